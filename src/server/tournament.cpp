@@ -6,6 +6,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/constants/words.h"
 #include "app/models/logic/constants.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
@@ -415,8 +416,7 @@ bool drawPlayoff(Server& server, save::Tournament& now, int64_t)
 
 std::string nameOfPlace(int64_t place)
 {
-    constexpr int64_t TEXT_PLACES = 9506000; // the champion, then 2, 4, 8, 16, 32
-    return text(TEXT_PLACES + std::bit_width(static_cast<uint64_t>(place)) - 1);
+    return text(WORD_MATCH_PLACES + std::bit_width(static_cast<uint64_t>(place)) - 1);
 }
 
 void leaveWith(Server& server, save::MatchEntrant& entrant, int64_t place)

@@ -14,3 +14,4 @@
 #include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
 #include "app/manager/constants/texts.h"
+#include "app/manager/constants/words.h"

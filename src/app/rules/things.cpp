@@ -3,6 +3,7 @@
 #include "app/config/tables.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "table/dragons.pb.h"
 #include "table/equipment.pb.h"
 #include "table/heroes.pb.h"
@@ -12,7 +13,7 @@
 
 namespace {
 
-enum Text { TEXT_MADE_OF_PIECES = 4457, TEXT_EXPERIENCE = 2322, TEXT_FOR_LEVELS = 996170 };
+enum Text : int64_t { TEXT_MADE_OF_PIECES = 4457, TEXT_FOR_LEVELS = 996170 };
 
 std::string itemPicture(int64_t icon)
 {
@@ -24,7 +25,7 @@ std::string itemPicture(int64_t icon)
 Thing thingOf(int64_t entry, int64_t category)
 {
     if (entry == ITEM_EXP_FLAG)
-        return {text(TEXT_EXPERIENCE), 2, itemPicture(8), text(TEXT_FOR_LEVELS)};
+        return {text(WORD_EXPERIENCE), 2, itemPicture(8), text(TEXT_FOR_LEVELS)};
     switch (category) {
     case TYPE_HERO:
         if (auto hero = tables().getHeroInfoByEntry(entry))

@@ -8,6 +8,7 @@
 #include "app/manager/colors.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/developer.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/events/home.h"
@@ -50,7 +51,7 @@
 
 namespace {
 
-enum Text { TEXT_NOTICE = 40, TEXT_TAKE_A_BREAK = 91100001 };
+constexpr int64_t TEXT_TAKE_A_BREAK = 91100001;
 
 /// Steps of starting the game, as the operators' statistics number them.
 enum Step { STEP_FIRST_FIGHT = 19, STEP_READY = 21 };
@@ -214,8 +215,8 @@ void GameScene::watchTime()
     secondsPlayed_ = 0;
     storage.setItem(MINUTES_PLAYED, ++minutes);
     if (vz::contains(std::initializer_list<int64_t>{60, 180, LAST_REMINDER}, minutes)) {
-        auto reminder = vz::make<AlertDialog>(
-            ConfirmDialogData{.titleTxt = text(TEXT_NOTICE), .alertTxt = text(TEXT_TAKE_A_BREAK)});
+        auto reminder =
+            vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(WORD_TIP), .alertTxt = text(TEXT_TAKE_A_BREAK)});
         reminder->setPriority(9999998);
         reminder->open();
     }

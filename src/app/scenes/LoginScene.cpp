@@ -8,6 +8,7 @@
 #include "app/manager/backkey.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/sockets.h"
 #include "app/manager/screens/common.h"
 #include "app/models/RoleModel.h"
@@ -31,15 +32,14 @@
 
 namespace {
 
-enum Text {
+enum Text : int64_t {
     TEXT_HEALTH = 9999,
-    TEXT_HINT = 14007,
     TEXT_APPROVAL = 48079,
     TEXT_RIGHTS_HOLDER = 48080,
     TEXT_NOT_STARTED = 48075,
     TEXT_GETTING_SERVERS = 48081,
     TEXT_RIGHTS_TITLE = 100000000,
-    TEXT_RIGHTS = 100000001
+    TEXT_RIGHTS = 100000001,
 };
 
 /// Steps of starting the game, as the operators' statistics number them.
@@ -203,7 +203,7 @@ void LoginScene::showPublication()
 
 void LoginScene::showFailure()
 {
-    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_HINT),
+    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(WORD_HINT),
                                             .alertTxt = text(TEXT_NOT_STARTED),
                                             .okFun =
                                                 [] {

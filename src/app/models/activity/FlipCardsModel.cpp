@@ -1,4 +1,5 @@
 #include "app/models/activity/FlipCardsModel.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/gained.h"
 #include "app/manager/prizetext.h"
 #include "app/manager/toast.h"
@@ -109,9 +110,8 @@ void FlipCardsModel::gain(const Prizes& prizes)
 /// After a refusal or a lost answer the cards may differ from those shown, so they are loaded again.
 vz::Pass FlipCardsModel::hasBeenRefused(const Reply& reply)
 {
-    constexpr int64_t TEXT_OVER = 48299;
     if (reply.head.status() == proto::NOT_HERE) {
-        toast(TEXT_OVER);
+        toast(WORD_EVENT_OVER);
         return vz::Pass::Stop;
     }
     if (!is<msg::ActivityTarotQueryRes>(reply.body))

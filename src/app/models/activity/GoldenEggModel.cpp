@@ -1,4 +1,5 @@
 #include "app/models/activity/GoldenEggModel.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/gained.h"
 #include "app/manager/prizetext.h"
 #include "app/manager/toast.h"
@@ -77,9 +78,8 @@ void GoldenEggModel::broken(const msg::HitGoldenEggsPlayRes& reply, const msg::H
 
 vz::Pass GoldenEggModel::hasBeenRefused(const Reply& reply)
 {
-    constexpr int64_t TEXT_OVER = 48299;
     if (reply.head.status() == proto::NOT_HERE) {
-        toast(TEXT_OVER);
+        toast(WORD_EVENT_OVER);
         return vz::Pass::Stop;
     }
     if (!is<msg::HitGoldenEggsQueryRes>(reply.body))

@@ -6,6 +6,7 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/events/lineup.h"
 #include "app/manager/toast.h"
@@ -29,13 +30,10 @@ namespace {
 enum Text : int64_t {
     TEXT_JUST_NOW = 1067,
     TEXT_MINUTES = 1068,
-    TEXT_HOURS = 1069,
-    TEXT_DAYS = 1070,
     TEXT_AGO = 1071,
     TEXT_REFRESHED = 1072,
-    TEXT_BOUGHT = 1074,
     TEXT_NO_AWARD = 1554,
-    TEXT_NONE_LEFT = 48002
+    TEXT_NONE_LEFT = 48002,
 };
 
 Setting listed(const char* name)
@@ -169,7 +167,7 @@ void ArenaModel::showReports(const msg::ArenaReportRes& reply)
 
 std::string ArenaModel::getReportTimeTxt(int64_t seconds)
 {
-    for (auto [unit, words] : {std::pair(vz::DAY, TEXT_DAYS), {vz::HOUR, TEXT_HOURS}, {vz::MINUTE, TEXT_MINUTES}})
+    for (auto [unit, words] : {std::pair(vz::DAY, WORD_DAYS), {vz::HOUR, WORD_HOURS}, {vz::MINUTE, TEXT_MINUTES}})
         if (seconds >= unit)
             return std::to_string(seconds / unit) + text(words) + text(TEXT_AGO);
     return text(TEXT_JUST_NOW);
@@ -221,7 +219,7 @@ void ArenaModel::requestBuyNum(int64_t amount)
 
 void ArenaModel::bought(const msg::ArenaBuyTimesRes&)
 {
-    toast(TEXT_BOUGHT);
+    toast(WORD_TIMES_BOUGHT);
 }
 
 int64_t ArenaModel::getFreeTimes()

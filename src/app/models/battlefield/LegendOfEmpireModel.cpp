@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "table/spells.pb.h"
@@ -14,11 +15,9 @@ namespace {
 enum Text : int64_t {
     TEXT_CONNECTED = 48019,
     TEXT_TRIES_AGAIN,
-    TEXT_CLOSED,
-    TEXT_FIGHT,
+    TEXT_FIGHT = 48022,
     TEXT_WON,
-    TEXT_FIGHT_OVER,
-    TEXT_LOST,
+    TEXT_LOST = 48025,
     TEXT_DIGS,
     TEXT_DUG,
     TEXT_STOPPED_DIGGING,
@@ -148,7 +147,7 @@ void LegendOfEmpireModel::onSocketConnectFailure()
 
 void LegendOfEmpireModel::onSocketClosed()
 {
-    lose(TEXT_CLOSED);
+    lose(WORD_BATTLEFIELD_LEFT);
 }
 
 vz::Pass LegendOfEmpireModel::onSocketDataError(const Reply& reply)
@@ -277,7 +276,7 @@ void LegendOfEmpireModel::battleOpDeal(const msg::BattlefieldFightOp& op)
         toast(TEXT_FIGHT);
     if (isMine && op.status() == option_type_battle_complete) {
         bool hasAttackerWon = op.fight_result().result() == FIGHT_WIN;
-        toast(text(TEXT_FIGHT_OVER) + (hasAttackerWon ? text(isAttacker ? TEXT_WON : TEXT_LOST) : ""));
+        toast(text(WORD_FIGHT_OVER) + (hasAttackerWon ? text(isAttacker ? TEXT_WON : TEXT_LOST) : ""));
     }
     events.dispatch(BATTLEFIELD_FRAME_NOTIFY_BATTLE, op);
 }

@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
 #include "vz/Storage.h"
@@ -83,13 +84,13 @@ void ChatModel::setChatPanelLock(bool locked)
 
 ChatModel::Label ChatModel::getLangByType(const std::string& scene)
 {
-    enum Text { TEXT_WORLD = 1352, TEXT_GUILD = 1055, TEXT_TEAM = 1462, TEXT_SYSTEM = 70021 };
+    enum Text : int64_t { TEXT_WORLD = 1352, TEXT_SYSTEM = 70021 };
     if (scene == scene::WORLD)
         return {text(TEXT_WORLD), colors::RED};
     if (scene == scene::GUILD)
-        return {text(TEXT_GUILD), colors::BLUE};
+        return {text(WORD_GUILD), colors::BLUE};
     if (scene == scene::TEAM)
-        return {text(TEXT_TEAM), colors::GREEN};
+        return {text(WORD_TEAM), colors::GREEN};
     return {text(TEXT_SYSTEM), colors::LABEL_TEXT_PURPLE};
 }
 

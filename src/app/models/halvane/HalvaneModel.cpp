@@ -1,6 +1,7 @@
 #include "app/models/halvane/HalvaneModel.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/login.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/halvane.h"
@@ -279,10 +280,9 @@ void HalvaneModel::stateCame(const msg::FinalBattleQueryRes& reply)
 
 void HalvaneModel::bought(const msg::FinalBattleBuyCntRes& reply)
 {
-    constexpr int64_t TEXT_BOUGHT = 1074;
     cnt_ = reply.cnt();
     buyCnt_ = reply.buy_cnt();
-    toast(TEXT_BOUGHT);
+    toast(WORD_TIMES_BOUGHT);
     events.dispatch(HALVANE_UPDATE_SCORE_INFO);
 }
 

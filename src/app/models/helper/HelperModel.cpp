@@ -2,6 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/VantorSdk.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/service.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
@@ -16,19 +17,18 @@
 
 namespace {
 
-enum Text {
+enum Text : int64_t {
     TEXT_SUBMITTED = 1272,
     TEXT_REJECTED,
     TEXT_SHOWN,
-    TEXT_ADOPTED,
-    TEXT_SOLVED,
+    TEXT_SOLVED = 1276,
     TEXT_WHY_REJECTED,
     TEXT_ABOUT_SHOWN,
     TEXT_ABOUT_ADOPTED,
     TEXT_ABOUT_SOLVED,
     TEXT_SENT,
     TEXT_NOT_SENT,
-    TEXT_BAD_LINE = 2583
+    TEXT_BAD_LINE = 2583,
 };
 
 std::string base()
@@ -217,7 +217,7 @@ HelperModel::RenderInfo HelperModel::getRenderInfoByStatus(int64_t status)
     case HelperQuestion::Shown:
         return {text(TEXT_SHOWN), colors::LABEL_TEXT_BROWN, HIGH, text(TEXT_ABOUT_SHOWN)};
     case HelperQuestion::Adopted:
-        return {text(TEXT_ADOPTED), colors::GREEN3, HIGH, text(TEXT_ABOUT_ADOPTED)};
+        return {text(WORD_ADOPTED), colors::GREEN3, HIGH, text(TEXT_ABOUT_ADOPTED)};
     case HelperQuestion::Solved:
         return {text(TEXT_SOLVED), colors::GREEN3, HIGH, text(TEXT_ABOUT_SOLVED)};
     case HelperQuestion::Rejected:

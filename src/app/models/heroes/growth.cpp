@@ -4,6 +4,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/role.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
@@ -227,8 +228,9 @@ void HeroModel::fetterOpenShowJudge()
 
 void HeroModel::announce(const table::FriendshipInfo& bond) const
 {
-    constexpr int64_t TEXT_BOND = 2369, TEXT_OPENED = 8062;
+    constexpr int64_t TEXT_OPENED = 8062;
     auto name = text(info().name()) + (grade() > 0 ? fmt::format("+{}", grade()) : "");
     auto color = vz::colorText(colors::TALENT_TEXT_COLOR[static_cast<int>(quality())]);
-    app.events.dispatch(EQUIP_SHOW_EFFECT, text(TEXT_OPENED, {color, name, text(TEXT_BOND, {text(bond.name())})}));
+    app.events.dispatch(EQUIP_SHOW_EFFECT,
+                        text(TEXT_OPENED, {color, name, text(WORD_IN_BRACKETS, {text(bond.name())})}));
 }

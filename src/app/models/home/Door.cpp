@@ -1,6 +1,7 @@
 #include "app/models/home/Door.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/rules/battlefield.h"
@@ -73,9 +74,8 @@ int64_t functionOf(std::string_view where, int64_t extra)
 
 void jumpTo(std::string_view where, int64_t extra)
 {
-    constexpr int64_t TEXT_NOT_YET = 2675;
     int64_t function = functionOf(where, extra);
     if (app.role().isFunctionBlack(function))
-        return toast(TEXT_NOT_YET);
+        return toast(WORD_NOT_OPEN);
     Door::open(function);
 }

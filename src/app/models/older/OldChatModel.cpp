@@ -2,6 +2,7 @@
 #include "app/config/tables.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/models/chat/Speaker.h"
 #include "app/models/chat/lines.h"
@@ -230,8 +231,8 @@ ChatModel::RichData OldChatModel::getRichDataByStr(const std::string& text)
 
 std::string OldChatModel::getLangByType(const std::string& gtype)
 {
-    enum Text { TEXT_GUILD = 48012, TEXT_SYSTEM = 48040, TEXT_WORLD = 48041 };
-    return text(gtype == scene::WORLD ? TEXT_WORLD : gtype == scene::GUILD ? TEXT_GUILD : TEXT_SYSTEM);
+    enum Text : int64_t { TEXT_SYSTEM = 48040, TEXT_WORLD = 48041 };
+    return text(gtype == scene::WORLD ? TEXT_WORLD : gtype == scene::GUILD ? WORD_ITS_GUILD : TEXT_SYSTEM);
 }
 
 // --- players

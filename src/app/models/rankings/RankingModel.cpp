@@ -1,6 +1,7 @@
 #include "app/models/rankings/RankingModel.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "message/arena.pb.h"
 #include "message/login.pb.h"
@@ -15,23 +16,14 @@ namespace {
 using Row = RankingModel::Row;
 using Columns = RankingModel::Columns;
 
-enum Text {
-    TEXT_POWER = 0,
-    TEXT_ARENA = 1034,
-    TEXT_RANK = 1058,
-    TEXT_PAGODA = 2042,
-    TEXT_TOURNAMENT = 2117,
-    TEXT_GUILD = 4100,
-    TEXT_PLAYER = 4102,
+enum Text : int64_t {
     TEXT_FLOOR = 4123,
     TEXT_GUILD_NAME = 4125,
     TEXT_MEMBERS = 4126,
     TEXT_PAGODA_FLOOR = 4223,
     TEXT_STARS = 4404,
-    TEXT_ARENA_POWER = 4451,
     TEXT_PLACES = 48003,
     TEXT_PLACE = 48034,
-    TEXT_TOWER = 151231,
 };
 
 // The numbers that the server uses.
@@ -47,43 +39,43 @@ std::vector<RankingModel::Tab> townRankings()
     const Columns own{&Row::rank, &Row::arg1, &Row::arg2};
     return {
         {.rank_type = RANKING_ABILITY,
-         .name = TEXT_POWER,
+         .name = WORD_POWER,
          .columns = RankingModel::playerAnd({&Row::level, &Row::arg2, &Row::guid_name}),
          .ownColumns = own,
-         .title = {TEXT_RANK, TEXT_PLAYER, TEXT_GUILD, TEXT_POWER},
+         .title = {WORD_RANK, WORD_PLAYER, WORD_GUILD_NAME, WORD_POWER},
          .values = {&Row::guid_name, &Row::arg2},
          .request = asksExtra(EXTRA_POWER)},
         {.rank_type = RANKING_ARENA,
          .fun_id = FUNCTION_ARENA,
-         .name = TEXT_ARENA,
+         .name = WORD_ARENA,
          .columns = RankingModel::playerAnd({&Row::guid_name, &Row::arg2, &Row::level, &Row::isRobot}),
          .ownColumns = own,
-         .title = {TEXT_RANK, TEXT_PLAYER, TEXT_GUILD, TEXT_ARENA_POWER},
+         .title = {WORD_RANK, WORD_PLAYER, WORD_GUILD_NAME, WORD_MIGHT},
          .values = {&Row::guid_name, &Row::arg2},
          .request = RankingModel::asks<msg::ArenaLadderReq, msg::ArenaLadderRes>()},
         {.rank_type = RANKING_PARADISE,
          .fun_id = FUNCTION_PAGODA,
-         .name = TEXT_PAGODA,
+         .name = WORD_PAGODA,
          .columns = RankingModel::playerAnd({&Row::arg1, &Row::arg2, &Row::level}),
          .ownColumns = own,
-         .title = {TEXT_RANK, TEXT_PLAYER, TEXT_PAGODA_FLOOR, TEXT_STARS},
+         .title = {WORD_RANK, WORD_PLAYER, TEXT_PAGODA_FLOOR, TEXT_STARS},
          .values = {&Row::arg1, &Row::arg2},
          .request = RankingModel::asks<msg::PagodaLadderReq, msg::PagodaLadderRes>()},
         {.rank_type = RANKING_PRACTISE,
          .fun_id = FUNCTION_MELEE,
-         .name = TEXT_TOURNAMENT,
+         .name = WORD_TOURNAMENT,
          .columns = RankingModel::playerAnd({&Row::level, &Row::arg2, &Row::guid_name}),
          .ownColumns = own,
-         .title = {TEXT_RANK, TEXT_PLAYER, TEXT_GUILD, TEXT_POWER},
+         .title = {WORD_RANK, WORD_PLAYER, WORD_GUILD_NAME, WORD_POWER},
          .values = {&Row::guid_name, &Row::arg2},
          .request = RankingModel::asks<msg::MatchLadderReq, msg::MatchLadderRes>()},
         RankingModel::guilds(),
         {.rank_type = RANKING_TOWER,
          .fun_id = FUNCTION_TOWER,
-         .name = TEXT_TOWER,
+         .name = WORD_TOWER,
          .columns = RankingModel::playerAnd({&Row::arg1, &Row::level, &Row::arg2}),
          .ownColumns = own,
-         .title = {TEXT_RANK, TEXT_PLAYER, TEXT_FLOOR, TEXT_POWER},
+         .title = {WORD_RANK, WORD_PLAYER, TEXT_FLOOR, WORD_POWER},
          .values = {&Row::arg1, &Row::arg2},
          .request = RankingModel::asks<msg::TowerLadderReq, msg::TowerLadderRes>()},
     };
@@ -117,11 +109,11 @@ RankingModel::Tab RankingModel::guilds()
     return {.rank_type = RANKING_SOCIATY,
             .cell_type = RANKING_TYPE_SOCIATY,
             .fun_id = FUNCTION_SOCIATY,
-            .name = TEXT_GUILD,
+            .name = WORD_GUILD_NAME,
             .columns = {&Row::rank, &Row::district, &Row::guid, &Row::name, &Row::avatar, &Row::arg1, &Row::arg2,
                         &Row::guid_people, &Row::guid_level},
             .ownColumns = {&Row::rank, &Row::avatar, &Row::arg1, &Row::arg2},
-            .title = {TEXT_RANK, TEXT_GUILD_NAME, TEXT_MEMBERS, TEXT_POWER},
+            .title = {WORD_RANK, TEXT_GUILD_NAME, TEXT_MEMBERS, WORD_POWER},
             .values = {&Row::arg1, &Row::arg2},
             .request = asksExtra(EXTRA_GUILDS)};
 }

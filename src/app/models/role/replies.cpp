@@ -4,6 +4,7 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/festival.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
@@ -29,13 +30,7 @@
 
 namespace {
 
-enum Text {
-    TEXT_SHARED = 8054,
-    TEXT_DIAMONDS = 500000533,
-    TEXT_RECHARGED = 8053,
-    TEXT_GAINED = 4356,
-    TEXT_DIAMOND = 8040,
-};
+enum Text : int64_t { TEXT_SHARED = 8054, TEXT_DIAMONDS = 500000533, TEXT_RECHARGED = 8053, TEXT_DIAMOND = 8040 };
 
 }
 
@@ -190,7 +185,7 @@ void RoleModel::hearNotices()
     hear<msg::GoldDiamondBuyDiamondRes>([](auto&) { toast(TEXT_DIAMONDS); });
     hear<msg::RechargeNotify>([](auto& notice) {
         vz::playButtonSound("DIAMOND");
-        toast(text(TEXT_RECHARGED) + text(TEXT_GAINED) + std::to_string(notice.diamond()) + text(TEXT_DIAMOND),
+        toast(text(TEXT_RECHARGED) + text(WORD_GAINED) + std::to_string(notice.diamond()) + text(TEXT_DIAMOND),
               colors::ITEM_NAME_ORGIN_COLOR);
     });
 }

@@ -1,6 +1,7 @@
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
@@ -15,7 +16,7 @@
 
 namespace {
 
-enum Text {
+enum Text : int64_t {
     TEXT_LOCKED = 1490,
     TEXT_STAGE_LOCK = 1491,
     TEXT_LEVEL_LOCK = 1492,
@@ -25,7 +26,6 @@ enum Text {
     TEXT_LEVEL = 2671,
     TEXT_GUILD = 2672,
     TEXT_LEVEL_AND_GUILD = 2673,
-    TEXT_NOT_YET = 2675,
     TEXT_NO_CHAPTER = 500000326,
     TEXT_NO_STAGE = 500000020,
     TEXT_NO_STAGE_END = 500000091,
@@ -122,8 +122,8 @@ RoleBase::Unlock RoleBase::conditionsTest(int64_t entry, Tell tell) const
 {
     auto notNow = [tell] {
         if (tell & Message_)
-            toast(text(TEXT_NOT_YET));
-        return Unlock{false, text(TEXT_NOT_YET)};
+            toast(text(WORD_NOT_OPEN));
+        return Unlock{false, text(WORD_NOT_OPEN)};
     };
     auto enter = [entry, tell](const Unlock& unlock = {true}) {
         if (tell)
@@ -165,7 +165,7 @@ RoleBase::Unlock RoleBase::conditionsTest(int64_t entry, Tell tell) const
 std::string RoleBase::getFunctionLockText(const table::Function* function) const
 {
     if (!function || function->player_level() >= NEVER)
-        return text(TEXT_NOT_YET);
+        return text(WORD_NOT_OPEN);
     bool level = function->player_level() > 1, guild = function->guild_level() > 0;
     if (level && guild)
         return text(TEXT_LEVEL_AND_GUILD, {function->player_level(), function->guild_level()});

@@ -1,19 +1,12 @@
 #include "app/models/store/RechargeModel.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/rules/vip.h"
 #include "table/stores.pb.h"
 #include "vz/Text.h"
-
-namespace {
-
-enum Text {
-    TEXT_NOT_OPEN = 36,
-    TEXT_DIAMONDS = 48159,
-};
-}
 
 RechargeModel::RechargeModel() : products_(ofChannel<table::RechargeInfo>())
 {
@@ -60,8 +53,8 @@ void RechargeModel::buyProduct(double price, const std::string& product)
         request.set_money(price);
         request.set_product_id(product);
         app.sockets->send(SOCKET_GAME, request, app.role().life());
-    } else if (!app.vantorsdk->pay(price, product, "¥" + vz::numberText(price), POINT_RATE, text(TEXT_DIAMONDS))) {
-        toast(TEXT_NOT_OPEN);
+    } else if (!app.vantorsdk->pay(price, product, "¥" + vz::numberText(price), POINT_RATE, text(WORD_DIAMONDS))) {
+        toast(WORD_COMING_SOON);
     }
 }
 

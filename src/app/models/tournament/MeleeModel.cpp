@@ -4,6 +4,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/toast.h"
@@ -27,7 +28,6 @@ namespace {
 using namespace tournament;
 
 enum Text : int64_t {
-    TEXT_FINAL = 1109,
     TEXT_LAST = 1161,
     TEXT_SEMIFINAL = 1162,
     TEXT_CLOSED = 1163,
@@ -257,7 +257,7 @@ std::string MeleeModel::getMatchStrByMatchIndex(int64_t matchIndex)
     if (matchIndex < 0 || matchIndex > FINAL_ROUND)
         return "";
     if (matchIndex == FINAL_ROUND)
-        return text(TEXT_FINAL);
+        return text(WORD_MATCH_FINAL);
     if (matchIndex == FINAL_ROUND - 1)
         return text(TEXT_SEMIFINAL);
     return text(TEXT_LAST, {PLAYOFF_SIZE / 2 >> matchIndex});

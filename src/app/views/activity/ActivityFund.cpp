@@ -4,6 +4,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/activity.h"
 #include "app/models/RoleBase.h"
 #include "app/models/activity/FundModel.h"
@@ -19,11 +20,7 @@ using vz::Size;
 namespace {
 
 enum Text : int64_t {
-    TEXT_CLAIM = 9118,
-    TEXT_TITLE = 9127,
-    TEXT_VIP_TOO_LOW = 48120,
     TEXT_OFFER = 48126,
-    TEXT_BUY = 48127,
     TEXT_LEVEL = 48128,
     TEXT_VIP_NOW = 48992,
     TEXT_VIP_END = 48993,
@@ -59,10 +56,10 @@ const Door door{FUNCTION_KFJJ, ACTIVITY_VIEW, {.type = 1, .activity_id = ACTIVIT
 void ActivityFund::build()
 {
     constexpr float TOP = 112;
-    showTitle(text(TEXT_TITLE), text(TEXT_OFFER));
+    showTitle(text(WORD_FUND), text(TEXT_OFFER));
     vip_ = kit::label(*this, {.at = {24, SIZE.h - 82}, .anchor = {0, .5f}}, "", style::LABEL.sized(19));
     buy_ = paidButton(
-        *this, {.at = {SIZE.w - 112, SIZE.h - 50}}, text(TEXT_BUY), {.cost = setting("FUND_PRICE")},
+        *this, {.at = {SIZE.w - 112, SIZE.h - 50}}, text(WORD_PURCHASE), {.cost = setting("FUND_PRICE")},
         kit::ButtonKind::Yellow, [this] { buy(); }, 204);
     stamp_ = add<vz::Sprite>({.at = buy_->position}, "image/openFund/tip_buy_ok.png");
     list_ = add<vz::GridView<Tier>>(
@@ -90,7 +87,7 @@ vz::Ptr<vz::Node> ActivityFund::cellOf(const Tier& row)
         return cell;
     }
     auto button = kit::button(
-        *cell, {.at = {SIZE.w - 110, 48}}, text(TEXT_CLAIM), kit::ButtonKind::SmallYellow,
+        *cell, {.at = {SIZE.w - 110, 48}}, text(WORD_FETCH), kit::ButtonKind::SmallYellow,
         [this, row] {
             if (row.state == Tier::Claimable)
                 model_.claimTier(row.index);
@@ -119,7 +116,7 @@ void ActivityFund::refresh()
 void ActivityFund::buy()
 {
     if (app.role().getVip() < LOWEST_VIP)
-        offerRecharge(text(TEXT_VIP_TOO_LOW));
+        offerRecharge(text(WORD_FUND_NEEDS_VIP));
     else if (app.role().getDiamond() < setting("FUND_PRICE"))
         offerRecharge(text(TEXT_POOR));
     else

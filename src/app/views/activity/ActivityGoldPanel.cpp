@@ -5,6 +5,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/activity.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
@@ -25,10 +26,7 @@ namespace activity {
 
 namespace {
 
-enum Text {
-    TEXT_BOX = 2319,
-    TEXT_MORE_VIP = 2035,
-    TEXT_FREE = 2516,
+enum Text : int64_t {
     TEXT_ONCE = 2517,
     TEXT_TEN = 2518,
     TEXT_TODAY = 2519,
@@ -202,7 +200,7 @@ void ActivityGoldPanel::updateStatus()
     prices_->removeChildren();
     int64_t one = DiamondSwitchModel::goldCost(count, 1), rest = limit() - count;
     bool isOnce = !one || rest < TEN;
-    once_->setTitle(text(one ? TEXT_ONCE : TEXT_FREE));
+    once_->setTitle(text(one ? TEXT_ONCE : WORD_FREE));
     free_->visible = !one && rest > 0;
     showPrice(*once_, one, isOnce);
     showPrice(*ten_, DiamondSwitchModel::goldCost(count, TEN), !isOnce);
@@ -233,7 +231,7 @@ void ActivityGoldPanel::openBox(int position)
     auto& chest = chests_[static_cast<size_t>(position - 1)];
     if (!isClaimed(position) && bought() >= chest.points)
         return model_.claimGoldBox(position);
-    vz::make<BoxRewardsDialog>(text(TEXT_BOX), chest.drop)->open();
+    vz::make<BoxRewardsDialog>(text(WORD_CHEST), chest.drop)->open();
 }
 
 void ActivityGoldPanel::buy(int times)
@@ -247,7 +245,7 @@ void ActivityGoldPanel::buy(int times)
         ConfirmDialogData over{.alertTxt =
                                    text(isHighest ? TEXT_OVER : TEXT_OVER_FOR_VIP, {std::max<int64_t>(0, rest)})};
         if (!isHighest) {
-            over.okTxt = text(TEXT_MORE_VIP);
+            over.okTxt = text(WORD_RECHARGE);
             over.okFun = [] { gotoRecharge(RECHARGE_VIP); };
         }
         vz::make<AlertDialog>(over)->open();

@@ -2,6 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/activity.h"
 #include "app/manager/toast.h"
 #include "app/models/PayingModel.h"
@@ -9,8 +10,8 @@
 #include "app/models/home/Door.h"
 #include "app/rules/luckywish.h"
 #include "app/views/activity/ActivityPanel.h"
-#include "app/views/common/Item.h"
 #include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/Item.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/heads.h"
@@ -26,10 +27,7 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_CLAIM = 9118,
     TEXT_TITLE = 9129,
-    TEXT_CONFIRM = 48110,
-    TEXT_LUCKY = 48129,
     TEXT_CHOSEN = 48130,
     TEXT_OVER = 48131,
     TEXT_TOMORROW = 48132,
@@ -42,7 +40,6 @@ enum Text : int64_t {
     TEXT_PICK = 48139,
     TEXT_GUESS = 48140,
     TEXT_UNTIL = 48141,
-    TEXT_CLAIMED = 48153,
     TEXT_ALL_RIGHT = 48162,
     TEXT_SOME_RIGHT = 48163,
     TEXT_WHICH = 48200,
@@ -93,7 +90,7 @@ public:
             [this] { ticks_.contains(options_.yesterday) ? pick(options_.yesterday) : toast(TEXT_NONE_YESTERDAY); },
             180);
         kit::button(
-            *this, {.at = {size.w / 2 + 110, 56}, .z = 3}, text(TEXT_CONFIRM), kit::ButtonKind::SmallYellow,
+            *this, {.at = {size.w / 2 + 110, 56}, .z = 3}, text(WORD_ALL_RIGHT), kit::ButtonKind::SmallYellow,
             [this] { close(); }, 180);
     }
 
@@ -245,7 +242,7 @@ void ActivityLuckWish::nameNextWinner()
         return;
     auto& winner = wish_.winners(named_++ % wish_.winners_size());
     winner_->setText(
-        fmt::format("{}{}-{} {}", text(TEXT_LUCKY), winner.district(), winner.nickname(), text(TEXT_CHOSEN)));
+        fmt::format("{}{}-{} {}", text(WORD_CONGRATULATIONS), winner.district(), winner.nickname(), text(TEXT_CHOSEN)));
     winner_->shrinkTo(230);
 }
 
@@ -312,7 +309,7 @@ void ActivityLuckWish::showPrizeRows()
                  14;
         }
         auto button = kit::button(
-            *row, {.at = {ROW.w - 72, 27}}, text(isMine && wish_.award_status() ? TEXT_CLAIMED : TEXT_CLAIM),
+            *row, {.at = {ROW.w - 72, 27}}, text(isMine && wish_.award_status() ? WORD_PRIZES_CLAIMED : WORD_FETCH),
             kit::ButtonKind::SmallYellow, [this] { model_.claimPrize(); }, 112);
         button->scale = {.88f, .88f};
         button->setEnabled(isMine && !wish_.award_status());

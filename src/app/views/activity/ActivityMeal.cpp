@@ -1,6 +1,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/views/activity/ActivityPanel.h"
@@ -16,11 +17,6 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_RULES = 6002,
-    TEXT_TITLE = 9126,
-    TEXT_NEXT = 8044,
-    TEXT_READY = 8045,
-    TEXT_RULE = 8046,
     TEXT_LATE = 8047,
     TEXT_POOR = 8049,
     TEXT_NO_MORE = 8066,
@@ -66,10 +62,10 @@ void ActivityMealNew::build()
     scene->add<vz::Sprite>({.at = {SIZE.w / 2, -62}, .anchor = {.5f, 0}}, "image/mealView/meal_bg2.png");
     pot_ = scene->add<vz::Sprite>({.at = {305, 69}, .anchor = {.5f, 0}, .scale = .86f});
     add<vz::NinePatch>({.at = {118, SIZE.h - 30}}, "ui/ribbon_toast", Size{236, 48});
-    showTitle(text(TEXT_TITLE));
+    showTitle(text(WORD_MEALS));
     table_ = add<Node>({.anchor = {0, 0}}, SIZE);
     auto bottom = showBottom();
-    rulesButton(*bottom, {.at = {40, BOTTOM / 2}}, TEXT_RULES, TEXT_RULE);
+    rulesButton(*bottom, {.at = {40, BOTTOM / 2}}, WORD_MEAL, WORD_MEAL_RULES);
     footer_ = kit::label(*bottom, {.at = {SIZE.w / 2, BOTTOM / 2}}, "...", style::LABEL.sized(22));
     ready_ = bottom->add<Node>({.anchor = {0, 0}}, bottom->size);
 
@@ -102,7 +98,7 @@ void ActivityMealNew::update()
     if (next) {
         auto& meal = model_.meals[*next];
         footer_->setText(
-            vz::format(text(TEXT_NEXT), clock(meal.startTime) + " - " + clock(meal.startTime + meal.freeTime)));
+            vz::format(text(WORD_MEAL_NEXT), clock(meal.startTime) + " - " + clock(meal.startTime + meal.freeTime)));
     } else {
         footer_->setText(text(TEXT_NO_MORE));
     }
@@ -123,7 +119,7 @@ void ActivityMealNew::update()
         auto dish = plate(*free, 120, {422, BOTTOM + 262}, "res/effects/effect_activity_cake/skeleton");
         dish->onClick = [this, meal = *free] { model_.getEnergyReq(meal, false); };
         kit::dot(*dish);
-        say(TEXT_READY, {474, BOTTOM + 372}, 130);
+        say(WORD_MEAL_READY, {474, BOTTOM + 372}, 130);
         serve(*free);
     }
     for (size_t meal : late) {

@@ -4,6 +4,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/festival.h"
 #include "app/manager/events/home.h"
 #include "app/manager/events/store.h"
@@ -69,13 +70,7 @@ vz::Node* showPrizes(vz::Node& on, const vz::Place& place, const Prizes& prizes,
 
 namespace {
 
-enum Text : int64_t {
-    TEXT_CONFIRM = 1042,
-    TEXT_CANCEL = 2003,
-    TEXT_TIMES = 2299,
-    TEXT_CRITICAL = 2306,
-    TEXT_LEAVE = 9130,
-};
+constexpr int64_t TEXT_LEAVE = 9130;
 
 struct Tab
 {
@@ -350,9 +345,9 @@ bool ActivityView::mayLeave(const Tab& tab)
     auto panel = ground_->children().empty() ? nullptr : dynamic_cast<ActivityPanel*>(ground_->children()[0].get());
     if (!panel || !panel->isUnfinished())
         return true;
-    vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_CONFIRM),
+    vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(WORD_PLEASE_CONFIRM),
                                                   .alertTxt = text(TEXT_LEAVE),
-                                                  .cancelTxt = text(TEXT_CANCEL),
+                                                  .cancelTxt = text(WORD_CANCEL),
                                                   .okFun =
                                                       [self = vz::Ref<ActivityView>(this), tab] {
                                                           if (!self)
@@ -405,7 +400,7 @@ void ActivityView::showGotNum(const msg::BuyGoldRes& reply)
         kit::label(*group, {.at = {0, 25}, .anchor = {0, .5f}}, fmt::format("+{}", total), style::LABEL.sized(26));
     if (luck > 0)
         kit::label(*group, {.at = {gain->size.w + 12, 25}, .anchor = {0, .5f}},
-                   text(TEXT_CRITICAL) + text(TEXT_TIMES) + std::to_string(luck),
+                   text(WORD_CRITICAL) + text(WORD_TIMES_SIGN) + std::to_string(luck),
                    style::TITLE.sized(40).colored(vz::Color(0xfff27a)));
     group->opacity = 0;
     group->scale = {0, 0};

@@ -4,6 +4,7 @@
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens/activity.h"
 #include "app/models/RoleBase.h"
@@ -26,7 +27,6 @@ namespace {
 
 enum Text : int64_t {
     TEXT_TITLE = 6001,
-    TEXT_CLAIM = 6004,
     TEXT_DAYS = 6008,
     TEXT_BONUS = 6009,
     TEXT_VIP_TIMES = 8042,
@@ -104,7 +104,7 @@ void CheckinViewNew::build()
                            style::LABEL.sized(21));
     goal_ = bottom->add<Node>({.at = {SIZE.w - 250, BOTTOM / 2}, .anchor = {.5f, .5f}}, Size{60, 60});
     claim_ = kit::button(
-        *bottom, {.at = {SIZE.w - 110, BOTTOM / 2}}, text(TEXT_CLAIM), kit::ButtonKind::SmallYellow,
+        *bottom, {.at = {SIZE.w - 110, BOTTOM / 2}}, text(WORD_COLLECT), kit::ButtonKind::SmallYellow,
         [this] { model_.DailyTotalCheck(); }, 170);
     claim_->setEnabled(false);
 
@@ -179,7 +179,7 @@ void CheckinViewNew::showGoal()
         auto box =
             goal_->add<vz::Button>({.at = goal_->center()},
                                    vz::Button::Options{.picture = "image/common/btn/normal_box.png", .size = {58, 58}});
-        box->onClick = [drop = model_.totalDrop()] { vz::make<BoxRewardsDialog>(text(TEXT_CLAIM), drop)->open(); };
+        box->onClick = [drop = model_.totalDrop()] { vz::make<BoxRewardsDialog>(text(WORD_COLLECT), drop)->open(); };
     }
 }
 

@@ -1,6 +1,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/activity.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
@@ -18,16 +19,7 @@ namespace activity {
 
 namespace {
 
-enum Text {
-    TEXT_DISCOUNT = 1383,
-    TEXT_CONFIRM = 48164,
-    TEXT_BOUGHT = 48165,
-    TEXT_TITLE = 48166,
-    TEXT_TIME = 48264,
-    TEXT_TIME_LEFT = 48466,
-    TEXT_TIMED = 500000071,
-    TEXT_SOLD_OUT = 99000002,
-};
+enum Text : int64_t { TEXT_CONFIRM = 48164, TEXT_BOUGHT = 48165, TEXT_TITLE = 48166, TEXT_TIMED = 500000071 };
 
 constexpr vz::Size CELL{212, 424};
 
@@ -80,10 +72,10 @@ void GiftPackageCell::build()
     buy->setEnabled(!isSoldOut);
     if (pack_.discount < 100)
         kit::tag(*this, {.at = {CELL.w - 6, CELL.h - 66}, .anchor = {1, .5f}, .z = 3},
-                 text(TEXT_DISCOUNT, {static_cast<double>(pack_.discount) / 10}), "green");
+                 text(WORD_DISCOUNT, {static_cast<double>(pack_.discount) / 10}), "green");
     if (isSoldOut)
         kit::tag(*this, {.at = {middle, 236}, .anchor = {.5f, .5f}, .z = 5, .scale = 1.6f, .turn = -14},
-                 text(TEXT_SOLD_OUT));
+                 text(WORD_SOLD_OUT));
 }
 
 /// Shows the content in two columns; one or two items are stacked.
@@ -107,8 +99,9 @@ void GiftPackageCell::countDown()
         model_.requireMainData(); // the pack has expired
         return;
     }
-    timeLeft_->setText(text(TEXT_TIME_LEFT) + vz::format(text(TEXT_TIME), left / vz::DAY, left % vz::DAY / vz::HOUR,
-                                                         left % vz::HOUR / vz::MINUTE, left % vz::MINUTE));
+    timeLeft_->setText(text(WORD_REMAINING_TIME) + vz::format(text(WORD_DAYS_AND_TIME), left / vz::DAY,
+                                                              left % vz::DAY / vz::HOUR, left % vz::HOUR / vz::MINUTE,
+                                                              left % vz::MINUTE));
     timeLeft_->shrinkTo(CELL.w - 12, 10);
 }
 

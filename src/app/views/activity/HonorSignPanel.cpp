@@ -3,6 +3,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/activity.h"
 #include "app/manager/toast.h"
 #include "app/models/PayingModel.h"
@@ -31,13 +32,11 @@ namespace {
 
 enum Text : int64_t {
     TEXT_POINTS = 2094,
-    TEXT_CLAIM = 2265,
     TEXT_RECHARGE = 2528,
     TEXT_BOX = 6101,
     TEXT_TODAY = 9218,
     TEXT_TIMES = 9219,
     TEXT_PRICE = 9244,
-    TEXT_UNIT = 4124,
     TEXT_BOX_EMPTY = 11602,
     TEXT_BRINGS = 48167,
     TEXT_UNTIL = 48168,
@@ -221,7 +220,7 @@ void HonorSignPanel::showBoxes()
             {.at = {x, 70}}, vz::Button::Options{.picture = fmt::format("image/common/btn/big_{}box_{}.png",
                                                                         box.status == 2 ? "open_" : "", i / 3 + 1),
                                                  .size = {62, 62}});
-        kit::label(*boxes_, {.at = {x, 10}}, std::to_string(box.points) + text(TEXT_UNIT), style::LABEL.sized(15));
+        kit::label(*boxes_, {.at = {x, 10}}, std::to_string(box.points) + text(WORD_SCORE), style::LABEL.sized(15));
         if (box.status == 1) {
             kit::dot(*button);
             button->run(vz::forever(seq(vz::repeat(3, seq(vz::rotateTo(12, .12f), vz::rotateTo(-12, .12f))),
@@ -273,7 +272,7 @@ vz::Ptr<vz::Node> HonorSignPanel::cellOf(const HonorSignModel::Gift& gift)
         cell->add<vz::Sprite>({.at = at}, "ui/row_check_done");
     else if (canClaim)
         kit::button(
-            *cell, {.at = at}, text(TEXT_CLAIM), kit::ButtonKind::SmallYellow,
+            *cell, {.at = at}, text(WORD_RECEIVE), kit::ButtonKind::SmallYellow,
             [this, number = gift.number] { model_.claimGift(number); }, 170);
     else
         kit::button(

@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/enum.h"
 #include "app/models/home/Door.h"
 #include "app/views/activity/ActivityPanel.h"
@@ -17,7 +18,7 @@ using vz::Vec2;
 
 namespace {
 
-enum Text : int64_t { TEXT_TIME = 48170, TEXT_DATE = 48171, TEXT_GO = 48172 };
+constexpr int64_t TEXT_DATE = 48171;
 
 constexpr float CHESTS = 590; // their middle
 
@@ -81,13 +82,13 @@ void NActivityPanel::build()
 
     auto bottom = showBottom();
     auto date = [](int64_t time) { return vz::dateText(text(TEXT_DATE), app.timeUtils.getDateBySec(time)); };
-    auto when = kit::label(*bottom, {.at = {22, BOTTOM / 2}, .anchor = {0, .5f}}, text(TEXT_TIME),
+    auto when = kit::label(*bottom, {.at = {22, BOTTOM / 2}, .anchor = {0, .5f}}, text(WORD_EVENT_TIME),
                            style::LABEL.sized(19).colored(vz::Color(0xd4deff)));
     kit::label(*bottom, {.at = {34 + when->size.w, BOTTOM / 2}, .anchor = {0, .5f}},
                fmt::format("{} -- {}", date(drop_.switch_().start_time()), date(drop_.switch_().end_time())),
                style::LABEL.sized(21));
     kit::button(
-        *bottom, {.at = {SIZE.w - 126, BOTTOM / 2}}, text(TEXT_GO), kit::ButtonKind::Yellow, [this] { go(); }, 216);
+        *bottom, {.at = {SIZE.w - 126, BOTTOM / 2}}, text(WORD_GO), kit::ButtonKind::Yellow, [this] { go(); }, 216);
 }
 
 void NActivityPanel::showHost(Node& place)

@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/models/activity/FundModel.h"
 #include "app/views/common/BaseView.h"
@@ -16,15 +17,12 @@ using vz::Size;
 namespace {
 
 enum Text : int64_t {
-    TEXT_TITLE = 9127,
     TEXT_VIP = 48113,
     TEXT_LOWEST_VIP,
     TEXT_VIP_NOW,
     TEXT_VIP_END,
     TEXT_TOTAL,
-    TEXT_LEVEL_NOW,
-    TEXT_LEVEL,
-    TEXT_VIP_TOO_LOW,
+    TEXT_LEVEL = 48119,
 };
 
 using Tier = FundModel::Tier;
@@ -69,7 +67,7 @@ void OlderFund::build()
     showBg("image/common/bg/fund_bg.png");
     add<vz::Sprite>({.at = {size.w / 2, 400}}, "image/openFund/cloud.png")->size = {420, 420};
     add<vz::Sprite>({.at = {size.w / 2, 372}}, "image/openFund/role_img.png");
-    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_DIAMOND_ENTRY}}));
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(WORD_FUND), .resType = {ITEM_DIAMOND_ENTRY}}));
     auto plate = add<vz::NinePatch>({.at = {size.w / 2, 556}}, "ui/name", Size{240, 36});
     level_ = kit::label(*plate, {.at = plate->center()}, "");
     kit::field(*this, {.at = {size.w / 2, FOOT + 90}}, {size.w, CELL.h + 16});
@@ -139,7 +137,7 @@ void OlderFund::refresh()
 
 void OlderFund::refreshPlayer()
 {
-    level_->setText(text(TEXT_LEVEL_NOW) + " " + std::to_string(app.role().getRoleLevel()));
+    level_->setText(text(WORD_LEVEL_NOW) + " " + std::to_string(app.role().getRoleLevel()));
     vip_->setText(text(TEXT_VIP) + text(TEXT_LOWEST_VIP) + text(TEXT_VIP_NOW) + std::to_string(app.role().getVip()) +
                   text(TEXT_VIP_END));
     buy_->visible = !model_.isBought();
@@ -149,7 +147,7 @@ void OlderFund::buy()
 {
     constexpr int64_t LOWEST_VIP = 2;
     if (app.role().getVip() < LOWEST_VIP)
-        offerRecharge(text(TEXT_VIP_TOO_LOW));
+        offerRecharge(text(WORD_FUND_NEEDS_VIP));
     else if (diamondEnoughJudge(setting("FUND_PRICE")))
         model_.buy();
 }

@@ -2,6 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/views/activity/meals.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
@@ -14,15 +15,7 @@ using vz::Vec2;
 
 namespace {
 
-enum Text : int64_t {
-    TEXT_RULES = 6002,
-    TEXT_NEXT = 8044,
-    TEXT_OPENS,
-    TEXT_RULE,
-    TEXT_LATE = 8048,
-    TEXT_EATEN = 8055,
-    TEXT_TITLE = 9126,
-};
+enum Text : int64_t { TEXT_LATE = 8048, TEXT_EATEN = 8055 };
 
 /// The cook's room before there was a cook in it.
 class MealRoom : public BaseView
@@ -67,7 +60,7 @@ void MealRoom::build()
 {
     showBg("image/mealView/meal_bg.png");
     attach(vz::make<PublicPanel>(PublicPanel::Options{
-        .pageName = text(TEXT_TITLE), .resType = {ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY}, .hideBg = true}));
+        .pageName = text(WORD_MEALS), .resType = {ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY}, .hideBg = true}));
     foot_ = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", Size{size.w + 60, FOOT});
 }
 
@@ -75,8 +68,8 @@ void OlderMeals::build()
 {
     constexpr float STEP = 300, FLIGHT = 800;
     MealRoom::build();
-    rulesButton(*foot_, {.at = {70, FOOT / 2}}, TEXT_RULES, TEXT_RULE);
-    kit::label(*foot_, {.at = foot_->center()}, vz::format(text(TEXT_NEXT), "--"), style::LABEL.sized(22));
+    rulesButton(*foot_, {.at = {70, FOOT / 2}}, WORD_MEAL, WORD_MEAL_RULES);
+    kit::label(*foot_, {.at = foot_->center()}, vz::format(text(WORD_MEAL_NEXT), "--"), style::LABEL.sized(22));
     for (size_t i = 0; i < std::min(model_.meals.size(), std::size(MEAL_PICTURES)); i++)
         showTable(i, size.w / 2 + STEP * (static_cast<float>(i) - 1) - FLIGHT);
     model_.onChange = [this] { render(); };
@@ -101,7 +94,7 @@ void OlderMeals::showTable(size_t which, float x)
     cover->onClick = [this, which] { lift(which); };
     auto card = table->add<vz::NinePatch>({.at = {MIDDLE, 330}}, "ui/name", Size{200, 40});
     kit::label(*card, {.at = card->center()},
-               fmt::format("{:02}:{:02}{}", meal.startTime / 3600, meal.startTime / 60 % 60, text(TEXT_OPENS)),
+               fmt::format("{:02}:{:02}{}", meal.startTime / 3600, meal.startTime / 60 % 60, text(WORD_MEAL_READY)),
                style::LABEL.sized(20));
     eaten = kit::label(*table, {.at = {MIDDLE, 60}}, text(TEXT_EATEN), style::LABEL.sized(24));
     late = table->add<vz::Button>(

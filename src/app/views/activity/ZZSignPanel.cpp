@@ -2,6 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/activity.h"
 #include "app/models/PayingModel.h"
 #include "app/models/RoleModel.h"
@@ -19,13 +20,7 @@ using vz::Size;
 
 namespace {
 
-enum Text : int64_t {
-    TEXT_RECHARGE = 6013,
-    TEXT_CLAIM = 9118,
-    TEXT_TITLE = 48197,
-    TEXT_RULE = 48198,
-    TEXT_WHICH = 48199,
-};
+enum Text : int64_t { TEXT_TITLE = 48197, TEXT_RULE = 48198, TEXT_WHICH = 48199 };
 
 class PaidDaysModel : public PayingModel
 {
@@ -138,11 +133,11 @@ vz::Ptr<vz::Node> ZZSignPanel::cellOf(const PaidDaysModel::Cell& data)
     vz::Vec2 at{ROW.w - 110, 48};
     if (data.state == Cell::NextToPayFor)
         kit::button(
-            *cell, {.at = at}, text(TEXT_RECHARGE), kit::ButtonKind::SmallYellow,
+            *cell, {.at = at}, text(WORD_GO_RECHARGE), kit::ButtonKind::SmallYellow,
             [] { gotoRecharge(RECHARGE_PRODUCTS); }, 150);
     else if (data.state == Cell::Claimable)
         kit::button(
-            *cell, {.at = at}, text(TEXT_CLAIM), kit::ButtonKind::Small,
+            *cell, {.at = at}, text(WORD_FETCH), kit::ButtonKind::Small,
             [this, number = data.number] { model_.claimDay(number); }, 150);
     else if (data.state == Cell::Claimed)
         cell->add<vz::Sprite>({.at = at}, "ui/row_check_done");

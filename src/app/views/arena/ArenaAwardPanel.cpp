@@ -1,6 +1,7 @@
 #include "app/views/arena/ArenaAwardPanel.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/words.h"
 #include "app/models/guide/GuideModel.h"
 
 namespace arena {
@@ -12,7 +13,7 @@ namespace {
 constexpr Size WINDOW{850, 534};
 constexpr float GAP = 12;
 
-enum Text : int64_t { TEXT_RANK = 1046, TEXT_FIRST = 1047, TEXT_TITLE = 1393, TEXT_BEST = 1394, TEXT_SHOWN = 1395, TEXT_ALL = 7004 };
+enum Text : int64_t { TEXT_FIRST = 1047, TEXT_TITLE = 1393, TEXT_BEST = 1394, TEXT_SHOWN = 1395 };
 
 /// The quality of a card's background, by rank.
 int qualityOf(int64_t rank)
@@ -42,7 +43,7 @@ void ArenaAwardPanel::build()
         x += 68;
     }
     all_ = kit::button(
-        *bg, {.at = {WINDOW.w / 2 - 100, TOP}}, text(TEXT_ALL), kit::ButtonKind::SmallYellow,
+        *bg, {.at = {WINDOW.w / 2 - 100, TOP}}, text(WORD_CLAIM_ALL), kit::ButtonKind::SmallYellow,
         [this] { model_.requestAllRankAwards(); }, 150);
     updateAll();
     list_ = bg->add<vz::GridView<RankAwardCell>>({.at = {WINDOW.w / 2, 26}, .anchor = {.5f, 0}},
@@ -67,7 +68,7 @@ vz::Ptr<AwardRender> ArenaAwardPanel::makeCard(const RankAwardCell& cell)
     auto& friends = model_.getRankAwardsInfo();
     auto place = static_cast<size_t>(cell.index - 1); // awards are counted from 1
     return vz::make<AwardRender>(
-        AwardRender::Options{.title = cell.rank == 1 ? text(TEXT_FIRST) : text(TEXT_RANK, {cell.rank}),
+        AwardRender::Options{.title = cell.rank == 1 ? text(TEXT_FIRST) : text(WORD_TOP_PLACES, {cell.rank}),
                              .quality = qualityOf(cell.rank),
                              .awards = cell.awards,
                              .state = cell.isGet    ? AwardRender::Claimed

@@ -1,5 +1,6 @@
 #include "app/views/arena/ArenaRulePanel.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/views/common/Item.h"
 #include "vz/RichText.h"
 
@@ -16,11 +17,9 @@ enum Text : int64_t {
     TEXT_TITLE = 1207,
     TEXT_TEXT = 1255,
     TEXT_RULES = 1290,
-    TEXT_AWARDS = 1295,
     TEXT_RANK = 1396,
-    TEXT_BEST = 1397,
     TEXT_DAILY = 1398,
-    TEXT_ALL_RANKS = 1399
+    TEXT_ALL_RANKS = 1399,
 };
 
 }
@@ -31,7 +30,7 @@ void ArenaRulePanel::build()
 {
     LayerDialog::build();
     kit::card(*bg, {.at = {WINDOW.w - 22, 24}, .anchor = {1, 0}}, {PAGE.w + 16, PAGE.h + 16});
-    kit::column(*bg, {.at = {18, 24}, .anchor = {0, 0}}, {144, PAGE.h}, {text(TEXT_RULES), text(TEXT_AWARDS)},
+    kit::column(*bg, {.at = {18, 24}, .anchor = {0, 0}}, {144, PAGE.h}, {text(TEXT_RULES), text(WORD_AWARDS)},
                 [this](int tab) {
                     if (page_)
                         page_->remove();
@@ -63,7 +62,7 @@ void ArenaRulePanel::showRules()
         kit::label(on, {.at = {20, height - under}, .anchor = {0, .5f}}, words, style::PAPER.sized(20));
     };
     line(26, text(TEXT_RANK, {player.rank()}));
-    line(56, text(TEXT_BEST) + std::to_string(player.snapshot_rank()));
+    line(56, text(WORD_BEST_RANK) + std::to_string(player.snapshot_rank()));
     line(86, text(TEXT_DAILY) + "：");
     addAwards(on, {20, height - 130}, ArenaModel::getDailyAwardsByRank(player.rank()));
     on.add({.at = {20, height - HEAD}, .anchor = {0, 1}}, rules);

@@ -4,6 +4,7 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/rankings.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/screens/rankings.h"
 #include "app/manager/screens/store.h"
@@ -21,8 +22,6 @@ namespace {
 constexpr float HEIGHT = 112;
 constexpr float STEP = 1 / 9.f, FIRST = 1 - 5.6f * STEP; // of the buttons, in widths of the panel
 constexpr vz::Color PALE{0xb9c8ff}, BRIGHT{0xffe98a};
-
-enum Text : int64_t { TEXT_POWER = 0, TEXT_RANK = 1035 };
 
 /// From left to right, with their captions.
 constexpr std::pair<const char*, int64_t> BUTTONS[] = {{"ui/func_rank", 2048},     {"ui/func_replay", 1051},
@@ -86,8 +85,8 @@ void ArenaTopPanel::showPlayer()
     };
     kit::label(*this, {.at = {LEFT, 88}, .anchor = {0, .5f}}, app.role().getNickName(), style::LABEL.sized(21))
         ->shrinkTo(size.w * FIRST - HALF_ICON - LEFT);
-    rank_ = line(57, TEXT_RANK);
-    power_ = line(26, TEXT_POWER);
+    rank_ = line(57, WORD_PLACE);
+    power_ = line(26, WORD_POWER);
     updateUI(data_);
 }
 

@@ -3,6 +3,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/events/lineup.h"
 #include "app/manager/screens/battle.h"
@@ -29,7 +30,6 @@ namespace arena {
 
 namespace {
 
-constexpr int64_t TEXT_TITLE = 1034;
 constexpr int64_t STEP_RANK_AWARDS = 20250, STEP_SCORE = 20270, STEP_STORE = 20290;
 
 void point(int64_t step, vz::Node* at)
@@ -72,7 +72,7 @@ void ArenaView::build()
     bottom_->updateUI(data_->player_stats());
     bottom_->onHelp = [this] { openOnce<ArenaRulePanel>(rules_, *model_); };
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
-        .pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_JJC_TOKEN_ENTRY}}));
+        .pageName = text(WORD_ARENA), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_JJC_TOKEN_ENTRY}}));
     updateRedPoints();
     addListeners();
     addDialogs();

@@ -1,12 +1,13 @@
 #include "app/views/arena/AwardRender.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/views/common/heads.h"
 
 namespace arena {
 
 namespace {
 
-enum Text : int64_t { TEXT_CLAIM = 1026, TEXT_CLAIMED = 1062, TEXT_FRIENDS = 1401 };
+constexpr int64_t TEXT_FRIENDS = 1401;
 
 }
 
@@ -26,9 +27,9 @@ void AwardRender::build()
     kit::label(*plate, {.at = plate->center()}, options_.title, style::LABEL.sized(21));
     showAwards();
     showFriend();
-    claim_ = kit::button(*this, {.at = {SIZE.w / 2, 46}, .z = 3}, text(TEXT_CLAIM), kit::ButtonKind::SmallYellow,
+    claim_ = kit::button(*this, {.at = {SIZE.w / 2, 46}, .z = 3}, text(WORD_CLAIM), kit::ButtonKind::SmallYellow,
                          options_.claim, 170);
-    stamp_ = kit::label(*this, {.at = {SIZE.w / 2, 112}, .z = 3, .turn = -15}, text(TEXT_CLAIMED),
+    stamp_ = kit::label(*this, {.at = {SIZE.w / 2, 112}, .z = 3, .turn = -15}, text(WORD_PICKED_UP),
                         style::LABEL.sized(30).colored(style::SHORT_DARK));
     ahead_ = kit::label(*this, {.at = {SIZE.w / 2, 46}, .z = 3}, options_.ahead,
                         style::LABEL.sized(22).colored(style::SHORT_DARK));

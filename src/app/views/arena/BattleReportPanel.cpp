@@ -2,6 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
@@ -17,19 +18,12 @@ namespace {
 
 constexpr Size WINDOW{780, 540}, ROW{716, 112};
 
-enum Text : int64_t {
-    TEXT_TITLE = 1051,
-    TEXT_NOBODY = 1076,
-    TEXT_NOT_KEPT = 1142,
-    TEXT_SHARED = 1410,
-    TEXT_WON = 48425,
-    TEXT_LOST
-};
+constexpr int64_t TEXT_SHARED = 1410;
 
 }
 
 BattleReportPanel::BattleReportPanel(ArenaModel& model, const msg::ArenaReportRes& reports)
-    : LayerDialog(text(TEXT_TITLE), WINDOW), model_(model), reports_(reports)
+    : LayerDialog(text(WORD_REPORTS), WINDOW), model_(model), reports_(reports)
 {}
 
 void BattleReportPanel::build()
@@ -37,7 +31,7 @@ void BattleReportPanel::build()
     LayerDialog::build();
     if (reports_.reports().empty()) {
         bg->add<vz::Sprite>({.at = bg->center() + vz::Vec2{0, 40}}, "image/common/other/mail_empty");
-        kit::label(*bg, {.at = bg->center() - vz::Vec2{0, 70}}, text(TEXT_NOBODY), style::LABEL.sized(22));
+        kit::label(*bg, {.at = bg->center() - vz::Vec2{0, 70}}, text(WORD_NOBODY_YET), style::LABEL.sized(22));
         return;
     }
     using List = vz::GridView<msg::ArenaReportEntry>;
@@ -56,7 +50,7 @@ vz::Ptr<vz::Node> BattleReportPanel::makeRow(const msg::ArenaReportEntry& report
     kit::row(*row, {.at = row->center()}, ROW, isWin ? kit::Row::Mine : kit::Row::Plain);
     row->add<vz::Sprite>({.at = {74, MIDDLE}}, isWin ? "image/arenaView/arenaWinImg" : "image/arenaView/arenaLoseImg")
         ->size = {120, 62};
-    kit::label(*row, {.at = {74, MIDDLE - 6}}, text(isWin ? TEXT_WON : TEXT_LOST), style::TITLE.sized(26));
+    kit::label(*row, {.at = {74, MIDDLE - 6}}, text(isWin ? WORD_WON : WORD_LOST), style::TITLE.sized(26));
     showChange(*row, report.rank_change());
     row->add({.at = {268, MIDDLE}},
              vz::make<PlayerHeadIcon>(PlayerHeadIcon::Data{report.avatar(), report.frame(), report.level()}, 84));
@@ -68,7 +62,7 @@ vz::Ptr<vz::Node> BattleReportPanel::makeRow(const msg::ArenaReportEntry& report
     auto replay = row->add<vz::Button>({.at = {ROW.w - 64, MIDDLE}},
                                        vz::Button::Options{.picture = "ui/func_replay", .size = {76, 76}});
     replay->onClick = [this, id = report.report_id()] {
-        id.empty() ? toast(TEXT_NOT_KEPT) : model_.requestFightReport(id);
+        id.empty() ? toast(WORD_NOT_RECORDED) : model_.requestFightReport(id);
     };
     auto share = row->add<vz::Button>({.at = {ROW.w - 150, MIDDLE}},
                                       vz::Button::Options{.picture = "ui/func_chat", .size = {70, 70}});

@@ -1,5 +1,6 @@
 #include "app/views/arena/ChallengeInfosPanel.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "vz/Stage.h"
 
 namespace arena {
@@ -11,7 +12,7 @@ namespace {
 constexpr float HEIGHT = 70, MIDDLE = 32;
 constexpr vz::Color PALE{0xb9c8ff}, GREEN{0x8be07a};
 
-enum Text : int64_t { TEXT_TODAY = 1054, TEXT_FREE = 2516, TEXT_OTHERS = 2570 };
+enum Text : int64_t { TEXT_TODAY = 1054, TEXT_OTHERS = 2570 };
 
 }
 
@@ -48,7 +49,7 @@ void ChallengeInfosPanel::updateUI(const msg::ArenaPlayerStats& stats)
     if (cost)
         price_ = kit::price(*this, at, "ui/res_diamond", std::to_string(cost), style::LABEL.sized(20));
     else
-        price_ = kit::label(*this, at, text(TEXT_FREE), style::LABEL.sized(19).colored(GREEN));
+        price_ = kit::label(*this, at, text(WORD_FREE), style::LABEL.sized(19).colored(GREEN));
 }
 
 }

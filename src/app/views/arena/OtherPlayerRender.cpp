@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/chat/ChatModel.h"
@@ -23,14 +24,11 @@ namespace {
 constexpr vz::Color BRIGHT{0xffe98a};
 
 enum Text : int64_t {
-    TEXT_CHALLENGE = 1021,
-    TEXT_SWEEP_TITLE = 1040,
     TEXT_RANK = 1136,
     TEXT_SWEEP = 1407,
     TEXT_CANT_WORSHIP = 1408,
-    TEXT_WORSHIP = 1409,
     TEXT_SWEEP_ASK = 2648,
-    TEXT_SWEEP_VIP = 48204
+    TEXT_SWEEP_VIP = 48204,
 };
 
 }
@@ -80,7 +78,6 @@ void OtherPlayerRender::build()
 
 void OtherPlayerRender::showFigure()
 {
-    constexpr int64_t TEXT_NO_MODEL = 500000581, TEXT_NO_HERO = 500000403;
     constexpr float GROUND = 128, NAME = 49, LARGE = 1.25f; // the name is at the top of the card
     const char* rings[] = {"effects/effect_jjc_gqq_green/skeleton", "effects/effect_jjc_gqq_orange/skeleton",
                            "effects/effect_jjc_gqq_red/skeleton"};
@@ -88,10 +85,10 @@ void OtherPlayerRender::showFigure()
         ->play("effect", true);
     auto model = app.configUtils->getHeroModelInfo(opponent_.model());
     if (!model)
-        return toast(std::to_string(opponent_.model()) + text(TEXT_NO_MODEL));
+        return toast(std::to_string(opponent_.model()) + text(WORD_NO_MODEL));
     auto hero = app.configUtils->getHeroInfoByEntry(model->hero_entry());
     if (!hero)
-        return toast(std::to_string(model->hero_entry()) + text(TEXT_NO_HERO));
+        return toast(std::to_string(model->hero_entry()) + text(WORD_NO_HERO));
     role_ = body_->add<Role>({.at = {SIZE.w / 2, GROUND}, .z = 1}, hero->image_id(),
                              zoomBelow(SIZE.h - NAME - GROUND, hero->image_id(), LARGE));
 }
@@ -115,13 +112,13 @@ void OtherPlayerRender::showRank()
 void OtherPlayerRender::showButton()
 {
     button_ = kit::button(
-        *body_, {.at = {SIZE.w / 2, 40}, .z = 6}, text(TEXT_CHALLENGE),
+        *body_, {.at = {SIZE.w / 2, 40}, .z = 6}, text(WORD_CHALLENGE),
         deed_ == Deed::Challenge && isBest_ ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small, [this] { act(); },
         SIZE.w - 44);
     if (opponent_.ruid() == model_.getPalyerInfo().ruid()) {
         button_->visible = false;
     } else if (deed_ == Deed::Worship) {
-        button_->setTitle(text(TEXT_WORSHIP));
+        button_->setTitle(text(WORD_MATCH_BOW));
         heart_ = button_->face()->add<vz::Sprite>({.at = {50, 26}}, "ui/res_vitality");
         heart_->size = {32, 32};
         if (!opponent_.can_worship())
@@ -135,7 +132,7 @@ void OtherPlayerRender::updateAfterWorship()
     opponent_.set_can_worship(false);
     if (heart_)
         heart_->visible = false;
-    button_->setTitle(text(TEXT_CHALLENGE));
+    button_->setTitle(text(WORD_CHALLENGE));
     button_->face()->gray = true;
 }
 
@@ -180,7 +177,7 @@ void OtherPlayerRender::sweep()
 {
     int64_t count = sweepCount();
     vz::make<AlertDialog>(
-        ConfirmDialogData{.titleTxt = text(TEXT_SWEEP_TITLE),
+        ConfirmDialogData{.titleTxt = text(WORD_CHALLENGE_IN_ROW),
                           .alertTxt = text(TEXT_SWEEP_ASK, {count, count, count * ArenaModel::getPointsPerWin()}),
                           .isRichText = true,
                           .okFun =

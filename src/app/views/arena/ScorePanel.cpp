@@ -1,6 +1,7 @@
 #include "app/views/arena/ScorePanel.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/views/common/Item.h"
@@ -16,17 +17,12 @@ constexpr float GAP = 8;
 constexpr vz::Color PALE{0xb9c8ff}, BRIGHT{0xffe98a};
 
 enum Text : int64_t {
-    TEXT_CLAIMED = 1027,
-    TEXT_CLAIM = 1063,
     TEXT_TITLE = 1127,
     TEXT_HOW = 1411,
     TEXT_WON = 1412,
     TEXT_LOST = 1413,
     TEXT_VIP = 1414,
     TEXT_TODAY = 2114,
-    TEXT_NOT_YET = 3166,
-    TEXT_POINTS = 4124,
-    TEXT_ALL = 7004
 };
 
 }
@@ -45,7 +41,7 @@ void ScorePanel::build()
     constexpr int FROM = 2; // from this index on, the first row of interest is scrolled into view
     LayerDialog::build();
     showHeader();
-    all_ = kit::button(*bg, {.at = {WINDOW.w / 2, 48}}, text(TEXT_ALL), kit::ButtonKind::Yellow,
+    all_ = kit::button(*bg, {.at = {WINDOW.w / 2, 48}}, text(WORD_CLAIM_ALL), kit::ButtonKind::Yellow,
                        [this] { model_.requestAllScoreAwards(); });
     list_ = bg->add<vz::GridView<ScoreAwardCell>>(
         {.at = {WINDOW.w / 2, 90}, .anchor = {.5f, 0}},
@@ -83,7 +79,7 @@ vz::Ptr<vz::Node> ScorePanel::makeRow(const ScoreAwardCell& cell)
              cell.stats        ? kit::Row::Done
              : isReached(cell) ? kit::Row::Mine
                                : kit::Row::Plain);
-    kit::label(*row, {.at = {26, MIDDLE + 14}, .anchor = {0, .5f}}, fmt::format("{} {}", needed, text(TEXT_POINTS)),
+    kit::label(*row, {.at = {26, MIDDLE + 14}, .anchor = {0, .5f}}, fmt::format("{} {}", needed, text(WORD_SCORE)),
                style::PAPER.sized(22).colored(style::COST));
     kit::label(*row, {.at = {26, MIDDLE - 16}, .anchor = {0, .5f}},
                fmt::format("{} / {}", std::min(model_.getScore(), needed), needed),
@@ -97,11 +93,11 @@ vz::Ptr<vz::Node> ScorePanel::makeRow(const ScoreAwardCell& cell)
     }
     vz::Vec2 at{ROW.w - 90, MIDDLE};
     if (!isReady(cell)) {
-        kit::label(*row, {.at = at}, text(cell.stats ? TEXT_CLAIMED : TEXT_NOT_YET), style::PAPER.sized(20));
+        kit::label(*row, {.at = at}, text(cell.stats ? WORD_CLAIMED : WORD_NOT_REACHED), style::PAPER.sized(20));
         return row;
     }
     auto claim = kit::button(
-        *row, {.at = at}, text(TEXT_CLAIM), kit::ButtonKind::Small,
+        *row, {.at = at}, text(WORD_PICK_UP), kit::ButtonKind::Small,
         [this, index = cell.index] { model_.requestGainScoreAward(index); }, 130);
     kit::dot(*claim);
     if (app.guideModel && !std::exchange(isPointed_, true)) {

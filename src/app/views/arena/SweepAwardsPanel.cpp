@@ -1,5 +1,6 @@
 #include "app/views/arena/SweepAwardsPanel.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/models/arena/ArenaModel.h"
 #include "vz/RichText.h"
 
@@ -10,11 +11,11 @@ namespace {
 constexpr vz::Size WINDOW{520, 385};
 constexpr float MIDDLE = WINDOW.w / 2;
 
-enum Text : int64_t { TEXT_OK = 14, TEXT_TITLE = 1040, TEXT_FOUGHT = 1415, TEXT_POINTS = 1416 };
+enum Text : int64_t { TEXT_FOUGHT = 1415, TEXT_POINTS = 1416 };
 
 }
 
-SweepAwardsPanel::SweepAwardsPanel(int64_t count) : LayerDialog(text(TEXT_TITLE), WINDOW), count_(count) {}
+SweepAwardsPanel::SweepAwardsPanel(int64_t count) : LayerDialog(text(WORD_CHALLENGE_IN_ROW), WINDOW), count_(count) {}
 
 void SweepAwardsPanel::build()
 {
@@ -24,7 +25,7 @@ void SweepAwardsPanel::build()
     auto gain = bg->add<vz::RichText>({.at = {MIDDLE, 196}, .anchor = {.5f, .5f}}, WINDOW.w - 90,
                                       style::PAPER.sized(21).aligned(vz::Align::Center));
     gain->setText(text(TEXT_POINTS, {count_ * ArenaModel::getPointsPerWin()}));
-    kit::button(*bg, {.at = {MIDDLE, 52}}, text(TEXT_OK), kit::ButtonKind::Yellow, [this] { close(); });
+    kit::button(*bg, {.at = {MIDDLE, 52}}, text(WORD_OK), kit::ButtonKind::Yellow, [this] { close(); });
 }
 
 }

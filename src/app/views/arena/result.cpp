@@ -1,15 +1,16 @@
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/views/result/NewBattleResultPanel.h"
 
 static void tell(result::NewBattleResultPanel& panel)
 {
-    constexpr int64_t TEXT_RANK = 2618, TEXT_POINTS = 2619, TEXT_UNCHANGED = 2622;
+    constexpr int64_t TEXT_RANK = 2618, TEXT_UNCHANGED = 2622;
     if (!panel.has("rank"))
         return panel.rewards({});
     int64_t up = panel.shown("rank_up");
     panel.valueRow({"ui/func_rank", TEXT_RANK, panel.shown("rank"),
                     result::inBrackets(up ? fmt::format("{} ↑", up) : text(TEXT_UNCHANGED)), -up});
-    panel.valueRow({"ui/func_arena", TEXT_POINTS, panel.shown("score"),
+    panel.valueRow({"ui/func_arena", WORD_POINTS_GAINED, panel.shown("score"),
                     result::inBrackets(fmt::format("+{}", panel.shown("score_add")))});
 }
 

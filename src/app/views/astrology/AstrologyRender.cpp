@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleModel.h"
 #include "app/rules/astrology.h"
 #include "app/views/common/Item.h"
@@ -19,11 +20,7 @@ namespace astrology {
 
 namespace {
 
-enum Text : int64_t {
-    TEXT_NAME = 9600004, // text of the first master; the others follow
-    TEXT_LOOK = 9600010,
-    TEXT_DISCOUNT = 1383,
-};
+constexpr int64_t TEXT_LOOK = 9600010;
 
 constexpr vz::Color DARK2{0x838cc6};
 constexpr vz::Color COUNTS{0xcdd6ff};
@@ -82,7 +79,7 @@ void AstrologyRender::build()
 
     kit::field(*bg_, {.at = {76, 79}}, {146, 122}, .6f);
     // The constellation's name is also readable while the master is inactive and dark.
-    kit::label(*this, {.at = {76, 123}, .z = 2}, text(TEXT_NAME + index_ - 1),
+    kit::label(*this, {.at = {76, 123}, .z = 2}, text(WORD_CONSTELLATIONS + index_ - 1),
                style::TITLE.sized(21).colored(style::quality(quality)));
     auto cost = model_.cost(index_);
     auto price = kit::price(*bg_, {.at = {76, 89}, .z = 1}, thingOf(cost.item).picture,
@@ -117,7 +114,7 @@ void AstrologyRender::updateDistaceShow()
     if (!isWithin(now, time.start_time(), time.end_time()) ||
         !isWithin(now, time.start_time_show(), time.end_time_show()))
         return;
-    kit::tag(*bg_, {.at = {30, 300}, .z = 2}, text(TEXT_DISCOUNT, {discount->discount_scale() * 10}));
+    kit::tag(*bg_, {.at = {30, 300}, .z = 2}, text(WORD_DISCOUNT, {discount->discount_scale() * 10}));
     costNumLabel_->setText(
         vz::numberText(static_cast<double>(model_.cost(index_).amount) * discount->discount_scale()));
 }

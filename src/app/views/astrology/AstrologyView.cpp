@@ -4,6 +4,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/astrology.h"
 #include "app/manager/screens/store.h"
 #include "app/manager/toast.h"
@@ -32,13 +33,10 @@ namespace astrology {
 namespace {
 
 enum Text : int64_t {
-    TEXT_SHORT = 26,
     TEXT_SOLD_OUT = 1570,
-    TEXT_RULES = 2229,
     TEXT_STORE = 24172,
     TEXT_LOOKS = 9600002,
     TEXT_TIP = 9600003,
-    TEXT_NAME = 9600004, // text of the first master; the others follow
     TEXT_AUTO = 9600009,
     TEXT_ASLEEP = 9600012,
     TEXT_LIMIT = 9600013,
@@ -133,7 +131,8 @@ void AstrologyView::build()
     stage_->z = 1;
     createHead();
     createLeftBtn(0, "ui/func_shop", TEXT_STORE, [] { app.scene->pushView(STORE_VIEW, STORE_TOWER_ENTRY); });
-    createLeftBtn(1, "ui/func_rules", TEXT_RULES, [] { vz::make<RulePanel>("", text(TEXT_RULES_BODY))->open(); });
+    createLeftBtn(1, "ui/func_rules", WORD_RULES_OF_PLAY,
+                  [] { vz::make<RulePanel>("", text(TEXT_RULES_BODY))->open(); });
     createLeftBtn(2, "ui/func_spirit", TEXT_SPIRITS, [] { Door::open(FUNCTION_ANGLE); });
     createBottom();
     createTray();
@@ -272,7 +271,7 @@ void AstrologyView::bottomBtnCall(int64_t index)
     if (index != 1 && !model_.getActiveByIndex(index))
         return toast(TEXT_ASLEEP);
     if (!canPay(index))
-        return toast(TEXT_SHORT);
+        return toast(WORD_NOT_ENOUGH_GOLD);
     if (isTired())
         return toast(TEXT_LIMIT);
     reqStartAstrology(index);
@@ -292,7 +291,7 @@ void AstrologyView::buy()
     if (!model_.getClickEnableFlag() || !model_.getMainState())
         return;
     if (model_.getActiveByIndex(INDEX))
-        return toast(text(TEXT_IS_AWAKE, {text(TEXT_NAME + INDEX - 1)}));
+        return toast(text(TEXT_IS_AWAKE, {text(WORD_CONSTELLATIONS + INDEX - 1)}));
     if (model_.getBuyTimes() >= app.role().getVipTimes(VIP_ASTROLOGY_PURCHASES))
         return toast(TEXT_SOLD_OUT);
     if (!diamondEnoughJudge(static_cast<int64_t>(app.configUtils->getVariable("ASTROLOGY_DIAMOND_PRICE").number())))
@@ -325,11 +324,11 @@ bool AstrologyView::conditionOneAstro()
     if (index == 0)
         return stopAuto(), false;
     if (!canPay(index))
-        why = text(TEXT_SHORT);
+        why = text(WORD_NOT_ENOUGH_GOLD);
     else if (isTired())
         why = text(TEXT_LIMIT);
     else if (index == SPIRITS)
-        why = text(TEXT_IS_AWAKE, {text(TEXT_NAME + index - 1)});
+        why = text(TEXT_IS_AWAKE, {text(WORD_CONSTELLATIONS + index - 1)});
     else
         return true;
     stopAuto();

@@ -3,6 +3,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/bag.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
@@ -23,7 +24,7 @@ namespace bag {
 
 namespace {
 
-enum Text { TEXT_TITLE = 2000, TEXT_EMPTY = 2715 };
+constexpr int64_t TEXT_EMPTY = 2715;
 
 struct Tab
 {
@@ -104,7 +105,7 @@ void BagView::build()
 
     showBg("ui/bg_bag");
     header_ = attach(vz::make<PublicPanel>(
-        PublicPanel::Options{.pageName = text(TEXT_TITLE),
+        PublicPanel::Options{.pageName = text(WORD_BAG),
                              .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_VITALITY_ENTRY, ITEM_ENERGY_ENTRY},
                              .backCall = [this] { outAction(); }}));
     showFrame();

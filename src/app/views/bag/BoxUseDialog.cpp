@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/bag/BagModel.h"
@@ -22,7 +23,7 @@ public:
     void build() override;
 
 private:
-    enum Text { TEXT_OK = 2009, TEXT_OF_MOST = 2212, TEXT_QUANTITY = 2213, TEXT_USE = 2011, TEXT_CHOOSE = 2608 };
+    static constexpr int64_t TEXT_CHOOSE = 2608;
     static constexpr vz::Size CARD{126, 186};
 
     void showChoices();
@@ -53,7 +54,7 @@ void BoxUseDialog::build()
     showChoices();
     showQuantity();
     kit::button(
-        *bg, {.at = {bg->size.w / 2, 54}}, text(TEXT_OK), kit::ButtonKind::Yellow, [this] { confirm(); }, 184);
+        *bg, {.at = {bg->size.w / 2, 54}}, text(WORD_CONFIRM), kit::ButtonKind::Yellow, [this] { confirm(); }, 184);
 }
 
 void BoxUseDialog::showChoices()
@@ -99,10 +100,10 @@ void BoxUseDialog::choose(int index)
 
 void BoxUseDialog::showQuantity()
 {
-    auto caption = kit::label(*bg, {.at = {bg->size.w / 2 - 20, 176}, .anchor = {1, .5f}}, text(TEXT_QUANTITY));
+    auto caption = kit::label(*bg, {.at = {bg->size.w / 2 - 20, 176}, .anchor = {1, .5f}}, text(WORD_QUANTITY));
     auto shown = kit::label(*bg, {.at = caption->position + vz::Vec2{4, 0}, .anchor = {0, .5f}}, "1",
                             style::LABEL.sized(22).colored(style::SHORT_DARK));
-    auto most = kit::label(*bg, {.at = {0, 176}, .anchor = {0, .5f}}, text(TEXT_OF_MOST, {most_}));
+    auto most = kit::label(*bg, {.at = {0, 176}, .anchor = {0, .5f}}, text(WORD_AT_MOST, {most_}));
     picker_ = bg->add<QuantityPicker>({.at = {bg->size.w / 2, 126}}, most_);
     picker_->onChange = [shown, most](int64_t quantity) {
         shown->setText(std::to_string(quantity));
@@ -121,7 +122,7 @@ void BoxUseDialog::confirm()
         gain = {{prize->refer(), prize->amount() * boxes, prize->category()}};
     setClosedCall([gain, boxes, box = box_, choice = chosen_] {
         vz::make<SellOrUseConfirmDialog>(SellOrUseConfirmDialog::Options{
-                                             .title = TEXT_USE,
+                                             .title = WORD_USE,
                                              .getData = gain,
                                              .okFun = [=] { BagModel::useItem(box, boxes, choice); },
                                          })

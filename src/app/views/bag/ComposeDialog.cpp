@@ -1,5 +1,6 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleModel.h"
 #include "app/models/bag/BagModel.h"
 #include "app/models/bag/recipes.h"
@@ -16,12 +17,12 @@ public:
     explicit ComposeDialog(const BagItemRef& item) : ComposeDialog(item, recipeFor(item.entry)) {}
 
 private:
-    enum Text { TEXT_OK = 2009, TEXT_COMPOSE = 2217, TEXT_CRYSTAL = 996076 };
+    static constexpr int64_t TEXT_CRYSTAL = 996076;
 
     ComposeDialog(const BagItemRef& item, const Recipe& recipe)
         : TradeDialog({
-              .title = text(TEXT_COMPOSE),
-              .button = text(TEXT_OK),
+              .title = text(WORD_COMPOSE),
+              .button = text(WORD_CONFIRM),
               .from = {{item.entry, recipe.cost}, app.roleModel->getItemNum(item.entry)},
               .to = {{recipe.target, {}, recipe.isCrystal ? TYPE_DRAGON_CRYSTAL : TYPE_ITEM}, ownedOf(recipe)},
               .cost = recipe.cost,

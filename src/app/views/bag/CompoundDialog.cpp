@@ -1,4 +1,5 @@
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/models/bag/BagModel.h"
 #include "app/models/bag/recipes.h"
 #include "app/views/bag/dialogs.h"
@@ -19,11 +20,11 @@ public:
     }
 
 private:
-    enum Text { TEXT_OK = 2009, TEXT_QUANTITY = 2213, TEXT_COMPOSE = 2217, TEXT_GET = 2227, TEXT_ASK = 2228 };
+    static constexpr int64_t TEXT_ASK = 2228;
 
     CompoundDialog(const BagItemRef& item, const Recipe& recipe)
         : QuantityDialog({item.entry}, {{recipe.target, 1}}, recipe.times(std::min(item.amount, MOST_AT_ONCE)),
-                         {TEXT_COMPOSE, TEXT_OK, TEXT_QUANTITY, TEXT_GET}),
+                         {WORD_COMPOSE, WORD_CONFIRM, WORD_QUANTITY, WORD_GAINS}),
           recipe_(recipe), owned_(std::min(item.amount, MOST_AT_ONCE))
     {}
 

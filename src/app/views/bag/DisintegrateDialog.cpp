@@ -2,6 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Sockets.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/models/bag/BagModel.h"
 #include "app/views/bag/dialogs.h"
@@ -17,13 +18,11 @@ class DisintegrateDialog : public QuantityDialog
 public:
     explicit DisintegrateDialog(const BagItemRef& item)
         : QuantityDialog({item.entry}, {yieldOf(item)}, std::min(item.amount, MOST_AT_ONCE),
-                         {TEXT_DECOMPOSE, TEXT_DECOMPOSE, TEXT_QUANTITY, TEXT_GET}),
+                         {WORD_TAKE_APART, WORD_TAKE_APART, WORD_QUANTITY, WORD_YIELDS}),
           isMagic_(item.isMagic)
     {}
 
 private:
-    enum Text { TEXT_QUANTITY = 2213, TEXT_DECOMPOSE = 2214, TEXT_GET = 2656 };
-
     static Price yieldOf(const BagItemRef& item)
     {
         auto row = app.configUtils->getItemInfoByEntry(item.entry);
@@ -45,7 +44,7 @@ private:
         }
         auto& gain = prices_.front();
         vz::make<SellOrUseConfirmDialog>(SellOrUseConfirmDialog::Options{
-                                             .title = TEXT_DECOMPOSE,
+                                             .title = WORD_TAKE_APART,
                                              .item = {{entry, amount, TYPE_ITEM}},
                                              .getData = {{gain.entry, static_cast<int64_t>(gain.num) * amount}},
                                              .okFun = [entry, amount] { BagModel::useItem(entry, amount); },

@@ -2,6 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Sockets.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/models/bag/BagModel.h"
 #include "app/views/bag/TradeDialog.h"
@@ -16,7 +17,7 @@ class GoldDiamondExchangeDialog : public TradeDialog
 public:
     GoldDiamondExchangeDialog()
         : TradeDialog({.title = text(TEXT_TITLE),
-                       .button = text(TEXT_EXCHANGE),
+                       .button = text(WORD_EXCHANGE),
                        .from = sideOf(ITEM_GOLD_DIAMOND_ENTRY),
                        .to = sideOf(ITEM_DIAMOND_ENTRY),
                        .most = std::min(app.role().getItemNum(ITEM_GOLD_DIAMOND_ENTRY), MOST_AT_ONCE)})
@@ -36,7 +37,7 @@ public:
     }
 
 private:
-    enum Text { TEXT_EXCHANGE = 9117, TEXT_TITLE = 500000233, TEXT_ALL = 500000339 };
+    enum Text : int64_t { TEXT_TITLE = 500000233, TEXT_ALL = 500000339 };
 
     static Side sideOf(int64_t item) { return {{item}, app.role().getItemNum(item)}; }
 

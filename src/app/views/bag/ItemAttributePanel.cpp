@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/common.h"
 #include "app/models/RoleModel.h"
 #include "app/models/bag/recipes.h"
@@ -20,11 +21,7 @@ namespace bag {
 
 namespace {
 
-enum Text {
-    TEXT_USE = 2011,
-    TEXT_DECOMPOSE = 2214,
-    TEXT_COMPOSE = 2217,
-    TEXT_SELL = 2750,
+enum Text : int64_t {
     TEXT_OWNED = 2751,
     TEXT_CONTENTS = 2752,
     TEXT_CHOICES = 2753,
@@ -34,8 +31,6 @@ enum Text {
     TEXT_REFINED = 2757,
     TEXT_MORE = 2759,
     TEXT_LEVEL_NEEDED = 2760,
-    TEXT_LEVEL = 4053,
-    TEXT_EXCHANGE = 9117,
 };
 
 constexpr float MARGIN = 22;
@@ -55,24 +50,24 @@ std::optional<Action> mainAction(const BagRecord& record)
         return Action{title, [ref, dialog] { app.scene->openPanel(dialog, ref); }};
     };
     if (record.entry == ITEM_GOLD_DIAMOND_ENTRY)
-        return Action{TEXT_EXCHANGE, [] { app.scene->openPanel(GOLD_DIAMOND_EXCHANGE_DIALOG); }};
+        return Action{WORD_EXCHANGE, [] { app.scene->openPanel(GOLD_DIAMOND_EXCHANGE_DIALOG); }};
     bool hasYield = item.arg_size() > 1 && item.arg(0) > 0;
     switch (item.class_()) {
     case ITEM_CLASS_PARCEL:
     case ITEM_CLASS_SUPPLY:
-        return opens(TEXT_USE, USE_DIALOG);
+        return opens(WORD_USE, USE_DIALOG);
     case ITEM_CLASS_CHOICE:
-        return opens(TEXT_USE, BOX_USE_DIALOG);
+        return opens(WORD_USE, BOX_USE_DIALOG);
     case GHOST_ITEM:
         ref.isMagic = true;
-        return hasYield ? std::optional(opens(TEXT_DECOMPOSE, DISINTEGRATE_DIALOG)) : std::nullopt;
+        return hasYield ? std::optional(opens(WORD_TAKE_APART, DISINTEGRATE_DIALOG)) : std::nullopt;
     case STAR_ITEM:
-        return hasYield ? std::optional(opens(TEXT_DECOMPOSE, DISINTEGRATE_DIALOG)) : std::nullopt;
+        return hasYield ? std::optional(opens(WORD_TAKE_APART, DISINTEGRATE_DIALOG)) : std::nullopt;
     }
     if (!recipeFor(record.entry).target)
         return {};
     bool isSmall = item.class_() == ITEM_CLASS_RUNES || item.class_() == ITEM_CLASS_DRAGON_CRYSTAL;
-    return opens(TEXT_COMPOSE, isSmall ? COMPOSE_DIALOG : COMPOUND_DIALOG);
+    return opens(WORD_COMPOSE, isSmall ? COMPOSE_DIALOG : COMPOUND_DIALOG);
 }
 
 /// The content of a box: the first prize of each choice, or everything in a parcel.
@@ -180,7 +175,7 @@ void ItemAttributePanel::showArtifact(const Artifact& artifact)
     auto& record = artifact.record;
     float y = SIZE.h - 142;
     if (!artifact.isMaterial()) {
-        auto levels = text(TEXT_LEVEL, {record.level()});
+        auto levels = text(WORD_LV_OF, {record.level()});
         if (record.refine_level())
             levels += "  " + text(TEXT_REFINED, {record.refine_level()});
         y = showText(y, levels);
@@ -205,7 +200,7 @@ void ItemAttributePanel::showRune(const BagRecord& record)
         kit::stars(*content_, {.at = {SIZE.w - 76, y - 12}}, static_cast<int>(vz::at(rune.star(), i)), 0, 14);
         y = showText(y, fmt::format("{} {}", gain.name, gain.shown()), style::GAIN);
     }
-    kit::button(*content_, {.at = {SIZE.w / 2, 50}}, text(TEXT_DECOMPOSE), kit::ButtonKind::Yellow,
+    kit::button(*content_, {.at = {SIZE.w / 2, 50}}, text(WORD_TAKE_APART), kit::ButtonKind::Yellow,
                 [id = record.id] { BagModel::QueryRuneDecomposeReq(id); });
 }
 
@@ -218,7 +213,7 @@ void ItemAttributePanel::askToDecompose(int64_t rune)
         return;
     vz::make<SellOrUseConfirmDialog>(
         SellOrUseConfirmDialog::Options{
-            .title = TEXT_DECOMPOSE,
+            .title = WORD_TAKE_APART,
             .item = {{info->item(), 1, TYPE_ITEM}},
             .getData = {{ITEM_STAR_STONE_ENTRY, info->star_stone()}},
             .okFun = [rune, item = info->item()] { BagModel::RuneDecomposeReq(rune, item, 1); }})
@@ -234,7 +229,7 @@ void ItemAttributePanel::showActions(const BagRecord& record)
         actions.push_back({TEXT_MORE, [entry = record.entry] { app.scene->openPanel(GAIN_RESOURCE_PANEL, entry, 0); }});
     if (record.info->price() > 0)
         actions.push_back(
-            {TEXT_SELL, [ref = BagItemRef{record.entry, record.num}] { app.scene->openPanel(SELL_DIALOG, ref); }});
+            {WORD_SELL, [ref = BagItemRef{record.entry, record.num}] { app.scene->openPanel(SELL_DIALOG, ref); }});
     if (main)
         actions.push_back(*main);
     if (actions.size() > 2)

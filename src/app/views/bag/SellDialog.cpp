@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/models/bag/BagModel.h"
 #include "app/views/bag/dialogs.h"
 #include "app/views/common/BuyDialog.h"
@@ -14,11 +15,11 @@ class SellDialog : public QuantityDialog
 public:
     explicit SellDialog(const BagItemRef& item)
         : QuantityDialog({item.entry}, {{ITEM_GOLD_ENTRY, priceOf(item.entry)}}, std::min(item.amount, MOST_AT_ONCE),
-                         {TEXT_SELL, TEXT_SELL, TEXT_QUANTITY, TEXT_VALUE})
+                         {WORD_SELL, WORD_SELL, WORD_QUANTITY, TEXT_VALUE})
     {}
 
 private:
-    enum Text { TEXT_VALUE = 2007, TEXT_ASK = 2010, TEXT_QUANTITY = 2213, TEXT_SELL = 2750 };
+    enum Text : int64_t { TEXT_VALUE = 2007, TEXT_ASK = 2010 };
 
     static double priceOf(int64_t item)
     {

@@ -1,18 +1,13 @@
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/views/bag/dialogs.h"
 #include "app/views/common/Item.h"
 #include "vz/Text.h"
 
 namespace bag {
 
-namespace {
-
-enum Text { TEXT_OK = 2009, TEXT_GET = 2227, TEXT_TIMES = 2299 };
-
-}
-
 SellOrUseConfirmDialog::SellOrUseConfirmDialog(Options options)
-    : BaseConfirmDialog({.titleTxt = text(options.title), .okTxt = text(TEXT_OK), .okFun = options.okFun}),
+    : BaseConfirmDialog({.titleTxt = text(options.title), .okTxt = text(WORD_CONFIRM), .okFun = options.okFun}),
       options_(std::move(options))
 {}
 
@@ -27,7 +22,7 @@ void SellOrUseConfirmDialog::build()
     if (options_.item)
         showRow(options_.getData ? middle + 36 : middle, "", *options_.item);
     if (options_.getData)
-        showRow(options_.item ? middle - 44 : middle, text(TEXT_GET), *options_.getData);
+        showRow(options_.item ? middle - 44 : middle, text(WORD_GAINS), *options_.getData);
 }
 
 void SellOrUseConfirmDialog::showRow(float y, const std::string& caption, const Thing& thing)
@@ -46,7 +41,8 @@ void SellOrUseConfirmDialog::showRow(float y, const std::string& caption, const 
     }
     auto ink = style::qualityInk(static_cast<int>(kind.quality));
     pieces.push_back(kit::label(*infoWarpBg, {}, kind.name, look.colored(ink)));
-    pieces.push_back(kit::label(*infoWarpBg, {}, text(TEXT_TIMES) + vz::numberSwitch(static_cast<double>(thing.amount)),
+    pieces.push_back(kit::label(*infoWarpBg, {},
+                                text(WORD_TIMES_SIGN) + vz::numberSwitch(static_cast<double>(thing.amount)),
                                 look.colored(style::COST)));
     float width = -GAP;
     for (auto piece : pieces)

@@ -1,3 +1,4 @@
+#include "app/manager/constants/words.h"
 #include "app/models/bag/BagModel.h"
 #include "app/views/bag/dialogs.h"
 #include "app/views/common/BuyDialog.h"
@@ -9,12 +10,11 @@ class UseDialog : public QuantityDialog
 {
 public:
     explicit UseDialog(const BagItemRef& item)
-        : QuantityDialog({item.entry}, {}, std::min(item.amount, MOST_AT_ONCE), {TEXT_USE, TEXT_OK, TEXT_QUANTITY, 0})
+        : QuantityDialog({item.entry}, {}, std::min(item.amount, MOST_AT_ONCE),
+                         {WORD_USE, WORD_CONFIRM, WORD_QUANTITY, 0})
     {}
 
 private:
-    enum Text { TEXT_OK = 2009, TEXT_USE = 2011, TEXT_QUANTITY = 2213 };
-
     void onOk() override { BagModel::useItem(good_.entry, quantity()); }
 };
 

@@ -6,6 +6,7 @@
 #include "app/manager/VantorSdk.h"
 #include "app/manager/backkey.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/events/guide.h"
 #include "app/manager/screens/battle.h"
@@ -32,7 +33,6 @@ using logic::SIDE_ATTACKER;
 
 namespace {
 
-constexpr int64_t TEXT_NOTICE = 40;
 constexpr int FIRST_FIGHT_IS_OVER = 20; // the operators' number for this step
 
 }
@@ -420,7 +420,7 @@ ConfirmDialogData BattleView::questionInFight(int64_t question, int64_t other, s
 {
     constexpr int64_t TEXT_GO_ON = 2721;
     isPause_ = true;
-    return {.titleTxt = text(TEXT_NOTICE),
+    return {.titleTxt = text(WORD_TIP),
             .alertTxt = text(question),
             .okTxt = text(TEXT_GO_ON),
             .cancelTxt = text(other),
@@ -435,12 +435,11 @@ ConfirmDialogData BattleView::questionInFight(int64_t question, int64_t other, s
 
 void BattleView::askToSkip()
 {
-    constexpr int64_t TEXT_SKIP = 48252;
     auto key = fmt::format("_DirectToEnd_{}_", model_->fightType());
     if (BaseConfirmDialog::isSilencedToday(key))
         return skipWave();
     question_ = &vz::make<StorageKeyConfirm>(
-                     questionInFight(model_->traits().maySkipText, TEXT_SKIP, [this] { skipWave(); }), key)
+                     questionInFight(model_->traits().maySkipText, WORD_SKIP, [this] { skipWave(); }), key)
                      ->open();
 }
 
@@ -478,7 +477,7 @@ void BattleView::stopFight()
 void BattleView::surrender()
 {
     constexpr int64_t TEXT_ASK = 9125;
-    ConfirmDialogData data{.titleTxt = text(TEXT_NOTICE), .alertTxt = text(TEXT_ASK)};
+    ConfirmDialogData data{.titleTxt = text(WORD_TIP), .alertTxt = text(TEXT_ASK)};
     data.okFun = [this, life = life()] {
         if (!life.expired())
             handler_->onSurrender();

@@ -4,6 +4,8 @@
 #include "app/manager/Scene.h"
 #include "app/manager/Sockets.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/views/battle/BattleView.h"
 #include "app/views/battle/LadderTalkingPanel.h"
@@ -21,7 +23,7 @@ using logic::SIDE_DEFENDER;
 
 namespace {
 
-constexpr int64_t TEXT_NOTICE = 40, TEXT_FAILED = 5000, TEXT_WAITING = 48235;
+constexpr int64_t TEXT_WAITING = 48235;
 constexpr int FIRST_COMMAND = 2; // from this tick on changes are sent to the server
 
 double now()
@@ -374,7 +376,7 @@ void FightHandlerRealtime::fail()
     // In the next frame, because leaving destroys this handler.
     nextFrame([this] {
         view_.model().exitAtOnce();
-        vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE), .alertTxt = text(TEXT_FAILED)})->open();
+        vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(WORD_TIP), .alertTxt = text(TIPS_OFFLINE)})->open();
     });
 }
 

@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/words.h"
 #include "app/views/battle/BattleView.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "table/growth.pb.h"
@@ -60,7 +61,7 @@ void AttributePanel::refresh()
 
 void openVolumeDialog()
 {
-    constexpr int64_t TEXT_VOLUME = 48254, TEXT_CANCEL = 2003;
+    constexpr int64_t TEXT_VOLUME = 48254;
     constexpr const char* KEY = "MUSIC_VOLUMN";
     auto content = vz::make<vz::Node>(Size{400, 160});
     kit::label(*content, {.at = {200, 130}}, text(TEXT_VOLUME), style::PAPER.sized(24));
@@ -78,19 +79,19 @@ void openVolumeDialog()
     slider->setValue(static_cast<int>(*volume * 100));
     slider->onChange = change;
     change(slider->value());
-    ConfirmDialogData data{.alertNode = content, .cancelTxt = text(TEXT_CANCEL)};
+    ConfirmDialogData data{.alertNode = content, .cancelTxt = text(WORD_CANCEL)};
     data.okFun = [volume] { vz::Storage::get().setItem(KEY, *volume); };
     vz::make<BaseConfirmDialog>(std::move(data))->open();
 }
 
 void openBackgroundDialog(BattleView& view)
 {
-    constexpr int64_t TEXT_STAGE = 48250, TEXT_CANCEL = 2003;
+    constexpr int64_t TEXT_STAGE = 48250;
     auto content = vz::make<vz::NinePatch>("ui/input", Size{300, 50});
     auto field = content->add<vz::TextField>(
         {.at = {12, 0}, .anchor = {0, 0}}, vz::TextField::Options{.size = {276, 50}, .style = style::PAPER.sized(18)});
     field->setText(text(TEXT_STAGE));
-    ConfirmDialogData data{.alertNode = content, .cancelTxt = text(TEXT_CANCEL)};
+    ConfirmDialogData data{.alertNode = content, .cancelTxt = text(WORD_CANCEL)};
     data.okFun = [&view, life = view.life(), content, field] {
         auto entry = vz::toNumber(field->text());
         auto stage = entry ? BattleStage::find(FIGHT_TYPE_LEVEL, static_cast<int64_t>(*entry)) : std::nullopt;

@@ -3,6 +3,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/battlefield.h"
 #include "app/manager/screens/modes.h"
 #include "app/manager/toast.h"
@@ -20,14 +21,7 @@ namespace battlefield {
 
 namespace {
 
-enum Text : int64_t {
-    TEXT_REPORT = 1051,
-    TEXT_LEFT = 48021,
-    TEXT_NEWCOMER = 48670,
-    TEXT_WON = 91100688,
-    TEXT_LOST,
-    TEXT_EVEN,
-};
+enum Text : int64_t { TEXT_NEWCOMER = 48670, TEXT_WON = 91100688, TEXT_LOST, TEXT_EVEN };
 
 constexpr int ABOVE_MAP = 10;
 
@@ -158,7 +152,7 @@ void LegendOfEmpireView::showControls()
     panel->add<LegendOfEmpireBuffPanel>({.at = {8, size.h - 76}}, model_);
     report_ = panel->add<vz::Button>({.at = {size.w - 44, size.h - 110}},
                                      vz::Button::Options{.picture = "ui/func_replay", .size = {64, 64}});
-    kit::label(*report_->face(), {.at = {32, 0}}, text(TEXT_REPORT), style::LABEL.sized(17));
+    kit::label(*report_->face(), {.at = {32, 0}}, text(WORD_REPORTS), style::LABEL.sized(17));
     report_->visible = false;
     report_->onClick = [this] {
         auto back = [field = field_] {
@@ -169,7 +163,7 @@ void LegendOfEmpireView::showControls()
     };
     auto header = panel->attach(vz::make<PublicPanel>(PublicPanel::Options{.backCall =
                                                                                [this] {
-                                                                                   toast(TEXT_LEFT);
+                                                                                   toast(WORD_BATTLEFIELD_LEFT);
                                                                                    leave();
                                                                                },
                                                                            .hideBg = true}));

@@ -2,6 +2,7 @@
 #include "app/config/functionName.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/battlefield.h"
 #include "app/models/battlefield/LegendModel.h"
 #include "app/models/home/Door.h"
@@ -34,7 +35,7 @@ private:
 static const vz::Shows<LegendView> shows{LEGEND_VIEW};
 static const Door door{FUNCTION_BATTLEFIELD, LEGEND_VIEW};
 
-enum Text : int64_t { TEXT_CANCEL = 48377, TEXT_MATCH = 48671, TEXT_SEARCHES, TEXT_ABOUT = 996146 };
+enum Text : int64_t { TEXT_MATCH = 48671, TEXT_SEARCHES, TEXT_ABOUT = 996146 };
 
 void LegendView::build()
 {
@@ -47,7 +48,7 @@ void LegendView::build()
         model_.BattleMatchReq();
         setMatching(true);
     });
-    cancel_ = kit::button(*this, {.at = {size.w / 2, 70}}, text(TEXT_CANCEL), kit::ButtonKind::Blue, [this] {
+    cancel_ = kit::button(*this, {.at = {size.w / 2, 70}}, text(WORD_CALL_OFF), kit::ButtonKind::Blue, [this] {
         model_.BattleMatchCancelReq();
         setMatching(false);
     });

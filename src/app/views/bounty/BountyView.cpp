@@ -3,6 +3,7 @@
 #include "app/manager/constants/rankings.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/bounty.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
@@ -40,27 +41,21 @@ namespace bounty {
 namespace {
 
 enum Text : int64_t {
-    TEXT_CANCEL = 2003,
-    TEXT_NOTICE = 2014,
-    TEXT_REFRESH = 2025,
     TEXT_RULES = 2085,
     TEXT_BEATEN = 2086,
     TEXT_AGAIN = 2087,
     TEXT_FIGHT = 2088,
     TEXT_TODAY = 2089,
     TEXT_PLACE = 2090,
-    TEXT_FREE = 2091,
     TEXT_NO_PLACE = 2092,
     TEXT_MANY = 2093,
     TEXT_MORE = 2095,
     TEXT_POINTS_TODAY = 2096,
     TEXT_ALL_DONE = 2097,
-    TEXT_PRIZES = 2098,
     TEXT_TITLE = 2099,
     TEXT_MIDNIGHT = 2100,
     TEXT_CLAIM_ALL = 2101,
     TEXT_LOSE_TOP = 2113,
-    TEXT_RULES_TITLE = 2229,
     TEXT_MANY_HEAD = 2401,
     TEXT_MANY_BODY = 2403,
     TEXT_MANY_COUNT = 2404,
@@ -69,15 +64,9 @@ enum Text : int64_t {
     TEXT_NO_MORE = 2412,
     TEXT_PLAYER_LEAST = 4288,
     TEXT_GUILD_LEAST = 4289,
-    TEXT_RANK = 1058,
-    TEXT_PLAYER = 4102,
-    TEXT_GUILD = 48012,
     TEXT_SINGLE = 48044,
     TEXT_OF_GUILD = 48045,
-    TEXT_POINTS = 48046,
     TEXT_LEADER = 48047,
-    TEXT_RANKING = 9504321,
-    TEXT_CLAIM = 1026,
     TEXT_RAN = 9504477,
     TEXT_STAYED = 9504478,
     TEXT_TOP_ONES,
@@ -100,9 +89,9 @@ void beforeRefresh(const BountyModel& model, std::function<void()> go)
         return;
     if (!model.isHadSS())
         return go();
-    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
+    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(WORD_NOTICE),
                                             .alertTxt = text(TEXT_LOSE_TOP),
-                                            .cancelTxt = text(TEXT_CANCEL),
+                                            .cancelTxt = text(WORD_CANCEL),
                                             .okFun = std::move(go)})
         ->open();
 }
@@ -260,18 +249,18 @@ std::vector<RankingModel::Tab> ladders()
          .name = TEXT_SINGLE,
          .columns = RankingModel::playerAnd({&Row::guid_name, &Row::arg2, &Row::level}),
          .ownColumns = {&Row::rank, &Row::guid_name, &Row::arg2},
-         .title = {TEXT_RANK, TEXT_PLAYER, TEXT_OF_GUILD, TEXT_POINTS},
+         .title = {WORD_RANK, WORD_PLAYER, TEXT_OF_GUILD, WORD_POINTS},
          .values = {&Row::guid_name, &Row::arg2},
          .request = RankingModel::asks<msg::BountyLadderRes>(&msg::BountyLadderReq::set_ladder_type, RANKING_BOUNTY),
          .condition = least(TEXT_PLAYER_LEAST, "BOUNTY_PLAYER_RANK_MIN_SCORE")},
         {.rank_type = RANKING_BOUNTY_SOCIATY,
          .cell_type = RANKING_TYPE_SOCIATY,
          .fun_id = FUNCTION_BOUNTY,
-         .name = TEXT_GUILD,
+         .name = WORD_ITS_GUILD,
          .columns = {&Row::rank, &Row::district, &Row::guid, &Row::name, &Row::avatar, &Row::arg1, &Row::arg2,
                      &Row::guid_people, &Row::guid_level},
          .ownColumns = {&Row::rank, &Row::avatar, &Row::arg1, &Row::arg2},
-         .title = {TEXT_RANK, TEXT_GUILD, TEXT_LEADER, TEXT_POINTS},
+         .title = {WORD_RANK, WORD_ITS_GUILD, TEXT_LEADER, WORD_POINTS},
          .values = {&Row::arg1, &Row::arg2},
          .request =
              RankingModel::asks<msg::BountyLadderRes>(&msg::BountyLadderReq::set_ladder_type, RANKING_BOUNTY_SOCIATY),
@@ -290,7 +279,8 @@ void openRankings(const RankingReturn& shown)
 class BountyRewardsView : public LayerDialog
 {
 public:
-    explicit BountyRewardsView(vz::Ref<BountyModel> model) : LayerDialog(text(TEXT_PRIZES), {840, 540}), model_(model)
+    explicit BountyRewardsView(vz::Ref<BountyModel> model)
+        : LayerDialog(text(WORD_POINT_PRIZES), {840, 540}), model_(model)
     {}
     void build() override
     {
@@ -361,7 +351,7 @@ private:
             cell->add<vz::Sprite>({.at = {664, 42}}, "ui/row_check_done");
         else if (prize.isReady())
             kit::dot(*kit::button(
-                *cell, {.at = {664, 42}}, text(TEXT_CLAIM), kit::ButtonKind::Small,
+                *cell, {.at = {664, 42}}, text(WORD_CLAIM), kit::ButtonKind::Small,
                 [this, prize] {
                     if (model_)
                         prize.isForTop ? model_->BountySpecRewardReq(prize.place)
@@ -463,10 +453,10 @@ void BountyView::showTop()
         std::string name;
         std::function<void()> click;
     } ways[] = {
-        {"ui/func_rules", text(TEXT_RULES_TITLE),
-         [] { vz::make<RulePanel>(text(TEXT_RULES_TITLE), text(TEXT_RULES))->open(); }},
-        {"ui/func_rank", text(TEXT_RANKING), [] { openRankings({}); }},
-        {"ui/func_gift", text(TEXT_PRIZES),
+        {"ui/func_rules", text(WORD_RULES_OF_PLAY),
+         [] { vz::make<RulePanel>(text(WORD_RULES_OF_PLAY), text(TEXT_RULES))->open(); }},
+        {"ui/func_rank", text(WORD_TOP_LIST), [] { openRankings({}); }},
+        {"ui/func_gift", text(WORD_POINT_PRIZES),
          [this] { vz::make<BountyRewardsView>(vz::Ref<BountyModel>(model_))->open(); }},
     };
     float x = 588;
@@ -491,7 +481,7 @@ void BountyView::showBottom()
     boxes_ = bar->add<ScoreBarNode>({.at = {left + 142, 12}, .anchor = {0, 0}}, 500.f);
     boxes_->onClaim = [this](int chest) { model_->BountyPointRewardReq(chest - 1); };
     refresh_ = kit::button(
-        *bar, {.at = {left + 1027, 52}}, text(TEXT_REFRESH), kit::ButtonKind::Small,
+        *bar, {.at = {left + 1027, 52}}, text(WORD_REFRESH), kit::ButtonKind::Small,
         [this] {
             vz::Audio::get().play(UI_EFFECT_MUSIC::UI_SHUFFLE);
             beforeRefresh(*model_, [model = model_] { model->BountyRefreshReq(); });
@@ -514,8 +504,8 @@ void BountyView::refresh()
     auto& own = model_->getOwnBountyInfo();
     times_->setText(fmt::format("{}  {} / {}", text(TEXT_TODAY), own.rest_num(), fightsADay()));
     auto place = [](int64_t rank) { return rank ? text(TEXT_PLACE, {rank}) : text(TEXT_NO_PLACE); };
-    places_->setText(
-        fmt::format("{} {}   {} {}", text(TEXT_RANK), place(own.rank()), text(TEXT_GUILD), place(own.guild_rank())));
+    places_->setText(fmt::format("{} {}   {} {}", text(WORD_RANK), place(own.rank()), text(WORD_ITS_GUILD),
+                                 place(own.guild_rank())));
     if (own.points() != shownPoints_)
         kit::countTo(*points_, std::exchange(shownPoints_, own.points()), own.points(), .5f);
     auto chests = chestsOf("BOUNTY_SCORE_PRIZE");
@@ -529,7 +519,7 @@ void BountyView::refresh()
     if (price > 0)
         kit::price(*cost_, {}, "ui/res_diamond", std::to_string(price), style::LABEL.sized(17));
     else
-        kit::label(*cost_, {}, fmt::format("{}{}/{}", text(TEXT_FREE), free - own.refresh_cnt(), free),
+        kit::label(*cost_, {}, fmt::format("{}{}/{}", text(WORD_FREE_TIMES), free - own.refresh_cnt(), free),
                    style::LABEL.sized(17).colored(FREE));
     for (auto button : {refresh_, many_})
         if (button)

@@ -1,14 +1,14 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/prizes.h"
+#include "app/manager/constants/words.h"
 #include "app/views/result/NewBattleResultPanel.h"
 #include "table/items.pb.h"
 #include "table/towers.pb.h"
 
 static void tell(result::NewBattleResultPanel& panel)
 {
-    constexpr int64_t TEXT_POINTS = 2619;
-    panel.valueRow({"ui/func_bounty", TEXT_POINTS, panel.shown("now_point"),
+    panel.valueRow({"ui/func_bounty", WORD_POINTS_GAINED, panel.shown("now_point"),
                     result::inBrackets(fmt::format("+{}", panel.shown("add_point")))});
     auto row = app.configUtils->getBountyConfigByEntry(panel.shown("quality"));
     if (!row)

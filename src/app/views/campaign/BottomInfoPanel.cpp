@@ -4,6 +4,7 @@
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
@@ -34,7 +35,6 @@ enum Text : int64_t {
     TEXT_CLAIM_ALL = 990200,
     TEXT_CHALLENGES_LEFT = 990201,
     TEXT_BUY_CHALLENGES = 990202,
-    TEXT_STORIES = 990209,
     TEXT_CHAPTER = 990218,
 };
 
@@ -117,7 +117,7 @@ void BottomInfoPanel::refresh()
         showChallenges();
     } else {
         showChapter();
-        shortcut(*content_, size.w - RIGHT + 38, "ui/item_book", text(TEXT_STORIES),
+        shortcut(*content_, size.w - RIGHT + 38, "ui/item_book", text(WORD_STORIES),
                  [] { vz::make<LevelStoryPanel>()->open(); });
     }
     showLineUp();

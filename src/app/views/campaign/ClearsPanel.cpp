@@ -1,6 +1,7 @@
 #include "app/views/campaign/ClearsPanel.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/fight.h"
 #include "app/models/RoleBase.h"
 #include "app/models/arena/ArenaModel.h"
@@ -16,7 +17,7 @@ namespace {
 
 constexpr Size WINDOW{620, 480}, ROW{556, 92};
 
-enum Text : int64_t { TEXT_POWER = 0, TEXT_TITLE = 990603, TEXT_NOBODY = 990604, TEXT_WATCH = 91200005 };
+enum Text : int64_t { TEXT_TITLE = 990603, TEXT_NOBODY = 990604 };
 
 }
 
@@ -49,9 +50,9 @@ vz::Ptr<vz::Node> ClearsPanel::makeRow(const msg::StageClear& clear) const
     kit::label(*row, {.at = {108, MIDDLE - 16}, .anchor = {0, .5f}},
                ArenaModel::getReportTimeTxt(vz::Clock::get().serverTime() - clear.created()),
                style::PAPER.sized(17).colored(style::INK_LABEL));
-    kit::label(*row, {.at = {296, MIDDLE}, .anchor = {0, .5f}}, fmt::format("{} {}", text(TEXT_POWER), clear.ability()),
+    kit::label(*row, {.at = {296, MIDDLE}, .anchor = {0, .5f}}, fmt::format("{} {}", text(WORD_POWER), clear.ability()),
                style::PAPER.sized(18).colored(style::COST));
-    kit::button(*row, {.at = {ROW.w - 76, MIDDLE}}, text(TEXT_WATCH), kit::ButtonKind::Small, [this, clear] {
+    kit::button(*row, {.at = {ROW.w - 76, MIDDLE}}, text(WORD_WATCH), kit::ButtonKind::Small, [this, clear] {
         app.role().reportFight({clear.reporter_ids().begin(), clear.reporter_ids().end()}, clears_.stage_entry(),
                                {.back = {LEVEL_VIEW, back_}});
     });

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/stories.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/models/cg/stories.h"
@@ -17,7 +18,7 @@ namespace {
 constexpr Size WINDOW{560, 470};
 constexpr Size ROW{WINDOW.w - 72, 72};
 
-enum Text : int64_t { TEXT_STORIES = 990209, TEXT_NONE_YET = 990210, TEXT_PLAY = 990214 };
+enum Text : int64_t { TEXT_NONE_YET = 990210, TEXT_PLAY = 990214 };
 
 /// Converts a story of a fight so that it can be played alone: it gets the place, and actors instead of the fighters.
 StorySteps asScene(StorySteps steps)
@@ -56,7 +57,7 @@ void play(std::vector<StorySteps> scenes)
 
 }
 
-LevelStoryPanel::LevelStoryPanel() : LayerDialog(text(TEXT_STORIES), WINDOW) {}
+LevelStoryPanel::LevelStoryPanel() : LayerDialog(text(WORD_STORIES), WINDOW) {}
 
 void LevelStoryPanel::build()
 {

@@ -7,6 +7,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/festival.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens/battle.h"
@@ -54,8 +55,6 @@ bool isPassed(int64_t stage)
     auto record = stages.find(stage);
     return record != stages.end() && record->second.star() > 0;
 }
-
-enum Text : int64_t { TEXT_LEVEL = 91100491, TEXT_DROPS = 48209, TEXT_TIMES = 48210 };
 
 }
 
@@ -209,7 +208,7 @@ void LevelView3::showDots()
         if (int64_t times = app.roleModel->getActivityDropValueByType(drops);
             times > 1 && app.roleModel->isOpen(function))
             kit::tag(tab, {.at = {tab.size.w / 2, -6}, .z = MARKS},
-                     fmt::format("{}{}{}", text(TEXT_DROPS), times, text(TEXT_TIMES)), "green");
+                     fmt::format("{}{}{}", text(WORD_DROPS), times, text(WORD_TIMES_AS_MUCH)), "green");
     }
 }
 
@@ -219,7 +218,7 @@ void LevelView3::showLevel()
         level_->remove();
     level_ = add<vz::Node>({.at = {20, size.h - 90}, .anchor = {0, .5f}, .z = 2}, Size{240, 30});
     auto name = kit::label(*level_, {.at = {0, 15}, .anchor = {0, .5f}},
-                           fmt::format("{}{}", text(TEXT_LEVEL), app.roleModel->getRoleLevel()));
+                           fmt::format("{}{}", text(WORD_LV), app.roleModel->getRoleLevel()));
     auto row = app.configUtils->getPlayerInfo(app.roleModel->getRoleLevel());
     auto needed = row ? row->need_exp() : 0, has = app.roleModel->getRoleExp();
     auto bar = kit::bar(*level_, {.at = {name->size.w + 8, 15}, .anchor = {0, .5f}}, kit::Bar::Experience, {168, 20});

@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/rules/stars.h"
@@ -30,10 +31,7 @@ constexpr float COSTS = 136; // height of their line
 constexpr vz::Color QUIET{0xb9c8ff}, GOLD{0xffe98a};
 
 enum Text : int64_t {
-    TEXT_CHALLENGE = 1021,
     TEXT_ASK_RESET = 48986,
-    TEXT_POWER = 2669,
-    TEXT_SWEEP = 990010,
     TEXT_FOES = 990011,
     TEXT_DROPS = 990012,
     TEXT_REST = 990014,
@@ -42,7 +40,6 @@ enum Text : int64_t {
     TEXT_CLOSED_TODAY = 990203,
     TEXT_OPEN_DAYS = 990204,
     TEXT_NEEDS_STAGE = 990216,
-    TEXT_NEEDS_LEVEL = 990217,
 };
 
 /// The enemies of a stage: each kind once, the boss first.
@@ -155,7 +152,7 @@ void StageDetailPanel::showDrops(const Stage& stage)
 void StageDetailPanel::showCosts(const Stage& stage)
 {
     bool isStrong = app.roleModel->getTotalAbility() >= stage.ability;
-    auto power = kit::label(*this, {.at = {LEFT, COSTS}, .anchor = {0, .5f}}, text(TEXT_POWER),
+    auto power = kit::label(*this, {.at = {LEFT, COSTS}, .anchor = {0, .5f}}, text(WORD_ADVISED_POWER),
                             style::LABEL.sized(17).colored(QUIET));
     kit::label(*this, {.at = {LEFT + 8 + power->size.w, COSTS}, .anchor = {0, .5f}}, std::to_string(stage.ability),
                style::LABEL.sized(20).colored(isStrong ? colors::GREEN4 : colors::LABEL_TEXT_RED));
@@ -178,7 +175,7 @@ void StageDetailPanel::showLock(const LevelModel::Lock& lock)
 {
     std::vector<std::string> needs;
     if (lock.level)
-        needs.push_back(text(TEXT_NEEDS_LEVEL, {lock.level}));
+        needs.push_back(text(WORD_NEEDS_LEVEL, {lock.level}));
     if (auto before = app.levelModel->stage(lock.stage))
         needs.push_back(text(TEXT_NEEDS_STAGE, {before->title()}));
     add<vz::Sprite>({.at = {PANEL.w / 2, 82}}, "ui/func_lock")->size = {44, 44};
@@ -205,7 +202,7 @@ void StageDetailPanel::showActions(const Stage& stage)
     bool isOpen = stage.kind != LevelModel::Daily || LevelModel::isChapterOpen(stage.chapter);
     constexpr float QUICK = 72;
     auto quick = kit::button(
-        *this, {.at = {QUICK, 56}}, text(TEXT_SWEEP), kit::ButtonKind::Small,
+        *this, {.at = {QUICK, 56}}, text(WORD_SWEEP), kit::ButtonKind::Small,
         [this, stage] {
             if (stage.kind == LevelModel::Daily) // only one sweep at a time
                 return SweepReviewPanel::sweep(stage, 1, open_);
@@ -217,7 +214,7 @@ void StageDetailPanel::showActions(const Stage& stage)
         kit::label(*this, {.at = {QUICK, 96}}, text(TEXT_SWEEP_VIP, {model.getSweepVip()}),
                    style::LABEL.sized(14).colored(QUIET));
     auto fight = kit::button(
-        *this, {.at = {PANEL.w - 98, 56}}, text(TEXT_CHALLENGE), kit::ButtonKind::Yellow,
+        *this, {.at = {PANEL.w - 98, 56}}, text(WORD_CHALLENGE), kit::ButtonKind::Yellow,
         [stage] {
             if (app.roleModel->getItemNum(ITEM_ENERGY_ENTRY) < stage.energy)
                 return getMore(ITEM_ENERGY_ENTRY);

@@ -1,6 +1,7 @@
 #include "app/views/campaign/StageScrollPanel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/rules/stars.h"
@@ -15,8 +16,6 @@ namespace campaign {
 using vz::Vec2;
 
 namespace {
-
-constexpr int64_t TEXT_NEEDS_LEVEL = 990217;
 
 /// Positions of a tower's floors. Each floor is placed between those below, so that figures don't hide each other.
 constexpr Vec2 TOWER[] = {{96, 134},  {284, 122}, {472, 134}, {660, 122}, {754, 250}, {566, 262},
@@ -126,7 +125,7 @@ void StageScrollPanel::add(const Stage& stage, Vec2 at, bool isLast)
                style::LABEL.colored(look == Look::Locked ? vz::Color(0xb9bfe0) : style::CREAM))
         ->shrinkTo(88, 11);
     if (auto lock = app.levelModel->lockOf(stage); look == Look::Next && lock.level)
-        kit::tag(face, {.at = {52, -24}, .z = 3}, text(TEXT_NEEDS_LEVEL, {lock.level}), "red");
+        kit::tag(face, {.at = {52, -24}, .z = 3}, text(WORD_NEEDS_LEVEL, {lock.level}), "red");
     if (auto stars = app.levelModel->starsOf(stage.entry); stars > 0)
         kit::stars(face, {.at = {52, look == Look::Boss ? 24.f : 80.f}, .z = 4}, static_cast<int>(stars), MOST_STARS,
                    24);

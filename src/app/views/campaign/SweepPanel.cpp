@@ -1,6 +1,7 @@
 #include "app/views/campaign/SweepPanel.h"
 #include "app/config/texts.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/views/campaign/SweepReviewPanel.h"
@@ -17,18 +18,12 @@ constexpr Size LIST{WINDOW.w - 64, 340};
 constexpr float ICON = 62, PITCH = 70;
 constexpr int COLUMNS = 7;
 
-enum Text : int64_t {
-    TEXT_OK = 48110,
-    TEXT_SWEEP = 990010,
-    TEXT_AGAIN = 990205,
-    TEXT_TURN = 990207,
-    TEXT_COMPLETE = 990208,
-};
+enum Text : int64_t { TEXT_AGAIN = 990205, TEXT_TURN = 990207, TEXT_COMPLETE = 990208 };
 
 }
 
 SweepPanel::SweepPanel(const Stage& stage, const LevelViewParam& open)
-    : LayerDialog(text(TEXT_SWEEP), WINDOW), stage_(stage), open_(open)
+    : LayerDialog(text(WORD_SWEEP), WINDOW), stage_(stage), open_(open)
 {}
 
 void SweepPanel::build()
@@ -78,7 +73,8 @@ void SweepPanel::showAgain()
     kit::button(*foot_, {.at = {WINDOW.w / 2 - 110, 52}}, text(TEXT_AGAIN, {std::max<int64_t>(most, 1)}),
                 kit::ButtonKind::Blue, [this, most] { SweepReviewPanel::sweep(stage_, most, open_); })
         ->setEnabled(app.levelModel->restTimes(stage_) != 0);
-    kit::button(*foot_, {.at = {WINDOW.w / 2 + 110, 52}}, text(TEXT_OK), kit::ButtonKind::Yellow, [this] { close(); });
+    kit::button(*foot_, {.at = {WINDOW.w / 2 + 110, 52}}, text(WORD_ALL_RIGHT), kit::ButtonKind::Yellow,
+                [this] { close(); });
 }
 
 }

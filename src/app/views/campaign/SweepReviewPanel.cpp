@@ -1,6 +1,7 @@
 #include "app/views/campaign/SweepReviewPanel.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/views/common/QuantityPicker.h"
@@ -12,12 +13,12 @@ namespace {
 
 constexpr int64_t AT_ONCE = 10;
 
-enum Text : int64_t { TEXT_SWEEP = 990010, TEXT_HOW_OFTEN = 990206 };
+constexpr int64_t TEXT_HOW_OFTEN = 990206;
 
 }
 
 SweepReviewPanel::SweepReviewPanel(const Stage& stage, const LevelViewParam& open)
-    : LayerDialog(text(TEXT_SWEEP), {520, 330}), stage_(stage), open_(open)
+    : LayerDialog(text(WORD_SWEEP), {520, 330}), stage_(stage), open_(open)
 {}
 
 int64_t SweepReviewPanel::mostSweeps(const Stage& stage)
@@ -58,7 +59,7 @@ void SweepReviewPanel::build()
                        app.role().getItemNum(ITEM_ENERGY_ENTRY) >= stage_.energy * quantity);
     };
     picker->choose(picker->most());
-    kit::button(*bg, {.at = {middle, 54}}, text(TEXT_SWEEP), kit::ButtonKind::Yellow, [this, picker] {
+    kit::button(*bg, {.at = {middle, 54}}, text(WORD_SWEEP), kit::ButtonKind::Yellow, [this, picker] {
         sweep(stage_, picker->quantity(), open_);
         close();
     });

@@ -2,6 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/views/result/NewBattleResultPanel.h"
 #include "table/player.pb.h"
 #include "table/stages.pb.h"
@@ -13,7 +14,6 @@ using vz::Vec2;
 namespace {
 
 constexpr int64_t TEXT_STAR_CONDITION = 2676; // the next ids are the conditions for one, two and three stars
-constexpr int64_t TEXT_JOINS = 990501;
 
 bool isStory(const NewBattleResultPanel& panel)
 {
@@ -55,7 +55,7 @@ void tellNewcomers(NewBattleResultPanel& panel)
             continue;
         auto line = panel.staged(panel.room(30));
         kit::label(*line, {.at = line->center()},
-                   fmt::format("{}　{}", thingOf(prize.refer(), TYPE_HERO).name, text(TEXT_JOINS)),
+                   fmt::format("{}　{}", thingOf(prize.refer(), TYPE_HERO).name, text(WORD_NEW_COMPANION)),
                    style::TITLE.sized(24));
     }
 }

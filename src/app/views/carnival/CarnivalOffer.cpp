@@ -2,6 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/carnival/CarnivalModel.h"
@@ -16,12 +17,8 @@ namespace carnival {
 namespace {
 
 enum Text : int64_t {
-    TEXT_ASK_TITLE = 1042,
-    TEXT_CANCEL = 2003,
     TEXT_VIP_TOO_LOW = 2533,
     TEXT_HAVE_IT = 4292,
-    TEXT_BUY = 48127,
-    TEXT_ALL_OVER = 48145,
     TEXT_TOMORROW = 48304,
     TEXT_ASK = 48305,
     TEXT_FOR_VIP = 48306,
@@ -65,7 +62,7 @@ void CarnivalOffer::build()
     auto button =
         add<vz::Button>({.at = {middle, 50}}, vz::Button::Options{.picture = "ui/btn_yellow",
                                                                   .size = {190, 68},
-                                                                  .title = text(why.title ? why.title : TEXT_BUY),
+                                                                  .title = text(why.title ? why.title : WORD_PURCHASE),
                                                                   .style = style::YELLOW_BUTTON.sized(25),
                                                                   .sound = UI_EFFECT_MUSIC::DIAMOND});
     button->onClick = [this] { buy(); };
@@ -90,7 +87,7 @@ void CarnivalOffer::showPrice(float y, int64_t title, int64_t price, bool isForm
 CarnivalOffer::Refusal CarnivalOffer::refusal() const
 {
     if (CarnivalModel::get().getCarnivelState() != CarnivalModel::TASKS)
-        return {TEXT_OVER, TEXT_ALL_OVER};
+        return {TEXT_OVER, WORD_EVENT_ENDED};
     if (day_ > CarnivalModel::today())
         return {TEXT_TOMORROW, TEXT_TOMORROW};
     if (CarnivalModel::statusOf(row_) == CarnivalModel::CLAIMED)
@@ -112,9 +109,9 @@ void CarnivalOffer::buy()
     for (auto& prize : prizes)
         names += fmt::format("{}{}x{}", names.empty() ? "" : "、", thingOf(prize).name, prize.amount());
     vz::make<BaseConfirmDialog>(
-        ConfirmDialogData{.titleTxt = text(TEXT_ASK_TITLE),
+        ConfirmDialogData{.titleTxt = text(WORD_PLEASE_CONFIRM),
                           .alertTxt = vz::format(text(TEXT_ASK), std::to_string(row_.arg(PRICE)), names),
-                          .cancelTxt = text(TEXT_CANCEL),
+                          .cancelTxt = text(WORD_CANCEL),
                           .okFun = [&row = row_] { CarnivalModel::get().buyItemsReq(row); }})
         ->open();
 }

@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/tasks.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/carnival/CarnivalModel.h"
@@ -15,15 +16,7 @@ namespace carnival {
 
 namespace {
 
-enum Text : int64_t {
-    TEXT_RAISE_VIP = 4286,
-    TEXT_VIP = 4287,
-    TEXT_CLAIM = 6004,
-    TEXT_OVER = 48059,
-    TEXT_GO = 48172,
-    TEXT_TASKS_ARE_OVER = 48313,
-    TEXT_TOMORROW = 990060,
-};
+enum Text : int64_t { TEXT_RAISE_VIP = 4286, TEXT_VIP = 4287, TEXT_TASKS_ARE_OVER = 48313, TEXT_TOMORROW = 990060 };
 
 }
 
@@ -72,7 +65,7 @@ void CarnivalTask::showState()
     };
     bool isOver = model.getCarnivelState() != CarnivalModel::TASKS || isMissed(row_, CarnivalModel::today());
     auto tellOver = [&model] {
-        toast(model.getCarnivelState() == CarnivalModel::TASKS ? TEXT_OVER : TEXT_TASKS_ARE_OVER);
+        toast(model.getCarnivelState() == CarnivalModel::TASKS ? WORD_OVER : TEXT_TASKS_ARE_OVER);
     };
     if (day_ > CarnivalModel::today()) {
         showButton(TEXT_TOMORROW, [] { toast(TEXT_TOMORROW); })->gray = true;
@@ -86,14 +79,14 @@ void CarnivalTask::showState()
     if (row_.vip_level() > app.role().getVip()) {
         say(text(TEXT_VIP, {row_.vip_level()}));
         if (isOver)
-            showButton(TEXT_OVER, tellOver);
+            showButton(WORD_OVER, tellOver);
         else
             restAwhile(*showButton(TEXT_RAISE_VIP, [] { gotoRecharge(RECHARGE_VIP); }));
         return;
     }
     if (status == CarnivalModel::CLAIMABLE) {
         showButton(
-            TEXT_CLAIM, [entry = row_.entry()] { CarnivalModel::get().getAwardReq(entry); }, true);
+            WORD_COLLECT, [entry = row_.entry()] { CarnivalModel::get().getAwardReq(entry); }, true);
         return;
     }
 
@@ -102,12 +95,12 @@ void CarnivalTask::showState()
     int64_t unit = isMoney ? 100 : 1;
     say(fmt::format("{}/{}", CarnivalModel::progressOf(row_) / unit, row_.progress() / unit));
     if (isOver)
-        showButton(TEXT_OVER, tellOver);
+        showButton(WORD_OVER, tellOver);
     else if (row_.where() != "0")
-        restAwhile(*showButton(TEXT_GO,
+        restAwhile(*showButton(WORD_GO,
                                [&row = row_] { jumpTo(row.where(), row.where() == "jumpToHero" ? 0 : row.extra()); }));
     else
-        showButton(TEXT_CLAIM, nullptr)->setEnabled(false);
+        showButton(WORD_COLLECT, nullptr)->setEnabled(false);
 }
 
 vz::Button* CarnivalTask::showButton(int64_t title, std::function<void()> click, bool isYellow)

@@ -3,6 +3,7 @@
 #include "app/manager/colors.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens/carnival.h"
 #include "app/manager/toast.h"
@@ -30,13 +31,7 @@ using vz::Vec2;
 
 namespace {
 
-enum Text : int64_t {
-    TEXT_TITLE = 4280,
-    TEXT_TASKS_END = 4281,
-    TEXT_ENDED = 4283,
-    TEXT_AWARDS_END = 48303,
-    TEXT_EVERY_DAY = 4000029,
-};
+enum Text : int64_t { TEXT_TITLE = 4280, TEXT_AWARDS_END = 48303, TEXT_EVERY_DAY = 4000029 };
 
 constexpr float COLUMN = 206;     // where the gold edge stands
 constexpr float UNDER_TABS = 516; // where the tasks end
@@ -242,9 +237,9 @@ void CarnivalViewNew::showTime()
     auto period = model_.getCarnivelState();
     time_->setColor(period == CarnivalModel::ENDED ? colors::RED : colors::LABEL_TEXT_YELLOW);
     if (period == CarnivalModel::ENDED)
-        return time_->setText(text(TEXT_ENDED));
+        return time_->setText(text(WORD_EVENT_CLOSED));
     countDown(*time_, vz::Clock::get().serverTime() + model_.getRestTime(),
-              text(period == CarnivalModel::TASKS ? TEXT_TASKS_END : TEXT_AWARDS_END) + " ", [this] { showTime(); });
+              text(period == CarnivalModel::TASKS ? WORD_TIME_TO_GO : TEXT_AWARDS_END) + " ", [this] { showTime(); });
 }
 
 void CarnivalViewNew::updateDots()

@@ -1,12 +1,13 @@
 #include "app/views/carnival/ProgressRewardPanel.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/models/carnival/CarnivalModel.h"
 #include "app/views/common/Item.h"
 
 namespace carnival {
 
-enum Text : int64_t { TEXT_CLAIM = 6004, TEXT_GREAT = 48297, TEXT_HEAT = 3004, TEXT_WHY = 3002003 };
+enum Text : int64_t { TEXT_GREAT = 48297, TEXT_WHY = 3002003 };
 
 void ProgressRewardPanel::build()
 {
@@ -34,8 +35,8 @@ void ProgressRewardPanel::refresh()
     int64_t most = model.getProgressMax();
     auto bar = kit::bar(*content_, {.at = {middle, y -= 74}}, kit::Bar::Experience, {size.w - 36, 24});
     bar->setPercent(most ? 100 * static_cast<float>(model.rewardProgress) / static_cast<float>(most) : 0);
-    kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{}{}/{}", text(TEXT_HEAT), model.rewardProgress, most),
-               style::LABEL.sized(15));
+    kit::label(*bar, {.at = bar->center(), .z = 3},
+               fmt::format("{}{}/{}", text(WORD_CARNIVAL_HEAT), model.rewardProgress, most), style::LABEL.sized(15));
     y -= 44;
     for (auto& tier : app.configUtils->getVariable("CARNIVAL_TASK_PRIZE").pairs()) {
         if (tier.size() < 2)
@@ -59,7 +60,7 @@ void ProgressRewardPanel::refresh()
         return;
     }
     kit::dot(*kit::button(
-        *content_, {.at = {middle, 42}}, text(TEXT_CLAIM), kit::ButtonKind::SmallYellow,
+        *content_, {.at = {middle, 42}}, text(WORD_COLLECT), kit::ButtonKind::SmallYellow,
         [] { CarnivalModel::get().getProgressReward(); }, 160));
 }
 

@@ -1,4 +1,5 @@
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/carnival/CarnivalModel.h"
@@ -12,17 +13,14 @@ namespace carnival {
 namespace {
 
 enum Text : int64_t {
-    TEXT_OK = 2009,
     TEXT_RULES = 2058,
     TEXT_NEXT = 3002,
     TEXT_HAVE,
-    TEXT_HEAT,
-    TEXT_TITLE,
+    TEXT_TITLE = 3005,
     TEXT_SURE_TITLE = 4077,
     TEXT_RULE = 4290,
     TEXT_NOT_OPEN = 4301,
     TEXT_HIGHEST = 7015,
-    TEXT_CLAIM = 48152,
     TEXT_PIECES = 48291,
     TEXT_TOO_LOW,
     TEXT_ONCE,
@@ -68,7 +66,7 @@ void CarnivalBoxDialog::build()
         kit::label(*infoWarpBg, {.at = {150, y}, .anchor = {0, .5f}}, words,
                    style::PAPER.sized(21).colored(color).wrapped(330));
     };
-    line(334, fmt::format("{}{}/{}", text(TEXT_HEAT), heat, most));
+    line(334, fmt::format("{}{}/{}", text(WORD_CARNIVAL_HEAT), heat, most));
     line(302, text(TEXT_HAVE) + std::to_string(reached.empty() || next.empty() ? 0 : next[0].amount()));
     if (next.empty())
         line(262, text(TEXT_HIGHEST), style::SHORT);
@@ -89,12 +87,13 @@ void CarnivalBoxDialog::showClaim(bool isReached)
         kit::label(*infoWarpBg, {.at = at}, text(TEXT_NOT_OPEN), style::PAPER.sized(21).colored(style::INK_LABEL));
         return;
     }
-    auto button = kit::button(*infoWarpBg, {.at = at}, text(TEXT_CLAIM), kit::ButtonKind::Yellow, [this, isReached] {
-        if (!isReached)
-            return toast(TEXT_TOO_LOW);
-        close();
-        CarnivalModel::get().getTotalAward();
-    });
+    auto button =
+        kit::button(*infoWarpBg, {.at = at}, text(WORD_CLAIM_PRIZES), kit::ButtonKind::Yellow, [this, isReached] {
+            if (!isReached)
+                return toast(TEXT_TOO_LOW);
+            close();
+            CarnivalModel::get().getTotalAward();
+        });
     button->gray = !isReached; // a tap says why
 }
 
@@ -110,7 +109,7 @@ void askWhetherNow()
     vz::make<BaseConfirmDialog>(
         ConfirmDialogData{.titleTxt = text(TEXT_SURE_TITLE),
                           .alertTxt = text(TEXT_ONCE) + "\n" + text(TEXT_NO_MORE) + "\n" + text(TEXT_SURE),
-                          .okTxt = text(TEXT_OK),
+                          .okTxt = text(WORD_CONFIRM),
                           .closeHandle = answered})
         ->open();
 }

@@ -1,5 +1,6 @@
 #include "app/views/cg/BattleStoryEditPanel.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/views/cg/StoryScript.h"
 #include "app/views/cg/StoryStepPanel.h"
@@ -21,13 +22,7 @@ constexpr float LINE = 120, PIXELS_A_SECOND = 10; // start of a row's time line,
 constexpr int ABOVE = 9;
 constexpr const char* TRIAL = "test";
 
-enum Text : int64_t {
-    TEXT_EDIT = 500000777,
-    TEXT_COPY = 500000720,
-    TEXT_DELETE = 500000016,
-    TEXT_NOTICE = 48464,
-    TEXT_CANCEL = 48377
-};
+constexpr int64_t TEXT_COPY = 500000720;
 
 float rowWidth()
 {
@@ -41,7 +36,8 @@ double delayOf(const StoryStep& step)
 
 void ask(int64_t question, std::function<void()> yes)
 {
-    ConfirmDialogData data{.titleTxt = text(TEXT_NOTICE), .alertTxt = text(question), .cancelTxt = text(TEXT_CANCEL)};
+    ConfirmDialogData data{
+        .titleTxt = text(WORD_REMINDER), .alertTxt = text(question), .cancelTxt = text(WORD_CALL_OFF)};
     data.okFun = std::move(yes);
     vz::make<BaseConfirmDialog>(std::move(data))->open();
 }
@@ -98,8 +94,7 @@ void BattleStoryEditPanel::build()
         int64_t title;
         void (BattleStoryEditPanel::*run)();
     };
-    constexpr int64_t TEXT_ADD = 1419, TEXT_CLEAR = 500000205, TEXT_RESET = 500000556, TEXT_SAVE = 1221,
-                      TEXT_PLAY = 500000997;
+    constexpr int64_t TEXT_CLEAR = 500000205, TEXT_RESET = 500000556, TEXT_SAVE = 1221, TEXT_PLAY = 500000997;
     float x = 76;
     for (auto& [title, run] :
          {Action{TEXT_CLEAR, &BattleStoryEditPanel::clear}, Action{TEXT_RESET, &BattleStoryEditPanel::reset},
@@ -109,7 +104,7 @@ void BattleStoryEditPanel::build()
             title == TEXT_PLAY ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
             [this, run = run] { (this->*run)(); }, 118);
     kit::button(
-        *this, {.at = {76, size.h - 33}}, text(TEXT_ADD), kit::ButtonKind::Small,
+        *this, {.at = {76, size.h - 33}}, text(WORD_ADD), kit::ButtonKind::Small,
         [this] {
             insert(steps_.size(), {{"type", "empty"}, {"delay", steps_.empty() ? 0 : delayOf(steps_.back())}});
         },
@@ -210,7 +205,7 @@ void BattleStoryEditPanel::fillRow(Node& row, size_t at)
         return true;
     };
     kit::button(
-        row, {.at = {row.size.w - 48, ROW / 2}}, text(TEXT_EDIT), kit::ButtonKind::Small,
+        row, {.at = {row.size.w - 48, ROW / 2}}, text(WORD_EDIT), kit::ButtonKind::Small,
         [this, at, place = &row] {
             openMenu(at, place->onScreen({rowWidth() - 200, 0}));
         },
@@ -230,7 +225,7 @@ void BattleStoryEditPanel::drag(size_t at, Node& point, vz::Label& delay, vz::La
 
 void BattleStoryEditPanel::openMenu(size_t at, Vec2 place)
 {
-    chooseFrom(*this, {text(TEXT_EDIT), text(TEXT_COPY), text(TEXT_DELETE)}, 1, place, [this, at](size_t chosen) {
+    chooseFrom(*this, {text(WORD_EDIT), text(TEXT_COPY), text(WORD_DELETE)}, 1, place, [this, at](size_t chosen) {
         enum { Edit, Copy, Delete };
         if (chosen == Edit)
             return openStep(at);
@@ -276,7 +271,7 @@ void BattleStoryEditPanel::save()
     parts[options_.key] = steps_;
     auto file = saveStory(options_.story, parts);
     if (!file) {
-        ConfirmDialogData data{.titleTxt = text(TEXT_NOTICE), .alertTxt = text(TEXT_FAILED)};
+        ConfirmDialogData data{.titleTxt = text(WORD_REMINDER), .alertTxt = text(TEXT_FAILED)};
         vz::make<AlertDialog>(std::move(data))->open();
         return;
     }

@@ -1,6 +1,7 @@
 #include "app/views/cg/CGPanel.h"
 #include "app/config/texts.h"
 #include "app/manager/backkey.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/stories.h"
 #include "app/views/common/kit.h"
 #include "vz/Audio.h"
@@ -19,13 +20,12 @@ CGPanel::CGPanel(StorySteps steps, std::function<void(bool)> done)
 
 void CGPanel::build()
 {
-    constexpr int64_t TEXT_SKIP = 48252;
     constexpr int BEHIND_STAGE = -2, ABOVE_STORY = 9;
     if (hasStage_)
         add<vz::Shade>({.anchor = {0, 0}, .z = BEHIND_STAGE}, size, vz::Color(0x0c0a28));
     if (!steps_.empty())
         kit::button(
-            *this, {.at = {size.w - 75, size.h - 37}, .z = ABOVE_STORY}, text(TEXT_SKIP), kit::ButtonKind::Small,
+            *this, {.at = {size.w - 75, size.h - 37}, .z = ABOVE_STORY}, text(WORD_SKIP), kit::ButtonKind::Small,
             [this] { pass(); }, 122);
     if (!steps_.empty())
         onBackKey(*this, [this] { pass(); });

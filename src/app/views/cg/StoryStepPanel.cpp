@@ -1,6 +1,7 @@
 #include "app/views/cg/StoryStepPanel.h"
 #include "app/config/texts.h"
 #include "app/manager/backkey.h"
+#include "app/manager/constants/words.h"
 #include "app/views/cg/BattleStoryEditPanel.h"
 #include "vz/Stage.h"
 #include "vz/Text.h"
@@ -16,7 +17,6 @@ namespace {
 constexpr Size WINDOW{800, 600}, VIEW{740, 480};
 constexpr float ROW = 66, TITLE = 150;
 constexpr int ABOVE = 9;
-constexpr int64_t TEXT_EDIT = 500000777;
 
 }
 
@@ -67,9 +67,9 @@ void StoryStepPanel::chooseType()
 
 void StoryStepPanel::showFields()
 {
-    constexpr int64_t TEXT_TYPE = 500000969, TEXT_DELETE = 500000016;
+    constexpr int64_t TEXT_TYPE = 500000969;
     auto& command = this->command();
-    type_->setTitle(entry_ ? text(TEXT_DELETE)
+    type_->setTitle(entry_ ? text(WORD_DELETE)
                            : fmt::format("{}：{} ({})", text(TEXT_TYPE), text(command.title), command.type));
     list_->content()->removeChildren();
     inputs_.clear();
@@ -173,17 +173,16 @@ void StoryStepPanel::addList(const StepField& field, Node& row)
     kit::label(row, {.at = {TITLE + 16, ROW / 2}, .anchor = {0, .5f}}, shortened(words), style::LABEL.sized(17))
         ->shrinkTo(ROOM.w - 30, 10);
     kit::button(
-        row, {.at = {TITLE + ROOM.w + 64, ROW / 2}}, text(TEXT_EDIT), kit::ButtonKind::Small,
+        row, {.at = {TITLE + ROOM.w + 64, ROW / 2}}, text(WORD_EDIT), kit::ButtonKind::Small,
         [this, key = field.key] { chooseEntry(key); }, 110);
 }
 
 void StoryStepPanel::chooseEntry(const std::string& key)
 {
-    constexpr int64_t TEXT_ADD = 1419;
     std::vector<std::string> titles;
     for (auto& entry : vz::partOf(step_, key))
         titles.push_back(fmt::format("{}. {}", titles.size() + 1, shortened(storyText(vz::partOf(entry, "talk")), 7)));
-    titles.push_back(text(TEXT_ADD));
+    titles.push_back(text(WORD_ADD));
     chooseFrom(*this, titles, 2, center(), [this, key](size_t chosen) { openEntry(key, chosen); });
 }
 

@@ -2,6 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/backkey.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/views/championship/panels.h"
@@ -19,7 +20,6 @@ using vz::Vec2;
 
 namespace {
 
-enum Text : int64_t { TEXT_FAILED = 9072, TEXT_SEEKING = 9085 };
 constexpr float ASIDE = 288, FEET = 154, ZOOM = 2.35f;
 constexpr Vec2 MIDDLE{0, 310}; // relative to the middle of the lower edge
 
@@ -43,7 +43,7 @@ void TopFightMatchingView::build()
     showSide(versus::Side::Left, app.role().getNickName(), app.role().getAvatar(), model_->myPlayer().ability());
     versus::addStand(*this, feetOf(versus::Side::Right), versus::Side::Right, 1.3f);
     stranger_ = add<Node>({.at = feetOf(versus::Side::Right), .anchor = {0, 0}}, Size{0, 0});
-    words_ = kit::label(*this, {.at = {center().x, 40}, .z = 3}, text(TEXT_SEEKING), style::LABEL.sized(24));
+    words_ = kit::label(*this, {.at = {center().x, 40}, .z = 3}, text(WORD_SEEKING_OPPONENT), style::LABEL.sized(24));
     listen(model_->events, TopFightModel::MATCHED, [this] {
         isFound_ = true;
         waiting_.stop();
@@ -109,7 +109,7 @@ void TopFightMatchingView::showFound()
 
 void TopFightMatchingView::giveUp()
 {
-    toast(TEXT_FAILED);
+    toast(WORD_NO_OPPONENT);
     remove();
 }
 

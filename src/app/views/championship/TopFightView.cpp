@@ -5,6 +5,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/championship.h"
 #include "app/manager/screens/heroes.h"
 #include "app/manager/screens/lineup.h"
@@ -38,18 +39,10 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_HEROES = 28,
-    TEXT_REPORTS = 1051,
-    TEXT_AWARDS = 1295,
-    TEXT_STORE = 2021,
-    TEXT_RANKING = 4098,
-    TEXT_GAIN = 4356,
     TEXT_LINE = 14010,
     TEXT_REACHED = 48051,
     TEXT_REACHED_END,
     TEXT_DATE = 48100,
-    TEXT_TIMES = 48214,
-    TEXT_RULES = 48281,
     TEXT_WAITING = 48443,
     TEXT_COLLECT = 48492,
     TEXT_TITLE = 48909,
@@ -61,11 +54,8 @@ enum Text : int64_t {
     TEXT_NO_FIGHTS,
     TEXT_FIGHTS,
     TEXT_MORE,
-    TEXT_POWER = 990724,
     TEXT_ALL_RULES = 990700,
-    TEXT_NO_HERO = 500000403,
     TEXT_NO_SEASON = 500000570,
-    TEXT_NO_MODEL = 500000581,
 };
 
 constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, GREEN{0x8be07a};
@@ -189,10 +179,10 @@ void TopFightView::showFigure()
     int64_t chosen = app.role().getPlayerModel();
     auto model = app.configUtils->getHeroModelInfo(chosen ? chosen : app.role().getAvatar() * 100 + 1);
     if (!model)
-        return toast(std::to_string(chosen) + text(TEXT_NO_MODEL));
+        return toast(std::to_string(chosen) + text(WORD_NO_MODEL));
     auto hero = app.configUtils->getHeroInfoByEntry(model->hero_entry());
     if (!hero)
-        return toast(std::to_string(model->hero_entry()) + text(TEXT_NO_HERO));
+        return toast(std::to_string(model->hero_entry()) + text(WORD_NO_HERO));
     figure_ = ground_->add<Role>({.at = {640, 160}, .anchor = {.5f, 0}, .z = 1}, hero->image_id(), 2.2f);
     every(4, [this] {
         action_ = (action_ + 1) % std::size(ACTIONS);
@@ -220,7 +210,7 @@ void TopFightView::showStanding()
     bar_ = kit::bar(*left_, {.at = {middle, 222}}, kit::Bar::Experience, {220, 20});
 
     auto field = kit::field(*left_, {.at = {middle, 146}}, {248, 108});
-    auto line = [field](float y, Text words, const std::string& value, vz::TextStyle style, float icon) {
+    auto line = [field](float y, int64_t words, const std::string& value, vz::TextStyle style, float icon) {
         kit::label(*field, {.at = {14, y}, .anchor = {0, .5f}}, text(words), style::LABEL.sized(18).colored(PALE));
         auto number = kit::label(*field, {.at = {236, y}, .anchor = {1, .5f}}, value, style);
         field->add<vz::Sprite>({.at = {132, y}}, "ui/res_star_coin")->size = {icon, icon};
@@ -266,11 +256,12 @@ void TopFightView::showSeason()
     float middle = std::clamp(size.w / 2, TITLE + width / 2, size.w - POWER - width / 2);
     auto plate = kit::row(*header_, {.at = {middle, 30}}, {width, 44}, kit::Row::Blue);
     season_ = kit::label(*plate, {.at = plate->center()}, text(TEXT_NO_SEASON), style::LABEL.sized(20));
-    kit::label(*header_, {.at = {size.w - 280, 30}, .anchor = {0, .5f}}, text(TEXT_POWER),
+    kit::label(*header_, {.at = {size.w - 280, 30}, .anchor = {0, .5f}}, text(WORD_STRENGTH),
                style::LABEL.sized(18).colored(PALE));
     power_ = kit::label(*header_, {.at = {size.w - 238, 30}, .anchor = {0, .5f}},
                         std::to_string(app.role().getTotalAbility()), style::LABEL.sized(23).colored(GOLD));
-    rulesButton(*header_, {.at = {size.w - 101, 31}}, TEXT_RULES, text(TEXT_ALL_RULES, {FIGHTS_A_DAY, WON, LOST}));
+    rulesButton(*header_, {.at = {size.w - 101, 31}}, WORD_REGULATIONS,
+                text(TEXT_ALL_RULES, {FIGHTS_A_DAY, WON, LOST}));
 }
 
 // --- the lower edge
@@ -295,15 +286,15 @@ void TopFightView::showFoot()
         };
     };
     float x = size.w - 40;
-    auto add = [&](const char* picture, Text words, std::function<void()> click) {
+    auto add = [&](const char* picture, int64_t words, std::function<void()> click) {
         return shortcut(*foot_, std::exchange(x, x - COLUMN), picture, text(words), std::move(click));
     };
-    add("ui/func_replay", TEXT_REPORTS, whenReady([this] { vz::make<TopFightReportView>(model_)->open(this); }));
-    add("ui/func_rank", TEXT_RANKING, whenReady([this] { openTopFightRanks(*this); }));
+    add("ui/func_replay", WORD_REPORTS, whenReady([this] { vz::make<TopFightReportView>(model_)->open(this); }));
+    add("ui/func_rank", WORD_LEADERBOARD, whenReady([this] { openTopFightRanks(*this); }));
     add("ui/func_lineup", TEXT_LINE, [] { app.scene->pushView(LINE_VIEW, {.lineType = LINEUP_TYPE_TOPFIGHT}); });
-    awards_ = add("ui/func_gift", TEXT_AWARDS, whenReady([this] { vz::make<TopFightAwardView>(model_)->open(this); }));
-    add("ui/func_shop", TEXT_STORE, [] { app.scene->pushView(STORE_VIEW, STORE_TOPFIGHT_ENTRY); });
-    add("ui/func_hero", TEXT_HEROES, [] { app.scene->pushView(NEW_HERO_LIST_VIEW); });
+    awards_ = add("ui/func_gift", WORD_AWARDS, whenReady([this] { vz::make<TopFightAwardView>(model_)->open(this); }));
+    add("ui/func_shop", WORD_STORES, [] { app.scene->pushView(STORE_VIEW, STORE_TOPFIGHT_ENTRY); });
+    add("ui/func_hero", WORD_HEROES, [] { app.scene->pushView(NEW_HERO_LIST_VIEW); });
     dot_ = kit::dot(*awards_->face());
     dot_->visible = false;
 }
@@ -443,9 +434,9 @@ void TopFightView::showHint(int64_t missing, int64_t item)
     kit::card(*hint, {.at = hint->center()}, CARD);
     hint->add<Item>({.at = {46, 46}, .anchor = {.5f, .5f}}, Item::Data{item}, 68.f);
     kit::label(*hint, {.at = {90, 62}, .anchor = {0, .5f}},
-               fmt::format("{} {} {}", text(TEXT_MORE), missing, text(TEXT_TIMES)),
+               fmt::format("{} {} {}", text(TEXT_MORE), missing, text(WORD_TIMES)),
                style::PAPER.sized(20).colored(vz::Color(0xb52a3a)));
-    kit::label(*hint, {.at = {90, 32}, .anchor = {0, .5f}}, text(TEXT_GAIN) + thing.name, style::PAPER.sized(20))
+    kit::label(*hint, {.at = {90, 32}, .anchor = {0, .5f}}, text(WORD_GAINED) + thing.name, style::PAPER.sized(20))
         ->shrinkTo(126, 12);
     hint->run(vz::forever(vz::seq(vz::scaleTo(1.05f, 1), vz::scaleTo(1, 1))));
 }
@@ -463,7 +454,7 @@ void TopFightView::showPrize(int64_t times, int64_t item)
             bubble_->touchable = false;
     };
     kit::dot(*prize);
-    kit::label(*prize, {.at = {SIDE / 2, -12}, .z = 2}, text(TEXT_AWARDS), style::LABEL);
+    kit::label(*prize, {.at = {SIDE / 2, -12}, .z = 2}, text(WORD_AWARDS), style::LABEL);
     prize->run(
         vz::forever(vz::seq(vz::moveBy({0, 8}, .5f, vz::Ease::SineOut), vz::moveBy({0, -8}, .5f, vz::Ease::SineIn))));
 }

@@ -1,6 +1,7 @@
 #include "app/views/championship/panels.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/championship.h"
 #include "app/models/RoleBase.h"
 #include "app/models/arena/ArenaModel.h"
@@ -17,14 +18,6 @@ using vz::Size;
 namespace {
 
 enum Text : int64_t {
-    TEXT_CLAIM = 1026,
-    TEXT_CLAIMED = 1027,
-    TEXT_RANK = 1058,
-    TEXT_PLAYER = 4102,
-    TEXT_GUILD = 48012,
-    TEXT_AWARDS = 48018,
-    TEXT_POINTS = 48046,
-    TEXT_REPORTS = 48230,
     TEXT_RANKING = 48922,
     TEXT_FIGHTS = 990701,
     TEXT_LOCAL_PLACE,
@@ -59,7 +52,7 @@ constexpr const char* GROUP_PRIZES = "CHAMPIONSHIP_GROUP_RANK_REWARD";
 
 // --- prizes
 
-TopFightAwardView::TopFightAwardView(Model model) : LayerDialog(text(TEXT_AWARDS), {760, 560}), model_(std::move(model))
+TopFightAwardView::TopFightAwardView(Model model) : LayerDialog(text(WORD_PRIZES), {760, 560}), model_(std::move(model))
 {}
 
 void TopFightAwardView::build()
@@ -122,17 +115,17 @@ void TopFightAwardView::showRow(const Award& award, float y)
         x += ITEM + 10;
     }
     if (isReady)
-        kit::button(*row, {.at = {608, MIDDLE}}, text(TEXT_CLAIM), kit::ButtonKind::SmallYellow, award.claim)
+        kit::button(*row, {.at = {608, MIDDLE}}, text(WORD_CLAIM), kit::ButtonKind::SmallYellow, award.claim)
             ->setCoolDown(2);
     else
-        kit::label(*row, {.at = {608, MIDDLE}}, award.isClaimed ? text(TEXT_CLAIMED) : award.progress,
+        kit::label(*row, {.at = {608, MIDDLE}}, award.isClaimed ? text(WORD_CLAIMED) : award.progress,
                    style::PAPER.sized(20).colored(style::INK_LABEL));
 }
 
 // --- reports
 
 TopFightReportView::TopFightReportView(Model model)
-    : ReportPanel(text(TEXT_REPORTS), 3131, 1.75f), model_(std::move(model))
+    : ReportPanel(text(WORD_FIGHTS), 3131, 1.75f), model_(std::move(model))
 {}
 
 void TopFightReportView::build()
@@ -196,20 +189,20 @@ void TopFightSjReview::build()
 namespace {
 
 template<class Request, class Reply>
-RankingModel::Tab ladder(int64_t kind, Text name, Text from)
+RankingModel::Tab ladder(int64_t kind, int64_t name, int64_t from)
 {
     using Row = RankingModel::Row;
     return {.rank_type = kind,
             .name = name,
             .columns = RankingModel::playerAnd({&Row::guid_name, &Row::arg2, &Row::level}),
             .ownColumns = {&Row::rank, &Row::guid_name, &Row::arg2},
-            .title = {TEXT_RANK, TEXT_PLAYER, from, TEXT_POINTS},
+            .title = {WORD_RANK, WORD_PLAYER, from, WORD_POINTS},
             .values = {&Row::guid_name, &Row::arg2},
             .request = RankingModel::asks<Request, Reply>(),
             .condition = text(TEXT_SEASON_ENDS)};
 }
 
-rankings::PrizeTab prizes(Text name, int64_t kind, const char* setting)
+rankings::PrizeTab prizes(int64_t name, int64_t kind, const char* setting)
 {
     return {name, kind, rankings::PrizeTab::bandsOf(app.configUtils->getVariable(setting))};
 }
@@ -222,7 +215,7 @@ void openTopFightRanks(vz::Node& on)
     vz::make<rankings::RankingDialog>(
         rankings::RankingDialog::Options{
             .tabs = {ladder<msg::ChampionshipLocalRankingsReq, msg::ChampionshipLocalRankingsRes>(SERVER, TEXT_LOCAL,
-                                                                                                  TEXT_GUILD),
+                                                                                                  WORD_ITS_GUILD),
                      ladder<msg::ChampionshipRankingsReq, msg::ChampionshipRankingsRes>(GROUP, TEXT_GROUP,
                                                                                         TEXT_SERVER)},
             .prizes = {prizes(TEXT_LOCAL_PRIZES, SERVER, LOCAL_PRIZES), prizes(TEXT_GROUP_PRIZES, GROUP, GROUP_PRIZES)},

@@ -2,6 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
@@ -19,7 +20,7 @@ using vz::Size;
 
 namespace {
 
-enum Text { TEXT_WATCH = 91200005, TEXT_JOIN = 91200006, TEXT_COME_ALONG = 91200007, TEXT_NO_FIGHT = 91200029 };
+enum Text : int64_t { TEXT_JOIN = 91200006, TEXT_COME_ALONG = 91200007, TEXT_NO_FIGHT = 91200029 };
 
 constexpr float HEAD = 68;
 constexpr float LETTERS = 20;
@@ -85,7 +86,7 @@ std::string offerOf(const msg::ClientTalkMessage& line)
     case NOTICE_ENTRY_TEAM_INVITE:
         return line.args_size() > 1 ? text(TEXT_COME_ALONG) : "";
     default:
-        return line.args_size() > 2 ? text(TEXT_WATCH) : "";
+        return line.args_size() > 2 ? text(WORD_WATCH) : "";
     }
 }
 

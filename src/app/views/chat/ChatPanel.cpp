@@ -3,6 +3,7 @@
 #include "app/manager/backkey.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/models/chat/Speaker.h"
 #include "app/models/friends/FriendsModel.h"
@@ -16,7 +17,7 @@ using vz::Size;
 
 namespace {
 
-enum Text { TEXT_PRIVATE = 91200003, TEXT_NOTHING = 91200013, TEXT_NO_GUILD = 91200014, TEXT_NO_TEAM = 91200015 };
+enum Text : int64_t { TEXT_NO_GUILD = 91200014, TEXT_NO_TEAM = 91200015 };
 
 constexpr Size WINDOW{610, 634}, TALK{558, 518};
 constexpr float LEFT = 150;
@@ -75,7 +76,7 @@ void ChatPanel::build()
 
     float y = WINDOW.h - 100;
     for (auto tab : {World, Guild, Team, Private, System}) {
-        auto title = tab == Private ? text(TEXT_PRIVATE) : ChatModel::getLangByType(sceneOf(tab)).text;
+        auto title = tab == Private ? text(WORD_PRIVATE_TALK) : ChatModel::getLangByType(sceneOf(tab)).text;
         auto button = window_->add({.at = {4 + 72, y}, .z = -1}, kit::sideTab(title, 158));
         button->onClick = [this, tab] { choose(tab); };
         dots_[tab] = kit::dot(*button);
@@ -139,7 +140,7 @@ void ChatPanel::choose(int tab)
 
 void ChatPanel::showTalk()
 {
-    int64_t empty = TEXT_NOTHING;
+    int64_t empty = WORD_NOTHING_SAID;
     if (scene() == scene::GUILD && !app.role().isInGuild())
         empty = TEXT_NO_GUILD;
     if (scene() == scene::TEAM && !app.chatModel->getTeamRoomStatus())

@@ -1,6 +1,7 @@
 #include "app/views/chat/PlayerCardPanel.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/heroes.h"
 #include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
@@ -19,23 +20,16 @@ using vz::Vec2;
 
 namespace {
 
-enum Text {
-    TEXT_POWER = 0,
-    TEXT_GUILD = 1055,
-    TEXT_PRIVATE = 91200003,
+enum Text : int64_t {
     TEXT_TITLE = 91200016,
     TEXT_SERVER = 91200017,
     TEXT_ONLINE = 91200018,
-    TEXT_NOW = 91200019,
-    TEXT_HOURS_AGO = 91200020,
     TEXT_DAYS_AGO = 91200021,
     TEXT_ASK = 91200022,
     TEXT_DUEL = 91200023,
     TEXT_BOTH = 91200024,
     TEXT_COMPARE = 91200026,
     TEXT_FRIEND = 91200028,
-    TEXT_BAN = 91200045,
-    TEXT_ASK_BAN = 91200048,
 };
 enum Relation : int64_t { Stranger, Asked, HasAsked, Friend, Black };
 
@@ -46,8 +40,8 @@ std::string lastSeen(int64_t offline)
 {
     int64_t away = vz::Clock::get().serverTime() - offline;
     if (offline == 0 || away < 60)
-        return text(TEXT_NOW);
-    return away < vz::DAY ? text(TEXT_HOURS_AGO, {std::max<int64_t>(1, away / vz::HOUR)})
+        return text(WORD_ONLINE);
+    return away < vz::DAY ? text(WORD_HOURS_AGO, {std::max<int64_t>(1, away / vz::HOUR)})
                           : text(TEXT_DAYS_AGO, {away / vz::DAY});
 }
 
@@ -97,7 +91,7 @@ private:
     void show(float y, const std::string& name, int64_t power, const std::vector<HeroIcon::Data>& heroes)
     {
         kit::label(*bg, {.at = {40, y}, .anchor = {0, .5f}}, name, style::LABEL.sized(20));
-        kit::label(*bg, {.at = {WINDOW.w - 40, y}, .anchor = {1, .5f}}, text(TEXT_POWER) + " " + vz::thousands(power),
+        kit::label(*bg, {.at = {WINDOW.w - 40, y}, .anchor = {1, .5f}}, text(WORD_POWER) + " " + vz::thousands(power),
                    style::LABEL.sized(20).colored(vz::Color(0xffe98a)));
         showHeroes(*bg, 84, y - 72, heroes, 96, 106.5f);
     }
@@ -167,7 +161,7 @@ void PlayerCardPanel::showFacts()
         tag(text(TEXT_FRIEND), "green");
     if (player.owner() != app.role().getRoleId() && player.friend_status() != Friend && !card_.isRobot)
         kit::button(
-            *card, {.at = {card->size.w - 76, 112}}, text(TEXT_BAN), kit::ButtonKind::Small, [this] { ban(); }, 128);
+            *card, {.at = {card->size.w - 76, 112}}, text(WORD_BAN), kit::ButtonKind::Small, [this] { ban(); }, 128);
     struct Fact
     {
         int64_t what;
@@ -175,9 +169,9 @@ void PlayerCardPanel::showFacts()
         vz::Color color = style::INK;
     };
     Fact facts[] = {{TEXT_SERVER, player.district_name()},
-                    {TEXT_GUILD, player.guild().empty() ? "—" : player.guild()},
-                    {TEXT_POWER, vz::thousands(player.ability()), style::COST},
-                    {TEXT_ONLINE, card_.isRobot ? text(TEXT_NOW) : lastSeen(player.offline_time())}};
+                    {WORD_GUILD, player.guild().empty() ? "—" : player.guild()},
+                    {WORD_POWER, vz::thousands(player.ability()), style::COST},
+                    {TEXT_ONLINE, card_.isRobot ? text(WORD_ONLINE) : lastSeen(player.offline_time())}};
     for (int i = 0; i < 4; i++) {
         Vec2 at{144 + 240 * static_cast<float>(i % 2), i < 2 ? 70.f : 36.f};
         kit::label(*card, {.at = at, .anchor = {0, .5f}}, text(facts[i].what), style::PAPER.colored(style::INK_LABEL));
@@ -198,7 +192,7 @@ void PlayerCardPanel::showButtons()
         kit::button(*bg, {.at = {x, Y}}, text(title), kind, std::move(click), WIDTH);
         x += WIDTH + GAP;
     };
-    button(TEXT_PRIVATE, kit::ButtonKind::Blue,
+    button(WORD_PRIVATE_TALK, kit::ButtonKind::Blue,
            [card = card_] { app.chatModel->privateChatCall(card.data, card.isRobot); });
     if (player.friend_status() == Stranger || player.friend_status() == HasAsked)
         button(TEXT_ASK, kit::ButtonKind::Blue, [card = card_] {
@@ -222,8 +216,8 @@ void PlayerCardPanel::ban()
         if (self)
             self->close();
     };
-    vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_BAN),
-                                                  .alertTxt = text(TEXT_ASK_BAN, {card_.data.name()}),
+    vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(WORD_BAN),
+                                                  .alertTxt = text(WORD_ASK_BAN, {card_.data.name()}),
                                                   .okFun = answer})
         ->open();
 }

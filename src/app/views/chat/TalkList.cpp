@@ -1,6 +1,7 @@
 #include "app/views/chat/TalkList.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/views/chat/ChatLine.h"
 #include "vz/Clock.h"
@@ -13,7 +14,7 @@ using vz::Size;
 
 namespace {
 
-enum Text { TEXT_SAY_SOMETHING = 91200001, TEXT_SEND = 91200002, TEXT_NEW_LINES = 91200004, TEXT_TODAY = 91200025 };
+enum Text : int64_t { TEXT_SAY_SOMETHING = 91200001, TEXT_NEW_LINES = 91200004, TEXT_TODAY = 91200025 };
 
 constexpr float GAP = 14;
 
@@ -128,7 +129,7 @@ void TalkInput::build()
     faces->face()->add<vz::Sprite>({.at = faces->center()}, "image/configImage/chatRoom/face/1.png")->size = {40, 40};
     faces->onClick = [this] { app.chatModel->openExpressionPanel(isForFriend_); };
     kit::button(
-        *this, {.at = {size.w - BUTTON / 2, size.h / 2}}, text(TEXT_SEND), kit::ButtonKind::Yellow,
+        *this, {.at = {size.w - BUTTON / 2, size.h / 2}}, text(WORD_SEND), kit::ButtonKind::Yellow,
         [this] { sendWords(); }, BUTTON);
     listen(app.events, CHAT_EXPREESION_RENDER_CLICK_EVENT, [this](const ChatFace& face) {
         if (face.isComeFriend == isForFriend_)

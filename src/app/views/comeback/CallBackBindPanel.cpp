@@ -1,5 +1,6 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/UserModel.h"
@@ -32,13 +33,9 @@ void showSteps(vz::Node& on, std::initializer_list<int64_t> texts)
 namespace {
 
 enum Text : int64_t {
-    TEXT_LEVEL_UNIT = 45,
     TEXT_LEVEL = 500000019,
     TEXT_PICK_FIRST = 500000059,
-    TEXT_VIP = 500000141,
     TEXT_BOUND = 500000220,
-    TEXT_SERVER = 500000563,
-    TEXT_PICK = 500000658,
     TEXT_NAME = 500000692,
     TEXT_NOT_YET = 500000730,
     TEXT_GIFT = 500000829,
@@ -105,7 +102,7 @@ private:
         auto card = kit::card(face, {.at = {STEP / 2, 71}}, CARD);
         kit::label(*card, {.at = {CARD.w / 2, 68}}, role.roleName, style::PAPER.sized(27))->shrinkTo(184, 14);
         kit::label(*card, {.at = {CARD.w / 2, 32}},
-                   fmt::format("{}　{}{}", role.server.server_name, role.grade, text(TEXT_LEVEL_UNIT)),
+                   fmt::format("{}　{}{}", role.server.server_name, role.grade, text(WORD_LEVEL_UNIT)),
                    style::PAPER.sized(19).colored(style::INK_LABEL))
             ->shrinkTo(184, 12);
         button->onClick = [this, role, bowl] {
@@ -203,10 +200,10 @@ void CallBackBindPanel::showCard()
         y -= 62;
         return label;
     };
-    server_ = row(TEXT_SERVER, text(TEXT_PICK));
+    server_ = row(WORD_SERVER, text(WORD_TAP_TO_CHOOSE));
     name_ = row(TEXT_NAME, UNKNOWN);
     level_ = row(TEXT_LEVEL, UNKNOWN);
-    vip_ = row(TEXT_VIP, UNKNOWN);
+    vip_ = row(WORD_VIP, UNKNOWN);
 }
 
 /// Shows the reward for binding a role. A tap opens it at any time.
@@ -237,7 +234,7 @@ void CallBackBindPanel::refreshViewInfo()
 void CallBackBindPanel::showRole(const std::string& server, const std::string& name, int64_t level,
                                  std::optional<int64_t> vip)
 {
-    auto unit = text(TEXT_LEVEL_UNIT);
+    auto unit = text(WORD_LEVEL_UNIT);
     server_->setText(server);
     name_->setText(name);
     level_->setText(std::to_string(level) + unit);

@@ -1,4 +1,5 @@
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/role.h"
 #include "app/models/RoleModel.h"
 #include "app/views/activity/ActivityPanel.h"
@@ -11,17 +12,7 @@ using vz::Size;
 
 namespace {
 
-enum Text : int64_t {
-    TEXT_LEVEL_UNIT = 45,
-    TEXT_CLAIM = 1026,
-    TEXT_CLAIMED = 1027,
-    TEXT_REST = 9115,
-    TEXT_EXCHANGE = 9117,
-    TEXT_LEVEL = 500000685,
-    TEXT_COINS = 500000708,
-    TEXT_GONE = 500000967,
-    TEXT_VIP = 500000989,
-};
+enum Text : int64_t { TEXT_REST = 9115, TEXT_LEVEL = 500000685, TEXT_COINS = 500000708, TEXT_VIP = 500000989 };
 
 constexpr int64_t COIN = 48;
 
@@ -84,7 +75,7 @@ void CallBackExchangePanel::showOwned()
                    std::to_string(role.getItemNum(COIN)), gold);
     else
         kit::label(*owned_, {.at = {576, 22}, .anchor = {1, .5f}},
-                   isVip ? std::to_string(role.getVip()) : std::to_string(role.getRoleLevel()) + text(TEXT_LEVEL_UNIT),
+                   isVip ? std::to_string(role.getVip()) : std::to_string(role.getRoleLevel()) + text(WORD_LEVEL_UNIT),
                    gold);
 }
 
@@ -112,7 +103,8 @@ vz::Ptr<vz::Node> CallBackExchangePanel::cellOf(const GMActivityTask& row, bool 
         kit::label(*cell, {.at = {22, 82}, .anchor = {0, .5f}}, row.task_memo, style::PAPER.sized(20));
         showPrizes(*cell, {.at = {20, 38}, .anchor = {0, .5f}}, row.prizes, 58, 66);
     }
-    auto title = text(isExchange() ? (isDone ? TEXT_GONE : TEXT_EXCHANGE) : (isDone ? TEXT_CLAIMED : TEXT_CLAIM));
+    auto title =
+        text(isExchange() ? (isDone ? WORD_ALL_EXCHANGED : WORD_EXCHANGE) : (isDone ? WORD_CLAIMED : WORD_CLAIM));
     auto button = claimButton(*cell, {.at = {ACTION, isExchange() ? 38.f : ROW.h / 2}}, title, row, isFirst, 146,
                               [this, row] { ask(row); });
     if (isReady)

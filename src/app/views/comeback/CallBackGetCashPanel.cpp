@@ -1,6 +1,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/models/UserModel.h"
 #include "app/models/activity/ActivityModel.h"
 #include "app/rules/comeback.h"
@@ -17,12 +18,9 @@ namespace comeback {
 namespace {
 
 enum Text : int64_t {
-    TEXT_LEVEL_UNIT = 45,
     TEXT_NOBODY = 2109,
-    TEXT_VIP = 500000141,
     TEXT_REBATE = 500000193,
     TEXT_DIAMONDS = 500000427,
-    TEXT_SERVER = 500000563,
     TEXT_BIND_FIRST = 500000706,
     TEXT_PAID = 500000938,
 };
@@ -38,8 +36,8 @@ public:
         constexpr int64_t STEPS[] = {500000954, 500000359, 500000209, 500001011};
         showSteps(*this, {STEPS[0], STEPS[1], STEPS[2], STEPS[3]});
         kit::card(*this, {.at = {310, 300}}, {592, 100});
-        server_ = row(24, 322, TEXT_SERVER);
-        vip_ = row(24, 282, TEXT_VIP);
+        server_ = row(24, 322, WORD_SERVER);
+        vip_ = row(24, 282, WORD_VIP);
         kit::label(*this, {.at = {588, 322}, .anchor = {1, .5f}}, text(TEXT_PAID),
                    style::PAPER.sized(17).colored(style::INK_LABEL));
         paid_ = kit::label(*this, {.at = {588, 288}, .anchor = {1, .5f}}, "--", style::PAPER.sized(24));
@@ -82,7 +80,7 @@ private:
         auto server = std::ranges::find(servers, bound->server_id(), &ServerInfo::server_id);
         bool isKnown = model_.isBound() && server != servers.end();
         server_->setText(isKnown ? server->server_name : text(TEXT_NOBODY));
-        vip_->setText(isKnown ? std::to_string(bound->vip()) + text(TEXT_LEVEL_UNIT) : text(TEXT_NOBODY));
+        vip_->setText(isKnown ? std::to_string(bound->vip()) + text(WORD_LEVEL_UNIT) : text(TEXT_NOBODY));
         note_->visible = !model_.isBound();
 
         paid_->setText(vz::thousands(*money * DIAMONDS_FOR_MONEY) + text(TEXT_DIAMONDS));

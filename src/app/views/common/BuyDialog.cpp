@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
@@ -13,21 +14,11 @@ static const vz::Shows<ResNotEnoughConfirm> shows{RES_NOT_ENOUGH_CONFIRM};
 
 namespace {
 
-enum Text {
-    TEXT_BUY = 2033,
-    TEXT_BUY_GOLD = 2034,
-    TEXT_RECHARGE = 2035,
-    TEXT_RESOURCE_SHORT = 2036,
-    TEXT_SHORTAGE = 2081,
-    TEXT_OF_MOST = 2212,
-    TEXT_QUANTITY = 2328,
-    TEXT_PRICE = 2329,
-    TEXT_ITEM_SHORT = 2426,
-};
+enum Text : int64_t { TEXT_BUY_GOLD = 2034, TEXT_RESOURCE_SHORT = 2036, TEXT_SHORTAGE = 2081 };
 
 }
 
-const QuantityDialog::Words QuantityDialog::BUYING{TEXT_BUY, TEXT_BUY, TEXT_QUANTITY, TEXT_PRICE};
+const QuantityDialog::Words QuantityDialog::BUYING{WORD_BUY, WORD_BUY, WORD_BUY_QUANTITY, WORD_COST};
 
 QuantityDialog::QuantityDialog(Item::Data good, std::vector<Price> prices, int64_t most, const Words& words)
     : BaseConfirmDialog({.titleTxt = text(words.title), .okTxt = text(words.ok), .guide = "sage"}), good_(good),
@@ -41,7 +32,7 @@ void QuantityDialog::build()
     okBtn->onClick = [this] {
         if (canPay())
             return close(true);
-        toast(text(TEXT_ITEM_SHORT, {thingOf(prices_.front().entry).name}));
+        toast(text(WORD_NOT_ENOUGH, {thingOf(prices_.front().entry).name}));
     };
     auto& paper = *infoWarpBg;
     float top = paper.size.h;
@@ -86,7 +77,7 @@ void QuantityDialog::show()
 {
     auto [shown, most] = counts();
     quantityLabel_->setText(std::to_string(shown));
-    mostLabel_->setText(text(TEXT_OF_MOST, {most}));
+    mostLabel_->setText(text(WORD_AT_MOST, {most}));
     mostLabel_->position.x = quantityLabel_->position.x + quantityLabel_->size.w + 4;
     for (size_t i = 0; i < prices_.size(); i++)
         amounts[i]->setText(vz::numberText(std::floor(costOf(prices_[i], quantity()))));
@@ -168,7 +159,7 @@ void BuyGoodsDialog::changed()
 void BuyGoodsDialog::onOk()
 {
     if (quantity() > affordable())
-        return toast(text(TEXT_ITEM_SHORT, {thingOf(prices_.front().entry).name}));
+        return toast(text(WORD_NOT_ENOUGH, {thingOf(prices_.front().entry).name}));
     if (buy_)
         buy_(quantity());
 }
@@ -179,12 +170,12 @@ void ResNotEnoughConfirm::build()
 {
     data.titleTxt = text(TEXT_SHORTAGE);
     bool isGold = resource_ == ITEM_GOLD_ENTRY, isDiamond = resource_ == ITEM_DIAMOND_ENTRY;
-    data.alertTxt = text(isGold || isDiamond ? TEXT_RESOURCE_SHORT : TEXT_ITEM_SHORT, {thingOf(resource_).name});
+    data.alertTxt = text(isGold || isDiamond ? TEXT_RESOURCE_SHORT : WORD_NOT_ENOUGH, {thingOf(resource_).name});
     BaseConfirmDialog::build();
     removeAllBtn();
     if (!isGold && !isDiamond)
         return;
-    kit::button(*this, {.at = {size.w / 2, 50}}, text(isGold ? TEXT_BUY_GOLD : TEXT_RECHARGE), kit::ButtonKind::Yellow,
+    kit::button(*this, {.at = {size.w / 2, 50}}, text(isGold ? TEXT_BUY_GOLD : WORD_RECHARGE), kit::ButtonKind::Yellow,
                 [this, isGold] {
                     setClosedCallback([isGold](Answer) { getMore(isGold ? ITEM_GOLD_ENTRY : ITEM_DIAMOND_ENTRY); });
                     close();

@@ -1,6 +1,7 @@
 #include "app/views/common/BuyTimesDialog.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/rules/vip.h"
 #include "app/views/common/purchases.h"
@@ -12,13 +13,11 @@ constexpr vz::Size WINDOW{520, 385};
 constexpr float MIDDLE = WINDOW.w / 2;
 
 enum Text : int64_t {
-    TEXT_OK = 14,
     TEXT_COUNT = 1020,
     TEXT_RAISE_VIP = 1403,
     TEXT_NO_MORE = 1404,
-    TEXT_BUY = 2009,
     TEXT_COST = 2558,
-    TEXT_BY_VIP = 48203
+    TEXT_BY_VIP = 48203,
 };
 
 }
@@ -42,7 +41,7 @@ void BuyTimesDialog::offer(int64_t most)
     picker_ = bg->add<QuantityPicker>({.at = {MIDDLE, 206}, .anchor = {.5f, .5f}}, most);
     picker_->onChange = [this](int64_t) { showPrice(); };
     showPrice();
-    kit::button(*bg, {.at = {MIDDLE, 52}}, text(TEXT_BUY), kit::ButtonKind::Yellow, [this] { buy(); });
+    kit::button(*bg, {.at = {MIDDLE, 52}}, text(WORD_CONFIRM), kit::ButtonKind::Yellow, [this] { buy(); });
 }
 
 int64_t BuyTimesDialog::price() const
@@ -76,7 +75,7 @@ void BuyTimesDialog::showLimit()
     kit::label(*bg, {.at = {MIDDLE, 212}},
                raise ? vz::format(text(TEXT_BY_VIP), raise->vip, raise->more) : text(TEXT_NO_MORE),
                style::PAPER.sized(21).wrapped(WINDOW.w - 90).aligned(vz::Align::Center));
-    kit::button(*bg, {.at = {MIDDLE, 52}}, text(raise ? TEXT_RAISE_VIP : TEXT_OK), kit::ButtonKind::Yellow,
+    kit::button(*bg, {.at = {MIDDLE, 52}}, text(raise ? TEXT_RAISE_VIP : WORD_OK), kit::ButtonKind::Yellow,
                 [this, isMore = raise.has_value()] {
                     if (isMore)
                         gotoRecharge(RECHARGE_VIP);

@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/heroes.h"
+#include "app/manager/constants/words.h"
 #include "app/rules/things.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/kit.h"
@@ -15,8 +16,6 @@ using vz::Size;
 using vz::Vec2;
 
 namespace {
-
-enum Text : int64_t { TEXT_POTENTIAL = 4212, TEXT_JOINS = 990501 };
 
 constexpr Size CARD{330, 410}, FACTS{470, 384};
 
@@ -43,7 +42,7 @@ void CardPanel::showCard()
         return;
     card->scale = {0, 0};
     card->run(seq(vz::scaleTo(1.12f, .22f, vz::Ease::SineOut), vz::scaleTo(1, .18f, vz::Ease::BackOut)));
-    showRibbon({size.w / 2, size.h - 56}, text(TEXT_JOINS), 1.15f);
+    showRibbon({size.w / 2, size.h - 56}, text(WORD_NEW_COMPANION), 1.15f);
 }
 
 /// The hero's description and spells.
@@ -63,7 +62,7 @@ void CardPanel::showFacts()
                    style::PAPER);
     }
     kit::label(*sheet, {.at = {FACTS.w - 28, name->position.y}, .anchor = {1, .5f}},
-               fmt::format("{} {}", text(TEXT_POTENTIAL), hero.qualityInfo().protential()),
+               fmt::format("{} {}", text(WORD_POTENTIAL), hero.qualityInfo().protential()),
                style::PAPER.colored(style::INK_LABEL));
     kit::label(*sheet, {.at = {28, FACTS.h - 72}, .anchor = {0, 1}}, text(info.introduction()),
                style::PAPER.sized(17).wrapped(FACTS.w - 56));

@@ -1,6 +1,7 @@
 #include "app/views/common/Celebration.h"
 #include "app/config/texts.h"
 #include "app/manager/backkey.h"
+#include "app/manager/constants/words.h"
 #include "app/views/common/MaskLayer.h"
 #include "app/views/common/kit.h"
 #include "app/views/common/rays.h"
@@ -36,7 +37,6 @@ void Celebration::close()
 
 void showTapHint(vz::Node& on, vz::Vec2 at)
 {
-    constexpr int64_t TEXT_TAP_TO_GO_ON = 4238;
-    auto hint = kit::label(on, {.at = at, .z = 2}, text(TEXT_TAP_TO_GO_ON), style::LABEL.sized(20));
+    auto hint = kit::label(on, {.at = at, .z = 2}, text(WORD_TAP_TO_GO_ON), style::LABEL.sized(20));
     hint->run(vz::forever(seq(vz::fadeTo(.4f, .8f), vz::fadeTo(1, .8f))));
 }

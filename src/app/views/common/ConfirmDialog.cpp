@@ -1,5 +1,6 @@
 #include "app/views/common/ConfirmDialog.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/rules/things.h"
 #include "app/views/common/lines.h"
 #include "vz/Clock.h"
@@ -10,15 +11,7 @@
 
 namespace {
 
-enum Text {
-    TEXT_OK = 14,
-    TEXT_CANCEL = 2003,
-    TEXT_PAY = 2009,
-    TEXT_NOTICE = 2014,
-    TEXT_GO_ON = 2040,
-    TEXT_COST = 2329,
-    TEXT_NOT_TODAY = 2588,
-};
+enum Text : int64_t { TEXT_GO_ON = 2040, TEXT_NOT_TODAY = 2588 };
 
 constexpr float EDGE = 26; // from the frame to the parchment
 constexpr float FOOT = 90; // height of the buttons' row
@@ -42,7 +35,7 @@ void BaseConfirmDialog::build()
     kit::panel(*this, {.at = center()}, size);
     bool isLed = !data.guide.empty(); // the guide's face takes the left corner, the title is beside it
     kit::title(*this, {.at = {isLed ? 72 : size.w / 2, size.h - 40}, .anchor = {isLed ? 0.f : .5f, 0}},
-               data.titleTxt.empty() ? text(TEXT_NOTICE) : data.titleTxt, .94f);
+               data.titleTxt.empty() ? text(WORD_NOTICE) : data.titleTxt, .94f);
     if (isLed) { // keeps the guide's hat on the screen
         constexpr float HAT = 60;
         float highest = (size.h + vz::Stage::get().size.h) / 2 - HAT;
@@ -52,10 +45,10 @@ void BaseConfirmDialog::build()
     infoWarpBg = kit::card(*this, {.at = {size.w / 2, FOOT + (size.h - FOOT - 46) / 2}},
                            {size.w - 2 * EDGE, size.h - FOOT - 46});
     okBtn = kit::button(
-        *this, {.at = {size.w / 2 + 106, 50}}, data.okTxt.empty() ? text(TEXT_OK) : data.okTxt, kit::ButtonKind::Yellow,
+        *this, {.at = {size.w / 2 + 106, 50}}, data.okTxt.empty() ? text(WORD_OK) : data.okTxt, kit::ButtonKind::Yellow,
         [this] { close(true); }, 184);
     cancelBtn = kit::button(
-        *this, {.at = {size.w / 2 - 106, 50}}, data.cancelTxt.value_or(text(TEXT_CANCEL)), kit::ButtonKind::Blue,
+        *this, {.at = {size.w / 2 - 106, 50}}, data.cancelTxt.value_or(text(WORD_CANCEL)), kit::ButtonKind::Blue,
         [this] { close(false); }, 184);
     showMessage();
 }
@@ -163,7 +156,7 @@ void RefreshConfirm::build()
 {
     BaseConfirmDialog::build();
     removeAllBtn();
-    kit::button(*this, {.at = {size.w / 2, 50}}, text(TEXT_PAY), kit::ButtonKind::Yellow, [this] {
+    kit::button(*this, {.at = {size.w / 2, 50}}, text(WORD_CONFIRM), kit::ButtonKind::Yellow, [this] {
         if (!options_.pay || isAnimating())
             return;
         close();
@@ -185,7 +178,7 @@ void RefreshConfirm::showCost()
         up = options_.node->size.h + 8;
     }
     // The caption and the prices stand side by side in the middle.
-    std::vector<vz::Node*> pieces{kit::label(*infoWarpBg, {}, text(TEXT_COST), style::PAPER.sized(22))};
+    std::vector<vz::Node*> pieces{kit::label(*infoWarpBg, {}, text(WORD_COST), style::PAPER.sized(22))};
     for (auto& cost : options_.costs)
         pieces.push_back(kit::price(*infoWarpBg, {}, thingOf(cost.entry).picture, cost.amount,
                                     style::PAPER.sized(23).colored(style::COST)));

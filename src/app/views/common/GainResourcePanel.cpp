@@ -5,6 +5,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/campaign.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/screens/store.h"
@@ -26,14 +27,7 @@ static const vz::Shows<GainResourcePanel> shows{GAIN_RESOURCE_PANEL};
 
 namespace {
 
-enum Text {
-    TEXT_WAYS = 2301,
-    TEXT_NO_GUILD = 2592,
-    TEXT_GO = 48172,
-    TEXT_MAKE = 990129,
-    TEXT_EXCHANGE = 990522,
-    TEXT_FURTHER_ON = 990530
-};
+enum Text : int64_t { TEXT_EXCHANGE = 990522, TEXT_FURTHER_ON = 990530 };
 
 constexpr vz::Size WINDOW{520, 480};
 constexpr vz::Size ROW{440, 74};
@@ -121,7 +115,7 @@ int64_t storeWith(int64_t item, int64_t function)
 }
 
 GainResourcePanel::GainResourcePanel(int64_t item, int64_t needed)
-    : LayerDialog(text(TEXT_WAYS), WINDOW), item_(item), needed_(needed)
+    : LayerDialog(text(WORD_WAYS_TO_GET), WINDOW), item_(item), needed_(needed)
 {}
 
 void GainResourcePanel::build()
@@ -147,7 +141,7 @@ void GainResourcePanel::showItem()
                style::PAPER.sized(20).colored(owned < needed_ ? style::SHORT : style::INK_LABEL));
     if (int64_t amount = makeable(item_, needed_ - owned))
         kit::button(
-            *card, {.at = {card->size.w - 74, 55}}, text(TEXT_MAKE), kit::ButtonKind::SmallYellow,
+            *card, {.at = {card->size.w - 74, 55}}, text(WORD_MAKE), kit::ButtonKind::SmallYellow,
             [this, amount] {
                 close();
                 app.roleModel->inventoryComposeReq(item_, amount);
@@ -183,14 +177,14 @@ void GainResourcePanel::showWays()
                        style::PAPER.sized(15).colored(style::INK_LABEL))
                 ->shrinkTo(220, 11);
             auto go = kit::button(
-                *cell, {.at = {ROW.w - 72, ROW.h / 2}}, text(TEXT_GO), kit::ButtonKind::Small,
+                *cell, {.at = {ROW.w - 72, ROW.h / 2}}, text(WORD_GO), kit::ButtonKind::Small,
                 [this, way, later] {
                     if (!app.role().conditionsTest(way->functionid()))
                         return;
                     if (!later.empty())
                         return toast(later);
                     if (way->functionid() == FUNCTION_GUILD_STORE && !app.role().isInGuild())
-                        return toast(TEXT_NO_GUILD);
+                        return toast(WORD_GUILD_STORE_LOCKED);
                     close();
                     goTo(*way);
                 },

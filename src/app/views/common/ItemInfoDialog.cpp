@@ -5,6 +5,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/backkey.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleModel.h"
 #include "table/dragons.pb.h"
 #include "table/items.pb.h"
@@ -13,7 +14,7 @@
 
 namespace {
 
-enum Text { TEXT_POWER = 0, TEXT_OWNED = 1257, TEXT_VALID_FROM = 2028, TEXT_VALID_UNTIL = 2029 };
+enum Text : int64_t { TEXT_OWNED = 1257, TEXT_VALID_FROM = 2028, TEXT_VALID_UNTIL = 2029 };
 
 constexpr float WIDTH = 320;
 constexpr float ICON = 62;
@@ -39,7 +40,7 @@ std::string ItemInfoDialog::ownedText() const
 std::string ElementJewelDialog::ownedText() const
 {
     auto jewel = app.configUtils->getSpiritJewelInfoByEntry(item_.entry);
-    return jewel ? fmt::format("{}:{}", text(TEXT_POWER), jewel->suggest_ability()) : "";
+    return jewel ? fmt::format("{}:{}", text(WORD_POWER), jewel->suggest_ability()) : "";
 }
 
 void ItemInfoDialog::build()

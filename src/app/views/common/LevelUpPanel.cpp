@@ -3,15 +3,10 @@
 #include "app/manager/App.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleModel.h"
 #include "app/rules/things.h"
 #include "app/views/common/kit.h"
-
-namespace {
-
-enum Text { TEXT_LEVEL = 10, TEXT_LEVEL_UP = 4002 };
-
-}
 
 LevelUpPanel::LevelUpPanel(std::function<void()> closed)
     : Celebration([closed = std::move(closed)] {
@@ -30,7 +25,7 @@ void LevelUpPanel::build()
 
     auto& role = *app.roleModel;
     auto before = role.getLastPlayerInfo();
-    showRibbon(middle + vz::Vec2{0, 170}, text(TEXT_LEVEL_UP), 1.3f);
+    showRibbon(middle + vz::Vec2{0, 170}, text(WORD_LEVEL_UP), 1.3f);
     auto level = kit::label(*this, {.at = middle + vz::Vec2{0, 80}}, std::to_string(role.getRoleLevel()),
                             style::TITLE.sized(84));
     level->scale = {3, 3};
@@ -44,7 +39,7 @@ void LevelUpPanel::build()
         int64_t before, now;
     };
     float y = middle.y - 16;
-    for (auto& row : {Row{text(TEXT_LEVEL), before.level, role.getRoleLevel()},
+    for (auto& row : {Row{text(WORD_LEVEL), before.level, role.getRoleLevel()},
                       Row{thingOf(ITEM_ENERGY_ENTRY).name, before.energy, role.getEnergy()},
                       Row{thingOf(ITEM_VITALITY_ENTRY).name, before.power, role.getVitality()}}) {
         kit::label(*this, {.at = {middle.x - 190, y}, .anchor = {0, .5f}}, row.name, style::LABEL.sized(22));

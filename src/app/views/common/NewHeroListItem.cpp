@@ -1,12 +1,11 @@
 #include "app/views/common/NewHeroListItem.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/words.h"
 #include "app/models/heroes/HeroModel.h"
 #include "vz/ranges.h"
 
 namespace {
-
-enum Text : int64_t { TEXT_IN_LINE = 990004, TEXT_CALL = 990005 };
 
 constexpr vz::Color LACKING{0x8890b8};
 
@@ -38,9 +37,9 @@ void NewHeroListItem::build()
         showStones();
     }
     if (canCall)
-        kit::tag(*this, {.at = {8, size.h - 30}, .anchor = {0, .5f}, .z = 6}, text(TEXT_CALL), "red");
+        kit::tag(*this, {.at = {8, size.h - 30}, .anchor = {0, .5f}, .z = 6}, text(WORD_CAN_CALL), "red");
     else if (entry_.hero && vz::contains(app.role().getLineInfo(), hero.entry()))
-        kit::tag(*this, {.at = {8, size.h - 60}, .anchor = {0, .5f}, .z = 6}, text(TEXT_IN_LINE), "green");
+        kit::tag(*this, {.at = {8, size.h - 60}, .anchor = {0, .5f}, .z = 6}, text(WORD_IN_LINE_UP), "green");
     if (isFetter_)
         add<vz::Sprite>({.at = {size.w - 26, size.h - 72}, .z = 5}, "ui/func_bonds")->size = {36, 36};
     dot_ = kit::dot(*this);

@@ -1,19 +1,14 @@
 #include "app/views/common/PowerRise.h"
 #include "app/config/texts.h"
 #include "app/manager/colors.h"
-
-namespace {
-
-constexpr int TEXT_POWER = 0;
-
-}
+#include "app/manager/constants/words.h"
 
 void PowerRise::build()
 {
     size = {360, 60};
     anchor = {.5f, .5f};
     add<vz::NinePatch>({.at = center()}, "ui/ribbon_toast", size);
-    kit::label(*this, {.at = {132, 30}, .anchor = {1, .5f}}, text(TEXT_POWER), style::LABEL.sized(24));
+    kit::label(*this, {.at = {132, 30}, .anchor = {1, .5f}}, text(WORD_POWER), style::LABEL.sized(24));
     auto now = kit::label(*this, {.at = {146, 30}, .anchor = {0, .5f}}, std::to_string(from_),
                           style::LABEL.sized(30).colored(colors::GRADE_COLOR));
     auto rise = kit::label(*this, {.at = {270, 30}, .anchor = {0, .5f}}, "+" + std::to_string(to_ - from_),

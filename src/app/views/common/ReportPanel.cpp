@@ -1,5 +1,6 @@
 #include "app/views/common/ReportPanel.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/heads.h"
@@ -68,7 +69,7 @@ void ReportPanel::say(const std::string& words)
 
 vz::Ptr<vz::Node> ReportPanel::cellOf(const ReportRow& row)
 {
-    constexpr int64_t TEXT_WON = 48425, TEXT_LOST = 48426, TEXT_NEW = 9504439;
+    constexpr int64_t TEXT_NEW = 9504439;
     constexpr vz::Color GOLD{0xffe27a}, SILVER{0xc3c9e6}, RED{0xb52a3a};
     constexpr float HEAD = 72, THING = 64, WORDS = 330;
     auto whole = vz::make<Node>(ROW);
@@ -77,7 +78,7 @@ vz::Ptr<vz::Node> ReportPanel::cellOf(const ReportRow& row)
     kit::row(*cell, {.at = cell->center()}, ROW, row.isBest ? kit::Row::Mine : kit::Row::Plain);
     if (row.outcome) {
         bool isWon = row.outcome == ReportRow::WON;
-        kit::label(*cell, {.at = {x, middle}}, text(isWon ? TEXT_WON : TEXT_LOST),
+        kit::label(*cell, {.at = {x, middle}}, text(isWon ? WORD_WON : WORD_LOST),
                    style::TITLE.sized(44).colored(isWon ? GOLD : SILVER))
             ->rotation = -8;
         x += 78;

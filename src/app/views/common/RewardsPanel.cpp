@@ -2,6 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/common.h"
 #include "app/models/RoleModel.h"
 #include "app/views/common/Item.h"
@@ -11,8 +12,6 @@
 static const vz::Shows<RewardsPanel> shows{REWARDS_PANEL};
 
 namespace {
-
-enum Text { TEXT_GAINED = 48229 };
 
 constexpr int COLUMNS = 6;
 constexpr float CELL = 112;
@@ -29,7 +28,7 @@ void RewardsPanel::build()
 {
     Celebration::build();
     auto middle = center();
-    showRibbon(middle + vz::Vec2{0, 190}, text(TEXT_GAINED));
+    showRibbon(middle + vz::Vec2{0, 190}, text(WORD_PRIZES_GAINED));
 
     int count = static_cast<int>(prizes_.size());
     int columns = std::clamp(count, 1, COLUMNS), rows = (count + COLUMNS - 1) / COLUMNS;

@@ -1,19 +1,19 @@
 #include "app/views/common/ScoreBarNode.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/beckon.h"
 #include "vz/bits.h"
 
 void ScoreBarNode::show(int64_t points, const std::vector<Chest>& chests, int64_t opened, const std::string& words)
 {
-    constexpr int64_t TEXT_CHEST = 2319;
     std::vector<Box> boxes;
     for (auto& chest : chests) {
         int number = static_cast<int>(boxes.size()) + 1;
         boxes.push_back({chest.points, vz::hasBit(opened, number), std::min(5, number)});
     }
     onLook = [chests](int number) {
-        vz::make<BoxRewardsDialog>(text(TEXT_CHEST), chests[static_cast<size_t>(number - 1)].drop)->open();
+        vz::make<BoxRewardsDialog>(text(WORD_CHEST), chests[static_cast<size_t>(number - 1)].drop)->open();
     };
     show(points, boxes, words);
 }

@@ -6,6 +6,7 @@
 #include "app/manager/Sockets.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/halvane.h"
 #include "app/manager/screens/teams.h"
@@ -47,11 +48,7 @@ enum Text : int64_t {
     TEXT_ARRIVED = 4306,
     TEXT_PLACES = 4326,
     TEXT_GROUP = 48057,
-    TEXT_GROUP_ROUND = 48058,
-    TEXT_GROUP_END = 48059,
     TEXT_RECORD = 48060,
-    TEXT_WON = 48061,
-    TEXT_LOST = 48062,
     TEXT_SCORE = 48063,
     TEXT_RANK = 48064,
     TEXT_GLOBAL_RANK = 48065,
@@ -59,8 +56,6 @@ enum Text : int64_t {
     TEXT_KNOCKOUT = 48071,
     TEXT_OPPONENT = 48072,
     TEXT_ROBBED = 48073,
-    TEXT_JOIN = 48737,
-    TEXT_LEVEL = 91100491,
     TEXT_INVITES = 91100537,
 };
 
@@ -109,7 +104,7 @@ std::vector<Line> linesOf(const msg::ExploreBossIsSharedNotify& news)
     if (!row)
         return {};
     return {{word(boss.boss_owner_name(), colors::NOTIFY_NAME_COLOR), word(text(TEXT_SHARED_BOSS))},
-            {link(fmt::format("{}{}{}", text(TEXT_LEVEL), boss.boss_level(), text(row->name())),
+            {link(fmt::format("{}{}{}", text(WORD_LV), boss.boss_level(), text(row->name())),
                   colors::QUALITY_HERO_COLOR[static_cast<int>(row->quality()) + 2])}};
 }
 
@@ -123,13 +118,13 @@ std::vector<Line> linesOf(const msg::RelicRobNotify& news)
 std::vector<Line> linesOf(const msg::MatchGroupNotify& news)
 {
     auto number = [](int64_t value) { return std::to_string(value); };
-    return {{word(text(TEXT_GROUP) +
-                  (news.index() > 0 ? vz::format(text(TEXT_GROUP_ROUND), news.index()) : text(TEXT_GROUP_END)))},
-            {word(text(TEXT_RECORD)), word(number(news.win_times()) + text(TEXT_WON), colors::GREEN),
-             word(number(news.lose_times()) + text(TEXT_LOST), colors::RED), word("  " + text(TEXT_RANK)),
-             word(number(news.rank()), colors::GOLD)},
-            {word(text(TEXT_SCORE)), word(number(news.score()), colors::GOLD), word("  " + text(TEXT_GLOBAL_RANK)),
-             word(number(news.global_rank()), colors::GOLD), link("  " + text(TEXT_SEE), colors::ORANGE)}};
+    return {
+        {word(text(TEXT_GROUP) + (news.index() > 0 ? vz::format(text(WORD_ROUND), news.index()) : text(WORD_OVER)))},
+        {word(text(TEXT_RECORD)), word(number(news.win_times()) + text(WORD_VICTORIES), colors::GREEN),
+         word(number(news.lose_times()) + text(WORD_DEFEATS), colors::RED), word("  " + text(TEXT_RANK)),
+         word(number(news.rank()), colors::GOLD)},
+        {word(text(TEXT_SCORE)), word(number(news.score()), colors::GOLD), word("  " + text(TEXT_GLOBAL_RANK)),
+         word(number(news.global_rank()), colors::GOLD), link("  " + text(TEXT_SEE), colors::ORANGE)}};
 }
 
 std::vector<Line> linesOf(const msg::MatchMasterNotify& news)
@@ -144,7 +139,7 @@ std::vector<Line> linesOf(const msg::MatchMasterNotify& news)
 std::vector<Line> linesOf(const msg::GeneralTeamInviteNotify& news)
 {
     return {{word(news.leader().name(), colors::NOTIFY_NAME_COLOR), word(text(TEXT_INVITES))},
-            {link(text(TEXT_JOIN), colors::QUALITY_HERO_COLOR[6])}};
+            {link(text(WORD_GO_THERE), colors::QUALITY_HERO_COLOR[6])}};
 }
 
 template<class... Kinds>
@@ -207,7 +202,7 @@ static msg::GeneralTeamInviteNotify invitationOf(const NotifyTip& tip)
 static void leaveTeamRoom(std::function<void()> go)
 {
     constexpr const char* KEY = "notifyTitle_inTeamRoom";
-    constexpr int64_t TEXT_TITLE = 1343, TEXT_ASK = 1342, TEXT_STAY = 2003, TEXT_LEAVE = 7013;
+    constexpr int64_t TEXT_TITLE = 1343, TEXT_ASK = 1342, TEXT_LEAVE = 7013;
     if (app.scene->getTopViewName() != TEAM_LEVEL_VIEW.name || !app.chatModel->getTeamRoomStatus())
         return go();
     auto leave = [go = std::move(go)] {
@@ -219,7 +214,7 @@ static void leaveTeamRoom(std::function<void()> go)
     ConfirmDialogData data{.titleTxt = text(TEXT_TITLE),
                            .alertTxt = text(TEXT_ASK),
                            .okTxt = text(TEXT_LEAVE),
-                           .cancelTxt = text(TEXT_STAY),
+                           .cancelTxt = text(WORD_CANCEL),
                            .okFun = leave};
     vz::make<StorageKeyConfirm>(std::move(data), KEY)->open();
 }

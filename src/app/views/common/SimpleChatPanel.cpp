@@ -1,5 +1,6 @@
 #include "app/views/common/SimpleChatPanel.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/models/chat/Speaker.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/models/notice/notices.h"
@@ -11,7 +12,6 @@ namespace {
 
 constexpr float LINE = 24;
 constexpr float MARGIN = 10;
-constexpr int64_t TEXT_NOTHING_SAID = 91200013;
 
 }
 
@@ -112,7 +112,7 @@ void SimpleChatPanel::invite(const vz::TextStyle& style)
 {
     constexpr float ICON = 34;
     container_->add<vz::Sprite>({.at = {ICON / 2, size.h / 2}}, "ui/func_chat")->size = {ICON, ICON};
-    kit::label(*container_, {.at = {ICON + 8, size.h / 2}, .anchor = {0, .5f}}, text(TEXT_NOTHING_SAID), style)
+    kit::label(*container_, {.at = {ICON + 8, size.h / 2}, .anchor = {0, .5f}}, text(WORD_NOTHING_SAID), style)
         ->opacity = .75f;
 }
 

@@ -4,6 +4,7 @@
 #include "app/manager/App.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/heroes.h"
+#include "app/manager/constants/words.h"
 #include "app/rules/things.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
@@ -19,13 +20,11 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_STEP = 4022,
     TEXT_PROGRESS = 4247,
     TEXT_CHANCES = 4278,
     TEXT_CHANCE = 4279,
     TEXT_AWAKENED = 4402,
     TEXT_NOT_YET = 48603,
-    TEXT_SLOT = 2369,
 };
 
 constexpr int64_t SLOT_NAMES[] = {4025, 4026, 4027, 4403, 48318};
@@ -212,7 +211,7 @@ void SpellTips::showAwakenings()
                                   fmt::format("image/common/icon/awaken_{}", kind))
                 ->size = {22, 22};
         kit::label(*header, {.at = {header->size.w, 14}, .anchor = {1, .5f}},
-                   text(TEXT_STEP, {step.row->display_level()}),
+                   text(WORD_AWAKENED_STEP, {step.row->display_level()}),
                    style::PAPER.colored(step.isReached ? style::GAIN : FAINT));
         addNode(header, 19);
         addNode(vz::make<vz::Label>(
@@ -236,7 +235,7 @@ void NPCSpellTips::build()
     if (!spell)
         return;
     constexpr int QUALITIES[] = {5, 4, 3, 2, 6};
-    addText(text(TEXT_SLOT, {slotName(slot_)}),
+    addText(text(WORD_IN_BRACKETS, {slotName(slot_)}),
             style::PAPER.sized(20).colored(style::qualityInk(QUALITIES[std::clamp(slot_, 1, 5) - 1])));
     addLine();
     addDescription(*spell);

@@ -1,5 +1,6 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/common.h"
 #include "app/views/common/BaseDialog.h"
 #include "app/views/common/kit.h"
@@ -15,13 +16,12 @@ public:
     void build() override
     {
         BaseDialog::build();
-        constexpr int TEXT_OK = 14, TEXT_HINT = 14007;
         kit::panel(*this, {.at = center(), .z = -2}, size);
-        kit::title(*this, {.at = {size.w / 2, size.h - 40}, .anchor = {.5f, 0}}, text(TEXT_HINT), .94f);
+        kit::title(*this, {.at = {size.w / 2, size.h - 40}, .anchor = {.5f, 0}}, text(WORD_HINT), .94f);
         auto card = kit::card(*this, {.at = {size.w / 2, 208}, .z = -1}, {size.w - 64, 250});
         evenLines(*kit::label(*card, {.at = card->center()}, tips_.text,
                               style::PAPER.sized(24).wrapped(card->size.w - 50).aligned(vz::Align::Center)));
-        kit::button(*this, {.at = {size.w / 2, 50}}, text(TEXT_OK), kit::ButtonKind::Yellow, [this] { close(); });
+        kit::button(*this, {.at = {size.w / 2, 50}}, text(WORD_OK), kit::ButtonKind::Yellow, [this] { close(); });
         resetBtnPos();
 
         auto above = tips_.force ? app.dialogs->getDialogOpened() : nullptr;

@@ -3,19 +3,20 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/VantorSdk.h"
+#include "app/manager/constants/words.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/lines.h"
 #include "vz/Stage.h"
 
 namespace {
 
-enum Text { TEXT_OK = 14, TEXT_CANCEL = 2003, TEXT_HINT = 14007, TEXT_QUIT = 14008 };
+constexpr int64_t TEXT_QUIT = 14008;
 
 /// Lies above everything, even the tutorial.
 class BackDialog : public LayerDialog
 {
 public:
-    BackDialog() : LayerDialog(text(TEXT_HINT), {520, 330}) {}
+    BackDialog() : LayerDialog(text(WORD_HINT), {520, 330}) {}
 
     void build() override
     {
@@ -25,9 +26,9 @@ public:
         evenLines(*kit::label(*card, {.at = card->center()}, text(TEXT_QUIT),
                               style::PAPER.sized(22).wrapped(card->size.w - 60).aligned(vz::Align::Center)));
         kit::button(
-            *bg, {.at = {middle - 106, 54}}, text(TEXT_CANCEL), kit::ButtonKind::Blue, [this] { close(); }, 184);
+            *bg, {.at = {middle - 106, 54}}, text(WORD_CANCEL), kit::ButtonKind::Blue, [this] { close(); }, 184);
         kit::button(
-            *bg, {.at = {middle + 106, 54}}, text(TEXT_OK), kit::ButtonKind::Yellow, [] { app.quit(); }, 184);
+            *bg, {.at = {middle + 106, 54}}, text(WORD_OK), kit::ButtonKind::Yellow, [] { app.quit(); }, 184);
     }
 };
 

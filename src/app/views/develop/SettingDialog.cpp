@@ -1,6 +1,7 @@
 #include "app/views/develop/SettingDialog.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/developer.h"
 #include "app/manager/screens/login.h"
 #include "app/manager/toast.h"
@@ -34,11 +35,10 @@ void forgetAll(bool)
 
 std::vector<Switch> switches()
 {
-    constexpr int64_t TEXT_MUSIC = 48380, TEXT_SOUNDS = 48382, TEXT_NOT_YET = 36;
     auto nothing = [](bool) {};
     return {
-        {text(TEXT_MUSIC), "MUSIC_BG_FLAG", [](bool on) { vz::Audio::get().pauseMusic(!on); }},
-        {text(TEXT_SOUNDS), "MUSIC_EFFECT_FLAG", [](bool on) { vz::Audio::get().pauseSounds(!on); }},
+        {text(WORD_MUSIC), "MUSIC_BG_FLAG", [](bool on) { vz::Audio::get().pauseMusic(!on); }},
+        {text(WORD_SOUNDS), "MUSIC_EFFECT_FLAG", [](bool on) { vz::Audio::get().pauseSounds(!on); }},
         {"新手引导", "GUIDE_ABLE", [](bool on) { app.guideModel->setEnabled(on); }},
         {"调试信息", "STATS_SHOW", &FrameStatistics::show},
         {"GM开关", "GM", nothing},
@@ -46,7 +46,7 @@ std::vector<Switch> switches()
         {"编辑剧情", "EDITOR_STORY", nothing},
         {"调整帧频", nullptr, [](bool on) { app.frameInterval = on ? 1 / 60. : 1 / 30.; }},
         {"连接Debug服务器", nullptr, [](bool) { vz::make<DebugInputDialog>()->openForce(); }},
-        {"高清资源下载", nullptr, [=](bool) { toast(TEXT_NOT_YET); }}, // everything is here already
+        {"高清资源下载", nullptr, [=](bool) { toast(WORD_COMING_SOON); }}, // everything is here already
         {"清空缓存变量", nullptr, &forgetAll},
         {"开启旧版读表", "__old_read_config__", nothing},
     };
@@ -90,7 +90,7 @@ DebugInputDialog::DebugInputDialog() : BaseDialog({447, 295}) {}
 void DebugInputDialog::build()
 {
     BaseDialog::build();
-    constexpr int64_t TEXT_TITLE = 48435, TEXT_OK = 48700;
+    constexpr int64_t TEXT_TITLE = 48435;
     constexpr const char* OWN_MACHINE = "127.0.0.1:9080";
     setOutClose(false);
     closeBtn()->visible = false;
@@ -104,7 +104,7 @@ void DebugInputDialog::build()
     auto stored = vz::Storage::get().getItem(DEBUG_ADDRESS);
     field->setText(stored.empty() ? OWN_MACHINE : stored);
     kit::button(
-        *this, {.at = {size.w / 2, 65}}, text(TEXT_OK), kit::ButtonKind::Yellow,
+        *this, {.at = {size.w / 2, 65}}, text(WORD_SIGN_IN), kit::ButtonKind::Yellow,
         [this, field] { connect(field->text()); }, 220);
 }
 

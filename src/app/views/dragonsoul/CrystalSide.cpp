@@ -5,6 +5,7 @@
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/bag.h"
 #include "app/manager/screens/modes.h"
 #include "app/manager/toast.h"
@@ -23,13 +24,9 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_SOULS = 9830001,
-    TEXT_REPLACE = 996018,
-    TEXT_LOCKED = 996031,
     TEXT_COLLECT = 996034,
     TEXT_HOLE = 996035, // the first slot's name; four more follow
     TEXT_OPENS_AT = 996040,
-    TEXT_TAKE = 996041,
     TEXT_TABS = 996042, // "attributes"; three more follow
     TEXT_NONE = 996085,
     TEXT_NONE_LOOSE,
@@ -110,14 +107,14 @@ void CrystalSide::createPanel()
     cards_[StarUp] = panel_->add<DragonCrystalStarPanel>({.anchor = {0, 0}}, model_);
     buttons_ = panel_->add<Node>({.anchor = {0, 0}, .z = 1}, panel_->size);
     kit::button(
-        *buttons_, {.at = {92, 52}}, text(TEXT_TAKE), kit::ButtonKind::Blue,
+        *buttons_, {.at = {92, 52}}, text(WORD_TAKE_OFF), kit::ButtonKind::Blue,
         [this] {
             if (position_)
                 model_.dischargeCall(std::exchange(position_, 0));
         },
         142);
     kit::button(
-        *buttons_, {.at = {244, 52}}, text(TEXT_REPLACE), kit::ButtonKind::Yellow,
+        *buttons_, {.at = {244, 52}}, text(WORD_REPLACE), kit::ButtonKind::Yellow,
         [this] {
             if (position_)
                 openDragonCrystalBag(position_, DragonCrystalBag::Replace);
@@ -125,7 +122,7 @@ void CrystalSide::createPanel()
         142);
     nothing_ = panel_->add<Node>({.anchor = {0, 0}}, panel_->size);
     kit::label(*nothing_, {.at = {168, 310}}, text(TEXT_COLLECT), style::TITLE.sized(24));
-    kit::button(*nothing_, {.at = {168, 240}}, text(TEXT_SOULS), kit::ButtonKind::Blue,
+    kit::button(*nothing_, {.at = {168, 240}}, text(WORD_DRAGON_SOULS), kit::ButtonKind::Blue,
                 [this] { model_.goToDragonSoul(); });
 }
 
@@ -246,7 +243,7 @@ void CrystalSide::showLock(int64_t hole, bool isFirst)
     auto at = standAt(hole);
     auto lock = stands_->add<vz::Button>({.at = at + Vec2{0, 31}, .z = 2},
                                          vz::Button::Options{.picture = "ui/func_lock", .size = {52, 52}});
-    lock->onClick = [] { toast(TEXT_LOCKED); };
+    lock->onClick = [] { toast(WORD_DRAGON_LOCKED); };
     if (!isFirst)
         return;
     auto card = kit::card(*stands_, {.at = at + Vec2{0, 96}, .z = 3}, {170, 64});

@@ -4,6 +4,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/dragonsoul.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
@@ -24,7 +25,7 @@ using vz::Vec2;
 
 namespace {
 
-enum Text : int64_t { TEXT_RULES = 2047, TEXT_SOULS = 9830001, TEXT_CRYSTALS = 996073, TEXT_RULES_BODY = 9870001 };
+constexpr int64_t TEXT_RULES_BODY = 9870001;
 enum Step : int64_t { STEP_FIRST_SOUL = 41020, STEP_CRYSTALS = 41030, STEP_BACK = 41040 };
 enum Side { Souls = 1, Crystals = 2 };
 
@@ -95,7 +96,7 @@ void DragonSoulView::build()
     souls_->onRefresh = [this] { showDragon(); };
     crystals_->onRefresh = [this] { topRedPotHandler(); };
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}));
-    rulesButton(*this, {.at = {40, 534}}, TEXT_RULES, TEXT_RULES_BODY);
+    rulesButton(*this, {.at = {40, 534}}, WORD_RULES, TEXT_RULES_BODY);
     createAbilityNode();
     createTabs();
 
@@ -123,7 +124,7 @@ void DragonSoulView::build()
         needRequestCrystal_ = false;
         model_->requestDragonCrystal();
     }
-    tabs_->fill({text(TEXT_SOULS), text(TEXT_CRYSTALS)}, type_ - Souls);
+    tabs_->fill({text(WORD_DRAGON_SOULS), text(WORD_DRAGON_CRYSTALS)}, type_ - Souls);
     app.guideModel->setCheckPoint(STEP_BACK, header_->backBtn(), FUNCTION_DRAGON_SOUL);
     app.guideModel->setCheckPoint(STEP_CRYSTALS, tabs_->tab(1), FUNCTION_DRAGON_SOUL);
     app.guideModel->check(STEP_CRYSTALS);

@@ -1,6 +1,7 @@
 #include "app/views/dragonsoul/SoulAttrDialog.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/models/dragonsoul/DragonSoulModel.h"
 #include "app/views/common/stripe.h"
 #include "table/dragons.pb.h"
@@ -13,8 +14,6 @@ using vz::Size;
 namespace {
 
 enum Text : int64_t {
-    TEXT_TITLE = 4436,
-    TEXT_BONUS = 996006,
     TEXT_FOR_ALL = 996007,
     TEXT_FOR_WHAT = 996067, // the first soul's text; three more follow
     TEXT_SHOW_ALL = 996101,
@@ -26,7 +25,7 @@ constexpr Size WINDOW{620, 430}, PAPER{556, 250}, LINE{264, 40};
 }
 
 SoulAttrDialog::SoulAttrDialog(const DragonSoulModel& model, int64_t soul, bool& isSingle)
-    : LayerDialog(text(TEXT_TITLE), WINDOW), model_(model), soul_(soul), isSingle_(isSingle)
+    : LayerDialog(text(WORD_ATTRIBUTES), WINDOW), model_(model), soul_(soul), isSingle_(isSingle)
 {}
 
 void SoulAttrDialog::build()
@@ -66,7 +65,7 @@ void SoulAttrDialog::getAttribute()
                    ? nullptr
                    : app.configUtils->getDragonSoulUpgradeInfoByLevel(soul_, soul->second.dragon_soul_level());
     if (isSingle_ && row)
-        line(text(TEXT_BONUS), vz::numberText(row->all_upgrade_percent() * 100) + " %");
+        line(text(WORD_ALL_ATTRIBUTES), vz::numberText(row->all_upgrade_percent() * 100) + " %");
     foot_->setText(text(isSingle_ ? TEXT_FOR_WHAT + soul_ - 1 : TEXT_FOR_ALL));
     switch_->setTitle(text(isSingle_ ? TEXT_SHOW_ALL : TEXT_SHOW_ONE));
 }

@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/heroes/gains.h"
 #include "app/rules/dragons.h"
@@ -24,16 +25,11 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_FILL = 8,
-    TEXT_ATTRIBUTES = 48856,
     TEXT_NEEDS_LEVEL = 996004,
     TEXT_AWAKE = 996008,
     TEXT_AWAKEN = 996011,
-    TEXT_LOCKED = 996031,
-    TEXT_NAME = 996063,       // of the first soul; three more follow
-    TEXT_BONUS = 996077,      // the same
-    TEXT_SHORT_NAME = 996081, // the same
-    TEXT_CRYSTALS = 996073,
+    TEXT_NAME = 996063,  // of the first soul; three more follow
+    TEXT_BONUS = 996077, // the same
     TEXT_ASLEEP = 996089,
 };
 
@@ -110,7 +106,7 @@ void SoulSide::createBar()
         soul.medal = face.add<vz::Sprite>({.at = {38, 38}}, fmt::format("image/dragonSoul/small/{}.png", i + 1));
         soul.medal->size = {84, 84};
         soul.level = kit::label(face, {.at = {92, 30}}, "", style::TITLE.sized(26));
-        soul.name = kit::label(face, {.at = {130, 30}}, text(TEXT_SHORT_NAME + i), style::LABEL.sized(20));
+        soul.name = kit::label(face, {.at = {130, 30}}, text(WORD_DRAGON_PARTS + i), style::LABEL.sized(20));
         auto marker = button->add<vz::Sprite>({.at = {68, 66}, .z = 2}, "ui/arrow_up");
         marker->size = {36, 36};
         marker->run(vz::forever(vz::seq(vz::moveBy({0, 5}, 1), vz::moveBy({0, -5}, 1))));
@@ -135,11 +131,11 @@ void SoulSide::createPanel()
     lines_ = field->add<Node>({.at = {4, 4}, .anchor = {0, 0}}, VIEW);
     holes_ = field->add<Node>({.at = {4, 4}, .anchor = {0, 0}}, VIEW);
     kit::button(
-        *panel, {.at = {86, 176}, .z = 1}, text(TEXT_ATTRIBUTES), kit::ButtonKind::Small, [this] { showAttribute(); },
+        *panel, {.at = {86, 176}, .z = 1}, text(WORD_OVERVIEW), kit::ButtonKind::Small, [this] { showAttribute(); },
         108);
     cost_ = panel->add<Node>({.anchor = {0, 0}}, Size{WINDOW.w, 150});
     button_ = kit::button(
-        *panel, {.at = {306, 76}}, text(TEXT_FILL), kit::ButtonKind::Yellow, [this] { click(); }, 160);
+        *panel, {.at = {306, 76}}, text(WORD_ACTIVATE), kit::ButtonKind::Yellow, [this] { click(); }, 160);
     button_->setCoolDown(.5);
     button_->visible = false;
     auto fire = button_->add<vz::Effect>({.at = button_->center(), .z = 1}, "effects/recharge/skeleton");
@@ -189,11 +185,11 @@ void SoulSide::updateDragonSoul()
     cost_->removeChildren();
     button_->visible = !isAtMaximum;
     button_->setEnabled(true);
-    button_->setTitle(text(nextSet_ ? TEXT_FILL : TEXT_AWAKEN));
+    button_->setTitle(text(nextSet_ ? WORD_ACTIVATE : TEXT_AWAKEN));
     fire_->visible = false;
     if (isAtMaximum) {
         kit::label(*cost_, {.at = {207, 112}}, text(TEXT_AWAKE), style::TITLE.sized(28).colored(COUNT));
-        kit::button(*cost_, {.at = {207, 58}}, text(TEXT_CRYSTALS), kit::ButtonKind::Blue,
+        kit::button(*cost_, {.at = {207, 58}}, text(WORD_DRAGON_CRYSTALS), kit::ButtonKind::Blue,
                     [this] { model_.goToDragonCrystal(); });
     } else if (nextSet_)
         showFilling(*holesOf(index_, level), *nextSet_);
@@ -279,7 +275,7 @@ void SoulSide::showHole(int place, State state, const std::string& gain)
     }
     case State::Locked:
         hole->setCoolDown(0);
-        hole->onClick = [] { toast(TEXT_LOCKED); };
+        hole->onClick = [] { toast(WORD_DRAGON_LOCKED); };
         break;
     case State::Empty:
         hole->setEnabled(false, false);

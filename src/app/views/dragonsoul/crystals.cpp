@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/views/common/GainResourcePanel.h"
 #include "app/views/common/QuantityPicker.h"
 #include "app/views/common/SpellTips.h"
@@ -23,10 +24,8 @@ namespace {
 
 enum Text : int64_t {
     TEXT_CHOOSE = 990509,
-    TEXT_REPLACE = 996018,
     TEXT_LEVEL_UP = 996043,
     TEXT_STAR_UP = 996044,
-    TEXT_OPENS_AT = 996092,
     TEXT_LEVEL = 996103,
     TEXT_FEED,
     TEXT_NEEDS_PLAYER,
@@ -131,7 +130,7 @@ void DragonCrystalInfoCell::showSkill(int slot, float top)
     icon->gray = !isOpen;
     icon->onClick = [id = spell->entry(), slot] { vz::make<NPCSpellTips>(id, slot + 1)->open(); };
     kit::label(*card, {.at = {70, top - 10}, .anchor = {0, .5f}},
-               text(spell->name()) + (isOpen ? "" : "  " + text(TEXT_OPENS_AT, {first->star_level()})),
+               text(spell->name()) + (isOpen ? "" : "  " + text(WORD_OPENS_AT_STARS, {first->star_level()})),
                style::PAPER.sized(17).colored(isOpen ? style::SHORT : style::INK_LABEL));
     if (slot < star.skill_desc__size())
         kit::label(*card, {.at = {70, top - 31}, .anchor = {0, .5f}}, text(star.skill_desc_(slot)),
@@ -364,7 +363,7 @@ vz::Ptr<vz::Node> DragonCrystalBag::cellOf(const msg::DragonCrystalRecord& cryst
                style::PAPER.sized(16).colored(style::INK_LABEL));
     kit::stars(*cell, {.at = {100, 28}, .anchor = {0, .5f}}, static_cast<int>(crystal.star_level()),
                starsOf(crystal.entry()), 15);
-    constexpr Text TITLES[] = {TEXT_PUT, TEXT_REPLACE, TEXT_PICK};
+    constexpr Text TITLES[] = {TEXT_PUT, WORD_REPLACE, TEXT_PICK};
     kit::button(
         *cell, {.at = {252, 66}}, text(TITLES[mode_]), kit::ButtonKind::Small, [this, id = crystal.id()] { pick(id); },
         84);

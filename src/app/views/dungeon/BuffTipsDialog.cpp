@@ -2,6 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/words.h"
 #include "app/views/common/ItemInfoDialog.h"
 #include "app/views/common/MaskLayer.h"
 #include "vz/Stage.h"
@@ -12,7 +13,7 @@ namespace {
 
 constexpr float WIDTH = 178, LINE = 34, LOWEST = 30;
 
-enum Text : int64_t { TEXT_NONE = 48273, TEXT_TITLE = 48274 };
+constexpr int64_t TEXT_NONE = 48273;
 
 struct Kind
 {
@@ -72,7 +73,7 @@ void BuffTipsDialog::build()
     }
     if (buffs_.empty())
         kit::label(*box_, {.at = {WIDTH / 2, LOWEST}}, text(TEXT_NONE), style::PAPER)->shrinkTo(WIDTH - 24, 12);
-    kit::label(*box_, {.at = {WIDTH / 2, top + 38}}, text(TEXT_TITLE), style::PAPER.sized(19));
+    kit::label(*box_, {.at = {WIDTH / 2, top + 38}}, text(WORD_BUFFS_NOW), style::PAPER.sized(19));
 }
 
 /// Opens below this point, within the screen.

@@ -1,12 +1,13 @@
 #include "app/views/dungeon/DungeonMapDialog.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/models/dungeon/DungeonModel.h"
 
 namespace dungeon {
 
 namespace {
 
-enum Text : int64_t { TEXT_MAP = 48438, TEXT_DIG = 990234, TEXT_PIECES = 990237, TEXT_HOW = 990243 };
+constexpr int64_t TEXT_HOW = 990243;
 
 }
 
@@ -57,7 +58,7 @@ vz::Node* addMap(vz::Node& on, const vz::Place& place, float width, int64_t held
 }
 
 DungeonMapDialog::DungeonMapDialog(int64_t held, std::function<void()> dig)
-    : LayerDialog(text(TEXT_MAP), {640, 490}), held_(held), dig_(std::move(dig))
+    : LayerDialog(text(WORD_DUNGEON_MAP), {640, 490}), held_(held), dig_(std::move(dig))
 {}
 
 void DungeonMapDialog::build()
@@ -66,10 +67,10 @@ void DungeonMapDialog::build()
     float middle = bg->size.w / 2;
     addMap(*bg, {.at = {middle, 286}, .anchor = {.5f, .5f}}, 500, held_,
            held_ >= DungeonModel::MAX_MAP_NUM ? Piece::Treasure : Piece::None);
-    kit::label(*bg, {.at = {middle, 96}}, text(TEXT_PIECES, {held_, DungeonModel::MAX_MAP_NUM}),
+    kit::label(*bg, {.at = {middle, 96}}, text(WORD_DUNGEON_MAP_PIECES, {held_, DungeonModel::MAX_MAP_NUM}),
                style::LABEL.sized(22));
     if (held_ >= DungeonModel::MAX_MAP_NUM) {
-        kit::button(*bg, {.at = {middle, 50}}, text(TEXT_DIG), kit::ButtonKind::Yellow, [this] {
+        kit::button(*bg, {.at = {middle, 50}}, text(WORD_DUNGEON_DIG), kit::ButtonKind::Yellow, [this] {
             dig_();
             close();
         });

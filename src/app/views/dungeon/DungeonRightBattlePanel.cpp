@@ -4,6 +4,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/lineup.h"
 #include "app/models/RoleBase.h"
 #include "table/heroes.pb.h"
@@ -15,7 +16,7 @@ namespace dungeon {
 
 namespace {
 
-enum Text : int64_t { TEXT_CHALLENGE = 1021, TEXT_POWER = 2669, TEXT_SWEEP = 990010, TEXT_LINE_UP = 990219 };
+constexpr int64_t TEXT_LINE_UP = 990219;
 
 }
 
@@ -29,9 +30,9 @@ void DungeonRightBattlePanel::show()
 {
     showKitchen(STAGE.w / 2, {STAGE.w / 2, 130});
     showFoes(model.battleNpcGroup);
-    addButton(TEXT_CHALLENGE, [this] { model.reqBattle(); });
+    addButton(WORD_CHALLENGE, [this] { model.reqBattle(); });
     if (model.canSweep)
-        addButton(TEXT_SWEEP, [this] { model.sweepBattle(); });
+        addButton(WORD_SWEEP, [this] { model.sweepBattle(); });
     addButton(TEXT_LINE_UP, [] { app.scene->pushView(LINE_VIEW, {.lineType = LINEUP_TYPE_DUNGEON}); });
     showRewards(model.row().award_info());
 }
@@ -56,7 +57,7 @@ void DungeonRightBattlePanel::showFoes(int64_t entry)
         kit::label(*stage, {.at = at - vz::Vec2{0, 14}, .z = 7}, name, style::LABEL.sized(15));
     }
     bool isStrong = app.role().getTotalAbility() >= group->ability();
-    auto power = kit::label(*stage, {.at = {18, STAGE.h - 22}, .anchor = {0, .5f}, .z = 9}, text(TEXT_POWER),
+    auto power = kit::label(*stage, {.at = {18, STAGE.h - 22}, .anchor = {0, .5f}, .z = 9}, text(WORD_ADVISED_POWER),
                             style::LABEL.sized(17).colored(vz::Color(0xb9c8ff)));
     kit::label(*stage, {.at = {26 + power->size.w, STAGE.h - 22}, .anchor = {0, .5f}, .z = 9},
                std::to_string(group->ability()),

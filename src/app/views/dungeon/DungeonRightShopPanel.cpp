@@ -1,5 +1,6 @@
 #include "app/views/dungeon/DungeonRightShopPanel.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/purchases.h"
@@ -9,13 +10,7 @@ namespace dungeon {
 
 namespace {
 
-enum Text : int64_t {
-    TEXT_GO_ON = 990235,
-    TEXT_DISCOUNT = 990238,
-    TEXT_SOLD_OUT = 990239,
-    TEXT_BUY = 990240,
-    TEXT_FREE = 990241
-};
+enum Text : int64_t { TEXT_DISCOUNT = 990238, TEXT_SOLD_OUT = 990239, TEXT_BUY = 990240, TEXT_FREE = 990241 };
 
 }
 
@@ -37,7 +32,7 @@ void DungeonRightShopPanel::show()
     pedlar->play(offer ? "idle" : "asleep");
     if (!offer) {
         kit::label(*foot, {.at = {24, 50}, .anchor = {0, .5f}}, text(TEXT_SOLD_OUT), style::LABEL.sized(22));
-        addButton(TEXT_GO_ON, [this] { model.reqBuyComplete(); });
+        addButton(WORD_DUNGEON_GO_ON, [this] { model.reqBuyComplete(); });
         return;
     }
     auto thing = thingOf(offer->item_id, offer->category);
@@ -63,7 +58,7 @@ void DungeonRightShopPanel::show()
         if (diamondEnoughJudge(cost))
             model.reqBuyItem();
     });
-    addButton(TEXT_GO_ON, [this] { model.reqBuyComplete(); });
+    addButton(WORD_DUNGEON_GO_ON, [this] { model.reqBuyComplete(); });
 }
 
 }

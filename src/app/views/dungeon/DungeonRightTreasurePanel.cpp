@@ -1,6 +1,7 @@
 #include "app/views/dungeon/DungeonRightTreasurePanel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/views/dungeon/DungeonMapDialog.h"
 #include "table/towers.pb.h"
 #include "vz/Text.h"
@@ -9,7 +10,7 @@ namespace dungeon {
 
 namespace {
 
-enum Text : int64_t { TEXT_TAKE = 990233, TEXT_DIG = 990234, TEXT_GO_ON = 990235, TEXT_PIECES = 990237 };
+constexpr int64_t TEXT_TAKE = 990233;
 
 }
 
@@ -33,13 +34,13 @@ void DungeonRightTreasurePanel::show()
                             : Piece::Hovers);
     showCompanion(0, {80, 22}, 1.43f);
     auto plate = stage->add<vz::NinePatch>({.at = {706, 45}, .z = 4}, "ui/name", vz::Size{152, 44});
-    kit::label(*plate, {.at = plate->center()}, text(TEXT_PIECES, {held, DungeonModel::MAX_MAP_NUM}),
+    kit::label(*plate, {.at = plate->center()}, text(WORD_DUNGEON_MAP_PIECES, {held, DungeonModel::MAX_MAP_NUM}),
                style::LABEL.sized(21).colored(vz::Color(0xffe98a)));
     if (isWhole)
-        addButton(TEXT_DIG, [this] { model.reqGetTreasureRewards(); });
+        addButton(WORD_DUNGEON_DIG, [this] { model.reqGetTreasureRewards(); });
     else if (!model.isMapGot)
         addButton(TEXT_TAKE, [this] { model.reqGetTreasureItem(); });
-    addButton(TEXT_GO_ON, [this] { model.reqTreasureComplete(); });
+    addButton(WORD_DUNGEON_GO_ON, [this] { model.reqTreasureComplete(); });
     showRewards(static_cast<int64_t>(vz::toNumber(model.row().server_arg()).value_or(0)));
 }
 

@@ -6,6 +6,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/dungeon.h"
@@ -41,17 +42,10 @@ constexpr int64_t GUIDE_FIRST = 30120;
 
 enum Text : int64_t {
     TEXT_TITLE = 49014,
-    TEXT_HERO = 48461,
-    TEXT_HELP = 48078,
     TEXT_RULES = 530101,
-    TEXT_MAP = 48438,
     TEXT_PROGRESS = 48463,
-    TEXT_RESET = 48462,
-    TEXT_NOTICE = 48464,
     TEXT_ASK_RESET = 530102,
     TEXT_USE_MAP_FIRST = 48465,
-    TEXT_CANCEL = 48377,
-    TEXT_OK = 48110,
 };
 
 }
@@ -138,17 +132,17 @@ void DungeonView::showFoot()
 {
     auto foot =
         add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 3}, "ui/bottom", Size{size.w, FOOT});
-    shortcut(*foot, 56, "ui/func_hero", text(TEXT_HERO), [] { app.scene->pushView(HERO_VIEW, {}); });
-    auto help = shortcut(*foot, 142, "ui/func_rules", text(TEXT_HELP), [this] {
-        vz::make<RulePanel>(text(TEXT_HELP), text(TEXT_RULES), Size{550, 370})->open(this);
+    shortcut(*foot, 56, "ui/func_hero", text(WORD_HERO), [] { app.scene->pushView(HERO_VIEW, {}); });
+    auto help = shortcut(*foot, 142, "ui/func_rules", text(WORD_HELP), [this] {
+        vz::make<RulePanel>(text(WORD_HELP), text(TEXT_RULES), Size{550, 370})->open(this);
     });
-    shortcut(*foot, 228, "ui/item_scroll", text(TEXT_MAP), [this] { showMap(); });
+    shortcut(*foot, 228, "ui/item_scroll", text(WORD_DUNGEON_MAP), [this] { showMap(); });
     app.guideModel->setCheckPoint(GUIDE_FIRST, help, FUNCTION_DUNGEON);
 
     progress_ = kit::label(*foot, {.at = {size.w - 250, 38}, .anchor = {1, .5f}}, "", style::LABEL.sized(19));
     resets_ = kit::label(*foot, {.at = {size.w - 214, 38}}, "", style::LABEL.sized(19));
     reset_ =
-        kit::button(*foot, {.at = {size.w - 96, 38}}, text(TEXT_RESET), kit::ButtonKind::Small, [this] { askReset(); });
+        kit::button(*foot, {.at = {size.w - 96, 38}}, text(WORD_RESET), kit::ButtonKind::Small, [this] { askReset(); });
 }
 
 void DungeonView::showProgress()
@@ -170,7 +164,7 @@ void DungeonView::showMap()
 
 void DungeonView::askReset()
 {
-    ConfirmDialogData data{.titleTxt = text(TEXT_NOTICE), .okTxt = text(TEXT_OK)};
+    ConfirmDialogData data{.titleTxt = text(WORD_REMINDER), .okTxt = text(WORD_ALL_RIGHT)};
     if (model_->getMapNum() >= DungeonModel::MAX_MAP_NUM) {
         data.alertTxt = text(TEXT_USE_MAP_FIRST);
         data.okFun = [self = vz::Ref<DungeonView>(this)] {
@@ -180,7 +174,7 @@ void DungeonView::askReset()
     } else {
         data.alertTxt = text(TEXT_ASK_RESET, {model_->baseInfo()->refresh_clean_fight_progress(),
                                               app.role().getVipTimes(VIP_DUNGEON_SWEEP)});
-        data.cancelTxt = text(TEXT_CANCEL);
+        data.cancelTxt = text(WORD_CALL_OFF);
         data.okFun = [model = std::weak_ptr(model_)] {
             if (auto alive = model.lock())
                 alive->refreshDungeonData();

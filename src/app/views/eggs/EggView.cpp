@@ -4,6 +4,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/notices.h"
 #include "app/manager/events/role.h"
 #include "app/manager/prizetext.h"
@@ -33,15 +34,9 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_TIMES_END = 2344,
-    TEXT_TIMES,
-    TEXT_RULES = 4112,
-    TEXT_RECHARGE = 6013,
-    TEXT_CLAIM,
-    TEXT_PRAISE = 48129,
-    TEXT_PERIOD = 48170,
-    TEXT_TIME_LEFT = 48466,
-    TEXT_DATE,
+    TEXT_TIMES = 2345,
+    TEXT_CLAIM = 6014,
+    TEXT_DATE = 48467,
     TEXT_EARN,
     TEXT_COST,
     TEXT_UNIT,
@@ -50,8 +45,7 @@ enum Text : int64_t {
     TEXT_UNCLAIMED,
     TEXT_OWNED,
     TEXT_WON = 48477,
-    TEXT_SKIP,
-    TEXT_ALL_CLAIMED,
+    TEXT_ALL_CLAIMED = 48479,
     TEXT_FOUND = 48481,
     TEXT_ALL_RULES = 9504533,
     TEXT_GOOSE = 95300201,
@@ -221,14 +215,14 @@ void EggView::showRules()
     earn_ = kit::label(*window, {.at = {MIDDLE, 52}}, "", style::LABEL.sized(16).colored(PALE));
 
     action_ = kit::button(
-        *stage_, {.at = {1000, 125}, .z = 1}, text(TEXT_RECHARGE), kit::ButtonKind::Yellow, [this] { act(); }, 256);
+        *stage_, {.at = {1000, 125}, .z = 1}, text(WORD_GO_RECHARGE), kit::ButtonKind::Yellow, [this] { act(); }, 256);
     dot_ = kit::dot(*action_);
     dot_->visible = false;
     auto foot = kit::field(*stage_, {.at = {997, 47}, .z = 1}, FOOT, .9f);
     kit::label(*foot, {.at = {16, 52}, .anchor = {0, .5f}}, text(TEXT_COST), style::LABEL.sized(17));
     cost_ = foot->add<Node>({.anchor = {0, 0}}, FOOT);
     kit::check(
-        *foot, {.at = {12, 22}}, text(TEXT_SKIP), vz::Storage::get().isOn(SKIPS),
+        *foot, {.at = {12, 22}}, text(WORD_SKIP_ANIMATION), vz::Storage::get().isOn(SKIPS),
         [](bool skips) { vz::Storage::get().setItem(SKIPS, skips); }, style::LABEL.sized(17));
 }
 
@@ -236,8 +230,8 @@ void EggView::showPeriod()
 {
     auto field = stage_->add<vz::NinePatch>({.at = {500, 610}, .z = 2}, "ui/name", Size{460, 50});
     period_ = kit::label(*field, {.at = {230, 36}}, "--", style::LABEL.sized(14).colored(PALE));
-    time_ = kit::label(*field, {.at = {230, 16}}, text(TEXT_TIME_LEFT) + "_ _ _ _ _ _ ", style::LABEL);
-    rulesButton(*stage_, {.at = {862, 608}, .z = 4}, TEXT_RULES, TEXT_ALL_RULES);
+    time_ = kit::label(*field, {.at = {230, 16}}, text(WORD_REMAINING_TIME) + "_ _ _ _ _ _ ", style::LABEL);
+    rulesButton(*stage_, {.at = {862, 608}, .z = 4}, WORD_EXPLANATION, TEXT_ALL_RULES);
 }
 
 // --- what the server says
@@ -250,9 +244,9 @@ void EggView::update()
         return vz::format(text(TEXT_DATE), at.year, at.month, at.day, at.hour, at.min);
     };
     period_->setText(
-        fmt::format("{} {} - {}", text(TEXT_PERIOD), date(rules.sw().start_time()), date(rules.sw().end_time())));
-    countDown(*time_, rules.sw().end_time(), text(TEXT_TIME_LEFT),
-              [this] { time_->setText(text(TEXT_TIME_LEFT) + "_ _ _ _ _ _ "); });
+        fmt::format("{} {} - {}", text(WORD_EVENT_TIME), date(rules.sw().start_time()), date(rules.sw().end_time())));
+    countDown(*time_, rules.sw().end_time(), text(WORD_REMAINING_TIME),
+              [this] { time_->setText(text(WORD_REMAINING_TIME) + "_ _ _ _ _ _ "); });
     earn_->setText(text(TEXT_EARN, {rules.recharge_amount(), 1, rules.max_times()}));
     auto& unit = model_.unit();
     unit_->removeChildren();
@@ -312,7 +306,7 @@ void EggView::updateCounts()
     show(*unclaimed_, model_.unclaimed());
     show(*owned_, model_.owned());
     bool waits = model_.unclaimed() > 0, isOver = !waits && !model_.leftToday();
-    action_->setTitle(text(waits ? TEXT_CLAIM : isOver ? TEXT_ALL_CLAIMED : TEXT_RECHARGE));
+    action_->setTitle(text(waits ? TEXT_CLAIM : isOver ? TEXT_ALL_CLAIMED : WORD_GO_RECHARGE));
     action_->setEnabled(!isOver);
     dot_->visible = waits;
     // If there are hammers, breaking eggs is more important than buying
@@ -379,7 +373,7 @@ void EggView::showRewards(const Find& find)
         return;
     auto times = static_cast<float>(std::min(find.times, MOST_SHOWN));
     auto label = kit::label(*panel, {.at = panel->center() + Vec2{0, 128}, .z = 9, .scale = 2 + times / 3},
-                            text(TEXT_TIMES, {find.times}) + text(TEXT_TIMES_END),
+                            text(TEXT_TIMES, {find.times}) + text(WORD_EXCLAMATION),
                             style::TITLE.sized(30 + 2 * times).colored(GOLD));
     label->run(vz::seq(vz::scaleTo(1, .2f), vz::wait(1), vz::fadeOut(.5f), vz::removeSelf()));
 }
@@ -430,7 +424,7 @@ vz::Pass EggView::praise(const std::vector<std::string>& winner)
     banner_->opacity = 1;
     float x = 84;
     auto place = [&x, this] { return vz::Place{.at = {x, 22}, .anchor = {0, .5f}}; };
-    x += kit::label(*banner_, place(), text(TEXT_PRAISE), style::LABEL.sized(19).colored(GOLD))->size.w;
+    x += kit::label(*banner_, place(), text(WORD_CONGRATULATIONS), style::LABEL.sized(19).colored(GOLD))->size.w;
     x += kit::label(*banner_, place(), winner[0], style::LABEL.sized(19))->size.w + 12;
     auto found = kit::label(*banner_, place(), text(TEXT_FOUND), style::LABEL.sized(19));
     constexpr float GAP = 66; // gap in the text, for the number

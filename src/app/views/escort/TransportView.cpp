@@ -1,6 +1,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/escort.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
@@ -30,17 +31,12 @@ namespace escort {
 namespace {
 
 enum Text : int64_t {
-    TEXT_RULES_TITLE = 2047,
     TEXT_RULES = 2147,
     TEXT_ESCORTS = 2149,
     TEXT_ESCORT = 2150,
     TEXT_REFRESH = 2151,
-    TEXT_LOG = 2152,
     TEXT_QUIET = 2168,
-    TEXT_ARRIVES = 2421,
-    TEXT_ROBBERIES = 2631,
     TEXT_STILL = 2632,
-    TEXT_DOUBLE = 48233,
 };
 
 constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, GREEN{0xa8f090};
@@ -233,22 +229,22 @@ void TransportView::showLevel()
     levelText_ = kit::label(*plate, {.at = {76, 47}, .anchor = {0, .5f}}, "", style::LABEL.sized(19));
     experience_ = kit::bar(*plate, {.at = {160, 19}}, kit::Bar::Experience, {172, 18});
     experienceText_ = kit::label(*plate, {.at = {160, 19}, .z = 1}, "", style::LABEL.sized(15));
-    double_ = kit::tag(*plate, {.at = {268, 33}, .anchor = {0, .5f}}, text(TEXT_DOUBLE), "gold");
+    double_ = kit::tag(*plate, {.at = {268, 33}, .anchor = {0, .5f}}, text(WORD_DOUBLE), "gold");
 }
 
 void TransportView::showBottom()
 {
     auto bar = footRow(
         *add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 8}, "ui/bottom", Size{size.w, 84}));
-    footButton(*bar, 59, "ui/func_rules", TEXT_RULES_TITLE,
-               [] { vz::make<RulePanel>(text(TEXT_RULES_TITLE), text(TEXT_RULES))->open(); });
-    footButton(*bar, 155, "ui/func_replay", TEXT_LOG, [this] { model_->TransportLogReq(); });
+    footButton(*bar, 59, "ui/func_rules", WORD_RULES,
+               [] { vz::make<RulePanel>(text(WORD_RULES), text(TEXT_RULES))->open(); });
+    footButton(*bar, 155, "ui/func_replay", WORD_ESCORT_REPORTS, [this] { model_->TransportLogReq(); });
     auto times = [&](int64_t words, float y) {
         kit::label(*bar, {.at = {238, y}, .anchor = {0, .5f}}, text(words), style::LABEL.sized(18).colored(PALE));
         return kit::label(*bar, {.at = {378, y}}, "", style::LABEL.sized(24).colored(GREEN));
     };
     escorts_ = times(TEXT_ESCORTS, 50);
-    robberies_ = times(TEXT_ROBBERIES, 22);
+    robberies_ = times(WORD_ESCORT_ROBBERIES_LEFT, 22);
     auto more = bar->add<vz::Button>({.at = {418, 28}}, vz::Button::Options{.picture = "ui/plus", .size = {40, 40}});
     more->onClick = [this] { buyRobbery(model_); };
     others_ = kit::button(
@@ -361,7 +357,7 @@ void TransportView::showOwn()
     touch->onClick = [this] { model_->TransportQueryConvoyReq(); };
     auto plate = own_->add<vz::NinePatch>({.at = {own_->size.w / 2, -56}, .z = 2}, "ui/ribbon_toast", Size{270, 38});
     auto time = kit::label(*plate, {.at = plate->center()}, "", style::LABEL.sized(19).colored(GOLD));
-    countDown(*time, state.arrive_time(), text(TEXT_STILL) + "%{1}" + text(TEXT_ARRIVES),
+    countDown(*time, state.arrive_time(), text(TEXT_STILL) + "%{1}" + text(WORD_ESCORT_ARRIVES),
               [this] { model_->arrived(); });
     drift(*dragon);
 }

@@ -1,6 +1,7 @@
 #include "app/views/escort/panels.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/escort.h"
 #include "app/manager/toast.h"
@@ -26,10 +27,8 @@ using vz::Size;
 namespace {
 
 enum Text : int64_t {
-    TEXT_BUY = 2033,
     TEXT_TITLE = 2130,
     TEXT_ROB = 2148,
-    TEXT_LOG = 2152,
     TEXT_DRAW = 2153,
     TEXT_AT_ONCE = 2154,
     TEXT_BEST = 2155,
@@ -43,15 +42,10 @@ enum Text : int64_t {
     TEXT_WAS_ROBBED = 2164,
     TEXT_DEFENDED = 2165,
     TEXT_ON_THE_ROAD = 2167,
-    TEXT_GETS = 2227,
-    TEXT_TIMES = 2299,
     TEXT_NONE_LEFT = 2418,
     TEXT_EXPERIENCE = 2420,
-    TEXT_ARRIVES = 2421,
     TEXT_COSTS = 2422,
     TEXT_ONE_MORE = 2423,
-    TEXT_ROBBERIES = 2631,
-    TEXT_LEVEL = 4053,
     TEXT_SOMEBODY_DRINKS = 9504475,
     TEXT_ALL_THERE = 9504476,
 };
@@ -165,7 +159,7 @@ void TransportPanel::showGoods(int64_t quality, bool isChosen)
 void buyRobbery(const std::shared_ptr<TransportModel>& model)
 {
     vz::make<AlertDialog>(
-        ConfirmDialogData{.titleTxt = text(TEXT_BUY),
+        ConfirmDialogData{.titleTxt = text(WORD_BUY),
                           .alertTxt = fmt::format("{}{}{}{}", text(TEXT_COSTS), model->state().cost_next(),
                                                   thingOf(ITEM_DIAMOND_ENTRY).name, text(TEXT_ONE_MORE)),
                           .okFun =
@@ -191,7 +185,7 @@ void TransportPlayerDialog::build()
     ground->size = {500, 500};
     card_->add<Carrier>({.at = {150, 392}, .z = 1}, data_.quality, .9f);
     auto plate = card_->add<vz::NinePatch>({.at = {176, 249}, .z = 2}, "ui/ribbon_toast", Size{300, 42});
-    kit::label(*plate, {.at = plate->center()}, text(TEXT_LEVEL, {data_.level}) + data_.name,
+    kit::label(*plate, {.at = plate->center()}, text(WORD_LV_OF, {data_.level}) + data_.name,
                style::TITLE.sized(22).colored(style::quality(static_cast<int>(data_.quality))))
         ->shrinkTo(230, 13);
     showGuards();
@@ -200,7 +194,7 @@ void TransportPlayerDialog::build()
 
     auto card = kit::card(*card_, {.at = {260, 143}}, {468, 78});
     auto goods = app.configUtils->getTransportConfigByQuality(data_.quality);
-    kit::label(*card, {.at = {24, 39}, .anchor = {0, .5f}}, text(TEXT_GETS),
+    kit::label(*card, {.at = {24, 39}, .anchor = {0, .5f}}, text(WORD_GAINS),
                style::PAPER.sized(20).colored(style::INK_LABEL));
     if (goods) {
         card->add<Item>({.at = {108, 39}, .anchor = {.5f, .5f}}, Item::Data{goods->item()}, 60.f);
@@ -210,13 +204,13 @@ void TransportPlayerDialog::build()
                    fmt::format("{}{}", text(TEXT_EXPERIENCE), static_cast<int64_t>(experience)),
                    style::PAPER.sized(20));
     }
-    kit::label(*card, {.at = {148, 39}, .anchor = {0, .5f}}, fmt::format("{}{}", text(TEXT_TIMES), data_.num),
+    kit::label(*card, {.at = {148, 39}, .anchor = {0, .5f}}, fmt::format("{}{}", text(WORD_TIMES_SIGN), data_.num),
                style::PAPER.sized(25).colored(vz::Color(0xb4481c)));
     if (data_.isSelf)
         return;
     auto time =
         kit::label(*card_, {.at = {478, 468}, .anchor = {1, .5f}, .z = 3}, "", style::LABEL.sized(18).colored(GOLD));
-    countDown(*time, data_.arrives + 1, "%{1}" + text(TEXT_ARRIVES), [this] { close(); });
+    countDown(*time, data_.arrives + 1, "%{1}" + text(WORD_ESCORT_ARRIVES), [this] { close(); });
     times_ = kit::label(*card_, {.at = {36, 60}, .anchor = {0, .5f}}, "", style::LABEL.sized(19).colored(PALE));
     auto more = card_->add<vz::Button>({.at = {232, 60}}, vz::Button::Options{.picture = "ui/plus", .size = {44, 44}});
     more->onClick = [this] { buyRobbery(model_); };
@@ -252,14 +246,14 @@ void TransportPlayerDialog::showGuards()
 
 void TransportPlayerDialog::showTimes()
 {
-    times_->setText(text(TEXT_ROBBERIES) + std::to_string(model_->state().rest_rob_times()));
+    times_->setText(text(WORD_ESCORT_ROBBERIES_LEFT) + std::to_string(model_->state().rest_rob_times()));
     times_->setColor(model_->state().rest_rob_times() > 0 ? PALE : style::SHORT_DARK);
 }
 
 // --- the log
 
 TransportLogPanel::TransportLogPanel(msg::TransportLogRes log)
-    : ReportPanel(text(TEXT_LOG), LAMP_CHILD, 3.5f), log_(std::move(log))
+    : ReportPanel(text(WORD_ESCORT_REPORTS), LAMP_CHILD, 3.5f), log_(std::move(log))
 {}
 
 void TransportLogPanel::build()

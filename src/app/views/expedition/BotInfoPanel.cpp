@@ -1,5 +1,6 @@
 #include "app/views/expedition/BotInfoPanel.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
@@ -32,9 +33,6 @@ enum Text : int64_t {
     TEXT_ONE_KEY = 48263,
     TEXT_PICK = 48271,
     TEXT_CLEAR = 48272,
-    TEXT_OK = 48110,
-    TEXT_FETCH = 48152,
-    TEXT_RULES = 2229,
     TEXT_RULES_BODY = 3002037,
     TEXT_VIP = 2496,
     TEXT_NOBODY = 8201,
@@ -74,7 +72,7 @@ public:
         kit::button(
             *bg, {.at = {205, 56}}, text(TEXT_CLEAR), kit::ButtonKind::Blue, [this] { end(0); }, 180);
         kit::button(
-            *bg, {.at = {405, 56}}, text(TEXT_OK), kit::ButtonKind::Yellow, [this] { end(choice_); }, 180);
+            *bg, {.at = {405, 56}}, text(WORD_ALL_RIGHT), kit::ButtonKind::Yellow, [this] { end(choice_); }, 180);
     }
 
 private:
@@ -156,7 +154,7 @@ void BotInfoPanel::build()
     prizes_ = bg->add<Node>({.anchor = {0, 0}}, WINDOW);
     slots_ = bg->add<Node>({.anchor = {0, 0}}, WINDOW);
     showFoot();
-    rulesButton(*bg, {.at = {826, 508}, .z = 3}, TEXT_RULES, TEXT_RULES_BODY);
+    rulesButton(*bg, {.at = {826, 508}, .z = 3}, WORD_RULES_OF_PLAY, TEXT_RULES_BODY);
 
     auto& model = BotModel::get();
     listen(model.events, BotModel::BOT_GET_DETAIL_INFO_CPL, [this] {
@@ -217,7 +215,7 @@ void BotInfoPanel::refresh()
     bool isIdle = state() == BotModel::State::Idle, isBack = state() == BotModel::State::Finished;
     all_->setEnabled(isIdle);
     go_->setEnabled(isIdle || isBack);
-    go_->setTitle(text(isBack ? TEXT_FETCH : TEXT_GO));
+    go_->setTitle(text(isBack ? WORD_CLAIM_PRIZES : TEXT_GO));
     showHeroes();
     showSlots();
     showPrizes();

@@ -1,6 +1,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/expedition.h"
 #include "app/manager/screens/store.h"
 #include "app/manager/toast.h"
@@ -25,7 +26,6 @@ namespace {
 
 enum Text : int64_t {
     TEXT_TITLE = 150907,
-    TEXT_SPELLS = 150411,
     TEXT_STORE = 24132,
     TEXT_LEVEL = 48268,
     TEXT_BACK = 48269,
@@ -196,7 +196,7 @@ void BotView::build()
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_DIAMOND_ENTRY, ITEM_BOT_MONEY}}));
     showSites();
-    showButton(-62, "ui/func_spell", TEXT_SPELLS, [] { Door::open(FUNCTION_TEAM_SPELLS); });
+    showButton(-62, "ui/func_spell", WORD_TEAM_SPELLS, [] { Door::open(FUNCTION_TEAM_SPELLS); });
     showButton(62, "ui/func_shop", TEXT_STORE, [] { Door::open(FUNCTION_BOT_SHOP); });
     listen(BotModel::get().events, BotModel::BOT_GET_INFO_CPL, [this] {
         for (auto site : sites_)

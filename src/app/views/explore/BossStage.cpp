@@ -1,5 +1,6 @@
 #include "app/views/explore/BossStage.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/stage.h"
 #include "vz/Audio.h"
@@ -70,7 +71,7 @@ void BossStage::showHead()
     auto looks = looksOf(boss_);
     head_ = add<Node>({.at = {size.w / 2, size.h}, .anchor = {.5f, 1}, .z = 2}, Size{SHARE_OF_TITLE, 150});
     auto ribbon = head_->add<vz::NinePatch>({.at = {SHARE_OF_TITLE / 2, 112}}, "ui/title", Size{SHARE_OF_TITLE, 64});
-    kit::label(*ribbon, {.at = {136, 34}}, text(TEXT_LEVEL, {boss_.boss_level()}),
+    kit::label(*ribbon, {.at = {136, 34}}, text(WORD_LV_OF, {boss_.boss_level()}),
                style::LABEL.sized(21).colored(GOLD));
     kit::label(*ribbon, {.at = {298, 34}}, looks.name, style::TITLE.colored(vz::Color(0xffe0d0)))->shrinkTo(250);
     head_->add<Condition>({.at = {SHARE_OF_TITLE / 2, 74}}, model_, boss_, Size{SHARE_OF_TITLE, 32})->onOver = [this] {

@@ -4,6 +4,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/rankings.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens/explore.h"
 #include "app/manager/screens/heroes.h"
@@ -231,7 +232,7 @@ void ExploreViewNew::showLevel()
         auto& role = *app.roleModel;
         auto row = app.configUtils->getPlayerInfo(role.getRoleLevel());
         int64_t needed = std::max<int64_t>(1, row ? row->need_exp() : 1);
-        level->setText(text(TEXT_LEVEL, {role.getRoleLevel()}));
+        level->setText(text(WORD_LV_OF, {role.getRoleLevel()}));
         bar->setPercent(100 * static_cast<float>(role.getRoleExp()) / static_cast<float>(needed));
         experience->setText(fmt::format("{}/{}", role.getRoleExp(), needed));
     };
@@ -332,14 +333,14 @@ void ExploreViewNew::showBottom()
                      vz::make<RulePanel>(text(TEXT_RULES_TITLE), text(TEXT_RULES), Size{620, 520})->open();
                  }},
                 {"ui/func_rank", TEXT_RANKING, [] { openRankings({.rank_type = RANKING_EXPLORE_SCORE}); }},
-                {"ui/func_gift", TEXT_PRIZES, [this] { vz::make<AwardsDialog>(*model_)->open(this); }}};
+                {"ui/func_gift", WORD_POINT_PRIZES, [this] { vz::make<AwardsDialog>(*model_)->open(this); }}};
     float x = bar->size.w - 636;
     for (auto& way : ways) {
         auto button = bar->add<vz::Button>({.at = {x, 46}}, vz::Button::Options{.picture = "", .size = {84, 88}});
         button->onClick = way.click;
         button->face()->add<vz::Sprite>({.at = {42, 54}}, way.picture)->size = {58, 58};
         kit::label(*button->face(), {.at = {42, 12}, .z = 1}, text(way.name), style::LABEL);
-        if (way.name == TEXT_PRIZES)
+        if (way.name == WORD_POINT_PRIZES)
             prizeDot_ = kit::dot(*button);
         x += 104;
     }

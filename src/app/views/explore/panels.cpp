@@ -1,6 +1,7 @@
 #include "app/views/explore/panels.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/rankings.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"
@@ -21,11 +22,10 @@ constexpr float PITCH = 225;
 
 }
 
-AwardsDialog::AwardsDialog(ExploreModel& model) : LayerDialog(text(TEXT_PRIZES), WINDOW), model_(model) {}
+AwardsDialog::AwardsDialog(ExploreModel& model) : LayerDialog(text(WORD_POINT_PRIZES), WINDOW), model_(model) {}
 
 void AwardsDialog::build()
 {
-    constexpr int64_t TEXT_ALL = 7004;
     constexpr int AT_ONCE = 3;
     LayerDialog::build();
     auto head = kit::row(*bg, {.at = {WINDOW.w / 2, 438}}, {820, 62}, kit::Row::Blue);
@@ -33,8 +33,8 @@ void AwardsDialog::build()
     points_ = kit::label(*head, {.at = {76, 31}, .anchor = {0, .5f}}, "", style::LABEL.sized(20).colored(GOLD));
     claimed_ = kit::label(*head, {.at = {420, 31}, .anchor = {0, .5f}}, "", style::LABEL.sized(20));
     all_ = kit::button(
-        *head, {.at = {728, 31}}, text(TEXT_ALL), kit::ButtonKind::SmallYellow, [this] { model_.sendGetAward(0); },
-        150);
+        *head, {.at = {728, 31}}, text(WORD_CLAIM_ALL), kit::ButtonKind::SmallYellow,
+        [this] { model_.sendGetAward(0); }, 150);
     all_->run(vz::forever(vz::seq(vz::scaleTo(1.1f, .75f), vz::scaleTo(1, .35f))));
     view_ = bg->add<vz::ScrollView>({.at = {20, 38}, .anchor = {0, 0}}, Size{840, 364}, vz::ScrollView::Way::Sideways);
     auto& awards = model_.getAwardModelList();
@@ -196,7 +196,7 @@ void offerToShare(const std::shared_ptr<ExploreModel>& model, const ExploreRetur
     kit::label(*picture, {.at = {310, 84}}, text(TEXT_ASK), style::PAPER.sized(20).wrapped(230));
     vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_FOUND),
                                             .alertNode = picture,
-                                            .cancelTxt = text(TEXT_CANCEL),
+                                            .cancelTxt = text(WORD_CANCEL),
                                             .okFun =
                                                 [model = vz::Ref<ExploreModel>(model), boss] {
                                                     if (model)
@@ -214,7 +214,7 @@ void remindOfBosses(const ExploreModel& model, std::function<void()> go, std::fu
         return go();
     vz::make<StorageKeyConfirm>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
                                                   .alertTxt = vz::format(text(TEXT_MANY_BOSSES), own, most),
-                                                  .cancelTxt = text(TEXT_CANCEL),
+                                                  .cancelTxt = text(WORD_CANCEL),
                                                   .okFun = std::move(go),
                                                   .closeHandle =
                                                       [stay = std::move(stay)](BaseDialog::Answer answer) {

@@ -1,6 +1,7 @@
 #include "app/views/explore/pieces.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/lineup.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens/collection.h"
@@ -130,7 +131,7 @@ void BossCard::build()
 
     auto color = style::quality(static_cast<int>(looks.quality));
     auto level = kit::label(*paper, {.at = {22, 160}, .anchor = {0, .5f}, .z = 3},
-                            text(TEXT_LEVEL, {boss_.boss_level()}), style::LABEL.sized(19).colored(GOLD));
+                            text(WORD_LV_OF, {boss_.boss_level()}), style::LABEL.sized(19).colored(GOLD));
     kit::label(*paper, {.at = {CARD.w - 22, 160}, .anchor = {1, .5f}, .z = 3}, looks.name,
                style::LABEL.sized(22).colored(color))
         ->shrinkTo(CARD.w - 56 - level->size.w, 12);
@@ -271,7 +272,7 @@ bool GoodHour::touched(const vz::Touch& touch)
 
 void GoodHour::showTip()
 {
-    constexpr int64_t TEXT_ON = 2367, TEXT_OFF = 2368;
+    constexpr int64_t TEXT_OFF = 2368;
     constexpr Size TIP{250, 60}; // there is no more room below the chat
     bool on = isOn();
     auto color = on ? colors::YELLOW : colors::GRAY2;
@@ -281,7 +282,7 @@ void GoodHour::showTip()
     kit::label(*tip_, {.at = {14, 18}, .anchor = {0, .5f}, .z = 1}, text(wordsOf(bonus_).effect),
                style::LABEL.colored(color))
         ->shrinkTo(140);
-    kit::label(*tip_, {.at = {TIP.w - 14, 18}, .anchor = {1, .5f}, .z = 1}, text(on ? TEXT_ON : TEXT_OFF),
+    kit::label(*tip_, {.at = {TIP.w - 14, 18}, .anchor = {1, .5f}, .z = 1}, text(on ? WORD_ACTIVE : TEXT_OFF),
                style::LABEL.colored(on ? colors::YELLOW : style::SHORT_DARK))
         ->shrinkTo(74);
 }
@@ -292,7 +293,7 @@ vz::Button* lineupButton(vz::Node& on, const vz::Place& place, const Boss* again
 {
     auto button = on.add<vz::Button>(place, vz::Button::Options{.picture = "", .size = {80, 84}});
     button->face()->add<vz::Sprite>({.at = {40, 52}}, "ui/func_lineup")->size = {58, 58};
-    kit::label(*button->face(), {.at = {40, 12}, .z = 1}, text(TEXT_LINEUP), style::LABEL);
+    kit::label(*button->face(), {.at = {40, 12}, .z = 1}, text(WORD_LINE_UP), style::LABEL);
     button->onClick = [event = against ? against->boss_entry() : 0] {
         app.scene->pushView(LINE_VIEW, {.lineType = FIGHT_TYPE_EXPLORE,
                                         .lineInfo = app.roleModel->getLineInfo(FIGHT_TYPE_EXPLORE, {}, true),

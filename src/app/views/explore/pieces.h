@@ -17,10 +17,6 @@ enum Text : int64_t {
     TEXT_NORMAL = 3141,
     TEXT_SUPER = 4311,
     TEXT_BOSSES = 4297,
-    TEXT_LINEUP = 1119,
-    TEXT_LEVEL = 4053,
-    TEXT_CANCEL = 2003,
-    TEXT_PRIZES = 2098,
 };
 
 inline constexpr vz::Color PALE{0xd4deff}, GOLD{0xffe98a}, GOOD{0x8be07a};

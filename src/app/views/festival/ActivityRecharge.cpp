@@ -2,6 +2,7 @@
 #include "app/config/tables.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/BoxRewardsDialog.h"
@@ -20,22 +21,15 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_PREVIEW = 2612,
     TEXT_GREAT = 4510,
     TEXT_A_DAY = 48143,
-    TEXT_LEFT = 48144,
-    TEXT_OVER = 48145,
     TEXT_LAST = 48149,
     TEXT_DATE = 48150,
     TEXT_PAY = 48151,
-    TEXT_CLAIM = 48152,
-    TEXT_CLAIMED = 48153,
     TEXT_PERIOD = 48154,
     TEXT_DAILY = 48155,
     TEXT_MIDNIGHT = 48156,
-    TEXT_ANEW = 48157,
     TEXT_TODAY = 48158,
-    TEXT_DIAMONDS = 48159,
     TEXT_MORE = 48160,
     TEXT_TO_CLAIM = 48161,
     TEXT_ALL_DAYS = 48995,
@@ -180,10 +174,10 @@ void ActivityRecharge::showToday()
     line(280, fmt::format("{} {}-{}", text(TEXT_PERIOD), date(detail_.start_time), date(detail_.end_time - 1)), 16,
          style::INK_LABEL);
     auto left = line(258, "", 16, style::INK_LABEL);
-    countDown(*left, detail_.end_time, text(TEXT_LEFT), [left] { left->setText(text(TEXT_OVER)); });
+    countDown(*left, detail_.end_time, text(WORD_ENDS_IN), [left] { left->setText(text(WORD_EVENT_ENDED)); });
     if (left->text().empty())
-        left->setText(text(TEXT_OVER));
-    line(230, fmt::format("{}{}{}", text(TEXT_TODAY), paid_, text(TEXT_DIAMONDS)), 20, style::GAIN);
+        left->setText(text(WORD_EVENT_ENDED));
+    line(230, fmt::format("{}{}{}", text(TEXT_TODAY), paid_, text(WORD_DIAMONDS)), 20, style::GAIN);
     auto bar = kit::bar(box, {.at = {box.size.w / 2, 206}}, kit::Bar::Experience, {260, 22});
     bar->setPercent(total_ > 0 ? 100 * static_cast<float>(paid_) / static_cast<float>(total_) : 0);
     kit::label(*bar, {.at = bar->center(), .z = 2}, fmt::format("{}/{}", paid_, total_), style::LABEL.sized(18));
@@ -194,8 +188,8 @@ void ActivityRecharge::showToday()
     bool canClaim = day.state == GMActivityTask::Ready, isDone = day.state == GMActivityTask::Done;
     auto button = kit::button(
         box, {.at = {box.size.w / 2, 42}},
-        text(canClaim ? TEXT_CLAIM
-             : isDone ? TEXT_CLAIMED
+        text(canClaim ? WORD_CLAIM_PRIZES
+             : isDone ? WORD_PRIZES_CLAIMED
                       : TEXT_PAY),
         kit::ButtonKind::Yellow,
         [this, canClaim] { canClaim ? ask(days_[current_]) : gotoRecharge(RECHARGE_PRODUCTS); }, 212);
@@ -210,7 +204,7 @@ void ActivityRecharge::showDays()
     boxes_->removeChildren();
     kit::field(*boxes_, {.at = boxes_->center()}, boxes_->size);
     kit::label(*boxes_, {.at = {FROM, 18}, .anchor = {0, .5f}},
-               text(TEXT_DAILY) + text(TEXT_MIDNIGHT) + text(TEXT_ANEW),
+               text(TEXT_DAILY) + text(TEXT_MIDNIGHT) + text(WORD_START_ANEW),
                style::LABEL.sized(16).colored(vz::Color(0xd4deff)));
     bool hasGreat = days_.size() > count_;
     float width = boxes_->size.w - FROM - (hasGreat ? PRIZE : 40);
@@ -259,7 +253,7 @@ void ActivityRecharge::tapBox(size_t index)
 {
     auto& day = days_[index];
     if (day.state != GMActivityTask::Ready)
-        return void(vz::make<BoxRewardsDialog>(text(TEXT_PREVIEW), day.prizes)->open());
+        return void(vz::make<BoxRewardsDialog>(text(WORD_PRIZES_WON), day.prizes)->open());
     if (!isLast(index))
         return ask(day);
     constexpr int OPENING = 1;

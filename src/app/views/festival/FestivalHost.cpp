@@ -1,5 +1,6 @@
 #include "app/views/festival/FestivalHost.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/festival.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/RulePanel.h"
@@ -7,9 +8,8 @@
 
 void Headline::show(const GMActivityDetail* detail) const
 {
-    constexpr int64_t TEXT_LEFT = 1581;
     title->setText(detail ? detail->title : "");
-    countDown(*time, detail ? detail->end_time : 0, text(TEXT_LEFT));
+    countDown(*time, detail ? detail->end_time : 0, text(WORD_TIME_LEFT));
     keeper->show(detail ? detail->keeper : 0, detail ? detail->says : "");
 }
 

@@ -1,4 +1,5 @@
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/role.h"
 #include "app/models/RoleModel.h"
 #include "app/views/activity/ActivityPanel.h"
@@ -15,7 +16,7 @@ using vz::Vec2;
 
 namespace {
 
-enum Text : int64_t { TEXT_EXCHANGE = 9117, TEXT_GONE = 500000967, TEXT_LIMIT = 48810, TEXT_BUY = 2033 };
+constexpr int64_t TEXT_LIMIT = 48810;
 
 constexpr Size CARD{196, 252};
 
@@ -29,7 +30,7 @@ public:
 
 protected:
     virtual void showPrice(Node& card, const GMActivityTask& row);
-    virtual std::string verb() const { return text(TEXT_EXCHANGE); }
+    virtual std::string verb() const { return text(WORD_EXCHANGE); }
     virtual void take(const GMActivityTask& row) { ask(row); }
 
 private:
@@ -77,7 +78,7 @@ vz::Ptr<vz::Node> FestivalPanelExchange::cardOf(const GMActivityTask& row, bool 
     if (!isGone)
         kit::tag(*card, {.at = {-1, 228}, .anchor = {0, .5f}, .z = 2}, text(TEXT_LIMIT, {row.total - row.times}),
                  "violet");
-    claimButton(*card, {.at = {98, 38}}, isGone ? text(TEXT_GONE) : verb(), row, isFirst, 160,
+    claimButton(*card, {.at = {98, 38}}, isGone ? text(WORD_ALL_EXCHANGED) : verb(), row, isFirst, 160,
                 [this, row] { take(row); });
     return card;
 }
@@ -111,7 +112,7 @@ public:
     using FestivalPanelExchange::FestivalPanelExchange;
 
 private:
-    std::string verb() const override { return text(TEXT_BUY); }
+    std::string verb() const override { return text(WORD_BUY); }
 
     void showPrice(Node& card, const GMActivityTask& row) override
     {
@@ -187,7 +188,7 @@ private:
         constexpr int IN_A_ROW = 4;
         constexpr float SIDE = 7, BEYOND = 12; // up to the frame
         add<vz::Sprite>({.at = {(size.w + SIDE) / 2, size.h / 2}}, "ui/calendar_board")->size = {size.w + SIDE,
-                                                                                                size.h + BEYOND};
+                                                                                                 size.h + BEYOND};
         auto now = static_cast<size_t>(app.timeUtils.getDateBySec().month);
         float left = (size.w - IN_A_ROW * LEAF.w - 9) / 2;
         for (size_t i = 0; i < year.size(); i++) {

@@ -1,5 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/models/home/Door.h"
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/festival/FestivalPanel.h"
@@ -10,8 +11,6 @@
 using vz::Size;
 
 namespace {
-
-enum Text : int64_t { TEXT_CLAIM = 1026, TEXT_GO = 48172 };
 
 /// The daily task that asks for the same action: it knows which screen to open. Null if there is none.
 const table::TaskInfo* wayTo(int64_t kind)
@@ -74,7 +73,7 @@ void FestivalPanelTask::showAction(Node& cell, vz::Vec2 at, const GMActivityTask
     if (task.state == GMActivityTask::Done)
         return void(cell.add<vz::Sprite>({.at = at}, "ui/row_check_done"));
     if (task.state == GMActivityTask::Ready) {
-        kit::dot(*claimButton(cell, {.at = at}, text(TEXT_CLAIM), task, isFirst, WIDTH, [this, task] { ask(task); }));
+        kit::dot(*claimButton(cell, {.at = at}, text(WORD_CLAIM), task, isFirst, WIDTH, [this, task] { ask(task); }));
         return;
     }
     auto way = wayTo(task.kind);
@@ -85,7 +84,7 @@ void FestivalPanelTask::showAction(Node& cell, vz::Vec2 at, const GMActivityTask
                style::LABEL.sized(17));
     if (way)
         kit::button(
-            cell, {.at = at - vz::Vec2{0, 15}}, text(TEXT_GO), kit::ButtonKind::Small,
+            cell, {.at = at - vz::Vec2{0, 15}}, text(WORD_GO), kit::ButtonKind::Small,
             [way] { jumpTo(way->where(), way->extra()); }, WIDTH);
 }
 

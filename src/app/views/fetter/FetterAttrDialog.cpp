@@ -2,6 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/heroes.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/models/heroes/gains.h"
 #include "table/bonds.pb.h"
@@ -13,13 +14,7 @@ using vz::Size;
 
 namespace {
 
-enum Text : int64_t {
-    TEXT_GRANTS = 4436,
-    TEXT_TIERS = 4441,
-    TEXT_TIER = 4430,
-    TEXT_REACHED = 48493,
-    TEXT_EVERYBODY = 4433,
-};
+enum Text : int64_t { TEXT_TIERS = 4441, TEXT_TIER = 4430, TEXT_REACHED = 48493, TEXT_EVERYBODY = 4433 };
 
 constexpr Size WINDOW{860, 560};
 constexpr float LINE = 33, TIER = 76;
@@ -39,7 +34,7 @@ vz::Color groupColor(int64_t vocation)
     return INKS[std::clamp<int64_t>(vocation, 0, 4)];
 }
 
-FetterAttrDialog::FetterAttrDialog() : BaseConfirmDialog({.titleTxt = text(TEXT_GRANTS), .size = WINDOW}) {}
+FetterAttrDialog::FetterAttrDialog() : BaseConfirmDialog({.titleTxt = text(WORD_ATTRIBUTES), .size = WINDOW}) {}
 
 void FetterAttrDialog::build()
 {
@@ -53,7 +48,7 @@ void FetterAttrDialog::showGrants()
 {
     auto& paper = *infoWarpBg;
     Size view{paper.size.w / 2 - 40, paper.size.h - 76};
-    kit::label(paper, {.at = {30 + view.w / 2, paper.size.h - 34}}, text(TEXT_GRANTS),
+    kit::label(paper, {.at = {30 + view.w / 2, paper.size.h - 34}}, text(WORD_ATTRIBUTES),
                style::PAPER.sized(21).colored(style::INK_LABEL));
     std::vector<vz::Ptr<Node>> lines;
     for (auto& [vocation, group] : model_.grants())

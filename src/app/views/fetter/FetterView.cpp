@@ -7,6 +7,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/collection.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/screens/heroes.h"
@@ -38,14 +39,10 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_OWNED = 2367,
     TEXT_CALL = 2366,
-    TEXT_POTENTIAL = 4212,
     TEXT_COLLECTED = 4434,
     TEXT_COMPLETE = 4435,
-    TEXT_GRANTS = 4436,
     TEXT_BONUS = 4438,
-    TEXT_LOOK = 4439,
     TEXT_NEXT_TIER = 4448,
     TEXT_NEW = 990518,
 };
@@ -190,7 +187,7 @@ void FetterView::showCollection()
     auto link =
         collection_->add<vz::Button>({.at = {width - 74, 100}}, vz::Button::Options{.picture = "", .size = {140, 44}});
     link->add<vz::Sprite>({.at = {18, 22}}, "ui/func_rules")->size = {32, 32};
-    kit::label(*link, {.at = {40, 22}, .anchor = {0, .5f}}, text(TEXT_GRANTS),
+    kit::label(*link, {.at = {40, 22}, .anchor = {0, .5f}}, text(WORD_ATTRIBUTES),
                style::LABEL.colored(vz::Color(0xffe98a)));
     link->onClick = [] { vz::make<FetterAttrDialog>()->open(); };
 
@@ -247,7 +244,7 @@ void FetterView::showHero()
     kit::label(*stage, {.at = {16, 240}, .anchor = {0, .5f}, .z = 2}, text(info.name()),
                style::TITLE.sized(25).colored(style::quality(quality)));
     kit::label(*stage, {.at = {stage->size.w - 16, 240}, .anchor = {1, .5f}, .z = 2},
-               fmt::format("{} {}", text(TEXT_POTENTIAL), model->qualityInfo().protential()), style::LABEL);
+               fmt::format("{} {}", text(WORD_POTENTIAL), model->qualityInfo().protential()), style::LABEL);
     if (int64_t job = info.vocation_id(); job >= ATTACK_HERO && job <= ASSISTANT_HERO)
         stage->add<vz::Sprite>({.at = {34, 200}, .z = 2}, fmt::format("image/common/btn/role_type_{}", job))->size = {
             40, 40};
@@ -258,7 +255,7 @@ void FetterView::showHero()
                (info.description_size() ? text(info.description(0)) + "\n" : "") + text(info.introduction()),
                style::PAPER.sized(16).wrapped(paper->size.w - 36));
     showBonus(*paper, 62);
-    kit::button(*right_, {.at = {RIGHT.w - 100, 54}}, text(TEXT_LOOK), kit::ButtonKind::Small,
+    kit::button(*right_, {.at = {RIGHT.w - 100, 54}}, text(WORD_LOOK), kit::ButtonKind::Small,
                 [this] { app.scene->pushView(HERO_VIEW, {.hero_entry = selected_}); });
     showStones();
 }
@@ -288,7 +285,7 @@ void FetterView::showStones()
     stones_ = line;
     int64_t owned = app.roleModel->getItemNum(selected_), needed = model->info().convert_num();
     if (model->isHeroOwned()) {
-        kit::label(*line, {.at = {10, 24}, .anchor = {0, .5f}}, text(TEXT_OWNED),
+        kit::label(*line, {.at = {10, 24}, .anchor = {0, .5f}}, text(WORD_ACTIVE),
                    style::LABEL.sized(20).colored(style::quality(2)));
     } else if (owned >= needed) {
         kit::button(*line, {.at = {66, 24}}, text(TEXT_CALL), kit::ButtonKind::SmallYellow,

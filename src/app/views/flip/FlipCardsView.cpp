@@ -2,6 +2,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/flip.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
@@ -23,11 +24,7 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_CANCEL = 2003,
     TEXT_ALIKE = 8101,
-    TEXT_REFRESH = 48157,
-    TEXT_OVER = 48299,
-    TEXT_TIME = 48466,
     TEXT_TITLE = 48502,
     TEXT_RULE,
     TEXT_DOUBLE,
@@ -113,7 +110,7 @@ void FlipCardsView::showPrizeWindow()
     box_ = field->add<vz::Sprite>({.at = {50, 48}}, "ui/star_box_ready");
     kit::label(*field, {.at = {148, 62}}, text(TEXT_DOUBLE), style::LABEL.sized(20));
     double_ = kit::label(*field, {.at = {148, 32}}, "", style::LABEL.sized(20));
-    kit::label(*window, {.at = {MIDDLE, 98}}, text(TEXT_TIME), style::LABEL.colored(PALE));
+    kit::label(*window, {.at = {MIDDLE, 98}}, text(WORD_REMAINING_TIME), style::LABEL.colored(PALE));
     time_ = kit::label(*window, {.at = {MIDDLE, 68}}, "----------", style::LABEL.sized(23).colored(GOLD));
 }
 
@@ -145,7 +142,7 @@ void FlipCardsView::showFoot()
     auto& face = *refresh_->face();
     kit::price(face, {.at = {80, face.size.h / 2}}, "ui/res_diamond", std::to_string(model_->prices.refresh),
                style::BLUE_BUTTON);
-    kit::label(face, {.at = {162, face.size.h / 2}}, text(TEXT_REFRESH), style::BLUE_BUTTON);
+    kit::label(face, {.at = {162, face.size.h / 2}}, text(WORD_START_ANEW), style::BLUE_BUTTON);
 }
 
 // --- the game
@@ -156,7 +153,7 @@ void FlipCardsView::showBoard()
     dealer_->playAction("skill0", false, [this] { dealer_->playAction("idle"); });
     if (auto& window = app.roleModel->getTarotTime(); window.has_end_time())
         countDown(*time_, window.end_time(), "", [this] {
-            time_->setText(text(TEXT_OVER));
+            time_->setText(text(WORD_EVENT_OVER));
             refresh_->setEnabled(false);
         });
     showPrizes();
@@ -229,7 +226,7 @@ void FlipCardsView::askForTicket()
     vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NO_TICKET),
                                             .alertTxt = text(TEXT_BUY_ONE),
                                             .okTxt = text(TEXT_BUY),
-                                            .cancelTxt = text(TEXT_CANCEL),
+                                            .cancelTxt = text(WORD_CANCEL),
                                             .okFun =
                                                 [self = vz::Ref<FlipCardsView>(this)] {
                                                     if (self)

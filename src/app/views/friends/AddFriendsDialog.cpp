@@ -1,6 +1,7 @@
 #include "app/views/friends/AddFriendsDialog.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/words.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/views/friends/FriendRow.h"
 #include "vz/ScrollView.h"
@@ -10,8 +11,7 @@ namespace friends {
 
 namespace {
 
-enum Text {
-    TEXT_FIND = 91200036,
+enum Text : int64_t {
     TEXT_NAME = 91200050,
     TEXT_SEARCH = 91200051,
     TEXT_OTHERS = 91200052,
@@ -24,7 +24,7 @@ constexpr vz::Size WINDOW{660, 610};
 
 }
 
-AddFriendsDialog::AddFriendsDialog() : LayerDialog(text(TEXT_FIND), WINDOW) {}
+AddFriendsDialog::AddFriendsDialog() : LayerDialog(text(WORD_FIND_FRIENDS), WINDOW) {}
 
 void AddFriendsDialog::build()
 {

@@ -1,6 +1,7 @@
 #include "app/views/friends/FriendRow.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/home.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/friends/FriendsModel.h"
@@ -25,7 +26,6 @@ FriendRow::FriendRow(const msg::FriendInfo& data, float width)
 
 void FriendRow::build()
 {
-    constexpr int64_t TEXT_POWER = 91200063, TEXT_NOW = 91200019, TEXT_HOURS_AGO = 91200020;
     ground_ = kit::row(*this, {.at = center()}, {size.w, HEIGHT - 6});
     auto head = ground_->add<PlayerHeadIcon>({.at = {46, ground_->center().y}},
                                              PlayerHeadIcon::Data{data_.avatar(), data_.frame(), data_.level()}, 60.f);
@@ -38,12 +38,12 @@ void FriendRow::build()
         kit::tag(*ground_, {.at = {96 + name->size.w, 48}, .anchor = {0, .5f}, .scale = .75f},
                  fmt::format("VIP {}", data_.vip()), "red");
     auto power = kit::label(*ground_, {.at = {88, 22}, .anchor = {0, .5f}},
-                            text(TEXT_POWER, {vz::numberSwitch(static_cast<double>(data_.ability()))}),
+                            text(WORD_POWER_OF, {vz::numberSwitch(static_cast<double>(data_.ability()))}),
                             style::PAPER.sized(16).colored(style::COST));
     bool isThere = data_.offline_time() == 0;
     int64_t hours = std::max<int64_t>(1, (vz::Clock::get().serverTime() - data_.offline_time()) / 3600);
     kit::label(*ground_, {.at = {104 + power->size.w, 22}, .anchor = {0, .5f}},
-               isThere ? text(TEXT_NOW) : text(TEXT_HOURS_AGO, {hours}),
+               isThere ? text(WORD_ONLINE) : text(WORD_HOURS_AGO, {hours}),
                style::PAPER.sized(16).colored(isThere ? style::GAIN : style::INK_LABEL));
 }
 

@@ -4,6 +4,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/login.h"
 #include "app/models/RoleBase.h"
 #include "app/models/UserModel.h"
@@ -31,27 +32,20 @@ using vz::Vec2;
 
 namespace {
 
-enum Text {
-    TEXT_NOTICE = 40,
-    TEXT_NOTHING_SAID = 91200013,
+enum Text : int64_t {
     TEXT_FRIENDS = 91200031,
     TEXT_APPLICATIONS = 91200032,
     TEXT_BLACK = 91200033,
     TEXT_TALK = 91200034,
     TEXT_GIVE_AND_TAKE = 91200035,
-    TEXT_FIND = 91200036,
     TEXT_GIVE = 91200037,
     TEXT_TAKE = 91200038,
     TEXT_GIVEN = 91200039,
     TEXT_TAKEN = 91200040,
-    TEXT_ACCEPT = 91200041,
-    TEXT_REFUSE = 91200042,
     TEXT_ACCEPT_ALL = 91200043,
     TEXT_DELETE = 91200044,
-    TEXT_BAN = 91200045,
     TEXT_FORGIVE = 91200046,
     TEXT_ASK_DELETE = 91200047,
-    TEXT_ASK_BAN = 91200048,
     TEXT_ASK_FORGIVE = 91200049,
     TEXT_GIFTS_LEFT = 91200055,
     TEXT_COUNT = 91200056,
@@ -96,7 +90,7 @@ public:
                 230);
         };
         button(160, TEXT_DELETE, [](FriendsModel& model, auto& data, bool) { model.cancelFriendCall(data); });
-        button(80, TEXT_BAN, &FriendsModel::blackFriendCall);
+        button(80, WORD_BAN, &FriendsModel::blackFriendCall);
     }
 
 private:
@@ -209,7 +203,7 @@ void FriendsPanel::listenToAll()
     });
     listen(app.events, CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT, [this] {
         if (talk_)
-            talk_->show(app.chatModel->getChatMessageByType(scene::PRIVATE, partner_.owner()), text(TEXT_NOTHING_SAID));
+            talk_->show(app.chatModel->getChatMessageByType(scene::PRIVATE, partner_.owner()), text(WORD_NOTHING_SAID));
     });
     listen(app.events, UPDATE_AFTER_CHANGE_RECENTLY_CHAT_LIST, &FriendsPanel::updateRecentlyList);
     listen(app.events, FRIEND_RENDER_CLICK_EVENT, [this](const FriendChoice& choice) { talkTo(choice.data); });
@@ -311,7 +305,7 @@ void FriendsPanel::showFriends()
     kit::label(*content_, {.at = {10, 12}, .anchor = {0, .5f}}, text(TEXT_GIFTS_LEFT, {model.getGetEnergyTime()}),
                style::LABEL.sized(16));
     kit::button(
-        *content_, {.at = {CONTENT.w - 300, 24}}, text(TEXT_FIND), kit::ButtonKind::Blue,
+        *content_, {.at = {CONTENT.w - 300, 24}}, text(WORD_FIND_FRIENDS), kit::ButtonKind::Blue,
         [&model] { model.openAddFriendDialog(); }, 170);
     auto all = kit::button(
         *content_, {.at = {CONTENT.w - 100, 24}}, text(TEXT_GIVE_AND_TAKE), kit::ButtonKind::Yellow,
@@ -328,8 +322,8 @@ void FriendsPanel::showApplications()
     auto& model = *app.friendsModel;
     showPeople(applys_, TEXT_NO_APPLICATIONS, [&model](FriendRow& row, const msg::FriendInfo& one, int) {
         row.addButton(
-            TEXT_ACCEPT, [&model, one] { model.treateApple(one.owner(), FriendsModel::Accept); }, true, true);
-        row.addButton(TEXT_REFUSE, [&model, one] { model.treateApple(one.owner(), FriendsModel::Refuse); });
+            WORD_ACCEPT, [&model, one] { model.treateApple(one.owner(), FriendsModel::Accept); }, true, true);
+        row.addButton(WORD_REFUSE, [&model, one] { model.treateApple(one.owner(), FriendsModel::Refuse); });
     });
     if (applys_.empty())
         return;
@@ -395,7 +389,7 @@ void FriendsPanel::manage(const FriendChoice& choice)
 
 void FriendsPanel::ask(const FriendQuestion& question)
 {
-    constexpr int64_t WORDS[] = {TEXT_ASK_DELETE, TEXT_ASK_BAN, TEXT_ASK_FORGIVE};
+    constexpr int64_t WORDS[] = {TEXT_ASK_DELETE, WORD_ASK_BAN, TEXT_ASK_FORGIVE};
     auto answer = [question] {
         auto& model = *app.friendsModel;
         if (question.type == FriendQuestion::Delete)
@@ -405,7 +399,7 @@ void FriendsPanel::ask(const FriendQuestion& question)
         else
             model.requestRmoveBlack(question.data, question.isRobot);
     };
-    vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
+    vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(WORD_TIP),
                                                   .alertTxt = text(WORDS[question.type - 1], {question.data.name()}),
                                                   .okFun = answer})
         ->open();
@@ -480,7 +474,7 @@ void FriendsPanel::refreshTalk(int added)
     if (!talk_)
         return;
     auto lines = app.chatModel->getChatMessageByType(scene::PRIVATE, partner_.owner());
-    added ? talk_->update(lines, added) : talk_->show(lines, text(TEXT_NOTHING_SAID));
+    added ? talk_->update(lines, added) : talk_->show(lines, text(WORD_NOTHING_SAID));
     if (added)
         app.chatModel->chatReadCall(scene::PRIVATE, partner_.owner());
 }

@@ -4,6 +4,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/heroes.h"
+#include "app/manager/constants/words.h"
 #include "app/models/heroes/HeroModel.h"
 #include "message/hero.pb.h"
 #include "vz/RichText.h"
@@ -12,7 +13,7 @@
 
 namespace {
 
-enum Text { TEXT_ABILITY = 4069, TEXT_ROSE = 500000832, TEXT_SUCCESS = 500001020 };
+enum Text : int64_t { TEXT_ABILITY = 4069, TEXT_ROSE = 500000832 };
 
 constexpr float APPEARS = .08f;
 constexpr float STAYS = 1;
@@ -158,7 +159,7 @@ void AttrStyleType1::present(const AttrNotice& notice)
 {
     bool isNamed = !notice.title.empty() || !heading_.empty();
     auto title = !notice.title.empty() ? notice.title : isNamed ? heading_ : text(TEXT_ABILITY);
-    auto value = !notice.title.empty() ? notice.value : text(isNamed ? TEXT_SUCCESS : TEXT_ROSE);
+    auto value = !notice.title.empty() ? notice.value : text(isNamed ? WORD_SUCCESS : TEXT_ROSE);
 
     std::vector<vz::Ptr<vz::Node>> lines{lineOf(title, value, 30)};
     for (auto& each : notice.list)

@@ -7,6 +7,7 @@
 #include "app/manager/colors.h"
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/rules/things.h"
@@ -37,12 +38,7 @@ constexpr float OPENS = .1f;
 constexpr float STAYS = 1.8f;
 constexpr vz::Color GOLD{0xffe98a}, PALE{0xd4deff};
 
-enum Text {
-    TEXT_LEVEL = 2428,
-    TEXT_ADVANCED_TO = 4232,
-    TEXT_ALL_ATTRIBUTES = 996006,
-    TEXT_SOUL_PARTS = 996081, // three more follow
-    TEXT_LV = 91100491,
+enum Text : int64_t {
     TEXT_AWAKENED = 500001024,
     TEXT_SPIRIT = 500001032,
     TEXT_TEAM_SPELL = 500001018,
@@ -145,7 +141,7 @@ AttrStyleType2::Side advance(const HeroModel& hero)
     auto stone = thingOf(ITEM_ADVANCE_ENTRY);
     return [=](Node& on, float width) {
         icon(on, {}, stone.picture, stone.quality, width);
-        caption(on, width / 2 + 18, text(TEXT_ADVANCED_TO, {level}), width);
+        caption(on, width / 2 + 18, text(WORD_ADVANCED_STEP, {level}), width);
         caption(on, -width / 2 - 22, text(TEXT_BONUS) + vz::numberText(percent) + "%", width, colors::GREEN4);
         return width / 2 + 36;
     };
@@ -237,7 +233,7 @@ void AttrStyleType2::show(const TalentGrowth& step)
         auto side = [&](int64_t level) -> Side {
             return [=, path = spellPicture(*spell), quality = step.quality](Node& on, float width) {
                 icon(on, {}, path, quality, width);
-                caption(on, -width / 2 - 20, text(TEXT_LV) + std::to_string(level), width);
+                caption(on, -width / 2 - 20, text(WORD_LV) + std::to_string(level), width);
                 return width / 2 + 34;
             };
         };
@@ -269,7 +265,7 @@ void AttrStyleType2::show(const TeamSpellGrowth& step)
             auto bound = isAnother ? tables.getSpellInfoByEntry(row.bind_spell(1)) : nullptr;
             constexpr int64_t QUALITY = 4;
             return skill(fmt::format("image/configImage/teamSpell/{}", spell->icon()), QUALITY,
-                         fmt::format("{} {}{}", text(spell->name()), text(TEXT_LEVEL), level),
+                         fmt::format("{} {}{}", text(spell->name()), text(WORD_LEVEL_IS), level),
                          bound ? text(bound->basic_des()) : "");
         };
         change.before = side(before.level, *old);
@@ -283,15 +279,15 @@ void AttrStyleType2::show(const DragonSoulGrowth& step)
 {
     constexpr const char* PICTURES[] = {"dragonHead", "dragonClaw", "dragonWing", "dragonTail"};
     int part = std::clamp(step.part, 1, 4);
-    auto name = text(TEXT_SOUL_PARTS + part - 1);
+    auto name = text(WORD_DRAGON_PARTS + part - 1);
     auto side = [&](int64_t level) -> Side {
         auto row = app.configUtils->getDragonSoulUpgradeInfoByLevel(part, level);
         double percent = row ? row->all_upgrade_percent() * 100 : 0;
         return [=](Node& on, float width) {
             float across = 1.2f * width;
             on.add<vz::Sprite>({}, fmt::format("image/dragonSoul/{}", PICTURES[part - 1]))->size = {across, across};
-            caption(on, across / 2 + 16, fmt::format("{}{} {}", text(TEXT_LV), level, name), width);
-            caption(on, -across / 2 - 18, text(TEXT_ALL_ATTRIBUTES) + vz::numberText(percent) + "%", width,
+            caption(on, across / 2 + 16, fmt::format("{}{} {}", text(WORD_LV), level, name), width);
+            caption(on, -across / 2 - 18, text(WORD_ALL_ATTRIBUTES) + vz::numberText(percent) + "%", width,
                     colors::GREEN4);
             return across / 2 + 34;
         };

@@ -4,6 +4,7 @@
 #include "app/manager/App.h"
 #include "app/manager/backkey.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/words.h"
 #include "app/rules/things.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/MaskLayer.h"
@@ -28,11 +29,8 @@ namespace {
 constexpr float BOTTOM = 82; // height of the band's lower edge
 constexpr float BAND = 406;
 
-enum Text {
-    TEXT_POWER = 0,
+enum Text : int64_t {
     TEXT_POTENTIAL = 4071,
-    TEXT_STARS = 4230,
-    TEXT_TAP = 4238,
     TEXT_NEW_SPELL = 4337,
     TEXT_CRYSTAL_STAR = 996046,
     TEXT_NEW = 500001019,
@@ -116,7 +114,7 @@ void AttrStyleType3::showFrame(float height, const std::string& title)
     else
         kit::title(*band_, {.at = {middle_, height}, .z = 2}, title);
 
-    auto hint = kit::label(*band_, {.at = {middle_, 16}, .z = 2}, text(TEXT_TAP), style::LABEL.sized(20));
+    auto hint = kit::label(*band_, {.at = {middle_, 16}, .z = 2}, text(WORD_TAP_TO_GO_ON), style::LABEL.sized(20));
     hint->run(vz::forever(seq(vz::scaleTo(1.1f, 1), vz::scaleTo(1, 1))));
 }
 
@@ -214,7 +212,7 @@ void AttrStyleType3::showStars()
                                       Size{width + SOFT, width + SOFT});
         band_->add({.at = {middle_ + x, 400}, .z = 1}, vz::make<PlayerHeadIcon>(data, width))->touchable = false;
         kit::stars(*band_, {.at = {middle_ + x, 334}, .z = 2}, static_cast<int>(hero.star()), most, 30);
-        kit::label(*band_, {.at = {middle_ + x, 306}}, text(TEXT_STARS, {hero.star(), hero.starLevel()}));
+        kit::label(*band_, {.at = {middle_ + x, 306}}, text(WORD_STARS_AND_STEP, {hero.star(), hero.starLevel()}));
     };
     head(hero_->before, -120, 80);
     head(hero_->now, 120, 108);
@@ -384,7 +382,7 @@ void AttrStyleType3::showAttributes(const Values& before, const Values& now, int
     for (auto& rise : rises)
         line(rise.name, rise.before, rise.now, rise.gain, rise.isPercent,
              style::LABEL.sized(19).colored(vz::Color(0xb9c8ff)));
-    line(text(TEXT_POWER), std::to_string(powerBefore), std::to_string(powerNow),
+    line(text(WORD_POWER), std::to_string(powerBefore), std::to_string(powerNow),
          static_cast<double>(powerNow - powerBefore), false, style::LABEL.sized(22).colored(vz::Color(0xffe98a)));
 }
 

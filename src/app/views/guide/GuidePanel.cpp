@@ -1,5 +1,6 @@
 #include "app/views/guide/GuidePanel.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/guide.h"
 #include "app/manager/screens/guide.h"
 #include "app/views/common/lines.h"
@@ -141,8 +142,7 @@ void GuidePanel::speak(const Rect& beside)
     kit::label(*box, {.at = {BOX.w / 2 + 12, BOX.h / 2}}, lines.words, lines.letters);
     if (beside.w > 0)
         return;
-    constexpr int64_t TEXT_TAP_TO_GO_ON = 4238;
-    auto hint = kit::label(*box, {.at = {BOX.w / 2, -20}}, text(TEXT_TAP_TO_GO_ON), style::LABEL.sized(18));
+    auto hint = kit::label(*box, {.at = {BOX.w / 2, -20}}, text(WORD_TAP_TO_GO_ON), style::LABEL.sized(18));
     hint->run(vz::forever(vz::seq(vz::fadeTo(.4f, .6f), vz::fadeTo(1, .6f))));
 }
 

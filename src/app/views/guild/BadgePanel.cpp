@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/guild.h"
 #include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
@@ -14,19 +15,13 @@ namespace guild {
 
 namespace {
 
-enum Text {
-    TEXT_BADGE = 91200120,
-    TEXT_MORE_MEMBERS = 91200121,
-    TEXT_IN_USE = 91200122,
-    TEXT_USE = 91200123,
-    TEXT_VIP = 91200133,
-};
+enum Text : int64_t { TEXT_MORE_MEMBERS = 91200121, TEXT_IN_USE = 91200122, TEXT_USE = 91200123, TEXT_VIP = 91200133 };
 
 constexpr vz::Size CARD{284, 236};
 
 }
 
-BadgePanel::BadgePanel() : LayerDialog(text(TEXT_BADGE), {928, 560}) {}
+BadgePanel::BadgePanel() : LayerDialog(text(WORD_GUILD_BADGE), {928, 560}) {}
 
 void BadgePanel::build()
 {

@@ -5,6 +5,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
@@ -21,15 +22,13 @@ namespace guild {
 
 namespace {
 
-enum Text {
+enum Text : int64_t {
     TEXT_CREATE = 48434,
     TEXT_NAME = 2220,
     TEXT_COST = 2222,
     TEXT_NAME_HINT = 2226,
     TEXT_VIP = 2475,
-    TEXT_NOTICE = 2247,
     TEXT_MOST_LETTERS = 2248,
-    TEXT_NOTICE_HINT = 2255,
     TEXT_MASS_MAIL = 2268,
     TEXT_MAIL_HINT = 2269,
     TEXT_SEND = 2271,
@@ -108,7 +107,7 @@ void MassMailDialog::build()
     });
 }
 
-ChangeNoticePanel::ChangeNoticePanel() : BaseConfirmDialog({.titleTxt = text(TEXT_NOTICE)}) {}
+ChangeNoticePanel::ChangeNoticePanel() : BaseConfirmDialog({.titleTxt = text(WORD_GUILD_NOTICE)}) {}
 
 void ChangeNoticePanel::build()
 {
@@ -116,7 +115,7 @@ void ChangeNoticePanel::build()
     BaseConfirmDialog::build();
     auto& card = onParchment(*this, *infoWarpBg);
     notice_ = addField(card, {.at = card.center() + vz::Vec2{0, 14}}, {card.size.w - 40, card.size.h - 68},
-                       text(TEXT_NOTICE_HINT), LETTERS);
+                       text(WORD_GUILD_NOTICE_HINT), LETTERS);
     kit::label(card, {.at = {card.size.w / 2, 26}}, text(TEXT_MOST_LETTERS, {LETTERS}),
                style::PAPER.sized(17).colored(style::INK_LABEL));
     if (auto guild = app.GuildModel->getGuildInfo())

@@ -2,6 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/Item.h"
@@ -15,17 +16,11 @@ using vz::Size;
 
 namespace {
 
-enum Text {
-    TEXT_BOX = 4257,
-    TEXT_CLAIM = 6004,
-    TEXT_CLAIMED = 6012,
-    TEXT_SALARY = 91200113,
+enum Text : int64_t {
     TEXT_PROGRESS = 91200114,
     TEXT_DONATE = 91200115,
     TEXT_DONATED = 91200116,
     TEXT_SALARY_TAKEN = 91200136,
-    TEXT_GUILD_EXP = 2431,
-    TEXT_GUILD_MONEY = 2432,
 };
 
 bool isClaimed(int box)
@@ -79,7 +74,7 @@ void DonationPanel::showBoxes()
         ->shrinkTo(118, 10); // ends before the first box
     bool isTaken = info.is_salary();
     auto salary = kit::button(
-        *content_, {.at = {size.w - 92, Y}}, text(isTaken ? TEXT_SALARY_TAKEN : TEXT_SALARY),
+        *content_, {.at = {size.w - 92, Y}}, text(isTaken ? TEXT_SALARY_TAKEN : WORD_GUILD_SALARY),
         kit::ButtonKind::SmallYellow, [] { app.GuildModel->GuildGetDailyAwardReq(); }, 156);
     salary->setEnabled(!isTaken);
 }
@@ -96,9 +91,9 @@ void DonationPanel::showClasses()
         float middle = CARD.w / 2;
         card->add<Item>({.at = {middle, CARD.h - 66}, .anchor = {.5f, .5f}},
                         Item::Data{ITEM_GUILD_TOKEN, row->guild_coin()}, 84.f);
-        kit::label(*card, {.at = {middle, 134}}, fmt::format("{} +{}", text(TEXT_GUILD_EXP), row->guild_exp()),
+        kit::label(*card, {.at = {middle, 134}}, fmt::format("{} +{}", text(WORD_GUILD_EXPERIENCE), row->guild_exp()),
                    style::PAPER.aligned(vz::Align::Center).colored(style::GAIN));
-        kit::label(*card, {.at = {middle, 108}}, fmt::format("{} +{}", text(TEXT_GUILD_MONEY), row->guild_money()),
+        kit::label(*card, {.at = {middle, 108}}, fmt::format("{} +{}", text(WORD_GUILD_MONEY), row->guild_money()),
                    style::PAPER.aligned(vz::Align::Center).colored(style::GAIN));
         kit::price(*card, {.at = {middle, 78}}, thingOf(row->cost_item()).picture, vz::thousands(row->cost_value()),
                    style::PAPER.sized(20), app.role().getItemNum(row->cost_item()) >= row->cost_value());
@@ -115,7 +110,7 @@ void DonationPanel::showClasses()
     }
 }
 
-DonateBoxAwardPanel::DonateBoxAwardPanel(int box) : LayerDialog(text(TEXT_BOX), {480, 300}), box_(box) {}
+DonateBoxAwardPanel::DonateBoxAwardPanel(int box) : LayerDialog(text(WORD_GUILD_CHEST), {480, 300}), box_(box) {}
 
 void DonateBoxAwardPanel::build()
 {
@@ -130,7 +125,7 @@ void DonateBoxAwardPanel::build()
         bg->add({.at = {x, 168}, .anchor = {.5f, .5f}}, itemOf(prize, SIDE));
         x += STEP;
     }
-    auto claim = kit::button(*bg, {.at = {bg->size.w / 2, 70}}, text(isClaimed(box_) ? TEXT_CLAIMED : TEXT_CLAIM),
+    auto claim = kit::button(*bg, {.at = {bg->size.w / 2, 70}}, text(isClaimed(box_) ? WORD_COLLECTED : WORD_COLLECT),
                              kit::ButtonKind::Yellow, [this] {
                                  app.GuildModel->requestGetDonateBoxReward(box_);
                                  close();

@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens/guild.h"
 #include "app/models/RoleModel.h"
@@ -32,7 +33,6 @@ using vz::Size;
 namespace {
 
 enum Text : int64_t {
-    TEXT_RULES = 2047,
     TEXT_TITLE = 2457,
     TEXT_GIVEN = 2458,
     TEXT_WAIT = 2459,
@@ -151,7 +151,7 @@ void GuildExchangeView::build()
         [this](const msg::GuildExchange& exchange, int) { return cellOf(exchange); });
     empty_ = kit::label(*board_, {.at = {568, 330}}, text(TEXT_EMPTY), style::LABEL.sized(24));
     kit::field(*bar_, {.at = {568, 54}}, {1090, 76});
-    rulesButton(*bar_, {.at = {66, 54}}, TEXT_RULES, TEXT_RULE);
+    rulesButton(*bar_, {.at = {66, 54}}, WORD_RULES, TEXT_RULE);
     given_ = kit::label(*bar_, {.at = {110, 54}, .anchor = {0, .5f}},
                         text(TEXT_GIVEN, {0, setting("GUILD_EXCHANGE_GIVE_LIMIT")}), style::LABEL.sized(21));
     waits_ = kit::label(*bar_, {.at = {850, 54}, .anchor = {1, .5f}}, "", style::LABEL.sized(20));

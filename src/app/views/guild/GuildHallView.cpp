@@ -5,6 +5,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/gained.h"
 #include "app/manager/screens/guild.h"
 #include "app/models/RoleModel.h"
@@ -31,22 +32,12 @@ using vz::Vec2;
 
 namespace {
 
-enum Text {
-    TEXT_GUILD = 1055,
-    TEXT_MEMBERS = 1250,
-    TEXT_LOG = 1253,
-    TEXT_RANKING = 2048,
-    TEXT_EXIT = 2257,
+enum Text : int64_t {
     TEXT_ASK_EXIT = 2258,
-    TEXT_LEVEL = 2428,
     TEXT_EXPERIENCE = 2429,
     TEXT_MEMBER_COUNT = 2430,
-    TEXT_GUILD_EXP = 2431,
-    TEXT_GUILD_MONEY = 2432,
     TEXT_PROGRESS = 2433,
     TEXT_DONATE = 2436,
-    TEXT_APPROVE = 2437,
-    TEXT_NOTICE = 2454,
     TEXT_SETTINGS = 46,
 };
 
@@ -137,14 +128,14 @@ void GuildHallView::showTopBar()
         bar->add<vz::Button>({.at = {560, BAR.h / 2}}, vz::Button::Options{.picture = "ui/plus", .size = {40, 40}});
     more->onClick = [] { app.GuildModel->GuildBadgeBuyInfoReq(); };
     kit::button(
-        *bar, {.at = {668, BAR.h / 2}}, text(TEXT_RANKING), kit::ButtonKind::Small,
+        *bar, {.at = {668, BAR.h / 2}}, text(WORD_RANKING), kit::ButtonKind::Small,
         [] {
             vz::make<rankings::RankingDialog>(rankings::RankingDialog::Options{.tabs = {RankingModel::guilds()}})
                 ->open();
         },
         116);
     kit::button(
-        *bar, {.at = {798, BAR.h / 2}}, text(TEXT_NOTICE), kit::ButtonKind::Small,
+        *bar, {.at = {798, BAR.h / 2}}, text(WORD_ANNOUNCEMENT), kit::ButtonKind::Small,
         [this] { vz::make<GuildNoticePanel>()->open(this); }, 116);
     updateTopBar();
 }
@@ -161,7 +152,7 @@ void GuildHallView::updateTopBar()
     badge_->size = {72, 72};
     name_->setText(info.name());
     name_->shrinkTo(220, 14);
-    facts_->setText(fmt::format("{}{}　{}{}/{}　{}{}/{}", text(TEXT_LEVEL), info.level(), text(TEXT_EXPERIENCE),
+    facts_->setText(fmt::format("{}{}　{}{}/{}　{}{}/{}", text(WORD_LEVEL_IS), info.level(), text(TEXT_EXPERIENCE),
                                 info.exp(), level->exp(), text(TEXT_MEMBER_COUNT),
                                 info.has_member_count() ? info.member_count() : 1,
                                 info.has_member_max() ? info.member_max() : 25));
@@ -172,16 +163,16 @@ void GuildHallView::updateTopBar()
 
 int64_t GuildHallView::title() const
 {
-    return TEXT_GUILD;
+    return WORD_GUILD;
 }
 
 std::vector<GuildHallView::Page> GuildHallView::pages()
 {
     std::vector<Page> pages{{TEXT_DONATE, shows<DonationPanel>(), "guild_donate"},
-                            {TEXT_MEMBERS, shows<MemberListPanel>(), nullptr, true}};
+                            {WORD_GUILD_MEMBERS, shows<MemberListPanel>(), nullptr, true}};
     if (app.GuildModel->may(MAY_APPROVE))
-        pages.push_back({TEXT_APPROVE, [] { app.GuildModel->guildApplyListReq(); }, "red_guild_apply"});
-    pages.push_back({TEXT_LOG, shows<GuildLogPanel>()});
+        pages.push_back({WORD_GUILD_APPROVAL, [] { app.GuildModel->guildApplyListReq(); }, "red_guild_apply"});
+    pages.push_back({WORD_GUILD_LOG, shows<GuildLogPanel>()});
     return pages;
 }
 
@@ -193,7 +184,7 @@ std::vector<int64_t> GuildHallView::resources(const Page& page) const
 
 void GuildHallView::showApplications()
 {
-    if (page_ && pages_[*page_].title == TEXT_APPROVE)
+    if (page_ && pages_[*page_].title == WORD_GUILD_APPROVAL)
         show(vz::make<GuildApprovePanel>());
 }
 
@@ -212,7 +203,8 @@ void GuildHallView::buildTabs()
         y -= 76;
     }
     exit_ = kit::button(
-        *window_, {.at = {TABS / 2, 44}}, text(TEXT_EXIT), kit::ButtonKind::Small, [] { askToLeave(); }, TABS - 20);
+        *window_, {.at = {TABS / 2, 44}}, text(WORD_LEAVE_GUILD), kit::ButtonKind::Small, [] { askToLeave(); },
+        TABS - 20);
     choose(0);
     showDots();
 }
@@ -230,9 +222,9 @@ void GuildHallView::choose(size_t page)
     page_ = page;
     for (size_t place = 0; place < tabs_.size(); place++)
         kit::lookOfTab(*tabs_[place], place == page);
-    // The player's job may have changed since the tabs were built.
-    if (pages_[page].title == TEXT_APPROVE && !app.GuildModel->may(MAY_APPROVE))
-        pages_[page] = {TEXT_LOG, shows<GuildLogPanel>()};
+    // His job may have changed since the tabs were built.
+    if (pages_[page].title == WORD_GUILD_APPROVAL && !app.GuildModel->may(MAY_APPROVE))
+        pages_[page] = {WORD_GUILD_LOG, shows<GuildLogPanel>()};
     content_->removeChildren();
     exit_->visible = pages_[page].hasExit;
     header_->changeResGroup(resources(pages_[page]));
@@ -254,7 +246,7 @@ void GuildHallView::onDonated(const Donated& donated)
     std::vector<GainedReward> rewards;
     if (auto row = GuildModel::getDonateInfoByClass(donated.donateClass))
         for (auto [name, value] :
-             {std::pair(TEXT_GUILD_EXP, row->guild_exp()), std::pair(TEXT_GUILD_MONEY, row->guild_money()),
+             {std::pair(WORD_GUILD_EXPERIENCE, row->guild_exp()), std::pair(WORD_GUILD_MONEY, row->guild_money()),
               std::pair(TEXT_PROGRESS, row->donate_progress())})
             rewards.push_back({.name = text(name), .value = fmt::format("+{}", value), .valueShines = true});
     app.events.dispatch(REWARDS_GAINED, rewards);
@@ -282,7 +274,7 @@ void GuildHallView::onBox(const DonationBox& box)
 
 void GuildHallView::askToLeave()
 {
-    vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_EXIT),
+    vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(WORD_LEAVE_GUILD),
                                                   .alertTxt = text(TEXT_ASK_EXIT),
                                                   .okFun = [] { app.GuildModel->ExitGuildReq(); }})
         ->open();

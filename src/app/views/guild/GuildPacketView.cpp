@@ -6,6 +6,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/guild.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/login.h"
 #include "app/manager/screens/guild.h"
 #include "app/models/RoleBase.h"
@@ -50,8 +51,6 @@ enum Text : int64_t {
     TEXT_PLAYER = 2511,
     TEXT_AMOUNT = 2512,
     TEXT_NOBODY = 2513,
-    TEXT_CLAIM = 9118,
-    TEXT_CLAIMED = 48153,
     TEXT_PACKETS = 91200217,
     TEXT_GUILD_LEVEL = 91200204,
     TEXT_SEND = 91200205,
@@ -259,7 +258,7 @@ private:
             }
             kit::label(*made, {.at = {CARD.w / 2, 126}},
                        text(TEXT_SHARE, {vz::thousands(welfareShare(*kind, guildLevel()))}), style::PAPER.sized(20));
-            kit::button(*made, {.at = {CARD.w / 2, 60}}, text(packet->is_receive() ? TEXT_CLAIMED : TEXT_CLAIM),
+            kit::button(*made, {.at = {CARD.w / 2, 60}}, text(packet->is_receive() ? WORD_PRIZES_CLAIMED : WORD_FETCH),
                         kit::ButtonKind::Yellow,
                         [id = packet->record_info().red_packet_id()] { app.GuildModel->GuildRedPacketsSysGetReq(id); })
                 ->setEnabled(!packet->is_receive());
@@ -371,7 +370,7 @@ private:
         auto envelope = cell->add<vz::Sprite>({.at = {CARD.w / 2, 230}}, "ui/packet_grab");
         envelope->size = {150, 150};
         envelope->gray = packet.is_receive();
-        kit::button(*cell, {.at = {CARD.w / 2, 110}}, text(packet.is_receive() ? TEXT_CLAIMED : TEXT_TAKE),
+        kit::button(*cell, {.at = {CARD.w / 2, 110}}, text(packet.is_receive() ? WORD_PRIZES_CLAIMED : TEXT_TAKE),
                     kit::ButtonKind::Yellow, [id = info.red_packet_id()] { app.GuildModel->GuildRobRedPacketsReq(id); })
             ->setEnabled(!packet.is_receive());
         kit::button(*cell, {.at = {CARD.w / 2, 46}}, text(TEXT_WHO), kit::ButtonKind::Small,

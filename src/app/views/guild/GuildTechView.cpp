@@ -5,6 +5,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens/guild.h"
 #include "app/manager/toast.h"
@@ -26,10 +27,9 @@ using vz::Size;
 
 namespace {
 
-enum Text {
+enum Text : int64_t {
     TEXT_TITLE = 1243,
     TEXT_RULE_TITLE = 1246,
-    TEXT_SHORT = 2426,
     TEXT_RULES = 1247,
     TEXT_LEARN = 48528,
     TEXT_RESEARCH = 48529,
@@ -137,7 +137,7 @@ void TechRender::showStep(int64_t now, int64_t limit)
         *content_, {.at = {middle, 60}}, text(isLearning ? TEXT_LEARN : TEXT_RESEARCH), kit::ButtonKind::SmallYellow,
         [this, isLearning, item, cost, owned] {
             if (owned() < cost)
-                return toast(text(TEXT_SHORT, {thingOf(item).name}));
+                return toast(text(WORD_NOT_ENOUGH, {thingOf(item).name}));
             auto& model = *app.GuildModel;
             isLearning ? model.requestPlayerTechLevel(row_.entry()) : model.requestTechLevel(row_.entry());
         },

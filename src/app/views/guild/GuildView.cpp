@@ -6,6 +6,7 @@
 #include "app/manager/colors.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/guild.h"
 #include "app/manager/screens/guild.h"
 #include "app/manager/screens/store.h"
@@ -30,7 +31,7 @@ using vz::Vec2;
 
 namespace {
 
-enum Text { TEXT_GUILD = 1055, TEXT_MEMBERS = 91200106 };
+constexpr int64_t TEXT_MEMBERS = 91200106;
 
 constexpr Size TOWN{2272, 768};
 constexpr int64_t BOUNTY_STEP = 20870; // step of the tutorial
@@ -126,7 +127,7 @@ void GuildView::updateGuild()
     if (!guild)
         return;
     auto level = GuildModel::getLevelInfoByLevel(guild->info.level());
-    level_->setText(fmt::format("{} Lv.{}", text(TEXT_GUILD), guild->info.level()));
+    level_->setText(fmt::format("{} Lv.{}", text(WORD_GUILD), guild->info.level()));
     members_->setText(text(TEXT_MEMBERS, {guild->info.member_count(), guild->info.member_max()}));
     experience_->setPercent(
         level && level->exp() ? 100 * static_cast<float>(guild->info.exp()) / static_cast<float>(level->exp()) : 0);

@@ -4,6 +4,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/rankings.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/gained.h"
 #include "app/manager/prizetext.h"
 #include "app/manager/screens/guild.h"
@@ -37,14 +38,6 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_BUY = 2033,
-    TEXT_OK = 14,
-    TEXT_QUANTITY = 2328,
-    TEXT_PRICE = 2329,
-    TEXT_SHORT = 2426,
-    TEXT_RANK = 1058,
-    TEXT_PLAYER = 4102,
-    TEXT_RULES = 2047,
     TEXT_NOT_NOW = 71000,
     TEXT_NO_GUILD = 71013,
     TEXT_SALE = 95300101,
@@ -86,7 +79,7 @@ public:
     };
     explicit HappyBuyDetailDialog(Options options)
         : QuantityDialog(options.goods, {options.cost}, std::max<int64_t>(1, mostOf(options)),
-                         {TEXT_BUY, TEXT_OK, TEXT_QUANTITY, TEXT_PRICE}),
+                         {WORD_BUY, WORD_OK, WORD_BUY_QUANTITY, WORD_COST}),
           canBuy_(mostOf(options)), buy_(std::move(options.okFun))
     {}
 
@@ -106,7 +99,7 @@ private:
     void onOk() override
     {
         if (isTooDear())
-            return toast(text(TEXT_SHORT, {thingOf(prices_.front().entry).name}));
+            return toast(text(WORD_NOT_ENOUGH, {thingOf(prices_.front().entry).name}));
         if (canBuy_ && buy_)
             buy_(quantity());
     }
@@ -235,8 +228,8 @@ void HappyBuyPanel::showFoot()
     boxes_ = foot->add<ScoreBarNode>({.at = {200, 10}, .anchor = {0, 0}}, 540.f);
     myPoints_ = number(800, TEXT_MY_POINTS);
     footButton(*foot, 960, "ui/func_rank", TEXT_LADDER, [] { showLadder(); });
-    footButton(*foot, 1060, "ui/func_rules", TEXT_RULES,
-               [] { vz::make<RulePanel>(text(TEXT_RULES), text(TEXT_ALL_RULES))->open(); });
+    footButton(*foot, 1060, "ui/func_rules", WORD_RULES,
+               [] { vz::make<RulePanel>(text(WORD_RULES), text(TEXT_ALL_RULES))->open(); });
 }
 
 /// The ranking of the player's guild.
@@ -248,7 +241,7 @@ void HappyBuyPanel::showLadder()
                              .name = TEXT_LADDER,
                              .columns = RankingModel::playerAnd({&Row::level, &Row::arg1}),
                              .ownColumns = {&Row::rank, &Row::level, &Row::arg1},
-                             .title = {TEXT_RANK, TEXT_PLAYER, TEXT_LEVEL, TEXT_POINTS},
+                             .title = {WORD_RANK, WORD_PLAYER, TEXT_LEVEL, TEXT_POINTS},
                              .values = {&Row::level, &Row::arg1},
                              .request = RankingModel::asks<msg::GuildHappyBuyLadderReq, msg::GuildHappyBuyLadderRes>()};
     vz::make<rankings::RankingDialog>(rankings::RankingDialog::Options{.tabs = {ladder}})->open();

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/role.h"
 #include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
@@ -20,14 +21,7 @@ using vz::Size;
 
 namespace {
 
-enum Text {
-    TEXT_NOTICE = 2247,
-    TEXT_WRITE_SOMETHING = 2255,
-    TEXT_POWER = 91200063,
-    TEXT_HERE = 91200019,
-    TEXT_HOURS_AGO = 91200020,
-    TEXT_ACCEPT = 91200041,
-    TEXT_REFUSE = 91200042,
+enum Text : int64_t {
     TEXT_APPOINT = 91200108,
     TEXT_REMOVE = 91200109,
     TEXT_DONATED = 91200110,
@@ -39,7 +33,6 @@ enum Text {
     TEXT_VICE_LEADERS = 48202,
     TEXT_NOBODY = 91200117,
     TEXT_JOIN_SETTINGS = 91200118,
-    TEXT_MASS_MAIL = 91200119,
     TEXT_EDIT = 91200137,
 };
 
@@ -65,7 +58,7 @@ vz::Node* addPlayer(vz::Node& on, const Who& who)
     };
     kit::label(*row, {.at = {88, 45}, .anchor = {0, .5f}}, who.name(), style::PAPER.sized(20))->shrinkTo(232, 10);
     kit::label(*row, {.at = {88, 20}, .anchor = {0, .5f}},
-               text(TEXT_POWER, {vz::numberSwitch(static_cast<double>(who.ability()))}),
+               text(WORD_POWER_OF, {vz::numberSwitch(static_cast<double>(who.ability()))}),
                style::PAPER.sized(16).colored(style::COST));
     return row;
 }
@@ -133,7 +126,7 @@ vz::Ptr<vz::Node> memberRow(const msg::GuildMember& member)
                style::PAPER.sized(19).colored(style::qualityInk(static_cast<int>(6 - member.guild_job()))));
     bool isHere = member.offline_time() == 0;
     int64_t hours = std::max<int64_t>(1, (vz::Clock::get().serverTime() - member.offline_time()) / 3600);
-    kit::label(*row, {.at = {330, 20}, .anchor = {0, .5f}}, isHere ? text(TEXT_HERE) : text(TEXT_HOURS_AGO, {hours}),
+    kit::label(*row, {.at = {330, 20}, .anchor = {0, .5f}}, isHere ? text(WORD_ONLINE) : text(WORD_HOURS_AGO, {hours}),
                style::PAPER.sized(16).colored(isHere ? style::GAIN : style::INK_LABEL));
     kit::label(*row, {.at = {450, y}, .anchor = {0, .5f}}, text(TEXT_DONATED, {member.donated()}), style::PAPER);
     auto& model = *app.GuildModel;
@@ -166,7 +159,7 @@ vz::Ptr<vz::Node> applicationRow(const msg::GuildApply& apply, int)
     float x = row->size.w - 68;
     for (bool agree : {true, false}) {
         kit::button(
-            *row, {.at = {x, row->center().y}}, text(agree ? TEXT_ACCEPT : TEXT_REFUSE),
+            *row, {.at = {x, row->center().y}}, text(agree ? WORD_ACCEPT : WORD_REFUSE),
             agree ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
             [owner = apply.owner(), agree] { app.GuildModel->manageApply(owner, agree); }, 104);
         x -= 110;
@@ -274,7 +267,7 @@ void GuildLogPanel::show()
 
 // --- the notice
 
-GuildNoticePanel::GuildNoticePanel() : LayerDialog(text(TEXT_NOTICE), {520, 330}) {}
+GuildNoticePanel::GuildNoticePanel() : LayerDialog(text(WORD_GUILD_NOTICE), {520, 330}) {}
 
 void GuildNoticePanel::build()
 {
@@ -282,7 +275,7 @@ void GuildNoticePanel::build()
     auto& model = *app.GuildModel;
     auto card = kit::card(*bg, {.at = {bg->size.w / 2, 190}}, {460, 170});
     auto guild = model.getGuildInfo();
-    auto notice = guild && !guild->info.notice().empty() ? guild->info.notice() : text(TEXT_WRITE_SOMETHING);
+    auto notice = guild && !guild->info.notice().empty() ? guild->info.notice() : text(WORD_GUILD_NOTICE_HINT);
     kit::label(*card, {.at = card->center()}, notice, style::PAPER.sized(20).aligned(vz::Align::Center).wrapped(410));
     float x = bg->size.w / 2 - (model.may(MAY_MAIL) ? 96.f : 0.f);
     auto button = [&](int64_t title, const vz::Event<>& event) {
@@ -298,7 +291,7 @@ void GuildNoticePanel::build()
     if (model.may(MAY_WRITE))
         button(TEXT_EDIT, GUILD_NOTICE_PANEL_CHANGE_ANNOUNCEMENT);
     if (model.may(MAY_MAIL))
-        button(TEXT_MASS_MAIL, GUILD_NOTICE_PANEL_MASS_MAIL);
+        button(WORD_GUILD_MASS_MAIL, GUILD_NOTICE_PANEL_MASS_MAIL);
 }
 
 }

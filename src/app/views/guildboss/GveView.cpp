@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/guild.h"
 #include "app/manager/screens/guildboss.h"
 #include "app/manager/toast.h"
@@ -31,10 +32,6 @@ namespace {
 
 enum Text : int64_t {
     TEXT_NO_FIGHTS = 1000,
-    TEXT_FIGHT = 1021,
-    TEXT_RULES = 2229,
-    TEXT_RANKING = 4098,
-    TEXT_BOX = 4257,
     TEXT_HOURS = 4263,
     TEXT_PAST = 4265,
     TEXT_CLEARED = 4266,
@@ -42,17 +39,9 @@ enum Text : int64_t {
     TEXT_FIGHTS = 4405,
     TEXT_CLOSED = 4407,
     TEXT_LAST_MOMENT = 4408,
-    TEXT_LEFT = 4409,
     TEXT_BEATEN = 5021,
-    TEXT_RUNS = 5022,
-    TEXT_CHASE = 5023,
     TEXT_DAILY = 5024,
-    TEXT_TITLE = 48527,
     TEXT_GUILD_GAINS = 91200301,
-    TEXT_LAST_BLOW,
-    TEXT_CLEAR_BOXES,
-    TEXT_TOMORROW,
-    TEXT_ALL_RULES = 91200310,
 };
 
 constexpr vz::Color PALE{0xb9c8ff}, GREEN{0x8be07a}, GOLD{0xffe98a}, ORANGE{0xffb25a};
@@ -140,7 +129,7 @@ void GveView::build()
     showTop();
     showFoot();
     showGates();
-    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .hideBg = true}))
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(WORD_GUILD_BOSS), .hideBg = true}))
         ->showEnterAction();
     listen(model_.events, GveModel::GVE_NOTIFY_VIEW, &GveView::refresh);
     listen(model_.events, GveModel::GVE_ENTER_RES, [this] {
@@ -182,16 +171,17 @@ void GveView::showFoot()
     foot_->run(vz::seq(vz::wait(SLIDE), vz::moveTo({0, 0}, SLIDE)));
     foot_->add<vz::NinePatch>({.at = {size.w / 2, FOOT}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
     auto row = footRow(*foot_);
-    shortcut(*row, 50, "ui/func_rules", text(TEXT_RULES),
-             [] { vz::make<RulePanel>(text(TEXT_RULES), text(TEXT_ALL_RULES))->open(); });
-    shortcut(*row, 154, "ui/func_rank", text(TEXT_RANKING), [] { openRankings(); });
-    clearBoxes_ = shortcut(*row, 258, "ui/item_chest_3", text(TEXT_CLEAR_BOXES),
+    shortcut(*row, 50, "ui/func_rules", text(WORD_RULES_OF_PLAY),
+             [] { vz::make<RulePanel>(text(WORD_RULES_OF_PLAY), text(WORD_BOSS_RULES))->open(); });
+    shortcut(*row, 154, "ui/func_rank", text(WORD_LEADERBOARD), [] { openRankings(); });
+    clearBoxes_ = shortcut(*row, 258, "ui/item_chest_3", text(WORD_BOSS_CLEAR_CHESTS),
                            [this] { vz::make<GveChapterBoxPanel>(model_)->open(this); });
     clearDot_ = kit::dot(*clearBoxes_);
-    shortcut(*row, 362, "ui/func_recover", text(TEXT_TOMORROW), [this] { vz::make<GveResetDialog>(model_)->open(); });
+    shortcut(*row, 362, "ui/func_recover", text(WORD_BOSS_TOMORROW),
+             [this] { vz::make<GveResetDialog>(model_)->open(); });
     gains_ = kit::label(*row, {.at = {row->size.w / 2 + 68, 36}}, "", style::LABEL.colored(PALE));
     fight_ = kit::button(
-        *row, {.at = {row->size.w - 146, 42}}, text(TEXT_FIGHT), kit::ButtonKind::Yellow, [this] { fight(false); },
+        *row, {.at = {row->size.w - 146, 42}}, text(WORD_CHALLENGE), kit::ButtonKind::Yellow, [this] { fight(false); },
         256);
 }
 
@@ -199,7 +189,7 @@ void GveView::refresh()
 {
     auto& data = model_.getGveData();
     fights_->setText(text(TEXT_FIGHTS, {data.fight_times(), data.fight_max_times()}));
-    rest_->setText(text(TEXT_LEFT, {data.stats().rest_fight_times()}));
+    rest_->setText(text(WORD_BOSS_TIMES_LEFT, {data.stats().rest_fight_times()}));
     rest_->setColor(data.stats().rest_fight_times() > 0 ? GREEN : style::SHORT_DARK);
     hours_->setColor(GveModel::isFightTimeEnabed() ? style::CREAM : style::SHORT_DARK);
     if (auto gate = gates_.find(chosen_); gate != gates_.end())
@@ -307,7 +297,7 @@ void GveView::showBoxes(const table::GveInfo& lesson)
             kit::dot(*box);
         box->onClick = [this, number] { onBox(number); };
         kit::label(face, {.at = {36, 11}, .z = 2},
-                   isLast ? text(TEXT_LAST_BLOW) : fmt::format("{}%", opensAt(lesson, number)),
+                   isLast ? text(WORD_BOSS_LAST_BLOW) : fmt::format("{}%", opensAt(lesson, number)),
                    style::LABEL.sized(16).colored(isLast ? ORANGE : style::CREAM));
     }
 }
@@ -318,7 +308,7 @@ void GveView::onBox(int box)
     if (!lesson)
         return;
     if (box != LAST_BLOW && model_.getProgressBoxRecord(chosen_, box) == GveModel::NOT_YET)
-        vz::make<BoxRewardsDialog>(text(TEXT_BOX), poolOf(*lesson, box))->open(this);
+        vz::make<BoxRewardsDialog>(text(WORD_GUILD_CHEST), poolOf(*lesson, box))->open(this);
     else
         model_.queryBox(chosen_, box);
 }
@@ -397,11 +387,11 @@ void GveView::showRunaway()
     lion->playAction("move");
     lion->onClick = [this] { onRunaway(); };
     auto plate = runaway_->add<vz::NinePatch>({.at = {0, -20}}, "ui/name", Size{110, 28});
-    kit::label(*plate, {.at = plate->center()}, text(TEXT_RUNS), style::LABEL.sized(17));
+    kit::label(*plate, {.at = plate->center()}, text(WORD_BOSS_RUNS), style::LABEL.sized(17));
     auto bubble = runaway_->add<vz::Button>({.at = {0, 186}}, vz::Button::Options{.picture = "", .size = {116, 46}});
     bubble->onClick = [this] { onRunaway(); };
     kit::card(*bubble->face(), {.at = bubble->center()}, bubble->size);
-    kit::label(*bubble->face(), {.at = bubble->center(), .z = 1}, text(TEXT_CHASE), style::PAPER.sized(19));
+    kit::label(*bubble->face(), {.at = bubble->center(), .z = 1}, text(WORD_BOSS_CHASE), style::PAPER.sized(19));
     bubble->run(vz::forever(vz::seq(vz::scaleTo(.9f, 1), vz::scaleTo(1, 1.2f))));
 }
 

@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/guildboss.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
@@ -30,7 +31,6 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_CLAIM = 1026,
     TEXT_CHEER = 2198,
     TEXT_COSTS = 2199,
     TEXT_TOGETHER = 2200,
@@ -39,14 +39,9 @@ enum Text : int64_t {
     TEXT_CHEERS_LEFT = 2204,
     TEXT_NO_FIGHTS = 2208,
     TEXT_IS_FOUGHT = 2209,
-    TEXT_RULES = 2229,
-    TEXT_LEVEL = 4053,
-    TEXT_LEFT = 4409,
-    TEXT_BOSS = 48527,
     TEXT_CHEER_TITLE = 49003,
     TEXT_ACTIVITIES = 150061,
-    TEXT_ALL_RULES = 91200310,
-    TEXT_ATTACKS,
+    TEXT_ATTACKS = 91200311,
     TEXT_DAILY,
     TEXT_MORE_FIGHTS,
 };
@@ -68,7 +63,7 @@ public:
         auto& face = *entry->face();
         kit::card(face, {.at = face.center()}, face.size);
         face.add<vz::Sprite>({.at = {110, 100}}, "ui/func_guildboss")->size = {130, 130};
-        kit::label(face, {.at = {274, 100}}, text(TEXT_BOSS), style::PAPER.sized(32));
+        kit::label(face, {.at = {274, 100}}, text(WORD_GUILD_BOSS), style::PAPER.sized(32));
         entry->onClick = [] { app.scene->pushView(GUILD_GVE_VIEW); };
     }
 };
@@ -130,7 +125,7 @@ public:
             bg->add({.at = {x, 170}, .anchor = {.5f, .5f}}, itemOf(prize, 80));
             x += 90;
         }
-        kit::button(*bg, {.at = {bg->size.w / 2, 62}}, text(TEXT_CLAIM), kit::ButtonKind::Yellow, [this] {
+        kit::button(*bg, {.at = {bg->size.w / 2, 62}}, text(WORD_CLAIM), kit::ButtonKind::Yellow, [this] {
             claim_();
             close();
         })->setEnabled(isReady_);
@@ -170,7 +165,8 @@ const vz::Shows<GuildGVEView> shows{GUILD_GVE_VIEW};
 void GuildGVEView::build()
 {
     showBg("ui/bg_gve");
-    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_BOSS), .hideBg = true}))->showEnterAction();
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(WORD_GUILD_BOSS), .hideBg = true}))
+        ->showEnterAction();
     lion_ = add<Role>({.at = {size.w / 2 + 60, 150}}, LION, 1.5f);
     lion_->faceAt(-10000);
     lion_->onClick = [this] { fight(); };
@@ -194,14 +190,14 @@ void GuildGVEView::refresh()
     constexpr float SECONDS = .3f;
     auto& boss = model_->getGuildGVEInfo();
     life_->progressTo(100 - static_cast<float>(boss.boss_progress()), SECONDS);
-    level_->setText(text(TEXT_LEVEL, {boss.boss_level()}));
+    level_->setText(text(WORD_LV_OF, {boss.boss_level()}));
     fighter_->removeChildren();
     lion_->playAction(boss.fight_owner() ? "hit" : "idle");
     if (boss.fight_owner()) {
         auto fighter = fighter_->add<Role>({}, FIGHTER, 1.3f);
         fighter->touchable = false;
         fighter->playAction("skill0");
-        kit::label(*fighter_, {.at = {0, 260}}, text(TEXT_LEVEL, {boss.fight_level()}) + boss.fight_name(),
+        kit::label(*fighter_, {.at = {0, 260}}, text(WORD_LV_OF, {boss.fight_level()}) + boss.fight_name(),
                    style::LABEL.sized(21));
     }
     showFoot();
@@ -217,7 +213,8 @@ void GuildGVEView::showFoot()
         x += 110;
         return button;
     };
-    next("ui/func_rules", TEXT_RULES, [] { vz::make<RulePanel>(text(TEXT_RULES), text(TEXT_ALL_RULES))->open(); });
+    next("ui/func_rules", WORD_RULES_OF_PLAY,
+         [] { vz::make<RulePanel>(text(WORD_RULES_OF_PLAY), text(WORD_BOSS_RULES))->open(); });
     auto attacks = next("ui/item_chest_3", TEXT_ATTACKS, [this] {
         vz::make<AwardPanel>(text(TEXT_ATTACKS), model_->getAttackAwards(), model_->canClaimAttacks(), [this] {
             model_->GveGetAttackAwardReq();
@@ -236,8 +233,8 @@ void GuildGVEView::showFoot()
         kit::dot(*attacks);
     if (model_->canClaimDaily())
         kit::dot(*daily);
-    kit::label(*foot_, {.at = {size.w - 40, 36}, .anchor = {1, .5f}}, text(TEXT_LEFT, {model_->getRestFightTimes()}),
-               style::LABEL.sized(22));
+    kit::label(*foot_, {.at = {size.w - 40, 36}, .anchor = {1, .5f}},
+               text(WORD_BOSS_TIMES_LEFT, {model_->getRestFightTimes()}), style::LABEL.sized(22));
 }
 
 void GuildGVEView::fight()

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
@@ -23,10 +24,6 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_RANK = 1058,
-    TEXT_AHEAD = 3166,
-    TEXT_PLAYER = 4102,
-    TEXT_BOX = 4257,
     TEXT_NOT_NOW = 4270,
     TEXT_NOT_YOURS = 4271,
     TEXT_NO_MORE = 4273,
@@ -36,15 +33,9 @@ enum Text : int64_t {
     TEXT_FROM = 4277,
     TEXT_TOO_LATE = 4474,
     TEXT_BUY = 4475,
-    TEXT_RUNS = 5022,
-    TEXT_CHASE = 5023,
     TEXT_DAMAGE = 48010,
     TEXT_PROGRESS = 48011,
-    TEXT_GUILD = 48012,
     TEXT_SOLD_OUT = 48531,
-    TEXT_LAST_BLOW = 91200302,
-    TEXT_CLEAR_BOXES = 91200303,
-    TEXT_RESTART = 91200304,
     TEXT_LESSON = 91200305,
     TEXT_CHOOSE = 91200306,
     TEXT_FOUND = 91200307,
@@ -56,7 +47,7 @@ enum Text : int64_t {
 // --- boxes
 
 GveBoxesDialog::GveBoxesDialog(GveModel& model, GveModel::Box box)
-    : LayerDialog(text(box.number == LAST_BLOW ? TEXT_LAST_BLOW : TEXT_BOX), {976, 540}), model_(model),
+    : LayerDialog(text(box.number == LAST_BLOW ? WORD_BOSS_LAST_BLOW : WORD_GUILD_CHEST), {976, 540}), model_(model),
       box_(std::move(box))
 {}
 
@@ -139,7 +130,7 @@ void GveBoxesDialog::choose(int64_t lid)
 // --- tomorrow
 
 GveResetDialog::GveResetDialog(GveModel& model)
-    : BaseConfirmDialog({.titleTxt = text(TEXT_RESTART), .guide = "lion"}), model_(model),
+    : BaseConfirmDialog({.titleTxt = text(WORD_BOSS_TOMORROW), .guide = "lion"}), model_(model),
       rule_(model.getGveData().stats().reset_rule())
 {}
 
@@ -191,7 +182,8 @@ void GveResetDialog::onOk()
 
 // --- lessons passed
 
-GveChapterBoxPanel::GveChapterBoxPanel(GveModel& model) : LayerDialog(text(TEXT_CLEAR_BOXES), {850, 520}), model_(model)
+GveChapterBoxPanel::GveChapterBoxPanel(GveModel& model)
+    : LayerDialog(text(WORD_BOSS_CLEAR_CHESTS), {850, 520}), model_(model)
 {}
 
 void GveChapterBoxPanel::build()
@@ -236,13 +228,13 @@ vz::Ptr<arena::AwardRender> GveChapterBoxPanel::cardOf(const table::GveInfo& les
                                       : state == GveModel::READY ? AwardRender::Ready
                                                                  : AwardRender::NotYet,
                              .claim = [this, stage] { model_.gveGetStageBoxReq(stage); },
-                             .ahead = text(TEXT_AHEAD)});
+                             .ahead = text(WORD_NOT_REACHED)});
 }
 
 // --- after the lesson
 
 GVEDefaultBossPanel::GVEDefaultBossPanel(const table::GveInfo& lesson, std::function<void()> chase)
-    : LayerDialog(text(TEXT_RUNS), {560, 420}), lesson_(lesson), chase_(std::move(chase))
+    : LayerDialog(text(WORD_BOSS_RUNS), {560, 420}), lesson_(lesson), chase_(std::move(chase))
 {}
 
 void GVEDefaultBossPanel::build()
@@ -258,7 +250,7 @@ void GVEDefaultBossPanel::build()
         bg->add({.at = {x, 164}, .anchor = {.5f, .5f}}, itemOf(prize, 76));
         x += 90;
     }
-    kit::button(*bg, {.at = {280, 56}}, text(TEXT_CHASE), kit::ButtonKind::Yellow, [this] {
+    kit::button(*bg, {.at = {280, 56}}, text(WORD_BOSS_CHASE), kit::ButtonKind::Yellow, [this] {
         close();
         chase_();
     });
@@ -301,7 +293,7 @@ void openRankings(const RankingReturn& shown)
          .name = TEXT_DAMAGE,
          .columns = RankingModel::playerAnd({&Row::level, &Row::guid_name, &Row::arg2}),
          .ownColumns = {&Row::rank, &Row::guid_name, &Row::arg2},
-         .title = {TEXT_RANK, TEXT_PLAYER, TEXT_GUILD, TEXT_DAMAGE},
+         .title = {WORD_RANK, WORD_PLAYER, WORD_ITS_GUILD, TEXT_DAMAGE},
          .values = {&Row::guid_name, &Row::arg2},
          .request = asks(RANKING_GVE)},
         {.rank_type = RANKING_GVE_SOCIATY,
@@ -311,7 +303,7 @@ void openRankings(const RankingReturn& shown)
          .columns = {&Row::rank, &Row::district, &Row::guid, &Row::name, &Row::avatar, &Row::arg1, &Row::stage,
                      &Row::arg2, &Row::guid_people, &Row::guid_level},
          .ownColumns = {&Row::rank, &Row::guid, &Row::name, &Row::avatar, &Row::arg1, &Row::stage, &Row::arg2},
-         .title = {TEXT_RANK, TEXT_GUILD, TEXT_LESSON, TEXT_PROGRESS},
+         .title = {WORD_RANK, WORD_ITS_GUILD, TEXT_LESSON, TEXT_PROGRESS},
          .values = {&Row::stage, &Row::arg2},
          .request = asks(RANKING_GVE_SOCIATY)}};
     auto back = [](const RankingReturn& where) {

@@ -1,5 +1,6 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/guildwar.h"
 #include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
@@ -90,8 +91,8 @@ void GuildGVGView::build()
     model_ = std::make_shared<GuildGVGModel>();
     listen(app.events, GuildGVGModel::GVG_ENTER_INFO_CHANGE, &GuildGVGView::choosePanel);
     listen(app.events, GVG_BOTTOM_PANEL_RULE, [] {
-        constexpr int64_t TEXT_TITLE = 2047, TEXT_BODY = 2230;
-        vz::make<RulePanel>(text(TEXT_TITLE), text(TEXT_BODY) + "\n" + text(TEXT_ALL_RULES))->open();
+        constexpr int64_t TEXT_BODY = 2230;
+        vz::make<RulePanel>(text(WORD_RULES), text(TEXT_BODY) + "\n" + text(TEXT_ALL_RULES))->open();
     });
     showBg("image/common/bg/guild_gvg_bg.png");
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_WAR), .hideBg = true}))->showEnterAction();

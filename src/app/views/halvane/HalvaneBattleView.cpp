@@ -3,6 +3,7 @@
 #include "app/manager/backkey.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/developer.h"
 #include "app/manager/events/teamfight.h"
 #include "app/manager/screens/halvane.h"
@@ -23,11 +24,7 @@ using Battle = HalvaneBattleModel;
 
 namespace {
 
-enum Text : int64_t {
-    TEXT_SKIP = 48252,
-    TEXT_MEMBERS = 91100544,
-    TEXT_TITLE = 91100594,
-};
+constexpr int64_t TEXT_MEMBERS = 91100544;
 
 constexpr float PACE = 1.5f;  // speed of the whole playback
 constexpr float WALK = 420;   // points a second
@@ -119,7 +116,7 @@ void HalvaneBattleView::begin()
     constexpr float EDGE = 80, FIRST = 55, STEP = 90;
     field_ = add<Node>({.anchor = {0, 0}}, size);
     ui_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
-    kit::title(*ui_, {.at = {size.w / 2, size.h - 40}}, text(TEXT_TITLE));
+    kit::title(*ui_, {.at = {size.w / 2, size.h - 40}}, text(WORD_HALVANE));
     for (auto side : SIDES) {
         bool isOurs = side == Battle::LINE_LEFT;
         float y = size.h - FIRST;
@@ -146,7 +143,7 @@ void HalvaneBattleView::showControls()
             for (auto& place : team)
                 place.head->showInfo();
     });
-    auto skip = kit::button(*ui_, {.at = {size.w - 80, LINE}}, text(TEXT_SKIP), kit::ButtonKind::Small,
+    auto skip = kit::button(*ui_, {.at = {size.w - 80, LINE}}, text(WORD_SKIP), kit::ButtonKind::Small,
                             [this] { showResult(); });
     onBackKey(*skip, [this] { showResult(); });
     if (isDeveloper())

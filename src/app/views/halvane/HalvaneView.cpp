@@ -5,6 +5,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/chat.h"
 #include "app/manager/screens/halvane.h"
 #include "app/manager/screens/modes.h"
@@ -36,13 +37,6 @@ using Room = HalvaneModel::Room;
 namespace {
 
 enum Text : int64_t {
-    TEXT_NOTICE = 40,
-    TEXT_REPORTS = 1051,
-    TEXT_TEAMS = 1462,
-    TEXT_SHOP = 2021,
-    TEXT_RULES = 2047,
-    TEXT_RANKING = 2048,
-    TEXT_LEAVE = 9031,
     TEXT_ALL_RULES = 91100525,
     TEXT_REST_TIMES = 91100573,
     TEXT_REST_TIMES_IN_ROOM,
@@ -61,9 +55,7 @@ enum Text : int64_t {
     TEXT_MOST_FIGHTS,
     TEXT_LEADER_INVITES,
     TEXT_OPEN_MEANS,
-    TEXT_TITLE = 91100594,
     TEXT_ASK_TO_LEAVE = 91100597,
-    TEXT_INVITE = 91100667,
     TEXT_QUICK = 91100681,
     TEXT_CREATE,
     TEXT_LEADER,
@@ -238,7 +230,7 @@ void HalvaneView::showTop()
 {
     top_ = add<Node>({.at = {0, 200}, .anchor = {0, 0}, .z = 5}, size);
     auto header = top_->attach(vz::make<PublicPanel>(
-        PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_DIAMOND_ENTRY}, .hideBg = true}));
+        PublicPanel::Options{.pageName = text(WORD_HALVANE), .resType = {ITEM_DIAMOND_ENTRY}, .hideBg = true}));
     header->backPreCall = [this] {
         exit();
         return false;
@@ -289,12 +281,12 @@ void HalvaneView::showHub()
         x += STEP;
         return footButton(*row, x - STEP, picture, words, std::move(click));
     };
-    auto mailbox = button("ui/func_mail", TEXT_TEAMS, [this] { openPanel<TeamInfoView>(model_); });
-    auto shop = button("ui/func_shop", TEXT_SHOP, [] { app.scene->pushView(STORE_VIEW, STORE_HALVANE_ENTRY); });
-    auto reports = button("ui/func_replay", TEXT_REPORTS, [this] { openPanel<ReportListPanel>(model_); });
-    button("ui/func_rank", TEXT_RANKING, [this] { openPanel<HalvaneRankView>(model_); });
-    button("ui/func_rules", TEXT_RULES, [this] {
-        openPanel<RulePanel>(text(TEXT_RULES), text(TEXT_ALL_RULES), Size{550, 370});
+    auto mailbox = button("ui/func_mail", WORD_TEAM, [this] { openPanel<TeamInfoView>(model_); });
+    auto shop = button("ui/func_shop", WORD_STORES, [] { app.scene->pushView(STORE_VIEW, STORE_HALVANE_ENTRY); });
+    auto reports = button("ui/func_replay", WORD_REPORTS, [this] { openPanel<ReportListPanel>(model_); });
+    button("ui/func_rank", WORD_RANKING, [this] { openPanel<HalvaneRankView>(model_); });
+    button("ui/func_rules", WORD_RULES, [this] {
+        openPanel<RulePanel>(text(WORD_RULES), text(TEXT_ALL_RULES), Size{550, 370});
     });
     onlyOutside_ = {mailbox, shop, reports};
     auto dot = kit::dot(*mailbox->face());
@@ -618,7 +610,7 @@ void HalvaneView::showBadge(int place, const Member* member)
                 return toast(TEXT_LEADER_INVITES);
             openPanel<InvateFriendsView>(model_);
         };
-        tag("blue", TEXT_INVITE, {-2, 1});
+        tag("blue", WORD_HALVANE_INVITE, {-2, 1});
         return;
     }
     bool leads = model_->isLeader(member->guid());
@@ -753,9 +745,9 @@ void HalvaneView::exit()
     };
     if (page_ == TEAM_MATCH && model_->leaveTeamNeedNotice()) {
         auto question =
-            vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
+            vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(WORD_TIP),
                                                     .alertTxt = text(TEXT_ASK_TO_LEAVE),
-                                                    .okTxt = text(TEXT_LEAVE),
+                                                    .okTxt = text(WORD_YES),
                                                     .okFun = [view = vz::Ref<HalvaneView>(this), leaveRoom] {
                                                         if (view)
                                                             leaveRoom();

@@ -1,6 +1,7 @@
 #include "app/views/halvane/panels.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/halvane.h"
 #include "app/models/RoleModel.h"
 #include "app/models/role/RoleState.h"
@@ -18,17 +19,13 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_REPORTS = 1051,
-    TEXT_TEAMS = 1462,
-    TEXT_POWER = 91100545,
     TEXT_PUT_OUT = 91100547,
     TEXT_SEARCHING = 91100662,
     TEXT_FOUND,
     TEXT_SECONDS,
     TEXT_CALL_OFF,
     TEXT_LEADER_SEARCHES,
-    TEXT_INVITE,
-    TEXT_INVITED,
+    TEXT_INVITED = 91100668,
     TEXT_NO_FRIENDS,
     TEXT_HIDE_FULL,
     TEXT_JOIN,
@@ -103,7 +100,7 @@ void AutoMatchPanel::close(double seconds)
 
 // --- rooms
 
-TeamInfoView::TeamInfoView(Model model) : LayerDialog(text(TEXT_TEAMS), LIST), model_(std::move(model)) {}
+TeamInfoView::TeamInfoView(Model model) : LayerDialog(text(WORD_TEAM), LIST), model_(std::move(model)) {}
 
 void TeamInfoView::build()
 {
@@ -204,7 +201,7 @@ vz::Ptr<vz::Node> TeamInfoView::cellOf(const Offer& offer)
         ->shrinkTo(170, 13);
     Member leader;
     leader.set_ability(room.ability());
-    kit::label(*cell, {.at = {100, MIDDLE - 15}, .anchor = {0, .5f}}, text(TEXT_POWER) + powerOf(leader),
+    kit::label(*cell, {.at = {100, MIDDLE - 15}, .anchor = {0, .5f}}, text(WORD_HALVANE_POWER) + powerOf(leader),
                style::PAPER.sized(17).colored(style::COST));
     if (offer.isInvitation)
         kit::label(*cell, {.at = {330, MIDDLE}}, text(TEXT_INVITES_YOU), style::PAPER.sized(19).colored(style::GAIN));
@@ -237,7 +234,7 @@ void InvateFriendsView::build()
         [this](const HalvaneModel::Friend& one, int) {
             auto row = vz::make<friends::FriendRow>(one.info, WIDTH);
             row->addButton(
-                one.isInvated ? TEXT_INVITED : TEXT_INVITE,
+                one.isInvated ? TEXT_INVITED : WORD_HALVANE_INVITE,
                 [this, id = one.info.owner()] { model_->GeneralTeamRoomInviteReq({id}); }, !one.isInvated);
             return row;
         });
@@ -261,7 +258,7 @@ void InvateFriendsView::show(const std::vector<HalvaneModel::Friend>& friends)
 static constexpr int64_t CAPTAIN = 6021;
 
 ReportListPanel::ReportListPanel(Model model)
-    : ReportPanel(text(TEXT_REPORTS), CAPTAIN, 1.75f), model_(std::move(model))
+    : ReportPanel(text(WORD_REPORTS), CAPTAIN, 1.75f), model_(std::move(model))
 {}
 
 void ReportListPanel::build()
@@ -283,7 +280,7 @@ void ReportListPanel::showReports(const std::vector<HalvaneModel::Report>& repor
                         .frame = first->frame(),
                         .level = first->level(),
                         .name = first->name(),
-                        .when = text(TEXT_POWER) + powerOf(*first),
+                        .when = text(WORD_HALVANE_POWER) + powerOf(*first),
                         .words = text(TEXT_AGAINST, {first->name(), report.otherTeam.size()}),
                         .isGood = report.result,
                         .play = [data = report.data] { app.scene->pushView(HALVANE_BATTLE_VIEW, data, {}); }});
@@ -297,16 +294,14 @@ void ReportListPanel::showReports(const std::vector<HalvaneModel::Report>& repor
 static RankingModel::Tab thisWeek()
 {
     using Row = RankingModel::Row;
-    constexpr int64_t TEXT_RANK = 1058, TEXT_PLAYER = 4102, TEXT_LEVEL = 10, TEXT_POINTS = 48046,
-                      TEXT_THIS_WEEK = 9504461, TEXT_ON_MONDAY = 9504464;
     return {.rank_type = 1,
-            .name = TEXT_THIS_WEEK,
+            .name = WORD_THIS_WEEK,
             .columns = RankingModel::playerAnd({&Row::level, &Row::arg1}),
             .ownColumns = {&Row::id, &Row::name, &Row::arg1, &Row::rank},
-            .title = {TEXT_RANK, TEXT_PLAYER, TEXT_LEVEL, TEXT_POINTS},
+            .title = {WORD_RANK, WORD_PLAYER, WORD_LEVEL, WORD_POINTS},
             .values = {&Row::level, &Row::arg1},
             .request = RankingModel::asks<msg::FinalBattleLadderQueryReq, msg::FinalBattleLadderQueryRes>(),
-            .condition = text(TEXT_ON_MONDAY)};
+            .condition = text(WORD_PRIZES_ON_MONDAY)};
 }
 
 HalvaneRankView::HalvaneRankView(Model model)
@@ -329,19 +324,18 @@ void HalvaneRankView::build()
 }
 
 BattleLogPanel::BattleLogPanel(std::vector<HalvaneBattleModel::Team> teams)
-    : LayerDialog(text(TEXT_REPORTS), {700, 470}), teams_(std::move(teams))
+    : LayerDialog(text(WORD_REPORTS), {700, 470}), teams_(std::move(teams))
 {}
 
 void BattleLogPanel::build()
 {
     constexpr Size CARD{316, 380};
     constexpr float ROW = 56;
-    constexpr int64_t TEXT_WON = 48425, TEXT_LOST = 48426;
     LayerDialog::build();
     float x = 30 + CARD.w / 2;
     for (auto& team : teams_) {
         auto card = kit::card(*bg, {.at = {x, 26 + CARD.h / 2}}, CARD);
-        kit::label(*card, {.at = {CARD.w / 2, CARD.h - 34}}, text(team.isWin ? TEXT_WON : TEXT_LOST),
+        kit::label(*card, {.at = {CARD.w / 2, CARD.h - 34}}, text(team.isWin ? WORD_WON : WORD_LOST),
                    style::TITLE.sized(34).colored(team.isWin ? vz::Color(0xffe27a) : vz::Color(0xc3c9e6)));
         float y = CARD.h - 86;
         for (auto& row : team.players) {

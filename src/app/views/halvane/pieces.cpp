@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "table/heroes.pb.h"
 #include "vz/Stage.h"
@@ -18,11 +19,8 @@ enum Text : int64_t {
     TEXT_HUNDRED_MILLIONS = 49035,
     TEXT_TEN_THOUSANDS,
     TEXT_LEVEL = 91100543,
-    TEXT_POWER = 91100545,
     TEXT_FIRST = 91100660,
     TEXT_THREE_BEATEN,
-    TEXT_NOT_FOUND = 500000860,
-    TEXT_NO_FIGURE = 500000581,
 };
 
 constexpr vz::Color OURS{0x8cc4ff}, THEIRS{0xffb0a4};
@@ -52,7 +50,7 @@ int64_t figureOf(const Member& member)
 {
     if (auto row = app.configUtils->getHeroModelInfo(member.model()))
         return row->image();
-    toast(text(TEXT_NOT_FOUND) + std::to_string(member.model()) + text(TEXT_NO_FIGURE));
+    toast(text(WORD_NOT_FOUND) + std::to_string(member.model()) + text(WORD_NO_MODEL));
     return member.model();
 }
 
@@ -79,7 +77,7 @@ void Fighter::build()
     life_ = kit::bar(*line_, {.at = {middle, top}}, isOurs_ ? kit::Bar::Life : kit::Bar::Foe, {130, 18});
     life_->setPercent(100);
     auto color = isOurs_ ? OURS : THEIRS;
-    kit::label(*line_, {.at = {middle, top + 24}}, text(TEXT_POWER) + powerOf(member_),
+    kit::label(*line_, {.at = {middle, top + 24}}, text(WORD_HALVANE_POWER) + powerOf(member_),
                style::LABEL.sized(17).colored(color));
     kit::label(*line_, {.at = {middle, top + 48}}, member_.name(), style::LABEL.sized(21).colored(color));
 }
@@ -166,7 +164,8 @@ void FirstItem::show(const Member& member, bool isFirst, float life)
     auto& words = style::LABEL;
     add<PlayerHeadIcon>({.at = {x(56), CARD.h / 2}}, headOf(member), 78.f)->touchable = false;
     kit::label(*this, {.at = {x(204), 75}}, member.name(), words.sized(23))->shrinkTo(200, 13);
-    kit::label(*this, {.at = {x(204), 48}}, text(TEXT_POWER) + powerOf(member), words.sized(18).colored(colors::GOLD));
+    kit::label(*this, {.at = {x(204), 48}}, text(WORD_HALVANE_POWER) + powerOf(member),
+               words.sized(18).colored(colors::GOLD));
     kit::bar(*this, {.at = {x(204), 24}}, isOurs_ ? kit::Bar::Life : kit::Bar::Foe, {200, 16})->setPercent(life);
     auto banner = kit::tag(*this, {.at = {x(62), CARD.h + 2}, .anchor = {.5f, .5f}, .z = 2, .scale = 1.3f},
                            text(TEXT_FIRST), "gold");

@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/PictureView.h"
 #include "app/views/common/heads.h"
@@ -14,7 +15,6 @@ namespace helper {
 
 namespace {
 
-enum Text { TEXT_FOR = 2571, TEXT_AGAINST = 2572, TEXT_BUG = 2579, TEXT_SUGGESTION = 2580 };
 constexpr vz::Size WINDOW{640, 500};
 
 }
@@ -59,7 +59,7 @@ void AdviseDialog::showAuthor()
     kit::label(card, {.at = {112, y + 16}, .anchor = {0, .5f}}, isOwn ? role.getNickName() : question_.nickname,
                style::PAPER.sized(22));
     bool isSuggestion = question_.kind == "suggestion";
-    kit::label(card, {.at = {112, y - 16}, .anchor = {0, .5f}}, text(isSuggestion ? TEXT_SUGGESTION : TEXT_BUG),
+    kit::label(card, {.at = {112, y - 16}, .anchor = {0, .5f}}, text(isSuggestion ? WORD_SUGGESTION : WORD_BUG),
                style::PAPER.colored(isSuggestion ? style::COST : colors::ADVISE_TYPE_RED_COLOR));
     auto date = app.timeUtils.getDateBySec(question_.created);
     kit::label(card, {.at = {card.size.w - 30, y}, .anchor = {1, .5f}}, vz::dateText("%y-%m-%d %X", date),
@@ -71,8 +71,8 @@ void AdviseDialog::showVotes()
     votes_->removeChildren();
     float x = votes_->size.w / 2 - 110;
     for (auto [kind, title, count, had] :
-         {std::tuple(HelperModel::Vote::Down, TEXT_AGAINST, question_.down, question_.hadDown),
-          std::tuple(HelperModel::Vote::Up, TEXT_FOR, question_.up, question_.hadUp)}) {
+         {std::tuple(HelperModel::Vote::Down, WORD_AGAINST, question_.down, question_.hadDown),
+          std::tuple(HelperModel::Vote::Up, WORD_IN_FAVOUR, question_.up, question_.hadUp)}) {
         auto words = fmt::format("{} {}", text(title), vz::numberSwitch(static_cast<double>(count)));
         kit::button(*votes_, {.at = {x, 50}}, words,
                     kind == HelperModel::Vote::Up ? kit::ButtonKind::Yellow : kit::ButtonKind::Blue,

@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/helper.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
@@ -25,17 +26,11 @@ using vz::Size;
 
 namespace {
 
-enum Text {
+enum Text : int64_t {
     TEXT_TITLE = 1258,
     TEXT_ALL = 1259,
     TEXT_MINE = 1260,
     TEXT_WRITE = 1261,
-    TEXT_ADOPTED = 1275,
-    TEXT_FOR = 2571,
-    TEXT_AGAINST = 2572,
-    TEXT_BUG = 2579,
-    TEXT_SUGGESTION = 2580,
-    TEXT_SEND = 91200002,
     TEXT_HINT = 91200070,
     TEXT_EMPTY = 91200071,
     TEXT_DRAG = 91200072,
@@ -60,9 +55,9 @@ void showBeginning(vz::Node& on, const vz::Place& place, const std::string& word
 void showVotes(vz::Node& on, const HelperQuestion& question, float width)
 {
     constexpr float Y = 36, SIDE = 122;
-    kit::label(on, {.at = {24, Y}, .anchor = {0, .5f}}, fmt::format("{} {}", text(TEXT_FOR), question.up),
+    kit::label(on, {.at = {24, Y}, .anchor = {0, .5f}}, fmt::format("{} {}", text(WORD_IN_FAVOUR), question.up),
                style::PAPER.sized(20).colored(style::GAIN));
-    kit::label(on, {.at = {width - 24, Y}, .anchor = {1, .5f}}, fmt::format("{} {}", text(TEXT_AGAINST), question.down),
+    kit::label(on, {.at = {width - 24, Y}, .anchor = {1, .5f}}, fmt::format("{} {}", text(WORD_AGAINST), question.down),
                style::PAPER.sized(20).colored(style::SHORT));
     Size all{width - 2 * SIDE, 24};
     int64_t votes = question.up + question.down;
@@ -95,7 +90,7 @@ vz::Ptr<vz::Node> rowOf(const HelperQuestion& question, float width, std::functi
     float top = row->size.h;
     bool isSuggestion = question.kind == "suggestion";
     auto kind = kit::tag(face, {.at = {24, top - 30}, .anchor = {0, .5f}},
-                         text(isSuggestion ? TEXT_SUGGESTION : TEXT_BUG), isSuggestion ? "green" : "red");
+                         text(isSuggestion ? WORD_SUGGESTION : WORD_BUG), isSuggestion ? "green" : "red");
     kit::label(face, {.at = {36 + kind->size.w, top - 30}, .anchor = {0, .5f}}, question.nickname,
                style::PAPER.sized(20).colored(style::INK_LABEL));
     kit::label(face, {.at = {width - 26, top - 30}, .anchor = {1, .5f}}, info.label,
@@ -119,7 +114,7 @@ void FeedBackPanel::build()
     constexpr float TABS = 44;
     auto tabs =
         add<vz::TabGroup<List>>({.at = {0, size.h - 48}}, vz::TabGroup<List>::Options{.gap = 6}, [](List list, int) {
-            return kit::topTab(text(list == Shown ? TEXT_ALL : list == Mine ? TEXT_MINE : TEXT_ADOPTED), 140);
+            return kit::topTab(text(list == Shown ? TEXT_ALL : list == Mine ? TEXT_MINE : WORD_ADOPTED), 140);
         });
     view_ = add<vz::ScrollView>({.anchor = {0, 0}}, Size{size.w, size.h - TABS});
     view_->onScroll = [this] {
@@ -217,7 +212,7 @@ void SubmitPanel::build()
     constexpr int LETTERS = 300;
     LayerDialog::build();
     auto kinds = bg->add<vz::TabGroup<int>>({.at = {44, 338}}, vz::TabGroup<int>::Options{.gap = 6}, [](int kind, int) {
-        return kit::topTab(text(kind == HelperModel::Bug ? TEXT_BUG : TEXT_SUGGESTION), 130);
+        return kit::topTab(text(kind == HelperModel::Bug ? WORD_BUG : WORD_SUGGESTION), 130);
     });
     kinds->onLook = kit::lookOfTab;
     kinds->onChange = [this](int kind) { kind_ = kind; };
@@ -228,7 +223,7 @@ void SubmitPanel::build()
                                                                                      .placeholder = text(TEXT_HINT),
                                                                                      .maxLength = LETTERS,
                                                                                      .lines = true});
-    kit::button(*bg, {.at = {500, 62}}, text(TEXT_SEND), kit::ButtonKind::Yellow, [this] {
+    kit::button(*bg, {.at = {500, 62}}, text(WORD_SEND), kit::ButtonKind::Yellow, [this] {
         if (words_->text().empty())
             return toast(TEXT_NO_WORDS);
         app.helperModel->reportQuestion(static_cast<HelperModel::Kind>(kind_), words_->text(),

@@ -1,5 +1,6 @@
 #include "app/views/heroes/AbilityBadge.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/enum.h"
 
 namespace heroes {
@@ -18,10 +19,9 @@ constexpr vz::TextStyle DIGITS{.size = 34,
 
 void AbilityBadge::build()
 {
-    constexpr int64_t TEXT_POWER = 0;
     kit::field(*this, {.at = {4, size.h / 2}, .anchor = {0, .5f}}, {284, 46}, .85f);
     add<vz::Sprite>({.at = {30, size.h / 2}, .z = 1}, "image/common/fightValue/icon.png")->size = {46, 46};
-    kit::label(*this, {.at = {58, size.h / 2}, .anchor = {0, .5f}, .z = 1}, text(TEXT_POWER), style::LABEL.sized(20));
+    kit::label(*this, {.at = {58, size.h / 2}, .anchor = {0, .5f}, .z = 1}, text(WORD_POWER), style::LABEL.sized(20));
     number_ = kit::label(*this, {.at = {112, size.h / 2 + 1}, .anchor = {0, .5f}, .z = 2}, "0", DIGITS);
 }
 

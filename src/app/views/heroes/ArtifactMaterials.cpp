@@ -1,6 +1,7 @@
 #include "app/views/heroes/ArtifactMaterials.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/Artifact.h"
 #include "app/views/common/copiesOf.h"
@@ -10,7 +11,7 @@
 
 namespace heroes {
 
-enum Text : int64_t { TEXT_OK = 14, TEXT_NO_FOOD = 990125, TEXT_TITLE = 990133 };
+constexpr int64_t TEXT_TITLE = 990133;
 
 static constexpr vz::Size WINDOW{640, 480};
 static constexpr float ICON = 84;
@@ -48,8 +49,8 @@ void ArtifactMaterials::build()
     auto food = app.roleModel->getAllArtifactsBySort();
     grid->fill(copiesOf(food));
     if (food.empty())
-        kit::label(*bg, {.at = bg->center()}, text(TEXT_NO_FOOD), style::LABEL.sized(22));
-    kit::button(*bg, {.at = {WINDOW.w / 2, 58}}, text(TEXT_OK), kit::ButtonKind::Yellow, [this] {
+        kit::label(*bg, {.at = bg->center()}, text(WORD_NOTHING_TO_REFINE_WITH), style::LABEL.sized(22));
+    kit::button(*bg, {.at = {WINDOW.w / 2, 58}}, text(WORD_OK), kit::ButtonKind::Yellow, [this] {
         done_(chosen_);
         close();
     });

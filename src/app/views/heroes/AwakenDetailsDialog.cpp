@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/heroes.h"
 #include "app/views/common/gear.h"
 #include "app/views/heroes/ChoiceDialog.h"
@@ -13,7 +14,7 @@ namespace heroes {
 
 namespace {
 
-enum Text : int64_t { TEXT_AWAKENED = 4022, TEXT_AWAKENING = 4032, TEXT_EXPLAINED = 4112, TEXT_SKILL = 990137 };
+constexpr int64_t TEXT_AWAKENING = 4032;
 
 }
 
@@ -23,7 +24,7 @@ class AwakenDetailsDialog : public ChoiceDialog
 public:
     explicit AwakenDetailsDialog(const msg::HeroEquipRecord& equip)
         : ChoiceDialog(
-              text(TEXT_AWAKENING) + text(TEXT_EXPLAINED), [equip] { return steps(equip); }, "")
+              text(TEXT_AWAKENING) + text(WORD_EXPLANATION), [equip] { return steps(equip); }, "")
     {}
 
 private:
@@ -32,7 +33,7 @@ private:
         std::vector<Row> rows;
         auto add = [&](auto* step, const vz::Ptr<Node>& icon, const std::string& more) {
             rows.push_back({.icon = icon,
-                            .name = text(TEXT_AWAKENED, {step->level()}) + more,
+                            .name = text(WORD_AWAKENED_STEP, {step->level()}) + more,
                             .quality = static_cast<int>(EquipItem::qualityOf(equip)),
                             .words = grantWords(step->attr_class(), step->attr_base()),
                             .isDone = step->level() > equip.awaken_level()});
@@ -53,7 +54,7 @@ private:
             auto spell = app.configUtils->getSpellInfoByEntry(step->spell());
             if (spell && (!before || before->spell_level() < step->spell_level()))
                 add(step, vz::make<SpellItem>(*spell, 64.f),
-                    "  " + text(TEXT_SKILL, {text(spell->name()), step->spell_level()}));
+                    "  " + text(WORD_NAME_AND_LEVEL, {text(spell->name()), step->spell_level()}));
         }
     }
 };

@@ -2,6 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/heroes.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/heroes.h"
 #include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
@@ -27,16 +28,12 @@ constexpr float SUMS = 226; // the panel at the left
 enum Text : int64_t {
     TEXT_GRADES = 4228,
     TEXT_STARS = 4229,
-    TEXT_STEP = 4230,
     TEXT_NEEDS = 4318,
     TEXT_RAISES = 4319,
     TEXT_STAR = 4489,
     TEXT_NOW = 4505,
     TEXT_BASE = 4506,
     TEXT_SPELL_LEVELS = 48275,
-    TEXT_SPELL_AT = 990112,
-    TEXT_NEEDS_PLAYER = 990114,
-    TEXT_SKILL = 990137,
     TEXT_HERE = 990605,
 };
 
@@ -145,7 +142,7 @@ private:
         bool hasNone = steps.empty() || steps.front()->grade() > hero_->grade();
         sideways<table::HeroUpgrade>(steps, reached, [=, this](const table::HeroUpgrade& step, int place) {
             auto spell = app.configUtils->getSpellInfoByEntry(static_cast<int64_t>(Setting(step.spell()).numbers()[1]));
-            auto card = cardWith(text(TEXT_SPELL_AT, {step.grade()}),
+            auto card = cardWith(text(WORD_SPELL_AT_STEP, {step.grade()}),
                                  hasNone ? kit::Row::Done : lookOf(static_cast<size_t>(place), reached));
             if (!spell)
                 return card;
@@ -172,7 +169,7 @@ private:
         if (!spell)
             return;
         sideways<table::SpellTeamUpgrade>(steps, reached, [=](const table::SpellTeamUpgrade& step, int place) {
-            auto card = cardWith(text(TEXT_SKILL, {text(spell->name()), step.level()}),
+            auto card = cardWith(text(WORD_NAME_AND_LEVEL, {text(spell->name()), step.level()}),
                                  lookOf(static_cast<size_t>(place), reached));
             card->add<vz::Sprite>({.at = {CARD.w / 2, CARD.h - 108}},
                                   fmt::format("image/configImage/teamSpell/{}", spell->icon()))
@@ -220,7 +217,8 @@ private:
     {
         auto row = vz::make<Node>(ROW);
         kit::row(*row, {.at = row->center(), .z = -1}, ROW, look);
-        kit::label(*row, {.at = {60, 60}}, text(TEXT_STEP, {step.star(), step.level()}), style::PAPER.sized(19))
+        kit::label(*row, {.at = {60, 60}}, text(WORD_STARS_AND_STEP, {step.star(), step.level()}),
+                   style::PAPER.sized(19))
             ->shrinkTo(100, 12);
         kit::stars(*row, {.at = {60, 32}}, static_cast<int>(step.star()), 6, 15);
         bool isHere = look == kit::Row::Mine;
@@ -233,7 +231,7 @@ private:
             icon->gray = look == kit::Row::Done || (isHere && hero_->getStarItem(place + 1) != item);
         }
         if (step.star_item_size() > 0)
-            kit::label(*row, {.at = {224, 25}}, text(TEXT_NEEDS_PLAYER, {step.require_level()}),
+            kit::label(*row, {.at = {224, 25}}, text(WORD_NEEDS_PLAYER_LEVEL, {step.require_level()}),
                        style::PAPER.sized(16).colored(style::INK_LABEL));
         showGrants(*row, {366, 72}, step.show_attr_class(), step.show_attr_value());
         float y = 72;
@@ -275,7 +273,7 @@ private:
             y -= step;
         };
         line(text(TEXT_NOW), style::PAPER.sized(20).colored(style::COST), 32);
-        line(text(TEXT_STEP, {hero_->star(), hero_->starLevel()}), style::PAPER.sized(19), 40);
+        line(text(WORD_STARS_AND_STEP, {hero_->star(), hero_->starLevel()}), style::PAPER.sized(19), 40);
         line(text(TEXT_BASE), style::PAPER.sized(20).colored(style::COST), 34);
         enum : int64_t { LIFE = 1, ATTACK, DEFENCE };
         for (bool isRate : {false, true})

@@ -1,6 +1,7 @@
 #include "app/views/heroes/ExpoPanel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "table/growth.pb.h"
 
@@ -8,7 +9,7 @@ namespace heroes {
 
 namespace {
 
-enum Text : int64_t { TEXT_BREAK = 4008, TEXT_LEVEL = 4232, TEXT_NEEDS_PLAYER = 990114, TEXT_ANY_TIME = 990141 };
+enum Text : int64_t { TEXT_BREAK = 4008, TEXT_ANY_TIME = 990141 };
 
 }
 
@@ -17,7 +18,7 @@ void ExpoPanel::show()
     auto& record = hero().record;
     auto now = app.configUtils->getAdvanceByLevel(record.advance_level());
     auto next = app.configUtils->getAdvanceByLevel(record.advance_level() + 1);
-    showTitle(text(TEXT_LEVEL, {record.advance_level()}));
+    showTitle(text(WORD_ADVANCED_STEP, {record.advance_level()}));
     if (!now)
         return;
     int place = 2;
@@ -38,7 +39,7 @@ void ExpoPanel::show()
         kit::label(*card, {.at = {CARD.w / 2, 32}}, text(TEXT_ANY_TIME),
                    style::PAPER.sized(16).colored(style::INK_LABEL));
     else
-        showLimit(text(TEXT_NEEDS_PLAYER, {now->required_player_level()}));
+        showLimit(text(WORD_NEEDS_PLAYER_LEVEL, {now->required_player_level()}));
     auto button = showAction(text(TEXT_BREAK), isEnough && isOld, [this] { model.heroAdvanceReq(hero().entry()); });
     if (hero().getHeroRedPot(HERO_ADVANCE_RED_POT))
         kit::dot(*button);

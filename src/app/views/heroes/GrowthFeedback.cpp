@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/heroes.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/heroes/Artifact.h"
@@ -90,21 +91,15 @@ void GrowthFeedback::hearSteps()
 
 void GrowthFeedback::hearTexts()
 {
-    enum Text : int64_t {
-        TEXT_LUCK = 2338,
-        TEXT_LUCK_MORE = 2350,
-        TEXT_CHEER = 2344,
-        TEXT_LUCKY_STEPS = 8060,
-        TEXT_MASTER = 8061,
-    };
+    enum Text : int64_t { TEXT_LUCK = 2338, TEXT_LUCK_MORE = 2350, TEXT_LUCKY_STEPS = 8060, TEXT_MASTER = 8061 };
     listen(app.events, EQUIP_INTENSIFY_EVENT_TXT, [this](const StrengthenText& told) {
         if (told.kind == StrengthenText::LevelUp && told.isOnekey && told.cri_hit_times > 0)
             content_.push_back(
                 {vz::format(text(TEXT_LUCKY_STEPS), told.cri_hit_times, told.levelup_times, told.level_add)});
         if (told.kind == StrengthenText::LevelUp && told.cri_hit_times >= 1)
-            title_ = text(TEXT_LUCK) + text(TEXT_CHEER);
+            title_ = text(TEXT_LUCK) + text(WORD_EXCLAMATION);
         else if (told.kind == StrengthenText::Refine && told.cri_hit_times >= 2)
-            title_ = text(TEXT_LUCK_MORE) + text(TEXT_CHEER);
+            title_ = text(TEXT_LUCK_MORE) + text(WORD_EXCLAMATION);
     });
     listen(app.events, HERO_EQUIP_MASTER_CHANGED, [this](const MasterRise& rise) {
         constexpr int64_t TRACKS[] = {4183, 4185, 4184, 4235};
@@ -157,10 +152,9 @@ void GrowthFeedback::settle()
     if (hero->ability() == screen_.badge.ability())
         return; // an earlier notice has already shown it
     app.attrStyleType1->setHeroInfo(hero);
-    constexpr int64_t TEXT_REFINED = 990128, TEXT_SUCCESS = 500001020;
     int64_t refined = title.empty() ? refinedTo(before, *hero) : 0;
     if (refined) // refining has no title from an event
-        return app.attrStyleType1->show({text(TEXT_REFINED, {refined}), text(TEXT_SUCCESS), gains, content});
+        return app.attrStyleType1->show({text(WORD_REFINED_STEP, {refined}), text(WORD_SUCCESS), gains, content});
     app.attrStyleType1->show({title, "", gains, content});
 }
 

@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/heroes.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens/common.h"
@@ -107,8 +108,7 @@ void GrowthPanel::showLimit(const std::string& words)
 
 void GrowthPanel::showMost()
 {
-    constexpr int64_t TEXT_MOST = 4056;
-    kit::label(*content_, {.at = {SIZE.w / 2, 110}}, text(TEXT_MOST), style::LABEL.sized(24));
+    kit::label(*content_, {.at = {SIZE.w / 2, 110}}, text(WORD_LIMIT_REACHED), style::LABEL.sized(24));
 }
 
 bool GrowthPanel::isPlayerHighest()

@@ -2,6 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/heroes.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/heads.h"
@@ -17,8 +18,6 @@ using vz::Size;
 
 namespace {
 
-enum Text : int64_t { TEXT_HEROES = 28 };
-
 constexpr Size CARD{390, 480}, FACTS{540, 480};
 
 }
@@ -26,7 +25,7 @@ constexpr Size CARD{390, 480}, FACTS{540, 480};
 void HandBookView::build()
 {
     showBg("ui/bg_library");
-    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_HEROES)}));
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(WORD_HEROES)}));
     auto stage = addStage(*this);
     page_ = stage->add<Node>({.at = {stage->size.w / 2, 0}, .anchor = {.5f, 0}}, Size{1000, size.h});
     auto arrow = [this](float x, float way, int step) {

@@ -4,6 +4,7 @@
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/screens/relic.h"
 #include "app/manager/toast.h"
@@ -28,34 +29,20 @@ namespace heroes {
 namespace {
 
 enum Text : int64_t {
-    TEXT_STRENGTHEN = 9,
-    TEXT_LEVEL = 10,
     TEXT_ARTIFACT = 4007,
-    TEXT_SET = 4147,
     TEXT_GEM = 48576,
     TEXT_COMPOSE = 48533,
     TEXT_OTHER_GEM = 48611,
-    TEXT_REFINEMENTS = 500000250,
-    TEXT_CHANGE = 996018,
-    TEXT_TAKE_OFF = 996041,
-    TEXT_NEEDS_PLAYER = 990114,
-    TEXT_ALL_STEPS = 990113,
-    TEXT_WAYS = 2301,
     TEXT_GO = 990531,
     TEXT_CHOOSE = 990121,
     TEXT_NONE_LOOSE = 990122,
     TEXT_FREE = 990148,
     TEXT_PUT_ON = 990123,
     TEXT_FILL = 990124,
-    TEXT_NO_FOOD = 990125,
-    TEXT_REFINE = 990126,
     TEXT_BREAK = 990127,
-    TEXT_REFINED = 990128,
-    TEXT_MAKE = 990129,
     TEXT_MAKE_ALL = 990130,
     TEXT_NO_GEMS = 990131,
     TEXT_GEM_FROM = 990132,
-    TEXT_CANCEL = 2003,
     TEXT_LOSS = 993004,
     TEXT_LOSS_OF_TRAINED = 993009,
 };
@@ -180,18 +167,18 @@ void HeroArtifactPanel::showArtifact(const Artifact& artifact, const std::string
 void HeroArtifactPanel::showWearing(const Artifact& artifact)
 {
     auto& [record, info] = artifact;
-    showArtifact(artifact, fmt::format("{} {}   {}", text(TEXT_LEVEL), record.level(),
-                                       text(TEXT_REFINED, {record.refine_level()})));
+    showArtifact(artifact, fmt::format("{} {}   {}", text(WORD_LEVEL), record.level(),
+                                       text(WORD_REFINED_STEP, {record.refine_level()})));
     shine(*card, thingOf(info->entry(), TYPE_ARTIFACT).picture);
     int place = FIRST_GRANT;
     for (auto [kind, base, growth] : vz::zip(info->attr_class(), info->attr_base(), info->attr_grow()))
         if (kind)
             showGrant(place++, kind, base + growth * static_cast<double>(record.level()), 0, false);
     showAction(
-        text(TEXT_TAKE_OFF), true, [this, id = record.id()] { model.artifactUnsetReq(id); }, SIZE.w * .26f,
+        text(WORD_TAKE_OFF), true, [this, id = record.id()] { model.artifactUnsetReq(id); }, SIZE.w * .26f,
         kit::ButtonKind::Blue);
     showAction(
-        text(TEXT_CHANGE), true, [this] { chooseArtifact(); }, SIZE.w * .74f);
+        text(WORD_REPLACE), true, [this] { chooseArtifact(); }, SIZE.w * .74f);
 }
 
 void HeroArtifactPanel::chooseArtifact()
@@ -225,8 +212,8 @@ void HeroArtifactPanel::showStrengthening(const Artifact& artifact)
     auto reached = role.getMaxLevel(artifact, exp);
     int64_t most = app.configUtils->getArtifactLimitedLevel(role.getRoleLevel());
     showArtifact(artifact, reached.level > record.level()
-                               ? fmt::format("{} {}  →  {}", text(TEXT_LEVEL), record.level(), reached.level)
-                               : fmt::format("{} {} / {}", text(TEXT_LEVEL), record.level(), most));
+                               ? fmt::format("{} {}  →  {}", text(WORD_LEVEL), record.level(), reached.level)
+                               : fmt::format("{} {} / {}", text(WORD_LEVEL), record.level(), most));
     int place = FIRST_GRANT;
     int64_t next = std::max(reached.level, record.level() + 1);
     for (auto [kind, base, growth] : vz::zip(info->attr_class(), info->attr_base(), info->attr_grow()))
@@ -270,15 +257,15 @@ void HeroArtifactPanel::showStrengthening(const Artifact& artifact)
         [this, missing = RoleModel::artifactLevelCost(record.level() + 1, info->quality()) - record.exp()] {
             food_ = ArtifactMaterials::fill(missing);
             if (food_.empty())
-                toast(text(TEXT_NO_FOOD));
+                toast(text(WORD_NOTHING_TO_REFINE_WITH));
             refresh();
         },
         SIZE.w * .26f, kit::ButtonKind::Blue);
     showAction(
-        text(TEXT_STRENGTHEN), !food_.empty() && gold <= role.getGold(),
+        text(WORD_STRENGTHEN), !food_.empty() && gold <= role.getGold(),
         [this, id = record.id(), reached, gold] {
             if (food_.empty())
-                return toast(text(TEXT_NO_FOOD));
+                return toast(text(WORD_NOTHING_TO_REFINE_WITH));
             if (gold > app.roleModel->getGold())
                 return app.scene->openPanel(GAIN_RESOURCE_PANEL, ITEM_GOLD_ENTRY, gold);
             auto feed = [this, id, reached] {
@@ -299,7 +286,7 @@ void HeroArtifactPanel::warnOfLoss(int64_t words, std::function<void()> goOn)
     if (rebirth::ArtifactAlertDialog::isSilencedToday())
         return goOn();
     vz::make<rebirth::ArtifactAlertDialog>(ConfirmDialogData{.alertTxt = text(words),
-                                                             .cancelTxt = text(TEXT_CANCEL),
+                                                             .cancelTxt = text(WORD_CANCEL),
                                                              .okFun =
                                                                  [goOn = std::move(goOn), alive = life()] {
                                                                      if (!alive.expired())
@@ -316,10 +303,10 @@ void HeroArtifactPanel::showRefining(const Artifact& artifact)
     auto now = app.configUtils->getArtifactRefineByLevel(record.entry(), record.refine_level());
     auto next = app.configUtils->getArtifactRefineByLevel(record.entry(), record.refine_level() + 1);
     auto parts = app.roleModel->getArtifactRefineLimitMaxLevelByPosition().steps;
-    showArtifact(artifact,
-                 fmt::format("{}   {} / {}", text(TEXT_REFINED, {record.refine_level()}), record.refine_part(), parts));
+    showArtifact(artifact, fmt::format("{}   {} / {}", text(WORD_REFINED_STEP, {record.refine_level()}),
+                                       record.refine_part(), parts));
     kit::button(
-        *card, {.at = {CARD.w - 60, CARD.h - 40}}, text(TEXT_ALL_STEPS), kit::ButtonKind::Small,
+        *card, {.at = {CARD.w - 60, CARD.h - 40}}, text(WORD_AT_A_GLANCE), kit::ButtonKind::Small,
         [this, entry = record.entry()] { listRefinements(entry); }, 84);
     if (!now)
         return;
@@ -356,8 +343,8 @@ void HeroArtifactPanel::showRefining(const Artifact& artifact)
     }
     bool isOld = app.roleModel->getRoleLevel() >= next->required_player_level();
     if (!isOld)
-        showLimit(text(TEXT_NEEDS_PLAYER, {next->required_player_level()}));
-    auto button = showAction(text(isBreak ? TEXT_BREAK : TEXT_REFINE), isEnough && isOld,
+        showLimit(text(WORD_NEEDS_PLAYER_LEVEL, {next->required_player_level()}));
+    auto button = showAction(text(isBreak ? TEXT_BREAK : WORD_REFINE), isEnough && isOld,
                              [this, id = record.id(), eaten, isTrained] {
                                  auto refine = [id, eaten] { app.roleModel->ArtifactRefineReq(id, eaten); };
                                  isTrained ? warnOfLoss(TEXT_LOSS_OF_TRAINED, refine) : refine();
@@ -369,7 +356,7 @@ void HeroArtifactPanel::showRefining(const Artifact& artifact)
 void listRefinements(int64_t entry)
 {
     vz::make<ChoiceDialog>(
-        text(TEXT_REFINEMENTS),
+        text(WORD_REFINEMENTS),
         [entry] {
             std::vector<ChoiceDialog::Row> rows;
             for (int64_t level = 1;; level++) {
@@ -379,7 +366,7 @@ void listRefinements(int64_t entry)
                 auto thing = thingOf(entry, TYPE_ARTIFACT);
                 auto icon = vz::make<Item>(Item::Data{entry, {}, TYPE_ARTIFACT}, 72.f);
                 icon->enableInfoDialog(false);
-                rows.push_back({icon, text(TEXT_REFINED, {level}), static_cast<int>(thing.quality),
+                rows.push_back({icon, text(WORD_REFINED_STEP, {level}), static_cast<int>(thing.quality),
                                 grantWords(row->attr_class(), row->attr_base())});
             }
         },
@@ -447,7 +434,7 @@ void HeroArtifactPanel::chooseGem(int place)
                                      std::move(act)};
         };
         if (int64_t set = gemIn(*artifact, place))
-            rows.push_back(row(set, {}, TEXT_TAKE_OFF, [=] { model->removeFuwenRqst(id, place); }));
+            rows.push_back(row(set, {}, WORD_TAKE_OFF, [=] { model->removeFuwenRqst(id, place); }));
         // An artifact takes one gem of each kind.
         std::set<int64_t> kinds;
         for (int i = 0; i < GEM_SOCKETS; i++)
@@ -455,11 +442,11 @@ void HeroArtifactPanel::chooseGem(int place)
                 kinds.insert(kindOfGem(gemIn(*artifact, i)));
         for (auto gem : app.roleModel->getAllFuwen())
             if (!kinds.contains(kindOfGem(gem->entry)))
-                rows.push_back(row(gem->entry, gem->amount, TEXT_SET,
+                rows.push_back(row(gem->entry, gem->amount, WORD_SET_IN,
                                    [=, entry = gem->entry] { model->xqFuwenRqst(id, entry, place); }));
         return rows;
     };
-    ChoiceDialog::Foot ways{text(TEXT_WAYS), [] { app.scene->openPanel(GAIN_RESOURCE_PANEL, FIRST_GEM, 0); }};
+    ChoiceDialog::Foot ways{text(WORD_WAYS_TO_GET), [] { app.scene->openPanel(GAIN_RESOURCE_PANEL, FIRST_GEM, 0); }};
     vz::make<ChoiceDialog>(text(TEXT_OTHER_GEM), list, text(TEXT_NO_GEMS), ways)->open();
 }
 
@@ -479,7 +466,7 @@ void HeroArtifactPanel::composeGems()
             rows.push_back({vz::make<Item>(Item::Data{recipe.item_id()}, 72.f), thing.name,
                             static_cast<int>(thing.quality),
                             text(TEXT_GEM_FROM, {thingOf(recipe.material(0)).name, owned, recipe.amount(0)}),
-                            text(TEXT_MAKE), [model, entry = recipe.item_id()] { model->fushiHeChengRqst(entry, 1); },
+                            text(WORD_MAKE), [model, entry = recipe.item_id()] { model->fushiHeChengRqst(entry, 1); },
                             owned < recipe.amount(0), true});
         }
         return rows;

@@ -1,5 +1,6 @@
 #include "app/views/heroes/HeroDiscussPanel.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/openList.h"
@@ -9,13 +10,13 @@ namespace heroes {
 
 namespace {
 
-enum Text : int64_t { TEXT_TITLE = 990120, TEXT_SEND = 990144, TEXT_NONE = 990145, TEXT_WRITE = 990146 };
+enum Text : int64_t { TEXT_SEND = 990144, TEXT_NONE = 990145, TEXT_WRITE = 990146 };
 constexpr vz::Size WINDOW{680, 540}, CELL{612, 84};
 
 }
 
 HeroDiscussPanel::HeroDiscussPanel(int64_t hero, std::shared_ptr<SlayersModel> model)
-    : LayerDialog(text(TEXT_TITLE), WINDOW), hero_(hero), model_(std::move(model))
+    : LayerDialog(text(WORD_HERO_TALK), WINDOW), hero_(hero), model_(std::move(model))
 {}
 
 void HeroDiscussPanel::build()

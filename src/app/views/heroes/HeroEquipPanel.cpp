@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/heroes.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/screens/heroes.h"
@@ -22,19 +23,11 @@ namespace heroes {
 namespace {
 
 enum Text : int64_t {
-    TEXT_STRENGTHEN = 9,
-    TEXT_LEVEL = 10,
-    TEXT_AWAKENED = 4022,
     TEXT_AWAKEN = 990117,
     TEXT_ALL = 990001,
     TEXT_QUALITY = 990002,
     TEXT_STEP = 990116,
-    TEXT_NEEDS_PLAYER = 990114,
-    TEXT_ALL_STEPS = 990113,
-    TEXT_REFINE = 990126,
-    TEXT_REFINED = 990128,
     TEXT_AS_PLAYER = 990152,
-    TEXT_COMES_BACK = 4465,
     TEXT_FORGET = 993001,
     TEXT_ASK_TO_FORGET = 993002,
 };
@@ -81,7 +74,7 @@ bool HeroEquipPanel::isOld(int64_t playerLevel)
 {
     bool isOld = app.roleModel->getRoleLevel() >= playerLevel;
     if (!isOld)
-        showLimit(text(TEXT_NEEDS_PLAYER, {playerLevel}));
+        showLimit(text(WORD_NEEDS_PLAYER_LEVEL, {playerLevel}));
     return isOld;
 }
 
@@ -91,7 +84,7 @@ void HeroEquipPanel::showStrengthening(const msg::HeroEquipRecord& equip)
 {
     int64_t most = app.roleModel->getEquipUpLimitMaxLevelByPosition(position_);
     kit::label(*card, {.at = {122, CARD.h - 78}, .anchor = {0, .5f}},
-               fmt::format("{} {} / {}", text(TEXT_LEVEL), equip.level(), most), style::PAPER.sized(19));
+               fmt::format("{} {} / {}", text(WORD_LEVEL), equip.level(), most), style::PAPER.sized(19));
     if (auto row = app.configUtils->getEquipQualityConfig(equip.position(), equip.quality())) {
         int place = FIRST_GRANT;
         for (auto [kind, base, growth] : vz::zip(row->attr_class(), row->attr_base(), row->attr_grow())) {
@@ -109,7 +102,7 @@ void HeroEquipPanel::showStrengthening(const msg::HeroEquipRecord& equip)
         showLimit(text(TEXT_AS_PLAYER));
     auto strengthen = [this](int64_t levels) { app.roleModel->heroEquipUpLevelReq(hero().entry(), position_, levels); };
     showAction(
-        text(TEXT_STRENGTHEN), isEnough, [strengthen] { strengthen(1); }, SIZE.w * .26f, kit::ButtonKind::Blue);
+        text(WORD_STRENGTHEN), isEnough, [strengthen] { strengthen(1); }, SIZE.w * .26f, kit::ButtonKind::Blue);
     auto isUrgent = [this](auto& piece) {
         return hero().getHeroEquipRedPot(HERO_EQUIP_STRONG_LV_UP, static_cast<int>(piece.position()) + 1);
     };
@@ -177,10 +170,10 @@ void HeroEquipPanel::showAwakening(const msg::HeroEquipRecord& equip)
 template<class Row>
 void HeroEquipPanel::showAwakening(const msg::HeroEquipRecord& equip, const Row* now, const Row* next)
 {
-    kit::label(*card, {.at = {122, CARD.h - 78}, .anchor = {0, .5f}}, text(TEXT_AWAKENED, {equip.awaken_level()}),
+    kit::label(*card, {.at = {122, CARD.h - 78}, .anchor = {0, .5f}}, text(WORD_AWAKENED_STEP, {equip.awaken_level()}),
                style::PAPER.sized(19));
     kit::button(
-        *card, {.at = {260, CARD.h - 78}}, text(TEXT_ALL_STEPS), kit::ButtonKind::Small,
+        *card, {.at = {260, CARD.h - 78}}, text(WORD_AT_A_GLANCE), kit::ButtonKind::Small,
         [equip] { app.scene->openPanel(AWAKEN_DETAILS_DIALOG, equip); }, 84);
     if (!now && !next)
         return;
@@ -222,7 +215,7 @@ void HeroEquipPanel::askToForget(const msg::HeroEquipRecord& equip, const Costs&
             .question = text(TEXT_ASK_TO_FORGET,
                              rebirth::nameAndColor(row ? text(row->name()) : "", EquipItem::qualityOf(equip))),
             .cost = cost,
-            .title = text(TEXT_COMES_BACK),
+            .title = text(WORD_COMES_BACK),
             .prizes = prizes,
             .act =
                 [model = &model, alive = life(), cost, hero = hero().entry(), position = position_] {
@@ -239,7 +232,7 @@ void HeroEquipPanel::showRefining(const msg::HeroEquipRecord& equip)
     constexpr float STEP = 96;
     auto now = app.configUtils->getEquipNormalRefineConfig(position_, equip.refine_level());
     auto next = app.configUtils->getEquipNormalRefineConfig(position_, equip.refine_level() + 1);
-    kit::label(*card, {.at = {122, CARD.h - 78}, .anchor = {0, .5f}}, text(TEXT_REFINED, {equip.refine_level()}),
+    kit::label(*card, {.at = {122, CARD.h - 78}, .anchor = {0, .5f}}, text(WORD_REFINED_STEP, {equip.refine_level()}),
                style::PAPER.sized(19));
     if (!now && !next)
         return;
@@ -262,7 +255,7 @@ void HeroEquipPanel::showRefining(const msg::HeroEquipRecord& equip)
             plainest = grit->entry();
         x += STEP;
     }
-    showAction(text(TEXT_REFINE), plainest != 0,
+    showAction(text(WORD_REFINE), plainest != 0,
                [this, equip, plainest, first = grits.empty() ? 0 : grits[0]->entry()] {
                    polish(equip, plainest ? plainest : first);
                });

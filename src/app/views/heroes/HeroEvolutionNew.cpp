@@ -3,6 +3,7 @@
 #include "app/config/Setting.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/heroes.h"
 #include "app/manager/screens/heroes.h"
 #include "app/views/common/gear.h"
@@ -13,7 +14,7 @@ namespace heroes {
 
 namespace {
 
-enum Text : int64_t { TEXT_EVOLVE = 4001, TEXT_NEEDS_LEVEL = 990111, TEXT_SPELL_AT = 990112, TEXT_ALL_STEPS = 990113 };
+enum Text : int64_t { TEXT_EVOLVE = 4001, TEXT_NEEDS_LEVEL = 990111 };
 constexpr int GRADES = 1; // of the dialog that lists all steps
 
 }
@@ -26,7 +27,7 @@ void HeroEvolutionNew::show()
     showTitle(next ? fmt::format("+{}  →  +{}", hero().grade(), hero().grade() + 1)
                    : fmt::format("+{}", hero().grade()));
     kit::button(
-        *card, {.at = {CARD.w - 60, CARD.h - 34}}, text(TEXT_ALL_STEPS), kit::ButtonKind::Small,
+        *card, {.at = {CARD.w - 60, CARD.h - 34}}, text(WORD_AT_A_GLANCE), kit::ButtonKind::Small,
         [entry = hero().entry()] { app.scene->openPanel(CAPACITY_DIALOG, GRADES, entry, 0); }, 84);
     showNextSpell();
     if (!now)
@@ -70,7 +71,7 @@ void HeroEvolutionNew::showNextSpell()
         if (!spell)
             continue;
         card->add<SpellItem>({.at = {46, 66}}, *spell, 52.f);
-        kit::label(*card, {.at = {82, 80}, .anchor = {0, .5f}}, text(TEXT_SPELL_AT, {row.grade()}),
+        kit::label(*card, {.at = {82, 80}, .anchor = {0, .5f}}, text(WORD_SPELL_AT_STEP, {row.grade()}),
                    style::PAPER.sized(16).colored(style::INK_LABEL));
         kit::label(*card, {.at = {82, 56}, .anchor = {0, .5f}}, text(spell->name()),
                    {.size = 19, .color = style::COST, .face = vz::Face::Serif});

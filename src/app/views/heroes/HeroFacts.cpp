@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/words.h"
 #include "app/models/heroes/gains.h"
 #include "app/views/common/gear.h"
 #include "app/views/heroes/GrowthPanel.h"
@@ -16,13 +17,7 @@ using vz::Size;
 
 namespace {
 
-enum Text : int64_t {
-    TEXT_POWER = 0,
-    TEXT_LEVEL = 10,
-    TEXT_SPELLS = 990519,
-    TEXT_FRIENDSHIPS = 990520,
-    TEXT_STORY = 990521
-};
+enum Text : int64_t { TEXT_SPELLS = 990519, TEXT_FRIENDSHIPS = 990520, TEXT_STORY = 990521 };
 
 constexpr float EDGE = 22;
 
@@ -63,9 +58,9 @@ void HeroFacts::addTitle(const std::string& words)
 void HeroFacts::addAttributes()
 {
     std::vector<std::pair<std::string, std::string>> values;
-    values.emplace_back(text(TEXT_LEVEL), std::to_string(hero_.level()));
+    values.emplace_back(text(WORD_LEVEL), std::to_string(hero_.level()));
     if (hero_.ability() > 0)
-        values.emplace_back(text(TEXT_POWER), std::to_string(hero_.ability()));
+        values.emplace_back(text(WORD_POWER), std::to_string(hero_.ability()));
     if (hero_.whose() == HeroModel::Preview) {
         auto row = app.configUtils->getHeroUpgradeInfo(hero_.qualityInfo().sub_entry(), hero_.grade());
         auto classes = app.configUtils->getHeroGrowthClass();

@@ -1,6 +1,7 @@
 #include "app/views/heroes/HeroFetterPanel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "table/heroes.pb.h"
@@ -10,7 +11,7 @@ namespace heroes {
 
 namespace {
 
-enum Text : int64_t { TEXT_ACTIVATE = 8, TEXT_ACTIVE = 2367, TEXT_NONE = 990143, TEXT_FIRST = 990151 };
+constexpr int64_t TEXT_FIRST = 990151;
 constexpr vz::Size CELL{GrowthPanel::CARD.w - 32, 92};
 
 std::string effectOf(const table::FriendshipInfo& row)
@@ -33,7 +34,7 @@ void HeroFetterPanel::show()
     auto rows = app.roleModel->getFetterConfigByEntry(hero().entry());
     list->fill(rows);
     if (rows.empty())
-        kit::label(*card, {.at = card->center()}, text(TEXT_NONE), style::PAPER.sized(20));
+        kit::label(*card, {.at = card->center()}, text(WORD_NO_FRIENDS), style::PAPER.sized(20));
     // Mark new goals as seen, which removes the red dot.
     bool isNews = false;
     for (auto row : rows)
@@ -61,12 +62,12 @@ vz::Ptr<vz::Node> HeroFetterPanel::cellOf(const table::FriendshipInfo& row)
     kit::label(*cell, {.at = {18, 25}, .anchor = {0, .5f}}, effectOf(row),
                style::PAPER.sized(16).colored(isActive ? style::GAIN : style::INK_LABEL));
     if (isActive) {
-        kit::label(*cell, {.at = {CELL.w - 66, CELL.h / 2}}, text(TEXT_ACTIVE),
+        kit::label(*cell, {.at = {CELL.w - 66, CELL.h / 2}}, text(WORD_ACTIVE),
                    style::PAPER.sized(18).colored(style::GAIN));
         return cell;
     }
     auto button = kit::button(
-        *cell, {.at = {CELL.w - 70, CELL.h / 2}}, text(TEXT_ACTIVATE), kit::ButtonKind::Small,
+        *cell, {.at = {CELL.w - 70, CELL.h / 2}}, text(WORD_ACTIVATE), kit::ButtonKind::Small,
         [this, &row, isMet] {
             if (!app.roleModel->heroOwnedFlagJudge(hero().entry(), true))
                 return;

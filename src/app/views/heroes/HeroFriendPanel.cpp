@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/Sockets.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/heads.h"
@@ -14,7 +15,7 @@ namespace heroes {
 
 namespace {
 
-enum Text : int64_t { TEXT_DEEPEN = 990142, TEXT_NONE = 990143, TEXT_MOST = 4056, TEXT_FIND = 990149, TEXT_RAISE };
+enum Text : int64_t { TEXT_DEEPEN = 990142, TEXT_FIND = 990149, TEXT_RAISE };
 constexpr vz::Size CELL{GrowthPanel::CARD.w - 32, 124};
 constexpr float GAP = 6, EDGES = 28;
 
@@ -40,7 +41,7 @@ void HeroFriendPanel::show()
     list->fill(bonds);
     showFriends(bonds);
     if (bonds.empty())
-        kit::label(*card, {.at = card->center()}, text(TEXT_NONE), style::PAPER.sized(20));
+        kit::label(*card, {.at = card->center()}, text(WORD_NO_FRIENDS), style::PAPER.sized(20));
 }
 
 /// The figures of the hero and the partners, below the bonds. Those that the player doesn't have are grey.
@@ -116,7 +117,7 @@ vz::Ptr<vz::Node> HeroFriendPanel::cellOf(const msg::HeroFetterRecord& bond)
         x += 112;
     }
     if (isLast) {
-        kit::label(*cell, {.at = {CELL.w - 62, CELL.h / 2}}, text(TEXT_MOST), style::PAPER.sized(16));
+        kit::label(*cell, {.at = {CELL.w - 62, CELL.h / 2}}, text(WORD_LIMIT_REACHED), style::PAPER.sized(16));
         return cell;
     }
     auto button = kit::button(

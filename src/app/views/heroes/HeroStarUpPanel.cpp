@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/heroes.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/screens/heroes.h"
@@ -12,14 +13,7 @@ namespace heroes {
 
 namespace {
 
-enum Text : int64_t {
-    TEXT_STAR_UP = 4004,
-    TEXT_STEP = 4230,
-    TEXT_LAY_ALL = 990003,
-    TEXT_NEEDS_PLAYER = 990114,
-    TEXT_COMPOSE = 990115,
-    TEXT_ALL_STEPS = 990113,
-};
+enum Text : int64_t { TEXT_STAR_UP = 4004, TEXT_LAY_ALL = 990003, TEXT_COMPOSE = 990115 };
 
 }
 
@@ -27,9 +21,9 @@ void HeroStarUpPanel::show()
 {
     starBtn_ = nullptr;
     auto step = app.configUtils->getHeroStarInfo(hero().star(), hero().starLevel());
-    showTitle(text(TEXT_STEP, {hero().star(), hero().starLevel()}));
+    showTitle(text(WORD_STARS_AND_STEP, {hero().star(), hero().starLevel()}));
     kit::button(
-        *card, {.at = {CARD.w - 60, CARD.h - 34}}, text(TEXT_ALL_STEPS), kit::ButtonKind::Small,
+        *card, {.at = {CARD.w - 60, CARD.h - 34}}, text(WORD_AT_A_GLANCE), kit::ButtonKind::Small,
         [entry = hero().entry()] { app.scene->openPanel(CAPACITY_DIALOG, CONDITION_STAR_UP, entry, 0); }, 84);
     kit::stars(*card, {.at = {CARD.w / 2, CARD.h - 72}}, static_cast<int>(hero().star()), 6, 28);
     auto last = app.configUtils->getMaxHeroStarInfo();
@@ -69,7 +63,7 @@ void HeroStarUpPanel::show()
     }
     bool isOld = app.roleModel->getRoleLevel() >= step->require_level();
     if (!isOld) {
-        limit = text(TEXT_NEEDS_PLAYER, {step->require_level()});
+        limit = text(WORD_NEEDS_PLAYER_LEVEL, {step->require_level()});
         kit::label(*card, {.at = {CARD.w / 2, -12}}, limit, style::LABEL.colored(style::SHORT_DARK));
     }
     starBtn_ = showAction(text(TEXT_STAR_UP), isEnough && isOld, [this] {

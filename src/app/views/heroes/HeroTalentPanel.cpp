@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/heroes.h"
 #include "app/manager/events/login.h"
 #include "app/manager/screens/common.h"
@@ -22,12 +23,9 @@ namespace heroes {
 namespace {
 
 enum Text : int64_t {
-    TEXT_MOST = 4056,
     TEXT_TRAIN = 990134,
     TEXT_AUTO = 990135,
     TEXT_STOP = 990136,
-    TEXT_ALL_SKILLS = 990113,
-    TEXT_SKILL = 990137,
     TEXT_NEXT_AT = 990138,
     TEXT_NOTHING = 990139,
     TEXT_SKILLS = 990140,
@@ -118,16 +116,16 @@ void HeroTalentPanel::showSkill()
     if (auto spell = app.configUtils->getSpellInfoByEntry(row->skill_id())) {
         auto icon = card->add<SpellItem>({.at = {54, 60}}, *spell, 64.f);
         icon->gray = level == 0;
-        kit::label(*card, {.at = {98, 82}, .anchor = {0, .5f}}, text(TEXT_SKILL, {text(spell->name()), level}),
+        kit::label(*card, {.at = {98, 82}, .anchor = {0, .5f}}, text(WORD_NAME_AND_LEVEL, {text(spell->name()), level}),
                    {.size = 20, .color = style::COST, .face = vz::Face::Serif});
         kit::label(*card, {.at = {98, 66}, .anchor = {0, 1}},
                    level < static_cast<int64_t>(skills.size())
                        ? text(TEXT_NEXT_AT, {talent.ability(), skills[static_cast<size_t>(level)]->unlock_ability()})
-                       : text(TEXT_MOST),
+                       : text(WORD_LIMIT_REACHED),
                    style::PAPER.sized(16));
     }
     kit::button(
-        *card, {.at = {CARD.w - 60, 50}}, text(TEXT_ALL_SKILLS), kit::ButtonKind::Small, [this] { listSkills(); }, 84);
+        *card, {.at = {CARD.w - 60, 50}}, text(WORD_AT_A_GLANCE), kit::ButtonKind::Small, [this] { listSkills(); }, 84);
 }
 
 GrowthPanel::Costs HeroTalentPanel::costOf(const table::TalentUpgradeCost& way) const
@@ -198,7 +196,7 @@ void HeroTalentPanel::listSkills()
         for (auto row : skillsOf(*hero))
             if (auto spell = app.configUtils->getSpellInfoByEntry(row->skill_id()))
                 rows.push_back({.icon = vz::make<SpellItem>(*spell, 64.f),
-                                .name = text(TEXT_SKILL, {text(spell->name()), row->level()}),
+                                .name = text(WORD_NAME_AND_LEVEL, {text(spell->name()), row->level()}),
                                 .quality = static_cast<int>(hero->quality()),
                                 .words = spellText(*spell, spell->effect_des(), row->level()),
                                 .isDone = row->level() > hero->record.talent_info().talent_skill_level()});

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
@@ -15,14 +16,7 @@ namespace heroes {
 
 namespace {
 
-enum Text : int64_t {
-    TEXT_POWER = 0,
-    TEXT_LEVEL = 10,
-    TEXT_NO_GOLD = 26,
-    TEXT_LEVEL_UP = 4002,
-    TEXT_MOST = 4079,
-    TEXT_AS_PLAYER = 990110
-};
+enum Text : int64_t { TEXT_MOST = 4079, TEXT_AS_PLAYER = 990110 };
 
 int64_t highestLevel()
 {
@@ -41,8 +35,8 @@ void HeroUpgradePanel::show()
 
 void HeroUpgradePanel::showAttributes()
 {
-    showValue(0, text(TEXT_LEVEL), fmt::format("{} / {}", hero().level(), highestLevel()));
-    showValue(1, text(TEXT_POWER), std::to_string(hero().ability()));
+    showValue(0, text(WORD_LEVEL), fmt::format("{} / {}", hero().level(), highestLevel()));
+    showValue(1, text(WORD_POWER), std::to_string(hero().ability()));
     int place = 2;
     for (int id : HeroModel::ATTR_IDS)
         if (double value = hero().getAttrValueByAttrId(id); place < 6 && value >= 1)
@@ -74,7 +68,7 @@ void HeroUpgradePanel::showPotions()
     showFood(
         entries, hero().record.xp(), level ? std::max<int64_t>(1, level->exp()) : 1,
         [this](int64_t entry) { drink(entry, 1); }, [this](int64_t entry) { buy(entry); });
-    levelUp_ = showAction(text(TEXT_LEVEL_UP), hero().level() < highestLevel() && smallest,
+    levelUp_ = showAction(text(WORD_LEVEL_UP), hero().level() < highestLevel() && smallest,
                           [this, smallest] { drink(smallest, 1000); });
     if (hero().isHeroOwned() && hero().calLevelUp())
         kit::dot(*levelUp_);
@@ -110,7 +104,7 @@ void HeroUpgradePanel::buy(int64_t item)
     int64_t room = potion->stackable() > 0 ? potion->stackable() - app.roleModel->getItemNum(item) : AT_ONCE;
     int64_t most = std::min(room, app.roleModel->getGold() / potion->price());
     if (most <= 0)
-        return toast(room <= 0 ? TEXT_MOST : TEXT_NO_GOLD);
+        return toast(room <= 0 ? TEXT_MOST : WORD_NOT_ENOUGH_GOLD);
     vz::make<BuyGoodsDialog>(
         BuyGoodsDialog::Options{.good = {item},
                                 .price = {ITEM_GOLD_ENTRY, static_cast<double>(potion->price())},

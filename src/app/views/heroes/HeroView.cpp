@@ -4,6 +4,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/heroes.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
@@ -44,13 +45,7 @@ using vz::Vec2;
 
 namespace {
 
-enum Text : int64_t {
-    TEXT_HERO = 28,
-    TEXT_EQUIPMENT = 4231,
-    TEXT_MASTER = 990118,
-    TEXT_CARD = 990119,
-    TEXT_TALK = 990120
-};
+enum Text : int64_t { TEXT_EQUIPMENT = 4231, TEXT_MASTER = 990118 };
 
 constexpr Size WINDOW{960, 562};
 constexpr float TAB = 158;
@@ -94,11 +89,11 @@ void HeroView::build()
         if (auto model = hero(); model && app.roleModel->conditionsTest(FUNCTION_EQUIP_STRONG, RoleModel::Message_))
             app.scene->openPanel(EQUIP_MASTER_DIALOG, model->entry(), model_);
     });
-    detail_->addFunction(text(TEXT_CARD), [this] {
+    detail_->addFunction(text(WORD_HERO_CARD), [this] {
         if (auto model = hero())
             app.scene->openPanel(CARD_PANEL, {.hero = std::make_shared<HeroModel>(*model)});
     });
-    detail_->addFunction(text(TEXT_TALK), [this] {
+    detail_->addFunction(text(WORD_HERO_TALK), [this] {
         if (auto model = hero())
             vz::make<HeroDiscussPanel>(model->entry(), model_)->open(this);
     });
@@ -156,7 +151,7 @@ void HeroView::showHeader()
 /// The tabs "hero" and "equipment" above the card, and the column of tabs on the right.
 void HeroView::showTabs()
 {
-    for (int64_t title : {TEXT_HERO, TEXT_EQUIPMENT}) {
+    for (int64_t title : {WORD_HEROES, TEXT_EQUIPMENT}) {
         auto top = static_cast<Top>(tops_.size());
         auto tab = kit::topTab(text(title), 148);
         area_->add({.at = {PANEL.x + 90 + 154 * static_cast<float>(top), WINDOW.h - 54}}, tab);

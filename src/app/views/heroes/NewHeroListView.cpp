@@ -6,6 +6,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/heroes.h"
 #include "app/manager/screens/heroes.h"
 #include "app/manager/screens/lineup.h"
@@ -40,14 +41,7 @@ constexpr float FOOT = 80, HEADER = 62, TABS_WIDTH = 186;
 constexpr float COLUMN = 115, ROW = 230;
 constexpr float MOVING = .3f;
 
-enum Text : int64_t {
-    TEXT_PAGE = 4000,
-    TEXT_LINE_UP = 1119,
-    TEXT_CAN_CALL = 990005,
-    TEXT_OWNED = 990006,
-    TEXT_POWER = 990007,
-    TEXT_HOLD = 990610,
-};
+enum Text : int64_t { TEXT_PAGE = 4000, TEXT_POWER = 990007, TEXT_HOLD = 990610 };
 
 int64_t titleOf(int64_t vocation)
 {
@@ -88,7 +82,7 @@ void NewHeroListView::build()
     lineUp_ = add<vz::Button>({.at = {58, 140}, .z = 4}, vz::Button::Options{.picture = "ui/func_lineup"});
     lineUp_->visible = false;
     lineUp_->onClick = [this] { openLineUp(); };
-    kit::label(*lineUp_, {.at = {lineUp_->size.w / 2, -8}}, text(TEXT_LINE_UP));
+    kit::label(*lineUp_, {.at = {lineUp_->size.w / 2, -8}}, text(WORD_LINE_UP));
 
     list_ = add<vz::ScrollView>({.at = {0, FOOT}, .anchor = {0, 0}, .z = 1},
                                 Size{size.w - TABS_WIDTH, size.h - FOOT - HEADER}, vz::ScrollView::Way::Sideways);
@@ -205,12 +199,12 @@ void NewHeroListView::showSum()
         x = number->position.x + number->size.w;
     };
     constexpr vz::Color SHINING{0xffe98a};
-    fact(TEXT_OWNED, fmt::format("{} / {}", owned, all.size()), style::CREAM);
+    fact(WORD_OWNED, fmt::format("{} / {}", owned, all.size()), style::CREAM);
     float length = std::clamp(250 - (DRAWN.w - size.w), 110.f, 250.f);
     auto bar = kit::bar(*foot_, {.at = {x + 16, 34}, .anchor = {0, .5f}}, kit::Bar::Experience, {length, 24});
     bar->setPercent(100 * static_cast<float>(owned) / static_cast<float>(std::max<size_t>(all.size(), 1)));
     x += length + 56;
-    fact(TEXT_CAN_CALL, std::to_string(ready), SHINING);
+    fact(WORD_CAN_CALL, std::to_string(ready), SHINING);
     x += 60;
     fact(TEXT_POWER, std::to_string(app.roleModel->getTotalAbility()), SHINING);
     kit::label(*foot_, {.at = {foot_->size.w - 24, 34}, .anchor = {1, .5f}}, text(TEXT_HOLD),

@@ -1,5 +1,6 @@
 #include "app/views/heroes/PlayerPanel.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/stage.h"
 #include "app/views/heroes/HeroFacts.h"
@@ -12,8 +13,6 @@ using vz::Size;
 
 namespace {
 
-enum Text : int64_t { TEXT_HEROES = 28 };
-
 constexpr Size WINDOW{980, 562}, FACTS{528, 504};
 
 }
@@ -21,7 +20,7 @@ constexpr Size WINDOW{980, 562}, FACTS{528, 504};
 void PlayerPanel::build()
 {
     showBg("ui/bg_roster");
-    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_HEROES), .hideBg = true}));
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(WORD_HEROES), .hideBg = true}));
     auto stage = addStage(*this);
     window_ = kit::panel(*stage, {.at = {stage->size.w / 2, 6}, .anchor = {.5f, 0}}, WINDOW);
     detail_ = window_->add({.at = {32, 28}, .anchor = {0, 0}}, vz::make<HeroAttrDetailPanel>(false));

@@ -9,6 +9,7 @@
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/guide.h"
 #include "app/manager/events/home.h"
 #include "app/manager/screens/home.h"
@@ -48,7 +49,6 @@ namespace {
 
 constexpr int64_t ALWAYS_THERE[] = {HOME_LEFT, HOME_LEFT_SECOND, HOME_CORNER, HOME_BAR_LEFT, HOME_BAR_RIGHT};
 constexpr int ACTIVITIES_IN_A_ROW = 7;
-constexpr int64_t TEXT_POWER = 0;
 constexpr float PLATE = 240; // width of the plate behind name and power
 
 /// Steps of the tutorial that point at icons of this screen.
@@ -172,7 +172,7 @@ void HomeView::updatePanel()
     auto& role = *app.roleModel;
     name_->setText(role.getNickName());
     name_->shrinkTo(PLATE - 66, 11);
-    power_->setText(text(TEXT_POWER) + " " + std::to_string(role.getTotalAbility()));
+    power_->setText(text(WORD_POWER) + " " + std::to_string(role.getTotalAbility()));
     power_->shrinkTo(PLATE - 130, 11); // beside the VIP level
     vip_->setText(fmt::format("VIP{}", role.getVip()));
     auto level = app.configUtils->getPlayerInfo(role.getRoleLevel());
@@ -187,7 +187,7 @@ void HomeView::updateTeamAbility()
     for (int64_t entry : app.roleModel->getLineInfo())
         if (auto hero = entry ? app.roleModel->getHeroByHeroEntry(entry) : nullptr)
             power += hero->ability();
-    power_->setText(text(TEXT_POWER) + " " + std::to_string(power));
+    power_->setText(text(WORD_POWER) + " " + std::to_string(power));
 }
 
 // --- the icons

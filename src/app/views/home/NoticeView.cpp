@@ -1,6 +1,7 @@
 #include "app/views/home/NoticeView.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/models/notice/NoticeModel.h"
 #include "app/views/common/MaskLayer.h"
 #include "app/views/common/kit.h"
@@ -28,7 +29,7 @@ NoticeView::NoticeView(msg::GameNotice notice) : Node(vz::Stage::get().size), no
 
 void NoticeView::build()
 {
-    enum Text { TEXT_GO = 48737, TEXT_LOOK = 48738 };
+    constexpr int64_t TEXT_LOOK = 48738;
     auto close = [this] {
         if (close_)
             close_();
@@ -55,7 +56,7 @@ void NoticeView::build()
     if (kind != "function" && kind != "url")
         return;
     kit::button(*picture, {.at = readPlace(notice_.forward_btn_pos()) * point, .scale = 1.2f / fit},
-                text(kind == "url" ? TEXT_LOOK : TEXT_GO), kit::ButtonKind::Yellow, [this] {
+                text(kind == "url" ? TEXT_LOOK : WORD_GO_THERE), kit::ButtonKind::Yellow, [this] {
                     if (click_)
                         click_(notice_.forward_action());
                 });

@@ -4,6 +4,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/VantorPlaySdk.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/activity.h"
 #include "app/manager/screens/campaign.h"
 #include "app/manager/screens/comeback.h"
@@ -119,7 +120,7 @@ void HomeView::showFunctionPanel(int64_t function)
 /// Refunds for purchases during the test phase.
 void HomeView::showPayBackPanel()
 {
-    enum Text {
+    enum Text : int64_t {
         TEXT_NONE = 48614,
         TEXT_TITLE = 48615,
         TEXT_THANKS = 48616,
@@ -128,7 +129,6 @@ void HomeView::showPayBackPanel()
         TEXT_VIP = 48619,
         TEXT_DIAMONDS = 48620,
         TEXT_ONCE = 48621,
-        TEXT_TAKE = 1026
     };
     constexpr Size WINDOW{600, 400};
     auto& record = app.roleModel->getPayBack();
@@ -150,7 +150,7 @@ void HomeView::showPayBackPanel()
     line(fmt::format("{} ×{}", text(TEXT_DIAMONDS), 2 * record->vip_xp()));
     line(fmt::format("VIP{} → VIP{}", app.roleModel->getVip(), level));
     line(text(TEXT_ONCE));
-    kit::button(*panel, {.at = panel->center() + Vec2{0, 50 - WINDOW.h / 2}, .z = 3}, text(TEXT_TAKE),
+    kit::button(*panel, {.at = panel->center() + Vec2{0, 50 - WINDOW.h / 2}, .z = 3}, text(WORD_CLAIM),
                 kit::ButtonKind::Yellow, [] { app.roleModel->payBackAwardReq(); });
 }
 

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
 #include "table/contests.pb.h"
@@ -15,11 +16,11 @@ namespace {
 
 constexpr Size WINDOW{900, 560}, ROW{840, 82};
 
-enum Text : int64_t { TEXT_PLACE = 1046, TEXT_TITLE = 9091, TEXT_POINTS = 990064, TEXT_ONCE = 990421, TEXT_DAILY };
+enum Text : int64_t { TEXT_ONCE = 990421, TEXT_DAILY };
 
 }
 
-LadderGradePanel::LadderGradePanel(int64_t grade) : LayerDialog(text(TEXT_TITLE), WINDOW), grade_(grade) {}
+LadderGradePanel::LadderGradePanel(int64_t grade) : LayerDialog(text(WORD_GRADE), WINDOW), grade_(grade) {}
 
 void LadderGradePanel::build()
 {
@@ -34,9 +35,9 @@ void LadderGradePanel::build()
         kit::row(*row, {.at = row->center()}, ROW, grade->entry() == grade_ ? kit::Row::Mine : kit::Row::Plain);
         row->add<vz::Sprite>({.at = {48, MIDDLE}}, fmt::format("ui/res_league_{}", grade->icon()))->size = {64, 64};
         kit::label(*row, {.at = {92, MIDDLE + 14}, .anchor = {0, .5f}}, text(grade->name()), style::PAPER.sized(22));
-        auto needs = text(TEXT_POINTS, {grade->score()});
+        auto needs = text(WORD_POINTS_OF, {grade->score()});
         if (grade->need_rank())
-            needs += "　" + text(TEXT_PLACE, {grade->need_rank()});
+            needs += "　" + text(WORD_TOP_PLACES, {grade->need_rank()});
         kit::label(*row, {.at = {92, MIDDLE - 16}, .anchor = {0, .5f}}, needs,
                    style::PAPER.sized(16).colored(style::INK_LABEL));
         auto showAwards = [&](float x, int64_t drop) {

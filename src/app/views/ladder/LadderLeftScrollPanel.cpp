@@ -1,5 +1,6 @@
 #include "app/views/ladder/LadderLeftScrollPanel.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/openList.h"
 #include "vz/GridView.h"
@@ -12,14 +13,7 @@ namespace {
 
 constexpr Size WINDOW{800, 540}, ROW{590, 84};
 
-enum Text : int64_t {
-    TEXT_TITLE = 1051,
-    TEXT_NOBODY = 1076,
-    TEXT_WON = 48061,
-    TEXT_LOST = 48062,
-    TEXT_BEST = 990171,
-    TEXT_OWN = 990172
-};
+enum Text : int64_t { TEXT_BEST = 990171, TEXT_OWN = 990172 };
 
 }
 
@@ -42,7 +36,8 @@ vz::Ptr<vz::Node> battleRow(const msg::RealtimeProgress& battle, Size size, bool
     auto result =
         row->add<vz::Sprite>({}, battle.is_win() ? "image/arenaView/arenaWinImg" : "image/arenaView/arenaLoseImg");
     result->size = {84, 44};
-    kit::label(*result, {.at = {42, 18}}, text(battle.is_win() ? TEXT_WON : TEXT_LOST), style::TITLE.sized(19));
+    kit::label(*result, {.at = {42, 18}}, text(battle.is_win() ? WORD_VICTORIES : WORD_DEFEATS),
+               style::TITLE.sized(19));
     if (isOfBoth) {
         fighter(0, 46, 1);
         fighter(1, size.w - 46, -1);
@@ -55,7 +50,8 @@ vz::Ptr<vz::Node> battleRow(const msg::RealtimeProgress& battle, Size size, bool
     return row;
 }
 
-LadderLeftScrollPanel::LadderLeftScrollPanel(LadderModel& model) : LayerDialog(text(TEXT_TITLE), WINDOW), model_(model)
+LadderLeftScrollPanel::LadderLeftScrollPanel(LadderModel& model)
+    : LayerDialog(text(WORD_REPORTS), WINDOW), model_(model)
 {}
 
 void LadderLeftScrollPanel::build()
@@ -73,7 +69,8 @@ void LadderLeftScrollPanel::show(const msg::RealtimeProgressRes& reply)
         list_->remove();
     vz::Place at{.at = {WINDOW.w - 22, 26}, .anchor = {1, 0}};
     if (reply.progs().empty()) {
-        list_ = kit::label(*bg, {.at = {WINDOW.w / 2 + 80, WINDOW.h / 2}}, text(TEXT_NOBODY), style::LABEL.sized(22));
+        list_ =
+            kit::label(*bg, {.at = {WINDOW.w / 2 + 80, WINDOW.h / 2}}, text(WORD_NOBODY_YET), style::LABEL.sized(22));
         return;
     }
     std::vector<msg::RealtimeProgress> newest(reply.progs().rbegin(), reply.progs().rend());

@@ -4,6 +4,7 @@
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/developer.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens/ladder.h"
@@ -43,27 +44,17 @@ constexpr float EDGE = 14, TOP = 76;
 
 enum Text : int64_t {
     TEXT_RULE = 1116,
-    TEXT_RANKING = 2048,
     TEXT_START = 9071,
-    TEXT_FAILED = 9072,
     TEXT_RULES = 9077,
     TEXT_RULE_WORDS = 9078,
     TEXT_CANCEL = 9079,
     TEXT_COUNTDOWN = 9080,
-    TEXT_WAITING = 9085,
-    TEXT_GRADES = 9091,
-    TEXT_POINTS = 9092,
     TEXT_HOURS = 48093,
     TEXT_MINUTES = 48094,
     TEXT_SEASON_ENDS = 48664,
     TEXT_SEASON_BEGINS = 48665,
-    TEXT_DAYS = 48666,
     TEXT_NEXT = 48667,
     TEXT_SUNDAY = 48668,
-    TEXT_BEST = 1397,
-    TEXT_RANK = 1035,
-    TEXT_CHEST = 2319,
-    TEXT_ALL = 990042
 };
 
 /// "12:00-14:00、20:00-22:00"
@@ -152,8 +143,8 @@ void LadderPVPView::addFunctions()
     };
     add(0, "ui/func_rules", TEXT_RULE,
         [this] { vz::make<RulePanel>(text(TEXT_RULES), text(TEXT_RULE_WORDS, {fightHours()}))->open(this); });
-    add(1, "ui/func_rank", TEXT_RANKING, [] { app.events.dispatch(LADDER_PANEL_OPEN_RANKING_EVNET); });
-    add(2, "ui/res_league_4", TEXT_GRADES, [this] { vz::make<LadderGradePanel>(record_.grade())->open(this); });
+    add(1, "ui/func_rank", WORD_RANKING, [] { app.events.dispatch(LADDER_PANEL_OPEN_RANKING_EVNET); });
+    add(2, "ui/res_league_4", WORD_GRADE, [this] { vz::make<LadderGradePanel>(record_.grade())->open(this); });
 }
 
 // --- the player's record
@@ -207,13 +198,13 @@ void LadderPVPView::showStanding()
         bar->setPercent(100 * static_cast<float>(record_.point() - grade->score()) /
                         static_cast<float>(next->score() - grade->score()));
     kit::label(*bar, {.at = bar->center(), .z = 2},
-               fmt::format("{} {}", text(TEXT_POINTS), record_.point()) +
+               fmt::format("{} {}", text(WORD_LADDER_POINTS), record_.point()) +
                    (hasNext ? fmt::format(" / {}", next->score()) : ""),
                style::LABEL.sized(18));
     auto rankText = [](int64_t rank) { return rank ? std::to_string(rank) : "--"; };
     auto plate = stairs.add<vz::NinePatch>({.at = {middle, 95}, .z = 1}, "ui/name", Size{340, 26});
     kit::label(*plate, {.at = plate->center()},
-               fmt::format("{} {}　{}{}", text(TEXT_RANK), rankText(record_.rank()), text(TEXT_BEST),
+               fmt::format("{} {}　{}{}", text(WORD_PLACE), rankText(record_.rank()), text(WORD_BEST_RANK),
                            rankText(record_.highest_rank())),
                style::LABEL.sized(16).colored(vz::Color(0xd4deff)));
 }
@@ -223,7 +214,7 @@ void LadderPVPView::showBoxes()
 {
     constexpr Size ROW{178, 72};
     constexpr float STEP = 80, CHEST = 68;
-    constexpr int64_t TEXT_BOXES = 990170, TEXT_CLAIM = 1026;
+    constexpr int64_t TEXT_BOXES = 990170;
     boxes_ = home_->add<Node>({.at = {size.w - 8, size.h - 82}, .anchor = {1, 1}}, Size{ROW.w, 40});
     auto head = kit::row(*boxes_, {.at = boxes_->center()}, {ROW.w, 40}, kit::Row::Blue);
     kit::label(*head, {.at = head->center()}, text(TEXT_BOXES, {record_.daily_win_times()}),
@@ -241,11 +232,11 @@ void LadderPVPView::showBoxes()
             {.at = {8 + CHEST / 2, ROW.h / 2}},
             vz::Button::Options{.picture = fmt::format("ui/item_chest_{}", std::clamp<int64_t>(box.idx(), 1, 5)),
                                 .size = {CHEST, CHEST}});
-        chest->onClick = [this, drop = box.drop()] { vz::make<BoxRewardsDialog>(text(TEXT_CHEST), drop)->open(this); };
+        chest->onClick = [this, drop = box.drop()] { vz::make<BoxRewardsDialog>(text(WORD_CHEST), drop)->open(this); };
         Vec2 right{128, ROW.h / 2};
         if (isReady) {
             auto claim = kit::button(
-                *row, {.at = right}, text(TEXT_CLAIM), kit::ButtonKind::SmallYellow,
+                *row, {.at = right}, text(WORD_CLAIM), kit::ButtonKind::SmallYellow,
                 [this, entry = box.entry()] { model_->realtimeDailyAwardReq(entry); }, 92);
             kit::dot(*claim);
         } else if (isClaimed) {
@@ -263,21 +254,21 @@ void LadderPVPView::showBattles()
 {
     constexpr int MOST = 3;
     constexpr float WIDTH = 262, STEP = 72;
-    constexpr int64_t TEXT_BATTLES = 1051, TEXT_NOBODY = 1076;
     int shown = std::min(MOST, record_.progs_size());
     const Size PANEL{WIDTH, 116 + STEP * static_cast<float>(std::max(1, shown))};
     auto panel = kit::row(*home_, {.at = {8, size.h - 140}, .anchor = {0, 1}}, PANEL, kit::Row::Blue);
     battles_ = panel;
-    kit::label(*panel, {.at = {WIDTH / 2, PANEL.h - 23}}, text(TEXT_BATTLES), style::LABEL.sized(20).colored(BRIGHT));
+    kit::label(*panel, {.at = {WIDTH / 2, PANEL.h - 23}}, text(WORD_REPORTS), style::LABEL.sized(20).colored(BRIGHT));
     if (!shown)
-        kit::label(*panel, {.at = {WIDTH / 2, PANEL.h - 76}}, text(TEXT_NOBODY), style::LABEL.sized(18).colored(PALE));
+        kit::label(*panel, {.at = {WIDTH / 2, PANEL.h - 76}}, text(WORD_NOBODY_YET),
+                   style::LABEL.sized(18).colored(PALE));
     float y = PANEL.h - 75;
     for (int i = record_.progs_size() - 1; i >= record_.progs_size() - shown; i--) {
         panel->add({.at = {WIDTH / 2, y}}, battleRow(record_.progs(i), {242, 66}, false));
         y -= STEP;
     }
     kit::button(
-        *panel, {.at = {WIDTH / 2, 33}}, text(TEXT_ALL), kit::ButtonKind::Small,
+        *panel, {.at = {WIDTH / 2, 33}}, text(WORD_ALL), kit::ButtonKind::Small,
         [this] { vz::make<LadderLeftScrollPanel>(*model_)->open(this); }, 140);
 }
 
@@ -335,11 +326,12 @@ void LadderPVPView::waitOn(int waited)
     constexpr int LONGEST = 30;
     hasTimedOut_ = false;
     if (waited >= LONGEST) {
-        toast(TEXT_FAILED);
+        toast(WORD_NO_OPPONENT);
         return model_->ladderCancel();
     }
     auto dots = static_cast<size_t>((waited + 1) % 4);
-    countdown_->setText(text(TEXT_WAITING) + std::string(dots, '.') + std::string(3 - std::min<size_t>(dots, 3), ' '));
+    countdown_->setText(text(WORD_SEEKING_OPPONENT) + std::string(dots, '.') +
+                        std::string(3 - std::min<size_t>(dots, 3), ' '));
     matching_ = after(1, [this, waited] { waitOn(waited + 1); });
 }
 
@@ -348,7 +340,7 @@ void LadderPVPView::found(const msg::RealtimeMatchingNotify& notice)
     if (mode_ == Mode::Found)
         return;
     if (!notice.success()) {
-        toast(TEXT_FAILED);
+        toast(WORD_NO_OPPONENT);
         return setMode(Mode::Normal);
     }
     setMode(Mode::Found);
@@ -367,7 +359,7 @@ void LadderPVPView::updateHours()
         closed_->setText(text(TEXT_NEXT) + app.timeUtils.getTimeStr1_1(season.next, true, true));
     season_->setText(text(season.isOver ? TEXT_SEASON_BEGINS : TEXT_SEASON_ENDS));
     int64_t days = season.left / vz::DAY;
-    left_->setText((days ? std::to_string(days) + text(TEXT_DAYS) : "") +
+    left_->setText((days ? std::to_string(days) + text(WORD_DAYS_LONG) : "") +
                    fmt::format("{}{}{}{}", season.left % vz::DAY / vz::HOUR, text(TEXT_HOURS),
                                season.left % vz::HOUR / vz::MINUTE, text(TEXT_MINUTES)));
 }

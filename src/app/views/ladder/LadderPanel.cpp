@@ -1,6 +1,7 @@
 #include "app/views/ladder/LadderPanel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleModel.h"
 #include "app/views/common/versus.h"
 #include "table/heroes.pb.h"
@@ -14,7 +15,6 @@ LadderPanel::LadderPanel() : Node(vz::Stage::get().size) {}
 
 void LadderPanel::build()
 {
-    constexpr int64_t TEXT_SEEKING = 9085;
     constexpr float ASIDE = 292;
     float middle = size.w / 2;
     versus::addGround(*this, {middle, 324});
@@ -30,7 +30,7 @@ void LadderPanel::build()
             ->shrinkTo(280, 14);
     };
     plate(own.x, app.role().getNickName(), versus::Side::Left);
-    plate(middle + ASIDE, text(TEXT_SEEKING) + "...", versus::Side::Right);
+    plate(middle + ASIDE, text(WORD_SEEKING_OPPONENT) + "...", versus::Side::Right);
     visible = false;
 }
 

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/ladder.h"
 #include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
@@ -20,20 +21,13 @@ constexpr Size WINDOW{900, 560}, ROW{690, 68}, PAGE{690, 440};
 constexpr int64_t SHOWN = 100; // places
 
 enum Text : int64_t {
-    TEXT_PLACE = 1058,
-    TEXT_NOBODY = 1076,
-    TEXT_TITLE = 2048,
-    TEXT_PLAYER = 4102,
     TEXT_LAST_SEASON = 9089,
     TEXT_SEASON = 9090,
-    TEXT_GRADE = 9091,
-    TEXT_POINTS = 9092,
     TEXT_RANK = 9107,
     TEXT_RANKS = 9108,
     TEXT_PRIZES = 48016,
     TEXT_BAND = 48017,
-    TEXT_AWARDS = 48018,
-    TEXT_NO_PLACE = 990420
+    TEXT_NO_PLACE = 990420,
 };
 
 LadderModel::Season seasonOf(LadderRanking tab)
@@ -54,7 +48,7 @@ void showCard(const msg::RealtimeLadderPlayer& player)
 }
 
 LadderRankingDialog::LadderRankingDialog(LadderModel& model, LadderRanking tab)
-    : LayerDialog(text(TEXT_TITLE), WINDOW), model_(model), tab_(tab)
+    : LayerDialog(text(WORD_RANKING), WINDOW), model_(model), tab_(tab)
 {}
 
 void LadderRankingDialog::build()
@@ -91,11 +85,11 @@ void LadderRankingDialog::show(const LadderList& list)
         return;
     if (page_)
         page_->remove();
-    addHead({{.046f, TEXT_PLACE}, {.27f, TEXT_PLAYER}, {.56f, TEXT_GRADE}, {.8f, TEXT_POINTS}});
+    addHead({{.046f, WORD_RANK}, {.27f, WORD_PLAYER}, {.56f, WORD_GRADE}, {.8f, WORD_LADDER_POINTS}});
     std::vector<msg::RealtimeLadderPlayer> players(list.reply.players().begin(), list.reply.players().end());
     std::ranges::stable_sort(players, {}, [](auto& player) { return player.rank(); });
     if (players.empty()) {
-        kit::label(*page_, {.at = page_->center()}, text(TEXT_NOBODY), style::LABEL.sized(22));
+        kit::label(*page_, {.at = page_->center()}, text(WORD_NOBODY_YET), style::LABEL.sized(22));
         return;
     }
     // The player's own row is below the list, even when the place is too low for the list.
@@ -143,7 +137,7 @@ vz::Ptr<vz::Node> LadderRankingDialog::makeRow(const msg::RealtimeLadderPlayer& 
 void LadderRankingDialog::showPrizes()
 {
     constexpr float MIDDLE = ROW.h / 2, ITEM = 56;
-    addHead({{.08f, TEXT_BAND}, {.42f, TEXT_AWARDS}});
+    addHead({{.08f, TEXT_BAND}, {.42f, WORD_PRIZES}});
     auto bands = app.configUtils->getVariable("REALTIME_RANK_AWARD").pairs();
     auto list = page_->add<vz::ScrollView>({.anchor = {0, 0}}, Size{ROW.w, PAGE.h - 34});
     float height = std::max(list->size.h, (ROW.h + 6) * static_cast<float>(bands.size()));

@@ -1,6 +1,7 @@
 #include "app/views/lineup/AoyiDamageDialog.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/lineup.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
@@ -16,12 +17,13 @@ namespace {
 
 constexpr int LIFE = 1, ATTACK = 2, DEFENCE = 3; // attributes
 
-enum Text : int64_t { TEXT_TITLE = 4500, TEXT_ATTACK = 4501, TEXT_SHARES = 4504, TEXT_AND_HEADS = 91100532 };
+enum Text : int64_t { TEXT_ATTACK = 4501, TEXT_SHARES = 4504, TEXT_AND_HEADS = 91100532 };
 
 }
 
 AoyiDamageDialog::AoyiDamageDialog(std::vector<int64_t> heroes)
-    : BaseConfirmDialog({.titleTxt = text(TEXT_TITLE), .size = {640, 480}, .guide = ""}), heroes_(std::move(heroes))
+    : BaseConfirmDialog({.titleTxt = text(WORD_TEAM_SPELL_DAMAGE), .size = {640, 480}, .guide = ""}),
+      heroes_(std::move(heroes))
 {}
 
 std::vector<int64_t> AoyiDamageDialog::shares(const std::vector<double>& parts)
@@ -65,15 +67,16 @@ void AoyiDamageDialog::build()
         kit::label(on, {.at = {x, y}, .anchor = {0, .5f}}, words, look);
     };
     auto total = static_cast<int64_t>(std::floor(std::accumulate(values.begin(), values.end(), 0.)));
-    kit::label(on, {.at = {on.size.w / 2, y}}, fmt::format("{}：{}", text(TEXT_TITLE), total), style::PAPER.sized(25));
+    kit::label(on, {.at = {on.size.w / 2, y}}, fmt::format("{}：{}", text(WORD_TEAM_SPELL_DAMAGE), total),
+               style::PAPER.sized(25));
     y -= 44;
-    line(40, text(TEXT_TITLE) + "=", style::PAPER.sized(20));
+    line(40, text(WORD_TEAM_SPELL_DAMAGE) + "=", style::PAPER.sized(20));
     for (int i = 0; i < 3; i++) {
         y -= 30;
         line(90, text(TEXT_ATTACK + i, {weights[static_cast<size_t>(i)]}), style::PAPER.sized(19));
     }
     y -= 32;
-    line(40, text(TEXT_TITLE) + text(TEXT_AND_HEADS), style::PAPER.sized(18).colored(style::INK_LABEL));
+    line(40, text(WORD_TEAM_SPELL_DAMAGE) + text(TEXT_AND_HEADS), style::PAPER.sized(18).colored(style::INK_LABEL));
     y -= 42;
     line(40, text(TEXT_SHARES), style::PAPER.sized(21));
     auto parts1000 = shares(values);

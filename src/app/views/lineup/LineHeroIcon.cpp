@@ -1,5 +1,6 @@
 #include "app/views/lineup/LineHeroIcon.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/models/heroes/HeroModel.h"
 
 namespace lineup {
@@ -27,13 +28,12 @@ void LineHeroIcon::build()
 
 void LineHeroIcon::setMark(const char* ribbon)
 {
-    constexpr int64_t TEXT_THERE = 990004;
     if (mark_)
         mark_->remove();
     if (!ribbon)
         return;
     auto mark = add<vz::NinePatch>({.at = {2, SIZE.h - 52}, .anchor = {0, .5f}, .z = 6}, ribbon, vz::Size{62, 27});
-    kit::label(*mark, {.at = mark->center() + vz::Vec2{-4, 0}}, text(TEXT_THERE), style::LABEL.sized(15));
+    kit::label(*mark, {.at = mark->center() + vz::Vec2{-4, 0}}, text(WORD_IN_LINE_UP), style::LABEL.sized(15));
     mark_ = mark;
 }
 

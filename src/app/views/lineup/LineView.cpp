@@ -4,6 +4,7 @@
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/words.h"
 #include "app/models/battle/BattleModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/heroes/HeroModel.h"
@@ -36,9 +37,6 @@ const std::vector<int64_t> JOINING[] = {{10150, 20011, 1006, 30005}, {10153, 200
 constexpr vz::Color GOLD{0xffd98a}, PALE{0x8f9bd0};
 
 enum Text : int64_t {
-    TEXT_POWER = 0,
-    TEXT_OK = 2009,
-    TEXT_NOTICE = 2014,
     TEXT_MORE_AT = 2659,
     TEXT_JOBS = 2680,
     TEXT_SPELL = 2681,
@@ -49,7 +47,6 @@ enum Text : int64_t {
     TEXT_ULTIMATES = 3015,
     TEXT_NOBODY = 3019,
     TEXT_NO_HALO = 7016, // of the first vocation; the others follow
-    TEXT_SPELL_BUTTON = 150411
 };
 
 }
@@ -165,7 +162,7 @@ void LineView::createHeroListPanel()
                                                     : text(TEXT_DRAG));
     addBottomButton(size.w - 152, "ui/orb", text(TEXT_ULTIMATES), [this] { aoyiClicked(); });
     addBottomButton(
-        size.w - 56, "ui/func_spell", text(TEXT_SPELL_BUTTON), [this] { onTeamSkillClick(); }, &spellButton_);
+        size.w - 56, "ui/func_spell", text(WORD_TEAM_SPELLS), [this] { onTeamSkillClick(); }, &spellButton_);
 }
 
 void LineView::addBottomButton(float x, const char* picture, const std::string& title, std::function<void()> click,
@@ -297,7 +294,7 @@ void LineView::updateHeroListIcon(int64_t hero)
 
 void LineView::rollPower(int64_t to, float seconds)
 {
-    auto words = text(TEXT_POWER) + "  ";
+    auto words = text(WORD_POWER) + "  ";
     powerLabel_->stopActions();
     if (seconds > 0)
         kit::countTo(*powerLabel_, shownPower_, to, seconds, words);
@@ -393,7 +390,7 @@ bool LineView::checkCanClose()
     if (model_->getLineupNum() > 0)
         return true;
     vz::make<AlertDialog>(
-        ConfirmDialogData{.titleTxt = text(TEXT_NOTICE), .alertTxt = text(TEXT_NOBODY), .okTxt = text(TEXT_OK)})
+        ConfirmDialogData{.titleTxt = text(WORD_NOTICE), .alertTxt = text(TEXT_NOBODY), .okTxt = text(WORD_CONFIRM)})
         ->open();
     return false;
 }

@@ -3,6 +3,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/backkey.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/words.h"
 #include "vz/Stage.h"
 
 namespace lineup {
@@ -15,7 +16,7 @@ namespace {
 constexpr float HEIGHT = 207, STEP = 160, SLIDE = .2f;
 constexpr Size BOX{145, 190};
 
-enum Text : int64_t { TEXT_DRAG = 3020, TEXT_OK = 4144, TEXT_DAMAGE = 4500 };
+enum Text : int64_t { TEXT_DRAG = 3020, TEXT_OK = 4144 };
 
 }
 
@@ -40,8 +41,8 @@ void SequencePanel::build()
         [this] { confirm(); }, 160);
     if (model_->getLineTypeId() == LINEUP_TYPE_MAIN)
         kit::button(
-            *sheet_, {.at = {size.w / 2 - 90, HEIGHT + 36}, .z = 2}, text(TEXT_DAMAGE), kit::ButtonKind::Small,
-            [this] { app.scene->openPanel(AOYI_DAMAGE_DIALOG, order()); }, 190);
+            *sheet_, {.at = {size.w / 2 - 90, HEIGHT + 36}, .z = 2}, text(WORD_TEAM_SPELL_DAMAGE),
+            kit::ButtonKind::Small, [this] { app.scene->openPanel(AOYI_DAMAGE_DIALOG, order()); }, 190);
     for (int64_t entry : model_->getRightSupers()) {
         auto hero = entry ? model_->getLeftHeroInfoByEntry(entry) : nullptr;
         if (!hero)

@@ -6,6 +6,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/heroes.h"
 #include "app/manager/toast.h"
 #include "app/models/guide/GuideModel.h"
@@ -38,7 +39,6 @@ enum Text : int64_t {
     TEXT_UPGRADE = 48092,
     TEXT_LEVEL = 48404,
     TEXT_HIGHEST = 48815,
-    TEXT_OVERVIEW = 48856,
     TEXT_LEARNED = 48857,
     TEXT_SUM = 48858,
     TEXT_TITLE = 48859,
@@ -50,7 +50,6 @@ enum Text : int64_t {
     TEXT_NEXT_EFFECT = 48865,
     TEXT_FREE = 48866,
     TEXT_IN_USE = 48867,
-    TEXT_LV = 91100491
 };
 
 std::string spellPictureOf(const table::SpellInfo& spell)
@@ -60,7 +59,7 @@ std::string spellPictureOf(const table::SpellInfo& spell)
 
 std::string lv(int64_t level)
 {
-    return text(TEXT_LV) + std::to_string(level);
+    return text(WORD_LV) + std::to_string(level);
 }
 
 /// The picture gets the width that the list and the numbers leave.
@@ -297,7 +296,7 @@ void TeamSpellView::showBonuses(float& y)
     constexpr size_t FEW = 2;
     kit::label(*details_, {.at = {24, y}, .anchor = {0, .5f}}, text(TEXT_BONUSES), style::PAPER.sized(23));
     kit::button(
-        *details_, {.at = {details_->size.w - 76, y}}, text(TEXT_OVERVIEW), kit::ButtonKind::Small,
+        *details_, {.at = {details_->size.w - 76, y}}, text(WORD_OVERVIEW), kit::ButtonKind::Small,
         [this] {
             if (model_->getAllActiveTeamSpell().empty())
                 toast(TEXT_NONE_LEARNED);
@@ -430,7 +429,7 @@ void showSingers(vz::Node& on, const LineModel& model, float room)
 }
 
 TeamSpellAttrDialog::TeamSpellAttrDialog(std::shared_ptr<LineModel> model)
-    : BaseConfirmDialog({.titleTxt = text(TEXT_OVERVIEW), .size = {868, 550}, .guide = ""}), model_(std::move(model))
+    : BaseConfirmDialog({.titleTxt = text(WORD_OVERVIEW), .size = {868, 550}, .guide = ""}), model_(std::move(model))
 {}
 
 void TeamSpellAttrDialog::build()

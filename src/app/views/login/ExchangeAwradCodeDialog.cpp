@@ -1,13 +1,14 @@
 #include "app/views/login/ExchangeAwradCodeDialog.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/login.h"
 #include "app/manager/toast.h"
 #include "app/models/UserModel.h"
 
 namespace {
 
-enum Text { TEXT_CONFIRM = 48110, TEXT_TITLE = 48395, TEXT_ENTER_CODE = 48483, TEXT_NO_CODE = 48484 };
+enum Text : int64_t { TEXT_ENTER_CODE = 48483, TEXT_NO_CODE = 48484 };
 
 constexpr double COOL_DOWN = 3;
 
@@ -15,7 +16,7 @@ const vz::Shows<ExchangeAwradCodeDialog> shows{EXCHANGE_AWARD_CODE_DIALOG};
 
 }
 
-ExchangeAwradCodeDialog::ExchangeAwradCodeDialog() : AlertDialog({.titleTxt = text(TEXT_TITLE)}) {}
+ExchangeAwradCodeDialog::ExchangeAwradCodeDialog() : AlertDialog({.titleTxt = text(WORD_GIFT_CODE)}) {}
 
 void ExchangeAwradCodeDialog::build()
 {
@@ -26,7 +27,7 @@ void ExchangeAwradCodeDialog::build()
         box->add<vz::TextField>({.at = box->center()}, vz::TextField::Options{.size = {236, 35},
                                                                               .style = style::PAPER.sized(24),
                                                                               .placeholder = text(TEXT_ENTER_CODE)});
-    kit::button(*this, {.at = {size.w / 2, 50}}, text(TEXT_CONFIRM), kit::ButtonKind::Yellow, [this] {
+    kit::button(*this, {.at = {size.w / 2, 50}}, text(WORD_ALL_RIGHT), kit::ButtonKind::Yellow, [this] {
         exchange();
     })->setCoolDown(COOL_DOWN);
 }

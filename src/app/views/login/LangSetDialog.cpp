@@ -2,6 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/login.h"
 #include "app/views/common/kit.h"
 #include "vz/ScrollView.h"
@@ -9,7 +10,6 @@
 
 namespace {
 
-constexpr int TEXT_OK = 14;
 constexpr float ROW = 58;
 constexpr float STEP = ROW + 15;
 
@@ -37,7 +37,7 @@ void LangSetDialog::build()
     for (size_t i = 0; i < app.langs.size(); i++)
         addRow(*list->content(), i);
     choose(chosen_);
-    kit::button(*this, {.at = {size.w / 2, 52}}, text(TEXT_OK), kit::ButtonKind::Yellow, [this] { confirm(); });
+    kit::button(*this, {.at = {size.w / 2, 52}}, text(WORD_OK), kit::ButtonKind::Yellow, [this] { confirm(); });
 }
 
 void LangSetDialog::addRow(vz::Node& list, size_t index)

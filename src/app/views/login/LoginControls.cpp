@@ -1,19 +1,13 @@
 #include "app/views/login/LoginControls.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/views/common/kit.h"
 #include "vz/Stage.h"
 
 namespace {
 
-enum Text {
-    TEXT_ENTER = 4331,
-    TEXT_CHANGE_SERVER = 4333,
-    TEXT_SERVER_NUMBER = 4335,
-    TEXT_NOTICE = 48076,
-    TEXT_ACCOUNT = 48077,
-    TEXT_REPAIR = 48078
-};
+enum Text : int64_t { TEXT_ENTER = 4331, TEXT_CHANGE_SERVER = 4333, TEXT_NOTICE = 48076, TEXT_ACCOUNT = 48077 };
 
 constexpr double ENTER_COOL_DOWN = 1.5;
 constexpr double OTHERS_COOL_DOWN = 4;
@@ -67,10 +61,10 @@ void LoginControls::showHelpers()
 {
     const struct
     {
-        Text title;
+        int64_t title;
         const char* icon;
         const std::function<void()>& click;
-    } HELPERS[] = {{TEXT_REPAIR, "ui/func_settings", actions_.repair},
+    } HELPERS[] = {{WORD_HELP, "ui/func_settings", actions_.repair},
                    {TEXT_ACCOUNT, "ui/func_friend", actions_.account},
                    {TEXT_NOTICE, "ui/func_mail", actions_.notice}};
     constexpr float FROM_EDGE = 46, STEP = 84;
@@ -92,7 +86,7 @@ void LoginControls::showHelpers()
 void LoginControls::showServer(const ServerInfo& server)
 {
     name_->setText(server.server_name);
-    number_->setText(text(TEXT_SERVER_NUMBER, {server.number()}));
+    number_->setText(text(WORD_SERVER_NUMBER, {server.number()}));
     bool isGreen = server.open_new || server.status == ServerInfo::New;
     bool isRed = server.status == ServerInfo::Normal || server.status == ServerInfo::Busy;
     ball_->show(isGreen ? "image/loginScene/green_pot"

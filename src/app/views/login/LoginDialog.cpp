@@ -1,6 +1,7 @@
 #include "app/views/login/LoginDialog.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/login.h"
 #include "app/manager/toast.h"
 #include "app/models/UserModel.h"
@@ -9,7 +10,7 @@
 
 namespace {
 
-enum Text { TEXT_TITLE = 48698, TEXT_ACCOUNT = 48699, TEXT_SIGN_IN = 48700, TEXT_NO_NAME = 48701 };
+enum Text : int64_t { TEXT_TITLE = 48698, TEXT_ACCOUNT = 48699, TEXT_NO_NAME = 48701 };
 
 constexpr int LONGEST = 30;
 
@@ -39,7 +40,7 @@ void LoginDialog::build()
     name_->onEnter = [this] { signIn(); };
     name_->write();
     kit::button(
-        *this, {.at = {size.w / 2, 65}}, text(TEXT_SIGN_IN), kit::ButtonKind::Yellow, [this] { signIn(); }, 220);
+        *this, {.at = {size.w / 2, 65}}, text(WORD_SIGN_IN), kit::ButtonKind::Yellow, [this] { signIn(); }, 220);
 }
 
 void LoginDialog::signIn()

@@ -1,6 +1,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/login.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -10,10 +11,10 @@ namespace {
 class NewDayDialog : public BaseConfirmDialog
 {
 public:
-    enum Text { TEXT_TITLE = 40, TEXT_NEW_DAY = 14002 };
+    static constexpr int64_t TEXT_NEW_DAY = 14002;
 
     NewDayDialog()
-        : BaseConfirmDialog({.titleTxt = text(TEXT_TITLE), .alertTxt = text(TEXT_NEW_DAY), .closeHandle = [](Answer) {
+        : BaseConfirmDialog({.titleTxt = text(WORD_TIP), .alertTxt = text(TEXT_NEW_DAY), .closeHandle = [](Answer) {
                                  app.scene->openView(HOME_VIEW);
                              }})
     {}

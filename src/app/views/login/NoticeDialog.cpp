@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/VantorSdk.h"
 #include "app/manager/WaitLoading.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/login.h"
 #include "app/manager/service.h"
 #include "vz/Digest.h"
@@ -13,7 +14,6 @@
 
 namespace {
 
-constexpr int TEXT_NOTICE = 2454;
 constexpr vz::Size COLUMN{560, 380};
 constexpr vz::Size BANNER{COLUMN.w, 170};
 constexpr float GAP = 10;
@@ -24,7 +24,7 @@ const vz::Shows<NoticeDialog> shows{NOTICE_DIALOG};
 }
 
 NoticeDialog::NoticeDialog()
-    : BaseConfirmDialog({.titleTxt = text(TEXT_NOTICE), .size = {COLUMN.w + 270, COLUMN.h + 100}})
+    : BaseConfirmDialog({.titleTxt = text(WORD_ANNOUNCEMENT), .size = {COLUMN.w + 270, COLUMN.h + 100}})
 {}
 
 void NoticeDialog::build()

@@ -1,13 +1,14 @@
 #include "app/views/login/RepairLocalErrorPanel.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/words.h"
 #include "app/views/common/kit.h"
 #include "vz/Files.h"
 #include "vz/Storage.h"
 
 namespace {
 
-enum Text { TEXT_HELP = 48078, TEXT_CLEAR_CACHE = 48758, TEXT_SWITCH_LINE = 48759, TEXT_RESTART = 48760 };
+enum Text : int64_t { TEXT_CLEAR_CACHE = 48758, TEXT_SWITCH_LINE = 48759, TEXT_RESTART = 48760 };
 
 }
 
@@ -17,7 +18,7 @@ void RepairLocalErrorPanel::build()
 {
     BaseDialog::build();
     kit::panel(*this, {.at = center(), .z = -2}, size);
-    kit::title(*this, {.at = {size.w / 2, size.h - 40}, .anchor = {.5f, 0}}, text(TEXT_HELP), .94f);
+    kit::title(*this, {.at = {size.w / 2, size.h - 40}, .anchor = {.5f, 0}}, text(WORD_HELP), .94f);
 
     struct Offer
     {

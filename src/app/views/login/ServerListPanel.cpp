@@ -1,21 +1,21 @@
 #include "app/views/login/ServerListPanel.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/models/UserModel.h"
 #include "app/views/common/kit.h"
 #include "vz/Text.h"
 
 namespace {
 
-enum Text {
-    TEXT_CHOOSE = 5007,
+enum Text : int64_t {
     TEXT_BUSY = 48396,
     TEXT_SMOOTH = 48397,
     TEXT_REPAIR = 48398,
     TEXT_RECOMMENDED = 48412,
     TEXT_RANGE = 48413,
     TEXT_MINE = 49047,
-    TEXT_NUMBER = 4335
 };
 
 constexpr int64_t RANGE = 10; // servers in a group
@@ -56,7 +56,7 @@ void ServerListPanel::build()
 {
     BaseDialog::build();
     kit::panel(*this, {.at = center(), .z = -2}, size);
-    kit::title(*this, {.at = {size.w / 2, size.h - 11}}, text(TEXT_CHOOSE));
+    kit::title(*this, {.at = {size.w / 2, size.h - 11}}, text(SELECT_DISTRICT));
     auto card = kit::card(*this, {.at = {size.w / 2 + 96, 226}}, {620, 392});
     list_ = card->add<vz::GridView<ServerInfo>>({.at = card->center(), .anchor = {.5f, .5f}},
                                                 vz::GridOptions{.view = {596, 368}, .columns = 2, .gap = {10, 10}},
@@ -80,7 +80,7 @@ vz::Ptr<vz::Node> ServerListPanel::cell(const ServerInfo& server)
     };
     auto& face = *button->face();
     float middle = face.size.h / 2;
-    kit::label(face, {.at = {20, middle}, .anchor = {0, .5f}}, text(TEXT_NUMBER, {server.number()}),
+    kit::label(face, {.at = {20, middle}, .anchor = {0, .5f}}, text(WORD_SERVER_NUMBER, {server.number()}),
                style::PAPER.colored(style::INK_LABEL));
     kit::label(face, {.at = {88, middle}, .anchor = {0, .5f}}, server.server_name, style::PAPER.sized(20))
         ->shrinkTo(130, 12);

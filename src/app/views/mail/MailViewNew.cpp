@@ -7,6 +7,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/mail.h"
 #include "app/manager/toast.h"
 #include "app/models/home/Door.h"
@@ -29,17 +30,13 @@ using vz::Vec2;
 
 namespace {
 
-enum Text {
-    TEXT_TITLE = 6000,
+enum Text : int64_t {
     TEXT_UNREAD = 7000,
     TEXT_READ = 7001,
-    TEXT_CLAIM_ALL = 7004,
     TEXT_CHOOSE = 3100,
     TEXT_EMPTY = 3101,
     TEXT_NOTHING_TO_CLAIM = 3103,
     TEXT_FULL = 4052,
-    TEXT_CLAIM = 6004,
-    TEXT_CLAIMED = 6012,
     TEXT_LINK = 48702,
     TEXT_CONFIRM = 500000298,
     TEXT_CONFIRMED = 500000917,
@@ -65,7 +62,7 @@ void MailViewNew::build()
     showBg("ui/bg_post");
     add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x141238, 110));
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
-        .pageName = text(TEXT_TITLE),
+        .pageName = text(WORD_MAILBOX),
         .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_VITALITY_ENTRY, ITEM_ENERGY_ENTRY}}));
 
     auto stage = addStage(*this);
@@ -87,7 +84,7 @@ void MailViewNew::build()
     showEmptyBox(*empty_);
     empty_->visible = false;
     claimAll_ = kit::button(
-        *side_, {.at = {LIST.w + TABS / 2 - 4, 44}}, text(TEXT_CLAIM_ALL), kit::ButtonKind::SmallYellow,
+        *side_, {.at = {LIST.w + TABS / 2 - 4, 44}}, text(WORD_CLAIM_ALL), kit::ButtonKind::SmallYellow,
         [this] { askToClaimAll(); }, TABS - 10);
     claimAll_->run(vz::forever(vz::seq(vz::scaleTo(1.1f, .6f), vz::scaleTo(1, .6f))));
     claimAll_->visible = false;
@@ -274,11 +271,11 @@ void MailViewNew::showButtons(const msg::ClientMail& mail)
         model_.ReadOneMailReq(id);
     };
     if (canClaim)
-        kit::button(*letter_, {.at = {middle - side, Y}}, text(TEXT_CLAIM), kit::ButtonKind::Yellow, read, 170);
+        kit::button(*letter_, {.at = {middle - side, Y}}, text(WORD_COLLECT), kit::ButtonKind::Yellow, read, 170);
     else if (mustConfirm && !isRead)
         kit::button(*letter_, {.at = {middle - side, Y}}, text(TEXT_CONFIRM), kit::ButtonKind::Yellow, read, 170);
     else if ((hasPrizes || mustConfirm) && !hasLink)
-        kit::tag(*letter_, {.at = {middle, Y}, .scale = 1.4f}, text(mustConfirm ? TEXT_CONFIRMED : TEXT_CLAIMED),
+        kit::tag(*letter_, {.at = {middle, Y}, .scale = 1.4f}, text(mustConfirm ? TEXT_CONFIRMED : WORD_COLLECTED),
                  "green");
     if (hasLink)
         kit::button(

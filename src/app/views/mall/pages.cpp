@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/BuyDialog.h"
@@ -13,16 +14,7 @@ namespace mall {
 
 namespace {
 
-enum Text {
-    TEXT_LEVEL = 4053,
-    TEXT_DIAMOND_SHORT = 2426,
-    TEXT_LEFT = 99000001,
-    TEXT_SOLD_OUT = 99000002,
-    TEXT_BOUGHT = 99000014,
-    TEXT_BEFORE = 99000015,
-    TEXT_WEEK_GIFT = 99000017,
-    TEXT_VIP_GIFT = 99000013,
-};
+constexpr int64_t TEXT_WEEK_GIFT = 99000017;
 
 constexpr int COLUMNS = 5;
 constexpr int64_t MANY = 999;
@@ -64,7 +56,7 @@ private:
         if (mall_.expired())
             return; // the mall was closed meanwhile, for example by a fight
         if (cost() > diamonds())
-            return toast(text(TEXT_DIAMOND_SHORT, {thingOf(ITEM_DIAMOND_ENTRY).name}));
+            return toast(text(WORD_NOT_ENOUGH, {thingOf(ITEM_DIAMOND_ENTRY).name}));
         model_.MallBuyGoodsReq(goods_.entry(), quantity());
     }
 
@@ -111,10 +103,11 @@ vz::Ptr<vz::Node> MallGoodsPanel::goodsCell(const table::MallGoodsInfo& goods)
     cell->add<Item>({.at = {middle, 133}}, Item::Data{goods.item_id(), goods.item_amount(), goods.category()}, 90.f);
     auto look = style::PAPER.sized(16).colored(style::INK_LABEL);
     if (limit > 0)
-        kit::label(*cell, {.at = {middle, 68}}, text(TEXT_LEFT, {std::max<int64_t>(limit - bought, 0), limit}), look);
+        kit::label(*cell, {.at = {middle, 68}}, text(WORD_STOCK_LEFT, {std::max<int64_t>(limit - bought, 0), limit}),
+                   look);
     if (isSoldOut || app.role().getRoleLevel() < goods.level_limit()) {
         kit::label(*cell, {.at = {middle, 30}},
-                   isSoldOut ? text(TEXT_SOLD_OUT) : text(TEXT_LEVEL, {goods.level_limit()}), look.sized(20));
+                   isSoldOut ? text(WORD_SOLD_OUT) : text(WORD_LV_OF, {goods.level_limit()}), look.sized(20));
         return cell;
     }
     auto buy = kit::button(
@@ -170,7 +163,7 @@ vz::Ptr<vz::Node> VipGiftPanel::giftRow(int64_t vip)
     kit::row(*cell, {.at = cell->center()}, row, isBought ? kit::Row::Done : isOpen ? kit::Row::Mine : kit::Row::Plain);
     auto crown = cell->add<vz::Sprite>({.at = {62, 72}}, "ui/func_vip");
     crown->size = {76, 76};
-    kit::label(*cell, {.at = {62, 24}}, text(kind_ == Weekly ? TEXT_WEEK_GIFT : TEXT_VIP_GIFT, {vip}),
+    kit::label(*cell, {.at = {62, 24}}, text(kind_ == Weekly ? TEXT_WEEK_GIFT : WORD_VIP_GIFT, {vip}),
                style::PAPER.sized(16))
         ->shrinkTo(112, 10);
     constexpr float LEFT = 128, BUTTON = 196;
@@ -181,12 +174,12 @@ vz::Ptr<vz::Node> VipGiftPanel::giftRow(int64_t vip)
                   itemOf(prizes[i], std::min(88.f, step - 6)));
     float right = row.w - 104;
     if (isBought) {
-        kit::label(*cell, {.at = {right, row.h / 2}}, text(TEXT_BOUGHT),
+        kit::label(*cell, {.at = {right, row.h / 2}}, text(WORD_BOUGHT),
                    style::PAPER.sized(22).colored(style::INK_LABEL));
         return cell;
     }
     if (gift.before > gift.price)
-        kit::label(*cell, {.at = {right, 96}}, text(TEXT_BEFORE, {gift.before}),
+        kit::label(*cell, {.at = {right, 96}}, text(WORD_FORMER_PRICE, {gift.before}),
                    style::PAPER.sized(16).colored(style::INK_LABEL));
     auto buy = kit::button(
         *cell, {.at = {right, 50}}, "", isOpen ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,

@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/mine/MineLineModel.h"
 #include "app/models/mine/MineModel.h"
@@ -14,17 +15,7 @@ namespace mine {
 
 namespace {
 
-enum Text : int64_t {
-    TEXT_CANCEL = 2003,
-    TEXT_NOTICE = 2014,
-    TEXT_IN_OTHER_TEAM = 48732,
-    TEXT_OUTPUT = 9504324,
-    TEXT_A_MINUTE = 9504325,
-    TEXT_GIVE_UP = 9504351,
-    TEXT_GARRISON = 9504353,
-    TEXT_OTHER_TEAM = 9504467,
-    TEXT_IS_AWAY = 9504468,
-};
+enum Text : int64_t { TEXT_GIVE_UP = 9504351, TEXT_OTHER_TEAM = 9504467, TEXT_IS_AWAY = 9504468 };
 
 }
 
@@ -61,7 +52,7 @@ protected:
         LineView::createOptions();
         if (line_.isFirst)
             kit::button(
-                *this, {.at = {size.w - 110, 348}, .z = 7}, text(TEXT_GARRISON), kit::ButtonKind::Yellow,
+                *this, {.at = {size.w - 110, 348}, .z = 7}, text(WORD_MINE_GARRISON), kit::ButtonKind::Yellow,
                 [this] { isGarrisoning_ = saveLineInfo(); }, 200);
     }
 
@@ -87,7 +78,7 @@ protected:
         if (!mineLine_->isHeroInAnotherTeam(hero.entry))
             return LineView::canUpHero(hero, tells, leaving);
         if (tells)
-            toast(TEXT_IN_OTHER_TEAM);
+            toast(WORD_IN_OTHER_TEAM);
         return false;
     }
 
@@ -98,9 +89,9 @@ protected:
                 pop();
             return;
         }
-        vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
+        vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(WORD_NOTICE),
                                                 .alertTxt = text(TEXT_GIVE_UP),
-                                                .cancelTxt = text(TEXT_CANCEL),
+                                                .cancelTxt = text(WORD_CANCEL),
                                                 .okFun =
                                                     [view = vz::Ref<MineLineView>(this)] {
                                                         if (view)
@@ -136,7 +127,7 @@ private:
         kit::label(*other_, {.at = {18, room.h - 28}, .anchor = {0, .5f}}, text(MineModel::infoOf(*point).name()),
                    style::TITLE.sized(22).colored(vz::Color(0xa8f090)));
         auto field = kit::field(*other_, {.at = {room.w / 2, room.h - 80}}, {room.w - 24, 54});
-        kit::label(*field, {.at = {16, 27}, .anchor = {0, .5f}}, text(TEXT_OUTPUT), style::LABEL.sized(18));
+        kit::label(*field, {.at = {16, 27}, .anchor = {0, .5f}}, text(WORD_MINE_OUTPUT), style::LABEL.sized(18));
         float x = 92;
         for (auto& prize : MineModel::getMineAwardsPerMin(*point)) {
             field->add<vz::Sprite>({.at = {x, 27}}, thingOf(prize).picture)->size = {40, 40};
@@ -144,7 +135,7 @@ private:
                                      style::LABEL.sized(20));
             x += 66 + amount->size.w;
         }
-        kit::label(*field, {.at = {x - 30, 27}, .anchor = {0, .5f}}, text(TEXT_A_MINUTE), style::LABEL.sized(17));
+        kit::label(*field, {.at = {x - 30, 27}, .anchor = {0, .5f}}, text(WORD_MINE_A_MINUTE), style::LABEL.sized(17));
         kit::label(*other_, {.at = {18, room.h - 130}, .anchor = {0, .5f}}, text(TEXT_OTHER_TEAM),
                    style::TITLE.sized(20));
         for (size_t i = 0; i < mineLine_->otherTeam().size(); i++) {

@@ -1,4 +1,5 @@
 #include "app/config/ConfigUtils.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/mine.h"
 #include "app/views/rankings/RankingDialog.h"
 #include "message/mine.pb.h"
@@ -8,29 +9,20 @@ namespace mine {
 
 namespace {
 
-enum Text : int64_t {
-    TEXT_RANK = 1058,
-    TEXT_PLAYER = 4102,
-    TEXT_GUILD = 48012,
-    TEXT_POINTS = 48046,
-    TEXT_THIS_WEEK = 9504461,
-    TEXT_LAST_WEEK,
-    TEXT_PRIZES,
-    TEXT_ON_MONDAY,
-};
+enum Text : int64_t { TEXT_LAST_WEEK = 9504462, TEXT_PRIZES };
 enum Week : int64_t { THIS = 1, LAST };
 
-RankingModel::Tab weekOf(Week week, Text name)
+RankingModel::Tab weekOf(Week week, int64_t name)
 {
     using Row = RankingModel::Row;
     return {.rank_type = week,
             .name = name,
             .columns = RankingModel::playerAnd({&Row::guid_name, &Row::arg2, &Row::level}),
             .ownColumns = {&Row::rank, &Row::guid_name, &Row::arg2},
-            .title = {TEXT_RANK, TEXT_PLAYER, TEXT_GUILD, TEXT_POINTS},
+            .title = {WORD_RANK, WORD_PLAYER, WORD_ITS_GUILD, WORD_POINTS},
             .values = {&Row::guid_name, &Row::arg2},
             .request = RankingModel::asks<msg::MiningLadderQueryRes>(&msg::MiningLadderQueryReq::set_ladder_kind, week),
-            .condition = text(TEXT_ON_MONDAY)};
+            .condition = text(WORD_PRIZES_ON_MONDAY)};
 }
 
 std::vector<rankings::PrizeTab::Band> bands()
@@ -49,7 +41,7 @@ class MineRankView : public rankings::RankingDialog
 {
 public:
     MineRankView()
-        : RankingDialog({.tabs = {weekOf(THIS, TEXT_THIS_WEEK), weekOf(LAST, TEXT_LAST_WEEK)},
+        : RankingDialog({.tabs = {weekOf(THIS, WORD_THIS_WEEK), weekOf(LAST, TEXT_LAST_WEEK)},
                          .prizes = {{TEXT_PRIZES, THIS, bands()}},
                          .back = [](auto&) { return WayBack(MINE_VIEW); }})
     {}

@@ -3,6 +3,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/screens/mine.h"
 #include "app/manager/screens/modes.h"
@@ -38,23 +39,16 @@ namespace mine {
 namespace {
 
 enum Text : int64_t {
-    TEXT_NOTICE = 2014,
-    TEXT_SHOP = 2021,
     TEXT_TITLE = 9504318,
     TEXT_RULES,
     TEXT_LINE,
-    TEXT_RANK,
-    TEXT_REPORTS,
-    TEXT_MY_MINES,
-    TEXT_OUTPUT,
-    TEXT_A_MINUTE,
-    TEXT_GO,
+    TEXT_MY_MINES = 9504323,
+    TEXT_GO = 9504326,
     TEXT_PROTECTED,
     TEXT_TOO_SOON = 9504330,
     TEXT_NONE_LEFT,
     TEXT_NOT_FOUND,
     TEXT_HOLDS_ONE,
-    TEXT_GARRISON = 9504353,
     TEXT_ALL_RULES = 9504359,
     TEXT_ROOM = 9504381,
     TEXT_CLOSED,
@@ -195,7 +189,7 @@ void PointButton::show(const MineModel::MinePointData& point, float zoom)
                                  vz::Button::Options{.picture = "", .size = Size{220, 200} * zoom});
     touch->onClick = [this] { onClick(); };
     if (waits)
-        kit::button(*this, {.at = {0, -58}, .z = 5}, text(TEXT_GARRISON), kit::ButtonKind::SmallYellow,
+        kit::button(*this, {.at = {0, -58}, .z = 5}, text(WORD_MINE_GARRISON), kit::ButtonKind::SmallYellow,
                     [this] { onClick(); });
     setNear(isNear_);
 }
@@ -353,13 +347,13 @@ void MineView::showBottom()
         vz::make<RulePanel>(text(TEXT_RULES), text(TEXT_ALL_RULES), Size{550, 370})->open();
     });
     footButton(*bar, 163, "ui/func_lineup", TEXT_LINE, [] { app.scene->pushView(LINE_VIEW); });
-    footButton(*bar, 267, "ui/func_rank", TEXT_RANK, [this] {
+    footButton(*bar, 267, "ui/func_rank", WORD_TOP_LIST, [this] {
         if (auto ranking = vz::Screens::make(MINE_RANK_VIEW.name, {}))
             add({.anchor = {0, 0}, .z = 1100}, ranking);
     });
-    auto reports = footButton(*bar, 371, "ui/func_replay", TEXT_REPORTS,
+    auto reports = footButton(*bar, 371, "ui/func_replay", WORD_MINE_REPORTS,
                               [this] { vz::make<MineReportPanel>(model_)->open(this); });
-    footButton(*bar, 475, "ui/func_shop", TEXT_SHOP,
+    footButton(*bar, 475, "ui/func_shop", WORD_STORES,
                [] { app.scene->pushView(STORE_VIEW, STORE_DRAGON_SPIRIT_ENTRY); });
     reportDot_ = kit::dot(*reports->face());
     reportDot_->visible = false;
@@ -476,11 +470,11 @@ void MineView::showMyMines()
         auto main = mainOf(*point);
         kit::label(*myMines_, {.at = {32, y - 20}, .anchor = {0, .5f}, .z = 1}, text(MineModel::infoOf(*point).name()),
                    style::LABEL.sized(19).colored(OWN));
-        kit::label(*myMines_, {.at = {32, y - 54}, .anchor = {0, .5f}, .z = 1}, text(TEXT_OUTPUT),
+        kit::label(*myMines_, {.at = {32, y - 54}, .anchor = {0, .5f}, .z = 1}, text(WORD_MINE_OUTPUT),
                    style::LABEL.sized(16).colored(PALE));
         myMines_->add<vz::Sprite>({.at = {86, y - 54}, .z = 1}, thingOf(main).picture)->size = {32, 32};
         kit::label(*myMines_, {.at = {106, y - 54}, .anchor = {0, .5f}, .z = 1},
-                   fmt::format("{}{}", MineModel::getAwardNum(main.amount()), text(TEXT_A_MINUTE)),
+                   fmt::format("{}{}", MineModel::getAwardNum(main.amount()), text(WORD_MINE_A_MINUTE)),
                    style::LABEL.sized(17).colored(WAITS));
         kit::button(
             *myMines_, {.at = {WIDTH - 58, y - 88}, .z = 1}, text(TEXT_GO), kit::ButtonKind::Small,
@@ -603,7 +597,7 @@ bool MineView::checkFunClosed()
     if (hours == modes::MineHours::Open)
         return false;
     isClosed_ = true;
-    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
+    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(WORD_NOTICE),
                                             .alertTxt = text(TEXT_CLOSED),
                                             .closeHandle =
                                                 [view = vz::Ref<MineView>(this)](auto) {

@@ -3,6 +3,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/backkey.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/mine.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
@@ -28,8 +29,6 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_REPORTS = 9504322,
-    TEXT_GARRISON = 9504353,
     TEXT_A_MINUTE = 9504441,
     TEXT_FOR_WINNING,
     TEXT_THEN_PROTECTED,
@@ -323,7 +322,7 @@ void MinePointMyPanel::show()
         showFacts({{TEXT_TEAMS, fmt::format("{} / 2", model_->getMyMines().size())}}, 332);
         showProtection(270);
         kit::button(
-            *content, {.at = {WINDOW.w / 2, 66 + spared()}}, text(TEXT_GARRISON), kit::ButtonKind::Yellow,
+            *content, {.at = {WINDOW.w / 2, 66 + spared()}}, text(WORD_MINE_GARRISON), kit::ButtonKind::Yellow,
             [this] { openLine(true); }, 246);
         return;
     }
@@ -346,8 +345,7 @@ void MinePointMyPanel::updateUI(const msg::MineralDetail& detail)
     for (auto& hero : detail.lineups().hero())
         heroes.push_back(hero.entry());
     showTeam(heroes);
-    constexpr int64_t TEXT_POWER = 0;
-    showName(fmt::format("{} {}", text(TEXT_POWER), vz::numberSwitch(static_cast<double>(detail.ability()))), OWN);
+    showName(fmt::format("{} {}", text(WORD_POWER), vz::numberSwitch(static_cast<double>(detail.ability()))), OWN);
     content->removeChildren();
     show();
 }
@@ -355,7 +353,7 @@ void MinePointMyPanel::updateUI(const msg::MineralDetail& detail)
 // --- reports
 
 MineReportPanel::MineReportPanel(Model model)
-    : ReportPanel(text(TEXT_REPORTS), FOREMAN, 1.75f), model_(std::move(model))
+    : ReportPanel(text(WORD_MINE_REPORTS), FOREMAN, 1.75f), model_(std::move(model))
 {}
 
 void MineReportPanel::build()

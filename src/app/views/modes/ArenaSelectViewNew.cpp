@@ -5,6 +5,7 @@
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/modes.h"
 #include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
@@ -32,15 +33,7 @@ constexpr Size CARD{480, 168};
 constexpr float ROW = 175;
 constexpr float HEADER = 70;
 
-enum Text : int64_t {
-    TEXT_TITLE = 150041,
-    TEXT_TEAM_BONUS = 1318,
-    TEXT_HALF_COST = 2644,
-    TEXT_DOUBLE_SCORE = 2645,
-    TEXT_TIMES_POINTS = 48208,
-    TEXT_DROPS = 48209,
-    TEXT_TIMES = 48210,
-};
+enum Text : int64_t { TEXT_TITLE = 150041, TEXT_TEAM_BONUS = 1318, TEXT_HALF_COST = 2644, TEXT_TIMES_POINTS = 48208 };
 
 std::string explorationBonus()
 {
@@ -49,7 +42,7 @@ std::string explorationBonus()
     if (isInExploreHours(EXPLORE_HALF_TIME, now))
         lines.push_back(text(TEXT_HALF_COST));
     if (isInExploreHours(EXPLORE_DOUBLE_SCORE_TIME, now))
-        lines.push_back(text(TEXT_DOUBLE_SCORE));
+        lines.push_back(text(WORD_MATCH_DOUBLE_POINTS));
     return fmt::format("{}", fmt::join(lines, "\n"));
 }
 
@@ -67,7 +60,7 @@ std::string arenaActivity()
 std::string towerActivity()
 {
     int64_t times = app.role().getActivityDropValueByType(ACTIVITY_PARADISEBOX);
-    return times > 1 ? fmt::format("{}{}{}", text(TEXT_DROPS), times, text(TEXT_TIMES)) : "";
+    return times > 1 ? fmt::format("{}{}{}", text(WORD_DROPS), times, text(WORD_TIMES_AS_MUCH)) : "";
 }
 
 std::vector<Mode> all()

@@ -4,6 +4,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/modes.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
@@ -24,7 +25,7 @@ namespace modes {
 
 namespace {
 
-enum Text : int64_t { TEXT_LOCKED = 36, TEXT_BONUS = 2638, TEXT_LADDER_OPEN = 48005, TEXT_LADDER_RESTS = 48006 };
+enum Text : int64_t { TEXT_BONUS = 2638, TEXT_LADDER_OPEN = 48005, TEXT_LADDER_RESTS = 48006 };
 
 /// The text for the hours in which there are more rewards.
 std::function<std::string()> bonusIn(const char* hours)
@@ -45,7 +46,7 @@ void enter(int64_t function)
     if (app.roleModel->conditionsTest(function, RoleModel::Panel))
         Door::open(function);
     else
-        toast(TEXT_LOCKED);
+        toast(WORD_COMING_SOON);
 }
 
 }

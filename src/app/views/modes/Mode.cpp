@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/models/campaign/LevelModel.h"
 #include "table/functions.pb.h"
@@ -12,7 +13,7 @@ namespace {
 
 constexpr int64_t NEVER = 255; // a player level that nobody reaches
 
-enum Text : int64_t { TEXT_NOT_YET = 1262, TEXT_LEVEL = 2396, TEXT_STAGE = 2649, TEXT_SERVER_DAY = 2735 };
+enum Text : int64_t { TEXT_NOT_YET = 1262, TEXT_STAGE = 2649, TEXT_SERVER_DAY = 2735 };
 
 }
 
@@ -27,7 +28,7 @@ std::string missingFor(const table::Function& function)
     if (!days.empty() && days[0] > 0 && static_cast<double>(app.role().getServerOpenDays()) <= days[0])
         words = text(TEXT_SERVER_DAY, {static_cast<int64_t>(days[0])});
     if (app.role().getRoleLevel() < function.player_level())
-        words += text(TEXT_LEVEL, {function.player_level()});
+        words += text(WORD_OPENS_AT_LEVEL, {function.player_level()});
     return words;
 }
 

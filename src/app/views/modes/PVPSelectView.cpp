@@ -1,6 +1,7 @@
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/championship.h"
 #include "app/manager/screens/mine.h"
 #include "app/manager/screens/modes.h"
@@ -33,7 +34,6 @@ enum Text : int64_t {
     TEXT_MINE_COUNTS = 9504510,
     TEXT_MINE_OPENS = 9504511,
     TEXT_MINE_RESTS = 9504512,
-    TEXT_BONUS = 2645,
 };
 
 constexpr Size CARD{270, 500};
@@ -106,7 +106,7 @@ std::vector<Contest> contests()
           {3011, {140, 76}, 1.22f}},
          [] { app.scene->pushView(HALVANE); },
          isHalvaneOpen,
-         [] { return hasHalvaneBonus(localNow()) ? text(TEXT_BONUS) : ""; }},
+         [] { return hasHalvaneBonus(localNow()) ? text(WORD_MATCH_DOUBLE_POINTS) : ""; }},
     };
     auto all = cardsOf(FUNCTION_PVP_SELECT, cards);
     std::erase_if(all, [](const Contest& contest) {

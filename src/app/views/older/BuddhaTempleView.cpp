@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/screens/temple.h"
 #include "app/manager/toast.h"
@@ -37,8 +38,6 @@ namespace temple {
 namespace {
 
 enum Text : int64_t {
-    TEXT_FIGHT = 1021,
-    TEXT_LINE_UP = 1119,
     TEXT_SWEEP = 1166,
     TEXT_BUY = 1167,
     TEXT_TITLE = 1168,
@@ -49,11 +48,6 @@ enum Text : int64_t {
     TEXT_TO_FLOOR = 1390,
     TEXT_FREE = 1391,
     TEXT_COST = 1392,
-    TEXT_CANCEL = 2003,
-    TEXT_RULES = 2047,
-    TEXT_POWER = 48638,
-    TEXT_TOP = 48646,
-    TEXT_FLOOR = 48650,
     TEXT_RECORDS = 48659,
     TEXT_DROPS = 48663,
     TEXT_ALL_RULES = 48669,
@@ -93,7 +87,7 @@ void askForSweep(const std::shared_ptr<TempleModel>& model)
     }
     vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_CONFIRM),
                                                   .alertNode = lines,
-                                                  .cancelTxt = text(TEXT_CANCEL),
+                                                  .cancelTxt = text(WORD_CANCEL),
                                                   .okFun = [model] { model->requestSweep(); }})
         ->open();
 }
@@ -107,7 +101,7 @@ void showRules()
         bands.push_back({floor, std::min(floor + TOGETHER - 1, top()), prizes});
         floor += TOGETHER;
     }
-    vz::make<rankings::RulesWithPrizes>(text(TEXT_RULES), text(TEXT_ALL_RULES),
+    vz::make<rankings::RulesWithPrizes>(text(WORD_RULES), text(TEXT_ALL_RULES),
                                         std::vector<rankings::RulesWithPrizes::Part>{{text(TEXT_DROPS), bands}})
         ->open();
 }
@@ -202,9 +196,9 @@ void BuddhaTempleView::showFoot()
     auto foot = footRow(
         *add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, 78}));
     float right = foot->size.w;
-    shortcut(*foot, 48, "ui/func_rules", text(TEXT_RULES), showRules);
+    shortcut(*foot, 48, "ui/func_rules", text(WORD_RULES), showRules);
     shortcut(*foot, 140, "ui/func_replay", text(TEXT_RECORDS), [this] { model_->requestRecordInfo(); });
-    shortcut(*foot, 232, "ui/func_lineup", text(TEXT_LINE_UP),
+    shortcut(*foot, 232, "ui/func_lineup", text(WORD_LINE_UP),
              [] { app.scene->pushView(LINE_VIEW, {.lineType = LINEUP_TYPE_MAIN}); });
     kit::label(*foot, {.at = {296, 38}, .anchor = {0, .5f}}, text(TEXT_DROPS), style::LABEL);
     drops_ = foot->add<Node>({.at = {380, 38}});
@@ -212,7 +206,7 @@ void BuddhaTempleView::showFoot()
     sweep_ = kit::button(
         *foot, {.at = {right - 354, 38}}, "", kit::ButtonKind::Small, [this] { sweep(); }, 148);
     kit::button(
-        *foot, {.at = {right - 138, 46}}, text(TEXT_FIGHT), kit::ButtonKind::Yellow, [this] { climb(); }, 250);
+        *foot, {.at = {right - 138, 46}}, text(WORD_CHALLENGE), kit::ButtonKind::Yellow, [this] { climb(); }, 250);
 }
 
 void BuddhaTempleView::refresh()
@@ -244,7 +238,7 @@ void BuddhaTempleView::showFloors()
         // The sleeve comes out of a cloud.
         auto cloud = floors_->add<vz::Sprite>({.at = ABOVE + Vec2{-122, -84}}, "ui/expedition_mist");
         cloud->size = cloud->size * (210 / std::max(1.f, cloud->size.w));
-        kit::label(*floors_, {.at = ABOVE - Vec2{0, 24}, .z = 1}, vz::format(text(TEXT_FLOOR), after->floor()),
+        kit::label(*floors_, {.at = ABOVE - Vec2{0, 24}, .z = 1}, vz::format(text(WORD_FLOOR), after->floor()),
                    style::LABEL);
         if (hasBox(after->floor()))
             floors_->add<vz::Sprite>({.at = ABOVE + Vec2{0, 26}, .z = 1}, "ui/star_box_shut")->size = {80, 80};
@@ -276,13 +270,13 @@ void BuddhaTempleView::showGuard(const table::TempleInfo& floor)
     speech(*floors_, {.at = away() + Vec2{0, 217}, .z = 3}, text(floor.description()));
     auto plate = kit::field(*floors_, {.at = away() - Vec2{0, 40}, .z = 3}, {230, 56}, .8f);
     kit::label(*plate, {.at = {115, 39}},
-               fmt::format("{} {}", vz::format(text(TEXT_FLOOR), floor.floor()), row ? text(row->name()) : ""),
+               fmt::format("{} {}", vz::format(text(WORD_FLOOR), floor.floor()), row ? text(row->name()) : ""),
                style::LABEL.sized(20).colored(GOLD))
         ->shrinkTo(214, 12);
-    kit::label(
-        *plate, {.at = {115, 16}},
-        fmt::format("{} {}", text(TEXT_POWER), vz::numberSwitch(group ? static_cast<double>(group->ability()) : 0)),
-        style::LABEL.sized(16).colored(GOOD));
+    kit::label(*plate, {.at = {115, 16}},
+               fmt::format("{} {}", text(WORD_RECOMMENDED_POWER),
+                           vz::numberSwitch(group ? static_cast<double>(group->ability()) : 0)),
+               style::LABEL.sized(16).colored(GOOD));
 }
 
 /// The player's progress through twenty floors, with their boxes. A tap on a box shows its contents.
@@ -299,7 +293,7 @@ void BuddhaTempleView::showHeight()
     };
     height_->add<vz::Shade>({.at = {34, FOOT}, .anchor = {0, 0}}, Size{14, HEIGHT}, vz::Color(0x12143c));
     height_->add<vz::Shade>({.at = {34, FOOT}, .anchor = {0, 0}}, Size{14, yOf(floor) - FOOT}, vz::Color(0xf09a26));
-    kit::label(*height_, {.at = {41, 22}}, vz::format(text(TEXT_FLOOR), floor), style::LABEL.sized(16).colored(GOLD));
+    kit::label(*height_, {.at = {41, 22}}, vz::format(text(WORD_FLOOR), floor), style::LABEL.sized(16).colored(GOLD));
     for (int64_t level = from + 1; level <= std::min(from + SHOWN, top()); level++) {
         if (!hasBox(level))
             continue;
@@ -309,7 +303,7 @@ void BuddhaTempleView::showHeight()
             vz::Button::Options{.picture = isOpen ? "ui/star_box_open" : "ui/star_box_shut", .size = {46, 46}});
         kit::label(*box->face(), {.at = {23, 2}}, std::to_string(level), style::LABEL.sized(15));
         box->onClick = [level] {
-            vz::make<BoxRewardsDialog>(vz::format(text(TEXT_FLOOR), level), floorRow(level)->first_drops())->open();
+            vz::make<BoxRewardsDialog>(vz::format(text(WORD_FLOOR), level), floorRow(level)->first_drops())->open();
         };
     }
 }
@@ -344,7 +338,7 @@ void BuddhaTempleView::climb()
     auto& data = model_->getData();
     if (data.is_in_box())
         return model_->requestGetBossBox();
-    data.floor() < top() ? model_->requestToChallenge() : toast(TEXT_TOP);
+    data.floor() < top() ? model_->requestToChallenge() : toast(WORD_TOP_OF_TOWER);
 }
 
 /// After a fight the figure jumps onto the next hand, or is thrown back onto its own.

@@ -2,6 +2,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/rankings.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens/explore.h"
 #include "app/manager/screens/store.h"
@@ -150,7 +151,7 @@ void ExploreView::showFoot()
     shortcut(*foot, size.w - 280, "ui/func_rules", text(TEXT_RULES), showRules);
     shortcut(*foot, size.w - 170, "ui/func_rank", text(TEXT_RANKING),
              [] { openRankings({.rank_type = RANKING_EXPLORE_SCORE}, OLDER_EXPLORE_VIEW); });
-    prizeDot_ = kit::dot(*shortcut(*foot, size.w - 60, "ui/func_gift", text(TEXT_PRIZES),
+    prizeDot_ = kit::dot(*shortcut(*foot, size.w - 60, "ui/func_gift", text(WORD_POINT_PRIZES),
                                    [this] { vz::make<AwardsDialog>(*model_)->open(this); }));
     prizeDot_->visible = false;
 }

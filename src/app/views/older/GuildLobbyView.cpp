@@ -2,6 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/guild.h"
 #include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
@@ -15,18 +16,7 @@ namespace guild {
 
 namespace {
 
-enum Text {
-    TEXT_LOBBY = 1249,
-    TEXT_MEMBERS,
-    TEXT_DONATE,
-    TEXT_MANAGE,
-    TEXT_LOG,
-    TEXT_EXIT = 2257,
-    TEXT_APPROVE = 2437,
-    TEXT_SALARY = 91200113,
-    TEXT_MASS_MAIL = 91200119,
-    TEXT_BADGE = 91200120,
-};
+enum Text : int64_t { TEXT_LOBBY = 1249, TEXT_DONATE = 1251, TEXT_MANAGE };
 
 /// Buttons for the officers' duties, and for what every member can do.
 class GuildManagerPanel : public HallPage
@@ -58,7 +48,7 @@ private:
 class ApplyPanel : public LayerDialog
 {
 public:
-    ApplyPanel() : LayerDialog(text(TEXT_APPROVE), {HallPage::PAGE.w + 60, HallPage::PAGE.h + 80}) {}
+    ApplyPanel() : LayerDialog(text(WORD_GUILD_APPROVAL), {HallPage::PAGE.w + 60, HallPage::PAGE.h + 80}) {}
     void build() override
     {
         LayerDialog::build();
@@ -78,16 +68,16 @@ private:
     {
         auto duties = [this] {
             show(vz::make<GuildManagerPanel>(std::vector<GuildManagerPanel::Duty>{
-                {TEXT_SALARY, [] { app.GuildModel->GuildGetDailyAwardReq(); }},
-                {TEXT_MASS_MAIL, [] { app.events.dispatch(GUILD_NOTICE_PANEL_MASS_MAIL); }},
-                {TEXT_APPROVE, [] { app.GuildModel->guildApplyListReq(); }},
-                {TEXT_BADGE, [] { app.GuildModel->GuildBadgeBuyInfoReq(); }},
-                {TEXT_EXIT, [] { askToLeave(); }}}));
+                {WORD_GUILD_SALARY, [] { app.GuildModel->GuildGetDailyAwardReq(); }},
+                {WORD_GUILD_MASS_MAIL, [] { app.events.dispatch(GUILD_NOTICE_PANEL_MASS_MAIL); }},
+                {WORD_GUILD_APPROVAL, [] { app.GuildModel->guildApplyListReq(); }},
+                {WORD_GUILD_BADGE, [] { app.GuildModel->GuildBadgeBuyInfoReq(); }},
+                {WORD_LEAVE_GUILD, [] { askToLeave(); }}}));
         };
-        return {{TEXT_MEMBERS, shows<MemberListPanel>()},
+        return {{WORD_GUILD_MEMBERS, shows<MemberListPanel>()},
                 {TEXT_DONATE, shows<DonationPanel>(), "guild_donate"},
                 {TEXT_MANAGE, duties, "red_guild_apply"},
-                {TEXT_LOG, {}}}; // this page was always empty
+                {WORD_GUILD_LOG, {}}}; // this page was always empty
     }
 
     std::vector<int64_t> resources(const Page&) const override

@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/heroes.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/rules/things.h"
@@ -23,7 +24,7 @@ using vz::Vec2;
 
 namespace {
 
-enum Text : int64_t { TEXT_HEROES = 2585, TEXT_MYSTERY = 49024, TEXT_IN, TEXT_CHANGES, TEXT_DAY = 1070 };
+enum Text : int64_t { TEXT_HEROES = 2585, TEXT_MYSTERY = 49024, TEXT_IN, TEXT_CHANGES };
 
 constexpr Size WINDOW{780, 556}, MYSTERY{700, 500};
 constexpr size_t IN_A_ROW = 5;
@@ -188,6 +189,6 @@ void RecruitMysticalPreviewDialog::timeCall()
     if (left <= 0)
         return close();
     left_->setText(left < vz::DAY ? " " + app.timeUtils.timeToString(left)
-                                  : " " + std::to_string(left / vz::DAY + 1) + text(TEXT_DAY));
+                                  : " " + std::to_string(left / vz::DAY + 1) + text(WORD_DAYS));
 }
 }

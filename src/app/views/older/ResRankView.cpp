@@ -1,6 +1,7 @@
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/rankings.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
@@ -13,15 +14,7 @@ namespace rankings {
 
 namespace {
 
-enum Text {
-    TEXT_RANK = 1058,
-    TEXT_GUILD = 4100,
-    TEXT_PLAYER = 4102,
-    TEXT_TIME = 4281,
-    TEXT_AMOUNT = 11,
-    TEXT_TITLE = 500000072,
-    TEXT_NO_TIME = 500000236,
-};
+enum Text : int64_t { TEXT_AMOUNT = 11, TEXT_TITLE = 500000072, TEXT_NO_TIME = 500000236 };
 constexpr int64_t KINDS[] = {2515, 6001, 9126}; // their names
 
 std::vector<RankingModel::Tab> kinds()
@@ -34,7 +27,7 @@ std::vector<RankingModel::Tab> kinds()
                         .name = name,
                         .columns = RankingModel::playerAnd({&Row::level, &Row::arg2, &Row::guid_name}),
                         .ownColumns = {&Row::rank, &Row::arg1, &Row::arg2},
-                        .title = {TEXT_RANK, TEXT_PLAYER, TEXT_GUILD, TEXT_AMOUNT},
+                        .title = {WORD_RANK, WORD_PLAYER, WORD_GUILD_NAME, TEXT_AMOUNT},
                         .values = {&Row::guid_name, &Row::arg2},
                         .request = RankingModel::asks<msg::ExtraLadderRes>(&msg::ExtraLadderReq::set_ladder_type,
                                                                            FIRST + static_cast<int64_t>(tabs.size()))});
@@ -75,7 +68,7 @@ void ResRankView::build()
         app.scene->pushView(RES_RANK_VIEW, {.selectIndex = static_cast<int>(tab) + 1});
     });
     auto time = kit::field(*this, {.at = {TABS / 2 + 10, 60}}, {TABS, 76});
-    kit::label(*time, {.at = {TABS / 2, 54}}, text(TEXT_TIME), style::LABEL.colored(vz::Color(0xb9c8ff)));
+    kit::label(*time, {.at = {TABS / 2, 54}}, text(WORD_TIME_TO_GO), style::LABEL.colored(vz::Color(0xb9c8ff)));
     kit::label(*time, {.at = {TABS / 2, 26}}, text(TEXT_NO_TIME), style::LABEL.sized(20));
     showTabs();
 }

@@ -1,5 +1,6 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/gained.h"
 #include "app/models/older/MailModel.h"
 #include "app/views/common/LayerDialog.h"
@@ -13,12 +14,12 @@ namespace mail {
 class OldMailPanel : public LayerDialog
 {
 public:
-    OldMailPanel() : LayerDialog(text(TEXT_TITLE), {560, 540}) {}
+    OldMailPanel() : LayerDialog(text(WORD_MAILBOX), {560, 540}) {}
     void build() override
     {
         LayerDialog::build();
         list_ = bg->add<vz::ScrollView>({.at = {30, 90}, .anchor = {0, 0}}, vz::Size{500, 400});
-        kit::button(*bg, {.at = {bg->size.w / 2, 50}}, text(TEXT_CLAIM_ALL), kit::ButtonKind::Blue,
+        kit::button(*bg, {.at = {bg->size.w / 2, 50}}, text(WORD_CLAIM_ALL), kit::ButtonKind::Blue,
                     [this] { model_.ReadAllMailReq(); });
         listen(model_.events, MailModel::MAIL_QUERY_SUCCESS, &OldMailPanel::show);
         listen(model_.events, MailModel::MAIL_READ_SUCCESS, [this](bool isAll) {
@@ -32,8 +33,6 @@ public:
     }
 
 private:
-    enum Text { TEXT_TITLE = 6000, TEXT_CLAIM_ALL = 7004 };
-
     void show()
     {
         list_->content()->removeChildren();

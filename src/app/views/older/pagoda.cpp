@@ -1,6 +1,7 @@
 #include "app/manager/screens/pagoda.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/BaseView.h"
@@ -17,21 +18,16 @@ using vz::Size;
 namespace {
 
 enum Text : int64_t {
-    TEXT_CANCEL = 2003,
-    TEXT_OK = 2009,
     TEXT_MORE_BOXES = 2060,
     TEXT_TIMES = 2061,
     TEXT_COST = 2062,
-    TEXT_FAST = 2065,
     TEXT_ALL = 2066,
     TEXT_PASSED = 2067,
     TEXT_HEROES = 2068,
     TEXT_HIGHEST = 2069,
     TEXT_FLOORS = 2077,
     TEXT_PERSONS = 2078,
-    TEXT_POINTS = 3165,
     TEXT_POOR = 10201,
-    TEXT_TOWER = 2042,
 };
 
 }
@@ -56,12 +52,12 @@ static const OlderScreen older{"千燈塔", [] { app.scene->pushView(OLDER_TOWER
 void PagodaView::build()
 {
     showBg("ui/bg_paradise");
-    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TOWER), .resType = {ITEM_DIAMOND_ENTRY}}))
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(WORD_PAGODA), .resType = {ITEM_DIAMOND_ENTRY}}))
         ->showEnterAction();
     kit::card(*this, {.at = center()}, {520, 260});
     state_ = kit::label(*this, {.at = center() + vz::Vec2{0, 50}, .z = 1}, "",
                         style::PAPER.sized(22).aligned(vz::Align::Center));
-    kit::button(*this, {.at = center() + vz::Vec2{-115, -80}, .z = 1}, text(TEXT_FAST), kit::ButtonKind::Yellow,
+    kit::button(*this, {.at = center() + vz::Vec2{-115, -80}, .z = 1}, text(WORD_FAST_CLIMB), kit::ButtonKind::Yellow,
                 [this] { passFast(); });
     kit::button(*this, {.at = center() + vz::Vec2{115, -80}, .z = 1}, text(TEXT_MORE_BOXES), kit::ButtonKind::Blue,
                 [this] { vz::make<ExtraRewardsOpenDialog>(model_, model_->state().box_open_num())->open(); });
@@ -77,7 +73,8 @@ void PagodaView::refresh()
 {
     auto& state = model_->state();
     state_->setText(fmt::format("{} {}{}\n{}\n{} {}", text(TEXT_HIGHEST), state.max_floor(), text(TEXT_FLOORS),
-                                vz::format(text(TEXT_POINTS), state.points()), text(TEXT_TIMES), state.box_open_num()));
+                                vz::format(text(WORD_POINTS_NOW), state.points()), text(TEXT_TIMES),
+                                state.box_open_num()));
 }
 
 void PagodaView::passFast()
@@ -124,9 +121,9 @@ void ExtraRewardsOpenDialog::build()
     auto ten = kit::button(
         *this, {.at = {470, 212}, .z = 1}, "+10", kit::ButtonKind::Small, [this] { choose(count_ + 10); }, 100);
     ten->setCoolDown(0);
-    kit::button(*this, {.at = {size.w / 2 - 110, 54}}, text(TEXT_CANCEL), kit::ButtonKind::Blue,
+    kit::button(*this, {.at = {size.w / 2 - 110, 54}}, text(WORD_CANCEL), kit::ButtonKind::Blue,
                 [this] { close(false); });
-    kit::button(*this, {.at = {size.w / 2 + 110, 54}}, text(TEXT_OK), kit::ButtonKind::Yellow, [this] { buy(); });
+    kit::button(*this, {.at = {size.w / 2 + 110, 54}}, text(WORD_CONFIRM), kit::ButtonKind::Yellow, [this] { buy(); });
     setClosedCallback([](Answer answer) {
         if (!answer.value_or(false))
             app.events.dispatch(EXTRA_REWARD_OPEN_DIALOG_CANCEL_BTN_CLICK_EVENT);
@@ -180,7 +177,7 @@ void ParadiseFastFloorDialog::build()
 {
     BaseDialog::build();
     kit::panel(*this, {.at = center()}, size);
-    kit::title(*this, {.at = {size.w / 2, size.h - 10}, .z = 1}, text(TEXT_FAST));
+    kit::title(*this, {.at = {size.w / 2, size.h - 10}, .z = 1}, text(WORD_FAST_CLIMB));
     kit::field(*this, {.at = {size.w / 2, 376}}, {690, 134});
     int64_t owned = showHeroes();
     auto figure = [this](bool isRight, float y, int64_t caption, int64_t number, int64_t unit) {
@@ -202,7 +199,7 @@ void ParadiseFastFloorDialog::build()
     add<vz::Shade>({.at = {size.w / 2, 210}, .anchor = {.5f, .5f}, .z = 1}, Size{680, 2}, vz::Color(0x7d93e8));
     figure(true, 182, TEXT_ALL, info_.fastFloor, TEXT_FLOORS);
     kit::field(*this, {.at = {size.w / 2, 92}}, {690, 97});
-    kit::button(*this, {.at = {size.w / 2, 92}, .z = 1}, text(TEXT_OK), kit::ButtonKind::Yellow, [this] {
+    kit::button(*this, {.at = {size.w / 2, 92}, .z = 1}, text(WORD_CONFIRM), kit::ButtonKind::Yellow, [this] {
         if (info_.okFun)
             info_.okFun();
         close(true);

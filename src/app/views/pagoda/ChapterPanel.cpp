@@ -1,5 +1,6 @@
 #include "app/views/pagoda/ChapterPanel.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
@@ -24,9 +25,6 @@ namespace {
 enum Text : int64_t {
     TEXT_RULES_TITLE = 1505,
     TEXT_RULES = 1506,
-    TEXT_BOX = 1509,
-    TEXT_RULES_SHORT = 2229,
-    TEXT_POWER = 48638,
     TEXT_ENTER = 1600,
     TEXT_FLOORS = 1601,
     TEXT_FLOOR = 1602,
@@ -34,7 +32,6 @@ enum Text : int64_t {
     TEXT_LEFT = 1604,
     TEXT_LIT = 1605,
     TEXT_LAMPS = 1606,
-    TEXT_BOXES = 1607,
     TEXT_LOCKED = 1608,
     TEXT_KEEPER = 1609, // two more follow
 };
@@ -204,7 +201,7 @@ void ChapterPanel::showChapter()
     prizes->onClick = [this, isReady, drop = row->award()] {
         if (isReady)
             return model_.requestChapterBox(chosen_);
-        vz::make<BoxRewardsDialog>(text(TEXT_BOX), drop)->open();
+        vz::make<BoxRewardsDialog>(text(WORD_PAGODA_CHEST), drop)->open();
     };
 
     auto line = [&](float y, int64_t caption, const std::string& value, vz::Color color, float right) {
@@ -215,7 +212,7 @@ void ChapterPanel::showChapter()
     auto powers = floors.empty() ? Setting::Numbers() : Setting(floors.back()->ability()).numbers();
     double power = powers.empty() ? 0 : powers[0];
     bool isStrong = static_cast<double>(app.role().getTotalAbility()) >= power;
-    line(159, TEXT_POWER, vz::numberSwitch(power), isStrong ? GREEN : style::SHORT_DARK, 308);
+    line(159, WORD_RECOMMENDED_POWER, vz::numberSwitch(power), isStrong ? GREEN : style::SHORT_DARK, 308);
     int64_t left = model_.getMainData().rest_cnt();
     line(123, TEXT_LEFT, std::to_string(left), left > 0 ? style::CREAM : style::SHORT_DARK, 256);
     window_->add<vz::Button>({.at = {290, 123}}, vz::Button::Options{.picture = "ui/plus", .size = {38, 38}})->onClick =
@@ -273,7 +270,7 @@ void ChapterPanel::showFoot()
 {
     foot_->removeChildren();
     foot_->add<vz::NinePatch>({.at = {size.w / 2, FOOT}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
-    shortcut(*foot_, 50, "ui/func_rules", text(TEXT_RULES_SHORT),
+    shortcut(*foot_, 50, "ui/func_rules", text(WORD_RULES_OF_PLAY),
              [] { vz::make<RulePanel>(text(TEXT_RULES_TITLE), text(TEXT_RULES))->open(); });
     int64_t lit = 0, stars = 0, all = 0;
     for (auto& row : app.configUtils->getTable<table::PagodaChapterInfo>()) {
@@ -293,7 +290,7 @@ void ChapterPanel::showFoot()
     auto& boxes = model_.getMainData().boxes();
     if (std::ranges::all_of(boxes, &msg::PagodaSuperBox::is_buy))
         return;
-    kit::dot(*shortcut(*foot_, size.w - 62, "ui/item_chest_4", text(TEXT_BOXES), [this] { onBoxes(); }));
+    kit::dot(*shortcut(*foot_, size.w - 62, "ui/item_chest_4", text(WORD_PAGODA_TOP_CHEST), [this] { onBoxes(); }));
 }
 
 }

@@ -1,6 +1,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/role.h"
 #include "app/manager/gained.h"
 #include "app/manager/screens/pagoda.h"
@@ -22,15 +23,11 @@ namespace pagoda {
 namespace {
 
 enum Text : int64_t {
-    TEXT_CONFIRM = 1042,
     TEXT_NO_BUFF = 1507,
     TEXT_TOP = 1553,
-    TEXT_CANCEL = 2003,
-    TEXT_TITLE = 2042,
     TEXT_REALLY_LEAVE = 1636,
     TEXT_NEW_LAMP = 1637,
     TEXT_NEW_CHAPTER = 1638,
-    TEXT_LEAVE = 1617,
 };
 
 constexpr int GUIDE_ENTER = 20510;
@@ -174,7 +171,7 @@ void ParadiseView2::showOutside()
     if (enemies_) // the climb is over
         enemies_->remove();
     enemies_ = nullptr;
-    showHeader(text(TEXT_TITLE));
+    showHeader(text(WORD_PAGODA));
     chapters_ = add<ChapterPanel>({.anchor = {0, 0}}, size, *model_);
     chapters_->onBoxes = [this] { showBoxes(); };
     delay(0, [] { app.guideModel->check(GUIDE_ENTER); });
@@ -183,7 +180,7 @@ void ParadiseView2::showOutside()
 void ParadiseView2::showInside()
 {
     auto chapter = app.configUtils->row<table::PagodaChapterInfo>(model_->floor()->chapter());
-    showHeader(text(chapter ? chapter->name() : TEXT_TITLE));
+    showHeader(text(chapter ? chapter->name() : WORD_PAGODA));
     tower_ = add<TowerPanel>({.anchor = {0, 0}}, size, *model_);
     tower_->onSweep = [this] { sweep(); };
     tower_->onGiveUp = [this] { askToLeave(); };
@@ -275,9 +272,9 @@ void ParadiseView2::leaveBuffs(bool hasBought)
         if (self)
             answer.value_or(false) ? self->model_->requestQuit() : self->showBuffs();
     };
-    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_CONFIRM),
+    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(WORD_PLEASE_CONFIRM),
                                             .alertTxt = text(TEXT_NO_BUFF),
-                                            .cancelTxt = text(TEXT_CANCEL),
+                                            .cancelTxt = text(WORD_CANCEL),
                                             .closeHandle = answered})
         ->open();
 }
@@ -364,9 +361,9 @@ void ParadiseView2::askToLeave()
         if (auto live = model.lock())
             live->requestGiveUp();
     };
-    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_LEAVE),
+    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(WORD_PAGODA_LEAVE),
                                             .alertTxt = text(TEXT_REALLY_LEAVE),
-                                            .cancelTxt = text(TEXT_CANCEL),
+                                            .cancelTxt = text(WORD_CANCEL),
                                             .okFun = go})
         ->open();
 }

@@ -1,5 +1,6 @@
 #include "app/views/pagoda/TowerPanel.h"
 #include "app/config/tables.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/rules/things.h"
@@ -22,15 +23,8 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_FIGHT = 1021,
-    TEXT_REVIVE = 1508,
-    TEXT_SWEEP = 2065,
     TEXT_PLACE = 1612, // a floor's number and what is there
     TEXT_BOX = 1613,
-    TEXT_BUFF = 1614,
-    TEXT_OPEN = 1615,
-    TEXT_CHOOSE = 1616,
-    TEXT_LEAVE = 1617,
     TEXT_GUARD = 1618, // what a guard says
 };
 
@@ -115,7 +109,7 @@ void TowerPanel::showThing(Node& on, const table::PagodaFloorInfo& floor, bool i
     bool isFight = paradise::isFight(floor.catalog());
     float x = mirrored(floor, isFight ? STAIRS : MIDDLE);
     std::string what = isFight ? thingOf(floor.model(), TYPE_HERO).name
-                               : text(floor.catalog() == paradise::BOX ? TEXT_BOX : TEXT_BUFF);
+                               : text(floor.catalog() == paradise::BOX ? TEXT_BOX : WORD_BUFF);
     plate(on, x, text(TEXT_PLACE, {floor.floor(), isDone ? "" : what}), isHere ? ORANGE : PALE);
     if (isHere)
         thing_ = x;
@@ -298,20 +292,22 @@ void TowerPanel::showButtons(const table::PagodaFloorInfo& here)
 {
     int64_t status = model_.status();
     bool isOver = status >= paradise::FIRST_TOP;
-    int64_t word = status == paradise::DEFEATED        ? TEXT_REVIVE
-                   : isOver                            ? TEXT_LEAVE
-                   : status != paradise::INSIDE        ? TEXT_SWEEP
-                   : paradise::isFight(here.catalog()) ? TEXT_FIGHT
-                   : here.catalog() == paradise::BOX   ? TEXT_OPEN
-                                                       : TEXT_CHOOSE;
+    int64_t word = status == paradise::DEFEATED        ? WORD_PAGODA_REVIVE
+                   : isOver                            ? WORD_PAGODA_LEAVE
+                   : status != paradise::INSIDE        ? WORD_FAST_CLIMB
+                   : paradise::isFight(here.catalog()) ? WORD_CHALLENGE
+                   : here.catalog() == paradise::BOX   ? WORD_PAGODA_OPEN_CHEST
+                                                       : WORD_PAGODA_CHOOSE_BUFF;
     kit::button(
         *foot_, {.at = {size.w - 133, 36}}, text(word), kit::ButtonKind::Yellow, [this] { act(); }, 238);
     if (model_.canSweep())
         kit::dot(*kit::button(
-            *foot_, {.at = {size.w - 344, 36}}, text(TEXT_SWEEP), kit::ButtonKind::Small, [this] { onSweep(); }, 150));
+            *foot_, {.at = {size.w - 344, 36}}, text(WORD_FAST_CLIMB), kit::ButtonKind::Small, [this] { onSweep(); },
+            150));
     else if (status <= paradise::DEFEATED)
         kit::button(
-            *foot_, {.at = {size.w - 344, 36}}, text(TEXT_LEAVE), kit::ButtonKind::Small, [this] { onGiveUp(); }, 150);
+            *foot_, {.at = {size.w - 344, 36}}, text(WORD_PAGODA_LEAVE), kit::ButtonKind::Small, [this] { onGiveUp(); },
+            150);
 }
 
 void TowerPanel::act()

@@ -1,5 +1,6 @@
 #include "app/views/pagoda/panels.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/toast.h"
@@ -27,25 +28,15 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_LINE_UP = 1462,
-    TEXT_FIGHT = 1021,
-    TEXT_BOX = 1509,
-    TEXT_REVIVE = 1508,
     TEXT_ALL_DOWN = 1537,
     TEXT_SOUP = 1538,
     TEXT_LET_BE = 1539,
     TEXT_FOR_GOLD = 1541,
     TEXT_FOR_DIAMONDS = 1542,
-    TEXT_BARGAINS = 1607,
-    TEXT_BUY = 2033,
-    TEXT_SWEEP = 2065,
-    TEXT_POWER = 4451,
-    TEXT_CHOOSE = 1616,
     TEXT_FLOOR = 1522,
     TEXT_EASY = 1620, // two more follow
     TEXT_WOUNDS = 1623,
     TEXT_STARS = 1624,
-    TEXT_OPEN = 1615,
     TEXT_OPEN_AGAIN = 1625,
     TEXT_GO_ON = 1626,
     TEXT_SKIP_TO = 1627,
@@ -86,7 +77,7 @@ void showRow(vz::Node& on, Vec2 middle, const Prizes& prizes, float width, float
 void openButton(vz::Node& on, Vec2 at, int64_t price, std::function<void()> open)
 {
     kit::button(
-        on, {.at = at}, text(price > 0 ? TEXT_OPEN_AGAIN : TEXT_OPEN), kit::ButtonKind::Blue,
+        on, {.at = at}, text(price > 0 ? TEXT_OPEN_AGAIN : WORD_PAGODA_OPEN_CHEST), kit::ButtonKind::Blue,
         [price, open = std::move(open)] {
             if (diamondEnoughJudge(price))
                 open();
@@ -176,7 +167,7 @@ void FightInfoShowPanel::showEnemy(int64_t difficulty, bool isBest)
         showRow(*shown, {CARD.w / 2, 110}, app.role().getItemsByDropId(drop), 62, CARD.w - 30);
     }
     kit::button(
-        *card, {.at = {CARD.w / 2, 42}, .z = 5}, text(TEXT_FIGHT),
+        *card, {.at = {CARD.w / 2, 42}, .z = 5}, text(WORD_CHALLENGE),
         isBest ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
         [this, difficulty] { model_.challengeCall(difficulty); }, CARD.w - 52);
     auto home = card->position;
@@ -209,7 +200,7 @@ void FightInfoShowPanel::showTeam()
             ->setPercent(static_cast<float>(life));
         x += 98;
     }
-    shortcut(*foot, size.w - 65, "ui/func_lineup", text(TEXT_LINE_UP), [] { app.scene->pushView(LINE_VIEW); });
+    shortcut(*foot, size.w - 65, "ui/func_lineup", text(WORD_TEAM), [] { app.scene->pushView(LINE_VIEW); });
 }
 
 PlayerHeroInfoDialog::PlayerHeroInfoDialog(msg::ParadiseEnemyOption enemy)
@@ -220,7 +211,7 @@ void PlayerHeroInfoDialog::build()
 {
     LayerDialog::build();
     kit::label(*bg, {.at = {360, 206}},
-               fmt::format("{}  {}", text(TEXT_POWER), vz::numberSwitch(static_cast<double>(enemy_.ability()))),
+               fmt::format("{}  {}", text(WORD_MIGHT), vz::numberSwitch(static_cast<double>(enemy_.ability()))),
                style::LABEL.sized(21).colored(GOLD));
     constexpr float PITCH = 106;
     auto& heroes = enemy_.lineup().hero();
@@ -281,7 +272,8 @@ void BuffCards::refresh()
     }
 }
 
-BuySpellPanel::BuySpellPanel(ParadiseModel& model) : LayerDialog(text(TEXT_CHOOSE), {700, 440}), model_(model)
+BuySpellPanel::BuySpellPanel(ParadiseModel& model)
+    : LayerDialog(text(WORD_PAGODA_CHOOSE_BUFF), {700, 440}), model_(model)
 {
     ignoreMaskClick = true;
 }
@@ -301,7 +293,7 @@ bool BuySpellPanel::isBuyBuff() const
 // --- boxes
 
 FloorBoxDetailPanel::FloorBoxDetailPanel(ParadiseModel& model, const Prizes& prizes)
-    : LayerDialog(text(TEXT_BOX), {560, 400}), model_(model), prizes_(prizes)
+    : LayerDialog(text(WORD_PAGODA_CHEST), {560, 400}), model_(model), prizes_(prizes)
 {
     ignoreMaskClick = true;
 }
@@ -335,7 +327,9 @@ void FloorBoxDetailPanel::refresh()
         *content_, {.at = {390, 60}}, text(TEXT_GO_ON), kit::ButtonKind::Yellow, [this] { close(); }, 200);
 }
 
-BoxDetailPanel::BoxDetailPanel(ParadiseModel& model) : LayerDialog(text(TEXT_BARGAINS), {880, 430}), model_(model) {}
+BoxDetailPanel::BoxDetailPanel(ParadiseModel& model)
+    : LayerDialog(text(WORD_PAGODA_TOP_CHEST), {880, 430}), model_(model)
+{}
 
 void BoxDetailPanel::build()
 {
@@ -379,7 +373,7 @@ void BoxDetailPanel::showBox(const msg::PagodaSuperBox& box, float x)
     kit::price(*card, {.at = {CARD.w / 2, 94}}, "ui/res_diamond", std::to_string(box.price()), style::PAPER.sized(22),
                app.role().getDiamond() >= box.price());
     kit::button(
-        *card, {.at = {CARD.w / 2, 42}}, text(TEXT_BUY), kit::ButtonKind::SmallYellow,
+        *card, {.at = {CARD.w / 2, 42}}, text(WORD_BUY), kit::ButtonKind::SmallYellow,
         [this, id = box.id(), price = box.price()] {
             if (diamondEnoughJudge(price))
                 model_.buySuperBox(id);
@@ -389,7 +383,8 @@ void BoxDetailPanel::showBox(const msg::PagodaSuperBox& box, float x)
 
 // --- floors that are skipped
 
-ThreeSweepPanel::ThreeSweepPanel(ParadiseModel& model) : LayerDialog(text(TEXT_SWEEP), {740, 500}), model_(model) {}
+ThreeSweepPanel::ThreeSweepPanel(ParadiseModel& model) : LayerDialog(text(WORD_FAST_CLIMB), {740, 500}), model_(model)
+{}
 
 void ThreeSweepPanel::build()
 {
@@ -482,7 +477,7 @@ static std::function<void()> asks(void (ParadiseModel::*request)())
     };
 }
 
-ParadiseReliveDialog::ParadiseReliveDialog() : BaseConfirmDialog({.titleTxt = text(TEXT_REVIVE)}) {}
+ParadiseReliveDialog::ParadiseReliveDialog() : BaseConfirmDialog({.titleTxt = text(WORD_PAGODA_REVIVE)}) {}
 
 void ParadiseReliveDialog::build()
 {

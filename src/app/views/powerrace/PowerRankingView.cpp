@@ -3,6 +3,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/powerrace.h"
 #include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
@@ -33,7 +34,6 @@ enum Text : int64_t {
     TEXT_GOALS,
     TEXT_HERO,
     TEXT_RULES,
-    TEXT_DAYS = 48666,
     TEXT_TITLE = 48747,
     TEXT_RUNNING,
     TEXT_OVER,
@@ -119,7 +119,7 @@ void PowerRankingView::showTitle()
     description_ = kit::label(*stage_, {.at = {200, size.h - 91}, .z = 1}, text(TEXT_RUNNING), style::LABEL.sized(19));
     time_ = stage_->add<vz::NinePatch>({.at = {200, size.h - 125}, .z = 1}, "ui/name", Size{272, 38});
     days_ = kit::label(*time_, {.at = {64, 19}}, "0", style::LABEL.sized(26).colored(GOLD));
-    kit::label(*time_, {.at = {92, 19}}, text(TEXT_DAYS), style::LABEL.sized(20));
+    kit::label(*time_, {.at = {92, 19}}, text(WORD_DAYS_LONG), style::LABEL.sized(20));
     clock_ = kit::label(*time_, {.at = {162, 19}}, "0", style::LABEL.sized(21));
 }
 

@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/heroes.h"
 #include "app/manager/screens/powerrace.h"
 #include "app/models/RoleBase.h"
@@ -27,15 +28,7 @@ using Goal = PowerRankingModel::Goal;
 
 namespace {
 
-enum Text : int64_t {
-    TEXT_TRY = 1574,
-    TEXT_REACHED = 1556,
-    TEXT_POWER = 990724,
-    TEXT_CARD = 990119,
-    TEXT_MISSING = 990730,
-    TEXT_RULES,
-    TEXT_PAID_AT_END,
-};
+enum Text : int64_t { TEXT_REACHED = 1556, TEXT_MISSING = 990730, TEXT_RULES, TEXT_PAID_AT_END };
 
 constexpr vz::Color GOLD{0xffe98a}, PALE{0xb9c8ff};
 constexpr float EDGE = 26, WIDTH = Panel::FRAME.w - 2 * EDGE;
@@ -77,7 +70,7 @@ vz::Ptr<vz::Node> rowOf(const Place& place, bool isOwn)
     kit::label(row, {.at = {128, MIDDLE + 13}, .anchor = {0, .5f}}, place.who.name, style::PAPER.sized(19))
         ->shrinkTo(230, 13);
     kit::label(row, {.at = {128, MIDDLE - 14}, .anchor = {0, .5f}},
-               text(TEXT_POWER) + " " + PowerRankingModel::getFormatStr(place.ability),
+               text(WORD_STRENGTH) + " " + PowerRankingModel::getFormatStr(place.ability),
                style::PAPER.sized(17).colored(style::INK_LABEL));
     showAwards(row, place.award, {ROW.w - 42, MIDDLE}, 50);
     return cell;
@@ -160,7 +153,7 @@ static vz::Ptr<vz::Node> rowOf(const Goal& goal, int64_t power, bool isNext)
     auto& row = *cell;
     bool isReached = goal.power <= power;
     kit::row(row, {.at = row.center()}, GOAL, isReached ? kit::Row::Done : isNext ? kit::Row::Mine : kit::Row::Plain);
-    kit::label(row, {.at = {20, 70}, .anchor = {0, .5f}}, text(TEXT_POWER),
+    kit::label(row, {.at = {20, 70}, .anchor = {0, .5f}}, text(WORD_STRENGTH),
                style::PAPER.sized(18).colored(style::INK_LABEL));
     kit::label(row, {.at = {62, 71}, .anchor = {0, .5f}}, PowerRankingModel::getFormatStr(goal.power),
                style::PAPER.sized(28));
@@ -209,10 +202,10 @@ void PRHeroPreview::updateUI(const PowerRankingModel&)
     kit::label(*this, {.at = {42, FRAME.h - 54}, .anchor = {0, .5f}}, text(hero->info().name()),
                style::TITLE.sized(36).colored(style::quality(static_cast<int>(hero->quality()))));
     add<heroes::HeroFacts>({.at = {EDGE, 110}, .anchor = {0, 0}}, *hero, Size{WIDTH, 366});
-    kit::button(*this, {.at = {158, 66}}, text(TEXT_CARD), kit::ButtonKind::Blue,
+    kit::button(*this, {.at = {158, 66}}, text(WORD_HERO_CARD), kit::ButtonKind::Blue,
                 [hero] { app.scene->openPanel(CARD_PANEL, {.hero = hero}); });
     kit::button(
-        *this, {.at = {408, 66}}, text(TEXT_TRY), kit::ButtonKind::Yellow,
+        *this, {.at = {408, 66}}, text(WORD_TRY_OUT), kit::ButtonKind::Yellow,
         [] {
             tryOut(STAGE, {POWER_RANKING_VIEW, RankingReturn()});
         },

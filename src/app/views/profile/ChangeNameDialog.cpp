@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/home.h"
 #include "app/manager/toast.h"
 #include "app/rules/things.h"
@@ -12,14 +13,14 @@ namespace profile {
 
 namespace {
 
-enum Text { TEXT_OK = 14, TEXT_TITLE = 1481, TEXT_HINT = 1482, TEXT_FREE = 1483, TEXT_EMPTY = 1484 };
+enum Text : int64_t { TEXT_HINT = 1482, TEXT_FREE = 1483, TEXT_EMPTY = 1484 };
 
 constexpr int LONGEST = 30;
 
 }
 
 ChangeNameDialog::ChangeNameDialog(PlayerModel& model)
-    : BaseConfirmDialog({.titleTxt = text(TEXT_TITLE)}), model_(model)
+    : BaseConfirmDialog({.titleTxt = text(WORD_RENAME)}), model_(model)
 {}
 
 void ChangeNameDialog::build()
@@ -50,7 +51,7 @@ void ChangeNameDialog::showCost()
 {
     int64_t cost = PlayerModel::getChangeNameCostNum();
     kit::button(
-        *this, {.at = {size.w / 2 + 60, 50}}, text(TEXT_OK), kit::ButtonKind::Yellow,
+        *this, {.at = {size.w / 2 + 60, 50}}, text(WORD_OK), kit::ButtonKind::Yellow,
         [this, cost] {
             if (cost > 0)
                 vz::playButtonSound(UI_EFFECT_MUSIC::UI_Diamond);

@@ -3,6 +3,8 @@
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/home.h"
 #include "app/manager/preferences.h"
 #include "app/manager/screens/login.h"
@@ -26,20 +28,13 @@ static const Door door{FUNCTION_TEAM_INFO, [] { app.scene->openPanel(PLAYER_INFO
 
 namespace {
 
-enum Text {
-    TEXT_POWER = 0,
-    TEXT_RENAME = 1481,
+enum Text : int64_t {
     TEXT_TITLE = 2761,
-    TEXT_CHANGE_HEAD = 2763,
-    TEXT_CHANGE_FIGURE = 2764,
     TEXT_SERVER = 2765,
     TEXT_NUMBER = 2766,
     TEXT_NO_GUILD = 2768,
     TEXT_ENERGY = 2769,
     TEXT_VITALITY = 2770,
-    TEXT_GUILD = 4100,
-    TEXT_LANGUAGE = 5009,
-    TEXT_GIFT_CODE = 48395,
 };
 
 constexpr vz::Size WINDOW{780, 520};
@@ -57,7 +52,7 @@ void PlayerInfoSetPanel::build()
     stage_ = field->add<vz::Node>({.anchor = {0, 0}}, STAGE);
     stage_->clips = true;
     kit::button(
-        *field, {.at = {STAGE.w / 2, 36}, .z = 2}, text(TEXT_CHANGE_FIGURE), kit::ButtonKind::Small,
+        *field, {.at = {STAGE.w / 2, 36}, .z = 2}, text(WORD_CHANGE_FIGURE), kit::ButtonKind::Small,
         [this] { model_.requestModelInfo(); }, 150);
     auto card = kit::card(*bg, {.at = {274, 206}, .anchor = {0, 0}}, PERSON);
     person_ = card->add<vz::Node>({.anchor = {0, 0}}, PERSON);
@@ -103,7 +98,7 @@ void PlayerInfoSetPanel::showPerson()
     auto head = person_->add({.at = {74, 178}}, PlayerHeadIcon::mine(104));
     head->onClick = [this] { model_.requestHeadInfo(); };
     kit::button(
-        *person_, {.at = {74, 92}}, text(TEXT_CHANGE_HEAD), kit::ButtonKind::Small,
+        *person_, {.at = {74, 92}}, text(WORD_CHANGE_HEAD), kit::ButtonKind::Small,
         [this] { model_.requestHeadInfo(); }, 120);
 
     constexpr float LEFT = 148;
@@ -113,7 +108,7 @@ void PlayerInfoSetPanel::showPerson()
     if (role.getVip())
         kit::tag(*person_, {.at = {PERSON.w - 56, 178}}, fmt::format("VIP {}", role.getVip()));
     kit::button(
-        *person_, {.at = {PERSON.w - 56, 218}}, text(TEXT_RENAME), kit::ButtonKind::Small,
+        *person_, {.at = {PERSON.w - 56, 218}}, text(WORD_RENAME), kit::ButtonKind::Small,
         [this] { vz::make<ChangeNameDialog>(model_)->open(); }, 88);
 
     float y = 176;
@@ -123,9 +118,9 @@ void PlayerInfoSetPanel::showPerson()
             ->shrinkTo(PERSON.w - LEFT - 90, 12);
         y -= 30;
     };
-    line(text(TEXT_POWER), vz::thousands(role.getTotalAbility()));
+    line(text(WORD_POWER), vz::thousands(role.getTotalAbility()));
     auto& guild = role.getRoleStats().guild_name();
-    line(text(TEXT_GUILD), guild.empty() ? text(TEXT_NO_GUILD) : guild);
+    line(text(WORD_GUILD_NAME), guild.empty() ? text(TEXT_NO_GUILD) : guild);
     line(text(TEXT_SERVER), role.getServerName());
     line(text(TEXT_NUMBER), std::to_string(role.getRoleId()));
 
@@ -153,10 +148,10 @@ void PlayerInfoSetPanel::showPreferences()
                 *field, {.at = *place++}, text(preference.name), preference.isOn(),
                 [&preference](bool on) { preference.set(on); }, style::LABEL);
     kit::button(
-        *bg, {.at = {274 + PERSON.w * .28f, 74}}, text(TEXT_LANGUAGE), kit::ButtonKind::Small,
+        *bg, {.at = {274 + PERSON.w * .28f, 74}}, text(LANG_SET), kit::ButtonKind::Small,
         [] { app.scene->openPanel(LANG_SET_DIALOG); }, 160);
     kit::button(
-        *bg, {.at = {274 + PERSON.w * .72f, 74}}, text(TEXT_GIFT_CODE), kit::ButtonKind::Small,
+        *bg, {.at = {274 + PERSON.w * .72f, 74}}, text(WORD_GIFT_CODE), kit::ButtonKind::Small,
         [] { app.scene->openPanel(EXCHANGE_AWARD_CODE_DIALOG); }, 160);
 }
 

@@ -2,6 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/profile.h"
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
@@ -12,8 +13,6 @@
 namespace profile {
 
 namespace {
-
-enum Text { TEXT_TITLE = 2670, TEXT_GO = 48172 };
 
 constexpr vz::Size WINDOW{640, 520};
 constexpr vz::Size ROW{570, 78};
@@ -29,7 +28,7 @@ std::string descriptionOf(const table::Function& function)
 class PowerHelpPanel : public LayerDialog
 {
 public:
-    PowerHelpPanel() : LayerDialog(text(TEXT_TITLE), WINDOW) {}
+    PowerHelpPanel() : LayerDialog(text(WORD_GET_STRONGER), WINDOW) {}
     void build() override;
 
 private:
@@ -69,7 +68,7 @@ vz::Ptr<vz::Node> PowerHelpPanel::rowOf(const table::AssistantInfo& way)
                style::PAPER.sized(16).colored(style::INK_LABEL))
         ->shrinkTo(ROW.w - 230, 11);
     auto go = kit::button(
-        *row, {.at = {ROW.w - 76, ROW.h / 2}}, text(TEXT_GO), kit::ButtonKind::Small,
+        *row, {.at = {ROW.w - 76, ROW.h / 2}}, text(WORD_GO), kit::ButtonKind::Small,
         [this, &way] {
             if (!app.role().conditionsTest(way.function()))
                 return;

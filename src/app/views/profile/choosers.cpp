@@ -1,6 +1,7 @@
 #include "app/views/profile/choosers.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
@@ -16,9 +17,7 @@ namespace profile {
 
 namespace {
 
-enum Text {
-    TEXT_CHANGE_HEAD = 2763,
-    TEXT_CHANGE_FIGURE = 2764,
+enum Text : int64_t {
     TEXT_HEAD = 2773,
     TEXT_FRAME = 2774,
     TEXT_IN_USE = 2775,
@@ -40,7 +39,7 @@ constexpr float SIDE = 138;            // x of the preview's middle
 constexpr vz::Size HEAD_CELL{142, 142};
 
 HeadChooser::HeadChooser(PlayerModel& model, const msg::QueryAvatarRes& owned)
-    : LayerDialog(text(TEXT_CHANGE_HEAD), WINDOW), model_(model), owned_(owned), avatar_(app.roleModel->getAvatar()),
+    : LayerDialog(text(WORD_CHANGE_HEAD), WINDOW), model_(model), owned_(owned), avatar_(app.roleModel->getAvatar()),
       frame_(app.roleModel->getRoleFrame())
 {}
 
@@ -140,7 +139,7 @@ void HeadChooser::showChosen(const Cell& cell)
 
 // --- figure
 
-FigureChooser::FigureChooser(PlayerModel& model) : LayerDialog(text(TEXT_CHANGE_FIGURE), WINDOW), model_(model) {}
+FigureChooser::FigureChooser(PlayerModel& model) : LayerDialog(text(WORD_CHANGE_FIGURE), WINDOW), model_(model) {}
 
 void FigureChooser::build()
 {

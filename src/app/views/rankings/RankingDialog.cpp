@@ -1,6 +1,7 @@
 #include "app/views/rankings/RankingDialog.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/views/common/Item.h"
@@ -15,7 +16,7 @@ namespace rankings {
 
 namespace {
 
-enum Text { TEXT_NOBODY = 4485, TEXT_OWN_PLACE = 91200210 };
+constexpr int64_t TEXT_OWN_PLACE = 91200210;
 
 constexpr vz::Size WINDOW{664, 572};
 constexpr float EDGE = 28, WIDTH = WINDOW.w - 2 * EDGE;
@@ -64,7 +65,7 @@ void RankingDialog::build()
             return cell;
         });
     prizes_ = bg->add<vz::ScrollView>({.at = {16, 26}, .anchor = {0, 0}}, vz::Size{WINDOW.w - 32, 508});
-    nobody_ = kit::label(*bg, {.at = {WINDOW.w / 2, 240}}, text(TEXT_NOBODY), style::LABEL.sized(22));
+    nobody_ = kit::label(*bg, {.at = {WINDOW.w / 2, 240}}, text(WORD_NOBODY_LISTED), style::LABEL.sized(22));
     nobody_->visible = false;
     condition_ = kit::label(*bg, {.at = {WINDOW.w / 2, 40}}, "", style::LABEL.colored(vz::Color(0xffe6b6)));
     model_.onPage = [this](size_t index) {

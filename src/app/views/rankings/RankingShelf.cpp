@@ -1,6 +1,7 @@
 #include "app/views/rankings/RankingShelf.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/words.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/views/rankings/RankingCell.h"
 #include "vz/GridView.h"
@@ -15,7 +16,6 @@ RankingShelf::RankingShelf(RankingModel& model, std::function<void(size_t)> reop
 
 void RankingShelf::build()
 {
-    constexpr int64_t TEXT_NOBODY = 4485;
     constexpr float LEFT = 26;
     kit::panel(*this, {.at = center()}, SIZE);
     place_ = add<Node>({.at = {LEFT, 0}, .anchor = {0, 0}}, vz::Size{RankingCell::SIZE.w, size.h});
@@ -30,7 +30,7 @@ void RankingShelf::build()
             cell->run(vz::fadeIn(.2f));
             return cell;
         });
-    nobody_ = kit::label(*this, {.at = {size.w / 2, 238}}, text(TEXT_NOBODY), style::LABEL.sized(22));
+    nobody_ = kit::label(*this, {.at = {size.w / 2, 238}}, text(WORD_NOBODY_LISTED), style::LABEL.sized(22));
     nobody_->visible = false;
     model_.onPage = [this](size_t index) {
         if (index == index_)

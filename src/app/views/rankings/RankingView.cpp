@@ -1,6 +1,7 @@
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/rankings.h"
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
@@ -17,8 +18,6 @@
 namespace rankings {
 
 namespace {
-
-enum Text { TEXT_TITLE = 2048, TEXT_LOOK = 4439 };
 
 constexpr float TABS_WIDTH = 182;
 constexpr float TAB_STEP = 85;
@@ -58,8 +57,8 @@ void RankingView::build()
 {
     showBg("ui/home_day");
     add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
-    header_ = attach(
-        vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [this] { outAction(); }}));
+    header_ = attach(vz::make<PublicPanel>(
+        PublicPanel::Options{.pageName = text(WORD_RANKING), .backCall = [this] { outAction(); }}));
     scene_ = addStage(*this);
     leader_ = scene_->add<vz::Node>({.at = {10, 10}, .anchor = {0, 0}}, LEADER);
 
@@ -110,7 +109,7 @@ void RankingView::showLeader(const Row& row)
     bool isHimself = row.number(&Row::id) == role.getRoleId() && row.number(&Row::district) == role.getDistrict();
     if (!row.id.empty() && !isHimself)
         kit::button(
-            *foot, {.at = {foot->size.w - 50, 38}}, text(TEXT_LOOK), kit::ButtonKind::Small,
+            *foot, {.at = {foot->size.w - 50, 38}}, text(WORD_LOOK), kit::ButtonKind::Small,
             [this, row] { shelf_->showCard(row); }, 84);
 }
 

@@ -1,5 +1,6 @@
 #include "app/views/rebirth/RebirthPanel.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/login.h"
 #include "app/manager/toast.h"
 #include "app/models/UserModel.h"
@@ -17,7 +18,7 @@ using vz::Vec2;
 
 namespace {
 
-enum Text : int64_t { TEXT_CHOOSE_HERO = 990507, TEXT_TAP_TO_CHOOSE = 500000658 };
+constexpr int64_t TEXT_CHOOSE_HERO = 990507;
 
 constexpr Size CARD{200, 240};
 
@@ -97,7 +98,7 @@ void RebirthPanel::showPlace(Vec2 at, Size place, std::function<void()> tapped)
 {
     auto empty = paper->add<vz::Button>({.at = at}, vz::Button::Options{.picture = "ui/inset", .size = place});
     empty->face()->add<vz::Sprite>({.at = empty->size.center() + Vec2{0, 14}}, "ui/plus")->size = {56, 56};
-    kit::label(*empty->face(), {.at = {place.w / 2, place.h / 2 - 40}}, text(TEXT_TAP_TO_CHOOSE),
+    kit::label(*empty->face(), {.at = {place.w / 2, place.h / 2 - 40}}, text(WORD_TAP_TO_CHOOSE),
                style::LABEL.sized(17))
         ->shrinkTo(place.w - 16, 11);
     empty->onClick = std::move(tapped);

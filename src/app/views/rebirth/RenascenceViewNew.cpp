@@ -6,6 +6,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/login.h"
 #include "app/manager/screens/rebirth.h"
 #include "app/models/UserModel.h"
@@ -42,7 +43,7 @@ constexpr float COLUMN = 186;
 constexpr Size WINDOW{944, 562};
 constexpr int64_t SHOP_STEP = 19010, QUALITY_STEP = 20570; // of the tutorial
 
-enum Text : int64_t { TEXT_TITLES = 4341, TEXT_ARTIFACT_REBIRTH = 4454, TEXT_TAKE_APART = 48756 };
+enum Text : int64_t { TEXT_ARTIFACT_REBIRTH = 4454, TEXT_TAKE_APART = 48756 };
 
 bool isTransformOpen()
 {
@@ -78,7 +79,7 @@ std::vector<RenascenceViewNew::Feature> RenascenceViewNew::features()
 std::string RenascenceViewNew::titleOf(Way way)
 {
     if (way <= Way::Transform || way == Way::ArtifactTransfer)
-        return app.configUtils->getLangJson(TEXT_TITLES)
+        return app.configUtils->getLangJson(WORD_REBIRTH_TABS)
             .at(0)
             .at(static_cast<size_t>(std::min(way, Way::Transform)))
             .get<std::string>();

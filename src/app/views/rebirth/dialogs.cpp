@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/rules/amounts.h"
 #include "app/views/common/heads.h"
@@ -21,13 +22,7 @@ using vz::Vec2;
 
 namespace {
 
-enum Text : int64_t {
-    TEXT_QUANTITY = 2213,
-    TEXT_OF_MOST = 2212,
-    TEXT_YIELD = 2656,
-    TEXT_COST = 2329,
-    TEXT_CHANGE = 1566,
-};
+constexpr int64_t TEXT_CHANGE = 1566;
 
 vz::RichText* question(vz::Node& on, float y, const std::string& words)
 {
@@ -40,7 +35,7 @@ vz::RichText* question(vz::Node& on, float y, const std::string& words)
 void cost(vz::Node& on, float y, int64_t diamonds, const std::string& before = "")
 {
     constexpr float GAP = 12;
-    auto caption = kit::label(on, {.at = {0, y}, .anchor = {0, .5f}}, before + text(TEXT_COST), style::PAPER.sized(20));
+    auto caption = kit::label(on, {.at = {0, y}, .anchor = {0, .5f}}, before + text(WORD_COST), style::PAPER.sized(20));
     auto price = kit::price(on, {.at = {0, y}, .anchor = {0, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture,
                             std::to_string(diamonds), style::PAPER.sized(21).colored(style::COST),
                             app.role().getDiamond() >= diamonds);
@@ -86,7 +81,7 @@ void ExchangeDialog::build()
                style::PAPER.sized(21).colored(style::qualityInk(static_cast<int>(thing.quality))))
         ->shrinkTo(265);
     auto amount = kit::label(sheet, left(146, top - 78), "", style::PAPER.sized(19));
-    auto yields = kit::label(sheet, left(146, top - 112), text(TEXT_YIELD), style::PAPER.sized(19));
+    auto yields = kit::label(sheet, left(146, top - 112), text(WORD_YIELDS), style::PAPER.sized(19));
     sheet.add<vz::Sprite>({.at = {146 + yields->size.w + 22, top - 112}}, thingOf(ITEM_REBORN_STONE).picture)->size = {
         32, 32};
     auto yield =
@@ -95,7 +90,7 @@ void ExchangeDialog::build()
     int64_t each = row && !row->arg().empty() ? row->arg(0) : 0;
     picker_ = sheet.add<QuantityPicker>({.at = {sheet.size.w / 2, 56}}, most_);
     picker_->onChange = [=, this](int64_t quantity) {
-        amount->setText(fmt::format("{}{} {}", text(TEXT_QUANTITY), quantity, text(TEXT_OF_MOST, {most_})));
+        amount->setText(fmt::format("{}{} {}", text(WORD_QUANTITY), quantity, text(WORD_AT_MOST, {most_})));
         yield->setText(std::to_string(quantity * each));
     };
     picker_->onChange(picker_->quantity());

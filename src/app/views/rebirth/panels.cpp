@@ -6,6 +6,7 @@
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/dragonsoul.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/screens/rebirth.h"
@@ -40,8 +41,6 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_LEVEL_UNIT = 45,
-    TEXT_TITLES = 4341, // exchange, rebirth, quality, change of places
     TEXT_ASK_TRANSFORM = 4450,
     TEXT_ASK_QUALITY = 4449,
     TEXT_ASK_REBIRTH = 4362,
@@ -49,7 +48,6 @@ enum Text : int64_t {
     TEXT_ASK_ARTIFACT = 1564,
     TEXT_ASK_WORN_ARTIFACT = 1565,
     TEXT_ASK_CRYSTAL = 996075,
-    TEXT_COMES_BACK = 4465,
     TEXT_CRYSTAL_YIELD = 996074,
     TEXT_NOTHING_BACK = 4480,
     TEXT_NO_HERO_TO_REBEAR = 4481,
@@ -61,7 +59,6 @@ enum Text : int64_t {
     TEXT_LIFE = 1,
     TEXT_ATTACK = 5,
     TEXT_DEFENCE = 6,
-    TEXT_TAKE_APART = 2214,
     TEXT_KEEP_QUALITY = 990504,
     TEXT_REBORN = 990505,
     TEXT_TRANSFORMED = 990506,
@@ -76,9 +73,6 @@ enum Text : int64_t {
     TEXT_CHOOSE_PLAIN = 990517,
     TEXT_NONE_PLAIN = 990523,
     TEXT_ASK_PRECIOUS = 990524,
-    TEXT_IN_LINE = 990004,
-    TEXT_CAN_CALL = 990005,
-    TEXT_OWNED = 990006,
     TEXT_LACKING = 990606,
     TEXT_SEVERAL = 990607,
     TEXT_STORE = 990608,
@@ -89,7 +83,7 @@ constexpr float STONE = 96;
 enum Title { EXCHANGE, REBIRTH, QUALITY, TRANSFORM };
 std::string titleOf(Title which)
 {
-    auto titles = app.configUtils->getLangJson(TEXT_TITLES);
+    auto titles = app.configUtils->getLangJson(WORD_REBIRTH_TABS);
     return titles.at(0).at(which).get<std::string>();
 }
 
@@ -178,10 +172,10 @@ vz::Ptr<vz::Node> ExchangePanel::makeStone(const RenascenceModel::SoulStone& sto
         int64_t words;
         const char* colour;
     };
-    static const std::map<Stone::Style, Mark> MARKS{{Stone::Owned, {TEXT_OWNED, "blue"}},
-                                                    {Stone::CanCall, {TEXT_CAN_CALL, "gold"}},
+    static const std::map<Stone::Style, Mark> MARKS{{Stone::Owned, {WORD_OWNED, "blue"}},
+                                                    {Stone::CanCall, {WORD_CAN_CALL, "gold"}},
                                                     {Stone::Lacking, {TEXT_LACKING, "violet"}},
-                                                    {Stone::InLine, {TEXT_IN_LINE, "green"}}};
+                                                    {Stone::InLine, {WORD_IN_LINE_UP, "green"}}};
     auto item = vz::make<Item>(Item::Data{stone.entry, stone.amount}, STONE);
     auto& mark = MARKS.at(stone.style);
     kit::tag(*item, {.at = {32, STONE - 10}, .z = 6, .scale = .72f}, text(mark.words), mark.colour);
@@ -262,7 +256,7 @@ void RebornPanel::show()
     auto& quality = model->getSpecialPrize();
     if (keepsQuality_ && shown.size() >= quality.size())
         shown.resize(shown.size() - quality.size());
-    showPrizes(text(TEXT_COMES_BACK), shown);
+    showPrizes(text(WORD_COMES_BACK), shown);
     if (!hero)
         return;
     // The quality can't be kept if the hero has no other upgrades.
@@ -285,7 +279,7 @@ void RebornPanel::show()
                 .question = text(TEXT_ASK_REBIRTH, arguments),
                 .caption = text(TEXT_REBIRTH_COST),
                 .cost = model->getCost(),
-                .title = text(TEXT_COMES_BACK),
+                .title = text(WORD_COMES_BACK),
                 .prizes = shown,
                 .act = [model = model, hero = hero_, keeps = keepsQuality_] { model->sendReborn(hero, !keeps); }})
             ->open();
@@ -480,7 +474,6 @@ void TransformPanel::showGate()
 /// A hero's figure, or a silhouette if none is chosen yet. The whole area can be tapped.
 void TransformPanel::showSide(float x, const HeroModel* hero, bool isNext, std::function<void()> tapped)
 {
-    constexpr int64_t TEXT_TAP = 500000658;
     constexpr Size AREA{236, 400};
     constexpr Vec2 FEET{AREA.w / 2, 116};
     bool isRight = x > SIZE.w / 2;
@@ -501,7 +494,7 @@ void TransformPanel::showSide(float x, const HeroModel* hero, bool isNext, std::
         figure->scale.x *= isRight ? -1 : 1;
         figure->play("idle");
         kit::label(*plate, {.at = plate->center()},
-                   fmt::format("{}　{}{}", nameOf(*hero), hero->level(), text(TEXT_LEVEL_UNIT)),
+                   fmt::format("{}　{}{}", nameOf(*hero), hero->level(), text(WORD_LEVEL_UNIT)),
                    style::LABEL.sized(20).colored(style::quality(static_cast<int>(hero->quality()))))
             ->shrinkTo(184, 12);
         kit::stars(on, {.at = {middle, 22}, .z = 2}, static_cast<int>(hero->star()), 0, 27);
@@ -512,7 +505,7 @@ void TransformPanel::showSide(float x, const HeroModel* hero, bool isNext, std::
     shade->scale.x *= isRight ? -1 : 1;
     shade->opacity = .92f;
     on.add<vz::Sprite>({.at = {middle, 212}, .z = 2}, "ui/plus")->size = {72, 72};
-    kit::label(*plate, {.at = plate->center()}, text(TEXT_TAP), style::LABEL.sized(20))->shrinkTo(156, 12);
+    kit::label(*plate, {.at = plate->center()}, text(WORD_TAP_TO_CHOOSE), style::LABEL.sized(20))->shrinkTo(156, 12);
 }
 
 void TransformPanel::celebrate()
@@ -540,7 +533,7 @@ ArtifactRebornPanel::ArtifactRebornPanel(Model model) : RebirthPanel(std::move(m
                 .question = text(artifact->isLoose() ? TEXT_ASK_ARTIFACT : TEXT_ASK_WORN_ARTIFACT,
                                  nameAndColor(name, artifact->info->quality())),
                 .cost = this->model->getTreasureReNewCost(),
-                .title = text(TEXT_COMES_BACK),
+                .title = text(WORD_COMES_BACK),
                 .prizes = prizes,
                 .act = [model = this->model, artifact = artifact_] { model->requestArtifactReborn(artifact); }})
             ->open();
@@ -558,7 +551,7 @@ void ArtifactRebornPanel::show()
         ->onClick = [this](Item&) { pick(); };
     auto& record = artifact->record;
     auto name = nameOf(*artifact->info, record.refine_level());
-    kit::label(*paper, {.at = at - Vec2{0, 112}}, fmt::format("{}  {}{}", name, record.level(), text(TEXT_LEVEL_UNIT)),
+    kit::label(*paper, {.at = at - Vec2{0, 112}}, fmt::format("{}  {}{}", name, record.level(), text(WORD_LEVEL_UNIT)),
                style::PAPER.sized(22).colored(style::qualityInk(static_cast<int>(artifact->info->quality()))));
     showAction(titleOf(REBIRTH), ITEM_DIAMOND_ENTRY, model->getTreasureReNewCost(), [this] {
         if (diamondEnoughJudge(model->getTreasureReNewCost()))
@@ -722,7 +715,7 @@ void DragonCrystalExchangePanel::show()
                style::PAPER.sized(22).colored(style::qualityInk(static_cast<int>(thing.quality))));
     auto row = app.configUtils->getDragonCrystalInfoByEntry(entry);
     int64_t cost = row ? row->destory_cost_num() : 0;
-    showAction(text(TEXT_TAKE_APART), ITEM_DIAMOND_ENTRY, cost, [this, cost] {
+    showAction(text(WORD_TAKE_APART), ITEM_DIAMOND_ENTRY, cost, [this, cost] {
         if (diamondEnoughJudge(cost))
             model->requestCheckDragonCrystalDestroyInfo(crystal_);
     });
@@ -871,7 +864,7 @@ void SpiritExchangePanel::showSum()
         row->content()->add({.at = {x, STEP / 2}}, itemOf(prize, 72));
         x += STEP;
     }
-    auto take = kit::button(*sum_, {.at = {SIZE.w - 130, 54}}, text(TEXT_TAKE_APART), kit::ButtonKind::Yellow,
+    auto take = kit::button(*sum_, {.at = {SIZE.w - 130, 54}}, text(WORD_TAKE_APART), kit::ButtonKind::Yellow,
                             [this] { takeApart(); });
     take->setEnabled(!chosen_.empty());
 }

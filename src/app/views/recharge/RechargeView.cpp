@@ -2,6 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/store.h"
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
@@ -17,8 +18,7 @@ namespace recharge {
 
 namespace {
 
-enum Text {
-    TEXT_LEVEL_NOW = 48118,
+enum Text : int64_t {
     TEXT_REST = 48753,
     TEXT_PRODUCTS = 48997,
     TEXT_PRIVILEGES = 49021,
@@ -128,7 +128,7 @@ void RechargeView::showSide()
 {
     side_ = kit::panel(*this, {.at = {14, 14}, .anchor = {0, 0}}, SIDE);
     float middle = SIDE.w / 2;
-    kit::label(*side_, {.at = {middle, SIDE.h - 36}}, text(TEXT_LEVEL_NOW),
+    kit::label(*side_, {.at = {middle, SIDE.h - 36}}, text(WORD_LEVEL_NOW),
                style::LABEL.sized(20).colored(vz::Color(0xd4deff)));
     now_ = badge(middle, SIDE.h - 118, 132);
     auto shine =

@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/models/store/RechargeModel.h"
 #include "app/rules/vip.h"
@@ -15,12 +16,7 @@ namespace recharge {
 
 namespace {
 
-enum Text {
-    TEXT_PRIVILEGES = 99000012,
-    TEXT_GIFT,
-    TEXT_BOUGHT,
-    TEXT_BEFORE,
-};
+constexpr int64_t TEXT_PRIVILEGES = 99000012;
 
 /// The privilege's number as text, such as "12"; empty for privileges without one.
 std::string valueAt(const table::VipInfo& privilege, int64_t vip)
@@ -128,7 +124,7 @@ void VipLibertyPanel::showGift()
     if (!gift.drop)
         return;
     auto card = kit::row(*content_, {.at = {12, 10}, .anchor = {0, 0}}, {size.w - 24, 154}, kit::Row::Mine);
-    kit::label(*card, {.at = {22, 132}, .anchor = {0, .5f}}, text(TEXT_GIFT, {level_}), style::PAPER.sized(19));
+    kit::label(*card, {.at = {22, 132}, .anchor = {0, .5f}}, text(WORD_VIP_GIFT, {level_}), style::PAPER.sized(19));
     auto prizes = app.role().getItemsByDropId(gift.drop);
     constexpr float LEFT = 16, BUTTON = 216;
     float step =
@@ -139,11 +135,11 @@ void VipLibertyPanel::showGift()
     float right = card->size.w - 112;
     bool isBought = static_cast<size_t>(level_) < bought_.size() && bought_[static_cast<size_t>(level_)];
     if (isBought) {
-        kit::label(*card, {.at = {right, 64}}, text(TEXT_BOUGHT), style::PAPER.sized(22).colored(style::INK_LABEL));
+        kit::label(*card, {.at = {right, 64}}, text(WORD_BOUGHT), style::PAPER.sized(22).colored(style::INK_LABEL));
         return;
     }
     if (gift.before)
-        kit::label(*card, {.at = {right, 118}}, text(TEXT_BEFORE, {gift.before}),
+        kit::label(*card, {.at = {right, 118}}, text(WORD_FORMER_PRICE, {gift.before}),
                    style::PAPER.sized(16).colored(style::INK_LABEL));
     auto buy = kit::button(
         *card, {.at = {right, 60}}, "", kit::ButtonKind::Yellow,

@@ -8,6 +8,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens/recruit.h"
 #include "app/manager/screens/store.h"
@@ -39,14 +40,12 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_RULES = 4112,
     TEXT_OPEN = 4384,
     TEXT_REST,
     TEXT_STORE,
     TEXT_FREE_IN = 4424,
     TEXT_NOT_TEN = 4427,
     TEXT_SURE = 48213,
-    TEXT_SURE_END,
     TEXT_NONE_LEFT = 48216,
     TEXT_VIP = 48999,
     TEXT_BOUND = 990068,
@@ -113,7 +112,7 @@ void AwakenBoxView::build()
     buttons_ = add<Node>({.anchor = {0, 0}}, size);
     createButtons();
 
-    rulesButton(*this, {.at = {41, 42}, .z = 101}, TEXT_RULES, TEXT_RULES_BODY);
+    rulesButton(*this, {.at = {41, 42}, .z = 101}, WORD_EXPLANATION, TEXT_RULES_BODY);
     auto store =
         add<vz::Button>({.at = {size.w - 76, 74}}, vz::Button::Options{.picture = "ui/round", .size = {84, 84}});
     store->face()->add<vz::Sprite>({.at = {42, 46}}, "ui/func_shop")->size = {56, 56};
@@ -228,7 +227,7 @@ void AwakenBoxView::updateAwakenUI()
         };
         add(text(TEXT_SURE), style::CREAM);
         add(std::to_string(rest), colors::YELLOW);
-        add(text(TEXT_SURE_END) + text(TEXT_BOUND), style::CREAM);
+        add(text(WORD_TIMES) + text(TEXT_BOUND), style::CREAM);
         add(thing.name, style::quality(static_cast<int>(thing.quality)));
         y -= 28;
     }

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/words.h"
 #include "app/rules/things.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/gear.h"
@@ -16,7 +17,7 @@ namespace {
 
 constexpr Size WINDOW{640, 500}, ROW{572, 92};
 
-enum Text : int64_t { TEXT_TITLE = 996022, TEXT_SKILLS = 996023, TEXT_OPENS_AT = 996092, TEXT_ALL_STARS = 996093 };
+enum Text : int64_t { TEXT_TITLE = 996022, TEXT_SKILLS = 996023, TEXT_ALL_STARS = 996093 };
 
 }
 
@@ -50,7 +51,8 @@ void CrystalPanel::build()
                 continue;
             if (step.star_level() > 0)
                 kit::label(*row, {.at = {112 + name->size.w, 68}, .anchor = {0, .5f}},
-                           text(TEXT_OPENS_AT, {step.star_level()}), style::PAPER.sized(16).colored(style::SHORT));
+                           text(WORD_OPENS_AT_STARS, {step.star_level()}),
+                           style::PAPER.sized(16).colored(style::SHORT));
             break;
         }
         kit::label(*row, {.at = {98, 52}, .anchor = {0, 1}}, spellText(*spell, spell->effect_des()),

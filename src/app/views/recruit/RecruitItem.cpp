@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/heroes.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/common/countDown.h"
@@ -21,13 +22,11 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_FREE = 1082,
     TEXT_HEROES = 2584,
     TEXT_WHO = 990034,
     TEXT_SURE,
     TEXT_FREE_AT = 990039,
-    TEXT_ALL = 990042,
-    TEXT_WICKS = 990413
+    TEXT_WICKS = 990413,
 };
 
 constexpr Size WINDOW{610, 350}, HERO{134, 184};
@@ -60,7 +59,7 @@ void RecruitItem::build()
     add<vz::NinePatch>({.at = center(), .z = 3}, fmt::format("ui/card_hero_{}", row_.quality), SIZE);
     kit::label(*this, {.at = {SIZE.w / 2, 60}, .z = 4}, text(row_.name), style::TITLE.sized(36));
     wait_ = kit::label(*this, {.at = {SIZE.w / 2, 26}, .z = 4}, "", style::LABEL.sized(17));
-    free_ = kit::tag(*this, {.at = {6, SIZE.h - 36}, .anchor = {0, .5f}, .z = 4}, text(TEXT_FREE), "green");
+    free_ = kit::tag(*this, {.at = {6, SIZE.h - 36}, .anchor = {0, .5f}, .z = 4}, text(WORD_DRAW_FREE), "green");
     dot_ = kit::dot(*this);
     listen(app.events, CHANGE_GACHA_DATA, &RecruitItem::refresh);
     listen(app.events, ITEM_INFO_CHANGED, &RecruitItem::refresh);
@@ -120,7 +119,7 @@ void RecruitItem::showWhoComes()
                style::TITLE.sized(23).colored(vz::Color(0xffe98a)));
     auto heroes = model_->heroesOf(row_.entry);
     kit::button(
-        *window, {.at = {shown.w - 104, shown.h - 40}}, text(TEXT_ALL), kit::ButtonKind::Small,
+        *window, {.at = {shown.w - 104, shown.h - 40}}, text(WORD_ALL), kit::ButtonKind::Small,
         [heroes, isWhole] { vz::make<RecruitPreviewDialog>(text(isWhole ? TEXT_HEROES : TEXT_WICKS), heroes)->open(); },
         116);
     float x = 95;

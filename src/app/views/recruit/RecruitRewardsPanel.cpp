@@ -5,6 +5,7 @@
 #include "app/manager/backkey.h"
 #include "app/manager/constants/prizes.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/heroes.h"
 #include "app/models/RoleBase.h"
 #include "app/models/role/rows.h"
@@ -19,7 +20,7 @@ namespace recruit {
 
 namespace {
 
-enum Text : int64_t { TEXT_NOT_TODAY = 2589, TEXT_OK = 48110, TEXT_RESULT = 990037, TEXT_AGAIN };
+enum Text : int64_t { TEXT_NOT_TODAY = 2589, TEXT_RESULT = 990037, TEXT_AGAIN };
 
 constexpr size_t IN_A_ROW = 5;
 constexpr int64_t RARE = 5; // quality from which on the screen shakes
@@ -120,7 +121,7 @@ void RecruitRewardsPanel::showButtons()
             [key](bool on) { vz::Storage::get().setItem(key, on ? today() : "0"); }, style::LABEL);
     bool hasAgain = options_.drawAgain && options_.cost > 0;
     backBtn_ = kit::button(
-        *this, {.at = {size.w / 2 - (hasAgain ? 134 : 0), 50}, .z = 5}, text(TEXT_OK), kit::ButtonKind::Blue,
+        *this, {.at = {size.w / 2 - (hasAgain ? 134 : 0), 50}, .z = 5}, text(WORD_ALL_RIGHT), kit::ButtonKind::Blue,
         [] { app.events.dispatch(RECRUIT_REWARDS_PANEL_BACK); }, 208);
     onBackKey(*backBtn_, [this] {
         if (backBtn_->visible)

@@ -6,6 +6,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/guide.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/screens/recruit.h"
@@ -31,14 +32,11 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_ONE = 2547,
-    TEXT_TEN,
-    TEXT_COMMON,
+    TEXT_COMMON = 2549,
     TEXT_DIAMOND,
     TEXT_MYSTERY_LOCKED = 2560,
     TEXT_GIFT = 2743,
     TEXT_REST = 2744,
-    TEXT_RULES = 4112,
     TEXT_WORTH = 990043,
     TEXT_RULES_BODY = 9504508,
 };
@@ -128,7 +126,7 @@ void RecruitView::build()
     };
     pools_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
     buttons_ = pools_->add<Node>({.anchor = {0, 0}, .z = 2}, size);
-    rulesButton(*pools_, {.at = {41, 42}, .z = 3}, TEXT_RULES, TEXT_RULES_BODY);
+    rulesButton(*pools_, {.at = {41, 42}, .z = 3}, WORD_EXPLANATION, TEXT_RULES_BODY);
     createHeader();
 
     listen(app.events, RECRUIT_ITEM_CLICKED, &RecruitView::foldOrUnfold);
@@ -276,7 +274,7 @@ vz::Button* RecruitView::createButton(bool ten)
 {
     int64_t pool = card(curClassType_)->row().entry;
     auto [item, amount] = model_->getCostInfoByEntry(pool, ten);
-    auto button = drawButton(*buttons_, {.title = text(ten ? TEXT_TEN : TEXT_ONE),
+    auto button = drawButton(*buttons_, {.title = text(ten ? WORD_DRAW_TEN : WORD_DRAW_ONE),
                                          .isTen = ten,
                                          .isFree = !ten && model_->isFree(pool),
                                          .item = item,

@@ -6,6 +6,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens/recruit.h"
 #include "app/manager/toast.h"
@@ -34,10 +35,6 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_RULES = 48078,
-    TEXT_TIME = 48144,
-    TEXT_OVER = 48299,
-    TEXT_REST = 48680,
     TEXT_TITLE = 48776,
     TEXT_SHAKE_IT,
     TEXT_THEY_FALL,
@@ -135,14 +132,13 @@ void ShakeDiamondView::build()
     header->backPreCall = [this] { return !scrolling_; }; // no way back while the digits run
     header->showEnterAction();
     diamonds_ = header->getResWidgetByIndex(0);
-    rulesButton(*this, {.at = {41, 42}, .z = 2}, TEXT_RULES, TEXT_RULES_BODY);
+    rulesButton(*this, {.at = {41, 42}, .z = 2}, WORD_HELP, TEXT_RULES_BODY);
     createTree();
 
     Size list{300, 420};
     auto panel = kit::panel(*this, {.at = {24, 100}, .anchor = {0, 0}}, list);
-    constexpr int64_t TEXT_RECORDS = 990061;
-    kit::label(*panel, {.at = {list.w / 2, list.h - 38}}, text(TEXT_RECORDS), style::TITLE.sized(21));
-    time_ = kit::label(*this, {.at = {30, 548}, .anchor = {0, .5f}}, text(TEXT_TIME), style::LABEL.sized(18));
+    kit::label(*panel, {.at = {list.w / 2, list.h - 38}}, text(WORD_DRAW_RECORDS), style::TITLE.sized(21));
+    time_ = kit::label(*this, {.at = {30, 548}, .anchor = {0, .5f}}, text(WORD_ENDS_IN), style::LABEL.sized(18));
     records_ = panel->add<vz::GridView<msg::ShakeDiamondRecord>>(
         {.at = {26, 38}, .anchor = {0, 0}},
         vz::GridOptions{.view = {list.w - 52, list.h - 98}, .cell = {list.w - 52, 38}},
@@ -229,7 +225,7 @@ void ShakeDiamondView::updateData()
     line(240, TEXT_MOST, next ? next->drop_limit() : 0);
     int64_t limit = ShakeDiamondModel::getMaxBuyNum();
     kit::label(*lines_, {.at = {lines_->size.w / 2, 19}},
-               fmt::format("{}{}/{}", text(TEXT_REST), std::max<int64_t>(0, limit - model_.data->times()), limit),
+               fmt::format("{}{}/{}", text(WORD_DRAWS_LEFT), std::max<int64_t>(0, limit - model_.data->times()), limit),
                style::LABEL.sized(18).colored(vz::Color(0xffc000)));
 }
 
@@ -239,7 +235,7 @@ void ShakeDiamondView::updateTime()
         return;
     int64_t now = vz::Clock::get().serverTime(), end = model_.data->switch_().end_time();
     bool isOpen = model_.data->switch_().start_time() <= now && now <= end;
-    time_->setText(text(TEXT_TIME) + (isOpen ? app.timeUtils.getTimeStr4_2_diff(end - now) : "_ _ _ _ _ _"));
+    time_->setText(text(WORD_ENDS_IN) + (isOpen ? app.timeUtils.getTimeStr4_2_diff(end - now) : "_ _ _ _ _ _"));
 }
 
 void ShakeDiamondView::rockCall()
@@ -250,7 +246,7 @@ void ShakeDiamondView::rockCall()
     if (now < model_.data->switch_().start_time())
         return toast(TEXT_NOT_YET);
     if (now > model_.data->switch_().end_time())
-        return toast(TEXT_OVER);
+        return toast(WORD_EVENT_OVER);
     if (model_.data->times() >= ShakeDiamondModel::getMaxBuyNum())
         return tellNoneLeft();
     auto next = model_.next();

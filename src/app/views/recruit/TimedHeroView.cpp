@@ -5,6 +5,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/home.h"
 #include "app/manager/gained.h"
 #include "app/manager/screens/recruit.h"
@@ -42,20 +43,11 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_TRY = 1574,
     TEXT_RULES = 1576,
-    TEXT_LEFT = 1581,
-    TEXT_BOX = 1592,
-    TEXT_ONE = 2547,
-    TEXT_TEN,
-    TEXT_IS_OVER = 4283,
-    TEXT_NOBODY = 1076,
     TEXT_WHO = 48871,
     TEXT_FOUND,
-    TEXT_RECORDS = 990061,
-    TEXT_LADDER,
+    TEXT_LADDER = 990062,
     TEXT_RANKS,
-    TEXT_POINTS,
     TEXT_LUCKIEST = 990400,
     TEXT_AFTER,
     TEXT_PRAISE,
@@ -169,7 +161,7 @@ void TimedHeroView::build()
     score_ = content_->add<ScoreBarNode>({.at = {middle - bar / 2 - 2, 116}, .anchor = {0, 0}, .z = 2}, bar);
     score_->onClaim = [this](int box) { model_->requestGetScoreBox(box); };
     score_->onLook = [this](int box) {
-        vz::make<BoxRewardsDialog>(text(TEXT_BOX), model_->boxes()[static_cast<size_t>(box - 1)])->open();
+        vz::make<BoxRewardsDialog>(text(WORD_CHEST_PRIZES), model_->boxes()[static_cast<size_t>(box - 1)])->open();
     };
     buttons_ = content_->add<Node>({.at = {0, -18}, .anchor = {0, 0}, .z = 2}, size); // keeps clear of the chests
 
@@ -177,7 +169,7 @@ void TimedHeroView::build()
     list_ = panel->add<Node>({.at = {24, 24}, .anchor = {0, 0}}, Size{ROW.w, PANEL.h - 48});
     tabs_ = content_->add<Tabs>(
         {.at = {size.w - PANEL.w - 8, 128 + PANEL.h - 8}}, Tabs::Options{.gap = 2},
-        [](int tab, int) { return kit::topTab(text(tab == LUCKIEST ? TEXT_LUCKIEST : TEXT_RECORDS + tab), 102); });
+        [](int tab, int) { return kit::topTab(text(tab == LUCKIEST ? TEXT_LUCKIEST : WORD_DRAW_RECORDS + tab), 102); });
     tabs_->onLook = kit::lookOfTab;
     tabs_->onChange = [this](int tab) {
         if (tab == LUCKIEST)
@@ -266,7 +258,7 @@ void TimedHeroView::updateHeroRole()
                style::LABEL.sized(23).colored(style::quality(static_cast<int>(thing.quality))));
     if (prize.tryStage)
         kit::button(
-            *hero_, {.at = {88, -26}, .z = 2}, text(TEXT_TRY), kit::ButtonKind::Small,
+            *hero_, {.at = {88, -26}, .z = 2}, text(WORD_TRY_OUT), kit::ButtonKind::Small,
             [this] { tryOut(model_->prize().tryStage, kind_.view); }, 110);
 }
 
@@ -278,7 +270,7 @@ void TimedHeroView::updateScore()
     for (size_t i = 0; i < model_->boxes().size(); i++)
         chests.push_back({model_->boxPoints()[i], vz::hasBit(model_->stats().box_stats(), static_cast<int64_t>(i) + 1),
                           std::min(5, static_cast<int>(i) + 1)});
-    score_->show(model_->stats().points(), chests, text(TEXT_POINTS, {model_->stats().points()}));
+    score_->show(model_->stats().points(), chests, text(WORD_POINTS_OF, {model_->stats().points()}));
 }
 
 bool TimedHeroView::isOpen() const
@@ -293,7 +285,7 @@ void TimedHeroView::updateButtons()
     if (!isOpen())
         return;
     for (bool ten : {false, true})
-        drawButton(*buttons_, {.title = text(ten ? TEXT_TEN : TEXT_ONE),
+        drawButton(*buttons_, {.title = text(ten ? WORD_DRAW_TEN : WORD_DRAW_ONE),
                                .isTen = ten,
                                .isFree = !ten && model_->isFree(),
                                .item = ITEM_DIAMOND_ENTRY,
@@ -314,8 +306,8 @@ void TimedHeroView::updateTime()
     if (!model_->hasMainData())
         return;
     int64_t now = vz::Clock::get().serverTime();
-    time_->setText(isOpen() ? text(TEXT_LEFT) + app.timeUtils.getTimeStr4_2_diff(model_->endTime() - now)
-                            : text(TEXT_IS_OVER));
+    time_->setText(isOpen() ? text(WORD_TIME_LEFT) + app.timeUtils.getTimeStr4_2_diff(model_->endTime() - now)
+                            : text(WORD_EVENT_CLOSED));
     if (!isOpen() && !buttons_->children().empty())
         updateButtons();
     if (now > model_->showEnds() && app.scene->getTopView() == this)
@@ -355,7 +347,7 @@ void TimedHeroView::showTab(int tab)
             {.anchor = {0, 0}}, vz::GridOptions{.view = list_->size, .cell = {ROW.w, height}, .gap = {0, 4}}, cellOf);
         list->fill(records);
         if (records.empty())
-            kit::label(*list_, {.at = list_->center()}, text(TEXT_NOBODY),
+            kit::label(*list_, {.at = list_->center()}, text(WORD_NOBODY_YET),
                        style::LABEL.sized(19).colored(style::CREAM));
     };
     if (tab == RECORDS)
@@ -429,7 +421,7 @@ vz::Ptr<vz::Node> TimedHeroView::tierCell(const TimedDrawModel::Tier& tier) cons
     float middle = cell->size.h / 2;
     kit::row(*cell, {.at = cell->center()}, cell->size);
     kit::label(*cell, {.at = {52, middle + 12}}, tier.title, style::PAPER.sized(23).colored(style::COST));
-    kit::label(*cell, {.at = {52, middle - 16}}, text(TEXT_POINTS, {tier.score}),
+    kit::label(*cell, {.at = {52, middle - 16}}, text(WORD_POINTS_OF, {tier.score}),
                style::PAPER.sized(15).colored(style::INK_LABEL))
         ->shrinkTo(92, 10);
     float x = 138;

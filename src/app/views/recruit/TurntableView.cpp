@@ -6,6 +6,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/recruit.h"
 #include "app/models/home/Door.h"
 #include "app/models/recruit/TurntableModel.h"
@@ -34,18 +35,7 @@ using vz::Vec2;
 
 namespace {
 
-enum Text : int64_t {
-    TEXT_LEFT = 1581,
-    TEXT_BOX = 1592,
-    TEXT_STORE = 500000119,
-    TEXT_STORE_TITLE = 48970,
-    TEXT_SKIP = 48478,
-    TEXT_REST = 48680,
-    TEXT_ONE = 990065,
-    TEXT_TEN,
-    TEXT_CHESTS,
-    TEXT_POINTS = 990064,
-};
+enum Text : int64_t { TEXT_STORE_TITLE = 48970, TEXT_ONE = 990065, TEXT_TEN, TEXT_CHESTS };
 
 constexpr const char* SHOW_ANI = "turntable_skip"; // "1": skip the animation
 constexpr vz::Screen<> STORE{"TurntableStoreView"};
@@ -99,7 +89,8 @@ void TurntableView::build()
     time_ = kit::label(*panel, {.at = {32, 268}, .anchor = {0, .5f}}, "", style::LABEL.sized(19));
     rest_ = kit::label(*panel, {.at = {32, 236}, .anchor = {0, .5f}}, "", style::LABEL.sized(19));
     auto store = kit::button(
-        *panel, {.at = {464, 254}}, text(TEXT_STORE), kit::ButtonKind::Small, [] { app.scene->pushView(STORE); }, 150);
+        *panel, {.at = {464, 254}}, text(WORD_DRAW_STORE), kit::ButtonKind::Small, [] { app.scene->pushView(STORE); },
+        150);
     store->face()->add<vz::Sprite>({.at = {24, 26}}, "ui/func_shop")->size = {38, 38};
     score_ = panel->add<ScoreBarNode>({.at = {44, 118}, .anchor = {0, 0}}, 450.f);
     score_->onClaim = [this](int box) {
@@ -107,10 +98,10 @@ void TurntableView::build()
     };
     score_->onLook = [this](int box) {
         auto& awards = vz::at(model_.state().lt_data().process_awards(), box - 1).awards();
-        vz::make<BoxRewardsDialog>(text(TEXT_BOX), Prizes(awards.begin(), awards.end()))->open();
+        vz::make<BoxRewardsDialog>(text(WORD_CHEST_PRIZES), Prizes(awards.begin(), awards.end()))->open();
     };
     kit::check(
-        *panel, {.at = {32, 56}}, text(TEXT_SKIP), vz::Storage::get().isOn(SHOW_ANI),
+        *panel, {.at = {32, 56}}, text(WORD_SKIP_ANIMATION), vz::Storage::get().isOn(SHOW_ANI),
         [](bool skips) { vz::Storage::get().setItem(SHOW_ANI, skips); }, style::LABEL.aligned(vz::Align::Left));
     kit::field(*side, {.at = {side->size.w / 2, 72}}, {520, 148}, .5f);
     buttons_ = side->add<Node>({.anchor = {0, 0}}, Size{side->size.w, 180});
@@ -146,7 +137,7 @@ void TurntableView::updateUI()
     updateFields();
     updateScore();
     updateButtons();
-    countDown(*time_, model_.state().lt_data().end_time(), text(TEXT_LEFT));
+    countDown(*time_, model_.state().lt_data().end_time(), text(WORD_TIME_LEFT));
 }
 
 void TurntableView::updateFields()
@@ -177,14 +168,14 @@ void TurntableView::updateScore()
     std::vector<ScoreBarNode::Box> chests;
     for (auto& box : model_.state().lt_data().process_awards())
         chests.push_back({box.points(), model_.isClaimed(box.index()), std::min(5, static_cast<int>(box.index()))});
-    score_->show(model_.state().points(), chests, text(TEXT_POINTS, {model_.state().points()}));
+    score_->show(model_.state().points(), chests, text(WORD_POINTS_OF, {model_.state().points()}));
 }
 
 void TurntableView::updateButtons()
 {
     buttons_->removeChildren();
     bool isLimited = model_.state().day_times_limit() > 0;
-    rest_->setText(isLimited ? fmt::format("{}{}", text(TEXT_REST), model_.getRestTimes()) : "");
+    rest_->setText(isLimited ? fmt::format("{}{}", text(WORD_DRAWS_LEFT), model_.getRestTimes()) : "");
     for (bool ten : {false, true})
         if (auto cost = model_.getCost(ten))
             drawButton(*buttons_, {.title = text(ten ? TEXT_TEN : TEXT_ONE),

@@ -6,6 +6,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/recruit.h"
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
@@ -37,9 +38,7 @@ using vz::Size;
 namespace {
 
 enum Text : int64_t {
-    TEXT_RULES = 48281,
     TEXT_RECORDS = 500000074,
-    TEXT_STORE = 500000119,
     TEXT_BETS = 500000460,
     TEXT_BACK_HIM = 990070,
     TEXT_STAGE,
@@ -108,7 +107,7 @@ void WorldCupView::build()
     float left = (size.w - window.w) / 2;
     tabs_ = add<vz::TabGroup<int>>({.at = {left + 30, 98 + window.h - 6}}, vz::TabGroup<int>::Options{.gap = 6},
                                    [](int tab, int) {
-                                       constexpr int64_t TITLES[] = {TEXT_BETS, TEXT_STORE, TEXT_RECORDS};
+                                       constexpr int64_t TITLES[] = {TEXT_BETS, WORD_DRAW_STORE, TEXT_RECORDS};
                                        return kit::topTab(text(TITLES[tab]), 140);
                                    });
     tabs_->onLook = kit::lookOfTab;
@@ -117,7 +116,7 @@ void WorldCupView::build()
     content_ = panel_->add<Node>({.at = {30, 26}, .anchor = {0, 0}}, Size{window.w - 60, window.h - 52});
     score_ = add<ScoreBarNode>({.at = {left + 60, 12}, .anchor = {0, 0}}, window.w - 120);
     score_->onClaim = [this](int box) { model_.rewardBoxReq(box); };
-    rulesButton(*this, {.at = {size.w - 44, size.h - 100}, .z = 2}, TEXT_RULES, TEXT_RULES_BODY);
+    rulesButton(*this, {.at = {size.w - 44, size.h - 100}, .z = 2}, WORD_REGULATIONS, TEXT_RULES_BODY);
 
     listen(model_.events, WorldCupModel::WorldCupQueryRes, [this] {
         if (!tabs_->count()) // after a repeated query the tab is refreshed with the bets

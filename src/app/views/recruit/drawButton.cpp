@@ -3,13 +3,12 @@
 #include "app/manager/App.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/rules/things.h"
 #include "app/views/common/kit.h"
 
 namespace recruit {
-
-constexpr int64_t TEXT_FREE = 1082;
 
 bool hasTickets(int64_t item, int64_t amount)
 {
@@ -24,7 +23,7 @@ vz::Button* drawButton(vz::Node& on, const DrawOffer& offer)
     auto button = kit::button(on, {.at = {x, 60}}, offer.title,
                               offer.isTen ? kit::ButtonKind::Yellow : kit::ButtonKind::Blue, offer.draw, 208);
     if (offer.isFree)
-        kit::label(on, {.at = {x, 110}}, text(TEXT_FREE), style::LABEL.sized(22).colored(colors::GREEN4));
+        kit::label(on, {.at = {x, 110}}, text(WORD_DRAW_FREE), style::LABEL.sized(22).colored(colors::GREEN4));
     else
         kit::price(on, {.at = {x, 110}}, thingOf(offer.item).picture, vz::thousands(offer.amount),
                    style::LABEL.sized(22), app.role().getItemNum(offer.item) >= offer.amount);

@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/login.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
@@ -35,20 +36,13 @@ namespace relic {
 namespace {
 
 enum Text : int64_t {
-    TEXT_EXPERIENCE = 2322,
     TEXT_GO_ROBBING = 9005,
-    TEXT_NOTICE = 40,
     TEXT_ENDS_PROTECTION = 9004,
     TEXT_PROTECTED = 48772,
     TEXT_HAS_IT = 48773,
     TEXT_FULL = 48774,
     TEXT_FUSE = 500000243,
-    TEXT_REFINEMENTS = 500000250,
-    TEXT_PROTECT = 9504400,
-    TEXT_EXPLORE,
-    TEXT_COMPOSE,
-    TEXT_TASKS,
-    TEXT_ARTIFACTS,
+    TEXT_ARTIFACTS = 9504404,
     TEXT_PIECES = 9504423,
     TEXT_AFTER_FUSION,
     TEXT_FIRST_WORDS,
@@ -487,7 +481,7 @@ void RobHolyEquipView::showAttributes(Relic relic, Relic before)
         if (relic->attr_class(i))
             show(nameOf(relic->attr_class(i)), valueOf(relic, i), before ? valueOf(before, i) : "");
     if (!relic->catalog())
-        show(text(TEXT_EXPERIENCE), std::to_string(relic->exp()), "");
+        show(text(WORD_EXPERIENCE), std::to_string(relic->exp()), "");
     kit::label(*attributes_, {.at = {middle, 48}}, thingOf(relic->entry(), TYPE_ARTIFACT).description,
                style::LABEL.sized(15).colored(vz::Color(0xffe6b6)).wrapped(200));
 }
@@ -496,20 +490,20 @@ void RobHolyEquipView::showBottom(Relic relic)
 {
     bottom_->removeChildren();
     bottom_->add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = -1}, "ui/bottom", bottom_->size);
-    auto tasks = footButton(*bottom_, 59, "ui/func_task", TEXT_TASKS, [this] {
+    auto tasks = footButton(*bottom_, 59, "ui/func_task", WORD_RELIC_TASKS, [this] {
         model_->askForTasks(); // their progress has changed on this screen
         vz::make<RHRewardPanel>(model_)->open(this);
     });
     if (std::ranges::any_of(model_->getTaskData(), &RobHolyEquipModel::Task::isComplete))
         kit::dot(*tasks->face());
     app.guideModel->setCheckPoint(STEP_TASKS, tasks, FUNCTION_ROB_HOLY_PALACE);
-    footButton(*bottom_, 163, "ui/relic_guard", TEXT_PROTECT,
+    footButton(*bottom_, 163, "ui/relic_guard", WORD_RELIC_PROTECT,
                [this] { vz::make<RHHidingRobPanel>(model_)->open(this); });
     footButton(*bottom_, 267, "ui/func_artifact", TEXT_ARTIFACTS, [] { heroes::listArtifacts(); });
     if (isFusing_) {
         auto target = RobHolyEquipModel::betterThan(main_);
         kit::button(
-            *bottom_, {.at = {size.w - 379, 39}}, text(TEXT_REFINEMENTS), kit::ButtonKind::Blue,
+            *bottom_, {.at = {size.w - 379, 39}}, text(WORD_REFINEMENTS), kit::ButtonKind::Blue,
             [target] { heroes::listRefinements(target->entry()); }, 210)
             ->setEnabled(target);
         kit::button(
@@ -521,14 +515,15 @@ void RobHolyEquipView::showBottom(Relic relic)
         return;
     bool isWhole = RobHolyEquipModel::isCanCompose(relic->entry());
     kit::button(
-        *bottom_, {.at = {size.w - 379, 39}}, text(TEXT_EXPLORE), kit::ButtonKind::Blue, [this] { quickExplore(); },
-        210)
+        *bottom_, {.at = {size.w - 379, 39}}, text(WORD_RELIC_EXPLORE), kit::ButtonKind::Blue,
+        [this] { quickExplore(); }, 210)
         ->setEnabled(!isWhole);
     auto pieces = RobHolyEquipModel::getSubInfoByEntry(relic->entry()).size();
     auto missing = RobHolyEquipModel::getLackItemsEntry(relic->entry()).size();
     auto make = kit::button(
         *bottom_, {.at = {size.w - 135, 39}},
-        isWhole ? text(TEXT_COMPOSE) : fmt::format("{} {}/{}", text(TEXT_COMPOSE), pieces - missing, pieces),
+        isWhole ? text(WORD_RELIC_COMPOSE)
+                : fmt::format("{} {}/{}", text(WORD_RELIC_COMPOSE), pieces - missing, pieces),
         kit::ButtonKind::Yellow, [this, relic] { compose(relic); }, 230);
     make->setEnabled(isWhole);
     if (isWhole)
@@ -586,7 +581,7 @@ void RobHolyEquipView::tryToRob(const msg::RelicEnemy& enemy)
         return showGotoBuyVitality();
     if (!RobHolyEquipModel::isHiding())
         return model_->rob(enemy);
-    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
+    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(WORD_TIP),
                                             .alertTxt = text(TEXT_ENDS_PROTECTION),
                                             .okTxt = text(TEXT_GO_ROBBING),
                                             .okFun = [model = model_, enemy] { model->rob(enemy); }})

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/store.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
@@ -25,16 +26,8 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_NOTICE = 40,
-    TEXT_CLAIM = 1026,
-    TEXT_HOURS = 1069,
-    TEXT_YES = 9031,
     TEXT_TIRED = 9051,
     TEXT_TIRED_BUT_TEA = 48050,
-    TEXT_PROTECT = 9504400,
-    TEXT_EXPLORE,
-    TEXT_COMPOSE,
-    TEXT_TASKS,
     TEXT_ROB = 9504405,
     TEXT_OTHERS,
     TEXT_ONCE,
@@ -99,9 +92,9 @@ void showGotoBuyVitality()
         return;
     bool hasTea = app.role().getItemNum(ITEM_VITALITY_PELLET_ENTRY) > 0;
     vz::make<AlertDialog>(
-        ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
+        ConfirmDialogData{.titleTxt = text(WORD_TIP),
                           .alertTxt = text(hasTea ? TEXT_TIRED_BUT_TEA : TEXT_TIRED),
-                          .okTxt = text(TEXT_YES),
+                          .okTxt = text(WORD_YES),
                           .okFun = [] { app.scene->openPanel(BUY_ENERGY_DIALOG, {.eType = BuyEnergy::VITALITY}); }})
         ->open();
 }
@@ -190,7 +183,8 @@ void RHRobPanel::showNobody()
     stand->add<Role>({.anchor = FEET, .z = 1}, THIEF, 1.2f);
     kit::label(*stand, {.at = {0, -34}, .z = 2}, text(TEXT_NOBODY), style::LABEL.sized(20));
     kit::button(
-        *stand, {.at = {0, -90}, .z = 2}, text(TEXT_EXPLORE), kit::ButtonKind::Yellow, [this] { onExplore(); }, 230);
+        *stand, {.at = {0, -90}, .z = 2}, text(WORD_RELIC_EXPLORE), kit::ButtonKind::Yellow, [this] { onExplore(); },
+        230);
 }
 
 // --- results
@@ -283,7 +277,7 @@ ReportRow RHRecordPanel::rowOf(const RobRecordEntry& record, size_t number)
 
 // --- tasks
 
-RHRewardPanel::RHRewardPanel(Model model) : LayerDialog(text(TEXT_TASKS), {740, 470}), model_(std::move(model)) {}
+RHRewardPanel::RHRewardPanel(Model model) : LayerDialog(text(WORD_RELIC_TASKS), {740, 470}), model_(std::move(model)) {}
 
 void RHRewardPanel::build()
 {
@@ -313,7 +307,7 @@ vz::Ptr<vz::Node> RHRewardPanel::cellOf(const Task& task)
         x += 72;
     }
     auto button = kit::button(
-        *cell, {.at = {600, 46}}, text(TEXT_CLAIM), kit::ButtonKind::SmallYellow,
+        *cell, {.at = {600, 46}}, text(WORD_CLAIM), kit::ButtonKind::SmallYellow,
         [this, row = task.row] { model_->claim(*row); }, 120);
     button->setEnabled(task.isComplete);
     return cell;
@@ -321,7 +315,8 @@ vz::Ptr<vz::Node> RHRewardPanel::cellOf(const Task& task)
 
 // --- protection
 
-RHHidingRobPanel::RHHidingRobPanel(Model model) : LayerDialog(text(TEXT_PROTECT), {660, 500}), model_(std::move(model))
+RHHidingRobPanel::RHHidingRobPanel(Model model)
+    : LayerDialog(text(WORD_RELIC_PROTECT), {660, 500}), model_(std::move(model))
 {}
 
 void RHHidingRobPanel::build()
@@ -358,7 +353,7 @@ void RHHidingRobPanel::showOption(size_t number, bool isBest)
         guard->playAction("asleep");
     place->add<vz::NinePatch>({.at = place->center(), .z = 1}, fmt::format("ui/card_hero_{}", isBest ? 4 : 3), CARD);
     kit::label(*place, {.at = {CARD.w - 24, CARD.h - 40}, .anchor = {1, .5f}, .z = 2},
-               fmt::format("{} {}", option.time / 3600, text(TEXT_HOURS)), style::TITLE.sized(30));
+               fmt::format("{} {}", option.time / 3600, text(WORD_HOURS)), style::TITLE.sized(30));
     kit::label(*place, {.at = {CARD.w / 2, 80}, .z = 2}, text(isBest ? TEXT_AWAKE : TEXT_DOZES),
                style::LABEL.sized(17));
     paidButton(
@@ -375,7 +370,7 @@ void RHHidingRobPanel::showOption(size_t number, bool isBest)
 // --- quick explores
 
 RHRobAllStonePanel::RHRobAllStonePanel(Begin begin)
-    : LayerDialog(text(TEXT_EXPLORE), {460, 420}), begin_(std::move(begin))
+    : LayerDialog(text(WORD_RELIC_EXPLORE), {460, 420}), begin_(std::move(begin))
 {}
 
 void RHRobAllStonePanel::build()
@@ -412,7 +407,8 @@ void RHRobAllStonePanel::build()
 // --- several at once
 
 RHComposeConfirmPanel::RHComposeConfirmPanel(int64_t relic, int64_t most, std::function<void(int64_t)> compose)
-    : BaseConfirmDialog({.titleTxt = text(TEXT_COMPOSE)}), relic_(relic), most_(most), compose_(std::move(compose))
+    : BaseConfirmDialog({.titleTxt = text(WORD_RELIC_COMPOSE)}), relic_(relic), most_(most),
+      compose_(std::move(compose))
 {}
 
 void RHComposeConfirmPanel::build()

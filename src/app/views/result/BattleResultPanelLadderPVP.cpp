@@ -6,6 +6,7 @@
 #include "app/manager/colors.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/views/result/Gathering.h"
 #include "app/views/result/sharing.h"
@@ -160,11 +161,10 @@ void BattleResultPanelLadderPVP::createScoreNode(const LadderResultSide& side, f
 
 void BattleResultPanelLadderPVP::createButtons()
 {
-    constexpr int64_t TEXT_SHARE = 48226, TEXT_LEAVE = 48110;
     float x = live_ ? 410 : 300;
     if (live_)
-        kit::button(*content_, {.at = {190, 120}}, text(TEXT_SHARE), kit::ButtonKind::Blue, [this] { share(); });
-    auto leave = kit::button(*content_, {.at = {x, 120}}, text(TEXT_LEAVE), kit::ButtonKind::Yellow, end_.leave);
+        kit::button(*content_, {.at = {190, 120}}, text(WORD_SHARE), kit::ButtonKind::Blue, [this] { share(); });
+    auto leave = kit::button(*content_, {.at = {x, 120}}, text(WORD_ALL_RIGHT), kit::ButtonKind::Yellow, end_.leave);
     onBackKey(*leave, [leave] { leave->click(); });
 }
 

@@ -7,6 +7,7 @@
 #include "app/manager/colors.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/events/teamfight.h"
 #include "app/manager/screens/battle.h"
@@ -41,10 +42,8 @@ constexpr float WINDOW = NewBattleResultPanel::WIDTH + 2 * EDGE;
 constexpr float WINDOW_Y = 308, ROOM = 326; // height between title and buttons
 
 enum Text : int64_t {
-    TEXT_REPORT = 1051,
     TEXT_SHARE = 2609,
     TEXT_AGAIN = 2610,
-    TEXT_REWARDS = 2612,
     TEXT_ADVICE = 2614,
     TEXT_NO_PRIZES = 2615,
     TEXT_POINTS_WON = 2616,
@@ -52,12 +51,8 @@ enum Text : int64_t {
     TEXT_OPENING = 2620, // brackets
     TEXT_CLOSING = 2621,
     TEXT_MOST = 2640,
-    TEXT_POWER_HELP = 2670,
     TEXT_SHARE_OF_DAMAGE = 2674,
     TEXT_DAMAGE = 2728,
-    TEXT_CONTINUE = 48228,
-    TEXT_STATISTICS = 48239,
-    TEXT_LEVEL = 91100491,
 };
 
 }
@@ -226,10 +221,10 @@ std::vector<NewBattleResultPanel::Option> NewBattleResultPanel::options()
     if (canShare())
         row.push_back({TEXT_SHARE, [this] { share(); }});
     if (end_.team)
-        row.push_back({TEXT_REPORT, end_.team->report});
+        row.push_back({WORD_REPORTS, end_.team->report});
     row.push_back({TEXT_AGAIN, [this] { replay(); }});
     if (!end_.team && !isStoryStage() && app.role().getRoleLevel() >= STATISTICS_FROM)
-        row.push_back({TEXT_STATISTICS, [this] { vz::make<StatisticsPanel>(end_)->open(this); }});
+        row.push_back({WORD_DETAILS, [this] { vz::make<StatisticsPanel>(end_)->open(this); }});
     return row;
 }
 
@@ -248,7 +243,7 @@ void NewBattleResultPanel::createButtons()
         staged(kit::button(*foot, {.at = {DRAWN.w / 2 + x, LINE}}, text(others[i].title), kit::ButtonKind::Blue,
                            others[i].click, other));
     }
-    auto leave = staged(kit::button(*foot, {.at = {DRAWN.w / 2, LINE + RAISED}}, text(TEXT_CONTINUE),
+    auto leave = staged(kit::button(*foot, {.at = {DRAWN.w / 2, LINE + RAISED}}, text(WORD_GO_ON),
                                     kit::ButtonKind::Yellow, end_.leave, LEAVE));
     onBackKey(*leave, [leave] { leave->click(); });
 }
@@ -317,7 +312,7 @@ void NewBattleResultPanel::level(int64_t old, int64_t oldExp, int64_t gain, cons
 
     float from = valueOf(old, oldExp, false), to = valueOf(level, exp, true);
     auto base = static_cast<float>(old) * 100;
-    auto name = [](int64_t level) { return text(TEXT_LEVEL) + std::to_string(level); };
+    auto name = [](int64_t level) { return text(WORD_LV) + std::to_string(level); };
     auto row = room(52);
     auto label = kit::label(*row, {.at = {4, 38}, .anchor = {0, .5f}}, name(old), style::LABEL.sized(20));
     auto gained = kit::label(*row, {.at = {WIDTH - 4, 38}, .anchor = {1, .5f}}, "",
@@ -343,7 +338,7 @@ void NewBattleResultPanel::rewards(const Prizes& given)
 {
     constexpr float SHOWN = 4, SIDE = 80, STEP = 90;
     constexpr int64_t EXTRA = 2;
-    caption(TEXT_REWARDS);
+    caption(WORD_PRIZES_WON);
     auto strip = staged(room(SIDE + 12));
     kit::field(*strip, {.at = strip->center()}, strip->size);
     if (given.empty()) {
@@ -431,7 +426,7 @@ void NewBattleResultPanel::createFailUI()
     auto icon = face.add<vz::Sprite>(
         {.at = {90, 82}}, fmt::format("image/configImage/functionIcon/{}.png", function ? function->icon() : 0));
     icon->size = {76, 76};
-    kit::label(face, {.at = {90, 14}}, text(TEXT_POWER_HELP), style::LABEL.sized(19));
+    kit::label(face, {.at = {90, 14}}, text(WORD_GET_STRONGER), style::LABEL.sized(19));
     tip->onClick = [] { app.scene->openPanel(POWER_HELP_PANEL); };
 }
 

@@ -4,6 +4,7 @@
 #include "app/manager/App.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/rules/things.h"
 #include "app/views/common/SpellTips.h"
@@ -25,7 +26,6 @@ constexpr Size WINDOW{850, 600};
 constexpr Size ROW{790, 94};
 
 enum Text : int64_t {
-    TEXT_TITLE = 48239,
     TEXT_OWN = 48240,
     TEXT_FOES = 48241,
     TEXT_OWN_HEAL = 48242,
@@ -43,7 +43,7 @@ float shareOf(double part, double whole)
 
 }
 
-StatisticsPanel::StatisticsPanel(const FightEnd& end) : LayerDialog(text(TEXT_TITLE), WINDOW)
+StatisticsPanel::StatisticsPanel(const FightEnd& end) : LayerDialog(text(WORD_DETAILS), WINDOW)
 {
     int waves = static_cast<int>(end.fightResults.size());
     for (int wave = 0; wave < waves; wave++) {

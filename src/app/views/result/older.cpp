@@ -5,6 +5,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/events/teamfight.h"
 #include "app/models/RoleBase.h"
@@ -21,13 +22,7 @@ namespace {
 
 constexpr const char* NEXT_KEY = "OLDER_RESULT";
 
-enum Text : int64_t {
-    TEXT_ADVICE = 48219,
-    TEXT_SHARE = 48226,
-    TEXT_AGAIN = 48227,
-    TEXT_DROPS = 48229,
-    TEXT_REPORT = 48230,
-};
+enum Text : int64_t { TEXT_ADVICE = 48219, TEXT_AGAIN = 48227 };
 
 /// The older result panel: the gained experience, and after a defeat three pieces of advice.
 class BattleResultPanel : public NewBattleResultPanel
@@ -57,10 +52,10 @@ private:
 std::vector<NewBattleResultPanel::Option> BattleResultPanel::options()
 {
     if (end().team)
-        return {{TEXT_REPORT, end().team->report}, {TEXT_AGAIN, end().team->replay}};
+        return {{WORD_FIGHTS, end().team->report}, {TEXT_AGAIN, end().team->replay}};
     std::vector<Option> row{{TEXT_AGAIN, [this] { replay(); }}};
     if (!isSpecial() && !end().isReporter)
-        row.insert(row.begin(), {TEXT_SHARE, [this] { shareFight(end(), NOTICE_ENTRY_SHARE_REPORT, ""); }});
+        row.insert(row.begin(), {WORD_SHARE, [this] { shareFight(end(), NOTICE_ENTRY_SHARE_REPORT, ""); }});
     return row;
 }
 
@@ -88,7 +83,7 @@ void BattleResultPanel::showTeamResult()
     constexpr float ICON = 60;
     if (!end().isWin())
         return showAdvice();
-    caption(TEXT_DROPS);
+    caption(WORD_PRIZES_GAINED);
     for (auto& member : end().team->members) {
         bool isMine = app.role().equalGuid(member.info.guid());
         auto row = staged(room(ICON + 28));

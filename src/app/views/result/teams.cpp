@@ -2,6 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/teamfight.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
@@ -23,7 +24,6 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_REWARDS = 2612,
     TEXT_NO_LEVEL = 48236,
     TEXT_LOST = 48237,
     TEXT_WON = 48238,
@@ -47,7 +47,7 @@ BattleTeamRewardsItem::BattleTeamRewardsItem(FightEnd::Team::Member member)
 
 void BattleTeamRewardsItem::build()
 {
-    constexpr int64_t TEXT_NOTHING = 48232, TEXT_DOUBLE = 48233;
+    constexpr int64_t TEXT_NOTHING = 48232;
     constexpr float ICON = 70, STEP = 78;
     bool isMine = app.role().equalGuid(member_.info.guid());
     add<PlayerHeadIcon>({.at = {48, 52}}, faceOf(member_.info), 60.f);
@@ -69,7 +69,7 @@ void BattleTeamRewardsItem::build()
             continue;
         auto stamp =
             icon->add<vz::NinePatch>({.at = {ICON / 2, ICON - 8}, .z = 9}, "ui/btn_small_yellow", Size{50, 24});
-        kit::label(*stamp, {.at = stamp->center()}, text(TEXT_DOUBLE), style::LABEL.sized(14));
+        kit::label(*stamp, {.at = stamp->center()}, text(WORD_DOUBLE), style::LABEL.sized(14));
         stamp->scale = {2.6f, 2.6f};
         stamp->run(vz::scaleTo(1, .4f, vz::Ease::BackOut));
     }
@@ -81,7 +81,7 @@ static void showTeamRewards(NewBattleResultPanel& panel)
     constexpr float ROW = 86, WAIT = .5f, MOVE = .2f;
     if (!panel.end().team || panel.end().team->members.empty())
         return panel.rewards({});
-    panel.caption(TEXT_REWARDS);
+    panel.caption(WORD_PRIZES_WON);
     auto ground = panel.staged(panel.room(VIEW.h + 16));
     kit::field(*ground, {.at = ground->center()}, ground->size);
     auto list = ground->add<vz::ScrollView>({.at = ground->center(), .anchor = {.5f, .5f}}, VIEW);
@@ -125,7 +125,7 @@ static void showHalvane(NewBattleResultPanel& panel)
     if (!isPaid)
         return;
     panel.placeWindow({WINDOW, 283});
-    panel.heading(TEXT_REWARDS);
+    panel.heading(WORD_PRIZES_WON);
     auto row = [&](const char* icon, int64_t title, const FightEnd::Team::Gain& gain) {
         return panel.valueRow(
             {icon, title, gain.base,

@@ -1,6 +1,7 @@
 #include "app/views/spirit/jewels.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/views/common/Item.h"
@@ -40,7 +41,7 @@ void showGains(vz::Node& on, Vec2 at, float width, const Jewel& jewel, const Jew
     auto gains = next ? gainsOf(*next) : Gains();
     float y = gainRows(on, at, width, gainsOf(jewel), next ? &gains : nullptr, pitch);
     auto power = [](const table::ElementJewel* row) { return std::to_string(row ? row->suggest_ability() : 0); };
-    gainRow(on, {at.x, y}, width, text(TEXT_POWER), (next ? "" : "+") + power(row), next ? power(after) : "",
+    gainRow(on, {at.x, y}, width, text(WORD_POWER), (next ? "" : "+") + power(row), next ? power(after) : "",
             pitch - 6);
 }
 

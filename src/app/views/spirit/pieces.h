@@ -8,7 +8,6 @@
 namespace spirit {
 
 enum Text : int64_t {
-    TEXT_POWER = 0,
     TEXT_JEWELS = 48757,
     TEXT_BOOK = 48791,
     TEXT_CHOOSE = 48834,

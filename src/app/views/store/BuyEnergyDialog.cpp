@@ -4,6 +4,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/store.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
@@ -22,9 +23,7 @@ namespace store {
 
 namespace {
 
-enum Text {
-    TEXT_USE = 2011,
-    TEXT_BUY = 2009,
+enum Text : int64_t {
     TEXT_BUY_TAB = 4393,
     TEXT_USE_COUNT = 4394,
     TEXT_RESTORES = 4395,
@@ -124,7 +123,7 @@ void BuyEnergyDialog::build()
     content_ = infoWarpBg->add<vz::Node>({}, infoWarpBg->size);
     action_ = add<vz::Button>({.at = {size.w / 2, 50}}, vz::Button::Options{.picture = "ui/btn_yellow",
                                                                             .size = {196, 68},
-                                                                            .title = text(TEXT_BUY),
+                                                                            .title = text(WORD_CONFIRM),
                                                                             .style = style::YELLOW_BUTTON,
                                                                             .sound = UI_EFFECT_MUSIC::ENERGY});
     action_->onClick = [this] { press(); };
@@ -151,7 +150,7 @@ void BuyEnergyDialog::showTabs()
         {.at = {-92, 238}, .z = -3}, vz::TabGroup<int>::Options{.column = true, .gap = 6}, [](int tab, int) {
             return vz::make<vz::Button>(vz::Button::Options{.picture = "ui/tab_side_off",
                                                             .size = {116, 60},
-                                                            .title = text(tab == USE ? TEXT_USE : TEXT_BUY_TAB),
+                                                            .title = text(tab == USE ? WORD_USE : TEXT_BUY_TAB),
                                                             .style = style::TAB_OFF,
                                                             .sound = UI_EFFECT_MUSIC::UI_TAB_A});
         });
@@ -187,7 +186,7 @@ void BuyEnergyDialog::show(int tab)
     picker_ = nullptr;
     content_->removeChildren();
     action_->visible = true;
-    action_->setTitle(text(tab == USE ? TEXT_USE : TEXT_BUY));
+    action_->setTitle(text(tab == USE ? WORD_USE : WORD_CONFIRM));
     if (tab == USE)
         return showCount(owned());
     float top = content_->size.h;

@@ -2,6 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Dialogs.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/store.h"
 #include "app/manager/toast.h"
 #include "app/models/store/DiamondSwitchModel.h"
@@ -14,9 +15,7 @@ namespace store {
 
 namespace {
 
-enum Text {
-    TEXT_CANCEL = 2003,
-    TEXT_CONFIRM = 2009,
+enum Text : int64_t {
     TEXT_TODAY = 2176,
     TEXT_OVER = 2177,
     TEXT_TITLE = 2179,
@@ -25,8 +24,6 @@ enum Text {
     TEXT_ONCE = 2182,
     TEXT_SEVERAL = 2183,
     TEXT_HOW_OFTEN = 2184,
-    TEXT_TIMES = 2299,
-    TEXT_CRITICAL = 2306,
 };
 
 const char* const GOLD = "image/configImage/resIcon/1";
@@ -45,7 +42,7 @@ public:
                    vz::numberSwitch(static_cast<double>(result_.gold())), style::PAPER.sized(20));
         if (isLucky)
             kit::label(*this, {.at = {size.w - 16, size.h / 2}, .anchor = {1, .5f}},
-                       text(TEXT_CRITICAL) + text(TEXT_TIMES) + std::to_string(result_.ratio()),
+                       text(WORD_CRITICAL) + text(WORD_TIMES_SIGN) + std::to_string(result_.ratio()),
                        style::PAPER.sized(20).colored(style::COST));
     }
 
@@ -65,7 +62,7 @@ vz::Ptr<vz::Node> gainToast(int64_t gold, int64_t ratio, bool several)
         auto look = style::TITLE.sized(44).colored(vz::Color(0xfff27a));
         look.lower = vz::Color(0xff5a1f);
         auto words = kit::label(*toast, {.at = toast->center() + vz::Vec2{0, 62}},
-                                text(TEXT_CRITICAL) + text(TEXT_TIMES) + std::to_string(ratio), look);
+                                text(WORD_CRITICAL) + text(WORD_TIMES_SIGN) + std::to_string(ratio), look);
         words->scale = {2, 2};
         words->run(vz::scaleTo(1, .25f, vz::Ease::BackOut));
     }
@@ -158,7 +155,7 @@ void GoldPointingDialog::showSeveral()
         showPrice(times);
     };
     kit::button(
-        *several_, {.at = {middle - 106, 50}}, text(TEXT_CANCEL), kit::ButtonKind::Blue,
+        *several_, {.at = {middle - 106, 50}}, text(WORD_CANCEL), kit::ButtonKind::Blue,
         [this] {
             several_->visible = false;
             once_->visible = true;
@@ -166,7 +163,7 @@ void GoldPointingDialog::showSeveral()
         },
         184);
     kit::button(
-        *several_, {.at = {middle + 106, 50}}, text(TEXT_CONFIRM), kit::ButtonKind::Yellow,
+        *several_, {.at = {middle + 106, 50}}, text(WORD_CONFIRM), kit::ButtonKind::Yellow,
         [this] { buy(picker_->quantity()); }, 184);
 }
 

@@ -4,6 +4,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/store/StoreModel.h"
@@ -21,15 +22,11 @@ namespace store {
 
 namespace {
 
-enum Text {
-    TEXT_REFRESH = 2025,
+enum Text : int64_t {
     TEXT_NEXT = 2026,
     TEXT_TODAY = 2030,
     TEXT_TOMORROW = 2031,
-    TEXT_FREE_TIMES = 2091,
-    TEXT_REST = 2330,
     TEXT_FREE = 2331,
-    TEXT_SHORT = 2426,
     TEXT_LOSES_HERO = 2636,
     TEXT_LOSES_NEED = 2637,
 };
@@ -122,7 +119,7 @@ void RefreshBar::show(const table::StoreInfo& store)
         hasTime ? put(words, caption) : write(middle, words, caption, .5f);
     }
     if (hasControls && rule_.isLimited) {
-        put(text(TEXT_REST), caption);
+        put(text(WORD_TIMES_LEFT), caption);
         put(std::to_string(model_.getRestPayRefreshTimes()), style::LABEL.sized(20).colored(GREEN));
         x += 14;
     }
@@ -141,7 +138,7 @@ void RefreshBar::show(const table::StoreInfo& store)
         showNextTime();
     }
     if (rule_.freePeriod) {
-        put(text(TEXT_FREE_TIMES), caption);
+        put(text(WORD_FREE_TIMES), caption);
         free_ = put("0/0", style::LABEL.sized(20).colored(GREEN));
         freeIn_ = put("", caption);
         showFree();
@@ -152,7 +149,7 @@ void RefreshBar::showButton()
 {
     constexpr float WIDTH = 166;
     auto button = kit::button(
-        *content_, {.at = {size.w - WIDTH / 2 - 20, 27}}, text(TEXT_REFRESH), kit::ButtonKind::SmallYellow,
+        *content_, {.at = {size.w - WIDTH / 2 - 20, 27}}, text(WORD_REFRESH), kit::ButtonKind::SmallYellow,
         [this] { press(); }, WIDTH);
     button->setCoolDown(1);
     cost_ = content_->add<vz::Node>({.at = {size.w - WIDTH - 36, 26}});
@@ -277,7 +274,7 @@ void RefreshBar::pay()
         if (price.item == ITEM_DIAMOND_ENTRY)
             diamondEnoughJudge(price.amount);
         else
-            toast(text(TEXT_SHORT, {thingOf(price.item).name}));
+            toast(text(WORD_NOT_ENOUGH, {thingOf(price.item).name}));
         return;
     }
     if (isFree || BaseConfirmDialog::isSilencedToday(SILENCED))

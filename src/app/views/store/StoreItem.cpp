@@ -2,6 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/role.h"
 #include "app/manager/events/store.h"
 #include "app/models/RoleBase.h"
@@ -12,13 +13,7 @@ namespace store {
 
 namespace {
 
-enum Text {
-    TEXT_DISCOUNT = 1383,
-    TEXT_LEFT = 99000001,
-    TEXT_SOLD_OUT,
-    TEXT_WANTED,
-    TEXT_TOMORROW,
-};
+enum Text : int64_t { TEXT_WANTED = 99000003, TEXT_TOMORROW };
 
 }
 
@@ -38,7 +33,7 @@ void StoreItem::build()
     left_ = kit::label(*this, {.at = {middle, 68}}, "", style::PAPER.sized(16).colored(style::INK_LABEL));
     if (goods_.sale() > 0 && goods_.sale() < 100)
         kit::tag(*this, {.at = {-4, 158}, .anchor = {0, .5f}, .z = 3},
-                 text(TEXT_DISCOUNT, {static_cast<double>(goods_.sale()) / 10}));
+                 text(WORD_DISCOUNT, {static_cast<double>(goods_.sale()) / 10}));
     buy_ = kit::button(
         *this, {.at = {middle, 30}}, "", kit::ButtonKind::Small, [this] { openDialog(); }, SIZE.w - 20);
     update();
@@ -54,16 +49,17 @@ void StoreItem::build()
 
 void StoreItem::update()
 {
-    left_->setText(goods_.limit() > 0
-                       ? text(TEXT_LEFT, {goods_.limit() - std::min(slot_.sell_cnt(), goods_.limit()), goods_.limit()})
-                       : "");
+    left_->setText(
+        goods_.limit() > 0
+            ? text(WORD_STOCK_LEFT, {goods_.limit() - std::min(slot_.sell_cnt(), goods_.limit()), goods_.limit()})
+            : "");
     if (!isSoldOut() || !buy_->visible)
         return;
     buy_->visible = false;
     card_->show("ui/row_list_done");
     auto stamp = add<vz::Node>({.at = {SIZE.w / 2, 133}, .anchor = {.5f, .5f}, .z = 4, .turn = -14}, vz::Size{112, 42});
     stamp->add<vz::NinePatch>({.at = stamp->center()}, "ui/ribbon_tag_red", stamp->size);
-    kit::label(*stamp, {.at = stamp->center()}, text(TEXT_SOLD_OUT), style::LABEL.sized(24));
+    kit::label(*stamp, {.at = stamp->center()}, text(WORD_SOLD_OUT), style::LABEL.sized(24));
     kit::label(*this, {.at = {SIZE.w / 2, 30}}, text(TEXT_TOMORROW), style::PAPER.colored(vz::Color(0x5a4038)));
 }
 

@@ -4,6 +4,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/guide.h"
 #include "app/manager/screens/store.h"
 #include "app/manager/toast.h"
@@ -28,11 +29,7 @@ namespace store {
 
 namespace {
 
-enum Text {
-    TEXT_TITLE = 2021,
-    TEXT_NO_GUILD = 2592,
-    TEXT_MARK = 49030,
-};
+constexpr int64_t TEXT_MARK = 49030;
 
 enum GuideStep { GUIDE_BUY = 19020, GUIDE_BACK = 19030, GUIDE_ARENA_STORE = 20300, GUIDE_TOWER_STORE = 20550 };
 
@@ -146,8 +143,8 @@ void StoreView::build()
 {
     showBg("ui/home_day");
     add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
-    header_ = attach(
-        vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [this] { outAction(); }}));
+    header_ = attach(vz::make<PublicPanel>(
+        PublicPanel::Options{.pageName = text(WORD_STORES), .backCall = [this] { outAction(); }}));
     app.guideModel->setCheckPoint(GUIDE_BACK, header_->backBtn(), FUNCTION_SHOP);
     kit::edge(*this, COLUMN, 0, size.h - 60);
 
@@ -281,7 +278,7 @@ void StoreView::showArrows(float top, float bottom)
 bool StoreView::mayEnter(const StoreGroup& group) const
 {
     if (group.function == FUNCTION_GUILD_STORE && !app.role().isInGuild()) {
-        toast(TEXT_NO_GUILD);
+        toast(WORD_GUILD_STORE_LOCKED);
         return false;
     }
     return app.role().conditionsTest(group.function).isOpen;

@@ -1,6 +1,7 @@
 #include "app/views/store/buying.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleModel.h"
 #include "app/models/store/StoreModel.h"
 #include "app/rules/amounts.h"
@@ -14,14 +15,7 @@ namespace store {
 
 namespace {
 
-enum Text {
-    TEXT_CANCEL = 2003,
-    TEXT_OWNED = 2019,
-    TEXT_PIECES = 2020,
-    TEXT_BUY_BUTTON = 2032,
-    TEXT_BUY = 2033,
-    TEXT_FOR = 2298,
-};
+enum Text : int64_t { TEXT_OWNED = 2019, TEXT_PIECES = 2020, TEXT_BUY_BUTTON = 2032, TEXT_FOR = 2298 };
 
 QuantityDialog::Price priceOf(const table::StoreGoodsInfo& goods)
 {
@@ -92,11 +86,11 @@ public:
         evenLines(*words);
         auto price = priceOf(goods_);
         bool isEnough = static_cast<double>(app.role().getItemNum(price.entry)) >= price.num;
-        line(124, {{fmt::format("{} {}{} ", text(TEXT_BUY), goods_.amount(), text(TEXT_FOR)), style::INK}},
+        line(124, {{fmt::format("{} {}{} ", text(WORD_BUY), goods_.amount(), text(TEXT_FOR)), style::INK}},
              kit::price(*this, {}, thingOf(price.entry).picture, goods_.price_size() ? vz::numberText(price.num) : "",
                         style::PAPER.sized(21).colored(style::INK), isEnough));
         kit::button(
-            *this, {.at = {middle - 88, 56}}, text(TEXT_CANCEL), kit::ButtonKind::Blue, [this] { close(); }, 164);
+            *this, {.at = {middle - 88, 56}}, text(WORD_CANCEL), kit::ButtonKind::Blue, [this] { close(); }, 164);
         kit::button(
             *this, {.at = {middle + 88, 56}}, text(TEXT_BUY_BUTTON), kit::ButtonKind::Yellow,
             [this] {

@@ -5,6 +5,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens/talent.h"
 #include "app/models/RoleModel.h"
@@ -32,7 +33,6 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_ACTIVATE = 8,
     TEXT_COST = 2356,
     TEXT_DONE = 48608,
     TEXT_LATER = 48609,
@@ -313,7 +313,7 @@ void NewTalentView::refresh()
     kit::price(*action_, {.at = {caption->position.x + caption->size.w + 4, 62}, .anchor = {0, .5f}},
                thingOf(ITEM_TALENT_ENTRY).picture, fmt::format("{}/{}", owned, cost),
                style::LABEL.sized(22).colored(owned < cost ? style::SHORT_DARK : style::CREAM));
-    kit::button(*action_, {.at = {WINDOW.w / 2 + 110, 62}}, text(TEXT_ACTIVATE), kit::ButtonKind::Yellow, [this] {
+    kit::button(*action_, {.at = {WINDOW.w / 2 + 110, 62}}, text(WORD_ACTIVATE), kit::ButtonKind::Yellow, [this] {
         model_->talentActiveReq();
     })->gray = owned < cost;
 }

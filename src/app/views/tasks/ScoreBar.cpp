@@ -1,5 +1,6 @@
 #include "app/views/tasks/ScoreBar.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/beckon.h"
@@ -8,7 +9,7 @@ namespace tasks {
 
 namespace {
 
-enum Text { TEXT_BOX = 2319, TEXT_SCORE = 2320, TEXT_ALL = 7004 };
+constexpr int64_t TEXT_SCORE = 2320;
 
 constexpr float HEIGHT = 108;
 constexpr float BAR_LEFT = 150;
@@ -27,7 +28,7 @@ void ScoreBar::build()
     float width = size.w - BAR_LEFT - 286;
     bar_ = kit::bar(*this, {.at = {BAR_LEFT + width / 2, 45}}, kit::Bar::Experience, {width, 26});
     all_ = kit::button(
-        *this, {.at = {size.w - 118, 52}}, text(TEXT_ALL), kit::ButtonKind::Yellow,
+        *this, {.at = {size.w - 118, 52}}, text(WORD_CLAIM_ALL), kit::ButtonKind::Yellow,
         [this] { model_.TaskGetAwardAllReq(TaskModel::Daily); }, 208);
     allDot_ = kit::dot(*all_);
     showBoxes();
@@ -89,7 +90,7 @@ void ScoreBar::tapped(size_t box)
         return;
     if (boxes[box].isReached && !boxes[box].isClaimed)
         return model_.TaskScoreAwardReq(static_cast<int64_t>(box));
-    vz::make<BoxRewardsDialog>(text(TEXT_BOX), boxes[box].drop)->open();
+    vz::make<BoxRewardsDialog>(text(WORD_CHEST), boxes[box].drop)->open();
 }
 
 }

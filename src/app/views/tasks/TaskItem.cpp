@@ -1,6 +1,7 @@
 #include "app/views/tasks/TaskItem.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
 #include "app/rules/chests.h"
@@ -10,8 +11,6 @@
 namespace tasks {
 
 namespace {
-
-enum Text { TEXT_CLAIM = 1026, TEXT_CLAIMED = 1027, TEXT_GO = 48172 };
 
 constexpr vz::Color NAME{0xb23a2a};
 
@@ -85,14 +84,14 @@ void TaskItem::showState()
 
     button_ = nullptr;
     if (isClaimed) {
-        kit::label(*state_, {.at = {middle, 38}}, text(TEXT_CLAIMED), style::PAPER.sized(21));
+        kit::label(*state_, {.at = {middle, 38}}, text(WORD_CLAIMED), style::PAPER.sized(21));
         return;
     }
     bool leads = task_.config->where() != "0";
     if (!isComplete && !leads)
         return;
     button_ = kit::button(
-        *state_, {.at = {middle, 38}}, text(isComplete ? TEXT_CLAIM : TEXT_GO), kit::ButtonKind::Small,
+        *state_, {.at = {middle, 38}}, text(isComplete ? WORD_CLAIM : WORD_GO), kit::ButtonKind::Small,
         [this] {
             if (task_.status != TaskModel::Complete)
                 return jumpTo(task_.config->where(), task_.config->extra());

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/views/battle/BattleBG.h"
 #include "app/views/common/Dots.h"
@@ -151,14 +152,13 @@ void DuelField::dress(Side side, int lane, int64_t image, float zoom)
 
 void DuelField::showPlayer(int lane, const msg::TeamFightPlayer& player)
 {
-    constexpr int64_t TEXT_NO = 500000860, TEXT_MODEL = 500000581;
     auto& own = slot(LEFT, lane);
     own.card->visible = true;
     own.card->fill({.avatar = player.avatar(), .frame = player.frame(), .level = player.level()}, nameOf(player),
                    player.ability());
     auto model = app.configUtils->getHeroModelInfo(player.model());
     if (!model)
-        return toast(text(TEXT_NO) + std::to_string(player.model()) + text(TEXT_MODEL));
+        return toast(text(WORD_NOT_FOUND) + std::to_string(player.model()) + text(WORD_NO_MODEL));
     dress(LEFT, lane, model->image(), 1);
     if (player.ghost_idx() > 0)
         own.figure->opacity = .6f;

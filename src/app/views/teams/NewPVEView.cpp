@@ -1,4 +1,5 @@
 #include "app/config/ConfigUtils.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/teams.h"
 #include "app/manager/toast.h"
 #include "app/models/teams/OlderFieldModel.h"
@@ -62,7 +63,6 @@ void NewPVEView::build()
 
 void NewPVEView::beginFight()
 {
-    constexpr int64_t TEXT_OVER = 48024;
     constexpr float LATER = .5f;
     fightMaxNum_ = fightIndex_ = 0;
     for (int lane = 0; lane < DuelField::LANES; lane++) {
@@ -82,7 +82,7 @@ void NewPVEView::beginFight()
         field_->delay(curTurn_ > 1 ? LATER : 0, [this, fight] { showDetailFight(fight); });
     }
     if (fightMaxNum_ == 0)
-        toast(TEXT_OVER);
+        toast(WORD_FIGHT_OVER);
 }
 
 /// One figure runs up and strikes. The other's loss is shown at once.

@@ -1,5 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/models/recruit/WishModel.h"
 #include "app/rules/teams.h"
@@ -254,11 +255,10 @@ void Roads::drag(size_t lane, const vz::Touch& touch)
 
 void Roads::askToPutOut(const TeamLevelModel::Member& member)
 {
-    constexpr int64_t TEXT_CANCEL = 2003;
     ConfirmDialogData data{.titleTxt = text(TEXT_PUT_OUT),
                            .alertTxt = text(TEXT_ASK_PUT_OUT, {member.name()}),
                            .okTxt = text(TEXT_PUT_OUT),
-                           .cancelTxt = text(TEXT_CANCEL),
+                           .cancelTxt = text(WORD_CANCEL),
                            .okFun = [model = model_, guid = member.guid()] { model->putOut(guid); }};
     vz::make<AlertDialog>(std::move(data))->open();
 }

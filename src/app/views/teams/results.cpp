@@ -4,6 +4,7 @@
 #include "app/manager/backkey.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/teamfight.h"
 #include "app/rules/teams.h"
 #include "app/views/common/Item.h"
@@ -105,24 +106,20 @@ void CardChoice::turn(const msg::TeamOpenCardRes& reply)
             vz::scaleTo(isMine ? 1.08f : 1, HALF)));
     }
     delay(2 * HALF, [this] {
-        constexpr int64_t TEXT_GO_ON = 48228;
         auto button =
-            kit::button(*this, {.at = center() - Vec2{0, 200}}, text(TEXT_GO_ON), kit::ButtonKind::Yellow, done_, 214);
+            kit::button(*this, {.at = center() - Vec2{0, 200}}, text(WORD_GO_ON), kit::ButtonKind::Yellow, done_, 214);
         onBackKey(*button, [button] { button->click(); });
     });
 }
 
 // --- the log of the fights
 
-static constexpr int64_t TEXT_FIGHTS = 48230;
-
 FightLog::FightLog(std::shared_ptr<const TeamFieldData> data)
-    : LayerDialog(text(TEXT_FIGHTS), {755, 465}), data_(std::move(data))
+    : LayerDialog(text(WORD_FIGHTS), {755, 465}), data_(std::move(data))
 {}
 
 void FightLog::build()
 {
-    constexpr int64_t TEXT_TURN = 48058;
     constexpr float HEADING = 82, ROW = 75, GAP = 10;
     constexpr Size VIEW{720, 368};
     LayerDialog::build();
@@ -139,7 +136,7 @@ void FightLog::build()
     turn = 0;
     for (auto& fight : fights) {
         if (std::exchange(turn, fight.turn()) != fight.turn()) {
-            kit::label(content, {.at = {VIEW.w / 2, y - HEADING / 2}}, vz::format(text(TEXT_TURN), fight.turn()),
+            kit::label(content, {.at = {VIEW.w / 2, y - HEADING / 2}}, vz::format(text(WORD_ROUND), fight.turn()),
                        style::LABEL.sized(22));
             y -= HEADING;
         }

@@ -1,6 +1,7 @@
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/rankings.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/rankings.h"
 #include "app/views/common/footButton.h"
 #include "app/views/tournament/mounts.h"
@@ -11,14 +12,7 @@ namespace tournament {
 
 namespace {
 
-enum Text : int64_t {
-    TEXT_BOW = 1409,
-    TEXT_PLAYOFF = 9506011,
-    TEXT_RESULT = 9506051,
-    TEXT_RANKING,
-    TEXT_NEXT,
-    TEXT_HAS_BOWED,
-};
+enum Text : int64_t { TEXT_RESULT = 9506051, TEXT_RANKING, TEXT_NEXT, TEXT_HAS_BOWED };
 
 }
 
@@ -28,7 +22,7 @@ void ChampionMount::build()
     showHarbour();
     content_ = scene_->add<Node>({.anchor = {0, 0}}, DRAWN);
     footButton(*foot_, 59, "ui/func_arena", TEXT_RESULT, [this] { showBoard(PlayoffBoard::FINAL); });
-    footButton(*foot_, 171, "ui/func_tournament", TEXT_PLAYOFF, [this] { showBoard(0); });
+    footButton(*foot_, 171, "ui/func_tournament", WORD_MATCH_PLAYOFF, [this] { showBoard(0); });
     footButton(*foot_, 283, "ui/func_rank", TEXT_RANKING,
                [] { app.scene->pushView(RANKING_VIEW, int64_t{RANKING_PRACTISE}); });
     int64_t day = model_->day().day();
@@ -60,7 +54,7 @@ void ChampionMount::update()
     bool hasBowed = model_->mobaiTimes() > 0;
     bow_->setEnabled(!hasBowed);
     bow_->face()->removeChildren();
-    kit::label(*bow_->face(), {.at = {148, 36}}, text(hasBowed ? TEXT_HAS_BOWED : TEXT_BOW),
+    kit::label(*bow_->face(), {.at = {148, 36}}, text(hasBowed ? TEXT_HAS_BOWED : WORD_MATCH_BOW),
                style::YELLOW_BUTTON.sized(27));
     bow_->face()->add<vz::Sprite>({.at = {56, 36}}, hasBowed ? "ui/row_check_done" : "ui/res_vitality")->size = {40,
                                                                                                                  40};

@@ -1,5 +1,6 @@
 #include "app/config/texts.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/role.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
@@ -13,22 +14,14 @@ namespace tournament {
 namespace {
 
 enum Text : int64_t {
-    TEXT_FINAL = 1109,
-    TEXT_PLACES = 9506000,
-    TEXT_RANKS = 9506022,
     TEXT_SECTIONS = 9506040,
     TEXT_GROUP_REVIEW,
-    TEXT_REPORT = 9506043,
-    TEXT_MY_BETS,
+    TEXT_MY_BETS = 9506044,
     TEXT_PACKETS,
     TEXT_MORALE,
-    TEXT_CHEER,
-    TEXT_NOT_DRAWN = 9506049,
     TEXT_NO_PACKETS = 9506083,
     TEXT_NEXT_ROUND = 9506096,
     TEXT_STILL_IN,
-    TEXT_SCHEDULE = 9506023,
-    TEXT_TEAMS = 9506016,
 };
 
 /// Tabs at the window's left edge.
@@ -36,11 +29,11 @@ void showGroupPages(Node& on, GroupWindow& window)
 {
     constexpr float WIDTH = 140;
     using Tabs = vz::TabGroup<GroupWindow::Tab>;
-    auto tabs =
-        on.add<Tabs>({.at = window.position + Vec2{6 - WIDTH, window.size.h - 40}},
-                     Tabs::Options{.column = true, .gap = 10}, [](GroupWindow::Tab tab, int) {
-                         return kit::sideTab(text(tab == GroupWindow::LADDER ? TEXT_RANKS : TEXT_SCHEDULE), WIDTH);
-                     });
+    auto tabs = on.add<Tabs>({.at = window.position + Vec2{6 - WIDTH, window.size.h - 40}},
+                             Tabs::Options{.column = true, .gap = 10}, [](GroupWindow::Tab tab, int) {
+                                 return kit::sideTab(
+                                     text(tab == GroupWindow::LADDER ? WORD_MATCH_RANK : WORD_MATCH_SCHEDULE), WIDTH);
+                             });
     tabs->onLook = kit::lookOfTab;
     tabs->fill({GroupWindow::LADDER, GroupWindow::SCHEDULE});
     tabs->onChange = [&window](GroupWindow::Tab tab) { window.show(tab); };
@@ -56,10 +49,10 @@ void EliminateMount::build()
                                        Size{size.w, size.h + 20} * (1 / scene_->scale.x), vz::Color(0x14205e));
     haze->opacity = .16f;
     showFoot();
-    footButton(*foot_, 236, "ui/func_replay", TEXT_REPORT, [this] {
+    footButton(*foot_, 236, "ui/func_replay", WORD_MATCH_REPORT, [this] {
         auto match = board_ ? board_->match() : nullptr;
         if (!match || !match->winner())
-            return toast(TEXT_NOT_DRAWN);
+            return toast(WORD_MATCH_NOT_FOUGHT);
         model_->requestEliminateReport(match->match_index(), match->screen_index());
     });
     auto bets = footButton(*foot_, 328, "ui/func_goldhand", TEXT_MY_BETS, [this] { model_->requestMyChipInInfos(); });
@@ -72,7 +65,7 @@ void EliminateMount::build()
     cheers_ = foot_->add<Node>({.anchor = {0, 0}, .z = 1}, foot_->size);
     content_ = scene_->add<Node>({.anchor = {0, 0}}, DRAWN);
     tabs_ = showTabs([](int tab) {
-        constexpr int64_t NAMES[] = {TEXT_SECTIONS, TEXT_FINAL, TEXT_RANKS, TEXT_GROUP_REVIEW};
+        constexpr int64_t NAMES[] = {TEXT_SECTIONS, WORD_MATCH_FINAL, WORD_MATCH_RANK, TEXT_GROUP_REVIEW};
         return text(NAMES[tab - 1]);
     });
     tabs_->onChange = [this](int) { showTab(); };
@@ -168,7 +161,8 @@ void EliminateMount::showPlaces()
                 ->shrinkTo(190, 12);
             kit::label(*row, {.at = {400, 31}}, powerText(place.who.ability()), style::PAPER.colored(style::INK_LABEL));
             int64_t steps = FINAL_ROUND + 1 - place.out;
-            kit::label(*row, {.at = {514, 31}}, text(place.isIn && !isChampion ? TEXT_STILL_IN : TEXT_PLACES + steps),
+            kit::label(*row, {.at = {514, 31}},
+                       text(place.isIn && !isChampion ? TEXT_STILL_IN : WORD_MATCH_PLACES + steps),
                        style::PAPER.sized(19).colored(place.isIn ? style::GAIN : style::INK_LABEL));
             return cell;
         });
@@ -215,7 +209,7 @@ void EliminateMount::showCheers()
     bool isFinal = MeleeModel::isFinal(model_->phase());
     int64_t morale = model_->morale(), most = cheeringOf(isFinal).most;
     constexpr float TEAMS = 512, BUTTON = 240;
-    footButton(*cheers_, TEAMS, "ui/func_lineup", TEXT_TEAMS, [this] { model_->openLineUpView(); });
+    footButton(*cheers_, TEAMS, "ui/func_lineup", WORD_MATCH_TEAMS, [this] { model_->openLineUpView(); });
     float left = TEAMS + 46, right = size.w - BUTTON - 28;
     auto bar =
         kit::bar(*cheers_, {.at = {(left + right) / 2, 34}}, kit::Bar::Life, {std::min(210.f, right - left), 26});
@@ -224,7 +218,7 @@ void EliminateMount::showCheers()
                style::LABEL.sized(17));
     int64_t price = isFinal ? model_->final().morale_diamond() : model_->playoff().morale_diamond();
     auto button = kit::button(
-        *cheers_, {.at = {size.w - 16 - BUTTON / 2, 42}}, text(TEXT_CHEER), kit::ButtonKind::Yellow,
+        *cheers_, {.at = {size.w - 16 - BUTTON / 2, 42}}, text(WORD_MATCH_CHEER), kit::ButtonKind::Yellow,
         [this] { vz::make<EnsureEmbravePanel>(model_)->open(); }, BUTTON);
     button->setEnabled(morale < most);
     if (morale >= most)

@@ -1,4 +1,5 @@
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/footButton.h"
 #include "app/views/common/ranks.h"
@@ -11,22 +12,14 @@ namespace tournament {
 namespace {
 
 enum Text : int64_t {
-    TEXT_RANK = 9506022,
-    TEXT_SCHEDULE,
-    TEXT_SCORE,
-    TEXT_TEAMS,
+    TEXT_TEAMS = 9506025,
     TEXT_ROUND,
-    TEXT_BEGINS,
-    TEXT_ALL_PLAYED,
+    TEXT_ALL_PLAYED = 9506028,
     TEXT_PLACE,
     TEXT_PLAYER,
     TEXT_FIGHTS,
     TEXT_RECORD,
     TEXT_NOBODY = 9506093,
-    TEXT_VICTORY = 9506033,
-    TEXT_DEFEAT,
-    TEXT_EACH_STANDING,
-    TEXT_EACH_FALLEN,
 };
 
 constexpr Size WINDOW{534, 486}, ROW{490, 60};
@@ -52,7 +45,8 @@ void GroupWindow::show(Tab tab)
     float left = (WINDOW.w - ROW.w) / 2;
     bool isLadder = tab == LADDER;
     if (isLadder)
-        for (auto [words, x] : {std::pair(TEXT_PLACE, 34.f), {TEXT_PLAYER, 166}, {TEXT_FIGHTS, 330}, {TEXT_SCORE, 440}})
+        for (auto [words, x] :
+             {std::pair(TEXT_PLACE, 34.f), {TEXT_PLAYER, 166}, {TEXT_FIGHTS, 330}, {WORD_MATCH_POINTS, 440}})
             kit::label(*content_, {.at = {left + x, WINDOW.h - 42}}, text(words), style::LABEL.sized(17).colored(PALE));
     if (isLadder ? model_->ladder().empty() : model_->schedule().empty())
         kit::label(*content_, {.at = content_->center()}, text(TEXT_NOBODY), style::LABEL.sized(20));
@@ -113,13 +107,14 @@ void GroupMatchMount::build()
     showFoot();
     match_ = scene_->add<Node>({.anchor = {0, 0}}, DRAWN);
     window_ = scene_->add<GroupWindow>({.at = {596, 84}, .z = 2}, model_);
-    auto tabs = showTabs([](int tab) { return text(tab == GroupWindow::LADDER ? TEXT_RANK : TEXT_SCHEDULE); });
+    auto tabs =
+        showTabs([](int tab) { return text(tab == GroupWindow::LADDER ? WORD_MATCH_RANK : WORD_MATCH_SCHEDULE); });
     tabs->onChange = [this](int tab) {
         tab_ = tab;
         window_->show(static_cast<GroupWindow::Tab>(tab));
     };
     tabs->fill({GroupWindow::LADDER, GroupWindow::SCHEDULE}, tab_);
-    footButton(*foot_, 236, "ui/func_stats", TEXT_SCORE, [] { vz::make<ScoreDetailPanel>()->open(); });
+    footButton(*foot_, 236, "ui/func_stats", WORD_MATCH_POINTS, [] { vz::make<ScoreDetailPanel>()->open(); });
     kit::button(
         *foot_, {.at = {size.w - 141, 42}, .z = 1}, text(TEXT_TEAMS), kit::ButtonKind::Yellow,
         [this] { model_->openLineUpView(); }, 250);
@@ -130,10 +125,10 @@ void GroupMatchMount::build()
         kit::label(*foot_, {.at = {x + label->size.w + 6, y}, .anchor = {0, .5f}}, fmt::format("+{}", rule[place]),
                    style::LABEL.sized(18).colored(vz::Color(0x8be07a)));
     };
-    explain(TEXT_VICTORY, 0, 330, 50);
-    explain(TEXT_EACH_STANDING, 2, 424, 50);
-    explain(TEXT_DEFEAT, 1, 330, 22);
-    explain(TEXT_EACH_FALLEN, 3, 424, 22);
+    explain(WORD_MATCH_WON, 0, 330, 50);
+    explain(WORD_MATCH_EACH_STANDING, 2, 424, 50);
+    explain(WORD_MATCH_LOST, 1, 330, 22);
+    explain(WORD_MATCH_EACH_FALLEN, 3, 424, 22);
     showNextMatch();
     listen(model_->events, MeleeModel::UPDATE_MELEE_GROUP_MATCH_RANK_INFO, [this] {
         showNextMatch();
@@ -161,7 +156,7 @@ void GroupMatchMount::showNextMatch()
     auto next = std::ranges::find(model_->schedule(), false, &msg::GroupMatch::is_over);
     bool isAnyLeft = next != model_->schedule().end();
     plate(*match_, {.at = {300, 547}},
-          isAnyLeft ? text(TEXT_ROUND, {next->round()}) + "　" + text(TEXT_BEGINS, {hourOf(next->time())})
+          isAnyLeft ? text(TEXT_ROUND, {next->round()}) + "　" + text(WORD_MATCH_BEGINS, {hourOf(next->time())})
                     : text(TEXT_ALL_PLAYED),
           290);
     constexpr float SEATS[] = {42, 252, 342, 556};

@@ -1,5 +1,6 @@
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/tournament/MeleeLineModel.h"
 #include "app/models/tournament/MeleeModel.h"
@@ -13,18 +14,7 @@ namespace tournament {
 
 namespace {
 
-enum Text : int64_t {
-    TEXT_OK = 2009,
-    TEXT_NOTICE = 2014,
-    TEXT_TEAM_A = 8063,
-    TEXT_TEAM_B,
-    TEXT_HEROES = 48461,
-    TEXT_BOTH_NEED = 48728,
-    TEXT_DIFFERENT,
-    TEXT_A_LACKS,
-    TEXT_B_LACKS,
-    TEXT_IN_OTHER_TEAM,
-};
+enum Text : int64_t { TEXT_BOTH_NEED = 48728, TEXT_DIFFERENT, TEXT_A_LACKS, TEXT_B_LACKS };
 
 }
 
@@ -41,8 +31,9 @@ protected:
         for (auto team : {MeleeLineModel::A, MeleeLineModel::B}) {
             float y = team == MeleeLineModel::A ? 506.f : 442.f;
             buttons_[team] = kit::button(
-                *this, {.at = {size.w + 90, y}, .z = 7}, text(team == MeleeLineModel::A ? TEXT_TEAM_A : TEXT_TEAM_B),
-                kit::ButtonKind::Small, [this, team] { checkLineIsFull(team); }, 132);
+                *this, {.at = {size.w + 90, y}, .z = 7},
+                text(team == MeleeLineModel::A ? WORD_MATCH_TEAM_A : WORD_MATCH_TEAM_B), kit::ButtonKind::Small,
+                [this, team] { checkLineIsFull(team); }, 132);
         }
         markTeam();
     }
@@ -55,7 +46,7 @@ protected:
         float x = 0;
         for (auto [words, color] : {std::pair(TEXT_BOTH_NEED, style::CREAM),
                                     {TEXT_DIFFERENT, vz::Color(0xffe27a)},
-                                    {TEXT_HEROES, style::CREAM}})
+                                    {WORD_HERO, style::CREAM}})
             x +=
                 kit::label(*line, {.at = {x, 0}, .anchor = {0, .5f}}, text(words), style::LABEL.colored(color))->size.w;
         line->position.x -= x / 2;
@@ -74,7 +65,7 @@ protected:
         if (!teams_->isHeroInAnotherTeam(hero.entry))
             return LineView::canUpHero(hero, tells, leaving);
         if (tells)
-            toast(TEXT_IN_OTHER_TEAM);
+            toast(WORD_IN_OTHER_TEAM);
         return false;
     }
 
@@ -108,9 +99,9 @@ private:
         if (teams_->isWhole(team))
             return true;
         vz::make<AlertDialog>(
-            ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
+            ConfirmDialogData{.titleTxt = text(WORD_NOTICE),
                               .alertTxt = text(team == MeleeLineModel::A ? TEXT_A_LACKS : TEXT_B_LACKS),
-                              .okTxt = text(TEXT_OK)})
+                              .okTxt = text(WORD_CONFIRM)})
             ->open();
         return false;
     }

@@ -1,6 +1,7 @@
 #include "app/config/texts.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/BaseView.h"
@@ -15,15 +16,7 @@ namespace tournament {
 
 namespace {
 
-enum Text : int64_t {
-    TEXT_SIGN_UP = 1098,
-    TEXT_GROUPS_SOON,
-    TEXT_PLAYOFF,
-    TEXT_FINAL,
-    TEXT_REVIEW = 1146,
-    TEXT_TOURNAMENT = 2117,
-    TEXT_GROUPS = 9506010,
-};
+enum Text : int64_t { TEXT_GROUPS_SOON = 1099, TEXT_PLAYOFF, TEXT_FINAL };
 
 }
 
@@ -127,16 +120,16 @@ int64_t MeleeView::titleOfPhase() const
 {
     auto signUp = dynamic_cast<const SignUpMount*>(mount_.get());
     if (signUp && signUp->isReView())
-        return TEXT_REVIEW;
+        return WORD_MATCH_REVIEW;
     if (!model_->isThere())
-        return TEXT_TOURNAMENT;
+        return WORD_TOURNAMENT;
     switch (model_->phase()) {
     case SIGN_UP:
-        return TEXT_SIGN_UP;
+        return WORD_MATCH_SIGN_UP;
     case GROUPS_SOON:
         return TEXT_GROUPS_SOON;
     case GROUPS:
-        return TEXT_GROUPS;
+        return WORD_MATCH_GROUPS;
     case PLAYOFF_SOON:
     case PLAYOFF:
         return TEXT_PLAYOFF;
@@ -146,7 +139,7 @@ int64_t MeleeView::titleOfPhase() const
     case CHAMPION:
         return 0;
     default:
-        return TEXT_TOURNAMENT;
+        return WORD_TOURNAMENT;
     }
 }
 

@@ -1,5 +1,6 @@
 #include "app/views/tournament/PlayoffBoard.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/views/tournament/panels.h"
 #include "vz/Clock.h"
@@ -9,13 +10,7 @@ namespace tournament {
 
 namespace {
 
-enum Text : int64_t {
-    TEXT_SECTION = 9506042,
-    TEXT_BET = 48733,
-    TEXT_HAS_BET = 9506048,
-    TEXT_NOT_DRAWN = 9506049,
-    TEXT_BEGINS = 9506027,
-};
+enum Text : int64_t { TEXT_SECTION = 9506042, TEXT_HAS_BET = 9506048 };
 
 constexpr Size ROW{196, 72};
 constexpr float EDGE = 10, JOINT = 262, END = 338; // x from the side of the board
@@ -181,7 +176,7 @@ void PlayoffBoard::showMiddle()
     auto on = match();
     auto one = on ? model_->fighter(on->player1()) : nullptr, other = on ? model_->fighter(on->player2()) : nullptr;
     if (!one || !other) {
-        plate(*this, {.at = {568, 200}}, text(TEXT_NOT_DRAWN), 260);
+        plate(*this, {.at = {568, 200}}, text(WORD_MATCH_NOT_FOUGHT), 260);
         return;
     }
     for (auto [fighter, side] : {std::pair(one, LEFT), {other, RIGHT}}) {
@@ -202,12 +197,12 @@ void PlayoffBoard::showMiddle()
 /// Before the match begins, players can bet on one side.
 void PlayoffBoard::showBet(const msg::PlayoffMatch& match)
 {
-    auto begins = text(TEXT_BEGINS, {hourOf(match.time())});
+    auto begins = text(WORD_MATCH_BEGINS, {hourOf(match.time())});
     kit::label(*this, {.at = {568, 246}, .z = 3}, begins, style::LABEL.colored(GOLD));
     int64_t backed = model_->checkBetPlayer(match.match_index(), match.screen_index());
     auto fighter = backed ? model_->fighter(backed) : nullptr;
     if (!fighter) {
-        kit::button(*this, {.at = {568, 122}, .z = 4}, text(TEXT_BET), kit::ButtonKind::Small,
+        kit::button(*this, {.at = {568, 122}, .z = 4}, text(WORD_MATCH_BET), kit::ButtonKind::Small,
                     [this, match] { vz::make<BetPanel>(model_, match)->open(); });
         return;
     }

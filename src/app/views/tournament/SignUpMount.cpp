@@ -1,5 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/common/countDown.h"
@@ -13,16 +14,8 @@ namespace tournament {
 namespace {
 
 enum Text : int64_t {
-    TEXT_SIGN_UP = 1098,
-    TEXT_FINAL = 1109,
-    TEXT_REVIEW = 1146,
-    TEXT_TEAM_A = 8063,
-    TEXT_TEAM_B,
-    TEXT_GROUPS = 9506010,
-    TEXT_PLAYOFF,
     TEXT_CHAMPION = 9506013,
-    TEXT_TEAMS = 9506016,
-    TEXT_JOINED,
+    TEXT_JOINED = 9506017,
     TEXT_TIME_LEFT,
     TEXT_OPENS,
     TEXT_ENTRANTS,
@@ -42,11 +35,11 @@ void SignUpMount::build()
     content_->z = 1;
     action_ = foot_->add<Node>({.anchor = {0, 0}, .z = 1}, foot_->size);
     if (!model_->day().champion().who().name().empty())
-        footButton(*foot_, 236, "ui/func_replay", TEXT_REVIEW, [this] {
+        footButton(*foot_, 236, "ui/func_replay", WORD_MATCH_REVIEW, [this] {
             isReView_ = true;
             update();
         });
-    footButton(*foot_, size.w - 66, "ui/func_lineup", TEXT_TEAMS, [this] { model_->openLineUpView(); });
+    footButton(*foot_, size.w - 66, "ui/func_lineup", WORD_MATCH_TEAMS, [this] { model_->openLineUpView(); });
     update();
     listen(model_->events, MeleeModel::UPDATE_MELEE_LINE_UP_EVENT_FOR_SIGN_UP, &SignUpMount::update);
     for (auto& event : {MeleeModel::UPDATE_ELIMINATE_MATCH_INFO_EVENT, MeleeModel::UPDATE_FINAL_MATCH_INFO_EVENT})
@@ -95,10 +88,10 @@ void SignUpMount::showDays()
         Time time;
         Phase from, to;
     };
-    constexpr Stage STAGES[] = {{TEXT_SIGN_UP, SIGN_UP_OPENS, SIGN_UP, SIGN_UP},
-                                {TEXT_GROUPS, GROUPS_BEGIN, GROUPS_SOON, GROUPS},
-                                {TEXT_PLAYOFF, PLAYOFF_BEGINS, PLAYOFF_SOON, PLAYOFF},
-                                {TEXT_FINAL, FINAL_BEGINS, FINAL_SOON, FINAL}};
+    constexpr Stage STAGES[] = {{WORD_MATCH_SIGN_UP, SIGN_UP_OPENS, SIGN_UP, SIGN_UP},
+                                {WORD_MATCH_GROUPS, GROUPS_BEGIN, GROUPS_SOON, GROUPS},
+                                {WORD_MATCH_PLAYOFF, PLAYOFF_BEGINS, PLAYOFF_SOON, PLAYOFF},
+                                {WORD_MATCH_FINAL, FINAL_BEGINS, FINAL_SOON, FINAL}};
     float x = 80;
     for (auto& stage : STAGES) {
         bool isNow = phase >= stage.from && phase <= stage.to;
@@ -146,7 +139,7 @@ void SignUpMount::showTeams()
             role->touchable = false;
         }
         auto plate = kit::row(*content_, {.at = {mirrored(125), 418}, .z = 200}, {210, 52}, kit::Row::Blue);
-        kit::label(*plate, {.at = {48, 26}}, text(side == LEFT ? TEXT_TEAM_A : TEXT_TEAM_B),
+        kit::label(*plate, {.at = {48, 26}}, text(side == LEFT ? WORD_MATCH_TEAM_A : WORD_MATCH_TEAM_B),
                    style::TITLE.sized(22).colored(side == LEFT ? vz::Color(0x9fd0ff) : vz::Color(0xffb0a0)));
         kit::label(*plate, {.at = {194, 26}, .anchor = {1, .5f}},
                    powerText(side == LEFT ? model_->data().lineup1_ability() : model_->data().lineup2_ability()),
@@ -162,7 +155,7 @@ void SignUpMount::showAction()
     auto phase = model_->phase();
     bool canJoin = phase == SIGN_UP && !model_->data().is_join();
     auto button = kit::button(
-        *action_, {.at = {size.w / 2, 56}}, text(model_->data().is_join() ? TEXT_JOINED : TEXT_SIGN_UP),
+        *action_, {.at = {size.w / 2, 56}}, text(model_->data().is_join() ? TEXT_JOINED : WORD_MATCH_SIGN_UP),
         kit::ButtonKind::Yellow, [this] { model_->openLineUpView(); }, 280);
     button->setEnabled(canJoin);
     if (model_->data().is_join())
@@ -195,8 +188,9 @@ void SignUpMount::showReView()
     action_->removeChildren();
     board_ = content_->add<PlayoffBoard>({}, model_);
     board_->showPage(page);
-    kit::button(*action_, {.at = {size.w / 2, 42}}, text(page == PlayoffBoard::FINAL ? TEXT_PLAYOFF : TEXT_FINAL),
-                kit::ButtonKind::Small, [this, page] {
+    kit::button(*action_, {.at = {size.w / 2, 42}},
+                text(page == PlayoffBoard::FINAL ? WORD_MATCH_PLAYOFF : WORD_MATCH_FINAL), kit::ButtonKind::Small,
+                [this, page] {
                     board_->showPage(page == PlayoffBoard::FINAL ? 0 : PlayoffBoard::FINAL);
                     showReView();
                 });

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
@@ -17,28 +18,9 @@ namespace tournament {
 namespace {
 
 enum Text : int64_t {
-    TEXT_CLAIM = 1063,
-    TEXT_CLAIMED = 1062,
-    TEXT_MY_BETS_TITLE = 48733,
-    TEXT_WON = 48425,
-    TEXT_LOST,
-    TEXT_TEAM_A = 8063,
-    TEXT_TEAM_B,
-    TEXT_PLACES = 9506000, // of the playoff, from the champion
-    TEXT_PLAYOFF = 9506011,
-    TEXT_RULES = 9506014,
-    TEXT_PRIZES,
-    TEXT_SCORE = 9506024,
-    TEXT_VICTORY = 9506033,
-    TEXT_DEFEAT,
-    TEXT_EACH_STANDING,
-    TEXT_EACH_FALLEN,
-    TEXT_REPORT = 9506043,
-    TEXT_CHEER = 9506047,
     TEXT_ALL_RULES = 9506060,
     TEXT_PLAY = 9506070,
     TEXT_DECIDING,
-    TEXT_NOT_RECORDED = 1142,
     TEXT_WHOM = 9506080,
     TEXT_TERMS,
     TEXT_BACK,
@@ -83,7 +65,7 @@ vz::Button* filmButton(Node& on, Vec2 at, std::function<void()> click)
 void openRules()
 {
     auto bets = betTerms();
-    vz::make<RulePanel>(text(TEXT_RULES),
+    vz::make<RulePanel>(text(WORD_MATCH_RULES),
                         text(TEXT_ALL_RULES, {bets.most, bets.stake, bets.right, bets.wrong, MOST_PACKETS}),
                         Size{720, 500})
         ->open();
@@ -91,7 +73,7 @@ void openRules()
 
 // --- prizes and points
 
-RewardReViewPanel::RewardReViewPanel() : LayerDialog(text(TEXT_PRIZES), {860, 540}) {}
+RewardReViewPanel::RewardReViewPanel() : LayerDialog(text(WORD_MATCH_PRIZES), {860, 540}) {}
 
 void RewardReViewPanel::build()
 {
@@ -110,21 +92,24 @@ void RewardReViewPanel::build()
         }
     };
     column(
-        28, TEXT_PLAYOFF, MeleeModel::getEliminateRankInfo(),
-        [place = 0](int64_t) mutable { return text(TEXT_PLACES + place++); }, MeleeModel::getReardsByEliminateRank);
+        28, WORD_MATCH_PLAYOFF, MeleeModel::getEliminateRankInfo(),
+        [place = 0](int64_t) mutable { return text(WORD_MATCH_PLACES + place++); },
+        MeleeModel::getReardsByEliminateRank);
     column(440, TEXT_OVERALL, MeleeModel::getGroupRankInfo(), MeleeModel::getTitleStrByRank,
            MeleeModel::getRewardsByRank);
 }
 
-ScoreDetailPanel::ScoreDetailPanel() : LayerDialog(text(TEXT_SCORE), {520, 360}) {}
+ScoreDetailPanel::ScoreDetailPanel() : LayerDialog(text(WORD_MATCH_POINTS), {520, 360}) {}
 
 void ScoreDetailPanel::build()
 {
     LayerDialog::build();
     auto rule = MeleeModel::getScoreRuleInfo();
     float y = 276;
-    for (auto [words, place] :
-         {std::pair(TEXT_VICTORY, 0), {TEXT_EACH_STANDING, 2}, {TEXT_DEFEAT, 1}, {TEXT_EACH_FALLEN, 3}}) {
+    for (auto [words, place] : {std::pair(WORD_MATCH_WON, 0),
+                                {WORD_MATCH_EACH_STANDING, 2},
+                                {WORD_MATCH_LOST, 1},
+                                {WORD_MATCH_EACH_FALLEN, 3}}) {
         auto row = kit::row(*bg, {.at = {260, y}}, {460, 58});
         ink(*row, {24, 29}, text(words), 20);
         ink(*row, {436, 29}, fmt::format("+{}", rule[static_cast<size_t>(place)]), 24, style::GAIN, RIGHT);
@@ -135,7 +120,7 @@ void ScoreDetailPanel::build()
 // --- cheers
 
 EnsureEmbravePanel::EnsureEmbravePanel(Model model)
-    : LayerDialog(text(TEXT_CHEER), {560, 380}), model_(std::move(model)),
+    : LayerDialog(text(WORD_MATCH_CHEER), {560, 380}), model_(std::move(model)),
       isFinal_(MeleeModel::isFinal(model_->phase()))
 {}
 
@@ -148,7 +133,7 @@ void EnsureEmbravePanel::build()
     picker_ =
         card->add<QuantityPicker>({.at = {250, 50}, .anchor = {.5f, .5f}}, (rule.most - model_->morale()) / rule.each);
     picker_->onChange = [this](int64_t) { showPrice(); };
-    kit::button(*bg, {.at = {280, 62}}, text(TEXT_CHEER), kit::ButtonKind::Yellow, [this] {
+    kit::button(*bg, {.at = {280, 62}}, text(WORD_MATCH_CHEER), kit::ButtonKind::Yellow, [this] {
         int64_t times = picker_->quantity();
         if (times < 1)
             return toast(TEXT_MORALE_IS_FULL);
@@ -214,7 +199,7 @@ void BetPanel::showSide(Side side)
 }
 
 MyChipInPanel::MyChipInPanel(Model model, msg::MatchStakes stakes)
-    : LayerDialog(text(TEXT_MY_BETS_TITLE), {854, 540}), model_(std::move(model)),
+    : LayerDialog(text(WORD_MATCH_BET), {854, 540}), model_(std::move(model)),
       stakes_(stakes.stakes().begin(), stakes.stakes().end())
 {}
 
@@ -261,17 +246,17 @@ vz::Ptr<Node> MyChipInPanel::cellOf(const msg::MatchStakes::Stake& stake)
                                                           : std::pair(TEXT_OPEN, style::INK_LABEL);
     ink(*row, {570, 42}, text(words), 18, color);
     if (canClaim)
-        kit::button(*row, {.at = {712, 42}}, text(TEXT_CLAIM), kit::ButtonKind::SmallYellow,
+        kit::button(*row, {.at = {712, 42}}, text(WORD_PICK_UP), kit::ButtonKind::SmallYellow,
                     [this, id = stake.id()] { model_->rqstChipInReward(id); });
     else if (stake.is_claimed())
-        ink(*row, {712, 42}, text(TEXT_CLAIMED), 18, style::INK_LABEL)->anchor = {.5f, .5f};
+        ink(*row, {712, 42}, text(WORD_PICKED_UP), 18, style::INK_LABEL)->anchor = {.5f, .5f};
     return cell;
 }
 
 // --- reports
 
 GroupMatchReportPanel::GroupMatchReportPanel(msg::MatchReport report, Play play)
-    : LayerDialog(text(TEXT_REPORT), {840, report.fights_size() > 2 ? 590.f : 484.f}), report_(std::move(report)),
+    : LayerDialog(text(WORD_MATCH_REPORT), {840, report.fights_size() > 2 ? 590.f : 484.f}), report_(std::move(report)),
       play_(std::move(play))
 {}
 
@@ -327,8 +312,8 @@ void GroupMatchReportPanel::showFight(const msg::MatchReport::Fight& fight, floa
     constexpr Size ROW{780, 126};
     constexpr float HEAD = 72, STEP = 80;
     auto row = kit::row(*bg, {.at = {420, y}}, ROW);
-    int64_t words = fight.teams() == msg::MatchReport::Fight::A   ? TEXT_TEAM_A
-                    : fight.teams() == msg::MatchReport::Fight::B ? TEXT_TEAM_B
+    int64_t words = fight.teams() == msg::MatchReport::Fight::A   ? WORD_MATCH_TEAM_A
+                    : fight.teams() == msg::MatchReport::Fight::B ? WORD_MATCH_TEAM_B
                                                                   : TEXT_DECIDING;
     auto name = row->add<vz::NinePatch>({.at = {ROW.w / 2, 100}}, "ui/name", Size{120, 28});
     kit::label(*name, {.at = name->center()}, text(words), style::LABEL.colored(GOLD));
@@ -337,7 +322,7 @@ void GroupMatchReportPanel::showFight(const msg::MatchReport::Fight& fight, floa
         bool hasWon = fight.is_won() == (side == LEFT);
         auto look = style::TITLE.sized(42).colored(hasWon ? vz::Color(0xffe27a) : vz::Color(0xb9bfe0));
         look.outlineColor = hasWon ? vz::Color(0x8a2a1c) : vz::Color(0x3a3a60);
-        kit::label(*row, {.at = {side == LEFT ? 42.f : ROW.w - 42, ROW.h / 2}}, text(hasWon ? TEXT_WON : TEXT_LOST),
+        kit::label(*row, {.at = {side == LEFT ? 42.f : ROW.w - 42, ROW.h / 2}}, text(hasWon ? WORD_WON : WORD_LOST),
                    look)
             ->rotation = -8;
         for (int i = 0; i < team.heroes_size(); i++) {
@@ -350,7 +335,7 @@ void GroupMatchReportPanel::showFight(const msg::MatchReport::Fight& fight, floa
     }
     kit::button(*row, {.at = {ROW.w / 2, 46}}, text(TEXT_PLAY), kit::ButtonKind::Small, [this, fight] {
         if (fight.report_id().empty())
-            return toast(TEXT_NOT_RECORDED);
+            return toast(WORD_NOT_RECORDED);
         play_(fight);
     });
 }

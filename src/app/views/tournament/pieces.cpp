@@ -1,6 +1,7 @@
 #include "app/views/tournament/pieces.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/footButton.h"
 #include "app/views/common/stage.h"
@@ -14,7 +15,7 @@ namespace tournament {
 
 namespace {
 
-enum Text : int64_t { TEXT_RULES = 9506014, TEXT_PRIZES, TEXT_DATE = 9506012 };
+constexpr int64_t TEXT_DATE = 9506012;
 
 }
 
@@ -29,8 +30,8 @@ void Mount::build()
 
 void Mount::showFoot()
 {
-    footButton(*foot_, 52, "ui/func_rules", TEXT_RULES, [] { openRules(); });
-    footButton(*foot_, 144, "ui/func_gift", TEXT_PRIZES, [] { vz::make<RewardReViewPanel>()->open(); });
+    footButton(*foot_, 52, "ui/func_rules", WORD_MATCH_RULES, [] { openRules(); });
+    footButton(*foot_, 144, "ui/func_gift", WORD_MATCH_PRIZES, [] { vz::make<RewardReViewPanel>()->open(); });
 }
 
 vz::TabGroup<int>* Mount::showTabs(const std::function<std::string(int tab)>& nameOf)

@@ -6,6 +6,7 @@
 #include "app/manager/constants/rankings.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/heroes.h"
@@ -34,22 +35,14 @@ namespace tower {
 
 namespace {
 
-enum Text {
-    TEXT_HEROES = 28,
-    TEXT_LINE_UP = 1119,
-    TEXT_RULES = 2047,
-    TEXT_RANKING = 2048,
+enum Text : int64_t {
     TEXT_STORE = 2049,
-    TEXT_SWEEP = 2394,
-    TEXT_DO_RESET = 48462,
     TEXT_BUY_TITLE = 48623,
     TEXT_HOW_MANY = 48624,
     TEXT_LOCKED = 48645,
-    TEXT_TOP = 48646,
     TEXT_DONE = 48647,
     TEXT_WAS_RESET = 48648,
     TEXT_WAS_BOUGHT = 48649,
-    TEXT_FLOOR = 48650,
     TEXT_FLOORS = 48651,
     TEXT_RESETS = 48652,
     TEXT_BUSY = 48653,
@@ -58,7 +51,6 @@ enum Text {
     TEXT_RESET_TITLE = 48656,
     TEXT_NO_RESETS = 48657,
     TEXT_NO_SWEEP = 48658,
-    TEXT_TITLE = 151231,
     TEXT_RESET_NOW = 941001,
     TEXT_RESET_TO = 941002,
     TEXT_RESET_INFO = 941003,
@@ -114,7 +106,7 @@ void InfiniteView::build()
     floors_->onGuard = [this](auto& floor) { openFloor(floor); };
     floors_->onFight = [] { app.infiniteModel->fightCall(); };
     header_ = attach(vz::make<PublicPanel>(
-        PublicPanel::Options{.pageName = text(TEXT_TITLE),
+        PublicPanel::Options{.pageName = text(WORD_TOWER),
                              .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_TOWER_TICKET_ENTRY},
                              .hideBg = true}));
     header_->getResWidgetByIndex(2)->setBtnVisible(false);
@@ -182,10 +174,10 @@ void InfiniteView::showBottom()
         std::function<void()> open;
     };
     const Shortcut SHORTCUTS[]{
-        {"ui/func_hero", TEXT_HEROES, [] { app.scene->pushView(NEW_HERO_LIST_VIEW); }},
-        {"ui/func_lineup", TEXT_LINE_UP, [] { app.scene->pushView(LINE_VIEW, {.lineType = LINEUP_TYPE_TOWER}); }},
-        {"ui/func_rules", TEXT_RULES, [this] { createRule(); }},
-        {"ui/func_rank", TEXT_RANKING, [] { app.scene->pushView(RANKING_VIEW, RANKING_TOWER); }},
+        {"ui/func_hero", WORD_HEROES, [] { app.scene->pushView(NEW_HERO_LIST_VIEW); }},
+        {"ui/func_lineup", WORD_LINE_UP, [] { app.scene->pushView(LINE_VIEW, {.lineType = LINEUP_TYPE_TOWER}); }},
+        {"ui/func_rules", WORD_RULES, [this] { createRule(); }},
+        {"ui/func_rank", WORD_RANKING, [] { app.scene->pushView(RANKING_VIEW, RANKING_TOWER); }},
         {"ui/func_shop", TEXT_STORE, [] { app.scene->pushView(STORE_VIEW, STORE_TOWER_ENTRY); }},
     };
     float x = bar->size.w - 562;
@@ -204,7 +196,7 @@ void InfiniteView::showSweep()
     bool canSweep = model.getCleanProgress() >= model.getNextLevel();
     if (sweep_)
         sweep_->remove();
-    sweep_ = kit::button(*bar_, {.at = {bar_->size.w - (canSweep ? 111.f : 98.f), 38}}, text(TEXT_SWEEP),
+    sweep_ = kit::button(*bar_, {.at = {bar_->size.w - (canSweep ? 111.f : 98.f), 38}}, text(WORD_CLEAR_AT_ONCE),
                          canSweep ? kit::ButtonKind::Yellow : kit::ButtonKind::Small,
                          whenIdle([canSweep] { canSweep ? app.infiniteModel->sweepCall() : toast(TEXT_NO_SWEEP); }),
                          canSweep ? 202.f : 156.f);
@@ -216,7 +208,7 @@ void InfiniteView::updateUI()
     auto& model = *app.infiniteModel;
     int64_t done = model.getNextLevel() - 1;
     cleared_->setText(text(TEXT_CLEARED) + vz::format(text(TEXT_FLOORS), done));
-    sweepable_->setText(text(TEXT_SWEEPABLE) + vz::format(text(TEXT_FLOOR), model.getCleanProgress()));
+    sweepable_->setText(text(TEXT_SWEEPABLE) + vz::format(text(WORD_FLOOR), model.getCleanProgress()));
     resets_->setText(text(TEXT_RESETS_LEFT) + vz::format(text(TEXT_RESETS), model.getRefreshCount()));
     reset_->gray = model.getRefreshCount() <= 0;
     more_->position.x = std::max(resets_->position.x + resets_->size.w + 26, 500.f);
@@ -256,7 +248,7 @@ void InfiniteView::openFloor(const table::TowerProgress& floor)
     if (app.infiniteModel->isChallenging)
         return toast(TEXT_BUSY);
     if (next > ::tower::TOP)
-        return toast(TEXT_TOP);
+        return toast(WORD_TOP_OF_TOWER);
     if (floor.progress() != next)
         return toast(floor.progress() > next ? TEXT_LOCKED : TEXT_DONE);
     auto detail = vz::make<LevelDetail>(floor);
@@ -278,7 +270,7 @@ void InfiniteView::askForReset()
                     text(TEXT_RESET_TO, {model.getRefreshLevel()});
     vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_RESET_TITLE),
                                                   .alertTxt = question,
-                                                  .okTxt = text(TEXT_DO_RESET),
+                                                  .okTxt = text(WORD_RESET),
                                                   .okFun =
                                                       [] {
                                                           if (app.infiniteModel)

@@ -4,6 +4,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
@@ -22,10 +23,8 @@ namespace tower {
 
 namespace {
 
-enum Text {
+enum Text : int64_t {
     TEXT_BUY = 1019,
-    TEXT_CHALLENGE = 1021,
-    TEXT_GRANTS = 1614,
     TEXT_TITLE = 48634,
     TEXT_CHEERED = 48635,
     TEXT_FIRST_REWARD = 48636,
@@ -88,7 +87,8 @@ void LevelDetail::showPlayer()
                style::PAPER.sized(21).colored(style::COST));
     kit::label(*bg, {.at = {middle, 196}}, text(TEXT_DRUMS), style::PAPER.sized(17).colored(style::INK_LABEL));
     kit::button(
-        *bg, {.at = {76, 434}, .z = 4, .scale = .8f}, text(TEXT_GRANTS), kit::ButtonKind::Small, [this] { showSum(); }, 90);
+        *bg, {.at = {76, 434}, .z = 4, .scale = .8f}, text(WORD_BUFF), kit::ButtonKind::Small, [this] { showSum(); },
+        90);
 }
 
 /// Bought drums are highlighted; the others show their price.
@@ -121,16 +121,14 @@ void LevelDetail::showDrums()
             continue;
         }
         auto [item, amount] = priceOf(drum);
-        kit::price(*drums_, {.at = {x, 62}}, thingOf(item).picture,
-                   vz::numberSwitch(static_cast<double>(amount)), style::PAPER.sized(19),
-                   app.role().getItemNum(item) >= amount);
+        kit::price(*drums_, {.at = {x, 62}}, thingOf(item).picture, vz::numberSwitch(static_cast<double>(amount)),
+                   style::PAPER.sized(19), app.role().getItemNum(item) >= amount);
     }
 }
 
 /// Shows or hides the sum of all bought drums.
 void LevelDetail::showSum()
 {
-    constexpr int64_t TEXT_GAINS = 48274;
     if (sum_)
         return sum_->remove();
     std::map<size_t, double> percents; // by attribute
@@ -143,7 +141,7 @@ void LevelDetail::showSum()
     auto on = kit::field(*bg, {.at = {36, 414}, .anchor = {0, 1}, .z = 8}, box);
     sum_ = on;
     float y = box.h - 22;
-    kit::label(*on, {.at = {box.w / 2, y}}, text(TEXT_GAINS), style::LABEL.sized(17).colored(colors::YELLOW));
+    kit::label(*on, {.at = {box.w / 2, y}}, text(WORD_BUFFS_NOW), style::LABEL.sized(17).colored(colors::YELLOW));
     for (auto [kind, percent] : percents)
         kit::label(*on, {.at = {20, y -= 24}, .anchor = {0, .5f}},
                    fmt::format("{}:  +{}%", text(KINDS[kind]), vz::numberText(percent)), style::LABEL.sized(16));
@@ -171,7 +169,7 @@ void LevelDetail::showGuards()
     for (auto& prize : prizes)
         bg->add({.at = {std::exchange(x, x + 78), 180}, .z = 1}, itemOf(prize, 70));
     auto challenge =
-        kit::button(*bg, {.at = {middle, 86}, .z = 2}, text(TEXT_CHALLENGE), kit::ButtonKind::Yellow, [this] {
+        kit::button(*bg, {.at = {middle, 86}, .z = 2}, text(WORD_CHALLENGE), kit::ButtonKind::Yellow, [this] {
             auto go = onChallenge;
             close();
             if (go)
@@ -189,9 +187,8 @@ void LevelDetail::tapDrum(const table::TowerBuff& drum)
     auto offer = vz::make<vz::Node>(vz::Size{440, 150});
     kit::label(*offer, {.at = {220, 130}}, text(TEXT_DRUMMER), style::PAPER.sized(19));
     kit::label(*offer, {.at = {220, 82}}, effects, style::PAPER.sized(20).colored(style::GAIN))->shrinkTo(430, 12);
-    auto cost =
-        kit::price(*offer, {.at = {200, 30}}, thingOf(item).picture, fmt::format("×{}", amount),
-                   style::PAPER.sized(22).colored(style::COST), app.role().getItemNum(item) >= amount);
+    auto cost = kit::price(*offer, {.at = {200, 30}}, thingOf(item).picture, fmt::format("×{}", amount),
+                           style::PAPER.sized(22).colored(style::COST), app.role().getItemNum(item) >= amount);
     float beside = cost->size.w / 2 + 8;
     kit::label(*offer, {.at = {200 - beside, 30}, .anchor = {1, .5f}}, text(TEXT_COST), style::PAPER.sized(20));
     kit::label(*offer, {.at = {200 + beside, 30}, .anchor = {0, .5f}}, text(TEXT_ASK), style::PAPER.sized(20));

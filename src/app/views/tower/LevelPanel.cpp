@@ -4,6 +4,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/heroes/HeroModel.h"
@@ -20,7 +21,7 @@ namespace tower {
 
 namespace {
 
-enum Text { TEXT_FLOOR_AFTER = 48644, TEXT_FLOOR_BEFORE = 48868, TEXT_GROUND = 151231 };
+enum Text : int64_t { TEXT_FLOOR_AFTER = 48644, TEXT_FLOOR_BEFORE = 48868 };
 
 constexpr int WALK = 1, FLOAT = 2; // tags of actions
 constexpr int64_t SOMEBODY = 8041; // used when the tables name nobody
@@ -63,7 +64,7 @@ float zoomOf(int64_t image, float larger = 1)
 
 std::string nameOf(int64_t floor)
 {
-    return floor ? fmt::format("{} {} {}", text(TEXT_FLOOR_BEFORE), floor, text(TEXT_FLOOR_AFTER)) : text(TEXT_GROUND);
+    return floor ? fmt::format("{} {} {}", text(TEXT_FLOOR_BEFORE), floor, text(TEXT_FLOOR_AFTER)) : text(WORD_TOWER);
 }
 
 /// The ropes on which a board hangs from its terrace.

@@ -2,6 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/trials.h"
@@ -29,14 +30,10 @@ namespace trials {
 
 namespace {
 
-enum Text {
+enum Text : int64_t {
     TEXT_TITLE = 1093,
     TEXT_CHALLENGE = 2393,
-    TEXT_ONE_KEY = 2394,
     TEXT_ONE_KEY_VIP = 2395,
-    TEXT_LEVEL = 2396,
-    TEXT_POWER = 2669,
-    TEXT_TIMES = 2330,
     TEXT_CLOSED = 99000020,
     TEXT_NEVER_WON = 990601,
     TEXT_ONE_BEFORE = 990602,
@@ -90,7 +87,7 @@ public:
     void build() override
     {
         BaseConfirmDialog::build();
-        cancelBtn->setTitle(text(TEXT_ONE_KEY));
+        cancelBtn->setTitle(text(WORD_CLEAR_AT_ONCE));
         cancelBtn->onClick = [this] { finishAtOnce(); };
         if (app.role().getVip() < TrialModel::oneKeyVip())
             showOkOnly();
@@ -122,7 +119,7 @@ private:
         cell->add<Item>({.at = {44, size.h / 2}}, Item::Data{award}, 54.f);
         kit::label(*cell, {.at = {86, size.h / 2 + 12}, .anchor = {0, .5f}}, text(info.name()), style::PAPER.sized(21));
         showPower(*cell, {86, size.h / 2 - 14}, info.difficulty());
-        auto lock = isOld ? text(TEXT_ONE_BEFORE) : text(TEXT_LEVEL, {info.unlock_level()});
+        auto lock = isOld ? text(TEXT_ONE_BEFORE) : text(WORD_OPENS_AT_LEVEL, {info.unlock_level()});
         if (!isOpen)
             kit::label(*cell, {.at = {size.w - 18, size.h / 2}, .anchor = {1, .5f}}, lock,
                        style::PAPER.sized(17).colored(style::SHORT));
@@ -144,7 +141,7 @@ private:
     {
         auto powers = trialPlan(*app.configUtils, trial_.kind).powers;
         int64_t power = vz::at(powers, difficulty - 1);
-        auto caption = kit::label(on, {.at = at, .anchor = {0, .5f}}, text(TEXT_POWER),
+        auto caption = kit::label(on, {.at = at, .anchor = {0, .5f}}, text(WORD_ADVISED_POWER),
                                   style::PAPER.sized(17).colored(style::INK_LABEL));
         kit::label(on, {.at = at + vz::Vec2{caption->size.w + 8, 0}, .anchor = {0, .5f}},
                    vz::numberSwitch(static_cast<double>(power)),
@@ -223,7 +220,7 @@ private:
         auto function = app.configUtils->getFunctionByEntry(trial_.function);
         state_->setText(!isOpen    ? app.role().getFunctionLockText(function)
                         : !isToday ? text(TEXT_CLOSED)
-                                   : fmt::format("{}{}/{}", text(TEXT_TIMES), left, plays));
+                                   : fmt::format("{}{}/{}", text(WORD_TIMES_LEFT), left, plays));
         state_->setColor(isOpen && isToday && left ? vz::Color(0x8be07a) : style::SHORT_DARK);
         keeper_->gray = home_->gray = !isOpen;
         go_->setEnabled(isOpen && isToday && left > 0);

@@ -1,5 +1,6 @@
 #include "app/views/wish/WishProgressBox.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/models/recruit/WishModel.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/wish/prizes.h"
@@ -7,14 +8,12 @@
 
 namespace wish {
 
-constexpr int64_t TEXT_CHEST = 1592;
-
 void WishProgressBox::build()
 {
     onClaim = [](int chest) { WishModel::get().getProgressBoxRewardReq(chest); };
     onLook = [](int chest) {
         if (auto chests = WishModel::get().getWishCurrChestVo())
-            vz::make<BoxRewardsDialog>(text(TEXT_CHEST), prizesOf(Setting(chests->prize(chest - 1))))->open();
+            vz::make<BoxRewardsDialog>(text(WORD_CHEST_PRIZES), prizesOf(Setting(chests->prize(chest - 1))))->open();
     };
     refresh();
 }

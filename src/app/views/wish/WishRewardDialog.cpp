@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/words.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/wish/prizes.h"
 #include "table/draws.pb.h"
@@ -9,13 +10,13 @@
 
 namespace wish {
 
-enum Text : int64_t { TEXT_TITLE = 500000862, TEXT_LEVEL = 990057 };
+constexpr int64_t TEXT_LEVEL = 990057;
 
 /// The possible prizes at each level of the tree.
 class WishRewardDialog : public BaseConfirmDialog
 {
 public:
-    WishRewardDialog() : BaseConfirmDialog({.titleTxt = text(TEXT_TITLE), .size = {620, 520}}) {}
+    WishRewardDialog() : BaseConfirmDialog({.titleTxt = text(WORD_WISH_PRIZES), .size = {620, 520}}) {}
     void build() override;
 };
 

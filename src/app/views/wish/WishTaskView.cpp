@@ -2,6 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens/wish.h"
 #include "app/models/RoleModel.h"
@@ -20,14 +21,7 @@ using vz::Size;
 
 namespace {
 
-enum Text : int64_t {
-    TEXT_CLAIM = 9118,
-    TEXT_GO = 48172,
-    TEXT_TITLE = 91100166,
-    TEXT_TODAY = 990054,
-    TEXT_YESTERDAY,
-    TEXT_GROWTH,
-};
+enum Text : int64_t { TEXT_TODAY = 990054, TEXT_YESTERDAY, TEXT_GROWTH };
 
 enum Status { OPEN = 0, COMPLETE, CLAIMED };
 
@@ -76,8 +70,8 @@ static const vz::Shows<WishTaskView> shows{WISH_TASK_VIEW};
 void WishTaskView::build()
 {
     showBg("image/common/bg/wish_tree_bg.png");
-    attach(vz::make<PublicPanel>(
-               PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_WISH_ENTRY, ITEM_DIAMOND_ENTRY}}))
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(WORD_WISH_CARE),
+                                                      .resType = {ITEM_WISH_ENTRY, ITEM_DIAMOND_ENTRY}}))
         ->showEnterAction();
     constexpr float ROW = 104, GAP = 8, EDGES = 60;
     auto rows = static_cast<float>(std::max<size_t>(3, tasks().size()));
@@ -119,11 +113,11 @@ vz::Ptr<vz::Node> WishTaskView::cellOf(const Task& task) const
         cell->add<vz::Sprite>({.at = at}, "ui/row_check_done");
     else if (status == COMPLETE)
         kit::button(
-            *cell, {.at = at}, text(TEXT_CLAIM), kit::ButtonKind::SmallYellow,
+            *cell, {.at = at}, text(WORD_FETCH), kit::ButtonKind::SmallYellow,
             [entry = task.state.entry()] { WishModel::get().getTaskRewardReq(entry); }, 150);
     else
         kit::button(
-            *cell, {.at = at}, text(TEXT_GO), kit::ButtonKind::Small,
+            *cell, {.at = at}, text(WORD_GO), kit::ButtonKind::Small,
             [row = task.row] { jumpTo(row->where(), row->extra()); }, 150);
     return cell;
 }

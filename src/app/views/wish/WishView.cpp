@@ -4,6 +4,7 @@
 #include "app/manager/colors.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens/wish.h"
 #include "app/manager/toast.h"
@@ -30,11 +31,9 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_RULES = 48281,
     TEXT_TITLE = 91100152,
     TEXT_REST = 91100163,
     TEXT_WISH = 91100165,
-    TEXT_CARE,
     TEXT_GROWTH = 91100170,
     TEXT_TARGET,
     TEXT_NOTICE = 91100173,
@@ -42,7 +41,6 @@ enum Text : int64_t {
     TEXT_FIRST_WISH = 500000787,
     TEXT_DAYS_END = 500000710,
     TEXT_DAYS = 500000971,
-    TEXT_REWARDS = 500000862,
     TEXT_UNTIL = 500000507,
     TEXT_DATE = 500000744,
     TEXT_RULES_BODY = 990050,
@@ -116,7 +114,7 @@ void WishView::build()
     initLeft();
     initBottom();
     createTalk();
-    rulesButton(*this, {.at = {size.w - 40, size.h - 100}, .z = 2}, TEXT_RULES, TEXT_RULES_BODY);
+    rulesButton(*this, {.at = {size.w - 40, size.h - 100}, .z = 2}, WORD_REGULATIONS, TEXT_RULES_BODY);
 
     listen(app.events, WishModel::WISH_REFRESH_VIEW, &WishView::refreshWishView);
     listen(app.events, WishModel::WISH_GACHA_RES, [this](const Prizes& prizes) {
@@ -159,7 +157,7 @@ void WishView::initCenter()
         *panel, {.at = {middle - 114, 38}}, text(TEXT_WISH), kit::ButtonKind::Yellow, [this] { wishIt(); }, 204);
     wishDot_ = kit::dot(*wish_);
     care_ = kit::button(
-        *panel, {.at = {middle + 114, 38}}, text(TEXT_CARE), kit::ButtonKind::Blue, [this] { care(); }, 204);
+        *panel, {.at = {middle + 114, 38}}, text(WORD_WISH_CARE), kit::ButtonKind::Blue, [this] { care(); }, 204);
     careDot_ = kit::dot(*care_);
 }
 
@@ -191,8 +189,8 @@ void WishView::initBottom()
     bottom_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOT});
     bottom_->add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", Size{size.w, FOOT});
     kit::button(
-        *bottom_, {.at = {112, 38}}, text(TEXT_REWARDS), kit::ButtonKind::Small, [] { app.scene->openPanel(REWARDS); },
-        170);
+        *bottom_, {.at = {112, 38}}, text(WORD_WISH_PRIZES), kit::ButtonKind::Small,
+        [] { app.scene->openPanel(REWARDS); }, 170);
     chests_ = bottom_->add<WishProgressBox>({.at = {236, 6}, .anchor = {0, 0}}, size.w - 236 - 70);
 }
 

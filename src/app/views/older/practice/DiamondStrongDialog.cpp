@@ -1,15 +1,16 @@
 #include "app/views/older/practice/DiamondStrongDialog.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/rules/practice.h"
 
 namespace practice {
 
-enum Text : int64_t { TEXT_COST = 12, TEXT_OK = 14, TEXT_TITLE = 992026, TEXT_LEVELS = 992027 };
+enum Text : int64_t { TEXT_COST = 12, TEXT_LEVELS = 992027 };
 
 DiamondStrongDialog::DiamondStrongDialog(SlayersModel& model, int64_t hero, int place, const msg::HeroMagic& magic)
     : QuantityDialog({ITEM_DIAMOND_ENTRY}, {{ITEM_DIAMOND_ENTRY, 0}}, highestMagic() - magicLevel(magic),
-                     {TEXT_TITLE, TEXT_OK, TEXT_LEVELS, TEXT_COST}),
+                     {WORD_WAKE_BY_DIAMONDS, WORD_OK, TEXT_LEVELS, TEXT_COST}),
       model_(model), screen_(model.life()), hero_(hero), place_(place), magic_(magic)
 {}
 

@@ -1,6 +1,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/screens/practice.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/keepUpToDate.h"
@@ -11,7 +12,7 @@
 
 namespace practice {
 
-enum Text : int64_t { TEXT_RUNES = 992001, TEXT_TRAINING, TEXT_SPELLS, TEXT_SPIRIT, TEXT_KEEP_TRAINING = 4142 };
+enum Text : int64_t { TEXT_TRAINING = 992002, TEXT_SPELLS, TEXT_SPIRIT, TEXT_KEEP_TRAINING = 4142 };
 
 /// The hero's screen with other tabs.
 class PracticeView : public heroes::HeroView
@@ -27,7 +28,7 @@ public:
 private:
     std::vector<Page> functionPages() override
     {
-        return {page<RunePanel>(TEXT_RUNES), page<TrainPanel>(TEXT_TRAINING), page<SpellPanel>(TEXT_SPELLS),
+        return {page<RunePanel>(WORD_RUNES), page<TrainPanel>(TEXT_TRAINING), page<SpellPanel>(TEXT_SPELLS),
                 page<FightingSpiritPanel>(TEXT_SPIRIT)};
     }
 

@@ -1,5 +1,6 @@
 #include "app/views/older/practice/RunePanel.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/role.h"
 #include "app/models/RoleModel.h"
 #include "app/rules/practice.h"
@@ -13,12 +14,9 @@ namespace practice {
 namespace {
 
 enum Text : int64_t {
-    TEXT_RUNES = 992001,
     TEXT_CHANGE = 992005,
     TEXT_TAKE_OFF = 992006,
     TEXT_REDRAW = 992007,
-    TEXT_KEEP_NEW = 992008,
-    TEXT_KEEP_OLD = 992009,
     TEXT_MASTERY = 992010,
     TEXT_POWER = 992011,
     TEXT_DIAMONDS = 992012,
@@ -26,7 +24,6 @@ enum Text : int64_t {
     TEXT_NEEDED = 992014,
     TEXT_BLANK = 992015,
     TEXT_LOCKED = 992016,
-    TEXT_SET = 4147,
 };
 
 /// The item that belongs to a place.
@@ -58,7 +55,7 @@ void RunePanel::show()
     auto rune = model.getRune(hero().entry(), place_);
     if (!rune) {
         kit::label(*card, {.at = {CARD.w / 2, 100}}, text(TEXT_BLANK), style::PAPER.sized(20));
-        showAction(text(TEXT_SET), true, [this] { chooseRune(); });
+        showAction(text(WORD_SET_IN), true, [this] { chooseRune(); });
         return;
     }
     showAttributes(*rune);
@@ -116,8 +113,8 @@ void RunePanel::showAttributes(const msg::RuneRecord& rune)
 void RunePanel::showDecision(const msg::RuneRecord& rune)
 {
     auto answer = [this, id = rune.id()](bool keeps) { return [=, this] { model.runeRefreshConfirmReq(id, keeps); }; };
-    showAction(text(TEXT_KEEP_OLD), true, answer(false), SIZE.w * .26f, kit::ButtonKind::Blue);
-    showAction(text(TEXT_KEEP_NEW), true, answer(true), SIZE.w * .74f);
+    showAction(text(WORD_KEEP_OLD), true, answer(false), SIZE.w * .26f, kit::ButtonKind::Blue);
+    showAction(text(WORD_KEEP_NEW), true, answer(true), SIZE.w * .74f);
 }
 
 void RunePanel::showRedrawing(const msg::RuneRecord& rune)
@@ -153,7 +150,7 @@ void RunePanel::chooseRune()
                             .name = thing.name,
                             .quality = static_cast<int>(thing.quality),
                             .words = words,
-                            .action = text(TEXT_SET),
+                            .action = text(WORD_SET_IN),
                             .act = [=, this] { model.runeSetReq(id, item, entry, place); }});
         };
         int64_t stroke = strokeOf(place);
@@ -168,7 +165,7 @@ void RunePanel::chooseRune()
             add(0, stroke, text(TEXT_BLANK));
         return rows;
     };
-    vz::make<heroes::ChoiceDialog>(text(TEXT_RUNES), list, text(TEXT_NONE))->open();
+    vz::make<heroes::ChoiceDialog>(text(WORD_RUNES), list, text(TEXT_NONE))->open();
 }
 
 void RunePanel::listMasteries()

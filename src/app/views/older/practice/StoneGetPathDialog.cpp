@@ -1,6 +1,7 @@
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/bag.h"
 #include "app/manager/screens/bag.h"
 #include "app/manager/screens/practice.h"
@@ -11,15 +12,7 @@
 
 namespace practice {
 
-enum Text : int64_t {
-    TEXT_BAG = 2000,
-    TEXT_TITLE = 2300,
-    TEXT_WAYS,
-    TEXT_BY_WINNING,
-    TEXT_BY_BREAKING,
-    TEXT_GO = 48737,
-    TEXT_TEMPLE = 4204,
-};
+enum Text : int64_t { TEXT_TITLE = 2300, TEXT_BY_WINNING = 2302, TEXT_BY_BREAKING, TEXT_TEMPLE = 4204 };
 
 static void openRunes()
 {
@@ -39,7 +32,7 @@ public:
     void build() override
     {
         ChoiceDialog::build();
-        kit::tag(*bg, {.at = {bg->size.w / 2, 12}, .z = 2}, text(TEXT_WAYS), "gold"); // on the frame
+        kit::tag(*bg, {.at = {bg->size.w / 2, 12}, .z = 2}, text(WORD_WAYS_TO_GET), "gold"); // on the frame
     }
 
 private:
@@ -49,10 +42,10 @@ private:
             return Row{.icon = vz::make<Item>(Item::Data{ITEM_STAR_STONE_ENTRY}, 64.f),
                        .name = text(name),
                        .words = text(words),
-                       .action = text(TEXT_GO),
+                       .action = text(WORD_GO_THERE),
                        .act = std::move(go)};
         };
-        return {way(TEXT_TEMPLE, TEXT_BY_WINNING, &TempleModel::enter), way(TEXT_BAG, TEXT_BY_BREAKING, openRunes)};
+        return {way(TEXT_TEMPLE, TEXT_BY_WINNING, &TempleModel::enter), way(WORD_BAG, TEXT_BY_BREAKING, openRunes)};
     }
 };
 

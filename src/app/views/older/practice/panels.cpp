@@ -1,6 +1,7 @@
 #include "app/views/older/practice/panels.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/rules/practice.h"
 #include "app/views/common/gear.h"
@@ -11,8 +12,6 @@
 namespace practice {
 
 enum Text : int64_t {
-    TEXT_KEEP_NEW = 992008,
-    TEXT_KEEP_OLD = 992009,
     TEXT_ONCE = 992017,
     TEXT_TEN_TIMES = 992018,
     TEXT_POWER = 992019,
@@ -22,7 +21,6 @@ enum Text : int64_t {
     TEXT_BUY = 992023,
     TEXT_LEVEL = 992024,
     TEXT_WAKES = 992025,
-    TEXT_BY_DIAMONDS = 992026,
     TEXT_QUALITY = 4082, // plus the number of a quality: its name
 };
 
@@ -69,8 +67,8 @@ void TrainPanel::showDecision()
         kit::label(*card, {.at = {CARD.w / 2, -54}}, text(TEXT_POWER, {hero().ability(), model.getTriedAbility()}),
                    style::LABEL.sized(22));
     auto answer = [this](bool keeps) { return [=, this] { model.heroTrainConfirmReq(hero().entry(), keeps); }; };
-    showAction(text(TEXT_KEEP_OLD), true, answer(false), SIZE.w * .26f, kit::ButtonKind::Blue);
-    showAction(text(TEXT_KEEP_NEW), true, answer(true), SIZE.w * .74f);
+    showAction(text(WORD_KEEP_OLD), true, answer(false), SIZE.w * .26f, kit::ButtonKind::Blue);
+    showAction(text(WORD_KEEP_NEW), true, answer(true), SIZE.w * .74f);
 }
 
 // --- spells
@@ -132,9 +130,7 @@ void FightingSpiritPanel::show()
 {
     constexpr Size SIDE{114, 190};
     auto& practice = model.getPractice(hero().entry());
-    auto magicAt = [&](int place) {
-        return vz::at(practice.magics(), place);
-    };
+    auto magicAt = [&](int place) { return vz::at(practice.magics(), place); };
     for (auto& row : app.configUtils->getTable<table::MagicInfo>()) {
         int place = static_cast<int>(row.entry()) - 1;
         int64_t level = magicLevel(magicAt(place));
@@ -151,8 +147,7 @@ void FightingSpiritPanel::show()
         kit::label(*ground, {.at = {middle, 108}},
                    isOpen ? text(TEXT_LEVEL, {level}) : text(TEXT_WAKES, {limitOf(row.quality())}),
                    style::PAPER.sized(18));
-        kit::label(*ground, {.at = {middle, 64}}, grantName(row.attr_class()),
-                   style::PAPER.colored(style::INK_LABEL));
+        kit::label(*ground, {.at = {middle, 64}}, grantName(row.attr_class()), style::PAPER.colored(style::INK_LABEL));
         kit::label(*ground, {.at = {middle, 38}}, "+" + grantText(row.attr_class(), magicValue(row, level)),
                    style::PAPER.colored(style::GAIN));
         if (isOpen)
@@ -167,7 +162,7 @@ void FightingSpiritPanel::show()
         return showMost();
     showFood(SlayersModel::getMagicFood(), magic.exp(), magic.exp() + magicExp(place_, magic, level + 1),
              [this](int64_t thing) { feed(thing); });
-    showAction(text(TEXT_BY_DIAMONDS),
+    showAction(text(WORD_WAKE_BY_DIAMONDS),
                isMagicOpen(app.configUtils->getTable<table::MagicInfo>()[place_], hero().record),
                [this, magic] { vz::make<DiamondStrongDialog>(model, hero().entry(), place_, magic)->open(); });
 }
