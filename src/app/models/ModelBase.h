@@ -2,13 +2,13 @@
 #include "app/manager/App.h"
 #include "app/manager/Sockets.h"
 
-/// Base of all models. It receives messages by the type that a method takes:
+/// Base of all models. It receives messages by the type that a method takes, and the method is named after the message:
 ///
-///     hear(&StoreModel::update);          // every StoreQueryRes, whoever asked
-///     answer(&StoreModel::showGoods);     // StoreRefreshRes, only to a request of this model
-///     answer(&GuildModel::onDonated);     // the same; it also takes the GuildDonateReq that is answered
-///     refused(&StoreModel::explain);      // errors in reply to its requests; Stop keeps the error's text
-///                                         // from the player
+///     hear(&StoreModel::onStoreQueryRes);     // every StoreQueryRes, whoever asked
+///     answer(&StoreModel::onStoreRefreshRes); // only replies to a request of this model
+///     answer(&GuildModel::onGuildDonateRes);  // the same; it also takes the GuildDonateReq that is answered
+///     refused(&StoreModel::onRefused);        // errors in reply to its requests; Stop keeps the error's text
+///                                             // from the player
 ///     tell(GUILD_LIST_RES);               // to its screen, every GuildListRes just as it came
 ///     announce<msg::GuildKickRes>(GUILD_KICK_RES); // to its screen, that it has been done
 ///

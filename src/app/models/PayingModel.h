@@ -13,7 +13,7 @@ public:
     }
 
 protected:
-    PayingModel() { refused(&PayingModel::claimRefused); }
+    PayingModel() { refused(&PayingModel::onRefused); }
     virtual void query() = 0;
 
     /// False, without sending it, while another one is unanswered.
@@ -41,7 +41,7 @@ protected:
     }
 
 private:
-    void claimRefused(const Reply& reply)
+    void onRefused(const Reply& reply)
     {
         if (reply.request->GetDescriptor() == claimed_)
             query();

@@ -344,9 +344,8 @@ private:
     void hearGrowth();
     void hearRecords();
     void hearNotices();
-    void showReport(const msg::FightReporterRes& reply);
-    void reportRefused();
-    void noReport();
+    void onFightReporterRes(const msg::FightReporterRes& reply);
+    void onFightReporterRefused();
 
     void updateRoleInfo(const msg::RoleInfo& role);
     void updateRoleStats(const msg::RoleStats& stats);
@@ -387,10 +386,10 @@ private:
     void keepSpritesBefore(int64_t next);
     void dragonCrystalChanged(const Delta& delta);
 
-    void heroGot(const msg::HeroGetNotify& notice);
-    void guildChanged(const msg::GuildInfoChangeNotify& notice);
-    void teamInvited(const msg::GeneralTeamInviteNotify& notice);
-    void lineupRefused();
+    void onHeroGetNotify(const msg::HeroGetNotify& notice);
+    void onGuildInfoChangeNotify(const msg::GuildInfoChangeNotify& notice);
+    void onGeneralTeamInviteNotify(const msg::GeneralTeamInviteNotify& notice);
+    void onSetLineupRefused();
     int64_t getCarnivalBegin() const;
     void dealPayBack(const msg::QueryPayBackPlayerRes& reply);
     void dealLuckWish(const msg::LotteryQueryRes& reply);

@@ -51,11 +51,11 @@ UserModel::UserModel()
     hear(&UserModel::onSnapshot<msg::QueryMyselfHeroRes>);
     hear(&UserModel::onSnapshot<msg::QueryMyselfStageRes>);
     hear(&UserModel::onSnapshot<msg::QueryMyselfActivityRes>);
-    hear(&UserModel::onKicked);
-    hear(&UserModel::onRuns);
+    hear(&UserModel::onDisconnectNotify);
+    hear(&UserModel::onServerRunsNotify);
     hear(&UserModel::zeroUpdate);
-    hear(&UserModel::onAward);
-    hear(&UserModel::onDevCode);
+    hear(&UserModel::onGetGiftRes);
+    hear(&UserModel::onDevCodeRes);
     refused(&UserModel::onRefused);
     listen(app.events, VANTOR_SDK_LOGOUTGAME,
            [this] { app.scene->getTopViewName() == LOGIN_SCENE ? clearLoginInfo() : app.restart(); });

@@ -91,12 +91,12 @@ private:
 
     void onOffline();
     void onReconnect();
-    void onRuns(const msg::ServerRunsNotify& notice);
+    void onServerRunsNotify(const msg::ServerRunsNotify& notice);
     void beginAnew();
-    void onKicked(const msg::DisconnectNotify& notice);
+    void onDisconnectNotify(const msg::DisconnectNotify& notice);
     void zeroUpdate(const msg::MyselfZeroNotify&);
-    void onAward(const msg::GetGiftRes& gift);
-    void onDevCode(const msg::DevCodeRes& answer);
+    void onGetGiftRes(const msg::GetGiftRes& gift);
+    void onDevCodeRes(const msg::DevCodeRes& answer);
 
     State state_ = State::NotLogin;
     std::string username_;

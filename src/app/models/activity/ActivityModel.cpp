@@ -10,9 +10,9 @@ using namespace activity_type;
 
 ActivityModel::ActivityModel()
 {
-    hear(&ActivityModel::takeReply);
-    hear(&ActivityModel::takeNews);
-    hear(&ActivityModel::askAgain);
+    hear(&ActivityModel::onActivityBaseDataQueryRes);
+    hear(&ActivityModel::onActivityBaseDataNotify);
+    hear(&ActivityModel::onActivityDataNotify);
     hear(&ActivityModel::setFestivalFlag);
     every(1, [this] { watch(); });
     query();
@@ -25,7 +25,7 @@ void ActivityModel::take(const google::protobuf::RepeatedPtrField<msg::ActivityB
     watch();
 }
 
-void ActivityModel::askAgain(const msg::ActivityDataNotify& news)
+void ActivityModel::onActivityDataNotify(const msg::ActivityDataNotify& news)
 {
     bool isFestival = false;
     for (auto& activity : news.activities_data()) {

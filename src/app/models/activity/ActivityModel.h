@@ -32,10 +32,10 @@ private:
     };
     void setFestivalFlag(const msg::CelebrateFestivalNotify& news);
     void show(int64_t function, bool isShown);
-    void takeReply(const msg::ActivityBaseDataQueryRes& reply) { take(reply.abd()); }
-    void takeNews(const msg::ActivityBaseDataNotify& news) { take(news.abd()); }
+    void onActivityBaseDataQueryRes(const msg::ActivityBaseDataQueryRes& reply) { take(reply.abd()); }
+    void onActivityBaseDataNotify(const msg::ActivityBaseDataNotify& news) { take(news.abd()); }
     void take(const google::protobuf::RepeatedPtrField<msg::ActivityBaseData>& activities);
-    void askAgain(const msg::ActivityDataNotify& news);
+    void onActivityDataNotify(const msg::ActivityDataNotify& news);
     void watch();
 
     std::map<int64_t, msg::ActivityBaseData> activities_;

@@ -4,12 +4,12 @@
 
 CheckinModel::CheckinModel()
 {
-    hear(&CheckinModel::take);
-    answer(&CheckinModel::signedToday);
-    answer(&CheckinModel::claimedTotal);
+    hear(&CheckinModel::onCheckinQueryRes);
+    answer(&CheckinModel::onCheckinSignRes);
+    answer(&CheckinModel::onCheckinTotalAwardRes);
 }
 
-void CheckinModel::take(const msg::CheckinQueryRes& reply)
+void CheckinModel::onCheckinQueryRes(const msg::CheckinQueryRes& reply)
 {
     sign_ = static_cast<Sign>(reply.status());
     now_ = reply.progress_now();
@@ -41,7 +41,7 @@ int64_t CheckinModel::totalDrop() const
     return row ? row->drop_id() : 0;
 }
 
-void CheckinModel::signedToday(const msg::CheckinSignRes& reply)
+void CheckinModel::onCheckinSignRes(const msg::CheckinSignRes& reply)
 {
     if (sign_ == NOT_SIGNED) // signing again, for the VIP reward, doesn't count as another day
         now_++;
@@ -53,7 +53,7 @@ void CheckinModel::signedToday(const msg::CheckinSignRes& reply)
     events.dispatch(DAILY_CHECK_SUCCESS, result);
 }
 
-void CheckinModel::claimedTotal(const msg::CheckinTotalAwardRes& reply)
+void CheckinModel::onCheckinTotalAwardRes(const msg::CheckinTotalAwardRes& reply)
 {
     now_ = reply.progress_now();
     total_ = reply.progress_total();

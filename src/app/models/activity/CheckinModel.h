@@ -40,9 +40,9 @@ public:
 
 private:
     void query() override { QueryCheckinInfo(); }
-    void take(const msg::CheckinQueryRes& reply);
-    void signedToday(const msg::CheckinSignRes& reply);
-    void claimedTotal(const msg::CheckinTotalAwardRes& reply);
+    void onCheckinQueryRes(const msg::CheckinQueryRes& reply);
+    void onCheckinSignRes(const msg::CheckinSignRes& reply);
+    void onCheckinTotalAwardRes(const msg::CheckinTotalAwardRes& reply);
 
     std::vector<const table::CheckinInfo*> days_;
     int64_t today_ = 0, now_ = 0, total_ = 0;

@@ -97,16 +97,16 @@ bool GMActivityTab::isUnlocked() const
 
 FestivalActivityModel::FestivalActivityModel(int pos) : pos_(pos)
 {
-    answer(&FestivalActivityModel::listCame);
-    answer(&FestivalActivityModel::tasksCame);
-    answer(&FestivalActivityModel::exchangeCame);
-    answer(&FestivalActivityModel::goodsCame);
-    answer(&FestivalActivityModel::dotsCame);
-    answer(&FestivalActivityModel::taskFinished);
-    answer(&FestivalActivityModel::loginClaimed);
-    answer(&FestivalActivityModel::exchanged);
-    answer(&FestivalActivityModel::bought);
-    refused(&FestivalActivityModel::failed);
+    answer(&FestivalActivityModel::onActivitySimpleDataQueryRes);
+    answer(&FestivalActivityModel::onQueryActivityRes);
+    answer(&FestivalActivityModel::onActivityExchangeQueryRes);
+    answer(&FestivalActivityModel::onActivityMallQueryRes);
+    answer(&FestivalActivityModel::onActivityRedPointsQueryRes);
+    answer(&FestivalActivityModel::onFinishActivityTaskRes);
+    answer(&FestivalActivityModel::onLoginAccumulateRewardRes);
+    answer(&FestivalActivityModel::onActivityExchangeRes);
+    answer(&FestivalActivityModel::onActivityMallBuyRes);
+    refused(&FestivalActivityModel::onRefused);
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
         if (details_.contains(keyOf(TYPE_TASK, FUNCTION_LJDL)))
             dealSpecialLogin();
@@ -121,7 +121,7 @@ FestivalActivityModel::~FestivalActivityModel()
 
 // --- the list of activities
 
-void FestivalActivityModel::listCame(const msg::ActivitySimpleDataQueryRes& reply)
+void FestivalActivityModel::onActivitySimpleDataQueryRes(const msg::ActivitySimpleDataQueryRes& reply)
 {
     if (app.activityModel)
         app.activityModel->addGMActivityData(reply);
@@ -199,7 +199,7 @@ void FestivalActivityModel::keep(GMActivityDetail detail)
     events.dispatch(FESTIVAL_UPDATE_CUR_PANEL);
 }
 
-void FestivalActivityModel::tasksCame(const msg::QueryActivityRes& reply)
+void FestivalActivityModel::onQueryActivityRes(const msg::QueryActivityRes& reply)
 {
     if (!reply.has_activity())
         return;
@@ -231,7 +231,7 @@ void FestivalActivityModel::tasksCame(const msg::QueryActivityRes& reply)
     keep(std::move(detail));
 }
 
-void FestivalActivityModel::exchangeCame(const msg::ActivityExchangeQueryRes& reply)
+void FestivalActivityModel::onActivityExchangeQueryRes(const msg::ActivityExchangeQueryRes& reply)
 {
     auto& activity = reply.ex();
     if (activity.tasks().empty())
@@ -253,7 +253,7 @@ void FestivalActivityModel::exchangeCame(const msg::ActivityExchangeQueryRes& re
     keep(std::move(detail));
 }
 
-void FestivalActivityModel::goodsCame(const msg::ActivityMallQueryRes& reply)
+void FestivalActivityModel::onActivityMallQueryRes(const msg::ActivityMallQueryRes& reply)
 {
     if (!reply.has_goods_list())
         return;
@@ -318,7 +318,7 @@ void FestivalActivityModel::reqRedPointInfo()
         pos_ == ACTIVITY_POS_FESTIVAL ? ACTIVITY_POS_FESTIVAL : ACTIVITY_POS_NORMAL);
 }
 
-void FestivalActivityModel::dotsCame(const msg::ActivityRedPointsQueryRes& reply)
+void FestivalActivityModel::onActivityRedPointsQueryRes(const msg::ActivityRedPointsQueryRes& reply)
 {
     dots_.clear();
     for (auto& group : reply.value())
@@ -383,7 +383,7 @@ void FestivalActivityModel::buy(const Wish& wish)
 
 /// Ends the pending request, but not because of a list that failed to load. The server may have done it before the
 /// connection broke, so the rows are loaded again.
-void FestivalActivityModel::failed(const Reply& reply)
+void FestivalActivityModel::onRefused(const Reply& reply)
 {
     auto kind = is<msg::FinishActivityTaskRes>(reply.body) || is<msg::LoginAccumulateRewardRes>(reply.body)
                     ? KEY_NAME_TASK
@@ -414,7 +414,7 @@ GMActivityTask* FestivalActivityModel::end(const char* kind)
     return nullptr;
 }
 
-void FestivalActivityModel::taskFinished(const msg::FinishActivityTaskRes& reply)
+void FestivalActivityModel::onFinishActivityTaskRes(const msg::FinishActivityTaskRes& reply)
 {
     if (auto row = end(KEY_NAME_TASK); row && reply.has_task()) {
         row->now_arg = reply.task().now_arg();
@@ -425,7 +425,7 @@ void FestivalActivityModel::taskFinished(const msg::FinishActivityTaskRes& reply
     reqRedPointInfo();
 }
 
-void FestivalActivityModel::loginClaimed(const msg::LoginAccumulateRewardRes&)
+void FestivalActivityModel::onLoginAccumulateRewardRes(const msg::LoginAccumulateRewardRes&)
 {
     if (auto row = end(KEY_NAME_TASK))
         app.roleModel->loginClaimed(row->entry);
@@ -433,14 +433,14 @@ void FestivalActivityModel::loginClaimed(const msg::LoginAccumulateRewardRes&)
     reqRedPointInfo();
 }
 
-void FestivalActivityModel::exchanged(const msg::ActivityExchangeRes&)
+void FestivalActivityModel::onActivityExchangeRes(const msg::ActivityExchangeRes&)
 {
     end(KEY_NAME_EXCHANGE);
     events.dispatch(FESTIVAL_UPDATE_CUR_PANEL);
     reqRedPointInfo();
 }
 
-void FestivalActivityModel::bought(const msg::ActivityMallBuyRes&)
+void FestivalActivityModel::onActivityMallBuyRes(const msg::ActivityMallBuyRes&)
 {
     end(KEY_NAME_DISCOUNT);
     events.dispatch(FESTIVAL_UPDATE_CUR_PANEL);

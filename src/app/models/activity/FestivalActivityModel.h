@@ -112,21 +112,21 @@ public:
     void buy(const Wish& wish);
 
 private:
-    void listCame(const msg::ActivitySimpleDataQueryRes& reply);
-    void tasksCame(const msg::QueryActivityRes& reply);
-    void exchangeCame(const msg::ActivityExchangeQueryRes& reply);
-    void goodsCame(const msg::ActivityMallQueryRes& reply);
-    void dotsCame(const msg::ActivityRedPointsQueryRes& reply);
+    void onActivitySimpleDataQueryRes(const msg::ActivitySimpleDataQueryRes& reply);
+    void onQueryActivityRes(const msg::QueryActivityRes& reply);
+    void onActivityExchangeQueryRes(const msg::ActivityExchangeQueryRes& reply);
+    void onActivityMallQueryRes(const msg::ActivityMallQueryRes& reply);
+    void onActivityRedPointsQueryRes(const msg::ActivityRedPointsQueryRes& reply);
     void keep(GMActivityDetail detail);
     /// Presents the rewards for signing in on several days as an activity like the others.
     void dealSpecialLogin();
 
     bool begin(const Wish& wish, Prizes prizes);
-    void taskFinished(const msg::FinishActivityTaskRes& reply);
-    void loginClaimed(const msg::LoginAccumulateRewardRes&);
-    void exchanged(const msg::ActivityExchangeRes&);
-    void bought(const msg::ActivityMallBuyRes&);
-    void failed(const Reply& reply);
+    void onFinishActivityTaskRes(const msg::FinishActivityTaskRes& reply);
+    void onLoginAccumulateRewardRes(const msg::LoginAccumulateRewardRes&);
+    void onActivityExchangeRes(const msg::ActivityExchangeRes&);
+    void onActivityMallBuyRes(const msg::ActivityMallBuyRes&);
+    void onRefused(const Reply& reply);
     /// Ends the pending request and shows its prizes. Returns its row; null when the activity is unknown by now.
     GMActivityTask* end(const char* kind);
 

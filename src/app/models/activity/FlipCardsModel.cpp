@@ -9,11 +9,11 @@
 
 FlipCardsModel::FlipCardsModel()
 {
-    answer(&FlipCardsModel::take<msg::ActivityTarotQueryRes>);
-    answer(&FlipCardsModel::take<msg::ActivityTarotRefreshRes>);
-    answer(&FlipCardsModel::turned);
-    answer(&FlipCardsModel::bought);
-    refused(&FlipCardsModel::hasBeenRefused);
+    answer(&FlipCardsModel::onCards<msg::ActivityTarotQueryRes>);
+    answer(&FlipCardsModel::onCards<msg::ActivityTarotRefreshRes>);
+    answer(&FlipCardsModel::onActivityTarotPlayRes);
+    answer(&FlipCardsModel::onActivityTarotBuyRes);
+    refused(&FlipCardsModel::onRefused);
     QueryCardsInfoReq();
 }
 
@@ -53,7 +53,7 @@ bool FlipCardsModel::isOver() const
 }
 
 template<class Board>
-void FlipCardsModel::take(const Board& board)
+void FlipCardsModel::onCards(const Board& board)
 {
     rewardsData.clear();
     for (auto& prize : board.prizes())
@@ -68,7 +68,7 @@ void FlipCardsModel::take(const Board& board)
     events.dispatch(QUERY_CARDS_INFO_SUCESS);
 }
 
-void FlipCardsModel::turned(const msg::ActivityTarotPlayRes& reply)
+void FlipCardsModel::onActivityTarotPlayRes(const msg::ActivityTarotPlayRes& reply)
 {
     Flip flip;
     for (auto& change : reply.card_info()) {
@@ -89,7 +89,7 @@ void FlipCardsModel::turned(const msg::ActivityTarotPlayRes& reply)
     events.dispatch(FLIP_ONE_CARD_SUCCESS, flip);
 }
 
-void FlipCardsModel::bought(const msg::ActivityTarotBuyRes& reply)
+void FlipCardsModel::onActivityTarotBuyRes(const msg::ActivityTarotBuyRes& reply)
 {
     gain(prizesOf(reply));
     events.dispatch(UPDATE_FLIP_CARD_UI);
@@ -108,7 +108,7 @@ void FlipCardsModel::gain(const Prizes& prizes)
 }
 
 /// After a refusal or a lost answer the cards may differ from those shown, so they are loaded again.
-vz::Pass FlipCardsModel::hasBeenRefused(const Reply& reply)
+vz::Pass FlipCardsModel::onRefused(const Reply& reply)
 {
     if (reply.head.status() == proto::NOT_HERE) {
         toast(WORD_EVENT_OVER);

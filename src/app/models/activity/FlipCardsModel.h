@@ -48,10 +48,10 @@ public:
 
 private:
     template<class Board>
-    void take(const Board& board);
-    void turned(const msg::ActivityTarotPlayRes& reply);
-    void bought(const msg::ActivityTarotBuyRes& reply);
-    vz::Pass hasBeenRefused(const Reply& reply);
+    void onCards(const Board& board);
+    void onActivityTarotPlayRes(const msg::ActivityTarotPlayRes& reply);
+    void onActivityTarotBuyRes(const msg::ActivityTarotBuyRes& reply);
+    vz::Pass onRefused(const Reply& reply);
     /// Updates the number of tickets, and shows what the player has won.
     void gain(const Prizes& prizes);
     bool isWaiting() const { return awaits<msg::ActivityTarotPlayReq, msg::ActivityTarotRefreshReq>(); }

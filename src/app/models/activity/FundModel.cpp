@@ -12,8 +12,8 @@
 
 FundModel::FundModel()
 {
-    answer(&FundModel::bought);
-    answer(&FundModel::paidOut);
+    answer(&FundModel::onFundBuyRes);
+    answer(&FundModel::onFundAwardRes);
     listen(app.events, ACTIVIETY_FUND_REDPOT_UPDATE, [this] { onChange(); });
 }
 
@@ -60,14 +60,14 @@ void FundModel::markSeen()
     nextFrame([] { app.events.dispatch(RED_POINT_CHANGED); });
 }
 
-void FundModel::bought(const msg::FundBuyRes&)
+void FundModel::onFundBuyRes(const msg::FundBuyRes&)
 {
     app.roleModel->fundPurchased();
     onChange();
     app.events.dispatch(RED_POINT_CHANGED);
 }
 
-void FundModel::paidOut(const msg::FundAwardRes& reply, const msg::FundAwardReq& asked)
+void FundModel::onFundAwardRes(const msg::FundAwardRes& reply, const msg::FundAwardReq& asked)
 {
     app.roleModel->fundClaimed(static_cast<int>(asked.which()) + 1);
     onChange();

@@ -28,6 +28,6 @@ public:
 
 private:
     void query() override;
-    void bought(const msg::FundBuyRes&);
-    void paidOut(const msg::FundAwardRes& reply, const msg::FundAwardReq& asked);
+    void onFundBuyRes(const msg::FundBuyRes&);
+    void onFundAwardRes(const msg::FundAwardRes& reply, const msg::FundAwardReq& asked);
 };

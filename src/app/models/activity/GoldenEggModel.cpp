@@ -9,15 +9,15 @@
 
 GoldenEggModel::GoldenEggModel()
 {
-    answer(&GoldenEggModel::take);
-    answer(&GoldenEggModel::claimed);
-    answer(&GoldenEggModel::broken);
-    refused(&GoldenEggModel::hasBeenRefused);
+    answer(&GoldenEggModel::onHitGoldenEggsQueryRes);
+    answer(&GoldenEggModel::onHitGoldenEggsReceiveRes);
+    answer(&GoldenEggModel::onHitGoldenEggsPlayRes);
+    refused(&GoldenEggModel::onRefused);
     hear<msg::RechargeNotify>([this](auto&) { paid(); });
     query();
 }
 
-void GoldenEggModel::take(const msg::HitGoldenEggsQueryRes& reply)
+void GoldenEggModel::onHitGoldenEggsQueryRes(const msg::HitGoldenEggsQueryRes& reply)
 {
     state_ = reply;
     hammer_ = prizeIn(reply.info().recharge_get_item());
@@ -47,7 +47,7 @@ void GoldenEggModel::claim()
     once(msg::HitGoldenEggsReceiveReq());
 }
 
-void GoldenEggModel::claimed(const msg::HitGoldenEggsReceiveRes& reply)
+void GoldenEggModel::onHitGoldenEggsReceiveRes(const msg::HitGoldenEggsReceiveRes& reply)
 {
     state_.set_times(reply.times());
     tellGained(prizesOf(reply));
@@ -67,7 +67,8 @@ void GoldenEggModel::hit(int egg)
         ask(&msg::HitGoldenEggsPlayReq::set_postion, egg);
 }
 
-void GoldenEggModel::broken(const msg::HitGoldenEggsPlayRes& reply, const msg::HitGoldenEggsPlayReq& asked)
+void GoldenEggModel::onHitGoldenEggsPlayRes(const msg::HitGoldenEggsPlayRes& reply,
+                                            const msg::HitGoldenEggsPlayReq& asked)
 {
     auto prizes = prizesOf(reply);
     int64_t times = prizes.empty() ? 0 : prizes[0].amount() / std::max<int64_t>(1, unit_.amount());
@@ -76,7 +77,7 @@ void GoldenEggModel::broken(const msg::HitGoldenEggsPlayRes& reply, const msg::H
     events.dispatch(EGG_BROKEN, {static_cast<int>(asked.postion()), prizes, times, reply.get_times()});
 }
 
-vz::Pass GoldenEggModel::hasBeenRefused(const Reply& reply)
+vz::Pass GoldenEggModel::onRefused(const Reply& reply)
 {
     if (reply.head.status() == proto::NOT_HERE) {
         toast(WORD_EVENT_OVER);

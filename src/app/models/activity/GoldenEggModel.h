@@ -37,11 +37,11 @@ public:
     int64_t unitsWon() const { return state_.award_times(); }
 
 private:
-    void take(const msg::HitGoldenEggsQueryRes& reply);
-    void claimed(const msg::HitGoldenEggsReceiveRes& reply);
-    void broken(const msg::HitGoldenEggsPlayRes& reply, const msg::HitGoldenEggsPlayReq& asked);
+    void onHitGoldenEggsQueryRes(const msg::HitGoldenEggsQueryRes& reply);
+    void onHitGoldenEggsReceiveRes(const msg::HitGoldenEggsReceiveRes& reply);
+    void onHitGoldenEggsPlayRes(const msg::HitGoldenEggsPlayRes& reply, const msg::HitGoldenEggsPlayReq& asked);
     void paid();
-    vz::Pass hasBeenRefused(const Reply& reply);
+    vz::Pass onRefused(const Reply& reply);
 
     msg::HitGoldenEggsQueryRes state_;
     msg::ClientPrizeEntry hammer_, unit_;

@@ -11,8 +11,8 @@ MealModel::MealModel()
         if (meal.size() > 3)
             meals.push_back({static_cast<int>(meal[0]), static_cast<int>(meal[1]), static_cast<int>(meal[2]),
                              static_cast<int>(meal[3])});
-    hear(&MealModel::take);
-    answer(&MealModel::served);
+    hear(&MealModel::onDailyEnergyQueryRes);
+    answer(&MealModel::onDailyEnergyAwardRes);
     query();
 }
 
@@ -24,7 +24,7 @@ void MealModel::getEnergyReq(size_t meal, bool isLate)
     });
 }
 
-void MealModel::take(const msg::DailyEnergyQueryRes& reply)
+void MealModel::onDailyEnergyQueryRes(const msg::DailyEnergyQueryRes& reply)
 {
     for (size_t i = 0; i < meals.size() && static_cast<int>(i) < reply.award_status_size(); i++)
         meals[i].isGet = reply.award_status(static_cast<int>(i));
@@ -32,7 +32,7 @@ void MealModel::take(const msg::DailyEnergyQueryRes& reply)
         onChange();
 }
 
-void MealModel::served(const msg::DailyEnergyAwardRes&, const msg::DailyEnergyAwardReq& asked)
+void MealModel::onDailyEnergyAwardRes(const msg::DailyEnergyAwardRes&, const msg::DailyEnergyAwardReq& asked)
 {
     auto& meal = meals[static_cast<size_t>(asked.which())];
     meal.isGet = true;

@@ -24,6 +24,6 @@ public:
 
 private:
     void query() override { send(msg::DailyEnergyQueryReq()); }
-    void take(const msg::DailyEnergyQueryRes& reply);
-    void served(const msg::DailyEnergyAwardRes&, const msg::DailyEnergyAwardReq& asked);
+    void onDailyEnergyQueryRes(const msg::DailyEnergyQueryRes& reply);
+    void onDailyEnergyAwardRes(const msg::DailyEnergyAwardRes&, const msg::DailyEnergyAwardReq& asked);
 };

@@ -12,7 +12,7 @@ OldRolesModel::OldRolesModel()
     hear<msg::OldPlayerBindQueryRes>([this](auto& reply) { take(reply, false); });
     hear<msg::OldPlayerBindRes>([this](auto& reply) { take(reply, true); });
     refused<msg::OldPlayerBindRes>(&OldRolesModel::queryBindInfo); // the role may be bound all the same
-    answer(&OldRolesModel::vipCame);
+    answer(&OldRolesModel::onOldPlayerQueryRes);
     hear<msg::OldPlayerBackRechargeQueryRes>([this](auto& reply) {
         money_ = reply.money();
         events.dispatch(CALL_BACK_CASH_INFO);
@@ -120,7 +120,7 @@ void OldRolesModel::queryVip(const Role& role)
     });
 }
 
-void OldRolesModel::vipCame(const msg::OldPlayerQueryRes& reply, const msg::OldPlayerQueryReq& asked)
+void OldRolesModel::onOldPlayerQueryRes(const msg::OldPlayerQueryRes& reply, const msg::OldPlayerQueryReq& asked)
 {
     if (!offered_)
         return;

@@ -48,7 +48,7 @@ private:
     void rolesCame(const std::string& reply);
     template<class Answer>
     void take(const Answer& answer, bool isNew);
-    void vipCame(const msg::OldPlayerQueryRes& reply, const msg::OldPlayerQueryReq& asked);
+    void onOldPlayerQueryRes(const msg::OldPlayerQueryRes& reply, const msg::OldPlayerQueryReq& asked);
 
     std::optional<msg::OldPlayerBindRes> bound_;
     std::optional<int64_t> money_;

@@ -50,20 +50,20 @@ Prizes itemsOf(double drop)
 
 ArenaModel::ArenaModel() : data_(std::make_shared<msg::ArenaEnterRes>())
 {
-    answer(&ArenaModel::entered);
-    answer(&ArenaModel::countAbility);
-    answer(&ArenaModel::fought);
-    answer(&ArenaModel::refreshed);
-    answer(&ArenaModel::bought);
-    answer(&ArenaModel::swept);
-    answer(&ArenaModel::worshipped);
-    answer(&ArenaModel::showReports);
-    answer(&ArenaModel::takeFriends);
-    answer(&ArenaModel::rankAwarded);
-    answer(&ArenaModel::scoreAwarded);
-    hear(&ArenaModel::changeOpponents);
-    refused<msg::ArenaFightRes>(&ArenaModel::challengeRefused);
-    listen(app.events, FIGHT_CANCEL, &ArenaModel::challengeEnded);
+    answer(&ArenaModel::onArenaEnterRes);
+    answer(&ArenaModel::onQueryLineupMoreRes);
+    answer(&ArenaModel::onArenaFightRes);
+    answer(&ArenaModel::onArenaRefreshRes);
+    answer(&ArenaModel::onArenaBuyTimesRes);
+    answer(&ArenaModel::onArenaCleanRes);
+    answer(&ArenaModel::onArenaWorshipRes);
+    answer(&ArenaModel::onArenaReportRes);
+    answer(&ArenaModel::onArenaQueryRankAwardsRes);
+    answer(&ArenaModel::onArenaRankAwardsRes);
+    answer(&ArenaModel::onArenaScoreAwardsRes);
+    hear(&ArenaModel::onArenaOppoChangeNotify);
+    refused<msg::ArenaFightRes>(&ArenaModel::onArenaFightRefused);
+    listen(app.events, FIGHT_CANCEL, &ArenaModel::endChallenge);
 }
 
 void ArenaModel::enter()
@@ -83,7 +83,7 @@ void ArenaModel::requestAbility()
     ask<msg::QueryLineupMoreReq>([](auto& request) { request.add_entrys(LINEUP_TYPE_ARENA); });
 }
 
-void ArenaModel::countAbility(const msg::QueryLineupMoreRes& reply)
+void ArenaModel::onQueryLineupMoreRes(const msg::QueryLineupMoreRes& reply)
 {
     int64_t sum = 0;
     for (auto& lineup : reply.lineups())
@@ -93,9 +93,9 @@ void ArenaModel::countAbility(const msg::QueryLineupMoreRes& reply)
     app.events.dispatch(LINEUP_ABILITY_RES, {LINEUP_TYPE_ARENA, sum});
 }
 
-void ArenaModel::entered(const msg::ArenaEnterRes& reply)
+void ArenaModel::onArenaEnterRes(const msg::ArenaEnterRes& reply)
 {
-    challengeEnded();
+    endChallenge();
     auto data = std::make_shared<msg::ArenaEnterRes>(reply);
     if (app.events.dispatch(PUSH_ARENA_VIEW_EVENT, data))
         app.scene->pushView(ARENA_VIEW, data);
@@ -115,18 +115,18 @@ void ArenaModel::requestChallenge(const msg::ArenaOpponent& opponent)
     send(request);
 }
 
-void ArenaModel::challengeEnded()
+void ArenaModel::endChallenge()
 {
     isChallenging_ = false;
 }
 
-void ArenaModel::challengeRefused()
+void ArenaModel::onArenaFightRefused()
 {
-    challengeEnded();
+    endChallenge();
     app.events.dispatch(ARENA_CHALLENGE_REFUSED);
 }
 
-void ArenaModel::fought(const msg::ArenaFightRes& reply)
+void ArenaModel::onArenaFightRes(const msg::ArenaFightRes& reply)
 {
     app.role().reportFight({reply.result().reporter_id()}, ARENA_STAGE_ENTRY,
                            {.resultExtraData = vz::Json{{"rank", reply.rank()},
@@ -150,7 +150,7 @@ void ArenaModel::requestSweep(const msg::ArenaOpponent& opponent, int64_t count)
     once(request);
 }
 
-void ArenaModel::swept(const msg::ArenaCleanRes&)
+void ArenaModel::onArenaCleanRes(const msg::ArenaCleanRes&)
 {
     app.events.dispatch(ARENA_SWEEP_COMPLETE_SHOW_AWARDS_EVENT, swept_);
 }
@@ -160,7 +160,7 @@ void ArenaModel::requestBattleReport()
     send(msg::ArenaReportReq());
 }
 
-void ArenaModel::showReports(const msg::ArenaReportRes& reply)
+void ArenaModel::onArenaReportRes(const msg::ArenaReportRes& reply)
 {
     app.events.dispatch(OPEN_ARENE_BATTLE_REPORT_PANEL_EVENT, reply);
 }
@@ -180,13 +180,13 @@ void ArenaModel::requestRefresh()
     once(msg::ArenaRefreshReq());
 }
 
-void ArenaModel::refreshed(const msg::ArenaRefreshRes&)
+void ArenaModel::onArenaRefreshRes(const msg::ArenaRefreshRes&)
 {
     vz::Audio::get().play(UI_EFFECT_MUSIC::UI_PAGE);
     toast(TEXT_REFRESHED);
 }
 
-void ArenaModel::changeOpponents(const msg::ArenaOppoChangeNotify& notice)
+void ArenaModel::onArenaOppoChangeNotify(const msg::ArenaOppoChangeNotify& notice)
 {
     if (!notice.top_players().empty())
         app.events.dispatch(ARENA_CHALLENGE_PLAYERS_CHANGE_EVENT, notice);
@@ -199,7 +199,7 @@ void ArenaModel::requestWorship(const std::string& ruid)
     once(request);
 }
 
-void ArenaModel::worshipped(const msg::ArenaWorshipRes& reply)
+void ArenaModel::onArenaWorshipRes(const msg::ArenaWorshipRes& reply)
 {
     if (!reply.ruids().empty())
         app.events.dispatch(ARENA_WRODSHIP_SUCCESS_EVENT, {reply.ruids().begin(), reply.ruids().end()});
@@ -217,7 +217,7 @@ void ArenaModel::requestBuyNum(int64_t amount)
     askOnce(&msg::ArenaBuyTimesReq::set_amount, amount);
 }
 
-void ArenaModel::bought(const msg::ArenaBuyTimesRes&)
+void ArenaModel::onArenaBuyTimesRes(const msg::ArenaBuyTimesRes&)
 {
     toast(WORD_TIMES_BOUGHT);
 }
@@ -296,7 +296,7 @@ void ArenaModel::requestAwardsInfo()
     send(msg::ArenaQueryRankAwardsReq());
 }
 
-void ArenaModel::takeFriends(const msg::ArenaQueryRankAwardsRes& reply)
+void ArenaModel::onArenaQueryRankAwardsRes(const msg::ArenaQueryRankAwardsRes& reply)
 {
     friends_.assign(reply.items().begin(), reply.items().end());
     app.events.dispatch(ARENA_RANK_AWARDS_INFO_RECEIVE_EVENT);
@@ -312,7 +312,7 @@ void ArenaModel::requestAllRankAwards()
     once(msg::ArenaRankAwardsReq());
 }
 
-void ArenaModel::rankAwarded(const msg::ArenaRankAwardsRes& reply)
+void ArenaModel::onArenaRankAwardsRes(const msg::ArenaRankAwardsRes& reply)
 {
     auto before = data_->player_stats().snapshot_awards(), now = reply.snapshot_awards();
     data_->mutable_player_stats()->set_snapshot_awards(now);
@@ -394,7 +394,7 @@ void ArenaModel::requestAllScoreAwards()
     once(request);
 }
 
-void ArenaModel::scoreAwarded(const msg::ArenaScoreAwardsRes& reply)
+void ArenaModel::onArenaScoreAwardsRes(const msg::ArenaScoreAwardsRes& reply)
 {
     if (reply.index_list().empty())
         return toast(TEXT_NO_AWARD);

@@ -72,20 +72,20 @@ public:
     static std::string getReportTimeTxt(int64_t seconds);
 
 private:
-    void entered(const msg::ArenaEnterRes& reply);
-    void countAbility(const msg::QueryLineupMoreRes& reply);
-    void fought(const msg::ArenaFightRes& reply);
-    void refreshed(const msg::ArenaRefreshRes&);
-    void bought(const msg::ArenaBuyTimesRes&);
-    void swept(const msg::ArenaCleanRes&);
-    void worshipped(const msg::ArenaWorshipRes& reply);
-    void showReports(const msg::ArenaReportRes& reply);
-    void takeFriends(const msg::ArenaQueryRankAwardsRes& reply);
-    void rankAwarded(const msg::ArenaRankAwardsRes& reply);
-    void scoreAwarded(const msg::ArenaScoreAwardsRes& reply);
-    void changeOpponents(const msg::ArenaOppoChangeNotify& notice);
-    void challengeEnded();
-    void challengeRefused();
+    void onArenaEnterRes(const msg::ArenaEnterRes& reply);
+    void onQueryLineupMoreRes(const msg::QueryLineupMoreRes& reply);
+    void onArenaFightRes(const msg::ArenaFightRes& reply);
+    void onArenaRefreshRes(const msg::ArenaRefreshRes&);
+    void onArenaBuyTimesRes(const msg::ArenaBuyTimesRes&);
+    void onArenaCleanRes(const msg::ArenaCleanRes&);
+    void onArenaWorshipRes(const msg::ArenaWorshipRes& reply);
+    void onArenaReportRes(const msg::ArenaReportRes& reply);
+    void onArenaQueryRankAwardsRes(const msg::ArenaQueryRankAwardsRes& reply);
+    void onArenaRankAwardsRes(const msg::ArenaRankAwardsRes& reply);
+    void onArenaScoreAwardsRes(const msg::ArenaScoreAwardsRes& reply);
+    void onArenaOppoChangeNotify(const msg::ArenaOppoChangeNotify& notice);
+    void endChallenge();
+    void onArenaFightRefused();
 
     std::vector<RankAwardCell> rankCells() const;
 

@@ -5,13 +5,13 @@
 
 AstrologyModel::AstrologyModel()
 {
-    hear(&AstrologyModel::take);
-    hear(&AstrologyModel::looked);
-    hear(&AstrologyModel::bought);
+    hear(&AstrologyModel::onAstrologyQueryRes);
+    hear(&AstrologyModel::onAstrologySummonRes);
+    hear(&AstrologyModel::onAstrologyMasterActiveRes);
     hear<msg::MyselfZeroNotify>([this](auto&) { getAllStatus(); }); // the counters start anew each day
     refused<msg::AstrologyQueryRes>(&AstrologyModel::getAllStatus);
-    refused<msg::AstrologySummonRes>(&AstrologyModel::failed);
-    refused<msg::AstrologyMasterActiveRes>(&AstrologyModel::failed);
+    refused<msg::AstrologySummonRes>(&AstrologyModel::onRefused);
+    refused<msg::AstrologyMasterActiveRes>(&AstrologyModel::onRefused);
 }
 
 void AstrologyModel::startAstrology(int64_t index)
@@ -33,7 +33,7 @@ void AstrologyModel::startErroHandle()
     watchdog_ = after(PATIENCE, [this] { failed(); });
 }
 
-void AstrologyModel::failed()
+void AstrologyModel::onRefused()
 {
     watchdog_.stop();
     events.dispatch(ASTROLOGY_RES_ERRO_EVENT);
@@ -41,7 +41,7 @@ void AstrologyModel::failed()
 
 // --- replies
 
-void AstrologyModel::take(const msg::AstrologyQueryRes& reply)
+void AstrologyModel::onAstrologyQueryRes(const msg::AstrologyQueryRes& reply)
 {
     active_.assign(reply.master_is_active().begin(), reply.master_is_active().end());
     activeTimes_ = reply.astrology_summon_times();
@@ -50,7 +50,7 @@ void AstrologyModel::take(const msg::AstrologyQueryRes& reply)
     events.dispatch(ASTROLOGY_GET_INFO_CPL);
 }
 
-void AstrologyModel::looked(const msg::AstrologySummonRes& reply)
+void AstrologyModel::onAstrologySummonRes(const msg::AstrologySummonRes& reply)
 {
     int64_t index = std::clamp<int64_t>(reply.master_index(), 1, SPIRITS);
     activeTimes_++;
@@ -64,7 +64,7 @@ void AstrologyModel::looked(const msg::AstrologySummonRes& reply)
     won({prizesOf(reply), reply.is_again(), index, isNext});
 }
 
-void AstrologyModel::bought(const msg::AstrologyMasterActiveRes& reply)
+void AstrologyModel::onAstrologyMasterActiveRes(const msg::AstrologyMasterActiveRes& reply)
 {
     buyTimes_++;
     wake(SPIRIT_FOR_SALE);

@@ -52,13 +52,13 @@ public:
     int64_t getOneBtnNeedVip() const;
 
 private:
-    void take(const msg::AstrologyQueryRes& reply);
-    void looked(const msg::AstrologySummonRes& reply);
-    void bought(const msg::AstrologyMasterActiveRes& reply);
+    void onAstrologyQueryRes(const msg::AstrologyQueryRes& reply);
+    void onAstrologySummonRes(const msg::AstrologySummonRes& reply);
+    void onAstrologyMasterActiveRes(const msg::AstrologyMasterActiveRes& reply);
     void wake(int64_t index, bool awake = true);
     void won(Look look);
     void startErroHandle();
-    void failed();
+    void onRefused();
 
     std::vector<bool> active_;
     int64_t activeTimes_ = 0;

@@ -72,10 +72,10 @@ BagModel::BagModel()
     listen(app.events, ITEM_INFO_CHANGED, &BagModel::refill);
     listen(app.events, ARTIFACT_CHANGED, &BagModel::refill);
     listen(app.events, RUNE_REAL_CHANGED, &BagModel::refill);
-    hear(&BagModel::used);
-    hear(&BagModel::sold);
-    hear(&BagModel::crystalMade);
-    hear(&BagModel::decomposed);
+    hear(&BagModel::onInventoryUseRes);
+    hear(&BagModel::onInventorySellRes);
+    hear(&BagModel::onDragonCrystalComposeRes);
+    hear(&BagModel::onRuneDecomposeRes);
     hear<msg::QueryRuneDecomposeRes>([](auto&) { app.events.dispatch(QUERY_RUNE_DECOMPOSE_RES, runeAsked); });
     fill();
 }
@@ -188,14 +188,14 @@ void BagModel::RuneDecomposeReq(int64_t rune, int64_t item, int64_t amount)
 
 // --- replies
 
-void BagModel::decomposed(const msg::RuneDecomposeRes& reply)
+void BagModel::onRuneDecomposeRes(const msg::RuneDecomposeRes& reply)
 {
     constexpr int64_t TEXT_DECOMPOSED = 2304;
     toast(TEXT_DECOMPOSED);
     app.events.dispatch(REWARDS_GAINED, {{.entry = ITEM_STAR_STONE_ENTRY, .amount = reply.rune_spar_total()}});
 }
 
-void BagModel::sold(const msg::InventorySellRes& reply)
+void BagModel::onInventorySellRes(const msg::InventorySellRes& reply)
 {
     auto item = app.configUtils->getItemInfoByEntry(reply.entry());
     if (!item)
@@ -203,7 +203,7 @@ void BagModel::sold(const msg::InventorySellRes& reply)
     app.events.dispatch(REWARDS_GAINED, {{.entry = ITEM_GOLD_ENTRY, .amount = reply.amount() * item->price()}});
 }
 
-void BagModel::crystalMade(const msg::DragonCrystalComposeRes&)
+void BagModel::onDragonCrystalComposeRes(const msg::DragonCrystalComposeRes&)
 {
     if (crystalAsked.item)
         app.events.dispatch(DRAGON_CRYSTAL_COMPOSE_RES, crystalAsked);

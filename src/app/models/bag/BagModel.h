@@ -61,10 +61,10 @@ public:
 private:
     void fill();
     void refill();
-    void used(const msg::InventoryUseRes& reply) { events.dispatch(INVENTORY_USERES, reply); }
-    void sold(const msg::InventorySellRes& reply);
-    void decomposed(const msg::RuneDecomposeRes& reply);
-    void crystalMade(const msg::DragonCrystalComposeRes& reply);
+    void onInventoryUseRes(const msg::InventoryUseRes& reply) { events.dispatch(INVENTORY_USERES, reply); }
+    void onInventorySellRes(const msg::InventorySellRes& reply);
+    void onRuneDecomposeRes(const msg::RuneDecomposeRes& reply);
+    void onDragonCrystalComposeRes(const msg::DragonCrystalComposeRes& reply);
 
     std::map<int64_t, Records> byTag_;
 };

@@ -118,7 +118,7 @@ BattleModel::BattleModel(FightParamPtr param, logic::BattleEnvironment& display)
         !canManualFight() || vz::Storage::get().isOn(autoKey()) || (fightType_ == FIGHT_TYPE_TRY && mayTurnItOn());
     showGroundOf(traits(), stage_);
     onScreen = this;
-    hear(&BattleModel::takeTeam);
+    hear(&BattleModel::onQueryFightTeamInfoRes);
     listen(app.sockets->events, EVENT_DATA, &BattleModel::takeReply);
     listen(app.sockets->events, EVENT_DATA_ERROR, &BattleModel::refuse);
 }
@@ -153,7 +153,7 @@ void BattleModel::prepare()
     send(request);
 }
 
-void BattleModel::takeTeam(const msg::QueryFightTeamInfoRes& reply)
+void BattleModel::onQueryFightTeamInfoRes(const msg::QueryFightTeamInfoRes& reply)
 {
     if (isReady_)
         return;

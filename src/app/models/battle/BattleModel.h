@@ -99,7 +99,7 @@ private:
     void keepResult();
     std::string autoKey() const;
     bool asksForTeam() const;
-    void takeTeam(const msg::QueryFightTeamInfoRes& team);
+    void onQueryFightTeamInfoRes(const msg::QueryFightTeamInfoRes& team);
     vz::Pass refuse(const Reply& reply);
     void leave(bool isCancel);
     static void goToTown();

@@ -22,15 +22,15 @@ std::vector<Setting::Numbers> prices()
 
 BountyModel::BountyModel()
 {
-    answer(&BountyModel::entered);
-    answer(&BountyModel::refreshed);
-    answer(&BountyModel::refreshedMany);
-    answer(&BountyModel::claimed);
-    answer(&BountyModel::claimedAll);
-    answer(&BountyModel::claimedTop);
-    answer(&BountyModel::claimedAllTop);
-    answer(&BountyModel::begun<msg::BountyFightEnterRes>);
-    answer(&BountyModel::begun<msg::BountyChallengeAgainRes>);
+    answer(&BountyModel::onBountyEnterRes);
+    answer(&BountyModel::onBountyRefreshRes);
+    answer(&BountyModel::onBountyRefreshOnekeyRes);
+    answer(&BountyModel::onBountyPointRewardRes);
+    answer(&BountyModel::onBountyPointRewardOnekeyRes);
+    answer(&BountyModel::onBountySpecRewardRes);
+    answer(&BountyModel::onBountySpecRewardOnekeyRes);
+    answer(&BountyModel::onFight<msg::BountyFightEnterRes>);
+    answer(&BountyModel::onFight<msg::BountyChallengeAgainRes>);
     listen(app.events, BOUNTY_CHANGED, [this](const FieldValues& values) {
         static constexpr void (msg::BountyStats::*SETTERS[])(int64_t) = {&msg::BountyStats::set_points,
                                                                          &msg::BountyStats::set_rest_num,
@@ -96,7 +96,7 @@ void BountyModel::fight(int index)
 
 // --- replies
 
-void BountyModel::entered(const msg::BountyEnterRes& reply)
+void BountyModel::onBountyEnterRes(const msg::BountyEnterRes& reply)
 {
     board_ = reply;
     own_ = reply.stats();
@@ -105,7 +105,7 @@ void BountyModel::entered(const msg::BountyEnterRes& reply)
 }
 
 template<class Reply>
-void BountyModel::begun(const Reply& reply)
+void BountyModel::onFight(const Reply& reply)
 {
     openFight({.fight_arg = reply.fight_arg()});
 }
@@ -120,12 +120,13 @@ void BountyModel::take(const Reply& reply)
     events.dispatch(BOUNTY_ENEMY_CHANGE);
 }
 
-void BountyModel::refreshed(const msg::BountyRefreshRes& reply)
+void BountyModel::onBountyRefreshRes(const msg::BountyRefreshRes& reply)
 {
     take(reply);
 }
 
-void BountyModel::refreshedMany(const msg::BountyRefreshOnekeyRes& reply, const msg::BountyRefreshOnekeyReq& asked)
+void BountyModel::onBountyRefreshOnekeyRes(const msg::BountyRefreshOnekeyRes& reply,
+                                           const msg::BountyRefreshOnekeyReq& asked)
 {
     take(reply);
     if (reply.rest_num() < 0)
@@ -133,7 +134,7 @@ void BountyModel::refreshedMany(const msg::BountyRefreshOnekeyRes& reply, const 
     toast(text(TEXT_TIMES, {asked.limit() - reply.rest_num()}) + "\n" + text(TEXT_SAVED, {priceOf(reply.rest_num())}));
 }
 
-void BountyModel::claimed(const msg::BountyPointRewardRes& reply)
+void BountyModel::onBountyPointRewardRes(const msg::BountyPointRewardRes& reply)
 {
     auto tiers = app.configUtils->getVariable("BOUNTY_SCORE_PRIZE").pairs();
     if (reply.idx() >= 0 && reply.idx() < static_cast<int64_t>(tiers.size()))
@@ -141,14 +142,14 @@ void BountyModel::claimed(const msg::BountyPointRewardRes& reply)
                                                 static_cast<int64_t>(tiers[static_cast<size_t>(reply.idx())].at(1))));
 }
 
-void BountyModel::claimedAll(const msg::BountyPointRewardOnekeyRes& reply)
+void BountyModel::onBountyPointRewardOnekeyRes(const msg::BountyPointRewardOnekeyRes& reply)
 {
     events.dispatch(BOUNTY_BOX_REWARDS, prizesOf(reply.result()));
     if (std::ranges::any_of(prizes(), [](auto& prize) { return prize.isForTop && prize.isReady(); }))
         claim(msg::BountySpecRewardOnekeyReq());
 }
 
-void BountyModel::claimedTop(const msg::BountySpecRewardRes&, const msg::BountySpecRewardReq& asked)
+void BountyModel::onBountySpecRewardRes(const msg::BountySpecRewardRes&, const msg::BountySpecRewardReq& asked)
 {
     markTop(asked.idx());
     for (auto& prize : prizes())
@@ -156,7 +157,7 @@ void BountyModel::claimedTop(const msg::BountySpecRewardRes&, const msg::BountyS
             events.dispatch(BOUNTY_BOX_REWARDS, app.role().getItemsByDropId(prize.chest.drop));
 }
 
-void BountyModel::claimedAllTop(const msg::BountySpecRewardOnekeyRes& reply)
+void BountyModel::onBountySpecRewardOnekeyRes(const msg::BountySpecRewardOnekeyRes& reply)
 {
     for (auto& prize : prizes())
         if (prize.isForTop && prize.isReady())

@@ -51,16 +51,16 @@ public:
 
 private:
     void query() override { BountyEnterReq(); }
-    void entered(const msg::BountyEnterRes& reply);
-    void refreshed(const msg::BountyRefreshRes& reply);
-    void refreshedMany(const msg::BountyRefreshOnekeyRes& reply, const msg::BountyRefreshOnekeyReq& asked);
-    void claimed(const msg::BountyPointRewardRes& reply);
-    void claimedAll(const msg::BountyPointRewardOnekeyRes& reply);
-    void claimedTop(const msg::BountySpecRewardRes&, const msg::BountySpecRewardReq& asked);
-    void claimedAllTop(const msg::BountySpecRewardOnekeyRes& reply);
+    void onBountyEnterRes(const msg::BountyEnterRes& reply);
+    void onBountyRefreshRes(const msg::BountyRefreshRes& reply);
+    void onBountyRefreshOnekeyRes(const msg::BountyRefreshOnekeyRes& reply, const msg::BountyRefreshOnekeyReq& asked);
+    void onBountyPointRewardRes(const msg::BountyPointRewardRes& reply);
+    void onBountyPointRewardOnekeyRes(const msg::BountyPointRewardOnekeyRes& reply);
+    void onBountySpecRewardRes(const msg::BountySpecRewardRes&, const msg::BountySpecRewardReq& asked);
+    void onBountySpecRewardOnekeyRes(const msg::BountySpecRewardOnekeyRes& reply);
     void markTop(int64_t place);
     template<class Reply>
-    void begun(const Reply& reply);
+    void onFight(const Reply& reply);
     template<class Reply>
     void take(const Reply& reply);
 

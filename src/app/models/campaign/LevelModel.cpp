@@ -66,17 +66,17 @@ const Fights<msg::DailyStageCompletedReq, msg::DailyStageCompletedRes> dailyFigh
 LevelModel::LevelModel()
 {
     listen(app.events, START_STAGE, &LevelModel::startStage);
-    listen(app.events, FIGHT_END, &LevelModel::fought);
-    answer(&LevelModel::fight);
-    answer(&LevelModel::fightDaily);
+    listen(app.events, FIGHT_END, &LevelModel::onFightEnd);
+    answer(&LevelModel::onStageChallengeRes);
+    answer(&LevelModel::onDailyStageChallengeRes);
     tell(OPEN_REVIEW_PASS_PANEL_EVENT);
-    hear(&LevelModel::swept);
-    hear(&LevelModel::dailySwept);
-    hear(&LevelModel::timesBought);
-    hear(&LevelModel::boxTaken);
-    hear(&LevelModel::boxesTaken);
-    hear(&LevelModel::teamChanged);
-    hear(&LevelModel::teamFightsBought);
+    hear(&LevelModel::onStageCleanRes);
+    hear(&LevelModel::onDailyStageCleanRes);
+    hear(&LevelModel::onDailyChapterBuyCntRes);
+    hear(&LevelModel::onStageChapterRewardRes);
+    hear(&LevelModel::onStageBoxOnekeyRes);
+    hear(&LevelModel::onTeamInfoRes);
+    hear(&LevelModel::onTeamBuyChallengeRes);
 }
 
 // --- stages and chapters
@@ -317,7 +317,7 @@ void LevelModel::requestChallenges(const Stage& stage)
     askOnce(&msg::StageChallengeReq::set_stage_entry, stage.entry);
 }
 
-void LevelModel::fight(const msg::StageChallengeRes& reply)
+void LevelModel::onStageChallengeRes(const msg::StageChallengeRes& reply)
 {
     if (!app.events.dispatch(INTO_FIGHT_FORM_LEVEL_EVENT, reply))
         return;
@@ -336,20 +336,20 @@ FightParam LevelModel::fightOf(const msg::StageChallengeRes& reply)
                              : ""};
 }
 
-void LevelModel::fought(const FightEnd& end)
+void LevelModel::onFightEnd(const FightEnd& end)
 {
     auto daily = dynamic_cast<const msg::DailyStageCompletedRes*>(end.serverResult.get());
     if (daily && daily->fight_result())
         app.roleModel->updateDailyStageInfo(daily->stage_entery());
 }
 
-void LevelModel::fightDaily(const msg::DailyStageChallengeRes& reply)
+void LevelModel::onDailyStageChallengeRes(const msg::DailyStageChallengeRes& reply)
 {
     msg::StageChallengeRes alike;
     *alike.mutable_fight_arg() = reply.fight_arg();
     alike.set_stage_entry(reply.stage_entry());
     *alike.mutable_prizes() = reply.prizes();
-    fight(alike);
+    onStageChallengeRes(alike);
 }
 
 // --- sweeps, resets, boxes
@@ -372,13 +372,13 @@ void LevelModel::requestSweepReward(const Stage& stage, int64_t times, int64_t i
     once(request);
 }
 
-void LevelModel::swept(const msg::StageCleanRes& reply)
+void LevelModel::onStageCleanRes(const msg::StageCleanRes& reply)
 {
     app.events.dispatch(OPEN_LEVEL_SWEEP_PANEL_EVENT,
                         {reply.stage_entry(), {reply.results().begin(), reply.results().end()}});
 }
 
-void LevelModel::dailySwept(const msg::DailyStageCleanRes& reply)
+void LevelModel::onDailyStageCleanRes(const msg::DailyStageCleanRes& reply)
 {
     auto row = app.configUtils->getDailyStageInfoByEntry(reply.stage_entry());
     if (auto record = row ? dailyRecordOf(row->chapter()) : nullptr)
@@ -413,7 +413,7 @@ static int placeOf(int64_t box)
     return box < 0 || box >= MOST ? 0 : static_cast<int>(box) + 1;
 }
 
-void LevelModel::boxTaken(const msg::StageChapterRewardRes& reply)
+void LevelModel::onStageChapterRewardRes(const msg::StageChapterRewardRes& reply)
 {
     app.roleModel->updateChapterInfo(reply.chapter_entry(), placeOf(reply.award_idx()));
     app.events.dispatch(GAIN_CHAPTER_BOX_SUCCESS_EVENT, reply);
@@ -424,7 +424,7 @@ void LevelModel::requestOneGetBoxs(int64_t chapter)
     askOnce(&msg::StageBoxOnekeyReq::set_chapter_entry, chapter);
 }
 
-void LevelModel::boxesTaken(const msg::StageBoxOnekeyRes& reply)
+void LevelModel::onStageBoxOnekeyRes(const msg::StageBoxOnekeyRes& reply)
 {
     for (int64_t box : reply.idx())
         app.roleModel->updateChapterInfo(reply.chapter_entry(), placeOf(box));
@@ -439,7 +439,7 @@ void LevelModel::requestDailyBuyTimes(int64_t chapter, int64_t times)
     once(request);
 }
 
-void LevelModel::timesBought(const msg::DailyChapterBuyCntRes& reply)
+void LevelModel::onDailyChapterBuyCntRes(const msg::DailyChapterBuyCntRes& reply)
 {
     app.roleModel->updateDailyChapterInfo(reply.chapter_entry(), reply.chapter_cnt(), reply.buy_cnt());
     app.events.dispatch(UPDATE_AFTER_BUY_DAILY_CHALLENGE_TIME);

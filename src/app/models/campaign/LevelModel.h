@@ -108,14 +108,14 @@ public:
 
 private:
     void startStage(int64_t stage);
-    void fight(const msg::StageChallengeRes& reply);
-    void fought(const FightEnd& end);
-    void fightDaily(const msg::DailyStageChallengeRes& reply);
-    void swept(const msg::StageCleanRes& reply);
-    void dailySwept(const msg::DailyStageCleanRes& reply);
-    void timesBought(const msg::DailyChapterBuyCntRes& reply);
-    void boxTaken(const msg::StageChapterRewardRes& reply);
-    void boxesTaken(const msg::StageBoxOnekeyRes& reply);
-    void teamChanged(const msg::TeamInfoRes& reply);
-    void teamFightsBought(const msg::TeamBuyChallengeRes& reply);
+    void onStageChallengeRes(const msg::StageChallengeRes& reply);
+    void onFightEnd(const FightEnd& end);
+    void onDailyStageChallengeRes(const msg::DailyStageChallengeRes& reply);
+    void onStageCleanRes(const msg::StageCleanRes& reply);
+    void onDailyStageCleanRes(const msg::DailyStageCleanRes& reply);
+    void onDailyChapterBuyCntRes(const msg::DailyChapterBuyCntRes& reply);
+    void onStageChapterRewardRes(const msg::StageChapterRewardRes& reply);
+    void onStageBoxOnekeyRes(const msg::StageBoxOnekeyRes& reply);
+    void onTeamInfoRes(const msg::TeamInfoRes& reply);
+    void onTeamBuyChallengeRes(const msg::TeamBuyChallengeRes& reply);
 };

@@ -7,7 +7,7 @@
 
 // Stages for three players. They form one chain; the server says how far it is unlocked.
 
-void LevelModel::teamChanged(const msg::TeamInfoRes& reply)
+void LevelModel::onTeamInfoRes(const msg::TeamInfoRes& reply)
 {
     bool isFurther = !teamInfo || teamInfo->last_stage() != reply.last_stage();
     teamInfo = reply;
@@ -15,7 +15,7 @@ void LevelModel::teamChanged(const msg::TeamInfoRes& reply)
         app.events.dispatch(LEVEL_TEAM_STAGE_STATE_UPDATE, reply);
 }
 
-void LevelModel::teamFightsBought(const msg::TeamBuyChallengeRes& reply)
+void LevelModel::onTeamBuyChallengeRes(const msg::TeamBuyChallengeRes& reply)
 {
     if (!teamInfo)
         return;

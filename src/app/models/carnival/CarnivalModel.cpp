@@ -7,10 +7,10 @@
 
 CarnivalModel::CarnivalModel()
 {
-    hear(&CarnivalModel::takeProgress);
-    hear(&CarnivalModel::showAward);
-    hear(&CarnivalModel::showBought);
-    hear(&CarnivalModel::showGreatPrize);
+    hear(&CarnivalModel::onCarnivalShopQueryRes);
+    hear(&CarnivalModel::onCarnivalGetAwardRes);
+    hear(&CarnivalModel::onCarnivalBuyItemRes);
+    hear(&CarnivalModel::onCarnivalProgressAwardRes);
     refused(&CarnivalModel::shopQueryReq); // the server may have done it before the connection broke
     for (auto& row : app.configUtils->getTable<Row>())
         if (row.where() == "0" || leads(row.where(), row.extra())) // others can't be done
@@ -201,7 +201,7 @@ void CarnivalModel::getTotalAward()
         send(request);
 }
 
-void CarnivalModel::takeProgress(const msg::CarnivalShopQueryRes& reply)
+void CarnivalModel::onCarnivalShopQueryRes(const msg::CarnivalShopQueryRes& reply)
 {
     if (!reply.has_progress())
         return;
@@ -211,18 +211,18 @@ void CarnivalModel::takeProgress(const msg::CarnivalShopQueryRes& reply)
     app.events.dispatch(CARNIVAL_PROGRESS);
 }
 
-void CarnivalModel::showAward(const msg::CarnivalGetAwardRes& reply)
+void CarnivalModel::onCarnivalGetAwardRes(const msg::CarnivalGetAwardRes& reply)
 {
     app.events.dispatch(CARNIVAL_AWARD_SHOW, {reply.prize().begin(), reply.prize().end()});
     shopQueryReq(); // updates the progress towards the great prize
 }
 
-void CarnivalModel::showBought(const msg::CarnivalBuyItemRes&)
+void CarnivalModel::onCarnivalBuyItemRes(const msg::CarnivalBuyItemRes&)
 {
     app.events.dispatch(CARNIVAL_AWARD_SHOW, app.roleModel->getItemsByDropId(bought_));
 }
 
-void CarnivalModel::showGreatPrize(const msg::CarnivalProgressAwardRes& reply)
+void CarnivalModel::onCarnivalProgressAwardRes(const msg::CarnivalProgressAwardRes& reply)
 {
     app.events.dispatch(CARNIVAL_AWARD_SHOW, prizesOf(reply));
     shopQueryReq();

@@ -67,10 +67,10 @@ public:
     void getTotalAward();
 
 private:
-    void takeProgress(const msg::CarnivalShopQueryRes& reply);
-    void showAward(const msg::CarnivalGetAwardRes& reply);
-    void showBought(const msg::CarnivalBuyItemRes&);
-    void showGreatPrize(const msg::CarnivalProgressAwardRes& reply);
+    void onCarnivalShopQueryRes(const msg::CarnivalShopQueryRes& reply);
+    void onCarnivalGetAwardRes(const msg::CarnivalGetAwardRes& reply);
+    void onCarnivalBuyItemRes(const msg::CarnivalBuyItemRes&);
+    void onCarnivalProgressAwardRes(const msg::CarnivalProgressAwardRes& reply);
     template<class Request>
     bool claim(Request request);
 

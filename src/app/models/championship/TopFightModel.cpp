@@ -10,14 +10,14 @@
 
 TopFightModel::TopFightModel()
 {
-    answer(&TopFightModel::viewCame);
-    answer(&TopFightModel::matchCame);
-    refused<msg::ChampionshipFightBeginRes>(&TopFightModel::matchRefused);
-    answer(&TopFightModel::coinsCame);
-    answer(&TopFightModel::fightsCame);
-    answer(&TopFightModel::prizesCame);
-    answer(&TopFightModel::fightPrizeCame);
-    answer(&TopFightModel::reportCame);
+    answer(&TopFightModel::onChampionshipQueryRes);
+    answer(&TopFightModel::onChampionshipFightBeginRes);
+    refused<msg::ChampionshipFightBeginRes>(&TopFightModel::onChampionshipFightBeginRefused);
+    answer(&TopFightModel::onChampionshipGetPointRes);
+    answer(&TopFightModel::onChampionshipBuyFightTimesRes);
+    answer(&TopFightModel::onChampionshipRewardQueryRes);
+    answer(&TopFightModel::onChampionshipActiveRewardRes);
+    answer(&TopFightModel::onFightReporterRes);
     hear<msg::ChampionshipFightRes>([this](auto& reply) { setMyPlayer(reply.player()); });
     hear<msg::ChampionshipLocalRankRewardRes>([this](auto&) {
         prizes_.set_local_reward_stat(true);
@@ -32,7 +32,7 @@ TopFightModel::TopFightModel()
     });
 }
 
-void TopFightModel::viewCame(const msg::ChampionshipQueryRes& reply)
+void TopFightModel::onChampionshipQueryRes(const msg::ChampionshipQueryRes& reply)
 {
     state_ = reply;
     state_.mutable_player()->set_score_level(std::max<int64_t>(1, reply.player().score_level()));
@@ -56,7 +56,7 @@ bool TopFightModel::canFight() const
     return season().isOpen(static_cast<int64_t>(vz::Clock::get().serverTime()));
 }
 
-void TopFightModel::matchCame(const msg::ChampionshipFightBeginRes& reply)
+void TopFightModel::onChampionshipFightBeginRes(const msg::ChampionshipFightBeginRes& reply)
 {
     matched_ = reply.fight_arg();
     events.dispatch(MATCHED);
@@ -83,7 +83,7 @@ void TopFightModel::checkReportRqst(const msg::ChampionshipReport& report)
 }
 
 /// The replay ends with the player's own result, also when the player was the defender.
-void TopFightModel::reportCame(const msg::FightReporterRes& reply)
+void TopFightModel::onFightReporterRes(const msg::FightReporterRes& reply)
 {
     if (reply.results().empty())
         return;
@@ -109,13 +109,13 @@ void TopFightModel::growAmount()
         amount_ += static_cast<double>(level->amount()) / 3600;
 }
 
-void TopFightModel::coinsCame(const msg::ChampionshipGetPointRes& reply)
+void TopFightModel::onChampionshipGetPointRes(const msg::ChampionshipGetPointRes& reply)
 {
     amount_ = 0;
     events.dispatch(COINS_COLLECTED, {makePrize(championship::COIN, reply.point())});
 }
 
-void TopFightModel::fightsCame(const msg::ChampionshipBuyFightTimesRes& reply)
+void TopFightModel::onChampionshipBuyFightTimesRes(const msg::ChampionshipBuyFightTimesRes& reply)
 {
     auto& player = *state_.mutable_player();
     player.set_buy_cnt(reply.buy_cnt());
@@ -152,13 +152,13 @@ int64_t TopFightModel::getNextLevel(std::optional<int64_t> entry) const
 
 // --- prizes
 
-void TopFightModel::prizesCame(const msg::ChampionshipRewardQueryRes& reply)
+void TopFightModel::onChampionshipRewardQueryRes(const msg::ChampionshipRewardQueryRes& reply)
 {
     prizes_ = reply;
     events.dispatch(PRIZES_CAME);
 }
 
-void TopFightModel::fightPrizeCame(const msg::ChampionshipActiveRewardRes& reply)
+void TopFightModel::onChampionshipActiveRewardRes(const msg::ChampionshipActiveRewardRes& reply)
 {
     *prizes_.mutable_info() = reply.info();
     events.dispatch(FIGHT_PRIZE_CLAIMED, prizesOf(reply));

@@ -76,14 +76,14 @@ private:
         if (isOpened())
             rqstView();
     }
-    void viewCame(const msg::ChampionshipQueryRes& reply);
-    void matchCame(const msg::ChampionshipFightBeginRes& reply);
-    void matchRefused() { events.dispatch(MATCH_FAILED); }
-    void coinsCame(const msg::ChampionshipGetPointRes& reply);
-    void fightsCame(const msg::ChampionshipBuyFightTimesRes& reply);
-    void prizesCame(const msg::ChampionshipRewardQueryRes& reply);
-    void fightPrizeCame(const msg::ChampionshipActiveRewardRes& reply);
-    void reportCame(const msg::FightReporterRes& reply);
+    void onChampionshipQueryRes(const msg::ChampionshipQueryRes& reply);
+    void onChampionshipFightBeginRes(const msg::ChampionshipFightBeginRes& reply);
+    void onChampionshipFightBeginRefused() { events.dispatch(MATCH_FAILED); }
+    void onChampionshipGetPointRes(const msg::ChampionshipGetPointRes& reply);
+    void onChampionshipBuyFightTimesRes(const msg::ChampionshipBuyFightTimesRes& reply);
+    void onChampionshipRewardQueryRes(const msg::ChampionshipRewardQueryRes& reply);
+    void onChampionshipActiveRewardRes(const msg::ChampionshipActiveRewardRes& reply);
+    void onFightReporterRes(const msg::FightReporterRes& reply);
     void setMyPlayer(const msg::ChampionshipPlayer& player);
 
     msg::ChampionshipQueryRes state_;

@@ -44,19 +44,19 @@ ChatModel::ChatModel()
 {
     hear(&ChatModel::onTalkRes);
     hear(&ChatModel::onTeamTalkRes);
-    hear(&ChatModel::onGeneralTalkRes);
+    hear(&ChatModel::onGeneralTeamTalkRes);
     refused<msg::TalkRes>(&ChatModel::onRefused);
     refused<msg::TeamTalkRes>(&ChatModel::onRefused);
     refused<msg::GeneralTeamTalkRes>(&ChatModel::onRefused);
-    hear(&ChatModel::onFetched);
-    hear(&ChatModel::onTeamFetched);
-    hear(&ChatModel::onGeneralFetched);
-    hear(&ChatModel::onTalk);
-    hear(&ChatModel::onRoomEntered);
-    hear(&ChatModel::onCard);
-    hear(&ChatModel::onRobotCard);
-    answer(&ChatModel::onDuel);
-    hear(&ChatModel::onHasRead);
+    hear(&ChatModel::onTalkFetchRes);
+    hear(&ChatModel::onFetchTeamTalkRes);
+    hear(&ChatModel::onGeneralTeamFetchTalkRes);
+    hear(&ChatModel::onTalkNotify);
+    hear(&ChatModel::onTeamEnterRoomRes);
+    hear(&ChatModel::onQueryPlayerInfoRes);
+    hear(&ChatModel::onArenaQueryRobotInfoRes);
+    answer(&ChatModel::onPkRes);
+    hear(&ChatModel::onTalkHasReadRes);
     guild_ = app.role().getRoleStats().guild_id();
     listen(app.events, GUILD_INFO_CHANGE_NOTIFY, &ChatModel::changeGuild);
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, &ChatModel::catchUp);
@@ -145,7 +145,7 @@ void ChatModel::pullAllMessages()
     pullMessageByType(scene::WORLD);
 }
 
-void ChatModel::onFetched(const msg::TalkFetchRes& reply)
+void ChatModel::onTalkFetchRes(const msg::TalkFetchRes& reply)
 {
     if (reply.scene() == scene::PRIVATE) {
         std::erase_if(hisChatList_[scene::PRIVATE], [this](auto& kept) { return kept.partner == pullSenderId_; });
@@ -189,7 +189,7 @@ void ChatModel::storeTeam(const TalkLines& lines)
     app.events.dispatch(CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, {scene::TEAM, lines});
 }
 
-void ChatModel::onTalk(const msg::TalkNotify& notice)
+void ChatModel::onTalkNotify(const msg::TalkNotify& notice)
 {
     if (notice.scene() != scene::PRIVATE) {
         for (auto& line : notice.messages())
@@ -282,7 +282,7 @@ void ChatModel::leaveRoom()
         send(msg::TeamQuitReq());
 }
 
-void ChatModel::onRoomEntered(const msg::TeamEnterRoomRes& reply)
+void ChatModel::onTeamEnterRoomRes(const msg::TeamEnterRoomRes& reply)
 {
     setTeamRoomStatus(true);
     if (app.scene->getView(TEAM_LEVEL_VIEW.name))

@@ -164,20 +164,20 @@ private:
     void onRefused(const Reply& reply);
     void onTalkRes(const msg::TalkRes&) { onTaken(); }
     void onTeamTalkRes(const msg::TeamTalkRes&) { onTaken(); }
-    void onGeneralTalkRes(const msg::GeneralTeamTalkRes&) { onTaken(); }
-    void onFetched(const msg::TalkFetchRes& reply);
-    void onTeamFetched(const msg::FetchTeamTalkRes& reply) { storeTeam(reply.messages()); }
-    void onGeneralFetched(const msg::GeneralTeamFetchTalkRes& reply) { storeTeam(reply.messages()); }
+    void onGeneralTeamTalkRes(const msg::GeneralTeamTalkRes&) { onTaken(); }
+    void onTalkFetchRes(const msg::TalkFetchRes& reply);
+    void onFetchTeamTalkRes(const msg::FetchTeamTalkRes& reply) { storeTeam(reply.messages()); }
+    void onGeneralTeamFetchTalkRes(const msg::GeneralTeamFetchTalkRes& reply) { storeTeam(reply.messages()); }
     void storeTeam(const TalkLines& lines);
-    void onTalk(const msg::TalkNotify& notice);
-    void onRoomEntered(const msg::TeamEnterRoomRes& reply);
+    void onTalkNotify(const msg::TalkNotify& notice);
+    void onTeamEnterRoomRes(const msg::TeamEnterRoomRes& reply);
     void leaveRoom();
 
-    vz::Pass onCard(const msg::QueryPlayerInfoRes& reply);
-    vz::Pass onRobotCard(const msg::ArenaQueryRobotInfoRes& reply);
+    vz::Pass onQueryPlayerInfoRes(const msg::QueryPlayerInfoRes& reply);
+    vz::Pass onArenaQueryRobotInfoRes(const msg::ArenaQueryRobotInfoRes& reply);
     void showCard(const PlayerCard& card);
-    void onDuel(const msg::PkRes& reply);
-    void onHasRead(const msg::TalkHasReadRes& reply);
+    void onPkRes(const msg::PkRes& reply);
+    void onTalkHasReadRes(const msg::TalkHasReadRes& reply);
     std::string key(const char* name) const;
 
     std::map<std::string, std::vector<Kept>> hisChatList_;

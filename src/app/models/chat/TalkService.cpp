@@ -29,9 +29,9 @@ void TalkService::init(const Options& options, Calls calls)
 {
     calls_ = std::move(calls);
     rid_ = options.rid;
-    answer(&TalkService::said);
-    answer(&TalkService::fetched);
-    hear(&TalkService::heard);
+    answer(&TalkService::onTalkRes);
+    answer(&TalkService::onTalkFetchRes);
+    hear(&TalkService::onTalkNotify);
     calls_.onInit(SUCCESS);
 }
 
@@ -41,7 +41,7 @@ void TalkService::pullPublicMessage(const Group& group, int count)
     ask<msg::TalkFetchReq>([&](auto& request) { request.set_scene(group.type); });
 }
 
-void TalkService::fetched(const msg::TalkFetchRes& reply)
+void TalkService::onTalkFetchRes(const msg::TalkFetchRes& reply)
 {
     Talk talk{reply.scene(), {}};
     for (auto& line : reply.messages())
@@ -73,7 +73,7 @@ TalkService::Messages TalkService::getPrivateMessage(int64_t rid) const
 }
 
 /// The server also sends back the player's own lines; these are skipped.
-void TalkService::heard(const msg::TalkNotify& notice)
+void TalkService::onTalkNotify(const msg::TalkNotify& notice)
 {
     for (auto& line : notice.messages()) {
         auto message = messageOf(line);

@@ -17,9 +17,9 @@ public:
     Messages getPrivateMessage(int64_t rid) const override;
 
 private:
-    void said(const msg::TalkRes&) { calls_.onSendPublicMessage(SUCCESS); }
-    void fetched(const msg::TalkFetchRes& reply);
-    void heard(const msg::TalkNotify& notice);
+    void onTalkRes(const msg::TalkRes&) { calls_.onSendPublicMessage(SUCCESS); }
+    void onTalkFetchRes(const msg::TalkFetchRes& reply);
+    void onTalkNotify(const msg::TalkNotify& notice);
 
     Calls calls_;
     int64_t rid_ = 0;

@@ -46,13 +46,13 @@ void ChatModel::showCard(const PlayerCard& card)
         app.events.dispatch(OPEN_OTHER_PLAYER_BASE_INFO_PANEL, card);
 }
 
-vz::Pass ChatModel::onCard(const msg::QueryPlayerInfoRes& reply)
+vz::Pass ChatModel::onQueryPlayerInfoRes(const msg::QueryPlayerInfoRes& reply)
 {
     showCard({reply, question_.isHideCompare, false, question_.lineup_entry});
     return playerInfoFlag_ ? vz::Pass::On : vz::Pass::Stop;
 }
 
-vz::Pass ChatModel::onRobotCard(const msg::ArenaQueryRobotInfoRes& reply)
+vz::Pass ChatModel::onArenaQueryRobotInfoRes(const msg::ArenaQueryRobotInfoRes& reply)
 {
     question_.lineup_entry = -1;
     msg::QueryPlayerInfoRes card; // it has the same fields
@@ -69,7 +69,7 @@ void ChatModel::requestPK(const std::string& guid)
         ask<msg::PkReq>([&](auto& request) { request.set_defender(guid); });
 }
 
-void ChatModel::onDuel(const msg::PkRes& reply)
+void ChatModel::onPkRes(const msg::PkRes& reply)
 {
     app.events.dispatch(CLOSE_OTHER_PLAYER_BASE_INFO_PANEL);
     app.events.dispatch(CLOSE_FRIENDS_VIEW_EVENT);
@@ -174,7 +174,7 @@ void ChatModel::chatReadCall(const std::string& scene, int64_t partner)
     send(request);
 }
 
-void ChatModel::onHasRead(const msg::TalkHasReadRes& reply)
+void ChatModel::onTalkHasReadRes(const msg::TalkHasReadRes& reply)
 {
     auto partner = std::ranges::find(recentlyList_, reply.sender_id(), &msg::FriendInfo::owner);
     if (partner != recentlyList_.end())

@@ -19,11 +19,11 @@ DevtoolsModel::DevtoolsModel()
         else if (auto report = dynamic_cast<const msg::FightReporterRes*>(&reply.body))
             events.dispatch(FIGHT_REPORTER_VIEW, report->fight_arg());
     });
-    hear(&DevtoolsModel::hasCreated);
-    hear(&DevtoolsModel::hasMatched);
-    hear(&DevtoolsModel::fight);
-    answer(&DevtoolsModel::teamFightsCame);
-    answer(&DevtoolsModel::teamFightCame);
+    hear(&DevtoolsModel::onRtfCreateRes);
+    hear(&DevtoolsModel::onRtfMatchNotify);
+    hear(&DevtoolsModel::onRealtimeMatchingNotify);
+    answer(&DevtoolsModel::onTeamLogRes);
+    answer(&DevtoolsModel::onTeamFightRecordRes);
 }
 
 void DevtoolsModel::showReport(const std::string& id)
@@ -51,13 +51,13 @@ void DevtoolsModel::realtimecreate(int64_t id)
     ask(&msg::RtfCreateReq::set_id, id);
 }
 
-void DevtoolsModel::hasCreated(const msg::RtfCreateRes&)
+void DevtoolsModel::onRtfCreateRes(const msg::RtfCreateRes&)
 {
     constexpr int64_t TEXT_WAITING = 48007;
     events.dispatch(REALTIME_WAITING, {TEXT_WAITING, false});
 }
 
-void DevtoolsModel::hasMatched(const msg::RtfMatchNotify& notice)
+void DevtoolsModel::onRtfMatchNotify(const msg::RtfMatchNotify& notice)
 {
     constexpr int64_t TEXT_FOUND = 48008;
     rtf_arg_ = notice.arg();
@@ -70,7 +70,7 @@ void DevtoolsModel::realtimestart()
         open(*rtf_arg_);
 }
 
-void DevtoolsModel::fight(const msg::RealtimeMatchingNotify& notice)
+void DevtoolsModel::onRealtimeMatchingNotify(const msg::RealtimeMatchingNotify& notice)
 {
     if (notice.success())
         app.scene->pushView(BATTLE_VIEW, liveFight(notice));
@@ -84,7 +84,7 @@ void DevtoolsModel::showTeamFight(OlderScreen screen)
     send(msg::TeamLogReq());
 }
 
-void DevtoolsModel::teamFightsCame(const msg::TeamLogRes& log)
+void DevtoolsModel::onTeamLogRes(const msg::TeamLogRes& log)
 {
     if (log.logs().empty()) {
         events.dispatch(RECEIVE_RESULT, "還沒有打過隊伍戰");
@@ -94,7 +94,7 @@ void DevtoolsModel::teamFightsCame(const msg::TeamLogRes& log)
     ask(&msg::TeamFightRecordReq::set_record_id, log.logs(0).record_id());
 }
 
-void DevtoolsModel::teamFightCame(const msg::TeamFightRecordRes& reply)
+void DevtoolsModel::onTeamFightRecordRes(const msg::TeamFightRecordRes& reply)
 {
     auto stage = app.configUtils->getTeamStageInfo(teamStage_);
     if (!stage)

@@ -43,11 +43,11 @@ public:
     void showTeamFight(OlderScreen screen);
 
 private:
-    void teamFightsCame(const msg::TeamLogRes& log);
-    void teamFightCame(const msg::TeamFightRecordRes& reply);
-    void hasCreated(const msg::RtfCreateRes& reply);
-    void hasMatched(const msg::RtfMatchNotify& notice);
-    void fight(const msg::RealtimeMatchingNotify& notice);
+    void onTeamLogRes(const msg::TeamLogRes& log);
+    void onTeamFightRecordRes(const msg::TeamFightRecordRes& reply);
+    void onRtfCreateRes(const msg::RtfCreateRes& reply);
+    void onRtfMatchNotify(const msg::RtfMatchNotify& notice);
+    void onRealtimeMatchingNotify(const msg::RealtimeMatchingNotify& notice);
     void open(const msg::FightArg& fight);
 
     std::optional<msg::FightArg> rtf_arg_;

@@ -8,15 +8,15 @@
 
 DragonSoulModel::DragonSoulModel()
 {
-    hear(&DragonSoulModel::soulsCame);
-    hear(&DragonSoulModel::holeFilled);
-    hear(&DragonSoulModel::awakened);
-    hear(&DragonSoulModel::crystalsCame);
-    hear(&DragonSoulModel::crystalSet);
-    answer(&DragonSoulModel::crystalReplaced);
-    answer(&DragonSoulModel::crystalTaken);
-    hear(&DragonSoulModel::crystalGrew);
-    hear(&DragonSoulModel::crystalRose);
+    hear(&DragonSoulModel::onDragonSoulQueryRes);
+    hear(&DragonSoulModel::onDragonSoulSetRes);
+    hear(&DragonSoulModel::onDragonSoulUpgradeRes);
+    hear(&DragonSoulModel::onDragonCrystalQueryRes);
+    hear(&DragonSoulModel::onDragonCrystalSetRes);
+    answer(&DragonSoulModel::onDragonCrystalReplaceRes);
+    answer(&DragonSoulModel::onDragonCrystalRemoveRes);
+    hear(&DragonSoulModel::onDragonCrystalLevelUpRes);
+    hear(&DragonSoulModel::onDragonCrystalStarUpRes);
     // A refusal can mean that the client's state is outdated, because a reply was lost.
     refused<msg::DragonSoulSetRes>(&DragonSoulModel::init);
     refused<msg::DragonSoulUpgradeRes>(&DragonSoulModel::init);
@@ -56,20 +56,20 @@ void DragonSoulModel::take(const Reply& reply)
     app.roleModel->reloadDragonSoulInfo(souls_);
 }
 
-void DragonSoulModel::soulsCame(const msg::DragonSoulQueryRes& reply)
+void DragonSoulModel::onDragonSoulQueryRes(const msg::DragonSoulQueryRes& reply)
 {
     take(reply);
     events.dispatch(UPDATE_DRAGONVIEW);
 }
 
-void DragonSoulModel::holeFilled(const msg::DragonSoulSetRes& reply)
+void DragonSoulModel::onDragonSoulSetRes(const msg::DragonSoulSetRes& reply)
 {
     take(reply);
     attrStyleType = AttrStyleTYPE::DRAGON_SOUL_ACTIVATE;
     events.dispatch(DRAGON_HOLE_SET_SUCCESS);
 }
 
-void DragonSoulModel::awakened(const msg::DragonSoulUpgradeRes& reply)
+void DragonSoulModel::onDragonSoulUpgradeRes(const msg::DragonSoulUpgradeRes& reply)
 {
     take(reply);
     attrStyleType = AttrStyleTYPE::DRAGON_SOUL_UPGRADE;
@@ -136,14 +136,14 @@ void DragonSoulModel::dragonCrystalDestroyChoose(int64_t crystal)
     app.events.dispatch(DRAGON_CRYSTAL_CHOOSE, crystal);
 }
 
-void DragonSoulModel::crystalsCame(const msg::DragonCrystalQueryRes& reply)
+void DragonSoulModel::onDragonCrystalQueryRes(const msg::DragonCrystalQueryRes& reply)
 {
     holes_.assign(reply.info().begin(), reply.info().end());
     crystalLevel_ = reply.level();
     redraw();
 }
 
-void DragonSoulModel::crystalSet(const msg::DragonCrystalSetRes& reply)
+void DragonSoulModel::onDragonCrystalSetRes(const msg::DragonCrystalSetRes& reply)
 {
     holes_.assign(reply.info().begin(), reply.info().end());
     for (size_t i = 0; i < holes_.size(); i++)
@@ -152,13 +152,15 @@ void DragonSoulModel::crystalSet(const msg::DragonCrystalSetRes& reply)
     events.dispatch(DRAGON_CRYSTAL_SET_SUCCESS);
 }
 
-void DragonSoulModel::crystalReplaced(const msg::DragonCrystalReplaceRes&, const msg::DragonCrystalReplaceReq& asked)
+void DragonSoulModel::onDragonCrystalReplaceRes(const msg::DragonCrystalReplaceRes&,
+                                                const msg::DragonCrystalReplaceReq& asked)
 {
     lie(asked.position(), asked.id());
     events.dispatch(DRAGON_CRYSTAL_SET_SUCCESS);
 }
 
-void DragonSoulModel::crystalTaken(const msg::DragonCrystalRemoveRes&, const msg::DragonCrystalRemoveReq& asked)
+void DragonSoulModel::onDragonCrystalRemoveRes(const msg::DragonCrystalRemoveRes&,
+                                               const msg::DragonCrystalRemoveReq& asked)
 {
     lie(asked.position(), 0);
     redraw();
@@ -175,13 +177,13 @@ void DragonSoulModel::lie(int64_t hole, int64_t crystal)
     place = crystal;
 }
 
-void DragonSoulModel::crystalGrew(const msg::DragonCrystalLevelUpRes&)
+void DragonSoulModel::onDragonCrystalLevelUpRes(const msg::DragonCrystalLevelUpRes&)
 {
     attrStyleType = AttrStyleTYPE::DRAGON_CRYSTAL_LV_UP;
     events.dispatch(UPDATE_DRAGON_CRYSTAL, true);
 }
 
-void DragonSoulModel::crystalRose(const msg::DragonCrystalStarUpRes& reply)
+void DragonSoulModel::onDragonCrystalStarUpRes(const msg::DragonCrystalStarUpRes& reply)
 {
     attrStyleType = AttrStyleTYPE::DRAGON_CRYSTAL_STAR_UP;
     events.dispatch(UPDATE_DRAGON_CRYSTAL, true);

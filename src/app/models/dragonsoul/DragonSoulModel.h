@@ -74,15 +74,15 @@ public:
 private:
     template<class Reply>
     void take(const Reply& reply);
-    void soulsCame(const msg::DragonSoulQueryRes& reply);
-    void holeFilled(const msg::DragonSoulSetRes& reply);
-    void awakened(const msg::DragonSoulUpgradeRes& reply);
-    void crystalsCame(const msg::DragonCrystalQueryRes& reply);
-    void crystalSet(const msg::DragonCrystalSetRes& reply);
-    void crystalReplaced(const msg::DragonCrystalReplaceRes&, const msg::DragonCrystalReplaceReq& asked);
-    void crystalTaken(const msg::DragonCrystalRemoveRes&, const msg::DragonCrystalRemoveReq& asked);
-    void crystalGrew(const msg::DragonCrystalLevelUpRes& reply);
-    void crystalRose(const msg::DragonCrystalStarUpRes& reply);
+    void onDragonSoulQueryRes(const msg::DragonSoulQueryRes& reply);
+    void onDragonSoulSetRes(const msg::DragonSoulSetRes& reply);
+    void onDragonSoulUpgradeRes(const msg::DragonSoulUpgradeRes& reply);
+    void onDragonCrystalQueryRes(const msg::DragonCrystalQueryRes& reply);
+    void onDragonCrystalSetRes(const msg::DragonCrystalSetRes& reply);
+    void onDragonCrystalReplaceRes(const msg::DragonCrystalReplaceRes&, const msg::DragonCrystalReplaceReq& asked);
+    void onDragonCrystalRemoveRes(const msg::DragonCrystalRemoveRes&, const msg::DragonCrystalRemoveReq& asked);
+    void onDragonCrystalLevelUpRes(const msg::DragonCrystalLevelUpRes& reply);
+    void onDragonCrystalStarUpRes(const msg::DragonCrystalStarUpRes& reply);
     void lie(int64_t hole, int64_t crystal);
     void redraw() { events.dispatch(UPDATE_DRAGON_CRYSTAL, false); }
 

@@ -17,21 +17,21 @@ static const Fights<msg::DungeonFightCompleteReq, msg::DungeonFightCompleteRes> 
 
 DungeonModel::DungeonModel()
 {
-    answer(&DungeonModel::began);
-    answer(&DungeonModel::beganAgain);
-    answer(&DungeonModel::fightTold);
-    answer(&DungeonModel::fightBegan);
-    answer(&DungeonModel::swept);
-    answer(&DungeonModel::boxOpened);
-    answer(&DungeonModel::storeTold);
-    answer(&DungeonModel::bought);
-    answer(&DungeonModel::storeLeft);
-    answer(&DungeonModel::buffsTold);
-    answer(&DungeonModel::buffTaken);
-    answer(&DungeonModel::mapTold);
-    answer(&DungeonModel::mapTaken);
-    answer(&DungeonModel::dugUp);
-    answer(&DungeonModel::mapLeft);
+    answer(&DungeonModel::onDungeonQueryRes);
+    answer(&DungeonModel::onDungeonRefreshRes);
+    answer(&DungeonModel::onDungeonFightQueryRes);
+    answer(&DungeonModel::onDungeonFightChallengeRes);
+    answer(&DungeonModel::onDungeonFightCleanRes);
+    answer(&DungeonModel::onDungeonTreasureChestGetRes);
+    answer(&DungeonModel::onDungeonBuyQueryRes);
+    answer(&DungeonModel::onDungeonBuyGetRes);
+    answer(&DungeonModel::onDungeonBuyFinishRes);
+    answer(&DungeonModel::onDungeonBuffQueryRes);
+    answer(&DungeonModel::onDungeonBuffGetRes);
+    answer(&DungeonModel::onDungeonTreasureMapQueryRes);
+    answer(&DungeonModel::onDungeonTreasureMapGetRes);
+    answer(&DungeonModel::onDungeonTreasureMapAwardRes);
+    answer(&DungeonModel::onDungeonTreasureMapFinishRes);
     query();
 }
 
@@ -79,13 +79,13 @@ std::optional<DungeonOffer> DungeonModel::getStoreInfo() const
     return DungeonOffer::find(row().range(), curBuyTimes);
 }
 
-void DungeonModel::began(const msg::DungeonQueryRes& reply)
+void DungeonModel::onDungeonQueryRes(const msg::DungeonQueryRes& reply)
 {
     baseInfo_ = reply.info();
     app.events.dispatch(INIT_WHOLE_DUNGEON_PANEL);
 }
 
-void DungeonModel::beganAgain(const msg::DungeonRefreshRes& reply)
+void DungeonModel::onDungeonRefreshRes(const msg::DungeonRefreshRes& reply)
 {
     baseInfo_ = reply.info();
     app.events.dispatch(INIT_WHOLE_DUNGEON_PANEL);
@@ -93,25 +93,25 @@ void DungeonModel::beganAgain(const msg::DungeonRefreshRes& reply)
 
 // --- fights and boxes
 
-void DungeonModel::fightTold(const msg::DungeonFightQueryRes& reply)
+void DungeonModel::onDungeonFightQueryRes(const msg::DungeonFightQueryRes& reply)
 {
     battleNpcGroup = reply.npc_group();
     canSweep = reply.isclean();
     app.events.dispatch(UPDATE_DUNGEON_RIGHT_PANEL);
 }
 
-void DungeonModel::fightBegan(const msg::DungeonFightChallengeRes& reply)
+void DungeonModel::onDungeonFightChallengeRes(const msg::DungeonFightChallengeRes& reply)
 {
     openFight({.fight_arg = reply.fight_arg(), .stage_entry = COMPETE_STAGE_ENTRY, .title = text(row().name())});
 }
 
-void DungeonModel::swept(const msg::DungeonFightCleanRes& reply)
+void DungeonModel::onDungeonFightCleanRes(const msg::DungeonFightCleanRes& reply)
 {
     baseInfo_ = reply.info();
     app.events.dispatch(SHOW_BUY_DUNGEON_SOTRE_REWARDS, {prizesOf(reply), true});
 }
 
-void DungeonModel::boxOpened(const msg::DungeonTreasureChestGetRes& reply)
+void DungeonModel::onDungeonTreasureChestGetRes(const msg::DungeonTreasureChestGetRes& reply)
 {
     baseInfo_ = reply.info();
     app.events.dispatch(SHOW_DUNGEON_GET_BOX_REWARD, prizesOf(reply));
@@ -119,20 +119,20 @@ void DungeonModel::boxOpened(const msg::DungeonTreasureChestGetRes& reply)
 
 // --- the merchant
 
-void DungeonModel::storeTold(const msg::DungeonBuyQueryRes& reply)
+void DungeonModel::onDungeonBuyQueryRes(const msg::DungeonBuyQueryRes& reply)
 {
     curBuyTimes = reply.buy_cnt() + 1;
     app.events.dispatch(UPDATE_DUNGEON_RIGHT_PANEL);
 }
 
-void DungeonModel::bought(const msg::DungeonBuyGetRes& reply)
+void DungeonModel::onDungeonBuyGetRes(const msg::DungeonBuyGetRes& reply)
 {
     curBuyTimes = reply.buy_cnt() + 1;
     app.events.dispatch(SHOW_BUY_DUNGEON_SOTRE_REWARDS, {prizesOf(reply)});
     app.events.dispatch(UPDATE_DUNGEON_RIGHT_PANEL);
 }
 
-void DungeonModel::storeLeft(const msg::DungeonBuyFinishRes& reply)
+void DungeonModel::onDungeonBuyFinishRes(const msg::DungeonBuyFinishRes& reply)
 {
     baseInfo_ = reply.info();
     app.events.dispatch(UPDATE_WHOLE_DUNGEON_PANEL);
@@ -145,13 +145,13 @@ void DungeonModel::reqBuyBuff(int64_t index)
     claim(&msg::DungeonBuffGetReq::set_index, index);
 }
 
-void DungeonModel::buffsTold(const msg::DungeonBuffQueryRes& reply)
+void DungeonModel::onDungeonBuffQueryRes(const msg::DungeonBuffQueryRes& reply)
 {
     buff_list.assign(reply.buff_choice().begin(), reply.buff_choice().end());
     app.events.dispatch(UPDATE_DUNGEON_RIGHT_PANEL);
 }
 
-void DungeonModel::buffTaken(const msg::DungeonBuffGetRes& reply)
+void DungeonModel::onDungeonBuffGetRes(const msg::DungeonBuffGetRes& reply)
 {
     baseInfo_ = reply.info();
     app.events.dispatch(SHOW_DUNGEON_GET_BUFF_ENTRY);
@@ -159,27 +159,27 @@ void DungeonModel::buffTaken(const msg::DungeonBuffGetRes& reply)
 
 // --- the treasure map
 
-void DungeonModel::mapTold(const msg::DungeonTreasureMapQueryRes& reply)
+void DungeonModel::onDungeonTreasureMapQueryRes(const msg::DungeonTreasureMapQueryRes& reply)
 {
     isMapGot = reply.isget();
     app.events.dispatch(UPDATE_DUNGEON_RIGHT_PANEL);
 }
 
-void DungeonModel::mapTaken(const msg::DungeonTreasureMapGetRes& reply)
+void DungeonModel::onDungeonTreasureMapGetRes(const msg::DungeonTreasureMapGetRes& reply)
 {
     baseInfo_ = reply.info();
     isMapGot = reply.isget();
     app.events.dispatch(UPDATE_DUNGEON_RIGHT_PANEL);
 }
 
-void DungeonModel::dugUp(const msg::DungeonTreasureMapAwardRes& reply)
+void DungeonModel::onDungeonTreasureMapAwardRes(const msg::DungeonTreasureMapAwardRes& reply)
 {
     baseInfo_ = reply.info();
     app.events.dispatch(SHOW_BUY_DUNGEON_SOTRE_REWARDS, {prizesOf(reply)});
     app.events.dispatch(UPDATE_WHOLE_DUNGEON_PANEL);
 }
 
-void DungeonModel::mapLeft(const msg::DungeonTreasureMapFinishRes& reply)
+void DungeonModel::onDungeonTreasureMapFinishRes(const msg::DungeonTreasureMapFinishRes& reply)
 {
     baseInfo_ = reply.info();
     app.events.dispatch(UPDATE_WHOLE_DUNGEON_PANEL);

@@ -73,21 +73,21 @@ public:
 
 private:
     void query() override { send(msg::DungeonQueryReq()); }
-    void began(const msg::DungeonQueryRes& reply);
-    void beganAgain(const msg::DungeonRefreshRes& reply);
-    void fightTold(const msg::DungeonFightQueryRes& reply);
-    void fightBegan(const msg::DungeonFightChallengeRes& reply);
-    void swept(const msg::DungeonFightCleanRes& reply);
-    void boxOpened(const msg::DungeonTreasureChestGetRes& reply);
-    void storeTold(const msg::DungeonBuyQueryRes& reply);
-    void bought(const msg::DungeonBuyGetRes& reply);
-    void storeLeft(const msg::DungeonBuyFinishRes& reply);
-    void buffsTold(const msg::DungeonBuffQueryRes& reply);
-    void buffTaken(const msg::DungeonBuffGetRes& reply);
-    void mapTold(const msg::DungeonTreasureMapQueryRes& reply);
-    void mapTaken(const msg::DungeonTreasureMapGetRes& reply);
-    void dugUp(const msg::DungeonTreasureMapAwardRes& reply);
-    void mapLeft(const msg::DungeonTreasureMapFinishRes& reply);
+    void onDungeonQueryRes(const msg::DungeonQueryRes& reply);
+    void onDungeonRefreshRes(const msg::DungeonRefreshRes& reply);
+    void onDungeonFightQueryRes(const msg::DungeonFightQueryRes& reply);
+    void onDungeonFightChallengeRes(const msg::DungeonFightChallengeRes& reply);
+    void onDungeonFightCleanRes(const msg::DungeonFightCleanRes& reply);
+    void onDungeonTreasureChestGetRes(const msg::DungeonTreasureChestGetRes& reply);
+    void onDungeonBuyQueryRes(const msg::DungeonBuyQueryRes& reply);
+    void onDungeonBuyGetRes(const msg::DungeonBuyGetRes& reply);
+    void onDungeonBuyFinishRes(const msg::DungeonBuyFinishRes& reply);
+    void onDungeonBuffQueryRes(const msg::DungeonBuffQueryRes& reply);
+    void onDungeonBuffGetRes(const msg::DungeonBuffGetRes& reply);
+    void onDungeonTreasureMapQueryRes(const msg::DungeonTreasureMapQueryRes& reply);
+    void onDungeonTreasureMapGetRes(const msg::DungeonTreasureMapGetRes& reply);
+    void onDungeonTreasureMapAwardRes(const msg::DungeonTreasureMapAwardRes& reply);
+    void onDungeonTreasureMapFinishRes(const msg::DungeonTreasureMapFinishRes& reply);
 
     std::optional<msg::DungeonBaseInfo> baseInfo_;
 };

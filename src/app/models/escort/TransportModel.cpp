@@ -18,18 +18,18 @@ static constexpr int64_t TEXT_THERE = 2162;
 
 TransportModel::TransportModel()
 {
-    answer(&TransportModel::entered);
-    answer(&TransportModel::drawn);
-    answer(&TransportModel::begun);
-    answer(&TransportModel::begunBest);
-    answer(&TransportModel::delivered);
-    answer(&TransportModel::fetched);
-    answer(&TransportModel::refreshed);
-    answer(&TransportModel::queried);
-    answer(&TransportModel::replaced);
-    answer(&TransportModel::robbed);
-    answer(&TransportModel::bought);
-    hear(&TransportModel::learnt);
+    answer(&TransportModel::onTransportEnterRes);
+    answer(&TransportModel::onTransportRefreshGoodsRes);
+    answer(&TransportModel::onTransportBeginRes);
+    answer(&TransportModel::onTransportRefreshBestGoodsRes);
+    answer(&TransportModel::onTransportOnekeyRes);
+    answer(&TransportModel::onTransportDirectRes);
+    answer(&TransportModel::onTransportRefreshEnemyRes);
+    answer(&TransportModel::onTransportQueryGoodsRes);
+    answer(&TransportModel::onTransportArrivedRes);
+    answer(&TransportModel::onTransportRobRes);
+    answer(&TransportModel::onTransportBuyRobTimesRes);
+    hear(&TransportModel::onTransportLevelNotify);
     hear<msg::TransportQueryConvoyRes>([this](auto& reply) { events.dispatch(TRANSPORT_QUERY_CONVOY_RES, reply); });
     hear<msg::TransportLogRes>([this](auto& reply) { events.dispatch(TRANSPORT_LOG_RES, reply); });
     hear<msg::MyselfZeroNotify>([this](auto&) { query(); }); // another day
@@ -98,7 +98,7 @@ void TransportModel::arrived()
 
 // --- replies
 
-void TransportModel::entered(const msg::TransportEnterRes& reply)
+void TransportModel::onTransportEnterRes(const msg::TransportEnterRes& reply)
 {
     state_ = reply;
     refreshFrom_ = static_cast<int64_t>(vz::Clock::get().serverTime()) + reply.rest_refresh_time();
@@ -108,7 +108,7 @@ void TransportModel::entered(const msg::TransportEnterRes& reply)
     events.dispatch(TRANSPORT_ENTER_RES);
 }
 
-void TransportModel::drawn(const msg::TransportRefreshGoodsRes& reply)
+void TransportModel::onTransportRefreshGoodsRes(const msg::TransportRefreshGoodsRes& reply)
 {
     state_.set_gold_goods_quality(reply.quality());
     state_.set_refresh_times_gold(reply.refresh_times_gold());
@@ -127,19 +127,19 @@ void TransportModel::setOff(const Reply& reply)
     events.dispatch(TRANSPORT_ARRIVE_TIME_CHANGE);
 }
 
-void TransportModel::begun(const msg::TransportBeginRes& reply)
+void TransportModel::onTransportBeginRes(const msg::TransportBeginRes& reply)
 {
     state_.set_refresh_times_gold(
         static_cast<int64_t>(app.configUtils->getVariable("TRANSPORT_QUALITY_REFRESH_FREE").number()));
     setOff(reply);
 }
 
-void TransportModel::begunBest(const msg::TransportRefreshBestGoodsRes& reply)
+void TransportModel::onTransportRefreshBestGoodsRes(const msg::TransportRefreshBestGoodsRes& reply)
 {
     setOff(reply);
 }
 
-void TransportModel::delivered(const msg::TransportOnekeyRes& reply)
+void TransportModel::onTransportOnekeyRes(const msg::TransportOnekeyRes& reply)
 {
     state_.set_rest_gold_times(reply.rest_gold_times());
     state_.set_gold_goods_quality(1);
@@ -147,13 +147,13 @@ void TransportModel::delivered(const msg::TransportOnekeyRes& reply)
     toast(TEXT_THERE);
 }
 
-void TransportModel::fetched(const msg::TransportDirectRes&)
+void TransportModel::onTransportDirectRes(const msg::TransportDirectRes&)
 {
     arrived();
     toast(TEXT_THERE);
 }
 
-void TransportModel::refreshed(const msg::TransportRefreshEnemyRes& reply)
+void TransportModel::onTransportRefreshEnemyRes(const msg::TransportRefreshEnemyRes& reply)
 {
     refreshFrom_ = static_cast<int64_t>(vz::Clock::get().serverTime() +
                                         app.configUtils->getVariable("TRANSPORT_RESET_COOLDOWN").number());
@@ -175,7 +175,7 @@ void TransportModel::changeRobGoods(const msg::EscortCarrier& goods, int64_t slo
             carrier = goods;
 }
 
-void TransportModel::queried(const msg::TransportQueryGoodsRes& reply)
+void TransportModel::onTransportQueryGoodsRes(const msg::TransportQueryGoodsRes& reply)
 {
     if (!reply.is_new())
         return void(events.dispatch(TRANSPORT_QUERY_GOODS_RES, reply));
@@ -183,14 +183,14 @@ void TransportModel::queried(const msg::TransportQueryGoodsRes& reply)
     events.dispatch(TRANSPORT_ROB_GOODS_CHANGE);
 }
 
-void TransportModel::replaced(const msg::TransportArrivedRes& reply)
+void TransportModel::onTransportArrivedRes(const msg::TransportArrivedRes& reply)
 {
     changeRobGoods(reply.goods_new(), reply.idx());
     events.dispatch(TRANSPORT_ROB_GOODS_CHANGE);
 }
 
 /// The fight is shown whether the robbery succeeded or not.
-void TransportModel::robbed(const msg::TransportRobRes& reply)
+void TransportModel::onTransportRobRes(const msg::TransportRobRes& reply)
 {
     if (reply.result())
         changeRobGoods(reply.goods(), reply.idx());
@@ -204,14 +204,14 @@ void TransportModel::robbed(const msg::TransportRobRes& reply)
     app.role().reportFight({reply.fight_result().reporter_id()}, COMPETE_STAGE_ENTRY, like);
 }
 
-void TransportModel::bought(const msg::TransportBuyRobTimesRes& reply)
+void TransportModel::onTransportBuyRobTimesRes(const msg::TransportBuyRobTimesRes& reply)
 {
     state_.set_cost_next(reply.cost_next());
     state_.set_rest_rob_times(reply.rest_rob_times());
     events.dispatch(TRANSPORT_STATE_CHANGE);
 }
 
-void TransportModel::learnt(const msg::TransportLevelNotify& notice)
+void TransportModel::onTransportLevelNotify(const msg::TransportLevelNotify& notice)
 {
     state_.set_t_level(notice.t_level());
     state_.set_t_exp(notice.t_exp());

@@ -46,18 +46,18 @@ public:
 
 private:
     void query() override { send(msg::TransportEnterReq()); }
-    void entered(const msg::TransportEnterRes& reply);
-    void drawn(const msg::TransportRefreshGoodsRes& reply);
-    void begun(const msg::TransportBeginRes& reply);
-    void begunBest(const msg::TransportRefreshBestGoodsRes& reply);
-    void delivered(const msg::TransportOnekeyRes& reply);
-    void fetched(const msg::TransportDirectRes& reply);
-    void refreshed(const msg::TransportRefreshEnemyRes& reply);
-    void queried(const msg::TransportQueryGoodsRes& reply);
-    void replaced(const msg::TransportArrivedRes& reply);
-    void robbed(const msg::TransportRobRes& reply);
-    void bought(const msg::TransportBuyRobTimesRes& reply);
-    void learnt(const msg::TransportLevelNotify& notice);
+    void onTransportEnterRes(const msg::TransportEnterRes& reply);
+    void onTransportRefreshGoodsRes(const msg::TransportRefreshGoodsRes& reply);
+    void onTransportBeginRes(const msg::TransportBeginRes& reply);
+    void onTransportRefreshBestGoodsRes(const msg::TransportRefreshBestGoodsRes& reply);
+    void onTransportOnekeyRes(const msg::TransportOnekeyRes& reply);
+    void onTransportDirectRes(const msg::TransportDirectRes& reply);
+    void onTransportRefreshEnemyRes(const msg::TransportRefreshEnemyRes& reply);
+    void onTransportQueryGoodsRes(const msg::TransportQueryGoodsRes& reply);
+    void onTransportArrivedRes(const msg::TransportArrivedRes& reply);
+    void onTransportRobRes(const msg::TransportRobRes& reply);
+    void onTransportBuyRobTimesRes(const msg::TransportBuyRobTimesRes& reply);
+    void onTransportLevelNotify(const msg::TransportLevelNotify& notice);
     template<class Reply>
     void setOff(const Reply& reply);
     void changeRobGoods(const msg::EscortCarrier& goods, int64_t slot);

@@ -10,10 +10,10 @@
 
 BotModel::BotModel()
 {
-    hear(&BotModel::takeAll);
-    answer(&BotModel::takeOne);
-    answer(&BotModel::started);
-    answer(&BotModel::fetched);
+    hear(&BotModel::onRuinExplorersQueryRes);
+    answer(&BotModel::onRuinExplorersJoinInfoRes);
+    answer(&BotModel::onRuinExplorersPlayRes);
+    answer(&BotModel::onRuinExplorersReceiveRes);
     hear<msg::LoginRes>([this](auto&) { getAllStatus(); }); // after a lost connection
 }
 
@@ -46,7 +46,7 @@ void BotModel::startBot(int64_t site, const std::vector<int64_t>& heroes)
 // --- replies
 
 /// Sites that the reply doesn't contain stay unchanged.
-void BotModel::takeAll(const msg::RuinExplorersQueryRes& reply)
+void BotModel::onRuinExplorersQueryRes(const msg::RuinExplorersQueryRes& reply)
 {
     for (auto& info : reply.info()) {
         auto& expedition = expeditions_[info.scence_id()];
@@ -58,7 +58,8 @@ void BotModel::takeAll(const msg::RuinExplorersQueryRes& reply)
     events.dispatch(BOT_GET_INFO_CPL);
 }
 
-void BotModel::takeOne(const msg::RuinExplorersJoinInfoRes& reply, const msg::RuinExplorersJoinInfoReq& asked)
+void BotModel::onRuinExplorersJoinInfoRes(const msg::RuinExplorersJoinInfoRes& reply,
+                                          const msg::RuinExplorersJoinInfoReq& asked)
 {
     auto& expedition = expeditions_[asked.scence_id()];
     expedition.endTime = reply.end_time();
@@ -66,7 +67,7 @@ void BotModel::takeOne(const msg::RuinExplorersJoinInfoRes& reply, const msg::Ru
     events.dispatch(BOT_GET_DETAIL_INFO_CPL);
 }
 
-void BotModel::started(const msg::RuinExplorersPlayRes& reply, const msg::RuinExplorersPlayReq& asked)
+void BotModel::onRuinExplorersPlayRes(const msg::RuinExplorersPlayRes& reply, const msg::RuinExplorersPlayReq& asked)
 {
     constexpr int64_t TEXT_BACK = 3002051;
     expeditions_[reply.scence_id()] = {reply.end_time(), {asked.hero_list().begin(), asked.hero_list().end()}, {}};
@@ -75,7 +76,8 @@ void BotModel::started(const msg::RuinExplorersPlayRes& reply, const msg::RuinEx
     events.dispatch(BOT_START_SUCCESS);
 }
 
-void BotModel::fetched(const msg::RuinExplorersReceiveRes& reply, const msg::RuinExplorersReceiveReq& asked)
+void BotModel::onRuinExplorersReceiveRes(const msg::RuinExplorersReceiveRes& reply,
+                                         const msg::RuinExplorersReceiveReq& asked)
 {
     expeditions_[asked.scence_id()] = {};
     events.dispatch(BOT_GET_REWARD_CPL, prizesOf(reply));

@@ -43,10 +43,12 @@ public:
     bool isAway(int64_t hero) const;
 
 private:
-    void takeAll(const msg::RuinExplorersQueryRes& reply);
-    void takeOne(const msg::RuinExplorersJoinInfoRes& reply, const msg::RuinExplorersJoinInfoReq& asked);
-    void started(const msg::RuinExplorersPlayRes& reply, const msg::RuinExplorersPlayReq& asked);
-    void fetched(const msg::RuinExplorersReceiveRes& reply, const msg::RuinExplorersReceiveReq& asked);
+    void onRuinExplorersQueryRes(const msg::RuinExplorersQueryRes& reply);
+    void onRuinExplorersJoinInfoRes(const msg::RuinExplorersJoinInfoRes& reply,
+                                    const msg::RuinExplorersJoinInfoReq& asked);
+    void onRuinExplorersPlayRes(const msg::RuinExplorersPlayRes& reply, const msg::RuinExplorersPlayReq& asked);
+    void onRuinExplorersReceiveRes(const msg::RuinExplorersReceiveRes& reply,
+                                   const msg::RuinExplorersReceiveReq& asked);
 
     std::map<int64_t, Expedition> expeditions_;
 };

@@ -13,14 +13,14 @@
 
 ExploreModel::ExploreModel(bool isOlder) : isOlder_(isOlder)
 {
-    answer(&ExploreModel::entered);
-    answer(&ExploreModel::found);
-    answer(&ExploreModel::fought);
-    answer(&ExploreModel::pointsCame);
-    answer(&ExploreModel::claimed);
-    answer(&ExploreModel::ranked);
-    hear(&ExploreModel::healthChanged);
-    hear(&ExploreModel::shared);
+    answer(&ExploreModel::onEnterExploreBossRes);
+    answer(&ExploreModel::onExploreBossRes);
+    answer(&ExploreModel::onExploreBossFightRes);
+    answer(&ExploreModel::onExploreQueryPointGradeRes);
+    answer(&ExploreModel::onExploreGetPointAwardRes);
+    answer(&ExploreModel::onExploreBossLadderRes);
+    hear(&ExploreModel::onExploreBossHpChangeNotify);
+    hear(&ExploreModel::onExploreBossIsSharedNotify);
     auto askAnew = [this](auto&) {
         sendEnterExploreReq();
         queryPoints();
@@ -28,7 +28,7 @@ ExploreModel::ExploreModel(bool isOlder) : isOlder_(isOlder)
     };
     hear<msg::MyselfZeroNotify>(askAnew); // another day
     hear<msg::LoginRes>(askAnew);         // after a lost connection
-    refused<msg::ExploreBossRes>(&ExploreModel::stepFailed);
+    refused<msg::ExploreBossRes>(&ExploreModel::onExploreBossRefused);
 }
 
 // --- bosses
@@ -84,7 +84,7 @@ void ExploreModel::orderBossList()
                              [this](auto& boss) { return std::pair(!isMine(boss), boss.boss_create_time()); });
 }
 
-void ExploreModel::entered(const msg::EnterExploreBossRes& reply)
+void ExploreModel::onEnterExploreBossRes(const msg::EnterExploreBossRes& reply)
 {
     bosses_.assign(reply.boss_list().begin(), reply.boss_list().end());
     orderBossList();
@@ -93,7 +93,7 @@ void ExploreModel::entered(const msg::EnterExploreBossRes& reply)
     events.dispatch(ENTER_EXPLORE_SUCCESS);
 }
 
-void ExploreModel::found(const msg::ExploreBossRes& reply)
+void ExploreModel::onExploreBossRes(const msg::ExploreBossRes& reply)
 {
     if (reply.boss().boss_id() > 0) {
         std::erase_if(bosses_, [&](auto& boss) {
@@ -105,7 +105,7 @@ void ExploreModel::found(const msg::ExploreBossRes& reply)
     events.dispatch(EXPLORE_RESULT, reply);
 }
 
-void ExploreModel::healthChanged(const msg::ExploreBossHpChangeNotify& notice)
+void ExploreModel::onExploreBossHpChangeNotify(const msg::ExploreBossHpChangeNotify& notice)
 {
     auto& news = notice.boss_info();
     if (!notice.has_boss_info())
@@ -126,7 +126,7 @@ void ExploreModel::healthChanged(const msg::ExploreBossHpChangeNotify& notice)
 }
 
 /// Appends a boss that a friend has shared. The list is sorted when it is loaded, and after each exploration.
-void ExploreModel::shared(const msg::ExploreBossIsSharedNotify& notice)
+void ExploreModel::onExploreBossIsSharedNotify(const msg::ExploreBossIsSharedNotify& notice)
 {
     if (!notice.has_boss_info())
         return;
@@ -160,7 +160,7 @@ void ExploreModel::sendFightReq(ExploreAttack attack, const Boss& boss, bool isF
 }
 
 /// The server has computed the fight, so it is shown as a replay.
-void ExploreModel::fought(const msg::ExploreBossFightRes& reply)
+void ExploreModel::onExploreBossFightRes(const msg::ExploreBossFightRes& reply)
 {
     FightParam like{.drops = prizesOf(reply.award()),
                     .param = *fight_,
@@ -178,7 +178,7 @@ bool ExploreModel::canAutoExplore()
 
 // --- points and prizes
 
-void ExploreModel::pointsCame(const msg::ExploreQueryPointGradeRes& reply)
+void ExploreModel::onExploreQueryPointGradeRes(const msg::ExploreQueryPointGradeRes& reply)
 {
     points_ = reply.points_ex();
     claimed_ = {reply.state().begin(), reply.state().end()};
@@ -219,7 +219,8 @@ void ExploreModel::sendGetAward(int64_t entry)
     });
 }
 
-void ExploreModel::claimed(const msg::ExploreGetPointAwardRes& reply, const msg::ExploreGetPointAwardReq& asked)
+void ExploreModel::onExploreGetPointAwardRes(const msg::ExploreGetPointAwardRes& reply,
+                                             const msg::ExploreGetPointAwardReq& asked)
 {
     for (auto award : awards_)
         if (asked.is_one_key() ? award->total() <= points_ : award->entry() == asked.points_entry())
@@ -232,7 +233,7 @@ void ExploreModel::rankReq()
     ask(&msg::ExploreBossLadderReq::set_ladder_type, RANKING_EXPLORE_SCORE);
 }
 
-void ExploreModel::ranked(const msg::ExploreBossLadderRes& reply)
+void ExploreModel::onExploreBossLadderRes(const msg::ExploreBossLadderRes& reply)
 {
     enum Column { NAME = 3, AVATAR, FRAME, LEVEL, SCORE };
     constexpr int SHOWN = 3;

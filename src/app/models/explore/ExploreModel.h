@@ -80,15 +80,16 @@ public:
     void sendGetAward(int64_t entry);
 
 private:
-    void entered(const msg::EnterExploreBossRes& reply);
-    void found(const msg::ExploreBossRes& reply);
-    void fought(const msg::ExploreBossFightRes& reply);
-    void pointsCame(const msg::ExploreQueryPointGradeRes& reply);
-    void claimed(const msg::ExploreGetPointAwardRes& reply, const msg::ExploreGetPointAwardReq& asked);
-    void healthChanged(const msg::ExploreBossHpChangeNotify& notice);
-    void shared(const msg::ExploreBossIsSharedNotify& notice);
-    void ranked(const msg::ExploreBossLadderRes& reply);
-    void stepFailed() { events.dispatch(EXPLORE_RESULT, {}); }
+    void onEnterExploreBossRes(const msg::EnterExploreBossRes& reply);
+    void onExploreBossRes(const msg::ExploreBossRes& reply);
+    void onExploreBossFightRes(const msg::ExploreBossFightRes& reply);
+    void onExploreQueryPointGradeRes(const msg::ExploreQueryPointGradeRes& reply);
+    void onExploreGetPointAwardRes(const msg::ExploreGetPointAwardRes& reply,
+                                   const msg::ExploreGetPointAwardReq& asked);
+    void onExploreBossHpChangeNotify(const msg::ExploreBossHpChangeNotify& notice);
+    void onExploreBossIsSharedNotify(const msg::ExploreBossIsSharedNotify& notice);
+    void onExploreBossLadderRes(const msg::ExploreBossLadderRes& reply);
+    void onExploreBossRefused() { events.dispatch(EXPLORE_RESULT, {}); }
     void orderBossList();
 
     const bool isOlder_;

@@ -44,8 +44,8 @@ FameModel::FameModel()
         all_[static_cast<size_t>(vocationOf(*hero))].push_back(hero);
     for (auto& heroes : all_)
         std::ranges::sort(heroes, isBefore);
-    hear(&FameModel::take);
-    hear(&FameModel::raised);
+    hear(&FameModel::onFameQueryRes);
+    hear(&FameModel::onFameLevelUpRes);
     send(msg::FameQueryReq());
 }
 
@@ -58,14 +58,14 @@ void FameModel::fameLevelUpReq(int64_t hero, int64_t letter, int64_t amount)
     });
 }
 
-void FameModel::take(const msg::FameQueryRes& reply)
+void FameModel::onFameQueryRes(const msg::FameQueryRes& reply)
 {
     for (auto& fame : reply.fames())
         fames_[fame.hero_entry()] = {fame.fame_level(), fame.fame_exp()};
     events.dispatch(FAME_QUERY_RES);
 }
 
-void FameModel::raised(const msg::FameLevelUpRes& reply)
+void FameModel::onFameLevelUpRes(const msg::FameLevelUpRes& reply)
 {
     fames_[reply.hero_entry()] = {reply.level(), reply.exp()};
     events.dispatch(FAME_LEVEL_UP_RES, {reply.hero_entry(), getTotalPriority()});

@@ -40,8 +40,8 @@ public:
     int64_t getTotalPriority() const;
 
 private:
-    void take(const msg::FameQueryRes& reply);
-    void raised(const msg::FameLevelUpRes& reply);
+    void onFameQueryRes(const msg::FameQueryRes& reply);
+    void onFameLevelUpRes(const msg::FameLevelUpRes& reply);
 
     std::array<Heroes, VOCATIONS> all_;
     std::map<int64_t, Fame> fames_; // by hero

@@ -26,16 +26,16 @@ FriendsModel::FriendsModel()
       coolTime_(setting("MATCH_FRIEND_COOL_TIME")), energy_{setting("FRIEND_GIVE_ENERGY_NUM"),
                                                             setting("FRIEND_RECEIVE_ENERGY_TIMES")}
 {
-    hear(&FriendsModel::onList);
-    answer(&FriendsModel::onApplied);
-    hear(&FriendsModel::onAllApplied);
-    hear(&FriendsModel::onNotify);
-    answer(&FriendsModel::onGiven);
-    answer(&FriendsModel::onTaken);
-    hear(&FriendsModel::onDeleted);
-    hear(&FriendsModel::onGift);
-    hear(&FriendsModel::onGivenAndTaken);
-    hear(&FriendsModel::onFound);
+    hear(&FriendsModel::onFriendListRes);
+    answer(&FriendsModel::onApplyFriendRes);
+    hear(&FriendsModel::onBatchApplyFriendRes);
+    hear(&FriendsModel::onFriendNotify);
+    answer(&FriendsModel::onGiveEnergyRes);
+    answer(&FriendsModel::onGetEnergyRes);
+    hear(&FriendsModel::onFriendDeleteRes);
+    hear(&FriendsModel::onFriendSendEnergyNotify);
+    hear(&FriendsModel::onOnekeyFriendEnergyRes);
+    hear(&FriendsModel::onFindFriendRes);
     refused<msg::GiveEnergyRes>(&FriendsModel::lookAgain);
     refused<msg::GetEnergyRes>(&FriendsModel::lookAgain);
     refused<msg::OnekeyFriendEnergyRes>(&FriendsModel::lookAgain);
@@ -146,24 +146,24 @@ void FriendsModel::openManagePanel(const msg::FriendInfo& data, int index)
 
 // --- replies
 
-void FriendsModel::onList(const msg::FriendListRes& reply)
+void FriendsModel::onFriendListRes(const msg::FriendListRes& reply)
 {
     app.events.dispatch(OPEN_FRIENDS_VIEW_EVENT, {reply, std::exchange(selectTabIndex_, {})});
 }
 
-void FriendsModel::onApplied(const msg::ApplyFriendRes&, const msg::ApplyFriendReq& asked)
+void FriendsModel::onApplyFriendRes(const msg::ApplyFriendRes&, const msg::ApplyFriendReq& asked)
 {
     app.events.dispatch(FRIENDS_BATCH_DEAL_APPLY_SUCCESS_EVENT, {asked.friend_owner()});
     toast(TEXT_APPLIED);
 }
 
-void FriendsModel::onAllApplied(const msg::BatchApplyFriendRes& reply)
+void FriendsModel::onBatchApplyFriendRes(const msg::BatchApplyFriendRes& reply)
 {
     toast(TEXT_ALL_APPLIED);
     app.events.dispatch(FRIENDS_BATCH_DEAL_APPLY_SUCCESS_EVENT, {reply.ids().begin(), reply.ids().end()});
 }
 
-void FriendsModel::onNotify(const msg::FriendNotify& notice)
+void FriendsModel::onFriendNotify(const msg::FriendNotify& notice)
 {
     constexpr int64_t BLACK = 4;
     if (notice.has_old_status() && notice.new_status() >= BLACK) {
@@ -175,30 +175,30 @@ void FriendsModel::onNotify(const msg::FriendNotify& notice)
     app.events.dispatch(UPDATE_FRIENDS_LIST_FOR_NOTIFY, notice);
 }
 
-void FriendsModel::onGiven(const msg::GiveEnergyRes&, const msg::GiveEnergyReq& asked)
+void FriendsModel::onGiveEnergyRes(const msg::GiveEnergyRes&, const msg::GiveEnergyReq& asked)
 {
     app.events.dispatch(UPDATE_AFTER_GIVE_ENERGY_EVENT, asked.friend_owner());
     toast(TEXT_ENERGY_GIVEN);
 }
 
-void FriendsModel::onTaken(const msg::GetEnergyRes& reply, const msg::GetEnergyReq& asked)
+void FriendsModel::onGetEnergyRes(const msg::GetEnergyRes& reply, const msg::GetEnergyReq& asked)
 {
     getEnergyTime_ = reply.rest_get_energy_times();
     toast(text(TEXT_ENERGY_TAKEN, {energy_.amount, getEnergyTime_ * energy_.amount}));
     app.events.dispatch(UPDATE_AFTER_GET_ENERGY_EVENT, asked.friend_owner());
 }
 
-void FriendsModel::onDeleted(const msg::FriendDeleteRes&)
+void FriendsModel::onFriendDeleteRes(const msg::FriendDeleteRes&)
 {
     toast(TEXT_DELETED);
 }
 
-void FriendsModel::onGift(const msg::FriendSendEnergyNotify& notice)
+void FriendsModel::onFriendSendEnergyNotify(const msg::FriendSendEnergyNotify& notice)
 {
     app.events.dispatch(UPDATE_BY_SEND_NERGY_NOTIFY, notice);
 }
 
-void FriendsModel::onGivenAndTaken(const msg::OnekeyFriendEnergyRes& reply)
+void FriendsModel::onOnekeyFriendEnergyRes(const msg::OnekeyFriendEnergyRes& reply)
 {
     getEnergyTime_ = reply.rest_recv_num();
     std::string words;
@@ -210,7 +210,7 @@ void FriendsModel::onGivenAndTaken(const msg::OnekeyFriendEnergyRes& reply)
     app.events.dispatch(FRIEND_ONE_FOR_ENERGY_SUCCESS_EVENT, reply);
 }
 
-void FriendsModel::onFound(const msg::FindFriendRes& reply)
+void FriendsModel::onFindFriendRes(const msg::FindFriendRes& reply)
 {
     if (reply.friends().empty())
         return toast(TEXT_NOBODY);

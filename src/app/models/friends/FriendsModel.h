@@ -71,16 +71,16 @@ private:
     void confirm(const FriendQuestion& question) { app.events.dispatch(OPEN_ENSURE_ABOUT_FRIEND_PANEL, question); }
 
     void lookAgain();
-    void onList(const msg::FriendListRes& reply);
-    void onApplied(const msg::ApplyFriendRes&, const msg::ApplyFriendReq& asked);
-    void onAllApplied(const msg::BatchApplyFriendRes& reply);
-    void onNotify(const msg::FriendNotify& notice);
-    void onGiven(const msg::GiveEnergyRes&, const msg::GiveEnergyReq& asked);
-    void onTaken(const msg::GetEnergyRes& reply, const msg::GetEnergyReq& asked);
-    void onDeleted(const msg::FriendDeleteRes&);
-    void onGift(const msg::FriendSendEnergyNotify& notice);
-    void onGivenAndTaken(const msg::OnekeyFriendEnergyRes& reply);
-    void onFound(const msg::FindFriendRes& reply);
+    void onFriendListRes(const msg::FriendListRes& reply);
+    void onApplyFriendRes(const msg::ApplyFriendRes&, const msg::ApplyFriendReq& asked);
+    void onBatchApplyFriendRes(const msg::BatchApplyFriendRes& reply);
+    void onFriendNotify(const msg::FriendNotify& notice);
+    void onGiveEnergyRes(const msg::GiveEnergyRes&, const msg::GiveEnergyReq& asked);
+    void onGetEnergyRes(const msg::GetEnergyRes& reply, const msg::GetEnergyReq& asked);
+    void onFriendDeleteRes(const msg::FriendDeleteRes&);
+    void onFriendSendEnergyNotify(const msg::FriendSendEnergyNotify& notice);
+    void onOnekeyFriendEnergyRes(const msg::OnekeyFriendEnergyRes& reply);
+    void onFindFriendRes(const msg::FindFriendRes& reply);
 
     std::optional<int> tabIndex_;
     std::optional<int> selectTabIndex_;

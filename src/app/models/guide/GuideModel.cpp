@@ -34,8 +34,8 @@ const GuideModel::Row* rowOf(int64_t id)
 
 GuideModel::GuideModel() : isEnabled_(vz::Storage::get().getItem(ABLE) != "0")
 {
-    hear(&GuideModel::takeNotice);
-    refused<msg::SetGuideIdRes>(&GuideModel::saveFailed);
+    hear(&GuideModel::onGuideNotify);
+    refused<msg::SetGuideIdRes>(&GuideModel::onSetGuideIdRefused);
 }
 
 void GuideModel::guideModelInit()
@@ -311,7 +311,7 @@ void GuideModel::saveGuideIndex(int64_t index)
     ask(&msg::SetGuideIdReq::set_last_guide_id, index);
 }
 
-void GuideModel::saveFailed()
+void GuideModel::onSetGuideIdRefused()
 {
     toast("guide save fail", colors::ITEM_NAME_ORGIN_COLOR);
 }
@@ -356,7 +356,7 @@ void GuideModel::saveHadSuppleGuide(int64_t step)
 
 // --- steps that the server asks for
 
-void GuideModel::takeNotice(const msg::GuideNotify& notice)
+void GuideModel::onGuideNotify(const msg::GuideNotify& notice)
 {
     if (!notice.ids().empty())
         notified_ = notice.ids(0);

@@ -74,9 +74,9 @@ private:
     void click(const CheckPoint& point) const;
     void goOn(const Row& row);
     void saveGuideIndex(int64_t index);
-    void saveFailed();
+    void onSetGuideIdRefused();
     void watch(const Row& row, int flag);
-    void takeNotice(const msg::GuideNotify& notice);
+    void onGuideNotify(const msg::GuideNotify& notice);
     bool isNoticeDue() const;
     void hidePanel();
     /// Blocks all touches while the next screen is being built, for three seconds at most.

@@ -15,16 +15,16 @@ GuildModel::GuildModel(State state) : state_(std::move(state))
 {
     if (!state_.gveModel)
         state_.gveModel = std::make_shared<GveModel>();
-    hear(&GuildModel::onEnter);
+    hear(&GuildModel::onEnterGuildRes);
     tell(GUILD_LIST_RES);
-    hear(&GuildModel::onChange);
-    hear(&GuildModel::onDot);
+    hear(&GuildModel::onGuildInfoChangeNotify);
+    hear(&GuildModel::onGuildJoyRedPointNotify);
     announce<msg::CreateGuildRes>(CREATE_GUILD_RES);
     announce<msg::ApplyGuildRes>(APPLY_GUILD_RES);
     announce<msg::AutoJoinGuildRes>(APPLY_GUILD_RES);
     announce<msg::GuildCancelApplyRes>(GUILD_CANCEL_APPLY_RES);
-    answer(&GuildModel::onApplied);
-    answer(&GuildModel::onWithdrawn);
+    answer(&GuildModel::onApplyGuildRes);
+    answer(&GuildModel::onGuildCancelApplyRes);
     announce<msg::ExitGuildRes>(EXIT_GUILD_RES);
     announce<msg::GuildInBountyNotify>(GUILD_IN_BOUNTY_NOTIFY);
     listen(app.events, GUILD_INFO_CHANGE_NOTIFY, &GuildModel::onRoleChange);
@@ -82,7 +82,7 @@ void GuildModel::showViewPreCall(std::function<void()> call)
     EnterGuildReq();
 }
 
-void GuildModel::onEnter(const msg::EnterGuildRes& reply)
+void GuildModel::onEnterGuildRes(const msg::EnterGuildRes& reply)
 {
     take(reply);
     if (auto call = std::exchange(state_.enterGuildCall, {}))
@@ -104,12 +104,12 @@ void GuildModel::CreateGuildReq(const std::string& name)
     ask<msg::CreateGuildReq>([&](auto& request) { request.set_name(name); });
 }
 
-void GuildModel::onApplied(const msg::ApplyGuildRes&, const msg::ApplyGuildReq& asked)
+void GuildModel::onApplyGuildRes(const msg::ApplyGuildRes&, const msg::ApplyGuildReq& asked)
 {
     app.events.dispatch(GUILD_APPLICATION, {asked.guild_id(), true});
 }
 
-void GuildModel::onWithdrawn(const msg::GuildCancelApplyRes&, const msg::GuildCancelApplyReq& asked)
+void GuildModel::onGuildCancelApplyRes(const msg::GuildCancelApplyRes&, const msg::GuildCancelApplyReq& asked)
 {
     app.events.dispatch(GUILD_APPLICATION, {asked.guild_id(), false});
 }
@@ -121,7 +121,7 @@ void GuildModel::ExitGuildReq()
 }
 
 /// A player who is no longer a member has to leave the guild's screens.
-void GuildModel::onChange(const msg::GuildInfoChangeNotify& notice)
+void GuildModel::onGuildInfoChangeNotify(const msg::GuildInfoChangeNotify& notice)
 {
     constexpr int64_t TEXT_REMOVED = 2734;
     setDonateLevel(notice.guild_donate_level());

@@ -156,58 +156,62 @@ public:
 private:
     void take(const msg::EnterGuildRes& info);
 
-    void onEnter(const msg::EnterGuildRes& reply);
-    void onApplied(const msg::ApplyGuildRes&, const msg::ApplyGuildReq& asked);
-    void onWithdrawn(const msg::GuildCancelApplyRes&, const msg::GuildCancelApplyReq& asked);
-    void onChange(const msg::GuildInfoChangeNotify& notice);
+    void onEnterGuildRes(const msg::EnterGuildRes& reply);
+    void onApplyGuildRes(const msg::ApplyGuildRes&, const msg::ApplyGuildReq& asked);
+    void onGuildCancelApplyRes(const msg::GuildCancelApplyRes&, const msg::GuildCancelApplyReq& asked);
+    void onGuildInfoChangeNotify(const msg::GuildInfoChangeNotify& notice);
     void onRoleChange();
-    void onDot(const msg::GuildJoyRedPointNotify& notice) { setGuildRedStatus(notice.function_id(), notice.status()); }
+    void onGuildJoyRedPointNotify(const msg::GuildJoyRedPointNotify& notice)
+    {
+        setGuildRedStatus(notice.function_id(), notice.status());
+    }
 
     void hearHall();
-    void onHall(const msg::GuildHallInfoRes& reply);
-    void onMembers(const msg::QueryGuildMemberRes& reply);
-    void onApplications(const msg::GuildApplyListRes& reply);
-    void onDecided(const msg::ApproveGuildApplyRes& reply, const msg::ApproveGuildApplyReq& asked);
-    void onApproval(const msg::GuildApproveApplyAutoRes&) { QueryGuildMemberReq(); }
-    void onLimit(const msg::GuildApplyLimitRes& reply);
-    void onNotice(const msg::EditGuildNoticeRes& reply);
-    void onLogs(const msg::GuildLogListRes& reply);
-    void onSalary(const msg::GuildGetDailyAwardRes& reply);
-    void onBadges(const msg::GuildBadgeBuyInfoRes& reply);
-    void onBadgeBought(const msg::GuildBuyBadgeRes& reply);
-    void onBadgeChosen(const msg::GuildChangeAvatarRes& reply);
-    void onDonated(const msg::GuildDonateRes& reply, const msg::GuildDonateReq& asked);
-    void onBox(const msg::GuildProgressAwardRes& reply, const msg::GuildProgressAwardReq& asked);
+    void onGuildHallInfoRes(const msg::GuildHallInfoRes& reply);
+    void onQueryGuildMemberRes(const msg::QueryGuildMemberRes& reply);
+    void onGuildApplyListRes(const msg::GuildApplyListRes& reply);
+    void onApproveGuildApplyRes(const msg::ApproveGuildApplyRes& reply, const msg::ApproveGuildApplyReq& asked);
+    void onGuildApproveApplyAutoRes(const msg::GuildApproveApplyAutoRes&) { QueryGuildMemberReq(); }
+    void onGuildApplyLimitRes(const msg::GuildApplyLimitRes& reply);
+    void onEditGuildNoticeRes(const msg::EditGuildNoticeRes& reply);
+    void onGuildLogListRes(const msg::GuildLogListRes& reply);
+    void onGuildGetDailyAwardRes(const msg::GuildGetDailyAwardRes& reply);
+    void onGuildBadgeBuyInfoRes(const msg::GuildBadgeBuyInfoRes& reply);
+    void onGuildBuyBadgeRes(const msg::GuildBuyBadgeRes& reply);
+    void onGuildChangeAvatarRes(const msg::GuildChangeAvatarRes& reply);
+    void onGuildDonateRes(const msg::GuildDonateRes& reply, const msg::GuildDonateReq& asked);
+    void onGuildProgressAwardRes(const msg::GuildProgressAwardRes& reply, const msg::GuildProgressAwardReq& asked);
 
     void hearResearch();
-    void onTechs(const msg::GuildTechInfoRes& reply);
-    void onOwnTechs(const msg::PlayerGuildTechQueryRes& reply);
-    void onLearned(const msg::PlayerGuildTechLevelUpRes& reply, const msg::PlayerGuildTechLevelUpReq& asked);
-    void onResearched(const msg::GuildTechLimitUpRes& reply, const msg::GuildTechLimitUpReq& asked);
+    void onGuildTechInfoRes(const msg::GuildTechInfoRes& reply);
+    void onPlayerGuildTechQueryRes(const msg::PlayerGuildTechQueryRes& reply);
+    void onPlayerGuildTechLevelUpRes(const msg::PlayerGuildTechLevelUpRes& reply,
+                                     const msg::PlayerGuildTechLevelUpReq& asked);
+    void onGuildTechLimitUpRes(const msg::GuildTechLimitUpRes& reply, const msg::GuildTechLimitUpReq& asked);
 
     void hearExchange();
-    void onExchanges(const msg::GuildExchangeQueryRes& reply);
-    void onAsked(const msg::GuildExchangeActiveRes& reply);
-    void onGiven(const msg::GuildExchangeGiveRes& reply);
-    void onExchange(const msg::GuildExchangeNotify& notice);
-    void onNewExchange(const msg::GuildNewExchangeNotify& notice);
+    void onGuildExchangeQueryRes(const msg::GuildExchangeQueryRes& reply);
+    void onGuildExchangeActiveRes(const msg::GuildExchangeActiveRes& reply);
+    void onGuildExchangeGiveRes(const msg::GuildExchangeGiveRes& reply);
+    void onGuildExchangeNotify(const msg::GuildExchangeNotify& notice);
+    void onGuildNewExchangeNotify(const msg::GuildNewExchangeNotify& notice);
     void update(const msg::GuildExchange& exchange, bool isValid, bool isNew);
 
     void hearPackets();
-    void onSystemPackets(const msg::GuildRedPacketsSysQueryRes& reply);
-    void onSystemPacket(const msg::GuildRedPacketsSysGetRes& reply);
-    void onGrants(const msg::GuildGrantRedPacketsQueryRes& reply);
-    void onGranted(const msg::GuildGrantRedPacketsRes& reply);
-    void onPackets(const msg::GuildRobRedPacketsQueryRes& reply);
-    void onRobbed(const msg::GuildRobRedPacketsRes& reply);
-    void onPacketChange(const msg::GuildRedPacketsChangeNotify& notice);
+    void onGuildRedPacketsSysQueryRes(const msg::GuildRedPacketsSysQueryRes& reply);
+    void onGuildRedPacketsSysGetRes(const msg::GuildRedPacketsSysGetRes& reply);
+    void onGuildGrantRedPacketsQueryRes(const msg::GuildGrantRedPacketsQueryRes& reply);
+    void onGuildGrantRedPacketsRes(const msg::GuildGrantRedPacketsRes& reply);
+    void onGuildRobRedPacketsQueryRes(const msg::GuildRobRedPacketsQueryRes& reply);
+    void onGuildRobRedPacketsRes(const msg::GuildRobRedPacketsRes& reply);
+    void onGuildRedPacketsChangeNotify(const msg::GuildRedPacketsChangeNotify& notice);
     template<class Packets>
     void replacePackets(const Packets& packets);
     void markReceived(int64_t packet);
     void setRobTimes(int64_t times);
-    void onHappyBuy(const msg::GuildHappyBuyQueryRes& reply);
-    void onBought(const msg::GuildHappyBuyBuyRes& reply);
-    void onHappyBuyLadder(const msg::GuildHappyBuyLadderRes& reply)
+    void onGuildHappyBuyQueryRes(const msg::GuildHappyBuyQueryRes& reply);
+    void onGuildHappyBuyBuyRes(const msg::GuildHappyBuyBuyRes& reply);
+    void onGuildHappyBuyLadderRes(const msg::GuildHappyBuyLadderRes& reply)
     {
         app.events.dispatch(GUILD_HAPPY_BUY_RANK_RES, reply.ladder());
     }

@@ -9,12 +9,12 @@
 
 void GuildModel::hearExchange()
 {
-    hear(&GuildModel::onExchanges);
-    hear(&GuildModel::onAsked);
-    answer(&GuildModel::onGiven);
+    hear(&GuildModel::onGuildExchangeQueryRes);
+    hear(&GuildModel::onGuildExchangeActiveRes);
+    answer(&GuildModel::onGuildExchangeGiveRes);
     refused<msg::GuildExchangeGiveRes>(&GuildModel::GuildExchangeQueryReq);
-    hear(&GuildModel::onExchange);
-    hear(&GuildModel::onNewExchange);
+    hear(&GuildModel::onGuildExchangeNotify);
+    hear(&GuildModel::onGuildNewExchangeNotify);
     tell(GUILD_EXCHANGE_OWNER_NOTIFY);
 }
 
@@ -44,7 +44,7 @@ GuildModel::Help GuildModel::getOutlineHelp() const
     return {state_.exchange.hero_stone(), {helpers.begin(), helpers.end()}};
 }
 
-void GuildModel::onExchanges(const msg::GuildExchangeQueryRes& reply)
+void GuildModel::onGuildExchangeQueryRes(const msg::GuildExchangeQueryRes& reply)
 {
     if (reply.ByteSizeLong() > 0) {
         state_.exchange = reply;
@@ -57,7 +57,7 @@ void GuildModel::onExchanges(const msg::GuildExchangeQueryRes& reply)
     app.events.dispatch(GUILD_EXCHANGE_QUERY_RES);
 }
 
-void GuildModel::onAsked(const msg::GuildExchangeActiveRes& reply)
+void GuildModel::onGuildExchangeActiveRes(const msg::GuildExchangeActiveRes& reply)
 {
     state_.exchange.set_my_created(reply.my_created());
     app.events.dispatch(GUILD_EXCHANGE_ACTIVE_RES);
@@ -74,7 +74,7 @@ void GuildModel::GuildExchangeGiveReq(int64_t exchange, int64_t stone)
         found->second.set_rest_cnt(found->second.rest_cnt() - 1);
 }
 
-void GuildModel::onGiven(const msg::GuildExchangeGiveRes& reply)
+void GuildModel::onGuildExchangeGiveRes(const msg::GuildExchangeGiveRes& reply)
 {
     state_.exchange.set_rest_support(reply.rest_support());
     app.events.dispatch(EXCHANGE_REST_SUPPORT_CHANGE);
@@ -83,13 +83,13 @@ void GuildModel::onGiven(const msg::GuildExchangeGiveRes& reply)
     app.events.dispatch(GUILD_EXCHANGE_GIVE_RES, reply.ex_id());
 }
 
-void GuildModel::onExchange(const msg::GuildExchangeNotify& notice)
+void GuildModel::onGuildExchangeNotify(const msg::GuildExchangeNotify& notice)
 {
     if (notice.has_exchange())
         update(notice.exchange(), notice.valid(), false);
 }
 
-void GuildModel::onNewExchange(const msg::GuildNewExchangeNotify& notice)
+void GuildModel::onGuildNewExchangeNotify(const msg::GuildNewExchangeNotify& notice)
 {
     if (notice.has_exchange())
         update(notice.exchange(), true, true);

@@ -8,28 +8,28 @@
 
 void GuildModel::hearHall()
 {
-    hear(&GuildModel::onHall);
-    hear(&GuildModel::onMembers);
-    hear(&GuildModel::onApplications);
-    answer(&GuildModel::onDecided);
+    hear(&GuildModel::onGuildHallInfoRes);
+    hear(&GuildModel::onQueryGuildMemberRes);
+    hear(&GuildModel::onGuildApplyListRes);
+    answer(&GuildModel::onApproveGuildApplyRes);
     refused<msg::ApproveGuildApplyRes>(&GuildModel::guildApplyListReq); // the list is outdated
-    hear(&GuildModel::onApproval);
-    hear(&GuildModel::onLimit);
-    hear(&GuildModel::onNotice);
-    hear(&GuildModel::onLogs);
-    hear(&GuildModel::onSalary);
-    hear(&GuildModel::onBadges);
-    hear(&GuildModel::onBadgeBought);
-    hear(&GuildModel::onBadgeChosen);
-    answer(&GuildModel::onDonated);
-    answer(&GuildModel::onBox);
+    hear(&GuildModel::onGuildApproveApplyAutoRes);
+    hear(&GuildModel::onGuildApplyLimitRes);
+    hear(&GuildModel::onEditGuildNoticeRes);
+    hear(&GuildModel::onGuildLogListRes);
+    hear(&GuildModel::onGuildGetDailyAwardRes);
+    hear(&GuildModel::onGuildBadgeBuyInfoRes);
+    hear(&GuildModel::onGuildBuyBadgeRes);
+    hear(&GuildModel::onGuildChangeAvatarRes);
+    answer(&GuildModel::onGuildDonateRes);
+    answer(&GuildModel::onGuildProgressAwardRes);
     announce<msg::GuildAppointRes>(GUILD_APPOINT_RES);
     announce<msg::GuildKickRes>(GUILD_KICK_RES);
     announce<msg::GuildMailRes>(GUILD_MAIL_RES);
     announce<msg::GuildMemberLevelUpRes>(GUILD_MEMBER_LEVEL_UP_RES);
 }
 
-void GuildModel::onHall(const msg::GuildHallInfoRes& reply)
+void GuildModel::onGuildHallInfoRes(const msg::GuildHallInfoRes& reply)
 {
     msg::EnterGuildRes info; // it has the same fields
     info.ParseFromString(reply.SerializeAsString());
@@ -37,7 +37,7 @@ void GuildModel::onHall(const msg::GuildHallInfoRes& reply)
     app.events.dispatch(GUILD_HALL_INFO_RES);
 }
 
-void GuildModel::onMembers(const msg::QueryGuildMemberRes& reply)
+void GuildModel::onQueryGuildMemberRes(const msg::QueryGuildMemberRes& reply)
 {
     state_.members.assign(reply.members().begin(), reply.members().end());
     app.events.dispatch(QUERY_GUILD_MEMBER_RES, reply);
@@ -50,7 +50,7 @@ int64_t GuildModel::getGuildViceChairmanNum() const
 
 // --- applications
 
-void GuildModel::onApplications(const msg::GuildApplyListRes& reply)
+void GuildModel::onGuildApplyListRes(const msg::GuildApplyListRes& reply)
 {
     if (state_.guild) {
         auto& guild = *state_.guild;
@@ -70,7 +70,7 @@ void GuildModel::manageApply(int64_t owner, bool agree)
     });
 }
 
-void GuildModel::onDecided(const msg::ApproveGuildApplyRes& reply, const msg::ApproveGuildApplyReq& asked)
+void GuildModel::onApproveGuildApplyRes(const msg::ApproveGuildApplyRes& reply, const msg::ApproveGuildApplyReq& asked)
 {
     constexpr int64_t TEXT_JOINED = 48009;
     if (reply.is_joined())
@@ -97,7 +97,7 @@ void GuildModel::requestApplyAuto(bool open, int64_t approveLevel, int64_t limit
     });
 }
 
-void GuildModel::onLimit(const msg::GuildApplyLimitRes& reply)
+void GuildModel::onGuildApplyLimitRes(const msg::GuildApplyLimitRes& reply)
 {
     constexpr int64_t TEXT_LIMIT_CHANGED = 2267;
     toast(TEXT_LIMIT_CHANGED);
@@ -126,7 +126,7 @@ void GuildModel::EditGuildNoticeReq(const std::string& notice)
     ask<msg::EditGuildNoticeReq>([&](auto& request) { request.set_notice(notice); });
 }
 
-void GuildModel::onNotice(const msg::EditGuildNoticeRes& reply)
+void GuildModel::onEditGuildNoticeRes(const msg::EditGuildNoticeRes& reply)
 {
     constexpr int64_t TEXT_NOTICE_CHANGED = 2289;
     if (state_.guild)
@@ -140,14 +140,14 @@ void GuildModel::GuildMailReq(const std::string& body)
     ask<msg::GuildMailReq>([&](auto& request) { request.set_body(body); });
 }
 
-void GuildModel::onLogs(const msg::GuildLogListRes& reply)
+void GuildModel::onGuildLogListRes(const msg::GuildLogListRes& reply)
 {
     auto& logs = reply.logbatch().logs();
     state_.logs.assign(logs.begin(), logs.end());
     app.events.dispatch(GUILD_LOG_LIST_RES);
 }
 
-void GuildModel::onSalary(const msg::GuildGetDailyAwardRes& reply)
+void GuildModel::onGuildGetDailyAwardRes(const msg::GuildGetDailyAwardRes& reply)
 {
     if (!reply.prizes().empty())
         app.events.dispatch(REWARDS_GAINED, {{.entry = ITEM_GOLD_ENTRY, .amount = reply.prizes(0).amount()}});
@@ -159,7 +159,7 @@ void GuildModel::onSalary(const msg::GuildGetDailyAwardRes& reply)
 
 // --- badges
 
-void GuildModel::onBadges(const msg::GuildBadgeBuyInfoRes& reply)
+void GuildModel::onGuildBadgeBuyInfoRes(const msg::GuildBadgeBuyInfoRes& reply)
 {
     if (reply.ByteSizeLong() > 0)
         setGuildInfo([&](Guild& guild) {
@@ -171,7 +171,7 @@ void GuildModel::onBadges(const msg::GuildBadgeBuyInfoRes& reply)
     app.events.dispatch(OPEN_GUILD_BADGE_PANEL);
 }
 
-void GuildModel::onBadgeBought(const msg::GuildBuyBadgeRes& reply)
+void GuildModel::onGuildBuyBadgeRes(const msg::GuildBuyBadgeRes& reply)
 {
     auto row = app.configUtils->getGuildBadgeConfig(reply.badge_entry());
     if (state_.guild && row)
@@ -203,7 +203,7 @@ void GuildModel::requestSaveBadge(int64_t badge, int64_t frame)
     send(request);
 }
 
-void GuildModel::onBadgeChosen(const msg::GuildChangeAvatarRes& reply)
+void GuildModel::onGuildChangeAvatarRes(const msg::GuildChangeAvatarRes& reply)
 {
     if (state_.guild && reply.badge_entry() > 0)
         state_.guild->info.set_badge(reply.badge_entry());
@@ -232,12 +232,13 @@ std::vector<Chest> GuildModel::getDonateProInfo() const
     return row ? chestsOf(Setting(row->donate_progress_award())) : std::vector<Chest>();
 }
 
-void GuildModel::onDonated(const msg::GuildDonateRes& reply, const msg::GuildDonateReq& asked)
+void GuildModel::onGuildDonateRes(const msg::GuildDonateRes& reply, const msg::GuildDonateReq& asked)
 {
     app.events.dispatch(UPDATE_AFTER_GUILD_DONATE, {reply, asked.class_()});
 }
 
-void GuildModel::onBox(const msg::GuildProgressAwardRes& reply, const msg::GuildProgressAwardReq& asked)
+void GuildModel::onGuildProgressAwardRes(const msg::GuildProgressAwardRes& reply,
+                                         const msg::GuildProgressAwardReq& asked)
 {
     app.events.dispatch(UPDATE_AFTER_GET_DONATE_PRO_BOX, {reply, asked.idx()});
 }

@@ -3,18 +3,18 @@
 
 void GuildModel::hearPackets()
 {
-    hear(&GuildModel::onSystemPackets);
-    hear(&GuildModel::onSystemPacket);
-    hear(&GuildModel::onGrants);
-    hear(&GuildModel::onGranted);
-    hear(&GuildModel::onPackets);
-    hear(&GuildModel::onRobbed);
-    hear(&GuildModel::onPacketChange);
+    hear(&GuildModel::onGuildRedPacketsSysQueryRes);
+    hear(&GuildModel::onGuildRedPacketsSysGetRes);
+    hear(&GuildModel::onGuildGrantRedPacketsQueryRes);
+    hear(&GuildModel::onGuildGrantRedPacketsRes);
+    hear(&GuildModel::onGuildRobRedPacketsQueryRes);
+    hear(&GuildModel::onGuildRobRedPacketsRes);
+    hear(&GuildModel::onGuildRedPacketsChangeNotify);
     tell(GUILD_RED_PACKETS_RECORDS_RES);
     tell(GUILD_RED_PACKETS_LADDER_RES);
-    hear(&GuildModel::onHappyBuy);
-    hear(&GuildModel::onBought);
-    hear(&GuildModel::onHappyBuyLadder);
+    hear(&GuildModel::onGuildHappyBuyQueryRes);
+    hear(&GuildModel::onGuildHappyBuyBuyRes);
+    hear(&GuildModel::onGuildHappyBuyLadderRes);
 }
 
 const msg::GuildRedPacketEntry* GuildModel::getRedPacketsDataByID(int64_t packet) const
@@ -50,13 +50,13 @@ void GuildModel::markReceived(int64_t packet)
 
 // --- the guild's own
 
-void GuildModel::onSystemPackets(const msg::GuildRedPacketsSysQueryRes& reply)
+void GuildModel::onGuildRedPacketsSysQueryRes(const msg::GuildRedPacketsSysQueryRes& reply)
 {
     replacePackets(reply.red_packets());
     app.events.dispatch(GUILD_RED_PACKETS_SYS_QUERY_RES);
 }
 
-void GuildModel::onSystemPacket(const msg::GuildRedPacketsSysGetRes& reply)
+void GuildModel::onGuildRedPacketsSysGetRes(const msg::GuildRedPacketsSysGetRes& reply)
 {
     markReceived(reply.red_packet_id());
     showRedPacketsRewards(prizesOf(reply.red_award()));
@@ -71,13 +71,13 @@ std::optional<int64_t> GuildModel::getBuyTimesByIndex(int64_t index) const
     return index >= 1 && index <= static_cast<int64_t>(state_.buyTimes->size()) ? (*state_.buyTimes)[index - 1] : 0;
 }
 
-void GuildModel::onGrants(const msg::GuildGrantRedPacketsQueryRes& reply)
+void GuildModel::onGuildGrantRedPacketsQueryRes(const msg::GuildGrantRedPacketsQueryRes& reply)
 {
     state_.buyTimes.emplace(reply.red_buy_times().begin(), reply.red_buy_times().end());
     app.events.dispatch(GUILD_GRANT_RED_PACKETS_QUERY_RES);
 }
 
-void GuildModel::onGranted(const msg::GuildGrantRedPacketsRes& reply)
+void GuildModel::onGuildGrantRedPacketsRes(const msg::GuildGrantRedPacketsRes& reply)
 {
     auto kind = app.configUtils->getGuildRedPacketsConfigById(reply.red_entry());
     if (state_.buyTimes && kind && kind->index() >= 1) {
@@ -90,14 +90,14 @@ void GuildModel::onGranted(const msg::GuildGrantRedPacketsRes& reply)
     app.events.dispatch(GUILD_GRANT_RED_PACKETS_RES);
 }
 
-void GuildModel::onPackets(const msg::GuildRobRedPacketsQueryRes& reply)
+void GuildModel::onGuildRobRedPacketsQueryRes(const msg::GuildRobRedPacketsQueryRes& reply)
 {
     replacePackets(reply.red_packets());
     app.events.dispatch(GUILD_ROB_RED_PACKETS_QUERY_RES);
     setRobTimes(reply.receive_red_packet_times());
 }
 
-void GuildModel::onRobbed(const msg::GuildRobRedPacketsRes& reply)
+void GuildModel::onGuildRobRedPacketsRes(const msg::GuildRobRedPacketsRes& reply)
 {
     markReceived(reply.red_packet_id());
     showRedPacketsRewards(prizesOf(reply.red_award()));
@@ -110,7 +110,7 @@ void GuildModel::setRobTimes(int64_t times)
     app.events.dispatch(GUILD_RED_PACKETS_ROB_TIMES_CHANGE);
 }
 
-void GuildModel::onPacketChange(const msg::GuildRedPacketsChangeNotify& notice)
+void GuildModel::onGuildRedPacketsChangeNotify(const msg::GuildRedPacketsChangeNotify& notice)
 {
     *state_.redPackets[notice.crp().red_packet_id()].mutable_record_info() = notice.crp();
     app.events.dispatch(GUILD_RED_PACKETS_CHANGE);
@@ -118,7 +118,7 @@ void GuildModel::onPacketChange(const msg::GuildRedPacketsChangeNotify& notice)
 
 // --- buying together
 
-void GuildModel::onHappyBuy(const msg::GuildHappyBuyQueryRes& reply)
+void GuildModel::onGuildHappyBuyQueryRes(const msg::GuildHappyBuyQueryRes& reply)
 {
     HappyBuy record{reply.award(), reply.guild_point(), reply.my_point(), {}};
     for (auto& goods : reply.iteminfo()) {
@@ -138,7 +138,7 @@ void GuildModel::guildHappyBuyBuyReq(int64_t goods, int64_t amount)
     });
 }
 
-void GuildModel::onBought(const msg::GuildHappyBuyBuyRes& reply)
+void GuildModel::onGuildHappyBuyBuyRes(const msg::GuildHappyBuyBuyRes& reply)
 {
     auto rewards = prizesOf(reply.rewards());
     std::erase_if(rewards, [](auto& prize) { return prize.amount() <= 0; });

@@ -3,14 +3,14 @@
 
 void GuildModel::hearResearch()
 {
-    hear(&GuildModel::onTechs);
-    hear(&GuildModel::onOwnTechs);
-    answer(&GuildModel::onLearned);
-    answer(&GuildModel::onResearched);
+    hear(&GuildModel::onGuildTechInfoRes);
+    hear(&GuildModel::onPlayerGuildTechQueryRes);
+    answer(&GuildModel::onPlayerGuildTechLevelUpRes);
+    answer(&GuildModel::onGuildTechLimitUpRes);
     tell(UPDATE_FOR_TECH_UNLOCK_NOTIFY);
 }
 
-void GuildModel::onTechs(const msg::GuildTechInfoRes& reply)
+void GuildModel::onGuildTechInfoRes(const msg::GuildTechInfoRes& reply)
 {
     setGuildInfo([&](Guild& guild) {
         guild.techs.assign(reply.techs().begin(), reply.techs().end());
@@ -20,7 +20,7 @@ void GuildModel::onTechs(const msg::GuildTechInfoRes& reply)
     app.events.dispatch(GUILD_INFO_TECH_RES);
 }
 
-void GuildModel::onOwnTechs(const msg::PlayerGuildTechQueryRes& reply)
+void GuildModel::onPlayerGuildTechQueryRes(const msg::PlayerGuildTechQueryRes& reply)
 {
     if (reply.tech().empty())
         return;
@@ -30,13 +30,14 @@ void GuildModel::onOwnTechs(const msg::PlayerGuildTechQueryRes& reply)
     app.events.dispatch(GET_GUILD_TECH_INFO_EVENT);
 }
 
-void GuildModel::onLearned(const msg::PlayerGuildTechLevelUpRes& reply, const msg::PlayerGuildTechLevelUpReq& asked)
+void GuildModel::onPlayerGuildTechLevelUpRes(const msg::PlayerGuildTechLevelUpRes& reply,
+                                             const msg::PlayerGuildTechLevelUpReq& asked)
 {
     state_.ownTechs[asked.entry()] = reply.level_now();
     app.events.dispatch(UPDATE_AFTER_UP_PLAYER_TECH_LEVEL, {asked.entry(), reply.level_now()});
 }
 
-void GuildModel::onResearched(const msg::GuildTechLimitUpRes& reply, const msg::GuildTechLimitUpReq& asked)
+void GuildModel::onGuildTechLimitUpRes(const msg::GuildTechLimitUpRes& reply, const msg::GuildTechLimitUpReq& asked)
 {
     setGuildMoney(reply.money());
     if (state_.guild)

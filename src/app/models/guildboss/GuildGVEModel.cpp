@@ -3,12 +3,12 @@
 
 GuildGVEModel::GuildGVEModel()
 {
-    answer(&GuildGVEModel::entered);
-    answer(&GuildGVEModel::begun);
-    answer(&GuildGVEModel::bought);
-    answer(&GuildGVEModel::cheered);
-    answer(&GuildGVEModel::claimedDaily);
-    answer(&GuildGVEModel::claimedAttacks);
+    answer(&GuildGVEModel::onGveEnterRes);
+    answer(&GuildGVEModel::onGveEnterFightRes);
+    answer(&GuildGVEModel::onGveBuyFightTimesRes);
+    answer(&GuildGVEModel::onGveBuyBuffRes);
+    answer(&GuildGVEModel::onGveGetDailyAwardRes);
+    answer(&GuildGVEModel::onGveGetAttackAwardRes);
     hear<msg::GveChangeNotify>([this](auto& notice) {
         *data_.mutable_info() = notice.info();
         *data_.mutable_attack_awards() = notice.attack_awards();
@@ -49,20 +49,20 @@ Prizes GuildGVEModel::getAttackAwards() const
     return sumOf(data_.attack_awards());
 }
 
-void GuildGVEModel::entered(const msg::GveEnterRes& reply)
+void GuildGVEModel::onGveEnterRes(const msg::GveEnterRes& reply)
 {
     data_ = reply;
     events.dispatch(GUILD_GVE_INFO_CHANGE);
 }
 
-void GuildGVEModel::begun(const msg::GveEnterFightRes& reply)
+void GuildGVEModel::onGveEnterFightRes(const msg::GveEnterFightRes& reply)
 {
     data_.set_rest_fight_times(data_.rest_fight_times() - 1);
     data_.set_own_fight_times(data_.own_fight_times() + 1);
     events.dispatch(GVE_ENTER_FIGHT_RES, reply);
 }
 
-void GuildGVEModel::bought(const msg::GveBuyFightTimesRes&)
+void GuildGVEModel::onGveBuyFightTimesRes(const msg::GveBuyFightTimesRes&)
 {
     data_.set_rest_fight_times(data_.rest_fight_times() + 1);
     data_.set_buy_fight_times(data_.buy_fight_times() + 1);
@@ -70,19 +70,19 @@ void GuildGVEModel::bought(const msg::GveBuyFightTimesRes&)
 }
 
 /// Only counts the purchase; the buff itself comes as a notification to all members.
-void GuildGVEModel::cheered(const msg::GveBuyBuffRes&)
+void GuildGVEModel::onGveBuyBuffRes(const msg::GveBuyBuffRes&)
 {
     data_.set_buy_buff_times(data_.buy_buff_times() + 1);
 }
 
-void GuildGVEModel::claimedDaily(const msg::GveGetDailyAwardRes&)
+void GuildGVEModel::onGveGetDailyAwardRes(const msg::GveGetDailyAwardRes&)
 {
     data_.set_daily_award(true);
     events.dispatch(GVE_GET_DAILY_AWARD_RES, getDailyAwardDrop());
     events.dispatch(GUILD_GVE_INFO_CHANGE);
 }
 
-void GuildGVEModel::claimedAttacks(const msg::GveGetAttackAwardRes&)
+void GuildGVEModel::onGveGetAttackAwardRes(const msg::GveGetAttackAwardRes&)
 {
     auto prizes = getAttackAwards();
     data_.clear_attack_awards();

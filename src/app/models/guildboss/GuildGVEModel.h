@@ -42,12 +42,12 @@ public:
 
 private:
     void query() override { GveEnterReq(); }
-    void entered(const msg::GveEnterRes& reply);
-    void begun(const msg::GveEnterFightRes& reply);
-    void bought(const msg::GveBuyFightTimesRes& reply);
-    void cheered(const msg::GveBuyBuffRes& reply);
-    void claimedDaily(const msg::GveGetDailyAwardRes& reply);
-    void claimedAttacks(const msg::GveGetAttackAwardRes& reply);
+    void onGveEnterRes(const msg::GveEnterRes& reply);
+    void onGveEnterFightRes(const msg::GveEnterFightRes& reply);
+    void onGveBuyFightTimesRes(const msg::GveBuyFightTimesRes& reply);
+    void onGveBuyBuffRes(const msg::GveBuyBuffRes& reply);
+    void onGveGetDailyAwardRes(const msg::GveGetDailyAwardRes& reply);
+    void onGveGetAttackAwardRes(const msg::GveGetAttackAwardRes& reply);
 
     msg::GveEnterRes data_;
 };

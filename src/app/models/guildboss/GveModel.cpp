@@ -38,12 +38,12 @@ static const Fights<msg::GveFightCompletedReq, msg::GveFightCompletedRes> fights
 
 GveModel::GveModel()
 {
-    answer(&GveModel::entered);
-    answer(&GveModel::begun);
-    answer(&GveModel::passed);
-    answer(&GveModel::ruled);
-    answer(&GveModel::bought);
-    hear(&GveModel::showFighter);
+    answer(&GveModel::onGveEnterRes);
+    answer(&GveModel::onGveFightRes);
+    answer(&GveModel::onGveGetStageBoxRes);
+    answer(&GveModel::onGveSetResetRuleRes);
+    answer(&GveModel::onGveBuyFightTimesRes);
+    hear(&GveModel::onGveFightingNotify);
     hear<msg::GveQueryProgressBoxRes>([this](auto& reply) { tellBox(reply.records(), reply.can_get()); });
     hear<msg::GveQueryKillBoxRes>([this](auto& reply) { tellBox(reply.records().records(), reply.can_get()); });
     hear<msg::GveGetProgressBoxRes>([this](auto&) { markOpen(); });
@@ -154,7 +154,7 @@ void GveModel::openBox(int64_t stage, int box, int64_t lid)
 
 // --- replies
 
-void GveModel::entered(const msg::GveEnterRes& reply)
+void GveModel::onGveEnterRes(const msg::GveEnterRes& reply)
 {
     data_ = reply;
     auto& stats = *data_.mutable_stats();
@@ -167,14 +167,14 @@ void GveModel::entered(const msg::GveEnterRes& reply)
     events.dispatch(GVE_NOTIFY_VIEW); // for panels that are open above the screen
 }
 
-void GveModel::begun(const msg::GveFightRes& reply)
+void GveModel::onGveFightRes(const msg::GveFightRes& reply)
 {
     auto end = std::make_shared<msg::GveFightCompletedReq>();
     end->set_stage(getStage());
     openFight({.fight_arg = reply.fight_arg(), .stage_entry = GVE_STAGE_ENTRY, .param = getStage(), .request = end});
 }
 
-void GveModel::passed(const msg::GveGetStageBoxRes& reply, const msg::GveGetStageBoxReq& asked)
+void GveModel::onGveGetStageBoxRes(const msg::GveGetStageBoxRes& reply, const msg::GveGetStageBoxReq& asked)
 {
     data_.add_stage_box_list(asked.stage());
     if (!reply.prizes().empty())
@@ -182,7 +182,7 @@ void GveModel::passed(const msg::GveGetStageBoxRes& reply, const msg::GveGetStag
     events.dispatch(GVE_NOTIFY_VIEW);
 }
 
-void GveModel::ruled(const msg::GveSetResetRuleRes&, const msg::GveSetResetRuleReq& asked)
+void GveModel::onGveSetResetRuleRes(const msg::GveSetResetRuleRes&, const msg::GveSetResetRuleReq& asked)
 {
     data_.mutable_stats()->set_reset_rule(asked.rule());
 }
@@ -206,7 +206,7 @@ void GveModel::markOpen()
     lookAgain();
 }
 
-void GveModel::bought(const msg::GveBuyFightTimesRes&)
+void GveModel::onGveBuyFightTimesRes(const msg::GveBuyFightTimesRes&)
 {
     auto& stats = *data_.mutable_stats();
     stats.set_buy_fight_times(stats.buy_fight_times() + 1);
@@ -245,7 +245,7 @@ void GveModel::update(const FieldValues& values)
     events.dispatch(GVE_NOTIFY_VIEW);
 }
 
-void GveModel::showFighter(const msg::GveFightingNotify& notice)
+void GveModel::onGveFightingNotify(const msg::GveFightingNotify& notice)
 {
     if (!data_.has_stats())
         return;

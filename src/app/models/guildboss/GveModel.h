@@ -61,17 +61,17 @@ public:
     void gveSetResetRuleReq(int64_t rule) { ask(&msg::GveSetResetRuleReq::set_rule, rule); }
 
 private:
-    void entered(const msg::GveEnterRes& reply);
-    void begun(const msg::GveFightRes& reply);
-    void passed(const msg::GveGetStageBoxRes&, const msg::GveGetStageBoxReq& asked);
-    void ruled(const msg::GveSetResetRuleRes&, const msg::GveSetResetRuleReq& asked);
-    void bought(const msg::GveBuyFightTimesRes& reply);
+    void onGveEnterRes(const msg::GveEnterRes& reply);
+    void onGveFightRes(const msg::GveFightRes& reply);
+    void onGveGetStageBoxRes(const msg::GveGetStageBoxRes&, const msg::GveGetStageBoxReq& asked);
+    void onGveSetResetRuleRes(const msg::GveSetResetRuleRes&, const msg::GveSetResetRuleReq& asked);
+    void onGveBuyFightTimesRes(const msg::GveBuyFightTimesRes& reply);
     void tellBox(const google::protobuf::RepeatedPtrField<msg::GveKillBoxRecord>& records, bool canGet);
     void markOpen();
     /// Loads the box again, for example because another member has taken the prize.
     void lookAgain() { queryBox(asked_.stage, asked_.number); }
     void update(const FieldValues& values);
-    void showFighter(const msg::GveFightingNotify& notice);
+    void onGveFightingNotify(const msg::GveFightingNotify& notice);
 
     msg::GveEnterRes data_;
     // What the last requests were about.

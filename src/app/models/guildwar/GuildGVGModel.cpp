@@ -8,17 +8,17 @@ static const Fights<> fights{FIGHT_TYPE_GVG, {.back = GUILD_GVG_VIEW}};
 
 GuildGVGModel::GuildGVGModel()
 {
-    hear(&GuildGVGModel::entered);
-    hear(&GuildGVGModel::changed);
-    hear(&GuildGVGModel::signedUp);
-    answer(&GuildGVGModel::fought);
+    hear(&GuildGVGModel::onGvgEnterRes);
+    hear(&GuildGVGModel::onGvgStateChangeNotify);
+    hear(&GuildGVGModel::onGvgJoinRes);
+    answer(&GuildGVGModel::onGvgScoreFightRes);
     tell(GVG_GUILD_JOIN_INFO_RES);
     tell(GVG_LAST_BATTLE_INFO_RES);
     tell(GVG_QUERY_GUILD_INFO_RES);
     tell(GVG_SCORE_MEMBER_RES);
 }
 
-void GuildGVGModel::entered(const msg::GvgEnterRes& reply)
+void GuildGVGModel::onGvgEnterRes(const msg::GvgEnterRes& reply)
 {
     bool isNew = reply.SerializeAsString() != war_.SerializeAsString();
     war_ = reply;
@@ -28,7 +28,7 @@ void GuildGVGModel::entered(const msg::GvgEnterRes& reply)
 }
 
 /// The notification has the same fields as the reply.
-void GuildGVGModel::changed(const msg::GvgStateChangeNotify& notice)
+void GuildGVGModel::onGvgStateChangeNotify(const msg::GvgStateChangeNotify& notice)
 {
     war_.ParseFromString(notice.SerializeAsString());
     app.events.dispatch(GVG_ENTER_INFO_CHANGE);
@@ -43,7 +43,7 @@ void GuildGVGModel::setApplyNums(int64_t number, bool adds, std::optional<int64_
     app.events.dispatch(GVG_APPLY_NUM_CHANGE, guild.member_join());
 }
 
-void GuildGVGModel::signedUp(const msg::GvgJoinRes&)
+void GuildGVGModel::onGvgJoinRes(const msg::GvgJoinRes&)
 {
     setApplyNums(1, true);
     app.events.dispatch(GVG_JOIN_RES);
@@ -56,7 +56,7 @@ void GuildGVGModel::changeGVGChallengeTime(int64_t fewer)
     app.events.dispatch(GVG_REST_CHALLENGE_TIME_CHANGE);
 }
 
-void GuildGVGModel::fought(const msg::GvgScoreFightRes& reply)
+void GuildGVGModel::onGvgScoreFightRes(const msg::GvgScoreFightRes& reply)
 {
     changeGVGChallengeTime(1);
     app.role().reportFight({reply.fight_result().reporter_id()}, COMPETE_STAGE_ENTRY,

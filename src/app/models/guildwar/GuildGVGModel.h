@@ -38,10 +38,10 @@ public:
 
 private:
     void query() override { GvgEnterReq(); }
-    void entered(const msg::GvgEnterRes& reply);
-    void changed(const msg::GvgStateChangeNotify& notice);
-    void signedUp(const msg::GvgJoinRes& reply);
-    void fought(const msg::GvgScoreFightRes& reply);
+    void onGvgEnterRes(const msg::GvgEnterRes& reply);
+    void onGvgStateChangeNotify(const msg::GvgStateChangeNotify& notice);
+    void onGvgJoinRes(const msg::GvgJoinRes& reply);
+    void onGvgScoreFightRes(const msg::GvgScoreFightRes& reply);
 
     msg::GvgEnterRes war_;
 };

@@ -32,7 +32,7 @@ HalvaneModel::HalvaneModel()
     hear<msg::GeneralTeamCreateRoomRes>([this](auto& reply) { enterRoom(reply.room_info()); });
     hear<msg::GeneralTeamJoinRoomRes>([this](auto& reply) { enterRoom(reply.room_info()); });
     hear<msg::GeneralTeamQuickEnterRes>([this](auto& reply) { enterRoom(reply.room_info()); });
-    hear(&HalvaneModel::detailCame);
+    hear(&HalvaneModel::onGeneralTeamRoomDetailQueryRes);
     hear<msg::GeneralTeamLeaveRoomRes>([this](auto&) { leaveRoom(Left::BY_HIMSELF); });
     hear<msg::GeneralTeamRoomRobotCdRes>([this](auto& reply) { invateRobotCd_ = reply.robot_cd(); });
     hear<msg::GeneralTeamFillRoomRes>([this](auto& reply) { invateRobotCd_ = reply.robot_cd(); });
@@ -40,16 +40,16 @@ HalvaneModel::HalvaneModel()
         events.dispatch(HALVANE_QUERY_ROOM_LIST, {reply.list().begin(), reply.list().end()});
     });
     tell(HALVANE_ROOM_LIST_CHANGED, events);
-    hear(&HalvaneModel::readyChanged);
-    hear(&HalvaneModel::memberChanged);
-    hear(&HalvaneModel::ruleChanged);
-    hear(&HalvaneModel::friendsCame);
-    hear(&HalvaneModel::invited);
-    hear(&HalvaneModel::stateCame);
-    hear(&HalvaneModel::bought);
+    hear(&HalvaneModel::onGeneralTeamReadyRes);
+    hear(&HalvaneModel::onGeneralTeamRoomPlayerChangeNotify);
+    hear(&HalvaneModel::onGeneralTeamRoomStatusChangeNotify);
+    hear(&HalvaneModel::onFriendListSimpleRes);
+    hear(&HalvaneModel::onGeneralTeamRoomInviteRes);
+    hear(&HalvaneModel::onFinalBattleQueryRes);
+    hear(&HalvaneModel::onFinalBattleBuyCntRes);
     tell(HALVANE_RANK_PANEL_UPDATE, events);
-    hear(&HalvaneModel::reportsCame);
-    hear(&HalvaneModel::fought);
+    hear(&HalvaneModel::onFinalBattleFightReportQueryRes);
+    hear(&HalvaneModel::onFinalBattleFightNotify);
     hear<msg::MyselfZeroNotify>([this](auto&) { FinalBattleQueryReq(); }); // another day
     // The room may have changed while the connection was lost.
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
@@ -127,7 +127,7 @@ void HalvaneModel::leaveRoom(Left how)
     events.dispatch(HALVANE_LEAVE_ROOM, how);
 }
 
-void HalvaneModel::detailCame(const msg::GeneralTeamRoomDetailQueryRes& reply)
+void HalvaneModel::onGeneralTeamRoomDetailQueryRes(const msg::GeneralTeamRoomDetailQueryRes& reply)
 {
     if (reply.in_room())
         return enterRoom(reply.room_info());
@@ -137,7 +137,7 @@ void HalvaneModel::detailCame(const msg::GeneralTeamRoomDetailQueryRes& reply)
         leaveRoom(Left::LOST);
 }
 
-void HalvaneModel::readyChanged(const msg::GeneralTeamReadyRes& reply)
+void HalvaneModel::onGeneralTeamReadyRes(const msg::GeneralTeamReadyRes& reply)
 {
     auto self = find(app.role().getRoleGuid());
     if (!self)
@@ -146,7 +146,7 @@ void HalvaneModel::readyChanged(const msg::GeneralTeamReadyRes& reply)
     events.dispatch(HALVANE_ROOM_INFO_CHANGE, roomData_);
 }
 
-void HalvaneModel::memberChanged(const msg::GeneralTeamRoomPlayerChangeNotify& notice)
+void HalvaneModel::onGeneralTeamRoomPlayerChangeNotify(const msg::GeneralTeamRoomPlayerChangeNotify& notice)
 {
     if (getRoomId().empty())
         return;
@@ -188,7 +188,7 @@ void HalvaneModel::memberChanged(const msg::GeneralTeamRoomPlayerChangeNotify& n
     events.dispatch(HALVANE_ROOM_INFO_CHANGE, roomData_);
 }
 
-void HalvaneModel::ruleChanged(const msg::GeneralTeamRoomStatusChangeNotify& notice)
+void HalvaneModel::onGeneralTeamRoomStatusChangeNotify(const msg::GeneralTeamRoomStatusChangeNotify& notice)
 {
     constexpr double WHILE_THE_FIGHT_OPENS = 3;
     if (getRoomId().empty() || !notice.has_rule())
@@ -248,7 +248,7 @@ int64_t HalvaneModel::getInvateRobotCD() const
 // --- friends
 
 /// Stores who was invited to the present room, so that it survives a restart.
-void HalvaneModel::friendsCame(const msg::FriendListSimpleRes& reply)
+void HalvaneModel::onFriendListSimpleRes(const msg::FriendListSimpleRes& reply)
 {
     if (invatedInfo_.roomid != getRoomId())
         invatedInfo_ = {getRoomId(), {}};
@@ -259,7 +259,7 @@ void HalvaneModel::friendsCame(const msg::FriendListSimpleRes& reply)
     events.dispatch(HALVANE_ONLINE_FRIEND_LIST, online);
 }
 
-void HalvaneModel::invited(const msg::GeneralTeamRoomInviteRes& reply)
+void HalvaneModel::onGeneralTeamRoomInviteRes(const msg::GeneralTeamRoomInviteRes& reply)
 {
     std::vector<int64_t> friends(reply.friend_().begin(), reply.friend_().end());
     invatedInfo_.list.insert(invatedInfo_.list.end(), friends.begin(), friends.end());
@@ -270,7 +270,7 @@ void HalvaneModel::invited(const msg::GeneralTeamRoomInviteRes& reply)
 
 // --- points and fights
 
-void HalvaneModel::stateCame(const msg::FinalBattleQueryRes& reply)
+void HalvaneModel::onFinalBattleQueryRes(const msg::FinalBattleQueryRes& reply)
 {
     score_ = reply.score();
     cnt_ = reply.cnt();
@@ -278,7 +278,7 @@ void HalvaneModel::stateCame(const msg::FinalBattleQueryRes& reply)
     events.dispatch(HALVANE_UPDATE_SCORE_INFO);
 }
 
-void HalvaneModel::bought(const msg::FinalBattleBuyCntRes& reply)
+void HalvaneModel::onFinalBattleBuyCntRes(const msg::FinalBattleBuyCntRes& reply)
 {
     cnt_ = reply.cnt();
     buyCnt_ = reply.buy_cnt();
@@ -286,7 +286,7 @@ void HalvaneModel::bought(const msg::FinalBattleBuyCntRes& reply)
     events.dispatch(HALVANE_UPDATE_SCORE_INFO);
 }
 
-void HalvaneModel::reportsCame(const msg::FinalBattleFightReportQueryRes& reply)
+void HalvaneModel::onFinalBattleFightReportQueryRes(const msg::FinalBattleFightReportQueryRes& reply)
 {
     std::vector<Report> reports;
     for (auto& data : reply.report()) {
@@ -310,13 +310,13 @@ void HalvaneModel::showLater(const msg::FinalBattleFightNotify& notice)
         if (app.scene->getTopViewName() == BATTLE_VIEW.name)
             showLater(notice);
         else
-            after(WAY_BACK, [this, notice] { fought(notice); });
+            after(WAY_BACK, [this, notice] { onFinalBattleFightNotify(notice); });
     });
 }
 
 /// Shows the report on any screen, but after a fight that is open. Ignores the fight of a room that the player has
 /// left.
-void HalvaneModel::fought(const msg::FinalBattleFightNotify& notice)
+void HalvaneModel::onFinalBattleFightNotify(const msg::FinalBattleFightNotify& notice)
 {
     if (app.scene->getTopViewName() == BATTLE_VIEW.name)
         return showLater(notice);

@@ -102,16 +102,16 @@ private:
 
     void enterRoom(const Room& room);
     void leaveRoom(Left how);
-    void detailCame(const msg::GeneralTeamRoomDetailQueryRes& reply);
-    void readyChanged(const msg::GeneralTeamReadyRes& reply);
-    void memberChanged(const msg::GeneralTeamRoomPlayerChangeNotify& notice);
-    void ruleChanged(const msg::GeneralTeamRoomStatusChangeNotify& notice);
-    void friendsCame(const msg::FriendListSimpleRes& reply);
-    void invited(const msg::GeneralTeamRoomInviteRes& reply);
-    void stateCame(const msg::FinalBattleQueryRes& reply);
-    void bought(const msg::FinalBattleBuyCntRes& reply);
-    void reportsCame(const msg::FinalBattleFightReportQueryRes& reply);
-    void fought(const msg::FinalBattleFightNotify& notice);
+    void onGeneralTeamRoomDetailQueryRes(const msg::GeneralTeamRoomDetailQueryRes& reply);
+    void onGeneralTeamReadyRes(const msg::GeneralTeamReadyRes& reply);
+    void onGeneralTeamRoomPlayerChangeNotify(const msg::GeneralTeamRoomPlayerChangeNotify& notice);
+    void onGeneralTeamRoomStatusChangeNotify(const msg::GeneralTeamRoomStatusChangeNotify& notice);
+    void onFriendListSimpleRes(const msg::FriendListSimpleRes& reply);
+    void onGeneralTeamRoomInviteRes(const msg::GeneralTeamRoomInviteRes& reply);
+    void onFinalBattleQueryRes(const msg::FinalBattleQueryRes& reply);
+    void onFinalBattleBuyCntRes(const msg::FinalBattleBuyCntRes& reply);
+    void onFinalBattleFightReportQueryRes(const msg::FinalBattleFightReportQueryRes& reply);
+    void onFinalBattleFightNotify(const msg::FinalBattleFightNotify& notice);
     void showLater(const msg::FinalBattleFightNotify& notice);
     Member* find(std::string_view guid);
 

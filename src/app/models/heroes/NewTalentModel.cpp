@@ -8,7 +8,7 @@
 
 NewTalentModel::NewTalentModel()
 {
-    answer(&NewTalentModel::isActive);
+    answer(&NewTalentModel::onTalentActiveRes);
 }
 
 NewTalentModel::Status NewTalentModel::isTalentLocked(int64_t talent)
@@ -54,7 +54,7 @@ void NewTalentModel::talentActiveReq()
     once(msg::TalentActiveReq());
 }
 
-void NewTalentModel::isActive(const msg::TalentActiveRes&)
+void NewTalentModel::onTalentActiveRes(const msg::TalentActiveRes&)
 {
     app.roleModel->setLastTalentEntry(asked_ + 1); // not incremented: the state may have it already
     events.dispatch(ACTIVE_SUCCESS);

@@ -37,7 +37,7 @@ public:
     void talentActiveReq();
 
 private:
-    void isActive(const msg::TalentActiveRes& reply);
+    void onTalentActiveRes(const msg::TalentActiveRes& reply);
 
     int64_t asked_ = 0;
 };

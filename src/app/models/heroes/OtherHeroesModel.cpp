@@ -10,7 +10,7 @@
 
 OtherHeroesModel::OtherHeroesModel()
 {
-    answer(&OtherHeroesModel::show);
+    answer(&OtherHeroesModel::onQueryLineupInfoRes);
 }
 
 void OtherHeroesModel::requestPlayerDetailInfo(int64_t owner, int64_t district, int64_t hero, int64_t lineup)
@@ -26,7 +26,7 @@ void OtherHeroesModel::requestPlayerDetailInfo(int64_t owner, int64_t district, 
 }
 
 /// The strongest first.
-void OtherHeroesModel::show(const msg::QueryLineupInfoRes& reply)
+void OtherHeroesModel::onQueryLineupInfoRes(const msg::QueryLineupInfoRes& reply)
 {
     HeroesToSee param{.hero_entry = hero_};
     for (auto& hero : reply.lineups())

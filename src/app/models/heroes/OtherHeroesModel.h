@@ -13,7 +13,7 @@ public:
     void requestPlayerDetailInfo(int64_t owner, int64_t district, int64_t hero, int64_t lineup = 0);
 
 private:
-    void show(const msg::QueryLineupInfoRes& reply);
+    void onQueryLineupInfoRes(const msg::QueryLineupInfoRes& reply);
 
     int64_t hero_ = 0; // the hero to show first
 };

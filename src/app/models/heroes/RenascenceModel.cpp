@@ -58,20 +58,20 @@ Prizes remainsOfAll(const Records& owned, const std::set<int64_t>& chosen)
 RenascenceModel::RenascenceModel()
     : heroCost_(setting("HERO_REBORN_COST", HERO_COST)), artifactCost_(setting("ARTIFACT_REBORN_COST")), line_(lineUp())
 {
-    hear(&RenascenceModel::takeList);
-    hear(&RenascenceModel::takePreview);
-    answer(&RenascenceModel::isReborn);
-    answer(&RenascenceModel::isResolved); // the bag resolves stones too
-    hear(&RenascenceModel::hasQuality);
-    hear(&RenascenceModel::takeGains);
-    hear(&RenascenceModel::isTransformed);
-    hear(&RenascenceModel::takeArtifactPreview);
-    hear(&RenascenceModel::artifactIsReborn);
-    hear(&RenascenceModel::artifactIsChanged);
-    hear(&RenascenceModel::takeCrystalPreview);
-    hear(&RenascenceModel::crystalIsGone);
-    hear(&RenascenceModel::spritesAreGone);
-    hear(&RenascenceModel::jewelsAreGone);
+    hear(&RenascenceModel::onHeroRebornListRes);
+    hear(&RenascenceModel::onHeroRebornQueryRes);
+    answer(&RenascenceModel::onHeroRebornRes);
+    answer(&RenascenceModel::onHeroStoneResolveRes); // the bag resolves stones too
+    hear(&RenascenceModel::onHeroUpQualityRes);
+    hear(&RenascenceModel::onHeroQueryUpqualityRes);
+    hear(&RenascenceModel::onHeroTransformRes);
+    hear(&RenascenceModel::onArtifactRebornQueryRes);
+    hear(&RenascenceModel::onArtifactRebornRes);
+    hear(&RenascenceModel::onArtifactTransferRes);
+    hear(&RenascenceModel::onDragonCrystalDestroyQueryRes);
+    hear(&RenascenceModel::onDragonCrystalDestroyRes);
+    hear(&RenascenceModel::onElementSpriteDestroyRes);
+    hear(&RenascenceModel::onElementJewelDestroyRes);
 }
 
 // --- costs
@@ -103,7 +103,7 @@ void RenascenceModel::sendGetList()
     send(msg::HeroRebornListReq());
 }
 
-void RenascenceModel::takeList(const msg::HeroRebornListRes& reply)
+void RenascenceModel::onHeroRebornListRes(const msg::HeroRebornListRes& reply)
 {
     heroes_.clear();
     onlyQuality_.clear();
@@ -139,7 +139,7 @@ void RenascenceModel::sendGetAwardInfo(int64_t hero, bool upquality)
 }
 
 /// Puts refunds for quality last, so that they can be hidden when the player keeps the quality.
-void RenascenceModel::takePreview(const msg::HeroRebornQueryRes& reply)
+void RenascenceModel::onHeroRebornQueryRes(const msg::HeroRebornQueryRes& reply)
 {
     auto prizes = prizesOf(reply);
     std::ranges::stable_sort(prizes, std::greater(), &msg::ClientPrizeEntry::refer);
@@ -157,7 +157,7 @@ void RenascenceModel::sendReborn(int64_t hero, bool upquality)
     send(request);
 }
 
-void RenascenceModel::isReborn(const msg::HeroRebornRes& reply, const msg::HeroRebornReq& asked)
+void RenascenceModel::onHeroRebornRes(const msg::HeroRebornRes& reply, const msg::HeroRebornReq& asked)
 {
     std::erase(heroes_, asked.hero_entry());
     events.dispatch(RENASCENCE_REBORN_SUCCESS, {asked.hero_entry(), prizesOf(reply)});
@@ -174,7 +174,7 @@ RenascenceModel::Heroes RenascenceModel::getCanQualityHero() const
     return heroes;
 }
 
-void RenascenceModel::takeGains(const msg::HeroQueryUpqualityRes& reply)
+void RenascenceModel::onHeroQueryUpqualityRes(const msg::HeroQueryUpqualityRes& reply)
 {
     auto up = [](double value) { return static_cast<int64_t>(std::ceil(value)); };
     gains_ = {up(reply.atk()), up(reply.def()), up(reply.hp())};
@@ -188,7 +188,7 @@ void RenascenceModel::heroQuality(int64_t hero)
     ask(&msg::HeroUpQualityReq::set_hero_entry, hero);
 }
 
-void RenascenceModel::hasQuality(const msg::HeroUpQualityRes&)
+void RenascenceModel::onHeroUpQualityRes(const msg::HeroUpQualityRes&)
 {
     sendGetList();
     events.dispatch(RENASCENCE_QUALITY_SUCCESS);
@@ -225,7 +225,7 @@ void RenascenceModel::heroTransform(int64_t from, int64_t to)
     });
 }
 
-void RenascenceModel::isTransformed(const msg::HeroTransformRes&)
+void RenascenceModel::onHeroTransformRes(const msg::HeroTransformRes&)
 {
     sendGetList();
     if (app.roleModel->getRoleStats().transfer_times() == transfers_) // else the state has it already
@@ -269,7 +269,8 @@ void RenascenceModel::sendExhange(const std::vector<Stones>& stones)
     send(request);
 }
 
-void RenascenceModel::isResolved(const msg::HeroStoneResolveRes& reply, const msg::HeroStoneResolveReq& asked)
+void RenascenceModel::onHeroStoneResolveRes(const msg::HeroStoneResolveRes& reply,
+                                            const msg::HeroStoneResolveReq& asked)
 {
     if (stones_) {
         for (int i = 0; i < asked.stone_entry_size(); i++)
@@ -324,12 +325,12 @@ std::vector<const table::ArtifactInfo*> RenascenceModel::getTransferTargets(cons
     return targets;
 }
 
-void RenascenceModel::takeArtifactPreview(const msg::ArtifactRebornQueryRes& reply)
+void RenascenceModel::onArtifactRebornQueryRes(const msg::ArtifactRebornQueryRes& reply)
 {
     events.dispatch(UPDATE_ARTIFACT_RENEW_BACK_AWARDS, prizesOf(reply));
 }
 
-void RenascenceModel::artifactIsReborn(const msg::ArtifactRebornRes& reply)
+void RenascenceModel::onArtifactRebornRes(const msg::ArtifactRebornRes& reply)
 {
     events.dispatch(ARTIFACT_RENEW_SUCCESS_EVENT, prizesOf(reply));
 }
@@ -342,19 +343,19 @@ void RenascenceModel::requestChangeArtifact(int64_t artifact, int64_t newEntry)
     });
 }
 
-void RenascenceModel::artifactIsChanged(const msg::ArtifactTransferRes&)
+void RenascenceModel::onArtifactTransferRes(const msg::ArtifactTransferRes&)
 {
     events.dispatch(SHOW_CHANGE_ARTIFACT_SUCCESS_EVENT);
 }
 
 // --- dragon crystals
 
-void RenascenceModel::takeCrystalPreview(const msg::DragonCrystalDestroyQueryRes& reply)
+void RenascenceModel::onDragonCrystalDestroyQueryRes(const msg::DragonCrystalDestroyQueryRes& reply)
 {
     events.dispatch(UPDATE_DRAGON_CRYSTAL_BACK_AWARDS, prizesOf(reply));
 }
 
-void RenascenceModel::crystalIsGone(const msg::DragonCrystalDestroyRes& reply)
+void RenascenceModel::onDragonCrystalDestroyRes(const msg::DragonCrystalDestroyRes& reply)
 {
     events.dispatch(DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT, withoutEmpty(reply));
 }
@@ -406,7 +407,7 @@ void RenascenceModel::elementSpriteDestroyReq(const std::vector<int64_t>& sprite
         send(request);
 }
 
-void RenascenceModel::spritesAreGone(const msg::ElementSpriteDestroyRes& reply)
+void RenascenceModel::onElementSpriteDestroyRes(const msg::ElementSpriteDestroyRes& reply)
 {
     events.dispatch(SPRITE_DESTORY_SUCCESS, withoutEmpty(reply));
 }
@@ -419,7 +420,7 @@ void RenascenceModel::elementJewelDestroyReq(const std::vector<int64_t>& jewels)
         send(request);
 }
 
-void RenascenceModel::jewelsAreGone(const msg::ElementJewelDestroyRes& reply)
+void RenascenceModel::onElementJewelDestroyRes(const msg::ElementJewelDestroyRes& reply)
 {
     events.dispatch(SPRITE_DESTORY_SUCCESS, withoutEmpty(reply));
 }

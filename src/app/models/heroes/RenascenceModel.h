@@ -97,20 +97,20 @@ public:
     static Prizes getDestoryJewelRewards(const std::set<int64_t>& jewels);
 
 private:
-    void takeList(const msg::HeroRebornListRes& reply);
-    void takePreview(const msg::HeroRebornQueryRes& reply);
-    void isReborn(const msg::HeroRebornRes& reply, const msg::HeroRebornReq& asked);
-    void isResolved(const msg::HeroStoneResolveRes& reply, const msg::HeroStoneResolveReq& asked);
-    void hasQuality(const msg::HeroUpQualityRes& reply);
-    void takeGains(const msg::HeroQueryUpqualityRes& reply);
-    void isTransformed(const msg::HeroTransformRes& reply);
-    void takeArtifactPreview(const msg::ArtifactRebornQueryRes& reply);
-    void artifactIsReborn(const msg::ArtifactRebornRes& reply);
-    void artifactIsChanged(const msg::ArtifactTransferRes& reply);
-    void takeCrystalPreview(const msg::DragonCrystalDestroyQueryRes& reply);
-    void crystalIsGone(const msg::DragonCrystalDestroyRes& reply);
-    void spritesAreGone(const msg::ElementSpriteDestroyRes& reply);
-    void jewelsAreGone(const msg::ElementJewelDestroyRes& reply);
+    void onHeroRebornListRes(const msg::HeroRebornListRes& reply);
+    void onHeroRebornQueryRes(const msg::HeroRebornQueryRes& reply);
+    void onHeroRebornRes(const msg::HeroRebornRes& reply, const msg::HeroRebornReq& asked);
+    void onHeroStoneResolveRes(const msg::HeroStoneResolveRes& reply, const msg::HeroStoneResolveReq& asked);
+    void onHeroUpQualityRes(const msg::HeroUpQualityRes& reply);
+    void onHeroQueryUpqualityRes(const msg::HeroQueryUpqualityRes& reply);
+    void onHeroTransformRes(const msg::HeroTransformRes& reply);
+    void onArtifactRebornQueryRes(const msg::ArtifactRebornQueryRes& reply);
+    void onArtifactRebornRes(const msg::ArtifactRebornRes& reply);
+    void onArtifactTransferRes(const msg::ArtifactTransferRes& reply);
+    void onDragonCrystalDestroyQueryRes(const msg::DragonCrystalDestroyQueryRes& reply);
+    void onDragonCrystalDestroyRes(const msg::DragonCrystalDestroyRes& reply);
+    void onElementSpriteDestroyRes(const msg::ElementSpriteDestroyRes& reply);
+    void onElementJewelDestroyRes(const msg::ElementJewelDestroyRes& reply);
 
     int64_t heroCost_, artifactCost_;
     int64_t transfers_ = 0;       // number of transfers when the last one was requested

@@ -180,23 +180,23 @@ void SlayersModel::hearReplies()
     announce<msg::HeroActiveStarItemRes>(ACTIVE_STAR_ITEM_RES);
     tell(HERO_TALENT_UP);
     tell(HERO_ADVANCE_RES);
-    hear(&SlayersModel::talentKept);
-    hear(&SlayersModel::composedAll);
-    hear(&SlayersModel::queried);
-    hear(&SlayersModel::voted);
-    hear(&SlayersModel::posted);
+    hear(&SlayersModel::onTalentUpgradeConfirmRes);
+    hear(&SlayersModel::onArtifactGemstoneComposeAllRes);
+    hear(&SlayersModel::onTopicQueryCommentRes);
+    hear(&SlayersModel::onTopicReviewCommentRes);
+    hear(&SlayersModel::onTopicSubmitCommentRes);
     listen(app.sockets->events, EVENT_DATA_ERROR, [] { app.events.dispatch(HERO_VIEW_SOCKECT_ERROR); });
 }
 
 /// Takes the talents from the reply, because there is no notification for them.
-void SlayersModel::talentKept(const msg::TalentUpgradeConfirmRes& reply)
+void SlayersModel::onTalentUpgradeConfirmRes(const msg::TalentUpgradeConfirmRes& reply)
 {
     if (auto hero = app.role().getHeroByHeroEntry(reply.hero_entry()); hero && reply.has_talent_info())
         *hero->record.mutable_talent_info() = reply.talent_info();
     app.events.dispatch(HERO_TALENT_UP_CONFIRM);
 }
 
-void SlayersModel::composedAll(const msg::ArtifactGemstoneComposeAllRes& reply)
+void SlayersModel::onArtifactGemstoneComposeAllRes(const msg::ArtifactGemstoneComposeAllRes& reply)
 {
     if (reply.prizes_size() > 0)
         app.scene->openPanel(REWARDS_PANEL, prizesOf(reply), {});
@@ -235,7 +235,7 @@ static bool isOfHero(const std::string& topic)
     return topic.find(TOPIC_PREFIX_HERO) != std::string::npos;
 }
 
-void SlayersModel::queried(const msg::TopicQueryCommentRes& reply)
+void SlayersModel::onTopicQueryCommentRes(const msg::TopicQueryCommentRes& reply)
 {
     if (!isOfHero(reply.topic_key()))
         return;
@@ -245,7 +245,7 @@ void SlayersModel::queried(const msg::TopicQueryCommentRes& reply)
     app.events.dispatch(QUERY_HERO_DISCUSS_RES, comments_);
 }
 
-void SlayersModel::voted(const msg::TopicReviewCommentRes& reply)
+void SlayersModel::onTopicReviewCommentRes(const msg::TopicReviewCommentRes& reply)
 {
     if (!isOfHero(reply.topic_key()))
         return;
@@ -262,7 +262,7 @@ void SlayersModel::voted(const msg::TopicReviewCommentRes& reply)
     app.events.dispatch(UPORDOWN_HERO_DISCUSS_RES, changed);
 }
 
-void SlayersModel::posted(const msg::TopicSubmitCommentRes& reply)
+void SlayersModel::onTopicSubmitCommentRes(const msg::TopicSubmitCommentRes& reply)
 {
     constexpr int64_t MINE = 2;
     if (!isOfHero(reply.topic_key()))

@@ -106,21 +106,21 @@ public:
 private:
     void grow(const Message& request, int kind, int64_t position = 0);
     void hearReplies();
-    void talentKept(const msg::TalentUpgradeConfirmRes& reply);
-    void composedAll(const msg::ArtifactGemstoneComposeAllRes& reply);
-    void queried(const msg::TopicQueryCommentRes& reply);
-    void voted(const msg::TopicReviewCommentRes& reply);
-    void posted(const msg::TopicSubmitCommentRes& reply);
+    void onTalentUpgradeConfirmRes(const msg::TalentUpgradeConfirmRes& reply);
+    void onArtifactGemstoneComposeAllRes(const msg::ArtifactGemstoneComposeAllRes& reply);
+    void onTopicQueryCommentRes(const msg::TopicQueryCommentRes& reply);
+    void onTopicReviewCommentRes(const msg::TopicReviewCommentRes& reply);
+    void onTopicSubmitCommentRes(const msg::TopicSubmitCommentRes& reply);
 
     void hearPractice();
-    void practised(const msg::PracticeQueryRes& reply);
-    void runeSet(const msg::RuneSetRes& reply);
-    void runeUnset(const msg::RuneUnsetRes& reply, const msg::RuneUnsetReq& asked);
-    void runeConfirmed(const msg::RuneRefreshConfirmRes&, const msg::RuneRefreshConfirmReq& asked);
+    void onPracticeQueryRes(const msg::PracticeQueryRes& reply);
+    void onRuneSetRes(const msg::RuneSetRes& reply);
+    void onRuneUnsetRes(const msg::RuneUnsetRes& reply, const msg::RuneUnsetReq& asked);
+    void onRuneRefreshConfirmRes(const msg::RuneRefreshConfirmRes&, const msg::RuneRefreshConfirmReq& asked);
     void setRunePlace(int64_t hero, int64_t position, int64_t rune);
-    void runeAbilityTold(const msg::QueryRuneAbilityRes& reply, const msg::QueryRuneAbilityReq& asked);
-    void trained(const msg::HeroTrainRes& reply, const msg::HeroTrainReq& asked);
-    void trainingConfirmed(const msg::HeroTrainConfirmRes&, const msg::HeroTrainConfirmReq& asked);
+    void onQueryRuneAbilityRes(const msg::QueryRuneAbilityRes& reply, const msg::QueryRuneAbilityReq& asked);
+    void onHeroTrainRes(const msg::HeroTrainRes& reply, const msg::HeroTrainReq& asked);
+    void onHeroTrainConfirmRes(const msg::HeroTrainConfirmRes&, const msg::HeroTrainConfirmReq& asked);
     void setRuneAbility(int64_t hero, int64_t ability);
 
     std::optional<HeroModel> before_;

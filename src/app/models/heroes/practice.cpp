@@ -9,13 +9,13 @@
 
 void SlayersModel::hearPractice()
 {
-    hear(&SlayersModel::practised);
-    hear(&SlayersModel::runeSet);
-    answer(&SlayersModel::runeUnset);
-    answer(&SlayersModel::runeConfirmed);
-    answer(&SlayersModel::runeAbilityTold);
-    answer(&SlayersModel::trained);
-    answer(&SlayersModel::trainingConfirmed);
+    hear(&SlayersModel::onPracticeQueryRes);
+    hear(&SlayersModel::onRuneSetRes);
+    answer(&SlayersModel::onRuneUnsetRes);
+    answer(&SlayersModel::onRuneRefreshConfirmRes);
+    answer(&SlayersModel::onQueryRuneAbilityRes);
+    answer(&SlayersModel::onHeroTrainRes);
+    answer(&SlayersModel::onHeroTrainConfirmRes);
     // These replies have no content, so the state is loaded again.
     hear<msg::HeroUpSpellRes>([this](auto&) { practiceQueryReq(); });
     hear<msg::HeroMagicLevelupRes>([this](auto&) { practiceQueryReq(); });
@@ -23,7 +23,7 @@ void SlayersModel::hearPractice()
     listen(app.events, RUNE_REAL_CHANGED, [] { app.events.dispatch(PRACTICE_CHANGED); });
 }
 
-void SlayersModel::practised(const msg::PracticeQueryRes& reply)
+void SlayersModel::onPracticeQueryRes(const msg::PracticeQueryRes& reply)
 {
     practices_.clear();
     for (auto& practice : reply.heroes())
@@ -86,7 +86,7 @@ void SlayersModel::setRunePlace(int64_t hero, int64_t position, int64_t rune)
     places[place] = rune;
 }
 
-void SlayersModel::runeSet(const msg::RuneSetRes& reply)
+void SlayersModel::onRuneSetRes(const msg::RuneSetRes& reply)
 {
     auto info = runeInfo(reply.rune().item_entry());
     if (!info)
@@ -107,7 +107,7 @@ void SlayersModel::runeUnsetReq(int64_t hero, int position)
     });
 }
 
-void SlayersModel::runeUnset(const msg::RuneUnsetRes& reply, const msg::RuneUnsetReq& asked)
+void SlayersModel::onRuneUnsetRes(const msg::RuneUnsetRes& reply, const msg::RuneUnsetReq& asked)
 {
     setRunePlace(asked.hero_entry(), asked.position(), 0);
     setRuneAbility(asked.hero_entry(), reply.rune_ability());
@@ -132,7 +132,7 @@ void SlayersModel::runeRefreshConfirmReq(int64_t id, bool ok)
     });
 }
 
-void SlayersModel::runeConfirmed(const msg::RuneRefreshConfirmRes&, const msg::RuneRefreshConfirmReq& asked)
+void SlayersModel::onRuneRefreshConfirmRes(const msg::RuneRefreshConfirmRes&, const msg::RuneRefreshConfirmReq& asked)
 {
     auto redrawn = redrawn_.extract(asked.id());
     auto& runes = app.roleModel->getRunes();
@@ -148,7 +148,7 @@ void SlayersModel::runeConfirmed(const msg::RuneRefreshConfirmRes&, const msg::R
         queryRuneAbility(hero);
 }
 
-void SlayersModel::runeAbilityTold(const msg::QueryRuneAbilityRes& reply, const msg::QueryRuneAbilityReq& asked)
+void SlayersModel::onQueryRuneAbilityRes(const msg::QueryRuneAbilityRes& reply, const msg::QueryRuneAbilityReq& asked)
 {
     setRuneAbility(asked.hero_entry(), reply.rune_ability());
 }
@@ -176,7 +176,7 @@ void SlayersModel::heroTrainReq(int64_t hero, int64_t catalog, int64_t number)
     });
 }
 
-void SlayersModel::trained(const msg::HeroTrainRes& reply, const msg::HeroTrainReq& asked)
+void SlayersModel::onHeroTrainRes(const msg::HeroTrainRes& reply, const msg::HeroTrainReq& asked)
 {
     trainedHero_ = asked.hero_entry();
     triedAbility_ = reply.ability();
@@ -193,7 +193,7 @@ void SlayersModel::heroTrainConfirmReq(int64_t hero, bool ok)
     });
 }
 
-void SlayersModel::trainingConfirmed(const msg::HeroTrainConfirmRes&, const msg::HeroTrainConfirmReq& asked)
+void SlayersModel::onHeroTrainConfirmRes(const msg::HeroTrainConfirmRes&, const msg::HeroTrainConfirmReq& asked)
 {
     auto& practice = practices_[asked.hero_entry()];
     if (asked.ok())

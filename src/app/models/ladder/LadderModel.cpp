@@ -7,12 +7,12 @@ static const Fights<> fights{FIGHT_TYPE_RT, {.back = LADDER_PVP_VIEW}};
 LadderModel::LadderModel()
 {
     tell(LADDER_SCROLL_PANEL_EVNET);
-    answer(&LadderModel::began);
+    answer(&LadderModel::onRealtimeMatchingRes);
     tell(LADDER_PANEL_SUCCESS_EVNET);
-    answer(&LadderModel::cancelled);
+    answer(&LadderModel::onRealtimeMatchingCancelRes);
     tell(LADDER_AWARD_SUCCESS_EVENT);
     tell(LADDER_FIGHT_RECORD_UPDATE);
-    answer(&LadderModel::ranked);
+    answer(&LadderModel::onRealtimeLadderRes);
 }
 
 LadderModel::~LadderModel()
@@ -37,7 +37,7 @@ void LadderModel::forbidNotify(bool on)
     app.events.dispatch(FORBID_NOTIFY, on);
 }
 
-void LadderModel::began(const msg::RealtimeMatchingRes&)
+void LadderModel::onRealtimeMatchingRes(const msg::RealtimeMatchingRes&)
 {
     forbidNotify(true);
     app.events.dispatch(LADDER_PANEL_BEGIN_EVNET);
@@ -49,7 +49,7 @@ void LadderModel::ladderCancel()
     send(msg::RealtimeMatchingCancelReq());
 }
 
-void LadderModel::cancelled(const msg::RealtimeMatchingCancelRes& reply)
+void LadderModel::onRealtimeMatchingCancelRes(const msg::RealtimeMatchingCancelRes& reply)
 {
     if (reply.fail()) {
         app.events.dispatch(LADDER_CANCAL_MATCH_FAIL);
@@ -59,7 +59,7 @@ void LadderModel::cancelled(const msg::RealtimeMatchingCancelRes& reply)
     app.events.dispatch(LADDER_CANCAL_MATCH_OK);
 }
 
-void LadderModel::ranked(const msg::RealtimeLadderRes& reply, const msg::RealtimeLadderReq& asked)
+void LadderModel::onRealtimeLadderRes(const msg::RealtimeLadderRes& reply, const msg::RealtimeLadderReq& asked)
 {
     app.events.dispatch(LADDER_RANKING_ARRIVED, {reply, asked.catalog()});
 }

@@ -21,8 +21,8 @@ public:
     void requestLadderRanking(Season season) { ask(&msg::RealtimeLadderReq::set_catalog, season); }
 
 private:
-    void began(const msg::RealtimeMatchingRes&);
-    void cancelled(const msg::RealtimeMatchingCancelRes& reply);
-    void ranked(const msg::RealtimeLadderRes& reply, const msg::RealtimeLadderReq& asked);
+    void onRealtimeMatchingRes(const msg::RealtimeMatchingRes&);
+    void onRealtimeMatchingCancelRes(const msg::RealtimeMatchingCancelRes& reply);
+    void onRealtimeLadderRes(const msg::RealtimeLadderRes& reply, const msg::RealtimeLadderReq& asked);
     static void forbidNotify(bool on);
 };

@@ -31,9 +31,9 @@ void LineModel::build()
     checkLineUpInfo(param_.lineInfo);
     sortHeroes();
     teamSpells_ = getTeamSpells();
-    hear(&LineModel::lineupArrived);
-    hear(&LineModel::abilityArrived);
-    hear(&LineModel::spellRose);
+    hear(&LineModel::onQueryLineupRes);
+    hear(&LineModel::onQueryLineupAbilityRes);
+    hear(&LineModel::onTeamSpellUpgradeRes);
     getSeverLineInfo(lineTypeId_);
 }
 
@@ -156,7 +156,7 @@ void LineModel::getSeverLineInfo(int64_t lineup)
     ask(&msg::QueryLineupReq::set_entry, lineup);
 }
 
-void LineModel::lineupArrived(const msg::QueryLineupRes& reply)
+void LineModel::onQueryLineupRes(const msg::QueryLineupRes& reply)
 {
     auto& lineup = reply.lineup();
     teamSpellLevel_.assign(lineup.team_spells().begin(), lineup.team_spells().end());
@@ -185,7 +185,7 @@ void LineModel::getServerAbility()
     send(request);
 }
 
-void LineModel::abilityArrived(const msg::QueryLineupAbilityRes& reply)
+void LineModel::onQueryLineupAbilityRes(const msg::QueryLineupAbilityRes& reply)
 {
     curAbility_ = reply.ability();
     app.events.dispatch(SHOW_ABILITY_TEMP);

@@ -118,7 +118,7 @@ protected:
     /// Lets a subclass complete a hero's data before the hero is listed.
     virtual void onInitHero(LineHero&) {}
     virtual bool comesBefore(const LineHero& one, const LineHero& other) const;
-    virtual void lineupArrived(const msg::QueryLineupRes& reply);
+    virtual void onQueryLineupRes(const msg::QueryLineupRes& reply);
     /// Places the heroes that may join. Those who are already placed stay.
     virtual void checkLineUpInfo(const Units& units);
     virtual void updateAoyiList(int64_t before, int64_t now);
@@ -135,8 +135,8 @@ protected:
     TeamSpellLevels teamSpellLevel_;
 
 private:
-    void abilityArrived(const msg::QueryLineupAbilityRes& reply);
-    void spellRose(const msg::TeamSpellUpgradeRes& reply);
+    void onQueryLineupAbilityRes(const msg::QueryLineupAbilityRes& reply);
+    void onTeamSpellUpgradeRes(const msg::TeamSpellUpgradeRes& reply);
 
     Team team_;
     int64_t curAbility_ = 0;

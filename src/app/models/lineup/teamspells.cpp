@@ -150,7 +150,7 @@ void LineModel::RequestUpgradeTeamSpell(int64_t spell)
     send(request);
 }
 
-void LineModel::spellRose(const msg::TeamSpellUpgradeRes& reply)
+void LineModel::onTeamSpellUpgradeRes(const msg::TeamSpellUpgradeRes& reply)
 {
     auto before = teamSpellLevel_;
     for (auto& known : teamSpellLevel_)

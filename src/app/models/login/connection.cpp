@@ -87,7 +87,7 @@ void UserModel::onReconnect()
                                        .force = true});
 }
 
-void UserModel::onKicked(const msg::DisconnectNotify& notice)
+void UserModel::onDisconnectNotify(const msg::DisconnectNotify& notice)
 {
     enum Reason { SIGNED_IN_ELSEWHERE = 1, MAINTENANCE = 2 };
     switch (notice.reason()) {
@@ -102,7 +102,7 @@ void UserModel::onKicked(const msg::DisconnectNotify& notice)
     }
 }
 
-void UserModel::onRuns(const msg::ServerRunsNotify& notice)
+void UserModel::onServerRunsNotify(const msg::ServerRunsNotify& notice)
 {
     auto& runs = notice.runs();
     if (isReconnecting_ && run_ && !vz::contains(runs, run_))
@@ -169,12 +169,12 @@ void UserModel::exchageAwardCode(const std::string& code)
     send(request);
 }
 
-void UserModel::onAward(const msg::GetGiftRes& gift)
+void UserModel::onGetGiftRes(const msg::GetGiftRes& gift)
 {
     tellGained(prizesOf(gift));
 }
 
-void UserModel::onDevCode(const msg::DevCodeRes& answer)
+void UserModel::onDevCodeRes(const msg::DevCodeRes& answer)
 {
     toast(answer.data());
 }

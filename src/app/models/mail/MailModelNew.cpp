@@ -108,9 +108,9 @@ vz::Color paletteColor(int64_t index)
 
 MailModelNew::MailModelNew()
 {
-    hear(&MailModelNew::onQuery);
-    refused<msg::ReadMailRes>(&MailModelNew::hasBeenRefused);
-    hear(&MailModelNew::onRead);
+    hear(&MailModelNew::onQueryMailRes);
+    refused<msg::ReadMailRes>(&MailModelNew::onReadMailRefused);
+    hear(&MailModelNew::onReadMailRes);
 }
 
 MailModelNew::Mails MailModelNew::sorted(Mails mails)
@@ -126,7 +126,7 @@ void MailModelNew::ReadOneMailReq(int64_t id)
         askOnce(&msg::ReadMailReq::set_mail_id, id);
 }
 
-void MailModelNew::onQuery(const msg::QueryMailRes& reply)
+void MailModelNew::onQueryMailRes(const msg::QueryMailRes& reply)
 {
     unread_.assign(reply.unread_mails().begin(), reply.unread_mails().end());
     read_.assign(reply.read_mails().begin(), reply.read_mails().end());
@@ -134,13 +134,13 @@ void MailModelNew::onQuery(const msg::QueryMailRes& reply)
 }
 
 /// The server may have opened the letter before the connection broke.
-void MailModelNew::hasBeenRefused(const Reply& reply)
+void MailModelNew::onReadMailRefused(const Reply& reply)
 {
     if (reply.head.status() == TIPS_OFFLINE)
         QueryMailReq();
 }
 
-void MailModelNew::onRead(const msg::ReadMailRes& reply)
+void MailModelNew::onReadMailRes(const msg::ReadMailRes& reply)
 {
     for (int64_t id : reply.mails()) {
         auto mail = std::ranges::find(unread_, id, &msg::ClientMail::id);

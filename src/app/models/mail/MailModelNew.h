@@ -46,14 +46,14 @@ public:
     static constexpr int64_t PINNED = 204;
 
 protected:
-    virtual void onRead(const msg::ReadMailRes& reply);
+    virtual void onReadMailRes(const msg::ReadMailRes& reply);
 
     Mails unread_;
     Mails read_;
 
 private:
-    void onQuery(const msg::QueryMailRes& reply);
-    void hasBeenRefused(const Reply& reply);
+    void onQueryMailRes(const msg::QueryMailRes& reply);
+    void onReadMailRefused(const Reply& reply);
 
     int64_t stillUnread_ = 0;
 };

@@ -7,7 +7,7 @@ MineLineModel::MineLineModel(const MineLine& line) : LineModel({.lineType = line
 
 void MineLineModel::build()
 {
-    answer(&MineLineModel::lineupsArrived);
+    answer(&MineLineModel::onQueryLineupMoreRes);
     LineModel::build();
 }
 
@@ -20,7 +20,7 @@ void MineLineModel::getSeverLineInfo(int64_t)
     });
 }
 
-void MineLineModel::lineupsArrived(const msg::QueryLineupMoreRes& reply)
+void MineLineModel::onQueryLineupMoreRes(const msg::QueryLineupMoreRes& reply)
 {
     msg::QueryLineupRes own;
     for (auto& lineup : reply.lineups())
@@ -28,7 +28,7 @@ void MineLineModel::lineupsArrived(const msg::QueryLineupMoreRes& reply)
             *own.mutable_lineup() = lineup;
         else
             other_.assign(lineup.units().begin(), lineup.units().end());
-    lineupArrived(own);
+    onQueryLineupRes(own);
 }
 
 bool MineLineModel::isHeroInAnotherTeam(int64_t hero) const

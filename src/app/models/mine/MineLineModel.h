@@ -20,7 +20,7 @@ protected:
     bool comesBefore(const LineHero& one, const LineHero& other) const override;
 
 private:
-    void lineupsArrived(const msg::QueryLineupMoreRes& reply);
+    void onQueryLineupMoreRes(const msg::QueryLineupMoreRes& reply);
 
     MineLine line_;
     Units other_ = Units(PLACES);

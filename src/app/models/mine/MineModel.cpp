@@ -15,15 +15,15 @@ static constexpr int64_t LINEUPS[] = {LINEUP_MINING_A, LINEUP_MINING_B};
 
 MineModel::MineModel()
 {
-    answer(&MineModel::roomCame);
-    answer(&MineModel::roomSwitched);
-    answer(&MineModel::detailCame);
-    answer(&MineModel::attacked);
-    answer(&MineModel::occupied);
-    answer(&MineModel::abandoned);
-    answer(&MineModel::reportsCame);
-    answer(&MineModel::fightCame);
-    refused<msg::MiningRoomSwitchRes>(&MineModel::roomRefused);
+    answer(&MineModel::onMiningQueryRes);
+    answer(&MineModel::onMiningRoomSwitchRes);
+    answer(&MineModel::onMineralDetailQueryRes);
+    answer(&MineModel::onMineralAttackRes);
+    answer(&MineModel::onMineralOccupyRes);
+    answer(&MineModel::onMineralAbandonRes);
+    answer(&MineModel::onNewMineralDefanceReportQueryRes);
+    answer(&MineModel::onFightReporterRes);
+    refused<msg::MiningRoomSwitchRes>(&MineModel::onMiningRoomSwitchRefused);
     hear<msg::MiningEnergyQueryRes>([this](auto& reply) { updateEnergy(reply.energy()); });
     listen(app.events, MINE_INFO_CHANGED, &MineModel::onMineInfoChanged);
 }
@@ -62,17 +62,17 @@ void MineModel::showRoom(const Reply& reply, bool isSwitch)
     events.dispatch(UPDATE_MINE_WHEN_SELECT_ROOM, isSwitch);
 }
 
-void MineModel::roomCame(const msg::MiningQueryRes& reply)
+void MineModel::onMiningQueryRes(const msg::MiningQueryRes& reply)
 {
     showRoom(reply, false);
 }
 
-void MineModel::roomSwitched(const msg::MiningRoomSwitchRes& reply)
+void MineModel::onMiningRoomSwitchRes(const msg::MiningRoomSwitchRes& reply)
 {
     showRoom(reply, true);
 }
 
-void MineModel::roomRefused()
+void MineModel::onMiningRoomSwitchRefused()
 {
     events.dispatch(MINE_SEARCH_ROOM_FAIL);
 }
@@ -181,7 +181,7 @@ static Prizes gained(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEn
     return all;
 }
 
-void MineModel::detailCame(const msg::MineralDetailQueryRes& reply)
+void MineModel::onMineralDetailQueryRes(const msg::MineralDetailQueryRes& reply)
 {
     auto detail = reply.mineral_detail();
     auto prizes = gained(detail.award_prizes(), detail.award_score());
@@ -196,7 +196,7 @@ void MineModel::detailCame(const msg::MineralDetailQueryRes& reply)
 }
 
 /// Shows the fight at once. Afterwards the screen returns to the point.
-void MineModel::attacked(const msg::MineralAttackRes& reply)
+void MineModel::onMineralAttackRes(const msg::MineralAttackRes& reply)
 {
     updateEnergy(reply.energy());
     score_ = reply.score();
@@ -209,13 +209,13 @@ void MineModel::attacked(const msg::MineralAttackRes& reply)
     requestReportData(report);
 }
 
-void MineModel::occupied(const msg::MineralOccupyRes& reply)
+void MineModel::onMineralOccupyRes(const msg::MineralOccupyRes& reply)
 {
     updateMinePointData(reply.mineral());
     events.dispatch(UPDATE_MINE_POINTS_DATA);
 }
 
-void MineModel::abandoned(const msg::MineralAbandonRes& reply)
+void MineModel::onMineralAbandonRes(const msg::MineralAbandonRes& reply)
 {
     updateMinePointData(reply.mineral());
     score_ += reply.award_score();
@@ -223,7 +223,7 @@ void MineModel::abandoned(const msg::MineralAbandonRes& reply)
     events.dispatch(UPDATE_MINE_POINTS_DATA);
 }
 
-void MineModel::reportsCame(const msg::NewMineralDefanceReportQueryRes& reply)
+void MineModel::onNewMineralDefanceReportQueryRes(const msg::NewMineralDefanceReportQueryRes& reply)
 {
     for (auto& report : reply.reports())
         fights_[report.report_id()].isWon = report.result();
@@ -231,7 +231,7 @@ void MineModel::reportsCame(const msg::NewMineralDefanceReportQueryRes& reply)
 }
 
 /// The replay ends with the player's own result, also when the player was the defender.
-void MineModel::fightCame(const msg::FightReporterRes& reply)
+void MineModel::onFightReporterRes(const msg::FightReporterRes& reply)
 {
     constexpr int64_t STAGE = 301;
     if (reply.results().empty())

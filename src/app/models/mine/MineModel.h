@@ -71,15 +71,15 @@ public:
 
 private:
     void query() override { requestRoomData(); }
-    void roomCame(const msg::MiningQueryRes& reply);
-    void roomSwitched(const msg::MiningRoomSwitchRes& reply);
-    void roomRefused();
-    void detailCame(const msg::MineralDetailQueryRes& reply);
-    void attacked(const msg::MineralAttackRes& reply);
-    void occupied(const msg::MineralOccupyRes& reply);
-    void abandoned(const msg::MineralAbandonRes& reply);
-    void reportsCame(const msg::NewMineralDefanceReportQueryRes& reply);
-    void fightCame(const msg::FightReporterRes& reply);
+    void onMiningQueryRes(const msg::MiningQueryRes& reply);
+    void onMiningRoomSwitchRes(const msg::MiningRoomSwitchRes& reply);
+    void onMiningRoomSwitchRefused();
+    void onMineralDetailQueryRes(const msg::MineralDetailQueryRes& reply);
+    void onMineralAttackRes(const msg::MineralAttackRes& reply);
+    void onMineralOccupyRes(const msg::MineralOccupyRes& reply);
+    void onMineralAbandonRes(const msg::MineralAbandonRes& reply);
+    void onNewMineralDefanceReportQueryRes(const msg::NewMineralDefanceReportQueryRes& reply);
+    void onFightReporterRes(const msg::FightReporterRes& reply);
     void onMineInfoChanged(const std::map<int64_t, FieldValues>& changes);
 
     template<class Reply>

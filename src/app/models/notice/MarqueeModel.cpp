@@ -48,7 +48,7 @@ Arguments wordsOf(int64_t notice, Arguments arguments)
 
 MarqueeModel::MarqueeModel(State state) : state_(std::move(state))
 {
-    hear(&MarqueeModel::onNotices);
+    hear(&MarqueeModel::onNoticeNotify);
 }
 
 std::optional<std::string> MarqueeModel::textOf(const msg::NoticeEntry& notice)

@@ -27,7 +27,7 @@ public:
     static std::optional<std::string> textOf(const msg::NoticeEntry& notice);
 
 private:
-    void onNotices(const msg::NoticeNotify& notify) { showNotices(notify.notices()); }
+    void onNoticeNotify(const msg::NoticeNotify& notify) { showNotices(notify.notices()); }
 
     State state_;
 };

@@ -75,7 +75,7 @@ vz::Json words(const std::string& text, const char* color, int size)
 
 OldChatModel::OldChatModel(std::unique_ptr<vz::InstantMessages> service) : service_(std::move(service))
 {
-    hear(&OldChatModel::playersTold);
+    hear(&OldChatModel::onPlayerTalkRes);
     initChatIm();
 }
 
@@ -286,7 +286,7 @@ void OldChatModel::getPlayerInfoByAry(const std::vector<msg::TalkPlayer>& player
     ask<msg::PlayerTalkReq>([&](auto& request) { request.mutable_players()->Add(players.begin(), players.end()); });
 }
 
-void OldChatModel::playersTold(const msg::PlayerTalkRes& reply)
+void OldChatModel::onPlayerTalkRes(const msg::PlayerTalkRes& reply)
 {
     if (reply.players().empty())
         return;

@@ -68,7 +68,7 @@ private:
     void pulled(const std::string& code, const std::vector<vz::InstantMessages::Talk>& talks);
     void pulledPrivate(const std::string& code, const Messages& page);
     void append(const std::string& gtype, const Message& message);
-    void playersTold(const msg::PlayerTalkRes& reply);
+    void onPlayerTalkRes(const msg::PlayerTalkRes& reply);
 
     std::unique_ptr<vz::InstantMessages> service_;
     bool completInit_ = false;

@@ -16,11 +16,11 @@ static const Fights<msg::TempleFightEndReq, msg::TempleFightEndRes> fights{
 
 TempleModel::TempleModel()
 {
-    answer(&TempleModel::entered);
-    answer(&TempleModel::fight);
-    answer(&TempleModel::swept);
-    answer(&TempleModel::boxOpened);
-    answer(&TempleModel::bought);
+    answer(&TempleModel::onTempleQueryRes);
+    answer(&TempleModel::onTempleChallengeRes);
+    answer(&TempleModel::onTempleCleanRes);
+    answer(&TempleModel::onTempleBoxRes);
+    answer(&TempleModel::onTempleBuyCleanRes);
     tell(OPEN_BUDHHATEMPLE_RECORD_PANEL, events);
     hear<msg::MyselfZeroNotify>([this](auto&) { query(); });
 }
@@ -38,7 +38,7 @@ void TempleModel::back(const FightExit& fight)
     app.templeModel->ending_ = fight.isWon();
 }
 
-void TempleModel::entered(const msg::TempleQueryRes& reply)
+void TempleModel::onTempleQueryRes(const msg::TempleQueryRes& reply)
 {
     data_ = reply;
     if (!app.scene->getView(BUDDHA_TEMPLE_VIEW.name))
@@ -47,7 +47,7 @@ void TempleModel::entered(const msg::TempleQueryRes& reply)
 }
 
 /// Begins the fight, with the background of the first stage in the temple's chapter.
-void TempleModel::fight(const msg::TempleChallengeRes& reply)
+void TempleModel::onTempleChallengeRes(const msg::TempleChallengeRes& reply)
 {
     constexpr int CATALOG = 10;
     auto chapter = app.configUtils->getChapterInfoByCatalog(CATALOG).first();
@@ -55,7 +55,7 @@ void TempleModel::fight(const msg::TempleChallengeRes& reply)
     openFight({.fight_arg = reply.fight_arg(), .stage_entry = stage ? stage->entry() : int64_t{TOWER_ENTRY}});
 }
 
-void TempleModel::swept(const msg::TempleCleanRes& reply)
+void TempleModel::onTempleCleanRes(const msg::TempleCleanRes& reply)
 {
     data_.set_clean_cnt(data_.clean_cnt() + 1);
     data_.set_rest_clean_times(reply.rest_clean_times());
@@ -66,14 +66,14 @@ void TempleModel::swept(const msg::TempleCleanRes& reply)
     events.dispatch(UPDATE_AFTER_GET_TEMPLE_BOSS_BOX, RoleBase::merged(all));
 }
 
-void TempleModel::boxOpened(const msg::TempleBoxRes& reply)
+void TempleModel::onTempleBoxRes(const msg::TempleBoxRes& reply)
 {
     data_.set_is_in_box(false);
     events.dispatch(GET_TEMPLE_VIEW_SERDATA_EVENT);
     events.dispatch(UPDATE_AFTER_GET_TEMPLE_BOSS_BOX, prizesOf(reply.prize()));
 }
 
-void TempleModel::bought(const msg::TempleBuyCleanRes& reply)
+void TempleModel::onTempleBuyCleanRes(const msg::TempleBuyCleanRes& reply)
 {
     data_.set_next_cost(reply.next_cost());
     data_.set_rest_clean_times(reply.rest_clean_times());

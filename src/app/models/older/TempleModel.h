@@ -38,11 +38,11 @@ public:
 
 private:
     void query() override { send(msg::TempleQueryReq()); }
-    void entered(const msg::TempleQueryRes& reply);
-    void fight(const msg::TempleChallengeRes& reply);
-    void swept(const msg::TempleCleanRes& reply);
-    void boxOpened(const msg::TempleBoxRes& reply);
-    void bought(const msg::TempleBuyCleanRes& reply);
+    void onTempleQueryRes(const msg::TempleQueryRes& reply);
+    void onTempleChallengeRes(const msg::TempleChallengeRes& reply);
+    void onTempleCleanRes(const msg::TempleCleanRes& reply);
+    void onTempleBoxRes(const msg::TempleBoxRes& reply);
+    void onTempleBuyCleanRes(const msg::TempleBuyCleanRes& reply);
 
     msg::TempleQueryRes data_;
     std::optional<bool> ending_;

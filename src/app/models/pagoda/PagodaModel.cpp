@@ -3,9 +3,9 @@
 
 PagodaModel::PagodaModel()
 {
-    hear(&PagodaModel::entered);
-    hear(&PagodaModel::fought);
-    hear(&PagodaModel::wentOn);
+    hear(&PagodaModel::onPagodaEnterRes);
+    hear(&PagodaModel::onPagodaFightFinishRes);
+    hear(&PagodaModel::onPagodaQuitBoxRes);
     hear<msg::PagodaBuyBuffRes>([this](auto& reply) {
         *state_.mutable_buff() = reply.buff();
         events.dispatch(PAGODA_BUY_BUFF_RES, reply);
@@ -45,7 +45,7 @@ void PagodaModel::PagodaUseBuffReq(int64_t buff)
     });
 }
 
-void PagodaModel::entered(const msg::PagodaEnterRes& reply)
+void PagodaModel::onPagodaEnterRes(const msg::PagodaEnterRes& reply)
 {
     auto rewards = state_.box_reward_stats();
     state_ = reply;
@@ -57,13 +57,13 @@ void PagodaModel::entered(const msg::PagodaEnterRes& reply)
     events.dispatch(PAGODA_POINT_CHANGE);
 }
 
-void PagodaModel::fought(const msg::PagodaFightFinishRes& reply)
+void PagodaModel::onPagodaFightFinishRes(const msg::PagodaFightFinishRes& reply)
 {
     setBoxOpenNum(BOX_WAITS);
     setPoint(reply.points());
 }
 
-void PagodaModel::wentOn(const msg::PagodaQuitBoxRes& reply)
+void PagodaModel::onPagodaQuitBoxRes(const msg::PagodaQuitBoxRes& reply)
 {
     state_.set_floor(reply.floor());
     *state_.mutable_enemy() = reply.enemy();

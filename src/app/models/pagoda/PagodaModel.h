@@ -48,9 +48,9 @@ public:
 
 private:
     void query() override { PagodaEnterReq(); }
-    void entered(const msg::PagodaEnterRes& reply);
-    void fought(const msg::PagodaFightFinishRes& reply);
-    void wentOn(const msg::PagodaQuitBoxRes& reply);
+    void onPagodaEnterRes(const msg::PagodaEnterRes& reply);
+    void onPagodaFightFinishRes(const msg::PagodaFightFinishRes& reply);
+    void onPagodaQuitBoxRes(const msg::PagodaQuitBoxRes& reply);
     void setPoint(int64_t points);
     void setBoxOpenNum(int64_t openings);
     /// An empty list leaves the states unchanged.

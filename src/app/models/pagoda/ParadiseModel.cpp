@@ -27,17 +27,17 @@ static const Fights<msg::PagodaFightEndReq, msg::PagodaFightEndRes> fights{FIGHT
 
 ParadiseModel::ParadiseModel()
 {
-    answer(&ParadiseModel::entered);
-    answer(&ParadiseModel::chose);
-    answer(&ParadiseModel::gaveUp);
-    answer(&ParadiseModel::metEnemies);
-    answer(&ParadiseModel::begun);
-    answer(&ParadiseModel::foundBox);
-    answer(&ParadiseModel::openedBox);
-    answer(&ParadiseModel::claimed);
-    answer(&ParadiseModel::boughtBox);
-    hear(&ParadiseModel::starsChanged);
-    hear(&ParadiseModel::boxesCame);
+    answer(&ParadiseModel::onPagodaEnterRes);
+    answer(&ParadiseModel::onPagodaChooseChapterRes);
+    answer(&ParadiseModel::onPagodaGiveUpRes);
+    answer(&ParadiseModel::onPagodaQueryEnemyRes);
+    answer(&ParadiseModel::onPagodaFightRes);
+    answer(&ParadiseModel::onPagodaQueryBoxRes);
+    answer(&ParadiseModel::onPagodaBoxRes);
+    answer(&ParadiseModel::onPagodaChapterAwardRes);
+    answer(&ParadiseModel::onPagodaSuperBoxRes);
+    hear(&ParadiseModel::onPagodaChapterNotify);
+    hear(&ParadiseModel::onPagodaSuperBoxNotify);
     takeAnd<msg::PagodaQuitEventRes>(PARADISE_TOWER_TO_NEXT_EVENT);
     takeAnd<msg::PagodaReviveRes>(PARADISE_ROLE_COST_RELIVE_EVENT);
     takeAnd<msg::PagodaNotReviveRes>(PARADISE_GIVE_UP_RELIVE_EVENT);
@@ -209,7 +209,7 @@ void ParadiseModel::sweeps()
     });
 }
 
-void ParadiseModel::entered(const msg::PagodaEnterRes& reply)
+void ParadiseModel::onPagodaEnterRes(const msg::PagodaEnterRes& reply)
 {
     data_ = reply;
     if (events.dispatch(GET_PAGODA_VIEW_MAIN_INFO_EVENT))
@@ -219,7 +219,7 @@ void ParadiseModel::entered(const msg::PagodaEnterRes& reply)
     events.dispatch(GET_SWEEP_VIEW_INFO_EVENT, Prizes());
 }
 
-void ParadiseModel::chose(const msg::PagodaChooseChapterRes& reply)
+void ParadiseModel::onPagodaChooseChapterRes(const msg::PagodaChooseChapterRes& reply)
 {
     take(reply);
     data_.set_rest_cnt(std::max<int64_t>(0, data_.rest_cnt() - 1));
@@ -229,7 +229,7 @@ void ParadiseModel::chose(const msg::PagodaChooseChapterRes& reply)
 }
 
 /// Ending the climb after reaching the top for the first time opens the next chapter.
-void ParadiseModel::gaveUp(const msg::PagodaGiveUpRes& reply)
+void ParadiseModel::onPagodaGiveUpRes(const msg::PagodaGiveUpRes& reply)
 {
     bool isFirst = status() == paradise::FIRST_TOP;
     auto here = floor();
@@ -244,7 +244,7 @@ void ParadiseModel::gaveUp(const msg::PagodaGiveUpRes& reply)
     events.dispatch(GIVE_UP_FROM_TOWER_EVENT, isFirst);
 }
 
-void ParadiseModel::metEnemies(const msg::PagodaQueryEnemyRes& reply)
+void ParadiseModel::onPagodaQueryEnemyRes(const msg::PagodaQueryEnemyRes& reply)
 {
     constexpr int64_t TEXT_NOBODY = 48042;
     if (reply.enemies().empty())
@@ -252,7 +252,7 @@ void ParadiseModel::metEnemies(const msg::PagodaQueryEnemyRes& reply)
     events.dispatch(SHOW_PARADISE_ENERMY_INFO, Enemies(reply.enemies().begin(), reply.enemies().end()));
 }
 
-void ParadiseModel::begun(const msg::PagodaFightRes& reply)
+void ParadiseModel::onPagodaFightRes(const msg::PagodaFightRes& reply)
 {
     constexpr int64_t SOMEWHERE = 101; // the stage whose background is used
     auto here = floor();
@@ -263,7 +263,7 @@ void ParadiseModel::begun(const msg::PagodaFightRes& reply)
 }
 
 /// Loading a box for the first time also opens it.
-void ParadiseModel::foundBox(const msg::PagodaQueryBoxRes& reply)
+void ParadiseModel::onPagodaQueryBoxRes(const msg::PagodaQueryBoxRes& reply)
 {
     data_.mutable_arg()->set_openings(reply.box_cnt());
     if (reply.box_cnt() == 0)
@@ -272,13 +272,13 @@ void ParadiseModel::foundBox(const msg::PagodaQueryBoxRes& reply)
         events.dispatch(OPEN_FLOOR_BOX_DETAIL_INFO_EVENT, Prizes());
 }
 
-void ParadiseModel::openedBox(const msg::PagodaBoxRes& reply)
+void ParadiseModel::onPagodaBoxRes(const msg::PagodaBoxRes& reply)
 {
     data_.mutable_arg()->set_openings(reply.box_cnt());
     events.dispatch(OPEN_FLOOR_BOX_DETAIL_INFO_EVENT, prizesOf(reply.prize()));
 }
 
-void ParadiseModel::claimed(const msg::PagodaChapterAwardRes& reply)
+void ParadiseModel::onPagodaChapterAwardRes(const msg::PagodaChapterAwardRes& reply)
 {
     if (auto chapter = chapterOf(reply.chapter_entry()))
         chapter->set_can_get(paradise::CLAIMED);
@@ -308,7 +308,7 @@ void ParadiseModel::buySuperBox(int64_t id)
     claim(&msg::PagodaSuperBoxReq::set_id, id);
 }
 
-void ParadiseModel::boughtBox(const msg::PagodaSuperBoxRes&, const msg::PagodaSuperBoxReq& asked)
+void ParadiseModel::onPagodaSuperBoxRes(const msg::PagodaSuperBoxRes&, const msg::PagodaSuperBoxReq& asked)
 {
     auto box = boxOf(asked.id());
     if (!box)
@@ -317,14 +317,14 @@ void ParadiseModel::boughtBox(const msg::PagodaSuperBoxRes&, const msg::PagodaSu
     events.dispatch(UPDATE_AFTER_BUY_SUPER_BOX_EVENT, {box->award()});
 }
 
-void ParadiseModel::starsChanged(const msg::PagodaChapterNotify& news)
+void ParadiseModel::onPagodaChapterNotify(const msg::PagodaChapterNotify& news)
 {
     if (auto chapter = chapterOf(news.chapter_entry()))
         chapter->set_stars(news.star());
     events.dispatch(PARADISE_CHANGED);
 }
 
-void ParadiseModel::boxesCame(const msg::PagodaSuperBoxNotify& news)
+void ParadiseModel::onPagodaSuperBoxNotify(const msg::PagodaSuperBoxNotify& news)
 {
     *data_.mutable_boxes() = news.boxes();
     events.dispatch(OPEN_PARADISE_BOX_DETAIL_PANEL);

@@ -80,17 +80,17 @@ public:
 
 private:
     void query() override { requestMainInfo(); }
-    void entered(const msg::PagodaEnterRes& reply);
-    void chose(const msg::PagodaChooseChapterRes& reply);
-    void gaveUp(const msg::PagodaGiveUpRes& reply);
-    void metEnemies(const msg::PagodaQueryEnemyRes& reply);
-    void begun(const msg::PagodaFightRes& reply);
-    void foundBox(const msg::PagodaQueryBoxRes& reply);
-    void openedBox(const msg::PagodaBoxRes& reply);
-    void claimed(const msg::PagodaChapterAwardRes& reply);
-    void boughtBox(const msg::PagodaSuperBoxRes&, const msg::PagodaSuperBoxReq& asked);
-    void starsChanged(const msg::PagodaChapterNotify& news);
-    void boxesCame(const msg::PagodaSuperBoxNotify& news);
+    void onPagodaEnterRes(const msg::PagodaEnterRes& reply);
+    void onPagodaChooseChapterRes(const msg::PagodaChooseChapterRes& reply);
+    void onPagodaGiveUpRes(const msg::PagodaGiveUpRes& reply);
+    void onPagodaQueryEnemyRes(const msg::PagodaQueryEnemyRes& reply);
+    void onPagodaFightRes(const msg::PagodaFightRes& reply);
+    void onPagodaQueryBoxRes(const msg::PagodaQueryBoxRes& reply);
+    void onPagodaBoxRes(const msg::PagodaBoxRes& reply);
+    void onPagodaChapterAwardRes(const msg::PagodaChapterAwardRes& reply);
+    void onPagodaSuperBoxRes(const msg::PagodaSuperBoxRes&, const msg::PagodaSuperBoxReq& asked);
+    void onPagodaChapterNotify(const msg::PagodaChapterNotify& news);
+    void onPagodaSuperBoxNotify(const msg::PagodaSuperBoxNotify& news);
     /// Takes the climb's new state from a reply.
     template<class Reply>
     void take(const Reply& reply);

@@ -25,11 +25,11 @@ const typename Records::value_type* recordOf(const Records& records, int64_t ent
 
 PlayerModel::PlayerModel()
 {
-    hear(&PlayerModel::headInfo);
-    hear(&PlayerModel::headChanged);
-    hear(&PlayerModel::modelInfo);
-    hear(&PlayerModel::modelChanged);
-    hear(&PlayerModel::nameChanged);
+    hear(&PlayerModel::onQueryAvatarRes);
+    hear(&PlayerModel::onChangeAvatarRes);
+    hear(&PlayerModel::onQueryPlayerModelRes);
+    hear(&PlayerModel::onChangePlayerModelRes);
+    hear(&PlayerModel::onChangeNicknameRes);
     tell(GET_NEW_NICK_NAME_EVENT);
 }
 
@@ -73,12 +73,12 @@ void PlayerModel::changeHeadReq(int64_t avatar, int64_t frame)
     send(request);
 }
 
-void PlayerModel::headInfo(const msg::QueryAvatarRes& reply)
+void PlayerModel::onQueryAvatarRes(const msg::QueryAvatarRes& reply)
 {
     app.events.dispatch(OPEN_PLAYER_HEAD_DETAIL_PANEL_EVENT, reply);
 }
 
-void PlayerModel::headChanged(const msg::ChangeAvatarRes& reply)
+void PlayerModel::onChangeAvatarRes(const msg::ChangeAvatarRes& reply)
 {
     if (reply.has_avatar_entry())
         app.roleModel->setAvatar(reply.avatar_entry());
@@ -104,12 +104,12 @@ void PlayerModel::changeModelReq(int64_t model)
     ask(&msg::ChangePlayerModelReq::set_model_entry, model);
 }
 
-void PlayerModel::modelInfo(const msg::QueryPlayerModelRes& reply)
+void PlayerModel::onQueryPlayerModelRes(const msg::QueryPlayerModelRes& reply)
 {
     app.events.dispatch(OPEN_PLAYER_MODEL_DETAIL_PANEL, reply);
 }
 
-void PlayerModel::modelChanged(const msg::ChangePlayerModelRes& reply)
+void PlayerModel::onChangePlayerModelRes(const msg::ChangePlayerModelRes& reply)
 {
     app.roleModel->setPlayerModel(reply.model_entry());
     app.events.dispatch(CLOSE_PLAYER_MODEL_DETAIL_PANEL);
@@ -127,7 +127,7 @@ void PlayerModel::requestSetNickName(const std::string& name)
     ask<msg::ChangeNicknameReq>([&](auto& request) { request.set_new_nickname(name); });
 }
 
-void PlayerModel::nameChanged(const msg::ChangeNicknameRes& reply)
+void PlayerModel::onChangeNicknameRes(const msg::ChangeNicknameRes& reply)
 {
     app.roleModel->setNickName(reply.new_nickname());
     toast(TEXT_RENAMED);

@@ -45,9 +45,9 @@ public:
     static int64_t getChangeNameCostNum();
 
 private:
-    void headInfo(const msg::QueryAvatarRes& reply);
-    void headChanged(const msg::ChangeAvatarRes& reply);
-    void modelInfo(const msg::QueryPlayerModelRes& reply);
-    void modelChanged(const msg::ChangePlayerModelRes& reply);
-    void nameChanged(const msg::ChangeNicknameRes& reply);
+    void onQueryAvatarRes(const msg::QueryAvatarRes& reply);
+    void onChangeAvatarRes(const msg::ChangeAvatarRes& reply);
+    void onQueryPlayerModelRes(const msg::QueryPlayerModelRes& reply);
+    void onChangePlayerModelRes(const msg::ChangePlayerModelRes& reply);
+    void onChangeNicknameRes(const msg::ChangeNicknameRes& reply);
 };

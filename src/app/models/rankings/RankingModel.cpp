@@ -101,7 +101,7 @@ RankingModel::RankingModel() : RankingModel(townRankings()) {}
 RankingModel::RankingModel(std::vector<Tab> tabs) : tabs_(std::move(tabs))
 {
     std::erase_if(tabs_, [](const Tab& tab) { return tab.fun_id && !app.role().isOpen(tab.fun_id); });
-    answer(&RankingModel::replied);
+    answer(&RankingModel::onReply);
 }
 
 RankingModel::Tab RankingModel::guilds()
@@ -152,7 +152,7 @@ void RankingModel::requestRanking(size_t index)
     send(*tabs_[index].request.message);
 }
 
-void RankingModel::replied(const Message& reply, const Message& asked)
+void RankingModel::onReply(const Message& reply, const Message& asked)
 {
     for (size_t index = 0; index < tabs_.size(); index++)
         if (auto ladder = tabs_[index].request.ladderOf(reply);

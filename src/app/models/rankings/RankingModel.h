@@ -91,7 +91,7 @@ private:
         auto body = dynamic_cast<const Answered*>(&reply);
         return body ? &body->ladder() : nullptr;
     }
-    void replied(const Message& reply, const Message& asked);
+    void onReply(const Message& reply, const Message& asked);
     void dealLadder(size_t index, const msg::Ladder& ladder);
 
     std::vector<Tab> tabs_;

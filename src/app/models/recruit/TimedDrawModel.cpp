@@ -9,8 +9,8 @@
 TimedDrawModel::TimedDrawModel()
 {
     listen(app.events, NEW_HERO, [this](const msg::HeroRecord& hero) { newHeroes_.insert(hero.entry()); });
-    answer(&TimedDrawModel::takeLuckiest);
-    answer(&TimedDrawModel::praised);
+    answer(&TimedDrawModel::onTimedHeroLuckyLadderRes);
+    answer(&TimedDrawModel::onTimedHeroLuckyPraiseRes);
 }
 
 void TimedDrawModel::requestGacha(bool ten)
@@ -61,14 +61,14 @@ void TimedDrawModel::takeLadder(const google::protobuf::RepeatedPtrField<msg::Ti
     events.dispatch(PLACES);
 }
 
-void TimedDrawModel::takeLuckiest(const msg::TimedHeroLuckyLadderRes& reply)
+void TimedDrawModel::onTimedHeroLuckyLadderRes(const msg::TimedHeroLuckyLadderRes& reply)
 {
     luckiest_.assign(reply.rows().begin(), reply.rows().end());
     canPraise_ = !reply.praised();
     events.dispatch(LUCKIEST);
 }
 
-void TimedDrawModel::praised(const msg::TimedHeroLuckyPraiseRes& reply)
+void TimedDrawModel::onTimedHeroLuckyPraiseRes(const msg::TimedHeroLuckyPraiseRes& reply)
 {
     canPraise_ = false;
     for (auto& row : luckiest_)
@@ -103,10 +103,10 @@ void TimedDrawModel::boxOpened(int64_t boxes, int64_t index)
 
 TimedHeroModel::TimedHeroModel(Type type) : type_(type)
 {
-    hear(&TimedHeroModel::take);
-    answer(&TimedHeroModel::takeGacha);
-    answer(&TimedHeroModel::takeBox);
-    hear(&TimedHeroModel::takeNews);
+    hear(&TimedHeroModel::onTimedHeroQueryRes);
+    answer(&TimedHeroModel::onTimedHeroGachaRes);
+    answer(&TimedHeroModel::onTimedHeroPointAwardRes);
+    hear(&TimedHeroModel::onTimedSummonNotify);
     hear<msg::TimedHeroLadderNotify>([this](auto& news) { takeLadder(news.ladder()); });
     auto costOf = [type](const char* setting) {
         int64_t cost = 0;
@@ -143,7 +143,7 @@ void TimedHeroModel::sendBox(int box)
     send(request);
 }
 
-void TimedHeroModel::take(const msg::TimedHeroQueryRes& reply)
+void TimedHeroModel::onTimedHeroQueryRes(const msg::TimedHeroQueryRes& reply)
 {
     if (reply.typ() != type_)
         return;
@@ -157,19 +157,20 @@ void TimedHeroModel::take(const msg::TimedHeroQueryRes& reply)
     events.dispatch(MAIN_DATA);
 }
 
-void TimedHeroModel::takeGacha(const msg::TimedHeroGachaRes& reply, const msg::TimedHeroGachaReq& asked)
+void TimedHeroModel::onTimedHeroGachaRes(const msg::TimedHeroGachaRes& reply, const msg::TimedHeroGachaReq& asked)
 {
     stats_.set_points(reply.points());
     stats_.set_free_used(reply.free_used());
     drawn(reply.prizes(), asked.ten());
 }
 
-void TimedHeroModel::takeBox(const msg::TimedHeroPointAwardRes& reply, const msg::TimedHeroPointAwardReq& asked)
+void TimedHeroModel::onTimedHeroPointAwardRes(const msg::TimedHeroPointAwardRes& reply,
+                                              const msg::TimedHeroPointAwardReq& asked)
 {
     boxOpened(reply.box_stats(), asked.idx());
 }
 
-void TimedHeroModel::takeNews(const msg::TimedSummonNotify& news)
+void TimedHeroModel::onTimedSummonNotify(const msg::TimedSummonNotify& news)
 {
     if (news.typ() != type_)
         return;
@@ -181,9 +182,9 @@ void TimedHeroModel::takeNews(const msg::TimedSummonNotify& news)
 
 LimitedTimeGodModel::LimitedTimeGodModel()
 {
-    hear(&LimitedTimeGodModel::take);
-    answer(&LimitedTimeGodModel::takeGacha);
-    answer(&LimitedTimeGodModel::takeBox);
+    hear(&LimitedTimeGodModel::onGlobalTimedHeroQueryRes);
+    answer(&LimitedTimeGodModel::onGlobalTimedHeroGachaRes);
+    answer(&LimitedTimeGodModel::onGlobalTimedHeroPointAwardRes);
     hear<msg::GlobalTimedHeroQueryServersRes>([this](auto& reply) {
         servers_.clear();
         for (auto& server : reply.items())
@@ -209,7 +210,7 @@ void LimitedTimeGodModel::sendBox(int box)
     ask(&msg::GlobalTimedHeroPointAwardReq::set_idx, box - 1);
 }
 
-void LimitedTimeGodModel::take(const msg::GlobalTimedHeroQueryRes& reply)
+void LimitedTimeGodModel::onGlobalTimedHeroQueryRes(const msg::GlobalTimedHeroQueryRes& reply)
 {
     takeDetail(reply.detail());
     showEnds_ = reply.detail().end_time_show();
@@ -221,16 +222,16 @@ void LimitedTimeGodModel::take(const msg::GlobalTimedHeroQueryRes& reply)
     events.dispatch(MAIN_DATA);
 }
 
-void LimitedTimeGodModel::takeGacha(const msg::GlobalTimedHeroGachaRes& reply,
-                                    const msg::GlobalTimedHeroGachaReq& asked)
+void LimitedTimeGodModel::onGlobalTimedHeroGachaRes(const msg::GlobalTimedHeroGachaRes& reply,
+                                                    const msg::GlobalTimedHeroGachaReq& asked)
 {
     stats_ = reply.stats();
     takeLadder(reply.ladder().records());
     drawn(reply.prizes(), asked.ten());
 }
 
-void LimitedTimeGodModel::takeBox(const msg::GlobalTimedHeroPointAwardRes& reply,
-                                  const msg::GlobalTimedHeroPointAwardReq& asked)
+void LimitedTimeGodModel::onGlobalTimedHeroPointAwardRes(const msg::GlobalTimedHeroPointAwardRes& reply,
+                                                         const msg::GlobalTimedHeroPointAwardReq& asked)
 {
     boxOpened(reply.box_stats(), asked.idx());
 }

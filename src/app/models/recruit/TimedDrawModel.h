@@ -70,8 +70,8 @@ protected:
     void addRecords(const google::protobuf::RepeatedPtrField<msg::TimedSummonRecord>& records);
     void drawn(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes, bool ten);
     void boxOpened(int64_t boxes, int64_t index);
-    void takeLuckiest(const msg::TimedHeroLuckyLadderRes& reply);
-    void praised(const msg::TimedHeroLuckyPraiseRes& reply);
+    void onTimedHeroLuckyLadderRes(const msg::TimedHeroLuckyLadderRes& reply);
+    void onTimedHeroLuckyPraiseRes(const msg::TimedHeroLuckyPraiseRes& reply);
 
     bool hasMainData_ = false;
     Prize prize_;
@@ -102,10 +102,10 @@ public:
 private:
     void sendGacha(bool ten) override;
     void sendBox(int box) override;
-    void take(const msg::TimedHeroQueryRes& reply);
-    void takeGacha(const msg::TimedHeroGachaRes& reply, const msg::TimedHeroGachaReq& asked);
-    void takeBox(const msg::TimedHeroPointAwardRes& reply, const msg::TimedHeroPointAwardReq& asked);
-    void takeNews(const msg::TimedSummonNotify& news);
+    void onTimedHeroQueryRes(const msg::TimedHeroQueryRes& reply);
+    void onTimedHeroGachaRes(const msg::TimedHeroGachaRes& reply, const msg::TimedHeroGachaReq& asked);
+    void onTimedHeroPointAwardRes(const msg::TimedHeroPointAwardRes& reply, const msg::TimedHeroPointAwardReq& asked);
+    void onTimedSummonNotify(const msg::TimedSummonNotify& news);
 
     Type type_;
 };
@@ -120,7 +120,9 @@ public:
 private:
     void sendGacha(bool ten) override;
     void sendBox(int box) override;
-    void take(const msg::GlobalTimedHeroQueryRes& reply);
-    void takeGacha(const msg::GlobalTimedHeroGachaRes& reply, const msg::GlobalTimedHeroGachaReq& asked);
-    void takeBox(const msg::GlobalTimedHeroPointAwardRes& reply, const msg::GlobalTimedHeroPointAwardReq& asked);
+    void onGlobalTimedHeroQueryRes(const msg::GlobalTimedHeroQueryRes& reply);
+    void onGlobalTimedHeroGachaRes(const msg::GlobalTimedHeroGachaRes& reply,
+                                   const msg::GlobalTimedHeroGachaReq& asked);
+    void onGlobalTimedHeroPointAwardRes(const msg::GlobalTimedHeroPointAwardRes& reply,
+                                        const msg::GlobalTimedHeroPointAwardReq& asked);
 };

@@ -6,10 +6,10 @@
 
 TurntableModel::TurntableModel()
 {
-    hear(&TurntableModel::take);
+    hear(&TurntableModel::onLuckyTurntableQueryRes);
     answer(&TurntableModel::dealWithPlayRes);
     answer(&TurntableModel::dealWithBoxRes);
-    hear(&TurntableModel::hasPaid);
+    hear(&TurntableModel::onRechargeNotify);
     reqTurntableData();
 }
 
@@ -25,7 +25,7 @@ void TurntableModel::getBoxByIndex(int64_t box)
         ask(&msg::LuckyTurntableProcessBoxReq::set_grade, box);
 }
 
-void TurntableModel::take(const msg::LuckyTurntableQueryRes& reply)
+void TurntableModel::onLuckyTurntableQueryRes(const msg::LuckyTurntableQueryRes& reply)
 {
     state_ = reply;
     auto& chests = *state_.mutable_lt_data()->mutable_process_awards();

@@ -35,10 +35,10 @@ public:
     const msg::ClientPrizeEntry* getCheckAwards(int64_t position) const;
 
 private:
-    void take(const msg::LuckyTurntableQueryRes& reply);
+    void onLuckyTurntableQueryRes(const msg::LuckyTurntableQueryRes& reply);
     void dealWithPlayRes(const msg::LuckyTurntableRes& reply);
     void dealWithBoxRes(const msg::LuckyTurntableProcessBoxRes&, const msg::LuckyTurntableProcessBoxReq& asked);
-    void hasPaid(const msg::RechargeNotify&) { reqTurntableData(); }
+    void onRechargeNotify(const msg::RechargeNotify&) { reqTurntableData(); }
 
     msg::LuckyTurntableQueryRes state_;
 };

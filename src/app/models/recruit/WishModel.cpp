@@ -9,10 +9,10 @@
 
 WishModel::WishModel()
 {
-    hear(&WishModel::take);
-    hear(&WishModel::wished);
-    hear(&WishModel::chestOpened);
-    hear(&WishModel::taskRewarded);
+    hear(&WishModel::onDipperQueryRes);
+    hear(&WishModel::onDipperGachaRes);
+    hear(&WishModel::onDipperBoxAwardRes);
+    hear(&WishModel::onDipperTaskAwardRes);
 }
 
 WishModel& WishModel::get()
@@ -37,14 +37,14 @@ void WishModel::getTaskRewardReq(int64_t task)
     askOnce(&msg::DipperTaskAwardReq::set_entry, task);
 }
 
-void WishModel::take(const msg::DipperQueryRes& reply)
+void WishModel::onDipperQueryRes(const msg::DipperQueryRes& reply)
 {
     player_ = reply.player();
     records_.assign(reply.records().begin(), reply.records().end());
     app.events.dispatch(WISH_REFRESH_VIEW);
 }
 
-void WishModel::wished(const msg::DipperGachaRes& reply)
+void WishModel::onDipperGachaRes(const msg::DipperGachaRes& reply)
 {
     player_ = reply.player();
     if (!reply.records().empty())
@@ -52,12 +52,12 @@ void WishModel::wished(const msg::DipperGachaRes& reply)
     app.events.dispatch(WISH_GACHA_RES, prizesOf(reply));
 }
 
-void WishModel::chestOpened(const msg::DipperBoxAwardRes& reply)
+void WishModel::onDipperBoxAwardRes(const msg::DipperBoxAwardRes& reply)
 {
     app.events.dispatch(WISH_PROGRESS_OPEN_BOX, static_cast<int>(reply.index()) + 1);
 }
 
-void WishModel::taskRewarded(const msg::DipperTaskAwardRes& reply)
+void WishModel::onDipperTaskAwardRes(const msg::DipperTaskAwardRes& reply)
 {
     app.events.dispatch(WISH_TASK_REWARD, reply.entry());
 }

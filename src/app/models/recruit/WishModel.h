@@ -56,10 +56,10 @@ public:
     static std::string numToSt(int64_t amount);
 
 private:
-    void take(const msg::DipperQueryRes& reply);
-    void wished(const msg::DipperGachaRes& reply);
-    void chestOpened(const msg::DipperBoxAwardRes& reply);
-    void taskRewarded(const msg::DipperTaskAwardRes& reply);
+    void onDipperQueryRes(const msg::DipperQueryRes& reply);
+    void onDipperGachaRes(const msg::DipperGachaRes& reply);
+    void onDipperBoxAwardRes(const msg::DipperBoxAwardRes& reply);
+    void onDipperTaskAwardRes(const msg::DipperTaskAwardRes& reply);
     double rateOf(int64_t days) const;
     template<class Rows>
     auto rowOfLevel(const Rows& rows) const -> decltype(&*rows.begin());

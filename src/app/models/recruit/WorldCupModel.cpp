@@ -5,9 +5,9 @@
 WorldCupModel::WorldCupModel()
 {
     hear(&WorldCupModel::parseConfig);
-    hear(&WorldCupModel::staked);
-    hear(&WorldCupModel::takeBoxes);
-    hear(&WorldCupModel::takeHistory);
+    hear(&WorldCupModel::onWorldcapStakeRes);
+    hear(&WorldCupModel::onWorldcapIntergralBoxGetRes);
+    hear(&WorldCupModel::onWorldcapStakedHistoryRes);
 }
 
 void WorldCupModel::quaryBetInfoReq()
@@ -43,7 +43,7 @@ void WorldCupModel::parseConfig(const msg::WorldcapConfigQueryRes& reply)
     events.dispatch(WorldCupQueryRes);
 }
 
-void WorldCupModel::staked(const msg::WorldcapStakeRes& reply)
+void WorldCupModel::onWorldcapStakeRes(const msg::WorldcapStakeRes& reply)
 {
     points_ = reply.intergral();
     events.dispatch(WorldCupBetSuccess);
@@ -51,7 +51,7 @@ void WorldCupModel::staked(const msg::WorldcapStakeRes& reply)
 }
 
 /// Announces newly opened boxes. The first reply only has the present state.
-void WorldCupModel::takeBoxes(const msg::WorldcapIntergralBoxGetRes& reply)
+void WorldCupModel::onWorldcapIntergralBoxGetRes(const msg::WorldcapIntergralBoxGetRes& reply)
 {
     int64_t fresh = boxes_ ? *boxes_ ^ reply.flag() : 0;
     boxes_ = reply.flag();
@@ -59,7 +59,7 @@ void WorldCupModel::takeBoxes(const msg::WorldcapIntergralBoxGetRes& reply)
     events.dispatch(WorldCupRewardBoxStatusRes, fresh);
 }
 
-void WorldCupModel::takeHistory(const msg::WorldcapStakedHistoryRes& reply)
+void WorldCupModel::onWorldcapStakedHistoryRes(const msg::WorldcapStakedHistoryRes& reply)
 {
     history_.assign(reply.list().begin(), reply.list().end());
     std::ranges::reverse(history_);

@@ -40,9 +40,9 @@ public:
 
 private:
     void parseConfig(const msg::WorldcapConfigQueryRes& reply);
-    void staked(const msg::WorldcapStakeRes& reply);
-    void takeBoxes(const msg::WorldcapIntergralBoxGetRes& reply);
-    void takeHistory(const msg::WorldcapStakedHistoryRes& reply);
+    void onWorldcapStakeRes(const msg::WorldcapStakeRes& reply);
+    void onWorldcapIntergralBoxGetRes(const msg::WorldcapIntergralBoxGetRes& reply);
+    void onWorldcapStakedHistoryRes(const msg::WorldcapStakedHistoryRes& reply);
     bool isWaiting() const { return awaits<msg::WorldcapStakeReq, msg::WorldcapIntergralBoxGetReq>(); }
 
     std::vector<Slot> list_;

@@ -22,15 +22,15 @@ static constexpr int64_t TEXT_PROTECTED = 9050;
 
 RobHolyEquipModel::RobHolyEquipModel()
 {
-    answer(&RobHolyEquipModel::drunk);
-    answer(&RobHolyEquipModel::explored);
-    answer(&RobHolyEquipModel::exploredOften);
-    answer(&RobHolyEquipModel::found);
-    answer(&RobHolyEquipModel::robbed);
-    answer(&RobHolyEquipModel::isProtected);
-    answer(&RobHolyEquipModel::tasksCame);
-    answer(&RobHolyEquipModel::claimed);
-    refused(&RobHolyEquipModel::failed);
+    answer(&RobHolyEquipModel::onInventoryUseRes);
+    answer(&RobHolyEquipModel::onRelicExploreRes);
+    answer(&RobHolyEquipModel::onRelicExploreMultiRes);
+    answer(&RobHolyEquipModel::onRelicRefreshRes);
+    answer(&RobHolyEquipModel::onRelicRobRes);
+    answer(&RobHolyEquipModel::onRelicAvoidRes);
+    answer(&RobHolyEquipModel::onRelicTaskQueryRes);
+    answer(&RobHolyEquipModel::onRelicTaskAwardRes);
+    refused(&RobHolyEquipModel::onRefused);
     hear<msg::ArtifactComposeRes>([this](auto&) {
         if (isComposing())
             events.dispatch(RH_SHOW_COMPOSE_OK, std::exchange(composing_, {}));
@@ -39,7 +39,7 @@ RobHolyEquipModel::RobHolyEquipModel()
 }
 
 /// Resets the pending request after a refusal.
-void RobHolyEquipModel::failed()
+void RobHolyEquipModel::onRefused()
 {
     composing_ = {};
     events.dispatch(RH_ROB_ERROE);
@@ -145,12 +145,12 @@ void RobHolyEquipModel::usePellet()
     });
 }
 
-void RobHolyEquipModel::drunk(const msg::InventoryUseRes&)
+void RobHolyEquipModel::onInventoryUseRes(const msg::InventoryUseRes&)
 {
     events.dispatch(RH_ADD_ROB_RECORD, {{.showType = RobRecordEntry::DRANK}});
 }
 
-void RobHolyEquipModel::explored(const msg::RelicExploreRes& reply, const msg::RelicExploreReq& asked)
+void RobHolyEquipModel::onRelicExploreRes(const msg::RelicExploreRes& reply, const msg::RelicExploreReq& asked)
 {
     vz::Audio::get().play(UI_EFFECT_MUSIC::UI_UP01);
     events.dispatch(RH_ADD_ROB_RECORD,
@@ -158,7 +158,8 @@ void RobHolyEquipModel::explored(const msg::RelicExploreRes& reply, const msg::R
 }
 
 /// The server stops as soon as the piece is found, so only the last attempt can have it.
-void RobHolyEquipModel::exploredOften(const msg::RelicExploreMultiRes& reply, const msg::RelicExploreMultiReq& asked)
+void RobHolyEquipModel::onRelicExploreMultiRes(const msg::RelicExploreMultiRes& reply,
+                                               const msg::RelicExploreMultiReq& asked)
 {
     vz::Audio::get().play(UI_EFFECT_MUSIC::UI_UP01);
     std::vector<RobRecordEntry> records;
@@ -176,7 +177,7 @@ void RobHolyEquipModel::queryHolders(int64_t piece)
     ask(&msg::RelicRefreshReq::set_piece_entry, piece);
 }
 
-void RobHolyEquipModel::found(const msg::RelicRefreshRes& reply)
+void RobHolyEquipModel::onRelicRefreshRes(const msg::RelicRefreshRes& reply)
 {
     robPlayer_.assign(reply.enemies().begin(), reply.enemies().end());
     events.dispatch(PH_UPDATE_ROB_PANEL);
@@ -193,7 +194,7 @@ void RobHolyEquipModel::rob(const msg::RelicEnemy& enemy)
 }
 
 /// Robbing ends the player's own protection, even when the other player turns out to be protected.
-void RobHolyEquipModel::robbed(const msg::RelicRobRes& reply, const msg::RelicRobReq& asked)
+void RobHolyEquipModel::onRelicRobRes(const msg::RelicRobRes& reply, const msg::RelicRobReq& asked)
 {
     app.role().getRoleStats().clear_relic_avoid_time();
     if (!reply.can_rob())
@@ -239,7 +240,7 @@ void RobHolyEquipModel::buyProtection(int64_t option)
     PayingModel::claim(&msg::RelicAvoidReq::set_index, option);
 }
 
-void RobHolyEquipModel::isProtected(const msg::RelicAvoidRes& reply)
+void RobHolyEquipModel::onRelicAvoidRes(const msg::RelicAvoidRes& reply)
 {
     app.role().getRoleStats().set_relic_avoid_time(reply.end_time());
     events.dispatch(RH_UPDATE_HIDING_END_TIME);
@@ -282,7 +283,7 @@ RobHolyEquipModel::Relic RobHolyEquipModel::betterThan(int64_t relic)
 
 // --- tasks
 
-void RobHolyEquipModel::tasksCame(const msg::RelicTaskQueryRes& reply)
+void RobHolyEquipModel::onRelicTaskQueryRes(const msg::RelicTaskQueryRes& reply)
 {
     tasksAry_.assign(reply.tasks().begin(), reply.tasks().end());
     events.dispatch(RH_TASK_DATA_UPDATE);
@@ -307,7 +308,7 @@ void RobHolyEquipModel::claim(const table::RelicTaskInfo& task)
         });
 }
 
-void RobHolyEquipModel::claimed(const msg::RelicTaskAwardRes&, const msg::RelicTaskAwardReq& asked)
+void RobHolyEquipModel::onRelicTaskAwardRes(const msg::RelicTaskAwardRes&, const msg::RelicTaskAwardReq& asked)
 {
     if (auto task = app.configUtils->getRelicTask(asked.entry(), asked.index()))
         events.dispatch(RH_SHOW_PUBLIC_REWARDS_PANEL_EQUIP, app.role().getItemsByDropId(task->drop()));

@@ -103,15 +103,15 @@ public:
 
 private:
     void query() override { send(msg::RelicTaskQueryReq()); }
-    void drunk(const msg::InventoryUseRes& reply);
-    void explored(const msg::RelicExploreRes& reply, const msg::RelicExploreReq& asked);
-    void exploredOften(const msg::RelicExploreMultiRes& reply, const msg::RelicExploreMultiReq& asked);
-    void found(const msg::RelicRefreshRes& reply);
-    void robbed(const msg::RelicRobRes& reply, const msg::RelicRobReq& asked);
-    void isProtected(const msg::RelicAvoidRes& reply);
-    void tasksCame(const msg::RelicTaskQueryRes& reply);
-    void claimed(const msg::RelicTaskAwardRes&, const msg::RelicTaskAwardReq& asked);
-    void failed();
+    void onInventoryUseRes(const msg::InventoryUseRes& reply);
+    void onRelicExploreRes(const msg::RelicExploreRes& reply, const msg::RelicExploreReq& asked);
+    void onRelicExploreMultiRes(const msg::RelicExploreMultiRes& reply, const msg::RelicExploreMultiReq& asked);
+    void onRelicRefreshRes(const msg::RelicRefreshRes& reply);
+    void onRelicRobRes(const msg::RelicRobRes& reply, const msg::RelicRobReq& asked);
+    void onRelicAvoidRes(const msg::RelicAvoidRes& reply);
+    void onRelicTaskQueryRes(const msg::RelicTaskQueryRes& reply);
+    void onRelicTaskAwardRes(const msg::RelicTaskAwardRes&, const msg::RelicTaskAwardReq& asked);
+    void onRefused();
     void composeNow(int64_t relic, int64_t amount, int64_t second, int64_t made, bool isFusion);
 
     int64_t selected_ = 0;

@@ -173,7 +173,7 @@ void RoleModel::dealLuckWish(const msg::LotteryQueryRes& reply)
 
 // --- invitations to team rooms
 
-void RoleModel::teamInvited(const msg::GeneralTeamInviteNotify& notice)
+void RoleModel::onGeneralTeamInviteNotify(const msg::GeneralTeamInviteNotify& notice)
 {
     auto& invites = state_.teamInvites[{notice.kind(), notice.sub_kind()}];
     auto known =

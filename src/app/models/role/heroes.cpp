@@ -95,7 +95,7 @@ void RoleModel::applyHeroes(const msg::QueryMyselfHeroRes& snapshot)
 }
 
 /// Adds a new hero, and marks it as new for the collection book.
-void RoleModel::heroGot(const msg::HeroGetNotify& notice)
+void RoleModel::onHeroGetNotify(const msg::HeroGetNotify& notice)
 {
     auto& record = notice.hero();
     auto hero = put(state_.heroes, record);

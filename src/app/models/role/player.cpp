@@ -112,7 +112,7 @@ void RoleModel::avatarFrameChange(const Delta& delta)
     app.events.dispatch(PLAYER_HEAD_INFO_CHANGE_EVENT);
 }
 
-void RoleModel::guildChanged(const msg::GuildInfoChangeNotify& notice)
+void RoleModel::onGuildInfoChangeNotify(const msg::GuildInfoChangeNotify& notice)
 {
     auto& stats = state_.stats;
     if (notice.has_guild_id())

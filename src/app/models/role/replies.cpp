@@ -38,9 +38,9 @@ void RoleModel::hearReplies()
 {
     listen(app.events, CLOSE_STORE_OUTSIDE_RED_EVENT, &RoleModel::closeStoreOutSideRedPoint);
     hear(&RoleModel::dealNotification);
-    hear(&RoleModel::heroGot);
-    hear(&RoleModel::guildChanged);
-    hear(&RoleModel::teamInvited);
+    hear(&RoleModel::onHeroGetNotify);
+    hear(&RoleModel::onGuildInfoChangeNotify);
+    hear(&RoleModel::onGeneralTeamInviteNotify);
     hear(&RoleModel::dealPayBack);
     hear(&RoleModel::dealLuckWish);
 
@@ -125,10 +125,9 @@ void RoleModel::hearRecords()
         events.dispatch(LINE_CHANGE_RESULT, before);
         events.dispatch(LINE_CHANGE_RESULT_RES, true);
     });
-    refused<msg::SetLineupRes>(&RoleModel::lineupRefused);
-    hear(&RoleModel::showReport);
-    refused<msg::FightReporterRes>(&RoleModel::reportRefused);
-    refused<msg::FightReporterRes>(&RoleModel::noReport);
+    refused<msg::SetLineupRes>(&RoleModel::onSetLineupRefused);
+    hear(&RoleModel::onFightReporterRes);
+    refused<msg::FightReporterRes>(&RoleModel::onFightReporterRefused);
     hear<msg::CarnivalShopQueryRes>([&, this](auto& reply) {
         // The list begins at the first day of the present carnival.
         int64_t day = getCarnivalBegin();
@@ -190,7 +189,7 @@ void RoleModel::hearNotices()
     });
 }
 
-void RoleModel::lineupRefused()
+void RoleModel::onSetLineupRefused()
 {
     app.events.dispatch(LINE_CHANGE_RESULT_RES, false);
 }

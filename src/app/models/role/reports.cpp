@@ -18,7 +18,7 @@ void RoleBase::reportFight(const std::vector<std::string>& reports, int64_t stag
     send(request);
 }
 
-void RoleModel::showReport(const msg::FightReporterRes& reply)
+void RoleModel::onFightReporterRes(const msg::FightReporterRes& reply)
 {
     app.events.dispatch(CLOSE_CHAT_DETAIL_PANEL_EVENT);
     app.events.dispatch(LADDER_PANEL_CLOSE_MODEL_EVNET);
@@ -31,7 +31,7 @@ void RoleModel::showReport(const msg::FightReporterRes& reply)
 }
 
 /// Notifies those who wait for the replay that it won't come.
-void RoleModel::reportRefused()
+void RoleModel::onFightReporterRefused()
 {
     if (auto pending = std::exchange(state_.report, nullptr))
         app.events.dispatch(FIGHT_CANCEL, {.param = pending, .isCancel = true});

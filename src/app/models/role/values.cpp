@@ -443,10 +443,3 @@ const std::vector<int64_t>& RoleModel::getMonsterList() const
 {
     return state_.monsters;
 }
-
-// --- other requests
-
-void RoleModel::noReport()
-{
-    state_.report = nullptr;
-}

@@ -28,8 +28,8 @@ std::vector<const msg::ElementJewelRecord*> looseJewels()
 
 SpiritModel::SpiritModel()
 {
-    hear(&SpiritModel::bookCame);
-    hear(&SpiritModel::awarded);
+    hear(&SpiritModel::onElementBookQueryRes);
+    hear(&SpiritModel::onElementBookAwardRes);
 }
 
 // --- requests
@@ -234,14 +234,14 @@ std::vector<const SpiritModel::Jewel*> SpiritModel::jewelsToSwallow(const Jewel&
 
 // --- the book
 
-void SpiritModel::bookCame(const msg::ElementBookQueryRes& reply)
+void SpiritModel::onElementBookQueryRes(const msg::ElementBookQueryRes& reply)
 {
     book_ = reply;
     isBookKnown_ = true;
     events.dispatch(UPDATE_SPRITE_BOOK_PANEL_EVENT);
 }
 
-void SpiritModel::awarded(const msg::ElementBookAwardRes& reply)
+void SpiritModel::onElementBookAwardRes(const msg::ElementBookAwardRes& reply)
 {
     auto& record = *book_.add_award_records();
     record.set_book_id(reply.book_id());

@@ -88,8 +88,8 @@ private:
     template<class Request>
     void ofHero(int64_t hero, int64_t sprite);
     void begin(int style);
-    void bookCame(const msg::ElementBookQueryRes& reply);
-    void awarded(const msg::ElementBookAwardRes& reply);
+    void onElementBookQueryRes(const msg::ElementBookQueryRes& reply);
+    void onElementBookAwardRes(const msg::ElementBookAwardRes& reply);
 
     msg::ElementBookQueryRes book_;
     bool isBookKnown_ = false;

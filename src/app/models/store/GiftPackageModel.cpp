@@ -12,8 +12,8 @@ GiftPackageModel::GiftPackageModel() : prices_(ofChannel<table::GiftPacksActivit
                           .times = pack->times(),
                           .description = text(pack->description()),
                           .prizes = app.role().getItemsByDropId(pack->drop_id())});
-    answer(&GiftPackageModel::update);
-    hear(&GiftPackageModel::hasPaid);
+    answer(&GiftPackageModel::onGiftPacksQueryRes);
+    hear(&GiftPackageModel::onGiftPacksNotify);
 }
 
 std::vector<GiftPackageModel::Pack> GiftPackageModel::packs() const
@@ -29,7 +29,7 @@ int64_t GiftPackageModel::bought(const std::string& product) const
     return found == bought_.end() ? 0 : found->second;
 }
 
-void GiftPackageModel::update(const msg::GiftPacksQueryRes& reply)
+void GiftPackageModel::onGiftPacksQueryRes(const msg::GiftPacksQueryRes& reply)
 {
     timed_.clear();
     for (auto& offer : reply.activity_info()) {
@@ -54,7 +54,7 @@ void GiftPackageModel::update(const msg::GiftPacksQueryRes& reply)
 
 /// Shows the prizes of a pack that was just bought. For permanent packs the server sends all counts: it is the one
 /// whose count has risen.
-void GiftPackageModel::hasPaid(const msg::GiftPacksNotify& notice)
+void GiftPackageModel::onGiftPacksNotify(const msg::GiftPacksNotify& notice)
 {
     auto show = [](const std::vector<Pack>& packs, auto test) {
         auto pack = std::ranges::find_if(packs, test);

@@ -31,8 +31,8 @@ public:
     int64_t bought(const std::string& product) const;
 
 private:
-    void update(const msg::GiftPacksQueryRes& reply);
-    void hasPaid(const msg::GiftPacksNotify& notice);
+    void onGiftPacksQueryRes(const msg::GiftPacksQueryRes& reply);
+    void onGiftPacksNotify(const msg::GiftPacksNotify& notice);
 
     std::vector<const table::GiftPacksActivityRecharge*> prices_;
     std::vector<Pack> fixed_;

@@ -20,12 +20,12 @@ MonthCardModel::MonthCardModel()
         cards_.push_back(
             {.price = whole(CARD_PRICE), .diamondReward = whole(CARD_DIAMONDS), .rePayDay = whole(CARD_REMINDER)});
     }
-    answer(&MonthCardModel::update);
-    answer(&MonthCardModel::claimed);
+    answer(&MonthCardModel::onMonthlyVipQueryRes);
+    answer(&MonthCardModel::onMonthlyVipAwardRes);
     reqMonthCardInfo();
 }
 
-void MonthCardModel::update(const msg::MonthlyVipQueryRes& reply)
+void MonthCardModel::onMonthlyVipQueryRes(const msg::MonthlyVipQueryRes& reply)
 {
     int64_t now = vz::Clock::get().serverTime();
     for (size_t i = 0; i < cards_.size() && i < static_cast<size_t>(reply.info_size()); i++) {
@@ -42,7 +42,7 @@ void MonthCardModel::update(const msg::MonthlyVipQueryRes& reply)
     app.events.dispatch(QUERY_MONTHCARDINFO_SUCESS);
 }
 
-void MonthCardModel::claimed(const msg::MonthlyVipAwardRes& reply, const msg::MonthlyVipAwardReq& asked)
+void MonthCardModel::onMonthlyVipAwardRes(const msg::MonthlyVipAwardRes& reply, const msg::MonthlyVipAwardReq& asked)
 {
     cards_[static_cast<size_t>(asked.which())].dayStatus = true;
     app.events.dispatch(GET_REWARD_RES, prizesOf(reply));

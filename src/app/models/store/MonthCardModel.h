@@ -26,8 +26,8 @@ public:
 
 private:
     void query() override { reqMonthCardInfo(); }
-    void update(const msg::MonthlyVipQueryRes& reply);
-    void claimed(const msg::MonthlyVipAwardRes& reply, const msg::MonthlyVipAwardReq& asked);
+    void onMonthlyVipQueryRes(const msg::MonthlyVipQueryRes& reply);
+    void onMonthlyVipAwardRes(const msg::MonthlyVipAwardRes& reply, const msg::MonthlyVipAwardReq& asked);
 
     std::vector<Card> cards_;
 };

@@ -10,11 +10,11 @@
 
 RechargeModel::RechargeModel() : products_(ofChannel<table::RechargeInfo>())
 {
-    hear(&RechargeModel::showState);
-    hear(&RechargeModel::showRest);
-    hear(&RechargeModel::hasRecharged);
-    hear(&RechargeModel::hasPaid);
-    answer(&RechargeModel::giftBought);
+    hear(&RechargeModel::onQueryRechargeInfoRes);
+    hear(&RechargeModel::onQueryDevRechargeRes);
+    hear(&RechargeModel::onDevRechargeRes);
+    hear(&RechargeModel::onRechargeNotify);
+    answer(&RechargeModel::onBuyVipGiftRes);
 }
 
 bool RechargeModel::isMaxVIP(int64_t vip)
@@ -33,7 +33,7 @@ void RechargeModel::requestBuyVIPGifs(int64_t vip, Prizes rewards)
     askOnce(&msg::BuyVipGiftReq::set_vip, vip);
 }
 
-void RechargeModel::giftBought(const msg::BuyVipGiftRes&)
+void RechargeModel::onBuyVipGiftRes(const msg::BuyVipGiftRes&)
 {
     app.events.dispatch(UPDATE_UI_AFTER_BUY_VIP_GIFT, gift_);
 }
@@ -58,20 +58,20 @@ void RechargeModel::buyProduct(double price, const std::string& product)
     }
 }
 
-void RechargeModel::showState(const msg::QueryRechargeInfoRes& reply)
+void RechargeModel::onQueryRechargeInfoRes(const msg::QueryRechargeInfoRes& reply)
 {
     app.events.dispatch(RECHRGE_CHANGED_RES, reply);
     if (asksForRest_)
         send(msg::QueryDevRechargeReq());
 }
 
-void RechargeModel::showRest(const msg::QueryDevRechargeRes& reply)
+void RechargeModel::onQueryDevRechargeRes(const msg::QueryDevRechargeRes& reply)
 {
     if (reply.has_rest())
         app.events.dispatch(RECHRGE_DEV_INFO_RES, reply.rest());
 }
 
-void RechargeModel::hasRecharged(const msg::DevRechargeRes& reply)
+void RechargeModel::onDevRechargeRes(const msg::DevRechargeRes& reply)
 {
     if (reply.has_rest())
         app.events.dispatch(RECHRGE_DEV_INFO_RES, reply.rest());

@@ -42,11 +42,11 @@ public:
     Question beforJudgeData;
 
 private:
-    void showState(const msg::QueryRechargeInfoRes& reply);
-    void showRest(const msg::QueryDevRechargeRes& reply);
-    void hasRecharged(const msg::DevRechargeRes& reply);
-    void hasPaid(const msg::RechargeNotify&) { requestRechargeData(); }
-    void giftBought(const msg::BuyVipGiftRes& reply);
+    void onQueryRechargeInfoRes(const msg::QueryRechargeInfoRes& reply);
+    void onQueryDevRechargeRes(const msg::QueryDevRechargeRes& reply);
+    void onDevRechargeRes(const msg::DevRechargeRes& reply);
+    void onRechargeNotify(const msg::RechargeNotify&) { requestRechargeData(); }
+    void onBuyVipGiftRes(const msg::BuyVipGiftRes& reply);
 
     std::vector<const table::RechargeInfo*> products_;
     bool asksForRest_ = true; // until the first purchase has returned it

@@ -35,9 +35,9 @@ const table::HeroInfo* heroOfStone(int64_t item)
 
 StoreModel::StoreModel()
 {
-    hear(&StoreModel::showStore);
-    answer(&StoreModel::showRefreshed);
-    hear(&StoreModel::countSold);
+    hear(&StoreModel::onStoreQueryRes);
+    answer(&StoreModel::onStoreRefreshRes);
+    hear(&StoreModel::onStoreBuyGoodsRes);
     listen(app.events, HERO_RED_POT_EVENT, &StoreModel::dealStoreNeedItemStatus);
     dealStoreNeedItemStatus();
 }
@@ -80,7 +80,7 @@ void StoreModel::keep(const Reply& reply)
     restRefreshes_ = reply.rest_pay_refresh_times();
 }
 
-void StoreModel::showStore(const msg::StoreQueryRes& reply)
+void StoreModel::onStoreQueryRes(const msg::StoreQueryRes& reply)
 {
     if (reply.store_entry() != store_)
         return;
@@ -89,7 +89,7 @@ void StoreModel::showStore(const msg::StoreQueryRes& reply)
     app.events.dispatch(STORE_QUERY_SUCESS, store_);
 }
 
-void StoreModel::showRefreshed(const msg::StoreRefreshRes& reply)
+void StoreModel::onStoreRefreshRes(const msg::StoreRefreshRes& reply)
 {
     if (reply.store_entry() != store_)
         return;
@@ -97,7 +97,7 @@ void StoreModel::showRefreshed(const msg::StoreRefreshRes& reply)
     app.events.dispatch(STORE_REFRESH_SUCESS, store_);
 }
 
-void StoreModel::countSold(const msg::StoreBuyGoodsRes& reply)
+void StoreModel::onStoreBuyGoodsRes(const msg::StoreBuyGoodsRes& reply)
 {
     if (reply.store_entry() != store_)
         return;

@@ -42,9 +42,9 @@ private:
 
     template<class Reply>
     void keep(const Reply& reply);
-    void showStore(const msg::StoreQueryRes& reply);
-    void showRefreshed(const msg::StoreRefreshRes& reply);
-    void countSold(const msg::StoreBuyGoodsRes& reply);
+    void onStoreQueryRes(const msg::StoreQueryRes& reply);
+    void onStoreRefreshRes(const msg::StoreRefreshRes& reply);
+    void onStoreBuyGoodsRes(const msg::StoreBuyGoodsRes& reply);
     void dealStoreNeedItemStatus();
 
     int64_t store_ = 0;

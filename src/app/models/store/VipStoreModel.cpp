@@ -18,13 +18,13 @@ std::string_view privilege(int entry, int64_t vip)
 
 VipStoreModel::VipStoreModel()
 {
-    answer(&VipStoreModel::showMall);
-    answer(&VipStoreModel::goodsBought);
-    answer(&VipStoreModel::showGifts);
-    answer(&VipStoreModel::weekGiftBought);
-    answer(&VipStoreModel::vipGiftBought);
-    hear(&VipStoreModel::showTreasury);
-    hear(&VipStoreModel::treasureBought);
+    answer(&VipStoreModel::onMallQueryRes);
+    answer(&VipStoreModel::onMallBuyGoodsRes);
+    answer(&VipStoreModel::onVipWeekGiftQueryRes);
+    answer(&VipStoreModel::onBuyVipWeekGiftRes);
+    answer(&VipStoreModel::onBuyVipGiftRes);
+    hear(&VipStoreModel::onStoreQueryRes);
+    hear(&VipStoreModel::onStoreBuyGoodsRes);
     // These gifts are also sold on the screen of VIP privileges.
     listen(app.events, UPDATE_UI_AFTER_BUY_VIP_GIFT, [this](const VipGiftBought& gift) {
         mark(*gifts_.mutable_buy_vip_status(), gift.vip);
@@ -49,7 +49,7 @@ void VipStoreModel::MallBuyGoodsReq(int64_t goods, int64_t count)
     claim(request);
 }
 
-void VipStoreModel::showMall(const msg::MallQueryRes& reply)
+void VipStoreModel::onMallQueryRes(const msg::MallQueryRes& reply)
 {
     bought_.clear();
     for (auto& goods : reply.goods_list())
@@ -57,7 +57,7 @@ void VipStoreModel::showMall(const msg::MallQueryRes& reply)
     app.events.dispatch(MALL_QUERY_RES);
 }
 
-void VipStoreModel::goodsBought(const msg::MallBuyGoodsRes&, const msg::MallBuyGoodsReq& asked)
+void VipStoreModel::onMallBuyGoodsRes(const msg::MallBuyGoodsRes&, const msg::MallBuyGoodsReq& asked)
 {
     int64_t goods = asked.goods_entry(), count = asked.goods_buy_count();
     if (auto row = app.configUtils->getMallGoodsInfoConfigByEntry(goods))
@@ -107,13 +107,13 @@ void VipStoreModel::mark(Marks& marks, int64_t vip)
     marks[static_cast<int>(vip)] = true;
 }
 
-void VipStoreModel::showGifts(const msg::VipWeekGiftQueryRes& reply)
+void VipStoreModel::onVipWeekGiftQueryRes(const msg::VipWeekGiftQueryRes& reply)
 {
     gifts_ = reply;
     app.events.dispatch(VIP_GIFT_DATA_CHANGE);
 }
 
-void VipStoreModel::weekGiftBought(const msg::BuyVipWeekGiftRes&, const msg::BuyVipWeekGiftReq& asked)
+void VipStoreModel::onBuyVipWeekGiftRes(const msg::BuyVipWeekGiftRes&, const msg::BuyVipWeekGiftReq& asked)
 {
     mark(*gifts_.mutable_buy_vip_week_status(), asked.vip());
     app.events.dispatch(VIP_GIFT_DATA_CHANGE);
@@ -122,7 +122,7 @@ void VipStoreModel::weekGiftBought(const msg::BuyVipWeekGiftRes&, const msg::Buy
     app.events.dispatch(SHOW_BUY_VIP_GIFT_REWARDS, prizes);
 }
 
-void VipStoreModel::vipGiftBought(const msg::BuyVipGiftRes&, const msg::BuyVipGiftReq& asked)
+void VipStoreModel::onBuyVipGiftRes(const msg::BuyVipGiftRes&, const msg::BuyVipGiftReq& asked)
 {
     mark(*gifts_.mutable_buy_vip_status(), asked.vip());
     app.events.dispatch(VIP_GIFT_DATA_CHANGE);
@@ -136,7 +136,7 @@ void VipStoreModel::DragonStoreReq()
     ask(&msg::StoreQueryReq::set_store_entry, STORE_DRAGON_ENTRY);
 }
 
-void VipStoreModel::showTreasury(const msg::StoreQueryRes& reply)
+void VipStoreModel::onStoreQueryRes(const msg::StoreQueryRes& reply)
 {
     if (reply.store_entry() != STORE_DRAGON_ENTRY)
         return;
@@ -144,7 +144,7 @@ void VipStoreModel::showTreasury(const msg::StoreQueryRes& reply)
     app.events.dispatch(DRAGON_STORE_QUERY_RES);
 }
 
-void VipStoreModel::treasureBought(const msg::StoreBuyGoodsRes& reply)
+void VipStoreModel::onStoreBuyGoodsRes(const msg::StoreBuyGoodsRes& reply)
 {
     auto slot = std::ranges::find(treasury_, reply.goods_idx(), &msg::StoreGoodsData::goods_idx);
     if (reply.store_entry() != STORE_DRAGON_ENTRY || slot == treasury_.end())

@@ -36,13 +36,13 @@ private:
     static void mark(Marks& marks, int64_t vip);
 
     void query() override;
-    void showMall(const msg::MallQueryRes& reply);
-    void goodsBought(const msg::MallBuyGoodsRes&, const msg::MallBuyGoodsReq& asked);
-    void showGifts(const msg::VipWeekGiftQueryRes& reply);
-    void weekGiftBought(const msg::BuyVipWeekGiftRes&, const msg::BuyVipWeekGiftReq& asked);
-    void vipGiftBought(const msg::BuyVipGiftRes&, const msg::BuyVipGiftReq& asked);
-    void showTreasury(const msg::StoreQueryRes& reply);
-    void treasureBought(const msg::StoreBuyGoodsRes& reply);
+    void onMallQueryRes(const msg::MallQueryRes& reply);
+    void onMallBuyGoodsRes(const msg::MallBuyGoodsRes&, const msg::MallBuyGoodsReq& asked);
+    void onVipWeekGiftQueryRes(const msg::VipWeekGiftQueryRes& reply);
+    void onBuyVipWeekGiftRes(const msg::BuyVipWeekGiftRes&, const msg::BuyVipWeekGiftReq& asked);
+    void onBuyVipGiftRes(const msg::BuyVipGiftRes&, const msg::BuyVipGiftReq& asked);
+    void onStoreQueryRes(const msg::StoreQueryRes& reply);
+    void onStoreBuyGoodsRes(const msg::StoreBuyGoodsRes& reply);
 
     std::map<int64_t, int64_t> bought_; // by goods entry
     msg::VipWeekGiftQueryRes gifts_;

@@ -48,9 +48,9 @@ bool isListed(const table::TaskInfo& row, const msg::TaskRecord& record)
 
 TaskModel::TaskModel()
 {
-    hear(&TaskModel::claimed);
-    hear(&TaskModel::allClaimed);
-    hear(&TaskModel::boxOpened);
+    hear(&TaskModel::onTaskGetAwardRes);
+    hear(&TaskModel::onTaskGetAwardAllRes);
+    hear(&TaskModel::onTaskScoreAwardRes);
 }
 
 std::vector<TaskModel::Entry> TaskModel::getTasksByTab(Tab tab)
@@ -116,19 +116,19 @@ void TaskModel::TaskScoreAwardReq(int64_t box)
     askOnce(&msg::TaskScoreAwardReq::set_index, box);
 }
 
-void TaskModel::claimed(const msg::TaskGetAwardRes& reply)
+void TaskModel::onTaskGetAwardRes(const msg::TaskGetAwardRes& reply)
 {
     app.roleModel->taskClaimed(reply.task_entry());
     showRewards(prizesOf(reply), reply.player_xp());
 }
 
-void TaskModel::allClaimed(const msg::TaskGetAwardAllRes& reply)
+void TaskModel::onTaskGetAwardAllRes(const msg::TaskGetAwardAllRes& reply)
 {
     app.roleModel->tasksClaimed(tab_);
     showRewards(prizesOf(reply), reply.player_xp());
 }
 
-void TaskModel::boxOpened(const msg::TaskScoreAwardRes& reply)
+void TaskModel::onTaskScoreAwardRes(const msg::TaskScoreAwardRes& reply)
 {
     showRewards(prizesOf(reply));
 }

@@ -42,9 +42,9 @@ public:
     void TaskScoreAwardReq(int64_t box);
 
 private:
-    void claimed(const msg::TaskGetAwardRes& reply);
-    void allClaimed(const msg::TaskGetAwardAllRes& reply);
-    void boxOpened(const msg::TaskScoreAwardRes& reply);
+    void onTaskGetAwardRes(const msg::TaskGetAwardRes& reply);
+    void onTaskGetAwardAllRes(const msg::TaskGetAwardAllRes& reply);
+    void onTaskScoreAwardRes(const msg::TaskScoreAwardRes& reply);
 
     Tab tab_ = Daily; // the tab of the last `TaskGetAwardAllReq`
 };

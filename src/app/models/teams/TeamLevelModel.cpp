@@ -18,15 +18,15 @@ TeamLevelModel::TeamLevelModel() : hidesFull_(vz::Storage::get().getItem(hideKey
 {
     if (!app.levelModel)
         app.levelModel = std::make_shared<LevelModel>();
-    hear(&TeamLevelModel::listCame);
-    hear(&TeamLevelModel::roomCame);
+    hear(&TeamLevelModel::onTeamQueryRes);
+    hear(&TeamLevelModel::onTeamQueryRoomInfoRes);
     hear<msg::TeamEnterRoomRes>([this](auto& reply) { enterRoom(reply.room_info()); });
     hear<msg::TeamQuickEnterRes>([this](auto& reply) { enterRoom(reply.room_info()); });
     hear<msg::TeamCreateRoomRes>([this](auto& reply) { enterRoom(reply.room_info()); });
     hear<msg::TeamQuitRes>([this](auto&) { leaveRoom(); });
-    hear(&TeamLevelModel::memberChanged);
-    hear(&TeamLevelModel::settingsChanged);
-    hear(&TeamLevelModel::fought);
+    hear(&TeamLevelModel::onTeamRoomPlayerChangeNotify);
+    hear(&TeamLevelModel::onTeamRoomStatusChangeNotify);
+    hear(&TeamLevelModel::onTeamFightResultNotify);
     hear<msg::TeamFightRecordRes>([this](auto& reply) {
         if (reply.has_fight_result())
             events.dispatch(TEAM_PVE_ROOM_LOG_DETAIL, reply.fight_result());
@@ -50,7 +50,7 @@ TeamLevelModel& TeamLevelModel::initData(const table::TeamstageInfo& stage)
     return *this;
 }
 
-void TeamLevelModel::listCame(const msg::TeamQueryRes& reply)
+void TeamLevelModel::onTeamQueryRes(const msg::TeamQueryRes& reply)
 {
     myRoom_ = reply.in_room() ? std::optional(reply.room_info()) : std::nullopt;
     rooms_ = reply.list();
@@ -97,7 +97,7 @@ const table::NpcInfo* TeamLevelModel::getBossNpc() const
 
 // --- the player's room
 
-void TeamLevelModel::roomCame(const msg::TeamQueryRoomInfoRes& reply)
+void TeamLevelModel::onTeamQueryRoomInfoRes(const msg::TeamQueryRoomInfoRes& reply)
 {
     if (reply.in_room())
         return enterRoom(reply.room_info());
@@ -172,7 +172,7 @@ int64_t TeamLevelModel::getCloneSelfPrice()
 }
 
 /// Ignores late notifications of a room that the player has left.
-void TeamLevelModel::memberChanged(const msg::TeamRoomPlayerChangeNotify& notice)
+void TeamLevelModel::onTeamRoomPlayerChangeNotify(const msg::TeamRoomPlayerChangeNotify& notice)
 {
     if (!myRoom_)
         return;
@@ -225,7 +225,7 @@ void TeamLevelModel::remove(const std::string& guid)
         myRoom_.reset();
 }
 
-void TeamLevelModel::settingsChanged(const msg::TeamRoomStatusChangeNotify& notice)
+void TeamLevelModel::onTeamRoomStatusChangeNotify(const msg::TeamRoomStatusChangeNotify& notice)
 {
     if (!myRoom_)
         return;
@@ -238,7 +238,7 @@ void TeamLevelModel::settingsChanged(const msg::TeamRoomStatusChangeNotify& noti
     events.dispatch(TEAM_PVE_ROOM_CHANGE);
 }
 
-void TeamLevelModel::fought(const msg::TeamFightResultNotify& notice)
+void TeamLevelModel::onTeamFightResultNotify(const msg::TeamFightResultNotify& notice)
 {
     if (notice.fight_error()) {
         toast(notice.fight_error());

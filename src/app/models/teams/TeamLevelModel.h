@@ -75,15 +75,15 @@ public:
     void requestRecord(int64_t record) { ask(&msg::TeamFightRecordReq::set_record_id, record); }
 
 private:
-    void listCame(const msg::TeamQueryRes& reply);
-    void roomCame(const msg::TeamQueryRoomInfoRes& reply);
+    void onTeamQueryRes(const msg::TeamQueryRes& reply);
+    void onTeamQueryRoomInfoRes(const msg::TeamQueryRoomInfoRes& reply);
     void enterRoom(const Room& room);
     void leaveRoom();
-    void memberChanged(const msg::TeamRoomPlayerChangeNotify& notice);
+    void onTeamRoomPlayerChangeNotify(const msg::TeamRoomPlayerChangeNotify& notice);
     void add(const msg::TeamRoomPlayerChangeNotify& notice);
     void remove(const std::string& guid);
-    void settingsChanged(const msg::TeamRoomStatusChangeNotify& notice);
-    void fought(const msg::TeamFightResultNotify& notice);
+    void onTeamRoomStatusChangeNotify(const msg::TeamRoomStatusChangeNotify& notice);
+    void onTeamFightResultNotify(const msg::TeamFightResultNotify& notice);
     void setTimes(int64_t times);
     int64_t freeSeat() const;
     static std::string hideKey();

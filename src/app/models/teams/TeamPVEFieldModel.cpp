@@ -52,7 +52,7 @@ TeamPVEFieldModel::TeamPVEFieldModel(std::shared_ptr<const TeamFieldData> data) 
     for (auto& fight : data_->result.fight_result())
         maxTurn_ = std::max(maxTurn_, static_cast<int>(fight.turn()));
     tell(TEAM_PVE_CARD_OPEN, events);
-    refused<msg::TeamOpenCardRes>(&TeamPVEFieldModel::noCard);
+    refused<msg::TeamOpenCardRes>(&TeamPVEFieldModel::onTeamOpenCardRefused);
 }
 
 TeamPVEFieldModel::Fighter* TeamPVEFieldModel::player(int lane)

@@ -77,7 +77,7 @@ public:
     Summary summaryOfMonster(int64_t slot) const;
 
 private:
-    void noCard() { events.dispatch(TEAM_PVE_NO_CARD); }
+    void onTeamOpenCardRefused() { events.dispatch(TEAM_PVE_NO_CARD); }
 
     const std::shared_ptr<const TeamFieldData> data_;
     std::array<std::optional<Fighter>, LANES> players_;

@@ -5,7 +5,7 @@
 
 void MeleeLineModel::build()
 {
-    answer(&MeleeLineModel::teamsArrived);
+    answer(&MeleeLineModel::onQueryMatchLineupRes);
     LineModel::build();
 }
 
@@ -94,7 +94,7 @@ void MeleeLineModel::take(TeamType team, const msg::LineupRecord& lineup)
     taken.spell = lineup.team_spell();
 }
 
-void MeleeLineModel::teamsArrived(const msg::QueryMatchLineupRes& reply)
+void MeleeLineModel::onQueryMatchLineupRes(const msg::QueryMatchLineupRes& reply)
 {
     oldRightHeroes_ = getRightHeroes();
     teams_[A] = teams_[B] = {};

@@ -35,7 +35,7 @@ protected:
     bool comesBefore(const LineHero& one, const LineHero& other) const override;
 
 private:
-    void teamsArrived(const msg::QueryMatchLineupRes& reply);
+    void onQueryMatchLineupRes(const msg::QueryMatchLineupRes& reply);
     void take(TeamType team, const msg::LineupRecord& lineup);
     /// The hero's team; empty without one.
     std::optional<TeamType> teamOf(int64_t hero) const;

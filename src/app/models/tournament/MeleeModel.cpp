@@ -52,16 +52,16 @@ Prizes getInfoByRank(int64_t rank, const std::vector<Setting::Numbers>& table)
 
 MeleeModel::MeleeModel()
 {
-    answer(&MeleeModel::stateCame);
-    answer(&MeleeModel::entered);
-    refused<msg::MatchStateRes>(&MeleeModel::refusedToEnter);
-    refused<msg::MatchEnterRes>(&MeleeModel::refusedToEnter);
-    answer(&MeleeModel::joined);
-    answer(&MeleeModel::groupsCame);
-    answer(&MeleeModel::ladderCame);
-    answer(&MeleeModel::playoffCame);
-    answer(&MeleeModel::finalCame);
-    answer(&MeleeModel::cheered);
+    answer(&MeleeModel::onMatchStateRes);
+    answer(&MeleeModel::onMatchEnterRes);
+    refused<msg::MatchStateRes>(&MeleeModel::onRefused);
+    refused<msg::MatchEnterRes>(&MeleeModel::onRefused);
+    answer(&MeleeModel::onMatchJoinRes);
+    answer(&MeleeModel::onMatchGroupTableRes);
+    answer(&MeleeModel::onMatchGroupLadderRes);
+    answer(&MeleeModel::onMatchMasterTableRes);
+    answer(&MeleeModel::onMatchMasterResultRes);
+    answer(&MeleeModel::onMatchInspireRes);
     auto showReport = [this](const auto& reply) {
         events.dispatch(OPEN_MELEE_BATTLE_REPORT_PANEL, read<msg::MatchReport>(reply));
     };
@@ -116,7 +116,7 @@ void MeleeModel::requestMatchStats(const MeleeReturn& where)
     send(msg::MatchStateReq());
 }
 
-void MeleeModel::stateCame(const msg::MatchStateRes& reply)
+void MeleeModel::onMatchStateRes(const msg::MatchStateRes& reply)
 {
     if (reply.match_state() != CLOSED)
         return requestMeleeEnterData();
@@ -124,7 +124,7 @@ void MeleeModel::stateCame(const msg::MatchStateRes& reply)
     refusedToEnter();
 }
 
-void MeleeModel::entered(const msg::MatchEnterRes& reply)
+void MeleeModel::onMatchEnterRes(const msg::MatchEnterRes& reply)
 {
     isThere_ = true;
     data_ = reply;
@@ -138,7 +138,7 @@ void MeleeModel::entered(const msg::MatchEnterRes& reply)
 }
 
 /// When the screen can't be opened after a fight, the home screen opens, so that the battle closes.
-void MeleeModel::refusedToEnter()
+void MeleeModel::onRefused()
 {
     if (std::exchange(opening_, {}) && app.scene->getTopViewName() == BATTLE_VIEW.name)
         app.scene->openView(HOME_VIEW);
@@ -174,7 +174,7 @@ void MeleeModel::openLineUpView()
     app.scene->pushView(MELEE_LINE_VIEW);
 }
 
-void MeleeModel::joined(const msg::MatchJoinRes&)
+void MeleeModel::onMatchJoinRes(const msg::MatchJoinRes&)
 {
     data_.set_is_join(true);
     day_.set_entrants(day_.entrants() + 1);
@@ -202,13 +202,13 @@ void MeleeModel::takeGroups(const Groups& groups)
         schedule_.push_back(read<msg::GroupMatch>(group));
 }
 
-void MeleeModel::groupsCame(const msg::MatchGroupTableRes& reply)
+void MeleeModel::onMatchGroupTableRes(const msg::MatchGroupTableRes& reply)
 {
     takeGroups(reply.group_table());
     events.dispatch(UPDATE_SCHEDULE_PANEL_IN_ELIMINATE);
 }
 
-void MeleeModel::ladderCame(const msg::MatchGroupLadderRes& reply)
+void MeleeModel::onMatchGroupLadderRes(const msg::MatchGroupLadderRes& reply)
 {
     ladder_.clear();
     for (auto& record : reply.records())
@@ -216,14 +216,14 @@ void MeleeModel::ladderCame(const msg::MatchGroupLadderRes& reply)
     events.dispatch(UPDATE_MELEE_GROUP_MATCH_RANK_INFO);
 }
 
-void MeleeModel::playoffCame(const msg::MatchMasterTableRes& reply)
+void MeleeModel::onMatchMasterTableRes(const msg::MatchMasterTableRes& reply)
 {
     playoff_ = read<msg::PlayoffTable>(reply.master_table());
     *data_.mutable_bets() = reply.bets();
     events.dispatch(UPDATE_ELIMINATE_MATCH_INFO_EVENT);
 }
 
-void MeleeModel::finalCame(const msg::MatchMasterResultRes& reply)
+void MeleeModel::onMatchMasterResultRes(const msg::MatchMasterResultRes& reply)
 {
     final_ = read<msg::FinalInfo>(reply.final_info());
     events.dispatch(UPDATE_FINAL_MATCH_INFO_EVENT);
@@ -306,7 +306,7 @@ int64_t MeleeModel::morale() const
     return app.role().getRoleId() == final_.player1() ? final_.player1_morale() : final_.player2_morale();
 }
 
-void MeleeModel::cheered(const msg::MatchInspireRes& reply)
+void MeleeModel::onMatchInspireRes(const msg::MatchInspireRes& reply)
 {
     if (!isFinal(phase())) {
         playoff_.set_morale(reply.morale());

@@ -103,15 +103,15 @@ private:
         if (isThere_)
             requestMeleeEnterData();
     }
-    void stateCame(const msg::MatchStateRes& reply);
-    void entered(const msg::MatchEnterRes& reply);
-    void refusedToEnter();
-    void joined(const msg::MatchJoinRes&);
-    void groupsCame(const msg::MatchGroupTableRes& reply);
-    void ladderCame(const msg::MatchGroupLadderRes& reply);
-    void playoffCame(const msg::MatchMasterTableRes& reply);
-    void finalCame(const msg::MatchMasterResultRes& reply);
-    void cheered(const msg::MatchInspireRes& reply);
+    void onMatchStateRes(const msg::MatchStateRes& reply);
+    void onMatchEnterRes(const msg::MatchEnterRes& reply);
+    void onRefused();
+    void onMatchJoinRes(const msg::MatchJoinRes&);
+    void onMatchGroupTableRes(const msg::MatchGroupTableRes& reply);
+    void onMatchGroupLadderRes(const msg::MatchGroupLadderRes& reply);
+    void onMatchMasterTableRes(const msg::MatchMasterTableRes& reply);
+    void onMatchMasterResultRes(const msg::MatchMasterResultRes& reply);
+    void onMatchInspireRes(const msg::MatchInspireRes& reply);
     void liked(const std::vector<int64_t>& likes);
     template<class Groups>
     void takeGroups(const Groups& groups);

@@ -15,12 +15,12 @@ static const Fights<msg::TowerFightCompleteReq, msg::TowerFightCompleteRes> figh
 
 InfiniteModel::InfiniteModel()
 {
-    answer(&InfiniteModel::asked);
-    answer(&InfiniteModel::isReset);
-    answer(&InfiniteModel::bought);
-    answer(&InfiniteModel::swept);
-    answer(&InfiniteModel::drummed);
-    answer(&InfiniteModel::fight);
+    answer(&InfiniteModel::onTowerQueryRes);
+    answer(&InfiniteModel::onTowerRefreshRes);
+    answer(&InfiniteModel::onTowerBuyTimesRes);
+    answer(&InfiniteModel::onTowerFightCleanRes);
+    answer(&InfiniteModel::onTowerBuyBuffsRes);
+    answer(&InfiniteModel::onTowerFightChallengeRes);
     query();
 }
 
@@ -41,13 +41,13 @@ void InfiniteModel::update(const msg::TowerBaseInfo& info, TowerUpdate::Kind kin
     app.events.dispatch(UPDATE_INFINITE_VIEW, {kind, RoleBase::merged({prizes.begin(), prizes.end()})});
 }
 
-void InfiniteModel::drummed(const msg::TowerBuyBuffsRes& reply)
+void InfiniteModel::onTowerBuyBuffsRes(const msg::TowerBuyBuffsRes& reply)
 {
     info_ = reply.info();
     app.events.dispatch(DRUM_SUCCESS);
 }
 
-void InfiniteModel::fight(const msg::TowerFightChallengeRes& reply)
+void InfiniteModel::onTowerFightChallengeRes(const msg::TowerFightChallengeRes& reply)
 {
     openFight({.fight_arg = reply.fight_arg(), .stage_entry = TOWER_ENTRY});
 }

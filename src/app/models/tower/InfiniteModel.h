@@ -38,12 +38,15 @@ private:
     void query() override { send(msg::TowerQueryReq()); }
     void update(const msg::TowerBaseInfo& info, TowerUpdate::Kind kind,
                 const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes = {});
-    void asked(const msg::TowerQueryRes& reply) { update(reply.info(), TowerUpdate::Asked); }
-    void isReset(const msg::TowerRefreshRes& reply) { update(reply.info(), TowerUpdate::Reset); }
-    void bought(const msg::TowerBuyTimesRes& reply) { update(reply.info(), TowerUpdate::Bought); }
-    void swept(const msg::TowerFightCleanRes& reply) { update(reply.info(), TowerUpdate::Swept, reply.prizes()); }
-    void drummed(const msg::TowerBuyBuffsRes& reply);
-    void fight(const msg::TowerFightChallengeRes& reply);
+    void onTowerQueryRes(const msg::TowerQueryRes& reply) { update(reply.info(), TowerUpdate::Asked); }
+    void onTowerRefreshRes(const msg::TowerRefreshRes& reply) { update(reply.info(), TowerUpdate::Reset); }
+    void onTowerBuyTimesRes(const msg::TowerBuyTimesRes& reply) { update(reply.info(), TowerUpdate::Bought); }
+    void onTowerFightCleanRes(const msg::TowerFightCleanRes& reply)
+    {
+        update(reply.info(), TowerUpdate::Swept, reply.prizes());
+    }
+    void onTowerBuyBuffsRes(const msg::TowerBuyBuffsRes& reply);
+    void onTowerFightChallengeRes(const msg::TowerFightChallengeRes& reply);
 
     msg::TowerBaseInfo info_;
 };

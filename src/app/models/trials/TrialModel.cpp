@@ -18,9 +18,9 @@ TrialModel::TrialModel()
         records_[kind].set_class_(kind);
         records_[kind].set_difficulty(1);
     }
-    answer(&TrialModel::update);
-    answer(&TrialModel::finished);
-    answer(&TrialModel::fight);
+    answer(&TrialModel::onTrialsQueryRes);
+    answer(&TrialModel::onTrialsOnekeyRes);
+    answer(&TrialModel::onTrialsFightEnterRes);
     query();
 }
 
@@ -48,21 +48,21 @@ void TrialModel::keep(const msg::TrialRecord& record)
     records_[record.class_()] = record;
 }
 
-void TrialModel::update(const msg::TrialsQueryRes& reply)
+void TrialModel::onTrialsQueryRes(const msg::TrialsQueryRes& reply)
 {
     for (auto& record : reply.trials())
         keep(record);
     app.events.dispatch(TRIAL_INFO_CHANGE);
 }
 
-void TrialModel::finished(const msg::TrialsOnekeyRes& reply)
+void TrialModel::onTrialsOnekeyRes(const msg::TrialsOnekeyRes& reply)
 {
     keep(reply.trials());
     app.events.dispatch(TRIAL_INFO_CHANGE);
     app.events.dispatch(TRIALS_ONE_KEY_RES, prizesOf(reply));
 }
 
-void TrialModel::fight(const msg::TrialsFightEnterRes& reply, const msg::TrialsFightEnterReq& asked)
+void TrialModel::onTrialsFightEnterRes(const msg::TrialsFightEnterRes& reply, const msg::TrialsFightEnterReq& asked)
 {
     auto end = std::make_shared<msg::TrialsFightReq>();
     end->set_trail_entry(asked.trail_entry());

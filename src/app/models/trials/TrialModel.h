@@ -27,9 +27,9 @@ public:
 private:
     void query() override { send(msg::TrialsQueryReq()); }
     void keep(const msg::TrialRecord& record);
-    void update(const msg::TrialsQueryRes& reply);
-    void finished(const msg::TrialsOnekeyRes& reply);
-    void fight(const msg::TrialsFightEnterRes& reply, const msg::TrialsFightEnterReq& asked);
+    void onTrialsQueryRes(const msg::TrialsQueryRes& reply);
+    void onTrialsOnekeyRes(const msg::TrialsOnekeyRes& reply);
+    void onTrialsFightEnterRes(const msg::TrialsFightEnterRes& reply, const msg::TrialsFightEnterReq& asked);
 
     std::map<int64_t, msg::TrialRecord> records_;
     int64_t stage_ = 0; // of the last requested fight

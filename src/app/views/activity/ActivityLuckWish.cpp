@@ -112,8 +112,8 @@ class WishModel : public PayingModel
 public:
     WishModel()
     {
-        answer(&WishModel::accepted);
-        answer(&WishModel::paidOut);
+        answer(&WishModel::onLotteryBuyRes);
+        answer(&WishModel::onLotteryAwardRes);
     }
     std::function<void()> onAccepted;
     std::function<void(const msg::LotteryAwardRes&)> onPaid;
@@ -130,8 +130,8 @@ public:
 
 private:
     void query() override { app.roleModel->reqLuckWish(); }
-    void accepted(const msg::LotteryBuyRes&) { onAccepted(); }
-    void paidOut(const msg::LotteryAwardRes& reply) { onPaid(reply); }
+    void onLotteryBuyRes(const msg::LotteryBuyRes&) { onAccepted(); }
+    void onLotteryAwardRes(const msg::LotteryAwardRes& reply) { onPaid(reply); }
 };
 
 /// Three heroes are drawn every day. Players who guessed them the day before get a reward for each.

@@ -64,10 +64,10 @@ public:
 
     HonorSignModel()
     {
-        hear(&HonorSignModel::take);
-        hear(&HonorSignModel::paid);
-        answer(&HonorSignModel::giftClaimed);
-        answer(&HonorSignModel::boxClaimed);
+        hear(&HonorSignModel::onHonorSigninQueryRes);
+        hear(&HonorSignModel::onRechargeNotify);
+        answer(&HonorSignModel::onHonorSigninDailyAwardRes);
+        answer(&HonorSignModel::onHonorSigninWeeklyAwardRes);
         query();
     }
     std::function<void()> onChange;
@@ -117,13 +117,14 @@ private:
     }
 
     void query() override { send(msg::HonorSigninQueryReq()); }
-    void paid(const msg::RechargeNotify&) { query(); }
-    void take(const msg::HonorSigninQueryRes& reply)
+    void onRechargeNotify(const msg::RechargeNotify&) { query(); }
+    void onHonorSigninQueryRes(const msg::HonorSigninQueryRes& reply)
     {
         status_ = reply.status();
         onChange();
     }
-    void giftClaimed(const msg::HonorSigninDailyAwardRes& reply, const msg::HonorSigninDailyAwardReq& asked)
+    void onHonorSigninDailyAwardRes(const msg::HonorSigninDailyAwardRes& reply,
+                                    const msg::HonorSigninDailyAwardReq& asked)
     {
         RewardsPanel::show(app.role().getItemsByDropId(status_.daily(static_cast<int>(asked.idx())).drop_id()));
         *status_.mutable_daily() = reply.daily();
@@ -131,7 +132,8 @@ private:
         status_.set_points(reply.points());
         onChange();
     }
-    void boxClaimed(const msg::HonorSigninWeeklyAwardRes& reply, const msg::HonorSigninWeeklyAwardReq& asked)
+    void onHonorSigninWeeklyAwardRes(const msg::HonorSigninWeeklyAwardRes& reply,
+                                     const msg::HonorSigninWeeklyAwardReq& asked)
     {
         RewardsPanel::show(app.role().getItemsByDropId(boxes()[static_cast<size_t>(asked.idx())].drop));
         *status_.mutable_weekly() = reply.weekly();

@@ -57,8 +57,8 @@ class RecoveryModel : public PayingModel
 public:
     RecoveryModel()
     {
-        hear(&RecoveryModel::take);
-        answer(&RecoveryModel::recovered);
+        hear(&RecoveryModel::onResourceRecoveryInfoRes);
+        answer(&RecoveryModel::onResourceRecoveryRes);
         query();
     }
     std::function<void(const msg::ResourceRecoveryInfoRes&)> onRows;
@@ -73,8 +73,8 @@ public:
 
 private:
     void query() override { send(msg::ResourceRecoveryInfoReq()); }
-    void take(const msg::ResourceRecoveryInfoRes& reply) { onRows(reply); }
-    void recovered(const msg::ResourceRecoveryRes& reply)
+    void onResourceRecoveryInfoRes(const msg::ResourceRecoveryInfoRes& reply) { onRows(reply); }
+    void onResourceRecoveryRes(const msg::ResourceRecoveryRes& reply)
     {
         query();
         RewardsPanel::show(prizesOf(reply));

@@ -33,9 +33,9 @@ public:
     };
     PaidDaysModel()
     {
-        hear(&PaidDaysModel::take);
-        hear(&PaidDaysModel::paid);
-        answer(&PaidDaysModel::claimed);
+        hear(&PaidDaysModel::onRechargeCheckinQueryRes);
+        hear(&PaidDaysModel::onRechargeNotify);
+        answer(&PaidDaysModel::onRechargeCheckinAwardRes);
         query();
     }
     std::function<void()> onChange;
@@ -69,8 +69,8 @@ public:
 private:
     bool isOpen(int number) const { return number <= days_.award_size() && !days_.award(number - 1); }
     void query() override { send(msg::RechargeCheckinQueryReq()); }
-    void paid(const msg::RechargeNotify&) { query(); }
-    void take(const msg::RechargeCheckinQueryRes& reply)
+    void onRechargeNotify(const msg::RechargeNotify&) { query(); }
+    void onRechargeCheckinQueryRes(const msg::RechargeCheckinQueryRes& reply)
     {
         days_ = reply;
         bool waits = false;
@@ -80,7 +80,7 @@ private:
         onChange();
         app.events.dispatch(RED_POINT_CHANGED);
     }
-    void claimed(const msg::RechargeCheckinAwardRes& reply)
+    void onRechargeCheckinAwardRes(const msg::RechargeCheckinAwardRes& reply)
     {
         if (!reply.prizes().empty())
             RewardsPanel::show(prizesOf(reply));

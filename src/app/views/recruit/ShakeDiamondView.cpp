@@ -55,10 +55,10 @@ class ShakeDiamondModel : public ModelBase
 public:
     ShakeDiamondModel()
     {
-        hear(&ShakeDiamondModel::take);
-        hear(&ShakeDiamondModel::addRecord);
-        answer(&ShakeDiamondModel::shaken);
-        refused(&ShakeDiamondModel::hasBeenRefused);
+        hear(&ShakeDiamondModel::onShakeDiamondQueryRes);
+        hear(&ShakeDiamondModel::onShakeDiamondNotify);
+        answer(&ShakeDiamondModel::onShakeDiamondRes);
+        refused(&ShakeDiamondModel::onRefused);
         query();
     }
     std::function<void()> onData;
@@ -82,14 +82,14 @@ public:
 
 private:
     void query() { send(msg::ShakeDiamondQueryReq()); }
-    void take(const msg::ShakeDiamondQueryRes& reply)
+    void onShakeDiamondQueryRes(const msg::ShakeDiamondQueryRes& reply)
     {
         data = reply;
         onData();
     }
-    void addRecord(const msg::ShakeDiamondNotify& news) { onRecord(news.record()); }
-    void shaken(const msg::ShakeDiamondRes& reply) { onAward(reply); }
-    void hasBeenRefused() { onRefused(); }
+    void onShakeDiamondNotify(const msg::ShakeDiamondNotify& news) { onRecord(news.record()); }
+    void onShakeDiamondRes(const msg::ShakeDiamondRes& reply) { onAward(reply); }
+    void onRefused() { onRefused(); }
 };
 
 }
