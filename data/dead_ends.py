@@ -1,97 +1,121 @@
-"""Dead ends that the tables alone show: what nobody gives or takes, what can't be paid in time, fights that open late, texts without room."""
+"""Checks for mistakes of design. `make` fails when `problems` finds one."""
 import collections
 import json
 
-from prizes import numbers, rows_of
+from prizes import numbers
 from rows import *
 from tasks import picture
 from ways import Tables, things, triples, ways
 
-# What comes and goes by the game's own rules, with no row that says so
-GIVEN_BY_RULES = {2: 'with time', 7: 'with time', 12: 'with time', 13: 'with time', 41: 'with time', 15: 'the tree grows', 16: 'the guild saves', 19: 'every turn of the wheel', 8888: 'points of mines',
-                  45: 'what was paid', 309401: 'by the hour', 17: 'won together', 10: 'won fights', 30: 'diamonds', 210: 'activities'}
-TAKEN_BY_RULES = {1: 'everywhere', 2: 'stages', 3: 'everywhere', 7: 'relics', 12: 'steps', 13: 'hosts', 15: 'growth', 16: 'research', 18: 'other wicks', 20: 'grades', 22: 'books', 25: 'quality', 26: 'diamonds',
-                  41: 'mines', 45: 'a sum', 700: 'breakthroughs', 8888: 'a rank', 9999: 'refining', 400021: 'any wick', 400022: 'any wick', 410: 'the box', 30: 'a card', 210: 'an egg'}
-# Kept for what the game doesn't have; no screen shows them
+# Items that players get or use by the server's code, not by a table
+GIVEN_BY_RULES = {2: 'with time', 7: 'with time', 12: 'with time', 13: 'with time', 41: 'with time',
+                  15: 'the tree grows', 16: 'the guild saves', 19: 'every turn of the wheel', 8888: 'points of mines',
+                  45: 'what was paid', 309401: 'by the hour', 17: 'won together', 10: 'won fights', 30: 'diamonds',
+                  210: 'activities'}
+TAKEN_BY_RULES = {1: 'everywhere', 2: 'stages', 3: 'everywhere', 7: 'relics', 12: 'steps', 13: 'hosts', 15: 'growth',
+                  16: 'research', 18: 'other wicks', 20: 'grades', 22: 'books', 25: 'quality', 26: 'diamonds',
+                  41: 'mines', 45: 'a sum', 700: 'breakthroughs', 8888: 'a rank', 9999: 'refining', 400021: 'any wick',
+                  400022: 'any wick', 410: 'the box', 30: 'a card', 210: 'an egg'}
+# Items that no screen shows; players never have them
 ASLEEP = {5, 6, 12, 48, 203, 400023, 400024, 400025, *range(26011, 26017), *range(210019, 210030)}
 
 
 def given(t, places):
-    """Everything that the player can come by."""
+    """All things that players can get."""
     found = set().union(*places.values(), *t.falls.values(), *t.stores.values())
-    for name, column in (('mineral_info', 'mineral_award'), ('mining_ladder', 'award'), ('dipper_chest_info', 'prize'), ('element_sprite', 'destroy_grade_part'), ('element_jewel', 'destroy')):
-        found |= t.prizes(name, column)
-    found |= {(ITEM, row['item_id']) for name in ('item_compose',) for row in rows_of(name)}
-    found |= {(row['category'], row['item_id']) for row in rows_of('mall_goods_info')} | {(ITEM, row['refer_id']) for row in rows_of('checkin_info')} | {(ITEM, row['item']) for row in rows_of('transport_goods_info')}
-    found |= {(ITEM, row['item_entry']) for name in ('pagoda_box_info', 'guild_badge_info') for row in rows_of(name)} | {(ITEM, piece) for row in rows_of('artifact_info') for piece in row['item'] if piece}
+    for name, field in (('mineral_info', 'mineral_award'), ('mining_ladder', 'award'), ('dipper_chest_info', 'prize'),
+                        ('element_sprite', 'destroy_grade_part'), ('element_jewel', 'destroy')):
+        found |= t.prizes(name, field)
+    for name, field in (('item_compose', 'item_id'), ('checkin_info', 'refer_id'), ('transport_goods_info', 'item'),
+                        ('pagoda_box_info', 'item_entry'), ('guild_badge_info', 'item_entry')):
+        found |= things(*column(name, field))
+    found |= {(row.category, row.item_id) for row in rows_of('mall_goods_info')}
+    found |= {(ITEM, piece) for row in rows_of('artifact_info') for piece in row.item if piece}
     found |= triples(t.settings['LUCKEY_TURNTABLE_GIVEBACK_ITEM']) | triples(t.settings['CALL_GIVEBACK_ITEM'])
     return found | things(*GIVEN_BY_RULES)
 
 
 def taken():
-    """Every item that something asks for, or that can be used."""
+    """All items that something costs, or that can be used."""
     found = set(TAKEN_BY_RULES)
-    for name, *columns in (('dragon_soul', 'cost_item_id'), ('dragon_crystal_info', 'compose_item_id'), ('dragon_crystal_star_up', 'level_up_item_id', 'star_up_item_id'), ('gacha_info', 'cost_type', 'rep_type'),
-                           ('equip_upquality_info', 'item'), ('equip_awaken_info', 'item'), ('artifact_info', 'item', 'sub_item'), ('hero_upgrade', 'item'), ('hero_star_info', 'star_item'), ('weapon_awaken_info', 'item'),
-                           ('guild_donate_info', 'cost_item'), ('guild_badge_info', 'item_entry'), ('hero_info', 'item'), ('item_compose', 'material'), ('frame_info', 'active_item'), ('spell_team_upgrade', 'cost_item'),
-                           ('store_info', 'display_res', 'rep_cost_item'), ('store_goods_info', 'price_item')):
+    for name, *columns in (
+            ('dragon_soul', 'cost_item_id'), ('dragon_crystal_info', 'compose_item_id'),
+            ('dragon_crystal_star_up', 'level_up_item_id', 'star_up_item_id'), ('gacha_info', 'cost_type', 'rep_type'),
+            ('equip_upquality_info', 'item'), ('equip_awaken_info', 'item'), ('artifact_info', 'item', 'sub_item'),
+            ('hero_upgrade', 'item'), ('hero_star_info', 'star_item'), ('weapon_awaken_info', 'item'),
+            ('guild_donate_info', 'cost_item'), ('guild_badge_info', 'item_entry'), ('hero_info', 'item'),
+            ('item_compose', 'material'), ('frame_info', 'active_item'), ('spell_team_upgrade', 'cost_item'),
+            ('store_info', 'display_res', 'rep_cost_item'), ('store_goods_info', 'price_item')):
         found.update(n for row in rows_of(name) for column in columns for n in numbers(row[column]))
-    for name, column in (('dragon_soul_upgrade', 'cost_item'), ('element_sprite', 'up_grade_need'), ('element_sprite_level', 'up_level_need'), ('element_jewel', 'up_need'), ('talent_upgrade_cost', 'cost'), ('tower_buff', 'cost_item')):
+    for name, column in (('dragon_soul_upgrade', 'cost_item'), ('element_sprite', 'up_grade_need'),
+                         ('element_sprite_level', 'up_level_need'), ('element_jewel', 'up_need'),
+                         ('talent_upgrade_cost', 'cost'), ('tower_buff', 'cost_item')):
         found.update(entry for row in rows_of(name) for _, entry in triples(row[column]))
-    USED_UP = (2, 5, 7, 30, 31, 32, 50, 52)     # potions, stars, letters, parcels, choices, supplies, gems, what crystals eat
-    return found | {row['entry'] for row in rows_of('item_info') if row['class'] in USED_UP}
+    # potions, stars, letters, parcels, choices, supplies, gems, what crystals eat
+    USED_UP = (2, 5, 7, 30, 31, 32, 50, 52)
+    return found | {row.entry for row in rows_of('item_info') if row['class'] in USED_UP}
 
 
 def earliest(t, places):
-    """The player's level from which each item can be had."""
+    """The lowest player level at which each item is available."""
     levels = collections.defaultdict(lambda: 999)
     for row in rows_of('stage_info'):
-        if row['energy'] > 0:
-            for kind, entry in t.falls[row['visible_drops']] | t.falls[row['first_drop']]:
-                levels[entry] = min(levels[entry], row['unlock_level'])
+        if row.energy > 0:
+            for kind, entry in t.falls[row.visible_drops] | t.falls[row.first_drop]:
+                levels[entry] = min(levels[entry], row.unlock_level)
     for (function, _), gives in places.items():
         if function not in (400, 401):
             for _, entry in gives:
                 levels[entry] = min(levels[entry], t.levels.get(function, 999))
     for row in rows_of('item_compose'):
-        if row['item_id'] not in levels:
-            levels[row['item_id']] = max(levels[entry] for entry in row['material'] if entry)
+        if row.item_id not in levels:
+            levels[row.item_id] = max(levels[entry] for entry in row.material if entry)
     return levels
 
 
-# What makes heroes stronger: from which function on, the column of the player's level, that of the things
-GROWTH = {'equip_upquality_info': ('FUNCTION_EQUIP_QUAILITY', 'required_player_level', 'item'), 'equip_awaken_info': ('FUNCTION_EQUIP_AWAKEN', 'required_player_level', 'item'),
-          'weapon_awaken_info': ('FUNCTION_EQUIP_AWAKEN', 'required_player_level', 'item'), 'hero_upgrade': ('FUNCTION_HERO_EVOLUTION', 'require_level', 'item'),
-          'hero_star_info': ('FUNCTION_HERO_STAR_UP', 'require_level', 'star_item'), 'dragon_soul_upgrade': ('FUNCTION_DRAGON_SOUL', 'require_level', 'cost_item'),
-          'talent_upgrade_cost': ('FUNCTION_NEW_TAlENT', '', 'cost'), 'spell_team_upgrade': ('FUNCTION_TEAM_SPELLS', '', 'cost_item')}
+# Tables of upgrades: the function that opens them, their level column, their cost column
+GROWTH = {'equip_upquality_info': ('FUNCTION_EQUIP_QUAILITY', 'required_player_level', 'item'),
+          'equip_awaken_info': ('FUNCTION_EQUIP_AWAKEN', 'required_player_level', 'item'),
+          'weapon_awaken_info': ('FUNCTION_EQUIP_AWAKEN', 'required_player_level', 'item'),
+          'hero_upgrade': ('FUNCTION_HERO_EVOLUTION', 'require_level', 'item'),
+          'hero_star_info': ('FUNCTION_HERO_STAR_UP', 'require_level', 'star_item'),
+          'dragon_soul_upgrade': ('FUNCTION_DRAGON_SOUL', 'require_level', 'cost_item'),
+          'talent_upgrade_cost': ('FUNCTION_NEW_TAlENT', '', 'cost'),
+          'spell_team_upgrade': ('FUNCTION_TEAM_SPELLS', '', 'cost_item')}
 
-SOON = 2        # levels: a new function comes with the price of its first step
+SOON = 2        # levels; a new function comes with the price of its first step
 
 
 def asked_in(value):
-    """The things in a list, or in a price of several: category,thing,amount."""
+    """The items in a list column, or in a text like "20,3,50;20,1,1000"."""
     return {entry for _, entry in triples(value)} if isinstance(value, str) else {entry for entry in value if entry}
 
 
-FIRST_FIGHTS = {'FUNCTION_GOLD_TRAIN': ('trials_info', lambda row: row['class'] == 1), 'FUNCTION_MEDICAMENT_TRAIN': ('trials_info', lambda row: row['class'] == 2),
-                'FUNCTION_FEMAL_TRAIN': ('trials_info', lambda row: row['class'] == 3), 'FUNCTION_MAN_TRAIN': ('trials_info', lambda row: row['class'] == 4), 'FUNCTION_RESOURCE': ('daily_stage_info', lambda row: True),
-                'FUNCTION_TEAM': ('teamstage_info', lambda row: True), 'FUNCTION_ELITE': ('stage_info', lambda row: row['chapter'] == 110000)}
+FIRST_FIGHTS = {'FUNCTION_GOLD_TRAIN': ('trials_info', lambda row: row['class'] == 1),
+                'FUNCTION_MEDICAMENT_TRAIN': ('trials_info', lambda row: row['class'] == 2),
+                'FUNCTION_FEMAL_TRAIN': ('trials_info', lambda row: row['class'] == 3),
+                'FUNCTION_MAN_TRAIN': ('trials_info', lambda row: row['class'] == 4),
+                'FUNCTION_RESOURCE': ('daily_stage_info', lambda row: True),
+                'FUNCTION_TEAM': ('teamstage_info', lambda row: True),
+                'FUNCTION_ELITE': ('stage_info', lambda row: row.chapter == 110000)}
 
 
 def places_on_maps():
-    """How many stages each map of the campaign has room for."""
+    """How many stages fit on the map of each chapter."""
     with open(os.path.join(HERE, '../src/app/views/campaign/ChapterGround.cpp'), encoding='utf-8') as file:
-        return {int(number): places.count('{') for number, places in re.findall(r'\{(\d+), \{(\{.*?\})\}\}', file.read())}
+        return {int(number): places.count('{')
+                for number, places in re.findall(r'\{(\d+), \{(\{.*?\})\}\}', file.read())}
 
 
 def placeholders():
-    """Texts that the code fills with more or less than they have room for."""
+    """Texts whose number of placeholders isn't that of the arguments in the code."""
     for path in glob.glob(os.path.join(HERE, '../src/app/**/*.cpp'), recursive=True):
         with open(path, encoding='utf-8') as file:
             code = file.read()
         known = [(found.start(), found[1], int(found[2])) for found in re.finditer(r'\b(\w+) = (\d+)\b', code)]
         for call in re.finditer(r'\b(?:text|toast)\((\w+),\s*\{', code):
-            number = int(call[1]) if call[1].isdigit() else next((n for at, name, n in reversed(known) if name == call[1] and at < call.start()), None)
+            number = int(call[1]) if call[1].isdigit() else next((n for at, name, n in reversed(known)
+                                                                  if name == call[1] and at < call.start()), None)
             if number not in TEXTS:
                 continue
             depth, count, at = 1, 1, call.end()
@@ -101,7 +125,9 @@ def placeholders():
                 at += 1
             asked = max((int(n) for n in re.findall(r'%\{(\d+)\}', TEXTS[number])), default=0)
             if asked != count:
-                yield '%s:%d: text %d has room for %d, not %d: %s' % (os.path.relpath(path, os.path.join(HERE, '..')), code.count('\n', 0, call.start()) + 1, number, asked, count, TEXTS[number])
+                yield '%s:%d: text %d has room for %d, not %d: %s' % (os.path.relpath(path, os.path.join(HERE, '..')),
+                                                                      code.count('\n', 0, call.start()) + 1, number,
+                                                                      asked, count, TEXTS[number])
 
 
 def useless(gives, takes, name):
@@ -113,75 +139,98 @@ def useless(gives, takes, name):
 
 
 def unearned(gives, name):
-    """Stores that take money which nobody can earn."""
+    """Stores with a currency that players can't get."""
     for store in column('store_info', 'entry'):
-        for money in {n for goods in rows_of('store_goods_info') if goods['store'] == store for n in numbers(goods['price_item']) if n}:
+        for money in {n for goods in rows_of('store_goods_info') if goods.store == store
+                      for n in numbers(goods.price_item) if n}:
             if (ITEM, money) not in gives:
                 yield 'store %d takes %s, which nobody can earn' % (store, name[money])
 
 
 def late_prices(t, levels, name):
-    """Steps of growth that ask for what comes much later."""
+    """Upgrades that cost an item which is available only much later."""
     for table_name, (function, level, asks) in GROWTH.items():
         opens = t.levels[N[function]]
         asked = {(max(opens, row.get(level, 0)), item) for row in rows_of(table_name) for item in asked_in(row[asks])}
         for when, item in sorted(asked):
             if levels[item] > when + SOON:
-                yield '%s asks for %s at level %d, which comes from %d on' % (table_name, name[item], when, levels[item])
+                yield '%s asks for %s at level %d, which comes from %d on' % (table_name, name[item], when,
+                                                                              levels[item])
 
 
 def late_fights(t):
     for function, (table_name, only) in FIRST_FIGHTS.items():
-        first = min(row['unlock_level'] for row in rows_of(table_name) if only(row))
+        first = min(row.unlock_level for row in rows_of(table_name) if only(row))
         if t.levels[N[function]] < first:
             yield '%s opens at level %d, its first fight at %d' % (function, t.levels[N[function]], first)
 
 
 def full_boxes():
-    """Donation boxes that a guild can't fill in a day, even if every member gives the most."""
+    """Donation chests that a guild can't reach in a day, even if every member gives the most."""
     given = max(column('guild_donate_info', 'donate_progress'))
     for row in rows_of('guild_level_info'):
-        most = given * row['max_member']
-        for wanted in numbers(row['donate_progress_award'])[::2]:
+        most = given * row.max_member
+        for wanted in numbers(row.donate_progress_award)[::2]:
             if wanted > most:
-                yield 'a donation box of guild level %d wants %d, its members bring at most %d' % (row['level'], wanted, most)
+                yield 'a donation box of guild level %d wants %d, its members bring at most %d' % (row.level, wanted,
+                                                                                                   most)
 
 
 def crowded_maps():
     room, stages = places_on_maps(), collections.Counter(column('stage_info', 'chapter'))
     for row in rows_of('chapter_info'):
-        if row['name'] and stages[row['entry']] > room.get(row['background'], 0):
-            yield 'chapter %d has %d stages, its map room for %d' % (row['entry'], stages[row['entry']], room.get(row['background'], 0))
+        if row.name and stages[row.entry] > room.get(row.background, 0):
+            yield 'chapter %d has %d stages, its map room for %d' % (row.entry, stages[row.entry],
+                                                                     room.get(row.background, 0))
 
 
 def out_of_reach(t):
-    """Chests that ask for more than a week's fights can bring."""
+    """Chests that need more points than a week's fights bring."""
     fights = 7 * int(t.settings['BOUNTY_CHALLENGE_TIMES'])
-    for key, most in (('BOUNTY_SCORE_PRIZE', fights * max(column('bounty_info', 'score'))), ('BOUNTY_SS_NUMBER_PRIZE', fights)):
+    for key, most in (('BOUNTY_SCORE_PRIZE', fights * max(column('bounty_info', 'score'))),
+                      ('BOUNTY_SS_NUMBER_PRIZE', fights)):
         last = json.loads(t.settings[key])[-1][0]
         if last > most:
             yield '%s asks for %d, a week brings at most %d' % (key, last, most)
 
 
 def early_tasks(t):
-    """Tasks that come before one can do them."""
+    """Tasks that appear before their mode opens."""
     for row in rows_of('task_info'):
-        function = picture(row['where']) if row['where'] != '0' else 0
-        if row['player_level'] < t.levels.get(function, 0):
-            yield 'task %d comes at level %d, its mode at %d: %s' % (row['entry'], row['player_level'], t.levels[function], TEXTS[row['name']])
+        function = picture(row.where) if row.where != '0' else 0
+        if row.player_level < t.levels.get(function, 0):
+            yield 'task %d comes at level %d, its mode at %d: %s' % (row.entry, row.player_level, t.levels[function],
+                                                                     TEXTS[row.name])
 
 
 def weaker_steps():
-    """Steps of the team's songs that cost something and make nobody stronger."""
-    rows = sorted((row['spell_id'], row['level'], row['attr_value']) for row in rows_of('spell_team_upgrade'))
+    """Levels of team spells that cost something but give nothing."""
+    rows = sorted((row.spell_id, row.level, row.attr_value) for row in rows_of('spell_team_upgrade'))
     for (song, level, before), (other, _, after) in zip(rows, rows[1:]):
         if song == other and after[0] <= before[0]:
             yield 'song %d gives no more at level %d than before' % (song, level + 1)
 
 
+NAMED_IN = {ITEM: 'item_info', HERO: 'hero_info', ARTIFACT: 'artifact_info', BEAD: 'element_jewel',
+            SPARK: 'element_sprite', CRYSTAL: 'dragon_crystal_info'}
+
+
+def misnamed():
+    """Things whose name doesn't belong to their number, like 451邀請函."""
+    names = {(category, next(iter(row.values()))): TEXTS[row.name] for category, table_name in NAMED_IN.items()
+             for row in rows_of(table_name)}
+    for category, number, name in sorted(CALLED):
+        known = names.get((category, number))
+        if known is None:
+            yield 'there is no %d%s' % (number, name)
+        elif name and name != known:
+            yield '%d%s should be %d%s' % (number, name, number, known)
+
+
 def problems():
+    yield from misnamed()
     t = Tables()
-    name = {row['entry']: TEXTS.get(row['name'], '') for row in rows_of('item_info')}
+    name = {row.entry: TEXTS.get(row.name, '') for row in rows_of('item_info')}
     places = ways(t)
     gives = given(t, places)
     yield from useless(gives, taken(), name)

@@ -1,21 +1,24 @@
-"""The old dragon who sleeps in four statues, and the crystals that five others have left behind."""
+"""Dragon souls (four statues with eight slots each) and dragon crystals."""
+from attributes import *
 from items import CRYSTAL_NAMES, VARIANTS
 from power_spells import CRYSTALS, crystal_skill
 from rows import *
 
-# Holes of the first statue by level: health, attack, defence, and a rate
-HOLES = [(470, 40, 70, .005), (670, 60, 100, .005), (1000, 80, 150, .005), (1400, 105, 200, .01), (1800, 135, 260, .01), (2400, 180, 340, .01), (3150, 230, 440, .015), (4000, 300, 560, .015), (5000, 380, 700, .015),
-         (6100, 470, 860, .02), (7300, 570, 1040, .02), (8600, 680, 1240, .02), (10000, 800, 1460, .02), (11500, 930, 1700, .02), (13200, 1080, 1960, .02)]
+# What a slot of the first three statues gives at each level: health, attack, defence, and a probability
+HOLES = [(470, 40, 70, .005), (670, 60, 100, .005), (1000, 80, 150, .005), (1400, 105, 200, .01), (1800, 135, 260, .01),
+         (2400, 180, 340, .01), (3150, 230, 440, .015), (4000, 300, 560, .015), (5000, 380, 700, .015),
+         (6100, 470, 860, .02), (7300, 570, 1040, .02), (8600, 680, 1240, .02), (10000, 800, 1460, .02),
+         (11500, 930, 1700, .02), (13200, 1080, 1960, .02)]
 OIL = [5, 10, 30, 50, 100, 150, 225, 300, 380, 470, 570, 680, 800, 930, 1070]
-RATES = {1: (20001, 21001), 2: (24001, 26001), 3: (23001, 27001)}
-TAIL = (81890, 9800, 6870)              # all that the fourth statue's holes hold together
-BASE = [1001, 2001, 3001, 20001, 21001, 23001, 24001, 26001, 27001]
+RATES = {1: (CRIT, ANTI_CRIT), 2: (ANTI_BLOCK, DEALS), 3: (BLOCK, TAKES_LESS)}
+TAIL = (81890, 9800, 6870)              # what all slots of the fourth statue give together
+BASE = [HEALTH, ATTACK, DEFENCE, CRIT, ANTI_CRIT, BLOCK, ANTI_BLOCK, DEALS, TAKES_LESS]
 
 
 def holes(soul, level):
-    """Classes and values of the eight holes: each of the first three kinds twice."""
+    """Attributes and values of the eight slots: health, attack and defence twice each, then two probabilities."""
     if soul < 4:
-        health, attack, defence, rate = HOLES[level] if level < 15 else (0, 0, 0, 0.0)
+        health, attack, defence, rate = HOLES[level] if level < 15 else (0, 0, 0, 0)
         rates = RATES[soul]
     else:
         values = []
@@ -24,38 +27,51 @@ def holes(soul, level):
             shares = [round(total * row[kind] / everything, -1) for row in HOLES[:-1]]
             values.append((shares + [total - sum(shares)])[level] if level < 15 else 0)
         health, attack, defence = values
-        rates = (23001, 24001) if level < 9 else (26001, 27001)
-        rate = .01 if level < 9 else .005 if level < 12 else .01 if level < 15 else 0.0
-    return [1001, 1001, 2001, 2001, 3001, 3001, *rates], [float(v) for v in (health, health, attack, attack, defence, defence, rate, rate)]
+        rates = (BLOCK, ANTI_BLOCK) if level < 9 else (DEALS, TAKES_LESS)
+        rate = .01 if level < 9 else .005 if level < 12 else .01 if level < 15 else 0
+    return [HEALTH, HEALTH, ATTACK, ATTACK, DEFENCE, DEFENCE, *rates], [health, health, attack, attack, defence,
+                                                                        defence, rate, rate]
 
 
 def statues():
     for soul in range(1, 5):
         for level in range(16):
             top = level == 15
-            yield (1000 + 100 * (soul - 1) + level, soul, level, [0 if top else 212001] * 8, [0 if top else OIL[level]] * 8, *holes(soul, level))
+            classes, values = holes(soul, level)
+            yield Row(id=1000 + 100 * (soul - 1) + level, entry=soul, dragon_soul_level=level,
+                      cost_item_id=[0 if top else 212001] * 8, cost_item_num=[0 if top else OIL[level]] * 8,
+                      attr_class=classes, attr_effect_val=values)
 
 
 def wakings():
     oil = [25, 50, 120, 225, 330, 450, 600, 780, 980, 1200, 1450, 1720, 2000, 2300, 2650]
-    gold = [200000, 300000, 500000, 800000, 1100000, 1500000, 1900000, 2400000, 2900000, 3500000, 4100000, 4800000, 5500000, 6300000, 7200000]
-    best = [(212002, 5), (212002, 10), (212002, 20), (212003, 5), (212003, 10), (212003, 15), (212003, 25), (212004, 15), (212004, 25), (212004, 40), (212005, 15), (212005, 25), (212005, 40), (212006, 15), (212006, 25)]
+    gold = [200000, 300000, 500000, 800000, 1100000, 1500000, 1900000, 2400000, 2900000, 3500000, 4100000, 4800000,
+            5500000, 6300000, 7200000]
+    best = [(212002, 5), (212002, 10), (212002, 20), (212003, 5), (212003, 10), (212003, 15), (212003, 25),
+            (212004, 15), (212004, 25), (212004, 40), (212005, 15), (212005, 25), (212005, 40), (212006, 15),
+            (212006, 25)]
     need = [1, 10, 20, 30, 40, 50, 55, 58, 61, 64, 67, 70, 73, 76, 78, 80]
     for soul in range(1, 5):
-        total = dict.fromkeys(BASE, 0.0)
+        total = dict.fromkeys(BASE, 0)
         for level in range(16):
             bonus = level / 10
             values = [round(total[kind] * (1 + bonus) if kind < 10000 else total[kind], 4) for kind in BASE]
             price = array([[20, 212001, oil[level]], [20, 1, gold[level]], [20, *best[level]]]) if level < 15 else '[]'
-            yield 1000 + 100 * (soul - 1) + level, soul, need[level], level, .1 if level < 15 else 0.0, bonus, price, BASE, values
+            yield Row(id=1000 + 100 * (soul - 1) + level, entry=soul, require_level=need[level],
+                      dragon_soul_level=level, upgrade_percent=.1 if level < 15 else 0, all_upgrade_percent=bonus,
+                      cost_item=price, attr_class=BASE, attr_val=values)
             for kind, value in zip(*holes(soul, level)):
                 total[kind] += value
 
 
 PICTURE = {1: 'dragon_6', 2: 'dragon_3', 3: 'dragon_1', 4: 'dragon_4', 5: 'dragon_2'}
-TEMPER = ['急性子，話還沒說完就噴火。', '常常忘記自己飛到哪裡。', '背上長著樹，走得很慢。', '鬍子永遠是濕的，會唱歌。', '每天都是第一個起床的。']
-DEEDS = ['對所有敵人噴火，還會燒兩回合', '打前排的時候更痛', '全隊火冒三丈，傷害提高', '濃霧罩住兩個敵人，什麼都看不見', '帶錯路，一個敵人分不清方向', '輕手輕腳，全隊怒氣來得更快', '每人一層石鱗，擋下一些傷害',
-         '打在石鱗上的，力道變小', '躲在山影裡，健康的隊友更耐打', '細雨兩回合，慢慢恢復生命', '退潮，帶走敵人的怒氣', '大潮，每人都恢復一大口生命', '第一聲啼，全隊多存能量', '看得清清楚楚，打控制型敵人更痛', '天亮得刺眼，照痛所有敵人']
+TEMPER = ['急性子，話還沒說完就噴火。', '常常忘記自己飛到哪裡。', '背上長著樹，走得很慢。', '鬍子永遠是濕的，會唱歌。',
+          '每天都是第一個起床的。']
+DEEDS = ['對所有敵人噴火，還會燒兩回合', '打前排的時候更痛', '全隊火冒三丈，傷害提高', '濃霧罩住兩個敵人，什麼都看不見',
+         '帶錯路，一個敵人分不清方向', '輕手輕腳，全隊怒氣來得更快', '每人一層石鱗，擋下一些傷害',
+         '打在石鱗上的，力道變小', '躲在山影裡，健康的隊友更耐打', '細雨兩回合，慢慢恢復生命', '退潮，帶走敵人的怒氣',
+         '大潮，每人都恢復一大口生命', '第一聲啼，全隊多存能量', '看得清清楚楚，打控制型敵人更痛',
+         '天亮得刺眼，照痛所有敵人']
 SHARDS = {crystal: (210001 if k < 15 else 210004) + k for k, crystal in enumerate(CRYSTALS)}
 
 
@@ -63,12 +79,20 @@ def crystals():
     names = CRYSTAL_NAMES + VARIANTS
     for k, (crystal, (kind, quality, _)) in enumerate(CRYSTALS.items()):
         base = 3 * (kind - 1) + quality - 3
-        about = say(9850001 + base, '%s留下來的%s。%s' % (CRYSTAL_NAMES[base][:2], {'鱗': '一片鱗', '角': '一截角', '心': '一點心跳'}[CRYSTAL_NAMES[base][-1]], TEMPER[kind - 1]))
-        yield (crystal, kind, quality, SHARDS[crystal], {3: 40, 4: 80, 5: 120}[quality], 100, say(9820001 + k if k < 15 else 9820004 + k, names[k]), 98000010 + 10 * k, PICTURE[kind], about, 9820001 + base,
-               '0' if k < 15 else '1001,1002')
+        about = say(9850001 + base,
+                    '%s留下來的%s。%s' % (CRYSTAL_NAMES[base][:2],
+                                          {'鱗': '一片鱗', '角': '一截角', '心': '一點心跳'}[CRYSTAL_NAMES[base][-1]],
+                                          TEMPER[kind - 1]))
+        yield Row(entry=crystal, catalog=kind, quality=quality, compose_item_id=SHARDS[crystal],
+                  compose_item_num={3: 40, 4: 80, 5: 120}[quality], destory_cost_num=100,
+                  name=say(9820001 + k if k < 15 else 9820004 + k, names[k]), icon=98000010 + 10 * k,
+                  image_id=PICTURE[kind], desc_id=about, battle_desc_id=9820001 + base,
+                  opid='0' if k < 15 else '1001,1002')
 
 
-START = {3: (630, 520, 4200, 20, 200 / 12, 215, 30), 4: (880, 720, 5700, 30, 27, 275, 37), 5: (1155, 946, 7360, 40, 37, 340, 45)}
+START = {3: (630, 520, 4200, 20, 200 / 12, 215, 30),
+         4: (880, 720, 5700, 30, 27, 275, 37),
+         5: (1155, 946, 7360, 40, 37, 340, 45)}
 
 
 def levels():
@@ -76,14 +100,17 @@ def levels():
         *first, a, b, c, step = START[quality]
         for level in range(1, 101):
             need = 58 if level <= 13 else 58 + (level - 13) * 42 // 87
-            yield 1000 + 100 * k + level, crystal, need, level, 1000 + step * level * (level - 1), [2001, 3001, 1001], [float(round(v + g * (level - 1))) for v, g in zip(first, (a, b, c))], need
+            yield Row(id=1000 + 100 * k + level, entry=crystal, required_player_level=need, level=level,
+                      need_exp=1000 + step * level * (level - 1), attr_class=[ATTACK, DEFENCE, HEALTH],
+                      attr_effect=[round(v + g * (level - 1)) for v, g in zip(first, (a, b, c))], max_level=need)
 
 
 def stars():
     bars, feed = [300, 1000, 3000, 6000, 12000, 21000, 32000, 46000, 64000, 0], [2, 5, 12, 20, 30, 42, 56, 72, 90, 0]
-    need, gold = [0, 5, 15, 25, 35, 42, 49, 56, 63, 70], [300000, 500000, 900000, 1400000, 2100000, 3000000, 4200000, 5800000, 8000000, 0]
+    need, gold = [0, 5, 15, 25, 35, 42, 49, 56, 63, 70], [300000, 500000, 900000, 1400000, 2100000, 3000000, 4200000,
+                                                          5800000, 8000000, 0]
     dust, shards = [60, 120, 220, 350, 520, 720, 960, 1250, 1600, 0], [10, 20, 40, 70, 115, 175, 250, 340, 450, 0]
-    third = {1: 20001, 2: 21001, 3: 27001, 4: 23001, 5: 26001}
+    third = {1: CRIT, 2: ANTI_CRIT, 3: TAKES_LESS, 4: BLOCK, 5: DEALS}
     number = 0
     for crystal, (kind, quality, _) in CRYSTALS.items():
         texts = [say(9860001 + n, DEEDS[n] + '。') for n in range(3 * (kind - 1), 3 * kind)]
@@ -91,16 +118,21 @@ def stars():
             number += 1
             top = star == 9
             factor = {3: 1, 4: 1.5, 5: 2}[quality]
-            base = [float(round(400 * star ** 1.4319 * factor, -1)), float(round(140 * star ** 1.573 * factor, -1)), .1 if top else .01 * star]
+            base = [round(400 * star ** 1.4319 * factor, -1), round(140 * star ** 1.573 * factor, -1),
+                    .1 if top else .01 * star]
             if top and quality == 5:
-                base[:2] = [18600.0, 8880.0]
-            yield (number, crystal, star, need[star], bars[star], feed[star] * 10, 0 if top else 213001, feed[star], [0, 0, 0] if top else [1, 213001, SHARDS[crystal]], [gold[star], dust[star], shards[star]],
-                   [2001, 3001, third[kind]], base, [11 * factor * (1 + star / 3), 4 * factor * (1 + star / 3), 0.0], [crystal_skill(crystal, slot, star) for slot in range(3)], texts)
+                base[:2] = [18600, 8880]
+            yield Row(id=number, entry=crystal, star_level=star, required_level=need[star], exp=bars[star],
+                      add_exp=feed[star] * 10, level_up_item_id=0 if top else 213001, level_up_item_num=feed[star],
+                      star_up_item_id=[0, 0, 0] if top else [1, 213001, SHARDS[crystal]],
+                      star_up_item_num=[gold[star], dust[star], shards[star]], attr_class=[2001, 3001, third[kind]],
+                      attr_base=base, attr_grow=[11 * factor * (1 + star / 3), 4 * factor * (1 + star / 3), 0],
+                      skill=[crystal_skill(crystal, slot, star) for slot in range(3)], skill_desc_=texts)
 
 
 def build():
-    table('dragon_soul', 'id entry dragon_soul_level cost_item_id cost_item_num attr_class attr_effect_val', statues())
-    table('dragon_soul_upgrade', 'id entry require_level dragon_soul_level upgrade_percent all_upgrade_percent cost_item attr_class attr_val', wakings())
-    table('dragon_crystal_info', 'entry catalog quality compose_item_id compose_item_num destory_cost_num name icon image_id desc_id battle_desc_id opid', crystals())
-    table('dragon_crystal_level_up', 'id entry required_player_level level need_exp attr_class attr_effect max_level', levels())
-    table('dragon_crystal_star_up', 'id entry star_level required_level exp add_exp level_up_item_id level_up_item_num star_up_item_id star_up_item_num attr_class attr_base attr_grow skill skill_desc_', stars())
+    table('dragon_soul', statues())
+    table('dragon_soul_upgrade', wakings())
+    table('dragon_crystal_info', crystals())
+    table('dragon_crystal_level_up', levels())
+    table('dragon_crystal_star_up', stars())

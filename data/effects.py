@@ -1,33 +1,38 @@
-"""What spells can do: each effect of the fights by name, with what matters to whoever writes a spell."""
+"""All effects that spells can have, as functions with the arguments that matter. See hero_spells.py for examples."""
 
-BLOW, SKILL, SPECIAL, ULTIMATE, HALO = 100, 1, 2, 5, 6          # classes
-AT_FULL, EACH_ROUND, BEFORE, BEFORE_SHOWN = 1, 3, 4, 5           # what sets a spell off
+BLOW, SKILL, SPECIAL, ULTIMATE, HALO = 100, 1, 2, 5, 6          # spell classes
+# triggers: at full anger, each round, before the fight unseen or shown
+AT_FULL, EACH_ROUND, BEFORE, BEFORE_SHOWN = 1, 3, 4, 5
 FOREVER = 99
 
 HP, ATTACK, DEFENCE, ANGER_GAIN, ENERGY = 1, 2, 3, 11, 18        # attributes
 DEALS, TAKES_LESS, IGNORES, HEALS, LIFE, LOST_LIFE = 26, 27, 28, 29, 42, 43
 EVERY_SPELL = (1, 1, 1, 1)                                       # blow, special, skill, ultimate
 
-# Whom an effect reaches
+# Targets of an effect. SAME: the targets of the effect before
 SELF, TEAM, ENEMIES, SAME = 2104, 2999, 1999, 9999
 OPPOSITE, BEHIND, COLUMN, FRONT, BACK, OWN_FRONT = 1105, 1106, 1224, 1311, 1313, 2311
 ANYBODY, TWO, THREE, SOME = 1190, 1290, 1390, 1391
 WEAKEST, TWO_WEAKEST, THREE_WEAKEST, HEALTHIEST = 1150, 1250, 1350, 1151
 STRONGEST, TWO_STRONGEST, ANGRIEST, TWO_ANGRIEST = 1160, 1260, 1180, 1280
 WOUNDED, TWO_WOUNDED, BEST, TWO_BEST, CALMEST, TWO_CALMEST = 2150, 2250, 2160, 2260, 2181, 2281
-FRIEND, COMPANIONS = 2190, 2998                                      # any of the own side; all of it but the caster
+FRIEND, COMPANIONS = 2190, 2998                                      # one random ally; all allies except the caster
 
-# Pictures over the head of whoever holds a lasting effect
+# Icons of buffs and debuffs over the head of a fighter
 UP, DOWN, SHIELD, REGEN, POISON, BURN, FROZEN, STUN, SLEEP, SILENT, BOUND, TAUNTED, CHARMED, CURSED = range(1, 15)
 HITS = 'slash smash pierce claw fire ice lightning water wind light shadow poison heal'.split()
 HIT_SOUNDS = dict(zip(HITS, (2001, 2002, 2003, 2004, 2101, 2108, 2109, 2102, 2105, 2107, 2110, 2309, 2301)))
-# What is heard when a lasting effect comes, by its sign; and what else isn't a blow, by the kind of effect
-SIGN_SOUNDS = {UP: 2303, DOWN: 2304, SHIELD: 2015, POISON: 2309, BURN: 2310, FROZEN: 2108, STUN: 2305, SLEEP: 2306, SILENT: 2308, BOUND: 2307, CURSED: 2110}
+# Sounds of buffs and debuffs by icon, and of some effects by their kind
+SIGN_SOUNDS = {UP: 2303, DOWN: 2304, SHIELD: 2015, POISON: 2309, BURN: 2310, FROZEN: 2108, STUN: 2305, SLEEP: 2306,
+               SILENT: 2308, BOUND: 2307, CURSED: 2110}
 KIND_SOUNDS = {3: 2311, 27: 2312}
 
 
 class Effect:
-    """One row: its type, whom it reaches, its thirteen arguments by place, what grows with the spell's level, and how long it lasts."""
+    """A row of `spell_initiative_effect`.
+
+    `args` are its arguments by number, `grow` what they gain with each spell level. `shown` are the number and its
+    growth that the text of the spell shows."""
 
     def __init__(self, kind, target, args=None, grow=None, rounds=0, harm=0, hold=0, sign=0, shown=None, **more):
         self.kind, self.target, self.args, self.grow, self.rounds = kind, target, args or {}, grow or {}, rounds
@@ -35,7 +40,7 @@ class Effect:
 
 
 class Cast:
-    """A spell that an effect casts: it stands beside its owner."""
+    """A spell that an effect casts. It gets a row of its own."""
 
     def __init__(self, name, text, *effects, kind=SPECIAL, **more):
         self.name, self.text, self.effects, self.kind, self.more = name, text, effects, kind, more
@@ -46,17 +51,18 @@ def flags(first, which=EVERY_SPELL):
 
 
 def cut(*shares):
-    """Stages of a blow: (ticks since the one before, share)"""
+    """Several hits that share the damage: (ticks since the hit before, share of the damage)"""
     return '{%s}' % ','.join('{%d,%s}' % (wait, share) for wait, share in shares)
 
 
 def hit(target, times, grow=.01, stages='{{0,1}}', anew=0, **more):
-    """So many times the attack. Each stage may look for a victim anew."""
+    """Damage in multiples of the attack. With `anew` each stage chooses a new target."""
     return Effect(1, target, {1: anew, 9: times}, {9: grow}, stages=stages, shown=(times * 100, grow * 100), **more)
 
 
 def heal(target, times=0, share=0, of_lost=0, grow=.01, **more):
-    return Effect(2, target, {2: of_lost, 9: times, 12: share}, {9: grow} if times else {}, stages='{{0,1}}', shown=(times * 100, grow * 100) if times else (share * 100, 0), **more)
+    return Effect(2, target, {2: of_lost, 9: times, 12: share}, {9: grow} if times else {}, stages='{{0,1}}',
+                  shown=(times * 100, grow * 100) if times else (share * 100, 0), **more)
 
 
 def anger(target, amount, **more):
@@ -64,8 +70,11 @@ def anger(target, amount, **more):
 
 
 def burn(target, share, rounds=2, kind=0, times=0, **more):
-    """Fire 0, bleeding 1, poison 2: a share of the most hp, up to three times the caster's attack."""
-    return Effect(4, target, {0: 1, 2: kind, 8: 3, 9: times, 11: share}, {9: .004}, rounds, harm=1, sign=(BURN, DOWN, POISON)[kind], shown=(share * 100, 0), **more)
+    """Damage in each round, as a share of maximum health, at most three times the attack.
+
+    kind: 0 burning, 1 bleeding, 2 poison"""
+    return Effect(4, target, {0: 1, 2: kind, 8: 3, 9: times, 11: share}, {9: .004}, rounds, harm=1,
+                  sign=(BURN, DOWN, POISON)[kind], shown=(share * 100, 0), **more)
 
 
 def regen(target, times, rounds=2, **more):
@@ -73,19 +82,22 @@ def regen(target, times, rounds=2, **more):
 
 
 def calm(target, amount, rounds=2, **more):
-    """Anger that comes, or goes, at every turn."""
-    return Effect(6, target, {1: 1, 9: amount}, {}, rounds, harm=int(amount < 0), sign=UP if amount > 0 else DOWN, shown=(abs(amount), 0), **more)
+    """More or less anger at each turn."""
+    return Effect(6, target, {1: 1, 9: amount}, {}, rounds, harm=int(amount < 0), sign=UP if amount > 0 else DOWN,
+                  shown=(abs(amount), 0), **more)
 
 
 def change(target, attribute, by, rounds=2, grow=0, **more):
-    """Attack, defence and hp by a share, everything else by a plain value."""
+    """Changes an attribute: attack, defence and health by a share, all others by an amount."""
     plain = attribute not in (HP, ATTACK, DEFENCE)
     shown = (abs(by) * (1 if attribute in (ANGER_GAIN, ENERGY) else 100), abs(grow) * 100)
-    return Effect(13, target, {0: attribute, 3: 1, 10 if plain else 9: by}, {10 if plain else 9: grow}, rounds, harm=int(by < 0), sign=UP if by > 0 else DOWN, shown=shown, **more)
+    return Effect(13, target, {0: attribute, 3: 1, 10 if plain else 9: by}, {10 if plain else 9: grow}, rounds,
+                  harm=int(by < 0), sign=UP if by > 0 else DOWN, shown=shown, **more)
 
 
 def shield(target, share=0, rounds=2, times=0, against=EVERY_SPELL, **more):
-    return Effect(16, target, {**flags(1, against), 9: times, 11: share}, {11: .0005} if share else {9: .01}, rounds, sign=SHIELD, shown=(share * 100 or times * 100, .05 if share else 1), **more)
+    return Effect(16, target, {**flags(1, against), 9: times, 11: share}, {11: .0005} if share else {9: .01}, rounds,
+                  sign=SHIELD, shown=(share * 100 or times * 100, .05 if share else 1), **more)
 
 
 def reflect(target, share, rounds=FOREVER, most=.1, **more):
@@ -93,20 +105,23 @@ def reflect(target, share, rounds=FOREVER, most=.1, **more):
 
 
 def wash(target, most=0, good=0, **more):
-    """Takes off what harms, or from enemies what helps."""
+    """Removes debuffs of allies, or with `good` buffs of enemies."""
     return Effect(19, target, {0: 2 if good else 3, 9: most}, harm=good, **more)
 
 
 def endure(target, uses, share, rounds=FOREVER, **more):
-    return Effect(21, target, {0: 2, 1: uses, **flags(2), 6: 5, 9: 1, 10: -share}, {}, rounds, shown=(share * 100, 0), **more)
+    return Effect(21, target, {0: 2, 1: uses, **flags(2), 6: 5, 9: 1, 10: -share}, {}, rounds, shown=(share * 100, 0),
+                  **more)
 
 
 def immune(target, controls, harms, rounds=2, **more):
-    return Effect(22, target, {0: controls, 1: harms, 9: 1, 10: 1}, {}, rounds, sign=SHIELD if rounds < FOREVER else 0, **more)
+    return Effect(22, target, {0: controls, 1: harms, 9: 1, 10: 1}, {}, rounds, sign=SHIELD if rounds < FOREVER else 0,
+                  **more)
 
 
 def hold(kind, target, chance=1.0, rounds=1, sign=STUN, args=None, **more):
-    return Effect(kind, target, args, {}, rounds, harm=1, hold=1, sign=sign, chance=chance, shown=(chance * 100, 0), **more)
+    return Effect(kind, target, args, {}, rounds, harm=1, hold=1, sign=sign, chance=chance, shown=(chance * 100, 0),
+                  **more)
 
 
 def confuse(target, chance=1.0, sign=CHARMED, **more):
@@ -130,12 +145,12 @@ def energy(target, amount):
 
 
 def tie(target, sign=BOUND, **more):
-    """Neither he nor the caster can move."""
+    """Neither the target nor the caster can act."""
     return hold(55, target, sign=sign, **more)
 
 
 def swallow(target, **more):
-    """He is gone for a round: he can do nothing, and nobody can do anything to him."""
+    """The target leaves the field for a round: it can't act, and nobody can affect it."""
     return hold(92, target, sign=0, **more)
 
 
@@ -144,7 +159,7 @@ def disguise(target, figure, **more):
 
 
 def lengthen(target, turns, **more):
-    """What holds him holds him longer."""
+    """Extends the crowd control on the target."""
     return Effect(87, target, {0: 2, 9: turns}, **more)
 
 
@@ -153,12 +168,12 @@ def taunt(target, **more):
 
 
 def lure(target, whom, **more):
-    """His blows and skills go to that one."""
+    """The attacks and skills of the target hit `whom`."""
     return Effect(38, target, {0: whom, 1: whom, 2: whom}, {}, 2, harm=1, sign=TAUNTED, **more)
 
 
 def point_at(target, share, reward=300, **more):
-    """All of the caster's side aim at him and hurt him more. If he falls, the caster is paid in anger."""
+    """All allies aim at the target and deal more damage to it. If it dies, the caster gets anger."""
     return Effect(66, target, {9: reward, 10: share}, {}, 2, harm=1, sign=TAUNTED, shown=(share * 100, 0), **more)
 
 
@@ -166,10 +181,10 @@ def stop_energy(target, rounds, **more):
     return Effect(85, target, {}, {}, rounds, harm=1, **more)
 
 
-# --- what makes the blows of the same spell stronger; as a trait, or for some rounds, all blows
+# --- more damage: for this spell, or with `trait` or rounds for all attacks
 
 def by_own(attribute, times, grow=0, **more):
-    """The more the caster has of it."""
+    """More damage, the more the caster has of an attribute."""
     return Effect(8, SELF, {1: attribute, 9: times}, {9: grow}, shown=(times * 100, grow * 100), **more)
 
 
@@ -182,12 +197,12 @@ def plus_own(attribute, share, **more):
 
 
 def plus_victims(attribute, share, most=2, **more):
-    """At most so many times the attack."""
+    """Adds a share of an attribute of the target, at most `most` times the attack."""
     return Effect(11, SELF, {0: attribute, 8: most, 9: share}, shown=(share * 100, 0), **more)
 
 
 def plus_difference(attribute, share, **more):
-    """By how much the caster has more of it."""
+    """Adds a share of the difference between caster and target."""
     return Effect(12, SELF, {0: attribute, 9: share}, shown=(share * 100, 0), **more)
 
 
@@ -196,12 +211,12 @@ def for_anger(cost, share):
 
 
 def for_life(share, back):
-    """What the caster gives of his life comes back in the blow, so many times."""
+    """The caster loses a share of health, which is added to the damage `back` times."""
     return Effect(79, SELF, {0: 0, 9: share, 10: back}, shown=(share * 100, 0))
 
 
 def against(vocations, share, target=SELF, rounds=0):
-    """Attack 1, defence 2, control 4, support 5."""
+    """More damage against vocations: attack 1, defence 2, control 4, support 5."""
     return Effect(45, target, {n: share for n in vocations}, {}, rounds, shown=(share * 100, 0))
 
 
@@ -214,7 +229,7 @@ def against_held(share):
 
 
 def again(share, most=5, **more):
-    """More for each time that the same one is hit."""
+    """More damage for each spell that hits the same target again."""
     return Effect(90, SELF, {**flags(2), 9: share, 10: most}, shown=(share * 100, 0), **more)
 
 
@@ -223,44 +238,48 @@ def each_round(share):
 
 
 def pierce(chance, share):
-    """Ignores a share of the defence."""
+    """Has a chance to ignore a share of the defence."""
     return Effect(110, SELF, {0: chance, **flags(1), 9: share}, shown=(chance * 100, 0))
 
 
 def desperate(attribute, most):
-    """Rises as life falls."""
+    """Raises an attribute as health falls."""
     return Effect(44, SELF, {0: attribute, 1: 1, 9: most}, shown=(most * 100, 0))
 
 
 def next_blows(target, uses, share, rounds=3):
-    return Effect(48, target, {0: 2, 1: uses, **flags(2), 6: 5, 9: 1, 10: share}, {}, rounds, sign=UP, shown=(share * 100, 0))
+    return Effect(48, target, {0: 2, 1: uses, **flags(2), 6: 5, 9: 1, 10: share}, {}, rounds, sign=UP,
+                  shown=(share * 100, 0))
 
 
 def by_company(attribute, each, rounds=0):
-    """So much for everybody of the side who stands."""
-    first = 0 if attribute in (HP, ATTACK, DEFENCE) else 6      # shares, then plain values
-    return Effect(70, SELF, {0: attribute, **{first + n: each * n for n in range(1, 7)}}, {}, rounds, sign=UP if rounds else 0, shown=(each * 100, 0))
+    """Raises an attribute for each ally who is alive."""
+    first = 0 if attribute in (HP, ATTACK, DEFENCE) else 6      # arguments 1 to 6 are shares, 7 to 12 amounts
+    return Effect(70, SELF, {0: attribute, **{first + n: each * n for n in range(1, 7)}}, {}, rounds,
+                  sign=UP if rounds else 0, shown=(each * 100, 0))
 
 
 def shared_gain(target, others, attribute, by, theirs, **more):
-    """What he gains or loses, the others gain or lose a part of."""
-    return Effect(73, target, {0: others, 1: attribute, 2: attribute, 3: 2, 9: by, 11: theirs}, {}, 2, sign=UP if by > 0 else DOWN, **more)
+    """Changes an attribute of the target, and of `others` by a part of it."""
+    return Effect(73, target, {0: others, 1: attribute, 2: attribute, 3: 2, 9: by, 11: theirs}, {}, 2,
+                  sign=UP if by > 0 else DOWN, **more)
 
 
 def crack(effect):
-    """An effect on everybody whom the caster hurts in this round."""
+    """An effect on everybody whom the caster damages in this round."""
     return Effect(84, SELF, {9: effect}, {}, 1)
 
 
-# --- what makes wounds smaller
+# --- less damage taken
 
 def harden(most, grow=0):
-    """The more he has suffered in this round."""
+    """The more damage the caster has taken in this round, the less the next hit does."""
     return Effect(51, SELF, {1: 1, 9: -most}, {9: -grow}, shown=(most * 100, grow * 100))
 
 
 def while_well(share, target=SELF, rounds=0, over=.5):
-    return Effect(75, target, {0: 0, 9: -share, 10: over}, {}, rounds, sign=SHIELD if target == SELF else 0, shown=(share * 100, 0))
+    return Effect(75, target, {0: 0, 9: -share, 10: over}, {}, rounds, sign=SHIELD if target == SELF else 0,
+                  shown=(share * 100, 0))
 
 
 def change_while_low(target, attribute, by, under=.5, **more):
@@ -268,42 +287,42 @@ def change_while_low(target, attribute, by, under=.5, **more):
 
 
 def closing(first, each):
-    """Much less, then more again in every round."""
+    """Much less damage, then `each` more in every round."""
     return Effect(78, SELF, {**flags(2), 6: 5, 9: -first, 10: each}, {}, 3, sign=SHIELD)
 
 
 def umbrella(target, two, three, everybody):
-    """Less from what hits so many at once."""
+    """Less damage from attacks with two, three or more targets."""
     return Effect(95, target, {1: -two, 2: -three, 3: -everybody, 6: 5}, {}, 2, sign=SHIELD)
 
 
 def take_over(share, less):
-    """Of what hits the others together; of that he feels less."""
+    """Takes a share of the area damage to allies, reduced by `less`."""
     return Effect(76, SELF, {9: share, 10: -less}, shown=(share * 100, 0))
 
 
 def guard(chance, less, rounds=0, **more):
-    """Steps in front of others, and feels less there."""
+    """Has a chance to take a hit for an ally, reduced by `less`."""
     return Effect(62, SELF, {9: chance, 10: -less}, {}, rounds, shown=(chance * 100, 0), **more)
 
 
 def pay_by_anger(share, worth=.5):
-    """A thousand anger are worth so much of his life."""
+    """Pays a share of the damage with anger. A thousand anger replace `worth` of the health."""
     return Effect(80, SELF, {0: worth, 1: share}, shown=(share * 100, 0))
 
 
 def store(back):
-    """What he suffers in two rounds comes back as life."""
+    """Heals after two rounds by a share of the damage taken in them."""
     return Effect(65, SELF, {0: 0, 9: -back}, {}, 2, sign=SHIELD)
 
 
 def suffer_again(target, share):
-    """What he suffers in this round hurts once more at its end."""
+    """Repeats a share of the damage of this round at its end."""
     return Effect(65, target, {0: 1, 9: share}, {}, 1, harm=1, end=1)
 
 
 def thorns(*effects, **more):
-    """Stands still for a round, with these effects."""
+    """The caster doesn't act for a round but has these effects."""
     return Effect(94, SELF, {k + 1: effect for k, effect in enumerate(effects)}, {}, 1, **more)
 
 
@@ -320,29 +339,29 @@ def untouchable(sign=SHIELD):
 
 
 def hide():
-    """Off the stage for a round."""
+    """The caster leaves the field for a round."""
     return Effect(92, SELF, {}, {}, 1)
 
 
 def firm_shield(target, share, rounds, grow=0, **more):
-    """What meets a shield counts only for a share."""
+    """Damage to shields counts only for a share."""
     return Effect(103, target, {9: share}, {9: grow}, rounds, shown=(share * 100, grow * 100), **more)
 
 
 def thick_shield(target, times):
-    """What is left of a shield grows."""
+    """Multiplies what is left of a shield."""
     return Effect(104, target, {9: times}, {}, 2)
 
 
-# --- life
+# --- healing
 
 def fill(target, share, **more):
-    """A share of the most hp, whoever gives it."""
+    """Heals by a share of the target's maximum health."""
     return Effect(86, target, {0: 1, 9: share}, shown=(share * 100, 0), **more)
 
 
 def give_life(target, share, times):
-    """The caster's own, and it grows on the way."""
+    """The caster loses a share of health; the target gets it multiplied."""
     return Effect(98, target, {9: share, 10: times}, shown=(share * 100, 0))
 
 
@@ -351,7 +370,7 @@ def recover(share, every, grow=0):
 
 
 def drain(target, share, rounds=2):
-    """Of the damage done."""
+    """Heals by a share of the damage dealt."""
     return Effect(7, target, {**flags(1), 9: share}, {}, rounds, sign=REGEN, shown=(share * 100, 0))
 
 
@@ -364,17 +383,17 @@ def life_when_hurt(share):
 
 
 def loot(share):
-    """Of the life of whom he brings down."""
+    """Heals by a share of the maximum health of each enemy that the caster kills."""
     return Effect(82, SELF, {1: HP, 9: share}, shown=(share * 100, 0))
 
 
 def last_gift(share, rounds=0, **more):
-    """If he falls, the others get a share of his life."""
+    """If the caster dies, the allies get a share of the caster's health."""
     return Effect(81, SELF, {0: COMPANIONS, 1: HP, 9: share}, {}, rounds, shown=(share * 100, 0), **more)
 
 
 def link(target, share, **more):
-    """They bear everything together, and have more life."""
+    """The targets share damage and healing, and have more health."""
     return Effect(41, target, {9: share}, {}, 2, **more)
 
 
@@ -383,7 +402,7 @@ def for_linked(effect):
 
 
 def raise_last(share, **more):
-    """The last who has fallen."""
+    """Revives the ally who died last."""
     return Effect(27, SELF, {2: 1, 9: 1, 10: share, 12: -1}, **more)
 
 
@@ -392,19 +411,21 @@ def rise_again(share, after, rounds):
 
 
 def summon(whom, attack, defence, life, others):
-    """With so much of the caster's own."""
+    """A new ally with shares of the caster's attributes."""
     return Effect(53, SELF, {0: 0, 1: 1, 2: whom, 3: 1, 9: attack, 10: defence, 11: life, 12: others})
 
 
-# --- other ways to hurt
+# --- other damage
 
 def by_weight(target, share, grow, **more):
-    """By the caster's own life."""
+    """Damage by a share of the caster's maximum health."""
     return Effect(60, target, {0: 0, 1: HP, 9: share}, {9: grow}, shown=(share * 100, grow * 100), **more)
 
 
 def take_life(target, share, most, only_the_last=False, **more):
-    """A share of the most hp, at most so many times the attack, whatever protects him; or only if it is all that he has."""
+    """Removes a share of maximum health, at most `most` times the attack, whatever protects the target.
+
+    only_the_last: kills whoever has no more than that share"""
     return Effect(72, target, {0: 4 if only_the_last else 3, 9: share, 10: most}, shown=(share * 100, 0), **more)
 
 
@@ -413,24 +434,24 @@ def put_out(target):
 
 
 def mark(target):
-    """Up to five on each."""
+    """Puts a mark on the target, up to five."""
     return Effect(67, target, {0: 5, **{n: 2031 for n in range(1, 9)}}, {}, 4, harm=1)
 
 
 def hurt_by_marks(target, of_life, of_attack, **more):
-    """A share of the most hp for each mark, at most a share of the attack."""
+    """Damage for each mark: a share of maximum health, at most a share of the attack."""
     return Effect(68, target, {0: of_life, 1: of_attack}, **more)
 
 
-# --- what happens when
+# --- triggers
 
 def when_hitting(chance, effect):
-    """An effect on whom he hits."""
+    """Has a chance to put an effect on whoever the caster hits."""
     return Effect(106, SELF, {0: chance, **flags(1), 9: effect}, shown=(chance * 100, 0))
 
 
 def when_done(effect):
-    """An effect on himself after everything that he does."""
+    """An effect on the caster after each action."""
     return Effect(107, SELF, {0: 1, **flags(1), 9: effect}, shown=effect.shown)
 
 
@@ -443,7 +464,7 @@ def energy_when_done(amount, grow=0):
 
 
 def after_spells(target, effect, **more):
-    """An effect on the first whom a spell reaches."""
+    """Adds an effect on the first target of each spell."""
     return Effect(69, target, {0: 1, 1: effect, 2: effect, 3: effect, 4: effect}, {}, 2, sign=UP, **more)
 
 
@@ -460,22 +481,24 @@ def when_fallen(whom, effect, rounds):
 
 
 def chase(strength):
-    """Strikes again after each whom he brings down, with so much of the last blow."""
+    """Attacks again after each kill, with a share of the last damage."""
     return Effect(33, SELF, {0: 1, 1: 1, 2: 1, 3: 1, 4: 1, 9: strength, 10: 1, 11: 1})
 
 
 def look_after(cast, under, pause):
-    """Casts instead of a blow when somebody has less life."""
+    """Casts instead of the usual action when an ally has less health than `under`. pause: rounds until it can again"""
     return Effect(35, SELF, {0: 1, 1: 1, 2: pause, 3: 1, 4: cast, 9: 1, 10: under})
 
 
 def hiccup(cast, chance, pause):
-    """While others act, at the earliest after so many seconds."""
+    """Has a chance to cast in each second while others act. pause: seconds after that"""
     return Effect(100, SELF, {0: chance, 1: pause, 2: cast})
 
 
 def instead(cast, first, every, then, later):
-    """In place of a special: the first and every n-th. From two grades on other numbers: (grade, first, every)."""
+    """Replaces the hero's special: the first time, then every n-th time.
+
+    then, later: the same from a grade on, as (grade, first, every)"""
     return Effect(89, SELF, dict(enumerate((first, every, *then, *later))) | {9: cast})
 
 
@@ -484,12 +507,12 @@ def at_rounds(cast, first, every):
 
 
 def charge(spell, turns, bears, rounds):
-    """Casts after so many turns, unless he loses more life than he bears."""
+    """Waits some turns, then casts. Crowd control breaks it, and so does losing more health than `bears`."""
     return Effect(58, SELF, {1: spell, 2: 1, 9: bears, 10: turns}, {}, rounds, sign=UP)
 
 
 def one_of(last, *casts):
-    """Spells by chance: (up to, spell), and what is left."""
+    """Casts one of several spells: `casts` are (up to this probability, spell), `last` has the rest."""
     return Effect(39, SELF, dict(enumerate((last, *(part for pair in casts for part in pair)))))
 
 
@@ -498,29 +521,29 @@ def let_strike(target):
 
 
 def infect(target, effect, chance, rounds, **more):
-    """Whom he hits gets it too."""
+    """An effect that spreads to whoever the target hits."""
     return Effect(36, target, {1: effect, 9: chance}, {}, rounds, harm=1, **more)
 
 
 def curse(target, effect):
-    """Until he uses his skill."""
+    """An effect that lasts until the target casts a skill or an ultimate."""
     return Effect(56, target, {0: 0, 1: effect}, {}, 4, harm=1, sign=CURSED)
 
 
 def thread(target, effect, **more):
-    """Comes when he uses his skill."""
+    """An effect that comes when the target casts a skill or an ultimate, or when the time is up."""
     return Effect(57, target, {0: 1, 1: effect}, {}, 2, harm=1, **more)
 
 
 def in_turn(effect, rounds):
-    """One friend after the other, a round each; the caster himself when he is alone."""
+    """An effect on another ally in each round, or on the caster if alone."""
     return Effect(59, SELF, {0: FRIEND, 1: effect, 6: 1, 7: SELF, 9: 1}, {}, rounds, shown=effect.shown)
 
 
 # --- the rest
 
 def halo():
-    """Lights the strongest halo of each vocation."""
+    """Activates the strongest aura of each vocation."""
     return Effect(63, SELF, {}, {}, FOREVER, kept=1)
 
 
@@ -533,11 +556,11 @@ def nothing(target=SELF):
 
 
 def afterglow():
-    """Does nothing, for the whole fight."""
+    """Has no effect; stays for the whole fight."""
     return Effect(97, SELF, {}, {}, FOREVER)
 
 
 def trait(effect):
-    """What the caster keeps for the whole fight."""
+    """Makes an effect permanent."""
     effect.rounds, effect.more = FOREVER, dict(effect.more, kept=1)
     return effect

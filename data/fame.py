@@ -1,9 +1,10 @@
-"""What heroes are remembered for: sixty steps, each of which grants a little of one attribute."""
+"""Fame: sixty levels, each with a bonus to all attributes."""
+from attributes import *
 from pace import fighter
 from rows import *
 
-FROM, STEPS = 45, 60                    # the player's level at which it begins
-KINDS = [2001, 3001, 1001, 26001, 27001]
+FROM, STEPS = 45, 60                    # the player level at which fame opens
+KINDS = [ATTACK, DEFENCE, HEALTH, DEALS, TAKES_LESS]
 RATE = .002
 
 
@@ -11,9 +12,10 @@ def steps():
     for level in range(1, STEPS + 1):
         attack, defence, health = fighter(FROM + (level - 1) * (100 - FROM) // (STEPS - 1), 1)
         values = [nice(attack / 100), nice(defence / 100), nice(health / 100), RATE, RATE]
-        yield level, 10 + 10 * level, 20 * level, KINDS, [float(value) for value in values]
+        yield Row(level=level, exp=10 + 10 * level, priority=20 * level, attr_class=KINDS,
+                  attr_value=values)
 
 
 def build():
     lots(445001, (1.0, [(10, letter, 1) for letter in range(2411, 2417)], FROM, 255))
-    table('fame_info', 'level exp priority attr_class attr_value', steps())
+    table('fame_info', steps())

@@ -1,81 +1,30 @@
-"""Letters in the mail box, and the lines that everybody reads in chat and marquee."""
+"""Mail, and announcements in chat and marquee."""
 from rows import *
 
-NOTICES = [
-    # entry, text, how urgent, the line
-    (1000, 20201, 1, '%{1}'), (1001, 20202, 1, '%{1}'),
-    (1010, 20203, 2, '%{1}'), (1011, 20204, 2, '%{1}'),
-    (1020, 20205, 2, '我在競技場對上了%{1}，來看！'), (1021, 20206, 2, '我在%{1}打了一場，來看！'), (1022, 20207, 2, '我在冷灶地城遇到%{1}，來看！'), (1023, 20208, 2, '我在千燈塔第%{1}層打了一場，來看！'),
-    (1024, 20209, 2, '公會「%{1}」還有空椅子，點這裡坐下'), (1025, 20210, 2, '結伴同行，還缺人！點這裡一起走'),
-    (1030, 2597, 2, '我在路上攔下了%{1}，來看！'), (1031, 2598, 2, '我找到了懸賞的%{1}，來看！'), (1032, 2599, 2, '%{1}對上%{2}，大賽精彩回放'), (1033, 2600, 2, '%{1}對上%{2}，這場要看！'),
-    (1034, 2601, 2, '我在天梯對上了%{1}，來看！'), (1035, 2655, 2, '我打完了%{1}，來看！'),
-    (1040, 20211, 1, '晴洲大賽開始報名了，帶兩隊人來！'), (1041, 20212, 1, '晴洲大賽小組賽開始！'), (1042, 20213, 1, '晴洲大賽淘汰賽開始！'), (1043, 20214, 1, '晴洲大賽決賽開始！全城的燈都亮著！'),
-    (1050, 20215, 2, '#ffe27a%{1}#ffffff點了一盞燈，%{2}%{3}#ffffff看見了，正往這裡走！'),
-    (1060, 20216, 2, '%{1}加入了隊伍'), (1061, 20217, 2, '%{1}離開了隊伍'), (1062, 20218, 2, '%{1}開了一支隊伍'), (1063, 20219, 2, '%{1}成為隊長'),
-    (1080, 20220, 2, '#ffe27a%{1}#ffffff買了%{2}，接下來天天有鑽石'), (1081, 20221, 2, '#ffe27a%{1}#ffffff抬頭看星星，掉下來一份%{2}！'), (1044, 20222, 2, '%{1}拿下晴洲大賽冠軍！'),
-    (1083, 20223, 3, '#ffe27a%{1}#ffffff轉動轉盤，得到了%{2}'), (1084, 20224, 4, '伺服器十分鐘後要休息，大家把燈拿好。'), (1085, 20225, 3, '#ffe27a%{1}#ffffff的%{3}%{2}#ffffff升品了！'), (1086, 20226, 3, '#ffe27a%{1}#ffffff把%{2}的%{5}%{3}#ffffff敲成了%{4}！'),
-    (1087, 20227, 3, '#ffe27a%{1}#ffffff拼好了%{3}%{2}#ffffff！'), (1088, 20228, 3, '#ffe27a%{1}#ffffff爬上了千燈塔的%{2}！'), (1089, 20229, 3, '#ffe27a%{1}#ffffff在%{4}裡得到了%{2}！'),
-    (1090, 2742, 2, '%{1}在街上發紅包，快去搶！'), (1091, 9400025, 2, '我在巔峰賽對上了%{1}，來看！'), (1092, 20230, 2, '公會團購湊齊了，大家都便宜！'), (1093, 9504315, 2, '#ffe27a%{1}#ffffff佔下了%{2}！'),
-    (1082, 91100737, 2, '#ffe27a%{1}#ffffff敲開金蛋，翻了%{2}倍！'),
-]
-
-GREETING, PLAIN, WARM = '#ffe27a', '#ffffff', '#ffb25a'
+GREETING, PLAIN = '#ffe27a', '#ffffff'
 
 
-def letter(*lines):
-    """Lines of a letter; %{n} are filled when it is read."""
+def letter(lines):
+    """The rich text of a letter. The first line is the greeting."""
     parts = []
     for k, line in enumerate(lines):
         if k:
             parts.append({'Type': 'NEW_LINE'})
-        parts.append({'Type': 'MUL_TEXT', 'Color': GREETING if k == 0 else PLAIN, 'Text': line, 'FontSize': 20, 'OutlineColor': '#00000b', 'OutlineSize': 2})
+        parts.append({'Type': 'MUL_TEXT', 'Color': PLAIN if k else GREETING, 'Text': line, 'FontSize': 20,
+                      'OutlineColor': '#00000b', 'OutlineSize': 2})
     return array(parts)
 
 
-MAILS = [
-    # entry, sender and his colour, title, body, who words it (1 the server, 2 arguments are texts)
-    (10, 70011, 5, None, None, 1), (11, 70011, 5, None, None, 1),
-    (20, '磐岳', 3, '競技場排名獎勵', letter('團長：', '昨天過完的時候，你是競技場第%{1}名。', '門沒關，獎勵放在門邊。'), 0),
-    (21, '晨叔', 7, '歡迎加入旅團', letter('團長：', '印章很舊，蓋下去要用力。', '路上缺什麼，先問當歸。', '想改名字就點頭像，第一次免費。', '附上一點路費。'), 0),
-    (22, '騰霞', 4, '天梯賽季獎勵', letter('先到的請客！', '你上個賽季是第%{1}名。', '這些是你的，下次我會更快。'), 0),
-    (23, '翰林', 2, '更正與補償', letter('敬啟者：', '前日系統有錯字，已用紅筆改正。', '造成不便，附上補償。'), 0),
-    (24, '咚咚', 6, '嘉年華獎勵', letter('咚！咚！咚！', '熱鬧結束了，這是你忘了領的獎勵。', '我說話已經很小聲了。'), 0),
-    (25, '長牙', 3, '礦場排名獎勵', letter('水手：', '上星期的礦，你排第%{1}。', '星礦重，拿的時候彎腰。'), 0),
-    (26, '肥老闆', 5, '你買的東西', letter('貴客：', '你買的東西送到了，一樣沒少。', '呼嚕。歡迎再來。'), 0),
-    (27, '九璃', 4, '重逢禮', letter('好久不見。', '我才沒有想你——這句是假的。', '禮物是真的。'), 0),
-    (30, '石墩', 2, '公會特訓獎勵', letter('……呼……', '你們打得很好，我都沒醒。', '箱子裡的都是你的。'), 0),
-    (31, '騰霞', 4, '天梯段位獎勵', letter('往上一階！', '你升上了「%{1}」。', '上面的風比較涼。'), 0),
-    (32, '騰霞', 4, '天梯每日獎勵', letter('早！', '你昨天在「%{1}」贏過。', '明天也來，我留了位子。'), 0),
-    (33, '晨叔', 7, '公會戰獎勵', letter('團長：', '這個禮拜的燈守完了，你們公會排第%{1}名。', '手燙到了沒？先拿獎勵。'), 0),
-    (34, '肥老闆', 5, '團購寶箱', letter('貴客：', '你們公會的團購積分到了%{1}，寶箱一人一份。', '呼嚕。再買，還有更大的。'), 0),
-    (36, '曙瑤', 5, '戰力爭霸排名獎勵', letter('日安。', '七天過去，你的旅團是第%{1}名。', '我準備了一個笑話，見面再說。'), 0),
-    (37, '曙瑤', 5, '戰力爭霸戰力獎勵', letter('日安。', '七天過去，你的旅團有%{1}戰力。', '光照得到的，都有獎。'), 0),
-    (80, 70011, 5, '獎勵補發', letter('團長：', '你在「%{1}」還有獎勵沒拿走，\n幫你寄來了。'), 0),
-    (81, 70011, 5, '活動結束', letter('團長：', '「%{1}」結束了，這是最後的獎勵。'), 0),
-    (130, '柳弦', 2, '大傢伙倒下了', letter('團長：', '你發現的%{1}倒下了。我數過，一共%{2}下。', '這是發現者的份。'), 0),
-    (131, '柳弦', 2, '謝謝你幫忙', letter('團長：', '你幫忙打倒了%{1}。', '這是幫手的份，一樣多。'), 0),
-    (132, '柳弦', 2, '秘境積分排名獎勵', letter('團長：', '昨天在秘境，你的積分排第%{1}名。', '我數過兩次。'), 0),
-    (133, '柳弦', 2, '秘境傷害排名獎勵', letter('團長：', '昨天在秘境，你的傷害排第%{1}名。', '石頭到現在還在揉頭。'), 0),
-    (134, '晨叔', 7, '五人聯戰排名獎勵', letter('團長：', '上星期的五人聯戰，你排第%{1}名。', '五個人走得遠，我都看見了。'), 0),
-    (144, '晨叔', 7, '公會職位', letter('團長：', '公會「%{1}」請你擔任%{2}。', '椅子已經擦好了。'), 0),
-    (145, '晨叔', 7, '公會職位', letter('團長：', '公會「%{1}」請你改任%{2}。', '辛苦了，先喝口水。'), 0),
-    (149, '烏啼', 4, '碎片被拿走了', letter('……', '%{3}搶走了你的%{1}%{2}。', '想拿回來，就去奪寶找他。'), 0),
-    (150, '海棠', 3, '晴洲大賽小組賽獎勵', letter('水手：', '小組賽收錨了，你總排名第%{1}。', '這是你那一份，拿穩。'), 0),
-    (151, '海棠', 3, '晴洲大賽淘汰賽獎勵', letter('水手：', '淘汰賽你拿下「%{1}」。', '風向對不對，本船長說了算！'), 0),
-    (152, '海棠', 3, '你下的注', letter('水手：', '骰子停了：你猜中%{1}場，猜錯%{2}場。', '忘在桌上的金幣，一枚不少。'), 0),
-    (160, '騰霞', 4, '巔峰賽段位獎勵', letter('上面的，聽得到嗎？', '你爬到了「%{1}」。', '風很大，獎勵我幫你壓著。'), 0),
-    (165, '翰林', 2, '成績通知', letter('敬啟者：', '本次評分：%{1}分。', '字跡工整，刀法尚可。'), 0),
-    (166, '曇香', 4, '你的願望開花了', letter('（哈欠）', '昨天許的願望，今天開花了：'), 0),
-    (167, '曇香', 4, '大家的願望', letter('（哈欠）', '有人許願的時候，順便替你許了一個：'), 0),
-    (204, 70011, 5, '給團長的一封信', letter('團長：', '%{1}'), 0),                 # stays on top until it is confirmed
-    (205, 70011, 5, '給團長的一封信', letter('團長：', '%{1}'), 0),
-]
+def letters():
+    for row in listed('letters'):
+        first = 26000000 + row.id * 10
+        yield Row(entry=row.id, sender=row.sender if isinstance(row.sender, int) else say(first, row.sender),
+                  sender_color=row.colour, subject=say(first + 1, row.title) if row.title else 0, subject_color=1,
+                  body=say(first + 2, letter(row.texts)) if row.texts else 0, expires=7, link='0',
+                  custom=int(row.words == 'server'))
 
 
 def build():
-    table('notice_info', 'entry body priority', [(entry, say(text, line), urgent) for entry, text, urgent, line in NOTICES])
-    rows = []
-    for entry, sender, colour, title, body, worded in MAILS:
-        name = sender if isinstance(sender, int) else say(26000000 + entry * 10, sender)
-        rows.append((entry, name, colour, say(26000001 + entry * 10, title) if title else 0, 1, say(26000002 + entry * 10, body) if body else 0, 7, 0, 0, '0', worded, 0))
-    table('mail_info', 'entry sender sender_color subject subject_color body expires priority icon link custom daily', rows)
+    table('notice_info',
+          [Row(entry=row.id, body=say(row.line, row.text), priority=row.urgent) for row in listed('notices')])
+    table('mail_info', letters())

@@ -1,14 +1,15 @@
-"""How strong a hero is whom a diligent player cares for, by the player's level. Monsters are measured by it."""
+"""How strong the heroes of a diligent player are at each player level. All monsters are computed from it."""
 from equipment import GIVES, NEED as GEAR, curve
 from heroes import numbers
 
-GRADES = [5, 17, 29, 39, 46, 52, 58, 65, 72, 80, 89, 98]         # the player's level at which his heroes reach grades 1, 2, 3 ...
-# Stars, breakthroughs, bonds, talents, relics, dragons and sparks open one after another; together they come to this
+# player levels at which heroes reach grades 1, 2, 3 ...
+GRADES = [5, 17, 29, 39, 46, 52, 58, 65, 72, 80, 89, 98]
+# A factor for all other upgrades: stars, breakthroughs, bonds, talents, artifacts, dragons, sparks
 BESIDE = curve((1, 1), (30, 1), (40, 1.15), (50, 1.5), (60, 2), (70, 2.7), (80, 3.6), (90, 4.7), (100, 6))
-RATES = curve((1, .12), (30, .2), (60, .55), (100, 1.4))         # what crit, block and the like add to the power
+RATES = curve((1, .12), (30, .2), (60, .55), (100, 1.4))  # what critical hits, blocks and the like add to the power
 
 
-# By how much the book, songs and luck of simulated players exceed that (`players` tells their power day by day)
+# How much stronger simulated players are than that (`players` prints their power day by day)
 FOUND = curve((1, 1), (8, 1.05), (12, 1.5), (100, 1.5))
 
 
@@ -17,7 +18,7 @@ def grade(level):
 
 
 def fighter(level, vocation):
-    """Attack, defence and health."""
+    """Attack, defence and health of a hero."""
     base, rise = numbers(vocation, 2 if level < 25 else 3, grade(level))
     values = [base[k] + rise[k] * level for k in range(3)]
     quality = sum(level >= need + 3 for need in GEAR[:-1]) if level > 5 else 0
@@ -31,7 +32,7 @@ def fighter(level, vocation):
 
 
 def rival(level, vocation):
-    """Who stands against a player of that level in an even fight."""
+    """Attack, defence and health of an equal opponent."""
     return [v * FOUND(level) for v in fighter(level, vocation)]
 
 

@@ -1,4 +1,4 @@
-"""Spells of everything beside the heroes: halos, songs of the company, talents, weapons, dragons, sparks, and the blessings of towers."""
+"""All other spells: auras, team spells, talents, weapons, dragons, sparks, and buffs in towers."""
 from people import HEROES
 from spellbook import *
 
@@ -11,48 +11,71 @@ def quiet(entry, name, text, *effects, icon=900100, **more):
 
 
 def halos():
-    """Everybody carries the halo of his vocation; of each kind the strongest of the team counts."""
+    """Each hero has the aura of the vocation. The strongest of each kind counts."""
     spell(1, '旅團同心', HALO, BEFORE, '隊伍裡每種定位最強的光環，照亮全隊。', halo())
     spell(2, '喘口氣', 0, BEFORE, '換下一波敵人前，每人恢復生命上限的%{1}%。', fill(TEAM, .125))
-    for entry, name, what, effect in [(900001, '銳氣', '全隊攻擊', change(TEAM, ATTACK, .05, FOREVER, kept=1)), (900011, '沉穩', '全隊減傷', change(TEAM, TAKES_LESS, .05, FOREVER, kept=1)),
-                                      (900021, '同心', '全隊治療', change(TEAM, HEALS, .1, FOREVER, kept=1)), (900031, '先機', '出手多存能量', change(TEAM, ENERGY, 5, FOREVER, kept=1))]:
+    for entry, name, what, effect in [(900001, '銳氣', '全隊攻擊', change(TEAM, ATTACK, .05, FOREVER, kept=1)),
+                                      (900011, '沉穩', '全隊減傷', change(TEAM, TAKES_LESS, .05, FOREVER, kept=1)),
+                                      (900021, '同心', '全隊治療', change(TEAM, HEALS, .1, FOREVER, kept=1)),
+                                      (900031, '先機', '出手多存能量', change(TEAM, ENERGY, 5, FOREVER, kept=1))]:
         spell(entry, name, HALO, BEFORE, what, effect)
 
 
-# Small gains with the grades in between
-LEARNED = {1: [('手勁', '攻擊提高', ATTACK), ('狠勁', '傷害提高', DEALS), ('底子', '生命提高', HP), ('看穿', '無視防禦提高', IGNORES)],
-           2: [('站樁', '防禦提高', DEFENCE), ('底子', '生命提高', HP), ('硬骨', '受到的傷害減少', TAKES_LESS), ('手勁', '攻擊提高', ATTACK)],
-           3: [('細心', '治療效果提高', HEALS), ('底子', '生命提高', HP), ('硬骨', '受到的傷害減少', TAKES_LESS), ('手勁', '攻擊提高', ATTACK)],
-           4: [('手勁', '攻擊提高', ATTACK), ('底子', '生命提高', HP), ('狠勁', '傷害提高', DEALS), ('硬骨', '受到的傷害減少', TAKES_LESS)]}
+# Small bonuses that heroes learn with some grades
+LEARNED = {1: [('手勁', '攻擊提高', ATTACK),
+               ('狠勁', '傷害提高', DEALS),
+               ('底子', '生命提高', HP),
+               ('看穿', '無視防禦提高', IGNORES)],
+           2: [('站樁', '防禦提高', DEFENCE),
+               ('底子', '生命提高', HP),
+               ('硬骨', '受到的傷害減少', TAKES_LESS),
+               ('手勁', '攻擊提高', ATTACK)],
+           3: [('細心', '治療效果提高', HEALS),
+               ('底子', '生命提高', HP),
+               ('硬骨', '受到的傷害減少', TAKES_LESS),
+               ('手勁', '攻擊提高', ATTACK)],
+           4: [('手勁', '攻擊提高', ATTACK),
+               ('底子', '生命提高', HP),
+               ('狠勁', '傷害提高', DEALS),
+               ('硬骨', '受到的傷害減少', TAKES_LESS)]}
 
 
 def learned():
     for vocation, four in LEARNED.items():
         for k, (name, text, attribute) in enumerate(four):
-            quiet(20001 + 10 * (vocation - 1) + k, name, text + PERCENT + '。', change(SELF, attribute, 0, FOREVER, .01, kept=1))
+            quiet(20001 + 10 * (vocation - 1) + k, name, text + PERCENT + '。',
+                  change(SELF, attribute, 0, FOREVER, .01, kept=1))
 
 
-SONGS = [
-    (900100, '出發歌', '大家唱，傷害提高%{1}%，三回合', lambda f: change(TEAM, DEALS, .06 + .03 * f, 3), '，開場多%{2}點怒氣', lambda f: anger(TEAM, 20 * f)),
-    (900110, '圍爐', '圍著火，三回合內每回合恢復攻擊%{1}%的生命', lambda f: regen(TEAM, .2 + .08 * f, 3), '，再帶走一個毛病', lambda f: wash(TEAM, 1)),
-    (900120, '疊羅漢', '疊得高高的，前兩次挨打少痛%{1}%', lambda f: endure(TEAM, 2, .2 + .06 * f, 9), '，還多一面擋下生命上限%{2}%的盾', lambda f: shield(TEAM, .02 * f)),
-    (900130, '拔河', '一起拉，敵人開場少%{1}點怒氣', lambda f: anger(ENEMIES, -60 - 25 * f), '，每次出手再少%{2}點，兩回合', lambda f: change(ENEMIES, ANGER_GAIN, -10 * f)),
-    (900140, '放天燈', '天燈掉下來，造成全隊攻擊%{1}%的傷害', lambda f: hit(ENEMIES, .25 + .1 * f), '，還在燒，兩回合', lambda f: burn(ENEMIES, .006 * f, 2)),
-]
+SONGS = [(900100, '出發歌', '大家唱，傷害提高%{1}%，三回合', lambda f: change(TEAM, DEALS, .06 + .03 * f, 3),
+          '，開場多%{2}點怒氣', lambda f: anger(TEAM, 20 * f)),
+         (900110, '圍爐', '圍著火，三回合內每回合恢復攻擊%{1}%的生命', lambda f: regen(TEAM, .2 + .08 * f, 3),
+          '，再帶走一個毛病', lambda f: wash(TEAM, 1)),
+         (900120, '疊羅漢', '疊得高高的，前兩次挨打少痛%{1}%', lambda f: endure(TEAM, 2, .2 + .06 * f, 9),
+          '，還多一面擋下生命上限%{2}%的盾', lambda f: shield(TEAM, .02 * f)),
+         (900130, '拔河', '一起拉，敵人開場少%{1}點怒氣', lambda f: anger(ENEMIES, -60 - 25 * f),
+          '，每次出手再少%{2}點，兩回合', lambda f: change(ENEMIES, ANGER_GAIN, -10 * f)),
+         (900140, '放天燈', '天燈掉下來，造成全隊攻擊%{1}%的傷害', lambda f: hit(ENEMIES, .25 + .1 * f),
+          '，還在燒，兩回合', lambda f: burn(ENEMIES, .006 * f, 2)),]
 FIRST_LEVEL = [0, 1, 5, 10, 15, 20]
 
 
 def songs():
-    """Five songs in six forms each; from the third form on they have their second part."""
+    """Five team spells in six forms each. From the third form on they have a second effect."""
     for k, (entry, name, text, first, also, second) in enumerate(SONGS):
         quiet(entry, name, text + '。', first(0), icon=entry)
         for form in range(6):
             whole = form >= 2
-            quiet(790000 + 1000 * k + form, '%s・%s' % (name, NUMBERS[form]), text + (also if whole else '') + '。', first(form), *([second(form)] if whole else []), icon=entry, show=drawn(entry) | dict(fly_sound_id=2401))
+            quiet(790000 + 1000 * k + form, '%s・%s' % (name, NUMBERS[form]), text + (also if whole else '') + '。',
+                  first(form), *([second(form)] if whole else []), icon=entry,
+                  show=drawn(entry) | dict(fly_sound_id=2401))
 
 
 def song_levels():
-    given = {(0, 1): ([31, 0], [30, 0], [20, 0, 200]), (0, 4): ([31, 33], [130, 1], [50, 0, 500]), (0, 9): ([31, 33], [680, 3], [170, 0, 1700]), (0, 11): ([31, 33], [1100, 2], [240, 0, 2400]),
+    given = {(0, 1): ([31, 0], [30, 0], [20, 0, 200]),
+             (0, 4): ([31, 33], [130, 1], [50, 0, 500]),
+             (0, 9): ([31, 33], [680, 3], [170, 0, 1700]),
+             (0, 11): ([31, 33], [1100, 2], [240, 0, 2400]),
              (4, 20): ([31, 37], [7200, 1], [1500, 1000, 18000])}
     for k, (entry, *_) in enumerate(SONGS):
         for level in range(21):
@@ -61,13 +84,16 @@ def song_levels():
                 items, amounts, values = [0, 0], [0, 0], [0, 0, 0]
             else:
                 items = [31, 0 if level < 3 else 33 if level < 15 else 37]
-                amounts = [nice(30 * level ** 1.42 if level < 10 else 770 * 1.255 ** (level - 9)), 0 if level < 3 else 1 + level % 5 // 2 if level < 15 else 1]
+                amounts = [nice(30 * level ** 1.42 if level < 10 else 770 * 1.255 ** (level - 9)),
+                           0 if level < 3 else 1 + level % 5 // 2 if level < 15 else 1]
                 attack = nice(20 + 10 * (level - 1) + 1.1 * (level - 1) ** 2.2)
-                if k == 0:                              # between those that are given
+                if k == 0:                              # between the values in `given`
                     attack = {8: 155, 10: 205}.get(level, attack)
                 values = [attack, 0 if k == 0 else nice(attack * .65), attack * 10 if k < 4 else attack * 12]
             items, amounts, values = given.get((k, level), (items, amounts, values))
-            yield ((k + 1) * 1000 + level, entry, level, [None, 790000 + 1000 * k + form], items, amounts, [2001, 0 if k == 0 else 3001, 1001], [float(v) for v in values])
+            yield Row(entry=(k + 1) * 1000 + level, spell_id=entry, level=level,
+                      bind_spell=[None, 790000 + 1000 * k + form], cost_item=items, cost_value=amounts,
+                      attr_class=[2001, 0 if k == 0 else 3001, 1001], attr_value=values)
 
 
 AGAINST = [('輔助', 5), ('控制', 4), ('攻擊', 1), ('防禦', 2), ('所有', None)]
@@ -80,19 +106,22 @@ def talents():
                 strength = .02 * level + .01 * quality
                 if vocation == 1:
                     whom, flag = AGAINST[quality - 1]
-                    text, effect = '對%s敵人的傷害提高' % (whom + '型' if flag else whom), trait(against((flag,) if flag else (1, 2, 4, 5), strength))
+                    text = '對%s敵人的傷害提高' % (whom + '型' if flag else whom)
+                    effect = trait(against((flag,) if flag else (1, 2, 4, 5), strength))
                 elif vocation == 2:
                     text, effect = '生命還有一半以上時，受到的傷害減少', trait(while_well(strength))
                 elif vocation == 3:
                     text, effect = '每次出手後，自己恢復生命上限的', trait(when_done(heal(SELF, share=strength / 5)))
                 else:
                     text, effect = '對動不了的敵人，傷害提高', trait(against_held(strength))
-                quiet(8100000 + vocation * 1000 + quality * 100 + level, '%s・%s' % (name, NUMBERS[level - 1]), text + PERCENT + '。', effect, icon=900001 + vocation)
+                quiet(8100000 + vocation * 1000 + quality * 100 + level, '%s・%s' % (name, NUMBERS[level - 1]),
+                      text + PERCENT + '。', effect, icon=900001 + vocation)
 
 
 def weapons():
-    for entry, name, weapon, vocation, first, last in HEROES:
-        if name in ('磐岳', '青花'):
+    for hero in HEROES:
+        vocation = hero.vocation
+        if hero.name in ('磐岳', '青花'):
             text, effect = '盾碰到的傷害只算%{1}%。', firm_shield(TEAM, .85, FOREVER, -.02, kept=1)
         elif vocation == 1:
             text, effect = '對正前方前排的敵人，傷害提高' + PERCENT + '。', trait(against_front(.08, grow=.01))
@@ -102,27 +131,34 @@ def weapons():
             text, effect = '每次出手，全隊多存%{1}點能量。', trait(energy_when_done(6, 1))
         else:
             text, effect = '每次出手，自己多得%{1}點怒氣。', trait(anger_when_done(15, grow=3))
-        quiet(800000 + entry, '醒・' + weapon, text, effect, icon=entry * 100 + 1)
+        quiet(800000 + hero.id, '醒・' + hero.weapon, text, effect, icon=hero.id * 100 + 1)
 
 
-# By dragon: three skills, each with what it does at strength s (0.3 to about 1.6)
+# By dragon three skills: name, text, effects at strength s (0.3 to 1.6)
 DRAGONS = {
-    1: [('吐火', '噴一口火，造成全隊攻擊%{1}%的傷害，再燒兩回合', lambda s: (hit(ENEMIES, .4 * s), burn(ENEMIES, .015 * s))), ('前燒後燎', '對前排敵人的傷害提高%{1}%，兩回合', lambda s: (against_front(.15 * s, TEAM, 2),)),
+    1: [('吐火', '噴一口火，造成全隊攻擊%{1}%的傷害，再燒兩回合',
+         lambda s: (hit(ENEMIES, .4 * s), burn(ENEMIES, .015 * s))),
+        ('前燒後燎', '對前排敵人的傷害提高%{1}%，兩回合', lambda s: (against_front(.15 * s, TEAM, 2),)),
         ('火冒三丈', '全隊傷害提高%{1}%，兩回合', lambda s: (change(TEAM, DEALS, .15 * s),))],
-    2: [('濃霧', '兩個敵人各有%{1}%的機會一回合看不見', lambda s: (blind(TWO, min(1, .5 * s)),)), ('帶錯路', '一個敵人有%{1}%的機會一回合分不清方向', lambda s: (confuse(ANYBODY, min(1, .45 * s)),)),
+    2: [('濃霧', '兩個敵人各有%{1}%的機會一回合看不見', lambda s: (blind(TWO, min(1, .5 * s)),)),
+        ('帶錯路', '一個敵人有%{1}%的機會一回合分不清方向', lambda s: (confuse(ANYBODY, min(1, .45 * s)),)),
         ('輕手輕腳', '全隊每次出手多得%{1}點怒氣，兩回合', lambda s: (change(TEAM, ANGER_GAIN, round(50 * s)),))],
-    3: [('石鱗', '全隊多一層石鱗，擋下生命上限%{1}%的傷害', lambda s: (shield(TEAM, .05 * s),)), ('疊石', '碰到石鱗的傷害只算%{1}%，兩回合', lambda s: (firm_shield(TEAM, 1 - .2 * s, 2),)),
+    3: [('石鱗', '全隊多一層石鱗，擋下生命上限%{1}%的傷害', lambda s: (shield(TEAM, .05 * s),)),
+        ('疊石', '碰到石鱗的傷害只算%{1}%，兩回合', lambda s: (firm_shield(TEAM, 1 - .2 * s, 2),)),
         ('山影', '還健康的隊友，受到的傷害減少%{1}%，兩回合', lambda s: (while_well(.15 * s, TEAM, 2),))],
-    4: [('細雨', '兩回合內，每回合恢復全隊攻擊%{1}%的生命', lambda s: (regen(TEAM, .3 * s),)), ('退潮', '敵人每人少%{1}點怒氣', lambda s: (anger(ENEMIES, -round(80 * s)),)),
+    4: [('細雨', '兩回合內，每回合恢復全隊攻擊%{1}%的生命', lambda s: (regen(TEAM, .3 * s),)),
+        ('退潮', '敵人每人少%{1}點怒氣', lambda s: (anger(ENEMIES, -round(80 * s)),)),
         ('大潮', '每人恢復生命上限的%{1}%', lambda s: (fill(TEAM, .06 * s),))],
-    5: [('第一聲啼', '全隊多存%{1}點能量', lambda s: (energy(TEAM, round(15 * s)),)), ('看清楚', '對控制型敵人的傷害提高%{1}%，兩回合', lambda s: (against((4,), .25 * s, TEAM, 2),)),
+    5: [('第一聲啼', '全隊多存%{1}點能量', lambda s: (energy(TEAM, round(15 * s)),)),
+        ('看清楚', '對控制型敵人的傷害提高%{1}%，兩回合', lambda s: (against((4,), .25 * s, TEAM, 2),)),
         ('破夜', '天亮得刺眼，造成全隊攻擊%{1}%的傷害', lambda s: (hit(ENEMIES, .8 * s),))],
 }
-# Crystal -> (dragon, quality, first two or four digits of its skills). The variants of single channels have skills of their own.
+# By crystal: dragon, quality, first digits of the skills. Crystals from 6001 on are variants with skills of their own
 CRYSTALS = {1000 * kind + q - 2: (kind, q, 9804 + 3 * (kind - 1) + q - 3) for kind in range(1, 6) for q in (3, 4, 5)}
-CRYSTALS.update({entry: (kind, q, 9861 + k) for k, (entry, kind, q) in enumerate([(6001, 4, 3), (6002, 4, 4), (6003, 4, 5), (7001, 4, 3), (7002, 4, 4), (7003, 4, 5), (8001, 2, 3), (9001, 2, 3),
-                                                                                 (10001, 4, 3), (10002, 4, 4), (10003, 4, 5)])})
-OPENS = (0, 3, 7)           # the star at which each of the three skills opens
+VARIANTS = [(6001, 4, 3), (6002, 4, 4), (6003, 4, 5), (7001, 4, 3), (7002, 4, 4), (7003, 4, 5), (8001, 2, 3),
+            (9001, 2, 3), (10001, 4, 3), (10002, 4, 4), (10003, 4, 5)]
+CRYSTALS.update({entry: (kind, q, 9861 + k) for k, (entry, kind, q) in enumerate(VARIANTS)})
+OPENS = (0, 3, 7)           # the star that opens each of the three skills
 
 
 def crystal_skill(crystal, slot, star):
@@ -136,19 +172,25 @@ def dragons():
         for slot, (name, text, make) in enumerate(DRAGONS[kind]):
             for star in range(OPENS[slot], 10):
                 strength = (.7 + .06 * star) * (1, 1.25, 1.55)[quality - 3]
-                spell(crystal_skill(crystal, slot, star), name, SPECIAL, EACH_ROUND, '第%s回合，%s。' % (NUMBERS[2 * slot], text), *make(strength), chance=5, offset=1 + 2 * slot, rounds=1, icon=981001 + 10 * kind + slot)
+                spell(crystal_skill(crystal, slot, star), name, SPECIAL, EACH_ROUND,
+                      '第%s回合，%s。' % (NUMBERS[2 * slot], text), *make(strength), chance=5, offset=1 + 2 * slot,
+                      rounds=1, icon=981001 + 10 * kind + slot)
 
 
-SPARKS = [('泡泡罩', '開場有一個泡泡，擋下生命上限%{1}%的傷害', lambda q: shield(SELF, .05 + .03 * q, 3)), ('火氣大', '越健康，傷害越高，最多提高%{1}%', lambda q: trait(by_own(LIFE, .05 + .04 * q, .004))),
-          ('站穩', '開打後前兩下少痛%{1}%', lambda q: endure(SELF, 2, .2 + .1 * q)), ('長大', '每兩次出手，恢復生命上限的%{1}%', lambda q: recover(.02 + .01 * q, 2, .001)),
-          ('先走', '每次出手多得%{1}點怒氣', lambda q: change(SELF, ANGER_GAIN, 15 + 10 * q, FOREVER, 1)), ('硬碰硬', '挨打時彈回%{1}%', lambda q: reflect(SELF, .05 + .03 * q)),
+SPARKS = [('泡泡罩', '開場有一個泡泡，擋下生命上限%{1}%的傷害', lambda q: shield(SELF, .05 + .03 * q, 3)),
+          ('火氣大', '越健康，傷害越高，最多提高%{1}%', lambda q: trait(by_own(LIFE, .05 + .04 * q, .004))),
+          ('站穩', '開打後前兩下少痛%{1}%', lambda q: endure(SELF, 2, .2 + .1 * q)),
+          ('長大', '每兩次出手，恢復生命上限的%{1}%', lambda q: recover(.02 + .01 * q, 2, .001)),
+          ('先走', '每次出手多得%{1}點怒氣', lambda q: change(SELF, ANGER_GAIN, 15 + 10 * q, FOREVER, 1)),
+          ('硬碰硬', '挨打時彈回%{1}%', lambda q: reflect(SELF, .05 + .03 * q)),
           ('不怕黑', '甩掉第一次束縛', lambda q: immune(SELF, 1, -1, FOREVER))]
 
 
 def sparks():
     for kind, (name, text, make) in enumerate(SPARKS, 1):
         for quality in (3, 4, 5):
-            quiet(2300000 + kind * 10000 + (quality - 2) * 1000 + 1, name, text + '。', make(quality - 2), icon=900001 + kind)
+            quiet(2300000 + kind * 10000 + (quality - 2) * 1000 + 1, name, text + '。', make(quality - 2),
+                  icon=900001 + kind)
 
 
 BLESSINGS = [('攻擊', ATTACK), ('增傷', DEALS), ('暴擊', 20), ('生命', HP), ('減傷', TAKES_LESS), ('格擋', 23)]
@@ -162,20 +204,18 @@ def blessings():
             effect.sign = 0
             quiet(first + 10 * k, name + '提高', name + '提高%{1}%。', effect, icon=900002)
     quiet(1102, '欠條護身', '滿身都是欠條，前三下少痛%{1}%。', endure(TEAM, 3, .3, 9))
-    # What the best heirloom does when its owner is nearly down
+    # The special of the best artifact: less damage at low health
     quiet(2400102, '祖傳的用處', '生命不到三成時，受到的傷害減少三成。', trait(while_low(.3, 2400105)))
     tougher = change(SELF, TAKES_LESS, .3, 1, end=1)
     tougher.sign = 0
     EFFECTS.append(effect_row(2400102, 0, tougher, [tougher], Look(), SPECIAL, BEFORE, {}, [0], 2400105))
-    # Movements for the training room
+    # Animations for the training room
     for entry, action, picture in ((1000, 0, 6), (9000, 1, 7), (9001, 2, 6), (9002, 3, 7), (1001, 0, 6)):
         quiet(entry, '熱身', '動一動，準備出發。', nothing(TEAM), chance=1)
-        row = dict(zip(SPELL_COLUMNS.split(), SPELLS.pop()))
-        row.update(trigger=BEFORE_SHOWN, action_name=action, magic_type=picture)
-        SPELLS.append(tuple(row.values()))
+        SPELLS[-1].update(trigger=BEFORE_SHOWN, action_name=action, magic_type=picture)
 
 
-# What the hosts of the wilds have more of, the older they are; a level is a thousandth
+# Bonuses of bosses in exploration, which grow with their level by a thousandth
 GROWTH = [('暴擊', 20), ('抗暴', 21), ('格擋', 23), ('破擊', 24), ('增傷', DEALS), ('減傷', TAKES_LESS)]
 
 

@@ -1,18 +1,20 @@
-"""Every word that the player reads: the files in texts/, and what the rows said for themselves."""
+"""All texts: those in texts/, and those that the other sources have added."""
 import glob
 import os
 import subprocess
 
-from rows import HERE, TEXTS, table
+from rows import HERE, Row, TEXTS, table
 
 
 def simplified(rows):
-    """The same in simplified characters, with the words that are usual there."""
+    """The texts in simplified Chinese."""
     end = '\x1f\n'
-    # Words that the dictionary of computer terms takes for something else
-    for word, right in (('進階', '进阶'), ('開啟', '开启'), ('離線', '离线'), ('在線上', '在线'), ('往回撥', '往回拨'), ('查詢', '查询')):
+    # Words that opencc would translate wrongly
+    for word, right in (('進階', '进阶'), ('開啟', '开启'), ('離線', '离线'), ('在線上', '在线'), ('往回撥', '往回拨'),
+                        ('查詢', '查询')):
         rows = [(number, text.replace(word, right)) for number, text in rows]
-    texts = subprocess.run(['opencc', '-c', 'tw2sp'], input=end.join(text for _, text in rows), capture_output=True, check=True, encoding='utf-8').stdout
+    texts = subprocess.run(['opencc', '-c', 'tw2sp'], input=end.join(text for _, text in rows), capture_output=True,
+                           check=True, encoding='utf-8').stdout
     return list(zip((number for number, _ in rows), texts.split(end)))
 
 
@@ -24,7 +26,7 @@ def build():
                 assert int(number) not in TEXTS, (path, line)
                 TEXTS[int(number)] = text.replace('\\n', '\n')
     rows = sorted(TEXTS.items())
-    table('lang_tw', 'id text', rows)
-    table('lang_cn', 'id text', simplified(rows))
-    table('lang_jp', 'id text', [(0, '戦力')])
-    table('lang_en', 'id text', [(0, 'Power')])
+    table('lang_tw', [Row(id=number, text=text) for number, text in rows])
+    table('lang_cn', [Row(id=number, text=text) for number, text in simplified(rows)])
+    table('lang_jp', [Row(text='戦力')])
+    table('lang_en', [Row(text='Power')])
