@@ -1,13 +1,13 @@
-"""Draws one picture each: from its source, a figure's recipe, or pictures that were drawn before."""
+"""Functions that draw one picture: from an SVG, from the recipe of a figure, or from pictures drawn before."""
 import struct
 import subprocess
 
 import figure
 import paint
 
-ZOOM = 2             # pixels to a point, for the interface
-FIGURE_ZOOM = 1.12   # a figure as large as in the hero window; a fight shows it at half of that
-SPEAKER = 1.6        # how much larger somebody is who speaks in a story
+ZOOM = 2             # pixels per point, for the interface
+FIGURE_ZOOM = 1.12   # the scale of figures in the hero window; fights show them at half of it
+SPEAKER = 1.6        # scale of figures who speak in a story
 FACE = 'head', 'face', 'beard', 'hair', 'hat'
 
 
@@ -21,7 +21,7 @@ def widget(source, variant, target):
 
 
 def portrait(name, kind, target):
-    """head and bust for icons and cards; face: the head alone, with its hat; half: from the hips up, as large as one who speaks."""
+    """head, bust: for icons and cards; face: the head with its hat; half: from the hips up, for stories."""
     drawn = figure.Figure(name)
     size, bones = drawn.r.getfloat('size', 1), drawn.matrices('stand')
     if kind == 'face':
@@ -41,9 +41,9 @@ def rig(name, target):
 
 
 def lay(pictures, w, h, target, zoom=ZOOM):
-    """Pictures over one another: file, place, size or none for its own, and whether it is cut to a soul shard's inner edge."""
+    """Puts pictures on each other: file, place, size (None for its own), and whether it is clipped to the inner edge of a soul shard."""
     target.parent.mkdir(parents=True, exist_ok=True)
-    sheet = target.parent.parent / (target.stem + '.svg')     # the renderer only opens what lies below
+    sheet = target.parent.parent / (target.stem + '.svg')     # the renderer only opens files below this folder
     sheet.write_text(f'<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="{w}" height="{h}">'
                      '<clipPath id="shard"><path d="M40 5 L70 20 L74 56 L42 75 L8 58 L10 22Z"/></clipPath>'
                      + ''.join(f'<g{" clip-path=%surl(#shard)%s" % (chr(34), chr(34)) if cut else ""}><image xlink:href="{file.relative_to(sheet.parent)}" '
@@ -53,12 +53,12 @@ def lay(pictures, w, h, target, zoom=ZOOM):
 
 
 def laid(below, above, target):
-    """One picture over another, both as wide as an item."""
+    """Two pictures on each other, both with the width of an item."""
     lay([(below, 0, 0, 80, 80, 'soulframe' in above.name), (above, 0, 0, 80, 80, False)], 80, 80, target)
 
 
 def notice(ground, figure, title, words, target):
-    """A picture over the whole screen: somebody at the left, and what he has to say. Its buttons come from the game."""
+    """A full-screen picture with a figure at the left and what they say. The game adds the buttons."""
     def at(file, x, y, wide):
         w, h = struct.unpack('>II', file.read_bytes()[16:24])
         return file, x, y, wide, wide * h / w, False
@@ -66,12 +66,12 @@ def notice(ground, figure, title, words, target):
 
 
 def glimpse(w, h, scene, target):
-    """As much of a scene as fits into a card of that size."""
+    """A scene, cropped to the size of a card."""
     wide, high = struct.unpack('>II', scene.read_bytes()[16:24])
     k = max(w / wide, h / high)
     lay([(scene, (w - wide * k) / 2, (h - high * k) / 2, wide * k, high * k, False)], w, h, target)
 
 
 def view(far, middle, near, target):
-    """The three layers of a fight as one picture, as one sees them from the middle."""
+    """The three layers of a battle background in one picture."""
     lay([(far, 0, 0, 1300, 640, False), (middle, -150, 4, 1600, 640, False), (near, -486, 10, 2272, 640, False)], 1300, 640, target)

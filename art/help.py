@@ -1,4 +1,4 @@
-"""Pages that show what becomes of something, laid from pictures that were drawn before."""
+"""Help pages that show upgrades, composed of pictures drawn before."""
 import pathlib
 import struct
 
@@ -12,7 +12,7 @@ def card(quality, who, x, y, wide):
     return [(f'ui/card_ground_{quality}', x, y, wide * .9), (f'figure/{who}/bust', x, y + 4, wide * .86), (f'ui/card_hero_{quality}', x, y, wide)]
 
 
-# Pictures with their middle and width; words have their own
+# Pictures with their centre and width; texts have their own width
 HELPS = dict(
     rebirth=[*card(4, 'flame', 250, 206, 210), *card(4, 'flame', 610, 206, 210), ('word/help_grown', 250, 342, 0), ('word/help_new', 610, 342, 0),
              ('ui/item_exp_3', 358, 402, 60), ('ui/item_advance_4', 430, 402, 60), ('ui/item_ingot_3', 502, 402, 60), ('word/help_back', 430, 342, 0)],

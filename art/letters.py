@@ -1,7 +1,7 @@
-"""Words and numbers as pictures: gradient letters with a dark edge, drawn with the fonts of the game."""
+"""Texts and numbers as pictures: letters with a gradient and a dark edge, in the fonts of the game."""
 SANS, SERIF = 'Noto Sans CJK TC', 'Noto Serif CJK TC'
 
-# font, slanted, colour above and below, edge, its width as a share of the size
+# font, slanted, upper and lower colour, edge colour, edge width as a share of the size
 STYLES = dict(
     hit=(SANS, True, '#fff6c8', '#ff9a2e', '#5a1418', .13), crit=(SANS, True, '#fff27a', '#ff5a1f', '#5c0f1c', .14),
     heal=(SANS, True, '#f4ffd0', '#4fd04a', '#0f4a2a', .13), block=(SANS, True, '#ffffff', '#8fb6e8', '#1c2c66', .13),
@@ -10,15 +10,15 @@ STYLES = dict(
     lost=(SERIF, False, '#f6f8ff', '#dfe6ff', '#2a1a5e', .13), over=(SERIF, False, '#fffbe6', '#fff0b0', '#2a1a5e', .13), rise=(SANS, False, '#f4ffd0', '#6fe05a', '#0f4a2a', .14),
     fall=(SANS, False, '#ffe0c8', '#ff6a4a', '#5a1418', .14))
 
-NUMBERS = 'hit', 'crit', 'heal', 'block', 'gold'     # styles that numbers on the screen are put together in, digit by digit
+NUMBERS = 'hit', 'crit', 'heal', 'block', 'gold'     # styles for numbers that the game composes of digits
 
-# Strips of digits: cell, rows with their styles, size of the letters
+# Strips of digits: size of a cell, styles of the rows, size of the letters
 STRIPS = dict(damage=(33, 51, 53, ('heal', 'block', 'hit', 'crit'), 44), total=(36, 46, 46, ('crit',), 44), power=(36, 46, 46, ('gold',), 44),
               combo=(50, 64, 64, ('crit',), 62), time=(26, 36, 36, ('label',), 32))
 
 
 def width(text, size):
-    """Room that a text takes, rather too much than too little."""
+    """The size of a text, rather too large."""
     return size * sum(1 if ord(c) > 0x2e80 or c in '↑↓' else .72 for c in text)
 
 
@@ -42,13 +42,13 @@ def word(text, style, size):
 
 
 def strip(name):
-    """All digits of a strip, a cell each, from 0."""
+    """All digits from 0 in a row of cells."""
     w, h, pitch, rows, size = STRIPS[name]
     return document(w * 10, pitch * len(rows), rows, ''.join(
         letters(str(digit), style, size, w * (digit + .5), pitch * row + h / 2 + size * .36) for row, style in enumerate(rows) for digit in range(10)))
 
 
 def digit(character, style, size):
-    """One digit alone, as wide as its place in a number."""
+    """One digit, as wide as it is in a number."""
     w, h = round(size * (.62 if character != ':' else .4)), round(size * 1.3)
     return document(w + size * .3, h, {style}, letters(character, style, size, (w + size * .3) / 2, h / 2 + size * .36))

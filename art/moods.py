@@ -1,5 +1,6 @@
-"""Faces by mood: what a figure's parts get beside the usual face and the one for pain.
-Who is built like a man has whole faces of their own; all others keep theirs, with their eyes closed or their brows drawn down."""
+"""Faces for moods, besides the normal face and the one for pain.
+
+Human figures get other faces. All others keep theirs, with closed eyes or lowered brows."""
 import json
 import pathlib
 import xml.etree.ElementTree as ET
@@ -11,15 +12,15 @@ import paint
 HERE = pathlib.Path(__file__).resolve().parent
 SOURCE = (HERE / 'moods.svg').read_text() + (HERE / 'moods.py').read_text()
 MOODS = 'happy', 'angry', 'asleep'
-FINER = 1.8          # as many pixels as a hero's window has on a screen of 1080 lines
+FINER = 1.8          # enough pixels for the hero window on a screen of 1080 lines
 PARTS = {g.get('id'): g for g in ET.fromstring((HERE / 'moods.svg').read_text()) if g.get('id')}
 PARTS['mood/angry'][0].extend(figure.PARTS['face/eyes-fierce'])
 PARTS['mood/angry'][0].attrib.pop('part')
 
 MEN = 'bold gentle fierce merry sunny proud stern calm asleep content kid doll sly cool squint'.split()
 NO_ROOM = 'goose snail shadow'.split()                      # for a vein at the temple
-CLOSED = 'wise granny cat dragon-asleep'.split()           # who can't be seen to close them
-# Of all others: the middle and size of the near eye and the far one, and the colour of the lids
+CLOSED = 'wise granny cat dragon-asleep'.split()           # figures whose eyes can't close
+# Of all others: centre and size of the near eye and the far eye, colour of the lids
 EYES = dict(
     lion=((6, -43, 26, 22), (42, -43, 18, 20), 'skin'), polar=((6, -48, 14, 19), (44, -52, 12, 18), 'white'), owl=((6, -48, 34, 34), (46, -49, 27, 27), 'fur'), frog=((-8, -76, 31, 31), (48, -78, 27, 27), 'skin'),
     goblin=((5, -40, 33, 23), (42, -41, 27, 21), 'skin'), shroom=((6, -30, 16, 21), (32, -30, 14, 21), 'skin'), demon=((6, -37, 32, 18), (40, -37, 24, 18), 'skin'), golem=((5, -40, 28, 18), (38, -39, 18, 16), 'stone'),
@@ -39,7 +40,7 @@ def element(name, **fields):
 
 
 def lids(mood, eyes, lid, line):
-    """Closed eyes: arched with joy, hanging in sleep. Or brows that come down over open ones."""
+    """Closed eyes for joy and sleep, or brows over open eyes for anger."""
     for x, y, w, h in eyes:
         if not w:
             continue
@@ -53,7 +54,7 @@ def lids(mood, eyes, lid, line):
 
 
 def face(drawn, mood):
-    """The face part in this mood."""
+    """The face of a mood."""
     made = ET.Element('g')
     for colour, usual in (('eye', '#8a5a2a'), ('hair', '#5a3a2a'), ('skin', '#ffdfc4')):
         drawn.pal.setdefault(colour, usual)
@@ -75,13 +76,13 @@ def face(drawn, mood):
 
 
 def rig(name, target):
-    """The figure's parts, with a face for each mood."""
+    """The parts of a figure with a face for each mood."""
     draw.rig(name, target)
     add_faces(name, target, draw.FIGURE_ZOOM)
 
 
 def fine(name, target):
-    """The same parts with more pixels, for who is shown large."""
+    """The same parts with more pixels, for figures that are shown large."""
     figure.rig(name, str(target), draw.FIGURE_ZOOM * FINER)
     add_faces(name, target, draw.FIGURE_ZOOM * FINER)
 
@@ -104,7 +105,7 @@ def add_faces(name, target, zoom):
 
 
 def sheet(out):
-    """All heads in all moods, to judge them."""
+    """A sheet of all heads in all moods."""
     names, cells, cols, side = figure.RECIPES.sections(), [], 6, 150
     painter = figure.Painter()
     shown = [slot for slot, _, kind in figure.Figure(names[0]).frame['slots'] if kind not in figure.LIMBS]

@@ -1,4 +1,4 @@
-"""Reads the tables that name things: paths.tsv and effects.tsv, with their braces written out."""
+"""Reads paths.tsv and effects.tsv, and expands their braces."""
 import itertools
 import math
 import pathlib
@@ -23,13 +23,13 @@ def values(braces):
 
 
 def through_heroes(braces):
-    """{hero} or {hero:column}: what stands there for each of them, and his row."""
+    """The values of {hero} or {hero:column} for all heroes, with their rows."""
     column = 'hero' if braces == 'hero' else braces.removeprefix('hero:')
     return column in COLUMNS and [(hero[column], hero) for hero in HEROES if hero[column] != '-']
 
 
 def written_out(left, right):
-    """Every line that a line with braces stands for. The right side goes with the first braces on the left."""
+    """Expands a line with braces. The first braces on the left also fill those on the right."""
     pieces = re.split(r'\{(.*?)\}', left)
     lists = [through_heroes(braces) or [(value, {}) for value in values(braces)] for braces in pieces[1::2]]
     for places in itertools.product(*(range(len(one)) for one in lists)):
@@ -44,7 +44,7 @@ def written_out(left, right):
 
 
 def paths():
-    """path -> picture"""
+    """The pictures by path."""
     found, folders = {}, []
     for left, right in rows('paths.tsv'):
         if left.endswith('/'):
@@ -61,7 +61,7 @@ def paths():
 
 
 def several(moves):
-    """The moves of each picture that "ring" or "row" makes out of one."""
+    """The animations of the pictures of "ring" and "row"."""
     tracks = dict(word.partition('=')[::2] for word in moves.split())
     ring, row = tracks.pop('ring', ''), tracks.pop('row', '')
     if not ring and not row:
@@ -79,13 +79,13 @@ def several(moves):
             own['x'] = f'{(k - (int(count) - 1) / 2) * float(apart):g}'
             for name in 'y', 'alpha':
                 steps = tracks[name].split('>')
-                shift = k * 3 % len(steps)      # neighbours shouldn't rise together
+                shift = k * 3 % len(steps)      # so that neighbours don't rise together
                 own[name] = '>'.join(steps[shift:] + steps[:shift])
         yield ' '.join(name + ('=' + value if value else '') for name, value in own.items())
 
 
 def effects():
-    """path, action, seconds, picture, moves"""
+    """(path, action, seconds, picture, animations) of all effects."""
     for path, action, *rest in rows('effects.tsv'):
         for left, right in written_out(path + '\t' + action, '\t'.join(rest)):
             seconds, picture, moves = (right.split('\t') + [''])[:3]

@@ -1,4 +1,4 @@
-// Precompiled into every layer: what nearly every file needs.
+// Precompiled for all layers: headers that nearly all files need.
 #pragma once
 #include <algorithm>
 #include <array>

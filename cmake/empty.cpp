@@ -1,1 +1,1 @@
-// Stands in for a layer that has no file yet.
+// The source of layers without any file.

@@ -1,4 +1,4 @@
-# layer(NAME FOLDER... [EXCEPT FOLDER...]): every source file in the folders, as one library.
+# layer(NAME FOLDER... [EXCEPT FOLDER...]): a library of all source files in these folders.
 function(layer name)
     cmake_parse_arguments(LAYER "" "" "EXCEPT" ${ARGN})
     set(sources)
@@ -19,7 +19,7 @@ function(layer name)
     precompiled(${name} ${name})
 endfunction()
 
-# precompiled(TARGET HEADER): cmake/HEADER.h, or cmake/common.h without such a file, is read once for the whole target.
+# precompiled(TARGET HEADER): precompiles cmake/HEADER.h for the target, or cmake/common.h if there is no such file.
 function(precompiled target header)
     if(NOT EXISTS ${PROJECT_SOURCE_DIR}/cmake/${header}.h)
         set(header common)
@@ -31,16 +31,16 @@ function(strict name)
     target_compile_options(${name} PRIVATE -Wall -Wextra -Werror -Wno-missing-field-initializers ${SANITIZERS})
 endfunction()
 
-# quick(TARGET...): compiled a quarter faster. Nothing there runs so often that it would be felt.
+# quick(TARGET...): compiles a quarter faster with fewer optimizations, for code that seldom runs.
 function(quick)
     foreach(target ${ARGN})
-        target_compile_options(${target} PRIVATE -O1 -Wno-maybe-uninitialized) # which guesses more with less to go by
+        target_compile_options(${target} PRIVATE -O1 -Wno-maybe-uninitialized) # has more false alarms with -O1
     endforeach()
 endfunction()
 
-# protos(NAME FOLDER): the messages in proto/FOLDER, included as "FOLDER/file.pb.h". What they carry stands in options.proto;
-# only who asks for it includes options.pb.h, which brings half a megabyte about messages as such.
-# With a third name, that file imports all the others, for who looks types up.
+# protos(NAME FOLDER [ALL]): a library of the messages in proto/FOLDER, included as "FOLDER/file.pb.h".
+# Headers of messages don't include options.pb.h, as it brings half a megabyte of descriptors.
+# ALL is the name of a file that imports all others, for code that looks up types by name.
 function(protos name folder)
     file(GLOB files CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/proto/${folder}/*.proto)
     set(written ${PROJECT_BINARY_DIR}/imports)
@@ -67,7 +67,7 @@ function(protos name folder)
         list(APPEND new ${fresh}/${folder}/${stem}.pb.cc)
         list(APPEND headers ${fresh}/${folder}/${stem}.pb.h)
     endforeach()
-    # What stays as it was keeps its time, so that only what changed is compiled again.
+    # Unchanged files keep their time, so that they aren't compiled again.
     if(files)
         add_custom_command(OUTPUT ${sources} DEPENDS ${files}
             COMMAND protobuf::protoc --cpp_out=${fresh} -I${PROJECT_SOURCE_DIR}/proto -I${written} ${files}
@@ -87,7 +87,7 @@ function(protos name folder)
     endif()
 endfunction()
 
-# uses(TARGET LAYER...): links the layers with everything under them. Objects don't travel further than one link by themselves.
+# uses(TARGET LAYER...): links the layers and all that they use. CMake passes objects on to direct users only.
 function(uses target)
     set(todo ${ARGN})
     set(layers)

@@ -1,6 +1,5 @@
-// Precompiled into the models, the screens and the server: what nearly every file there reads, and what changes seldom.
-// Of the messages only the commonest: what a precompiled header brings costs every file time, also those that don't use
-// it.
+// Precompiled for the models and the screens: headers that nearly all files there need, and that seldom change.
+// Only the most common messages, as each header here takes time for every file, even if it isn't used there.
 #pragma once
 #include "app/manager/App.h"
 #include "app/manager/events/role.h"

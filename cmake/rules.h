@@ -1,4 +1,4 @@
-// Precompiled into what client and server share, and into the server: what nearly every file there reads.
+// Precompiled for the rules that client and server share: headers that nearly all files there need.
 #pragma once
 #include "app/config/tables.h"
 #include "app/rules/things.h"

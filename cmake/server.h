@@ -1,4 +1,4 @@
-// Precompiled into the server.
+// Precompiled for the server.
 #pragma once
 #include "message/ladder.pb.h"
 #include "message/login.pb.h"

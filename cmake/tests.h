@@ -1,4 +1,4 @@
-// Precompiled into the tests that see the whole game.
+// Precompiled for the tests of the whole game.
 #pragma once
 #include "server.h"
 #include "views.h"

@@ -1,4 +1,4 @@
-// Precompiled into the screens.
+// Precompiled for the screens.
 #pragma once
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"

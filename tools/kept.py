@@ -1,4 +1,4 @@
-"""Remembers rendered files by what they were made from, so that a fresh build or another worktree takes them over."""
+"""A cache of rendered files by the hash of their sources, which all builds of this user share."""
 import contextlib
 import os
 import pathlib
@@ -10,7 +10,7 @@ ROOM = 1_000_000_000    # bytes
 
 
 def copy(source, target):
-    """At once or not at all: others may read it meanwhile."""
+    """Copies atomically, as other builds may read the file meanwhile."""
     target.parent.mkdir(parents=True, exist_ok=True)
     with tempfile.TemporaryDirectory(dir=target.parent) as room:
         made = pathlib.Path(room) / 'made'
@@ -21,14 +21,14 @@ def copy(source, target):
 
 
 def take(digest, target):
-    """Answers whether the file, or folder, was known and stands in its place now."""
+    """Copies a file or folder from the cache to its place. Returns whether it was there."""
     kept = FOLDER / digest
     try:
         copy(kept, target)
         os.utime(kept)
         return True
     except OSError:
-        return False    # never made, or just forgotten by another build
+        return False    # not in the cache, or just removed by another build
 
 
 def keep(digest, made):
@@ -36,13 +36,13 @@ def keep(digest, made):
         if not (FOLDER / digest).exists():
             copy(made, FOLDER / digest)
     except OSError:
-        pass    # no room, no home, or another was first: it's only a memory
+        pass    # no space, no home folder, or another build was faster: the cache isn't needed
 
 
 def forget_old():
-    """Keeps what was used last, as far as there is room."""
+    """Removes what was used least recently when the cache is full."""
     used = 0
-    with contextlib.suppress(FileNotFoundError):    # another build tidies up at the same time
+    with contextlib.suppress(FileNotFoundError):    # another build does the same
         for path in sorted(FOLDER.glob('*'), key=lambda path: -path.stat().st_mtime):
             used += sum(file.stat().st_size for file in (path.iterdir() if path.is_dir() else [path]))
             if used > ROOM:
