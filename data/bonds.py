@@ -15,7 +15,7 @@ PART = {ATTACK: 1, DEFENCE: .5, HEALTH: 10, DEALS: .000005, TAKES_LESS: .000005}
 def bonds():
     """What bonds raise: the first what the vocation needs, the second health, the third damage or protection."""
     seen = collections.Counter()
-    for number, bond in zip(NAMES, listed('bonds')):
+    for number, bond in zip(NAMES, read_list('bonds')):
         owner = HERO_OF[bond.owner]
         fights = owner.vocation in (people.ATTACK, people.CONTROL)
         seen[owner.id] += 1
@@ -44,16 +44,16 @@ PLACES = {'stage': 61, 'pagoda': 100, 'guild': 204}
 
 
 def build():
-    together = say(3007173, '夥伴走得越遠，兩個人都越有力氣。')
-    table('fetter_info', [Row(entry=entry, name=say(number, name), hero=hero, desc=together)
+    together = set_text(3007173, '夥伴走得越遠，兩個人都越有力氣。')
+    table('fetter_info', [Row(entry=entry, name=set_text(number, name), hero=hero, desc=together)
                           for entry, number, hero, name, _, _ in bonds()])
     table('fetter_upgrade_info', steps())
     table('pokedex_hero', [Row(hero_entry=HERO_OF[gain.hero].id, attr_class=[gain.attribute, 0],
                                attr_value=[gain.amount, 0], vocation=gain.who)
-                           for gain in listed('known', attribute=ATTRIBUTES, who=WHO_GAINS)])
+                           for gain in read_list('known', attribute=ATTRIBUTES, who=WHO_GAINS)])
     table('pokedex_total',
           [Row(num=min(len(people.HEROES), 5 * k), attr_class=[ATTACK_SHARE, DEFENCE_SHARE, HEALTH_SHARE],
                attr_value=[100] * 3, des=20900 + k) for k in range(1, 9)])
     monsters = {monster.name: monster.id for monster in people.MONSTERS}
-    table('pokedex_npc', [Row(hero_entry=monsters[met.monster], args=array([[met.where, met.number]]))
-                          for met in listed('met', where=PLACES)])
+    table('pokedex_npc', [Row(hero_entry=monsters[met.monster], args=as_json([[met.where, met.number]]))
+                          for met in read_list('met', where=PLACES)])

@@ -4,7 +4,7 @@ import itertools
 import stories
 from heroes import RARE
 from monsters import EQUAL, GROUPS, VOCATION, group, numbered
-from pace import curve
+from hero_power import curve
 from people import HERO_OF, MONSTERS
 from rows import *
 
@@ -22,26 +22,26 @@ STORIES = {10010: (3, ''), 10020: (3, ''), 10040: (3, ''), 10050: (1, '31105'), 
 
 def road():
     """The chapters of the campaign with their stages."""
-    for chapter in listed('campaign'):
+    for chapter in read_list('campaign'):
         stages = (text.split('  ') for text in chapter.texts)
         yield Row(**chapter | {'people': chapter.people.split(' ')},
                   stages=[Row(name=name, text=text, leaders=leaders.split(' ')) for name, text, leaders in stages])
 
 
 ROAD = list(road())
-DREAMS = listed('dreams', picture={'light': 1, 'strange': 2, 'dark': 3})
+DREAMS = read_list('dreams', picture={'light': 1, 'strange': 2, 'dark': 3})
 # Bosses: each appears at most once in all waves of a fight
-ONCE = {*'赤焰 鼴將軍 賈不虧 八爪帥 撞山羊 晷王 棉婆婆 醋猿 長牙 雪雁帥 千燈婆 肥老闆 半殼龍 倉鼠王 不眠王 信影'.split()}
+ONCE = '赤焰 鼴將軍 賈不虧 八爪帥 撞山羊 晷王 棉婆婆 醋猿 長牙 雪雁帥 千燈婆 肥老闆 半殼龍 倉鼠王 不眠王 信影'.split()
 
 
 def others(people, count, turn, gone):
     """The other members of a wave, from the monsters of the chapter."""
-    crowd, gone = [], set(gone) & ONCE
+    crowd, gone = [], set(gone) & set(ONCE)
     for k in range(turn, turn + 100):
         who = people[k % len(people)]
         if len(crowd) < count and who not in gone:
             crowd.append(who)
-            gone |= {who} & ONCE
+            gone |= {who} & set(ONCE)
     return crowd
 
 
@@ -139,8 +139,8 @@ def normal():
             entry, is_last = chapter.id + 10 * idx, idx == len(chapter.stages)
             now = LEVELS[entry]
             groups = waves(entry, now, idx, leaders, chapter.people, is_last)
-            yield stage(entry, name=words(title), description=words(text), idx=idx, catalog=NORMAL, last_stage=last,
-                        chapter=chapter.id, unlock_level=max(1, round(now) - 4), energy=energy(now),
+            yield stage(entry, name=add_text(title), description=add_text(text), idx=idx, catalog=NORMAL,
+                        last_stage=last, chapter=chapter.id, unlock_level=max(1, round(now) - 4), energy=energy(now),
                         gold=round(1200 + 220 * now + 6 * now ** 1.6), player_xp=experience(now),
                         unit_xp=round(min(30 + 14 * now, 60 + 2 * now)), visible_drops=1000000 + entry,
                         first_drop=entry, group=six(groups), hero_icon=numbered(leaders[0]), fight_bg=ground(number),
@@ -151,7 +151,7 @@ def normal():
 
 
 def recommended(entry, groups):
-    return MEASURED[entry][1] if entry in MEASURED else max(nice(GROUPS[g].ability) for g in groups)
+    return MEASURED[entry][1] if entry in MEASURED else max(rounded(GROUPS[g].ability) for g in groups)
 
 
 def dreams():
@@ -174,8 +174,8 @@ def dreams():
                             TOUGH(now) * (1.1 if boss else 1), boss=dreamer if boss else None, measured=measured)]
             relation = 10010 if k > 19 else below.id + 10 * min(idx, len(below.stages))
             is_end = (k, idx) == (30, 6)        # the last stage of the last dream
-            yield stage(entry, name=say(9500702, title) if is_end else words(title),
-                        description=words('聲音從枕頭底下傳來，東西都大了一號。'), idx=idx, catalog=10, move_type=1,
+            yield stage(entry, name=set_text(9500702, title) if is_end else add_text(title),
+                        description=add_text('聲音從枕頭底下傳來，東西都大了一號。'), idx=idx, catalog=10, move_type=1,
                         last_stage=last, relation_stage=relation, chapter=chapter, unlock_level=level, energy=8,
                         maxcount=5, gold=round(2000 + 300 * now),
                         player_xp=100 if is_end else round(8 * (8 + .25 * now) * .6), unit_xp=round(60 + 3 * now),
@@ -215,7 +215,7 @@ def elsewhere():
         yield place(100 + chapter, 100 + chapter, 10, 1 if chapter == 4 else 0, BATTLE)
     yield place(301, 0, 100005, 1, BATTLE)
     names = dict(zip(column('hero_info', 'entry'), column('hero_info', 'name')))
-    for entry, hero in [(row.stage, HERO_OF[row.hero].id) for row in listed('tries')]:
+    for entry, hero in [(row.stage, HERO_OF[row.hero].id) for row in read_list('tries')]:
         others = [friend for friend in FRIENDS if friend != hero][:4]
         front = VOCATION[hero] in (1, 2)
         ours = [others[0], hero if front else others[1], None, others[2], others[1] if front else hero, others[3]]
@@ -234,12 +234,12 @@ def chapters():
         yield Row(entry=k, idx=1, catalog=k, star_req=[0, 0, 0], award=[0, 0, 0])
     for k, chapter in enumerate(ROAD, 1):
         stars = [3, 9, 15] if k == 1 else [n * (6 if k <= 6 else len(chapter.stages)) for n in (1, 2, 3)]
-        yield Row(entry=chapter.id, name=str(say(90001 + 10 * k, chapter.name)), idx=k, catalog=NORMAL, star_req=stars,
-                  award=[3200000 + 1000 * k + 10 * n for n in (1, 2, 3)], background=chapter.id,
+        yield Row(entry=chapter.id, name=str(set_text(90001 + 10 * k, chapter.name)), idx=k, catalog=NORMAL,
+                  star_req=stars, award=[3200000 + 1000 * k + 10 * n for n in (1, 2, 3)], background=chapter.id,
                   client_show_itemid=chapter.known_for)
     for k, dream in enumerate(DREAMS, 1):
-        yield Row(entry=109000 + 1000 * k, name=str(say(90301 + 10 * k, dream.dreamer + '的夢')), idx=k, catalog=DREAM,
-                  star_req=[6, 12, 18], award=[1200000 + 1000 * k + 10 * n for n in (1, 2, 3)],
+        yield Row(entry=109000 + 1000 * k, name=str(set_text(90301 + 10 * k, dream.dreamer + '的夢')), idx=k,
+                  catalog=DREAM, star_req=[6, 12, 18], award=[1200000 + 1000 * k + 10 * n for n in (1, 2, 3)],
                   background=dream.picture, client_show_itemid=3 if k == 30 else HERO_OF[dream.dreamer].id)
 
 
@@ -254,7 +254,7 @@ def daily_levels(opens):
 
 
 def daily():
-    for chapter in listed('daily_chapters'):
+    for chapter in read_list('daily_chapters'):
         k = chapter.id - 1000
         for idx, level in enumerate(daily_levels(chapter.level), 1):
             entry = k * 1000 + idx
@@ -264,9 +264,9 @@ def daily():
             people = ['賴皮', '蹦菇', '滾桶豬', '瓜頭', '樁公']
             group(number, level, team([chapter.keeper], people, size(level), idx + k), TOUGH(level) * .8,
                   boss=chapter.keeper)
-            yield Row(entry=entry, name=say(4000000 + idx, STEPS[idx - 1]), idx=idx, catalog=idx, chapter=chapter.id,
-                      pre_stage_need=entry - 1 if idx > 1 else 0, unlock_level=level, invisible_drops=hidden,
-                      first_drop=first, npc_group=number, hero_icon=k)
+            yield Row(entry=entry, name=set_text(4000000 + idx, STEPS[idx - 1]), idx=idx, catalog=idx,
+                      chapter=chapter.id, pre_stage_need=entry - 1 if idx > 1 else 0, unlock_level=level,
+                      invisible_drops=hidden, first_drop=first, npc_group=number, hero_icon=k)
 
 
 MATES = ['三人三影', '一起推車', '別跟丟', '你先我後', '橋那邊見', '分一半', '換手', '三盞燈', '繩子夠長', '背對背',
@@ -292,10 +292,10 @@ def together():
             group(entry * 10 + n, level, team([boss if n == 2 else chapter.people[n]], chapter.people, 6, k + n),
                   TOGETHER(level) + .1 * n, boss=boss if n == 2 else None)
         groups = [0 if n is None else entry * 10 + n for n in places.get(k, odd if k % 2 else even)]
-        title = say(619011, MATES[0]) if k == 1 else words(MATES[k - 1])
-        text = say(609762, '路太寬了，一個人走不完。') if k == 1 else words('三個人，三條路，一個出口。')
-        power = {1: 125000, 2: 208000, 24: 44873000}.get(k) or nice(208000 * (44873000 / 208000) ** ((k - 2) / 22))
-        extra = ['', '', array([[entry, 1], [entry, 1]]), array([[entry, 1]] * 3)]
+        title = set_text(619011, MATES[0]) if k == 1 else add_text(MATES[k - 1])
+        text = set_text(609762, '路太寬了，一個人走不完。') if k == 1 else add_text('三個人，三條路，一個出口。')
+        power = {1: 125000, 2: 208000, 24: 44873000}.get(k) or rounded(208000 * (44873000 / 208000) ** ((k - 2) / 22))
+        extra = ['', '', as_json([[entry, 1], [entry, 1]]), as_json([[entry, 1]] * 3)]
         yield Row(entry=entry, name=title, description=text, idx=k, last_stage=entry - 1000 if k > 1 else 0,
                   unlock_level=level, visible_drops=entry, first_drop=entry + 5, drop_=extra, group=groups,
                   hero_icon=3021 if k == 1 else numbered(boss), fight_bg=ground(place + 1), fight_bg_type=1,
@@ -314,7 +314,7 @@ def events():
     yield Row(entry=10010, story_id=1001, class_=8, node=101, time_begin=2500, top_sense=100, arg=[0] * 8)
 
 
-MOVING = listed('moving')
+MOVING = read_list('moving')
 
 
 def moving(stages):
@@ -326,7 +326,7 @@ def moving(stages):
 
 
 def decorations():
-    for entry, thing in enumerate(listed('camp'), 1):
+    for entry, thing in enumerate(read_list('camp'), 1):
         yield Row(entry=entry, name=thing.name, location_x=thing.x, location_y=thing.y, scene=1, level=thing.level)
     zoom, height = 1.2, 640         # the scale of backgrounds on the screen, and the height of their pictures
     for entry, thing in enumerate(MOVING, 11):
@@ -341,9 +341,9 @@ def build():
     table('story_stage_info',
           [Row(stage_entry=entry, catalog=kind, arg=[arg]) for entry, (kind, arg) in STORIES.items()])
     table('daily_chapter_info',
-          [Row(entry=row.id, name=say(row.title, row.name), idx=k, catalog=row.id, unlock_level=row.level,
+          [Row(entry=row.id, name=set_text(row.title, row.name), idx=k, catalog=row.id, unlock_level=row.level,
                open_days='[1,3,5,7]' if row.days == 'odd' else '[2,4,6,7]', max_times=2, background=row.picture)
-           for k, row in enumerate(listed('daily_chapters'), 1)])
+           for k, row in enumerate(read_list('daily_chapters'), 1)])
     table('daily_stage_info', daily(), by='entry')
     table('teamstage_info', together())
     table('story_info', events())

@@ -56,10 +56,10 @@ def wakings():
         for level in range(16):
             bonus = level / 10
             values = [round(total[kind] * (1 + bonus) if kind < 10000 else total[kind], 4) for kind in BASE]
-            price = array([[20, 212001, oil[level]], [20, 1, gold[level]], [20, *best[level]]]) if level < 15 else '[]'
+            price = [[ITEM, 212001, oil[level]], [ITEM, 1, gold[level]], [ITEM, *best[level]]] if level < 15 else []
             yield Row(id=1000 + 100 * (soul - 1) + level, entry=soul, require_level=need[level],
                       dragon_soul_level=level, upgrade_percent=.1 if level < 15 else 0, all_upgrade_percent=bonus,
-                      cost_item=price, attr_class=BASE, attr_val=values)
+                      cost_item=as_json(price), attr_class=BASE, attr_val=values)
             for kind, value in zip(*holes(soul, level)):
                 total[kind] += value
 
@@ -79,13 +79,12 @@ def crystals():
     names = CRYSTAL_NAMES + VARIANTS
     for k, (crystal, (kind, quality, _)) in enumerate(CRYSTALS.items()):
         base = 3 * (kind - 1) + quality - 3
-        about = say(9850001 + base,
-                    '%s留下來的%s。%s' % (CRYSTAL_NAMES[base][:2],
-                                          {'鱗': '一片鱗', '角': '一截角', '心': '一點心跳'}[CRYSTAL_NAMES[base][-1]],
-                                          TEMPER[kind - 1]))
+        dragon, part = CRYSTAL_NAMES[base][:2], CRYSTAL_NAMES[base][2]
+        left = {'鱗': '一片鱗', '角': '一截角', '心': '一點心跳'}[part]
+        about = set_text(9850001 + base, '%s留下來的%s。%s' % (dragon, left, TEMPER[kind - 1]))
         yield Row(entry=crystal, catalog=kind, quality=quality, compose_item_id=SHARDS[crystal],
                   compose_item_num={3: 40, 4: 80, 5: 120}[quality], destory_cost_num=100,
-                  name=say(9820001 + k if k < 15 else 9820004 + k, names[k]), icon=98000010 + 10 * k,
+                  name=set_text(9820001 + k if k < 15 else 9820004 + k, names[k]), icon=98000010 + 10 * k,
                   image_id=PICTURE[kind], desc_id=about, battle_desc_id=9820001 + base,
                   opid='0' if k < 15 else '1001,1002')
 
@@ -113,7 +112,7 @@ def stars():
     third = {1: CRIT, 2: ANTI_CRIT, 3: TAKES_LESS, 4: BLOCK, 5: DEALS}
     number = 0
     for crystal, (kind, quality, _) in CRYSTALS.items():
-        texts = [say(9860001 + n, DEEDS[n] + '。') for n in range(3 * (kind - 1), 3 * kind)]
+        texts = [set_text(9860001 + n, DEEDS[n] + '。') for n in range(3 * (kind - 1), 3 * kind)]
         for star in range(10):
             number += 1
             top = star == 9

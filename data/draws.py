@@ -79,8 +79,8 @@ MYSTERY = [(1, ['九璃', '森嚴', '雲豆']),
 
 def hero_draw(number, hero, share):
     """Rarely the hero, often wicks of that hero, else other items."""
-    lots(number, (1.0, [(share, HERO, hero, 1), (180, hero, 5), (300, '20進階石', 150), (200, '104大藥水', 4),
-                        (150, '411覺醒石', 2), (100, '451招呼券', 10), (70 - share, '25升品石', 1)]))
+    random_drop(number, (1.0, [(share, HERO, hero, 1), (180, hero, 5), (300, '20進階石', 150), (200, '104大藥水', 4),
+                               (150, '411覺醒石', 2), (100, '451招呼券', 10), (70 - share, '25升品石', 1)]))
 
 
 def shares(number, lot, rest, **named):
@@ -92,7 +92,7 @@ def shares(number, lot, rest, **named):
         share = sum(prize[3] for prize in prizes if prize[:2] == thing) / whole * 100
         lines.append('%s：%g%%' % (name, round(share, 1)))
         left -= share
-    say(number, '\n'.join(lines + ['%s：%g%%' % (rest, round(left, 1))]))
+    set_text(number, '\n'.join(lines + ['%s：%g%%' % (rest, round(left, 1))]))
 
 
 def pools():
@@ -107,17 +107,17 @@ def pools():
     # Draws for diamonds always contain wicks
     wicks = [(10, hero.id, 10) for hero in HEROES if hero.quality == 2]
     wicks += [(10, hero.id, 6) for hero in HEROES if hero.quality == hero.best == 3]
-    lots(411000, (1.0, wicks + [(60, '20進階石', 150), (50, '103中藥水', 10), (40, '451招呼券', 10)]))
-    lots(412000, (1.0, small + easy))
-    lots(412100, (1.0, small + easy))
-    lots(415100, (1.0, [(20, '412覺醒晶', 1), (80, '411覺醒石', 5)]))
-    lots(415200, (1.0, [(10, '412覺醒晶', 3)]))
-    lots(415300, (1.0, [(10, 500000 + hero.id, 1) for hero in HEROES]))
-    lots(415400, (1.0, [(50, '411覺醒石', 1), (50, '10390鐵砂', 3), (30, '20進階石', 20)]))
-    lots(415500, (1.0, [(50, '1金幣', 20000), (40, '102小藥水', 5), (30, '10490銀砂', 1)]))
+    random_drop(411000, (1.0, wicks + [(60, '20進階石', 150), (50, '103中藥水', 10), (40, '451招呼券', 10)]))
+    random_drop(412000, (1.0, small + easy))
+    random_drop(412100, (1.0, small + easy))
+    random_drop(415100, (1.0, [(20, '412覺醒晶', 1), (80, '411覺醒石', 5)]))
+    random_drop(415200, (1.0, [(10, '412覺醒晶', 3)]))
+    random_drop(415300, (1.0, [(10, 500000 + hero.id, 1) for hero in HEROES]))
+    random_drop(415400, (1.0, [(50, '411覺醒石', 1), (50, '10390鐵砂', 3), (30, '20進階石', 20)]))
+    random_drop(415500, (1.0, [(50, '1金幣', 20000), (40, '102小藥水', 5), (30, '10490銀砂', 1)]))
     drop(413500, '1金幣×5000')              # comes with each normal draw
     drop(2330070, 'hero 2091緋燈×1')        # the very first draw
-    lots(413000, (1.0, [(10, HERO, HERO_OF[name].id, 1) for name in ('柳弦', '霜華', '斗翁', '騰霞')]))
+    random_drop(413000, (1.0, [(10, HERO, HERO_OF[name].id, 1) for name in ('柳弦', '霜華', '斗翁', '騰霞')]))
     for hero, prize, stage in TIMED:
         hero_draw(3000000 + prize, hero, 12)
     for hero, prize in ((4101, 3000008), (4011, 3000023)):
@@ -127,9 +127,10 @@ def pools():
         shares(text, lot, '藥水和其他材料', 主角本人=(HERO, hero), 主角燈芯=(ITEM, hero), 進階石=(ITEM, 20))
     for k in range(10):
         piece, crystal = 210003 + 3 * (k % 5), 1003 + 1000 * (k % 5)
-        lots(3000011 + k if k < 5 else 3000013 + k,
-             (1.0, [(8, CRYSTAL, crystal, 1), (220, piece, 3), (300, '213001龍鱗粉', 20), (250, '212001燈油', 10),
-                    (222, piece - 1, 2)]))
+        random_drop(3000011 + k if k < 5 else 3000013 + k,
+                    (1.0,
+                     [(8, CRYSTAL, crystal, 1), (220, piece, 3), (300, '213001龍鱗粉', 20), (250, '212001燈油', 10),
+                      (222, piece - 1, 2)]))
     shares(90100501, 3000011, '龍晶的角', 龍晶本身=(CRYSTAL, 1003), 龍晶的心=(ITEM, 210003), 龍鱗粉=(ITEM, 213001),
            燈油=(ITEM, 212001))
 
@@ -141,11 +142,11 @@ def mystery():
             entry += 1 + (entry == 16)
             hero = HERO_OF[name].id
             yield Row(entry=entry, class_=tier, hero_entry=hero, drop_id=drop(414000 + entry, (HERO, hero, 1)))
-    lots(414100, (1.0, [(50, '104大藥水', 3), (50, '20進階石', 100), (30, '25升品石', 1), (20, '412覺醒晶', 1)]))
+    random_drop(414100, (1.0, [(50, '104大藥水', 3), (50, '20進階石', 100), (30, '25升品石', 1), (20, '412覺醒晶', 1)]))
     yield Row(entry=33, class_=5, drop_id=414100)
 
 
-LEVELS = listed('wish_tree')
+LEVELS = read_list('wish_tree')
 
 
 def chests(month):
@@ -159,7 +160,7 @@ def chests(month):
         else:
             ends = [before + (top - before) * (n + 1) // count // 10 * 10 for n in range(count - 1)] + [top]
             best = usual + ([[ITEM, 452, 1 + k // 5]] if k else [])
-        prizes = [array(usual)] * (count - 1) + [array(best)]
+        prizes = [as_json(usual)] * (count - 1) + [as_json(best)]
         yield Row(entry=k + 1 + 30 * month, month=month, player_level_max=255, level=k + 1, prize_num=count,
                   prize=prizes + [''] * pad, exp=ends + [None] * pad,
                   icon=[1 + (n + 1 == count) * (2 if k >= 3 else 1) for n in range(count)] + [None] * pad)
@@ -170,14 +171,14 @@ def pool(month):
     for k in range(10):
         a, b = 1 + round(k * 2 / 9), 3 + round(k * 5 / 9)
         c, d = 1 + round(k * 2 / 9), 2 + round(k * 2 / 9)
-        low, high = nice(30000 + 170000 * k / 9), nice(50000 + 250000 * k / 9)
+        low, high = rounded(30000 + 170000 * k / 9), rounded(50000 + 250000 * k / 9)
         yield Row(entry=k + 1 + 30 * month, month=month, player_level_max=255, level=k + 1, topic=91100172,
-                  prizes=array([[20, 200048, a, b, 30], [20, 200044, c, d, 50], [20, 1, low, high, 20]]))
+                  prizes=as_json([[20, 200048, a, b, 30], [20, 200044, c, d, 50], [20, 1, low, high, 20]]))
 
 
 def wishes():
     """Days whose task has no screen ask for energy, the arena and gold in turn."""
-    *all_days, last = listed('wishes')
+    *all_days, last = read_list('wishes')
     always = itertools.cycle((all_days[0], all_days[1], last))
     for day in range(1, 32):
         wish = last if day == 31 else all_days[(day - 1) % 6]
@@ -185,13 +186,13 @@ def wishes():
             wish = next(always)
         name = 91100140 if day == 1 else 91100146 if day == 31 else 25000000 + wish.kind
         for n, target in enumerate(wish.targets.split(' ')):
-            yield Row(entry=(day - 1) * 3 + n + 1, day=day, name=say(name, wish.text), typ=wish.kind,
+            yield Row(entry=(day - 1) * 3 + n + 1, day=day, name=set_text(name, wish.text), typ=wish.kind,
                       progress=int(target), arg=[None] * 3, exp=50 * (n + 1), price=100 * (n + 1), where=wish.where,
                       extra=wish.stage)
 
 
 def build():
-    table('gacha_info', listed('gacha_info'))
+    table('gacha_info', read_list('gacha_info'))
     table('gacha_group', groups())
     table('gacha_order',
           [Row(entry=k, class_=kind, order=order, weight=weight, special=special)

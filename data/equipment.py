@@ -25,7 +25,7 @@ def pieces():
             number += 10
             wear = WEAR.get(hero.vocation, ('帽', '衣', '鞋'))
             name = CRAFT[hero.home] + wear[position - 1] if position else hero.weapon
-            yield Row(entry=entry * 10 + position, name=say(number, name), icon=entry * 10 + position)
+            yield Row(entry=entry * 10 + position, name=set_text(number, name), icon=entry * 10 + position)
 
 
 def strengthening():
@@ -142,17 +142,17 @@ def artifacts():
         exp, seek, seek_most, rob, rob_most, need = FINDS[quality]
         scale, kind = (1, 2000) if catalog < 100 else (10, 1000)
         best = entry == 26120
-        rows.append(Row(entry=entry, name=words(name), quality=quality, catalog=catalog, icon=261200 if best else entry,
-                        item=parts(entry, quality), exp=exp, explore_rate=seek, explore_must_times=seek_most,
-                        rob_rate=rob, rob_must_times=rob_most, can_equip=1, need_piece=need,
-                        attr_class=[kind + 1, kind + 2, 0], attr_base=[attack * scale, percent, 0],
+        rows.append(Row(entry=entry, name=add_text(name), quality=quality, catalog=catalog,
+                        icon=261200 if best else entry, item=parts(entry, quality), exp=exp, explore_rate=seek,
+                        explore_must_times=seek_most, rob_rate=rob, rob_must_times=rob_most, can_equip=1,
+                        need_piece=need, attr_class=[kind + 1, kind + 2, 0], attr_base=[attack * scale, percent, 0],
                         attr_grow=[attack * scale / 5, percent / 5, 0], sub_item=[26005 if best else 0, 0],
                         sub_item_amount=[int(best), 0], icon_spe=54321 if best else 0,
-                        lang_spe=say(91101001, '祖傳的，只有一個。') if best else 0))
+                        lang_spe=set_text(91101001, '祖傳的，只有一個。') if best else 0))
     for entry, quality, name, exp in SAME_FOOD:
         _, seek, seek_most, rob, rob_most, _ = FINDS[quality]
-        rows.append(Row(entry=entry, name=words(name), quality=quality, icon=entry, item=parts(entry, quality), exp=exp,
-                        explore_rate=seek, explore_must_times=seek_most, rob_rate=rob, rob_must_times=rob_most,
+        rows.append(Row(entry=entry, name=add_text(name), quality=quality, icon=entry, item=parts(entry, quality),
+                        exp=exp, explore_rate=seek, explore_must_times=seek_most, rob_rate=rob, rob_must_times=rob_most,
                         attr_class=[0] * 3, attr_base=[0] * 3, attr_grow=[0] * 3, sub_item=[0, 0],
                         sub_item_amount=[0, 0]))
     return rows

@@ -8,7 +8,7 @@ from spellbook import EFFECTS, SPELLS
 
 
 def attributes():
-    for row in listed('fight_attributes'):
+    for row in read_list('fight_attributes'):
         first = 30001 + 10 * row.id
         plain, percent, growth = (first, first + 1 if row.id <= 4 else None, first + 2) if row.shown else (None,) * 3
         names = [plain, percent, plain]
@@ -60,7 +60,7 @@ def build():
     table('npc_spell_level',
           [Row(npc_level=level, spell_level=next(value for bound, value in SPELL_LEVELS if level <= bound))
            for level in range(151)])
-    table('battle_buff', listed('battle_buff'))
+    table('battle_buff', read_list('battle_buff'))
     table('battle_build',
           [Row(id=1001 + k, catalog=1, img=2, arg=[road, 1002 + k if k % 2 == 0 else 1000 + k], str_arg=['0', '0'])
            for k, road in enumerate((1, 0, 1, 0, 2, 1, 2, 1))]

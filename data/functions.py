@@ -7,18 +7,18 @@ PLACES = {'-': 0, 'left': 1, 'bar_left': 3, 'top': 4, 'bar_right': 5, 'left2': 7
 
 
 def functions():
-    for function in listed('functions', place=PLACES):
+    for function in read_list('functions', place=PLACES):
         entry, more = function.function, options(' '.join(function.texts))
         has_prizes = function.news not in (0, 'yes')
         prizes = [list(thing(name)) for name in str(function.news).split(', ')] if has_prizes else []
         yield Row(entry=entry, father_ID=function.place if function.place in (PLACES['more'], PLACES['shops']) else 0,
-                  name=say(20100000 + entry, function.name), notice_level=1 if function.news else SILENT,
-                  notice_des=say(20110000 + entry, '%s現在沒有開放。' % function.name),
-                  unlock_des=say(20120000 + entry, function.text) if function.text else 0, icon=entry,
+                  name=set_text(20100000 + entry, function.name), notice_level=1 if function.news else SILENT,
+                  notice_des=set_text(20110000 + entry, '%s現在沒有開放。' % function.name),
+                  unlock_des=set_text(20120000 + entry, function.text) if function.text else 0, icon=entry,
                   player_level=function.level, player_level_old=function.level, guide_id=more.get('guide', 0),
-                  guild_level=more.get('guild', 0), start_server_days=array(more.get('days', [0, 0, 0])),
+                  guild_level=more.get('guild', 0), start_server_days=as_json(more.get('days', [0, 0, 0])),
                   start_server_days_old='[0,0,0]', stage=more.get('stage', 0), pos_type=function.place,
-                  pos_id=function.order, tipflag=int(bool(function.news)), award_icon=array(prizes) if prizes else '',
+                  pos_id=function.order, tipflag=int(bool(function.news)), award_icon=as_json(prizes) if prizes else '',
                   task_entry=more.get('task', 0), image=str(more.get('task', '')))
 
 
@@ -26,7 +26,7 @@ WICK = 6011         # the hero who explains the tutorial
 
 
 def steps():
-    for place, step in enumerate(listed('guide')):
+    for place, step in enumerate(read_list('guide')):
         more = options(step.also)
         x, y = more.get('hand', (0, 0))
         index = more.get('index', 10 * place)
@@ -37,15 +37,16 @@ def steps():
                   size_x=100 if points else 0, size_y=100 if points else 0, dir=4, face_img='0',
                   lua=more.get('story', 0), is_gm_save=1)
         if step.says:
-            row.update(face_id=WICK, name=say(20130001, '芯芯'), talk=say(20131000 + index, step.says),
+            row.update(face_id=WICK, name=set_text(20130001, '芯芯'), talk=set_text(20131000 + index, step.says),
                        face_img=str(WICK))
         yield row
 
 
 def build():
     table('function', functions(), by='entry')
-    ways = [Row(functionId=way.function, arg=[way.detail], title=say(20140000 + k * 10, way.title),
-                content=say(20140001 + k * 10, way.text), icon=way.icon) for k, way in enumerate(listed('where_to_get'))]
+    ways = [Row(functionId=way.function, arg=[way.detail], title=set_text(20140000 + k * 10, way.title),
+                content=set_text(20140001 + k * 10, way.text), icon=way.icon)
+            for k, way in enumerate(read_list('where_to_get'))]
     table('access_config', ways)
     table('assistant_info',
           [Row(entry=k + 1, function=f, goto='jumpToHero')

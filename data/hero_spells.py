@@ -34,7 +34,6 @@ def sometimes(name, text, *effects, chance=2, **more):
     return name, text, SPECIAL, EACH_ROUND, effects, dict(more, chance=chance)
 
 
-CUT = '造成攻擊%{1}%的傷害'
 SHY = '等著出手的時候，有四分之一的機會躲掉整次攻擊。'
 NEVER = 6               # a `chance` for specials that only fill their slot
 
@@ -158,7 +157,8 @@ BOOK = {
                       '樹根打向前排，造成攻擊%{1}%的傷害，也把隊友連在一起：受的傷、得的治療，大家一起分，兩回合。',
                       hit(FRONT, 1.8, delay=8), link(TEAM, .1, sign=308131, delay=8),
                       show=dict(animation_type=1, fly_effect_id=308131, hit_effect_id=308131, near=1)),
-             before('群鹿', '站著的隊友越多，他越難推倒，每人讓他少受%{1}%的傷害。', trait(by_company(TAKES_LESS, .03)))),
+             before('群鹿', '站著的隊友越多，他越難推倒，每人讓他少受%{1}%的傷害。',
+                    trait(by_company(TAKES_LESS, .03)))),
     '橫波': (blow('側擊', '繞過前排，造成攻擊%{1}%的傷害。', hit(BEHIND, 1.0)),
              skill('鉗住', '鉗住最強的敵人，一回合內兩個人都動不了。', tie(STRONGEST, sign=4102)),
              ultimate('橫掃千帆', '橫著掃過前排，造成攻擊%{1}%的傷害。盔甲比對方厚多少，就多痛多少。',
@@ -187,7 +187,8 @@ BOOK = {
                       hit(ENEMIES, 1.5, delay=15), change(TEAM, ANGER_GAIN, 60),
                       show=dict(animation_type=1, fly_effect_id=304131, hit_effect_id=304131)),
              before('早有預感', '一直看著大家：有人生命不到一半，他就改成治療。',
-                    trait(look_after(Cast('早有預感', '恢復攻擊%{1}%的生命。', heal(WOUNDED, 2.0)), under=.5, pause=2)))),
+                    trait(look_after(Cast('早有預感', '恢復攻擊%{1}%的生命。', heal(WOUNDED, 2.0)),
+                                     under=.5, pause=2)))),
     '當歸': (blow('葫蘆敲', '葫蘆敲一下，造成攻擊%{1}%的傷害。', hit(OPPOSITE, 1.0)),
              skill('一帖見效', '傷得最重的兩位各喝一帖，恢復攻擊%{1}%的生命。', heal(TWO_WOUNDED, 2.6)),
              ultimate('十全大補', '每個人都要喝，恢復攻擊%{1}%的生命，毛病也一起帶走。', heal(TEAM, 2.0, delay=12),

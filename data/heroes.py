@@ -18,12 +18,12 @@ def info(place, who, about, says, **more):
     """The row of a hero or a monster. `place` gives the numbers of its texts."""
     first = 400001 + 10 * place
     says = (says * 3)[:3]
-    row = Row(entry=who.id, name=say(91100086 if who.id == 4401 else first, who.name), gender=who.sex,
+    row = Row(entry=who.id, name=set_text(91100086 if who.id == 4401 else first, who.name), gender=who.sex,
               head_icon_id=who.id, image_id=who.id, vocation_id=who.vocation, exp_ratio=1, equip=[0] * 4, quality=3,
               image_zoom_rate=1, offset={3011: 324, 4401: 170}.get(who.id, 240), skill_dubbing='3011_skill3_dubbing',
-              talk_dubbing=[str(say(first + 1, says[0])), says[0]], introduction=say(first + 2, about),
-              talk=[say(first + 3 + n, line) for n, line in enumerate(says)],
-              description=[say(first + 6, ROLE[who.vocation])], caster=say(first + 7, '旅團'))
+              talk_dubbing=[str(set_text(first + 1, says[0])), says[0]], introduction=set_text(first + 2, about),
+              talk=[set_text(first + 3 + n, line) for n, line in enumerate(says)],
+              description=[set_text(first + 6, ROLE[who.vocation])], caster=set_text(first + 7, '旅團'))
     return row | Row(**more)
 
 
@@ -90,8 +90,8 @@ def grades():
             spell, fight, level, shown = learned(key, entry, vocation, grade)
             yield Row(entry=number, hero_entry=key, grade=grade, require_level=NEED[grade], gold=GOLD[grade],
                       item=[20, entry if OWN[grade] else 0] if grade < GRADES else [0, 0],
-                      amount=[STONES[grade], OWN[grade]], attr_base=base, attr_grow=rise, spell=array(spell),
-                      spell_fight=array(fight), spell_level=level, show_level=shown)
+                      amount=[STONES[grade], OWN[grade]], attr_base=base, attr_grow=rise, spell=as_json(spell),
+                      spell_fight=as_json(fight), spell_level=level, show_level=shown)
 
 
 def learned(key, entry, vocation, grade):
@@ -131,19 +131,18 @@ def stars():
             bonus, values, text = ([kind, 0, 0], [100, 0, 0],
                                    {ATTACK_SHARE: '攻擊', DEFENCE_SHARE: '防禦', HEALTH_SHARE: '生命'}[kind]
                                    + '提升1%') if k else ([0, 0, 0], [0] * 3, '')
-        stone = 4300 if star == 6 else nice(25 * 1.13 ** k) if k > 1 else (25, 30)[k]
-        gold = 4050000 if star == 6 else nice(90000 * 1.095 ** k) if k > 1 else (90000, 135000)[k]
+        stone = 4300 if star == 6 else rounded(25 * 1.13 ** k) if k > 1 else (25, 30)[k]
+        gold = 4050000 if star == 6 else rounded(90000 * 1.095 ** k) if k > 1 else (90000, 135000)[k]
         yield Row(entry=k + 1, star=star, level=level, require_level=min(89, 50 + k), star_item=sky[first:first + 4],
                   star_stone=stone, soul_stone=0 if level else 5 * star, gold=gold,
                   attr_class=[ATTACK, DEFENCE, HEALTH], attr_value=total, bonus_attr_class=bonus,
-                  bonus_attr_value=values, bonus_des=say(9500480 + k, text) if k else 0,
+                  bonus_attr_value=values, bonus_des=set_text(9500480 + k, text) if k else 0,
                   show_attr_class=[ATTACK, DEFENCE, HEALTH], show_attr_value=total)
 
 
 def breakthroughs():
     levels = [1] * 8 + [56, 59, 62, 65, 68, 71, 74, 77, 80]
     rises = [0, 300] + [round((300 + 6300 * ((n - 1) / 15) ** 1.1) / 10) * 10 for n in range(2, 16)] + [6600]
-    back = 0
     for level in range(17):
         last = level == 16
         cost = 0 if last else round(4 * 40 ** (level / 15))
@@ -154,7 +153,7 @@ def breakthroughs():
         yield Row(level=level, required_player_level=levels[level], cost_num=cost, min_add_value=add,
                   max_add_value=add * 2, max_value=top,
                   recycle_num=(0, 68, 205, 478)[level] if level < 4 else 90180 if last
-                  else nice(478 * 1.55 ** (level - 3)), success_rate=array(chances),
+                  else rounded(478 * 1.55 ** (level - 3)), success_rate=as_json(chances),
                   attr_class=[HEALTH_SHARE, ATTACK_SHARE, DEFENCE_SHARE, 0], attr_value=[rises[level]] * 3 + [0])
 
 
@@ -164,12 +163,12 @@ def awakenings():
         for level in range(1, 16):
             number += 1
             stage = (1, 1, 1, 2, 2, 3, 3, 3, 4, 4, 5, 5, 5, 6, 6)[level - 1]
-            attack = 800 if level == 1 else 32800 if level == 15 else nice(800 + 32000 * ((level - 1) / 14) ** 1.3)
+            attack = 800 if level == 1 else 32800 if level == 15 else rounded(800 + 32000 * ((level - 1) / 14) ** 1.3)
             percent = 80 if level == 1 else 1600 if level == 15 else round(80 + 1520 * (level - 1) / 14)
             yield Row(id=number, entry=hero.id * 10, level=level, required_player_level=40 + 3 * (level - 1),
-                      item=[411, 500000 + hero.id], amount=[3 + 4 * level, 2 * level], gold=nice(60000 * 1.32 ** level),
-                      attr_class=[ATTACK, ATTACK_SHARE, 0, 0], attr_base=[attack, percent, 0, 0],
-                      spell=800000 + hero.id, spell_level=level, display_level=stage)
+                      item=[411, 500000 + hero.id], amount=[3 + 4 * level, 2 * level],
+                      gold=rounded(60000 * 1.32 ** level), attr_class=[ATTACK, ATTACK_SHARE, 0, 0],
+                      attr_base=[attack, percent, 0, 0], spell=800000 + hero.id, spell_level=level, display_level=stage)
 
 
 def friends():
@@ -187,9 +186,9 @@ def friends():
                       ([1, 0, 1], [[0, DEFENCE, 200]], '想起來了', '%s覺醒' % weapon),
                       ([1, 3, 1], [[0, ATTACK, 200], [0, HEALTH, 1500]], '合腳的鞋', '鞋子覺醒')]
         for order, (condition, effect, title, text) in enumerate(conditions, 1):
-            yield Row(hero_entry=entry, order=order, condition=array(condition), effect=array(effect),
-                      name=say(28000000 + entry * 100 + order * 10, title),
-                      des=say(28000001 + entry * 100 + order * 10, text))
+            yield Row(hero_entry=entry, order=order, condition=as_json(condition), effect=as_json(effect),
+                      name=set_text(28000000 + entry * 100 + order * 10, title),
+                      des=set_text(28000001 + entry * 100 + order * 10, text))
 
 
 def recommended():
@@ -199,7 +198,7 @@ def recommended():
     for k in range(18):
         line = [front[(k + n * 2) % len(front)] for n in range(2)]
         line += [back[(k * 5 + n * 7) % len(back)] for n in range(4)]
-        yield Row(entry=k + 1, group_spell=k // 3 + 1, lineup=array(line))
+        yield Row(entry=k + 1, group_spell=k // 3 + 1, lineup=as_json(line))
 
 
 def build():
@@ -217,8 +216,8 @@ def build():
                         protential=potential, can_transfer=int(potential < 150)))
     table('hero_quality_info', rows)
     first = [80, 130, 180, 230]
-    middle = [nice(230 + 45 * (n - 4) + (n - 4) ** 2.75 * .95) for n in range(5, 90)]
-    last = [310000] + [nice(310000 * 1.1623 ** (n - 90)) for n in range(91, 99)] + [1200000, 0]
+    middle = [rounded(230 + 45 * (n - 4) + (n - 4) ** 2.75 * .95) for n in range(5, 90)]
+    last = [310000] + [rounded(310000 * 1.1623 ** (n - 90)) for n in range(91, 99)] + [1200000, 0]
     table('hero_levelup', [Row(level=k + 1, exp=v) for k, v in enumerate(first + middle + last)])
     table('hero_upgrade', grades())
     table('hero_star_info', stars())

@@ -15,16 +15,16 @@ ITEMS = {}      # id -> row
 
 def item(id, name, kind, tab, quality, text, order=0, level=0, most=0, price=0, exp=0, arg=0, icon=0):
     texts = 300000 + id * 10 if id < 10000 else 60000000 + id * 10
-    ITEMS[id] = Row(entry=id, name=say({20206: 91100746}.get(id, texts + 1), name), class_=kind, tag=TABS[tab],
+    ITEMS[id] = Row(entry=id, name=set_text({20206: 91100746}.get(id, texts + 1), name), class_=kind, tag=TABS[tab],
                     order=order or id, quality=quality, icon=icon or id, required_level=level or 1, stackable=most,
-                    price=price, exp=exp, access='0', description=[say(texts + 2, text), 0],
+                    price=price, exp=exp, access='0', description=[set_text(texts + 2, text), 0],
                     arg=arg if isinstance(arg, list) else [arg, 0], notice_item='0', effect=int(id == 3))
 
 
-for row in listed('money'):
+for row in read_list('money'):
     item(row.id, row.name, CLASSES['money'], row.tab or '-', row.quality, row.text, most=row.most)
 STAR_ITEMS = []
-for row in listed('items', **{'class': CLASSES}):
+for row in read_list('items', **{'class': CLASSES}):
     item(row.id, row.name, row['class'], row.tab or '-', row.quality, row.text, row.order, row.level, price=row.price,
          exp=row.exp, arg=row.arg)
     if row['class'] == CLASSES['star']:
@@ -80,7 +80,7 @@ CRYSTAL_PARTS = [210001 + k for k in range(len(CRYSTAL_NAMES))]
 # Badges of guilds, and frames of avatars
 for k, name in enumerate('布旗 木徽 鐵徽 冰徽 金徽 燈徽'.split()):
     item(51000 + k, name, HIDDEN, '-', 1 + k, '公會門上掛的。', most=1)
-FRAMES = [frame for frame in listed('frames') if frame.item]
+FRAMES = [frame for frame in read_list('frames') if frame.item]
 for frame in FRAMES:
     item(frame.item, frame.name, SUPPLY, 'use', 5, '用了之後，頭像就有%s。' % frame.name, order=90, most=1)
 
@@ -106,10 +106,10 @@ def made():
 def attributes():
     """What star items and gems add when they are set."""
     for k, entry in enumerate(STAR_ITEMS):
-        yield entry, [ATTACK, DEFENCE, HEALTH], [nice(first * 1.32 ** k) for first in (12, 5, 60)]
+        yield entry, [ATTACK, DEFENCE, HEALTH], [rounded(first * 1.32 ** k) for first in (12, 5, 60)]
     for stones, (_, classes, first, growth) in zip(GEM_STONES, GEM_KINDS):
         for k, entry in enumerate(stones):
-            yield entry, classes, [nice(value * growth ** k) for value in first] + [0]
+            yield entry, classes, [rounded(value * growth ** k) for value in first] + [0]
 
 
 def parcels():

@@ -12,19 +12,19 @@ def letter(lines):
             parts.append({'Type': 'NEW_LINE'})
         parts.append({'Type': 'MUL_TEXT', 'Color': PLAIN if k else GREETING, 'Text': line, 'FontSize': 20,
                       'OutlineColor': '#00000b', 'OutlineSize': 2})
-    return array(parts)
+    return as_json(parts)
 
 
 def letters():
-    for row in listed('letters'):
+    for row in read_list('letters'):
         first = 26000000 + row.id * 10
-        yield Row(entry=row.id, sender=row.sender if isinstance(row.sender, int) else say(first, row.sender),
-                  sender_color=row.colour, subject=say(first + 1, row.title) if row.title else 0, subject_color=1,
-                  body=say(first + 2, letter(row.texts)) if row.texts else 0, expires=7, link='0',
+        yield Row(entry=row.id, sender=row.sender if isinstance(row.sender, int) else set_text(first, row.sender),
+                  sender_color=row.colour, subject=set_text(first + 1, row.title) if row.title else 0, subject_color=1,
+                  body=set_text(first + 2, letter(row.texts)) if row.texts else 0, expires=7, link='0',
                   custom=int(row.words == 'server'))
 
 
 def build():
     table('notice_info',
-          [Row(entry=row.id, body=say(row.line, row.text), priority=row.urgent) for row in listed('notices')])
+          [Row(entry=row.id, body=set_text(row.line, row.text), priority=row.urgent) for row in read_list('notices')])
     table('mail_info', letters())

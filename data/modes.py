@@ -2,7 +2,7 @@
 from campaign import TOUGH, as_on_the_road, team
 from items import STAR_ITEMS
 from monsters import GROUPS, UNITS, numbered, group
-from pace import curve
+from hero_power import curve
 from rows import *
 
 PEOPLE = ['賴皮', '滾桶豬', '瓜頭', '蹦菇', '樁公', '風車怪', '螺絲蝸', '鼓氣豚', '陶罐兵', '七寸', '長牙', '堆堆',
@@ -32,7 +32,7 @@ def dungeon():
     for step, kind in enumerate(STEPS, 1):
         name, award = {3: 530016, 4: 530019, 5: 530017, 6: 530018}.get(kind), 0
         if kind < 3:
-            name, award = say(530001 + fights, ROOMS[fights]), 1120000 + 10 * fights
+            name, award = set_text(530001 + fights, ROOMS[fights]), 1120000 + 10 * fights
             fights += 1
         if kind == 5:
             award = 1130000 + 10 * boxes
@@ -77,7 +77,7 @@ def trials():
                 # Twice as strong, as there is only one wave
                 group(entry, level, places, TOUGH(level) * .85, boss=keeper, numbers=True,
                       measured=2 * as_on_the_road(level))
-            yield Row(class_=kind, difficulty=d, name=say(27011 + 60 * (kind - 1) + 10 * (d - 1), name),
+            yield Row(class_=kind, difficulty=d, name=set_text(27011 + 60 * (kind - 1) + 10 * (d - 1), name),
                       unlock_level=level, npc_group=entry, transform_ratio='0', grade_drop='[100,32%d%d10]' % (kind, d),
                       time=180, fight_bg=background, default_music='BGM_Battle_Raid', award_icon=icon)
 
@@ -115,7 +115,7 @@ def drums():
     for floor in range(1, 1001):
         for option, (price, percent) in enumerate((('[[20,1,10000]]', 5), ('[[20,40,1]]', 10), ('[[20,3,50]]', 15)), 1):
             yield Row(id=(floor - 1) * 3 + option, stage_entry=floor, cost_item=price,
-                      buff_list=array([[0, 10000001, percent], [6, 10000002, percent], [3, 10000003, percent]]))
+                      buff_list=as_json([[0, 10000001, percent], [6, 10000002, percent], [3, 10000003, percent]]))
 
 
 # --- the temple, for developers only: the first 60 floors of the endless tower
@@ -136,11 +136,11 @@ UNLOCKS = [10300, 10310, 10320, 10330, 10400, 10410, 10420, 10430, 10440, 10500,
 def tower_chapters():
     for k in range(1, 15):
         fights = ','.join(str(370000 + 10 * k + n) for n in range(3))
-        yield Row(entry=k, stage_ID=100 + k, name=say(38001 + 10 * k, TOWER[k - 1]), award=373000 + 10 * k,
+        yield Row(entry=k, stage_ID=100 + k, name=set_text(38001 + 10 * k, TOWER[k - 1]), award=373000 + 10 * k,
                   fight_drop=fights, boss_drop=fights, free_box_drop=89199 + k, pay_box_drop=89099 + k,
                   frame_id=(k + 3) // 4, image_id=(130, 100, 110, 120)[k % 4], tower_id=(3000, 1000, 2000, 1000)[k % 4],
                   stars={1: 21, 2: 33}.get(k, 45), unlock_item=UNLOCKS[k - 1],
-                  item_name=say(38002 + 10 * k, '爬完這裡，就買得到更好的錠'))
+                  item_name=set_text(38002 + 10 * k, '爬完這裡，就買得到更好的錠'))
 
 
 # By chapter, so that bosses are as strong as the power that is shown
@@ -168,7 +168,7 @@ def tower_floors():
                 yield Row(entry=entry, floor=floor, chapter=chapter, catalog=kind)
                 continue
             strength = usual(entry) * (1.55 if kind == 3 else 1)
-            powers = given.get(entry) or [nice(strength * n) for n in (1, 1.125, 1.25)]
+            powers = given.get(entry) or [rounded(strength * n) for n in (1, 1.125, 1.25)]
             if kind == 3:
                 keeper = keepers.get(entry) or LEADERS[(entry + boss) % 20]
                 level = 22 + 5.6 * (chapter - 1 + floor / count)
@@ -179,9 +179,9 @@ def tower_floors():
                 boss += 1
             else:
                 keeper = {1: '鼓氣豚'}.get(entry) or ('鱗衛' if floor % 4 == 1 else PEOPLE[entry % 15])
-                arg = array([[1925, .108, .8], [2165, .108, .8], [2406, .108, .8]]
-                            if entry == 1 else [[round(p * .175), .108, .8] for p in powers])
-            yield Row(entry=entry, floor=floor, chapter=chapter, catalog=kind, arg=arg, ability=array(powers),
+                arg = as_json([[1925, .108, .8], [2165, .108, .8], [2406, .108, .8]]
+                              if entry == 1 else [[round(p * .175), .108, .8] for p in powers])
+            yield Row(entry=entry, floor=floor, chapter=chapter, catalog=kind, arg=arg, ability=as_json(powers),
                       model=numbered(keeper))
 
 
@@ -200,11 +200,11 @@ def weights(item, level):
 
 
 def bargains():
-    for k, offer in enumerate(listed('pagoda_offers'), 1):
+    for k, offer in enumerate(read_list('pagoda_offers'), 1):
         (_, item, amount), = bundle(offer.thing)
         yield Row(entry=k, item_entry=item, item_amount=amount, price=offer.price,
                   discount='[[90,200]]' if item == 25 else '[[30,10],[50,40],[60,10],[70,10]]', need_level=offer.level,
-                  level_weight=array(weights(item, offer.level)), catalog=20)
+                  level_weight=as_json(weights(item, offer.level)), catalog=20)
 
 
 # --- exploration
@@ -227,10 +227,10 @@ def finds():
             entry += 1
             number = 20000 + 100 * (kind - 1) + quality
             group(number, 24 + 4 * quality, crowd(HOSTS[kind - 1], entry, 24, 3 + quality), .6, boss=HOSTS[kind - 1])
-            yield Row(entry=entry, name=say(23001 + 10 * entry, name), class_=1, quality=quality,
+            yield Row(entry=entry, name=set_text(23001 + 10 * entry, name), class_=1, quality=quality,
                       arg=[kind, number, health[quality - 1]], weight=weights[quality - 1], image_id=kind)
-    lots(440010, (1.0, [(50, '39塵珠粉', 8), (30, '1金幣', 8000), (15, '200131火種', 2), (5, '7活力', 5)]))
-    yield Row(entry=13, name=say(23131, '草叢裡的包裹'), class_=2, quality=1, arg=[440010, 1, 0], weight=8000)
+    random_drop(440010, (1.0, [(50, '39塵珠粉', 8), (30, '1金幣', 8000), (15, '200131火種', 2), (5, '7活力', 5)]))
+    yield Row(entry=13, name=set_text(23131, '草叢裡的包裹'), class_=2, quality=1, arg=[440010, 1, 0], weight=8000)
 
 
 def growth_of_hosts():
@@ -250,13 +250,13 @@ def points():
     """Forty prizes for each of ten bands of player levels, which need more points from band to band."""
     more, last = curve((44, 1), (100, 10)), curve((44, 900000), (100, 15500000))
     bands = [(1, [1000, 2000, 3000, 5000, 7000, 8000, 9000, 10000, 14000], 310000),
-             *((level, [nice(each * more(level)) for each in (2000, 4000, 6000)], int(round(last(level), -5)))
+             *((level, [rounded(each * more(level)) for each in (2000, 4000, 6000)], int(round(last(level), -5)))
                for level in range(44, 101, 7))]
     for band, (level, first, most) in enumerate(bands):
         at = curve((len(first), first[-1]), (40, most))
         for n in range(1, 41):
             yield Row(entry=40 * band + n, level=level,
-                      total=first[n - 1] if n <= len(first) else most if n == 40 else nice(at(n)),
+                      total=first[n - 1] if n <= len(first) else most if n == 40 else rounded(at(n)),
                       drop_id=441000 + 100 * band + n)
 
 
@@ -295,6 +295,6 @@ def build():
              ('樹裡的房子', 60, 36000),
              ('昨天的城', 75, 43200)]
     table('ruin_explorers_name',
-          [Row(id=k + 1, entry=say(9991000 + k, name), level=level, base_drop=6000000 + k, random_drop=5000000 + k,
+          [Row(id=k + 1, entry=set_text(9991000 + k, name), level=level, base_drop=6000000 + k, random_drop=5000000 + k,
                finish_time=seconds, random_time=1800, hero_num=3, icon=k + 1, show_item='[]', max_times=50)
            for k, (name, level, seconds) in enumerate(sites)])

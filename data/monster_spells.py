@@ -1,7 +1,7 @@
 """The spells of the monsters: a normal attack, a skill, and for large ones an ultimate.
 
 The texts of bosses tell players how to counter them."""
-from hero_spells import BLOW, CUT, SEVEN, HALOS, before, looks, skill, ultimate
+from hero_spells import BLOW, SEVEN, HALOS, before, looks, skill, ultimate
 from people import GUIDE, MONSTERS
 from spellbook import *
 
@@ -59,7 +59,8 @@ BOOK = {
     '七寸': [skill('搖啊搖', '最強的人看呆了，一回合忘了出手。', stun(STRONGEST, sign=CHARMED))],
     '醋猿': [skill('潑醋', '酸掉的盔甲比較軟，前排防禦降低%{1}%，兩回合。當歸和煙雨洗得掉。',
                    change(FRONT, DEFENCE, -.25)),
-             ultimate('長臂撈月', '手很長，最虛弱的兩個人站哪裡都搆得到，造成攻擊%{1}%的傷害。', strike(TWO_WEAKEST, 2.4))],
+             ultimate('長臂撈月', '手很長，最虛弱的兩個人站哪裡都搆得到，造成攻擊%{1}%的傷害。',
+                      strike(TWO_WEAKEST, 2.4))],
     '長牙': [skill('浪頭槳', '船槳橫著掃，造成攻擊%{1}%的傷害。', strike(FRONT, 1.5))],
     '堆堆': [skill('冷擁抱', '抱住一個人，一回合兩個都動不了。', tie(OPPOSITE))],
     '雪雁帥': [skill('編隊', '還在飛的朋友越多，他越強，兩回合。先打他身邊的。', by_company(ATTACK, .06, 2)),

@@ -1,5 +1,5 @@
 """Groups of enemies. Other sources call `group` where a row needs enemies."""
-import pace
+import hero_power
 from attributes import *
 from heroes import SHARE
 from people import HEROES, MONSTERS
@@ -29,13 +29,13 @@ def unit(who, level, rank=SOLDIER, tough=1, entry=None, values=None, energy=0, w
     tough = float('%.3g' % tough)
     key = entry or (hero, level, rank, tough, weight, measured)
     if key not in UNITS:
-        own = (pace.rival if measured else pace.fighter)(min(level, 100), VOCATION[hero])
+        own = (hero_power.rival if measured else hero_power.fighter)(min(level, 100), VOCATION[hero])
         values = values or [own[k] * SHARES[rank][k] * tough ** HARDER[k] * (measured or 1) ** LONGER[k]
                             for k in range(3)]
         rates = min(.2, .002 * level)
         extra = [1, 0, 1000, rates, rates / 2, 0, rates, rates / 2, 0, 0, 0, 0]
         quality = max(FIRST.get(hero, 3), 2 if level < 20 else 3)
-        grade = pace.grade(min(level, 100))
+        grade = hero_power.grade(min(level, 100))
         UNITS[key] = Row(entry=entry or 1000001 + len(UNITS), hero_entry=hero,
                          hero_spell=hero - 1 + quality if hero in FIRST else hero, level=level, class_=rank,
                          quality=quality, upgrade=grade, image_zoom_rate=1 if rank < BOSS else 1.15,
@@ -109,7 +109,7 @@ def lessons_elsewhere():
     for stage, number, good in zip(column('gve_info', 'stage'), column('gve_info', 'npc_group'),
                                    column('gve_info', 'fight_damage_limit')):
         # A good fight takes a twentieth of his health. He deals less damage, so that it lasts long enough.
-        attack, defence, _ = pace.fighter(min(100, 14 + 2 * stage), VOCATION[2071])
+        attack, defence, _ = hero_power.fighter(min(100, 14 + 2 * stage), VOCATION[2071])
         lion = unit('石墩', 14 + 2 * stage, BOSS, entry=number * 10 + 2, values=[attack * .8, defence, good * 20])
         fixed_group(number, [None, lion, None, None, None, None])
     guards = ['鼴將軍', '苔巨人', '螺絲蝸', '撞山羊', '陶罐兵', '饞箱']

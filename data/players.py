@@ -10,7 +10,7 @@ def need(level):
     """Experience for the next level. Players reach 10 within an hour, 30 within a week."""
     if level == LEVELS:
         return 0
-    return nice(20 + 4.5 * level ** 1.9 + (max(0, level - 30) * 9) ** 1.75)
+    return rounded(20 + 4.5 * level ** 1.9 + (max(0, level - 30) * 9) ** 1.75)
 
 
 def hero_cap(level):
@@ -37,55 +37,56 @@ def levels():
 def mall(vip):
     """[goods of the mall, daily limit] pairs; 0 is no limit."""
     most = [200, 10, 10, 10, 5, 5, 2, 5, 5, 2, 3, 3, 1]
-    return array([[entry + 1, count if not entry else count + vip * max(1, count // 5)]
-                  for entry, count in enumerate(most)])
+    return as_json([[entry + 1, count if not entry else count + vip * max(1, count // 5)]
+                    for entry, count in enumerate(most)])
 
 
 COMPUTED = {
     1120: lambda vip: 720000 + 10 * vip,
     1270: mall,
-    1280: lambda vip: array([720000 + 10 * vip, 28 + 60 * vip, 280 + 600 * vip]),
-    1290: lambda vip: array([730000 + 10 * vip, 18 + 20 * vip, 90 + 100 * vip]),
+    1280: lambda vip: as_json([720000 + 10 * vip, 28 + 60 * vip, 280 + 600 * vip]),
+    1290: lambda vip: as_json([730000 + 10 * vip, 18 + 20 * vip, 90 + 100 * vip]),
 }
 
 
 def privileges():
     """A value for each VIP level from 0 to 16."""
-    for order, row in enumerate(listed('privileges'), 1):
+    for order, row in enumerate(read_list('privileges'), 1):
         if row.id in COMPUTED:
             values = [str(COMPUTED[row.id](vip)) for vip in range(17)]
         else:
             known = str(row.steps).split(' ')
             values = known + known[-1:] * (17 - len(known))
-        yield Row(entry=row.id, func_name=row.name, vip=values, des=say(20600000 + row.id, row.text) if row.text else 0,
-                  is_show=int(bool(row.text)), sort=order)
+        yield Row(entry=row.id, func_name=row.name, vip=values,
+                  des=set_text(20600000 + row.id, row.text) if row.text else 0, is_show=int(bool(row.text)), sort=order)
 
 
 def build():
     table('player_levelup', levels())
-    say(20000, '等級越高，每天能做的事越多。等級只會上升，不會下降。')
+    set_text(20000, '等級越高，每天能做的事越多。等級只會上升，不會下降。')
     table('vip_info', privileges())
     for v in range(17):
         drop(720000 + 10 * v, ('452邀請函', 1 + v), ('20進階石', 300 * (v + 1)), ('104大藥水', 5 + 2 * v),
              ('700突破石', 5 * (v + 1)))
         drop(730000 + 10 * v, '2體力×60', ('1金幣', 80000 * (v + 1)), ('410火柴盒', 2 + v), ('25升品石', 1 + v // 4))
-    heads = [Row(entry=entry, name=say(20700000 + entry, name),
-                 description=say(20710000 + entry, '和%s一起旅行的證明。' % name), catalog=1, way=int(entry != 3011),
-                 icon=entry) for entry, name in sorted((hero.id, hero.name) for hero in HEROES)]
-    heads.append(Row(entry=10000, name=say(20700001, '旅團徽章'), description=say(20710001, '剛加入旅團的人都戴這個。'),
+    heads = [Row(entry=entry, name=set_text(20700000 + entry, name),
+                 description=set_text(20710000 + entry, '和%s一起旅行的證明。' % name), catalog=1,
+                 way=int(entry != 3011), icon=entry) for entry, name in sorted((hero.id, hero.name) for hero in HEROES)]
+    heads.append(Row(entry=10000, name=set_text(20700001, '旅團徽章'),
+                     description=set_text(20710001, '剛加入旅團的人都戴這個。'),
                      catalog=2, icon=1))
     table('avatar_info', heads)
     rows = []
-    for k, frame in enumerate(listed('frames')):
+    for k, frame in enumerate(read_list('frames')):
         values = [0] * 3 if not frame.item else [8000, 900, 1200] if k < 6 else [2400, 270, 360]
-        rows.append(Row(entry=frame.id, icon=frame.id, name=say(20720000 + frame.id, frame.name),
-                        active_item=frame.item, description=say(20730000 + frame.id, frame.text),
+        rows.append(Row(entry=frame.id, icon=frame.id, name=set_text(20720000 + frame.id, frame.name),
+                        active_item=frame.item, description=set_text(20730000 + frame.id, frame.text),
                         attr_class=[HEALTH, ATTACK, DEFENCE] if frame.item else [0, 0, 0], attr_value=values))
     table('frame_info', rows)
     table('title_info',
           [Row(exp=100, name=22011, star=1, gift=340001, attr_class=[ATTACK_EXTRA, 0], attr_value=[0, 0])])
     drop(340001, '3鑽石×10')
-    table('channel_info', [Row(entry=1, name=say(20740001, '旅團直營'), flag='kofra_HOME')])
+    table('channel_info', [Row(entry=1, name=set_text(20740001, '旅團直營'), flag='kofra_HOME')])
     table('topic_comment_info',
-          [Row(entry=1, name=say(3300001, '路過的人'), avatar=3011, frame=10000, level=15, hero=3011,
-               content=say(3300101, '他把午餐分給我一半。好人。'))])
+          [Row(entry=1, name=set_text(3300001, '路過的人'), avatar=3011, frame=10000, level=15, hero=3011,
+               content=set_text(3300101, '他把午餐分給我一半。好人。'))])

@@ -84,12 +84,12 @@ def song_levels():
                 items, amounts, values = [0, 0], [0, 0], [0, 0, 0]
             else:
                 items = [31, 0 if level < 3 else 33 if level < 15 else 37]
-                amounts = [nice(30 * level ** 1.42 if level < 10 else 770 * 1.255 ** (level - 9)),
+                amounts = [rounded(30 * level ** 1.42 if level < 10 else 770 * 1.255 ** (level - 9)),
                            0 if level < 3 else 1 + level % 5 // 2 if level < 15 else 1]
-                attack = nice(20 + 10 * (level - 1) + 1.1 * (level - 1) ** 2.2)
+                attack = rounded(20 + 10 * (level - 1) + 1.1 * (level - 1) ** 2.2)
                 if k == 0:                              # between the values in `given`
                     attack = {8: 155, 10: 205}.get(level, attack)
-                values = [attack, 0 if k == 0 else nice(attack * .65), attack * 10 if k < 4 else attack * 12]
+                values = [attack, 0 if k == 0 else rounded(attack * .65), attack * 10 if k < 4 else attack * 12]
             items, amounts, values = given.get((k, level), (items, amounts, values))
             yield Row(entry=(k + 1) * 1000 + level, spell_id=entry, level=level,
                       bind_spell=[None, 790000 + 1000 * k + form], cost_item=items, cost_value=amounts,

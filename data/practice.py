@@ -1,6 +1,6 @@
 """Upgrades of earlier versions: runes, and the magic levels."""
 from attributes import *
-from pace import fighter
+from hero_power import fighter
 from rows import *
 
 RUNES = list(range(26011, 26017))
@@ -16,12 +16,12 @@ def build():
     kinds, values = [ATTACK, DEFENCE, HEALTH], [attack / 10, defence / 10, health / 10]
     table('rune_info',
           [Row(item=item, position=place, attr_class=kinds,
-               attr_value=[nice(value * 3 / (len(RUNES) * ATTRIBUTES * STARS)) for value in values], star_stone=20)
+               attr_value=[rounded(value * 3 / (len(RUNES) * ATTRIBUTES * STARS)) for value in values], star_stone=20)
            for place, item in enumerate(RUNES)])
-    rise = [nice(value / LEVELS) for value in values]
+    rise = [rounded(value / LEVELS) for value in values]
     table('magic_info',
-          [Row(entry=place, name=words(name), quality=quality, attr_class=kind, arg_add=rise[kinds.index(kind)])
+          [Row(entry=place, name=add_text(name), quality=quality, attr_class=kind, arg_add=rise[kinds.index(kind)])
            for place, (name, quality, kind) in enumerate(SPIRITS, 1)])
     table('magic_levelup_info',
-          [Row(level=level, exp=[nice(400 * level ** 1.4 * (1 + place / 4)) for place in range(len(SPIRITS))])
+          [Row(level=level, exp=[rounded(400 * level ** 1.4 * (1 + place / 4)) for place in range(len(SPIRITS))])
            for level in range(1, LEVELS + 1)])

@@ -6,7 +6,7 @@ from people import HEROES, HERO_OF
 from rows import *
 
 NORMAL, ELITE = 1, 2
-DREAMS = [dream.dreamer for dream in listed('dreams')]
+DREAMS = [dream.dreamer for dream in read_list('dreams')]
 # First prizes that complete the team, by (chapter, stage): a hero, and the missing wicks of two more
 JOINING = {(1, 2): ['hero 1031磐岳×1'], **{(2, stage): ['2021鐵伯燈芯×8'] for stage in range(1, 5)},
            (3, 6): ['2011當歸燈芯×10']}
@@ -54,7 +54,7 @@ def fill(number, *prizes):
 
 def chance(number, *groups):
     if number:
-        lots(number, *groups)
+        random_drop(number, *groups)
 
 
 def campaign():
@@ -96,13 +96,13 @@ def campaign():
 
 
 def by_day():
-    gives = {chapter.id: str(chapter.gives) for chapter in listed('daily_chapters')}
+    gives = {chapter.id: str(chapter.gives) for chapter in read_list('daily_chapters')}
     for row in rows_of('daily_stage_info'):
         things = [int(re.match(r'\d+', name)[0]) for name in gives[row.chapter].split(' ')]
         thing = things[min(len(things) - 1, row.unlock_level // 35)]
         amount = {1: 20000 + 2500 * row.unlock_level}.get(thing, {20: 30, 39: 40}.get(thing, 6) * (row.idx + 3) // 4)
-        fill(row.invisible_drops, (thing, nice(amount)))
-        fill(row.first_drop, (thing, nice(amount * 2)), '3鑽石×20')
+        fill(row.invisible_drops, (thing, rounded(amount)))
+        fill(row.first_drop, (thing, rounded(amount * 2)), '3鑽石×20')
 
 
 def together():
@@ -110,10 +110,10 @@ def together():
         k, heroes = row.idx, [hero.id for hero in HEROES if hero.quality == hero.best == 3]
         wicks = heroes[k % len(heroes)]
         chance(row.visible_drops, (1.0, [(70, wicks, 3), (30, wicks, 6)]),
-               (1.0, [(1, '1金幣', nice(20000 + 4000 * k))]), (.6, [(1, '20進階石', 10 + k)]))
+               (1.0, [(1, '1金幣', rounded(20000 + 4000 * k))]), (.6, [(1, '20進階石', 10 + k)]))
         fill(row.first_drop, (wicks, 10), '3鑽石×50')
     # the card after a won fight
-    lots(442010, (1.0, [(50, '1金幣', 20000), (30, '20進階石', 5), (15, '3鑽石', 5), (5, '103中藥水', 1)]))
+    random_drop(442010, (1.0, [(50, '1金幣', 20000), (30, '20進階石', 5), (15, '3鑽石', 5), (5, '103中藥水', 1)]))
 
 
 def trials():
@@ -123,18 +123,18 @@ def trials():
                   2: [(102 + min(2, d // 3), 8 + 2 * d)],
                   3: [(20, 25 * d)],
                   4: [(60001 + k, 4 * d) for k in range(4)]}[row['class']]
-        fill(row.transform_drop_id, *[(thing, nice(amount)) for thing, amount in things])
+        fill(row.transform_drop_id, *[(thing, rounded(amount)) for thing, amount in things])
         for number in numbers(row.grade_drop)[1::2]:
-            fill(number, *[(thing, nice(amount * 1.5)) for thing, amount in things])
+            fill(number, *[(thing, rounded(amount * 1.5)) for thing, amount in things])
 
 
 def towers():
     for row in rows_of('tower_progress'):
         floor = row.progress
         box = [(200001 + (floor % 100 == 0), 1)] if floor % 10 == 0 else []
-        fill(row.first_award, ('1金幣', nice(10000 + 600 * floor)), ('3鑽石', 5 + 15 * (floor % 10 == 0)),
+        fill(row.first_award, ('1金幣', rounded(10000 + 600 * floor)), ('3鑽石', 5 + 15 * (floor % 10 == 0)),
              ('40鼓令', 2 + floor // 100), *box)
-        fill(row.award_info, ('1金幣', nice(5000 + 300 * floor)), ('200131火種', 1 + floor // 100),
+        fill(row.award_info, ('1金幣', rounded(5000 + 300 * floor)), ('200131火種', 1 + floor // 100),
              ('40鼓令', 1 + floor // 200))
     for row in rows_of('pagoda_chapter_info'):
         k = row.entry
@@ -142,20 +142,20 @@ def towers():
              *(['22天賦點×1'] if k in LAMPS_WITH_A_PAGE else []))
         for difficulty, number in enumerate(numbers(row.fight_drop)):
             more = 1 + .25 * difficulty
-            fill(number, ('11塔幣', round((6 + 2 * k) * more)), ('1金幣', nice((5000 + 2000 * k) * more)))
+            fill(number, ('11塔幣', round((6 + 2 * k) * more)), ('1金幣', rounded((5000 + 2000 * k) * more)))
         for field, more in (('free_box_drop', 1), ('pay_box_drop', 3)):
             chance(row[field], (1.0, [(40, '9999精煉石', more), (40, '700突破石', 2 * more), (20, '25升品石', 1)]))
     for row in rows_of('dungeon_progress'):
         step = row.progress
-        fill(row.award_info, ('212001燈油', 2 + step // 5), ('1金幣', nice(10000 + 4000 * step)),
+        fill(row.award_info, ('212001燈油', 2 + step // 5), ('1金幣', rounded(10000 + 4000 * step)),
              *(['212002陳年燈油×1, 3鑽石×20'] if row.catalog == 2 else []))
 
 
 def outside():
     for row in rows_of('explore_drop_info'):
         n = row.entry % 40 or 40
-        fill(row.drop_id, ('39塵珠粉', nice(20 + 6 * n + row.level)),
-             *([('200131火種', 1 + n // 8)] if n % 4 == 0 else [('1金幣', nice(10000 + 1500 * n))]),
+        fill(row.drop_id, ('39塵珠粉', rounded(20 + 6 * n + row.level)),
+             *([('200131火種', 1 + n // 8)] if n % 4 == 0 else [('1金幣', rounded(10000 + 1500 * n))]),
              *(['3鑽石×30'] if n % 10 == 0 else []))
     for row in rows_of('bounty_info'):
         q = row.entry

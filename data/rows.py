@@ -20,7 +20,7 @@ for path in glob.glob(os.path.join(HERE, '../src/app/rules/*.h')):        # func
 
 ITEM, HERO, ARTIFACT, BEAD, SPARK, CRYSTAL = 20, 30, 60, 72, 73, 74      # categories of prizes
 CATEGORIES = {None: ITEM, 'hero': HERO, 'artifact': ARTIFACT, 'bead': BEAD, 'spark': SPARK, 'crystal': CRYSTAL}
-CALLED = set()  # (category, number, name) of all things in the sources, for `dead_ends`
+CALLED = set()  # (category, number, name) of all things in the sources, for `checks`
 
 
 def doors():
@@ -43,8 +43,7 @@ class Row(dict):
     texts = ()      # the indented lines below a row of a list
 
     def __init__(self, **columns):
-        super().__init__((name.removesuffix('_') if name == 'class_' else name, value)
-                         for name, value in columns.items())
+        super().__init__(('class' if name == 'class_' else name, value) for name, value in columns.items())
 
     def __getattr__(self, name):
         try:
@@ -60,8 +59,8 @@ def forms():
         with open(path, encoding='utf-8') as file:
             for name, body in re.findall(r'message (\w+)\s*\{(.*?)\n\}', file.read(), re.S):
                 columns = re.findall(r'^\s+(repeated |)(?:optional )?(\w+) (\w+) = \d+', body, re.M)
-                found[re.sub(r'(?<!^)(?=[A-Z])', '_', name).lower()] = {column: repeated + kind
-                                                                        for repeated, kind, column in columns}
+                name = re.sub(r'(?<!^)(?=[A-Z])', '_', name).lower()
+                found[name] = {column: repeated + kind for repeated, kind, column in columns}
     return found
 
 
@@ -75,8 +74,8 @@ def table(name, rows, by=None):
     for row in sorted(rows, key=lambda row: row[by]) if by else rows:
         assert row.keys() <= empty.keys(), '%s has no column %s' % (name, row.keys() - empty.keys())
         line = empty | row
-        assert None not in line.values(), '%s: a row without %s' % (name,
-                                                                    [column for column in line if line[column] is None])
+        missing = [column for column in line if line[column] is None]
+        assert not missing, '%s: a row without %s' % (name, missing)
         lines.append(tuple(line.values()))
     assert name not in TABLES, name
     TABLES[name] = list(empty), lines
@@ -116,7 +115,7 @@ def value(cell):
     return N.get(cell, cell.replace('\\n', '\n'))
 
 
-def listed(name, **meanings):
+def read_list(name, **meanings):
     """The rows of lists/NAME.txt. `meanings` has the values of words in a column."""
     head, *lines = read('lists/%s.txt' % name)
     columns, found = head.split(), []
@@ -140,24 +139,24 @@ def options(cell):
     return {name: value(text) if equals else True for name, equals, text in parts}
 
 
-def say(number, text):
+def set_text(number, text):
     """Adds a text with a fixed id, and returns the id."""
     assert TEXTS.get(number, text) == text, (number, text, TEXTS[number])
     TEXTS[number] = text
     return number
 
 
-def words(text):
+def add_text(text):
     """Adds a text, and returns an id for it."""
     if not text:
         return 0
     if text not in WORDS:
-        WORDS[text] = say(70000001 + len(WORDS), text)
+        WORDS[text] = set_text(70000001 + len(WORDS), text)
     return WORDS[text]
 
 
 def thing(text):
-    """(category, number) of '451招呼券' or 'hero 3021柳弦'. `dead_ends` checks that the name is right."""
+    """(category, number) of '451招呼券' or 'hero 3021柳弦'. `checks` checks that the name is right."""
     category, number, name = re.fullmatch(r'(?:([a-z]+) )?(\d+)(.*)', text).groups()
     known = CATEGORIES[category], int(number)
     CALLED.add((*known, name))
@@ -183,10 +182,10 @@ def drop(number, *prizes):
 
     prizes: '451招呼券×5, 3鑽石×20', or ('3鑽石', 20 * level) where the amount is computed"""
     each = [prize for some in prizes for prize in (bundle(some) if isinstance(some, str) else [full(some)])]
-    return lots(number, *[(1.0, [(10, *prize)]) for prize in each])
+    return random_drop(number, *[(1.0, [(10, *prize)]) for prize in each])
 
 
-def lots(number, *groups):
+def random_drop(number, *groups):
     """Adds a drop that contains one prize of each group, and returns its number.
 
     groups: (chance, [(weight, '451招呼券', amount), ...]), and perhaps the first and the last player level"""
@@ -196,13 +195,13 @@ def lots(number, *groups):
     return number
 
 
-def nice(number):
+def rounded(number):
     """Rounds to two digits, as prices and prizes are written."""
     number = int(number)
     unit = 10 ** max(0, len(str(number)) - 2)
     return (number + unit // 2) // unit * unit
 
 
-def array(value):
+def as_json(value):
     """A list as text, as many string columns hold it: [[20,3,50]]"""
     return json.dumps(value, separators=(',', ':'), ensure_ascii=False)

@@ -8,17 +8,17 @@ FAR = 999
 
 def ranks(first, prizes, *bounds):
     """[rank, drop] pairs. The best rank gets `prizes`, each further one less."""
-    return array([[bound,
-                   drop(first + 10 * k, *[(*thing, nice(amount * .78 ** k)) for *thing, amount in bundle(prizes)])]
-                  for k, bound in enumerate(bounds)])
+    return as_json([[bound,
+                     drop(first + 10 * k, *[(*thing, rounded(amount * .78 ** k)) for *thing, amount in bundle(prizes)])]
+                    for k, bound in enumerate(bounds)])
 
 
 def steps(first, prizes, *marks, last=None):
     """[points, drop] pairs. The first chest has `prizes`, each further one more, and the last one also `last`."""
     def content(k):
         more = [last] if last and k == len(marks) - 1 else []
-        return [(*thing, nice(amount * (1 + .8 * k))) for *thing, amount in bundle(prizes)] + more
-    return array([[mark, drop(first + 10 * k, *content(k))] for k, mark in enumerate(marks)])
+        return [(*thing, rounded(amount * (1 + .8 * k))) for *thing, amount in bundle(prizes)] + more
+    return as_json([[mark, drop(first + 10 * k, *content(k))] for k, mark in enumerate(marks)])
 
 
 def drops(first, *contents):
@@ -32,10 +32,11 @@ def heroes(names):
 def spoils():
     """[find, drop] pairs for the bosses of exploration: food of sparks."""
     sweets = [(2301, 2302, 2303, 2304, 2305, 2306, 2307), (2304, 2305, 2306), (2301, 2303), (2302, 2307)]
-    return array([[3 * kind + quality,
-                   lots(443000 + 3 * kind + quality, (1.0, [(10, sweet, (5, 8, 12)[quality - 1]) for sweet in some]),
-                        *([(1.0, [(10, '200132晨火種', 1)])] if quality == 3 else []))]
-                  for kind, some in enumerate(sweets) for quality in (1, 2, 3)])
+    return as_json([[3 * kind + quality,
+                     random_drop(443000 + 3 * kind + quality,
+                               (1.0, [(10, sweet, (5, 8, 12)[quality - 1]) for sweet in some]),
+                                 *([(1.0, [(10, '200132晨火種', 1)])] if quality == 3 else []))]
+                    for kind, some in enumerate(sweets) for quality in (1, 2, 3)])
 
 
 CONSTANT = '[[10,200],[11,150],[12,0],[13,0],[14,0],[15,500],[16,0],[18,40],[20,0],[22,0.5],[23,0],[25,0.5],[37,25]]'
@@ -89,8 +90,8 @@ def settings():
     yield 'QGSK_DAILY_AWARD_DROP_ID', drop(460020, '1金幣×20000, 2體力×20')
     yield 'ASSUPDATE_DROP', drop(1022000, '3鑽石×100, 451招呼券×5')
     yield 'CHECKIN_BONUS_AWARD', '[1,%d]' % drop(460030, '3鑽石×30, 451招呼券×1')
-    yield 'MONTHLY_VIP_INFO', [[30, 100, 30, 3, say(27000001, '小月卡')],
-                               [90, 220, 30, 3, say(27000002, '大月卡')]], '價錢、每天鑽石、天數、提醒、名字'
+    yield 'MONTHLY_VIP_INFO', [[30, 100, 30, 3, set_text(27000001, '小月卡')],
+                               [90, 220, 30, 3, set_text(27000002, '大月卡')]], '價錢、每天鑽石、天數、提醒、名字'
     packs = [[8, drop(1600011, paid(8), '451招呼券×3, 1金幣×80000'), 2, 50, 1],
              [30, drop(1600012, '452邀請函×2, 25升品石×3, 104大藥水×20'), 1, 75, 10]]
     yield 'GIFT_PACK_OFFERS', packs, '每週禮包：價錢、內容、次數、折扣、團長等級'
@@ -220,8 +221,8 @@ def settings():
         for k, (rank, points) in enumerate(least)], '名次、至少幾分'
     fields = [('3鑽石×500', 3), ('451招呼券×2', 20), ('1金幣×80000', 19), ('452邀請函×1', 10), ('412覺醒晶×1', 5),
               ('20進階石×150', 18), ('104大藥水×3', 10), ('3鑽石×60', 15)]
-    yield 'TURNTABLE_FIELDS', [[*bundle(prize)[0], percent]
-                               for prize, percent in fields], '從上面順時針：類別、東西、數量、百分比'
+    fields = [[*bundle(prize)[0], percent] for prize, percent in fields]
+    yield 'TURNTABLE_FIELDS', fields, '從上面順時針：類別、東西、數量、百分比'
     yield 'TURNTABLE_COST', 100
     yield 'TURNTABLE_COST_TEN', 900
     yield 'TURNTABLE_BOXES', steps(470210, '3鑽石×80, 451招呼券×2', 50, 150, 300, 600), '積分寶箱'
@@ -240,18 +241,18 @@ def settings():
     sparks = [(weight, SPARK, 2300001 + kind * 10000 + size * 1000, 1) for weight, size in ((25, 1), (5, 2))
               for kind in range(1, 8)]
     yield 'ASTROLOGY_DROP', [
-        lots(1490010, (1.0, [(60, '200131火種', 2), (40, '39塵珠粉', 10)])),
-        lots(1490020, (1.0, [(60, '200131火種', 4), (40, '39塵珠粉', 20)])),
-        lots(1490030, (1.0, [(10, sweet, 5) for sweet in sweets])),
-        lots(1490040, (1.0, [(16, sweet, 10) for sweet in sweets] + [(28, '200132晨火種', 2)])),
-        lots(1490050, (1.0, [(490, '200132晨火種', 5)] + sparks)),
+        random_drop(1490010, (1.0, [(60, '200131火種', 2), (40, '39塵珠粉', 10)])),
+        random_drop(1490020, (1.0, [(60, '200131火種', 4), (40, '39塵珠粉', 20)])),
+        random_drop(1490030, (1.0, [(10, sweet, 5) for sweet in sweets])),
+        random_drop(1490040, (1.0, [(16, sweet, 10) for sweet in sweets] + [(28, '200132晨火種', 2)])),
+        random_drop(1490050, (1.0, [(490, '200132晨火種', 5)] + sparks)),
     ], '每顆星星掉下來的東西，第五顆有星火'
     yield 'ASTROLOGY_NEXT', [.5, .45, .4, .3, 0], '下一顆亮起來的機率'
     yield 'ASTROLOGY_AGAIN', [0, 0, 0, .1, .1], '再看一次的機率'
     yield 'ASTROLOGY_VIP', 0, '一次看完當天的星星，人人都可以'
     yield 'WORLDCAP_OPEN_TIME', [0, 4102444800]
-    yield 'WORLDCAP_TEAMS', heroes(
-        '蒼嵐 緋燈 柳弦 磐岳 鐵伯 斗翁 當歸 霜華 騰霞 烏啼 開山 煙雨 匣鳴 呱爺 蜜兒 織星'), '十六隊的隊長'
+    captains = heroes('蒼嵐 緋燈 柳弦 磐岳 鐵伯 斗翁 當歸 霜華 騰霞 烏啼 開山 煙雨 匣鳴 呱爺 蜜兒 織星')
+    yield 'WORLDCAP_TEAMS', captains, '十六隊的隊長'
     yield 'WORLDCAP_BOXES', steps(470310, '3鑽石×60, 451招呼券×2', 100, 300, 800, 1500), '積分寶箱'
 
     # Carnival
@@ -312,7 +313,7 @@ def settings():
                                                    (3, '37總譜×1, 21公會幣×700'),
                                                    (4, '37總譜×1, 21公會幣×500'),
                                                    (FAR, '21公會幣×300')]], '公會的名次，報名的人都有'
-    yield 'HAPPYBUY_GOODS', [[row.level, row.limit, *prize, row.price] for row in listed('group_buy')
+    yield 'HAPPYBUY_GOODS', [[row.level, row.limit, *prize, row.price] for row in read_list('group_buy')
                              for prize in bundle(row.thing)], '等級、每人限購、種類、東西、數量、鑽石'
     yield 'HAPPYBUY_BOXES', steps(479110, '21公會幣×100, 20進階石×100', 1000, 2000, 3000, 5000,
                                   last='452邀請函×1'), '全公會的積分，每個人都有一份'
@@ -338,5 +339,5 @@ def settings():
 
 def build():
     table('variables',
-          [Row(key=key, value=array(value) if isinstance(value, list) else str(value), memo=''.join(memo))
+          [Row(key=key, value=as_json(value) if isinstance(value, list) else str(value), memo=''.join(memo))
            for key, value, *memo in settings()])

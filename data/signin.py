@@ -21,7 +21,7 @@ def six(values, empty):
 
 def month():
     table('checkin_info', [Row(id=day, idx=day, refer_id=item, amount=amount, vip=row.vip, times=row.times)
-                           for day, row in enumerate(listed('checkin'), 1) for _, item, amount in bundle(row.thing)])
+                           for day, row in enumerate(read_list('checkin'), 1) for _, item, amount in bundle(row.thing)])
     drop(351010, '3鑽石×50, 451招呼券×3, 1金幣×50000')
     drop(351020, '3鑽石×100, 452邀請函×1, 1金幣×100000')
     table('checkin_total',
@@ -39,35 +39,35 @@ def month():
 
 def honor():
     table('login_accumulate', [Row(entry=day, progress=day, drops=drop(1329900 + 100 * day, gift.prizes))
-                               for day, gift in enumerate(listed('login_gifts'), 1)])
+                               for day, gift in enumerate(read_list('login_gifts'), 1)])
     table('honor_signin_info',
           [Row(id=k + 1, level=level, daily_desc='[[2,30,10000,1],[4,98,10001,1],[5,168,10002,1]]',
-               weekly_desc=array(HONOR)) for k, level in enumerate((30, 100))])
+               weekly_desc=as_json(HONOR)) for k, level in enumerate((30, 100))])
     for k, (points, d) in enumerate(HONOR):
         drop(d, ('28龍幣', 40 + 40 * k), ('3鑽石', 30 + 30 * k), ('20進階石', 50 * (k + 1)))
     pairs = [[[first, 10]] for first in (1040030, 1040060, 1040090)]
     pairs += [[[first + 10 * n, 10] for n in range(3)] for first in (1040030, 1040060, 1040090)]
     for k in range(9):
         drop(1040030 + 10 * k, ('28龍幣', 20 + 15 * k), ('1金幣', 50000 * (k + 1)))
-    table('honor_signin_drop', [Row(id=10000 + k, drop_str=' ' + array(p)) for k, p in enumerate(pairs)])
+    table('honor_signin_drop', [Row(id=10000 + k, drop_str=' ' + as_json(p)) for k, p in enumerate(pairs)])
 
 
 def regain():
-    for entry, row in enumerate(listed('regain'), 1):
+    for entry, row in enumerate(read_list('regain'), 1):
         things, first, more = [], [], []
         for prize in row.prizes.split(', '):
             name, amount = prize.split('×')
             base, _, rise = amount.partition('+')
-            things.append(array(thing(name)))
+            things.append(as_json(thing(name)))
             first.append(int(base))
             more.append(float(rise or 0))
-        yield Row(entry=entry, name=say(6001999 + entry, row.name), relate_function=row.function, min_mum=1,
+        yield Row(entry=entry, name=set_text(6001999 + entry, row.name), relate_function=row.function, min_mum=1,
                   item=six(things, '0'), amount=six(first, 0), start_level=row.level, amount_add=six(more, 0),
                   cost_money=row.gold, cost_diamond=row.gold / 1000)
 
 
 def diamonds(amount):
-    return array([[ITEM, 3, amount]])
+    return as_json([[ITEM, 3, amount]])
 
 
 def shakes():
@@ -75,7 +75,7 @@ def shakes():
         low = cost + (most - cost) // 10
         middle, rest = (low + most) // 2, most - cost
         amounts = {low: 40, middle - rest // 8: 30, middle: 20, most - rest // 6: 8, most: 2}
-        lots(420100 + 100 * k, (1.0, [(weight, '3鑽石', amount) for amount, weight in amounts.items()]))
+        random_drop(420100 + 100 * k, (1.0, [(weight, '3鑽石', amount) for amount, weight in amounts.items()]))
     table('shake_diamond_info',
           [Row(id=k + 1, times=k + 1, diamond=cost, drop_id=420100 + 100 * k, drop_limit=most)
            for k, (cost, most) in enumerate(SHAKES)])

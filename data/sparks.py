@@ -43,7 +43,7 @@ def sparks():
         sweet = 2300 + kind
         for quality, grades in GRADES.items():
             first = 2300000 + kind * 10000 + (quality - 2) * 1000
-            title, text = words(SIZES[quality] + name), words(ABOUT[kind - 1])
+            title, text = add_text(SIZES[quality] + name), add_text(ABOUT[kind - 1])
             count, always, opening = HOLES[quality]
             talents = ';'.join('%d,%d' % (kind * 10000 + quality * 100 + n + 1, TALENTS[n])
                                for n in range(COUNT[quality]))
@@ -113,8 +113,8 @@ def spark_talents():
                 share = value * 100 if value < 1 else value / 100
                 yield Row(entry=kind * 10000 + quality * 100 + n + 1, attr_class=attribute, attr_value=value,
                           vocation=0 if n in (4, 6) else SERVES[kind - 1],
-                          name=words('%s・%s' % (names[attribute], NUMBERS[n])),
-                          dec=words('%s提升%g%%' % (gains[attribute], share)))
+                          name=add_text('%s・%s' % (names[attribute], NUMBERS[n])),
+                          dec=add_text('%s提升%g%%' % (gains[attribute], share)))
 
 
 BEADS = ['露珠', '焰珠', '岩珠', '葉珠', '風珠', '金珠', '光珠', '影珠', '塵珠']
@@ -161,16 +161,17 @@ def beads():
                 power = sum(value * {ATTACK_EXTRA: 4, DEFENCE_EXTRA: 3, HEALTH_EXTRA: .45}.get(c, 0)
                             for c, value in zip(classes, values))
                 following = entry + 1 if not top else entry - 4 + 100 if grade < BEAD_GRADES else 0
-                title = words('%s・%s品' % (BEADS[kind - 1], NUMBERS[grade - 1]))
+                title = add_text('%s・%s品' % (BEADS[kind - 1], NUMBERS[grade - 1]))
                 yield Row(entry=entry, icon=26000 + kind * 100 + grade, name=title,
-                          description=words('%s第%s圈亮了。' % (BEADS[kind - 1], NUMBERS[level - 1])),
+                          description=add_text('%s第%s圈亮了。' % (BEADS[kind - 1], NUMBERS[level - 1])),
                           quality=min(5, 3 + (grade - 1) // 3), kind=kind, grade=grade, level=level,
                           attr_kind=[*classes, 0], attr_value=[*values, 0], up_exp=step,
                           up_need=cost((26100, 2 * grade)) if top and grade < BEAD_GRADES else '', base_exp=9 + inside,
                           next_entry=following, suggest_ability=round(power), put=1,
                           destroy='20,39,%d' % round((9 + inside) * .265), next_jewel=following)
                 inside += step
-    yield Row(entry=2691001, icon=26910, name=words('塵珠・十品'), description=words('自己不亮，磨碎了給別的珠子吃。'),
+    yield Row(entry=2691001, icon=26910, name=add_text('塵珠・十品'),
+              description=add_text('自己不亮，磨碎了給別的珠子吃。'),
               quality=5, kind=9, grade=10, level=1, attr_kind=[0, 0, 0], attr_value=[0] * 3, base_exp=6000,
               destroy='20,39,30650')
 
@@ -187,5 +188,5 @@ def build():
     awards = ['32010101', '32010201', '32010301'] + ['3201%03d' % (10 * k) for k in range(4, 11)]
     table('element_book',
           [Row(entry=k, level=k, sprite_total_grade=totals[k - 1], attr_kind=[ATTACK, DEFENCE, HEALTH],
-               attr_value=[1000 * k, 500 * k, 5000 * k], award=awards[k - 1], name=say(9501774 + k, ALBUM[k - 1]))
+               attr_value=[1000 * k, 500 * k, 5000 * k], award=awards[k - 1], name=set_text(9501774 + k, ALBUM[k - 1]))
            for k in range(1, 11)])

@@ -68,10 +68,11 @@ def spell(entry, name, kind, trigger, text, *effects, look=Look(), icon=0, chanc
     def at_first(place):
         base, grows = numbers[int(place[1]) - 1]
         return '%g' % round(base or grows, 1)
-    growing, plain = words(text), words(re.sub(r'%\{(\d)\}', at_first, text))
+    growing, plain = add_text(text), add_text(re.sub(r'%\{(\d)\}', at_first, text))
     ultimate = kind == ULTIMATE
-    SPELLS.append(Row(entry=entry, name=words(name), class_=kind, trigger=trigger, energy=1000 if kind == SKILL else 0,
-                      hp_under=under, can_change=int(strikes and kind != HALO and first.target != ENEMIES),
+    SPELLS.append(Row(entry=entry, name=add_text(name), class_=kind, trigger=trigger,
+                      energy=1000 if kind == SKILL else 0, hp_under=under,
+                      can_change=int(strikes and kind != HALO and first.target != ENEMIES),
                       action_name={SKILL: 1, SPECIAL: 2, ULTIMATE: 3}.get(kind, 0), bar=STRIKE_AT if acts else 0,
                       aar=(26 if ultimate else RECOVER) if acts else 0, cast_style=style, speed=700 if style else 0,
                       ghost=60 if style and kind != BLOW else 0, offset=offset, duration=rounds, chance=chance,
@@ -80,7 +81,7 @@ def spell(entry, name, kind, trigger, text, *effects, look=Look(), icon=0, chanc
                       else '0', icon=icon or 900100,
                       play_sound='Vox_Skl_%d' % look.hero if look.hero and kind in (SKILL, ULTIMATE) else '0',
                       magic_type=look.element if ultimate else 0, basic_des=plain, short_des=plain, effect_des=growing,
-                      levelup_des=words(gain(text)), base=[round(float(a), 4) for a, b in numbers],
+                      levelup_des=add_text(gain(text)), base=[round(float(a), 4) for a, b in numbers],
                       base_add=[round(float(b), 4) for a, b in numbers]))
     return entry
 

@@ -10,14 +10,14 @@ WICK_STORE = N['STORE_JIANG_HUN_ENTRY']         # players can also pay with a ti
 
 def ladder(prices):
     """'30:5 50:15': 30 for each of the first five, 50 up to the fifteenth. The last price goes on."""
-    return array([[int(part) for part in step.split(':')] for step in prices.split(' ')])
+    return as_json([[int(part) for part in step.split(':')] for step in prices.split(' ')])
 
 
 def rule(how, times):
     parts = [[how], [1, *times.split(',')] if times else [1, 0], [2, 0]]
     if how == BUTTON:
         parts += [[3, 1, 1140], [4, 7200, 5]]
-    return array(parts)
+    return as_json(parts)
 
 
 def several(name):
@@ -29,8 +29,8 @@ def several(name):
 
 
 def goods():
-    stores = {store.name: store for store in listed('stores')}
-    for row in listed('goods'):
+    stores = {store.name: store for store in read_list('stores')}
+    for row in read_list('goods'):
         store, (name, amount) = stores[row.store], row.thing.split('×')
         things = [(*thing(name), 0)] if name[-1] > 'z' else [(ITEM, entry, dearer) for entry, dearer in several(name)]
         for category, entry, dearer in things:
@@ -42,21 +42,22 @@ def goods():
 
 def stores(offers):
     groups = {}
-    for k, store in enumerate(listed('stores')):
+    for k, store in enumerate(read_list('stores')):
         first = 22000000 + k * 10
         if store.group not in groups:
-            groups[store.group] = say(22010000 + len(groups), store.group)
+            groups[store.group] = set_text(22010000 + len(groups), store.group)
         how, _, times = store.change.partition(' ')
         count = sum(offer.store == store.store for offer in offers)
-        talk, touched = [[str(say(first + 3 * n + m + 1, line)) for m, line in enumerate(text.split('  '))]
+        talk, touched = [[str(set_text(first + 3 * n + m + 1, line)) for m, line in enumerate(text.split('  '))]
                          for n, text in enumerate(store.texts)]
-        yield Row(
-            entry=store.store, idx=store.order, name=say(first, store.name),
-            goods_amount=count if how == 'never' else max(6, min(12, count)), refresh_rule=rule(CHANGES[how], times),
-            refresh_cost=array([[store.refresh, 999]]) if store.refresh else '0',
-            refresh_cost_item=DIAMONDS if store.refresh else 0, rep_cost_item=24 if store.store == WICK_STORE else 0,
-            function_id=store.function, can_repeat=1, parent=groups[store.group], npc_talk=','.join(talk),
-            npc_click_talk=','.join(touched), display_res=store.money, is_display=int(store.listed == 'yes'))
+        yield Row(entry=store.store, idx=store.order, name=set_text(first, store.name),
+                  goods_amount=count if how == 'never' else max(6, min(12, count)),
+                  refresh_rule=rule(CHANGES[how], times),
+                  refresh_cost=as_json([[store.refresh, 999]]) if store.refresh else '0',
+                  refresh_cost_item=DIAMONDS if store.refresh else 0,
+                  rep_cost_item=24 if store.store == WICK_STORE else 0, function_id=store.function, can_repeat=1,
+                  parent=groups[store.group], npc_talk=','.join(talk), npc_click_talk=','.join(touched),
+                  display_res=store.money, is_display=int(store.listed == 'yes'))
 
 
 DEFAULT_PRICES = [(60, 30), (180, 90), (300, 150), (680, 330), (980, 490), (1980, 990), (3280, 1690), (6000, 2990)]
@@ -78,7 +79,7 @@ def build():
     table('store_info', stores(offers), by='entry')
     table('store_goods_info', offers)
     mall = []
-    for entry, row in enumerate(listed('mall'), 1):
+    for entry, row in enumerate(read_list('mall'), 1):
         (category, item, amount), = bundle(row.thing)
         mall.append(Row(entry=entry, category=category, item_id=item, item_amount=amount, item_price=ladder(row.prices),
                         level_limit=row.level, original_cost=row.before, VIP_notice=int(entry <= 3)))
@@ -88,15 +89,15 @@ def build():
         for k, (amount, price) in enumerate(prices):
             entry = len(products) + 1
             products.append(Row(entry=entry, product_id='diamond_%d_%d' % (zone, price),
-                                name=say(22020000 + amount, '%d鑽石' % amount), amount=amount, price=price,
+                                name=set_text(22020000 + amount, '%d鑽石' % amount), amount=amount, price=price,
                                 first_rebates=amount, rebates=amount // 10 if k else 0, xp=amount,
-                                icon=min(8, 1 + k * 8 // len(prices)), description=say(22090000, '首次購買加倍'),
+                                icon=min(8, 1 + k * 8 // len(prices)), description=set_text(22090000, '首次購買加倍'),
                                 display=1, tolva_shop_price=price * 9 // 10, zone=zone))
     table('recharge_info', products)
     table('gift_packs',
           [Row(id=1, price=5, times=1, drop_id=drop(1600001, paid(5), '451招呼券×5, 1金幣×100000'), product_id='pack_5',
-               description=say(22040001, '一碗湯的錢')),
+               description=set_text(22040001, '一碗湯的錢')),
            Row(id=2, price=15, times=3, drop_id=drop(1600002, paid(15), '452邀請函×1, 20進階石×300'),
-               product_id='pack_15', description=say(22040002, '一鍋湯的錢'))])
+               product_id='pack_15', description=set_text(22040002, '一鍋湯的錢'))])
     table('gift_packs_activity_recharge',
           [Row(id=k + 1, price=p, product_id='activity_%d' % p) for k, p in enumerate(PACK_PRICES)])

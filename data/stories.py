@@ -1,5 +1,4 @@
 """Turns the scenes in stories/ into steps that the game plays. stories/README.md has their format."""
-import glob
 import os
 import re
 
@@ -122,7 +121,7 @@ class Scene:
     # --- words
 
     def say(self, who, text, alone):
-        entry = dict(url=PEOPLE[who], name=str(self.nameOf(who)), side=self.sideOf(who), talk=str(words(text)),
+        entry = dict(url=PEOPLE[who], name=str(self.nameOf(who)), side=self.sideOf(who), talk=str(add_text(text)),
                      time=round(.045 * len(text), 2), last=round(spoken(text) + 1.5, 2))
         if who in WIDE:
             entry['headScale'] = WIDE[who]
@@ -138,7 +137,7 @@ class Scene:
 
     @staticmethod
     def nameOf(who):
-        return words(who)
+        return add_text(who)
 
     def sideOf(self, who):
         """The side where somebody stands. Enemies who haven't entered are on the right."""
@@ -152,14 +151,14 @@ class Scene:
     def bubble(self, who, text):
         after = min(self.when(who), 1.0)
         frame = 3 if re.search(r'！！|——！', text) else 2 if text[0] in '（…' else 1
-        self.add('say', after, id=who, talk=str(words(text)), frame=frame, time=spoken(text))
+        self.add('say', after, id=who, talk=str(add_text(text)), frame=frame, time=spoken(text))
         self.length = max(self.length, after + spoken(text))
 
     def caption(self, text):
         """The place of a caption: in the middle of a dark screen, below a picture, else at the top."""
         inDark = self.isDark and not self.cover
         after, seconds, y = .4 if self.cover else .15, spoken(text), 0 if inDark else -225 if self.cover else 190
-        self.add('display', after, text=str(words(text)), textSize=34, textColor='fff6dcff', strokeColor='2a1330ff',
+        self.add('display', after, text=str(add_text(text)), textSize=34, textColor='fff6dcff', strokeColor='2a1330ff',
                  textAlign=0, textWidth=900, level=60, sAlpha=0, showStyle=[1], showTime=.35, stayTime=seconds,
                  hideStyle=[1], hideTime=.35, hAlpha=0, hScaleX=1, hScaleY=1, sOffy=y, dOffy=y, hOffy=y,
                  **({} if inDark else dict(url='ui/ribbon_toast', scale9='70,0,60,60', imageSizeStyle=2)))

@@ -29,13 +29,13 @@ def opens(kind, where):
 
 def task(entry, kind, times, title, text, where, **more):
     """A row with the columns that all tasks need."""
-    return Row(entry=entry, name=say(20200000 + entry * 10, title), icon=picture(where), require_type=N['TASK_' + kind],
-               progress=times, arg=[0, 0, 0], where=where, valid=given(where),
-               des=say(20200001 + entry * 10, text)) | more
+    return Row(entry=entry, name=set_text(20200000 + entry * 10, title), icon=picture(where),
+               require_type=N['TASK_' + kind], progress=times, arg=[0, 0, 0], where=where, valid=given(where),
+               des=set_text(20200001 + entry * 10, text)) | more
 
 
 def daily():
-    for entry, row in enumerate(listed('tasks_daily'), 1):
+    for entry, row in enumerate(read_list('tasks_daily'), 1):
         yield task(entry, row.counts, row.times, row.name, row.text, row.where or '0',
                    extra={'STAGE': 1, 'ELITE': 2}.get(row.counts, 0), sort=entry,
                    drops=drop(451000 + entry, row.prizes), player_xp=row.experience, score='[[1,10]]',
@@ -44,7 +44,7 @@ def daily():
 
 def for_life():
     """Four steps of each task. A step pays 2.2 times as much as the one before."""
-    for k, row in enumerate(listed('tasks_for_life')):
+    for k, row in enumerate(read_list('tasks_for_life')):
         where, (prize,) = row.where or '0', bundle(row.pays)
         for n, target in enumerate(map(int, row.steps.split(' '))):
             entry, stage = 1001 + k * 10 + n, row.counts == 'STAGE_ENTRY'
@@ -52,7 +52,8 @@ def for_life():
                        row.text % (STAGE_NAMES[target] if stage else target), where, arg=[target if stage else 0, 0, 0],
                        extra=int(stage), sort=100 + k * 10 + n, child=entry + 1 if n < 3 else 0,
                        parent=entry - 1 if n else 0,
-                       drops=drop(1020000 + entry, (*prize[:2], nice(prize[2] * 2.2 ** n)), ('1金幣', 20000 * 3 ** n)),
+                       drops=drop(1020000 + entry, (*prize[:2], rounded(prize[2] * 2.2 ** n)),
+                                  ('1金幣', 20000 * 3 ** n)),
                        player_level=opens(row.counts, where))
 
 
@@ -86,19 +87,19 @@ def others():
     yield cook | Row(entry=1719, progress=10, where='0', sort=401, parent_task=1717)
 
 
-KINDS = {kind.counts: kind for kind in listed('task_kinds')}
+KINDS = {kind.counts: kind for kind in read_list('task_kinds')}
 
 
 def first_days():
-    for day, row in enumerate(listed('tasks_first_days'), 1):
-        name = say(21000000 + day, '第%s天・%s' % (NUMERALS[day - 1], row.title))
+    for day, row in enumerate(read_list('tasks_first_days'), 1):
+        name = set_text(21000000 + day, '第%s天・%s' % (NUMERALS[day - 1], row.title))
         (offer, amount), = [(thing[:2], thing[2]) for thing in bundle(row.offer)]
 
         def line(group, place, title, kind, times, text, *prizes, where='0', arg=(0, 0, 0, 0, 0), stage=0, vip=0):
             entry = day * 10000 + group * 100 + place
             return Row(entry=entry, activity_id=day * 10000 + group * 100, open_day=day, day_name=name,
-                       activity_sort=group, task_sort=place, activity_name=say(21100000 + entry - place, title),
-                       task_desc=say(21200000 + entry, text), require_type=N['TASK_' + kind], progress=times,
+                       activity_sort=group, task_sort=place, activity_name=set_text(21100000 + entry - place, title),
+                       task_desc=set_text(21200000 + entry, text), require_type=N['TASK_' + kind], progress=times,
                        arg=list(arg), where=where, extra=stage, drops=drop(1400000 + entry, *prizes), vip_level=vip,
                        stage=1 if day <= 7 else 2)
 
@@ -132,8 +133,8 @@ def activity_tasks():
               (N['TASK_LOGIN'], '登入', '登入%{1}天')]
     for k, (code, name, text) in enumerate(kinds):
         today = '今天來過旅團' if code == N['TASK_LOGIN'] else text if text.startswith('今天') else '今天' + text
-        yield Row(entry=code, name=say(20240000 + k * 10, name),
-                  desc=[say(20240001 + k * 10, text), say(20240002 + k * 10, today)])
+        yield Row(entry=code, name=set_text(20240000 + k * 10, name),
+                  desc=[set_text(20240001 + k * 10, text), set_text(20240002 + k * 10, today)])
 
 
 def build():

@@ -66,7 +66,7 @@ def minerals():
             award = 9600080 if is_last else 9600060 if special else 9600010
             yield Row(entry=room * 100 + spot, kind=1 + special, protect_second=500 if special else 300,
                       defence_group=group, need_energy=10 if special else 5, fight_award=award, mineral_award=yields,
-                      mineral_score=1 + special, name=say(name or 23000000 + r * 100 + spot, title), itemid=most)
+                      mineral_score=1 + special, name=set_text(name or 23000000 + r * 100 + spot, title), itemid=most)
 
 
 RELIC = {1: '奪寶%d次', 2: '攔下%d次來搶的人', 3: '湊齊%d塊碎片', 4: '合成%d件神器'}
@@ -95,12 +95,12 @@ def build():
            for k, rank in enumerate(ARENA)])
     table('arena_rank_level', [Row(rank=rank, min_level=low, max_level=high) for rank, low, high in ARENA_LEVELS])
     table('championship_score_level',
-          [Row(entry=k, name=str(say(rank.text, rank.name)), score=rank.score, level=k, amount=rank.coins,
-               amount_limit=rank.coins * 40) for k, rank in enumerate(listed('peak_ranks'), 1)])
+          [Row(entry=k, name=str(set_text(rank.text, rank.name)), score=rank.score, level=k, amount=rank.coins,
+               amount_limit=rank.coins * 40) for k, rank in enumerate(read_list('peak_ranks'), 1)])
     grades = []
     for g, name in enumerate(LADDER, 1):
-        say(22001 + 10 * g, name)
-        say(22002 + 10 * g, '第%d段' % g)
+        set_text(22001 + 10 * g, name)
+        set_text(22002 + 10 * g, '第%d段' % g)
         back = BACK(g)
         drop(491000 + 10 * g, ('3鑽石', 5 + g), ('1金幣', 10000 * g))
         drop(492000 + 10 * g, ('3鑽石', 30 + 20 * g), ('451招呼券', 1 + g // 3), ('452邀請函', g // 8 + 1))
@@ -113,7 +113,7 @@ def build():
     table('master_info', masters())
     table('mine_info', [Row(entry=mine.room, kind=mine.kind, score_pve_success=mine.won, score_pve_fail=mine.lost,
                             score_pvp_success=mine.taken, score_pvp_fail=mine.failed, pvp_force_need='20,3,50')
-                        for mine in listed('mine_rooms')])
+                        for mine in read_list('mine_rooms')])
     table('mineral_info', minerals())
     drop(9600010, '1金幣×20000, 214001星礦×2')
     drop(9600060, '1金幣×50000, 214001星礦×5, 39塵珠粉×10')
@@ -121,19 +121,19 @@ def build():
     table('mining_ladder',
           [Row(entry=k + 1, rank_min=a, rank_max=b, award='20,214001,%d' % n)
            for k, (a, b, n) in enumerate([(1, 1, 2400), (2, 3, 1500), (4, 5, 900), (6, 10, 450), (11, 100, 150)])])
-    table('transport_goods_info', listed('transport_goods_info'))
+    table('transport_goods_info', read_list('transport_goods_info'))
     table('transport_goods_level_num',
           [Row(level=k + 1, value=[v, 0], score=v, exp=exp)
            for k, (v, exp) in enumerate([(30, 0), (32, 200), (33, 400), (34, 700), (36, 1000), (38, 1400), (40, 1800),
                                          (41, 2300), (43, 2800), (45, 3400)])])
     steps = list(relics())
     for step in steps:
-        say(step.name, RELIC[step.entry] % step.progress)
+        set_text(step.name, RELIC[step.entry] % step.progress)
     for prize in {step.drop for step in steps}:
         n = prize % 100
         drop(prize, ('9999精煉石', n), ('3鑽石', 10 + 5 * n), ('1金幣', 10000 * n))
     # for each search for a piece
-    lots(442001, (1.0, [(70, '1金幣', 5000), (20, '9999精煉石', 1), (10, '103中藥水', 1)]))
+    random_drop(442001, (1.0, [(70, '1金幣', 5000), (20, '9999精煉石', 1), (10, '103中藥水', 1)]))
     table('relic_task_info', steps)
     table('generalteam_info',
           [Row(entry=1, des='五人聯戰', kind=1, functionID=1008, member_capacity=5, member_open=5, auto_ready=5,

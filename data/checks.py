@@ -5,7 +5,7 @@ import json
 from prizes import numbers
 from rows import *
 from tasks import picture
-from ways import Tables, things, triples, ways
+from item_sources import Tables, things, triples, ways
 
 # Items that players get or use by the server's code, not by a table
 GIVEN_BY_RULES = {2: 'with time', 7: 'with time', 12: 'with time', 13: 'with time', 41: 'with time',

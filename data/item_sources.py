@@ -173,4 +173,4 @@ def build():
     at = columns.index('access')
     for n, row in enumerate(rows):
         found = best(row[0])
-        rows[n] = row[:at] + (array(found) if found else '0',) + row[at + 1:]
+        rows[n] = row[:at] + (as_json(found) if found else '0',) + row[at + 1:]
