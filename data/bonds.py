@@ -15,7 +15,7 @@ PART = {ATTACK: 1, DEFENCE: .5, HEALTH: 10, DEALS: .000005, TAKES_LESS: .000005}
 def bonds():
     """What bonds raise: the first what the vocation needs, the second health, the third damage or protection."""
     seen = collections.Counter()
-    for number, bond in zip(NAMES, read_list('bonds')):
+    for number, bond in zip(NAMES, read_list('bonds'), strict=True):
         owner = HERO_OF[bond.owner]
         fights = owner.vocation in (people.ATTACK, people.CONTROL)
         seen[owner.id] += 1

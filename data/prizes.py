@@ -93,8 +93,6 @@ def campaign():
                  *([FOUND[place]] if (place := (chapter.get('idx'), row.idx)) in FOUND else []))
 
 
-
-
 def by_day():
     gives = {chapter.id: str(chapter.gives) for chapter in read_list('daily_chapters')}
     for row in rows_of('daily_stage_info'):
