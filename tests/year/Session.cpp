@@ -120,7 +120,7 @@ void Session::run()
         pass(BREATH);
     noteAll();
     if (plan_.isKilled)
-        return;
+        (void)server_.release(); // it ends with its process, as it stands
     server_.reset();
 }
 
