@@ -10,8 +10,8 @@ AstrologyModel::AstrologyModel()
     hear(&AstrologyModel::onAstrologyMasterActiveRes);
     hear<msg::MyselfZeroNotify>([this](auto&) { getAllStatus(); }); // the counters start anew each day
     refused<msg::AstrologyQueryRes>(&AstrologyModel::getAllStatus);
-    refused<msg::AstrologySummonRes>(&AstrologyModel::onRefused);
-    refused<msg::AstrologyMasterActiveRes>(&AstrologyModel::onRefused);
+    refused<msg::AstrologySummonRes>(&AstrologyModel::giveUp);
+    refused<msg::AstrologyMasterActiveRes>(&AstrologyModel::giveUp);
 }
 
 void AstrologyModel::startAstrology(int64_t index)
@@ -30,10 +30,10 @@ void AstrologyModel::startErroHandle()
 {
     constexpr double PATIENCE = 11; // seconds
     watchdog_.stop();
-    watchdog_ = after(PATIENCE, [this] { failed(); });
+    watchdog_ = after(PATIENCE, [this] { giveUp(); });
 }
 
-void AstrologyModel::onRefused()
+void AstrologyModel::giveUp()
 {
     watchdog_.stop();
     events.dispatch(ASTROLOGY_RES_ERRO_EVENT);

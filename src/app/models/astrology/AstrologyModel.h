@@ -58,7 +58,7 @@ private:
     void wake(int64_t index, bool awake = true);
     void won(Look look);
     void startErroHandle();
-    void onRefused();
+    void giveUp();
 
     std::vector<bool> active_;
     int64_t activeTimes_ = 0;

@@ -6,7 +6,7 @@ static auto in(const MailModelNew::Mails& mails, int64_t id)
     return std::ranges::find(mails, id, &msg::ClientMail::id);
 }
 
-void MailModel::onRead(const msg::ReadMailRes& reply)
+void MailModel::onReadMailRes(const msg::ReadMailRes& reply)
 {
     rewards_.assign(reply.prizes().begin(), reply.prizes().end());
     std::ranges::stable_sort(rewards_, {}, &msg::ClientPrizeEntry::refer);

@@ -35,7 +35,7 @@ public:
     static Prepared ChangeValue(const msg::ClientMail& mail);
 
 private:
-    void onRead(const msg::ReadMailRes& reply) override;
+    void onReadMailRes(const msg::ReadMailRes& reply) override;
 
     std::vector<msg::ClientPrizeEntry> rewards_;
     std::vector<int64_t> overflow_;

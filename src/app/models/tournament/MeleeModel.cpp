@@ -54,8 +54,8 @@ MeleeModel::MeleeModel()
 {
     answer(&MeleeModel::onMatchStateRes);
     answer(&MeleeModel::onMatchEnterRes);
-    refused<msg::MatchStateRes>(&MeleeModel::onRefused);
-    refused<msg::MatchEnterRes>(&MeleeModel::onRefused);
+    refused<msg::MatchStateRes>(&MeleeModel::stayOut);
+    refused<msg::MatchEnterRes>(&MeleeModel::stayOut);
     answer(&MeleeModel::onMatchJoinRes);
     answer(&MeleeModel::onMatchGroupTableRes);
     answer(&MeleeModel::onMatchGroupLadderRes);
@@ -121,7 +121,7 @@ void MeleeModel::onMatchStateRes(const msg::MatchStateRes& reply)
     if (reply.match_state() != CLOSED)
         return requestMeleeEnterData();
     toast(TEXT_CLOSED);
-    refusedToEnter();
+    stayOut();
 }
 
 void MeleeModel::onMatchEnterRes(const msg::MatchEnterRes& reply)
@@ -138,7 +138,7 @@ void MeleeModel::onMatchEnterRes(const msg::MatchEnterRes& reply)
 }
 
 /// When the screen can't be opened after a fight, the home screen opens, so that the battle closes.
-void MeleeModel::onRefused()
+void MeleeModel::stayOut()
 {
     if (std::exchange(opening_, {}) && app.scene->getTopViewName() == BATTLE_VIEW.name)
         app.scene->openView(HOME_VIEW);

@@ -105,7 +105,7 @@ private:
     }
     void onMatchStateRes(const msg::MatchStateRes& reply);
     void onMatchEnterRes(const msg::MatchEnterRes& reply);
-    void onRefused();
+    void stayOut();
     void onMatchJoinRes(const msg::MatchJoinRes&);
     void onMatchGroupTableRes(const msg::MatchGroupTableRes& reply);
     void onMatchGroupLadderRes(const msg::MatchGroupLadderRes& reply);

@@ -363,7 +363,7 @@ vz::Ptr<vz::Node> DragonCrystalBag::cellOf(const msg::DragonCrystalRecord& cryst
                style::PAPER.sized(16).colored(style::INK_LABEL));
     kit::stars(*cell, {.at = {100, 28}, .anchor = {0, .5f}}, static_cast<int>(crystal.star_level()),
                starsOf(crystal.entry()), 15);
-    constexpr Text TITLES[] = {TEXT_PUT, WORD_REPLACE, TEXT_PICK};
+    constexpr int64_t TITLES[] = {TEXT_PUT, WORD_REPLACE, TEXT_PICK};
     kit::button(
         *cell, {.at = {252, 66}}, text(TITLES[mode_]), kit::ButtonKind::Small, [this, id = crystal.id()] { pick(id); },
         84);

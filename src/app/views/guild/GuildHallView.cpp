@@ -247,7 +247,7 @@ void GuildHallView::onDonated(const Donated& donated)
     if (auto row = GuildModel::getDonateInfoByClass(donated.donateClass))
         for (auto [name, value] :
              {std::pair(WORD_GUILD_EXPERIENCE, row->guild_exp()), std::pair(WORD_GUILD_MONEY, row->guild_money()),
-              std::pair(TEXT_PROGRESS, row->donate_progress())})
+              std::pair(int64_t{TEXT_PROGRESS}, row->donate_progress())})
             rewards.push_back({.name = text(name), .value = fmt::format("+{}", value), .valueShines = true});
     app.events.dispatch(REWARDS_GAINED, rewards);
     app.GuildModel->setGuildMoney(donated.data.guild_money());

@@ -151,7 +151,7 @@ void HeroView::showHeader()
 /// The tabs "hero" and "equipment" above the card, and the column of tabs on the right.
 void HeroView::showTabs()
 {
-    for (int64_t title : {WORD_HEROES, TEXT_EQUIPMENT}) {
+    for (int64_t title : {WORD_HEROES, int64_t{TEXT_EQUIPMENT}}) {
         auto top = static_cast<Top>(tops_.size());
         auto tab = kit::topTab(text(title), 148);
         area_->add({.at = {PANEL.x + 90 + 154 * static_cast<float>(top), WINDOW.h - 54}}, tab);

@@ -58,7 +58,7 @@ public:
         hear(&ShakeDiamondModel::onShakeDiamondQueryRes);
         hear(&ShakeDiamondModel::onShakeDiamondNotify);
         answer(&ShakeDiamondModel::onShakeDiamondRes);
-        refused(&ShakeDiamondModel::onRefused);
+        refused(&ShakeDiamondModel::onShakeDiamondRefused);
         query();
     }
     std::function<void()> onData;
@@ -89,7 +89,7 @@ private:
     }
     void onShakeDiamondNotify(const msg::ShakeDiamondNotify& news) { onRecord(news.record()); }
     void onShakeDiamondRes(const msg::ShakeDiamondRes& reply) { onAward(reply); }
-    void onRefused() { onRefused(); }
+    void onShakeDiamondRefused() { onRefused(); }
 };
 
 }

@@ -45,8 +45,10 @@ void GroupWindow::show(Tab tab)
     float left = (WINDOW.w - ROW.w) / 2;
     bool isLadder = tab == LADDER;
     if (isLadder)
-        for (auto [words, x] :
-             {std::pair(TEXT_PLACE, 34.f), {TEXT_PLAYER, 166}, {TEXT_FIGHTS, 330}, {WORD_MATCH_POINTS, 440}})
+        for (auto [words, x] : {std::pair<int64_t, float>(TEXT_PLACE, 34),
+                                {TEXT_PLAYER, 166},
+                                {TEXT_FIGHTS, 330},
+                                {WORD_MATCH_POINTS, 440}})
             kit::label(*content_, {.at = {left + x, WINDOW.h - 42}}, text(words), style::LABEL.sized(17).colored(PALE));
     if (isLadder ? model_->ladder().empty() : model_->schedule().empty())
         kit::label(*content_, {.at = content_->center()}, text(TEXT_NOBODY), style::LABEL.sized(20));

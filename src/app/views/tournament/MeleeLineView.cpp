@@ -44,7 +44,7 @@ protected:
         setDragTipShow(false);
         auto line = bottom()->add<Node>({.at = {size.w / 2, 221}, .z = 2});
         float x = 0;
-        for (auto [words, color] : {std::pair(TEXT_BOTH_NEED, style::CREAM),
+        for (auto [words, color] : {std::pair<int64_t, vz::Color>(TEXT_BOTH_NEED, style::CREAM),
                                     {TEXT_DIFFERENT, vz::Color(0xffe27a)},
                                     {WORD_HERO, style::CREAM}})
             x +=
