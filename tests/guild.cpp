@@ -247,13 +247,16 @@ TEST(Guild, IsntGivenAwayByOneTap)
 {
     Player player(founder());
     app.GuildModel->CreateGuildReq("我的公會");
-    player.waits(1);
-    app.GuildModel->requestApplyAuto(true, 0, 0);
-    player.waits(90);
+    player.waits(90); // whom chance has brought asks by then
     auto guild = server::guildOf(player.role());
     auto jobOf = [&](int64_t id) { return guild->jobs().at(id); };
+    auto all = player.server->residents.all();
+    int64_t other = (*std::ranges::find(all, 0, [](auto& who) { return server::guildIdOf(*who); }))->info().id();
+    guild->clear_applies();
+    guild->add_applies()->set_owner(other);
+    app.GuildModel->requestApplyAuto(true, 0, 0);
+    player.waits(1);
     ASSERT_EQ(guild->jobs().size(), 2) << "who had asked is let in as well";
-    int64_t other = player.server->residents.ofGuild(guild->record().id()).front()->info().id();
     player.opens(GUILD_HALL_VIEW).waits(1).taps("成員").waits(1).taps("任命").waits(.5).taps("副會長").waits(.5);
     EXPECT_EQ(jobOf(other), MEMBER);
     player.taps("確定").waits(1);

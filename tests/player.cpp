@@ -84,6 +84,7 @@ Player::Player(Options options) : options_(std::move(options))
             throw std::runtime_error(std::string(line));
     });
     static server::Player* fresh = nullptr; // whose first day has yet to begin
+    // Added while the program runs, and so called after all of the server's own features.
     static server::Feature preparation(server::ALWAYS_OPEN, [] {
         server::at(server::Moment::Created, [](server::Player& role) { fresh = &role; });
         server::at(server::Moment::NewDay, [](server::Player& role) {

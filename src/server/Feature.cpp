@@ -63,6 +63,8 @@ void reached(Moment moment, Player& player)
 {
     for (auto [call, file] : moments()[moment])
         attempt(file, player.state.owner, [&] { call(player); });
+    if (moment == Moment::Changed)
+        reached(Moment::Settled, player);
 }
 
 static auto& planners()

@@ -63,14 +63,13 @@ void on(void (*handler)(Player&, const Request&))
 }
 
 /// Moments at which a feature sets up or renews its part of a player's state. `NewDay` also comes on a player's first
-/// day. `Changed` comes after all the others, and after every request that changed something: enough to keep a red dot
-/// right.
-/// At each moment the features are called in the order of their files' names, and a few rely on it: renaming a file
-/// here can change what happens.
+/// day. `Changed` comes after all the others, and after every request that changed something. `Settled` follows it at
+/// once, for what depends on the changes of other features: red dots and tasks.
+/// The order of the features within a moment is up to the linker, so none may rely on what another one does there.
 ///
 ///     at(Moment::NewDay, beginDay);
-///     at(Moment::Changed, lightDot);
-enum class Moment { Created, SignedIn, NewDay, Changed };
+///     at(Moment::Settled, lightDot);
+enum class Moment { Created, SignedIn, NewDay, Changed, Settled };
 void at(Moment moment, void (*call)(Player&), std::source_location from = std::source_location::current());
 void reached(Moment moment, Player& player);
 

@@ -500,7 +500,7 @@ Feature feature(FUNCTION_LADDER_PVP, [] {
     on<msg::RtfCreateReq>(beginTest);
     on<msg::RealtimeFinishQueryReq>(repeatResult);
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Settled, lightDot);
 });
 
 }

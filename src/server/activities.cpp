@@ -331,7 +331,7 @@ void beginDay(Player& player)
 Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, lookBack);
-    at(Moment::Changed, lightDots);
+    at(Moment::Settled, lightDots);
     at(Moment::Changed, noteVisit);
     on(tellKept<msg::DailyEnergyQueryReq, msg::DailyEnergyQueryRes>);
     on<msg::DailyEnergyAwardReq>(eat);

@@ -610,7 +610,7 @@ Feature feature(FUNCTION_ARENA, [] {
     on<msg::ArenaLadderReq>(tellRanking);
     at(Moment::NewDay, reward);
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Settled, lightDot);
 });
 
 }

@@ -124,7 +124,7 @@ void lightDot(Player& player)
 
 Feature feature(FUNCTION_ASTROLOGY, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Settled, lightDot);
     on<msg::AstrologyQueryReq>(tell);
     on<msg::AstrologySummonReq>(look);
     on<msg::AstrologyMasterActiveReq>(buy);

@@ -374,7 +374,7 @@ const Habit
 
 Feature feature(FUNCTION_BOUNTY, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Settled, lightDot);
     on<msg::BountyEnterReq>(enter);
     on<msg::BountyRefreshReq>(refresh);
     on<msg::BountyRefreshOnekeyReq>(refreshMany);

@@ -124,7 +124,7 @@ void lightDot(Player& player)
 
 Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Settled, lightDot);
     on<msg::QueryBuyGoldReq>(queryGold);
     on<msg::BuyGoldReq>(buyGold);
     on<msg::QueryBuyEnergyReq>(queryEnergy);

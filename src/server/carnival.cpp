@@ -233,7 +233,7 @@ void sendLeftovers(Player& player)
 Feature feature({FUNCTION_CARNIVAL, FUNCTION_CARNIVAL_2}, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, come);
-    at(Moment::Changed, renew);
+    at(Moment::Settled, renew);
     on<msg::CarnivalGetAwardReq>(getAward);
     on<msg::CarnivalBuyItemReq>(buyItem);
     on<msg::CarnivalShopQueryReq>(query);

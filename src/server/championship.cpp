@@ -593,7 +593,7 @@ const Habit sparring(
 Feature feature(FUNCTION_TOP_FIGHT, [] {
     keepsMoments<save::Championship>({"fight_begun", "grown_until"});
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Settled, lightDot);
     on<msg::ChampionshipQueryReq>(enter);
     on<msg::ChampionshipGetPointReq>(collect);
     on<msg::ChampionshipBuyFightTimesReq>(buy);

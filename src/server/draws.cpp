@@ -235,7 +235,7 @@ Feature feature(ALWAYS_OPEN, [] {
         return now + longestOf(tables().getTable<table::GachaInfo>(), &table::GachaInfo::free_cd_time);
     });
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDots);
+    at(Moment::Settled, lightDots);
     on<msg::QueryGachaReq>(queryPools);
     on<msg::GachaReq>(recruit);
     on<msg::QueryAwakenBoxReq>(queryBox);

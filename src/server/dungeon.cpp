@@ -325,7 +325,7 @@ void beginDay(Player& player)
 
 Feature feature(FUNCTION_DUNGEON, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Settled, lightDot);
     on<msg::DungeonQueryReq>(tell);
     on<msg::DungeonRefreshReq>(beginAgain);
     on<msg::DungeonFightQueryReq>(tellFight);

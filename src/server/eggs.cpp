@@ -159,7 +159,7 @@ void lightDot(Player& player)
 }
 
 Feature feature(FUNCTION_Egg, [] {
-    at(Moment::Changed, lightDot);
+    at(Moment::Settled, lightDot);
     on<msg::HitGoldenEggsQueryReq>(query);
     on<msg::HitGoldenEggsReceiveReq>(claim);
     on<msg::HitGoldenEggsPlayReq>(smash);

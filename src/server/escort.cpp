@@ -492,7 +492,6 @@ void beginDay(Player& player)
 
 void lightDot(Player& player)
 {
-    arrive(player);
     auto& own = player.state.look<msg::TransportEnterRes>();
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TRANSPORT,
            own.rest_gold_times() > 0 && !own.arrive_time());
@@ -504,7 +503,8 @@ Feature feature(FUNCTION_TRANSPORT, [] {
     });
     keepsMoments<save::Escort>({"refreshed"});
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Changed, arrive);
+    at(Moment::Settled, lightDot);
     on<msg::TransportEnterReq>(enter);
     on<msg::TransportRefreshGoodsReq>(drawGoods);
     on<msg::TransportBeginReq>(beginJourney);

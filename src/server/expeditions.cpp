@@ -149,7 +149,6 @@ void comeHome(Player& player)
 /// An expedition has come back.
 void lightDot(Player& player)
 {
-    comeHome(player);
     bool isBack = std::ranges::any_of(player.state.look<save::Expeditions>().runs(), [&](auto& run) {
         auto site = siteOf(run.first);
         return site && endOf(*site, run.second) <= player.server.now();
@@ -163,7 +162,8 @@ Feature feature(FUNCTION_BOT, [] {
     on<msg::RuinExplorersJoinInfoReq>(tellOne);
     on<msg::RuinExplorersPlayReq>(start);
     on<msg::RuinExplorersReceiveReq>(fetch);
-    at(Moment::Changed, lightDot);
+    at(Moment::Changed, comeHome);
+    at(Moment::Settled, lightDot);
 });
 
 }

@@ -633,7 +633,7 @@ Feature feature(FUNCTION_EXPLORE_PALACE, [] {
     keepsMoments<Boss>({"info.boss_boss_dateline"}, [](int64_t now) { return now + vz::DAY; });
     at(Moment::Created, fillTickets);
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Settled, lightDot);
     on<msg::EnterExploreBossReq>(enter);
     on<msg::ExploreBossReq>(explore);
     on<msg::ExploreBossFightReq>(fight);

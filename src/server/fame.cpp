@@ -71,7 +71,7 @@ void lightDot(Player& player)
 }
 
 Feature feature(FUNCTION_FAME, [] {
-    at(Moment::Changed, lightDot);
+    at(Moment::Settled, lightDot);
     on(tellKept<msg::FameQueryReq, msg::FameQueryRes>);
     on<msg::FameLevelUpReq>(feed);
 });

@@ -650,11 +650,14 @@ void showReturn(Player& player, bool isBack, bool waits)
 void keepUp(Player& player)
 {
     closeWhatIsOver(player);
-    std::set<Activity::Place> open, waiting;
-    for (auto& running : underWay(player)) {
+    for (auto& running : underWay(player))
         countDay(player, running);
-        if (!sees(player, running))
-            continue;
+}
+
+void lightDots(Player& player)
+{
+    std::set<Activity::Place> open, waiting;
+    for (auto& running : runningFor(player)) {
         open.insert(running.activity->place);
         if (waits(player, running))
             waiting.insert(running.activity->place);
@@ -672,6 +675,7 @@ Feature feature(FUNCTION_ACTIVITY, [] {
     for (auto moment : {Moment::SignedIn, Moment::NewDay})
         at(moment, tellOwn);
     at(Moment::Changed, keepUp);
+    at(Moment::Settled, lightDots);
     on<msg::ActivitySimpleDataQueryReq>(list);
     on<msg::QueryActivityReq>(queryTasks<msg::QueryActivityReq>);
     on<msg::QueryActivityNoticeReq>(queryTasks<msg::QueryActivityNoticeReq>);

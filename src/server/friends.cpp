@@ -481,7 +481,7 @@ Feature feature(FUNCTION_FRIEND, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, remindAsked);
     at(Moment::SignedIn, approach);
-    at(Moment::Changed, showDot);
+    at(Moment::Settled, showDot);
 });
 
 }

@@ -871,7 +871,7 @@ Feature feature(FUNCTION_SOCIATY, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, askAgain);
     at(Moment::Changed, keepUp);
-    at(Moment::Changed, showDots);
+    at(Moment::Settled, showDots);
 });
 Feature openToAll(ALWAYS_OPEN, [] {
     command<msg::DevChangeGuildLevelReq, msg::DevChangeGuildLevelRes>(changeLevel);

@@ -115,7 +115,7 @@ Feature feature(FUNCTION_GUILD_TECH, [] {
     on<msg::PlayerGuildTechQueryReq>(queryOwn);
     on<msg::PlayerGuildTechLevelUpReq>(learnOne);
     on<msg::GuildTechLimitUpReq>(research);
-    at(Moment::Changed, showDots);
+    at(Moment::Settled, showDots);
 });
 
 }

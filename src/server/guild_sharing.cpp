@@ -499,8 +499,8 @@ Feature feature(FUNCTION_GUILD_RED_PACKET, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, comeBack);
     at(Moment::Changed, receiveNow);
-    at(Moment::Changed, keepTidy);
-    at(Moment::Changed, lightDots);
+    at(Moment::Settled, keepTidy);
+    at(Moment::Settled, lightDots);
     on<msg::GuildRedPacketsSysQueryReq>(querySystem);
     on<msg::GuildRedPacketsSysGetReq>(claimSystem);
     on<msg::GuildGrantRedPacketsQueryReq>(queryGranted);

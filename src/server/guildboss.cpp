@@ -569,8 +569,8 @@ Feature feature(FUNCTION_GUILD_GVE, [] {
     on<msg::GveGetStageBoxReq>(takeClearBox);
     on<msg::GveLadderReq>(ladder);
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDots);
-    at(Moment::Changed, keepUp);
+    at(Moment::Settled, lightDots);
+    at(Moment::Settled, keepUp);
 });
 Feature openToAll(ALWAYS_OPEN, [] {
     on<msg::SubscribeReq>(subscribe);

@@ -645,7 +645,7 @@ Feature feature(FUNCTION_GUILD_GVG, [] {
     whenClockIsRight(planAnew);
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, handOut);
-    at(Moment::Changed, lightDot);
+    at(Moment::Settled, lightDot);
     on<msg::GvgEnterReq>(enterWar);
     on<msg::GvgJoinReq>(signUp);
     on<msg::GvgGuildJoinInfoReq>(tellSignedUp);

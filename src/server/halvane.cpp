@@ -647,7 +647,7 @@ Feature feature(FUNCTION_HALVANE, [] {
     keepsMoments<save::HalvaneFighter>({"invited.value"});
     keepsMoments<save::HalvaneFighter>({"shadows_from"}, [](int64_t now) { return now + SHADOWS_REST; });
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Settled, lightDot);
     on<msg::GeneralTeamCreateRoomReq>(create);
     on<msg::GeneralTeamQuickEnterReq>(enterAny);
     on<msg::GeneralTeamJoinRoomReq>(enter);

@@ -138,7 +138,7 @@ Feature feature(ALWAYS_OPEN, [] {
     on<msg::QueryMailReq>(query);
     on<msg::ReadMailReq>(read);
     at(Moment::Created, welcome);
-    at(Moment::Changed, showDot);
+    at(Moment::Settled, showDot);
 });
 
 }

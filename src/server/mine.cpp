@@ -656,7 +656,7 @@ Feature feature(FUNCTION_MINE_NORMAL, [] {
     keepsMoments<save::Miner>({"switch_from"}, [](int64_t now) { return now + setting("MINING_SWITCH_INTERVAL"); });
     at(Moment::SignedIn, lookAgain);
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Settled, lightDot);
     on<msg::MiningQueryReq>(enter);
     on<msg::MiningQuitReq>(leave);
     on<msg::MiningRoomSwitchReq>(switchRoom);

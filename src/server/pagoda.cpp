@@ -814,7 +814,7 @@ void changeFloor(Player& player, const msg::DevPagodaReq& request)
 Feature feature(FUNCTION_PAGODA, [] {
     keepsMoments<save::Pagoda>({"fight_begun"});
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Settled, lightDot);
     on<msg::PagodaEnterReq>(enter);
     on<msg::PagodaChooseChapterReq>(choose);
     on<msg::PagodaGiveUpReq>(giveUp);

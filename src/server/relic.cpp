@@ -481,7 +481,7 @@ Feature feature(FUNCTION_ROB_HOLY_PALACE, [] {
     constexpr int64_t LONGEST = 30 * vz::DAY; // the longest protection that can be bought
     keepsMoments<msg::QueryMyselfRes>({"player_stats.relic_avoid_time"}, [](int64_t now) { return now + LONGEST; });
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Settled, lightDot);
     on<msg::RelicExploreReq>(explore);
     on<msg::RelicExploreMultiReq>(exploreOften);
     on<msg::RelicRefreshReq>(listHolders);

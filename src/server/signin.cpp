@@ -368,7 +368,7 @@ void beginDay(Player& player)
 Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, countLogin);
-    at(Moment::Changed, lightDots);
+    at(Moment::Settled, lightDots);
     on<msg::CheckinQueryReq>(queryDays);
     on(tellKept<msg::RechargeCheckinQueryReq, msg::RechargeCheckinQueryRes>);
     on<msg::HonorSigninQueryReq>(queryHonor);

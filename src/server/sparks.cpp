@@ -308,7 +308,7 @@ Feature feature(FUNCTION_ANGLE, [] {
     on<msg::ElementJewelUpGradeReq>(raiseJewel);
     on(tellKept<msg::ElementBookQueryReq, msg::ElementBookQueryRes>);
     on<msg::ElementBookAwardReq>(award);
-    at(Moment::Changed, keepBook);
+    at(Moment::Settled, keepBook);
 });
 
 }

@@ -435,7 +435,7 @@ Feature feature(ALWAYS_OPEN, [] {
     keepsMoments<msg::StageRecordRes>({"clears.created"});
     at(Moment::Created, openFirst);
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDots);
+    at(Moment::Settled, lightDots);
     on<msg::StageQueryInfoReq>(describe);
     on<msg::StageRecordReq>(tellClears);
     on<msg::StageChallengeReq>(challenge);

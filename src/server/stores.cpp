@@ -330,7 +330,7 @@ Feature feature(ALWAYS_OPEN, [] {
     keepsMoments<save::Shelves>({"stores.value.filled"});
     keepsMoments<msg::QueryMyselfRes>({"player_stats.last_soul_store_retime", "player_stats.last_star_store_retime"});
     at(Moment::Changed, gainFreeRefreshes);
-    at(Moment::Changed, lightDots);
+    at(Moment::Settled, lightDots);
     on<msg::StoreQueryReq>(query);
     on<msg::StoreRefreshReq>(refresh);
     on<msg::StoreBuyGoodsReq>(buy);

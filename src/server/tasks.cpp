@@ -150,7 +150,7 @@ int getScoreAward(Player& player, const msg::TaskScoreAwardReq& request, msg::Ta
 
 Feature feature(FUNCTION_TASK, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, renew);
+    at(Moment::Settled, renew);
     on<msg::TaskGetAwardReq>(getAward);
     on<msg::TaskGetAwardAllReq>(getAllAwards);
     on<msg::TaskScoreAwardReq>(getScoreAward);

@@ -495,7 +495,7 @@ Feature feature(FUNCTION_TEAM, [] {
     on<msg::TeamFightRecordReq>(tellRecord);
     on<msg::TeamOpenCardReq>(openCard);
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Settled, lightDot);
 });
 
 }

@@ -452,7 +452,7 @@ void lightDots(Player& player)
 
 Feature feature({FUNCTION_LIMIT_HERO, FUNCTION_LIMIT_DRAGON_CRYSTAL}, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDots);
+    at(Moment::Settled, lightDots);
     on<msg::TimedHeroLuckyLadderReq>(tellLuckiest);
     on<msg::TimedHeroLuckyPraiseReq>(praise);
     on<msg::GlobalTimedHeroQueryServersReq>(tellServers);

@@ -721,7 +721,7 @@ void planAnew(Server& server)
 Feature feature(FUNCTION_MELEE, [] {
     whenClockIsRight(planAnew);
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Settled, lightDot);
     on<msg::MatchStateReq>(tellState);
     on<msg::MatchEnterReq>(enter);
     on<msg::MatchJoinReq>(join);

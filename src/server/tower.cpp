@@ -198,7 +198,7 @@ void lightDot(Player& player)
 
 Feature feature(FUNCTION_TOWER, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Settled, lightDot);
     on<msg::TowerQueryReq>(query);
     on<msg::TowerFightChallengeReq>(challenge);
     on<msg::TowerFightCompleteReq>(complete);

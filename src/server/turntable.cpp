@@ -164,7 +164,7 @@ void lightDot(Player& player)
 
 Feature feature(FUNCTION_TUENTABLE, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Settled, lightDot);
     on<msg::LuckyTurntableQueryReq>(query);
     on<msg::LuckyTurntableReq>(spin);
     on<msg::LuckyTurntableProcessBoxReq>(claim);

@@ -272,7 +272,7 @@ void lightDot(Player& player)
 Feature feature(FUNCTION_WISH, [] {
     keepsMoments<msg::DipperQueryRes>({"player.dipper_end_time"}, endOfMonth);
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Settled, lightDot);
     on<msg::DipperQueryReq>(query);
     on<msg::DipperGachaReq>(wish);
     on<msg::DipperQuitReq>(quit);
