@@ -41,7 +41,7 @@ static std::vector<std::string> typedLines()
 }
 
 /// A shell's usual 1024 files are too few for a thousand players.
-static void takeManyFiles()
+static void raiseFileLimit()
 {
     constexpr rlim_t MANY = 10000;
     rlimit limit{};
@@ -58,7 +58,7 @@ static void readTables()
     for (auto& name : tableFiles().getLuaNameListAll())
         if (!name.starts_with("lang_") || name == "lang_tw") // letters are written in the first of the languages
             tableFiles().loadLuaByProto(name);
-    fightRows();
+    battleResources();
 }
 
 static constexpr const char* USAGE =
@@ -93,11 +93,12 @@ static std::optional<server::Server::Options> optionsOf(const std::vector<std::s
         options.save = words[File];
     if (words.size() > Host) {
         options.host = words[Host];
-        options.perAddress = {.lines = 5000, .newcomers = 300}; // thousands share one address of a phone network
+        options.perAddress = {.connections = 5000,
+                              .newAccounts = 300}; // thousands share one address of a phone network
     }
     bool isFine = words.size() <= Most && !options.save.starts_with('-') && take(Port, options.port) &&
-                  take(HttpPort, options.httpPort) && take(Lines, options.perAddress.lines) &&
-                  take(Newcomers, options.perAddress.newcomers);
+                  take(HttpPort, options.httpPort) && take(Lines, options.perAddress.connections) &&
+                  take(Newcomers, options.perAddress.newAccounts);
     return isFine ? std::optional(options) : std::nullopt;
 }
 
@@ -112,7 +113,7 @@ try {
     std::signal(SIGXFSZ, SIG_IGN); // a file that may not grow is an error like any other
     std::signal(SIGPIPE, SIG_IGN); // and so is a reader who has gone
     std::signal(SIGTTIN, SIG_IGN); // in the background nobody types
-    takeManyFiles();
+    raiseFileLimit();
     vz::Clock& clock = vz::Clock::get();
     clock.setDeviceTime(std::time(nullptr));
     readTables();
@@ -128,7 +129,7 @@ try {
         clock.setDeviceTime(std::time(nullptr));
         server.step();
         for (auto& line : typedLines())
-            server::attempt("an operator's word", 0, [&] { say(stdout, server::obey(server, line)); });
+            server::attempt("an operator's word", 0, [&] { say(stdout, server::runCommand(server, line)); });
     }
 } catch (const std::exception& error) {
     say(stderr, fmt::format("{}\n", error.what()));

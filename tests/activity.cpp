@@ -226,16 +226,16 @@ static void wasAway(server::Player& role)
 /// Three days away: everything comes back for diamonds, half of it for gold, and the page goes when nothing is left.
 TEST(Activity, BringsBackWhatWasMissed)
 {
-    constexpr int64_t MOST = 300; // of vitality
+    constexpr int64_t MAXIMUM = 300; // of vitality
     Player player(
-        {.has = {{ITEM_DIAMOND_ENTRY, 90000}, {ITEM_VITALITY_ENTRY, MOST - 50}}, .level = 30, .prepare = wasAway});
+        {.has = {{ITEM_DIAMOND_ENTRY, 90000}, {ITEM_VITALITY_ENTRY, MAXIMUM - 50}}, .level = 30, .prepare = wasAway});
     opens(player, 1, ACTIVITY_ID::RESOURCE_REGAIN);
     ASSERT_TRUE(player.sees("鑽石全部找回")) << player.reads();
     player.taps("鑽石全部找回").waits(1).taps("用鑽石找回").waits(2);
     EXPECT_LT(player.owns(ITEM_DIAMOND_ENTRY), 90000);
     EXPECT_EQ(player.role().state.look<msg::ResourceRecoveryInfoRes>().item_infos_size(), 0);
     EXPECT_FALSE(player.sees("鑽石全部找回")) << player.reads();
-    EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), MOST);
+    EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), MAXIMUM);
     auto& letter = *player.role().state.look<save::Letters>().unread().rbegin();
     EXPECT_THAT(MailModelNew::getShowText(letter).body, testing::HasSubstr("「資源找回」"));
     EXPECT_EQ(letter.prizes(0).amount(), 3 * 60 - 50) << "what there was no room for";

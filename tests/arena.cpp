@@ -8,7 +8,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/arena/ArenaModel.h"
 #include "app/models/home/Door.h"
-#include "app/rules/MoreTimes.h"
+#include "app/rules/DailyPurchase.h"
 #include "app/rules/arena.h"
 #include "app/rules/ladder.h"
 #include "app/rules/protocol.h"
@@ -16,7 +16,7 @@
 #include "player.h"
 #include "save/save.pb.h"
 #include "server/calendar.h"
-#include "server/lineups.h"
+#include "server/lineup.h"
 #include <gmock/gmock.h>
 
 /// Wins against anybody who stands where newcomers do.
@@ -72,7 +72,7 @@ TEST(Arena, DoubledPointsArePaid)
     auto options = champion();
     options.prepare = [prepare = options.prepare, PLAN](server::Player& role) {
         prepare(role);
-        EXPECT_TRUE(server::plan(role.server, PLAN).empty());
+        EXPECT_TRUE(server::loadActivities(role.server, PLAN).empty());
     };
     Player player(options);
     enters(player).taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(3).taps("繼續").waits(3);
@@ -108,11 +108,11 @@ static void takesPlace(Player& player, int64_t rank)
 {
     player.changes([&](server::Player& role) {
         auto place = [](server::Player& who) { return who.state.change<msg::ArenaEnterRes>().mutable_player(); };
-        while (!server::standsAt(role.server, rank))
+        while (!server::idAtRank(role.server, rank))
             rank++;
-        auto other = role.server.player(server::standsAt(role.server, rank));
-        server::setStanding(role.server, rank, role.info().id());
-        server::setStanding(role.server, place(role)->rank(), other->info().id());
+        auto other = role.server.player(server::idAtRank(role.server, rank));
+        server::setIdAtRank(role.server, rank, role.info().id());
+        server::setIdAtRank(role.server, place(role)->rank(), other->info().id());
         place(*other)->set_rank(place(role)->rank());
         place(role)->set_rank(rank);
     });
@@ -208,7 +208,7 @@ TEST(Arena, OnlyThoseOfferedCanBeFought)
     auto rank = standing().player().rank();
     msg::ArenaOpponent best;
     best.set_rank(1);
-    best.set_ruid(server::guidOf(server::standsAt(*player.server, 1), 0));
+    best.set_ruid(server::guidOf(server::idAtRank(*player.server, 1), 0));
     for (auto wrong : {best, [&] {
                            auto stranger = best;
                            stranger.set_rank(rank - 1);
@@ -233,14 +233,14 @@ TEST(Arena, WhoeverHasMovedIsReplaced)
         auto& offered = role.state.look<msg::ArenaEnterRes>().fight_players();
         int64_t best = 1; // the best have moved to where he is offered somebody
         for (auto& one : offered) {
-            int64_t other = server::standsAt(role.server, one.rank()), first = server::standsAt(role.server, best);
+            int64_t other = server::idAtRank(role.server, one.rank()), first = server::idAtRank(role.server, best);
             auto place = [&](int64_t id) {
                 return role.server.player(id)->state.change<msg::ArenaEnterRes>().mutable_player();
             };
             place(other)->set_rank(best);
             place(first)->set_rank(one.rank());
-            server::setStanding(role.server, one.rank(), first);
-            server::setStanding(role.server, best++, other);
+            server::setIdAtRank(role.server, one.rank(), first);
+            server::setIdAtRank(role.server, best++, other);
         }
     });
     player.taps("挑戰").waits(.5);
@@ -263,7 +263,7 @@ TEST(Arena, WhoWasHonouredStaysSo)
         return count;
     };
     int before = toHonour();
-    auto best = server::guidOf(server::standsAt(*player.server, 1), 0);
+    auto best = server::guidOf(server::idAtRank(*player.server, 1), 0);
     app.arenaModel->requestWorship(best);
     player.waits(1);
     EXPECT_EQ(toHonour(), before - 1);
@@ -384,8 +384,8 @@ TEST(Ladder, TheHighestGradeIsForTheBest)
     Player player({.level = 40});
     player.changes([](server::Player& role) { role.state.change<save::Ladder>().set_points(ENOUGH); });
     EXPECT_TRUE(player.opens(LADDER_PVP_VIEW).waits(1).sees("晨階")) << player.reads();
-    for (auto& resident : player.server->residents.all())
-        resident->state.change<save::Ladder>().set_points(ENOUGH + 1);
+    for (auto& bot : player.server->bots.all())
+        bot->state.change<save::Ladder>().set_points(ENOUGH + 1);
     player.goesBack().waits(1).opens(LADDER_PVP_VIEW).waits(1);
     EXPECT_TRUE(player.sees("星階")) << player.reads();
 }

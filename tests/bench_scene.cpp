@@ -49,7 +49,7 @@ double crowdedFrame(Player& player)
 /// server takes.
 std::pair<double, double> crowdedBattlefield(Player& player)
 {
-    player.server->battlefields->usual = server::Battlefield::MOST;
+    player.server->battlefields->usualSize = server::Battlefield::MAXIMUM;
     player.opens(LEGEND_VIEW).taps("開始配對");
     player.waitsFor([] { return app.scene->getTopViewName() == LEGEND_OF_EMPIRE_VIEW.name; }).waits(15);
     player.game->draw();

@@ -154,7 +154,7 @@ private:
                     server::Results played;
                     played.Add();
                     request.set_stage_entry(10010);
-                    *request.mutable_results() = server::refight(begun->fight_arg(), played);
+                    *request.mutable_results() = server::recomputeFight(begun->fight_arg(), played);
                 });
             return make<msg::QueryMyselfReq>();
         default:

@@ -249,9 +249,9 @@ std::string folder()
 
 double memoryInUse() // in MB
 {
-    size_t whole = 0, resident = 0;
-    std::ifstream("/proc/self/statm") >> whole >> resident;
-    return static_cast<double>(resident * static_cast<size_t>(::sysconf(_SC_PAGESIZE))) / 1e6;
+    size_t whole = 0, bot = 0;
+    std::ifstream("/proc/self/statm") >> whole >> bot;
+    return static_cast<double>(bot * static_cast<size_t>(::sysconf(_SC_PAGESIZE))) / 1e6;
 }
 
 /// The first load, as the player meets it: nothing is warm but the files.

@@ -77,7 +77,7 @@ TEST(Collection, CountsEverybodyAndSharesTheBarEqually)
 TEST(OtherPlayers, ShowTheirHeroes)
 {
     Player player({.level = 45});
-    auto& somebody = player.server->residents.all()[5]->info();
+    auto& somebody = player.server->bots.all()[5]->info();
     int64_t own = app.roleModel->getHeroByHeroEntry(HERO)->ability();
     OtherHeroesModel model;
     model.requestPlayerDetailInfo(somebody.id(), somebody.district(), 0);

@@ -14,7 +14,7 @@
 #include "app/rules/things.h"
 #include "duel.h"
 #include "message/campaign.pb.h"
-#include "server/stages.h"
+#include "server/campaign.h"
 #include "table/monsters.pb.h"
 #include "table/player.pb.h"
 #include "table/spells.pb.h"
@@ -82,7 +82,8 @@ TEST(Campaign, WhoRisesALevelSeesFirstWhatHisSweepsBrought)
 {
     constexpr int64_t LEVEL = 11; // the next one opens something, which is told in the town
     Player player(traveller(LEVEL));
-    player.changes([](server::Player& role) { role.learn(app.configUtils->getPlayerInfo(LEVEL)->need_exp() - 1); });
+    player.changes(
+        [](server::Player& role) { role.addExperience(app.configUtils->getPlayerInfo(LEVEL)->need_exp() - 1); });
     player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1).taps("掃蕩").waits(1).taps("掃蕩").waits(3);
     EXPECT_TRUE(player.sees("第1次") && !player.sees("升級")) << player.reads();
     player.taps("確定").waits(1);
@@ -117,7 +118,7 @@ TEST(Campaign, FoesTellWhatTheyCan)
         if (auto npc = unit ? app.configUtils->getNpcInfoByNpcEntry(unit) : nullptr)
             foe = npc->hero_entry();
     player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1);
-    player.tapsPicture(thingOf(foe, TYPE_HERO).picture).waits(1);
+    player.tapsPicture(displayInfo(foe, TYPE_HERO).picture).waits(1);
     auto spell = app.configUtils->getSpellInfoByEntry(app.configUtils->getHeroSpellInfo(foe)->spell(0));
     EXPECT_TRUE(player.sees(text(spell->name()))) << player.reads();
 }

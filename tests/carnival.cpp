@@ -16,7 +16,7 @@ static Player::Options onDay(int64_t day, int64_t diamonds)
 {
     return {.has = {{ITEM_DIAMOND_ENTRY, diamonds}}, .level = 20, .prepare = [day](server::Player& role) {
                 role.changeInfo().set_created(role.info().created() - (day - 1) * 86400);
-                server::reached(server::Moment::NewDay, role);
+                server::notifyFeatures(server::Moment::NewDay, role);
             }};
 }
 

@@ -12,7 +12,7 @@
 #include "save/duels.pb.h"
 #include "server/Feature.h"
 #include "server/fights.h"
-#include "server/lineups.h"
+#include "server/lineup.h"
 #include "server/season.h"
 #include <gtest/gtest.h>
 
@@ -85,7 +85,7 @@ TEST(Championship, AFightLeadsBackWithItsPoints)
     result.ParseFromString(stored.result());
     server::Results claimed;
     *claimed.Add() = result;
-    auto again = server::refight(fight, claimed)[0];
+    auto again = server::recomputeFight(fight, claimed)[0];
     EXPECT_EQ(again.attacker_stats(0).SerializeAsString(), result.attacker_stats(0).SerializeAsString());
     EXPECT_EQ(again.result(), result.result());
     player.taps("戰況").waits(2).tapsPicture("ui/func_replay").waits(3);
@@ -283,11 +283,11 @@ TEST(Championship, OthersClimbToo)
 {
     Player player(CLIMBER);
     climbs(player);
-    player.server->residents.live(player.server->now() + 6 * vz::HOUR);
+    player.server->bots.catchUp(player.server->now() + 6 * vz::HOUR);
     player.taps("排行榜").waits(2);
     EXPECT_TRUE(player.sees("本服獎勵") && !player.sees("還沒有")) << player.reads();
     int64_t best = 0;
-    for (auto& who : player.server->residents.all())
+    for (auto& who : player.server->bots.all())
         best = std::max(best, who->state.look<save::Championship>().score());
     EXPECT_GT(best, 1000);
     EXPECT_TRUE(player.sees(std::to_string(best))) << player.reads();

@@ -1,9 +1,9 @@
 #include "app/rules/Codec.h"
 #include "message/all.pb.h"
 #include "message/arena.pb.h"
-#include "message/draw.pb.h"
 #include "message/escort.pb.h"
 #include "message/options.pb.h"
+#include "message/recruit.pb.h"
 #include "message/task.pb.h"
 #include "message/tournament.pb.h"
 #include <gtest/gtest.h>

@@ -4,13 +4,13 @@
 #include "app/manager/screens/championship.h"
 #include "companion.h"
 #include "message/arena.pb.h"
-#include "message/draw.pb.h"
 #include "message/escort.pb.h"
 #include "message/guild.pb.h"
 #include "message/guildwar.pb.h"
+#include "message/recruit.pb.h"
 #include "player.h"
 #include "save/championship.pb.h"
-#include "save/expeditions.pb.h"
+#include "save/expedition.pb.h"
 #include "save/explore.pb.h"
 #include "save/guildwar.pb.h"
 #include "save/halvane.pb.h"
@@ -123,7 +123,7 @@ TEST(Days, WhoWasAwayIsPaidByWhereHeStoodThen)
     player.server->refuseLinks(true);
     player.server->cut();
     letPass(player, 1);
-    for (auto& other : player.server->residents.all()) { // by now all are better
+    for (auto& other : player.server->bots.all()) { // by now all are better
         other->state.change<save::Explorer>().mutable_today()->set_points(20'000'000);
     }
     letPass(player, 4);
@@ -203,7 +203,7 @@ TEST(Days, NothingWaitsForThoseOfAWrongClock)
     }
     EXPECT_LT(server.state.look<save::TournamentClock>().next(), week);
     EXPECT_LT(server.state.look<save::GuildWar>().week(), week);
-    EXPECT_LT(server.residents.all()[0]->day(), week);
+    EXPECT_LT(server.bots.all()[0]->day(), week);
 }
 
 /// His server goes on in another country, where midnight comes at another hour.
@@ -302,7 +302,7 @@ TEST(Days, WhatAWrongClockEndsEarlyPaysOnce)
     auto& server = *nights.server;
     Companion player(server, "小明", 60);
     server::calendarOf(server);
-    server::plan(server, "1\t點燈\t6.4\ttasks\tfestival\tall\t-\t燈\t燈\n\tSTAGE 2\t1\t3鑽石×7\n");
+    server::loadActivities(server, "1\t點燈\t6.4\ttasks\tfestival\tall\t-\t燈\t燈\n\tSTAGE 2\t1\t3鑽石×7\n");
     player.ask<msg::AutoJoinGuildRes>(msg::AutoJoinGuildReq());
     for (int64_t days : {10, 0, 9}) {
         player.ask<msg::GvgJoinRes>(msg::GvgJoinReq());
@@ -326,9 +326,9 @@ TEST(Days, OthersTakeNoNightThatHeHadWonBefore)
         msg::ArenaEnterRes reply;
         server::handlerOf(msg::ArenaEnterReq())->call(role, msg::ArenaEnterReq(), &reply);
         auto place = [](server::Player& who) { return who.state.change<msg::ArenaEnterRes>().mutable_player(); };
-        auto other = role.server.player(server::standsAt(role.server, HIGH));
-        server::setStanding(role.server, HIGH, role.info().id());
-        server::setStanding(role.server, place(role)->rank(), other->info().id());
+        auto other = role.server.player(server::idAtRank(role.server, HIGH));
+        server::setIdAtRank(role.server, HIGH, role.info().id());
+        server::setIdAtRank(role.server, place(role)->rank(), other->info().id());
         place(*other)->set_rank(place(role)->rank());
         place(role)->set_rank(HIGH);
     });

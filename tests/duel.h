@@ -5,7 +5,7 @@
 #include "app/models/logic/constants.h"
 #include "player.h"
 #include "server/fights.h"
-#include "server/lineups.h"
+#include "server/lineup.h"
 
 using Heroes = std::vector<int64_t>;
 

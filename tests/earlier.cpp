@@ -13,7 +13,7 @@
 #include "app/rules/practice.h"
 #include "player.h"
 #include "server/fights.h"
-#include "server/letters.h"
+#include "server/mail.h"
 #include "vz/Clock.h"
 #include <gmock/gmock.h>
 
@@ -87,7 +87,7 @@ TEST(Runes, AreDrawnAnewButForWhatIsLockedAndOnlyIfThePlayerLikesIt)
         return all;
     };
     auto first = attributes(*worn(model));
-    auto redrawn = [&] { return model.getRedrawn(worn(model)->id()); };
+    auto redrawn = [&] { return model.getRerolledRune(worn(model)->id()); };
     for (bool keeps : {false, true}) {
         int64_t paper = player.owns(PAPER);
         model.runeRefreshReq(worn(model)->id(), 0b101, false);
@@ -101,7 +101,7 @@ TEST(Runes, AreDrawnAnewButForWhatIsLockedAndOnlyIfThePlayerLikesIt)
         player.waits(1);
         EXPECT_FALSE(redrawn());
         EXPECT_EQ(attributes(*worn(model)), keeps ? next : first);
-        EXPECT_EQ(model.getRuneAbility(HERO), strengthOf(gainsOf(*worn(model))));
+        EXPECT_EQ(model.getRuneAbility(HERO), strengthOf(bonusesOf(*worn(model))));
     }
     model.runeRefreshReq(worn(model)->id(), 0b1111, false);
     player.waits(1);
@@ -130,7 +130,7 @@ TEST(Training, WaitsForAWordAndAsksBeforeThePlayerGoesOn)
     };
     trains();
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 900);
-    EXPECT_GT(model.getTriedAbility(), before);
+    EXPECT_GT(model.getPendingAbility(), before);
     EXPECT_EQ(ability(), before);
     model.heroTrainConfirmReq(HERO, false);
     player.waits(1);
@@ -174,18 +174,18 @@ TEST(Spirit, LevelsCostWhatTheRowsSayLessWhatHasBeenGathered)
     msg::HeroMagic magic;
     magic.set_level(7);
     magic.set_exp(50);
-    EXPECT_EQ(magicExp(1, magic, 10), rows[6].exp(1) + rows[7].exp(1) + rows[8].exp(1) - 50);
+    EXPECT_EQ(magicExpToLevel(1, magic, 10), rows[6].exp(1) + rows[7].exp(1) + rows[8].exp(1) - 50);
 
     SlayersModel model;
     model.heroMagicLevelupReq(HERO, 0, 0, {102}, {3});
     player.waits(1);
     auto& practice = model.getPractice(HERO);
-    int64_t fed = 3 * magicExpOf(102);
+    int64_t fed = 3 * magicExpOfItem(102);
     ASSERT_EQ(practice.magics_size(), 1);
     EXPECT_EQ(practice.magics(0).exp(), fed);
-    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 100'000 - goldFor(fed));
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 100'000 - magicGoldCost(fed));
 
-    int64_t price = diamondsFor(rows[0].exp(0) + rows[1].exp(0) - fed);
+    int64_t price = magicDiamondCost(rows[0].exp(0) + rows[1].exp(0) - fed);
     player.opens(PRACTICE_VIEW, {.hero_entry = HERO, .tab = 4}).waits(1).taps("用鑽石喚醒").waits(1);
     player.tapsPicture("row_step_plus").tapsPicture("btn_yellow").waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100'000 - price);
@@ -227,7 +227,7 @@ TEST(OldMail, MovesNothingByItself)
 {
     Player player({.level = 20});
     player.changes(
-        [](server::Player& role) { server::post(role, {.entry = 1, .arguments = {"亮了"}, .subject = "燈"}); });
+        [](server::Player& role) { server::sendLetter(role, {.entry = 1, .arguments = {"亮了"}, .subject = "燈"}); });
     MailModel model;
     model.QueryMailReq();
     player.waits(1);
@@ -326,7 +326,7 @@ namespace {
 
 struct Kit : ChatUI::Api
 {
-    std::string init(const ChatUI::Options&, ChatUI::Game asked) override
+    std::string init(const ChatUI::Options&, ChatUI::GameCallbacks asked) override
     {
         game = std::move(asked);
         return code;
@@ -338,7 +338,7 @@ struct Kit : ChatUI::Api
     void privateView(ChatUI::Action) override { opened++; }
 
     std::string code = "00";
-    ChatUI::Game game;
+    ChatUI::GameCallbacks game;
     std::vector<ChatUI::Entry> letters;
     int told = 0, friends = 0, opened = 0;
 };
@@ -355,7 +355,7 @@ TEST(ChatKit, GetsLettersAndFriendsOrGivesWayToAWord)
     EXPECT_TRUE(player.sees("沒有聊天畫面"));
 
     player.changes(
-        [](server::Player& role) { server::post(role, {.entry = 1, .arguments = {"亮了"}, .subject = "燈"}); });
+        [](server::Player& role) { server::sendLetter(role, {.entry = 1, .arguments = {"亮了"}, .subject = "燈"}); });
     auto kit = std::make_shared<Kit>();
     ChatUI chat([&] { return kit; });
     kit->code = "31";

@@ -3,10 +3,10 @@
 #include "app/models/RoleModel.h"
 #include "app/models/expedition/BotModel.h"
 #include "app/models/heroes/HeroModel.h"
-#include "app/rules/expeditions.h"
+#include "app/rules/expedition.h"
 #include "app/views/expedition/BotInfoPanel.h"
 #include "player.h"
-#include "save/expeditions.pb.h"
+#include "save/expedition.pb.h"
 #include <gtest/gtest.h>
 
 namespace {

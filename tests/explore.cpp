@@ -85,7 +85,7 @@ TEST(Explore, AHostFightsAsHisLevelSays)
     msg::FightArg fight;
     fight.ParseFromString(state.look<save::FightReport>(state.look<save::FightReports>().last()).fight());
     auto host = [&fight] {
-        logic::BattleEnvironment silent(fightRows());
+        logic::BattleEnvironment silent(battleResources());
         logic::Engine engine(silent);
         std::string error;
         auto battle = createBattle(engine, fight.attackers(0), fight.defenders(0), fight.options(0), error);
@@ -179,7 +179,7 @@ TEST(Explore, AFriendCallsForHelp)
 {
     Player player(explorer());
     player.changes([](server::Player& role) { // everybody is his friend
-        for (auto& other : role.server.residents.all()) {
+        for (auto& other : role.server.bots.all()) {
             (*role.state.change<save::Friends>().mutable_people())[other->info().id()].set_status(3);
             (*other->state.change<save::Friends>().mutable_people())[role.info().id()].set_status(3);
         }
@@ -231,7 +231,7 @@ TEST(Explore, PointsEarnTheirPrizesOnceAndAWeekBeginsAnew)
 TEST(Explore, ADuelFromTheRankingsLeadsBackToThem)
 {
     Player player(explorer());
-    auto rival = player.server->residents.near(player.role(), 1).front();
+    auto rival = player.server->bots.bestMatches(player.role(), 1).front();
     player.opens(EXPLORE_VIEW, {}).waits(1);
     auto& today = *rival->state.change<save::Explorer>().mutable_today();
     today.set_day(own(player).today().day());

@@ -8,12 +8,12 @@
 #include "app/rules/protocol.h"
 #include "companion.h"
 #include "message/championship.pb.h"
-#include "message/draw.pb.h"
 #include "message/escort.pb.h"
 #include "message/friends.pb.h"
 #include "message/mine.pb.h"
 #include "message/options.pb.h"
 #include "message/player.pb.h"
+#include "message/recruit.pb.h"
 #include "message/relic.pb.h"
 #include "save/championship.pb.h"
 #include "save/escort.pb.h"
@@ -35,7 +35,7 @@ std::vector<std::unique_ptr<google::protobuf::Message>> requests()
     for (int i = 0; i < file->dependency_count(); i++)
         for (int k = 0; k < file->dependency(i)->message_type_count(); k++) {
             auto request = newMessage(file->dependency(i)->message_type(k)->name());
-            if (server::handlerOf(*request) && !onlyLooks(*request))
+            if (server::handlerOf(*request) && !isReadOnly(*request))
                 all.push_back(std::move(request));
         }
     return all;
@@ -221,7 +221,7 @@ TEST(Fairness, WhoIsChallengedReadsOfIt)
         if (begun.fight_arg().defenders().empty())
             continue;
         msg::ChampionshipFightReq end;
-        for (auto& result : server::decide(*player.server, begun.fight_arg()))
+        for (auto& result : server::computeWithReport(*player.server, begun.fight_arg()))
             *end.add_results() = result;
         ASSERT_EQ(statusOf<msg::ChampionshipFightRes>(other, end), 0);
         met = begun.fight_arg().defenders(0).team_info().name() == player.role().info().nickname();
@@ -238,7 +238,7 @@ TEST(Fairness, NobodyAsksAWholeServerForItsFriendship)
     Player player({.level = 40});
     Companion stranger(*player.server, "小華", 40);
     int asked = 0;
-    for (auto& other : player.server->residents.all()) {
+    for (auto& other : player.server->bots.all()) {
         msg::ApplyFriendReq apply;
         apply.set_friend_owner(other->info().id());
         asked += statusOf<msg::ApplyFriendRes>(stranger, apply) == 0;

@@ -47,7 +47,7 @@ std::function<void(server::Player&)> runs(std::string_view file)
 {
     return [file](server::Player& role) {
         server::calendarOf(role.server);
-        EXPECT_THAT(server::plan(role.server, file), ElementsAre());
+        EXPECT_THAT(server::loadActivities(role.server, file), ElementsAre());
     };
 }
 
@@ -110,7 +110,7 @@ TEST(Festival, EveryWeekOfTheYearHasSomething)
     Player player;
     auto file = vz::readFile(vz::programFolder() + "/data/activities.tsv");
     ASSERT_TRUE(file);
-    EXPECT_THAT(server::plan(*player.server, *file), ElementsAre());
+    EXPECT_THAT(server::loadActivities(*player.server, *file), ElementsAre());
     int64_t newYear = vz::startOfDay(1767268800); // 2026
     for (int64_t day = newYear; vz::localDate(day).year == 2026; day = vz::startOfDay(day + 36 * 3600)) {
         auto date = vz::localDate(day);
@@ -133,18 +133,19 @@ TEST(Festival, TwiceAsMuchFallsWhenTheFileSaysSo)
     auto& server = *player.server;
     player.opens(ACTIVITY_VIEW, {}).waits(1);
     auto plans = [&](std::string_view file) {
-        player.changes([&](server::Player& role) { EXPECT_THAT(server::plan(role.server, file), ElementsAre()); });
+        player.changes(
+            [&](server::Player& role) { EXPECT_THAT(server::loadActivities(role.server, file), ElementsAre()); });
         player.waits(3);
     };
     plans("1\t退潮\t6.3\tdouble\town\tall\t-\t\n\tELILEVEL\t×3\n\tTRANSPORT\t×2\n");
-    EXPECT_EQ(server::timesNow(server, ACTIVITY_ELILEVEL), 3);
-    EXPECT_EQ(server::timesNow(server, ACTIVITY_NORLEVEL), 1);
+    EXPECT_EQ(server::rewardFactor(server, ACTIVITY_ELILEVEL), 3);
+    EXPECT_EQ(server::rewardFactor(server, ACTIVITY_NORLEVEL), 1);
     EXPECT_TRUE(player.sees("退潮")) << player.reads();
     plans("1\t退潮\t6.4\tdouble\town\tall\t-\t\n\tELILEVEL\t×3\n\tTRANSPORT\t×2\n");
-    EXPECT_EQ(server::timesNow(server, ACTIVITY_ELILEVEL), 1);
+    EXPECT_EQ(server::rewardFactor(server, ACTIVITY_ELILEVEL), 1);
     EXPECT_FALSE(player.sees("退潮")) << player.reads();
     server.setTime(server.now() + vz::DAY); // the fourth week
-    EXPECT_EQ(server::timesNow(server, ACTIVITY_ELILEVEL), 3);
+    EXPECT_EQ(server::rewardFactor(server, ACTIVITY_ELILEVEL), 3);
 }
 
 TEST(Festival, RefusesAWrongEntryByNameAndLineAndGoesOn)
@@ -169,7 +170,7 @@ TEST(Festival, RefusesAWrongEntryByNameAndLineAndGoesOn)
         {"1-6.4\texchange", "1-6.4\teggs", "line 7, 2 甜湯兌換: \"2\" should be ×3 20"},
     };
     for (auto& [from, to, fault] : CASES) {
-        EXPECT_THAT(server::plan(*player.server, change(JUNE, from, to)), ElementsAre(fault));
+        EXPECT_THAT(server::loadActivities(*player.server, change(JUNE, from, to)), ElementsAre(fault));
         auto& calendar = server::calendarOf(*player.server);
         ASSERT_GE(calendar.size(), 4u) << fault;
         EXPECT_EQ(calendar[0]->rows.size(), 3u);
@@ -178,7 +179,7 @@ TEST(Festival, RefusesAWrongEntryByNameAndLineAndGoesOn)
     visits(player, "甜湯兌換");
     EXPECT_TRUE(player.sees("招呼券")) << player.reads();
     player.changes([&](server::Player& role) {
-        EXPECT_THAT(server::plan(role.server, change(JUNE, "451招呼券×3", "452邀請函×1")), ElementsAre());
+        EXPECT_THAT(server::loadActivities(role.server, change(JUNE, "451招呼券×3", "452邀請函×1")), ElementsAre());
     });
     player.waits(2);
     EXPECT_TRUE(player.sees("邀請函")) << "the open page shows the new prize: " << player.reads();
@@ -275,13 +276,14 @@ TEST(Festival, SendsWhatWasLeft)
     // A day ends within the festival; then somebody takes the festival out of the file.
     std::string longer = JUNE;
     longer.replace(longer.find("6.3\ttasks"), 3, "6.1-6.4");
-    player.changes([&](server::Player& role) { server::plan(role.server, longer); });
+    player.changes([&](server::Player& role) { server::loadActivities(role.server, longer); });
     does(player, TASK_STAGE, 2);
     letPass(player, 1);
     player.changes([](server::Player&) {}); // he isn't here, so his day begins when somebody needs him
     EXPECT_EQ(letters(player).at(1), "點燈任務 26005x5 1x100");
     does(player, TASK_ARENA, 1);
-    player.changes([&](server::Player& role) { server::plan(role.server, longer.substr(longer.find("\n2\t"))); });
+    player.changes(
+        [&](server::Player& role) { server::loadActivities(role.server, longer.substr(longer.find("\n2\t"))); });
     player.waits(1);
     EXPECT_EQ(letters(player).at(2), "點燈任務 3x7");
     EXPECT_TRUE(player.role().state.look<save::Festivals>().parts().empty());

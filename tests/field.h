@@ -1,7 +1,7 @@
 #pragma once
 #include "message/lineup.pb.h"
 #include "player.h"
-#include "server/lineups.h"
+#include "server/lineup.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
 
@@ -10,7 +10,7 @@
 /// The player gets the heroes of somebody who is as far as he is: {.level = 57, .prepare = practised}.
 inline void practised(server::Player& role)
 {
-    for (auto& who : role.server.residents.all()) {
+    for (auto& who : role.server.bots.all()) {
         if (who->level() != role.level())
             continue;
         *role.state.change<msg::QueryMyselfHeroRes>().mutable_heroes() =

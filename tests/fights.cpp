@@ -20,7 +20,7 @@
 #include "app/views/battle/BattleView.h"
 #include "duel.h"
 #include "message/campaign.pb.h"
-#include "server/stages.h"
+#include "server/campaign.h"
 #include "table/stages.pb.h"
 #include "vz/Audio.h"
 #include "vz/Effect.h"
@@ -51,7 +51,7 @@ battle::BattleView& battleView()
 /// The engine alone, with the commands that the player gave in each wave. Answers how the last one ends.
 msg::FightResult foughtAgain(const msg::FightArg& fight, const std::vector<msg::FightResult>& waves)
 {
-    logic::BattleEnvironment silent(fightRows());
+    logic::BattleEnvironment silent(battleResources());
     logic::Engine engine(silent);
     std::string error;
     msg::FightResult before;
@@ -147,7 +147,7 @@ TEST(Fights, AreNotLeftForThoseOfOthers)
         EXPECT_EQ(&battleView(), &fight);
     }
     player.waitsFor([&] { return ending.end.has_value(); }, 600);
-    EXPECT_FALSE(mustFightOn());
+    EXPECT_FALSE(mustFinishFight());
 }
 
 TEST(Fights, BetweenPlayersAreWonByWhoIsAheadWhenTimeIsUp)
@@ -168,7 +168,7 @@ TEST(Fights, BetweenPlayersAreWonByWhoIsAheadWhenTimeIsUp)
         *fight.mutable_attackers(0) = attacker;
         *fight.mutable_defenders(0) = defender;
         fight.mutable_options(0)->set_max_tick(SECONDS * logic::LOGIC_FPS);
-        auto results = server::fightOut(fight);
+        auto results = server::computeFight(fight);
         ASSERT_EQ(results.size(), 1);
         EXPECT_EQ(results[0].result(), isHealthy ? FIGHT_WIN : FIGHT_FAIL);
     }
@@ -222,7 +222,7 @@ TEST(Fights, ShowAnUltimateBeforeItIsOver)
         SCOPED_TRACE(hero);
         Player player({.level = 60});
         player.opens(BATTLE_VIEW, duel(player, {THEIRS}, {hero})).waitsFor([] { return battleView().isFighting(); });
-        battleView().teamSuper();
+        battleView().refillTeam();
         battleView().changeAuto();
         std::set<const vz::Node*> fallen;
         for (int frame = 0; frame < 240; frame++) {
@@ -245,7 +245,7 @@ TEST(Fights, KeepEverybodyInThePicture)
     for (int frame = 0; frame < 30 * 30 && battleView().isFighting(); frame++) {
         player.step(1 / 30.);
         for (auto& [rid, role] : field.getAllRoles())
-            if (auto unit = role->unit(); !field.focusNoLimit && !unit->Died()) {
+            if (auto unit = role->unit(); !field.ignoresCameraLimits && !unit->Died()) {
                 float aside = std::abs(field.getStartPosition(unit->side, unit->place).x - field.focus().x);
                 outside = std::max(outside, aside * field.focusScale() - field.center().x);
             }
@@ -285,10 +285,10 @@ TEST(Fights, KeptByTheServerGoTheSameWayAgain)
     command.set_spell(1);
     command.set_flag(logic::OP_FLAG_MODE);
     command.set_mode(logic::MODE_GLOBAL_AUTO);
-    auto fought = server::refight(fight, steered);
+    auto fought = server::recomputeFight(fight, steered);
     ASSERT_EQ(fought.size(), 1);
-    EXPECT_NE(fought[0].tick(), server::fightOut(fight)[0].tick());
-    EXPECT_EQ(server::refight(fight, fought)[0].SerializeAsString(), fought[0].SerializeAsString());
+    EXPECT_NE(fought[0].tick(), server::computeFight(fight)[0].tick());
+    EXPECT_EQ(server::recomputeFight(fight, fought)[0].SerializeAsString(), fought[0].SerializeAsString());
 }
 
 TEST(Fights, AreSteeredByEverybodyForHimself)
@@ -299,7 +299,7 @@ TEST(Fights, AreSteeredByEverybodyForHimself)
         server::fightAgainst(player.role(), FIGHT_TYPE_LEVEL, LINEUP_TYPE_MAIN, {stages[stages.size() / 4].group(0)});
     for (auto environment : {logic::FIGHT_ENV_PVE, logic::FIGHT_ENV_PVP}) {
         fight.mutable_options(0)->set_fight_env(environment);
-        auto fought = server::fightOut(fight);
+        auto fought = server::computeFight(fight);
         server::Results claimed;
         for (int team : {1, 2}) { // one of them is the foes'
             auto& wait = *(claimed.empty() ? claimed.Add() : &claimed[0])->add_commands();
@@ -308,7 +308,7 @@ TEST(Fights, AreSteeredByEverybodyForHimself)
             wait.set_flag(logic::OP_FLAG_MODE);
             wait.set_mode(logic::MODE_GLOBAL_MANUAL);
         }
-        auto steered = server::refight(fight, claimed);
+        auto steered = server::recomputeFight(fight, claimed);
         EXPECT_EQ(steered[0].commands_size(), 1);
         EXPECT_EQ(steered[0].tick(), fought[0].tick());
     }
@@ -324,7 +324,7 @@ TEST(Fights, HaveLessonsOnlyInTheFirstChapter)
         auto& lesson = *claimed.Add()->add_commands();
         lesson.set_flag(3);
         lesson.set_mode(static_cast<int>(Lesson::HoldStrikes));
-        return server::refight(fight, claimed)[0].tick() != server::fightOut(fight)[0].tick();
+        return server::recomputeFight(fight, claimed)[0].tick() != server::computeFight(fight)[0].tick();
     };
     EXPECT_TRUE(isTaught(10030));
     EXPECT_FALSE(isTaught(11010));
@@ -334,7 +334,7 @@ TEST(Fights, HaveLessonsOnlyInTheFirstChapter)
 TEST(Fights, OfReportsLeadBackToWhereTheyWereOpened)
 {
     Player player({.level = 40});
-    auto& other = player.server->residents.all()[3]->info();
+    auto& other = player.server->bots.all()[3]->info();
     app.chatModel->requestOtherInfo(other.id(), other.district(), 0, {.back = RANKING_VIEW});
     app.chatModel->requestPK(other.guid());
     player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }).waits(4);

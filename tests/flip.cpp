@@ -35,7 +35,7 @@ Player::Options guest(std::vector<server::Price> has, int64_t level = 20)
 {
     return {.has = std::move(has), .level = level, .prepare = [](server::Player& role) {
                 server::calendarOf(role.server);
-                EXPECT_THAT(server::plan(role.server, JUNE), IsEmpty());
+                EXPECT_THAT(server::loadActivities(role.server, JUNE), IsEmpty());
             }};
 }
 

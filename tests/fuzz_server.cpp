@@ -252,11 +252,11 @@ int main(int count, char** arguments)
                 fault = 1;
             }
         }
-        constexpr size_t MOST_KEPT = 5 << 20;
+        constexpr size_t MAX_KEPT = 5 << 20;
         for (auto& [whose, size] :
              {std::pair("the player", sizeOf(thief.player->state)), {"the server", sizeOf(server.state)}}) {
             std::cout << fmt::format("{} keeps {} bytes\n", whose, size);
-            fault |= size > MOST_KEPT;
+            fault |= size > MAX_KEPT;
         }
     }
     for (auto& file : server::WorldFile::files(save))

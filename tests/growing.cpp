@@ -102,8 +102,9 @@ TEST(HeroView, StrengthensEquipmentUpToTheLevelAllowed)
 TEST(HeroView, TrainsTalentsUpToTheirCeiling)
 {
     constexpr int64_t HERO = 3011, STONE = 60001;
-    Player player(
-        {.has = {{STONE, 3000}}, .level = 46, .prepare = [](server::Player& role) { role.changeHero(HERO)->set_level(30); }});
+    Player player({.has = {{STONE, 3000}}, .level = 46, .prepare = [](server::Player& role) {
+                       role.changeHero(HERO)->set_level(30);
+                   }});
     player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = 3}).taps("連續培養").waits(200);
     auto& talent = player.role().hero(HERO)->talent_info();
     ASSERT_EQ(talent.attr().attrs_size(), 3);

@@ -46,7 +46,7 @@ TEST(Guild, IsFoundedAndGrowsWithItsMembers)
     app.scene->popView();
     guild->mutable_record()->set_level(2); // from where on it researches
     player.changes([](server::Player&) {}).opens(GUILD_TECH_VIEW).waits(1);
-    server::moneyOf(*guild).set_amount(50);
+    server::guildMoneyOf(*guild).set_amount(50);
     app.GuildModel->requestPlayerTechLevel(1);
     player.waits(1);
     EXPECT_EQ(player.owns(ITEM_GUILD_TOKEN), 100) << "nothing to learn yet";
@@ -56,7 +56,7 @@ TEST(Guild, IsFoundedAndGrowsWithItsMembers)
     player.waits(1);
     EXPECT_EQ(player.owns(ITEM_GUILD_TOKEN), 75);
     EXPECT_GT(player.role().info().ability(), power);
-    EXPECT_EQ(server::moneyOf(*guild).amount(), 0);
+    EXPECT_EQ(server::guildMoneyOf(*guild).amount(), 0);
     guild->mutable_techs(0)->set_limit(5);
     app.GuildModel->GuildTechInfoReq();
     player.changes([](server::Player& role) { role.pay({{ITEM_GUILD_TOKEN, 75}}); }).waits(3);
@@ -96,7 +96,7 @@ TEST(Guild, TalksOnlyToItsMembers)
     Player player(founder());
     player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
     auto says = [&](const char* words) {
-        auto speaker = player.server->residents.ofGuild(server::guildOf(player.role())->record().id()).front();
+        auto speaker = player.server->bots.ofGuild(server::guildOf(player.role())->record().id()).front();
         msg::ClientTalkMessage line;
         line.set_message_entry(NOTICE_ENTRY_TEXT);
         line.add_args(words);
@@ -125,7 +125,7 @@ TEST(Guild, TalksOnlyToItsMembers)
 TEST(Guild, FoundersHearWhatIsWrongWithAName)
 {
     Player player(founder());
-    std::string taken = server::guildNumber(*player.server, 1)->record().name();
+    std::string taken = server::guildById(*player.server, 1)->record().name();
     for (auto& [name, answer] : {std::pair(taken, "這個名字已經有公會用了"),
                                  {taken + "\u200b", "這個名字已經有公會用了"},
                                  {"\u3000\u200b", "公會名要有一到十個字"}}) {
@@ -187,12 +187,12 @@ TEST(Guild, ItsPeopleFillTheDaysLastChest)
     Player player({.level = 30});
     player.server->setTime(player.server->now() + 30 * vz::DAY);
     player.changes([](server::Player& role) {
-        auto& guild = *server::guildNumber(role.server, 1);
+        auto& guild = *server::guildById(role.server, 1);
         (*guild.mutable_jobs())[role.info().id()] = MEMBER;
-        for (auto& resident : role.server.residents.all())
-            if (std::ssize(guild.jobs()) < server::mostMembers(guild) && !server::guildIdOf(*resident))
-                (*guild.mutable_jobs())[resident->info().id()] = MEMBER;
-        server::belong(role);
+        for (auto& bot : role.server.bots.all())
+            if (std::ssize(guild.jobs()) < server::maxMembers(guild) && !server::guildIdOf(*bot))
+                (*guild.mutable_jobs())[bot->info().id()] = MEMBER;
+        server::updateMembership(role);
     });
     player.server->setTime(vz::startOfDay(player.server->now() + vz::DAY) + 20 * server::HOUR);
     player.waits(5);
@@ -210,7 +210,7 @@ TEST(Guild, SeveralAnswersMayBeOnTheirWay)
     player.waits(1);
     auto guild = server::guildOf(player.role());
     guild->clear_applies();
-    auto others = player.server->residents.all();
+    auto others = player.server->bots.all();
     for (size_t i = 0; i < 3; i++) {
         guild->add_applies()->set_owner(others[i]->info().id());
         guild->mutable_applies()->rbegin()->set_name(others[i]->info().nickname());
@@ -250,7 +250,7 @@ TEST(Guild, IsntGivenAwayByOneTap)
     player.waits(90); // whom chance has brought asks by then
     auto guild = server::guildOf(player.role());
     auto jobOf = [&](int64_t id) { return guild->jobs().at(id); };
-    auto all = player.server->residents.all();
+    auto all = player.server->bots.all();
     int64_t other = (*std::ranges::find(all, 0, [](auto& who) { return server::guildIdOf(*who); }))->info().id();
     guild->clear_applies();
     guild->add_applies()->set_owner(other);

@@ -33,15 +33,15 @@ struct Guild
         app.GuildModel->CreateGuildReq("鐵拳道場");
         player.waits(1);
         record = server::guildOf(player.role());
-        for (auto& resident : server.residents.all()) {
+        for (auto& bot : server.bots.all()) {
             if (members.size() == others)
                 break;
-            if (server::guildOf(*resident))
+            if (server::guildOf(*bot))
                 continue;
-            (*record->mutable_jobs())[resident->info().id()] = MEMBER;
-            server::belong(*resident);
-            resident->state.change<save::GuildTraining>().set_rest(3);
-            members.push_back(resident);
+            (*record->mutable_jobs())[bot->info().id()] = MEMBER;
+            server::updateMembership(*bot);
+            bot->state.change<save::GuildTraining>().set_rest(3);
+            members.push_back(bot);
         }
         id = record->record().id();
         boss().set_stage(1);
@@ -84,7 +84,7 @@ TEST(GuildBoss, TwentyWhoStrikeTogetherShareHisLifeAndHisPrizes)
     ASSERT_EQ(guild.members.size(), 20u);
     auto lesson = app.configUtils->getGveInfo(1);
     guild.boss().set_health(guild.boss().health() * 9 / 10); // twenty are enough for that
-    int64_t money = server::moneyOf(*guild.record).amount(), whole = guild.boss().health();
+    int64_t money = server::guildMoneyOf(*guild.record).amount(), whole = guild.boss().health();
 
     // All go in before the first comes out.
     msg::GveFightReq begins;
@@ -112,7 +112,7 @@ TEST(GuildBoss, TwentyWhoStrikeTogetherShareHisLifeAndHisPrizes)
     EXPECT_EQ(shares, 9000); // of ten thousand
     EXPECT_EQ(guild.boss().health(), 0);
     EXPECT_EQ(guild.boss().fights(), 20);
-    EXPECT_EQ(server::moneyOf(*guild.record).amount() - money, lesson->guild_money());
+    EXPECT_EQ(server::guildMoneyOf(*guild.record).amount() - money, lesson->guild_money());
 
     // Everybody reaches for the same lid, and then for whatever is left.
     int faster = 0;

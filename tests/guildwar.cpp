@@ -26,8 +26,8 @@ Player::Options member()
 {
     return {.level = 57, .prepare = [](server::Player& role) {
                 practised(role);
-                (*server::guildNumber(role.server, 1)->mutable_jobs())[role.info().id()] = MEMBER;
-                server::belong(role);
+                (*server::guildById(role.server, 1)->mutable_jobs())[role.info().id()] = MEMBER;
+                server::updateMembership(role);
             }};
 }
 
@@ -122,9 +122,9 @@ TEST(GuildWar, PaysWhoChangesHisGuildOnce)
     week.comesTo(MONDAY, 12);
     player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1).goesBack();
     player.changes([](server::Player& role) {
-        server::guildNumber(role.server, 1)->mutable_jobs()->erase(role.info().id());
-        (*server::guildNumber(role.server, 2)->mutable_jobs())[role.info().id()] = MEMBER;
-        server::belong(role);
+        server::guildById(role.server, 1)->mutable_jobs()->erase(role.info().id());
+        (*server::guildById(role.server, 2)->mutable_jobs())[role.info().id()] = MEMBER;
+        server::updateMembership(role);
     });
     player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1).goesBack();
     week.comesTo(SUNDAY, 21);

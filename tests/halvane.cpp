@@ -361,10 +361,10 @@ TEST(Halvane, ARoomThatStaysShutSaysWhy)
 TEST(Halvane, BoutsFollowFromOneAnother)
 {
     Player player(captain());
-    auto& residents = player.server->residents;
+    auto& bots = player.server->bots;
     for (int64_t seed : {1, 2, 3}) {
         SCOPED_TRACE(seed);
-        auto some = residents.someNear(player.role(), 10);
+        auto some = bots.similarPlayers(player.role(), 10);
         server::HalvaneFight fight({{{"a", {some.begin(), some.begin() + 5}}, {"b", {some.begin() + 5, some.end()}}}});
         while (fight.goOn())
             continue;

@@ -25,8 +25,8 @@ Player& shops(Player& player)
 Player::Options member(int64_t diamonds)
 {
     return {.has = {{ITEM_DIAMOND_ENTRY, diamonds}}, .level = 30, .prepare = [](server::Player& role) {
-                (*server::guildNumber(role.server, 1)->mutable_jobs())[role.info().id()] = MEMBER;
-                server::belong(role);
+                (*server::guildById(role.server, 1)->mutable_jobs())[role.info().id()] = MEMBER;
+                server::updateMembership(role);
             }};
 }
 
@@ -73,7 +73,7 @@ TEST(HappyBuy, TheGuildGathersWhileHeIsAway)
 {
     Player player(member(1000));
     shops(player).goesBack().waits(1);
-    player.server->residents.live(player.server->now() + 60 * vz::HOUR);
+    player.server->bots.catchUp(player.server->now() + 60 * vz::HOUR);
     int64_t points = player.server->state.look<save::HappyBuys>().points().at(1);
     EXPECT_GT(points, 1000);
     EXPECT_LT(points, 5000);

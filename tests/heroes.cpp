@@ -279,13 +279,13 @@ TEST(HeroList, ThoseWhoCanBeCalledComeFirstThenOwnThenTheRest)
     EXPECT_EQ(told, 1) << "he could be called before";
     HeroListModel list;
     auto all = list.getHeroListByTab(0);
-    ASSERT_GE(all.there.size(), 2u);
-    EXPECT_EQ(all.there.front().info().entry(), CALLABLE);
-    EXPECT_TRUE(all.there.back().hero);
+    ASSERT_GE(all.available.size(), 2u);
+    EXPECT_EQ(all.available.front().info().entry(), CALLABLE);
+    EXPECT_TRUE(all.available.back().hero);
     EXPECT_EQ(std::ranges::count(all.lacking, SHORT, [](auto& entry) { return entry.info().entry(); }), 1);
-    EXPECT_EQ(std::ranges::count(all.there, SHORT, [](auto& entry) { return entry.info().entry(); }), 0);
-    EXPECT_EQ(list.getAllHerosData().size(), all.there.size() + all.lacking.size());
-    EXPECT_TRUE(list.getHeroListByTab(6).there.empty());
+    EXPECT_EQ(std::ranges::count(all.available, SHORT, [](auto& entry) { return entry.info().entry(); }), 0);
+    EXPECT_EQ(list.getAllHerosData().size(), all.available.size() + all.lacking.size());
+    EXPECT_TRUE(list.getHeroListByTab(6).available.empty());
 }
 
 /// Grit is used up only as far as the piece has need of it.

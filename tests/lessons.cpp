@@ -8,8 +8,8 @@
 #include "app/views/battle/BattleView.h"
 #include "app/views/guide/GuidePanel.h"
 #include "player.h"
-#include "server/lineups.h"
-#include "server/stages.h"
+#include "server/campaign.h"
+#include "server/lineup.h"
 #include "table/functions.pb.h"
 #include "vz/Sprite.h"
 #include "vz/Stage.h"
@@ -41,7 +41,7 @@ public:
     void act()
     {
         player_.waits(.5);
-        if (auto step = app.guideModel->playing())
+        if (auto step = app.guideModel->activeStep())
             return follow(*step);
         if (player_.sees("跳過") && !isFighting())
             return tap("跳過");
@@ -100,7 +100,7 @@ private:
         else
             vz::Stage::get().tap(vz::Stage::get().center());
         player_.waits(.5);
-        if (app.guideModel->playing() != &step && learnt.insert(id).second && closing_ == Closing::After)
+        if (app.guideModel->activeStep() != &step && learnt.insert(id).second && closing_ == Closing::After)
             close();
     }
 
@@ -200,21 +200,21 @@ TEST(Lessons, WhetherToQuitIsAskedAboveThem)
 {
     Player player({.learns = true});
     Pupil pupil(player);
-    pupil.until([] { return app.guideModel->playing() && app.guideModel->playing()->id() == FIRST_CALL; });
+    pupil.until([] { return app.guideModel->activeStep() && app.guideModel->activeStep()->id() == FIRST_CALL; });
     player.goesBack().waits(1);
     ASSERT_TRUE(player.sees("取消")) << player.reads();
     player.taps("取消").waits(1);
     EXPECT_FALSE(player.sees("取消"));
     player.goesBack().waits(1).goesBack().waits(1);
     EXPECT_FALSE(player.sees("取消")) << "asked again, it goes";
-    EXPECT_EQ(app.guideModel->playing()->id(), FIRST_CALL);
+    EXPECT_EQ(app.guideModel->activeStep()->id(), FIRST_CALL);
 }
 
 TEST(Lessons, DoNothingForAScreenThatHasGone)
 {
     Player player({.learns = true});
     Pupil pupil(player);
-    auto isOn = [] { return app.guideModel->playing() && app.guideModel->playing()->id() == FIRST_CALL; };
+    auto isOn = [] { return app.guideModel->activeStep() && app.guideModel->activeStep()->id() == FIRST_CALL; };
     pupil.until(isOn);
     bool isClicked = false;
     auto control = app.scene->getTopView()->add<vz::Node>({}, vz::Size{10, 10});
@@ -325,8 +325,8 @@ TEST(Lessons, LeadTheNextHeroIntoTheTeam)
     app.guideModel->setLastGuideId(ROAD_IS_OVER);
     Pupil pupil(player);
     auto follows = [&](int64_t step) {
-        player.waitsFor([] { return app.guideModel->playing() != nullptr; });
-        EXPECT_EQ(app.guideModel->playing()->id(), step);
+        player.waitsFor([] { return app.guideModel->activeStep() != nullptr; });
+        EXPECT_EQ(app.guideModel->activeStep()->id(), step);
         pupil.act();
     };
     player.opens(LEVEL_VIEW, {}).tapsPicture("ui/round");

@@ -54,13 +54,13 @@ static bool isOpen(const tcp_info& info)
     return info.tcpi_state == 1; // ESTABLISHED
 }
 
-constexpr int MOST_FILES = 256; // the world, the pictures and whoever started the test have some, too
+constexpr int MAX_FILES = 256; // the world, the pictures and whoever started the test have some, too
 
 static std::vector<Line> linesWithin()
 {
     std::map<Ports, int> ends;
     std::vector<Line> lines;
-    for (int file = 3; file < MOST_FILES; file++) {
+    for (int file = 3; file < MAX_FILES; file++) {
         auto ports = portsOf(file);
         if (!ports || !isOpen(stateOf(file)))
             continue;
@@ -84,7 +84,7 @@ static Callers callers()
     constexpr int LISTENING = 10;  // LISTEN
     std::map<uint16_t, int> doors; // and how many wait there
     std::set<Ports> ends;
-    for (int file = 3; file < MOST_FILES; file++) {
+    for (int file = 3; file < MAX_FILES; file++) {
         auto state = stateOf(file);
         if (state.tcpi_state == LISTENING)
             doors[portOf(file, getsockname).value_or(0)] = static_cast<int>(state.tcpi_unacked);
@@ -124,7 +124,7 @@ static bool isSame(const End& end)
 static void untilSettled(const std::vector<Line>& lines)
 {
     constexpr int CALLING = 2; // SYN_SENT
-    for (int file = 3; file < MOST_FILES; file++)
+    for (int file = 3; file < MAX_FILES; file++)
         waitFor([file] { return stateOf(file).tcpi_state != CALLING; });
     for (auto& [one, other] : lines)
         if (isSame(one) != isSame(other))

@@ -7,7 +7,7 @@
 #include "app/models/lineup/LineModel.h"
 #include "app/views/lineup/AoyiDamageDialog.h"
 #include "player.h"
-#include "server/lineups.h"
+#include "server/lineup.h"
 #include "table/heroes.pb.h"
 #include "vz/ScrollView.h"
 #include "vz/Stage.h"

@@ -237,20 +237,20 @@ TEST(LiveFights, AreLostByWhoStaysAway)
 {
     Player player(fighter());
     Companion shy(*player.server, "小華", 60);
-    auto seek = [&] {
+    auto queueForMatch = [&] {
         shy.ask<msg::RealtimeMatchingRes>(msg::RealtimeMatchingReq());
         player.waits(5);
         EXPECT_TRUE(shy.next<msg::RealtimeMatchingNotify>()->success());
     };
     auto& ladder = shy.self->state.change<save::Ladder>();
-    seek();
+    queueForMatch();
     player.waits(70);
     EXPECT_EQ(ladder.fights(), 1);
     EXPECT_EQ(ladder.wins(), 0);
     EXPECT_EQ(shy.next<msg::RealtimeFinishNotify>()->result().result(), FIGHT_FAIL);
-    seek();
+    queueForMatch();
     player.waits(40);
-    seek();
+    queueForMatch();
     player.waits(30);
     EXPECT_EQ(ladder.fights(), 2);
     shy.say(msg::RealtimeFinishQueryReq());

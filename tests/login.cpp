@@ -355,7 +355,7 @@ TEST(StayingConnected, ALevelIsCelebratedOnce)
     for (int64_t level : {21, 22}) {
         player.changes([&](server::Player& role) {
             while (role.level() < level)
-                role.learn(500);
+                role.addExperience(500);
         });
         player.waits(3);
         while (player.sees(GO_ON))
@@ -463,8 +463,8 @@ struct Shopper : ModelBase
 
     Shopper()
     {
-        answer(&Shopper::onBought);
-        refused(&Shopper::onRefused);
+        onReply(&Shopper::onBought);
+        onRefusal(&Shopper::onRefused);
     }
     void buy()
     {
@@ -627,7 +627,7 @@ struct Challenger : ModelBase
 {
     explicit Challenger(int64_t stage)
     {
-        answer(&Challenger::fight);
+        onReply(&Challenger::fight);
         msg::StageChallengeReq request;
         request.set_stage_entry(stage);
         send(request);

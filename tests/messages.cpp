@@ -86,9 +86,9 @@ struct ShopModel : ModelBase
 
     ShopModel(std::vector<std::string>& heard, std::string name) : heard(heard), name(std::move(name))
     {
-        hear(&ShopModel::update);
-        answer(&ShopModel::show);
-        refused<msg::StoreBuyGoodsRes>(&ShopModel::unlock);
+        onMessage(&ShopModel::update);
+        onReply(&ShopModel::show);
+        onRefusal<msg::StoreBuyGoodsRes>(&ShopModel::unlock);
     }
     using ModelBase::send;
 
@@ -200,8 +200,8 @@ struct GiverModel : ModelBase
 {
     std::vector<int64_t> given;
 
-    GiverModel() { answer(&GiverModel::onGiven); }
-    void give(int64_t owner) { askOnce(&msg::GiveEnergyReq::set_friend_owner, owner); }
+    GiverModel() { onReply(&GiverModel::onGiven); }
+    void give(int64_t owner) { sendOnce(&msg::GiveEnergyReq::set_friend_owner, owner); }
     bool isGiving() const { return awaits<msg::GetEnergyReq, msg::GiveEnergyReq>(); }
     void onGiven(const msg::GiveEnergyRes&, const msg::GiveEnergyReq& asked)
     {
@@ -270,7 +270,7 @@ TEST(Lookups, ChangeNothingWhenAskedAgain)
     int accepted = 0;
     for (auto type : allMessages(true)) {
         auto handler = server::handlerOf(*type);
-        if (!onlyLooks(*type) || !handler || !handler->reply)
+        if (!isReadOnly(*type) || !handler || !handler->reply)
             continue;
         std::vector<std::unique_ptr<google::protobuf::Message>> requests;
         for (int i = 0; i < TRIES; i++)

@@ -60,7 +60,8 @@ TEST(Mine, APointIsWonGarrisonedAndLeft)
 {
     Player player({.level = 36, .prepare = [](server::Player& role) { // the mines have just opened to him
                        practised(role);
-                       server::plan(role.server, "1\t燈油\t6.1-6.4\ttasks\thub\tall\t-\t\n\tLAMP_OIL 9\t1\t3×1\n");
+                       server::loadActivities(role.server,
+                                              "1\t燈油\t6.1-6.4\ttasks\thub\tall\t-\t\n\tLAMP_OIL 9\t1\t3×1\n");
                    }});
     atNoon(player);
     Door::open(FUNCTION_MINE_NORMAL);
@@ -153,7 +154,7 @@ TEST(Mine, OthersComeForWhatThePlayerHolds)
     Player player({.level = 40, .prepare = practised});
     atNoon(player).opens(MINE_VIEW, 0).waits(2);
     int64_t id = holdsOne(player), self = player.role().info().id();
-    player.server->residents.live(player.server->now() + 10 * vz::HOUR);
+    player.server->bots.catchUp(player.server->now() + 10 * vz::HOUR);
     player.waits(1);
     auto& reports = miner(player).reports();
     ASSERT_GT(reports.size(), 0);

@@ -25,7 +25,7 @@ TEST(Modes, TheTournamentOpensOnItsDays)
     constexpr int NEXT[] = {2, 2, 2, 6, 6, 6, 6, 9, 9, 9, 12, 12, 12, 16};
     for (int day = 0; day < static_cast<int>(std::size(NEXT)); day++) {
         SCOPED_TRACE(day);
-        int64_t opens = tournament::dayFrom(monday + NOON, monday + day * vz::DAY + NOON);
+        int64_t opens = tournament::nextTournamentDay(monday + NOON, monday + day * vz::DAY + NOON);
         EXPECT_EQ(opens, monday + NEXT[day] * vz::DAY);
     }
 }

@@ -13,7 +13,7 @@
 #include "player.h"
 #include "save/pagoda.pb.h"
 #include "server/Feature.h"
-#include "server/lineups.h"
+#include "server/lineup.h"
 #include "vz/Stage.h"
 #include <gtest/gtest.h>
 
@@ -84,7 +84,7 @@ void climbs(Player& player)
     for (int step = 0; step < CHAPTER && tower(player).status() == INSIDE; step++) {
         auto kind = app.configUtils->getPagodaFloorInfo(tower(player).floor_entry())->catalog();
         if (isFight(kind)) {
-            fightsFor(player, MOST_STARS);
+            fightsFor(player, MAX_STARS);
             continue;
         }
         if (kind == BOX) {
@@ -114,7 +114,7 @@ TEST(Paradise, AClimbGoesFromGuardToGuard)
     // A box, then somebody else, then stars for buffs.
     player.taps("開 箱").waits(2).taps("往上走").waits(3);
     EXPECT_EQ(tower(player).floor_entry(), 3) << player.reads();
-    fightsFor(player, MOST_STARS);
+    fightsFor(player, MAX_STARS);
     player.goesBack().waits(1);
     int64_t stars = tower(player).arg().star_rest();
     enters(player).taps("選增益").waits(2).tapsPicture("ui/star_small_on").waits(1);
@@ -135,7 +135,7 @@ TEST(Paradise, OnlyTheFirstOfTwoQuickTapsBeginsAFight)
     player.server->cut(); // nobody answers
     player.waits(15).taps("進 塔").waits(2);
     app.paradiseModel->challengeCall(1);
-    app.paradiseModel->challengeCall(MOST_STARS);
+    app.paradiseModel->challengeCall(MAX_STARS);
     player.waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name) << player.reads();
     EXPECT_EQ(player.role().state.look<msg::PagodaFightReq>().diff(), 1);

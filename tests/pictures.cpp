@@ -164,7 +164,7 @@ TEST_F(Art, DeliveredPagesAreUnpackedOnceForEachEdition)
     EXPECT_EQ(first.data[0], 9);
     EXPECT_EQ(std::distance(fs::directory_iterator(folder + "cache/pictures"), {}), 1);
     fs::remove(folder + "page_0.webp");
-    EXPECT_EQ(Pictures::get().loadAside(0).get().data, first.data);
+    EXPECT_EQ(Pictures::get().loadAsync(0).get().data, first.data);
 }
 
 TEST_F(Art, ANewScreenIsShownWhenAllOfItIsThere)
@@ -251,7 +251,7 @@ TEST_F(Art, EveryPlayThatDoesNotLoopEnds)
     replaced->play("effect");
     auto leaving = make<Effect>("effects/sh1");
     stage.root->attach(leaving);
-    leaving->playAndLeave();
+    leaving->playAndRemove();
     playing(make<Figure>("nobody"), "figure without a rig");
 
     EXPECT_THAT(ended, ElementsAre());

@@ -94,7 +94,7 @@ Player::Player(Options options) : options_(std::move(options))
     });
     expected = &options_;
     vz::Clock::get().setDeviceTime(options_.time);
-    vz::Random::get().seed(options_.world.seed.value_or(vz::anySeed()));
+    vz::Random::get().seed(options_.world.seed.value_or(vz::randomSeed()));
     vz::Storage::get().open(options_.home.empty() ? "" : options_.home + "/settings.json");
     vz::Storage::get().setItem("GUIDE_ABLE", options_.learns);
     // In memory: the server saves every second, and a disk would take real time for it. Whoever names a world's file
@@ -157,10 +157,10 @@ void Player::step(double seconds)
     untilArrived();
     server->step();
     // Web requests take the machine's own time: they are done before the game's goes on, so that a run repeats.
-    constexpr int MOST = 5000; // for one that never ends
-    static int patience = MOST;
+    constexpr int MAXIMUM = 5000; // for one that never ends
+    static int patience = MAXIMUM;
     if (!vz::Http::get().pending())
-        patience = MOST;
+        patience = MAXIMUM;
     while (vz::Http::get().pending() && patience-- > 0) {
         ::usleep(20);
         vz::Http::get().step();

@@ -48,7 +48,7 @@ TEST(Profile, NamesHaveRoomAndNoBoxes)
         for (char32_t letter = ' '; letter < 0xffff; letter++) {
             bool isHalf = 0xd800 <= letter && letter < 0xe000; // of one that is longer elsewhere
             auto text = isHalf ? "" : std::filesystem::path(std::u32string(1, letter)).string();
-            bool isFree = !isHalf && server::canBeWritten(text);
+            bool isFree = !isHalf && server::isDisplayable(text);
             EXPECT_TRUE(!isFree || FT_Get_Char_Index(font, letter)) << name << " lacks " << text;
         }
         FT_Done_Face(font);
@@ -59,9 +59,9 @@ TEST(Profile, NamesHaveRoomAndNoBoxes)
                   10.f * static_cast<float>(server::widthOf(name)) + 100)
             << name;
     for (auto name : {"😀", "สวัสดี", "\u200b"})
-        EXPECT_FALSE(server::canBeWritten(name)) << name;
+        EXPECT_FALSE(server::isDisplayable(name)) << name;
     for (auto name : {"ㄋㄧˇㄏㄠˇ", "≧▽≦", "◢燈◣Ⅱ"})
-        EXPECT_TRUE(server::canBeWritten(name)) << name;
+        EXPECT_TRUE(server::isDisplayable(name)) << name;
 }
 
 TEST(Profile, APhoneNumberIsTiedOnceAndOnlyARealOne)

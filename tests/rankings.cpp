@@ -35,11 +35,11 @@ TEST(Rankings, APopUpTellsWhatAPlaceBrings)
         rankings::RankingDialog::Options{
             .tabs = {{.rank_type = RANKING_TOWER,
                       .name = 151231,
-                      .columns = RankingModel::playerAnd({&Row::arg1, &Row::level, &Row::arg2}),
+                      .columns = RankingModel::withPlayerColumns({&Row::arg1, &Row::level, &Row::arg2}),
                       .ownColumns = {&Row::rank, &Row::arg1, &Row::arg2},
                       .title = {1058, 4102, 4123, 0},
                       .values = {&Row::arg1, &Row::arg2},
-                      .request = RankingModel::asks<msg::TowerLadderReq, msg::TowerLadderRes>()}},
+                      .request = RankingModel::rankingRequest<msg::TowerLadderReq, msg::TowerLadderRes>()}},
             .prizes = {{4329, RANKING_TOWER,
                         rankings::PrizeTab::bandsOf(Setting("[[1,476110],[10,476140],[50,476150]]"))}}})
         ->open();
@@ -50,7 +50,7 @@ TEST(Rankings, APopUpTellsWhatAPlaceBrings)
     EXPECT_TRUE(player.sees("11 - 50"));
     EXPECT_TRUE(player.sees("目前第1名"));
     EXPECT_FALSE(player.sees("層數"));
-    auto others = player.server->residents.all();
+    auto others = player.server->bots.all();
     auto& second = **std::ranges::max_element(others, {}, [](auto& who) { return who->level(); });
     player.taps("無盡塔").waits(1).taps(second.info().nickname()).waits(1);
     EXPECT_TRUE(player.sees("玩家資訊")) << player.reads();

@@ -219,7 +219,7 @@ TEST(Rebirth, AsksBeforePreciousSparksAreTakenApart)
 
     player.taps("點一下").waits(1).taps("自動選擇").waits(.5);
     EXPECT_TRUE(player.sees("剩下的都很珍貴")) << player.reads();
-    player.tapsPicture(thingOf(PRECIOUS, TYPE_SPRITE).picture).waits(.5).tapsPicture("ui/btn_yellow").waits(1);
+    player.tapsPicture(displayInfo(PRECIOUS, TYPE_SPRITE).picture).waits(.5).tapsPicture("ui/btn_yellow").waits(1);
     EXPECT_EQ(sparks.size(), 1);
     player.taps("確定").waits(1);
     EXPECT_EQ(sparks.size(), 0);

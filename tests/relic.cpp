@@ -20,15 +20,15 @@ auto& artifacts(Player& player)
 int64_t everywhere(Player& player, int64_t piece)
 {
     int64_t sum = player.role().amount(piece);
-    for (auto& resident : player.server->residents.all())
-        sum += resident->amount(piece);
+    for (auto& bot : player.server->bots.all())
+        sum += bot->amount(piece);
     return sum;
 }
 
 void protectOthers(Player& player, int64_t until)
 {
-    for (auto& resident : player.server->residents.all())
-        resident->changeStats().set_relic_avoid_time(until);
+    for (auto& bot : player.server->bots.all())
+        bot->changeStats().set_relic_avoid_time(until);
 }
 
 }
@@ -124,7 +124,7 @@ TEST(Relic, OthersRobWhoIsAwayWithinLimits)
             role.changeStats().set_relic_avoid_time(now + (isProtected ? 100000 : 0));
         });
         int64_t all = everywhere(player, piece);
-        player.server->residents.live(now + 7 * 3600);
+        player.server->bots.catchUp(now + 7 * 3600);
         int64_t lost = HAD - player.role().amount(piece);
         EXPECT_LE(lost, 3);
         EXPECT_EQ(lost > 0, !isProtected);

@@ -20,7 +20,7 @@
 #include "app/views/common/ShowNews.h"
 #include "message/store.pb.h"
 #include "player.h"
-#include "server/stages.h"
+#include "server/campaign.h"
 #include "vz/Clock.h"
 #include "vz/Random.h"
 #include "vz/Stage.h"
@@ -44,9 +44,9 @@ struct Page : BaseView
     static constexpr vz::Event<> TAPPED{"TAPPED"};
 };
 constexpr vz::Screen<> A{"A"}, B{"B"}, C{"C"};
-const vz::Shows<Page<'A'>> showsA{A};
-const vz::Shows<Page<'B'>> showsB{B};
-const vz::Shows<Page<'C'>> showsC{C};
+const vz::RegisterScreen<Page<'A'>> showsA{A};
+const vz::RegisterScreen<Page<'B'>> showsB{B};
+const vz::RegisterScreen<Page<'C'>> showsC{C};
 
 ViewStack& stack()
 {

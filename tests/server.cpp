@@ -13,10 +13,10 @@
 #include "message/bag.pb.h"
 #include "message/campaign.pb.h"
 #include "message/chat.pb.h"
-#include "message/draw.pb.h"
 #include "message/hero.pb.h"
 #include "message/lineup.pb.h"
 #include "message/player.pb.h"
+#include "message/recruit.pb.h"
 #include "message/store.pb.h"
 #include "message/task.pb.h"
 #include "server/attempt.h"
@@ -446,11 +446,11 @@ TEST_F(LocalServer, ADamagedWorldStaysClosedAndItsCopyIsNamed)
 
 TEST_F(LocalServer, AWorldOfANewerServerStaysAsItIs)
 {
-    constexpr size_t FORM = 60; // where SQLite keeps a world's number
+    constexpr size_t FORMAT_VERSION = 60; // where SQLite keeps a world's number
     Client(*server).create("小明");
     server.reset();
     std::string newer = *vz::readFile(save);
-    newer[FORM] = 1;
+    newer[FORMAT_VERSION] = 1;
     newer.replace(newer.find("sum INTEGER"), 3, "new"); // its tables needn't be ours
     vz::writeFile(save, newer);
     try {
@@ -839,7 +839,8 @@ TEST_F(LocalServer, ACrowdIsAskedToComeLater)
 TEST_F(LocalServer, NobodyTakesThePlaceOfAllOthers)
 {
     server.reset();
-    server = std::make_unique<Server>(Server::Options{.save = save, .perAddress = {.lines = 2, .newcomers = 1}});
+    server =
+        std::make_unique<Server>(Server::Options{.save = save, .perAddress = {.connections = 2, .newAccounts = 1}});
     Client player(*server), another(*server);
     EXPECT_EQ(player.create("小明"), 0);
     EXPECT_EQ(another.create("小美"), proto::LIMIT_REACHED) << "one new account a minute";
@@ -871,7 +872,7 @@ TEST_F(LocalServer, ForgetsWhoNeverCameBeyondTheFirstStage)
     EXPECT_EQ(comesAgain("小明"), proto::NOCHARACTERFOUND);
     EXPECT_EQ(comesAgain("小美"), 0);
     for (std::string place : {"player WHERE id", "message WHERE owner", "measure WHERE player"})
-        EXPECT_EQ(server->world.ask("SELECT count(*) FROM " + place + " = ?", {ids[0]})[0], 0) << place;
+        EXPECT_EQ(server->world.query("SELECT count(*) FROM " + place + " = ?", {ids[0]})[0], 0) << place;
     Client player(*server);
     EXPECT_EQ(player.create("小明"), 0);
     EXPECT_GT(player.role().player().id(), ids.back());
@@ -921,7 +922,7 @@ TEST_F(LocalServer, WhatFailsAgainAndAgainHindersNobodyElse)
     int faults = 0;
     vz::onLog([&](auto, auto line) { faults += line.starts_with(server::FAULT); });
     auto rename = [this](const std::string& from, const std::string& to) {
-        server->world.ask("ALTER TABLE player RENAME COLUMN " + from + " TO " + to);
+        server->world.query("ALTER TABLE player RENAME COLUMN " + from + " TO " + to);
     };
     passes(1);
     rename("level", "height"), rename("token", "secret");
@@ -1088,7 +1089,7 @@ struct Playing : LocalServer
         auto begun = client.ask<ChallengeRes>(challenge);
         server::Results played;
         played.Add();
-        played = server::refight(begun.fight_arg(), played);
+        played = server::recomputeFight(begun.fight_arg(), played);
         EXPECT_EQ(played.size(), 1);
         if (lies && !played.empty()) {
             played[0].set_result(2);
@@ -1265,7 +1266,7 @@ TEST_F(Playing, WhatWasSaidInAnOlderWorldIsStillHeard)
 TEST_F(Playing, WhatOperatorsSayIsAText)
 {
     client.heard.clear();
-    server::obey(*server, "say \xa4\xbd好");
+    server::runCommand(*server, "say \xa4\xbd好");
     auto heard = client.next<msg::TalkNotify>();
     ASSERT_TRUE(heard);
     EXPECT_EQ(heard->messages(0).args(0), "??好");
@@ -1486,16 +1487,16 @@ TEST_F(Playing, BondsAndFriendshipsAskForTheOtherHero)
     EXPECT_EQ(status<msg::ActiveFriendshipRes>(befriend), 0);
     EXPECT_EQ(status<msg::ActiveFriendshipRes>(befriend), proto::ALREADY_DONE);
 
-    msg::FetterUpgradeReq deepen;
-    deepen.set_hero_entry(3011);
-    deepen.set_entry(400000);
-    EXPECT_EQ(status<msg::FetterUpgradeRes>(deepen), proto::NOT_YET);
+    msg::FetterUpgradeReq upgradeBond;
+    upgradeBond.set_hero_entry(3011);
+    upgradeBond.set_entry(400000);
+    EXPECT_EQ(status<msg::FetterUpgradeRes>(upgradeBond), proto::NOT_YET);
     player->changeHero(2021)->set_grade(1);
     befriend.set_order(2);
     EXPECT_EQ(status<msg::ActiveFriendshipRes>(befriend), proto::NOT_YET) << "no such artifact";
-    EXPECT_EQ(status<msg::FetterUpgradeRes>(deepen), 0);
+    EXPECT_EQ(status<msg::FetterUpgradeRes>(upgradeBond), 0);
     EXPECT_EQ(player->hero(3011)->fetters(0).level(), 1);
-    EXPECT_EQ(status<msg::FetterUpgradeRes>(deepen), proto::NOT_YET) << "the last level";
+    EXPECT_EQ(status<msg::FetterUpgradeRes>(upgradeBond), proto::NOT_YET) << "the last level";
 }
 
 TEST_F(Playing, NamesAndFacesAreTheirOwn)

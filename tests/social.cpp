@@ -28,8 +28,8 @@
 #include "save/save.pb.h"
 #include "server/chat.h"
 #include "server/friends.h"
-#include "server/letters.h"
-#include "server/lineups.h"
+#include "server/lineup.h"
+#include "server/mail.h"
 #include "vz/Date.h"
 #include "vz/Digest.h"
 #include "vz/Files.h"
@@ -76,7 +76,7 @@ msg::GameNotice notice(const char* index, const std::string& picture, const std:
 
 std::string friendNamed(Player& player, size_t number)
 {
-    return player.server->residents.all()[number]->info().nickname();
+    return player.server->bots.all()[number]->info().nickname();
 }
 
 }
@@ -128,7 +128,7 @@ TEST(Chat, WhatIsSaidIsHeardByAllAndKeptInPart)
     player.waits(1).taps("說點什麼").types("大家好 #1").taps("送出").waits(1);
     EXPECT_TRUE(player.sees("大家好"));
 
-    auto& other = *player.server->residents.all()[0];
+    auto& other = *player.server->bots.all()[0];
     for (int i = 0; i < 20; i++)
         server::say(other, server::WORLD, line(NOTICE_ENTRY_TEXT, {"第" + std::to_string(i) + "句"}));
     player.waits(1);
@@ -176,7 +176,7 @@ TEST(Chat, SomebodyAnswers)
 TEST(Chat, MissesNothingWhileTheLineIsBroken)
 {
     Player player(talker());
-    auto& other = *player.server->residents.all()[0];
+    auto& other = *player.server->bots.all()[0];
     app.chatModel->openChatDetailPanel();
     player.waits(2).server->cut();
     server::say(other, server::WORLD, line(NOTICE_ENTRY_TEXT, {"有人嗎"}));
@@ -204,12 +204,12 @@ TEST(Chat, WhoAsksAgainReadsEachLineOnce)
 TEST(Chat, SharedFightsCanBeWatched)
 {
     Player player(talker());
-    auto& other = player.server->residents.all()[3]->info();
+    auto& other = player.server->bots.all()[3]->info();
     app.chatModel->requestPK(other.guid());
     player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
     app.scene->openView(HOME_VIEW);
     player.waits(2);
-    server::say(*player.server->residents.all()[1], server::WORLD,
+    server::say(*player.server->bots.all()[1], server::WORLD,
                 line(NOTICE_ENTRY_ARENA_REPORT, {"阿澈", "小滿", "1|16|{}"}));
     app.chatModel->openChatDetailPanel();
     player.waits(1).taps("觀看").waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
@@ -221,7 +221,7 @@ TEST(Friends, AreMadeTalkedToAndGivenEnergy)
     app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
     player.waits(1).taps("找朋友").waits(1);
     auto somebody = friendNamed(player, 5);
-    int64_t id = player.server->residents.all()[5]->info().id();
+    int64_t id = player.server->bots.all()[5]->info().id();
     player.taps("名字或編號").types(somebody).taps("搜尋").waits(1).taps("申請").waits(10);
     EXPECT_EQ(server::relationOf(player.role(), id), server::Relation::Friend);
     player.goesBack().waits(1);
@@ -247,7 +247,7 @@ TEST(Friends, AreMadeTalkedToAndGivenEnergy)
 TEST(Friends, AreLeftOnceThePlayerHasSaidSo)
 {
     Player player(talker());
-    int64_t id = player.server->residents.all()[5]->info().id();
+    int64_t id = player.server->bots.all()[5]->info().id();
     player.changes([&](server::Player& role) {
         auto& people = *role.state.change<save::Friends>().mutable_people();
         people[id].set_status(static_cast<int64_t>(server::Relation::Friend));
@@ -259,27 +259,27 @@ TEST(Friends, AreLeftOnceThePlayerHasSaidSo)
 
 TEST(Friends, NobodyWaitsForAPlaceOrAnAnswerForEver)
 {
-    constexpr int MOST = 50, FEW = 5;
-    auto relate = [](server::Player& role, int64_t number, server::Relation relation) {
+    constexpr int MAXIMUM = 50, FEW = 5;
+    auto setRelation = [](server::Player& role, int64_t number, server::Relation relation) {
         auto& people = *role.state.change<save::Friends>().mutable_people();
-        people[role.server.residents.all()[static_cast<size_t>(number)]->info().id()].set_status(
+        people[role.server.bots.all()[static_cast<size_t>(number)]->info().id()].set_status(
             static_cast<int64_t>(relation));
     };
     Player full(talker());
     full.changes([&](server::Player& role) {
-        for (int i = 0; i < MOST; i++)
-            relate(role, i, server::Relation::Friend);
-        relate(role, MOST, server::Relation::Asked);
+        for (int i = 0; i < MAXIMUM; i++)
+            setRelation(role, i, server::Relation::Friend);
+        setRelation(role, MAXIMUM, server::Relation::Asked);
     });
     full.restartsGame().signsIn().waits(10);
-    EXPECT_EQ(server::relationOf(full.role(), full.server->residents.all()[MOST]->info().id()),
+    EXPECT_EQ(server::relationOf(full.role(), full.server->bots.all()[MAXIMUM]->info().id()),
               server::Relation::Stranger)
         << "else he takes the place that is made for somebody else";
 
     full.changes([&](server::Player& role) {
         role.state.change<save::Friends>().clear_people();
         for (int i = 0; i < FEW; i++)
-            relate(role, i, server::Relation::HasAsked);
+            setRelation(role, i, server::Relation::HasAsked);
     });
     full.restartsGame().signsIn().waits(100);
     EXPECT_EQ(full.role().state.look<save::Friends>().people_size(), FEW);
@@ -290,7 +290,7 @@ TEST(Friends, ShowTheirHeroesToWhoAsks)
 {
     constexpr int64_t DEFENDER = 2071;
     Player player(talker());
-    auto other = player.server->residents.all()[2];
+    auto other = player.server->bots.all()[2];
     player.changes([&](server::Player&) {
         auto& main = *server::lineupOf(*other, LINEUP_TYPE_MAIN).mutable_units();
         std::ranges::replace(main, DEFENDER, int64_t{0});
@@ -309,7 +309,7 @@ TEST(Friends, ShowTheirHeroesToWhoAsks)
     ASSERT_TRUE(hero) << player.reads();
     player.taps(*hero).waits(1);
     EXPECT_EQ(app.scene->getTopViewName(), PLAYER_PANEL.name);
-    EXPECT_TRUE(player.sees(thingOf(DEFENDER, TYPE_HERO).name)) << player.reads();
+    EXPECT_TRUE(player.sees(displayInfo(DEFENDER, TYPE_HERO).name)) << player.reads();
     EXPECT_FALSE(player.sees("玩家資訊")) << "stands before them";
 }
 
@@ -317,7 +317,7 @@ TEST(Friends, ShowTheirHeroesToWhoAsks)
 TEST(Friends, WhoIsBannedFallsSilentAtOnce)
 {
     Player player(talker());
-    auto pest = player.server->residents.all()[5];
+    auto pest = player.server->bots.all()[5];
     server::say(*pest, server::WORLD, server::lineOf("買我的燈油"));
     player.waits(1);
     ASSERT_TRUE(player.sees("買我的燈油"));
@@ -330,7 +330,7 @@ TEST(Friends, WhoIsBannedFallsSilentAtOnce)
 TEST(Friends, WhoIsBannedIsNotHeard)
 {
     Player player(talker());
-    auto pest = player.server->residents.all()[5], other = player.server->residents.all()[6];
+    auto pest = player.server->bots.all()[5], other = player.server->bots.all()[6];
     player.changes([&](server::Player& role) {
         (*role.state.change<save::Friends>().mutable_people())[pest->info().id()].set_status(
             static_cast<int64_t>(server::Relation::Black));
@@ -348,7 +348,7 @@ TEST(Friends, WhoIsBannedIsNotHeard)
 TEST(Friends, GiftsWaitUntilTheyAreTaken)
 {
     Player player(talker());
-    int64_t id = player.server->residents.all()[5]->info().id();
+    int64_t id = player.server->bots.all()[5]->info().id();
     auto& people = *player.role().state.change<save::Friends>().mutable_people();
     constexpr int64_t WAITS = 1;
     people[id].set_status(static_cast<int64_t>(server::Relation::Friend));
@@ -367,7 +367,7 @@ TEST(Friends, ManyAreServedOnASlowLine)
     std::vector<int64_t> ids;
     player.changes([&ids](server::Player& role) {
         for (size_t number : {5, 6, 7}) {
-            ids.push_back(role.server.residents.all()[number]->info().id());
+            ids.push_back(role.server.bots.all()[number]->info().id());
             auto& giver = (*role.state.change<save::Friends>().mutable_people())[ids.back()];
             giver.set_status(static_cast<int64_t>(server::Relation::Friend));
             giver.set_gift(1);
@@ -393,7 +393,7 @@ TEST(Friends, WhoWritesFirstIsFound)
     Player player(talker());
     app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
     player.waits(1).taps("私訊").waits(1);
-    auto& stranger = *player.server->residents.all()[7];
+    auto& stranger = *player.server->bots.all()[7];
     ASSERT_FALSE(player.sees(stranger.info().nickname()));
     server::sayTo(stranger, player.role(), line(NOTICE_ENTRY_TEXT, {"你好，我是新來的"}));
     player.waits(1);
@@ -411,7 +411,7 @@ TEST(Mail, BringsPrizesOnceAndRestsWhenItIsRead)
         prize.set_category(TYPE_ITEM);
         prize.set_refer(ITEM_DIAMOND_ENTRY);
         prize.set_amount(50);
-        server::post(role, letter);
+        server::sendLetter(role, letter);
     });
     player.opens(MAIL_VIEW).waits(1).taps("補償").waits(.5);
     EXPECT_TRUE(player.sees("謝謝|大家")) << "the server's own words stay as they are";
@@ -428,7 +428,7 @@ TEST(Mail, BringsPrizesOnceAndRestsWhenItIsRead)
 TEST(StayingConnected, LettersAndGiftsAreShownAsTheyAre)
 {
     Player player(talker());
-    int64_t id = player.server->residents.all()[5]->info().id();
+    int64_t id = player.server->bots.all()[5]->info().id();
     player.changes([id](server::Player& role) {
         auto& giver = (*role.state.change<save::Friends>().mutable_people())[id];
         giver.set_status(static_cast<int64_t>(server::Relation::Friend));
@@ -457,10 +457,10 @@ TEST(Mail, KeepsWhatHasBeenEarned)
 {
     Player player({.level = 30});
     player.changes([](server::Player& role) {
-        server::post(role, {.entry = 144, .arguments = {"左|右", "2"}});
+        server::sendLetter(role, {.entry = 144, .arguments = {"左|右", "2"}});
         server::Letter letter{.entry = 20, .arguments = {"7"}};
         *letter.prizes.Add() = makePrize(ITEM_DIAMOND_ENTRY, 50);
-        server::post(role, letter);
+        server::sendLetter(role, letter);
     });
     player.opens(MAIL_VIEW).waits(1).taps("公會職位").waits(.5);
     EXPECT_TRUE(player.sees("公會「左｜右」請你擔任副會長")) << player.reads();
@@ -474,8 +474,8 @@ TEST(Mail, KeepsWhatHasBeenEarned)
 
 TEST(Mail, KeepsWhatThereIsNoRoomForYet)
 {
-    constexpr int64_t MOST = 300;
-    Player player({.has = {{ITEM_VITALITY_ENTRY, MOST - 10}}});
+    constexpr int64_t MAXIMUM = 300;
+    Player player({.has = {{ITEM_VITALITY_ENTRY, MAXIMUM - 10}}});
     auto hasDot = [] { return app.roleModel->getRedPointState(FUNCTION_EMAIL) > 0; };
     player.changes([](server::Player& role) {
         role.state.change<save::Letters>().clear_unread(); // the welcome
@@ -484,16 +484,16 @@ TEST(Mail, KeepsWhatThereIsNoRoomForYet)
         prize.set_category(TYPE_ITEM);
         prize.set_refer(ITEM_VITALITY_ENTRY);
         prize.set_amount(60);
-        server::post(role, letter);
+        server::sendLetter(role, letter);
     });
     player.opens(MAIL_VIEW).waits(1).taps("補給").waits(.5).tapsPicture("ui/btn_yellow").waits(1);
     EXPECT_TRUE(player.sees("活力已經裝滿了")) << player.reads();
-    EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), MOST - 10);
+    EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), MAXIMUM - 10);
     EXPECT_FALSE(hasDot()) << "there is nothing that he could do about it now";
     player.changes([](server::Player& role) { role.pay({{ITEM_VITALITY_ENTRY, 200}}); });
     EXPECT_TRUE(hasDot());
     player.waits(3).tapsPicture("ui/btn_yellow").waits(1);
-    EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), MOST - 150);
+    EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), MAXIMUM - 150);
 }
 
 TEST(Mail, LeavesOutWhatAnUpdateHasTakenAway)
@@ -507,7 +507,7 @@ TEST(Mail, LeavesOutWhatAnUpdateHasTakenAway)
         *prizes.Add() = makePrize(ITEM_DIAMOND_ENTRY, 7);
         auto& letters = *role.state.change<save::Letters>().mutable_unread();
         letters.Clear();
-        server::post(role, {.entry = 1, .prizes = prizes});
+        server::sendLetter(role, {.entry = 1, .prizes = prizes});
     });
     player.opens(MAIL_VIEW).taps("領取").waits(1);
     EXPECT_FALSE(player.sees(std::to_string(GONE))) << player.reads();
@@ -573,7 +573,7 @@ TEST(Marquee, TellsWhoHasCalledAHero)
         player.waits(.5);
         return std::exchange(lines, {}).size();
     };
-    auto& other = *player.server->residents.all()[3];
+    auto& other = *player.server->bots.all()[3];
     EXPECT_EQ(calls(other, 2), 0);
     EXPECT_EQ(calls(other, 3), 1);
     EXPECT_EQ(calls(player.role(), 3), 1);

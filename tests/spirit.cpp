@@ -105,12 +105,12 @@ TEST(Spirit, JewelsSitInOpenSlotsOneOfAKind)
 
     // One swallows the others, and no more of them than it needs.
     auto row = app.configUtils->getSpiritJewelInfoByEntry(WATER);
-    int64_t all = appetiteOf(jewel(0)), each = worthOf(jewel(1));
+    int64_t all = experienceRoom(jewel(0)), each = experienceFrom(jewel(1));
     EXPECT_EQ(SpiritModel::getJewelMaxLevel(*row), 5);
     model.upLevelJewelReq(jewel(0).id(), {jewel(0).id(), jewel(1).id(), jewel(1).id(), jewel(2).id(), jewel(3).id()});
     player.waits(.5);
     ASSERT_EQ(owned(player).element_jewel_size(), 1);
-    EXPECT_EQ(appetiteOf(jewel(0)), all - 3 * each);
+    EXPECT_EQ(experienceRoom(jewel(0)), all - 3 * each);
 }
 
 TEST(Spirit, TheBookCountsEverybodyWhoWasEverMet)

@@ -132,7 +132,7 @@ TEST(Store, EachShowsTheMoneyThatItTakes)
         bool isAlwaysShown = money == ITEM_GOLD_ENTRY || money == ITEM_DIAMOND_ENTRY;
         EXPECT_TRUE(isAlwaysShown || player.sees(std::to_string(amount))) << player.reads();
         EXPECT_TRUE(std::ranges::any_of(app.configUtils->getStoreInfoByStoreType(store.entry()), [&](auto& goods) {
-            return goods.price_item(0) == money && player.sees(thingOf(goods.item(), goods.drop_type()).name);
+            return goods.price_item(0) == money && player.sees(displayInfo(goods.item(), goods.drop_type()).name);
         })) << player.reads();
         player.goesBack().waits(1);
     }
@@ -301,7 +301,7 @@ TEST(Recharge, TheFirstGiftWaitsForWhomItBelongsTo)
 TEST(Recharge, TellsWhoTheHeroOfTheFirstGiftIs)
 {
     Player player({.level = 60});
-    player.opens(FIRST_PAY_VIEW).tapsPicture(thingOf(3021, TYPE_HERO).picture).waits(1);
+    player.opens(FIRST_PAY_VIEW).tapsPicture(displayInfo(3021, TYPE_HERO).picture).waits(1);
     EXPECT_TRUE(player.sees("定位：")) << player.reads();
 }
 

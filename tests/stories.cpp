@@ -10,7 +10,7 @@
 #include "app/views/cg/CGPanel.h"
 #include "app/views/cg/editorSchema.h"
 #include "player.h"
-#include "server/stages.h"
+#include "server/campaign.h"
 #include "vz/Audio.h"
 #include "vz/Clock.h"
 #include "vz/Effect.h"

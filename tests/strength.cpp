@@ -3,13 +3,13 @@
 #include "app/manager/constants/heroes.h"
 #include "app/rules/engine.h"
 #include "app/rules/fame.h"
-#include "app/rules/sparks.h"
+#include "app/rules/spirit.h"
 #include "message/fame.pb.h"
 #include "message/spirit.pb.h"
 #include "player.h"
 #include "server/fights.h"
 #include "server/growth.h"
-#include "server/lineups.h"
+#include "server/lineup.h"
 #include "table/contests.pb.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
@@ -23,9 +23,9 @@ namespace {
 /// The first hero as the battle engine has him when the fight begins.
 void asFought(server::Player& role, const std::function<void(const logic::Unit&)>& look)
 {
-    server::grow(role);
+    server::updateStrength(role);
     auto fight = server::fightBetween(role, FIGHT_TYPE_LEVEL, LINEUP_TYPE_MAIN, role, LINEUP_TYPE_MAIN);
-    logic::BattleEnvironment silent(fightRows());
+    logic::BattleEnvironment silent(battleResources());
     logic::Engine engine(silent);
     std::string error;
     auto battle = createBattle(engine, fight.attackers(0), fight.defenders(0), fight.options(0), error);
@@ -59,16 +59,16 @@ msg::HeroRecord& hero(server::Player& role)
 }
 
 template<class Classes, class Values>
-Gains gains(const Classes& classes, const Values& values, double factor = 1)
+AttributeBonuses gains(const Classes& classes, const Values& values, double factor = 1)
 {
-    Gains sum;
+    AttributeBonuses sum;
     for (int i = 0; i < std::min(static_cast<int>(classes.size()), static_cast<int>(values.size())); i++)
         if (classes[i])
             sum[classes[i]] += values[i] * factor;
     return sum;
 }
 
-Gains operator+(Gains sum, const Gains& more)
+AttributeBonuses operator+(AttributeBonuses sum, const AttributeBonuses& more)
 {
     for (auto [kind, value] : more)
         sum[kind] += value;
@@ -76,7 +76,7 @@ Gains operator+(Gains sum, const Gains& more)
 }
 
 /// What a group of pieces brings together when all of them have reached the first step.
-Gains firstMastery(MasterTrack track)
+AttributeBonuses firstMastery(MasterTrack track)
 {
     auto row = app.configUtils->getMasterInfo()[track][0];
     return gains(row.attr_class(), row.attr_value());
@@ -154,7 +154,7 @@ TEST(Strength, IsFoughtWithAsTheScreensPromise)
     struct Growth
     {
         const char* what;
-        std::function<Gains(server::Player&)> step;
+        std::function<AttributeBonuses(server::Player&)> step;
         std::function<void(server::Player&)> before = {};
     };
     Player player;
@@ -244,48 +244,49 @@ TEST(Strength, IsFoughtWithAsTheScreensPromise)
              auto& fame = *role.state.template change<msg::FameQueryRes>().add_fames();
              fame.set_hero_entry(hero(role).entry());
              fame.set_fame_level(1);
-             auto gain = nextFameGain(0);
-             return Gains{{gain.kind, gain.value}};
+             auto gain = nextFameBonus(0);
+             return AttributeBonuses{{gain.kind, gain.value}};
          }},
         {"the first hole of a soul: 生命+470",
          [](auto& role) {
-             return soul(role, 1, 0, 1), Gains{{1001, 470}};
+             return soul(role, 1, 0, 1), AttributeBonuses{{1001, 470}};
          }},
         {"all holes of a soul",
          [](auto& role) {
              soul(role, 2, 0, 8);
-             return Gains{{1001, 940}, {2001, 80}, {3001, 140}, {24001, .005}, {26001, .005}};
+             return AttributeBonuses{{1001, 940}, {2001, 80}, {3001, 140}, {24001, .005}, {26001, .005}};
          }},
         {"a soul that has awakened once: 10% more, but not of its rates",
          [](auto& role) {
              soul(role, 2, 1, 0);
-             return Gains{{1001, 1034}, {2001, 88}, {3001, 154}, {24001, .005}, {26001, .005}};
+             return AttributeBonuses{{1001, 1034}, {2001, 88}, {3001, 154}, {24001, .005}, {26001, .005}};
          }},
         {"a crystal",
          [](auto& role) {
-             return crystal(role, 1, 0), Gains{{2001, 641}, {3001, 524}, {1001, 4200}};
+             return crystal(role, 1, 0), AttributeBonuses{{2001, 641}, {3001, 524}, {1001, 4200}};
          }},
-        {"a crystal with stars", [](auto& role) { return gainsOf(crystal(role, 40, 4)); }},
+        {"a crystal with stars", [](auto& role) { return bonusesOf(crystal(role, 40, 4)); }},
         {"a spirit",
          [](auto& role) {
-             return spirit(role, LITTLE_LIGHT, 1), Gains{{2001, 58}};
+             return spirit(role, LITTLE_LIGHT, 1), AttributeBonuses{{2001, 58}};
          }},
-        {"a great spirit of a high level", [](auto& role) { return gainsOf(spirit(role, 2343001, 80)); }},
+        {"a great spirit of a high level", [](auto& role) { return bonusesOf(spirit(role, 2343001, 80)); }},
         {"its jewels",
          [](auto& role) {
              spirit(role, LITTLE_LIGHT, 1, {2610101, 2620101});
-             return Gains{{2001, 58}, {2003, 80}, {3003, 5}};
+             return AttributeBonuses{{2001, 58}, {2003, 80}, {3003, 5}};
          }},
         {"its first talent, for attackers only",
          [&](auto& role) {
              spirit(role, LITTLE_FLAME, 1, {2680501});
              auto mine = tables.getHeroInfoByEntry(hero(role).entry())->vocation_id();
-             return Gains{{2001, 58}, {20001, mine == 1 ? .01 : 0}} + gainsOf(owned(role).element_jewel(0));
+             return AttributeBonuses{{2001, 58}, {20001, mine == 1 ? .01 : 0}} +
+                    bonusesOf(owned(role).element_jewel(0));
          }},
         {"the first level of the book, for everybody",
          [](auto& role) {
              role.give(TYPE_SPRITE, LITTLE_LIGHT + 4, 1);
-             return Gains{{2001, 1000}, {3001, 500}, {1001, 5000}};
+             return AttributeBonuses{{2001, 1000}, {3001, 500}, {1001, 5000}};
          }},
     };
 
@@ -309,7 +310,7 @@ TEST(Strength, IsFoughtWithAsTheScreensPromise)
             EXPECT_NEAR(now[attribute] - old[attribute], rise, attribute <= LAST_OF_THREE_KINDS ? .5 : 1e-4)
                 << "attribute " << attribute;
         }
-        trial.takeBack();
+        trial.rollBack();
     }
 }
 

@@ -3,7 +3,7 @@
 #include "app/models/cg/stories.h"
 #include "app/views/battle/BattleView.h"
 #include "duel.h"
-#include "server/stages.h"
+#include "server/campaign.h"
 #include "vz/Text.h"
 #include <filesystem>
 #include <fstream>
@@ -105,7 +105,7 @@ void steer(Player& player, const Options& options, std::string_view name, double
             player.taps(*battleView()->controls().heads()[i]);
         next = now + 1;
     } else if (options.ultimates > 0) {
-        battleView()->teamSuper();
+        battleView()->refillTeam();
         next = now + options.ultimates;
     }
 }

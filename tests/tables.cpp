@@ -188,7 +188,7 @@ TEST(Tables, SettingsComeInTheFormThatTheReaderNeeds)
     EXPECT_EQ(priceOf(prices, 3), 20);
     EXPECT_EQ(priceOfMore(prices, 0, 4), 60);
     EXPECT_EQ(priceOf(prices, 1000), 150);
-    EXPECT_EQ(priceOf(prices, 1000, PastTheList::Free), 0);
+    EXPECT_EQ(priceOf(prices, 1000, BeyondPriceList::Free), 0);
 
     auto ranks = Setting("[[1,901],[3,902]]").pairs();
     EXPECT_EQ(dropOfRank(ranks, 1), 901);

@@ -64,9 +64,8 @@ TEST(Tasks, BoxesOpenOnceForThePointsOfTheDay)
 TEST(Tasks, OfTheDayAreClaimedAtOnceWithTheirBoxes)
 {
     constexpr int64_t BEFORE_THE_THIRD = 89; // to which the day's first task adds its points
-    Player player({.level = 30, .prepare = [](server::Player& role) {
-                       role.changeDaily().set_task_score(BEFORE_THE_THIRD);
-                   }});
+    Player player(
+        {.level = 30, .prepare = [](server::Player& role) { role.changeDaily().set_task_score(BEFORE_THE_THIRD); }});
     player.opens(TASK_VIEW).taps("全部領取").waits(1);
     EXPECT_EQ(std::ranges::count(TaskModel::boxes(), true, &TaskModel::Box::isClaimed), 3);
     EXPECT_FALSE(TaskModel::hasDot(TaskModel::Daily));
@@ -99,6 +98,6 @@ TEST(Tasks, EachStretchOfTheBarIsAsLong)
 {
     std::vector<Chest> chests{{.points = 20}, {.points = 50}, {.points = 100}};
     for (auto [points, percent] : {std::pair(0, 0.), {35, 50}, {50, 200 / 3.}, {100, 100}, {900, 100}})
-        EXPECT_NEAR(wayGone(points, chests), percent, 1e-9) << points;
-    EXPECT_EQ(wayGone(9, {}), 0);
+        EXPECT_NEAR(progressPercent(points, chests), percent, 1e-9) << points;
+    EXPECT_EQ(progressPercent(9, {}), 0);
 }

@@ -314,7 +314,7 @@ TEST(Teams, ThePlaybackEndsAsTheFightDid)
     for (auto& stage : app.configUtils->getTable<table::TeamstageInfo>()) {
         SCOPED_TRACE(stage.entry());
         std::vector<server::TeamLane> lanes;
-        for (auto& who : player.server->residents.someNear(player.role(), 3))
+        for (auto& who : player.server->bots.similarPlayers(player.role(), 3))
             lanes.push_back({who});
         auto result = server::fightStage(stage, lanes);
         ASSERT_TRUE(result);
@@ -331,7 +331,7 @@ TEST(Teams, ThePlaybackEndsAsTheFightDid)
                 model.continueNextTurn();
             for (int lane = 2; lane >= 0; lane--) // in another order than the server's
                 if (auto fight = model.nextFight(lane)) {
-                    model.begin(*fight);
+                    model.markFighting(*fight);
                     running.push_front(lane); // and the last one ends first
                     shown++;
                 }
@@ -372,7 +372,7 @@ TEST(Teams, NobodyWaitsForMonstersThatFellWithTheirEnemies)
     for (int lane = 0; lane < 3; lane++) {
         auto fight = model.nextFight(lane);
         ASSERT_TRUE(fight);
-        model.begin(*fight);
+        model.markFighting(*fight);
         model.dealAfterBattleEnd(lane);
     }
     EXPECT_EQ(model.getCurFightStatus(), TeamPVEFieldModel::GAME_STATE_WIN);

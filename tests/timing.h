@@ -36,7 +36,7 @@ inline Painting paint()
     double time = timeOf([&] {
         vz::Painter painter(renderer, 1, static_cast<int>(screen.h));
         vz::Stage::get().root->paint(painter);
-        isWhole = vz::Textures::get().nextFrame() != vz::Drawn::InPart;
+        isWhole = vz::Textures::get().nextFrame() != vz::FrameState::InPart;
     });
     SDL_RenderFlush(renderer);
     return {time, isWhole};

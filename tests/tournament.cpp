@@ -79,11 +79,11 @@ TEST(Tournament, GoesOnFromWhereAnErrorHasInterruptedIt)
     comesTo(player, SIGN_UP_OPENS);
     auto& server = *player.server;
     now(player).add_entrants()->set_id(5);
-    server.world.ask("ALTER TABLE player RENAME COLUMN token TO lost");
-    server.setTime(timeOf(dayFrom(server.opened(), server.now()), GROUPS_ARE_DRAWN) + 1);
+    server.world.query("ALTER TABLE player RENAME COLUMN token TO lost");
+    server.setTime(timeOf(nextTournamentDay(server.opened(), server.now()), GROUPS_ARE_DRAWN) + 1);
     EXPECT_THROW(server.step(), std::runtime_error);
     EXPECT_LT(now(player).entrants_size(), GROUP_COUNT * GROUP_SIZE) << "who was to fill the groups is out again";
-    server.world.ask("ALTER TABLE player RENAME COLUMN lost TO token");
+    server.world.query("ALTER TABLE player RENAME COLUMN lost TO token");
     player.waits(1);
     EXPECT_EQ(now(player).entrants_size(), GROUP_COUNT * GROUP_SIZE);
     EXPECT_EQ(now(player).matches(), GROUP_COUNT * GROUP_ROUNDS * GROUP_SIZE / 2);
@@ -97,11 +97,11 @@ TEST(Tournament, OneThatFailsForGoodMakesRoomForTheNext)
     auto& server = *player.server;
     int64_t first = now(player).day();
     now(player).add_entrants()->set_id(5);
-    server.world.ask("ALTER TABLE player RENAME COLUMN token TO lost");
-    server.setTime(timeOf(dayFrom(server.opened(), first + 36 * vz::HOUR), SIGN_UP_OPENS) + 1);
+    server.world.query("ALTER TABLE player RENAME COLUMN token TO lost");
+    server.setTime(timeOf(nextTournamentDay(server.opened(), first + 36 * vz::HOUR), SIGN_UP_OPENS) + 1);
     while (server::stepTournament(server))
         continue;
-    server.world.ask("ALTER TABLE player RENAME COLUMN lost TO token");
+    server.world.query("ALTER TABLE player RENAME COLUMN lost TO token");
     EXPECT_GT(now(player).day(), first);
     EXPECT_EQ(server::phaseOf(server), SIGN_UP);
 }
@@ -113,7 +113,7 @@ TEST(Tournament, TakesEverybodyWhoComes)
     Player player(CAPTAIN);
     comesTo(player, SIGN_UP_OPENS);
     now(player).clear_entrants();
-    for (auto& other : player.server->residents.all())
+    for (auto& other : player.server->bots.all())
         if (now(player).entrants_size() < static_cast<int>(COME) && server::hasTeams(*other))
             now(player).add_entrants()->set_id(other->info().id());
     ASSERT_EQ(now(player).entrants_size(), COME);
@@ -159,7 +159,7 @@ TEST(Tournament, EveryFightCanBeSeenAsItWasFought)
             ASSERT_EQ(input.attackers(0).team_info().units_size(), TEAM_SIZE);
             if (++fights % 20)
                 continue; // some of them are fought again
-            auto results = server::fightOut(input);
+            auto results = server::computeFight(input);
             ASSERT_FALSE(results.empty());
             EXPECT_EQ(server::isWon(input, results), fight.is_won());
         }
@@ -224,14 +224,14 @@ TEST(Tournament, BetsCheersAndPacketsArePaidOnce)
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), gold - terms.most * terms.stake);
 
     // Whoever still takes part may cheer; the others grab what he throws.
-    auto& resident = *server::entrantOf(now(player), now(player).playoff(0).player1());
+    auto& bot = *server::entrantOf(now(player), now(player).playoff(0).player1());
     auto& heap = *now(player).add_heaps();
-    heap.set_owner(resident.id());
+    heap.set_owner(bot.id());
     heap.set_left(3);
     int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
     for (int i = 0; i < 2; i++) {
         msg::MatchPacket packet;
-        packet.set_owner(resident.id());
+        packet.set_owner(bot.id());
         app.meleeModel->requestGetRedPacket(packet);
         player.waits(1);
     }

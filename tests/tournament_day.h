@@ -7,9 +7,9 @@ inline Player& comesTo(Player& player, tournament::Time time)
 {
     constexpr int64_t SOON = 2;
     auto& server = *player.server;
-    int64_t day = tournament::dayFrom(server.opened(), server.now());
+    int64_t day = tournament::nextTournamentDay(server.opened(), server.now());
     if (time == tournament::SIGN_UP_OPENS && server.now() >= tournament::timeOf(day, tournament::SIGN_UP_OPENS))
-        day = tournament::dayFrom(server.opened(), day + 36 * 3600);
+        day = tournament::nextTournamentDay(server.opened(), day + 36 * 3600);
     bool isNewDay = day > server.now();
     server.setTime(tournament::timeOf(day, time) + SOON);
     vz::Clock::get().setServerTime(server.now());

@@ -175,7 +175,7 @@ private:
     /// Fights go on until their end, and some screens want something first.
     void leave()
     {
-        constexpr int MOST = 60, LONGEST_FIGHT = 30 * 240, LAYERS = 3;
+        constexpr int MAXIMUM = 60, LONGEST_FIGHT = 30 * 240, LAYERS = 3;
         auto from = where();
         bool isTold = false; // why he can't go yet
         for (int frame = 1; frame < LONGEST_FIGHT && where() == BATTLE_VIEW.name; frame++) {
@@ -183,7 +183,7 @@ private:
             if (frame % 100 == 0)
                 answer({"確定", "繼續"});
         }
-        for (int times = 1; times <= MOST; times++) {
+        for (int times = 1; times <= MAXIMUM; times++) {
             if (where() == HOME_VIEW.name && !app.dialogs->getDialogOpened())
                 return;
             auto before = where();

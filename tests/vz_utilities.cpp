@@ -64,9 +64,9 @@ TEST(Text, WritesNumbersAsPeopleReadThem)
                                                                            {-2.50, "-2.5"},
                                                                            {1 / 3.0, "0.33333333333333"}})
         EXPECT_EQ(numberText(number), text);
-    EXPECT_EQ(thousands(-1234567), "-1,234,567");
-    EXPECT_EQ(thousands(-123), "-123");
-    EXPECT_EQ(thousands(1000), "1,000");
+    EXPECT_EQ(formatThousands(-1234567), "-1,234,567");
+    EXPECT_EQ(formatThousands(-123), "-123");
+    EXPECT_EQ(formatThousands(1000), "1,000");
     EXPECT_EQ(numberSwitch(12.5 + .5), "13");
     EXPECT_EQ(numberSwitch(12.4 + .5), "12");
     for (auto& [number, text] : std::vector<std::pair<double, std::string>>{{9999.9, "9999"},
@@ -309,7 +309,7 @@ struct Web : testing::Test
 TEST_F(Web, AnswersComeInALaterStepWithEverythingThatWasSent)
 {
     reply = {206, "{\"data\": []}"};
-    ask({server.address() + "server/list.php?id=7", "POST", {"X-Game: 星"}, "name=" + formText("a&b=小 明") + "&n=1"});
+    ask({server.address() + "server/list.php?id=7", "POST", {"X-Game: 星"}, "name=" + urlEncode("a&b=小 明") + "&n=1"});
     steps();
     ASSERT_TRUE(answer);
     EXPECT_TRUE(answer->succeeded());

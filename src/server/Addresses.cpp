@@ -19,15 +19,15 @@ std::shared_ptr<Address> Addresses::enter(const std::string& name)
     auto& address = known_[name];
     if (!address)
         address = std::make_shared<Address>();
-    long lines = address.use_count() - 1;
-    return limits_.lines && lines >= limits_.lines ? nullptr : address;
+    long connections = address.use_count() - 1;
+    return limits_.connections && connections >= limits_.connections ? nullptr : address;
 }
 
-bool Addresses::takesNewcomer(Address& address) const
+bool Addresses::admitNewAccount(Address& address) const
 {
     if (!isCurrent(address))
         address = {vz::Clock::get().now(), 0};
-    return !limits_.newcomers || address.newcomers++ < limits_.newcomers;
+    return !limits_.newAccounts || address.newAccounts++ < limits_.newAccounts;
 }
 
 }

@@ -8,8 +8,8 @@ namespace server {
 /// What all connections from one IP address share. Each of them holds it.
 struct Address
 {
-    double minute = 0; // when it began
-    int newcomers = 0; // accounts created in that minute
+    double minute = 0;   // when it began
+    int newAccounts = 0; // accounts created in that minute
 };
 
 /// Limits how many connections one IP address has at a time and how many accounts it creates a minute. The limits have
@@ -19,14 +19,14 @@ class Addresses
 public:
     struct Limits
     {
-        long lines = 0; // connections; 0: no limit
-        int newcomers = 0;
+        long connections = 0; // connections; 0: no limit
+        int newAccounts = 0;
     };
     explicit Addresses(Limits limits) : limits_(limits) {}
 
     /// Null when the address has as many connections as it may have.
     std::shared_ptr<Address> enter(const std::string& name);
-    bool takesNewcomer(Address& address) const;
+    bool admitNewAccount(Address& address) const;
 
 private:
     Limits limits_;

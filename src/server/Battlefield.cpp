@@ -5,7 +5,7 @@
 #include "app/models/logic/constants.h"
 #include "server/Server.h"
 #include "server/fights.h"
-#include "server/introduce.h"
+#include "server/fillPlayerInfo.h"
 #include "table/spells.pb.h"
 #include "vz/Clock.h"
 #include "vz/Text.h"
@@ -15,14 +15,14 @@ namespace server {
 namespace {
 
 constexpr int64_t MAP = 1;
-constexpr double FRAME = .1;                      // seconds
-constexpr double SPEED = 150;                     // map units a second
-constexpr double REACH = 230, BESIDE = 110;       // map units: from where one can attack, and pick up something
-constexpr double APART = 95;                      // map units between two that fight
-constexpr double FIGHTING = 6, RESTING = 5;       // seconds
-constexpr double HELPED = 30;                     // seconds, unless the buff has a time of its own
-constexpr double MONSTER_AWAY = 40;               // seconds
-constexpr int64_t FOR_WIN = 10, FOR_MONSTER = 20; // points
+constexpr double FRAME = .1;                // seconds
+constexpr double SPEED = 150;               // map units a second
+constexpr double REACH = 230, BESIDE = 110; // map units: from where one can attack, and pick up something
+constexpr double APART = 95;                // map units between two that fight
+constexpr double FIGHT_SECONDS = 6, PROTECTION_SECONDS = 5; // seconds
+constexpr double BUFF_SECONDS = 30;                         // seconds, unless the buff has a time of its own
+constexpr double MONSTER_RESPAWN = 40;                      // seconds
+constexpr int64_t FOR_WIN = 10, MONSTER_POINTS = 20;        // points
 
 double now()
 {
@@ -36,7 +36,7 @@ double distance(const Battlefield::Position& one, const Battlefield::Position& o
 
 double secondsOf(const table::BattleBuff& buff)
 {
-    return buff.catalog() == Battlefield::attribute_buff ? static_cast<double>(buff.arg(2)) : HELPED;
+    return buff.catalog() == Battlefield::attribute_buff ? static_cast<double>(buff.arg(2)) : BUFF_SECONDS;
 }
 
 /// The number in a text argument.
@@ -62,7 +62,7 @@ Battlefield::Battlefield(uint64_t seed) : chance_(seed), next_(now())
 
 // --- columns
 
-void Battlefield::Column::wait(bool led)
+void Battlefield::Column::setLed(bool led)
 {
     constexpr double PATIENCE = 10; // seconds
     isLed = led;
@@ -83,9 +83,9 @@ Battlefield::Column& Battlefield::join(std::shared_ptr<Player> player)
     auto& column = columns_.emplace_back(
         Column{.player = std::move(player), .number = static_cast<int64_t>(columns_.size()) + 1, .formation = side});
     column.at = homeOf(side);
-    column.restsUntil = now() + RESTING;
+    column.protectedUntil = now() + PROTECTION_SECONDS;
     if (isPlayer)
-        column.wait(false);
+        column.setLed(false);
     return column;
 }
 
@@ -102,7 +102,7 @@ msg::BattlefieldMember Battlefield::memberOf(const Column& column) const
     msg::BattlefieldMember member;
     member.set_guid(info.guid());
     member.set_number(column.number);
-    introduce(member, info);
+    fillPlayerInfo(member, info);
     member.set_model(figureOf(*column.player));
     auto& stats = *member.mutable_stats();
     stats.set_pos(posClientToServer(column.at));
@@ -138,7 +138,7 @@ Battlefield::Position Battlefield::homeOf(Formation formation)
 
 bool Battlefield::isFree(const Column& column) const
 {
-    return !column.isFighting && now() >= column.restsUntil;
+    return !column.isFighting && now() >= column.protectedUntil;
 }
 
 double Battlefield::speedOf(const Column& column) const
@@ -154,14 +154,14 @@ double Battlefield::speedOf(const Column& column) const
 
 void Battlefield::step(const Tell& tell)
 {
-    constexpr double MOST_BEHIND = 2; // seconds; what was missed before that is skipped
+    constexpr double MAX_BEHIND = 2; // seconds; what was missed before that is skipped
     // Computing a fight takes a while, so there is at most one in a step.
     if (!fights_.empty() && now() >= fights_.front().ends) {
         auto fight = fights_.front();
         fights_.pop_front();
         fight.monster ? decideMonster(fight) : decide(fight);
     }
-    for (next_ = std::max(next_, now() - MOST_BEHIND); next_ <= now(); next_ += FRAME) {
+    for (next_ = std::max(next_, now() - MAX_BEHIND); next_ <= now(); next_ += FRAME) {
         advance();
         frame_.set_frame(frame_.frame() + 1);
         frame_.set_points_a(points(type_formation_a));
@@ -174,13 +174,13 @@ void Battlefield::step(const Tell& tell)
 void Battlefield::advance()
 {
     for (auto& thing : things_)
-        if (!thing.isShown && now() >= thing.backAt)
+        if (!thing.isShown && now() >= thing.respawnsAt)
             show(thing);
     for (auto& column : columns_) {
         if (column.isFighting)
             continue;
         walk(column);
-        if (column.ore && now() >= column.dugAt)
+        if (column.ore && now() >= column.digsUntil)
             stopDigging(column, option_type_mining_complete);
         if (!column.isLed && !column.ore && now() >= column.thinksAt)
             think(column);
@@ -228,7 +228,7 @@ void Battlefield::show(Thing& thing)
 void Battlefield::hide(Thing& thing, double seconds)
 {
     thing.isShown = false;
-    thing.backAt = now() + seconds;
+    thing.respawnsAt = now() + seconds;
     auto& op = *add(option_type_build).mutable_build_op();
     op.set_id(thing.row->id());
     op.set_event(build_status_hide);
@@ -236,7 +236,7 @@ void Battlefield::hide(Thing& thing, double seconds)
 
 // --- requests
 
-int Battlefield::want(Column& column, const Message& request)
+int Battlefield::handleRequest(Column& column, const Message& request)
 {
     if (auto move = dynamic_cast<const msg::BattlefieldMoveReq*>(&request)) {
         column.wanted = dirServerToClient(move->dir());
@@ -309,7 +309,7 @@ int Battlefield::dig(Column& column, Thing& ore)
         return proto::ALREADY_DONE;
     turn(column, {});
     column.ore = &ore;
-    column.dugAt = now() + static_cast<double>(numberAt(*ore.row, 1));
+    column.digsUntil = now() + static_cast<double>(numberAt(*ore.row, 1));
     auto& op = *add(option_type_mining).mutable_collect_op();
     op.set_status(option_type_mining_start);
     op.set_number(column.number);
@@ -361,7 +361,7 @@ int Battlefield::fight(Column& attacker, Column* defender)
         turn(*column, {});
         column->isFighting = true;
     }
-    fights_.push_back({now() + FIGHTING, &attacker, defender, nullptr});
+    fights_.push_back({now() + FIGHT_SECONDS, &attacker, defender, nullptr});
     auto& op = *add(option_type_battle).mutable_fight_op();
     op.set_status(option_type_battle_start);
     op.set_attacker(attacker.number);
@@ -379,7 +379,7 @@ int Battlefield::fight(Column& attacker, Thing& monster)
         return 0;
     turn(attacker, {});
     attacker.isFighting = true;
-    fights_.push_back({now() + FIGHTING, &attacker, nullptr, &monster});
+    fights_.push_back({now() + FIGHT_SECONDS, &attacker, nullptr, &monster});
     return 0;
 }
 
@@ -404,7 +404,7 @@ void Battlefield::decide(const Fight& fight)
     auto &attacker = *fight.attacker, &defender = *fight.defender;
     auto& server = attacker.player->server;
     auto arg = fightBetween(FIGHT_TYPE_CROSS_SERVER, teamOf(attacker), teamOf(defender), chance_);
-    auto results = fightOut(arg);
+    auto results = computeFight(arg);
     bool isSeen = !Residents::isOne(*attacker.player) || !Residents::isOne(*defender.player);
     if (isSeen)
         keepReport(server, arg, results);
@@ -420,7 +420,7 @@ void Battlefield::decide(const Fight& fight)
         op.mutable_fight_result()->set_reporter_id(results[0].reporter_id());
     for (auto column : {&attacker, &defender}) {
         column->isFighting = false;
-        column->restsUntil = now() + RESTING;
+        column->protectedUntil = now() + PROTECTION_SECONDS;
     }
     sendHome(isWon ? defender : attacker);
     for (auto column : {&attacker, &defender})
@@ -442,15 +442,15 @@ void Battlefield::decideMonster(const Fight& fight)
     monsters.set_source(logic::TEAM_SOURCE_NPC_GROUP);
     monsters.set_refer(fight.monster->row->arg(1));
     arg.mutable_options(0)->set_fight_env(logic::FIGHT_ENV_PVE);
-    bool isWon = server::isWon(arg, fightOut(arg));
+    bool isWon = server::isWon(arg, computeFight(arg));
     column.isFighting = false;
-    column.restsUntil = now() + RESTING;
+    column.protectedUntil = now() + PROTECTION_SECONDS;
     auto& op = *add(option_type_monster).mutable_fight_npc_op();
     op.set_status(option_type_monster_complete);
     op.set_number(column.number);
     if (isWon) {
-        win(column, FOR_MONSTER);
-        hide(*fight.monster, MONSTER_AWAY);
+        win(column, MONSTER_POINTS);
+        hide(*fight.monster, MONSTER_RESPAWN);
     } else {
         sendHome(column);
     }

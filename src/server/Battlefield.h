@@ -24,7 +24,7 @@ public:
         const table::BattleBuild* row;
         Position at;
         bool isShown = true;
-        double backAt = 0;
+        double respawnsAt = 0;
         const table::BattleBuff* buff = nullptr; // that lies there
     };
     /// A player or a bot on the battlefield, with all heroes.
@@ -38,20 +38,20 @@ public:
         Direction wanted = {}; // where the player points; the column goes on there after a fight
         bool isLed = false;    // by its player
         bool isFighting = false;
-        double restsUntil = 0; // it can't be attacked before that
-        Thing* ore = nullptr;  // that it digs
-        double dugAt = 0;
+        double protectedUntil = 0; // it can't be attacked before that
+        Thing* ore = nullptr;      // that it digs
+        double digsUntil = 0;
         std::map<const table::BattleBuff*, double> buffs = {}; // until when
         // For a column that acts by itself
         double thinksAt = 0;
         Thing* goal = nullptr; // null: the enemy's fort
 
         /// The player has come or gone. The column then waits a while before it acts by itself.
-        void wait(bool isLed);
+        void setLed(bool isLed);
     };
     using Tell = std::function<void(const msg::BattlefieldFrameNotify&)>;
 
-    static constexpr size_t MOST = 200; // columns
+    static constexpr size_t MAXIMUM = 200; // columns
 
     explicit Battlefield(uint64_t seed);
 
@@ -61,7 +61,7 @@ public:
     size_t size() const { return columns_.size(); }
 
     /// 0, or the error code.
-    int want(Column& column, const Message& request);
+    int handleRequest(Column& column, const Message& request);
     void step(const Tell& tell);
 
     msg::BattlefieldRoom room() const;

@@ -15,9 +15,9 @@ namespace server {
 
 namespace {
 
-constexpr double LOOKING = 2.5;       // seconds until a field is found
-constexpr double STILL_WORTH_IT = 60; // seconds that must be left for somebody to join
-constexpr int MOST_AT_ONCE = 10;      // requests of a guest in one step
+constexpr double LOOKING = 2.5;         // seconds until a field is found
+constexpr double MIN_SECONDS_LEFT = 60; // seconds that must be left for somebody to join
+constexpr int MAX_AT_ONCE = 10;         // requests of a guest in one step
 
 double now()
 {
@@ -34,7 +34,8 @@ void BattlefieldServer::step()
     acceptGuests();
     // A connection or a battlefield that causes an error is dropped, and the others go on.
     for (auto& guest : guests_)
-        if (attempt("a guest's line", guest.column ? guest.column->player->state.owner : 0, [&] { hear(guest); }))
+        if (attempt("a guest's line", guest.column ? guest.column->player->state.owner : 0,
+                    [&] { handleRequests(guest); }))
             guest.link->cut();
     fields_.remove_if([this](auto& field) {
         bool hasFailed = attempt("a battlefield", 0, [&] { step(field); }) != 0;
@@ -43,7 +44,7 @@ void BattlefieldServer::step()
         return hasFailed || now() >= field.ends;
     });
     for (auto& guest : guests_) {
-        guest.link->speak();
+        guest.link->writeSocket();
         if (guest.link->isOver())
             leave(guest);
     }
@@ -52,14 +53,14 @@ void BattlefieldServer::step()
 
 // --- finding a battlefield
 
-void BattlefieldServer::seek(Player& player)
+void BattlefieldServer::queueForMatch(Player& player)
 {
-    seekers_.emplace(player.info().id(), now());
+    matchQueue_.emplace(player.info().id(), now());
 }
 
 void BattlefieldServer::giveUp(Player& player)
 {
-    seekers_.erase(player.info().id());
+    matchQueue_.erase(player.info().id());
 }
 
 msg::BattleField BattlefieldServer::ticket(const std::string& key) const
@@ -74,7 +75,7 @@ msg::BattleEnterRes BattlefieldServer::stateOf(Player& player)
 {
     enum Status { AWAY, LOOKS, FIGHTS };
     msg::BattleEnterRes state;
-    state.set_status(seekers_.contains(player.info().id()) ? LOOKS : AWAY);
+    state.set_status(matchQueue_.contains(player.info().id()) ? LOOKS : AWAY);
     for (auto& field : fields_)
         for (auto& [key, column] : field.keys)
             if (column->player.get() == &player) {
@@ -86,13 +87,13 @@ msg::BattleEnterRes BattlefieldServer::stateOf(Player& player)
 
 void BattlefieldServer::match()
 {
-    for (auto seeker = seekers_.begin(); seeker != seekers_.end();) {
+    for (auto seeker = matchQueue_.begin(); seeker != matchQueue_.end();) {
         auto [id, since] = *seeker;
         if (now() < since + LOOKING) {
             ++seeker;
             continue;
         }
-        seeker = seekers_.erase(seeker);
+        seeker = matchQueue_.erase(seeker);
         auto player = server_.player(id);
         if (player && !player->link.expired())
             attempt("the way to a battlefield", id, [&] { place(player); });
@@ -117,22 +118,22 @@ void BattlefieldServer::place(const std::shared_ptr<Player>& player)
 BattlefieldServer::Field& BattlefieldServer::fieldFor(Player& player)
 {
     for (auto& field : fields_)
-        if (field.ground.size() < Battlefield::MOST && now() < field.ends - STILL_WORTH_IT)
+        if (field.ground.size() < Battlefield::MAXIMUM && now() < field.ends - MIN_SECONDS_LEFT)
             return field;
     auto& field = fields_.emplace_back(
-        Field{Battlefield(static_cast<uint64_t>(server_.chance.between(0, INT64_MAX))), now() + lasts});
-    callResidents(field, player);
+        Field{Battlefield(static_cast<uint64_t>(server_.botRandom.between(0, INT64_MAX))), now() + lasts});
+    addBots(field, player);
     return field;
 }
 
 /// Most bots are there before the player, the last ones come later.
-void BattlefieldServer::callResidents(Field& field, Player& player)
+void BattlefieldServer::addBots(Field& field, Player& player)
 {
     constexpr size_t LATE = 4;
-    auto residents = server_.residents.someNear(player, usual - 1, isResident);
-    for (size_t i = 0; i + LATE < residents.size(); i++)
-        join(field, residents[i]);
-    field.coming.assign(residents.end() - static_cast<ptrdiff_t>(std::min(LATE, residents.size())), residents.end());
+    auto bots = server_.bots.similarPlayers(player, usualSize - 1, isBot);
+    for (size_t i = 0; i + LATE < bots.size(); i++)
+        join(field, bots[i]);
+    field.lateBots.assign(bots.end() - static_cast<ptrdiff_t>(std::min(LATE, bots.size())), bots.end());
 }
 
 Battlefield::Column& BattlefieldServer::join(Field& field, std::shared_ptr<Player> player)
@@ -150,10 +151,10 @@ Battlefield::Column& BattlefieldServer::join(Field& field, std::shared_ptr<Playe
 void BattlefieldServer::step(Field& field)
 {
     constexpr double BETWEEN = 3; // seconds
-    if (!field.coming.empty() && now() >= field.nextComes) {
-        field.nextComes = now() + BETWEEN;
-        auto next = std::move(field.coming.back());
-        field.coming.pop_back();
+    if (!field.lateBots.empty() && now() >= field.nextBotJoins) {
+        field.nextBotJoins = now() + BETWEEN;
+        auto next = std::move(field.lateBots.back());
+        field.lateBots.pop_back();
         join(field, std::move(next));
     }
     field.ground.step([&](auto& frame) { tell(field, frame); });
@@ -195,14 +196,14 @@ void BattlefieldServer::acceptGuests()
 }
 
 /// Leaves the rest for the next step, so that a flood from one client doesn't hold up the others.
-void BattlefieldServer::hear(Guest& guest)
+void BattlefieldServer::handleRequests(Guest& guest)
 {
-    guest.link->hear();
-    for (int i = 0; i < MOST_AT_ONCE; i++) {
+    guest.link->readSocket();
+    for (int i = 0; i < MAX_AT_ONCE; i++) {
         auto packet = guest.link->receive();
         if (!packet)
             return;
-        if (isFair(*packet->body) && tame(*packet->body))
+        if (isPlausible(*packet->body) && clampNumbers(*packet->body))
             receive(guest, *packet->body);
         else
             guest.link->cut();
@@ -220,7 +221,7 @@ void BattlefieldServer::receive(Guest& guest, const Message& request)
                         dynamic_cast<const msg::BattlefieldHeartbeatReq*>(&request);
     if (!isSignOfLife && !guest.column)
         return guest.link->close();
-    guest.link->send(*reply, isSignOfLife ? 0 : guest.field->ground.want(*guest.column, request));
+    guest.link->send(*reply, isSignOfLife ? 0 : guest.field->ground.handleRequest(*guest.column, request));
 }
 
 /// Only the player has the key, so it tells who it is. A new connection takes the place of the old one.
@@ -238,8 +239,8 @@ void BattlefieldServer::enter(Guest& guest, const msg::BattlefieldEnterReq& requ
             }
         guest.field = &field;
         guest.column = column;
-        guest.link->trust(column->player);
-        column->wait(true);
+        guest.link->markSignedIn(column->player);
+        column->setLed(true);
         msg::BattlefieldEnterRes reply;
         *reply.mutable_room() = field.ground.room();
         guest.link->send(reply);
@@ -255,7 +256,7 @@ void BattlefieldServer::enter(Guest& guest, const msg::BattlefieldEnterReq& requ
 void BattlefieldServer::leave(Guest& guest)
 {
     if (guest.column)
-        guest.column->wait(false);
+        guest.column->setLed(false);
     guest.column = nullptr;
     guest.field = nullptr;
 }
@@ -275,7 +276,7 @@ int beginMatching(Player& player, const msg::BattleMatchReq&, msg::BattleMatchRe
     auto function = tables().getFunctionByEntry(FUNCTION_BATTLEFIELD);
     if (!function || player.level() < function->player_level())
         return proto::LEVEL_TOO_LOW;
-    player.server.battlefields->seek(player);
+    player.server.battlefields->queueForMatch(player);
     return 0;
 }
 

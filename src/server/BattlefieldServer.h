@@ -13,14 +13,14 @@ public:
     BattlefieldServer(Server& server, std::string host);
 
     /// Looks for a battlefield for the player, who is notified within seconds: bots fill the places.
-    void seek(Player& player);
+    void queueForMatch(Player& player);
     void giveUp(Player& player);
     /// Whether the player is looking for a battlefield, or which one they are on.
     msg::BattleEnterRes stateOf(Player& player);
     void step();
 
-    size_t usual = 24;  // columns on a battlefield, bots included
-    double lasts = 600; // seconds
+    size_t usualSize = 24; // columns on a battlefield, bots included
+    double lasts = 600;    // seconds
 
 private:
     struct Field
@@ -28,8 +28,8 @@ private:
         Battlefield ground;
         double ends;
         std::map<std::string, Battlefield::Column*, std::less<>> keys = {}; // of the players on it
-        std::vector<std::shared_ptr<Player>> coming = {};                   // bots that join later
-        double nextComes = 0;
+        std::vector<std::shared_ptr<Player>> lateBots = {};                 // bots that join later
+        double nextBotJoins = 0;
     };
     struct Guest
     {
@@ -42,10 +42,10 @@ private:
     void match();
     void place(const std::shared_ptr<Player>& player);
     Field& fieldFor(Player& player);
-    void callResidents(Field& field, Player& player);
+    void addBots(Field& field, Player& player);
     Battlefield::Column& join(Field& field, std::shared_ptr<Player> player);
     void acceptGuests();
-    void hear(Guest& guest);
+    void handleRequests(Guest& guest);
     void receive(Guest& guest, const Message& request);
     void enter(Guest& guest, const msg::BattlefieldEnterReq& request);
     void leave(Guest& guest);
@@ -57,7 +57,7 @@ private:
 
     Server& server_;
     vz::TcpServer socket_;
-    std::map<int64_t, double> seekers_; // since when
+    std::map<int64_t, double> matchQueue_; // since when
     std::list<Field> fields_;
     std::list<Guest> guests_;
 };

@@ -6,7 +6,7 @@
 namespace server {
 
 /// Each connection takes a file descriptor. Some are left for everything else, such as files and HTTP requests.
-static size_t linesThatFit()
+static size_t maxConnections()
 {
     constexpr size_t OTHERS = 200, FEWEST = 10;
     rlimit limit{};
@@ -15,7 +15,7 @@ static size_t linesThatFit()
     return std::max(limit.rlim_cur, OTHERS + FEWEST) - OTHERS;
 }
 
-Entrance::Entrance(Addresses::Limits perAddress) : addresses(perAddress), most_(linesThatFit()) {}
+Entrance::Entrance(Addresses::Limits perAddress) : addresses(perAddress), most_(maxConnections()) {}
 
 std::shared_ptr<Link> Entrance::accept(vz::TcpServer& door, To where)
 {
@@ -25,7 +25,7 @@ std::shared_ptr<Link> Entrance::accept(vz::TcpServer& door, To where)
     auto address = addresses.enter(socket->address());
     auto link = std::make_shared<Link>(std::move(socket), address);
     if (!address) {
-        turnAway({link, where});
+        rejectConnection({link, where});
         return link;
     }
     lines_.push_back({link, where});
@@ -34,11 +34,11 @@ std::shared_ptr<Link> Entrance::accept(vz::TcpServer& door, To where)
     if (lines_.size() > most)
         std::erase_if(lines_, [](auto& line) { return line.link.expired() || line.link.lock()->isOver(); });
     if (lines_.size() > most)
-        turnAway(*std::ranges::find_if(lines_, [](auto& line) { return line.link.lock()->isStranger(); }));
+        rejectConnection(*std::ranges::find_if(lines_, [](auto& line) { return line.link.lock()->isAnonymous(); }));
     return link;
 }
 
-void Entrance::turnAway(const Line& line)
+void Entrance::rejectConnection(const Line& line)
 {
     constexpr int64_t COME_LATER = 2;
     auto link = line.link.lock();
@@ -46,7 +46,7 @@ void Entrance::turnAway(const Line& line)
     notice.set_reason(COME_LATER);
     if (line.where == To::Game)
         link->send(notice);
-    link->speak();
+    link->writeSocket();
     link->cut();
 }
 

@@ -27,7 +27,7 @@ private:
         std::weak_ptr<Link> link;
         To where;
     };
-    static void turnAway(const Line& line);
+    static void rejectConnection(const Line& line);
 
     std::vector<Line> lines_; // the oldest first
     size_t most_;

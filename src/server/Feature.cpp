@@ -59,29 +59,29 @@ void at(Moment moment, void (*call)(Player&), std::source_location from)
     moments()[moment].push_back({call, from.file_name()});
 }
 
-void reached(Moment moment, Player& player)
+void notifyFeatures(Moment moment, Player& player)
 {
     for (auto [call, file] : moments()[moment])
         attempt(file, player.state.owner, [&] { call(player); });
     if (moment == Moment::Changed)
-        reached(Moment::Settled, player);
+        notifyFeatures(Moment::Settled, player);
 }
 
-static auto& planners()
+static auto& clockCallbacks()
 {
-    static std::vector<void (*)(Server&)> planners;
-    return planners;
+    static std::vector<void (*)(Server&)> clockCallbacks;
+    return clockCallbacks;
 }
 
-void whenClockIsRight(void (*call)(Server&))
+void onClockCorrected(void (*call)(Server&))
 {
-    planners().push_back(call);
+    clockCallbacks().push_back(call);
 }
 
-void clockIsRight(Server& server)
+void notifyClockCorrected(Server& server)
 {
-    for (auto planAnew : planners())
-        planAnew(server);
+    for (auto resetSchedule : clockCallbacks())
+        resetSchedule(server);
 }
 
 }

@@ -71,13 +71,13 @@ void on(void (*handler)(Player&, const Request&))
 ///     at(Moment::Settled, lightDot);
 enum class Moment { Created, SignedIn, NewDay, Changed, Settled };
 void at(Moment moment, void (*call)(Player&), std::source_location from = std::source_location::current());
-void reached(Moment moment, Player& player);
+void notifyFeatures(Moment moment, Player& player);
 
 /// For features that schedule something for the whole server. If they did so while the machine's clock was days ahead,
 /// it would come days late; so they are called to schedule it anew once the clock is right:
 ///
-///     whenClockIsRight(planAnew);
-void whenClockIsRight(void (*call)(Server&));
-void clockIsRight(Server& server);
+///     onClockCorrected(resetSchedule);
+void onClockCorrected(void (*call)(Server&));
+void notifyClockCorrected(Server& server);
 
 }

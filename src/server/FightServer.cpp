@@ -11,10 +11,10 @@ namespace {
 
 constexpr int TURN = 2;              // ticks between two packets of operations
 constexpr int COUNTDOWN = 3;         // seconds before the first tick
-constexpr double FOR_PLAYERS = 60;   // seconds to connect and to be ready
-constexpr double FOR_LAST_WORDS = 5; // seconds after the end, for the clients' results
-constexpr size_t MOST_WAITING = 64;
-constexpr int MOST_AT_ONCE = 10; // packets of a guest in one step
+constexpr double READY_TIMEOUT = 60; // seconds to connect and to be ready
+constexpr double RESULT_TIMEOUT = 5; // seconds after the end, for the clients' results
+constexpr size_t MAX_WAITING = 64;
+constexpr int MAX_AT_ONCE = 10; // packets of a guest in one step
 
 double now()
 {
@@ -67,19 +67,19 @@ void FightServer::step()
         guests_.push_back({.link = std::move(link)});
     // A connection or a fight that causes an error is dropped, and the others go on.
     for (auto& guest : guests_)
-        if (attempt("a fighter's line", guest.fight, [&] { hear(guest); }))
+        if (attempt("a fighter's line", guest.fight, [&] { handlePackets(guest); }))
             guest.link->cut();
     std::erase_if(fights_, [this](auto& fight) {
         return attempt("a live fight", fight.ticket.id, [&] { advance(fight); }) != 0;
     });
     std::erase_if(fights_, [](auto& fight) {
-        return fight.over >= 0 ? now() > fight.over + FOR_PLAYERS
-                               : fight.begun < 0 && now() > fight.opened + FOR_PLAYERS;
+        return fight.endedAt >= 0 ? now() > fight.endedAt + READY_TIMEOUT
+                                  : fight.startsAt < 0 && now() > fight.opened + READY_TIMEOUT;
     });
     for (auto& guest : guests_) {
-        if (!guest.link->isStranger() && !find(guest.fight))
+        if (!guest.link->isAnonymous() && !find(guest.fight))
             guest.link->close(); // the fight is long over
-        guest.link->speak();
+        guest.link->writeSocket();
         if (guest.link->isOver())
             leave(guest);
     }
@@ -89,10 +89,10 @@ void FightServer::step()
 // --- packets from players
 
 /// Leaves the rest for the next step, so that a flood from one client doesn't hold up the others.
-void FightServer::hear(Guest& guest)
+void FightServer::handlePackets(Guest& guest)
 {
-    guest.link->hear();
-    for (int i = 0; i < MOST_AT_ONCE; i++)
+    guest.link->readSocket();
+    for (int i = 0; i < MAX_AT_ONCE; i++)
         if (auto packet = guest.link->receiveBytes())
             receive(guest, *packet);
 }
@@ -123,8 +123,8 @@ void FightServer::receive(Guest& guest, std::string_view bytes)
                 other.link->send(face.bytes);
     } else if (command == live::QUERY_OPERATIONS) {
         auto turn = static_cast<size_t>(std::max<int16_t>(0, packet.read<int16_t>()) / TURN);
-        if (turn < fight->spread.size())
-            guest.link->send(fight->spread[turn]);
+        if (turn < fight->sentTurns.size())
+            guest.link->send(fight->sentTurns[turn]);
     }
 }
 
@@ -144,7 +144,7 @@ void FightServer::signIn(Guest& guest, vz::ByteReader& packet)
             }
         guest.fight = fight->ticket.id;
         guest.seat = seat;
-        guest.link->trust();
+        guest.link->markSignedIn();
         fight->seats[seat].isHere = true;
         return guest.link->send(answer(live::LOGIN, 0));
     }
@@ -158,22 +158,22 @@ void FightServer::prepare(Guest& guest, Fight& fight, int team)
         return guest.link->send(answer(live::PREPARED, 1));
     guest.link->send(answer(live::PREPARED, 0));
     seat.isPrepared = true;
-    if (fight.begun < 0 && std::ranges::all_of(fight.seats, &Seat::isPrepared))
+    if (fight.startsAt < 0 && std::ranges::all_of(fight.seats, &Seat::isPrepared))
         begin(fight);
 }
 
 void FightServer::begin(Fight& fight)
 {
-    fight.begun = now() + COUNTDOWN;
+    fight.startsAt = now() + COUNTDOWN;
     tellAll(fight, answer(live::START, COUNTDOWN));
 }
 
 /// A player who isn't ready in time gives up, so that the other needn't wait, and nobody can avoid an opponent by
 /// staying away. When neither is ready, nobody wins.
-void FightServer::beginWithoutLate(Fight& fight)
+void FightServer::forfeitUnready(Fight& fight)
 {
     bool isWanted = fight.seats.size() == 1 || std::ranges::any_of(fight.seats, &Seat::isPrepared);
-    if (now() <= fight.opened + FOR_PLAYERS || !isWanted)
+    if (now() <= fight.opened + READY_TIMEOUT || !isWanted)
         return;
     for (auto& seat : fight.seats)
         if (!seat.isPrepared)
@@ -189,7 +189,7 @@ void FightServer::command(Guest& guest, Fight& fight, vz::ByteReader& packet)
         .flag = packet.read<uint8_t>(), .guid = packet.read<uint8_t>(), .value = packet.read<uint8_t>(), .team = team};
     if (operation.flag == logic::OP_FLAG_MODE)
         operation.guid = team;
-    if (operation.at(0) && fight.waiting.size() < MOST_WAITING)
+    if (operation.at(0) && fight.waiting.size() < MAX_WAITING)
         fight.waiting.push_back(operation);
 }
 
@@ -197,7 +197,7 @@ void FightServer::command(Guest& guest, Fight& fight, vz::ByteReader& packet)
 void FightServer::leave(Guest& guest)
 {
     auto fight = find(guest.fight);
-    if (fight && fight->over < 0)
+    if (fight && fight->endedAt < 0)
         giveUp(*fight, fight->seats[guest.seat]);
 }
 
@@ -206,7 +206,7 @@ void FightServer::giveUpAll(int64_t fighter)
 {
     for (auto& fight : fights_)
         for (auto& seat : fight.seats)
-            if (seat.fighter.id == fighter && fight.over < 0)
+            if (seat.fighter.id == fighter && fight.endedAt < 0)
                 giveUp(fight, seat);
 }
 
@@ -219,25 +219,25 @@ void FightServer::giveUp(Fight& fight, const Seat& seat)
 
 void FightServer::advance(Fight& fight)
 {
-    if (fight.begun < 0)
-        return beginWithoutLate(fight);
+    if (fight.startsAt < 0)
+        return forfeitUnready(fight);
     // Sends one turn ahead, because clients need to know the commands before they can compute it. It goes on after the
     // end, for clients that are a little behind.
-    double tick = (now() - fight.begun) * logic::LOGIC_FPS;
-    while ((fight.over < 0 || !std::ranges::all_of(fight.seats, &Seat::isOver)) &&
-           static_cast<double>(fight.spread.size()) * TURN <= tick + TURN)
-        spread(fight);
-    if (fight.over < 0)
+    double tick = (now() - fight.startsAt) * logic::LOGIC_FPS;
+    while ((fight.endedAt < 0 || !std::ranges::all_of(fight.seats, &Seat::isOver)) &&
+           static_cast<double>(fight.sentTurns.size()) * TURN <= tick + TURN)
+        sendTurn(fight);
+    if (fight.endedAt < 0)
         return;
     for (auto& seat : fight.seats)
-        if (!seat.isOver && (seat.finish || now() > fight.over + FOR_LAST_WORDS))
+        if (!seat.isOver && (seat.finish || now() > fight.endedAt + RESULT_TIMEOUT))
             finish(fight, seat);
 }
 
 /// Gives the commands of the next turn to the players and to the engine.
-void FightServer::spread(Fight& fight)
+void FightServer::sendTurn(Fight& fight)
 {
-    int from = static_cast<int>(fight.spread.size()) * TURN;
+    int from = static_cast<int>(fight.sentTurns.size()) * TURN;
     vz::ByteWriter packet;
     packet.write<uint8_t>(live::OPERATIONS)
         .write<uint16_t>(static_cast<uint16_t>(from))
@@ -255,9 +255,9 @@ void FightServer::spread(Fight& fight)
         command.set_flag(op.flag);
         command.set_mode(op.mode);
     }
-    fight.spread.push_back(packet.bytes);
+    fight.sentTurns.push_back(packet.bytes);
     tellAll(fight, packet.bytes);
-    if (fight.over >= 0)
+    if (fight.endedAt >= 0)
         return;
     for (auto& seat : fight.seats)
         fightOn(*seat.battle, from + TURN, ops);
@@ -265,7 +265,7 @@ void FightServer::spread(Fight& fight)
         return;
     for (auto& seat : fight.seats)
         engine_->engine.tick(*seat.battle); // makes the result
-    fight.over = now();
+    fight.endedAt = now();
 }
 
 /// The engine drops commands for later ticks, so each is added right before its own.

@@ -56,14 +56,14 @@ private:
         Ticket ticket;
         std::vector<Seat> seats;
         double opened = 0;
-        double begun = -1;                   // when the first tick is due
+        double startsAt = -1;                // when the first tick is due
         std::deque<live::Operation> waiting; // not sent yet
-        std::vector<std::string> spread;     // packets, by turn
+        std::vector<std::string> sentTurns;  // packets, by turn
         google::protobuf::RepeatedPtrField<msg::Op> commands;
-        double over = -1;
+        double endedAt = -1;
     };
 
-    void hear(Guest& guest);
+    void handlePackets(Guest& guest);
     void receive(Guest& guest, std::string_view packet);
     void signIn(Guest& guest, vz::ByteReader& packet);
     void prepare(Guest& guest, Fight& fight, int team);
@@ -72,9 +72,9 @@ private:
     void giveUpAll(int64_t fighter);
     static void giveUp(Fight& fight, const Seat& seat);
     void begin(Fight& fight);
-    void beginWithoutLate(Fight& fight);
+    void forfeitUnready(Fight& fight);
     void advance(Fight& fight);
-    void spread(Fight& fight);
+    void sendTurn(Fight& fight);
     void fightOn(logic::Battle& battle, int until, const std::vector<logic::Op>& ops);
     void finish(Fight& fight, Seat& seat);
     void tellAll(const Fight& fight, const std::string& packet);
@@ -84,7 +84,7 @@ private:
     vz::TcpServer socket_;
     struct Engine
     {
-        logic::BattleEnvironment silent{fightRows()};
+        logic::BattleEnvironment silent{battleResources()};
         logic::Engine engine{silent};
     };
     std::unique_ptr<Engine> engine_; // from the first fight on: the server starts before the tables are read

@@ -15,11 +15,11 @@
 #include "server/attempt.h"
 #include "server/changes.h"
 #include "server/fights.h"
+#include "server/fillPlayerInfo.h"
 #include "server/finds.h"
-#include "server/introduce.h"
 #include "server/keepNewest.h"
-#include "server/letters.h"
-#include "server/lineups.h"
+#include "server/lineup.h"
+#include "server/mail.h"
 #include "server/paid.h"
 #include "server/playersNear.h"
 #include "server/rankings.h"
@@ -114,9 +114,9 @@ void reward(Player& player)
     int64_t grade = gradeOf(player);
     for (int64_t next = std::max<int64_t>(1, own.best_grade()) + 1; next <= grade; next++)
         if (auto row = tables().row<table::RealtimeInfo>(next))
-            post(player, {.entry = LETTER,
-                          .arguments = {text(row->name())},
-                          .prizes = roll(player.server, row->grade_award(), player.level())});
+            sendLetter(player, {.entry = LETTER,
+                                .arguments = {text(row->name())},
+                                .prizes = roll(player.server, row->grade_award(), player.level())});
     own.set_best_grade(std::max(own.best_grade(), grade));
 }
 
@@ -140,15 +140,15 @@ Ladder::Ladder(Server& server, std::string host)
 
 Ladder::~Ladder() = default;
 
-void Ladder::seek(Player& player, int64_t test)
+void Ladder::queueForMatch(Player& player, int64_t test)
 {
     giveUp(player);
-    seekers_.push_back({player.info().id(), now(), test});
+    matchQueue_.push_back({player.info().id(), now(), test});
 }
 
 bool Ladder::giveUp(Player& player)
 {
-    return std::erase_if(seekers_, [&](auto& seeker) { return seeker.id == player.info().id(); }) > 0;
+    return std::erase_if(matchQueue_, [&](auto& seeker) { return seeker.id == player.info().id(); }) > 0;
 }
 
 void Ladder::repeatResult(Player& player)
@@ -161,30 +161,29 @@ void Ladder::repeatResult(Player& player)
 void Ladder::step()
 {
     fights_->step();
-    std::erase_if(seekers_, [&](auto& seeker) { // players who have disconnected
+    std::erase_if(matchQueue_, [&](auto& seeker) { // players who have disconnected
         auto player = server_.player(seeker.id);
         return !player || player->link.expired();
     });
-    if (seekers_.empty())
+    if (matchQueue_.empty())
         return;
     // Whoever has waited longest comes first.
-    auto seeker = seekers_.front();
-    auto other = std::ranges::find(seekers_.begin() + 1, seekers_.end(), seeker.test, &Seeker::test);
-    bool isResident = other == seekers_.end();
-    if (isResident && now() < seeker.since + PATIENCE)
+    auto seeker = matchQueue_.front();
+    auto other = std::ranges::find(matchQueue_.begin() + 1, matchQueue_.end(), seeker.test, &QueuedPlayer::test);
+    bool isBot = other == matchQueue_.end();
+    if (isBot && now() < seeker.since + PATIENCE)
         return;
     std::vector players{server_.player(seeker.id)};
-    if (!isResident) {
+    if (!isBot) {
         players.push_back(server_.player(other->id));
-        seekers_.erase(other);
+        matchQueue_.erase(other);
     }
-    seekers_.erase(seekers_.begin());
+    matchQueue_.erase(matchQueue_.begin());
     auto meet = [&]() -> int {
-        auto opponents =
-            isResident ? server_.residents.someNear(*players[0], 1, server::isResident) : std::vector{players[1]};
+        auto opponents = isBot ? server_.bots.similarPlayers(*players[0], 1, server::isBot) : std::vector{players[1]};
         if (opponents.empty())
             return proto::NOT_FOUND;
-        return match(*players[0], *opponents[0], isResident, seeker.test), 0;
+        return match(*players[0], *opponents[0], isBot, seeker.test), 0;
     };
     if (attempt("the ladder", seeker.id, meet))
         for (auto& player : players)
@@ -195,22 +194,22 @@ void Ladder::step()
 static msg::RealtimeFighter fighterOf(Player& player)
 {
     msg::RealtimeFighter fighter;
-    introduce(fighter, player.info());
+    fillPlayerInfo(fighter, player.info());
     fighter.set_grade(gradeOf(player));
     return fighter;
 }
 
-void Ladder::match(Player& player, Player& opponent, bool isResident, int64_t test)
+void Ladder::match(Player& player, Player& opponent, bool isBot, int64_t test)
 {
-    constexpr int MOST_SECONDS = 120;
+    constexpr int MAX_SECONDS = 120;
     auto option = fightAgainst(player, FIGHT_TYPE_RT, LINEUP_TYPE_MAIN, {}).options(0);
     option.set_fight_env(logic::FIGHT_ENV_RT);
-    option.set_max_tick(MOST_SECONDS * logic::LOGIC_FPS);
+    option.set_max_tick(MAX_SECONDS * logic::LOGIC_FPS);
 
     std::vector<FightServer::Fighter> fighters;
     int64_t number = ++last_;
     auto join = [&](Player& who, Player& against) {
-        int64_t id = who.info().id(), other = isResident ? 0 : against.info().id();
+        int64_t id = who.info().id(), other = isBot ? 0 : against.info().id();
         msg::RealtimeProgress battle;
         *battle.add_fighters() = fighterOf(who);
         *battle.add_fighters() = fighterOf(against);
@@ -221,7 +220,7 @@ void Ladder::match(Player& player, Player& opponent, bool isResident, int64_t te
              }});
     };
     join(player, opponent);
-    if (!isResident)
+    if (!isBot)
         join(opponent, player);
 
     if (test) {
@@ -253,16 +252,16 @@ void Ladder::match(Player& player, Player& opponent, bool isResident, int64_t te
 /// The newest last.
 static void keep(State& state, const msg::RealtimeProgress& battle)
 {
-    constexpr int MOST = 20;
+    constexpr int MAXIMUM = 20;
     auto& battles = *state.change<msg::RealtimeProgressRes>().mutable_progs();
     *battles.Add() = battle;
-    keepNewest(battles, MOST);
+    keepNewest(battles, MAXIMUM);
 }
 
 /// All players can watch the battles of the highest grade that anybody has reached.
 static void showAll(Server& server, const msg::RealtimeProgress& battle)
 {
-    auto first = bestNumbers(server, points, 1);
+    auto first = bestValues(server, points, 1);
     int64_t highest = first.empty() ? 1 : gradeOf(first[0].value, 1);
     if (std::ranges::any_of(battle.fighters(), [&](auto& fighter) { return fighter.grade() >= highest; }))
         keep(server.state, battle);
@@ -320,7 +319,7 @@ int beginMatching(Player& player, const msg::RealtimeMatchingReq&, msg::Realtime
 {
     if (!isOpen(player.server))
         return CLOSED_NOW;
-    player.server.ladder.seek(player);
+    player.server.ladder.queueForMatch(player);
     return 0;
 }
 
@@ -328,7 +327,7 @@ int beginTest(Player& player, const msg::RtfCreateReq& request, msg::RtfCreateRe
 {
     if (!player.server.options().isDevelopment || request.id() <= 0)
         return proto::NOT_FOUND;
-    player.server.ladder.seek(player, request.id());
+    player.server.ladder.queueForMatch(player, request.id());
     return 0;
 }
 
@@ -346,21 +345,21 @@ void repeatResult(Player& player, const msg::RealtimeFinishQueryReq&)
 // --- seasons
 
 /// Bots fight each other in the same hours as players, some bouts in an evening.
-int spar(Player& resident)
+int spar(Player& bot)
 {
     constexpr int BOUTS = 5;
-    if (!isOpen(resident.server))
+    if (!isOpen(bot.server))
         return proto::NOT_YET;
-    for (auto& rival : resident.server.residents.someNear(resident, BOUTS)) {
-        bool isWin = wouldWin(resident, *rival);
-        count(standing(resident), isWin);
+    for (auto& rival : bot.server.bots.similarPlayers(bot, BOUTS)) {
+        bool isWin = wouldWin(bot, *rival);
+        count(standing(bot), isWin);
         count(standing(*rival), !isWin);
         msg::RealtimeProgress battle;
-        *battle.add_fighters() = fighterOf(resident);
+        *battle.add_fighters() = fighterOf(bot);
         *battle.add_fighters() = fighterOf(*rival);
         battle.set_is_win(isWin);
-        battle.set_time(resident.server.now());
-        showAll(resident.server, battle);
+        battle.set_time(bot.server.now());
+        showAll(bot.server, battle);
     }
     return 0;
 }
@@ -373,7 +372,7 @@ int tellRanking(Player& player, const msg::RealtimeLadderReq& request, msg::Real
     auto tell = [&](Player& who, int64_t rank, int64_t value) {
         auto& row = *reply.add_players();
         row.set_guid(who.info().guid());
-        introduce(row, who.info());
+        fillPlayerInfo(row, who.info());
         row.set_point(value);
         row.set_grade(gradeOf(value, rank));
         row.set_rank(rank);
@@ -438,10 +437,10 @@ void endDay(Player& player)
     auto& own = standing(player);
     int64_t rank = own.wins_today() ? rankOf(player, {daily, lastDayOf(player)}) : 0;
     auto grade = own.wins_today() ? tables().row<table::RealtimeInfo>(gradeOf(own.points(), rank)) : nullptr;
-    if (grade && isPaidFirst(player, LETTER, lastDayOf(player)))
-        post(player, {.entry = LETTER,
-                      .arguments = {text(grade->name())},
-                      .prizes = roll(player.server, grade->daily_award(), player.level())});
+    if (grade && markPaid(player, LETTER, lastDayOf(player)))
+        sendLetter(player, {.entry = LETTER,
+                            .arguments = {text(grade->name())},
+                            .prizes = roll(player.server, grade->daily_award(), player.level())});
     own.set_wins_today(0);
     own.set_boxes(0);
 }
@@ -453,10 +452,10 @@ void endSeason(Player& player)
     auto& own = standing(player);
     int64_t rank = rankOf(player, {points, own.season()});
     int64_t drop = dropOfRank(tables().getVariable("REALTIME_RANK_AWARD").pairs(), rank);
-    if (rank && drop && !Residents::isOne(player) && isPaidFirst(player, LETTER, own.season()))
-        post(player, {.entry = LETTER,
-                      .arguments = {std::to_string(rank)},
-                      .prizes = roll(player.server, drop, player.level())});
+    if (rank && drop && !Residents::isOne(player) && markPaid(player, LETTER, own.season()))
+        sendLetter(player, {.entry = LETTER,
+                            .arguments = {std::to_string(rank)},
+                            .prizes = roll(player.server, drop, player.level())});
     auto grade = own.points() ? tables().row<table::RealtimeInfo>(gradeOf(own.points(), rank)) : nullptr;
     own.set_last_points(own.points());
     own.set_points(grade ? grade->next_score() : 0);
@@ -487,7 +486,7 @@ void lightDot(Player& player)
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_LADDER, waits);
 }
 
-const Habit
+const BotRoutine
     sparring({.name = "ladder", .from = 28, .every = 5 * MINUTE, .act = spar, .beginDay = beginDay, .atMost = 288});
 
 Feature feature(FUNCTION_LADDER_PVP, [] {

@@ -15,7 +15,7 @@ public:
 
     /// For developers there are test numbers: with one, players only meet others with the same, and the server doesn't
     /// run the fight.
-    void seek(Player& player, int64_t test = 0);
+    void queueForMatch(Player& player, int64_t test = 0);
     /// False when an opponent has been found already.
     bool giveUp(Player& player);
     void step();
@@ -23,21 +23,21 @@ public:
     void repeatResult(Player& player);
 
 private:
-    struct Seeker
+    struct QueuedPlayer
     {
         int64_t id = 0;
         double since = 0;
         int64_t test = 0;
     };
 
-    void match(Player& player, Player& opponent, bool isResident, int64_t test);
+    void match(Player& player, Player& opponent, bool isBot, int64_t test);
     msg::RealtimeFinishNotify end(int64_t id, int64_t opponent, msg::RealtimeProgress battle,
                                   const msg::FightArg& fight, msg::FightResult result);
     void tell(int64_t id, int64_t number, const msg::RealtimeFinishNotify& result);
 
     Server& server_;
     std::unique_ptr<FightServer> fights_;
-    std::vector<Seeker> seekers_;
+    std::vector<QueuedPlayer> matchQueue_;
     struct Fight
     {
         int64_t number = 0;

@@ -6,23 +6,23 @@
 
 namespace server {
 
-constexpr uint32_t STRANGERS_PACKET = 16 << 10, PLAYERS_PACKET = 256 << 10; // bytes
-constexpr double STRANGERS_TIME = 60;                                       // seconds to sign in
-constexpr size_t MOST_UNFETCHED = 100 << 10; // bytes of replies; with more no requests are read
-constexpr size_t MOST_UNSENT = 2 << 20;      // bytes of everything; with more the connection ends
+constexpr uint32_t MAX_PACKET_BEFORE_SIGN_IN = 16 << 10, MAX_PACKET_SIGNED_IN = 256 << 10; // bytes
+constexpr double SIGN_IN_TIMEOUT = 60;                                                     // seconds to sign in
+constexpr size_t MAX_UNSENT_REPLIES = 100 << 10; // bytes of replies; with more no requests are read
+constexpr size_t MAX_UNSENT_BYTES = 2 << 20;     // bytes of everything; with more the connection ends
 
 Link::Link(std::unique_ptr<vz::TcpLink> socket, std::shared_ptr<Address> address)
     : address(std::move(address)), socket_(std::move(socket)), opened_(vz::Clock::get().now())
 {
-    socket_->takeUpTo(STRANGERS_PACKET);
+    socket_->setMaxPacketSize(MAX_PACKET_BEFORE_SIGN_IN);
 }
 
-void Link::trust(std::shared_ptr<Player> somebody)
+void Link::markSignedIn(std::shared_ptr<Player> somebody)
 {
     player = std::move(somebody);
-    isStranger_ = false;
+    isAnonymous_ = false;
     if (socket_)
-        socket_->takeUpTo(PLAYERS_PACKET);
+        socket_->setMaxPacketSize(MAX_PACKET_SIGNED_IN);
 }
 
 void Link::send(const Message& message, int status)
@@ -39,7 +39,7 @@ void Link::send(std::string packet)
     if (!isOpen())
         return;
     outgoing_.push_back({vz::Clock::get().now() + delay_, std::move(packet)});
-    Undo::note([this, said = std::prev(outgoing_.end())] { outgoing_.erase(said); });
+    Undo::addStep([this, said = std::prev(outgoing_.end())] { outgoing_.erase(said); });
 }
 
 /// The reply to a request that only newer servers know: the address of the request, and a head with the status.
@@ -73,24 +73,24 @@ std::optional<Packet> Link::receive()
 /// Reads no more requests until the client has fetched enough of the replies.
 std::optional<std::string> Link::receiveBytes()
 {
-    return isOpen() && socket_->unsent() <= MOST_UNFETCHED ? socket_->receive() : std::nullopt;
+    return isOpen() && socket_->unsent() <= MAX_UNSENT_REPLIES ? socket_->receive() : std::nullopt;
 }
 
-void Link::hear()
+void Link::readSocket()
 {
     if (!isOver())
         socket_->step();
 }
 
-void Link::speak()
+void Link::writeSocket()
 {
     if (isOver())
         return;
     for (; !outgoing_.empty() && outgoing_.front().due <= vz::Clock::get().now(); outgoing_.pop_front())
         socket_->put(outgoing_.front().packet);
     socket_->write();
-    bool isIdle = isStranger_ && vz::Clock::get().now() > opened_ + STRANGERS_TIME;
-    if ((closing_ && outgoing_.empty()) || isIdle || socket_->unsent() > MOST_UNSENT)
+    bool isIdle = isAnonymous_ && vz::Clock::get().now() > opened_ + SIGN_IN_TIMEOUT;
+    if ((closing_ && outgoing_.empty()) || isIdle || socket_->unsent() > MAX_UNSENT_BYTES)
         cut();
 }
 

@@ -20,8 +20,8 @@ public:
     const std::shared_ptr<Address> address;
 
     /// The client has signed in: larger packets are accepted, and the time limit for signing in ends.
-    void trust(std::shared_ptr<Player> player = nullptr);
-    bool isStranger() const { return isStranger_; }
+    void markSignedIn(std::shared_ptr<Player> player = nullptr);
+    bool isAnonymous() const { return isAnonymous_; }
 
     /// Replies carry a status, 0 for success; an error has no body.
     void send(const Message& message, int status = 0);
@@ -30,9 +30,9 @@ public:
     std::optional<Packet> receive();
     std::optional<std::string> receiveBytes();
     /// Reads what has arrived.
-    void hear();
+    void readSocket();
     /// Writes out what was sent. To be called after saving, so that nothing is confirmed that could still be lost.
-    void speak();
+    void writeSocket();
 
     /// Everything that is sent from now on arrives so many seconds late.
     void delay(double seconds) { delay_ = seconds; }
@@ -44,16 +44,16 @@ public:
     bool isOver() const { return !socket_ || socket_->state() == vz::TcpLink::State::Closed; }
 
 private:
-    struct Late
+    struct DelayedPacket
     {
         double due;
         std::string packet;
     };
 
     std::unique_ptr<vz::TcpLink> socket_;
-    std::list<Late> outgoing_;
+    std::list<DelayedPacket> outgoing_;
     double delay_ = 0;
-    bool isStranger_ = true;
+    bool isAnonymous_ = true;
     bool closing_ = false;
     double opened_;
 };

@@ -177,7 +177,7 @@ void Player::give(const ::Prizes& prizes)
         give(prize.category(), prize.refer(), prize.amount());
 }
 
-void Player::learn(int64_t experience)
+void Player::addExperience(int64_t experience)
 {
     changeInfo().set_xp(info().xp() + experience);
     for (;;) {
@@ -200,7 +200,7 @@ void Player::tell(const Message& message)
         open->send(message);
 }
 
-void Player::tellNews(std::unique_ptr<Message> news)
+void Player::sendNotification(std::unique_ptr<Message> news)
 {
     constexpr double SURELY_ARRIVED = 60; // seconds
     double now = vz::Clock::get().now();
@@ -212,10 +212,10 @@ void Player::tellNews(std::unique_ptr<Message> news)
     tell(*news);
     std::shared_ptr<Message> told = std::move(news);
     news_.emplace_back(now, told);
-    Undo::note([this, told] { std::erase_if(news_, [&](auto& each) { return each.second == told; }); });
+    Undo::addStep([this, told] { std::erase_if(news_, [&](auto& each) { return each.second == told; }); });
 }
 
-void Player::repeatNews()
+void Player::resendNotifications()
 {
     std::vector<msg::ClientNotification*> notifications;
     for (auto& [time, news] : news_)

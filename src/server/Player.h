@@ -13,11 +13,11 @@ class Link;
 using Prizes = google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>;
 
 /// A player's value in a `Measure`, by which players are ranked and found.
-struct Measured
+struct MeasureValue
 {
     const char* name = nullptr;
     int64_t period = 0, value = 0;
-    bool operator==(const Measured&) const = default;
+    bool operator==(const MeasureValue&) const = default;
 };
 
 struct Price
@@ -36,13 +36,13 @@ public:
     const std::string account;
     std::string token; // a digest of the account's secret
     State state;
-    std::weak_ptr<Link> link;       // while signed in
-    std::string ticket;             // of this session: signs the player in on the feedback board
-    std::vector<Measured> measured; // as it was last saved
-    double heardUntil = 0;          // rate limits (`vz::keepsPace`): lines in the chat,
-    double askedUntil = 0;          // requests for friendship,
-    double picturedUntil = 0;       // pictures on the feedback board
-    bool isWaking = false;          // a new day is just beginning for this player
+    std::weak_ptr<Link> link;           // while signed in
+    std::string ticket;                 // of this session: signs the player in on the feedback board
+    std::vector<MeasureValue> measured; // as it was last saved
+    double chatLimit = 0;               // rate limits (`vz::isWithinRate`): lines in the chat,
+    double friendRequestLimit = 0;      // requests for friendship,
+    double pictureLimit = 0;            // pictures on the feedback board
+    bool isBeginningDay = false;        // a new day is just beginning for this player
 
     const msg::RoleInfo& info() { return state.look<msg::QueryMyselfRes>().player(); }
     const msg::RoleStats& stats() { return state.look<msg::QueryMyselfRes>().player_stats(); }
@@ -74,15 +74,15 @@ public:
     /// Those of a setting: `player.give(prizesOf(Setting(row->prizes())))`.
     void give(const ::Prizes& prizes);
     /// Adds experience, and the levels that it brings.
-    void learn(int64_t experience);
+    void addExperience(int64_t experience);
 
     /// Sends a message that isn't about a change of the state.
     void tell(const Message& message);
     /// Sends a notification of changes and keeps it for a while, in case the connection breaks before it arrives.
-    void tellNews(std::unique_ptr<Message> news);
+    void sendNotification(std::unique_ptr<Message> news);
     /// Sends again what may have been lost. Notifications hold values, not differences, so it does no harm when one
     /// arrives twice.
-    void repeatNews();
+    void resendNotifications();
 
 private:
     std::list<std::pair<double, std::shared_ptr<Message>>> news_; // with the time of each

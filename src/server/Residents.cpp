@@ -12,10 +12,10 @@
 #include "server/gossip.h"
 #include "server/growth.h"
 #include "server/guild.h"
-#include "server/inOrder.h"
-#include "server/lineups.h"
+#include "server/lineup.h"
 #include "server/playersNear.h"
 #include "server/season.h"
+#include "server/sortedByKey.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
@@ -27,14 +27,14 @@ namespace server {
 
 namespace {
 
-struct Person
+struct BotProfile
 {
     const char* name;
-    int64_t hero; // the favourite, shown as the portrait
-    double zeal;  // level, as a share of the highest that a bot can have
+    int64_t hero;      // the favourite, shown as the portrait
+    double levelShare; // level, as a share of the highest that a bot can have
     int64_t vip;
 };
-constexpr Person KNOWN[] = {
+constexpr BotProfile KNOWN[] = {
     {"月下霜", 3071, .88, 12},    {"阿澈", 3131, .83, 0},     {"小滿", 3141, .86, 9},
     {"半糖去冰", 3151, .21, 0},   {"老船長", 3271, .50, 2},   {"貓有九條命", 4011, .94, 10},
     {"今天不加班", 1031, .32, 1}, {"紙飛機", 2041, .39, 0},   {"豆漿油條", 2061, .27, 0},
@@ -73,15 +73,15 @@ uint64_t mix(uint64_t value)
 }
 
 /// Bots are spread evenly over all levels, so that every player finds some of the same strength.
-Person personOf(int64_t number)
+BotProfile botProfile(int64_t number)
 {
     if (number < static_cast<int64_t>(std::size(KNOWN)))
         return KNOWN[number];
-    constexpr double LEAST = .1, GOLDEN = .6180339887498949;
+    constexpr double MINIMUM = .1, GOLDEN = .6180339887498949;
     double place = static_cast<double>(number) * GOLDEN;
     place -= std::floor(place);
     uint64_t luck = mix(static_cast<uint64_t>(number));
-    return {"", 0, LEAST + (1 - LEAST) * place, luck % 3 ? 0 : static_cast<int64_t>(luck / 3 % 8)};
+    return {"", 0, MINIMUM + (1 - MINIMUM) * place, luck % 3 ? 0 : static_cast<int64_t>(luck / 3 % 8)};
 }
 
 /// Linear interpolation between points that are sorted by their first number.
@@ -97,7 +97,7 @@ double between(std::span<const std::pair<double, double>> points, double place)
 }
 
 /// The highest level of any bot after so many days. Each level takes longer than the one before.
-double highestAfter(double days)
+double highestBotLevel(double days)
 {
     static const std::vector<std::pair<double, double>> way{
         {0, 21}, {std::log(7), 43}, {std::log(30), 64}, {std::log(90), 87}, {std::log(180), 100}};
@@ -109,7 +109,7 @@ double highestAfter(double days)
 constexpr size_t TEAM = 6;
 
 /// Twelve heroes that make two balanced teams, the favourite first.
-std::vector<int64_t> companyOf(int64_t id, int64_t favourite)
+std::vector<int64_t> heroesOfBot(int64_t id, int64_t favourite)
 {
     enum : int64_t { ATTACK = 1, DEFENCE, HELP, CONTROL };
     constexpr int64_t WANTED[] = {DEFENCE, ATTACK, CONTROL, HELP, ATTACK, DEFENCE};
@@ -179,7 +179,7 @@ void place(Player& person, int64_t lineup, std::span<const int64_t> heroes)
         units[i] = i < static_cast<int>(heroes.size()) ? heroes[static_cast<size_t>(i)] : 0;
 }
 
-int64_t highestStep(const char* setting, int64_t level, bool isThingFirst)
+int64_t settingAtLevel(const char* setting, int64_t level, bool isThingFirst)
 {
     int64_t found = 0;
     for (auto& step : tables().getVariable(setting).pairs())
@@ -188,11 +188,11 @@ int64_t highestStep(const char* setting, int64_t level, bool isThingFirst)
     return found;
 }
 
-void dress(Player& person, int64_t level)
+void equipBot(Player& person, int64_t level)
 {
     constexpr int64_t SECOND_TEAM = 28;
-    auto company = companyOf(person.info().id(), person.info().avatar());
-    auto most = static_cast<size_t>(highestStep("PLAYER_LINEUP_MAX_NUM", level, false));
+    auto company = heroesOfBot(person.info().id(), person.info().avatar());
+    auto most = static_cast<size_t>(settingAtLevel("PLAYER_LINEUP_MAX_NUM", level, false));
     size_t first = std::min({company.size(), TEAM, most});
     if (level < SECOND_TEAM)
         company.resize(first);
@@ -205,11 +205,11 @@ void dress(Player& person, int64_t level)
             place(person, second, all.subspan(TEAM));
     auto& info = person.changeInfo();
     auto& main = lineupOf(person, LINEUP_TYPE_MAIN);
-    main.set_team_spell(highestStep("PLAYER_TEAM_SPELL", level, true));
+    main.set_team_spell(settingAtLevel("PLAYER_TEAM_SPELL", level, true));
     info.set_level(level);
     info.set_team_spell(main.team_spell());
     *info.mutable_units() = main.units();
-    grow(person);
+    updateStrength(person);
 }
 
 // --- belongings
@@ -227,22 +227,22 @@ void fillPurse(Player& person)
 // --- habits
 
 /// Sorted by name, since the order of registration depends on the linker.
-auto& habits()
+auto& botRoutines()
 {
-    static std::map<std::string_view, Habit::Options> habits;
-    return habits;
+    static std::map<std::string_view, BotRoutine::Options> botRoutines;
+    return botRoutines;
 }
 
 }
 
-Habit::Habit(const Options& options)
+BotRoutine::BotRoutine(const Options& options)
 {
-    habits()[options.name] = options;
+    botRoutines()[options.name] = options;
 }
 
 // --- finding bots
 
-std::string Residents::someName(vz::Random& random)
+std::string Residents::randomName(vz::Random& random)
 {
     return nameOf(static_cast<uint64_t>(random.between(0, 1'000'000)));
 }
@@ -257,18 +257,18 @@ bool Residents::isOne(int64_t id)
 double Residents::highestLevel()
 {
     constexpr double DAY = 86400;
-    if (double now = vz::Clock::get().now(); std::exchange(bestAt_, now) != now)
+    if (double now = vz::Clock::get().now(); std::exchange(bestCheckedAt_, now) != now)
         best_ = server::highestLevel(server_);
     for (auto* changed : server_.toSave)
         if (changed->owner && !isOne(changed->owner))
             best_ = std::max(best_, changed->look<msg::QueryMyselfRes>().player().level());
     auto age = static_cast<double>(std::max<int64_t>(0, server_.now() - server_.opened()));
-    return std::max(highestAfter(1 + age / DAY), static_cast<double>(best_));
+    return std::max(highestBotLevel(1 + age / DAY), static_cast<double>(best_));
 }
 
 static int64_t levelOf(int64_t number, double highest)
 {
-    return std::max<int64_t>(1, std::llround(highest * personOf(number).zeal));
+    return std::max<int64_t>(1, std::llround(highest * botProfile(number).levelShare));
 }
 
 int64_t Residents::levelOf(int64_t number)
@@ -278,7 +278,7 @@ int64_t Residents::levelOf(int64_t number)
 
 std::shared_ptr<Player> Residents::make(int64_t number)
 {
-    auto who = personOf(number);
+    auto who = botProfile(number);
     int64_t id = FIRST_ID + number;
     auto person = std::make_shared<Player>(server_, "");
     person->state.owner = id;
@@ -289,51 +289,51 @@ std::shared_ptr<Player> Residents::make(int64_t number)
     info.set_server_name(server_.options().name);
     info.set_guid(guidOf(id, info.district()));
     info.set_nickname(who.hero ? who.name : nameOf(static_cast<uint64_t>(number)));
-    auto company = companyOf(id, who.hero);
+    auto company = heroesOfBot(id, who.hero);
     info.set_avatar(company.empty() ? who.hero : company.front());
     info.set_frame(10000);
     info.set_vip(who.vip);
     info.set_created(server_.opened());
     fillPurse(*person);
-    belong(*person);
+    updateMembership(*person);
     return person;
 }
 
 /// Brings a bot up to that level, and begins its day if that is a new one.
-static void keepUp(Player& person, int64_t level, int64_t today)
+static void updateBot(Player& person, int64_t level, int64_t today)
 {
     int64_t before = person.level();
     bool isNewDay = today > person.state.look<save::Day>().midnight();
     if (level > before)
-        dress(person, level);
+        equipBot(person, level);
     if (isNewDay) {
         person.state.change<save::Day>().set_midnight(today);
         fillPurse(person);
-        belong(person);
+        updateMembership(person);
     }
     if (!isNewDay && level <= before)
         return;
     // When a bot reaches the level for a mode in the middle of a day, its day in that mode begins at once.
-    for (auto& [name, habit] : habits())
+    for (auto& [name, habit] : botRoutines())
         if (habit.beginDay && person.level() >= habit.from && (isNewDay || before < habit.from))
             attempt(name, person.state.owner, [&] { habit.beginDay(person); });
 }
 
 static const Feature days(ALWAYS_OPEN, [] {
-    whenClockIsRight([](Server& server) {
-        for (auto& resident : server.residents.all())
-            resident->state.change<save::Day>().set_midnight(dayAfter(server.now(), -1));
+    onClockCorrected([](Server& server) {
+        for (auto& bot : server.bots.all())
+            bot->state.change<save::Day>().set_midnight(dayAfter(server.now(), -1));
     });
 });
 
 /// Creates the bot on first use.
-const std::shared_ptr<Player>& Residents::meet(int64_t number, int64_t level, int64_t today)
+const std::shared_ptr<Player>& Residents::getBot(int64_t number, int64_t level, int64_t today)
 {
     Undo::Pause stays; // the bot stays, even when the request is refused
     auto& person = people_[static_cast<size_t>(number)];
     if (!person)
         person = make(number);
-    keepUp(*person, level, today);
+    updateBot(*person, level, today);
     return person;
 }
 
@@ -342,7 +342,7 @@ std::shared_ptr<Player> Residents::find(int64_t id)
     if (!isOne(id))
         return nullptr;
     int64_t number = id - FIRST_ID;
-    return meet(number, levelOf(number), vz::startOfDay(server_.now()));
+    return getBot(number, levelOf(number), vz::startOfDay(server_.now()));
 }
 
 std::vector<std::shared_ptr<Player>> Residents::all()
@@ -351,29 +351,29 @@ std::vector<std::shared_ptr<Player>> Residents::all()
     double highest = highestLevel();
     int64_t today = vz::startOfDay(server_.now());
     for (int64_t number = 0; number < COUNT; number++)
-        all.push_back(meet(number, server::levelOf(number, highest), today));
+        all.push_back(getBot(number, server::levelOf(number, highest), today));
     return all;
 }
 
 std::shared_ptr<Player> Residents::any()
 {
-    return find(FIRST_ID + server_.chance.between(0, COUNT - 1));
+    return find(FIRST_ID + server_.botRandom.between(0, COUNT - 1));
 }
 
 std::vector<std::shared_ptr<Player>> Residents::ofGuild(int64_t guild)
 {
     std::vector<std::shared_ptr<Player>> members;
-    auto found = guildNumber(server_, guild);
+    auto found = guildById(server_, guild);
     if (!found)
         return members;
-    for (auto [id, job] : inOrder(found->jobs()))
-        if (auto resident = find(id))
-            members.push_back(std::move(resident));
+    for (auto [id, job] : sortedByKey(found->jobs()))
+        if (auto bot = find(id))
+            members.push_back(std::move(bot));
     std::ranges::sort(members, {}, [](auto& who) { return who->info().id(); });
     return members;
 }
 
-std::vector<std::shared_ptr<Player>> Residents::near(Player& player, size_t count, const Test& test)
+std::vector<std::shared_ptr<Player>> Residents::bestMatches(Player& player, size_t count, const Test& test)
 {
     constexpr double ONE_LEVEL = .03; // a level of difference counts as much as 3% of power
     struct Match
@@ -395,15 +395,15 @@ std::vector<std::shared_ptr<Player>> Residents::near(Player& player, size_t coun
     return nearest;
 }
 
-std::vector<std::shared_ptr<Player>> Residents::someNear(Player& player, size_t count, const Test& test)
+std::vector<std::shared_ptr<Player>> Residents::similarPlayers(Player& player, size_t count, const Test& test)
 {
     constexpr size_t WIDER = 4;
-    auto some = near(player, WIDER * count, test);
+    auto some = bestMatches(player, WIDER * count, test);
     // Bots find only each other here: their habits decide what they do to players.
     if (!isOne(player))
         for (auto& other : playersNear(player, WIDER * count, test))
             some.push_back(std::move(other));
-    std::shuffle(some.begin(), some.end(), std::mt19937_64(server_.chance.between(0, INT64_MAX)));
+    std::shuffle(some.begin(), some.end(), std::mt19937_64(server_.botRandom.between(0, INT64_MAX)));
     some.resize(std::min(some.size(), count));
     return some;
 }
@@ -412,7 +412,7 @@ bool wouldWin(Player& attacker, Player& defender)
 {
     constexpr double CLEAR = 4; // a fifth more power wins two times out of three
     auto power = [](Player& who) { return std::pow(static_cast<double>(who.info().ability()) + 1, CLEAR); };
-    return attacker.server.chance.real() * (power(attacker) + power(defender)) < power(attacker);
+    return attacker.server.botRandom.real() * (power(attacker) + power(defender)) < power(attacker);
 }
 
 // --- activity
@@ -420,13 +420,13 @@ bool wouldWin(Player& attacker, Player& defender)
 /// Schedules what the bots do until then. They take part in a mode once a player has reached it.
 void Residents::plan(int64_t until)
 {
-    if (std::exchange(lived_, until) == until)
+    if (std::exchange(plannedUntil_, until) == until)
         return;
     std::erase_if(turns_, [until](auto& turn) { return turn.moment > until; }); // the clock was put back
     int64_t highest = server::highestLevel(server_);
     std::vector<Turn> turns;
     auto& lived = *server_.state.change<save::Habits>().mutable_lived();
-    for (auto& [name, habit] : habits()) {
+    for (auto& [name, habit] : botRoutines()) {
         if (highest < habit.from)
             continue;
         // Each habit has an offset of its own, so that not everything happens on the hour.
@@ -442,7 +442,7 @@ void Residents::plan(int64_t until)
     std::ranges::copy(turns, std::back_inserter(turns_));
 }
 
-bool Residents::live(int64_t until, size_t most)
+bool Residents::catchUp(int64_t until, size_t most)
 {
     plan(until);
     for (; !turns_.empty() && most > 0; most--) {
@@ -453,10 +453,10 @@ bool Residents::live(int64_t until, size_t most)
     return turns_.empty();
 }
 
-void Residents::act(const Habit::Options& habit, int64_t moment)
+void Residents::act(const BotRoutine::Options& habit, int64_t moment)
 {
     uint64_t seed = mix(server_.seed ^ std::hash<std::string_view>()(habit.name) ^ static_cast<uint64_t>(moment));
-    server_.during(moment, seed, [&] {
+    server_.runAsOf(moment, seed, [&] {
         // When few have reached the level for it, the best ones do it all the same.
         constexpr ptrdiff_t ENOUGH = 20;
         std::vector<std::pair<int64_t, int64_t>> able;
@@ -466,27 +466,25 @@ void Residents::act(const Habit::Options& habit, int64_t moment)
         std::ranges::sort(able);
         auto end = std::ranges::upper_bound(able, std::pair(-habit.from, COUNT));
         able.resize(static_cast<size_t>(std::max(ENOUGH, end - able.begin())));
-        auto resident = find(FIRST_ID + server_.chance.oneOf(able).second);
-        server_.change(*resident, [&] {
-            return attempt(habit.name, resident->state.owner, [&] { return habit.act(*resident); });
-        });
+        auto bot = find(FIRST_ID + server_.botRandom.oneOf(able).second);
+        server_.change(*bot, [&] { return attempt(habit.name, bot->state.owner, [&] { return habit.act(*bot); }); });
     });
 }
 
 /// Creates or updates a few bots in each step. Otherwise whoever first opens a ranking would have to wait for all three
 /// hundred.
-void Residents::getUp()
+void Residents::updateSome()
 {
     constexpr int AT_ONCE = 5;
     for (int i = 0; i < AT_ONCE; i++)
-        find(FIRST_ID + std::exchange(nextUp_, (nextUp_ + 1) % COUNT));
+        find(FIRST_ID + std::exchange(nextUpdated_, (nextUpdated_ + 1) % COUNT));
 }
 
 bool Residents::step(size_t most)
 {
-    if (!live(server_.now(), most))
+    if (!catchUp(server_.now(), most))
         return false;
-    getUp();
+    updateSome();
     talk();
     return true;
 }
@@ -499,16 +497,16 @@ void Residents::talk()
     if (now < nextTalk_)
         return;
     bool isFirst = nextTalk_ == 0;
-    nextTalk_ = now + static_cast<double>(server_.chance.between(SOONEST, LATEST));
+    nextTalk_ = now + static_cast<double>(server_.botRandom.between(SOONEST, LATEST));
     auto listeners = server_.present();
     if (isFirst || listeners.empty())
         return;
     if (auto answer = std::exchange(answer_, nullptr))
         return speak(answer);
     auto& listener = *listeners.front();
-    guild_ = server_.chance.between(1, 3) == 1 ? listener.stats().guild_id() : 0;
+    guild_ = server_.botRandom.between(1, 3) == 1 ? listener.stats().guild_id() : 0;
     if (turn_ == 0)
-        turn_ = server_.chance.between(1, 1000);
+        turn_ = server_.botRandom.between(1, 1000);
     auto& remark = remarkOf(guild_ != 0, turn_++, vz::localDate(server_.now()).hour);
     speak(remark.words);
     answer_ = remark.answer;
@@ -523,7 +521,7 @@ void Residents::speak(const std::string& words)
     auto guild = ofGuild(guild_);
     std::shared_ptr<Player> speaker;
     for (int tries = 0; tries < TRIES; tries++) {
-        speaker = guild.empty() ? any() : server_.chance.oneOf(guild);
+        speaker = guild.empty() ? any() : server_.botRandom.oneOf(guild);
         if (speaker->info().id() != speaker_ && !awaySince(speaker->info().id(), server_.now()))
             break;
     }
@@ -536,8 +534,8 @@ void Residents::answer(int64_t guild, const std::string& words)
     if (server_.present().size() > 1)
         return; // players talk to each other
     guild_ = guild;
-    answer_ = answerTo(words, server_.chance);
-    nextTalk_ = vz::Clock::get().now() + static_cast<double>(server_.chance.between(4, 12));
+    answer_ = answerTo(words, server_.botRandom);
+    nextTalk_ = vz::Clock::get().now() + static_cast<double>(server_.botRandom.between(4, 12));
 }
 
 /// Each bot is online several times a day, at hours of its own.
@@ -552,7 +550,7 @@ int64_t Residents::awaySince(int64_t id, int64_t now)
 // --- saving
 
 /// Leaves out what the guild's own state tells.
-static void keepStats(msg::RoleStats stats, msg::QueryMyselfRes& self)
+static void setStatsWithoutGuild(msg::RoleStats stats, msg::QueryMyselfRes& self)
 {
     stats.clear_guild_id();
     stats.clear_guild_name();
@@ -571,7 +569,7 @@ static msg::QueryMyselfRes rest(const msg::QueryMyselfRes& self)
     if (self.has_daily_stats())
         *rest.mutable_daily_stats() = self.daily_stats();
     if (self.has_player_stats())
-        keepStats(self.player_stats(), rest);
+        setStatsWithoutGuild(self.player_stats(), rest);
     return rest;
 }
 

@@ -28,13 +28,13 @@
 namespace server {
 
 constexpr double SAVE_AGAIN = 1; // seconds after a failure
-constexpr int MOST_AT_ONCE = 20; // requests in one step
+constexpr int MAX_AT_ONCE = 20;  // requests in one step
 
 static const Message* replyTo(const Message& request)
 {
     auto handler = handlerOf(request);
     auto reply = handler ? handler->reply : replyOf(request);
-    return isNumbered() ? answerOf(request, reply) : reply;
+    return hasRequestNumber() ? numberedReplyOf(request, reply) : reply;
 }
 
 /// Days and weeks are saved by the midnight at which they began. So a world keeps its time zone when it moves to
@@ -53,22 +53,23 @@ static void keepTimeZone(State& state)
 }
 
 Server::Server(Options options)
-    : world(options.save), entrance(options.perAddress), seed(options.seed.value_or(vz::anySeed())), random(seed),
-      chance(seed), ladder(*this, options.host), battlefields(std::make_unique<BattlefieldServer>(*this, options.host)),
-      options_(std::move(options)), socket_(options_.port, options_.host),
+    : world(options.save), entrance(options.perAddress), seed(options.seed.value_or(vz::randomSeed())), random(seed),
+      botRandom(seed), ladder(*this, options.host),
+      battlefields(std::make_unique<BattlefieldServer>(*this, options.host)), options_(std::move(options)),
+      socket_(options_.port, options_.host),
       http_(
           options_.httpPort,
           [this](const vz::HttpServer::Request& request) {
               vz::HttpServer::Answer answer{500};
               attempt(request.path.substr(0, request.path.find('/', 1)), 0, [&] { answer = portal(request); });
               save();
-              return isBehind_ && request.path.starts_with("/issue") ? vz::HttpServer::Answer{503} : answer;
+              return hasSaveFailed_ && request.path.starts_with("/issue") ? vz::HttpServer::Answer{503} : answer;
           },
           options_.host)
 {
     state.read(world.read(state.owner));
     keepTimeZone(state);
-    findTime();
+    correctClock();
     if (opened() == 0) {
         auto& fresh = state.change<save::World>();
         fresh.set_opened(vz::startOfDay(now()));
@@ -76,15 +77,15 @@ Server::Server(Options options)
     }
     beginRun(state, clock());
     // Older worlds have no table of the values by which players are ranked.
-    if (world.ask("SELECT 1 FROM measure LIMIT 1").empty())
-        for (int64_t id : world.ask("SELECT id FROM player"))
+    if (world.query("SELECT 1 FROM measure LIMIT 1").empty())
+        for (int64_t id : world.query("SELECT id FROM player"))
             for (auto& measured : measuresOf(*player(id)))
                 world.write(id, measured);
 }
 
 Server::~Server()
 {
-    goOnRunning(state, clock());
+    recordAlive(state, clock());
     save();
 }
 
@@ -101,49 +102,49 @@ double Server::forEachInTurn(const std::vector<std::shared_ptr<Player>>& players
 }
 
 /// Updates what changes with time alone, such as energy.
-void Server::growAll()
+void Server::refreshOnline()
 {
     forEachInTurn(present(), [this](Player& player) { refresh(player); });
 }
 
 /// Runs a part of a step that doesn't answer requests. After an error that part pauses for a while, since it would fail
 /// again at once; everything else goes on.
-void Server::tend(std::string_view what, const std::function<void()>& work)
+void Server::runPart(std::string_view what, const std::function<void()>& work)
 {
     constexpr double REST = 60; // seconds
     double now = vz::Clock::get().now();
-    auto rests = resting_.find(what);
-    if (rests != resting_.end() && now < rests->second)
+    auto rests = pausedUntil_.find(what);
+    if (rests != pausedUntil_.end() && now < rests->second)
         return;
-    if (survive(what, 0, [&] { work(); }))
-        resting_[std::string(what)] = now + REST;
+    if (catchErrors(what, 0, [&] { work(); }))
+        pausedUntil_[std::string(what)] = now + REST;
 }
 
 /// New random numbers for each step. Players see some of them in their fights, and could otherwise compute the next
 /// ones and draw only when they would win.
-void Server::takeNewDice()
+void Server::reseedRandom()
 {
     if (options_.seed)
         return;
-    random.seed(vz::anySeed());
-    chance.seed(vz::anySeed());
+    random.seed(vz::randomSeed());
+    botRandom.seed(vz::randomSeed());
 }
 
 void Server::step()
 {
-    takeNewDice();
-    findTime();
+    reseedRandom();
+    correctClock();
     bool isThere = true; // false while it still makes up for the past; an error there doesn't stop the game
-    tend("the day", [&] { isThere = catchUp(); });
+    runPart("the day", [&] { isThere = catchUp(); });
     http_.step();
     acceptLinks();
     if (isThere)
         act();
     save();
-    if (isBehind_)
+    if (hasSaveFailed_)
         return;
-    answerLinks();
-    letRest();
+    flushLinks();
+    unloadIdle();
 }
 
 /// Makes up for the time while the server was off, a part in each step. No requests are handled before that is done: a
@@ -151,33 +152,33 @@ void Server::step()
 /// day's rewards twice.
 bool Server::catchUp()
 {
-    size_t most = std::exchange(isInHurry_, false) ? SIZE_MAX : Residents::AT_ONCE;
-    return (vz::startOfDay(now()) == state.look<save::World>().day() || beginDay(most)) && residents.step(most);
+    size_t most = std::exchange(catchesUpAtOnce_, false) ? SIZE_MAX : Residents::AT_ONCE;
+    return (vz::startOfDay(now()) == state.look<save::World>().day() || beginDay(most)) && bots.step(most);
 }
 
 void Server::act()
 {
-    tend("the tournament", [this] { stepTournament(*this); });
-    if (!isBehind_)
-        hearLinks();
-    tend("the ladder", [this] { ladder.step(); });
-    tend("the battlefields", [this] { battlefields->step(); });
-    tend("the rooms", [this] { rooms.step(); });
-    if (vz::Clock::get().now() >= minute_ + 60) {
-        minute_ = vz::Clock::get().now();
-        goOnRunning(state, clock());
-        growAll();
+    runPart("the tournament", [this] { stepTournament(*this); });
+    if (!hasSaveFailed_)
+        handleRequests();
+    runPart("the ladder", [this] { ladder.step(); });
+    runPart("the battlefields", [this] { battlefields->step(); });
+    runPart("the rooms", [this] { rooms.step(); });
+    if (vz::Clock::get().now() >= minuteBegan_ + 60) {
+        minuteBegan_ = vz::Clock::get().now();
+        recordAlive(state, clock());
+        refreshOnline();
     }
-    while (!due_.empty() && due_.begin()->first <= vz::Clock::get().now()) {
-        auto due = due_.extract(due_.begin());
+    while (!delayedCalls_.empty() && delayedCalls_.begin()->first <= vz::Clock::get().now()) {
+        auto due = delayedCalls_.extract(delayedCalls_.begin());
         attempt("what was due", 0, [&] { due.mapped()(); });
     }
 }
 
 void Server::acceptLinks()
 {
-    constexpr int MOST = 100; // the others wait for the next step
-    for (int i = 0; i < MOST; i++) {
+    constexpr int MAXIMUM = 100; // the others wait for the next step
+    for (int i = 0; i < MAXIMUM; i++) {
         auto link = entrance.accept(socket_, Entrance::To::Game);
         if (!link)
             return;
@@ -188,16 +189,16 @@ void Server::acceptLinks()
 
 /// Handles one request of each connection in turn. When there are too many, the rest waits for the next step, which
 /// begins with another connection. So nobody is kept waiting by a flood of requests, or by everybody's at midnight.
-void Server::hearLinks()
+void Server::handleRequests()
 {
     auto links = links_;
     for (auto& link : links) {
         link->delay(delay_);
-        link->hear();
+        link->readSocket();
     }
     auto turn = static_cast<size_t>(vz::Clock::get().now() * 1000);
     size_t silent = 0;
-    for (int done = 0; done < MOST_AT_ONCE && silent < links.size(); turn++) {
+    for (int done = 0; done < MAX_AT_ONCE && silent < links.size(); turn++) {
         auto& link = links[turn % links.size()];
         auto packet = link->receive();
         silent = packet ? 0 : silent + 1;
@@ -205,9 +206,9 @@ void Server::hearLinks()
         if (!packet)
             continue;
         auto answer = [&] {
-            if (wasAnswered(*link, *packet))
+            if (resendReply(*link, *packet))
                 return;
-            if (isFair(*packet->body) && tame(*packet->body))
+            if (isPlausible(*packet->body) && clampNumbers(*packet->body))
                 receive(*link, *packet->body);
             else if (auto reply = replyTo(*packet->body))
                 link->send(*reply, proto::NOT_FOUND);
@@ -217,10 +218,10 @@ void Server::hearLinks()
     }
 }
 
-void Server::answerLinks()
+void Server::flushLinks()
 {
     for (auto& link : links_)
-        link->speak();
+        link->writeSocket();
     std::erase_if(links_, [](auto& link) { return link->isOver(); });
 }
 
@@ -234,32 +235,32 @@ void Server::cut()
 
 int64_t Server::clock() const
 {
-    return vz::Clock::get().deviceTime() + lost_;
+    return vz::Clock::get().deviceTime() + clockBehind_;
 }
 
 int64_t Server::now() const
 {
-    return clock() + ahead_;
+    return clock() + clockAhead_;
 }
 
 /// A machine whose clock has no battery starts in 1970, and gets the right time some minutes later. Until then the
 /// server goes on from the time at which it last ran. Otherwise each day and week would end then, and once more with
 /// the right time.
-void Server::findTime()
+void Server::correctClock()
 {
     constexpr int64_t EARLIEST = 1735689600; // 2025-01-01, before the game existed
     int64_t time = vz::Clock::get().deviceTime();
     if (time >= EARLIEST)
-        lost_ = 0;
-    else if (!lost_)
-        lost_ = std::max<int64_t>(0, state.look<save::Runs>().seen() - time);
+        clockBehind_ = 0;
+    else if (!clockBehind_)
+        clockBehind_ = std::max<int64_t>(0, state.look<save::Runs>().seen() - time);
 }
 
 /// Whoever sets the clock wants to see that time at once, so the bots catch up in a single step.
 void Server::setTime(int64_t seconds)
 {
-    ahead_ += seconds - now();
-    isInHurry_ = true;
+    clockAhead_ += seconds - now();
+    catchesUpAtOnce_ = true;
 }
 
 /// At least 1, even when the clock was set back to before the opening.
@@ -272,12 +273,12 @@ bool Server::beginDay(size_t most)
 {
     int64_t last = state.look<save::World>().day();
     if (last < now()) {
-        if (!residents.live(dayAfter(last, 1) - 1, most))
+        if (!bots.catchUp(dayAfter(last, 1) - 1, most))
             return false;
         noteRankings(*this, last);
         endPowerRace(*this);
     } else if (last > now() + vz::DAY && opened() <= now()) {
-        clockIsRight(*this); // the last day was a wrong clock's, unless now is before the opening
+        notifyClockCorrected(*this); // the last day was a wrong clock's, unless now is before the opening
     } else {
         noteRankings(*this, last); // players who begin the earlier day now drop out of this one's rankings
     }
@@ -285,12 +286,12 @@ bool Server::beginDay(size_t most)
     // All others begin it when they are next needed.
     double all = forEachInTurn(present(), [this](Player& player) { beginDay(player); });
     if (last == dayAfter(now(), -1)) // after an outage nobody is deleted for having stayed away
-        later(all, [this] { forgetStrangers(0); });
+        later(all, [this] { deleteAbandoned(0); });
     return true;
 }
 
 /// Somebody who never got beyond the first stage, paid nothing, and has stayed away for a week.
-static bool isStranger(Player& player)
+static bool isAbandoned(Player& player)
 {
     constexpr int WEEK = 7;
     auto& stages = player.state.look<msg::QueryMyselfStageRes>().stages();
@@ -300,21 +301,21 @@ static bool isStranger(Player& player)
 }
 
 /// Removes a player from memory, until the next use.
-void Server::putAway(const Player& player)
+void Server::unloadPlayer(const Player& player)
 {
     players_.erase(player.account);
-    numbers_.erase(player.state.owner);
+    playersById_.erase(player.state.owner);
 }
 
 /// Unloads the states of players who aren't playing, a few in each step.
-void Server::letRest()
+void Server::unloadIdle()
 {
     constexpr int AT_ONCE = 5;
     for (int i = 0; i < AT_ONCE && !players_.empty(); i++) {
-        auto next = players_.upper_bound(rested_);
+        auto next = players_.upper_bound(lastUnloaded_);
         if (next == players_.end())
             next = players_.begin();
-        rested_ = next->first;
+        lastUnloaded_ = next->first;
         next->second->state.rest();
     }
 }
@@ -323,25 +324,25 @@ void Server::forget(const Player& player)
 {
     std::erase(toSave, &player.state);
     world.forget(player.state.owner);
-    putAway(player);
+    unloadPlayer(player);
 }
 
 /// Deletes the accounts of strangers, a few at a time, so that nobody can fill the server with them. Their ids aren't
 /// given to others.
-void Server::forgetStrangers(int64_t after)
+void Server::deleteAbandoned(int64_t after)
 {
     constexpr double APART = .05; // seconds
-    auto newcomers = world.ask("SELECT id FROM player WHERE level = 1 AND id > ? ORDER BY id LIMIT 10", {after});
-    for (int64_t id : newcomers) {
-        bool isNeeded = numbers_.contains(id);
+    auto newAccounts = world.query("SELECT id FROM player WHERE level = 1 AND id > ? ORDER BY id LIMIT 10", {after});
+    for (int64_t id : newAccounts) {
+        bool isNeeded = playersById_.contains(id);
         auto who = player(id);
-        if (isStranger(*who))
+        if (isAbandoned(*who))
             forget(*who);
         else if (!isNeeded)
-            putAway(*who);
+            unloadPlayer(*who);
     }
-    if (!newcomers.empty())
-        later(APART, [this, last = newcomers.back()] { forgetStrangers(last); });
+    if (!newAccounts.empty())
+        later(APART, [this, last = newAccounts.back()] { deleteAbandoned(last); });
 }
 
 void Server::beginDay(Player& player)
@@ -350,20 +351,20 @@ void Server::beginDay(Player& player)
     bool isOver = !player.day() || state.look<save::World>().day() >= today; // the last day, with its rankings
     // A day further in the future was a wrong clock's.
     bool hasBegun = player.day() && player.day() >= today && player.day() < today + 2 * vz::DAY;
-    if (Residents::isOne(player) || player.isWaking || hasBegun || !isOver)
+    if (Residents::isOne(player) || player.isBeginningDay || hasBegun || !isOver)
         return;
     Undo::Pause stays; // the new day stays, even when the request is refused
     bool isFirst = !player.day();
-    player.isWaking = true;
-    reached(Moment::NewDay, player);
+    player.isBeginningDay = true;
+    notifyFeatures(Moment::NewDay, player);
     player.state.change<save::Day>().set_midnight(today);
-    player.isWaking = false;
-    reached(Moment::Changed, player);
+    player.isBeginningDay = false;
+    notifyFeatures(Moment::Changed, player);
     // The client then queries everything again; one that is offline does so when it is back.
     if (!player.link.expired())
         player.tell(msg::MyselfZeroNotify());
     else if (!isFirst)
-        player.tellNews(std::make_unique<msg::MyselfZeroNotify>());
+        player.sendNotification(std::make_unique<msg::MyselfZeroNotify>());
 }
 
 // --- requests
@@ -408,7 +409,7 @@ void Server::answer(Link& link, const Message& request)
                 return refusal;
             });
         });
-    else if (status == 0 && !onlyLooks(request)) // without a handler, a query gets an empty reply
+    else if (status == 0 && !isReadOnly(request)) // without a handler, a query gets an empty reply
         status = proto::NOT_HERE;
     if (reply)
         link.send(*reply, status);
@@ -418,16 +419,16 @@ void Server::answer(Link& link, const Message& request)
 
 int Server::change(Player& player, const std::function<int()>& work)
 {
-    constexpr size_t MOST_KEPT = 4 << 20; // bytes of one player
+    constexpr size_t MAX_KEPT = 4 << 20; // bytes of one player
     // Checked before the work, so that whoever sends something to this player is refused before paying for it.
-    if (player.state.size() > MOST_KEPT) {
+    if (player.state.size() > MAX_KEPT) {
         vz::logOnce(fmt::format("{} has more than can be kept", player.info().id()));
         return proto::LIMIT_REACHED;
     }
     beginDay(player);
     Undo undo;
     if (int refusal = work()) {
-        undo.takeBack();
+        undo.rollBack();
         return refusal;
     }
     if (!undo.isEmpty())
@@ -447,39 +448,39 @@ void Server::tellChanges(Player& player, const Undo& work)
         return;
     // What time brings is computed by the present clock, afterwards: the player may already be further than the past
     // moment at which a bot acts.
-    if (isBack_ && !player.link.expired()) {
+    if (isInPast_ && !player.link.expired()) {
         later(0, [this, id = player.info().id()] {
             if (auto who = this->player(id))
                 refresh(*who);
         });
-    } else if (!isBack_) {
-        grow(player);
-        reached(Moment::Changed, player);
+    } else if (!isInPast_) {
+        updateStrength(player);
+        notifyFeatures(Moment::Changed, player);
     }
     for (auto& news : changes(work, player.state))
-        player.tellNews(std::move(news));
+        player.sendNotification(std::move(news));
 }
 
-void Server::during(int64_t moment, uint64_t seed, const std::function<void()>& work)
+void Server::runAsOf(int64_t moment, uint64_t seed, const std::function<void()>& work)
 {
     struct Present // restored at the end, also after an exception
     {
         Server& server;
-        int64_t ahead = server.ahead_;
-        bool isBack = server.isBack_;
-        vz::Random random = server.random, chance = server.chance;
+        int64_t ahead = server.clockAhead_;
+        bool isBack = server.isInPast_;
+        vz::Random random = server.random, botRandom = server.botRandom;
         ~Present()
         {
-            server.ahead_ = ahead;
-            server.isBack_ = isBack;
+            server.clockAhead_ = ahead;
+            server.isInPast_ = isBack;
             server.random = random;
-            server.chance = chance;
+            server.botRandom = botRandom;
         }
     } present{*this};
-    isBack_ |= moment < now();
-    ahead_ += moment - now();
+    isInPast_ |= moment < now();
+    clockAhead_ += moment - now();
     random = vz::Random(seed);
-    chance = vz::Random(~seed);
+    botRandom = vz::Random(~seed);
     work();
 }
 
@@ -499,8 +500,8 @@ void Server::kick(int reason)
 std::shared_ptr<Player> Server::player(int64_t id)
 {
     if (Residents::isOne(id))
-        return residents.find(id);
-    if (auto known = numbers_.find(id); known != numbers_.end())
+        return bots.find(id);
+    if (auto known = playersById_.find(id); known != playersById_.end())
         return known->second;
     auto account = world.find("id", id);
     return account ? read(*account) : nullptr;
@@ -520,7 +521,7 @@ std::shared_ptr<Player> Server::read(const WorldFile::Account& account)
     player->token = account.token;
     player->state.owner = account.id;
     player->state.read(world.read(account.id));
-    numbers_[account.id] = player;
+    playersById_[account.id] = player;
     return players_[account.name] = player;
 }
 
@@ -535,16 +536,16 @@ std::vector<std::shared_ptr<Player>> Server::present() const
 
 const std::map<std::string, std::shared_ptr<Player>>& Server::players()
 {
-    if (!std::exchange(areAllHere_, true))
-        for (int64_t id : world.ask("SELECT id FROM player"))
+    if (!std::exchange(areAllLoaded_, true))
+        for (int64_t id : world.query("SELECT id FROM player"))
             player(id);
     return players_;
 }
 
 void Server::later(double seconds, std::function<void()> call)
 {
-    auto due = due_.emplace(vz::Clock::get().now() + seconds, std::move(call));
-    Undo::note([this, due] { due_.erase(due); });
+    auto due = delayedCalls_.emplace(vz::Clock::get().now() + seconds, std::move(call));
+    Undo::addStep([this, due] { delayedCalls_.erase(due); });
 }
 
 int64_t Server::newId()
@@ -580,19 +581,19 @@ void Server::saveMeasures(int64_t id)
 void Server::save()
 {
     for (auto* changed : std::exchange(toSave, {})) {
-        bool isResident = Residents::isOne(changed->owner);
-        for (auto& news : changed->news(isResident ? Residents::bytesOf : bytesOf))
+        bool isBot = Residents::isOne(changed->owner);
+        for (auto& news : changed->news(isBot ? Residents::bytesOf : bytesOf))
             world.write(changed->owner, news.type(), std::move(*news.mutable_value()));
-        if (!changed->owner || isResident)
+        if (!changed->owner || isBot)
             continue;
         world.write(changed->look<msg::QueryMyselfRes>());
         attempt("measures", changed->owner, [&] { saveMeasures(changed->owner); });
     }
     double now = vz::Clock::get().now();
-    if (isBehind_ && now < triedToSave_ + SAVE_AGAIN)
+    if (hasSaveFailed_ && now < lastSaveTry_ + SAVE_AGAIN)
         return;
-    triedToSave_ = now;
-    isBehind_ = !world.save();
+    lastSaveTry_ = now;
+    hasSaveFailed_ = !world.save();
     world.copy();
 }
 

@@ -67,7 +67,7 @@ public:
     void refresh(Player& player);
 
     /// Does the work as if it were that moment, with random numbers that follow from `seed` alone.
-    void during(int64_t moment, uint64_t seed, const std::function<void()>& work);
+    void runAsOf(int64_t moment, uint64_t seed, const std::function<void()>& work);
 
     /// A player or a bot by number. Null when there is none.
     std::shared_ptr<Player> player(int64_t id);
@@ -90,8 +90,8 @@ public:
     Entrance entrance;
     const uint64_t seed; // for what happens without players
     vz::Random random;
-    vz::Random chance; // for what bots do: it must not influence what players draw
-    Residents residents{*this};
+    vz::Random botRandom; // for what bots do: it must not influence what players draw
+    Residents bots{*this};
     Ladder ladder;
     std::unique_ptr<BattlefieldServer> battlefields;
     Rooms rooms{*this};
@@ -103,22 +103,22 @@ private:
     void create(Player& player);
     void enter(Link& link, std::shared_ptr<Player> player);
     void acceptLinks();
-    void hearLinks();
-    void answerLinks();
-    void takeNewDice();
-    void findTime();
+    void handleRequests();
+    void flushLinks();
+    void reseedRandom();
+    void correctClock();
     /// The machine's, which tests don't put forward.
     int64_t clock() const;
     bool catchUp();
     void act();
     bool beginDay(size_t most);
     void beginDay(Player& player);
-    void tend(std::string_view what, const std::function<void()>& work);
-    void growAll();
-    void putAway(const Player& player);
-    void letRest();
+    void runPart(std::string_view what, const std::function<void()>& work);
+    void refreshOnline();
+    void unloadPlayer(const Player& player);
+    void unloadIdle();
     void forget(const Player& player);
-    void forgetStrangers(int64_t after);
+    void deleteAbandoned(int64_t after);
     std::shared_ptr<Player> read(const WorldFile::Account& account);
     void tellChanges(Player& player, const Undo& work);
     /// Writes all changes to the disk. As long as that fails, the server sends nothing.
@@ -127,19 +127,20 @@ private:
     vz::HttpServer::Answer portal(const vz::HttpServer::Request& request);
 
     Options options_;
-    int64_t ahead_ = 0;   // seconds by which the server's clock has been set forward
-    int64_t lost_ = 0;    // seconds by which the machine's clock is behind, while it doesn't know the date
-    bool isBack_ = false; // inside `during`, at a past moment
+    int64_t clockAhead_ = 0;  // seconds by which the server's clock has been set forward
+    int64_t clockBehind_ = 0; // seconds by which the machine's clock is behind, while it doesn't know the date
+    bool isInPast_ = false;   // inside `runAsOf`, at a past moment
     std::map<std::string, std::shared_ptr<Player>> players_; // by account; only those who have been needed so far
-    std::unordered_map<int64_t, std::shared_ptr<Player>> numbers_;
-    std::string rested_; // the account whose state was last asked to unload
-    bool areAllHere_ = false;
-    bool isInHurry_ = false; // catches up at once, because the clock was set forward
-    bool isBehind_ = false;  // saving has failed
-    double triedToSave_ = 0;
-    double minute_ = 0; // when the last minute began
-    std::multimap<double, std::function<void()>> due_;
-    std::map<std::string, double, std::less<>> resting_; // background work that has failed, and until when it pauses
+    std::unordered_map<int64_t, std::shared_ptr<Player>> playersById_;
+    std::string lastUnloaded_; // the account whose state was last asked to unload
+    bool areAllLoaded_ = false;
+    bool catchesUpAtOnce_ = false; // catches up at once, because the clock was set forward
+    bool hasSaveFailed_ = false;   // saving has failed
+    double lastSaveTry_ = 0;
+    double minuteBegan_ = 0; // when the last minute began
+    std::multimap<double, std::function<void()>> delayedCalls_;
+    std::map<std::string, double, std::less<>>
+        pausedUntil_; // background work that has failed, and until when it pauses
     int refusal_ = 0;
     bool refusesLinks_ = false;
     double delay_ = 0;

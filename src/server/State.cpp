@@ -15,7 +15,7 @@ static size_t digestOf(const std::string& bytes)
 
 State::~State()
 {
-    if (toSave_ && !asked_.empty())
+    if (toSave_ && !touched_.empty())
         std::erase(*toSave_, this);
 }
 
@@ -23,37 +23,37 @@ void State::rest()
 {
     constexpr double LONG = 3600; // seconds
     double now = vz::Clock::get().now();
-    if (std::exchange(wasNeeded_, false))
-        neededAt_ = now;
-    if (isAway_ || !asked_.empty() || now < neededAt_ + LONG)
+    if (std::exchange(wasUsed_, false))
+        usedAt_ = now;
+    if (isUnloaded_ || !touched_.empty() || now < usedAt_ + LONG)
         return;
     messages_ = {};
-    numbered_ = {};
-    isAway_ = true;
+    keyedMessages_ = {};
+    isUnloaded_ = true;
 }
 
-void State::wake() const
+void State::load() const
 {
-    wasNeeded_ = true;
-    if (!isAway_)
+    wasUsed_ = true;
+    if (!isUnloaded_)
         return;
     auto saved = file_->read(owner); // may throw: then the state stays unloaded
-    isAway_ = false;
+    isUnloaded_ = false;
     size_ = 0;
     read(saved);
 }
 
 State::Known& State::placeOf(const google::protobuf::Descriptor* type, int64_t key) const
 {
-    wake();
-    return key ? numbered_[{type, key}] : messages_[type];
+    load();
+    return key ? keyedMessages_[{type, key}] : messages_[type];
 }
 
 /// Looking at a key that doesn't exist creates nothing.
 const Message& State::lookAt(const Message& prototype, int64_t key) const
 {
-    wake();
-    if (key && !numbered_.contains({prototype.GetDescriptor(), key}))
+    load();
+    if (key && !keyedMessages_.contains({prototype.GetDescriptor(), key}))
         return prototype;
     return *find(prototype, key)->message;
 }
@@ -65,7 +65,7 @@ const State::Known& State::find(const Message& prototype, int64_t key) const
     if (held && held->message)
         return held;
     if (!held)
-        held = std::make_shared<Held>(Held{.key = key, .told = digestOf("")});
+        held = std::make_shared<StoredMessage>(StoredMessage{.key = key, .savedDigest = digestOf("")});
     held->message.reset(prototype.New());
     if (!held->message->ParsePartialFromString(std::exchange(held->unread, {})))
         vz::logError("a saved {} is damaged and starts anew", prototype.GetTypeName());
@@ -74,12 +74,12 @@ const State::Known& State::find(const Message& prototype, int64_t key) const
 
 Message& State::change(const Known& held)
 {
-    if (!std::exchange(held->wasAsked, true)) {
-        if (toSave_ && asked_.empty())
+    if (!std::exchange(held->isTouched, true)) {
+        if (toSave_ && touched_.empty())
             toSave_->push_back(this);
-        asked_.push_back(held);
+        touched_.push_back(held);
     }
-    Undo::keep(held);
+    Undo::backUp(held);
     held->isThere = true;
     return *held->message;
 }
@@ -92,10 +92,10 @@ void State::drop(const Known& held)
 
 std::vector<int64_t> State::keysOf(const google::protobuf::Descriptor& type) const
 {
-    wake();
+    load();
     std::vector<int64_t> keys;
-    auto one = numbered_.lower_bound({&type, INT64_MIN});
-    for (; one != numbered_.end() && one->first.first == &type; one++)
+    auto one = keyedMessages_.lower_bound({&type, INT64_MIN});
+    for (; one != keyedMessages_.end() && one->first.first == &type; one++)
         if (one->second->isThere)
             keys.push_back(one->first.second);
     return keys;
@@ -117,11 +117,11 @@ void State::read(const Messages& saved) const
         if (!type) // of a feature that is gone
             continue;
         size_ += kept.value().size();
-        placeOf(type, key) = std::make_shared<Held>(Held{.unread = kept.value(),
-                                                         .key = key,
-                                                         .isThere = true,
-                                                         .told = digestOf(kept.value()),
-                                                         .size = kept.value().size()});
+        placeOf(type, key) = std::make_shared<StoredMessage>(StoredMessage{.unread = kept.value(),
+                                                                           .key = key,
+                                                                           .isThere = true,
+                                                                           .savedDigest = digestOf(kept.value()),
+                                                                           .size = kept.value().size()});
     }
 }
 
@@ -134,28 +134,28 @@ static void add(State::Messages* saved, std::string type, std::string value)
 
 void State::write(Messages* all) const
 {
-    wake();
+    load();
     auto write = [all](auto& type, int64_t key, const Known& held) {
         add(all, nameOf(type, key), held->message ? held->message->SerializePartialAsString() : held->unread);
     };
     for (auto& [type, held] : messages_)
         write(*type, 0, held);
-    for (auto& [place, held] : numbered_)
+    for (auto& [place, held] : keyedMessages_)
         write(*place.first, place.second, held);
 }
 
 State::Messages State::news(std::string (*bytesOf)(const Message&))
 {
     Messages news;
-    for (auto& held : std::exchange(asked_, {})) {
-        held->wasAsked = false;
+    for (auto& held : std::exchange(touched_, {})) {
+        held->isTouched = false;
         std::string value = bytesOf(*held->message);
         size_ += value.size() - std::exchange(held->size, value.size());
         size_t digest = digestOf(value);
-        if (std::exchange(held->told, digest) != digest)
+        if (std::exchange(held->savedDigest, digest) != digest)
             add(&news, nameOf(*held->message->GetDescriptor(), held->key), std::move(value));
         if (held->key && !held->isThere) // dropped
-            numbered_.erase({held->message->GetDescriptor(), held->key});
+            keyedMessages_.erase({held->message->GetDescriptor(), held->key});
     }
     return news;
 }

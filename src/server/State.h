@@ -65,8 +65,8 @@ public:
     void rest();
 
 private:
-    using Known = std::shared_ptr<Held>;
-    void wake() const;
+    using Known = std::shared_ptr<StoredMessage>;
+    void load() const;
     Known& placeOf(const google::protobuf::Descriptor* type, int64_t key) const;
     const Message& lookAt(const Message& prototype, int64_t key) const;
     const Known& find(const Message& prototype, int64_t key) const;
@@ -76,13 +76,13 @@ private:
 
     std::vector<State*>* toSave_;
     WorldFile* file_;
-    mutable bool isAway_ = false, wasNeeded_ = true; // unloaded; used since the last `rest`
-    double neededAt_ = 0;
-    std::vector<Known> asked_; // for changing, since the last `news`
+    mutable bool isUnloaded_ = false, wasUsed_ = true; // unloaded; used since the last `rest`
+    double usedAt_ = 0;
+    std::vector<Known> touched_; // for changing, since the last `news`
     // Created on first use. Messages with a key are kept apart, sorted.
     using Type = const google::protobuf::Descriptor*;
     mutable std::unordered_map<Type, Known> messages_;
-    mutable std::map<std::pair<Type, int64_t>, Known> numbered_;
+    mutable std::map<std::pair<Type, int64_t>, Known> keyedMessages_;
     mutable size_t size_ = 0;
 };
 

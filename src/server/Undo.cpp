@@ -4,34 +4,34 @@
 
 namespace server {
 
-Undo::Undo() : outer_(std::exchange(atWork_, this)), number_(++last_) {}
+Undo::Undo() : outer_(std::exchange(activeUndo_, this)), number_(++last_) {}
 
 Undo::~Undo()
 {
     if (std::uncaught_exceptions() > errors_)
-        takeBack();
-    atWork_ = outer_;
+        rollBack();
+    activeUndo_ = outer_;
     if (!outer_) {
         for (auto& copy : copies_)
-            copy.held->keptBy = copy.keptBefore; // a transaction that is paused may have a copy, too
+            copy.held->copiedBy = copy.copiedByBefore; // a transaction that is paused may have a copy, too
         return;
     }
     for (auto& copy : copies_) {
-        copy.held->keptBy = outer_->number_;
-        if (copy.keptBefore != outer_->number_)
+        copy.held->copiedBy = outer_->number_;
+        if (copy.copiedByBefore != outer_->number_)
             outer_->copies_.push_back(std::move(copy));
     }
     std::ranges::move(steps_, std::back_inserter(outer_->steps_));
 }
 
-void Undo::copy(const std::shared_ptr<Held>& held)
+void Undo::copy(const std::shared_ptr<StoredMessage>& held)
 {
     std::unique_ptr<Message> message(held->message->New());
     message->CopyFrom(*held->message);
-    copies_.push_back({held, std::move(message), held->isThere, std::exchange(held->keptBy, number_)});
+    copies_.push_back({held, std::move(message), held->isThere, std::exchange(held->copiedBy, number_)});
 }
 
-const Message* Undo::before(const Held& held) const
+const Message* Undo::before(const StoredMessage& held) const
 {
     auto copy = std::ranges::find(copies_, &held, [](auto& copy) { return copy.held.get(); });
     return copy == copies_.end() ? nullptr : copy->message.get();
@@ -49,16 +49,16 @@ static std::string bytesOf(const Message& message)
     return bytes;
 }
 
-void Undo::takeBack()
+void Undo::rollBack()
 {
     for (; !steps_.empty(); steps_.pop_back())
         steps_.back()();
     // Unchanged messages aren't swapped, because somebody may hold references into them.
-    for (auto& [held, message, wasThere, keptBefore] : copies_ | std::views::reverse) {
+    for (auto& [held, message, wasThere, copiedByBefore] : copies_ | std::views::reverse) {
         if (bytesOf(*held->message) != bytesOf(*message))
             message->GetReflection()->Swap(held->message.get(), message.get());
         held->isThere = wasThere;
-        held->keptBy = keptBefore;
+        held->copiedBy = copiedByBefore;
     }
     copies_.clear();
 }

@@ -10,20 +10,20 @@ namespace server {
 using Message = google::protobuf::Message;
 
 /// One message of a `State`.
-struct Held
+struct StoredMessage
 {
     std::unique_ptr<Message> message = {};
     std::string unread = {}; // its saved bytes, until it is first used
     int64_t key = 0;         // among others of its type
     bool isThere = false;    // somebody has changed it, and nobody has dropped it since
-    bool wasAsked = false;   // for changing, since it was last saved
-    size_t told = 0;         // a digest of what was saved
+    bool isTouched = false;  // for changing, since it was last saved
+    size_t savedDigest = 0;  // a digest of what was saved
     size_t size = 0;         // bytes, when it was last saved
-    int64_t keptBy = 0;      // number of the `Undo` that has a copy
+    int64_t copiedBy = 0;    // number of the `Undo` that has a copy
 };
 
 /// A transaction over the state of everybody. While it lives, each message is copied before its first change, and
-/// everything that is sent is noted. `takeBack` undoes it all, and an exception that ends the transaction does so by
+/// everything that is sent is noted. `rollBack` undoes it all, and an exception that ends the transaction does so by
 /// itself. Transactions nest: when the inner one ends, its copies go to the outer one.
 class Undo
 {
@@ -32,23 +32,23 @@ public:
     ~Undo();
     Undo(const Undo&) = delete;
 
-    void takeBack();
+    void rollBack();
     /// Nothing has been changed or sent.
     bool isEmpty() const { return copies_.empty() && steps_.empty(); }
     /// The message as it was before; null when it hasn't been touched.
-    const Message* before(const Held& held) const;
+    const Message* before(const StoredMessage& held) const;
 
-    static void keep(const std::shared_ptr<Held>& held)
+    static void backUp(const std::shared_ptr<StoredMessage>& held)
     {
-        if (atWork_ && held->keptBy != atWork_->number_)
-            atWork_->copy(held);
+        if (activeUndo_ && held->copiedBy != activeUndo_->number_)
+            activeUndo_->copy(held);
     }
     /// Notes how to undo something that isn't a message.
     template<class Step>
-    static void note(Step step)
+    static void addStep(Step step)
     {
-        if (atWork_)
-            atWork_->steps_.emplace_back(std::move(step));
+        if (activeUndo_)
+            activeUndo_->steps_.emplace_back(std::move(step));
     }
 
     class Pause;
@@ -56,14 +56,14 @@ public:
 private:
     struct Copy
     {
-        std::shared_ptr<Held> held;
+        std::shared_ptr<StoredMessage> held;
         std::unique_ptr<Message> message;
         bool wasThere;
-        int64_t keptBefore; // `keptBy` as it was: an outer one may have an older copy
+        int64_t copiedByBefore; // `copiedBy` as it was: an outer one may have an older copy
     };
-    void copy(const std::shared_ptr<Held>& held);
+    void copy(const std::shared_ptr<StoredMessage>& held);
 
-    static inline Undo* atWork_ = nullptr;
+    static inline Undo* activeUndo_ = nullptr;
     static inline int64_t last_ = 0;
     Undo* outer_;
     int64_t number_;
@@ -78,8 +78,8 @@ class Undo::Pause
 {
     struct Paused
     {
-        Undo* work = std::exchange(atWork_, nullptr);
-        ~Paused() { atWork_ = work; }
+        Undo* work = std::exchange(activeUndo_, nullptr);
+        ~Paused() { activeUndo_ = work; }
     } paused_;
     Undo own_;
 };

@@ -20,7 +20,7 @@ namespace server {
 
 namespace {
 
-constexpr const char* TABLES = R"(
+constexpr const char* SCHEMA = R"(
 CREATE TABLE player (
     id INTEGER PRIMARY KEY,
     account TEXT NOT NULL UNIQUE,
@@ -38,7 +38,7 @@ CREATE TABLE measure ( -- by which players are ranked
     PRIMARY KEY (name, player)) WITHOUT ROWID;
 CREATE INDEX measure_value ON measure (name, period, value DESC, player);
 CREATE TABLE message (
-    owner INTEGER NOT NULL, -- a player, a resident, or 0: the server
+    owner INTEGER NOT NULL, -- a player, a bot, or 0: the server
     type TEXT NOT NULL,
     value BLOB NOT NULL, -- as protobuf writes it
     sum INTEGER NOT NULL, -- its CRC-32
@@ -47,7 +47,7 @@ CREATE TABLE message (
 
 /// The version of the file's format. It rises by one with each change after which an older server would misread the
 /// world.
-constexpr int64_t FORM = 1;
+constexpr int64_t FORMAT_VERSION = 1;
 
 bool exists(const std::string& path)
 {
@@ -55,7 +55,7 @@ bool exists(const std::string& path)
     return std::filesystem::exists(path, error) || error;
 }
 
-int64_t sumOf(const void* bytes, int size)
+int64_t checksum(const void* bytes, int size)
 {
     return static_cast<int64_t>(crc32_z(0, static_cast<const Bytef*>(bytes), static_cast<size_t>(size)));
 }
@@ -140,7 +140,7 @@ static std::string damageOf(sqlite3* file, const std::string& path)
 {
     sqlite3_stmt* statement = nullptr;
     std::string damage;
-    auto ask = [&](const char* question, auto see) {
+    auto query = [&](const char* question, auto see) {
         int result = sqlite3_prepare_v2(file, question, -1, &statement, nullptr);
         while (result == SQLITE_OK || result == SQLITE_ROW)
             if ((result = sqlite3_step(statement)) == SQLITE_ROW)
@@ -154,15 +154,15 @@ static std::string damageOf(sqlite3* file, const std::string& path)
             throw cantOpen(path, why);
         damage = why;
     };
-    ask("PRAGMA quick_check(1)", [&] {
+    query("PRAGMA quick_check(1)", [&] {
         std::string found = reinterpret_cast<const char*>(sqlite3_column_text(statement, 0));
         if (found != "ok")
             damage = found;
     });
     if (damage.empty())
-        ask("SELECT value, sum, owner, type FROM message", [&] {
+        query("SELECT value, sum, owner, type FROM message", [&] {
             auto bytes = sqlite3_column_blob(statement, 0);
-            if (sumOf(bytes, sqlite3_column_bytes(statement, 0)) != sqlite3_column_int64(statement, 1))
+            if (checksum(bytes, sqlite3_column_bytes(statement, 0)) != sqlite3_column_int64(statement, 1))
                 damage = fmt::format("{} of {}", reinterpret_cast<const char*>(sqlite3_column_text(statement, 3)),
                                      sqlite3_column_int64(statement, 2));
         });
@@ -170,7 +170,7 @@ static std::string damageOf(sqlite3* file, const std::string& path)
 }
 
 /// Tells the operator what is wrong with the world, and what can be done about it.
-static std::runtime_error sorry(const std::string& path, const std::string& damage)
+static std::runtime_error unusableWorld(const std::string& path, const std::string& damage)
 {
     std::string copy = path + ".copy", way = "There is no copy of it";
     if (exists(copy)) {
@@ -207,7 +207,7 @@ WorldFile::WorldFile(std::string path) : path_(placeOf(path))
         if (path_.empty() || exists(path_))
             open();
         else if (exists(path_ + ".copy"))
-            throw sorry(path_, "it is missing");
+            throw unusableWorld(path_, "it is missing");
     } catch (...) {
         close();
         ::close(lock_);
@@ -216,7 +216,7 @@ WorldFile::WorldFile(std::string path) : path_(placeOf(path))
 }
 
 /// Writes the journal into the file. False when a part is left, because somebody is just reading the file.
-static bool moveJournal(sqlite3* file)
+static bool checkpointJournal(sqlite3* file)
 {
     int held = 0, moved = 0;
     int result = sqlite3_wal_checkpoint_v2(file, nullptr, SQLITE_CHECKPOINT_PASSIVE, &held, &moved);
@@ -227,9 +227,9 @@ WorldFile::~WorldFile()
 {
     endCopy();
     if (isReplaced_)
-        leave();
+        closeWithoutCheckpoint();
     else if (file_) { // without a journal the file can be copied alone
-        if (!moveJournal(file_))
+        if (!checkpointJournal(file_))
             vz::logError("somebody reads {0}: copy it together with {0}-wal", path_);
         sqlite3_exec(file_, "PRAGMA journal_mode = DELETE", nullptr, nullptr, nullptr);
     }
@@ -323,12 +323,12 @@ static int64_t numberIn(const std::string& head)
 /// begins with the next number, and ends with the one after that, which is set just before all of the journal is
 /// written into the file. (While somebody reads the file, only a part may get there.) This tells a journal that was
 /// left by another state of the world, and a copy that was made in between.
-static bool belong(int64_t file, int64_t journal)
+static bool journalMatches(int64_t file, int64_t journal)
 {
     return file <= journal && journal <= file + 2 - file % 2;
 }
 
-void WorldFile::numberJournal(int64_t number)
+void WorldFile::setJournalNumber(int64_t number)
 {
     execute(file_, fmt::format("PRAGMA application_id = {}", number).c_str());
     journal_ = number;
@@ -349,7 +349,7 @@ try {
         if (auto old = readOldWorld(path_))
             begin(&*old), head = headOf(path_);
         else if (!exists(path_ + "-wal"))
-            throw sorry(path_, "it is no world");
+            throw unusableWorld(path_, "it is no world");
     }
     // A new world or a copy has no journal yet. One that lies beside it belongs to the file that was here before, and
     // SQLite would write it into this one.
@@ -358,7 +358,7 @@ try {
     if (sqlite3_open_v2(isKept ? path_.c_str() : ":memory:", &file_, HOW, nullptr) != SQLITE_OK)
         throw cantOpen(path_, errorOf(file_).what());
     if (!isKept)
-        return execute(file_, TABLES);
+        return execute(file_, SCHEMA);
     journal_ = numberIn(head);
     int64_t form = 0;
     auto take = [](void* number, int, char** values, char**) {
@@ -366,22 +366,22 @@ try {
     };
     sqlite3_exec(file_, "PRAGMA application_id", take, &journal_, nullptr); // as the journal says
     sqlite3_exec(file_, "PRAGMA user_version", take, &form, nullptr);
-    if (isWhole(head) && !belong(numberIn(head), journal_)) {
-        leave();
+    if (isWhole(head) && !journalMatches(numberIn(head), journal_)) {
+        closeWithoutCheckpoint();
         dropJournal();
         return open();
     }
-    if (form > FORM) // checked first, because unknown tables may look like damage
+    if (form > FORMAT_VERSION) // checked first, because unknown tables may look like damage
         throw cantOpen(path_, "a newer server has kept it. Update this one, or go on with the newer");
     if (auto damage = damageOf(file_, path_); !damage.empty())
-        throw sorry(path_, damage);
+        throw unusableWorld(path_, damage);
     try {
         beginJournal();
     } catch (const std::exception& error) {
         throw cantOpen(path_, error.what());
     }
 } catch (...) {
-    leave();
+    closeWithoutCheckpoint();
     throw;
 }
 
@@ -390,10 +390,10 @@ try {
 void WorldFile::beginJournal()
 {
     bool isAlone = sqlite3_exec(file_, "PRAGMA journal_mode = DELETE", nullptr, nullptr, nullptr) == SQLITE_OK;
-    numberJournal(isAlone ? std::random_device()() / 8 * 2 : journal_ + journal_ % 2);
-    execute(
-        file_,
-        fmt::format("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA user_version = {}", FORM).c_str());
+    setJournalNumber(isAlone ? std::random_device()() / 8 * 2 : journal_ + journal_ % 2);
+    execute(file_, fmt::format("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA user_version = {}",
+                               FORMAT_VERSION)
+                       .c_str());
     auto count = [](void* pages, sqlite3*, const char*, int now) { return *static_cast<int*>(pages) = now, SQLITE_OK; };
     sqlite3_wal_hook(file_, count, &journalPages_);
     emptyJournal();
@@ -402,12 +402,12 @@ void WorldFile::beginJournal()
 
 void WorldFile::emptyJournal()
 {
-    numberJournal(journal_ + journal_ % 2);
-    isJournalEmpty_ = moveJournal(file_);
+    setJournalNumber(journal_ + journal_ % 2);
+    isJournalEmpty_ = checkpointJournal(file_);
 }
 
 /// Closes the file without writing the journal into it, because it may belong to another file.
-void WorldFile::leave()
+void WorldFile::closeWithoutCheckpoint()
 {
     if (file_)
         sqlite3_db_config(file_, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
@@ -416,23 +416,23 @@ void WorldFile::leave()
 
 /// Checks that the file is still in its place. When somebody has moved or replaced it while the server runs, further
 /// changes would be lost at the end, or damage the other file.
-void WorldFile::mindPlace()
+void WorldFile::checkFileInPlace()
 {
     int hasMoved = 0;
     sqlite3_file_control(file_, "main", SQLITE_FCNTL_HAS_MOVED, &hasMoved);
     if (hasMoved && !exists(path_))
-        return putBack();
+        return recreateFile();
     auto written = std::filesystem::last_write_time(path_);
     if (!hasMoved && !isReplaced_ && written == written_)
         return;
     auto head = headOf(file_);
-    isReplaced_ = hasMoved || hasJournal(head) != hasJournal_ || !belong(numberIn(head), journal_);
+    isReplaced_ = hasMoved || hasJournal(head) != hasJournal_ || !journalMatches(numberIn(head), journal_);
     if (isReplaced_)
         throw std::runtime_error("another file has taken its place. Start the server again to go on from there");
     written_ = written;
 }
 
-void WorldFile::putBack()
+void WorldFile::recreateFile()
 {
     endCopy();
     std::string fresh = path_ + ".new";
@@ -440,8 +440,8 @@ void WorldFile::putBack()
     run("VACUUM INTO ?", {fresh});
     std::filesystem::rename(fresh, path_);
     vz::syncFolder(path_);
-    moveJournal(file_); // completes the file that was moved away
-    leave();
+    checkpointJournal(file_); // completes the file that was moved away
+    closeWithoutCheckpoint();
     ::close(std::exchange(lock_, -1)); // the lock may have been moved as well
     lock();
     open();
@@ -457,14 +457,14 @@ try {
     std::remove(fresh.c_str());
     if (sqlite3_open(fresh.c_str(), &file_) != SQLITE_OK)
         throw errorOf(file_);
-    execute(file_, TABLES);
+    execute(file_, SCHEMA);
     if (old) {
-        take(*old);
+        importOldWorld(*old);
         writeAll();
     }
     close();
     if (old)
-        putOldWorldAside(path_);
+        renameOldWorld(path_);
     std::filesystem::rename(fresh, path_);
     vz::syncFolder(path_);
 } catch (...) {
@@ -472,16 +472,16 @@ try {
     throw;
 }
 
-void WorldFile::take(const save::World& old)
+void WorldFile::importOldWorld(const save::World& old)
 {
     save::World rest = old;
     rest.clear_players(), rest.clear_state();
     write(0, rest.GetTypeName(), rest.SerializeAsString());
     for (auto& kept : old.state())
-        if (save::Residents residents; kept.type() != residents.GetTypeName())
+        if (save::Residents bots; kept.type() != bots.GetTypeName())
             write(0, kept.type(), kept.value());
-        else if (residents.ParsePartialFromString(kept.value()))
-            for (auto& [id, one] : residents.people())
+        else if (bots.ParsePartialFromString(kept.value()))
+            for (auto& [id, one] : bots.people())
                 for (auto& own : one.state())
                     write(id, own.type(), own.value());
     for (auto& player : old.players()) {
@@ -518,7 +518,7 @@ void WorldFile::write(const msg::QueryMyselfRes& player)
         {info.id(), info.nickname(), info.level(), info.ability(), player.player_stats().guild_id()}};
 }
 
-void WorldFile::write(int64_t player, const Measured& measured)
+void WorldFile::write(int64_t player, const MeasureValue& measured)
 {
     std::string name = measured.name;
     auto& change = changes_[{player, "measure " + name}];
@@ -536,13 +536,13 @@ void WorldFile::forget(int64_t player)
     changes_[{player, "account"}] = {"DELETE FROM player WHERE id = ?", {player}};
     changes_[{player, "messages"}] = {"DELETE FROM message WHERE owner = ?", {player}};
     for (auto measure : measures())
-        write(player, Measured{measure->name});
+        write(player, MeasureValue{measure->name});
 }
 
 void WorldFile::write(int64_t owner, const std::string& type, std::string value)
 {
     auto& change = changes_[{owner, type}];
-    int64_t sum = sumOf(value.data(), static_cast<int>(value.size()));
+    int64_t sum = checksum(value.data(), static_cast<int>(value.size()));
     if (value.empty())
         change = {"DELETE FROM message WHERE owner = ? AND type = ?", {owner, type}};
     else
@@ -556,7 +556,7 @@ void WorldFile::writeAll()
     constexpr int LONG = 1000; // pages
     run("BEGIN");
     if (isJournalEmpty_)
-        numberJournal(journal_ | 1);
+        setJournalNumber(journal_ | 1);
     for (auto& [row, change] : changes_)
         run(change.sql, change.values);
     run("COMMIT");
@@ -569,7 +569,7 @@ void WorldFile::writeAll()
 bool WorldFile::save()
 try {
     if (file_ && !path_.empty())
-        mindPlace();
+        checkFileInPlace();
     if (changes_.empty())
         return true;
     if (!file_) {
@@ -608,7 +608,7 @@ std::optional<WorldFile::Account> WorldFile::find(const std::string& column, con
     return row.isOver() ? std::nullopt : std::optional(Account{row.number(0), row.text(1), row.text(2)});
 }
 
-std::vector<int64_t> WorldFile::ask(const std::string& question, const std::vector<Value>& values)
+std::vector<int64_t> WorldFile::query(const std::string& question, const std::vector<Value>& values)
 {
     std::vector<int64_t> numbers;
     if (!file_)

@@ -15,7 +15,7 @@ struct sqlite3_stmt;
 
 namespace server {
 
-struct Measured;
+struct MeasureValue;
 
 /// Keeps the world on disk, as an SQLite database that other tools can open too: a row for each message of a player,
 /// and one for each player with the columns by which others search and sort. Every few hours it makes a copy,
@@ -49,14 +49,14 @@ public:
     void write(int64_t owner, const std::string& type, std::string value);
     /// Updates the columns by which the player is found.
     void write(const msg::QueryMyselfRes& player);
-    void write(int64_t player, const Measured& measured);
+    void write(int64_t player, const MeasureValue& measured);
     void forget(int64_t player);
 
     /// Writes everything to the disk. False when that failed: the next call tries again.
     bool save();
 
     /// Runs a query and returns its first column. Each ? stands for one of the values.
-    std::vector<int64_t> ask(const std::string& question, const std::vector<Value>& values = {});
+    std::vector<int64_t> query(const std::string& question, const std::vector<Value>& values = {});
 
     /// Makes a copy of the world when it is time, a little at each call.
     void copy();
@@ -75,16 +75,16 @@ private:
     void lock();
     void open();
     void begin(const save::World* old);
-    void take(const save::World& old);
+    void importOldWorld(const save::World& old);
     Answer run(const std::string& sql, const std::vector<Value>& values = {});
     void writeAll();
     void beginJournal();
-    void numberJournal(int64_t number);
+    void setJournalNumber(int64_t number);
     void emptyJournal();
     void dropJournal();
-    void mindPlace();
-    void putBack();
-    void leave();
+    void checkFileInPlace();
+    void recreateFile();
+    void closeWithoutCheckpoint();
     void close();
     bool hasRoomForCopy() const;
     void endCopy();

@@ -7,9 +7,9 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/growth.h"
-#include "server/lineups.h"
+#include "server/lineup.h"
 #include "server/moments.h"
-#include "server/tellKept.h"
+#include "server/replyFromState.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include <fmt/format.h>
@@ -47,8 +47,8 @@ void Server::signIn(Link& link, const msg::LoginInfo& login, const Message& requ
 {
     bool creates = dynamic_cast<const msg::GameplayReq*>(&request);
     auto refuse = [&](int status) {
-        constexpr int MOST_REFUSALS = 10;
-        if (++link.refusals > MOST_REFUSALS)
+        constexpr int MAX_REFUSALS = 10;
+        if (++link.refusals > MAX_REFUSALS)
             return link.close();
         creates ? link.send(msg::GameplayRes(), status) : link.send(msg::LoginRes(), status);
     };
@@ -69,27 +69,27 @@ void Server::signIn(Link& link, const msg::LoginInfo& login, const Message& requ
     if (!player && !creates)
         return refuse(proto::NOCHARACTERFOUND);
 
-    if (!player && !entrance.addresses.takesNewcomer(*link.address))
+    if (!player && !entrance.addresses.admitNewAccount(*link.address))
         return refuse(proto::LIMIT_REACHED);
     if (!player) {
         player = read({newId(), login.username(), token});
-        Undo::note([this, player, &link] { // if creating it fails, the whole account goes
+        Undo::addStep([this, player, &link] { // if creating it fails, the whole account goes
             link.player.reset();
             forget(*player);
         });
         world.write({player->state.owner, player->account, player->token});
         create(*player);
     }
-    player->ticket = ticketOf(login.token());
+    player->ticket = feedbackTicket(login.token());
     enter(link, player);
     creates ? welcome<msg::GameplayRes>(link, *this) : welcome<msg::LoginRes>(link, *this);
     // A client that only lost its connection keeps its state, and needs no more than the notifications that it missed.
-    player->repeatNews();
-    change(*player, [&] { return reached(Moment::SignedIn, *player), 0; });
+    player->resendNotifications();
+    change(*player, [&] { return notifyFeatures(Moment::SignedIn, *player), 0; });
 }
 
 /// What new players have: some items and the first hero.
-static void pack(Player& player)
+static void giveStartItems(Player& player)
 {
     constexpr Price GOODS[] = {{ITEM_GOLD_ENTRY, 20000},
                                {ITEM_ENERGY_ENTRY, 120},
@@ -118,10 +118,10 @@ void Server::create(Player& player)
     info.set_nickname(fmt::format("團長{}", info.id()));
     info.set_level(1);
     info.set_created(now());
-    pack(player);
-    reached(Moment::Created, player);
+    giveStartItems(player);
+    notifyFeatures(Moment::Created, player);
     beginDay(player);
-    grow(player);
+    updateStrength(player);
 }
 
 /// A second sign-in ends the first.
@@ -134,7 +134,7 @@ void Server::enter(Link& link, std::shared_ptr<Player> player)
         old->player.reset();
         old->close();
     }
-    link.trust(player);
+    link.markSignedIn(player);
     player->link = link.weak_from_this();
 }
 
@@ -142,7 +142,7 @@ void Server::enter(Link& link, std::shared_ptr<Player> player)
 
 static int queryMyself(Player& player, const msg::QueryMyselfReq&, msg::QueryMyselfRes& reply)
 {
-    reached(Moment::Changed, player); // notifications are sent before the reply, which would undo them
+    notifyFeatures(Moment::Changed, player); // notifications are sent before the reply, which would undo them
     reply = player.state.change<msg::QueryMyselfRes>();
     reply.set_server_open_days(player.server.openDays());
     reply.set_server_open_time(player.server.opened());
@@ -150,11 +150,11 @@ static int queryMyself(Player& player, const msg::QueryMyselfReq&, msg::QueryMys
 }
 
 static Feature account(ALWAYS_OPEN, [] {
-    keepsMoments<msg::QueryMyselfRes>({"player.created"});
+    registerTimeFields<msg::QueryMyselfRes>({"player.created"});
     on<msg::QueryMyselfReq>(queryMyself);
-    on(tellKept<msg::QueryMyselfHeroReq, msg::QueryMyselfHeroRes>);
-    on(tellKept<msg::QueryMyselfStageReq, msg::QueryMyselfStageRes>);
-    on(tellKept<msg::QueryMyselfActivityReq, msg::QueryMyselfActivityRes>);
+    on(replyFromState<msg::QueryMyselfHeroReq, msg::QueryMyselfHeroRes>);
+    on(replyFromState<msg::QueryMyselfStageReq, msg::QueryMyselfStageRes>);
+    on(replyFromState<msg::QueryMyselfActivityReq, msg::QueryMyselfActivityRes>);
 });
 
 }

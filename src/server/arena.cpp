@@ -18,16 +18,16 @@
 #include "server/chests.h"
 #include "server/doubles.h"
 #include "server/fights.h"
+#include "server/fillPlayerInfo.h"
 #include "server/friends.h"
 #include "server/growth.h"
-#include "server/inOrder.h"
-#include "server/introduce.h"
 #include "server/keepNewest.h"
-#include "server/letters.h"
-#include "server/lineups.h"
+#include "server/lineup.h"
+#include "server/mail.h"
 #include "server/paid.h"
 #include "server/rankings.h"
 #include "server/season.h"
+#include "server/sortedByKey.h"
 #include "server/tasks.h"
 #include "table/contests.pb.h"
 #include "table/heroes.pb.h"
@@ -64,7 +64,7 @@ std::string arenaId(Player& player)
 
 // --- ranks
 
-void stand(Player& player, int64_t rank)
+void setRank(Player& player, int64_t rank)
 {
     auto& own = *standing(player).mutable_player();
     own.set_ruid(arenaId(player));
@@ -82,31 +82,31 @@ const auto& ranksAround(Server& server, int64_t rank)
 }
 
 /// Ranks the bots by power: without gaps at the top, further and further apart below.
-void settle(Server& server)
+void rankBots(Server& server)
 {
     constexpr double CLOSE = 50; // ranks without a gap
-    auto residents = server.residents.all();
-    std::ranges::stable_sort(residents, std::greater(), [](auto& who) { return who->info().ability(); });
-    double step = std::pow((LAST - 1) / CLOSE, 1 / (static_cast<double>(residents.size()) - CLOSE));
+    auto bots = server.bots.all();
+    std::ranges::stable_sort(bots, std::greater(), [](auto& who) { return who->info().ability(); });
+    double step = std::pow((LAST - 1) / CLOSE, 1 / (static_cast<double>(bots.size()) - CLOSE));
     double place = 0;
     int64_t rank = 0;
-    for (auto& resident : residents) {
+    for (auto& bot : bots) {
         place = std::max(place + 1, place < CLOSE ? 0 : place * step);
         rank = std::max(rank + 1, static_cast<int64_t>(place));
-        while (standsAt(server, rank))
+        while (idAtRank(server, rank))
             rank++;
-        setStanding(server, rank, resident->info().id());
-        stand(*resident, rank);
+        setIdAtRank(server, rank, bot->info().id());
+        setRank(*bot, rank);
     }
 }
 
 /// An older world had all ranks in the first part.
-void takeApart(Server& server)
+void splitOldMessage(Server& server)
 {
     auto all = server.state.look<save::Arena>().ranks();
     server.state.change<save::Arena>().clear_ranks();
     for (auto& [rank, id] : all)
-        setStanding(server, rank, id);
+        setIdAtRank(server, rank, id);
 }
 
 void prepare(Server& server)
@@ -114,9 +114,9 @@ void prepare(Server& server)
     auto& arena = server.state.look<save::Arena>();
     if (arena.last())
         return;
-    takeApart(server);
+    splitOldMessage(server);
     if (!arena.is_settled())
-        settle(server);
+        rankBots(server);
     server.state.change<save::Arena>().set_is_settled(true);
     server.state.change<save::Arena>().set_last(std::max(arena.last(), LAST - 1));
 }
@@ -136,9 +136,9 @@ int64_t firstTaken(Server& server, int64_t from, int64_t to)
 }
 
 /// Null when nobody has this rank.
-std::shared_ptr<Player> whoIsAt(Server& server, int64_t rank)
+std::shared_ptr<Player> playerAtRank(Server& server, int64_t rank)
 {
-    int64_t id = standsAt(server, rank);
+    int64_t id = idAtRank(server, rank);
     return id ? server.player(id) : nullptr;
 }
 
@@ -150,15 +150,15 @@ int64_t defenceOf(Player& player)
     return defends ? LINEUP_TYPE_ARENA : LINEUP_TYPE_MAIN;
 }
 
-std::string idAt(Server& server, int64_t rank)
+std::string arenaIdAt(Server& server, int64_t rank)
 {
-    auto who = whoIsAt(server, rank);
+    auto who = playerAtRank(server, rank);
     return who ? arenaId(*who) : "";
 }
 
 void describe(Player& player, int64_t rank, msg::ArenaOpponent& shown)
 {
-    auto opponent = whoIsAt(player.server, rank);
+    auto opponent = playerAtRank(player.server, rank);
     auto& lineup = savedLineup(*opponent, defenceOf(*opponent));
     int64_t first = opponent->info().avatar();
     for (int64_t hero : lineup.units())
@@ -166,7 +166,7 @@ void describe(Player& player, int64_t rank, msg::ArenaOpponent& shown)
             first = hero;
             break;
         }
-    shown.set_ruid(idAt(player.server, rank));
+    shown.set_ruid(arenaIdAt(player.server, rank));
     shown.set_rank(rank);
     shown.set_name(opponent->info().nickname());
     shown.set_ability(powerOf(*opponent, lineup.units()));
@@ -182,8 +182,8 @@ void describe(Player& player, int64_t rank, msg::ArenaOpponent& shown)
 // --- opponents
 
 /// A rank within `wanted` that somebody holds, or else the next one within `limits`. 0 when there is none left.
-int64_t pick(Server& server, const std::set<int64_t>& but, std::pair<int64_t, int64_t> wanted,
-             std::pair<int64_t, int64_t> limits)
+int64_t findRank(Server& server, const std::set<int64_t>& but, std::pair<int64_t, int64_t> wanted,
+                 std::pair<int64_t, int64_t> limits)
 {
     auto next = [&](int64_t from, int64_t to) {
         int64_t rank = firstTaken(server, from, to);
@@ -202,17 +202,17 @@ int64_t pick(Server& server, const std::set<int64_t>& but, std::pair<int64_t, in
 }
 
 /// Offers four opponents ahead of the player, the further ahead the lower the player's rank, and one behind.
-void offer(Player& player)
+void drawOpponents(Player& player)
 {
     int64_t own = rankOf(player), last = player.server.state.look<save::Arena>().last();
     int64_t first = own <= setting("ARENA_CAN_FIGHT_TOP_RANK") ? 1 : ARENA_TOP + 1;
     std::set<int64_t> offers{0, own};
     for (int64_t tenths : {5, 7, 8, 9})
         if (first < own)
-            offers.insert(pick(player.server, offers,
-                               {std::max(first, own * tenths / 10), std::min(own - 1, own * (tenths + 1) / 10)},
-                               {first, own - 1}));
-    offers.insert(pick(player.server, offers, {own + 1, own + 1 + own / 20}, {own + 1, last}));
+            offers.insert(findRank(player.server, offers,
+                                   {std::max(first, own * tenths / 10), std::min(own - 1, own * (tenths + 1) / 10)},
+                                   {first, own - 1}));
+    offers.insert(findRank(player.server, offers, {own + 1, own + 1 + own / 20}, {own + 1, last}));
     offers.erase(0);
     offers.erase(own);
     auto& offered = *standing(player).mutable_fight_players();
@@ -227,13 +227,14 @@ void showOpponents(Player& player, Reply& reply)
 {
     std::set<int64_t> top;
     for (int64_t rank = 1; rank <= ARENA_TOP; rank++) {
-        if (whoIsAt(player.server, rank))
+        if (playerAtRank(player.server, rank))
             describe(player, rank, *reply.add_top_players());
         top.insert(rank);
     }
     reply.clear_fight_players();
     for (auto& offered : standing(player).fight_players())
-        if (!top.contains(offered.rank()) && offered.rank() != rankOf(player) && whoIsAt(player.server, offered.rank()))
+        if (!top.contains(offered.rank()) && offered.rank() != rankOf(player) &&
+            playerAtRank(player.server, offered.rank()))
             describe(player, offered.rank(), *reply.add_fight_players());
 }
 
@@ -241,17 +242,17 @@ void tellOpponents(Player& player)
 {
     auto notice = std::make_unique<msg::ArenaOppoChangeNotify>();
     showOpponents(player, *notice);
-    player.tellNews(std::move(notice));
+    player.sendNotification(std::move(notice));
 }
 
 void join(Player& player)
 {
     int64_t rank = player.server.state.look<save::Arena>().last() + 1;
-    while (standsAt(player.server, rank))
+    while (idAtRank(player.server, rank))
         rank++;
-    setStanding(player.server, rank, player.info().id());
-    stand(player, rank);
-    offer(player);
+    setIdAtRank(player.server, rank, player.info().id());
+    setRank(player, rank);
+    drawOpponents(player);
 }
 
 /// Since the opponents were offered, the player has fallen behind all of them: they would all be too strong, and nobody
@@ -269,8 +270,8 @@ int enter(Player& player, const msg::ArenaEnterReq&, msg::ArenaEnterRes& reply)
     if (!rankOf(player))
         join(player);
     if (hasFallenBehind(player) || std::ranges::any_of(standing(player).fight_players(),
-                                                       [&](auto& one) { return !standsAt(player.server, one.rank()); }))
-        offer(player);
+                                                       [&](auto& one) { return !idAtRank(player.server, one.rank()); }))
+        drawOpponents(player);
     auto& own = *standing(player).mutable_player();
     own.set_ability(powerOf(player, savedLineup(player, defenceOf(player)).units()));
     *reply.mutable_player() = own;
@@ -282,13 +283,13 @@ int enter(Player& player, const msg::ArenaEnterReq&, msg::ArenaEnterRes& reply)
 int refresh(Player& player, const msg::ArenaRefreshReq&, msg::ArenaRefreshRes&)
 {
     auto price = priceOf(tables().getVariable("ARENA_REFRESH_COST").pairs(), stats(player).refresh_times() + 1,
-                         PastTheList::Free);
+                         BeyondPriceList::Free);
     if (!rankOf(player))
         return proto::NOT_YET;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, price}}))
         return proto::NOT_ENOUGH;
     stats(player).set_refresh_times(stats(player).refresh_times() + 1);
-    offer(player);
+    drawOpponents(player);
     tellOpponents(player);
     return 0;
 }
@@ -311,11 +312,11 @@ int64_t overtake(Player& player, Player& other)
     int64_t own = rankOf(player), rank = rankOf(other);
     if (rank >= own)
         return 0;
-    setStanding(player.server, rank, player.info().id());
-    setStanding(player.server, own, other.info().id());
-    stand(player, rank);
+    setIdAtRank(player.server, rank, player.info().id());
+    setIdAtRank(player.server, own, other.info().id());
+    setRank(player, rank);
     player.server.change(other, [&] {
-        stand(other, own);
+        setRank(other, own);
         stats(other).set_rank_down(stats(other).rank_down() + 1);
         return 0;
     });
@@ -324,12 +325,12 @@ int64_t overtake(Player& player, Player& other)
 
 void report(Player& player, Player& other, const std::string& fight, bool isWin, int64_t rise)
 {
-    constexpr int MOST = 20;
-    auto& entry = addFirst(*player.state.change<msg::ArenaReportRes>().mutable_reports(), MOST);
+    constexpr int MAXIMUM = 20;
+    auto& entry = addFirst(*player.state.change<msg::ArenaReportRes>().mutable_reports(), MAXIMUM);
     entry.set_report_id(fight);
     entry.set_fight_result(isWin);
     entry.set_rank_change(rise);
-    introduce(entry, other.info());
+    fillPlayerInfo(entry, other.info());
     entry.set_fight_time(player.server.now());
 }
 
@@ -348,7 +349,7 @@ struct Bout
 std::optional<Bout> challenge(Player& player, Player& opponent)
 {
     auto arg = fightBetween(player, FIGHT_TYPE_ARENA, LINEUP_TYPE_MAIN, opponent, defenceOf(opponent));
-    auto results = decide(player.server, arg);
+    auto results = computeWithReport(player.server, arg);
     if (results.empty())
         return std::nullopt;
     bool isWin = isWon(arg, results);
@@ -361,10 +362,10 @@ std::optional<Bout> challenge(Player& player, Player& opponent)
 
 /// Refuses when somebody else holds the rank by now, and shows who does.
 template<class Request>
-int moved(Player& player, const Request& request)
+int opponentMovedError(Player& player, const Request& request)
 {
     constexpr int TEXT_MOVED = 1073;
-    if (!request.ruid().empty() && request.ruid() == idAt(player.server, request.rank()))
+    if (!request.ruid().empty() && request.ruid() == arenaIdAt(player.server, request.rank()))
         return 0;
     Undo::Pause stays; // although the request is refused
     tellOpponents(player);
@@ -377,7 +378,7 @@ int fight(Player& player, const msg::ArenaFightReq& request, msg::ArenaFightRes&
     auto& counts = stats(player);
     if (!own || counts.rest_fight_times() <= 0)
         return proto::NOT_YET;
-    if (int no = moved(player, request))
+    if (int no = opponentMovedError(player, request))
         return no;
     if (rank == own)
         return proto::NOT_FOUND;
@@ -385,19 +386,19 @@ int fight(Player& player, const msg::ArenaFightReq& request, msg::ArenaFightRes&
                                                               [rank](auto& offered) { return offered.rank() == rank; });
     if (!isOffered || (rank <= ARENA_TOP && own > setting("ARENA_CAN_FIGHT_TOP_RANK")))
         return proto::NOT_FOUND;
-    auto bout = challenge(player, *whoIsAt(player.server, rank));
+    auto bout = challenge(player, *playerAtRank(player.server, rank));
     if (!bout)
         return proto::NOT_FOUND;
     counts.set_rest_fight_times(counts.rest_fight_times() - 1);
     counts.set_fight_times(counts.fight_times() + 1);
-    int64_t points = (bout->isWin ? POINTS_WON : POINTS_LOST) * timesNow(player.server, ACTIVITY_ARENAPOINTS);
+    int64_t points = (bout->isWin ? POINTS_WON : POINTS_LOST) * rewardFactor(player.server, ACTIVITY_ARENAPOINTS);
     addScore(player, points);
     auto& record = *standing(player).mutable_player();
     bout->isWin ? record.set_win_times(record.win_times() + 1) : record.set_lose_times(record.lose_times() + 1);
     if (bout->isWin)
         player.add(ITEM_JJC_TOKEN_ENTRY, setting("ARENA_FIGHT_COIN_NUM"));
     if (bout->rise)
-        offer(player);
+        drawOpponents(player);
     count(player, TASK_ARENA);
     reply.set_rank(rankOf(player));
     reply.set_rank_up(bout->rise);
@@ -408,28 +409,28 @@ int fight(Player& player, const msg::ArenaFightReq& request, msg::ArenaFightRes&
 }
 
 /// Bots challenge others ahead of them, and like to try a player within their reach.
-int strive(Player& resident)
+int fightInArena(Player& bot)
 {
-    auto& server = resident.server;
+    auto& server = bot.server;
     if (!server.state.look<save::Arena>().is_settled())
         return proto::NOT_YET; // no player has opened the arena yet
-    int64_t own = rankOf(resident);
+    int64_t own = rankOf(bot);
     std::shared_ptr<Player> rival;
     std::vector<int64_t> ahead;
     for (int64_t rank = std::max<int64_t>(1, own * 9 / 10 - 1); (rank = firstTaken(server, rank, own - 1)); rank++) {
-        ahead.push_back(standsAt(server, rank));
+        ahead.push_back(idAtRank(server, rank));
         if (!Residents::isOne(ahead.back()))
             rival = server.player(ahead.back());
     }
     if (rival)
-        return challenge(resident, *rival) ? proto::OK : proto::NOT_FOUND;
+        return challenge(bot, *rival) ? proto::OK : proto::NOT_FOUND;
     if (!ahead.empty())
-        rival = resident.server.player(resident.server.chance.oneOf(ahead));
-    if (rival && wouldWin(resident, *rival))
-        overtake(resident, *rival);
+        rival = bot.server.player(bot.server.botRandom.oneOf(ahead));
+    if (rival && wouldWin(bot, *rival))
+        overtake(bot, *rival);
     return 0;
 }
-const Habit striving({.name = "arena", .from = 10, .every = 20 * MINUTE, .act = strive, .atMost = 72});
+const BotRoutine arenaFights({.name = "arena", .from = 10, .every = 20 * MINUTE, .act = fightInArena, .atMost = 72});
 
 /// Uses all free challenges at once against somebody behind the player. They are won without a fight.
 int sweep(Player& player, const msg::ArenaCleanReq& request, msg::ArenaCleanRes&)
@@ -438,13 +439,13 @@ int sweep(Player& player, const msg::ArenaCleanReq& request, msg::ArenaCleanRes&
     int64_t times = std::min(own.rest_fight_times(), setting("ARENA_FREE_FIGHT_TIMES"));
     if (player.privilege(VIP_ARENA_SWEEP) <= 0 || times <= 0)
         return proto::NOT_YET;
-    if (int no = moved(player, request))
+    if (int no = opponentMovedError(player, request))
         return no;
     if (request.rank() <= rankOf(player))
         return proto::NOT_FOUND;
     own.set_rest_fight_times(own.rest_fight_times() - times);
     own.set_fight_times(own.fight_times() + times);
-    addScore(player, times * POINTS_WON * timesNow(player.server, ACTIVITY_ARENAPOINTS));
+    addScore(player, times * POINTS_WON * rewardFactor(player.server, ACTIVITY_ARENAPOINTS));
     player.add(ITEM_JJC_TOKEN_ENTRY, times * setting("ARENA_FIGHT_COIN_NUM"));
     count(player, TASK_ARENA, times);
     return 0;
@@ -468,7 +469,7 @@ int worship(Player& player, const msg::ArenaWorshipReq& request, msg::ArenaWorsh
     if (request.ruid().empty())
         return proto::NOT_FOUND; // otherwise this would honour every rank that nobody holds
     for (int64_t rank = 1; rank <= ARENA_TOP; rank++) {
-        if (request.ruid() != idAt(player.server, rank) || std::ranges::find(honoured, rank) != honoured.end())
+        if (request.ruid() != arenaIdAt(player.server, rank) || std::ranges::find(honoured, rank) != honoured.end())
             continue;
         honoured.Add(rank);
         player.give(roll(player.server, setting("ARENA_WORSHIP_AWARD"), player.level()));
@@ -522,7 +523,7 @@ int tellRanking(Player& player, const msg::ArenaLadderReq&, msg::ArenaLadderRes&
     constexpr int64_t LONGEST = 30;
     auto& ladder = *reply.mutable_ladder();
     for (int64_t rank = 1; (rank = firstTaken(player.server, rank, LONGEST)); rank++) {
-        auto who = whoIsAt(player.server, rank);
+        auto who = playerAtRank(player.server, rank);
         if (!who)
             continue;
         constexpr int64_t IS_ROBOT = 0;
@@ -537,10 +538,10 @@ int tellRanking(Player& player, const msg::ArenaLadderReq&, msg::ArenaLadderRes&
 }
 
 /// Which of the player's friends have reached each award.
-int tellFriends(Player& player, const msg::ArenaQueryRankAwardsReq&, msg::ArenaQueryRankAwardsRes& reply)
+int listAwardedFriends(Player& player, const msg::ArenaQueryRankAwardsReq&, msg::ArenaQueryRankAwardsRes& reply)
 {
     std::vector<std::shared_ptr<Player>> friends;
-    for (auto [id, known] : inOrder(player.state.look<save::Friends>().people()))
+    for (auto [id, known] : sortedByKey(player.state.look<save::Friends>().people()))
         if (auto who = relationOf(player, id) == Relation::Friend ? player.server.player(id) : nullptr)
             friends.push_back(who);
     for (auto& award : tables().getTable<table::ArenaRankAward>()) {
@@ -569,12 +570,12 @@ void reward(Player& player)
         return;
     int64_t night = std::max(dayAfter(lastDayOf(player), 1), dayAfter(today, 1 - KEPT));
     for (; night <= today; night = dayAfter(night, 1))
-        if (isPaidFirst(player, LETTER, night))
-            post(player, {.entry = LETTER,
-                          .arguments = {std::to_string(rank)},
-                          .prizes = roll(player.server, drop, player.level()),
-                          .days = KEPT,
-                          .written = night});
+        if (markPaid(player, LETTER, night))
+            sendLetter(player, {.entry = LETTER,
+                                .arguments = {std::to_string(rank)},
+                                .prizes = roll(player.server, drop, player.level()),
+                                .days = KEPT,
+                                .written = night});
 }
 
 void beginDay(Player& player)
@@ -606,7 +607,7 @@ Feature feature(FUNCTION_ARENA, [] {
     on<msg::ArenaWorshipReq>(worship);
     on<msg::ArenaRankAwardsReq>(claimRank);
     on<msg::ArenaScoreAwardsReq>(claimScore);
-    on<msg::ArenaQueryRankAwardsReq>(tellFriends);
+    on<msg::ArenaQueryRankAwardsReq>(listAwardedFriends);
     on<msg::ArenaLadderReq>(tellRanking);
     at(Moment::NewDay, reward);
     at(Moment::NewDay, beginDay);
@@ -615,14 +616,14 @@ Feature feature(FUNCTION_ARENA, [] {
 
 }
 
-int64_t standsAt(Server& server, int64_t rank)
+int64_t idAtRank(Server& server, int64_t rank)
 {
     auto& ranks = ranksAround(server, rank);
     auto found = ranks.find(rank);
     return found == ranks.end() ? 0 : found->second;
 }
 
-void setStanding(Server& server, int64_t rank, int64_t player)
+void setIdAtRank(Server& server, int64_t rank, int64_t player)
 {
     (*server.state.change<save::Arena>(rank / PART).mutable_ranks())[rank] = player;
     if (rank > server.state.look<save::Arena>().last())

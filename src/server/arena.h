@@ -5,7 +5,7 @@
 namespace server {
 
 /// The id of the player or bot at a rank of the arena; 0 when it is free.
-int64_t standsAt(Server& server, int64_t rank);
-void setStanding(Server& server, int64_t rank, int64_t player);
+int64_t idAtRank(Server& server, int64_t rank);
+void setIdAtRank(Server& server, int64_t rank, int64_t player);
 
 }

@@ -81,11 +81,11 @@ int unset(Player& player, const msg::ArtifactUnsetReq& request, msg::ArtifactUns
 /// The experience that an artifact gives when it is eaten: its own, and all that was put into it.
 int64_t worth(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& row)
 {
-    return row.exp() + learnedBy(artifact, row);
+    return row.exp() + investedExperience(artifact, row);
 }
 
 /// The gems in them go back into the bag.
-void removeEaten(Player& player, const google::protobuf::RepeatedField<int64_t>& eaten)
+void removeConsumed(Player& player, const google::protobuf::RepeatedField<int64_t>& eaten)
 {
     auto& all = artifacts(player);
     auto isEaten = [&](auto& artifact) { return std::ranges::count(eaten, artifact.id()) > 0; };
@@ -97,7 +97,7 @@ void removeEaten(Player& player, const google::protobuf::RepeatedField<int64_t>&
 }
 
 /// Each once, none that a hero wears, and not the eater itself.
-bool isFood(Player& player, int64_t eater, const google::protobuf::RepeatedField<int64_t>& ids)
+bool isConsumable(Player& player, int64_t eater, const google::protobuf::RepeatedField<int64_t>& ids)
 {
     std::set<int64_t> seen{eater};
     return std::ranges::all_of(ids, [&](int64_t id) {
@@ -110,7 +110,7 @@ int upgrade(Player& player, const msg::ArtifactUpgradeReq& request, msg::Artifac
 {
     auto artifact = artifactOf(player, request.id());
     auto row = artifact ? tables().getArtifactInfo(artifact->entry()) : nullptr;
-    if (!row || request.exp_ids().empty() || !isFood(player, request.id(), request.exp_ids()))
+    if (!row || request.exp_ids().empty() || !isConsumable(player, request.id(), request.exp_ids()))
         return proto::NOT_FOUND;
     int64_t cap = tables().getArtifactLimitedLevel(player.level());
     if (artifact->level() >= cap)
@@ -132,7 +132,7 @@ int upgrade(Player& player, const msg::ArtifactUpgradeReq& request, msg::Artifac
         artifact->set_level(level.level());
     }
     artifact->set_exp(exp);
-    removeEaten(player, request.exp_ids());
+    removeConsumed(player, request.exp_ids());
     return 0;
 }
 
@@ -140,7 +140,7 @@ int refine(Player& player, const msg::ArtifactRefineReq& request, msg::ArtifactR
 {
     auto artifact = artifactOf(player, request.id());
     auto step = artifact ? tables().getArtifactRefineByLevel(artifact->entry(), artifact->refine_level()) : nullptr;
-    if (!step || !isFood(player, request.id(), request.eat_ids()))
+    if (!step || !isConsumable(player, request.id(), request.eat_ids()))
         return proto::NOT_FOUND;
     auto next = tables().getArtifactRefineByLevel(artifact->entry(), artifact->refine_level() + 1);
     if (!next)
@@ -165,7 +165,7 @@ int refine(Player& player, const msg::ArtifactRefineReq& request, msg::ArtifactR
         return proto::NOT_ENOUGH;
     artifact->set_refine_level(next->level());
     artifact->set_refine_part(0);
-    removeEaten(player, request.eat_ids());
+    removeConsumed(player, request.eat_ids());
     return 0;
 }
 

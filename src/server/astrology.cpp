@@ -7,7 +7,7 @@
 #include "app/manager/constants/stores.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
-#include "message/draw.pb.h"
+#include "message/recruit.pb.h"
 #include "save/astrology.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -116,8 +116,8 @@ void beginDay(Player& player)
 void lightDot(Player& player)
 {
     auto costs = listed("ASTROLOGY_COST").pairs();
-    bool canPay = !costs.empty() && player.amount(static_cast<int64_t>(costs[0].at(0))) >=
-                                        static_cast<int64_t>(costs[0].at(1));
+    bool canPay =
+        !costs.empty() && player.amount(static_cast<int64_t>(costs[0].at(0))) >= static_cast<int64_t>(costs[0].at(1));
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ASTROLOGY,
            canPay && player.state.look<save::Astrology>().looks() < player.privilege(VIP_ASTROLOGY_LOOKS));
 }

@@ -4,7 +4,7 @@
 
 namespace server {
 
-void tellFault(std::string_view what, int64_t who, std::string_view error)
+void logFault(std::string_view what, int64_t who, std::string_view error)
 {
     constexpr double QUIET = 60;               // seconds
     static std::map<std::string, double> told; // until when the same error isn't logged again

@@ -11,19 +11,19 @@ namespace server {
 inline constexpr std::string_view FAULT = "an error of ours";
 
 /// Logs an error, the same one at most once a minute.
-void tellFault(std::string_view what, int64_t who, std::string_view error);
+void logFault(std::string_view what, int64_t who, std::string_view error);
 
 /// Does the work and catches its exceptions: a bug ends one request, not the server, and the request counts as refused.
 /// `who` is the player, 0 the server itself. Returns what the work returns, or 0.
 template<class Work>
-int survive(std::string_view what, int64_t who, Work work)
+int catchErrors(std::string_view what, int64_t who, Work work)
 try {
     if constexpr (std::is_void_v<std::invoke_result_t<Work>>)
         return work(), 0;
     else
         return work();
 } catch (const std::exception& error) {
-    tellFault(what, who, error.what());
+    logFault(what, who, error.what());
     return proto::NOT_HERE;
 }
 
@@ -31,7 +31,7 @@ try {
 template<class Work>
 int attempt(std::string_view what, int64_t who, Work work)
 {
-    return survive(what, who, [&] {
+    return catchErrors(what, who, [&] {
         Undo undo;
         return work();
     });

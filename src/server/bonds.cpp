@@ -13,7 +13,7 @@ namespace {
 
 // --- friendships: goals of a hero, each claimed once
 
-bool wears(Player& player, int64_t hero, const Setting::Numbers& named)
+bool wearsAnyOf(Player& player, int64_t hero, const Setting::Numbers& named)
 {
     auto& artifacts = player.state.look<msg::QueryMyselfHeroRes>().artifacts();
     return std::ranges::any_of(artifacts, [&](auto& artifact) {
@@ -32,7 +32,7 @@ bool isMet(Player& player, const msg::HeroRecord& hero, const Setting::Numbers& 
         return std::all_of(condition.begin() + 1, condition.end(),
                            [&](double other) { return player.hero(static_cast<int64_t>(other)); });
     if (kind == ARTIFACT)
-        return wears(player, hero.entry(), condition);
+        return wearsAnyOf(player, hero.entry(), condition);
     if ((kind != AWAKENED && kind != QUALITY) || condition.size() < 3)
         return true;
     return std::ranges::any_of(hero.equips(), [&](auto& equip) {
@@ -65,7 +65,7 @@ int befriend(Player& player, const msg::ActiveFriendshipReq& request, msg::Activ
 enum Status { WAITING, READY }; // the client marks a bond that is ready
 
 /// Each partner needs the grade that the bond's level asks for.
-msg::HeroFetterRecord judged(Player& player, msg::HeroFetterRecord bond)
+msg::HeroFetterRecord updatedBond(Player& player, msg::HeroFetterRecord bond)
 {
     auto step = tables().getFetterUpgradeInfo(bond.entry(), bond.level());
     bool isReady = step && tables().getFetterUpgradeInfo(bond.entry(), bond.level() + 1);
@@ -95,7 +95,7 @@ bool isSame(const msg::HeroFetterRecord& one, const msg::HeroFetterRecord& other
            std::ranges::equal(one.actives(), other.actives());
 }
 
-void judgeAll(Player& player)
+void updateBonds(Player& player)
 {
     auto& heroes = player.state.look<msg::QueryMyselfHeroRes>().heroes();
     for (int i = 0; i < heroes.size(); i++)
@@ -106,7 +106,7 @@ void judgeAll(Player& player)
             bond.set_entry(row.entry());
             bond.set_hero(heroes[i].entry());
             bond.set_level(0);
-            bond = judged(player, isNew ? bond : *known);
+            bond = updatedBond(player, isNew ? bond : *known);
             if (!isNew && isSame(bond, *known))
                 continue;
             auto& hero = *player.state.change<msg::QueryMyselfHeroRes>().mutable_heroes(i);
@@ -114,13 +114,13 @@ void judgeAll(Player& player)
         }
 }
 
-int deepen(Player& player, const msg::FetterUpgradeReq& request, msg::FetterUpgradeRes&)
+int upgradeBond(Player& player, const msg::FetterUpgradeReq& request, msg::FetterUpgradeRes&)
 {
     auto hero = player.changeHero(request.hero_entry());
     auto bond = hero ? bondOf(*hero, request.entry()) : nullptr;
     if (!bond)
         return proto::NOT_FOUND;
-    *bond = judged(player, *bond);
+    *bond = updatedBond(player, *bond);
     if (bond->status() != READY)
         return proto::NOT_YET;
     bond->set_level(bond->level() + 1);
@@ -129,8 +129,8 @@ int deepen(Player& player, const msg::FetterUpgradeReq& request, msg::FetterUpgr
 
 Feature feature(FUNCTION_HERO_FETTER, [] {
     on<msg::ActiveFriendshipReq>(befriend);
-    on<msg::FetterUpgradeReq>(deepen);
-    at(Moment::Changed, judgeAll);
+    on<msg::FetterUpgradeReq>(upgradeBond);
+    at(Moment::Changed, updateBonds);
 });
 
 }

@@ -18,7 +18,7 @@
 #include "server/fights.h"
 #include "server/finds.h"
 #include "server/guild.h"
-#include "server/letters.h"
+#include "server/mail.h"
 #include "server/rankings.h"
 #include "server/season.h"
 #include "server/tasks.h"
@@ -81,7 +81,7 @@ void deal(Player& player, bool isPaid)
 {
     player.state.change<msg::BountyFightEnterRes>().Clear();
     auto& seen = board(player);
-    auto people = player.server.residents.someNear(player, TARGETS);
+    auto people = player.server.bots.similarPlayers(player, TARGETS);
     std::ranges::sort(people, {}, [](auto& who) { return who->info().ability(); });
     std::vector<int64_t> qualities;
     for (size_t i = 0; i < people.size(); i++)
@@ -106,7 +106,7 @@ void tellTargets(Player& player, Reply& reply)
     auto& who = player.state.look<save::Bounty>().who();
     for (int i = 0; i < std::min(who.size(), TARGETS); i++)
         if (auto target = player.server.player(who[i]))
-            *units[i] = seenTeam(*target, LINEUP_TYPE_MAIN);
+            *units[i] = publicTeam(*target, LINEUP_TYPE_MAIN);
 }
 
 // --- rankings
@@ -119,7 +119,7 @@ Ranking rankedPlayers()
 
 auto rankedGuilds(Server& server)
 {
-    auto places = bestTogether(server, points);
+    auto places = bestGuildsBySum(server, points);
     std::erase_if(places,
                   [least = setting("BOUNTY_GUILD_RANK_MIN_SCORE")](auto& place) { return place.value < least; });
     return places;
@@ -225,7 +225,7 @@ int challenge(Player& player, int64_t index, int64_t state, Reply& reply)
     if (!target)
         return proto::NOT_FOUND;
     auto fight = fightBetween(player, FIGHT_TYPE_BOUNTY, LINEUP_TYPE_MAIN, *target, LINEUP_TYPE_MAIN);
-    keepDice(player, fight);
+    keepFightSeed(player, fight);
     *reply.mutable_fight_arg() = fight;
     msg::BountyFightEnterReq begunBy;
     begunBy.set_enemy_idx(index);
@@ -261,7 +261,7 @@ int complete(Player& player, const msg::BountyFightFinishReq& request, msg::Boun
             own.set_ss_num(own.ss_num() + (target.quality() == TOP_BOUNTY));
             reply.set_add_point(row->score());
             player.give(roll(player.server, row->drop(), player.level()));
-            thank(player, 2);
+            giveThankLetters(player, 2);
             count(player, TASK_BOUNTY);
         }
         reply.set_now_point(own.points());
@@ -324,10 +324,10 @@ void beginWeek(Player& player, int64_t monday)
     auto& kept = player.state.change<save::Bounty>();
     auto& own = stats(player);
     int64_t opened = own.points_reward_stats(), topOpened = kept.top_claimed();
-    auto left = emptyChests(player, chestsOf("BOUNTY_SCORE_PRIZE"), own.points(), opened);
-    left.MergeFrom(emptyChests(player, chestsOf("BOUNTY_SS_NUMBER_PRIZE"), own.ss_num(), topOpened));
+    auto left = takeUnopenedChests(player, chestsOf("BOUNTY_SCORE_PRIZE"), own.points(), opened);
+    left.MergeFrom(takeUnopenedChests(player, chestsOf("BOUNTY_SS_NUMBER_PRIZE"), own.ss_num(), topOpened));
     if (!Residents::isOne(player))
-        sendAfter(player, FUNCTION_BOUNTY, left);
+        mailUnclaimed(player, FUNCTION_BOUNTY, left);
     own.Clear();
     kept.set_top_claimed(0);
     kept.set_week(monday);
@@ -359,17 +359,17 @@ void lightDot(Player& player)
 }
 
 /// Bots hunt as well, so that there is somebody in the rankings.
-int hunt(Player& resident)
+int hunt(Player& bot)
 {
-    auto& own = stats(resident);
+    auto& own = stats(bot);
     if (own.rest_num() <= 0)
         return proto::NOT_YET;
-    auto row = rowOf(resident.server.random.between(1, TOP_BOUNTY));
+    auto row = rowOf(bot.server.random.between(1, TOP_BOUNTY));
     own.set_rest_num(own.rest_num() - 1);
     own.set_points(own.points() + (row ? row->score() : 0));
     return 0;
 }
-const Habit
+const BotRoutine
     hunting({.name = "bounty", .from = 29, .every = 3 * MINUTE, .act = hunt, .beginDay = beginDay, .atMost = 300});
 
 Feature feature(FUNCTION_BOUNTY, [] {

@@ -6,8 +6,8 @@
 
 namespace server {
 
-static void goOnAs(Contender& contender, const google::protobuf::RepeatedPtrField<msg::FightUnitStat>& stats,
-                   const google::protobuf::RepeatedPtrField<msg::FightUnitDelta>& deltas)
+static void carryOverHealth(Contender& contender, const google::protobuf::RepeatedPtrField<msg::FightUnitStat>& stats,
+                            const google::protobuf::RepeatedPtrField<msg::FightUnitDelta>& deltas)
 {
     int64_t hp = 0, maxHp = 0;
     for (auto& stat : stats) {
@@ -42,7 +42,7 @@ int64_t strengthOf(const Contender& contender)
     return strength;
 }
 
-bool meet(Contender& attacker, Contender& defender, int64_t fightType)
+bool fightBout(Contender& attacker, Contender& defender, int64_t fightType)
 {
     if (attacker.hp <= 0 || defender.hp <= 0) // one fell while winning the bout before
         return attacker.hp > 0;
@@ -50,11 +50,11 @@ bool meet(Contender& attacker, Contender& defender, int64_t fightType)
         fightBetween(fightType, attacker.team.team_info(), defender.team.team_info(), attacker.player->server.random);
     *fight.mutable_attackers(0) = attacker.team;
     *fight.mutable_defenders(0) = defender.team;
-    auto results = fightOut(fight);
+    auto results = computeFight(fight);
     if (results.empty()) // somebody has no team at all
         return strengthOf(attacker) >= strengthOf(defender);
-    goOnAs(attacker, results[0].attacker_stats(), results[0].attacker_deltas());
-    goOnAs(defender, results[0].defender_stats(), results[0].defender_deltas());
+    carryOverHealth(attacker, results[0].attacker_stats(), results[0].attacker_deltas());
+    carryOverHealth(defender, results[0].defender_stats(), results[0].defender_deltas());
     return results[0].result() == FIGHT_WIN;
 }
 

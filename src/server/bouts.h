@@ -16,6 +16,6 @@ struct Contender
 Contender contenderOf(const std::shared_ptr<Player>& player);
 int64_t strengthOf(const Contender& contender);
 /// Computes one fight, which takes a while. True when the attacker wins.
-bool meet(Contender& attacker, Contender& defender, int64_t fightType);
+bool fightBout(Contender& attacker, Contender& defender, int64_t fightType);
 
 }

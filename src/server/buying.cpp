@@ -17,7 +17,7 @@
 
 namespace server {
 
-int buyTimes(Player& player, const MoreTimes& what, int64_t bought, int64_t more)
+int buyTimes(Player& player, const DailyPurchase& what, int64_t bought, int64_t more)
 {
     if (more < 1)
         return proto::NOT_FOUND;

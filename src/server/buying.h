@@ -1,5 +1,5 @@
 #pragma once
-#include "app/rules/MoreTimes.h"
+#include "app/rules/DailyPurchase.h"
 #include "server/Player.h"
 
 namespace server {
@@ -10,6 +10,6 @@ namespace server {
 ///     if (int no = buyTimes(player, ARENA_FIGHTS, own.buy_fight_times(), request.amount()))
 ///         return no;
 ///     own.set_buy_fight_times(own.buy_fight_times() + request.amount());
-int buyTimes(Player& player, const MoreTimes& what, int64_t bought, int64_t more);
+int buyTimes(Player& player, const DailyPurchase& what, int64_t bought, int64_t more);
 
 }

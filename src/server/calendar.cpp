@@ -66,7 +66,7 @@ const Names DROPS{
 
 // --- reading an entry; errors are thrown, with a message for the operator who wrote it
 
-void want(bool truth, const std::string& complaint)
+void require(bool truth, const std::string& complaint)
 {
     if (!truth)
         throw std::invalid_argument(complaint);
@@ -74,17 +74,17 @@ void want(bool truth, const std::string& complaint)
 
 int64_t numberIn(std::string_view text)
 {
-    constexpr double MOST = 1e9;
+    constexpr double MAXIMUM = 1e9;
     auto number = vz::toNumber(text);
-    want(number && *number > 0 && *number <= MOST && *number == std::floor(*number),
-         fmt::format("\"{}\" is no number", text));
+    require(number && *number > 0 && *number <= MAXIMUM && *number == std::floor(*number),
+            fmt::format("\"{}\" is no number", text));
     return static_cast<int64_t>(*number);
 }
 
-int64_t known(const Names& names, std::string_view name, const char* what)
+int64_t lookUp(const Names& names, std::string_view name, const char* what)
 {
     auto found = names.find(name);
-    want(found != names.end(), fmt::format("there is no {} \"{}\"", what, name));
+    require(found != names.end(), fmt::format("there is no {} \"{}\"", what, name));
     return found->second;
 }
 
@@ -102,9 +102,9 @@ std::vector<Price> thingsIn(std::string_view text)
     for (auto& part : vz::split(text, ",")) {
         auto thing = vz::trimmed(part);
         auto times = thing.find(TIMES);
-        want(times != std::string::npos, fmt::format("\"{}\" should be number×amount", thing));
+        require(times != std::string::npos, fmt::format("\"{}\" should be number×amount", thing));
         auto item = numberIn(leadingDigits(thing));
-        want(tables().getItemInfoByEntry(item), fmt::format("there is no item {}", item));
+        require(tables().getItemInfoByEntry(item), fmt::format("there is no item {}", item));
         things.push_back({item, numberIn(std::string_view(thing).substr(times + TIMES.size()))});
     }
     return things;
@@ -113,9 +113,9 @@ std::vector<Price> thingsIn(std::string_view text)
 Activity::Week weekIn(std::string_view text)
 {
     auto parts = vz::split(text, ".");
-    want(parts.size() == 2, fmt::format("\"{}\" should be month.week", text));
+    require(parts.size() == 2, fmt::format("\"{}\" should be month.week", text));
     Activity::Week week{static_cast<int>(numberIn(parts[0])), static_cast<int>(numberIn(parts[1]))};
-    want(week.month <= 12 && week.week <= 4, fmt::format("there is no week {}", text));
+    require(week.month <= 12 && week.week <= 4, fmt::format("there is no week {}", text));
     return week;
 }
 
@@ -131,7 +131,7 @@ int64_t figureOf(const std::string& name)
                     figures.emplace(words->text(), hero.image_id());
         return figures;
     }();
-    return known(figures, name, "keeper");
+    return lookUp(figures, name, "keeper");
 }
 
 std::vector<std::string> fieldsOf(std::string_view line, size_t count)
@@ -149,20 +149,20 @@ void readHead(Activity& activity, std::string_view line)
     auto fields = fieldsOf(line, FIELDS);
     activity.id = numberIn(fields[ID]);
     activity.name = fields[NAME];
-    want(!activity.name.empty(), "it has no name");
+    require(!activity.name.empty(), "it has no name");
     auto weeks = vz::split(fields[WHEN], "-");
     activity.first = weekIn(weeks.front());
     activity.last = weekIn(weeks.back());
-    want(activity.first <= activity.last, "it ends before it begins");
-    activity.kind = static_cast<Activity::Kind>(known(KINDS, fields[KIND], "kind"));
-    activity.place = static_cast<Activity::Place>(known(PLACES, fields[PLACE], "place"));
+    require(activity.first <= activity.last, "it ends before it begins");
+    activity.kind = static_cast<Activity::Kind>(lookUp(KINDS, fields[KIND], "kind"));
+    activity.place = static_cast<Activity::Place>(lookUp(PLACES, fields[PLACE], "place"));
     activity.isForReturned = fields[WHOM] == "returned";
     if (auto function = leadingDigits(fields[WHOM]); !function.empty()) {
         activity.function = numberIn(function);
-        want(tables().getFunctionByEntry(activity.function), fmt::format("there is no function {}", function));
+        require(tables().getFunctionByEntry(activity.function), fmt::format("there is no function {}", function));
     } else {
-        want(activity.isForReturned || fields[WHOM] == "all",
-             fmt::format("\"{}\" should be all, returned or a function", fields[WHOM]));
+        require(activity.isForReturned || fields[WHOM] == "all",
+                fmt::format("\"{}\" should be all, returned or a function", fields[WHOM]));
     }
     if (!fields[KEEPER].empty() && fields[KEEPER] != "-")
         activity.keeper = figureOf(fields[KEEPER]);
@@ -216,12 +216,12 @@ std::vector<Row::Chance> chancesIn(std::string_view text)
     int64_t sum = 0;
     for (auto& part : vz::split(text, ",")) {
         auto words = vz::split(vz::trimmed(part), " ");
-        want(words.size() == 2 && words[0].starts_with(TIMES),
-             fmt::format("\"{}\" should be ×3 20", vz::trimmed(part)));
+        require(words.size() == 2 && words[0].starts_with(TIMES),
+                fmt::format("\"{}\" should be ×3 20", vz::trimmed(part)));
         chances.push_back({numberIn(std::string_view(words[0]).substr(TIMES.size())), numberIn(words[1])});
         sum += chances.back().percent;
     }
-    want(sum == ALL, fmt::format("its chances are {} percent", sum));
+    require(sum == ALL, fmt::format("its chances are {} percent", sum));
     return chances;
 }
 
@@ -239,59 +239,60 @@ Row readRow(const Activity& activity, std::string_view line)
 
     switch (activity.kind) {
     case Activity::Tasks:
-        known(TASKS, row.what, "task");
-        want(row.goal > 0, "it doesn't say how many");
-        want(row.goal % 100 == 0 || (row.task() != TASK_RECHARGE && row.task() != TASK_RECHARGE_DAILY),
-             "money is written in hundredths, and players read whole amounts");
+        lookUp(TASKS, row.what, "task");
+        require(row.goal > 0, "it doesn't say how many");
+        require(row.goal % 100 == 0 || (row.task() != TASK_RECHARGE && row.task() != TASK_RECHARGE_DAILY),
+                "money is written in hundredths, and players read whole amounts");
         break;
     case Activity::Recharge:
-        want(row.what == "all five" || (row.task() == TASK_RECHARGE_DAILY && row.goal > 0),
-             fmt::format("\"{}\" should be RECHARGE_DAILY or all five", row.what));
+        require(row.what == "all five" || (row.task() == TASK_RECHARGE_DAILY && row.goal > 0),
+                fmt::format("\"{}\" should be RECHARGE_DAILY or all five", row.what));
         break;
     case Activity::Stall:
-        want(row.gives.size() == 1 && row.gets.size() == 1, "one thing is sold at one price");
-        want(row.before > row.gives[0].amount, "that is no bargain");
+        require(row.gives.size() == 1 && row.gets.size() == 1, "one thing is sold at one price");
+        require(row.before > row.gives[0].amount, "that is no bargain");
         break;
     case Activity::Exchange:
-        want(!row.gives.empty(), "nothing is asked for it");
+        require(!row.gives.empty(), "nothing is asked for it");
         break;
     case Activity::Double:
-        known(DROPS, row.what, "drop");
-        want(row.often.starts_with(TIMES), fmt::format("\"{}\" should be ×2", row.often));
+        lookUp(DROPS, row.what, "drop");
+        require(row.often.starts_with(TIMES), fmt::format("\"{}\" should be ×2", row.often));
         row.times = numberIn(std::string_view(row.often).substr(TIMES.size()));
         return row;
     case Activity::Notice:
-        want(false, "a notice has no rows");
+        require(false, "a notice has no rows");
         break;
     case Activity::Flip:
         if (row.what == Activity::FREE_FLIPS && row.goal > 0)
             return row;
-        want(row.what == Activity::PAIR && row.gets.size() == 1, "it should be free flips, or a pair of one thing");
+        require(row.what == Activity::PAIR && row.gets.size() == 1, "it should be free flips, or a pair of one thing");
         break;
     case Activity::Eggs:
         if (row.gives.empty()) {
-            want(row.task() == TASK_RECHARGE && row.goal > 0, "a hammer is earned by RECHARGE");
+            require(row.task() == TASK_RECHARGE && row.goal > 0, "a hammer is earned by RECHARGE");
             break;
         }
         row.chances = chancesIn(row.often);
-        want(row.gives.size() == 1 && row.gets.size() == 1, "one thing is paid for one thing");
+        require(row.gives.size() == 1 && row.gets.size() == 1, "one thing is paid for one thing");
         return row;
     }
-    want(isClear || activity.kind == Activity::Recharge, fmt::format("how often is \"{}\"?", row.often));
-    want(!row.gets.empty(), "it brings nothing");
+    require(isClear || activity.kind == Activity::Recharge, fmt::format("how often is \"{}\"?", row.often));
+    require(!row.gets.empty(), "it brings nothing");
     return row;
 }
 
 void checkRows(const Activity& activity)
 {
     auto& rows = activity.rows;
-    want(activity.kind == Activity::Notice || !rows.empty(), "it has no rows");
+    require(activity.kind == Activity::Notice || !rows.empty(), "it has no rows");
     if (activity.kind == Activity::Flip)
-        want(static_cast<size_t>(std::ranges::count(rows, Activity::PAIR, &Row::what)) >= Activity::PAIRS,
-             fmt::format("it has fewer than {} pairs", Activity::PAIRS));
+        require(static_cast<size_t>(std::ranges::count(rows, Activity::PAIR, &Row::what)) >= Activity::PAIRS,
+                fmt::format("it has fewer than {} pairs", Activity::PAIRS));
     if (activity.kind == Activity::Eggs)
-        want(rows.size() == Activity::EGG_ROWS && !rows[Activity::BLOW].gives.empty() && rows[Activity::HAMMER].task(),
-             "it should have two rows: a blow, and what earns a hammer");
+        require(rows.size() == Activity::EGG_ROWS && !rows[Activity::BLOW].gives.empty() &&
+                    rows[Activity::HAMMER].task(),
+                "it should have two rows: a blow, and what earns a hammer");
 }
 
 /// `line` counts the lines that are read, so that an error can name its own.
@@ -305,7 +306,7 @@ Activity readEntry(std::string_view text, int64_t& line)
         else if (each.starts_with('\t') && !vz::trimmed(each).empty())
             activity.rows.push_back(readRow(activity, each));
         else
-            want(vz::trimmed(each).empty() || each.starts_with('#'), "a row begins with a tab");
+            require(vz::trimmed(each).empty() || each.starts_with('#'), "a row begins with a tab");
         isHead = false;
         line++;
     }
@@ -348,7 +349,7 @@ std::string file()
 }
 
 /// Reads the file again, at most every few seconds and only when somebody needs it.
-void lookForNews(Server& server)
+void reloadCalendar(Server& server)
 {
     constexpr double EVERY = 10;
     static double looked = -EVERY;
@@ -362,12 +363,12 @@ void lookForNews(Server& server)
         return;
     Undo::Pause stays; // even when the request is refused
     server.state.change<save::Activities>().set_file(digest);
-    for (auto& fault : plan(server, text))
+    for (auto& fault : loadActivities(server, text))
         vz::logError("activities.tsv, {}", fault);
 }
 
 /// Clients that are showing activities query them again.
-void tellNews(Server& server)
+void notifyActivityChange(Server& server)
 {
     msg::ActivityDataNotify news;
     for (int kind : {activity_type::AC_N_ACTIVITY, activity_type::AC_EXCHANGE, activity_type::AC_TASK,
@@ -405,7 +406,7 @@ Window windowOf(const Activity& activity, int64_t now)
     return window;
 }
 
-std::vector<std::string> plan(Server& server, std::string_view file)
+std::vector<std::string> loadActivities(Server& server, std::string_view file)
 {
     std::vector<std::string> faults;
     auto& kept = *server.state.change<save::Activities>().mutable_entries();
@@ -415,7 +416,7 @@ std::vector<std::string> plan(Server& server, std::string_view file)
     for (auto& entry : entriesOf(file, faults)) {
         int64_t id = numberOf(entry), line = entry.line();
         try {
-            want(ids.insert(id).second, fmt::format("the number {} stands twice", id));
+            require(ids.insert(id).second, fmt::format("the number {} stands twice", id));
             readEntry(entry.text(), line);
             *news.Add() = entry;
         } catch (const std::invalid_argument& fault) {
@@ -437,7 +438,7 @@ std::vector<std::string> plan(Server& server, std::string_view file)
     auto& all = server.state.change<save::Activities>();
     all.clear_edition();
     all.set_edition(std::hash<std::string>()(all.SerializeAsString()));
-    tellNews(server);
+    notifyActivityChange(server);
     return faults;
 }
 
@@ -445,7 +446,7 @@ const Calendar& calendarOf(Server& server)
 {
     static Calendar calendar;
     static uint64_t edition = 0;
-    lookForNews(server);
+    reloadCalendar(server);
     auto& kept = server.state.look<save::Activities>();
     if (std::exchange(edition, kept.edition()) == kept.edition())
         return calendar;

@@ -72,6 +72,6 @@ using Calendar = std::vector<std::shared_ptr<const Activity>>;
 const Calendar& calendarOf(Server& server);
 
 /// Reads a new version of the file and returns its faults, one a line. An entry with a fault keeps its old version.
-std::vector<std::string> plan(Server& server, std::string_view file);
+std::vector<std::string> loadActivities(Server& server, std::string_view file);
 
 }

@@ -7,7 +7,7 @@
 #include "server/fights.h"
 #include "server/friends.h"
 #include "server/guild.h"
-#include "server/lineups.h"
+#include "server/lineup.h"
 
 namespace server {
 
@@ -69,8 +69,8 @@ int duel(Player& player, const msg::PkReq& request, msg::PkRes& reply)
     auto other = player.server.player(idOf(request.defender()));
     if (!other || other.get() == &player)
         return proto::NOT_FOUND;
-    auto results =
-        decide(player.server, fightBetween(player, FIGHT_TYPE_PK, LINEUP_TYPE_MAIN, *other, LINEUP_TYPE_MAIN));
+    auto results = computeWithReport(player.server,
+                                     fightBetween(player, FIGHT_TYPE_PK, LINEUP_TYPE_MAIN, *other, LINEUP_TYPE_MAIN));
     if (results.empty())
         return proto::NOT_YET;
     *reply.mutable_result() = results[0];

@@ -9,7 +9,7 @@
 #include "save/save.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
-#include "server/letters.h"
+#include "server/mail.h"
 #include "server/tasks.h"
 #include "table/tasks.pb.h"
 #include "vz/Date.h"
@@ -64,7 +64,7 @@ void progress(Player& player, msg::CarnivalTaskData& record, const table::Carniv
 }
 
 /// Counts the tasks that are done by signing in.
-void come(Player& player)
+void countSignIn(Player& player)
 {
     if (player.link.expired())
         return;
@@ -88,7 +88,7 @@ void beginDay(Player& player)
         record.set_progress(0);
         record.set_stats(OPEN);
     }
-    come(player);
+    countSignIn(player);
 }
 
 /// Updates the tasks that ask what the player has reached, such as a level.
@@ -174,7 +174,7 @@ int query(Player& player, const msg::CarnivalShopQueryReq&, msg::CarnivalShopQue
 }
 
 /// Everything that has been reached and not yet claimed. At the top waits the great prize of this carnival.
-Prizes takeSteps(Player& player, const Carnival& carnival)
+Prizes takeUnclaimedPrizes(Player& player, const Carnival& carnival)
 {
     int64_t reached = heat(player, carnival);
     int64_t& before = claimed(player, carnival);
@@ -196,7 +196,7 @@ int getProgressAward(Player& player, const msg::CarnivalProgressAwardReq&, msg::
     auto carnival = now(player);
     if (player.info().create_day() > carnival.end)
         return proto::NOT_HERE;
-    *reply.mutable_prizes() = takeSteps(player, carnival);
+    *reply.mutable_prizes() = takeUnclaimedPrizes(player, carnival);
     player.give(reply.prizes());
     return reply.prizes().empty() ? proto::NOT_YET : 0;
 }
@@ -224,15 +224,15 @@ void sendLeftovers(Player& player)
             record.set_stats(CLAIMED);
             prizes.MergeFrom(roll(player.server, row->drops(), player.level()));
         }
-        prizes.MergeFrom(takeSteps(player, carnival));
+        prizes.MergeFrom(takeUnclaimedPrizes(player, carnival));
         if (!prizes.empty())
-            post(player, {.entry = LETTER, .prizes = prizes});
+            sendLetter(player, {.entry = LETTER, .prizes = prizes});
     }
 }
 
 Feature feature({FUNCTION_CARNIVAL, FUNCTION_CARNIVAL_2}, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::SignedIn, come);
+    at(Moment::SignedIn, countSignIn);
     at(Moment::Settled, renew);
     on<msg::CarnivalGetAwardReq>(getAward);
     on<msg::CarnivalBuyItemReq>(buyItem);

@@ -15,12 +15,12 @@
 #include "server/changes.h"
 #include "server/chests.h"
 #include "server/fights.h"
+#include "server/fillPlayerInfo.h"
 #include "server/finds.h"
 #include "server/growth.h"
-#include "server/introduce.h"
 #include "server/keepNewest.h"
-#include "server/letters.h"
-#include "server/lineups.h"
+#include "server/lineup.h"
+#include "server/mail.h"
 #include "server/moments.h"
 #include "server/paid.h"
 #include "server/rankings.h"
@@ -81,7 +81,7 @@ int64_t leastScore()
 
 /// Adds the coins that have grown since the last time. They grow while the championship is open, also for players who
 /// are away, until the jar is full.
-void gather(Player& player)
+void addGrownCoins(Player& player)
 {
     auto& own = standing(player);
     int64_t now = player.server.now(), seconds = 0;
@@ -103,23 +103,23 @@ void reward(Player& player)
     for (int64_t level = own.rewarded_level() + 1; level <= levelOf(own.score()).level(); level++) {
         auto found = std::ranges::find_if(rewards, [&](auto& pair) { return static_cast<int64_t>(pair[0]) == level; });
         if (found != rewards.end())
-            post(player, {.entry = LETTER,
-                          .arguments = {std::to_string(level)},
-                          .prizes = roll(player.server, static_cast<int64_t>((*found)[1]), player.level())});
+            sendLetter(player, {.entry = LETTER,
+                                .arguments = {std::to_string(level)},
+                                .prizes = roll(player.server, static_cast<int64_t>((*found)[1]), player.level())});
         own.set_rewarded_level(level);
     }
 }
 
 void setScore(Player& player, int64_t score)
 {
-    gather(player); // the coins so far grew by the old level
+    addGrownCoins(player); // the coins so far grew by the old level
     standing(player).set_score(std::max(leastScore(), score));
 }
 
 msg::ChampionshipPlayer recordOf(Player& player)
 {
     auto& own = standing(player);
-    gather(player);
+    addGrownCoins(player);
     msg::ChampionshipPlayer record;
     record.set_score_level(levelOf(own.score()).level());
     record.set_score(own.score());
@@ -177,7 +177,7 @@ int collect(Player& player, const msg::ChampionshipGetPointReq&, msg::Championsh
     auto& own = standing(player);
     if (!own.score())
         return proto::NOT_YET;
-    gather(player);
+    addGrownCoins(player);
     reply.set_point(own.grown() / HOUR);
     if (!reply.point())
         return proto::NOT_YET;
@@ -208,9 +208,9 @@ int buy(Player& player, const msg::ChampionshipBuyFightTimesReq& request, msg::C
 /// The newest first.
 msg::ChampionshipReport& report(Player& player, Player& other)
 {
-    constexpr int MOST = 20;
-    auto& entry = addFirst(*standing(player).mutable_reports(), MOST);
-    introduce(entry, other.info());
+    constexpr int MAXIMUM = 20;
+    auto& entry = addFirst(*standing(player).mutable_reports(), MAXIMUM);
+    fillPlayerInfo(entry, other.info());
     entry.set_time(player.server.now());
     return entry;
 }
@@ -220,7 +220,7 @@ std::shared_ptr<Player> opponentOf(Player& player)
 {
     constexpr double REACH = .1; // of the power
     constexpr size_t AROUND = 8;
-    auto rivals = player.server.residents.near(player, AROUND);
+    auto rivals = player.server.bots.bestMatches(player, AROUND);
     for (auto& other : nearInPower(player, REACH, AROUND))
         if (standing(*other).score())
             rivals.push_back(other);
@@ -264,7 +264,7 @@ int match(Player& player, const msg::ChampionshipFightBeginReq& request, msg::Ch
 }
 
 /// A player who was challenged gets a report, but loses no points.
-int tellChallenged(Player& player, Player& challenger, bool isWon, const std::string& fight)
+int reportChallenge(Player& player, Player& challenger, bool isWon, const std::string& fight)
 {
     return player.server.change(player, [&] {
         auto& entry = report(player, challenger);
@@ -284,7 +284,7 @@ int complete(Player& player, const msg::ChampionshipFightReq& request, msg::Cham
             return int{proto::NOT_FOUND};
         fought->set_fight_report(reply.results(0).reporter_id());
         if (auto opponent = player.server.player(own.opponent()); opponent && !Residents::isOne(*opponent))
-            tellChallenged(*opponent, player, !isWon, fought->fight_report());
+            reportChallenge(*opponent, player, !isWon, fought->fight_report());
         if (isWon) {
             if (own.fight_begun() >= own.season()) // else it is one of the season that has ended meanwhile
                 own.set_wins(own.wins() + 1);
@@ -331,29 +331,29 @@ struct Rival
 
 /// Makes up players of the other servers in the group, with scores like those of our bots. Nobody can meet them, but
 /// they take places in the ranking.
-std::vector<Rival> strangers(Server& server, int64_t monday)
+std::vector<Rival> simulatedRivals(Server& server, int64_t monday)
 {
     constexpr const char* NEIGHBOURS[] = {"星芒二區", "星芒三區"};
     constexpr size_t ENOUGH = 1000;
-    std::vector<Rival> strangers;
-    for (auto [id, score] : bestNumbers(server, {scores, monday}, ENOUGH)) {
+    std::vector<Rival> simulatedRivals;
+    for (auto [id, score] : bestValues(server, {scores, monday}, ENOUGH)) {
         int64_t district = server.options().district;
         for (auto name : NEIGHBOURS) {
             if (!Residents::isOne(id))
                 continue;
             vz::Random luck(static_cast<uint64_t>(id + ++district * monday));
             int64_t his = leastScore() + (score - leastScore()) * luck.between(80, 115) / 100;
-            strangers.push_back({his, id, name, district, Residents::someName(luck)});
+            simulatedRivals.push_back({his, id, name, district, Residents::randomName(luck)});
         }
     }
-    return strangers;
+    return simulatedRivals;
 }
 
 int64_t rankInGroup(Player& player, int64_t monday)
 {
     auto own = placeOf(player, {scores, monday});
     auto isBetter = [&own](const Rival& stranger) { return stranger.score > own.value; };
-    return own.rank ? own.rank + std::ranges::count_if(strangers(player.server, monday), isBetter) : 0;
+    return own.rank ? own.rank + std::ranges::count_if(simulatedRivals(player.server, monday), isBetter) : 0;
 }
 
 Items describe(Server& server, const Rival& rival)
@@ -374,9 +374,9 @@ int tellGroupRanking(Player& player, const msg::ChampionshipRankingsReq&, msg::C
     auto& server = player.server;
     int64_t monday = mondayOf(server.now());
     std::vector<Rival> rivals;
-    for (auto [id, score] : bestNumbers(server, scores, SHOWN_IN_RANKING))
+    for (auto [id, score] : bestValues(server, scores, SHOWN_IN_RANKING))
         rivals.push_back({score, id});
-    std::ranges::move(strangers(server, monday), std::back_inserter(rivals));
+    std::ranges::move(simulatedRivals(server, monday), std::back_inserter(rivals));
     std::ranges::stable_sort(rivals, std::greater(), &Rival::score);
     rivals.resize(std::min(rivals.size(), SHOWN_IN_RANKING));
     auto& ladder = *reply.mutable_ladder();
@@ -474,13 +474,13 @@ void sendPrizes(Player& player)
 {
     auto& own = standing(player);
     int64_t opened = own.prizes();
-    Prizes prizes = emptyChests(player, fightPrizes(), own.fights(), opened);
+    Prizes prizes = takeUnopenedChests(player, fightPrizes(), own.fights(), opened);
     own.set_prizes(opened);
     if (!own.past().has_local_prize())
         prizes.MergeFrom(localPrizes(player));
     if (!own.past().has_group_prize())
         prizes.MergeFrom(groupPrizes(player));
-    sendAfter(player, FUNCTION_TOP_FIGHT, std::move(prizes));
+    mailUnclaimed(player, FUNCTION_TOP_FIGHT, std::move(prizes));
 }
 
 /// Players keep three quarters of what they had above the least score.
@@ -509,7 +509,7 @@ void endSeason(Player& player)
     review.set_wins(own.wins());
     constexpr int64_t LEFT_BEHIND = 80; // letter
     // When a clock that was ahead has ended this season before, its prizes have been paid already.
-    bool isPaid = review.local_rank() && !isPaidFirst(player, LEFT_BEHIND, own.season());
+    bool isPaid = review.local_rank() && !markPaid(player, LEFT_BEHIND, own.season());
     past.set_has_local_prize(isPaid);
     past.set_has_group_prize(isPaid);
 }
@@ -547,51 +547,51 @@ void lightDot(Player& player)
 
 // --- bots
 
-void count(Player& resident, bool isWin)
+void count(Player& bot, bool isWin)
 {
-    auto& own = standing(resident);
+    auto& own = standing(bot);
     if (!own.score())
-        join(resident);
+        join(bot);
     own.set_fights(own.fights() + 1);
     own.set_wins(own.wins() + isWin);
     own.set_score(std::max(leastScore(), own.score() + (isWin ? championship::WON : -championship::LOST)));
 }
 
 /// Now and then a bot challenges a player of its strength.
-int challenge(Player& resident, Player& player)
+int challenge(Player& bot, Player& player)
 {
-    auto fight = fightBetween(resident, FIGHT_TYPE_TOPFIGHT, LINEUP_TYPE_TOPFIGHT, player, LINEUP_TYPE_TOPFIGHT);
-    auto results = decide(resident.server, fight);
+    auto fight = fightBetween(bot, FIGHT_TYPE_TOPFIGHT, LINEUP_TYPE_TOPFIGHT, player, LINEUP_TYPE_TOPFIGHT);
+    auto results = computeWithReport(bot.server, fight);
     if (results.empty())
         return proto::FIGHT_REFUSED;
     bool isWin = isWon(fight, results);
-    count(resident, isWin);
-    return tellChallenged(player, resident, !isWin, results[0].reporter_id());
+    count(bot, isWin);
+    return reportChallenge(player, bot, !isWin, results[0].reporter_id());
 }
 
-int spar(Player& resident)
+int spar(Player& bot)
 {
     constexpr int BOUTS = 5, SELDOM = 20;
     constexpr size_t LOOKS_AT = 8;
     constexpr double REACH = .2; // of the power
-    auto& server = resident.server;
+    auto& server = bot.server;
     if (!seasonAt(server.now()).isOpen(server.now()))
         return proto::NOT_YET;
-    for (auto& player : nearInPower(resident, REACH, LOOKS_AT))
-        if (standing(*player).score() && server.chance.between(1, SELDOM) == 1)
-            return challenge(resident, *player);
-    for (auto& rival : server.residents.someNear(resident, BOUTS)) {
-        bool isWin = wouldWin(resident, *rival);
-        count(resident, isWin);
+    for (auto& player : nearInPower(bot, REACH, LOOKS_AT))
+        if (standing(*player).score() && server.botRandom.between(1, SELDOM) == 1)
+            return challenge(bot, *player);
+    for (auto& rival : server.bots.similarPlayers(bot, BOUTS)) {
+        bool isWin = wouldWin(bot, *rival);
+        count(bot, isWin);
         count(*rival, !isWin);
     }
     return 0;
 }
-const Habit sparring(
+const BotRoutine sparring(
     {.name = "championship", .from = 36, .every = 10 * MINUTE, .act = spar, .beginDay = beginDay, .atMost = 144});
 
 Feature feature(FUNCTION_TOP_FIGHT, [] {
-    keepsMoments<save::Championship>({"fight_begun", "grown_until"});
+    registerTimeFields<save::Championship>({"fight_begun", "grown_until"});
     at(Moment::NewDay, beginDay);
     at(Moment::Settled, lightDot);
     on<msg::ChampionshipQueryReq>(enter);

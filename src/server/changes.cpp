@@ -274,11 +274,11 @@ void compareItems(Deltas& deltas, const List<msg::InventoryItem>& before, const 
 
 Values dotsOf(const Deltas& kept, int64_t kind)
 {
-    constexpr int MOST = 64;
-    Values dots(MOST);
+    constexpr int MAXIMUM = 64;
+    Values dots(MAXIMUM);
     for (auto& delta : kept)
         if (delta.ident() == kind)
-            forEachField(delta, MOST, [&](int field, int64_t value) { dots[static_cast<size_t>(field)] = value; });
+            forEachField(delta, MAXIMUM, [&](int field, int64_t value) { dots[static_cast<size_t>(field)] = value; });
     return dots;
 }
 
@@ -412,7 +412,7 @@ static void compareMine(Deltas& deltas, const msg::MiningRoomInfo& before, const
 
 /// Calls with a message as it was and as it is, if the transaction has touched it.
 template<class Type, class Call>
-static void whereAsked(const Undo& work, State& state, Call call)
+static void ifChanged(const Undo& work, State& state, Call call)
 {
     if (auto before = state.before<Type>(work))
         call(*before, state.look<Type>());
@@ -423,26 +423,26 @@ std::vector<std::unique_ptr<Message>> changes(const Undo& work, State& state)
     std::vector<std::unique_ptr<Message>> news;
     auto notification = std::make_unique<msg::ClientNotification>();
     Deltas& deltas = *notification->mutable_notifications();
-    whereAsked<msg::QueryMyselfHeroRes>(
+    ifChanged<msg::QueryMyselfHeroRes>(
         work, state, [&](auto& before, auto& after) { compareBelongings(deltas, before, after, news); });
-    whereAsked<msg::QueryMyselfRes>(work, state,
-                                    [&](auto& before, auto& after) { compareRole(deltas, before, after, news); });
-    whereAsked<msg::QueryMyselfStageRes>(work, state,
-                                         [&](auto& before, auto& after) { compareStages(deltas, before, after); });
-    whereAsked<msg::QueryMyselfActivityRes>(work, state,
-                                            [&](auto& before, auto& after) { compareTasks(deltas, before, after); });
-    whereAsked<msg::ArenaEnterRes>(work, state, [&](auto& before, auto& after) {
+    ifChanged<msg::QueryMyselfRes>(work, state,
+                                   [&](auto& before, auto& after) { compareRole(deltas, before, after, news); });
+    ifChanged<msg::QueryMyselfStageRes>(work, state,
+                                        [&](auto& before, auto& after) { compareStages(deltas, before, after); });
+    ifChanged<msg::QueryMyselfActivityRes>(work, state,
+                                           [&](auto& before, auto& after) { compareTasks(deltas, before, after); });
+    ifChanged<msg::ArenaEnterRes>(work, state, [&](auto& before, auto& after) {
         compare(deltas, proto::ARENA_PLAYER_CHANGED, before, after, arenaValues);
     });
-    whereAsked<msg::BountyEnterRes>(work, state, [&](auto& before, auto& after) {
+    ifChanged<msg::BountyEnterRes>(work, state, [&](auto& before, auto& after) {
         compare(deltas, proto::BOUNTY_CHANGE, before.stats(), after.stats(), bountyValues);
     });
-    whereAsked<msg::MiningQueryRes>(
+    ifChanged<msg::MiningQueryRes>(
         work, state, [&](auto& before, auto& after) { compareMine(deltas, before.room_info(), after.room_info()); });
-    whereAsked<save::GuildLife>(work, state, [&](auto& before, auto& after) {
+    ifChanged<save::GuildLife>(work, state, [&](auto& before, auto& after) {
         compareCounters(deltas, proto::GUILD_INFO_CHANGE, before.counters(), after.counters());
     });
-    whereAsked<save::GuildTraining>(work, state, [&](auto& before, auto& after) {
+    ifChanged<save::GuildTraining>(work, state, [&](auto& before, auto& after) {
         compareCounters(deltas, proto::GVE_CHANGE, before.counters(), after.counters());
     });
     if (!deltas.empty())

@@ -7,9 +7,9 @@
 #include "message/friends.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/fillPlayerInfo.h"
 #include "server/finds.h"
 #include "server/friends.h"
-#include "server/introduce.h"
 #include "server/keepNewest.h"
 #include "server/refusals.h"
 #include "table/heroes.pb.h"
@@ -54,7 +54,7 @@ int64_t keyOf(const std::string& scene, int64_t guild)
 }
 
 /// Older worlds have all channels in one message.
-void takeApart(State& state)
+void splitOldMessage(State& state)
 {
     if (state.look<save::Talks>().channels().empty())
         return;
@@ -71,15 +71,15 @@ void takeApart(State& state)
 }
 
 /// For reading.
-const save::Talk& heardIn(Server& server, const std::string& scene, int64_t guild)
+const save::Talk& savedChannel(Server& server, const std::string& scene, int64_t guild)
 {
-    takeApart(server.state);
+    splitOldMessage(server.state);
     return server.state.look<save::Talk>(keyOf(scene, guild));
 }
 
-save::Talk& channelOf(Server& server, const std::string& scene, int64_t guild)
+save::Talk& changeChannel(Server& server, const std::string& scene, int64_t guild)
 {
-    takeApart(server.state);
+    splitOldMessage(server.state);
     return server.state.change<save::Talk>(keyOf(scene, guild));
 }
 
@@ -95,13 +95,13 @@ msg::TalkNotify notifyOf(const std::string& scene, const msg::ClientTalkMessage&
 /// longest.
 save::Talk& privateTalk(Player& player, int64_t partner)
 {
-    constexpr size_t MOST = 50;
+    constexpr size_t MAXIMUM = 50;
     auto partners = partnersOf(player);
     auto last = [&](int64_t id) {
         auto& lines = player.state.look<save::Talk>(id).lines();
         return lines.empty() ? 0 : lines.rbegin()->created();
     };
-    if (!vz::contains(partners, partner) && partners.size() >= MOST)
+    if (!vz::contains(partners, partner) && partners.size() >= MAXIMUM)
         player.state.drop<save::Talk>(*std::ranges::min_element(partners, {}, last));
     return player.state.change<save::Talk>(partner);
 }
@@ -113,7 +113,7 @@ bool hears(Player& player, int64_t speaker)
 }
 
 /// Players can't send the server's own notices, nor those that only the server knows to be true.
-bool mayBeSaid(const msg::ClientTalkMessage& line)
+bool isAllowedLine(const msg::ClientTalkMessage& line)
 {
     constexpr size_t LONGEST = 80;
     constexpr int64_t WORDS[] = {NOTICE_ENTRY_TEXT, NOTICE_ENTRY_VOICE};
@@ -139,11 +139,11 @@ void answerLater(Player& player, const std::shared_ptr<Player>& partner)
         "等等，我的鍋快滾出來了", "路上小心，體力記得先用掉", "晚點切磋一下？",
     };
     auto& server = player.server;
-    server.later(static_cast<double>(server.chance.between(3, 9)), [&server, id = player.info().id(), partner] {
+    server.later(static_cast<double>(server.botRandom.between(3, 9)), [&server, id = player.info().id(), partner] {
         auto asked = server.player(id);
         if (!asked)
             return;
-        sayTo(*partner, *asked, lineOf(server.chance.oneOf(ANSWERS)));
+        sayTo(*partner, *asked, lineOf(server.botRandom.oneOf(ANSWERS)));
     });
 }
 
@@ -151,7 +151,7 @@ int talk(Player& player, const msg::TalkReq& request, msg::TalkRes&)
 {
     if (request.messages_size() != 1)
         return proto::NOT_FOUND;
-    if (int no = mayTalk(player, request.messages(0)))
+    if (int no = chatError(player, request.messages(0)))
         return no;
     if (request.scene() == PRIVATE) {
         auto partner = player.server.player(request.receiver_id());
@@ -168,8 +168,8 @@ int talk(Player& player, const msg::TalkReq& request, msg::TalkRes&)
         return proto::NOT_FOUND;
     say(player, request.scene(), request.messages(0));
     if (request.messages(0).message_entry() == NOTICE_ENTRY_TEXT)
-        player.server.residents.answer(request.scene() == GUILD ? player.stats().guild_id() : 0,
-                                       request.messages(0).args(0));
+        player.server.bots.answer(request.scene() == GUILD ? player.stats().guild_id() : 0,
+                                  request.messages(0).args(0));
     return 0;
 }
 
@@ -187,7 +187,7 @@ int fetch(Player& player, const msg::TalkFetchReq& request, msg::TalkFetchRes& r
                      (request.scene() == GUILD && player.stats().guild_id());
     if (!isChannel)
         return 0;
-    for (auto& line : heardIn(player.server, request.scene(), player.stats().guild_id()).lines())
+    for (auto& line : savedChannel(player.server, request.scene(), player.stats().guild_id()).lines())
         if (hears(player, line.sender().id()))
             *reply.add_messages() = line;
     return 0;
@@ -211,16 +211,16 @@ int forget(Player& player, const msg::FriendDeleteTalkReq& request, msg::FriendD
 /// Tells a client who the players are whose lines it has got.
 int tellPartners(Player& player, const msg::PlayerTalkReq& request, msg::PlayerTalkRes& reply)
 {
-    constexpr int MOST = 100;
+    constexpr int MAXIMUM = 100;
     for (auto& asked : request.players()) {
-        auto who = reply.players_size() < MOST ? player.server.player(asked.owner()) : nullptr;
+        auto who = reply.players_size() < MAXIMUM ? player.server.player(asked.owner()) : nullptr;
         if (!who)
             continue;
         auto& info = who->info();
         auto& facts = *reply.add_players();
         facts.set_owner(info.id());
         facts.set_district(info.district());
-        introduce(facts, info);
+        fillPlayerInfo(facts, info);
         facts.set_vip(info.vip());
     }
     return 0;
@@ -230,24 +230,24 @@ int tellPartners(Player& player, const msg::PlayerTalkReq& request, msg::PlayerT
 void greet(Player& player)
 {
     auto& server = player.server;
-    if (!heardIn(server, WORLD, 0).lines().empty())
+    if (!savedChannel(server, WORLD, 0).lines().empty())
         return;
     constexpr const char* EARLIER[] = {"12-6 這樣排可以過：前排兩面盾，霜華放後排", "謝謝！我試試看 #1",
                                        "公會還有空椅子，想來的說一聲", "等我，我帶湯鍋去 #12"};
     int64_t ago = 1200;
     for (auto words : EARLIER) {
-        auto speaker = server.residents.any();
+        auto speaker = server.bots.any();
         auto line = lineOf(words);
         sign(*speaker, line);
         line.set_created(server.now() - ago);
         ago /= 2;
-        keep(channelOf(server, WORLD, 0), line);
+        keep(changeChannel(server, WORLD, 0), line);
     }
     msg::ClientTalkMessage welcome;
     welcome.set_message_entry(NOTICE_ENTRY_SYSTEM);
     welcome.add_args("歡迎來到" + server.options().name + "！說話請客氣，燈要帶好。");
     welcome.set_created(server.now());
-    keep(channelOf(server, SYSTEM, 0), welcome);
+    keep(changeChannel(server, SYSTEM, 0), welcome);
 }
 
 Feature feature(ALWAYS_OPEN, [] {
@@ -265,7 +265,7 @@ bool mayTalkNow(Player& player)
 {
     constexpr double EACH = 2;
     constexpr int AT_ONCE = 5;
-    return vz::keepsPace(player.heardUntil, EACH, AT_ONCE);
+    return vz::isWithinRate(player.chatLimit, EACH, AT_ONCE);
 }
 
 std::vector<int64_t> partnersOf(Player& player)
@@ -279,15 +279,15 @@ std::vector<int64_t> partnersOf(Player& player)
     return player.state.keys<save::Talk>();
 }
 
-int mayTalk(Player& player, const msg::ClientTalkMessage& line)
+int chatError(Player& player, const msg::ClientTalkMessage& line)
 {
-    if (!mayBeSaid(line))
+    if (!isAllowedLine(line))
         return proto::NOT_FOUND;
     return mayTalkNow(player) ? 0 : TALKS_TOO_FAST;
 }
 
-void sayAmong(const std::vector<std::shared_ptr<Player>>& listeners, save::Talk& talk, Player* speaker,
-              msg::ClientTalkMessage line)
+void sayInRoom(const std::vector<std::shared_ptr<Player>>& listeners, save::Talk& talk, Player* speaker,
+               msg::ClientTalkMessage line)
 {
     if (speaker)
         sign(*speaker, line);
@@ -310,7 +310,7 @@ void say(Player& speaker, const std::string& scene, msg::ClientTalkMessage line)
 {
     sign(speaker, line);
     int64_t guild = speaker.stats().guild_id();
-    keep(channelOf(speaker.server, scene, guild), line);
+    keep(changeChannel(speaker.server, scene, guild), line);
     auto notify = notifyOf(scene, line);
     for (auto& player : present(speaker.server))
         if ((scene != GUILD || player->stats().guild_id() == guild) && hears(*player, speaker.info().id()))
@@ -342,7 +342,7 @@ void announce(Server& server, int64_t notice, const std::vector<std::string>& ar
     line.set_message_entry(notice);
     line.mutable_args()->Add(arguments.begin(), arguments.end());
     line.set_created(server.now());
-    keep(channelOf(server, SYSTEM, 0), line);
+    keep(changeChannel(server, SYSTEM, 0), line);
     auto notify = notifyOf(SYSTEM, line);
     msg::NoticeNotify strip;
     auto& words = *strip.add_notices();

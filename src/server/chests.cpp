@@ -22,7 +22,7 @@ int openChest(Player& player, const std::vector<Chest>& chests, int64_t points, 
     return 0;
 }
 
-Prizes emptyChests(Player& player, const std::vector<Chest>& chests, int64_t points, int64_t& opened)
+Prizes takeUnopenedChests(Player& player, const std::vector<Chest>& chests, int64_t points, int64_t& opened)
 {
     Prizes prizes;
     int64_t number = 0;

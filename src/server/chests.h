@@ -13,6 +13,6 @@ namespace server {
 int openChest(Player& player, const std::vector<Chest>& chests, int64_t points, int64_t number, int64_t& opened,
               Prizes* prizes = nullptr);
 /// The contents of all chests that were reached and not opened. Marks them as opened.
-Prizes emptyChests(Player& player, const std::vector<Chest>& chests, int64_t points, int64_t& opened);
+Prizes takeUnopenedChests(Player& player, const std::vector<Chest>& chests, int64_t points, int64_t& opened);
 
 }

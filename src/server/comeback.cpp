@@ -12,8 +12,8 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/finds.h"
-#include "server/letters.h"
-#include "server/tellKept.h"
+#include "server/mail.h"
+#include "server/replyFromState.h"
 #include "table/player.pb.h"
 #include "vz/Digest.h"
 #include "vz/Json.h"
@@ -43,9 +43,9 @@ std::optional<OldRole> oldRoleOf(Player& player)
     if (!player.state.look<save::Festivals>().returned())
         return {};
     vz::Random random(static_cast<uint64_t>(player.info().id()));
-    OldRole role{500000 + player.info().id(), Residents::someName(random), random.between(25, 60), random.between(1, 4),
-                 0};
-    role.money = privilegeAt(VIP_EXPERIENCE, role.vip) / DIAMONDS_FOR_MONEY;
+    OldRole role{500000 + player.info().id(), Residents::randomName(random), random.between(25, 60),
+                 random.between(1, 4), 0};
+    role.money = privilegeAt(VIP_EXPERIENCE, role.vip) / DIAMONDS_PER_MONEY;
     return role;
 }
 
@@ -83,12 +83,12 @@ int bind(Player& player, const msg::OldPlayerBindReq& request, msg::OldPlayerBin
     state.set_nickname(role->name);
     state.set_level(role->level);
     state.set_vip(role->vip);
-    if (int64_t gift = giftOfOldRole(role->vip))
+    if (int64_t gift = returnGiftDrop(role->vip))
         player.give(roll(player.server, gift, player.level()));
-    if (int64_t diamonds = rebateOfOldRole(role->vip, role->money).value_or(0)) {
+    if (int64_t diamonds = returnRebate(role->vip, role->money).value_or(0)) {
         Letter letter{.entry = LETTER};
         *letter.prizes.Add() = makePrize(ITEM_DIAMOND_ENTRY, diamonds);
-        post(player, letter);
+        sendLetter(player, letter);
     }
     reply.set_server_id(state.server_id());
     reply.set_nickname(state.nickname());
@@ -107,7 +107,7 @@ int queryMoney(Player& player, const msg::OldPlayerBackRechargeQueryReq&, msg::O
 Feature feature(ALWAYS_OPEN, [] {
     on<msg::OldPlayerQueryReq>(queryRole);
     on<msg::OldPlayerBindReq>(bind);
-    on(tellKept<msg::OldPlayerBindQueryReq, msg::OldPlayerBindQueryRes>);
+    on(replyFromState<msg::OldPlayerBindQueryReq, msg::OldPlayerBindQueryRes>);
     on<msg::OldPlayerBackRechargeQueryReq>(queryMoney);
 });
 

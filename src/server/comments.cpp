@@ -14,7 +14,7 @@ namespace server {
 
 namespace {
 
-constexpr int MOST = 50;
+constexpr int MAXIMUM = 50;
 constexpr size_t LETTERS = 60;
 
 /// The key under which a topic is saved: a hero's entry, or -1 for the one about all heroes. 0 when there is no such
@@ -31,7 +31,7 @@ int64_t numberOf(std::string_view key)
 }
 
 /// Older worlds have all topics in one message.
-void takeApart(State& state)
+void splitOldMessage(State& state)
 {
     if (state.look<save::Topics>().topics().empty())
         return;
@@ -74,7 +74,7 @@ msg::TopicComment shown(Player& reader, const save::Topic::Comment& comment)
 int query(Player& player, const msg::TopicQueryCommentReq& request, msg::TopicQueryCommentRes& reply)
 {
     reply.set_topic_key(request.topic_key());
-    takeApart(player.server.state);
+    splitOldMessage(player.server.state);
     for (auto& comment : player.server.state.look<save::Topic>(numberOf(request.topic_key())).comments())
         *reply.add_comments() = shown(player, comment);
     // The most liked come first.
@@ -86,7 +86,7 @@ int query(Player& player, const msg::TopicQueryCommentReq& request, msg::TopicQu
 int review(Player& player, const msg::TopicReviewCommentReq& request, msg::TopicReviewCommentRes& reply)
 {
     int64_t topic = numberOf(request.topic_key());
-    takeApart(player.server.state);
+    splitOldMessage(player.server.state);
     if (player.server.state.look<save::Topic>(topic).comments().empty())
         return proto::NOT_FOUND;
     auto& comments = *player.server.state.change<save::Topic>(topic).mutable_comments();
@@ -115,12 +115,12 @@ int submit(Player& player, const msg::TopicSubmitCommentReq& request, msg::Topic
     auto& content = request.content();
     if (!topic || content.empty() || vz::hasControls(content) || vz::countLetters(content) > LETTERS)
         return proto::NOT_FOUND;
-    takeApart(player.server.state);
+    splitOldMessage(player.server.state);
     auto& comments = *player.server.state.change<save::Topic>(topic).mutable_comments();
     auto own = std::ranges::find(comments, player.info().id(), &save::Topic::Comment::player);
     if (own != comments.end())
         comments.erase(own);
-    else if (comments.size() >= MOST)
+    else if (comments.size() >= MAXIMUM)
         comments.erase(comments.begin());
     auto& comment = *comments.Add();
     comment.set_id(player.server.newId());

@@ -74,7 +74,7 @@ void win(Player& player, const table::DailyStageInfo& stage, const Prizes& prize
         progress(player).add_daily_stage()->set_entry(stage.entry());
     }
     player.give(prizes);
-    teachAll(player, stage.unit_xp(), stage.player_xp());
+    addLineupExperience(player, stage.unit_xp(), stage.player_xp());
     count(player, TASK_RESOURCE);
 }
 

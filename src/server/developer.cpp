@@ -4,9 +4,9 @@
 #include "app/manager/constants/items.h"
 #include "message/dev.pb.h"
 #include "message/hero.pb.h"
+#include "server/campaign.h"
 #include "server/heroes.h"
 #include "server/operators.h"
-#include "server/stages.h"
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
@@ -76,7 +76,7 @@ void passStages(Player& player, const msg::DevGetAllStageReq&)
 }
 
 /// Sets the clock forward to the next moment with that time of day, such as "18:30".
-bool waitUntil(Server& server, const std::string& time)
+bool setTimeOfDay(Server& server, const std::string& time)
 {
     auto parts = vz::split(time, ":");
     auto hours = vz::toNumber(parts[0]), minutes = vz::toNumber(parts.size() > 1 ? parts[1] : "0");
@@ -92,17 +92,17 @@ bool waitUntil(Server& server, const std::string& time)
 }
 
 /// Sets the time of day, or runs an operator's command.
-int obeyCode(Player& player, const msg::DevCodeReq& request, msg::DevCodeRes& reply)
+int runDeveloperCode(Player& player, const msg::DevCodeReq& request, msg::DevCodeRes& reply)
 {
     constexpr std::string_view TIME = "time ";
     auto& code = request.code();
-    bool isTime = code.starts_with(TIME) && waitUntil(player.server, code.substr(TIME.size()));
-    reply.set_data(isTime ? "好了" : obey(player.server, code) + "time 18:30");
+    bool isTime = code.starts_with(TIME) && setTimeOfDay(player.server, code.substr(TIME.size()));
+    reply.set_data(isTime ? "好了" : runCommand(player.server, code) + "time 18:30");
     return 0;
 }
 
 Feature feature(ALWAYS_OPEN, [] {
-    forDevelopment(obeyCode);
+    forDevelopment(runDeveloperCode);
     command<msg::DevGetAllStageReq, msg::DevGetAllStageRes>(passStages);
     command<msg::DevChangeLevelReq, msg::DevChangeLevelRes>(changeLevel);
     command<msg::DevChangeVipReq, msg::DevChangeVipRes>(changeVip);

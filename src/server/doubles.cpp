@@ -59,7 +59,7 @@ Feature feature(ALWAYS_OPEN, [] {
 
 }
 
-int64_t timesNow(Server& server, int64_t kind)
+int64_t rewardFactor(Server& server, int64_t kind)
 {
     int64_t times = 1;
     visit(server, [&](const Activity&, const Window&, const Activity::Row& row) {

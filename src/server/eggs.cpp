@@ -10,7 +10,7 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/chat.h"
-#include "server/festivals.h"
+#include "server/festival.h"
 #include "vz/bits.h"
 #include <fmt/format.h>
 
@@ -20,7 +20,7 @@ namespace {
 
 constexpr int64_t ALL_BROKEN = (1 << EGGS) - 1;
 
-std::optional<Running> nest(Player& player)
+std::optional<Running> eggActivity(Player& player)
 {
     return runningFor(player, Activity::Eggs);
 }
@@ -49,7 +49,7 @@ std::string textOf(const Price& thing)
 }
 
 template<class Reply>
-void showShells(const save::GoldenEggs& eggs, Reply& reply)
+void showBrokenEggs(const save::GoldenEggs& eggs, Reply& reply)
 {
     for (int64_t egg = 1; egg <= EGGS; egg++)
         reply.add_eggs(vz::hasBit(eggs.broken(), egg));
@@ -58,14 +58,14 @@ void showShells(const save::GoldenEggs& eggs, Reply& reply)
 int query(Player& player, const msg::HitGoldenEggsQueryReq&, msg::HitGoldenEggsQueryRes& reply)
 {
     constexpr int64_t STEP = 6, HUNDREDTHS = 100; // the client counts a hammer for each 6, whatever it really costs
-    auto running = nest(player);
+    auto running = eggActivity(player);
     if (!running)
         return proto::NOT_HERE;
     auto& blow = rowOf(*running, Activity::BLOW);
     auto& hammer = rowOf(*running, Activity::HAMMER);
     auto mine = eggs(player, *running);
     auto earned = progressOf(player, *running, Activity::HAMMER);
-    showShells(mine, reply);
+    showBrokenEggs(mine, reply);
     reply.set_times(earned.waiting);
     reply.set_recharge_amount(earned.done * STEP / hammer.goal);
     reply.set_receive_times(mine.claims());
@@ -83,7 +83,7 @@ int query(Player& player, const msg::HitGoldenEggsQueryReq&, msg::HitGoldenEggsQ
 
 int claim(Player& player, const msg::HitGoldenEggsReceiveReq&, msg::HitGoldenEggsReceiveRes& reply)
 {
-    auto running = nest(player);
+    auto running = eggActivity(player);
     if (!running)
         return proto::NOT_HERE;
     if (!progressOf(player, *running, Activity::HAMMER).waiting)
@@ -99,7 +99,7 @@ int claim(Player& player, const msg::HitGoldenEggsReceiveReq&, msg::HitGoldenEgg
 
 // --- breaking them
 
-int64_t timesIn(const Activity::Row& blow, vz::Random& random)
+int64_t drawMultiplier(const Activity::Row& blow, vz::Random& random)
 {
     return random.draw(blow.chances, &Activity::Row::Chance::percent)->times;
 }
@@ -115,7 +115,7 @@ void tell(Player& player, const Activity::Row& blow, int64_t times)
 
 int smash(Player& player, const msg::HitGoldenEggsPlayReq& request, msg::HitGoldenEggsPlayRes& reply)
 {
-    auto running = nest(player);
+    auto running = eggActivity(player);
     if (!running)
         return proto::NOT_HERE;
     if (request.postion() < 0 || request.postion() >= EGGS)
@@ -127,32 +127,32 @@ int smash(Player& player, const msg::HitGoldenEggsPlayReq& request, msg::HitGold
     auto& blow = rowOf(*running, Activity::BLOW);
     if (!player.pay(blow.gives))
         return proto::NOT_ENOUGH;
-    int64_t times = timesIn(blow, player.server.random), broken = vz::withBit(mine.broken(), egg);
+    int64_t times = drawMultiplier(blow, player.server.random), broken = vz::withBit(mine.broken(), egg);
     player.give(TYPE_ITEM, blow.gets[0].item, blow.gets[0].amount * times, reply.mutable_prizes());
     mine.set_broken(broken == ALL_BROKEN ? 0 : broken); // all are broken: there are three new ones
     mine.set_units(mine.units() + times);
     keep(player, *running, mine);
-    showShells(mine, reply);
+    showBrokenEggs(mine, reply);
     reply.set_get_times(mine.units());
     tell(player, blow, times);
     return 0;
 }
 
 /// Bots find something, too.
-int smashToo(Player& resident)
+int smashAsBot(Player& bot)
 {
-    auto running = nest(resident);
+    auto running = eggActivity(bot);
     if (!running)
         return proto::NOT_YET;
     auto& blow = rowOf(*running, Activity::BLOW);
-    tell(resident, blow, timesIn(blow, resident.server.chance));
+    tell(bot, blow, drawMultiplier(blow, bot.server.botRandom));
     return 0;
 }
-const Habit smashing({.name = "eggs", .from = 8, .every = 3 * MINUTE, .act = smashToo, .atMost = 5});
+const BotRoutine smashing({.name = "eggs", .from = 8, .every = 3 * MINUTE, .act = smashAsBot, .atMost = 5});
 
 void lightDot(Player& player)
 {
-    auto running = nest(player);
+    auto running = eggActivity(player);
     bool waits = running && (progressOf(player, *running, Activity::HAMMER).waiting ||
                              player.amount(rowOf(*running, Activity::BLOW).gives[0].item));
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_HIT_GOLDEN_EGGS, waits);

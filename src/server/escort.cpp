@@ -38,7 +38,7 @@ auto& road(Player& player)
     return player.state.change<msg::TransportEnterRes>();
 }
 
-auto& kept(Player& player)
+auto& savedState(Player& player)
 {
     return player.state.change<save::Escort>();
 }
@@ -60,7 +60,7 @@ int64_t drawQuality(Server& server)
 /// The amount of a load that sets off now, with the bonuses of the moment.
 int64_t numberOf(const Goods& goods, Server& server)
 {
-    int64_t times = timesNow(server, ACTIVITY_TRANSPORT) * (isBonusNow(ESCORT_BONUS_HOURS, server.now()) ? 2 : 1);
+    int64_t times = rewardFactor(server, ACTIVITY_TRANSPORT) * (isBonusNow(ESCORT_BONUS_HOURS, server.now()) ? 2 : 1);
     return goods.number() * times;
 }
 
@@ -73,7 +73,7 @@ int64_t shareOf(const Goods& goods, int64_t number, int64_t robberies = 1)
 // --- the others on the road
 
 /// What the player has sent off, for reading.
-const msg::TransportEnterRes& sentBy(Player& owner)
+const msg::TransportEnterRes& shipmentOf(Player& owner)
 {
     return owner.state.look<msg::TransportEnterRes>();
 }
@@ -81,20 +81,20 @@ const msg::TransportEnterRes& sentBy(Player& owner)
 /// A load is robbed twice at most.
 bool canBeRobbed(Player& owner)
 {
-    constexpr int64_t MOST = 2;
-    return sentBy(owner).arrive_time() > owner.server.now() && owner.state.look<save::Escort>().robbed() < MOST;
+    constexpr int64_t MAXIMUM = 2;
+    return shipmentOf(owner).arrive_time() > owner.server.now() && owner.state.look<save::Escort>().robbed() < MAXIMUM;
 }
 
 /// Puts a carrier into a slot, of somebody of about the player's strength. Another player's carries what that player
 /// has sent off, a bot's load is drawn.
 bool fillSlot(Player& player, int64_t slot, msg::EscortCarrier& carrier)
 {
-    auto& owners = *kept(player).mutable_owners();
+    auto& owners = *savedState(player).mutable_owners();
     auto isFree = [&](Player& who) {
         return std::ranges::none_of(owners, [&](auto& owner) { return owner.second == who.info().id(); }) &&
                (Residents::isOne(who) || canBeRobbed(who));
     };
-    auto some = player.server.residents.someNear(player, 1, isFree);
+    auto some = player.server.bots.similarPlayers(player, 1, isFree);
     if (some.empty())
         return false;
     auto& who = *some.front();
@@ -108,9 +108,9 @@ bool fillSlot(Player& player, int64_t slot, msg::EscortCarrier& carrier)
         if (goods)
             carrier.set_num(numberOf(*goods, player.server));
     } else {
-        carrier.set_quality(sentBy(who).my_quality());
-        carrier.set_rest_time(sentBy(who).arrive_time());
-        carrier.set_num(sentBy(who).my_number());
+        carrier.set_quality(shipmentOf(who).my_quality());
+        carrier.set_rest_time(shipmentOf(who).arrive_time());
+        carrier.set_num(shipmentOf(who).my_number());
     }
     carrier.set_guid(fmt::format("{}:{}", who.info().id(), carrier.rest_time()));
     carrier.set_name(who.info().nickname());
@@ -120,7 +120,7 @@ bool fillSlot(Player& player, int64_t slot, msg::EscortCarrier& carrier)
 void fillRoad(Player& player)
 {
     road(player).clear_rob_goods();
-    kept(player).clear_owners();
+    savedState(player).clear_owners();
     for (int64_t slot = 1; slot <= SLOTS; slot++)
         if (msg::EscortCarrier carrier; fillSlot(player, slot, carrier))
             *road(player).add_rob_goods() = carrier;
@@ -138,13 +138,13 @@ bool isThere(Player& player, const msg::EscortCarrier& carrier)
 {
     if (carrier.rest_time() <= player.server.now())
         return false;
-    auto owner = player.server.player(kept(player).owners().at(carrier.idx()));
-    return owner &&
-           (Residents::isOne(*owner) || (canBeRobbed(*owner) && sentBy(*owner).arrive_time() == carrier.rest_time()));
+    auto owner = player.server.player(savedState(player).owners().at(carrier.idx()));
+    return owner && (Residents::isOne(*owner) ||
+                     (canBeRobbed(*owner) && shipmentOf(*owner).arrive_time() == carrier.rest_time()));
 }
 
 /// Replaces the carriers that have arrived.
-void goOn(Player& player)
+void replaceArrived(Player& player)
 {
     for (auto& carrier : *road(player).mutable_rob_goods())
         if (!isThere(player, carrier))
@@ -153,7 +153,7 @@ void goOn(Player& player)
 
 // --- the player's own
 
-void learn(Player& player, int64_t experience)
+void addExperience(Player& player, int64_t experience)
 {
     auto& own = road(player);
     own.set_t_exp(own.t_exp() + experience);
@@ -173,8 +173,8 @@ int64_t deliver(Player& player, const Goods& goods, int64_t number, int64_t robb
 {
     int64_t left = std::max<int64_t>(1, number - shareOf(goods, number, robbed));
     player.add(goods.item(), left);
-    learn(player, goods.exp());
-    thank(player, 1);
+    addExperience(player, goods.exp());
+    giveThankLetters(player, 1);
     return left;
 }
 
@@ -185,15 +185,15 @@ void unload(Player& player)
     own.clear_my_number();
     own.clear_arrive_time();
     own.set_gold_goods_quality(1);
-    kept(player).set_robbed(0);
+    savedState(player).set_robbed(0);
 }
 
 /// Delivers the load, and tells the player what that has brought.
-void arriveWith(Player& player, const Goods& goods, int64_t number)
+void deliverAndNotify(Player& player, const Goods& goods, int64_t number)
 {
     msg::TransportArriveNotify news;
     news.set_entry(goods.entry());
-    news.set_num(deliver(player, goods, number, kept(player).robbed()));
+    news.set_num(deliver(player, goods, number, savedState(player).robbed()));
     unload(player);
     player.tell(news);
 }
@@ -207,16 +207,16 @@ void arrive(Player& player)
         return;
     if (!goods) // such goods no longer exist: the player can send others
         return unload(player);
-    arriveWith(player, *goods, own.my_number());
+    deliverAndNotify(player, *goods, own.my_number());
 }
 
 int enter(Player& player, const msg::TransportEnterReq&, msg::TransportEnterRes& reply)
 {
     arrive(player);
     auto& own = road(player);
-    own.rob_goods().empty() ? fillRoad(player) : goOn(player);
-    own.set_rest_refresh_time(
-        std::max<int64_t>(0, kept(player).refreshed() + setting("TRANSPORT_RESET_COOLDOWN") - player.server.now()));
+    own.rob_goods().empty() ? fillRoad(player) : replaceArrived(player);
+    own.set_rest_refresh_time(std::max<int64_t>(0, savedState(player).refreshed() +
+                                                       setting("TRANSPORT_RESET_COOLDOWN") - player.server.now()));
     reply = own;
     return 0;
 }
@@ -255,7 +255,7 @@ int setOff(Player& player, int64_t quality, Reply& reply)
         if (auto owner = server.player(id))
             server.refresh(*owner);
     });
-    kept(player).set_robbed(0);
+    savedState(player).set_robbed(0);
     count(player, TASK_TRANSPORT);
     reply.set_rest_gold_times(own.rest_gold_times());
     reply.set_quality(quality);
@@ -276,7 +276,7 @@ int beginJourney(Player& player, const msg::TransportBeginReq& request, msg::Tra
     return 0;
 }
 
-int beginBest(Player& player, const msg::TransportRefreshBestGoodsReq&, msg::TransportRefreshBestGoodsRes& reply)
+int sendBestGoods(Player& player, const msg::TransportRefreshBestGoodsReq&, msg::TransportRefreshBestGoodsRes& reply)
 {
     if (!player.pay({{ITEM_DIAMOND_ENTRY, BEST_GOODS_COST}}))
         return proto::NOT_ENOUGH;
@@ -294,7 +294,7 @@ int deliverNow(Player& player, const msg::TransportOnekeyReq& request, msg::Tran
     if (!player.pay({{ITEM_DIAMOND_ENTRY, goods->onekey_cost()}}))
         return proto::NOT_ENOUGH;
     own.set_rest_gold_times(own.rest_gold_times() - 1);
-    arriveWith(player, *goods, numberOf(*goods, player.server));
+    deliverAndNotify(player, *goods, numberOf(*goods, player.server));
     count(player, TASK_TRANSPORT);
     reply.set_rest_gold_times(own.rest_gold_times());
     return 0;
@@ -308,7 +308,7 @@ int arriveNow(Player& player, const msg::TransportDirectReq&, msg::TransportDire
         return proto::NOT_YET;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, goods->onekey_cost()}}))
         return proto::NOT_ENOUGH;
-    arriveWith(player, *goods, own.my_number());
+    deliverAndNotify(player, *goods, own.my_number());
     return 0;
 }
 
@@ -320,7 +320,7 @@ int64_t bootyOf(const Goods& goods, const msg::EscortCarrier& carrier)
 }
 
 /// The carrier that is in that slot now.
-const msg::EscortCarrier* travellerAt(Player& player, int64_t place)
+const msg::EscortCarrier* carrierAt(Player& player, int64_t place)
 {
     auto& all = road(player).rob_goods();
     auto now = std::ranges::find(all, place, &msg::EscortCarrier::idx);
@@ -329,16 +329,16 @@ const msg::EscortCarrier* travellerAt(Player& player, int64_t place)
 
 int look(Player& player, const msg::TransportQueryGoodsReq& request, msg::TransportQueryGoodsRes& reply)
 {
-    goOn(player);
+    replaceArrived(player);
     reply.set_idx(request.idx());
     auto carrier = carrierOf(player, request.goods_guid());
     if (!carrier) { // another one is in the slot by now
         reply.set_is_new(true);
-        if (auto now = travellerAt(player, request.idx()))
+        if (auto now = carrierAt(player, request.idx()))
             *reply.mutable_goods() = *now;
         return 0;
     }
-    auto owner = player.server.player(kept(player).owners().at(carrier->idx()));
+    auto owner = player.server.player(savedState(player).owners().at(carrier->idx()));
     auto goods = goodsOf(carrier->quality());
     if (!owner || !goods)
         return proto::NOT_FOUND;
@@ -349,33 +349,33 @@ int look(Player& player, const msg::TransportQueryGoodsReq& request, msg::Transp
     reply.set_level(owner->level());
     reply.set_name(owner->info().nickname());
     reply.set_ability(owner->info().ability());
-    *reply.mutable_lineup() = seenTeam(*owner, LINEUP_TYPE_MAIN);
+    *reply.mutable_lineup() = publicTeam(*owner, LINEUP_TYPE_MAIN);
     return 0;
 }
 
 int arrived(Player& player, const msg::TransportArrivedReq& request, msg::TransportArrivedRes& reply)
 {
-    goOn(player);
+    replaceArrived(player);
     reply.set_idx(request.idx());
-    if (auto now = travellerAt(player, request.idx()))
+    if (auto now = carrierAt(player, request.idx()))
         *reply.mutable_goods_new() = *now;
     return 0;
 }
 
-int lookAtOwn(Player& player, const msg::TransportQueryConvoyReq&, msg::TransportQueryConvoyRes& reply)
+int tellOwnCarrier(Player& player, const msg::TransportQueryConvoyReq&, msg::TransportQueryConvoyRes& reply)
 {
     reply.set_num(road(player).my_number());
     reply.set_name(player.info().nickname());
     reply.set_ability(player.info().ability());
-    *reply.mutable_lineup() = seenTeam(player, LINEUP_TYPE_MAIN);
+    *reply.mutable_lineup() = publicTeam(player, LINEUP_TYPE_MAIN);
     return 0;
 }
 
 int refreshRoad(Player& player, const msg::TransportRefreshEnemyReq&, msg::TransportRefreshEnemyRes& reply)
 {
-    if (player.server.now() < kept(player).refreshed() + setting("TRANSPORT_RESET_COOLDOWN"))
+    if (player.server.now() < savedState(player).refreshed() + setting("TRANSPORT_RESET_COOLDOWN"))
         return proto::NOT_YET;
-    kept(player).set_refreshed(player.server.now());
+    savedState(player).set_refreshed(player.server.now());
     fillRoad(player);
     *reply.mutable_rob_goods() = road(player).rob_goods();
     return 0;
@@ -397,11 +397,11 @@ void note(google::protobuf::RepeatedPtrField<msg::EscortLogEntry>& log, Player& 
 }
 
 /// Notes an attack for the owner of the load, and the loss if there is one.
-int suffer(Player& owner, Player& robber, bool isWin, const std::string& fight)
+int recordRobbery(Player& owner, Player& robber, bool isWin, const std::string& fight)
 {
     return owner.server.change(owner, [&] {
-        kept(owner).set_robbed(kept(owner).robbed() + isWin);
-        note(*kept(owner).mutable_log()->mutable_log_def(), robber, road(owner).my_quality(), isWin, fight);
+        savedState(owner).set_robbed(savedState(owner).robbed() + isWin);
+        note(*savedState(owner).mutable_log()->mutable_log_def(), robber, road(owner).my_quality(), isWin, fight);
         return 0;
     });
 }
@@ -411,14 +411,14 @@ int rob(Player& player, const msg::TransportRobReq& request, msg::TransportRobRe
     auto& own = road(player);
     if (own.rest_rob_times() <= 0)
         return proto::NOT_YET;
-    goOn(player);
+    replaceArrived(player);
     auto carrier = carrierOf(player, request.guid());
-    auto owner = carrier ? player.server.player(kept(player).owners().at(carrier->idx())) : nullptr;
+    auto owner = carrier ? player.server.player(savedState(player).owners().at(carrier->idx())) : nullptr;
     auto goods = carrier ? goodsOf(carrier->quality()) : nullptr;
     if (!owner || !goods)
         return ALREADY_DELIVERED;
     auto fight = fightBetween(player, FIGHT_TYPE_TRANSPORT, LINEUP_TYPE_MAIN, *owner, LINEUP_TYPE_MAIN);
-    auto results = decide(player.server, fight);
+    auto results = computeWithReport(player.server, fight);
     if (results.empty())
         return proto::FIGHT_REFUSED;
     own.set_rest_rob_times(own.rest_rob_times() - 1);
@@ -426,16 +426,17 @@ int rob(Player& player, const msg::TransportRobReq& request, msg::TransportRobRe
     reply.set_rest_rob_times(own.rest_rob_times());
     *reply.mutable_fight_result() = results[0];
     bool isWin = isWon(fight, results);
-    note(*kept(player).mutable_log()->mutable_log_atk(), *owner, carrier->quality(), isWin, results[0].reporter_id());
+    note(*savedState(player).mutable_log()->mutable_log_atk(), *owner, carrier->quality(), isWin,
+         results[0].reporter_id());
     if (!Residents::isOne(*owner))
-        suffer(*owner, player, isWin, results[0].reporter_id());
+        recordRobbery(*owner, player, isWin, results[0].reporter_id());
     if (!isWin)
         return 0;
     reply.set_result(true);
     reply.set_old_level(own.t_level());
     reply.set_old_exp(own.t_exp());
     reply.set_add_exp(static_cast<int64_t>(static_cast<double>(goods->exp()) * goods->rob_rate()));
-    learn(player, reply.add_exp());
+    addExperience(player, reply.add_exp());
     player.give(TYPE_ITEM, goods->item(), bootyOf(*goods, *carrier), reply.mutable_prizes());
     fillSlot(player, carrier->idx(), *carrier);
     *reply.mutable_goods() = *carrier;
@@ -457,26 +458,26 @@ int buyRobbery(Player& player, const msg::TransportBuyRobTimesReq&, msg::Transpo
 
 int tellLog(Player& player, const msg::TransportLogReq&, msg::TransportLogRes& reply)
 {
-    reply = kept(player).log();
+    reply = savedState(player).log();
     return 0;
 }
 
 /// A bot attacks the carrier of a player of about its level.
-int waylay(Player& resident)
+int attackCarrier(Player& bot)
 {
     constexpr size_t LOOKS_AT = 30;
-    for (auto& player : nearInLevel(resident, LOOKS_AT)) {
+    for (auto& player : nearInLevel(bot, LOOKS_AT)) {
         if (!canBeRobbed(*player))
             continue;
-        auto fight = fightBetween(resident, FIGHT_TYPE_TRANSPORT, LINEUP_TYPE_MAIN, *player, LINEUP_TYPE_MAIN);
-        auto results = decide(resident.server, fight);
+        auto fight = fightBetween(bot, FIGHT_TYPE_TRANSPORT, LINEUP_TYPE_MAIN, *player, LINEUP_TYPE_MAIN);
+        auto results = computeWithReport(bot.server, fight);
         if (results.empty())
             return proto::FIGHT_REFUSED;
-        return suffer(*player, resident, isWon(fight, results), results[0].reporter_id());
+        return recordRobbery(*player, bot, isWon(fight, results), results[0].reporter_id());
     }
     return proto::NOT_YET;
 }
-const Habit robbing({.name = "escort", .from = 26, .every = 12 * MINUTE, .act = waylay});
+const BotRoutine robbing({.name = "escort", .from = 26, .every = 12 * MINUTE, .act = attackCarrier});
 
 void beginDay(Player& player)
 {
@@ -498,22 +499,22 @@ void lightDot(Player& player)
 }
 
 Feature feature(FUNCTION_TRANSPORT, [] {
-    keepsMoments<msg::TransportEnterRes>({"arrive_time", "rob_goods.rest_time"}, [](int64_t now) {
+    registerTimeFields<msg::TransportEnterRes>({"arrive_time", "rob_goods.rest_time"}, [](int64_t now) {
         return now + longestOf(tables().getTable<Goods>(), &Goods::duration);
     });
-    keepsMoments<save::Escort>({"refreshed"});
+    registerTimeFields<save::Escort>({"refreshed"});
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, arrive);
     at(Moment::Settled, lightDot);
     on<msg::TransportEnterReq>(enter);
     on<msg::TransportRefreshGoodsReq>(drawGoods);
     on<msg::TransportBeginReq>(beginJourney);
-    on<msg::TransportRefreshBestGoodsReq>(beginBest);
+    on<msg::TransportRefreshBestGoodsReq>(sendBestGoods);
     on<msg::TransportOnekeyReq>(deliverNow);
     on<msg::TransportDirectReq>(arriveNow);
     on<msg::TransportQueryGoodsReq>(look);
     on<msg::TransportArrivedReq>(arrived);
-    on<msg::TransportQueryConvoyReq>(lookAtOwn);
+    on<msg::TransportQueryConvoyReq>(tellOwnCarrier);
     on<msg::TransportRefreshEnemyReq>(refreshRoad);
     on<msg::TransportRobReq>(rob);
     on<msg::TransportBuyRobTimesReq>(buyRobbery);

@@ -10,7 +10,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
-#include "server/tellKept.h"
+#include "server/replyFromState.h"
 #include "table/items.pb.h"
 
 namespace server {
@@ -72,13 +72,13 @@ void lightDot(Player& player)
 
 Feature feature(FUNCTION_FAME, [] {
     at(Moment::Settled, lightDot);
-    on(tellKept<msg::FameQueryReq, msg::FameQueryRes>);
+    on(replyFromState<msg::FameQueryReq, msg::FameQueryRes>);
     on<msg::FameLevelUpReq>(feed);
 });
 
 }
 
-void thank(Player& player, int64_t letters)
+void giveThankLetters(Player& player, int64_t letters)
 {
     while (letters-- > 0)
         player.give(roll(player.server, setting("FAME_LETTER_DROP"), player.level()));
@@ -89,7 +89,7 @@ std::vector<std::pair<int64_t, double>> fameOf(Player& player, int64_t hero)
     std::vector<std::pair<int64_t, double>> grants;
     for (auto& fame : player.state.look<msg::FameQueryRes>().fames())
         if (fame.hero_entry() == hero)
-            for (auto& gain : fameGains(fame.fame_level()))
+            for (auto& gain : fameBonuses(fame.fame_level()))
                 grants.emplace_back(gain.kind, gain.value);
     return grants;
 }

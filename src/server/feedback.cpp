@@ -69,7 +69,7 @@ void begin(Server& server)
                                {"suggestion", "好友可以送年糕嗎？體力吃不飽。", SHOWN}};
     size_t author = 2;
     for (auto& first : FIRST) {
-        auto& info = server.residents.all()[author]->info();
+        auto& info = server.bots.all()[author]->info();
         auto& post = add(server, board, first.content);
         post.set_author(info.id());
         post.set_nickname(info.nickname());
@@ -118,7 +118,7 @@ std::shared_ptr<Player> authorOf(Server& server, const Request& request)
 Json publish(Server& server, Player& author, const Request& request)
 {
     constexpr size_t LONGEST = 500;
-    constexpr int MOST = 500, MOST_UNREAD = 20, DAYS = 7;
+    constexpr int MAXIMUM = 500, MAX_UNREAD = 20, DAYS = 7;
     auto content = request.value("content");
     auto& info = author.info();
     auto unread = std::ranges::count_if(board(server).posts(), [&](auto& post) {
@@ -127,13 +127,13 @@ Json publish(Server& server, Player& author, const Request& request)
     });
     if (content.empty() || vz::countLetters(content) > LONGEST)
         return refuse("請寫一點內容，五百字以內。");
-    if (unread >= MOST_UNREAD)
+    if (unread >= MAX_UNREAD)
         return refuse("意見箱滿了，等我們先讀完。");
     // A new post takes the place of the oldest that wasn't published or adopted.
     auto& changed = changeBoard(server);
     auto& posts = *changed.mutable_posts();
     auto isPlain = [](auto& post) { return post.status() == SUBMITTED || post.status() == REJECTED; };
-    if (posts.size() >= MOST) {
+    if (posts.size() >= MAXIMUM) {
         auto oldest = std::ranges::find_if(posts, isPlain);
         posts.erase(oldest == posts.end() ? posts.begin() : oldest);
     }
@@ -173,7 +173,7 @@ const save::FeedbackPicture* picture(Server& server, std::string_view name)
 /// Deletes the oldest pictures when there are too many.
 void keepPicture(Server& server, const std::string& name, const std::string& content)
 {
-    constexpr size_t MOST = 50'000'000; // bytes of all
+    constexpr size_t MAXIMUM = 50'000'000; // bytes of all
     auto& state = server.state;
     auto others = state.keys<save::FeedbackPicture>();
     auto& picture = state.change<save::FeedbackPicture>(others.empty() ? 1 : others.back() + 1);
@@ -181,12 +181,12 @@ void keepPicture(Server& server, const std::string& name, const std::string& con
     picture.set_content(content);
     size_t all = content.size();
     for (int64_t number : others | std::views::reverse)
-        if (all += state.look<save::FeedbackPicture>(number).content().size(); all > MOST)
+        if (all += state.look<save::FeedbackPicture>(number).content().size(); all > MAXIMUM)
             state.drop<save::FeedbackPicture>(number);
 }
 
 /// Older worlds have the pictures in one message with the posts.
-void takeApart(Server& server)
+void splitOldMessage(Server& server)
 {
     if (board(server).images().empty())
         return;
@@ -200,7 +200,7 @@ bool maySendPicture(Player& author)
 {
     constexpr double EACH = 600;
     constexpr int AT_ONCE = 6;
-    return vz::keepsPace(author.picturedUntil, EACH, AT_ONCE);
+    return vz::isWithinRate(author.pictureLimit, EACH, AT_ONCE);
 }
 
 /// The part named "img", whose bytes lie between an empty line and the boundary.
@@ -247,7 +247,7 @@ bool judgeFeedback(Server& server, int64_t id, std::string_view verdict)
 
 Answer feedback(Server& server, const Request& request)
 {
-    takeApart(server);
+    splitOldMessage(server);
     auto what = request.path.substr(request.path.find('/', 1) + 1);
     if (what.starts_with("uploads/")) {
         auto found = picture(server, what.substr(what.rfind('/') + 1));

@@ -10,11 +10,11 @@
 #include "save/duels.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
-#include "server/introduce.h"
+#include "server/fillPlayerInfo.h"
 #include "server/keepNewest.h"
-#include "server/lineups.h"
+#include "server/lineup.h"
 #include "server/practice.h"
-#include "server/sparks.h"
+#include "server/spirit.h"
 #include "table/dragons.pb.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
@@ -56,7 +56,7 @@ void addSpells(msg::FightUnitArg& unit, Player& player, const msg::HeroRecord& h
 {
     auto quality = tables().getHeroQualityInfo(hero.entry(), hero.quality());
     int64_t key = quality ? quality->sub_entry() : hero.entry();
-    auto grade = fightRows().heroUpgrade(key, hero.grade());
+    auto grade = battleResources().heroUpgrade(key, hero.grade());
     static const logic::HeroUpgradeSpells none;
     auto& granted = grade ? *grade : none;
     double levels[] = {granted.skill.level, granted.super.level, granted.aux.level};
@@ -134,7 +134,7 @@ msg::FightTeamInfo teamOf(Player& player, int64_t entry)
     auto& lineup = fightingLineup(player, entry);
     msg::FightTeamInfo team;
     team.set_source(logic::TEAM_SOURCE_PLAYER);
-    introduce(team, player.info());
+    fillPlayerInfo(team, player.info());
     team.set_district(player.info().district());
     team.set_refer(player.info().id());
     team.set_lineup(entry);
@@ -160,14 +160,14 @@ static void addOption(msg::FightArg& fight, int mode, int environment, vz::Rando
     auto& option = *fight.add_options();
     option.set_fight_type(fight.fight_type());
     option.set_mode(mode);
-    option.set_max_star(MOST_STARS);
+    option.set_max_star(MAX_STARS);
     option.set_fight_env(environment);
     option.set_revision(tableFiles().revision());
     for (int i = 0; i < RANDOM_VALUES; i++)
         option.add_urandom(random.between(0, 9999));
 }
 
-msg::ClientSimpleLineup seenTeam(const msg::FightTeamInfo& team)
+msg::ClientSimpleLineup publicTeam(const msg::FightTeamInfo& team)
 {
     msg::ClientSimpleLineup seen;
     for (auto& unit : team.units()) {
@@ -182,7 +182,7 @@ msg::ClientSimpleLineup seenTeam(const msg::FightTeamInfo& team)
     return seen;
 }
 
-double reachOf(Player& player)
+double estimatedDamage(Player& player)
 {
     constexpr double BLOWS = 30;
     double attack = 0;
@@ -208,7 +208,7 @@ msg::FightArg fightAgainst(Player& player, int64_t type, int64_t lineup, const s
     return fight;
 }
 
-msg::FightArg fightAlone(Player& player, int64_t type, const std::vector<int64_t>& groups)
+msg::FightArg autoFight(Player& player, int64_t type, const std::vector<int64_t>& groups)
 {
     auto fight = fightAgainst(player, type, LINEUP_TYPE_MAIN, groups);
     fight.mutable_options(0)->set_mode(logic::MODE_GLOBAL_AUTO);
@@ -234,7 +234,7 @@ msg::FightArg fightBetween(int64_t type, const msg::FightTeamInfo& attacker, con
     return fight;
 }
 
-void keepDice(Player& player, msg::FightArg& fight)
+void keepFightSeed(Player& player, msg::FightArg& fight)
 {
     auto& dice = *player.state.change<save::FightDice>(fight.fight_type()).mutable_urandom();
     auto& option = *fight.mutable_options(0);
@@ -243,7 +243,7 @@ void keepDice(Player& player, msg::FightArg& fight)
     *option.mutable_urandom() = dice;
 }
 
-void forgetDice(Player& player, int64_t type)
+void dropFightSeed(Player& player, int64_t type)
 {
     if (!player.state.look<save::FightDice>(type).urandom().empty())
         player.state.drop<save::FightDice>(type);
@@ -261,7 +261,7 @@ bool isFor(int team, const msg::Op& command)
 std::optional<msg::FightResult> fightWave(const msg::FightTeamArg& attacker, const msg::FightTeamArg& defender,
                                           msg::Option option)
 {
-    logic::BattleEnvironment silent(fightRows());
+    logic::BattleEnvironment silent(battleResources());
     logic::Engine engine(silent);
     std::string error;
     auto battle = createBattle(engine, attacker, defender, option, error);
@@ -281,7 +281,7 @@ std::optional<msg::FightResult> fightWave(const msg::FightTeamArg& attacker, con
         engine.run(*battle);
     else
         do
-            teachAgain(*battle, option.commands());
+            replayLessons(*battle, option.commands());
         while (!engine.tick(*battle));
     auto result = resultOf(*battle);
     *result.mutable_commands() = option.commands(); // they are needed to watch the fight again
@@ -300,7 +300,7 @@ bool hasLessons(const msg::FightArg& fight)
 
 }
 
-Results refight(const msg::FightArg& fight, const Results& claimed)
+Results recomputeFight(const msg::FightArg& fight, const Results& claimed)
 {
     Results results;
     if (fight.attackers().empty() || fight.options().empty())
@@ -338,17 +338,17 @@ bool isWon(const msg::FightArg& fight, const Results& results)
            results[results.size() - 1].result() == FIGHT_WIN;
 }
 
-Results fightOut(const msg::FightArg& fight)
+Results computeFight(const msg::FightArg& fight)
 {
     Results nobodySteered;
     while (nobodySteered.size() < fight.defenders_size())
         nobodySteered.Add();
-    return refight(fight, nobodySteered);
+    return recomputeFight(fight, nobodySteered);
 }
 
-Results decide(Server& server, const msg::FightArg& fight)
+Results computeWithReport(Server& server, const msg::FightArg& fight)
 {
-    auto results = fightOut(fight);
+    auto results = computeFight(fight);
     keepReport(server, fight, results);
     return results;
 }
@@ -377,7 +377,7 @@ const save::FightReport* reportOf(Server& server, const std::string& id)
 
 /// Older worlds have all reports in one message.
 template<class Reports>
-void takeApart(State& state, google::protobuf::RepeatedField<int64_t>& numbers)
+void splitOldMessage(State& state, google::protobuf::RepeatedField<int64_t>& numbers)
 {
     if (state.look<Reports>().reports().empty())
         return;
@@ -392,10 +392,10 @@ void takeApart(State& state, google::protobuf::RepeatedField<int64_t>& numbers)
 
 void keepReport(Server& server, const msg::FightArg& fight, Results& results)
 {
-    constexpr int MOST_DUELS = 400, MOST = 100;
+    constexpr int MAX_DUELS = 400, MAXIMUM = 100;
     auto& kept = server.state.change<save::FightReports>();
-    takeApart<save::DuelReports>(server.state, *kept.mutable_duels());
-    takeApart<save::FightReports>(server.state, *kept.mutable_others());
+    splitOldMessage<save::DuelReports>(server.state, *kept.mutable_duels());
+    splitOldMessage<save::FightReports>(server.state, *kept.mutable_others());
     auto& numbers = listOf(fight, kept);
     for (auto& result : results) {
         kept.set_last(kept.last() + 1);
@@ -406,7 +406,7 @@ void keepReport(Server& server, const msg::FightArg& fight, Results& results)
         report.set_fight(fight.SerializeAsString());
         report.set_result(result.SerializeAsString());
     }
-    int most = &numbers == &kept.duels() ? MOST_DUELS : MOST;
+    int most = &numbers == &kept.duels() ? MAX_DUELS : MAXIMUM;
     for (int i = 0; i < numbers.size() - most; i++)
         server.state.drop<save::FightReport>(numbers[i]);
     keepNewest(numbers, most);
@@ -443,14 +443,14 @@ int tellTeam(Player& player, const msg::QueryFightTeamInfoReq& request, msg::Que
 }
 
 /// Fights that the engine found worth another look.
-void noteFight(Player& player, const msg::FightUploadReq& fight)
+void logUnusualFight(Player& player, const msg::FightUploadReq& fight)
 {
     vz::logTag("fight", "player {} had one of type {}", player.info().id(), fight.arg().fight_type());
 }
 
 Feature feature(ALWAYS_OPEN, [] {
     on<msg::QueryFightTeamInfoReq>(tellTeam);
-    on<msg::FightUploadReq>(noteFight);
+    on<msg::FightUploadReq>(logUnusualFight);
     on<msg::FightReporterReq>(showReport);
 });
 

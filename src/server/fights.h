@@ -28,23 +28,24 @@ using Results = google::protobuf::RepeatedPtrField<msg::FightResult>;
 // A fight that the server decides alone, for the client to look at:
 //
 //     auto fight = fightBetween(player, FIGHT_TYPE_RH, LINEUP_TYPE_MAIN, other, LINEUP_TYPE_MAIN);
-//     *reply.mutable_fight_result() = decide(player.server, fight)[0]; // everybody sees it by its `reporter_id`
+//     *reply.mutable_fight_result() = computeWithReport(player.server, fight)[0]; // everybody sees it by its
+//     `reporter_id`
 
 /// The player's heroes as they go into a fight.
 msg::FightTeamInfo teamOf(Player& player, int64_t lineup);
 /// The same team as it is shown to others.
-msg::ClientSimpleLineup seenTeam(const msg::FightTeamInfo& team);
-inline msg::ClientSimpleLineup seenTeam(Player& player, int64_t lineup)
+msg::ClientSimpleLineup publicTeam(const msg::FightTeamInfo& team);
+inline msg::ClientSimpleLineup publicTeam(Player& player, int64_t lineup)
 {
-    return seenTeam(teamOf(player, lineup));
+    return publicTeam(teamOf(player, lineup));
 }
 /// A rough guess of the damage that the player's line-up does to a boss in one fight, without computing a fight.
-double reachOf(Player& player);
+double estimatedDamage(Player& player);
 /// A fight of that line-up against one monster group after the other. The client asks for the player's team once more;
 /// a mode that makes it stronger than it is marks it with TEAM_SOURCE_SPECIFY, so that it stays as it is sent.
 msg::FightArg fightAgainst(Player& player, int64_t type, int64_t lineup, const std::vector<int64_t>& groups);
 /// A fight that the server decides alone: the main line-up fights by itself.
-msg::FightArg fightAlone(Player& player, int64_t type, const std::vector<int64_t>& groups);
+msg::FightArg autoFight(Player& player, int64_t type, const std::vector<int64_t>& groups);
 
 /// A fight in which both sides fight by themselves.
 msg::FightArg fightBetween(Player& player, int64_t type, int64_t lineup, Player& other, int64_t otherLineup);
@@ -54,12 +55,12 @@ msg::FightArg fightBetween(int64_t type, const msg::FightTeamInfo& attacker, con
 
 /// For fights that are paid for at their end. Keeps the random seed until then, so that nobody quits a fight to try
 /// again with better luck.
-void keepDice(Player& player, msg::FightArg& fight);
-void forgetDice(Player& player, int64_t type);
+void keepFightSeed(Player& player, msg::FightArg& fight);
+void dropFightSeed(Player& player, int64_t type);
 
 /// Computes the fight again from the commands that the client recorded. These results count, whatever the client
 /// claims. Empty when the fight can't be computed.
-Results refight(const msg::FightArg& fight, const Results& claimed);
+Results recomputeFight(const msg::FightArg& fight, const Results& claimed);
 /// Stores the fight as a report, for everybody to see again. The results get the ids of their waves.
 void keepReport(Server& server, const msg::FightArg& fight, Results& results);
 /// False for an old report that has been deleted.
@@ -67,9 +68,9 @@ bool hasReport(Server& server, const std::string& id);
 bool isWon(const msg::FightArg& fight, const Results& results);
 
 /// Fights to the end at once. Empty when the fight can't be computed.
-Results fightOut(const msg::FightArg& fight);
+Results computeFight(const msg::FightArg& fight);
 /// The same, and stores the report.
-Results decide(Server& server, const msg::FightArg& fight);
+Results computeWithReport(Server& server, const msg::FightArg& fight);
 
 /// Stores the request and the reply that begin a fight as the fight under way; `player.state.look<Request>()` later
 /// tells what was asked for. To call the fight off, clear the stored reply.
@@ -92,7 +93,7 @@ int finish(Player& player, const Results& claimed, Reply& reply, const std::func
         reply = ended;
         return ended.ByteSizeLong() ? 0 : proto::NOT_FOUND;
     }
-    auto results = refight(begun.fight_arg(), claimed);
+    auto results = recomputeFight(begun.fight_arg(), claimed);
     if (results.empty())
         return proto::FIGHT_REFUSED;
     keepReport(player.server, begun.fight_arg(), results);
@@ -103,7 +104,7 @@ int finish(Player& player, const Results& claimed, Reply& reply, const std::func
     int64_t type = begun.fight_arg().fight_type();
     if (int no = settle(isWon(begun.fight_arg(), results)))
         return no;
-    forgetDice(player, type);
+    dropFightSeed(player, type);
     begun.Clear();
     ended = reply;
     return 0;

@@ -10,7 +10,7 @@ namespace {
 
 int64_t numberOf(Server& server, const std::string& question, const std::vector<WorldFile::Value>& values = {})
 {
-    auto answer = server.world.ask(question, values);
+    auto answer = server.world.query(question, values);
     return answer.empty() ? 0 : answer[0];
 }
 
@@ -24,7 +24,7 @@ Players found(Server& server, const std::vector<int64_t>& ids)
 }
 
 /// Some players with a value in that range, from a random place on.
-Players someBetween(Player& who, const std::string& column, int64_t least, int64_t most, size_t count)
+Players randomInRange(Player& who, const std::string& column, int64_t least, int64_t most, size_t count)
 {
     auto& server = who.server;
     std::string those = "FROM player WHERE " + column + " BETWEEN ? AND ? AND id != ?";
@@ -32,16 +32,16 @@ Players someBetween(Player& who, const std::string& column, int64_t least, int64
     int64_t all = numberOf(server, "SELECT count(*) " + those, values), wanted = static_cast<int64_t>(count);
     if (!all)
         return {};
-    int64_t first = server.chance.between(0, all - 1);
+    int64_t first = server.botRandom.between(0, all - 1);
     auto ask = [&](int64_t from, int64_t many) {
         auto some = values;
         some.insert(some.end(), {many, from});
-        return server.world.ask("SELECT id " + those + " ORDER BY " + column + ", id LIMIT ? OFFSET ?", some);
+        return server.world.query("SELECT id " + those + " ORDER BY " + column + ", id LIMIT ? OFFSET ?", some);
     };
     auto ids = ask(first, wanted);
     if (int64_t rest = std::min(wanted - std::ssize(ids), first); rest > 0)
         std::ranges::copy(ask(0, rest), std::back_inserter(ids));
-    std::shuffle(ids.begin(), ids.end(), std::mt19937_64(server.chance.between(0, INT64_MAX)));
+    std::shuffle(ids.begin(), ids.end(), std::mt19937_64(server.botRandom.between(0, INT64_MAX)));
     return found(server, ids);
 }
 
@@ -60,25 +60,26 @@ Players present(Server& server)
 
 Players named(Server& server, const std::string& word, size_t most)
 {
-    return found(server, server.world.ask("SELECT id FROM player WHERE instr(name, ?1) OR CAST(id AS TEXT) = ?1 LIMIT ?2",
-                                          {word, static_cast<int64_t>(most)}));
+    return found(server,
+                 server.world.query("SELECT id FROM player WHERE instr(name, ?1) OR CAST(id AS TEXT) = ?1 LIMIT ?2",
+                                    {word, static_cast<int64_t>(most)}));
 }
 
-Players someOthers(Player& player, size_t most)
+Players randomOthers(Player& player, size_t most)
 {
-    return someBetween(player, "id", 0, INT64_MAX, most);
+    return randomInRange(player, "id", 0, INT64_MAX, most);
 }
 
 Players nearInLevel(Player& who, size_t most)
 {
     constexpr int64_t REACH = 8;
-    return someBetween(who, "level", who.level() - REACH, who.level() + REACH, most);
+    return randomInRange(who, "level", who.level() - REACH, who.level() + REACH, most);
 }
 
 Players nearInPower(Player& who, double part, size_t most)
 {
     auto power = static_cast<double>(who.info().ability());
-    return someBetween(who, "power", std::llround(power * (1 - part)), std::llround(power * (1 + part)), most);
+    return randomInRange(who, "power", std::llround(power * (1 - part)), std::llround(power * (1 + part)), most);
 }
 
 int64_t highestLevel(Server& server)
@@ -88,7 +89,7 @@ int64_t highestLevel(Server& server)
 
 std::set<int64_t> levelsOfPlayers(Server& server)
 {
-    auto levels = server.world.ask("SELECT DISTINCT level FROM player");
+    auto levels = server.world.query("SELECT DISTINCT level FROM player");
     return {levels.begin(), levels.end()};
 }
 
@@ -115,9 +116,9 @@ int64_t thisWeek(const Server& server)
     return mondayOf(server.now());
 }
 
-std::vector<Measured> measuresOf(Player& player)
+std::vector<MeasureValue> measuresOf(Player& player)
 {
-    std::vector<Measured> all;
+    std::vector<MeasureValue> all;
     for (auto measure : measures()) {
         int64_t period = measure->now(player.server);
         all.push_back({measure->name, period, measure->of(player, period)});
@@ -129,7 +130,8 @@ std::vector<Value> leaders(Server& server, const Measure& measure, size_t most)
 {
     std::vector<WorldFile::Value> which{std::string(measure.name), measure.now(server), static_cast<int64_t>(most)};
     std::string those = " FROM measure WHERE name = ? AND period = ? ORDER BY value DESC, player LIMIT ?";
-    auto ids = server.world.ask("SELECT player" + those, which), values = server.world.ask("SELECT value" + those, which);
+    auto ids = server.world.query("SELECT player" + those, which),
+         values = server.world.query("SELECT value" + those, which);
     std::vector<Value> leaders;
     for (size_t i = 0; i < ids.size(); i++)
         leaders.push_back({ids[i], values[i]});

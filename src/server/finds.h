@@ -15,7 +15,7 @@ Players present(Server& server);
 /// Players with the word in their name, or with the whole of it as their number.
 Players named(Server& server, const std::string& word, size_t most);
 /// Random players other than this one.
-Players someOthers(Player& player, size_t most);
+Players randomOthers(Player& player, size_t most);
 /// Random other players within eight levels of this one.
 Players nearInLevel(Player& who, size_t most);
 /// Random other players whose power differs from this one's by at most `part` of it.
@@ -48,16 +48,13 @@ const std::vector<const Measure*>& measures();
 int64_t thisDay(const Server& server);
 int64_t thisWeek(const Server& server);
 
-std::vector<Measured> measuresOf(Player& player);
+std::vector<MeasureValue> measuresOf(Player& player);
 
 /// A player's number and value in a measure. The best come first; of equals the older player.
 struct Value
 {
     int64_t id, value;
-    auto operator<=>(const Value& other) const
-    {
-        return std::pair(other.value, id) <=> std::pair(value, other.id);
-    }
+    auto operator<=>(const Value& other) const { return std::pair(other.value, id) <=> std::pair(value, other.id); }
     bool operator==(const Value&) const = default;
 };
 std::vector<Value> leaders(Server& server, const Measure& measure, size_t most);

@@ -8,7 +8,7 @@
 #include "save/flip.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
-#include "server/festivals.h"
+#include "server/festival.h"
 #include <fmt/format.h>
 
 namespace server {
@@ -75,7 +75,7 @@ void deal(Player& player, const Activity& activity)
 }
 
 /// Deals cards to a player who has none, and new ones when all are won.
-void keepDealt(Player& player)
+void dealIfNeeded(Player& player)
 {
     auto running = runningFor(player, Activity::Flip);
     if (!running)
@@ -203,7 +203,7 @@ int turn(Player& player, const msg::ActivityTarotPlayReq& request, msg::Activity
 
 Feature feature(FUNCTION_FLIP_CARDS, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, keepDealt);
+    at(Moment::Changed, dealIfNeeded);
     on<msg::ActivityTarotQueryReq>(query);
     on<msg::ActivityTarotRefreshReq>(refresh);
     on<msg::ActivityTarotBuyReq>(buy);

@@ -10,10 +10,10 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/chat.h"
+#include "server/fillPlayerInfo.h"
 #include "server/finds.h"
-#include "server/inOrder.h"
-#include "server/introduce.h"
 #include "server/refusals.h"
+#include "server/sortedByKey.h"
 #include "server/tasks.h"
 #include "vz/Text.h"
 #include "vz/pace.h"
@@ -65,13 +65,13 @@ bool isFull(Player& player)
 }
 
 /// 0 when both have room for one more friend.
-int whoIsFull(Player& player, Player& other)
+int friendLimitError(Player& player, Player& other)
 {
     constexpr int TEXT_OTHER_LIST_FULL = 91200223;
     return isFull(player) ? int{FRIENDS_FULL} : isFull(other) ? TEXT_OTHER_LIST_FULL : 0;
 }
 
-void relate(Player& player, Player& other, Relation now, Catalog what)
+void setRelation(Player& player, Player& other, Relation now, Catalog what)
 {
     int64_t id = other.info().id();
     msg::FriendNotify notify;
@@ -93,9 +93,9 @@ void relate(Player& player, Player& other, Relation now, Catalog what)
 }
 
 /// The same for the other player, as a transaction of its own.
-void relateThere(Player& other, Player& player, Relation now, Catalog what)
+void setRelationOfOther(Player& other, Player& player, Relation now, Catalog what)
 {
-    other.server.change(other, [&] { return relate(other, player, now, what), 0; });
+    other.server.change(other, [&] { return setRelation(other, player, now, what), 0; });
 }
 
 void describe(Player& player, Player& other, msg::FriendInfo& info)
@@ -103,7 +103,7 @@ void describe(Player& player, Player& other, msg::FriendInfo& info)
     auto& role = other.info();
     info.set_owner(role.id());
     info.set_district(role.district());
-    introduce(info, role);
+    fillPlayerInfo(info, role);
     info.set_vip(role.vip());
     info.set_ability(role.ability());
     info.set_offline_time(awaySince(other));
@@ -115,7 +115,7 @@ void describe(Player& player, Player& other, msg::FriendInfo& info)
     info.set_talk_new(player.state.look<save::Talk>(role.id()).unread());
 }
 
-int64_t restOfGifts(Player& player)
+int64_t giftsLeft(Player& player)
 {
     return std::max<int64_t>(0, setting("FRIEND_RECEIVE_ENERGY_TIMES") - player.state.look<save::Friends>().taken());
 }
@@ -124,7 +124,7 @@ int64_t restOfGifts(Player& player)
 
 int list(Player& player, const msg::FriendListReq&, msg::FriendListRes& reply)
 {
-    for (auto [id, relation] : inOrder(people(player))) {
+    for (auto [id, relation] : sortedByKey(people(player))) {
         auto other = player.server.player(id);
         if (!other)
             continue;
@@ -151,13 +151,13 @@ int list(Player& player, const msg::FriendListReq&, msg::FriendListRes& reply)
     for (auto& [time, id] : talks)
         if (auto other = player.server.player(id))
             describe(player, *other, *reply.add_recents());
-    reply.set_rest_get_energy_times(restOfGifts(player));
+    reply.set_rest_get_energy_times(giftsLeft(player));
     return 0;
 }
 
 int listSimply(Player& player, const msg::FriendListSimpleReq&, msg::FriendListSimpleRes& reply)
 {
-    for (auto [id, relation] : inOrder(people(player))) {
+    for (auto [id, relation] : sortedByKey(people(player))) {
         auto other = player.server.player(id);
         if (other && relation.status() == static_cast<int64_t>(Relation::Friend))
             describe(player, *other, *reply.add_friends());
@@ -167,24 +167,24 @@ int listSimply(Player& player, const msg::FriendListSimpleReq&, msg::FriendListS
 
 void befriend(Player& player, Player& other, Catalog mine, Catalog theirs)
 {
-    relate(player, other, Relation::Friend, mine);
-    relateThere(other, player, Relation::Friend, theirs);
+    setRelation(player, other, Relation::Friend, mine);
+    setRelationOfOther(other, player, Relation::Friend, theirs);
 }
 
 /// Bots accept after some seconds. When the player's list is full they refuse, so that they don't take a place that is
 /// made for somebody else later.
-void acceptLater(Player& player, int64_t resident)
+void acceptLater(Player& player, int64_t bot)
 {
     auto& server = player.server;
-    server.later(static_cast<double>(server.chance.between(2, 7)), [&server, id = player.info().id(), resident] {
+    server.later(static_cast<double>(server.botRandom.between(2, 7)), [&server, id = player.info().id(), bot] {
         auto asker = server.player(id);
-        auto other = server.player(resident);
-        if (!asker || relationOf(*asker, resident) != Relation::Asked)
+        auto other = server.player(bot);
+        if (!asker || relationOf(*asker, bot) != Relation::Asked)
             return;
         if (isFull(*asker))
-            return relateThere(*asker, *other, Relation::Stranger, WAS_REFUSED);
-        relateThere(*asker, *other, Relation::Friend, WAS_ACCEPTED);
-        relate(*other, *asker, Relation::Friend, I_ACCEPTED);
+            return setRelationOfOther(*asker, *other, Relation::Stranger, WAS_REFUSED);
+        setRelationOfOther(*asker, *other, Relation::Friend, WAS_ACCEPTED);
+        setRelation(*other, *asker, Relation::Friend, I_ACCEPTED);
     });
 }
 
@@ -193,7 +193,7 @@ bool mayAskNow(Player& player)
 {
     constexpr double EACH = 10;
     constexpr int AT_ONCE = 30;
-    return vz::keepsPace(player.askedUntil, EACH, AT_ONCE);
+    return vz::isWithinRate(player.friendRequestLimit, EACH, AT_ONCE);
 }
 
 int applyTo(Player& player, int64_t id)
@@ -206,7 +206,7 @@ int applyTo(Player& player, int64_t id)
     auto relation = relationOf(player, id);
     if (relation == Relation::Friend || relation == Relation::Asked)
         return proto::ALREADY_DONE;
-    if (int no = whoIsFull(player, *other))
+    if (int no = friendLimitError(player, *other))
         return no;
     if (relation == Relation::HasAsked) {
         befriend(player, *other, BOTH_ASKED, WAS_ACCEPTED);
@@ -214,11 +214,11 @@ int applyTo(Player& player, int64_t id)
     }
     if (relationOf(*other, player.info().id()) == Relation::Black)
         return 0; // the other one doesn't hear of it, so the player can ask again later
-    relate(player, *other, Relation::Asked, relation == Relation::Black ? ASKED_BLACK : I_ASKED);
+    setRelation(player, *other, Relation::Asked, relation == Relation::Black ? ASKED_BLACK : I_ASKED);
     if (Residents::isOne(id))
         acceptLater(player, id);
     else
-        relateThere(*other, player, Relation::HasAsked, WAS_ASKED);
+        setRelationOfOther(*other, player, Relation::HasAsked, WAS_ASKED);
     return 0;
 }
 
@@ -243,14 +243,14 @@ int treatOne(Player& player, int64_t id, int64_t answer)
     auto other = player.server.player(id);
     if (!other || relationOf(player, id) != Relation::HasAsked)
         return proto::NOT_FOUND;
-    int no = answer == ACCEPT ? whoIsFull(player, *other) : 0;
+    int no = answer == ACCEPT ? friendLimitError(player, *other) : 0;
     if (no)
         return no;
     if (answer == ACCEPT) {
         befriend(player, *other, I_ACCEPTED, WAS_ACCEPTED);
     } else {
-        relate(player, *other, Relation::Stranger, I_REFUSED);
-        relateThere(*other, player, Relation::Stranger, WAS_REFUSED);
+        setRelation(player, *other, Relation::Stranger, I_REFUSED);
+        setRelationOfOther(*other, player, Relation::Stranger, WAS_REFUSED);
     }
     return 0;
 }
@@ -277,30 +277,30 @@ int leave(Player& player, const msg::FriendDeleteReq& request, msg::FriendDelete
     auto other = player.server.player(request.friend_owner());
     if (!other || relationOf(player, request.friend_owner()) != Relation::Friend)
         return proto::NOT_FOUND;
-    relate(player, *other, Relation::Stranger, I_LEFT);
-    relateThere(*other, player, Relation::Stranger, WAS_LEFT);
+    setRelation(player, *other, Relation::Stranger, I_LEFT);
+    setRelationOfOther(*other, player, Relation::Stranger, WAS_LEFT);
     return 0;
 }
 
-int ban(Player& player, const msg::PushFriendBlackReq& request, msg::PushFriendBlackRes&)
+int blockPlayer(Player& player, const msg::PushFriendBlackReq& request, msg::PushFriendBlackRes&)
 {
     auto other = player.server.player(request.friend_owner());
     if (!other || other.get() == &player)
         return proto::NOT_FOUND;
-    relate(player, *other, Relation::Black, I_BANNED);
+    setRelation(player, *other, Relation::Black, I_BANNED);
     // This also ends what the other player has with this one, such as a request that could still be accepted.
     auto there = relationOf(*other, player.info().id());
     if (there != Relation::Stranger && there != Relation::Black)
-        relateThere(*other, player, Relation::Stranger, there == Relation::Friend ? WAS_LEFT : WAS_REFUSED);
+        setRelationOfOther(*other, player, Relation::Stranger, there == Relation::Friend ? WAS_LEFT : WAS_REFUSED);
     return 0;
 }
 
-int forgive(Player& player, const msg::PullFriendBlackReq& request, msg::PullFriendBlackRes&)
+int unblockPlayer(Player& player, const msg::PullFriendBlackReq& request, msg::PullFriendBlackRes&)
 {
     auto other = player.server.player(request.friend_owner());
     if (!other || relationOf(player, request.friend_owner()) != Relation::Black)
         return proto::NOT_FOUND;
-    relate(player, *other, Relation::Stranger, I_FORGAVE);
+    setRelation(player, *other, Relation::Stranger, I_FORGAVE);
     return 0;
 }
 
@@ -308,11 +308,11 @@ int forgive(Player& player, const msg::PullFriendBlackReq& request, msg::PullFri
 int find(Player& player, const msg::FindFriendReq& request, msg::FindFriendRes& reply)
 {
     auto& word = request.keyword();
-    auto all = player.server.residents.all();
-    for (auto& other : word.empty() ? someOthers(player, 2 * OFFERED) : named(player.server, word, 2 * OFFERED))
+    auto all = player.server.bots.all();
+    for (auto& other : word.empty() ? randomOthers(player, 2 * OFFERED) : named(player.server, word, 2 * OFFERED))
         if (other.get() != &player)
             all.push_back(other);
-    std::shuffle(all.begin(), all.end(), std::mt19937_64(player.server.chance.between(0, INT64_MAX)));
+    std::shuffle(all.begin(), all.end(), std::mt19937_64(player.server.botRandom.between(0, INT64_MAX)));
     for (auto& other : all) {
         auto& info = other->info();
         bool isMeant = word.empty()
@@ -356,7 +356,7 @@ bool giveTo(Player& player, int64_t id)
         return true;
     }
     auto& server = player.server; // a bot gives back
-    server.later(static_cast<double>(server.chance.between(3, 20)), [&server, own, id, arrive] {
+    server.later(static_cast<double>(server.botRandom.between(3, 20)), [&server, own, id, arrive] {
         if (auto giver = server.player(own))
             arrive(*giver, id);
     });
@@ -366,7 +366,7 @@ bool giveTo(Player& player, int64_t id)
 int64_t takeFrom(Player& player, int64_t id)
 {
     auto& known = changePeople(player);
-    if (!known.contains(id) || known[id].gift() != WAITS || restOfGifts(player) == 0)
+    if (!known.contains(id) || known[id].gift() != WAITS || giftsLeft(player) == 0)
         return 0;
     known[id].set_gift(TAKEN);
     auto& record = player.state.change<save::Friends>();
@@ -385,7 +385,7 @@ int take(Player& player, const msg::GetEnergyReq& request, msg::GetEnergyRes& re
 {
     if (!takeFrom(player, request.friend_owner()))
         return proto::ALREADY_DONE;
-    reply.set_rest_get_energy_times(restOfGifts(player));
+    reply.set_rest_get_energy_times(giftsLeft(player));
     return 0;
 }
 
@@ -393,7 +393,7 @@ int giveAndTake(Player& player, const msg::OnekeyFriendEnergyReq&, msg::OnekeyFr
 {
     int64_t energy = 0;
     std::vector<int64_t> ids;
-    for (auto [id, relation] : inOrder(people(player)))
+    for (auto [id, relation] : sortedByKey(people(player)))
         ids.push_back(id);
     for (int64_t id : ids) {
         energy += takeFrom(player, id);
@@ -401,7 +401,7 @@ int giveAndTake(Player& player, const msg::OnekeyFriendEnergyReq&, msg::OnekeyFr
             reply.add_send_ids(id);
     }
     reply.set_energy(energy);
-    reply.set_rest_recv_num(restOfGifts(player));
+    reply.set_rest_recv_num(giftsLeft(player));
     return 0;
 }
 
@@ -419,36 +419,36 @@ void beginDay(Player& player)
 {
     player.state.change<save::Friends>().set_taken(0);
     forgetStrangers(player);
-    for (auto [id, relation] : inOrder(changePeople(player))) {
+    for (auto [id, relation] : sortedByKey(changePeople(player))) {
         relation.set_given(false);
         if (relation.gift() == WAITS)
             continue; // it waits until it is taken
         bool isKind = Residents::isOne(id) && relation.status() == static_cast<int64_t>(Relation::Friend);
-        relation.set_gift(isKind && player.server.chance.between(0, 1) ? WAITS : NONE);
+        relation.set_gift(isKind && player.server.botRandom.between(0, 1) ? WAITS : NONE);
     }
 }
 
 /// Bots whose answer was still to come when the server ended.
-void remindAsked(Player& player)
+void resumeBotAnswers(Player& player)
 {
-    for (auto [id, relation] : inOrder(people(player)))
+    for (auto [id, relation] : sortedByKey(people(player)))
         if (relation.status() == static_cast<int64_t>(Relation::Asked) && Residents::isOne(id))
             acceptLater(player, id);
 }
 
 /// A player with few friends gets a request from a bot after a while, but no more as long as some are unanswered.
-void approach(Player& player)
+void scheduleBotRequest(Player& player)
 {
     constexpr int64_t ENOUGH = 5, FROM_LEVEL = 6;
     auto& server = player.server;
-    server.later(static_cast<double>(server.chance.between(40, 90)), [&server, id = player.info().id()] {
+    server.later(static_cast<double>(server.botRandom.between(40, 90)), [&server, id = player.info().id()] {
         auto asked = server.player(id);
         if (!asked || asked->link.expired() || asked->level() < FROM_LEVEL ||
             countOf(*asked, Relation::Friend) + countOf(*asked, Relation::HasAsked) >= ENOUGH)
             return;
-        auto other = server.residents.any();
+        auto other = server.bots.any();
         if (relationOf(*asked, other->info().id()) == Relation::Stranger)
-            relateThere(*asked, *other, Relation::HasAsked, WAS_ASKED);
+            setRelationOfOther(*asked, *other, Relation::HasAsked, WAS_ASKED);
     });
 }
 
@@ -456,7 +456,7 @@ void showDot(Player& player)
 {
     bool waits = std::ranges::any_of(player.state.look<save::Friends>().people(), [&](auto& one) {
         return one.second.status() == static_cast<int64_t>(Relation::HasAsked) ||
-               (one.second.gift() == WAITS && restOfGifts(player) > 0);
+               (one.second.gift() == WAITS && giftsLeft(player) > 0);
     });
     bool isSpokenTo = std::ranges::any_of(
         partnersOf(player), [&](int64_t partner) { return player.state.look<save::Talk>(partner).unread() > 0; });
@@ -472,15 +472,15 @@ Feature feature(FUNCTION_FRIEND, [] {
     on<msg::TreatFriendApplyReq>(treat);
     on<msg::BatchTreatFriendApplyReq>(treatMany);
     on<msg::FriendDeleteReq>(leave);
-    on<msg::PushFriendBlackReq>(ban);
-    on<msg::PullFriendBlackReq>(forgive);
+    on<msg::PushFriendBlackReq>(blockPlayer);
+    on<msg::PullFriendBlackReq>(unblockPlayer);
     on<msg::FindFriendReq>(find);
     on<msg::GiveEnergyReq>(give);
     on<msg::GetEnergyReq>(take);
     on<msg::OnekeyFriendEnergyReq>(giveAndTake);
     at(Moment::NewDay, beginDay);
-    at(Moment::SignedIn, remindAsked);
-    at(Moment::SignedIn, approach);
+    at(Moment::SignedIn, resumeBotAnswers);
+    at(Moment::SignedIn, scheduleBotRequest);
     at(Moment::Settled, showDot);
 });
 

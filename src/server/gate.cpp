@@ -4,7 +4,7 @@
 #include "app/rules/opening.h"
 #include "app/rules/protocol.h"
 #include "server/Server.h"
-#include "server/stages.h"
+#include "server/campaign.h"
 #include "table/functions.pb.h"
 
 namespace server {
@@ -27,7 +27,7 @@ static int refusalOf(Player& player, int64_t function)
 
 int refusalOf(Player& player, const Message& request, const Handler& handler)
 {
-    if (handler.functions.empty() || onlyLooks(request))
+    if (handler.functions.empty() || isReadOnly(request))
         return 0;
     int refusal = 0;
     for (int64_t function : handler.functions)

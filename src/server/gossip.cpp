@@ -7,7 +7,7 @@ namespace server {
 
 namespace {
 
-constexpr Remark ON_THE_STREET[] = {
+constexpr Remark WORLD_REMARKS[] = {
     {"早安！今天的燈點了嗎？ #1", "點了，還順手幫隔壁點了", 5, 10},
     {"洪鐘說了聲早安，整條街都醒了", "我在三條街外，也醒了", 5, 9},
     {"競技場的獎勵寄到信箱了，記得收", nullptr, 7, 12},
@@ -51,7 +51,7 @@ constexpr Remark ON_THE_STREET[] = {
     {"開山吃了我的便當，然後幫我打贏了"},
 };
 
-constexpr Remark IN_THE_GUILD[] = {
+constexpr Remark GUILD_REMARKS[] = {
     {"早安，大家都到了嗎？", "到了，還沒醒", 5, 11},
     {"晚安，留一盞燈就好", "留了，在門口", 21, 24},
     {"公會特訓還有幾次沒打，會長在看我……", "我也在看你"},
@@ -74,9 +74,9 @@ bool has(std::string_view words, std::initializer_list<std::string_view> any)
 
 const Remark& remarkOf(bool isForGuild, int64_t turn, int hour)
 {
-    std::span<const Remark> all = isForGuild ? std::span<const Remark>(IN_THE_GUILD) : ON_THE_STREET;
+    std::span<const Remark> all = isForGuild ? std::span<const Remark>(GUILD_REMARKS) : WORLD_REMARKS;
     constexpr size_t STEP = 7; // has no factor in common with either number of remarks
-    static_assert(std::size(ON_THE_STREET) % STEP && std::size(IN_THE_GUILD) % STEP);
+    static_assert(std::size(WORLD_REMARKS) % STEP && std::size(GUILD_REMARKS) % STEP);
     std::vector<const Remark*> fitting; // the hour
     for (size_t i = 0; i < all.size(); i++)
         if (auto& remark = all[i * STEP % all.size()]; hour >= remark.from && hour < remark.until)

@@ -4,13 +4,13 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/heroes.h"
 #include "app/models/logic/constants.h"
-#include "app/rules/dragons.h"
+#include "app/rules/dragonsoul.h"
 #include "app/rules/engine.h"
 #include "server/fame.h"
 #include "server/fights.h"
-#include "server/lineups.h"
+#include "server/lineup.h"
 #include "server/practice.h"
-#include "server/sparks.h"
+#include "server/spirit.h"
 #include "table/bonds.pb.h"
 #include "table/contests.pb.h"
 #include "table/equipment.pb.h"
@@ -56,7 +56,7 @@ public:
             sums_[kind] += value;
     }
 
-    void add(const Gains& gains)
+    void add(const AttributeBonuses& gains)
     {
         for (auto [kind, value] : gains)
             add(kind, value);
@@ -205,7 +205,7 @@ void addBonds(Grants& grants, const msg::HeroRecord& hero)
 }
 
 /// What the player's talents and collection grant, to every hero or to those of one vocation.
-void addCompany(Grants& grants, Player& player, const msg::HeroRecord& hero)
+void addTalentsAndCollection(Grants& grants, Player& player, const msg::HeroRecord& hero)
 {
     for (auto& talent : tables().getTable<table::TalentInfo>())
         if (talent.entry() < player.stats().last_talent_entry())
@@ -239,18 +239,18 @@ void addTeamSpells(Grants& grants, Player& player)
 void addDragons(Grants& grants, Player& player)
 {
     for (auto& soul : player.state.look<msg::QueryMyselfRes>().info())
-        grants.add(gainsOf(soul));
+        grants.add(bonusesOf(soul));
     for (auto& crystal : player.state.look<msg::QueryMyselfHeroRes>().dragon_crystal())
         if (crystal.position())
-            grants.add(gainsOf(crystal));
+            grants.add(bonusesOf(crystal));
 }
 
-void growSpells(msg::HeroRecord& hero)
+void updateSpells(msg::HeroRecord& hero)
 {
     auto row = tables().getHeroSpellInfo(keyOf(hero));
     if (!row)
         return;
-    auto grade = fightRows().heroUpgrade(keyOf(hero), hero.grade());
+    auto grade = battleResources().heroUpgrade(keyOf(hero), hero.grade());
     auto pick = [](const logic::SpellPair& granted, int64_t own) { return granted.entry ? granted.entry : own; };
     static const logic::HeroUpgradeSpells none;
     auto& granted = grade ? *grade : none;
@@ -264,7 +264,7 @@ void growSpells(msg::HeroRecord& hero)
 
 }
 
-void grow(Player& player, msg::HeroRecord& hero)
+void updateStrength(Player& player, msg::HeroRecord& hero)
 {
     Grants grants;
     if (auto row = tables().getHeroUpgradeInfo(keyOf(hero), hero.grade())) {
@@ -279,14 +279,14 @@ void grow(Player& player, msg::HeroRecord& hero)
     addArtifacts(grants, player, hero);
     addMasteries(grants, player, hero);
     addBonds(grants, hero);
-    addCompany(grants, player, hero);
+    addTalentsAndCollection(grants, player, hero);
     addGuildArts(grants, player);
     addTeamSpells(grants, player);
     addDragons(grants, player);
     grants.add(spiritGains(player, hero));
     for (auto [kind, value] : fameOf(player, hero.entry()))
         grants.add(kind, value);
-    grants.add(practiced(player, hero.entry()));
+    grants.add(practiceBonuses(player, hero.entry()));
 
     std::string mask(8, '\0');
     std::array<double, 64> values{};
@@ -299,7 +299,7 @@ void grow(Player& player, msg::HeroRecord& hero)
     }
     record.set_attr_class(mask);
     hero.set_ability(std::llround(evaluate(POWER_FORMULA, values)));
-    growSpells(hero);
+    updateSpells(hero);
 }
 
 static bool isAsStrong(const msg::HeroRecord& one, const msg::HeroRecord& other)
@@ -312,12 +312,12 @@ static bool isAsStrong(const msg::HeroRecord& one, const msg::HeroRecord& other)
            std::ranges::equal(one.spells(), other.spells());
 }
 
-void grow(Player& player)
+void updateStrength(Player& player)
 {
     auto& heroes = player.state.look<msg::QueryMyselfHeroRes>().heroes();
     for (int i = 0; i < heroes.size(); i++) {
         msg::HeroRecord hero = heroes[i];
-        grow(player, hero);
+        updateStrength(player, hero);
         if (!isAsStrong(hero, heroes[i]))
             *player.state.change<msg::QueryMyselfHeroRes>().mutable_heroes(i) = std::move(hero);
     }

@@ -7,9 +7,9 @@ namespace server {
 double attribute(const msg::HeroRecord& hero, int id);
 
 /// Computes attributes, spells and power of all heroes from the growth tables, and the player's power.
-void grow(Player& player);
+void updateStrength(Player& player);
 /// The same for one hero, or for a copy of one, to see what an upgrade would bring.
-void grow(Player& player, msg::HeroRecord& hero);
+void updateStrength(Player& player, msg::HeroRecord& hero);
 /// The power of a line-up.
 int64_t powerOf(Player& player, const google::protobuf::RepeatedField<int64_t>& units);
 

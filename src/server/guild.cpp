@@ -14,16 +14,16 @@
 #include "server/changes.h"
 #include "server/chat.h"
 #include "server/developer.h"
+#include "server/fillPlayerInfo.h"
 #include "server/finds.h"
 #include "server/friends.h"
 #include "server/guildboss.h"
-#include "server/inOrder.h"
-#include "server/introduce.h"
 #include "server/keepNewest.h"
-#include "server/letters.h"
+#include "server/mail.h"
 #include "server/moments.h"
 #include "server/names.h"
 #include "server/refusals.h"
+#include "server/sortedByKey.h"
 #include "server/tasks.h"
 #include "table/guild.pb.h"
 #include "vz/Clock.h"
@@ -43,7 +43,7 @@ save::GuildLife& life(Player& player)
 }
 
 /// Gives the guild a badge, and shows it.
-void takeBadge(save::Guild& guild, int64_t badge)
+void giveBadge(save::Guild& guild, int64_t badge)
 {
     auto row = tables().getGuildBadgeConfig(badge);
     if (!row)
@@ -54,7 +54,7 @@ void takeBadge(save::Guild& guild, int64_t badge)
     item.set_amount(1);
 }
 
-save::Guild& found(Server& server, const std::string& name, int64_t level)
+save::Guild& createGuild(Server& server, const std::string& name, int64_t level)
 {
     auto& all = server.state.change<save::Guilds>();
     all.set_last(all.last() + 1);
@@ -64,7 +64,7 @@ save::Guild& found(Server& server, const std::string& name, int64_t level)
     record.set_name(name);
     record.set_level(level);
     record.set_frame(0);
-    takeBadge(guild, 1);
+    giveBadge(guild, 1);
     for (auto& row : tables().getTable<table::GuildTechInfo>())
         guild.add_techs()->set_tech_entry(row.entry());
     openResearch(guild);
@@ -74,7 +74,7 @@ save::Guild& found(Server& server, const std::string& name, int64_t level)
 constexpr int64_t OLDEST = 24; // the first bots, who belong to the first four guilds
 
 /// Creates the bots' own guilds where they are missing. Returns their ids.
-std::vector<int64_t> foundFirst(Server& server)
+std::vector<int64_t> createBotGuilds(Server& server)
 {
     struct First
     {
@@ -97,15 +97,15 @@ std::vector<int64_t> foundFirst(Server& server)
             homes.push_back(*known);
             continue;
         }
-        auto& guild = found(server, first.name, first.level);
+        auto& guild = createGuild(server, first.name, first.level);
         homes.push_back(guild.record().id());
         guild.mutable_record()->set_notice(first.notice);
         if (int64_t badge = 1 + std::ssize(homes) % BADGES; badge > 1)
-            takeBadge(guild, badge);
+            giveBadge(guild, badge);
         guild.mutable_record()->set_exp(100 * first.level);
         guild.set_is_auto_approve(guild.record().id() % 2 == 1);
         guild.set_auto_apply_level(10);
-        moneyOf(guild).set_amount(MONEY_A_LEVEL * first.level);
+        guildMoneyOf(guild).set_amount(MONEY_A_LEVEL * first.level);
         for (auto& tech : *guild.mutable_techs())
             tech.set_limit(tech.can_limit() / 2);
     }
@@ -113,19 +113,19 @@ std::vector<int64_t> foundFirst(Server& server)
 }
 
 /// Fills the bots' guilds almost up. Bots that were added in a later version join an older world's, too.
-void settle(Server& server)
+void fillBotGuilds(Server& server)
 {
     constexpr int64_t LEFT_FREE = 6; // places for players
     auto& all = server.state.change<save::Guilds>();
     int64_t next = all.last() ? std::max(all.settled(), OLDEST) : 0;
-    auto homes = foundFirst(server);
+    auto homes = createBotGuilds(server);
     for (int64_t n = next; n < Residents::COUNT; n++) {
         int64_t home = n < OLDEST ? n % 5 - 1 : n % 10;
         if (home < 0 || home >= static_cast<int64_t>(homes.size()))
             continue; // belongs to none
         auto& guild = server.state.change<save::Guild>(homes[static_cast<size_t>(home)]);
         int64_t id = Residents::FIRST_ID + n, members = static_cast<int64_t>(guild.jobs().size());
-        if (members + LEFT_FREE >= mostMembers(guild) || guild.jobs().contains(id))
+        if (members + LEFT_FREE >= maxMembers(guild) || guild.jobs().contains(id))
             continue;
         (*guild.mutable_jobs())[id] = std::min<int64_t>(members + 1, MEMBER);
         (*guild.mutable_donated())[id] = 40 * (OLDEST - n % OLDEST);
@@ -136,11 +136,11 @@ void settle(Server& server)
 void prepare(Server& server)
 {
     Undo::Pause lasting; // even when the first request that needs it is refused
-    takeApart<save::Guilds, save::Guild>(server.state);
-    takeApart<save::GuildBosses, save::GuildBoss>(server.state);
-    takeApart<save::AllGuildShares, save::GuildShares>(server.state);
+    splitOldMessage<save::Guilds, save::Guild>(server.state);
+    splitOldMessage<save::GuildBosses, save::GuildBoss>(server.state);
+    splitOldMessage<save::AllGuildShares, save::GuildShares>(server.state);
     if (server.state.look<save::Guilds>().settled() < Residents::COUNT)
-        settle(server);
+        fillBotGuilds(server);
 }
 
 int64_t guildOf(Server& server, int64_t player)
@@ -162,10 +162,10 @@ void renew(Server& server, save::Guild& guild)
 }
 
 /// Notifies the client of its membership, and of what the hall shows while it is open. Others may have changed both.
-void keepUp(Player& player)
+void notifyMember(Player& player)
 {
     auto guild = guildOf(player);
-    if (belong(player) && !Residents::isOne(player)) {
+    if (updateMembership(player) && !Residents::isOne(player)) {
         auto& stats = player.stats();
         auto notify = std::make_unique<msg::GuildInfoChangeNotify>();
         notify->set_guild_id(stats.guild_id());
@@ -173,7 +173,7 @@ void keepUp(Player& player)
         notify->set_guild_job(stats.guild_job());
         notify->set_guild_level(stats.guild_level());
         notify->set_guild_donate_level(std::max<int64_t>(1, stats.guild_level()));
-        player.tellNews(std::move(notify));
+        player.sendNotification(std::move(notify));
     }
     if (!guild || player.state.look<save::GuildLife>().counters().empty())
         return;
@@ -181,14 +181,14 @@ void keepUp(Player& player)
     auto& record = guild->record();
     life(player).clear_counters();
     for (int64_t counter : {record.exp(), record.level(), record.badge(), static_cast<int64_t>(guild->jobs().size()),
-                            mostMembers(*guild), int64_t{0}, record.donate_progress()})
+                            maxMembers(*guild), int64_t{0}, record.donate_progress()})
         life(player).add_counters(counter);
 }
 
 /// For other members than the one who sends the request, whose transaction is under way already.
-void tellOther(Player& player)
+void updateOtherMember(Player& player)
 {
-    player.server.change(player, [&] { return keepUp(player), 0; });
+    player.server.change(player, [&] { return notifyMember(player), 0; });
 }
 
 /// Notifies all members who are online of what one of them has changed: levels, jobs, dots and the hall's counters.
@@ -199,11 +199,11 @@ void tellMembers(Server& server, save::Guild& guild)
         return;
     guild.set_told(now);
     server.later(0, [&server, id = guild.record().id()] {
-        if (auto known = guildNumber(server, id))
+        if (auto known = guildById(server, id))
             known->set_told(0);
         auto members = present(server);
         std::erase_if(members, [id](auto& member) { return member->stats().guild_id() != id; });
-        server.forEachInTurn(members, tellOther);
+        server.forEachInTurn(members, updateOtherMember);
     });
 }
 
@@ -219,10 +219,10 @@ void join(Player& player, save::Guild& guild, GuildJob job)
     int64_t id = player.info().id();
     (*guild.mutable_jobs())[id] = job;
     for (int64_t asked : life(player).asked())
-        if (auto other = guildNumber(player.server, asked))
+        if (auto other = guildById(player.server, asked))
             dropApplication(*other, id);
     life(player).clear_asked();
-    keepUp(player);
+    notifyMember(player);
     note(player.server, guild, JOINED, {player.info().nickname()});
 }
 
@@ -233,7 +233,7 @@ void leave(Player& player, save::Guild& guild)
     bool led = guild.jobs().at(id) == LEADER;
     guild.mutable_jobs()->erase(id);
     guild.mutable_donated()->erase(id);
-    keepUp(player);
+    notifyMember(player);
     note(player.server, guild, LEFT, {player.info().nickname()});
     if (guild.jobs().empty()) {
         auto& state = player.server.state;
@@ -250,7 +250,7 @@ void leave(Player& player, save::Guild& guild)
     int64_t heir = next->first;
     (*guild.mutable_jobs())[heir] = LEADER;
     if (auto leader = player.server.player(heir))
-        tellOther(*leader);
+        updateOtherMember(*leader);
 }
 
 /// The record as this member sees it.
@@ -261,7 +261,7 @@ void describe(Player& player, save::Guild& guild, Reply& reply)
     reply.ParseFromString(guild.record().SerializeAsString());
     reply.set_job(guild.jobs().at(player.info().id()));
     reply.set_member_count(static_cast<int64_t>(guild.jobs().size()));
-    reply.set_member_max(mostMembers(guild));
+    reply.set_member_max(maxMembers(guild));
     reply.set_donate_level(guild.record().level());
     reply.set_donate_class(life(player).donate_class());
     reply.set_is_salary(life(player).is_salary());
@@ -291,7 +291,7 @@ int list(Player& player, const msg::GuildListReq& request, msg::GuildListRes& re
         entry.set_name(guild.record().name());
         entry.set_level(guild.record().level());
         entry.set_member_count(static_cast<int64_t>(guild.jobs().size()));
-        entry.set_member_max(mostMembers(guild));
+        entry.set_member_max(maxMembers(guild));
         entry.set_badge(guild.record().badge());
         entry.set_notice(guild.record().notice());
         entry.set_apply_limit(guild.apply_limit());
@@ -304,7 +304,7 @@ int list(Player& player, const msg::GuildListReq& request, msg::GuildListRes& re
 }
 
 /// Players who have left a guild can't join another for a day.
-int mayJoin(Player& player, const save::Guild* guild)
+int joinError(Player& player, const save::Guild* guild)
 {
     if (!guild)
         return proto::NOT_FOUND;
@@ -314,7 +314,7 @@ int mayJoin(Player& player, const save::Guild* guild)
         return RESTS_A_DAY;
     if (player.level() < guild->apply_limit())
         return proto::LEVEL_TOO_LOW;
-    return static_cast<int64_t>(guild->jobs().size()) >= mostMembers(*guild) ? GUILD_FULL : int{proto::OK};
+    return static_cast<int64_t>(guild->jobs().size()) >= maxMembers(*guild) ? GUILD_FULL : int{proto::OK};
 }
 
 void addApplication(Player& player, save::Guild& guild)
@@ -323,7 +323,7 @@ void addApplication(Player& player, save::Guild& guild)
     auto& apply = *guild.add_applies();
     apply.set_owner(info.id());
     apply.set_district(info.district());
-    introduce(apply, info);
+    fillPlayerInfo(apply, info);
     apply.set_vip(info.vip());
     apply.set_ability(info.ability());
     apply.set_created(player.server.now());
@@ -336,12 +336,12 @@ void acceptLater(Player& player, const save::Guild& asked)
     auto& server = player.server;
     if (!Residents::isOne(leaderOf(asked)))
         return;
-    server.later(static_cast<double>(server.chance.between(6, 15)),
+    server.later(static_cast<double>(server.botRandom.between(6, 15)),
                  [&server, id = player.info().id(), guildId = asked.record().id()] {
                      auto asker = server.player(id);
-                     auto guild = guildNumber(server, guildId);
+                     auto guild = guildById(server, guildId);
                      if (!asker || !guild || !std::ranges::count(guild->applies(), id, &msg::GuildApply::owner) ||
-                         mayJoin(*asker, guild))
+                         joinError(*asker, guild))
                          return;
                      server.change(*asker, [&] { return join(*asker, *guild, MEMBER), 0; });
                  });
@@ -349,9 +349,9 @@ void acceptLater(Player& player, const save::Guild& asked)
 
 int apply(Player& player, const msg::ApplyGuildReq& request, msg::ApplyGuildRes&)
 {
-    constexpr int MOST = 3;
-    auto guild = guildNumber(player.server, request.guild_id());
-    if (int refusal = mayJoin(player, guild))
+    constexpr int MAXIMUM = 3;
+    auto guild = guildById(player.server, request.guild_id());
+    if (int refusal = joinError(player, guild))
         return refusal;
     if (guild->is_auto_approve() && player.level() >= guild->auto_apply_level()) {
         join(player, *guild, MEMBER);
@@ -359,7 +359,7 @@ int apply(Player& player, const msg::ApplyGuildReq& request, msg::ApplyGuildRes&
     }
     if (std::ranges::count(life(player).asked(), request.guild_id()))
         return proto::ALREADY_DONE;
-    if (life(player).asked_size() >= MOST)
+    if (life(player).asked_size() >= MAXIMUM)
         return TOO_MANY_APPLICATIONS;
     life(player).add_asked(request.guild_id());
     addApplication(player, *guild);
@@ -378,11 +378,11 @@ bool forget(Player& player, int64_t guild)
 }
 
 /// Players who went offline before they had an answer get it now.
-void askAgain(Player& player)
+void resumeApplications(Player& player)
 {
     auto asked = life(player).asked();
     for (int64_t id : asked)
-        if (auto guild = guildNumber(player.server, id))
+        if (auto guild = guildById(player.server, id))
             acceptLater(player, *guild);
         else
             forget(player, id);
@@ -392,7 +392,7 @@ int cancel(Player& player, const msg::GuildCancelApplyReq& request, msg::GuildCa
 {
     if (!forget(player, request.guild_id()))
         return proto::NOT_FOUND;
-    if (auto guild = guildNumber(player.server, request.guild_id()))
+    if (auto guild = guildById(player.server, request.guild_id()))
         dropApplication(*guild, player.info().id());
     return 0;
 }
@@ -403,22 +403,22 @@ int joinAny(Player& player, const msg::AutoJoinGuildReq&, msg::AutoJoinGuildRes&
     for (auto [id, guild] : guilds(player.server)) {
         if (!guild->is_auto_approve() || player.level() < guild->auto_apply_level())
             continue;
-        refusal = mayJoin(player, guild);
+        refusal = joinError(player, guild);
         if (refusal)
             continue;
-        join(player, *guildNumber(player.server, id), MEMBER);
+        join(player, *guildById(player.server, id), MEMBER);
         return 0;
     }
     return refusal;
 }
 
 /// Some bots apply to a new guild soon. Others come over time.
-void inviteLater(Server& server, int64_t guild)
+void sendBotApplications(Server& server, int64_t guild)
 {
     constexpr int FIRST = 3;
     for (int i = 0; i < FIRST; i++)
-        server.later(static_cast<double>(server.chance.between(5, 60)), [&server, guild] {
-            auto other = server.residents.any();
+        server.later(static_cast<double>(server.botRandom.between(5, 60)), [&server, guild] {
+            auto other = server.bots.any();
             msg::ApplyGuildReq request;
             msg::ApplyGuildRes reply;
             request.set_guild_id(guild);
@@ -433,7 +433,7 @@ int create(Player& player, const msg::CreateGuildReq& request, msg::CreateGuildR
     auto name = vz::trimmed(request.name());
     if (name.empty() || vz::hasControls(name) || vz::countLetters(name) > LONGEST)
         return TEXT_BAD_NAME;
-    if (!canBeWritten(name))
+    if (!isDisplayable(name))
         return STRANGE_LETTERS;
     for (auto [id, guild] : guilds(player.server))
         if (vz::looksLike(guild->record().name(), name))
@@ -447,9 +447,9 @@ int create(Player& player, const msg::CreateGuildReq& request, msg::CreateGuildR
     auto cost = setting("GUILD_CREATE_COST");
     if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
         return proto::NOT_ENOUGH;
-    auto& guild = found(player.server, name, 1);
+    auto& guild = createGuild(player.server, name, 1);
     join(player, guild, LEADER);
-    inviteLater(player.server, guild.record().id());
+    sendBotApplications(player.server, guild.record().id());
     return 0;
 }
 
@@ -490,7 +490,7 @@ int members(Player& player, const msg::QueryGuildMemberReq&, msg::QueryGuildMemb
     auto guild = guildOf(player);
     if (!guild)
         return proto::NOT_FOUND;
-    for (auto [id, job] : inOrder(guild->jobs())) {
+    for (auto [id, job] : sortedByKey(guild->jobs())) {
         auto who = player.server.player(id);
         if (!who)
             continue;
@@ -499,7 +499,7 @@ int members(Player& player, const msg::QueryGuildMemberReq&, msg::QueryGuildMemb
         member.set_guild_job(job);
         member.set_owner(id);
         member.set_district(info.district());
-        introduce(member, info);
+        fillPlayerInfo(member, info);
         member.set_vip(info.vip());
         member.set_ability(info.ability());
         member.set_offline_time(awaySince(*who));
@@ -531,7 +531,7 @@ int approve(Player& player, const msg::ApproveGuildApplyReq& request, msg::Appro
     if (asked == applies.end())
         return proto::NOT_FOUND;
     auto other = player.server.player(request.owner());
-    if (request.agree() && static_cast<int64_t>(guild->jobs().size()) >= mostMembers(*guild))
+    if (request.agree() && static_cast<int64_t>(guild->jobs().size()) >= maxMembers(*guild))
         return GUILD_FULL;
     applies.erase(asked);
     if (!other || guildOf(*other))
@@ -544,12 +544,12 @@ int approve(Player& player, const msg::ApproveGuildApplyReq& request, msg::Appro
 }
 
 /// When a guild begins to accept everybody, those who have applied join at once.
-void admitWaiting(Server& server, save::Guild& guild)
+void admitApplicants(Server& server, save::Guild& guild)
 {
     auto waiting = guild.applies();
     for (auto& asked : waiting) {
         auto other = server.player(asked.owner());
-        if (other && other->level() >= guild.auto_apply_level() && !mayJoin(*other, &guild))
+        if (other && other->level() >= guild.auto_apply_level() && !joinError(*other, &guild))
             server.change(*other, [&] { return join(*other, guild, MEMBER), 0; });
     }
 }
@@ -563,7 +563,7 @@ int setApproval(Player& player, const msg::GuildApproveApplyAutoReq& request, ms
     guild->set_auto_apply_level(std::clamp<int64_t>(request.level(), 0, 80));
     guild->set_apply_limit(std::clamp<int64_t>(request.limit_level(), 0, 80));
     if (request.open())
-        admitWaiting(player.server, *guild);
+        admitApplicants(player.server, *guild);
     return 0;
 }
 
@@ -597,14 +597,14 @@ int appoint(Player& player, const msg::GuildAppointReq& request, msg::GuildAppoi
     note(player.server, *guild, APPOINTED, {other->info().nickname(), std::to_string(request.job())});
     constexpr int64_t NEW_JOB = 145;
     player.server.change(*other, [&] {
-        keepUp(*other);
-        post(*other, {.entry = NEW_JOB, .arguments = {guild->record().name(), std::to_string(request.job())}});
+        notifyMember(*other);
+        sendLetter(*other, {.entry = NEW_JOB, .arguments = {guild->record().name(), std::to_string(request.job())}});
         return 0;
     });
     return 0;
 }
 
-int sendAway(Player& player, const msg::GuildKickReq& request, msg::GuildKickRes&)
+int kickMember(Player& player, const msg::GuildKickReq& request, msg::GuildKickRes&)
 {
     auto guild = guildOf(player);
     int64_t own = player.info().id(), id = request.owner();
@@ -615,7 +615,7 @@ int sendAway(Player& player, const msg::GuildKickReq& request, msg::GuildKickRes
     if (!other)
         return proto::NOT_FOUND;
     // The member can join another guild at once, unless that would bring a second share in the prizes of a day.
-    bool rests = hadShareToday(player.server, *guild, id);
+    bool rests = tookPartToday(player.server, *guild, id);
     player.server.change(*other, [&] {
         leave(*other, *guild);
         if (rests)
@@ -647,10 +647,10 @@ int writeToAll(Player& player, const msg::GuildMailReq& request, msg::GuildMailR
     if (!mayTalkNow(player))
         return TALKS_TOO_FAST;
     Letter letter{.entry = OWN_WORDS, .arguments = {request.body()}, .subject = guild->record().name()};
-    for (auto [id, job] : inOrder(guild->jobs()))
+    for (auto [id, job] : sortedByKey(guild->jobs()))
         if (auto member = player.server.player(id); member && member.get() != &player)
-            player.server.change(*member, [&] { return post(*member, letter), 0; });
-    post(player, letter);
+            player.server.change(*member, [&] { return sendLetter(*member, letter), 0; });
+    sendLetter(player, letter);
     return 0;
 }
 
@@ -712,11 +712,11 @@ int buyBadge(Player& player, const msg::GuildBuyBadgeReq& request, msg::GuildBuy
     if (!player.pay({{ITEM_DIAMOND_ENTRY, row->cost()}}))
         return proto::NOT_ENOUGH;
     auto& record = *guild->mutable_record();
-    takeBadge(*guild, row->entry());
+    giveBadge(*guild, row->entry());
     record.add_badge_buyer_name(player.info().nickname());
     player.give(roll(player.server, row->award(), player.level()));
     reply.set_badge_entry(row->entry());
-    reply.set_max_member(mostMembers(*guild));
+    reply.set_max_member(maxMembers(*guild));
     return 0;
 }
 
@@ -752,20 +752,20 @@ int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateR
     renew(player.server, *guild); // a new day begins with empty boxes
     auto& record = *guild->mutable_record();
     record.set_donate_progress(record.donate_progress() + row->donate_progress());
-    auto& money = moneyOf(*guild);
+    auto& money = guildMoneyOf(*guild);
     money.set_amount(money.amount() + row->guild_money());
     (*guild->mutable_donated())[player.info().id()] += row->guild_exp();
     player.give(TYPE_ITEM, ITEM_GUILD_TOKEN, row->guild_coin(), reply.mutable_prizes());
     note(player.server, *guild, DONATED,
          {player.info().nickname(), std::to_string(row->cost_item()) + ":" + std::to_string(row->cost_value()),
           std::to_string(row->guild_exp())});
-    learn(player.server, *guild, row->guild_exp());
+    addExperience(player.server, *guild, row->guild_exp());
     count(player, TASK_DONATE);
     reply.set_contri_progress(record.donate_progress());
     reply.set_guild_level(record.level());
     reply.set_guild_exp(record.exp());
     reply.set_donate_class(row->class_());
-    reply.set_guild_money(moneyOf(*guild).amount());
+    reply.set_guild_money(guildMoneyOf(*guild).amount());
     return 0;
 }
 
@@ -838,12 +838,12 @@ void changeLevel(Player& player, const msg::DevChangeGuildLevelReq& request)
         return;
     guild->mutable_record()->set_level(request.level());
     guild->mutable_record()->set_exp(0);
-    learn(player.server, *guild, 0);
+    addExperience(player.server, *guild, 0);
     tellMembers(player.server, *guild);
 }
 
 Feature feature(FUNCTION_SOCIATY, [] {
-    keepsMoments<save::GuildLife>({"quit_time"});
+    registerTimeFields<save::GuildLife>({"quit_time"});
     on<msg::GuildListReq>(list);
     on<msg::ApplyGuildReq>(apply);
     on<msg::GuildCancelApplyReq>(cancel);
@@ -858,7 +858,7 @@ Feature feature(FUNCTION_SOCIATY, [] {
     on<msg::GuildApproveApplyAutoReq>(setApproval);
     on<msg::GuildApplyLimitReq>(setLimit);
     on<msg::GuildAppointReq>(appoint);
-    on<msg::GuildKickReq>(sendAway);
+    on<msg::GuildKickReq>(kickMember);
     on<msg::EditGuildNoticeReq>(setNotice);
     on<msg::GuildMailReq>(writeToAll);
     on<msg::GuildLogListReq>(logs);
@@ -869,8 +869,8 @@ Feature feature(FUNCTION_SOCIATY, [] {
     on<msg::GuildDonateReq>(donate);
     on<msg::GuildProgressAwardReq>(openBox);
     at(Moment::NewDay, beginDay);
-    at(Moment::SignedIn, askAgain);
-    at(Moment::Changed, keepUp);
+    at(Moment::SignedIn, resumeApplications);
+    at(Moment::Changed, notifyMember);
     at(Moment::Settled, showDots);
 });
 Feature openToAll(ALWAYS_OPEN, [] {
@@ -890,7 +890,7 @@ std::map<int64_t, const save::Guild*> guilds(Server& server)
     return guilds;
 }
 
-save::Guild* guildNumber(Server& server, int64_t id)
+save::Guild* guildById(Server& server, int64_t id)
 {
     prepare(server);
     bool isThere = id && server.state.look<save::Guild>(id).has_record();
@@ -913,10 +913,10 @@ const save::Guild* ownGuild(Player& player)
 
 save::Guild* guildOf(Player& player)
 {
-    return guildNumber(player.server, guildIdOf(player));
+    return guildById(player.server, guildIdOf(player));
 }
 
-int64_t mostMembers(const save::Guild& guild)
+int64_t maxMembers(const save::Guild& guild)
 {
     auto level = tables().getGuildLevelConfigByLevel(guild.record().level());
     int64_t most = level ? level->max_member() : 25;
@@ -932,7 +932,7 @@ int64_t leaderOf(const save::Guild& guild)
     return leader == guild.jobs().end() ? 0 : leader->first;
 }
 
-bool belong(Player& player)
+bool updateMembership(Player& player)
 {
     int64_t id = guildOf(player.server, player.info().id());
     auto guild = id ? &player.server.state.look<save::Guild>(id) : nullptr;
@@ -959,12 +959,12 @@ std::string guildNameOf(Player& player)
 bool may(const save::Guild& guild, int64_t player, GuildRight right)
 {
     auto job = guild.jobs().find(player);
-    return job != guild.jobs().end() && mayJob(job->second, right);
+    return job != guild.jobs().end() && hasGuildRight(job->second, right);
 }
 
-msg::GuildItem& moneyOf(save::Guild& guild)
+msg::GuildItem& guildMoneyOf(save::Guild& guild)
 {
-    return ::moneyOf(*guild.mutable_record()->mutable_inventory());
+    return ::guildMoneyOf(*guild.mutable_record()->mutable_inventory());
 }
 
 void note(Server& server, save::Guild& guild, int64_t entry, const std::vector<std::string>& arguments)
@@ -978,7 +978,7 @@ void note(Server& server, save::Guild& guild, int64_t entry, const std::vector<s
     tellMembers(server, guild);
 }
 
-void learn(Server& server, save::Guild& guild, int64_t experience)
+void addExperience(Server& server, save::Guild& guild, int64_t experience)
 {
     auto& record = *guild.mutable_record();
     record.set_exp(record.exp() + experience);

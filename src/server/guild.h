@@ -8,10 +8,10 @@ namespace server {
 /// All guilds by number, for reading. On a new server bots have founded a few.
 std::map<int64_t, const save::Guild*> guilds(Server& server);
 /// A guild by number, for changing; null when it doesn't exist.
-save::Guild* guildNumber(Server& server, int64_t id);
+save::Guild* guildById(Server& server, int64_t id);
 /// Converts an older world, which kept all guilds' records of a kind in one message.
 template<class All, class One>
-void takeApart(State& state)
+void splitOldMessage(State& state)
 {
     if (state.look<All>().guilds().empty())
         return;
@@ -24,7 +24,7 @@ void takeApart(State& state)
 const save::Guild* ownGuild(Player& player);
 save::Guild* guildOf(Player& player); // for changing
 int64_t guildIdOf(Player& player);
-int64_t mostMembers(const save::Guild& guild);
+int64_t maxMembers(const save::Guild& guild);
 /// 0 as long as it has no members.
 int64_t leaderOf(const save::Guild& guild);
 /// Empty without a guild.
@@ -32,16 +32,16 @@ std::string guildNameOf(Player& player);
 
 /// Updates the copy of the guild's name and level and of the player's job in the player's state. True when something
 /// has changed.
-bool belong(Player& player);
+bool updateMembership(Player& player);
 
 bool may(const save::Guild& guild, int64_t player, GuildRight right);
 /// Adds experience, the levels that it brings, and what they unlock.
-void learn(Server& server, save::Guild& guild, int64_t experience);
+void addExperience(Server& server, save::Guild& guild, int64_t experience);
 /// Writes a line into the guild's log, and notifies the members who are signed in of everything that has changed.
 void note(Server& server, save::Guild& guild, int64_t entry, const std::vector<std::string>& arguments);
 /// Unlocks the research that the guild's level allows.
 void openResearch(save::Guild& guild);
 /// The guild's money, for research.
-msg::GuildItem& moneyOf(save::Guild& guild);
+msg::GuildItem& guildMoneyOf(save::Guild& guild);
 
 }

@@ -57,7 +57,7 @@ int learnOne(Player& player, const msg::PlayerGuildTechLevelUpReq& request, msg:
     if (!tech)
         return proto::NOT_FOUND;
     auto& own = learned(player, request.entry());
-    auto step = stepOf(request.entry(), own.level() + 1);
+    auto step = guildTechRow(request.entry(), own.level() + 1);
     if (!step || own.level() >= tech->limit())
         return proto::LIMIT_REACHED;
     if (!player.pay({{ITEM_GUILD_TOKEN, step->cost_player_coin()}}))
@@ -74,10 +74,10 @@ int research(Player& player, const msg::GuildTechLimitUpReq& request, msg::Guild
     auto tech = researched(guild, request.entry());
     if (!tech || !may(*guild, player.info().id(), MAY_RESEARCH))
         return proto::NOT_FOUND;
-    auto step = stepOf(request.entry(), tech->limit() + 1);
+    auto step = guildTechRow(request.entry(), tech->limit() + 1);
     if (!step || tech->limit() >= tech->can_limit())
         return proto::LIMIT_REACHED;
-    auto& money = moneyOf(*guild);
+    auto& money = guildMoneyOf(*guild);
     if (money.amount() < step->cost_guild_money())
         return proto::NOT_ENOUGH;
     money.set_amount(money.amount() - step->cost_guild_money());
@@ -94,17 +94,18 @@ void showDots(Player& player)
 {
     auto guild = ownGuild(player);
     auto& arts = player.state.look<save::GuildLife>().tech();
-    int64_t money = guild ? moneyIn(guild->record().inventory()) : 0;
+    int64_t money = guild ? guildMoneyAmount(guild->record().inventory()) : 0;
     bool canLearn = false, canResearch = false, mayResearch = guild && may(*guild, player.info().id(), MAY_RESEARCH);
     for (int i = 0; guild && i < guild->techs_size(); i++) {
         auto& tech = guild->techs(i);
         auto known = std::ranges::find(arts, tech.tech_entry(), &msg::PlayerGuildTech::tech_entry);
         int64_t level = known == arts.end() ? 0 : known->level();
-        auto step = stepOf(tech.tech_entry(), level + 1), next = stepOf(tech.tech_entry(), tech.limit() + 1);
-        canLearn = canLearn ||
-                   (step && level < tech.limit() && player.amount(ITEM_GUILD_TOKEN) >= step->cost_player_coin());
-        canResearch = canResearch || (mayResearch && next && tech.limit() < tech.can_limit() &&
-                                      money >= next->cost_guild_money());
+        auto step = guildTechRow(tech.tech_entry(), level + 1),
+             next = guildTechRow(tech.tech_entry(), tech.limit() + 1);
+        canLearn =
+            canLearn || (step && level < tech.limit() && player.amount(ITEM_GUILD_TOKEN) >= step->cost_player_coin());
+        canResearch = canResearch ||
+                      (mayResearch && next && tech.limit() < tech.can_limit() && money >= next->cost_guild_money());
     }
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GUILD_TECH_STUDY, canLearn);
     setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_TECH, canResearch);

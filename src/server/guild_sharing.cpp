@@ -34,9 +34,9 @@ save::GuildShares* sharesOf(Player& player)
 }
 
 /// The bots in the player's guild.
-std::vector<std::shared_ptr<Player>> neighbours(Player& player)
+std::vector<std::shared_ptr<Player>> guildBots(Player& player)
 {
-    return player.server.residents.ofGuild(guildIdOf(player));
+    return player.server.bots.ofGuild(guildIdOf(player));
 }
 
 /// Sends a message to all other members who are online.
@@ -83,10 +83,10 @@ void forgetLeavers(const save::Guild& guild, save::GuildShares& shares)
 }
 
 /// Some of the bots always ask for stones, too.
-void neighboursAsk(Player& player, save::GuildShares& shares)
+void requestAsBots(Player& player, save::GuildShares& shares)
 {
     constexpr size_t ASKING = 3;
-    auto others = neighbours(player);
+    auto others = guildBots(player);
     std::vector<int64_t> heroes;
     for (auto& row : tables().getCanActiveHero())
         if (termsOf(row.entry()))
@@ -94,7 +94,7 @@ void neighboursAsk(Player& player, save::GuildShares& shares)
     for (size_t i = 0; i < std::min(ASKING, others.size()) && !heroes.empty(); i++) {
         auto open = exchangeOf(shares, others[i]->info().id());
         if (!open || open->rest_cnt() <= 0 || open->created() + vz::DAY <= player.server.now())
-            ask(player.server, shares, others[i]->info().id(), player.server.chance.oneOf(heroes));
+            ask(player.server, shares, others[i]->info().id(), player.server.botRandom.oneOf(heroes));
     }
 }
 
@@ -131,7 +131,7 @@ void receiveStones(Player& player, bool isHere)
     if (known == asked.end() || known->rest_cnt() <= 0)
         return;
     int64_t due = (player.server.now() - known->created()) / UNTIL_HELP - known->progress();
-    auto others = due > 0 ? neighbours(player) : std::vector<std::shared_ptr<Player>>();
+    auto others = due > 0 ? guildBots(player) : std::vector<std::shared_ptr<Player>>();
     if (others.empty())
         return;
     auto own = exchangeOf(*sharesOf(player), player.info().id());
@@ -139,7 +139,7 @@ void receiveStones(Player& player, bool isHere)
         own->set_rest_cnt(own->rest_cnt() - 1);
         own->set_progress(own->progress() + 1);
         player.add(own->hero_stone(), 1);
-        thank(player, player.server.chance.oneOf(others)->info().nickname(), own->hero_stone(), isHere);
+        thank(player, player.server.botRandom.oneOf(others)->info().nickname(), own->hero_stone(), isHere);
     }
 }
 
@@ -149,7 +149,7 @@ void receiveNow(Player& player)
 }
 
 /// What came while the player was away is shown in the exchange.
-void comeBack(Player& player)
+void receiveMissedStones(Player& player)
 {
     receiveStones(player, false);
 }
@@ -160,7 +160,7 @@ int queryExchanges(Player& player, const msg::GuildExchangeQueryReq&, msg::Guild
     if (!shares)
         return proto::NOT_FOUND;
     forgetLeavers(*guildOf(player), *shares);
-    neighboursAsk(player, *shares);
+    requestAsBots(player, *shares);
     reply.set_rest_support(setting("GUILD_EXCHANGE_GIVE_LIMIT") - mine(player).given());
     *reply.mutable_exchanges() = shares->exchanges();
     reply.mutable_helper_outline()->Swap(mine(player).mutable_helpers());
@@ -225,7 +225,7 @@ const table::GuildLevelInfo* levelOf(const save::Guild& guild)
 }
 
 /// When the guild's own packets came last. They come at a set hour and can be claimed until the next evening.
-int64_t lastEvening(const Server& server)
+int64_t lastPacketTime(const Server& server)
 {
     auto hours = tables().getVariable("GUILD_RED_PACKETS_TIME").numbers();
     int64_t evening = vz::startOfDay(server.now()) + (hours.empty() ? 0 : static_cast<int64_t>(hours[0]));
@@ -236,7 +236,7 @@ int64_t lastEvening(const Server& server)
 auto& claimed(Player& player)
 {
     auto& gifts = mine(player);
-    if (int64_t evening = lastEvening(player.server); gifts.evening() != evening) {
+    if (int64_t evening = lastPacketTime(player.server); gifts.evening() != evening) {
         gifts.set_evening(evening);
         gifts.clear_welfare();
     }
@@ -259,7 +259,7 @@ int querySystem(Player& player, const msg::GuildRedPacketsSysQueryReq&, msg::Gui
         auto& packet = *reply.add_red_packets();
         packet.mutable_record_info()->set_red_packet_id(kind.id());
         packet.mutable_record_info()->set_red_packet_entry(kind.id());
-        packet.mutable_record_info()->set_red_packet_deadline(lastEvening(player.server) + vz::DAY);
+        packet.mutable_record_info()->set_red_packet_deadline(lastPacketTime(player.server) + vz::DAY);
         packet.set_is_receive(hasClaimed(player, kind));
     }
     return 0;
@@ -282,8 +282,8 @@ int claimSystem(Player& player, const msg::GuildRedPacketsSysGetReq& request, ms
     return 0;
 }
 
-save::GuildPacket& pack(Server& server, const save::Guild& guild, save::GuildShares& shares,
-                        const table::GuildRedPacketsInfo& kind, const std::string& name)
+save::GuildPacket& addPacket(Server& server, const save::Guild& guild, save::GuildShares& shares,
+                             const table::GuildRedPacketsInfo& kind, const std::string& name)
 {
     auto& packet = *shares.add_packets();
     packet.mutable_info()->set_red_packet_id(server.newId());
@@ -293,7 +293,7 @@ save::GuildPacket& pack(Server& server, const save::Guild& guild, save::GuildSha
     packet.mutable_info()->set_is_grant(true);
     int64_t rest = packetValue(kind, levelOf(guild));
     for (int64_t left = kind.red_packet_num(); left > 0; left--) {
-        int64_t share = left == 1 ? rest : server.chance.between(1, std::max<int64_t>(1, 2 * rest / left - 1));
+        int64_t share = left == 1 ? rest : server.botRandom.between(1, std::max<int64_t>(1, 2 * rest / left - 1));
         packet.add_shares(share);
         rest -= share;
     }
@@ -308,12 +308,13 @@ void tidy(Player& player, save::GuildShares& shares)
         std::remove_if(packets.begin(), packets.end(),
                        [&](auto& packet) { return packet.info().red_packet_deadline() <= player.server.now(); }),
         packets.end());
-    auto others = neighbours(player);
+    auto others = guildBots(player);
     if (!packets.empty() || others.empty())
         return;
     for (auto& kind : tables().getTable<table::GuildRedPacketsInfo>())
         if (kind.class_() == GUILD_RED_PACKET_CLASS)
-            pack(player.server, *guildOf(player), shares, kind, player.server.chance.oneOf(others)->info().nickname());
+            addPacket(player.server, *guildOf(player), shares, kind,
+                      player.server.botRandom.oneOf(others)->info().nickname());
 }
 
 int64_t& grantedOf(Player& player, int64_t index)
@@ -338,7 +339,7 @@ int grant(Player& player, const msg::GuildGrantRedPacketsReq& request, msg::Guil
         return proto::NOT_FOUND;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, kind->cost()}}))
         return proto::NOT_ENOUGH;
-    auto& packet = pack(player.server, *guildOf(player), *shares, *kind, player.info().nickname());
+    auto& packet = addPacket(player.server, *guildOf(player), *shares, *kind, player.info().nickname());
     grantedOf(player, kind->index())++;
     *reply.mutable_red_award() = roll(player.server, kind->giver_drop(), player.level());
     player.give(reply.red_award());
@@ -438,7 +439,7 @@ bool canHelp(Player& player, const msg::GuildExchange& exchange)
            mine(player).given() < setting("GUILD_EXCHANGE_GIVE_LIMIT");
 }
 
-void keepTidy(Player& player)
+void tidyIfNeeded(Player& player)
 {
     int64_t guild = guildIdOf(player);
     auto& packets = player.server.state.look<save::GuildShares>(guild).packets();
@@ -472,34 +473,35 @@ void beginDay(Player& player)
 }
 
 /// A bot takes a share, but leaves one for each player who hasn't had any yet.
-int takeShare(Player& resident)
+int takeShare(Player& bot)
 {
-    auto guild = guildOf(resident);
-    auto shares = guild ? sharesOf(resident) : nullptr;
+    auto guild = guildOf(bot);
+    auto shares = guild ? sharesOf(bot) : nullptr;
     if (!shares)
         return proto::NOT_FOUND;
     for (auto& packet : shares->packets()) {
         auto late = std::ranges::count_if(guild->jobs(), [&](auto& member) {
             return !Residents::isOne(member.first) && std::ranges::count(packet.takers(), member.first) == 0;
         });
-        if (packet.shares_size() <= late || !canGrab(resident, packet))
+        if (packet.shares_size() <= late || !canGrab(bot, packet))
             continue;
         msg::GuildRobRedPacketsReq request;
         msg::GuildRobRedPacketsRes reply;
         request.set_red_packet_id(packet.info().red_packet_id());
-        return grab(resident, request, reply);
+        return grab(bot, request, reply);
     }
     return proto::NOT_YET;
 }
 
-const Habit grabs({.name = "packets", .from = 11, .every = 5 * MINUTE, .act = takeShare, .beginDay = beginDay});
+const BotRoutine grabs({.name = "packets", .from = 11, .every = 5 * MINUTE, .act = takeShare, .beginDay = beginDay});
 
 Feature feature(FUNCTION_GUILD_RED_PACKET, [] {
-    keepsMoments<save::GuildShares>({"packets.info.red_packet_deadline"}, [](int64_t now) { return now + vz::DAY; });
+    registerTimeFields<save::GuildShares>({"packets.info.red_packet_deadline"},
+                                          [](int64_t now) { return now + vz::DAY; });
     at(Moment::NewDay, beginDay);
-    at(Moment::SignedIn, comeBack);
+    at(Moment::SignedIn, receiveMissedStones);
     at(Moment::Changed, receiveNow);
-    at(Moment::Settled, keepTidy);
+    at(Moment::Settled, tidyIfNeeded);
     at(Moment::Settled, lightDots);
     on<msg::GuildRedPacketsSysQueryReq>(querySystem);
     on<msg::GuildRedPacketsSysGetReq>(claimSystem);
@@ -511,8 +513,8 @@ Feature feature(FUNCTION_GUILD_RED_PACKET, [] {
     on<msg::GuildRedPacketsLadderReq>(queryLadder);
 });
 Feature exchanging(FUNCTION_GUILD_EXCHANGE, [] {
-    keepsMoments<save::GuildShares>({"exchanges.created"});
-    keepsMoments<save::GuildGifts>({"asked"});
+    registerTimeFields<save::GuildShares>({"exchanges.created"});
+    registerTimeFields<save::GuildGifts>({"asked"});
     on<msg::GuildExchangeQueryReq>(queryExchanges);
     on<msg::GuildExchangeActiveReq>(askForStones);
     on<msg::GuildExchangeGiveReq>(give);

@@ -16,11 +16,11 @@
 #include "server/fights.h"
 #include "server/finds.h"
 #include "server/guildboss.h"
-#include "server/inOrder.h"
-#include "server/letters.h"
+#include "server/mail.h"
 #include "server/rankings.h"
 #include "server/refusals.h"
 #include "server/season.h"
+#include "server/sortedByKey.h"
 #include "server/tasks.h"
 #include "table/guild_instance.pb.h"
 #include "table/monsters.pb.h"
@@ -45,7 +45,7 @@ bool isBeaten(const Boss& boss)
 
 bool isReached(const Boss& boss, const table::GveInfo& lesson, int box)
 {
-    return progressOf(boss) >= guildboss::opensAt(lesson, box);
+    return progressOf(boss) >= guildboss::boxOpensAtPercent(lesson, box);
 }
 
 const save::GuildBossPick* pickOf(const Boss& boss, int box, int64_t member)
@@ -59,7 +59,7 @@ const save::GuildBossPick* pickOf(const Boss& boss, int box, int64_t member)
 const table::GvePoolInfo* draw(Server& server, const Boss& boss, const table::GveInfo& lesson, int box)
 {
     std::vector<const table::GvePoolInfo*> left;
-    for (auto& row : tables().getGvePoolInfo(guildboss::poolOf(lesson, box)))
+    for (auto& row : tables().getGvePoolInfo(guildboss::boxRewardPool(lesson, box)))
         if (std::ranges::none_of(boss.picks(),
                                  [&](auto& pick) { return pick.box() == box && pick.slot() == row.idx(); }))
             left.push_back(&row);
@@ -70,7 +70,7 @@ const table::GvePoolInfo* draw(Server& server, const Boss& boss, const table::Gv
 int open(Player& player, Boss& boss, int box, int64_t place)
 {
     auto lesson = tables().getGveInfo(boss.stage());
-    if (!lesson || box < 1 || box > guildboss::LAST_BLOW)
+    if (!lesson || box < 1 || box > guildboss::LAST_HIT_BOX)
         return proto::NOT_FOUND;
     if (!isReached(boss, *lesson, box))
         return proto::NOT_YET;
@@ -80,7 +80,7 @@ int open(Player& player, Boss& boss, int box, int64_t place)
         return std::ranges::any_of(boss.picks(),
                                    [&](auto& pick) { return pick.box() == box && pick.found().index() == at; });
     };
-    auto lids = std::ssize(tables().getGvePoolInfo(guildboss::poolOf(*lesson, box)));
+    auto lids = std::ssize(tables().getGvePoolInfo(guildboss::boxRewardPool(*lesson, box)));
     std::vector<int64_t> shut;
     for (int64_t at = 1; at <= lids; at++)
         if (!isOpen(at))
@@ -120,11 +120,11 @@ std::map<int64_t, Prizes> restOf(Server& server, Boss& boss)
 {
     std::map<int64_t, Prizes> rest;
     auto lesson = tables().getGveInfo(boss.stage());
-    for (auto [id, taken] : inOrder(boss.taken())) {
+    for (auto [id, taken] : sortedByKey(boss.taken())) {
         auto member = Residents::isOne(id) ? nullptr : server.player(id);
         if (!member || !lesson)
             continue;
-        for (int box = 1; box <= guildboss::LAST_BLOW; box++) {
+        for (int box = 1; box <= guildboss::LAST_HIT_BOX; box++) {
             if (open(*member, boss, box, 0))
                 continue;
             auto& found = boss.picks().rbegin()->found();
@@ -142,14 +142,14 @@ void beginDay(Server& server, Boss& boss)
     boss.set_fights(0);
     boss.set_bought(0);
     boss.set_buff(0);
-    int64_t next = guildboss::lessonAfter(boss.reached(), boss.rule());
+    int64_t next = guildboss::nextStartChapter(boss.reached(), boss.rule());
     if (!isBeaten(boss) && next == boss.stage())
         return;
     auto rest = restOf(server, boss);
     beginLesson(boss, next);
     for (auto& [id, prizes] : rest) {
         auto member = server.player(id);
-        server.change(*member, [&] { return post(*member, {.entry = FROM_THE_LION, .prizes = prizes}), 0; });
+        server.change(*member, [&] { return sendLetter(*member, {.entry = FROM_THE_LION, .prizes = prizes}), 0; });
     }
 }
 
@@ -162,7 +162,7 @@ int64_t firstLesson(Server& server, const save::Guild& guild)
         if (auto member = server.player(id))
             levels += member->level();
     int64_t average = levels / std::max<int64_t>(1, std::ssize(guild.jobs()));
-    return std::clamp<int64_t>(1 + (average - BEGINNER) / LEVELS_A_LESSON, 1, guildboss::lessons());
+    return std::clamp<int64_t>(1 + (average - BEGINNER) / LEVELS_A_LESSON, 1, guildboss::chapterCount());
 }
 
 // --- notifications
@@ -175,7 +175,7 @@ bool isWatching(Player& player)
 /// Updates the screens of the other members who are watching the lion.
 void tellOthers(Player& player, const save::Guild& guild)
 {
-    forWatchers(player, guild, [](Player& member) {
+    forEachWatcher(player, guild, [](Player& member) {
         member.server.later(0, [&server = member.server, id = member.info().id()] {
             if (auto known = server.player(id))
                 server.refresh(*known);
@@ -185,7 +185,7 @@ void tellOthers(Player& player, const save::Guild& guild)
 
 /// Fills in who is fighting the lion now; empty fields when nobody is.
 template<class News>
-void nameFighter(Server& server, const Boss& boss, News& news)
+void fillFighter(Server& server, const Boss& boss, News& news)
 {
     auto who = fighterOf(server, boss);
     news.set_fight_player_name(who ? who->info().nickname() : "");
@@ -199,10 +199,10 @@ void setFighter(Player& player, const save::Guild& guild, Boss& boss, int64_t se
     boss.set_fighter(player.info().id());
     boss.set_fights_until(player.server.now() + seconds);
     msg::GveFightingNotify news;
-    nameFighter(player.server, boss, news);
+    fillFighter(player.server, boss, news);
     news.set_stage(boss.stage());
-    forWatchers(player, guild, [&](Player& member) { member.tell(news); });
-    tellOfOld(player, guild, boss);
+    forEachWatcher(player, guild, [&](Player& member) { member.tell(news); });
+    tellOlderScreens(player, guild, boss);
 }
 
 // --- fights
@@ -223,13 +223,13 @@ int64_t strike(Player& player, save::Guild& guild, Boss& boss, int64_t damage)
     boss.set_health(boss.health() - taken);
     (*boss.mutable_taken())[player.info().id()] += taken;
     if (isBeaten(boss) && !wasBeaten) {
-        boss.set_reached(std::max(boss.reached(), std::min(boss.stage() + 1, guildboss::lessons())));
-        auto& money = moneyOf(guild);
+        boss.set_reached(std::max(boss.reached(), std::min(boss.stage() + 1, guildboss::chapterCount())));
+        auto& money = guildMoneyOf(guild);
         money.set_amount(money.amount() + lesson->guild_money());
-        learn(player.server, guild, lesson->guild_exp());
+        addExperience(player.server, guild, lesson->guild_exp());
     }
     tellOthers(player, guild);
-    tellOfOld(player, guild, boss);
+    tellOlderScreens(player, guild, boss);
     return taken;
 }
 
@@ -287,9 +287,9 @@ int complete(Player& player, const msg::GveFightCompletedReq& request, msg::GveF
         if (boss.fighter() == player.info().id())
             setFighter(player, *guild, boss, 0);
         if (trainingOf(player).collects()) {
-            trainingOf(player).add_awards(guildboss::EACH_FIGHT);
+            trainingOf(player).add_awards(guildboss::FIGHT_DROP);
         } else {
-            *reply.mutable_prizes() = roll(player.server, guildboss::EACH_FIGHT, player.level());
+            *reply.mutable_prizes() = roll(player.server, guildboss::FIGHT_DROP, player.level());
             player.give(reply.prizes());
         }
         count(player, TASK_GVE);
@@ -341,7 +341,7 @@ int enter(Player& player, const msg::GveEnterReq&, msg::GveEnterRes& reply)
     stats.set_reached_stage(boss.reached());
     reply.set_fight_times(boss.fights());
     reply.set_fight_max_times(mostFights(*guild, boss));
-    nameFighter(player.server, boss, reply);
+    fillFighter(player.server, boss, reply);
     if (boss.fighter() == id) // the player has left the fight
         reply.clear_fight_player_name();
     if (isBeaten(boss))
@@ -352,10 +352,10 @@ int enter(Player& player, const msg::GveEnterReq&, msg::GveEnterRes& reply)
         reply.add_stage_box_list(boss.stage());
     auto& boxes = *reply.add_progress_box_records();
     boxes.set_stage(boss.stage());
-    for (int box = 1; box <= guildboss::LAST_BLOW; box++)
+    for (int box = 1; box <= guildboss::LAST_HIT_BOX; box++)
         if (pickOf(boss, box, id))
             boxes.set_status(boxes.status() | 1 << (box - 1));
-    describeOfOld(player, boss, reply);
+    describeForOlderScreen(player, boss, reply);
     return 0;
 }
 
@@ -389,7 +389,7 @@ bool tellPicks(Player& player, const Boss& boss, int box, Records& records)
     return lesson && isReached(boss, *lesson, box) && !pickOf(boss, box, player.info().id());
 }
 
-int queryQuarter(Player& player, const msg::GveQueryProgressBoxReq& request, msg::GveQueryProgressBoxRes& reply)
+int queryProgressBox(Player& player, const msg::GveQueryProgressBoxReq& request, msg::GveQueryProgressBoxRes& reply)
 {
     auto boss = lessonOf(player, request.stage());
     if (!boss || request.progress() < 0 || request.progress() >= guildboss::QUARTERS)
@@ -398,13 +398,13 @@ int queryQuarter(Player& player, const msg::GveQueryProgressBoxReq& request, msg
     return 0;
 }
 
-int queryLastBlow(Player& player, const msg::GveQueryKillBoxReq& request, msg::GveQueryKillBoxRes& reply)
+int queryLastHitBox(Player& player, const msg::GveQueryKillBoxReq& request, msg::GveQueryKillBoxRes& reply)
 {
     auto boss = lessonOf(player, request.stage());
     if (!boss)
         return proto::NOT_FOUND;
     reply.mutable_records()->set_stage(boss->stage());
-    reply.set_can_get(tellPicks(player, *boss, guildboss::LAST_BLOW, *reply.mutable_records()->mutable_records()));
+    reply.set_can_get(tellPicks(player, *boss, guildboss::LAST_HIT_BOX, *reply.mutable_records()->mutable_records()));
     return 0;
 }
 
@@ -417,7 +417,7 @@ int openFor(Player& player, Boss& boss, int box, int64_t place)
     return 0;
 }
 
-int openQuarter(Player& player, const msg::GveGetProgressBoxReq& request, msg::GveGetProgressBoxRes& reply)
+int openProgressBox(Player& player, const msg::GveGetProgressBoxReq& request, msg::GveGetProgressBoxRes& reply)
 {
     auto boss = lessonOf(player, request.stage());
     if (!boss || request.progress() < 0 || request.progress() >= guildboss::QUARTERS || request.pos() < 0)
@@ -432,10 +432,10 @@ int openQuarter(Player& player, const msg::GveGetProgressBoxReq& request, msg::G
     return 0;
 }
 
-int openLastBlow(Player& player, const msg::GveGetKillBoxReq& request, msg::GveGetKillBoxRes&)
+int openLastHitBox(Player& player, const msg::GveGetKillBoxReq& request, msg::GveGetKillBoxRes&)
 {
     auto boss = lessonOf(player, request.stage());
-    return boss && request.index() > 0 ? openFor(player, *boss, guildboss::LAST_BLOW, request.index())
+    return boss && request.index() > 0 ? openFor(player, *boss, guildboss::LAST_HIT_BOX, request.index())
                                        : static_cast<int>(proto::NOT_FOUND);
 }
 
@@ -502,7 +502,7 @@ bool hasBox(Player& player, const Boss& boss)
 {
     auto lesson = tables().getGveInfo(boss.stage());
     int64_t id = player.info().id();
-    for (int box = 1; lesson && box <= guildboss::LAST_BLOW; box++)
+    for (int box = 1; lesson && box <= guildboss::LAST_HIT_BOX; box++)
         if (isReached(boss, *lesson, box) && !pickOf(boss, box, id))
             return true;
     return isBeaten(boss) && !vz::contains(boss.cleared(), id);
@@ -520,7 +520,7 @@ void lightDots(Player& player)
 }
 
 /// Updates the counters that the open screen shows.
-void keepUp(Player& player)
+void updateCounters(Player& player)
 {
     auto guild = player.state.look<save::GuildTraining>().counters().empty() ? nullptr : guildOf(player);
     if (!guild)
@@ -546,7 +546,7 @@ void unsubscribe(Player& player, const msg::UnSubscribeReq& request)
 }
 
 /// Each lion's day begins anew.
-void planAnew(Server& server)
+void resetSchedule(Server& server)
 {
     for (int64_t guild : server.state.keys<Boss>()) {
         auto& boss = server.state.change<Boss>(guild);
@@ -556,21 +556,21 @@ void planAnew(Server& server)
 }
 
 Feature feature(FUNCTION_GUILD_GVE, [] {
-    whenClockIsRight(planAnew);
+    onClockCorrected(resetSchedule);
     on<msg::GveEnterReq>(enter);
     on<msg::GveFightReq>(fight);
     on<msg::GveFightCompletedReq>(complete);
     on<msg::GveBuyFightTimesReq>(buyFights);
     on<msg::GveSetResetRuleReq>(setRule);
-    on<msg::GveQueryProgressBoxReq>(queryQuarter);
-    on<msg::GveGetProgressBoxReq>(openQuarter);
-    on<msg::GveQueryKillBoxReq>(queryLastBlow);
-    on<msg::GveGetKillBoxReq>(openLastBlow);
+    on<msg::GveQueryProgressBoxReq>(queryProgressBox);
+    on<msg::GveGetProgressBoxReq>(openProgressBox);
+    on<msg::GveQueryKillBoxReq>(queryLastHitBox);
+    on<msg::GveGetKillBoxReq>(openLastHitBox);
     on<msg::GveGetStageBoxReq>(takeClearBox);
     on<msg::GveLadderReq>(ladder);
     at(Moment::NewDay, beginDay);
     at(Moment::Settled, lightDots);
-    at(Moment::Settled, keepUp);
+    at(Moment::Settled, updateCounters);
 });
 Feature openToAll(ALWAYS_OPEN, [] {
     on<msg::SubscribeReq>(subscribe);
@@ -580,25 +580,25 @@ Feature openToAll(ALWAYS_OPEN, [] {
 // --- bots
 
 /// A bot comes two or three times a day, opens its boxes and fights.
-int train(Player& resident)
+int train(Player& bot)
 {
-    auto guild = guildOf(resident);
-    auto& server = resident.server;
+    auto guild = guildOf(bot);
+    auto& server = bot.server;
     if (!guild || !guildboss::isOpen(static_cast<double>(server.now())))
         return proto::NOT_YET;
     auto& boss = bossOf(server, *guild);
-    for (int box = 1; box <= guildboss::LAST_BLOW; box++)
-        open(resident, boss, box, 0);
-    if (trainingOf(resident).rest() <= 0)
+    for (int box = 1; box <= guildboss::LAST_HIT_BOX; box++)
+        open(bot, boss, box, 0);
+    if (trainingOf(bot).rest() <= 0)
         return 0;
-    setFighter(resident, *guild, boss, server.chance.between(40, 100));
+    setFighter(bot, *guild, boss, server.botRandom.between(40, 100));
     // About half of the damage that the bot would do to others: the lion is made of stone.
-    strike(resident, *guild, boss, std::llround(reachOf(resident) * (.3 + .4 * server.chance.real())));
+    strike(bot, *guild, boss, std::llround(estimatedDamage(bot) * (.3 + .4 * server.botRandom.real())));
     return 0;
 }
 
 constexpr int64_t EVERY = 2 * MINUTE;
-const Habit training(
+const BotRoutine training(
     {.name = "guildboss", .from = 15, .every = EVERY, .act = train, .beginDay = beginDay, .atMost = 24 * HOUR / EVERY});
 
 }
@@ -624,7 +624,7 @@ Boss& bossOf(Server& server, const save::Guild& guild)
     return boss;
 }
 
-bool hadShareToday(Server& server, const save::Guild& guild, int64_t player)
+bool tookPartToday(Server& server, const save::Guild& guild, int64_t player)
 {
     auto& boss = server.state.look<Boss>(guild.record().id());
     auto isHis = [player](auto& pick) { return pick.found().player_id() == player; };
@@ -644,7 +644,7 @@ std::shared_ptr<Player> fighterOf(Server& server, const Boss& boss)
     return boss.fighter() && boss.fights_until() > server.now() ? server.player(boss.fighter()) : nullptr;
 }
 
-void forWatchers(Player& player, const save::Guild& guild, const std::function<void(Player&)>& call)
+void forEachWatcher(Player& player, const save::Guild& guild, const std::function<void(Player&)>& call)
 {
     for (auto& member : present(player.server))
         if (member.get() != &player && guild.jobs().contains(member->info().id()) && isWatching(*member))
@@ -663,7 +663,7 @@ int fightLion(Player& player, const msg::GveFightReq& request, msg::GveFightRes&
     if (trainingOf(player).rest() <= 0)
         return proto::LIMIT_REACHED;
     *reply.mutable_fight_arg() = encounter(player, boss, *lesson);
-    keepDice(player, *reply.mutable_fight_arg());
+    keepFightSeed(player, *reply.mutable_fight_arg());
     setFighter(player, *guild, boss, lesson->time());
     return begin(player, request, reply);
 }

@@ -16,16 +16,16 @@ std::shared_ptr<Player> fighterOf(Server& server, const save::GuildBoss& boss);
 /// What a member has done today.
 save::GuildTraining& trainingOf(Player& player);
 /// Whether the player has fought this guild's boss today, or taken something from its boxes.
-bool hadShareToday(Server& server, const save::Guild& guild, int64_t player);
+bool tookPartToday(Server& server, const save::Guild& guild, int64_t player);
 
 /// Begins a fight against the boss; `GveFightCompletedReq` ends it.
 int fightLion(Player& player, const msg::GveFightReq& request, msg::GveFightRes& reply);
 /// Calls the function for the other members who have the boss on their screen.
-void forWatchers(Player& player, const save::Guild& guild, const std::function<void(Player&)>& call);
+void forEachWatcher(Player& player, const save::Guild& guild, const std::function<void(Player&)>& call);
 
 /// The same boss for the older screen of the guild's activity.
-void describeOfOld(Player& player, const save::GuildBoss& boss, msg::GveEnterRes& reply);
+void describeForOlderScreen(Player& player, const save::GuildBoss& boss, msg::GveEnterRes& reply);
 /// Notifies the other members who have that screen open.
-void tellOfOld(Player& player, const save::Guild& guild, const save::GuildBoss& boss);
+void tellOlderScreens(Player& player, const save::Guild& guild, const save::GuildBoss& boss);
 
 }

@@ -17,7 +17,7 @@ namespace {
 // The guild's activity as it was before the lessons: the same lion, whose prizes are laid aside until they are fetched,
 // and cheers that make everybody hit harder.
 
-constexpr int64_t FOR_THREE = 442004; // drop
+constexpr int64_t DAILY_AWARD_DROP = 442004; // drop
 
 int64_t fightsOf(Player& player)
 {
@@ -29,7 +29,7 @@ msg::GuildBossInfo infoOf(Player& player, const save::GuildBoss& boss)
 {
     msg::GuildBossInfo info;
     auto lesson = tables().getGveInfo(boss.stage());
-    auto lion = lesson ? guildboss::lionOf(*lesson) : nullptr;
+    auto lion = lesson ? guildboss::bossNpcOf(*lesson) : nullptr;
     info.set_boss_level(lion ? lion->level() : 0);
     info.set_boss_progress(progressOf(boss));
     auto fighter = fighterOf(player.server, boss);
@@ -58,13 +58,13 @@ int fight(Player& player, const msg::GveEnterFightReq&, msg::GveEnterFightRes& r
 
 int cheer(Player& player, const msg::GveBuyBuffReq&, msg::GveBuyBuffRes&)
 {
-    constexpr int64_t EACH = 5, MOST = 50; // percent
+    constexpr int64_t EACH = 5, MAXIMUM = 50; // percent
     auto guild = guildOf(player);
     if (!guild)
         return proto::NOT_FOUND;
     auto& training = trainingOf(player);
     auto& boss = bossOf(player.server, *guild);
-    if (training.buffs() >= setting("GVE_BUY_BUFF_NUM_LIMIT") || boss.buff() >= MOST)
+    if (training.buffs() >= setting("GVE_BUY_BUFF_NUM_LIMIT") || boss.buff() >= MAXIMUM)
         return proto::LIMIT_REACHED;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, setting("GVE_BUY_BUFF_COST")}}))
         return proto::NOT_ENOUGH;
@@ -74,7 +74,7 @@ int cheer(Player& player, const msg::GveBuyBuffReq&, msg::GveBuyBuffRes&)
     msg::GveBuffNotify news;
     news.set_buff_effect(boss.buff());
     player.tell(news);
-    forWatchers(player, *guild, [&](Player& member) { member.tell(news); });
+    forEachWatcher(player, *guild, [&](Player& member) { member.tell(news); });
     return 0;
 }
 
@@ -87,7 +87,7 @@ int claimDaily(Player& player, const msg::GveGetDailyAwardReq&, msg::GveGetDaily
     if (fightsOf(player) < ENOUGH)
         return proto::NOT_YET;
     training.set_has_daily(true);
-    player.give(roll(player.server, FOR_THREE, player.level()));
+    player.give(roll(player.server, DAILY_AWARD_DROP, player.level()));
     return 0;
 }
 
@@ -118,7 +118,7 @@ Feature feature(FUNCTION_GUILD_GVE, [] {
 
 }
 
-void describeOfOld(Player& player, const save::GuildBoss& boss, msg::GveEnterRes& reply)
+void describeForOlderScreen(Player& player, const save::GuildBoss& boss, msg::GveEnterRes& reply)
 {
     auto& training = trainingOf(player);
     *reply.mutable_info() = infoOf(player, boss);
@@ -126,15 +126,15 @@ void describeOfOld(Player& player, const save::GuildBoss& boss, msg::GveEnterRes
     reply.set_rest_fight_times(training.rest());
     reply.set_buy_fight_times(training.bought());
     reply.set_own_fight_times(fightsOf(player));
-    reply.set_daily_award_drop_id(FOR_THREE);
+    reply.set_daily_award_drop_id(DAILY_AWARD_DROP);
     reply.set_daily_award(training.has_daily());
     *reply.mutable_attack_awards() = training.awards();
     reply.set_buy_buff_times(training.buffs());
 }
 
-void tellOfOld(Player& player, const save::Guild& guild, const save::GuildBoss& boss)
+void tellOlderScreens(Player& player, const save::Guild& guild, const save::GuildBoss& boss)
 {
-    forWatchers(player, guild, [&](Player& member) {
+    forEachWatcher(player, guild, [&](Player& member) {
         msg::GveChangeNotify news;
         *news.mutable_info() = infoOf(member, boss);
         *news.mutable_attack_awards() = trainingOf(member).awards();

@@ -2,7 +2,7 @@
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
-#include "app/rules/FightingRow.h"
+#include "app/rules/FighterQueue.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
 #include "save/guildwar.pb.h"
@@ -11,14 +11,14 @@
 #include "server/bouts.h"
 #include "server/changes.h"
 #include "server/fights.h"
+#include "server/fillPlayerInfo.h"
 #include "server/finds.h"
 #include "server/guild.h"
-#include "server/inOrder.h"
-#include "server/introduce.h"
 #include "server/keepNewest.h"
-#include "server/letters.h"
+#include "server/mail.h"
 #include "server/paid.h"
 #include "server/season.h"
+#include "server/sortedByKey.h"
 #include "vz/Date.h"
 #include "vz/ranges.h"
 #include <set>
@@ -30,8 +30,8 @@ namespace server {
 
 namespace {
 
-constexpr int64_t PLAYERS_FROM = 40; // level
-constexpr int64_t LETTER = 33;       // with a prize
+constexpr int64_t WAR_MIN_LEVEL = 40; // level
+constexpr int64_t LETTER = 33;        // with a prize
 
 using War = save::GuildWar;
 using People = std::vector<std::shared_ptr<Player>>;
@@ -76,23 +76,23 @@ save::WarGuild& enter(War& war, const save::Guild& guild)
 
 /// A bot signs up at an hour of its own, and not in every week. Bots need a lower level than players, because the first
 /// wars would be empty otherwise.
-bool hasSignedUp(Player& resident, int64_t monday)
+bool hasSignedUp(Player& bot, int64_t monday)
 {
     constexpr int64_t YOUNGEST = 25, EAGER = 75; // level, percent
-    vz::Random luck(static_cast<uint64_t>(resident.info().id() + monday));
+    vz::Random luck(static_cast<uint64_t>(bot.info().id() + monday));
     bool comes = luck.between(1, 100) <= EAGER;
-    return comes && resident.level() >= YOUNGEST && monday + luck.between(0, 4 * vz::DAY - 1) <= resident.server.now();
+    return comes && bot.level() >= YOUNGEST && monday + luck.between(0, 4 * vz::DAY - 1) <= bot.server.now();
 }
 
 /// Those who have signed up and still belong to the guild.
 std::vector<int64_t> signedUpFor(Server& server, War& war, int64_t id)
 {
     std::vector<int64_t> people;
-    auto guild = guildNumber(server, id);
+    auto guild = guildById(server, id);
     auto entered = guildIn(war, id);
     if (!guild)
         return people;
-    for (auto [member, job] : inOrder(guild->jobs()))
+    for (auto [member, job] : sortedByKey(guild->jobs()))
         if ((entered && vz::contains(entered->fighters(), member)) ||
             (!war.steps() && Residents::isOne(member) && hasSignedUp(*server.player(member), war.week())))
             people.push_back(member);
@@ -114,7 +114,7 @@ msg::GvgFighter described(Player& who)
 {
     msg::GvgFighter fighter;
     fighter.set_id(who.info().id());
-    introduce(fighter, who.info());
+    fillPlayerInfo(fighter, who.info());
     fighter.set_ability(who.info().ability());
     return fighter;
 }
@@ -181,14 +181,14 @@ msg::GvgMatch& setMatch(Server& server, War& war, const msg::GvgGuild& left, con
 void fight(Server& server, msg::GvgMatch& match)
 {
     auto rowOf = [&server](auto& team) {
-        FightingRow<Contender> row;
+        FighterQueue<Contender> row;
         for (auto& fighter : team)
             row.add(contenderOf(server.player(fighter.id())));
         return row;
     };
     auto left = rowOf(match.left_team()), right = rowOf(match.right_team());
     while (!left.empty() && !right.empty()) {
-        bool isWon = meet(left.first(), right.first(), FIGHT_TYPE_GVG);
+        bool isWon = fightBout(left.first(), right.first(), FIGHT_TYPE_GVG);
         match.add_left_wins(isWon);
         (isWon ? left : right).win();
         (isWon ? right : left).lose();
@@ -202,7 +202,7 @@ std::pair<msg::GvgGuild, msg::GvgGuild> winnerAndLoser(const msg::GvgMatch& matc
     return isLeft ? std::pair(match.left(), match.right()) : std::pair(match.right(), match.left());
 }
 
-void chooseFour(Server& server, War& war)
+void drawSemifinals(Server& server, War& war)
 {
     auto best = byPoints(war);
     best.resize(4);
@@ -242,7 +242,7 @@ void fightFinals(Server& server, War& war)
         placed.set_place(war.last_size());
         for (int64_t fighter : guildIn(war, guild.id())->fighters()) {
             auto who = Residents::isOne(fighter) ? nullptr : server.player(fighter);
-            if (!who || !isPaidFirst(*who, LETTER, war.week()))
+            if (!who || !markPaid(*who, LETTER, war.week()))
                 continue;
             auto& prize = *war.add_prizes();
             prize.set_player(fighter);
@@ -260,7 +260,7 @@ struct Step
 };
 constexpr int64_t FRIDAY = 4, SATURDAY = 5, SUNDAY = 6, NEXT_MONDAY = 7;
 constexpr Step STEPS[] = {{FRIDAY, 0, WarState::ScoreMatch, drawGroups},
-                          {SUNDAY, 0, WarState::Preparation, chooseFour},
+                          {SUNDAY, 0, WarState::Preparation, drawSemifinals},
                           {SUNDAY, 20, WarState::Knockout, fightSemifinals},
                           {SUNDAY, 21, WarState::Knockout, fightFinals}};
 
@@ -291,7 +291,7 @@ bool isStepDue(const War& war, int64_t now)
            now >= dayAfter(war.week(), NEXT_MONDAY);
 }
 
-void goOn(Server& server)
+void takeDueSteps(Server& server)
 {
     if (!isStepDue(server.state.look<War>(), server.now()))
         return;
@@ -317,7 +317,7 @@ void goOn(Server& server)
 
 War& warOf(Server& server)
 {
-    goOn(server);
+    takeDueSteps(server);
     return server.state.change<War>();
 }
 
@@ -412,7 +412,7 @@ int signUp(Player& player, const msg::GvgJoinReq&, msg::GvgJoinRes&)
     auto guild = guildOf(player);
     if (!guild)
         return proto::NOT_FOUND;
-    if (player.level() < PLAYERS_FROM)
+    if (player.level() < WAR_MIN_LEVEL)
         return proto::LEVEL_TOO_LOW;
     if (!maySignUp(player, war))
         return proto::NOT_YET;
@@ -445,7 +445,7 @@ int tellLast(Player& player, const msg::GvgLastBattleInfoReq&, msg::GvgLastBattl
 
 int tellGuild(Player& player, const msg::GvgQueryGuildInfoReq& request, msg::GvgQueryGuildInfoRes& reply)
 {
-    auto guild = guildNumber(player.server, request.guild_id());
+    auto guild = guildById(player.server, request.guild_id());
     if (!guild)
         return proto::NOT_FOUND;
     reply.set_guild_id(request.guild_id());
@@ -461,9 +461,9 @@ int tellGuild(Player& player, const msg::GvgQueryGuildInfoReq& request, msg::Gvg
 /// The stronger the loser, the more points.
 int64_t pointsFor(Player& winner, Player& loser)
 {
-    constexpr double EQUAL = 15, LEAST = 1 / 3., MOST = 4 / 3.;
+    constexpr double EQUAL = 15, MINIMUM = 1 / 3., MAXIMUM = 4 / 3.;
     double share = static_cast<double>(loser.info().ability()) / static_cast<double>(winner.info().ability() + 1);
-    return std::llround(EQUAL * std::clamp(share, LEAST, MOST));
+    return std::llround(EQUAL * std::clamp(share, MINIMUM, MAXIMUM));
 }
 
 void score(save::WarGuild& guild, int64_t points)
@@ -502,7 +502,7 @@ int challenge(Player& player, const msg::GvgScoreFightReq& request, msg::GvgScor
     if (mine.fought() >= setting("GVG_FIGHT_TIMES"))
         return proto::LIMIT_REACHED;
     auto fight = fightBetween(player, FIGHT_TYPE_GVG, LINEUP_TYPE_MAIN, *foe, LINEUP_TYPE_MAIN);
-    auto results = decide(server, fight);
+    auto results = computeWithReport(server, fight);
     if (results.empty())
         return proto::FIGHT_REFUSED;
     mine.set_fought(mine.fought() + 1);
@@ -532,23 +532,23 @@ void note(Player& attacked, Player& attacker, bool isOut, const std::string& rep
 }
 
 /// A player can watch how their lamp was attacked, so that fight is computed. Between bots the result is guessed.
-bool blowsOut(Player& resident, Player& guard)
+bool beatsGuard(Player& bot, Player& guard)
 {
     if (Residents::isOne(guard))
-        return wouldWin(resident, guard);
-    auto fight = fightBetween(resident, FIGHT_TYPE_GVG, LINEUP_TYPE_MAIN, guard, LINEUP_TYPE_MAIN);
-    auto results = decide(resident.server, fight);
+        return wouldWin(bot, guard);
+    auto fight = fightBetween(bot, FIGHT_TYPE_GVG, LINEUP_TYPE_MAIN, guard, LINEUP_TYPE_MAIN);
+    auto results = computeWithReport(bot.server, fight);
     bool isOut = isWon(fight, results);
-    note(guard, resident, isOut, results.empty() ? "" : results[0].reporter_id());
+    note(guard, bot, isOut, results.empty() ? "" : results[0].reporter_id());
     return isOut;
 }
 
 /// Some bots attack a lamp. Each has three tries a day, so that the player's own five count.
-int fightOn(Player& resident)
+int fightOn(Player& bot)
 {
     constexpr int AT_ONCE = 5;
     constexpr int64_t TRIES = 3;
-    auto& server = resident.server;
+    auto& server = bot.server;
     auto& war = warOf(server);
     int64_t today = vz::startOfDay(server.now());
     if (stateOf(war) != WarState::ScoreMatch || war.guilds_size() < 2 || server.now() < today + WAR_OPENS)
@@ -557,23 +557,24 @@ int fightOn(Player& resident)
         war.clear_fought();
     war.set_day(today);
     for (int i = 0; i < AT_ONCE; i++) {
-        auto &own = server.chance.oneOf(*war.mutable_guilds()), &other = server.chance.oneOf(*war.mutable_guilds());
+        auto &own = server.botRandom.oneOf(*war.mutable_guilds()),
+             &other = server.botRandom.oneOf(*war.mutable_guilds());
         if (&own == &other || own.group() != other.group() || own.fighters().empty() || other.fighters().empty())
             continue;
-        int64_t id = server.chance.oneOf(own.fighters());
-        auto who = server.residents.find(id), foe = server.player(server.chance.oneOf(other.fighters()));
+        int64_t id = server.botRandom.oneOf(own.fighters());
+        auto who = server.bots.find(id), foe = server.player(server.botRandom.oneOf(other.fighters()));
         int64_t& fought = (*war.mutable_fought())[id];
         if (!who || !foe || fought >= TRIES)
             continue;
         fought++;
-        if (blowsOut(*who, *foe))
+        if (beatsGuard(*who, *foe))
             score(own, pointsFor(*who, *foe));
     }
     return 0;
 }
 constexpr int64_t EVERY = 10 * MINUTE;
-const Habit
-    fighting({.name = "guildwar", .from = PLAYERS_FROM, .every = EVERY, .act = fightOn, .atMost = 7 * vz::DAY / EVERY});
+const BotRoutine fighting(
+    {.name = "guildwar", .from = WAR_MIN_LEVEL, .every = EVERY, .act = fightOn, .atMost = 7 * vz::DAY / EVERY});
 
 // --- days and prizes
 
@@ -584,7 +585,7 @@ void beginDay(Player& player)
 }
 
 /// Gives the player the guild's prize. It waits for everybody who fought, however long they are away.
-void handOut(Player& player)
+void giveWarPrize(Player& player)
 {
     auto& war = player.server.state.look<War>();
     if (!war.week())
@@ -599,15 +600,15 @@ void handOut(Player& player)
             continue;
         int64_t place = prizes[i].place();
         int64_t drop = dropOfRank(tables().getVariable("GVG_RANK_PRIZE").pairs(), place);
-        post(player, {.entry = LETTER,
-                      .arguments = {std::to_string(place)},
-                      .prizes = roll(player.server, drop, player.level())});
+        sendLetter(player, {.entry = LETTER,
+                            .arguments = {std::to_string(place)},
+                            .prizes = roll(player.server, drop, player.level())});
         prizes.DeleteSubrange(i, 1);
     }
 }
 
 /// Some of today's fights are left, and an opponent whom the player hasn't beaten yet.
-bool hasFoe(Player& player, const War& war)
+bool hasOpponent(Player& player, const War& war)
 {
     auto& own = player.state.look<save::Warrior>();
     int64_t now = player.server.now();
@@ -627,24 +628,24 @@ bool hasFoe(Player& player, const War& war)
 void lightDot(Player& player)
 {
     bool waits = false;
-    if (guildIdOf(player) && player.level() >= PLAYERS_FROM) {
-        goOn(player.server);
+    if (guildIdOf(player) && player.level() >= WAR_MIN_LEVEL) {
+        takeDueSteps(player.server);
         auto& war = player.server.state.look<War>();
-        waits = isIn(player, sideOf(war, player)) ? hasFoe(player, war) : maySignUp(player, war);
+        waits = isIn(player, sideOf(war, player)) ? hasOpponent(player, war) : maySignUp(player, war);
     }
     setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_WAR, waits);
 }
 
-void planAnew(Server& server)
+void resetSchedule(Server& server)
 {
     server.state.change<War>().clear_week();
     server.state.change<War>().clear_steps();
 }
 
 Feature feature(FUNCTION_GUILD_GVG, [] {
-    whenClockIsRight(planAnew);
+    onClockCorrected(resetSchedule);
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, handOut);
+    at(Moment::Changed, giveWarPrize);
     at(Moment::Settled, lightDot);
     on<msg::GvgEnterReq>(enterWar);
     on<msg::GvgJoinReq>(signUp);

@@ -14,13 +14,13 @@
 #include "server/attempt.h"
 #include "server/buying.h"
 #include "server/changes.h"
+#include "server/fillPlayerInfo.h"
 #include "server/finds.h"
 #include "server/friends.h"
 #include "server/guild.h"
 #include "server/halvane_fight.h"
-#include "server/introduce.h"
 #include "server/keepNewest.h"
-#include "server/letters.h"
+#include "server/mail.h"
 #include "server/moments.h"
 #include "server/paid.h"
 #include "server/rankings.h"
@@ -51,12 +51,12 @@ bool isOpen(const Server& server)
 }
 
 /// 0, or why the player can't take part.
-int mayFight(Player& player)
+int fightError(Player& player)
 {
     auto function = tables().getFunctionByEntry(FUNCTION_HALVANE);
     if (!function || player.level() < function->player_level())
         return proto::LEVEL_TOO_LOW;
-    return isOpen(player.server) ? 0 : HALVANE_RESTS;
+    return isOpen(player.server) ? 0 : HALVANE_NOT_OPEN;
 }
 
 // --- notifications
@@ -182,7 +182,7 @@ void settle(Player& player, const msg::FinalBattleReport& report, bool isWon, in
 }
 
 /// Two rooms that fight each other, or one against some bots.
-struct Meeting
+struct RoomFight
 {
     HalvaneFight fight;
     std::array<HalvaneFight::Row, 2> rows;
@@ -190,7 +190,7 @@ struct Meeting
     std::array<int64_t, 2> bonuses; // as they set out
 };
 
-void end(Server& server, Meeting& meeting)
+void end(Server& server, RoomFight& meeting)
 {
     auto& report = meeting.fight.report();
     for (size_t side = 0; side < meeting.rows.size(); side++) {
@@ -216,7 +216,7 @@ void end(Server& server, Meeting& meeting)
 }
 
 /// One bout at a time, so that the server never stalls.
-void fightOn(Server& server, const std::shared_ptr<Meeting>& meeting)
+void fightOn(Server& server, const std::shared_ptr<RoomFight>& meeting)
 {
     constexpr double BREATH = .05;
     auto fight = [&] {
@@ -232,15 +232,15 @@ void fightOn(Server& server, const std::shared_ptr<Meeting>& meeting)
 }
 
 /// Bots for the other side, each about as strong as one of the players.
-HalvaneFight::Row someAgainst(Server& server, const HalvaneFight::Row& row)
+HalvaneFight::Row botOpponents(Server& server, const HalvaneFight::Row& row)
 {
     HalvaneFight::Row others{.players = {}};
     for (auto& player : row.players) {
         auto isFree = [&](Player& who) {
-            return Residents::isOne(who) && !server.rooms.isTaken(who) &&
+            return Residents::isOne(who) && !server.rooms.isInAnyRoom(who) &&
                    !vz::contains(others.players, &who, [](auto& one) { return one.get(); });
         };
-        for (auto& who : server.residents.someNear(*player, 1, isFree))
+        for (auto& who : server.bots.similarPlayers(*player, 1, isFree))
             others.players.push_back(who);
     }
     others.room = fmt::format("{}-{}", server.now(), others.players.empty() ? 0 : others.players[0]->info().id());
@@ -248,18 +248,18 @@ HalvaneFight::Row someAgainst(Server& server, const HalvaneFight::Row& row)
 }
 
 /// Prefers another room that is looking for an opponent.
-void meet(Server& server, Room& room)
+void findOpponents(Server& server, Room& room)
 {
     constexpr double READING = 1.5;
     auto other = server.rooms.find(mode, [&](const Room& each) { return &each != &room && each.aim > FIGHTS; });
     HalvaneFight::Row own{std::to_string(room.id), server.rooms.members(room)};
     HalvaneFight::Row foes =
-        other ? HalvaneFight::Row{std::to_string(other->id), server.rooms.members(*other)} : someAgainst(server, own);
+        other ? HalvaneFight::Row{std::to_string(other->id), server.rooms.members(*other)} : botOpponents(server, own);
     std::array rows{std::move(own), std::move(foes)};
-    auto meeting = std::make_shared<Meeting>(Meeting{HalvaneFight(rows),
-                                                     rows,
-                                                     {room.id, other ? other->id : 0},
-                                                     {bonusOf(server, room), other ? bonusOf(server, *other) : 0}});
+    auto meeting = std::make_shared<RoomFight>(RoomFight{HalvaneFight(rows),
+                                                         rows,
+                                                         {room.id, other ? other->id : 0},
+                                                         {bonusOf(server, room), other ? bonusOf(server, *other) : 0}});
     for (auto each : {&room, other})
         if (each) {
             each->aim = FIGHTS;
@@ -277,10 +277,10 @@ void match(Server& server, Room& room)
     room.aim = server.now();
     tellRule(server, room, HALVANE_MATCHING, room.aim);
     tellList(server, room, HalvaneRoom::Closed);
-    server.later(static_cast<double>(server.chance.between(SOONEST, LATEST)),
+    server.later(static_cast<double>(server.botRandom.between(SOONEST, LATEST)),
                  [&server, id = room.id, since = room.aim] {
                      if (auto room = server.rooms.find(mode, id); room && room->aim == since)
-                         meet(server, *room);
+                         findOpponents(server, *room);
                  });
 }
 
@@ -307,7 +307,7 @@ int tellRoom(Player& player, Reply& reply, int refusal)
 
 int create(Player& player, const msg::GeneralTeamCreateRoomReq&, msg::GeneralTeamCreateRoomRes& reply)
 {
-    int no = mayFight(player);
+    int no = fightError(player);
     if (!no)
         no = player.server.rooms.open(mode, WAITS, player);
     if (!no)
@@ -317,18 +317,18 @@ int create(Player& player, const msg::GeneralTeamCreateRoomReq&, msg::GeneralTea
 
 int enterAny(Player& player, const msg::GeneralTeamQuickEnterReq&, msg::GeneralTeamQuickEnterRes& reply)
 {
-    int no = mayFight(player);
+    int no = fightError(player);
     return tellRoom(player, reply, no ? no : player.server.rooms.enterAny(mode, WAITS, player));
 }
 
-constexpr int64_t INVITED_FOR = 180, SHADOWS_REST = 30; // seconds
+constexpr int64_t INVITATION_SECONDS = 180, FILL_COOLDOWN = 30; // seconds
 
 /// Whether the player was invited there not long ago.
 bool isInvited(Player& player, int64_t room)
 {
     auto& invited = fighter(player).invited();
     auto when = invited.find(room);
-    return when != invited.end() && when->second + INVITED_FOR >= player.server.now();
+    return when != invited.end() && when->second + INVITATION_SECONDS >= player.server.now();
 }
 
 /// Notes an invitation. False when there has just been one, so that nobody gets the same again and again.
@@ -337,7 +337,7 @@ bool call(Player& player, int64_t room)
     constexpr int64_t PAUSE = 5; // seconds
     int64_t now = player.server.now();
     auto& invited = *fighter(player).mutable_invited();
-    forgetIf(invited, [now](auto& one) { return one.second + INVITED_FOR < now; });
+    eraseIf(invited, [now](auto& one) { return one.second + INVITATION_SECONDS < now; });
     if (now < invited[room] + PAUSE)
         return false;
     invited[room] = now;
@@ -348,7 +348,7 @@ int enter(Player& player, const msg::GeneralTeamJoinRoomReq& request, msg::Gener
 {
     auto id = static_cast<int64_t>(vz::toNumber(request.room_id()).value_or(0));
     auto room = player.server.rooms.find(mode, id);
-    int no = mayFight(player);
+    int no = fightError(player);
     if (!no && room && room->aim != WAITS)
         no = ROOM_CLOSED;
     return tellRoom(player, reply, no ? no : player.server.rooms.enter(room, player, isInvited(player, id)));
@@ -365,7 +365,7 @@ int tellDetail(Player& player, const msg::GeneralTeamRoomDetailQueryReq&, msg::G
 
 int list(Player& player, const msg::GeneralTeamRoomListQueryReq& request, msg::GeneralTeamRoomListQueryRes& reply)
 {
-    if (int no = mayFight(player))
+    if (int no = fightError(player))
         return no;
     fighter(player).set_looks(true);
     for (auto room : player.server.rooms.list(mode, WAITS, player)) {
@@ -374,7 +374,7 @@ int list(Player& player, const msg::GeneralTeamRoomListQueryReq& request, msg::G
         auto& leader = player.server.player(room->leader)->info();
         auto& told = *reply.add_list();
         told.set_room_id(std::to_string(room->id));
-        introduce(told, leader);
+        fillPlayerInfo(told, leader);
         told.set_ability(leader.ability());
         told.set_vip(leader.vip());
         told.set_district_id(leader.district());
@@ -396,7 +396,7 @@ int leave(Player& player, const msg::GeneralTeamLeaveRoomReq&, msg::GeneralTeamL
 
 // --- requests in a room
 
-int mayLead(Player& player, const Room* room)
+int notLeaderError(Player& player, const Room* room)
 {
     return !room ? ROOM_GONE : room->leader != player.info().id() ? ROOM_LEADER_ONLY : 0;
 }
@@ -426,7 +426,7 @@ int fill(Player& player, const msg::GeneralTeamFillRoomReq& request, msg::Genera
     for (auto& member : rooms.members(*room))
         if (Residents::isOne(*member))
             rooms.setReady(room, *member, true);
-    own.set_shadows_from(player.server.now() + SHADOWS_REST);
+    own.set_shadows_from(player.server.now() + FILL_COOLDOWN);
     reply.set_robot_cd(own.shadows_from());
     return 0;
 }
@@ -434,7 +434,7 @@ int fill(Player& player, const msg::GeneralTeamFillRoomReq& request, msg::Genera
 int adjust(Player& player, const msg::GeneralTeamRoomRuleAdjustReq& request, msg::GeneralTeamRoomRuleAdjustRes&)
 {
     auto room = roomOf(player, request);
-    if (int no = mayLead(player, room))
+    if (int no = notLeaderError(player, room))
         return no;
     if (request.rule() != HALVANE_CLOSED)
         return proto::NOT_FOUND;
@@ -444,9 +444,9 @@ int adjust(Player& player, const msg::GeneralTeamRoomRuleAdjustReq& request, msg
     return 0;
 }
 
-int putOut(Player& player, const msg::GeneralTeamRoomKickReq& request, msg::GeneralTeamRoomKickRes&)
+int kickMember(Player& player, const msg::GeneralTeamRoomKickReq& request, msg::GeneralTeamRoomKickRes&)
 {
-    return player.server.rooms.putOut(roomOf(player, request), player, idOf(request.kick_guid()));
+    return player.server.rooms.kickMember(roomOf(player, request), player, idOf(request.kick_guid()));
 }
 
 int move(Player& player, const msg::GeneralTeamRoomPosAdjustReq& request, msg::GeneralTeamRoomPosAdjustRes&)
@@ -470,12 +470,12 @@ int move(Player& player, const msg::GeneralTeamRoomPosAdjustReq& request, msg::G
 int start(Player& player, const msg::GeneralTeamRoomStartReq& request, msg::GeneralTeamRoomStartRes&)
 {
     auto room = roomOf(player, request);
-    if (int no = mayLead(player, room))
+    if (int no = notLeaderError(player, room))
         return no;
     if (!room->isFull() || !room->isReady())
         return ROOM_NOT_READY;
     if (!isOpen(player.server))
-        return HALVANE_RESTS;
+        return HALVANE_NOT_OPEN;
     match(player.server, *room);
     return 0;
 }
@@ -483,7 +483,7 @@ int start(Player& player, const msg::GeneralTeamRoomStartReq& request, msg::Gene
 int cancel(Player& player, const msg::GeneralTeamRoomStartCancelReq& request, msg::GeneralTeamRoomStartCancelRes&)
 {
     auto room = roomOf(player, request);
-    if (int no = mayLead(player, room))
+    if (int no = notLeaderError(player, room))
         return no;
     if (room->aim > FIGHTS)
         callOff(player.server, *room);
@@ -491,12 +491,12 @@ int cancel(Player& player, const msg::GeneralTeamRoomStartCancelReq& request, ms
 }
 
 /// A bot that is invited comes after some seconds, unless the room is full by then.
-void come(Server& server, int64_t room, int64_t resident)
+void joinAsBotLater(Server& server, int64_t room, int64_t bot)
 {
-    server.later(static_cast<double>(server.chance.between(2, 5)), [&server, room, resident] {
+    server.later(static_cast<double>(server.botRandom.between(2, 5)), [&server, room, bot] {
         auto found = server.rooms.find(mode, room);
         if (found && found->aim == WAITS && !found->isFull())
-            server.rooms.enter(found, *server.player(resident), true);
+            server.rooms.enter(found, *server.player(bot), true);
     });
 }
 
@@ -504,7 +504,7 @@ int invite(Player& player, const msg::GeneralTeamRoomInviteReq& request, msg::Ge
 {
     auto& server = player.server;
     auto room = server.rooms.of(mode, player);
-    if (int no = mayLead(player, room))
+    if (int no = notLeaderError(player, room))
         return no;
     auto& info = player.info();
     msg::GeneralTeamInviteNotify notice;
@@ -513,7 +513,7 @@ int invite(Player& player, const msg::GeneralTeamRoomInviteReq& request, msg::Ge
     notice.set_room_id(std::to_string(room->id));
     auto& leader = *notice.mutable_leader();
     leader.set_owner(info.id());
-    introduce(leader, info);
+    fillPlayerInfo(leader, info);
     leader.set_vip(info.vip());
     leader.set_ability(info.ability());
     for (int64_t id : request.friend_()) {
@@ -525,8 +525,8 @@ int invite(Player& player, const msg::GeneralTeamRoomInviteReq& request, msg::Ge
             continue;
         if (!Residents::isOne(id))
             other->tell(notice);
-        else if (!mayFight(*other))
-            come(server, room->id, id);
+        else if (!fightError(*other))
+            joinAsBotLater(server, room->id, id);
     }
     return 0;
 }
@@ -550,9 +550,9 @@ int fetchTalk(Player& player, const msg::GeneralTeamFetchTalkReq& request, msg::
 const Measure points(
     "halvane",
     [](Player& who, int64_t monday) {
-        constexpr int64_t MOST = 160; // a day
+        constexpr int64_t MAXIMUM = 160; // a day
         if (Residents::isOne(who))
-            return mayFight(who) == proto::LEVEL_TOO_LOW ? 0 : gatheredBy(who, monday, MOST);
+            return fightError(who) == proto::LEVEL_TOO_LOW ? 0 : simulatedPoints(who, monday, MAXIMUM);
         return pointsIn(who.state.look<save::HalvaneFighter>(), monday);
     },
     thisWeek);
@@ -594,8 +594,8 @@ void endWeek(Player& player, int64_t monday)
     constexpr int64_t LETTER = 134;
     int64_t place = rankOf(player, {points, monday});
     for (auto& band : bands())
-        if (place >= band.rank_down() && place <= band.rank_up() && isPaidFirst(player, LETTER, monday))
-            return post(player, {.entry = LETTER, .arguments = {std::to_string(place)}, .prizes = band.prizes()});
+        if (place >= band.rank_down() && place <= band.rank_up() && markPaid(player, LETTER, monday))
+            return sendLetter(player, {.entry = LETTER, .arguments = {std::to_string(place)}, .prizes = band.prizes()});
 }
 
 void beginDay(Player& player)
@@ -644,8 +644,8 @@ int tellReports(Player& player, const msg::FinalBattleFightReportQueryReq&, msg:
 }
 
 Feature feature(FUNCTION_HALVANE, [] {
-    keepsMoments<save::HalvaneFighter>({"invited.value"});
-    keepsMoments<save::HalvaneFighter>({"shadows_from"}, [](int64_t now) { return now + SHADOWS_REST; });
+    registerTimeFields<save::HalvaneFighter>({"invited.value"});
+    registerTimeFields<save::HalvaneFighter>({"shadows_from"}, [](int64_t now) { return now + FILL_COOLDOWN; });
     at(Moment::NewDay, beginDay);
     at(Moment::Settled, lightDot);
     on<msg::GeneralTeamCreateRoomReq>(create);
@@ -659,7 +659,7 @@ Feature feature(FUNCTION_HALVANE, [] {
     on<msg::GeneralTeamRoomRobotCdReq>(tellShadows);
     on<msg::GeneralTeamFillRoomReq>(fill);
     on<msg::GeneralTeamRoomRuleAdjustReq>(adjust);
-    on<msg::GeneralTeamRoomKickReq>(putOut);
+    on<msg::GeneralTeamRoomKickReq>(kickMember);
     on<msg::GeneralTeamRoomPosAdjustReq>(move);
     on<msg::GeneralTeamRoomStartReq>(start);
     on<msg::GeneralTeamRoomStartCancelReq>(cancel);

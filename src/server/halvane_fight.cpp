@@ -1,7 +1,7 @@
 #include "server/halvane_fight.h"
 #include "app/manager/constants/fights.h"
 #include "server/Server.h"
-#include "server/introduce.h"
+#include "server/fillPlayerInfo.h"
 
 namespace server {
 
@@ -12,7 +12,7 @@ msg::GeneralTeamMemberInfo halvaneMember(Player& player, size_t place, bool isRe
     msg::GeneralTeamMemberInfo member;
     member.set_guid(info.guid());
     member.set_ggid(guidOf(player.stats().guild_id(), info.district()));
-    introduce(member, info);
+    fillPlayerInfo(member, info);
     member.set_ability(info.ability());
     member.set_vip(info.vip());
     member.set_district_id(info.district());
@@ -41,7 +41,7 @@ bool HalvaneFight::goOn()
         return false;
     auto &left = rows_[0].first(), &right = rows_[1].first();
     auto& first = strengthOf(left) >= strengthOf(right) ? left : right; // as in the engine
-    size_t winnersRow = meet(left, right, FIGHT_TYPE_HALVANE_ONE_TURN) ? 0 : 1;
+    size_t winnersRow = fightBout(left, right, FIGHT_TYPE_HALVANE_ONE_TURN) ? 0 : 1;
     auto &winners = rows_[winnersRow], &losers = rows_[1 - winnersRow];
     losers.first().hp = 0; // also when time ran out and the loser was still standing
     note(winners.first(), losers.first(), winnersRow, first);

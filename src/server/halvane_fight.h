@@ -1,5 +1,5 @@
 #pragma once
-#include "app/rules/FightingRow.h"
+#include "app/rules/FighterQueue.h"
 #include "message/crossteam.pb.h"
 #include "server/bouts.h"
 #include <array>
@@ -25,7 +25,7 @@ public:
 private:
     void note(const Contender& winner, const Contender& loser, size_t winnersRow, const Contender& first);
 
-    std::array<FightingRow<Contender>, 2> rows_;
+    std::array<FighterQueue<Contender>, 2> rows_;
     msg::FinalBattleReport report_;
 };
 

@@ -10,17 +10,17 @@
 #include "server/Server.h"
 #include "server/chat.h"
 #include "server/guild.h"
-#include "server/inOrder.h"
-#include "server/letters.h"
+#include "server/mail.h"
 #include "server/rankings.h"
 #include "server/season.h"
+#include "server/sortedByKey.h"
 #include "vz/bits.h"
 
 namespace server {
 
 namespace {
 
-constexpr int64_t BUYERS_FROM = 11; // level
+constexpr int64_t BUYER_MIN_LEVEL = 11; // level
 
 Season saleOf(const Server& server)
 {
@@ -116,14 +116,14 @@ void send(Player& buyer, save::Guild& guild, const Chest& box)
 {
     constexpr int64_t LETTER = 34, FILLED = 1092; // templates
     auto& server = buyer.server;
-    for (auto [id, job] : inOrder(guild.jobs())) {
+    for (auto [id, job] : sortedByKey(guild.jobs())) {
         auto member = Residents::isOne(id) ? nullptr : server.player(id);
         if (!member)
             continue;
         auto write = [&] {
-            post(*member, {.entry = LETTER,
-                           .arguments = {std::to_string(box.points)},
-                           .prizes = roll(server, box.drop, member->level())});
+            sendLetter(*member, {.entry = LETTER,
+                                 .arguments = {std::to_string(box.points)},
+                                 .prizes = roll(server, box.drop, member->level())});
             return 0;
         };
         member.get() == &buyer ? write() : server.change(*member, write);
@@ -133,7 +133,7 @@ void send(Player& buyer, save::Guild& guild, const Chest& box)
     say(buyer, GUILD, line);
 }
 
-void gather(Player& buyer, save::Guild& guild, int64_t more)
+void addGuildPoints(Player& buyer, save::Guild& guild, int64_t more)
 {
     int64_t id = guild.record().id();
     auto& all = buys(buyer.server);
@@ -168,7 +168,7 @@ int buy(Player& player, const msg::GuildHappyBuyBuyReq& request, msg::GuildHappy
     player.give(wanted->category, wanted->entry, wanted->amount * request.amount(), reply.mutable_rewards());
     int64_t points = wanted->points() * request.amount();
     buyer(player).set_points(buyer(player).points() + points);
-    gather(player, *guild, points);
+    addGuildPoints(player, *guild, points);
     return 0;
 }
 
@@ -178,7 +178,7 @@ int tellLadder(Player& player, const msg::GuildHappyBuyLadderReq&, msg::GuildHap
     if (!guild)
         return proto::NOT_FOUND;
     std::vector<Place> places;
-    for (auto [id, job] : inOrder(guild->jobs()))
+    for (auto [id, job] : sortedByKey(guild->jobs()))
         if (auto who = player.server.player(id); who && pointsOf(*who) > 0)
             places.push_back({who.get(), pointsOf(*who)});
     std::ranges::stable_sort(places, std::greater(), &Place::value);
@@ -190,20 +190,21 @@ int tellLadder(Player& player, const msg::GuildHappyBuyLadderReq&, msg::GuildHap
 }
 
 /// Bots buy one or two of something now and then.
-int shop(Player& resident)
+int shop(Player& bot)
 {
-    auto& chance = resident.server.chance;
-    auto goods = goodsFor(resident.level());
+    auto& chance = bot.server.botRandom;
+    auto goods = goodsFor(bot.level());
     if (goods.empty())
         return proto::NOT_YET;
     msg::GuildHappyBuyBuyReq request;
     request.set_id(chance.oneOf(goods).id);
     request.set_amount(chance.between(1, 2));
     msg::GuildHappyBuyBuyRes reply;
-    return buy(resident, request, reply);
+    return buy(bot, request, reply);
 }
 constexpr int64_t EVERY = 3 * MINUTE, SALE = 3 * 24 * HOUR;
-const Habit shopping({.name = "happybuy", .from = BUYERS_FROM, .every = EVERY, .act = shop, .atMost = SALE / EVERY});
+const BotRoutine
+    shopping({.name = "happybuy", .from = BUYER_MIN_LEVEL, .every = EVERY, .act = shop, .atMost = SALE / EVERY});
 
 Feature feature(FUNCTION_GUILD_HAPPYBUY, [] {
     on<msg::GuildHappyBuyQueryReq>(query);

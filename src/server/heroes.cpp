@@ -46,7 +46,7 @@ int levelUp(Player& player, const msg::HeroUpLevelReq& request, msg::HeroUpLevel
         return proto::NOT_ENOUGH;
     int64_t before = hero->level(), drunk = 0;
     for (; drunk < request.amount() && hero->level() < heroLevelCap(player); drunk++)
-        teach(player, *hero, item->exp());
+        addHeroExperience(player, *hero, item->exp());
     if (drunk == 0)
         return proto::LEVEL_TOO_LOW;
     player.pay({{request.item(), drunk}});
@@ -58,7 +58,7 @@ int buyPotions(Player& player, const msg::BuyExpPotionReq& request, msg::BuyExpP
 {
     auto item = tables().getItemInfoByEntry(request.item());
     if (!item || item->class_() != EXP_ITEM || item->price() <= 0 || request.amount() < 1 ||
-        request.amount() > MOST_AT_ONCE)
+        request.amount() > MAX_AT_ONCE)
         return proto::NOT_FOUND;
     if (item->stackable() > 0 && request.amount() > item->stackable() - player.amount(item->entry()))
         return proto::LIMIT_REACHED;
@@ -166,7 +166,7 @@ int raiseQuality(Player& player, const msg::HeroUpQualityReq& request, msg::Hero
 
 int convertStones(Player& player, const msg::SoulStoneConvertReq& request, msg::SoulStoneConvertRes&)
 {
-    if (!request.god_item() || request.god_item() != stoneForAll(request.soul_item()) || request.amount() < 1)
+    if (!request.god_item() || request.god_item() != universalStoneFor(request.soul_item()) || request.amount() < 1)
         return proto::NOT_FOUND;
     if (!player.pay({{request.god_item(), request.amount()}}))
         return proto::NOT_ENOUGH;
@@ -194,7 +194,7 @@ void strengthen(Player& player, msg::HeroEquipRecord& equip, int64_t cap, bool i
         auto cost = tables().getEquipLevelUpCost(equip.position(), equip.level() + 1);
         if (!cost || !player.pay({{ITEM_GOLD_ENTRY, cost->cost_value()}}))
             return;
-        int64_t levels = equip.level() + 2 <= cap && isLuckyBlow(player) ? 2 : 1;
+        int64_t levels = equip.level() + 2 <= cap && isDoubleUpgrade(player) ? 2 : 1;
         equip.set_level(equip.level() + levels);
         told.set_cri_hit_times(told.cri_hit_times() + levels - 1);
         told.set_levelup_times(told.levelup_times() + 1);
@@ -237,7 +237,7 @@ int raiseEquip(Player& player, const msg::HeroEquipUpqualityReq& request, msg::H
     return 0;
 }
 
-void raiseEquipSilently(Player& player, const msg::HeroEquipUpgradeReq& request)
+void raiseEquipWithoutReply(Player& player, const msg::HeroEquipUpgradeReq& request)
 {
     msg::HeroEquipUpqualityReq same;
     same.set_hero_entry(request.hero_entry());
@@ -271,7 +271,7 @@ int awaken(Player& player, const msg::HeroEquipAwakenReq& request, msg::HeroEqui
 }
 
 /// Uses no more grit than the piece needs.
-int polish(Player& player, const msg::HeroEquipRefineReq& request, msg::HeroEquipRefineRes& reply)
+int refineEquip(Player& player, const msg::HeroEquipRefineReq& request, msg::HeroEquipRefineRes& reply)
 {
     auto equip = equipOf(player, request.hero_entry(), request.position());
     auto grits = getRefineConsume();
@@ -281,12 +281,12 @@ int polish(Player& player, const msg::HeroEquipRefineReq& request, msg::HeroEqui
     auto function = tables().getFunctionByEntry(FUNCTION_EQUIP_AWAKEN);
     if (!function || player.level() < function->player_level())
         return proto::LEVEL_TOO_LOW;
-    if (!refiningLeft(*equip))
+    if (!refiningExpNeeded(*equip))
         return proto::ALREADY_DONE;
     if (player.amount(request.item_entry()) < request.item_amount())
         return proto::NOT_ENOUGH;
-    int64_t used = 0, times = isLuckyBlow(player) ? 2 : 1;
-    for (; used < request.item_amount() && refiningLeft(*equip); used++)
+    int64_t used = 0, times = isDoubleUpgrade(player) ? 2 : 1;
+    for (; used < request.item_amount() && refiningExpNeeded(*equip); used++)
         refine(*equip, times * (*grit)->exp());
     player.pay({{request.item_entry(), used}});
     reply.set_cri_times(times);
@@ -294,7 +294,7 @@ int polish(Player& player, const msg::HeroEquipRefineReq& request, msg::HeroEqui
 }
 
 template<class Row>
-int forget(Player& player, msg::HeroEquipRecord& equip, const Row* step)
+int refundAwakening(Player& player, msg::HeroEquipRecord& equip, const Row* step)
 {
     if (!step)
         return proto::NOT_FOUND;
@@ -308,15 +308,16 @@ int forget(Player& player, msg::HeroEquipRecord& equip, const Row* step)
 }
 
 /// Takes back the last awakening, and returns all that it cost.
-int takeStar(Player& player, const msg::HeroEquipDownStarReq& request, msg::HeroEquipDownStarRes&)
+int undoAwakening(Player& player, const msg::HeroEquipDownStarReq& request, msg::HeroEquipDownStarRes&)
 {
     auto equip = equipOf(player, request.hero_entry(), request.position());
     if (!equip || equip->awaken_level() < 1)
         return proto::NOT_FOUND;
     return equip->position() == 0
-               ? forget(player, *equip, tables().getWeaponAwakenConfigByEntry(equip->entry(), equip->awaken_level()))
-               : forget(player, *equip,
-                        tables().getEquipAwakenConfigByPosition(equip->position(), equip->awaken_level()));
+               ? refundAwakening(player, *equip,
+                                 tables().getWeaponAwakenConfigByEntry(equip->entry(), equip->awaken_level()))
+               : refundAwakening(player, *equip,
+                                 tables().getEquipAwakenConfigByPosition(equip->position(), equip->awaken_level()));
 }
 
 Feature feature(ALWAYS_OPEN, [] {
@@ -334,12 +335,12 @@ Feature quality(FUNCTION_HERO_QUALITY, [] { on<msg::HeroUpQualityReq>(raiseQuali
 Feature strengthening(FUNCTION_EQUIP_STRONG, [] { on<msg::HeroEquipUpLevelReq>(strengthen); });
 Feature equipQuality(FUNCTION_EQUIP_QUAILITY, [] {
     on<msg::HeroEquipUpqualityReq>(raiseEquip);
-    on<msg::HeroEquipUpgradeReq>(raiseEquipSilently);
+    on<msg::HeroEquipUpgradeReq>(raiseEquipWithoutReply);
 });
 Feature awakening(FUNCTION_EQUIP_AWAKEN, [] {
     on<msg::HeroEquipAwakenReq>(awaken);
-    on<msg::HeroEquipRefineReq>(polish);
-    on<msg::HeroEquipDownStarReq>(takeStar);
+    on<msg::HeroEquipRefineReq>(refineEquip);
+    on<msg::HeroEquipDownStarReq>(undoAwakening);
 });
 
 }
@@ -350,13 +351,13 @@ int64_t heroLevelCap(Player& player)
     return row ? row->hero_max_level() : 1;
 }
 
-bool isLuckyBlow(Player& player)
+bool isDoubleUpgrade(Player& player)
 {
     constexpr int64_t LUCK = 8; // in a hundred
     return player.server.random.between(1, 100) <= LUCK;
 }
 
-void teach(Player& player, msg::HeroRecord& hero, int64_t experience)
+void addHeroExperience(Player& player, msg::HeroRecord& hero, int64_t experience)
 {
     int64_t cap = heroLevelCap(player);
     if (hero.level() >= cap)
@@ -371,12 +372,12 @@ void teach(Player& player, msg::HeroRecord& hero, int64_t experience)
     }
 }
 
-void teachAll(Player& player, int64_t forEachHero, int64_t forPlayer)
+void addLineupExperience(Player& player, int64_t forEachHero, int64_t forPlayer)
 {
     for (int64_t entry : player.info().units())
         if (auto hero = entry ? player.changeHero(entry) : nullptr)
-            teach(player, *hero, forEachHero);
-    player.learn(forPlayer);
+            addHeroExperience(player, *hero, forEachHero);
+    player.addExperience(forPlayer);
 }
 
 }

@@ -6,10 +6,10 @@ namespace server {
 /// The highest level of heroes at the player's own level.
 int64_t heroLevelCap(Player& player);
 /// Adds experience and the levels that it brings, up to the cap.
-void teach(Player& player, msg::HeroRecord& hero, int64_t experience);
+void addHeroExperience(Player& player, msg::HeroRecord& hero, int64_t experience);
 /// The same for all heroes of the main line-up, and for the player.
-void teachAll(Player& player, int64_t forEachHero, int64_t forPlayer);
+void addLineupExperience(Player& player, int64_t forEachHero, int64_t forPlayer);
 /// Whether an upgrade of equipment counts twice, by chance.
-bool isLuckyBlow(Player& player);
+bool isDoubleUpgrade(Player& player);
 
 }

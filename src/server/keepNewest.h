@@ -25,7 +25,7 @@ auto& addFirst(List& list, int most)
 
 /// Deletes the entries of a protobuf map for which the test is true.
 template<class Map>
-void forgetIf(Map& map, auto test)
+void eraseIf(Map& map, auto test)
 {
     for (auto one = map.begin(); one != map.end();)
         one = test(*one) ? map.erase(one) : std::next(one);

@@ -5,7 +5,7 @@
 #include "app/rules/protocol.h"
 #include "message/store.pb.h"
 #include "server/Feature.h"
-#include "server/tellKept.h"
+#include "server/replyFromState.h"
 #include "table/stores.pb.h"
 
 namespace server {
@@ -62,7 +62,7 @@ void beginDay(Player& player)
 
 Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
-    on(tellKept<msg::MallQueryReq, msg::MallQueryRes>);
+    on(replyFromState<msg::MallQueryReq, msg::MallQueryRes>);
     on<msg::MallBuyGoodsReq>(buy);
 });
 

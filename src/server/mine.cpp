@@ -11,11 +11,11 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/fights.h"
+#include "server/fillPlayerInfo.h"
 #include "server/finds.h"
-#include "server/introduce.h"
 #include "server/keepNewest.h"
-#include "server/letters.h"
-#include "server/lineups.h"
+#include "server/lineup.h"
+#include "server/mail.h"
 #include "server/moments.h"
 #include "server/paid.h"
 #include "server/playersNear.h"
@@ -54,7 +54,7 @@ auto& miner(Player& player)
 }
 
 /// For reading. Creates nothing for players who have never been there.
-auto& minerSeen(Player& player)
+auto& savedMiner(Player& player)
 {
     return player.state.look<save::Miner>();
 }
@@ -124,15 +124,15 @@ Output outputOf(Server& server, int64_t id, const Point& point)
 
 void recover(Player& player)
 {
-    constexpr int64_t MOST = 120, EACH = 6 * MINUTE;
+    constexpr int64_t MAXIMUM = 120, EACH = 6 * MINUTE;
     auto& own = miner(player);
     int64_t now = player.server.now();
     if (!own.energy_time())
-        own.set_energy(MOST);
-    if (own.energy() >= MOST || !own.energy_time())
+        own.set_energy(MAXIMUM);
+    if (own.energy() >= MAXIMUM || !own.energy_time())
         return own.set_energy_time(now);
     int64_t more = std::max<int64_t>(0, now - own.energy_time()) / EACH;
-    own.set_energy(std::min(MOST, own.energy() + more));
+    own.set_energy(std::min(MAXIMUM, own.energy() + more));
     own.set_energy_time(own.energy_time() + more * EACH);
 }
 
@@ -166,7 +166,7 @@ int64_t chooseRoom(Player& player, int64_t but = 0)
         for (int64_t which = 1; which <= OF_EACH; which++)
             if (kind * 10 + which != but)
                 rooms.push_back(kind * 10 + which);
-    return rooms.empty() ? 0 : player.server.chance.oneOf(rooms);
+    return rooms.empty() ? 0 : player.server.botRandom.oneOf(rooms);
 }
 
 void occupyBy(Player& player, int64_t id, int64_t lineup)
@@ -196,24 +196,24 @@ void tidy(Server& server)
 }
 
 /// When somebody first comes to a room, bots take some of its points.
-void settle(Player& player, int64_t room)
+void placeBots(Player& player, int64_t room)
 {
     constexpr size_t OTHERS = 3;
     auto ids = pointsOf(room);
     if (ids.empty() || std::ranges::any_of(ids, [&](int64_t id) { return pointAt(player.server, id); }))
         return;
-    for (auto& other : player.server.residents.someNear(player, OTHERS, isResident)) {
-        int64_t id = player.server.chance.oneOf(ids);
+    for (auto& other : player.server.bots.similarPlayers(player, OTHERS, isBot)) {
+        int64_t id = player.server.botRandom.oneOf(ids);
         if (pointAt(player.server, id) || heldBy(*other).size() >= std::size(LINEUPS))
             continue;
         occupyBy(*other, id, LINEUP_MINING_A);
         auto& point = *pointAt(player.server, id);
-        point.set_since(point.since() - player.server.chance.between(10 * MINUTE, 3 * HOUR));
+        point.set_since(point.since() - player.server.botRandom.between(10 * MINUTE, 3 * HOUR));
         point.set_until(point.since());
     }
 }
 
-msg::MineralInfo seenBy(Player& player, int64_t id)
+msg::MineralInfo pointInfo(Player& player, int64_t id)
 {
     msg::MineralInfo info;
     info.set_mineral_id(id);
@@ -249,14 +249,14 @@ msg::MiningQueryRes& look(Player& player)
     room.set_refrest_time(own.switch_from());
     room.clear_minerals();
     for (int64_t id : pointsOf(own.room()))
-        *room.add_minerals() = seenBy(player, id);
+        *room.add_minerals() = pointInfo(player, id);
     return seen;
 }
 
 /// A client that lost its connection has missed what happened in the room.
 void lookAgain(Player& player)
 {
-    if (minerSeen(player).is_there())
+    if (savedMiner(player).is_there())
         look(player);
 }
 
@@ -265,7 +265,7 @@ void tellRoom(Server& server, int64_t room, Player* but)
 {
     auto others = present(server);
     std::erase_if(others, [&](auto& each) {
-        return each.get() == but || !minerSeen(*each).is_there() || minerSeen(*each).room() != room;
+        return each.get() == but || !savedMiner(*each).is_there() || savedMiner(*each).room() != room;
     });
     server.forEachInTurn(others,
                          [](Player& player) { player.server.change(player, [&] { return lookAgain(player), 0; }); });
@@ -279,7 +279,7 @@ int enter(Player& player, const msg::MiningQueryReq&, msg::MiningQueryRes& reply
         own.set_room(held[0] / 100);
     if (!own.room())
         own.set_room(chooseRoom(player));
-    settle(player, own.room());
+    placeBots(player, own.room());
     own.set_is_there(true);
     reply = look(player);
     return 0;
@@ -301,7 +301,7 @@ int switchRoom(Player& player, const msg::MiningRoomSwitchReq&, msg::MiningRoomS
     own.set_switch_from(player.server.now() + setting("MINING_SWITCH_INTERVAL"));
     own.set_room(chooseRoom(player, own.room()));
     tidy(player.server);
-    settle(player, own.room());
+    placeBots(player, own.room());
     auto& seen = look(player);
     reply.set_energy(seen.energy());
     reply.set_score(seen.score());
@@ -321,7 +321,7 @@ int tellEnergy(Player& player, const msg::MiningEnergyQueryReq&, msg::MiningEner
 msg::MineHolder described(Player& who)
 {
     msg::MineHolder holder;
-    introduce(holder, who.info());
+    fillPlayerInfo(holder, who.info());
     return holder;
 }
 
@@ -342,7 +342,7 @@ int tellDetail(Player& player, const msg::MineralDetailQueryReq& request, msg::M
     if (!holder)
         return 0;
     *detail.mutable_player() = described(*holder);
-    *detail.mutable_lineups() = seenTeam(*holder, point->lineup());
+    *detail.mutable_lineups() = publicTeam(*holder, point->lineup());
     for (auto& hero : detail.lineups().hero())
         detail.set_ability(detail.ability() + hero.ability());
     detail.set_occupy_time(point->since());
@@ -357,7 +357,7 @@ int tellDetail(Player& player, const msg::MineralDetailQueryReq& request, msg::M
 void note(Player& holder, Player& attacker, int64_t id, bool isDefended, const std::string& fight,
           const ::Prizes& lost = {})
 {
-    constexpr int MOST = 20;
+    constexpr int MAXIMUM = 20;
     auto& own = miner(holder);
     auto& report = *own.add_reports();
     report.set_report_id(fight);
@@ -367,7 +367,7 @@ void note(Player& holder, Player& attacker, int64_t id, bool isDefended, const s
     report.set_time(holder.server.now());
     report.set_mineral_entry(entryOf(id));
     report.mutable_lost()->Add(lost.begin(), lost.end());
-    keepNewest(*own.mutable_reports(), MOST);
+    keepNewest(*own.mutable_reports(), MAXIMUM);
 }
 
 /// Drives the holder out, who gets what has been dug so far, except for a part that the winner gets.
@@ -395,7 +395,7 @@ void note(Player& holder, Player& attacker, int64_t id, bool isDefended, const s
 }
 
 /// The point waits for the winner's team as long as it is protected, and after that for anybody's.
-void waitFor(Player& winner, int64_t id, const table::MineralInfo& row)
+void reserveFor(Player& winner, int64_t id, const table::MineralInfo& row)
 {
     Point point;
     point.set_winner(winner.info().id());
@@ -440,8 +440,8 @@ int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAtt
         return proto::NOT_ENOUGH;
     auto holder = point ? player.server.player(point->holder()) : nullptr;
     auto fight = holder ? fightBetween(player, FIGHT_TYPE_MINE_PVP, LINEUP_TYPE_MAIN, *holder, point->lineup())
-                        : fightAlone(player, FIGHT_TYPE_MINE_PVE, {row->defence_group()});
-    auto results = decide(player.server, fight);
+                        : autoFight(player, FIGHT_TYPE_MINE_PVE, {row->defence_group()});
+    auto results = computeWithReport(player.server, fight);
     if (results.empty())
         return proto::FIGHT_REFUSED;
     bool isWin = isWon(fight, results);
@@ -455,7 +455,7 @@ int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAtt
         if (holder)
             for (auto& prize : conquer(*holder, player, id, *point, results[0].reporter_id()))
                 player.give(prize.category(), prize.refer(), prize.amount(), reply.mutable_award_prizes());
-        waitFor(player, id, *row);
+        reserveFor(player, id, *row);
     } else if (holder && !Residents::isOne(*holder)) {
         player.server.change(*holder, [&] {
             note(*holder, player, id, true, results[0].reporter_id());
@@ -464,7 +464,7 @@ int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAtt
     }
     reply.set_energy(own.energy());
     reply.set_score(own.score());
-    *reply.mutable_mineral() = seenBy(player, id);
+    *reply.mutable_mineral() = pointInfo(player, id);
     *reply.mutable_results() = results;
     reply.set_fight_result(isWin);
     look(player);
@@ -478,7 +478,7 @@ int occupy(Player& player, const msg::MineralOccupyReq& request, msg::MineralOcc
     auto point = pointAt(player.server, id);
     if (!isInRoom(player, id) || !vz::contains(LINEUPS, request.lineup()))
         return proto::NOT_FOUND;
-    if (!point || !seenBy(player, id).canchoice())
+    if (!point || !pointInfo(player, id).canchoice())
         return proto::NOT_YET;
     for (int64_t held : heldBy(player))
         if (pointAt(player.server, held)->lineup() == request.lineup())
@@ -488,7 +488,7 @@ int occupy(Player& player, const msg::MineralOccupyReq& request, msg::MineralOcc
     if (isGuarding(player, lineupOf(player, request.lineup()).units(), request.lineup()))
         return proto::ALREADY_DONE;
     occupyBy(player, id, request.lineup());
-    *reply.mutable_mineral() = seenBy(player, id);
+    *reply.mutable_mineral() = pointInfo(player, id);
     look(player);
     tellRoom(player.server, miner(player).room(), &player);
     return 0;
@@ -508,7 +508,7 @@ int abandon(Player& player, const msg::MineralAbandonReq& request, msg::MineralA
     Point left;
     left.set_until(player.server.now());
     *point = left;
-    *reply.mutable_mineral() = seenBy(player, id);
+    *reply.mutable_mineral() = pointInfo(player, id);
     look(player);
     tellRoom(player.server, id / 100, &player);
     return 0;
@@ -529,9 +529,9 @@ int tellReports(Player& player, const msg::NewMineralDefanceReportQueryReq&,
 const Measure dug(
     "mine",
     [](Player& who, int64_t monday) {
-        constexpr int64_t YOUNGEST = 36, MOST = 1500; // a day
+        constexpr int64_t YOUNGEST = 36, MAXIMUM = 1500; // a day
         if (Residents::isOne(who))
-            return who.level() < YOUNGEST ? 0 : gatheredBy(who, monday, MOST);
+            return who.level() < YOUNGEST ? 0 : simulatedPoints(who, monday, MAXIMUM);
         return pointsIn(who.state.look<save::Miner>(), monday);
     },
     thisWeek);
@@ -553,11 +553,11 @@ void endWeek(Player& player, int64_t monday)
     constexpr int64_t LETTER = 25;
     int64_t place = rankOf(player, {dug, monday});
     for (auto& band : tables().getMineRankAwards())
-        if (place >= band.rank_min() && place <= band.rank_max() && isPaidFirst(player, LETTER, monday)) {
+        if (place >= band.rank_min() && place <= band.rank_max() && markPaid(player, LETTER, monday)) {
             Prizes prizes;
             for (auto& prize : prizesOf(Setting(band.award())))
                 *prizes.Add() = prize;
-            return post(player, {.entry = LETTER, .arguments = {std::to_string(place)}, .prizes = prizes});
+            return sendLetter(player, {.entry = LETTER, .arguments = {std::to_string(place)}, .prizes = prizes});
         }
 }
 
@@ -577,83 +577,84 @@ void lightDot(Player& player)
 // --- bots
 
 /// A bot tries to take the point. If a player holds it, the fight is computed.
-int tryToTake(Player& resident, int64_t id, int64_t lineup)
+int tryToTake(Player& bot, int64_t id, int64_t lineup)
 {
-    auto& server = resident.server;
+    auto& server = bot.server;
     auto point = pointAt(server, id);
     auto row = rowOf(id);
-    if (!row || (point && (point->until() > server.now() || point->holder() == resident.info().id())))
+    if (!row || (point && (point->until() > server.now() || point->holder() == bot.info().id())))
         return proto::NOT_YET;
     auto holder = point && point->holder() ? server.player(point->holder()) : nullptr;
     if (!holder || Residents::isOne(*holder)) {
-        if (holder && !wouldWin(resident, *holder))
+        if (holder && !wouldWin(bot, *holder))
             return proto::NOT_YET;
-        occupyBy(resident, id, lineup);
+        occupyBy(bot, id, lineup);
         return 0;
     }
-    auto fight = fightBetween(resident, FIGHT_TYPE_MINE_PVP, LINEUP_TYPE_MAIN, *holder, point->lineup());
-    auto results = decide(server, fight);
+    auto fight = fightBetween(bot, FIGHT_TYPE_MINE_PVP, LINEUP_TYPE_MAIN, *holder, point->lineup());
+    auto results = computeWithReport(server, fight);
     if (results.empty())
         return proto::FIGHT_REFUSED;
     if (isWon(fight, results)) {
-        conquer(*holder, resident, id, *point, results[0].reporter_id());
-        occupyBy(resident, id, lineup);
+        conquer(*holder, bot, id, *point, results[0].reporter_id());
+        occupyBy(bot, id, lineup);
         return 0;
     }
     point->set_until(server.now() + row->protect_second());
     server.change(*holder, [&] {
-        note(*holder, resident, id, true, results[0].reporter_id());
+        note(*holder, bot, id, true, results[0].reporter_id());
         return 0;
     });
     return 0;
 }
 
 /// A bot mostly goes where a player of about its level is, and sometimes attacks that player.
-int mine(Player& resident)
+int mine(Player& bot)
 {
     constexpr size_t LOOKS_AT = 30;
-    auto& server = resident.server;
+    auto& server = bot.server;
     tidy(server);
-    auto held = heldBy(resident);
+    auto held = heldBy(bot);
     if (!isOpen(server) || held.size() >= std::size(LINEUPS))
         return proto::NOT_YET;
-    int64_t room = chooseRoom(resident), id = 0;
-    for (auto& player : nearInLevel(resident, LOOKS_AT)) {
-        if (!minerSeen(*player).room())
+    int64_t room = chooseRoom(bot), id = 0;
+    for (auto& player : nearInLevel(bot, LOOKS_AT)) {
+        if (!savedMiner(*player).room())
             continue;
-        room = minerSeen(*player).room();
-        if (auto his = heldBy(*player); !his.empty() && server.chance.between(1, 4) == 1)
-            id = server.chance.oneOf(his);
+        room = savedMiner(*player).room();
+        if (auto his = heldBy(*player); !his.empty() && server.botRandom.between(1, 4) == 1)
+            id = server.botRandom.oneOf(his);
     }
     auto ids = pointsOf(room);
     if (ids.empty())
         return proto::NOT_FOUND;
     if (!id) {
-        id = server.chance.oneOf(ids);
+        id = server.botRandom.oneOf(ids);
         auto point = pointAt(server, id);
         if (point && point->holder() && !Residents::isOne(point->holder()))
             return proto::NOT_YET;
     }
     bool isFirstFree = held.empty() || pointAt(server, held[0])->lineup() != LINEUP_MINING_A;
-    int no = tryToTake(resident, id, isFirstFree ? LINEUP_MINING_A : LINEUP_MINING_B);
+    int no = tryToTake(bot, id, isFirstFree ? LINEUP_MINING_A : LINEUP_MINING_B);
     if (!no)
         tellRoom(server, id / 100, nullptr);
     return no;
 }
-const Habit mining({.name = "mine", .from = 36, .every = 15 * MINUTE, .act = mine, .atMost = 60});
+const BotRoutine mining({.name = "mine", .from = 36, .every = 15 * MINUTE, .act = mine, .atMost = 60});
 
 /// Frees points with times from a wrong clock: held from the future on, or protected for more than a day.
-void clearPlaces(Server& server)
+void freeMistimedPoints(Server& server)
 {
     int64_t now = server.now();
-    forgetIf(*server.state.change<save::Mines>().mutable_points(),
-             [now](auto& point) { return point.second.since() > now || point.second.until() > now + vz::DAY; });
+    eraseIf(*server.state.change<save::Mines>().mutable_points(),
+            [now](auto& point) { return point.second.since() > now || point.second.until() > now + vz::DAY; });
 }
 
 Feature feature(FUNCTION_MINE_NORMAL, [] {
-    whenClockIsRight(clearPlaces);
-    keepsMoments<save::Miner>({"energy_time"});
-    keepsMoments<save::Miner>({"switch_from"}, [](int64_t now) { return now + setting("MINING_SWITCH_INTERVAL"); });
+    onClockCorrected(freeMistimedPoints);
+    registerTimeFields<save::Miner>({"energy_time"});
+    registerTimeFields<save::Miner>({"switch_from"},
+                                    [](int64_t now) { return now + setting("MINING_SWITCH_INTERVAL"); });
     at(Moment::SignedIn, lookAgain);
     at(Moment::NewDay, beginDay);
     at(Moment::Settled, lightDot);

@@ -11,18 +11,18 @@ static auto& all()
     return all;
 }
 
-void addMoments(std::function<void(State& state, int64_t now)> setRight)
+void registerTimeCorrection(std::function<void(State& state, int64_t now)> setRight)
 {
     all().push_back(std::move(setRight));
 }
 
-static void setMomentsRight(State& state, int64_t now)
+static void correctTimeFields(State& state, int64_t now)
 {
     for (auto& setRight : all())
         setRight(state, now);
 }
 
-bool takeBack(Message& message, std::string_view field, int64_t latest)
+bool clampTime(Message& message, std::string_view field, int64_t latest)
 {
     size_t end = std::min(field.find('.'), field.size());
     auto& fields = *message.GetReflection();
@@ -35,20 +35,20 @@ bool takeBack(Message& message, std::string_view field, int64_t latest)
     }
     auto rest = field.substr(end + 1);
     if (!first->is_repeated())
-        return fields.HasField(message, first) && takeBack(*fields.MutableMessage(&message, first), rest, latest);
+        return fields.HasField(message, first) && clampTime(*fields.MutableMessage(&message, first), rest, latest);
     bool wasWrong = false;
     for (int i = 0; i < fields.FieldSize(message, first); i++)
-        wasWrong |= takeBack(*fields.MutableRepeatedMessage(&message, first, i), rest, latest);
+        wasWrong |= clampTime(*fields.MutableRepeatedMessage(&message, first, i), rest, latest);
     return wasWrong;
 }
 
 static Feature moments(ALWAYS_OPEN, [] {
-    whenClockIsRight([](Server& server) {
-        setMomentsRight(server.state, server.now());
-        for (auto& resident : server.residents.all())
-            setMomentsRight(resident->state, server.now());
+    onClockCorrected([](Server& server) {
+        correctTimeFields(server.state, server.now());
+        for (auto& bot : server.bots.all())
+            correctTimeFields(bot->state, server.now());
     });
-    at(Moment::SignedIn, [](Player& player) { setMomentsRight(player.state, player.server.now()); });
+    at(Moment::SignedIn, [](Player& player) { correctTimeFields(player.state, player.server.now()); });
 });
 
 }

@@ -6,7 +6,7 @@
 namespace server {
 
 using Latest = int64_t (*)(int64_t now);
-inline int64_t hasPassed(int64_t now)
+inline int64_t upToNow(int64_t now)
 {
     return now;
 }
@@ -16,10 +16,11 @@ inline int64_t hasPassed(int64_t now)
 /// back to the latest time that they can have, when the player signs in; those of the whole server once the clock is
 /// right:
 ///
-///     keepsMoments<save::Expeditions>({"runs.value.began"});
-///     keepsMoments<save::Miner>({"switch_from"}, [](int64_t now) { return now + setting("MINING_SWITCH_INTERVAL"); });
+///     registerTimeFields<save::Expeditions>({"runs.value.began"});
+///     registerTimeFields<save::Miner>({"switch_from"}, [](int64_t now) { return now +
+///     setting("MINING_SWITCH_INTERVAL"); });
 template<class Type>
-void keepsMoments(std::vector<std::string_view> fields, Latest latest = hasPassed);
+void registerTimeFields(std::vector<std::string_view> fields, Latest latest = upToNow);
 
 /// The longest time in a column of these rows.
 int64_t longestOf(const auto& rows, auto column)
@@ -33,20 +34,20 @@ int64_t longestOf(const auto& rows, auto column)
 // --- how it works
 
 /// True when a field was later than `latest` and has been put back.
-bool takeBack(Message& message, std::string_view field, int64_t latest);
-void addMoments(std::function<void(State& state, int64_t now)> setRight);
+bool clampTime(Message& message, std::string_view field, int64_t latest);
+void registerTimeCorrection(std::function<void(State& state, int64_t now)> setRight);
 
 template<class Type>
-void keepsMoments(std::vector<std::string_view> fields, Latest latest)
+void registerTimeFields(std::vector<std::string_view> fields, Latest latest)
 {
-    addMoments([fields = std::move(fields), latest](State& state, int64_t now) {
+    registerTimeCorrection([fields = std::move(fields), latest](State& state, int64_t now) {
         auto keys = state.keys<Type>();
         keys.push_back(0);
         for (int64_t key : keys) {
             Type right = state.look<Type>(key);
             bool wasWrong = false;
             for (auto field : fields)
-                wasWrong |= takeBack(right, field, latest(now));
+                wasWrong |= clampTime(right, field, latest(now));
             if (wasWrong)
                 state.change<Type>(key) = right;
         }

@@ -4,7 +4,7 @@
 
 namespace server {
 
-bool canBeWritten(std::string_view name)
+bool isDisplayable(std::string_view name)
 {
     // Latin, Greek, Russian and Vietnamese; marks and signs, as keyboards in Taiwan have them: ㄋㄧˇ, ≧▽≦, ◢燈◣;
     // then what is written in Taiwan, Japan and Korea.

@@ -7,27 +7,27 @@ namespace server {
 namespace {
 
 /// Announces something that a bot has as if it were new.
-int tellNews(Player& resident)
+int tellNews(Player& bot)
 {
-    auto& chance = resident.server.chance;
-    auto& heroes = resident.state.look<msg::QueryMyselfHeroRes>().heroes();
+    auto& chance = bot.server.botRandom;
+    auto& heroes = bot.state.look<msg::QueryMyselfHeroRes>().heroes();
     if (heroes.empty())
         return 0;
     auto& hero = heroes[static_cast<int>(chance.between(0, heroes.size() - 1))];
     if (chance.between(1, 2) == 1 || hero.equips().empty()) {
-        announceHero(resident, chance.between(1, 3) == 1 ? NOTICE_UPDATE_HERO : NOTICE_ENTRY_GET_HERO, hero);
+        announceHero(bot, chance.between(1, 3) == 1 ? NOTICE_UPDATE_HERO : NOTICE_ENTRY_GET_HERO, hero);
         return 0;
     }
     auto& piece = hero.equips(static_cast<int>(chance.between(0, hero.equips_size() - 1)));
     constexpr int64_t WORTH_A_WORD = 40;
     if (piece.quality() >= WORTH_A_WORD)
-        announce(resident.server, NOTICE_HERO_EQUIP_UP,
-                 {resident.info().nickname(), std::to_string(hero.entry()), std::to_string(piece.entry()),
+        announce(bot.server, NOTICE_HERO_EQUIP_UP,
+                 {bot.info().nickname(), std::to_string(hero.entry()), std::to_string(piece.entry()),
                   std::to_string(piece.quality())});
     return 0;
 }
 
-const Habit news({.name = "news", .every = 6 * MINUTE, .act = tellNews, .atMost = 2});
+const BotRoutine news({.name = "news", .every = 6 * MINUTE, .act = tellNews, .atMost = 2});
 
 }
 

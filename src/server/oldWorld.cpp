@@ -124,7 +124,7 @@ std::optional<save::World> readOldWorld(const std::string& path)
     return builder.isWhole ? std::optional(builder.take()) : std::nullopt;
 }
 
-void putOldWorldAside(const std::string& path)
+void renameOldWorld(const std::string& path)
 {
     for (auto& file : filesOf(path)) {
         std::filesystem::remove(file + ".old");

@@ -9,6 +9,6 @@ namespace server {
 /// ones beside it. Nothing when none of them is complete.
 std::optional<save::World> readOldWorld(const std::string& path);
 /// Renames these files to FILE.old and so on.
-void putOldWorldAside(const std::string& path);
+void renameOldWorld(const std::string& path);
 
 }

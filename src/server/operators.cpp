@@ -4,14 +4,14 @@
 #include "server/chat.h"
 #include "server/feedback.h"
 #include "vz/Text.h"
-#include "vz/cleanText.h"
+#include "vz/toValidUtf8.h"
 
 namespace server {
 
 namespace {
 
 /// Takes the first word off.
-std::string_view word(std::string_view& line)
+std::string_view takeWord(std::string_view& line)
 {
     auto end = std::min(line.find(' '), line.size());
     auto first = line.substr(0, end);
@@ -21,19 +21,19 @@ std::string_view word(std::string_view& line)
 
 }
 
-std::string obey(Server& server, std::string_view line)
+std::string runCommand(Server& server, std::string_view line)
 {
     constexpr auto HELP = "say WORDS | posts | post NUMBER show|adopt|solve|reject\n";
-    auto what = word(line);
+    auto what = takeWord(line);
     if (what == "say" && !line.empty()) {
-        announce(server, NOTICE_ENTRY_GM, {vz::cleanText(line)}); // their terminal may use another encoding
+        announce(server, NOTICE_ENTRY_GM, {vz::toValidUtf8(line)}); // their terminal may use another encoding
         return "said\n";
     }
     if (what == "posts")
         return unreadFeedback(server);
     if (what != "post")
         return HELP;
-    auto id = vz::toNumber(word(line));
+    auto id = vz::toNumber(takeWord(line));
     return id && judgeFeedback(server, static_cast<int64_t>(*id), line) ? "done\n" : HELP;
 }
 

@@ -11,6 +11,6 @@ class Server;
 ///     say 今晚十點維修，大約半小時       runs across everybody's screen and stands in the chat
 ///     posts                             what players have written and nobody has judged yet
 ///     post 12 show                      or adopt, solve, reject: what its author and the others then see
-std::string obey(Server& server, std::string_view line);
+std::string runCommand(Server& server, std::string_view line);
 
 }

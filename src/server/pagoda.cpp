@@ -47,7 +47,7 @@ auto& climb(Player& player)
 {
     return *tower(player).mutable_arg();
 }
-auto& kept(Player& player)
+auto& savedState(Player& player)
 {
     return player.state.change<save::Pagoda>();
 }
@@ -75,7 +75,7 @@ const table::PagodaFloorInfo* floorOf(Player& player, std::initializer_list<int6
 }
 
 /// The player is so much stronger that the fight needn't be fought.
-bool isNoMatch(Player& player, const table::PagodaFloorInfo& floor)
+bool canSkipFight(Player& player, const table::PagodaFloorInfo& floor)
 {
     constexpr double STRONGER = 5; // times
     auto powers = Setting(floor.ability()).numbers();
@@ -83,15 +83,15 @@ bool isNoMatch(Player& player, const table::PagodaFloorInfo& floor)
 }
 
 /// The floor up to which every fight has been won with all stars, or needn't be fought.
-int64_t clearTo(Player& player, int64_t chapter)
+int64_t highestSweepableFloor(Player& player, int64_t chapter)
 {
     int64_t clear = 0;
-    auto& stars = kept(player).stars();
+    auto& stars = savedState(player).stars();
     for (auto floor : floorsOf(chapter)) {
         if (!isFight(floor->catalog()))
             continue;
         auto won = stars.find(floor->entry());
-        if ((won == stars.end() || won->second < MOST_STARS) && !isNoMatch(player, *floor))
+        if ((won == stars.end() || won->second < MAX_STARS) && !canSkipFight(player, *floor))
             break;
         clear = floor->floor();
     }
@@ -130,8 +130,8 @@ void offerBoxes(Player& player)
         auto sale = player.server.random.draw(discounts, [](auto& pair) { return pair.at(1); });
         double percent = sale == discounts.end() ? 100 : sale->front();
         auto& box = *boxes.Add();
-        kept(player).set_super_boxes(kept(player).super_boxes() + 1);
-        box.set_id(kept(player).super_boxes());
+        savedState(player).set_super_boxes(savedState(player).super_boxes() + 1);
+        box.set_id(savedState(player).super_boxes());
         *box.mutable_award() = makePrize(row->item_entry(), row->item_amount(), row->catalog());
         box.set_full_price(row->price());
         box.set_price(static_cast<int64_t>(static_cast<double>(row->price()) * percent / 100));
@@ -159,10 +159,10 @@ int buyBox(Player& player, const msg::PagodaSuperBoxReq& request, msg::PagodaSup
 // --- the way up
 
 /// Moves to a floor on which nothing has been done yet. A fight that was begun on another doesn't count any more.
-void standAt(Player& player, int64_t floor)
+void moveToFloor(Player& player, int64_t floor)
 {
     tower(player).set_floor_entry(floor);
-    auto& own = kept(player);
+    auto& own = savedState(player);
     own.clear_enemies();
     own.clear_teams();
     climb(player).clear_offer();
@@ -201,7 +201,7 @@ void rest(Player& player)
 /// The player has done this floor.
 void passed(Player& player, const table::PagodaFloorInfo& floor)
 {
-    kept(player).set_best(std::max(kept(player).best(), floor.entry()));
+    savedState(player).set_best(std::max(savedState(player).best(), floor.entry()));
     count(player, TASK_PAGODA);
 }
 
@@ -212,17 +212,17 @@ void goUp(Player& player, const table::PagodaFloorInfo& floor)
     auto next = tables().getPagodaFloorInfo(floor.entry() + 1);
     if (!next || next->chapter() != floor.chapter())
         return reachTop(player, floor);
-    standAt(player, next->entry());
+    moveToFloor(player, next->entry());
     tower(player).set_status(INSIDE);
 }
 
 /// A player who comes back without the result of a fight has left it, and loses. Only when that is within seconds, the
 /// connection may have been lost before the client got the fight: then it can still be fought.
-void settleLeft(Player& player)
+void loseAbandonedFight(Player& player)
 {
     constexpr int64_t UNSEEN = 5; // seconds
     auto& begun = player.state.change<msg::PagodaFightRes>();
-    if (!begun.has_fight_arg() || player.server.now() - kept(player).fight_begun() < UNSEEN)
+    if (!begun.has_fight_arg() || player.server.now() - savedState(player).fight_begun() < UNSEEN)
         return;
     begun.Clear();
     if (tower(player).status() == INSIDE)
@@ -232,9 +232,9 @@ void settleLeft(Player& player)
 int enter(Player& player, const msg::PagodaEnterReq&, msg::PagodaEnterRes& reply)
 {
     chapterOf(player, 1);
-    settleLeft(player);
+    loseAbandonedFight(player);
     if (auto floor = tower(player).status() == OUTSIDE ? nullptr : floorOf(player))
-        climb(player).set_can_clean_floor(clearTo(player, floor->chapter()));
+        climb(player).set_can_clean_floor(highestSweepableFloor(player, floor->chapter()));
     reply = tower(player);
     if (player.server.options().isDevelopment)
         tellOlderTower(player, reply);
@@ -254,9 +254,9 @@ int choose(Player& player, const msg::PagodaChooseChapterReq& request, msg::Pago
         return proto::LIMIT_REACHED;
     info.set_rest_cnt(info.rest_cnt() - 1);
     info.clear_arg();
-    standAt(player, floors[0]->entry());
+    moveToFloor(player, floors[0]->entry());
     info.set_status(INSIDE);
-    climb(player).set_can_clean_floor(clearTo(player, request.chapter_entry()));
+    climb(player).set_can_clean_floor(highestSweepableFloor(player, request.chapter_entry()));
     reply.set_floor_entry(info.floor_entry());
     reply.set_status(info.status());
     reply.set_can_clean_floor(climb(player).can_clean_floor());
@@ -276,7 +276,7 @@ int giveUp(Player& player, const msg::PagodaGiveUpReq&, msg::PagodaGiveUpRes& re
             opened.set_entry(next);
             opened.set_can_get(SHUT);
         }
-    standAt(player, 0);
+    moveToFloor(player, 0);
     info.clear_arg();
     info.set_status(OUTSIDE);
     reply.set_status(OUTSIDE);
@@ -312,14 +312,14 @@ int claimFirstBox(Player& player, const msg::PagodaChapterAwardReq& request, msg
 
 // --- fights
 
-constexpr int STRONGER[] = {logic::UNIT_ATTR_ATTACK, logic::UNIT_ATTR_DEFENCE, logic::UNIT_ATTR_MAX_HP};
+constexpr int SCALED_ATTRIBUTES[] = {logic::UNIT_ATTR_ATTACK, logic::UNIT_ATTR_DEFENCE, logic::UNIT_ATTR_MAX_HP};
 
 /// Adds an opponent with somebody else's team, as strong as the floor wants it: [power of each hero, how much it
 /// varies, how much of it shows in a fight].
-void castShadow(Player& player, Player& other, const Setting::Numbers& wanted)
+void addCopiedOpponent(Player& player, Player& other, const Setting::Numbers& wanted)
 {
-    auto& option = *kept(player).add_enemies();
-    auto& team = *kept(player).add_teams();
+    auto& option = *savedState(player).add_enemies();
+    auto& team = *savedState(player).add_teams();
     team = teamOf(other, LINEUP_TYPE_MAIN);
     team.set_source(logic::TEAM_SOURCE_SPECIFY);
     int64_t strongest = 0;
@@ -328,29 +328,29 @@ void castShadow(Player& player, Player& other, const Setting::Numbers& wanted)
         double power = wanted[0] * (1 + static_cast<double>(player.server.random.between(-varies, varies)) / 1000);
         double part = power * wanted.at(2) / static_cast<double>(std::max<int64_t>(1, unit.ability()));
         for (auto& attribute : *unit.mutable_attrs())
-            if (std::ranges::find(STRONGER, attribute.type()) != std::end(STRONGER))
+            if (std::ranges::find(SCALED_ATTRIBUTES, attribute.type()) != std::end(SCALED_ATTRIBUTES))
                 attribute.set_value(attribute.value() * part);
         unit.set_ability(static_cast<int64_t>(power));
         option.set_ability(option.ability() + unit.ability());
         // Each opponent is shown with another hero.
         if (unit.ability() > strongest &&
-            !vz::contains(kept(player).enemies(), unit.refer(), &msg::ParadiseEnemyOption::max_entry)) {
+            !vz::contains(savedState(player).enemies(), unit.refer(), &msg::ParadiseEnemyOption::max_entry)) {
             strongest = unit.ability();
             option.set_max_entry(unit.refer());
         }
     }
-    *option.mutable_lineup() = seenTeam(team);
+    *option.mutable_lineup() = publicTeam(team);
 }
 
 /// The opponents on a floor stay the same until one is beaten.
-void castShadows(Player& player, const table::PagodaFloorInfo& floor)
+void fillOpponents(Player& player, const table::PagodaFloorInfo& floor)
 {
-    if (!kept(player).enemies().empty())
+    if (!savedState(player).enemies().empty())
         return;
     auto wanted = Setting(floor.arg()).pairs();
-    auto people = player.server.residents.someNear(player, wanted.size());
+    auto people = player.server.bots.similarPlayers(player, wanted.size());
     for (size_t i = 0; i < std::min(people.size(), wanted.size()); i++)
-        castShadow(player, *people[i], wanted[i]);
+        addCopiedOpponent(player, *people[i], wanted[i]);
 }
 
 int tellEnemies(Player& player, const msg::PagodaQueryEnemyReq&, msg::PagodaQueryEnemyRes& reply)
@@ -358,8 +358,8 @@ int tellEnemies(Player& player, const msg::PagodaQueryEnemyReq&, msg::PagodaQuer
     auto floor = floorOf(player, {FIGHT});
     if (!floor)
         return proto::NOT_FOUND;
-    castShadows(player, *floor);
-    *reply.mutable_enemies() = kept(player).enemies();
+    fillOpponents(player, *floor);
+    *reply.mutable_enemies() = savedState(player).enemies();
     return 0;
 }
 
@@ -394,7 +394,7 @@ void prepare(Player& player, msg::FightArg& fight)
 int fight(Player& player, const msg::PagodaFightReq& request, msg::PagodaFightRes& reply)
 {
     auto floor = floorOf(player, {FIGHT, BOSS});
-    if (!floor || request.diff() < 1 || request.diff() > MOST_STARS)
+    if (!floor || request.diff() < 1 || request.diff() > MAX_STARS)
         return proto::NOT_FOUND;
     if (auto& begun = player.state.change<msg::PagodaFightRes>();
         begun.has_fight_arg()) { // asking again brings the same fight
@@ -410,8 +410,8 @@ int fight(Player& player, const msg::PagodaFightReq& request, msg::PagodaFightRe
         arg = fightAgainst(player, FIGHT_TYPE_TEMPLE, LINEUP_TYPE_MAIN,
                            {static_cast<int64_t>(vz::toNumber(groups[which]).value_or(0))});
     } else {
-        castShadows(player, *floor);
-        auto& teams = kept(player).teams();
+        fillOpponents(player, *floor);
+        auto& teams = savedState(player).teams();
         if (which >= static_cast<size_t>(teams.size()))
             return proto::NOT_FOUND;
         arg = fightAgainst(player, FIGHT_TYPE_TEMPLE, LINEUP_TYPE_MAIN, {});
@@ -420,7 +420,7 @@ int fight(Player& player, const msg::PagodaFightReq& request, msg::PagodaFightRe
     prepare(player, arg);
     if (arg.options(0).except_units_size() >= arg.attackers(0).team_info().units_size())
         return proto::NOT_YET;
-    kept(player).set_fight_begun(player.server.now());
+    savedState(player).set_fight_begun(player.server.now());
     return begin(player, request, reply);
 }
 
@@ -440,7 +440,7 @@ void noteWounds(Player& player, const msg::FightResult& result)
 Prizes win(Player& player, const table::PagodaFloorInfo& floor, int64_t stars)
 {
     climb(player).set_star_rest(climb(player).star_rest() + stars);
-    auto& best = (*kept(player).mutable_stars())[floor.entry()];
+    auto& best = (*savedState(player).mutable_stars())[floor.entry()];
     auto chapter = chapterOf(player, floor.chapter());
     if (chapter && stars > best) {
         chapter->set_stars(chapter->stars() + stars - best);
@@ -499,7 +499,7 @@ int revive(Player& player, const msg::PagodaReviveReq&, msg::PagodaReviveRes& re
     return 0;
 }
 
-int stayDown(Player& player, const msg::PagodaNotReviveReq&, msg::PagodaNotReviveRes& reply)
+int declineRevival(Player& player, const msg::PagodaNotReviveReq&, msg::PagodaNotReviveRes& reply)
 {
     if (tower(player).status() != DEFEATED)
         return proto::NOT_YET;
@@ -525,7 +525,7 @@ int openBoxes(Player& player, int64_t chapter, int64_t boxes, int64_t amount, Pr
         return proto::NOT_ENOUGH;
     for (int64_t n = openings; n < openings + amount; n++)
         prizes.MergeFrom(roll(player.server, n < boxes ? row->free_box_drop() : row->pay_box_drop(), player.level()));
-    multiply(prizes, timesNow(player.server, ACTIVITY_PARADISEBOX));
+    multiply(prizes, rewardFactor(player.server, ACTIVITY_PARADISEBOX));
     player.give(prizes);
     climb(player).set_openings(openings + amount);
     return 0;
@@ -636,13 +636,13 @@ void endSweep(Player& player)
     own.clear_offer();
     own.set_openings(0);
     tower(player).set_status(INSIDE);
-    if (kept(player).is_at_top() && floor)
+    if (savedState(player).is_at_top() && floor)
         reachTop(player, *floor);
-    kept(player).set_is_at_top(false);
+    savedState(player).set_is_at_top(false);
 }
 
 /// Boxes come first, then the buffs of each floor that has some.
-void goOnWithSweep(Player& player)
+void continueSweep(Player& player)
 {
     if (climb(player).offers() <= 0)
         return endSweep(player);
@@ -654,7 +654,7 @@ void goOnWithSweep(Player& player)
 int sweep(Player& player, const msg::PagodaCleanReq&, msg::PagodaCleanRes& reply)
 {
     auto here = floorOf(player, {FIGHT, BOSS});
-    int64_t last = here ? clearTo(player, here->chapter()) : 0;
+    int64_t last = here ? highestSweepableFloor(player, here->chapter()) : 0;
     if (!here || here->floor() > last)
         return proto::NOT_YET;
     auto& own = climb(player);
@@ -666,17 +666,17 @@ int sweep(Player& player, const msg::PagodaCleanReq&, msg::PagodaCleanRes& reply
         if (floor->floor() > last)
             break;
         if (isFight(floor->catalog()))
-            reply.mutable_prize()->MergeFrom(win(player, *floor, MOST_STARS));
+            reply.mutable_prize()->MergeFrom(win(player, *floor, MAX_STARS));
         own.set_boxes(own.boxes() + (floor->catalog() == BOX));
         own.set_offers(own.offers() + (floor->catalog() == BUFF));
         passed(player, *floor);
     }
-    kept(player).set_is_at_top(next->floor() == last);
-    standAt(player, next->entry());
+    savedState(player).set_is_at_top(next->floor() == last);
+    moveToFloor(player, next->entry());
     if (own.boxes() > 0)
         tower(player).set_status(BOXES);
     else
-        goOnWithSweep(player);
+        continueSweep(player);
     reply.set_floor_entry(next->entry());
     reply.set_status(tower(player).status());
     *reply.mutable_arg() = climb(player);
@@ -701,7 +701,7 @@ int goToBuffs(Player& player, const msg::PagodaNextStepReq&, msg::PagodaNextStep
         return proto::NOT_YET;
     if (int64_t left = climb(player).boxes() - climb(player).openings(); left > 0)
         openBoxes(player, floor->chapter(), climb(player).boxes(), left, *reply.mutable_prize());
-    goOnWithSweep(player);
+    continueSweep(player);
     reply.set_status(tower(player).status());
     *reply.mutable_arg() = climb(player);
     return 0;
@@ -712,7 +712,7 @@ int nextOffer(Player& player, const msg::PagodaNextBuffReq&, msg::PagodaNextBuff
     if (tower(player).status() != BUFFS)
         return proto::NOT_YET;
     climb(player).set_offers(climb(player).offers() - 1);
-    goOnWithSweep(player);
+    continueSweep(player);
     reply.set_status(tower(player).status());
     *reply.mutable_arg() = climb(player);
     return 0;
@@ -729,7 +729,7 @@ int buyAllBuffs(Player& player, const msg::PagodaAutoBuffReq&, msg::PagodaAutoBu
             if (take(player, offer[i]) == 0)
                 break;
         climb(player).set_offers(climb(player).offers() - 1);
-        goOnWithSweep(player);
+        continueSweep(player);
     }
     reply.set_status(tower(player).status());
     *reply.mutable_arg() = climb(player);
@@ -742,7 +742,7 @@ int buyAllBuffs(Player& player, const msg::PagodaAutoBuffReq&, msg::PagodaAutoBu
 constexpr int64_t FLOOR = 10000;
 
 /// A bot's place follows from its power: each floor with the most stars that it could win there.
-int64_t reachedBy(Player& who)
+int64_t simulatedClimb(Player& who)
 {
     static const auto floors = [] {
         std::vector<std::vector<double>> floors; // the power that each takes, by stars
@@ -767,7 +767,7 @@ int64_t reachedBy(Player& who)
 
 const Measure climbed("pagoda", [](Player& who, int64_t) {
     if (Residents::isOne(who))
-        return reachedBy(who);
+        return simulatedClimb(who);
     int64_t stars = 0;
     for (auto& chapter : who.state.look<msg::PagodaEnterRes>().chapters())
         stars += chapter.stars();
@@ -806,13 +806,13 @@ void changeFloor(Player& player, const msg::DevPagodaReq& request)
     auto here = floorOf(player);
     for (auto floor : floorsOf(here ? here->chapter() : 1))
         if (floor->floor() == request.floor()) {
-            standAt(player, floor->entry());
+            moveToFloor(player, floor->entry());
             tower(player).set_status(INSIDE);
         }
 }
 
 Feature feature(FUNCTION_PAGODA, [] {
-    keepsMoments<save::Pagoda>({"fight_begun"});
+    registerTimeFields<save::Pagoda>({"fight_begun"});
     at(Moment::NewDay, beginDay);
     at(Moment::Settled, lightDot);
     on<msg::PagodaEnterReq>(enter);
@@ -825,7 +825,7 @@ Feature feature(FUNCTION_PAGODA, [] {
     on<msg::PagodaFightReq>(fight);
     on<msg::PagodaFightEndReq>(complete);
     on<msg::PagodaReviveReq>(revive);
-    on<msg::PagodaNotReviveReq>(stayDown);
+    on<msg::PagodaNotReviveReq>(declineRevival);
     on<msg::PagodaQueryBoxReq>(tellBox);
     on<msg::PagodaBoxReq>(openBox);
     on<msg::PagodaQueryBuffReq>(tellBuffs);

@@ -4,9 +4,9 @@
 
 namespace server {
 
-bool isPaidFirst(Player& player, int64_t letter, int64_t period)
+bool markPaid(Player& player, int64_t letter, int64_t period)
 {
-    constexpr int MOST = 1000; // enough for the hundred days for which rankings are kept
+    constexpr int MAXIMUM = 1000; // enough for the hundred days for which rankings are kept
     auto isSame = [&](auto& one) { return one.letter() == letter && one.period() == period; };
     if (std::ranges::any_of(player.state.look<save::Paid>().all(), isSame))
         return false;
@@ -14,7 +14,7 @@ bool isPaidFirst(Player& player, int64_t letter, int64_t period)
     auto& one = *all.Add();
     one.set_letter(letter);
     one.set_period(period);
-    keepNewest(all, MOST);
+    keepNewest(all, MAXIMUM);
     return true;
 }
 

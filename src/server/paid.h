@@ -5,6 +5,6 @@ namespace server {
 
 /// Notes that the player has been rewarded for a day, a week or a round with this letter. False when that has happened
 /// before: a clock that was ahead ends a period early, and once it is right the period ends again.
-bool isPaidFirst(Player& player, int64_t letter, int64_t period);
+bool markPaid(Player& player, int64_t letter, int64_t period);
 
 }

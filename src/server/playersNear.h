@@ -4,7 +4,7 @@
 namespace server {
 
 /// True for bots, false for players.
-inline bool isResident(Player& who)
+inline bool isBot(Player& who)
 {
     return Residents::isOne(who);
 }

@@ -19,7 +19,7 @@ vz::HttpServer::Answer Server::portal(const vz::HttpServer::Request& request)
         return noticePicture(request.path.substr(name.size()));
     if (name == "/getRoles")
         return oldRoles(*this, request);
-    int state = isBehind_ ? 1 : status; // nobody plays while nothing can be saved
+    int state = hasSaveFailed_ ? 1 : status; // nobody plays while nothing can be saved
     Json own = {{"server_id", options_.id}, {"name", options_.name}, {"status", 1},
                 {"opentime", opened()},     {"is_recommend", "1"},   {"socket_domain", options_.host},
                 {"socket_port", port()}};
@@ -29,8 +29,10 @@ vz::HttpServer::Answer Server::portal(const vz::HttpServer::Request& request)
     };
     Json welcome = {
         {{"section_title", either("歡迎上路", "欢迎上路")},
-         {"section_content", either("蒼穹旅團天天出發。帶上你的隊員，一路走到星海盡頭。\n見面禮的兌換碼是「晨燈」，點自己的頭像就能兌換。",
-                                    "苍穹旅团天天出发。带上你的队员，一路走到星海尽头。\n见面礼的兑换码是「晨燈」，点自己的头像就能兑换。")}},
+         {"section_content",
+          either(
+              "蒼穹旅團天天出發。帶上你的隊員，一路走到星海盡頭。\n見面禮的兌換碼是「晨燈」，點自己的頭像就能兌換。",
+              "苍穹旅团天天出发。带上你的队员，一路走到星海尽头。\n见面礼的兑换码是「晨燈」，点自己的头像就能兑换。")}},
         {{"section_title", "路上小心"},
          {"section_content",
           either("每天午夜任務會換新。體力走著走著，自己會回來。", "每天午夜任务会换新。体力走着走着，自己会回来。")}}};

@@ -6,7 +6,7 @@
 #include "save/powerrace.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
-#include "server/letters.h"
+#include "server/mail.h"
 #include "server/rankings.h"
 #include "server/season.h"
 #include "table/functions.pb.h"
@@ -30,7 +30,7 @@ void pay(Player& player, int64_t rank)
     constexpr int64_t FOR_PLACE = 36, FOR_GOALS = 37;
     auto send = [&](int64_t letter, const std::string& what, Prizes prizes) {
         if (!prizes.empty())
-            post(player, {.entry = letter, .arguments = {what}, .prizes = std::move(prizes)});
+            sendLetter(player, {.entry = letter, .arguments = {what}, .prizes = std::move(prizes)});
     };
     Prizes forPlace, forGoals;
     if (player.info().ability() >= setting("ABILITY_RANK_MIN_VALUE"))
@@ -45,7 +45,7 @@ void pay(Player& player, int64_t rank)
 }
 
 /// Pays each player once, on the next visit.
-void payAfterwards(Player& player, const table::Function& function)
+void payOnNextVisit(Player& player, const table::Function& function)
 {
     auto& race = player.server.state.look<save::PowerRace>();
     if (player.state.look<save::PowerRace>().is_over() || !race.ended())
@@ -60,7 +60,7 @@ void endRace(Player& player)
     endPowerRace(player.server);
     auto function = tables().getFunctionByEntry(FUNCTION_POWER_RANKING);
     if (function && player.server.state.look<save::PowerRace>().is_over())
-        payAfterwards(player, *function);
+        payOnNextVisit(player, *function);
 }
 
 Feature feature(ALWAYS_OPEN, [] { at(Moment::Changed, endRace); });
@@ -76,7 +76,7 @@ void endPowerRace(Server& server)
     race.set_is_over(true);
     race.set_ended(*end);
     int64_t lastSeen = dayAfter(server.state.look<save::World>().day(), 1) - 1;
-    server.during(std::min(*end, lastSeen), 0, [&] { noteRanking(server, POWER, *end); });
+    server.runAsOf(std::min(*end, lastSeen), 0, [&] { noteRanking(server, POWER, *end); });
 }
 
 }

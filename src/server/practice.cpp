@@ -6,7 +6,7 @@
 #include "message/hero.pb.h"
 #include "server/developer.h"
 #include "server/growth.h"
-#include "server/tellKept.h"
+#include "server/replyFromState.h"
 
 // Ways of training heroes from earlier versions. Players keep what they have got by them.
 
@@ -74,7 +74,7 @@ int64_t runePower(Player& player, int64_t hero)
     int64_t power = 0;
     for (auto& rune : practices(player).runes())
         if (rune.hero_entry() == hero)
-            power += strengthOf(gainsOf(rune));
+            power += strengthOf(bonusesOf(rune));
     return power;
 }
 
@@ -85,7 +85,7 @@ int tellPower(Player& player, const msg::QueryRuneAbilityReq& request, msg::Quer
 }
 
 /// Draws new attributes and stars, except for those that are locked.
-msg::RuneRecord rolled(Server& server, const table::RuneInfo& info, const msg::RuneRecord& before, int64_t locks)
+msg::RuneRecord rerolledRune(Server& server, const table::RuneInfo& info, const msg::RuneRecord& before, int64_t locks)
 {
     constexpr int64_t STARS = 6;
     msg::RuneRecord after;
@@ -100,7 +100,7 @@ msg::RuneRecord rolled(Server& server, const table::RuneInfo& info, const msg::R
     return after;
 }
 
-void takeAttributes(msg::RuneRecord& rune, const msg::RuneRecord& from)
+void copyAttributes(msg::RuneRecord& rune, const msg::RuneRecord& from)
 {
     *rune.mutable_attr_class() = from.attr_class();
     *rune.mutable_attr_value() = from.attr_value();
@@ -126,7 +126,7 @@ int setRune(Player& player, const msg::RuneSetReq& request, msg::RuneSetRes& rep
         known->set_id(last + 1);
         known->set_entry(info->item());
         known->set_item_entry(info->item());
-        takeAttributes(*known, rolled(player.server, *info, *known, 0));
+        copyAttributes(*known, rerolledRune(player.server, *info, *known, 0));
     }
     changePlace(player, request.hero_entry(), request.position(), known->id());
     known->set_hero_entry(request.hero_entry());
@@ -154,12 +154,12 @@ int refreshRune(Player& player, const msg::RuneRefreshReq& request, msg::RuneRef
     auto [item, amount] = refreshCost(request.locks(), request.diamond());
     if (!item || !player.pay({{item, amount}}))
         return proto::NOT_ENOUGH;
-    auto redrawn = rolled(player.server, *info, *rune, request.locks());
+    auto redrawn = rerolledRune(player.server, *info, *rune, request.locks());
     redrawn.set_id(rune->id());
     removeRune(*practices(player).mutable_redrawn(), rune->id());
     *practices(player).add_redrawn() = redrawn;
-    int64_t others = rune->hero_entry() ? runePower(player, rune->hero_entry()) - strengthOf(gainsOf(*rune)) : 0;
-    reply.set_ability(others + strengthOf(gainsOf(redrawn)));
+    int64_t others = rune->hero_entry() ? runePower(player, rune->hero_entry()) - strengthOf(bonusesOf(*rune)) : 0;
+    reply.set_ability(others + strengthOf(bonusesOf(redrawn)));
     return 0;
 }
 
@@ -171,7 +171,7 @@ int confirmRune(Player& player, const msg::RuneRefreshConfirmReq& request, msg::
     if (!rune || redrawn == waiting.end())
         return proto::NOT_FOUND;
     if (request.ok())
-        takeAttributes(*rune, *redrawn);
+        copyAttributes(*rune, *redrawn);
     waiting.erase(redrawn);
     return 0;
 }
@@ -192,7 +192,7 @@ int tellYield(Player& player, const msg::QueryRuneDecomposeReq& request, msg::Qu
 int decompose(Player& player, const msg::RuneDecomposeReq& request, msg::RuneDecomposeRes& reply)
 {
     int64_t stones = yieldOf(player, request.id(), request.entry()), amount = request.id() ? 1 : request.amount();
-    if (!stones || amount < 1 || amount > MOST_AT_ONCE)
+    if (!stones || amount < 1 || amount > MAX_AT_ONCE)
         return proto::NOT_FOUND;
     if (request.id()) {
         for (auto list : {practices(player).mutable_runes(), practices(player).mutable_redrawn()})
@@ -211,10 +211,10 @@ int decompose(Player& player, const msg::RuneDecomposeReq& request, msg::RuneDec
 /// Changes every attribute by chance, up or down; the player decides afterwards.
 int train(Player& player, const msg::HeroTrainReq& request, msg::HeroTrainRes& reply)
 {
-    constexpr int64_t MOST = 10;
+    constexpr int64_t MAXIMUM = 10;
     auto hero = player.changeHero(request.hero_entry());
     auto ways = trainingWays();
-    if (!hero || request.number() < 1 || request.number() > MOST || request.catalog() < 1 ||
+    if (!hero || request.number() < 1 || request.number() > MAXIMUM || request.catalog() < 1 ||
         request.catalog() > static_cast<int64_t>(ways.size()))
         return proto::NOT_FOUND;
     auto& way = ways[static_cast<size_t>(request.catalog()) - 1];
@@ -234,7 +234,7 @@ int train(Player& player, const msg::HeroTrainReq& request, msg::HeroTrainRes& r
 
     auto future = *hero; // with the new attributes
     *practice.mutable_trained() = practice.trying();
-    grow(player, future);
+    updateStrength(player, future);
     *practice.mutable_trained() = before;
     reply.set_ability(future.ability());
     return 0;
@@ -300,8 +300,8 @@ int raiseMagic(Player& player, const msg::HeroMagicLevelupReq& request, msg::Her
     std::vector<Price> prices;
     int64_t experience = 0;
     for (int i = 0; i < request.items_size(); i++) {
-        int64_t each = magicExpOf(request.items(i));
-        if (!each || request.amounts(i) < 1 || request.amounts(i) > MOST_AT_ONCE)
+        int64_t each = magicExpOfItem(request.items(i));
+        if (!each || request.amounts(i) < 1 || request.amounts(i) > MAX_AT_ONCE)
             return proto::NOT_FOUND;
         prices.push_back({request.items(i), request.amounts(i)});
         experience += each * request.amounts(i);
@@ -309,22 +309,22 @@ int raiseMagic(Player& player, const msg::HeroMagicLevelupReq& request, msg::Her
     if (prices.empty()) {
         if (request.level() <= magicLevel(magic) || request.level() > highestMagic())
             return proto::NOT_FOUND;
-        experience = magicExp(place, magic, request.level());
-        prices = {{ITEM_DIAMOND_ENTRY, diamondsFor(experience)}};
+        experience = magicExpToLevel(place, magic, request.level());
+        prices = {{ITEM_DIAMOND_ENTRY, magicDiamondCost(experience)}};
     } else {
-        prices.push_back({ITEM_GOLD_ENTRY, goldFor(experience)});
+        prices.push_back({ITEM_GOLD_ENTRY, magicGoldCost(experience)});
     }
     if (!player.pay(prices))
         return proto::NOT_ENOUGH;
     auto& magics = *practiceOf(player, hero->entry()).mutable_magics();
     while (magics.size() <= place)
         magics.Add();
-    teachMagic(place, magics[place], experience);
+    addMagicExp(place, magics[place], experience);
     return 0;
 }
 
 Feature feature(ALWAYS_OPEN, [] {
-    on(tellKept<msg::PracticeQueryReq, msg::PracticeQueryRes>);
+    on(replyFromState<msg::PracticeQueryReq, msg::PracticeQueryRes>);
     at(Moment::SignedIn, tellRunes);
     on<msg::QueryRuneAbilityReq>(tellPower);
     on<msg::RuneUnsetReq>(unsetRune);
@@ -343,23 +343,23 @@ Feature feature(ALWAYS_OPEN, [] {
 
 }
 
-Gains practiced(Player& player, int64_t hero)
+AttributeBonuses practiceBonuses(Player& player, int64_t hero)
 {
     auto& practices = player.state.look<msg::PracticeQueryRes>();
     auto practice = std::ranges::find(practices.heroes(), hero, &msg::HeroPractice::hero_entry);
-    Gains gains = practice == practices.heroes().end() ? Gains() : gainsOf(*practice);
+    AttributeBonuses gains = practice == practices.heroes().end() ? AttributeBonuses() : bonusesOf(*practice);
     std::vector<const msg::RuneRecord*> worn;
     for (auto& rune : practices.runes())
         if (rune.hero_entry() == hero)
             worn.push_back(&rune);
     if (worn.empty())
         return gains;
-    auto add = [&](const Gains& more) {
+    auto add = [&](const AttributeBonuses& more) {
         for (auto [kind, value] : more)
             gains[kind] += value;
     };
     for (auto rune : worn)
-        add(gainsOf(*rune));
+        add(bonusesOf(*rune));
     for (auto& step : runeMasteries(worn))
         if (step.isReached())
             add(step.gains);

@@ -5,7 +5,7 @@
 namespace server {
 
 /// The attributes that a hero's runes, training and spirit add.
-Gains practiced(Player& player, int64_t hero);
+AttributeBonuses practiceBonuses(Player& player, int64_t hero);
 /// Levels of a spell, by its place from 0, that the hero has learned beyond those of the grade.
 int64_t learnedLevels(Player& player, int64_t hero, int place);
 

@@ -8,7 +8,7 @@
 #include "server/Server.h"
 #include "server/names.h"
 #include "server/refusals.h"
-#include "server/tellKept.h"
+#include "server/replyFromState.h"
 #include "table/heroes.pb.h"
 #include "table/player.pb.h"
 #include "vz/Text.h"
@@ -72,7 +72,7 @@ int changeNickname(Player& player, const msg::ChangeNicknameReq& request, msg::C
     auto name = vz::trimmed(request.new_nickname());
     if (name.empty() || vz::hasControls(name))
         return proto::NOT_FOUND;
-    if (!canBeWritten(name))
+    if (!isDisplayable(name))
         return STRANGE_LETTERS;
     if (widthOf(name) > ROOM)
         return proto::NAME_TOO_LONG;
@@ -90,7 +90,7 @@ int changeNickname(Player& player, const msg::ChangeNicknameReq& request, msg::C
 int proposeNickname(Player& player, const msg::RandomNicknameReq& request, msg::RandomNicknameRes& reply)
 {
     do
-        reply.set_new_nickname(Residents::someName(player.server.chance));
+        reply.set_new_nickname(Residents::randomName(player.server.botRandom));
     while (reply.new_nickname() == request.now_nickname());
     return 0;
 }
@@ -111,7 +111,7 @@ int bindPhone(Player& player, const msg::PhoneBindReq& request, msg::PhoneBindRe
 }
 
 Feature feature(ALWAYS_OPEN, [] {
-    on(tellKept<msg::QueryAvatarReq, msg::QueryAvatarRes>);
+    on(replyFromState<msg::QueryAvatarReq, msg::QueryAvatarRes>);
     on<msg::ChangeAvatarReq>(changeAvatar);
     on<msg::ChangePlayerModelReq>(changeModel);
     on<msg::QueryPlayerModelReq>(queryModels);

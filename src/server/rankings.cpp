@@ -4,9 +4,9 @@
 #include "save/rankings.pb.h"
 #include "server/Feature.h"
 #include "server/attempt.h"
-#include "server/inOrder.h"
 #include "server/keepNewest.h"
 #include "server/season.h"
+#include "server/sortedByKey.h"
 #include "vz/Date.h"
 #include "vz/ranges.h"
 #include <fmt/format.h>
@@ -45,18 +45,18 @@ static bool isPresent(const Server& server, const Ranking& ranking)
     return ranking.period == Ranking::PRESENT || ranking.period == ranking.measure.now(server);
 }
 
-static std::vector<Value> presentNumbers(Server& server, const Measure& measure, size_t most)
+static std::vector<Value> presentValues(Server& server, const Measure& measure, size_t most)
 {
     auto values = leaders(server, measure, most);
     int64_t period = measure.now(server);
-    for (auto& resident : server.residents.all())
-        if (int64_t value = measure.of(*resident, period); value > 0)
-            values.push_back({resident->info().id(), value});
+    for (auto& bot : server.bots.all())
+        if (int64_t value = measure.of(*bot, period); value > 0)
+            values.push_back({bot->info().id(), value});
     std::ranges::sort(values);
     return values;
 }
 
-static std::vector<Value> pastNumbers(Server& server, const Ranking& ranking)
+static std::vector<Value> pastValues(Server& server, const Ranking& ranking)
 {
     std::vector<Value> values;
     auto& all = server.state.look<save::PastRankings>().all();
@@ -66,10 +66,10 @@ static std::vector<Value> pastNumbers(Server& server, const Ranking& ranking)
     return values;
 }
 
-std::vector<Value> bestNumbers(Server& server, const Ranking& ranking, size_t most)
+std::vector<Value> bestValues(Server& server, const Ranking& ranking, size_t most)
 {
     auto values =
-        isPresent(server, ranking) ? presentNumbers(server, ranking.measure, most) : pastNumbers(server, ranking);
+        isPresent(server, ranking) ? presentValues(server, ranking.measure, most) : pastValues(server, ranking);
     auto end = std::ranges::find_if(values, [&](auto& each) { return each.value < ranking.least; });
     values.resize(std::min(most, static_cast<size_t>(end - values.begin())));
     return values;
@@ -78,7 +78,7 @@ std::vector<Value> bestNumbers(Server& server, const Ranking& ranking, size_t mo
 std::vector<Place> best(Server& server, const Ranking& ranking, size_t most)
 {
     std::vector<Place> places;
-    for (auto [id, value] : bestNumbers(server, ranking, most))
+    for (auto [id, value] : bestValues(server, ranking, most))
         if (auto who = server.player(id))
             places.push_back({who.get(), value});
     return places;
@@ -89,7 +89,7 @@ OwnPlace placeOf(Player& player, const Ranking& ranking)
     auto& server = player.server;
     int64_t id = player.info().id();
     if (!isPresent(server, ranking)) {
-        auto values = pastNumbers(server, ranking);
+        auto values = pastValues(server, ranking);
         auto own = std::ranges::find(values, id, &Value::id);
         return own == values.end() || own->value < ranking.least ? OwnPlace()
                                                                  : OwnPlace{own - values.begin() + 1, own->value};
@@ -98,20 +98,18 @@ OwnPlace placeOf(Player& player, const Ranking& ranking)
     Value own{id, ranking.measure.of(player, period)};
     if (own.value < ranking.least)
         return {};
-    auto isBefore = [&](auto& resident) {
-        return Value{resident->info().id(), ranking.measure.of(*resident, period)} < own;
-    };
-    return {1 + countBefore(server, ranking.measure, own) + std::ranges::count_if(server.residents.all(), isBefore),
+    auto isBefore = [&](auto& bot) { return Value{bot->info().id(), ranking.measure.of(*bot, period)} < own; };
+    return {1 + countBefore(server, ranking.measure, own) + std::ranges::count_if(server.bots.all(), isBefore),
             own.value};
 }
 
 void noteRanking(Server& server, const Measure& measure, int64_t period)
 {
     constexpr size_t PAID = 1000; // lower ranks bring no prizes
-    auto values = bestNumbers(server, measure, PAID);
+    auto values = bestValues(server, measure, PAID);
     // When the clock was set back, a period ends twice. Players who have begun another day in between are only in the
     // ranking from before.
-    for (auto& before : pastNumbers(server, {measure, period}))
+    for (auto& before : pastValues(server, {measure, period}))
         if (!vz::contains(values, before.id, &Value::id))
             values.push_back(before);
     std::ranges::sort(values);
@@ -132,12 +130,12 @@ void noteRankings(Server& server, int64_t day)
     for (auto measure : measures())
         present[measure] = measure->now(server);
     auto& all = *server.state.change<save::PastRankings>().mutable_all();
-    forgetIf(all, [&](auto& past) { return past.second.noted() < dayAfter(day, -KEPT); });
-    server.during(dayAfter(day, 1) - 1, 0, [&] {
+    eraseIf(all, [&](auto& past) { return past.second.noted() < dayAfter(day, -KEPT); });
+    server.runAsOf(dayAfter(day, 1) - 1, 0, [&] {
         for (auto measure : measures()) {
             int64_t period = measure->now(server);
             if (period && period != present[measure]) // the new day begins also when one of them fails
-                survive(measure->name, 0, [&] { noteRanking(server, *measure, period); });
+                catchErrors(measure->name, 0, [&] { noteRanking(server, *measure, period); });
         }
     });
 }
@@ -154,10 +152,10 @@ std::vector<GuildPlace> best(Server& server, const std::function<int64_t(const s
     return places;
 }
 
-std::vector<GuildPlace> bestTogether(Server& server, const Measure& measure)
+std::vector<GuildPlace> bestGuildsBySum(Server& server, const Measure& measure)
 {
     std::unordered_map<int64_t, int64_t> values; // all at once: asking for each member takes ten times as long
-    for (auto [id, value] : presentNumbers(server, measure, SIZE_MAX))
+    for (auto [id, value] : presentValues(server, measure, SIZE_MAX))
         values[id] = value;
     return best(server, [&](const save::Guild& guild) {
         int64_t sum = 0;
@@ -178,11 +176,11 @@ int64_t sumOf(Server& server, const save::Guild& guild, const Measure& measure)
 
 // --- what is shown
 
-int64_t gatheredBy(Player& resident, int64_t monday, int64_t most)
+int64_t simulatedPoints(Player& bot, int64_t monday, int64_t most)
 {
     constexpr int64_t DAYS = 7;
-    int64_t days = std::clamp<int64_t>((resident.server.now() - monday) / vz::DAY + 1, 0, DAYS);
-    vz::Random luck(static_cast<uint64_t>(resident.info().id() + monday));
+    int64_t days = std::clamp<int64_t>((bot.server.now() - monday) / vz::DAY + 1, 0, DAYS);
+    vz::Random luck(static_cast<uint64_t>(bot.info().id() + monday));
     int64_t zeal = luck.between(most / 10, most), sum = 0;
     for (int64_t day = 0; day < days; day++)
         sum += luck.between(zeal / 2, zeal);
@@ -245,8 +243,8 @@ void add(msg::LadderRecord& record, int64_t rank, const Items& items)
 namespace {
 
 const Measure gold("gold", [](Player& who, int64_t) {
-    constexpr int64_t MOST = 200'000; // bots collect no gold, so theirs is made up
-    return Residents::isOne(who) ? gatheredBy(who, vz::startOfDay(who.server.now()), MOST)
+    constexpr int64_t MAXIMUM = 200'000; // bots collect no gold, so theirs is made up
+    return Residents::isOne(who) ? simulatedPoints(who, vz::startOfDay(who.server.now()), MAXIMUM)
                                  : who.amount(ITEM_GOLD_ENTRY);
 });
 
@@ -278,7 +276,7 @@ void fillGuilds(msg::Ladder& ladder, Player& player)
         auto members = place.who->jobs_size();
         return items(members, place.value, members, place.who->record().level());
     };
-    fill(ladder, player, bestTogether(player.server, POWER), more, own);
+    fill(ladder, player, bestGuildsBySum(player.server, POWER), more, own);
 }
 
 int extra(Player& player, const msg::ExtraLadderReq& request, msg::ExtraLadderRes& reply)

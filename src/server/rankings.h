@@ -40,7 +40,7 @@ struct Ranking
 inline constexpr size_t SHOWN_IN_RANKING = 100;
 std::vector<Place> best(Server& server, const Ranking& ranking, size_t most = SHOWN_IN_RANKING);
 /// The same, by number: no player has to be loaded.
-std::vector<Value> bestNumbers(Server& server, const Ranking& ranking, size_t most);
+std::vector<Value> bestValues(Server& server, const Ranking& ranking, size_t most);
 struct OwnPlace
 {
     int64_t rank = 0, value = 0; // from 1; 0 for who isn't listed
@@ -58,13 +58,13 @@ void noteRankings(Server& server, int64_t day);
 
 std::vector<GuildPlace> best(Server& server, const std::function<int64_t(const save::Guild&)>& measure);
 /// Guilds by the sum of their members' values.
-std::vector<GuildPlace> bestTogether(Server& server, const Measure& measure);
+std::vector<GuildPlace> bestGuildsBySum(Server& server, const Measure& measure);
 /// The sum of a guild's members.
 int64_t sumOf(Server& server, const save::Guild& guild, const Measure& measure);
 
 /// A bot's points in the week that began on that Monday, up to now. They are computed, not stored. `most` is the most
 /// that a day can bring.
-int64_t gatheredBy(Player& resident, int64_t monday, int64_t most);
+int64_t simulatedPoints(Player& bot, int64_t monday, int64_t most);
 
 /// From 1; 0 for who isn't listed.
 template<class Who>

@@ -7,10 +7,10 @@
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
 #include "app/rules/relic.h"
-#include "app/rules/sparks.h"
+#include "app/rules/spirit.h"
 #include "message/artifact.pb.h"
+#include "message/dragonsoul.pb.h"
 #include "message/hero.pb.h"
-#include "message/soul.pb.h"
 #include "message/spirit.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -70,7 +70,7 @@ private:
 
 /// Returns experience as items that give it, the greatest first. What is left over is too little for any.
 template<class Things>
-void addLessons(Refund& refund, int64_t category, int64_t experience, const Things& things)
+void refundExperience(Refund& refund, int64_t category, int64_t experience, const Things& things)
 {
     std::vector<std::pair<int64_t, int64_t>> lessons;
     for (auto& thing : things)
@@ -103,7 +103,7 @@ Refund refundOf(const msg::HeroRecord& hero, bool takesQuality)
     for (int64_t level = 1; level < hero.level(); level++)
         if (auto row = tables().getHeroLevelUpByLevel(level))
             experience += row->exp();
-    addLessons(refund, TYPE_ITEM, experience, tables().getItemInfoByClass(EXP_ITEM));
+    refundExperience(refund, TYPE_ITEM, experience, tables().getItemInfoByClass(EXP_ITEM));
 
     auto quality = tables().getHeroQualityInfo(hero.entry(), hero.quality());
     for (int64_t grade = 0; quality && grade < hero.grade(); grade++)
@@ -154,7 +154,7 @@ int previewHero(Player& player, const msg::HeroRebornQueryReq& request, msg::Her
     return 0;
 }
 
-int rebearHero(Player& player, const msg::HeroRebornReq& request, msg::HeroRebornRes& reply)
+int resetHero(Player& player, const msg::HeroRebornReq& request, msg::HeroRebornRes& reply)
 {
     auto hero = player.changeHero(request.hero_entry());
     if (!hero)
@@ -186,7 +186,7 @@ int previewQuality(Player& player, const msg::HeroQueryUpqualityReq& request, ms
         return proto::NOT_FOUND;
     auto better = *hero;
     better.set_quality(hero->quality() + 1);
-    grow(player, better);
+    updateStrength(player, better);
     auto gain = [&](int id) { return attribute(better, id) - attribute(*hero, id); };
     reply.set_atk(gain(logic::UNIT_ATTR_ATTACK));
     reply.set_def(gain(logic::UNIT_ATTR_DEFENCE));
@@ -247,12 +247,12 @@ msg::ArtifactRecord* artifactOf(Player& player, int64_t id)
 Refund refundOf(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& row)
 {
     Refund refund;
-    int64_t experience = learnedBy(artifact, row);
+    int64_t experience = investedExperience(artifact, row);
     std::vector<table::ArtifactInfo> food;
     for (auto& other : tables().getTable<table::ArtifactInfo>())
         if (other.catalog() == 0)
             food.push_back(other);
-    addLessons(refund, TYPE_ARTIFACT, experience, food);
+    refundExperience(refund, TYPE_ARTIFACT, experience, food);
     refund.add(ITEM_GOLD_ENTRY, std::llround(static_cast<double>(experience) *
                                              tables().getVariable("ARTIFACT_EXP_GOLD_RATIO").number()));
     auto parts = static_cast<int64_t>(tables().getVariable("ARTIFACT_REFINE_MICRO_NUM").number());
@@ -281,7 +281,7 @@ int previewArtifact(Player& player, const msg::ArtifactRebornQueryReq& request, 
     return 0;
 }
 
-int rebearArtifact(Player& player, const msg::ArtifactRebornReq& request, msg::ArtifactRebornRes& reply)
+int resetArtifact(Player& player, const msg::ArtifactRebornReq& request, msg::ArtifactRebornRes& reply)
 {
     auto artifact = artifactOf(player, request.id());
     auto row = artifact ? tables().getArtifactInfo(artifact->entry()) : nullptr;
@@ -341,7 +341,7 @@ Refund refundOf(const msg::DragonCrystalRecord& crystal, const table::DragonCrys
     for (int64_t level = 1; level < crystal.level(); level++)
         if (auto step = tables().getDragonCrystalLevelUpInfoByEntry(crystal.entry(), level))
             experience += step->need_exp();
-    addLessons(refund, TYPE_ITEM, experience, tables().getItemInfoByClass(DRAGON_EXP_ITEM));
+    refundExperience(refund, TYPE_ITEM, experience, tables().getItemInfoByClass(DRAGON_EXP_ITEM));
     for (auto& step : tables().getDragonCrystalStarUpInfo(crystal.entry())) {
         if (step.star_level() > crystal.star_level())
             continue;
@@ -410,7 +410,7 @@ int destroySprites(Player& player, const msg::ElementSpriteDestroyReq& request, 
     auto leave = [](const msg::ElementSpriteRecord& sprite, Refund& refund) {
         if (!tables().getSpiritInfoById(sprite.entry()) || sprite.hero_entry())
             return false;
-        refund.add(remainsOf(sprite));
+        refund.add(refundFor(sprite));
         return true;
     };
     int status = destroyEach(player, *owned(player).mutable_element_sprite(), request.sprite_ids(), leave,
@@ -432,7 +432,7 @@ int destroyJewels(Player& player, const msg::ElementJewelDestroyReq& request, ms
     auto leave = [](const msg::ElementJewelRecord& jewel, Refund& refund) {
         if (!tables().getSpiritJewelInfoByEntry(jewel.entry()) || jewel.sprite_id())
             return false;
-        refund.add(remainsOf(jewel));
+        refund.add(refundFor(jewel));
         return true;
     };
     return destroyEach(player, *owned(player).mutable_element_jewel(), request.jewel_ids(), leave,
@@ -450,7 +450,7 @@ void openTransform(Player& player)
 Feature feature(FUNCTION_REBIRTH, [] {
     on<msg::HeroRebornListReq>(listHeroes);
     on<msg::HeroRebornQueryReq>(previewHero);
-    on<msg::HeroRebornReq>(rebearHero);
+    on<msg::HeroRebornReq>(resetHero);
     on<msg::HeroQueryUpqualityReq>(previewQuality);
     on<msg::ArtifactRebornQueryReq>(previewArtifact);
     on<msg::DragonCrystalDestroyQueryReq>(previewCrystal);
@@ -461,7 +461,7 @@ Feature feature(FUNCTION_REBIRTH, [] {
 });
 Feature transforming(FUNCTION_TRANSFORM, [] { on<msg::HeroTransformReq>(transform); });
 Feature artifactRenewal(FUNCTION_TREASURE_RENEW, [] {
-    on<msg::ArtifactRebornReq>(rebearArtifact);
+    on<msg::ArtifactRebornReq>(resetArtifact);
     on<msg::ArtifactTransferReq>(transferArtifact);
 });
 

@@ -14,11 +14,11 @@
 #include "server/changes.h"
 #include "server/chat.h"
 #include "server/developer.h"
-#include "server/inOrder.h"
+#include "server/replyFromState.h"
 #include "server/season.h"
 #include "server/signin.h"
+#include "server/sortedByKey.h"
 #include "server/tasks.h"
-#include "server/tellKept.h"
 #include "table/player.pb.h"
 #include "table/stores.pb.h"
 #include "vz/Date.h"
@@ -94,7 +94,7 @@ msg::MonthlyVipQueryRes& cards(Player& player)
 
 bool isRunning(Player& player, const msg::MonthlyVipState& card)
 {
-    return card.deadline() > vz::localDate(player.server.now()).digits();
+    return card.deadline() > vz::localDate(player.server.now()).yyyymmdd();
 }
 
 /// A payment starts the most expensive card that it is worth, or extends it.
@@ -110,10 +110,11 @@ void startCard(Player& player, double money)
         return;
     auto& card = *cards(player).mutable_info(best);
     int64_t left = 0;
-    while (isRunning(player, card) && vz::localDate(dayAfter(player.server.now(), left)).digits() < card.deadline())
+    while (isRunning(player, card) && vz::localDate(dayAfter(player.server.now(), left)).yyyymmdd() < card.deadline())
         left++;
     card.set_deadline(
-        vz::localDate(dayAfter(player.server.now(), left + static_cast<int64_t>(settings[best][CARD_DAYS]))).digits());
+        vz::localDate(dayAfter(player.server.now(), left + static_cast<int64_t>(settings[best][CARD_DAYS])))
+            .yyyymmdd());
     if (settings[best].size() > CARD_NAME)
         announce(player.server, NOTICE_ENTRY_BUY_MONTH_CARD,
                  {player.info().nickname(), std::to_string(static_cast<int64_t>(settings[best][CARD_NAME]))});
@@ -285,11 +286,11 @@ int payBack(Player& player, const msg::PayBackAwardReq&, msg::PayBackAwardRes&)
     return 0;
 }
 
-constexpr double MOST_A_DAY = 1'000'000; // money that a developers' server gives away
+constexpr double MAX_PER_DAY = 1'000'000; // money that a developers' server gives away
 
 int64_t rest(Player& player)
 {
-    return static_cast<int64_t>(MOST_A_DAY - payments(player).today());
+    return static_cast<int64_t>(MAX_PER_DAY - payments(player).today());
 }
 
 int recharge(Player& player, const msg::DevRechargeReq& request, msg::DevRechargeRes& reply)
@@ -320,7 +321,7 @@ int queryRest(Player& player, const msg::QueryDevRechargeReq&, msg::QueryDevRech
 int queryRecharge(Player& player, const msg::QueryRechargeInfoReq&, msg::QueryRechargeInfoRes& reply)
 {
     *reply.mutable_is_buy_gift() = gifts(player).buy_vip_status();
-    for (auto [product, times] : inOrder(payments(player).products())) {
+    for (auto [product, times] : sortedByKey(payments(player).products())) {
         auto& state = *reply.add_goods_list();
         state.set_product_id(product);
         state.set_times(times);
@@ -375,7 +376,7 @@ void lightDots(Player& player)
 
 /// Packs of the week can be bought again. The number of payments stays, because the player would lose the gift for them
 /// otherwise.
-void forgetPacks(Player& player)
+void resetWeeklyPacks(Player& player)
 {
     constexpr const char* EARLIER = "earlier packs";
     auto& products = *payments(player).mutable_products();
@@ -399,13 +400,13 @@ void beginDay(Player& player)
         return;
     payments(player).set_week(monday);
     gifts(player).clear_buy_vip_week_status();
-    forgetPacks(player);
+    resetWeeklyPacks(player);
 }
 
 Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Settled, lightDots);
-    on(tellKept<msg::VipWeekGiftQueryReq, msg::VipWeekGiftQueryRes>);
+    on(replyFromState<msg::VipWeekGiftQueryReq, msg::VipWeekGiftQueryRes>);
     on<msg::BuyVipGiftReq>(buyVipGift);
     on<msg::BuyVipWeekGiftReq>(buyWeekGift);
     on<msg::MonthlyVipQueryReq>(queryCards);

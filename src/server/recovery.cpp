@@ -29,7 +29,7 @@ void recoverAll(Player& player)
 {
     auto renew = [&](int64_t item, const char* interval, auto since, auto setSince) {
         int64_t before = std::invoke(since, player.stats());
-        if (int64_t now = recover(player, item, interval, recoversTo(item), before); now != before)
+        if (int64_t now = recover(player, item, interval, recoveryLimit(item), before); now != before)
             std::invoke(setSince, player.changeStats(), now);
     };
     using Stats = msg::RoleStats;
@@ -49,9 +49,9 @@ int recoverSpellPoints(Player& player, const msg::SyncSpellPointReq&, msg::SyncS
 }
 
 Feature feature(ALWAYS_OPEN, [] {
-    keepsMoments<msg::QueryMyselfRes>({"player_stats.last_energy_retime", "player_stats.last_power_retime",
-                                       "player_stats.last_explore_fight_retime",
-                                       "player_stats.last_spell_point_retime"});
+    registerTimeFields<msg::QueryMyselfRes>({"player_stats.last_energy_retime", "player_stats.last_power_retime",
+                                             "player_stats.last_explore_fight_retime",
+                                             "player_stats.last_spell_point_retime"});
     at(Moment::Changed, recoverAll);
     forDevelopment(recoverSpellPoints);
 });

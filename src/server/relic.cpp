@@ -16,10 +16,10 @@
 #include "server/chat.h"
 #include "server/fights.h"
 #include "server/finds.h"
-#include "server/inOrder.h"
-#include "server/letters.h"
+#include "server/mail.h"
 #include "server/moments.h"
 #include "server/refusals.h"
+#include "server/sortedByKey.h"
 #include "server/tasks.h"
 #include "table/contests.pb.h"
 #include "table/equipment.pb.h"
@@ -35,10 +35,10 @@ namespace {
 
 using Relic = table::ArtifactInfo;
 
-constexpr int64_t BY_THE_WAY = 442001; // the drop that every attempt brings
+constexpr int64_t ATTEMPT_DROP = 442001; // the drop that every attempt brings
 enum RelicTask : int64_t { ATTEMPTS = 1, DEFENCES, PIECES, COMPOSED };
 
-auto& kept(Player& player)
+auto& savedState(Player& player)
 {
     return player.state.change<save::Relics>();
 }
@@ -56,8 +56,8 @@ int64_t piecesHeld(Player& player, const Relic& relic)
     return std::ranges::count_if(relic.item(), [&](int64_t piece) { return piece > 0 && player.amount(piece) > 0; });
 }
 
-/// The next better quality of the same relic that exists. Unlike with `nextAge` there may be a gap, over which two
-/// can't be melted.
+/// The next better quality of the same relic that exists. Unlike with `nextRelicQuality` there may be a gap, over which
+/// two can't be melted.
 const Relic* betterThan(const Relic& relic)
 {
     const Relic* next = nullptr;
@@ -70,22 +70,22 @@ const Relic* betterThan(const Relic& relic)
 
 void advance(Player& player, int64_t kind, int64_t by = 1)
 {
-    for (auto& task : *kept(player).mutable_tasks())
+    for (auto& task : *savedState(player).mutable_tasks())
         if (task.entry() == kind)
             task.set_progress(task.progress() + by);
 }
 
 // --- looking for pieces
 
-void attempted(Player& player)
+void countAttempt(Player& player)
 {
     count(player, TASK_ROB_HOLY);
     advance(player, ATTEMPTS);
-    player.learn(setting("POWER_EXP_RATE") * setting("ARTIFACT_FIGHT_POWER_COST"));
+    player.addExperience(setting("POWER_EXP_RATE") * setting("ARTIFACT_FIGHT_POWER_COST"));
 }
 
 /// By chance, and for certain when it was in vain too often.
-bool comes(Player& player, double rate, int64_t atLatest, int64_t& inVain)
+bool rollWithGuarantee(Player& player, double rate, int64_t atLatest, int64_t& inVain)
 {
     if (++inVain < atLatest && player.server.random.real() >= rate)
         return false;
@@ -100,10 +100,10 @@ void gain(Player& player, int64_t piece)
 }
 
 /// Each attempt brings a prize, and sometimes the first piece of a better relic of the same kind.
-void findByTheWay(Player& player, const Relic& relic, Prizes& prizes)
+void giveAttemptPrizes(Player& player, const Relic& relic, Prizes& prizes)
 {
     constexpr int64_t ONE_IN = 10;
-    auto fallen = roll(player.server, BY_THE_WAY, player.level());
+    auto fallen = roll(player.server, ATTEMPT_DROP, player.level());
     player.give(fallen);
     prizes.MergeFrom(fallen);
     auto better = betterThan(relic);
@@ -117,7 +117,7 @@ void findByTheWay(Player& player, const Relic& relic, Prizes& prizes)
 }
 
 /// The relic of a piece that the player may look for now.
-const Relic* wantedBy(Player& player, int64_t piece)
+const Relic* searchableRelic(Player& player, int64_t piece)
 {
     auto relic = relicOf(piece);
     return relic && piecesHeld(player, *relic) >= relic->need_piece() ? relic : nullptr;
@@ -130,18 +130,18 @@ bool payAttempt(Player& player)
 
 bool look(Player& player, const Relic& relic, int64_t piece, Prizes& prizes)
 {
-    attempted(player);
-    bool isThere =
-        comes(player, relic.explore_rate(), relic.explore_must_times(), (*kept(player).mutable_explored())[piece]);
+    countAttempt(player);
+    bool isThere = rollWithGuarantee(player, relic.explore_rate(), relic.explore_must_times(),
+                                     (*savedState(player).mutable_explored())[piece]);
     if (isThere)
         gain(player, piece);
-    findByTheWay(player, relic, prizes);
+    giveAttemptPrizes(player, relic, prizes);
     return isThere;
 }
 
 int explore(Player& player, const msg::RelicExploreReq& request, msg::RelicExploreRes& reply)
 {
-    auto relic = wantedBy(player, request.piece_entry());
+    auto relic = searchableRelic(player, request.piece_entry());
     if (!relic)
         return proto::NOT_FOUND;
     if (!payAttempt(player))
@@ -152,13 +152,13 @@ int explore(Player& player, const msg::RelicExploreReq& request, msg::RelicExplo
 }
 
 /// Ends early when the piece is there, or vitality runs out.
-int exploreOften(Player& player, const msg::RelicExploreMultiReq& request, msg::RelicExploreMultiRes& reply)
+int exploreRepeatedly(Player& player, const msg::RelicExploreMultiReq& request, msg::RelicExploreMultiRes& reply)
 {
-    constexpr int MOST = 5;
-    auto relic = wantedBy(player, request.piece_entry());
+    constexpr int MAXIMUM = 5;
+    auto relic = searchableRelic(player, request.piece_entry());
     if (!relic)
         return proto::NOT_FOUND;
-    while (reply.prizes_size() < MOST && !reply.is_drop() && payAttempt(player)) {
+    while (reply.prizes_size() < MAXIMUM && !reply.is_drop() && payAttempt(player)) {
         reply.add_cri_list(1);
         reply.set_is_drop(look(player, *relic, request.piece_entry(), *reply.add_prizes()->mutable_prize_entry()));
     }
@@ -175,8 +175,8 @@ bool isProtected(Player& player)
 /// Nobody loses more than a few pieces a day.
 bool isSafe(Player& player)
 {
-    constexpr int64_t MOST_A_DAY = 3;
-    return isProtected(player) || kept(player).lost() >= MOST_A_DAY;
+    constexpr int64_t MAX_PER_DAY = 3;
+    return isProtected(player) || savedState(player).lost() >= MAX_PER_DAY;
 }
 
 msg::RelicEnemy described(Player& who)
@@ -196,10 +196,10 @@ int listHolders(Player& player, const msg::RelicRefreshReq& request, msg::RelicR
     int64_t piece = request.piece_entry();
     if (!relicOf(piece))
         return proto::NOT_FOUND;
-    auto holders = player.server.residents.someNear(player, SHOWN,
-                                                    [&](Player& who) { return who.amount(piece) > 0 && !isSafe(who); });
-    auto known = kept(player).thieves().find(piece);
-    auto thief = known == kept(player).thieves().end() ? nullptr : player.server.player(known->second);
+    auto holders = player.server.bots.similarPlayers(
+        player, SHOWN, [&](Player& who) { return who.amount(piece) > 0 && !isSafe(who); });
+    auto known = savedState(player).thieves().find(piece);
+    auto thief = known == savedState(player).thieves().end() ? nullptr : player.server.player(known->second);
     if (thief && thief->amount(piece) > 0 && !vz::contains(holders, thief)) {
         holders.resize(std::min(holders.size(), SHOWN - 1));
         holders.push_back(thief);
@@ -214,9 +214,9 @@ int listHolders(Player& player, const msg::RelicRefreshReq& request, msg::RelicR
 /// Tells the player who has the piece now.
 void tellLoss(Player& player, Player& thief, int64_t piece)
 {
-    kept(player).set_lost(kept(player).lost() + 1);
+    savedState(player).set_lost(savedState(player).lost() + 1);
     constexpr int64_t ROBBED = 149;
-    post(player, {.entry = ROBBED, .arguments = {std::to_string(piece), thief.info().nickname()}});
+    sendLetter(player, {.entry = ROBBED, .arguments = {std::to_string(piece), thief.info().nickname()}});
     msg::RelicRobNotify news;
     news.set_rob_player_name(thief.info().nickname());
     news.set_piece_entry(piece);
@@ -229,7 +229,7 @@ bool hand(Player& from, Player& to, int64_t piece)
     bool isGone = from.server.change(from, [&] {
         if (!from.pay({{piece, 1}}))
             return int{proto::NOT_ENOUGH};
-        (*kept(from).mutable_thieves())[piece] = to.info().id();
+        (*savedState(from).mutable_thieves())[piece] = to.info().id();
         if (!Residents::isOne(from))
             tellLoss(from, to, piece);
         return 0;
@@ -239,7 +239,7 @@ bool hand(Player& from, Player& to, int64_t piece)
     return isGone;
 }
 
-void defended(Player& player)
+void countDefence(Player& player)
 {
     player.server.change(player, [&] { return advance(player, DEFENCES), 0; });
 }
@@ -247,7 +247,7 @@ void defended(Player& player)
 int rob(Player& player, const msg::RelicRobReq& request, msg::RelicRobRes& reply)
 {
     int64_t piece = request.piece_entry();
-    auto relic = wantedBy(player, piece);
+    auto relic = searchableRelic(player, piece);
     bool isOffered =
         vz::contains(player.state.look<msg::RelicRefreshRes>().enemies(), request.id(), &msg::RelicEnemy::owner);
     auto other = isOffered ? player.server.player(request.id()) : nullptr;
@@ -259,24 +259,24 @@ int rob(Player& player, const msg::RelicRobReq& request, msg::RelicRobRes& reply
     if (!payAttempt(player))
         return proto::NOT_ENOUGH;
     auto fight = fightBetween(player, FIGHT_TYPE_RH, LINEUP_TYPE_MAIN, *other, LINEUP_TYPE_MAIN);
-    auto results = decide(player.server, fight);
+    auto results = computeWithReport(player.server, fight);
     if (results.empty())
         return proto::FIGHT_REFUSED;
-    attempted(player);
+    countAttempt(player);
     reply.set_can_rob(true);
     reply.set_cri(1);
     *reply.mutable_fight_result() = results[0];
-    findByTheWay(player, *relic, *reply.mutable_prize());
-    if (!isWon(fight, results) ||
-        !comes(player, relic->rob_rate(), relic->rob_must_times(), (*kept(player).mutable_robbed())[piece])) {
+    giveAttemptPrizes(player, *relic, *reply.mutable_prize());
+    if (!isWon(fight, results) || !rollWithGuarantee(player, relic->rob_rate(), relic->rob_must_times(),
+                                                     (*savedState(player).mutable_robbed())[piece])) {
         if (!Residents::isOne(*other))
-            defended(*other);
+            countDefence(*other);
         return 0;
     }
     reply.set_is_drop(hand(*other, player, piece));
     // Bots that were robbed take revenge later; players do so themselves.
-    if (Residents::isOne(*other) && !vz::contains(kept(player).victims(), request.id()))
-        kept(player).add_victims(request.id());
+    if (Residents::isOne(*other) && !vz::contains(savedState(player).victims(), request.id()))
+        savedState(player).add_victims(request.id());
     return 0;
 }
 
@@ -296,7 +296,7 @@ int protect(Player& player, const msg::RelicAvoidReq& request, msg::RelicAvoidRe
 
 // --- composing relics
 
-void tellOf(Player& player, const Relic& relic)
+void announceRelic(Player& player, const Relic& relic)
 {
     constexpr int64_t RARE = 5;
     if (relic.quality() >= RARE)
@@ -304,11 +304,11 @@ void tellOf(Player& player, const Relic& relic)
                  {player.info().nickname(), std::to_string(relic.name()), std::to_string(relic.quality())});
 }
 
-bool meltAway(Player& player, int64_t entry)
+bool consumeRelic(Player& player, int64_t entry)
 {
     auto& all = *player.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts();
     auto plain =
-        std::ranges::find_if(all, [&](auto& artifact) { return artifact.entry() == entry && canMelt(artifact); });
+        std::ranges::find_if(all, [&](auto& artifact) { return artifact.entry() == entry && canMergeRelic(artifact); });
     if (plain == all.end())
         return false;
     all.erase(plain);
@@ -316,16 +316,16 @@ bool meltAway(Player& player, int64_t entry)
 }
 
 /// Two of one age become the first one's next age.
-int fuse(Player& player, const Relic& relic, int64_t second)
+int mergeRelics(Player& player, const Relic& relic, int64_t second)
 {
     auto other = tables().getArtifactInfo(second);
-    auto better = nextAge(relic);
+    auto better = nextRelicQuality(relic);
     if (!other || !better || other->quality() != relic.quality() || other->can_equip() != 1)
         return proto::NOT_FOUND;
-    if (!meltAway(player, relic.entry()) || !meltAway(player, second))
+    if (!consumeRelic(player, relic.entry()) || !consumeRelic(player, second))
         return proto::NOT_ENOUGH;
     player.give(TYPE_ARTIFACT, better->entry(), 1);
-    tellOf(player, *better);
+    announceRelic(player, *better);
     return 0;
 }
 
@@ -335,10 +335,10 @@ int compose(Player& player, const msg::ArtifactComposeReq& request, msg::Artifac
     if (!relic || request.amount() < 1)
         return proto::NOT_FOUND;
     if (request.need_artifact_id())
-        return fuse(player, *relic, request.need_artifact_id());
+        return mergeRelics(player, *relic, request.need_artifact_id());
     auto& artifacts = player.state.look<msg::QueryMyselfHeroRes>().artifacts();
-    int64_t loose = std::ranges::count(artifacts, 0, &msg::ArtifactRecord::hero_entry);
-    if (request.amount() > setting("ARTIFACT_NUM_LIMIT") - loose)
+    int64_t unequipped = std::ranges::count(artifacts, 0, &msg::ArtifactRecord::hero_entry);
+    if (request.amount() > setting("ARTIFACT_NUM_LIMIT") - unequipped)
         return proto::LIMIT_REACHED;
     std::vector<Price> pieces;
     for (int64_t piece : relic->item())
@@ -348,7 +348,7 @@ int compose(Player& player, const msg::ArtifactComposeReq& request, msg::Artifac
         return proto::NOT_ENOUGH;
     player.give(TYPE_ARTIFACT, relic->entry(), request.amount());
     advance(player, COMPOSED, request.amount());
-    tellOf(player, *relic);
+    announceRelic(player, *relic);
     return 0;
 }
 
@@ -356,7 +356,7 @@ int compose(Player& player, const msg::ArtifactComposeReq& request, msg::Artifac
 
 int tellTasks(Player& player, const msg::RelicTaskQueryReq&, msg::RelicTaskQueryRes& reply)
 {
-    *reply.mutable_tasks() = kept(player).tasks();
+    *reply.mutable_tasks() = savedState(player).tasks();
     return 0;
 }
 
@@ -368,7 +368,7 @@ bool isDone(const msg::ClientRelicTask& task)
 
 int award(Player& player, const msg::RelicTaskAwardReq& request, msg::RelicTaskAwardRes&)
 {
-    auto& tasks = *kept(player).mutable_tasks();
+    auto& tasks = *savedState(player).mutable_tasks();
     auto task = std::ranges::find(tasks, request.entry(), &msg::ClientRelicTask::entry);
     if (task == tasks.end())
         return proto::NOT_FOUND;
@@ -383,7 +383,7 @@ int award(Player& player, const msg::RelicTaskAwardReq& request, msg::RelicTaskA
 
 void beginDay(Player& player)
 {
-    auto& own = kept(player);
+    auto& own = savedState(player);
     own.set_lost(0);
     for (int64_t kind : {ATTEMPTS, DEFENCES, PIECES, COMPOSED})
         if (!vz::contains(own.tasks(), kind, &msg::ClientRelicTask::entry)) {
@@ -402,7 +402,7 @@ void lightDot(Player& player)
 // --- bots
 
 /// Gives a bot some pieces for the day, so that there is something to rob. Some have protection.
-void pack(Player& resident)
+void givePieces(Player& bot)
 {
     constexpr size_t CARRIED = 8;
     constexpr int64_t ONE_IN = 10, PROTECTION = 12 * HOUR;
@@ -412,45 +412,45 @@ void pack(Player& resident)
         for (int64_t piece : relic.item())
             if (piece > 0) {
                 pieces.push_back(piece);
-                carried += resident.amount(piece) > 0;
+                carried += bot.amount(piece) > 0;
             }
-    vz::Random luck(static_cast<uint64_t>(resident.info().id() * resident.server.now()));
+    vz::Random luck(static_cast<uint64_t>(bot.info().id() * bot.server.now()));
     for (; carried < CARRIED && !pieces.empty(); carried++)
-        resident.add(luck.oneOf(pieces), 1);
+        bot.add(luck.oneOf(pieces), 1);
     if (luck.between(1, ONE_IN) == 1)
-        resident.changeStats().set_relic_avoid_time(resident.server.now() + PROTECTION);
+        bot.changeStats().set_relic_avoid_time(bot.server.now() + PROTECTION);
 }
 
 /// The piece that the player took from this thief before, or else any.
 int64_t pieceToTake(Player& thief, Player& player)
 {
-    for (auto [piece, who] : inOrder(kept(thief).thieves()))
+    for (auto [piece, who] : sortedByKey(savedState(thief).thieves()))
         if (who == player.info().id() && player.amount(piece) > 0)
             return piece;
     std::vector<int64_t> held;
     for (auto& item : player.state.look<msg::QueryMyselfRes>().inventory())
         if (item.amount() > 0 && relicOf(item.entry()))
             held.push_back(item.entry());
-    return held.empty() ? 0 : thief.server.chance.oneOf(held);
+    return held.empty() ? 0 : thief.server.botRandom.oneOf(held);
 }
 
 /// A bot robs the player, by the same rules. One that the player has robbed comes first.
-int robPlayer(Player& resident, Player& player)
+int robPlayer(Player& bot, Player& player)
 {
-    auto& victims = *kept(player).mutable_victims();
+    auto& victims = *savedState(player).mutable_victims();
     auto avenger = victims.empty() ? nullptr : player.server.player(victims[0]);
-    auto& thief = avenger ? *avenger : resident;
+    auto& thief = avenger ? *avenger : bot;
     int64_t piece = pieceToTake(thief, player);
     auto relic = relicOf(piece);
     if (!relic)
         return proto::NOT_FOUND;
     auto fight = fightBetween(thief, FIGHT_TYPE_RH, LINEUP_TYPE_MAIN, player, LINEUP_TYPE_MAIN);
-    auto results = decide(thief.server, fight);
+    auto results = computeWithReport(thief.server, fight);
     if (results.empty())
         return proto::FIGHT_REFUSED;
     bool isLost = isWon(fight, results) && thief.server.random.real() < relic->rob_rate();
     thief.server.change(player, [&] {
-        auto& own = kept(player);
+        auto& own = savedState(player);
         if (avenger)
             own.mutable_victims()->erase(own.victims().begin());
         if (!isLost) {
@@ -467,23 +467,24 @@ int robPlayer(Player& resident, Player& player)
     return 0;
 }
 
-int goRobbing(Player& resident)
+int goRobbing(Player& bot)
 {
     constexpr size_t LOOKS_AT = 30;
-    for (auto& player : nearInLevel(resident, LOOKS_AT))
+    for (auto& player : nearInLevel(bot, LOOKS_AT))
         if (!isSafe(*player))
-            return robPlayer(resident, *player);
+            return robPlayer(bot, *player);
     return proto::NOT_YET;
 }
-const Habit robbing({.name = "relic", .from = 32, .every = 40 * MINUTE, .act = goRobbing, .beginDay = pack});
+const BotRoutine robbing({.name = "relic", .from = 32, .every = 40 * MINUTE, .act = goRobbing, .beginDay = givePieces});
 
 Feature feature(FUNCTION_ROB_HOLY_PALACE, [] {
     constexpr int64_t LONGEST = 30 * vz::DAY; // the longest protection that can be bought
-    keepsMoments<msg::QueryMyselfRes>({"player_stats.relic_avoid_time"}, [](int64_t now) { return now + LONGEST; });
+    registerTimeFields<msg::QueryMyselfRes>({"player_stats.relic_avoid_time"},
+                                            [](int64_t now) { return now + LONGEST; });
     at(Moment::NewDay, beginDay);
     at(Moment::Settled, lightDot);
     on<msg::RelicExploreReq>(explore);
-    on<msg::RelicExploreMultiReq>(exploreOften);
+    on<msg::RelicExploreMultiReq>(exploreRepeatedly);
     on<msg::RelicRefreshReq>(listHolders);
     on<msg::RelicRobReq>(rob);
     on<msg::RelicAvoidReq>(protect);

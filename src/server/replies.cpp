@@ -8,36 +8,36 @@ namespace server {
 
 /// The number of the request that is being handled. One is enough for all servers in this process, since they handle
 /// requests one after the other.
-static int64_t numberAtWork = 0;
+static int64_t currentRequestNumber = 0;
 
-bool wasAnswered(Link& link, const Packet& packet)
+bool resendReply(Link& link, const Packet& packet)
 {
-    numberAtWork = link.player ? packet.head.number() : 0;
+    currentRequestNumber = link.player ? packet.head.number() : 0;
     auto handler = handlerOf(*packet.body);
-    if (!numberAtWork || !handler)
+    if (!currentRequestNumber || !handler)
         return false;
     auto& last = link.player->state.look<save::Replies>().last();
-    auto kept = std::ranges::find(last, numberAtWork, &save::Replies::Reply::number);
+    auto kept = std::ranges::find(last, currentRequestNumber, &save::Replies::Reply::number);
     if (kept == last.end())
         return false;
-    std::unique_ptr<Message> reply(answerOf(*packet.body, handler->reply)->New());
+    std::unique_ptr<Message> reply(numberedReplyOf(*packet.body, handler->reply)->New());
     reply->ParseFromString(kept->body());
     link.send(*reply, kept->is_gone() ? proto::ALREADY_DONE : 0);
     return true;
 }
 
-bool isNumbered()
+bool hasRequestNumber()
 {
-    return numberAtWork != 0;
+    return currentRequestNumber != 0;
 }
 
 void keepReply(Player& player, const Message& reply)
 {
-    if (!numberAtWork)
+    if (!currentRequestNumber)
         return;
     auto& last = *player.state.change<save::Replies>().mutable_last();
     auto& kept = *last.Add();
-    kept.set_number(numberAtWork);
+    kept.set_number(currentRequestNumber);
     kept.set_body(reply.SerializeAsString());
     if (last.size() > KEPT_REPLIES)
         last.DeleteSubrange(0, last.size() - KEPT_REPLIES);

@@ -48,10 +48,10 @@ bool Room::hasPlayers() const
     return std::ranges::any_of(seats, [](auto& seat) { return seat.player && !Residents::isOne(seat.player); });
 }
 
-bool Room::hasJustSetOut() const
+bool Room::hasFightJustBegun() const
 {
     constexpr double JUST = 2; // seconds
-    return lastOut > 0 && now() - lastOut < JUST;
+    return lastFightBegan > 0 && now() - lastFightBegan < JUST;
 }
 
 // --- looking around
@@ -90,11 +90,11 @@ static int64_t usualRooms(int64_t aim)
 
 std::vector<Room*> Rooms::list(const RoomMode& mode, int64_t aim, Player& viewer)
 {
-    auto isFree = [this](Player& who) { return Residents::isOne(who) && !isTaken(who); };
+    auto isFree = [this](Player& who) { return Residents::isOne(who) && !isInAnyRoom(who); };
     if (int64_t missing = usualRooms(aim) - countOpen(mode, aim); missing > 0)
-        for (auto& leader : server_.residents.someNear(viewer, static_cast<size_t>(missing), isFree)) {
+        for (auto& leader : server_.bots.similarPlayers(viewer, static_cast<size_t>(missing), isFree)) {
             auto& room = make(mode, aim, *leader);
-            for (int64_t more = server_.chance.between(0, static_cast<int64_t>(mode.seats) - 2); more > 0; more--)
+            for (int64_t more = server_.botRandom.between(0, static_cast<int64_t>(mode.seats) - 2); more > 0; more--)
                 join(room);
         }
     std::vector<Room*> open;
@@ -142,7 +142,7 @@ Room& Rooms::make(const RoomMode& mode, int64_t aim, Player& leader)
     auto& room =
         rooms_.emplace(id, Room{&mode, id, aim, leader.info().id(), std::vector<Room::Seat>(mode.seats)}).first->second;
     room.seats[0].player = room.leader;
-    pass(room);
+    scheduleBots(room);
     return room;
 }
 
@@ -187,16 +187,16 @@ int Rooms::enter(Room* room, Player& player, bool isInvited)
     if (!room->isOpen && !isInvited)
         return ROOM_CLOSED;
     if (room->isFull()) {
-        auto resident = std::ranges::find_if(
+        auto bot = std::ranges::find_if(
             room->seats, [&](auto& seat) { return Residents::isOne(seat.player) && seat.player != room->leader; });
-        if (resident == room->seats.end())
+        if (bot == room->seats.end())
             return ROOM_FULL;
-        remove(*room, resident->player, RoomChange::Left);
+        remove(*room, bot->player, RoomChange::Left);
     }
     if (own)
         leave(*own->mode, player);
     seat(*room, player);
-    pass(*room);
+    scheduleBots(*room);
     return 0;
 }
 
@@ -219,7 +219,7 @@ void Rooms::remove(Room& room, int64_t who, RoomChange how)
             seat = {};
     auto first = std::ranges::find_if(room.seats, [](auto& seat) { return seat.player != 0; });
     int64_t before = room.leader;
-    if (first != room.seats.end() && (hasLed || room.mode->isLedFromAbove))
+    if (first != room.seats.end() && (hasLed || room.mode->firstSeatLeads))
         room.leader = first->player;
     auto player = server_.player(who);
     note(room, NOTICE_TEAM_LEAVE, *player);
@@ -242,7 +242,7 @@ int Rooms::leave(const RoomMode& mode, Player& player)
     return 0;
 }
 
-int Rooms::putOut(Room* room, Player& leader, int64_t who)
+int Rooms::kickMember(Room* room, Player& leader, int64_t who)
 {
     constexpr double UNDISTURBED = 15; // seconds without new bots, to find somebody better
     if (!room)
@@ -252,7 +252,7 @@ int Rooms::putOut(Room* room, Player& leader, int64_t who)
     if (!room->seatOf(who))
         return 0; // has left already
     if (Residents::isOne(who))
-        room->unwelcome.insert(who);
+        room->removedBots.insert(who);
     remove(*room, who, RoomChange::PutOut);
     room->next = now() + UNDISTURBED;
     return 0;
@@ -306,7 +306,7 @@ int Rooms::fill(Room* room, Player& leader)
         return ROOM_LEADER_ONLY;
     while (!room->isFull() && join(*room))
         continue;
-    pass(*room);
+    scheduleBots(*room);
     return 0;
 }
 
@@ -316,7 +316,7 @@ void Rooms::rest(Room& room)
     for (auto& seat : room.seats)
         seat.isReady = seat.isReady && seat.player == room.leader;
     room.next = now() + WATCHING;
-    room.lastOut = now();
+    room.lastFightBegan = now();
 }
 
 // --- talk
@@ -325,9 +325,9 @@ int Rooms::say(Room* room, Player& speaker, msg::ClientTalkMessage line)
 {
     if (!room)
         return ROOM_GONE;
-    if (int no = mayTalk(speaker, line))
+    if (int no = chatError(speaker, line))
         return no;
-    sayAmong(members(*room), room->talk, &speaker, std::move(line));
+    sayInRoom(members(*room), room->talk, &speaker, std::move(line));
     answer(*room);
     return 0;
 }
@@ -341,7 +341,7 @@ void Rooms::note(Room& room, int64_t notice, Player& who)
     line.add_args(std::to_string(info.id()));
     line.add_args(info.nickname());
     line.set_created(server_.now());
-    sayAmong(members(room), room.talk, nullptr, std::move(line));
+    sayInRoom(members(room), room.talk, nullptr, std::move(line));
 }
 
 /// One of the bots in the room answers, if it is still there by then.
@@ -351,21 +351,21 @@ void Rooms::answer(Room& room)
         "好，跟你走 #1",    "我走哪條都可以",     "等我喝口水，馬上好", "怪交給我，箱子交給你 #12",
         "燈帶了，鍋也帶了", "上次在橋那邊迷路了", "聽隊長的！",         "慢慢來，我不急 #5",
     };
-    std::vector<int64_t> residents;
+    std::vector<int64_t> bots;
     for (auto& seat : room.seats)
         if (Residents::isOne(seat.player))
-            residents.push_back(seat.player);
-    if (residents.empty())
+            bots.push_back(seat.player);
+    if (bots.empty())
         return;
-    int64_t who = server_.chance.oneOf(residents);
-    server_.later(static_cast<double>(server_.chance.between(2, 5)), [this, who, id = room.id] {
+    int64_t who = server_.botRandom.oneOf(bots);
+    server_.later(static_cast<double>(server_.botRandom.between(2, 5)), [this, who, id = room.id] {
         auto found = rooms_.find(id);
         if (found == rooms_.end() || !found->second.seatOf(who))
             return;
         msg::ClientTalkMessage line;
         line.set_message_entry(NOTICE_ENTRY_TEXT);
-        line.add_args(server_.chance.oneOf(ANSWERS));
-        sayAmong(members(found->second), found->second.talk, server_.player(who).get(), std::move(line));
+        line.add_args(server_.botRandom.oneOf(ANSWERS));
+        sayInRoom(members(found->second), found->second.talk, server_.player(who).get(), std::move(line));
     });
 }
 
@@ -386,9 +386,9 @@ void Rooms::step()
             continue;
         auto& room = found->second;
         auto goOn = [&] {
-            dropLost(room);
+            removeDisconnected(room);
             if (now() >= room.next)
-                live(room);
+                moveBots(room);
         };
         // A room that causes an error is closed, since it would fail again.
         if (attempt("a room", id, goOn) || room.taken() == 0)
@@ -397,13 +397,13 @@ void Rooms::step()
 }
 
 /// Players whose connection is lost can come back for a while. After that they have left the room.
-void Rooms::dropLost(Room& room)
+void Rooms::removeDisconnected(Room& room)
 {
     constexpr double PATIENCE = 30; // seconds
     for (auto& seat : std::vector(room.seats)) {
         if (!seat.player || seat.isShadow || Residents::isOne(seat.player))
             continue;
-        auto& since = room.seatOf(seat.player)->lostSince;
+        auto& since = room.seatOf(seat.player)->disconnectedSince;
         if (!server_.player(seat.player)->link.expired())
             since = 0;
         else if (since == 0)
@@ -413,29 +413,29 @@ void Rooms::dropLost(Room& room)
     }
 }
 
-void Rooms::pass(Room& room)
+void Rooms::scheduleBots(Room& room)
 {
     auto between = [&](int64_t soonest, int64_t latest) {
-        return static_cast<double>(server_.chance.between(soonest * 1000, latest * 1000)) / 1000;
+        return static_cast<double>(server_.botRandom.between(soonest * 1000, latest * 1000)) / 1000;
     };
     room.next = now() + (room.hasPlayers() ? between(2, 4) : between(20, 60));
 }
 
 /// The bots in a room do one thing at a time, as people would.
-void Rooms::live(Room& room)
+void Rooms::moveBots(Room& room)
 {
-    pass(room);
+    scheduleBots(room);
     if (!room.hasPlayers() && room.isFull()) {
         room.seats.assign(room.seats.size(), {}); // they have set out
         return;
     }
-    if (getReady(room) || (room.isOpen && join(room)))
+    if (readyNextBot(room) || (room.isOpen && join(room)))
         return;
-    if (room.isFull() && room.isReady() && (room.startsItself || Residents::isOne(room.leader)))
+    if (room.isFull() && room.isReady() && (room.autoStarts || Residents::isOne(room.leader)))
         room.mode->start(server_, room);
 }
 
-bool Rooms::getReady(Room& room)
+bool Rooms::readyNextBot(Room& room)
 {
     for (auto& seat : room.seats)
         if (Residents::isOne(seat.player) && !seat.isReady && seat.player != room.leader)
@@ -450,10 +450,10 @@ bool Rooms::join(Room& room)
     auto leader = server_.player(room.leader);
     int64_t guild = leader->stats().guild_id();
     auto wouldCome = [&](Player& who) {
-        return Residents::isOne(who) && !isTaken(who) && !room.unwelcome.contains(who.info().id()) &&
+        return Residents::isOne(who) && !isInAnyRoom(who) && !room.removedBots.contains(who.info().id()) &&
                (!room.isForGuild || (guild && who.stats().guild_id() == guild));
     };
-    auto some = server_.residents.someNear(*leader, 1, wouldCome);
+    auto some = server_.bots.similarPlayers(*leader, 1, wouldCome);
     if (some.empty())
         return false;
     seat(room, *some[0]);

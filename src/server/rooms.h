@@ -19,7 +19,7 @@ struct RoomMode
     void (*changed)(Room& room, RoomChange change, Player& who);
     /// Called when everybody is ready and no player has to start it: a bot leads, or the room starts by itself.
     void (*start)(Server& server, Room& room);
-    bool isLedFromAbove = false; // whenever somebody leaves, the first seat leads; else only when the leader leaves
+    bool firstSeatLeads = false; // whenever somebody leaves, the first seat leads; else only when the leader leaves
 };
 
 /// Players who gather for a fight: who sits where, who leads, who is ready.
@@ -29,8 +29,8 @@ struct Room
     {
         int64_t player = 0; // 0: free
         bool isReady = false;
-        bool isShadow = false; // a copy of a player who sits in another seat
-        double lostSince = 0;  // when the connection was lost; 0 while it is open
+        bool isShadow = false;        // a copy of a player who sits in another seat
+        double disconnectedSince = 0; // when the connection was lost; 0 while it is open
     };
 
     const RoomMode* mode;
@@ -40,12 +40,12 @@ struct Room
     std::vector<Seat> seats;
     bool isOpen = true; // to everybody; else only to those who are invited
     bool isForGuild = false;
-    bool startsItself = false;
+    bool autoStarts = false;
     save::Talk talk;
 
-    std::set<int64_t> unwelcome = {}; // bots that were put out
-    double next = 0;                  // when a bot next does something
-    double lastOut = 0;               // when the last fight began
+    std::set<int64_t> removedBots = {}; // bots that were put out
+    double next = 0;                    // when a bot next does something
+    double lastFightBegan = 0;          // when the last fight began
 
     size_t taken() const;
     bool isFull() const { return taken() == seats.size(); }
@@ -54,7 +54,7 @@ struct Room
     Seat* seatOf(int64_t player); // not that of a copy
     bool hasPlayers() const;      // not only bots
     /// A fight has begun a moment ago: a second tap must not begin another.
-    bool hasJustSetOut() const;
+    bool hasFightJustBegun() const;
 };
 
 /// The figure that stands for the player, a row of `hero_model_info`: the chosen one, or that of the avatar.
@@ -75,7 +75,7 @@ public:
     /// The player's room of this mode, or null.
     Room* of(const RoomMode& mode, Player& player);
     /// The player is in some room.
-    bool isTaken(Player& player) { return roomOf(player.info().id()) != nullptr; }
+    bool isInAnyRoom(Player& player) { return roomOf(player.info().id()) != nullptr; }
     /// Open rooms, the fullest first and full ones last. Bots keep some open for the player who looks.
     std::vector<Room*> list(const RoomMode& mode, int64_t aim, Player& viewer);
     /// How many rooms `list` would give, without opening new ones.
@@ -87,7 +87,7 @@ public:
     /// Enters the first open room, or opens a new one.
     int enterAny(const RoomMode& mode, int64_t aim, Player& player);
     int leave(const RoomMode& mode, Player& player);
-    int putOut(Room* room, Player& leader, int64_t who);
+    int kickMember(Room* room, Player& leader, int64_t who);
     int setReady(Room* room, Player& player, bool isReady);
     int addShadow(Room* room, Player& owner, size_t seat);
     /// Rearranges the seats: seat k gets the player of seat `order[k]`.
@@ -114,10 +114,10 @@ private:
     void remove(Room& room, int64_t who, RoomChange how);
     void note(Room& room, int64_t notice, Player& who);
     void answer(Room& room);
-    void dropLost(Room& room);
-    void live(Room& room);
-    void pass(Room& room);
-    bool getReady(Room& room);
+    void removeDisconnected(Room& room);
+    void moveBots(Room& room);
+    void scheduleBots(Room& room);
+    bool readyNextBot(Room& room);
     bool join(Room& room);
 
     Server& server_;

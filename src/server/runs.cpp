@@ -8,17 +8,17 @@ namespace server {
 void beginRun(State& world, int64_t now)
 {
     constexpr int64_t PATIENCE = 180; // seconds after which no client tries any more to come back
-    constexpr int MOST_KEPT = 10;
+    constexpr int MAX_KEPT = 10;
     auto& runs = world.change<save::Runs>();
     auto& began = *runs.mutable_began();
     if (std::abs(now - runs.seen()) > PATIENCE)
         began.Clear();
     began.Add(began.empty() ? now : std::max(now, began[began.size() - 1] + 1));
-    keepNewest(began, MOST_KEPT);
-    goOnRunning(world, now);
+    keepNewest(began, MAX_KEPT);
+    recordAlive(world, now);
 }
 
-void goOnRunning(State& world, int64_t now)
+void recordAlive(State& world, int64_t now)
 {
     world.change<save::Runs>().set_seen(now);
 }

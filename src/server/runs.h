@@ -10,6 +10,6 @@ class State;
 /// this world remembers.
 void beginRun(State& world, int64_t now);
 /// To be called now and then, and at the end.
-void goOnRunning(State& world, int64_t now);
+void recordAlive(State& world, int64_t now);
 
 }

@@ -3,7 +3,7 @@
 #include "message/activity.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
-#include "server/festivals.h"
+#include "server/festival.h"
 #include "vz/Date.h"
 
 namespace server {
@@ -59,7 +59,7 @@ int query(Player& player, const msg::ActivityBaseDataQueryReq&, msg::ActivityBas
 }
 
 /// The client gets the times of the draw of all servers when it signs in.
-void announceGod(Player& player)
+void announceGlobalDraw(Player& player)
 {
     auto season = seasonOf(player.server, GOD);
     auto& window = *player.state.change<msg::QueryMyselfActivityRes>().mutable_global_timed_hero_sw();
@@ -69,7 +69,7 @@ void announceGod(Player& player)
 
 Feature feature(ALWAYS_OPEN, [] {
     for (auto moment : {Moment::SignedIn, Moment::NewDay})
-        at(moment, announceGod);
+        at(moment, announceGlobalDraw);
     on<msg::ActivityBaseDataQueryReq>(query);
 });
 

@@ -5,7 +5,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
 #include "app/rules/protocol.h"
-#include "message/draw.pb.h"
+#include "message/recruit.pb.h"
 #include "save/save.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -84,16 +84,16 @@ int shake(Player& player, const msg::ShakeDiamondReq&, msg::ShakeDiamondRes& rep
 }
 
 /// Bots shake now and then.
-int shakeAlong(Player& resident)
+int shakeAsBot(Player& bot)
 {
-    if (!season(resident).isOpen(resident.server.now()))
+    if (!season(bot).isOpen(bot.server.now()))
         return proto::NOT_YET;
-    if (auto row = tables().row<table::ShakeDiamondInfo>(resident.server.chance.between(1, 4)))
-        for (auto& prize : roll(resident.server, row->drop_id(), resident.level()))
-            note(resident, prize.amount());
+    if (auto row = tables().row<table::ShakeDiamondInfo>(bot.server.botRandom.between(1, 4)))
+        for (auto& prize : roll(bot.server, row->drop_id(), bot.level()))
+            note(bot, prize.amount());
     return 0;
 }
-const Habit shaking({.name = "shake", .from = 8, .every = 40 * MINUTE, .act = shakeAlong});
+const BotRoutine shaking({.name = "shake", .from = 8, .every = 40 * MINUTE, .act = shakeAsBot});
 
 Feature feature(FUNCTION_SHAKE_DIAMOND, [] {
     on<msg::ShakeDiamondQueryReq>(query);

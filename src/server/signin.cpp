@@ -13,9 +13,9 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
-#include "server/letters.h"
+#include "server/mail.h"
+#include "server/replyFromState.h"
 #include "server/season.h"
-#include "server/tellKept.h"
 #include "table/rewards.pb.h"
 #include "table/stores.pb.h"
 #include "vz/Date.h"
@@ -186,13 +186,13 @@ Prizes takePaidDay(Player& player, int place)
 void beginPaidMonth(Player& player)
 {
     auto& days = paidDays(player);
-    if (days.recharge_time() / 100 == vz::localDate(player.server.now()).digits() / 100)
+    if (days.recharge_time() / 100 == vz::localDate(player.server.now()).yyyymmdd() / 100)
         return;
     Prizes left;
     for (int i = 0; i < days.award_size(); i++)
         if (!days.award(i))
             left.MergeFrom(takePaidDay(player, i));
-    sendAfter(player, FUNCTION_SUPREME_SIGNIN, std::move(left));
+    mailUnclaimed(player, FUNCTION_SUPREME_SIGNIN, std::move(left));
     days.Clear();
 }
 
@@ -298,7 +298,7 @@ void beginHonorDay(Player& player)
         for (size_t i = 0; i < boxesOf(status).size(); i++)
             status.add_weekly()->set_award_status(0);
     }
-    sendAfter(player, FUNCTION_HONOR_SIGNIN, std::move(left));
+    mailUnclaimed(player, FUNCTION_HONOR_SIGNIN, std::move(left));
     status.set_daily_level(player.level());
     status.clear_daily();
     for (auto& gift : giftsOf(status))
@@ -370,7 +370,7 @@ Feature feature(ALWAYS_OPEN, [] {
     at(Moment::SignedIn, countLogin);
     at(Moment::Settled, lightDots);
     on<msg::CheckinQueryReq>(queryDays);
-    on(tellKept<msg::RechargeCheckinQueryReq, msg::RechargeCheckinQueryRes>);
+    on(replyFromState<msg::RechargeCheckinQueryReq, msg::RechargeCheckinQueryRes>);
     on<msg::HonorSigninQueryReq>(queryHonor);
 });
 Feature daily(FUNCTION_SIGN, [] {
@@ -390,7 +390,7 @@ void countPayment(Player& player, double money)
 {
     beginPaidMonth(player);
     auto& days = paidDays(player);
-    int64_t today = vz::localDate(player.server.now()).digits();
+    int64_t today = vz::localDate(player.server.now()).yyyymmdd();
     if (days.recharge_time() != today) {
         days.set_recharge_time(today);
         days.set_time(days.time() + 1);

@@ -7,11 +7,11 @@
 #include "message/task.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/campaign.h"
 #include "server/carnival.h"
 #include "server/chests.h"
-#include "server/festivals.h"
-#include "server/stages.h"
-#include "server/wishes.h"
+#include "server/festival.h"
+#include "server/wish.h"
 #include "table/tasks.pb.h"
 #include "vz/Json.h"
 
@@ -116,7 +116,7 @@ int getAward(Player& player, const msg::TaskGetAwardReq& request, msg::TaskGetAw
         return refusal;
     reply.set_task_entry(request.task_entry());
     reply.set_player_xp(experience);
-    player.learn(experience);
+    player.addExperience(experience);
     return 0;
 }
 
@@ -129,12 +129,12 @@ int getAllAwards(Player& player, const msg::TaskGetAwardAllReq&, msg::TaskGetAwa
             claim(player, &task, *reply.mutable_prizes(), experience);
     auto& daily = player.changeDaily();
     int64_t opened = daily.task_score_status();
-    auto found = emptyChests(player, chestsOf("TASK_SCORE_AWARD"), daily.task_score(), opened);
+    auto found = takeUnopenedChests(player, chestsOf("TASK_SCORE_AWARD"), daily.task_score(), opened);
     daily.set_task_score_status(opened);
     player.give(found);
     reply.mutable_prizes()->MergeFrom(found);
     reply.set_player_xp(experience);
-    player.learn(experience);
+    player.addExperience(experience);
     return 0;
 }
 

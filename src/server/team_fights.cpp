@@ -3,7 +3,7 @@
 #include "app/rules/teams.h"
 #include "server/Server.h"
 #include "server/fights.h"
-#include "server/introduce.h"
+#include "server/fillPlayerInfo.h"
 #include "table/stages.pb.h"
 #include <fmt/format.h>
 
@@ -17,9 +17,9 @@ using Deltas = google::protobuf::RepeatedPtrField<msg::FightUnitDelta>;
 /// One side, a player's heroes or a group of monsters, from one fight to the next.
 struct Side
 {
-    Deltas left = {};                     // what earlier fights have left of everybody
-    std::map<int64_t, int64_t> full = {}; // health by place
-    int64_t freeAt = 0;                   // ticks from the beginning of the turn
+    Deltas left = {};                          // what earlier fights have left of everybody
+    std::map<int64_t, int64_t> maxHealth = {}; // health by place
+    int64_t freeAt = 0;                        // ticks from the beginning of the turn
     bool isDown = false;
     int64_t fights = 0; // in this turn
 };
@@ -31,24 +31,24 @@ void remember(Side& side, const Deltas& deltas, const Stats& stats)
         (known == side.left.end() ? *side.left.Add() : *known) = delta;
     }
     for (auto& unit : stats)
-        side.full[unit.pos()] = unit.max_hp();
+        side.maxHealth[unit.pos()] = unit.max_hp();
 }
 
 /// The health of everybody, also of those who fell in earlier fights.
 msg::UnitHpList healthOf(const Side& side, const Stats& stats)
 {
     msg::UnitHpList all;
-    for (auto [place, full] : side.full) {
+    for (auto [place, maxHealth] : side.maxHealth) {
         auto unit = std::ranges::find(stats, place, &msg::FightUnitStat::pos);
         auto& health = *all.add_deltas();
         health.set_pos(place);
-        health.set_max_hp(full);
+        health.set_max_hp(maxHealth);
         health.set_hp(unit == stats.end() ? 0 : unit->hp());
     }
     return all;
 }
 
-std::string fallen(const msg::FightResult& result)
+std::string deathOrder(const msg::FightResult& result)
 {
     std::vector<std::pair<int64_t, int64_t>> order;
     auto add = [&](const Stats& stats, int64_t from) {
@@ -129,10 +129,10 @@ private:
     {
         auto& player = players_[lane];
         auto& monsters = monsters_[place];
-        auto arg = fightAlone(*lanes_[lane].player, FIGHT_TYPE_TEAM, {stage_.group(groupAt(place))});
+        auto arg = autoFight(*lanes_[lane].player, FIGHT_TYPE_TEAM, {stage_.group(groupAt(place))});
         *arg.mutable_attackers(0)->mutable_deltas() = player.left;
         *arg.mutable_defenders(0)->mutable_deltas() = monsters.left;
-        auto results = decide(lanes_[lane].player->server, arg);
+        auto results = computeWithReport(lanes_[lane].player->server, arg);
         if (results.empty())
             return false;
         auto& end = results[0];
@@ -151,7 +151,7 @@ private:
         told.set_npc_idx(groupAt(place));
         told.set_win(isWon);
         told.set_ticks(end.tick());
-        told.set_dead_order(fallen(end));
+        told.set_dead_order(deathOrder(end));
         *told.mutable_player_delta() = healthOf(player, end.attacker_stats());
         *told.mutable_npc_delta() = healthOf(monsters, end.defender_stats());
         told.set_report_id(end.reporter_id());
@@ -178,7 +178,7 @@ std::optional<msg::TeamFightResult> fightStage(const table::TeamstageInfo& stage
         auto& info = player->info();
         auto& told = *fight.result.add_players();
         told.set_player_guid(info.guid());
-        introduce(told, info);
+        fillPlayerInfo(told, info);
         told.set_player_idx(static_cast<int64_t>(lane));
         told.set_model(figureOf(*player));
         told.set_ghost_idx(shadow);

@@ -16,13 +16,13 @@
 #include "server/buying.h"
 #include "server/changes.h"
 #include "server/doubles.h"
+#include "server/fillPlayerInfo.h"
 #include "server/friends.h"
 #include "server/guild.h"
-#include "server/introduce.h"
 #include "server/keepNewest.h"
+#include "server/replyFromState.h"
 #include "server/tasks.h"
 #include "server/team_fights.h"
-#include "server/tellKept.h"
 #include "table/stages.pb.h"
 #include "vz/ranges.h"
 
@@ -41,7 +41,7 @@ auto& fightsOf(Player& player)
     return player.state.change<save::TeamFights>();
 }
 
-const table::TeamstageInfo* after(const table::TeamstageInfo& stage)
+const table::TeamstageInfo* nextStage(const table::TeamstageInfo& stage)
 {
     for (auto& row : tables().getTable<table::TeamstageInfo>())
         if (row.last_stage() == stage.entry())
@@ -50,7 +50,7 @@ const table::TeamstageInfo* after(const table::TeamstageInfo& stage)
 }
 
 /// 0, or why the player can't go there.
-int mayGo(Player& player, int64_t entry)
+int stageError(Player& player, int64_t entry)
 {
     auto stage = tables().getTeamStageInfo(entry);
     if (!stage)
@@ -70,7 +70,7 @@ void describe(Player& player, Record& record)
     auto& info = player.info();
     record.set_guid(info.guid());
     record.set_ggid(guidOf(player.stats().guild_id(), info.district()));
-    introduce(record, info);
+    fillPlayerInfo(record, info);
     record.set_ability(info.ability());
     record.set_model(figureOf(player));
 }
@@ -81,7 +81,7 @@ void describe(Server& server, const Room& room, msg::TeamRoomInfo& told)
     told.set_stage_entry(room.aim);
     told.set_leader_guid(server.player(room.leader)->info().guid());
     told.set_only_guild(room.isForGuild);
-    told.set_auto_begin(room.startsItself);
+    told.set_auto_begin(room.autoStarts);
     for (size_t k = 0; k < room.seats.size(); k++) {
         auto& seat = room.seats[k];
         if (!seat.player)
@@ -112,7 +112,7 @@ void changed(Room& room, RoomChange change, Player& who)
 }
 
 void start(Server& server, Room& room);
-const RoomMode mode{.seats = TEAM_SEATS, .changed = changed, .start = start, .isLedFromAbove = true};
+const RoomMode mode{.seats = TEAM_SEATS, .changed = changed, .start = start, .firstSeatLeads = true};
 
 Room* roomOf(Player& player)
 {
@@ -123,7 +123,7 @@ void tellSettings(Server& server, const Room& room, const google::protobuf::Repe
 {
     msg::TeamRoomStatusChangeNotify notice;
     notice.set_only_guild(room.isForGuild);
-    notice.set_auto_begin(room.startsItself);
+    notice.set_auto_begin(room.autoStarts);
     *notice.mutable_new_order() = order;
     server.rooms.tell(room, notice);
 }
@@ -148,7 +148,7 @@ void deal(Player& player)
 /// How many times the usual prizes there are now.
 int64_t bonusNow(Server& server)
 {
-    return timesNow(server, ACTIVITY_TEAM) * (isBonusNow(TEAM_BONUS_HOURS, server.now()) ? 2 : 1);
+    return rewardFactor(server, ACTIVITY_TEAM) * (isBonusNow(TEAM_BONUS_HOURS, server.now()) ? 2 : 1);
 }
 
 Prizes usualPrizes(Player& player, const table::TeamstageInfo& stage)
@@ -182,7 +182,7 @@ void advance(Player& player, const table::TeamstageInfo& stage)
         own.set_passed_stage(stage.entry());
     if (own.last_stage() != stage.entry())
         return;
-    auto next = after(stage);
+    auto next = nextStage(stage);
     own.set_last_stage(next ? next->entry() : 0);
 }
 
@@ -262,7 +262,7 @@ void start(Server& server, Room& room)
     *notice.mutable_result() = *result;
     server.rooms.rest(room);
     server.rooms.tell(room, notice);
-    if (std::exchange(room.startsItself, false))
+    if (std::exchange(room.autoStarts, false))
         tellSettings(server, room); // the team doesn't start again by itself before everybody is back
 }
 
@@ -278,20 +278,20 @@ int tellRoom(Player& player, Reply& reply, int refusal)
 
 int open(Player& player, const msg::TeamCreateRoomReq& request, msg::TeamCreateRoomRes& reply)
 {
-    int no = mayGo(player, request.stage_entry());
+    int no = stageError(player, request.stage_entry());
     return tellRoom(player, reply, no ? no : player.server.rooms.open(mode, request.stage_entry(), player));
 }
 
 int enter(Player& player, const msg::TeamEnterRoomReq& request, msg::TeamEnterRoomRes& reply)
 {
     auto room = player.server.rooms.find(mode, request.room_id());
-    int no = room ? mayGo(player, room->aim) : ROOM_GONE;
+    int no = room ? stageError(player, room->aim) : ROOM_GONE;
     return tellRoom(player, reply, no ? no : player.server.rooms.enter(room, player));
 }
 
 int enterAny(Player& player, const msg::TeamQuickEnterReq& request, msg::TeamQuickEnterRes& reply)
 {
-    int no = mayGo(player, request.stage_entry());
+    int no = stageError(player, request.stage_entry());
     return tellRoom(player, reply, no ? no : player.server.rooms.enterAny(mode, request.stage_entry(), player));
 }
 
@@ -300,9 +300,9 @@ int quit(Player& player, const msg::TeamQuitReq&, msg::TeamQuitRes&)
     return player.server.rooms.leave(mode, player);
 }
 
-int putOut(Player& player, const msg::TeamKickReq& request, msg::TeamKickRes&)
+int kickMember(Player& player, const msg::TeamKickReq& request, msg::TeamKickRes&)
 {
-    return player.server.rooms.putOut(roomOf(player), player, idOf(request.guid()));
+    return player.server.rooms.kickMember(roomOf(player), player, idOf(request.guid()));
 }
 
 int addShadow(Player& player, Room* room, int64_t seat)
@@ -321,13 +321,13 @@ int setOut(Player& player, Room* room)
         return ROOM_LEADER_ONLY;
     if (room->taken() < 2)
         return ROOM_TOO_FEW;
-    if (room->hasJustSetOut())
+    if (room->hasFightJustBegun())
         return 0;
     if (!room->isReady())
         return ROOM_NOT_READY;
     auto& server = player.server;
     server.later(0, [&server, id = room->id] {
-        if (auto room = server.rooms.find(mode, id); room && room->isReady() && !room->hasJustSetOut())
+        if (auto room = server.rooms.find(mode, id); room && room->isReady() && !room->hasFightJustBegun())
             start(server, *room);
     });
     return 0;
@@ -350,7 +350,7 @@ int arrange(Player& player, const msg::TeamRoomSettingReq& request, msg::TeamRoo
     if (int no = player.server.rooms.arrange(room, player, order))
         return no;
     room->isForGuild = request.only_guild();
-    room->startsItself = request.auto_begin();
+    room->autoStarts = request.auto_begin();
     tellSettings(player.server, *room, request.new_order());
     return 0;
 }
@@ -362,7 +362,7 @@ int query(Player& player, const msg::TeamQueryReq& request, msg::TeamQueryRes& r
     reply.set_in_room(roomOf(player) != nullptr);
     if (reply.in_room())
         describe(server, *roomOf(player), *reply.mutable_room_info());
-    if (mayGo(player, request.stage_entry()))
+    if (stageError(player, request.stage_entry()))
         return 0;
     for (auto room : server.rooms.list(mode, request.stage_entry(), player)) {
         auto& info = server.player(room->leader)->info();
@@ -394,7 +394,7 @@ int queryRoom(Player& player, const msg::TeamQueryRoomInfoReq&, msg::TeamQueryRo
 int countRooms(Player& player, const msg::TeamRoomCntReq&, msg::TeamRoomCntRes& reply)
 {
     for (auto& stage : tables().getTable<table::TeamstageInfo>())
-        if (!mayGo(player, stage.entry()))
+        if (!stageError(player, stage.entry()))
             (*reply.mutable_room_cnt())[stage.entry()] = player.server.rooms.count(mode, stage.entry());
     return 0;
 }
@@ -471,7 +471,7 @@ void beginDay(Player& player)
 void lightDot(Player& player)
 {
     auto stages = tables().getTable<table::TeamstageInfo>();
-    bool isOpen = !stages.empty() && mayGo(player, stages.begin()->entry()) == 0;
+    bool isOpen = !stages.empty() && stageError(player, stages.begin()->entry()) == 0;
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TEAM,
            isOpen && player.state.look<msg::TeamInfoRes>().rest_fight_times() > 0);
 }
@@ -481,7 +481,7 @@ Feature feature(FUNCTION_TEAM, [] {
     on<msg::TeamEnterRoomReq>(enter);
     on<msg::TeamQuickEnterReq>(enterAny);
     on<msg::TeamQuitReq>(quit);
-    on<msg::TeamKickReq>(putOut);
+    on<msg::TeamKickReq>(kickMember);
     on<msg::TeamReadyReq>(ready);
     on<msg::TeamRoomSettingReq>(arrange);
     on<msg::TeamQueryReq>(query);
@@ -489,7 +489,7 @@ Feature feature(FUNCTION_TEAM, [] {
     on<msg::TeamRoomCntReq>(countRooms);
     on<msg::TeamTalkReq>(talk);
     on<msg::FetchTeamTalkReq>(fetchTalk);
-    on(tellKept<msg::TeamInfoReq, msg::TeamInfoRes>);
+    on(replyFromState<msg::TeamInfoReq, msg::TeamInfoRes>);
     on<msg::TeamBuyChallengeReq>(buy);
     on<msg::TeamLogReq>(tellLog);
     on<msg::TeamFightRecordReq>(tellRecord);

@@ -2,13 +2,13 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
-#include "app/rules/MoreTimes.h"
+#include "app/rules/DailyPurchase.h"
 #include "message/dev.pb.h"
 #include "message/temple.pb.h"
 #include "server/buying.h"
 #include "server/developer.h"
 #include "server/fights.h"
-#include "server/introduce.h"
+#include "server/fillPlayerInfo.h"
 #include "server/rankings.h"
 #include "table/temple.pb.h"
 
@@ -130,7 +130,7 @@ int tellRecords(Player& player, const msg::TempleRecordReq&, msg::TempleRecordRe
     for (auto& place : best(player.server, {floors, Ranking::PRESENT, floor}, SHOWN)) {
         auto& info = place.who->info();
         auto& record = *reply.add_records();
-        introduce(record, info);
+        fillPlayerInfo(record, info);
         record.set_ability(info.ability());
     }
     return 0;

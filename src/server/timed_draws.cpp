@@ -9,7 +9,7 @@
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
-#include "message/draw.pb.h"
+#include "message/recruit.pb.h"
 #include "save/luck.pb.h"
 #include "save/save.pb.h"
 #include "server/Feature.h"
@@ -19,7 +19,7 @@
 #include "server/chests.h"
 #include "server/finds.h"
 #include "server/keepNewest.h"
-#include "server/letters.h"
+#include "server/mail.h"
 #include "server/paid.h"
 #include "server/rankings.h"
 #include "server/season.h"
@@ -41,7 +41,7 @@ enum Kind { HERO, CRYSTAL, ALL_SERVERS };
 struct Draw
 {
     int64_t id = 0, entry = 0, category = TYPE_HERO;
-    int64_t single = 0, many = 0, sureAfter = 0;
+    int64_t dropForOne = 0, dropForTen = 0, guaranteedAfter = 0;
 
     bool isGreat(const msg::ClientPrizeEntry& prize) const
     {
@@ -194,7 +194,7 @@ void note(Player& player, Kind kind, const Prizes& prizes)
             other->tell(news);
 }
 
-void rankLuck(Player& player, Kind kind, const Draw& draw, int64_t draws)
+void recordLuckyDraw(Player& player, Kind kind, const Draw& draw, int64_t draws)
 {
     constexpr int KEPT = 30;
     auto& finds = *player.server.state.change<save::Luck>().mutable_finds();
@@ -221,17 +221,17 @@ Prizes drawn(Player& player, Kind kind, int64_t count)
     auto wanted = drawOf(player, kind);
     auto& record = recordOf(player, kind);
     Prizes prizes;
-    for (int64_t drop = count > 1 ? wanted.many : wanted.single; count > 0; count--) {
+    for (int64_t drop = count > 1 ? wanted.dropForTen : wanted.dropForOne; count > 0; count--) {
         record.set_draws(record.draws() + 1);
         record.set_since(record.since() + 1);
         Prizes won;
-        if (wanted.sureAfter > 0 && record.since() >= wanted.sureAfter)
+        if (wanted.guaranteedAfter > 0 && record.since() >= wanted.guaranteedAfter)
             *won.Add() = makePrize(wanted.entry, 1, wanted.category);
         else
             won = roll(player.server, drop, player.level());
         if (std::ranges::any_of(won, [&](auto& prize) { return wanted.isGreat(prize); })) {
             if (kind != ALL_SERVERS)
-                rankLuck(player, kind, wanted, record.since());
+                recordLuckyDraw(player, kind, wanted, record.since());
             record.set_since(0);
         }
         prizes.MergeFrom(won);
@@ -247,7 +247,7 @@ int draw(Player& player, Kind kind, bool ten, Prizes* prizes)
     auto wanted = drawOf(player, kind);
     auto& record = recordOf(player, kind);
     int64_t price = priceOf(kind, ten);
-    if (!wanted.single || price <= 0)
+    if (!wanted.dropForOne || price <= 0)
         return proto::NOT_HERE;
     if (!ten && record.free_used() == 0)
         record.set_free_used(1);
@@ -260,14 +260,14 @@ int draw(Player& player, Kind kind, bool ten, Prizes* prizes)
 }
 
 /// Bots draw, too: one at a time, or ten.
-int tryLuck(Player& resident)
+int drawAsBot(Player& bot)
 {
     for (auto kind : {HERO, CRYSTAL, ALL_SERVERS})
-        if (isOpen(resident, kind) && drawOf(resident, kind).single)
-            note(resident, kind, drawn(resident, kind, resident.server.chance.between(1, 3) == 1 ? 10 : 1));
+        if (isOpen(bot, kind) && drawOf(bot, kind).dropForOne)
+            note(bot, kind, drawn(bot, kind, bot.server.botRandom.between(1, 3) == 1 ? 10 : 1));
     return 0;
 }
-const Habit tryingLuck({.name = "timed draws", .from = 12, .every = 10 * MINUTE, .act = tryLuck, .atMost = 144});
+const BotRoutine tryingLuck({.name = "timed draws", .from = 12, .every = 10 * MINUTE, .act = drawAsBot, .atMost = 144});
 
 int claim(Player& player, Kind kind, int64_t index)
 {
@@ -302,7 +302,7 @@ int query(Player& player, const msg::TimedHeroQueryReq& request, msg::TimedHeroQ
     return 0;
 }
 
-int drawHere(Player& player, const msg::TimedHeroGachaReq& request, msg::TimedHeroGachaRes& reply)
+int drawLocal(Player& player, const msg::TimedHeroGachaReq& request, msg::TimedHeroGachaRes& reply)
 {
     auto kind = kindOf(request.typ());
     if (int refusal = draw(player, kind, request.ten(), reply.mutable_prizes()))
@@ -346,7 +346,7 @@ int praise(Player& player, const msg::TimedHeroLuckyPraiseReq& request, msg::Tim
     return 0;
 }
 
-int claimHere(Player& player, const msg::TimedHeroPointAwardReq& request, msg::TimedHeroPointAwardRes& reply)
+int claimLocal(Player& player, const msg::TimedHeroPointAwardReq& request, msg::TimedHeroPointAwardRes& reply)
 {
     auto kind = kindOf(request.typ());
     if (int refusal = claim(player, kind, request.idx()))
@@ -358,7 +358,7 @@ int claimHere(Player& player, const msg::TimedHeroPointAwardReq& request, msg::T
 
 // --- for all servers
 
-int queryGod(Player& player, const msg::GlobalTimedHeroQueryReq&, msg::GlobalTimedHeroQueryRes& reply)
+int queryGlobal(Player& player, const msg::GlobalTimedHeroQueryReq&, msg::GlobalTimedHeroQueryRes& reply)
 {
     auto& detail = *reply.mutable_detail();
     describe(player, ALL_SERVERS, detail);
@@ -381,7 +381,7 @@ int tellPlaces(Player& player, const msg::GlobalTimedHeroQueryLadderReq&, msg::G
     return 0;
 }
 
-int drawGod(Player& player, const msg::GlobalTimedHeroGachaReq& request, msg::GlobalTimedHeroGachaRes& reply)
+int drawGlobal(Player& player, const msg::GlobalTimedHeroGachaReq& request, msg::GlobalTimedHeroGachaRes& reply)
 {
     if (int refusal = draw(player, ALL_SERVERS, request.ten(), reply.mutable_prizes()))
         return refusal;
@@ -390,7 +390,8 @@ int drawGod(Player& player, const msg::GlobalTimedHeroGachaReq& request, msg::Gl
     return 0;
 }
 
-int claimGod(Player& player, const msg::GlobalTimedHeroPointAwardReq& request, msg::GlobalTimedHeroPointAwardRes& reply)
+int claimGlobal(Player& player, const msg::GlobalTimedHeroPointAwardReq& request,
+                msg::GlobalTimedHeroPointAwardRes& reply)
 {
     if (int refusal = claim(player, ALL_SERVERS, request.idx()))
         return refusal;
@@ -411,19 +412,19 @@ void settle(Player& player, Kind kind)
         return;
     record.set_is_ranked(true);
     int64_t opened = record.boxes();
-    sendAfter(player, FUNCTIONS[kind],
-              emptyChests(player, chestsOf("TIMED_DRAW_BOXES"), record.draws() * POINTS, opened));
+    mailUnclaimed(player, FUNCTIONS[kind],
+                  takeUnopenedChests(player, chestsOf("TIMED_DRAW_BOXES"), record.draws() * POINTS, opened));
     record.set_boxes(opened);
     int64_t rank = rankOf(player, {RANKED[kind], record.round()});
     for (auto& tier : tables().getVariable("TIMED_DRAW_RANKS").pairs()) {
         if (tier.size() != 3 || !rank || static_cast<double>(rank) > tier[0] ||
             static_cast<double>(record.draws() * POINTS) < tier[1])
             continue;
-        if (!isPaidFirst(player, ACTIVITY_IS_OVER, record.round())) // no two kinds begin on the same day
+        if (!markPaid(player, ACTIVITY_IS_OVER, record.round())) // no two kinds begin on the same day
             return;
-        return post(player, {.entry = ACTIVITY_IS_OVER,
-                             .arguments = {functionName(FUNCTIONS[kind])},
-                             .prizes = roll(player.server, static_cast<int64_t>(tier[2]), player.level())});
+        return sendLetter(player, {.entry = ACTIVITY_IS_OVER,
+                                   .arguments = {functionName(FUNCTIONS[kind])},
+                                   .prizes = roll(player.server, static_cast<int64_t>(tier[2]), player.level())});
     }
 }
 
@@ -458,13 +459,13 @@ Feature feature({FUNCTION_LIMIT_HERO, FUNCTION_LIMIT_DRAGON_CRYSTAL}, [] {
     on<msg::GlobalTimedHeroQueryServersReq>(tellServers);
     on<msg::GlobalTimedHeroQueryLadderReq>(tellPlaces);
     on<msg::TimedHeroQueryReq>(query);
-    on<msg::TimedHeroGachaReq>(drawHere);
-    on<msg::TimedHeroPointAwardReq>(claimHere);
-    on<msg::GlobalTimedHeroQueryReq>(queryGod);
+    on<msg::TimedHeroGachaReq>(drawLocal);
+    on<msg::TimedHeroPointAwardReq>(claimLocal);
+    on<msg::GlobalTimedHeroQueryReq>(queryGlobal);
 });
 Feature guestDraws(FUNCTION_LIMIT_TIME_GOD, [] {
-    on<msg::GlobalTimedHeroGachaReq>(drawGod);
-    on<msg::GlobalTimedHeroPointAwardReq>(claimGod);
+    on<msg::GlobalTimedHeroGachaReq>(drawGlobal);
+    on<msg::GlobalTimedHeroPointAwardReq>(claimGlobal);
 });
 
 }

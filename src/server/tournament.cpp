@@ -16,8 +16,8 @@
 #include "server/fights.h"
 #include "server/finds.h"
 #include "server/keepNewest.h"
-#include "server/letters.h"
-#include "server/lineups.h"
+#include "server/lineup.h"
+#include "server/mail.h"
 #include "server/paid.h"
 #include "server/refusals.h"
 #include "server/season.h"
@@ -32,7 +32,7 @@ using namespace tournament;
 
 namespace {
 
-constexpr int64_t FEWEST = GROUP_COUNT * GROUP_SIZE;
+constexpr int64_t MIN_ENTRANTS = GROUP_COUNT * GROUP_SIZE;
 constexpr int64_t GROUP_LETTER = 150, PLAYOFF_LETTER = 151, STAKES_LETTER = 152;
 
 auto& clockOf(Server& server)
@@ -51,14 +51,15 @@ void tellPhase(Server& server, int64_t notice = 0)
 void send(Player& player, int64_t letter, const std::string& what, int64_t drop)
 {
     player.server.change(player, [&] {
-        if (isPaidFirst(player, letter, tournamentOf(player.server).day()))
-            post(player, {.entry = letter, .arguments = {what}, .prizes = roll(player.server, drop, player.level())});
+        if (markPaid(player, letter, tournamentOf(player.server).day()))
+            sendLetter(player,
+                       {.entry = letter, .arguments = {what}, .prizes = roll(player.server, drop, player.level())});
         return 0;
     });
 }
 
 /// Ranks behind the last bound get the same as that.
-int64_t ownDrop(const char* prizes, int64_t rank)
+int64_t dropForRank(const char* prizes, int64_t rank)
 {
     auto ranks = tables().getVariable(prizes).pairs();
     return ranks.empty() ? 0 : dropOfRank(ranks, std::min(rank, static_cast<int64_t>(ranks.back()[0])));
@@ -66,19 +67,19 @@ int64_t ownDrop(const char* prizes, int64_t rank)
 
 // --- signing up
 
-int64_t youngest()
+int64_t minimumLevel()
 {
     auto function = tables().getFunctionByEntry(FUNCTION_MELEE);
     return function ? function->player_level() : 0;
 }
 
 /// The difference in levels between a bot and the player who is closest to it.
-int64_t distanceFrom(const std::set<int64_t>& levelsOfPlayers, Player& resident)
+int64_t distanceFrom(const std::set<int64_t>& levelsOfPlayers, Player& bot)
 {
     int64_t distance = INT64_MAX;
     for (int64_t level : levelsOfPlayers)
-        if (level >= youngest())
-            distance = std::min(distance, std::abs(level - resident.level()));
+        if (level >= minimumLevel())
+            distance = std::min(distance, std::abs(level - bot.level()));
     return distance;
 }
 
@@ -91,16 +92,16 @@ void add(save::Tournament& now, int64_t id)
 
 // Thousands of players may take part, and a message is always saved as a whole. So the teams and the matches of the
 // groups are split into messages with so many each.
-constexpr int64_t TOGETHER = FEWEST / 2;
+constexpr int64_t BATCH_SIZE = MIN_ENTRANTS / 2;
 
 int64_t keyOf(int64_t day, int64_t number)
 {
-    return day + 1 + number / TOGETHER;
+    return day + 1 + number / BATCH_SIZE;
 }
 
 int placeOf(int64_t number)
 {
-    return static_cast<int>(number % TOGETHER);
+    return static_cast<int>(number % BATCH_SIZE);
 }
 
 void addGroupMatch(Server& server, save::Tournament& now, const save::Match& match)
@@ -117,7 +118,7 @@ int64_t addTeam(Server& server, save::Tournament& tournament, const std::string&
 }
 
 /// A saved team by its number, from 1. Empty when there is none.
-std::string keptTeam(const Server& server, const save::Tournament& tournament, int64_t number)
+std::string savedTeam(const Server& server, const save::Tournament& tournament, int64_t number)
 {
     if (number < 1 || number > tournament.teams())
         return "";
@@ -133,7 +134,7 @@ void forgetAllBut(Server& server, int64_t day)
 }
 
 /// Older worlds have all in two messages.
-void takeApart(Server& server)
+void splitOldMessage(Server& server)
 {
     auto& old = server.state.look<save::MatchTeams>();
     if (old.now().empty() && old.last().empty() && tournamentOf(server).groups().empty())
@@ -155,10 +156,10 @@ void takeApart(Server& server)
 // --- fights
 
 /// Saves a team only once, as long as it doesn't change.
-int64_t keepTeam(Server& server, save::Tournament& now, int64_t before, const msg::FightTeamInfo& team)
+int64_t saveTeam(Server& server, save::Tournament& now, int64_t before, const msg::FightTeamInfo& team)
 {
     auto bytes = team.SerializeAsString();
-    return before && keptTeam(server, now, before) == bytes ? before : addTeam(server, now, bytes);
+    return before && savedTeam(server, now, before) == bytes ? before : addTeam(server, now, bytes);
 }
 
 /// Players fight with their teams as they are at that moment.
@@ -168,11 +169,11 @@ void prepare(Server& server, save::Tournament& now, save::MatchEntrant& entrant)
     if (!player)
         return;
     hasTeams(*player);
-    entrant.set_team_a(keepTeam(server, now, entrant.team_a(), teamOf(*player, LINEUP_TYPE_MATCH_A)));
-    entrant.set_team_b(keepTeam(server, now, entrant.team_b(), teamOf(*player, LINEUP_TYPE_MATCH_B)));
+    entrant.set_team_a(saveTeam(server, now, entrant.team_a(), teamOf(*player, LINEUP_TYPE_MATCH_A)));
+    entrant.set_team_b(saveTeam(server, now, entrant.team_b(), teamOf(*player, LINEUP_TYPE_MATCH_B)));
 }
 
-int64_t standing(const google::protobuf::RepeatedPtrField<msg::FightUnitStat>& units)
+int64_t standingBits(const google::protobuf::RepeatedPtrField<msg::FightUnitStat>& units)
 {
     int64_t bits = 0;
     for (auto& unit : units)
@@ -183,7 +184,7 @@ int64_t standing(const google::protobuf::RepeatedPtrField<msg::FightUnitStat>& u
 
 void strengthen(msg::FightTeamInfo& team, int64_t morale)
 {
-    double factor = 1 + static_cast<double>(strengthOf(morale)) / 100;
+    double factor = 1 + static_cast<double>(moraleBonus(morale)) / 100;
     for (auto& unit : *team.mutable_units())
         for (auto& attribute : *unit.mutable_attrs())
             if (attribute.type() == logic::UNIT_ATTR_MAX_HP || attribute.type() == logic::UNIT_ATTR_ATTACK)
@@ -195,13 +196,13 @@ void play(Server& server, const save::Tournament& now, save::Match& match, save:
 {
     fight.set_chance(server.random.between(0, INT64_MAX));
     auto input = inputOf(server, now, fight);
-    auto results = fightOut(input);
+    auto results = computeFight(input);
     if (results.empty()) {
         fight.set_is_won(!input.attackers(0).team_info().units().empty());
     } else {
         fight.set_is_won(isWon(input, results));
-        fight.set_standing1(standing(results[0].attacker_stats()));
-        fight.set_standing2(standing(results[0].defender_stats()));
+        fight.set_standing1(standingBits(results[0].attacker_stats()));
+        fight.set_standing2(standingBits(results[0].defender_stats()));
     }
     *match.add_fights() = fight;
 }
@@ -219,17 +220,17 @@ save::MatchFight between(const save::MatchEntrant& one, const save::MatchEntrant
 // --- the groups
 
 /// Bots take the places that are left, until every group is full. False when there are too few of them.
-bool fillUp(Server& server, save::Tournament& now)
+bool fillWithBots(Server& server, save::Tournament& now)
 {
-    int64_t wanted = std::max(FEWEST, (now.entrants_size() + GROUP_SIZE - 1) / GROUP_SIZE * GROUP_SIZE);
+    int64_t wanted = std::max(MIN_ENTRANTS, (now.entrants_size() + GROUP_SIZE - 1) / GROUP_SIZE * GROUP_SIZE);
     std::vector<std::pair<int64_t, std::shared_ptr<Player>>> others;
     auto levels = levelsOfPlayers(server);
-    for (auto& resident : server.residents.all())
-        others.emplace_back(distanceFrom(levels, *resident), resident);
+    for (auto& bot : server.bots.all())
+        others.emplace_back(distanceFrom(levels, *bot), bot);
     std::ranges::stable_sort(others, {}, [](auto& each) { return each.first; });
-    for (auto& [distance, resident] : others)
-        if (now.entrants_size() < wanted && !entrantOf(now, resident->info().id()) && hasTeams(*resident))
-            add(now, resident->info().id());
+    for (auto& [distance, bot] : others)
+        if (now.entrants_size() < wanted && !entrantOf(now, bot->info().id()) && hasTeams(*bot))
+            add(now, bot->info().id());
     return now.entrants_size() == wanted;
 }
 
@@ -303,7 +304,7 @@ void tellGroups(Server& server, save::Tournament& now, int64_t round)
     }
 }
 
-void playInGroup(Server& server, save::Tournament& now, save::Match& match)
+void playGroupMatch(Server& server, save::Tournament& now, save::Match& match)
 {
     if (!entrantOf(now, match.player1()) || !entrantOf(now, match.player2()))
         return vz::logError("a tournament's match of {} and {}, who take no part in it", match.player1(),
@@ -330,8 +331,8 @@ void playInGroup(Server& server, save::Tournament& now, save::Match& match)
 bool playGroupRound(Server& server, save::Tournament& now, int64_t round)
 {
     auto isDue = [&] { return now.played() < now.matches() && groupMatch(server, now.played()).round() == round; };
-    for (int64_t i = 0; i < TOGETHER && isDue(); i++) {
-        playInGroup(server, now, changeGroupMatch(server, now.played()));
+    for (int64_t i = 0; i < BATCH_SIZE && isDue(); i++) {
+        playGroupMatch(server, now, changeGroupMatch(server, now.played()));
         now.set_played(now.played() + 1);
     }
     if (isDue())
@@ -355,7 +356,7 @@ bool endGroups(Server& server, save::Tournament& now, int64_t)
         if (!player)
             continue;
         send(*player, GROUP_LETTER, std::to_string(entrant.overall()),
-             ownDrop("MATCH_GROUP_RANK_PRIZE", entrant.overall()));
+             dropForRank("MATCH_GROUP_RANK_PRIZE", entrant.overall()));
         written++;
     }
     return now.told() == now.entrants_size();
@@ -419,16 +420,16 @@ std::string nameOfPlace(int64_t place)
     return text(WORD_MATCH_PLACES + std::bit_width(static_cast<uint64_t>(place)) - 1);
 }
 
-void leaveWith(Server& server, save::MatchEntrant& entrant, int64_t place)
+void setFinalPlace(Server& server, save::MatchEntrant& entrant, int64_t place)
 {
     entrant.set_place(place);
     auto player = server.player(entrant.id());
     if (player && !Residents::isOne(*player))
-        send(*player, PLAYOFF_LETTER, nameOfPlace(place), ownDrop("MATCH_PLAYOFF_RANK_PRIZE", place));
+        send(*player, PLAYOFF_LETTER, nameOfPlace(place), dropForRank("MATCH_PLAYOFF_RANK_PRIZE", place));
 }
 
 /// Two fights. When each side has won one, the two teams that have won fight a third.
-void playOff(Server& server, save::Tournament& now, save::Match& match)
+void playPlayoffMatch(Server& server, save::Tournament& now, save::Match& match)
 {
     auto &one = *entrantOf(now, match.player1()), &other = *entrantOf(now, match.player2());
     bool isFinal = match.round() == FINAL_ROUND;
@@ -458,7 +459,7 @@ void crown(Server& server, save::Tournament& now, int64_t champion)
 {
     now.set_champion(champion);
     clockOf(server).set_champion(champion);
-    leaveWith(server, *entrantOf(now, champion), 1);
+    setFinalPlace(server, *entrantOf(now, champion), 1);
     if (auto player = server.player(champion))
         announce(server, NOTICE_ENTRY_MATCH_NO1, {player->info().nickname()});
 }
@@ -469,10 +470,10 @@ bool playRound(Server& server, save::Tournament& now, int64_t round)
     for (auto& match : *now.mutable_playoff()) {
         if (match.round() != round)
             continue;
-        playOff(server, now, match);
+        playPlayoffMatch(server, now, match);
         winners.push_back(match.winner());
         int64_t loser = match.winner() == match.player1() ? match.player2() : match.player1();
-        leaveWith(server, *entrantOf(now, loser), PLAYOFF_SIZE >> round);
+        setFinalPlace(server, *entrantOf(now, loser), PLAYOFF_SIZE >> round);
     }
     for (size_t i = 0; i + 1 < winners.size(); i += 2) {
         auto& match = *now.add_playoff();
@@ -489,7 +490,7 @@ bool playRound(Server& server, save::Tournament& now, int64_t round)
     return true;
 }
 
-bool awaitFinal(Server& server, save::Tournament&, int64_t)
+bool announceFinal(Server& server, save::Tournament&, int64_t)
 {
     tellPhase(server, NOTICE_MELEE_FINAL_MATCH_BEGAN);
     return true;
@@ -500,7 +501,7 @@ void noteWinners(Server& server, const save::Tournament& now)
 {
     constexpr int64_t KEPT = 100; // days
     auto& past = *server.state.change<save::PastPlayoffs>().mutable_days();
-    forgetIf(past, [&](auto& each) { return each.first < dayAfter(now.day(), -KEPT); });
+    eraseIf(past, [&](auto& each) { return each.first < dayAfter(now.day(), -KEPT); });
     for (auto& match : now.playoff()) {
         auto& noted = *past[now.day()].add_matches();
         noted.set_round(match.round());
@@ -509,7 +510,7 @@ void noteWinners(Server& server, const save::Tournament& now)
     }
 }
 
-bool clearUp(Server& server, save::Tournament& now, int64_t)
+bool settleTournament(Server& server, save::Tournament& now, int64_t)
 {
     now.clear_heaps();
     noteWinners(server, now);
@@ -528,7 +529,7 @@ struct Step
     int64_t round = 0;
 };
 
-std::vector<Step> courseOf(int64_t day)
+std::vector<Step> scheduleOf(int64_t day)
 {
     std::vector<Step> course{{timeOf(day, GROUPS_ARE_DRAWN), drawGroups}};
     for (int64_t round = 0; round < GROUP_ROUNDS; round++)
@@ -537,9 +538,9 @@ std::vector<Step> courseOf(int64_t day)
     course.push_back({timeOf(day, PLAYOFF_IS_DRAWN), drawPlayoff});
     for (int64_t round = 0; round < FINAL_ROUND; round++)
         course.push_back({playoffRoundTime(day, round), playRound, round});
-    course.push_back({timeOf(day, FINAL_IS_NEAR), awaitFinal});
+    course.push_back({timeOf(day, FINAL_IS_NEAR), announceFinal});
     course.push_back({playoffRoundTime(day, FINAL_ROUND), playRound, FINAL_ROUND});
-    course.push_back({endTime(day), clearUp});
+    course.push_back({endTime(day), settleTournament});
     return course;
 }
 
@@ -566,7 +567,7 @@ void openSignUp(Server& server, int64_t day)
 /// The day of the next tournament. Of several that were missed only the last one is held.
 int64_t nextDay(Server& server, int64_t day)
 {
-    auto next = [&server](int64_t from) { return dayFrom(server.opened(), dayAfter(from, 1)); };
+    auto next = [&server](int64_t from) { return nextTournamentDay(server.opened(), dayAfter(from, 1)); };
     int64_t found = next(day);
     while (signUpTime(next(found)) <= server.now())
         found = next(found);
@@ -576,7 +577,7 @@ int64_t nextDay(Server& server, int64_t day)
 /// It takes place as soon as there is a player who may take part.
 bool isWanted(Server& server)
 {
-    return highestLevel(server) >= std::max<int64_t>(1, youngest());
+    return highestLevel(server) >= std::max<int64_t>(1, minimumLevel());
 }
 
 /// Returns when the next one begins.
@@ -592,13 +593,13 @@ int64_t takeStep(Server& server, int64_t afterwards)
 {
     auto& clock = clockOf(server);
     if (!clock.day()) {
-        openSignUp(server, dayFrom(server.opened(), server.now()));
+        openSignUp(server, nextTournamentDay(server.opened(), server.now()));
         return timeOf(clock.day(), GROUPS_ARE_DRAWN);
     }
     auto& now = *server.state.change<save::Tournaments>().mutable_now();
-    auto course = courseOf(clock.day());
+    auto course = scheduleOf(clock.day());
     auto step = static_cast<size_t>(now.steps());
-    if (step || (isWanted(server) && fillUp(server, now))) {
+    if (step || (isWanted(server) && fillWithBots(server, now))) {
         if (!course[step].take(server, now, course[step].round))
             return clock.next();
         now.set_steps(now.steps() + 1);
@@ -612,14 +613,14 @@ int64_t takeStep(Server& server, int64_t afterwards)
 
 bool stepTournament(Server& server)
 {
-    takeApart(server);
+    splitOldMessage(server);
     int64_t next = server.state.look<save::TournamentClock>().next();
     if (next > server.now())
         return false;
     Undo::Pause stays; // even when the request is refused
     auto& clock = clockOf(server);
     if (!next) {
-        int64_t day = dayFrom(server.opened(), server.now());
+        int64_t day = nextTournamentDay(server.opened(), server.now());
         bool isLate = server.now() >= timeOf(day, GROUPS_ARE_DRAWN);
         clock.set_next(signUpTime(isLate ? nextDay(server, day) : day));
         return true;
@@ -629,8 +630,8 @@ bool stepTournament(Server& server)
     auto& now = tournamentOf(server);
     try {
         Undo step;
-        server.during(next, server.seed ^ static_cast<uint64_t>(next + now.played() + now.told()),
-                      [&] { clock.set_next(takeStep(server, afterwards)); });
+        server.runAsOf(next, server.seed ^ static_cast<uint64_t>(next + now.played() + now.told()),
+                       [&] { clock.set_next(takeStep(server, afterwards)); });
     } catch (const std::exception& error) {
         if (signUpTime(afterwards) > server.now())
             throw; // it is tried again
@@ -665,7 +666,7 @@ void settleBets(Player& player)
         return;
     Letter letter{.entry = STAKES_LETTER, .arguments = {std::to_string(counts[0]), std::to_string(counts[1])}};
     *letter.prizes.Add() = makePrize(ITEM_GOLD_ENTRY, gold);
-    post(player, letter);
+    sendLetter(player, letter);
 }
 
 Phase phaseOf(Server& server)
@@ -673,7 +674,7 @@ Phase phaseOf(Server& server)
     auto& clock = server.state.look<save::TournamentClock>();
     if (clock.day())
         return phaseAt(clock.day(), server.now());
-    bool isToday = dayFrom(server.opened(), server.now()) <= server.now();
+    bool isToday = nextTournamentDay(server.opened(), server.now()) <= server.now();
     bool isAhead = isToday && server.now() < signUpTime(vz::startOfDay(server.now()));
     return clock.champion() && !isAhead ? CHAMPION : WAITING;
 }
@@ -779,7 +780,7 @@ bool hasTeams(Player& player)
 int enterTournament(Player& player)
 {
     int64_t id = player.info().id();
-    if (player.level() < youngest())
+    if (player.level() < minimumLevel())
         return proto::LEVEL_TOO_LOW;
     // After the clock was set back, the groups may be drawn already.
     if (phaseOf(player.server) != SIGN_UP || tournamentOf(player.server).matches())
@@ -789,13 +790,12 @@ int enterTournament(Player& player)
     if (entrantOf(tournamentOf(player.server), id))
         return proto::ALREADY_DONE;
     auto& now = changeTournament(player.server);
-    if (now.entrants_size() >= FEWEST && Residents::isOne(player))
+    if (now.entrants_size() >= MIN_ENTRANTS && Residents::isOne(player))
         return proto::LIMIT_REACHED;
     // Bots make room for players.
-    auto resident =
-        std::ranges::find_if(*now.mutable_entrants(), [](auto& each) { return Residents::isOne(each.id()); });
-    if (now.entrants_size() >= FEWEST && resident != now.mutable_entrants()->end())
-        resident->set_id(id);
+    auto bot = std::ranges::find_if(*now.mutable_entrants(), [](auto& each) { return Residents::isOne(each.id()); });
+    if (now.entrants_size() >= MIN_ENTRANTS && bot != now.mutable_entrants()->end())
+        bot->set_id(id);
     else
         add(now, id);
     return 0;
@@ -805,7 +805,7 @@ msg::FightArg inputOf(Server& server, const save::Tournament& tournament, const 
 {
     auto team = [&](int64_t number, int64_t morale) {
         msg::FightTeamInfo info;
-        info.ParseFromString(keptTeam(server, tournament, number));
+        info.ParseFromString(savedTeam(server, tournament, number));
         strengthen(info, morale);
         return info;
     };

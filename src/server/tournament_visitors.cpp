@@ -9,10 +9,10 @@
 #include "server/Feature.h"
 #include "server/changes.h"
 #include "server/fights.h"
+#include "server/fillPlayerInfo.h"
 #include "server/finds.h"
 #include "server/growth.h"
-#include "server/introduce.h"
-#include "server/lineups.h"
+#include "server/lineup.h"
 #include "server/rankings.h"
 #include "server/refusals.h"
 #include "server/tournament.h"
@@ -50,7 +50,7 @@ msg::Fighter described(Server& server, int64_t id)
     auto who = server.player(id);
     if (!who)
         return fighter;
-    introduce(fighter, who->info());
+    fillPlayerInfo(fighter, who->info());
     fighter.set_ability(powerOf(*who, fightingLineup(*who, LINEUP_TYPE_MATCH_A).units()) +
                         powerOf(*who, fightingLineup(*who, LINEUP_TYPE_MATCH_B).units()));
     return fighter;
@@ -204,7 +204,7 @@ int grab(Player& player, const msg::MatchRedPacketReq& request, msg::MatchRedPac
     auto& mine = own(player);
     if (heap == heaps.end())
         return proto::NOT_FOUND;
-    if (mine.grabbed_size() + mine.grabbed_final_size() >= MOST_PACKETS)
+    if (mine.grabbed_size() + mine.grabbed_final_size() >= MAX_PACKETS)
         return proto::LIMIT_REACHED;
     heap->set_left(heap->left() - 1);
     heap->final() ? mine.add_grabbed_final(heap->owner()) : mine.add_grabbed(heap->owner());
@@ -240,7 +240,7 @@ msg::PlayoffTable playoffTable(Player& player)
     table.set_morale_diamond(rule.price(table.morale()));
     table.set_morale_max(rule.most);
     table.set_is_in(isInPlayoff(playoff, player.info().id()));
-    bool mayGrab = own(player).grabbed_size() + own(player).grabbed_final_size() < MOST_PACKETS;
+    bool mayGrab = own(player).grabbed_size() + own(player).grabbed_final_size() < MAX_PACKETS;
     for (auto& heap : tournamentOf(server).heaps())
         if (mayGrab && canGrab(player, heap))
             *table.add_packets() = shown(server, heap);
@@ -421,7 +421,7 @@ msg::MatchReport reportOf(Server& server, const save::Tournament& tournament, sa
     for (auto& fight : *match.mutable_fights()) {
         auto input = inputOf(server, tournament, fight);
         if (!hasReport(server, fight.report())) {
-            auto results = decide(server, input);
+            auto results = computeWithReport(server, input);
             fight.set_report(results.empty() ? "" : results[0].reporter_id());
         }
         auto& shown = *report.add_fights();
@@ -645,14 +645,14 @@ void lightDot(Player& player)
 // --- bots
 
 /// Bots sign up mostly when there is a player of about their level.
-int signUp(Player& resident)
+int signUp(Player& bot)
 {
     constexpr int64_t AT_MOST = GROUP_COUNT * GROUP_SIZE * 3 / 4;
-    auto& server = resident.server;
-    bool isMatch = !nearInLevel(resident, 1).empty();
-    if (tournamentOf(server).entrants_size() >= AT_MOST || (!isMatch && server.chance.between(1, 4) > 1))
+    auto& server = bot.server;
+    bool isMatch = !nearInLevel(bot, 1).empty();
+    if (tournamentOf(server).entrants_size() >= AT_MOST || (!isMatch && server.botRandom.between(1, 4) > 1))
         return proto::NOT_YET;
-    return enterTournament(resident);
+    return enterTournament(bot);
 }
 
 /// Adds a backer to somebody in the playoff, mostly to the stronger one of a match.
@@ -664,7 +664,7 @@ void back(Server& server, save::Tournament& now)
             open.push_back(&match);
     if (open.empty())
         return;
-    auto& match = *server.chance.oneOf(open);
+    auto& match = *server.botRandom.oneOf(open);
     auto one = server.player(match.player1()), other = server.player(match.player2());
     if (one && other && wouldWin(*one, *other))
         match.set_backers1(match.backers1() + 1);
@@ -672,25 +672,25 @@ void back(Server& server, save::Tournament& now)
         match.set_backers2(match.backers2() + 1);
 }
 
-int takePart(Player& resident)
+int takePart(Player& bot)
 {
-    auto& server = resident.server;
+    auto& server = bot.server;
     if (stepTournament(server))
         return proto::NOT_YET; // the tournament's own steps come first
     auto phase = phaseOf(server);
     if (phase == SIGN_UP)
-        return signUp(resident);
+        return signUp(bot);
     if (phase < PLAYOFF_SOON || phase > FINAL)
         return proto::NOT_YET;
     auto& now = changeTournament(server);
     for (auto& heap : *now.mutable_heaps())
-        heap.set_left(std::max<int64_t>(0, heap.left() - server.chance.between(0, 2)));
+        heap.set_left(std::max<int64_t>(0, heap.left() - server.botRandom.between(0, 2)));
     if (phase == FINAL) {
         auto match = playoffMatch(now, FINAL_ROUND, 0);
         if (!match)
             return proto::NOT_YET;
-        auto& liked = *entrantOf(now, server.chance.between(0, 1) ? match->player1() : match->player2());
-        liked.set_likes(liked.likes() + server.chance.between(1, 5));
+        auto& liked = *entrantOf(now, server.botRandom.between(0, 1) ? match->player1() : match->player2());
+        liked.set_likes(liked.likes() + server.botRandom.between(1, 5));
         return 0;
     }
     back(server, now);
@@ -699,9 +699,9 @@ int takePart(Player& resident)
     for (auto& entrant : *now.mutable_entrants())
         if (Residents::isOne(entrant.id()) && isInPlayoff(now, entrant.id()))
             in.push_back(&entrant);
-    if (in.empty() || server.chance.between(1, 3) > 1)
+    if (in.empty() || server.botRandom.between(1, 3) > 1)
         return 0;
-    auto& entrant = *server.chance.oneOf(in);
+    auto& entrant = *server.botRandom.oneOf(in);
     bool isFinal = isFinalNear(server);
     auto rule = cheeringOf(isFinal);
     int64_t morale = std::min(rule.most, moraleOf(&entrant, isFinal) + rule.each);
@@ -709,9 +709,9 @@ int takePart(Player& resident)
     throwPackets(server, now, entrant.id(), isFinal, rule.packets);
     return 0;
 }
-const Habit takingPart({.name = "tournament", .from = 35, .every = 3 * MINUTE, .act = takePart, .atMost = 300});
+const BotRoutine takingPart({.name = "tournament", .from = 35, .every = 3 * MINUTE, .act = takePart, .atMost = 300});
 
-void planAnew(Server& server)
+void resetSchedule(Server& server)
 {
     auto& clock = server.state.change<save::TournamentClock>();
     clock.clear_next();
@@ -719,7 +719,7 @@ void planAnew(Server& server)
 }
 
 Feature feature(FUNCTION_MELEE, [] {
-    whenClockIsRight(planAnew);
+    onClockCorrected(resetSchedule);
     at(Moment::NewDay, beginDay);
     at(Moment::Settled, lightDot);
     on<msg::MatchStateReq>(tellState);

@@ -12,7 +12,7 @@
 #include "server/buying.h"
 #include "server/changes.h"
 #include "server/fights.h"
-#include "server/lineups.h"
+#include "server/lineup.h"
 #include "server/rankings.h"
 #include "server/tasks.h"
 #include "table/towers.pb.h"
@@ -128,7 +128,7 @@ int reset(Player& player, const msg::TowerRefreshReq&, msg::TowerRefreshRes& rep
     if (tower::resetsLeft(info) <= 0)
         return proto::LIMIT_REACHED;
     info.set_refresh_cnt(info.refresh_cnt() + 1);
-    moveTo(player, tower::afterReset(info));
+    moveTo(player, tower::floorAfterReset(info));
     *reply.mutable_info() = info;
     return 0;
 }

@@ -82,10 +82,10 @@ msg::HeroTalentInfo learned(msg::HeroRecord& hero, const save::Training::Gains& 
 
 int train(Player& player, const msg::TalentUpgradeReq& request, msg::TalentUpgradeRes& reply)
 {
-    constexpr int64_t MOST = 10;
+    constexpr int64_t MAXIMUM = 10;
     auto hero = player.changeHero(request.hero_entry());
     auto ceiling = hero ? ceilingOf(*hero) : nullptr;
-    if (!ceiling || request.num() < 1 || request.num() > MOST)
+    if (!ceiling || request.num() < 1 || request.num() > MAXIMUM)
         return proto::NOT_FOUND;
     auto costs = tables().getTalentUpgradeCostByVocationId(vocationOf(*hero));
     auto cost = std::ranges::find(costs, request.kind(), &table::TalentUpgradeCost::index);

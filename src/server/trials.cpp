@@ -88,7 +88,7 @@ Prizes pass(Player& player, int64_t kind, int64_t difficulty)
     }
     auto grade = Setting(rowOf(kind, difficulty)->grade_drop()).numbers(); // [percent, drop]
     auto prizes = grade.size() > 1 ? roll(player.server, static_cast<int64_t>(grade[1]), player.level()) : Prizes();
-    multiply(prizes, timesNow(player.server, ACTIVITY_TRIALSDROP));
+    multiply(prizes, rewardFactor(player.server, ACTIVITY_TRIALSDROP));
     player.give(prizes);
     count(player, TASK_TRIALS);
     return prizes;
@@ -124,7 +124,7 @@ int complete(Player& player, const msg::TrialsFightReq& request, msg::TrialsFigh
 }
 
 /// Plays all that are left today at once. Only for trials that were won before, and with a privilege.
-int oneKey(Player& player, const msg::TrialsOnekeyReq& request, msg::TrialsOnekeyRes& reply)
+int playAllTrials(Player& player, const msg::TrialsOnekeyReq& request, msg::TrialsOnekeyRes& reply)
 {
     if (int no = refusal(player, request.trail_entry(), request.difficulty()))
         return no;
@@ -160,7 +160,7 @@ Feature feature(FUNCTION_DAILY_TRAIN, [] {
     on<msg::TrialsQueryReq>(query);
     on<msg::TrialsFightEnterReq>(enter);
     on<msg::TrialsFightReq>(complete);
-    on<msg::TrialsOnekeyReq>(oneKey);
+    on<msg::TrialsOnekeyReq>(playAllTrials);
 });
 
 }

@@ -6,14 +6,14 @@
 #include "app/manager/constants/notices.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
-#include "message/draw.pb.h"
+#include "message/recruit.pb.h"
 #include "save/save.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/chat.h"
 #include "server/chests.h"
-#include "server/letters.h"
+#include "server/mail.h"
 #include "server/season.h"
 #include "vz/bits.h"
 #include <fmt/format.h>
@@ -23,7 +23,7 @@ namespace server {
 namespace {
 
 constexpr int64_t POINTS = 10, FREE_A_DAY = 1; // of one spin; the rest is paid for
-constexpr int64_t MOST_A_DAY = 100;
+constexpr int64_t MAX_PER_DAY = 100;
 
 Season season(Player& player)
 {
@@ -59,7 +59,7 @@ int query(Player& player, const msg::LuckyTurntableQueryReq&, msg::LuckyTurntabl
     auto& mine = wheel(player);
     reply.set_points(mine.spins() * POINTS);
     reply.set_free_times(std::max<int64_t>(0, FREE_A_DAY - mine.free_used()));
-    reply.set_day_times_limit(MOST_A_DAY);
+    reply.set_day_times_limit(MAX_PER_DAY);
     reply.set_day_times(mine.today());
     reply.set_per_score_num(POINTS);
     auto& data = *reply.mutable_lt_data();
@@ -104,7 +104,7 @@ int spin(Player& player, const msg::LuckyTurntableReq& request, msg::LuckyTurnta
     int64_t count = request.ten() ? 10 : 1;
     if (!season(player).isOpen(player.server.now()) || all.empty() || priceOf(request.ten()) <= 0)
         return proto::NOT_HERE;
-    if (mine.today() + count > MOST_A_DAY)
+    if (mine.today() + count > MAX_PER_DAY)
         return proto::LIMIT_REACHED;
     if (FREE_A_DAY - mine.free_used() >= count)
         mine.set_free_used(mine.free_used() + count);
@@ -136,20 +136,20 @@ int claim(Player& player, const msg::LuckyTurntableProcessBoxReq& request, msg::
 }
 
 /// When the wheel is over, sends what is left in the boxes by letter.
-void clearAway(Player& player)
+void mailUnopenedBoxes(Player& player)
 {
     auto& mine = player.state.change<save::Turntable>();
     if (mine.round() == season(player).from && player.server.now() <= season(player).to)
         return;
     int64_t opened = mine.boxes();
-    sendAfter(player, FUNCTION_TUENTABLE,
-              emptyChests(player, chestsOf("TURNTABLE_BOXES"), mine.spins() * POINTS, opened));
+    mailUnclaimed(player, FUNCTION_TUENTABLE,
+                  takeUnopenedChests(player, chestsOf("TURNTABLE_BOXES"), mine.spins() * POINTS, opened));
     mine.set_boxes(opened);
 }
 
 void beginDay(Player& player)
 {
-    clearAway(player);
+    mailUnopenedBoxes(player);
     wheel(player).set_today(0);
     wheel(player).set_free_used(0);
 }

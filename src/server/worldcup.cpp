@@ -2,7 +2,7 @@
 #include "app/config/tables.h"
 #include "app/manager/constants/functions.h"
 #include "app/rules/protocol.h"
-#include "message/draw.pb.h"
+#include "message/recruit.pb.h"
 #include "save/save.pb.h"
 #include "save/worldcup.pb.h"
 #include "server/Feature.h"
@@ -113,7 +113,7 @@ int query(Player& player, const msg::WorldcapConfigQueryReq&, msg::WorldcapConfi
 }
 
 /// The day after the last chest was opened, the row of chests begins anew.
-void beginRow(Player& player)
+void resetOpenedChests(Player& player)
 {
     auto& mine = stakes(player);
     auto chests = chestsOf("WORLDCAP_BOXES");
@@ -139,7 +139,7 @@ void settle(Player& player)
             stake.set_gain(gain.back().amount());
         player.give(gain);
     }
-    beginRow(player);
+    resetOpenedChests(player);
 }
 
 int stake(Player& player, const msg::WorldcapStakeReq& request, msg::WorldcapStakeRes& reply)

@@ -9,8 +9,8 @@ namespace vz {
 namespace {
 
 constexpr int CHANNELS = 24;
-constexpr int BEFORE = 400, AFTER = 600; // milliseconds of the music's fade-in and fade-out
-constexpr Uint32 AT_ONCE = 50;           // milliseconds: the same sound isn't started again sooner
+constexpr int FADE_IN = 400, FADE_OUT = 600; // milliseconds of the music's fade-in and fade-out
+constexpr Uint32 AT_ONCE = 50;               // milliseconds: the same sound isn't started again sooner
 
 std::string bareName(std::string_view name)
 {
@@ -118,7 +118,7 @@ void Audio::playMusic(std::string_view name)
     if (!device_ || !device_->opened)
         return;
     if (name.empty()) {
-        Mix_FadeOutMusic(AFTER);
+        Mix_FadeOutMusic(FADE_OUT);
         return;
     }
     if (device_->music && !before.empty())
@@ -129,7 +129,7 @@ void Audio::playMusic(std::string_view name)
     device_->music = Mix_LoadMUS(device_->path(bareName(name)).c_str());
     auto rest = device_->interrupted.extract(music_);
     if (device_->music)
-        Mix_FadeInMusicPos(device_->music, -1, BEFORE, rest ? rest.mapped() : 0);
+        Mix_FadeInMusicPos(device_->music, -1, FADE_IN, rest ? rest.mapped() : 0);
     else
         logOnce(fmt::format("No music {}", name));
     pauseMusic(device_->musicPaused);

@@ -68,7 +68,7 @@ bool Button::touched(const Touch& touch)
             return true; // a disabled button still swallows the touch
         press(true);
         if (onHold)
-            holding_ = after(.4, [this] { holdOn(); });
+            holding_ = after(.4, [this] { repeatHold(); });
         return true;
     case Touch::Moved:
         press(covers(touch.at));
@@ -98,7 +98,7 @@ void Button::press(bool down)
         face_->run(scaleTo(down ? .94f : 1.f, .06f), ZOOM);
 }
 
-void Button::holdOn()
+void Button::repeatHold()
 {
     held_ = true;
     onHold();

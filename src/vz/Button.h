@@ -42,7 +42,7 @@ public:
 
 private:
     void press(bool down);
-    void holdOn();
+    void repeatHold();
 
     Options options_;
     Sprite* face_ = nullptr;

@@ -35,13 +35,13 @@ Date dateAt(int64_t seconds, int hoursEast)
 int64_t startOfDay(int64_t seconds)
 {
     auto date = localDate(seconds);
-    auto dayOf = [](int64_t time) { return localDate(time).digits(); };
+    auto dayOf = [](int64_t time) { return localDate(time).yyyymmdd(); };
     int64_t start = seconds - date.secondsOfDay();
-    if (dayOf(start) == date.digits() && dayOf(start - 1) != date.digits())
+    if (dayOf(start) == date.yyyymmdd() && dayOf(start - 1) != date.yyyymmdd())
         return start;
     // There was a clock change that day: search for its first second.
     auto before = std::views::iota(seconds - 2 * DAY, seconds + 1);
-    return *std::ranges::lower_bound(before, date.digits(), {}, dayOf);
+    return *std::ranges::lower_bound(before, date.yyyymmdd(), {}, dayOf);
 }
 
 int64_t daysBetween(int64_t from, int64_t to)

@@ -19,7 +19,7 @@ struct Date
 
     int secondsOfDay() const { return hour * 3600 + min * 60 + sec; }
     /// The day in eight digits: 20260901.
-    int64_t digits() const { return year * 10000 + month * 100 + day; }
+    int64_t yyyymmdd() const { return year * 10000 + month * 100 + day; }
 };
 
 /// A time in the device's time zone.

@@ -68,7 +68,7 @@ const Effect::Motions* Effect::find(std::string_view path)
             motion.layers.push_back(readLayer(fields[3], fields[4]));
         }
     }
-    return findPath(known, plainPath(path));
+    return findPath(known, normalizedPath(path));
 }
 
 bool Effect::exists(std::string_view path)
@@ -82,15 +82,15 @@ void Effect::preload(std::string_view path)
         for (auto& [action, motion] : *motions)
             for (auto& layer : motion.layers)
                 for (auto frame : layer.frames)
-                    Textures::get().bring(*frame);
+                    Textures::get().preloadPage(*frame);
 }
 
-static void expect(const auto& motions)
+static void requestPage(const auto& motions)
 {
     for (auto& [action, motion] : motions)
         for (auto& layer : motion.layers)
             for (auto frame : layer.frames)
-                Textures::get().expect(*frame);
+                Textures::get().requestPage(*frame);
 }
 
 Effect::Effect(std::string_view path) : path_(path), motions_(find(path))
@@ -98,7 +98,7 @@ Effect::Effect(std::string_view path) : path_(path), motions_(find(path))
     if (!motions_)
         logOnce(fmt::format("No effect {}", path));
     else
-        expect(*motions_);
+        requestPage(*motions_);
 }
 
 void Effect::build()
@@ -121,7 +121,7 @@ void Effect::play(std::string_view action, bool loops, std::function<void()> end
     time_ = 0;
 }
 
-void Effect::playAndLeave(std::string_view action)
+void Effect::playAndRemove(std::string_view action)
 {
     play(action, false, [this] { remove(); });
 }

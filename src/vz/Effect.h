@@ -24,7 +24,7 @@ public:
     /// action, on the next frame. A new call replaces the running action, whose `ended` is then never called.
     void play(std::string_view action, bool loops = false, std::function<void()> ended = {});
     /// Plays once, then removes the node.
-    void playAndLeave(std::string_view action = "effect");
+    void playAndRemove(std::string_view action = "effect");
 
     Blend blend = Blend::Normal; // for all layers
 

@@ -152,7 +152,7 @@ Figure::Figure(const std::string& name) : Node(Size{110, 150}), rig_(Rig::find(n
     anchor = {.5f, 0};
     if (rig_)
         for (auto& part : rig_->parts)
-            Textures::get().expect(*part.picture);
+            Textures::get().requestPage(*part.picture);
 }
 
 void Figure::build()
@@ -264,7 +264,7 @@ void Figure::draw(Painter& painter)
         float cosine = std::cos(angle) * FIGHT_SCALE, sine = std::sin(angle) * FIGHT_SCALE;
         Vec2 place = places[part.bone] * FIGHT_SCALE;
         painter.state.at = own * Affine{cosine, sine, -sine, cosine, size.w / 2 + place.x, lift_ - place.y};
-        auto fine = isFine ? Textures::get().brought(*part.fine, painter.state) : Region{};
+        auto fine = isFine ? Textures::get().regionIfLoaded(*part.fine, painter.state) : Region{};
         auto& picture = fine.texture ? *part.fine : *part.picture;
         painter.picture(fine.texture ? fine : Textures::get().region(picture, painter.state),
                         {picture.shown.x - picture.size.w / 2, picture.shown.y - picture.size.h / 2, picture.shown.w,

@@ -40,7 +40,7 @@ void readAhead([[maybe_unused]] FT_Stream font)
 }
 
 /// A rasterised letter: the opacity of each pixel.
-struct Drawn
+struct RasterGlyph
 {
     int left = 0, top = 0; // from the pen's position
     int w = 0, h = 0;
@@ -49,7 +49,7 @@ struct Drawn
 
 /// Fills the gaps that an outline leaves between dense strokes, where the background would shine through: all pixels
 /// with strokes near them on all four sides.
-void closeGaps(Drawn& drawn, int reach)
+void closeGaps(RasterGlyph& drawn, int reach)
 {
     constexpr uint8_t STROKE = 200;
     auto before = drawn.pixels;
@@ -72,10 +72,10 @@ void closeGaps(Drawn& drawn, int reach)
 }
 
 /// Rasterises letters. Sizes and outlines are in 64ths of a pixel.
-class Pen
+class GlyphRasterizer
 {
 public:
-    Pen()
+    GlyphRasterizer()
     {
         FT_Init_FreeType(&library_);
         FT_Stroker_New(library_, &stroker_);
@@ -83,17 +83,17 @@ public:
             if (FT_New_Face(library_, FILES[i], TRADITIONAL_CHINESE, &faces_[i]))
                 logError("The font {} can't be opened", FILES[i]);
     }
-    ~Pen()
+    ~GlyphRasterizer()
     {
         FT_Stroker_Done(stroker_);
         FT_Done_FreeType(library_);
     }
-    Pen(const Pen&) = delete;
-    Pen& operator=(const Pen&) = delete;
+    GlyphRasterizer(const GlyphRasterizer&) = delete;
+    GlyphRasterizer& operator=(const GlyphRasterizer&) = delete;
 
     FT_Face face(Face face) const { return faces_[static_cast<int>(face)]; }
 
-    Drawn draw(Face face, int size, int outline, char32_t letter)
+    RasterGlyph draw(Face face, int size, int outline, char32_t letter)
     {
         FT_Glyph glyph;
         auto font = sized(face, size);
@@ -104,7 +104,7 @@ public:
             FT_Stroker_Set(stroker_, outline, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
             FT_Glyph_StrokeBorder(&glyph, stroker_, false, true);
         }
-        Drawn drawn;
+        RasterGlyph drawn;
         if (!FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, true)) {
             auto made = reinterpret_cast<FT_BitmapGlyph>(glyph);
             auto& bitmap = made->bitmap;
@@ -139,27 +139,27 @@ private:
 
 /// Rasterises letters on threads while the screen that shows them is being built. If a letter is needed before its turn
 /// has come, the caller draws it itself.
-class Scribes
+class GlyphWorkers
 {
 public:
     void expect(Face face, int size, int outline, char32_t letter)
     {
-        constexpr size_t MOST = 4000; // beyond that, drop finished letters: some were never needed
+        constexpr size_t MAXIMUM = 4000; // beyond that, drop finished letters: some were never needed
         std::lock_guard lock(mutex_);
-        if (letters_.size() > MOST)
+        if (letters_.size() > MAXIMUM)
             std::erase_if(letters_, [](auto& entry) { return entry.second.state == State::Done; });
         if (letters_.try_emplace(key(face, size, outline, letter)).second)
             workers_.add([=, this] { draw(face, size, outline, letter); });
     }
 
-    std::optional<Drawn> take(uint64_t letter)
+    std::optional<RasterGlyph> take(uint64_t letter)
     {
         std::unique_lock lock(mutex_);
         auto found = letters_.find(letter);
         if (found == letters_.end())
             return {};
         done_.wait(lock, [&] { return found->second.state != State::Begun; });
-        std::optional<Drawn> drawn;
+        std::optional<RasterGlyph> drawn;
         if (found->second.state == State::Done)
             drawn = std::move(found->second.drawn);
         letters_.erase(found);
@@ -171,12 +171,12 @@ private:
     struct Letter
     {
         State state = State::Waits;
-        Drawn drawn;
+        RasterGlyph drawn;
     };
 
     void draw(Face face, int size, int outline, char32_t letter)
     {
-        static thread_local Pen pen;
+        static thread_local GlyphRasterizer pen;
         std::unique_lock lock(mutex_);
         auto found = letters_.find(key(face, size, outline, letter));
         if (found == letters_.end() || found->second.state != State::Waits)
@@ -201,7 +201,7 @@ private:
 
 struct Fonts::Library
 {
-    Pen pen;
+    GlyphRasterizer pen;
     SDL_Renderer* renderer = nullptr;
     float pixels = 1;
 
@@ -216,7 +216,7 @@ struct Fonts::Library
     std::unordered_map<uint64_t, float> advances;            // at size 1
     std::unordered_map<uint64_t, std::vector<int>> outlines; // the outlines used so far for each face and size
     std::future<void> readings[2];
-    Scribes scribes;
+    GlyphWorkers glyphWorkers;
 
     Library()
     {
@@ -225,7 +225,7 @@ struct Fonts::Library
                 readings[static_cast<int>(face)] = std::async(std::launch::async, readAhead, font->stream);
     }
 
-    int fine(float points) const { return static_cast<int>(std::lround(points * pixels * 64)); }
+    int toFontUnits(float points) const { return static_cast<int>(std::lround(points * pixels * 64)); }
 
     /// Draws a letter ahead of time, when a text is laid out. It guesses the outline: those that this size had before
     /// or, for a new size, the usual ones.
@@ -234,11 +234,11 @@ struct Fonts::Library
         if (!renderer)
             return;
         float outline = face == Face::Serif ? 4.5f * size / 28 : 3 * size / 18; // as in the most common styles
-        const int usual[]{0, fine(outline)};
-        auto known = outlines.find(key(face, fine(size), 0, 0));
+        const int usual[]{0, toFontUnits(outline)};
+        auto known = outlines.find(key(face, toFontUnits(size), 0, 0));
         for (int outline : known == outlines.end() ? std::span(usual) : std::span<const int>(known->second))
-            if (!glyphs.contains(key(face, fine(size), outline, letter)))
-                scribes.expect(face, fine(size), outline, letter);
+            if (!glyphs.contains(key(face, toFontUnits(size), outline, letter)))
+                glyphWorkers.expect(face, toFontUnits(size), outline, letter);
     }
 
     void keep(const Glyph& shown)
@@ -251,15 +251,15 @@ struct Fonts::Library
     /// Drops the least recently used page with its letters, when there are too many.
     void makeRoom()
     {
-        constexpr size_t MOST = 6; // pages, of 4 MB each
+        constexpr size_t MAXIMUM = 6; // pages, of 4 MB each
         auto oldest = std::ranges::min_element(pages, {}, &Page::used);
-        if (pages.size() < MOST || oldest->used >= Clock::get().now()) // or this frame still needs it
+        if (pages.size() < MAXIMUM || oldest->used >= Clock::get().now()) // or this frame still needs it
             return;
         std::erase_if(glyphs, [&](auto& glyph) { return glyph.second.region.texture == oldest->texture.get(); });
         pages.erase(oldest);
     }
 
-    Region place(const Drawn& drawn)
+    Region place(const RasterGlyph& drawn)
     {
         int w = drawn.w, h = drawn.h;
         if (!renderer || !w || !h || w + 2 > PAGE || h + 2 > PAGE)
@@ -324,17 +324,17 @@ float Fonts::advance(Face face, float size, char32_t letter)
 const Fonts::Glyph& Fonts::glyph(Face face, float size, float outline, char32_t letter)
 {
     auto& library = *library_;
-    int fine = library.fine(size), width = library.fine(outline);
-    auto [found, isNew] = library.glyphs.try_emplace(key(face, fine, width, letter));
+    int toFontUnits = library.toFontUnits(size), width = library.toFontUnits(outline);
+    auto [found, isNew] = library.glyphs.try_emplace(key(face, toFontUnits, width, letter));
     Glyph& made = found->second;
     if (!isNew) {
         library.keep(made);
         return made;
     }
-    if (auto& known = library.outlines[key(face, fine, 0, 0)]; !contains(known, width))
+    if (auto& known = library.outlines[key(face, toFontUnits, 0, 0)]; !contains(known, width))
         known.push_back(width);
-    auto ahead = library.scribes.take(found->first);
-    auto drawn = ahead ? std::move(*ahead) : library.pen.draw(face, fine, width, letter);
+    auto ahead = library.glyphWorkers.take(found->first);
+    auto drawn = ahead ? std::move(*ahead) : library.pen.draw(face, toFontUnits, width, letter);
     made.region = library.place(drawn);
     float k = 1 / library.pixels;
     auto w = static_cast<float>(drawn.w), h = static_cast<float>(drawn.h);

@@ -118,7 +118,7 @@ void Http::step()
             request->call(request->answer);
 }
 
-std::string formText(std::string_view text)
+std::string urlEncode(std::string_view text)
 {
     std::string form;
     for (char letter : text) {

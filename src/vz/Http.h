@@ -48,6 +48,6 @@ private:
 };
 
 /// Encodes a value for a URL or a form.
-std::string formText(std::string_view text);
+std::string urlEncode(std::string_view text);
 
 }

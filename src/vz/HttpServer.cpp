@@ -1,7 +1,7 @@
 #include "vz/HttpServer.h"
 #include "vz/Clock.h"
-#include "vz/cleanText.h"
 #include "vz/endpoint.h"
+#include "vz/toValidUtf8.h"
 #include <charconv>
 #include <deque>
 #include <fmt/format.h>
@@ -12,13 +12,13 @@ using asio::ip::tcp;
 
 namespace {
 
-constexpr size_t MOST_HEADERS = 16 << 10;
-constexpr size_t MOST_BODY = 3 << 20;
-constexpr size_t MOST_CALLERS = 40; // connections at a time
-constexpr double MOST_SECONDS = 30; // for a connection, from its beginning
-constexpr int MOST_AT_ONCE = 50;    // socket events a step, so that many requests don't block the server
+constexpr size_t MAX_HEADERS = 16 << 10;
+constexpr size_t MAX_BODY = 3 << 20;
+constexpr size_t MAX_CONNECTIONS = 40; // connections at a time
+constexpr double MAX_SECONDS = 30;     // for a connection, from its beginning
+constexpr int MAX_AT_ONCE = 50;        // socket events a step, so that many requests don't block the server
 
-std::string fromForm(std::string_view text)
+std::string urlDecode(std::string_view text)
 {
     std::string plain;
     for (size_t i = 0; i < text.size(); i++) {
@@ -31,7 +31,7 @@ std::string fromForm(std::string_view text)
             plain += text[i] == '+' ? ' ' : text[i];
         }
     }
-    return cleanText(plain);
+    return toValidUtf8(plain);
 }
 
 void readForm(std::string_view text, HttpServer::Request& request)
@@ -41,7 +41,7 @@ void readForm(std::string_view text, HttpServer::Request& request)
         text.remove_prefix(std::min(pair.size() + 1, text.size()));
         size_t equals = std::min(pair.find('='), pair.size());
         if (equals > 0)
-            request.form[fromForm(pair.substr(0, equals))] = fromForm(pair.substr(std::min(equals + 1, pair.size())));
+            request.form[urlDecode(pair.substr(0, equals))] = urlDecode(pair.substr(std::min(equals + 1, pair.size())));
     }
 }
 
@@ -56,7 +56,7 @@ bool readHead(std::string_view head, HttpServer::Request& request)
     request.method = line.substr(0, first);
     auto address = line.substr(first + 1, last - first - 1);
     size_t query = std::min(address.find('?'), address.size());
-    request.path = fromForm(address.substr(0, query));
+    request.path = urlDecode(address.substr(0, query));
     readForm(address.substr(std::min(query + 1, address.size())), request);
 
     while (head.size() > line.size() + 2) {
@@ -87,14 +87,14 @@ struct HttpServer::Sockets
     {}
 
     /// A connection. It carries one request and ends after the answer.
-    struct Caller
+    struct ClientConnection
     {
         tcp::socket socket;
         std::string text = {};
         Request request = {};
         double since = Clock::get().now();
     };
-    std::deque<std::weak_ptr<Caller>> callers; // the oldest first
+    std::deque<std::weak_ptr<ClientConnection>> callers; // the oldest first
     bool accepts = false;
 
     void step()
@@ -103,7 +103,7 @@ struct HttpServer::Sockets
         if (!std::exchange(accepts, true))
             accept();
         context.restart(); // it stops when there is nothing left to wait for
-        for (int i = 0; i < MOST_AT_ONCE && context.poll_one(); i++)
+        for (int i = 0; i < MAX_AT_ONCE && context.poll_one(); i++)
             continue;
     }
 
@@ -114,7 +114,7 @@ struct HttpServer::Sockets
             accepts = !error;
             if (error)
                 return;
-            auto caller = std::make_shared<Caller>(std::move(socket));
+            auto caller = std::make_shared<ClientConnection>(std::move(socket));
             callers.push_back(caller);
             makeRoom();
             readHeaders(caller);
@@ -128,7 +128,7 @@ struct HttpServer::Sockets
         std::erase_if(callers, [](auto& caller) { return caller.expired(); });
         while (!callers.empty()) {
             auto oldest = callers.front().lock();
-            if (callers.size() <= MOST_CALLERS && oldest->since + MOST_SECONDS > Clock::get().now())
+            if (callers.size() <= MAX_CONNECTIONS && oldest->since + MAX_SECONDS > Clock::get().now())
                 break;
             asio::error_code ignored;
             oldest->socket.close(ignored);
@@ -136,9 +136,9 @@ struct HttpServer::Sockets
         }
     }
 
-    void readHeaders(std::shared_ptr<Caller> caller)
+    void readHeaders(std::shared_ptr<ClientConnection> caller)
     {
-        auto into = asio::dynamic_buffer(caller->text, MOST_HEADERS);
+        auto into = asio::dynamic_buffer(caller->text, MAX_HEADERS);
         asio::async_read_until(caller->socket, into, "\r\n\r\n", [this, caller](asio::error_code error, size_t size) {
             if (error)
                 return;
@@ -149,14 +149,14 @@ struct HttpServer::Sockets
                 auto& digits = found->second;
                 std::from_chars(digits.data(), digits.data() + digits.size(), length);
             }
-            if (length > MOST_BODY)
+            if (length > MAX_BODY)
                 return reply(caller, {413});
             caller->text.erase(0, size);
             readBody(caller, length);
         });
     }
 
-    void readBody(std::shared_ptr<Caller> caller, size_t length)
+    void readBody(std::shared_ptr<ClientConnection> caller, size_t length)
     {
         size_t rest = length - std::min(length, caller->text.size());
         asio::async_read(caller->socket, asio::dynamic_buffer(caller->text), asio::transfer_exactly(rest),
@@ -169,7 +169,7 @@ struct HttpServer::Sockets
                          });
     }
 
-    void reply(std::shared_ptr<Caller> caller, const Answer& answer)
+    void reply(std::shared_ptr<ClientConnection> caller, const Answer& answer)
     {
         caller->text =
             fmt::format("HTTP/1.1 {} \r\nContent-Type: {}\r\nContent-Length: {}\r\nConnection: close\r\n{}\r\n",

@@ -8,7 +8,7 @@ constexpr float LINE = 1.3f;   // height of a line, in font sizes
 constexpr float MIDDLE = .38f; // the letters' middle above the base line, in font sizes
 
 /// Whether a line may break here: after blanks and hyphens, and around Chinese characters.
-bool breaks(char32_t letter)
+bool canBreakAfter(char32_t letter)
 {
     return letter == ' ' || letter == '-' || letter >= 0x2e80;
 }
@@ -27,7 +27,7 @@ struct Line
 
 /// Lays out letters in lines that start at x = 0 and are at most as wide as the style says. With `byPhrases` a line
 /// ends after the last part of a sentence that ends in its second half.
-std::vector<Line> setLetters(const auto& code, const TextStyle& style, auto& set, bool byPhrases)
+std::vector<Line> layOutLines(const auto& code, const TextStyle& style, auto& set, bool byPhrases)
 {
     auto& fonts = Fonts::get();
     std::vector<Line> lines;
@@ -57,7 +57,7 @@ std::vector<Line> setLetters(const auto& code, const TextStyle& style, auto& set
         }
         set.push_back({letter, {x, 0}});
         x += advance;
-        if (breaks(letter) && !(i + 1 < code.size() && clingsToLast(code[i + 1])))
+        if (canBreakAfter(letter) && !(i + 1 < code.size() && mayNotBeginLine(code[i + 1])))
             possible = {set.size(), letter == ' ' ? x - advance : x};
         if (endsPhrase(letter) && possible.end == set.size())
             phrase = possible;
@@ -105,11 +105,11 @@ void Label::shrinkTo(float width, float smallest)
 void Label::layOut()
 {
     letters_.clear();
-    auto lines = setLetters(letters(text_), style_, letters_, false);
+    auto lines = layOutLines(letters(text_), style_, letters_, false);
     constexpr size_t SHORT = 3; // lines; longer texts are laid out as a block
     if (lines.size() > 1 && lines.size() <= SHORT && style_.width > 0) {
         std::vector<Letter> set;
-        auto phrases = setLetters(letters(text_), style_, set, true);
+        auto phrases = layOutLines(letters(text_), style_, set, true);
         if (phrases.size() == lines.size()) {
             lines = std::move(phrases);
             letters_ = std::move(set);

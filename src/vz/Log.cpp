@@ -44,7 +44,7 @@ void logOnce(std::string_view line)
         logTo("error", line);
 }
 
-void copyLog(std::function<void(std::string_view, std::string_view)> reader)
+void forwardLog(std::function<void(std::string_view, std::string_view)> reader)
 {
     log().copy = std::move(reader);
 }

@@ -27,6 +27,6 @@ void logOnce(std::string_view line);
 /// Passes every line to a function, too. Tests read the log with it.
 void onLog(std::function<void(std::string_view tag, std::string_view line)> reader);
 /// A second such function, for remote debugging.
-void copyLog(std::function<void(std::string_view tag, std::string_view line)> reader);
+void forwardLog(std::function<void(std::string_view tag, std::string_view line)> reader);
 
 }

@@ -48,7 +48,7 @@ void Node::remove()
     parent_ = nullptr;
     if (inScene_)
         leaveScene();
-    Stage::get().bury(std::move(self));
+    Stage::get().keepUntilStepEnds(std::move(self));
 }
 
 void Node::removeChildren()

@@ -35,7 +35,7 @@ uint8_t* Texture::change(const SDL_Rect& area)
     return &written_[static_cast<size_t>(area.y * w_ + area.x) * 4];
 }
 
-void Texture::sendChanges()
+void Texture::uploadChanges()
 {
     for (auto texture : std::exchange(changed_, {})) {
         auto area = std::exchange(texture->change_, {});
@@ -48,28 +48,28 @@ void Texture::sendChanges()
 
 Painter::Painter(SDL_Renderer* renderer, float pixelsPerPoint, int height) : renderer_(renderer)
 {
-    Texture::sendChanges();
+    Texture::uploadChanges();
     forget();
     state.at = {pixelsPerPoint, 0, 0, -pixelsPerPoint, 0, static_cast<float>(height)};
 }
 
 Painter::~Painter()
 {
-    Texture::sendChanges();
-    orders_.push_back({nullptr, Blend::Normal, {}, vertices_.size(), indices_.size()}); // the last one ends here
-    for (size_t i = 0; i + 1 < orders_.size(); i++)
-        send(orders_[i], orders_[i + 1].vertex, orders_[i + 1].index);
+    Texture::uploadChanges();
+    drawCalls_.push_back({nullptr, Blend::Normal, {}, vertices_.size(), indices_.size()}); // the last one ends here
+    for (size_t i = 0; i + 1 < drawCalls_.size(); i++)
+        send(drawCalls_[i], drawCalls_[i + 1].vertex, drawCalls_[i + 1].index);
     SDL_RenderSetClipRect(renderer_, nullptr);
 }
 
 void Painter::forget()
 {
-    orders_.clear();
+    drawCalls_.clear();
     vertices_.clear();
     indices_.clear();
 }
 
-void Painter::send(const Order& order, size_t vertexEnd, size_t indexEnd)
+void Painter::send(const DrawCall& order, size_t vertexEnd, size_t indexEnd)
 {
     if (vertexEnd == order.vertex)
         return;
@@ -87,18 +87,18 @@ void Painter::send(const Order& order, size_t vertexEnd, size_t indexEnd)
 
 void Painter::use(Texture* texture)
 {
-    constexpr int MOST = 60000;
+    constexpr int MAXIMUM = 60000;
     SDL_Texture* wanted = texture ? texture->get() : nullptr;
     std::optional<SDL_Rect> clip;
     if (!clips_.empty())
         clip = clips_.back();
-    if (!orders_.empty()) {
-        auto& last = orders_.back();
+    if (!drawCalls_.empty()) {
+        auto& last = drawCalls_.back();
         bool isClippedAlike = clip ? last.clip && SDL_RectEquals(&*clip, &*last.clip) : !last.clip;
-        if (wanted == last.texture && state.blend == last.blend && isClippedAlike && nextVertex() < MOST)
+        if (wanted == last.texture && state.blend == last.blend && isClippedAlike && nextVertex() < MAXIMUM)
             return;
     }
-    orders_.push_back({wanted, state.blend, clip, vertices_.size(), indices_.size()});
+    drawCalls_.push_back({wanted, state.blend, clip, vertices_.size(), indices_.size()});
 }
 
 static Color gray(Color color)

@@ -26,7 +26,7 @@ public:
     /// Gives access to an area, to write into it: its first pixel, with the others around it in the rows of the
     /// texture. All changes of a frame are sent to the card together.
     uint8_t* change(const SDL_Rect& area);
-    static void sendChanges();
+    static void uploadChanges();
     SDL_Texture* get() const { return texture_; }
     int w() const { return w_; }
     int h() const { return h_; }
@@ -94,7 +94,7 @@ public:
 
 private:
     /// One draw call.
-    struct Order
+    struct DrawCall
     {
         SDL_Texture* texture;
         Blend blend;
@@ -102,13 +102,13 @@ private:
         size_t vertex, index; // the first ones
     };
     void use(Texture* texture);
-    void send(const Order& order, size_t vertexEnd, size_t indexEnd);
-    int nextVertex() const { return static_cast<int>(vertices_.size() - orders_.back().vertex); }
+    void send(const DrawCall& order, size_t vertexEnd, size_t indexEnd);
+    int nextVertex() const { return static_cast<int>(vertices_.size() - drawCalls_.back().vertex); }
     SDL_Vertex vertex(Vec2 own, float u, float v, Color color) const;
 
     SDL_Renderer* renderer_;
     // Static, so that their memory is reused from frame to frame.
-    static inline std::vector<Order> orders_;
+    static inline std::vector<DrawCall> drawCalls_;
     static inline std::vector<SDL_Vertex> vertices_;
     static inline std::vector<int> indices_;
     std::vector<SDL_Rect> clips_;

@@ -82,14 +82,14 @@ Pixels pixelsOf(const Surface& surface)
     return pixels;
 }
 
-std::string pageIn(const std::string& folder, int page)
+std::string pagePath(const std::string& folder, int page)
 {
     return folder + "/page_" + std::to_string(page);
 }
 
-std::string deliveredIn(const std::string& folder, int page)
+std::string deliveredPagePath(const std::string& folder, int page)
 {
-    return pageIn(folder, page) + ".webp";
+    return pagePath(folder, page) + ".webp";
 }
 
 /// Reads the next number of a line with tab-separated fields.
@@ -105,7 +105,7 @@ float number(std::string_view& line)
 
 const Picture* Pictures::Index::find(std::string_view path)
 {
-    path = plainPath(path);
+    path = normalizedPath(path);
     if (auto known = pictures.find(path); known != pictures.end())
         return &known->second;
     auto name = findPath(names, path);
@@ -121,7 +121,7 @@ void Pictures::Index::findUnpacked(std::string_view index)
 {
     namespace fs = std::filesystem;
     auto& cache = Files::get().cache().path();
-    if (!fs::exists(deliveredIn(folder, 0)) || cache.empty())
+    if (!fs::exists(deliveredPagePath(folder, 0)) || cache.empty())
         return;
     auto all = fs::path(cache) / "pictures";
     unpacked = all / md5(index);
@@ -135,19 +135,19 @@ void Pictures::Index::findUnpacked(std::string_view index)
 
 void Pictures::Index::unpackAll()
 {
-    for (int page = 0; !isOver && std::filesystem::exists(deliveredIn(folder, page)); page++)
-        if (!std::filesystem::exists(pageIn(unpacked, page)))
+    for (int page = 0; !isOver && std::filesystem::exists(deliveredPagePath(folder, page)); page++)
+        if (!std::filesystem::exists(pagePath(unpacked, page)))
             read(page);
 }
 
 Pixels Pictures::Index::read(int page) const
 {
-    auto pixels = unpack(pageIn(unpacked.empty() ? folder : unpacked, page));
+    auto pixels = unpack(pagePath(unpacked.empty() ? folder : unpacked, page));
     if (!pixels.data.empty())
         return pixels;
-    pixels = pixelsOf(vz::read(deliveredIn(folder, page)));
+    pixels = pixelsOf(vz::read(deliveredPagePath(folder, page)));
     if (!pixels.data.empty() && !unpacked.empty())
-        pack(pixels, pageIn(unpacked, page));
+        pack(pixels, pagePath(unpacked, page));
     return pixels;
 }
 
@@ -214,7 +214,7 @@ const Picture& Pictures::find(std::string_view path)
 
 bool Pictures::add(const std::string& file)
 {
-    if (index_->pictures.contains(plainPath(file)))
+    if (index_->pictures.contains(normalizedPath(file)))
         return true;
     auto surface = read(file);
     if (!surface)
@@ -224,7 +224,7 @@ bool Pictures::add(const std::string& file)
     int page = FIRST_ADDED + static_cast<int>(index_->added.size());
     index_->added.push_back(file);
     index_->sizes[page] = {w, h};
-    index_->pictures[std::string(plainPath(file))] = {page, {0, 0, w, h}, size, {0, 0, size.w, size.h}, {}};
+    index_->pictures[std::string(normalizedPath(file))] = {page, {0, 0, w, h}, size, {0, 0, size.w, size.h}, {}};
     return true;
 }
 
@@ -246,13 +246,13 @@ Pixels Pictures::load(int page)
     return {1, 1, {0, 0, 0, 0}};
 }
 
-std::future<Pixels> Pictures::loadAside(int page)
+std::future<Pixels> Pictures::loadAsync(int page)
 {
     static Workers readers(4);
     if (page >= FIRST_ADDED)
-        return readers.ask(
+        return readers.submitTask(
             [file = index_->added[static_cast<size_t>(page - FIRST_ADDED)]] { return pixelsOf(vz::read(file)); });
-    return readers.ask([index = index_, page] { return index->read(page); });
+    return readers.submitTask([index = index_, page] { return index->read(page); });
 }
 
 }

@@ -48,7 +48,7 @@ public:
     /// Reads a page. A damaged one becomes a single transparent pixel.
     Pixels load(int page);
     /// Reads a page on a thread. A damaged one has no pixels.
-    std::future<Pixels> loadAside(int page);
+    std::future<Pixels> loadAsync(int page);
 
 private:
     struct Index;

@@ -7,7 +7,7 @@
 namespace vz {
 
 /// An unpredictable seed.
-inline uint64_t anySeed()
+inline uint64_t randomSeed()
 {
     std::random_device device; // returns 32 bits at a time
     return uint64_t{device()} << 32 | device();
@@ -18,7 +18,7 @@ inline uint64_t anySeed()
 class Random
 {
 public:
-    explicit Random(uint64_t seed = anySeed()) : engine_(seed) {}
+    explicit Random(uint64_t seed = randomSeed()) : engine_(seed) {}
 
     static Random& get()
     {

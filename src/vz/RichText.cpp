@@ -120,7 +120,7 @@ void RichText::setElements(const nlohmann::json& elements)
 static std::string_view firstPiece(std::string_view text)
 {
     size_t length = std::max<size_t>(pieceLength(text), 1);
-    for (auto next = cutLetters(text.substr(length), 0, 1); !next.empty() && clingsToLast(letters(next)[0]);
+    for (auto next = cutLetters(text.substr(length), 0, 1); !next.empty() && mayNotBeginLine(letters(next)[0]);
          next = cutLetters(text.substr(length), 0, 1))
         length += next.size();
     return text.substr(0, std::min(length, text.substr(0, length).find('#', 1)));

@@ -35,13 +35,13 @@ public:
     static std::vector<std::string> names();
 };
 
-/// Registers a screen's class. To be written once, in the class's source file: `static const vz::Shows<StoreView>
-/// shows{STORE_VIEW};`
+/// Registers a screen's class. To be written once, in the class's source file: `static const
+/// vz::RegisterScreen<StoreView> shows{STORE_VIEW};`
 template<class View>
-struct Shows
+struct RegisterScreen
 {
     template<class... Arguments>
-    explicit Shows(const Screen<Arguments...>& screen)
+    explicit RegisterScreen(const Screen<Arguments...>& screen)
     {
         Screens::add(screen.name, [name = screen.name](const std::any& arguments) -> Ptr<Node> {
             auto values = std::any_cast<std::tuple<Arguments...>>(&arguments);

@@ -22,7 +22,7 @@ void ScrollView::build()
     place();
 }
 
-float ScrollView::extent() const
+float ScrollView::maxOffset() const
 {
     return std::max(0.f, isSideways() ? content_->size.w - size.w : content_->size.h - size.h);
 }
@@ -30,7 +30,7 @@ float ScrollView::extent() const
 void ScrollView::setContentSize(Size inner)
 {
     content_->size = inner;
-    offset_ = std::clamp(offset_, 0.f, extent());
+    offset_ = std::clamp(offset_, 0.f, maxOffset());
     place();
 }
 
@@ -41,7 +41,7 @@ void ScrollView::place()
 
 void ScrollView::setOffset(float offset)
 {
-    move(std::clamp(offset, 0.f, extent()));
+    move(std::clamp(offset, 0.f, maxOffset()));
 }
 
 void ScrollView::move(float offset)
@@ -56,7 +56,7 @@ void ScrollView::move(float offset)
 
 float ScrollView::percent() const
 {
-    return extent() > 0 ? offset_ / extent() * 100 : 0;
+    return maxOffset() > 0 ? offset_ / maxOffset() * 100 : 0;
 }
 
 void ScrollView::stopScrolling()
@@ -69,7 +69,7 @@ void ScrollView::stopScrolling()
 void ScrollView::scrollTo(float percent, float seconds)
 {
     stopScrolling();
-    float to = extent() * std::clamp(percent, 0.f, 100.f) / 100;
+    float to = maxOffset() * std::clamp(percent, 0.f, 100.f) / 100;
     if (seconds <= 0) {
         setOffset(to);
         return;
@@ -90,13 +90,13 @@ void ScrollView::scrollToChild(const Node& child, float seconds)
     for (auto node = &child; node && node != content_; node = node->parent())
         middle = node->toParent()(middle);
     float at = isSideways() ? middle.x - size.w / 2 : content_->size.h - middle.y - size.h / 2;
-    if (extent() > 0)
-        scrollTo(std::clamp(at / extent(), 0.f, 1.f) * 100, seconds);
+    if (maxOffset() > 0)
+        scrollTo(std::clamp(at / maxOffset(), 0.f, 1.f) * 100, seconds);
 }
 
 bool ScrollView::intercepts(const Touch& touch)
 {
-    if (!scrolls || extent() <= 0)
+    if (!scrolls || maxOffset() <= 0)
         return false;
     Vec2 moved = touch.at - touch.from;
     float along = std::abs(isSideways() ? moved.x : moved.y), across = std::abs(isSideways() ? moved.y : moved.x);
@@ -119,10 +119,10 @@ bool ScrollView::touched(const Touch& touch)
         lastTime_ = now;
         return true;
     case Touch::Moved: {
-        if (extent() <= 0)
+        if (maxOffset() <= 0)
             return true;
         float to = grabbed_ + at - grabbedAt_;
-        float over = to < 0 ? to : to > extent() ? to - extent() : 0;
+        float over = to < 0 ? to : to > maxOffset() ? to - maxOffset() : 0;
         move(bounces ? to - over / 2 : to - over);
         if (now > lastTime_) {
             speed_ = (at - lastAt_) / static_cast<float>(now - lastTime_);
@@ -142,7 +142,7 @@ bool ScrollView::touched(const Touch& touch)
 /// Inertia: scrolls on after the finger has left, slower and slower, and springs back from beyond the ends.
 void ScrollView::glide(float seconds)
 {
-    float end = std::clamp(offset_, 0.f, extent());
+    float end = std::clamp(offset_, 0.f, maxOffset());
     if (offset_ != end) {
         speed_ = 0;
         float to = offset_ + (end - offset_) * std::min(1.f, SPRING * seconds);
@@ -150,7 +150,7 @@ void ScrollView::glide(float seconds)
     } else if (std::abs(speed_) > SLOW) {
         float to = offset_ + speed_ * seconds;
         speed_ *= std::exp(-FRICTION * seconds);
-        move(bounces ? to : std::clamp(to, 0.f, extent()));
+        move(bounces ? to : std::clamp(to, 0.f, maxOffset()));
     } else {
         stopScrolling();
         if (onRest)

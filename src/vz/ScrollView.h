@@ -38,7 +38,7 @@ public:
     bool intercepts(const Touch& touch) override;
 
 protected:
-    float extent() const; // the largest offset
+    float maxOffset() const; // the largest offset
     bool isSideways() const { return way_ == Way::Sideways; }
 
 private:

@@ -16,7 +16,7 @@ void Sprite::show(std::string_view path)
     path_ = path;
     picture_ = path.empty() ? nullptr : &Pictures::get().find(path);
     if (picture_)
-        Textures::get().expect(*picture_);
+        Textures::get().requestPage(*picture_);
     if (!dynamic_cast<NinePatch*>(this)) // a nine-patch keeps the size that it was given
         size = pictureSize();
 }
@@ -67,7 +67,7 @@ void NinePatch::draw(Painter& painter)
                           {0, 0, size.w, size.h});
 }
 
-Shade::Shade(Size size, Color color) : Node(size), color(color)
+ColorRect::ColorRect(Size size, Color color) : Node(size), color(color)
 {
     anchor = {.5f, .5f};
 }

@@ -44,10 +44,10 @@ private:
 };
 
 /// A rectangle of one colour.
-class Shade : public Node
+class ColorRect : public Node
 {
 public:
-    Shade(Size size, Color color);
+    ColorRect(Size size, Color color);
     Color color;
     void draw(Painter& painter) override { painter.fill({0, 0, size.w, size.h}, color); }
 };

@@ -33,7 +33,7 @@ void Stage::step(double seconds)
     Clock::get().step(seconds);
 
     float scaled = static_cast<float>(seconds) * timeScale;
-    size_t known = std::exchange(isStill_, false) ? 0 : moving_.size();
+    size_t known = std::exchange(skipsNextStep_, false) ? 0 : moving_.size();
     for (size_t i = 0; i < known && i < moving_.size(); i++) {
         auto node = moving_[i];
         if (node->inScene_)
@@ -128,7 +128,7 @@ void Stage::tap(Vec2 at)
 
 // --- keys
 
-void Stage::writeTo(Writer* writer)
+void Stage::setWriter(Writer* writer)
 {
     writer_ = writer;
     if (onWriting)

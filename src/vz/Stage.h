@@ -24,7 +24,7 @@ public:
     void step(double seconds);
 
     /// Skips the next step of everything that moves, because the last frame wasn't shown.
-    void holdStill() { isStill_ = true; }
+    void skipNextStep() { skipsNextStep_ = true; }
 
     /// Touches and keys, from the player or from code.
     void touch(Touch::Phase phase, Vec2 at, int finger = 0);
@@ -44,13 +44,13 @@ public:
         virtual void confirmed() = 0;
         virtual Node& node() = 0;
     };
-    void writeTo(Writer* writer);
+    void setWriter(Writer* writer);
     Writer* writer() const { return writer_; }
     /// Called to open and close the system's keyboard.
     std::function<void(bool writing)> onWriting;
 
     /// Keeps a removed node alive until the end of the step, so that its running callbacks can return safely.
-    void bury(Ptr<Node> node) { gone_.push_back(std::move(node)); }
+    void keepUntilStepEnds(Ptr<Node> node) { gone_.push_back(std::move(node)); }
     /// The number of nodes with actions or frame functions.
     size_t moving() const { return moving_.size(); }
     /// Removes everything from the screen.
@@ -80,7 +80,7 @@ private:
     std::vector<KeyListener> keys_;
     std::vector<Finger> fingers_;
     Writer* writer_ = nullptr;
-    bool isStill_ = false;
+    bool skipsNextStep_ = false;
 };
 
 inline constexpr int KEY_BACK = 1;

@@ -67,10 +67,10 @@ void Storage::store(std::string_view key, std::string_view text)
     else
         items_[std::string(key)] = text;
     changed_.emplace(key);
-    save(withOthers());
+    save(mergedWithFile());
 }
 
-bool Storage::willLast(std::string_view key) const
+bool Storage::isOnDisk(std::string_view key) const
 {
     auto isWritten = [&] {
         Items saved;
@@ -79,7 +79,7 @@ bool Storage::willLast(std::string_view key) const
     };
     if (file_.empty() || isWritten())
         return true;
-    save(withOthers());
+    save(mergedWithFile());
     return isWritten();
 }
 
@@ -89,7 +89,7 @@ void Storage::removeAll()
     save(items_);
 }
 
-Storage::Items Storage::withOthers() const
+Storage::Items Storage::mergedWithFile() const
 {
     Items all;
     if (file_.empty() || !readItems(readFile(file_).value_or(""), all))

@@ -34,7 +34,7 @@ public:
             store(key, value);
     }
     /// Whether the item is on the disk. If not it is written again first: there may be room by now.
-    bool willLast(std::string_view key) const;
+    bool isOnDisk(std::string_view key) const;
     void removeItem(std::string_view key) { store(key, ""); }
     void removeAll();
 
@@ -43,7 +43,7 @@ private:
 
     void store(std::string_view key, std::string_view text);
     /// The items to write: other instances of the game may have changed theirs in the same file.
-    Items withOthers() const;
+    Items mergedWithFile() const;
     void save(const Items& items) const;
 
     std::string file_;

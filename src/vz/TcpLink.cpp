@@ -17,7 +17,7 @@ static void complain(const std::string& words)
     constexpr double EACH = 60;
     constexpr int AT_ONCE = 20;
     static double until = 0;
-    if (keepsPace(until, EACH, AT_ONCE))
+    if (isWithinRate(until, EACH, AT_ONCE))
         logError("{}", words);
 }
 
@@ -35,7 +35,7 @@ struct TcpLink::Socket
     std::string in;
     std::string out;
     size_t read = 0; // of `in`, already handed out
-    uint32_t largest = LARGEST;
+    uint32_t maxPacketSize = MAX_PACKET_SIZE;
 
     explicit Socket(std::shared_ptr<asio::io_context> shared) : context(std::move(shared)), socket(*context) {}
 
@@ -68,12 +68,12 @@ struct TcpLink::Socket
         asio::error_code ignored;
         socket.non_blocking(true, ignored);
         socket.set_option(tcp::no_delay(true), ignored);
-        noticeSilence();
+        enableKeepAlive();
         state = State::Open;
     }
 
     /// Lets the system check a silent connection, so that a dead one ends after half a minute.
-    void noticeSilence()
+    void enableKeepAlive()
     {
         constexpr struct
         {
@@ -113,7 +113,7 @@ struct TcpLink::Socket
         in.erase(0, std::exchange(read, 0));
         char bytes[16 << 10];
         asio::error_code failed;
-        while (!failed && in.size() <= LENGTH + largest)
+        while (!failed && in.size() <= LENGTH + maxPacketSize)
             in.append(bytes, socket.read_some(asio::buffer(bytes), failed));
         if (failed && failed != asio::error::would_block)
             close(failed == asio::error::eof ? "ended by the other side" : failed.message());
@@ -194,9 +194,9 @@ void TcpLink::close(const std::string& why)
     socket_->close(why);
 }
 
-void TcpLink::takeUpTo(uint32_t bytes)
+void TcpLink::setMaxPacketSize(uint32_t bytes)
 {
-    socket_->largest = std::min(bytes, LARGEST);
+    socket_->maxPacketSize = std::min(bytes, MAX_PACKET_SIZE);
 }
 
 size_t TcpLink::unsent() const
@@ -211,7 +211,7 @@ std::optional<std::string> TcpLink::receive()
     if (there == 0)
         return {};
     uint32_t length = there < Socket::LENGTH ? 0 : socket_->nextLength();
-    if (length > socket_->largest) {
+    if (length > socket_->maxPacketSize) {
         complain(fmt::format("a packet of {} bytes was announced: the connection is closed", length));
         in.resize(socket_->read);
         socket_->close("a packet too large");

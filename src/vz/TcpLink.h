@@ -16,7 +16,7 @@ namespace vz {
 class TcpLink
 {
 public:
-    static constexpr uint32_t LARGEST = 16 << 20; // bytes of a packet; a larger one is an error or an attack
+    static constexpr uint32_t MAX_PACKET_SIZE = 16 << 20; // bytes of a packet; a larger one is an error or an attack
 
     enum class State { Connecting, Open, Closed };
 
@@ -32,7 +32,7 @@ public:
     void write();
     void close(const std::string& why);
     /// Sets the largest packet that is accepted. No more than that is buffered until `receive`.
-    void takeUpTo(uint32_t bytes);
+    void setMaxPacketSize(uint32_t bytes);
     /// Bytes that still wait to be written to the connection.
     size_t unsent() const;
     /// The next complete packet. Packets that came before the connection ended can still be read afterwards.

@@ -58,7 +58,7 @@ std::string_view cutLetters(std::string_view text, size_t from, size_t count)
     return text.substr(0, end);
 }
 
-bool clingsToLast(char32_t letter)
+bool mayNotBeginLine(char32_t letter)
 {
     return std::u32string_view(U"，。、！？：；）」』》…,.!?:;)%").find(letter) != std::u32string_view::npos;
 }
@@ -101,7 +101,7 @@ std::optional<double> toNumber(std::string_view text)
     return number;
 }
 
-std::string thousands(int64_t number)
+std::string formatThousands(int64_t number)
 {
     std::string digits = std::to_string(number);
     std::string text;
@@ -123,7 +123,7 @@ std::string numberSwitch(double number)
     bool isRound = std::fmod(size, TEN_THOUSAND) == 0; // nothing is cut off then
     if (size >= (isRound ? 1e5 : 1e6))
         return numberText(std::trunc(number / TEN_THOUSAND)) + "萬";
-    return size >= TEN_THOUSAND ? thousands(static_cast<int64_t>(number)) : numberText(number);
+    return size >= TEN_THOUSAND ? formatThousands(static_cast<int64_t>(number)) : numberText(number);
 }
 
 // --- colours
@@ -157,7 +157,7 @@ struct Place
     char kind = 0;
 };
 
-constexpr int MOST_WIDTH = 100; // a larger one is an error in the text
+constexpr int MAX_WIDTH = 100; // a larger one is an error in the text
 
 /// Reads a placeholder after its "%". `kind` stays 0 when it isn't one.
 Place readPlace(std::string_view& rest)
@@ -168,7 +168,7 @@ Place readPlace(std::string_view& rest)
     auto number = [&] {
         int value = 0;
         for (; next() >= '0' && next() <= '9'; text.remove_prefix(1))
-            value = std::min(value * 10 + next() - '0', MOST_WIDTH);
+            value = std::min(value * 10 + next() - '0', MAX_WIDTH);
         return value;
     };
     for (; std::string_view("-0+ #").find(next()) != std::string_view::npos && next(); text.remove_prefix(1)) {
@@ -211,9 +211,9 @@ std::optional<double> numberOf(const Argument& argument)
 
 std::string wholeText(const Argument& argument, double number, char kind)
 {
-    constexpr double MOST = 9.2e18;
+    constexpr double MAXIMUM = 9.2e18;
     auto exact = std::get_if<int64_t>(&argument.value);
-    auto whole = exact ? *exact : static_cast<int64_t>(std::clamp(std::trunc(number), -MOST, MOST));
+    auto whole = exact ? *exact : static_cast<int64_t>(std::clamp(std::trunc(number), -MAXIMUM, MAXIMUM));
     return kind == 'x' ? fmt::format("{:x}", whole) : kind == 'X' ? fmt::format("{:X}", whole) : std::to_string(whole);
 }
 

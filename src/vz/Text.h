@@ -17,7 +17,7 @@ size_t countLetters(std::string_view utf8);
 std::string_view cutLetters(std::string_view utf8, size_t from, size_t count = std::string_view::npos);
 
 /// Whether the letter may not begin a line, such as a comma.
-bool clingsToLast(char32_t letter);
+bool mayNotBeginLine(char32_t letter);
 
 /// Keeps empty pieces: "a;;b" has three.
 std::vector<std::string> split(std::string_view text, std::string_view separator);
@@ -27,7 +27,7 @@ std::string numberText(double number);
 /// Empty unless the whole text is a number.
 std::optional<double> toNumber(std::string_view text);
 /// 1,234,567
-std::string thousands(int64_t number);
+std::string formatThousands(int64_t number);
 /// A short form of large amounts: 9999, 98,760, 20萬, 123萬, 5億. The rest is cut off, not rounded.
 std::string numberSwitch(double number);
 

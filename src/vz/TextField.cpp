@@ -29,7 +29,7 @@ void TextField::build()
     if (options_.lines)
         style.width = size.w;
     label_ = add<Label>({}, "", style);
-    cursor_ = add<Shade>({}, Size{2, style.size * 1.1f}, style.color);
+    cursor_ = add<ColorRect>({}, Size{2, style.size * 1.1f}, style.color);
     cursor_->visible = false;
     show();
 }
@@ -69,7 +69,7 @@ void TextField::write()
 {
     constexpr int BLINK = 1;
     auto before = Stage::get().writer();
-    Stage::get().writeTo(this);
+    Stage::get().setWriter(this);
     if (auto other = before ? dynamic_cast<TextField*>(&before->node()) : nullptr; other && other != this)
         other->stopWriting();
     cursor_->visible = true;
@@ -80,7 +80,7 @@ void TextField::write()
 void TextField::stopWriting()
 {
     if (Stage::get().writer() == this)
-        Stage::get().writeTo(nullptr);
+        Stage::get().setWriter(nullptr);
     if (!cursor_)
         return;
     cursor_->visible = false;

@@ -1,5 +1,5 @@
 #include "vz/Textures.h"
-#include "vz/Reserve.h"
+#include "vz/MemoryReserve.h"
 #include "vz/Workers.h"
 #include "vz/copies.h"
 #include "vz/ranges.h"
@@ -28,7 +28,7 @@ Textures::Reading Textures::read(int number)
     auto& page = pages_[number];
     page.asked = frame_;
     if (!page.pixels.valid())
-        page.pixels = Pictures::get().loadAside(number).share();
+        page.pixels = Pictures::get().loadAsync(number).share();
     return page.pixels;
 }
 
@@ -38,7 +38,7 @@ Textures::Reading Textures::make(const Form& form)
     if (!form.halvings && !form.gray)
         return page;
     static Workers copyists(2);
-    auto made = copyists.ask([page, form] {
+    auto made = copyists.submitTask([page, form] {
         auto pixels = form.gray ? inGray(page.get(), *form.gray) : page.get();
         for (int i = 0; i < form.halvings; i++)
             pixels = halved(pixels);
@@ -47,7 +47,7 @@ Textures::Reading Textures::make(const Form& form)
     return made.share();
 }
 
-void Textures::expect(const Picture& picture)
+void Textures::requestPage(const Picture& picture)
 {
     if (renderer_ && picture.page >= 0 && !pages_[picture.page].sizes[0].texture)
         read(picture.page);
@@ -76,11 +76,11 @@ Region Textures::region(const Picture& picture, const Painter::State& state, flo
     auto& page = pages_[picture.page];
     auto& sizes = form.gray ? page.grays[*form.gray] : page.sizes;
     if (form.halvings && !isThere(sizes[static_cast<size_t>(form.halvings)], form)) {
-        drawn_ = std::min(drawn_, Drawn::Whole);
+        drawn_ = std::min(drawn_, FrameState::Whole);
         form.halvings = 0;
     }
     if (!form.halvings && !isThere(sizes[0], form)) {
-        drawn_ = Drawn::InPart;
+        drawn_ = FrameState::InPart;
         return {};
     }
     float part = 1 / static_cast<float>(1 << form.halvings);
@@ -106,7 +106,7 @@ bool Textures::isThere(Copy& copy, const Form& form)
 bool Textures::send(Copy& copy, int number, bool waits)
 {
     using namespace std::chrono;
-    constexpr size_t MOST_A_FRAME = 12'000'000, MOST_AT_FIRST = 1'000'000;
+    constexpr size_t MAX_PER_FRAME = 12'000'000, MAX_FIRST_FRAME = 1'000'000;
     constexpr auto PATIENCE = milliseconds(8); // for the whole frame
     if (waits && !until_)
         until_ = steady_clock::now() + PATIENCE;
@@ -119,7 +119,7 @@ bool Textures::send(Copy& copy, int number, bool waits)
         pixels = &(standIn = Pictures::get().load(number));
     bool isFirst = waits && !isWaiting_;
     size_t sum = sent_ + pixels->data.size();
-    if (sum > (isFirst ? MOST_AT_FIRST : MOST_A_FRAME) && (isFirst || sent_ > 0))
+    if (sum > (isFirst ? MAX_FIRST_FRAME : MAX_PER_FRAME) && (isFirst || sent_ > 0))
         return false;
     sent_ = sum;
     makeRoom(pixels->data.size(), frame_ - 1);
@@ -131,20 +131,20 @@ bool Textures::send(Copy& copy, int number, bool waits)
     return true;
 }
 
-Drawn Textures::nextFrame()
+FrameState Textures::nextFrame()
 {
     constexpr int64_t QUIET_FRAMES = 3, READ_FRAMES = 30;
     makeRoom(0, frame_);
     frame_++;
-    if (loaded_ && frame_ - *loaded_ >= QUIET_FRAMES && Reserve::get().fill())
+    if (loaded_ && frame_ - *loaded_ >= QUIET_FRAMES && MemoryReserve::get().fill())
         loaded_.reset();
     sent_ = 0;
     until_.reset();
-    bringSome();
+    preloadNext();
     if (frame_ % READ_FRAMES == 0)
         forgetPixels(frame_ - READ_FRAMES);
-    isWaiting_ = drawn_ == Drawn::InPart;
-    return std::exchange(drawn_, Drawn::Sharp);
+    isWaiting_ = drawn_ == FrameState::InPart;
+    return std::exchange(drawn_, FrameState::Sharp);
 }
 
 /// Frees pixels that haven't been drawn since that frame. They are read again when needed.
@@ -161,7 +161,7 @@ void Textures::forgetPixels(int64_t since)
 
 // --- before they are drawn
 
-void Textures::bring(const Picture& picture)
+void Textures::preloadPage(const Picture& picture)
 {
     if (!renderer_ || picture.page < 0)
         return;
@@ -174,23 +174,23 @@ void Textures::bring(const Picture& picture)
     coming_.push_back(picture.page);
 }
 
-Region Textures::brought(const Picture& picture, const Painter::State& state)
+Region Textures::regionIfLoaded(const Picture& picture, const Painter::State& state)
 {
-    bring(picture);
+    preloadPage(picture);
     if (renderer_ && picture.page >= 0 && pages_[picture.page].sizes[0].texture)
         return region(picture, state);
-    drawn_ = std::min(drawn_, Drawn::Whole);
+    drawn_ = std::min(drawn_, FrameState::Whole);
     return {};
 }
 
 /// Preloads the next pages: some are read on threads while earlier ones are sent to the card.
-void Textures::bringSome()
+void Textures::preloadNext()
 {
     constexpr size_t READ_AHEAD = 6;
     for (; !coming_.empty(); coming_.pop_front()) {
         size_t needed = 0;
         eachCopy([&](Copy& copy) { needed += copy.texture && copy.used >= asked_ ? copy.texture->bytes() : 0; });
-        if (needed > MOST_BYTES * 8 / 10)
+        if (needed > MAX_BYTES * 8 / 10)
             return coming_.clear();
         for (size_t i = 0; i < std::min(READ_AHEAD, coming_.size()); i++)
             if (auto& page = pages_[coming_[i]].sizes[0]; !page.texture) {
@@ -217,7 +217,7 @@ void Textures::eachCopy(const std::function<void(Copy&)>& call)
 
 void Textures::makeRoom(size_t more, int64_t since)
 {
-    if (Texture::allBytes() + more <= MOST_BYTES)
+    if (Texture::allBytes() + more <= MAX_BYTES)
         return;
     std::vector<Copy*> unused;
     eachCopy([&](Copy& copy) {
@@ -226,7 +226,7 @@ void Textures::makeRoom(size_t more, int64_t since)
     });
     std::ranges::sort(unused, {}, &Copy::used);
     for (auto copy : unused) {
-        if (Texture::allBytes() + more <= MOST_BYTES)
+        if (Texture::allBytes() + more <= MAX_BYTES)
             return;
         *copy = {};
     }

@@ -11,7 +11,7 @@
 namespace vz {
 
 /// How complete a frame was. Small pictures get their sharp version a little later.
-enum class Drawn { InPart, Whole, Sharp };
+enum class FrameState { InPart, Whole, Sharp };
 
 /// Streams pictures to the graphics card. They are read in pages, on threads: while a page that a frame needs is
 /// missing, the last complete frame stays on the screen. For pictures that are shown small or grey it keeps scaled or
@@ -22,21 +22,21 @@ public:
     static Textures& get();
 
     /// Begins to read the picture's page. Called while a screen is being built.
-    void expect(const Picture& picture);
+    void requestPage(const Picture& picture);
     /// The picture's place on the card, in the copy that suits `state`; `stretch` is its scale against its own size.
     /// Empty while it is being read.
     Region region(const Picture& picture, const Painter::State& state, float stretch = 1);
     /// Preloads the picture's page, as long as there is room beside what is shown. Call it for the most important
     /// pictures first.
-    void bring(const Picture& picture);
+    void preloadPage(const Picture& picture);
     /// Like `region`, but preloads the page instead of making the frame wait for it.
-    Region brought(const Picture& picture, const Painter::State& state);
+    Region regionIfLoaded(const Picture& picture, const Painter::State& state);
     /// Drops what hasn't been drawn for a while. Called after each change of screens.
     void dropUnused();
 
     void use(SDL_Renderer* renderer);
     /// Ends a frame.
-    Drawn nextFrame();
+    FrameState nextFrame();
 
 private:
     using Reading = std::shared_future<Pixels>;
@@ -58,7 +58,7 @@ private:
         std::map<Place, Sizes> grays;
     };
     static constexpr int64_t KEPT_FRAMES = 300;
-    static constexpr size_t MOST_BYTES = 140'000'000; // the system of cheap phones ends apps that take more
+    static constexpr size_t MAX_BYTES = 140'000'000; // the system of cheap phones ends apps that take more
 
     /// Which copy of a page.
     struct Form
@@ -72,7 +72,7 @@ private:
     /// Requests the copy if it isn't on the card.
     bool isThere(Copy& copy, const Form& form);
     bool send(Copy& copy, int number, bool waits);
-    void bringSome();
+    void preloadNext();
     void forgetPixels(int64_t since);
     /// Drops the least recently used copies until so much more fits, but none that was used since that frame.
     void makeRoom(size_t more, int64_t since);
@@ -81,7 +81,7 @@ private:
     SDL_Renderer* renderer_ = nullptr;
     std::unordered_map<int, Page> pages_;
     int64_t frame_ = 0;
-    Drawn drawn_ = Drawn::Sharp;
+    FrameState drawn_ = FrameState::Sharp;
     bool isWaiting_ = false;                                     // the last frame wasn't complete
     size_t sent_ = 0;                                            // bytes in this frame
     std::optional<std::chrono::steady_clock::time_point> until_; // how long this frame waits for pages

@@ -7,7 +7,7 @@
 
 namespace vz {
 
-Window::Window(const Options& options) : isForNobody_(!options.visible)
+Window::Window(const Options& options) : isOffscreen_(!options.visible)
 {
     // Always the same renderer: the software one draws tilted parts with jagged edges.
     SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengl");
@@ -192,7 +192,7 @@ bool Window::pump()
 
 bool Window::isShown() const
 {
-    return isForNobody_ || !(SDL_GetWindowFlags(window_) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN));
+    return isOffscreen_ || !(SDL_GetWindowFlags(window_) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN));
 }
 
 bool Window::draw()
@@ -201,13 +201,13 @@ bool Window::draw()
         Textures::get().nextFrame(); // frees pixels that were read but not drawn
         return true;
     }
-    if (!renderer_ || paint() != Drawn::InPart)
+    if (!renderer_ || paint() != FrameState::InPart)
         return true;
-    Stage::get().holdStill();
+    Stage::get().skipNextStep();
     return false;
 }
 
-Drawn Window::paint()
+FrameState Window::paint()
 {
     if (Stage::get().size.w != shownWidth_)
         place();
@@ -216,15 +216,15 @@ Drawn Window::paint()
     SDL_SetRenderDrawColor(renderer_, 0x14, 0x12, 0x3a, 255);
     SDL_RenderClear(renderer_);
     SDL_RenderSetViewport(renderer_, &view_);
-    Drawn drawn;
+    FrameState drawn;
     {
         Painter painter(renderer_, pixels_, view_.h);
         Stage::get().root->paint(painter);
         drawn = Textures::get().nextFrame();
-        if (drawn == Drawn::InPart)
+        if (drawn == FrameState::InPart)
             painter.forget();
     }
-    if (drawn != Drawn::InPart)
+    if (drawn != FrameState::InPart)
         SDL_RenderPresent(renderer_);
     return drawn;
 }
@@ -238,7 +238,8 @@ bool Window::save(const std::string& file)
         SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, width_, height_);
     SDL_SetRenderTarget(renderer_, target);
     int patience = 100; // frames; without enough memory some pictures never get sharp
-    for (auto drawn = paint(); drawn == Drawn::InPart || (drawn == Drawn::Whole && patience-- > 0); drawn = paint())
+    for (auto drawn = paint(); drawn == FrameState::InPart || (drawn == FrameState::Whole && patience-- > 0);
+         drawn = paint())
         SDL_Delay(1);
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width_, height_, 32, SDL_PIXELFORMAT_RGBA32);
     bool saved = !SDL_RenderReadPixels(renderer_, nullptr, SDL_PIXELFORMAT_RGBA32, surface->pixels, surface->pitch) &&
@@ -249,7 +250,7 @@ bool Window::save(const std::string& file)
     return saved;
 }
 
-void openAddress(const std::string& address)
+void openUrl(const std::string& address)
 {
     if (!address.starts_with("https://") && !address.starts_with("http://"))
         return logError("{} is no address of a page", address);

@@ -6,7 +6,7 @@
 
 namespace vz {
 
-enum class Drawn;
+enum class FrameState;
 
 /// The window. It shows the stage and passes touches and keys to it. Without a display it draws off the screen.
 class Window
@@ -40,7 +40,7 @@ public:
 private:
     /// Whether the window is visible, not minimised.
     bool isShown() const;
-    Drawn paint();
+    FrameState paint();
     void fit();
     void place();
     Vec2 toPoints(int x, int y) const;
@@ -50,7 +50,7 @@ private:
 
     SDL_Window* window_ = nullptr;
     SDL_Renderer* renderer_ = nullptr;
-    bool isForNobody_; // drawn off the screen, for measurements or files
+    bool isOffscreen_; // drawn off the screen, for measurements or files
     int width_ = 0;
     int height_ = 0;
     float pixels_ = 1;
@@ -61,6 +61,6 @@ private:
 };
 
 /// Opens a web page in the device's browser. Other addresses than http and https are refused.
-void openAddress(const std::string& address);
+void openUrl(const std::string& address);
 
 }

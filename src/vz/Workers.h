@@ -22,7 +22,7 @@ public:
     void add(std::function<void()> task);
     /// Does a task and returns a future of its result.
     template<class Task>
-    auto ask(Task task)
+    auto submitTask(Task task)
     {
         auto asked = std::make_shared<std::packaged_task<std::invoke_result_t<Task>()>>(std::move(task));
         add([asked] { (*asked)(); });

@@ -24,7 +24,7 @@ int64_t midnightOf(int year, int month, int day)
     return known->second = startOfDay(mktime(&noon));
 }
 
-static constexpr const char* DEVICES_OWN = "/etc/localtime";
+static constexpr const char* LOCAL_ZONE_FILE = "/etc/localtime";
 static constexpr std::string_view ZONES = "/usr/share/zoneinfo/";
 
 std::string timeZone()
@@ -33,10 +33,10 @@ std::string timeZone()
     std::string zone = chosen ? chosen : "";
     if (zone.starts_with(':'))
         zone.erase(0, 1);
-    if (!zone.empty() && zone != DEVICES_OWN)
+    if (!zone.empty() && zone != LOCAL_ZONE_FILE)
         return zone;
     std::error_code none;
-    auto file = std::filesystem::canonical(DEVICES_OWN, none).string();
+    auto file = std::filesystem::canonical(LOCAL_ZONE_FILE, none).string();
     if (auto names = file.find("zoneinfo/"); names != std::string::npos)
         return file.substr(file.find('/', names) + 1);
     std::string rule = readFile(file).value_or("UTC0"); // the file's last line is the zone's rule

@@ -6,7 +6,7 @@ namespace vz {
 
 /// A rate limit: `atOnce` times at once, then one time every `each` seconds. Returns whether another time is allowed,
 /// and counts it. `until` stores the state: when everything so far would be over at that rate.
-inline bool keepsPace(double& until, double each, int atOnce)
+inline bool isWithinRate(double& until, double each, int atOnce)
 {
     double now = Clock::get().now(), most = now + each * atOnce;
     if (until > most) // the clock has started again from 0

@@ -17,7 +17,7 @@ using PathMap = std::unordered_map<std::string, T, TextHash, std::equal_to<>>;
 
 /// Normalises a path: "res/image/common/btn/close.png" becomes "image/common/btn/close", and "effects/dragon/skeleton"
 /// becomes "effects/dragon".
-inline std::string_view plainPath(std::string_view path)
+inline std::string_view normalizedPath(std::string_view path)
 {
     if (path.starts_with("res/"))
         path.remove_prefix(4);

@@ -63,12 +63,12 @@ Sides sidesOfWebp(std::string_view bytes)
 std::optional<PictureKind> kindOfPicture(std::string_view bytes)
 {
     constexpr size_t SMALLEST = 30; // bytes
-    constexpr uint32_t MOST = 4096;
+    constexpr uint32_t MAXIMUM = 4096;
     if (bytes.size() < SMALLEST)
         return {};
     auto ifFair = [](PictureKind kind, Sides sides) {
-        bool isFair = sides.w > 0 && sides.h > 0 && sides.w <= MOST && sides.h <= MOST;
-        return isFair ? std::optional(kind) : std::nullopt;
+        bool isPlausible = sides.w > 0 && sides.h > 0 && sides.w <= MAXIMUM && sides.h <= MAXIMUM;
+        return isPlausible ? std::optional(kind) : std::nullopt;
     };
     if (bytes.starts_with("\x89PNG\r\n\x1a\n") && bytes.substr(12, 4) == "IHDR")
         return ifFair(PictureKind::Png, sidesOfPng(bytes));

@@ -7,7 +7,7 @@
 namespace vz {
 
 /// Whether a letter is invisible: blanks of any width, fillers, and control characters.
-inline bool leavesNoInk(char32_t letter)
+inline bool isInvisible(char32_t letter)
 {
     constexpr char32_t RANGES[][2] = {{0, 0x20},        {0x7f, 0xa0},       {0xad, 0xad},      {0x34f, 0x34f},
                                       {0x61c, 0x61c},   {0x115f, 0x1160},   {0x17b4, 0x17b5},  {0x180b, 0x180e},
@@ -21,8 +21,8 @@ inline bool leavesNoInk(char32_t letter)
 inline std::string trimmed(std::string_view text)
 {
     auto all = letters(text);
-    auto first = std::ranges::find_if_not(all, leavesNoInk);
-    auto last = std::find_if_not(all.rbegin(), std::make_reverse_iterator(first), leavesNoInk).base();
+    auto first = std::ranges::find_if_not(all, isInvisible);
+    auto last = std::find_if_not(all.rbegin(), std::make_reverse_iterator(first), isInvisible).base();
     return std::string(cutLetters(text, static_cast<size_t>(first - all.begin()), static_cast<size_t>(last - first)));
 }
 
@@ -31,7 +31,7 @@ inline bool looksLike(std::string_view one, std::string_view other)
 {
     auto inkOf = [](std::string_view text) {
         auto all = letters(text);
-        std::erase_if(all, leavesNoInk);
+        std::erase_if(all, isInvisible);
         return all;
     };
     return inkOf(one) == inkOf(other);

@@ -544,9 +544,9 @@ void Life::watchFight()
 
 void Life::say(const std::string& what)
 {
-    constexpr size_t MOST = 999;
+    constexpr size_t MAXIMUM = 999;
     auto line = fmt::format("player {}, day {}: {}", number_, day_, what);
-    std::strncpy(lastWords, line.c_str(), MOST);
+    std::strncpy(lastWords, line.c_str(), MAXIMUM);
     if (std::getenv("TELL"))
         std::cerr << line + "\n";
 }
@@ -583,10 +583,10 @@ void Life::settle()
         app.roleModel = live;
     }
     auto tell = [this](const char* who, const std::set<std::string>& lines, const std::set<std::string>& others) {
-        constexpr int MOST = 5;
+        constexpr int MAXIMUM = 5;
         int told = 0;
         for (auto& line : lines)
-            if (!others.contains(line) && told++ < MOST)
+            if (!others.contains(line) && told++ < MAXIMUM)
                 fault(fmt::format("only {} knows {}", who, line));
     };
     tell("the client", seen, kept);

@@ -65,7 +65,7 @@ private:
     std::set<std::string> screens_, useful_;
     std::set<int64_t> functions_, tasks_, stores_;
     std::map<std::string, int64_t> dull_, refusals_, errors_;
-    std::vector<std::map<std::string, int64_t>> tapped_; // by control, in so many days each
+    std::vector<std::map<std::string, int64_t>> tapped_;        // by control, in so many days each
     std::vector<std::map<std::string, int64_t>> done_, needed_; // by deed: how often, and the taps that led to it
     std::vector<std::string> faults_;
 };

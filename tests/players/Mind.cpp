@@ -220,14 +220,14 @@ void Mind::next()
 /// He has seen enough, or can't go on.
 bool Mind::isDone() const
 {
-    constexpr int MOST_LOSSES = 2;
+    constexpr int MAX_LOSSES = 2;
     constexpr double STRONGER = 1.03;
     int64_t energy = app.roleModel->getEnergy();
     bool isSpent = errand().energy && energy <= energy_ - errand().energy;
     bool isTooStrong = errand().isRoad &&
                        static_cast<double>(app.roleModel->getTotalAbility()) < STRONGER * static_cast<double>(beaten_);
     return taps_ > errand().taps || inVain_ > errand().patience || isSpent || isTooStrong ||
-           (errand().isFight && (losses_ >= MOST_LOSSES || energy < errand().keeps));
+           (errand().isFight && (losses_ >= MAX_LOSSES || energy < errand().keeps));
 }
 
 void Mind::lost()
@@ -280,7 +280,7 @@ std::string Mind::placeOf(const Spot& spot) const
 /// What refuses him twice does so everywhere on the screen.
 bool Mind::isTired(const Spot& spot, int most)
 {
-    constexpr int MOST_IN_VAIN = 2, PAGES = 2, TEAM = 6, TOGETHER = 2; // walks: more are only help for others
+    constexpr int MAX_IN_VAIN = 2, PAGES = 2, TEAM = 6, TOGETHER = 2; // walks: more are only help for others
     if (spot.shows("ui/tab_"))
         most = std::min(most, PAGES);
     if (isMeant(spot, PRICE) || isMeant(spot, EMPTY))
@@ -294,8 +294,8 @@ bool Mind::isTired(const Spot& spot, int most)
     if (path_.back() == HERO_VIEW.name && !spot.hasDot && spent != spent_.end() && spent->second >= TEAM)
         return true; // nor can the others
     auto& same = tried_[nameOf(spot)];
-    return tried_[placeOf(spot)].times >= most || same.inVain >= MOST_IN_VAIN || same.nowhere >= MOST_IN_VAIN ||
-           same.fruitless >= MOST_IN_VAIN;
+    return tried_[placeOf(spot)].times >= most || same.inVain >= MAX_IN_VAIN || same.nowhere >= MAX_IN_VAIN ||
+           same.fruitless >= MAX_IN_VAIN;
 }
 
 bool Mind::isOut(const Spot& spot) const
@@ -396,7 +396,7 @@ const Spot* Mind::find(const std::vector<Spot>& spots, std::string_view word, in
 /// what once led to something.
 const Spot* Mind::wanted(const std::vector<Spot>& spots)
 {
-    constexpr int MOST_DOTS = 1, MOST_PAGES = 4, BEHIND_A_DOOR = 40, IN_A_SHOP = 80;
+    constexpr int MAX_DOTS = 1, MAX_PAGES = 4, BEHIND_A_DOOR = 40, IN_A_SHOP = 80;
     if (isDone())
         return nullptr;
     if (errand().icons.empty())
@@ -411,7 +411,7 @@ const Spot* Mind::wanted(const std::vector<Spot>& spots)
     bool isFolder = errand().icons[0] == FOLDER || errand().icons[0] == SHOPS_FOLDER;
     if (HUBS.contains(path_.back()) || (path_.back() == HOME_VIEW.name && isFolder)) {
         auto door = todaysDoor(spots); // what stands on its card is no deed
-        return door ? door : find(spots, MORE, MOST_PAGES);
+        return door ? door : find(spots, MORE, MAX_PAGES);
     }
     if (door_ && taps_ > door_ + (isFolder ? IN_A_SHOP : BEHIND_A_DOOR))
         return nullptr; // the others are worth a look too
@@ -422,10 +422,10 @@ const Spot* Mind::wanted(const std::vector<Spot>& spots)
             return found;
         }
     bool isSearching = errand().isFight && vz::contains(errand().deeds, SHORT); // nothing else catches his eye
-    if (auto found = isSearching ? nullptr : find(spots, DOT, MOST_DOTS))
+    if (auto found = isSearching ? nullptr : find(spots, DOT, MAX_DOTS))
         return found->shows("ui/tab_") ? turnTo(*found) : found;
     for (auto page : errand().pages)
-        if (auto found = find(spots, page, MOST_DOTS))
+        if (auto found = find(spots, page, MAX_DOTS))
             return found;
     for (auto& spot : spots)
         if (errand().isCurious && !spot.isGround && !isWayOut(spot) && !isOut(spot) && spot.name != MORE && isNew(spot))
@@ -439,7 +439,7 @@ const Spot* Mind::wanted(const std::vector<Spot>& spots)
         uses_[nameOf(*known)]++;
         return turnTo(*known);
     }
-    return errand().isCurious ? find(spots, MORE, MOST_PAGES) : nullptr;
+    return errand().isCurious ? find(spots, MORE, MAX_PAGES) : nullptr;
 }
 
 /// Two of three heroes each: nobody leaves before both are whole.
@@ -495,7 +495,7 @@ const Spot* Mind::todaysDoor(const std::vector<Spot>& spots)
 /// The plainest way first; when it doesn't lead out, the others.
 const Spot* Mind::wayBack(const std::vector<Spot>& spots)
 {
-    constexpr int MOST = 20, OFTEN = 15;
+    constexpr int MAXIMUM = 20, OFTEN = 15;
     constexpr std::string_view QUESTION = "現在離開", YES = "好 ";
     if (std::ranges::any_of(spots, [=](auto& spot) { return spot.shows(QUESTION); }))
         if (auto yes = std::ranges::find_if(spots, [=](auto& spot) { return spot.name == YES; }); yes != spots.end())
@@ -504,7 +504,7 @@ const Spot* Mind::wayBack(const std::vector<Spot>& spots)
         auto& tried = tried_[placeOf(spot)];
         return tried.inVain + tried.times / OFTEN;
     };
-    for (int tries = 0; tries <= MOST; tries++) {
+    for (int tries = 0; tries <= MAXIMUM; tries++) {
         for (auto word : LEAVING) {
             const Spot* highest = nullptr; // others of the same look turn pages
             for (auto& spot : spots)

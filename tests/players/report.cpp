@@ -140,7 +140,7 @@ void tellTaps(const std::vector<vz::Json>& stories)
 /// Which screens and controls take them, those first that take most in the end.
 void tellWork(const std::vector<vz::Json>& stories)
 {
-    constexpr size_t MOST_SCREENS = 40, MOST_CONTROLS = 60, LETTERS = 100;
+    constexpr size_t MAX_SCREENS = 40, MAX_CONTROLS = 60, LETTERS = 100;
     std::map<std::string, std::vector<double>> screens, controls; // taps a day
     std::vector<int64_t> played;
     for (auto& story : stories)
@@ -172,14 +172,14 @@ void tellWork(const std::vector<vz::Json>& stories)
             std::cout << "  " << shorten(name, LETTERS) << "\n";
         }
     };
-    tell("screen", screens, MOST_SCREENS);
-    tell("control", controls, MOST_CONTROLS);
+    tell("screen", screens, MAX_SCREENS);
+    tell("control", controls, MAX_CONTROLS);
 }
 
 /// What he did in the last days, how often, and how many taps led to it without detours.
 void tellDeeds(const std::vector<vz::Json>& stories)
 {
-    constexpr size_t MOST = 60;
+    constexpr size_t MAXIMUM = 60;
     std::map<std::string, std::pair<double, double>> deeds; // times and taps
     double played = 0, taps = 0;
     for (auto& story : stories)
@@ -198,7 +198,7 @@ void tellDeeds(const std::vector<vz::Json>& stories)
     for (auto& [name, both] : deeds)
         sorted.emplace_back(-both.second, name);
     std::ranges::sort(sorted);
-    sorted.resize(std::min(MOST, sorted.size()));
+    sorted.resize(std::min(MAXIMUM, sorted.size()));
     std::cout << fmt::format("\nTaps that the last days needed: {:.0f} a day\n   taps  deeds  for one\n",
                              taps / played);
     for (auto& [_, name] : sorted) {

@@ -11,7 +11,7 @@
 #include "app/views/result/BattleResultPanelLadderPVP.h"
 #include "app/views/result/NewBattleResultPanel.h"
 #include "message/crossteam.pb.h"
-#include "server/stages.h"
+#include "server/campaign.h"
 #include "vz/Stage.h"
 
 static const Stop fight{"battle", [](Player& player) { player.opens(BATTLE_VIEW, duel(player)).waits(12); }};

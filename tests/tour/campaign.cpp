@@ -4,8 +4,8 @@
 #include "Stop.h"
 #include "app/manager/constants/items.h"
 #include "app/models/guide/GuideModel.h"
-#include "server/lineups.h"
-#include "server/stages.h"
+#include "server/campaign.h"
+#include "server/lineup.h"
 
 /// Half way through the third chapter, with half the stars of the first boxes.
 static const Player::Options ON_THE_WAY{

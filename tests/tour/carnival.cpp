@@ -7,7 +7,7 @@ template<int DAY>
 static const Player::Options ON_DAY{
     .has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 20, .prepare = [](server::Player& role) {
         role.changeInfo().set_created(role.info().created() - (DAY - 1) * 86400);
-        server::reached(server::Moment::NewDay, role);
+        server::notifyFeatures(server::Moment::NewDay, role);
     }};
 
 static const Stop tasks{"carnival", ON_DAY<3>, [](Player& player) { player.opens(CARNIVAL).waits(1); }};

@@ -11,7 +11,7 @@ static const Player::Options CLIMBER{.has = {{ITEM_DIAMOND_ENTRY, 12480}}, .leve
 static Player& onTheMountain(Player& player, int64_t fights = 12)
 {
     atNoon(player).opens(TOP_FIGHT_VIEW).waits(1).goesBack().waits(1);
-    player.server->residents.live(player.server->now() + 6 * 3600);
+    player.server->bots.catchUp(player.server->now() + 6 * 3600);
     player.changes([fights](server::Player& role) {
         auto& own = role.state.change<save::Championship>();
         own.set_score(2180);

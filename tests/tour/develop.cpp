@@ -27,7 +27,7 @@ static const Stop won{"result_older",
                                        owned->set_level(100), owned->set_grade(10);
                            }},
                       [](Player& player) {
-                          result::tellNextAsBefore();
+                          result::useOlderPanelNext();
                           player.fights().waits(4);
                           for (int i = 0; i < 12 && !player.sees("繼續"); i++)
                               (player.sees("跳過") ? player.taps("跳過") : player).waits(5);

@@ -6,7 +6,7 @@
 #include "app/manager/screens/store.h"
 #include "app/views/result/older.h"
 #include "save/explore.pb.h"
-#include "server/lineups.h"
+#include "server/lineup.h"
 #include "vz/Stage.h"
 
 /// With three who go ahead.
@@ -141,7 +141,7 @@ static const Stop olderSteps{"explore_older_steps", explorer(), [](Player& playe
                                  explores(player, OLDER_EXPLORE_VIEW).taps("出發").waits(1);
                              }};
 static const Stop olderResult{"result_older_explore", explorer(), [](Player& player) {
-                                  result::tellNextAsBefore();
+                                  result::useOlderPanelNext();
                                   player.opens(OLDER_EXPLORE_VIEW, {}).waits(1).taps("出發").taps("探索").waits(4);
                                   player.taps("普通攻擊").waits(6).tapsPicture("fight_btn_text_pass.png").waits(4);
                               }};

@@ -84,8 +84,9 @@ static const Stop swing{"egg_hit", GUEST<APRIL_21>, [](Player& player) {
                         }};
 static const Stop prize{"egg_prize", GUEST<APRIL_21>, [](Player& player) {
                             player.changes([](server::Player& role) {
-                                server::plan(role.server, "403\t砸金蛋\t4.3-4.4\teggs\town\tall\t-\t\t\n"
-                                                          "\t210×1\t×10 100\t3×6\n\tRECHARGE 600\t5 daily\t210×1\n");
+                                server::loadActivities(role.server,
+                                                       "403\t砸金蛋\t4.3-4.4\teggs\town\tall\t-\t\t\n"
+                                                       "\t210×1\t×10 100\t3×6\n\tRECHARGE 600\t5 daily\t210×1\n");
                             });
                             smashes(player);
                             vz::Stage::get().tap({528, 165});

@@ -14,7 +14,7 @@ static Player::Options member()
 static void join(Player& player)
 {
     player.changes([](server::Player& role) {
-        auto& guild = *server::guildNumber(role.server, 1);
+        auto& guild = *server::guildById(role.server, 1);
         (*guild.mutable_jobs())[role.info().id()] = VICE_LEADER;
         role.changeStats().set_guild_id(1);
         role.changeStats().set_guild_name(guild.record().name());
@@ -27,7 +27,7 @@ static void join(Player& player)
         notify.set_guild_level(guild.record().level());
         role.tell(notify);
         for (int64_t n : {2, 5, 10}) {
-            auto& other = role.server.residents.all()[static_cast<size_t>(n)]->info();
+            auto& other = role.server.bots.all()[static_cast<size_t>(n)]->info();
             auto& apply = *guild.add_applies();
             apply.set_owner(other.id());
             apply.set_district(other.district());
@@ -122,7 +122,7 @@ static const Stop grabbed{"guild_grabbed", member(), [](Player& player) {
 static const Stop appointing{"guild_appointing", member(), [](Player& player) {
                                  openHall(player);
                                  player.changes([](server::Player& role) {
-                                     auto& jobs = *server::guildNumber(role.server, 1)->mutable_jobs();
+                                     auto& jobs = *server::guildById(role.server, 1)->mutable_jobs();
                                      auto before = jobs;
                                      jobs.clear();
                                      jobs[role.info().id()] = LEADER;

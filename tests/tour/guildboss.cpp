@@ -17,9 +17,8 @@ static Player& trains(Player& player, int64_t left)
     server.setTime(vz::startOfDay(server.now()) + 12 * server::HOUR);
     player.waits(5);
     vz::Clock::get().setServerTime(server.now());
-    player.changes([&](server::Player& role) {
-        (*server::guildNumber(server, 1)->mutable_jobs())[role.info().id()] = VICE_LEADER;
-    });
+    player.changes(
+        [&](server::Player& role) { (*server::guildById(server, 1)->mutable_jobs())[role.info().id()] = VICE_LEADER; });
     auto& boss = server.state.change<save::GuildBoss>(1);
     boss.set_stage(7);
     boss.set_reached(7);
@@ -35,7 +34,7 @@ static Player& watches(Player& player)
     player.goesBack().waits(1);
     auto& server = *player.server;
     auto& boss = server.state.change<save::GuildBoss>(1);
-    boss.set_fighter(server.residents.ofGuild(1)[2]->info().id());
+    boss.set_fighter(server.bots.ofGuild(1)[2]->info().id());
     boss.set_fights_until(server.now() + 90);
     Door::open(FUNCTION_GUILD_GVE);
     return player.waits(4.5);

@@ -9,9 +9,9 @@
 /// One of 白鷺旅團, which has fought last week too.
 static const Player::Options FIGHTER{.name = "夜行的貓", .level = 57, .prepare = [](server::Player& role) {
                                          practised(role);
-                                         auto& guild = *server::guildNumber(role.server, 1);
+                                         auto& guild = *server::guildById(role.server, 1);
                                          (*guild.mutable_jobs())[role.info().id()] = MEMBER;
-                                         server::belong(role);
+                                         server::updateMembership(role);
                                      }};
 
 /// On that day and hour of the next war's week; he has signed up for it, or not.

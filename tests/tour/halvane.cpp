@@ -12,7 +12,7 @@ static const Player::Options CAPTAIN{
     .prepare = [](server::Player& role) {
         constexpr int64_t FRIEND = 3;
         practised(role);
-        for (auto& who : role.server.residents.near(role, 7))
+        for (auto& who : role.server.bots.bestMatches(role, 7))
             (*role.state.change<save::Friends>().mutable_people())[who->info().id()].set_status(FRIEND);
     }};
 

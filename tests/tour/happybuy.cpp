@@ -9,8 +9,8 @@
 
 static const Player::Options BUYER{
     .has = {{ITEM_DIAMOND_ENTRY, 12480}}, .level = 57, .prepare = [](server::Player& role) {
-        (*server::guildNumber(role.server, 1)->mutable_jobs())[role.info().id()] = MEMBER;
-        server::belong(role);
+        (*server::guildById(role.server, 1)->mutable_jobs())[role.info().id()] = MEMBER;
+        server::updateMembership(role);
     }};
 
 /// At the wagon, on the sale's second evening.

@@ -5,7 +5,7 @@
 #include "app/views/common/HeroInfoTip.h"
 #include "app/views/heroes/HeroArtifactPanel.h"
 #include "app/views/heroes/HeroUpgradePanel.h"
-#include "server/lineups.h"
+#include "server/lineup.h"
 
 static constexpr int64_t GEM = 40102;
 
@@ -25,7 +25,8 @@ static const Player::Options GROWN{.has = {{ITEM_GOLD_ENTRY, 2'000'000},
                                        auto& units = *server::lineupOf(role, 0).mutable_units();
                                        int place = 0;
                                        for (int64_t entry : {3011, 1031, 2091}) {
-                                           auto& hero = role.hero(entry) ? *role.changeHero(entry) : role.addHero(entry);
+                                           auto& hero =
+                                               role.hero(entry) ? *role.changeHero(entry) : role.addHero(entry);
                                            hero.set_level(26);
                                            hero.set_grade(3);
                                            hero.set_star(2);
@@ -119,7 +120,7 @@ static const Stop artifactRefine{"hero_artifact_refine", GROWN, artifact<3>};
 static const Stop artifactGems{"hero_artifact_gems", GROWN, artifact<4>};
 static const Stop gemChoice{"hero_gem_choice", GROWN, [](Player& player) {
                                 artifact<4>(player);
-                                player.tapsPicture(thingOf(GEM).picture).waits(1);
+                                player.tapsPicture(displayInfo(GEM).picture).waits(1);
                             }};
 static const Stop artifactChoice{"hero_artifact_choice", GROWN, [](Player& player) {
                                      artifact<1>(player);

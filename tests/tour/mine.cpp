@@ -25,7 +25,7 @@ static Player& inTheMine(Player& player, int64_t place = 0)
         won.set_winner(role.info().id());
         won.set_until(role.server.now() + 500);
         auto& other = points[minerals[7].mineral_id()];
-        other.set_holder(role.server.residents.near(role, 1)[0]->info().id());
+        other.set_holder(role.server.bots.bestMatches(role, 1)[0]->info().id());
         other.set_since(role.server.now() - 600);
         other.set_until(role.server.now() + 400);
         points.erase(minerals[8].mineral_id());
@@ -42,7 +42,7 @@ static const Stop line{"mine_lineup", MINER, [](Player& player) { inTheMine(play
 static const Stop rank{"mine_rank", MINER, [](Player& player) { inTheMine(player).taps("排行榜").waits(2); }};
 static const Stop reports{"reports_mine", MINER, [](Player& player) {
                               inTheMine(player).goesBack().waits(1);
-                              player.server->residents.live(player.server->now() + 9 * 3600);
+                              player.server->bots.catchUp(player.server->now() + 9 * 3600);
                               player.opens(MINE_VIEW, 0).waits(2).taps("戰報").waits(2);
                           }};
 static const Stop result{"mine_result", MINER, [](Player& player) {

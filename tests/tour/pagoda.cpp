@@ -11,7 +11,7 @@
 #include "app/views/pagoda/older.h"
 #include "message/pagoda.pb.h"
 #include "save/pagoda.pb.h"
-#include "server/lineups.h"
+#include "server/lineup.h"
 
 /// Somebody with four lamps lit who is on his way up the fifth.
 static Player::Options climber(int64_t status, int64_t floor)

@@ -30,7 +30,7 @@ static const Stop prizes{"ranking_prizes", {.name = "夜行的貓", .level = 42}
                          }};
 static const Stop cardOver{"ranking_pop_card", {.name = "夜行的貓", .level = 42}, [](Player& player) {
                                openPopUp(player);
-                               auto others = player.server->residents.all();
+                               auto others = player.server->bots.all();
                                auto power = [](auto& who) { return who->info().ability(); };
                                auto& best = **std::ranges::max_element(others, {}, power);
                                player.taps(best.info().nickname()).waits(1.5);

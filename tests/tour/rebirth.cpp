@@ -20,7 +20,8 @@ static const Player::Options GROWN{.has = {{ITEM_GOLD_ENTRY, 2'000'000},
                                    .prepare = [](server::Player& role) {
                                        auto& tables = *app.configUtils;
                                        for (int64_t entry : {3011, 1031, 2091}) {
-                                           auto& hero = role.hero(entry) ? *role.changeHero(entry) : role.addHero(entry);
+                                           auto& hero =
+                                               role.hero(entry) ? *role.changeHero(entry) : role.addHero(entry);
                                            hero.set_level(26);
                                            hero.set_grade(3);
                                            hero.set_star(2);

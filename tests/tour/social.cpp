@@ -8,7 +8,7 @@
 #include "app/models/chat/ChatModel.h"
 #include "server/chat.h"
 #include "server/friends.h"
-#include "server/letters.h"
+#include "server/mail.h"
 
 static msg::ClientTalkMessage words(int64_t entry, const std::vector<std::string>& arguments)
 {
@@ -26,7 +26,7 @@ static Player::Options talker()
 /// What others say while the player looks.
 static void chatter(Player& player)
 {
-    auto people = player.server->residents.all();
+    auto people = player.server->bots.all();
     server::say(*people[0], server::WORLD,
                 words(NOTICE_ENTRY_TEXT, {"12-6 這樣排可以過，前排一定要有盾，霜華放後排。"}));
     server::say(*people[1], server::WORLD, words(NOTICE_ENTRY_LEVEL_REPORT, {"阿澈", "第 12 章 6 關", "1|11010|{}"}));
@@ -41,7 +41,7 @@ static void announce(Player& player)
     msg::HeroRecord hero;
     hero.set_entry(3131);
     hero.set_quality(4);
-    server::announceHero(*player.server->residents.all()[0], NOTICE_ENTRY_GET_HERO, hero);
+    server::announceHero(*player.server->bots.all()[0], NOTICE_ENTRY_GET_HERO, hero);
     player.waits(1);
 }
 
@@ -70,13 +70,13 @@ static const Stop channels{"chat_channels", talker(), [](Player& player) {
                                player.waits(.5);
                            }};
 static const Stop card{"player_card", talker(), [](Player& player) {
-                           auto& somebody = player.server->residents.all()[2]->info();
+                           auto& somebody = player.server->bots.all()[2]->info();
                            app.chatModel->requestOtherInfo(somebody.id(), somebody.district(), 0,
                                                            {.isHideCompare = false});
                            player.waits(1);
                        }};
 static const Stop comparison{"player_compare", talker(), [](Player& player) {
-                                 auto& somebody = player.server->residents.all()[2]->info();
+                                 auto& somebody = player.server->bots.all()[2]->info();
                                  app.chatModel->requestOtherInfo(somebody.id(), somebody.district(), 0,
                                                                  {.isHideCompare = false});
                                  player.waits(1).taps("比較").waits(.5);
@@ -87,7 +87,7 @@ static void befriend(Player& player)
     player.changes([](server::Player& role) {
         auto& people = *role.state.change<save::Friends>().mutable_people();
         int number = 0;
-        for (auto& other : role.server.residents.all()) {
+        for (auto& other : role.server.bots.all()) {
             auto& one = people[other->info().id()];
             one.set_status(number < 5 ? 3 : number < 8 ? 2 : number < 10 ? 4 : 0);
             one.set_gift(number == 1 || number == 3 ? 1 : 0);
@@ -116,7 +116,7 @@ static const Stop add{"friends_add", talker(), [](Player& player) {
                       }};
 static const Stop talk{"friends_talk", talker(), [](Player& player) {
                            befriend(player);
-                           auto people = player.server->residents.all();
+                           auto people = player.server->bots.all();
                            server::sayTo(*people[3], player.role(), words(NOTICE_ENTRY_TEXT, {"今晚打公會嗎？ #5"}));
                            server::sayTo(*people[1], player.role(), words(NOTICE_ENTRY_TEXT, {"在嗎？借我一面盾"}));
                            app.events.dispatch(OPEN_CHAT_DETAIL_PANEL_EVENT, 0);
@@ -125,10 +125,10 @@ static const Stop talk{"friends_talk", talker(), [](Player& player) {
 
 static const Stop mail{"mail", talker(), [](Player& player) {
                            player.changes([](server::Player& role) {
-                               server::post(role, {.entry = 160, .arguments = {"3"}, .days = 3});
-                               server::post(role, {.entry = 10,
-                                                   .arguments = {"昨天晚上路燈修好了，大家走路不會再跌倒。"},
-                                                   .subject = "路燈修好了"});
+                               server::sendLetter(role, {.entry = 160, .arguments = {"3"}, .days = 3});
+                               server::sendLetter(role, {.entry = 10,
+                                                         .arguments = {"昨天晚上路燈修好了，大家走路不會再跌倒。"},
+                                                         .subject = "路燈修好了"});
                            });
                            player.opens(MAIL_VIEW).waits(2).taps("歡迎加入旅團").waits(.5);
                        }};

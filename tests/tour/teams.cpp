@@ -34,7 +34,7 @@ static Player& atRooms(Player& player)
 static std::shared_ptr<const TeamFieldData> fought(Player& player, int64_t entry)
 {
     auto stage = app.configUtils->getTeamStageInfo(entry);
-    auto others = player.server->residents.near(player.role(), 2);
+    auto others = player.server->bots.bestMatches(player.role(), 2);
     auto self = player.server->player(player.role().info().id());
     auto result = server::fightStage(*stage, {{others[0]}, {self}, {others[1]}});
     return std::make_shared<const TeamFieldData>(TeamFieldData{stage, *result});
@@ -77,7 +77,7 @@ static const Stop cards{"team_cards", WALKER, [](Player& player) {
 static std::shared_ptr<const TeamFieldData> older(Player& player)
 {
     auto data = fought(player, 212010);
-    return std::make_shared<const TeamFieldData>(TeamFieldData{data->stageInfo, inOlderForm(data->result)});
+    return std::make_shared<const TeamFieldData>(TeamFieldData{data->stageInfo, toOlderFormat(data->result)});
 }
 static const Stop olderField{
     "team_older", WALKER, [](Player& player) { player.opens(OLDER_TEAM_FIELD_VIEW, older(player), false).waits(1.5); }};
@@ -87,6 +87,6 @@ static const Stop blows{"team_blows", WALKER,
                         [](Player& player) { player.opens(NEW_PVE_VIEW, older(player)).waits(1.6); }};
 static const Stop olderResult{
     "result_older_team", WALKER, [](Player& player) {
-        result::tellNextAsBefore();
+        result::useOlderPanelNext();
         player.opens(OLDER_TEAM_FIELD_VIEW, older(player), false).waits(2).taps("跳過").waits(4);
     }};

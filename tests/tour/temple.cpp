@@ -29,6 +29,6 @@ static const Stop records{"temple_records", climber(23),
                           [](Player& player) { comes(player).taps("通關紀錄").waits(1); }};
 static const Stop sweep{"temple_sweep", climber(23), [](Player& player) { comes(player).taps("快速通過").waits(1); }};
 static const Stop lost{"result_older_lost", climber(0), [](Player& player) {
-                           result::tellNextAsBefore();
+                           result::useOlderPanelNext();
                            comes(player).taps("挑戰").waits(9);
                        }};

@@ -16,7 +16,8 @@ static Player::Options climber()
             }};
 }
 
-static const Stop first{"tower", {.has = {{ITEM_DIAMOND_ENTRY, 860}}}, [](Player& player) { player.opens(TOWER).waits(1); }};
+static const Stop first{
+    "tower", {.has = {{ITEM_DIAMOND_ENTRY, 860}}}, [](Player& player) { player.opens(TOWER).waits(1); }};
 static const Stop high{"tower_high", climber(), [](Player& player) { player.opens(TOWER).waits(1); }};
 static const Stop buy{"tower_buy", climber(),
                       [](Player& player) { player.opens(TOWER).waits(1).tapsPicture("ui/plus").waits(1); }};

@@ -57,13 +57,13 @@ private:
     template<class Value>
     void hear(std::vector<Value>& known, const Value& value)
     {
-        constexpr size_t MOST = 60;
+        constexpr size_t MAXIMUM = 60;
         if (std::ranges::find(known, value) != known.end())
             return;
-        if (known.size() < MOST)
+        if (known.size() < MAXIMUM)
             known.push_back(value);
         else
-            known[static_cast<size_t>(random.between(0, MOST - 1))] = value;
+            known[static_cast<size_t>(random.between(0, MAXIMUM - 1))] = value;
     }
 
     int64_t number(const std::string& name)

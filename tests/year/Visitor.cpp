@@ -137,15 +137,15 @@ void Visitor::finish(const Message& begun)
 
 void Visitor::remember(const Message& request)
 {
-    constexpr size_t MOST = 3;
+    constexpr size_t MAXIMUM = 3;
     world_.notes.accepted++;
     world_.notes.modes[request.GetDescriptor()->file()->name()]++;
     auto bytes = request.SerializeAsString();
-    if (!onlyLooks(request)) {
+    if (!isReadOnly(request)) {
         auto& known = world_.notes.lives[name].deeds[request.GetDescriptor()->name()];
         if (std::ranges::find(known, bytes) == known.end()) {
             known.push_back(bytes);
-            if (known.size() > MOST)
+            if (known.size() > MAXIMUM)
                 known.erase(known.begin());
         }
     }

@@ -113,7 +113,7 @@ private:
         tableFiles().open(tables_);
         for (auto& name : Table::names())
             tableFiles().table(*Table::form(name));
-        fightRows();
+        battleResources();
     }
 
     void live(int64_t day)
@@ -216,12 +216,12 @@ private:
     /// A world that has grown old is still a quick one.
     void compareCosts()
     {
-        constexpr double MOST = 3; // times as much as after a month
+        constexpr double MAXIMUM = 3; // times as much as after a month
         auto &month = notes_.month, &end = notes_.end;
         if (days_ < 100 || !month.starts || !end.starts)
             return;
         auto compare = [&](const char* what, double before, double now) {
-            if (now > before * MOST)
+            if (now > before * MAXIMUM)
                 tell("the last days", fmt::format("{} is {:.1f} and was {:.1f} after a month", what, now, before));
         };
         auto part = [](double sum, int64_t count) { return sum * 1e3 / static_cast<double>(count); };

@@ -9,7 +9,7 @@
 namespace {
 
 /// Bytes. Reading a file of this size takes about a millisecond.
-constexpr uintmax_t NOTICEABLE = 200'000;
+constexpr uintmax_t MIN_PROGRESS_SIZE = 200'000;
 
 std::vector<std::string> readNames(const std::string& file)
 {
@@ -47,7 +47,7 @@ std::vector<std::string> Configs::getLuaNameList() const
     std::erase_if(names, [&](const std::string& name) {
         std::error_code error;
         auto size = std::filesystem::file_size(folder_ + "/" + name + ".bin", error);
-        return name.starts_with("lang_") || error || size < NOTICEABLE;
+        return name.starts_with("lang_") || error || size < MIN_PROGRESS_SIZE;
     });
     return names;
 }

@@ -99,7 +99,7 @@ Setting::Texts Setting::parts(char sign) const
     return parts;
 }
 
-int64_t priceOf(const std::vector<Setting::Numbers>& tiers, int64_t purchase, PastTheList past)
+int64_t priceOf(const std::vector<Setting::Numbers>& tiers, int64_t purchase, BeyondPriceList past)
 {
     double count = 0;
     for (const auto& tier : tiers) {
@@ -109,8 +109,9 @@ int64_t priceOf(const std::vector<Setting::Numbers>& tiers, int64_t purchase, Pa
         if (static_cast<double>(purchase) <= count)
             return static_cast<int64_t>(tier[0]);
     }
-    return past == PastTheList::Free || tiers.empty() || tiers.back().empty() ? 0
-                                                                              : static_cast<int64_t>(tiers.back()[0]);
+    return past == BeyondPriceList::Free || tiers.empty() || tiers.back().empty()
+               ? 0
+               : static_cast<int64_t>(tiers.back()[0]);
 }
 
 int64_t priceOfMore(const std::vector<Setting::Numbers>& tiers, int64_t bought, int64_t more)

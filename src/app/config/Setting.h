@@ -40,12 +40,12 @@ private:
 };
 
 /// The price of purchases beyond the end of the list.
-enum class PastTheList { LastPrice, Free };
+enum class BeyondPriceList { LastPrice, Free };
 
 /// The price of the n-th purchase, from 1. `tiers` are pairs of price and count: the first purchases cost the first
 /// price, the next ones the second.
 int64_t priceOf(const std::vector<Setting::Numbers>& tiers, int64_t purchase,
-                PastTheList past = PastTheList::LastPrice);
+                BeyondPriceList past = BeyondPriceList::LastPrice);
 /// The price of `more` purchases after `bought` earlier ones.
 int64_t priceOfMore(const std::vector<Setting::Numbers>& tiers, int64_t bought, int64_t more);
 

@@ -13,7 +13,7 @@ using google::protobuf::Message;
 using google::protobuf::Reflection;
 
 Table::Table(const Form& form)
-    : form_(form), example_(google::protobuf::MessageFactory::generated_factory()->GetPrototype(&form))
+    : form_(form), prototype_(google::protobuf::MessageFactory::generated_factory()->GetPrototype(&form))
 {}
 
 const Table::Form* Table::form(std::string_view name)
@@ -52,7 +52,7 @@ std::vector<std::string> Table::names()
 
 Message* Table::add()
 {
-    Message* row = example_->New(&arena_);
+    Message* row = prototype_->New(&arena_);
     rows_.push_back(row);
     return row;
 }
@@ -94,7 +94,7 @@ std::vector<const Message*> Table::inOrderFor(const std::string& column) const
             key.starts_with(column + " ") ? form_.FindFieldByName(key.substr(column.size() + 1)) : nullptr;
         if (!second)
             continue;
-        const Reflection& read = *example_->GetReflection();
+        const Reflection& read = *prototype_->GetReflection();
         std::stable_sort(rows.begin(), rows.end(), [&](const Message* a, const Message* b) {
             return read.GetInt64(*a, second) < read.GetInt64(*b, second);
         });

@@ -64,7 +64,7 @@ private:
 
     const Form& form_;
     google::protobuf::Arena arena_; // holds the rows
-    const Message* example_;
+    const Message* prototype_;
     std::vector<const Message*> rows_;
     std::vector<TableIndex> indexes_; // the keys, then the lists
     size_t keys_ = 0;

@@ -94,7 +94,7 @@ size_t TableIndex::place(uint64_t key) const
     return at;
 }
 
-const TableIndex::Slot* TableIndex::look(std::initializer_list<Key> values) const
+const TableIndex::Slot* TableIndex::findSlot(std::initializer_list<Key> values) const
 {
     uint64_t key = 0;
     for (const Key& value : values) {

@@ -22,7 +22,7 @@ public:
     template<class Row>
     Rows<Row> find(std::initializer_list<Key> values) const
     {
-        const Slot* slot = look(values);
+        const Slot* slot = findSlot(values);
         return slot ? Rows<Row>(rows_.data() + slot->first, slot->count) : Rows<Row>();
     }
 
@@ -40,7 +40,7 @@ private:
     uint64_t pack(uint64_t before, int64_t value) const;
     void addEntries(const Message& row, Entries& entries) const;
     size_t place(uint64_t key) const;
-    const Slot* look(std::initializer_list<Key> values) const;
+    const Slot* findSlot(std::initializer_list<Key> values) const;
 
     std::string columns_;
     std::vector<const Field*> fields_;

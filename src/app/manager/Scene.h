@@ -15,12 +15,12 @@ public:
 
 /// A screen that can change what it shows while it is open. Opening it again doesn't create a second one: it gets the
 /// new arguments here.
-class AskedAgain
+class Reopenable
 {
 public:
-    virtual ~AskedAgain() = default;
+    virtual ~Reopenable() = default;
     /// False when it shows just that already.
-    virtual bool askedAgain(const std::any& arguments) = 0;
+    virtual bool reopened(const std::any& arguments) = 0;
 };
 
 /// The root of everything on the screen: four full-screen layers and, in the game, a stack of screens. Models open

@@ -91,22 +91,23 @@ void Sockets::connect(SocketId id, std::string host, std::string port)
 void Sockets::send(SocketId id, const Message& request, vz::Life requester, const Message* reply)
 {
     reply = reply ? reply : replyOf(request);
-    bool changes = id == SOCKET_GAME && !isSigningIn(request) && !onlyLooks(request);
+    bool changes = id == SOCKET_GAME && !isSigningIn(request) && !isReadOnly(request);
     if (changes)
-        reply = answerOf(request, reply);
+        reply = numberedReplyOf(request, reply);
     auto isSame = [&](auto& other) { return areSame(other, request); };
-    if (changes && !mayRepeat(request) && isAwaited(requester, isSame))
+    if (changes && !mayRepeat(request) && isPending(requester, isSame))
         return vz::logTag("socket", "{} is under way already", request.GetDescriptor()->name());
     std::shared_ptr<Message> copy(request.New());
     copy->CopyFrom(request);
-    send(id, Asked{.request = copy, .requester = requester, .reply = reply, .number = changes ? nextNumber() : 0});
+    send(id,
+         PendingRequest{.request = copy, .requester = requester, .reply = reply, .number = changes ? nextNumber() : 0});
 }
 
-void Sockets::send(SocketId id, Asked asked)
+void Sockets::send(SocketId id, PendingRequest asked)
 {
     auto& socket = sockets_[id];
     bool mayWait = id == SOCKET_GAME && !isSigningIn(*asked.request);
-    if (isConnected(id) && !(mayWait && holdsBack_)) {
+    if (isConnected(id) && !(mayWait && requestsPaused_)) {
         auto head = socket.head;
         head.set_number(asked.number);
         socket.link->send(encode(*asked.request, head));
@@ -118,15 +119,17 @@ void Sockets::send(SocketId id, Asked asked)
     }
 }
 
-bool Sockets::isAwaited(const vz::Life& requester, const std::function<bool(const Message&)>& isIt) const
+bool Sockets::isPending(const vz::Life& requester, const std::function<bool(const Message&)>& isIt) const
 {
-    auto waits = [&](const Asked& asked) { return Reply::isSame(asked.requester, requester) && isIt(*asked.request); };
+    auto waits = [&](const PendingRequest& asked) {
+        return Reply::isSame(asked.requester, requester) && isIt(*asked.request);
+    };
     return std::ranges::any_of(sockets_[SOCKET_GAME].awaited, waits) || std::ranges::any_of(cache_, waits);
 }
 
 void Sockets::resendCache()
 {
-    holdsBack_ = false;
+    requestsPaused_ = false;
     // Requests that still can't be sent are stored in the new cache.
     for (auto& asked : std::exchange(cache_, {}))
         send(SOCKET_GAME, std::move(asked));
@@ -184,12 +187,12 @@ void Sockets::step(SocketId id)
     if (socket.link != link)
         return;
 
-    giveUpLate(socket);
+    closeTimedOut(socket);
     if (link->state() == State::Closed) {
         bool wasOpen = socket.wasOpen;
         vz::logTag("socket", "socket {} closed: {}", static_cast<int>(id), link->error());
         socket.link = nullptr;
-        giveUpAwaited(id);
+        retryUnanswered(id);
         events.dispatch(wasOpen ? EVENT_CLOSED : EVENT_CONNECT_FAILURE, id);
     } else if (socket.wasOpen && socket.heartBeat && now() - socket.since >= HEART_BEAT_SECONDS) {
         socket.since = now();
@@ -207,16 +210,16 @@ void Sockets::receive(SocketId id, std::string_view bytes)
         return disconnect(id);
     }
 
-    if (!tame(*packet->body))
+    if (!clampNumbers(*packet->body))
         vz::logOnce(fmt::format("{} holds a number that can't be", packet->name()));
 
     // A server that doesn't know a request sends it back.
     auto& awaited = sockets_[id].awaited;
     auto type = packet->body->GetDescriptor();
-    auto first = std::ranges::find_if(awaited, [type](const Asked& waiting) {
+    auto first = std::ranges::find_if(awaited, [type](const PendingRequest& waiting) {
         return waiting.reply->GetDescriptor() == type || waiting.request->GetDescriptor() == type;
     });
-    Asked asked;
+    PendingRequest asked;
     if (first != awaited.end()) { // removed before the listeners are called: they may send the next request
         asked = std::move(*first);
         awaited.erase(first);
@@ -230,7 +233,7 @@ void Sockets::receive(SocketId id, std::string_view bytes)
         toast(packet->head.status());
 }
 
-void Sockets::giveUpLate(Socket& socket)
+void Sockets::closeTimedOut(Socket& socket)
 {
     if (!socket.wasOpen && now() - socket.since > CONNECT_SECONDS)
         socket.link->close("no connection in time");
@@ -242,20 +245,20 @@ void Sockets::giveUpLate(Socket& socket)
 /// connection. The server recognises by their numbers those that it has already done. Read-only requests are repeated
 /// once, others a few times, since the request itself may be what breaks the connection. After that the requester gets
 /// an error, so that no button stays locked.
-void Sockets::giveUpAwaited(SocketId id)
+void Sockets::retryUnanswered(SocketId id)
 {
-    constexpr int MOST_TIMES = 3;
+    constexpr int MAX_TIMES = 3;
     auto lost = std::exchange(sockets_[id].awaited, {});
-    auto mayAskAgain = [&](Asked& asked) {
+    auto mayAskAgain = [&](PendingRequest& asked) {
         if (id != SOCKET_GAME)
             return false;
-        if (onlyLooks(*asked.request))
-            return asked.timesLost++ == 0;
-        return asked.number && &lost.back() - &asked < KEPT_REPLIES && asked.timesLost++ < MOST_TIMES;
+        if (isReadOnly(*asked.request))
+            return asked.retries++ == 0;
+        return asked.number && &lost.back() - &asked < KEPT_REPLIES && asked.retries++ < MAX_TIMES;
     };
     msg::MessageHead head;
     head.set_status(TIPS_OFFLINE);
-    std::vector<Asked> again;
+    std::vector<PendingRequest> again;
     for (auto& asked : lost)
         if (mayAskAgain(asked))
             again.push_back(std::move(asked));

@@ -33,10 +33,10 @@ public:
     /// another. Requests to the game server that can't be sent now wait for the next `resendCache`.
     void send(SocketId id, const Message& request, vz::Life requester = {}, const Message* reply = nullptr);
     /// Whether this requester still waits for the answer to such a request.
-    bool isAwaited(const vz::Life& requester, const std::function<bool(const Message& request)>& isIt) const;
+    bool isPending(const vz::Life& requester, const std::function<bool(const Message& request)>& isIt) const;
     void resendCache();
     /// Until the next `resendCache` only the messages of signing in are sent: the server ignores everybody else.
-    void holdBack() { holdsBack_ = true; }
+    void pauseRequests() { requestsPaused_ = true; }
 
     /// Ends the connection and notifies the listeners.
     void disconnect(SocketId id);
@@ -48,14 +48,14 @@ public:
     void step();
 
 private:
-    struct Asked
+    struct PendingRequest
     {
         std::shared_ptr<Message> request;
         vz::Life requester;
         const Message* reply = nullptr; // its type, as an empty message; null for a request without a reply
         int64_t number = 0; // by which the server recognises it when it is sent again; 0 for a read-only request
         double since = 0;
-        int timesLost = 0;
+        int retries = 0;
     };
     struct Socket
     {
@@ -65,16 +65,16 @@ private:
         double since = 0; // when it began to connect or sent the last heartbeat
         msg::MessageHead head;
         std::shared_ptr<vz::TcpLink> link;
-        std::vector<Asked> awaited; // in the order of the requests, which is that of the replies
+        std::vector<PendingRequest> awaited; // in the order of the requests, which is that of the replies
         std::unique_ptr<Message> heartBeat;
     };
-    void send(SocketId id, Asked asked);
+    void send(SocketId id, PendingRequest asked);
     void step(SocketId id);
     void receive(SocketId id, std::string_view packet);
-    void giveUpLate(Socket& socket);
-    void giveUpAwaited(SocketId id);
+    void closeTimedOut(Socket& socket);
+    void retryUnanswered(SocketId id);
 
     std::array<Socket, 3> sockets_;
-    std::vector<Asked> cache_;
-    bool holdsBack_ = false;
+    std::vector<PendingRequest> cache_;
+    bool requestsPaused_ = false;
 };

@@ -72,7 +72,7 @@ inline constexpr Color CRITICAL_BOTTOM_COLOR{0xff5a1f};
 
 /// Colours by number, from 1. Numbers without a colour get the first.
 template<size_t Count>
-struct Scale
+struct ColorScale
 {
     Color all[Count];
 
@@ -83,15 +83,15 @@ struct Scale
 };
 
 /// The last two are for qualities above the highest.
-inline constexpr Scale<8> QUALITY_COLOR{Color(0xdfe6f2), Color(0x8be07a), Color(0x8cc4ff), Color(0xd79bff),
-                                        Color(0xffb25a), Color(0xff8a86), Color(0xffe27a), Color(0xffe27a)};
-inline constexpr Scale<8> QUALITY_HERO_COLOR = QUALITY_COLOR;
-inline constexpr Scale<8> EQUIP_QUALITY_COLOR = QUALITY_COLOR;
-inline constexpr Scale<8> QUALITY_SPRITE_COLOR = QUALITY_COLOR;
-inline constexpr Scale<8> TRANSPORT_NAME_COLOR = QUALITY_COLOR;
-inline constexpr Scale<8> TALENT_COLOR = QUALITY_COLOR;
-inline constexpr Scale<8> TALENT_TEXT_COLOR = QUALITY_COLOR;
-inline constexpr Scale<4> HERO_VOCATION_COLOR{RED, BLUE, GREEN, YELLOW};
+inline constexpr ColorScale<8> QUALITY_COLOR{Color(0xdfe6f2), Color(0x8be07a), Color(0x8cc4ff), Color(0xd79bff),
+                                             Color(0xffb25a), Color(0xff8a86), Color(0xffe27a), Color(0xffe27a)};
+inline constexpr ColorScale<8> QUALITY_HERO_COLOR = QUALITY_COLOR;
+inline constexpr ColorScale<8> EQUIP_QUALITY_COLOR = QUALITY_COLOR;
+inline constexpr ColorScale<8> QUALITY_SPRITE_COLOR = QUALITY_COLOR;
+inline constexpr ColorScale<8> TRANSPORT_NAME_COLOR = QUALITY_COLOR;
+inline constexpr ColorScale<8> TALENT_COLOR = QUALITY_COLOR;
+inline constexpr ColorScale<8> TALENT_TEXT_COLOR = QUALITY_COLOR;
+inline constexpr ColorScale<4> HERO_VOCATION_COLOR{RED, BLUE, GREEN, YELLOW};
 
 /// For the colour marks of texts
 inline std::string toText(Color color)

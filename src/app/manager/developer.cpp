@@ -14,7 +14,7 @@ void startSocketDebugFun(const std::string& host, const std::string& port)
         vz::TcpLink link;
     };
     auto sink = std::make_shared<Sink>(host, port);
-    vz::copyLog([sink](std::string_view tag, std::string_view line) {
+    vz::forwardLog([sink](std::string_view tag, std::string_view line) {
         if (sink->link.state() == vz::TcpLink::State::Open)
             sink->link.send(fmt::format("[{}] {}\n", tag, line));
     });

@@ -2,7 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/events/role.h"
 
-void tellGained(const Prizes& prizes)
+void showGained(const Prizes& prizes)
 {
     std::vector<GainedReward> lines;
     for (auto& prize : prizes)

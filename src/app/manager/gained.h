@@ -3,4 +3,4 @@
 
 /// Shows gained rewards one after the other, floating up over the screen, for rewards in passing. For rewards that the
 /// player has waited for, use `RewardsPanel::show`.
-void tellGained(const Prizes& prizes);
+void showGained(const Prizes& prizes);

@@ -20,7 +20,7 @@ constexpr Preference PREFERENCES[]{
 
 bool Preference::isOn() const
 {
-    return vz::Storage::get().getNumber(key, usual) != 0;
+    return vz::Storage::get().getNumber(key, isOnByDefault) != 0;
 }
 
 void Preference::set(bool on) const

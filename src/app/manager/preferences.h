@@ -7,7 +7,7 @@ struct Preference
 {
     int64_t name; // text
     const char* key;
-    bool usual; // the default
+    bool isOnByDefault; // the default
     void (*apply)(bool on);
 
     bool isOn() const;

@@ -1,7 +1,7 @@
 #include "app/manager/prizetext.h"
 #include "vz/Text.h"
 
-msg::ClientPrizeEntry prizeIn(std::string_view words, std::string_view sign)
+msg::ClientPrizeEntry parsePrize(std::string_view words, std::string_view sign)
 {
     msg::ClientPrizeEntry prize;
     auto parts = vz::split(words, sign);
@@ -14,10 +14,10 @@ msg::ClientPrizeEntry prizeIn(std::string_view words, std::string_view sign)
     return prize;
 }
 
-Prizes prizesIn(std::string_view words)
+Prizes parsePrizes(std::string_view words)
 {
     Prizes prizes;
     for (auto& each : vz::split(words, "|"))
-        prizes.push_back(prizeIn(each));
+        prizes.push_back(parsePrize(each));
     return prizes;
 }

@@ -2,6 +2,6 @@
 #include "app/rules/things.h"
 
 /// Reads a prize from a text of some messages: "20:210:1" is category, entry and amount. Empty when a part is missing.
-msg::ClientPrizeEntry prizeIn(std::string_view words, std::string_view sign = ":");
+msg::ClientPrizeEntry parsePrize(std::string_view words, std::string_view sign = ":");
 /// Reads several prizes, separated by "|".
-Prizes prizesIn(std::string_view words);
+Prizes parsePrizes(std::string_view words);

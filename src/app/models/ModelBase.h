@@ -4,12 +4,12 @@
 
 /// Base of all models. It receives messages by the type that a method takes, and the method is named after the message:
 ///
-///     hear(&StoreModel::onStoreQueryRes);     // every StoreQueryRes, whoever asked
-///     answer(&StoreModel::onStoreRefreshRes); // only replies to a request of this model
-///     answer(&GuildModel::onGuildDonateRes);  // the same; it also takes the GuildDonateReq that is answered
-///     refused(&StoreModel::onRefused);        // errors in reply to its requests; Stop keeps the error's text
-///                                             // from the player
-///     tell(GUILD_LIST_RES);               // to its screen, every GuildListRes just as it came
+///     onMessage(&StoreModel::onStoreQueryRes); // every StoreQueryRes, whoever asked
+///     onReply(&StoreModel::onStoreRefreshRes); // only replies to a request of this model
+///     onReply(&GuildModel::onGuildDonateRes);  // the same; it also takes the GuildDonateReq that is answered
+///     onRefusal(&StoreModel::onRefused);       // errors in reply to its requests; Stop keeps the error's text
+///                                              // from the player
+///     forwardAs(GUILD_LIST_RES);                   // to its screen, every GuildListRes just as it came
 ///     announce<msg::GuildKickRes>(GUILD_KICK_RES); // to its screen, that it has been done
 ///
 /// Most requests need one line, in the model's header:
@@ -26,8 +26,8 @@
 ///
 ///     if (!awaits<msg::GachaReq>()) // one at a time, whatever it is about
 ///         ask(&msg::GachaReq::set_ten, ten);
-///     askOnce(&msg::GiveEnergyReq::set_friend_owner, owner); // one at a time for each friend
-///     once(request); // the same of several fields
+///     sendOnce(&msg::GiveEnergyReq::set_friend_owner, owner); // one at a time for each friend
+///     sendOnce(request); // the same of several fields
 ///
 /// All of this ends when the model is destroyed.
 class ModelBase : public vz::Owner
@@ -37,13 +37,13 @@ protected:
 
     /// Calls the method for every message of its type.
     template<class Model, class Result, class Body>
-    void hear(Result (Model::*method)(const Body&))
+    void onMessage(Result (Model::*method)(const Body&))
     {
         listenTo(method, false);
     }
-    /// The same with a lambda: `hear<msg::RuneDecomposeRes>([this](auto& reply) { setRune(reply.rune_id()); })`.
+    /// The same with a lambda: `onMessage<msg::RuneDecomposeRes>([this](auto& reply) { setRune(reply.rune_id()); })`.
     template<class Body, std::invocable<const Body&> Call>
-    void hear(Call call)
+    void onMessage(Call call)
     {
         listen(app.sockets->events, EVENT_DATA, [call = std::move(call)](const Reply& reply) {
             if (auto body = dynamic_cast<const Body*>(&reply.body))
@@ -52,15 +52,15 @@ protected:
     }
     /// Calls the method only for replies to this model's own requests.
     template<class Model, class Result, class Body, class... Request>
-    void answer(Result (Model::*method)(const Body&, const Request&...))
+    void onReply(Result (Model::*method)(const Body&, const Request&...))
     {
         listenTo(method, true);
     }
 
-    /// Calls the method when a request of this model is refused; with `refused<msg::LoginRes>(...)` only for that
+    /// Calls the method when a request of this model is refused; with `onRefusal<msg::LoginRes>(...)` only for that
     /// reply. The method takes the `Reply`, whose head has the error code in `status`, or nothing.
     template<class Body = Message, class Method>
-    void refused(Method method)
+    void onRefusal(Method method)
     {
         listen(app.sockets->events, EVENT_DATA_ERROR, [this, method](const Reply& reply) {
             auto self = own(method);
@@ -74,17 +74,17 @@ protected:
     }
 
     /// Passes every such message on as an event, for a screen that needs nothing else. For events that only the model's
-    /// own screen listens to, give the model's own `events`: `tell(GOODS_CAME, events)`.
+    /// own screen listens to, give the model's own `events`: `forwardAs(GOODS_CAME, events)`.
     template<class Body>
-    void tell(const vz::Event<Body>& event, vz::Events& events = app.events)
+    void forwardAs(const vz::Event<Body>& event, vz::Events& events = app.events)
     {
-        hear<Body>([event, &events](const Body& body) { events.dispatch(event, body); });
+        onMessage<Body>([event, &events](const Body& body) { events.dispatch(event, body); });
     }
     /// The same for a message without content of interest: the event says that it has come.
     template<class Body>
     void announce(const vz::Event<>& event, vz::Events& events = app.events)
     {
-        hear<Body>([event, &events](const Body&) { events.dispatch(event); });
+        onMessage<Body>([event, &events](const Body&) { events.dispatch(event); });
     }
 
     template<class Body>
@@ -119,23 +119,23 @@ protected:
         ask<Request>([&](auto& request) { (request.*set)(value); });
     }
     /// Sends the request unless an equal one is still unanswered.
-    void once(const Message& request)
+    void sendOnce(const Message& request)
     {
-        if (!app.sockets->isAwaited(life(), [&](auto& other) { return areEqual(other, request); }))
+        if (!app.sockets->isPending(life(), [&](auto& other) { return areEqual(other, request); }))
             send(request);
     }
     template<class Request, class Value>
-    void askOnce(void (Request::*set)(Value), std::type_identity_t<Value> value)
+    void sendOnce(void (Request::*set)(Value), std::type_identity_t<Value> value)
     {
         Request request;
         (request.*set)(value);
-        once(request);
+        sendOnce(request);
     }
     /// Whether this model still waits for the answer to such a request.
     template<class... Requests>
     bool awaits() const
     {
-        return app.sockets->isAwaited(life(), [](auto& request) { return (is<Requests>(request) || ...); });
+        return app.sockets->isPending(life(), [](auto& request) { return (is<Requests>(request) || ...); });
     }
     static bool areEqual(const Message& one, const Message& other)
     {

@@ -9,11 +9,11 @@ class PayingModel : public ModelBase
 public:
     bool isClaiming() const
     {
-        return app.sockets->isAwaited(life(), [this](auto& request) { return request.GetDescriptor() == claimed_; });
+        return app.sockets->isPending(life(), [this](auto& request) { return request.GetDescriptor() == claimed_; });
     }
 
 protected:
-    PayingModel() { refused(&PayingModel::onRefused); }
+    PayingModel() { onRefusal(&PayingModel::onRefused); }
     virtual void query() = 0;
 
     /// False, without sending it, while another one is unanswered.

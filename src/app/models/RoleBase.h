@@ -99,7 +99,7 @@ public:
     // --- line-ups
     using Units = std::vector<int64_t>; // six hero entries, 0 = empty
     /// The main line-up, or that of another kind of fight.
-    Units getLineInfo() const { return mainUnits(); }
+    Units getLineInfo() const { return mainLineup(); }
     Units getLineInfo(int64_t lineType, std::optional<int> team = {}, bool fillFromMain = false) const;
     bool isLineHero(int64_t hero) const;
 
@@ -111,10 +111,10 @@ public:
         int64_t level = 0; // the player level that unlocks it
         explicit operator bool() const { return isOpen; }
     };
-    enum Tell { Nothing = 0, Message_ = 1, Panel = 2, Everything = 3 };
+    enum LockHint { Nothing = 0, Message_ = 1, Panel = 2, Everything = 3 };
     /// Whether the player may use a function. When not, `tell` decides whether a message says why and a panel shows
     /// what the function offers.
-    Unlock conditionsTest(int64_t function, Tell tell = Everything) const;
+    Unlock conditionsTest(int64_t function, LockHint tell = Everything) const;
     bool isOpen(int64_t function) const { return conditionsTest(function, Nothing).isOpen; }
     std::string getFunctionLockText(const table::Function* function) const;
     /// Nine days after the server opened, the second ranking takes the place of the first.
@@ -132,10 +132,10 @@ public:
     int64_t getActivityDropValueByType(int64_t kind) const;
 
 protected:
-    std::vector<int64_t> mainUnits() const;
+    std::vector<int64_t> mainLineup() const;
     std::string getLineKey(int64_t lineType, std::optional<int> team) const;
 
-    std::unique_ptr<RoleState> held_;
-    RoleState& state_ = *held_;
+    std::unique_ptr<RoleState> ownedState_;
+    RoleState& state_ = *ownedState_;
     HeroEntries lineHeroes_;
 };

@@ -87,7 +87,7 @@ public:
     int64_t getCommented() const;
     void setCommented(int64_t bits);
     void setPhone(const std::string& phone);
-    /// The most that a player can hold. Energy only refills up to `recoversTo`.
+    /// The most that a player can hold. Energy only refills up to `recoveryLimit`.
     static constexpr int64_t getMaxEnergy() { return 11111; }
     int64_t get_server_open_time() const;
     bool getLevelUpFlag() const;
@@ -160,7 +160,7 @@ public:
     void heroUpSpellReq(int64_t hero, int64_t spellIndex);
     void soulStoneConvertReq(int64_t godItem, int64_t soulItem, int64_t amount);
     /// Sends a request that makes a hero grow. The next notice of gained attributes names this `kind` (AttrStyleTYPE).
-    void grow(const Message& request, int kind, int64_t position = 0);
+    void sendUpgrade(const Message& request, int kind, int64_t position = 0);
 
     // --- line-ups
     void setLineInfo(int64_t lineType, const Units& units, std::optional<int> team = {});
@@ -204,24 +204,24 @@ public:
     int64_t getQualityArtifactCount(int64_t quality) const;
     int64_t getAllArtifactCount() const;
     bool isHaveArtifactByCatalog(int64_t catalog) const { return catalog && getCatalogArtifactCount(catalog) > 0; }
-    struct ArtifactRoom
+    struct ArtifactStorage
     {
-        int64_t loose, limit;
+        int64_t unequipped, limit;
     };
-    ArtifactRoom getUnEquipArtifacts() const;
+    ArtifactStorage getUnEquipArtifacts() const;
     bool isArtifactCanCompose(int64_t artifact) const;
     bool isHaveArtifactCanCompose() const;
     /// Gemstones for artifacts.
     std::vector<const OwnedItem*> getAllFuwen() const;
-    struct Reached
+    struct ReachedLevel
     {
         int64_t level, rest; // experience left over
     };
-    Reached getMaxLevel(const Artifact& artifact, int64_t experience) const;
+    ReachedLevel getMaxLevel(const Artifact& artifact, int64_t experience) const;
     /// The experience that an artifact needs to reach a level.
     static int64_t artifactLevelCost(int64_t level, int64_t quality);
     /// The experience that it gives to another artifact when it is used up for it.
-    static int64_t artifactWorth(const Artifact& artifact);
+    static int64_t artifactMaterialExp(const Artifact& artifact);
     int64_t getCommonEquipCurMaxLevel() const;
     int64_t getEquipUpLimitMaxLevelByPosition(int64_t position) const;
     struct RefineLimit
@@ -281,8 +281,8 @@ public:
     const ById<msg::TaskRecord>& getSpecialTasks() const;
     bool getSpecialTaskRedPot() const;
     /// Marks a task as claimed, or all claimable ones of a class.
-    void taskClaimed(int64_t task);
-    void tasksClaimed(int64_t taskClass);
+    void markTaskClaimed(int64_t task);
+    void markTasksClaimed(int64_t taskClass);
     const msg::CarnivalTaskData* getCarnivalByEntry(int64_t entry) const;
     void setCarnivalInfo(int64_t entry);
     const std::map<int64_t, int64_t>& getCarnivalShop() const;
@@ -309,12 +309,12 @@ public:
     void setRecoveryFlag(bool flag);
     void fundInfoReq();
     const std::optional<msg::FundQueryRes>& getFund() const;
-    void fundPurchased();
-    void fundClaimed(int tier);
+    void markFundBought();
+    void markFundClaimed(int tier);
     bool isShowFund() const;
     /// The rewards for signing in on several days.
     const std::vector<msg::LoginAccumulateData>& getLoginAccumulate() const;
-    void loginClaimed(int64_t day);
+    void markLoginClaimed(int64_t day);
     bool getFundRedPotState() const;
     void payBackReq();
     void payBackAwardReq();
@@ -339,11 +339,11 @@ public:
     void phoneBindReq(const std::string& phone);
 
 private:
-    struct Packet;
-    void hearReplies();
-    void hearGrowth();
-    void hearRecords();
-    void hearNotices();
+    struct Changes;
+    void listenToReplies();
+    void listenToUpgradeReplies();
+    void listenToRecords();
+    void listenToNotices();
     void onFightReporterRes(const msg::FightReporterRes& reply);
     void onFightReporterRefused();
 
@@ -356,21 +356,21 @@ private:
     void applyHeroes(const msg::QueryMyselfHeroRes& snapshot);
     void applyActivities(const msg::QueryMyselfActivityRes& snapshot);
     void updateTaskInfo(const google::protobuf::RepeatedPtrField<msg::TaskRecord>& tasks);
-    void fileTask(const msg::TaskRecord& task);
+    void storeTask(const msg::TaskRecord& task);
     void taskRedPointDeal();
     void createNotOwnedHeroModel();
     void storeRedExtraDeal(const std::set<std::string>& changed);
 
     // One for each kind of notification. What has to be announced to the screens is collected in the packet.
     using Delta = msg::NotificationDelta;
-    void apply(const Delta& delta, Packet& packet);
-    void playerChanged(const Delta& delta, Packet& packet);
+    void apply(const Delta& delta, Changes& changes);
+    void playerChanged(const Delta& delta, Changes& changes);
     void playerStatsChanged(const Delta& delta);
     void dailyStatsChanged(const Delta& delta);
     void avatarFrameChange(const Delta& delta);
-    void heroChanged(const Delta& delta, Packet& packet);
-    void equipChanged(const Delta& delta, Packet& packet);
-    void itemChanged(const Delta& delta, Packet& packet);
+    void heroChanged(const Delta& delta, Changes& changes);
+    void equipChanged(const Delta& delta, Changes& changes);
+    void itemChanged(const Delta& delta, Changes& changes);
     void stageChanged(const Delta& delta);
     void chapterChanged(const Delta& delta);
     void dailyStageChanged(const Delta& delta);
@@ -379,11 +379,11 @@ private:
     void taskChanged(const Delta& delta);
     void carnivalChanged(const Delta& delta);
     void dipperTaskChanged(const Delta& delta);
-    void artifactChanged(const Delta& delta, Packet& packet);
+    void artifactChanged(const Delta& delta, Changes& changes);
     void fetterChanged(const Delta& delta);
     void elementJewelChanged(const Delta& delta);
     void elementSpriteChanged(const Delta& delta);
-    void keepSpritesBefore(int64_t next);
+    void updateSpritesBefore(int64_t next);
     void dragonCrystalChanged(const Delta& delta);
 
     void onHeroGetNotify(const msg::HeroGetNotify& notice);
@@ -394,7 +394,7 @@ private:
     void dealPayBack(const msg::QueryPayBackPlayerRes& reply);
     void dealLuckWish(const msg::LotteryQueryRes& reply);
 
-    bool isOneKey_ = false; // the last equipment upgrade asked for all levels at once
+    bool upgradesAllLevels_ = false; // the last equipment upgrade asked for all levels at once
     struct
     {
         int64_t item = 0, amount = 0;

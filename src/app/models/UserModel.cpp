@@ -29,12 +29,12 @@ enum Step { STEP_QUERY = 15, STEP_LOGIN = 16, STEP_ACCOUNT = 17 };
 constexpr int SNAPSHOTS = 4;
 constexpr double SNAPSHOTS_PROGRESS = 7;
 constexpr double QUERY_PROGRESS = 10;
-constexpr int TEXT_CLIENT_TOO_OLD = 14001, TEXT_NOTHING_LASTS = 5030;
+constexpr int TEXT_CLIENT_TOO_OLD = 14001, TEXT_STORAGE_FULL = 5030;
 
 /// Whether the player of a new account can sign in again after a restart: the device can store the account's key.
-bool canComeBack()
+bool canSignInAgain()
 {
-    return !app.vantorsdk->signsInByName() || vz::Storage::get().willLast(DEVICE_SECRET);
+    return !app.vantorsdk->signsInByName() || vz::Storage::get().isOnDisk(DEVICE_SECRET);
 }
 
 }
@@ -44,19 +44,19 @@ UserModel::UserModel()
     listen(app.sockets->events, EVENT_CONNECTED, &UserModel::onSocketConnected);
     listen(app.sockets->events, EVENT_CONNECT_FAILURE, &UserModel::onSocketConnectFailure);
     listen(app.sockets->events, EVENT_CLOSED, &UserModel::onSocketClosed);
-    hear(&UserModel::onQuerySuccess);
-    hear(&UserModel::onLoginRes);
-    hear(&UserModel::onGameplayRes);
-    hear(&UserModel::onSnapshot<msg::QueryMyselfRes>);
-    hear(&UserModel::onSnapshot<msg::QueryMyselfHeroRes>);
-    hear(&UserModel::onSnapshot<msg::QueryMyselfStageRes>);
-    hear(&UserModel::onSnapshot<msg::QueryMyselfActivityRes>);
-    hear(&UserModel::onDisconnectNotify);
-    hear(&UserModel::onServerRunsNotify);
-    hear(&UserModel::zeroUpdate);
-    hear(&UserModel::onGetGiftRes);
-    hear(&UserModel::onDevCodeRes);
-    refused(&UserModel::onRefused);
+    onMessage(&UserModel::onQuerySuccess);
+    onMessage(&UserModel::onLoginRes);
+    onMessage(&UserModel::onGameplayRes);
+    onMessage(&UserModel::onSnapshot<msg::QueryMyselfRes>);
+    onMessage(&UserModel::onSnapshot<msg::QueryMyselfHeroRes>);
+    onMessage(&UserModel::onSnapshot<msg::QueryMyselfStageRes>);
+    onMessage(&UserModel::onSnapshot<msg::QueryMyselfActivityRes>);
+    onMessage(&UserModel::onDisconnectNotify);
+    onMessage(&UserModel::onServerRunsNotify);
+    onMessage(&UserModel::zeroUpdate);
+    onMessage(&UserModel::onGetGiftRes);
+    onMessage(&UserModel::onDevCodeRes);
+    onRefusal(&UserModel::onRefused);
     listen(app.events, VANTOR_SDK_LOGOUTGAME,
            [this] { app.scene->getTopViewName() == LOGIN_SCENE ? clearLoginInfo() : app.restart(); });
 }
@@ -117,7 +117,7 @@ void UserModel::cleanFsm()
 {
     app.sockets->removeSocket(SOCKET_GAME);
     app.sockets->removeSocket(SOCKET_STATUS);
-    waitTimeHandler_.stop();
+    waitTimer_.stop();
     isReconnecting_ = false;
     state_ = State::NotLogin;
 }
@@ -179,7 +179,7 @@ void UserModel::login()
     head.set_district(district_);
     app.sockets->addSocket(SOCKET_GAME);
     app.sockets->setDefaultHead(SOCKET_GAME, head);
-    app.sockets->holdBack();
+    app.sockets->pauseRequests();
     app.sockets->connect(SOCKET_GAME, host_, port_);
 }
 
@@ -218,7 +218,7 @@ void UserModel::createRole()
 {
     if (token_.empty())
         return;
-    if (!canComeBack())
+    if (!canSignInAgain())
         return onLoginFail();
     msg::GameplayReq request;
     *request.mutable_login_info() = loginInfo();
@@ -238,7 +238,7 @@ vz::Pass UserModel::onRefused(const Reply& reply)
     if (is<msg::GetGiftRes>(reply.body) || state_ != State::Logining)
         return vz::Pass::On;
     if (is<msg::LoginRes>(reply.body) && reply.head.status() == proto::NOCHARACTERFOUND) {
-        isReconnecting_ ? beginAnew() : createRole();
+        isReconnecting_ ? restartAfterDataLoss() : createRole();
         return vz::Pass::Stop;
     }
     // At the first sign-in the player reads the error and may try again. When reconnecting, or when a snapshot is
@@ -251,7 +251,7 @@ vz::Pass UserModel::onRefused(const Reply& reply)
 
 void UserModel::onGameplayRes(const msg::GameplayRes& welcome)
 {
-    isCreateRole_ = true;
+    hasCreatedRole_ = true;
     onWelcome(welcome);
 }
 
@@ -263,7 +263,7 @@ void UserModel::onWelcome(const Welcome& welcome)
         return;
     vz::Clock::get().setServerTime(welcome.timestamp());
     revision_ = welcome.revision();
-    resCount_ = 0;
+    snapshotCount_ = 0;
     send(msg::QueryMyselfReq());
     send(msg::QueryMyselfHeroReq());
     send(msg::QueryMyselfStageReq());
@@ -282,19 +282,19 @@ bool UserModel::checkClientVersion(const std::string& version)
 
 // --- the player's state
 
-static void keep(const msg::QueryMyselfRes& snapshot)
+static void applySnapshot(const msg::QueryMyselfRes& snapshot)
 {
     app.roleModel->syncPacket(snapshot);
 }
-static void keep(const msg::QueryMyselfHeroRes& snapshot)
+static void applySnapshot(const msg::QueryMyselfHeroRes& snapshot)
 {
     app.roleModel->syncHeroPacket(snapshot);
 }
-static void keep(const msg::QueryMyselfStageRes& snapshot)
+static void applySnapshot(const msg::QueryMyselfStageRes& snapshot)
 {
     app.roleModel->syncStagePacket(snapshot);
 }
-static void keep(const msg::QueryMyselfActivityRes& snapshot)
+static void applySnapshot(const msg::QueryMyselfActivityRes& snapshot)
 {
     app.roleModel->syncActivityPacket(snapshot);
 }
@@ -302,12 +302,12 @@ static void keep(const msg::QueryMyselfActivityRes& snapshot)
 template<class Snapshot>
 void UserModel::onSnapshot(const Snapshot& snapshot)
 {
-    keep(snapshot);
+    applySnapshot(snapshot);
     if (state_ != State::Logining)
         return;
-    resCount_++;
+    snapshotCount_++;
     events.dispatch(LOGIN_SUCCESS, SNAPSHOTS_PROGRESS / SNAPSHOTS);
-    if (resCount_ == SNAPSHOTS)
+    if (snapshotCount_ == SNAPSHOTS)
         onAllSnapshots();
 }
 
@@ -322,7 +322,7 @@ void UserModel::onLoginSuccess()
     app.events.dispatch(DAILY_STATS_CHANGED);
     events.dispatch(EVENT_LOGIN_SUCCESS);
     app.sockets->resendCache();
-    isClickComeGameBtn_ = true;
+    comeBtnStatus_ = true;
 }
 
 void UserModel::onLoginFail()
@@ -334,7 +334,7 @@ void UserModel::onLoginFail()
     app.vantorsdk->report(STEP_LOGIN, "login fail");
     events.dispatch(EVENT_LOGIN_ERROR);
     app.scene->openPanel(TIPS_DIALOG,
-                         {.text = text(canComeBack() ? TIPS_LOGIN_FAILED : TEXT_NOTHING_LASTS), .closed = [this] {
+                         {.text = text(canSignInAgain() ? TIPS_LOGIN_FAILED : TEXT_STORAGE_FULL), .closed = [this] {
                               cleanFsm();
                               query();
                           }});
@@ -343,7 +343,7 @@ void UserModel::onLoginFail()
 // --- models of one day
 
 template<class Model>
-static void renew(std::shared_ptr<Model>& model)
+static void recreate(std::shared_ptr<Model>& model)
 {
     decltype(model->takeState()) state{};
     if (model)
@@ -355,9 +355,9 @@ static void renew(std::shared_ptr<Model>& model)
 /// Models with a state pass it on to their successors.
 void UserModel::lazyInitOtherModel()
 {
-    if (std::exchange(otherModelInited_, true))
+    if (std::exchange(hasOtherModels_, true))
         return;
-    renew(app.roleModel);
-    renew(app.marqueeModel);
-    renew(app.GuildModel);
+    recreate(app.roleModel);
+    recreate(app.marqueeModel);
+    recreate(app.GuildModel);
 }

@@ -47,10 +47,10 @@ public:
     bool isLogin() const { return state_ == State::Logined; }
     bool isLogining() const { return state_ == State::Logining; }
     /// Set after each login, until the account or the server changes.
-    bool getComeBtnStatus() const { return isClickComeGameBtn_; }
-    void setComeBtnStatus(bool status) { isClickComeGameBtn_ = status; }
+    bool getComeBtnStatus() const { return comeBtnStatus_; }
+    void setComeBtnStatus(bool status) { comeBtnStatus_ = status; }
     /// Whether this login has created the player; true only once.
-    bool takeIsCreateRole() { return std::exchange(isCreateRole_, false); }
+    bool takeHasCreatedRole() { return std::exchange(hasCreatedRole_, false); }
     const std::string& revision() const { return revision_; } // of the server's data
 
     /// Creates the models that are replaced at the day change, unless they exist.
@@ -92,7 +92,7 @@ private:
     void onOffline();
     void onReconnect();
     void onServerRunsNotify(const msg::ServerRunsNotify& notice);
-    void beginAnew();
+    void restartAfterDataLoss();
     void onDisconnectNotify(const msg::DisconnectNotify& notice);
     void zeroUpdate(const msg::MyselfZeroNotify&);
     void onGetGiftRes(const msg::GetGiftRes& gift);
@@ -105,15 +105,15 @@ private:
     std::optional<ServerInfo> server_;
     std::string host_, port_; // of the game
     int64_t district_ = 0;
-    int resCount_ = 0; // snapshots received so far
-    bool isClickComeGameBtn_ = false;
-    bool isCreateRole_ = false;
-    bool otherModelInited_ = false;
+    int snapshotCount_ = 0; // snapshots received so far
+    bool comeBtnStatus_ = false;
+    bool hasCreatedRole_ = false;
+    bool hasOtherModels_ = false;
     std::string revision_;
     int64_t run_ = 0; // of the server, at the last login; a server that doesn't know it has lost data
 
-    int reconnectTimes_ = 0; // attempts left
+    int reconnectsLeft_ = 0; // attempts left
     bool isReconnecting_ = false;
     int kickedType_ = 0; // the text that says why; 0: not kicked
-    vz::Timer waitTimeHandler_;
+    vz::Timer waitTimer_;
 };

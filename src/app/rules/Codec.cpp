@@ -8,7 +8,7 @@ using namespace google::protobuf;
 
 namespace {
 
-constexpr size_t FRONT = 6; // address and length of the head
+constexpr size_t HEADER_SIZE = 6; // address and length of the head
 
 /// Message types by address: module and id in one number. Created when the first packet arrives.
 const std::unordered_map<uint32_t, const Message*>& types()
@@ -55,7 +55,7 @@ std::string encode(const Message& body, const msg::MessageHead& head)
     std::string bodyBytes = head.status() ? std::string() : body.SerializeAsString();
 
     std::string packet;
-    packet.reserve(FRONT + headBytes.size() + bodyBytes.size());
+    packet.reserve(HEADER_SIZE + headBytes.size() + bodyBytes.size());
     put(packet, static_cast<uint32_t>(address.module()), 2);
     put(packet, static_cast<uint32_t>(address.id()), 2);
     put(packet, static_cast<uint32_t>(headBytes.size()), 2);
@@ -64,13 +64,13 @@ std::string encode(const Message& body, const msg::MessageHead& head)
 
 std::optional<Packet> decode(std::string_view packet)
 {
-    if (packet.size() < FRONT || packet.size() - FRONT < get(packet, 4, 2))
+    if (packet.size() < HEADER_SIZE || packet.size() - HEADER_SIZE < get(packet, 4, 2))
         return {};
     auto type = types().find(get(packet, 0, 2) << 16 | get(packet, 2, 2));
     if (type == types().end())
         return {};
     size_t headSize = get(packet, 4, 2);
-    std::string_view head = packet.substr(FRONT, headSize), body = packet.substr(FRONT + headSize);
+    std::string_view head = packet.substr(HEADER_SIZE, headSize), body = packet.substr(HEADER_SIZE + headSize);
     Packet read{{}, std::unique_ptr<Message>(type->second->New())};
     if (!read.head.ParseFromArray(head.data(), static_cast<int>(head.size())) ||
         !read.body->ParseFromArray(body.data(), static_cast<int>(body.size())))
@@ -80,20 +80,20 @@ std::optional<Packet> decode(std::string_view packet)
 
 bool knowsAddress(std::string_view packet)
 {
-    return packet.size() < FRONT || types().contains(get(packet, 0, 2) << 16 | get(packet, 2, 2));
+    return packet.size() < HEADER_SIZE || types().contains(get(packet, 0, 2) << 16 | get(packet, 2, 2));
 }
 
-bool onlyLooks(const Message& request)
+bool isReadOnly(const Message& request)
 {
     return request.GetDescriptor()->options().GetExtension(msg::address).looks();
 }
 
-std::string ticketOf(std::string_view token)
+std::string feedbackTicket(std::string_view token)
 {
     return token.empty() ? "" : vz::md5("feedback/" + std::string(token));
 }
 
-static const Message* exampleOf(const std::string& name)
+static const Message* prototypeOf(const std::string& name)
 {
     auto type = DescriptorPool::generated_pool()->FindMessageTypeByName("msg." + name);
     return type ? MessageFactory::generated_factory()->GetPrototype(type) : nullptr;
@@ -101,7 +101,7 @@ static const Message* exampleOf(const std::string& name)
 
 std::unique_ptr<Message> newMessage(std::string_view name)
 {
-    auto example = exampleOf(std::string(name));
+    auto example = prototypeOf(std::string(name));
     return std::unique_ptr<Message>(example ? example->New() : nullptr);
 }
 
@@ -110,5 +110,5 @@ const Message* replyOf(const Message& request)
     std::string name = request.GetDescriptor()->name();
     if (!name.ends_with("Req"))
         return nullptr;
-    return exampleOf(name.replace(name.size() - 3, 3, "Res"));
+    return prototypeOf(name.replace(name.size() - 3, 3, "Res"));
 }

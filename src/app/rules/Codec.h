@@ -23,10 +23,10 @@ std::optional<Packet> decode(std::string_view packet);
 bool knowsAddress(std::string_view packet);
 
 /// Whether a request is read-only, by the option `looks` of its message.
-bool onlyLooks(const google::protobuf::Message& request);
+bool isReadOnly(const google::protobuf::Message& request);
 
 /// Proves to the feedback board who writes: only the player and the server know the token behind it.
-std::string ticketOf(std::string_view token);
+std::string feedbackTicket(std::string_view token);
 
 /// An empty message of the type with that name, or null.
 std::unique_ptr<google::protobuf::Message> newMessage(std::string_view name);

@@ -3,7 +3,7 @@
 
 // The largest amounts of a request. Screens don't offer more.
 
-inline constexpr int64_t MOST_AT_ONCE = 9999; // of an item
+inline constexpr int64_t MAX_AT_ONCE = 9999;  // of an item
 inline constexpr int64_t GOODS_AT_ONCE = 999; // of a store
 inline constexpr int SPARKS_AT_ONCE = 50;     // spirits to take apart, and as many of their jewels
 inline constexpr int64_t FLIP_TICKETS_AT_ONCE = 100;

@@ -26,7 +26,7 @@ int64_t pointsOf(const table::TaskInfo& task, int64_t level)
     return points;
 }
 
-double wayGone(int64_t points, const std::vector<Chest>& chests)
+double progressPercent(int64_t points, const std::vector<Chest>& chests)
 {
     double gone = 0;
     int64_t from = 0;

@@ -23,4 +23,4 @@ int64_t pointsOf(const table::TaskInfo& task, int64_t level);
 
 /// The progress to show, 0 to 100. All sections between two chests are equally long, no matter how many points they
 /// need.
-double wayGone(int64_t points, const std::vector<Chest>& chests);
+double progressPercent(int64_t points, const std::vector<Chest>& chests);

@@ -4,7 +4,7 @@
 #include "table/rewards.pb.h"
 #include "vz/Text.h"
 
-int64_t giftOfOldRole(int64_t vip)
+int64_t returnGiftDrop(int64_t vip)
 {
     int64_t drop = 0;
     for (auto& gift : tables().getVariable("OLD_PLAYER_BACK_BIND_REWARDS").pairs())
@@ -21,12 +21,12 @@ static bool isWithin(const std::string& bounds, int64_t value)
            static_cast<double>(value) <= vz::toNumber(ends.back()).value_or(0);
 }
 
-std::optional<int64_t> rebateOfOldRole(int64_t vip, int64_t money)
+std::optional<int64_t> returnRebate(int64_t vip, int64_t money)
 {
     if (money <= 0)
         return 0;
     for (auto& row : tables().getTable<table::OldPlayerBackReturnPercent>())
         if (isWithin(row.vip(), vip) && isWithin(row.sum(), money))
-            return money * DIAMONDS_FOR_MONEY * row.ratio() / 100;
+            return money * DIAMONDS_PER_MONEY * row.ratio() / 100;
     return {};
 }

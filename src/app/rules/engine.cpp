@@ -6,7 +6,7 @@
 #include "vz/Log.h"
 #include "vz/Text.h"
 
-const logic::Resources& fightRows()
+const logic::Resources& battleResources()
 {
     static std::map<std::string, logic::Resources> known; // by the folder with the tables
     auto [rows, isNew] = known.try_emplace(tableFiles().folder());
@@ -221,8 +221,8 @@ std::unique_ptr<logic::Battle> createBattle(logic::Engine& engine, const msg::Fi
                                             const msg::FightTeamArg& defender, const msg::Option& option,
                                             std::string& error)
 {
-    constexpr int MOST_COMMANDS = 10000; // far beyond every fight
-    if (option.commands_size() > MOST_COMMANDS) {
+    constexpr int MAX_COMMANDS = 10000; // far beyond every fight
+    if (option.commands_size() > MAX_COMMANDS) {
         error = "too many commands";
         return nullptr;
     }

@@ -5,7 +5,7 @@
 // Connects the battle engine with the tables and the messages. Client and server use the same.
 
 /// The engine's data from the tables. Loaded once.
-const logic::Resources& fightRows();
+const logic::Resources& battleResources();
 
 /// Creates a wave from its messages. Null for teams that can't fight; `error` then says why.
 std::unique_ptr<logic::Battle> createBattle(logic::Engine& engine, const msg::FightTeamArg& attacker,

@@ -19,7 +19,7 @@ std::vector<const table::ItemInfo*> getRefineConsume()
     return grits;
 }
 
-int64_t refiningLeft(const msg::HeroEquipRecord& equip)
+int64_t refiningExpNeeded(const msg::HeroEquipRecord& equip)
 {
     auto next = tables().getEquipNormalRefineConfig(equip.position(), equip.refine_level() + 1);
     return next ? std::max<int64_t>(1, next->exp() - equip.refine_exp()) : 0;
@@ -27,12 +27,12 @@ int64_t refiningLeft(const msg::HeroEquipRecord& equip)
 
 void refine(msg::HeroEquipRecord& equip, int64_t experience)
 {
-    for (int64_t left = refiningLeft(equip); left > 0 && experience >= left; left = refiningLeft(equip)) {
+    for (int64_t left = refiningExpNeeded(equip); left > 0 && experience >= left; left = refiningExpNeeded(equip)) {
         experience -= left;
         equip.set_refine_level(equip.refine_level() + 1);
         equip.set_refine_exp(0);
     }
-    equip.set_refine_exp(refiningLeft(equip) ? equip.refine_exp() + experience : 0);
+    equip.set_refine_exp(refiningExpNeeded(equip) ? equip.refine_exp() + experience : 0);
 }
 
 int64_t getDownStarCost(int64_t toStar)

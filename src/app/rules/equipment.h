@@ -16,7 +16,7 @@ int64_t kindOfGem(int64_t gem);
 /// The items for refining, the cheapest first.
 std::vector<const table::ItemInfo*> getRefineConsume();
 /// The experience that a piece needs for its next refining level; 0 at the highest.
-int64_t refiningLeft(const msg::HeroEquipRecord& equip);
+int64_t refiningExpNeeded(const msg::HeroEquipRecord& equip);
 void refine(msg::HeroEquipRecord& equip, int64_t experience);
 
 /// Diamonds for undoing an awakening, by the level that is left afterwards.

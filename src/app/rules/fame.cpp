@@ -28,7 +28,7 @@ Fame fameAfter(int64_t level, int64_t experience)
     return {level, level < highest ? experience : 0};
 }
 
-FameGain nextFameGain(int64_t level)
+FameBonus nextFameBonus(int64_t level)
 {
     auto row = level < highestFame() ? fameInfo(level) : nullptr;
     int place = row && row->attr_class_size() ? static_cast<int>(level % row->attr_class_size()) : 0;
@@ -37,12 +37,12 @@ FameGain nextFameGain(int64_t level)
     return {row->attr_class(place), row->attr_value(place)};
 }
 
-std::vector<FameGain> fameGains(int64_t level)
+std::vector<FameBonus> fameBonuses(int64_t level)
 {
-    std::vector<FameGain> gains;
+    std::vector<FameBonus> gains;
     for (int64_t step = 0; step < level; step++) {
-        auto gain = nextFameGain(step);
-        auto found = std::ranges::find(gains, gain.kind, &FameGain::kind);
+        auto gain = nextFameBonus(step);
+        auto found = std::ranges::find(gains, gain.kind, &FameBonus::kind);
         if (found != gains.end())
             found->value += gain.value;
         else if (gain.kind)

@@ -22,14 +22,14 @@ struct Fame
 /// The level after adding experience.
 Fame fameAfter(int64_t level, int64_t experience);
 
-struct FameGain
+struct FameBonus
 {
     int64_t kind = 0; // attribute class
     double value = 0;
 };
 /// Five attributes gain in turn: the bonus of the next step, and the sum of all steps up to a level.
-FameGain nextFameGain(int64_t level);
-std::vector<FameGain> fameGains(int64_t level);
+FameBonus nextFameBonus(int64_t level);
+std::vector<FameBonus> fameBonuses(int64_t level);
 
 /// The heroes to whom a letter can be given. `vocation` is 1, 2, or 5 for all others.
 struct Addressee

@@ -5,7 +5,7 @@
 #include "table/guild.pb.h"
 #include <algorithm>
 
-bool mayJob(int64_t job, int right)
+bool hasGuildRight(int64_t job, int right)
 {
     auto row = tables().getGuildJobConfig(job);
     if (!row)
@@ -16,13 +16,13 @@ bool mayJob(int64_t job, int right)
     return false;
 }
 
-int64_t moneyIn(const google::protobuf::RepeatedPtrField<msg::GuildItem>& inventory)
+int64_t guildMoneyAmount(const google::protobuf::RepeatedPtrField<msg::GuildItem>& inventory)
 {
     auto money = std::ranges::find(inventory, ITEM_GUILD_MONEY, &msg::GuildItem::entry);
     return money == inventory.end() ? 0 : money->amount();
 }
 
-msg::GuildItem& moneyOf(google::protobuf::RepeatedPtrField<msg::GuildItem>& inventory)
+msg::GuildItem& guildMoneyOf(google::protobuf::RepeatedPtrField<msg::GuildItem>& inventory)
 {
     auto money = std::ranges::find(inventory, ITEM_GUILD_MONEY, &msg::GuildItem::entry);
     if (money != inventory.end())
@@ -31,7 +31,7 @@ msg::GuildItem& moneyOf(google::protobuf::RepeatedPtrField<msg::GuildItem>& inve
     return *inventory.rbegin();
 }
 
-const table::GuildTechLevelup* stepOf(int64_t art, int64_t level)
+const table::GuildTechLevelup* guildTechRow(int64_t art, int64_t level)
 {
     for (auto& row : tables().getGuildTechLevelInfoByEntry(art))
         if (row.level() == level)

@@ -17,12 +17,12 @@ enum GuildRight : int {
     MAY_APPOINT = 8,
     MAY_RESEARCH = 12
 };
-bool mayJob(int64_t job, int right);
+bool hasGuildRight(int64_t job, int right);
 
 /// The guild's money for research, from its inventory.
-int64_t moneyIn(const google::protobuf::RepeatedPtrField<msg::GuildItem>& inventory);
+int64_t guildMoneyAmount(const google::protobuf::RepeatedPtrField<msg::GuildItem>& inventory);
 /// The same, to be changed.
-msg::GuildItem& moneyOf(google::protobuf::RepeatedPtrField<msg::GuildItem>& inventory);
+msg::GuildItem& guildMoneyOf(google::protobuf::RepeatedPtrField<msg::GuildItem>& inventory);
 
 /// What a level of a research needs and brings; null beyond the highest.
-const table::GuildTechLevelup* stepOf(int64_t art, int64_t level);
+const table::GuildTechLevelup* guildTechRow(int64_t art, int64_t level);

@@ -8,17 +8,17 @@
 
 namespace guildboss {
 
-int64_t lessonAfter(int64_t reached, int64_t rule)
+int64_t nextStartChapter(int64_t reached, int64_t rule)
 {
     return std::max<int64_t>(1, rule == GO_BACK ? reached - 1 : reached);
 }
 
-int64_t lessons()
+int64_t chapterCount()
 {
     return static_cast<int64_t>(tables().getTable<table::GveInfo>().size());
 }
 
-const table::NpcInfo* lionOf(const table::GveInfo& lesson)
+const table::NpcInfo* bossNpcOf(const table::GveInfo& lesson)
 {
     auto group = tables().getNpcGroupInfo(lesson.npc_group());
     for (int i = 0; group && i < group->npc_size(); i++)
@@ -31,7 +31,7 @@ int64_t healthOf(int64_t lesson)
 {
     constexpr int HEALTH = 2; // index in a monster's list of attributes
     auto row = tables().getGveInfo(lesson);
-    auto lion = row ? lionOf(*row) : nullptr;
+    auto lion = row ? bossNpcOf(*row) : nullptr;
     return lion && lion->attr_base_size() > HEALTH ? static_cast<int64_t>(lion->attr_base(HEALTH)) : 0;
 }
 
@@ -41,14 +41,14 @@ static Chest chestOf(const table::GveInfo& lesson, int box)
     return box >= 1 && box <= static_cast<int>(chests.size()) ? chests[static_cast<size_t>(box - 1)] : Chest{};
 }
 
-int64_t opensAt(const table::GveInfo& lesson, int box)
+int64_t boxOpensAtPercent(const table::GveInfo& lesson, int box)
 {
-    return box == LAST_BLOW ? 100 : chestOf(lesson, box).points;
+    return box == LAST_HIT_BOX ? 100 : chestOf(lesson, box).points;
 }
 
-int64_t poolOf(const table::GveInfo& lesson, int box)
+int64_t boxRewardPool(const table::GveInfo& lesson, int box)
 {
-    return box == LAST_BLOW ? lesson.kill_award_pool() : chestOf(lesson, box).drop;
+    return box == LAST_HIT_BOX ? lesson.kill_award_pool() : chestOf(lesson, box).drop;
 }
 
 Hours hours()

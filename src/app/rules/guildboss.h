@@ -11,21 +11,21 @@ class NpcInfo;
 namespace guildboss {
 
 /// Each chapter has a box for each quarter of the boss's hp, and one for the last hit.
-inline constexpr int QUARTERS = 4, LAST_BLOW = QUARTERS + 1;
+inline constexpr int QUARTERS = 4, LAST_HIT_BOX = QUARTERS + 1;
 
-inline constexpr int64_t EACH_FIGHT = 442002; // the drop for each fight
+inline constexpr int64_t FIGHT_DROP = 442002; // the drop for each fight
 
 /// Where the guild continues tomorrow: at the furthest chapter that it has reached, or one before.
 enum ResetRule : int64_t { GO_ON, GO_BACK };
-int64_t lessonAfter(int64_t reached, int64_t rule);
+int64_t nextStartChapter(int64_t reached, int64_t rule);
 
-int64_t lessons();
-const table::NpcInfo* lionOf(const table::GveInfo& lesson);
+int64_t chapterCount();
+const table::NpcInfo* bossNpcOf(const table::GveInfo& lesson);
 /// The boss's full hp in a chapter; 0 for a chapter that doesn't exist.
 int64_t healthOf(int64_t lesson);
 /// The percentage of hp at which a box opens, and the pool from which it draws.
-int64_t opensAt(const table::GveInfo& lesson, int box);
-int64_t poolOf(const table::GveInfo& lesson, int box);
+int64_t boxOpensAtPercent(const table::GveInfo& lesson, int box);
+int64_t boxRewardPool(const table::GveInfo& lesson, int box);
 
 struct Hours
 {

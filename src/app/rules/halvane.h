@@ -16,7 +16,7 @@ enum class HalvaneMember : int64_t { Joined = 1, Left, Ready, NotReady, PutOut, 
 enum class HalvaneRoom : int64_t { Count = 1, Leader, Dissolved, Created, Closed, Opened };
 
 /// An error code; like all of them it is the id of its text.
-inline constexpr int HALVANE_RESTS = 91100685;
+inline constexpr int HALVANE_NOT_OPEN = 91100685;
 
 namespace modes {
 

@@ -16,7 +16,7 @@ static void apply(logic::Battle& battle, Lesson lesson, int64_t value)
     }
 }
 
-msg::Op teach(logic::Battle& battle, Lesson lesson, int64_t value)
+msg::Op applyLesson(logic::Battle& battle, Lesson lesson, int64_t value)
 {
     apply(battle, lesson, value);
     msg::Op command;
@@ -32,7 +32,7 @@ bool isLesson(const msg::Op& command)
     return command.flag() == OP_FLAG_LESSON;
 }
 
-void teachAgain(logic::Battle& battle, const google::protobuf::RepeatedPtrField<msg::Op>& commands)
+void replayLessons(logic::Battle& battle, const google::protobuf::RepeatedPtrField<msg::Op>& commands)
 {
     for (auto& command : commands)
         if (isLesson(command) && command.tick() == battle.ticks)

@@ -11,7 +11,7 @@ enum class Lesson {
 };
 
 /// Applies a change and returns its command, to be recorded.
-msg::Op teach(logic::Battle& battle, Lesson lesson, int64_t value = 0);
+msg::Op applyLesson(logic::Battle& battle, Lesson lesson, int64_t value = 0);
 bool isLesson(const msg::Op& command);
 /// Applies the recorded changes for the battle's next tick.
-void teachAgain(logic::Battle& battle, const google::protobuf::RepeatedPtrField<msg::Op>& commands);
+void replayLessons(logic::Battle& battle, const google::protobuf::RepeatedPtrField<msg::Op>& commands);

@@ -12,16 +12,16 @@ int countOf(const Message& message, const FieldDescriptor& field)
     return field.is_repeated() ? message.GetReflection()->FieldSize(message, &field) : 1;
 }
 
-int64_t wholeAt(const Message& message, const FieldDescriptor& field, int place)
+int64_t integerAt(const Message& message, const FieldDescriptor& field, int place)
 {
     auto& all = *message.GetReflection();
     return field.is_repeated() ? all.GetRepeatedInt64(message, &field, place) : all.GetInt64(message, &field);
 }
 
-bool tameWhole(Message& message, const FieldDescriptor& field, int place)
+bool clampInteger(Message& message, const FieldDescriptor& field, int place)
 {
-    int64_t number = wholeAt(message, field, place);
-    int64_t near = std::clamp(number, -FARTHEST, FARTHEST);
+    int64_t number = integerAt(message, field, place);
+    int64_t near = std::clamp(number, -MAX_NUMBER, MAX_NUMBER);
     if (number == near)
         return true;
     auto& all = *message.GetReflection();
@@ -29,7 +29,7 @@ bool tameWhole(Message& message, const FieldDescriptor& field, int place)
     return false;
 }
 
-bool tameReal(Message& message, const FieldDescriptor& field, int place)
+bool clampReal(Message& message, const FieldDescriptor& field, int place)
 {
     auto& all = *message.GetReflection();
     double number =
@@ -81,34 +81,34 @@ bool hasShortTexts(const Message& message)
 
 }
 
-bool tame(Message& message)
+bool clampNumbers(Message& message)
 {
     std::vector<const FieldDescriptor*> fields;
     auto& all = *message.GetReflection();
     all.ListFields(message, &fields);
-    bool wasTame = true;
+    bool wasInRange = true;
     for (auto field : fields)
         for (int place = 0; place < countOf(message, *field); place++)
             switch (field->cpp_type()) {
             case FieldDescriptor::CPPTYPE_INT64:
-                wasTame &= tameWhole(message, *field, place);
+                wasInRange &= clampInteger(message, *field, place);
                 break;
             case FieldDescriptor::CPPTYPE_DOUBLE:
-                wasTame &= tameReal(message, *field, place);
+                wasInRange &= clampReal(message, *field, place);
                 break;
             case FieldDescriptor::CPPTYPE_MESSAGE:
-                wasTame &= tame(field->is_repeated() ? *all.MutableRepeatedMessage(&message, field, place)
-                                                     : *all.MutableMessage(&message, field));
+                wasInRange &= clampNumbers(field->is_repeated() ? *all.MutableRepeatedMessage(&message, field, place)
+                                                                : *all.MutableMessage(&message, field));
                 break;
             default:
                 break;
             }
-    return wasTame;
+    return wasInRange;
 }
 
-bool isFair(const Message& request)
+bool isPlausible(const Message& request)
 {
-    constexpr int64_t MOST = 1'000'000'000;
+    constexpr int64_t MAXIMUM = 1'000'000'000;
     constexpr int LONGEST = 1000;
     std::vector<const FieldDescriptor*> fields;
     request.GetReflection()->ListFields(request, &fields);
@@ -117,7 +117,7 @@ bool isFair(const Message& request)
         if (count > LONGEST)
             return false;
         for (int place = 0; place < count && isAmount(*field); place++)
-            if (int64_t amount = wholeAt(request, *field, place); amount < 0 || amount > MOST)
+            if (int64_t amount = integerAt(request, *field, place); amount < 0 || amount > MAXIMUM)
                 return false;
     }
     return hasShortTexts(request);

@@ -5,10 +5,10 @@
 
 /// No whole number in the game is as far from 0 as this. Below it, sums, products with small numbers and doubles are
 /// exact.
-inline constexpr int64_t FARTHEST = int64_t{1} << 53;
+inline constexpr int64_t MAX_NUMBER = int64_t{1} << 53;
 
 /// Clamps every number in the message to the limit, and sets NaN to 0. False when there was any.
-bool tame(google::protobuf::Message& message);
+bool clampNumbers(google::protobuf::Message& message);
 
 /// False for a request that no honest client sends: amounts below 0 or beyond any limit, endless lists, invalid texts.
-bool isFair(const google::protobuf::Message& request);
+bool isPlausible(const google::protobuf::Message& request);

@@ -36,7 +36,7 @@ namespace {
 
 constexpr size_t COMPLETE = 64, OF_RESULT = 11, OF_STAR = 47;
 
-uint8_t guarded(uint8_t value, std::span<const double> urandom, size_t place)
+uint8_t scrambled(uint8_t value, std::span<const double> urandom, size_t place)
 {
     if (urandom.size() < COMPLETE)
         return value;
@@ -49,8 +49,8 @@ std::string write(const Finish& finish, std::span<const double> urandom)
 {
     vz::ByteWriter packet;
     packet.write<uint8_t>(FINISH)
-        .write<uint8_t>(guarded(finish.result, urandom, OF_RESULT))
-        .write<uint8_t>(guarded(finish.star, urandom, OF_STAR));
+        .write<uint8_t>(scrambled(finish.result, urandom, OF_RESULT))
+        .write<uint8_t>(scrambled(finish.star, urandom, OF_STAR));
     for (uint16_t value : finish.random)
         packet.write<uint16_t>(value);
     return packet.bytes;
@@ -59,8 +59,8 @@ std::string write(const Finish& finish, std::span<const double> urandom)
 Finish readFinish(vz::ByteReader& packet, std::span<const double> urandom)
 {
     Finish finish;
-    finish.result = guarded(packet.read<uint8_t>(), urandom, OF_RESULT);
-    finish.star = guarded(packet.read<uint8_t>(), urandom, OF_STAR);
+    finish.result = scrambled(packet.read<uint8_t>(), urandom, OF_RESULT);
+    finish.star = scrambled(packet.read<uint8_t>(), urandom, OF_STAR);
     for (auto& value : finish.random)
         value = packet.read<uint16_t>();
     return finish;

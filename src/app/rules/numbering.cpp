@@ -1,7 +1,7 @@
 #include "app/rules/numbering.h"
 
-const google::protobuf::Message* answerOf(const google::protobuf::Message& request,
-                                          const google::protobuf::Message* reply)
+const google::protobuf::Message* numberedReplyOf(const google::protobuf::Message& request,
+                                                 const google::protobuf::Message* reply)
 {
     return reply ? reply : google::protobuf::MessageFactory::generated_factory()->GetPrototype(request.GetDescriptor());
 }

@@ -2,7 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/items.h"
-#include "app/rules/MoreTimes.h"
+#include "app/rules/DailyPurchase.h"
 #include "app/rules/stars.h"
 #include "table/towers.pb.h"
 
@@ -43,7 +43,7 @@ inline std::vector<const table::PagodaFloorInfo*> floorsOf(int64_t chapter)
 enum FirstBox : int64_t { CLAIMED = 1, SHUT, READY };
 
 /// Additional climbs a day.
-inline constexpr MoreTimes CLIMBS{PARADISE_VIP_ENTRY, "PAGODA_GO_COST"};
+inline constexpr DailyPurchase CLIMBS{PARADISE_VIP_ENTRY, "PAGODA_GO_COST"};
 
 inline int64_t spellOfBuff(int64_t kind)
 {
@@ -56,7 +56,7 @@ inline int64_t spellOfBuff(int64_t kind)
 /// The price of the n-th purchase, from 1; 0 beyond the end of the list.
 inline int64_t priceIn(const char* setting, int64_t purchase)
 {
-    return priceOf(tables().getVariable(setting).pairs(), purchase, PastTheList::Free);
+    return priceOf(tables().getVariable(setting).pairs(), purchase, BeyondPriceList::Free);
 }
 /// The price of the n-th revival in a climb, from 1: gold at first, then diamonds.
 inline std::pair<int64_t, int64_t> priceOfRevival(int64_t number)

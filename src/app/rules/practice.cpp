@@ -16,9 +16,9 @@ const table::RuneInfo* runeInfo(int64_t item)
     return row == rows.end() ? nullptr : &*row;
 }
 
-Gains gainsOf(const msg::RuneRecord& rune)
+AttributeBonuses bonusesOf(const msg::RuneRecord& rune)
 {
-    Gains gains;
+    AttributeBonuses gains;
     for (auto [kind, value] : vz::zip(rune.attr_class(), rune.attr_value()))
         if (kind)
             gains[kind] += static_cast<double>(value);
@@ -30,7 +30,7 @@ int64_t starsOf(const msg::RuneRecord& rune)
     return std::accumulate(rune.star().begin(), rune.star().end(), int64_t{0});
 }
 
-int64_t strengthOf(const Gains& gains)
+int64_t strengthOf(const AttributeBonuses& gains)
 {
     constexpr std::pair<int64_t, double> WEIGHTS[] = {{2001, 4}, {3001, 3}, {1001, .45}};
     double power = 0;
@@ -119,7 +119,7 @@ int64_t magicLevel(const msg::HeroMagic& magic)
     return std::max<int64_t>(1, magic.level());
 }
 
-int64_t magicExp(int place, const msg::HeroMagic& magic, int64_t level)
+int64_t magicExpToLevel(int place, const msg::HeroMagic& magic, int64_t level)
 {
     int64_t exp = 0;
     for (auto& row : tables().getTable<table::MagicLevelupInfo>())
@@ -128,7 +128,7 @@ int64_t magicExp(int place, const msg::HeroMagic& magic, int64_t level)
     return std::max<int64_t>(0, exp - magic.exp());
 }
 
-int64_t magicExpOf(int64_t item)
+int64_t magicExpOfItem(int64_t item)
 {
     for (auto& food : tables().getVariable("MAGIC_EXP").pairs())
         if (static_cast<int64_t>(food[0]) == item)
@@ -142,12 +142,12 @@ static int64_t priceOf(int64_t experience, size_t currency)
     return currency < prices.size() ? std::llround(std::ceil(static_cast<double>(experience) * prices[currency])) : 0;
 }
 
-int64_t goldFor(int64_t experience)
+int64_t magicGoldCost(int64_t experience)
 {
     return priceOf(experience, 0);
 }
 
-int64_t diamondsFor(int64_t experience)
+int64_t magicDiamondCost(int64_t experience)
 {
     return priceOf(experience, 1);
 }
@@ -164,12 +164,12 @@ static msg::HeroMagic atStartOf(int64_t level)
     return magic;
 }
 
-void teachMagic(int place, msg::HeroMagic& magic, int64_t experience)
+void addMagicExp(int place, msg::HeroMagic& magic, int64_t experience)
 {
     magic.set_exp(magic.exp() + experience);
     magic.set_level(magicLevel(magic));
     while (magic.level() < highestMagic()) {
-        int64_t needed = magicExp(place, atStartOf(magic.level()), magic.level() + 1);
+        int64_t needed = magicExpToLevel(place, atStartOf(magic.level()), magic.level() + 1);
         if (magic.exp() < needed)
             return;
         magic.set_exp(magic.exp() - needed);
@@ -183,9 +183,9 @@ double magicValue(const table::MagicInfo& row, int64_t level)
     return row.arg() + row.arg_add() * static_cast<double>(level - 1);
 }
 
-Gains gainsOf(const msg::HeroPractice& practice)
+AttributeBonuses bonusesOf(const msg::HeroPractice& practice)
 {
-    Gains gains;
+    AttributeBonuses gains;
     auto attributes = trainedAttributes(0);
     for (int i = 0; i < std::min(practice.trained_size(), TRAINED_ATTRIBUTES); i++)
         gains[attributes[static_cast<size_t>(i)].kind] += static_cast<double>(practice.trained(i));

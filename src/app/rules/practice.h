@@ -1,5 +1,5 @@
 #pragma once
-#include "app/rules/dragons.h"
+#include "app/rules/dragonsoul.h"
 #include "message/practice.pb.h"
 #include "message/rune.pb.h"
 #include "table/practice.pb.h"
@@ -12,16 +12,16 @@ inline constexpr int TRAINED_ATTRIBUTES = 3;
 // --- runes
 /// Null for an item that isn't a rune.
 const table::RuneInfo* runeInfo(int64_t item);
-Gains gainsOf(const msg::RuneRecord& rune);
+AttributeBonuses bonusesOf(const msg::RuneRecord& rune);
 int64_t starsOf(const msg::RuneRecord& rune);
-int64_t strengthOf(const Gains& gains);
+int64_t strengthOf(const AttributeBonuses& gains);
 /// A level of rune mastery. It needs a number of attributes with enough stars on a hero's runes.
 struct RuneMastery
 {
     int64_t stars;  // stars that each attribute needs
     int64_t needed; // attributes
     int64_t count;
-    Gains gains;
+    AttributeBonuses gains;
     bool isReached() const { return count >= needed; }
 };
 std::vector<RuneMastery> runeMasteries(const std::vector<const msg::RuneRecord*>& worn);
@@ -56,16 +56,16 @@ int64_t magicLevel(const msg::HeroMagic& magic);
 /// The value of the row's attribute at that level.
 double magicValue(const table::MagicInfo& row, int64_t level);
 /// The experience still needed to reach a level.
-int64_t magicExp(int place, const msg::HeroMagic& magic, int64_t level);
+int64_t magicExpToLevel(int place, const msg::HeroMagic& magic, int64_t level);
 /// The experience that an item gives; 0 for items that the spirit doesn't take.
-int64_t magicExpOf(int64_t item);
+int64_t magicExpOfItem(int64_t item);
 /// The price of experience: gold in addition to the items, or diamonds instead of them.
-int64_t goldFor(int64_t experience);
-int64_t diamondsFor(int64_t experience);
+int64_t magicGoldCost(int64_t experience);
+int64_t magicDiamondCost(int64_t experience);
 /// Whether the hero's quality and grade are high enough for this part of the spirit.
 bool isMagicOpen(const table::MagicInfo& magic, const msg::HeroRecord& hero);
 /// Adds experience, and the levels that it brings.
-void teachMagic(int place, msg::HeroMagic& magic, int64_t experience);
+void addMagicExp(int place, msg::HeroMagic& magic, int64_t experience);
 
 /// The bonuses of everything but runes.
-Gains gainsOf(const msg::HeroPractice& practice);
+AttributeBonuses bonusesOf(const msg::HeroPractice& practice);

@@ -91,7 +91,7 @@ struct RedDot
 inline constexpr int64_t CAN_RISE = 2;
 
 /// Added to a function's number: not its dot, but whether its icon is shown at all.
-inline constexpr int64_t IS_OFFERED = 100000000;
+inline constexpr int64_t ICON_SHOWN_OFFSET = 100000000;
 
 inline constexpr RedDot PLAYER_DOTS[] = {
     {RED_CHECKIN, FUNCTION_SIGN},
@@ -114,12 +114,12 @@ inline constexpr RedDot PLAYER_DOTS[] = {
     {RED_VIP_GIFT, 0, "red_vip_gift"},
     {RED_VIP_WEEK_GIFT, 0, "red_vip_week_gift"},
     {RED_HONOR_SIGNIN, 0, "red_honor_signin"},
-    {RED_FIRST_PAY_SW, FUNCTION_FIRST_PAY + IS_OFFERED},
+    {RED_FIRST_PAY_SW, FUNCTION_FIRST_PAY + ICON_SHOWN_OFFSET},
     {RED_FIRST_PAY, FUNCTION_FIRST_PAY},
     {RED_FUND_SW, FUNCTION_KFJJ},
     {RED_RUIN_EXPLORERS, FUNCTION_BOT},
     {RED_MONTHLY_VIP_CARD, 0, "monthCardRedPoint"},
-    {RED_ACTIVITY_LOGIN_SW, FUNCTION_LJDL + IS_OFFERED},
+    {RED_ACTIVITY_LOGIN_SW, FUNCTION_LJDL + ICON_SHOWN_OFFSET},
     {RED_HIT_GOLDEN_EGGS, FUNCTION_Egg},
     {RED_ACTIVITY_LOGIN, FUNCTION_LJDL},
     {RED_ELEMENT_BOOK, 0, "element_sprite_book"},

@@ -6,7 +6,7 @@
 #include <cmath>
 
 /// The price of all missed rewards of a kind, in diamonds; for half of them, in gold.
-inline int64_t priceOfRegaining(const msg::ResourceRecoveryRow& missed, bool isDiamond)
+inline int64_t recoveryPrice(const msg::ResourceRecoveryRow& missed, bool isDiamond)
 {
     auto kind = tables().row<table::ResourceGetbackInfo>(missed.entry());
     if (!kind)

@@ -6,7 +6,7 @@
 #include "table/equipment.pb.h"
 #include <algorithm>
 
-int64_t learnedBy(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& info)
+int64_t investedExperience(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& info)
 {
     int64_t sum = artifact.exp();
     for (auto& level : tables().getTable<table::ArtifactLevelup>())
@@ -15,7 +15,7 @@ int64_t learnedBy(const msg::ArtifactRecord& artifact, const table::ArtifactInfo
     return sum;
 }
 
-const table::ArtifactInfo* nextAge(const table::ArtifactInfo& relic)
+const table::ArtifactInfo* nextRelicQuality(const table::ArtifactInfo& relic)
 {
     for (auto& other : tables().getTable<table::ArtifactInfo>())
         if (relic.catalog() && other.catalog() == relic.catalog() && other.quality() == relic.quality() + 1)
@@ -23,7 +23,7 @@ const table::ArtifactInfo* nextAge(const table::ArtifactInfo& relic)
     return nullptr;
 }
 
-bool canMelt(const msg::ArtifactRecord& relic)
+bool canMergeRelic(const msg::ArtifactRecord& relic)
 {
     return !relic.hero_entry() && !relic.level() && !relic.exp() && !relic.refine_level() && !relic.refine_part() &&
            std::ranges::all_of(relic.gemstone(), [](int64_t gem) { return gem == 0; });

@@ -9,8 +9,8 @@ class ArtifactInfo;
 }
 
 /// All experience that was put into an artifact.
-int64_t learnedBy(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& info);
+int64_t investedExperience(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& info);
 /// The result of merging two relics of the same quality: the same relic, one quality better. Null when there is none.
-const table::ArtifactInfo* nextAge(const table::ArtifactInfo& relic);
+const table::ArtifactInfo* nextRelicQuality(const table::ArtifactInfo& relic);
 /// Whether a relic can be merged: no hero wears it, and it was never improved.
-bool canMelt(const msg::ArtifactRecord& relic);
+bool canMergeRelic(const msg::ArtifactRecord& relic);

@@ -4,7 +4,7 @@
 #include "app/manager/constants/items.h"
 #include "table/heroes.pb.h"
 
-int64_t stoneForAll(int64_t soulStone)
+int64_t universalStoneFor(int64_t soulStone)
 {
     constexpr int64_t COMMON = 3, GREAT = 4;
     auto hero = tables().getHeroInfoByItem(soulStone);

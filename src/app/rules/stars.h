@@ -1,3 +1,3 @@
 #pragma once
 
-inline constexpr int MOST_STARS = 3; // for a won fight
+inline constexpr int MAX_STARS = 3; // for a won fight

@@ -22,7 +22,7 @@ std::string itemPicture(int64_t icon)
 
 }
 
-Thing thingOf(int64_t entry, int64_t category)
+Thing displayInfo(int64_t entry, int64_t category)
 {
     if (entry == ITEM_EXP_FLAG)
         return {text(WORD_EXPERIENCE), 2, itemPicture(8), text(TEXT_FOR_LEVELS)};

@@ -16,10 +16,10 @@ namespace table {
 class SpellInfo;
 }
 
-Thing thingOf(int64_t entry, int64_t category = TYPE_ITEM);
-inline Thing thingOf(const msg::ClientPrizeEntry& prize)
+Thing displayInfo(int64_t entry, int64_t category = TYPE_ITEM);
+inline Thing displayInfo(const msg::ClientPrizeEntry& prize)
 {
-    return thingOf(prize.refer(), prize.category());
+    return displayInfo(prize.refer(), prize.category());
 }
 
 /// A list of prizes: anything that a player wins, buys or is given.

@@ -11,7 +11,7 @@ static int64_t dayAfter(int64_t midnight, int64_t days)
     return vz::startOfDay(midnight + days * vz::DAY + vz::DAY / 2);
 }
 
-int64_t dayFrom(int64_t serverOpened, int64_t now)
+int64_t nextTournamentDay(int64_t serverOpened, int64_t now)
 {
     constexpr int64_t FIRST = 2, SECOND = 6; // days after the server's first
     constexpr int WEDNESDAY = 3, SATURDAY = 6;
@@ -72,7 +72,7 @@ int64_t Cheering::price(int64_t morale, int64_t times) const
 {
     int64_t sum = 0;
     for (int64_t cheer = morale / each + 1; cheer <= morale / each + times; cheer++)
-        sum += priceOf(prices, cheer, PastTheList::Free);
+        sum += priceOf(prices, cheer, BeyondPriceList::Free);
     return sum;
 }
 

@@ -33,11 +33,11 @@ enum Time {
 inline constexpr int64_t GROUP_COUNT = 8, GROUP_SIZE = 8, GROUP_ROUNDS = GROUP_SIZE - 1;
 inline constexpr int64_t PLAYOFF_SIZE = 32, FINAL_ROUND = 4; // rounds count from 0
 inline constexpr int64_t TEAM_SIZE = 3;
-inline constexpr int64_t MOST_PACKETS = 5; // that a player can take
+inline constexpr int64_t MAX_PACKETS = 5; // that a player can take
 
 /// The midnight at the start of a tournament day: today's, or that of the next one. Tournaments take place on the third
 /// and the seventh day of a server, then every Wednesday and Saturday.
-int64_t dayFrom(int64_t serverOpened, int64_t now);
+int64_t nextTournamentDay(int64_t serverOpened, int64_t now);
 
 /// `day` is the midnight that begins it.
 int64_t timeOf(int64_t day, Time time);
@@ -47,7 +47,7 @@ int64_t endTime(int64_t day);
 Phase phaseAt(int64_t day, int64_t now);
 
 /// By how many percent morale raises a team's hp and attack.
-inline int64_t strengthOf(int64_t morale)
+inline int64_t moraleBonus(int64_t morale)
 {
     return morale / 5;
 }

@@ -12,7 +12,7 @@ namespace tower {
 inline constexpr int64_t TOP = 1000;
 
 /// The floor after a reset.
-inline int64_t afterReset(const msg::TowerBaseInfo& climb)
+inline int64_t floorAfterReset(const msg::TowerBaseInfo& climb)
 {
     return std::max<int64_t>(1, climb.can_clean_fight_progress() - setting("TOWER_FIGHT_CLEAN_PROGRESS"));
 }

@@ -56,21 +56,21 @@ constexpr int64_t TEXT_TAKE_A_BREAK = 91100001;
 /// Steps of starting the game, as the operators' statistics number them.
 enum Step { STEP_FIRST_FIGHT = 19, STEP_READY = 21 };
 
-constexpr int64_t BACK_KEY_FROM = 8; // player level; below it the tutorial is still running
-constexpr float BESIDE_STRIP = 370;  // free space at both sides of the marquee
+constexpr int64_t BACK_KEY_MIN_LEVEL = 8; // player level; below it the tutorial is still running
+constexpr float MARQUEE_MARGINS = 370;    // free space at both sides of the marquee
 constexpr const char* MINUTES_PLAYED = "countingMinite";
 
 /// The screen to return to: that of the fight itself, or else of its type. Replays from the chat return to the town.
-const WayBack& wayBack(const FightExit& fight)
+const ReturnTarget& returnTarget(const FightExit& fight)
 {
-    static const WayBack toTown;
+    static const ReturnTarget toTown;
     if (fight.param->isShare)
         return toTown;
     return fight.param->back ? fight.param->back : FightKind::of(fight.fightType).traits.back;
 }
 
 /// Whether a dialog or a celebration is open that the player has to close first.
-bool isReading()
+bool isDialogOpen()
 {
     auto isOpen = [](vz::Node& node) {
         return (dynamic_cast<LayerDialog*>(&node) || dynamic_cast<Celebration*>(&node)) && node.isSeen();
@@ -80,7 +80,7 @@ bool isReading()
 
 /// Warns that client and server have different tables, so that fights end differently on the server. One of them has to
 /// be updated.
-void warnOfOtherTables(vz::Node& scene)
+void warnOfTableMismatch(vz::Node& scene)
 {
     constexpr int64_t TEXT_OTHER_TABLES = 500001036;
     constexpr int ABOVE_ALL_ELSE = 999999;
@@ -91,8 +91,8 @@ void warnOfOtherTables(vz::Node& scene)
     auto words = vz::make<vz::Label>(vz::format(text(TEXT_OTHER_TABLES), theirs, own),
                                      style::LABEL.sized(20).colored(colors::RED).aligned(vz::Align::Left));
     vz::Size plate{words->size.w + 16, words->size.h + 8};
-    auto warning = scene.add<vz::Shade>({.at = {0, scene.size.h}, .anchor = {0, 1}, .z = ABOVE_ALL_ELSE}, plate,
-                                        vz::Color(0x0c0a28, 225));
+    auto warning = scene.add<vz::ColorRect>({.at = {0, scene.size.h}, .anchor = {0, 1}, .z = ABOVE_ALL_ELSE}, plate,
+                                            vz::Color(0x0c0a28, 225));
     warning->add({.at = warning->center(), .anchor = {.5f, .5f}}, words);
     warning->run(vz::seq(vz::wait(10), vz::fadeOut(1), vz::removeSelf()));
 }
@@ -118,15 +118,15 @@ void GameScene::build()
 {
     ViewStack::build();
     marquee_ =
-        getLayerPop()->add<Marquee>({.at = {size.w / 2, size.h - 125}, .anchor = {.5f, 0}}, size.w - BESIDE_STRIP);
+        getLayerPop()->add<Marquee>({.at = {size.w / 2, size.h - 125}, .anchor = {.5f, 0}}, size.w - MARQUEE_MARGINS);
 
-    listen(app.events, FIGHT_BEFORE_REMOVE, &GameScene::fightIsLeaving);
-    chat::hearOfPanels(*this);
+    listen(app.events, FIGHT_BEFORE_REMOVE, &GameScene::onFightClosing);
+    chat::listenForPanels(*this);
     listen(app.events, MARQUEE_LINE, [this](const MarqueeLine& line) {
         line.flips ? marquee_->showFlip(line.text, line.priority) : marquee_->show(line.text, line.priority);
     });
-    listen(app.events, FIGHT_REMOVE, &GameScene::fightIsGone);
-    listen(app.events, PLAYER_INFO_CHANGED, &GameScene::noteLevel);
+    listen(app.events, FIGHT_REMOVE, &GameScene::onFightRemoved);
+    listen(app.events, PLAYER_INFO_CHANGED, &GameScene::detectLevelUp);
     listen(app.events, SHOW_ABILITY_TIPS, &GameScene::showAbility);
     listen(app.events, REWARDS_GAINED, &Rewards::addData);
     auto tell = [this](const NotifyTip& tip) {
@@ -146,7 +146,7 @@ void GameScene::build()
             ShowNews::tell(ranks);
     });
     every(1, [this] {
-        watchTime();
+        remindOfBreaks();
         watchFunctions();
         watchWindow();
     });
@@ -155,7 +155,7 @@ void GameScene::build()
         kit::button(
             *getLayerTop(), {.at = {24, size.h / 2}}, "GM", kit::ButtonKind::Small,
             [this] { openPanel(DEV_TOOLS_DIALOG); }, 48);
-    warnOfOtherTables(*this);
+    warnOfTableMismatch(*this);
     if (app.guideModel->mustPlayFight()) {
         app.vantorsdk->report(STEP_FIRST_FIGHT);
         app.isFristFighting = true;
@@ -163,13 +163,13 @@ void GameScene::build()
     } else {
         openView(HOME_VIEW);
     }
-    hearOfHeroes();
+    listenToHeroes();
     initGamePushInfo();
     app.vantorsdk->report(STEP_READY);
 }
 
 /// Checks for new bonds in the main line-up when a hero's equipment has changed, or when there is a new hero.
-void GameScene::hearOfHeroes()
+void GameScene::listenToHeroes()
 {
     auto look = [](const HeroEntries& heroes) {
         if (heroes.empty())
@@ -203,7 +203,7 @@ void GameScene::goToHomeView()
 // --- once a second
 
 /// Reminds players of a break after one, three and five hours, where the law requires it.
-void GameScene::watchTime()
+void GameScene::remindOfBreaks()
 {
     constexpr int64_t LAST_REMINDER = 300;
     auto& storage = vz::Storage::get();
@@ -243,22 +243,22 @@ void GameScene::watchWindow()
 {
     float width = vz::Window::fitting().w;
     bool keepsStill = std::exchange(windowWidth_, width) == width;
-    if (!keepsStill || width == size.w || !getTopView() || getTopViewName() == BATTLE_VIEW.name || isReading() ||
-        app.guideModel->playing() || app.roleModel->getLevelUpFlag() || vz::Stage::get().writer())
+    if (!keepsStill || width == size.w || !getTopView() || getTopViewName() == BATTLE_VIEW.name || isDialogOpen() ||
+        app.guideModel->activeStep() || app.roleModel->getLevelUpFlag() || vz::Stage::get().writer())
         return;
     vz::Stage::get().size.w = width;
     marquee_->position.x = width / 2;
-    marquee_->size.w = width - BESIDE_STRIP;
-    fitStage();
+    marquee_->size.w = width - MARQUEE_MARGINS;
+    rebuildForWidth();
 }
 
 // --- back from a fight
 
 /// When a function opens the next screen, it may have to ask the server first. The battle screen stays until a screen
 /// opens.
-vz::Pass GameScene::fightIsLeaving(const FightExit& fight)
+vz::Pass GameScene::onFightClosing(const FightExit& fight)
 {
-    auto& back = wayBack(fight);
+    auto& back = returnTarget(fight);
     if (!back.open)
         return vz::Pass::On;
     fightIsOver_ = true;
@@ -275,9 +275,9 @@ void GameScene::push(const std::string& name, std::any arguments)
     ViewStack::push(name, std::move(arguments));
 }
 
-void GameScene::fightIsGone(const FightExit& fight)
+void GameScene::onFightRemoved(const FightExit& fight)
 {
-    if (auto& back = wayBack(fight); !back.screen.empty())
+    if (auto& back = returnTarget(fight); !back.screen.empty())
         push(back.screen, back.arguments);
     if (openedViewNames().empty())
         pushView(HOME_VIEW);
@@ -288,7 +288,7 @@ void GameScene::fightIsGone(const FightExit& fight)
 
 // --- a new level
 
-void GameScene::noteLevel(const FieldValues& before)
+void GameScene::detectLevelUp(const FieldValues& before)
 {
     auto level = before.find(proto::PLAYER_LEVEL);
     if (level == before.end() || level->second >= app.roleModel->getRoleLevel())
@@ -296,18 +296,18 @@ void GameScene::noteLevel(const FieldValues& before)
     // After several level-ups during one fight the first old level counts, so that no new function is skipped.
     levelBefore_ = std::min(levelBefore_.value_or(level->second), level->second);
     app.roleModel->setLevelUpFlag(true);
-    levelUpSoon();
+    scheduleLevelUp();
 }
 
 /// Shows the level-up once no dialog is open any more.
-void GameScene::levelUpSoon()
+void GameScene::scheduleLevelUp()
 {
     constexpr double MOMENT = .3;
     after(MOMENT, [this] {
         if (!levelBefore_ || getView(BATTLE_VIEW.name))
             return; // already shown, or to be shown after the fight
-        if (isReading())
-            levelUpSoon();
+        if (isDialogOpen())
+            scheduleLevelUp();
         else
             playerLevelUp();
     });
@@ -349,7 +349,7 @@ void GameScene::announceFunctions(int64_t from)
 // --- small things
 
 /// Shows the attributes that a step on the spirit screen brought to the selected hero.
-static void tellSpiritGrowth(int kind)
+static void showSpiritGrowth(int kind)
 {
     if (!app.spiritModel)
         return;
@@ -373,7 +373,7 @@ void GameScene::showAbility(const AbilityRise& rise)
     if (!rise.playerFlag || vz::contains(WITH_THEIR_OWN, top))
         return;
     if (top == "SpiritView" && app.spiritModel && app.spiritModel->attrStyleType) // gained attributes are shown first
-        nextFrame([kind = std::exchange(app.spiritModel->attrStyleType, 0)] { tellSpiritGrowth(kind); });
+        nextFrame([kind = std::exchange(app.spiritModel->attrStyleType, 0)] { showSpiritGrowth(kind); });
     auto at = center() - vz::Vec2{0, 120};
     if (top == "SpiritView")
         at = {210, size.h - 50};
@@ -386,7 +386,7 @@ bool GameScene::backKey(int key)
 {
     if (key != vz::KEY_BACK || app.isWaitKeyBack)
         return true;
-    if (isAskingToQuit() || app.roleModel->getRoleLevel() < BACK_KEY_FROM || app.guideModel->isOnGuiding2() ||
+    if (isAskingToQuit() || app.roleModel->getRoleLevel() < BACK_KEY_MIN_LEVEL || app.guideModel->isOnGuiding2() ||
         !pressBackKey())
         askToQuit();
     return true;

@@ -20,16 +20,16 @@ protected:
     void push(const std::string& name, std::any arguments) override;
 
 private:
-    void watchTime();
+    void remindOfBreaks();
     void watchFunctions();
     void watchWindow();
-    void hearOfHeroes();
+    void listenToHeroes();
 
-    vz::Pass fightIsLeaving(const FightExit& fight);
-    void fightIsGone(const FightExit& fight);
+    vz::Pass onFightClosing(const FightExit& fight);
+    void onFightRemoved(const FightExit& fight);
 
-    void noteLevel(const FieldValues& before);
-    void levelUpSoon();
+    void detectLevelUp(const FieldValues& before);
+    void scheduleLevelUp();
     void playerLevelUp();
     void announceFunctions(int64_t from);
 

@@ -48,7 +48,7 @@ enum Step { STEP_SCENE = 8, STEP_ENTER = 13, STEP_TABLES = 18 };
 constexpr double LOGIN_PROGRESS = 3;
 
 /// Tells the server how far the login is: 1 signed in, 2 about to enter the game.
-void tellProgress(int64_t flags)
+void reportLoginProgress(int64_t flags)
 {
     msg::WatchGuideIdReq progress;
     progress.set_guide_id(0);
@@ -57,7 +57,7 @@ void tellProgress(int64_t flags)
 }
 
 /// Explains the app's permissions, once, in the traditional Chinese edition. iOS does so by itself.
-void showRightsOnce(std::function<void()> done)
+void explainPermissionsOnce(std::function<void()> done)
 {
     auto& storage = vz::Storage::get();
     auto& sdk = *app.vantorsdk;
@@ -94,9 +94,9 @@ void LoginScene::build()
         return showFailure();
     if (isPlayed())
         return showUI();
-    isVideoing_ = true;
+    isVideoPlaying_ = true;
     showCG([this] {
-        isVideoing_ = false;
+        isVideoPlaying_ = false;
         showUI();
     });
 }
@@ -125,7 +125,7 @@ void LoginScene::showUI()
     std::function<void()> debug;
     if (app.isDevelopment)
         debug = [] { app.scene->openPanel(SETTING_DIALOG); };
-    controls_ = getLayerView()->add<LoginControls>({}, LoginControls::Actions{.enter = [this] { comeInGame(); },
+    controls_ = getLayerView()->add<LoginControls>({}, LoginControls::Actions{.enter = [this] { onEnterPressed(); },
                                                                               .servers = [this] { openServerList(); },
                                                                               .repair = [this] { openRepair(); },
                                                                               .account = [this] { changeAccount(); },
@@ -141,15 +141,15 @@ void LoginScene::listenToModel()
     auto& model = *app.userModel;
     listen(model.events, EVENT_QUERY_SUCCESS, [] { app.userModel->login(); });
     listen(model.events, LOGIN_SUCCESS, &LoginScene::showLoading);
-    listen(model.events, EVENT_QUERY_ERROR, &LoginScene::hasAnswered);
-    listen(model.events, EVENT_LOGIN_ERROR, &LoginScene::hasAnswered);
-    listen(app.sockets->events, EVENT_DATA_ERROR, [this](const Reply&) { hasAnswered(); });
+    listen(model.events, EVENT_QUERY_ERROR, &LoginScene::endSignInWait);
+    listen(model.events, EVENT_LOGIN_ERROR, &LoginScene::endSignInWait);
+    listen(app.sockets->events, EVENT_DATA_ERROR, [this](const Reply&) { endSignInWait(); });
     listen(model.events, EVENT_LOGIN_SUCCESS, [this] {
         hasLoggedIn_ = true;
-        tellProgress(1);
+        reportLoginProgress(1);
         showLoading(LOGIN_PROGRESS);
     });
-    listen(app.events, VANTOR_SDK_LOGINSUCCESS, &LoginScene::hasSignedIn);
+    listen(app.events, VANTOR_SDK_LOGINSUCCESS, &LoginScene::onSdkLogin);
 }
 
 // --- the first picture
@@ -160,7 +160,7 @@ void LoginScene::showPicture()
     background_ = layer.add<vz::Sprite>({.at = {size.w / 2, 346}}, "ui/login_bg");
     background_->scale = vz::Vec2{1, 1} * std::max(1.f, size.w / background_->size.w);
 
-    company_ = layer.add<vz::Node>({}, size);
+    titleFigures_ = layer.add<vz::Node>({}, size);
     constexpr struct
     {
         const char* name;
@@ -174,21 +174,21 @@ void LoginScene::showPicture()
     for (auto& one : COMPANY) {
         vz::Vec2 at{size.w / 2 + one.x * closer, one.y};
         float scale = one.scale * closer;
-        company_->add<vz::Sprite>({.at = at, .scale = .7f * scale}, "ui/shadow");
-        auto figure = company_->add<vz::Figure>({.at = at}, one.name);
+        titleFigures_->add<vz::Sprite>({.at = at, .scale = .7f * scale}, "ui/shadow");
+        auto figure = titleFigures_->add<vz::Figure>({.at = at}, one.name);
         figure->scale = {one.looksLeft ? -scale : scale, scale};
         figure->play("idle");
     }
-    company_->add<vz::Sprite>({.at = {size.w / 2, 479}, .scale = .97f}, "ui/login_logo");
+    titleFigures_->add<vz::Sprite>({.at = {size.w / 2, 479}, .scale = .97f}, "ui/login_logo");
     layer.add<vz::Sprite>({.at = {size.w - 102, 596}}, "ui/login_mark");
     kit::label(layer, {.at = {14, 618}, .anchor = {0, .5f}},
                fmt::format("{}({})", app._version, app.configs->revision()), style::LABEL.sized(16));
     if (vz::Storage::get().getItem("prefLang") == "cn")
-        showPublication();
+        showLegalNotices();
 }
 
 /// Notices that the law of one country requires.
-void LoginScene::showPublication()
+void LoginScene::showLegalNotices()
 {
     constexpr struct
     {
@@ -197,7 +197,7 @@ void LoginScene::showPublication()
     } LINES[] = {{TEXT_HEALTH, 12, 16}, {TEXT_APPROVAL, 30, 14}, {TEXT_RIGHTS_HOLDER, 46, 14}};
     constexpr float ICONS = 84; // at the right
     for (auto& line : LINES)
-        kit::label(*company_, {.at = {size.w / 2, line.y}}, text(line.text), style::LABEL.sized(line.size))
+        kit::label(*titleFigures_, {.at = {size.w / 2, line.y}}, text(line.text), style::LABEL.sized(line.size))
             ->shrinkTo(size.w - 2 * ICONS, 12);
 }
 
@@ -251,7 +251,7 @@ void LoginScene::showChosenServer(bool hasSignedIn)
 
 void LoginScene::showLoginDialog()
 {
-    showRightsOnce([this] {
+    explainPermissionsOnce([this] {
         if (app.vantorsdk->showLogin())
             return;
         auto dialog = vz::make<LoginDialog>();
@@ -263,7 +263,7 @@ void LoginScene::showLoginDialog()
     });
 }
 
-void LoginScene::hasSignedIn(const SdkLogin& login)
+void LoginScene::onSdkLogin(const SdkLogin& login)
 {
     vz::Storage::get().setItem("ACCOUNT_CHANGED", false);
     app.userModel->setUsername(login.user_id);
@@ -328,7 +328,7 @@ void LoginScene::showNotice()
 
 // --- entering the game
 
-void LoginScene::comeInGame()
+void LoginScene::onEnterPressed()
 {
     app.isBackgroundTimeOut = false;
     app.vantorsdk->report(STEP_ENTER);
@@ -338,14 +338,14 @@ void LoginScene::comeInGame()
     bool hasSignedIn = !(app.vantorsdk->signsInByName() ? user.getUsername() : user.getToken()).empty();
     if (!hasSignedIn)
         return showLoginDialog();
-    controls_->enableOthers(false);
+    controls_->enableOtherButtons(false);
     if (user.getComeBtnStatus())
         return user.requestLogin();
     app.waitLoading->show();
-    directory_.getServerStatus([this](int status, const std::string& notice) { hearStatus(status, notice); });
+    directory_.getServerStatus([this](int status, const std::string& notice) { onServerStatus(status, notice); });
 }
 
-void LoginScene::hearStatus(int status, const std::string& notice)
+void LoginScene::onServerStatus(int status, const std::string& notice)
 {
     app.waitLoading->close();
     if (status == ServerDirectory::Open)
@@ -353,7 +353,7 @@ void LoginScene::hearStatus(int status, const std::string& notice)
     constexpr int REASONS[] = {14003, 14004, 14005};
     bool isKnown = status >= ServerDirectory::InRepair && status <= ServerDirectory::Unknown;
     openPanel(TIPS_DIALOG, {.text = notice.empty() && isKnown ? text(REASONS[status - 1]) : notice});
-    controls_->enableOthers(true);
+    controls_->enableOtherButtons(true);
 }
 
 void LoginScene::loginGame()
@@ -368,7 +368,7 @@ void LoginScene::loginGame()
     signingIn_ = after(PATIENCE, [] { app.waitLoading->close(); });
 }
 
-void LoginScene::hasAnswered()
+void LoginScene::endSignInWait()
 {
     if (!signingIn_.isRunning())
         return;
@@ -379,10 +379,10 @@ void LoginScene::hasAnswered()
 /// Called when the player's state begins to arrive: from then on the login can hardly fail.
 void LoginScene::showLoading(double percent)
 {
-    hasAnswered();
+    endSignInWait();
     if (!loading_) {
         controls_->visible = false;
-        company_->visible = false;
+        titleFigures_->visible = false;
         auto size = background_->size;
         background_->show(LoadingPanel::background());
         background_->size = background_->pictureSize();
@@ -410,7 +410,7 @@ void LoginScene::gotoNextScene()
             isLeaving_ = false;
             return gotoNextScene();
         }
-        tellProgress(2);
+        reportLoginProgress(2);
         auto& user = *app.userModel;
         auto& role = *app.roleModel;
         app.vantorplaysdk->login(role.getNickName(), user.getServerId(), user.getToken(), role.getAvatar());
@@ -427,7 +427,7 @@ void LoginScene::gotoNextScene()
 
 bool LoginScene::goBack(int key)
 {
-    if (key == vz::KEY_BACK && !isVideoing_ && !app.isWaitKeyBack && (isAskingToQuit() || !pressBackKey()))
+    if (key == vz::KEY_BACK && !isVideoPlaying_ && !app.isWaitKeyBack && (isAskingToQuit() || !pressBackKey()))
         askToQuit();
     return true;
 }

@@ -20,24 +20,24 @@ private:
     void showCG(std::function<void()> done);
     void showUI();
     void showPicture();
-    void showPublication();
+    void showLegalNotices();
     void showFailure();
     void listenToModel();
 
     void getServerList();
     void showChosenServer(bool hasSignedIn = false);
     void showLoginDialog();
-    void hasSignedIn(const SdkLogin& login);
+    void onSdkLogin(const SdkLogin& login);
     void changeAccount();
     void openServerList();
     void openRepair();
     void showNotice();
     void hideControlsUntil(BaseDialog& dialog, std::function<void()> closed);
 
-    void comeInGame();
-    void hearStatus(int status, const std::string& notice);
+    void onEnterPressed();
+    void onServerStatus(int status, const std::string& notice);
     void loginGame();
-    void hasAnswered();
+    void endSignInWait();
     void showLoading(double percent);
     void gotoNextScene();
     bool goBack(int key);
@@ -45,11 +45,11 @@ private:
     ServerDirectory directory_;
     LoginControls* controls_ = nullptr;
     vz::Sprite* background_ = nullptr;
-    vz::Node* company_ = nullptr; // the heroes of the first picture, and the title
+    vz::Node* titleFigures_ = nullptr; // the heroes of the first picture, and the title
     LoadingPanel* loading_ = nullptr;
     int dialogs_ = 0; // number of open dialogs, and of those about to open
     bool noticeIsOpen_ = false;
-    bool isVideoing_ = false;
+    bool isVideoPlaying_ = false;
     bool hasLoaded_ = false;
     bool hasLoggedIn_ = false;
     bool isLeaving_ = false;

@@ -16,15 +16,15 @@
 #include "vz/Digest.h"
 #include "vz/Files.h"
 #include "vz/Http.h"
+#include "vz/MemoryReserve.h"
 #include "vz/Pictures.h"
-#include "vz/Reserve.h"
 #include "vz/Storage.h"
 #include "vz/Window.h"
 
 MyApp::MyApp(Options options) : options_(std::move(options))
 {
     if (options_.picture != Picture::None)
-        vz::Reserve::get().fill();
+        vz::MemoryReserve::get().fill();
     if (options_.folder.empty())
         options_.folder = vz::programFolder();
     if (!options_.home.empty()) {
@@ -38,7 +38,7 @@ MyApp::MyApp(Options options) : options_(std::move(options))
         window_ = std::make_unique<vz::Window>(vz::Window::Options{
             .title = "星芒旅記", .width = options_.width, .visible = options_.picture == Picture::Window});
     if (window_)
-        window_->onEvent = [this](const SDL_Event& event) { hearDevice(event); };
+        window_->onEvent = [this](const SDL_Event& event) { onDeviceEvent(event); };
     if (options_.sound)
         vz::Audio::get().open(options_.folder + "/sound");
     vz::playButtonSound = [](std::string_view sound) { vz::Audio::get().play(sound); };
@@ -96,7 +96,7 @@ bool MyApp::step(double seconds)
     return isOpen_;
 }
 
-void MyApp::hearDevice(const SDL_Event& event)
+void MyApp::onDeviceEvent(const SDL_Event& event)
 {
     bool isWindow = event.type == SDL_WINDOWEVENT;
     if (event.type == SDL_APP_DIDENTERBACKGROUND || (isWindow && event.window.event == SDL_WINDOWEVENT_MINIMIZED))
@@ -122,8 +122,8 @@ void MyApp::enterForeground()
     // Ignores the back key for a moment: the press that closed one of the device's screens isn't meant for the game.
     constexpr double KEY_REST = 1;
     app.isWaitKeyBack = true;
-    waitTimeHandler_.stop();
-    waitTimeHandler_ = after(KEY_REST, [] { app.isWaitKeyBack = false; });
+    waitTimer_.stop();
+    waitTimer_ = after(KEY_REST, [] { app.isWaitKeyBack = false; });
 }
 
 bool MyApp::draw()

@@ -43,12 +43,12 @@ public:
 private:
     void onCreate();
     void end();
-    void hearDevice(const SDL_Event& event);
+    void onDeviceEvent(const SDL_Event& event);
 
     Options options_;
     std::unique_ptr<vz::Window> window_;
     bool mustRestart_ = false;
     bool isOpen_ = true;
     int64_t backgroundTime_ = 0;
-    vz::Timer waitTimeHandler_;
+    vz::Timer waitTimer_;
 };

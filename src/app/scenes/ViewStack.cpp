@@ -54,8 +54,8 @@ void ViewStack::dropUnusedPictures(double seconds)
 
 void ViewStack::push(const std::string& name, std::any arguments)
 {
-    auto there = dynamic_cast<AskedAgain*>(getView(name));
-    bool hasChanged = there && there->askedAgain(arguments);
+    auto there = dynamic_cast<Reopenable*>(getView(name));
+    bool hasChanged = there && there->reopened(arguments);
     arguments_[name] = std::move(arguments);
     if (!hasChanged || getTopViewName() != name)
         pushView_(name);
@@ -126,7 +126,7 @@ void ViewStack::leave(const std::string& name)
         PENDING);
 }
 
-void ViewStack::rebuildWithout(const std::string& name)
+void ViewStack::removeFromHistory(const std::string& name)
 {
     std::erase(history_, name);
     opened_.clear();
@@ -140,7 +140,7 @@ void ViewStack::removeNamed(const std::string& name)
     if (auto first = std::ranges::find(opened_, name); first != opened_.end())
         opened_.erase(first);
     if (name != BATTLE_VIEW.name)
-        rebuildWithout(name);
+        removeFromHistory(name);
     else if (auto first = std::ranges::find(history_, name); first != history_.end())
         history_.erase(first);
     leave(name);
@@ -157,7 +157,7 @@ void ViewStack::popView()
             opened_.pop_back();
         }
         if (popped != BATTLE_VIEW.name)
-            rebuildWithout(popped);
+            removeFromHistory(popped);
         if (!history_.empty()) {
             std::string next = history_.back();
             if (!getView(next) && needsServerData(next) && openServerDataView(popped, next))
@@ -169,7 +169,7 @@ void ViewStack::popView()
     leave(popped);
 
     if (opened_.empty()) {
-        walkBack();
+        openPrevious();
     } else if (opened_.back() == BATTLE_VIEW.name && hadHistory) {
         popView(); // a battle screen below is closed, too
         return;
@@ -193,7 +193,7 @@ void ViewStack::pop(const vz::Node& view)
 
 /// Opens the last screen in the history that isn't a fight, or the home screen when there is none or its data would be
 /// outdated.
-void ViewStack::walkBack()
+void ViewStack::openPrevious()
 {
     std::string target = HOME_VIEW.name;
     while (!history_.empty()) {
@@ -210,7 +210,7 @@ void ViewStack::walkBack()
     pushView_(target);
 }
 
-void ViewStack::fitStage()
+void ViewStack::rebuildForWidth()
 {
     size = vz::Stage::get().size;
     for (auto layer : {getLayerView(), getLayerDialog(), getLayerPop(), getLayerTop()})

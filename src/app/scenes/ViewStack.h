@@ -26,14 +26,14 @@ protected:
     /// Requests the data of such a screen. True when its model will open it.
     virtual bool openServerDataView(const std::string&, const std::string&) { return false; }
     /// Rebuilds the topmost screen for the stage's new width; the others when the player returns to them.
-    void fitStage();
+    void rebuildForWidth();
 
 private:
     void pushView_(const std::string& name);
     void removeNamed(const std::string& name);
     void leave(const std::string& name);
-    void rebuildWithout(const std::string& name);
-    void walkBack();
+    void removeFromHistory(const std::string& name);
+    void openPrevious();
     void show(vz::Node& view);
     void dropUnusedPictures(double delay = 0);
 

@@ -7,7 +7,7 @@ namespace rows {
 
 namespace {
 
-constexpr int DEEPEST = 32;
+constexpr int MAX_DEPTH = 32;
 
 class Reader
 {
@@ -72,7 +72,7 @@ public:
 
     bool list(Value& out, int depth)
     {
-        if (depth > DEEPEST)
+        if (depth > MAX_DEPTH)
             return fail("lists too deep");
         take('{');
         out.kind = Value::List;

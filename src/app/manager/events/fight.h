@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/WayBack.h"
+#include "app/manager/ReturnTarget.h"
 #include "app/manager/constants/fights.h"
 #include "app/rules/things.h"
 #include "message/common.pb.h"
@@ -21,8 +21,8 @@ struct FightParam
     Prizes prizes;                         // for a win
     Prizes drops;
 
-    WayBack back;   // instead of that of the fight's type
-    std::any param; // for the mode's own use
+    ReturnTarget back; // instead of that of the fight's type
+    std::any param;    // for the mode's own use
     /// The request that reports the end of the fight, with the fields that only the mode knows. The results are added
     /// later.
     std::shared_ptr<const google::protobuf::Message> request;

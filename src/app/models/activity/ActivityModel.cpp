@@ -10,11 +10,11 @@ using namespace activity_type;
 
 ActivityModel::ActivityModel()
 {
-    hear(&ActivityModel::onActivityBaseDataQueryRes);
-    hear(&ActivityModel::onActivityBaseDataNotify);
-    hear(&ActivityModel::onActivityDataNotify);
-    hear(&ActivityModel::setFestivalFlag);
-    every(1, [this] { watch(); });
+    onMessage(&ActivityModel::onActivityBaseDataQueryRes);
+    onMessage(&ActivityModel::onActivityBaseDataNotify);
+    onMessage(&ActivityModel::onActivityDataNotify);
+    onMessage(&ActivityModel::setFestivalFlag);
+    every(1, [this] { updateIcons(); });
     query();
 }
 
@@ -22,7 +22,7 @@ void ActivityModel::take(const google::protobuf::RepeatedPtrField<msg::ActivityB
 {
     for (auto& activity : activities)
         activities_[activity.ac_type()] = activity;
-    watch();
+    updateIcons();
 }
 
 void ActivityModel::onActivityDataNotify(const msg::ActivityDataNotify& news)
@@ -75,7 +75,7 @@ static bool isOpen(const msg::ActivityBaseData& activity)
     return false;
 }
 
-void ActivityModel::watch()
+void ActivityModel::updateIcons()
 {
     constexpr std::pair<int, int> ICONS[] = {{FUNCTION_SHAKE_DIAMOND, AC_SHAKE_DIAMOND},
                                              {FUNCTION_TUENTABLE, AC_TURNTABLE},
@@ -86,7 +86,7 @@ void ActivityModel::watch()
         auto activity = getActivityDataByType(type);
         show(function, activity && isOpen(*activity) && app.role().isOpen(function));
     }
-    show(FUNCTION_FESTIVAL, festivalFlag_ && app.role().isOpen(FUNCTION_FESTIVAL));
+    show(FUNCTION_FESTIVAL, isFestivalOn_ && app.role().isOpen(FUNCTION_FESTIVAL));
 
     std::vector<int64_t> drops;
     for (int kind = ACTIVITY_PARADISEBOX; kind <= ACTIVITY_ARENAPOINTS; kind++)
@@ -117,8 +117,8 @@ void ActivityModel::show(int64_t function, bool isShown)
 
 void ActivityModel::setFestivalFlag(const msg::CelebrateFestivalNotify& news)
 {
-    festivalFlag_ = news.status();
-    watch();
+    isFestivalOn_ = news.status();
+    updateIcons();
     app.events.dispatch(UPDATE_FESTIVAL_OPEN_CHANGE_EVENT, 0);
 }
 

@@ -36,11 +36,11 @@ private:
     void onActivityBaseDataNotify(const msg::ActivityBaseDataNotify& news) { take(news.abd()); }
     void take(const google::protobuf::RepeatedPtrField<msg::ActivityBaseData>& activities);
     void onActivityDataNotify(const msg::ActivityDataNotify& news);
-    void watch();
+    void updateIcons();
 
     std::map<int64_t, msg::ActivityBaseData> activities_;
     std::set<int64_t> open_;     // functions
     std::vector<int64_t> drops_; // factor for each `MultipleDrop`
-    bool festivalFlag_ = false;
+    bool isFestivalOn_ = false;
     std::vector<Summary> summaries_;
 };

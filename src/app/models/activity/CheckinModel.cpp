@@ -4,9 +4,9 @@
 
 CheckinModel::CheckinModel()
 {
-    hear(&CheckinModel::onCheckinQueryRes);
-    answer(&CheckinModel::onCheckinSignRes);
-    answer(&CheckinModel::onCheckinTotalAwardRes);
+    onMessage(&CheckinModel::onCheckinQueryRes);
+    onReply(&CheckinModel::onCheckinSignRes);
+    onReply(&CheckinModel::onCheckinTotalAwardRes);
 }
 
 void CheckinModel::onCheckinQueryRes(const msg::CheckinQueryRes& reply)

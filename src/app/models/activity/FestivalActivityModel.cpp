@@ -57,7 +57,7 @@ GMActivityDetail detailOf(int64_t type, int64_t entry, const Answer& answer)
             .says = answer.says()};
 }
 
-bool isHeld(const msg::ClientPrizeEntry& cost)
+bool ownsCost(const msg::ClientPrizeEntry& cost)
 {
     auto& role = *app.roleModel;
     int64_t held =
@@ -72,7 +72,7 @@ void update(GMActivityTask& row, int64_t type)
         return void(row.state = row.times < row.total ? GMActivityTask::Ready : GMActivityTask::Done);
     bool isReady = row.left_progress >= row.total_progress;
     if (type == TYPE_EXCHANGE) {
-        isReady = std::ranges::all_of(row.costs, isHeld);
+        isReady = std::ranges::all_of(row.costs, ownsCost);
         row.sortIndex = row.sort * 1000 + row.discount;
     }
     row.state = row.times >= row.total ? GMActivityTask::Done
@@ -97,16 +97,16 @@ bool GMActivityTab::isUnlocked() const
 
 FestivalActivityModel::FestivalActivityModel(int pos) : pos_(pos)
 {
-    answer(&FestivalActivityModel::onActivitySimpleDataQueryRes);
-    answer(&FestivalActivityModel::onQueryActivityRes);
-    answer(&FestivalActivityModel::onActivityExchangeQueryRes);
-    answer(&FestivalActivityModel::onActivityMallQueryRes);
-    answer(&FestivalActivityModel::onActivityRedPointsQueryRes);
-    answer(&FestivalActivityModel::onFinishActivityTaskRes);
-    answer(&FestivalActivityModel::onLoginAccumulateRewardRes);
-    answer(&FestivalActivityModel::onActivityExchangeRes);
-    answer(&FestivalActivityModel::onActivityMallBuyRes);
-    refused(&FestivalActivityModel::onRefused);
+    onReply(&FestivalActivityModel::onActivitySimpleDataQueryRes);
+    onReply(&FestivalActivityModel::onQueryActivityRes);
+    onReply(&FestivalActivityModel::onActivityExchangeQueryRes);
+    onReply(&FestivalActivityModel::onActivityMallQueryRes);
+    onReply(&FestivalActivityModel::onActivityRedPointsQueryRes);
+    onReply(&FestivalActivityModel::onFinishActivityTaskRes);
+    onReply(&FestivalActivityModel::onLoginAccumulateRewardRes);
+    onReply(&FestivalActivityModel::onActivityExchangeRes);
+    onReply(&FestivalActivityModel::onActivityMallBuyRes);
+    onRefusal(&FestivalActivityModel::onRefused);
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
         if (details_.contains(keyOf(TYPE_TASK, FUNCTION_LJDL)))
             dealSpecialLogin();
@@ -337,16 +337,16 @@ bool FestivalActivityModel::getRedPotByKeyName(const std::string& keyName) const
 
 // --- claiming, exchanging, buying
 
-bool FestivalActivityModel::begin(const Wish& wish, Prizes prizes)
+bool FestivalActivityModel::begin(const TaskAction& wish, Prizes prizes)
 {
-    if (asked_)
+    if (pending_)
         return false;
-    asked_ = wish;
+    pending_ = wish;
     awards_ = std::move(prizes);
     return true;
 }
 
-void FestivalActivityModel::finishTask(const Wish& wish)
+void FestivalActivityModel::finishTask(const TaskAction& wish)
 {
     if (!begin(wish, wish.data.prizes))
         return;
@@ -358,7 +358,7 @@ void FestivalActivityModel::finishTask(const Wish& wish)
     });
 }
 
-void FestivalActivityModel::exchange(const Wish& wish)
+void FestivalActivityModel::exchange(const TaskAction& wish)
 {
     if (begin(wish, wish.data.prizes))
         ask<msg::ActivityExchangeReq>([&](auto& request) {
@@ -368,7 +368,7 @@ void FestivalActivityModel::exchange(const Wish& wish)
 }
 
 /// The festival hub shows the whole amount that was bought, the others that of a single one.
-void FestivalActivityModel::buy(const Wish& wish)
+void FestivalActivityModel::buy(const TaskAction& wish)
 {
     auto prizes = wish.data.prizes;
     for (auto& prize : prizes)
@@ -390,17 +390,17 @@ void FestivalActivityModel::onRefused(const Reply& reply)
                 : is<msg::ActivityExchangeRes>(reply.body) ? KEY_NAME_EXCHANGE
                 : is<msg::ActivityMallBuyRes>(reply.body)  ? KEY_NAME_DISCOUNT
                                                            : nullptr;
-    if (!kind || !asked_)
+    if (!kind || !pending_)
         return;
-    reReqDataByKey(fmt::format("{}_{}", kind, std::exchange(asked_, std::nullopt)->data.activity_entry));
+    reReqDataByKey(fmt::format("{}_{}", kind, std::exchange(pending_, std::nullopt)->data.activity_entry));
     reqRedPointInfo();
 }
 
 GMActivityTask* FestivalActivityModel::end(const char* kind)
 {
-    if (!asked_)
+    if (!pending_)
         return nullptr;
-    auto wish = *std::exchange(asked_, std::nullopt);
+    auto wish = *std::exchange(pending_, std::nullopt);
     events.dispatch(FESTIVAL_SHOW_GET_PRIZE_ITEM_1, std::exchange(awards_, {}));
     auto detail = details_.find(fmt::format("{}_{}", kind, wish.data.activity_entry));
     if (detail == details_.end())
@@ -428,7 +428,7 @@ void FestivalActivityModel::onFinishActivityTaskRes(const msg::FinishActivityTas
 void FestivalActivityModel::onLoginAccumulateRewardRes(const msg::LoginAccumulateRewardRes&)
 {
     if (auto row = end(KEY_NAME_TASK))
-        app.roleModel->loginClaimed(row->entry);
+        app.roleModel->markLoginClaimed(row->entry);
     events.dispatch(FESTIVAL_UPDATE_CUR_PANEL);
     reqRedPointInfo();
 }

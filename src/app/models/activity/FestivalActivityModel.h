@@ -82,14 +82,14 @@ public:
     /// What the player claimed or bought, to show it.
     static constexpr vz::Event<Prizes> FESTIVAL_SHOW_GET_PRIZE_ITEM_1{"FESTIVAL_SHOW_GET_PRIZE_ITEM_1"};
     // From panels
-    struct Wish
+    struct TaskAction
     {
         GMActivityTask data;
         int64_t num = 1;
     };
-    static constexpr vz::Event<Wish> FESTIVAL_GET_PRIZE_TASK{"FESTIVAL_GET_PRIZE_TASK"};
-    static constexpr vz::Event<Wish> FESTIVAL_GET_PRIZE_EXCHANGE{"FESTIVAL_GET_PRIZE_EXCHANGE"};
-    static constexpr vz::Event<Wish> FESTIVAL_GET_PRIZE_DISCOUNT{"FESTIVAL_GET_PRIZE_DISCOUNT"};
+    static constexpr vz::Event<TaskAction> FESTIVAL_GET_PRIZE_TASK{"FESTIVAL_GET_PRIZE_TASK"};
+    static constexpr vz::Event<TaskAction> FESTIVAL_GET_PRIZE_EXCHANGE{"FESTIVAL_GET_PRIZE_EXCHANGE"};
+    static constexpr vz::Event<TaskAction> FESTIVAL_GET_PRIZE_DISCOUNT{"FESTIVAL_GET_PRIZE_DISCOUNT"};
 
     // --- the list of activities
     void reqActivityDynamic() { send(msg::ActivitySimpleDataQueryReq()); }
@@ -107,9 +107,9 @@ public:
     bool getRedPotByKeyName(const std::string& keyName) const;
 
     // --- claiming, exchanging, buying: one request at a time
-    void finishTask(const Wish& wish);
-    void exchange(const Wish& wish);
-    void buy(const Wish& wish);
+    void finishTask(const TaskAction& wish);
+    void exchange(const TaskAction& wish);
+    void buy(const TaskAction& wish);
 
 private:
     void onActivitySimpleDataQueryRes(const msg::ActivitySimpleDataQueryRes& reply);
@@ -121,7 +121,7 @@ private:
     /// Presents the rewards for signing in on several days as an activity like the others.
     void dealSpecialLogin();
 
-    bool begin(const Wish& wish, Prizes prizes);
+    bool begin(const TaskAction& wish, Prizes prizes);
     void onFinishActivityTaskRes(const msg::FinishActivityTaskRes& reply);
     void onLoginAccumulateRewardRes(const msg::LoginAccumulateRewardRes&);
     void onActivityExchangeRes(const msg::ActivityExchangeRes&);
@@ -134,6 +134,6 @@ private:
     std::vector<GMActivityTab> tabs_; // of all hubs
     std::map<std::string, GMActivityDetail> details_;
     std::set<std::string> dots_;
-    std::optional<Wish> asked_;
+    std::optional<TaskAction> pending_;
     Prizes awards_; // of the pending request
 };

@@ -9,11 +9,11 @@
 
 FlipCardsModel::FlipCardsModel()
 {
-    answer(&FlipCardsModel::onCards<msg::ActivityTarotQueryRes>);
-    answer(&FlipCardsModel::onCards<msg::ActivityTarotRefreshRes>);
-    answer(&FlipCardsModel::onActivityTarotPlayRes);
-    answer(&FlipCardsModel::onActivityTarotBuyRes);
-    refused(&FlipCardsModel::onRefused);
+    onReply(&FlipCardsModel::onCards<msg::ActivityTarotQueryRes>);
+    onReply(&FlipCardsModel::onCards<msg::ActivityTarotRefreshRes>);
+    onReply(&FlipCardsModel::onActivityTarotPlayRes);
+    onReply(&FlipCardsModel::onActivityTarotBuyRes);
+    onRefusal(&FlipCardsModel::onRefused);
     QueryCardsInfoReq();
 }
 
@@ -34,7 +34,7 @@ void FlipCardsModel::requestRefreshCards()
 void FlipCardsModel::requestBuyTickets(int64_t count)
 {
     if (count > 0)
-        askOnce(&msg::ActivityTarotBuyReq::set_amount, count);
+        sendOnce(&msg::ActivityTarotBuyReq::set_amount, count);
 }
 
 const msg::ClientPrizeEntry* FlipCardsModel::prizeOf(const Card& card) const
@@ -57,7 +57,7 @@ void FlipCardsModel::onCards(const Board& board)
 {
     rewardsData.clear();
     for (auto& prize : board.prizes())
-        rewardsData.push_back(prizeIn(prize.substr(0, prize.find(';')), ","));
+        rewardsData.push_back(parsePrize(prize.substr(0, prize.find(';')), ","));
     cards.clear();
     for (int i = 0; i < board.card_status_size(); i++)
         cards.push_back({i + 1, board.card_status(i), static_cast<size_t>(vz::at(board.card_info(), i))});
@@ -104,7 +104,7 @@ void FlipCardsModel::gain(const Prizes& prizes)
         if (prize.amount() > 0)
             gained.push_back(prize);
     }
-    tellGained(gained);
+    showGained(gained);
 }
 
 /// After a refusal or a lost answer the cards may differ from those shown, so they are loaded again.

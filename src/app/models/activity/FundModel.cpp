@@ -12,8 +12,8 @@
 
 FundModel::FundModel()
 {
-    answer(&FundModel::onFundBuyRes);
-    answer(&FundModel::onFundAwardRes);
+    onReply(&FundModel::onFundBuyRes);
+    onReply(&FundModel::onFundAwardRes);
     listen(app.events, ACTIVIETY_FUND_REDPOT_UPDATE, [this] { onChange(); });
 }
 
@@ -62,14 +62,14 @@ void FundModel::markSeen()
 
 void FundModel::onFundBuyRes(const msg::FundBuyRes&)
 {
-    app.roleModel->fundPurchased();
+    app.roleModel->markFundBought();
     onChange();
     app.events.dispatch(RED_POINT_CHANGED);
 }
 
 void FundModel::onFundAwardRes(const msg::FundAwardRes& reply, const msg::FundAwardReq& asked)
 {
-    app.roleModel->fundClaimed(static_cast<int>(asked.which()) + 1);
+    app.roleModel->markFundClaimed(static_cast<int>(asked.which()) + 1);
     onChange();
     app.events.dispatch(RED_POINT_CHANGED);
     app.scene->openPanel(REWARDS_PANEL, prizesOf(reply), {});

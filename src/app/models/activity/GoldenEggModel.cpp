@@ -9,25 +9,25 @@
 
 GoldenEggModel::GoldenEggModel()
 {
-    answer(&GoldenEggModel::onHitGoldenEggsQueryRes);
-    answer(&GoldenEggModel::onHitGoldenEggsReceiveRes);
-    answer(&GoldenEggModel::onHitGoldenEggsPlayRes);
-    refused(&GoldenEggModel::onRefused);
-    hear<msg::RechargeNotify>([this](auto&) { paid(); });
+    onReply(&GoldenEggModel::onHitGoldenEggsQueryRes);
+    onReply(&GoldenEggModel::onHitGoldenEggsReceiveRes);
+    onReply(&GoldenEggModel::onHitGoldenEggsPlayRes);
+    onRefusal(&GoldenEggModel::onRefused);
+    onMessage<msg::RechargeNotify>([this](auto&) { paid(); });
     query();
 }
 
 void GoldenEggModel::onHitGoldenEggsQueryRes(const msg::HitGoldenEggsQueryRes& reply)
 {
     state_ = reply;
-    hammer_ = prizeIn(reply.info().recharge_get_item());
-    unit_ = prizeIn(reply.info().get_item());
+    hammer_ = parsePrize(reply.info().recharge_get_item());
+    unit_ = parsePrize(reply.info().get_item());
     events.dispatch(EGGS_CHANGED);
 }
 
 void GoldenEggModel::paid()
 {
-    fruitless_ = 0;
+    tapsWithoutHammer_ = 0;
     query();
 }
 
@@ -44,13 +44,13 @@ int64_t GoldenEggModel::leftToday() const
 
 void GoldenEggModel::claim()
 {
-    once(msg::HitGoldenEggsReceiveReq());
+    sendOnce(msg::HitGoldenEggsReceiveReq());
 }
 
 void GoldenEggModel::onHitGoldenEggsReceiveRes(const msg::HitGoldenEggsReceiveRes& reply)
 {
     state_.set_times(reply.times());
-    tellGained(prizesOf(reply));
+    showGained(prizesOf(reply));
     events.dispatch(EGGS_CHANGED);
 }
 
@@ -59,8 +59,8 @@ void GoldenEggModel::hit(int egg)
     constexpr int64_t TEXT_IN_VAIN = 48475, TEXT_NO_HAMMER = 48476;
     constexpr int PATIENCE = 10;
     if (owned() <= 0) {
-        toast(fruitless_ >= PATIENCE ? TEXT_IN_VAIN : TEXT_NO_HAMMER);
-        fruitless_ = state_.recharge_amount() ? 0 : fruitless_ + 1;
+        toast(tapsWithoutHammer_ >= PATIENCE ? TEXT_IN_VAIN : TEXT_NO_HAMMER);
+        tapsWithoutHammer_ = state_.recharge_amount() ? 0 : tapsWithoutHammer_ + 1;
         return;
     }
     if (!awaits<msg::HitGoldenEggsPlayReq>())

@@ -9,7 +9,7 @@ class GoldenEggModel : public ModelBase
 public:
     GoldenEggModel();
 
-    struct Find
+    struct BrokenEgg
     {
         int egg; // from 0, the left one
         Prizes prizes;
@@ -18,14 +18,14 @@ public:
     };
     vz::Events events;
     static constexpr vz::Event<> EGGS_CHANGED{"EGGS_CHANGED"};
-    static constexpr vz::Event<Find> EGG_BROKEN{"EGG_BROKEN"};
+    static constexpr vz::Event<BrokenEgg> EGG_BROKEN{"EGG_BROKEN"};
 
     void query() { send(msg::HitGoldenEggsQueryReq()); }
     void claim();
     /// Does nothing while the last request is unanswered.
     void hit(int egg);
 
-    bool isKnown() const { return state_.has_info(); }
+    bool isLoaded() const { return state_.has_info(); }
     const msg::HitGoldenEggsActivity& rules() const { return state_.info(); }
     bool isBroken(int egg) const { return egg < state_.eggs_size() && state_.eggs(egg); }
     const msg::ClientPrizeEntry& hammer() const { return hammer_; }
@@ -45,5 +45,5 @@ private:
 
     msg::HitGoldenEggsQueryRes state_;
     msg::ClientPrizeEntry hammer_, unit_;
-    int fruitless_ = 0; // taps without a hammer, by a player who has never paid
+    int tapsWithoutHammer_ = 0; // taps without a hammer, by a player who has never paid
 };

@@ -11,8 +11,8 @@ MealModel::MealModel()
         if (meal.size() > 3)
             meals.push_back({static_cast<int>(meal[0]), static_cast<int>(meal[1]), static_cast<int>(meal[2]),
                              static_cast<int>(meal[3])});
-    hear(&MealModel::onDailyEnergyQueryRes);
-    answer(&MealModel::onDailyEnergyAwardRes);
+    onMessage(&MealModel::onDailyEnergyQueryRes);
+    onReply(&MealModel::onDailyEnergyAwardRes);
     query();
 }
 
@@ -36,7 +36,7 @@ void MealModel::onDailyEnergyAwardRes(const msg::DailyEnergyAwardRes&, const msg
 {
     auto& meal = meals[static_cast<size_t>(asked.which())];
     meal.isGet = true;
-    tellGained({makePrize(ITEM_ENERGY_ENTRY, meal.energyNum)});
+    showGained({makePrize(ITEM_ENERGY_ENTRY, meal.energyNum)});
     if (onChange)
         onChange();
 }

@@ -9,11 +9,11 @@
 
 OldRolesModel::OldRolesModel()
 {
-    hear<msg::OldPlayerBindQueryRes>([this](auto& reply) { take(reply, false); });
-    hear<msg::OldPlayerBindRes>([this](auto& reply) { take(reply, true); });
-    refused<msg::OldPlayerBindRes>(&OldRolesModel::queryBindInfo); // the role may be bound all the same
-    answer(&OldRolesModel::onOldPlayerQueryRes);
-    hear<msg::OldPlayerBackRechargeQueryRes>([this](auto& reply) {
+    onMessage<msg::OldPlayerBindQueryRes>([this](auto& reply) { take(reply, false); });
+    onMessage<msg::OldPlayerBindRes>([this](auto& reply) { take(reply, true); });
+    onRefusal<msg::OldPlayerBindRes>(&OldRolesModel::queryBindInfo); // the role may be bound all the same
+    onReply(&OldRolesModel::onOldPlayerQueryRes);
+    onMessage<msg::OldPlayerBackRechargeQueryRes>([this](auto& reply) {
         money_ = reply.money();
         events.dispatch(CALL_BACK_CASH_INFO);
     });

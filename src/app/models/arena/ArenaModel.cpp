@@ -22,8 +22,8 @@
 #include "vz/Json.h"
 #include "vz/bits.h"
 
-static const Fights<> fights{FIGHT_TYPE_ARENA,
-                             {.back = &ArenaModel::enter, .notice = NOTICE_ENTRY_ARENA_REPORT, .isAmongEquals = true}};
+static const Fights<> fights{
+    FIGHT_TYPE_ARENA, {.back = &ArenaModel::enter, .notice = NOTICE_ENTRY_ARENA_REPORT, .pausesForUltimates = true}};
 
 namespace {
 
@@ -36,7 +36,7 @@ enum Text : int64_t {
     TEXT_NONE_LEFT = 48002,
 };
 
-Setting listed(const char* name)
+Setting variable(const char* name)
 {
     return app.configUtils->getVariable(name);
 }
@@ -50,19 +50,19 @@ Prizes itemsOf(double drop)
 
 ArenaModel::ArenaModel() : data_(std::make_shared<msg::ArenaEnterRes>())
 {
-    answer(&ArenaModel::onArenaEnterRes);
-    answer(&ArenaModel::onQueryLineupMoreRes);
-    answer(&ArenaModel::onArenaFightRes);
-    answer(&ArenaModel::onArenaRefreshRes);
-    answer(&ArenaModel::onArenaBuyTimesRes);
-    answer(&ArenaModel::onArenaCleanRes);
-    answer(&ArenaModel::onArenaWorshipRes);
-    answer(&ArenaModel::onArenaReportRes);
-    answer(&ArenaModel::onArenaQueryRankAwardsRes);
-    answer(&ArenaModel::onArenaRankAwardsRes);
-    answer(&ArenaModel::onArenaScoreAwardsRes);
-    hear(&ArenaModel::onArenaOppoChangeNotify);
-    refused<msg::ArenaFightRes>(&ArenaModel::onArenaFightRefused);
+    onReply(&ArenaModel::onArenaEnterRes);
+    onReply(&ArenaModel::onQueryLineupMoreRes);
+    onReply(&ArenaModel::onArenaFightRes);
+    onReply(&ArenaModel::onArenaRefreshRes);
+    onReply(&ArenaModel::onArenaBuyTimesRes);
+    onReply(&ArenaModel::onArenaCleanRes);
+    onReply(&ArenaModel::onArenaWorshipRes);
+    onReply(&ArenaModel::onArenaReportRes);
+    onReply(&ArenaModel::onArenaQueryRankAwardsRes);
+    onReply(&ArenaModel::onArenaRankAwardsRes);
+    onReply(&ArenaModel::onArenaScoreAwardsRes);
+    onMessage(&ArenaModel::onArenaOppoChangeNotify);
+    onRefusal<msg::ArenaFightRes>(&ArenaModel::onArenaFightRefused);
     listen(app.events, FIGHT_CANCEL, &ArenaModel::endChallenge);
 }
 
@@ -147,7 +147,7 @@ void ArenaModel::requestSweep(const msg::ArenaOpponent& opponent, int64_t count)
     msg::ArenaCleanReq request;
     request.set_ruid(opponent.ruid());
     request.set_rank(opponent.rank());
-    once(request);
+    sendOnce(request);
 }
 
 void ArenaModel::onArenaCleanRes(const msg::ArenaCleanRes&)
@@ -177,7 +177,7 @@ std::string ArenaModel::getReportTimeTxt(int64_t seconds)
 
 void ArenaModel::requestRefresh()
 {
-    once(msg::ArenaRefreshReq());
+    sendOnce(msg::ArenaRefreshReq());
 }
 
 void ArenaModel::onArenaRefreshRes(const msg::ArenaRefreshRes&)
@@ -196,7 +196,7 @@ void ArenaModel::requestWorship(const std::string& ruid)
 {
     msg::ArenaWorshipReq request;
     request.set_ruid(ruid);
-    once(request);
+    sendOnce(request);
 }
 
 void ArenaModel::onArenaWorshipRes(const msg::ArenaWorshipRes& reply)
@@ -214,7 +214,7 @@ void ArenaModel::addChallengeNumBtnCall(bool hasNoneLeft)
 
 void ArenaModel::requestBuyNum(int64_t amount)
 {
-    askOnce(&msg::ArenaBuyTimesReq::set_amount, amount);
+    sendOnce(&msg::ArenaBuyTimesReq::set_amount, amount);
 }
 
 void ArenaModel::onArenaBuyTimesRes(const msg::ArenaBuyTimesRes&)
@@ -239,7 +239,7 @@ int64_t ArenaModel::getSweepVip()
 
 int64_t ArenaModel::getRefreshCostNum(int64_t refresh)
 {
-    return priceOf(listed("ARENA_REFRESH_COST").pairs(), refresh, PastTheList::Free);
+    return priceOf(variable("ARENA_REFRESH_COST").pairs(), refresh, BeyondPriceList::Free);
 }
 
 int64_t ArenaModel::getPointsPerWin()
@@ -304,12 +304,12 @@ void ArenaModel::onArenaQueryRankAwardsRes(const msg::ArenaQueryRankAwardsRes& r
 
 void ArenaModel::requestGainAward(const RankAwardCell& cell)
 {
-    askOnce(&msg::ArenaRankAwardsReq::set_award_entry, cell.index);
+    sendOnce(&msg::ArenaRankAwardsReq::set_award_entry, cell.index);
 }
 
 void ArenaModel::requestAllRankAwards()
 {
-    once(msg::ArenaRankAwardsReq());
+    sendOnce(msg::ArenaRankAwardsReq());
 }
 
 void ArenaModel::onArenaRankAwardsRes(const msg::ArenaRankAwardsRes& reply)
@@ -326,7 +326,7 @@ void ArenaModel::onArenaRankAwardsRes(const msg::ArenaRankAwardsRes& reply)
 Prizes ArenaModel::getBestAwards()
 {
     Prizes shown;
-    for (double item : listed("ARENA_RANK_AWARD_SHOW").numbers()) {
+    for (double item : variable("ARENA_RANK_AWARD_SHOW").numbers()) {
         auto& award = shown.emplace_back();
         award.set_category(TYPE_ITEM);
         award.set_refer(static_cast<int64_t>(item));
@@ -336,12 +336,12 @@ Prizes ArenaModel::getBestAwards()
 
 Prizes ArenaModel::getWorshipAward()
 {
-    return itemsOf(listed("ARENA_WORSHIP_AWARD").number());
+    return itemsOf(variable("ARENA_WORSHIP_AWARD").number());
 }
 
 std::vector<Setting::Numbers> ArenaModel::getDayAwards()
 {
-    return listed("ARENA_DAILY_AWARDS").pairs();
+    return variable("ARENA_DAILY_AWARDS").pairs();
 }
 
 Prizes ArenaModel::getDailyAwardsByRank(int64_t rank)
@@ -352,7 +352,7 @@ Prizes ArenaModel::getDailyAwardsByRank(int64_t rank)
 
 std::string ArenaModel::getRuleTitleStrByRank(int64_t bound)
 {
-    return RankingModel::placesUpTo(bound, getDayAwards());
+    return RankingModel::placeRangeText(bound, getDayAwards());
 }
 
 // --- awards for points
@@ -360,7 +360,7 @@ std::string ArenaModel::getRuleTitleStrByRank(int64_t bound)
 bool ArenaModel::scoreAwardStats() const
 {
     auto claimed = data_->player_stats().score_awards();
-    auto count = static_cast<int64_t>(listed("ARENA_SCORE_AWARDS").numbers().size());
+    auto count = static_cast<int64_t>(variable("ARENA_SCORE_AWARDS").numbers().size());
     for (int64_t i = 1; i <= count; i++)
         if (getScore() >= pointsFor(i) && !vz::hasBit(claimed, i))
             return true;
@@ -371,7 +371,7 @@ void ArenaModel::scoreBtnCall()
 {
     auto claimed = data_->player_stats().score_awards();
     std::vector<ScoreAwardCell> cells;
-    for (double drop : listed("ARENA_SCORE_AWARDS").numbers()) {
+    for (double drop : variable("ARENA_SCORE_AWARDS").numbers()) {
         auto index = static_cast<int64_t>(cells.size()) + 1;
         cells.push_back({index, vz::hasBit(claimed, index), itemsOf(drop)});
     }
@@ -383,7 +383,7 @@ void ArenaModel::requestGainScoreAward(int64_t index)
     msg::ArenaScoreAwardsReq request;
     request.set_index(index - 1);
     request.set_get_all(false);
-    once(request);
+    sendOnce(request);
 }
 
 void ArenaModel::requestAllScoreAwards()
@@ -391,7 +391,7 @@ void ArenaModel::requestAllScoreAwards()
     msg::ArenaScoreAwardsReq request;
     request.set_index(0);
     request.set_get_all(true);
-    once(request);
+    sendOnce(request);
 }
 
 void ArenaModel::onArenaScoreAwardsRes(const msg::ArenaScoreAwardsRes& reply)
@@ -403,7 +403,7 @@ void ArenaModel::onArenaScoreAwardsRes(const msg::ArenaScoreAwardsRes& reply)
 
 Prizes ArenaModel::getAllAwardsByIndexs(const std::vector<int64_t>& places) const
 {
-    auto drops = listed("ARENA_SCORE_AWARDS").numbers();
+    auto drops = variable("ARENA_SCORE_AWARDS").numbers();
     Prizes all;
     for (int64_t place : places)
         if (place >= 0 && static_cast<size_t>(place) < drops.size()) {

@@ -5,13 +5,13 @@
 
 AstrologyModel::AstrologyModel()
 {
-    hear(&AstrologyModel::onAstrologyQueryRes);
-    hear(&AstrologyModel::onAstrologySummonRes);
-    hear(&AstrologyModel::onAstrologyMasterActiveRes);
-    hear<msg::MyselfZeroNotify>([this](auto&) { getAllStatus(); }); // the counters start anew each day
-    refused<msg::AstrologyQueryRes>(&AstrologyModel::getAllStatus);
-    refused<msg::AstrologySummonRes>(&AstrologyModel::giveUp);
-    refused<msg::AstrologyMasterActiveRes>(&AstrologyModel::giveUp);
+    onMessage(&AstrologyModel::onAstrologyQueryRes);
+    onMessage(&AstrologyModel::onAstrologySummonRes);
+    onMessage(&AstrologyModel::onAstrologyMasterActiveRes);
+    onMessage<msg::MyselfZeroNotify>([this](auto&) { getAllStatus(); }); // the counters start anew each day
+    onRefusal<msg::AstrologyQueryRes>(&AstrologyModel::getAllStatus);
+    onRefusal<msg::AstrologySummonRes>(&AstrologyModel::giveUp);
+    onRefusal<msg::AstrologyMasterActiveRes>(&AstrologyModel::giveUp);
 }
 
 void AstrologyModel::startAstrology(int64_t index)
@@ -46,7 +46,7 @@ void AstrologyModel::onAstrologyQueryRes(const msg::AstrologyQueryRes& reply)
     active_.assign(reply.master_is_active().begin(), reply.master_is_active().end());
     activeTimes_ = reply.astrology_summon_times();
     buyTimes_ = reply.master_actived_times();
-    isGetMainInfo_ = true;
+    hasMainInfo_ = true;
     events.dispatch(ASTROLOGY_GET_INFO_CPL);
 }
 
@@ -55,23 +55,23 @@ void AstrologyModel::onAstrologySummonRes(const msg::AstrologySummonRes& reply)
     int64_t index = std::clamp<int64_t>(reply.master_index(), 1, SPIRITS);
     activeTimes_++;
     if (index > 1)
-        wake(index, reply.is_again());
+        setActive(index, reply.is_again());
     else if (reply.is_again())
-        wake(index);
+        setActive(index);
     bool isNext = reply.is_success() && index < SPIRITS;
     if (isNext)
-        wake(index + 1);
-    won({prizesOf(reply), reply.is_again(), index, isNext});
+        setActive(index + 1);
+    finishSummon({prizesOf(reply), reply.is_again(), index, isNext});
 }
 
 void AstrologyModel::onAstrologyMasterActiveRes(const msg::AstrologyMasterActiveRes& reply)
 {
     buyTimes_++;
-    wake(SPIRIT_FOR_SALE);
-    won({prizesOf(reply), false, SPIRIT_FOR_SALE});
+    setActive(SPIRIT_FOR_SALE);
+    finishSummon({prizesOf(reply), false, SPIRIT_FOR_SALE});
 }
 
-void AstrologyModel::wake(int64_t index, bool awake)
+void AstrologyModel::setActive(int64_t index, bool awake)
 {
     if (index < 1 || index > SPIRITS)
         return;
@@ -80,7 +80,7 @@ void AstrologyModel::wake(int64_t index, bool awake)
     active_[static_cast<size_t>(index - 1)] = awake;
 }
 
-void AstrologyModel::won(Look look)
+void AstrologyModel::finishSummon(SummonResult look)
 {
     watchdog_.stop();
     if (!look.prizes.empty())

@@ -1,7 +1,7 @@
 #pragma once
 #include "app/models/ModelBase.h"
 #include "app/rules/things.h"
-#include "message/draw.pb.h"
+#include "message/recruit.pb.h"
 
 /// Astrology: five masters. A reading with one of them can activate the next. Lives as long as its screen.
 class AstrologyModel : public ModelBase
@@ -11,14 +11,14 @@ public:
 
     vz::Events events;
     static constexpr vz::Event<> ASTROLOGY_GET_INFO_CPL{"ASTROLOGY_GET_INFO_CPL"};
-    struct Look
+    struct SummonResult
     {
         Prizes prizes;
         bool isAgain = false;
         int64_t index = 0;
         bool isNext = false; // the next master has become active
     };
-    static constexpr vz::Event<Look> ASTROLOGY_SUMMON_SUCCESS{"ASTROLOGY_SUMMON_SUCCESS"};
+    static constexpr vz::Event<SummonResult> ASTROLOGY_SUMMON_SUCCESS{"ASTROLOGY_SUMMON_SUCCESS"};
     /// A request was refused, or not answered for too long.
     static constexpr vz::Event<> ASTROLOGY_RES_ERRO_EVENT{"ASTROLOGY_RES_ERRO_EVENT"};
 
@@ -27,7 +27,7 @@ public:
     void masterActive();
 
     /// Whether the state has been loaded.
-    bool getMainState() const { return isGetMainInfo_; }
+    bool getMainState() const { return hasMainInfo_; }
     int64_t getActiveTimes() const { return activeTimes_; }
     int64_t getBuyTimes() const { return buyTimes_; }
     bool getActiveByIndex(int64_t index) const;
@@ -55,15 +55,15 @@ private:
     void onAstrologyQueryRes(const msg::AstrologyQueryRes& reply);
     void onAstrologySummonRes(const msg::AstrologySummonRes& reply);
     void onAstrologyMasterActiveRes(const msg::AstrologyMasterActiveRes& reply);
-    void wake(int64_t index, bool awake = true);
-    void won(Look look);
+    void setActive(int64_t index, bool awake = true);
+    void finishSummon(SummonResult look);
     void startErroHandle();
     void giveUp();
 
     std::vector<bool> active_;
     int64_t activeTimes_ = 0;
     int64_t buyTimes_ = 0;
-    bool isGetMainInfo_ = false;
+    bool hasMainInfo_ = false;
     bool clickEnabled_ = true;
     Prizes allRewards_;
     vz::Timer watchdog_;

@@ -6,7 +6,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/rules/practice.h"
-#include "message/soul.pb.h"
+#include "message/dragonsoul.pb.h"
 #include "table/items.pb.h"
 
 namespace {
@@ -14,8 +14,8 @@ namespace {
 constexpr int64_t TEXT_UNKNOWN = 2001;
 
 /// Kept from the request, because the reply doesn't say what was made.
-CrystalMade crystalAsked;
-int64_t runeAsked = 0;
+CrystalMade requestedCrystal;
+int64_t requestedRune = 0;
 
 /// Sent by the role model, not by a `BagModel`: the bag may be closed. An open one hears the reply anyway.
 void request(const google::protobuf::Message& message)
@@ -72,11 +72,11 @@ BagModel::BagModel()
     listen(app.events, ITEM_INFO_CHANGED, &BagModel::refill);
     listen(app.events, ARTIFACT_CHANGED, &BagModel::refill);
     listen(app.events, RUNE_REAL_CHANGED, &BagModel::refill);
-    hear(&BagModel::onInventoryUseRes);
-    hear(&BagModel::onInventorySellRes);
-    hear(&BagModel::onDragonCrystalComposeRes);
-    hear(&BagModel::onRuneDecomposeRes);
-    hear<msg::QueryRuneDecomposeRes>([](auto&) { app.events.dispatch(QUERY_RUNE_DECOMPOSE_RES, runeAsked); });
+    onMessage(&BagModel::onInventoryUseRes);
+    onMessage(&BagModel::onInventorySellRes);
+    onMessage(&BagModel::onDragonCrystalComposeRes);
+    onMessage(&BagModel::onRuneDecomposeRes);
+    onMessage<msg::QueryRuneDecomposeRes>([](auto&) { app.events.dispatch(QUERY_RUNE_DECOMPOSE_RES, requestedRune); });
     fill();
 }
 
@@ -165,7 +165,7 @@ void BagModel::DragonCrystalComposeReq(int64_t crystal, int64_t amount)
     msg::DragonCrystalComposeReq compose;
     compose.set_entry(crystal);
     compose.set_amount(amount);
-    crystalAsked = {crystal, amount};
+    requestedCrystal = {crystal, amount};
     request(compose);
 }
 
@@ -173,7 +173,7 @@ void BagModel::QueryRuneDecomposeReq(int64_t rune)
 {
     msg::QueryRuneDecomposeReq question;
     question.set_id(rune);
-    runeAsked = rune;
+    requestedRune = rune;
     request(question);
 }
 
@@ -205,6 +205,6 @@ void BagModel::onInventorySellRes(const msg::InventorySellRes& reply)
 
 void BagModel::onDragonCrystalComposeRes(const msg::DragonCrystalComposeRes&)
 {
-    if (crystalAsked.item)
-        app.events.dispatch(DRAGON_CRYSTAL_COMPOSE_RES, crystalAsked);
+    if (requestedCrystal.item)
+        app.events.dispatch(DRAGON_CRYSTAL_COMPOSE_RES, requestedCrystal);
 }

@@ -50,7 +50,7 @@ static BattleStage stageOf(const Row& row)
     return stage;
 }
 
-static void showGroundOf(const FightTraits& mode, BattleStage& stage)
+static void applyModeGround(const FightTraits& mode, BattleStage& stage)
 {
     if (mode.ground) {
         stage.background = mode.ground;
@@ -87,12 +87,12 @@ FightParamPtr liveFight(const msg::RealtimeMatchingNotify& notice)
 
 // --- the start
 
-static const BattleModel* onScreen = nullptr;
+static const BattleModel* currentBattle = nullptr;
 
-bool mustFightOn()
+bool mustFinishFight()
 {
     constexpr int64_t TEXT_FIRST_THIS = 2668;
-    if (!onScreen || !onScreen->isUndecided())
+    if (!currentBattle || !currentBattle->isUndecided())
         return false;
     toast(TEXT_FIRST_THIS);
     return true;
@@ -100,8 +100,8 @@ bool mustFightOn()
 
 BattleModel::~BattleModel()
 {
-    if (onScreen == this)
-        onScreen = nullptr;
+    if (currentBattle == this)
+        currentBattle = nullptr;
 }
 
 BattleModel::BattleModel(FightParamPtr param, logic::BattleEnvironment& display)
@@ -109,23 +109,23 @@ BattleModel::BattleModel(FightParamPtr param, logic::BattleEnvironment& display)
       fightType_(param_->fight_arg.has_fight_type() ? param_->fight_arg.fight_type() : int64_t{FIGHT_TYPE_TEST}),
       kind_(FightKind::of(fightType_)),
       stage_(BattleStage::find(fightType_, param_->stage_entry).value_or(BattleStage{})), engine_(display),
-      fought_(param_->fight_arg), shown_(param_->results)
+      fightArg_(param_->fight_arg), shown_(param_->results)
 {
     auto mayTurnItOn = [] {
         return app.role().getRoleLevel() >= app.configUtils->getVariable("AUTO_SWITCH").number(10);
     };
     isAuto_ =
         !canManualFight() || vz::Storage::get().isOn(autoKey()) || (fightType_ == FIGHT_TYPE_TRY && mayTurnItOn());
-    showGroundOf(traits(), stage_);
-    onScreen = this;
-    hear(&BattleModel::onQueryFightTeamInfoRes);
+    applyModeGround(traits(), stage_);
+    currentBattle = this;
+    onMessage(&BattleModel::onQueryFightTeamInfoRes);
     listen(app.sockets->events, EVENT_DATA, &BattleModel::takeReply);
     listen(app.sockets->events, EVENT_DATA_ERROR, &BattleModel::refuse);
 }
 
 const msg::Option& BattleModel::option() const
 {
-    return fought_.options().empty() ? msg::Option::default_instance() : fought_.options(0);
+    return fightArg_.options().empty() ? msg::Option::default_instance() : fightArg_.options(0);
 }
 
 std::string BattleModel::autoKey() const
@@ -133,22 +133,22 @@ std::string BattleModel::autoKey() const
     return fmt::format("battle_auto_{}_{}", app.role().getDistrict(), app.role().getRoleId());
 }
 
-bool BattleModel::asksForTeam() const
+bool BattleModel::needsTeamFromServer() const
 {
-    return !isReport() && !fought_.attackers().empty() &&
-           fought_.attackers(0).team_info().source() == logic::TEAM_SOURCE_PLAYER;
+    return !isReport() && !fightArg_.attackers().empty() &&
+           fightArg_.attackers(0).team_info().source() == logic::TEAM_SOURCE_PLAYER;
 }
 
 void BattleModel::prepare()
 {
-    if (!asksForTeam()) {
+    if (!needsTeamFromServer()) {
         isReady_ = true;
         return;
     }
     msg::QueryFightTeamInfoReq request;
     request.set_fight_type(fightType_);
     request.set_player_id(app.role().getRoleId());
-    auto own = fought_.attackers(0).team_info().lineup();
+    auto own = fightArg_.attackers(0).team_info().lineup();
     request.set_lineup(own ? own : traits().lineup);
     send(request);
 }
@@ -157,10 +157,10 @@ void BattleModel::onQueryFightTeamInfoRes(const msg::QueryFightTeamInfoRes& repl
 {
     if (isReady_)
         return;
-    for (auto& attacker : *fought_.mutable_attackers())
+    for (auto& attacker : *fightArg_.mutable_attackers())
         *attacker.mutable_team_info() = reply.team_info();
     if (!reply.urandom().empty())
-        for (auto& option : *fought_.mutable_options())
+        for (auto& option : *fightArg_.mutable_options())
             *option.mutable_urandom() = reply.urandom();
 
     growth_.emplace();
@@ -176,11 +176,11 @@ void BattleModel::onQueryFightTeamInfoRes(const msg::QueryFightTeamInfoRes& repl
 
 bool BattleModel::startWave()
 {
-    if (fought_.attackers().empty() || fought_.options().empty() || wave_ > waves())
+    if (fightArg_.attackers().empty() || fightArg_.options().empty() || wave_ > waves())
         return false;
     // When a list is shorter than the number of waves, its last record applies to the rest.
-    auto& attacker = *fought_.mutable_attackers(std::min(wave_, fought_.attackers_size()) - 1);
-    auto& option = *fought_.mutable_options(std::min(wave_, fought_.options_size()) - 1);
+    auto& attacker = *fightArg_.mutable_attackers(std::min(wave_, fightArg_.attackers_size()) - 1);
+    auto& option = *fightArg_.mutable_options(std::min(wave_, fightArg_.options_size()) - 1);
     if (!results_.empty()) {
         auto& before = results_.back();
         *attacker.mutable_deltas() = before.attacker_deltas();
@@ -189,7 +189,7 @@ bool BattleModel::startWave()
         option.set_round(wave_);
     }
     std::string error;
-    auto battle = createBattle(engine_, attacker, fought_.defenders(wave_ - 1), option, error);
+    auto battle = createBattle(engine_, attacker, fightArg_.defenders(wave_ - 1), option, error);
     if (!battle) {
         vz::logError("the fight's wave {} can't begin: {}", wave_, error);
         return false;
@@ -205,14 +205,14 @@ bool BattleModel::startWave()
 bool BattleModel::tick()
 {
     if (isReport())
-        teachAgain(*battle(), fought_.options(std::min(wave_, fought_.options_size()) - 1).commands());
+        replayLessons(*battle(), fightArg_.options(std::min(wave_, fightArg_.options_size()) - 1).commands());
     if (!engine_.tick(*battle()))
         return false;
-    keepResult();
+    storeResult();
     return true;
 }
 
-void BattleModel::keepResult()
+void BattleModel::storeResult()
 {
     results_.push_back(resultOf(*battle()));
     for (auto& lesson : std::exchange(lessons_, {}))
@@ -230,7 +230,7 @@ void BattleModel::loseWave()
 {
     battle()->GenerateResult();
     battle()->result.result = FIGHT_FAIL;
-    keepResult();
+    storeResult();
 }
 
 void BattleModel::winWave(int stars)
@@ -255,10 +255,10 @@ void BattleModel::cast(logic::Unit& unit, logic::SpellInfo& spell)
     battle()->round.addManualOption(&unit, &spell);
 }
 
-void BattleModel::teach(Lesson lesson, int64_t value)
+void BattleModel::applyLesson(Lesson lesson, int64_t value)
 {
     if (!isReport())
-        lessons_.push_back(::teach(*battle(), lesson, value));
+        lessons_.push_back(::applyLesson(*battle(), lesson, value));
 }
 
 // --- the end
@@ -285,17 +285,17 @@ void BattleModel::showStoredResult()
 /// Sends the results again when no answer comes, up to four times in all.
 void BattleModel::sendResult()
 {
-    constexpr int MOST = 4;
+    constexpr int MAXIMUM = 4;
     constexpr double PATIENCE = 5;
     constexpr int64_t TEXT_NO_ANSWER = 12412;
     auto message = kind_.request(*param_, results_);
     if (!message)
         return;
-    if (sent_++ == MOST) {
+    if (attempts_++ == MAXIMUM) {
         toast(TEXT_NO_ANSWER);
         return exitAtOnce();
     }
-    resend_ = after(PATIENCE, [this] { sendResult(); });
+    resendTimer_ = after(PATIENCE, [this] { sendResult(); });
     send(*message);
 }
 
@@ -305,7 +305,7 @@ void BattleModel::takeReply(const Reply& reply)
     if (!answer)
         return;
     hasEnded_ = false;
-    resend_.stop();
+    resendTimer_.stop();
     prizes_ = answer->prizes;
     if (param_->resultExtraData.empty())
         param_->resultExtraData = answer->shown;
@@ -315,7 +315,7 @@ void BattleModel::takeReply(const Reply& reply)
 /// During a fight errors aren't shown in the usual way. An error that concerns the fight ends it.
 vz::Pass BattleModel::refuse(const Reply& reply)
 {
-    if (leaving_.isRunning()) {
+    if (exitTimer_.isRunning()) {
         goToTown();
         return vz::Pass::On;
     }
@@ -344,7 +344,7 @@ void BattleModel::showResult(const Message* reply, FightResults results)
     shown_ = std::move(results);
     if (shown_.back().upload()) {
         msg::FightUploadReq upload;
-        *upload.mutable_arg() = fought_;
+        *upload.mutable_arg() = fightArg_;
         send(upload);
     }
     FightEnd end{.param = param_,
@@ -366,7 +366,7 @@ static std::string nameOf(const logic::Team& team)
 {
     if (!team.name.empty() || team.source != logic::TEAM_SOURCE_NPC_GROUP)
         return team.name;
-    auto group = logic::Resources::find(fightRows().npcGroups, static_cast<int64_t>(team.refer));
+    auto group = logic::Resources::find(battleResources().npcGroups, static_cast<int64_t>(team.refer));
     return group && group->name ? text(group->name) : "";
 }
 
@@ -379,7 +379,7 @@ void BattleModel::describe(FightEnd& end) const
             return;
         auto whole = [](double value) { return static_cast<int64_t>(value); };
         int64_t hero = unit->npc ? unit->npc->hero_entry : unit->refer;
-        team.push_back({unit->place, unit->refer, hero, thingOf(hero, TYPE_HERO).name,
+        team.push_back({unit->place, unit->refer, hero, displayInfo(hero, TYPE_HERO).name,
                         std::max<int64_t>(1, whole(unit->quality)), whole(unit->level), whole(unit->grade),
                         whole(unit->star)});
     };
@@ -407,9 +407,9 @@ void BattleModel::exitAtOnce()
 void BattleModel::leave(bool isCancel)
 {
     constexpr double PATIENCE = 10;
-    if (leaving_.isRunning())
+    if (exitTimer_.isRunning())
         return;
-    resend_.stop();
+    resendTimer_.stop();
     hasEnded_ = false;
     vz::Stage::get().timeScale = 1;
     FightExit exit{.param = param_, .fightType = fightType_, .isCancel = isCancel};
@@ -419,7 +419,7 @@ void BattleModel::leave(bool isCancel)
     }
     // Closing the views also destroys this model. A listener that stops FIGHT_BEFORE_REMOVE opens the next screen
     // itself, once it has its data; the timer covers the case that it never does.
-    leaving_ = after(PATIENCE, goToTown);
+    exitTimer_ = after(PATIENCE, goToTown);
     if (app.events.dispatch(FIGHT_BEFORE_REMOVE, exit))
         app.scene->clearViews();
     app.events.dispatch(FIGHT_REMOVE, exit);

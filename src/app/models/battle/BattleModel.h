@@ -73,7 +73,7 @@ public:
     // --- the player's choices
     bool isReport() const { return option().reporter_mode(); }
     /// Whether leaving now would give up the fight.
-    bool isUndecided() const { return !isReport() && !serverResult_ && !leaving_.isRunning(); }
+    bool isUndecided() const { return !isReport() && !serverResult_ && !exitTimer_.isRunning(); }
     bool canManualFight() const { return option().mode() == logic::MODE_GLOBAL_MANUAL && !isReport(); }
     bool isAuto() const { return isAuto_; }
     /// With `saves` the device remembers the choice.
@@ -81,7 +81,7 @@ public:
     void cast(logic::Unit& unit, logic::SpellInfo& spell);
     /// Changes the fight for the tutorial, and records that in its result. Does nothing in a replay, which repeats what
     /// was recorded.
-    void teach(Lesson lesson, int64_t value = 0);
+    void applyLesson(Lesson lesson, int64_t value = 0);
 
     // --- the end
     /// Call it after the last wave. Sends the results to the server and, after its reply, dispatches FIGHT_END.
@@ -96,9 +96,9 @@ public:
 
 private:
     const msg::Option& option() const;
-    void keepResult();
+    void storeResult();
     std::string autoKey() const;
-    bool asksForTeam() const;
+    bool needsTeamFromServer() const;
     void onQueryFightTeamInfoRes(const msg::QueryFightTeamInfoRes& team);
     vz::Pass refuse(const Reply& reply);
     void leave(bool isCancel);
@@ -114,7 +114,7 @@ private:
     const FightKind& kind_;
     BattleStage stage_;
     logic::Engine engine_;
-    msg::FightArg fought_;                              // the input, with the team that the server has sent
+    msg::FightArg fightArg_;                            // the input, with the team that the server has sent
     std::vector<std::unique_ptr<logic::Battle>> waves_; // earlier ones are still shown
     std::array<logic::Unit*, logic::TEAM_MAX_UNIT_SIZE> attackers_{};
     FightResults results_;         // of the waves so far
@@ -124,10 +124,10 @@ private:
     bool isReady_ = false;
     std::optional<FightEnd::Growth> growth_;
 
-    int sent_ = 0;
-    vz::Timer resend_;
+    int attempts_ = 0;
+    vz::Timer resendTimer_;
     bool hasEnded_ = false;
-    vz::Timer leaving_; // runs until the mode's screen has replaced the battle
+    vz::Timer exitTimer_; // runs until the mode's screen has replaced the battle
     std::shared_ptr<google::protobuf::Message> serverResult_;
     FightResults shown_;
     std::vector<msg::ClientPrizeEntry> prizes_; // from the server's reply

@@ -18,22 +18,22 @@
 
 struct FightTraits
 {
-    WayBack back = {};
+    ReturnTarget back = {};
     int64_t lineup = LINEUP_TYPE_MAIN; // which line-up fights, unless the server says it
     int64_t notice = 0;                // with which a win can be shared in the chat; 0: it can't
     bool canSkip = false;
     bool canSpeedUp = true;
     bool showsPower = true;
-    bool isBoss = false;        // a single boss: shows its health bar and the total damage
-    bool isEndless = false;     // neither won nor lost: the damage counts
-    bool isAnywhere = false;    // takes place in front of any stage's picture
-    bool isAmongEquals = false; // an ultimate of either side holds everybody else back
+    bool isBoss = false;             // a single boss: shows its health bar and the total damage
+    bool isEndless = false;          // neither won nor lost: the damage counts
+    bool usesStageGround = false;    // takes place in front of any stage's picture
+    bool pausesForUltimates = false; // an ultimate of either side holds everybody else back
 
     /// The background, for a mode that has no stage of its own.
     int64_t ground = 0, groundKind = 1;
     const char* music = nullptr;
-    bool walksIn = true;            // else the heroes stand there from the beginning
-    bool alwaysTellsPrizes = false; // says so when a win brings none
+    bool walksIn = true;           // else the heroes stand there from the beginning
+    bool showsEmptyPrizes = false; // says so when a win brings none
     /// Text of the question before the player leaves early, or skips the rest; 0: no question.
     int64_t mayLeaveText = 2720, maySkipText = 0;
 };
@@ -135,4 +135,4 @@ public:
 void openFight(FightParam fight);
 
 /// True, after a message to the player, while a fight is undecided that nothing else may replace.
-bool mustFightOn();
+bool mustFinishFight();

@@ -13,7 +13,7 @@ static const Fights<> tryOuts{FIGHT_TYPE_TRY, {.canSkip = true}};
 
 FightParamPtr scriptedFight(const table::StageInfo& stage, int64_t fightType, int ownGroups)
 {
-    constexpr int MOST_TICKS = 4500;
+    constexpr int MAX_TICKS = 4500;
     constexpr int64_t FIXED_FIGHT_URANDOM[] = {
         7215, 2983, 1996, 3252, 7768, 2903, 5465, 8897, 6659, 7791, 8982, 4700, 2280, 3019, 2560, 5422,
         8086, 1724, 6550, 4333, 3416, 9209, 6843, 4977, 4528, 2343, 2374, 2460, 1562, 4744, 7135, 266,
@@ -34,12 +34,12 @@ FightParamPtr scriptedFight(const table::StageInfo& stage, int64_t fightType, in
     option.set_fight_type(fightType);
     option.set_mode(logic::MODE_GLOBAL_MANUAL);
     option.set_reporter_mode(false);
-    option.set_max_tick(MOST_TICKS);
+    option.set_max_tick(MAX_TICKS);
     option.mutable_urandom()->Add(std::begin(FIXED_FIGHT_URANDOM), std::end(FIXED_FIGHT_URANDOM));
     return param;
 }
 
-void tryOut(int64_t stage, const WayBack& back)
+void openTrialFight(int64_t stage, const ReturnTarget& back)
 {
     auto row = app.configUtils->getStageInfoByEntry(stage);
     if (!row)

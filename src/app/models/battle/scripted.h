@@ -10,4 +10,4 @@ class StageInfo;
 FightParamPtr scriptedFight(const table::StageInfo& stage, int64_t fightType, int ownGroups = 1);
 
 /// Opens a fight in which the player can try out the heroes of a stage.
-void tryOut(int64_t stage, const WayBack& back);
+void openTrialFight(int64_t stage, const ReturnTarget& back);

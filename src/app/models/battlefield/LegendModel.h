@@ -9,11 +9,11 @@ class LegendModel : public ModelBase
 public:
     LegendModel()
     {
-        tell(BATTLE_ENTER_RES, events);
-        hear<msg::BattleMatchSuccessNotify>(
+        forwardAs(BATTLE_ENTER_RES, events);
+        onMessage<msg::BattleMatchSuccessNotify>(
             [](auto& notice) { app.events.dispatch(BATTLE_MATCH_SUCCESS_NOTIFY, notice.battle_field()); });
-        hear<msg::LoginRes>([this](auto&) { // the server may have restarted and forgotten the search
-            if (isLooking_)
+        onMessage<msg::LoginRes>([this](auto&) { // the server may have restarted and forgotten the search
+            if (isMatching_)
                 BattleMatchReq();
         });
     }
@@ -24,15 +24,15 @@ public:
     void BattleEnterReq() { send(msg::BattleEnterReq()); }
     void BattleMatchReq()
     {
-        isLooking_ = true;
+        isMatching_ = true;
         send(msg::BattleMatchReq());
     }
     void BattleMatchCancelReq()
     {
-        isLooking_ = false;
+        isMatching_ = false;
         send(msg::BattleMatchCancelReq());
     }
 
 private:
-    bool isLooking_ = false; // waiting for a match
+    bool isMatching_ = false; // waiting for a match
 };

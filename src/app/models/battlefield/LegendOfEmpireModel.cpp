@@ -57,27 +57,27 @@ LegendOfEmpireModel::LegendOfEmpireModel()
     listen(app.sockets->events, EVENT_CLOSED, ours(&LegendOfEmpireModel::onSocketClosed));
     listen(app.sockets->events, EVENT_DATA_ERROR, &LegendOfEmpireModel::onSocketDataError);
 
-    hear<msg::BattlefieldEnterRes>([this](auto& reply) {
+    onMessage<msg::BattlefieldEnterRes>([this](auto& reply) {
         initMapData(reply.room());
         events.dispatch(BATTLEFIELD_ENTER_RES, reply.room());
     });
-    hear<msg::BattlefieldStartNotify>([this](auto& notice) {
+    onMessage<msg::BattlefieldStartNotify>([this](auto& notice) {
         endTime_ = notice.end_time();
         events.dispatch(BATTLEFIELD_START_NOTIFY);
     });
-    hear<msg::BattlefieldEndNotify>([this](auto& notice) {
+    onMessage<msg::BattlefieldEndNotify>([this](auto& notice) {
         auto told = notice;
         clear();
         events.dispatch(BATTLEFIELD_END_NOTIFY, told);
     });
-    hear<msg::BattlefieldPingRes>([this](auto&) {
+    onMessage<msg::BattlefieldPingRes>([this](auto&) {
         if (pingStart_)
             pingValueDeal(milliseconds() - *pingStart_);
         pingStart_.reset();
         events.dispatch(PING_TIME);
     });
-    hear(&LegendOfEmpireModel::frameNotifyStatusChange);
-    tell(BATTLEFIELD_PLAYER_ADD_NOTIFY, events);
+    onMessage(&LegendOfEmpireModel::frameNotifyStatusChange);
+    forwardAs(BATTLEFIELD_PLAYER_ADD_NOTIFY, events);
 }
 
 // --- the connection
@@ -122,7 +122,7 @@ void LegendOfEmpireModel::clear()
 
 void LegendOfEmpireModel::onSocketConnected()
 {
-    wasThere_ = true;
+    hasEntered_ = true;
     toast(TEXT_CONNECTED);
     pingTimer_.stop();
     pingTimer_ = every(1, [this] { timerTick(); });
@@ -130,16 +130,16 @@ void LegendOfEmpireModel::onSocketConnected()
     msg::BattlefieldEnterReq entry;
     entry.set_owner(app.role().getRoleId());
     entry.set_key(field_.key());
-    say(entry);
+    sendToField(entry);
 }
 
 /// Tries again: as often as it takes for a player who has been on the map, otherwise a few times only, so that nobody
 /// waits for a server that is down.
 void LegendOfEmpireModel::onSocketConnectFailure()
 {
-    constexpr int MOST = 4;
+    constexpr int MAXIMUM = 4;
     constexpr double PAUSE = 1;
-    if (++failures_ >= MOST && !wasThere_)
+    if (++failures_ >= MAXIMUM && !hasEntered_)
         return lose(TEXT_UNREACHABLE);
     toast(TEXT_TRIES_AGAIN);
     after(PAUSE, [this] { reConnectSocket(); });
@@ -302,14 +302,14 @@ void LegendOfEmpireModel::BattlefieldMoveReq(const Direction& dir, const Moment&
     msg::BattlefieldMoveReq request;
     request.set_dir(dirClientToServer(dir.x, dir.y));
     request.set_frame(frameClientToServer(moment.moveNum, moment.frame));
-    say(request);
+    sendToField(request);
 }
 
 void LegendOfEmpireModel::BattlefieldFightReq(const std::string& guid)
 {
     msg::BattlefieldFightReq request;
     request.set_guid(guid);
-    say(request);
+    sendToField(request);
 }
 
 // --- ping
@@ -318,7 +318,7 @@ void LegendOfEmpireModel::timerTick()
 {
     if (!pingStart_)
         pingStart_ = milliseconds();
-    say(msg::BattlefieldPingReq());
+    sendToField(msg::BattlefieldPingReq());
 }
 
 void LegendOfEmpireModel::pingValueDeal(double time)

@@ -63,10 +63,10 @@ public:
     double getCurPing() const; // milliseconds, the longest of the last measurements
 
     void BattlefieldMoveReq(const Direction& dir, const Moment& moment);
-    void BattlefieldTransferReq(int64_t id) { want(&msg::BattlefieldTransferReq::set_id, id); }
-    void BattlefieldCollectReq(int64_t id) { want(&msg::BattlefieldCollectReq::set_id, id); }
-    void BattlefieldGetBuffReq(int64_t id) { want(&msg::BattlefieldGetBuffReq::set_id, id); }
-    void BattlefieldFightNpcReq(int64_t id) { want(&msg::BattlefieldFightNpcReq::set_id, id); }
+    void BattlefieldTransferReq(int64_t id) { sendFieldRequest(&msg::BattlefieldTransferReq::set_id, id); }
+    void BattlefieldCollectReq(int64_t id) { sendFieldRequest(&msg::BattlefieldCollectReq::set_id, id); }
+    void BattlefieldGetBuffReq(int64_t id) { sendFieldRequest(&msg::BattlefieldGetBuffReq::set_id, id); }
+    void BattlefieldFightNpcReq(int64_t id) { sendFieldRequest(&msg::BattlefieldFightNpcReq::set_id, id); }
     void BattlefieldFightReq(const std::string& guid);
 
     void frameNotifyStatusChange(const msg::BattlefieldFrameNotify& frame);
@@ -91,18 +91,18 @@ private:
     void changeRoad(int64_t road);
     void timerTick();
 
-    void say(const Message& request) { app.sockets->send(SOCKET_LEGEND_OF_EMPIRE, request, life()); }
+    void sendToField(const Message& request) { app.sockets->send(SOCKET_LEGEND_OF_EMPIRE, request, life()); }
     template<class Request, class Value>
-    void want(void (Request::*set)(Value), Value value)
+    void sendFieldRequest(void (Request::*set)(Value), Value value)
     {
         Request request;
         (request.*set)(value);
-        say(request);
+        sendToField(request);
     }
 
     msg::BattleField field_;
     int failures_ = 0; // failed attempts to connect
-    bool wasThere_ = false;
+    bool hasEntered_ = false;
     bool isOver_ = false;
     int64_t myNumber_ = 0;
     int64_t myRoad_ = -1;

@@ -22,15 +22,15 @@ std::vector<Setting::Numbers> prices()
 
 BountyModel::BountyModel()
 {
-    answer(&BountyModel::onBountyEnterRes);
-    answer(&BountyModel::onBountyRefreshRes);
-    answer(&BountyModel::onBountyRefreshOnekeyRes);
-    answer(&BountyModel::onBountyPointRewardRes);
-    answer(&BountyModel::onBountyPointRewardOnekeyRes);
-    answer(&BountyModel::onBountySpecRewardRes);
-    answer(&BountyModel::onBountySpecRewardOnekeyRes);
-    answer(&BountyModel::onFight<msg::BountyFightEnterRes>);
-    answer(&BountyModel::onFight<msg::BountyChallengeAgainRes>);
+    onReply(&BountyModel::onBountyEnterRes);
+    onReply(&BountyModel::onBountyRefreshRes);
+    onReply(&BountyModel::onBountyRefreshOnekeyRes);
+    onReply(&BountyModel::onBountyPointRewardRes);
+    onReply(&BountyModel::onBountyPointRewardOnekeyRes);
+    onReply(&BountyModel::onBountySpecRewardRes);
+    onReply(&BountyModel::onBountySpecRewardOnekeyRes);
+    onReply(&BountyModel::onFight<msg::BountyFightEnterRes>);
+    onReply(&BountyModel::onFight<msg::BountyChallengeAgainRes>);
     listen(app.events, BOUNTY_CHANGED, [this](const FieldValues& values) {
         static constexpr void (msg::BountyStats::*SETTERS[])(int64_t) = {&msg::BountyStats::set_points,
                                                                          &msg::BountyStats::set_rest_num,
@@ -71,10 +71,10 @@ bool BountyModel::isHadSS() const
 std::vector<BountyModel::Prize> BountyModel::prizes() const
 {
     std::vector<Prize> all;
-    auto add = [&](bool isForTop, const char* setting, int64_t reached, int64_t claimed) {
+    auto add = [&](bool isForTopTargets, const char* setting, int64_t reached, int64_t claimed) {
         int64_t place = 0;
         for (auto& chest : chestsOf(setting)) {
-            all.push_back({isForTop, place, chest, reached, vz::hasBit(claimed, place + 1)});
+            all.push_back({isForTopTargets, place, chest, reached, vz::hasBit(claimed, place + 1)});
             place++;
         }
     };
@@ -145,28 +145,28 @@ void BountyModel::onBountyPointRewardRes(const msg::BountyPointRewardRes& reply)
 void BountyModel::onBountyPointRewardOnekeyRes(const msg::BountyPointRewardOnekeyRes& reply)
 {
     events.dispatch(BOUNTY_BOX_REWARDS, prizesOf(reply.result()));
-    if (std::ranges::any_of(prizes(), [](auto& prize) { return prize.isForTop && prize.isReady(); }))
+    if (std::ranges::any_of(prizes(), [](auto& prize) { return prize.isForTopTargets && prize.isReady(); }))
         claim(msg::BountySpecRewardOnekeyReq());
 }
 
 void BountyModel::onBountySpecRewardRes(const msg::BountySpecRewardRes&, const msg::BountySpecRewardReq& asked)
 {
-    markTop(asked.idx());
+    markTopClaimed(asked.idx());
     for (auto& prize : prizes())
-        if (prize.isForTop && prize.place == asked.idx())
+        if (prize.isForTopTargets && prize.place == asked.idx())
             events.dispatch(BOUNTY_BOX_REWARDS, app.role().getItemsByDropId(prize.chest.drop));
 }
 
 void BountyModel::onBountySpecRewardOnekeyRes(const msg::BountySpecRewardOnekeyRes& reply)
 {
     for (auto& prize : prizes())
-        if (prize.isForTop && prize.isReady())
-            markTop(prize.place);
+        if (prize.isForTopTargets && prize.isReady())
+            markTopClaimed(prize.place);
     events.dispatch(BOUNTY_BOX_REWARDS, prizesOf(reply.result()));
 }
 
 /// Marks a reward as claimed; the server sends no notification of it.
-void BountyModel::markTop(int64_t place)
+void BountyModel::markTopClaimed(int64_t place)
 {
     own_.set_ss_reward_stats(vz::withBit(own_.ss_reward_stats(), place + 1));
     events.dispatch(BOUNTY_OWN_STATE_CHANGE);

@@ -31,7 +31,7 @@ public:
     /// A reward of the week, for points or for top targets beaten.
     struct Prize
     {
-        bool isForTop;
+        bool isForTopTargets;
         int64_t place; // from 0
         Chest chest;
         int64_t reached;
@@ -58,7 +58,7 @@ private:
     void onBountyPointRewardOnekeyRes(const msg::BountyPointRewardOnekeyRes& reply);
     void onBountySpecRewardRes(const msg::BountySpecRewardRes&, const msg::BountySpecRewardReq& asked);
     void onBountySpecRewardOnekeyRes(const msg::BountySpecRewardOnekeyRes& reply);
-    void markTop(int64_t place);
+    void markTopClaimed(int64_t place);
     template<class Reply>
     void onFight(const Reply& reply);
     template<class Reply>

@@ -16,6 +16,6 @@ static const Fights<msg::BountyFightFinishReq, msg::BountyFightFinishRes> fights
     {.back = BOUNTY_VIEW,
      .notice = NOTICE_ENTRY_BOUNTY_REPORT,
      .canSkip = true,
-     .isAnywhere = true,
+     .usesStageGround = true,
      .music = UI_EFFECT_MUSIC::COMBAT_GENERIC},
     points};

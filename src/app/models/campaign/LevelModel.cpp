@@ -24,7 +24,7 @@ namespace {
 constexpr int64_t TEXT_NEW_CHAPTER = 1364;
 
 /// The key under which the device stores the last chapter that was announced.
-std::string toldKey(int64_t kind)
+std::string announcedChapterKey(int64_t kind)
 {
     return (kind == LevelModel::Elite ? "elitNewChapterTipIndex" : "norNewChapterTipIndex") +
            app.roleModel->getRoleIDAndDistrict();
@@ -46,7 +46,7 @@ const msg::DailyChapterRecord* dailyRecordOf(int64_t chapter)
 
 /// The player's level and experience before the fight, and what was gained, for the result panel.
 template<class Reply>
-std::string growth(const Reply& reply, const FightParam&)
+std::string growthJson(const Reply& reply, const FightParam&)
 {
     return vz::Json{{"old_level", reply.old_level() ? reply.old_level() : app.roleModel->getRoleLevel()},
                     {"old_exp", reply.old_exp()},
@@ -55,11 +55,11 @@ std::string growth(const Reply& reply, const FightParam&)
 }
 
 const Fights<msg::StageCompletedReq, msg::StageCompletedRes> fights{
-    FIGHT_TYPE_LEVEL, {.back = LEVEL_VIEW, .notice = NOTICE_ENTRY_LEVEL_REPORT, .showsPower = false}, growth};
+    FIGHT_TYPE_LEVEL, {.back = LEVEL_VIEW, .notice = NOTICE_ENTRY_LEVEL_REPORT, .showsPower = false}, growthJson};
 const Fights<msg::DailyStageCompletedReq, msg::DailyStageCompletedRes> dailyFights{
     FIGHT_TYPE_DAILY_STAGE,
-    {.back = LEVEL_VIEW, .notice = NOTICE_ENTRY_DAILY_REPORT, .canSkip = true, .isAnywhere = true},
-    growth};
+    {.back = LEVEL_VIEW, .notice = NOTICE_ENTRY_DAILY_REPORT, .canSkip = true, .usesStageGround = true},
+    growthJson};
 
 }
 
@@ -67,16 +67,16 @@ LevelModel::LevelModel()
 {
     listen(app.events, START_STAGE, &LevelModel::startStage);
     listen(app.events, FIGHT_END, &LevelModel::onFightEnd);
-    answer(&LevelModel::onStageChallengeRes);
-    answer(&LevelModel::onDailyStageChallengeRes);
-    tell(OPEN_REVIEW_PASS_PANEL_EVENT);
-    hear(&LevelModel::onStageCleanRes);
-    hear(&LevelModel::onDailyStageCleanRes);
-    hear(&LevelModel::onDailyChapterBuyCntRes);
-    hear(&LevelModel::onStageChapterRewardRes);
-    hear(&LevelModel::onStageBoxOnekeyRes);
-    hear(&LevelModel::onTeamInfoRes);
-    hear(&LevelModel::onTeamBuyChallengeRes);
+    onReply(&LevelModel::onStageChallengeRes);
+    onReply(&LevelModel::onDailyStageChallengeRes);
+    forwardAs(OPEN_REVIEW_PASS_PANEL_EVENT);
+    onMessage(&LevelModel::onStageCleanRes);
+    onMessage(&LevelModel::onDailyStageCleanRes);
+    onMessage(&LevelModel::onDailyChapterBuyCntRes);
+    onMessage(&LevelModel::onStageChapterRewardRes);
+    onMessage(&LevelModel::onStageBoxOnekeyRes);
+    onMessage(&LevelModel::onTeamInfoRes);
+    onMessage(&LevelModel::onTeamBuyChallengeRes);
 }
 
 // --- stages and chapters
@@ -168,7 +168,7 @@ bool LevelModel::canSweep(const Stage& stage) const
 {
     if (stage.kind == Daily)
         return isWonOnce(stage.entry) && getSweepVip() <= app.roleModel->getVip();
-    return starsOf(stage.entry) >= MOST_STARS;
+    return starsOf(stage.entry) >= MAX_STARS;
 }
 
 int64_t LevelModel::getSweepVip() const
@@ -282,14 +282,14 @@ int64_t LevelModel::dailyBought() const
 
 int64_t LevelModel::getLastTipIndex(int64_t kind) const
 {
-    auto told = vz::Storage::get().getItem(toldKey(kind));
+    auto told = vz::Storage::get().getItem(announcedChapterKey(kind));
     return told.empty() ? 1 : static_cast<int64_t>(Setting(told).number(1));
 }
 
 void LevelModel::setLastTipIndex(int64_t chapterIndex, int64_t kind)
 {
     if (kind == Normal || kind == Elite)
-        vz::Storage::get().setItem(toldKey(kind), std::to_string(chapterIndex));
+        vz::Storage::get().setItem(announcedChapterKey(kind), std::to_string(chapterIndex));
 }
 
 void LevelModel::newChapterOpenTipCall(int64_t kind)
@@ -312,9 +312,9 @@ void LevelModel::startStage(int64_t entry)
 void LevelModel::requestChallenges(const Stage& stage)
 {
     if (stage.kind == Daily) {
-        return askOnce(&msg::DailyStageChallengeReq::set_stage_entry, stage.entry);
+        return sendOnce(&msg::DailyStageChallengeReq::set_stage_entry, stage.entry);
     }
-    askOnce(&msg::StageChallengeReq::set_stage_entry, stage.entry);
+    sendOnce(&msg::StageChallengeReq::set_stage_entry, stage.entry);
 }
 
 void LevelModel::onStageChallengeRes(const msg::StageChallengeRes& reply)
@@ -360,7 +360,7 @@ void LevelModel::requestSweepReward(const Stage& stage, int64_t times, int64_t i
         msg::DailyStageCleanReq request;
         request.set_stage_entry(stage.entry);
         request.set_clean_num(times);
-        return once(request);
+        return sendOnce(request);
     }
     msg::StageCleanReq request;
     request.set_stage_entry(stage.entry);
@@ -369,7 +369,7 @@ void LevelModel::requestSweepReward(const Stage& stage, int64_t times, int64_t i
         request.set_item_entry(item);
         request.set_item_amount(amount);
     }
-    once(request);
+    sendOnce(request);
 }
 
 void LevelModel::onStageCleanRes(const msg::StageCleanRes& reply)
@@ -390,12 +390,12 @@ void LevelModel::onDailyStageCleanRes(const msg::DailyStageCleanRes& reply)
 
 int64_t LevelModel::getCostForReset(int64_t reset) const
 {
-    return priceOf(app.configUtils->getVariable("STAGE_RESET_COST").pairs(), reset, PastTheList::Free);
+    return priceOf(app.configUtils->getVariable("STAGE_RESET_COST").pairs(), reset, BeyondPriceList::Free);
 }
 
 void LevelModel::requestRest(int64_t stage)
 {
-    askOnce(&msg::StageBuyResetReq::set_stage_entry, stage);
+    sendOnce(&msg::StageBuyResetReq::set_stage_entry, stage);
 }
 
 void LevelModel::requestGainStarBox(int64_t chapter, int64_t box)
@@ -403,14 +403,14 @@ void LevelModel::requestGainStarBox(int64_t chapter, int64_t box)
     msg::StageChapterRewardReq request;
     request.set_chapter_entry(chapter);
     request.set_award_idx(box);
-    once(request);
+    sendOnce(request);
 }
 
 /// The box's number from 1; 0 for an invalid one.
 static int placeOf(int64_t box)
 {
-    constexpr int64_t MOST = 3;
-    return box < 0 || box >= MOST ? 0 : static_cast<int>(box) + 1;
+    constexpr int64_t MAXIMUM = 3;
+    return box < 0 || box >= MAXIMUM ? 0 : static_cast<int>(box) + 1;
 }
 
 void LevelModel::onStageChapterRewardRes(const msg::StageChapterRewardRes& reply)
@@ -421,7 +421,7 @@ void LevelModel::onStageChapterRewardRes(const msg::StageChapterRewardRes& reply
 
 void LevelModel::requestOneGetBoxs(int64_t chapter)
 {
-    askOnce(&msg::StageBoxOnekeyReq::set_chapter_entry, chapter);
+    sendOnce(&msg::StageBoxOnekeyReq::set_chapter_entry, chapter);
 }
 
 void LevelModel::onStageBoxOnekeyRes(const msg::StageBoxOnekeyRes& reply)
@@ -436,7 +436,7 @@ void LevelModel::requestDailyBuyTimes(int64_t chapter, int64_t times)
     msg::DailyChapterBuyCntReq request;
     request.set_chapter_entry(chapter);
     request.set_need_cnt(times);
-    once(request);
+    sendOnce(request);
 }
 
 void LevelModel::onDailyChapterBuyCntRes(const msg::DailyChapterBuyCntRes& reply)

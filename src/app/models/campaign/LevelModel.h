@@ -97,7 +97,7 @@ public:
     // --- requests
     /// Asks the server for a fight; the battle screen opens with its reply.
     void requestChallenges(const Stage& stage);
-    void requestRecentPassInfo(int64_t stage) { askOnce(&msg::StageRecordReq::set_stage_entry, stage); }
+    void requestRecentPassInfo(int64_t stage) { sendOnce(&msg::StageRecordReq::set_stage_entry, stage); }
     /// Sweeps a stage. With `item`, the sweeps end as soon as they have brought that `amount` of it.
     void requestSweepReward(const Stage& stage, int64_t times, int64_t item = 0, int64_t amount = 0);
     int64_t getCostForReset(int64_t reset) const;

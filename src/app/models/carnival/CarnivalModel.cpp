@@ -7,13 +7,13 @@
 
 CarnivalModel::CarnivalModel()
 {
-    hear(&CarnivalModel::onCarnivalShopQueryRes);
-    hear(&CarnivalModel::onCarnivalGetAwardRes);
-    hear(&CarnivalModel::onCarnivalBuyItemRes);
-    hear(&CarnivalModel::onCarnivalProgressAwardRes);
-    refused(&CarnivalModel::shopQueryReq); // the server may have done it before the connection broke
+    onMessage(&CarnivalModel::onCarnivalShopQueryRes);
+    onMessage(&CarnivalModel::onCarnivalGetAwardRes);
+    onMessage(&CarnivalModel::onCarnivalBuyItemRes);
+    onMessage(&CarnivalModel::onCarnivalProgressAwardRes);
+    onRefusal(&CarnivalModel::shopQueryReq); // the server may have done it before the connection broke
     for (auto& row : app.configUtils->getTable<Row>())
-        if (row.where() == "0" || leads(row.where(), row.extra())) // others can't be done
+        if (row.where() == "0" || canGoTo(row.where(), row.extra())) // others can't be done
             days_[row.open_day()][row.activity_sort()].push_back(&row);
     for (auto& [day, tabs] : days_)
         for (auto& [tab, rows] : tabs)
@@ -88,7 +88,7 @@ static std::string seenKey(int64_t day)
     return fmt::format("CARNIVAL_OFFERS_SEEN_{}", day);
 }
 
-void CarnivalModel::seeOffers(int64_t day)
+void CarnivalModel::markOffersSeen(int64_t day)
 {
     if (day <= today())
         app.roleModel->setRoleItem(seenKey(day), "1");

@@ -41,7 +41,7 @@ public:
     bool hasTypeAward(int64_t day, int64_t tab, bool isShowBuyRed = false) const;
     /// The first such tab; 0 without one.
     int64_t hasDayAward(int64_t day, bool isShowBuyRed = false) const;
-    void seeOffers(int64_t day);
+    void markOffersSeen(int64_t day);
     bool getCarnivalRedPot() const;
     struct Start
     {

@@ -27,28 +27,28 @@ public:
     {
         Json story = Json::object();
         std::string word = name();
-        while (word != "return" && isFine_) {
+        while (word != "return" && isValid_) {
             if (word == "local")
                 word = name();
-            isFine_ &= word == "story";
-            std::string part = takes('.') ? name() : "";
+            isValid_ &= word == "story";
+            std::string part = consumeIf('.') ? name() : "";
             expect('=');
             Json value = this->value();
             if (part.empty())
                 story = std::move(value);
-            else if (isFine_ &= story.is_object() || story.empty(); isFine_)
+            else if (isValid_ &= story.is_object() || story.empty(); isValid_)
                 (story.empty() ? story = Json::object() : story)[part] = std::move(value);
             word = name();
         }
-        isFine_ &= name() == "story";
-        if (isFine_)
+        isValid_ &= name() == "story";
+        if (isValid_)
             return story;
         error = fmt::format("line {}", std::count(text_.begin(), text_.begin() + static_cast<long>(at_), '\n') + 1);
         return {};
     }
 
 private:
-    static constexpr int DEEPEST = 16;
+    static constexpr int MAX_DEPTH = 16;
 
     void skip()
     {
@@ -61,7 +61,7 @@ private:
                 return;
         }
     }
-    bool takes(char sign)
+    bool consumeIf(char sign)
     {
         skip();
         if (at_ >= text_.size() || text_[at_] != sign)
@@ -69,21 +69,21 @@ private:
         at_++;
         return true;
     }
-    void expect(char sign) { isFine_ &= takes(sign); }
+    void expect(char sign) { isValid_ &= consumeIf(sign); }
     std::string name()
     {
         skip();
         size_t start = at_;
         while (at_ < text_.size() && (std::isalnum(static_cast<unsigned char>(text_[at_])) || text_[at_] == '_'))
             at_++;
-        isFine_ &= at_ > start;
+        isValid_ &= at_ > start;
         return std::string(text_.substr(start, at_ - start));
     }
     Json value()
     {
         skip();
-        if (at_ >= text_.size() || !isFine_) {
-            isFine_ = false;
+        if (at_ >= text_.size() || !isValid_) {
+            isValid_ = false;
             return {};
         }
         char sign = text_[at_];
@@ -94,14 +94,14 @@ private:
         if (sign == '-' || sign == '.' || std::isdigit(static_cast<unsigned char>(sign)))
             return number();
         auto word = name();
-        isFine_ &= word == "true" || word == "false" || word == "nil";
+        isValid_ &= word == "true" || word == "false" || word == "nil";
         return word == "nil" ? Json() : Json(word == "true");
     }
     Json number()
     {
         double number = 0;
         auto [end, error] = std::from_chars(text_.data() + at_, text_.data() + text_.size(), number);
-        isFine_ &= error == std::errc();
+        isValid_ &= error == std::errc();
         at_ = static_cast<size_t>(end - text_.data());
         constexpr double EXACT = 9e15;
         if (number == std::floor(number) && std::abs(number) < EXACT)
@@ -121,7 +121,7 @@ private:
             for (; digits < 3 && at_ + 1 < text_.size() && std::isdigit(static_cast<unsigned char>(text_[at_ + 1]));
                  digits++)
                 byte = byte * 10 + (text_[++at_] - '0');
-            isFine_ &= digits > 0 && byte < 256;
+            isValid_ &= digits > 0 && byte < 256;
             made += static_cast<char>(byte);
         }
         expect('"');
@@ -130,15 +130,15 @@ private:
     Json braces()
     {
         expect('{');
-        isFine_ &= ++depth_ <= DEEPEST;
+        isValid_ &= ++depth_ <= MAX_DEPTH;
         Json list = Json::array(), record = Json::object();
-        while (isFine_ && !takes('}')) {
+        while (isValid_ && !consumeIf('}')) {
             size_t start = at_;
             skip();
             bool isNamed = at_ < text_.size() && std::isalpha(static_cast<unsigned char>(text_[at_]));
             if (isNamed) {
                 auto key = name();
-                isNamed = takes('=');
+                isNamed = consumeIf('=');
                 if (isNamed) {
                     if (auto value = this->value(); !value.is_null())
                         record[key] = std::move(value);
@@ -149,18 +149,18 @@ private:
                 list.push_back(value());
             }
             skip();
-            if (!takes(',') && at_ < text_.size() && text_[at_] != '}')
-                isFine_ = false;
+            if (!consumeIf(',') && at_ < text_.size() && text_[at_] != '}')
+                isValid_ = false;
         }
         depth_--;
-        isFine_ &= list.empty() || record.empty();
+        isValid_ &= list.empty() || record.empty();
         return record.empty() ? list : record;
     }
 
     std::string_view text_;
     size_t at_ = 0;
     int depth_ = 0;
-    bool isFine_ = true;
+    bool isValid_ = true;
 };
 
 }

@@ -10,24 +10,24 @@
 
 TopFightModel::TopFightModel()
 {
-    answer(&TopFightModel::onChampionshipQueryRes);
-    answer(&TopFightModel::onChampionshipFightBeginRes);
-    refused<msg::ChampionshipFightBeginRes>(&TopFightModel::onChampionshipFightBeginRefused);
-    answer(&TopFightModel::onChampionshipGetPointRes);
-    answer(&TopFightModel::onChampionshipBuyFightTimesRes);
-    answer(&TopFightModel::onChampionshipRewardQueryRes);
-    answer(&TopFightModel::onChampionshipActiveRewardRes);
-    answer(&TopFightModel::onFightReporterRes);
-    hear<msg::ChampionshipFightRes>([this](auto& reply) { setMyPlayer(reply.player()); });
-    hear<msg::ChampionshipLocalRankRewardRes>([this](auto&) {
+    onReply(&TopFightModel::onChampionshipQueryRes);
+    onReply(&TopFightModel::onChampionshipFightBeginRes);
+    onRefusal<msg::ChampionshipFightBeginRes>(&TopFightModel::onChampionshipFightBeginRefused);
+    onReply(&TopFightModel::onChampionshipGetPointRes);
+    onReply(&TopFightModel::onChampionshipBuyFightTimesRes);
+    onReply(&TopFightModel::onChampionshipRewardQueryRes);
+    onReply(&TopFightModel::onChampionshipActiveRewardRes);
+    onReply(&TopFightModel::onFightReporterRes);
+    onMessage<msg::ChampionshipFightRes>([this](auto& reply) { setMyPlayer(reply.player()); });
+    onMessage<msg::ChampionshipLocalRankRewardRes>([this](auto&) {
         prizes_.set_local_reward_stat(true);
         events.dispatch(RANK_PRIZE_CLAIMED);
     });
-    hear<msg::ChampionshipGroupRankRewardRes>([this](auto&) {
+    onMessage<msg::ChampionshipGroupRankRewardRes>([this](auto&) {
         prizes_.set_group_reward_stat(true);
         events.dispatch(RANK_PRIZE_CLAIMED);
     });
-    hear<msg::ChampionshipReportRes>([this](auto& reply) {
+    onMessage<msg::ChampionshipReportRes>([this](auto& reply) {
         events.dispatch(REPORTS_CAME, {reply.reports().begin(), reply.reports().end()});
     });
 }
@@ -73,7 +73,7 @@ void TopFightModel::toFightRqst()
 void TopFightModel::setMyPlayer(const msg::ChampionshipPlayer& player)
 {
     if (isOpened() && player.score_level() > std::max(myPlayer().score_level(), myPlayer().rewarded_level()))
-        upLevel_ = player.score_level();
+        newLevel_ = player.score_level();
 }
 
 void TopFightModel::checkReportRqst(const msg::ChampionshipReport& report)
@@ -97,7 +97,7 @@ void TopFightModel::onFightReporterRes(const msg::FightReporterRes& reply)
 
 // --- coins and purchases
 
-void TopFightModel::growAmount()
+void TopFightModel::accumulateCoins()
 {
     auto level = getLevelVo();
     if (!isOpened() || !level)

@@ -34,7 +34,7 @@ public:
     void toFightRqst();
     void getDBReward() { claim(msg::ChampionshipGetPointReq()); }
     void toBuyTimes(int64_t times) { claim(&msg::ChampionshipBuyFightTimesReq::set_buy_times, times); }
-    void getActivityReward(int64_t times) { askOnce(&msg::ChampionshipActiveRewardReq::set_active_times, times); }
+    void getActivityReward(int64_t times) { sendOnce(&msg::ChampionshipActiveRewardReq::set_active_times, times); }
     void getLocalRankReward() { claim(msg::ChampionshipLocalRankRewardReq()); }
     void getGlobalRankReward() { claim(msg::ChampionshipGroupRankRewardReq()); }
     void reportViewRqst() { send(msg::ChampionshipReportReq()); }
@@ -50,12 +50,12 @@ public:
     std::optional<msg::ChampionshipReview> takeReview();
     /// Coins that can be collected. The amount grows while the screen is open.
     double amount() const { return amount_; }
-    void growAmount();
+    void accumulateCoins();
 
     /// The score level that the player has newly reached, 0 for none. Returned only once.
-    int64_t takeRise() { return std::exchange(upLevel_, 0); }
+    int64_t takeNewLevel() { return std::exchange(newLevel_, 0); }
     /// Whether the player comes back from watching a report. True only once.
-    bool takeWatched() { return std::exchange(hasWatched_, false); }
+    bool takeHasWatched() { return std::exchange(hasWatched_, false); }
 
     // --- score levels; the player's own by default
     const table::ChampionshipScoreLevel* getLevelVo(std::optional<int64_t> entry = {}) const;
@@ -90,7 +90,7 @@ private:
     msg::ChampionshipRewardQueryRes prizes_;
     msg::FightArg matched_;
     double amount_ = 0;
-    int64_t upLevel_ = 0;
+    int64_t newLevel_ = 0;
     msg::ChampionshipReport watched_;
     bool hasWatched_ = false;
 };

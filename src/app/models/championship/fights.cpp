@@ -6,7 +6,7 @@
 #include "vz/Json.h"
 
 /// The scores before and after the fight, for the result panel.
-static std::string scores(const msg::ChampionshipFightRes& reply, const FightParam& param)
+static std::string scoresJson(const msg::ChampionshipFightRes& reply, const FightParam& param)
 {
     auto before = std::any_cast<ChampionshipFightParam>(&param.param);
     if (!before || !reply.has_player())
@@ -29,4 +29,4 @@ static const Fights<msg::ChampionshipFightReq, msg::ChampionshipFightRes> fights
      .ground = 100025,
      .music = UI_EFFECT_MUSIC::COMBAT_TOURNAMENT,
      .mayLeaveText = TEXT_MAY_LEAVE},
-    scores};
+    scoresJson};

@@ -27,7 +27,7 @@ bool isForChat(const msg::ClientTalkMessage& line)
 
 /// A request with the room's fields set.
 template<class Request>
-Request about(const ChatModel::Room& room)
+Request roomRequest(const ChatModel::Room& room)
 {
     Request request;
     request.set_kind(room.kind);
@@ -40,39 +40,39 @@ Request about(const ChatModel::Room& room)
 
 ChatModel::ChatModel()
     : suspendFlag_(vz::Storage::get().isOn(key("suspendSet"))),
-      reportFlag_(vz::Storage::get().getItem(key("reportSet")) != "0"), timeLine_(setting("CHAT_TIME_LINE"))
+      reportFlag_(vz::Storage::get().getItem(key("reportSet")) != "0"), minutesBetweenTimes_(setting("CHAT_TIME_LINE"))
 {
-    hear(&ChatModel::onTalkRes);
-    hear(&ChatModel::onTeamTalkRes);
-    hear(&ChatModel::onGeneralTeamTalkRes);
-    refused<msg::TalkRes>(&ChatModel::onRefused);
-    refused<msg::TeamTalkRes>(&ChatModel::onRefused);
-    refused<msg::GeneralTeamTalkRes>(&ChatModel::onRefused);
-    hear(&ChatModel::onTalkFetchRes);
-    hear(&ChatModel::onFetchTeamTalkRes);
-    hear(&ChatModel::onGeneralTeamFetchTalkRes);
-    hear(&ChatModel::onTalkNotify);
-    hear(&ChatModel::onTeamEnterRoomRes);
-    hear(&ChatModel::onQueryPlayerInfoRes);
-    hear(&ChatModel::onArenaQueryRobotInfoRes);
-    answer(&ChatModel::onPkRes);
-    hear(&ChatModel::onTalkHasReadRes);
+    onMessage(&ChatModel::onTalkRes);
+    onMessage(&ChatModel::onTeamTalkRes);
+    onMessage(&ChatModel::onGeneralTeamTalkRes);
+    onRefusal<msg::TalkRes>(&ChatModel::onRefused);
+    onRefusal<msg::TeamTalkRes>(&ChatModel::onRefused);
+    onRefusal<msg::GeneralTeamTalkRes>(&ChatModel::onRefused);
+    onMessage(&ChatModel::onTalkFetchRes);
+    onMessage(&ChatModel::onFetchTeamTalkRes);
+    onMessage(&ChatModel::onGeneralTeamFetchTalkRes);
+    onMessage(&ChatModel::onTalkNotify);
+    onMessage(&ChatModel::onTeamEnterRoomRes);
+    onMessage(&ChatModel::onQueryPlayerInfoRes);
+    onMessage(&ChatModel::onArenaQueryRobotInfoRes);
+    onReply(&ChatModel::onPkRes);
+    onMessage(&ChatModel::onTalkHasReadRes);
     guild_ = app.role().getRoleStats().guild_id();
-    listen(app.events, GUILD_INFO_CHANGE_NOTIFY, &ChatModel::changeGuild);
+    listen(app.events, GUILD_INFO_CHANGE_NOTIFY, &ChatModel::resetGuildChannel);
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, &ChatModel::catchUp);
 }
 
 // --- sending
 
 void ChatModel::sendeMessage(const std::string& scene, int64_t entry, const std::vector<std::string>& arguments,
-                             const Speech& speech)
+                             const SendOptions& speech)
 {
     Line line;
     line.set_message_entry(entry);
     line.set_body("");
     line.mutable_args()->Add(arguments.begin(), arguments.end());
     if (scene == scene::TEAM && room_ && room_->kind) {
-        auto request = about<msg::GeneralTeamTalkReq>(*room_);
+        auto request = roomRequest<msg::GeneralTeamTalkReq>(*room_);
         *request.add_messages() = line;
         send(request);
     } else if (scene == scene::TEAM) {
@@ -117,9 +117,9 @@ void ChatModel::pullMessageByType(const std::string& scene, int64_t partner, boo
     // Only the newest lines of a private talk may be stored here, so it is always loaded as a whole.
     auto stored = scene == scene::PRIVATE ? Lines() : getChatMessageByType(scene, partner);
     int64_t since = stored.empty() ? 0 : stored.back().created();
-    pullSenderId_ = partner;
+    pulledPartner_ = partner;
     if (scene == scene::TEAM && room_ && room_->kind) {
-        auto request = about<msg::GeneralTeamFetchTalkReq>(*room_);
+        auto request = roomRequest<msg::GeneralTeamFetchTalkReq>(*room_);
         request.set_last_fetch_time(since);
         send(request);
     } else if (scene == scene::TEAM) {
@@ -148,25 +148,25 @@ void ChatModel::pullAllMessages()
 void ChatModel::onTalkFetchRes(const msg::TalkFetchRes& reply)
 {
     if (reply.scene() == scene::PRIVATE) {
-        std::erase_if(hisChatList_[scene::PRIVATE], [this](auto& kept) { return kept.partner == pullSenderId_; });
+        std::erase_if(chatHistory_[scene::PRIVATE], [this](auto& kept) { return kept.partner == pulledPartner_; });
         for (auto& line : reply.messages())
-            append(scene::PRIVATE, line, pullSenderId_);
+            append(scene::PRIVATE, line, pulledPartner_);
         app.events.dispatch(CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT);
         return;
     }
-    isPullFlags_[reply.scene()] = true;
+    isHistoryLoaded_[reply.scene()] = true;
     store(reply.scene(), reply.messages());
     app.events.dispatch(CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, {reply.scene(), reply.messages()});
 }
 
 /// After a change of guild the old one's lines are dropped and the new one's must be loaded.
-void ChatModel::changeGuild()
+void ChatModel::resetGuildChannel()
 {
     int64_t guild = app.role().getRoleStats().guild_id();
     if (std::exchange(guild_, guild) == guild)
         return;
-    isPullFlags_[scene::GUILD] = false;
-    hisChatList_.erase(scene::GUILD);
+    isHistoryLoaded_[scene::GUILD] = false;
+    chatHistory_.erase(scene::GUILD);
     app.events.dispatch(CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, {scene::GUILD, {}});
     if (guild)
         pullMessageByType(scene::GUILD);
@@ -175,14 +175,14 @@ void ChatModel::changeGuild()
 /// Loads the lines that were sent while the connection was lost.
 void ChatModel::catchUp()
 {
-    for (auto& [scene, isPulled] : isPullFlags_)
+    for (auto& [scene, isPulled] : isHistoryLoaded_)
         if (isPulled)
             pullMessageByType(scene);
 }
 
 void ChatModel::storeTeam(const TalkLines& lines)
 {
-    isPullFlags_[scene::TEAM] = true;
+    isHistoryLoaded_[scene::TEAM] = true;
     if (lines.empty())
         return;
     store(scene::TEAM, lines);
@@ -204,7 +204,7 @@ void ChatModel::onTalkNotify(const msg::TalkNotify& notice)
         if (partner == app.role().getRoleId() && app.friendsModel && app.friendsModel->panel())
             partner = app.friendsModel->panel()->getCurChatFriendId();
         append(scene::PRIVATE, line, partner);
-        noteSpeaker(line);
+        addSenderToPartners(line);
     }
     app.events.dispatch(CHAT_PRIVATE_HAVE_NEW_MESSAGE_EVENT, notice.messages());
 }
@@ -213,7 +213,7 @@ void ChatModel::onTalkNotify(const msg::TalkNotify& notice)
 
 void ChatModel::append(const std::string& scene, const Line& line, int64_t partner)
 {
-    auto& list = hisChatList_[scene];
+    auto& list = chatHistory_[scene];
     if (list.size() >= KEPT)
         list.erase(list.begin());
     list.push_back({line, partner});
@@ -222,7 +222,7 @@ void ChatModel::append(const std::string& scene, const Line& line, int64_t partn
 /// The server sends the complete history, so it replaces the stored lines.
 void ChatModel::store(const std::string& scene, const TalkLines& lines)
 {
-    hisChatList_.erase(scene);
+    chatHistory_.erase(scene);
     for (auto& line : lines)
         if (isForChat(line))
             append(scene, line);
@@ -231,8 +231,8 @@ void ChatModel::store(const std::string& scene, const TalkLines& lines)
 ChatModel::Lines ChatModel::getChatMessageByType(const std::string& scene, int64_t partner) const
 {
     Lines lines;
-    auto list = hisChatList_.find(scene);
-    if (list == hisChatList_.end() || (scene == scene::PRIVATE && !partner))
+    auto list = chatHistory_.find(scene);
+    if (list == chatHistory_.end() || (scene == scene::PRIVATE && !partner))
         return lines;
     for (auto& kept : list->second)
         if (scene != scene::PRIVATE || kept.partner == partner)
@@ -240,9 +240,9 @@ ChatModel::Lines ChatModel::getChatMessageByType(const std::string& scene, int64
     return lines;
 }
 
-std::vector<ChatModel::Said> ChatModel::getAllChatMessage() const
+std::vector<ChatModel::ChannelLine> ChatModel::getAllChatMessage() const
 {
-    std::vector<Said> all;
+    std::vector<ChannelLine> all;
     for (auto scene : {scene::SYSTEM, scene::WORLD, scene::GUILD, scene::TEAM})
         for (auto& line : getChatMessageByType(scene))
             all.push_back({scene, line});
@@ -252,8 +252,8 @@ std::vector<ChatModel::Said> ChatModel::getAllChatMessage() const
 
 bool ChatModel::getPullFlagByType(const std::string& scene) const
 {
-    auto flag = isPullFlags_.find(scene);
-    return flag != isPullFlags_.end() && flag->second;
+    auto flag = isHistoryLoaded_.find(scene);
+    return flag != isHistoryLoaded_.end() && flag->second;
 }
 
 // --- the team's room
@@ -263,8 +263,8 @@ void ChatModel::setTeamRoomStatus(bool isInRoom, const Room& room)
     enum Text { TEXT_LEAVE_FIRST = 9133, TEXT_LEAVE = 9134 };
     room_ = isInRoom ? std::optional(room) : std::nullopt;
     if (!isInRoom) {
-        isPullFlags_[scene::TEAM] = false;
-        hisChatList_.erase(scene::TEAM);
+        isHistoryLoaded_[scene::TEAM] = false;
+        chatHistory_.erase(scene::TEAM);
         app.events.dispatch(CHAT_CLEAR_TEAM_TEXT_EVENT);
     }
     if (!app.rechargeModel)
@@ -277,7 +277,7 @@ void ChatModel::setTeamRoomStatus(bool isInRoom, const Room& room)
 void ChatModel::leaveRoom()
 {
     if (room_ && room_->kind)
-        send(about<msg::GeneralTeamLeaveRoomReq>(*room_));
+        send(roomRequest<msg::GeneralTeamLeaveRoomReq>(*room_));
     else
         send(msg::TeamQuitReq());
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/WayBack.h"
+#include "app/manager/ReturnTarget.h"
 #include "app/manager/events/chat.h"
 #include "app/models/ModelBase.h"
 #include "message/arena.pb.h"
@@ -22,7 +22,7 @@ public:
     using Lines = std::vector<Line>;
 
     // --- channels (ChatModel.cpp)
-    struct Speech
+    struct SendOptions
     {
         int64_t receiver = 0; // the player who gets a private line
         bool openDetail = false;
@@ -30,7 +30,7 @@ public:
         std::string toast = {}; // a message to show once the line is sent
     };
     void sendeMessage(const std::string& scene, int64_t entry, const std::vector<std::string>& arguments,
-                      const Speech& speech);
+                      const SendOptions& speech);
     void sendeMessage(const std::string& scene, int64_t entry, const std::vector<std::string>& arguments)
     {
         sendeMessage(scene, entry, arguments, {});
@@ -39,13 +39,13 @@ public:
     void pullMessageByType(const std::string& scene, int64_t partner = 0, bool robot = false);
     void pullAllMessages();
     Lines getChatMessageByType(const std::string& scene, int64_t partner = 0) const;
-    struct Said
+    struct ChannelLine
     {
         std::string scene;
         Line line;
     };
     /// The lines of all public channels, the oldest first.
-    std::vector<Said> getAllChatMessage() const;
+    std::vector<ChannelLine> getAllChatMessage() const;
     bool getPullFlagByType(const std::string& scene) const;
 
     /// A team's room. `kind` 0 means the room of a team stage.
@@ -88,13 +88,13 @@ public:
     }
 
     // --- players (partners.cpp)
-    struct CardQuestion
+    struct PlayerCardOptions
     {
         bool isHideCompare = true;
-        WayBack back = {}; // where a duel leads back to
+        ReturnTarget back = {}; // where a duel leads back to
         int64_t lineup_entry = 0;
     };
-    void requestOtherInfo(int64_t owner, int64_t district, int64_t robot, const CardQuestion& question);
+    void requestOtherInfo(int64_t owner, int64_t district, int64_t robot, const PlayerCardOptions& question);
     void requestOtherInfo(int64_t owner, int64_t district, int64_t robot = 0)
     {
         requestOtherInfo(owner, district, robot, {});
@@ -106,7 +106,7 @@ public:
 
     void addRecentlyPeopleCache(const msg::FriendInfo& partner);
     /// Adds the sender of a private line to the list of partners.
-    void noteSpeaker(const Line& line);
+    void addSenderToPartners(const Line& line);
     void setRecentlyData(std::vector<msg::FriendInfo> partners);
     std::vector<msg::FriendInfo> getRecentlyData() const;
     void removeRecentlyForData(const msg::FriendInfo& partner, bool robot = false);
@@ -145,18 +145,18 @@ public:
         vz::Color color;
     };
     static Label getLangByType(const std::string& scene);
-    int64_t getChatTimeDiffSec() const { return timeLine_ * 60; }
+    int64_t getChatTimeDiffSec() const { return minutesBetweenTimes_ * 60; }
     void openChatSetPanel() { app.events.dispatch(OPEN_CHAT_SET_PANEL_EVENT); }
     void openCheckChannelPanel() { app.events.dispatch(OPEN_CHAT_CHECK_CHANNEL_PANEL); }
     void showNoReadTips(int count);
 
 private:
-    struct Kept
+    struct StoredLine
     {
         Line line;
         int64_t partner = 0;
     };
-    void changeGuild();
+    void resetGuildChannel();
     void catchUp();
     void append(const std::string& scene, const Line& line, int64_t partner = 0);
     void store(const std::string& scene, const TalkLines& lines);
@@ -180,18 +180,18 @@ private:
     void onTalkHasReadRes(const msg::TalkHasReadRes& reply);
     std::string key(const char* name) const;
 
-    std::map<std::string, std::vector<Kept>> hisChatList_;
-    std::map<std::string, bool> isPullFlags_;
-    int64_t pullSenderId_ = 0;
+    std::map<std::string, std::vector<StoredLine>> chatHistory_;
+    std::map<std::string, bool> isHistoryLoaded_;
+    int64_t pulledPartner_ = 0;
     int64_t guild_ = 0; // the guild whose channel is stored
     std::optional<Room> room_;
     std::string toast_, written_;
 
-    bool hasAskedCard_ = false;
-    CardQuestion question_;
+    bool isCardRequested_ = false;
+    PlayerCardOptions question_;
     bool playerInfoFlag_ = true;
-    std::vector<msg::FriendInfo> recentlyList_;
-    std::optional<msg::FriendInfo> privateAddData_; // a new partner, until the friends panel has loaded the list
+    std::vector<msg::FriendInfo> recentPartners_;
+    std::optional<msg::FriendInfo> newPartner_; // a new partner, until the friends panel has loaded the list
     FriendTables friendsKvData_;
 
     bool suspendFlag_;
@@ -199,5 +199,5 @@ private:
     bool isLocked_ = false;
     bool homeHasFocus_ = true;
     std::string curType_;
-    int64_t timeLine_;
+    int64_t minutesBetweenTimes_;
 };

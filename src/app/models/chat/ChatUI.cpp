@@ -27,7 +27,7 @@ ChatUI::ChatUI(std::function<std::shared_ptr<Api>()> load) : load_(std::move(loa
         return;
     listen(mails_.events, MailModel::MAIL_QUERY_SUCCESS, &ChatUI::listMails);
     listen(mails_.events, MailModel::MAIL_READ_SUCCESS, [this](bool) { listMails(); });
-    hear<msg::FriendListRes>([this](auto&) { nextFrame([this] { listFriends(); }); });
+    onMessage<msg::FriendListRes>([this](auto&) { nextFrame([this] { listFriends(); }); });
 }
 
 void ChatUI::setOpt(const Options& options)
@@ -45,7 +45,7 @@ void ChatUI::setOpt(const Options& options)
     api_.reset();
 }
 
-ChatUI::Game ChatUI::game()
+ChatUI::GameCallbacks ChatUI::game()
 {
     auto closeMail = [this] {
         if (onMailClosed)

@@ -11,7 +11,7 @@ public:
         std::string icon, zeit, name, id, type;
     };
     /// Callbacks that the kit needs from the game.
-    struct Game
+    struct GameCallbacks
     {
         std::function<std::string(int64_t sid, int64_t rid)> getRoleInfo; // the avatar
         std::function<void()> showAddFriendView;
@@ -31,7 +31,7 @@ public:
     public:
         virtual ~Api() = default;
         /// Returns "00", or an error code.
-        virtual std::string init(const Options& options, Game game) = 0;
+        virtual std::string init(const Options& options, GameCallbacks game) = 0;
         virtual void setGpsInfo(const Options& options) = 0;
         virtual void setMailInfoList(const std::vector<Entry>& letters) = 0;
         virtual void setFriendList(const std::vector<Entry>& friends) = 0;
@@ -55,7 +55,7 @@ public:
     std::function<void()> onHideChatView;
 
 private:
-    Game game();
+    GameCallbacks game();
     void showMail(const std::string& id);
     void listMails();
     void listFriends();

@@ -29,9 +29,9 @@ void TalkService::init(const Options& options, Calls calls)
 {
     calls_ = std::move(calls);
     rid_ = options.rid;
-    answer(&TalkService::onTalkRes);
-    answer(&TalkService::onTalkFetchRes);
-    hear(&TalkService::onTalkNotify);
+    onReply(&TalkService::onTalkRes);
+    onReply(&TalkService::onTalkFetchRes);
+    onMessage(&TalkService::onTalkNotify);
     calls_.onInit(SUCCESS);
 }
 

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int FACES = 36;
+constexpr int EMOJI_COUNT = 36;
 
 vz::Json words(std::string_view text)
 {
@@ -23,7 +23,7 @@ bool isDigit(char c)
 }
 
 /// Finds the code of an emoji: "#" and a number that doesn't begin with 0.
-size_t findFace(std::string_view text, size_t from)
+size_t findEmoji(std::string_view text, size_t from)
 {
     for (size_t at = text.find('#', from); at != std::string_view::npos; at = text.find('#', at + 1))
         if (at + 1 < text.size() && isDigit(text[at + 1]) && text[at + 1] != '0')
@@ -31,7 +31,7 @@ size_t findFace(std::string_view text, size_t from)
     return std::string_view::npos;
 }
 
-TextArguments places(const std::vector<std::string>& arguments)
+TextArguments toArguments(const std::vector<std::string>& arguments)
 {
     return {arguments.begin(), arguments.end()};
 }
@@ -40,11 +40,11 @@ TextArguments places(const std::vector<std::string>& arguments)
 
 vz::Json ChatModel::normalStrDeal(std::string_view text)
 {
-    constexpr int MOST = 100;
+    constexpr int MAXIMUM = 100;
     vz::Json items = vz::Json::array();
     size_t from = 0;
-    for (int i = 0; i < MOST; i++) {
-        size_t code = findFace(text, from);
+    for (int i = 0; i < MAXIMUM; i++) {
+        size_t code = findEmoji(text, from);
         if (code == std::string_view::npos) {
             if (from < text.size())
                 items.push_back(words(text.substr(from)));
@@ -56,7 +56,7 @@ vz::Json ChatModel::normalStrDeal(std::string_view text)
         if (code > from)
             items.push_back(words(text.substr(from, code - from)));
         auto face = text.substr(code + 1, end - code - 1);
-        if (face.size() <= 2 && vz::toNumber(face) <= FACES)
+        if (face.size() <= 2 && vz::toNumber(face) <= EMOJI_COUNT)
             items.push_back(
                 {{"Type", "IMAGE"}, {"FilePath", fmt::format("image/configImage/chatRoom/face/{}.png", face)}});
         else
@@ -119,7 +119,7 @@ std::optional<ChatModel::Body> ChatModel::getBodyInfo(const Line& line)
         return Body{false, filled({argument(1), prizeText(prizes)})};
     }
     default:
-        return Body{false, filled(places(noticeArguments(entry, arguments)))};
+        return Body{false, filled(toArguments(noticeArguments(entry, arguments)))};
     }
 }
 

@@ -8,10 +8,10 @@
 #include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
 #include "app/models/chat/ChatModel.h"
-#include "app/models/chat/Speaker.h"
+#include "app/models/chat/ChatSender.h"
 #include "app/models/friends/FriendsModel.h"
 
-static const Fights<> duels{FIGHT_TYPE_PK, {.alwaysTellsPrizes = true}};
+static const Fights<> duels{FIGHT_TYPE_PK, {.showsEmptyPrizes = true}};
 
 static bool isSame(const msg::FriendInfo& one, const msg::FriendInfo& other)
 {
@@ -20,12 +20,12 @@ static bool isSame(const msg::FriendInfo& one, const msg::FriendInfo& other)
 
 // --- cards
 
-void ChatModel::requestOtherInfo(int64_t owner, int64_t district, int64_t robot, const CardQuestion& question)
+void ChatModel::requestOtherInfo(int64_t owner, int64_t district, int64_t robot, const PlayerCardOptions& question)
 {
     constexpr int64_t TEXT_LEAVE_ROOM_FIRST = 91100599;
     if (room_)
         return toast(text(TEXT_LEAVE_ROOM_FIRST), colors::ITEM_NAME_ORGIN_COLOR);
-    hasAskedCard_ = true;
+    isCardRequested_ = true;
     question_ = question;
     if (robot) {
         msg::ArenaQueryRobotInfoReq request;
@@ -42,7 +42,7 @@ void ChatModel::requestOtherInfo(int64_t owner, int64_t district, int64_t robot,
 
 void ChatModel::showCard(const PlayerCard& card)
 {
-    if (std::exchange(hasAskedCard_, false))
+    if (std::exchange(isCardRequested_, false))
         app.events.dispatch(OPEN_OTHER_PLAYER_BASE_INFO_PANEL, card);
 }
 
@@ -65,7 +65,7 @@ vz::Pass ChatModel::onArenaQueryRobotInfoRes(const msg::ArenaQueryRobotInfoRes& 
 
 void ChatModel::requestPK(const std::string& guid)
 {
-    if (!mustFightOn() && !awaits<msg::PkReq>())
+    if (!mustFinishFight() && !awaits<msg::PkReq>())
         ask<msg::PkReq>([&](auto& request) { request.set_defender(guid); });
 }
 
@@ -105,22 +105,22 @@ void ChatModel::privateChatCall(const msg::QueryPlayerInfoRes& player, bool robo
     addRecentlyPeopleCache(partner);
     if (auto panel = app.friendsModel->panel())
         return panel->privateChatCall();
-    privateAddData_ = partner;
+    newPartner_ = partner;
     app.friendsModel->requestMainData(TALK_TAB);
 }
 
 void ChatModel::addRecentlyPeopleCache(const msg::FriendInfo& partner)
 {
-    auto known = std::ranges::find_if(recentlyList_, [&](auto& one) { return isSame(one, partner); });
-    if (known != recentlyList_.end())
-        std::rotate(recentlyList_.begin(), known, known + 1);
+    auto known = std::ranges::find_if(recentPartners_, [&](auto& one) { return isSame(one, partner); });
+    if (known != recentPartners_.end())
+        std::rotate(recentPartners_.begin(), known, known + 1);
     else
-        recentlyList_.insert(recentlyList_.begin(), partner);
+        recentPartners_.insert(recentPartners_.begin(), partner);
 }
 
-void ChatModel::noteSpeaker(const Line& line)
+void ChatModel::addSenderToPartners(const Line& line)
 {
-    auto speaker = Speaker::of(line);
+    auto speaker = ChatSender::of(line);
     if (!speaker.id || speaker.id == app.role().getRoleId() || FriendsModel::checkInBackList(speaker.id))
         return;
     msg::FriendInfo partner;
@@ -132,28 +132,28 @@ void ChatModel::noteSpeaker(const Line& line)
     partner.set_level(speaker.level);
     partner.set_vip(speaker.vip);
     addRecentlyPeopleCache(partner);
-    recentlyList_.front().set_talk_new(recentlyList_.front().talk_new() + 1);
+    recentPartners_.front().set_talk_new(recentPartners_.front().talk_new() + 1);
 }
 
 void ChatModel::setRecentlyData(std::vector<msg::FriendInfo> partners)
 {
-    recentlyList_ = std::move(partners);
-    if (auto waiting = std::exchange(privateAddData_, {}))
+    recentPartners_ = std::move(partners);
+    if (auto waiting = std::exchange(newPartner_, {}))
         addRecentlyPeopleCache(*waiting);
 }
 
 std::vector<msg::FriendInfo> ChatModel::getRecentlyData() const
 {
     std::vector<msg::FriendInfo> partners;
-    std::ranges::copy_if(recentlyList_, std::back_inserter(partners), [](auto& one) { return one.owner() != 0; });
+    std::ranges::copy_if(recentPartners_, std::back_inserter(partners), [](auto& one) { return one.owner() != 0; });
     return partners;
 }
 
 void ChatModel::removeRecentlyForData(const msg::FriendInfo& partner, bool robot)
 {
-    auto known = std::ranges::find_if(recentlyList_, [&](auto& one) { return isSame(one, partner); });
-    if (known != recentlyList_.end())
-        recentlyList_.erase(known);
+    auto known = std::ranges::find_if(recentPartners_, [&](auto& one) { return isSame(one, partner); });
+    if (known != recentPartners_.end())
+        recentPartners_.erase(known);
     removeChatListForSer(partner.owner(), robot);
     app.events.dispatch(UPDATE_AFTER_CHANGE_RECENTLY_CHAT_LIST);
 }
@@ -176,8 +176,8 @@ void ChatModel::chatReadCall(const std::string& scene, int64_t partner)
 
 void ChatModel::onTalkHasReadRes(const msg::TalkHasReadRes& reply)
 {
-    auto partner = std::ranges::find(recentlyList_, reply.sender_id(), &msg::FriendInfo::owner);
-    if (partner != recentlyList_.end())
+    auto partner = std::ranges::find(recentPartners_, reply.sender_id(), &msg::FriendInfo::owner);
+    if (partner != recentPartners_.end())
         partner->set_talk_new(0);
     app.events.dispatch(CHAT_MESSAGE_READ_CALL_EVENT, reply);
 }

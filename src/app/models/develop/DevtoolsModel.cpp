@@ -19,11 +19,11 @@ DevtoolsModel::DevtoolsModel()
         else if (auto report = dynamic_cast<const msg::FightReporterRes*>(&reply.body))
             events.dispatch(FIGHT_REPORTER_VIEW, report->fight_arg());
     });
-    hear(&DevtoolsModel::onRtfCreateRes);
-    hear(&DevtoolsModel::onRtfMatchNotify);
-    hear(&DevtoolsModel::onRealtimeMatchingNotify);
-    answer(&DevtoolsModel::onTeamLogRes);
-    answer(&DevtoolsModel::onTeamFightRecordRes);
+    onMessage(&DevtoolsModel::onRtfCreateRes);
+    onMessage(&DevtoolsModel::onRtfMatchNotify);
+    onMessage(&DevtoolsModel::onRealtimeMatchingNotify);
+    onReply(&DevtoolsModel::onTeamLogRes);
+    onReply(&DevtoolsModel::onTeamFightRecordRes);
 }
 
 void DevtoolsModel::showReport(const std::string& id)
@@ -99,7 +99,7 @@ void DevtoolsModel::onTeamFightRecordRes(const msg::TeamFightRecordRes& reply)
     auto stage = app.configUtils->getTeamStageInfo(teamStage_);
     if (!stage)
         return;
-    auto data = std::make_shared<const TeamFieldData>(TeamFieldData{stage, inOlderForm(reply.fight_result()), true});
+    auto data = std::make_shared<const TeamFieldData>(TeamFieldData{stage, toOlderFormat(reply.fight_result()), true});
     openLevelView(); // closes the tools
     if (olderScreen_ == OlderScreen::Blows)
         app.scene->pushView(NEW_PVE_VIEW, data);

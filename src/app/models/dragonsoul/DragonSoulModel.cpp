@@ -8,23 +8,23 @@
 
 DragonSoulModel::DragonSoulModel()
 {
-    hear(&DragonSoulModel::onDragonSoulQueryRes);
-    hear(&DragonSoulModel::onDragonSoulSetRes);
-    hear(&DragonSoulModel::onDragonSoulUpgradeRes);
-    hear(&DragonSoulModel::onDragonCrystalQueryRes);
-    hear(&DragonSoulModel::onDragonCrystalSetRes);
-    answer(&DragonSoulModel::onDragonCrystalReplaceRes);
-    answer(&DragonSoulModel::onDragonCrystalRemoveRes);
-    hear(&DragonSoulModel::onDragonCrystalLevelUpRes);
-    hear(&DragonSoulModel::onDragonCrystalStarUpRes);
+    onMessage(&DragonSoulModel::onDragonSoulQueryRes);
+    onMessage(&DragonSoulModel::onDragonSoulSetRes);
+    onMessage(&DragonSoulModel::onDragonSoulUpgradeRes);
+    onMessage(&DragonSoulModel::onDragonCrystalQueryRes);
+    onMessage(&DragonSoulModel::onDragonCrystalSetRes);
+    onReply(&DragonSoulModel::onDragonCrystalReplaceRes);
+    onReply(&DragonSoulModel::onDragonCrystalRemoveRes);
+    onMessage(&DragonSoulModel::onDragonCrystalLevelUpRes);
+    onMessage(&DragonSoulModel::onDragonCrystalStarUpRes);
     // A refusal can mean that the client's state is outdated, because a reply was lost.
-    refused<msg::DragonSoulSetRes>(&DragonSoulModel::init);
-    refused<msg::DragonSoulUpgradeRes>(&DragonSoulModel::init);
-    refused<msg::DragonCrystalSetRes>(&DragonSoulModel::requestDragonCrystal);
-    refused<msg::DragonCrystalReplaceRes>(&DragonSoulModel::requestDragonCrystal);
-    refused<msg::DragonCrystalRemoveRes>(&DragonSoulModel::requestDragonCrystal);
-    refused<msg::DragonCrystalLevelUpRes>(&DragonSoulModel::redraw);
-    refused<msg::DragonCrystalStarUpRes>(&DragonSoulModel::redraw);
+    onRefusal<msg::DragonSoulSetRes>(&DragonSoulModel::init);
+    onRefusal<msg::DragonSoulUpgradeRes>(&DragonSoulModel::init);
+    onRefusal<msg::DragonCrystalSetRes>(&DragonSoulModel::requestDragonCrystal);
+    onRefusal<msg::DragonCrystalReplaceRes>(&DragonSoulModel::requestDragonCrystal);
+    onRefusal<msg::DragonCrystalRemoveRes>(&DragonSoulModel::requestDragonCrystal);
+    onRefusal<msg::DragonCrystalLevelUpRes>(&DragonSoulModel::redraw);
+    onRefusal<msg::DragonCrystalStarUpRes>(&DragonSoulModel::redraw);
 }
 
 // --- souls
@@ -44,7 +44,7 @@ void DragonSoulModel::setHoleRequest(int64_t soul, int64_t hole)
         request.set_entry(soul);
         request.set_pos(hole);
     });
-    setting_ = {soul, hole};
+    pendingHole_ = {soul, hole};
 }
 
 template<class Reply>
@@ -79,15 +79,15 @@ void DragonSoulModel::onDragonSoulUpgradeRes(const msg::DragonSoulUpgradeRes& re
 bool DragonSoulModel::dealDragonSoulRedPot(int64_t soul) const
 {
     auto found = souls_.find(soul);
-    return found != souls_.end() && canSoulRise(*app.roleModel, found->second);
+    return found != souls_.end() && canUpgradeSoul(*app.roleModel, found->second);
 }
 
-Gains DragonSoulModel::gains(int64_t soul) const
+AttributeBonuses DragonSoulModel::gains(int64_t soul) const
 {
-    Gains sum;
+    AttributeBonuses sum;
     for (auto& [entry, record] : souls_)
         if (!soul || soul == entry)
-            for (auto [kind, value] : gainsOf(record))
+            for (auto [kind, value] : bonusesOf(record))
                 sum[kind] += value;
     return sum;
 }
@@ -115,7 +115,7 @@ void DragonSoulModel::levelUpCall(int64_t item, int64_t amount, int64_t hole, in
 {
     ask<msg::DragonCrystalLevelUpReq>([&](auto& request) {
         request.set_entry(item);
-        request.set_amount(std::min(amount, MOST_AT_ONCE));
+        request.set_amount(std::min(amount, MAX_AT_ONCE));
         request.set_position(hole);
         request.set_id(crystal);
     });
@@ -155,19 +155,19 @@ void DragonSoulModel::onDragonCrystalSetRes(const msg::DragonCrystalSetRes& repl
 void DragonSoulModel::onDragonCrystalReplaceRes(const msg::DragonCrystalReplaceRes&,
                                                 const msg::DragonCrystalReplaceReq& asked)
 {
-    lie(asked.position(), asked.id());
+    placeCrystal(asked.position(), asked.id());
     events.dispatch(DRAGON_CRYSTAL_SET_SUCCESS);
 }
 
 void DragonSoulModel::onDragonCrystalRemoveRes(const msg::DragonCrystalRemoveRes&,
                                                const msg::DragonCrystalRemoveReq& asked)
 {
-    lie(asked.position(), 0);
+    placeCrystal(asked.position(), 0);
     redraw();
 }
 
 /// Puts a crystal into a hole. The one before goes back to the others.
-void DragonSoulModel::lie(int64_t hole, int64_t crystal)
+void DragonSoulModel::placeCrystal(int64_t hole, int64_t crystal)
 {
     if (hole > static_cast<int64_t>(holes_.size()))
         holes_.resize(static_cast<size_t>(hole));
@@ -198,13 +198,13 @@ int64_t DragonSoulModel::getDragonCrystalInfo(int64_t hole) const
 bool DragonSoulModel::dealDragonCrystalLevelRedPot(int64_t crystal) const
 {
     auto found = getDragonCrystal().find(crystal);
-    return found != getDragonCrystal().end() && canCrystalLevel(*app.roleModel, found->second);
+    return found != getDragonCrystal().end() && canLevelUpCrystal(*app.roleModel, found->second);
 }
 
 bool DragonSoulModel::dealDragonCrystalStarRedPot(int64_t crystal) const
 {
     auto found = getDragonCrystal().find(crystal);
-    return found != getDragonCrystal().end() && canCrystalStar(*app.roleModel, found->second);
+    return found != getDragonCrystal().end() && canStarUpCrystal(*app.roleModel, found->second);
 }
 
 /// Percentages are shown with a decimal.

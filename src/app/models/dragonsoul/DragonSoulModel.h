@@ -1,8 +1,8 @@
 #pragma once
 #include "app/models/ModelBase.h"
 #include "app/models/RoleModel.h"
-#include "app/rules/dragons.h"
-#include "message/soul.pb.h"
+#include "app/rules/dragonsoul.h"
+#include "message/dragonsoul.pb.h"
 
 /// The four dragon souls, and the dragon crystals: `app.dragonSoulModel`, while their screen is open.
 class DragonSoulModel : public ModelBase
@@ -32,15 +32,15 @@ public:
     void upgradeCall(int64_t soul);
     void setHoleRequest(int64_t soul, int64_t hole); // from 0
     /// Whether this hole has just been filled and its animation is still to be shown.
-    bool isSetting(int64_t soul, int64_t hole) const { return setting_ == std::pair(soul, hole); }
-    void clearIsSetting() { setting_.reset(); }
+    bool isSetting(int64_t soul, int64_t hole) const { return pendingHole_ == std::pair(soul, hole); }
+    void clearIsSetting() { pendingHole_.reset(); }
 
     const Souls& getDragonSoulInfo() const { return souls_; }
     /// The souls before the last upgrade.
     const Souls& getOldDragonSoulInfo() const { return soulsBefore_; }
     bool dealDragonSoulRedPot(int64_t soul) const;
     /// The attributes that a soul gives; 0: all of them together.
-    Gains gains(int64_t soul) const;
+    AttributeBonuses gains(int64_t soul) const;
 
     // --- crystals; holes count from 1
     void requestDragonCrystal() { send(msg::DragonCrystalQueryReq()); }
@@ -83,11 +83,11 @@ private:
     void onDragonCrystalRemoveRes(const msg::DragonCrystalRemoveRes&, const msg::DragonCrystalRemoveReq& asked);
     void onDragonCrystalLevelUpRes(const msg::DragonCrystalLevelUpRes& reply);
     void onDragonCrystalStarUpRes(const msg::DragonCrystalStarUpRes& reply);
-    void lie(int64_t hole, int64_t crystal);
+    void placeCrystal(int64_t hole, int64_t crystal);
     void redraw() { events.dispatch(UPDATE_DRAGON_CRYSTAL, false); }
 
     Souls souls_, soulsBefore_;
-    std::optional<std::pair<int64_t, int64_t>> setting_;
+    std::optional<std::pair<int64_t, int64_t>> pendingHole_;
     std::vector<int64_t> holes_;
     int64_t crystalLevel_ = 0;
     int64_t newSet_ = 0;

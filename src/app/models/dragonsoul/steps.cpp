@@ -2,12 +2,12 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/items.h"
 #include "app/models/RoleModel.h"
-#include "app/rules/dragons.h"
+#include "app/rules/dragonsoul.h"
 #include "table/dragons.pb.h"
 #include "table/items.pb.h"
 #include "vz/zip.h"
 
-bool canSoulRise(const RoleModel& role, const msg::DragonSoulRecord& soul)
+bool canUpgradeSoul(const RoleModel& role, const msg::DragonSoulRecord& soul)
 {
     auto& tables = *app.configUtils;
     int64_t level = soul.dragon_soul_level();
@@ -25,7 +25,7 @@ bool canSoulRise(const RoleModel& role, const msg::DragonSoulRecord& soul)
     });
 }
 
-bool canCrystalLevel(const RoleModel& role, const msg::DragonCrystalRecord& crystal)
+bool canLevelUpCrystal(const RoleModel& role, const msg::DragonCrystalRecord& crystal)
 {
     auto& tables = *app.configUtils;
     auto now = tables.getDragonCrystalLevelUpInfoByEntry(crystal.entry(), crystal.level());
@@ -38,7 +38,7 @@ bool canCrystalLevel(const RoleModel& role, const msg::DragonCrystalRecord& crys
     return experience >= now->need_exp();
 }
 
-bool canCrystalStar(const RoleModel& role, const msg::DragonCrystalRecord& crystal)
+bool canStarUpCrystal(const RoleModel& role, const msg::DragonCrystalRecord& crystal)
 {
     auto& tables = *app.configUtils;
     auto now = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level());

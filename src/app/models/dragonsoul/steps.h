@@ -10,7 +10,7 @@ class DragonSoulRecord;
 // Which upgrades of dragon souls and crystals the player can afford now.
 
 /// Whether an empty hole can be filled or, when all are full, the soul can reach its next level.
-bool canSoulRise(const RoleModel& role, const msg::DragonSoulRecord& soul);
-bool canCrystalLevel(const RoleModel& role, const msg::DragonCrystalRecord& crystal);
+bool canUpgradeSoul(const RoleModel& role, const msg::DragonSoulRecord& soul);
+bool canLevelUpCrystal(const RoleModel& role, const msg::DragonCrystalRecord& crystal);
 /// Whether the crystal can get star experience, or a new star.
-bool canCrystalStar(const RoleModel& role, const msg::DragonCrystalRecord& crystal);
+bool canStarUpCrystal(const RoleModel& role, const msg::DragonCrystalRecord& crystal);

@@ -13,25 +13,25 @@ static const Fights<msg::DungeonFightCompleteReq, msg::DungeonFightCompleteRes> 
      .notice = NOTICE_ENTRY_DUNGEON_REPORT,
      .canSkip = true,
      .ground = 100028,
-     .alwaysTellsPrizes = true}};
+     .showsEmptyPrizes = true}};
 
 DungeonModel::DungeonModel()
 {
-    answer(&DungeonModel::onDungeonQueryRes);
-    answer(&DungeonModel::onDungeonRefreshRes);
-    answer(&DungeonModel::onDungeonFightQueryRes);
-    answer(&DungeonModel::onDungeonFightChallengeRes);
-    answer(&DungeonModel::onDungeonFightCleanRes);
-    answer(&DungeonModel::onDungeonTreasureChestGetRes);
-    answer(&DungeonModel::onDungeonBuyQueryRes);
-    answer(&DungeonModel::onDungeonBuyGetRes);
-    answer(&DungeonModel::onDungeonBuyFinishRes);
-    answer(&DungeonModel::onDungeonBuffQueryRes);
-    answer(&DungeonModel::onDungeonBuffGetRes);
-    answer(&DungeonModel::onDungeonTreasureMapQueryRes);
-    answer(&DungeonModel::onDungeonTreasureMapGetRes);
-    answer(&DungeonModel::onDungeonTreasureMapAwardRes);
-    answer(&DungeonModel::onDungeonTreasureMapFinishRes);
+    onReply(&DungeonModel::onDungeonQueryRes);
+    onReply(&DungeonModel::onDungeonRefreshRes);
+    onReply(&DungeonModel::onDungeonFightQueryRes);
+    onReply(&DungeonModel::onDungeonFightChallengeRes);
+    onReply(&DungeonModel::onDungeonFightCleanRes);
+    onReply(&DungeonModel::onDungeonTreasureChestGetRes);
+    onReply(&DungeonModel::onDungeonBuyQueryRes);
+    onReply(&DungeonModel::onDungeonBuyGetRes);
+    onReply(&DungeonModel::onDungeonBuyFinishRes);
+    onReply(&DungeonModel::onDungeonBuffQueryRes);
+    onReply(&DungeonModel::onDungeonBuffGetRes);
+    onReply(&DungeonModel::onDungeonTreasureMapQueryRes);
+    onReply(&DungeonModel::onDungeonTreasureMapGetRes);
+    onReply(&DungeonModel::onDungeonTreasureMapAwardRes);
+    onReply(&DungeonModel::onDungeonTreasureMapFinishRes);
     query();
 }
 

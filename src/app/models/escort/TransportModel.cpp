@@ -18,21 +18,22 @@ static constexpr int64_t TEXT_THERE = 2162;
 
 TransportModel::TransportModel()
 {
-    answer(&TransportModel::onTransportEnterRes);
-    answer(&TransportModel::onTransportRefreshGoodsRes);
-    answer(&TransportModel::onTransportBeginRes);
-    answer(&TransportModel::onTransportRefreshBestGoodsRes);
-    answer(&TransportModel::onTransportOnekeyRes);
-    answer(&TransportModel::onTransportDirectRes);
-    answer(&TransportModel::onTransportRefreshEnemyRes);
-    answer(&TransportModel::onTransportQueryGoodsRes);
-    answer(&TransportModel::onTransportArrivedRes);
-    answer(&TransportModel::onTransportRobRes);
-    answer(&TransportModel::onTransportBuyRobTimesRes);
-    hear(&TransportModel::onTransportLevelNotify);
-    hear<msg::TransportQueryConvoyRes>([this](auto& reply) { events.dispatch(TRANSPORT_QUERY_CONVOY_RES, reply); });
-    hear<msg::TransportLogRes>([this](auto& reply) { events.dispatch(TRANSPORT_LOG_RES, reply); });
-    hear<msg::MyselfZeroNotify>([this](auto&) { query(); }); // another day
+    onReply(&TransportModel::onTransportEnterRes);
+    onReply(&TransportModel::onTransportRefreshGoodsRes);
+    onReply(&TransportModel::onTransportBeginRes);
+    onReply(&TransportModel::onTransportRefreshBestGoodsRes);
+    onReply(&TransportModel::onTransportOnekeyRes);
+    onReply(&TransportModel::onTransportDirectRes);
+    onReply(&TransportModel::onTransportRefreshEnemyRes);
+    onReply(&TransportModel::onTransportQueryGoodsRes);
+    onReply(&TransportModel::onTransportArrivedRes);
+    onReply(&TransportModel::onTransportRobRes);
+    onReply(&TransportModel::onTransportBuyRobTimesRes);
+    onMessage(&TransportModel::onTransportLevelNotify);
+    onMessage<msg::TransportQueryConvoyRes>(
+        [this](auto& reply) { events.dispatch(TRANSPORT_QUERY_CONVOY_RES, reply); });
+    onMessage<msg::TransportLogRes>([this](auto& reply) { events.dispatch(TRANSPORT_LOG_RES, reply); });
+    onMessage<msg::MyselfZeroNotify>([this](auto&) { query(); }); // another day
     query();
 }
 
@@ -42,7 +43,7 @@ int64_t TransportModel::drawPrice() const
                        state_.refresh_times_gold());
 }
 
-int64_t TransportModel::timesNow()
+int64_t TransportModel::rewardFactor()
 {
     auto more = static_cast<int64_t>(app.role().getActivityDropValueByType(ACTIVITY_TRANSPORT));
     return more * (isBonusNow(ESCORT_BONUS_HOURS, vz::Clock::get().serverTime()) ? 2 : 1);
@@ -88,7 +89,7 @@ void TransportModel::TransportRobReq(const std::string& guid, int64_t quality)
         robbedQuality_ = quality;
 }
 
-void TransportModel::arrived()
+void TransportModel::finishTransport()
 {
     state_.clear_arrive_time();
     state_.set_gold_goods_quality(1);
@@ -101,7 +102,7 @@ void TransportModel::arrived()
 void TransportModel::onTransportEnterRes(const msg::TransportEnterRes& reply)
 {
     state_ = reply;
-    refreshFrom_ = static_cast<int64_t>(vz::Clock::get().serverTime()) + reply.rest_refresh_time();
+    refreshableAt_ = static_cast<int64_t>(vz::Clock::get().serverTime()) + reply.rest_refresh_time();
     events.dispatch(TRANSPORT_ROB_GOODS_CHANGE);
     events.dispatch(TRANSPORT_STATE_CHANGE);
     events.dispatch(TRANSPORT_ARRIVE_TIME_CHANGE);
@@ -149,14 +150,14 @@ void TransportModel::onTransportOnekeyRes(const msg::TransportOnekeyRes& reply)
 
 void TransportModel::onTransportDirectRes(const msg::TransportDirectRes&)
 {
-    arrived();
+    finishTransport();
     toast(TEXT_THERE);
 }
 
 void TransportModel::onTransportRefreshEnemyRes(const msg::TransportRefreshEnemyRes& reply)
 {
-    refreshFrom_ = static_cast<int64_t>(vz::Clock::get().serverTime() +
-                                        app.configUtils->getVariable("TRANSPORT_RESET_COOLDOWN").number());
+    refreshableAt_ = static_cast<int64_t>(vz::Clock::get().serverTime() +
+                                          app.configUtils->getVariable("TRANSPORT_RESET_COOLDOWN").number());
     *state_.mutable_rob_goods() = reply.rob_goods();
     events.dispatch(TRANSPORT_REFRESH_ENEMY_RES);
 }

@@ -23,10 +23,10 @@ public:
     /// The price of drawing other goods, in diamonds; 0: free.
     int64_t drawPrice() const;
     /// The factor by which activities and bonus hours multiply the rewards now.
-    static int64_t timesNow();
+    static int64_t rewardFactor();
     bool isOnTheRoad() const { return state_.arrive_time() > 0; }
     /// Server time in seconds from which on the list of opponents can be refreshed.
-    int64_t refreshFrom() const { return refreshFrom_; }
+    int64_t refreshableAt() const { return refreshableAt_; }
 
     void TransportRefreshGoodsReq() { claim(msg::TransportRefreshGoodsReq()); }
     void TransportRefreshBestGoodsReq() { claim(msg::TransportRefreshBestGoodsReq()); }
@@ -42,7 +42,7 @@ public:
     void TransportBuyRobTimesReq() { claim(msg::TransportBuyRobTimesReq()); }
     void TransportLogReq() { send(msg::TransportLogReq()); }
     /// To be called when the player's transport arrives.
-    void arrived();
+    void finishTransport();
 
 private:
     void query() override { send(msg::TransportEnterReq()); }
@@ -63,6 +63,6 @@ private:
     void changeRobGoods(const msg::EscortCarrier& goods, int64_t slot);
 
     msg::TransportEnterRes state_;
-    int64_t refreshFrom_ = 0;
+    int64_t refreshableAt_ = 0;
     int64_t robbedQuality_ = 1;
 };

@@ -10,11 +10,11 @@
 
 BotModel::BotModel()
 {
-    hear(&BotModel::onRuinExplorersQueryRes);
-    answer(&BotModel::onRuinExplorersJoinInfoRes);
-    answer(&BotModel::onRuinExplorersPlayRes);
-    answer(&BotModel::onRuinExplorersReceiveRes);
-    hear<msg::LoginRes>([this](auto&) { getAllStatus(); }); // after a lost connection
+    onMessage(&BotModel::onRuinExplorersQueryRes);
+    onReply(&BotModel::onRuinExplorersJoinInfoRes);
+    onReply(&BotModel::onRuinExplorersPlayRes);
+    onReply(&BotModel::onRuinExplorersReceiveRes);
+    onMessage<msg::LoginRes>([this](auto&) { getAllStatus(); }); // after a lost connection
 }
 
 BotModel& BotModel::get()

@@ -13,22 +13,22 @@
 
 ExploreModel::ExploreModel(bool isOlder) : isOlder_(isOlder)
 {
-    answer(&ExploreModel::onEnterExploreBossRes);
-    answer(&ExploreModel::onExploreBossRes);
-    answer(&ExploreModel::onExploreBossFightRes);
-    answer(&ExploreModel::onExploreQueryPointGradeRes);
-    answer(&ExploreModel::onExploreGetPointAwardRes);
-    answer(&ExploreModel::onExploreBossLadderRes);
-    hear(&ExploreModel::onExploreBossHpChangeNotify);
-    hear(&ExploreModel::onExploreBossIsSharedNotify);
-    auto askAnew = [this](auto&) {
+    onReply(&ExploreModel::onEnterExploreBossRes);
+    onReply(&ExploreModel::onExploreBossRes);
+    onReply(&ExploreModel::onExploreBossFightRes);
+    onReply(&ExploreModel::onExploreQueryPointGradeRes);
+    onReply(&ExploreModel::onExploreGetPointAwardRes);
+    onReply(&ExploreModel::onExploreBossLadderRes);
+    onMessage(&ExploreModel::onExploreBossHpChangeNotify);
+    onMessage(&ExploreModel::onExploreBossIsSharedNotify);
+    auto reloadAll = [this](auto&) {
         sendEnterExploreReq();
         queryPoints();
         rankReq();
     };
-    hear<msg::MyselfZeroNotify>(askAnew); // another day
-    hear<msg::LoginRes>(askAnew);         // after a lost connection
-    refused<msg::ExploreBossRes>(&ExploreModel::onExploreBossRefused);
+    onMessage<msg::MyselfZeroNotify>(reloadAll); // another day
+    onMessage<msg::LoginRes>(reloadAll);         // after a lost connection
+    onRefusal<msg::ExploreBossRes>(&ExploreModel::onExploreBossRefused);
 }
 
 // --- bosses

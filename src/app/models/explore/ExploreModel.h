@@ -1,6 +1,6 @@
 #pragma once
 #include "app/models/ModelBase.h"
-#include "app/rules/exploration.h"
+#include "app/rules/explore.h"
 #include "app/rules/things.h"
 #include "message/explore.pb.h"
 #include <set>
@@ -57,13 +57,13 @@ public:
     /// The points for the next reward, or for the last one when all have been reached.
     int64_t nextGoal() const;
 
-    struct Best
+    struct RankedPlayer
     {
         std::string name;
         int64_t avatar = 0, frame = 0, score = 0;
     };
     /// The three players with the most points.
-    const std::vector<Best>& getRankList() const { return best_; }
+    const std::vector<RankedPlayer>& getRankList() const { return best_; }
 
     /// Whether the player's VIP level or level allows automatic exploring.
     static bool canAutoExplore();
@@ -98,6 +98,6 @@ private:
     std::vector<const Award*> awards_;
     int64_t points_ = 0;
     std::set<int64_t> claimed_; // entries
-    std::vector<Best> best_;
+    std::vector<RankedPlayer> best_;
     std::shared_ptr<ExploreReturn> fight_; // where the last requested fight returns to
 };

@@ -44,8 +44,8 @@ FameModel::FameModel()
         all_[static_cast<size_t>(vocationOf(*hero))].push_back(hero);
     for (auto& heroes : all_)
         std::ranges::sort(heroes, isBefore);
-    hear(&FameModel::onFameQueryRes);
-    hear(&FameModel::onFameLevelUpRes);
+    onMessage(&FameModel::onFameQueryRes);
+    onMessage(&FameModel::onFameLevelUpRes);
     send(msg::FameQueryReq());
 }
 
@@ -92,7 +92,7 @@ int64_t FameModel::getFameItem(int64_t hero)
     return 0;
 }
 
-bool FameModel::canBeGiven(const HeroModel& hero) const
+bool FameModel::canRaiseFame(const HeroModel& hero) const
 {
     return hero.isHeroOwned() && getFame(hero.entry()).level < highestFame() &&
            app.roleModel->getItemNum(getFameItem(hero.entry())) > 0;

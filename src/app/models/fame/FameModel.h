@@ -35,7 +35,7 @@ public:
 
     /// The item that gives a hero fame; 0 for none.
     static int64_t getFameItem(int64_t hero);
-    bool canBeGiven(const HeroModel& hero) const;
+    bool canRaiseFame(const HeroModel& hero) const;
 
     int64_t getTotalPriority() const;
 

@@ -26,23 +26,23 @@ FriendsModel::FriendsModel()
       coolTime_(setting("MATCH_FRIEND_COOL_TIME")), energy_{setting("FRIEND_GIVE_ENERGY_NUM"),
                                                             setting("FRIEND_RECEIVE_ENERGY_TIMES")}
 {
-    hear(&FriendsModel::onFriendListRes);
-    answer(&FriendsModel::onApplyFriendRes);
-    hear(&FriendsModel::onBatchApplyFriendRes);
-    hear(&FriendsModel::onFriendNotify);
-    answer(&FriendsModel::onGiveEnergyRes);
-    answer(&FriendsModel::onGetEnergyRes);
-    hear(&FriendsModel::onFriendDeleteRes);
-    hear(&FriendsModel::onFriendSendEnergyNotify);
-    hear(&FriendsModel::onOnekeyFriendEnergyRes);
-    hear(&FriendsModel::onFindFriendRes);
-    refused<msg::GiveEnergyRes>(&FriendsModel::lookAgain);
-    refused<msg::GetEnergyRes>(&FriendsModel::lookAgain);
-    refused<msg::OnekeyFriendEnergyRes>(&FriendsModel::lookAgain);
+    onMessage(&FriendsModel::onFriendListRes);
+    onReply(&FriendsModel::onApplyFriendRes);
+    onMessage(&FriendsModel::onBatchApplyFriendRes);
+    onMessage(&FriendsModel::onFriendNotify);
+    onReply(&FriendsModel::onGiveEnergyRes);
+    onReply(&FriendsModel::onGetEnergyRes);
+    onMessage(&FriendsModel::onFriendDeleteRes);
+    onMessage(&FriendsModel::onFriendSendEnergyNotify);
+    onMessage(&FriendsModel::onOnekeyFriendEnergyRes);
+    onMessage(&FriendsModel::onFindFriendRes);
+    onRefusal<msg::GiveEnergyRes>(&FriendsModel::reloadLists);
+    onRefusal<msg::GetEnergyRes>(&FriendsModel::reloadLists);
+    onRefusal<msg::OnekeyFriendEnergyRes>(&FriendsModel::reloadLists);
 }
 
 /// Loads the lists again: the server may have done it before the connection broke.
-void FriendsModel::lookAgain()
+void FriendsModel::reloadLists()
 {
     if (panel_)
         requestMainData();
@@ -131,7 +131,7 @@ void FriendsModel::findFriendsCall(const std::string& word, bool first)
 
 void FriendsModel::requestOneForEnergy()
 {
-    once(msg::OnekeyFriendEnergyReq());
+    sendOnce(msg::OnekeyFriendEnergyReq());
 }
 
 void FriendsModel::firendRenderClickCall(const msg::FriendInfo& data, int index)
@@ -183,8 +183,8 @@ void FriendsModel::onGiveEnergyRes(const msg::GiveEnergyRes&, const msg::GiveEne
 
 void FriendsModel::onGetEnergyRes(const msg::GetEnergyRes& reply, const msg::GetEnergyReq& asked)
 {
-    getEnergyTime_ = reply.rest_get_energy_times();
-    toast(text(TEXT_ENERGY_TAKEN, {energy_.amount, getEnergyTime_ * energy_.amount}));
+    energyGiftsLeft_ = reply.rest_get_energy_times();
+    toast(text(TEXT_ENERGY_TAKEN, {energy_.amount, energyGiftsLeft_ * energy_.amount}));
     app.events.dispatch(UPDATE_AFTER_GET_ENERGY_EVENT, asked.friend_owner());
 }
 
@@ -200,10 +200,10 @@ void FriendsModel::onFriendSendEnergyNotify(const msg::FriendSendEnergyNotify& n
 
 void FriendsModel::onOnekeyFriendEnergyRes(const msg::OnekeyFriendEnergyRes& reply)
 {
-    getEnergyTime_ = reply.rest_recv_num();
+    energyGiftsLeft_ = reply.rest_recv_num();
     std::string words;
     if (reply.energy() > 0)
-        words = text(TEXT_ENERGY_TAKEN, {reply.energy(), getEnergyTime_ * energy_.amount});
+        words = text(TEXT_ENERGY_TAKEN, {reply.energy(), energyGiftsLeft_ * energy_.amount});
     if (!reply.send_ids().empty())
         words += (words.empty() ? "" : "，") + text(TEXT_GIVEN_TO, {reply.send_ids_size()});
     toast(words.empty() ? text(TEXT_NOTHING_TO_GIVE) : words);

@@ -31,8 +31,8 @@ public:
     void requestRmoveBlack(const msg::FriendInfo& player, bool isRobot = false);
     /// Searches players. Without a word the server suggests some.
     void findFriendsCall(const std::string& word = "", bool first = false);
-    void requestGiveEnergy(int64_t owner) { askOnce(&msg::GiveEnergyReq::set_friend_owner, owner); }
-    void requestGetEnergy(int64_t owner) { askOnce(&msg::GetEnergyReq::set_friend_owner, owner); }
+    void requestGiveEnergy(int64_t owner) { sendOnce(&msg::GiveEnergyReq::set_friend_owner, owner); }
+    void requestGetEnergy(int64_t owner) { sendOnce(&msg::GetEnergyReq::set_friend_owner, owner); }
     /// Sends energy to all friends and takes all that they have sent.
     void requestOneForEnergy();
 
@@ -51,8 +51,8 @@ public:
 
     void setFriendTabIndex(std::optional<int> index) { tabIndex_ = index; }
     std::optional<int> getTabIndex() const { return tabIndex_; }
-    int64_t getGetEnergyTime() const { return getEnergyTime_; }
-    void setGetEnergyTime(int64_t times) { getEnergyTime_ = times; }
+    int64_t getGetEnergyTime() const { return energyGiftsLeft_; }
+    void setGetEnergyTime(int64_t times) { energyGiftsLeft_ = times; }
     std::string getMaxFriendNum() const { return maxFriendNum_; }
     int64_t getCoolTime() const { return coolTime_; }
     struct EnergyInfo
@@ -70,7 +70,7 @@ public:
 private:
     void confirm(const FriendQuestion& question) { app.events.dispatch(OPEN_ENSURE_ABOUT_FRIEND_PANEL, question); }
 
-    void lookAgain();
+    void reloadLists();
     void onFriendListRes(const msg::FriendListRes& reply);
     void onApplyFriendRes(const msg::ApplyFriendRes&, const msg::ApplyFriendReq& asked);
     void onBatchApplyFriendRes(const msg::BatchApplyFriendRes& reply);
@@ -84,7 +84,7 @@ private:
 
     std::optional<int> tabIndex_;
     std::optional<int> selectTabIndex_;
-    int64_t getEnergyTime_ = 0;
+    int64_t energyGiftsLeft_ = 0;
     std::string maxFriendNum_;
     int64_t coolTime_;
     EnergyInfo energy_;

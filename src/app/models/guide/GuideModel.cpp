@@ -22,7 +22,7 @@
 
 namespace {
 
-constexpr const char* ABLE = "GUIDE_ABLE";
+constexpr const char* ENABLED_KEY = "GUIDE_ABLE";
 constexpr int64_t GO_HOME = 100;
 
 const GuideModel::Row* rowOf(int64_t id)
@@ -32,21 +32,21 @@ const GuideModel::Row* rowOf(int64_t id)
 
 }
 
-GuideModel::GuideModel() : isEnabled_(vz::Storage::get().getItem(ABLE) != "0")
+GuideModel::GuideModel() : isEnabled_(vz::Storage::get().getItem(ENABLED_KEY) != "0")
 {
-    hear(&GuideModel::onGuideNotify);
-    refused<msg::SetGuideIdRes>(&GuideModel::onSetGuideIdRefused);
+    onMessage(&GuideModel::onGuideNotify);
+    onRefusal<msg::SetGuideIdRes>(&GuideModel::onSetGuideIdRefused);
 }
 
 void GuideModel::guideModelInit()
 {
     savedIndex_ = app.roleModel->getRoleStats().last_guide_id();
-    current_ = dueAfter(savedIndex_);
+    current_ = stepAfter(savedIndex_);
 }
 
 /// The step after the last saved one; or that one itself, if it has a step with which it continues after an
 /// interruption.
-int64_t GuideModel::dueAfter(int64_t index)
+int64_t GuideModel::stepAfter(int64_t index)
 {
     int64_t saved = index2id(index);
     auto row = rowOf(saved);
@@ -67,7 +67,7 @@ int64_t GuideModel::id2index(int64_t id)
     return row ? row->index() : 1;
 }
 
-bool GuideModel::isAside(int64_t step)
+bool GuideModel::isSideGuide(int64_t step)
 {
     auto row = rowOf(step);
     return row && row->issupple();
@@ -77,7 +77,7 @@ void GuideModel::setEnabled(bool enabled, bool saves)
 {
     isEnabled_ = enabled;
     if (saves)
-        vz::Storage::get().setItem(ABLE, enabled);
+        vz::Storage::get().setItem(ENABLED_KEY, enabled);
 }
 
 // --- controls that steps point at
@@ -115,7 +115,7 @@ bool GuideModel::guideCheck(int64_t step, bool resumes)
 {
     constexpr int64_t FIRST = 10000;
     // The player has already found the way: the step that leads home is skipped.
-    if (auto due = rowOf(current_); due && !playing_ && due->play_type() == GO_HOME && due->nextid() == step)
+    if (auto due = rowOf(current_); due && !activeStep_ && due->play_type() == GO_HOME && due->nextid() == step)
         current_ = step;
     if (current_ == 0 ? step != FIRST : step != current_)
         return false;
@@ -125,7 +125,7 @@ bool GuideModel::guideCheck(int64_t step, bool resumes)
         if (!row)
             return false;
     }
-    if (!row || (playing_ && playing_->id() == row->id()))
+    if (!row || (activeStep_ && activeStep_->id() == row->id()))
         return false;
     return play(*row);
 }
@@ -133,15 +133,15 @@ bool GuideModel::guideCheck(int64_t step, bool resumes)
 /// Plays a side guide: only once, and only after the step that it belongs to.
 bool GuideModel::suppleGuideCheck(const Row& row)
 {
-    auto& played = supplements();
-    return !playing_ && played.contains(std::to_string(row.issupple())) && !played.contains(std::to_string(row.id())) &&
-           play(row);
+    auto& played = playedSideSteps();
+    return !activeStep_ && played.contains(std::to_string(row.issupple())) &&
+           !played.contains(std::to_string(row.id())) && play(row);
 }
 
-void GuideModel::reach(int64_t step)
+void GuideModel::advanceTo(int64_t step)
 {
     constexpr int LONGEST = 300; // in case the table has a loop
-    auto row = playing_ ? nullptr : rowOf(current_);
+    auto row = activeStep_ ? nullptr : rowOf(current_);
     for (int i = 0; row && i < LONGEST; i++, row = rowOf(row->nextid()))
         if (row->id() == step) {
             current_ = step;
@@ -149,17 +149,17 @@ void GuideModel::reach(int64_t step)
         }
 }
 
-void GuideModel::leaveOut(int64_t step)
+void GuideModel::skipStep(int64_t step)
 {
     auto row = rowOf(step);
-    if (!isEnabled_ || playing_ || current_ != step || !row)
+    if (!isEnabled_ || activeStep_ || current_ != step || !row)
         return;
     if (row->is_save() == 1)
         saveGuideIndex(row->index());
-    goOn(*row);
+    advance(*row);
 }
 
-void GuideModel::leaveOutWon()
+void GuideModel::skipWonSteps()
 {
     static const std::map<int64_t, int64_t> STAGES{
         {900041, 10030}, {9901, 10030}, {9902, 10040}, {9906, 10040}, {9907, 10050}};
@@ -169,7 +169,7 @@ void GuideModel::leaveOutWon()
         auto stage = lesson == STAGES.end() ? won.end() : won.find(lesson->second);
         if (stage == won.end() || stage->second.star() == 0)
             return;
-        leaveOut(current_);
+        skipStep(current_);
     }
 }
 
@@ -189,8 +189,8 @@ bool GuideModel::play(const Row& row)
         hidePanel();
         return false;
     }
-    playing_ = &row;
-    watch(row, 1);
+    activeStep_ = &row;
+    reportStep(row, 1);
     GuideStep step{row.id(), &row, {}, isThere ? point->second.node : vz::Ref<vz::Node>()};
     hidePanel();
     auto tapped = [this](vz::Vec2 at) { onGuideStepComplete(at); };
@@ -204,8 +204,8 @@ void GuideModel::playStory(const Row& row)
 {
     constexpr int ABOVE_SCREEN = 9999;
     closeProtection();
-    playing_ = &row;
-    watch(row, 1);
+    activeStep_ = &row;
+    reportStep(row, 1);
     auto on = app.scene->getTopView() ? app.scene->getTopView() : app.scene->getLayerPop();
     on->add({.z = ABOVE_SCREEN},
             vz::Screens::make(CG_PANEL.name, CG_PANEL.with(storyOf(row.lua()), [this, life = life()](bool) {
@@ -219,20 +219,20 @@ void GuideModel::playStory(const Row& row)
 void GuideModel::onGuideStepComplete(vz::Vec2 at)
 {
     hidePanel();
-    auto row = std::exchange(playing_, nullptr);
+    auto row = std::exchange(activeStep_, nullptr);
     if (!row)
         return closeProtection();
     if (row->is_save() == 1)
         saveGuideIndex(row->index());
     if (row->issupple() || !app.configUtils->getNewPlayerGuideByIssupple(row->id()).empty())
         saveHadSuppleGuide(row->id());
-    watch(*row, 2);
+    reportStep(*row, 2);
 
     auto found = checkPoints_.find(row->id());
     auto point = found == checkPoints_.end() ? CheckPoint{} : found->second;
     if (app.events.dispatch(GUIDE_STEP_COMPLETE, {row->id(), row, at, point.node}))
         click(point);
-    goOn(*row);
+    advance(*row);
 }
 
 void GuideModel::click(const CheckPoint& point) const
@@ -245,7 +245,7 @@ void GuideModel::click(const CheckPoint& point) const
         button->click();
 }
 
-void GuideModel::goOn(const Row& row)
+void GuideModel::advance(const Row& row)
 {
     auto next = rowOf(row.nextid());
     if (row.issupple()) {
@@ -280,13 +280,13 @@ void GuideModel::hidePanel()
 
 void GuideModel::startProtection()
 {
-    constexpr double MOST = 3;
+    constexpr double MAXIMUM = 3;
     closeProtection();
     shade_ = app.scene->getLayerPop()->add({.anchor = {0, 0}, .z = GUIDE_ZORDER - 1},
                                            vz::make<vz::Node>(app.scene->getLayerPop()->size));
     shade_->touchable = true;
     shade_->onTouch = [](const vz::Touch&) { return true; };
-    protection_ = after(MOST, [this] { closeProtection(); });
+    protection_ = after(MAXIMUM, [this] { closeProtection(); });
 }
 
 void GuideModel::closeProtection()
@@ -316,7 +316,7 @@ void GuideModel::onSetGuideIdRefused()
     toast("guide save fail", colors::ITEM_NAME_ORGIN_COLOR);
 }
 
-void GuideModel::watch(const Row& row, int flag)
+void GuideModel::reportStep(const Row& row, int flag)
 {
     if (row.is_gm_save() <= 0)
         return;
@@ -326,27 +326,27 @@ void GuideModel::watch(const Row& row, int flag)
     send(request);
 }
 
-std::set<std::string>& GuideModel::supplements()
+std::set<std::string>& GuideModel::playedSideSteps()
 {
-    if (!supplements_) {
-        supplements_.emplace();
+    if (!playedSideSteps_) {
+        playedSideSteps_.emplace();
         for (auto& copy :
              {app.roleModel->getRoleStats().play_guides(), app.roleModel->getRoleItem(STORAGE_GUIDE_SUPPLE_KEY)}) {
             auto played = vz::readJson(copy);
             if (played.is_object())
                 for (auto& [step, once] : played.items())
-                    supplements_->insert(step);
+                    playedSideSteps_->insert(step);
         }
     }
-    return *supplements_;
+    return *playedSideSteps_;
 }
 
 void GuideModel::saveHadSuppleGuide(int64_t step)
 {
-    if (!supplements().insert(std::to_string(step)).second)
+    if (!playedSideSteps().insert(std::to_string(step)).second)
         return;
     auto all = vz::Json::object();
-    for (auto& played : *supplements_)
+    for (auto& played : *playedSideSteps_)
         all[played] = 1;
     app.roleModel->setRoleItem(STORAGE_GUIDE_SUPPLE_KEY, all.dump());
     msg::SetPlayGuideReq request;
@@ -362,17 +362,17 @@ void GuideModel::onGuideNotify(const msg::GuideNotify& notice)
         notified_ = notice.ids(0);
 }
 
-bool GuideModel::isNoticeDue() const
+bool GuideModel::isNotifiedStepDue() const
 {
     return notified_ > 0 && notified_ >= id2index(current_) && notified_ >= savedIndex_;
 }
 
 bool GuideModel::newGuideCheck()
 {
-    if (!isNoticeDue())
+    if (!isNotifiedStepDue())
         return false;
     int64_t step = index2id(std::exchange(notified_, 0));
-    if (!isAside(step))
+    if (!isSideGuide(step))
         current_ = step;
     return check(step);
 }
@@ -385,7 +385,7 @@ bool GuideModel::isOnGuiding() const
 
 bool GuideModel::isOnGuiding2() const
 {
-    return isNoticeDue() || isOnGuiding();
+    return isNotifiedStepDue() || isOnGuiding();
 }
 
 // --- the first fight

@@ -26,11 +26,11 @@ public:
     /// interruption, and then that one.
     bool check(int64_t step, bool resumes = false);
     /// Skips to a later step, because the player has already reached its place.
-    void reach(int64_t step);
+    void advanceTo(int64_t step);
     /// Skips a step, because the player has already done what it shows.
-    void leaveOut(int64_t step);
+    void skipStep(int64_t step);
     /// Skips the steps of fights that the player has already won.
-    void leaveOutWon();
+    void skipWonSteps();
     /// Shows the step that the server has asked for after a level-up, if it is due.
     bool newGuideCheck();
 
@@ -38,13 +38,13 @@ public:
     int64_t getLastGuideId() const { return current_; }
     void setLastGuideId(int64_t step, bool saves = false);
     int64_t getLastGuideIndex() const { return savedIndex_; }
-    const Row* playing() const { return playing_; }
+    const Row* activeStep() const { return activeStep_; }
     /// Steps have an id; progress is saved by their index.
     static int64_t index2id(int64_t index);
     static int64_t id2index(int64_t id);
     /// Whether the step belongs to a side guide, which explains something new and doesn't change the main guide's
     /// progress.
-    static bool isAside(int64_t step);
+    static bool isSideGuide(int64_t step);
     bool isOnGuiding() const;
     /// True also when a step waits to be shown.
     bool isOnGuiding2() const;
@@ -67,32 +67,32 @@ private:
 
     bool guideCheck(int64_t step, bool resumes);
     bool suppleGuideCheck(const Row& row);
-    static int64_t dueAfter(int64_t index);
+    static int64_t stepAfter(int64_t index);
     bool play(const Row& row);
     void playStory(const Row& row);
     void onGuideStepComplete(vz::Vec2 at = {});
     void click(const CheckPoint& point) const;
-    void goOn(const Row& row);
+    void advance(const Row& row);
     void saveGuideIndex(int64_t index);
     void onSetGuideIdRefused();
-    void watch(const Row& row, int flag);
+    void reportStep(const Row& row, int flag);
     void onGuideNotify(const msg::GuideNotify& notice);
-    bool isNoticeDue() const;
+    bool isNotifiedStepDue() const;
     void hidePanel();
     /// Blocks all touches while the next screen is being built, for three seconds at most.
     void startProtection();
     void closeProtection();
 
-    std::set<std::string>& supplements();
+    std::set<std::string>& playedSideSteps();
     void saveHadSuppleGuide(int64_t step);
 
     bool isEnabled_ = true;
     int64_t current_ = 0; // the due step of the main guide; side guides don't change it
     int64_t savedIndex_ = 0;
     int64_t notified_ = 0;
-    const Row* playing_ = nullptr;
+    const Row* activeStep_ = nullptr;
     std::map<int64_t, CheckPoint> checkPoints_;
-    std::optional<std::set<std::string>> supplements_; // ids of steps that have been shown
+    std::optional<std::set<std::string>> playedSideSteps_; // ids of steps that have been shown
     vz::Ref<vz::Node> panel_;
     vz::Ref<vz::Node> shade_;
     vz::Timer protection_;

@@ -15,23 +15,23 @@ GuildModel::GuildModel(State state) : state_(std::move(state))
 {
     if (!state_.gveModel)
         state_.gveModel = std::make_shared<GveModel>();
-    hear(&GuildModel::onEnterGuildRes);
-    tell(GUILD_LIST_RES);
-    hear(&GuildModel::onGuildInfoChangeNotify);
-    hear(&GuildModel::onGuildJoyRedPointNotify);
+    onMessage(&GuildModel::onEnterGuildRes);
+    forwardAs(GUILD_LIST_RES);
+    onMessage(&GuildModel::onGuildInfoChangeNotify);
+    onMessage(&GuildModel::onGuildJoyRedPointNotify);
     announce<msg::CreateGuildRes>(CREATE_GUILD_RES);
     announce<msg::ApplyGuildRes>(APPLY_GUILD_RES);
     announce<msg::AutoJoinGuildRes>(APPLY_GUILD_RES);
     announce<msg::GuildCancelApplyRes>(GUILD_CANCEL_APPLY_RES);
-    answer(&GuildModel::onApplyGuildRes);
-    answer(&GuildModel::onGuildCancelApplyRes);
+    onReply(&GuildModel::onApplyGuildRes);
+    onReply(&GuildModel::onGuildCancelApplyRes);
     announce<msg::ExitGuildRes>(EXIT_GUILD_RES);
     announce<msg::GuildInBountyNotify>(GUILD_IN_BOUNTY_NOTIFY);
     listen(app.events, GUILD_INFO_CHANGE_NOTIFY, &GuildModel::onRoleChange);
-    hearHall();
-    hearResearch();
-    hearExchange();
-    hearPackets();
+    listenToHall();
+    listenToResearch();
+    listenToExchange();
+    listenToPackets();
 }
 
 // --- the record
@@ -52,13 +52,13 @@ void GuildModel::take(const msg::EnterGuildRes& info)
 
 int64_t GuildModel::getGuildMoney() const
 {
-    return state_.guild ? moneyIn(state_.guild->info.inventory()) : 0;
+    return state_.guild ? guildMoneyAmount(state_.guild->info.inventory()) : 0;
 }
 
 void GuildModel::setGuildMoney(int64_t amount)
 {
     if (state_.guild)
-        moneyOf(*state_.guild->info.mutable_inventory()).set_amount(amount);
+        guildMoneyOf(*state_.guild->info.mutable_inventory()).set_amount(amount);
 }
 
 const table::GuildLevelInfo* GuildModel::getLevelInfoByLevel(int64_t level)
@@ -70,7 +70,7 @@ const table::GuildLevelInfo* GuildModel::getLevelInfoByLevel(int64_t level)
 
 void GuildModel::EnterGuildReq()
 {
-    state_.isOwnExit = false;
+    state_.hasLeftByChoice = false;
     send(msg::EnterGuildReq());
 }
 
@@ -116,7 +116,7 @@ void GuildModel::onGuildCancelApplyRes(const msg::GuildCancelApplyRes&, const ms
 
 void GuildModel::ExitGuildReq()
 {
-    state_.isOwnExit = true;
+    state_.hasLeftByChoice = true;
     send(msg::ExitGuildReq());
 }
 
@@ -127,7 +127,7 @@ void GuildModel::onGuildInfoChangeNotify(const msg::GuildInfoChangeNotify& notic
     setDonateLevel(notice.guild_donate_level());
     if (!notice.has_guild_id() || notice.guild_id() != 0)
         return;
-    if (!std::exchange(state_.isOwnExit, false))
+    if (!std::exchange(state_.hasLeftByChoice, false))
         toast(TEXT_REMOVED);
     if (app.scene && vz::contains(guildViews, app.scene->getTopViewName(), [](auto view) { return std::string(view); }))
         app.scene->openView(HOME_VIEW);

@@ -26,7 +26,7 @@ public:
     struct State
     {
         std::optional<Guild> guild;
-        bool isOwnExit = false; // the player has left, and wasn't removed
+        bool hasLeftByChoice = false; // the player has left, and wasn't removed
         std::function<void()> enterGuildCall;
         std::map<int64_t, int64_t> dots; // red dots by function, from notifications of the guild
 
@@ -59,9 +59,9 @@ public:
     void setGuildMoney(int64_t amount);
     static const table::GuildLevelInfo* getLevelInfoByLevel(int64_t level);
     /// Whether a job has this right.
-    static bool getPermissionByJob(int64_t job, int right) { return mayJob(job, right); }
-    static bool researchPowerFlag(int64_t job) { return mayJob(job, MAY_RESEARCH); }
-    bool may(int right) const { return state_.guild && mayJob(state_.guild->info.job(), right); }
+    static bool getPermissionByJob(int64_t job, int right) { return hasGuildRight(job, right); }
+    static bool researchPowerFlag(int64_t job) { return hasGuildRight(job, MAY_RESEARCH); }
+    bool may(int right) const { return state_.guild && hasGuildRight(state_.guild->info.job(), right); }
 
     void EnterGuildReq();
     /// Loads the record, then calls the function.
@@ -88,13 +88,13 @@ public:
     void GuildMailReq(const std::string& body);
     void GuildLogListReq() { send(msg::GuildLogListReq()); }
     void GuildMemberLevelUpReq() { send(msg::GuildMemberLevelUpReq()); }
-    void GuildGetDailyAwardReq() { once(msg::GuildGetDailyAwardReq()); }
+    void GuildGetDailyAwardReq() { sendOnce(msg::GuildGetDailyAwardReq()); }
     void GuildBadgeBuyInfoReq() { send(msg::GuildBadgeBuyInfoReq()); }
-    void GuildBuyBadgeReq(int64_t badge) { askOnce(&msg::GuildBuyBadgeReq::set_badge_entry, badge); }
+    void GuildBuyBadgeReq(int64_t badge) { sendOnce(&msg::GuildBuyBadgeReq::set_badge_entry, badge); }
     /// 0 keeps the present one.
     void requestSaveBadge(int64_t badge, int64_t frame);
-    void requestDonate(int64_t donateClass) { askOnce(&msg::GuildDonateReq::set_class_, donateClass); }
-    void requestGetDonateBoxReward(int64_t box) { askOnce(&msg::GuildProgressAwardReq::set_idx, box); }
+    void requestDonate(int64_t donateClass) { sendOnce(&msg::GuildDonateReq::set_class_, donateClass); }
+    void requestGetDonateBoxReward(int64_t box) { sendOnce(&msg::GuildProgressAwardReq::set_idx, box); }
     const std::vector<msg::GuildMember>& members() const { return state_.members; }
     const std::vector<msg::GuildLog>& logs() const { return state_.logs; }
     int64_t getGuildViceChairmanNum() const;
@@ -108,14 +108,14 @@ public:
     // --- research (research.cpp)
     void GuildTechInfoReq() { send(msg::GuildTechInfoReq()); }
     void getTechSerInfo() { send(msg::PlayerGuildTechQueryReq()); }
-    void requestPlayerTechLevel(int64_t tech) { askOnce(&msg::PlayerGuildTechLevelUpReq::set_entry, tech); }
-    void requestTechLevel(int64_t tech) { askOnce(&msg::GuildTechLimitUpReq::set_entry, tech); }
+    void requestPlayerTechLevel(int64_t tech) { sendOnce(&msg::PlayerGuildTechLevelUpReq::set_entry, tech); }
+    void requestTechLevel(int64_t tech) { sendOnce(&msg::GuildTechLimitUpReq::set_entry, tech); }
     /// The player's own research levels by tech.
     const std::map<int64_t, int64_t>& getTechInfo() const { return state_.ownTechs; }
 
     // --- exchange of hero stones (exchange.cpp)
     void GuildExchangeQueryReq() { send(msg::GuildExchangeQueryReq()); }
-    void GuildExchangeActiveReq(int64_t hero) { askOnce(&msg::GuildExchangeActiveReq::set_hero_entry, hero); }
+    void GuildExchangeActiveReq(int64_t hero) { sendOnce(&msg::GuildExchangeActiveReq::set_hero_entry, hero); }
     void GuildExchangeGiveReq(int64_t exchange, int64_t stone);
     const std::map<int64_t, msg::GuildExchange>& getExchanges() const { return state_.exchanges; }
     const msg::GuildExchange* getExchangeInfoByID(int64_t id) const;
@@ -135,12 +135,12 @@ public:
     void GuildRedPacketsSysQueryReq() { send(msg::GuildRedPacketsSysQueryReq()); }
     void GuildRedPacketsSysGetReq(int64_t packet)
     {
-        askOnce(&msg::GuildRedPacketsSysGetReq::set_red_packet_id, packet);
+        sendOnce(&msg::GuildRedPacketsSysGetReq::set_red_packet_id, packet);
     }
     void GuildGrantRedPacketsQueryReq() { send(msg::GuildGrantRedPacketsQueryReq()); }
-    void GuildGrantRedPacketsReq(int64_t kind) { askOnce(&msg::GuildGrantRedPacketsReq::set_red_entry, kind); }
+    void GuildGrantRedPacketsReq(int64_t kind) { sendOnce(&msg::GuildGrantRedPacketsReq::set_red_entry, kind); }
     void GuildRobRedPacketsQueryReq() { send(msg::GuildRobRedPacketsQueryReq()); }
-    void GuildRobRedPacketsReq(int64_t packet) { askOnce(&msg::GuildRobRedPacketsReq::set_red_packet_id, packet); }
+    void GuildRobRedPacketsReq(int64_t packet) { sendOnce(&msg::GuildRobRedPacketsReq::set_red_packet_id, packet); }
     void GuildRedPacketsRecordsReq(int64_t packet) { ask(&msg::GuildRedPacketsRecordsReq::set_red_packet_id, packet); }
     void GuildRedPacketsLadderReq() { send(msg::GuildRedPacketsLadderReq()); }
     const std::map<int64_t, msg::GuildRedPacketEntry>& getRedPacketsDatas() const { return state_.redPackets; }
@@ -166,7 +166,7 @@ private:
         setGuildRedStatus(notice.function_id(), notice.status());
     }
 
-    void hearHall();
+    void listenToHall();
     void onGuildHallInfoRes(const msg::GuildHallInfoRes& reply);
     void onQueryGuildMemberRes(const msg::QueryGuildMemberRes& reply);
     void onGuildApplyListRes(const msg::GuildApplyListRes& reply);
@@ -182,14 +182,14 @@ private:
     void onGuildDonateRes(const msg::GuildDonateRes& reply, const msg::GuildDonateReq& asked);
     void onGuildProgressAwardRes(const msg::GuildProgressAwardRes& reply, const msg::GuildProgressAwardReq& asked);
 
-    void hearResearch();
+    void listenToResearch();
     void onGuildTechInfoRes(const msg::GuildTechInfoRes& reply);
     void onPlayerGuildTechQueryRes(const msg::PlayerGuildTechQueryRes& reply);
     void onPlayerGuildTechLevelUpRes(const msg::PlayerGuildTechLevelUpRes& reply,
                                      const msg::PlayerGuildTechLevelUpReq& asked);
     void onGuildTechLimitUpRes(const msg::GuildTechLimitUpRes& reply, const msg::GuildTechLimitUpReq& asked);
 
-    void hearExchange();
+    void listenToExchange();
     void onGuildExchangeQueryRes(const msg::GuildExchangeQueryRes& reply);
     void onGuildExchangeActiveRes(const msg::GuildExchangeActiveRes& reply);
     void onGuildExchangeGiveRes(const msg::GuildExchangeGiveRes& reply);
@@ -197,7 +197,7 @@ private:
     void onGuildNewExchangeNotify(const msg::GuildNewExchangeNotify& notice);
     void update(const msg::GuildExchange& exchange, bool isValid, bool isNew);
 
-    void hearPackets();
+    void listenToPackets();
     void onGuildRedPacketsSysQueryRes(const msg::GuildRedPacketsSysQueryRes& reply);
     void onGuildRedPacketsSysGetRes(const msg::GuildRedPacketsSysGetRes& reply);
     void onGuildGrantRedPacketsQueryRes(const msg::GuildGrantRedPacketsQueryRes& reply);
@@ -218,5 +218,5 @@ private:
 
     State state_;
     // Stones given, by exchange: a completed exchange is already removed when the reply comes.
-    std::map<int64_t, int64_t> given_;
+    std::map<int64_t, int64_t> givenStones_;
 };

@@ -7,15 +7,15 @@
 #include "table/guild.pb.h"
 #include "table/heroes.pb.h"
 
-void GuildModel::hearExchange()
+void GuildModel::listenToExchange()
 {
-    hear(&GuildModel::onGuildExchangeQueryRes);
-    hear(&GuildModel::onGuildExchangeActiveRes);
-    answer(&GuildModel::onGuildExchangeGiveRes);
-    refused<msg::GuildExchangeGiveRes>(&GuildModel::GuildExchangeQueryReq);
-    hear(&GuildModel::onGuildExchangeNotify);
-    hear(&GuildModel::onGuildNewExchangeNotify);
-    tell(GUILD_EXCHANGE_OWNER_NOTIFY);
+    onMessage(&GuildModel::onGuildExchangeQueryRes);
+    onMessage(&GuildModel::onGuildExchangeActiveRes);
+    onReply(&GuildModel::onGuildExchangeGiveRes);
+    onRefusal<msg::GuildExchangeGiveRes>(&GuildModel::GuildExchangeQueryReq);
+    onMessage(&GuildModel::onGuildExchangeNotify);
+    onMessage(&GuildModel::onGuildNewExchangeNotify);
+    forwardAs(GUILD_EXCHANGE_OWNER_NOTIFY);
 }
 
 const msg::GuildExchange* GuildModel::getExchangeInfoByID(int64_t id) const
@@ -68,7 +68,7 @@ void GuildModel::GuildExchangeGiveReq(int64_t exchange, int64_t stone)
 {
     if (awaits<msg::GuildExchangeGiveReq>())
         return;
-    given_[exchange] = stone;
+    givenStones_[exchange] = stone;
     ask(&msg::GuildExchangeGiveReq::set_ex_id, exchange);
     if (auto found = state_.exchanges.find(exchange); found != state_.exchanges.end())
         found->second.set_rest_cnt(found->second.rest_cnt() - 1);
@@ -78,8 +78,8 @@ void GuildModel::onGuildExchangeGiveRes(const msg::GuildExchangeGiveRes& reply)
 {
     state_.exchange.set_rest_support(reply.rest_support());
     app.events.dispatch(EXCHANGE_REST_SUPPORT_CHANGE);
-    if (auto terms = termsOf(given_[reply.ex_id()]))
-        tellGained(app.role().getItemsByDropId(terms->drop()));
+    if (auto terms = termsOf(givenStones_[reply.ex_id()]))
+        showGained(app.role().getItemsByDropId(terms->drop()));
     app.events.dispatch(GUILD_EXCHANGE_GIVE_RES, reply.ex_id());
 }
 

@@ -6,23 +6,23 @@
 #include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
 
-void GuildModel::hearHall()
+void GuildModel::listenToHall()
 {
-    hear(&GuildModel::onGuildHallInfoRes);
-    hear(&GuildModel::onQueryGuildMemberRes);
-    hear(&GuildModel::onGuildApplyListRes);
-    answer(&GuildModel::onApproveGuildApplyRes);
-    refused<msg::ApproveGuildApplyRes>(&GuildModel::guildApplyListReq); // the list is outdated
-    hear(&GuildModel::onGuildApproveApplyAutoRes);
-    hear(&GuildModel::onGuildApplyLimitRes);
-    hear(&GuildModel::onEditGuildNoticeRes);
-    hear(&GuildModel::onGuildLogListRes);
-    hear(&GuildModel::onGuildGetDailyAwardRes);
-    hear(&GuildModel::onGuildBadgeBuyInfoRes);
-    hear(&GuildModel::onGuildBuyBadgeRes);
-    hear(&GuildModel::onGuildChangeAvatarRes);
-    answer(&GuildModel::onGuildDonateRes);
-    answer(&GuildModel::onGuildProgressAwardRes);
+    onMessage(&GuildModel::onGuildHallInfoRes);
+    onMessage(&GuildModel::onQueryGuildMemberRes);
+    onMessage(&GuildModel::onGuildApplyListRes);
+    onReply(&GuildModel::onApproveGuildApplyRes);
+    onRefusal<msg::ApproveGuildApplyRes>(&GuildModel::guildApplyListReq); // the list is outdated
+    onMessage(&GuildModel::onGuildApproveApplyAutoRes);
+    onMessage(&GuildModel::onGuildApplyLimitRes);
+    onMessage(&GuildModel::onEditGuildNoticeRes);
+    onMessage(&GuildModel::onGuildLogListRes);
+    onMessage(&GuildModel::onGuildGetDailyAwardRes);
+    onMessage(&GuildModel::onGuildBadgeBuyInfoRes);
+    onMessage(&GuildModel::onGuildBuyBadgeRes);
+    onMessage(&GuildModel::onGuildChangeAvatarRes);
+    onReply(&GuildModel::onGuildDonateRes);
+    onReply(&GuildModel::onGuildProgressAwardRes);
     announce<msg::GuildAppointRes>(GUILD_APPOINT_RES);
     announce<msg::GuildKickRes>(GUILD_KICK_RES);
     announce<msg::GuildMailRes>(GUILD_MAIL_RES);

@@ -1,20 +1,20 @@
 #include "app/config/ConfigUtils.h"
 #include "app/models/guild/GuildModel.h"
 
-void GuildModel::hearPackets()
+void GuildModel::listenToPackets()
 {
-    hear(&GuildModel::onGuildRedPacketsSysQueryRes);
-    hear(&GuildModel::onGuildRedPacketsSysGetRes);
-    hear(&GuildModel::onGuildGrantRedPacketsQueryRes);
-    hear(&GuildModel::onGuildGrantRedPacketsRes);
-    hear(&GuildModel::onGuildRobRedPacketsQueryRes);
-    hear(&GuildModel::onGuildRobRedPacketsRes);
-    hear(&GuildModel::onGuildRedPacketsChangeNotify);
-    tell(GUILD_RED_PACKETS_RECORDS_RES);
-    tell(GUILD_RED_PACKETS_LADDER_RES);
-    hear(&GuildModel::onGuildHappyBuyQueryRes);
-    hear(&GuildModel::onGuildHappyBuyBuyRes);
-    hear(&GuildModel::onGuildHappyBuyLadderRes);
+    onMessage(&GuildModel::onGuildRedPacketsSysQueryRes);
+    onMessage(&GuildModel::onGuildRedPacketsSysGetRes);
+    onMessage(&GuildModel::onGuildGrantRedPacketsQueryRes);
+    onMessage(&GuildModel::onGuildGrantRedPacketsRes);
+    onMessage(&GuildModel::onGuildRobRedPacketsQueryRes);
+    onMessage(&GuildModel::onGuildRobRedPacketsRes);
+    onMessage(&GuildModel::onGuildRedPacketsChangeNotify);
+    forwardAs(GUILD_RED_PACKETS_RECORDS_RES);
+    forwardAs(GUILD_RED_PACKETS_LADDER_RES);
+    onMessage(&GuildModel::onGuildHappyBuyQueryRes);
+    onMessage(&GuildModel::onGuildHappyBuyBuyRes);
+    onMessage(&GuildModel::onGuildHappyBuyLadderRes);
 }
 
 const msg::GuildRedPacketEntry* GuildModel::getRedPacketsDataByID(int64_t packet) const

@@ -1,13 +1,13 @@
 #include "app/config/ConfigUtils.h"
 #include "app/models/guild/GuildModel.h"
 
-void GuildModel::hearResearch()
+void GuildModel::listenToResearch()
 {
-    hear(&GuildModel::onGuildTechInfoRes);
-    hear(&GuildModel::onPlayerGuildTechQueryRes);
-    answer(&GuildModel::onPlayerGuildTechLevelUpRes);
-    answer(&GuildModel::onGuildTechLimitUpRes);
-    tell(UPDATE_FOR_TECH_UNLOCK_NOTIFY);
+    onMessage(&GuildModel::onGuildTechInfoRes);
+    onMessage(&GuildModel::onPlayerGuildTechQueryRes);
+    onReply(&GuildModel::onPlayerGuildTechLevelUpRes);
+    onReply(&GuildModel::onGuildTechLimitUpRes);
+    forwardAs(UPDATE_FOR_TECH_UNLOCK_NOTIFY);
 }
 
 void GuildModel::onGuildTechInfoRes(const msg::GuildTechInfoRes& reply)

@@ -3,18 +3,18 @@
 
 GuildGVEModel::GuildGVEModel()
 {
-    answer(&GuildGVEModel::onGveEnterRes);
-    answer(&GuildGVEModel::onGveEnterFightRes);
-    answer(&GuildGVEModel::onGveBuyFightTimesRes);
-    answer(&GuildGVEModel::onGveBuyBuffRes);
-    answer(&GuildGVEModel::onGveGetDailyAwardRes);
-    answer(&GuildGVEModel::onGveGetAttackAwardRes);
-    hear<msg::GveChangeNotify>([this](auto& notice) {
+    onReply(&GuildGVEModel::onGveEnterRes);
+    onReply(&GuildGVEModel::onGveEnterFightRes);
+    onReply(&GuildGVEModel::onGveBuyFightTimesRes);
+    onReply(&GuildGVEModel::onGveBuyBuffRes);
+    onReply(&GuildGVEModel::onGveGetDailyAwardRes);
+    onReply(&GuildGVEModel::onGveGetAttackAwardRes);
+    onMessage<msg::GveChangeNotify>([this](auto& notice) {
         *data_.mutable_info() = notice.info();
         *data_.mutable_attack_awards() = notice.attack_awards();
         events.dispatch(GUILD_GVE_INFO_CHANGE);
     });
-    hear<msg::GveBuffNotify>([this](auto& notice) {
+    onMessage<msg::GveBuffNotify>([this](auto& notice) {
         data_.set_buff_effect(notice.buff_effect());
         events.dispatch(GUILD_GVE_INFO_CHANGE);
     });

@@ -38,24 +38,24 @@ static const Fights<msg::GveFightCompletedReq, msg::GveFightCompletedRes> fights
 
 GveModel::GveModel()
 {
-    answer(&GveModel::onGveEnterRes);
-    answer(&GveModel::onGveFightRes);
-    answer(&GveModel::onGveGetStageBoxRes);
-    answer(&GveModel::onGveSetResetRuleRes);
-    answer(&GveModel::onGveBuyFightTimesRes);
-    hear(&GveModel::onGveFightingNotify);
-    hear<msg::GveQueryProgressBoxRes>([this](auto& reply) { tellBox(reply.records(), reply.can_get()); });
-    hear<msg::GveQueryKillBoxRes>([this](auto& reply) { tellBox(reply.records().records(), reply.can_get()); });
-    hear<msg::GveGetProgressBoxRes>([this](auto&) { markOpen(); });
-    hear<msg::GveGetKillBoxRes>([this](auto&) { markOpen(); });
-    hear<msg::MyselfZeroNotify>([this](auto&) { // the boss changes each day
+    onReply(&GveModel::onGveEnterRes);
+    onReply(&GveModel::onGveFightRes);
+    onReply(&GveModel::onGveGetStageBoxRes);
+    onReply(&GveModel::onGveSetResetRuleRes);
+    onReply(&GveModel::onGveBuyFightTimesRes);
+    onMessage(&GveModel::onGveFightingNotify);
+    onMessage<msg::GveQueryProgressBoxRes>([this](auto& reply) { showBox(reply.records(), reply.can_get()); });
+    onMessage<msg::GveQueryKillBoxRes>([this](auto& reply) { showBox(reply.records().records(), reply.can_get()); });
+    onMessage<msg::GveGetProgressBoxRes>([this](auto&) { markBoxOpened(); });
+    onMessage<msg::GveGetKillBoxRes>([this](auto&) { markBoxOpened(); });
+    onMessage<msg::MyselfZeroNotify>([this](auto&) { // the boss changes each day
         if (!app.scene || !app.scene->getView(GVE_VIEW.name))
             return;
         gveEnterReq();
-        looksAgain_ = true;
+        reloadsSilently_ = true;
     });
-    refused<msg::GveGetProgressBoxRes>(&GveModel::lookAgain);
-    refused<msg::GveGetKillBoxRes>(&GveModel::lookAgain);
+    onRefusal<msg::GveGetProgressBoxRes>(&GveModel::reloadBox);
+    onRefusal<msg::GveGetKillBoxRes>(&GveModel::reloadBox);
     listen(app.events, GVE_NOTIFY, &GveModel::update);
 }
 
@@ -82,15 +82,16 @@ GveModel::BoxState GveModel::getProgressBoxRecord(int64_t stage, int box) const
     if (own != records.end() && own->status() >> (box - 1) & 1)
         return CLAIMED;
     auto lesson = app.configUtils->getGveInfo(stage);
-    return stage == getStage() && lesson && data_.stats().progress() < guildboss::opensAt(*lesson, box) ? NOT_YET
-                                                                                                        : READY;
+    return stage == getStage() && lesson && data_.stats().progress() < guildboss::boxOpensAtPercent(*lesson, box)
+               ? NOT_YET
+               : READY;
 }
 
 bool GveModel::canGetProgressBox(int64_t stage) const
 {
     if (!isTodayStage(stage))
         return false;
-    for (int box = 1; box <= guildboss::LAST_BLOW; box++)
+    for (int box = 1; box <= guildboss::LAST_HIT_BOX; box++)
         if (getProgressBoxRecord(stage, box) == READY)
             return true;
     return false;
@@ -103,7 +104,7 @@ GveModel::BoxState GveModel::getStageBox(int64_t stage) const
     return stage < getStage() || getStageStats(stage) == BEATEN ? READY : NOT_YET;
 }
 
-bool GveModel::isLastBlow() const
+bool GveModel::isLastHitNear() const
 {
     constexpr int64_t NEARLY = 10; // percent
     int64_t whole = getMonsterHp(getStage());
@@ -122,14 +123,14 @@ void GveModel::gveEnterReq(int64_t stage, const RankingReturn& rankings)
 {
     stage_ = stage;
     rankings_ = rankings;
-    looksAgain_ = false;
+    reloadsSilently_ = false;
     send(msg::GveEnterReq());
 }
 
 void GveModel::queryBox(int64_t stage, int box)
 {
-    asked_ = {.stage = stage, .number = box};
-    if (box == guildboss::LAST_BLOW)
+    requestedBox_ = {.stage = stage, .number = box};
+    if (box == guildboss::LAST_HIT_BOX)
         return ask(&msg::GveQueryKillBoxReq::set_stage, stage);
     ask<msg::GveQueryProgressBoxReq>([&](auto& request) {
         request.set_stage(stage);
@@ -139,8 +140,8 @@ void GveModel::queryBox(int64_t stage, int box)
 
 void GveModel::openBox(int64_t stage, int box, int64_t lid)
 {
-    asked_ = {.stage = stage, .number = box};
-    if (box == guildboss::LAST_BLOW)
+    requestedBox_ = {.stage = stage, .number = box};
+    if (box == guildboss::LAST_HIT_BOX)
         return ask<msg::GveGetKillBoxReq>([&](auto& request) {
             request.set_stage(stage);
             request.set_index(lid);
@@ -161,7 +162,7 @@ void GveModel::onGveEnterRes(const msg::GveEnterRes& reply)
     stats.set_stage(std::max<int64_t>(1, stats.stage()));
     if (!stats.progress() && !stats.rest_hp())
         stats.set_rest_hp(getMonsterHp(stats.stage()));
-    bool isNews = std::exchange(looksAgain_, false);
+    bool isNews = std::exchange(reloadsSilently_, false);
     if (events.dispatch(GVE_ENTER_RES) && !isNews)
         return app.scene->pushView(GVE_VIEW, std::exchange(stage_, 0), std::exchange(rankings_, {}));
     events.dispatch(GVE_NOTIFY_VIEW); // for panels that are open above the screen
@@ -187,23 +188,23 @@ void GveModel::onGveSetResetRuleRes(const msg::GveSetResetRuleRes&, const msg::G
     data_.mutable_stats()->set_reset_rule(asked.rule());
 }
 
-void GveModel::tellBox(const google::protobuf::RepeatedPtrField<msg::GveKillBoxRecord>& records, bool canGet)
+void GveModel::showBox(const google::protobuf::RepeatedPtrField<msg::GveKillBoxRecord>& records, bool canGet)
 {
-    asked_.records.assign(records.begin(), records.end());
-    asked_.can_get = canGet;
-    events.dispatch(PROGRESS_BOX_RES, asked_);
+    requestedBox_.records.assign(records.begin(), records.end());
+    requestedBox_.can_get = canGet;
+    events.dispatch(PROGRESS_BOX_RES, requestedBox_);
 }
 
 /// Marks the box as opened, and loads it again to show what the player has found.
-void GveModel::markOpen()
+void GveModel::markBoxOpened()
 {
     auto& records = *data_.mutable_progress_box_records();
-    auto own = std::ranges::find(records, asked_.stage, &msg::GveProgressBoxStatus::stage);
+    auto own = std::ranges::find(records, requestedBox_.stage, &msg::GveProgressBoxStatus::stage);
     auto& record = own == records.end() ? *records.Add() : *own;
-    record.set_stage(asked_.stage);
-    record.set_status(record.status() | 1 << (asked_.number - 1));
+    record.set_stage(requestedBox_.stage);
+    record.set_status(record.status() | 1 << (requestedBox_.number - 1));
     events.dispatch(GVE_NOTIFY_VIEW);
-    lookAgain();
+    reloadBox();
 }
 
 void GveModel::onGveBuyFightTimesRes(const msg::GveBuyFightTimesRes&)
@@ -241,7 +242,8 @@ void GveModel::update(const FieldValues& values)
         }
     constexpr int64_t BEATEN = 100;
     if (stats.progress() >= BEATEN) // from tomorrow the guild can go on with the next stage
-        stats.set_reached_stage(std::max(stats.reached_stage(), std::min(stats.stage() + 1, guildboss::lessons())));
+        stats.set_reached_stage(
+            std::max(stats.reached_stage(), std::min(stats.stage() + 1, guildboss::chapterCount())));
     events.dispatch(GVE_NOTIFY_VIEW);
 }
 

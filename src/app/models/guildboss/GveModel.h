@@ -45,19 +45,19 @@ public:
     BoxState getStageBox(int64_t stage) const;
     static int64_t getMonsterHp(int64_t stage) { return guildboss::healthOf(stage); }
     /// Whether another member's fight will probably finish the boss, so that a fight begun now would come too late.
-    bool isLastBlow() const;
+    bool isLastHitNear() const;
     static bool isFightTimeEnabed();
 
     // --- requests
     /// Requests the state; the screen opens with the reply, at that stage.
     void gveEnterReq(int64_t stage = 0, const RankingReturn& rankings = {});
-    void gveFightReq(int64_t stage) { askOnce(&msg::GveFightReq::set_stage, stage); }
-    void gveGetStageBoxReq(int64_t stage) { askOnce(&msg::GveGetStageBoxReq::set_stage, stage); }
-    /// `box` is 1 to 4 for the boxes along the health bar, or `guildboss::LAST_BLOW`.
+    void gveFightReq(int64_t stage) { sendOnce(&msg::GveFightReq::set_stage, stage); }
+    void gveGetStageBoxReq(int64_t stage) { sendOnce(&msg::GveGetStageBoxReq::set_stage, stage); }
+    /// `box` is 1 to 4 for the boxes along the health bar, or `guildboss::LAST_HIT_BOX`.
     void queryBox(int64_t stage, int box);
     /// Takes the prize under a lid, counted from 1.
     void openBox(int64_t stage, int box, int64_t lid);
-    void buyGveTimesReq() { askOnce(&msg::GveBuyFightTimesReq::set_amount, 1); }
+    void buyGveTimesReq() { sendOnce(&msg::GveBuyFightTimesReq::set_amount, 1); }
     void gveSetResetRuleReq(int64_t rule) { ask(&msg::GveSetResetRuleReq::set_rule, rule); }
 
 private:
@@ -66,10 +66,10 @@ private:
     void onGveGetStageBoxRes(const msg::GveGetStageBoxRes&, const msg::GveGetStageBoxReq& asked);
     void onGveSetResetRuleRes(const msg::GveSetResetRuleRes&, const msg::GveSetResetRuleReq& asked);
     void onGveBuyFightTimesRes(const msg::GveBuyFightTimesRes& reply);
-    void tellBox(const google::protobuf::RepeatedPtrField<msg::GveKillBoxRecord>& records, bool canGet);
-    void markOpen();
+    void showBox(const google::protobuf::RepeatedPtrField<msg::GveKillBoxRecord>& records, bool canGet);
+    void markBoxOpened();
     /// Loads the box again, for example because another member has taken the prize.
-    void lookAgain() { queryBox(asked_.stage, asked_.number); }
+    void reloadBox() { queryBox(requestedBox_.stage, requestedBox_.number); }
     void update(const FieldValues& values);
     void onGveFightingNotify(const msg::GveFightingNotify& notice);
 
@@ -77,7 +77,7 @@ private:
     // What the last requests were about.
     int64_t stage_ = 0;
     RankingReturn rankings_;
-    Box asked_;
+    Box requestedBox_;
     // The model itself has asked for the state: the reply mustn't open a screen that the player has left.
-    bool looksAgain_ = false;
+    bool reloadsSilently_ = false;
 };

@@ -8,14 +8,14 @@ static const Fights<> fights{FIGHT_TYPE_GVG, {.back = GUILD_GVG_VIEW}};
 
 GuildGVGModel::GuildGVGModel()
 {
-    hear(&GuildGVGModel::onGvgEnterRes);
-    hear(&GuildGVGModel::onGvgStateChangeNotify);
-    hear(&GuildGVGModel::onGvgJoinRes);
-    answer(&GuildGVGModel::onGvgScoreFightRes);
-    tell(GVG_GUILD_JOIN_INFO_RES);
-    tell(GVG_LAST_BATTLE_INFO_RES);
-    tell(GVG_QUERY_GUILD_INFO_RES);
-    tell(GVG_SCORE_MEMBER_RES);
+    onMessage(&GuildGVGModel::onGvgEnterRes);
+    onMessage(&GuildGVGModel::onGvgStateChangeNotify);
+    onMessage(&GuildGVGModel::onGvgJoinRes);
+    onReply(&GuildGVGModel::onGvgScoreFightRes);
+    forwardAs(GVG_GUILD_JOIN_INFO_RES);
+    forwardAs(GVG_LAST_BATTLE_INFO_RES);
+    forwardAs(GVG_QUERY_GUILD_INFO_RES);
+    forwardAs(GVG_SCORE_MEMBER_RES);
 }
 
 void GuildGVGModel::onGvgEnterRes(const msg::GvgEnterRes& reply)

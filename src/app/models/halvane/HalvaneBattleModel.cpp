@@ -1,18 +1,18 @@
 #include "app/models/halvane/HalvaneBattleModel.h"
 #include "app/manager/App.h"
 #include "app/models/RoleBase.h"
-#include "app/rules/FightingRow.h"
+#include "app/rules/FighterQueue.h"
 #include "vz/Log.h"
 #include <algorithm>
 
 HalvaneBattleModel::HalvaneBattleModel(const msg::FinalBattleReport& report, Reward reward)
     : report_(report), reward_(std::move(reward))
 {
-    takeLines();
-    takeTurns();
+    readTeams();
+    readTurns();
 }
 
-void HalvaneBattleModel::takeLines()
+void HalvaneBattleModel::readTeams()
 {
     for (auto& team : report_.teams())
         if (std::ranges::any_of(team.member_info(), [](auto& member) { return app.role().equalGuid(member.guid()); }))
@@ -26,7 +26,7 @@ void HalvaneBattleModel::takeLines()
     }
 }
 
-void HalvaneBattleModel::takeTurns()
+void HalvaneBattleModel::readTurns()
 {
     auto sideOf = [this](const std::string& room) { return room == myRoom_ ? LINE_LEFT : LINE_RIGHT; };
     for (auto& data : report_.turns()) {
@@ -38,7 +38,7 @@ void HalvaneBattleModel::takeTurns()
                 turn.first = side;
             int& kills = kills_[unit.guid()];
             kills += unit.roomid() == data.win();
-            if (kills >= WINS_TILL_REST)
+            if (kills >= WINS_BEFORE_REQUEUE)
                 turn.win3times = unit.guid();
         }
         turns_.push_back(std::move(turn));

@@ -49,8 +49,8 @@ public:
     std::vector<Team> getBattleLogInfo() const;
 
 private:
-    void takeLines();
-    void takeTurns();
+    void readTeams();
+    void readTurns();
     int killsOf(const Member& member) const;
 
     msg::FinalBattleReport report_;

@@ -24,33 +24,33 @@ constexpr const char* INVITED_KEY = "HALVANE_INVITE_SUCCESS";
 HalvaneModel::HalvaneModel()
 {
     auto known = vz::readJson(vz::Storage::get().getItem(INVITED_KEY));
-    invatedInfo_.roomid = vz::textIn(known, "roomid");
+    invitedFriends_.roomid = vz::textIn(known, "roomid");
     for (auto& id : vz::partOf(known, "list"))
         if (id.is_number())
-            invatedInfo_.list.push_back(id);
+            invitedFriends_.list.push_back(id);
 
-    hear<msg::GeneralTeamCreateRoomRes>([this](auto& reply) { enterRoom(reply.room_info()); });
-    hear<msg::GeneralTeamJoinRoomRes>([this](auto& reply) { enterRoom(reply.room_info()); });
-    hear<msg::GeneralTeamQuickEnterRes>([this](auto& reply) { enterRoom(reply.room_info()); });
-    hear(&HalvaneModel::onGeneralTeamRoomDetailQueryRes);
-    hear<msg::GeneralTeamLeaveRoomRes>([this](auto&) { leaveRoom(Left::BY_HIMSELF); });
-    hear<msg::GeneralTeamRoomRobotCdRes>([this](auto& reply) { invateRobotCd_ = reply.robot_cd(); });
-    hear<msg::GeneralTeamFillRoomRes>([this](auto& reply) { invateRobotCd_ = reply.robot_cd(); });
-    hear<msg::GeneralTeamRoomListQueryRes>([this](auto& reply) {
+    onMessage<msg::GeneralTeamCreateRoomRes>([this](auto& reply) { enterRoom(reply.room_info()); });
+    onMessage<msg::GeneralTeamJoinRoomRes>([this](auto& reply) { enterRoom(reply.room_info()); });
+    onMessage<msg::GeneralTeamQuickEnterRes>([this](auto& reply) { enterRoom(reply.room_info()); });
+    onMessage(&HalvaneModel::onGeneralTeamRoomDetailQueryRes);
+    onMessage<msg::GeneralTeamLeaveRoomRes>([this](auto&) { leaveRoom(LeaveReason::BY_HIMSELF); });
+    onMessage<msg::GeneralTeamRoomRobotCdRes>([this](auto& reply) { botInviteTime_ = reply.robot_cd(); });
+    onMessage<msg::GeneralTeamFillRoomRes>([this](auto& reply) { botInviteTime_ = reply.robot_cd(); });
+    onMessage<msg::GeneralTeamRoomListQueryRes>([this](auto& reply) {
         events.dispatch(HALVANE_QUERY_ROOM_LIST, {reply.list().begin(), reply.list().end()});
     });
-    tell(HALVANE_ROOM_LIST_CHANGED, events);
-    hear(&HalvaneModel::onGeneralTeamReadyRes);
-    hear(&HalvaneModel::onGeneralTeamRoomPlayerChangeNotify);
-    hear(&HalvaneModel::onGeneralTeamRoomStatusChangeNotify);
-    hear(&HalvaneModel::onFriendListSimpleRes);
-    hear(&HalvaneModel::onGeneralTeamRoomInviteRes);
-    hear(&HalvaneModel::onFinalBattleQueryRes);
-    hear(&HalvaneModel::onFinalBattleBuyCntRes);
-    tell(HALVANE_RANK_PANEL_UPDATE, events);
-    hear(&HalvaneModel::onFinalBattleFightReportQueryRes);
-    hear(&HalvaneModel::onFinalBattleFightNotify);
-    hear<msg::MyselfZeroNotify>([this](auto&) { FinalBattleQueryReq(); }); // another day
+    forwardAs(HALVANE_ROOM_LIST_CHANGED, events);
+    onMessage(&HalvaneModel::onGeneralTeamReadyRes);
+    onMessage(&HalvaneModel::onGeneralTeamRoomPlayerChangeNotify);
+    onMessage(&HalvaneModel::onGeneralTeamRoomStatusChangeNotify);
+    onMessage(&HalvaneModel::onFriendListSimpleRes);
+    onMessage(&HalvaneModel::onGeneralTeamRoomInviteRes);
+    onMessage(&HalvaneModel::onFinalBattleQueryRes);
+    onMessage(&HalvaneModel::onFinalBattleBuyCntRes);
+    forwardAs(HALVANE_RANK_PANEL_UPDATE, events);
+    onMessage(&HalvaneModel::onFinalBattleFightReportQueryRes);
+    onMessage(&HalvaneModel::onFinalBattleFightNotify);
+    onMessage<msg::MyselfZeroNotify>([this](auto&) { FinalBattleQueryReq(); }); // another day
     // The room may have changed while the connection was lost.
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
         GeneralTeamRoomDetailQueryReq();
@@ -62,7 +62,7 @@ HalvaneModel::HalvaneModel()
 
 void HalvaneModel::GeneralTeamJoinRoomReq(const std::string& id, bool isInvated)
 {
-    askKind<msg::GeneralTeamJoinRoomReq>([&](auto& request) {
+    sendWithKind<msg::GeneralTeamJoinRoomReq>([&](auto& request) {
         request.set_room_id(id);
         request.set_way(isInvated);
     });
@@ -70,17 +70,17 @@ void HalvaneModel::GeneralTeamJoinRoomReq(const std::string& id, bool isInvated)
 
 void HalvaneModel::GeneralTeamRoomListQueryReq(bool hidesFull)
 {
-    askKind<msg::GeneralTeamRoomListQueryReq>([&](auto& request) { request.set_hide(hidesFull); });
+    sendWithKind<msg::GeneralTeamRoomListQueryReq>([&](auto& request) { request.set_hide(hidesFull); });
 }
 
 void HalvaneModel::GeneralTeamReadyReq()
 {
-    askRoom<msg::GeneralTeamReadyReq>([this](auto& request) { request.set_ready(!isMeReady()); });
+    sendWithRoom<msg::GeneralTeamReadyReq>([this](auto& request) { request.set_ready(!isMeReady()); });
 }
 
 void HalvaneModel::GeneralTeamOpenRoom(bool isOpen)
 {
-    askRoom<msg::GeneralTeamRoomRuleAdjustReq>([&](auto& request) {
+    sendWithRoom<msg::GeneralTeamRoomRuleAdjustReq>([&](auto& request) {
         request.set_rule(HALVANE_CLOSED);
         request.set_state(!isOpen);
     });
@@ -88,7 +88,7 @@ void HalvaneModel::GeneralTeamOpenRoom(bool isOpen)
 
 void HalvaneModel::GeneralTeamRoomKickReq(const std::string& guid)
 {
-    askRoom<msg::GeneralTeamRoomKickReq>([&](auto& request) { request.set_kick_guid(guid); });
+    sendWithRoom<msg::GeneralTeamRoomKickReq>([&](auto& request) { request.set_kick_guid(guid); });
 }
 
 void HalvaneModel::GeneralTeamRoomPosAdjustReq(int64_t oldPos, int64_t pos)
@@ -98,7 +98,7 @@ void HalvaneModel::GeneralTeamRoomPosAdjustReq(int64_t oldPos, int64_t pos)
     auto member = std::ranges::find(members, oldPos, &Member::position);
     if (member == members.end())
         return toast(std::to_string(oldPos) + text(TEXT_NOBODY_THERE));
-    askRoom<msg::GeneralTeamRoomPosAdjustReq>([&](auto& request) {
+    sendWithRoom<msg::GeneralTeamRoomPosAdjustReq>([&](auto& request) {
         request.set_adjust_guid(member->guid());
         request.set_adjust_pos(pos);
     });
@@ -120,7 +120,7 @@ void HalvaneModel::enterRoom(const Room& room)
     app.chatModel->setTeamRoomStatus(true, {HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND, room.room_id()});
 }
 
-void HalvaneModel::leaveRoom(Left how)
+void HalvaneModel::leaveRoom(LeaveReason how)
 {
     app.chatModel->setTeamRoomStatus(false);
     roomData_.Clear();
@@ -134,7 +134,7 @@ void HalvaneModel::onGeneralTeamRoomDetailQueryRes(const msg::GeneralTeamRoomDet
     // The player was removed without a notification: the connection was lost, or another fight was open.
     auto& talk = app.chatModel->teamRoom();
     if (!getRoomId().empty() || (talk && talk->kind == HALVANE_TEAM_KIND))
-        leaveRoom(Left::LOST);
+        leaveRoom(LeaveReason::LOST);
 }
 
 void HalvaneModel::onGeneralTeamReadyRes(const msg::GeneralTeamReadyRes& reply)
@@ -162,7 +162,7 @@ void HalvaneModel::onGeneralTeamRoomPlayerChangeNotify(const msg::GeneralTeamRoo
         break;
     case HalvaneMember::PutOut:
         if (app.role().equalGuid(guid))
-            return leaveRoom(Left::KICKED);
+            return leaveRoom(LeaveReason::KICKED);
         [[fallthrough]];
     case HalvaneMember::Left:
         if (member)
@@ -242,7 +242,7 @@ bool HalvaneModel::leaveTeamNeedNotice() const
 
 int64_t HalvaneModel::getInvateRobotCD() const
 {
-    return std::max<int64_t>(0, invateRobotCd_ - vz::Clock::get().serverTime());
+    return std::max<int64_t>(0, botInviteTime_ - vz::Clock::get().serverTime());
 }
 
 // --- friends
@@ -250,21 +250,21 @@ int64_t HalvaneModel::getInvateRobotCD() const
 /// Stores who was invited to the present room, so that it survives a restart.
 void HalvaneModel::onFriendListSimpleRes(const msg::FriendListSimpleRes& reply)
 {
-    if (invatedInfo_.roomid != getRoomId())
-        invatedInfo_ = {getRoomId(), {}};
+    if (invitedFriends_.roomid != getRoomId())
+        invitedFriends_ = {getRoomId(), {}};
     std::vector<Friend> online;
     for (auto& one : reply.friends())
         if (one.offline_time() == 0)
-            online.push_back({one, vz::contains(invatedInfo_.list, one.owner())});
+            online.push_back({one, vz::contains(invitedFriends_.list, one.owner())});
     events.dispatch(HALVANE_ONLINE_FRIEND_LIST, online);
 }
 
 void HalvaneModel::onGeneralTeamRoomInviteRes(const msg::GeneralTeamRoomInviteRes& reply)
 {
     std::vector<int64_t> friends(reply.friend_().begin(), reply.friend_().end());
-    invatedInfo_.list.insert(invatedInfo_.list.end(), friends.begin(), friends.end());
+    invitedFriends_.list.insert(invitedFriends_.list.end(), friends.begin(), friends.end());
     vz::Storage::get().setItem(INVITED_KEY,
-                               vz::Json{{"roomid", invatedInfo_.roomid}, {"list", invatedInfo_.list}}.dump());
+                               vz::Json{{"roomid", invitedFriends_.roomid}, {"list", invitedFriends_.list}}.dump());
     events.dispatch(HALVANE_INVITE_SUCCESS, friends);
 }
 

@@ -16,8 +16,8 @@ public:
 
     vz::Events events;
     static constexpr vz::Event<Room> HALVANE_ROOM_INFO_CHANGE{"HALVANE_ROOM_INFO_CHANGE"};
-    enum class Left { BY_HIMSELF, KICKED, LOST };
-    static constexpr vz::Event<Left> HALVANE_LEAVE_ROOM{"HALVANE_LEAVE_ROOM"};
+    enum class LeaveReason { BY_HIMSELF, KICKED, LOST };
+    static constexpr vz::Event<LeaveReason> HALVANE_LEAVE_ROOM{"HALVANE_LEAVE_ROOM"};
     using Rooms = std::vector<msg::GeneralTeamRoomRow>;
     static constexpr vz::Event<Rooms> HALVANE_QUERY_ROOM_LIST{"HALVANE_QUERY_ROOM_LIST"};
     static constexpr vz::Event<msg::GeneralTeamRoomListChangeNotify> HALVANE_ROOM_LIST_CHANGED{
@@ -45,10 +45,10 @@ public:
     static constexpr vz::Event<> UPDATE_HALVANE_MAIL_PANEL{"UPDATE_HALVANE_MAIL_PANEL"};
 
     // --- joining a room
-    void GeneralTeamCreateRoomReq() { askKind<msg::GeneralTeamCreateRoomReq>(); }
-    void GeneralTeamQuickEnterReq() { askKind<msg::GeneralTeamQuickEnterReq>(); }
+    void GeneralTeamCreateRoomReq() { sendWithKind<msg::GeneralTeamCreateRoomReq>(); }
+    void GeneralTeamQuickEnterReq() { sendWithKind<msg::GeneralTeamQuickEnterReq>(); }
     void GeneralTeamJoinRoomReq(const std::string& id, bool isInvated);
-    void GeneralTeamRoomDetailQueryReq() { askKind<msg::GeneralTeamRoomDetailQueryReq>(); }
+    void GeneralTeamRoomDetailQueryReq() { sendWithKind<msg::GeneralTeamRoomDetailQueryReq>(); }
     /// Loads the list of rooms. After that the server sends its changes, until the player joins a room or leaves the
     /// list.
     void GeneralTeamRoomListQueryReq(bool hidesFull);
@@ -56,14 +56,14 @@ public:
 
     // --- in the room; without one these send nothing
     void GeneralTeamRoomRobotCdReq() { send(msg::GeneralTeamRoomRobotCdReq()); }
-    void GeneralTeamFillRoomReq() { askRoom<msg::GeneralTeamFillRoomReq>(); }
+    void GeneralTeamFillRoomReq() { sendWithRoom<msg::GeneralTeamFillRoomReq>(); }
     void GeneralTeamReadyReq();
     void GeneralTeamOpenRoom(bool isOpen);
     void GeneralTeamRoomKickReq(const std::string& guid);
     void GeneralTeamRoomPosAdjustReq(int64_t oldPos, int64_t pos);
-    void GeneralTeamRoomStartReq() { askRoom<msg::GeneralTeamRoomStartReq>(); }
-    void GeneralTeamRoomStartCancelReq() { askRoom<msg::GeneralTeamRoomStartCancelReq>(); }
-    void GeneralTeamLeaveRoomReq() { askRoom<msg::GeneralTeamLeaveRoomReq>(); }
+    void GeneralTeamRoomStartReq() { sendWithRoom<msg::GeneralTeamRoomStartReq>(); }
+    void GeneralTeamRoomStartCancelReq() { sendWithRoom<msg::GeneralTeamRoomStartCancelReq>(); }
+    void GeneralTeamLeaveRoomReq() { sendWithRoom<msg::GeneralTeamLeaveRoomReq>(); }
     void findFriendsCall() { send(msg::FriendListSimpleReq()); }
     void GeneralTeamRoomInviteReq(const std::vector<int64_t>& friends);
 
@@ -83,7 +83,7 @@ public:
 
     // --- points and fights
     void FinalBattleQueryReq() { send(msg::FinalBattleQueryReq()); }
-    void FinalBattleBuyCntReq(int64_t times) { askOnce(&msg::FinalBattleBuyCntReq::set_buy_cnt, times); }
+    void FinalBattleBuyCntReq(int64_t times) { sendOnce(&msg::FinalBattleBuyCntReq::set_buy_cnt, times); }
     void FinalBattleLadderQueryReq() { send(msg::FinalBattleLadderQueryReq()); }
     void FinalBattleFightReportQueryReq() { send(msg::FinalBattleFightReportQueryReq()); }
 
@@ -95,13 +95,13 @@ public:
 private:
     /// Sends a request with the fields for this kind of room, unless an equal one is unanswered.
     template<class Request>
-    void askKind(const std::function<void(Request&)>& fill = {});
+    void sendWithKind(const std::function<void(Request&)>& fill = {});
     /// The same with the id of the player's room.
     template<class Request>
-    void askRoom(const std::function<void(Request&)>& fill = {});
+    void sendWithRoom(const std::function<void(Request&)>& fill = {});
 
     void enterRoom(const Room& room);
-    void leaveRoom(Left how);
+    void leaveRoom(LeaveReason how);
     void onGeneralTeamRoomDetailQueryRes(const msg::GeneralTeamRoomDetailQueryRes& reply);
     void onGeneralTeamReadyRes(const msg::GeneralTeamReadyRes& reply);
     void onGeneralTeamRoomPlayerChangeNotify(const msg::GeneralTeamRoomPlayerChangeNotify& notice);
@@ -116,33 +116,33 @@ private:
     Member* find(std::string_view guid);
 
     Room roomData_;
-    int64_t invateRobotCd_ = 0;
+    int64_t botInviteTime_ = 0;
     struct
     {
         std::string roomid;
         std::vector<int64_t> list;
-    } invatedInfo_;
+    } invitedFriends_;
     std::optional<int64_t> score_, cnt_;
     int64_t buyCnt_ = 0;
 };
 
 template<class Request>
-void HalvaneModel::askKind(const std::function<void(Request&)>& fill)
+void HalvaneModel::sendWithKind(const std::function<void(Request&)>& fill)
 {
     Request request;
     request.set_kind(HALVANE_TEAM_KIND);
     request.set_sub_kind(HALVANE_TEAM_SUBKIND);
     if (fill)
         fill(request);
-    once(request);
+    sendOnce(request);
 }
 
 template<class Request>
-void HalvaneModel::askRoom(const std::function<void(Request&)>& fill)
+void HalvaneModel::sendWithRoom(const std::function<void(Request&)>& fill)
 {
     if (getRoomId().empty())
         return;
-    askKind<Request>([&](auto& request) {
+    sendWithKind<Request>([&](auto& request) {
         request.set_room_id(getRoomId());
         if (fill)
             fill(request);

@@ -60,15 +60,15 @@ std::string HelperModel::toHttpString(const Form& form)
 {
     std::string body;
     for (auto& [key, value] : form)
-        body += (body.empty() ? "" : "&") + vz::formText(key) + "=" + vz::formText(value);
+        body += (body.empty() ? "" : "&") + vz::urlEncode(key) + "=" + vz::urlEncode(value);
     return body;
 }
 
-HelperModel::Form HelperModel::whoAsks() const
+HelperModel::Form HelperModel::identityForm() const
 {
     return {{"user_id", std::to_string(app.role().getRoleId())},
             {"district_id", std::to_string(app.role().getDistrict())},
-            {"ticket", ticketOf(app.userModel->getToken())}};
+            {"ticket", feedbackTicket(app.userModel->getToken())}};
 }
 
 void HelperModel::endWait()
@@ -110,7 +110,7 @@ void HelperModel::httpReq(const std::string& path, const std::string& body, cons
 void HelperModel::reportQuestion(Kind kind, const std::string& content, const std::string& images)
 {
     auto& role = app.role();
-    Form form = whoAsks();
+    Form form = identityForm();
     form.insert(form.end(), {{"avatar", std::to_string(role.getAvatar())},
                              {"nickname", role.getNickName()},
                              {"level", std::to_string(role.getRoleLevel())},
@@ -147,17 +147,17 @@ void HelperModel::requestList(const std::string& path, const Form& form, const v
 
 void HelperModel::requestMyQuestionInfo()
 {
-    requestList("my.php", whoAsks(), HELPER_GET_MY_QUESTION_INFO_EVENT);
+    requestList("my.php", identityForm(), HELPER_GET_MY_QUESTION_INFO_EVENT);
 }
 
 void HelperModel::requestShowList()
 {
-    requestList("show.php", whoAsks(), HELPER_GET_SHOW_LIST_EVENT);
+    requestList("show.php", identityForm(), HELPER_GET_SHOW_LIST_EVENT);
 }
 
 void HelperModel::acceptReq(int page)
 {
-    Form form = whoAsks();
+    Form form = identityForm();
     form.emplace_back("page", std::to_string(page));
     requestList("accept.php", form, HELPER_GET_ACCEPT_INFO_EVENT);
 }
@@ -165,7 +165,7 @@ void HelperModel::acceptReq(int page)
 void HelperModel::upOrDownReq(int64_t question, Vote vote)
 {
     voted_.insert(question);
-    Form form = whoAsks();
+    Form form = identityForm();
     form.emplace_back("id", std::to_string(question));
     form.emplace_back("op", vote == Vote::Up ? "up" : "down");
     httpReq("op.php", toHttpString(form), {});
@@ -182,7 +182,7 @@ void HelperModel::uploadImg(const std::string& file)
     auto type = file.substr(file.rfind('.') + 1);
     auto body = "--" + boundary + "\nContent-Disposition: form-data; name=\"img\"; filename=\"" + file +
                 "\"\nContent-Type: image/" + type + "\n\n" + *bytes + "\n--" + boundary + "--\n";
-    httpReq("upload_img.php?" + toHttpString(whoAsks()), body,
+    httpReq("upload_img.php?" + toHttpString(identityForm()), body,
             [](const vz::Json& reply) { app.events.dispatch(HELPER_UPLOAD_IMG_EVENT, vz::textIn(reply, "data")); }, {},
             {"Content-Type: multipart/form-data;boundary=" + boundary});
 }

@@ -36,7 +36,7 @@ public:
 private:
     using Form = std::vector<std::pair<std::string, std::string>>;
     using Call = std::function<void(const nlohmann::json& reply)>;
-    Form whoAsks() const;
+    Form identityForm() const;
     /// Blocks all touches until the reply, for three seconds at most.
     void httpReq(const std::string& path, const std::string& body, const Call& succeeded, const Call& failed = {},
                  std::vector<std::string> headers = {});

@@ -7,7 +7,7 @@ struct Artifact
     msg::ArtifactRecord record;
     const table::ArtifactInfo* info = nullptr;
 
-    bool isLoose() const { return record.hero_entry() == 0; }
+    bool isUnequipped() const { return record.hero_entry() == 0; }
     /// True for artifacts that can only be used up for others.
     bool isMaterial() const { return info->catalog() == 0; }
 };

@@ -13,12 +13,15 @@ class PokedexTotal;
 class FetterModel
 {
 public:
-    static constexpr int ON_A_PAGE = 8;
+    static constexpr int HEROES_PER_PAGE = 8;
 
     FetterModel();
 
     const std::vector<const table::PokedexHero*>& getPokedexHero() const { return heroes_; }
-    int getHeroCount() const { return (static_cast<int>(heroes_.size()) + ON_A_PAGE - 1) / ON_A_PAGE; } // pages
+    int getHeroCount() const
+    {
+        return (static_cast<int>(heroes_.size()) + HEROES_PER_PAGE - 1) / HEROES_PER_PAGE;
+    } // pages
     const std::vector<const table::PokedexTotal*>& getTotalData() const { return tiers_; }
     /// The next tier; null when all are reached.
     const table::PokedexTotal* getPokedxTotalData() const;

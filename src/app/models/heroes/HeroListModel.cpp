@@ -52,8 +52,8 @@ HeroListModel::Tab HeroListModel::getHeroListByTab(int64_t vocation) const
             return vocation == 0 || entry.info().vocation_id() == vocation;
         });
     };
-    take(ready_, tab.there);
-    take(owned_, tab.there);
+    take(ready_, tab.available);
+    take(owned_, tab.available);
     take(lacking_, tab.lacking);
     return tab;
 }

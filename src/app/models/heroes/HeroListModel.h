@@ -23,7 +23,7 @@ public:
     Entries getAllHerosData() const;
     struct Tab
     {
-        Entries there; // owned, or can be called now
+        Entries available; // owned, or can be called now
         Entries lacking;
     };
     /// 0: all heroes; 1 to 5: a vocation.

@@ -24,7 +24,7 @@ const Row& orEmpty(const Row* row)
 }
 
 template<class Request>
-Request growthOf(const HeroModel& hero)
+Request heroRequest(const HeroModel& hero)
 {
     Request request;
     request.set_hero_entry(hero.entry());
@@ -145,18 +145,18 @@ bool HeroModel::getEquipAwakenFlag() const
 
 void HeroModel::evolution() const
 {
-    app.roleModel->grow(growthOf<msg::HeroUpgradeReq>(*this), AttrStyleTYPE::HERO_Ad_LV_UP);
+    app.roleModel->sendUpgrade(heroRequest<msg::HeroUpgradeReq>(*this), AttrStyleTYPE::HERO_Ad_LV_UP);
 }
 
 void HeroModel::upStar() const
 {
-    app.roleModel->grow(growthOf<msg::HeroUpStarReq>(*this), AttrStyleTYPE::HERO_STAR_UP);
+    app.roleModel->sendUpgrade(heroRequest<msg::HeroUpStarReq>(*this), AttrStyleTYPE::HERO_STAR_UP);
 }
 
 void HeroModel::levelUp(int64_t itemEntry, int64_t amount) const
 {
-    auto request = growthOf<msg::HeroUpLevelReq>(*this);
+    auto request = heroRequest<msg::HeroUpLevelReq>(*this);
     request.set_item(itemEntry);
     request.set_amount(amount);
-    app.roleModel->grow(request, AttrStyleTYPE::HERO_LV_UP);
+    app.roleModel->sendUpgrade(request, AttrStyleTYPE::HERO_LV_UP);
 }

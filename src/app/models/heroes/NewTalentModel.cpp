@@ -8,7 +8,7 @@
 
 NewTalentModel::NewTalentModel()
 {
-    answer(&NewTalentModel::onTalentActiveRes);
+    onReply(&NewTalentModel::onTalentActiveRes);
 }
 
 NewTalentModel::Status NewTalentModel::isTalentLocked(int64_t talent)
@@ -51,7 +51,7 @@ std::map<int64_t, double> NewTalentModel::getAttrValues()
 void NewTalentModel::talentActiveReq()
 {
     asked_ = app.roleModel->getLastTalentEntry();
-    once(msg::TalentActiveReq());
+    sendOnce(msg::TalentActiveReq());
 }
 
 void NewTalentModel::onTalentActiveRes(const msg::TalentActiveRes&)

@@ -10,12 +10,12 @@
 
 OtherHeroesModel::OtherHeroesModel()
 {
-    answer(&OtherHeroesModel::onQueryLineupInfoRes);
+    onReply(&OtherHeroesModel::onQueryLineupInfoRes);
 }
 
 void OtherHeroesModel::requestPlayerDetailInfo(int64_t owner, int64_t district, int64_t hero, int64_t lineup)
 {
-    if (mustFightOn())
+    if (mustFinishFight())
         return;
     hero_ = hero;
     msg::QueryLineupInfoReq request;

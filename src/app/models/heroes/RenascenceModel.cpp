@@ -6,7 +6,7 @@
 #include "app/manager/events/home.h"
 #include "app/models/heroes/Artifact.h"
 #include "app/models/heroes/HeroModel.h"
-#include "app/rules/sparks.h"
+#include "app/rules/spirit.h"
 #include "message/login.pb.h"
 #include "table/dragons.pb.h"
 #include "table/equipment.pb.h"
@@ -20,14 +20,14 @@ namespace {
 constexpr double HERO_COST = 200; // the price when the setting is missing
 
 template<class Reply>
-Prizes withoutEmpty(const Reply& reply)
+Prizes nonEmptyPrizes(const Reply& reply)
 {
     auto prizes = prizesOf(reply);
     std::erase_if(prizes, [](auto& prize) { return prize.amount() <= 0; });
     return prizes;
 }
 
-std::set<int64_t> lineUp()
+std::set<int64_t> lineupHeroes()
 {
     auto units = app.roleModel->getLineInfo();
     std::set<int64_t> heroes(units.begin(), units.end());
@@ -42,12 +42,12 @@ const table::HeroQualityInfo* qualityOf(const HeroModel& hero)
 
 /// Each item once, in the order of the server's reply.
 template<class Records>
-Prizes remainsOfAll(const Records& owned, const std::set<int64_t>& chosen)
+Prizes refundForAll(const Records& owned, const std::set<int64_t>& chosen)
 {
     Prizes all;
     for (int64_t id : chosen)
         if (auto record = owned.find(id); record != owned.end())
-            std::ranges::copy(remainsOf(record->second), std::back_inserter(all));
+            std::ranges::copy(refundFor(record->second), std::back_inserter(all));
     all = RoleBase::merged(all);
     std::ranges::sort(all, {}, [](auto& prize) { return std::pair(prize.category(), prize.refer()); });
     return all;
@@ -56,22 +56,23 @@ Prizes remainsOfAll(const Records& owned, const std::set<int64_t>& chosen)
 }
 
 RenascenceModel::RenascenceModel()
-    : heroCost_(setting("HERO_REBORN_COST", HERO_COST)), artifactCost_(setting("ARTIFACT_REBORN_COST")), line_(lineUp())
+    : heroCost_(setting("HERO_REBORN_COST", HERO_COST)), artifactCost_(setting("ARTIFACT_REBORN_COST")),
+      line_(lineupHeroes())
 {
-    hear(&RenascenceModel::onHeroRebornListRes);
-    hear(&RenascenceModel::onHeroRebornQueryRes);
-    answer(&RenascenceModel::onHeroRebornRes);
-    answer(&RenascenceModel::onHeroStoneResolveRes); // the bag resolves stones too
-    hear(&RenascenceModel::onHeroUpQualityRes);
-    hear(&RenascenceModel::onHeroQueryUpqualityRes);
-    hear(&RenascenceModel::onHeroTransformRes);
-    hear(&RenascenceModel::onArtifactRebornQueryRes);
-    hear(&RenascenceModel::onArtifactRebornRes);
-    hear(&RenascenceModel::onArtifactTransferRes);
-    hear(&RenascenceModel::onDragonCrystalDestroyQueryRes);
-    hear(&RenascenceModel::onDragonCrystalDestroyRes);
-    hear(&RenascenceModel::onElementSpriteDestroyRes);
-    hear(&RenascenceModel::onElementJewelDestroyRes);
+    onMessage(&RenascenceModel::onHeroRebornListRes);
+    onMessage(&RenascenceModel::onHeroRebornQueryRes);
+    onReply(&RenascenceModel::onHeroRebornRes);
+    onReply(&RenascenceModel::onHeroStoneResolveRes); // the bag resolves stones too
+    onMessage(&RenascenceModel::onHeroUpQualityRes);
+    onMessage(&RenascenceModel::onHeroQueryUpqualityRes);
+    onMessage(&RenascenceModel::onHeroTransformRes);
+    onMessage(&RenascenceModel::onArtifactRebornQueryRes);
+    onMessage(&RenascenceModel::onArtifactRebornRes);
+    onMessage(&RenascenceModel::onArtifactTransferRes);
+    onMessage(&RenascenceModel::onDragonCrystalDestroyQueryRes);
+    onMessage(&RenascenceModel::onDragonCrystalDestroyRes);
+    onMessage(&RenascenceModel::onElementSpriteDestroyRes);
+    onMessage(&RenascenceModel::onElementJewelDestroyRes);
 }
 
 // --- costs
@@ -106,14 +107,14 @@ void RenascenceModel::sendGetList()
 void RenascenceModel::onHeroRebornListRes(const msg::HeroRebornListRes& reply)
 {
     heroes_.clear();
-    onlyQuality_.clear();
+    qualityOnlyHeroes_.clear();
     for (int i = 0; i < reply.hero_list_size(); i++) {
         auto hero = app.roleModel->getHeroByHeroEntry(reply.hero_list(i));
         if (!hero)
             continue;
         heroes_.push_back(hero->entry());
         if (vz::at(reply.only_upquality(), i))
-            onlyQuality_.insert(hero->entry());
+            qualityOnlyHeroes_.insert(hero->entry());
     }
     events.dispatch(RENASCENCE_GETLIST_SUCCESS);
 }
@@ -124,7 +125,7 @@ RenascenceModel::Heroes RenascenceModel::getHeroList() const
     for (int64_t entry : heroes_)
         if (auto hero = app.roleModel->getHeroByHeroEntry(entry))
             heroes.push_back(hero);
-    std::ranges::sort(heroes, std::greater(), [line = lineUp()](const HeroModel* hero) {
+    std::ranges::sort(heroes, std::greater(), [line = lineupHeroes()](const HeroModel* hero) {
         return std::tuple(line.contains(hero->entry()), hero->ability(), hero->entry());
     });
     return heroes;
@@ -309,7 +310,7 @@ RenascenceModel::Artifacts RenascenceModel::getTransferSources() const
 {
     Artifacts artifacts;
     for (auto& [id, artifact] : app.roleModel->getAllArtifacts())
-        if (!artifact.isMaterial() && artifact.isLoose())
+        if (!artifact.isMaterial() && artifact.isUnequipped())
             artifacts.push_back(&artifact);
     sortTreasure(artifacts);
     return artifacts;
@@ -357,7 +358,7 @@ void RenascenceModel::onDragonCrystalDestroyQueryRes(const msg::DragonCrystalDes
 
 void RenascenceModel::onDragonCrystalDestroyRes(const msg::DragonCrystalDestroyRes& reply)
 {
-    events.dispatch(DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT, withoutEmpty(reply));
+    events.dispatch(DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT, nonEmptyPrizes(reply));
 }
 
 // --- element spirits and jewels
@@ -391,12 +392,12 @@ std::vector<const msg::ElementJewelRecord*> RenascenceModel::getSortElementJewel
 
 Prizes RenascenceModel::getDestorySpriteRewards(const std::set<int64_t>& chosen)
 {
-    return remainsOfAll(app.roleModel->getElementSprites(), chosen);
+    return refundForAll(app.roleModel->getElementSprites(), chosen);
 }
 
 Prizes RenascenceModel::getDestoryJewelRewards(const std::set<int64_t>& chosen)
 {
-    return remainsOfAll(app.roleModel->getElementJewels(), chosen);
+    return refundForAll(app.roleModel->getElementJewels(), chosen);
 }
 
 void RenascenceModel::elementSpriteDestroyReq(const std::vector<int64_t>& sprites)
@@ -409,7 +410,7 @@ void RenascenceModel::elementSpriteDestroyReq(const std::vector<int64_t>& sprite
 
 void RenascenceModel::onElementSpriteDestroyRes(const msg::ElementSpriteDestroyRes& reply)
 {
-    events.dispatch(SPRITE_DESTORY_SUCCESS, withoutEmpty(reply));
+    events.dispatch(SPRITE_DESTORY_SUCCESS, nonEmptyPrizes(reply));
 }
 
 void RenascenceModel::elementJewelDestroyReq(const std::vector<int64_t>& jewels)
@@ -422,5 +423,5 @@ void RenascenceModel::elementJewelDestroyReq(const std::vector<int64_t>& jewels)
 
 void RenascenceModel::onElementJewelDestroyRes(const msg::ElementJewelDestroyRes& reply)
 {
-    events.dispatch(SPRITE_DESTORY_SUCCESS, withoutEmpty(reply));
+    events.dispatch(SPRITE_DESTORY_SUCCESS, nonEmptyPrizes(reply));
 }

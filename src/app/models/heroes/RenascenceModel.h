@@ -3,8 +3,8 @@
 #include "app/models/RoleModel.h"
 #include "app/rules/things.h"
 #include "message/artifact.pb.h"
+#include "message/dragonsoul.pb.h"
 #include "message/hero.pb.h"
-#include "message/soul.pb.h"
 #include "message/spirit.pb.h"
 #include "vz/Events.h"
 
@@ -55,7 +55,7 @@ public:
     using Heroes = RoleModel::Heroes;
     Heroes getHeroList() const;
     /// Whether only the hero's quality can be reset.
-    bool hasOnlyQuality(int64_t hero) const { return onlyQuality_.contains(hero); }
+    bool canOnlyResetQuality(int64_t hero) const { return qualityOnlyHeroes_.contains(hero); }
     Heroes getCanQualityHero() const;
     Heroes getTransformList() const;
     Heroes getTransformListByHero(const HeroModel& hero) const;
@@ -115,7 +115,7 @@ private:
     int64_t heroCost_, artifactCost_;
     int64_t transfers_ = 0;       // number of transfers when the last one was requested
     std::vector<int64_t> heroes_; // heroes that can be reset
-    std::set<int64_t> onlyQuality_;
+    std::set<int64_t> qualityOnlyHeroes_;
     Prizes qualityPrizes_;
     Gains gains_{};
     std::shared_ptr<HeroModel> oldHero_;

@@ -17,21 +17,21 @@ constexpr int64_t PIECES = 4;
 
 /// A request with the hero and, if it has the field, a position.
 template<class Request>
-Request of(int64_t hero)
+Request heroRequest(int64_t hero)
 {
     Request request;
     request.set_hero_entry(hero);
     return request;
 }
 template<class Request>
-Request of(int64_t hero, int64_t position)
+Request heroRequest(int64_t hero, int64_t position)
 {
-    auto request = of<Request>(hero);
+    auto request = heroRequest<Request>(hero);
     request.set_position(position);
     return request;
 }
 
-void addRise(std::vector<AttrLine>& lines, int64_t attribute, double gain)
+void addGainLine(std::vector<AttrLine>& lines, int64_t attribute, double gain)
 {
     auto row = gain > 0 ? app.configUtils->getAttributeInfoById(attribute) : nullptr;
     if (row)
@@ -44,14 +44,14 @@ SlayersModel::SlayersModel()
 {
     for (auto track :
          {EQUIP_NORMAL_MASTER, EQUIP_NORMAL_QUAILITY_MASTER, EQUIP_SPECIAL_MASTER, EQUIP_SPECIAL_AWAKEN_MASTER})
-        masters_.push_back({track});
-    hearReplies();
-    hearPractice();
+        masteryLevels_.push_back({track});
+    listenToReplies();
+    listenToPractice();
 }
 
 // --- requests
 
-void SlayersModel::grow(const Message& request, int kind, int64_t position)
+void SlayersModel::sendUpgrade(const Message& request, int kind, int64_t position)
 {
     send(request);
     app.events.dispatch(GROWTH_REQUESTED, {kind, position});
@@ -59,7 +59,7 @@ void SlayersModel::grow(const Message& request, int kind, int64_t position)
 
 void SlayersModel::heroUpSpellReq(int64_t hero, int64_t spellIndex, int64_t)
 {
-    auto request = of<msg::HeroUpSpellReq>(hero);
+    auto request = heroRequest<msg::HeroUpSpellReq>(hero);
     request.set_hero_spell_index(spellIndex);
     request.set_level(0);
     send(request);
@@ -67,33 +67,33 @@ void SlayersModel::heroUpSpellReq(int64_t hero, int64_t spellIndex, int64_t)
 
 void SlayersModel::heroEquipAwakenReq(int64_t hero, int64_t position)
 {
-    send(of<msg::HeroEquipAwakenReq>(hero, position));
+    send(heroRequest<msg::HeroEquipAwakenReq>(hero, position));
 }
 
 void SlayersModel::heroEquipDownStarReq(int64_t hero, int64_t position)
 {
-    send(of<msg::HeroEquipDownStarReq>(hero, position));
+    send(heroRequest<msg::HeroEquipDownStarReq>(hero, position));
 }
 
 void SlayersModel::itemComposeReq(int64_t hero, int64_t position, bool onekey)
 {
-    auto request = of<msg::HeroActiveStarItemReq>(hero);
+    auto request = heroRequest<msg::HeroActiveStarItemReq>(hero);
     request.set_index(position);
     request.set_onekey(onekey);
-    grow(request, AttrStyleTYPE::HERO_STAR_PY);
+    sendUpgrade(request, AttrStyleTYPE::HERO_STAR_PY);
 }
 
 void SlayersModel::talentUp(int64_t hero, int64_t kind, int64_t num)
 {
-    auto request = of<msg::TalentUpgradeReq>(hero);
+    auto request = heroRequest<msg::TalentUpgradeReq>(hero);
     request.set_kind(kind);
     request.set_num(num);
-    grow(request, AttrStyleTYPE::HERO_TALENT_UP);
+    sendUpgrade(request, AttrStyleTYPE::HERO_TALENT_UP);
 }
 
 void SlayersModel::talentUpConfirm(int64_t hero, bool saves)
 {
-    auto request = of<msg::TalentUpgradeConfirmReq>(hero);
+    auto request = heroRequest<msg::TalentUpgradeConfirmReq>(hero);
     request.set_upgrade_save(saves);
     send(request);
 }
@@ -101,15 +101,15 @@ void SlayersModel::talentUpConfirm(int64_t hero, bool saves)
 void SlayersModel::heroAdvanceReq(int64_t hero)
 {
     if (!awaits<msg::HeroAdvanceReq>())
-        grow(of<msg::HeroAdvanceReq>(hero), AttrStyleTYPE::HERO_ADVANCE_UP);
+        sendUpgrade(heroRequest<msg::HeroAdvanceReq>(hero), AttrStyleTYPE::HERO_ADVANCE_UP);
 }
 
 void SlayersModel::artifactSetReq(int64_t id, int64_t hero, int position)
 {
     position_ = position;
-    auto request = of<msg::ArtifactSetReq>(hero, position);
+    auto request = heroRequest<msg::ArtifactSetReq>(hero, position);
     request.set_id(id);
-    grow(request, AttrStyleTYPE::ARTIFACT_CHANGED, position);
+    sendUpgrade(request, AttrStyleTYPE::ARTIFACT_CHANGED, position);
 }
 
 void SlayersModel::artifactUnsetReq(int64_t id)
@@ -128,9 +128,9 @@ void SlayersModel::artifactChangeReq(int64_t fromId, int64_t toId, int position)
 
 void SlayersModel::artifactUpgradeReq(int64_t id, const std::vector<int64_t>& eaten, int64_t level, int64_t exp)
 {
-    constexpr int64_t LEAST = 300;
+    constexpr int64_t MINIMUM = 300;
     int64_t now = std::llround(vz::Clock::get().now() * 1000);
-    if (upgradedAt_ && now - *upgradedAt_ < LEAST)
+    if (upgradedAt_ && now - *upgradedAt_ < MINIMUM)
         return;
     upgradedAt_ = now;
     msg::ArtifactUpgradeReq request;
@@ -148,7 +148,7 @@ void SlayersModel::xqFuwenRqst(int64_t artifact, int64_t gem, int place)
     request.set_id(artifact);
     request.set_gemstone_id(gem);
     request.set_position(place);
-    grow(request, AttrStyleTYPE::ARTIFACT_FUSHI);
+    sendUpgrade(request, AttrStyleTYPE::ARTIFACT_FUSHI);
 }
 
 void SlayersModel::removeFuwenRqst(int64_t artifact, int place)
@@ -171,20 +171,20 @@ void SlayersModel::fushiHeChengRqst(int64_t gem, int64_t amount)
 
 // --- replies
 
-void SlayersModel::hearReplies()
+void SlayersModel::listenToReplies()
 {
-    hear<msg::ArtifactChangeRes>([this](auto&) { app.events.dispatch(ARTIFACT_CHANGE_RES, position_); });
+    onMessage<msg::ArtifactChangeRes>([this](auto&) { app.events.dispatch(ARTIFACT_CHANGE_RES, position_); });
     announce<msg::ArtifactUnsetRes>(ARTIFACT_UNSET_RES);
-    hear<msg::ArtifactSetRes>([this](auto&) { app.events.dispatch(ARTIFACT_SET_RES, position_); });
+    onMessage<msg::ArtifactSetRes>([this](auto&) { app.events.dispatch(ARTIFACT_SET_RES, position_); });
     announce<msg::ArtifactUpgradeRes>(ARTIFACT_UP_RES);
     announce<msg::HeroActiveStarItemRes>(ACTIVE_STAR_ITEM_RES);
-    tell(HERO_TALENT_UP);
-    tell(HERO_ADVANCE_RES);
-    hear(&SlayersModel::onTalentUpgradeConfirmRes);
-    hear(&SlayersModel::onArtifactGemstoneComposeAllRes);
-    hear(&SlayersModel::onTopicQueryCommentRes);
-    hear(&SlayersModel::onTopicReviewCommentRes);
-    hear(&SlayersModel::onTopicSubmitCommentRes);
+    forwardAs(HERO_TALENT_UP);
+    forwardAs(HERO_ADVANCE_RES);
+    onMessage(&SlayersModel::onTalentUpgradeConfirmRes);
+    onMessage(&SlayersModel::onArtifactGemstoneComposeAllRes);
+    onMessage(&SlayersModel::onTopicQueryCommentRes);
+    onMessage(&SlayersModel::onTopicReviewCommentRes);
+    onMessage(&SlayersModel::onTopicSubmitCommentRes);
     listen(app.sockets->events, EVENT_DATA_ERROR, [] { app.events.dispatch(HERO_VIEW_SOCKECT_ERROR); });
 }
 
@@ -230,14 +230,14 @@ void SlayersModel::sendDiscussContent(const std::string& words)
 }
 
 /// Other boards use the same messages.
-static bool isOfHero(const std::string& topic)
+static bool isHeroTopic(const std::string& topic)
 {
     return topic.find(TOPIC_PREFIX_HERO) != std::string::npos;
 }
 
 void SlayersModel::onTopicQueryCommentRes(const msg::TopicQueryCommentRes& reply)
 {
-    if (!isOfHero(reply.topic_key()))
+    if (!isHeroTopic(reply.topic_key()))
         return;
     comments_.clear();
     if (!reply.has_len() || reply.len() != 0)
@@ -247,7 +247,7 @@ void SlayersModel::onTopicQueryCommentRes(const msg::TopicQueryCommentRes& reply
 
 void SlayersModel::onTopicReviewCommentRes(const msg::TopicReviewCommentRes& reply)
 {
-    if (!isOfHero(reply.topic_key()))
+    if (!isHeroTopic(reply.topic_key()))
         return;
     std::vector<msg::TopicComment> changed;
     for (auto& comment : comments_) {
@@ -265,7 +265,7 @@ void SlayersModel::onTopicReviewCommentRes(const msg::TopicReviewCommentRes& rep
 void SlayersModel::onTopicSubmitCommentRes(const msg::TopicSubmitCommentRes& reply)
 {
     constexpr int64_t MINE = 2;
-    if (!isOfHero(reply.topic_key()))
+    if (!isHeroTopic(reply.topic_key()))
         return;
     auto mine = std::ranges::find(comments_, MINE, &msg::TopicComment::kind);
     if (mine == comments_.end())
@@ -319,7 +319,7 @@ std::vector<AttrLine> SlayersModel::getEvolutionAttr(const HeroModel& hero)
                (i < row.attr_grow_size() ? row.attr_grow(i) : 0) * static_cast<double>(hero.level());
     };
     for (int i = 0; i < static_cast<int>(classes.size()); i++)
-        addRise(lines, classes[static_cast<size_t>(i)] / 1000, std::floor(valueOf(*now, i) - valueOf(*before, i)));
+        addGainLine(lines, classes[static_cast<size_t>(i)] / 1000, std::floor(valueOf(*now, i) - valueOf(*before, i)));
     return lines;
 }
 
@@ -332,7 +332,7 @@ std::vector<AttrLine> SlayersModel::getStarUpAttr(const HeroModel& hero) const
         return lines;
     for (int i = 0; i < std::min(now->attr_class_size(), now->attr_value_size()); i++) {
         double old = i < before->attr_value_size() ? before->attr_value(i) : 0;
-        addRise(lines, now->attr_class(i) / 1000, std::floor(now->attr_value(i) - old));
+        addGainLine(lines, now->attr_class(i) / 1000, std::floor(now->attr_value(i) - old));
     }
     return lines;
 }
@@ -344,7 +344,7 @@ Rows<table::MasterInfo> SlayersModel::getMasterInfo(int64_t track)
     return app.configUtils->getMasterInfo()[track];
 }
 
-int64_t SlayersModel::groupValue(MasterTrack track, const HeroModel& hero)
+int64_t SlayersModel::weakestValue(MasterTrack track, const HeroModel& hero)
 {
     int64_t least = 999;
     if (track == EQUIP_NORMAL_MASTER || track == EQUIP_NORMAL_QUAILITY_MASTER) {
@@ -363,7 +363,7 @@ int64_t SlayersModel::groupValue(MasterTrack track, const HeroModel& hero)
     return least;
 }
 
-SlayersModel::Master SlayersModel::getCurAndNextLevel(MasterTrack track, int64_t value)
+SlayersModel::MasteryLevel SlayersModel::getCurAndNextLevel(MasterTrack track, int64_t value)
 {
     int64_t place = 0;
     for (auto& row : getMasterInfo(track)) {
@@ -385,8 +385,8 @@ void SlayersModel::equipInfoUpdate(bool tells)
     auto hero = hero_ ? app.role().getHeroModeByEntry(hero_) : nullptr;
     if (!hero)
         return;
-    for (auto& master : masters_) {
-        auto now = getCurAndNextLevel(master.type, groupValue(master.type, *hero));
+    for (auto& master : masteryLevels_) {
+        auto now = getCurAndNextLevel(master.type, weakestValue(master.type, *hero));
         bool isKnown = master.curLevel || master.nextLevel;
         bool hasRisen = isKnown && master.curLevel < now.curLevel;
         master = now;

@@ -20,7 +20,7 @@ public:
     // --- requests; what they change comes as changes of the player's state
     void heroUpSpellReq(int64_t hero, int64_t spellIndex, int64_t level = 0);
     void syncSpellPointReq() { send(msg::SyncSpellPointReq()); }
-    void buySpellPointReq() { once(msg::BuySpellPointReq()); }
+    void buySpellPointReq() { sendOnce(msg::BuySpellPointReq()); }
     void queryBuySpellPointReq() { send(msg::QueryBuySpellPointReq()); }
     void heroEquipAwakenReq(int64_t hero, int64_t position);
     void heroEquipDownStarReq(int64_t hero, int64_t position);
@@ -39,7 +39,7 @@ public:
     void xqFuwenRqst(int64_t artifact, int64_t gem, int place);
     void removeFuwenRqst(int64_t artifact, int place);
     void fushiHeChengRqst(int64_t gem, int64_t amount);
-    void oneKeyHeChengRqst() { once(msg::ArtifactGemstoneComposeAllReq()); }
+    void oneKeyHeChengRqst() { sendOnce(msg::ArtifactGemstoneComposeAllReq()); }
 
     // --- ways of earlier versions (practice.cpp)
     /// Loads the heroes' training and runes. PRACTICE_CHANGED follows every change.
@@ -55,15 +55,15 @@ public:
     int64_t getRuneAbility(int64_t hero) const;
     const msg::RuneRecord* getRune(int64_t hero, int position) const;
     /// Redrawn attributes that the player hasn't accepted or rejected yet; null without any.
-    const msg::RuneRecord* getRedrawn(int64_t rune) const;
+    const msg::RuneRecord* getRerolledRune(int64_t rune) const;
     void heroTrainReq(int64_t hero, int64_t catalog, int64_t number);
     void heroTrainConfirmReq(int64_t hero, bool ok);
     /// The hero whose last training hasn't been accepted or rejected yet; 0: none.
-    int64_t getUndecidedHero() const { return getPractice(trainedHero_).trying().empty() ? 0 : trainedHero_; }
+    int64_t getPendingHero() const { return getPractice(trainedHero_).trying().empty() ? 0 : trainedHero_; }
     /// That hero's power with the training.
-    int64_t getTriedAbility() const { return triedAbility_; }
+    int64_t getPendingAbility() const { return pendingAbility_; }
     /// The player's items that can be used up for a hero's spirit; those that are of no other use come first.
-    static std::vector<int64_t> getMagicFood();
+    static std::vector<int64_t> getMagicMaterials();
     /// Without items the level is paid for with diamonds.
     void heroMagicLevelupReq(int64_t hero, int64_t place, int64_t level, const std::vector<int64_t>& items = {},
                              const std::vector<int64_t>& amounts = {});
@@ -88,7 +88,7 @@ public:
     std::vector<AttrLine> getStarUpAttr(const HeroModel& hero) const;
 
     // --- masteries: a group is as good as its weakest piece
-    struct Master
+    struct MasteryLevel
     {
         MasterTrack type;
         int64_t curLevel = 0, nextLevel = 0; // `nextLevel` 0: there is no higher one
@@ -97,22 +97,22 @@ public:
     void setHeroData(const HeroModel& hero);
     /// Updates the masteries. With `tells` a higher one is announced by HERO_EQUIP_MASTER_CHANGED.
     void equipInfoUpdate(bool tells);
-    const std::vector<Master>& masters() const { return masters_; }
+    const std::vector<MasteryLevel>& masteryLevels() const { return masteryLevels_; }
     static Rows<table::MasterInfo> getMasterInfo(int64_t track);
-    static Master getCurAndNextLevel(MasterTrack track, int64_t value);
+    static MasteryLevel getCurAndNextLevel(MasterTrack track, int64_t value);
     /// The group's lowest value of what this track measures: level, quality or refinement.
-    static int64_t groupValue(MasterTrack track, const HeroModel& hero);
+    static int64_t weakestValue(MasterTrack track, const HeroModel& hero);
 
 private:
-    void grow(const Message& request, int kind, int64_t position = 0);
-    void hearReplies();
+    void sendUpgrade(const Message& request, int kind, int64_t position = 0);
+    void listenToReplies();
     void onTalentUpgradeConfirmRes(const msg::TalentUpgradeConfirmRes& reply);
     void onArtifactGemstoneComposeAllRes(const msg::ArtifactGemstoneComposeAllRes& reply);
     void onTopicQueryCommentRes(const msg::TopicQueryCommentRes& reply);
     void onTopicReviewCommentRes(const msg::TopicReviewCommentRes& reply);
     void onTopicSubmitCommentRes(const msg::TopicSubmitCommentRes& reply);
 
-    void hearPractice();
+    void listenToPractice();
     void onPracticeQueryRes(const msg::PracticeQueryRes& reply);
     void onRuneSetRes(const msg::RuneSetRes& reply);
     void onRuneUnsetRes(const msg::RuneUnsetRes& reply, const msg::RuneUnsetReq& asked);
@@ -126,14 +126,14 @@ private:
     std::optional<HeroModel> before_;
     std::array<std::optional<msg::ArtifactRecord>, 2> artifactsBefore_; // the hero's artifacts at that time
     int64_t hero_ = 0;
-    std::vector<Master> masters_;
+    std::vector<MasteryLevel> masteryLevels_;
     int position_ = 0;                  // slot of the artifact in the last request
     std::optional<int64_t> upgradedAt_; // milliseconds
     std::map<int64_t, msg::HeroPractice> practices_;
     std::map<int64_t, int64_t> runeAbilities_;
-    std::map<int64_t, msg::RuneRecord> redrawn_;
+    std::map<int64_t, msg::RuneRecord> rerolledRunes_;
     int64_t trainedHero_ = 0;
-    int64_t triedAbility_ = 0;
+    int64_t pendingAbility_ = 0;
     std::string topic_;
     std::vector<msg::TopicComment> comments_;
 };

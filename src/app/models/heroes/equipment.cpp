@@ -20,7 +20,7 @@ bool isOpen(int64_t function)
     return app.roleModel->isOpen(function);
 }
 
-int64_t held(int64_t item)
+int64_t ownedAmount(int64_t item)
 {
     return app.roleModel->getItemNum(item);
 }
@@ -30,7 +30,7 @@ template<class Row>
 bool canPay(const Row& row)
 {
     for (auto [item, amount] : vz::zip(row.item(), row.amount()))
-        if (item && held(item) < amount)
+        if (item && ownedAmount(item) < amount)
             return false;
     return row.gold() <= app.roleModel->getGold() && row.required_player_level() <= app.roleModel->getRoleLevel();
 }
@@ -157,11 +157,12 @@ bool HeroModel::canArtifactIntensify(int slot)
         double price = app.configUtils->getVariable("ARTIFACT_EXP_GOLD_RATIO").number();
         int64_t food = 0;
         for (auto& [id, other] : app.roleModel->getAllArtifacts()) {
-            bool isFood = other.isLoose() &&
-                          (other.isMaterial() || (other.record.refine_level() < 1 && other.info->quality() <= PLAIN));
-            if (!isFood)
+            bool isConsumable =
+                other.isUnequipped() &&
+                (other.isMaterial() || (other.record.refine_level() < 1 && other.info->quality() <= PLAIN));
+            if (!isConsumable)
                 continue;
-            food += RoleModel::artifactWorth(other);
+            food += RoleModel::artifactMaterialExp(other);
             if (food >= need && static_cast<double>(app.roleModel->getGold()) >= static_cast<double>(food) * price)
                 return true;
         }
@@ -183,9 +184,9 @@ bool HeroModel::canArtifactRefine(int slot)
             app.roleModel->getRoleLevel() < next->required_player_level())
             return false;
         if (now.refine_part() < steps)
-            return held(REFINE_ITEM_ENTRY) >= cost->micro_amount() * (steps - now.refine_part());
+            return ownedAmount(REFINE_ITEM_ENTRY) >= cost->micro_amount() * (steps - now.refine_part());
         auto copies = static_cast<int64_t>(app.roleModel->getAllArtifactByHeroEntry(now.entry()).size());
-        return held(REFINE_ITEM_ENTRY) >= cost->break_amount() && copies >= cost->artifact_amount() &&
+        return ownedAmount(REFINE_ITEM_ENTRY) >= cost->break_amount() && copies >= cost->artifact_amount() &&
                app.roleModel->getGold() >= cost->gold();
     };
     return mark(HERO_ARTIFACT_REFINE_RED_POT, slot,

@@ -63,12 +63,12 @@ std::vector<AttrRise> getRises(const std::map<int, double>& before, const std::m
     return rises;
 }
 
-GrantText getShowStr(const Grant& grant)
+AttributeBonusText getShowStr(const AttributeBonus& grant)
 {
     auto attribute = app.configUtils->getAttributeInfoById(grant.attrClass / 1000);
     if (!attribute)
         return {"", grant.value, ""};
-    GrantText shown{attribute->lang_size() ? text(attribute->lang(0)) : "", std::ceil(grant.value), ""};
+    AttributeBonusText shown{attribute->lang_size() ? text(attribute->lang(0)) : "", std::ceil(grant.value), ""};
     if (std::floor(attribute->show_value_ratio()) != 1) {
         shown.number = std::round(grant.value * 1000) / 10;
         shown.unit = "%";
@@ -80,12 +80,12 @@ GrantText getShowStr(const Grant& grant)
     return shown;
 }
 
-std::string GrantText::shown() const
+std::string AttributeBonusText::shown() const
 {
     return "+" + vz::numberText(number) + unit;
 }
 
-std::vector<AttrLine> getTeamAttrList(const std::vector<Grant>& before, const std::vector<Grant>& now)
+std::vector<AttrLine> getTeamAttrList(const std::vector<AttributeBonus>& before, const std::vector<AttributeBonus>& now)
 {
     constexpr int TEXT_TOTAL = 500001013;
     std::vector<AttrLine> lines;

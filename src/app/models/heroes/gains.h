@@ -27,15 +27,16 @@ struct AttrRise
 std::vector<AttrRise> getRises(const std::map<int, double>& before, const std::map<int, double>& now);
 
 /// A bonus to an attribute. The class is the attribute's id times 1000, plus the kind of bonus.
-struct Grant
+struct AttributeBonus
 {
     int64_t attrClass;
     double value;
 };
 /// The differences between two lists of bonuses with the same classes, for the whole team.
-std::vector<AttrLine> getTeamAttrList(const std::vector<Grant>& before, const std::vector<Grant>& now);
+std::vector<AttrLine> getTeamAttrList(const std::vector<AttributeBonus>& before,
+                                      const std::vector<AttributeBonus>& now);
 /// A bonus as text: name, number, and "%" for rates.
-struct GrantText
+struct AttributeBonusText
 {
     std::string name;
     double number;
@@ -43,4 +44,4 @@ struct GrantText
 
     std::string shown() const;
 };
-GrantText getShowStr(const Grant& grant);
+AttributeBonusText getShowStr(const AttributeBonus& grant);

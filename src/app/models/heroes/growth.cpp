@@ -25,7 +25,7 @@ static bool isOpen(int64_t function)
     return app.roleModel->isOpen(function);
 }
 
-static int64_t held(int64_t item)
+static int64_t ownedAmount(int64_t item)
 {
     return app.roleModel->getItemNum(item);
 }
@@ -97,7 +97,7 @@ bool HeroModel::calLevelUp() const
         return false;
     int64_t experience = record.xp();
     for (auto& potion : app.configUtils->getItemInfoByClass(EXP_ITEM))
-        experience += held(potion.entry()) * potion.exp();
+        experience += ownedAmount(potion.entry()) * potion.exp();
     return experience > now->exp() + next->exp();
 }
 
@@ -111,7 +111,7 @@ bool HeroModel::canHeroEvolution()
         if (cost->gold() > app.roleModel->getGold() || level() < cost->require_level())
             return false;
         for (auto [item, amount] : vz::zip(cost->item(), cost->amount()))
-            if (amount > held(item))
+            if (amount > ownedAmount(item))
                 return false;
         return true;
     };
@@ -125,12 +125,12 @@ bool HeroModel::canStarUp()
         bool isLast = !app.configUtils->getHeroStarInfo(star(), starLevel() + 1) &&
                       !app.configUtils->getHeroStarInfo(star() + 1, 0);
         if (!cost || isLast || cost->require_level() > app.roleModel->getRoleLevel() ||
-            cost->gold() > app.roleModel->getGold() || held(ITEM_STAR_STONE_ENTRY) < cost->star_stone() ||
-            held(entry()) < cost->soul_stone())
+            cost->gold() > app.roleModel->getGold() || ownedAmount(ITEM_STAR_STONE_ENTRY) < cost->star_stone() ||
+            ownedAmount(entry()) < cost->soul_stone())
             return false;
         for (int i = 0; i < cost->star_item_size(); i++) {
             int64_t item = cost->star_item(i);
-            if (!getStarItem(i + 1) && held(item) < 1 && !calItemCompose(item, 1))
+            if (!getStarItem(i + 1) && ownedAmount(item) < 1 && !calItemCompose(item, 1))
                 return false;
         }
         return true;
@@ -142,8 +142,8 @@ bool HeroModel::calItemCompose(int64_t item, int64_t count)
 {
     auto recipe = app.configUtils->getItemCompose(item);
     if (!recipe || recipe->material().empty() || recipe->amount().empty())
-        return held(item) >= count;
-    int64_t material = recipe->material(0), missing = recipe->amount(0) * count - held(material);
+        return ownedAmount(item) >= count;
+    int64_t material = recipe->material(0), missing = recipe->amount(0) * count - ownedAmount(material);
     return missing <= 0 || (app.configUtils->getItemCompose(material) && calItemCompose(material, missing));
 }
 
@@ -157,7 +157,7 @@ bool HeroModel::canAdvance()
             row->min_add_value() <= 0 || row->required_player_level() > app.roleModel->getRoleLevel())
             return false;
         int64_t tries = (row->max_value() + row->min_add_value() - 1) / row->min_add_value();
-        return held(ITEM_ADVANCE_ENTRY) >= tries * row->cost_num();
+        return ownedAmount(ITEM_ADVANCE_ENTRY) >= tries * row->cost_num();
     };
     return mark(HERO_ADVANCE_RED_POT, isHeroOwned() && isOpen(FUNCTION_HERO_BREAK) && afford());
 }
@@ -170,8 +170,9 @@ bool HeroModel::canTalentUpgrade()
         if (!function || level() < function->player_level() || costs.empty())
             return false;
         auto cost = vz::split(vz::split(costs.first()->cost(), ";")[0], ",");
-        if (cost.size() < 3 || static_cast<double>(held(static_cast<int64_t>(vz::toNumber(cost[1]).value_or(0)))) <
-                                   vz::toNumber(cost[2]).value_or(0))
+        if (cost.size() < 3 ||
+            static_cast<double>(ownedAmount(static_cast<int64_t>(vz::toNumber(cost[1]).value_or(0)))) <
+                vz::toNumber(cost[2]).value_or(0))
             return false;
         auto most = trainingCeiling(info().vocation_id(), level());
         if (!most || !record.talent_info().has_attr())

@@ -7,19 +7,19 @@
 #include "table/items.pb.h"
 #include "vz/at.h"
 
-void SlayersModel::hearPractice()
+void SlayersModel::listenToPractice()
 {
-    hear(&SlayersModel::onPracticeQueryRes);
-    hear(&SlayersModel::onRuneSetRes);
-    answer(&SlayersModel::onRuneUnsetRes);
-    answer(&SlayersModel::onRuneRefreshConfirmRes);
-    answer(&SlayersModel::onQueryRuneAbilityRes);
-    answer(&SlayersModel::onHeroTrainRes);
-    answer(&SlayersModel::onHeroTrainConfirmRes);
+    onMessage(&SlayersModel::onPracticeQueryRes);
+    onMessage(&SlayersModel::onRuneSetRes);
+    onReply(&SlayersModel::onRuneUnsetRes);
+    onReply(&SlayersModel::onRuneRefreshConfirmRes);
+    onReply(&SlayersModel::onQueryRuneAbilityRes);
+    onReply(&SlayersModel::onHeroTrainRes);
+    onReply(&SlayersModel::onHeroTrainConfirmRes);
     // These replies have no content, so the state is loaded again.
-    hear<msg::HeroUpSpellRes>([this](auto&) { practiceQueryReq(); });
-    hear<msg::HeroMagicLevelupRes>([this](auto&) { practiceQueryReq(); });
-    hear<msg::RuneRefreshRes>([this](auto&) { practiceQueryReq(); });
+    onMessage<msg::HeroUpSpellRes>([this](auto&) { practiceQueryReq(); });
+    onMessage<msg::HeroMagicLevelupRes>([this](auto&) { practiceQueryReq(); });
+    onMessage<msg::RuneRefreshRes>([this](auto&) { practiceQueryReq(); });
     listen(app.events, RUNE_REAL_CHANGED, [] { app.events.dispatch(PRACTICE_CHANGED); });
 }
 
@@ -28,9 +28,9 @@ void SlayersModel::onPracticeQueryRes(const msg::PracticeQueryRes& reply)
     practices_.clear();
     for (auto& practice : reply.heroes())
         practices_[practice.hero_entry()] = practice;
-    redrawn_.clear();
+    rerolledRunes_.clear();
     for (auto& rune : reply.redrawn())
-        redrawn_[rune.id()] = rune;
+        rerolledRunes_[rune.id()] = rune;
     app.events.dispatch(PRACTICE_CHANGED);
 }
 
@@ -50,10 +50,10 @@ const msg::RuneRecord* SlayersModel::getRune(int64_t hero, int position) const
     return rune == runes.end() || rune->second.hero_entry() != hero ? nullptr : &rune->second;
 }
 
-const msg::RuneRecord* SlayersModel::getRedrawn(int64_t rune) const
+const msg::RuneRecord* SlayersModel::getRerolledRune(int64_t rune) const
 {
-    auto known = redrawn_.find(rune);
-    return known == redrawn_.end() ? nullptr : &known->second;
+    auto known = rerolledRunes_.find(rune);
+    return known == rerolledRunes_.end() ? nullptr : &known->second;
 }
 
 /// Changes the player's record of a rune, if there is one, and notifies the screens.
@@ -134,7 +134,7 @@ void SlayersModel::runeRefreshConfirmReq(int64_t id, bool ok)
 
 void SlayersModel::onRuneRefreshConfirmRes(const msg::RuneRefreshConfirmRes&, const msg::RuneRefreshConfirmReq& asked)
 {
-    auto redrawn = redrawn_.extract(asked.id());
+    auto redrawn = rerolledRunes_.extract(asked.id());
     auto& runes = app.roleModel->getRunes();
     auto rune = runes.find(asked.id());
     if (!asked.ok() || redrawn.empty() || rune == runes.end())
@@ -179,7 +179,7 @@ void SlayersModel::heroTrainReq(int64_t hero, int64_t catalog, int64_t number)
 void SlayersModel::onHeroTrainRes(const msg::HeroTrainRes& reply, const msg::HeroTrainReq& asked)
 {
     trainedHero_ = asked.hero_entry();
-    triedAbility_ = reply.ability();
+    pendingAbility_ = reply.ability();
     practices_[trainedHero_].set_hero_entry(trainedHero_);
     *practices_[trainedHero_].mutable_trying() = reply.attr_values();
     app.events.dispatch(PRACTICE_CHANGED);
@@ -204,12 +204,12 @@ void SlayersModel::onHeroTrainConfirmRes(const msg::HeroTrainConfirmRes&, const 
 
 // --- the spirit
 
-std::vector<int64_t> SlayersModel::getMagicFood()
+std::vector<int64_t> SlayersModel::getMagicMaterials()
 {
     constexpr int CLASSES[] = {SPIRIT_ITEM, EVOLUTION_ITEM, UNIVERSAL, EXP_ITEM, MEDAL_ITEM, MANUAL_ITEM};
     std::vector<const OwnedItem*> food;
     for (auto& [entry, item] : app.roleModel->getInventory())
-        if (item.amount > 0 && item.info && magicExpOf(entry) > 0)
+        if (item.amount > 0 && item.info && magicExpOfItem(entry) > 0)
             food.push_back(&item);
     std::ranges::sort(food, {}, [&](auto item) {
         auto kind = item->info->class_();

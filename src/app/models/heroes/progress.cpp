@@ -18,7 +18,7 @@ constexpr int64_t POSITIONS = 4;
 
 /// The limit from the highest row that the player's level allows.
 template<class Find>
-int64_t openLevel(Find find)
+int64_t highestOpenLevel(Find find)
 {
     for (int64_t level = app.roleModel->getRoleLevel(); level > 0; level--)
         if (auto row = find(level))
@@ -61,8 +61,8 @@ Progress HeroModel::getAdvanceProgressValue() const
 
 Progress HeroModel::getTalentProgressValue() const
 {
-    constexpr int64_t MOST = 10;
-    return {record.talent_info().talent_skill_level(), MOST};
+    constexpr int64_t MAXIMUM = 10;
+    return {record.talent_info().talent_skill_level(), MAXIMUM};
 }
 
 Progress HeroModel::getEquipIntensifyProgressValue() const
@@ -92,8 +92,9 @@ Progress HeroModel::getEquipUpgradeProgressValue() const
 
 Progress HeroModel::getArtifactStrongProgressValue() const
 {
-    Progress progress{
-        0, 2 * openLevel([](int64_t level) { return app.configUtils->getArtifactLevelUpInfoByPlayerLevel(level); })};
+    Progress progress{0, 2 * highestOpenLevel([](int64_t level) {
+                             return app.configUtils->getArtifactLevelUpInfoByPlayerLevel(level);
+                         })};
     for (int slot : {1, 2})
         if (auto artifact = artifactIn(slot))
             progress.now += artifact->record.level();
@@ -103,7 +104,7 @@ Progress HeroModel::getArtifactStrongProgressValue() const
 Progress HeroModel::getArtifactRefineProgressValue() const
 {
     Progress progress{
-        0, 2 * openLevel([](int64_t level) { return app.configUtils->getArtifactRefineByPlayerLevel(level); })};
+        0, 2 * highestOpenLevel([](int64_t level) { return app.configUtils->getArtifactRefineByPlayerLevel(level); })};
     for (int slot : {1, 2})
         if (auto artifact = artifactIn(slot))
             progress.now += artifact->record.refine_level();
@@ -112,8 +113,8 @@ Progress HeroModel::getArtifactRefineProgressValue() const
 
 Progress HeroModel::getEquipFushiProgressValue() const
 {
-    constexpr int64_t MOST = 80;
-    Progress progress{0, MOST};
+    constexpr int64_t MAXIMUM = 80;
+    Progress progress{0, MAXIMUM};
     for (int slot : {1, 2})
         if (auto artifact = artifactIn(slot))
             for (int64_t gem : artifact->record.gemstone())

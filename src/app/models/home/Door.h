@@ -39,7 +39,7 @@ std::span<const int64_t> modesOf(int64_t hub);
 /// it. 0 for "0" and everything unknown.
 int64_t functionOf(std::string_view where, int64_t extra = 0);
 /// Whether the player can go to such a destination.
-inline bool leads(std::string_view where, int64_t extra = 0)
+inline bool canGoTo(std::string_view where, int64_t extra = 0)
 {
     return Door::has(functionOf(where, extra));
 }

@@ -6,13 +6,13 @@ static const Fights<> fights{FIGHT_TYPE_RT, {.back = LADDER_PVP_VIEW}};
 
 LadderModel::LadderModel()
 {
-    tell(LADDER_SCROLL_PANEL_EVNET);
-    answer(&LadderModel::onRealtimeMatchingRes);
-    tell(LADDER_PANEL_SUCCESS_EVNET);
-    answer(&LadderModel::onRealtimeMatchingCancelRes);
-    tell(LADDER_AWARD_SUCCESS_EVENT);
-    tell(LADDER_FIGHT_RECORD_UPDATE);
-    answer(&LadderModel::onRealtimeLadderRes);
+    forwardAs(LADDER_SCROLL_PANEL_EVNET);
+    onReply(&LadderModel::onRealtimeMatchingRes);
+    forwardAs(LADDER_PANEL_SUCCESS_EVNET);
+    onReply(&LadderModel::onRealtimeMatchingCancelRes);
+    forwardAs(LADDER_AWARD_SUCCESS_EVENT);
+    forwardAs(LADDER_FIGHT_RECORD_UPDATE);
+    onReply(&LadderModel::onRealtimeLadderRes);
 }
 
 LadderModel::~LadderModel()

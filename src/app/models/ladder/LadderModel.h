@@ -10,11 +10,11 @@ public:
     ~LadderModel() override;
 
     void RealtimeLadderReq() { send(msg::RealtimeQueryInfoReq()); }
-    void beginLadderReq() { once(msg::RealtimeMatchingReq()); }
+    void beginLadderReq() { sendOnce(msg::RealtimeMatchingReq()); }
     void ladderCancel();
-    void realtimeDailyAwardReq(int64_t entry) { askOnce(&msg::RealtimeDailyAwardReq::set_entry, entry); }
+    void realtimeDailyAwardReq(int64_t entry) { sendOnce(&msg::RealtimeDailyAwardReq::set_entry, entry); }
     enum Catalog { HighestGrade = 1, Own = 2 };
-    void realtimeProgressReq(Catalog catalog) { askOnce(&msg::RealtimeProgressReq::set_catalog, catalog); }
+    void realtimeProgressReq(Catalog catalog) { sendOnce(&msg::RealtimeProgressReq::set_catalog, catalog); }
     enum Season { ThisSeason = 1, LastSeason = 2 };
     /// The player's id and district, which make up the id that all servers use.
     static std::pair<int64_t, int64_t> getIdAndDistrict(std::string_view guid);

@@ -5,7 +5,7 @@
 
 BestLineModel::BestLineModel() : teamSpells_(getTeamSpells())
 {
-    tell(LINE_SHOW_BESTLINE);
+    forwardAs(LINE_SHOW_BESTLINE);
 }
 
 int BestLineModel::curSpellIndex() const

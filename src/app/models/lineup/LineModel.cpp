@@ -31,9 +31,9 @@ void LineModel::build()
     checkLineUpInfo(param_.lineInfo);
     sortHeroes();
     teamSpells_ = getTeamSpells();
-    hear(&LineModel::onQueryLineupRes);
-    hear(&LineModel::onQueryLineupAbilityRes);
-    hear(&LineModel::onTeamSpellUpgradeRes);
+    onMessage(&LineModel::onQueryLineupRes);
+    onMessage(&LineModel::onQueryLineupAbilityRes);
+    onMessage(&LineModel::onTeamSpellUpgradeRes);
     getSeverLineInfo(lineTypeId_);
 }
 
@@ -142,7 +142,7 @@ int64_t LineModel::getTotalAbility() const
 
 // --- loading and saving
 
-bool LineModel::mayAsk(int64_t milliseconds)
+bool LineModel::mayRequestNow(int64_t milliseconds)
 {
     int64_t now = vz::Clock::get().milliseconds();
     if (lastRequest_ && now - *lastRequest_ < milliseconds)
@@ -178,7 +178,7 @@ void LineModel::onQueryLineupRes(const msg::QueryLineupRes& reply)
 void LineModel::getServerAbility()
 {
     constexpr int64_t PAUSE = 200;
-    if (!mayAsk(PAUSE) || !getLineupNum())
+    if (!mayRequestNow(PAUSE) || !getLineupNum())
         return;
     msg::QueryLineupAbilityReq request;
     request.mutable_units()->Add(getRightHeroes().begin(), getRightHeroes().end());
@@ -198,7 +198,7 @@ void LineModel::saveLineInfo(bool force)
     auto& units = getRightHeroes();
     if (lineType_ == FIGHT_TYPE_LEVEL)
         role.setTeamSpellIndex(getCurSpell());
-    if (mayAsk(force ? 0 : PAUSE)) {
+    if (mayRequestNow(force ? 0 : PAUSE)) {
         auto supers = getRightSupers();
         supers.resize(std::max<size_t>(supers.size(), PLACES));
         setRightSupers(supers);

@@ -125,7 +125,7 @@ protected:
 
     void sortHeroes();
     /// Rate limit: false when the last request, of any kind, was sent less than so many milliseconds ago.
-    bool mayAsk(int64_t milliseconds);
+    bool mayRequestNow(int64_t milliseconds);
 
     LineViewParam param_;
     int64_t lineType_;

@@ -19,7 +19,7 @@ std::string shown(const table::AttributeInfo& attribute, double value)
 }
 
 /// The spell that the team casts at that level.
-const table::SpellInfo* boundSpell(const table::SpellTeamUpgrade* step)
+const table::SpellInfo* spellAtLevel(const table::SpellTeamUpgrade* step)
 {
     return step && step->bind_spell_size() > 1 ? app.configUtils->getSpellInfoByEntry(step->bind_spell(1)) : nullptr;
 }
@@ -119,16 +119,16 @@ std::vector<LineModel::Bonus> LineModel::getTeamSpellExtraAttr(int64_t spell) co
 LineModel::NextEffect LineModel::getNextTeamSpellInfo(int64_t spell) const
 {
     NextEffect effect{.level = getTeamSpellLevel(spell)};
-    auto now = boundSpell(getTeamSpellUpgradeInfo(spell, effect.level));
+    auto now = spellAtLevel(getTeamSpellUpgradeInfo(spell, effect.level));
     effect.description = descriptionOf(now);
     for (int64_t level = effect.level + 1; level <= MAX_TEAM_SPELL_LEVEL; level++) {
         auto step = getTeamSpellUpgradeInfo(spell, level);
-        if (!step || boundSpell(step) == now)
+        if (!step || spellAtLevel(step) == now)
             continue;
         effect.nextLevel = level;
         break;
     }
-    effect.nextDescription = descriptionOf(boundSpell(getTeamSpellUpgradeInfo(spell, effect.nextLevel)));
+    effect.nextDescription = descriptionOf(spellAtLevel(getTeamSpellUpgradeInfo(spell, effect.nextLevel)));
     return effect;
 }
 
@@ -137,7 +137,7 @@ std::string LineModel::getTeamSpellDesc(int64_t spell) const
     auto known = getTeamSpellInfo(spell);
     bool isLocked = known && app.role().getRoleLevel() < known->level;
     return descriptionOf(
-        boundSpell(getTeamSpellUpgradeInfo(spell, isLocked ? MAX_TEAM_SPELL_LEVEL : getTeamSpellLevel(spell))));
+        spellAtLevel(getTeamSpellUpgradeInfo(spell, isLocked ? MAX_TEAM_SPELL_LEVEL : getTeamSpellLevel(spell))));
 }
 
 void LineModel::RequestUpgradeTeamSpell(int64_t spell)

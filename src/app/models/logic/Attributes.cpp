@@ -2,7 +2,7 @@
 
 namespace logic {
 
-void Attributes::Attribute::fold()
+void Attributes::Attribute::applyLayers()
 {
     for (const Scaled& layer : layers->fixed)
         value = layer.apply(value);
@@ -33,7 +33,7 @@ Layer Attributes::change(int id, double value, double scale, Layer layer)
     if (!attribute.layers)
         attribute.layers = arena_.make<Layers>(arena_);
     Layers& layers = *attribute.layers;
-    if (layer.asksForEntry()) {
+    if (layer.appendsEntry()) {
         layer = Layer::entry(++layers.positions);
         layers.entries.push_back({layer.number(), 1 + scale});
     } else if (layer.isEntry()) {

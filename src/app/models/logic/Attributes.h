@@ -22,7 +22,7 @@ public:
 
     int number() const { return number_; }
     bool isEntry() const { return isEntry_; }
-    bool asksForEntry() const { return !isEntry_ && (number_ == 0 || number_ == LAYER_PRODUCT); }
+    bool appendsEntry() const { return !isEntry_ && (number_ == 0 || number_ == LAYER_PRODUCT); }
 
 private:
     int number_;
@@ -83,9 +83,9 @@ private:
         {
             value = base;
             if (layers)
-                fold();
+                applyLayers();
         }
-        void fold();
+        void applyLayers();
     };
     struct Other
     {

@@ -9,7 +9,7 @@ static constexpr std::string_view DASHES = "-----------------------------------"
 static constexpr std::string_view PLUSES = "+++++++++++++++++++++++++++++++++++";
 
 Battle::Battle(BattleEnvironment& env)
-    : env(env), warriors(arena), round(this), pending(arena), hearers_(EVENT_END, List<Effect*>(arena)),
+    : env(env), warriors(arena), round(this), pending(arena), listeners_(EVENT_END, List<Effect*>(arena)),
       unit_clean(arena)
 {}
 
@@ -71,11 +71,11 @@ std::string Battle::Validate() const
                        defender);
 }
 
-bool Battle::Answer::isTooMuch()
+bool Battle::ChainGuard::exceedsLimit()
 {
-    constexpr int DEEPEST = 100;
+    constexpr int MAX_DEPTH = 100;
     constexpr int64_t AT_ONCE = 50000, EACH_TICK = 50;
-    if (battle_.depth_ <= DEEPEST && ++battle_.answers_ <= AT_ONCE + EACH_TICK * battle_.ticks)
+    if (battle_.depth_ <= MAX_DEPTH && ++battle_.chainedCount_ <= AT_ONCE + EACH_TICK * battle_.ticks)
         return false;
     battle_.logBattleError("effects answer one another without end");
     return true;
@@ -116,7 +116,7 @@ bool Battle::Tick()
     if (Done())
         return true;
     logBattle("\n{} Tick: {}", DASHES, ticks);
-    dropLeftHearers();
+    removeEndedListeners();
     Track(event::TickUpdate{});
     surrender_team = round.Surrender();
     round.CurrentMode();
@@ -134,11 +134,11 @@ bool Battle::Tick()
     return false;
 }
 
-void Battle::dropLeftHearers()
+void Battle::removeEndedListeners()
 {
-    for (int event = 0; left_; ++event, left_ >>= 1)
-        if (left_ & 1)
-            hearers_[event].drop([&](const Effect* effect) { return !effect->hears(event); });
+    for (int event = 0; lostListeners_; ++event, lostListeners_ >>= 1)
+        if (lostListeners_ & 1)
+            listeners_[event].drop([&](const Effect* effect) { return !effect->hears(event); });
 }
 
 /// Finds the side with a running inserted ultimate. It holds back all castings but the ultimates of its own side.
@@ -234,13 +234,13 @@ bool Battle::act()
 
 /// While everybody waits, only the next phase of a casting, a command, an effect that counts ticks or the time limit
 /// can change anything.
-int Battle::quietTicks()
+int Battle::idleTicks()
 {
     if (!isWaiting_ || pending.empty() || surrender_team)
         return 0;
     int quiet = (TimeDone() ? max_tick + MAX_OVER_TICK : max_tick) - ticks;
     quiet = std::min(quiet, round.commander.nextTick(ticks) - ticks);
-    for (const Effect* effect : hearers_[EVENT_TICK_UPDATE])
+    for (const Effect* effect : listeners_[EVENT_TICK_UPDATE])
         if (effect->hears(EVENT_TICK_UPDATE))
             quiet = std::min(quiet, whole(effect->nextTick()) - ticks);
     if (!IsBFActionFinish())
@@ -248,7 +248,7 @@ int Battle::quietTicks()
     findPriority();
     for (const Casting* casting : pending)
         if (!isHeldBack(*casting))
-            quiet = std::min(quiet, casting->quietTicks());
+            quiet = std::min(quiet, casting->idleTicks());
     return std::max(quiet, 0);
 }
 
@@ -293,7 +293,7 @@ static void endExile(Team& team, Unit* unit)
     for (size_t i = 0; i < unit->effects.size(); ++i)
         if (unit->effects[i]->ei->effect_type == EXILE)
             unit->effects[i]->ineffective();
-    team.comeBack(unit);
+    team.returnFromExile(unit);
 }
 
 void Battle::AfterFight()

@@ -33,7 +33,7 @@ public:
     /// The time limit is reached: from now on hp and anger don't change.
     bool TimeDone() const { return ticks >= max_tick; }
     /// The number of next ticks in which nothing would happen but counting down.
-    int quietTicks();
+    int idleTicks();
     /// Skips so many of these ticks.
     void skipTicks(int count);
 
@@ -43,14 +43,14 @@ public:
     template<class Event>
     void Track(Event&& event)
     {
-        const List<Effect*>& hearers = hearers_[std::remove_reference_t<Event>::ID];
+        const List<Effect*>& hearers = listeners_[std::remove_reference_t<Event>::ID];
         for (size_t i = hearers.size(); i-- > 0;)
             if (Effect* effect = hearers[i]; effect->hears(std::remove_reference_t<Event>::ID))
                 effect->hear(event);
     }
-    void RegisterEvent(int event, Effect* effect) { hearers_[event].push_back(effect); }
+    void RegisterEvent(int event, Effect* effect) { listeners_[event].push_back(effect); }
     /// Notes that these events, one bit each, have lost a listener.
-    void forget(uint64_t events) { left_ |= events; }
+    void noteLostListeners(uint64_t events) { lostListeners_ |= events; }
 
     /// The units that a target code selects, from the view of `source`.
     Units Select(int target_code, Unit* source);
@@ -92,7 +92,7 @@ public:
     template<class... Values>
     void logBattle(fmt::format_string<Values...> text, Values&&... values)
     {
-        if (env.traces)
+        if (env.isTracing)
             env.logBattle(fmt::format(text, std::forward<Values>(values)...));
     }
 
@@ -123,14 +123,14 @@ public:
     std::string source_data; ///< the input's text, to be written when a recorded command is wrong
 
     /// Counts effects that trigger one another, and stops them when table rows make them do so endlessly.
-    class Answer
+    class ChainGuard
     {
     public:
-        explicit Answer(Battle& battle) : battle_(battle) { ++battle_.depth_; }
-        Answer(const Answer&) = delete;
-        Answer& operator=(const Answer&) = delete;
-        ~Answer() { --battle_.depth_; }
-        bool isTooMuch();
+        explicit ChainGuard(Battle& battle) : battle_(battle) { ++battle_.depth_; }
+        ChainGuard(const ChainGuard&) = delete;
+        ChainGuard& operator=(const ChainGuard&) = delete;
+        ~ChainGuard() { --battle_.depth_; }
+        bool exceedsLimit();
 
     private:
         Battle& battle_;
@@ -151,7 +151,7 @@ private:
     }
     void updateCastings();
     void cleanUp();
-    void dropLeftHearers();
+    void removeEndedListeners();
     void begin();
     /// False when no unit could act in this tick.
     bool act();
@@ -173,12 +173,12 @@ private:
 
     friend class Unit;
     int count_ = 0;
-    std::vector<List<Effect*>> hearers_; ///< by event
-    uint64_t left_ = 0;                  ///< events that have lost a listener
+    std::vector<List<Effect*>> listeners_; ///< by event
+    uint64_t lostListeners_ = 0;           ///< events that have lost a listener
     List<Unit*> unit_clean;
     bool need_clean_casting = false;
     int depth_ = 0; ///< how deeply effects have triggered one another
-    int64_t answers_ = 0;
+    int64_t chainedCount_ = 0;
     bool isWaiting_ = false; ///< nobody can act until a casting enters its next phase
 };
 

@@ -21,12 +21,12 @@ public:
 
     const Resources& res;
 
-    /// Errors don't end the fight. Trace lines are only written if `traces` is set.
+    /// Errors don't end the fight. Trace lines are only written if `isTracing` is set.
     virtual void logBattleError(std::string_view) {}
     virtual void logBattle(std::string_view) {}
-    bool traces = false;
+    bool isTracing = false;
     /// Stores the fight's input for diagnosis, when teams can't fight or a recorded command is wrong.
-    virtual void keepInput(const std::string& /*text*/) {}
+    virtual void dumpInput(const std::string& /*text*/) {}
 
     virtual void onInitUnit(Unit*) {}
     virtual void onInitTeam(Team*, const FightTeamArg&) {}

@@ -34,7 +34,7 @@ bool Casting::Init()
             recipient = nullptr;
         mark = isGuarded ? recipient : targets_group[0].front();
     }
-    setOff();
+    beginMove();
     return mark;
 }
 
@@ -74,7 +74,7 @@ std::span<std::optional<Units>> Casting::rowLists()
     return {rows, effect_infos.size()};
 }
 
-void Casting::turnEnemyRowsTo(Unit* unit, int priority)
+void Casting::redirectEnemyRows(Unit* unit, int priority)
 {
     constexpr int ENEMIES = 1;
     const auto rows = rowLists();
@@ -86,7 +86,7 @@ void Casting::turnEnemyRowsTo(Unit* unit, int priority)
 
 void Casting::chooseTargets()
 {
-    constexpr int NO_TARGETS = 0, THOSE_OF_FIRST_ROW = 9999;
+    constexpr int NO_TARGETS = 0, SAME_AS_FIRST_ROW = 9999;
     const size_t count = effect_infos.size();
     Units* lists = static_cast<Units*>(battle->arena.take(sizeof(Units) * count, alignof(Units)));
     std::uninitialized_default_construct_n(lists, count);
@@ -100,14 +100,14 @@ void Casting::chooseTargets()
             lists[i] = change_target->rows[i] ? *change_target->rows[i] : battle->Select(code, source);
         else if (code == NO_TARGETS)
             battle->logBattle("[EFFECT INFO TARGET IS 0]: effect:entry:{}", effect_infos[i]->entry);
-        else if (code == THOSE_OF_FIRST_ROW)
+        else if (code == SAME_AS_FIRST_ROW)
             lists[i] = i > 0 ? lists[0] : Units{};
         else
             lists[i] = battle->Select(code, source);
     }
 }
 
-void Casting::setOff()
+void Casting::beginMove()
 {
     if (spell->cast_style <= 0) {
         enter(UNIT_STATE_BAR, spell->bar);
@@ -196,7 +196,7 @@ void Casting::Update()
     }
 }
 
-int Casting::quietTicks() const
+int Casting::idleTicks() const
 {
     if (state == UNIT_STATE_IDLE || (state == UNIT_STATE_CAST && (cast_tick == 0 || effects.empty())))
         return 0;

@@ -32,7 +32,7 @@ public:
     Unit* GetTargetByIndex(int index) const;
     void Update();
     /// The number of next updates that would only count down, and a way to do so many at once.
-    int quietTicks() const;
+    int idleTicks() const;
     void skipTicks(int count);
     void Interrupt(int interruption);
 
@@ -45,7 +45,7 @@ public:
     std::span<std::optional<Units>> rowLists();
 
     /// Redirects all rows that aim at the caster's enemies to this unit.
-    void turnEnemyRowsTo(Unit* unit, int priority);
+    void redirectEnemyRows(Unit* unit, int priority);
 
     /// One dodge roll for all effects of this casting on one target.
     struct Dodge
@@ -101,7 +101,7 @@ private:
     void gatherRows();
     void gather(const SpellInfo& spell);
     void chooseTargets();
-    void setOff();
+    void beginMove();
     Point sprintGoal() const;
     void cast();
     void updateCast();

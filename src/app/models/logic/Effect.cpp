@@ -78,7 +78,7 @@ bool Effect::listen(int event)
     if (subscribed_ & bit)
         return false;
     subscribed_ |= bit;
-    heard_ |= bit;
+    activeEvents_ |= bit;
     battle->RegisterEvent(event, this);
     return true;
 }
@@ -86,14 +86,14 @@ bool Effect::listen(int event)
 void Effect::hangup(int event)
 {
     const uint64_t bit = uint64_t{1} << event;
-    battle->forget(heard_ & bit);
-    heard_ &= ~bit;
+    battle->noteLostListeners(activeEvents_ & bit);
+    activeEvents_ &= ~bit;
 }
 
 void Effect::Hangup()
 {
-    battle->forget(heard_);
-    heard_ = 0;
+    battle->noteLostListeners(activeEvents_);
+    activeEvents_ = 0;
 }
 
 void Effect::Listen()
@@ -122,7 +122,7 @@ void Effect::Listen()
         listen(EVENT_DIED);
 }
 
-Unit* Effect::actsBefore(Unit* unit) const
+Unit* Effect::previousInOrder(Unit* unit) const
 {
     Unit* before = battle->warriors.GetPre(unit);
     return before ? before : target;
@@ -141,7 +141,7 @@ void Effect::countSourceAction(Unit* ended, Unit* next)
 {
     // The effect began before the first action: the unit before this one in the action order stands in for its source.
     if (!pseud_source) {
-        pseud_source = actsBefore(ended);
+        pseud_source = previousInOrder(ended);
         --duration;
     }
     if (ended != pseud_source)
@@ -152,7 +152,7 @@ void Effect::countSourceAction(Unit* ended, Unit* next)
         pseud_source = pseud_source_update;
         pseud_source_update = nullptr;
     } else if (pseud_source->Died()) {
-        pseud_source = actsBefore(next);
+        pseud_source = previousInOrder(next);
     }
 }
 
@@ -170,9 +170,9 @@ void Effect::movePseudoSource(Unit* died)
     if (died == pseud_source) {
         // A unit that dies in its own action still ends that action. Only then does the unit before it take its place.
         const bool isActing = !battle->cur_unit || battle->cur_unit == pseud_source;
-        (isActing ? pseud_source_update : pseud_source) = actsBefore(died);
+        (isActing ? pseud_source_update : pseud_source) = previousInOrder(died);
     } else if (died == pseud_source_update) {
-        pseud_source_update = actsBefore(died);
+        pseud_source_update = previousInOrder(died);
     }
 }
 
@@ -228,7 +228,7 @@ Effect* Effect::addEffectByEntry(double entry, Unit* target, Unit* source, Casti
     return target->AddEffect(effect) ? effect : nullptr;
 }
 
-double Effect::drawFix()
+double Effect::drawVariation()
 {
     return (980 + battle->althm.Intn(41)) / 1000;
 }

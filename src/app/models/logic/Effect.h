@@ -59,7 +59,7 @@ public:
     {
         pass(event);
     }
-    bool hears(int event) const { return heard_ >> event & 1; }
+    bool hears(int event) const { return activeEvents_ >> event & 1; }
 
     Battle* battle = nullptr;
     BattleEnvironment* env = nullptr;
@@ -108,7 +108,7 @@ protected:
                              Effect* parent = nullptr);
     void removeChildren();
     /// A random factor from 0.980 to 1.020.
-    double drawFix();
+    double drawVariation();
     /// For types that only work in some spell classes. Four arguments, from `firstFlag` on, are the flags for basic
     /// attack, aux, skill and ultimate.
     bool isForClass(int spellClass, size_t firstFlag) const;
@@ -187,10 +187,10 @@ private:
     void countSourceAction(Unit* ended, Unit* next);
     void movePseudoSource(Unit* died);
     /// The living unit before this one in the action order, or the target when there is none.
-    Unit* actsBefore(Unit* unit) const;
+    Unit* previousInOrder(Unit* unit) const;
 
-    uint64_t subscribed_ = 0; ///< events that it ever subscribed to
-    uint64_t heard_ = 0;      ///< those that it still listens to
+    uint64_t subscribed_ = 0;   ///< events that it ever subscribed to
+    uint64_t activeEvents_ = 0; ///< those that it still listens to
 };
 
 }

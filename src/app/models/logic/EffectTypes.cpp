@@ -24,7 +24,7 @@ Register::Register(int number, EffectType type)
     types().at(number) = type;
 }
 
-bool hasNone(std::initializer_list<Fault> faults, const Resources::Report& report)
+bool hasNoFault(std::initializer_list<Fault> faults, const Resources::Report& report)
 {
     for (const Fault& fault : faults) {
         if (fault.holds) {
@@ -37,21 +37,21 @@ bool hasNone(std::initializer_list<Fault> faults, const Resources::Report& repor
 
 bool checkLasting(const EffectRow& row, const Resources::Report& report)
 {
-    return hasNone({{row.duration <= 0, "duration <= 0"}}, report);
+    return hasNoFault({{row.duration <= 0, "duration <= 0"}}, report);
 }
 
 bool checkInstant(const EffectRow& row, const Resources::Report& report)
 {
-    return hasNone({{row.duration != 0, "duration ~= 0"}}, report);
+    return hasNoFault({{row.duration != 0, "duration ~= 0"}}, report);
 }
 
 bool checkByClass(const EffectRow& row, const Resources::Report& report)
 {
     const auto& arg = row.arg;
-    return hasNone({{row.duration <= 0, "duration <= 0"},
-                    {!isChance(arg[0]), "arg0 <= 0 or arg0 > 1"},
-                    {arg[1] != 1 && arg[2] != 1 && arg[3] != 1 && arg[4] != 1, "arg1/2/3/4 no one is 1"}},
-                   report);
+    return hasNoFault({{row.duration <= 0, "duration <= 0"},
+                       {!isChance(arg[0]), "arg0 <= 0 or arg0 > 1"},
+                       {arg[1] != 1 && arg[2] != 1 && arg[3] != 1 && arg[4] != 1, "arg1/2/3/4 no one is 1"}},
+                      report);
 }
 
 }

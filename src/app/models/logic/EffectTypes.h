@@ -43,7 +43,7 @@ struct Fault
 };
 
 /// Returns true when the row has none of these errors; otherwise reports the first one.
-bool hasNone(std::initializer_list<Fault> faults, const Resources::Report& report);
+bool hasNoFault(std::initializer_list<Fault> faults, const Resources::Report& report);
 
 /// Checks for types that only need a duration, or must not have one.
 bool checkLasting(const EffectRow& row, const Resources::Report& report);

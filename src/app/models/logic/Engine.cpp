@@ -31,10 +31,10 @@ bool Engine::tick(Battle& battle)
 void Engine::run(Battle& battle)
 {
     // A traced fight skips no ticks.
-    const bool isWatched = battle.env.traces || battle.tracer.isOpen();
+    const bool isWatched = battle.env.isTracing || battle.tracer.isOpen();
     while (!tick(battle))
         if (!isWatched)
-            battle.skipTicks(battle.quietTicks());
+            battle.skipTicks(battle.idleTicks());
 }
 
 }

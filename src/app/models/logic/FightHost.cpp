@@ -9,7 +9,7 @@ namespace {
 class Recording : public BattleEnvironment
 {
 public:
-    explicit Recording(const Resources& res) : BattleEnvironment(res) { traces = true; }
+    explicit Recording(const Resources& res) : BattleEnvironment(res) { isTracing = true; }
     void logBattle(std::string_view line) override { lines.append(line) += '\n'; }
     void logBattleError(std::string_view line) override { logBattle(line); }
 
@@ -60,7 +60,7 @@ void BattleEnvironmentServer::logBattleError(std::string_view text)
     fmt::print(stderr, "[FIGHT_ERROR]: {}\n", text);
 }
 
-void BattleEnvironmentServer::keepInput(const std::string& text)
+void BattleEnvironmentServer::dumpInput(const std::string& text)
 {
     note(text);
 }
@@ -79,7 +79,7 @@ std::unique_ptr<Battle> FightHost::run(BattleEnvironment& env, std::string_view 
     Engine engine(env);
     std::unique_ptr<Battle> battle = engine.Fight(input.attacker, input.defender, input.option, error);
     if (!battle) {
-        env.keepInput(std::string(text));
+        env.dumpInput(std::string(text));
         env.logBattleError(error);
         return nullptr;
     }

@@ -36,7 +36,7 @@ class BattleEnvironmentServer : public BattleEnvironment
 public:
     using BattleEnvironment::BattleEnvironment;
     void logBattleError(std::string_view text) override;
-    void keepInput(const std::string& text) override;
+    void dumpInput(const std::string& text) override;
 };
 
 }

@@ -16,7 +16,7 @@ public:
     }
 
 private:
-    static constexpr int DEEPEST = 64;
+    static constexpr int MAX_DEPTH = 64;
 
     char skip()
     {
@@ -38,7 +38,7 @@ private:
         }
         return true;
     }
-    bool sum(int depth) { return depth < DEEPEST && chain(depth, '+', '-', &FormulaReader::product); }
+    bool sum(int depth) { return depth < MAX_DEPTH && chain(depth, '+', '-', &FormulaReader::product); }
     bool product(int depth) { return chain(depth, '*', '/', &FormulaReader::factor); }
 
     bool number(double& out)
@@ -59,7 +59,7 @@ private:
         case '-':
             at_++;
             add('#', 0);
-            if (depth >= DEEPEST || !factor(depth + 1))
+            if (depth >= MAX_DEPTH || !factor(depth + 1))
                 return false;
             add('-');
             return true;

@@ -101,8 +101,8 @@ public:
     }
     static int64_t asId(double number)
     {
-        constexpr double MOST = 9e15;
-        return static_cast<int64_t>(std::clamp(number, -MOST, MOST));
+        constexpr double MAXIMUM = 9e15;
+        return static_cast<int64_t>(std::clamp(number, -MAXIMUM, MAXIMUM));
     }
 
 private:

@@ -176,7 +176,7 @@ void RoundController::alarm(const std::string& text)
 {
     battle_->env.logBattleError(text);
     if (!dump && battle_->fight_env != FIGHT_ENV_RT) {
-        battle_->env.keepInput(battle_->source_data);
+        battle_->env.dumpInput(battle_->source_data);
         dump = true;
     }
     battle_->tracer.RecordError(text);
@@ -184,13 +184,13 @@ void RoundController::alarm(const std::string& text)
 
 // --- what units do by themselves
 
-static bool maySuper(const Unit* unit, bool revivalAllowed)
+static bool canCastUltimate(const Unit* unit, bool revivalAllowed)
 {
     return !unit->Died() && unit->CanSuper() && (revivalAllowed || !unit->spell(SPELL_INDEX_SUPER)->is_revive);
 }
 
 /// Ultimates that revive are only cast when a unit of the team is missing.
-static bool someoneIsMissing(const Team& team)
+static bool hasLostUnits(const Team& team)
 {
     return team.live_unit_count < team.total_unit_count;
 }
@@ -201,18 +201,18 @@ RoundController::Turn RoundController::ultimate()
         if (!team->is_auto || team->energy < team->max_anger)
             continue;
         const bool hasOrder = team->source == TEAM_SOURCE_PLAYER || team->source == TEAM_SOURCE_SPECIFY;
-        if (Turn turn = hasOrder ? CurrentSuperUnit(*team, true) : drawnUltimate(*team); turn.unit)
+        if (Turn turn = hasOrder ? CurrentSuperUnit(*team, true) : randomUltimate(*team); turn.unit)
             return turn;
     }
     return {};
 }
 
-RoundController::Turn RoundController::drawnUltimate(Team& team)
+RoundController::Turn RoundController::randomUltimate(Team& team)
 {
     Units candidates;
     double total = 0;
     for (Unit* unit : team.units) {
-        if (unit && unit->spell1_rate != 0 && maySuper(unit, someoneIsMissing(team))) {
+        if (unit && unit->spell1_rate != 0 && canCastUltimate(unit, hasLostUnits(team))) {
             candidates.push_back(unit);
             total += unit->spell1_rate;
         }
@@ -250,7 +250,7 @@ RoundController::Turn RoundController::CurrentSuperUnit(Team& team, bool logic)
             team.sround_changed = false;
     }
     for (Unit* unit : order)
-        if (maySuper(unit, someoneIsMissing(team)))
+        if (canCastUltimate(unit, hasLostUnits(team)))
             return {unit, unit->spell(SPELL_INDEX_SUPER), false};
     return {};
 }

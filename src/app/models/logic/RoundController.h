@@ -43,7 +43,7 @@ private:
     Turn leaderTurn();
     Turn commandedCast();
     Turn ultimate();
-    Turn drawnUltimate(Team& team);
+    Turn randomUltimate(Team& team);
     Turn skill();
     Turn basicAttack();
     /// Removes the commands of one kind from the queue, newest first, up to the first that is valid now.

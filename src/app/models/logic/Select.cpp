@@ -12,10 +12,10 @@ constexpr int FRONT_FIRST[3][6] = {{1, 2, 3, 4, 5, 6}, {2, 1, 3, 5, 4, 6}, {3, 2
 constexpr int BACK_FIRST[3][6] = {{4, 1, 5, 2, 6, 3}, {5, 2, 4, 1, 6, 3}, {6, 3, 4, 1, 5, 2}};
 
 /// Selects units of one team for one caster.
-class Aim
+class TargetSelector
 {
 public:
-    Aim(Battle& battle, Team& team, Unit* source) : battle_(battle), team_(team), source_(source) {}
+    TargetSelector(Battle& battle, Team& team, Unit* source) : battle_(battle), team_(team), source_(source) {}
 
     Units choose(int kind);
 
@@ -66,7 +66,7 @@ private:
                 return {unit};
         return {};
     }
-    Units relative() const;
+    Units selfOrOpposite() const;
 
     /// Sorts the living units and keeps the first, or the last, of them.
     template<class Before>
@@ -156,7 +156,7 @@ bool isInBackWithMoreAnger(const Unit* a, const Unit* b)
     return a->row != b->row ? a->row > b->row : hasMoreAnger(a, b);
 }
 
-Units Aim::relative() const
+Units TargetSelector::selfOrOpposite() const
 {
     if (source_->side == team_.side)
         return {source_};
@@ -167,7 +167,7 @@ Units Aim::relative() const
     return found;
 }
 
-Units Aim::genderFirst(size_t count, bool men) const
+Units TargetSelector::genderFirst(size_t count, bool men) const
 {
     Units found = living([&](Unit* unit) { return (unit->gender == GENDER_MAN) == men; });
     for (Unit* other : living([&](Unit* unit) { return (unit->gender == GENDER_MAN) != men; }))
@@ -176,7 +176,7 @@ Units Aim::genderFirst(size_t count, bool men) const
     return found;
 }
 
-Units Aim::sample(Units from, size_t count)
+Units TargetSelector::sample(Units from, size_t count)
 {
     Units picked;
     while (picked.size() < count && !from.empty())
@@ -184,7 +184,7 @@ Units Aim::sample(Units from, size_t count)
     return picked;
 }
 
-Units Aim::drawSet(Units from, size_t count)
+Units TargetSelector::drawSet(Units from, size_t count)
 {
     if (from.size() <= count)
         return from;
@@ -196,7 +196,7 @@ Units Aim::drawSet(Units from, size_t count)
     return picked;
 }
 
-Units Aim::mostAngerBackFirst(size_t count) const
+Units TargetSelector::mostAngerBackFirst(size_t count) const
 {
     const Units sorted = firstOf(count, amongSkilled(true, isInBackWithMoreAnger));
     Units sameRow;
@@ -206,7 +206,7 @@ Units Aim::mostAngerBackFirst(size_t count) const
     return sameRow;
 }
 
-Units Aim::drawColumn()
+Units TargetSelector::drawColumn()
 {
     // One unit stands for each column that isn't empty.
     Units columns;
@@ -220,13 +220,13 @@ Units Aim::drawColumn()
     return column(battle_.althm.Sample(columns)->col);
 }
 
-Units Aim::facingColumn() const
+Units TargetSelector::facingColumn() const
 {
     const Units facing = first(FRONT_FIRST[source_->col]);
     return facing.empty() ? facing : column(facing.front()->col);
 }
 
-Units Aim::withPartner()
+Units TargetSelector::withPartner()
 {
     Units others = livingOthers();
     Unit* partner = nullptr;
@@ -240,7 +240,7 @@ Units Aim::withPartner()
     return {partner, source_};
 }
 
-Units Aim::otherColumn()
+Units TargetSelector::otherColumn()
 {
     Units columns;
     const Units others = livingOthers();
@@ -255,7 +255,7 @@ Units Aim::otherColumn()
     return living([&](Unit* unit) { return unit->col == col && unit != source_; });
 }
 
-Units Aim::besideMainTarget()
+Units TargetSelector::besideMainTarget()
 {
     constexpr int MAIN_TARGET = 1105;
     const Units main = battle_.Select(MAIN_TARGET, source_);
@@ -265,7 +265,7 @@ Units Aim::besideMainTarget()
     return others.size() <= 2 ? others : sample(others, 2);
 }
 
-Units Aim::choose(int kind)
+Units TargetSelector::choose(int kind)
 {
     const size_t count = kind / 100; // for kinds that exist for one, two and three units
     switch (kind) {
@@ -276,7 +276,7 @@ Units Aim::choose(int kind)
     case 8:
         return living([](Unit* unit) { return unit->gender == GENDER_WOMAN; });
     case 104:
-        return relative();
+        return selfOrOpposite();
     case 105:
         return first(FRONT_FIRST[source_->col]);
     case 106:
@@ -384,7 +384,7 @@ Units Battle::Select(int target_code, Unit* source)
         if (side == source->side && std::ranges::none_of(team(side).units, isOther))
             side = source->OtherSide();
     }
-    return Aim(*this, team(side), source).choose(kind);
+    return TargetSelector(*this, team(side), source).choose(kind);
 }
 
 }

@@ -25,14 +25,14 @@ void Team::Init(const FightTeamArg& team, int side, const std::vector<int>& filt
         if (!group)
             battle->logBattleError("npc group info {} not found", numberText(refer));
     }
-    takeUnits(team, filter, group);
-    sumUp(team, group);
+    createUnits(team, filter, group);
+    initTotals(team, group);
     makeLeader(team, group);
     orderUltimates(team.team_info.super_pris);
     battle->env.onInitTeam(this, team);
 }
 
-void Team::takeUnits(const FightTeamArg& team, const std::vector<int>& filter, const NpcGroupRow* group)
+void Team::createUnits(const FightTeamArg& team, const std::vector<int>& filter, const NpcGroupRow* group)
 {
     const auto isFiltered = [&](int place) { return std::ranges::find(filter, place) != filter.end(); };
     if (!isOfNpcs()) {
@@ -73,7 +73,7 @@ void Team::take(Unit* unit, const FightTeamArg& team)
     unit->is_auto = &is_auto;
 }
 
-void Team::sumUp(const FightTeamArg& team, const NpcGroupRow* group)
+void Team::initTotals(const FightTeamArg& team, const NpcGroupRow* group)
 {
     const Resources& res = battle->env.res;
     double attack = 0, defence = 0;
@@ -125,12 +125,12 @@ void Team::makeLeader(const FightTeamArg& team, const NpcGroupRow* group)
     leader->Set(UNIT_ATTR_ATTACK, max_attack);
 
     for (const SpellArg& spell : team.team_info.spells)
-        teach(spell, "team spell {} not found");
+        addLeaderSpell(spell, "team spell {} not found");
     for (const SpellArg& spell : team.effects)
-        teach(spell, "external team spell {} not found");
+        addLeaderSpell(spell, "external team spell {} not found");
     if (group)
         for (int64_t spell : group->spells)
-            teach({spell}, "external team spell {} not found");
+            addLeaderSpell({spell}, "external team spell {} not found");
 
     leader->aureole = battle->GetSpellInfo(AUREOLE, 0);
     if (leader->aureole)
@@ -147,7 +147,7 @@ void Team::makeLeader(const FightTeamArg& team, const NpcGroupRow* group)
     }
 }
 
-void Team::teach(const SpellArg& spell, const char* missing)
+void Team::addLeaderSpell(const SpellArg& spell, const char* missing)
 {
     SpellInfo* known = battle->GetSpellInfo(static_cast<double>(spell.id), spell.level, spell.offset);
     if (!known)
@@ -279,7 +279,7 @@ bool Team::exile(Unit* unit)
     return true;
 }
 
-void Team::comeBack(Unit* unit)
+void Team::returnFromExile(Unit* unit)
 {
     for (size_t i = 0; i < exiles.size(); ++i) {
         if (exiles[i] == unit) {
@@ -290,7 +290,7 @@ void Team::comeBack(Unit* unit)
     }
 }
 
-bool Team::isPlaceOfExile(int place) const
+bool Team::isReservedForExile(int place) const
 {
     return std::any_of(exiles.begin(), exiles.end(), [&](const Unit* unit) { return unit->place == place; });
 }

@@ -28,8 +28,8 @@ public:
     void removeUnitByPlace(int place);
     /// Removes a unit from the board for a while, and keeps its place free. False when it is away already.
     bool exile(Unit* unit);
-    void comeBack(Unit* unit);
-    bool isPlaceOfExile(int place) const;
+    void returnFromExile(Unit* unit);
+    bool isReservedForExile(int place) const;
     bool isAngerLocked() const { return anger_lock != 0; }
     void setEnergy(double value);
 
@@ -65,11 +65,11 @@ public:
     std::string name;
 
 private:
-    void takeUnits(const FightTeamArg& team, const std::vector<int>& filter, const NpcGroupRow* group);
+    void createUnits(const FightTeamArg& team, const std::vector<int>& filter, const NpcGroupRow* group);
     void take(Unit* unit, const FightTeamArg& team);
-    void sumUp(const FightTeamArg& team, const NpcGroupRow* group);
+    void initTotals(const FightTeamArg& team, const NpcGroupRow* group);
     void makeLeader(const FightTeamArg& team, const NpcGroupRow* group);
-    void teach(const SpellArg& spell, const char* missing);
+    void addLeaderSpell(const SpellArg& spell, const char* missing);
     void orderUltimates(const std::vector<int64_t>& super_pris);
     bool isOfNpcs() const { return source == TEAM_SOURCE_NPC || source == TEAM_SOURCE_NPC_GROUP; }
 };

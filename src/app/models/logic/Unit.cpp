@@ -80,19 +80,19 @@ void Unit::Set(int attribute, double value)
     attributes_.setBase(attribute, truncate(value));
 }
 
-static double within(double value, double most)
+static double clampToRange(double value, double most)
 {
     return value < 0 ? 0 : value > most ? most : value;
 }
 
 void Unit::changeHp(double change)
 {
-    attributes_.setBase(UNIT_ATTR_HP, within(Get(UNIT_ATTR_HP) + change, Get(UNIT_ATTR_MAX_HP)));
+    attributes_.setBase(UNIT_ATTR_HP, clampToRange(Get(UNIT_ATTR_HP) + change, Get(UNIT_ATTR_MAX_HP)));
 }
 
 void Unit::changeAnger(double change)
 {
-    attributes_.setBase(UNIT_ATTR_ANGER, within(Get(UNIT_ATTR_ANGER) + change, Get(UNIT_ATTR_MAX_ANGER)));
+    attributes_.setBase(UNIT_ATTR_ANGER, clampToRange(Get(UNIT_ATTR_ANGER) + change, Get(UNIT_ATTR_MAX_ANGER)));
 }
 
 Layer Unit::Update(int attribute, double value, double scale, Layer layer)

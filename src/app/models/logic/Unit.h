@@ -190,10 +190,11 @@ private:
     {
         bool crit = false, block = false, shield = false, dodged = false;
     };
-    double soften(double damage, Unit* source, Casting* casting, Effect* effect, const Hit& hit, Outcome& outcome);
+    double modifyDamage(double damage, Unit* source, Casting* casting, Effect* effect, const Hit& hit,
+                        Outcome& outcome);
     double absorb(double damage, Unit* source, Casting* casting, Effect* effect, Outcome& outcome);
     double loseHp(double damage, Unit* source, Casting* casting);
-    void earnKill(Casting* casting);
+    void rewardKill(Casting* casting);
     bool isMissedBy(const Effect* effect);
     /// Replaces an older effect if necessary. False when the unit already has the largest number of such effects.
     bool makeRoomFor(const Effect* effect, Effect*& replaced);

@@ -4,7 +4,7 @@
 /// How units lose and gain hp and anger, and die.
 namespace logic {
 
-static double wholeAmount(double amount)
+static double roundUpAmount(double amount)
 {
     return amount < 0 ? 0 : std::ceil(amount);
 }
@@ -47,8 +47,8 @@ void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect,
         battle->env.showRoleHit(this, casting, effect);
         return;
     }
-    Battle::Answer answer(*battle);
-    if (battle->TimeDone() || answer.isTooMuch())
+    Battle::ChainGuard answer(*battle);
+    if (battle->TimeDone() || answer.exceedsLimit())
         return;
 
     Outcome outcome;
@@ -56,8 +56,8 @@ void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect,
     if (outcome.dodged || (is_invincible > 0 && !hit.is_link))
         damage = 0;
     else
-        damage = soften(damage, source, casting, effect, hit, outcome);
-    damage = wholeAmount(damage);
+        damage = modifyDamage(damage, source, casting, effect, hit, outcome);
+    damage = roundUpAmount(damage);
 
     if (!hit.not_show_num) {
         battle->env.showHpChangeEff(
@@ -80,14 +80,15 @@ void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect,
         battle->Track(event::BeforeUnitDied{this});
         if (isDying()) {
             WhenDied(source, casting->spell, casting, hit.ot);
-            source->earnKill(casting);
+            source->rewardKill(casting);
         }
     }
     battle->Track(after);
 }
 
 /// Applies the damage layers, crit, block, shields and links to the damage.
-double Unit::soften(double damage, Unit* source, Casting* casting, Effect* effect, const Hit& hit, Outcome& outcome)
+double Unit::modifyDamage(double damage, Unit* source, Casting* casting, Effect* effect, const Hit& hit,
+                          Outcome& outcome)
 {
     const bool isUltimate = casting->spell->clas == SPELL_CLASS_SUPER;
     const bool canCrit = hit.crit && !isUltimate, canBlock = hit.block && !isUltimate;
@@ -154,7 +155,7 @@ double Unit::loseHp(double damage, Unit* source, Casting* casting)
     return lost;
 }
 
-void Unit::earnKill(Casting* casting)
+void Unit::rewardKill(Casting* casting)
 {
     const double anger = std::floor(Get(UNIT_ATTR_KILL_ANGER, casting));
     if (anger != 0) {
@@ -169,8 +170,8 @@ void Unit::earnKill(Casting* casting)
 
 void Unit::Heal(double heal, Unit* source, Casting* casting, Effect* effect, const Healing& how)
 {
-    Battle::Answer answer(*battle);
-    if (Died() || battle->TimeDone() || answer.isTooMuch())
+    Battle::ChainGuard answer(*battle);
+    if (Died() || battle->TimeDone() || answer.exceedsLimit())
         return;
     bool isCrit = false;
     if (!how.skip) {
@@ -188,7 +189,7 @@ void Unit::Heal(double heal, Unit* source, Casting* casting, Effect* effect, con
         battle->Track(link);
         heal = link.value;
     }
-    heal = wholeAmount(heal);
+    heal = roundUpAmount(heal);
     if (!how.not_show_num)
         battle->env.showHpChangeEff({this, heal, isCrit, false, false, false, false, effect, false});
 

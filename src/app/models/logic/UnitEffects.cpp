@@ -4,15 +4,15 @@
 namespace logic {
 
 /// Direct damage and outright kills reach units that dodge, too; dodged damage then deals 0.
-static bool reachesDodgers(const Effect* effect)
+static bool appliesDespiteDodge(const Effect* effect)
 {
     return effect->ei->effect_type == DIRECT_DAMAGE || effect->ei->effect_type == DEATH;
 }
 
 bool Unit::AddEffect(Effect* effect)
 {
-    Battle::Answer answer(*battle);
-    if (answer.isTooMuch())
+    Battle::ChainGuard answer(*battle);
+    if (answer.exceedsLimit())
         return false;
     event::CanAddEffect question{effect};
     battle->Track(question);
@@ -37,7 +37,7 @@ bool Unit::isMissedBy(const Effect* effect)
 {
     if (!effect->casting->can_dodged)
         return false;
-    if (effect->source->is_blind > 0 && !reachesDodgers(effect))
+    if (effect->source->is_blind > 0 && !appliesDespiteDodge(effect))
         return true;
     const double chance = Get(UNIT_ATTR_DODGE_PROB, effect->casting);
     Casting::Dodge& dodge = effect->casting->dodge(this);
@@ -45,7 +45,7 @@ bool Unit::isMissedBy(const Effect* effect)
         dodge.dodged = battle->althm.Happen(chance);
         dodge.decided = true;
     }
-    return dodge.dodged && !reachesDodgers(effect);
+    return dodge.dodged && !appliesDespiteDodge(effect);
 }
 
 bool Unit::makeRoomFor(const Effect* effect, Effect*& replaced)

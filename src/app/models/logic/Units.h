@@ -10,7 +10,7 @@ class Unit;
 class Units
 {
 public:
-    static constexpr size_t MOST = 12; ///< every place of both sides
+    static constexpr size_t MAXIMUM = 12; ///< every place of both sides
 
     Units() = default;
     Units(std::initializer_list<Unit*> units)
@@ -21,7 +21,7 @@ public:
 
     void push_back(Unit* unit)
     {
-        if (size_ < MOST)
+        if (size_ < MAXIMUM)
             units_[size_++] = unit;
     }
     Unit* take(size_t position)
@@ -51,7 +51,7 @@ public:
     Unit* const* end() const { return units_ + size_; }
 
 private:
-    Unit* units_[MOST];
+    Unit* units_[MAXIMUM];
     size_t size_ = 0;
 };
 

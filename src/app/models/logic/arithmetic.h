@@ -56,7 +56,7 @@ inline double atLeastOne(double x)
 }
 
 /// The damage of an attack after the target's defence.
-inline double attackAgainst(double attack, double defence, double ignoredDefence)
+inline double damageAfterDefence(double attack, double defence, double ignoredDefence)
 {
     const double ratio = defence / attack;
     return attack * (1 - (1 - ignoredDefence) * ratio / (ratio + 0.5));

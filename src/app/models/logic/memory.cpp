@@ -5,8 +5,8 @@ namespace logic {
 
 Arena::~Arena()
 {
-    for (size_t i = endings_.size(); i-- > 0;)
-        endings_[i].end(endings_[i].object);
+    for (size_t i = destructors_.size(); i-- > 0;)
+        destructors_[i].end(destructors_[i].object);
 }
 
 void Arena::addBlock(size_t atLeast)

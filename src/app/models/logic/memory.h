@@ -24,7 +24,7 @@ public:
     {
         T* made = new (take(sizeof(T), alignof(T))) T(std::forward<Arguments>(arguments)...);
         if constexpr (!std::is_trivially_destructible_v<T>)
-            endings_.push_back({made, [](void* object) { static_cast<T*>(object)->~T(); }});
+            destructors_.push_back({made, [](void* object) { static_cast<T*>(object)->~T(); }});
         return made;
     }
 
@@ -40,7 +40,7 @@ public:
     }
 
 private:
-    struct Ending
+    struct Destructor
     {
         void* object;
         void (*end)(void*);
@@ -51,7 +51,7 @@ private:
     std::vector<std::unique_ptr<std::byte[]>> blocks_;
     size_t used_ = 0;
     size_t room_ = 0;
-    std::vector<Ending> endings_;
+    std::vector<Destructor> destructors_;
 };
 
 /// A growing list with memory from the arena. A copy shares the entries: only copy lists that don't grow any more.

@@ -20,15 +20,15 @@ inline double truncate(double x)
 /// Converts to int, for ticks, counts and codes. Clamps numbers that are too large, and NaN.
 inline int whole(double x)
 {
-    constexpr double MOST = 1e9;
-    return x > -MOST ? static_cast<int>(x < MOST ? x : MOST) : -static_cast<int>(MOST);
+    constexpr double MAXIMUM = 1e9;
+    return x > -MAXIMUM ? static_cast<int>(x < MAXIMUM ? x : MAXIMUM) : -static_cast<int>(MAXIMUM);
 }
 
 /// The same for the entry of a table row.
 inline int64_t entryOf(double x)
 {
-    constexpr double MOST = 9e15;
-    return x > -MOST ? static_cast<int64_t>(x < MOST ? x : MOST) : -static_cast<int64_t>(MOST);
+    constexpr double MAXIMUM = 9e15;
+    return x > -MAXIMUM ? static_cast<int64_t>(x < MAXIMUM ? x : MAXIMUM) : -static_cast<int64_t>(MAXIMUM);
 }
 
 /// Up to 14 significant digits; whole numbers have no decimal point.

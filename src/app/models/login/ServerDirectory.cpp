@@ -77,7 +77,7 @@ void ServerDirectory::getRecommendServer(std::function<void()> done)
     auto& sdk = *app.vantorsdk;
     if (app.PACK_TISHEN_MODE || sdk.isDevPlatform)
         return done();
-    post("getRecommendServer", fmt::format("gameOpId={}&opId={}", vz::formText(sdk.apiGameOpId), sdk.opid),
+    post("getRecommendServer", fmt::format("gameOpId={}&opId={}", vz::urlEncode(sdk.apiGameOpId), sdk.opid),
          [this, done](const vz::HttpAnswer& answer) {
              if (answer.succeeded()) {
                  auto data = vz::partOf(vz::readJson(answer.body), "data");

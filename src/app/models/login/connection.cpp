@@ -33,9 +33,9 @@ bool isFighting()
 }
 
 /// While a step of the tutorial is shown its screen mustn't be closed: the player would miss the step.
-bool isTaught()
+bool isTutorialShown()
 {
-    return app.guideModel && app.guideModel->playing();
+    return app.guideModel && app.guideModel->activeStep();
 }
 
 }
@@ -58,7 +58,7 @@ void UserModel::onSocketClosed(const SocketId& socket)
         return onLoginFail();
     state_ = State::Queried;
     isReconnecting_ = true;
-    reconnectTimes_ = MAX_RECONNECT_TIMES;
+    reconnectsLeft_ = MAX_RECONNECT_TIMES;
     onOffline();
 }
 
@@ -73,11 +73,11 @@ void UserModel::onOffline()
 
 void UserModel::onReconnect()
 {
-    if (reconnectTimes_ > 0) {
-        reconnectTimes_--;
+    if (reconnectsLeft_ > 0) {
+        reconnectsLeft_--;
         app.waitLoading->show(text(TEXT_RECONNECTING));
-        waitTimeHandler_.stop();
-        waitTimeHandler_ = after(RECONNECT_SECONDS, [this] { login(); });
+        waitTimer_.stop();
+        waitTimer_ = after(RECONNECT_SECONDS, [this] { login(); });
         return;
     }
     app.waitLoading->close();
@@ -106,12 +106,12 @@ void UserModel::onServerRunsNotify(const msg::ServerRunsNotify& notice)
 {
     auto& runs = notice.runs();
     if (isReconnecting_ && run_ && !vz::contains(runs, run_))
-        return beginAnew();
+        return restartAfterDataLoss();
     run_ = runs.empty() ? 0 : *runs.rbegin();
 }
 
 /// The server runs on an older copy of its world, so the client's state is invalid: the game has to start again.
-void UserModel::beginAnew()
+void UserModel::restartAfterDataLoss()
 {
     app.sockets->removeSocket(SOCKET_GAME);
     app.waitLoading->close();
@@ -127,7 +127,7 @@ void UserModel::zeroUpdate(const msg::MyselfZeroNotify&)
 {
     app.isZeroUpdate = true;
     after(static_cast<double>(vz::Random::get().between(2, 10)), [this] {
-        otherModelInited_ = false;
+        hasOtherModels_ = false;
         lazyInitOtherModel();
         app.sockets->cleanup(); // reconnects; signing in loads the new day's state
     });
@@ -144,7 +144,7 @@ void UserModel::onAllSnapshots()
     onLoginSuccess();
     app.isZeroUpdate = false;
     bool wasAway = std::exchange(app.isBackgroundTimeOut, false) && isPlaying;
-    if (wasKicked || (wasAway && !isNewDay && !isFighting() && !isTaught()))
+    if (wasKicked || (wasAway && !isNewDay && !isFighting() && !isTutorialShown()))
         app.scene->openView(HOME_VIEW);
     if (!isNewDay)
         return;
@@ -171,7 +171,7 @@ void UserModel::exchageAwardCode(const std::string& code)
 
 void UserModel::onGetGiftRes(const msg::GetGiftRes& gift)
 {
-    tellGained(prizesOf(gift));
+    showGained(prizesOf(gift));
 }
 
 void UserModel::onDevCodeRes(const msg::DevCodeRes& answer)

@@ -108,9 +108,9 @@ vz::Color paletteColor(int64_t index)
 
 MailModelNew::MailModelNew()
 {
-    hear(&MailModelNew::onQueryMailRes);
-    refused<msg::ReadMailRes>(&MailModelNew::onReadMailRefused);
-    hear(&MailModelNew::onReadMailRes);
+    onMessage(&MailModelNew::onQueryMailRes);
+    onRefusal<msg::ReadMailRes>(&MailModelNew::onReadMailRefused);
+    onMessage(&MailModelNew::onReadMailRes);
 }
 
 MailModelNew::Mails MailModelNew::sorted(Mails mails)
@@ -123,7 +123,7 @@ MailModelNew::Mails MailModelNew::sorted(Mails mails)
 void MailModelNew::ReadOneMailReq(int64_t id)
 {
     if (!isMailRead(id))
-        askOnce(&msg::ReadMailReq::set_mail_id, id);
+        sendOnce(&msg::ReadMailReq::set_mail_id, id);
 }
 
 void MailModelNew::onQueryMailRes(const msg::QueryMailRes& reply)
@@ -182,7 +182,7 @@ vz::Color MailModelNew::getMailSubjectColor(int64_t entry)
     return paletteColor(row ? row->subject_color() : 1);
 }
 
-MailModelNew::Words MailModelNew::getShowText(const msg::ClientMail& mail)
+MailModelNew::MailText MailModelNew::getShowText(const msg::ClientMail& mail)
 {
     auto row = getModelByEntry(mail.entry());
     if (!row)

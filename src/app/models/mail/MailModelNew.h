@@ -26,21 +26,21 @@ public:
 
     void QueryMailReq() { send(msg::QueryMailReq()); }
     void ReadOneMailReq(int64_t id);
-    void ReadAllMailReq() { askOnce(&msg::ReadMailReq::set_open_all, true); }
+    void ReadAllMailReq() { sendOnce(&msg::ReadMailReq::set_open_all, true); }
 
     bool canAward() const;
     bool isMailRead(int64_t id) const;
     static const table::MailInfo* getModelByEntry(int64_t entry);
     static vz::Color getMailSenderColor(int64_t entry);
     static vz::Color getMailSubjectColor(int64_t entry);
-    struct Words
+    struct MailText
     {
         std::string subject;
         std::string body; // for a `vz::RichText`, or plain text when `isPlain` is set
         int64_t days = 0; // days until the mail is deleted
         bool isPlain = false;
     };
-    static Words getShowText(const msg::ClientMail& mail);
+    static MailText getShowText(const msg::ClientMail& mail);
 
     /// The template of pinned letters: they stay on top until the player confirms them.
     static constexpr int64_t PINNED = 204;

@@ -7,7 +7,7 @@ MineLineModel::MineLineModel(const MineLine& line) : LineModel({.lineType = line
 
 void MineLineModel::build()
 {
-    answer(&MineLineModel::onQueryLineupMoreRes);
+    onReply(&MineLineModel::onQueryLineupMoreRes);
     LineModel::build();
 }
 

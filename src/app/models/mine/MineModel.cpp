@@ -15,16 +15,16 @@ static constexpr int64_t LINEUPS[] = {LINEUP_MINING_A, LINEUP_MINING_B};
 
 MineModel::MineModel()
 {
-    answer(&MineModel::onMiningQueryRes);
-    answer(&MineModel::onMiningRoomSwitchRes);
-    answer(&MineModel::onMineralDetailQueryRes);
-    answer(&MineModel::onMineralAttackRes);
-    answer(&MineModel::onMineralOccupyRes);
-    answer(&MineModel::onMineralAbandonRes);
-    answer(&MineModel::onNewMineralDefanceReportQueryRes);
-    answer(&MineModel::onFightReporterRes);
-    refused<msg::MiningRoomSwitchRes>(&MineModel::onMiningRoomSwitchRefused);
-    hear<msg::MiningEnergyQueryRes>([this](auto& reply) { updateEnergy(reply.energy()); });
+    onReply(&MineModel::onMiningQueryRes);
+    onReply(&MineModel::onMiningRoomSwitchRes);
+    onReply(&MineModel::onMineralDetailQueryRes);
+    onReply(&MineModel::onMineralAttackRes);
+    onReply(&MineModel::onMineralOccupyRes);
+    onReply(&MineModel::onMineralAbandonRes);
+    onReply(&MineModel::onNewMineralDefanceReportQueryRes);
+    onReply(&MineModel::onFightReporterRes);
+    onRefusal<msg::MiningRoomSwitchRes>(&MineModel::onMiningRoomSwitchRefused);
+    onMessage<msg::MiningEnergyQueryRes>([this](auto& reply) { updateEnergy(reply.energy()); });
     listen(app.events, MINE_INFO_CHANGED, &MineModel::onMineInfoChanged);
 }
 
@@ -173,7 +173,7 @@ static msg::ClientPrizeEntry points(int64_t score)
 }
 
 /// Prizes with the points first, without those whose amount is 0.
-static Prizes gained(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes, int64_t score)
+static Prizes prizesWithPoints(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes, int64_t score)
 {
     Prizes all = prizesOf(prizes);
     all.insert(all.begin(), points(score));
@@ -184,7 +184,7 @@ static Prizes gained(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEn
 void MineModel::onMineralDetailQueryRes(const msg::MineralDetailQueryRes& reply)
 {
     auto detail = reply.mineral_detail();
-    auto prizes = gained(detail.award_prizes(), detail.award_score());
+    auto prizes = prizesWithPoints(detail.award_prizes(), detail.award_score());
     if (prizes.empty()) { // nothing has been mined yet: shows the items with an amount of 0
         prizes.push_back(points(0));
         if (auto point = getMinePointDataById(detail.mineral_id()))
@@ -204,7 +204,7 @@ void MineModel::onMineralAttackRes(const msg::MineralAttackRes& reply)
     if (reply.results().empty())
         return;
     auto& report = reply.results(0).reporter_id();
-    fights_[report] = {reply.fight_result(), gained(reply.award_prizes(), reply.award_score()),
+    fights_[report] = {reply.fight_result(), prizesWithPoints(reply.award_prizes(), reply.award_score()),
                        reply.mineral().mineral_id()};
     requestReportData(report);
 }
@@ -219,7 +219,7 @@ void MineModel::onMineralAbandonRes(const msg::MineralAbandonRes& reply)
 {
     updateMinePointData(reply.mineral());
     score_ += reply.award_score();
-    events.dispatch(SHOW_MINE_VIEW_REWARDS, gained(reply.award_prizes(), reply.award_score()));
+    events.dispatch(SHOW_MINE_VIEW_REWARDS, prizesWithPoints(reply.award_prizes(), reply.award_score()));
     events.dispatch(UPDATE_MINE_POINTS_DATA);
 }
 

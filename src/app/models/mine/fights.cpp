@@ -2,4 +2,5 @@
 #include "app/manager/screens/mine.h"
 
 static const Fights<> guardFights{FIGHT_TYPE_MINE_PVE, {.back = MINE_VIEW, .ground = 100021}};
-static const Fights<> ownerFights{FIGHT_TYPE_MINE_PVP, {.back = MINE_VIEW, .isAmongEquals = true, .ground = 100021}};
+static const Fights<> ownerFights{FIGHT_TYPE_MINE_PVP,
+                                  {.back = MINE_VIEW, .pausesForUltimates = true, .ground = 100021}};

@@ -31,7 +31,7 @@ std::vector<NoticePrize> mergedPrizes(const Arguments& arguments)
     return prizes;
 }
 
-Arguments wordsOf(int64_t notice, Arguments arguments)
+Arguments noticeWords(int64_t notice, Arguments arguments)
 {
     constexpr double EGG = 10; // the server sends a tenth of the number that is shown
     if (notice == NOTICE_TURNTABLE && arguments.size() > 1)
@@ -48,7 +48,7 @@ Arguments wordsOf(int64_t notice, Arguments arguments)
 
 MarqueeModel::MarqueeModel(State state) : state_(std::move(state))
 {
-    hear(&MarqueeModel::onNoticeNotify);
+    onMessage(&MarqueeModel::onNoticeNotify);
 }
 
 std::optional<std::string> MarqueeModel::textOf(const msg::NoticeEntry& notice)
@@ -58,7 +58,7 @@ std::optional<std::string> MarqueeModel::textOf(const msg::NoticeEntry& notice)
         vz::logError("an announcement names notice {}, which doesn't exist", notice.entry());
         return {};
     }
-    auto words = wordsOf(notice.entry(), {notice.args().begin(), notice.args().end()});
+    auto words = noticeWords(notice.entry(), {notice.args().begin(), notice.args().end()});
     return text(row->body(), {words.begin(), words.end()});
 }
 

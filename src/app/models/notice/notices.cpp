@@ -25,7 +25,7 @@ std::string color(const std::string& quality)
 
 /// The name in a row, or the argument itself when there is no such row.
 template<class Row>
-std::string nameIn(const Row* row, const std::string& argument)
+std::string nameOr(const Row* row, const std::string& argument)
 {
     return row ? text(row->name()) : argument;
 }
@@ -59,13 +59,13 @@ std::vector<std::string> noticeArguments(int64_t notice, std::vector<std::string
         argument(3) = text(number(argument(3)));
         break;
     case NOTICE_UPDATE_HERO:
-        argument(2) = nameIn(tables.getHeroInfoByEntry(number(argument(2))), argument(2));
+        argument(2) = nameOr(tables.getHeroInfoByEntry(number(argument(2))), argument(2));
         argument(3) = color(argument(3));
         break;
     case NOTICE_HERO_EQUIP_UP: {
         int64_t tens = number(argument(4)) / 10;
-        argument(2) = nameIn(tables.getHeroInfoByEntry(number(argument(2))), argument(2));
-        argument(3) = nameIn(tables.getEquipInfoByEntry(number(argument(3))), argument(3));
+        argument(2) = nameOr(tables.getHeroInfoByEntry(number(argument(2))), argument(2));
+        argument(3) = nameOr(tables.getEquipInfoByEntry(number(argument(3))), argument(3));
         argument(4) = equipQuality(tens);
         argument(5) = colors::toText(colors::QUALITY_COLOR[tens]);
         break;
@@ -76,7 +76,7 @@ std::vector<std::string> noticeArguments(int64_t notice, std::vector<std::string
         break;
     case NOTICE_XIANSHI_CALL: {
         enum Text { TEXT_TIMED_HERO = 48870, TEXT_TIMED_CRYSTAL = 9504474 };
-        argument(2) = nameIn(tables.getItemInfoByEntry(number(argument(2))), argument(2));
+        argument(2) = nameOr(tables.getItemInfoByEntry(number(argument(2))), argument(2));
         if (argument(5) == "0")
             argument(4) = text(TEXT_TIMED_HERO);
         else if (argument(5) == "1")
@@ -86,11 +86,11 @@ std::vector<std::string> noticeArguments(int64_t notice, std::vector<std::string
     case NOTICE_ENTRY_ASTROLOGY: {
         std::string prize;
         if (number(argument(2)) == TYPE_ITEM)
-            prize = nameIn(tables.getItemInfoByEntry(number(argument(3))), "");
+            prize = nameOr(tables.getItemInfoByEntry(number(argument(3))), "");
         else if (number(argument(2)) == TYPE_ELEMENT_JEWEL)
-            prize = nameIn(tables.getSpiritJewelInfoByEntry(number(argument(3))), "");
+            prize = nameOr(tables.getSpiritJewelInfoByEntry(number(argument(3))), "");
         else if (number(argument(2)) == TYPE_SPRITE)
-            prize = nameIn(tables.getSpiritInfoById(number(argument(3))), "");
+            prize = nameOr(tables.getSpiritInfoById(number(argument(3))), "");
         arguments = {argument(1), prize};
         break;
     }

@@ -46,7 +46,7 @@ void MailModel::ChangeStats(int64_t id)
     unread_.erase(mail);
 }
 
-MailModel::Prepared MailModel::ChangeValue(const msg::ClientMail& mail)
+MailModel::PreparedMail MailModel::ChangeValue(const msg::ClientMail& mail)
 {
     auto row = mail.entry() > 0 ? getModelByEntry(mail.entry()) : nullptr;
     if (!row)

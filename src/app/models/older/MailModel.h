@@ -9,7 +9,7 @@ public:
     static constexpr vz::Event<bool> MAIL_READ_SUCCESS{"MAIL_READ_SUCCESS"};
 
     /// Sends the request even for a mail that has been read.
-    void ReadOneMailReq(int64_t id) { askOnce(&msg::ReadMailReq::set_mail_id, id); }
+    void ReadOneMailReq(int64_t id) { sendOnce(&msg::ReadMailReq::set_mail_id, id); }
 
     /// The rewards of the last reply, and the items that didn't fit into the bag.
     const std::vector<msg::ClientPrizeEntry>& getRewardState() const { return rewards_; }
@@ -24,7 +24,7 @@ public:
     void ChangeStats(int64_t id);
 
     /// A mail with what the older screen needs to build its text.
-    struct Prepared
+    struct PreparedMail
     {
         msg::ClientMail mail;
         bool model = false; // true: the text comes from a template, with these text ids
@@ -32,7 +32,7 @@ public:
         std::string rank = {}; // the arguments, joined by "|"
         std::string tpl_subject = {};
     };
-    static Prepared ChangeValue(const msg::ClientMail& mail);
+    static PreparedMail ChangeValue(const msg::ClientMail& mail);
 
 private:
     void onReadMailRes(const msg::ReadMailRes& reply) override;

@@ -4,7 +4,7 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
-#include "app/models/chat/Speaker.h"
+#include "app/models/chat/ChatSender.h"
 #include "app/models/chat/lines.h"
 #include "app/models/friends/FriendsModel.h"
 #include "message/login.pb.h"
@@ -23,7 +23,7 @@ std::string recentKey()
     return "recentlyChatPeopleInfo" + app.role().getRoleIDAndDistrict();
 }
 
-std::string factsKey(int64_t owner, int64_t district)
+std::string playerInfoKey(int64_t owner, int64_t district)
 {
     return fmt::format("chatplayerInfo{}_{}", owner, district);
 }
@@ -75,7 +75,7 @@ vz::Json words(const std::string& text, const char* color, int size)
 
 OldChatModel::OldChatModel(std::unique_ptr<vz::InstantMessages> service) : service_(std::move(service))
 {
-    hear(&OldChatModel::onPlayerTalkRes);
+    onMessage(&OldChatModel::onPlayerTalkRes);
     initChatIm();
 }
 
@@ -116,7 +116,7 @@ void OldChatModel::signedIn(const std::string& code)
     if (code != vz::InstantMessages::SUCCESS)
         return;
     events.dispatch(CHAT_IM_INIT_COMPLETE_EVENT);
-    completInit_ = true;
+    isInitialized_ = true;
     for (auto gtype : {scene::WORLD, scene::GUILD, scene::SYSTEM})
         pullMessageByType(gtype);
     service_->pullPrivateMessage(PRIVATE_PAGE);
@@ -131,7 +131,7 @@ const OldChatModel::Group* OldChatModel::getGroupInfoByType(const std::string& g
 void OldChatModel::pullMessageByType(const std::string& gtype)
 {
     auto group = getGroupInfoByType(gtype);
-    if (completInit_ && group)
+    if (isInitialized_ && group)
         service_->pullPublicMessage(*group, PULL_MAX);
 }
 
@@ -139,7 +139,7 @@ void OldChatModel::pulled(const std::string& code, const std::vector<vz::Instant
 {
     if (code != vz::InstantMessages::SUCCESS || talks.empty())
         return;
-    pulicMesCache_[talks.front().type] = talks.front().msgs;
+    publicMessages_[talks.front().type] = talks.front().msgs;
     events.dispatch(CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, talks.front().type);
 }
 
@@ -155,7 +155,7 @@ void OldChatModel::pulledPrivate(const std::string& code, const Messages& page)
 
 void OldChatModel::append(const std::string& gtype, const Message& message)
 {
-    auto& kept = pulicMesCache_[gtype];
+    auto& kept = publicMessages_[gtype];
     kept.push_back(message);
     if (kept.size() > MAX_CACHE_NUM)
         kept.erase(kept.begin());
@@ -166,7 +166,7 @@ void OldChatModel::append(const std::string& gtype, const Message& message)
 bool OldChatModel::sendPublickMessage(const std::string& gtype, const std::string& type, const std::string& content)
 {
     auto group = getGroupInfoByType(gtype);
-    if (!completInit_ || !group)
+    if (!isInitialized_ || !group)
         return false;
     service_->sendPublicMessage(*group, type, content);
     append(gtype, {.content = content,
@@ -180,7 +180,7 @@ bool OldChatModel::sendPublickMessage(const std::string& gtype, const std::strin
 
 bool OldChatModel::sendPrivateMessage(int64_t partner, const std::string& type, const std::string& content)
 {
-    if (!completInit_)
+    if (!isInitialized_)
         return false;
     service_->sendPrivateMessage(partner, std::to_string(app.role().getDistrict()), type, content);
     events.dispatch(CHAT_PRIVATE_HAVE_NEW_MESSAGE_EVENT, {.content = content, .rid = app.role().getRoleId()});
@@ -291,7 +291,7 @@ void OldChatModel::onPlayerTalkRes(const msg::PlayerTalkRes& reply)
     if (reply.players().empty())
         return;
     for (auto& player : reply.players())
-        vz::Storage::get().setItem(factsKey(player.owner(), player.district()), toJson(player).dump());
+        vz::Storage::get().setItem(playerInfoKey(player.owner(), player.district()), toJson(player).dump());
     events.dispatch(CHAT_GET_PLAYER_BASE_INFO_EVENT);
 }
 
@@ -309,6 +309,6 @@ std::optional<msg::TalkPlayer> OldChatModel::getPlayerInfo(int64_t rid, int64_t 
         self.set_frame(role.getRoleFrame());
         return self;
     }
-    auto stored = vz::Storage::get().getItem(factsKey(rid, sid));
+    auto stored = vz::Storage::get().getItem(playerInfoKey(rid, sid));
     return stored.empty() ? std::nullopt : std::optional(fromJson<msg::TalkPlayer>(vz::readJson(stored)));
 }

@@ -29,7 +29,7 @@ public:
 
     // --- talks
     void pullMessageByType(const std::string& gtype);
-    const Messages& getMessageByType(const std::string& gtype) { return pulicMesCache_[gtype]; }
+    const Messages& getMessageByType(const std::string& gtype) { return publicMessages_[gtype]; }
     const Group* getGroupInfoByType(const std::string& gtype) const;
     /// False until the service has accepted the player.
     bool sendPublickMessage(const std::string& gtype, const std::string& type, const std::string& content);
@@ -71,7 +71,7 @@ private:
     void onPlayerTalkRes(const msg::PlayerTalkRes& reply);
 
     std::unique_ptr<vz::InstantMessages> service_;
-    bool completInit_ = false;
+    bool isInitialized_ = false;
     std::vector<Group> groups_; // as of the start of the service
-    std::map<std::string, Messages> pulicMesCache_;
+    std::map<std::string, Messages> publicMessages_;
 };

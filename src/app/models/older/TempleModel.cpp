@@ -4,7 +4,7 @@
 #include "app/manager/screens/temple.h"
 #include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
-#include "app/rules/MoreTimes.h"
+#include "app/rules/DailyPurchase.h"
 #include "app/rules/temple.h"
 #include "message/login.pb.h"
 #include "table/stages.pb.h"
@@ -16,13 +16,13 @@ static const Fights<msg::TempleFightEndReq, msg::TempleFightEndRes> fights{
 
 TempleModel::TempleModel()
 {
-    answer(&TempleModel::onTempleQueryRes);
-    answer(&TempleModel::onTempleChallengeRes);
-    answer(&TempleModel::onTempleCleanRes);
-    answer(&TempleModel::onTempleBoxRes);
-    answer(&TempleModel::onTempleBuyCleanRes);
-    tell(OPEN_BUDHHATEMPLE_RECORD_PANEL, events);
-    hear<msg::MyselfZeroNotify>([this](auto&) { query(); });
+    onReply(&TempleModel::onTempleQueryRes);
+    onReply(&TempleModel::onTempleChallengeRes);
+    onReply(&TempleModel::onTempleCleanRes);
+    onReply(&TempleModel::onTempleBoxRes);
+    onReply(&TempleModel::onTempleBuyCleanRes);
+    forwardAs(OPEN_BUDHHATEMPLE_RECORD_PANEL, events);
+    onMessage<msg::MyselfZeroNotify>([this](auto&) { query(); });
 }
 
 void TempleModel::enter()
@@ -35,7 +35,7 @@ void TempleModel::enter()
 void TempleModel::back(const FightExit& fight)
 {
     enter();
-    app.templeModel->ending_ = fight.isWon();
+    app.templeModel->hasWonFight_ = fight.isWon();
 }
 
 void TempleModel::onTempleQueryRes(const msg::TempleQueryRes& reply)

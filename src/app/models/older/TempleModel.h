@@ -24,7 +24,7 @@ public:
     const msg::TempleQueryRes& getData() const { return data_; }
     int64_t getCostByTime() const; // the price of the next sweep
     /// Whether the fight before was won; empty without one. Returned only once.
-    std::optional<bool> takeEnding() { return std::exchange(ending_, std::nullopt); }
+    std::optional<bool> takeFightResult() { return std::exchange(hasWonFight_, std::nullopt); }
     /// The prizes of a floor: first those of the first win, then those of every win.
     static Prizes getAllRewards(int64_t floor);
     /// The total prizes of every twenty floors.
@@ -45,5 +45,5 @@ private:
     void onTempleBuyCleanRes(const msg::TempleBuyCleanRes& reply);
 
     msg::TempleQueryRes data_;
-    std::optional<bool> ending_;
+    std::optional<bool> hasWonFight_;
 };

@@ -3,38 +3,38 @@
 
 PagodaModel::PagodaModel()
 {
-    hear(&PagodaModel::onPagodaEnterRes);
-    hear(&PagodaModel::onPagodaFightFinishRes);
-    hear(&PagodaModel::onPagodaQuitBoxRes);
-    hear<msg::PagodaBuyBuffRes>([this](auto& reply) {
+    onMessage(&PagodaModel::onPagodaEnterRes);
+    onMessage(&PagodaModel::onPagodaFightFinishRes);
+    onMessage(&PagodaModel::onPagodaQuitBoxRes);
+    onMessage<msg::PagodaBuyBuffRes>([this](auto& reply) {
         *state_.mutable_buff() = reply.buff();
         events.dispatch(PAGODA_BUY_BUFF_RES, reply);
     });
-    hear<msg::PagodaUseBuffRes>([this](auto& reply) {
+    onMessage<msg::PagodaUseBuffRes>([this](auto& reply) {
         *state_.mutable_buff() = reply.buff();
         *state_.mutable_buff_used() = reply.buff_used();
         events.dispatch(PAGODA_OWN_BUFF_USED_CHANGE);
         events.dispatch(PAGODA_USE_BUFF_RES, reply);
     });
-    hear<msg::PagodaBoxRes>([this](auto& reply) {
+    onMessage<msg::PagodaBoxRes>([this](auto& reply) {
         extraRewards_ = prizesOf(reply.result());
         setBoxOpenNum(reply.box_open_times());
         events.dispatch(PAGODA_BOX_RES, reply);
     });
-    hear<msg::PagodaFastPassRes>([this](auto& reply) {
+    onMessage<msg::PagodaFastPassRes>([this](auto& reply) {
         floorRewards_ = prizesOf(reply.result());
         setPoint(reply.points());
         events.dispatch(PAGODA_FAST_PASS_RES, reply);
     });
-    hear<msg::PagodaChoiceRes>([this](auto& reply) {
+    onMessage<msg::PagodaChoiceRes>([this](auto& reply) {
         state_.set_diff(reply.diff());
         events.dispatch(PAGODA_CHOICE_RES, reply);
     });
-    hear<msg::PagodaTotalBoxRewardRes>([this](auto& reply) {
+    onMessage<msg::PagodaTotalBoxRewardRes>([this](auto& reply) {
         setRewardsState(reply.box_reward_stats());
         events.dispatch(PAGODA_TOTAL_BOX_REWARD_RES, reply);
     });
-    tell(PAGODA_FIGHT_ENTER_RES, events);
+    forwardAs(PAGODA_FIGHT_ENTER_RES, events);
 }
 
 void PagodaModel::PagodaUseBuffReq(int64_t buff)
@@ -59,7 +59,7 @@ void PagodaModel::onPagodaEnterRes(const msg::PagodaEnterRes& reply)
 
 void PagodaModel::onPagodaFightFinishRes(const msg::PagodaFightFinishRes& reply)
 {
-    setBoxOpenNum(BOX_WAITS);
+    setBoxOpenNum(BOX_NOT_LOADED);
     setPoint(reply.points());
 }
 

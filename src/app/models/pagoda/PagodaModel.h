@@ -26,7 +26,7 @@ public:
     /// Whether a prize for a total of boxes can be claimed.
     static constexpr vz::Event<bool> PAGODA_REWARDS_RED_POINT_CHANGE{"PAGODA_REWARDS_RED_POINT_CHANGE"};
 
-    static constexpr int64_t BOX_WAITS = -1; // the number of openings after a fight, until the box has been loaded
+    static constexpr int64_t BOX_NOT_LOADED = -1; // the number of openings after a fight, until the box has been loaded
 
     /// The present floor, buffs, opponents and boxes.
     const msg::PagodaEnterRes& state() const { return state_; }
@@ -41,7 +41,7 @@ public:
     void PagodaFightEnterReq() { claim(msg::PagodaFightEnterReq()); }
     void PagodaFightFinishReq() { send(msg::PagodaFightFinishReq()); }
     void PagodaBoxReq(int64_t boxes) { claim(&msg::PagodaBoxReq::set_box_open_times, boxes); }
-    void PagodaTotalBoxRewardReq(int64_t place) { askOnce(&msg::PagodaTotalBoxRewardReq::set_idx, place); }
+    void PagodaTotalBoxRewardReq(int64_t place) { sendOnce(&msg::PagodaTotalBoxRewardReq::set_idx, place); }
     void PagodaFastPassReq() { claim(msg::PagodaFastPassReq()); }
     void PagodaQuitBoxReq() { send(msg::PagodaQuitBoxReq()); }
     void PagodaChoiceReq(int64_t difficulty) { ask(&msg::PagodaChoiceReq::set_diff, difficulty); }

@@ -22,36 +22,36 @@ static const Fights<msg::PagodaFightEndReq, msg::PagodaFightEndRes> fights{FIGHT
                                                                             .canSkip = true,
                                                                             .showsPower = false,
                                                                             .ground = 100022,
-                                                                            .alwaysTellsPrizes = true,
+                                                                            .showsEmptyPrizes = true,
                                                                             .maySkipText = TEXT_MAY_SKIP}};
 
 ParadiseModel::ParadiseModel()
 {
-    answer(&ParadiseModel::onPagodaEnterRes);
-    answer(&ParadiseModel::onPagodaChooseChapterRes);
-    answer(&ParadiseModel::onPagodaGiveUpRes);
-    answer(&ParadiseModel::onPagodaQueryEnemyRes);
-    answer(&ParadiseModel::onPagodaFightRes);
-    answer(&ParadiseModel::onPagodaQueryBoxRes);
-    answer(&ParadiseModel::onPagodaBoxRes);
-    answer(&ParadiseModel::onPagodaChapterAwardRes);
-    answer(&ParadiseModel::onPagodaSuperBoxRes);
-    hear(&ParadiseModel::onPagodaChapterNotify);
-    hear(&ParadiseModel::onPagodaSuperBoxNotify);
-    takeAnd<msg::PagodaQuitEventRes>(PARADISE_TOWER_TO_NEXT_EVENT);
-    takeAnd<msg::PagodaReviveRes>(PARADISE_ROLE_COST_RELIVE_EVENT);
-    takeAnd<msg::PagodaNotReviveRes>(PARADISE_GIVE_UP_RELIVE_EVENT);
-    takeAnd<msg::PagodaBuyTimesRes>(UPDATE_AFTER_BUY_PARADISE_CHALLENGE_TIME);
-    takeAnd<msg::PagodaBuffRes>(PARADISE_CHANGED);
-    hear<msg::PagodaQueryBuffRes>([this](auto& reply) {
+    onReply(&ParadiseModel::onPagodaEnterRes);
+    onReply(&ParadiseModel::onPagodaChooseChapterRes);
+    onReply(&ParadiseModel::onPagodaGiveUpRes);
+    onReply(&ParadiseModel::onPagodaQueryEnemyRes);
+    onReply(&ParadiseModel::onPagodaFightRes);
+    onReply(&ParadiseModel::onPagodaQueryBoxRes);
+    onReply(&ParadiseModel::onPagodaBoxRes);
+    onReply(&ParadiseModel::onPagodaChapterAwardRes);
+    onReply(&ParadiseModel::onPagodaSuperBoxRes);
+    onMessage(&ParadiseModel::onPagodaChapterNotify);
+    onMessage(&ParadiseModel::onPagodaSuperBoxNotify);
+    applyAndDispatch<msg::PagodaQuitEventRes>(PARADISE_TOWER_TO_NEXT_EVENT);
+    applyAndDispatch<msg::PagodaReviveRes>(PARADISE_ROLE_COST_RELIVE_EVENT);
+    applyAndDispatch<msg::PagodaNotReviveRes>(PARADISE_GIVE_UP_RELIVE_EVENT);
+    applyAndDispatch<msg::PagodaBuyTimesRes>(UPDATE_AFTER_BUY_PARADISE_CHALLENGE_TIME);
+    applyAndDispatch<msg::PagodaBuffRes>(PARADISE_CHANGED);
+    onMessage<msg::PagodaQueryBuffRes>([this](auto& reply) {
         *data_.mutable_arg()->mutable_offer() = reply.buffs();
         events.dispatch(OPEN_FLOOR_BUFF_DETAIL_INFO_EVENT);
     });
-    sweeps<msg::PagodaCleanRes>();
-    sweeps<msg::PagodaMultiBoxRes>();
-    sweeps<msg::PagodaNextStepRes>();
-    sweeps<msg::PagodaNextBuffRes>();
-    sweeps<msg::PagodaAutoBuffRes>();
+    listenToSweep<msg::PagodaCleanRes>();
+    listenToSweep<msg::PagodaMultiBoxRes>();
+    listenToSweep<msg::PagodaNextStepRes>();
+    listenToSweep<msg::PagodaNextBuffRes>();
+    listenToSweep<msg::PagodaAutoBuffRes>();
 }
 
 void ParadiseModel::enter()
@@ -188,18 +188,18 @@ void ParadiseModel::take(const Reply& reply)
 }
 
 template<class Reply>
-void ParadiseModel::takeAnd(const vz::Event<>& event)
+void ParadiseModel::applyAndDispatch(const vz::Event<>& event)
 {
-    hear<Reply>([this, event](const Reply& reply) {
+    onMessage<Reply>([this, event](const Reply& reply) {
         take(reply);
         events.dispatch(event);
     });
 }
 
 template<class Reply>
-void ParadiseModel::sweeps()
+void ParadiseModel::listenToSweep()
 {
-    hear<Reply>([this](const Reply& reply) {
+    onMessage<Reply>([this](const Reply& reply) {
         take(reply);
         events.dispatch(PARADISE_CHANGED);
         if constexpr (requires { reply.prize(); })

@@ -96,9 +96,9 @@ private:
     void take(const Reply& reply);
     /// The same, then dispatches the event.
     template<class Reply>
-    void takeAnd(const vz::Event<>& event);
+    void applyAndDispatch(const vz::Event<>& event);
     template<class Reply>
-    void sweeps();
+    void listenToSweep();
     Enemies getBossInfo(const table::PagodaFloorInfo& floor) const;
     msg::PagodaChapter* chapterOf(int64_t entry);
     msg::PagodaSuperBox* boxOf(int64_t id);

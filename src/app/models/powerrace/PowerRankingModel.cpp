@@ -8,7 +8,7 @@
 #include "table/functions.pb.h"
 #include "vz/Text.h"
 
-static constexpr int64_t AWARDED = 10; // places
+static constexpr int64_t AWARDED_PLACES = 10; // places
 
 PowerRankingModel::PowerRankingModel()
 {
@@ -32,7 +32,7 @@ static PowerRankingModel::Place placeOf(const RankingModel::Row& row)
 
 static bool isAwarded(const PowerRankingModel::Place& place)
 {
-    return place.rank > 0 && place.rank <= AWARDED && place.ability >= setting("ABILITY_RANK_MIN_VALUE");
+    return place.rank > 0 && place.rank <= AWARDED_PLACES && place.ability >= setting("ABILITY_RANK_MIN_VALUE");
 }
 
 std::vector<PowerRankingModel::Place> PowerRankingModel::getRankingAwardAry() const

@@ -25,12 +25,12 @@ const typename Records::value_type* recordOf(const Records& records, int64_t ent
 
 PlayerModel::PlayerModel()
 {
-    hear(&PlayerModel::onQueryAvatarRes);
-    hear(&PlayerModel::onChangeAvatarRes);
-    hear(&PlayerModel::onQueryPlayerModelRes);
-    hear(&PlayerModel::onChangePlayerModelRes);
-    hear(&PlayerModel::onChangeNicknameRes);
-    tell(GET_NEW_NICK_NAME_EVENT);
+    onMessage(&PlayerModel::onQueryAvatarRes);
+    onMessage(&PlayerModel::onChangeAvatarRes);
+    onMessage(&PlayerModel::onQueryPlayerModelRes);
+    onMessage(&PlayerModel::onChangePlayerModelRes);
+    onMessage(&PlayerModel::onChangeNicknameRes);
+    forwardAs(GET_NEW_NICK_NAME_EVENT);
 }
 
 // --- head and frame

@@ -29,9 +29,9 @@ enum Text : int64_t {
 // The numbers that the server uses.
 constexpr int64_t EXTRA_POWER = 1, EXTRA_GUILDS = 4;
 
-RankingModel::Request asksExtra(int64_t kind)
+RankingModel::Request extraRankingRequest(int64_t kind)
 {
-    return RankingModel::asks<msg::ExtraLadderRes>(&msg::ExtraLadderReq::set_ladder_type, kind);
+    return RankingModel::rankingRequest<msg::ExtraLadderRes>(&msg::ExtraLadderReq::set_ladder_type, kind);
 }
 
 std::vector<RankingModel::Tab> townRankings()
@@ -40,44 +40,44 @@ std::vector<RankingModel::Tab> townRankings()
     return {
         {.rank_type = RANKING_ABILITY,
          .name = WORD_POWER,
-         .columns = RankingModel::playerAnd({&Row::level, &Row::arg2, &Row::guid_name}),
+         .columns = RankingModel::withPlayerColumns({&Row::level, &Row::arg2, &Row::guid_name}),
          .ownColumns = own,
          .title = {WORD_RANK, WORD_PLAYER, WORD_GUILD_NAME, WORD_POWER},
          .values = {&Row::guid_name, &Row::arg2},
-         .request = asksExtra(EXTRA_POWER)},
+         .request = extraRankingRequest(EXTRA_POWER)},
         {.rank_type = RANKING_ARENA,
          .fun_id = FUNCTION_ARENA,
          .name = WORD_ARENA,
-         .columns = RankingModel::playerAnd({&Row::guid_name, &Row::arg2, &Row::level, &Row::isRobot}),
+         .columns = RankingModel::withPlayerColumns({&Row::guid_name, &Row::arg2, &Row::level, &Row::isRobot}),
          .ownColumns = own,
          .title = {WORD_RANK, WORD_PLAYER, WORD_GUILD_NAME, WORD_MIGHT},
          .values = {&Row::guid_name, &Row::arg2},
-         .request = RankingModel::asks<msg::ArenaLadderReq, msg::ArenaLadderRes>()},
+         .request = RankingModel::rankingRequest<msg::ArenaLadderReq, msg::ArenaLadderRes>()},
         {.rank_type = RANKING_PARADISE,
          .fun_id = FUNCTION_PAGODA,
          .name = WORD_PAGODA,
-         .columns = RankingModel::playerAnd({&Row::arg1, &Row::arg2, &Row::level}),
+         .columns = RankingModel::withPlayerColumns({&Row::arg1, &Row::arg2, &Row::level}),
          .ownColumns = own,
          .title = {WORD_RANK, WORD_PLAYER, TEXT_PAGODA_FLOOR, TEXT_STARS},
          .values = {&Row::arg1, &Row::arg2},
-         .request = RankingModel::asks<msg::PagodaLadderReq, msg::PagodaLadderRes>()},
+         .request = RankingModel::rankingRequest<msg::PagodaLadderReq, msg::PagodaLadderRes>()},
         {.rank_type = RANKING_PRACTISE,
          .fun_id = FUNCTION_MELEE,
          .name = WORD_TOURNAMENT,
-         .columns = RankingModel::playerAnd({&Row::level, &Row::arg2, &Row::guid_name}),
+         .columns = RankingModel::withPlayerColumns({&Row::level, &Row::arg2, &Row::guid_name}),
          .ownColumns = own,
          .title = {WORD_RANK, WORD_PLAYER, WORD_GUILD_NAME, WORD_POWER},
          .values = {&Row::guid_name, &Row::arg2},
-         .request = RankingModel::asks<msg::MatchLadderReq, msg::MatchLadderRes>()},
+         .request = RankingModel::rankingRequest<msg::MatchLadderReq, msg::MatchLadderRes>()},
         RankingModel::guilds(),
         {.rank_type = RANKING_TOWER,
          .fun_id = FUNCTION_TOWER,
          .name = WORD_TOWER,
-         .columns = RankingModel::playerAnd({&Row::arg1, &Row::level, &Row::arg2}),
+         .columns = RankingModel::withPlayerColumns({&Row::arg1, &Row::level, &Row::arg2}),
          .ownColumns = own,
          .title = {WORD_RANK, WORD_PLAYER, TEXT_FLOOR, WORD_POWER},
          .values = {&Row::arg1, &Row::arg2},
-         .request = RankingModel::asks<msg::TowerLadderReq, msg::TowerLadderRes>()},
+         .request = RankingModel::rankingRequest<msg::TowerLadderReq, msg::TowerLadderRes>()},
     };
 }
 
@@ -101,7 +101,7 @@ RankingModel::RankingModel() : RankingModel(townRankings()) {}
 RankingModel::RankingModel(std::vector<Tab> tabs) : tabs_(std::move(tabs))
 {
     std::erase_if(tabs_, [](const Tab& tab) { return tab.fun_id && !app.role().isOpen(tab.fun_id); });
-    answer(&RankingModel::onReply);
+    onReply(&RankingModel::onRankingReply);
 }
 
 RankingModel::Tab RankingModel::guilds()
@@ -115,10 +115,10 @@ RankingModel::Tab RankingModel::guilds()
             .ownColumns = {&Row::rank, &Row::avatar, &Row::arg1, &Row::arg2},
             .title = {WORD_RANK, TEXT_GUILD_NAME, TEXT_MEMBERS, WORD_POWER},
             .values = {&Row::arg1, &Row::arg2},
-            .request = asksExtra(EXTRA_GUILDS)};
+            .request = extraRankingRequest(EXTRA_GUILDS)};
 }
 
-std::string RankingModel::placesUpTo(int64_t last, const std::vector<Setting::Numbers>& prizes)
+std::string RankingModel::placeRangeText(int64_t last, const std::vector<Setting::Numbers>& prizes)
 {
     for (size_t i = 1; i < prizes.size(); i++) {
         auto before = static_cast<int64_t>(prizes[i - 1][0]);
@@ -128,7 +128,7 @@ std::string RankingModel::placesUpTo(int64_t last, const std::vector<Setting::Nu
     return vz::format(text(TEXT_PLACE), last);
 }
 
-RankingModel::Columns RankingModel::playerAnd(const Columns& more)
+RankingModel::Columns RankingModel::withPlayerColumns(const Columns& more)
 {
     Columns columns{&Row::rank, &Row::district, &Row::id, &Row::name, &Row::avatar, &Row::frame};
     columns.insert(columns.end(), more.begin(), more.end());
@@ -152,7 +152,7 @@ void RankingModel::requestRanking(size_t index)
     send(*tabs_[index].request.message);
 }
 
-void RankingModel::onReply(const Message& reply, const Message& asked)
+void RankingModel::onRankingReply(const Message& reply, const Message& asked)
 {
     for (size_t index = 0; index < tabs_.size(); index++)
         if (auto ladder = tabs_[index].request.ladderOf(reply);

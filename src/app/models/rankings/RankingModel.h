@@ -11,7 +11,7 @@
 ///     {.rank_type = RANKING_TOWER,
 ///      .fun_id = FUNCTION_TOWER,
 ///      .name = TEXT_TOWER,
-///      .columns = RankingModel::playerAnd({&Row::arg1, &Row::level, &Row::arg2}), // as the server lists them
+///      .columns = RankingModel::withPlayerColumns({&Row::arg1, &Row::level, &Row::arg2}), // as the server lists them
 ///      .ownColumns = {&Row::rank, &Row::arg1, &Row::arg2},
 ///      .title = {TEXT_RANK, TEXT_PLAYER, TEXT_FLOOR, TEXT_POWER},
 ///      .values = {&Row::arg1, &Row::arg2},
@@ -38,12 +38,12 @@ public:
         const msg::Ladder* (*ladderOf)(const Message& reply);
     };
     template<class Asked, class Answered>
-    static Request asks();
-    /// One of several lists: `asks<msg::GveLadderRes>(&msg::GveLadderReq::set_ladder_type, 2)`.
+    static Request rankingRequest();
+    /// One of several lists: `rankingRequest<msg::GveLadderRes>(&msg::GveLadderReq::set_ladder_type, 2)`.
     template<class Answered, class Asked, class Value>
-    static Request asks(void (Asked::*set)(Value), std::type_identity_t<Value> value);
+    static Request rankingRequest(void (Asked::*set)(Value), std::type_identity_t<Value> value);
     /// The columns that every player's record begins with, then `more`.
-    static Columns playerAnd(const Columns& more);
+    static Columns withPlayerColumns(const Columns& more);
 
     struct Tab
     {
@@ -62,7 +62,7 @@ public:
     static Tab guilds();
     /// The text for the places that get a prize, such as "4-10" or "3". `last` is the last of them, `prizes` has pairs
     /// of last place and prize.
-    static std::string placesUpTo(int64_t last, const std::vector<Setting::Numbers>& prizes);
+    static std::string placeRangeText(int64_t last, const std::vector<Setting::Numbers>& prizes);
     struct Page
     {
         std::vector<Row> rows;
@@ -91,7 +91,7 @@ private:
         auto body = dynamic_cast<const Answered*>(&reply);
         return body ? &body->ladder() : nullptr;
     }
-    void onReply(const Message& reply, const Message& asked);
+    void onRankingReply(const Message& reply, const Message& asked);
     void dealLadder(size_t index, const msg::Ladder& ladder);
 
     std::vector<Tab> tabs_;
@@ -99,13 +99,13 @@ private:
 };
 
 template<class Asked, class Answered>
-RankingModel::Request RankingModel::asks()
+RankingModel::Request RankingModel::rankingRequest()
 {
     return {std::make_shared<Asked>(), ladderIn<Answered>};
 }
 
 template<class Answered, class Asked, class Value>
-RankingModel::Request RankingModel::asks(void (Asked::*set)(Value), std::type_identity_t<Value> value)
+RankingModel::Request RankingModel::rankingRequest(void (Asked::*set)(Value), std::type_identity_t<Value> value)
 {
     auto message = std::make_shared<Asked>();
     (*message.*set)(value);

@@ -11,8 +11,8 @@ constexpr int64_t BOX = 4000; // its row in the table of pools
 
 AwakenBoxModel::AwakenBoxModel()
 {
-    hear(&AwakenBoxModel::dealAwakenBoxReq);
-    answer(&AwakenBoxModel::dealAwakenBoxRes);
+    onMessage(&AwakenBoxModel::dealAwakenBoxReq);
+    onReply(&AwakenBoxModel::dealAwakenBoxRes);
 }
 
 void AwakenBoxModel::queryAwakenBoxReq()
@@ -30,7 +30,7 @@ template<class Reply>
 void AwakenBoxModel::take(const Reply& reply)
 {
     info_ = {reply.free_cd_time(), reply.rest_num_1(), reply.rest_num_2(), reply.rest_times(), reply.pay_times()};
-    isKnown_ = true;
+    isLoaded_ = true;
 }
 
 void AwakenBoxModel::dealAwakenBoxReq(const msg::QueryAwakenBoxRes& reply)
@@ -47,7 +47,7 @@ void AwakenBoxModel::dealAwakenBoxRes(const msg::AwakenBoxRes& reply)
 
 bool AwakenBoxModel::isFree() const
 {
-    return isKnown_ && info_.free_cd_time <= vz::Clock::get().serverTime();
+    return isLoaded_ && info_.free_cd_time <= vz::Clock::get().serverTime();
 }
 
 int64_t AwakenBoxModel::getCost(bool ten) const
@@ -62,7 +62,7 @@ int64_t AwakenBoxModel::getCostType() const
     return row ? row->cost_type() : int64_t{ITEM_DIAMOND_ENTRY};
 }
 
-int64_t AwakenBoxModel::getMatchType() const
+int64_t AwakenBoxModel::getTicketItem() const
 {
     auto row = app.configUtils->getGachaInfoConfigByEntry(BOX);
     return row && row->rep_type() ? row->rep_type() : int64_t{ITEM_TAVERN_AWAKE_PIECE};

@@ -1,7 +1,7 @@
 #pragma once
 #include "app/models/ModelBase.h"
 #include "app/rules/things.h"
-#include "message/draw.pb.h"
+#include "message/recruit.pb.h"
 
 namespace table {
 class StoreGoodsInfo;
@@ -30,14 +30,14 @@ public:
         int64_t pay_times = 0;  // number of paid draws, on which the price depends
     };
     AwakenBoxInfo& getAwakenInfo() { return info_; }
-    bool isKnown() const { return isKnown_; }
+    bool isLoaded() const { return isLoaded_; }
     bool isFree() const;
 
     /// The price in diamonds for one or ten more draws. With enough matches the player pays with those instead; the two
     /// are never mixed.
     int64_t getCost(bool ten) const;
     int64_t getCostType() const;
-    int64_t getMatchType() const;
+    int64_t getTicketItem() const;
     std::vector<const table::StoreGoodsInfo*> getStoreInfo() const;
 
 private:
@@ -47,5 +47,5 @@ private:
     void dealAwakenBoxRes(const msg::AwakenBoxRes& reply);
 
     AwakenBoxInfo info_;
-    bool isKnown_ = false;
+    bool isLoaded_ = false;
 };

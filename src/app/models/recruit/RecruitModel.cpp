@@ -1,7 +1,7 @@
 #include "app/models/recruit/RecruitModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/models/RoleBase.h"
-#include "app/rules/draws.h"
+#include "app/rules/recruit.h"
 #include "message/login.pb.h"
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
@@ -10,8 +10,8 @@
 
 RecruitModel::RecruitModel()
 {
-    hear(&RecruitModel::setGachaData);
-    answer(&RecruitModel::gachaResOver);
+    onMessage(&RecruitModel::setGachaData);
+    onReply(&RecruitModel::gachaResOver);
     listen(app.events, NEW_HERO, [this](const msg::HeroRecord& hero) { newHeroes_.insert(hero.entry()); });
 }
 

@@ -1,8 +1,8 @@
 #pragma once
-#include "app/manager/events/draws.h"
+#include "app/manager/events/recruit.h"
 #include "app/manager/events/role.h"
 #include "app/models/ModelBase.h"
-#include "message/draw.pb.h"
+#include "message/recruit.pb.h"
 
 /// Recruiting heroes by draws: the pools, their prices and free draws, and the heroes in them.
 class RecruitModel : public ModelBase

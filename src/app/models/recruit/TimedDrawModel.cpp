@@ -9,8 +9,8 @@
 TimedDrawModel::TimedDrawModel()
 {
     listen(app.events, NEW_HERO, [this](const msg::HeroRecord& hero) { newHeroes_.insert(hero.entry()); });
-    answer(&TimedDrawModel::onTimedHeroLuckyLadderRes);
-    answer(&TimedDrawModel::onTimedHeroLuckyPraiseRes);
+    onReply(&TimedDrawModel::onTimedHeroLuckyLadderRes);
+    onReply(&TimedDrawModel::onTimedHeroLuckyPraiseRes);
 }
 
 void TimedDrawModel::requestGacha(bool ten)
@@ -32,7 +32,7 @@ void TimedDrawModel::takeDetail(const Detail& detail)
 {
     hasMainData_ = true;
     start_ = detail.start_time();
-    end_ = showEnds_ = detail.end_time();
+    end_ = rankingEndsAt_ = detail.end_time();
     boxes_.clear();
     for (auto& box : detail.point_prizes())
         boxes_.emplace_back(box.prize().begin(), box.prize().end());
@@ -103,11 +103,11 @@ void TimedDrawModel::boxOpened(int64_t boxes, int64_t index)
 
 TimedHeroModel::TimedHeroModel(Type type) : type_(type)
 {
-    hear(&TimedHeroModel::onTimedHeroQueryRes);
-    answer(&TimedHeroModel::onTimedHeroGachaRes);
-    answer(&TimedHeroModel::onTimedHeroPointAwardRes);
-    hear(&TimedHeroModel::onTimedSummonNotify);
-    hear<msg::TimedHeroLadderNotify>([this](auto& news) { takeLadder(news.ladder()); });
+    onMessage(&TimedHeroModel::onTimedHeroQueryRes);
+    onReply(&TimedHeroModel::onTimedHeroGachaRes);
+    onReply(&TimedHeroModel::onTimedHeroPointAwardRes);
+    onMessage(&TimedHeroModel::onTimedSummonNotify);
+    onMessage<msg::TimedHeroLadderNotify>([this](auto& news) { takeLadder(news.ladder()); });
     auto costOf = [type](const char* setting) {
         int64_t cost = 0;
         for (auto& pair : app.configUtils->getVariable(setting).pairs())
@@ -182,10 +182,10 @@ void TimedHeroModel::onTimedSummonNotify(const msg::TimedSummonNotify& news)
 
 LimitedTimeGodModel::LimitedTimeGodModel()
 {
-    hear(&LimitedTimeGodModel::onGlobalTimedHeroQueryRes);
-    answer(&LimitedTimeGodModel::onGlobalTimedHeroGachaRes);
-    answer(&LimitedTimeGodModel::onGlobalTimedHeroPointAwardRes);
-    hear<msg::GlobalTimedHeroQueryServersRes>([this](auto& reply) {
+    onMessage(&LimitedTimeGodModel::onGlobalTimedHeroQueryRes);
+    onReply(&LimitedTimeGodModel::onGlobalTimedHeroGachaRes);
+    onReply(&LimitedTimeGodModel::onGlobalTimedHeroPointAwardRes);
+    onMessage<msg::GlobalTimedHeroQueryServersRes>([this](auto& reply) {
         servers_.clear();
         for (auto& server : reply.items())
             servers_.push_back(server.server_name());
@@ -213,7 +213,7 @@ void LimitedTimeGodModel::sendBox(int box)
 void LimitedTimeGodModel::onGlobalTimedHeroQueryRes(const msg::GlobalTimedHeroQueryRes& reply)
 {
     takeDetail(reply.detail());
-    showEnds_ = reply.detail().end_time_show();
+    rankingEndsAt_ = reply.detail().end_time_show();
     vip_ = reply.detail().vip();
     auto row = app.configUtils->getLimitedGodInfo(reply.detail().hero_entry());
     prize_ = {reply.detail().hero_entry(), TYPE_HERO, row ? row->try_stage() : 0};

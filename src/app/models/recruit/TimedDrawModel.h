@@ -1,9 +1,9 @@
 #pragma once
-#include "app/manager/events/draws.h"
+#include "app/manager/events/recruit.h"
 #include "app/manager/events/role.h"
 #include "app/models/ModelBase.h"
 #include "app/rules/things.h"
-#include "message/draw.pb.h"
+#include "message/recruit.pb.h"
 
 /// A draw that is open for some days and has one main prize. Each draw gives points. Points open boxes, and a ranking
 /// of all players gives prizes at the end.
@@ -28,7 +28,7 @@ public:
 
     struct Prize // the main prize
     {
-        int64_t entry = 0, category = 0, tryStage = 0;
+        int64_t entry = 0, category = 0, trialStage = 0;
     };
     struct Tier
     {
@@ -41,7 +41,7 @@ public:
     const Prize& prize() const { return prize_; }
     int64_t startTime() const { return start_; }
     int64_t endTime() const { return end_; }
-    int64_t showEnds() const { return showEnds_; } // until then the ranking can still be read
+    int64_t rankingEndsAt() const { return rankingEndsAt_; } // until then the ranking can still be read
     int64_t getOneCost() const { return oneCost_; }
     int64_t getTenCost() const { return tenCost_; }
     bool isFree() const { return stats_.free_used() == 0; }
@@ -75,7 +75,7 @@ protected:
 
     bool hasMainData_ = false;
     Prize prize_;
-    int64_t start_ = 0, end_ = 0, showEnds_ = 0;
+    int64_t start_ = 0, end_ = 0, rankingEndsAt_ = 0;
     int64_t oneCost_ = 0, tenCost_ = 0, vip_ = 0;
     msg::TimedHeroStats stats_;
     std::vector<Prizes> boxes_;

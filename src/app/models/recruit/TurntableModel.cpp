@@ -6,10 +6,10 @@
 
 TurntableModel::TurntableModel()
 {
-    hear(&TurntableModel::onLuckyTurntableQueryRes);
-    answer(&TurntableModel::dealWithPlayRes);
-    answer(&TurntableModel::dealWithBoxRes);
-    hear(&TurntableModel::onRechargeNotify);
+    onMessage(&TurntableModel::onLuckyTurntableQueryRes);
+    onReply(&TurntableModel::dealWithPlayRes);
+    onReply(&TurntableModel::dealWithBoxRes);
+    onMessage(&TurntableModel::onRechargeNotify);
     reqTurntableData();
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "app/models/ModelBase.h"
 #include "app/rules/things.h"
-#include "message/draw.pb.h"
+#include "message/recruit.pb.h"
 #include "message/store.pb.h"
 
 /// The wheel of fortune: its fields, the price of a spin, and the boxes for points.

@@ -3,16 +3,16 @@
 #include "app/config/texts.h"
 #include "app/manager/constants/items.h"
 #include "app/models/RoleModel.h"
-#include "app/rules/wishtree.h"
+#include "app/rules/wish.h"
 #include "table/draws.pb.h"
 #include "vz/bits.h"
 
 WishModel::WishModel()
 {
-    hear(&WishModel::onDipperQueryRes);
-    hear(&WishModel::onDipperGachaRes);
-    hear(&WishModel::onDipperBoxAwardRes);
-    hear(&WishModel::onDipperTaskAwardRes);
+    onMessage(&WishModel::onDipperQueryRes);
+    onMessage(&WishModel::onDipperGachaRes);
+    onMessage(&WishModel::onDipperBoxAwardRes);
+    onMessage(&WishModel::onDipperTaskAwardRes);
 }
 
 WishModel& WishModel::get()
@@ -24,17 +24,17 @@ WishModel& WishModel::get()
 
 void WishModel::wishGachaReq()
 {
-    once(msg::DipperGachaReq());
+    sendOnce(msg::DipperGachaReq());
 }
 
 void WishModel::getProgressBoxRewardReq(int chest)
 {
-    askOnce(&msg::DipperBoxAwardReq::set_index, chest - 1);
+    sendOnce(&msg::DipperBoxAwardReq::set_index, chest - 1);
 }
 
 void WishModel::getTaskRewardReq(int64_t task)
 {
-    askOnce(&msg::DipperTaskAwardReq::set_entry, task);
+    sendOnce(&msg::DipperTaskAwardReq::set_entry, task);
 }
 
 void WishModel::onDipperQueryRes(const msg::DipperQueryRes& reply)

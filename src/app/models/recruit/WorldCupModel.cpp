@@ -4,10 +4,10 @@
 
 WorldCupModel::WorldCupModel()
 {
-    hear(&WorldCupModel::parseConfig);
-    hear(&WorldCupModel::onWorldcapStakeRes);
-    hear(&WorldCupModel::onWorldcapIntergralBoxGetRes);
-    hear(&WorldCupModel::onWorldcapStakedHistoryRes);
+    onMessage(&WorldCupModel::parseConfig);
+    onMessage(&WorldCupModel::onWorldcapStakeRes);
+    onMessage(&WorldCupModel::onWorldcapIntergralBoxGetRes);
+    onMessage(&WorldCupModel::onWorldcapStakedHistoryRes);
 }
 
 void WorldCupModel::quaryBetInfoReq()

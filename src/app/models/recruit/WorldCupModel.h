@@ -1,6 +1,6 @@
 #pragma once
 #include "app/models/ModelBase.h"
-#include "message/draw.pb.h"
+#include "message/recruit.pb.h"
 
 /// A cup of sixteen teams with one round a day, on whose winners the player can bet.
 class WorldCupModel : public ModelBase

@@ -22,16 +22,16 @@ static constexpr int64_t TEXT_PROTECTED = 9050;
 
 RobHolyEquipModel::RobHolyEquipModel()
 {
-    answer(&RobHolyEquipModel::onInventoryUseRes);
-    answer(&RobHolyEquipModel::onRelicExploreRes);
-    answer(&RobHolyEquipModel::onRelicExploreMultiRes);
-    answer(&RobHolyEquipModel::onRelicRefreshRes);
-    answer(&RobHolyEquipModel::onRelicRobRes);
-    answer(&RobHolyEquipModel::onRelicAvoidRes);
-    answer(&RobHolyEquipModel::onRelicTaskQueryRes);
-    answer(&RobHolyEquipModel::onRelicTaskAwardRes);
-    refused(&RobHolyEquipModel::onRefused);
-    hear<msg::ArtifactComposeRes>([this](auto&) {
+    onReply(&RobHolyEquipModel::onInventoryUseRes);
+    onReply(&RobHolyEquipModel::onRelicExploreRes);
+    onReply(&RobHolyEquipModel::onRelicExploreMultiRes);
+    onReply(&RobHolyEquipModel::onRelicRefreshRes);
+    onReply(&RobHolyEquipModel::onRelicRobRes);
+    onReply(&RobHolyEquipModel::onRelicAvoidRes);
+    onReply(&RobHolyEquipModel::onRelicTaskQueryRes);
+    onReply(&RobHolyEquipModel::onRelicTaskAwardRes);
+    onRefusal(&RobHolyEquipModel::onRefused);
+    onMessage<msg::ArtifactComposeRes>([this](auto&) {
         if (isComposing())
             events.dispatch(RH_SHOW_COMPOSE_OK, std::exchange(composing_, {}));
     });
@@ -127,14 +127,14 @@ RobHolyEquipModel::Relic RobHolyEquipModel::getSelectItemInfo()
 
 // --- attempts
 
-int64_t RobHolyEquipModel::costOfOne()
+int64_t RobHolyEquipModel::costOfAttempt()
 {
     return setting("ARTIFACT_FIGHT_POWER_COST");
 }
 
 bool RobHolyEquipModel::isCanOfferCost(int64_t attempts)
 {
-    return attempts > 0 && app.role().getVitality() >= costOfOne() * attempts;
+    return attempts > 0 && app.role().getVitality() >= costOfAttempt() * attempts;
 }
 
 void RobHolyEquipModel::usePellet()
@@ -275,10 +275,10 @@ void RobHolyEquipModel::rh(int64_t main, int64_t sub, int64_t target)
     composeNow(main, 1, sub, target, true);
 }
 
-RobHolyEquipModel::Relic RobHolyEquipModel::betterThan(int64_t relic)
+RobHolyEquipModel::Relic RobHolyEquipModel::nextQualityOf(int64_t relic)
 {
     auto row = app.configUtils->getArtifactInfo(relic);
-    return row ? nextAge(*row) : nullptr;
+    return row ? nextRelicQuality(*row) : nullptr;
 }
 
 // --- tasks

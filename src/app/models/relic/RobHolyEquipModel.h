@@ -60,10 +60,10 @@ public:
     Relic getSelectItemInfo();
 
     // --- attempts
-    static int64_t costOfOne();
+    static int64_t costOfAttempt();
     static bool isCanOfferCost(int64_t attempts);
-    void explore(int64_t piece) { askOnce(&msg::RelicExploreReq::set_piece_entry, piece); }
-    void exploreOften(int64_t piece) { askOnce(&msg::RelicExploreMultiReq::set_piece_entry, piece); }
+    void explore(int64_t piece) { sendOnce(&msg::RelicExploreReq::set_piece_entry, piece); }
+    void exploreRepeatedly(int64_t piece) { sendOnce(&msg::RelicExploreMultiReq::set_piece_entry, piece); }
     void usePellet();
     void queryHolders(int64_t piece);
     const std::vector<msg::RelicEnemy>& robPlayer() const { return robPlayer_; }
@@ -86,7 +86,7 @@ public:
     void compose(int64_t relic, int64_t amount);
     /// Fuses two artifacts of the same grade into the next grade of the first one.
     void rh(int64_t main, int64_t sub, int64_t target);
-    static Relic betterThan(int64_t relic);
+    static Relic nextQualityOf(int64_t relic);
     bool isComposing() const { return !composing_.prizes.empty(); }
 
     // --- tasks
@@ -98,7 +98,7 @@ public:
     };
     /// Incomplete tasks come first.
     std::vector<Task> getTaskData() const;
-    void askForTasks() { query(); }
+    void requestTasks() { query(); }
     void claim(const table::RelicTaskInfo& task);
 
 private:

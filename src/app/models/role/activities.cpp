@@ -8,14 +8,14 @@
 #include "app/models/role/rows.h"
 #include "app/rules/ladder.h"
 #include "message/crossteam.pb.h"
-#include "message/draw.pb.h"
+#include "message/recruit.pb.h"
 #include "vz/Clock.h"
 #include "vz/Storage.h"
 #include "vz/at.h"
 
 namespace {
 
-constexpr int64_t INVITATION_LASTS = 180;
+constexpr int64_t INVITATION_VISIBLE_SECONDS = 180;
 
 int64_t now()
 {
@@ -86,14 +86,14 @@ void RoleModel::fundInfoReq()
     send(msg::FundQueryReq());
 }
 
-void RoleModel::fundPurchased()
+void RoleModel::markFundBought()
 {
     if (!state_.fund) // its answer was lost on the way
         state_.fund.emplace();
     state_.fund->set_purchased(true);
 }
 
-void RoleModel::fundClaimed(int tier)
+void RoleModel::markFundClaimed(int tier)
 {
     if (!state_.fund)
         return;
@@ -112,7 +112,7 @@ bool RoleModel::isShowFund() const
     return claimed < 1 || claimed < tiers;
 }
 
-void RoleModel::loginClaimed(int64_t day)
+void RoleModel::markLoginClaimed(int64_t day)
 {
     for (auto& row : state_.loginAccumulate)
         if (row.carnival_entry() == day)
@@ -187,7 +187,7 @@ void RoleModel::onGeneralTeamInviteNotify(const msg::GeneralTeamInviteNotify& no
 const std::vector<TeamInvite>& RoleModel::getTeamInviteList(int64_t kind, int64_t subKind)
 {
     auto& invites = state_.teamInvites[{kind, subKind}];
-    std::erase_if(invites, [](auto& invite) { return now() - invite.created >= INVITATION_LASTS; });
+    std::erase_if(invites, [](auto& invite) { return now() - invite.created >= INVITATION_VISIBLE_SECONDS; });
     return invites;
 }
 

@@ -16,7 +16,7 @@
 namespace {
 
 template<class Request>
-Request ofSlot(int64_t hero, int64_t position)
+Request slotRequest(int64_t hero, int64_t position)
 {
     Request request;
     request.set_hero_entry(hero);
@@ -64,23 +64,23 @@ RoleModel::Artifacts RoleModel::getArtifacts(int64_t hero) const
             return 2;
         return openBonds.contains(artifact.record.entry()) ? 0 : 1;
     };
-    Artifacts loose;
+    Artifacts unequipped;
     for (auto& [id, artifact] : state_.artifacts)
-        if (artifact.isLoose() && !artifact.isMaterial())
-            loose.push_back(&artifact);
-    std::ranges::stable_sort(loose, {}, [&](auto artifact) {
+        if (artifact.isUnequipped() && !artifact.isMaterial())
+            unequipped.push_back(&artifact);
+    std::ranges::stable_sort(unequipped, {}, [&](auto artifact) {
         auto& record = artifact->record;
         return std::tuple(group(*artifact), -record.refine_level(), -record.level(), -record.refine_part(),
                           -artifact->info->quality(), -record.entry());
     });
-    return loose;
+    return unequipped;
 }
 
 RoleModel::Artifacts RoleModel::getAllArtifactsBySort() const
 {
     Artifacts food;
     for (auto& [id, artifact] : state_.artifacts)
-        if (artifact.isLoose() && artifact.record.refine_level() < 1)
+        if (artifact.isUnequipped() && artifact.record.refine_level() < 1)
             food.push_back(&artifact);
     std::ranges::stable_sort(food, {}, [](auto artifact) {
         return std::tuple(artifact->info->catalog(), artifact->info->quality(), artifact->record.level());
@@ -92,42 +92,42 @@ RoleModel::Artifacts RoleModel::getAllArtifactByHeroEntry(int64_t entry) const
 {
     Artifacts same;
     for (auto& [id, artifact] : state_.artifacts)
-        if (artifact.isLoose() && artifact.record.refine_level() < 1 && artifact.record.entry() == entry)
+        if (artifact.isUnequipped() && artifact.record.refine_level() < 1 && artifact.record.entry() == entry)
             same.push_back(&artifact);
     return same;
 }
 
 /// Counts unworn artifacts, without those that are only used up for others.
-static int64_t countLoose(const ById<Artifact>& artifacts, auto matches)
+static int64_t countUnequipped(const ById<Artifact>& artifacts, auto matches)
 {
     return std::ranges::count_if(artifacts, [&](auto& each) {
-        return each.second.isLoose() && !each.second.isMaterial() && matches(each.second);
+        return each.second.isUnequipped() && !each.second.isMaterial() && matches(each.second);
     });
 }
 
 int64_t RoleModel::getArtifactCount(int64_t entry) const
 {
-    return countLoose(state_.artifacts, [&](auto& artifact) { return artifact.record.entry() == entry; });
+    return countUnequipped(state_.artifacts, [&](auto& artifact) { return artifact.record.entry() == entry; });
 }
 
 int64_t RoleModel::getCatalogArtifactCount(int64_t catalog) const
 {
-    return countLoose(state_.artifacts, [&](auto& artifact) { return artifact.info->catalog() == catalog; });
+    return countUnequipped(state_.artifacts, [&](auto& artifact) { return artifact.info->catalog() == catalog; });
 }
 
 int64_t RoleModel::getQualityArtifactCount(int64_t quality) const
 {
-    return countLoose(state_.artifacts, [&](auto& artifact) { return artifact.info->quality() == quality; });
+    return countUnequipped(state_.artifacts, [&](auto& artifact) { return artifact.info->quality() == quality; });
 }
 
 int64_t RoleModel::getAllArtifactCount() const
 {
-    return countLoose(state_.artifacts, [](auto&) { return true; });
+    return countUnequipped(state_.artifacts, [](auto&) { return true; });
 }
 
-RoleModel::ArtifactRoom RoleModel::getUnEquipArtifacts() const
+RoleModel::ArtifactStorage RoleModel::getUnEquipArtifacts() const
 {
-    return {std::ranges::count_if(state_.artifacts, [](auto& each) { return each.second.isLoose(); }),
+    return {std::ranges::count_if(state_.artifacts, [](auto& each) { return each.second.isUnequipped(); }),
             setting("ARTIFACT_NUM_LIMIT")};
 }
 
@@ -157,12 +157,12 @@ std::vector<const OwnedItem*> RoleModel::getAllFuwen() const
     return gems;
 }
 
-RoleModel::Reached RoleModel::getMaxLevel(const Artifact& artifact, int64_t experience) const
+RoleModel::ReachedLevel RoleModel::getMaxLevel(const Artifact& artifact, int64_t experience) const
 {
     auto levels = app.configUtils->getTable<table::ArtifactLevelup>();
     int64_t highest = std::min<int64_t>(app.configUtils->getArtifactLimitedLevel(getRoleLevel()),
                                         static_cast<int64_t>(levels.size()));
-    Reached reached{artifact.record.level(), experience + artifact.record.exp()};
+    ReachedLevel reached{artifact.record.level(), experience + artifact.record.exp()};
     while (reached.level < highest) {
         int64_t cost = artifactStepExp(levels[static_cast<size_t>(reached.level)], artifact.info->quality());
         if (reached.rest < cost)
@@ -181,9 +181,9 @@ int64_t RoleModel::artifactLevelCost(int64_t level, int64_t quality)
                : 0;
 }
 
-int64_t RoleModel::artifactWorth(const Artifact& artifact)
+int64_t RoleModel::artifactMaterialExp(const Artifact& artifact)
 {
-    return artifact.info->exp() + learnedBy(artifact.record, *artifact.info);
+    return artifact.info->exp() + investedExperience(artifact.record, *artifact.info);
 }
 
 int64_t RoleModel::getCommonEquipCurMaxLevel() const
@@ -227,22 +227,22 @@ int64_t RoleModel::getEquipCanUpLevelTimes(int64_t position, int64_t level) cons
 
 void RoleModel::heroEquipUpLevelReq(int64_t hero, int64_t position, int64_t level, int64_t item, int64_t amount)
 {
-    isOneKey_ = level == ALL_LEVELS;
-    auto request = ofSlot<msg::HeroEquipUpLevelReq>(hero, position);
+    upgradesAllLevels_ = level == ALL_LEVELS;
+    auto request = slotRequest<msg::HeroEquipUpLevelReq>(hero, position);
     request.set_level(level);
     request.set_item(item);
     request.set_amount(amount);
-    grow(request, AttrStyleTYPE::EQUIP_LV_UP, position);
+    sendUpgrade(request, AttrStyleTYPE::EQUIP_LV_UP, position);
 }
 
 void RoleModel::HeroEquipUpqualityReq(int64_t hero, int64_t position)
 {
-    send(ofSlot<msg::HeroEquipUpqualityReq>(hero, position));
+    send(slotRequest<msg::HeroEquipUpqualityReq>(hero, position));
 }
 
 void RoleModel::HeroEquipRefineReq(int64_t hero, int64_t position, int64_t item, int64_t amount)
 {
-    auto request = ofSlot<msg::HeroEquipRefineReq>(hero, position);
+    auto request = slotRequest<msg::HeroEquipRefineReq>(hero, position);
     request.set_item_entry(item);
     request.set_item_amount(amount);
     send(request);
@@ -250,12 +250,12 @@ void RoleModel::HeroEquipRefineReq(int64_t hero, int64_t position, int64_t item,
 
 void RoleModel::heroEquipUpgradeReq(int64_t hero, int64_t position)
 {
-    send(ofSlot<msg::HeroEquipUpgradeReq>(hero, position));
+    send(slotRequest<msg::HeroEquipUpgradeReq>(hero, position));
 }
 
 void RoleModel::heroEquipAwakenReq(int64_t hero, int64_t position)
 {
-    send(ofSlot<msg::HeroEquipAwakenReq>(hero, position));
+    send(slotRequest<msg::HeroEquipAwakenReq>(hero, position));
 }
 
 void RoleModel::ArtifactRefineReq(int64_t artifact, const std::vector<int64_t>& eaten)

@@ -71,7 +71,7 @@ void RoleModel::applyHeroes(const msg::QueryMyselfHeroRes& snapshot)
     state_.wornArtifacts.clear();
     for (auto& record : snapshot.artifacts()) {
         auto& artifact = state_.artifacts[record.id()] = {record, infoOfArtifact(record.entry())};
-        if (!artifact.isLoose() && !artifact.isMaterial())
+        if (!artifact.isUnequipped() && !artifact.isMaterial())
             state_.wornArtifacts[record.hero_entry()].push_back(record.id());
     }
     for (auto& record : snapshot.heroes())
@@ -223,7 +223,7 @@ std::vector<RoleModel::HeroPair> RoleModel::getChangedHeroes() const
 
 void RoleModel::heroActiveReq(int64_t hero)
 {
-    askOnce(&msg::HeroCallReq::set_hero_entry, hero);
+    sendOnce(&msg::HeroCallReq::set_hero_entry, hero);
 }
 
 void RoleModel::heroUpSpellReq(int64_t hero, int64_t spellIndex)
@@ -245,7 +245,7 @@ void RoleModel::soulStoneConvertReq(int64_t godItem, int64_t soulItem, int64_t a
     send(request);
 }
 
-void RoleModel::grow(const Message& request, int kind, int64_t position)
+void RoleModel::sendUpgrade(const Message& request, int kind, int64_t position)
 {
     send(request);
     app.events.dispatch(GROWTH_REQUESTED, {kind, position});

@@ -1,9 +1,9 @@
-#include "app/rules/lineups.h"
 #include "app/manager/constants/fights.h"
 #include "app/models/RoleModel.h"
 #include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
 #include "app/models/role/rows.h"
+#include "app/rules/lineup.h"
 #include "message/hero.pb.h"
 #include "message/lineup.pb.h"
 #include "table/bonds.pb.h"
@@ -23,7 +23,7 @@ std::vector<double> conditionOf(const table::FriendshipInfo& friendship)
 
 }
 
-RoleBase::Units RoleBase::mainUnits() const
+RoleBase::Units RoleBase::mainLineup() const
 {
     Units units(state_.role.units().begin(), state_.role.units().end());
     units.resize(PLACES);
@@ -43,13 +43,13 @@ std::string RoleBase::getLineKey(int64_t lineType, std::optional<int> team) cons
 RoleBase::Units RoleBase::getLineInfo(int64_t lineType, std::optional<int> team, bool fillFromMain) const
 {
     if (lineType == FIGHT_TYPE_LEVEL || lineType == FIGHT_TYPE_EXPLORE)
-        return mainUnits();
+        return mainLineup();
     Units units;
     for (auto& entry : vz::split(vz::Storage::get().getItem(getLineKey(lineType, team)), ","))
         units.push_back(static_cast<int64_t>(vz::toNumber(entry).value_or(0)));
     units.resize(PLACES);
     bool isEmpty = std::ranges::none_of(units, [](int64_t hero) { return hero > 0; });
-    return isEmpty && fillFromMain ? mainUnits() : units;
+    return isEmpty && fillFromMain ? mainLineup() : units;
 }
 
 void RoleModel::setLineInfo(int64_t lineType, const Units& units, std::optional<int> team)
@@ -62,7 +62,7 @@ void RoleModel::setLineInfo(int64_t lineType, const Units& units, std::optional<
         vz::Storage::get().setItem(getLineKey(lineType, team), fmt::format("{}", fmt::join(units, ",")));
     }
     lineHeroes_.clear();
-    for (int64_t hero : mainUnits())
+    for (int64_t hero : mainLineup())
         if (hero)
             lineHeroes_.insert(hero);
     if (state_.isInitSuccess)
@@ -78,7 +78,7 @@ RoleBase::Units RoleModel::getSuperSequence() const
 {
     if (!state_.superPriorities.empty())
         return state_.superPriorities;
-    auto units = mainUnits();
+    auto units = mainLineup();
     std::ranges::stable_sort(units, std::greater{}, [&](int64_t entry) {
         auto hero = getHeroByHeroEntry(entry);
         return std::tuple(entry != 0, hero != nullptr, hero ? hero->ability() : 0);

@@ -23,7 +23,7 @@ RoleModel::RoleModel() : RoleModel(RoleState{}) {}
 
 RoleModel::~RoleModel() = default;
 
-RoleBase::RoleBase(RoleState state) : held_(std::make_unique<RoleState>(std::move(state))) {}
+RoleBase::RoleBase(RoleState state) : ownedState_(std::make_unique<RoleState>(std::move(state))) {}
 
 RoleBase::~RoleBase() = default;
 
@@ -36,9 +36,9 @@ RoleModel::RoleModel(RoleState state) : RoleBase(std::move(state))
 {
     // Without events: listeners would use `app.roleModel`, which still is the old model.
     bool wasInitSuccess = std::exchange(state_.isInitSuccess, false);
-    setLineInfo(FIGHT_TYPE_LEVEL, mainUnits());
+    setLineInfo(FIGHT_TYPE_LEVEL, mainLineup());
     state_.isInitSuccess = wasInitSuccess;
-    hearReplies();
+    listenToReplies();
 }
 
 /// Applies what signing in needs at once; the rest waits for the other snapshots.
@@ -80,7 +80,7 @@ static void report(const RoleModel& role)
     sdk.setRoleInfo(role.getNickName(), role.getRoleLevel(), role.getRoleId(), role.getCreatedTime(), role.getVip(),
                     user);
     sdk.onGameEvent("enterGame");
-    if (app.userModel && app.userModel->takeIsCreateRole())
+    if (app.userModel && app.userModel->takeHasCreatedRole())
         sdk.onGameEvent("createRole");
 }
 

@@ -10,7 +10,7 @@
 #include "table/items.pb.h"
 
 /// Collects what a notification has changed. Events are dispatched once all of it has been applied.
-struct RoleModel::Packet
+struct RoleModel::Changes
 {
     std::set<int64_t> kinds;
     FieldValues player;
@@ -33,23 +33,23 @@ void addFields(FieldValues& to, const msg::NotificationDelta& delta, int count)
 
 }
 
-void RoleModel::apply(const Delta& delta, Packet& packet)
+void RoleModel::apply(const Delta& delta, Changes& changes)
 {
     switch (delta.ident()) {
     case proto::PLAYER_CHANGED:
-        playerChanged(delta, packet);
+        playerChanged(delta, changes);
         break;
     case proto::PLAYER_STATS_CHANGED:
         playerStatsChanged(delta);
         break;
     case proto::HERO_CHANGED:
-        heroChanged(delta, packet);
+        heroChanged(delta, changes);
         break;
     case proto::EQUIP_CHANGED:
-        equipChanged(delta, packet);
+        equipChanged(delta, changes);
         break;
     case proto::ITEM_CHANGED:
-        itemChanged(delta, packet);
+        itemChanged(delta, changes);
         break;
     case proto::STAGE_CHANGED:
         stageChanged(delta);
@@ -58,7 +58,7 @@ void RoleModel::apply(const Delta& delta, Packet& packet)
         chapterChanged(delta);
         break;
     case proto::ARENA_PLAYER_CHANGED:
-        addFields(packet.arena, delta, proto::ARENA_PLAYER_RANK_DOWN + 1);
+        addFields(changes.arena, delta, proto::ARENA_PLAYER_RANK_DOWN + 1);
         break;
     case proto::RED_POINT_CHANGED:
     case proto::EXTRA_RED_POINT_CHANGED:
@@ -75,17 +75,17 @@ void RoleModel::apply(const Delta& delta, Packet& packet)
         dailyStatsChanged(delta);
         break;
     case proto::BOUNTY_CHANGE:
-        addFields(packet.bounty, delta, proto::BOUNTY_SCORE_STATUS + 1);
+        addFields(changes.bounty, delta, proto::BOUNTY_SCORE_STATUS + 1);
         break;
     case proto::GVE_CHANGE:
-        addFields(packet.gve, delta, proto::GVE_MAX_STAGE + 1);
-        packet.gve.erase(proto::GVE_MAX_STAGE);
+        addFields(changes.gve, delta, proto::GVE_MAX_STAGE + 1);
+        changes.gve.erase(proto::GVE_MAX_STAGE);
         break;
     case proto::ARTIFACT_CHANGE:
-        artifactChanged(delta, packet);
+        artifactChanged(delta, changes);
         break;
     case proto::GUILD_INFO_CHANGE:
-        addFields(packet.guild, delta, proto::GUILD_DONATE_PROGRESS + 1);
+        addFields(changes.guild, delta, proto::GUILD_DONATE_PROGRESS + 1);
         break;
     case proto::ACTIVITY_CHANGE:
         activityChanged(delta);
@@ -106,13 +106,13 @@ void RoleModel::apply(const Delta& delta, Packet& packet)
         dragonCrystalChanged(delta);
         break;
     case proto::MINING_MINERAL_CHAGE:
-        addFields(packet.mines[delta.refer()], delta, proto::MINING_SCORE + 1);
+        addFields(changes.mines[delta.refer()], delta, proto::MINING_SCORE + 1);
         break;
     case proto::DIPPER_TASK_CHANGED:
         dipperTaskChanged(delta);
         break;
     case proto::AVATAR_FRAME:
-        packet.frames.assign(delta.data().begin(), delta.data().end());
+        changes.frames.assign(delta.data().begin(), delta.data().end());
         break;
     case proto::AVATAR_FRAME_CHANGE:
         avatarFrameChange(delta);
@@ -126,14 +126,14 @@ void RoleModel::apply(const Delta& delta, Packet& packet)
     default:
         return vz::logError("A notification of the unknown kind {}", delta.ident());
     }
-    packet.kinds.insert(delta.ident());
+    changes.kinds.insert(delta.ident());
 }
 
 void RoleModel::dealNotification(const msg::ClientNotification& notification)
 {
-    Packet packet;
+    Changes changes;
     for (auto& delta : notification.notifications())
-        apply(delta, packet);
+        apply(delta, changes);
     if (std::exchange(bagChanged_, false))
         bagRedPointDeal();
     if (std::exchange(tasksChanged_, false))
@@ -141,36 +141,36 @@ void RoleModel::dealNotification(const msg::ClientNotification& notification)
 
     if (!state_.isInitSuccess)
         return;
-    auto has = [&](int kind) { return packet.kinds.contains(kind); };
+    auto has = [&](int kind) { return changes.kinds.contains(kind); };
     auto& events = app.events;
     if (has(proto::ITEM_CHANGED))
-        events.dispatch(ITEM_INFO_CHANGED, packet.items);
+        events.dispatch(ITEM_INFO_CHANGED, changes.items);
     if (state_.ignoresNotifications) {
         state_.lastNotification = notification;
         return;
     }
-    if (packet.canCallHero)
+    if (changes.canCallHero)
         events.dispatch(HEROE_CARDS_ENOUGH);
     if (has(proto::PLAYER_CHANGED))
-        events.dispatch(PLAYER_INFO_CHANGED, packet.player);
+        events.dispatch(PLAYER_INFO_CHANGED, changes.player);
     if (has(proto::HERO_CHANGED))
-        events.dispatch(HEROES_CHANGED, packet.hero);
+        events.dispatch(HEROES_CHANGED, changes.hero);
     if (has(proto::EQUIP_CHANGED))
-        events.dispatch(HERO_EQUIP_CHANGED, packet.equips);
+        events.dispatch(HERO_EQUIP_CHANGED, changes.equips);
     if (has(proto::ARENA_PLAYER_CHANGED))
-        events.dispatch(ARENA_PLAYER_INFO_CHANGED, packet.arena);
+        events.dispatch(ARENA_PLAYER_INFO_CHANGED, changes.arena);
     if (has(proto::BOUNTY_CHANGE))
-        events.dispatch(BOUNTY_CHANGED, packet.bounty);
+        events.dispatch(BOUNTY_CHANGED, changes.bounty);
     if (has(proto::GVE_CHANGE))
-        events.dispatch(GVE_NOTIFY, packet.gve);
+        events.dispatch(GVE_NOTIFY, changes.gve);
     if (has(proto::ARTIFACT_CHANGE))
-        events.dispatch(ARTIFACT_CHANGED, packet.artifacts);
+        events.dispatch(ARTIFACT_CHANGED, changes.artifacts);
     if (has(proto::GUILD_INFO_CHANGE))
-        events.dispatch(GUILD_INFO_CHANGED, packet.guild);
+        events.dispatch(GUILD_INFO_CHANGED, changes.guild);
     if (has(proto::MINING_MINERAL_CHAGE))
-        events.dispatch(MINE_INFO_CHANGED, packet.mines);
+        events.dispatch(MINE_INFO_CHANGED, changes.mines);
     if (has(proto::AVATAR_FRAME))
-        events.dispatch(AVATAR_FRAME_CHANGED, packet.frames);
+        events.dispatch(AVATAR_FRAME_CHANGED, changes.frames);
 
     constexpr std::pair<int, vz::Event<>> PLAIN[] = {
         {proto::PLAYER_STATS_CHANGED, PLAYER_STATS_CHANGED},
@@ -198,9 +198,9 @@ void RoleModel::dealNotification(const msg::ClientNotification& notification)
         if (has(kind))
             events.dispatch(event);
 
-    auto level = packet.player.find(proto::PLAYER_LEVEL);
-    bool levelChanged = level != packet.player.end() && level->second != getRoleLevel();
-    if (levelChanged || packet.hero.refresh || packet.items.refresh || has(proto::EQUIP_CHANGED) ||
+    auto level = changes.player.find(proto::PLAYER_LEVEL);
+    bool levelChanged = level != changes.player.end() && level->second != getRoleLevel();
+    if (levelChanged || changes.hero.refresh || changes.items.refresh || has(proto::EQUIP_CHANGED) ||
         has(proto::ARTIFACT_CHANGE))
         events.dispatch(HERO_RED_POT_EVENT);
     events.dispatch(NOTIFY_DEAL_COMPLETED);
@@ -215,7 +215,7 @@ void RoleModel::setIgnore(bool ignores)
 
 // --- the handlers that report to the packet
 
-void RoleModel::playerChanged(const Delta& delta, Packet& packet)
+void RoleModel::playerChanged(const Delta& delta, Changes& changes)
 {
     auto& role = state_.role;
     constexpr struct
@@ -232,7 +232,7 @@ void RoleModel::playerChanged(const Delta& delta, Packet& packet)
         before[field] = (role.*FIELDS[field].get)();
         (role.*FIELDS[field].set)(value);
     });
-    role.set_level(possibleLevel(role.level()));
+    role.set_level(clampedLevel(role.level()));
     tasksChanged_ = true;
 
     // Keeps the level from before the notification, even if it has several level-ups.
@@ -244,9 +244,9 @@ void RoleModel::playerChanged(const Delta& delta, Packet& packet)
         app.vantorsdk->onGameEvent("levelUp");
     }
     for (auto& [field, value] : before)
-        if (field != proto::PLAYER_LEVEL || !packet.player.contains(field))
-            packet.player[field] = value;
-    if (packet.player.contains(proto::PLAYER_LEVEL))
+        if (field != proto::PLAYER_LEVEL || !changes.player.contains(field))
+            changes.player[field] = value;
+    if (changes.player.contains(proto::PLAYER_LEVEL))
         setOldEnergyAndPower();
 
     auto ability = before.find(proto::PLAYER_ABILITY);
@@ -305,7 +305,7 @@ int heroAttribute(int field)
     return found == ATTRIBUTES.end() ? 0 : found->second;
 }
 
-void forgetTalents(Hero& record)
+void resetTalents(Hero& record)
 {
     record.clear_talent_info();
     for (int type : {2001, 3001, 1001}) {
@@ -317,7 +317,7 @@ void forgetTalents(Hero& record)
 
 }
 
-void RoleModel::heroChanged(const Delta& delta, Packet& packet)
+void RoleModel::heroChanged(const Delta& delta, Changes& changes)
 {
     auto hero = getHeroByHeroEntry(delta.refer());
     if (!hero && !state_.isInitSuccess)
@@ -338,21 +338,21 @@ void RoleModel::heroChanged(const Delta& delta, Packet& packet)
         } else if (field >= proto::STAR_ITEM0 && field <= proto::STAR_ITEM3) {
             hero->setStarItem(field - proto::STAR_ITEM0 + 1, value);
         } else if (field == proto::HERO_TALENT_CLERAR) {
-            forgetTalents(record);
+            resetTalents(record);
         }
     });
 
     auto rose = [&](int field, int64_t now) { return before.contains(field) && before[field] < now; };
-    packet.hero.hero_entry = hero->entry();
-    packet.hero.refresh |=
+    changes.hero.hero_entry = hero->entry();
+    changes.hero.refresh |=
         rose(proto::HERO_LEVEL, record.level()) || rose(proto::ADVANCE_LEVEL, record.advance_level());
     for (auto& [field, value] : before)
-        packet.hero.before[field] = value;
+        changes.hero.before[field] = value;
     if (rose(proto::HERO_ABILITY, record.ability()))
         app.events.dispatch(SHOW_ABILITY_TIPS, {false, before[proto::HERO_ABILITY], record.ability()});
 }
 
-void RoleModel::equipChanged(const Delta& delta, Packet& packet)
+void RoleModel::equipChanged(const Delta& delta, Changes& changes)
 {
     auto hero = getHeroByHeroEntry(delta.refer());
     if (!hero && !state_.isInitSuccess)
@@ -377,10 +377,10 @@ void RoleModel::equipChanged(const Delta& delta, Packet& packet)
         if (field == proto::EQUIP_AWAKEN_LEVEL && canAwaken)
             hero->setEquipAwakenFlag(true);
     });
-    packet.equips.insert(hero->entry());
+    changes.equips.insert(hero->entry());
 }
 
-void RoleModel::itemChanged(const Delta& delta, Packet& packet)
+void RoleModel::itemChanged(const Delta& delta, Changes& changes)
 {
     state_.lastChangedItems.clear();
     int64_t energy = getEnergy(), vitality = getVitality();
@@ -389,7 +389,7 @@ void RoleModel::itemChanged(const Delta& delta, Packet& packet)
         state_.lastChangedItems.insert(entry);
         int64_t stones = app.configUtils->getActiveHeroGhostStoneCount(entry); // 0: not a soul stone
         if (stones > 0 && getItemNum(entry) < stones && amount >= stones && !getHeroByHeroEntry(entry))
-            packet.canCallHero = true;
+            changes.canCallHero = true;
         auto held = state_.inventory.find(entry);
         if (held == state_.inventory.end()) {
             auto info = app.configUtils->getItemInfoByEntry(entry);
@@ -399,10 +399,10 @@ void RoleModel::itemChanged(const Delta& delta, Packet& packet)
             }
             held = state_.inventory.emplace(entry, OwnedItem{entry, amount, info}).first;
         }
-        packet.items.amounts[entry] = held->second.amount;
+        changes.items.amounts[entry] = held->second.amount;
         held->second.amount = amount;
-        if (held->second.info && refreshesHeroes(held->second.info->class_()))
-            packet.items.refresh = true;
+        if (held->second.info && isHeroUpgradeItem(held->second.info->class_()))
+            changes.items.refresh = true;
     }
     if (getEnergy() > energy || getVitality() > vitality)
         setOldEnergyAndPower();
@@ -410,7 +410,7 @@ void RoleModel::itemChanged(const Delta& delta, Packet& packet)
 }
 
 /// Adds, removes, upgrades, equips or unequips an artifact.
-void RoleModel::artifactChanged(const Delta& delta, Packet& packet)
+void RoleModel::artifactChanged(const Delta& delta, Changes& changes)
 {
     auto fields = readFields(delta, proto::ARTIFACT_REFIN_GEMSTONE4 + 1);
     int64_t id = delta.refer();
@@ -450,7 +450,7 @@ void RoleModel::artifactChanged(const Delta& delta, Packet& packet)
         std::erase(state_.wornArtifacts[heroBefore], id);
         if (hero)
             state_.wornArtifacts[hero].push_back(id);
-        packet.artifacts.insert(hero ? hero : heroBefore);
+        changes.artifacts.insert(hero ? hero : heroBefore);
         if (hero)
             app.events.dispatch(ARTIFACT_SET_NOTIFY);
     }

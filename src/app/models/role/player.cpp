@@ -45,9 +45,9 @@ void RoleModel::updateRoleInfo(const msg::RoleInfo& role)
     state_.role = role;
     if (!role.has_team_spell() && spell)
         state_.role.set_team_spell(*spell);
-    state_.role.set_level(possibleLevel(role.level()));
+    state_.role.set_level(clampedLevel(role.level()));
     state_.levelBefore = state_.role.level();
-    setLineInfo(FIGHT_TYPE_LEVEL, mainUnits());
+    setLineInfo(FIGHT_TYPE_LEVEL, mainLineup());
 }
 
 void RoleModel::updateRoleStats(const msg::RoleStats& stats)

@@ -86,8 +86,8 @@ void RoleModel::redDotsChanged(const Delta& delta)
         storeRedExtraDeal(changed);
 
     // These dots also decide which icons the home screen shows.
-    for (auto function : {int64_t{FUNCTION_KFJJ}, FUNCTION_FIRST_PAY + proto::IS_OFFERED,
-                          FUNCTION_LJDL + proto::IS_OFFERED, int64_t{FUNCTION_GIFT_PACK}})
+    for (auto function : {int64_t{FUNCTION_KFJJ}, FUNCTION_FIRST_PAY + proto::ICON_SHOWN_OFFSET,
+                          FUNCTION_LJDL + proto::ICON_SHOWN_OFFSET, int64_t{FUNCTION_GIFT_PACK}})
         if (changed.contains(key(function))) {
             app.events.dispatch(REFRESH_HOME_LEFT_BTNS);
             break;

@@ -14,7 +14,6 @@
 #include "message/bag.pb.h"
 #include "message/battle.pb.h"
 #include "message/carnival.pb.h"
-#include "message/draw.pb.h"
 #include "message/escort.pb.h"
 #include "message/explore.pb.h"
 #include "message/guild.pb.h"
@@ -22,6 +21,7 @@
 #include "message/lineup.pb.h"
 #include "message/pokedex.pb.h"
 #include "message/practice.pb.h"
+#include "message/recruit.pb.h"
 #include "message/relic.pb.h"
 #include "message/rune.pb.h"
 #include "message/store.pb.h"
@@ -34,15 +34,15 @@ enum Text : int64_t { TEXT_SHARED = 8054, TEXT_DIAMONDS = 500000533, TEXT_RECHAR
 
 }
 
-void RoleModel::hearReplies()
+void RoleModel::listenToReplies()
 {
     listen(app.events, CLOSE_STORE_OUTSIDE_RED_EVENT, &RoleModel::closeStoreOutSideRedPoint);
-    hear(&RoleModel::dealNotification);
-    hear(&RoleModel::onHeroGetNotify);
-    hear(&RoleModel::onGuildInfoChangeNotify);
-    hear(&RoleModel::onGeneralTeamInviteNotify);
-    hear(&RoleModel::dealPayBack);
-    hear(&RoleModel::dealLuckWish);
+    onMessage(&RoleModel::dealNotification);
+    onMessage(&RoleModel::onHeroGetNotify);
+    onMessage(&RoleModel::onGuildInfoChangeNotify);
+    onMessage(&RoleModel::onGeneralTeamInviteNotify);
+    onMessage(&RoleModel::dealPayBack);
+    onMessage(&RoleModel::dealLuckWish);
 
     announce<msg::HeroUpgradeRes>(HERO_EVOLUTION);
     announce<msg::HeroUpStarRes>(HERO_UPSTAR);
@@ -52,7 +52,7 @@ void RoleModel::hearReplies()
     announce<msg::HeroUpSpellRes>(HERO_UP_SPELL);
     announce<msg::SyncSpellPointRes>(SYNC_SPELL_POINT);
     announce<msg::BuySpellPointRes>(BUY_SPELL_POINT);
-    tell(QUERY_BUY_SPELL_POINT);
+    forwardAs(QUERY_BUY_SPELL_POINT);
     announce<msg::HeroEquipUpqualityRes>(HERO_EQUIP_UPGRADE);
     announce<msg::HeroEquipUpqualityRes>(HERO_EQUIP_UPQUALITY_RES);
     announce<msg::HeroEquipAwakenRes>(HERO_EQUIP_AWAKEN);
@@ -60,64 +60,64 @@ void RoleModel::hearReplies()
     announce<msg::HeroEquipDownStarRes>(EQUIP_DOWN_STARS_RES);
     announce<msg::HeroMagicLevelupRes>(MAGIC_LEVEL_UP_RES);
     announce<msg::FetterUpgradeRes>(HERO_FETTER_UPGRADE);
-    tell(INVENTORY_COMPOSE_RES);
+    forwardAs(INVENTORY_COMPOSE_RES);
     announce<msg::PayBackAwardRes>(GET_PAY_BACK_AWARD);
     announce<msg::PhoneBindRes>(PHONE_BIND_RESPONSE);
-    tell(MELEE_GROUP_PUBLIC_TIP_EVENT);
-    tell(MELEE_ELIMINATE_PUBLICK_TIP_EVENT);
+    forwardAs(MELEE_GROUP_PUBLIC_TIP_EVENT);
+    forwardAs(MELEE_ELIMINATE_PUBLICK_TIP_EVENT);
 
-    hearGrowth();
-    hearRecords();
-    hearNotices();
+    listenToUpgradeReplies();
+    listenToRecords();
+    listenToNotices();
 }
 
 /// Replies to upgrades. They only have extras, such as levels gained by luck.
-void RoleModel::hearGrowth()
+void RoleModel::listenToUpgradeReplies()
 {
     auto& events = app.events;
-    hear<msg::HeroEquipUpLevelRes>([&, this](auto& reply) {
+    onMessage<msg::HeroEquipUpLevelRes>([&, this](auto& reply) {
         events.dispatch(HERO_EQUIP_LEVEL_UP);
         events.dispatch(EQUIP_INTENSIFY_EVENT_TXT, {StrengthenText::LevelUp, reply.cri_hit_times(),
-                                                    reply.levelup_times(), reply.level_add(), isOneKey_});
+                                                    reply.levelup_times(), reply.level_add(), upgradesAllLevels_});
         events.dispatch(ARTIFACT_REFINE_RES);
     });
-    hear<msg::HeroEquipRefineRes>([&](auto& reply) {
+    onMessage<msg::HeroEquipRefineRes>([&](auto& reply) {
         events.dispatch(EQUIP_INTENSIFY_EVENT_TXT, {StrengthenText::Refine, reply.cri_times()});
         events.dispatch(HERO_EQUIP_AWAKEN);
     });
-    hear<msg::ArtifactRefineRes>([&](auto& reply) {
+    onMessage<msg::ArtifactRefineRes>([&](auto& reply) {
         events.dispatch(GROWTH_REQUESTED, {AttrStyleTYPE::ARTIFACT_REFINE});
         events.dispatch(EQUIP_INTENSIFY_EVENT_TXT, {StrengthenText::Refine, reply.cri_times()});
     });
-    hear<msg::GachaWeekHeroRes>([&](auto& reply) {
+    onMessage<msg::GachaWeekHeroRes>([&](auto& reply) {
         if (reply.has_entry())
             events.dispatch(GACHA_WEEK_HERO_RES, reply.entry());
     });
-    hear<msg::SoulStoneConvertRes>([&, this](auto&) {
+    onMessage<msg::SoulStoneConvertRes>([&, this](auto&) {
         events.dispatch(REWARDS_GAINED, {{.entry = conversion_.item, .amount = conversion_.amount}});
         events.dispatch(SOUL_STONE_CONVERT_RES);
     });
-    hear<msg::ActiveFriendshipRes>([&, this](auto&) {
+    onMessage<msg::ActiveFriendshipRes>([&, this](auto&) {
         if (state_.isInitSuccess)
             events.dispatch(ACTIVE_FRIENDSHIP_RES, friendship_);
     });
 }
 
 /// Replies that change the player's state.
-void RoleModel::hearRecords()
+void RoleModel::listenToRecords()
 {
     auto& events = app.events;
-    hear<msg::RuneDecomposeRes>([this](auto& reply) { setOneRuneData(reply.rune_id()); });
-    hear<msg::PracticeQueryRes>([&, this](auto& reply) {
+    onMessage<msg::RuneDecomposeRes>([this](auto& reply) { setOneRuneData(reply.rune_id()); });
+    onMessage<msg::PracticeQueryRes>([&, this](auto& reply) {
         state_.runes.clear();
         for (auto& rune : reply.runes())
             state_.runes[rune.id()] = rune;
         events.dispatch(RUNE_REAL_CHANGED);
     });
-    hear<msg::PlayerLineupNotify>([this](auto& notice) {
+    onMessage<msg::PlayerLineupNotify>([this](auto& notice) {
         setLineInfo(FIGHT_TYPE_LEVEL, {notice.units().begin(), notice.units().end()});
     });
-    hear<msg::SetLineupRes>([&, this](auto& reply) {
+    onMessage<msg::SetLineupRes>([&, this](auto& reply) {
         std::vector<int64_t> before;
         if (reply.super_prioritys_size() > 0)
             before =
@@ -125,10 +125,10 @@ void RoleModel::hearRecords()
         events.dispatch(LINE_CHANGE_RESULT, before);
         events.dispatch(LINE_CHANGE_RESULT_RES, true);
     });
-    refused<msg::SetLineupRes>(&RoleModel::onSetLineupRefused);
-    hear(&RoleModel::onFightReporterRes);
-    refused<msg::FightReporterRes>(&RoleModel::onFightReporterRefused);
-    hear<msg::CarnivalShopQueryRes>([&, this](auto& reply) {
+    onRefusal<msg::SetLineupRes>(&RoleModel::onSetLineupRefused);
+    onMessage(&RoleModel::onFightReporterRes);
+    onRefusal<msg::FightReporterRes>(&RoleModel::onFightReporterRefused);
+    onMessage<msg::CarnivalShopQueryRes>([&, this](auto& reply) {
         // The list begins at the first day of the present carnival.
         int64_t day = getCarnivalBegin();
         for (int64_t bought : reply.carnival_shop())
@@ -136,20 +136,20 @@ void RoleModel::hearRecords()
         if (reply.carnival_shop_size() > 0)
             events.dispatch(CARNIVAL_SHOP_CHANGED);
     });
-    hear<msg::FundQueryRes>([&, this](auto& reply) {
+    onMessage<msg::FundQueryRes>([&, this](auto& reply) {
         state_.fund = reply;
         if (state_.isInitSuccess)
             events.dispatch(ACTIVIETY_FUND_REDPOT_UPDATE);
     });
-    hear<msg::ActivityDropQueryRes>([&, this](auto& reply) {
+    onMessage<msg::ActivityDropQueryRes>([&, this](auto& reply) {
         state_.activityDrops.assign(reply.cads().begin(), reply.cads().end());
         events.dispatch(UPDATE_FESTIVAL_OPEN_CHANGE_EVENT, ACTIVITY_POS_NORMAL);
     });
-    hear<msg::MonsterPokedexNotify>([&, this](auto& notice) {
+    onMessage<msg::MonsterPokedexNotify>([&, this](auto& notice) {
         state_.monsters.insert(state_.monsters.end(), notice.entry().begin(), notice.entry().end());
         events.dispatch(MONSTER_EVENT_NOTIFY);
     });
-    hear<msg::ExploreBossBuyItemFightRes>([&, this](auto& bought) { // there is no notification for the number
+    onMessage<msg::ExploreBossBuyItemFightRes>([&, this](auto& bought) { // there is no notification for the number
         if (!state_.daily)
             return;
         for (auto& papers : bought.award())
@@ -159,30 +159,30 @@ void RoleModel::hearRecords()
 }
 
 /// Notifications that only show something to the player.
-void RoleModel::hearNotices()
+void RoleModel::listenToNotices()
 {
     auto& events = app.events;
-    hear<msg::ExploreBossIsSharedNotify>([&](auto& notice) {
+    onMessage<msg::ExploreBossIsSharedNotify>([&](auto& notice) {
         if (notice.has_boss_info())
             events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_EXPLORE, notice});
     });
-    hear<msg::GuildRedPacketsChangeNotify>([&](auto& notice) {
+    onMessage<msg::GuildRedPacketsChangeNotify>([&](auto& notice) {
         if (notice.crp().is_grant())
             events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_GUILD_RED_PACKET, notice});
     });
-    hear<msg::GuildExchangeOwnerNotify>([&](auto& notice) {
+    onMessage<msg::GuildExchangeOwnerNotify>([&](auto& notice) {
         events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_DONATE, notice});
     });
-    hear<msg::TransportArriveNotify>([&](auto& notice) {
+    onMessage<msg::TransportArriveNotify>([&](auto& notice) {
         events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_TRANSPORT, notice});
     });
-    hear<msg::RelicRobNotify>([&](auto& notice) {
+    onMessage<msg::RelicRobNotify>([&](auto& notice) {
         events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_EXPLORE_ARTIFACT_ROBBED, notice});
     });
 
-    hear<msg::ExploreBossFriendsSharedRes>([](auto&) { toast(text(TEXT_SHARED), colors::ITEM_NAME_ORGIN_COLOR); });
-    hear<msg::GoldDiamondBuyDiamondRes>([](auto&) { toast(TEXT_DIAMONDS); });
-    hear<msg::RechargeNotify>([](auto& notice) {
+    onMessage<msg::ExploreBossFriendsSharedRes>([](auto&) { toast(text(TEXT_SHARED), colors::ITEM_NAME_ORGIN_COLOR); });
+    onMessage<msg::GoldDiamondBuyDiamondRes>([](auto&) { toast(TEXT_DIAMONDS); });
+    onMessage<msg::RechargeNotify>([](auto& notice) {
         vz::playButtonSound("DIAMOND");
         toast(text(TEXT_RECHARGED) + text(WORD_GAINED) + std::to_string(notice.diamond()) + text(TEXT_DIAMOND),
               colors::ITEM_NAME_ORGIN_COLOR);

@@ -9,7 +9,7 @@
 
 void RoleBase::reportFight(const std::vector<std::string>& reports, int64_t stage, const FightParam& like)
 {
-    if (mustFightOn())
+    if (mustFinishFight())
         return;
     state_.report = std::make_shared<FightParam>(like);
     state_.report->stage_entry = stage;

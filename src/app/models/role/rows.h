@@ -6,7 +6,7 @@
 #include "vz/ranges.h"
 
 /// Whether items of this class can be used to upgrade heroes.
-inline bool refreshesHeroes(int64_t itemClass)
+inline bool isHeroUpgradeItem(int64_t itemClass)
 {
     constexpr int64_t CLASSES[] = {1, 2, 3, 4, 5, 9, 14, 21, 24, 100, 450};
     return vz::contains(CLASSES, itemClass);
@@ -22,7 +22,7 @@ inline const table::ArtifactInfo* infoOfArtifact(int64_t entry)
 }
 
 /// Clamps a level to the highest in the tables, so that loops over all levels end.
-inline int64_t possibleLevel(int64_t level)
+inline int64_t clampedLevel(int64_t level)
 {
     int64_t most = app.configUtils->getPlayerMaxLevel();
     return most > 0 ? std::clamp<int64_t>(level, 0, most) : level;

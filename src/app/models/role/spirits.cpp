@@ -4,7 +4,7 @@
 #include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
 #include "app/models/role/rows.h"
-#include "app/rules/dragons.h"
+#include "app/rules/dragonsoul.h"
 #include "app/rules/protocol.h"
 #include "table/dragons.pb.h"
 
@@ -33,7 +33,7 @@ void change(std::map<int64_t, Record>& records, const msg::NotificationDelta& de
 }
 
 /// Keeps `spritesBefore` one change behind. Only the record of the last change has to be copied.
-void RoleModel::keepSpritesBefore(int64_t next)
+void RoleModel::updateSpritesBefore(int64_t next)
 {
     if (auto last = std::exchange(state_.lastSprite, next)) {
         auto now = state_.sprites.find(*last);
@@ -49,7 +49,7 @@ void RoleModel::keepSpritesBefore(int64_t next)
 void RoleModel::elementSpriteChanged(const Delta& delta)
 {
     int64_t id = delta.refer();
-    keepSpritesBefore(id);
+    updateSpritesBefore(id);
     auto fields = readFields(delta, proto::ELEMENT_SPRITE_HOLE8 + 1);
     auto leave = [&](int64_t hero) {
         if (auto sprites = state_.heroSprites.find(hero); sprites != state_.heroSprites.end())
@@ -148,9 +148,9 @@ bool RoleModel::getDragonSoulRedPot() const
 {
     if (state_.dragonSouls.empty())
         return false;
-    return std::ranges::any_of(state_.dragonSouls, [&](auto& each) { return canSoulRise(*this, each.second); }) ||
+    return std::ranges::any_of(state_.dragonSouls, [&](auto& each) { return canUpgradeSoul(*this, each.second); }) ||
            std::ranges::any_of(state_.crystals, [&](auto& each) {
                return each.second.position() != 0 &&
-                      (canCrystalLevel(*this, each.second) || canCrystalStar(*this, each.second));
+                      (canLevelUpCrystal(*this, each.second) || canStarUpCrystal(*this, each.second));
            });
 }

@@ -22,7 +22,7 @@ const table::TaskInfo* rowOf(int64_t task)
 
 }
 
-void RoleModel::fileTask(const msg::TaskRecord& task)
+void RoleModel::storeTask(const msg::TaskRecord& task)
 {
     auto row = rowOf(task.entry());
     bool isSpecial = !row || row->class_() > Daily;
@@ -33,7 +33,7 @@ void RoleModel::updateTaskInfo(const google::protobuf::RepeatedPtrField<msg::Tas
 {
     state_.tasks.clear();
     for (auto& task : tasks)
-        fileTask(task);
+        storeTask(task);
     app.events.dispatch(SPECIAL_TASK_RED_POINT);
     taskRedPointDeal();
 }
@@ -52,7 +52,7 @@ void RoleModel::taskChanged(const Delta& delta)
     using Task = msg::TaskRecord;
     constexpr void (Task::*SETTERS[])(int64_t) = {&Task::set_entry, &Task::set_progress, &Task::set_status};
     readFields(delta, task, SETTERS);
-    fileTask(task);
+    storeTask(task);
     tasksChanged_ = true;
 }
 
@@ -85,7 +85,7 @@ bool RoleModel::getSpecialTaskRedPot() const
     });
 }
 
-void RoleModel::taskClaimed(int64_t task)
+void RoleModel::markTaskClaimed(int64_t task)
 {
     if (auto found = state_.tasks.find(task); found != state_.tasks.end())
         found->second.set_status(Claimed);
@@ -93,7 +93,7 @@ void RoleModel::taskClaimed(int64_t task)
     taskRedPointDeal();
 }
 
-void RoleModel::tasksClaimed(int64_t taskClass)
+void RoleModel::markTasksClaimed(int64_t taskClass)
 {
     for (auto& [entry, task] : state_.tasks)
         if (auto row = rowOf(entry); row && row->class_() == taskClass && task.status() == Claimable)

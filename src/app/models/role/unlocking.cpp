@@ -31,12 +31,12 @@ enum Text : int64_t {
     TEXT_NO_STAGE_END = 500000091,
 };
 
-constexpr int64_t NEVER = 255;                // a player level that can't be reached
-constexpr int64_t PHONE_BINDING_ENDS_AT = 50; // player level
-constexpr int64_t FIRST_RECALL = 1532015999;  // Unix time; older servers don't have the recall of players
-constexpr int64_t SECOND_RANKING = 9 * 86400;
+constexpr int64_t NEVER = 255;                       // a player level that can't be reached
+constexpr int64_t PHONE_BINDING_ENDS_AT = 50;        // player level
+constexpr int64_t RECALL_MIN_OPEN_TIME = 1532015999; // Unix time; older servers don't have the recall of players
+constexpr int64_t SECOND_RANKING_DELAY = 9 * 86400;
 
-std::string stageLock(const table::Function& function)
+std::string stageLockReason(const table::Function& function)
 {
     int64_t entry = function.stage() ? function.stage() : function.elite_stage();
     auto stage = app.configUtils->getStageInfoByEntry(entry);
@@ -68,7 +68,7 @@ bool isOver(int64_t function, const RoleState& state)
     case FUNCTION_LJDL:
         return state.loginIsOpen == false;
     case FUNCTION_CALLBACK:
-        return state.serverOpenTime < FIRST_RECALL;
+        return state.serverOpenTime < RECALL_MIN_OPEN_TIME;
     default:
         return false;
     }
@@ -92,10 +92,10 @@ bool canBindPhone(const RoleBase& role)
            role.getPhone().empty();
 }
 
-std::string whyLocked(const table::Function& function, const Conditions& has, const RoleBase& role)
+std::string lockReason(const table::Function& function, const Conditions& has, const RoleBase& role)
 {
     if (!has.stage)
-        return stageLock(function);
+        return stageLockReason(function);
     if (!has.level)
         return function.player_level() < NEVER
                    ? text(TEXT_LEVEL_LOCK, {function.player_level()}) + text(function.name())
@@ -110,7 +110,7 @@ std::string whyLocked(const table::Function& function, const Conditions& has, co
 
 bool RoleBase::isNextWeek() const
 {
-    return vz::Clock::get().serverTime() - state_.serverOpenTime >= SECOND_RANKING;
+    return vz::Clock::get().serverTime() - state_.serverOpenTime >= SECOND_RANKING_DELAY;
 }
 
 bool RoleBase::isFunctionBlack(int64_t function) const
@@ -118,7 +118,7 @@ bool RoleBase::isFunctionBlack(int64_t function) const
     return state_.blacklist && state_.blacklist->contains(function);
 }
 
-RoleBase::Unlock RoleBase::conditionsTest(int64_t entry, Tell tell) const
+RoleBase::Unlock RoleBase::conditionsTest(int64_t entry, LockHint tell) const
 {
     auto notNow = [tell] {
         if (tell & Message_)
@@ -154,7 +154,7 @@ RoleBase::Unlock RoleBase::conditionsTest(int64_t entry, Tell tell) const
     if (unlock.isOpen)
         return enter(unlock);
 
-    unlock.lockText = whyLocked(*function, has, *this);
+    unlock.lockText = lockReason(*function, has, *this);
     if (tell & Message_)
         toast(unlock.lockText);
     if ((tell & Panel) && !(has.stage && has.level && has.guild) && app.scene)

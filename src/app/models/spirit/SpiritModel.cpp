@@ -15,7 +15,7 @@ const table::ElementJewel& rowOf(const msg::ElementJewelRecord& jewel)
     return row ? *row : table::ElementJewel::default_instance();
 }
 
-std::vector<const msg::ElementJewelRecord*> looseJewels()
+std::vector<const msg::ElementJewelRecord*> unequippedJewels()
 {
     std::vector<const msg::ElementJewelRecord*> jewels;
     for (auto& [id, jewel] : app.roleModel->getElementJewels())
@@ -28,14 +28,14 @@ std::vector<const msg::ElementJewelRecord*> looseJewels()
 
 SpiritModel::SpiritModel()
 {
-    hear(&SpiritModel::onElementBookQueryRes);
-    hear(&SpiritModel::onElementBookAwardRes);
+    onMessage(&SpiritModel::onElementBookQueryRes);
+    onMessage(&SpiritModel::onElementBookAwardRes);
 }
 
 // --- requests
 
 template<class Request>
-void SpiritModel::ofHero(int64_t hero, int64_t sprite)
+void SpiritModel::sendForHero(int64_t hero, int64_t sprite)
 {
     ask<Request>([&](auto& request) {
         request.set_hero_entry(hero);
@@ -44,7 +44,7 @@ void SpiritModel::ofHero(int64_t hero, int64_t sprite)
 }
 
 /// Notes the type of upgrade, for the notice of gained attributes.
-void SpiritModel::begin(int style)
+void SpiritModel::setUpgradeKind(int style)
 {
     attrStyleType = style;
     app.roleModel->setOldHeroList();
@@ -52,33 +52,33 @@ void SpiritModel::begin(int style)
 
 void SpiritModel::equipSpiritReq(int64_t hero, int64_t sprite)
 {
-    ofHero<msg::ElementSpriteEquipReq>(hero, sprite);
+    sendForHero<msg::ElementSpriteEquipReq>(hero, sprite);
 }
 
 void SpiritModel::removeSpiritReq(int64_t hero, int64_t sprite)
 {
-    ofHero<msg::ElementSpriteRemoveReq>(hero, sprite);
+    sendForHero<msg::ElementSpriteRemoveReq>(hero, sprite);
 }
 
 void SpiritModel::upgradeLevelSpiritReq(int64_t hero, int64_t sprite)
 {
-    begin(AttrStyleTYPE::SPIRIT_LV_UP);
+    setUpgradeKind(AttrStyleTYPE::SPIRIT_LV_UP);
     hero_entry = hero;
     sprite_id = sprite;
-    ofHero<msg::ElementSpriteUpLevelReq>(hero, sprite);
+    sendForHero<msg::ElementSpriteUpLevelReq>(hero, sprite);
 }
 
 void SpiritModel::upgradeGradeSpiritReq(int64_t hero, int64_t sprite)
 {
-    begin(AttrStyleTYPE::SPIRIT_UPGRADE);
+    setUpgradeKind(AttrStyleTYPE::SPIRIT_UPGRADE);
     hero_entry = hero;
     sprite_id = sprite;
-    ofHero<msg::ElementSpriteUpGradeReq>(hero, sprite);
+    sendForHero<msg::ElementSpriteUpGradeReq>(hero, sprite);
 }
 
 void SpiritModel::equipJewelReq(int64_t hero, int64_t jewel, int64_t slot)
 {
-    begin(AttrStyleTYPE::SPIRIT_JEWEL_EQUIP);
+    setUpgradeKind(AttrStyleTYPE::SPIRIT_JEWEL_EQUIP);
     hero_entry = hero;
     ask<msg::ElementJewelEquipReq>([&](auto& request) {
         request.set_hero_entry(hero);
@@ -98,7 +98,7 @@ void SpiritModel::removeJewelReq(int64_t hero, int64_t jewel, int64_t slot)
 
 void SpiritModel::upLevelJewelReq(int64_t jewel, const std::vector<int64_t>& swallowed)
 {
-    begin(AttrStyleTYPE::SPIRIT_JEWEL_LV_UP);
+    setUpgradeKind(AttrStyleTYPE::SPIRIT_JEWEL_LV_UP);
     ask<msg::ElementJewelUpLevelReq>([&](auto& request) {
         request.set_jewel_id(jewel);
         request.mutable_ids()->Add(swallowed.begin(), swallowed.end());
@@ -107,7 +107,7 @@ void SpiritModel::upLevelJewelReq(int64_t jewel, const std::vector<int64_t>& swa
 
 void SpiritModel::upGradeJewelReq(int64_t jewel)
 {
-    begin(AttrStyleTYPE::SPIRIT_JEWEL_UPGRADE);
+    setUpgradeKind(AttrStyleTYPE::SPIRIT_JEWEL_UPGRADE);
     ask(&msg::ElementJewelUpGradeReq::set_jewel_id, jewel);
 }
 
@@ -170,11 +170,11 @@ std::vector<SpriteTalent> SpiritModel::getNewActivedTalent(int64_t hero, int64_t
 
 // --- jewels
 
-Gains SpiritModel::getAllJewelsAttr(int64_t sprite)
+AttributeBonuses SpiritModel::getAllJewelsAttr(int64_t sprite)
 {
-    Gains sum;
+    AttributeBonuses sum;
     for (auto& [slot, jewel] : app.roleModel->getSpriteElementJewels(sprite))
-        for (auto [kind, value] : gainsOf(*jewel))
+        for (auto [kind, value] : bonusesOf(*jewel))
             sum[kind] += value;
     return sum;
 }
@@ -211,7 +211,7 @@ bool SpiritModel::getCanSwallowJewel(const Jewel& jewel, int64_t highestGrade)
 
 std::vector<const SpiritModel::Jewel*> SpiritModel::jewelsToAdd(int64_t sprite)
 {
-    auto jewels = looseJewels();
+    auto jewels = unequippedJewels();
     std::ranges::sort(jewels, std::greater(), [sprite](const Jewel* jewel) {
         auto& row = rowOf(*jewel);
         return std::tuple(getCanAddJewel(*jewel, sprite), row.suggest_ability(), row.quality(), row.grade(),
@@ -222,7 +222,7 @@ std::vector<const SpiritModel::Jewel*> SpiritModel::jewelsToAdd(int64_t sprite)
 
 std::vector<const SpiritModel::Jewel*> SpiritModel::jewelsToSwallow(const Jewel& eater)
 {
-    auto jewels = looseJewels();
+    auto jewels = unequippedJewels();
     std::erase_if(jewels, [&](auto jewel) { return jewel->id() == eater.id(); });
     std::ranges::sort(jewels, std::less(), [highest = rowOf(eater).grade()](const Jewel* jewel) {
         auto& row = rowOf(*jewel);

@@ -1,6 +1,6 @@
 #pragma once
 #include "app/models/ModelBase.h"
-#include "app/rules/sparks.h"
+#include "app/rules/spirit.h"
 #include "app/rules/things.h"
 #include "message/spirit.pb.h"
 
@@ -63,7 +63,7 @@ public:
     static std::vector<SpriteTalent> getNewActivedTalent(int64_t hero, int64_t before, int64_t now);
 
     // --- jewels
-    static Gains getAllJewelsAttr(int64_t sprite);
+    static AttributeBonuses getAllJewelsAttr(int64_t sprite);
     static int64_t getAllJewelsGrade(int64_t sprite);
     static int64_t getJewelMaxLevel(const table::ElementJewel& row);
     /// Unworn jewels: those for a spirit's slots, with the ones that fit first; and those that can be used up for
@@ -86,8 +86,8 @@ public:
 
 private:
     template<class Request>
-    void ofHero(int64_t hero, int64_t sprite);
-    void begin(int style);
+    void sendForHero(int64_t hero, int64_t sprite);
+    void setUpgradeKind(int style);
     void onElementBookQueryRes(const msg::ElementBookQueryRes& reply);
     void onElementBookAwardRes(const msg::ElementBookAwardRes& reply);
 

@@ -13,7 +13,7 @@ public:
     void queryGold() { send(msg::QueryBuyGoldReq()); }
     void buyGold(int64_t times) { claim(&msg::BuyGoldReq::set_num, times); }
     /// `position` counts from 1.
-    void claimGoldBox(int position) { askOnce(&msg::GetBuyGoldBoxReq::set_idx, position - 1); }
+    void claimGoldBox(int position) { sendOnce(&msg::GetBuyGoldBoxReq::set_idx, position - 1); }
     void buyPellets(int64_t pellet, int64_t amount);
     void usePellets(int64_t pellet, int64_t amount);
 

@@ -4,16 +4,16 @@
 #include "app/models/store/RechargeModel.h"
 #include "table/stores.pb.h"
 
-GiftPackageModel::GiftPackageModel() : prices_(ofChannel<table::GiftPacksActivityRecharge>())
+GiftPackageModel::GiftPackageModel() : prices_(rowsOfChannel<table::GiftPacksActivityRecharge>())
 {
-    for (auto pack : ofChannel<table::GiftPacks>())
+    for (auto pack : rowsOfChannel<table::GiftPacks>())
         fixed_.push_back({.product_id = pack->product_id(),
                           .price = pack->price(),
                           .times = pack->times(),
                           .description = text(pack->description()),
                           .prizes = app.role().getItemsByDropId(pack->drop_id())});
-    answer(&GiftPackageModel::onGiftPacksQueryRes);
-    hear(&GiftPackageModel::onGiftPacksNotify);
+    onReply(&GiftPackageModel::onGiftPacksQueryRes);
+    onMessage(&GiftPackageModel::onGiftPacksNotify);
 }
 
 std::vector<GiftPackageModel::Pack> GiftPackageModel::packs() const

@@ -20,8 +20,8 @@ MonthCardModel::MonthCardModel()
         cards_.push_back(
             {.price = whole(CARD_PRICE), .diamondReward = whole(CARD_DIAMONDS), .rePayDay = whole(CARD_REMINDER)});
     }
-    answer(&MonthCardModel::onMonthlyVipQueryRes);
-    answer(&MonthCardModel::onMonthlyVipAwardRes);
+    onReply(&MonthCardModel::onMonthlyVipQueryRes);
+    onReply(&MonthCardModel::onMonthlyVipAwardRes);
     reqMonthCardInfo();
 }
 

@@ -8,13 +8,13 @@
 #include "table/stores.pb.h"
 #include "vz/Text.h"
 
-RechargeModel::RechargeModel() : products_(ofChannel<table::RechargeInfo>())
+RechargeModel::RechargeModel() : products_(rowsOfChannel<table::RechargeInfo>())
 {
-    hear(&RechargeModel::onQueryRechargeInfoRes);
-    hear(&RechargeModel::onQueryDevRechargeRes);
-    hear(&RechargeModel::onDevRechargeRes);
-    hear(&RechargeModel::onRechargeNotify);
-    answer(&RechargeModel::onBuyVipGiftRes);
+    onMessage(&RechargeModel::onQueryRechargeInfoRes);
+    onMessage(&RechargeModel::onQueryDevRechargeRes);
+    onMessage(&RechargeModel::onDevRechargeRes);
+    onMessage(&RechargeModel::onRechargeNotify);
+    onReply(&RechargeModel::onBuyVipGiftRes);
 }
 
 bool RechargeModel::isMaxVIP(int64_t vip)
@@ -30,7 +30,7 @@ int64_t RechargeModel::getNextVipExp(int64_t vip)
 void RechargeModel::requestBuyVIPGifs(int64_t vip, Prizes rewards)
 {
     gift_ = {vip, std::move(rewards)};
-    askOnce(&msg::BuyVipGiftReq::set_vip, vip);
+    sendOnce(&msg::BuyVipGiftReq::set_vip, vip);
 }
 
 void RechargeModel::onBuyVipGiftRes(const msg::BuyVipGiftRes&)

@@ -55,7 +55,7 @@ private:
 
 /// The rows for the player's sales channel; if there are none, the general ones.
 template<class Row>
-std::vector<const Row*> ofChannel()
+std::vector<const Row*> rowsOfChannel()
 {
     auto inZone = [](int64_t zone) {
         std::vector<const Row*> found;

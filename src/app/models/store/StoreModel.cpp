@@ -35,9 +35,9 @@ const table::HeroInfo* heroOfStone(int64_t item)
 
 StoreModel::StoreModel()
 {
-    hear(&StoreModel::onStoreQueryRes);
-    answer(&StoreModel::onStoreRefreshRes);
-    hear(&StoreModel::onStoreBuyGoodsRes);
+    onMessage(&StoreModel::onStoreQueryRes);
+    onReply(&StoreModel::onStoreRefreshRes);
+    onMessage(&StoreModel::onStoreBuyGoodsRes);
     listen(app.events, HERO_RED_POT_EVENT, &StoreModel::dealStoreNeedItemStatus);
     dealStoreNeedItemStatus();
 }
@@ -66,7 +66,7 @@ void StoreModel::StoreBuyGoodsReq(const table::StoreGoodsInfo& goods, int64_t sl
     if (quantity)
         request.set_quantity(*quantity);
     auto buyer = app.roleModel->life();
-    if (!app.sockets->isAwaited(buyer, [&](auto& other) { return areEqual(other, request); }))
+    if (!app.sockets->isPending(buyer, [&](auto& other) { return areEqual(other, request); }))
         app.sockets->send(SOCKET_GAME, request, buyer);
 }
 
@@ -76,7 +76,7 @@ template<class Reply>
 void StoreModel::keep(const Reply& reply)
 {
     slots_.assign(reply.result().begin(), reply.result().end());
-    refreshCost_ = reply.has_next_refresh_cost() ? reply.next_refresh_cost() : USUAL_COST;
+    refreshCost_ = reply.has_next_refresh_cost() ? reply.next_refresh_cost() : DEFAULT_REFRESH_COST;
     restRefreshes_ = reply.rest_pay_refresh_times();
 }
 

@@ -38,7 +38,7 @@ public:
     static bool isOnlineWeaponItem(int64_t item);
 
 private:
-    static constexpr int64_t USUAL_COST = 20;
+    static constexpr int64_t DEFAULT_REFRESH_COST = 20;
 
     template<class Reply>
     void keep(const Reply& reply);
@@ -49,7 +49,7 @@ private:
 
     int64_t store_ = 0;
     std::vector<msg::StoreGoodsData> slots_;
-    int64_t refreshCost_ = USUAL_COST;
+    int64_t refreshCost_ = DEFAULT_REFRESH_COST;
     int64_t restRefreshes_ = 0;
     std::vector<msg::StoreRoleArg> args_;
     std::map<int64_t, int64_t> needed_;

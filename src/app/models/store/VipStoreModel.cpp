@@ -18,13 +18,13 @@ std::string_view privilege(int entry, int64_t vip)
 
 VipStoreModel::VipStoreModel()
 {
-    answer(&VipStoreModel::onMallQueryRes);
-    answer(&VipStoreModel::onMallBuyGoodsRes);
-    answer(&VipStoreModel::onVipWeekGiftQueryRes);
-    answer(&VipStoreModel::onBuyVipWeekGiftRes);
-    answer(&VipStoreModel::onBuyVipGiftRes);
-    hear(&VipStoreModel::onStoreQueryRes);
-    hear(&VipStoreModel::onStoreBuyGoodsRes);
+    onReply(&VipStoreModel::onMallQueryRes);
+    onReply(&VipStoreModel::onMallBuyGoodsRes);
+    onReply(&VipStoreModel::onVipWeekGiftQueryRes);
+    onReply(&VipStoreModel::onBuyVipWeekGiftRes);
+    onReply(&VipStoreModel::onBuyVipGiftRes);
+    onMessage(&VipStoreModel::onStoreQueryRes);
+    onMessage(&VipStoreModel::onStoreBuyGoodsRes);
     // These gifts are also sold on the screen of VIP privileges.
     listen(app.events, UPDATE_UI_AFTER_BUY_VIP_GIFT, [this](const VipGiftBought& gift) {
         mark(*gifts_.mutable_buy_vip_status(), gift.vip);

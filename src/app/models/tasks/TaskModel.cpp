@@ -14,7 +14,7 @@ void showRewards(const Prizes& prizes, int64_t experience = 0)
 {
     if (experience > 0)
         app.events.dispatch(REWARDS_GAINED, {{.entry = ITEM_EXP_FLAG, .amount = experience}});
-    tellGained(prizes);
+    showGained(prizes);
 }
 
 const msg::TaskRecord* recordOf(int64_t task)
@@ -34,7 +34,7 @@ bool isListed(const table::TaskInfo& row, const msg::TaskRecord& record)
     case TaskModel::Claimed:
         return row.child() == 0;
     case TaskModel::Open: {
-        if (row.where() != "0" && !leads(row.where(), row.extra()))
+        if (row.where() != "0" && !canGoTo(row.where(), row.extra()))
             return false;
         auto parent = app.configUtils->getTaskInfo(row.parent()) ? recordOf(row.parent()) : nullptr;
         return !parent || parent->status() == TaskModel::Claimed;
@@ -48,9 +48,9 @@ bool isListed(const table::TaskInfo& row, const msg::TaskRecord& record)
 
 TaskModel::TaskModel()
 {
-    hear(&TaskModel::onTaskGetAwardRes);
-    hear(&TaskModel::onTaskGetAwardAllRes);
-    hear(&TaskModel::onTaskScoreAwardRes);
+    onMessage(&TaskModel::onTaskGetAwardRes);
+    onMessage(&TaskModel::onTaskGetAwardAllRes);
+    onMessage(&TaskModel::onTaskScoreAwardRes);
 }
 
 std::vector<TaskModel::Entry> TaskModel::getTasksByTab(Tab tab)
@@ -102,29 +102,29 @@ std::vector<TaskModel::Box> TaskModel::boxes()
 
 void TaskModel::TaskGetAwardReq(int64_t task)
 {
-    askOnce(&msg::TaskGetAwardReq::set_task_entry, task);
+    sendOnce(&msg::TaskGetAwardReq::set_task_entry, task);
 }
 
 void TaskModel::TaskGetAwardAllReq(Tab tab)
 {
     tab_ = tab;
-    once(msg::TaskGetAwardAllReq());
+    sendOnce(msg::TaskGetAwardAllReq());
 }
 
 void TaskModel::TaskScoreAwardReq(int64_t box)
 {
-    askOnce(&msg::TaskScoreAwardReq::set_index, box);
+    sendOnce(&msg::TaskScoreAwardReq::set_index, box);
 }
 
 void TaskModel::onTaskGetAwardRes(const msg::TaskGetAwardRes& reply)
 {
-    app.roleModel->taskClaimed(reply.task_entry());
+    app.roleModel->markTaskClaimed(reply.task_entry());
     showRewards(prizesOf(reply), reply.player_xp());
 }
 
 void TaskModel::onTaskGetAwardAllRes(const msg::TaskGetAwardAllRes& reply)
 {
-    app.roleModel->tasksClaimed(tab_);
+    app.roleModel->markTasksClaimed(tab_);
     showRewards(prizesOf(reply), reply.player_xp());
 }
 

@@ -1,7 +1,7 @@
 #include "app/models/teams/OlderFieldModel.h"
 #include "table/stages.pb.h"
 
-msg::TeamFightResult inOlderForm(msg::TeamFightResult result)
+msg::TeamFightResult toOlderFormat(msg::TeamFightResult result)
 {
     for (auto& fight : *result.mutable_fight_result()) {
         fight.set_npc_idx(fight.npc_idx() % OlderFieldModel::LANES);
@@ -81,7 +81,7 @@ std::map<int64_t, int64_t> OlderFieldModel::heroesOf(int lane) const
     return heroes;
 }
 
-TeamPVEFieldModel::Summary OlderFieldModel::deadOfPlayer(int lane) const
+TeamPVEFieldModel::Summary OlderFieldModel::playerSummary(int lane) const
 {
     TeamPVEFieldModel::Summary sum;
     for (auto& fight : data_->result.fight_result())
@@ -90,7 +90,7 @@ TeamPVEFieldModel::Summary OlderFieldModel::deadOfPlayer(int lane) const
     return sum;
 }
 
-TeamPVEFieldModel::Summary OlderFieldModel::deadOfMonsters(int lane) const
+TeamPVEFieldModel::Summary OlderFieldModel::monsterSummary(int lane) const
 {
     TeamPVEFieldModel::Summary sum;
     for (auto& fight : data_->result.fight_result())

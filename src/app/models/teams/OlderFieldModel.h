@@ -2,7 +2,7 @@
 #include "app/models/teams/TeamPVEFieldModel.h"
 
 /// Converts a result to the older format, in which players have no lanes of their own.
-msg::TeamFightResult inOlderForm(msg::TeamFightResult result);
+msg::TeamFightResult toOlderFormat(msg::TeamFightResult result);
 
 /// A team fight in the older format. The first three groups of monsters keep their lanes to the end, each single fight
 /// names its player, and players belong to the lane of their first fight.
@@ -23,8 +23,8 @@ public:
     std::map<int64_t, int64_t> heroesOf(int lane) const;
 
     /// The state at the end: of a player, and of a lane's monsters.
-    TeamPVEFieldModel::Summary deadOfPlayer(int lane) const;
-    TeamPVEFieldModel::Summary deadOfMonsters(int lane) const;
+    TeamPVEFieldModel::Summary playerSummary(int lane) const;
+    TeamPVEFieldModel::Summary monsterSummary(int lane) const;
 
 private:
     int laneOf(std::string_view guid) const; // -1: not in the first turn

@@ -18,27 +18,27 @@ TeamLevelModel::TeamLevelModel() : hidesFull_(vz::Storage::get().getItem(hideKey
 {
     if (!app.levelModel)
         app.levelModel = std::make_shared<LevelModel>();
-    hear(&TeamLevelModel::onTeamQueryRes);
-    hear(&TeamLevelModel::onTeamQueryRoomInfoRes);
-    hear<msg::TeamEnterRoomRes>([this](auto& reply) { enterRoom(reply.room_info()); });
-    hear<msg::TeamQuickEnterRes>([this](auto& reply) { enterRoom(reply.room_info()); });
-    hear<msg::TeamCreateRoomRes>([this](auto& reply) { enterRoom(reply.room_info()); });
-    hear<msg::TeamQuitRes>([this](auto&) { leaveRoom(); });
-    hear(&TeamLevelModel::onTeamRoomPlayerChangeNotify);
-    hear(&TeamLevelModel::onTeamRoomStatusChangeNotify);
-    hear(&TeamLevelModel::onTeamFightResultNotify);
-    hear<msg::TeamFightRecordRes>([this](auto& reply) {
+    onMessage(&TeamLevelModel::onTeamQueryRes);
+    onMessage(&TeamLevelModel::onTeamQueryRoomInfoRes);
+    onMessage<msg::TeamEnterRoomRes>([this](auto& reply) { enterRoom(reply.room_info()); });
+    onMessage<msg::TeamQuickEnterRes>([this](auto& reply) { enterRoom(reply.room_info()); });
+    onMessage<msg::TeamCreateRoomRes>([this](auto& reply) { enterRoom(reply.room_info()); });
+    onMessage<msg::TeamQuitRes>([this](auto&) { leaveRoom(); });
+    onMessage(&TeamLevelModel::onTeamRoomPlayerChangeNotify);
+    onMessage(&TeamLevelModel::onTeamRoomStatusChangeNotify);
+    onMessage(&TeamLevelModel::onTeamFightResultNotify);
+    onMessage<msg::TeamFightRecordRes>([this](auto& reply) {
         if (reply.has_fight_result())
             events.dispatch(TEAM_PVE_ROOM_LOG_DETAIL, reply.fight_result());
         else
             toast("TeamFightRecordRes server reply data ERROR!", colors::ITEM_NAME_ORGIN_COLOR);
     });
-    hear<msg::TeamInfoRes>([this](auto& reply) { setTimes(reply.rest_fight_times()); });
-    hear<msg::TeamBuyChallengeRes>([this](auto& reply) { setTimes(reply.rest_fight_times()); });
-    hear<msg::LoginRes>([this](auto&) { teamRoomInfoReq(); });                     // after a lost connection
-    hear<msg::MyselfZeroNotify>([](auto&) { app.levelModel->requestTeamInfo(); }); // another day
-    tell(LEVEL_TEAM_ROOM_NUM_UPDATE, events);
-    tell(TEAM_LOG_CAME, events);
+    onMessage<msg::TeamInfoRes>([this](auto& reply) { setTimes(reply.rest_fight_times()); });
+    onMessage<msg::TeamBuyChallengeRes>([this](auto& reply) { setTimes(reply.rest_fight_times()); });
+    onMessage<msg::LoginRes>([this](auto&) { teamRoomInfoReq(); });                     // after a lost connection
+    onMessage<msg::MyselfZeroNotify>([](auto&) { app.levelModel->requestTeamInfo(); }); // another day
+    forwardAs(LEVEL_TEAM_ROOM_NUM_UPDATE, events);
+    forwardAs(TEAM_LOG_CAME, events);
 }
 
 // --- the stage, and its rooms
@@ -182,7 +182,7 @@ void TeamLevelModel::onTeamRoomPlayerChangeNotify(const msg::TeamRoomPlayerChang
         add(notice);
         break;
     case LEFT:
-    case PUT_OUT:
+    case REMOVED:
         remove(notice.guid());
         break;
     case READY:
@@ -263,13 +263,13 @@ void TeamLevelModel::setTimes(int64_t times)
 void TeamLevelModel::open()
 {
     if (stageInfo)
-        askOnce(&msg::TeamCreateRoomReq::set_stage_entry, stageInfo->entry());
+        sendOnce(&msg::TeamCreateRoomReq::set_stage_entry, stageInfo->entry());
 }
 
 void TeamLevelModel::enterAny()
 {
     if (stageInfo)
-        askOnce(&msg::TeamQuickEnterReq::set_stage_entry, stageInfo->entry());
+        sendOnce(&msg::TeamQuickEnterReq::set_stage_entry, stageInfo->entry());
 }
 
 void TeamLevelModel::enter(int64_t room)
@@ -280,18 +280,18 @@ void TeamLevelModel::enter(int64_t room)
     });
 }
 
-void TeamLevelModel::putOut(const std::string& guid)
+void TeamLevelModel::kickMember(const std::string& guid)
 {
     ask<msg::TeamKickReq>([&](auto& request) { request.set_guid(guid); });
 }
 
-void TeamLevelModel::callGhost()
+void TeamLevelModel::addGhost()
 {
     ask(&msg::TeamReadyReq::set_ghost_seat, freeSeat() + 1);
 }
 
 void TeamLevelModel::sendSetRoom(std::optional<std::vector<int64_t>> order, std::optional<bool> isForGuild,
-                                 std::optional<bool> startsItself)
+                                 std::optional<bool> autoStarts)
 {
     if (!myRoom_)
         return;
@@ -299,6 +299,6 @@ void TeamLevelModel::sendSetRoom(std::optional<std::vector<int64_t>> order, std:
     ask<msg::TeamRoomSettingReq>([&](auto& request) {
         request.mutable_new_order()->Add(seats.begin(), seats.end());
         request.set_only_guild(isForGuild.value_or(myRoom_->only_guild()));
-        request.set_auto_begin(startsItself.value_or(myRoom_->auto_begin()));
+        request.set_auto_begin(autoStarts.value_or(myRoom_->auto_begin()));
     });
 }

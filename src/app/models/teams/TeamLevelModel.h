@@ -15,7 +15,7 @@ public:
     using Room = msg::TeamRoomInfo;
     using Member = msg::TeamRoomMember;
     /// What has happened to a member.
-    enum Change : int64_t { JOINED = 1, LEFT, READY, NOT_READY, PUT_OUT, GHOST };
+    enum Change : int64_t { JOINED = 1, LEFT, READY, NOT_READY, REMOVED, GHOST };
 
     TeamLevelModel();
 
@@ -61,16 +61,16 @@ public:
     void enter(int64_t room);
     void enterAny();
     void quit() { send(msg::TeamQuitReq()); }
-    void putOut(const std::string& guid);
+    void kickMember(const std::string& guid);
     void setReady(bool isReady) { ask(&msg::TeamReadyReq::set_ready, isReady); }
     void start() { ask(&msg::TeamReadyReq::set_start, true); }
     /// Adds a ghost, a copy of the player, on the first free seat: the other members' clients expect it there.
-    void callGhost();
+    void addGhost();
     /// Changes the room's settings; omitted ones stay. `order` rearranges the seats: seat k gets the member from seat
     /// order[k]. Seats count from 1.
     void sendSetRoom(std::optional<std::vector<int64_t>> order, std::optional<bool> isForGuild = {},
-                     std::optional<bool> startsItself = {});
-    void buy(int64_t times) { askOnce(&msg::TeamBuyChallengeReq::set_num, times); }
+                     std::optional<bool> autoStarts = {});
+    void buy(int64_t times) { sendOnce(&msg::TeamBuyChallengeReq::set_num, times); }
     void requestLog() { send(msg::TeamLogReq()); }
     void requestRecord(int64_t record) { ask(&msg::TeamFightRecordReq::set_record_id, record); }
 

@@ -51,8 +51,8 @@ TeamPVEFieldModel::TeamPVEFieldModel(std::shared_ptr<const TeamFieldData> data) 
         monsters_.push_back({group, group ? STATE_IDEL : STATE_DEAD});
     for (auto& fight : data_->result.fight_result())
         maxTurn_ = std::max(maxTurn_, static_cast<int>(fight.turn()));
-    tell(TEAM_PVE_CARD_OPEN, events);
-    refused<msg::TeamOpenCardRes>(&TeamPVEFieldModel::onTeamOpenCardRefused);
+    forwardAs(TEAM_PVE_CARD_OPEN, events);
+    onRefusal<msg::TeamOpenCardRes>(&TeamPVEFieldModel::onTeamOpenCardRefused);
 }
 
 TeamPVEFieldModel::Fighter* TeamPVEFieldModel::player(int lane)
@@ -117,7 +117,7 @@ TeamPVEFieldModel::FightShowInfo TeamPVEFieldModel::getShowFightInfo(const msg::
     return shown;
 }
 
-void TeamPVEFieldModel::begin(const msg::TeamLaneFight& fight)
+void TeamPVEFieldModel::markFighting(const msg::TeamLaneFight& fight)
 {
     player(static_cast<int>(fight.player_idx()))->status = STATE_FIGHTING;
     monster(fight.npc_idx())->status = STATE_FIGHTING;

@@ -58,7 +58,7 @@ public:
         int64_t leftHP = 0, leftHPMax = 0, rightHP = 0, rightHPMax = 0;
     };
     static FightShowInfo getShowFightInfo(const msg::TeamLaneFight& fight);
-    void begin(const msg::TeamLaneFight& fight);
+    void markFighting(const msg::TeamLaneFight& fight);
     void dealAfterBattleEnd(int lane);
     void continueNextTurn();
     void goToLastTurn();

@@ -1,7 +1,7 @@
 #include "app/models/teams/blows.h"
 #include "vz/Random.h"
 
-static int exchangesOf(int64_t power, int64_t otherPower)
+static int exchangeCount(int64_t power, int64_t otherPower)
 {
     if (power <= 0 || otherPower <= 0)
         return 1;
@@ -9,8 +9,8 @@ static int exchangesOf(int64_t power, int64_t otherPower)
     return ratio >= 2 ? 1 : ratio >= 1.5 ? 2 : 3;
 }
 
-std::vector<Blow> blowsOf(const TeamPVEFieldModel::FightShowInfo& fight, int64_t power, int64_t otherPower,
-                          vz::Random& random)
+std::vector<Blow> duelAnimation(const TeamPVEFieldModel::FightShowInfo& fight, int64_t power, int64_t otherPower,
+                                vz::Random& random)
 {
     struct Side
     {
@@ -18,7 +18,7 @@ std::vector<Blow> blowsOf(const TeamPVEFieldModel::FightShowInfo& fight, int64_t
     };
     Side player{fight.leftHPMax, fight.leftHP, fight.leftHPMax};
     Side monster{fight.rightHPMax, fight.rightHP, fight.rightHPMax};
-    int count = 2 * exchangesOf(power, otherPower) - (fight.isLeft ? 1 : 0);
+    int count = 2 * exchangeCount(power, otherPower) - (fight.isLeft ? 1 : 0);
     std::vector<Blow> blows;
     for (int step = 1; step <= count; step++) {
         Blow blow{.isByPlayer = step % 2 == 1, .isLast = step == count};

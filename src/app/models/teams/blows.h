@@ -20,5 +20,5 @@ struct Blow
     bool isCrit() const { return maxHp - hp > 50000; }
 };
 /// The closer the two powers, the more blows. Without both powers each side strikes once.
-std::vector<Blow> blowsOf(const TeamPVEFieldModel::FightShowInfo& fight, int64_t power, int64_t otherPower,
-                          vz::Random& random);
+std::vector<Blow> duelAnimation(const TeamPVEFieldModel::FightShowInfo& fight, int64_t power, int64_t otherPower,
+                                vz::Random& random);

@@ -5,7 +5,7 @@
 #include "table/stages.pb.h"
 
 /// Returns from a single fight to the result of the whole team fight; from there the player returns to the room.
-static void backToAll(const FightExit& fight)
+static void backToTeamFight(const FightExit& fight)
 {
     auto all = std::any_cast<std::shared_ptr<const TeamFieldData>>(&fight.param->param);
     if (!all)
@@ -15,6 +15,6 @@ static void backToAll(const FightExit& fight)
     app.scene->pushView(TEAM_FIELD_VIEW, *all, true);
 }
 
-static const Fights<> stageFights{FIGHT_TYPE_TEAM, {.back = &backToAll}};
+static const Fights<> stageFights{FIGHT_TYPE_TEAM, {.back = &backToTeamFight}};
 static const Fights<> turns{FIGHT_TYPE_HALVANE_ONE_TURN,
-                            {.back = vz::Screen<>{"HalvaneView"}, .alwaysTellsPrizes = true}}; // for five against five
+                            {.back = vz::Screen<>{"HalvaneView"}, .showsEmptyPrizes = true}}; // for five against five

@@ -5,7 +5,7 @@
 
 void MeleeLineModel::build()
 {
-    answer(&MeleeLineModel::onQueryMatchLineupRes);
+    onReply(&MeleeLineModel::onQueryMatchLineupRes);
     LineModel::build();
 }
 
@@ -26,7 +26,7 @@ int64_t MeleeLineModel::abilityOf(TeamType team) const
     return sum;
 }
 
-bool MeleeLineModel::isWhole(TeamType team) const
+bool MeleeLineModel::isComplete(TeamType team) const
 {
     return std::ranges::count_if(teams_[team].units, [](int64_t hero) { return hero > 0; }) == tournament::TEAM_SIZE;
 }
@@ -83,7 +83,7 @@ void MeleeLineModel::take(TeamType team, const msg::LineupRecord& lineup)
     auto& taken = teams_[team];
     taken = {};
     for (int i = 0; i < std::min(lineup.units_size(), PLACES); i++)
-        if (getLeftHeroInfoByEntry(lineup.units(i)) && !teamOf(lineup.units(i)) && !isWhole(team))
+        if (getLeftHeroInfoByEntry(lineup.units(i)) && !teamOf(lineup.units(i)) && !isComplete(team))
             taken.units[static_cast<size_t>(i)] = lineup.units(i);
     for (int64_t hero : lineup.super_prioritys())
         if (hero && vz::contains(taken.units, hero))

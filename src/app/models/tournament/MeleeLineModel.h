@@ -17,7 +17,7 @@ public:
     void setTeamType(TeamType team);
     const Units& unitsOf(TeamType team) const { return teams_[team].units; }
     int64_t abilityOf(TeamType team) const;
-    bool isWhole(TeamType team) const;
+    bool isComplete(TeamType team) const;
     bool isHeroInAnotherTeam(int64_t hero) const;
 
     RoleModel::LineUpLimit getCanLineUpNum() const override;

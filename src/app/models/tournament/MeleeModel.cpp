@@ -52,53 +52,53 @@ Prizes getInfoByRank(int64_t rank, const std::vector<Setting::Numbers>& table)
 
 MeleeModel::MeleeModel()
 {
-    answer(&MeleeModel::onMatchStateRes);
-    answer(&MeleeModel::onMatchEnterRes);
-    refused<msg::MatchStateRes>(&MeleeModel::stayOut);
-    refused<msg::MatchEnterRes>(&MeleeModel::stayOut);
-    answer(&MeleeModel::onMatchJoinRes);
-    answer(&MeleeModel::onMatchGroupTableRes);
-    answer(&MeleeModel::onMatchGroupLadderRes);
-    answer(&MeleeModel::onMatchMasterTableRes);
-    answer(&MeleeModel::onMatchMasterResultRes);
-    answer(&MeleeModel::onMatchInspireRes);
+    onReply(&MeleeModel::onMatchStateRes);
+    onReply(&MeleeModel::onMatchEnterRes);
+    onRefusal<msg::MatchStateRes>(&MeleeModel::stayOut);
+    onRefusal<msg::MatchEnterRes>(&MeleeModel::stayOut);
+    onReply(&MeleeModel::onMatchJoinRes);
+    onReply(&MeleeModel::onMatchGroupTableRes);
+    onReply(&MeleeModel::onMatchGroupLadderRes);
+    onReply(&MeleeModel::onMatchMasterTableRes);
+    onReply(&MeleeModel::onMatchMasterResultRes);
+    onReply(&MeleeModel::onMatchInspireRes);
     auto showReport = [this](const auto& reply) {
         events.dispatch(OPEN_MELEE_BATTLE_REPORT_PANEL, read<msg::MatchReport>(reply));
     };
-    hear<msg::MatchGroupReportRes>(showReport);
-    hear<msg::MatchMasterReportRes>(showReport);
-    hear<msg::MatchBetQueryRes>(
+    onMessage<msg::MatchGroupReportRes>(showReport);
+    onMessage<msg::MatchMasterReportRes>(showReport);
+    onMessage<msg::MatchBetQueryRes>(
         [this](auto& reply) { events.dispatch(OPEN_MELEE_CHIP_IN, read<msg::MatchStakes>(reply)); });
-    hear<msg::MatchBetPrizeRes>(
+    onMessage<msg::MatchBetPrizeRes>(
         [this](auto& reply) { events.dispatch(MELEE_CHIP_IN_REWARD, read<msg::StakePrize>(reply)); });
-    hear<msg::MatchBetRes>([this](auto& reply) {
+    onMessage<msg::MatchBetRes>([this](auto& reply) {
         if (!reply.has_bet())
             return;
         *data_.add_bets() = reply.bet();
         events.dispatch(UPDATE_ELIMINATE_MATCH_INFO_EVENT);
     });
-    hear<msg::MatchRedPacketRes>([this](auto& reply) {
+    onMessage<msg::MatchRedPacketRes>([this](auto& reply) {
         requestEliminateResult();
         events.dispatch(MELEE_GET_RED_PACKET_SUCCES_EVENT, prizesOf(reply.prizeentries()));
     });
-    hear<msg::MatchWorshipRes>([this](auto& reply) {
+    onMessage<msg::MatchWorshipRes>([this](auto& reply) {
         data_.set_worship(reply.worship());
         events.dispatch(MELEE_MOBAI_PACKET_SUCCES_EVENT, prizesOf(reply.prizeentries()));
     });
-    hear<msg::MatchLikeRes>([this](auto& reply) {
+    onMessage<msg::MatchLikeRes>([this](auto& reply) {
         liked({reply.likes().begin(), reply.likes().end()});
         requestFinalMatchResult(); // the final's result has the fighters
     });
-    hear<msg::MatchStatusNotify>([this](auto&) { requestMeleeEnterData(); });
-    hear<msg::MatchGroupTableNotify>([this](auto&) {
+    onMessage<msg::MatchStatusNotify>([this](auto&) { requestMeleeEnterData(); });
+    onMessage<msg::MatchGroupTableNotify>([this](auto&) {
         requestGroupMatchScheduleInfo();
         requestMatchRankInfos();
     });
-    hear<msg::MatchMasterTableNotify>([this](auto&) {
+    onMessage<msg::MatchMasterTableNotify>([this](auto&) {
         requestEliminateResult();
         requestFinalMatchResult();
     });
-    hear<msg::MatchRedPacketNotify>([this](auto&) { requestEliminateResult(); });
+    onMessage<msg::MatchRedPacketNotify>([this](auto&) { requestEliminateResult(); });
 }
 
 // --- entering
@@ -112,7 +112,7 @@ void MeleeModel::enter(const MeleeReturn& where)
 
 void MeleeModel::requestMatchStats(const MeleeReturn& where)
 {
-    opening_ = where;
+    openOnReply_ = where;
     send(msg::MatchStateReq());
 }
 
@@ -132,7 +132,7 @@ void MeleeModel::onMatchEnterRes(const msg::MatchEnterRes& reply)
     playoff_ = read<msg::PlayoffTable>(reply.master_table());
     final_ = read<msg::FinalInfo>(reply.master_final_info());
     takeGroups(reply.group_table());
-    if (auto where = std::exchange(opening_, {}))
+    if (auto where = std::exchange(openOnReply_, {}))
         return app.scene->pushView(MELEE_VIEW, *where);
     events.dispatch(MELEE_MATCH_STATE_CHANGE_EVENT);
 }
@@ -140,7 +140,7 @@ void MeleeModel::onMatchEnterRes(const msg::MatchEnterRes& reply)
 /// When the screen can't be opened after a fight, the home screen opens, so that the battle closes.
 void MeleeModel::stayOut()
 {
-    if (std::exchange(opening_, {}) && app.scene->getTopViewName() == BATTLE_VIEW.name)
+    if (std::exchange(openOnReply_, {}) && app.scene->getTopViewName() == BATTLE_VIEW.name)
         app.scene->openView(HOME_VIEW);
 }
 
@@ -287,7 +287,7 @@ Prizes MeleeModel::getReardsByEliminateRank(int64_t rank)
 
 std::string MeleeModel::getTitleStrByRank(int64_t rank)
 {
-    return RankingModel::placesUpTo(rank, getGroupRankInfo());
+    return RankingModel::placeRangeText(rank, getGroupRankInfo());
 }
 
 Setting::Numbers MeleeModel::getScoreRuleInfo()
@@ -360,7 +360,7 @@ int64_t MeleeModel::getBetNumByMatchIndex(int64_t matchIndex) const
 
 void MeleeModel::clickGoodReq(int64_t playerId)
 {
-    askOnce(&msg::MatchLikeReq::set_owner, playerId);
+    sendOnce(&msg::MatchLikeReq::set_owner, playerId);
 }
 
 void MeleeModel::liked(const std::vector<int64_t>& likes)

@@ -87,7 +87,7 @@ public:
     // --- bets
     void requestMyChipInInfos() { send(msg::MatchBetQueryReq()); }
     void requestChipIn(int64_t matchIndex, int64_t screenIndex, int64_t playerId);
-    void rqstChipInReward(int64_t betId) { askOnce(&msg::MatchBetPrizeReq::set_bet_id, betId); }
+    void rqstChipInReward(int64_t betId) { sendOnce(&msg::MatchBetPrizeReq::set_bet_id, betId); }
     /// The fighter on whom the player has bet in a match; 0: none.
     int64_t checkBetPlayer(int64_t matchIndex, int64_t screenIndex) const;
     int64_t getBetNumByMatchIndex(int64_t matchIndex) const;
@@ -95,7 +95,7 @@ public:
     // --- honour
     void clickGoodReq(int64_t playerId);
     void requestMobai() { claim(msg::MatchWorshipReq()); }
-    int64_t mobaiTimes() const { return data_.worship(); }
+    int64_t worshipTimes() const { return data_.worship(); }
 
 private:
     void query() override
@@ -117,7 +117,7 @@ private:
     void takeGroups(const Groups& groups);
 
     bool isThere_ = false;
-    std::optional<MeleeReturn> opening_; // set: the next reply opens the screen
+    std::optional<MeleeReturn> openOnReply_; // set: the next reply opens the screen
     msg::MatchEnterRes data_;
     msg::TournamentDay day_;
     std::vector<msg::GroupMatch> schedule_;

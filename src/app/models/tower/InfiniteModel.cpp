@@ -11,16 +11,16 @@ static const Fights<msg::TowerFightCompleteReq, msg::TowerFightCompleteRes> figh
                                                                                     .lineup = LINEUP_TYPE_TOWER,
                                                                                     .canSkip = true,
                                                                                     .showsPower = false,
-                                                                                    .alwaysTellsPrizes = true}};
+                                                                                    .showsEmptyPrizes = true}};
 
 InfiniteModel::InfiniteModel()
 {
-    answer(&InfiniteModel::onTowerQueryRes);
-    answer(&InfiniteModel::onTowerRefreshRes);
-    answer(&InfiniteModel::onTowerBuyTimesRes);
-    answer(&InfiniteModel::onTowerFightCleanRes);
-    answer(&InfiniteModel::onTowerBuyBuffsRes);
-    answer(&InfiniteModel::onTowerFightChallengeRes);
+    onReply(&InfiniteModel::onTowerQueryRes);
+    onReply(&InfiniteModel::onTowerRefreshRes);
+    onReply(&InfiniteModel::onTowerBuyTimesRes);
+    onReply(&InfiniteModel::onTowerFightCleanRes);
+    onReply(&InfiniteModel::onTowerBuyBuffsRes);
+    onReply(&InfiniteModel::onTowerFightChallengeRes);
     query();
 }
 
@@ -54,7 +54,7 @@ void InfiniteModel::onTowerFightChallengeRes(const msg::TowerFightChallengeRes& 
 
 int64_t InfiniteModel::getRefreshLevel() const
 {
-    return tower::afterReset(info_);
+    return tower::floorAfterReset(info_);
 }
 
 int64_t InfiniteModel::getRefreshCount() const

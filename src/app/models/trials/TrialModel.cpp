@@ -18,9 +18,9 @@ TrialModel::TrialModel()
         records_[kind].set_class_(kind);
         records_[kind].set_difficulty(1);
     }
-    answer(&TrialModel::onTrialsQueryRes);
-    answer(&TrialModel::onTrialsOnekeyRes);
-    answer(&TrialModel::onTrialsFightEnterRes);
+    onReply(&TrialModel::onTrialsQueryRes);
+    onReply(&TrialModel::onTrialsOnekeyRes);
+    onReply(&TrialModel::onTrialsFightEnterRes);
     query();
 }
 
@@ -101,7 +101,7 @@ int64_t TrialModel::highest(int64_t kind) const
     return record.difficulty();
 }
 
-int64_t TrialModel::oneKeyVip()
+int64_t TrialModel::minVipToPlayAll()
 {
     return firstVipWith(VIP_TRIALS_AT_ONCE);
 }

@@ -22,7 +22,7 @@ public:
     /// The highest difficulty that the player has won; the first one without any.
     int64_t highestWon(int64_t kind) const;
     /// The VIP level from which on trials can be finished without a fight.
-    static int64_t oneKeyVip();
+    static int64_t minVipToPlayAll();
 
 private:
     void query() override { send(msg::TrialsQueryReq()); }

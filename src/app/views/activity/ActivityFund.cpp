@@ -11,7 +11,7 @@
 #include "app/models/home/Door.h"
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/entrance.h"
-#include "app/views/common/paidButton.h"
+#include "app/views/common/priceButton.h"
 #include "app/views/common/purchases.h"
 #include "vz/GridView.h"
 
@@ -50,7 +50,7 @@ private:
     vz::Sprite* stamp_ = nullptr;
 };
 
-const vz::Shows<ActivityFund> shows{vz::Screen<>{"ActivityFund"}};
+const vz::RegisterScreen<ActivityFund> shows{vz::Screen<>{"ActivityFund"}};
 const Door door{FUNCTION_KFJJ, ACTIVITY_VIEW, {.type = 1, .activity_id = ACTIVITY_ID::FUND}};
 
 void ActivityFund::build()
@@ -58,13 +58,13 @@ void ActivityFund::build()
     constexpr float TOP = 112;
     showTitle(text(WORD_FUND), text(TEXT_OFFER));
     vip_ = kit::label(*this, {.at = {24, SIZE.h - 82}, .anchor = {0, .5f}}, "", style::LABEL.sized(19));
-    buy_ = paidButton(
+    buy_ = priceButton(
         *this, {.at = {SIZE.w - 112, SIZE.h - 50}}, text(WORD_PURCHASE), {.cost = setting("FUND_PRICE")},
         kit::ButtonKind::Yellow, [this] { buy(); }, 204);
     stamp_ = add<vz::Sprite>({.at = buy_->position}, "image/openFund/tip_buy_ok.png");
     list_ = add<vz::GridView<Tier>>(
         {.anchor = {0, 0}}, vz::GridOptions{.view = {SIZE.w, SIZE.h - TOP}, .cell = {SIZE.w, 96}, .gap = {0, 4}},
-        [this](const Tier& row, int) { return isNew_ ? entering(cellOf(row)) : cellOf(row); });
+        [this](const Tier& row, int) { return isNew_ ? withEntrance(cellOf(row)) : cellOf(row); });
 
     model_.onChange = [this] { refresh(); };
     listen(app.events, PLAYER_INFO_CHANGED, &ActivityFund::refresh);
@@ -103,7 +103,7 @@ void ActivityFund::refresh()
 {
     vip_->setText(text(TEXT_VIP_NOW) + std::to_string(app.role().getVip()) + text(TEXT_VIP_END));
     bool mayBuy = app.role().getVip() >= LOWEST_VIP;
-    vip_->setColor(mayBuy || model_.isBought() ? style::CREAM : style::SHORT_DARK);
+    vip_->setColor(mayBuy || model_.isBought() ? style::CREAM : style::NOT_ENOUGH_DARK);
     buy_->setPicture(mayBuy ? "ui/btn_yellow" : "ui/btn_blue");
     buy_->visible = !model_.isBought();
     stamp_->visible = model_.isBought();

@@ -69,7 +69,7 @@ private:
     }
 
     DiamondSwitchModel model_;
-    int pressed_ = 0; // 1 or 10
+    int requestedTimes_ = 0; // 1 or 10
     std::vector<Chest> chests_ = chestsOf("BUY_GOLD_PROGRESS_BOX");
     std::vector<vz::Sprite*> boxes_; // their pictures
     vz::ProgressBar* bar_ = nullptr;
@@ -84,14 +84,14 @@ private:
     vz::Figure* sage_ = nullptr;
 };
 
-static const vz::Shows<ActivityGoldPanel> shows{ACTIVITY_GOLD_PANEL};
+static const vz::RegisterScreen<ActivityGoldPanel> shows{ACTIVITY_GOLD_PANEL};
 const Door door{FUNCTION_GOLD_GIVE, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_GOLD_GIVE}};
 
 void ActivityGoldPanel::build()
 {
     showWorkshop();
     constexpr float HEAD = 88, FOOT = 88;
-    add<vz::Shade>({.at = {0, size.h}, .anchor = {0, 1}}, vz::Size{size.w, HEAD}, vz::Color(0x14123a, 184));
+    add<vz::ColorRect>({.at = {0, size.h}, .anchor = {0, 1}}, vz::Size{size.w, HEAD}, vz::Color(0x14123a, 184));
     today_ = kit::label(*this, {.at = {18, size.h - 45}, .anchor = {0, .5f}}, "",
                         style::LABEL.sized(21).colored(vz::Color(0xffe98a)));
     showBoxes();
@@ -113,7 +113,7 @@ void ActivityGoldPanel::showWorkshop()
     auto room = showScene(*this);
     auto wall = room->add<vz::Sprite>({.at = {447, 295}}, "ui/bg_research");
     wall->scale = {.74f, .74f};
-    room->add<vz::Shade>({.at = room->center()}, vz::Size{size.w + 20, size.h + 20}, vz::Color(0x1a1450, 71));
+    room->add<vz::ColorRect>({.at = room->center()}, vz::Size{size.w + 20, size.h + 20}, vz::Color(0x1a1450, 71));
     auto light = room->add<vz::Sprite>({.at = {488, 239}}, "ui/login_glow");
     light->size = {760, 540};
     light->opacity = .6f;
@@ -188,7 +188,7 @@ void ActivityGoldPanel::updateStatus()
             model_.claimGoldBox(position);
         }
     }
-    bar_->progressTo(static_cast<float>(wayGone(count, chests_)), .3f);
+    bar_->progressTo(static_cast<float>(progressPercent(count, chests_)), .3f);
 
     gain_->removeChildren();
     auto caption = kit::label(*gain_, {.anchor = {0, .5f}}, text(TEXT_BRINGS), style::LABEL.sized(20));
@@ -239,7 +239,7 @@ void ActivityGoldPanel::buy(int times)
     auto gold = app.configUtils->getItemInfoByEntry(ITEM_GOLD_ENTRY);
     if (gold && gold->stackable() > 0 && app.role().getGold() >= gold->stackable())
         return toast(text(TEXT_FULL, {text(gold->name())}));
-    pressed_ = times;
+    requestedTimes_ = times;
     if (int64_t rest = limit() - bought(); rest < times) {
         bool isHighest = static_cast<double>(limit()) >= app.role().getVipMaxTimes(GOLD_POINT_VIP_ENTRY);
         ConfirmDialogData over{.alertTxt =
@@ -257,9 +257,9 @@ void ActivityGoldPanel::buy(int times)
 
 void ActivityGoldPanel::pointGoldSucess(const msg::BuyGoldRes& reply)
 {
-    auto& button = pressed_ == TEN ? *ten_ : *once_;
+    auto& button = requestedTimes_ == TEN ? *ten_ : *once_;
     auto at = button.onScreen(button.center());
-    app.events.dispatch(POINT_GOLD_SUCESS, {at.x, at.y, pressed_, reply});
+    app.events.dispatch(POINT_GOLD_SUCESS, {at.x, at.y, requestedTimes_, reply});
     strike();
 }
 

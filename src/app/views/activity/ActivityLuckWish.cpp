@@ -112,8 +112,8 @@ class WishModel : public PayingModel
 public:
     WishModel()
     {
-        answer(&WishModel::onLotteryBuyRes);
-        answer(&WishModel::onLotteryAwardRes);
+        onReply(&WishModel::onLotteryBuyRes);
+        onReply(&WishModel::onLotteryAwardRes);
     }
     std::function<void()> onAccepted;
     std::function<void(const msg::LotteryAwardRes&)> onPaid;
@@ -139,7 +139,7 @@ class ActivityLuckWish : public ActivityPanel
 {
 public:
     void build() override;
-    bool isUnfinished() const override { return filled_ > 0 && filled_ < WISH_HEROES; }
+    bool hasUnsavedChanges() const override { return filled_ > 0 && filled_ < WISH_HEROES; }
 
 private:
     enum Tab { Result, Guess };
@@ -149,8 +149,8 @@ private:
     void showPrizeRows();
     void pick(int slot);
     void count();
-    void lowerDot();
-    void nameNextWinner();
+    void clearWishDot();
+    void showNextWinner();
     int matches() const;
     static Picks picksOf(const google::protobuf::RepeatedField<int64_t>& numbers);
 
@@ -164,11 +164,11 @@ private:
     Node* prizes_ = nullptr;
     vz::Label* bubble_ = nullptr;
     vz::Label* winner_ = nullptr;
-    int named_ = 0; // number of winners shown so far
+    int shownWinners_ = 0; // number of winners shown so far
     vz::Sprite* dot_ = nullptr;
 };
 
-const vz::Shows<ActivityLuckWish> shows{vz::Screen<>{"ActivityLuckWish"}};
+const vz::RegisterScreen<ActivityLuckWish> shows{vz::Screen<>{"ActivityLuckWish"}};
 const Door door{FUNCTION_LUCKY_WISH, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_LUCKY_WISH}};
 
 constexpr float LEFT = 306; // beside the guide
@@ -188,7 +188,7 @@ void ActivityLuckWish::build()
     listen(app.events, WISH_LUCK_PANEL_OPEN, &ActivityLuckWish::take);
     model_.onAccepted = [this] {
         if (wish_.award_status() || wish_.yesterday_numbers().empty())
-            lowerDot();
+            clearWishDot();
         dot_->visible = false;
     };
     model_.onPaid = [this](const msg::LotteryAwardRes& reply) {
@@ -198,7 +198,7 @@ void ActivityLuckWish::build()
         wish_.set_award_status(true);
         showPrizeRows();
         if (wish_.today_numbers_size() == WISH_HEROES || filled_ == WISH_HEROES)
-            lowerDot();
+            clearWishDot();
     };
     count();
     app.roleModel->reqLuckWish();
@@ -221,7 +221,7 @@ void ActivityLuckWish::take(const msg::LotteryQueryRes& reply)
     tabs_ = add<vz::TabGroup<Tab>>(
         {.at = {LEFT + 20, SIZE.h - 68}, .anchor = {0, 0}}, vz::TabGroup<Tab>::Options{.gap = 8},
         [](Tab tab, int) { return kit::topTab(text(tab == Result ? TEXT_RESULT : TEXT_TAB_GUESS), 150); });
-    tabs_->onLook = kit::lookOfTab;
+    tabs_->onLook = kit::styleTab;
     tabs_->onChange = [this](Tab tab) { show(tab); };
     tabs_->fill({Result, Guess});
     dot_ = kit::dot(*tabs_->tab(Guess));
@@ -231,16 +231,16 @@ void ActivityLuckWish::take(const msg::LotteryQueryRes& reply)
         winner_ = kit::label(*this, {.at = {LEFT + 350, SIZE.h - 46}, .anchor = {0, .5f}}, "",
                              style::LABEL.sized(17).colored(vz::Color(0xffe27a)));
         winner_->opacity = 0;
-        winner_->run(vz::forever(vz::seq(vz::call([this] { nameNextWinner(); }), vz::wait(.7f), vz::fadeIn(.3f),
+        winner_->run(vz::forever(vz::seq(vz::call([this] { showNextWinner(); }), vz::wait(.7f), vz::fadeIn(.3f),
                                          vz::wait(3), vz::fadeOut(1.5f))));
     }
 }
 
-void ActivityLuckWish::nameNextWinner()
+void ActivityLuckWish::showNextWinner()
 {
     if (wish_.winners().empty())
         return;
-    auto& winner = wish_.winners(named_++ % wish_.winners_size());
+    auto& winner = wish_.winners(shownWinners_++ % wish_.winners_size());
     winner_->setText(
         fmt::format("{}{}-{} {}", text(WORD_CONGRATULATIONS), winner.district(), winner.nickname(), text(TEXT_CHOSEN)));
     winner_->shrinkTo(230);
@@ -350,7 +350,7 @@ void ActivityLuckWish::count()
         bubble_->setText(text(TEXT_OVER) + "\n" + text(TEXT_TOMORROW));
 }
 
-void ActivityLuckWish::lowerDot()
+void ActivityLuckWish::clearWishDot()
 {
     app.roleModel->setLuckWishRed(0);
     app.events.dispatch(RED_POINT_CHANGED);

@@ -36,7 +36,7 @@ public:
 private:
     void update();
     vz::Button* plate(size_t meal, float width, Vec2 at, const char* effect);
-    void serve(size_t meal);
+    void showFreeMeal(size_t meal);
     void say(int64_t words, Vec2 at, float width);
     void warmUp(size_t meal);
 
@@ -49,7 +49,7 @@ private:
     std::string shown_;     // describes what is shown, to notice changes
 };
 
-const vz::Shows<ActivityMealNew> shows{vz::Screen<>{"ActivityMealNew"}};
+const vz::RegisterScreen<ActivityMealNew> shows{vz::Screen<>{"ActivityMealNew"}};
 
 void ActivityMealNew::build()
 {
@@ -120,7 +120,7 @@ void ActivityMealNew::update()
         dish->onClick = [this, meal = *free] { model_.getEnergyReq(meal, false); };
         kit::dot(*dish);
         say(WORD_MEAL_READY, {474, BOTTOM + 372}, 130);
-        serve(*free);
+        showFreeMeal(*free);
     }
     for (size_t meal : late) {
         auto dish = plate(meal, 92, dishAt(meal), "res/effects/effect_activity_bubble/skeleton");
@@ -133,13 +133,13 @@ void ActivityMealNew::update()
 }
 
 /// Shows a meal, its reward, and the button that claims it.
-void ActivityMealNew::serve(size_t meal)
+void ActivityMealNew::showFreeMeal(size_t meal)
 {
     constexpr int64_t NAMES[] = {TEXT_LUNCH, TEXT_SUPPER, TEXT_NIGHT};
     float y = BOTTOM / 2;
     kit::label(*ready_, {.at = {240, y}}, text(NAMES[std::min(meal, std::size(NAMES) - 1)]),
                style::LABEL.sized(23).colored(vz::Color(0xffe98a)));
-    kit::price(*ready_, {.at = {380, y}}, thingOf(ITEM_ENERGY_ENTRY).picture,
+    kit::price(*ready_, {.at = {380, y}}, displayInfo(ITEM_ENERGY_ENTRY).picture,
                fmt::format("+{}", model_.meals[meal].energyNum), style::LABEL.sized(22));
     kit::button(
         *ready_, {.at = {SIZE.w - 130, y + 4}}, text(TEXT_EAT), kit::ButtonKind::Yellow,
@@ -166,7 +166,7 @@ vz::Button* ActivityMealNew::plate(size_t meal, float width, Vec2 at, const char
 
 void ActivityMealNew::warmUp(size_t which)
 {
-    askToWarmUp(model_.meals[which], [self = vz::Ref<ActivityMealNew>(this), which] {
+    askToBuyLateMeal(model_.meals[which], [self = vz::Ref<ActivityMealNew>(this), which] {
         if (self)
             self->model_.getEnergyReq(which, true);
     });
@@ -174,7 +174,7 @@ void ActivityMealNew::warmUp(size_t which)
 
 }
 
-void askToWarmUp(const MealModel::Meal& meal, std::function<void()> pay)
+void askToBuyLateMeal(const MealModel::Meal& meal, std::function<void()> pay)
 {
     auto check = [price = meal.goldNum, pay = std::move(pay)] {
         if (app.role().getDiamond() < price)

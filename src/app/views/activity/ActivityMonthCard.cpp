@@ -60,7 +60,7 @@ private:
     std::vector<Card> cards_;
 };
 
-static const vz::Shows<ActivityMonthCard> shows{ACTIVITY_MONTH_CARD};
+static const vz::RegisterScreen<ActivityMonthCard> shows{ACTIVITY_MONTH_CARD};
 const Door door{FUNCTION_MONTH_CARD, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_MONTH_CARD}};
 
 void ActivityMonthCard::build()
@@ -155,7 +155,7 @@ void ActivityMonthCard::updateStatus()
         auto& card = cards_[i];
         bool runs = state.isRunning(), endsSoon = runs && state.leftTime <= state.rePayDay;
         card.days->setText(runs ? text(TEXT_DAYS_LEFT, {state.leftTime}) : "");
-        card.days->setColor(endsSoon ? style::SHORT_DARK : colors::GREEN4);
+        card.days->setColor(endsSoon ? style::NOT_ENOUGH_DARK : colors::GREEN4);
         card.button->setTitle(text(runs ? TEXT_CLAIM : TEXT_BUY));
         card.button->setPicture(i == best ? "ui/btn_yellow" : "ui/btn_blue");
         card.button->label()->setStyle(i == best ? style::YELLOW_BUTTON : style::BLUE_BUTTON);

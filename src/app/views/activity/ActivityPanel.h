@@ -12,7 +12,7 @@ public:
     ActivityPanel() : Node(SIZE) {}
 
     /// True when the hub has to ask the player before it closes the page.
-    virtual bool isUnfinished() const { return false; }
+    virtual bool hasUnsavedChanges() const { return false; }
 
 protected:
     /// Shows the page's title, and a text after it.

@@ -109,7 +109,7 @@ const std::vector<Tab>& tabsOf(int type)
 
 constexpr vz::Screen<msg::NActivityDrop> DROP_PANEL{"NActivityPanel"};
 
-bool isMarked(int64_t tab)
+bool hasRedDot(int64_t tab)
 {
     auto& role = *app.roleModel;
     switch (tab) {
@@ -136,13 +136,13 @@ bool isMarked(int64_t tab)
 }
 
 /// One of the two hubs: welfare, or the present activities. Tabs at the left, the chosen page beside them.
-class ActivityView : public SmoothView, public AskedAgain
+class ActivityView : public SmoothView, public Reopenable
 {
 public:
     explicit ActivityView(ActivityPage page) : page_(page) {}
     void build() override;
     void onFocus() override;
-    bool askedAgain(const std::any& arguments) override;
+    bool reopened(const std::any& arguments) override;
 
 private:
     std::vector<Tab> shown() const;
@@ -163,11 +163,11 @@ private:
     std::vector<std::pair<Tab, vz::Sprite*>> dots_;
     std::optional<Tab> shown_;
     FestivalHost* host_ = nullptr;
-    Node* post_ = nullptr; // background for the operators' notices (MARK_NOTICE)
+    Node* noticeBackground_ = nullptr; // background for the operators' notices (MARK_NOTICE)
     Headline headline_;
 };
 
-const vz::Shows<ActivityView> shows{ACTIVITY_VIEW};
+const vz::RegisterScreen<ActivityView> shows{ACTIVITY_VIEW};
 const Door welfare{FUNCTION_FULI, ACTIVITY_VIEW, {.type = 1}};
 const Door door{FUNCTION_ACTIVITY, ACTIVITY_VIEW};
 const Door logins{FUNCTION_LJDL, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_LJDL}};
@@ -183,14 +183,15 @@ void ActivityView::build()
 {
     bool isWelfare = page_.type == 1;
     showBg("ui/home_day");
-    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x141238, 175)); // darkens the town in the background
+    add<vz::ColorRect>({.anchor = {0, 0}, .z = -99}, size,
+                       vz::Color(0x141238, 175)); // darkens the town in the background
     auto name = app.configUtils->getFunctionByEntry(isWelfare ? FUNCTION_FULI : FUNCTION_ACTIVITY);
     std::vector<int64_t> resources{ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY};
     if (isWelfare)
         resources.insert(resources.begin(), ITEM_GOLD_ENTRY);
     header_ = attach(
         vz::make<PublicPanel>(PublicPanel::Options{.pageName = name ? text(name->name()) : "", .resType = resources}));
-    auto content = addStage(*this);
+    auto content = addDesignNode(*this);
     kit::panel(*content, {.at = {658, 288}}, {938, 552});
     ground_ = content->add<Node>({.at = {658, 288}, .anchor = {.5f, .5f}}, ActivityPanel::SIZE);
     prepareHost(*content);
@@ -200,7 +201,7 @@ void ActivityView::build()
     listen(app.events, RED_POINT_CHANGED, &ActivityView::showDots);
     listen(app.events, RESOURCE_REGAIN_FINISH, &ActivityView::fill);
     listen(app.events, UPDATE_N_ACTIVITY_TIP_EVENT, &ActivityView::fill);
-    listen(app.events, GET_BUY_GOLD_BOX_RES, [](const msg::GetBuyGoldBoxRes& reply) { tellGained(prizesOf(reply)); });
+    listen(app.events, GET_BUY_GOLD_BOX_RES, [](const msg::GetBuyGoldBoxRes& reply) { showGained(prizesOf(reply)); });
     listen(app.events, POINT_GOLD_SUCESS, [this](const PointedGold& gold) {
         showGotNum(gold.goldData);
         showGoldAction(gold);
@@ -215,14 +216,14 @@ void ActivityView::prepareHost(Node& content)
     constexpr float KEEPER = 268;
     Vec2 corner = ground_->position - ground_->center();
     constexpr Vec2 FRAME{7, 6}; // as far as it is away
-    post_ = content.add<Node>({.at = corner - FRAME, .anchor = {0, 0}},
-                              Size{KEEPER + 8 + FRAME.x, ActivityPanel::SIZE.h + 2 * FRAME.y});
-    post_->clips = true;
-    post_->add<vz::Sprite>({.at = Vec2{176, 226} + FRAME}, "ui/bg_post")->size = {1152, 648};
-    post_->add<vz::Shade>({.anchor = {0, 0}}, post_->size, vz::Color(0x1a1450, 107));
-    post_->add<vz::NinePatch>({.at = Vec2{KEEPER / 2, ActivityPanel::SIZE.h - 36} + FRAME}, "ui/ribbon_toast",
-                              Size{KEEPER, 72});
-    post_->visible = false;
+    noticeBackground_ = content.add<Node>({.at = corner - FRAME, .anchor = {0, 0}},
+                                          Size{KEEPER + 8 + FRAME.x, ActivityPanel::SIZE.h + 2 * FRAME.y});
+    noticeBackground_->clips = true;
+    noticeBackground_->add<vz::Sprite>({.at = Vec2{176, 226} + FRAME}, "ui/bg_post")->size = {1152, 648};
+    noticeBackground_->add<vz::ColorRect>({.anchor = {0, 0}}, noticeBackground_->size, vz::Color(0x1a1450, 107));
+    noticeBackground_->add<vz::NinePatch>({.at = Vec2{KEEPER / 2, ActivityPanel::SIZE.h - 36} + FRAME},
+                                          "ui/ribbon_toast", Size{KEEPER, 72});
+    noticeBackground_->visible = false;
     headline_.keeper = content.add<Keeper>({.at = corner + Vec2{KEEPER / 2, 14}});
     headline_.title = kit::label(content, {.at = corner + Vec2{KEEPER / 2, ActivityPanel::SIZE.h - 24}, .z = 1}, "",
                                  style::TITLE.sized(30).colored(vz::Color(0xffe98a)));
@@ -243,7 +244,7 @@ void ActivityView::prepareHost(Node& content)
 
 void ActivityView::describe(const GMActivityDetail* detail)
 {
-    post_->visible = detail && detail->funId == FestivalDefine::MARK_NOTICE;
+    noticeBackground_->visible = detail && detail->funId == FestivalDefine::MARK_NOTICE;
     headline_.show(detail);
 }
 
@@ -257,7 +258,7 @@ void ActivityView::onFocus()
 }
 
 /// True if it can change to the wanted page; false for the other hub.
-bool ActivityView::askedAgain(const std::any& arguments)
+bool ActivityView::reopened(const std::any& arguments)
 {
     auto wanted = std::any_cast<std::tuple<ActivityPage>>(&arguments);
     auto page = wanted ? std::get<0>(*wanted) : ActivityPage();
@@ -326,7 +327,7 @@ void ActivityView::fill()
             return kit::sideTab(tab.title.empty() ? text(tab.name) : tab.title, TAB.w,
                                 fmt::format("image/configImage/activityIcon/{}.png", tab.icon));
         });
-    tabs_->onLook = kit::lookOfTab;
+    tabs_->onLook = kit::styleTab;
     tabs_->mayChange = [this](const Tab& tab) { return mayLeave(tab); };
     tabs_->onChange = [this](const Tab& tab) { show(tab); };
     tabs_->fill(tabs, start);
@@ -343,7 +344,7 @@ void ActivityView::fill()
 bool ActivityView::mayLeave(const Tab& tab)
 {
     auto panel = ground_->children().empty() ? nullptr : dynamic_cast<ActivityPanel*>(ground_->children()[0].get());
-    if (!panel || !panel->isUnfinished())
+    if (!panel || !panel->hasUnsavedChanges())
         return true;
     vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(WORD_PLEASE_CONFIRM),
                                                   .alertTxt = text(TEXT_LEAVE),
@@ -383,7 +384,7 @@ void ActivityView::show(const Tab& tab)
 void ActivityView::showDots()
 {
     for (auto& [tab, dot] : dots_)
-        dot->visible = tab.key.empty() ? isMarked(tab.id) : host_->model().getRedPotByKeyName(tab.key);
+        dot->visible = tab.key.empty() ? hasRedDot(tab.id) : host_->model().getRedPotByKeyName(tab.key);
 }
 
 // --- gold that has been pointed at

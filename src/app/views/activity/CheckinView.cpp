@@ -85,7 +85,7 @@ private:
     Node* goal_ = nullptr;
 };
 
-const vz::Shows<CheckinViewNew> shows{vz::Screen<>{"CheckinViewNew"}};
+const vz::RegisterScreen<CheckinViewNew> shows{vz::Screen<>{"CheckinViewNew"}};
 const Door door{FUNCTION_SIGN, ACTIVITY_VIEW, {.type = 1, .activity_id = ACTIVITY_ID::CHECKIN}};
 
 void CheckinViewNew::build()

@@ -131,7 +131,7 @@ private:
     vz::GridView<GiftPackageModel::Pack>* packs_ = nullptr;
 };
 
-static const vz::Shows<GiftPackagePanel> shows{GIFT_PACKAGE_PANEL};
+static const vz::RegisterScreen<GiftPackagePanel> shows{GIFT_PACKAGE_PANEL};
 const Door door{FUNCTION_GIFT_PACK, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_GIFT_PACK}};
 
 void GiftPackagePanel::build()

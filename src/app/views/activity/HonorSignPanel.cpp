@@ -64,10 +64,10 @@ public:
 
     HonorSignModel()
     {
-        hear(&HonorSignModel::onHonorSigninQueryRes);
-        hear(&HonorSignModel::onRechargeNotify);
-        answer(&HonorSignModel::onHonorSigninDailyAwardRes);
-        answer(&HonorSignModel::onHonorSigninWeeklyAwardRes);
+        onMessage(&HonorSignModel::onHonorSigninQueryRes);
+        onMessage(&HonorSignModel::onRechargeNotify);
+        onReply(&HonorSignModel::onHonorSigninDailyAwardRes);
+        onReply(&HonorSignModel::onHonorSigninWeeklyAwardRes);
         query();
     }
     std::function<void()> onChange;
@@ -76,7 +76,7 @@ public:
 
     std::vector<Gift> gifts() const
     {
-        auto products = ofChannel<table::RechargeInfo>();
+        auto products = rowsOfChannel<table::RechargeInfo>();
         auto tier = tierOf(status_.daily_level());
         std::vector<Gift> gifts;
         for (auto& gift : Setting(tier ? tier->daily_desc() : "").pairs()) {
@@ -158,7 +158,7 @@ private:
     vz::GridView<HonorSignModel::Gift>* gifts_ = nullptr;
 };
 
-const vz::Shows<HonorSignPanel> shows{vz::Screen<>{"HonorSignPanel"}};
+const vz::RegisterScreen<HonorSignPanel> shows{vz::Screen<>{"HonorSignPanel"}};
 const Door door{FUNCTION_HONOR_SIGNIN, ACTIVITY_VIEW, {.funId = FUNCTION_HONOR_SIGNIN}};
 
 constexpr Size CELL{290, 310};

@@ -48,7 +48,7 @@ private:
     int64_t function_; // where it drops
 };
 
-const vz::Shows<NActivityPanel> shows{vz::Screen<msg::NActivityDrop>{"NActivityPanel"}};
+const vz::RegisterScreen<NActivityPanel> shows{vz::Screen<msg::NActivityDrop>{"NActivityPanel"}};
 
 int64_t NActivityPanel::functionOf(int64_t kind)
 {

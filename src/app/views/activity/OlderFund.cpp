@@ -48,7 +48,7 @@ private:
     vz::Sprite* stamp_ = nullptr;
 };
 
-const vz::Shows<OlderFund> shows{OLDER_FUND};
+const vz::RegisterScreen<OlderFund> shows{OLDER_FUND};
 const OlderScreen older{"從前的成長基金", [] { app.scene->pushView(OLDER_FUND); }};
 
 constexpr Size CELL{130, 150};

@@ -44,15 +44,15 @@ private:
     };
     void showTable(size_t meal, float x);
     void render();
-    void lift(size_t meal);
-    void serve(size_t meal, bool isLate);
+    void tapCover(size_t meal);
+    void playMeal(size_t meal, bool isLate);
 
     std::vector<Table> tables_;
 };
 
 constexpr vz::Screen<> MEAL_ROOM{"ActivityMealRoom"}, OLDER_MEALS{"ActivityMeal"};
-const vz::Shows<MealRoom> room{MEAL_ROOM};
-const vz::Shows<OlderMeals> meals{OLDER_MEALS};
+const vz::RegisterScreen<MealRoom> room{MEAL_ROOM};
+const vz::RegisterScreen<OlderMeals> meals{OLDER_MEALS};
 const OlderScreen olderRoom{"從前的廚房", [] { app.scene->pushView(MEAL_ROOM); }};
 const OlderScreen olderMeals{"從前的三餐", [] { app.scene->pushView(OLDER_MEALS); }};
 
@@ -91,7 +91,7 @@ void OlderMeals::showTable(size_t which, float x)
     food->size = {120, 120};
     cover = table->add<vz::Button>(
         {.at = {MIDDLE, 200}}, vz::Button::Options{.picture = "image/mealView/plate_cover.png", .size = {170, 150}});
-    cover->onClick = [this, which] { lift(which); };
+    cover->onClick = [this, which] { tapCover(which); };
     auto card = table->add<vz::NinePatch>({.at = {MIDDLE, 330}}, "ui/name", Size{200, 40});
     kit::label(*card, {.at = card->center()},
                fmt::format("{:02}:{:02}{}", meal.startTime / 3600, meal.startTime / 60 % 60, text(WORD_MEAL_READY)),
@@ -99,13 +99,13 @@ void OlderMeals::showTable(size_t which, float x)
     eaten = kit::label(*table, {.at = {MIDDLE, 60}}, text(TEXT_EATEN), style::LABEL.sized(24));
     late = table->add<vz::Button>(
         {.at = {MIDDLE, 56}}, vz::Button::Options{.picture = "image/common/btn/new_smallYBtn.png", .size = {190, 60}});
-    kit::price(*late->face(), {.at = {64, 32}}, thingOf(ITEM_DIAMOND_ENTRY).picture, std::to_string(meal.goldNum),
+    kit::price(*late->face(), {.at = {64, 32}}, displayInfo(ITEM_DIAMOND_ENTRY).picture, std::to_string(meal.goldNum),
                style::LABEL.sized(20));
     kit::label(*late->face(), {.at = {136, 32}}, text(TEXT_LATE), style::LABEL.sized(20));
     late->onClick = [this, which] {
-        askToWarmUp(model_.meals[which], [self = vz::Ref<OlderMeals>(this), which] {
+        askToBuyLateMeal(model_.meals[which], [self = vz::Ref<OlderMeals>(this), which] {
             if (self)
-                self->serve(which, true);
+                self->playMeal(which, true);
         });
     };
     late->visible = eaten->visible = false;
@@ -134,15 +134,15 @@ void OlderMeals::render()
     }
 }
 
-void OlderMeals::lift(size_t which)
+void OlderMeals::tapCover(size_t which)
 {
     auto& meal = model_.meals[which];
     if (!meal.isGet && meal.isFree(app.timeUtils.getDateBySec().secondsOfDay()))
-        serve(which, false);
+        playMeal(which, false);
 }
 
 /// Plays the animation of a meal: the cover moves aside and the meal rises.
-void OlderMeals::serve(size_t which, bool isLate)
+void OlderMeals::playMeal(size_t which, bool isLate)
 {
     constexpr float ASIDE = 150, SLIDE = .3f, RISE = .5f;
     auto& [food, cover, late, eaten] = tables_[which];

@@ -57,8 +57,8 @@ class RecoveryModel : public PayingModel
 public:
     RecoveryModel()
     {
-        hear(&RecoveryModel::onResourceRecoveryInfoRes);
-        answer(&RecoveryModel::onResourceRecoveryRes);
+        onMessage(&RecoveryModel::onResourceRecoveryInfoRes);
+        onReply(&RecoveryModel::onResourceRecoveryRes);
         query();
     }
     std::function<void(const msg::ResourceRecoveryInfoRes&)> onRows;
@@ -103,7 +103,7 @@ public:
             float y = isDiamond ? 94 : 134;
             boxes_[isDiamond] =
                 kit::check(*this, {.at = {40, y}}, "", !isDiamond, [this, isDiamond](bool) { choose(isDiamond); });
-            int64_t cost = priceOfRegaining(row_, isDiamond);
+            int64_t cost = recoveryPrice(row_, isDiamond);
             auto price = kit::price(*this, {.at = {84, y}, .anchor = {0, .5f}},
                                     isDiamond ? "image/configImage/resIcon/3" : "image/configImage/resIcon/1",
                                     vz::numberSwitch(static_cast<double>(cost)), style::PAPER.sized(20),
@@ -163,7 +163,7 @@ private:
     vz::Button* all_[2]{};
 };
 
-const vz::Shows<ResourceRegainPanel> shows{vz::Screen<>{"ResourceRegainPanel"}};
+const vz::RegisterScreen<ResourceRegainPanel> shows{vz::Screen<>{"ResourceRegainPanel"}};
 const Door door{FUNCTION_RESOURCE_REGAIN, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_RESOURCE_REGAIN}};
 
 void ResourceRegainPanel::build()
@@ -173,7 +173,7 @@ void ResourceRegainPanel::build()
         {.at = {0, BOTTOM + 12}, .anchor = {0, 0}},
         vz::GridOptions{
             .view = {SIZE.w, CARD.h + 4}, .cell = CARD, .gap = {12, 0}, .way = vz::ScrollView::Way::Sideways},
-        [this](const msg::ResourceRecoveryRow& row, int) { return entering(vz::make<RegainCard>(row, model_)); });
+        [this](const msg::ResourceRecoveryRow& row, int) { return withEntrance(vz::make<RegainCard>(row, model_)); });
     auto bottom = showBottom();
     kit::label(*bottom, {.at = {22, BOTTOM / 2}, .anchor = {0, .5f}}, text(TEXT_HOW), style::LABEL.sized(19))
         ->shrinkTo(420);
@@ -207,7 +207,7 @@ void ResourceRegainPanel::recoverAll(bool isDiamond)
 {
     int64_t cost = 0;
     for (auto& row : rows_)
-        cost += priceOfRegaining(row, isDiamond);
+        cost += recoveryPrice(row, isDiamond);
     if (isDiamond && !diamondEnoughJudge(cost))
         return;
     if (!isDiamond && cost > app.roleModel->getGold()) {

@@ -22,7 +22,7 @@ namespace {
 
 enum Text : int64_t { TEXT_TITLE = 48197, TEXT_RULE = 48198, TEXT_WHICH = 48199 };
 
-class PaidDaysModel : public PayingModel
+class RechargeCheckinModel : public PayingModel
 {
 public:
     struct Cell
@@ -31,11 +31,11 @@ public:
         int number; // from 1
         enum State { NextToPayFor, Claimable, Claimed, Later } state;
     };
-    PaidDaysModel()
+    RechargeCheckinModel()
     {
-        hear(&PaidDaysModel::onRechargeCheckinQueryRes);
-        hear(&PaidDaysModel::onRechargeNotify);
-        answer(&PaidDaysModel::onRechargeCheckinAwardRes);
+        onMessage(&RechargeCheckinModel::onRechargeCheckinQueryRes);
+        onMessage(&RechargeCheckinModel::onRechargeNotify);
+        onReply(&RechargeCheckinModel::onRechargeCheckinAwardRes);
         query();
     }
     std::function<void()> onChange;
@@ -46,7 +46,7 @@ public:
     std::vector<Cell> cells() const
     {
         auto date = app.timeUtils.getDateBySec();
-        int64_t today = date.digits();
+        int64_t today = date.yyyymmdd();
         std::vector<Cell> cells;
         for (auto& row : app.configUtils->getTable<table::RechargeCheckinInfo>()) {
             if (row.month() != date.month)
@@ -97,13 +97,13 @@ public:
     void build() override;
 
 private:
-    vz::Ptr<Node> cellOf(const PaidDaysModel::Cell& cell);
-    PaidDaysModel model_;
-    vz::GridView<PaidDaysModel::Cell>* list_ = nullptr;
+    vz::Ptr<Node> cellOf(const RechargeCheckinModel::Cell& cell);
+    RechargeCheckinModel model_;
+    vz::GridView<RechargeCheckinModel::Cell>* list_ = nullptr;
     bool isNew_ = true; // the cells still have to appear with an animation
 };
 
-const vz::Shows<ZZSignPanel> shows{vz::Screen<>{"ZZSignPanel"}};
+const vz::RegisterScreen<ZZSignPanel> shows{vz::Screen<>{"ZZSignPanel"}};
 const Door door{FUNCTION_SUPREME_SIGNIN, ACTIVITY_VIEW, {.funId = FUNCTION_SUPREME_SIGNIN}};
 
 constexpr Size ROW{ActivityPanel::SIZE.w, 96};
@@ -111,18 +111,20 @@ constexpr Size ROW{ActivityPanel::SIZE.w, 96};
 void ZZSignPanel::build()
 {
     showTitle(text(TEXT_TITLE), text(TEXT_RULE));
-    list_ = add<vz::GridView<PaidDaysModel::Cell>>(
+    list_ = add<vz::GridView<RechargeCheckinModel::Cell>>(
         {.anchor = {0, 0}}, vz::GridOptions{.view = {SIZE.w, SIZE.h - 66}, .cell = ROW, .gap = {0, 4}},
-        [this](const PaidDaysModel::Cell& cell, int) { return isNew_ ? entering(cellOf(cell)) : cellOf(cell); });
+        [this](const RechargeCheckinModel::Cell& cell, int) {
+            return isNew_ ? withEntrance(cellOf(cell)) : cellOf(cell);
+        });
     model_.onChange = [this] {
         isNew_ = list_->count() == 0;
         list_->refill(model_.cells());
     };
 }
 
-vz::Ptr<vz::Node> ZZSignPanel::cellOf(const PaidDaysModel::Cell& data)
+vz::Ptr<vz::Node> ZZSignPanel::cellOf(const RechargeCheckinModel::Cell& data)
 {
-    using Cell = PaidDaysModel::Cell;
+    using Cell = RechargeCheckinModel::Cell;
     auto cell = vz::make<Node>(ROW);
     kit::row(*cell, {.at = cell->center()}, {ROW.w - 6, 92},
              data.state == Cell::Claimable ? kit::Row::Mine

@@ -6,4 +6,4 @@ inline constexpr const char* MEAL_PICTURES[] = {"image/mealView/food_lunch.png",
                                                 "image/mealView/food_supper.png"};
 
 /// Asks whether to pay diamonds for a missed meal.
-void askToWarmUp(const MealModel::Meal& meal, std::function<void()> pay);
+void askToBuyLateMeal(const MealModel::Meal& meal, std::function<void()> pay);

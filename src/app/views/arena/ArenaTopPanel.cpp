@@ -51,14 +51,14 @@ void ArenaTopPanel::build()
         dot->visible = false;
         dots_.push_back(dot);
     }
-    tease(RankAwards, "image/configImage/itemIcon/3", 0);
-    tease(ScoreAwards, "image/configImage/heroIcon2/3121", 6);
+    addRewardBubble(RankAwards, "image/configImage/itemIcon/3", 0);
+    addRewardBubble(ScoreAwards, "image/configImage/heroIcon2/3121", 6);
     showStoreDot();
     listen(app.events, RED_POINT_CHANGED, &ArenaTopPanel::showStoreDot);
 }
 
 /// Shows a bubble above a button now and then, with a possible reward. The two buttons alternate.
-void ArenaTopPanel::tease(Button place, const char* picture, float later)
+void ArenaTopPanel::addRewardBubble(Button place, const char* picture, float later)
 {
     constexpr float BUBBLE = 64, REST = 6;
     auto bubble =

@@ -20,7 +20,7 @@ public:
 private:
     void showPlayer();
     void showStoreDot();
-    void tease(Button place, const char* picture, float later);
+    void addRewardBubble(Button place, const char* picture, float later);
     void press(Button place);
 
     const msg::ArenaEnterRes& data_;

@@ -23,7 +23,7 @@
 #include "app/views/common/RewardsPanel.h"
 #include "vz/ranges.h"
 
-static const vz::Shows<arena::ArenaView> shows{ARENA_VIEW};
+static const vz::RegisterScreen<arena::ArenaView> shows{ARENA_VIEW};
 static const Door door{FUNCTION_ARENA, [] { ArenaModel::enter(); }};
 
 namespace arena {
@@ -65,7 +65,7 @@ void ArenaView::build()
     model_->initPlayerInfo(data_);
     showBg("image/common/bg/arenaBg");
     top_ = add<ArenaTopPanel>({.at = {size.w / 2, size.h - 72}, .anchor = {.5f, 1}}, *data_);
-    pointAtAwards();
+    setAwardGuidePoints();
     opponents_ = add<OtherPlayersPanel>({.at = {0, 74}, .anchor = {0, 0}}, *model_);
     opponents_->update(data_->top_players(), data_->fight_players());
     bottom_ = add<ChallengeInfosPanel>({.anchor = {0, 0}, .z = 2}, *model_);
@@ -78,7 +78,7 @@ void ArenaView::build()
     addDialogs();
 }
 
-void ArenaView::pointAtAwards()
+void ArenaView::setAwardGuidePoints()
 {
     if (model_->isHaveAwardCanGet())
         point(STEP_RANK_AWARDS, top_->button(ArenaTopPanel::RankAwards));
@@ -204,7 +204,7 @@ void ArenaView::addListeners()
 void ArenaView::addDialogs()
 {
     listen(app.events, ARENA_ENSURE_BUY_CHALLENGE_NUM_DIALOG_OPEN_EVENT, [this](const std::string& before) {
-        openOnce<BuyTimesDialog>(buying_,
+        openOnce<BuyTimesDialog>(purchaseDialog_,
                                  BuyTimesDialog::Options{.what = ARENA_FIGHTS,
                                                          .bought = data_->player_stats().buy_fight_times(),
                                                          .buy = [this](int64_t times) { model_->requestBuyNum(times); },

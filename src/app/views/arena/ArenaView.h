@@ -29,7 +29,7 @@ private:
     void addDialogs();
     void takeCounters(const FieldValues& changed);
     void showAll();
-    void pointAtAwards();
+    void setAwardGuidePoints();
     /// Opens a dialog; null if one of this kind is already open.
     template<class Made, class Dialog, class... Arguments>
     Made* openOnce(vz::Ref<Dialog>& open, Arguments&&... arguments);
@@ -42,7 +42,7 @@ private:
     ChallengeInfosPanel* bottom_ = nullptr;
     bool isLeaving_ = false; // leaving for a fight: changes are shown when the player returns
 
-    vz::Ref<LayerDialog> buying_, reports_, sweep_, rules_;
+    vz::Ref<LayerDialog> purchaseDialog_, reports_, sweep_, rules_;
     vz::Ref<ArenaAwardPanel> rankAwards_;
     Prizes claimed_; // rank awards claimed in this frame
     vz::Ref<ScorePanel> scoreAwards_;

@@ -30,9 +30,9 @@ void AwardRender::build()
     claim_ = kit::button(*this, {.at = {SIZE.w / 2, 46}, .z = 3}, text(WORD_CLAIM), kit::ButtonKind::SmallYellow,
                          options_.claim, 170);
     stamp_ = kit::label(*this, {.at = {SIZE.w / 2, 112}, .z = 3, .turn = -15}, text(WORD_PICKED_UP),
-                        style::LABEL.sized(30).colored(style::SHORT_DARK));
-    ahead_ = kit::label(*this, {.at = {SIZE.w / 2, 46}, .z = 3}, options_.ahead,
-                        style::LABEL.sized(22).colored(style::SHORT_DARK));
+                        style::LABEL.sized(30).colored(style::NOT_ENOUGH_DARK));
+    notReachedLabel_ = kit::label(*this, {.at = {SIZE.w / 2, 46}, .z = 3}, options_.notReachedText,
+                                  style::LABEL.sized(22).colored(style::NOT_ENOUGH_DARK));
     show(options_.state);
 }
 
@@ -66,7 +66,7 @@ void AwardRender::show(State state)
 {
     claim_->visible = state == Ready;
     stamp_->visible = state == Claimed;
-    ahead_->visible = state == NotYet;
+    notReachedLabel_->visible = state == NotYet;
     friend_->visible = state != Ready;
     content_->tint = state == Claimed ? vz::Color(0x78789a) : vz::WHITE;
 }

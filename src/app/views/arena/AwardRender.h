@@ -19,7 +19,7 @@ public:
         State state = NotYet;
         msg::RankAwardFriendInfo friendInfo = {}; // friends who have reached it
         std::function<void()> claim = {};
-        std::string ahead = {}; // text for an award that isn't reached yet
+        std::string notReachedText = {}; // text for an award that isn't reached yet
     };
     explicit AwardRender(Options options);
     void build() override;
@@ -36,7 +36,7 @@ private:
     vz::Node* friend_ = nullptr;
     vz::Button* claim_ = nullptr;
     vz::Label* stamp_ = nullptr;
-    vz::Label* ahead_ = nullptr;
+    vz::Label* notReachedLabel_ = nullptr;
 };
 
 }

@@ -38,7 +38,7 @@ void BattleReportPanel::build()
     auto list = bg->add<List>({.at = {WINDOW.w / 2, 28}, .anchor = {.5f, 0}},
                               vz::GridOptions{.view = {ROW.w, WINDOW.h - 88}, .cell = ROW, .gap = {0, 8}},
                               [this](auto& report, int) { return makeRow(report); });
-    endUnder(*list, reports_.reports_size());
+    shrinkToList(*list, reports_.reports_size());
     list->fill(reports_.reports());
 }
 
@@ -86,7 +86,7 @@ void BattleReportPanel::showChange(Node& row, int64_t places)
     auto arrow = row.add<vz::Sprite>({.at = {156, ROW.h / 2}}, places > 0 ? "ui/arrow_up" : "ui/arrow_down");
     arrow->size = {26, 26};
     kit::label(row, {.at = {174, ROW.h / 2}, .anchor = {0, .5f}}, std::to_string(std::abs(places)),
-               style::PAPER.sized(20).colored(places > 0 ? style::GAIN : style::SHORT))
+               style::PAPER.sized(20).colored(places > 0 ? style::GAIN : style::NOT_ENOUGH))
         ->shrinkTo(48);
 }
 

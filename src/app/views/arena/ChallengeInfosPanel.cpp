@@ -41,7 +41,7 @@ void ChallengeInfosPanel::build()
 void ChallengeInfosPanel::updateUI(const msg::ArenaPlayerStats& stats)
 {
     left_->setText(fmt::format("{}/{}", stats.rest_fight_times(), ArenaModel::getFreeTimes()));
-    left_->setColor(stats.rest_fight_times() > 0 ? GREEN : style::SHORT_DARK);
+    left_->setColor(stats.rest_fight_times() > 0 ? GREEN : style::NOT_ENOUGH_DARK);
     if (price_)
         price_->remove();
     vz::Place at{.at = {size.w - 206, MIDDLE}, .anchor = {1, .5f}};

@@ -46,9 +46,9 @@ OtherPlayerRender::OtherPlayerRender(ArenaModel& model, const msg::ArenaOpponent
     };
     int64_t own = model.getPalyerInfo().rank(), rank = opponent.rank();
     if (rank <= ARENA_TOP && own > ArenaModel::getCanFightTopRank())
-        deed_ = Deed::Worship;
+        buttonAction_ = ButtonAction::Worship;
     if (own < rank && rank == lastRank)
-        deed_ = Deed::Sweep;
+        buttonAction_ = ButtonAction::Sweep;
 }
 
 /// The card's colour: gold for the best, blue for players ranked above the player, green for those below.
@@ -90,7 +90,7 @@ void OtherPlayerRender::showFigure()
     if (!hero)
         return toast(std::to_string(model->hero_entry()) + text(WORD_NO_HERO));
     role_ = body_->add<Role>({.at = {SIZE.w / 2, GROUND}, .z = 1}, hero->image_id(),
-                             zoomBelow(SIZE.h - NAME - GROUND, hero->image_id(), LARGE));
+                             zoomToFit(SIZE.h - NAME - GROUND, hero->image_id(), LARGE));
 }
 
 void OtherPlayerRender::showRank()
@@ -113,14 +113,14 @@ void OtherPlayerRender::showButton()
 {
     button_ = kit::button(
         *body_, {.at = {SIZE.w / 2, 40}, .z = 6}, text(WORD_CHALLENGE),
-        deed_ == Deed::Challenge && isBest_ ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small, [this] { act(); },
-        SIZE.w - 44);
+        buttonAction_ == ButtonAction::Challenge && isBest_ ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
+        [this] { act(); }, SIZE.w - 44);
     if (opponent_.ruid() == model_.getPalyerInfo().ruid()) {
         button_->visible = false;
-    } else if (deed_ == Deed::Worship) {
+    } else if (buttonAction_ == ButtonAction::Worship) {
         button_->setTitle(text(WORD_MATCH_BOW));
-        heart_ = button_->face()->add<vz::Sprite>({.at = {50, 26}}, "ui/res_vitality");
-        heart_->size = {32, 32};
+        vitalityIcon_ = button_->face()->add<vz::Sprite>({.at = {50, 26}}, "ui/res_vitality");
+        vitalityIcon_->size = {32, 32};
         if (!opponent_.can_worship())
             updateAfterWorship();
     }
@@ -130,8 +130,8 @@ void OtherPlayerRender::showButton()
 void OtherPlayerRender::updateAfterWorship()
 {
     opponent_.set_can_worship(false);
-    if (heart_)
-        heart_->visible = false;
+    if (vitalityIcon_)
+        vitalityIcon_->visible = false;
     button_->setTitle(text(WORD_CHALLENGE));
     button_->face()->gray = true;
 }
@@ -139,7 +139,7 @@ void OtherPlayerRender::updateAfterWorship()
 void OtherPlayerRender::updateAfterBuyNum()
 {
     int64_t left = model_.getRestFightTimes(), free = ArenaModel::getFreeTimes();
-    if (deed_ == Deed::Sweep)
+    if (buttonAction_ == ButtonAction::Sweep)
         button_->setTitle(text(TEXT_SWEEP, {left <= 0 || left > free ? free : left}));
 }
 
@@ -157,16 +157,16 @@ void OtherPlayerRender::showCard()
 
 void OtherPlayerRender::act()
 {
-    if (deed_ == Deed::Worship) {
+    if (buttonAction_ == ButtonAction::Worship) {
         if (opponent_.can_worship())
             model_.requestWorship(opponent_.ruid());
         else
             toast(text(TEXT_CANT_WORSHIP, {ArenaModel::getCanFightTopRank()}));
-    } else if (deed_ == Deed::Sweep && app.roleModel->getVip() < ArenaModel::getSweepVip()) {
+    } else if (buttonAction_ == ButtonAction::Sweep && app.roleModel->getVip() < ArenaModel::getSweepVip()) {
         offerRecharge(text(TEXT_SWEEP_VIP, {ArenaModel::getSweepVip()}));
     } else if (model_.getRestFightTimes() <= 0) {
         model_.addChallengeNumBtnCall(true);
-    } else if (deed_ == Deed::Sweep) {
+    } else if (buttonAction_ == ButtonAction::Sweep) {
         sweep();
     } else {
         model_.requestChallenge(opponent_);
@@ -197,7 +197,7 @@ void OtherPlayerRender::showEnterAction(int place)
     body_->run(spawn(seq(vz::wait(later), vz::moveTo({0, 0}, .4f, vz::Ease::SineIn)), vz::fadeIn(later + .4f)));
 }
 
-void OtherPlayerRender::stir()
+void OtherPlayerRender::playIdleOnce()
 {
     if (role_)
         role_->playAction("idle");

@@ -18,11 +18,11 @@ public:
     void showEnterAction(int place);
     void updateAfterWorship();
     void updateAfterBuyNum();
-    void stir();
+    void playIdleOnce();
     vz::Button* button() const { return button_; }
 
 private:
-    enum class Deed { Challenge, Worship, Sweep };
+    enum class ButtonAction { Challenge, Worship, Sweep };
 
     int quality() const;
     void showFigure();
@@ -35,12 +35,12 @@ private:
 
     ArenaModel& model_;
     msg::ArenaOpponent opponent_;
-    Deed deed_ = Deed::Challenge;
+    ButtonAction buttonAction_ = ButtonAction::Challenge;
     bool isBest_;
     vz::Node* body_ = nullptr;
     Role* role_ = nullptr;
     vz::Button* button_ = nullptr;
-    vz::Sprite* heart_ = nullptr;
+    vz::Sprite* vitalityIcon_ = nullptr;
 };
 
 }

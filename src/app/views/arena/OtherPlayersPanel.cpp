@@ -23,7 +23,7 @@ OtherPlayersPanel::OtherPlayersPanel(ArenaModel& model) : Node(Size{vz::Stage::g
 void OtherPlayersPanel::build()
 {
     strip_ = add<vz::ScrollView>({.anchor = {0, 0}}, size, vz::ScrollView::Way::Sideways);
-    moveSomebody();
+    animateSomeCard();
 }
 
 /// Fills the row of cards. A player who can't challenge the ten best sees the possible opponents first; the other cards
@@ -35,7 +35,7 @@ void OtherPlayersPanel::update(const Players& top, const Players& offered)
     players_.assign(top.begin(), top.end());
     players_.insert(players_.end(), offered.begin(), offered.end());
     cards_.assign(players_.size(), nullptr);
-    best_ = bestToChallenge();
+    best_ = recommendedOpponent();
     strip_->setContentSize({std::max(size.w, 16 + STEP * static_cast<float>(players_.size())), HEIGHT});
     bool isFar = model_.getPalyerInfo().rank() > ArenaModel::getCanFightTopRank();
     if (!isFar || players_.size() < TOP) {
@@ -58,7 +58,7 @@ void OtherPlayersPanel::addNextCard(size_t index)
 
 /// The recommended opponent: the highest one above the player who is visible at first and weak enough, or else the
 /// weakest.
-size_t OtherPlayersPanel::bestToChallenge() const
+size_t OtherPlayersPanel::recommendedOpponent() const
 {
     int64_t own = model_.getPalyerInfo().rank(), power = app.role().getTotalAbility();
     bool isFar = own > ArenaModel::getCanFightTopRank();
@@ -122,7 +122,7 @@ void OtherPlayersPanel::updateAfterBuyNum()
 }
 
 /// Plays an animation of one of the visible best players now and then.
-void OtherPlayersPanel::moveSomebody()
+void OtherPlayersPanel::animateSomeCard()
 {
     std::vector<OtherPlayerRender*> seen;
     for (size_t i = 0; i < std::min(TOP, cards_.size()); i++) {
@@ -131,8 +131,8 @@ void OtherPlayersPanel::moveSomebody()
             seen.push_back(cards_[i]);
     }
     if (!seen.empty())
-        vz::Random::get().oneOf(seen)->stir();
-    delay(static_cast<double>(vz::Random::get().between(3, 7)), [this] { moveSomebody(); });
+        vz::Random::get().oneOf(seen)->playIdleOnce();
+    delay(static_cast<double>(vz::Random::get().between(3, 7)), [this] { animateSomeCard(); });
 }
 
 }

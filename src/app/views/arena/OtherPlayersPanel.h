@@ -22,8 +22,8 @@ private:
     void addTopCard(size_t index);
     void addNextCard(size_t index);
     void complete();
-    void moveSomebody();
-    size_t bestToChallenge() const;
+    void animateSomeCard();
+    size_t recommendedOpponent() const;
 
     ArenaModel& model_;
     std::vector<msg::ArenaOpponent> players_;

@@ -25,7 +25,7 @@ private:
     std::vector<ScoreAwardCell> cells_;
     vz::GridView<ScoreAwardCell>* list_ = nullptr;
     vz::Button* all_ = nullptr;
-    bool isPointed_ = false;
+    bool hasGuidePoint_ = false;
 };
 
 }

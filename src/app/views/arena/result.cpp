@@ -7,11 +7,11 @@ static void tell(result::NewBattleResultPanel& panel)
     constexpr int64_t TEXT_RANK = 2618, TEXT_UNCHANGED = 2622;
     if (!panel.has("rank"))
         return panel.rewards({});
-    int64_t up = panel.shown("rank_up");
-    panel.valueRow({"ui/func_rank", TEXT_RANK, panel.shown("rank"),
+    int64_t up = panel.resultNumber("rank_up");
+    panel.valueRow({"ui/func_rank", TEXT_RANK, panel.resultNumber("rank"),
                     result::inBrackets(up ? fmt::format("{} ↑", up) : text(TEXT_UNCHANGED)), -up});
-    panel.valueRow({"ui/func_arena", WORD_POINTS_GAINED, panel.shown("score"),
-                    result::inBrackets(fmt::format("+{}", panel.shown("score_add")))});
+    panel.valueRow({"ui/func_arena", WORD_POINTS_GAINED, panel.resultNumber("score"),
+                    result::inBrackets(fmt::format("+{}", panel.resultNumber("score_add")))});
 }
 
 static const result::Page page{FIGHT_TYPE_ARENA, tell};

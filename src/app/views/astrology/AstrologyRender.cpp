@@ -32,10 +32,10 @@ public:
     void draw(vz::Painter& painter) override
     {
         constexpr float HEIGHT = 208, TOP = 40, FOOT = 64, BRIGHT = 162;
-        constexpr vz::Color NONE{0xfff6c0, 0}, MOST{0xfff6c0, 170}, LEAST{0xffe08a, 26};
+        constexpr vz::Color NONE{0xfff6c0, 0}, MAXIMUM{0xfff6c0, 170}, MINIMUM{0xffe08a, 26};
         constexpr float WIDE = TOP + (FOOT - TOP) * (HEIGHT - BRIGHT) / HEIGHT;
-        band(painter, HEIGHT, TOP, NONE, BRIGHT, WIDE, MOST);
-        band(painter, BRIGHT, WIDE, MOST, 0, FOOT, LEAST);
+        band(painter, HEIGHT, TOP, NONE, BRIGHT, WIDE, MAXIMUM);
+        band(painter, BRIGHT, WIDE, MAXIMUM, 0, FOOT, MINIMUM);
     }
 
 private:
@@ -73,7 +73,7 @@ void AstrologyRender::build()
     auto ring = bg_->add<vz::Sprite>({.at = {FEET.x, 168}}, "ui/fx_ring_stand_gold");
     ring->size = {176, 66};
     ring->run(vz::forever(vz::seq(vz::scaleTo(1.06f, .7f), vz::scaleTo(.98f, .7f))));
-    effectArm_ = ring;
+    currentRing_ = ring;
     if (auto hero = app.configUtils->getHeroInfoByEntry(model_.head(index_)))
         bg_->add<vz::Figure>({.at = FEET}, std::to_string(hero->image_id()))->play("idle");
 
@@ -82,7 +82,7 @@ void AstrologyRender::build()
     kit::label(*this, {.at = {76, 123}, .z = 2}, text(WORD_CONSTELLATIONS + index_ - 1),
                style::TITLE.sized(21).colored(style::quality(quality)));
     auto cost = model_.cost(index_);
-    auto price = kit::price(*bg_, {.at = {76, 89}, .z = 1}, thingOf(cost.item).picture,
+    auto price = kit::price(*bg_, {.at = {76, 89}, .z = 1}, displayInfo(cost.item).picture,
                             vz::numberSwitch(static_cast<double>(cost.amount)), style::LABEL.sized(20));
     costNumLabel_ = static_cast<vz::Label*>(price->children().back().get());
     showPrizes();

@@ -13,7 +13,7 @@ public:
 
     /// Shows the master as active (lit) or inactive (dark).
     void setRenderColor(bool isAwake);
-    void getEffectVisible(bool isCurrent) { effectArm_->visible = isCurrent; }
+    void getEffectVisible(bool isCurrent) { currentRing_->visible = isCurrent; }
     /// Only for the master that can be bought.
     void setBuyTimes(const std::string& times);
     std::function<void()> onBuy;
@@ -30,7 +30,7 @@ private:
     std::function<void()> click_;
     Node* bg_ = nullptr; // parent of everything that is dark while inactive
     Node* light_ = nullptr;
-    Node* effectArm_ = nullptr;
+    Node* currentRing_ = nullptr;
     vz::Sprite* sign_ = nullptr;
     vz::Label* costNumLabel_ = nullptr;
     vz::Label* buyTimesLabel_ = nullptr;

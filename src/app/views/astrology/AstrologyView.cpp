@@ -50,7 +50,7 @@ enum Text : int64_t {
     TEXT_SPIRITS = 9501483,
 };
 
-constexpr int64_t OLD_MAN = 3041;
+constexpr int64_t ASTROLOGER = 3041;
 constexpr vz::Color CAPTION{0xcdd6ff}, COUNT{0xffe98a};
 
 // The area with the prizes so far.
@@ -58,7 +58,7 @@ constexpr int COLUMNS = 9, ROWS = 3;
 constexpr Size CELL{45, 45};
 constexpr float STEP = 50; // distance between cells
 
-std::string ofLimit(int64_t times, int64_t privilege)
+std::string usageText(int64_t times, int64_t privilege)
 {
     return fmt::format("({}/{})", times, static_cast<int64_t>(app.role().getVipTimes(privilege)));
 }
@@ -92,17 +92,17 @@ private:
 
     void bottomBtnCall(int64_t index);
     void buy();
-    void autoCall();
+    void toggleAuto();
     bool conditionOneAstro();
     void reqStartAstrology(int64_t index);
     void stopAuto();
     bool canPay(int64_t index) const;
-    bool isTired() const { return model_.getActiveTimes() >= app.role().getVipTimes(VIP_ASTROLOGY_LOOKS); }
+    bool hasNoLooksLeft() const { return model_.getActiveTimes() >= app.role().getVipTimes(VIP_ASTROLOGY_LOOKS); }
 
-    void arrived(const AstrologyModel::Look& look);
-    void showPrize(const Prizes& prizes, const AstrologyModel::Look& look);
+    void arrived(const AstrologyModel::SummonResult& look);
+    void showPrize(const Prizes& prizes, const AstrologyModel::SummonResult& look);
     void showPrize2(const Prizes& prizes);
-    void landed(const msg::ClientPrizeEntry& prize, int index);
+    void onPrizeLanded(const msg::ClientPrizeEntry& prize, int index);
     Vec2 getFlyToPosition(int count) const;
     void createAgainTipByIndex(int64_t index);
     void backCall();
@@ -112,22 +112,22 @@ private:
     Node* stage_ = nullptr; // centred, as wide as the design
     std::vector<AstrologyRender*> bottoms_;
     vz::Label* activeTimesLabel_ = nullptr;
-    vz::Button* doBtn_ = nullptr;
+    vz::Button* autoButton_ = nullptr;
     vz::Ref<Node> oneBtnEffect_;
-    vz::Ref<Node> agianTipNode_;
+    vz::Ref<Node> againTip_;
     Node* itemBg_ = nullptr;
     vz::GridView<std::optional<msg::ClientPrizeEntry>>* rewardView_ = nullptr;
-    bool isOneIng_ = false;
+    bool isAutoRunning_ = false;
 };
 
-static const vz::Shows<AstrologyView> shows{ASTROLOGY_VIEW};
+static const vz::RegisterScreen<AstrologyView> shows{ASTROLOGY_VIEW};
 static const Door door{FUNCTION_ASTROLOGY, ASTROLOGY_VIEW};
 
 void AstrologyView::build()
 {
     app.guideModel->unsetCheckPoint(FUNCTION_ASTROLOGY);
     showBg("ui/bg_astrology");
-    stage_ = addFootStage(*this);
+    stage_ = addDesignFoot(*this);
     stage_->z = 1;
     createHead();
     createLeftBtn(0, "ui/func_shop", TEXT_STORE, [] { app.scene->pushView(STORE_VIEW, STORE_TOWER_ENTRY); });
@@ -141,7 +141,7 @@ void AstrologyView::build()
     over->touchable = true;
     over->swallows = false;
     over->onTouch = [this](const vz::Touch& touch) {
-        if (touch.phase == vz::Touch::Ended && isOneIng_)
+        if (touch.phase == vz::Touch::Ended && isAutoRunning_)
             nextFrame([this] { stopAuto(); });
         return true;
     };
@@ -165,9 +165,9 @@ void AstrologyView::createHead()
     kit::field(*this, {.at = {8, 608}, .anchor = {0, .5f}, .z = 4}, {214, 44}, .9f);
     kit::label(*this, {.at = {22, 608}, .anchor = {0, .5f}, .z = 5}, text(TEXT_LOOKS), style::LABEL.colored(CAPTION));
     activeTimesLabel_ = kit::label(*this, {.at = {160, 608}, .z = 5}, "", style::LABEL.sized(22).colored(COUNT));
-    Vec2 at = size.w < DRAWN.w ? Vec2{160, 526} : Vec2{276, 601}; // a tablet has more room under the header
+    Vec2 at = size.w < DESIGN_SIZE.w ? Vec2{160, 526} : Vec2{276, 601}; // a tablet has more room under the header
     auto tip = kit::card(*this, {.at = at, .anchor = {0, .5f}, .z = 4}, {400, 62});
-    tip->add<HeroIcon>({.at = {-12, 31}, .anchor = {.5f, .5f}, .z = 1}, HeroIcon::Data{.entry = OLD_MAN}, 66.f);
+    tip->add<HeroIcon>({.at = {-12, 31}, .anchor = {.5f, .5f}, .z = 1}, HeroIcon::Data{.entry = ASTROLOGER}, 66.f);
     kit::label(*tip, {.at = {36, 31}, .anchor = {0, .5f}, .z = 1}, text(TEXT_TIP), style::PAPER.sized(17).wrapped(350));
 }
 
@@ -192,8 +192,8 @@ void AstrologyView::createBottom()
     auto caption = style::LABEL.sized(17).colored(CAPTION);
     kit::label(*stage_, {.at = {138, 89}, .anchor = {1, .5f}}, text(TEXT_COST), caption);
     kit::label(*stage_, {.at = {138, 46}, .anchor = {1, .5f}}, text(TEXT_PRIZES), caption);
-    doBtn_ = kit::button(
-        *stage_, {.at = {1024, 68}, .z = 1}, text(TEXT_AUTO), kit::ButtonKind::Yellow, [this] { autoCall(); }, 200);
+    autoButton_ = kit::button(
+        *stage_, {.at = {1024, 68}, .z = 1}, text(TEXT_AUTO), kit::ButtonKind::Yellow, [this] { toggleAuto(); }, 200);
 }
 
 void AstrologyView::createTray()
@@ -244,11 +244,11 @@ void AstrologyView::createStars()
 
 void AstrologyView::updateUI()
 {
-    activeTimesLabel_->setText(ofLimit(model_.getActiveTimes(), VIP_ASTROLOGY_LOOKS));
-    doBtn_->gray = isTired();
+    activeTimesLabel_->setText(usageText(model_.getActiveTimes(), VIP_ASTROLOGY_LOOKS));
+    autoButton_->gray = hasNoLooksLeft();
     for (int64_t index = 1; index <= SPIRITS; index++) {
         auto& bottom = *bottoms_[static_cast<size_t>(index - 1)];
-        bottom.setBuyTimes(ofLimit(model_.getBuyTimes(), VIP_ASTROLOGY_PURCHASES));
+        bottom.setBuyTimes(usageText(model_.getBuyTimes(), VIP_ASTROLOGY_PURCHASES));
         bottom.setRenderColor(model_.getActiveByIndex(index));
         bottom.getEffectVisible(index == model_.getCurIndex());
     }
@@ -264,7 +264,7 @@ bool AstrologyView::canPay(int64_t index) const
 
 void AstrologyView::bottomBtnCall(int64_t index)
 {
-    if (isOneIng_)
+    if (isAutoRunning_)
         return stopAuto();
     if (!model_.getClickEnableFlag() || !model_.getMainState())
         return;
@@ -272,7 +272,7 @@ void AstrologyView::bottomBtnCall(int64_t index)
         return toast(TEXT_ASLEEP);
     if (!canPay(index))
         return toast(WORD_NOT_ENOUGH_GOLD);
-    if (isTired())
+    if (hasNoLooksLeft())
         return toast(TEXT_LIMIT);
     reqStartAstrology(index);
 }
@@ -281,8 +281,8 @@ void AstrologyView::reqStartAstrology(int64_t index)
 {
     model_.setClickEnableFlag(false);
     model_.startAstrology(index);
-    if (agianTipNode_)
-        agianTipNode_->remove();
+    if (againTip_)
+        againTip_->remove();
 }
 
 void AstrologyView::buy()
@@ -302,17 +302,17 @@ void AstrologyView::buy()
 
 // --- automatic readings
 
-void AstrologyView::autoCall()
+void AstrologyView::toggleAuto()
 {
     if (app.role().getVip() < model_.getOneBtnNeedVip())
         return toast(text(TEXT_VIP, {model_.getOneBtnNeedVip()}));
-    if (isOneIng_)
+    if (isAutoRunning_)
         return stopAuto();
     if (!model_.getMainState() || !conditionOneAstro() || !model_.getClickEnableFlag())
         return;
-    isOneIng_ = true;
-    doBtn_->setTitle(text(TEXT_STOP));
-    oneBtnEffect_ = kit::glow(*doBtn_, doBtn_->size);
+    isAutoRunning_ = true;
+    autoButton_->setTitle(text(TEXT_STOP));
+    oneBtnEffect_ = kit::glow(*autoButton_, autoButton_->size);
     reqStartAstrology(model_.getCurIndex());
 }
 
@@ -325,7 +325,7 @@ bool AstrologyView::conditionOneAstro()
         return stopAuto(), false;
     if (!canPay(index))
         why = text(WORD_NOT_ENOUGH_GOLD);
-    else if (isTired())
+    else if (hasNoLooksLeft())
         why = text(TEXT_LIMIT);
     else if (index == SPIRITS)
         why = text(TEXT_IS_AWAKE, {text(WORD_CONSTELLATIONS + index - 1)});
@@ -338,15 +338,15 @@ bool AstrologyView::conditionOneAstro()
 
 void AstrologyView::stopAuto()
 {
-    isOneIng_ = false;
-    doBtn_->setTitle(text(TEXT_AUTO));
+    isAutoRunning_ = false;
+    autoButton_->setTitle(text(TEXT_AUTO));
     if (oneBtnEffect_)
         oneBtnEffect_->remove();
 }
 
 // --- prizes
 
-void AstrologyView::arrived(const AstrologyModel::Look& look)
+void AstrologyView::arrived(const AstrologyModel::SummonResult& look)
 {
     updateUI();
     if (look.prizes.empty())
@@ -358,9 +358,9 @@ void AstrologyView::arrived(const AstrologyModel::Look& look)
 
 /// Shows the prize of a reading. A single one has an animation: a spark jumps to the newly active constellation, or the
 /// present one flares up.
-void AstrologyView::showPrize(const Prizes& prizes, const AstrologyModel::Look& look)
+void AstrologyView::showPrize(const Prizes& prizes, const AstrologyModel::SummonResult& look)
 {
-    if (isOneIng_)
+    if (isAutoRunning_)
         return showPrize2(prizes);
     auto placeOf = [this](int64_t index) {
         return Vec2{bottoms_[static_cast<size_t>(index - 1)]->position.x, AstrologyRender::SIGN.y};
@@ -386,10 +386,10 @@ void AstrologyView::showPrize2(const Prizes& prizes)
     flying->add<vz::Sprite>({}, "ui/fx_rays")->size = {150, 150};
     flying->add({.anchor = {.5f, .5f}}, itemOf(prize, 60))->enableInfoDialog(false);
     flying->run(vz::seq(vz::spawn(vz::moveTo(to, .3f), vz::scaleTo(.8f, .3f)),
-                        vz::call([this, prize, index] { landed(prize, index); }), vz::removeSelf()));
+                        vz::call([this, prize, index] { onPrizeLanded(prize, index); }), vz::removeSelf()));
 }
 
-void AstrologyView::landed(const msg::ClientPrizeEntry& prize, int index)
+void AstrologyView::onPrizeLanded(const msg::ClientPrizeEntry& prize, int index)
 {
     auto ding = stage_->add<vz::Sprite>({.at = getFlyToPosition(index + 1), .z = 5}, "ui/fx_burst");
     ding->size = {60, 60};
@@ -397,7 +397,7 @@ void AstrologyView::landed(const msg::ClientPrizeEntry& prize, int index)
     rewardView_->refresh(index, prize);
     rewardView_->scrollTo(100);
     model_.setClickEnableFlag(true);
-    if (isOneIng_ && conditionOneAstro())
+    if (isAutoRunning_ && conditionOneAstro())
         reqStartAstrology(model_.getCurIndex());
 }
 
@@ -411,12 +411,12 @@ Vec2 AstrologyView::getFlyToPosition(int count) const
 
 void AstrologyView::createAgainTipByIndex(int64_t index)
 {
-    if (agianTipNode_)
+    if (againTip_)
         return;
     auto tip =
         kit::card(*stage_, {.at = {bottoms_[static_cast<size_t>(index - 1)]->position.x, 400}, .z = 3}, {244, 76});
-    agianTipNode_ = tip;
-    auto hero = app.configUtils->getHeroInfoByEntry(OLD_MAN);
+    againTip_ = tip;
+    auto hero = app.configUtils->getHeroInfoByEntry(ASTROLOGER);
     auto bust = tip->add<vz::Sprite>({.at = {-4, 2}, .anchor = {.5f, 0}, .z = 1},
                                      fmt::format("image/configImage/halfIcon/{}", hero ? hero->head_icon_id() : 0));
     float zoom = 96 / std::max(bust->size.w, 1.f);

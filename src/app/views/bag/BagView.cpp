@@ -86,7 +86,7 @@ private:
     vz::TabGroup<Tab>* tabs_ = nullptr;
 };
 
-static const vz::Shows<BagView> shows{BAG_VIEW};
+static const vz::RegisterScreen<BagView> shows{BAG_VIEW};
 static const Door door{FUNCTION_BAG, BAG_VIEW};
 
 void BagView::build()
@@ -142,7 +142,7 @@ void BagView::showTabs()
             }
             return made;
         });
-    tabs_->onLook = kit::lookOfTab;
+    tabs_->onLook = kit::styleTab;
     tabs_->mayChange = [this](const Tab& tab) {
         bool hasThings = !model_->getItemsByTag(tab.tag).empty();
         if (!hasThings)

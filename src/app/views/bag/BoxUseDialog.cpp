@@ -18,7 +18,7 @@ class BoxUseDialog : public LayerDialog
 {
 public:
     explicit BoxUseDialog(const BagItemRef& box)
-        : LayerDialog(text(TEXT_CHOOSE), {560, 452}), box_(box.entry), most_(std::min(box.amount, MOST_AT_ONCE))
+        : LayerDialog(text(TEXT_CHOOSE), {560, 452}), box_(box.entry), most_(std::min(box.amount, MAX_AT_ONCE))
     {}
     void build() override;
 
@@ -40,7 +40,7 @@ private:
     QuantityPicker* picker_ = nullptr;
 };
 
-static const vz::Shows<BoxUseDialog> shows{BOX_USE_DIALOG};
+static const vz::RegisterScreen<BoxUseDialog> shows{BOX_USE_DIALOG};
 
 void BoxUseDialog::build()
 {
@@ -59,9 +59,9 @@ void BoxUseDialog::build()
 
 void BoxUseDialog::showChoices()
 {
-    constexpr float MOST_CARDS = 3.4f; // a part of the next card shows that there are more
+    constexpr float MAX_CARDS = 3.4f; // a part of the next card shows that there are more
     auto count = static_cast<float>(choices_.size());
-    float width = CARD.w * std::min(count, MOST_CARDS);
+    float width = CARD.w * std::min(count, MAX_CARDS);
     kit::card(*bg, {.at = {bg->size.w / 2, 304}}, {std::max(width, CARD.w * 3) + 24, CARD.h + 20});
     auto strip = bg->add<vz::ScrollView>({.at = {(bg->size.w - width) / 2, 304 - CARD.h / 2}, .anchor = {0, 0}},
                                          vz::Size{width, CARD.h}, vz::ScrollView::Way::Sideways);
@@ -76,7 +76,7 @@ void BoxUseDialog::showChoices()
 void BoxUseDialog::showChoice(vz::Node& card, int index)
 {
     if (auto& prize = choices_[static_cast<size_t>(index)]) {
-        auto thing = thingOf(*prize);
+        auto thing = displayInfo(*prize);
         card.add({.at = {CARD.w / 2, 132}}, itemOf(*prize, 92));
         kit::label(card, {.at = {CARD.w / 2, 68}}, thing.name,
                    style::PAPER.colored(style::qualityInk(static_cast<int>(thing.quality))))
@@ -102,7 +102,7 @@ void BoxUseDialog::showQuantity()
 {
     auto caption = kit::label(*bg, {.at = {bg->size.w / 2 - 20, 176}, .anchor = {1, .5f}}, text(WORD_QUANTITY));
     auto shown = kit::label(*bg, {.at = caption->position + vz::Vec2{4, 0}, .anchor = {0, .5f}}, "1",
-                            style::LABEL.sized(22).colored(style::SHORT_DARK));
+                            style::LABEL.sized(22).colored(style::NOT_ENOUGH_DARK));
     auto most = kit::label(*bg, {.at = {0, 176}, .anchor = {0, .5f}}, text(WORD_AT_MOST, {most_}));
     picker_ = bg->add<QuantityPicker>({.at = {bg->size.w / 2, 126}}, most_);
     picker_->onChange = [shown, most](int64_t quantity) {

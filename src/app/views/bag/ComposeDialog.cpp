@@ -26,7 +26,7 @@ private:
               .from = {{item.entry, recipe.cost}, app.roleModel->getItemNum(item.entry)},
               .to = {{recipe.target, {}, recipe.isCrystal ? TYPE_DRAGON_CRYSTAL : TYPE_ITEM}, ownedOf(recipe)},
               .cost = recipe.cost,
-              .most = recipe.times(std::min(item.amount, MOST_AT_ONCE)),
+              .most = recipe.times(std::min(item.amount, MAX_AT_ONCE)),
               .hint = recipe.isCrystal ? text(TEXT_CRYSTAL) : "",
           }),
           isCrystal_(recipe.isCrystal)
@@ -50,6 +50,6 @@ private:
     bool isCrystal_;
 };
 
-static const vz::Shows<ComposeDialog> shows{COMPOSE_DIALOG};
+static const vz::RegisterScreen<ComposeDialog> shows{COMPOSE_DIALOG};
 
 }

@@ -23,16 +23,16 @@ private:
     static constexpr int64_t TEXT_ASK = 2228;
 
     CompoundDialog(const BagItemRef& item, const Recipe& recipe)
-        : QuantityDialog({item.entry}, {{recipe.target, 1}}, recipe.times(std::min(item.amount, MOST_AT_ONCE)),
+        : QuantityDialog({item.entry}, {{recipe.target, 1}}, recipe.times(std::min(item.amount, MAX_AT_ONCE)),
                          {WORD_COMPOSE, WORD_CONFIRM, WORD_QUANTITY, WORD_GAINS}),
-          recipe_(recipe), owned_(std::min(item.amount, MOST_AT_ONCE))
+          recipe_(recipe), owned_(std::min(item.amount, MAX_AT_ONCE))
     {}
 
     std::pair<int64_t, int64_t> counts() const override { return {quantity() * recipe_.cost, owned_}; }
 
     void changed() override
     {
-        auto target = thingOf(recipe_.target);
+        auto target = displayInfo(recipe_.target);
         amounts.front()->setText(fmt::format("{} ×{}", target.name, quantity()));
         amounts.front()->setColor(style::qualityInk(static_cast<int>(target.quality)));
     }
@@ -54,6 +54,6 @@ private:
     int64_t owned_;
 };
 
-static const vz::Shows<CompoundDialog> shows{COMPOUND_DIALOG};
+static const vz::RegisterScreen<CompoundDialog> shows{COMPOUND_DIALOG};
 
 }

@@ -17,7 +17,7 @@ class DisintegrateDialog : public QuantityDialog
 {
 public:
     explicit DisintegrateDialog(const BagItemRef& item)
-        : QuantityDialog({item.entry}, {yieldOf(item)}, std::min(item.amount, MOST_AT_ONCE),
+        : QuantityDialog({item.entry}, {yieldOf(item)}, std::min(item.amount, MAX_AT_ONCE),
                          {WORD_TAKE_APART, WORD_TAKE_APART, WORD_QUANTITY, WORD_YIELDS}),
           isMagic_(item.isMagic)
     {}
@@ -55,6 +55,6 @@ private:
     bool isMagic_;
 };
 
-static const vz::Shows<DisintegrateDialog> shows{DISINTEGRATE_DIALOG};
+static const vz::RegisterScreen<DisintegrateDialog> shows{DISINTEGRATE_DIALOG};
 
 }

@@ -20,7 +20,7 @@ public:
                        .button = text(WORD_EXCHANGE),
                        .from = sideOf(ITEM_GOLD_DIAMOND_ENTRY),
                        .to = sideOf(ITEM_DIAMOND_ENTRY),
-                       .most = std::min(app.role().getItemNum(ITEM_GOLD_DIAMOND_ENTRY), MOST_AT_ONCE)})
+                       .most = std::min(app.role().getItemNum(ITEM_GOLD_DIAMOND_ENTRY), MAX_AT_ONCE)})
     {}
 
     void build() override
@@ -51,6 +51,6 @@ private:
     bool isAll_ = false;
 };
 
-static const vz::Shows<GoldDiamondExchangeDialog> shows{GOLD_DIAMOND_EXCHANGE_DIALOG};
+static const vz::RegisterScreen<GoldDiamondExchangeDialog> shows{GOLD_DIAMOND_EXCHANGE_DIALOG};
 
 }

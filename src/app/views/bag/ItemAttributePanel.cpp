@@ -110,7 +110,7 @@ void ItemAttributePanel::showHead(const BagRecord& record)
 {
     constexpr float ICON = 104;
     auto category = record.artifact ? TYPE_ARTIFACT : TYPE_ITEM;
-    auto thing = thingOf(record.entry, category);
+    auto thing = displayInfo(record.entry, category);
     auto icon = content_->add<Item>({.at = {MARGIN + ICON / 2, SIZE.h - MARGIN - ICON / 2}},
                                     Item::Data{record.entry, {}, category}, ICON);
     icon->touchable = false;
@@ -134,7 +134,7 @@ float ItemAttributePanel::showText(float y, const std::string& words, vz::Color 
 void ItemAttributePanel::showItem(const BagRecord& record)
 {
     auto& item = *record.info;
-    float y = showText(SIZE.h - 142, thingOf(record.entry).description);
+    float y = showText(SIZE.h - 142, displayInfo(record.entry).description);
     if (auto strength = app.configUtils->getItemAttrInfo(record.entry))
         for (auto [kind, value] : vz::zip(strength->attr_class(), strength->attr_value()))
             if (kind) {
@@ -142,13 +142,13 @@ void ItemAttributePanel::showItem(const BagRecord& record)
                 y = showText(y, fmt::format("{} {}", gain.name, gain.shown()), style::GAIN);
             }
     if (item.required_level() > app.roleModel->getRoleLevel())
-        y = showText(y, text(TEXT_LEVEL_NEEDED, {item.required_level()}), style::SHORT);
+        y = showText(y, text(TEXT_LEVEL_NEEDED, {item.required_level()}), style::NOT_ENOUGH);
     showContents(y, item);
     if (item.price() > 0) {
         auto caption = kit::label(*content_, {.at = {MARGIN, 104}, .anchor = {0, .5f}}, text(TEXT_VALUE),
                                   style::PAPER.colored(style::INK_LABEL));
         kit::price(*content_, {.at = {MARGIN + caption->size.w + 10, 104}, .anchor = {0, .5f}},
-                   thingOf(ITEM_GOLD_ENTRY).picture, vz::thousands(item.price()), style::PAPER.sized(20));
+                   displayInfo(ITEM_GOLD_ENTRY).picture, vz::formatThousands(item.price()), style::PAPER.sized(20));
     }
     showActions(record);
 }
@@ -193,7 +193,7 @@ void ItemAttributePanel::showArtifact(const Artifact& artifact)
 
 void ItemAttributePanel::showRune(const BagRecord& record)
 {
-    float y = showText(SIZE.h - 142, thingOf(record.entry).description);
+    float y = showText(SIZE.h - 142, displayInfo(record.entry).description);
     auto& rune = *record.rune;
     for (int i = 0; i < std::min(rune.attr_class_size(), rune.attr_value_size()); i++) {
         auto gain = getShowStr({rune.attr_class(i), static_cast<double>(rune.attr_value(i))});

@@ -14,7 +14,7 @@ class SellDialog : public QuantityDialog
 {
 public:
     explicit SellDialog(const BagItemRef& item)
-        : QuantityDialog({item.entry}, {{ITEM_GOLD_ENTRY, priceOf(item.entry)}}, std::min(item.amount, MOST_AT_ONCE),
+        : QuantityDialog({item.entry}, {{ITEM_GOLD_ENTRY, priceOf(item.entry)}}, std::min(item.amount, MAX_AT_ONCE),
                          {WORD_SELL, WORD_SELL, WORD_QUANTITY, TEXT_VALUE})
     {}
 
@@ -41,6 +41,6 @@ private:
     }
 };
 
-static const vz::Shows<SellDialog> shows{SELL_DIALOG};
+static const vz::RegisterScreen<SellDialog> shows{SELL_DIALOG};
 
 }

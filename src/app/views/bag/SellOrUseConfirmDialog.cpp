@@ -28,7 +28,7 @@ void SellOrUseConfirmDialog::build()
 void SellOrUseConfirmDialog::showRow(float y, const std::string& caption, const Thing& thing)
 {
     constexpr float ICON = 56, COIN = 40, GAP = 10;
-    auto kind = thingOf(thing.entry, thing.category.value_or(TYPE_ITEM));
+    auto kind = displayInfo(thing.entry, thing.category.value_or(TYPE_ITEM));
     auto look = style::PAPER.sized(22);
     std::vector<vz::Node*> pieces;
     if (!caption.empty())

@@ -35,7 +35,7 @@ void TradeDialog::build()
         return kit::label(paper, {.at = words->position + vz::Vec2{4, 0}, .anchor = {0, .5f}}, "",
                           style::PAPER.sized(22).colored(color));
     };
-    consumed_ = count(middle - 116, TEXT_CONSUMES, style::SHORT);
+    consumed_ = count(middle - 116, TEXT_CONSUMES, style::NOT_ENOUGH);
     made_ = count(middle + 116, TEXT_MAKES, style::GAIN);
     picker_ = paper.add<QuantityPicker>({.at = {middle, 42}}, trade.most);
     picker_->onChange = [this](int64_t) { showCounts(); };
@@ -45,7 +45,7 @@ void TradeDialog::build()
 void TradeDialog::showSide(float x, const Side& side)
 {
     float top = infoWarpBg->size.h;
-    auto thing = thingOf(side.thing.entry, side.thing.category);
+    auto thing = displayInfo(side.thing.entry, side.thing.category);
     infoWarpBg->add<Item>({.at = {x, top - 54}}, side.thing, 80.f);
     kit::label(*infoWarpBg, {.at = {x, top - 110}}, thing.name,
                style::PAPER.sized(20).colored(style::qualityInk(static_cast<int>(thing.quality))))

@@ -10,7 +10,7 @@ class UseDialog : public QuantityDialog
 {
 public:
     explicit UseDialog(const BagItemRef& item)
-        : QuantityDialog({item.entry}, {}, std::min(item.amount, MOST_AT_ONCE),
+        : QuantityDialog({item.entry}, {}, std::min(item.amount, MAX_AT_ONCE),
                          {WORD_USE, WORD_CONFIRM, WORD_QUANTITY, 0})
     {}
 
@@ -18,6 +18,6 @@ private:
     void onOk() override { BagModel::useItem(good_.entry, quantity()); }
 };
 
-static const vz::Shows<UseDialog> shows{USE_DIALOG};
+static const vz::RegisterScreen<UseDialog> shows{USE_DIALOG};
 
 }

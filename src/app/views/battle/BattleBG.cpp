@@ -14,7 +14,7 @@ namespace {
 
 constexpr float MARGIN = 20; // extra width, for shakes
 constexpr float ZOOM = 1.2f; // it must fill the screen also when the camera stands back
-constexpr float FOLLOWS[] = {.5f, .25f};
+constexpr float PARALLAX[] = {.5f, .25f};
 /// Pictures that are only as high as the screen are placed like the taller ones, with their lower edge below the
 /// screen's.
 constexpr float SCREEN_HEIGHT = 640;
@@ -93,9 +93,9 @@ void BattleBGBase::initDecorates()
 // --- layers
 
 /// Where the distant layers begin, so that their landmark is in the middle of the screen.
-static float farLeft()
+static float distantLayersLeft()
 {
-    return (screen().w - DRAWN.w) / 2 - MARGIN;
+    return (screen().w - DESIGN_SIZE.w) / 2 - MARGIN;
 }
 
 bool BattleBGMultiLayer::isCentered() const
@@ -105,7 +105,7 @@ bool BattleBGMultiLayer::isCentered() const
 }
 
 /// Where the first copy of a picture begins within its layer.
-float BattleBGMultiLayer::leftEnd(const std::string& path, float layer, float usual) const
+float BattleBGMultiLayer::firstTileLeft(const std::string& path, float layer, float usual) const
 {
     if (!isCentered())
         return usual;
@@ -117,14 +117,15 @@ void BattleBGMultiLayer::build()
     constexpr float BELOW = 8;
     float whole = static_cast<float>(options_.screens) * screen().w + 2 * MARGIN;
     for (int i = 0; i < 2; i++) {
-        far_[i] = add<Node>({.at = {farLeft(), -BELOW}, .z = i == 0 ? 2 : 1});
+        far_[i] = add<Node>({.at = {distantLayersLeft(), -BELOW}, .z = i == 0 ? 2 : 1});
         float width = std::max(0.f, whole - screen().w) * (i == 0 ? 1 : .5f) + screen().w + 2 * MARGIN;
         auto path = picture(i == 0 ? "bg_1" : "bg_2");
-        tile(*far_[i], path, leftEnd(path, farLeft(), 0), width - farLeft(), options_.shift, 0, !isCentered());
+        tile(*far_[i], path, firstTileLeft(path, distantLayersLeft(), 0), width - distantLayersLeft(), options_.shift,
+             0, !isCentered());
     }
     ground_ = add<Node>({.at = {-MARGIN, -BELOW}, .z = 3});
     auto path = picture("mg");
-    size = {tile(*ground_, path, leftEnd(path, -MARGIN, -MARGIN - 10), whole, options_.shift, 1, !isCentered()),
+    size = {tile(*ground_, path, firstTileLeft(path, -MARGIN, -MARGIN - 10), whole, options_.shift, 1, !isCentered()),
             screen().h};
     initDecorates();
 }
@@ -144,7 +145,7 @@ void BattleBGMultiLayer::onMoveSceneLayer(vz::Vec2 to, float seconds)
 {
     constexpr int MOVE = 1;
     for (int i = 0; i < 2; i++) {
-        vz::Vec2 at{farLeft() - to.x * (1 - FOLLOWS[i]) - options_.shift, far_[i]->position.y};
+        vz::Vec2 at{distantLayersLeft() - to.x * (1 - PARALLAX[i]) - options_.shift, far_[i]->position.y};
         far_[i]->stop(MOVE);
         if (seconds > 0)
             far_[i]->run(vz::moveTo(at, seconds, vz::Ease::SineOut), MOVE);

@@ -55,7 +55,7 @@ public:
 private:
     vz::Node& getDecorateContainer(int64_t level) override;
     bool isCentered() const;
-    float leftEnd(const std::string& path, float layer, float usual) const;
+    float firstTileLeft(const std::string& path, float layer, float usual) const;
 
     vz::Node* far_[2]{};
     vz::Node* ground_ = nullptr;

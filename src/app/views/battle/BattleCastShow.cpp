@@ -19,10 +19,10 @@ using vz::Vec2;
 namespace {
 
 // Two spells of the tutorial's boss show their film at a special moment.
-constexpr int64_t LATE_FILM = 401403;
-constexpr int64_t LAST_WORD = 706103;
+constexpr int64_t LATE_FILM_SPELL = 401403;
+constexpr int64_t WAVE_ENDING_SPELL = 706103;
 constexpr int LATE_FILM_TICK = 58;
-constexpr int NEVER_FILMED = 7061; // a caster's model
+constexpr int MODEL_WITHOUT_FILM = 7061; // a caster's model
 constexpr int64_t TUTORIAL_STAGE = 1000;
 
 constexpr float CAMERA_SECONDS = .15f;
@@ -85,7 +85,7 @@ bool BattleCastShow::isShowAoyi() const
 
 void BattleCastShow::startShow()
 {
-    if (casting.spell->entry == LATE_FILM || casting.spell->entry == LAST_WORD)
+    if (casting.spell->entry == LATE_FILM_SPELL || casting.spell->entry == WAVE_ENDING_SPELL)
         showAoyiFocusAction();
     else
         showFilm([this] { showAoyiFocusAction(); });
@@ -95,9 +95,9 @@ void BattleCastShow::startShow()
 /// Pauses the fight, then calls `next`.
 void BattleCastShow::pauseFight(float seconds, Next next)
 {
-    view_.aoyiPauses.insert(casting.guid);
+    view_.ultimatePauses.insert(casting.guid);
     delay(seconds, [this, next = std::move(next)] {
-        view_.aoyiPauses.erase(casting.guid);
+        view_.ultimatePauses.erase(casting.guid);
         if (next)
             next();
     });
@@ -109,7 +109,7 @@ void BattleCastShow::showFilm(const Next& next)
     auto role = caster();
     int image = casting.source->hero ? static_cast<int>(casting.source->hero->image_id) : 0;
     auto film = fmt::format("effects/sp{}1/skeleton", image);
-    if (!role || image == NEVER_FILMED || !isShowAoyi() || !vz::Effect::exists(film)) {
+    if (!role || image == MODEL_WITHOUT_FILM || !isShowAoyi() || !vz::Effect::exists(film)) {
         if (next)
             next();
         return;
@@ -122,8 +122,8 @@ void BattleCastShow::showFilm(const Next& next)
             next();
         return;
     }
-    filmRuns_ = true;
-    view_.aoyiPauses.insert(casting.guid);
+    isFilmPlaying_ = true;
+    view_.ultimatePauses.insert(casting.guid);
     view_.showControls(false);
     hidesControls_ = true;
 
@@ -138,7 +138,7 @@ void BattleCastShow::showFilm(const Next& next)
     shown->scale = {scale, scale};
     Vec2 atItsFoot{screen.w * .185f, 42};
     auto name = kit::label(*shown, {.at = (atItsFoot - shown->position) * (1 / scale)},
-                           thingOf(heroOf(*casting.source), TYPE_HERO).name, style::TITLE.sized(34));
+                           displayInfo(heroOf(*casting.source), TYPE_HERO).name, style::TITLE.sized(34));
     name->opacity = 0;
     auto spell = kit::label(*shown, {.at = (Vec2{screen.w * .8f, 80} - shown->position) * (1 / scale)},
                             text(casting.spell->name), style::TITLE.sized(54));
@@ -151,8 +151,8 @@ void BattleCastShow::showFilm(const Next& next)
         shown->remove();
         if (life.expired())
             return;
-        view_.aoyiPauses.erase(casting.guid);
-        filmRuns_ = false;
+        view_.ultimatePauses.erase(casting.guid);
+        isFilmPlaying_ = false;
         if (next)
             next();
     });
@@ -175,15 +175,15 @@ Vec2 BattleCastShow::getSuperFocus() const
 void BattleCastShow::focusOnSpell(float zoom, float seconds)
 {
     auto& field = view_.field();
-    if (view_.greatSpells() > 1)
-        return field.focusAt(field.getCenterPosition(), field.baseFocus, seconds);
-    float nearest = field.baseFocus + std::max(0.f, zoom) / 100, half = field.center().x;
+    if (view_.activeUltimates() > 1)
+        return field.focusAt(field.getCenterPosition(), field.baseZoom, seconds);
+    float nearest = field.baseZoom + std::max(0.f, zoom) / 100, half = field.center().x;
     Vec2 middle = getSuperFocus();
-    if (!field.focusNoLimit) {
+    if (!field.ignoresCameraLimits) {
         constexpr float BESIDE = 64; // half the width of a unit at the edge
         auto all = extentOfAll(field);
         float fits = half / ((all.right - all.left) / 2 + BESIDE);
-        float scale = std::clamp(fits, field.baseFocus, nearest), reach = half / scale - BESIDE;
+        float scale = std::clamp(fits, field.baseZoom, nearest), reach = half / scale - BESIDE;
         float least = all.right - reach, most = all.left + reach;
         middle.x = least < most ? std::clamp(middle.x, least, most) : (least + most) / 2;
         return field.focusAt(middle, scale, seconds);
@@ -191,7 +191,7 @@ void BattleCastShow::focusOnSpell(float zoom, float seconds)
     constexpr float BESIDE = 110;
     auto all = extentOf(casting, field);
     float fits = half / (std::max(middle.x - all.left, all.right - middle.x) + BESIDE);
-    field.focusAt(middle, std::clamp(fits, field.baseFocus, nearest), seconds, {}, true);
+    field.focusAt(middle, std::clamp(fits, field.baseZoom, nearest), seconds, {}, true);
 }
 
 /// Keeps targets in view that an ultimate pushes away.
@@ -199,7 +199,7 @@ void BattleCastShow::followTargets()
 {
     constexpr float BESIDE = 70;
     auto& field = view_.field();
-    if (!backdrop_ || casting.state != logic::UNIT_STATE_CAST || field.focusScale() <= field.baseFocus)
+    if (!backdrop_ || casting.state != logic::UNIT_STATE_CAST || field.focusScale() <= field.baseZoom)
         return;
     auto all = extentOf(casting, field);
     float middle = field.focus().x, reach = std::max(middle - all.left, all.right - middle) + BESIDE;
@@ -238,7 +238,7 @@ void BattleCastShow::showBackdrop()
     });
     backdrop->position = field.layer()->fromScreen(screen.center());
     backdrop_ = backdrop;
-    field.focusNoLimit = true;
+    field.ignoresCameraLimits = true;
     field.texts()->removeChildren(); // numbers of other units
 }
 
@@ -260,8 +260,8 @@ void BattleCastShow::hideBackdrop()
         return;
     constexpr int BEHIND_ALL = 1;
     auto& field = view_.field();
-    field.focusNoLimit = false;
-    field.focusAt(field.getCenterPosition(), field.baseFocus, CAMERA_SECONDS);
+    field.ignoresCameraLimits = false;
+    field.focusAt(field.getCenterPosition(), field.baseZoom, CAMERA_SECONDS);
     backdrop_->z = BEHIND_ALL;
     backdrop_->run(vz::seq(vz::wait(CAMERA_SECONDS), vz::fadeOut(.2f), vz::removeSelf()));
     backdrop_ = {};
@@ -271,11 +271,11 @@ void BattleCastShow::hideBackdrop()
 
 void BattleCastShow::updateShow()
 {
-    if (casting.spell->entry == LATE_FILM && casting.state == logic::UNIT_STATE_CAST &&
+    if (casting.spell->entry == LATE_FILM_SPELL && casting.state == logic::UNIT_STATE_CAST &&
         casting.cast_tick == LATE_FILM_TICK)
         showFilm({});
     followTargets();
-    if (filmRuns_)
+    if (isFilmPlaying_)
         return;
     // Hides the backdrop in time for the next fighter.
     constexpr int CLEARS = 5;
@@ -350,14 +350,14 @@ void BattleCastShow::showBar()
         delay(casting.spell->show.play_sound_delay / logic::LOGIC_FPS,
               [name = casting.spell->show.play_sound] { vz::Audio::get().play(name); });
     else if (casting.spell->clas == logic::SPELL_CLASS_AUX)
-        role->shout();
+        role->playBattleCry();
 }
 
 void BattleCastShow::showCast()
 {
     for (auto row : casting.effect_infos)
-        view_.effects().castRow(casting, *row);
-    if (casting.spell->entry == LAST_WORD)
+        view_.effects().showProjectiles(casting, *row);
+    if (casting.spell->entry == WAVE_ENDING_SPELL)
         showFilm([this] { delay(1, [this] { view_.loseWave(); }); });
 }
 
@@ -375,7 +375,7 @@ void BattleCastShow::showIdle()
     auto& field = view_.field();
     if (casting.spell->clas == logic::SPELL_CLASS_SUPER && casting.spell->trigger == logic::SPELL_TRIGGER_BY_ANGER &&
         !field.isFocusCentered()) {
-        field.focusAt(field.getCenterPosition(), field.baseFocus, CAMERA_SECONDS);
+        field.focusAt(field.getCenterPosition(), field.baseZoom, CAMERA_SECONDS);
         pauseFight(CAMERA_SECONDS, {});
     }
     auto role = caster();
@@ -403,14 +403,14 @@ void BattleCastShow::resetHelper()
 void BattleCastShow::left()
 {
     resetHelper();
-    view_.aoyiPauses.erase(casting.guid);
+    view_.ultimatePauses.erase(casting.guid);
     hideBackdrop();
     if (hidesControls_)
         view_.showControls(true);
     if (hidesControls_ || isShowBiSha()) {
         auto& field = view_.field();
         if (field.isInScene())
-            field.focusAt(field.getCenterPosition(), field.baseFocus, CAMERA_SECONDS);
+            field.focusAt(field.getCenterPosition(), field.baseZoom, CAMERA_SECONDS);
     }
 }
 

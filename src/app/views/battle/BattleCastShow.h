@@ -51,7 +51,7 @@ private:
 
     BattleView& view_;
     int lastState_ = -1;
-    bool filmRuns_ = false;
+    bool isFilmPlaying_ = false;
     bool hidesControls_ = false;
     bool hasResetHelper_ = false;
     vz::Ref<vz::Node> backdrop_;

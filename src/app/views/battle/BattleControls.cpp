@@ -55,17 +55,17 @@ void BattleControls::createHeroListPanel()
     heroPanel_ = add<Node>({.anchor = {0, 0}}, Size{size.w, 160});
     heroPanel_->add<vz::NinePatch>({.at = {size.w / 2, BOTTOM_HEIGHT / 2}, .z = -999},
                                    "image/common/border/fight_bottom_bg.png", Size{size.w + 8, BOTTOM_HEIGHT});
-    float step = HEAD_STEP * std::max(1.f, size.w / DRAWN.w);
+    float step = HEAD_STEP * std::max(1.f, size.w / DESIGN_SIZE.w);
     for (int i = 0; i < logic::TEAM_MAX_UNIT_SIZE; i++)
         heads_.push_back(heroPanel_->add<BattleHeroIcon>(
             {.at = {FIRST_HEAD + step * static_cast<float>(i), 2}, .z = 20 - i}, view_, i + 1));
     nextUltimate_ = heroPanel_->add<vz::Sprite>({.z = 60}, "image/common/other/fight_ao.png");
     nextUltimate_->visible = false;
-    createBall();
+    createEnergyBall();
 }
 
 /// Creates the ball that shows the team's energy. When it is full, a hero can use an ultimate.
-void BattleControls::createBall()
+void BattleControls::createEnergyBall()
 {
     ball_ =
         heroPanel_->add<Node>({.at = {BALL / 2 - 4, BALL / 2 - 4}, .anchor = {.5f, .5f}, .z = 30}, Size{BALL, BALL});
@@ -84,7 +84,7 @@ void BattleControls::createBall()
     };
 }
 
-void BattleControls::lockBall()
+void BattleControls::lockEnergyBall()
 {
     if (ballLock_)
         return;
@@ -93,9 +93,9 @@ void BattleControls::lockBall()
     ballLock_->size = {54, 54};
 }
 
-void BattleControls::burstBall()
+void BattleControls::burstEnergyBall()
 {
-    heroPanel_->add<vz::Effect>({.at = ball_->position, .z = 32}, FULL)->playAndLeave("effect1");
+    heroPanel_->add<vz::Effect>({.at = ball_->position, .z = 32}, FULL)->playAndRemove("effect1");
 }
 
 /// Shows how much energy an action gives to the team.
@@ -183,7 +183,7 @@ void BattleControls::updateAllSpBar()
             fullWord_->remove();
         return;
     }
-    burstBall();
+    burstEnergyBall();
     fullWord_ = heroPanel_->add<vz::Effect>({.at = ball_->position, .z = 31}, FULL);
     fullWord_->delay(.2, [this] { fullWord_->play("effect2", true); });
     vz::playButtonSound(UI_EFFECT_MUSIC::UI_POWER_UP);
@@ -212,7 +212,7 @@ void BattleControls::createOptionPanel()
         optionIcons_[option.name] = icon;
         if (option.name == "stop" || option.name == "pass")
             onBackKey(*button, [button] { button->click(); });
-        bool canSkip = option.name == "toend" || (option.name == "pass" && view_.canPass());
+        bool canSkip = option.name == "toend" || (option.name == "pass" && view_.maySkipFight());
         if (option.name == "pass" && !canSkip)
             button->gray = true;
         if (canSkip)
@@ -449,8 +449,8 @@ void BattleControls::countHit(double damage)
 {
     constexpr double ROW = 3, SHOWN = 1.2;
     hitsInARow_++;
-    rowEnd_.stop();
-    rowEnd_ = after(ROW, [this] { hitsInARow_ = comboCount_ = 0; });
+    comboTimer_.stop();
+    comboTimer_ = after(ROW, [this] { hitsInARow_ = comboCount_ = 0; });
     if (damage == 0)
         return;
     damageShown_ = damageInARow_;
@@ -465,8 +465,8 @@ void BattleControls::countHit(double damage)
         if (damageShown_ >= damageInARow_)
             total_->everyFrame({});
     });
-    damageEnd_.stop();
-    damageEnd_ = after(SHOWN, [this] {
+    damageTimer_.stop();
+    damageTimer_ = after(SHOWN, [this] {
         damageInARow_ = 0;
         total_->everyFrame({});
         total_->run(vz::fadeOut(.5f), SLIDE);

@@ -24,8 +24,8 @@ public:
 
     /// The ball with the team's energy. While it is locked it stays empty.
     vz::Node& ball() const { return *ball_; }
-    void lockBall();
-    void burstBall();
+    void lockEnergyBall();
+    void burstEnergyBall();
 
     vz::Button* option(const std::string& name) const;
     void showAuto(bool isAuto);
@@ -47,7 +47,7 @@ public:
 
 private:
     void createHeroListPanel();
-    void createBall();
+    void createEnergyBall();
     void createOptionPanel();
     void createTopPanel();
     void createTeamPanel();
@@ -101,8 +101,8 @@ private:
     int comboCount_ = 0;
     double damageInARow_ = 0;
     double damageShown_ = 0;
-    vz::Timer rowEnd_;
-    vz::Timer damageEnd_;
+    vz::Timer comboTimer_;
+    vz::Timer damageTimer_;
 };
 
 }

@@ -70,7 +70,7 @@ void BattleEffects::hit(const logic::Effect& effect, const logic::Unit& target)
     hit->scale = {target.side == SIDE_ATTACKER ? -zoom : zoom, zoom};
 }
 
-void BattleEffects::castRow(const logic::Casting& casting, const logic::EffectInfo& row)
+void BattleEffects::showProjectiles(const logic::Casting& casting, const logic::EffectInfo& row)
 {
     auto group = SpellEffectGroup::create(field_, *this, casting, row);
     add(group);
@@ -119,7 +119,7 @@ void BattleEffects::preload(const logic::Battle& battle)
             load("be", row->show.buff_effect_id);
         }
     };
-    vz::Textures::get().bring(vz::Pictures::get().find("number/hit/0")); // all digits are on the same page
+    vz::Textures::get().preloadPage(vz::Pictures::get().find("number/hit/0")); // all digits are on the same page
     for (auto unit : battle.warriors.list)
         loadSpell(unit->strike);
     for (int slot : {logic::SPELL_INDEX_SKILL, logic::SPELL_INDEX_SUPER, logic::SPELL_INDEX_AUX})
@@ -170,9 +170,9 @@ void showNumber(BattleField& field, BattleRole& role, const HpNumber& number)
     // Numbers that come together are placed around the head, not on top of each other.
     constexpr Vec2 SLOTS[] = {{0, 45}, {-65, 88}, {65, 88}, {-80, 4}, {80, 4}};
     constexpr float BURST = .35f;
-    role.numbersEnd.stop();
+    role.numbersTimer.stop();
     Vec2 slot = SLOTS[role.numbers++ % std::size(SLOTS)];
-    role.numbersEnd = role.after(BURST, [&role] { role.numbers = 0; });
+    role.numbersTimer = role.after(BURST, [&role] { role.numbers = 0; });
     if (role.unit()->side != SIDE_ATTACKER)
         slot.x = -slot.x;
 

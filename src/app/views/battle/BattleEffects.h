@@ -49,7 +49,7 @@ public:
     /// Shows the hit of an effect on one target, with its sound.
     void hit(const logic::Effect& effect, const logic::Unit& target);
     /// Shows the projectiles for one row of a casting, until all its effects have landed.
-    void castRow(const logic::Casting& casting, const logic::EffectInfo& row);
+    void showProjectiles(const logic::Casting& casting, const logic::EffectInfo& row);
     /// Removes the effects of a casting that has ended.
     void end(const logic::Casting& casting);
 

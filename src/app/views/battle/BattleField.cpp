@@ -88,7 +88,7 @@ void BattleField::showBackground(const BackgroundOptions& options)
     constexpr int ON_THE_GROUND = 4; // above the background's layers
     if (options.id == LAKE || options.name == "battle_mirror")
         bgPanel_->add<Reflections>({.anchor = {0, 0}, .z = ON_THE_GROUND}, *this);
-    focusAt(getCenterPosition(), baseFocus);
+    focusAt(getCenterPosition(), baseZoom);
 }
 
 // --- places
@@ -119,7 +119,7 @@ Vec2 BattleField::getCenterPosition(int screen)
 
 /// Calls `hasRoom` for positions in growing circles until one is free. Positions above are preferred to those beside,
 /// and these to those below.
-static void findRoom(const std::function<bool(Vec2 way)>& hasRoom)
+static void findFreeSpot(const std::function<bool(Vec2 way)>& hasRoom)
 {
     constexpr int FARTHEST = 3, ASIDE[]{0, -1, 1, -2, 2, -3, 3};
     for (int round = 0; round <= FARTHEST; round++)
@@ -135,7 +135,7 @@ void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at, 
     constexpr float BELOW_BARS = 66, BEFORE_BUTTONS = 80;
     constexpr float GAP = 14; // otherwise two numbers would look like one
     Vec2 step{extent.w + GAP, extent.h * 1.02f}, half = Vec2{extent.w, extent.h} * .5f;
-    auto onScreen = [this](Vec2 point) { return layerGoesTo_ + point * focusScale_; };
+    auto onScreen = [this](Vec2 point) { return cameraTarget_ + point * focusScale_; };
     auto isFree = [&](Vec2 place) {
         constexpr vz::Size COMBO{190, 150}; // the combo counter in the upper right corner
         constexpr vz::Size WAVE{60, 92};    // the number of the wave, under the clock
@@ -143,7 +143,7 @@ void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at, 
             return false;
         if (std::abs(place.x - size.w / 2) < half.x + WAVE.w / 2 && place.y + half.y > size.h - WAVE.h)
             return false;
-        return std::ranges::none_of(newTexts_, [&](const Text& other) {
+        return std::ranges::none_of(recentTexts_, [&](const Text& other) {
             if (!other.node)
                 return false;
             Vec2 apart = other.at - place;
@@ -156,7 +156,7 @@ void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at, 
                 std::clamp(place.y, half.y, size.h - BELOW_BARS - half.y)};
     };
     Vec2 wanted = inside(onScreen(at)), found = wanted;
-    findRoom([&](Vec2 way) {
+    findFreeSpot([&](Vec2 way) {
         Vec2 place = inside(wanted + way * step);
         // Never over the other team, which would seem to be hit.
         bool isFound = isFree(place) && (place.x < size.w / 2) == (wanted.x < size.w / 2);
@@ -164,13 +164,13 @@ void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at, 
             found = place;
         return isFound;
     });
-    newTexts_.push_back({text, extent, found});
+    recentTexts_.push_back({text, extent, found});
     delay(isRead, [this, id = text.get()] {
-        std::erase_if(newTexts_, [id](const Text& other) { return !other.node || other.node.get() == id; });
+        std::erase_if(recentTexts_, [id](const Text& other) { return !other.node || other.node.get() == id; });
     });
 
     // The text lies on the field. It keeps its place and size on the screen when the camera zooms.
-    text->position = (found - layerGoesTo_) * (1 / focusScale_);
+    text->position = (found - cameraTarget_) * (1 / focusScale_);
     auto keepReadable = [node = text.get(), layer = sceneLayer_, found, usual = focusScale_](float) {
         float zoom = layer->scale.x;
         node->scale = {1 / zoom, 1 / zoom};
@@ -210,7 +210,7 @@ BattleRole* BattleField::getRole(const logic::Unit* unit) const
     return found == roles_.end() ? nullptr : found->second;
 }
 
-void BattleField::rename(int from, int to)
+void BattleField::changeRoleId(int from, int to)
 {
     auto moved = roles_.extract(from);
     if (!moved)
@@ -252,7 +252,7 @@ void BattleField::focusAt(Vec2 at, float scale, float seconds, std::function<voi
     if (!force)
         to = {std::min(-left, std::max(to.x, size.w - right)), 0};
 
-    layerGoesTo_ = to;
+    cameraTarget_ = to;
     sceneLayer_->stop(CAMERA);
     if (seconds > 0) {
         sceneLayer_->run(vz::seq(vz::spawn(vz::moveTo(to, seconds, vz::Ease::SineOut),
@@ -272,7 +272,7 @@ void BattleField::focusAt(Vec2 at, float scale, float seconds, std::function<voi
         bgPanel_->onMoveSceneLayer(to, seconds);
 }
 
-Vec2 BattleField::inside(Vec2 at, float scale) const
+Vec2 BattleField::clampToView(Vec2 at, float scale) const
 {
     auto range = bgPanel_ ? bgPanel_->getRect() : BattleBGBase::Range{0, 0, size.w, size.h};
     Vec2 half = center() * (1 / scale);
@@ -283,7 +283,7 @@ Vec2 BattleField::inside(Vec2 at, float scale) const
 bool BattleField::isFocusCentered() const
 {
     Vec2 off = focus_ - getCenterPosition();
-    return std::abs(off.x) <= 3 && std::abs(off.y) <= 3 && std::abs(focusScale_ - baseFocus) < .001f;
+    return std::abs(off.x) <= 3 && std::abs(off.y) <= 3 && std::abs(focusScale_ - baseZoom) < .001f;
 }
 
 // --- shakes
@@ -293,17 +293,17 @@ int BattleField::shake(int style, int frames)
     constexpr int USUAL[] = {3, 3, 3, 5, 7};
     if (frames <= 0)
         frames = style >= 1 && style <= 4 ? USUAL[style] : USUAL[0];
-    shakes_.push_back({++lastShake_, style, frames});
+    shakes_.push_back({++lastShakeId_, style, frames});
     updateShakeShow();
-    return lastShake_;
+    return lastShakeId_;
 }
 
 void BattleField::stopShake(int id)
 {
     if (std::erase_if(shakes_, [&](const Shake& shake) { return shake.id == id; }) == 0)
         return;
-    if (shownShake_ == id) {
-        shownShake_ = 0;
+    if (shownShakeId_ == id) {
+        shownShakeId_ = 0;
         container_->stop(SHAKE);
     }
     updateShakeShow();
@@ -323,12 +323,12 @@ void BattleField::updateShakeShow()
         if (!chosen || shake.style >= chosen->style || shake.frames > chosen->frames)
             chosen = &shake;
     if (!chosen) {
-        shownShake_ = 0;
+        shownShakeId_ = 0;
         container_->stop(SHAKE);
         container_->position = {};
         container_->scale = {1, 1};
-    } else if (chosen->id != shownShake_) {
-        shownShake_ = chosen->id;
+    } else if (chosen->id != shownShakeId_) {
+        shownShakeId_ = chosen->id;
         shakeStep();
     }
 }
@@ -346,7 +346,7 @@ void BattleField::shakeStep()
 
     for (auto& shake : shakes_)
         shake.frames--;
-    auto shown = std::ranges::find(shakes_, shownShake_, &Shake::id);
+    auto shown = std::ranges::find(shakes_, shownShakeId_, &Shake::id);
     if (shown == shakes_.end() || shown->frames <= 0)
         return updateShakeShow();
     int style = std::clamp(shown->style, 1, 4);
@@ -369,7 +369,7 @@ void BattleField::runFrameEvent(const FrameEvent& event, BattleRole& role)
         float sign = role.getFaceSide() == SIDE_DEFENDER ? 1 : -1;
         Vec2 at{numberAt(event, 2) * sign + numberAt(event, 6, focus_.x),
                 numberAt(event, 3) + numberAt(event, 7, focus_.y)};
-        focusAt(at, baseFocus + numberAt(event, 4), numberAt(event, 5) * FRAME, {}, focusNoLimit);
+        focusAt(at, baseZoom + numberAt(event, 4), numberAt(event, 5) * FRAME, {}, ignoresCameraLimits);
     } else if (name == "focusRole" && event.size() > 2) {
         auto casting = role.unit()->casting_ins;
         auto seen = event[2] == "npc10"   ? &role
@@ -377,9 +377,9 @@ void BattleField::runFrameEvent(const FrameEvent& event, BattleRole& role)
                                           : getRoleByStoryId(event[2]);
         if (seen)
             focusAt(seen->position + seen->getCenterOffset() + Vec2{numberAt(event, 3), numberAt(event, 4)},
-                    baseFocus + numberAt(event, 5), numberAt(event, 6) * FRAME, {}, focusNoLimit);
+                    baseZoom + numberAt(event, 5), numberAt(event, 6) * FRAME, {}, ignoresCameraLimits);
     } else if (name == "focusBack") {
-        focusAt(getCenterPosition(), baseFocus, numberAt(event, 2) * FRAME, {}, focusNoLimit);
+        focusAt(getCenterPosition(), baseZoom, numberAt(event, 2) * FRAME, {}, ignoresCameraLimits);
     }
 }
 

@@ -41,7 +41,7 @@ public:
     static constexpr int GROUND_Z = 70000;
     static constexpr int TOP_Z = 85000; // for the caster and the targets of an ultimate
 
-    bool isStage = false;      // a story plays here: fighters don't show their buffs
+    bool playsStory = false;   // a story plays here: fighters don't show their buffs
     bool isFirstFight = false; // the very first fight: no health bars, and the player's heroes can't fall
 
     // --- roles
@@ -56,18 +56,18 @@ public:
     /// "npc11" to "npc26" mean places in a battle; anything else is a name from a story.
     BattleRole* getRoleByStoryId(const std::string& id) const;
     /// Keeps a role for the same fighter's unit in the next wave.
-    void rename(int from, int to);
+    void changeRoleId(int from, int to);
 
     // --- camera
-    float baseFocus = 1;       // the usual zoom
-    bool focusNoLimit = false; // an ultimate shows a backdrop of its own
+    float baseZoom = 1;               // the usual zoom
+    bool ignoresCameraLimits = false; // an ultimate shows a backdrop of its own
     vz::Vec2 focus() const { return focus_; }
     float focusScale() const { return focusScale_; }
     /// Points the camera at a point of the field. Without `force` the background always fills the screen.
     void focusAt(vz::Vec2 at, float scale, float seconds = 0, std::function<void()> done = {}, bool force = false);
     /// The nearest point around which the background fills the screen.
-    vz::Vec2 inside(vz::Vec2 at, float scale) const;
-    void focusFightMode() { focusAt(getCenterPosition(), baseFocus, .15f); }
+    vz::Vec2 clampToView(vz::Vec2 at, float scale) const;
+    void focusFightMode() { focusAt(getCenterPosition(), baseZoom, .15f); }
     bool isFocusCentered() const;
 
     // --- shakes: the strongest one is shown. Styles 1 to 4; 0 frames: the style's usual duration.
@@ -97,7 +97,7 @@ private:
 
     vz::Vec2 focus_;
     float focusScale_ = 1;
-    vz::Vec2 layerGoesTo_; // target of the camera's last move
+    vz::Vec2 cameraTarget_; // target of the camera's last move
 
     struct Text
     {
@@ -105,11 +105,11 @@ private:
         vz::Size size;
         vz::Vec2 at; // on the screen
     };
-    std::vector<Text> newTexts_; // in the order in which they appeared
+    std::vector<Text> recentTexts_; // in the order in which they appeared
 
     std::vector<Shake> shakes_;
-    int lastShake_ = 1;
-    int shownShake_ = 0;
+    int lastShakeId_ = 1;
+    int shownShakeId_ = 0;
 };
 
 }

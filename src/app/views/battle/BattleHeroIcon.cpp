@@ -205,7 +205,7 @@ bool BattleHeroIcon::use(Kind kind)
         return false;
     readyAt_ = vz::Clock::get().now() + REST;
     if (view_.useSpell(*this, kind))
-        light("effects/effect_fight_icon_click/skeleton", 9)->playAndLeave();
+        light("effects/effect_fight_icon_click/skeleton", 9)->playAndRemove();
     return true;
 }
 

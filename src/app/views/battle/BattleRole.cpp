@@ -30,7 +30,7 @@ constexpr int VOICE = 38771;
 
 constexpr float PACE = 260; // points a second
 constexpr vz::Size HP_BAR{76, 9};
-constexpr float USUAL_HEIGHT = 150; // for a figure whose model has no height
+constexpr float DEFAULT_HEIGHT = 150; // for a figure whose model has no height
 
 }
 
@@ -85,10 +85,10 @@ void BattleRole::changeModel(const logic::HeroRow& hero)
     if (unit_->npc && unit_->npc->image_zoom_rate > 0)
         zoom *= static_cast<float>(unit_->npc->image_zoom_rate);
     model_ = app.configUtils->getModelHeight(image);
-    dress(std::to_string(image), zoom);
+    setFigure(std::to_string(image), zoom);
 }
 
-void BattleRole::dress(const std::string& figure, float zoom)
+void BattleRole::setFigure(const std::string& figure, float zoom)
 {
     if (figure_ && figure == image_)
         return;
@@ -99,7 +99,7 @@ void BattleRole::dress(const std::string& figure, float zoom)
     figure_ = body_->add<vz::Figure>({.scale = zoom_}, image_);
     figure_->play("fidle");
     figure_->paused = isPause();
-    float shadow = zoom_ * shadowOf(static_cast<int64_t>(vz::toNumber(image_).value_or(0)));
+    float shadow = zoom_ * shadowWidth(static_cast<int64_t>(vz::toNumber(image_).value_or(0)));
     shadow_->scale = {shadow, shadow};
 }
 
@@ -119,13 +119,13 @@ Vec2 BattleRole::scaled(Vec2 point, bool withOwnScale) const
 Vec2 BattleRole::getCenterOffset(bool withOwnScale) const
 {
     return scaled(model_ ? Vec2{static_cast<float>(model_->body_x()), static_cast<float>(model_->body_y())}
-                         : Vec2{0, USUAL_HEIGHT * .55f},
+                         : Vec2{0, DEFAULT_HEIGHT * .55f},
                   withOwnScale);
 }
 
 Vec2 BattleRole::getHeadOffset(bool withOwnScale) const
 {
-    return scaled({0, model_ ? static_cast<float>(model_->height_y()) : USUAL_HEIGHT}, withOwnScale);
+    return scaled({0, model_ ? static_cast<float>(model_->height_y()) : DEFAULT_HEIGHT}, withOwnScale);
 }
 
 Vec2 BattleRole::getTriggerOffset(const logic::SpellInfo& spell, const logic::EffectInfo* row) const
@@ -287,7 +287,7 @@ void BattleRole::playAction(const std::string& name, bool loops, std::function<v
                     field.runFrameEvent(event, *this);
         };
     if (!isSilent)
-        soundOf(name);
+        playActionSound(name);
 }
 
 void BattleRole::sound(const std::string& name, double delay)
@@ -297,7 +297,7 @@ void BattleRole::sound(const std::string& name, double delay)
     field.delay(delay / logic::LOGIC_FPS, [name] { vz::Audio::get().play(name); });
 }
 
-void BattleRole::soundOf(const std::string& action)
+void BattleRole::playActionSound(const std::string& action)
 {
     if (!model_)
         return;
@@ -310,21 +310,21 @@ void BattleRole::soundOf(const std::string& action)
     else if (action == "skill3")
         sound(model_->skill3_sound(), static_cast<double>(model_->skill3_sound_delay()));
     else if (action == "hit" || action == "hit2")
-        cryOut();
+        playHitVoice();
     else if (action == "die") {
         sound(model_->die_sound(), 0);
         sound(model_->die_sound_effect(), 0);
     }
 }
 
-void BattleRole::shout()
+void BattleRole::playBattleCry()
 {
     if (model_)
         sound(model_->skill1_sound_effect(), 0);
 }
 
 /// Plays a cry of pain, but not at every hit and not of several fighters at once.
-void BattleRole::cryOut()
+void BattleRole::playHitVoice()
 {
     constexpr float OWN_REST = 2.5f, OTHERS_REST = .4f;
     if (isRunning(VOICE) || field.isRunning(VOICE))
@@ -339,7 +339,7 @@ bool BattleRole::canShudder() const
     return !model_ || model_->weight_coefficient() > 0;
 }
 
-void BattleRole::leaveGhost()
+void BattleRole::leaveAfterimage()
 {
     if (!figure_)
         return;
@@ -363,7 +363,7 @@ void BattleRole::leaveGhost()
 float BattleRole::walkTo(Vec2 to, std::function<void()> done, float speed)
 {
     stop(PUSH);
-    walksTo_ = to;
+    walkTarget_ = to;
     pace_ = speed > 0 ? speed : PACE;
     float seconds = (to - position).length() / pace_;
     playAction("move", true);
@@ -380,11 +380,11 @@ void BattleRole::stopMove()
     stop(WALK);
 }
 
-void BattleRole::arrive()
+void BattleRole::finishWalk()
 {
     constexpr float LATE = .5f; // seconds
-    if (isRunning(WALK) && (walksTo_ - position).length() <= pace_ * LATE)
-        position = walksTo_;
+    if (isRunning(WALK) && (walkTarget_ - position).length() <= pace_ * LATE)
+        position = walkTarget_;
 }
 
 void BattleRole::slideTo(Vec2 to, float seconds, Ease ease, std::function<void()> done)

@@ -33,7 +33,7 @@ public:
     std::string getNameStr() const;
     bool standStiff = false; // being hit at this moment
     int numbers = 0;         // numbers that are shown at this moment
-    vz::Timer numbersEnd;
+    vz::Timer numbersTimer;
     std::set<std::pair<int, bool>> markers; // visible marks: attribute, and whether it has risen
 
     /// Call it every frame.
@@ -53,7 +53,7 @@ public:
                     bool isSilent = false);
     const std::string& actionName() const { return figure_->action(); }
     /// Plays the fighter's battle cry.
-    void shout();
+    void playBattleCry();
     /// The figure within this node. It moves up or shakes while the node itself walks.
     vz::Node& body() const { return *body_; }
     vz::Node& shadow() const { return *shadow_; }
@@ -61,10 +61,10 @@ public:
     float restingHeight = 0;
     void changeModel(const logic::HeroRow& hero);
     /// Shows any figure, by its name.
-    void dress(const std::string& figure, float zoom);
+    void setFigure(const std::string& figure, float zoom);
     const std::string& figureName() const { return image_; }
     /// Leaves a still copy of the figure that fades out.
-    void leaveGhost();
+    void leaveAfterimage();
 
     // --- places, as seen from his feet
     vz::Vec2 getCenterOffset(bool withOwnScale = true) const;
@@ -86,7 +86,7 @@ public:
     float walkTo(vz::Vec2 to, std::function<void()> done, float speed = 0);
     void stopMove();
     /// Ends a walk that has nearly arrived, since a slow device may be late.
-    void arrive();
+    void finishWalk();
     void slideTo(vz::Vec2 to, float seconds, vz::Ease ease, std::function<void()> done);
     void stopSlide();
     void hitBack(const logic::Effect* effect);
@@ -118,8 +118,8 @@ private:
     float modelScale() const;
     vz::Vec2 scaled(vz::Vec2 point, bool withOwnScale) const;
     void sound(const std::string& name, double delay);
-    void soundOf(const std::string& action);
-    void cryOut();
+    void playActionSound(const std::string& action);
+    void playHitVoice();
 
     logic::Unit* unit_ = nullptr;
     std::string image_;
@@ -131,7 +131,7 @@ private:
     vz::ProgressBar* hpBar_ = nullptr;
     int lastHpPercent_ = 100;
     int faceSide_ = 0;
-    vz::Vec2 walksTo_;
+    vz::Vec2 walkTarget_;
     float pace_ = 0; // points a second
     std::set<std::string> pauseFlags_;
     std::shared_ptr<RoleAction> action_;

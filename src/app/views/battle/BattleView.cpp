@@ -27,7 +27,7 @@
 
 namespace battle {
 
-static const vz::Shows<BattleView> shows{BATTLE_VIEW};
+static const vz::RegisterScreen<BattleView> shows{BATTLE_VIEW};
 
 using logic::SIDE_ATTACKER;
 
@@ -64,9 +64,9 @@ void BattleView::build()
     field_->isFirstFight = handler_->isCGMode();
     effects_ = std::make_unique<BattleEffects>(*field_);
     uiLayer_ = add<Node>({.z = 1});
-    film_ = add<Node>({.at = center()});
-    film_->visible = false;
-    onBackKey(*film_, [] {});
+    backKeyBlocker_ = add<Node>({.at = center()});
+    backKeyBlocker_->visible = false;
+    onBackKey(*backKeyBlocker_, [] {});
     field_->showBackground(handler_->getBgStyle());
 
     listen(app.events, FIGHT_END, &BattleView::showResult);
@@ -135,7 +135,7 @@ void BattleView::beforeBeginFight()
 void BattleView::beginFight()
 {
     handler_->onBeginFight();
-    field_->focusAt(field_->focus(), field_->baseFocus);
+    field_->focusAt(field_->focus(), field_->baseZoom);
     isFighting_ = true;
     progress_ = 0;
     onEnterScene();
@@ -196,9 +196,9 @@ void BattleView::endWave()
         show->remove();
         effects_->end(*casting); // removes effects that haven't landed
     }
-    aoyiPauses.clear();
+    ultimatePauses.clear();
     logicPauses.clear();
-    newest_ = nullptr;
+    latestCasting_ = nullptr;
     scriptManager_.exeScripts(scriptsAfterWave(*this));
 }
 
@@ -239,12 +239,12 @@ void BattleView::updateShow()
         }
     showMask(exclusive && !hasFilm);
     effects_->update(exclusive, isAllPause(), held);
-    orderRoles(exclusive, stiff);
+    updateFighters(exclusive, stiff);
     if (controls_)
         controls_->updateShow();
 }
 
-void BattleView::orderRoles(const logic::Casting* exclusive, const std::set<const logic::Unit*>& stiff)
+void BattleView::updateFighters(const logic::Casting* exclusive, const std::set<const logic::Unit*>& stiff)
 {
     constexpr const char* GAME_PAUSE = "gamePause";
     float middle = field_->getCenterPosition().y;
@@ -267,7 +267,7 @@ void BattleView::orderRoles(const logic::Casting* exclusive, const std::set<cons
                 (unit->Died() && role->isPause());
         role->z = BattleField::getZOrderByY(role->position.y) +
                   (isOnTop ? BattleField::TOP_Z - BattleField::GROUND_Z : 0) +
-                  (isFighting_ && newest_ && newest_->source == unit ? 2 : 0);
+                  (isFighting_ && latestCasting_ && latestCasting_->source == unit ? 2 : 0);
         role->setPauseFlag(GAME_PAUSE, pauses);
     }
 }
@@ -281,9 +281,9 @@ void BattleView::showMask(bool shows)
     float scale = 1.5f / field_->layer()->scale.x;
     mask->position = field_->layer()->fromScreen(vz::Stage::get().center());
     mask->scale = {scale, scale};
-    if (shows == maskIsWanted_)
+    if (shows == isMaskShown_)
         return;
-    maskIsWanted_ = shows;
+    isMaskShown_ = shows;
     if (shows) {
         mask->opacity = mask->visible ? mask->opacity : 0;
         mask->visible = true;
@@ -298,13 +298,13 @@ void BattleView::showControls(bool shows)
     if (shows == uiLayer_->visible)
         return;
     uiLayer_->visible = shows;
-    film_->visible = !shows;
+    backKeyBlocker_->visible = !shows;
     uiLayer_->opacity = 0;
     constexpr int FADE = 1;
     uiLayer_->run(vz::fadeIn(.2f), FADE);
 }
 
-int BattleView::greatSpells() const
+int BattleView::activeUltimates() const
 {
     return static_cast<int>(std::ranges::count_if(
         castShows_, [](auto& show) { return show.first->spell->clas == logic::SPELL_CLASS_SUPER; }));
@@ -416,7 +416,7 @@ void BattleView::directToEnd()
     askToSkip();
 }
 
-ConfirmDialogData BattleView::questionInFight(int64_t question, int64_t other, std::function<void()> act)
+ConfirmDialogData BattleView::pausingQuestion(int64_t question, int64_t other, std::function<void()> act)
 {
     constexpr int64_t TEXT_GO_ON = 2721;
     isPause_ = true;
@@ -439,7 +439,7 @@ void BattleView::askToSkip()
     if (BaseConfirmDialog::isSilencedToday(key))
         return skipWave();
     question_ = &vz::make<StorageKeyConfirm>(
-                     questionInFight(model_->traits().maySkipText, WORD_SKIP, [this] { skipWave(); }), key)
+                     pausingQuestion(model_->traits().maySkipText, WORD_SKIP, [this] { skipWave(); }), key)
                      ->open();
 }
 
@@ -469,7 +469,7 @@ void BattleView::stopFight()
         controls_->showUI(false, true);
         return model_->showStoredResult();
     }
-    question_ = &vz::make<BaseConfirmDialog>(questionInFight(model_->traits().mayLeaveText, TEXT_LEAVE, [this] {
+    question_ = &vz::make<BaseConfirmDialog>(pausingQuestion(model_->traits().mayLeaveText, TEXT_LEAVE, [this] {
                      model_->exitAtOnce();
                  }))->open();
 }
@@ -492,7 +492,7 @@ static std::vector<double> skipLimits()
     return limits;
 }
 
-bool BattleView::canPass() const
+bool BattleView::maySkipFight() const
 {
     auto limits = skipLimits();
     return model_->fightType() != FIGHT_TYPE_ARENA || static_cast<double>(app.role().getVip()) >= limits[0] ||
@@ -502,7 +502,7 @@ bool BattleView::canPass() const
 void BattleView::pass()
 {
     constexpr int64_t TEXT_LOCKED = 2718;
-    if (canPass())
+    if (maySkipFight())
         return stopFight();
     auto limits = skipLimits();
     toast(text(TEXT_LOCKED, {static_cast<int64_t>(limits[0]), static_cast<int64_t>(limits[1])}));
@@ -524,7 +524,7 @@ void BattleView::changeRecording()
     controls_->showRecording(attributes_->isRecording);
 }
 
-void BattleView::teamSuper()
+void BattleView::refillTeam()
 {
     auto battle = model_->battle();
     auto& team = battle->team(SIDE_ATTACKER);

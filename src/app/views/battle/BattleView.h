@@ -44,11 +44,11 @@ public:
     void loseWave();
 
     // --- pauses
-    std::set<int> aoyiPauses;          // castings of ultimates that pause the fight
+    std::set<int> ultimatePauses;      // castings of ultimates that pause the fight
     std::set<std::string> logicPauses; // reasons for which the engine waits while animations go on
-    bool isAllPause() const { return isPause_ || !aoyiPauses.empty(); }
+    bool isAllPause() const { return isPause_ || !ultimatePauses.empty(); }
     /// The number of ultimates that are being cast.
-    int greatSpells() const;
+    int activeUltimates() const;
     void showControls(bool shows);
 
     // --- the player
@@ -64,10 +64,10 @@ public:
     void surrender();
     /// Skips a replay. In the arena that requires a VIP level or a level.
     void pass();
-    bool canPass() const;
+    bool maySkipFight() const;
 
     // --- developers
-    void teamSuper();
+    void refillTeam();
     void changeMusic();
     void changeBackground();
     void changeRecording();
@@ -80,13 +80,13 @@ private:
     void frame();
     void runTicks();
     void updateShow();
-    void orderRoles(const logic::Casting* exclusive, const std::set<const logic::Unit*>& stiff);
+    void updateFighters(const logic::Casting* exclusive, const std::set<const logic::Unit*>& stiff);
     void showMask(bool shows);
     void endWave();
     void skipWave();
     void askToSkip();
     /// A question that pauses the fight. The player can go on, or choose `other`, which calls `act`.
-    ConfirmDialogData questionInFight(int64_t question, int64_t other, std::function<void()> act);
+    ConfirmDialogData pausingQuestion(int64_t question, int64_t other, std::function<void()> act);
 
     void setAutoShow(bool isAuto, bool saves);
     bool isShowSpeedToast(int step);
@@ -106,11 +106,12 @@ private:
     BattleField* field_ = nullptr;
     std::unique_ptr<BattleEffects> effects_;
     vz::Node* uiLayer_ = nullptr;
-    vz::Node* film_ = nullptr; // visible while the controls are hidden: it keeps the back key from leaving the fight
+    vz::Node* backKeyBlocker_ =
+        nullptr; // visible while the controls are hidden: it keeps the back key from leaving the fight
     BattleControls* controls_ = nullptr;
     std::map<const logic::Casting*, BattleCastShow*> castShows_;
-    const logic::Casting* newest_ = nullptr;
-    bool maskIsWanted_ = false;
+    const logic::Casting* latestCasting_ = nullptr;
+    bool isMaskShown_ = false;
 
     bool isFighting_ = false;
     bool isPause_ = false;

@@ -47,7 +47,7 @@ BossInfoPanel::BossInfoPanel(int64_t hero, std::function<void()> closed)
 void BossInfoPanel::build()
 {
     constexpr Size CARD{620, 330};
-    add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x0c0a28, 176));
+    add<vz::ColorRect>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x0c0a28, 176));
     auto row = app.configUtils->getHeroInfoByEntry(hero_);
     if (!row)
         return;

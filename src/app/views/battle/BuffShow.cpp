@@ -13,7 +13,7 @@ namespace {
 /// Plays an effect at the fighter's place.
 void flash(BattleRole& role, const std::string& path)
 {
-    role.field.layer()->add<vz::Effect>({.at = role.position, .z = role.z + 1}, path)->playAndLeave();
+    role.field.layer()->add<vz::Effect>({.at = role.position, .z = role.z + 1}, path)->playAndRemove();
 }
 
 class ArmatureShow : public BuffShow
@@ -41,7 +41,7 @@ public:
     void updateShow() override
     {
         position.y = place().y;
-        art_->visible = effect_.isBuffVisible() && !role_.field.isStage;
+        art_->visible = effect_.isBuffVisible() && !role_.field.playsStory;
     }
     void faceChange(float side) override
     {
@@ -78,14 +78,14 @@ private:
 };
 
 /// Replaces the figure by an animal for a while.
-class ChangeShow : public BuffShow
+class TransformedShow : public BuffShow
 {
 public:
     using BuffShow::BuffShow;
 
     void show() override
     {
-        auto hero = logic::Resources::find(fightRows().heroes, static_cast<int64_t>(effect_.args[0]));
+        auto hero = logic::Resources::find(battleResources().heroes, static_cast<int64_t>(effect_.args[0]));
         if (!hero)
             return;
         if (effect_.buff_effect_id > 0)
@@ -102,7 +102,7 @@ public:
     }
 };
 
-class EatenShow : public BuffShow
+class ExileShow : public BuffShow
 {
 public:
     using BuffShow::BuffShow;
@@ -149,11 +149,11 @@ vz::Ptr<BuffShow> createBuffEffect(const logic::Effect& effect, BattleRole& role
     enum EffectType { TRANSFORMED = 25, SIZE = 52, EXILE = 92 };
     switch (effect.ei->effect_type) {
     case EXILE:
-        return vz::make<EatenShow>(effect, role);
+        return vz::make<ExileShow>(effect, role);
     case SIZE:
         return vz::make<ScaleShow>(effect, role);
     case TRANSFORMED:
-        return vz::make<ChangeShow>(effect, role);
+        return vz::make<TransformedShow>(effect, role);
     default:
         return effect.buff_effect_id > 0 ? vz::make<ArmatureShow>(effect, role) : nullptr;
     }

@@ -17,7 +17,7 @@ using logic::SIDE_DEFENDER;
 using logic::Unit;
 using vz::Vec2;
 
-Display::Display(BattleView& view) : BattleEnvironment(fightRows()), view_(view) {}
+Display::Display(BattleView& view) : BattleEnvironment(battleResources()), view_(view) {}
 
 void Display::logBattleError(std::string_view text)
 {
@@ -26,7 +26,7 @@ void Display::logBattleError(std::string_view text)
 
 void Display::onInitUnit(Unit* unit)
 {
-    unit->rid = ++lastRole_;
+    unit->rid = ++lastRoleId_;
 }
 
 // --- castings
@@ -44,7 +44,7 @@ void Display::showCasting(Casting* casting)
             });
     auto show = view_.field().layer()->add<BattleCastShow>({}, view_, *casting);
     view_.castShows_[casting] = show;
-    view_.newest_ = casting;
+    view_.latestCasting_ = casting;
     show->startShow();
 }
 
@@ -230,7 +230,7 @@ void Display::showBanner(int64_t spell, int side)
     for (auto [action, z] : {std::pair("effect2", 10000), std::pair("effect", BANNER_Z - 1)}) {
         auto light = view_.add<vz::Effect>({.at = screen.center(), .z = z}, "effects/dragon/skeleton");
         light->scale.x = sign;
-        light->playAndLeave(action);
+        light->playAndRemove(action);
     }
     auto banner =
         view_.add<vz::Node>({.at = {side == SIDE_ATTACKER ? -330 : screen.w + 330, screen.h / 2 - 50}, .z = BANNER_Z});

@@ -35,7 +35,7 @@ private:
 
     BattleView& view_;
     bool isMuted_ = false;
-    int lastRole_ = 0;
+    int lastRoleId_ = 0;
 };
 
 }

@@ -34,7 +34,7 @@ static bool isRealTime(BattleView& view)
 
 bool FightHandlerBase::showSuperStyle(const logic::Casting& casting) const
 {
-    return isRealTime(view_) || view_.model().traits().isAmongEquals || casting.source->side == SIDE_ATTACKER;
+    return isRealTime(view_) || view_.model().traits().pausesForUltimates || casting.source->side == SIDE_ATTACKER;
 }
 
 bool FightHandlerBase::showAoyiMovie(const logic::Casting& casting) const
@@ -64,7 +64,7 @@ BackgroundOptions FightHandlerBase::getBgStyle() const
 {
     auto& model = view_.model();
     auto stage = model.stage();
-    if (model.traits().isAnywhere)
+    if (model.traits().usesStageGround)
         if (auto other = app.configUtils->randomStage())
             stage = BattleStage::find(FIGHT_TYPE_LEVEL, other->entry()).value_or(stage);
     return {.kind = stage.backgroundKind,
@@ -125,7 +125,7 @@ std::vector<FightOption> FightHandlerBase::getOptionList() const
         list.push_back({"sound", "", &BattleView::changeMusic, TEXT_MUSIC});
         list.push_back({"bg", "", &BattleView::changeBackground, TEXT_BACKGROUND});
         if (!isLive)
-            list.push_back({"super", "", &BattleView::teamSuper, TEXT_ULTIMATE});
+            list.push_back({"super", "", &BattleView::refillTeam, TEXT_ULTIMATE});
     }
     if (isDeveloper() && !isCGMode())
         list.push_back({"rec", "image/common/other/fight_btn_text_rec1.png", &BattleView::changeRecording});
@@ -171,7 +171,7 @@ void FightHandlerBase::onChangeAuto(bool isAuto, bool saves)
 
 void FightHandlerBase::ableSidesStrikes(bool able)
 {
-    view_.model().teach(able ? Lesson::FreeStrikes : Lesson::HoldStrikes);
+    view_.model().applyLesson(able ? Lesson::FreeStrikes : Lesson::HoldStrikes);
 }
 
 // --- help for new players
@@ -203,14 +203,14 @@ void FightHandlerBase::showTickArrow(BattleHeroIcon* head, Gesture gesture)
     if (!head) {
         if (arrow_)
             arrow_->remove();
-        pointed_ = {};
+        arrowTarget_ = {};
         return;
     }
-    if (arrow_ && pointed_.get() == head && gesture_ == gesture)
+    if (arrow_ && arrowTarget_.get() == head && gesture_ == gesture)
         return;
     if (arrow_)
         arrow_->remove();
-    pointed_ = head;
+    arrowTarget_ = head;
     gesture_ = gesture;
     constexpr int ABOVE_HEADS = 90;
     auto arrow = view_.controls().heroPanel().add<vz::Sprite>(

@@ -89,7 +89,7 @@ protected:
     BattleView& view_;
 
 private:
-    vz::Ref<BattleHeroIcon> pointed_;
+    vz::Ref<BattleHeroIcon> arrowTarget_;
     Gesture gesture_ = Tap;
     vz::Ref<vz::Node> arrow_;
 };

@@ -44,7 +44,7 @@ void FightHandlerGuide::onBeginFight()
         if (unit)
             unit->Set(logic::UNIT_ATTR_ANGER, HALF);
     battle->round_recover_super = 0; // the tutorial gives the energy
-    view_.field().baseFocus = FAR;
+    view_.field().baseZoom = FAR;
     view_.spellLock = true;
 }
 
@@ -153,7 +153,7 @@ bool FightHandlerLevel::isFirstChapter(int64_t from, int64_t to) const
     return stage.catalog == 1 && stage.chapter == 1 && stage.index >= from && stage.index <= to;
 }
 
-bool FightHandlerLevel::teaches() const
+bool FightHandlerLevel::isTutorialOn() const
 {
     return app.guideModel && app.guideModel->getEnabled() && !view_.model().isReport();
 }
@@ -162,12 +162,12 @@ void FightHandlerLevel::onBeginFight()
 {
     constexpr int64_t ENERGY_STEP = 9902, SPEED_STEP = 9907, SKILL_INTRO = 900041;
     if (isFirstChapter(1, 3))
-        view_.controls().lockBall();
+        view_.controls().lockEnergyBall();
     if (view_.model().wave() > 1 || !app.guideModel || view_.model().isReport())
         return;
     auto& guide = *app.guideModel;
     auto waits = [&](int64_t step) {
-        guide.reach(step);
+        guide.advanceTo(step);
         if (!guide.check(step))
             return false;
         view_.logicPauses.insert(LESSON);
@@ -190,11 +190,11 @@ void FightHandlerLevel::introduceEnergy()
 {
     constexpr double BURSTING = .5;
     auto gathered = static_cast<int64_t>(view_.model().battle()->team(SIDE_ATTACKER).energy);
-    view_.model().teach(Lesson::SetEnergy, 0);
-    view_.controls().burstBall();
+    view_.model().applyLesson(Lesson::SetEnergy, 0);
+    view_.controls().burstEnergyBall();
     view_.delay(BURSTING, [this, gathered] {
         if (!ultimateGuideDone_)
-            view_.model().teach(Lesson::SetEnergy, gathered);
+            view_.model().applyLesson(Lesson::SetEnergy, gathered);
     });
 }
 
@@ -202,9 +202,9 @@ void FightHandlerLevel::introduceEnergy()
 void FightHandlerLevel::onBeforeUpdateAllSp()
 {
     if (isFirstChapter(1, 3) && view_.model().battle()->team(SIDE_ATTACKER).energy > 0)
-        view_.model().teach(Lesson::SetEnergy, 0);
-    if (isFirstChapter(3, 4) && view_.isFighting() && teaches() && isNearlyWon())
-        teachInTime();
+        view_.model().applyLesson(Lesson::SetEnergy, 0);
+    if (isFirstChapter(3, 4) && view_.isFighting() && isTutorialOn() && isNearlyWon())
+        beginLessonEarly();
     FightHandlerBase::onBeforeUpdateAllSp();
 }
 
@@ -213,7 +213,7 @@ void FightHandlerLevel::onBeforeUpdateAllSp()
 void FightHandlerLevel::onRoleSpellStart(BattleCastShow& show)
 {
     constexpr int64_t BEGINNER = 3;
-    if (show.casting.source->side != SIDE_DEFENDER || !teaches())
+    if (show.casting.source->side != SIDE_DEFENDER || !isTutorialOn())
         return;
     int64_t level = app.role().getRoleLevel(), due = app.guideModel->getLastGuideId();
     auto pupil = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO);
@@ -248,7 +248,7 @@ bool FightHandlerLevel::isNearlyWon() const
     return sum(SIDE_DEFENDER, logic::UNIT_ATTR_HP) < BLOWS * sum(SIDE_ATTACKER, logic::UNIT_ATTR_ATTACK);
 }
 
-void FightHandlerLevel::teachInTime()
+void FightHandlerLevel::beginLessonEarly()
 {
     int64_t due = app.guideModel->getLastGuideId();
     if (due == CAMPAIGN_TAP && !skillGuideDone_)
@@ -261,14 +261,14 @@ void FightHandlerLevel::fillAngerOfFirst()
 {
     auto head = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO);
     if (head && head->unit()->Get(logic::UNIT_ATTR_ANGER) < head->unit()->Get(logic::UNIT_ATTR_MAX_ANGER))
-        view_.model().teach(Lesson::FillAnger, head->unit()->guid);
+        view_.model().applyLesson(Lesson::FillAnger, head->unit()->guid);
 }
 
 void FightHandlerLevel::fillEnergy()
 {
     auto battle = view_.model().battle();
     if (battle->team(SIDE_ATTACKER).energy < battle->env.res.teamAngerLimit)
-        view_.model().teach(Lesson::SetEnergy, static_cast<int64_t>(battle->env.res.teamAngerLimit));
+        view_.model().applyLesson(Lesson::SetEnergy, static_cast<int64_t>(battle->env.res.teamAngerLimit));
 }
 
 void FightHandlerLevel::onAttackerUnitCanSpell1Change(BattleHeroIcon& icon, bool canSkill)
@@ -277,7 +277,7 @@ void FightHandlerLevel::onAttackerUnitCanSpell1Change(BattleHeroIcon& icon, bool
         return;
     if (app.guideModel)
         app.guideModel->setCheckPoint(CAMPAIGN_TAP, &icon, FUNCTION_FIGHT);
-    if (teaches() && app.guideModel->check(CAMPAIGN_TAP)) {
+    if (isTutorialOn() && app.guideModel->check(CAMPAIGN_TAP)) {
         removeAutoGuide();
         view_.logicPauses.insert(LESSON);
         skillGuideDone_ = true;
@@ -287,7 +287,7 @@ void FightHandlerLevel::onAttackerUnitCanSpell1Change(BattleHeroIcon& icon, bool
 }
 
 /// The hero with whom the lesson is shown: the player's first hero, or another one in the fight.
-int64_t FightHandlerLevel::heroToLearn() const
+int64_t FightHandlerLevel::lessonHero() const
 {
     auto head = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO);
     auto battle = view_.model().battle();
@@ -301,7 +301,7 @@ void FightHandlerLevel::onTeamSPStateChange(bool isFull)
 {
     if (!isFirstChapter(4, 4) || !isFull || ultimateGuideDone_)
         return;
-    if (guideAoyi(heroToLearn(), CAMPAIGN_SWIPE, CAMPAIGN_SWIPE)) {
+    if (guideAoyi(lessonHero(), CAMPAIGN_SWIPE, CAMPAIGN_SWIPE)) {
         removeAutoGuide();
         ultimateGuideDone_ = true;
     } else {
@@ -338,6 +338,6 @@ void FightHandlerLevel::beforeFightEnd()
 {
     FightHandlerBase::beforeFightEnd();
     if (isFirstChapter(5, 5))
-        view_.model().winWave(MOST_STARS);
+        view_.model().winWave(MAX_STARS);
 }
 }

@@ -48,13 +48,13 @@ public:
 private:
     /// Whether the stage is in this range of the first chapter.
     bool isFirstChapter(int64_t from, int64_t to) const;
-    bool teaches() const;
+    bool isTutorialOn() const;
     void introduceEnergy();
     bool isNearlyWon() const;
-    void teachInTime();
+    void beginLessonEarly();
     void fillAngerOfFirst();
     void fillEnergy();
-    int64_t heroToLearn() const;
+    int64_t lessonHero() const;
 
     bool skillGuideDone_ = false;
     bool ultimateGuideDone_ = false;

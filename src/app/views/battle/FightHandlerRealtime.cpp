@@ -33,7 +33,7 @@ double now()
 
 }
 
-bool FightHandlerRealtime::Reminder::isDue()
+bool FightHandlerRealtime::RetryTimer::isDue()
 {
     if (since_ < 0) {
         since_ = now();
@@ -107,7 +107,7 @@ void FightHandlerRealtime::receive(std::string_view bytes)
         isReady_ = true;
         break;
     case live::FINISH:
-        isFinishKnown_ = true;
+        isFinishConfirmed_ = true;
         break;
     case live::PING: {
         constexpr double SLOW = 100;
@@ -156,7 +156,7 @@ bool FightHandlerRealtime::isInitOk()
         hideWaiting();
         return FightHandlerBase::isInitOk();
     }
-    if (signInAgain_.isDue())
+    if (signInRetry_.isDue())
         signIn();
     showWaiting();
     return false;
@@ -170,10 +170,10 @@ void FightHandlerRealtime::onBeginFight()
         return;
     phase_ = Phase::Preparing;
     view_.setSpeedShow(1, false);
-    sayPrepared();
+    sendPrepared();
 }
 
-void FightHandlerRealtime::sayPrepared()
+void FightHandlerRealtime::sendPrepared()
 {
     int team = view_.model().battle()->team(SIDE_ATTACKER).team_list_idx;
     link_->send(vz::ByteWriter().write<uint8_t>(live::PREPARED).write<uint8_t>(static_cast<uint8_t>(team)).bytes);
@@ -184,8 +184,8 @@ bool FightHandlerRealtime::checkProgress()
     if (!isLive() || phase_ < Phase::Preparing || phase_ > Phase::Running)
         return true;
     if (start_ < 0) {
-        if (!isReady_ && prepareAgain_.isDue())
-            sayPrepared();
+        if (!isReady_ && prepareRetry_.isDue())
+            sendPrepared();
         showWaiting();
         return false;
     }
@@ -202,7 +202,7 @@ bool FightHandlerRealtime::checkProgress()
 
 void FightHandlerRealtime::takeOperations(vz::ByteReader& packet, size_t size)
 {
-    constexpr size_t HEAD = 4, MOST_TURNS = 1 << 16;
+    constexpr size_t HEAD = 4, MAX_TURNS = 1 << 16;
     int tick = packet.read<uint16_t>(), next = packet.read<uint16_t>();
     int ticks = next - tick;
     bool isTurn = ticks > 0 && (turnTicks_ == 0 || ticks == turnTicks_) && tick % std::max(1, ticks) == 0;
@@ -214,7 +214,7 @@ void FightHandlerRealtime::takeOperations(vz::ByteReader& packet, size_t size)
     size_t turn = turnOf(tick);
     if (turn < turns_.size() && turns_[turn])
         return; // received twice
-    turns_.resize(std::min(MOST_TURNS, std::max(turns_.size(), turn + 1)));
+    turns_.resize(std::min(MAX_TURNS, std::max(turns_.size(), turn + 1)));
     turns_[turn] = next;
     serverTick_ = std::max(serverTick_, tick);
     for (; tick < next && !packet.rest().empty(); tick++)
@@ -226,9 +226,9 @@ void FightHandlerRealtime::waitForTurn(size_t turn)
 {
     if (awaited_ != turn) {
         awaited_ = turn;
-        askForTurn_ = Reminder(3);
+        turnRetry_ = RetryTimer(3);
     }
-    if (!askForTurn_.isDue())
+    if (!turnRetry_.isDue())
         return;
     if (result_) // the server has computed the end: no more turns will come
         return showResult();
@@ -341,12 +341,12 @@ void FightHandlerRealtime::beforeFightEnd()
 /// Runs every frame until the result has come.
 void FightHandlerRealtime::finish()
 {
-    constexpr int MOST_QUERIES = 2;
-    if (!isFinishKnown_ && finishAgain_.isDue())
+    constexpr int MAX_QUERIES = 2;
+    if (!isFinishConfirmed_ && finishRetry_.isDue())
         link_->send(finishPacket_);
-    if (!askForResult_.isDue())
+    if (!resultRetry_.isDue())
         return;
-    if (++resultQueries_ > MOST_QUERIES)
+    if (++resultQueries_ > MAX_QUERIES)
         return fail();
     app.sockets->send(SOCKET_GAME, msg::RealtimeFinishQueryReq(), life(),
                       &msg::RealtimeFinishNotify::default_instance());
@@ -386,9 +386,9 @@ void FightHandlerRealtime::fail()
 void FightHandlerRealtime::showWaiting()
 {
     constexpr double LONG = 5;
-    if (firstWaited_ < 0)
-        firstWaited_ = now();
-    if (now() - firstWaited_ < LONG)
+    if (waitingSince_ < 0)
+        waitingSince_ = now();
+    if (now() - waitingSince_ < LONG)
         return;
     if (!mask_) {
         mask_ = app.scene->getLayerPop()->add<MaskLayer>({.anchor = {0, 0}});

@@ -29,10 +29,10 @@ public:
 
 private:
     /// Tells when a request has to be repeated because no answer came.
-    class Reminder
+    class RetryTimer
     {
     public:
-        explicit Reminder(double patience) : patience_(patience) {}
+        explicit RetryTimer(double patience) : patience_(patience) {}
         /// True when it is time to repeat it. The first call only starts the timer.
         bool isDue();
 
@@ -49,7 +49,7 @@ private:
     size_t turnOf(int tick) const { return static_cast<size_t>(tick / turnTicks_); }
 
     void signIn();
-    void sayPrepared();
+    void sendPrepared();
     void sendOperation(int flag, int guid, int value);
     void sendMode(bool isAuto);
     void ping();
@@ -76,15 +76,15 @@ private:
     size_t turn_ = 0;
     std::optional<size_t> awaited_;
 
-    Reminder signInAgain_{3}, prepareAgain_{3}, askForTurn_{3}, finishAgain_{3}, askForResult_{8};
+    RetryTimer signInRetry_{3}, prepareRetry_{3}, turnRetry_{3}, finishRetry_{3}, resultRetry_{8};
     std::string finishPacket_;
-    bool isFinishKnown_ = false;
+    bool isFinishConfirmed_ = false;
     int resultQueries_ = 0;
     std::optional<msg::RealtimeFinishNotify> result_;
 
     vz::Label* ping_ = nullptr;
     double pingSent_ = -1;
-    double firstWaited_ = -1;
+    double waitingSince_ = -1;
     vz::Ref<MaskLayer> mask_;
     vz::Label* waiting_ = nullptr; // text on `mask_`
     double maskShown_ = 0;

@@ -19,7 +19,7 @@ public:
     void build() override;
 
 private:
-    vz::Node* faces_ = nullptr;
+    vz::Node* emojis_ = nullptr;
 };
 
 /// Shows an emote for a moment.

@@ -209,7 +209,7 @@ public:
     {
         role.stopSlide();
         role.stopMove();
-        ghostAt_ = role.position;
+        afterimageAt_ = role.position;
         auto arrive = whileRunning(role, [this, &role] {
             dispose(role);
             if (!o_.stays)
@@ -231,9 +231,9 @@ public:
         if (!role.isPause())
             fire(role);
         auto distance = o_.casting ? static_cast<float>(o_.casting->spell->show.ghost) : 0;
-        if (distance > 0 && (role.position - ghostAt_).length() >= distance) {
-            ghostAt_ = role.position;
-            role.leaveGhost();
+        if (distance > 0 && (role.position - afterimageAt_).length() >= distance) {
+            afterimageAt_ = role.position;
+            role.leaveAfterimage();
         }
     }
     bool canReplace(const RoleAction&) const override { return true; }
@@ -258,7 +258,7 @@ private:
     }
 
     TransferOptions o_;
-    Vec2 ghostAt_;
+    Vec2 afterimageAt_;
     int frame_ = 0;
 };
 

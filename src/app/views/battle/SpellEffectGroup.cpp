@@ -20,7 +20,7 @@ float seconds(double ticks)
 }
 
 /// The rotation for a picture that is drawn flying to the right.
-float turnTo(Vec2 way)
+float rotationTowards(Vec2 way)
 {
     return -std::atan2(way.y, way.x) * 180 / 3.14159265f;
 }
@@ -80,7 +80,7 @@ void SpellEffectGroup::left()
 
 // --- projectiles
 
-BattleEffectArmature* SpellEffectGroup::fly(Vec2 at, bool loops, std::function<void()> ended)
+BattleEffectArmature* SpellEffectGroup::addFlyingEffect(Vec2 at, bool loops, std::function<void()> ended)
 {
     auto& show = row_.show;
     if (show.fly_effect_id <= 0) {
@@ -109,7 +109,7 @@ BattleEffectArmature* SpellEffectGroup::fly(Vec2 at, bool loops, std::function<v
     return effect;
 }
 
-void SpellEffectGroup::bullet(Vec2 to, float time)
+void SpellEffectGroup::fireBullet(Vec2 to, float time)
 {
     if (!caster_)
         return;
@@ -118,30 +118,30 @@ void SpellEffectGroup::bullet(Vec2 to, float time)
         hand = caster_->getTriggerOffset(*casting_.spell);
     Vec2 from = caster_->position +
                 Vec2{caster_->getFaceSide() == SIDE_ATTACKER ? -std::abs(hand.x) : std::abs(hand.x), hand.y};
-    if (auto made = fly(from, true)) {
-        made->rotation = turnTo(to - from);
+    if (auto made = addFlyingEffect(from, true)) {
+        made->rotation = rotationTowards(to - from);
         made->run(vz::seq(vz::moveTo(to, time), vz::removeSelf()));
     }
 }
 
-void SpellEffectGroup::bulletAt(const logic::Effect& effect)
+void SpellEffectGroup::fireBulletAt(const logic::Effect& effect)
 {
     if (auto target = field_.getRole(effect.target))
-        bullet(target->getDestPos() + target->getCenterOffset(), seconds(effect.journey));
+        fireBullet(target->getDestPos() + target->getCenterOffset(), seconds(effect.journey));
 }
 
-void SpellEffectGroup::rain(Vec2 from, Vec2 to, float time, float fades, const std::string& path)
+void SpellEffectGroup::dropSword(Vec2 from, Vec2 to, float time, float fades, const std::string& path)
 {
     auto made = vz::make<BattleEffectArmature>(path, &casting_);
     made->position = from;
-    made->rotation = turnTo(to - from);
+    made->rotation = rotationTowards(to - from);
     effects_.add(made);
     made->animation->play("effect", true);
     made->run(vz::seq(vz::moveTo(to, time), vz::fadeOut(fades), vz::removeSelf()));
 }
 
 /// The centre of the row's targets.
-Vec2 SpellEffectGroup::areaPoint() const
+Vec2 SpellEffectGroup::targetsCenter() const
 {
     auto target = casting_.targets_group.empty() || casting_.targets_group[0].size() != 1
                       ? nullptr
@@ -202,7 +202,7 @@ BattleEffectArmature* SpellEffectGroup::area()
     if (!caster_)
         return nullptr;
     auto mark = casting_.mark;
-    Vec2 at = areaPoint();
+    Vec2 at = targetsCenter();
     switch (static_cast<int>(row_.show.fly_effect_id)) {
     case 203131:
     case 425131:
@@ -225,7 +225,7 @@ BattleEffectArmature* SpellEffectGroup::area()
     default:
         break;
     }
-    auto made = fly(at, false);
+    auto made = addFlyingEffect(at, false);
     if (!made)
         return nullptr;
     constexpr int RISING_SUN = 440103;
@@ -255,7 +255,7 @@ protected:
         Vec2 at = target->position;
         if (static_cast<int>(row_.show.fly_effect_id) == AT_THE_BODY)
             at = at + target->getCenterOffset();
-        if (auto made = fly(at, false); made && effect.target->side == SIDE_ATTACKER)
+        if (auto made = addFlyingEffect(at, false); made && effect.target->side == SIDE_ATTACKER)
             made->scale.x = -1;
     }
 };
@@ -283,7 +283,7 @@ public:
     using SpellEffectGroup::SpellEffectGroup;
 
 protected:
-    void startEffect(const logic::Effect& effect) override { bulletAt(effect); }
+    void startEffect(const logic::Effect& effect) override { fireBulletAt(effect); }
 };
 
 /// One projectile for every part of the damage.
@@ -298,10 +298,10 @@ protected:
         double ticks = 0;
         for (auto& stage : row_.perdamage_delay) {
             ticks += stage.delay;
-            delay(seconds(ticks), [this, &effect] { bulletAt(effect); });
+            delay(seconds(ticks), [this, &effect] { fireBulletAt(effect); });
         }
         if (row_.perdamage_delay.empty())
-            bulletAt(effect);
+            fireBulletAt(effect);
     }
 };
 
@@ -323,10 +323,10 @@ protected:
                 height += target->getCenterOffset().y;
         }
         auto count = static_cast<float>(flying_.size());
-        Vec2 to = areaPoint();
+        Vec2 to = targetsCenter();
         if (static_cast<int>(row_.show.fly_effect_id) != AT_THE_GROUND)
             to.y += height / count;
-        bullet(to, seconds(std::floor(journey / count + .5f)));
+        fireBullet(to, seconds(std::floor(journey / count + .5f)));
     }
 };
 
@@ -349,7 +349,8 @@ protected:
         for (int i = 1; i <= 12; i++)
             delay(between(1, 12) / 15, [this, side, sign, i] {
                 Vec2 from{side.x + (30 * static_cast<float>(i) - 445) * sign, vz::Stage::get().size.h + 50};
-                rain(from, {from.x + 250 * sign, side.y + between(-190, 30)}, .4f, .5f, "effects/se203132/skeleton");
+                dropSword(from, {from.x + 250 * sign, side.y + between(-190, 30)}, .4f, .5f,
+                          "effects/se203132/skeleton");
             });
     }
 };
@@ -394,8 +395,8 @@ protected:
         for (int i = 1; i <= static_cast<int>(count); i++)
             delay(std::max(0.f, static_cast<float>(i) * interval - .09f), [this, mark, side, x, path] {
                 float aside = mark->side == SIDE_ATTACKER ? between(-220, 130) : between(-130, 220);
-                rain({x + between(-20, 20), vz::Stage::get().size.h + 250},
-                     {side.x + aside, side.y + between(-120, 120)}, .3f, .1f, path);
+                dropSword({x + between(-20, 20), vz::Stage::get().size.h + 250},
+                          {side.x + aside, side.y + between(-120, 120)}, .3f, .1f, path);
             });
     }
 };

@@ -23,13 +23,13 @@ protected:
     virtual void startShow();
     virtual void startEffect(const logic::Effect& effect);
 
-    BattleEffectArmature* fly(vz::Vec2 at, bool loops, std::function<void()> ended = {});
+    BattleEffectArmature* addFlyingEffect(vz::Vec2 at, bool loops, std::function<void()> ended = {});
     /// Flies from the caster's hand to a point, and disappears there.
-    void bullet(vz::Vec2 to, float seconds);
-    void bulletAt(const logic::Effect& effect);
+    void fireBullet(vz::Vec2 to, float seconds);
+    void fireBulletAt(const logic::Effect& effect);
     /// Swords that fall from the sky.
-    void rain(vz::Vec2 from, vz::Vec2 to, float seconds, float fades, const std::string& path);
-    vz::Vec2 areaPoint() const;
+    void dropSword(vz::Vec2 from, vz::Vec2 to, float seconds, float fades, const std::string& path);
+    vz::Vec2 targetsCenter() const;
     BattleEffectArmature* area();
 
     BattleField& field_;

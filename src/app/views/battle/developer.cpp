@@ -25,7 +25,7 @@ void AttributePanel::build()
 {
     constexpr int64_t TEXT_LIFE = 500000926, TEXT_ANGER = 500000264;
     constexpr int LAST_SHOWN = 30;
-    add<vz::Shade>({.at = {14, 30}, .anchor = {0, 1}}, Size{286, 290}, vz::Color(0x0c0a28, 150));
+    add<vz::ColorRect>({.at = {14, 30}, .anchor = {0, 1}}, Size{286, 290}, vz::Color(0x0c0a28, 150));
     name_ = kit::label(*this, {.at = {20, 17}, .anchor = {0, .5f}}, "", style::LABEL.sized(14));
     std::vector<std::pair<int, std::string>> attributes{{logic::UNIT_ATTR_HP, text(TEXT_LIFE)},
                                                         {logic::UNIT_ATTR_ANGER, text(TEXT_ANGER)}};

@@ -44,7 +44,7 @@ void initElements(BattleView& view, Entrance entrance)
             auto role = found->second;
             if (role->unit()->Died())
                 continue;
-            field.rename(role->unit()->rid, unit->rid);
+            field.changeRoleId(role->unit()->rid, unit->rid);
             role->initByData(*unit);
             continue;
         }
@@ -79,7 +79,7 @@ Script walkHome(BattleView& view, logic::Unit* unit, float speed, const Script& 
 }
 
 /// All fighters walk to their places. With `movesOn` the camera follows them to the next screen.
-Script sideStandby(BattleView& view, bool movesOn)
+Script allWalkHome(BattleView& view, bool movesOn)
 {
     return step([&view, movesOn](const Done& done) {
         auto& field = view.field();
@@ -91,7 +91,7 @@ Script sideStandby(BattleView& view, bool movesOn)
                     all->addList(walkHome(view, unit, speed, all));
         if (movesOn) {
             Vec2 way = field.getCenterPosition() - field.focus();
-            field.focusAt(field.getCenterPosition(), field.baseFocus,
+            field.focusAt(field.getCenterPosition(), field.baseZoom,
                           std::max(std::abs(way.x), std::abs(way.y)) / speed);
         }
         all->completeHandle = done;
@@ -222,7 +222,7 @@ Script editor(BattleView& view, bool isEnd)
     });
 }
 
-Scripts told(BattleView& view, bool isEnd)
+Scripts storyScripts(BattleView& view, bool isEnd)
 {
     return {editor(view, isEnd), story(view, isEnd)};
 }
@@ -264,7 +264,7 @@ Scripts openingScripts(BattleView& view)
     Scripts list{cutScene(view), step(create), editor(view, false), story(view, false)};
     if (auto& music = view.model().stage().music; !music.empty())
         list.push_back(now([music] { vz::Audio::get().playMusic(music); }));
-    list.push_back(sideStandby(view, false));
+    list.push_back(allWalkHome(view, false));
     list.push_back(bossTip(view));
     list.push_back(begin(view));
     return list;
@@ -276,14 +276,14 @@ Scripts scriptsAfterWave(BattleView& view)
     if (view.model().isLast()) {
         if (!view.handler().isCGMode())
             list.push_back(pause(view, 1.5f));
-        std::ranges::copy(told(view, true), std::back_inserter(list));
+        std::ranges::copy(storyScripts(view, true), std::back_inserter(list));
         list.push_back(now([&view] {
             vz::Stage::get().timeScale = 1;
             view.model().finish();
         }));
         return list;
     }
-    std::ranges::copy(told(view, true), std::back_inserter(list));
+    std::ranges::copy(storyScripts(view, true), std::back_inserter(list));
     list.push_back(now([&view] {
         auto& model = view.model();
         model.nextWave();
@@ -294,10 +294,10 @@ Scripts scriptsAfterWave(BattleView& view)
         constexpr float FROM_THE_RIGHT = 400;
         initElements(view, {0, model.stage().advances ? 0 : FROM_THE_RIGHT});
     }));
-    list.push_back(sideStandby(view, true));
+    list.push_back(allWalkHome(view, true));
     list.push_back(bossTip(view));
-    std::ranges::copy(told(view, false), std::back_inserter(list));
-    list.push_back(sideStandby(view, false));
+    std::ranges::copy(storyScripts(view, false), std::back_inserter(list));
+    list.push_back(allWalkHome(view, false));
     list.push_back(begin(view));
     return list;
 }

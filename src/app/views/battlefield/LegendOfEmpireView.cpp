@@ -10,7 +10,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
 #include "app/views/battlefield/panels.h"
-#include "app/views/common/PacedView.h"
+#include "app/views/common/FixedRateView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/countDown.h"
 #include "table/spells.pb.h"
@@ -28,7 +28,7 @@ constexpr int ABOVE_MAP = 10;
 }
 
 /// The battlefield. All figures on it, the player's included, follow the server's frames.
-class LegendOfEmpireView : public PacedView
+class LegendOfEmpireView : public FixedRateView
 {
 public:
     explicit LegendOfEmpireView(msg::BattleField field) : field_(std::move(field)) {}
@@ -38,15 +38,15 @@ public:
 
 private:
     void showControls();
-    void followFrames();
+    void listenToFrames();
     void showRoom(const msg::BattlefieldRoom& room);
     void addRole(const Member& member, Model::Formation formation);
-    void newcomerCame(const msg::BattlefieldPlayerAddNotify& notice);
+    void playerJoined(const msg::BattlefieldPlayerAddNotify& notice);
     LegendOfEmpireRole* find(int64_t number) const;
     void fightChanged(const msg::BattlefieldFightOp& op);
-    void passed(const msg::BattlefieldTransferOp& op);
-    void checkReach();
-    void makeRoom();
+    void usedPortal(const msg::BattlefieldTransferOp& op);
+    void updateReachable();
+    void spreadFigures();
     void showPing();
     template<class Notice>
     std::pair<int64_t, int64_t> pointsOf(const Notice& notice) const;
@@ -63,22 +63,22 @@ private:
     vz::Label* points_[2] = {}; // ours, theirs
     vz::Node* news_ = nullptr;  // line beside the clock that names new players
     vz::Label* newsText_ = nullptr;
-    vz::Timer hidingNews_;
+    vz::Timer newsTimer_;
     vz::Button* report_ = nullptr;
     std::string lastFight_;
 };
 
-static const vz::Shows<LegendOfEmpireView> shows{LEGEND_OF_EMPIRE_VIEW};
+static const vz::RegisterScreen<LegendOfEmpireView> shows{LEGEND_OF_EMPIRE_VIEW};
 
 void LegendOfEmpireView::build()
 {
     model_.initModel(field_);
-    add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x3f86d8)); // until the map is there
+    add<vz::ColorRect>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x3f86d8)); // until the map is there
     showControls();
 
     auto& events = model_.events;
     listen(events, Model::BATTLEFIELD_ENTER_RES, &LegendOfEmpireView::showRoom);
-    listen(events, Model::BATTLEFIELD_PLAYER_ADD_NOTIFY, &LegendOfEmpireView::newcomerCame);
+    listen(events, Model::BATTLEFIELD_PLAYER_ADD_NOTIFY, &LegendOfEmpireView::playerJoined);
     listen(events, Model::BATTLEFIELD_START_NOTIFY, [this] { countDown(*time_, model_.getEndTime()); });
     listen(events, Model::BATTLEFIELD_END_NOTIFY, &LegendOfEmpireView::ended);
     listen(events, Model::BATTLEFIELD_LOST, &LegendOfEmpireView::leave);
@@ -86,23 +86,23 @@ void LegendOfEmpireView::build()
     listen(app.events, ROCKER_DIRECTION_CHANGE, [this](const RockerDirection& to) {
         model_.BattlefieldMoveReq({to.x, to.y}, {to.moveNum, to.frame});
     });
-    followFrames();
+    listenToFrames();
 }
 
 void LegendOfEmpireView::onFocus()
 {
-    PacedView::onFocus();
+    FixedRateView::onFocus();
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_TOURNAMENT);
 }
 
-void LegendOfEmpireView::followFrames()
+void LegendOfEmpireView::listenToFrames()
 {
     auto& events = model_.events;
     listen(events, Model::BATTLEFIELD_FRAME_NOTIFY_MOVE, [this](const Model::Move& move) {
         if (auto role = find(move.moveData.number()))
             role->move(move.moveData);
     });
-    listen(events, Model::BATTLEFIELD_FRAME_NOTIFY_TRANSMIT, &LegendOfEmpireView::passed);
+    listen(events, Model::BATTLEFIELD_FRAME_NOTIFY_TRANSMIT, &LegendOfEmpireView::usedPortal);
     listen(events, Model::BATTLEFIELD_FRAME_NOTIFY_BATTLE, &LegendOfEmpireView::fightChanged);
     listen(events, Model::BATTLEFIELD_FRAME_NOTIFY_MINING, [this](const msg::BattlefieldCollectOp& op) {
         if (auto role = find(op.number()))
@@ -117,7 +117,7 @@ void LegendOfEmpireView::followFrames()
             map_->showThings();
     });
     listen(events, Model::BATTLEFIELD_FRAME_NOTIFY, [this](const msg::BattlefieldFrameNotify& frame) {
-        checkReach();
+        updateReachable();
         auto [ours, theirs] = pointsOf(frame);
         points_[0]->setText(std::to_string(ours));
         points_[1]->setText(std::to_string(theirs));
@@ -192,7 +192,7 @@ void LegendOfEmpireView::addRole(const Member& member, Model::Formation formatio
     roles_[member.number()] = role;
 }
 
-void LegendOfEmpireView::newcomerCame(const msg::BattlefieldPlayerAddNotify& notice)
+void LegendOfEmpireView::playerJoined(const msg::BattlefieldPlayerAddNotify& notice)
 {
     auto& player = notice.player();
     if (!map_ || find(player.number()))
@@ -202,8 +202,8 @@ void LegendOfEmpireView::newcomerCame(const msg::BattlefieldPlayerAddNotify& not
     newsText_->setText(vz::format(text(TEXT_NEWCOMER), player.name()));
     newsText_->shrinkTo(news_->size.w - 16, 12);
     news_->visible = true;
-    hidingNews_.stop();
-    hidingNews_ = after(READ, [this] { news_->visible = false; });
+    newsTimer_.stop();
+    newsTimer_ = after(READ, [this] { news_->visible = false; });
 }
 
 LegendOfEmpireRole* LegendOfEmpireView::find(int64_t number) const
@@ -230,7 +230,7 @@ void LegendOfEmpireView::fightChanged(const msg::BattlefieldFightOp& op)
     report_->visible = true;
 }
 
-void LegendOfEmpireView::passed(const msg::BattlefieldTransferOp& op)
+void LegendOfEmpireView::usedPortal(const msg::BattlefieldTransferOp& op)
 {
     auto row = app.configUtils->getBattleBuildById(op.id());
     auto role = find(op.number());
@@ -244,7 +244,7 @@ void LegendOfEmpireView::passed(const msg::BattlefieldTransferOp& op)
         vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_PORTAL);
 }
 
-void LegendOfEmpireView::checkReach()
+void LegendOfEmpireView::updateReachable()
 {
     auto self = find(model_.getMyNumber());
     if (!self)
@@ -259,7 +259,7 @@ void LegendOfEmpireView::checkReach()
         auto& to = role->getCurPosition();
         double x = to.x - from.x, y = to.y - from.y, square = x * x + y * y;
         bool isNear = role->getRoad() == self->getRoad() && square <= radius * radius;
-        role->setNear(isNear);
+        role->setReachable(isNear);
         if (!isNear) {
             heads_->deleteOneHead(role->getData());
             continue;
@@ -271,12 +271,12 @@ void LegendOfEmpireView::checkReach()
         }
     }
     heads_->setNearest(nearest);
-    makeRoom();
+    spreadFigures();
 }
 
 /// Keeps figures on a road from overlapping. Those that the player can reach stand next to the player, the others
 /// outside of them as far as there is room.
-void LegendOfEmpireView::makeRoom()
+void LegendOfEmpireView::spreadFigures()
 {
     constexpr float APART = 195, FARTHEST = 100, BEYOND_ALL = 10000;
     auto self = find(model_.getMyNumber());
@@ -303,7 +303,7 @@ void LegendOfEmpireView::makeRoom()
             role->isCrowdedOut = !role->isNear() && std::abs(at - x) > FARTHEST;
             if (role->isCrowdedOut)
                 continue;
-            role->setAside(at - x);
+            role->setSideShift(at - x);
             left = std::min(left, at);
             right = std::max(right, at);
         }

@@ -40,13 +40,13 @@ void LegendOfEmpireHeadPanel::setNearest(const std::string& guid)
 
 void LegendOfEmpireHeadPanel::show()
 {
-    constexpr size_t MOST = 4;
+    constexpr size_t MAXIMUM = 4;
     constexpr float LARGE = 122, SMALL = 82, GAP = 20, FOOT = 44;
     constexpr float BEYOND = 26; // how far the light is larger, on every side
     removeChildren();
     std::ranges::stable_partition(members_, [this](auto& member) { return member.guid() == nearest_; });
     float right = size.w - 12;
-    for (size_t i = 0; i < std::min(MOST, members_.size()); i++) {
+    for (size_t i = 0; i < std::min(MAXIMUM, members_.size()); i++) {
         auto& member = members_[i];
         float width = i ? SMALL : LARGE;
         Vec2 middle{right - width / 2, FOOT + width / 2};

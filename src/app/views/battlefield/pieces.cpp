@@ -24,7 +24,7 @@ constexpr vz::Color OURS{0x9fd4ff}, THEIRS{0xffb0a0}, WILD{0xffe6b6}, OWN{0xffe9
 constexpr vz::Color FAR{0xb6aae2};                // figures that can't be reached
 constexpr float LARGER[] = {1.05f, 1.25f, 1.15f}; // scale of the player's own figure, to be easily found
 
-size_t placeIn(int64_t road)
+size_t roadIndex(int64_t road)
 {
     return static_cast<size_t>(std::clamp<int64_t>(road, 0, Model::ROADS - 1));
 }
@@ -54,21 +54,21 @@ void LegendOfEmpireBg::build()
 
 Vec2 LegendOfEmpireBg::placeOf(const Position& at)
 {
-    auto road = placeIn(at.road);
+    auto road = roadIndex(at.road);
     constexpr auto HALF_DEPTH = static_cast<float>(BattlefieldRoad::DEPTH / 2);
     float off = (static_cast<float>(at.y) - HALF_DEPTH) / HALF_DEPTH;
     return {static_cast<float>(at.x), PICTURE.h - BELOW - MIDDLE[road] + off * HALF[road]};
 }
 
-int LegendOfEmpireBg::depthOf(const Position& at)
+int LegendOfEmpireBg::zOrderOf(const Position& at)
 {
     constexpr int DEPTH = static_cast<int>(BattlefieldRoad::DEPTH);
-    return FIGURES + static_cast<int>(placeIn(at.road)) * 2 * DEPTH + DEPTH - static_cast<int>(at.y);
+    return FIGURES + static_cast<int>(roadIndex(at.road)) * 2 * DEPTH + DEPTH - static_cast<int>(at.y);
 }
 
 float LegendOfEmpireBg::sizeOn(int64_t road)
 {
-    return SIZES[placeIn(road)];
+    return SIZES[roadIndex(road)];
 }
 
 void LegendOfEmpireBg::lookAt(float x)
@@ -200,7 +200,7 @@ void LegendOfEmpireRole::build()
     auto name = kit::label(*this, {.at = {size.w / 2, top + ABOVE}, .z = 2}, member_.name(), style::LABEL.sized(15));
     name_ = name;
     plate_ = kit::field(*this, {.at = name->position, .z = 1}, {name->size.w + 22, 24}, .78f);
-    setNear(isMine());
+    setReachable(isMine());
     if (isMine()) {
         add<vz::Sprite>({.at = {size.w / 2, 70}, .z = -3}, "ui/light_round_gold")->size = {250, 300};
         nextFrame([this] {
@@ -214,7 +214,7 @@ void LegendOfEmpireRole::build()
 }
 
 /// A node that follows the figure, but has its own drawing order.
-vz::Node* LegendOfEmpireRole::follower(int z, std::function<Vec2()> place)
+vz::Node* LegendOfEmpireRole::addFollowingNode(int z, std::function<Vec2()> place)
 {
     auto made = parent()->add<Node>({.z = z});
     made->everyFrame([made, role = vz::Ref<LegendOfEmpireRole>(this), place = std::move(place)](float) {
@@ -230,8 +230,8 @@ void LegendOfEmpireRole::showReach()
 {
     if (!parent())
         return;
-    follower(FIGURES - 1, [this] { return position; })->add<vz::Sprite>({}, "ui/battlefield_mark_reach")->size = {
-        static_cast<float>(model_.getMyAttackRadius()) * 2, 100};
+    addFollowingNode(FIGURES - 1, [this] { return position; })->add<vz::Sprite>({}, "ui/battlefield_mark_reach")->size =
+        {static_cast<float>(model_.getMyAttackRadius()) * 2, 100};
 }
 
 /// An arrow above all figures, so that the player is found in a crowd.
@@ -241,7 +241,7 @@ void LegendOfEmpireRole::showArrow()
     static constexpr float UNDER_THE_CLOCK = 563, OVER_THE_NAME = 27;
     if (!parent())
         return;
-    auto place = follower(ABOVE_ALL, [this] {
+    auto place = addFollowingNode(ABOVE_ALL, [this] {
         Vec2 name{position.x, position.y + name_->position.y * scale.x};
         bool fits = name.y + OVER_THE_NAME <= UNDER_THE_CLOCK;
         return name + (fits ? Vec2{0, OVER_THE_NAME} : Vec2{-plate_->size.w / 2 - 14, 0});
@@ -253,7 +253,7 @@ void LegendOfEmpireRole::showArrow()
 
 float LegendOfEmpireRole::sizeOn(int64_t road) const
 {
-    return LegendOfEmpireBg::sizeOn(road) * (isMine() ? LARGER[placeIn(road)] : 1);
+    return LegendOfEmpireBg::sizeOn(road) * (isMine() ? LARGER[roadIndex(road)] : 1);
 }
 
 void LegendOfEmpireRole::setStartPosition(const Position& at)
@@ -275,17 +275,17 @@ void LegendOfEmpireRole::setFormation(Model::Formation formation)
 }
 
 /// Shows a figure's name only while the player can reach it. The others are dimmed.
-void LegendOfEmpireRole::setNear(bool isNear)
+void LegendOfEmpireRole::setReachable(bool isNear)
 {
     name_->visible = plate_->visible = isNear;
     if (!isBusy_ && !dir_)
-        act(resting());
+        act(idleAnimation());
     figure_->tint = isNear ? vz::WHITE : FAR;
 }
 
-void LegendOfEmpireRole::setAside(float by)
+void LegendOfEmpireRole::setSideShift(float by)
 {
-    aside_ = by;
+    sideShift_ = by;
 }
 
 void LegendOfEmpireRole::faceAt(float x)
@@ -312,7 +312,7 @@ void LegendOfEmpireRole::move(const msg::BattlefieldMoveOp& op)
         run(vz::scaleTo(zoom, .3f), GROWTH);
     if (dir_.x != 0)
         faceAt(position.x + static_cast<float>(dir_.x));
-    act(dir_ ? "move" : resting());
+    act(dir_ ? "move" : idleAnimation());
     show();
 }
 
@@ -341,7 +341,7 @@ void LegendOfEmpireRole::fight(LegendOfEmpireRole& other)
 void LegendOfEmpireRole::setBusy(bool isBusy)
 {
     isBusy_ = isBusy;
-    act(isBusy ? "skill0" : dir_ ? "move" : resting());
+    act(isBusy ? "skill0" : dir_ ? "move" : idleAnimation());
     if (!isBusy && sign_)
         sign_->remove();
 }
@@ -352,7 +352,7 @@ void LegendOfEmpireRole::step(float seconds)
     if (!isBusy_ && dir_)
         at_ = model_.getMapData(at_.road).walk(at_, dir_, speed_ * seconds);
     lag_ = lag_ * std::max(0.f, 1 - CATCHING_UP * seconds);
-    shownAside_ += (aside_ - shownAside_) * std::min(1.f, CATCHING_UP * seconds);
+    shownSideShift_ += (sideShift_ - shownSideShift_) * std::min(1.f, CATCHING_UP * seconds);
     show();
 }
 
@@ -361,8 +361,8 @@ void LegendOfEmpireRole::show()
 {
     constexpr float WIDE = 120;
     constexpr int BEFORE_ALL = static_cast<int>(BattlefieldRoad::DEPTH); // on the same road
-    position = LegendOfEmpireBg::placeOf(at_) + lag_ + Vec2{shownAside_, 0};
-    z = LegendOfEmpireBg::depthOf(at_) + (isMine() ? BEFORE_ALL : 0);
+    position = LegendOfEmpireBg::placeOf(at_) + lag_ + Vec2{shownSideShift_, 0};
+    z = LegendOfEmpireBg::zOrderOf(at_) + (isMine() ? BEFORE_ALL : 0);
     float x = position.x + (parent() ? parent()->position.x : 0);
     visible = !isCrowdedOut && x > -WIDE && x < vz::Stage::get().size.w + WIDE;
     figure_->paused = !visible;

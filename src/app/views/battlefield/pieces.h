@@ -23,7 +23,7 @@ public:
 
     static vz::Vec2 placeOf(const Position& at);
     /// The drawing order: nearer figures are in front.
-    static int depthOf(const Position& at);
+    static int zOrderOf(const Position& at);
     /// The scale of everything on that road.
     static float sizeOn(int64_t road);
     void showThings();
@@ -55,10 +55,10 @@ public:
     void fight(LegendOfEmpireRole& other);
     void setBusy(bool isBusy);
     /// Whether the player can attack this one.
-    void setNear(bool isNear);
+    void setReachable(bool isNear);
     bool isNear() const { return name_->visible; }
     /// Shifts the figure sideways, so that it doesn't overlap with others.
-    void setAside(float by);
+    void setSideShift(float by);
     bool isCrowdedOut = false; // hidden, because too many others are nearer to the player
 
     const Position& getCurPosition() const { return at_; }
@@ -75,9 +75,9 @@ private:
     void faceAt(float x);
     float sizeOn(int64_t road) const;
     void showReach();
-    vz::Node* follower(int z, std::function<vz::Vec2()> place);
+    vz::Node* addFollowingNode(int z, std::function<vz::Vec2()> place);
     /// The idle animation; figures that can be attacked stand ready to fight.
-    const char* resting() const { return isNear() ? "fidle" : "idle"; }
+    const char* idleAnimation() const { return isNear() ? "fidle" : "idle"; }
     void showArrow();
 
     Member member_;
@@ -92,7 +92,7 @@ private:
     vz::Figure* figure_ = nullptr;
     vz::Label* name_ = nullptr;
     vz::Node* plate_ = nullptr; // behind the name
-    float aside_ = 0, shownAside_ = 0;
+    float sideShift_ = 0, shownSideShift_ = 0;
     vz::Ref<vz::Node> sign_; // shown during a fight
 };
 

@@ -75,13 +75,13 @@ enum Text : int64_t {
 constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, FREE{0x8be07a};
 constexpr int64_t MESSENGER = 6031; // the figure beside the board
 
-int64_t fightsADay()
+int64_t fightsPerDay()
 {
     return static_cast<int64_t>(app.configUtils->getVariable("BOUNTY_CHALLENGE_TIMES").number());
 }
 
 /// Checks attempts and diamonds before a refresh, and asks first if it would remove a top target.
-void beforeRefresh(const BountyModel& model, std::function<void()> go)
+void confirmRefresh(const BountyModel& model, std::function<void()> go)
 {
     if (!model.canChallenge())
         return toast(TEXT_NO_MORE);
@@ -211,7 +211,7 @@ void BountyItem::updateData()
     int64_t power = 0;
     for (auto& hero : lineup.hero())
         power += hero.ability();
-    auto leader = lineup.hero().empty() ? "" : thingOf(lineup.hero(0).entry(), TYPE_HERO).name;
+    auto leader = lineup.hero().empty() ? "" : displayInfo(lineup.hero(0).entry(), TYPE_HERO).name;
     kit::label(*paper, {.at = {30, 110}, .anchor = {0, .5f}, .z = 1}, leader, style::PAPER.sized(20))
         ->shrinkTo(130, 12);
     kit::label(*paper, {.at = {250, 110}, .anchor = {1, .5f}, .z = 1}, vz::numberSwitch(static_cast<double>(power)),
@@ -237,41 +237,42 @@ void BountyItem::updateData()
     nail_->size = {48, 66};
 }
 
-std::vector<RankingModel::Tab> ladders()
+std::vector<RankingModel::Tab> rankingTabs()
 {
     using Row = RankingModel::Row;
     auto least = [](int64_t words, const char* setting) {
         return text(words, {static_cast<int64_t>(app.configUtils->getVariable(setting).number())});
     };
-    return {
-        {.rank_type = RANKING_BOUNTY,
-         .fun_id = FUNCTION_BOUNTY,
-         .name = TEXT_SINGLE,
-         .columns = RankingModel::playerAnd({&Row::guid_name, &Row::arg2, &Row::level}),
-         .ownColumns = {&Row::rank, &Row::guid_name, &Row::arg2},
-         .title = {WORD_RANK, WORD_PLAYER, TEXT_OF_GUILD, WORD_POINTS},
-         .values = {&Row::guid_name, &Row::arg2},
-         .request = RankingModel::asks<msg::BountyLadderRes>(&msg::BountyLadderReq::set_ladder_type, RANKING_BOUNTY),
-         .condition = least(TEXT_PLAYER_LEAST, "BOUNTY_PLAYER_RANK_MIN_SCORE")},
-        {.rank_type = RANKING_BOUNTY_SOCIATY,
-         .cell_type = RANKING_TYPE_SOCIATY,
-         .fun_id = FUNCTION_BOUNTY,
-         .name = WORD_ITS_GUILD,
-         .columns = {&Row::rank, &Row::district, &Row::guid, &Row::name, &Row::avatar, &Row::arg1, &Row::arg2,
-                     &Row::guid_people, &Row::guid_level},
-         .ownColumns = {&Row::rank, &Row::avatar, &Row::arg1, &Row::arg2},
-         .title = {WORD_RANK, WORD_ITS_GUILD, TEXT_LEADER, WORD_POINTS},
-         .values = {&Row::arg1, &Row::arg2},
-         .request =
-             RankingModel::asks<msg::BountyLadderRes>(&msg::BountyLadderReq::set_ladder_type, RANKING_BOUNTY_SOCIATY),
-         .condition = least(TEXT_GUILD_LEAST, "BOUNTY_GUILD_RANK_MIN_SCORE")}};
+    return {{.rank_type = RANKING_BOUNTY,
+             .fun_id = FUNCTION_BOUNTY,
+             .name = TEXT_SINGLE,
+             .columns = RankingModel::withPlayerColumns({&Row::guid_name, &Row::arg2, &Row::level}),
+             .ownColumns = {&Row::rank, &Row::guid_name, &Row::arg2},
+             .title = {WORD_RANK, WORD_PLAYER, TEXT_OF_GUILD, WORD_POINTS},
+             .values = {&Row::guid_name, &Row::arg2},
+             .request = RankingModel::rankingRequest<msg::BountyLadderRes>(&msg::BountyLadderReq::set_ladder_type,
+                                                                           RANKING_BOUNTY),
+             .condition = least(TEXT_PLAYER_LEAST, "BOUNTY_PLAYER_RANK_MIN_SCORE")},
+            {.rank_type = RANKING_BOUNTY_SOCIATY,
+             .cell_type = RANKING_TYPE_SOCIATY,
+             .fun_id = FUNCTION_BOUNTY,
+             .name = WORD_ITS_GUILD,
+             .columns = {&Row::rank, &Row::district, &Row::guid, &Row::name, &Row::avatar, &Row::arg1, &Row::arg2,
+                         &Row::guid_people, &Row::guid_level},
+             .ownColumns = {&Row::rank, &Row::avatar, &Row::arg1, &Row::arg2},
+             .title = {WORD_RANK, WORD_ITS_GUILD, TEXT_LEADER, WORD_POINTS},
+             .values = {&Row::arg1, &Row::arg2},
+             .request = RankingModel::rankingRequest<msg::BountyLadderRes>(&msg::BountyLadderReq::set_ladder_type,
+                                                                           RANKING_BOUNTY_SOCIATY),
+             .condition = least(TEXT_GUILD_LEAST, "BOUNTY_GUILD_RANK_MIN_SCORE")}};
 }
 
 void openRankings(const RankingReturn& shown)
 {
     vz::make<rankings::RankingDialog>(
-        rankings::RankingDialog::Options{
-            .tabs = ladders(), .shown = shown, .back = [](auto& where) { return WayBack(BOUNTY_VIEW, where); }})
+        rankings::RankingDialog::Options{.tabs = rankingTabs(),
+                                         .shown = shown,
+                                         .back = [](auto& where) { return ReturnTarget(BOUNTY_VIEW, where); }})
         ->open();
 }
 
@@ -286,7 +287,7 @@ public:
     {
         LayerDialog::build();
         auto messenger = showHost(*this, *bg, MESSENGER, 1.9f);
-        int64_t fought = model_ ? fightsADay() - model_->getOwnBountyInfo().rest_num() : 0;
+        int64_t fought = model_ ? fightsPerDay() - model_->getOwnBountyInfo().rest_num() : 0;
         speech(*this, {.at = messenger->position + Vec2{10, 389}, .z = 2},
                fought > 0 ? text(TEXT_RAN, {fought}) : text(TEXT_STAYED));
         constexpr Size ROW{760, 84};
@@ -322,7 +323,7 @@ private:
         int64_t points = model_->getOwnBountyInfo().points();
         facts_->setText(fmt::format("{}  {}", text(TEXT_POINTS_TODAY), points));
         auto next = std::ranges::find_if(
-            prizes, [points](auto& prize) { return !prize.isForTop && prize.chest.points > points; });
+            prizes, [points](auto& prize) { return !prize.isForTopTargets && prize.chest.points > points; });
         next_->setText(next == prizes.end() ? text(TEXT_ALL_DONE) : text(TEXT_MORE, {next->chest.points - points}));
         all_->setEnabled(std::ranges::any_of(prizes, &Prize::isReady));
         // Claimable ones first, claimed ones last.
@@ -337,11 +338,12 @@ private:
                  prize.isReady()   ? kit::Row::Mine
                  : prize.isClaimed ? kit::Row::Done
                                    : kit::Row::Plain);
-        cell->add<vz::Sprite>({.at = {43, 42}}, prize.isForTop ? "ui/func_bounty" : "ui/res_star_coin")->size = {46,
-                                                                                                                 46};
+        cell->add<vz::Sprite>({.at = {43, 42}}, prize.isForTopTargets ? "ui/func_bounty" : "ui/res_star_coin")->size = {
+            46, 46};
         kit::label(*cell, {.at = {76, 42}, .anchor = {0, .5f}},
-                   prize.isForTop ? text(TEXT_TOP_ONES, {prize.chest.points}) : std::to_string(prize.chest.points),
-                   style::PAPER.sized(prize.isForTop ? 20 : 30).colored(vz::Color(0xb4481c)));
+                   prize.isForTopTargets ? text(TEXT_TOP_ONES, {prize.chest.points})
+                                         : std::to_string(prize.chest.points),
+                   style::PAPER.sized(prize.isForTopTargets ? 20 : 30).colored(vz::Color(0xb4481c)));
         float x = 246;
         for (auto& item : app.role().getItemsByDropId(prize.chest.drop)) {
             cell->add({.at = {x, 42}, .anchor = {.5f, .5f}}, itemOf(item, 70));
@@ -354,8 +356,8 @@ private:
                 *cell, {.at = {664, 42}}, text(WORD_CLAIM), kit::ButtonKind::Small,
                 [this, prize] {
                     if (model_)
-                        prize.isForTop ? model_->BountySpecRewardReq(prize.place)
-                                       : model_->BountyPointRewardReq(prize.place);
+                        prize.isForTopTargets ? model_->BountySpecRewardReq(prize.place)
+                                              : model_->BountyPointRewardReq(prize.place);
                 },
                 146));
         else
@@ -395,7 +397,7 @@ private:
     void refresh();
     void deal();
     void redeal();
-    void nail(size_t index);
+    void nailCards(size_t index);
     Vec2 slot(size_t index) const { return {size.w / 2 - 300 + 300 * static_cast<float>(index), 288}; }
 
     RankingReturn rankings_; // rankings to reopen after a duel
@@ -404,12 +406,12 @@ private:
     vz::Label *times_ = nullptr, *places_ = nullptr, *points_ = nullptr;
     int64_t shownPoints_ = 0;
     Node* cost_ = nullptr;
-    vz::Button *refresh_ = nullptr, *many_ = nullptr;
+    vz::Button *refresh_ = nullptr, *refreshManyButton_ = nullptr;
     vz::Sprite* prizeDot_ = nullptr;
     ScoreBarNode* boxes_ = nullptr;
 };
 
-static const vz::Shows<BountyView> shows{BOUNTY_VIEW};
+static const vz::RegisterScreen<BountyView> shows{BOUNTY_VIEW};
 static const Door door{FUNCTION_BOUNTY, [] {
                            if (hasTeam())
                                app.scene->pushView(BOUNTY_VIEW);
@@ -473,9 +475,9 @@ void BountyView::showTop()
 
 void BountyView::showBottom()
 {
-    auto bar = footRow(
+    auto bar = addFootRow(
         *add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 3}, "ui/bottom", Size{size.w, 92}));
-    float left = (bar->size.w - DRAWN.w) / 2;
+    float left = (bar->size.w - DESIGN_SIZE.w) / 2;
     bar->add<vz::Sprite>({.at = {left + 41, 40}}, "ui/res_star_coin")->size = {54, 54};
     points_ = kit::label(*bar, {.at = {left + 98, 40}}, "0", style::LABEL.sized(27).colored(GOLD));
     boxes_ = bar->add<ScoreBarNode>({.at = {left + 142, 12}, .anchor = {0, 0}}, 500.f);
@@ -484,15 +486,15 @@ void BountyView::showBottom()
         *bar, {.at = {left + 1027, 52}}, text(WORD_REFRESH), kit::ButtonKind::Small,
         [this] {
             vz::Audio::get().play(UI_EFFECT_MUSIC::UI_SHUFFLE);
-            beforeRefresh(*model_, [model = model_] { model->BountyRefreshReq(); });
+            confirmRefresh(*model_, [model = model_] { model->BountyRefreshReq(); });
         },
         186);
     cost_ = bar->add<Node>({.at = {left + 1027, 14}});
     if (app.role().getVipTimes(BOUNTY_VIP_ENTRY) > 0)
-        many_ = kit::button(
+        refreshManyButton_ = kit::button(
             *bar, {.at = {left + 820, 52}}, text(TEXT_MANY), kit::ButtonKind::Small,
             [this] {
-                beforeRefresh(*model_, [model = vz::Ref<BountyModel>(model_)] {
+                confirmRefresh(*model_, [model = vz::Ref<BountyModel>(model_)] {
                     vz::make<BountyExtremeRefreshDialog>(model)->open();
                 });
             },
@@ -502,7 +504,7 @@ void BountyView::showBottom()
 void BountyView::refresh()
 {
     auto& own = model_->getOwnBountyInfo();
-    times_->setText(fmt::format("{}  {} / {}", text(TEXT_TODAY), own.rest_num(), fightsADay()));
+    times_->setText(fmt::format("{}  {} / {}", text(TEXT_TODAY), own.rest_num(), fightsPerDay()));
     auto place = [](int64_t rank) { return rank ? text(TEXT_PLACE, {rank}) : text(TEXT_NO_PLACE); };
     places_->setText(fmt::format("{} {}   {} {}", text(WORD_RANK), place(own.rank()), text(WORD_ITS_GUILD),
                                  place(own.guild_rank())));
@@ -510,7 +512,7 @@ void BountyView::refresh()
         kit::countTo(*points_, std::exchange(shownPoints_, own.points()), own.points(), .5f);
     auto chests = chestsOf("BOUNTY_SCORE_PRIZE");
     boxes_->show(own.points(), chests, own.points_reward_stats(), "");
-    boxes_->onLook = [chests](int chest) {
+    boxes_->onPreview = [chests](int chest) {
         vz::make<BoxRewardsDialog>(text(TEXT_CHEST), chests[static_cast<size_t>(chest) - 1].drop)->open();
     };
     prizeDot_->visible = std::ranges::any_of(model_->prizes(), &BountyModel::Prize::isReady);
@@ -521,7 +523,7 @@ void BountyView::refresh()
     else
         kit::label(*cost_, {}, fmt::format("{}{}/{}", text(WORD_FREE_TIMES), free - own.refresh_cnt(), free),
                    style::LABEL.sized(17).colored(FREE));
-    for (auto button : {refresh_, many_})
+    for (auto button : {refresh_, refreshManyButton_})
         if (button)
             button->gray = !model_->canChallenge();
 }
@@ -544,15 +546,15 @@ void BountyView::deal()
         cards_[i]->run(vz::seq(vz::wait(wait), vz::moveTo(slot(i), time)));
         wait += time;
     }
-    delay(wait, [this] { nail(cards_.size()); });
+    delay(wait, [this] { nailCards(cards_.size()); });
 }
 
-void BountyView::nail(size_t left)
+void BountyView::nailCards(size_t left)
 {
     if (left == 0 || left > cards_.size())
         return;
     cards_[left - 1]->strike();
-    delay(.16, [this, left] { nail(left - 1); });
+    delay(.16, [this, left] { nailCards(left - 1); });
 }
 
 /// Gathers the posters at the left, and shows new ones.
@@ -571,7 +573,7 @@ void BountyView::redeal()
             cards_[i]->hideNail();
             cards_[i]->run(vz::moveTo(slot(i), TOGETHER));
         }
-        delay(TOGETHER, [this] { nail(cards_.size()); });
+        delay(TOGETHER, [this] { nailCards(cards_.size()); });
     });
 }
 

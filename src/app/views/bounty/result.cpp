@@ -8,9 +8,9 @@
 
 static void tell(result::NewBattleResultPanel& panel)
 {
-    panel.valueRow({"ui/func_bounty", WORD_POINTS_GAINED, panel.shown("now_point"),
-                    result::inBrackets(fmt::format("+{}", panel.shown("add_point")))});
-    auto row = app.configUtils->getBountyConfigByEntry(panel.shown("quality"));
+    panel.valueRow({"ui/func_bounty", WORD_POINTS_GAINED, panel.resultNumber("now_point"),
+                    result::inBrackets(fmt::format("+{}", panel.resultNumber("add_point")))});
+    auto row = app.configUtils->getBountyConfigByEntry(panel.resultNumber("quality"));
     if (!row)
         return;
     std::vector<msg::ClientPrizeEntry> prizes;

@@ -51,7 +51,7 @@ bool isTaken(const msg::ChapterRecord& record, int box)
 }
 
 /// The number of claimable star boxes in a chapter.
-int boxesReady(const table::ChapterInfo& chapter)
+int claimableBoxes(const table::ChapterInfo& chapter)
 {
     auto& record = recordOf(chapter.entry());
     int ready = 0;
@@ -158,7 +158,7 @@ void BottomInfoPanel::showChapter()
         // Marks the arrow if a chapter in its direction has a claimable box: the last one is often won when the next
         // chapter is already open.
         for (auto& other : app.configUtils->getChapterInfoByCatalog(kind_))
-            if (arrow->isEnabled() && (other.idx() - chapter->idx()) * by > 0 && boxesReady(other)) {
+            if (arrow->isEnabled() && (other.idx() - chapter->idx()) * by > 0 && claimableBoxes(other)) {
                 kit::dot(*arrow);
                 break;
             }
@@ -187,7 +187,7 @@ void BottomInfoPanel::showBoxes(const table::ChapterInfo& chapter)
     bar->setPercent(std::min(100.f, 100 * static_cast<float>(record.stars()) / most));
     for (int box = 0; box < boxes; box++)
         addBox(chapter, box, {LEFT + WIDTH * static_cast<float>(chapter.star_req(box)) / most - 14, 46});
-    if (boxesReady(chapter) > 1)
+    if (claimableBoxes(chapter) > 1)
         kit::button(
             *content_, {.at = {LEFT + WIDTH + 78, 40}}, text(TEXT_CLAIM_ALL), kit::ButtonKind::SmallYellow,
             [entry = chapter.entry()] { app.levelModel->requestOneGetBoxs(entry); }, 110);
@@ -234,7 +234,7 @@ void BottomInfoPanel::showTowers()
         auto drops = first.empty() ? std::vector<const table::DropBase*>{}
                                    : app.configUtils->getRewardsByDropId(first.front().drops);
         auto picture = face.add<vz::Sprite>(
-            {.at = {43, 48}}, drops.empty() ? "ui/func_resource" : thingOf(drops.front()->item_id()).picture);
+            {.at = {43, 48}}, drops.empty() ? "ui/func_resource" : displayInfo(drops.front()->item_id()).picture);
         picture->size = {46, 46};
         kit::label(face, {.at = {43, 14}}, text(tower->name()),
                    isChosen ? style::TAB_ON.sized(17) : style::LABEL.sized(17))

@@ -9,7 +9,7 @@ using vz::Vec2;
 namespace {
 
 /// A rotating part, such as a wheel. A negative time turns it to the left.
-struct Turning
+struct RotatingPart
 {
     int64_t background;
     const char* picture;
@@ -17,14 +17,14 @@ struct Turning
     float width;
     float seconds;
 };
-constexpr Turning TURNING[] = {{11000, "ui/map_sails", {80, 491}, 108, 12},
-                               {13000, "ui/map_sails", {330, 460}, 236, 8},
-                               {14000, "ui/map_gear", {726, 506}, 120, 10},
-                               {14000, "ui/map_gear", {648, 470}, 84, -7}};
+constexpr RotatingPart ROTATING_PARTS[] = {{11000, "ui/map_sails", {80, 491}, 108, 12},
+                                           {13000, "ui/map_sails", {330, 460}, 236, 8},
+                                           {14000, "ui/map_gear", {726, 506}, 120, 10},
+                                           {14000, "ui/map_gear", {648, 470}, 84, -7}};
 
 constexpr int64_t TOWN_GATE = 10000, IRON_VALLEY = 14000, FROST_PLAIN = 18000, COLD_PASS = 24000, ASH_VALLEY = 25000;
 
-vz::Sprite* lay(vz::Node& on, const char* picture, Vec2 middle, float width)
+vz::Sprite* addPicture(vz::Node& on, const char* picture, Vec2 middle, float width)
 {
     auto piece = on.add<vz::Sprite>({.at = middle}, picture);
     piece->size = piece->size * (width / std::max(piece->size.w, 1.f));
@@ -35,15 +35,15 @@ vz::Sprite* lay(vz::Node& on, const char* picture, Vec2 middle, float width)
 void hangLamp(vz::Node& on)
 {
     constexpr auto SWING = vz::Ease::SineInOut;
-    auto lamp = lay(on, "ui/map_lamp", {446, 474}, 190);
+    auto lamp = addPicture(on, "ui/map_lamp", {446, 474}, 190);
     lamp->run(vz::seq(vz::moveBy({3, 0}, 1, SWING),
                       vz::forever(vz::seq(vz::moveBy({-6, 0}, 2, SWING), vz::moveBy({6, 0}, 2, SWING)))));
 }
 
-void smoke(vz::Node& on, Vec2 chimney, float width, float later)
+void addSmoke(vz::Node& on, Vec2 chimney, float width, float later)
 {
     constexpr float RISES = 30, SECONDS = 4;
-    auto cloud = lay(on, "ui/map_smoke", chimney, width);
+    auto cloud = addPicture(on, "ui/map_smoke", chimney, width);
     cloud->opacity = 0;
     auto rise = vz::tween(SECONDS, [chimney](vz::Node& node, float part) {
         node.position = chimney + Vec2{0, RISES * part};
@@ -53,7 +53,7 @@ void smoke(vz::Node& on, Vec2 chimney, float width, float later)
 }
 
 /// Adds falling snow or ash. Each flake has its own path.
-void flakes(vz::Node& on, vz::Color color)
+void addFlakes(vz::Node& on, vz::Color color)
 {
     constexpr int COUNT = 40;
     constexpr float HEIGHT = 640, GOLDEN = .618034f; // spreads them evenly
@@ -78,23 +78,23 @@ ChapterGround::ChapterGround(int64_t background)
 
 void ChapterGround::build()
 {
-    for (auto& piece : TURNING)
+    for (auto& piece : ROTATING_PARTS)
         if (piece.background == background_)
-            lay(*this, piece.picture, piece.middle, piece.width)
+            addPicture(*this, piece.picture, piece.middle, piece.width)
                 ->run(vz::forever(vz::rotateBy(piece.seconds > 0 ? 360 : -360, std::abs(piece.seconds))));
     if (background_ == TOWN_GATE)
         hangLamp(*this);
     if (background_ == IRON_VALLEY) {
-        smoke(*this, {488, 530}, 50, 0);
-        smoke(*this, {272, 442}, 46, 1.5f);
+        addSmoke(*this, {488, 530}, 50, 0);
+        addSmoke(*this, {272, 442}, 46, 1.5f);
     }
     if (background_ == FROST_PLAIN || background_ == COLD_PASS)
-        flakes(*this, vz::Color(0xffffff));
+        addFlakes(*this, vz::Color(0xffffff));
     if (background_ == ASH_VALLEY)
-        flakes(*this, vz::Color(0x8f9cc8));
+        addFlakes(*this, vz::Color(0x8f9cc8));
 }
 
-const std::vector<Vec2>& ChapterGround::placesOn(int64_t background)
+const std::vector<Vec2>& ChapterGround::stagePositionsOn(int64_t background)
 {
     // clang-format off
     static const std::map<int64_t, std::vector<Vec2>> PLACES{

@@ -13,7 +13,7 @@ public:
 
     static constexpr float WIDTH = 1400;
     /// The positions of the stages, from the lower left corner.
-    static const std::vector<vz::Vec2>& placesOn(int64_t background);
+    static const std::vector<vz::Vec2>& stagePositionsOn(int64_t background);
 
 private:
     int64_t background_;

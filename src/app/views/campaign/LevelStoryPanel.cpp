@@ -21,7 +21,7 @@ constexpr Size ROW{WINDOW.w - 72, 72};
 enum Text : int64_t { TEXT_NONE_YET = 990210, TEXT_PLAY = 990214 };
 
 /// Converts a story of a fight so that it can be played alone: it gets the place, and actors instead of the fighters.
-StorySteps asScene(StorySteps steps)
+StorySteps asStandalone(StorySteps steps)
 {
     auto isPlace = [](const StoryStep& step) { return vz::textIn(step, "type") == "place"; };
     if (steps.empty() || std::ranges::any_of(steps, isPlace))
@@ -40,7 +40,7 @@ std::vector<StorySteps> scenesOf(const Stage& stage)
     std::vector<StorySteps> scenes{storyOf(row->cgstory_id(), "fight_1_s")};
     for (size_t wave = 1; wave <= stage.groups.size(); wave++)
         for (char moment : {'s', 'e'})
-            scenes.push_back(asScene(storyOf(row->story_id(), fmt::format("fight_{}_{}", wave, moment))));
+            scenes.push_back(asStandalone(storyOf(row->story_id(), fmt::format("fight_{}_{}", wave, moment))));
     std::erase_if(scenes, [](auto& steps) { return steps.empty(); });
     return scenes;
 }

@@ -30,7 +30,7 @@
 #include "table/stages.pb.h"
 #include "vz/Audio.h"
 
-static const vz::Shows<campaign::LevelView3> shows{LEVEL_VIEW};
+static const vz::RegisterScreen<campaign::LevelView3> shows{LEVEL_VIEW};
 static const Door door{FUNCTION_LEVEL, LEVEL_VIEW};
 static const Door journey{FUNCTION_GATES, LEVEL_VIEW};
 static const Door dreams{FUNCTION_ELITE, LEVEL_VIEW, {.levelType = LevelModel::Elite}};
@@ -42,12 +42,13 @@ using vz::Size;
 
 namespace {
 
-constexpr double SHIELDED = 1;
+constexpr double TOUCH_BLOCKED_SECONDS = 1;
 
 enum GuideStep : int64_t { GUIDE_STAR_BOX = 10005, GUIDE_AFTER_BOX = 10010, GUIDE_DREAMS = 20990 };
 
 /// Stages after which the tutorial continues on the home screen, with the step.
-constexpr std::pair<int64_t, int64_t> AFTER_FIGHTS[] = {{10020, 10090}, {10030, 10010}, {10040, 20070}, {11040, 20000}};
+constexpr std::pair<int64_t, int64_t> GUIDE_STEPS_AFTER_STAGES[] = {
+    {10020, 10090}, {10030, 10010}, {10040, 20070}, {11040, 20000}};
 
 bool isPassed(int64_t stage)
 {
@@ -60,10 +61,10 @@ bool isPassed(int64_t stage)
 
 void LevelView3::build()
 {
-    kind_ = openingKind();
+    kind_ = initialKind();
     wanted_ = param_.stage_entry;
     enableTouch(false);
-    after(SHIELDED, [this] { enableTouch(true); });
+    after(TOUCH_BLOCKED_SECONDS, [this] { enableTouch(true); });
 
     if (isDaily())
         showTower();
@@ -86,7 +87,7 @@ void LevelView3::build()
 }
 
 /// The kind of stages to show first: that of the wanted stage. Elite stages only if they are unlocked.
-int64_t LevelView3::openingKind()
+int64_t LevelView3::initialKind()
 {
     int64_t wanted = app.levelModel->getLevelTypeByStageEntry(param_.stage_entry);
     if (wanted == LevelModel::Elite && !app.roleModel->conditionsTest(FUNCTION_ELITE))
@@ -133,11 +134,11 @@ void LevelView3::listenToPlayer()
     listen(app.events, PLAYER_INFO_CHANGED, [this] { showLevel(); });
     for (auto event : {&RED_POINT_CHANGED, &UPDATE_N_ACTIVITY_TIP_EVENT})
         listen(app.events, *event, &LevelView3::showDots);
-    listen(app.events, NEW_CHAPTER_OPEN_TIP_EVENT, &LevelView3::tellChapter);
+    listen(app.events, NEW_CHAPTER_OPEN_TIP_EVENT, &LevelView3::announceChapter);
     listen(app.events, TEAM_UP_SHOW_PANEL_CLOSE_EVENT, [this] {
         guide();
         if (!waitingTip_.empty())
-            tellChapter(std::exchange(waitingTip_, {}));
+            announceChapter(std::exchange(waitingTip_, {}));
     });
 }
 
@@ -181,7 +182,7 @@ void LevelView3::showTabs()
                                                                    .style = style::TAB_OFF,
                                                                    .sound = UI_EFFECT_MUSIC::UI_SWITCH_B});
                                        });
-    tabs_->onLook = kit::lookOfTab;
+    tabs_->onLook = kit::styleTab;
     tabs_->mayChange = [](int64_t kind) {
         return kind != LevelModel::Elite || app.roleModel->conditionsTest(FUNCTION_ELITE, RoleModel::Panel);
     };
@@ -331,7 +332,7 @@ void LevelView3::showSweep(const StageSweep& sweep)
     auto stage = app.levelModel->stage(sweep.stage_entry);
     if (!stage)
         return;
-    bool isComplete = collect(sweep) && param_.isShowTip;
+    bool isComplete = countWantedItem(sweep) && param_.isShowTip;
     refreshSoon();
     if (!sweep_) {
         auto panel = vz::make<SweepPanel>(*stage, param_);
@@ -342,7 +343,7 @@ void LevelView3::showSweep(const StageSweep& sweep)
 }
 
 /// Counts the item that the player is looking for. True when there is enough of it now.
-bool LevelView3::collect(const StageSweep& sweep)
+bool LevelView3::countWantedItem(const StageSweep& sweep)
 {
     if (!param_.isWantedFrom(sweep.stage_entry) || param_.needCount <= 0)
         return false;
@@ -368,18 +369,18 @@ void LevelView3::showBox(const msg::StageChapterRewardRes& reply)
 void LevelView3::guide()
 {
     setGuidePoints();
-    app.guideModel->leaveOutWon();
-    for (auto [stage, step] : AFTER_FIGHTS)
+    app.guideModel->skipWonSteps();
+    for (auto [stage, step] : GUIDE_STEPS_AFTER_STAGES)
         if (isPassed(stage) && app.guideModel->check(step))
             return;
     if (app.guideModel->check(GUIDE_STAR_BOX))
         return;
     if (!foot_->getCanAwardBox())
-        app.guideModel->leaveOut(GUIDE_STAR_BOX);
+        app.guideModel->skipStep(GUIDE_STAR_BOX);
     app.guideModel->check(GUIDE_DREAMS);
 }
 
-void LevelView3::tellChapter(const std::string& words)
+void LevelView3::announceChapter(const std::string& words)
 {
     if (app.roleModel->getLevelUpFlag())
         waitingTip_ = words;

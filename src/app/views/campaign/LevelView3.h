@@ -26,7 +26,7 @@ public:
     double onLoseFocus() override;
 
 private:
-    int64_t openingKind();
+    int64_t initialKind();
     void showHeader();
     void slideTop(bool in);
     void showTabs();
@@ -47,9 +47,9 @@ private:
     void fight(const msg::StageChallengeRes& reply);
     void showClears(const msg::StageRecordRes& clears);
     void showSweep(const StageSweep& sweep);
-    bool collect(const StageSweep& sweep);
+    bool countWantedItem(const StageSweep& sweep);
     void showBox(const msg::StageChapterRewardRes& reply);
-    void tellChapter(const std::string& words);
+    void announceChapter(const std::string& words);
     void setGuidePoints();
     void guide();
 

@@ -88,7 +88,7 @@ void StageDetailPanel::show(const Stage& stage)
         ->shrinkTo(PANEL.w - 50, 14);
     if (stage.kind != LevelModel::Daily)
         kit::stars(*this, {.at = {middle, PANEL.h - 78}}, static_cast<int>(app.levelModel->starsOf(stage.entry)),
-                   MOST_STARS, 30);
+                   MAX_STARS, 30);
     if (stage.kind != LevelModel::Daily &&
         app.levelModel->getStageStatus(stage.entry, stage.kind) != LevelModel::Locked) {
         auto others = add<vz::Button>({.at = {PANEL.w - 38, PANEL.h - 75}},
@@ -217,7 +217,7 @@ void StageDetailPanel::showActions(const Stage& stage)
         *this, {.at = {PANEL.w - 98, 56}}, text(WORD_CHALLENGE), kit::ButtonKind::Yellow,
         [stage] {
             if (app.roleModel->getItemNum(ITEM_ENERGY_ENTRY) < stage.energy)
-                return getMore(ITEM_ENERGY_ENTRY);
+                return openSourceOf(ITEM_ENERGY_ENTRY);
             app.levelModel->requestChallenges(stage);
         },
         150);

@@ -6,7 +6,7 @@
 #include "app/models/campaign/LevelModel.h"
 #include "app/rules/stars.h"
 #include "app/views/campaign/ChapterGround.h"
-#include "app/views/common/Dots.h"
+#include "app/views/common/DottedLine.h"
 #include "table/heroes.pb.h"
 #include "table/stages.pb.h"
 #include "vz/Figure.h"
@@ -21,10 +21,10 @@ namespace {
 constexpr Vec2 TOWER[] = {{96, 134},  {284, 122}, {472, 134}, {660, 122}, {754, 250}, {566, 262},
                           {378, 250}, {190, 262}, {284, 382}, {472, 394}, {660, 382}};
 
-std::vector<Vec2> placesIn(int64_t chapter)
+std::vector<Vec2> stagePositionsIn(int64_t chapter)
 {
     auto road = app.configUtils->getChapterInfo(chapter);
-    return road ? ChapterGround::placesOn(road->background()) : std::vector(std::begin(TOWER), std::end(TOWER));
+    return road ? ChapterGround::stagePositionsOn(road->background()) : std::vector(std::begin(TOWER), std::end(TOWER));
 }
 
 /// Draws the way between the floors.
@@ -35,10 +35,10 @@ void showWay(vz::Node& on, std::span<const Vec2> places)
     for (size_t i = 1; i < places.size(); i++) {
         auto way = places[i] - places[i - 1];
         float length = way.length();
-        on.add<Dots>({.at = places[i - 1] + way * (PLATFORM / length),
-                      .z = OVER_CLOUDS,
-                      .turn = -std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>},
-                     length - 2 * PLATFORM, DOT, vz::Color(0xc9781c));
+        on.add<DottedLine>({.at = places[i - 1] + way * (PLATFORM / length),
+                            .z = OVER_CLOUDS,
+                            .turn = -std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>},
+                           length - 2 * PLATFORM, DOT, vz::Color(0xc9781c));
     }
 }
 
@@ -68,7 +68,7 @@ void StageScrollPanel::refresh()
     auto light = ring_->add<vz::Sprite>({.at = ring_->center(), .z = -1}, "ui/light_round_gold");
     light->size = {190, 110};
     auto stages = app.levelModel->stagesOf(chapter_);
-    auto places = placesIn(chapter_);
+    auto places = stagePositionsIn(chapter_);
     if (!stages.empty() && stages.front().kind == LevelModel::Daily)
         showWay(*this, std::span(places).first(std::min(stages.size(), places.size())));
     const Stage* furthest = stages.empty() ? nullptr : &stages.front();
@@ -127,7 +127,7 @@ void StageScrollPanel::add(const Stage& stage, Vec2 at, bool isLast)
     if (auto lock = app.levelModel->lockOf(stage); look == Look::Next && lock.level)
         kit::tag(face, {.at = {52, -24}, .z = 3}, text(WORD_NEEDS_LEVEL, {lock.level}), "red");
     if (auto stars = app.levelModel->starsOf(stage.entry); stars > 0)
-        kit::stars(face, {.at = {52, look == Look::Boss ? 24.f : 80.f}, .z = 4}, static_cast<int>(stars), MOST_STARS,
+        kit::stars(face, {.at = {52, look == Look::Boss ? 24.f : 80.f}, .z = 4}, static_cast<int>(stars), MAX_STARS,
                    24);
     node->onClick = [this, stage] { choose(stage); };
 }

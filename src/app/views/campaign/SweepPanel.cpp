@@ -35,8 +35,8 @@ void SweepPanel::build()
     foot_ = bg->add<vz::Node>({.anchor = {0, 0}}, Size{WINDOW.w, 92});
     notice_ = kit::label(*bg, {.at = {WINDOW.w / 2, WINDOW.h - 50}}, "", style::LABEL.colored(colors::GREEN4));
     for (auto event : {&STAGE_CHANGED, &UPDATE_AFTER_BUY_DAILY_CHALLENGE_TIME})
-        listen(app.events, *event, &SweepPanel::showAgain);
-    listen(app.events, ITEM_INFO_CHANGED, [this] { showAgain(); }); // more energy
+        listen(app.events, *event, &SweepPanel::showRepeatButtons);
+    listen(app.events, ITEM_INFO_CHANGED, [this] { showRepeatButtons(); }); // more energy
 }
 
 void SweepPanel::sweepAgain(const StageSweep& sweep, bool isComplete)
@@ -48,7 +48,7 @@ void SweepPanel::sweepAgain(const StageSweep& sweep, bool isComplete)
     list_->scrollTo(100, .3f);
     if (isComplete)
         notice_->setText(text(TEXT_COMPLETE));
-    showAgain();
+    showRepeatButtons();
 }
 
 void SweepPanel::addRow(const std::string& title, const Prizes& prizes)
@@ -66,10 +66,10 @@ void SweepPanel::addRow(const std::string& title, const Prizes& prizes)
     height_ += height;
 }
 
-void SweepPanel::showAgain()
+void SweepPanel::showRepeatButtons()
 {
     foot_->removeChildren();
-    int64_t most = SweepReviewPanel::mostSweeps(stage_);
+    int64_t most = SweepReviewPanel::maxSweeps(stage_);
     kit::button(*foot_, {.at = {WINDOW.w / 2 - 110, 52}}, text(TEXT_AGAIN, {std::max<int64_t>(most, 1)}),
                 kit::ButtonKind::Blue, [this, most] { SweepReviewPanel::sweep(stage_, most, open_); })
         ->setEnabled(app.levelModel->restTimes(stage_) != 0);

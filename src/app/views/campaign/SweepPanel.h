@@ -19,7 +19,7 @@ public:
 
 private:
     void addRow(const std::string& title, const Prizes& prizes);
-    void showAgain();
+    void showRepeatButtons();
 
     Stage stage_;
     const LevelViewParam& open_;

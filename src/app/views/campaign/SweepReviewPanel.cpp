@@ -21,7 +21,7 @@ SweepReviewPanel::SweepReviewPanel(const Stage& stage, const LevelViewParam& ope
     : LayerDialog(text(WORD_SWEEP), {520, 330}), stage_(stage), open_(open)
 {}
 
-int64_t SweepReviewPanel::mostSweeps(const Stage& stage)
+int64_t SweepReviewPanel::maxSweeps(const Stage& stage)
 {
     if (stage.kind == LevelModel::Daily) // one at a time
         return std::min<int64_t>(1, app.levelModel->restTimes(stage).value_or(0));
@@ -33,8 +33,8 @@ int64_t SweepReviewPanel::mostSweeps(const Stage& stage)
 
 void SweepReviewPanel::sweep(const Stage& stage, int64_t times, const LevelViewParam& open)
 {
-    if (mostSweeps(stage) < 1)
-        return getMore(ITEM_ENERGY_ENTRY);
+    if (maxSweeps(stage) < 1)
+        return openSourceOf(ITEM_ENERGY_ENTRY);
     if (open.isWantedFrom(stage.entry))
         app.levelModel->requestSweepReward(stage, times, open.item_entry, open.needCount);
     else
@@ -48,7 +48,7 @@ void SweepReviewPanel::build()
     auto card = kit::card(*bg, {.at = {middle, 178}}, {bg->size.w - 64, 168});
     kit::label(*card, {.at = {card->size.w / 2, 140}}, stage_.title(), style::PAPER.sized(22))->shrinkTo(400, 14);
     auto times = kit::label(*card, {.at = {card->size.w / 2, 108}}, "", style::PAPER.sized(19));
-    auto picker = vz::make<QuantityPicker>(mostSweeps(stage_));
+    auto picker = vz::make<QuantityPicker>(maxSweeps(stage_));
     card->add({.at = {card->size.w / 2, 68}, .anchor = {.5f, .5f}}, picker);
     auto cost = card->add<vz::Node>({.at = {card->size.w / 2, 22}});
     picker->onChange = [this, times, cost](int64_t quantity) {

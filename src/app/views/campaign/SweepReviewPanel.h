@@ -13,7 +13,7 @@ public:
     void build() override;
 
     /// The number of sweeps that energy and challenges allow, at most ten.
-    static int64_t mostSweeps(const Stage& stage);
+    static int64_t maxSweeps(const Stage& stage);
     /// Sweeps a stage. If the player is looking for an item, it ends when there is enough of it.
     static void sweep(const Stage& stage, int64_t times, const LevelViewParam& open);
 

@@ -23,7 +23,7 @@ bool isStory(const NewBattleResultPanel& panel)
 void showStars(NewBattleResultPanel& panel)
 {
     constexpr float WIDTH = 82;
-    auto part = panel.staged(panel.room(88));
+    auto part = panel.withFadeIn(panel.room(88));
     auto row = part->add<vz::Node>({.at = part->center() - Vec2{0, 4}});
     int stars = static_cast<int>(std::clamp<int64_t>(panel.end().star(), 1, 3));
     for (int i = 0; i < 3; i++) {
@@ -43,19 +43,19 @@ void showStars(NewBattleResultPanel& panel)
     }
     if (isStory(panel))
         return;
-    auto line = panel.staged(panel.room(22));
+    auto line = panel.withFadeIn(panel.room(22));
     kit::label(*line, {.at = line->center()}, text(TEXT_STAR_CONDITION) + text(TEXT_STAR_CONDITION + stars),
                style::LABEL);
 }
 
-void tellNewcomers(NewBattleResultPanel& panel)
+void showNewHeroes(NewBattleResultPanel& panel)
 {
     for (auto& prize : panel.end().prizes) {
         if (prize.category() != TYPE_HERO)
             continue;
-        auto line = panel.staged(panel.room(30));
+        auto line = panel.withFadeIn(panel.room(30));
         kit::label(*line, {.at = line->center()},
-                   fmt::format("{}　{}", thingOf(prize.refer(), TYPE_HERO).name, text(WORD_NEW_COMPANION)),
+                   fmt::format("{}　{}", displayInfo(prize.refer(), TYPE_HERO).name, text(WORD_NEW_COMPANION)),
                    style::TITLE.sized(24));
     }
 }
@@ -66,24 +66,24 @@ int64_t experienceOf(int64_t level)
     return row ? row->need_exp() : 0;
 }
 
-void tellStage(NewBattleResultPanel& panel)
+void showStageResult(NewBattleResultPanel& panel)
 {
     showStars(panel);
     panel.growth(experienceOf);
-    tellNewcomers(panel);
+    showNewHeroes(panel);
     panel.rewards(panel.end().prizes);
 }
 
-void tellDailyStage(NewBattleResultPanel& panel)
+void showDailyStageResult(NewBattleResultPanel& panel)
 {
-    auto line = panel.staged(panel.room(36));
+    auto line = panel.withFadeIn(panel.room(36));
     kit::label(*line, {.at = line->center()}, panel.end().param->title, style::TITLE.sized(26))
         ->shrinkTo(line->size.w, 14);
     panel.growth(experienceOf);
     panel.rewards(panel.end().prizes);
 }
 
-const result::Page stage{FIGHT_TYPE_LEVEL, tellStage};
-const result::Page daily{FIGHT_TYPE_DAILY_STAGE, tellDailyStage};
+const result::Page stage{FIGHT_TYPE_LEVEL, showStageResult};
+const result::Page daily{FIGHT_TYPE_DAILY_STAGE, showDailyStageResult};
 
 }

@@ -50,7 +50,7 @@ void CarnivalOffer::build()
                step);
     float y = SIZE.h - 194;
     for (auto& prize : prizes) {
-        auto thing = thingOf(prize);
+        auto thing = displayInfo(prize);
         kit::label(*this, {.at = {middle, y}}, fmt::format("{} x{}", thing.name, prize.amount()),
                    style::PAPER.sized(19).colored(style::qualityInk(static_cast<int>(thing.quality))))
             ->shrinkTo(SIZE.w - 30, 12);
@@ -74,13 +74,13 @@ void CarnivalOffer::showPrice(float y, int64_t title, int64_t price, bool isForm
     auto line = add<Node>({.at = {SIZE.w / 2, y}, .anchor = {.5f, .5f}}, vz::Size{190, 34});
     auto look = style::PAPER.sized(20).colored(isFormer ? style::INK_LABEL : style::COST);
     kit::label(*line, {.at = {0, 17}, .anchor = {0, .5f}}, text(title), look);
-    auto amount = kit::price(*line, {.at = {72, 17}, .anchor = {0, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture,
-                             vz::thousands(price), look);
+    auto amount = kit::price(*line, {.at = {72, 17}, .anchor = {0, .5f}}, displayInfo(ITEM_DIAMOND_ENTRY).picture,
+                             vz::formatThousands(price), look);
     if (!isFormer)
         return;
     constexpr float START = 68, BEYOND = 6;
     float width = amount->position.x + amount->size.w - START + BEYOND;
-    line->add<vz::Shade>({.at = {START + width / 2, 17}, .z = 2, .turn = -4}, vz::Size{width, 3}, style::SHORT)
+    line->add<vz::ColorRect>({.at = {START + width / 2, 17}, .z = 2, .turn = -4}, vz::Size{width, 3}, style::NOT_ENOUGH)
         ->anchor = {.5f, .5f};
 }
 
@@ -107,7 +107,7 @@ void CarnivalOffer::buy()
     auto prizes = app.role().getItemsByDropId(row_.drops());
     std::string names;
     for (auto& prize : prizes)
-        names += fmt::format("{}{}x{}", names.empty() ? "" : "、", thingOf(prize).name, prize.amount());
+        names += fmt::format("{}{}x{}", names.empty() ? "" : "、", displayInfo(prize).name, prize.amount());
     vz::make<BaseConfirmDialog>(
         ConfirmDialogData{.titleTxt = text(WORD_PLEASE_CONFIRM),
                           .alertTxt = vz::format(text(TEXT_ASK), std::to_string(row_.arg(PRICE)), names),

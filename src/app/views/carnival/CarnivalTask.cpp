@@ -29,7 +29,7 @@ void showPrizes(vz::Node& on, vz::Vec2 at, int64_t drop, float width, float step
 }
 
 /// Disables a button for a moment. Rows move up when one is claimed, and a second tap would hit the next one.
-static void restAwhile(vz::Button& button)
+static void disableBriefly(vz::Button& button)
 {
     constexpr double REST = .8;
     button.setEnabled(false, false);
@@ -81,7 +81,7 @@ void CarnivalTask::showState()
         if (isOver)
             showButton(WORD_OVER, tellOver);
         else
-            restAwhile(*showButton(TEXT_RAISE_VIP, [] { gotoRecharge(RECHARGE_VIP); }));
+            disableBriefly(*showButton(TEXT_RAISE_VIP, [] { gotoRecharge(RECHARGE_VIP); }));
         return;
     }
     if (status == CarnivalModel::CLAIMABLE) {
@@ -97,8 +97,8 @@ void CarnivalTask::showState()
     if (isOver)
         showButton(WORD_OVER, tellOver);
     else if (row_.where() != "0")
-        restAwhile(*showButton(WORD_GO,
-                               [&row = row_] { jumpTo(row.where(), row.where() == "jumpToHero" ? 0 : row.extra()); }));
+        disableBriefly(*showButton(
+            WORD_GO, [&row = row_] { jumpTo(row.where(), row.where() == "jumpToHero" ? 0 : row.extra()); }));
     else
         showButton(WORD_COLLECT, nullptr)->setEnabled(false);
 }

@@ -74,14 +74,14 @@ private:
     vz::Node* offers_ = nullptr;
 };
 
-static const vz::Shows<CarnivalViewNew> shows{CARNIVAL_VIEW};
+static const vz::RegisterScreen<CarnivalViewNew> shows{CARNIVAL_VIEW};
 static const Door door{FUNCTION_CARNIVAL, CARNIVAL_VIEW};
 static const Door secondWeek{FUNCTION_CARNIVAL_2, CARNIVAL_VIEW};
 
 void CarnivalViewNew::build()
 {
     showBg("ui/home_dusk");
-    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 130));
+    add<vz::ColorRect>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 130));
     attach(vz::make<PublicPanel>(
                PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}))
         ->showEnterAction();
@@ -94,7 +94,7 @@ void CarnivalViewNew::build()
         dots_[made.get()] = kit::dot(*made);
         return made;
     });
-    tabs_->onLook = kit::lookOfTab;
+    tabs_->onLook = kit::styleTab;
     tabs_->onChange = [this](int64_t tab) {
         list_->clear();
         showTab(tab);
@@ -107,7 +107,7 @@ void CarnivalViewNew::build()
                                                                  .atOnce = 5},
                                                  [this, w = frame->size.w - 40](const Row* row, int) {
                                                      auto task = vz::make<CarnivalTask>(*row, w, day_);
-                                                     return isNew_ ? entering(task) : task;
+                                                     return isNew_ ? withEntrance(task) : task;
                                                  });
     offers_ = frame->add<Node>({.anchor = {0, 0}}, frame->size);
 
@@ -153,7 +153,7 @@ void CarnivalViewNew::showDays()
             tab->face()->add<vz::Sprite>({.at = {tab->size.w - 10, 12}, .z = 3}, "ui/func_lock")->size = {18, 18};
         return tab;
     });
-    days_->onLook = kit::lookOfTab;
+    days_->onLook = kit::styleTab;
     days_->mayChange = [this](int64_t day) { return mayChoose(day); };
     days_->onChange = [this](int64_t day) { showDay(day); };
     tab_ = start.tab;
@@ -221,7 +221,7 @@ void CarnivalViewNew::showOffers(const std::vector<const Row*>& rows)
         offers_->add<CarnivalOffer>({.at = {x, offers_->size.h / 2}, .anchor = {.5f, .5f}, .scale = fitting}, *rows[i],
                                     day_);
     }
-    model_.seeOffers(day_);
+    model_.markOffersSeen(day_);
     updateDots();
 }
 

@@ -69,10 +69,11 @@ void CarnivalBoxDialog::build()
     line(334, fmt::format("{}{}/{}", text(WORD_CARNIVAL_HEAT), heat, most));
     line(302, text(TEXT_HAVE) + std::to_string(reached.empty() || next.empty() ? 0 : next[0].amount()));
     if (next.empty())
-        line(262, text(TEXT_HIGHEST), style::SHORT);
+        line(262, text(TEXT_HIGHEST), style::NOT_ENOUGH);
     else
-        line(262, vz::format(text(TEXT_NEXT), std::to_string(nextAt),
-                             vz::format(text(TEXT_PIECES), std::to_string(next[0].amount())) + thingOf(next[0]).name));
+        line(262,
+             vz::format(text(TEXT_NEXT), std::to_string(nextAt),
+                        vz::format(text(TEXT_PIECES), std::to_string(next[0].amount())) + displayInfo(next[0]).name));
     showClaim(!reached.empty());
     kit::label(*infoWarpBg, {.at = {254, 118}}, text(TEXT_RULES), style::PAPER.sized(20).colored(style::COST));
     kit::label(*infoWarpBg, {.at = {254, 66}}, text(TEXT_RULE, {FIRST_DAY}),
@@ -98,7 +99,7 @@ void CarnivalBoxDialog::showClaim(bool isReached)
 }
 
 /// Asks whether to claim it now, although more tasks would give more.
-void askWhetherNow()
+void confirmEarlyClaim()
 {
     auto answered = [](BaseDialog::Answer answer) {
         if (answer == true)
@@ -115,7 +116,7 @@ void askWhetherNow()
 }
 
 const OlderScreen box{"從前的終極大獎", [] { vz::make<CarnivalBoxDialog>(TEXT_TITLE)->open(); }};
-const OlderScreen sure{"從前的大獎確認", askWhetherNow};
+const OlderScreen sure{"從前的大獎確認", confirmEarlyClaim};
 
 }
 

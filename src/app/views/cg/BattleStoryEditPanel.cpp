@@ -18,7 +18,7 @@ using vz::Vec2;
 namespace {
 
 constexpr float HEAD = 90, ROW = 50, GAP = 3;
-constexpr float LINE = 120, PIXELS_A_SECOND = 10; // start of a row's time line, and the width of a second
+constexpr float LINE = 120, PIXELS_PER_SECOND = 10; // start of a row's time line, and the width of a second
 constexpr int ABOVE = 9;
 constexpr const char* TRIAL = "test";
 
@@ -49,11 +49,11 @@ std::string shortened(const std::string& whole, size_t room)
     return vz::countLetters(whole) > room ? std::string(vz::cutLetters(whole, 0, room)) + "…" : whole;
 }
 
-void chooseFrom(vz::Node& on, const std::vector<std::string>& titles, int columns, Vec2 at,
-                std::function<void(size_t)> chosen)
+void openButtonMenu(vz::Node& on, const std::vector<std::string>& titles, int columns, Vec2 at,
+                    std::function<void(size_t)> chosen)
 {
     auto& screen = vz::Stage::get().size;
-    auto layer = on.add<vz::Shade>({.anchor = {0, 0}, .z = 99}, screen, vz::Color(0x0c0a28, 150));
+    auto layer = on.add<vz::ColorRect>({.anchor = {0, 0}, .z = 99}, screen, vz::Color(0x0c0a28, 150));
     layer->touchable = true;
     layer->onTouch = [layer](const vz::Touch& touch) {
         if (touch.phase == vz::Touch::Ended)
@@ -88,7 +88,7 @@ BattleStoryEditPanel::BattleStoryEditPanel(Options options) : Node(vz::Stage::ge
 
 void BattleStoryEditPanel::build()
 {
-    add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x1a1c44));
+    add<vz::ColorRect>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x1a1c44));
     struct Action
     {
         int64_t title;
@@ -115,7 +115,7 @@ void BattleStoryEditPanel::build()
         close();
     };
     for (int seconds = 0; seconds <= 80; seconds += 10)
-        kit::label(*this, {.at = {50 + LINE + PIXELS_A_SECOND * static_cast<float>(seconds), size.h - 80}},
+        kit::label(*this, {.at = {50 + LINE + PIXELS_PER_SECOND * static_cast<float>(seconds), size.h - 80}},
                    fmt::format("{}", seconds), style::LABEL.sized(15));
     list_ = add<vz::ScrollView>({.at = {50, 0}, .anchor = {0, 0}}, Size{rowWidth(), size.h - HEAD - 5});
     load();
@@ -182,21 +182,21 @@ void BattleStoryEditPanel::fillRow(Node& row, size_t at)
     auto& step = steps_[at];
     auto type = vz::textIn(step, "type");
     auto command = stepCommand(type);
-    row.add<vz::Shade>({.anchor = {0, 0}}, row.size, vz::Color(0x2c3674));
-    row.add<vz::Shade>({.anchor = {0, 0}}, Size{LINE - 9, ROW},
-                       COLORS[static_cast<int>(command ? command->kind : CommandKind::Other)]);
+    row.add<vz::ColorRect>({.anchor = {0, 0}}, row.size, vz::Color(0x2c3674));
+    row.add<vz::ColorRect>({.anchor = {0, 0}}, Size{LINE - 9, ROW},
+                           COLORS[static_cast<int>(command ? command->kind : CommandKind::Other)]);
     kit::label(row, {.at = {(LINE - 9) / 2, ROW / 2}}, command ? text(command->title) : fmt::format("???【{}】", type),
                style::LABEL.sized(19))
         ->shrinkTo(LINE - 20, 10);
     auto about = kit::label(row, {.at = {LINE + 6, ROW - 14}, .anchor = {0, .5f}}, shortened(summary(step)),
                             style::LABEL.sized(16));
-    row.add<vz::Shade>({.at = {LINE, 12}, .anchor = {0, 0}}, Size{row.size.w - 220, 3}, vz::Color(0x8f9ad8));
+    row.add<vz::ColorRect>({.at = {LINE, 12}, .anchor = {0, 0}}, Size{row.size.w - 220, 3}, vz::Color(0x8f9ad8));
 
     auto delay = kit::label(row, {.anchor = {0, .5f}, .z = 1}, "", style::LABEL.sized(16).colored(vz::Color(0xffe27a)));
     auto point = row.add<vz::Sprite>({.z = 2}, "image/common/other/redPot.png");
     point->size = {26, 26};
     point->touchable = true;
-    point->position = {LINE + PIXELS_A_SECOND * static_cast<float>(delayOf(step)), 13};
+    point->position = {LINE + PIXELS_PER_SECOND * static_cast<float>(delayOf(step)), 13};
     delay->setText(fmt::format("{:.2f}", delayOf(step)));
     delay->position = point->position + Vec2{18, 0};
     point->onTouch = [this, at, point, delay, about](const vz::Touch& touch) {
@@ -217,7 +217,7 @@ void BattleStoryEditPanel::drag(size_t at, Node& point, vz::Label& delay, vz::La
     auto& row = *point.parent();
     point.position.x = std::clamp(row.fromScreen(to).x, LINE, LINE + row.size.w - 220);
     auto& step = steps_[at];
-    step["delay"] = std::floor((static_cast<double>(point.position.x) - LINE) / PIXELS_A_SECOND * 100 + 1e-4) / 100;
+    step["delay"] = std::floor((static_cast<double>(point.position.x) - LINE) / PIXELS_PER_SECOND * 100 + 1e-4) / 100;
     delay.setText(fmt::format("{:.2f}", delayOf(step)));
     delay.position = point.position + Vec2{18, 0};
     about.setText(shortened(summary(step)));
@@ -225,7 +225,7 @@ void BattleStoryEditPanel::drag(size_t at, Node& point, vz::Label& delay, vz::La
 
 void BattleStoryEditPanel::openMenu(size_t at, Vec2 place)
 {
-    chooseFrom(*this, {text(WORD_EDIT), text(TEXT_COPY), text(WORD_DELETE)}, 1, place, [this, at](size_t chosen) {
+    openButtonMenu(*this, {text(WORD_EDIT), text(TEXT_COPY), text(WORD_DELETE)}, 1, place, [this, at](size_t chosen) {
         enum { Edit, Copy, Delete };
         if (chosen == Edit)
             return openStep(at);
@@ -248,9 +248,9 @@ void BattleStoryEditPanel::openStep(size_t at)
 void BattleStoryEditPanel::play()
 {
     finishLoading();
-    auto layer = add<vz::Shade>({.anchor = {0, 0}, .z = ABOVE}, size, vz::Color(0x1a1c44));
+    auto layer = add<vz::ColorRect>({.anchor = {0, 0}, .z = ABOVE}, size, vz::Color(0x1a1c44));
     layer->touchable = true;
-    auto script = std::make_shared<StoryScript>(steps_, hostOf(steps_, *layer, nullptr), [] {});
+    auto script = std::make_shared<StoryScript>(steps_, createHost(steps_, *layer, nullptr), [] {});
     layer->onTouch = [layer, script](const vz::Touch& touch) {
         if (touch.phase == vz::Touch::Ended) {
             script->onPassStory();

@@ -47,7 +47,7 @@ private:
 /// Shortens a text to so many letters.
 std::string shortened(const std::string& whole, size_t room = 92);
 /// Opens a layer with a grid of buttons; a tap beside them closes it.
-void chooseFrom(vz::Node& on, const std::vector<std::string>& titles, int columns, vz::Vec2 at,
-                std::function<void(size_t)> chosen);
+void openButtonMenu(vz::Node& on, const std::vector<std::string>& titles, int columns, vz::Vec2 at,
+                    std::function<void(size_t)> chosen);
 
 }

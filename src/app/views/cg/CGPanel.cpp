@@ -9,7 +9,7 @@
 
 namespace cg {
 
-static const vz::Shows<CGPanel> shows{CG_PANEL};
+static const vz::RegisterScreen<CGPanel> shows{CG_PANEL};
 
 CGPanel::CGPanel(StorySteps steps, std::function<void(bool)> done)
     : Node(vz::Stage::get().size), steps_(std::move(steps)), done_(std::move(done)), hasStage_(hasPlace(steps_)),
@@ -22,7 +22,7 @@ void CGPanel::build()
 {
     constexpr int BEHIND_STAGE = -2, ABOVE_STORY = 9;
     if (hasStage_)
-        add<vz::Shade>({.anchor = {0, 0}, .z = BEHIND_STAGE}, size, vz::Color(0x0c0a28));
+        add<vz::ColorRect>({.anchor = {0, 0}, .z = BEHIND_STAGE}, size, vz::Color(0x0c0a28));
     if (!steps_.empty())
         kit::button(
             *this, {.at = {size.w - 75, size.h - 37}, .z = ABOVE_STORY}, text(WORD_SKIP), kit::ButtonKind::Small,
@@ -36,7 +36,7 @@ void CGPanel::begin()
 {
     if (steps_.empty())
         return leave(false);
-    script_ = std::make_unique<StoryScript>(steps_, hostOf(steps_, *this, parent()), [this] { leave(false); });
+    script_ = std::make_unique<StoryScript>(steps_, createHost(steps_, *this, parent()), [this] { leave(false); });
     script_->exe();
 }
 

@@ -27,19 +27,19 @@ public:
     Vec2 head() const override { return role_.getHeadOffset(); }
     Vec2 middle() const override { return role_.getCenterOffset(); }
 
-    void takePart() override
+    void beginStoryControl() override
     {
         if (!role_.curAction() || role_.curAction()->type != battle::RoleAction::Act)
             role_.setAction(battle::act(), true);
     }
     void faceAt(int side) override
     {
-        takePart();
+        beginStoryControl();
         role_.faceAt(side);
     }
     void act(const std::string& action, bool loops) override
     {
-        role_.arrive();
+        role_.finishWalk();
         role_.setAction(battle::act(), true);
         std::function<void()> rest;
         bool lies = action == "die"; // keeps lying until the next action
@@ -77,16 +77,16 @@ public:
     vz::Node& node() const override { return role_; }
     std::string figure() const override { return std::to_string(role_.hero_entry); }
     std::string action() const override { return role_.action(); }
-    std::string name() const override { return thingOf(role_.hero_entry, TYPE_HERO).name; }
+    std::string name() const override { return displayInfo(role_.hero_entry, TYPE_HERO).name; }
     int side() const override { return logic::SIDE_ATTACKER; }
     Vec2 head() const override { return Vec2{0, role_.size.h} * role_.scale; }
     Vec2 middle() const override { return head() * .5f; }
 
-    void takePart() override { role_.stopActions(); } // stops its own walking around
+    void beginStoryControl() override { role_.stopActions(); } // stops its own walking around
     void faceAt(int side) override { role_.faceAt(role_.position.x + (side == logic::SIDE_ATTACKER ? -1 : 1)); }
     void act(const std::string& action, bool loops) override
     {
-        takePart();
+        beginStoryControl();
         std::function<void()> rest;
         if (!loops)
             rest = [role = &role_] { role->playAction("idle"); };
@@ -95,7 +95,7 @@ public:
     void walk(Vec2 to, float speed, const std::string& action, int face) override
     {
         constexpr float PACE = 160;
-        takePart();
+        beginStoryControl();
         role_.moveTo(to, speed > 0 ? speed : PACE, [role = &role_, face] {
             if (face)
                 role->faceAt(role->position.x + (face == logic::SIDE_ATTACKER ? -1 : 1));
@@ -138,14 +138,14 @@ public:
         : FieldHost(view, &screen), screen_(&screen), movesOn_(movesOn)
     {
         screen.showControls(false);
-        screen.field().isStage = true;
+        screen.field().playsStory = true;
     }
     ~BattleHost() override
     {
         if (!screen_)
             return;
         screen_->showControls(true);
-        screen_->field().isStage = false;
+        screen_->field().playsStory = false;
     }
 
     BattleField* field() const override { return screen_ ? &screen_->field() : nullptr; }
@@ -160,7 +160,7 @@ public:
     {
         // Scaled like the places of the fighters.
         float width = vz::Stage::get().size.w;
-        return {point.x * width / DRAWN.w + static_cast<float>(screensAhead()) * width / 2, point.y};
+        return {point.x * width / DESIGN_SIZE.w + static_cast<float>(screensAhead()) * width / 2, point.y};
     }
     int screensAhead() const override { return movesOn_ && field() ? field()->screenIndex : 0; }
 
@@ -220,7 +220,7 @@ private:
 
     struct People : logic::BattleEnvironment
     {
-        People() : BattleEnvironment(fightRows()) {}
+        People() : BattleEnvironment(battleResources()) {}
         void onInitUnit(logic::Unit* unit) override { unit->rid = ++last; }
         int last = 0;
     };
@@ -237,7 +237,7 @@ public:
 
     BattleField* field() const override { return stage_ ? stage_->field : nullptr; }
     logic::Battle* battle() const override { return stage_ ? &stage_->battle : nullptr; }
-    bool goesWithStory() const override { return true; }
+    bool isRemovedWithStory() const override { return true; }
     void showPlace(const std::string& name, int decoration) override
     {
         if (field())
@@ -246,10 +246,10 @@ public:
     }
     Vec2 at(Vec2 point) const override
     {
-        float width = vz::Stage::get().size.w, closer = fitting(width);
-        if (point.x < 0 || point.x > DRAWN.w) // off-screen on every device
-            return {point.x < 0 ? point.x : point.x + width - DRAWN.w, point.y};
-        return {width / 2 + (point.x - DRAWN.w / 2) * closer, point.y};
+        float width = vz::Stage::get().size.w, closer = designScale(width);
+        if (point.x < 0 || point.x > DESIGN_SIZE.w) // off-screen on every device
+            return {point.x < 0 ? point.x : point.x + width - DESIGN_SIZE.w, point.y};
+        return {width / 2 + (point.x - DESIGN_SIZE.w / 2) * closer, point.y};
     }
 
 private:
@@ -278,7 +278,7 @@ bool hasPlace(const StorySteps& steps)
     return std::ranges::any_of(steps, [](auto& step) { return vz::textIn(step, "type") == "place"; });
 }
 
-std::unique_ptr<StoryHost> hostOf(const StorySteps& steps, vz::Node& view, vz::Node* screen)
+std::unique_ptr<StoryHost> createHost(const StorySteps& steps, vz::Node& view, vz::Node* screen)
 {
     if (hasPlace(steps))
         return std::make_unique<StageHost>(view);

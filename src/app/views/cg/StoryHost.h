@@ -23,7 +23,7 @@ public:
     virtual vz::Vec2 middle() const = 0;
 
     /// From now on the story controls the actor.
-    virtual void takePart() = 0;
+    virtual void beginStoryControl() = 0;
     virtual void faceAt(int side) = 0;
     virtual void act(const std::string& action, bool loops) = 0;
     /// Defaults: no action means walking, speed 0 the actor's own pace, face 0 the direction of the walk.
@@ -51,7 +51,7 @@ public:
     virtual battle::BattleField* field() const { return nullptr; }
     virtual logic::Battle* battle() const { return nullptr; }
     virtual void showUIMove(bool /*shows*/, bool /*moves*/) const {}
-    virtual bool goesWithStory() const { return false; }
+    virtual bool isRemovedWithStory() const { return false; }
     /// Shows another place. `decoration` is the set of animations, for the backgrounds of fights.
     virtual void showPlace(const std::string&, int /*decoration*/) {}
     /// Converts a position from the story to this screen. Stories are written for the narrowest screen, and some
@@ -64,6 +64,6 @@ public:
 bool hasPlace(const StorySteps& steps);
 /// Creates a stage if the steps name a place; otherwise the story plays on the screen below, as far as that supports
 /// it.
-std::unique_ptr<StoryHost> hostOf(const StorySteps& steps, vz::Node& view, vz::Node* screen);
+std::unique_ptr<StoryHost> createHost(const StorySteps& steps, vz::Node& view, vz::Node* screen);
 
 }

@@ -82,8 +82,8 @@ StoryPanel::StoryPanel() : Node(vz::Stage::get().size)
 void StoryPanel::build()
 {
     constexpr float BESIDE = 14;
-    dusk_ = add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x14103a, 120));
-    dusk_->opacity = 0;
+    stageShade_ = add<vz::ColorRect>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x14103a, 120));
+    stageShade_->opacity = 0;
     box_ = kit::panel(*this, {.at = {size.w / 2, AWAY}}, {std::min(WIDTH, size.w - 2 * BESIDE), HEIGHT});
     constexpr int ABOVE_FACES = 2; // wide figures and long weapons may not cover name and text
     words_ = add<Node>({.at = box_->position, .anchor = {.5f, .5f}, .z = ABOVE_FACES}, box_->size);
@@ -96,7 +96,7 @@ void StoryPanel::show(const vz::Json& talks, std::function<void()> done)
     done_ = std::move(done);
     visible = touchable = true;
     stop(GOING);
-    dusk_->run(vz::fadeIn(.15f), GOING);
+    stageShade_->run(vz::fadeIn(.15f), GOING);
     for (Node* part : {static_cast<Node*>(box_), words_})
         part->run(vz::moveTo({size.w / 2, FOOT + HEIGHT / 2}, .15f, vz::Ease::SineOut), GOING);
     next();
@@ -117,7 +117,7 @@ void StoryPanel::next()
     run(vz::seq(vz::wait(.12f), vz::call([this] {
                     for (Node* part : {static_cast<Node*>(box_), words_})
                         part->run(vz::moveTo({size.w / 2, AWAY}, .15f, vz::Ease::SineIn), GOING);
-                    dusk_->run(vz::fadeOut(.15f), GOING);
+                    stageShade_->run(vz::fadeOut(.15f), GOING);
                     sendAway();
                     words_->removeChildren();
                 })),
@@ -128,13 +128,13 @@ void StoryPanel::next()
 
 void StoryPanel::sendAway()
 {
-    if (!gallery_)
+    if (!speakerArea_)
         return;
-    auto who = gallery_->children().empty() ? nullptr : gallery_->children().front();
+    auto who = speakerArea_->children().empty() ? nullptr : speakerArea_->children().front();
     if (who)
         who->run(vz::moveBy({0, -460}, .15f, vz::Ease::SineIn), GOING);
-    gallery_->run(vz::seq(vz::wait(.15f), vz::removeSelf()), GOING);
-    gallery_ = {};
+    speakerArea_->run(vz::seq(vz::wait(.15f), vz::removeSelf()), GOING);
+    speakerArea_ = {};
     speaker_ = {};
 }
 
@@ -143,17 +143,17 @@ void StoryPanel::showSpeaker(const vz::Json& talk, int side)
     constexpr float UP = 9; // height of the box's frame
     constexpr std::string_view SHOWN[] = {"happy", "angry", "asleep", "weak", "sad", "hold"};
     auto figure = textIn(talk, "url");
-    if (!gallery_ || figure != shownFigure_ || side != shownSide_) {
+    if (!speakerArea_ || figure != shownFigure_ || side != shownSide_) {
         sendAway();
         shownFigure_ = figure;
         shownSide_ = side;
-        gallery_ =
+        speakerArea_ =
             add<Node>({.at = {size.w / 2, side == MIDDLE ? FOOT + HEIGHT - UP : FOOT + UP}, .anchor = {.5f, 0}, .z = 1},
                       vz::Size{size.w, 460});
-        gallery_->clips = true; // only at the lower edge: it is wider than the box
-        showFigure(*gallery_->add<Node>({}), talk, side);
+        speakerArea_->clips = true; // only at the lower edge: it is wider than the box
+        showFigure(*speakerArea_->add<Node>({}), talk, side);
     }
-    auto action = mood ? mood(figure) : "";
+    auto action = stageActionOf ? stageActionOf(figure) : "";
     if (action == "sleep") // the actor lies on the stage
         action = "asleep";
     if (speaker_)
@@ -216,7 +216,7 @@ void StoryPanel::write(const vz::Json& talk, int side)
         kit::field(*words_, {.at = {room.x + room.w / 2, HEIGHT / 2 - 6}}, {room.w + 30, HEIGHT - 48});
     writeName(talk, side == RIGHT ? box_->size.w - 392 : side == MIDDLE ? box_->size.w / 2 : 392);
     if (numberIn(talk, "showLine") > 0)
-        words_->add<vz::Shade>({.at = {room.x, HEIGHT - 40}, .anchor = {0, 0}}, vz::Size{room.w, 2}, style::CREAM);
+        words_->add<vz::ColorRect>({.at = {room.x, HEIGHT - 40}, .anchor = {0, 0}}, vz::Size{room.w, 2}, style::CREAM);
     auto size = static_cast<float>(numberIn(talk, "textSize", 27));
     auto letters = style::LABEL.sized(size).aligned(vz::Align::Left);
     letters.outline = 3;

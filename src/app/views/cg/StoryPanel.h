@@ -16,7 +16,7 @@ public:
 
     void show(const vz::Json& talks, std::function<void()> done);
     /// Returns what the actor with this figure does on the stage, for the expression here.
-    std::function<std::string(const std::string& figure)> mood;
+    std::function<std::string(const std::string& figure)> stageActionOf;
 
 private:
     void next();
@@ -30,9 +30,9 @@ private:
     vz::Json talks_;
     size_t next_ = 0;
     std::function<void()> done_;
-    vz::Node* dusk_ = nullptr; // darkens the stage behind the speaker
+    vz::Node* stageShade_ = nullptr; // darkens the stage behind the speaker
     vz::Node* box_ = nullptr;
-    vz::Ref<vz::Node> gallery_; // area that cuts off the speaker's lower part
+    vz::Ref<vz::Node> speakerArea_; // area that cuts off the speaker's lower part
     vz::Ref<vz::Figure> speaker_;
     std::string shownFigure_;
     int shownSide_ = 0;

@@ -43,18 +43,18 @@ void StoryScript::from(size_t next, double passed)
         auto type = textIn(step, "type");
         double delay = numberIn(step, "delay");
         if (type == "allDelay") {
-            shift_ += delay;
+            addedDelay_ += delay;
             continue;
         }
         if (!isCommand(type))
             continue;
-        double due = delay + shift_;
+        double due = delay + addedDelay_;
         open_++;
         if (type == "say2") {
             later(due - passed, [this, next, due] {
                 begun_[next] = true;
                 talk(steps_[next], [this, next, due] {
-                    hideWithTalk(*props_);
+                    hideTalkPictures(*props_);
                     from(next + 1, due);
                     close();
                 });
@@ -103,7 +103,7 @@ void StoryScript::talk(const StoryStep& step, std::function<void()> done)
         panel_ = host_->view.add<StoryPanel>({.anchor = {0, 0}, .z = ABOVE_PROPS});
     }
     // The expression follows the actor's action on the stage.
-    panel_->mood = [this](const std::string& figure) {
+    panel_->stageActionOf = [this](const std::string& figure) {
         auto who = host_->findFigure(figure);
         return who ? who->action() : std::string();
     };
@@ -167,7 +167,7 @@ void StoryScript::lightUp(vz::Color light, float seconds)
         if (field->background())
             field->background()->tint = light_;
         for (auto& [rid, role] : field->getAllRoles())
-            if (!shining_.contains(role->storyId))
+            if (!brightActors_.contains(role->storyId))
                 role->tint = light_;
         for (auto& thing : things_)
             if (thing.node && !thing.shines)
@@ -222,7 +222,7 @@ void StoryScript::sendHome(bool atOnce)
         role->faceAt(home.x < role->position.x ? logic::SIDE_ATTACKER : logic::SIDE_DEFENDER);
         role->setAction(battle::transferBack(*role, nullptr, std::max(seconds, .01f), !atOnce), true);
     }
-    field->focusAt(field->getCenterPosition(), field->baseFocus, atOnce ? 0 : .3f);
+    field->focusAt(field->getCenterPosition(), field->baseZoom, atOnce ? 0 : .3f);
 }
 
 void StoryScript::finish(bool isPassed)
@@ -233,7 +233,7 @@ void StoryScript::finish(bool isPassed)
         clock_->remove();
     for (auto& call : std::exchange(ends_, {}))
         call();
-    if (!host_->goesWithStory())
+    if (!host_->isRemovedWithStory())
         clearStage(isPassed);
     if (auto done = std::exchange(done_, nullptr))
         done();

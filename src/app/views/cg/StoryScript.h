@@ -32,7 +32,7 @@ public:
     void take(const std::string& name, float fade = 0);
     /// Removes all objects and the light, for another place.
     void clearThings();
-    void shine(const std::string& person) { shining_.insert(person); }
+    void keepBright(const std::string& person) { brightActors_.insert(person); }
     vz::Color light() const { return light_; }
     void lightUp(vz::Color light, float seconds = 0);
     void onEnd(std::function<void()> call) { ends_.push_back(std::move(call)); }
@@ -54,7 +54,7 @@ private:
     vz::Ref<vz::Node> clock_;
     vz::Ref<vz::Node> props_;
     vz::Ref<StoryPanel> panel_;
-    double shift_ = 0;
+    double addedDelay_ = 0;
     int open_ = 0; // number of steps that wait or run
     bool isOver_ = false;
     std::vector<bool> begun_;
@@ -68,7 +68,7 @@ private:
         bool shines;
     };
     std::vector<Thing> things_;
-    std::set<std::string> shining_;
+    std::set<std::string> brightActors_;
     vz::Color light_;
     std::vector<std::function<void()>> ends_;
 };
@@ -86,6 +86,6 @@ float play(StoryScript& story, const StoryStep& step);
 float showDisplay(StoryScript& story, const StoryStep& step);
 float showMask(StoryScript& story, const StoryStep& step);
 /// Hides the pictures that belong to a talk, at its end.
-void hideWithTalk(vz::Node& props);
+void hideTalkPictures(vz::Node& props);
 
 }

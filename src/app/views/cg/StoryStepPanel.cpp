@@ -34,7 +34,7 @@ const StepCommand& StoryStepPanel::command() const
 
 void StoryStepPanel::build()
 {
-    add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x0c0a28, 190));
+    add<vz::ColorRect>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x0c0a28, 190));
     bg_ = kit::panel(*this, {.at = center()}, WINDOW);
     type_ = bg_->add<vz::Button>(
         {.at = {WINDOW.w / 2 - 20, WINDOW.h - 54}},
@@ -53,7 +53,7 @@ void StoryStepPanel::chooseType()
     std::vector<std::string> titles;
     for (auto& command : stepCommands())
         titles.push_back(text(command.title));
-    chooseFrom(*this, titles, 2, center(), [this](size_t chosen) {
+    openButtonMenu(*this, titles, 2, center(), [this](size_t chosen) {
         std::string type = stepCommands()[chosen].type;
         if (type != vz::textIn(step_, "type")) {
             StoryStep changed{{"type", type}};
@@ -183,12 +183,12 @@ void StoryStepPanel::chooseEntry(const std::string& key)
     for (auto& entry : vz::partOf(step_, key))
         titles.push_back(fmt::format("{}. {}", titles.size() + 1, shortened(storyText(vz::partOf(entry, "talk")), 7)));
     titles.push_back(text(WORD_ADD));
-    chooseFrom(*this, titles, 2, center(), [this, key](size_t chosen) { openEntry(key, chosen); });
+    openButtonMenu(*this, titles, 2, center(), [this, key](size_t chosen) { openEntry(key, chosen); });
 }
 
 void StoryStepPanel::openEntry(const std::string& key, size_t at)
 {
-    keepWritten();
+    applyInputs();
     auto& entries = step_[key];
     if (!entries.is_array())
         entries = Json::array();
@@ -204,7 +204,7 @@ void StoryStepPanel::openEntry(const std::string& key, size_t at)
     add<StoryStepPanel>({.anchor = {0, 0}, .z = ABOVE}, entries[at], changed, entryCommand(vz::textIn(step_, "type")));
 }
 
-void StoryStepPanel::keepWritten()
+void StoryStepPanel::applyInputs()
 {
     for (auto& [field, input] : inputs_) {
         if (auto value = field.read(input->text()); value.is_null())
@@ -218,7 +218,7 @@ void StoryStepPanel::close()
 {
     if (!entry_)
         step_["type"] = command().type;
-    keepWritten();
+    applyInputs();
     leaveWith(step_);
 }
 

@@ -22,7 +22,7 @@ private:
     void addList(const StepField& field, vz::Node& row);
     void chooseEntry(const std::string& key);
     void openEntry(const std::string& key, size_t at);
-    void keepWritten();
+    void applyInputs();
     void close();
     void leaveWith(const StoryStep& step);
     const StepCommand& command() const;

@@ -36,7 +36,7 @@ int whole(const StoryStep& step, const char* key, int fallback = 0)
     return static_cast<int>(vz::numberIn(step, key, fallback));
 }
 
-ActorPtr who(StoryScript& story, const StoryStep& step)
+ActorPtr actorOf(StoryScript& story, const StoryStep& step)
 {
     auto id = words(step, "id");
     return id.empty() ? nullptr : story.host().find(id);
@@ -70,7 +70,7 @@ std::optional<Vec2> slot(StoryScript& story, const StoryStep& step, const char* 
 // --- people
 
 /// Whether the part is played by a fighter who is already on the battlefield.
-bool isCast(StoryScript& story, const std::string& id, const std::string& figure)
+bool castExistingFighter(StoryScript& story, const std::string& id, const std::string& figure)
 {
     for (auto& [rid, role] : story.host().field()->getAllRoles())
         if (role->storyId.empty() && !role->unit()->Died() && role->figureName() == figure) {
@@ -88,9 +88,9 @@ float defNpc(StoryScript& story, const StoryStep& step)
     auto npc = static_cast<int64_t>(number(step, "npcid"));
     if (!field || !battle || story.host().find(id))
         return 0;
-    if (!figure.empty() && (isCast(story, id, figure) || whole(step, "roletype") == FIGHTER))
+    if (!figure.empty() && (castExistingFighter(story, id, figure) || whole(step, "roletype") == FIGHTER))
         return 0;
-    if (figure.empty() && !logic::Resources::find(fightRows().npcs, npc))
+    if (figure.empty() && !logic::Resources::find(battleResources().npcs, npc))
         return 0;
 
     int side = whole(step, "side") == SIDE_DEFENDER ? SIDE_DEFENDER : SIDE_ATTACKER,
@@ -99,7 +99,8 @@ float defNpc(StoryScript& story, const StoryStep& step)
     if (figure.empty()) {
         unit->InitByNpc(npc, place, side);
     } else {
-        unit->hero = logic::Resources::find(fightRows().heroes, static_cast<int64_t>(vz::toNumber(figure).value_or(0)));
+        unit->hero =
+            logic::Resources::find(battleResources().heroes, static_cast<int64_t>(vz::toNumber(figure).value_or(0)));
         battle->env.onInitUnit(unit.get());
         unit->setPlace(place, side);
         unit->Set(logic::UNIT_ATTR_MAX_HP, 1);
@@ -111,7 +112,7 @@ float defNpc(StoryScript& story, const StoryStep& step)
     auto role = field->createRole(*unit);
     role->storyName = storyText(vz::partOf(step, "name"));
     if (!unit->hero)
-        role->dress(figure, 1);
+        role->setFigure(figure, 1);
     role->storyId = id;
     role->setAction(battle::act(), true);
     role->playAction("idle", true, {}, {}, true);
@@ -119,7 +120,7 @@ float defNpc(StoryScript& story, const StoryStep& step)
     role->position = placed(story, step, field->getStartPosition(side, place)) + offset(step);
     role->z = battle::BattleField::getZOrderByY(role->position.y);
     if (vz::partOf(step, "shines") == true)
-        story.shine(id);
+        story.keepBright(id);
     else
         role->tint = story.light();
     story.define(id, std::move(unit));
@@ -133,7 +134,7 @@ float creatNpc(StoryScript&, const StoryStep&)
 
 float showOrHide(StoryScript& story, const StoryStep& step, bool shows)
 {
-    auto actor = who(story, step);
+    auto actor = actorOf(story, step);
     if (!actor)
         return 0;
     auto& node = actor->node();
@@ -141,7 +142,7 @@ float showOrHide(StoryScript& story, const StoryStep& step, bool shows)
     Vec2 given = story.host().at({number(step, "x"), number(step, "y")});
     auto at = slot(story, step);
     if (at || step.contains("x") || step.contains("y"))
-        actor->takePart();
+        actor->beginStoryControl();
     if (at) {
         node.position = *at;
     } else {
@@ -177,7 +178,7 @@ float deleteNpc(StoryScript& story, const StoryStep& step)
 
 float moveTo(StoryScript& story, const StoryStep& step)
 {
-    if (auto actor = who(story, step)) {
+    if (auto actor = actorOf(story, step)) {
         Vec2 from = slot(story, step).value_or(actor->node().position);
         actor->walk(placed(story, step, from) + offset(step), number(step, "speed"), words(step, "action"),
                     whole(step, "face"));
@@ -188,14 +189,14 @@ float moveTo(StoryScript& story, const StoryStep& step)
 /// The side to face. Stories use either of two fields for it.
 float faceTo(StoryScript& story, const StoryStep& step)
 {
-    if (auto actor = who(story, step))
+    if (auto actor = actorOf(story, step))
         actor->faceAt(whole(step, "side", whole(step, "face", SIDE_DEFENDER)));
     return 0;
 }
 
 float action(StoryScript& story, const StoryStep& step)
 {
-    auto actor = who(story, step);
+    auto actor = actorOf(story, step);
     if (auto name = words(step, "actionName"); actor && !name.empty())
         actor->act(name, loops(step));
     return 0;
@@ -227,7 +228,7 @@ float standBy(StoryScript& story, const StoryStep& step)
 
 float sayStep(StoryScript& story, const StoryStep& step)
 {
-    if (auto actor = who(story, step)) {
+    if (auto actor = actorOf(story, step)) {
         if (step.contains("face"))
             actor->faceAt(whole(step, "face"));
         say(story.host().view, *actor, storyText(vz::partOf(step, "talk")), whole(step, "frame", ChatBubble::Thought));
@@ -319,7 +320,7 @@ float camera(StoryScript& story, const StoryStep& step)
         x = middle.x, y = middle.y;
     }
     float scale = number(step, "scale", field->focusScale());
-    if (auto actor = who(story, step)) {
+    if (auto actor = actorOf(story, step)) {
         constexpr float ABOVE_HEAD = 45;
         Vec2 feet = actor->node().position, middle = feet + actor->middle();
         float highest = feet.y + actor->head().y + ABOVE_HEAD;
@@ -336,7 +337,7 @@ float camera(StoryScript& story, const StoryStep& step)
         y = y.value_or(0) + number(step, "offy");
     if (x.value_or(0) == 0 || y.value_or(0) == 0)
         return 0;
-    Vec2 at = vz::partOf(step, "inRect") == true ? field->inside({*x, *y}, scale) : Vec2{*x, *y};
+    Vec2 at = vz::partOf(step, "inRect") == true ? field->clampToView({*x, *y}, scale) : Vec2{*x, *y};
     field->focusAt(at, scale, number(step, "time", 1), {}, true);
     return 0;
 }
@@ -362,7 +363,7 @@ float hideUI(StoryScript& story, const StoryStep& step)
     return 0;
 }
 
-void leaveInTime(vz::Effect& effect, const StoryStep& step, bool isRepeated)
+void removeAfterTime(vz::Effect& effect, const StoryStep& step, bool isRepeated)
 {
     auto action = words(step, "actionName");
     if (action.empty())
@@ -398,7 +399,7 @@ float effect(StoryScript& story, const StoryStep& step)
         Vec2 to = spot("destSide", "destPos", given) + Vec2{number(step, "destOffx"), number(step, "destOffy")};
         made->run(vz::moveTo(to, (to - from).length() / speed));
     }
-    leaveInTime(*made, step, isRepeated);
+    removeAfterTime(*made, step, isRepeated);
     return 0;
 }
 
@@ -410,7 +411,7 @@ float effect1(StoryScript& story, const StoryStep& step)
     if (!field)
         return 0;
     Vec2 from = slot(story, step).value_or(story.host().at({number(step, "x"), number(step, "y")}));
-    if (auto actor = who(story, step))
+    if (auto actor = actorOf(story, step))
         from = actor->node().position + actor->middle();
     auto made = field->layer()->add<vz::Effect>({.at = from, .z = ABOVE_PEOPLE},
                                                 fmt::format("effects/{}/skeleton", words(step, "url")));
@@ -425,7 +426,7 @@ float effect1(StoryScript& story, const StoryStep& step)
         if (made)
             made->remove();
     });
-    leaveInTime(*made, step, loops(step));
+    removeAfterTime(*made, step, loops(step));
     return 0;
 }
 

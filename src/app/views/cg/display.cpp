@@ -37,7 +37,7 @@ float number(const StoryStep& step, const std::string& key, float fallback = 0)
 }
 
 /// A colour in eight digits; the default is white.
-vz::Color letteringOf(const StoryStep& step, const char* key)
+vz::Color textColorOf(const StoryStep& step, const char* key)
 {
     constexpr size_t DIGITS = 8;
     constexpr auto WHITE = colors::LABEL_TEXT_WHITE;
@@ -51,7 +51,7 @@ public:
     void build() override;
     /// Seconds until it has disappeared.
     float seconds() const { return phaseSeconds("show") + staySeconds() + phaseSeconds("hide"); }
-    bool waitsForTalk() const { return step_.contains("untilTalk"); }
+    bool belongsToTalk() const { return step_.contains("untilTalk"); }
     void hide();
 
 private:
@@ -95,10 +95,10 @@ void Display::addWords()
         return;
     float width = number(step_, "textWidth");
     vz::TextStyle letters{.size = number(step_, "textSize", 20),
-                          .color = letteringOf(step_, "textColor"),
+                          .color = textColorOf(step_, "textColor"),
                           .outline = 2,
                           .outlineColor =
-                              step_.contains("strokeColor") ? letteringOf(step_, "strokeColor") : vz::Color(0),
+                              step_.contains("strokeColor") ? textColorOf(step_, "strokeColor") : vz::Color(0),
                           .align = numberIn(step_, "textAlign", LEFT) == LEFT ? vz::Align::Left : vz::Align::Center,
                           .width = width > 0 ? width : vz::Stage::get().size.w};
     label_ = add<vz::Label>({.anchor = {.5f, .5f}, .z = 1}, storyText(step_["text"]), letters);
@@ -371,11 +371,11 @@ float showDisplay(StoryScript& story, const StoryStep& step)
     return story.props().attach(made)->seconds();
 }
 
-void hideWithTalk(vz::Node& props)
+void hideTalkPictures(vz::Node& props)
 {
     auto all = props.children();
     for (auto& child : all)
-        if (auto display = dynamic_cast<Display*>(child.get()); display && display->waitsForTalk())
+        if (auto display = dynamic_cast<Display*>(child.get()); display && display->belongsToTalk())
             display->hide();
 }
 

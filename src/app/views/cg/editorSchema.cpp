@@ -116,19 +116,19 @@ struct State
 {
     char name;
     int64_t layout, edge, offx, offy, alpha, scaleX, scaleY;
-    int usualLayout;
+    int defaultLayout;
     int64_t offsetShown;
-    Choice usualAlpha;
+    Choice defaultAlpha;
 };
 
 std::vector<StepField> stateFields(const State& s)
 {
     auto key = [&](const char* name) { return s.name + std::string(name); };
-    return {radio(s.layout, key("Layout"), WORDS, s.usualLayout, LAYOUTS),
+    return {radio(s.layout, key("Layout"), WORDS, s.defaultLayout, LAYOUTS),
             radio(s.edge, key("LayShow"), WHOLE, 1, {choice(0, 500000492), choice(1, 500000297), choice(2, 500000602)}),
             input(s.offx, key("Offx"), WHOLE, {choice(0, s.offsetShown)}),
             input(s.offy, key("Offy"), WHOLE, {choice(0, s.offsetShown)}),
-            input(s.alpha, key("Alpha"), NUMBER, {s.usualAlpha}),
+            input(s.alpha, key("Alpha"), NUMBER, {s.defaultAlpha}),
             input(s.scaleX, key("ScaleX"), NUMBER, {plain(1)}),
             input(s.scaleY, key("ScaleY"), NUMBER, {plain(1)})};
 }

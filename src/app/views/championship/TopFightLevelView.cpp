@@ -26,7 +26,7 @@ private:
     static constexpr float CARD = 184, PITCH = CARD + 22;
 
     void addStep(const table::ChampionshipScoreLevel& level, int number);
-    void climb();
+    void arrangeStair();
     void tapped(const vz::Touch& touch);
     void close();
 
@@ -36,19 +36,19 @@ private:
     std::vector<vz::Node*> steps_;
 };
 
-static const vz::Shows<TopFightLevelView> shows{TOP_FIGHT_LEVEL_VIEW};
+static const vz::RegisterScreen<TopFightLevelView> shows{TOP_FIGHT_LEVEL_VIEW};
 
 void TopFightLevelView::build()
 {
     constexpr int64_t AROUND = 3; // levels that are visible before the player's own
     constexpr double HIDDEN = .5;
     showBg("ui/bg_topfight");
-    add<vz::Shade>({.anchor = {0, 0}}, size, vz::Color(0x1c1650, 117));
+    add<vz::ColorRect>({.anchor = {0, 0}}, size, vz::Color(0x1c1650, 117));
     stair_ = add<vz::ScrollView>({.anchor = {0, 0}, .z = 1}, size, vz::ScrollView::Way::Sideways);
     auto levels = app.configUtils->getTable<table::ChampionshipScoreLevel>();
     auto count = static_cast<int>(levels.size());
     stair_->setContentSize({size.w + PITCH * static_cast<float>(std::max(0, count - SHOWN)), size.h});
-    stair_->onScroll = [this] { climb(); };
+    stair_->onScroll = [this] { arrangeStair(); };
     stair_->onTouch = [this](const vz::Touch& touch) {
         tapped(touch);
         return true;
@@ -61,7 +61,7 @@ void TopFightLevelView::build()
         arrow->scale = {isRight ? .9f : -.9f, .9f};
     }
     onBackKey(*this, [this] { close(); });
-    climb();
+    arrangeStair();
     stair_->visible = false;
     after(HIDDEN, [this, count] {
         int64_t own = app.topFightModel ? app.topFightModel->getLevelVo()->level() : 1;
@@ -109,7 +109,7 @@ void TopFightLevelView::addStep(const table::ChampionshipScoreLevel& level, int 
 }
 
 /// Places the cards as a stair. The middle one always has the same height.
-void TopFightLevelView::climb()
+void TopFightLevelView::arrangeStair()
 {
     constexpr float RISE = 30, MIDDLE = 140;
     for (auto step : steps_)

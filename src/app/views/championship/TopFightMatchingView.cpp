@@ -42,7 +42,7 @@ void TopFightMatchingView::build()
     onBackKey(*this, [] {}); // disabled: leaving now would lose the fight
     showSide(versus::Side::Left, app.role().getNickName(), app.role().getAvatar(), model_->myPlayer().ability());
     versus::addStand(*this, feetOf(versus::Side::Right), versus::Side::Right, 1.3f);
-    stranger_ = add<Node>({.at = feetOf(versus::Side::Right), .anchor = {0, 0}}, Size{0, 0});
+    opponentFigure_ = add<Node>({.at = feetOf(versus::Side::Right), .anchor = {0, 0}}, Size{0, 0});
     words_ = kit::label(*this, {.at = {center().x, 40}, .z = 3}, text(WORD_SEEKING_OPPONENT), style::LABEL.sized(24));
     listen(model_->events, TopFightModel::MATCHED, [this] {
         isFound_ = true;
@@ -83,7 +83,7 @@ void TopFightMatchingView::showNext()
     constexpr double SEEN = .13;
     if (isFound_ && left_-- <= 0)
         return showFound();
-    versus::showStranger(*stranger_, ZOOM);
+    versus::showUnknownOpponent(*opponentFigure_, ZOOM);
     faces_ = after(SEEN, [this] { showNext(); });
 }
 
@@ -92,7 +92,7 @@ void TopFightMatchingView::showFound()
     constexpr float SEEN = 1.3f;
     vz::Audio::get().play(UI_EFFECT_MUSIC::UI_ENEMY);
     words_->setText("");
-    stranger_->removeChildren();
+    opponentFigure_->removeChildren();
     auto& team = vz::at(model_->matched().defenders(), 0).team_info();
     int64_t power = 0, hero = 0, best = 0;
     for (auto& unit : team.units()) {
@@ -103,7 +103,7 @@ void TopFightMatchingView::showFound()
         }
     }
     showSide(versus::Side::Right, team.name(), hero, power);
-    versus::clash(*this, MIDDLE + Vec2{center().x, 0}, 1.12f);
+    versus::showVersusLetters(*this, MIDDLE + Vec2{center().x, 0}, 1.12f);
     after(SEEN, [this] { model_->toFightRqst(); });
 }
 

@@ -87,13 +87,13 @@ private:
     void leave();
 
     void refreshUI();
-    void refreshNext();
+    void refreshNextLevel();
     void refreshFights();
     void refreshAmount();
     void refreshBubble();
     void showHint(int64_t missing, int64_t item);
     void showPrize(int64_t times, int64_t item);
-    void showRise();
+    void celebrateNewLevel();
 
     bool isReady() const;
     void start();
@@ -111,11 +111,11 @@ private:
     vz::Button *collect_ = nullptr, *start_ = nullptr, *awards_ = nullptr;
     Node* dot_ = nullptr;
     vz::Ref<vz::Node> bubble_, purchase_, matching_;
-    vz::Timer growing_;
+    vz::Timer coinTimer_;
     size_t action_ = 0;
 };
 
-static const vz::Shows<TopFightView> shows{TOP_FIGHT_VIEW};
+static const vz::RegisterScreen<TopFightView> shows{TOP_FIGHT_VIEW};
 static const Door door{FUNCTION_TOP_FIGHT, TOP_FIGHT_VIEW};
 
 void TopFightView::build()
@@ -229,7 +229,7 @@ void TopFightView::showStanding()
 }
 
 /// Updates the next score level, on the right.
-void TopFightView::refreshNext()
+void TopFightView::refreshNextLevel()
 {
     if (next_)
         next_->remove();
@@ -313,7 +313,7 @@ void TopFightView::enter()
         return true;
     };
     slide(*foot_, {0, 150}, [] {});
-    slide(*left_, {WINDOW.w + 20, 0}, [this] { showRise(); });
+    slide(*left_, {WINDOW.w + 20, 0}, [this] { celebrateNewLevel(); });
 }
 
 void TopFightView::leave()
@@ -349,17 +349,17 @@ void TopFightView::refreshUI()
     bar_->setPercent(level && next ? 100 * static_cast<float>(player.score() - level->score()) /
                                          static_cast<float>(next->score() - level->score())
                                    : 100);
-    refreshNext();
+    refreshNextLevel();
     refreshAmount();
     start_->setEnabled(true);
     refreshFights();
     ring_->visible = model_->canFight();
-    growing_.stop();
+    coinTimer_.stop();
     if (season.fightsFrom() < now() && now() < season.fightsTo())
-        growing_ = every(1, [this] { tick(); });
+        coinTimer_ = every(1, [this] { tick(); });
     if (auto review = model_->takeReview())
         vz::make<TopFightSjReview>(model_, *review)->open(this);
-    if (model_->takeWatched())
+    if (model_->takeHasWatched())
         vz::make<TopFightReportView>(model_)->open(this);
 }
 
@@ -367,27 +367,27 @@ void TopFightView::refreshFights()
 {
     auto& player = model_->myPlayer();
     fights_->setText(fmt::format("{}/{}", player.rest_fight_times(), player.max_fight_times()));
-    fights_->setColor(player.rest_fight_times() > 0 ? GREEN : style::SHORT_DARK);
+    fights_->setColor(player.rest_fight_times() > 0 ? GREEN : style::NOT_ENOUGH_DARK);
     start_->gray = player.rest_fight_times() <= 0 || !model_->canFight();
 }
 
 void TopFightView::refreshAmount()
 {
-    amount_->setText(vz::thousands(static_cast<int64_t>(model_->amount())));
+    amount_->setText(vz::formatThousands(static_cast<int64_t>(model_->amount())));
 }
 
 void TopFightView::tick()
 {
-    model_->growAmount();
+    model_->accumulateCoins();
     refreshAmount();
     if (model_->amount() >= ENOUGH)
         collect_->setEnabled(true);
 }
 
 /// Celebrates a newly reached score level.
-void TopFightView::showRise()
+void TopFightView::celebrateNewLevel()
 {
-    int64_t level = model_->takeRise();
+    int64_t level = model_->takeNewLevel();
     for (auto& pair : app.configUtils->getVariable("CHAMPIONSHIP_GRADE_REWARD").pairs()) {
         if (!level || static_cast<int64_t>(pair[0]) != level)
             continue;
@@ -428,7 +428,7 @@ void TopFightView::refreshBubble()
 void TopFightView::showHint(int64_t missing, int64_t item)
 {
     constexpr Size CARD{228, 92};
-    auto thing = thingOf(item);
+    auto thing = displayInfo(item);
     auto hint = add<Node>({.at = {size.w - 254, 154}, .anchor = {.5f, .5f}, .z = 3}, CARD);
     bubble_ = hint;
     kit::card(*hint, {.at = hint->center()}, CARD);

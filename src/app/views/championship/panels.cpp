@@ -194,11 +194,11 @@ RankingModel::Tab ladder(int64_t kind, int64_t name, int64_t from)
     using Row = RankingModel::Row;
     return {.rank_type = kind,
             .name = name,
-            .columns = RankingModel::playerAnd({&Row::guid_name, &Row::arg2, &Row::level}),
+            .columns = RankingModel::withPlayerColumns({&Row::guid_name, &Row::arg2, &Row::level}),
             .ownColumns = {&Row::rank, &Row::guid_name, &Row::arg2},
             .title = {WORD_RANK, WORD_PLAYER, from, WORD_POINTS},
             .values = {&Row::guid_name, &Row::arg2},
-            .request = RankingModel::asks<Request, Reply>(),
+            .request = RankingModel::rankingRequest<Request, Reply>(),
             .condition = text(TEXT_SEASON_ENDS)};
 }
 
@@ -219,7 +219,7 @@ void openTopFightRanks(vz::Node& on)
                      ladder<msg::ChampionshipRankingsReq, msg::ChampionshipRankingsRes>(GROUP, TEXT_GROUP,
                                                                                         TEXT_SERVER)},
             .prizes = {prizes(TEXT_LOCAL_PRIZES, SERVER, LOCAL_PRIZES), prizes(TEXT_GROUP_PRIZES, GROUP, GROUP_PRIZES)},
-            .back = [](auto&) { return WayBack(TOP_FIGHT_VIEW); },
+            .back = [](auto&) { return ReturnTarget(TOP_FIGHT_VIEW); },
             .title = TEXT_RANKING})
         ->open(&on);
 }

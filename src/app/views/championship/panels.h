@@ -24,7 +24,7 @@ private:
     void showSide(versus::Side side, const std::string& name, int64_t hero, int64_t power);
 
     Model model_;
-    vz::Node* stranger_ = nullptr;
+    vz::Node* opponentFigure_ = nullptr;
     vz::Label* words_ = nullptr;
     int64_t left_ = 0;
     bool isFound_ = false;

@@ -7,7 +7,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
-#include "app/models/chat/Speaker.h"
+#include "app/models/chat/ChatSender.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/models/notice/notices.h"
 #include "app/views/common/heads.h"
@@ -29,7 +29,7 @@ constexpr float BUTTON = 112;
 
 /// Replays a shared fight. Its argument has the ids of the reports, the stage, and the data for the result panel:
 /// "12,13|1100|{...}". A ladder fight also has the rank of both players.
-void watch(const msg::ClientTalkMessage& line)
+void replaySharedFight(const msg::ClientTalkMessage& line)
 {
     auto& report = line.args(2);
     size_t first = report.find('|'), second = first == std::string::npos ? first : report.find('|', first + 1);
@@ -47,7 +47,7 @@ void watch(const msg::ClientTalkMessage& line)
 
 void enterRoom(const msg::ClientTalkMessage& line)
 {
-    if (mustFightOn())
+    if (mustFinishFight())
         return;
     msg::TeamEnterRoomReq request;
     request.set_stage_entry(static_cast<int64_t>(vz::toNumber(line.args(0)).value_or(0)));
@@ -76,7 +76,7 @@ vz::Ptr<vz::RichText> richLine(const std::string& words, float width, const vz::
     return rich;
 }
 
-std::string offerOf(const msg::ClientTalkMessage& line)
+std::string lineButtonTitle(const msg::ClientTalkMessage& line)
 {
     switch (line.message_entry()) {
     case NOTICE_ENTRY_VOICE:
@@ -90,7 +90,7 @@ std::string offerOf(const msg::ClientTalkMessage& line)
     }
 }
 
-void follow(const msg::ClientTalkMessage& line)
+void openLink(const msg::ClientTalkMessage& line)
 {
     switch (line.message_entry()) {
     case NOTICE_ENTRY_GUILD_INVITE:
@@ -100,7 +100,7 @@ void follow(const msg::ClientTalkMessage& line)
         enterRoom(line);
         break;
     default:
-        watch(line);
+        replaySharedFight(line);
     }
 }
 
@@ -111,7 +111,7 @@ void ChatLine::build()
     auto body = ChatModel::getBodyInfo(line_);
     if (!body)
         size.h = 0;
-    else if (Speaker::of(line_).id == 0)
+    else if (ChatSender::of(line_).id == 0)
         showServerLine(body->text);
     else
         showBubble(*body);
@@ -131,16 +131,16 @@ void ChatLine::showServerLine(const std::string& words)
 
 void ChatLine::showBubble(const ChatModel::Body& body)
 {
-    constexpr float NAME = 24, MOST = 330;
-    auto speaker = Speaker::of(line_);
+    constexpr float NAME = 24, MAXIMUM = 330;
+    auto speaker = ChatSender::of(line_);
     bool isMine = speaker.id == app.role().getRoleId();
-    auto offer = body.special ? offerOf(line_) : "";
+    auto offer = body.special ? lineButtonTitle(line_) : "";
     float room = offer.empty() ? 0 : BUTTON + 10;
     auto ink =
         vz::TextStyle{.size = LETTERS, .color = isMine ? vz::Color(0x2a4a1c) : style::INK, .align = vz::Align::Left};
     auto words = richLine(body.text, 0, ink, 32);
-    if (words->size.w > MOST - room)
-        words = richLine(body.text, MOST - room, ink, 32);
+    if (words->size.w > MAXIMUM - room)
+        words = richLine(body.text, MAXIMUM - room, ink, 32);
     Size bubble{std::max(words->size.w, 24.f) + 2 * BUBBLE_SIDE + room,
                 std::max(words->size.h, 22.f) + 2 * BUBBLE_EDGE};
     if (!offer.empty())
@@ -167,7 +167,7 @@ void ChatLine::showBubble(const ChatModel::Body& body)
     if (!offer.empty())
         kit::button(
             *ground, {.at = {bubble.w - BUTTON / 2 - 12, bubble.h / 2}, .scale = .9f}, offer, kit::ButtonKind::Small,
-            [line = line_] { follow(line); }, BUTTON);
+            [line = line_] { openLink(line); }, BUTTON);
 }
 
 }

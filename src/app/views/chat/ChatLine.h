@@ -24,8 +24,8 @@ private:
 vz::Ptr<vz::RichText> richLine(const std::string& words, float width, const vz::TextStyle& style, float face);
 
 /// Replays a shared fight, or accepts an invitation.
-void follow(const msg::ClientTalkMessage& line);
+void openLink(const msg::ClientTalkMessage& line);
 /// The text for the button of such a line; empty for other lines.
-std::string offerOf(const msg::ClientTalkMessage& line);
+std::string lineButtonTitle(const msg::ClientTalkMessage& line);
 
 }

@@ -5,10 +5,10 @@
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
-#include "app/models/chat/Speaker.h"
+#include "app/models/chat/ChatSender.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/views/common/MaskLayer.h"
-#include "app/views/common/endsAtHome.h"
+#include "app/views/common/closesWithPanels.h"
 #include "vz/Stage.h"
 
 namespace chat {
@@ -43,7 +43,7 @@ ChatModel::Lines linesOf(const std::string& scene)
     auto lines = app.chatModel->getChatMessageByType(scene);
     if (app.chatModel->getLimitLevelFlag() && scene == scene::WORLD)
         std::erase_if(lines, [](auto& line) {
-            auto speaker = Speaker::of(line);
+            auto speaker = ChatSender::of(line);
             return speaker.id && speaker.id != app.role().getRoleId() &&
                    speaker.level < app.chatModel->getLimitLevelNum();
         });
@@ -98,7 +98,7 @@ void ChatPanel::build()
     }
 
     listen(app.events, CLOSE_CHAT_DETAIL_PANEL_EVENT, &ChatPanel::close);
-    endsAtHome(*this);
+    closesWithPanels(*this);
     listen(app.events, CHAT_PUBLICK_HAVE_NEW_MESSAGE_EVENT,
            [this](const msg::TalkNotify& notice) { update(notice.scene(), notice.messages_size()); });
     listen(app.events, CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, [this](const TalkFetched& fetched) {
@@ -127,7 +127,7 @@ void ChatPanel::choose(int tab)
     }
     app.chatModel->setCurType(sceneOf(tab));
     for (auto& [place, button] : tabs_)
-        kit::lookOfTab(*button, place == tab);
+        kit::styleTab(*button, place == tab);
     dots_[tab]->visible = false;
     bool mayTalk =
         tab == World || (tab == Guild && app.role().isInGuild()) || (tab == Team && app.chatModel->getTeamRoomStatus());

@@ -22,7 +22,7 @@ ChatSettings::ChatSettings() : LayerDialog(text(TEXT_SETTINGS), {480, 330}) {}
 
 void ChatSettings::build()
 {
-    constexpr int64_t LEVELS = 10, MOST = 80; // step and maximum of the level filter
+    constexpr int64_t LEVELS = 10, MAXIMUM = 80; // step and maximum of the level filter
     LayerDialog::build();
     auto& model = *app.chatModel;
     auto card = kit::card(*bg, {.at = bg->center() + vz::Vec2{0, -12}}, {424, 232});
@@ -43,7 +43,7 @@ void ChatSettings::build()
     auto change = card->add<vz::Button>({.at = {card->size.w - 44, y}},
                                         vz::Button::Options{.picture = "ui/plus", .size = {40, 40}});
     change->onClick = [show, &model] {
-        model.setLimitLevelNum(model.getLimitLevelNum() % MOST + LEVELS);
+        model.setLimitLevelNum(model.getLimitLevelNum() % MAXIMUM + LEVELS);
         show();
     };
 }
@@ -65,15 +65,15 @@ void ChannelChoice::build()
     }
 }
 
-FacePicker::FacePicker(bool isForFriend) : LayerDialog("", {866, 436}), isForFriend_(isForFriend) {}
+EmojiPicker::EmojiPicker(bool isForFriend) : LayerDialog("", {866, 436}), isForFriend_(isForFriend) {}
 
-void FacePicker::build()
+void EmojiPicker::build()
 {
-    constexpr int IN_A_ROW = 9, FACES = 36;
+    constexpr int IN_A_ROW = 9, EMOJI_COUNT = 36;
     constexpr float CELL = 89, ROW = 95, SIDE = 90;
     LayerDialog::build();
     children().front()->opacity = .4f; // the chat behind it is already darkened
-    for (int face = 1; face <= FACES; face++) {
+    for (int face = 1; face <= EMOJI_COUNT; face++) {
         auto column = static_cast<float>((face - 1) % IN_A_ROW), row = static_cast<float>((face - 1) / IN_A_ROW);
         auto button = bg->add<vz::Button>({.at = {77 + CELL * column, bg->size.h - 75 - ROW * row}},
                                           vz::Button::Options{.picture = "", .size = {CELL, ROW}});

@@ -20,10 +20,10 @@ public:
 };
 
 /// Chooses an emoji. In a line it is written as a code.
-class FacePicker : public LayerDialog
+class EmojiPicker : public LayerDialog
 {
 public:
-    explicit FacePicker(bool isForFriend);
+    explicit EmojiPicker(bool isForFriend);
     void build() override;
 
 private:

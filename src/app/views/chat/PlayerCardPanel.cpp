@@ -5,7 +5,7 @@
 #include "app/manager/screens/heroes.h"
 #include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
-#include "app/models/chat/Speaker.h"
+#include "app/models/chat/ChatSender.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/rules/things.h"
@@ -56,7 +56,7 @@ void showHeroes(vz::Node& on, float x, float y, const std::vector<HeroIcon::Data
         if (hero.entry && tapped)
             icon->onClick = [tapped, entry = hero.entry] { tapped(entry); };
         if (hero.entry)
-            kit::label(on, {.at = at - Vec2{0, width / 2 + 14}}, thingOf(hero.entry, TYPE_HERO).name,
+            kit::label(on, {.at = at - Vec2{0, width / 2 + 14}}, displayInfo(hero.entry, TYPE_HERO).name,
                        style::LABEL.sized(16).colored(style::quality(static_cast<int>(hero.quality))));
     }
 }
@@ -66,7 +66,7 @@ std::vector<HeroIcon::Data> heroesOf(const msg::ClientSimpleLineup& lineup)
     std::vector<HeroIcon::Data> heroes;
     for (auto& hero : lineup.hero())
         heroes.push_back(
-            {hero.entry(), thingOf(hero.entry(), TYPE_HERO).quality, hero.star(), hero.level(), hero.grade()});
+            {hero.entry(), displayInfo(hero.entry(), TYPE_HERO).quality, hero.star(), hero.level(), hero.grade()});
     return heroes;
 }
 
@@ -82,7 +82,8 @@ public:
         std::vector<HeroIcon::Data> own;
         for (int64_t entry : app.role().getLineInfo())
             if (auto hero = entry ? app.role().getHeroByHeroEntry(entry) : nullptr)
-                own.push_back({entry, thingOf(entry, TYPE_HERO).quality, hero->star(), hero->level(), hero->grade()});
+                own.push_back(
+                    {entry, displayInfo(entry, TYPE_HERO).quality, hero->star(), hero->level(), hero->grade()});
         show(WINDOW.h - 70, other_.name(), other_.ability(), heroesOf(other_.lineups()));
         show(WINDOW.h - 248, app.role().getNickName(), app.role().getTotalAbility(), own);
     }
@@ -91,7 +92,8 @@ private:
     void show(float y, const std::string& name, int64_t power, const std::vector<HeroIcon::Data>& heroes)
     {
         kit::label(*bg, {.at = {40, y}, .anchor = {0, .5f}}, name, style::LABEL.sized(20));
-        kit::label(*bg, {.at = {WINDOW.w - 40, y}, .anchor = {1, .5f}}, text(WORD_POWER) + " " + vz::thousands(power),
+        kit::label(*bg, {.at = {WINDOW.w - 40, y}, .anchor = {1, .5f}},
+                   text(WORD_POWER) + " " + vz::formatThousands(power),
                    style::LABEL.sized(20).colored(vz::Color(0xffe98a)));
         showHeroes(*bg, 84, y - 72, heroes, 96, 106.5f);
     }
@@ -102,14 +104,14 @@ private:
 }
 
 /// Opens the card again when the player returns from the screen with the other's heroes.
-class CardAgain : public vz::Node
+class CardReopener : public vz::Node
 {
 public:
-    CardAgain(PlayerCard card, std::string view) : card_(std::move(card)), view_(std::move(view)) {}
+    CardReopener(PlayerCard card, std::string view) : card_(std::move(card)), view_(std::move(view)) {}
     void build() override
     {
-        constexpr double LOOKS_EVERY = .1;
-        waits_ = every(LOOKS_EVERY, [this] {
+        constexpr double CHECK_INTERVAL = .1;
+        waits_ = every(CHECK_INTERVAL, [this] {
             auto top = app.scene->getTopViewName();
             if (top == PLAYER_PANEL.name)
                 return;
@@ -132,7 +134,7 @@ void PlayerCardPanel::build()
     LayerDialog::build();
     listen(app.events, CLOSE_OTHER_PLAYER_BASE_INFO_PANEL, [this, view = std::string(app.scene->getTopViewName())] {
         if (app.scene->getTopViewName() == PLAYER_PANEL.name && view != PLAYER_PANEL.name)
-            parent()->add<CardAgain>({}, card_, view);
+            parent()->add<CardReopener>({}, card_, view);
         close();
     });
     showFacts();
@@ -161,7 +163,8 @@ void PlayerCardPanel::showFacts()
         tag(text(TEXT_FRIEND), "green");
     if (player.owner() != app.role().getRoleId() && player.friend_status() != Friend && !card_.isRobot)
         kit::button(
-            *card, {.at = {card->size.w - 76, 112}}, text(WORD_BAN), kit::ButtonKind::Small, [this] { ban(); }, 128);
+            *card, {.at = {card->size.w - 76, 112}}, text(WORD_BAN), kit::ButtonKind::Small, [this] { blockPlayer(); },
+            128);
     struct Fact
     {
         int64_t what;
@@ -170,7 +173,7 @@ void PlayerCardPanel::showFacts()
     };
     Fact facts[] = {{TEXT_SERVER, player.district_name()},
                     {WORD_GUILD, player.guild().empty() ? "—" : player.guild()},
-                    {WORD_POWER, vz::thousands(player.ability()), style::COST},
+                    {WORD_POWER, vz::formatThousands(player.ability()), style::COST},
                     {TEXT_ONLINE, card_.isRobot ? text(WORD_ONLINE) : lastSeen(player.offline_time())}};
     for (int i = 0; i < 4; i++) {
         Vec2 at{144 + 240 * static_cast<float>(i % 2), i < 2 ? 70.f : 36.f};
@@ -207,7 +210,7 @@ void PlayerCardPanel::showButtons()
 }
 
 /// Blocks the player. For friends this is done in the friends panel.
-void PlayerCardPanel::ban()
+void PlayerCardPanel::blockPlayer()
 {
     auto answer = [self = vz::Ref<PlayerCardPanel>(this), partner = partnerOf(card_.data), isRobot = card_.isRobot] {
         if (!app.friendsModel)

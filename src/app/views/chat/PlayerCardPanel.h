@@ -15,7 +15,7 @@ public:
 private:
     void showFacts();
     void showButtons();
-    void ban();
+    void blockPlayer();
     void compare();
 
     PlayerCard card_;

@@ -33,11 +33,11 @@ void TalkList::build()
     view_ = add<vz::ScrollView>({.at = center(), .anchor = {.5f, .5f}}, size);
     empty_ = kit::label(*this, {.at = center()}, "", style::LABEL.colored(vz::Color(0xa9b6f0)));
     news_ = kit::button(
-        *this, {.at = {size.w / 2, 34}, .z = 2}, "", kit::ButtonKind::Small, [this] { toEnd(); }, 178);
+        *this, {.at = {size.w / 2, 34}, .z = 2}, "", kit::ButtonKind::Small, [this] { scrollToEnd(); }, 178);
     news_->visible = false;
     view_->onScroll = [this] {
         if (unseen_ && isAtEnd())
-            toEnd();
+            scrollToEnd();
     };
     listen(app.events, CHAT_HAVE_NEW_MSG_NOT_SHOW_EVENT, [this](int count) {
         unseen_ = count;
@@ -52,7 +52,7 @@ bool TalkList::isAtEnd() const
     return view_->offset() + view_->size.h >= view_->content()->size.h - NEARLY;
 }
 
-void TalkList::toEnd()
+void TalkList::scrollToEnd()
 {
     unseen_ = 0;
     news_->visible = false;
@@ -64,7 +64,7 @@ void TalkList::show(const ChatModel::Lines& lines, const std::string& whenEmpty)
     fill(lines);
     empty_->setText(whenEmpty);
     empty_->visible = lines.empty();
-    toEnd();
+    scrollToEnd();
 }
 
 void TalkList::update(const ChatModel::Lines& lines, int added)
@@ -74,7 +74,7 @@ void TalkList::update(const ChatModel::Lines& lines, int added)
     fill(lines);
     empty_->visible = lines.empty();
     if (wasAtEnd)
-        return toEnd();
+        return scrollToEnd();
     view_->setOffset(offset);
     app.chatModel->showNoReadTips(unseen_ + added);
 }
@@ -115,14 +115,14 @@ TalkInput::TalkInput(float width, bool isForFriend, std::function<void(const std
 void TalkInput::build()
 {
     constexpr float BUTTON = 146, FACE = 58;
-    constexpr int MOST_LETTERS = 40;
+    constexpr int MAX_LETTERS = 40;
     float field = size.w - BUTTON - FACE - 18;
     auto ground = add<vz::NinePatch>({.at = {field / 2, size.h / 2}}, "ui/input", Size{field, 50});
     field_ = ground->add<vz::TextField>({.at = ground->center()},
                                         vz::TextField::Options{.size = {field - 36, 44},
                                                                .style = style::PAPER.sized(19),
                                                                .placeholder = text(TEXT_SAY_SOMETHING),
-                                                               .maxLength = MOST_LETTERS});
+                                                               .maxLength = MAX_LETTERS});
     field_->onEnter = [this] { sendWords(); };
     auto faces = add<vz::Button>({.at = {field + 8 + FACE / 2, size.h / 2}},
                                  vz::Button::Options{.picture = "ui/round", .size = {FACE, FACE}});

@@ -24,7 +24,7 @@ public:
 private:
     void fill(const ChatModel::Lines& lines);
     bool isAtEnd() const;
-    void toEnd();
+    void scrollToEnd();
 
     vz::ScrollView* view_ = nullptr;
     vz::Label* empty_ = nullptr;

@@ -53,7 +53,7 @@ private:
 
 }
 
-void hearOfPanels(vz::Node& scene)
+void listenForPanels(vz::Node& scene)
 {
     // On the layer of the dialogs, so that questions to the player cover them.
     auto layer = [] { return app.scene->getLayerDialog(); };
@@ -75,7 +75,7 @@ void hearOfPanels(vz::Node& scene)
     scene.listen(app.events, OPEN_CHAT_SET_PANEL_EVENT, [layer] { vz::make<ChatSettings>()->open(layer()); });
     scene.listen(app.events, OPEN_CHAT_CHECK_CHANNEL_PANEL, [layer] { vz::make<ChannelChoice>()->open(layer()); });
     scene.listen(app.events, OPEN_CHAT_EXPRESSTION_PANEL_EVENT,
-                 [layer](bool isForFriend) { vz::make<FacePicker>(isForFriend)->open(layer()); });
+                 [layer](bool isForFriend) { vz::make<EmojiPicker>(isForFriend)->open(layer()); });
     app.scene->getLayerView()->add<ChatEntrance>({.at = {40, scene.size.h / 2}, .z = ABOVE_SCREENS});
 }
 

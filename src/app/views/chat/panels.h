@@ -4,6 +4,6 @@
 namespace chat {
 
 /// Listens for the events that open the panels of chat and friends, on any screen.
-void hearOfPanels(vz::Node& scene);
+void listenForPanels(vz::Node& scene);
 
 }

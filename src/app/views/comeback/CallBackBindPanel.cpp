@@ -64,7 +64,7 @@ public:
         auto kitchen = bg->add<Node>({.at = {18, 18}, .anchor = {0, 0}}, VIEW);
         kitchen->clips = true;
         kitchen->add<vz::Sprite>({.at = {266, 234}}, "ui/bg_comeback")->size = {1280, 720};
-        kitchen->add<vz::Shade>({.anchor = {0, 0}}, VIEW, vz::Color(0x2a1450, 76));
+        kitchen->add<vz::ColorRect>({.anchor = {0, 0}}, VIEW, vz::Color(0x2a1450, 76));
         auto guests = app.activityModel->oldRoles.callBackRoleListData();
         std::ranges::stable_sort(guests, std::greater(), &OldRole::grade);
         float first = guests.size() == 1 ? ALONE : STEP / 2;
@@ -133,7 +133,7 @@ private:
     void onSelectRoleInfo(const OldRole& role);
     void showRole(const std::string& server, const std::string& name, int64_t level, std::optional<int64_t> vip);
     void bind();
-    void lookIntoGift();
+    void previewGift();
 
     OldRolesModel& model_ = app.activityModel->oldRoles;
     std::optional<OldRole> picked_;
@@ -153,7 +153,7 @@ void CallBackBindPanel::build()
     showCard();
     showGift();
     kit::label(*this, {.at = {18, 44}, .anchor = {0, .5f}}, text(TEXT_ONCE),
-               style::LABEL.sized(17).colored(style::SHORT_DARK));
+               style::LABEL.sized(17).colored(style::NOT_ENOUGH_DARK));
     showBinding(kit::ButtonKind::Blue);
     done_ = add<Node>({.at = {484, 44}, .anchor = {.5f, .5f}}, Size{248, 60});
     done_->add<vz::Sprite>({.at = {74, 30}}, "ui/row_check_done")->size = {44, 44};
@@ -161,7 +161,7 @@ void CallBackBindPanel::build()
     pick_->visible = bind_->visible = done_->visible = false;
 
     listen(model_.events, OldRolesModel::CALL_BACK_BIND_INFO_CHANGED, [this](bool isNew) {
-        if (auto drop = isNew ? giftOfOldRole(model_.callBackBindInfo()->vip()) : 0)
+        if (auto drop = isNew ? returnGiftDrop(model_.callBackBindInfo()->vip()) : 0)
             RewardsPanel::show(app.role().getItemsByDropId(drop));
         refreshViewInfo();
     });
@@ -187,7 +187,7 @@ void CallBackBindPanel::showCard()
 {
     kit::card(*this, {.at = {179, 235}}, {330, 286});
     portrait_ = add<Node>({.at = {93, 288}, .anchor = {.5f, .5f}}, Size{134, 134});
-    kit::framed(*portrait_, "image/configImage/headIcon/1031", 4);
+    kit::framedIcon(*portrait_, "image/configImage/headIcon/1031", 4);
     portrait_->gray = true;
     pick_ = kit::button(
         *this, {.at = {93, 158}}, text(TEXT_CHOOSE), kit::ButtonKind::Small, [this] { openRoleSelecter(); }, 142);
@@ -214,7 +214,7 @@ void CallBackBindPanel::showGift()
     rays->size = {210, 210};
     rays->run(vz::forever(vz::rotateBy(360, 24)));
     chest_ = add<vz::Button>({.at = {484, 286}}, vz::Button::Options{.picture = "ui/item_chest_5", .size = {150, 150}});
-    chest_->onClick = [this] { lookIntoGift(); };
+    chest_->onClick = [this] { previewGift(); };
     kit::label(*this, {.at = {484, 188}}, text(TEXT_GIFT), style::TITLE.sized(25).colored(vz::Color(0xffe98a)));
     prizes_ = add<Node>({.at = {484, 136}, .anchor = {.5f, .5f}}, Size{236, 70});
 }
@@ -245,7 +245,7 @@ void CallBackBindPanel::showRole(const std::string& server, const std::string& n
         return;
     vip_->setText(std::to_string(*vip) + unit);
     prizes_->removeChildren();
-    if (auto drop = giftOfOldRole(*vip))
+    if (auto drop = returnGiftDrop(*vip))
         showPrizes(*prizes_, {.at = prizes_->center(), .anchor = {.5f, .5f}}, app.role().getItemsByDropId(drop), 68,
                    76);
 }
@@ -287,12 +287,12 @@ void CallBackBindPanel::bind()
     picked_ ? model_.bind(*picked_) : toast(TEXT_PICK_FIRST);
 }
 
-void CallBackBindPanel::lookIntoGift()
+void CallBackBindPanel::previewGift()
 {
     if (!model_.isBound() && !picked_)
         return toast(TEXT_PICK_FIRST);
     int64_t vip = model_.isBound() ? model_.callBackBindInfo()->vip() : picked_->vipGrade;
-    if (auto drop = giftOfOldRole(vip))
+    if (auto drop = returnGiftDrop(vip))
         vz::make<BoxRewardsDialog>(text(TEXT_GIFT), drop)->open();
 }
 

@@ -33,7 +33,7 @@ private:
     vz::GridView<GMActivityTask>* list_ = nullptr;
 };
 
-const vz::Shows<CallBackExchangePanel> shows{vz::Screen<FestivalPanel::Options>{"CallBackExchangePanel"}};
+const vz::RegisterScreen<CallBackExchangePanel> shows{vz::Screen<FestivalPanel::Options>{"CallBackExchangePanel"}};
 
 constexpr Size ROW{596, 102};
 constexpr float HEAD = 54;
@@ -52,7 +52,7 @@ void CallBackExchangePanel::build()
 void CallBackExchangePanel::updateUI(const GMActivityDetail& detail)
 {
     FestivalPanel::updateUI(detail);
-    putInOrder(detail_.tasks);
+    sortByState(detail_.tasks);
     showOwned();
     list_->refill(detail_.tasks);
 }
@@ -71,7 +71,7 @@ void CallBackExchangePanel::showOwned()
                style::LABEL.sized(20).colored(vz::Color(0xd4deff)));
     auto gold = style::LABEL.sized(24).colored(vz::Color(0xffe98a));
     if (isExchange())
-        kit::price(*owned_, {.at = {576, 22}, .anchor = {1, .5f}}, thingOf(COIN).picture,
+        kit::price(*owned_, {.at = {576, 22}, .anchor = {1, .5f}}, displayInfo(COIN).picture,
                    std::to_string(role.getItemNum(COIN)), gold);
     else
         kit::label(*owned_, {.at = {576, 22}, .anchor = {1, .5f}},
@@ -90,7 +90,7 @@ vz::Ptr<vz::Node> CallBackExchangePanel::cellOf(const GMActivityTask& row, bool 
         for (auto& cost : row.costs) {
             auto icon = itemOf(cost, THING);
             if (!isReady && !isDone)
-                icon->numLabel()->setColor(style::SHORT_DARK);
+                icon->numLabel()->setColor(style::NOT_ENOUGH_DARK);
             cell->add({.at = {x, ROW.h / 2}, .anchor = {.5f, .5f}}, icon);
             x += STEP;
         }

@@ -44,7 +44,7 @@ public:
         add<vz::Sprite>({.at = {310, 230}, .z = 1}, "ui/arrow_down");
 
         kit::field(*this, {.at = {310, 110}}, {592, 200});
-        auto diamond = thingOf(ITEM_DIAMOND_ENTRY).picture;
+        auto diamond = displayInfo(ITEM_DIAMOND_ENTRY).picture;
         add<vz::Sprite>({.at = {162, 108}}, "ui/glow_soft_blue")->size = {300, 200};
         for (auto [x, y, width] : {std::tuple{110.f, 96.f, 84.f},
                                    {218.f, 98.f, 88.f},
@@ -55,7 +55,7 @@ public:
         kit::label(*this, {.at = {430, 170}}, text(TEXT_REBATE), style::LABEL.sized(22).colored(vz::Color(0xb9c8ff)));
         rebate_ = kit::label(*this, {.at = {430, 108}}, "--", style::TITLE.sized(60).colored(vz::Color(0xffe98a)));
         note_ = kit::label(*this, {.at = {430, 42}}, text(TEXT_BIND_FIRST),
-                           style::LABEL.sized(17).colored(style::SHORT_DARK));
+                           style::LABEL.sized(17).colored(style::NOT_ENOUGH_DARK));
         listen(model_.events, OldRolesModel::CALL_BACK_CASH_INFO, [this] { refreshViewInfo(); });
         listen(model_.events, OldRolesModel::CALL_BACK_BIND_INFO_CHANGED, [this] { refreshViewInfo(); });
         model_.getCZCashInfo();
@@ -83,8 +83,8 @@ private:
         vip_->setText(isKnown ? std::to_string(bound->vip()) + text(WORD_LEVEL_UNIT) : text(TEXT_NOBODY));
         note_->visible = !model_.isBound();
 
-        paid_->setText(vz::thousands(*money * DIAMONDS_FOR_MONEY) + text(TEXT_DIAMONDS));
-        auto due = rebateOfOldRole(bound->vip(), *money);
+        paid_->setText(vz::formatThousands(*money * DIAMONDS_PER_MONEY) + text(TEXT_DIAMONDS));
+        auto due = returnRebate(bound->vip(), *money);
         if (!due)
             return;
         int64_t rebate = *due;

@@ -55,7 +55,7 @@ private:
     Headline headline_;
 };
 
-const vz::Shows<CallBackView> shows{CALL_BACK_VIEW};
+const vz::RegisterScreen<CallBackView> shows{CALL_BACK_VIEW};
 const Door door{FUNCTION_CALLBACK, CALL_BACK_VIEW};
 
 constexpr Size TAB{166, 60};
@@ -63,7 +63,7 @@ constexpr Size TAB{166, 60};
 void CallBackView::build()
 {
     showBg("ui/bg_comeback");
-    auto content = addStage(*this);
+    auto content = addDesignNode(*this);
     headline_.keeper = content->add<Keeper>({.at = {334, 76}});
     auto table = content->add<vz::Sprite>({.at = {336, 152}, .anchor = {.5f, 1}, .z = 1}, "ui/comeback_table");
     table->size = {340, table->size.h * 340 / std::max(1.f, table->size.w)};
@@ -87,8 +87,8 @@ void CallBackView::build()
     auto corner = content->fromScreen({0, 0}), under = content->fromScreen({0, size.h - HEADER});
     constexpr float MARGIN = 14; // wide screens also show the room beside the column
     float from = std::max(corner.x, -MARGIN);
-    left_->add<vz::Shade>({.at = {from, corner.y}, .anchor = {0, 0}}, Size{EDGE + 4 - from, under.y - corner.y},
-                          vz::Color(0x2c3a7c));
+    left_->add<vz::ColorRect>({.at = {from, corner.y}, .anchor = {0, 0}}, Size{EDGE + 4 - from, under.y - corner.y},
+                              vz::Color(0x2c3a7c));
     if (corner.x < from)
         kit::edge(*left_, from - 7, corner.y, under.y);
     kit::edge(*left_, EDGE, corner.y, under.y);
@@ -136,7 +136,7 @@ void CallBackView::fill()
     tabs_ = content.add<vz::TabGroup<Tab>>({.at = {0, content.size.h - 8}},
                                            vz::TabGroup<Tab>::Options{.column = true, .gap = GAP},
                                            [](const Tab& tab, int) { return kit::sideTab(tab.title, TAB.w); });
-    tabs_->onLook = kit::lookOfTab;
+    tabs_->onLook = kit::styleTab;
     tabs_->onChange = [this](const Tab& tab) { choose(tab); };
     tabs_->fill(tabs, chosen);
     for (int i = 0; i < tabs_->count(); i++)

@@ -30,7 +30,7 @@ void BaseDialog::build()
     closeBtn_ =
         add<vz::Button>({.z = 100}, vz::Button::Options{.picture = "ui/close", .sound = "CLOSE", .coolDown = 0});
     closeBtn_->onClick = [this] {
-        if (!animating_ && outClose_)
+        if (!animating_ && closesOnOutsideTap_)
             close();
     };
     onBackKey(*closeBtn_, [this] { closeBtn_->click(); });
@@ -72,7 +72,7 @@ BaseDialog& BaseDialog::setPriority(int priority)
 
 BaseDialog& BaseDialog::setOutClose(bool closes)
 {
-    outClose_ = closes;
+    closesOnOutsideTap_ = closes;
     return *this;
 }
 
@@ -84,7 +84,7 @@ BaseDialog& BaseDialog::setClosedCallback(std::function<void(Answer)> call)
 
 void BaseDialog::clickedOutside(vz::Vec2 at)
 {
-    if (!animating_ && outClose_ && !covers(at))
+    if (!animating_ && closesOnOutsideTap_ && !covers(at))
         close();
 }
 

@@ -51,7 +51,7 @@ private:
     vz::Ref<MaskLayer> mask_;
     vz::Button* closeBtn_ = nullptr;
     int priority_ = 0;
-    bool outClose_ = true;
+    bool closesOnOutsideTap_ = true;
     bool animating_ = true;
     Answer answer_;
     std::function<void(Answer)> closedCallback_;

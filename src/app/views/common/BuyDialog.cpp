@@ -10,7 +10,7 @@
 #include "app/views/common/purchases.h"
 #include "vz/Text.h"
 
-static const vz::Shows<ResNotEnoughConfirm> shows{RES_NOT_ENOUGH_CONFIRM};
+static const vz::RegisterScreen<ResNotEnoughConfirm> shows{RES_NOT_ENOUGH_CONFIRM};
 
 namespace {
 
@@ -32,7 +32,7 @@ void QuantityDialog::build()
     okBtn->onClick = [this] {
         if (canPay())
             return close(true);
-        toast(text(WORD_NOT_ENOUGH, {thingOf(prices_.front().entry).name}));
+        toast(text(WORD_NOT_ENOUGH, {displayInfo(prices_.front().entry).name}));
     };
     auto& paper = *infoWarpBg;
     float top = paper.size.h;
@@ -40,7 +40,7 @@ void QuantityDialog::build()
     icon->enableInfoDialog(false);
 
     constexpr float LEFT = 140;
-    auto thing = thingOf(good_.entry, good_.category);
+    auto thing = displayInfo(good_.entry, good_.category);
     auto left = [&](float x, float y) { return vz::Place{.at = {x, y}, .anchor = {0, .5f}}; };
     kit::label(paper, left(LEFT, top - 46), thing.name,
                style::PAPER.sized(23).colored(style::qualityInk(static_cast<int>(thing.quality))))
@@ -49,7 +49,7 @@ void QuantityDialog::build()
                               style::PAPER.sized(19).colored(style::INK_LABEL));
     quantityLabel_ =
         kit::label(paper, left(LEFT + caption->size.w + 8, top - 80), "1", style::PAPER.sized(23).colored(style::GAIN));
-    mostLabel_ = kit::label(paper, left(0, top - 80), "", style::PAPER.sized(19).colored(style::INK_LABEL));
+    maximumLabel_ = kit::label(paper, left(0, top - 80), "", style::PAPER.sized(19).colored(style::INK_LABEL));
     if (!prices_.empty())
         showPrices();
 
@@ -66,7 +66,7 @@ void QuantityDialog::showPrices()
                               style::PAPER.sized(19).colored(style::INK_LABEL));
     x += caption->size.w + 8;
     for (auto& price : prices_) {
-        paper.add<vz::Sprite>({.at = {x + 16, y}}, thingOf(price.entry).picture)->size = {32, 32};
+        paper.add<vz::Sprite>({.at = {x + 16, y}}, displayInfo(price.entry).picture)->size = {32, 32};
         amounts.push_back(kit::label(paper, {.at = {x + 38, y}, .anchor = {0, .5f}}, "",
                                      style::PAPER.sized(22).colored(style::COST)));
         x += 38 + 90;
@@ -77,8 +77,8 @@ void QuantityDialog::show()
 {
     auto [shown, most] = counts();
     quantityLabel_->setText(std::to_string(shown));
-    mostLabel_->setText(text(WORD_AT_MOST, {most}));
-    mostLabel_->position.x = quantityLabel_->position.x + quantityLabel_->size.w + 4;
+    maximumLabel_->setText(text(WORD_AT_MOST, {most}));
+    maximumLabel_->position.x = quantityLabel_->position.x + quantityLabel_->size.w + 4;
     for (size_t i = 0; i < prices_.size(); i++)
         amounts[i]->setText(vz::numberText(std::floor(costOf(prices_[i], quantity()))));
     changed();
@@ -86,7 +86,7 @@ void QuantityDialog::show()
 
 // --- several currencies
 
-static int64_t mostOf(const CommonBuyDialog::Options& options)
+static int64_t maxQuantityOf(const CommonBuyDialog::Options& options)
 {
     int64_t most = options.maxNum;
     for (auto& cost : options.costs)
@@ -98,9 +98,9 @@ static int64_t mostOf(const CommonBuyDialog::Options& options)
 
 /// Shows at least one unit. When the player can't pay for it, OK doesn't buy anything.
 CommonBuyDialog::CommonBuyDialog(Options options)
-    : QuantityDialog(options.goods, options.costs, std::max<int64_t>(1, mostOf(options)))
+    : QuantityDialog(options.goods, options.costs, std::max<int64_t>(1, maxQuantityOf(options)))
 {
-    if (mostOf(options) > 0)
+    if (maxQuantityOf(options) > 0)
         buy_ = std::move(options.okFun);
 }
 
@@ -124,7 +124,7 @@ bool CommonBuyDialog::canPay() const
 void CommonBuyDialog::changed()
 {
     for (size_t i = 0; i < prices_.size(); i++)
-        amounts[i]->setColor(canPayFor(prices_[i]) ? style::COST : style::SHORT);
+        amounts[i]->setColor(canPayFor(prices_[i]) ? style::COST : style::NOT_ENOUGH);
 }
 
 void CommonBuyDialog::onOk()
@@ -153,13 +153,13 @@ void BuyGoodsDialog::changed()
 {
     int64_t most = affordable();
     picker->stopAt(most);
-    amounts.front()->setColor(quantity() <= most ? style::COST : style::SHORT);
+    amounts.front()->setColor(quantity() <= most ? style::COST : style::NOT_ENOUGH);
 }
 
 void BuyGoodsDialog::onOk()
 {
     if (quantity() > affordable())
-        return toast(text(WORD_NOT_ENOUGH, {thingOf(prices_.front().entry).name}));
+        return toast(text(WORD_NOT_ENOUGH, {displayInfo(prices_.front().entry).name}));
     if (buy_)
         buy_(quantity());
 }
@@ -170,14 +170,15 @@ void ResNotEnoughConfirm::build()
 {
     data.titleTxt = text(TEXT_SHORTAGE);
     bool isGold = resource_ == ITEM_GOLD_ENTRY, isDiamond = resource_ == ITEM_DIAMOND_ENTRY;
-    data.alertTxt = text(isGold || isDiamond ? TEXT_RESOURCE_SHORT : WORD_NOT_ENOUGH, {thingOf(resource_).name});
+    data.alertTxt = text(isGold || isDiamond ? TEXT_RESOURCE_SHORT : WORD_NOT_ENOUGH, {displayInfo(resource_).name});
     BaseConfirmDialog::build();
     removeAllBtn();
     if (!isGold && !isDiamond)
         return;
     kit::button(*this, {.at = {size.w / 2, 50}}, text(isGold ? TEXT_BUY_GOLD : WORD_RECHARGE), kit::ButtonKind::Yellow,
                 [this, isGold] {
-                    setClosedCallback([isGold](Answer) { getMore(isGold ? ITEM_GOLD_ENTRY : ITEM_DIAMOND_ENTRY); });
+                    setClosedCallback(
+                        [isGold](Answer) { openSourceOf(isGold ? ITEM_GOLD_ENTRY : ITEM_DIAMOND_ENTRY); });
                     close();
                 });
 }

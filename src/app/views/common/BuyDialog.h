@@ -51,7 +51,7 @@ private:
 
     Words words_;
     vz::Label* quantityLabel_ = nullptr;
-    vz::Label* mostLabel_ = nullptr;
+    vz::Label* maximumLabel_ = nullptr;
 };
 
 /// For goods that cost several currencies. Only as many can be chosen as the player can pay for.

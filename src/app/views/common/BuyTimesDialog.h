@@ -1,5 +1,5 @@
 #pragma once
-#include "app/rules/MoreTimes.h"
+#include "app/rules/DailyPurchase.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/QuantityPicker.h"
 
@@ -14,7 +14,7 @@ class BuyTimesDialog : public LayerDialog
 public:
     struct Options
     {
-        MoreTimes what;
+        DailyPurchase what;
         int64_t bought = 0;                     // today
         std::function<void(int64_t times)> buy; // sends the request; the dialog has already checked the diamonds
         int64_t room = INT64_MAX;               // the most that fits now

@@ -10,7 +10,7 @@
 #include "table/growth.pb.h"
 #include "table/spells.pb.h"
 
-static const vz::Shows<CardPanel> shows{CARD_PANEL};
+static const vz::RegisterScreen<CardPanel> shows{CARD_PANEL};
 
 using vz::Size;
 using vz::Vec2;
@@ -74,7 +74,7 @@ void CardPanel::showFacts()
         if (!spell)
             continue;
         auto icon = sheet->add<Node>({.at = {52, y}, .anchor = {.5f, .5f}}, Size{52, 52});
-        kit::framed(*icon, spellPicture(*spell), hero.quality(), .86f);
+        kit::framedIcon(*icon, spellPicture(*spell), hero.quality(), .86f);
         kit::label(*sheet, {.at = {90, y + 14}, .anchor = {0, .5f}}, text(spell->name()),
                    style::PAPER.colored(vz::Color(0xb23a2a)));
         kit::label(*sheet, {.at = {90, y + 2}, .anchor = {0, 1}}, text(spell->basic_des()),

@@ -64,8 +64,8 @@ void BaseConfirmDialog::showMessage()
                                                      style::PAPER.sized(22).aligned(vz::Align::Center));
         message->setText(data.alertTxt);
     } else if (!data.alertTxt.empty()) {
-        evenLines(*kit::label(*infoWarpBg, {.at = infoWarpBg->center()}, data.alertTxt,
-                              style::PAPER.sized(22).wrapped(width).aligned(vz::Align::Center)));
+        balanceLines(*kit::label(*infoWarpBg, {.at = infoWarpBg->center()}, data.alertTxt,
+                                 style::PAPER.sized(22).wrapped(width).aligned(vz::Align::Center)));
     }
 }
 
@@ -180,7 +180,7 @@ void RefreshConfirm::showCost()
     // The caption and the prices stand side by side in the middle.
     std::vector<vz::Node*> pieces{kit::label(*infoWarpBg, {}, text(WORD_COST), style::PAPER.sized(22))};
     for (auto& cost : options_.costs)
-        pieces.push_back(kit::price(*infoWarpBg, {}, thingOf(cost.entry).picture, cost.amount,
+        pieces.push_back(kit::price(*infoWarpBg, {}, displayInfo(cost.entry).picture, cost.amount,
                                     style::PAPER.sized(23).colored(style::COST)));
     float width = 0;
     for (auto piece : pieces)
@@ -191,7 +191,7 @@ void RefreshConfirm::showCost()
         piece->position = {x, middle.y + up + 14};
         x += piece->size.w + 10;
     }
-    evenLines(*kit::label(*infoWarpBg, {.at = {middle.x, middle.y + up + 48}, .anchor = {.5f, 0}},
-                          options_.question.empty() ? text(TEXT_GO_ON) : options_.question,
-                          style::PAPER.sized(22).wrapped(400).aligned(vz::Align::Center)));
+    balanceLines(*kit::label(*infoWarpBg, {.at = {middle.x, middle.y + up + 48}, .anchor = {.5f, 0}},
+                             options_.question.empty() ? text(TEXT_GO_ON) : options_.question,
+                             style::PAPER.sized(22).wrapped(400).aligned(vz::Align::Center)));
 }

@@ -11,7 +11,7 @@
 #include "app/views/common/lines.h"
 #include "table/functions.pb.h"
 
-static const vz::Shows<FunctionAdvancePanel> shows{FUNCTION_ADVANCE_PANEL};
+static const vz::RegisterScreen<FunctionAdvancePanel> shows{FUNCTION_ADVANCE_PANEL};
 /// The next function that the player's level will unlock; 0 when everything is open.
 static int64_t nextFunction()
 {
@@ -43,10 +43,10 @@ void FunctionAdvancePanel::build()
     auto card = kit::card(*bg, {.at = {230, 142}}, {400, 220});
     card->add<vz::Sprite>({.at = {76, 140}}, fmt::format("image/configImage/functionIcon/{}", function->icon()))
         ->size = {96, 96};
-    evenLines(*kit::label(*card, {.at = {138, 200}, .anchor = {0, 1}},
-                          text(function->function_info() ? function->function_info() : function->unlock_des()),
-                          style::PAPER.sized(19).wrapped(240)));
+    balanceLines(*kit::label(*card, {.at = {138, 200}, .anchor = {0, 1}},
+                             text(function->function_info() ? function->function_info() : function->unlock_des()),
+                             style::PAPER.sized(19).wrapped(240)));
     kit::label(*card, {.at = {200, 36}}, app.role().conditionsTest(function_, RoleBase::Nothing).lockText,
-               style::PAPER.sized(19).colored(style::SHORT))
+               style::PAPER.sized(19).colored(style::NOT_ENOUGH))
         ->shrinkTo(370, 12);
 }

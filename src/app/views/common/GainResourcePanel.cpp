@@ -23,7 +23,7 @@
 #include "vz/Text.h"
 #include "vz/ranges.h"
 
-static const vz::Shows<GainResourcePanel> shows{GAIN_RESOURCE_PANEL};
+static const vz::RegisterScreen<GainResourcePanel> shows{GAIN_RESOURCE_PANEL};
 
 namespace {
 
@@ -35,9 +35,9 @@ constexpr vz::Size ROW{440, 74};
 using Way = const table::AccessConfig*;
 
 /// The `function` that `SoulStoneExchangeDialog` takes for these stones.
-int64_t stonesFor(int64_t soulStone)
+int64_t exchangeFunctionFor(int64_t soulStone)
 {
-    int64_t stone = stoneForAll(soulStone);
+    int64_t stone = universalStoneFor(soulStone);
     return stone == SSR_SOUL_STONE_ENTRY ? FUNCTION_SSR_STONE : stone == UR_SOUL_STONE_ENTRY ? FUNCTION_UR_STONE : 0;
 }
 
@@ -57,7 +57,7 @@ std::vector<Way> waysTo(int64_t item)
     return ways;
 }
 
-int64_t kindOfRoad(int64_t function)
+int64_t stageKindOf(int64_t function)
 {
     if (function == FUNCTION_GATES)
         return LevelModel::Normal;
@@ -65,9 +65,9 @@ int64_t kindOfRoad(int64_t function)
 }
 
 /// The stage that drops the item, when the player hasn't reached it yet, as text.
-std::string furtherOn(int64_t item, const table::AccessConfig& way)
+std::string stageToReach(int64_t item, const table::AccessConfig& way)
 {
-    int64_t kind = kindOfRoad(way.functionid());
+    int64_t kind = stageKindOf(way.functionid());
     if (!kind || app.levelModel->stageWith(item, kind))
         return "";
     auto stage = app.levelModel->firstStageWith(item, kind);
@@ -75,7 +75,7 @@ std::string furtherOn(int64_t item, const table::AccessConfig& way)
 }
 
 /// How many of the missing ones can be made of what the player has.
-int64_t makeable(int64_t item, int64_t missing)
+int64_t craftableAmount(int64_t item, int64_t missing)
 {
     auto recipe = app.configUtils->getItemCompose(item);
     if (missing <= 0 || !recipe || recipe->material().empty() || recipe->amount().empty() || recipe->amount(0) <= 0)
@@ -128,7 +128,7 @@ void GainResourcePanel::build()
 void GainResourcePanel::showItem()
 {
     auto card = kit::card(*bg, {.at = {WINDOW.w / 2, WINDOW.h - 98}}, {WINDOW.w - 64, 110});
-    auto thing = thingOf(item_);
+    auto thing = displayInfo(item_);
     auto icon = card->add<Item>({.at = {62, 55}}, Item::Data{item_}, 82.f);
     icon->enableInfoDialog(false);
     kit::label(*card, {.at = {118, 74}, .anchor = {0, .5f}}, thing.name,
@@ -138,8 +138,8 @@ void GainResourcePanel::showItem()
     if (needed_)
         amount += " / " + vz::numberSwitch(static_cast<double>(needed_));
     kit::label(*card, {.at = {118, 40}, .anchor = {0, .5f}}, amount,
-               style::PAPER.sized(20).colored(owned < needed_ ? style::SHORT : style::INK_LABEL));
-    if (int64_t amount = makeable(item_, needed_ - owned))
+               style::PAPER.sized(20).colored(owned < needed_ ? style::NOT_ENOUGH : style::INK_LABEL));
+    if (int64_t amount = craftableAmount(item_, needed_ - owned))
         kit::button(
             *card, {.at = {card->size.w - 74, 55}}, text(WORD_MAKE), kit::ButtonKind::SmallYellow,
             [this, amount] {
@@ -148,12 +148,12 @@ void GainResourcePanel::showItem()
             },
             110);
     auto info = app.configUtils->getItemInfoByEntry(item_);
-    if (info && info->class_() == GHOST_ITEM && SoulStoneExchangeDialog::isPossible(stonesFor(item_)))
+    if (info && info->class_() == GHOST_ITEM && SoulStoneExchangeDialog::isPossible(exchangeFunctionFor(item_)))
         kit::button(
             *card, {.at = {card->size.w - 74, 55}}, text(TEXT_EXCHANGE), kit::ButtonKind::Small,
             [this] {
                 close();
-                vz::make<SoulStoneExchangeDialog>(item_, needed_, stonesFor(item_))->open();
+                vz::make<SoulStoneExchangeDialog>(item_, needed_, exchangeFunctionFor(item_))->open();
             },
             110);
 }
@@ -165,7 +165,7 @@ void GainResourcePanel::showWays()
         vz::GridOptions{.view = {ROW.w, WINDOW.h - 190}, .cell = ROW, .gap = {0, 6}},
         [this](const Way& way, int) -> vz::Ptr<vz::Node> {
             auto cell = vz::make<vz::Node>(ROW);
-            auto later = furtherOn(item_, *way);
+            auto later = stageToReach(item_, *way);
             bool isOpen = app.role().isOpen(way->functionid()) && later.empty();
             kit::row(*cell, {.at = cell->center()}, ROW, isOpen ? kit::Row::Plain : kit::Row::Done);
             cell->add<vz::Sprite>({.at = {44, ROW.h / 2}},
@@ -201,7 +201,7 @@ void GainResourcePanel::goTo(const table::AccessConfig& way)
     int64_t function = way.functionid();
     if (isStore(way))
         return app.scene->pushView(STORE_VIEW, {storeWith(item_, function), {item_}});
-    int64_t kind = kindOfRoad(function);
+    int64_t kind = stageKindOf(function);
     if (!kind)
         return void(Door::open(function));
     app.scene->pushView(LEVEL_VIEW, {.levelType = kind,

@@ -11,7 +11,7 @@
 #include <fmt/format.h>
 
 Item::Item(Data data, float width)
-    : Node(vz::Size{width, width}), data_(data), thing_(thingOf(data.entry, data.category))
+    : Node(vz::Size{width, width}), data_(data), thing_(displayInfo(data.entry, data.category))
 {
     anchor = {.5f, .5f};
     touchable = true;
@@ -20,7 +20,7 @@ Item::Item(Data data, float width)
 void Item::build()
 {
     float width = size.w;
-    kit::framed(*this, thing_.picture, thing_.quality, data_.category == TYPE_HERO ? .9f : .8f);
+    kit::framedIcon(*this, thing_.picture, thing_.quality, data_.category == TYPE_HERO ? .9f : .8f);
     numLabel_ = kit::label(*this, {.at = {width * .91f, width * .18f}, .anchor = {1, .5f}, .z = 3}, "",
                            style::LABEL.sized(std::max(15.f, width * .2f)));
     if (data_.num)
@@ -42,7 +42,7 @@ void Item::showNeed(int64_t needed)
     float room = size.w * .9f;
     auto price = vz::numberSwitch(static_cast<double>(needed));
     numLabel_->setText(vz::numberSwitch(static_cast<double>(owned)) + "/" + price);
-    numLabel_->setColor(owned >= needed ? colors::GREEN4 : style::SHORT_DARK);
+    numLabel_->setColor(owned >= needed ? colors::GREEN4 : style::NOT_ENOUGH_DARK);
     numLabel_->shrinkTo(room, READABLE);
     if (numLabel_->size.w <= room)
         return;
@@ -57,7 +57,7 @@ bool Item::isEnough() const
 
 Item& Item::enableInfoDialog(bool enable)
 {
-    tells_ = enable;
+    showsInfo_ = enable;
     return *this;
 }
 
@@ -70,14 +70,14 @@ void Item::setSelected(bool selected)
 
 void Item::showDone()
 {
-    add<vz::Shade>({.at = center(), .anchor = {.5f, .5f}, .z = 4}, vz::Size{size.w * .88f, size.h * .88f},
-                   vz::Color(0x1a1440, 140));
+    add<vz::ColorRect>({.at = center(), .anchor = {.5f, .5f}, .z = 4}, vz::Size{size.w * .88f, size.h * .88f},
+                       vz::Color(0x1a1440, 140));
     add<vz::Sprite>({.at = center(), .z = 5}, "ui/row_check_done")->size = {size.w * .66f, size.w * .66f};
 }
 
 bool Item::touched(const vz::Touch& touch)
 {
-    if (!onClick && !tells_)
+    if (!onClick && !showsInfo_)
         return Node::touched(touch);
     if (touch.phase == vz::Touch::Ended && touch.isTap())
         onClick ? onClick(*this) : tell();

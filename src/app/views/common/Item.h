@@ -41,7 +41,7 @@ private:
     Thing thing_;
     vz::Label* numLabel_ = nullptr;
     vz::Node* choice_ = nullptr;
-    bool tells_ = true;
+    bool showsInfo_ = true;
     int64_t needed_ = 0;
 };
 

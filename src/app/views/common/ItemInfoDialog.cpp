@@ -45,7 +45,7 @@ std::string ElementJewelDialog::ownedText() const
 
 void ItemInfoDialog::build()
 {
-    auto thing = thingOf(item_.entry, item_.category);
+    auto thing = displayInfo(item_.entry, item_.category);
     auto words =
         vz::make<vz::Label>(thing.description, style::LABEL.sized(18).wrapped(WIDTH - 60).aligned(vz::Align::Left));
     float height = words->size.h + ICON + 70;

@@ -2,7 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/backkey.h"
-#include "app/views/common/endsAtHome.h"
+#include "app/views/common/closesWithPanels.h"
 #include "vz/Stage.h"
 
 LayerDialog::LayerDialog(std::string title, vz::Size size)
@@ -28,7 +28,7 @@ void LayerDialog::build()
     cross->onClick = [this] { close(); };
     onBackKey(*cross, [this] { close(); });
     cross_ = cross;
-    endsAtHome(*this);
+    closesWithPanels(*this);
     constexpr float BESIDE = 44; // for the cross
     float most = std::min(1.f, (size.w - BESIDE) / window_.w);
     bg->scale = {.4f, .4f};

@@ -21,11 +21,11 @@ protected:
     vz::NinePatch* bg = nullptr;
     /// Shortens the window to the rows of its list, but not below two.
     template<class List>
-    void endUnder(List& list, int rows)
+    void shrinkToList(List& list, int rows)
     {
-        constexpr int LEAST = 2;
+        constexpr int MINIMUM = 2;
         float most = list.size.h + window_.h - bg->size.h;
-        float height = std::min(most, list.heightOf(std::max(rows, LEAST)));
+        float height = std::min(most, list.heightOf(std::max(rows, MINIMUM)));
         setHeight(bg->size.h + height - list.size.h);
         list.size.h = height;
     }

@@ -40,8 +40,8 @@ void LevelUpPanel::build()
     };
     float y = middle.y - 16;
     for (auto& row : {Row{text(WORD_LEVEL), before.level, role.getRoleLevel()},
-                      Row{thingOf(ITEM_ENERGY_ENTRY).name, before.energy, role.getEnergy()},
-                      Row{thingOf(ITEM_VITALITY_ENTRY).name, before.power, role.getVitality()}}) {
+                      Row{displayInfo(ITEM_ENERGY_ENTRY).name, before.energy, role.getEnergy()},
+                      Row{displayInfo(ITEM_VITALITY_ENTRY).name, before.power, role.getVitality()}}) {
         kit::label(*this, {.at = {middle.x - 190, y}, .anchor = {0, .5f}}, row.name, style::LABEL.sized(22));
         kit::label(*this, {.at = {middle.x + 20, y}, .anchor = {1, .5f}}, std::to_string(row.before),
                    style::LABEL.sized(22));

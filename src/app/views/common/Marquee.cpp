@@ -14,7 +14,7 @@ constexpr float DISTANCE = 12;   // distance to things beside it
 constexpr float WINDOW = 160;    // narrower things that only pass by, such as names and numbers, don't stop it
 constexpr double STAYS = 1;      // seconds after which they do
 
-constexpr double LOOKS_EVERY = .2;
+constexpr double CHECK_INTERVAL = .2;
 constexpr double PATIENCE = 10;
 constexpr double OLD = 120;
 
@@ -28,9 +28,9 @@ bool isWords(const vz::Node& node)
 }
 
 /// Whether a node may not be covered: frames, texts, figures and pictures of buttons. Everything else is scenery.
-bool isNeeded(const vz::Node& node, bool isInButton)
+bool isObstacle(const vz::Node& node, bool isInButton)
 {
-    if (isWords(node) || dynamic_cast<const vz::Figure*>(&node) || dynamic_cast<const KeptClear*>(&node))
+    if (isWords(node) || dynamic_cast<const vz::Figure*>(&node) || dynamic_cast<const NoMarqueeArea*>(&node))
         return true;
     auto picture = dynamic_cast<const vz::Sprite*>(&node);
     if (!picture || picture->path().empty())
@@ -41,7 +41,7 @@ bool isNeeded(const vz::Node& node, bool isInButton)
 
 /// Calls the function with the left and right end of each such node that reaches into the strip.
 template<class Call>
-void forEachNeeded(const vz::Node& node, const vz::Affine& toStrip, bool isInButton, const Call& call)
+void forEachObstacle(const vz::Node& node, const vz::Affine& toStrip, bool isInButton, const Call& call)
 {
     constexpr float SCREEN = 700; // larger nodes only take touches for the whole screen
     if (!node.visible || dynamic_cast<const Marquee*>(&node))
@@ -51,15 +51,15 @@ void forEachNeeded(const vz::Node& node, const vz::Affine& toStrip, bool isInBut
     if (node.clips && !isInBand)
         return;
     isInButton |= node.touchable && node.size.w < SCREEN;
-    if (isInBand && isNeeded(node, isInButton))
+    if (isInBand && isObstacle(node, isInButton))
         call(std::min(one.x, other.x), std::max(one.x, other.x));
     for (auto& child : node.children())
-        forEachNeeded(*child, toStrip * child->toParent(), isInButton, call);
+        forEachObstacle(*child, toStrip * child->toParent(), isInButton, call);
 }
 
 }
 
-bool Marquee::Line::insists() const
+bool Marquee::Line::ignoresObstacles() const
 {
     return !flips && vz::Clock::get().now() - since >= PATIENCE;
 }
@@ -79,35 +79,35 @@ void Marquee::build()
     ribbon_ = add<vz::NinePatch>({.at = center()}, "ui/ribbon_toast", size);
     window_ = add<Node>({.at = {EDGE, 0}}, vz::Size{size.w - 2 * EDGE, HEIGHT});
     window_->clips = true;
-    every(LOOKS_EVERY, [this] { look(); });
+    every(CHECK_INTERVAL, [this] { updateNews(); });
 }
 
 void Marquee::queue(const Line& line)
 {
     auto before = std::ranges::find_if(waiting_, [&](auto& other) { return other.priority < line.priority; });
     waiting_.insert(before, line);
-    if (!told_)
+    if (!shownNews_)
         next();
 }
 
-void Marquee::look()
+void Marquee::updateNews()
 {
     std::erase_if(waiting_, [](auto& line) { return line.isOld(); });
-    if (told_) {
-        if (isUndisturbed())
+    if (shownNews_) {
+        if (canContinueNews())
             return;
-        waiting_.insert(waiting_.begin(), *told_); // it will be shown again from its beginning
-        fallSilent();
+        waiting_.insert(waiting_.begin(), *shownNews_); // it will be shown again from its beginning
+        hideNews();
     }
     next();
 }
 
 /// Whether the news can go on: the screen is the same, and the place of the text is still free.
-bool Marquee::isUndisturbed()
+bool Marquee::canContinueNews()
 {
-    if (told_->insists())
+    if (shownNews_->ignoresObstacles())
         return !isCovered();
-    if (screen_ != app.scene->getTopViewName() || hasCompany())
+    if (screen_ != app.scene->getTopViewName() || isObstructed())
         return false;
     return std::ranges::any_of(freeStretches(WINDOW), [this](auto& stretch) {
         return place_.isWithin({stretch.from - DISTANCE, stretch.to + DISTANCE});
@@ -116,21 +116,21 @@ bool Marquee::isUndisturbed()
 
 /// Whether something has come into the strip while the news ran, such as a hero or a row of cards, and stands still
 /// there.
-bool Marquee::hasCompany()
+bool Marquee::isObstructed()
 {
     constexpr float STILL = 3; // points; figures move a little while they breathe
     double now = vz::Clock::get().now();
-    std::vector<Guest> there;
-    forEachNeeded(*app.scene, toStrip(), false, [&](float from, float to) {
+    std::vector<Obstacle> there;
+    forEachObstacle(*app.scene, toStrip(), false, [&](float from, float to) {
         if (to <= place_.from || from >= place_.to)
             return;
-        auto known = std::ranges::find_if(guests_, [&](auto& guest) {
+        auto known = std::ranges::find_if(obstacles_, [&](auto& guest) {
             return std::abs(guest.at.from - from) < STILL && std::abs(guest.at.to - to) < STILL;
         });
-        there.push_back({{from, to}, known == guests_.end() ? now : known->since});
+        there.push_back({{from, to}, known == obstacles_.end() ? now : known->since});
     });
-    guests_ = std::move(there);
-    return std::ranges::any_of(guests_, [now](auto& guest) { return now - guest.since >= STAYS; });
+    obstacles_ = std::move(there);
+    return std::ranges::any_of(obstacles_, [now](auto& guest) { return now - guest.since >= STAYS; });
 }
 
 vz::Affine Marquee::toStrip() const
@@ -146,7 +146,7 @@ void Marquee::next()
     auto widest = std::ranges::max_element(free, {}, &Stretch::width);
     if (widest != free.end() && widest->width() >= NARROWEST)
         return tell(waiting_.front(), *widest);
-    auto urgent = std::ranges::find_if(waiting_, &Line::insists);
+    auto urgent = std::ranges::find_if(waiting_, &Line::ignoresObstacles);
     if (urgent == waiting_.end() || isCovered())
         return;
     std::rotate(waiting_.begin(), urgent, urgent + 1);
@@ -155,9 +155,9 @@ void Marquee::next()
 
 void Marquee::tell(const Line& line, const Stretch& place)
 {
-    told_ = line;
+    shownNews_ = line;
     place_ = place;
-    guests_.clear();
+    obstacles_.clear();
     screen_ = app.scene->getTopViewName();
     waiting_.erase(waiting_.begin());
     ribbon_->position.x = (place.from + place.to) / 2;
@@ -167,18 +167,18 @@ void Marquee::tell(const Line& line, const Stretch& place)
     visible = true;
 
     auto words = vz::make<vz::RichText>(0.f, style::LABEL.sized(19));
-    words->setText(told_->text);
+    words->setText(shownNews_->text);
     window_->attach(words);
-    auto motion = told_->flips ? flip(*words) : runThrough(*words);
-    words->run(seq(vz::wait(static_cast<float>(told_->delay)), std::move(motion), vz::call([this] {
-                       fallSilent();
+    auto motion = shownNews_->flips ? flip(*words) : scrollThrough(*words);
+    words->run(seq(vz::wait(static_cast<float>(shownNews_->delay)), std::move(motion), vz::call([this] {
+                       hideNews();
                        next();
                    })));
 }
 
-void Marquee::fallSilent()
+void Marquee::hideNews()
 {
-    told_.reset();
+    shownNews_.reset();
     visible = false;
     window_->removeChildren();
 }
@@ -195,7 +195,7 @@ std::vector<Marquee::Stretch> Marquee::freeStretches(float narrowest) const
     if (isCovered())
         return {};
     std::vector<Stretch> taken{{size.w, size.w}};
-    forEachNeeded(*app.scene, toStrip(), false, [&](float from, float to) {
+    forEachObstacle(*app.scene, toStrip(), false, [&](float from, float to) {
         if (to - from >= narrowest)
             taken.push_back({from - DISTANCE, to + DISTANCE});
     });
@@ -210,7 +210,7 @@ std::vector<Marquee::Stretch> Marquee::freeStretches(float narrowest) const
     return free;
 }
 
-vz::ActionPtr Marquee::runThrough(vz::Node& words)
+vz::ActionPtr Marquee::scrollThrough(vz::Node& words)
 {
     float way = window_->size.w + words.size.w;
     words.stand({.at = {window_->size.w, HEIGHT / 2}, .anchor = {0, .5f}});

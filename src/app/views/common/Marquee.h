@@ -3,7 +3,7 @@
 #include "vz/Clock.h"
 
 /// Marks an area that the news mustn't cover, though it has neither text nor a frame, such as a wheel's pointer.
-struct KeptClear : vz::Node
+struct NoMarqueeArea : vz::Node
 {
     using Node::Node;
 };
@@ -33,7 +33,7 @@ private:
         double delay = 0;
         bool flips = false;
         double since = vz::Clock::get().now();
-        bool insists() const;
+        bool ignoresObstacles() const;
         bool isOld() const;
     };
     /// A part of the strip, in its own coordinates.
@@ -44,30 +44,30 @@ private:
         bool isWithin(const Stretch& other) const { return other.from <= from && to <= other.to; }
     };
     /// Something that has come into the strip, and since when it has been there.
-    struct Guest
+    struct Obstacle
     {
         Stretch at;
         double since = 0;
     };
     void queue(const Line& line);
-    void look();
+    void updateNews();
     void next();
     void tell(const Line& line, const Stretch& place);
-    bool isUndisturbed();
-    bool hasCompany();
-    void fallSilent();
+    bool canContinueNews();
+    bool isObstructed();
+    void hideNews();
     /// The parts of the strip without things of at least this width; empty under a dialog.
     std::vector<Stretch> freeStretches(float narrowest = 0) const;
     /// Whether a dialog or another dark layer covers the strip.
     bool isCovered() const;
     vz::Affine toStrip() const;
-    vz::ActionPtr runThrough(vz::Node& words);
+    vz::ActionPtr scrollThrough(vz::Node& words);
     vz::ActionPtr flip(vz::Node& words);
 
     std::vector<Line> waiting_;
-    std::optional<Line> told_;
+    std::optional<Line> shownNews_;
     Stretch place_;
-    std::vector<Guest> guests_;
+    std::vector<Obstacle> obstacles_;
     std::string screen_;
     vz::Node* ribbon_ = nullptr;
     vz::Node* window_ = nullptr;

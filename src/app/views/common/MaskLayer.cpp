@@ -2,14 +2,14 @@
 #include "app/manager/backkey.h"
 #include "vz/Stage.h"
 
-MaskLayer::MaskLayer(vz::Color color) : Shade(vz::Stage::get().size, color)
+MaskLayer::MaskLayer(vz::Color color) : ColorRect(vz::Stage::get().size, color)
 {
     touchable = true;
 }
 
 void MaskLayer::build()
 {
-    Shade::build();
+    ColorRect::build();
     constexpr vz::Vec2 BESIDE_ALL{-1, -1};
     onBackKey(*this, [this] {
         if (auto call = onClick)

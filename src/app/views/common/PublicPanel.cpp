@@ -20,13 +20,13 @@ ResWidget::ResWidget(int64_t item) : Node(vz::Size{160, 40}), item_(item) {}
 void ResWidget::build()
 {
     kit::field(*this, {.at = {80, 20}}, {136, 32}, .9f);
-    add<vz::Sprite>({.at = {14, 20}, .z = 1}, thingOf(item_).picture)->size = {40, 40};
+    add<vz::Sprite>({.at = {14, 20}, .z = 1}, displayInfo(item_).picture)->size = {40, 40};
     label_ = kit::label(*this, {.at = {80, 20}, .z = 1}, "", style::LABEL.sized(17));
     plus_ = add<vz::Button>({.at = {139, 20}, .z = 1}, vz::Button::Options{.picture = "ui/plus", .size = {30, 30}});
-    plus_->onClick = [this] { onAdd ? onAdd() : getMore(item_); };
+    plus_->onClick = [this] { onAdd ? onAdd() : openSourceOf(item_); };
     setAmount(app.role().getItemNum(item_));
     listen(app.events, ITEM_INFO_CHANGED, [this] {
-        if (follows_)
+        if (updatesItself_)
             setAmount(app.role().getItemNum(item_));
     });
 }
@@ -36,7 +36,7 @@ void ResWidget::setAmount(int64_t amount)
     amount_ = amount;
     label_->setStyle(style::LABEL.sized(17));
     auto shown = vz::numberSwitch(static_cast<double>(amount));
-    int64_t limit = recoversTo(item_);
+    int64_t limit = recoveryLimit(item_);
     label_->setText(limit ? fmt::format("{}/{}", shown, limit) : shown);
     label_->shrinkTo(84, 11);
 }
@@ -104,7 +104,7 @@ void PublicPanel::changeResGroup(const std::vector<int64_t>& items)
 }
 
 /// Ignores a quick second press, which would also close the screen below.
-static bool isHurry()
+static bool isDoublePress()
 {
     constexpr int64_t PAUSE = 350;
     static int64_t last = -PAUSE;
@@ -125,10 +125,10 @@ void PublicPanel::leaveScreen()
 
 void PublicPanel::goBack()
 {
-    if (isHurry() || (backPreCall && !backPreCall()))
+    if (isDoublePress() || (backPreCall && !backPreCall()))
         return;
     auto back = options_.backCall ? options_.backCall : [this] { leaveScreen(); };
-    if (leaves_)
+    if (backLeavesScreen_)
         onlyRunOutAction(back);
     else
         back();

@@ -11,7 +11,7 @@ public:
     /// Called by the plus button. By default it opens the place where to get more of the item.
     std::function<void()> onAdd;
     void setBtnVisible(bool visible) { plus_->visible = visible; }
-    void setAutoUpdateClose(bool closed) { follows_ = !closed; }
+    void setAutoUpdateClose(bool closed) { updatesItself_ = !closed; }
     void setAmount(int64_t amount);
     /// Animates the number to the new amount.
     void changeAnimationTwo(int64_t amount, float seconds);
@@ -19,7 +19,7 @@ public:
 private:
     int64_t item_;
     int64_t amount_ = 0;
-    bool follows_ = true;
+    bool updatesItself_ = true;
     vz::Label* label_ = nullptr;
     vz::Button* plus_ = nullptr;
 };
@@ -54,7 +54,7 @@ public:
     /// Slides out, then calls `done`.
     void onlyRunOutAction(std::function<void()> done = {});
     /// With false, the back key and the button only close what is open on the screen.
-    void setBackAction(bool leaves) { leaves_ = leaves; }
+    void setBackAction(bool leaves) { backLeavesScreen_ = leaves; }
     /// Called before leaving; false prevents it.
     std::function<bool()> backPreCall;
 
@@ -69,7 +69,7 @@ private:
     void leaveScreen();
 
     Options options_;
-    bool leaves_ = true;
+    bool backLeavesScreen_ = true;
     ResWidgetGroup* resources_ = nullptr;
     vz::Button* back_ = nullptr;
 };

@@ -19,10 +19,10 @@ void QuantityPicker::build()
     slider_->onChange = [this](int value) { choose(value + 1); };
     minus_ = step(26, "ui/row_step_minus", -1);
     plus_ = step(size.w - 26, "ui/row_step_plus", 1);
-    setMost(most_);
+    setMaxQuantity(most_);
 }
 
-void QuantityPicker::setMost(int64_t most)
+void QuantityPicker::setMaxQuantity(int64_t most)
 {
     most_ = std::max<int64_t>(most, 0);
     slider_->setMaximum(static_cast<int>(std::max<int64_t>(most_ - 1, 1)));

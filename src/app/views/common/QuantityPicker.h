@@ -13,7 +13,7 @@ public:
     int64_t most() const { return most_; }
     void choose(int64_t quantity);
     /// Sets the maximum and returns to 1.
-    void setMost(int64_t most);
+    void setMaxQuantity(int64_t most);
     /// Stops the slider and the plus button at this quantity, without changing the maximum.
     void stopAt(int64_t quantity);
 

@@ -4,7 +4,7 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/heads.h"
-#include "app/views/common/openList.h"
+#include "app/views/common/listWithPlaceholders.h"
 #include "app/views/common/speech.h"
 #include "app/views/common/stage.h"
 
@@ -21,11 +21,11 @@ ReportPanel::ReportPanel(std::string title, int64_t host, float zoom)
 vz::Node* showHost(LayerDialog& dialog, vz::Node& window, int64_t host, float zoom)
 {
     constexpr float FLOOR = 44;
-    float fits = fitting(dialog.size.w);
+    float fits = designScale(dialog.size.w);
     Vec2 middle = dialog.center(), feet{middle.x + HOST * fits, FLOOR};
     window.position = middle + Vec2{125, -14} * fits;
     window.z = 1;
-    fitBeside(window, dialog.size);
+    shrinkOnTablet(window, dialog.size);
     auto light = dialog.add<vz::Sprite>({.at = {feet.x, middle.y - 120}}, "ui/glow_soft_gold");
     light->size = {420, 460};
     light->opacity = .5f;
@@ -36,22 +36,22 @@ void ReportPanel::build()
 {
     LayerDialog::build();
     showHost(*this, *bg, host_, zoom_);
-    list_ = openList<ReportRow>(*bg, {.at = {30, 26}, .anchor = {0, 0}},
-                                vz::GridOptions{.view = {ROW.w, 482}, .cell = ROW, .gap = {0, 8}},
-                                [](const ReportRow& row, int) { return cellOf(row); });
-    endUnder(*list_, 0);
+    list_ = listWithPlaceholders<ReportRow>(*bg, {.at = {30, 26}, .anchor = {0, 0}},
+                                            vz::GridOptions{.view = {ROW.w, 482}, .cell = ROW, .gap = {0, 8}},
+                                            [](const ReportRow& row, int) { return cellOf(row); });
+    shrinkToList(*list_, 0);
 }
 
 void ReportPanel::show(const std::vector<ReportRow>& rows)
 {
-    endUnder(*list_, static_cast<int>(rows.size()));
+    shrinkToList(*list_, static_cast<int>(rows.size()));
     list_->fill(rows);
 }
 
 void ReportPanel::insert(const ReportRow& row)
 {
     constexpr float ABOVE = 60;
-    endUnder(*list_, list_->count() + 1);
+    shrinkToList(*list_, list_->count() + 1);
     list_->insert(row, 0);
     if (!list_->cell(0))
         return;
@@ -64,7 +64,7 @@ void ReportPanel::say(const std::string& words)
 {
     if (words_)
         words_->remove();
-    words_ = speech(*this, {.at = {center().x + (HOST + 10) * fitting(size.w), 322}, .z = 2}, words);
+    words_ = speech(*this, {.at = {center().x + (HOST + 10) * designScale(size.w), 322}, .z = 2}, words);
 }
 
 vz::Ptr<vz::Node> ReportPanel::cellOf(const ReportRow& row)

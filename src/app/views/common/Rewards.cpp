@@ -16,7 +16,7 @@ constexpr float STEP = 70;
 constexpr vz::Size LINE{330, 60};
 
 /// Stands its pieces side by side in the middle.
-void lineUp(vz::Node& line, const std::vector<vz::Node*>& pieces, float gap)
+void centerInRow(vz::Node& line, const std::vector<vz::Node*>& pieces, float gap)
 {
     float width = -gap;
     for (auto piece : pieces)
@@ -82,12 +82,12 @@ void Rewards::show(const GainedReward& reward)
         return kit::label(*line, {}, text, style::LABEL.sized(22).colored(color));
     };
     if (!reward.name.empty()) {
-        lineUp(*line,
-               std::vector<vz::Node*>{label(reward.name, reward.valueShines ? style::CREAM : colors::GREEN4),
-                                      label(reward.value, reward.valueShines ? colors::GREEN4 : style::CREAM)},
-               6);
+        centerInRow(*line,
+                    std::vector<vz::Node*>{label(reward.name, reward.valueShines ? style::CREAM : colors::GREEN4),
+                                           label(reward.value, reward.valueShines ? colors::GREEN4 : style::CREAM)},
+                    6);
     } else {
-        auto thing = thingOf(reward.entry, reward.category);
+        auto thing = displayInfo(reward.entry, reward.category);
         std::vector<vz::Node*> pieces;
         if (reward.entry != ITEM_EXP_FLAG) {
             auto icon = line->add<Item>({}, Item::Data{reward.entry, {}, reward.category}, 48.f);
@@ -96,7 +96,7 @@ void Rewards::show(const GainedReward& reward)
         }
         pieces.push_back(label(thing.name, style::quality(static_cast<int>(thing.quality))));
         pieces.push_back(label(fmt::format("×{}", reward.amount), style::CREAM));
-        lineUp(*line, pieces, 8);
+        centerInRow(*line, pieces, 8);
     }
     line->opacity = 0;
     line->run(seq(vz::fadeIn(RISE), vz::wait(1), vz::fadeOut(.4f), vz::removeSelf()));

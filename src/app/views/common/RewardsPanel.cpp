@@ -9,7 +9,7 @@
 #include "vz/RichText.h"
 #include "vz/ScrollView.h"
 
-static const vz::Shows<RewardsPanel> shows{REWARDS_PANEL};
+static const vz::RegisterScreen<RewardsPanel> shows{REWARDS_PANEL};
 
 namespace {
 
@@ -43,7 +43,7 @@ void RewardsPanel::build()
         vz::Vec2 at{left + CELL * (static_cast<float>(i % COLUMNS) + .5f),
                     list->content()->size.h - ROW * static_cast<float>(i / COLUMNS) - 56};
         auto item = list->content()->add({.at = at}, itemOf(prizes_[static_cast<size_t>(i)], 88));
-        auto thing = thingOf(prizes_[static_cast<size_t>(i)]);
+        auto thing = displayInfo(prizes_[static_cast<size_t>(i)]);
         kit::label(*list->content(), {.at = at - vz::Vec2{0, 60}}, thing.name,
                    style::LABEL.sized(15).colored(style::quality(static_cast<int>(thing.quality))))
             ->shrinkTo(CELL - 6, 11);

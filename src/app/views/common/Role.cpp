@@ -11,7 +11,7 @@ constexpr vz::Size BODY{100, 150};
 
 }
 
-float zoomBelow(float height, int64_t image, float wished)
+float zoomToFit(float height, int64_t image, float wished)
 {
     auto model = app.configUtils->getModelHeight(image);
     return model && model->height_y() > 0 ? std::min(wished, height / static_cast<float>(model->height_y())) : wished;
@@ -30,9 +30,9 @@ Role::Role(const HeroModel& hero, float zoom) : Role(hero.info().image_id(), zoo
 
 void Role::build()
 {
-    auto shadow = add<vz::Sprite>({.at = {size.w / 2, 0}, .z = -1, .scale = zoom_ * shadowOf(image_)}, "ui/shadow");
+    auto shadow = add<vz::Sprite>({.at = {size.w / 2, 0}, .z = -1, .scale = zoom_ * shadowWidth(image_)}, "ui/shadow");
     shadow->opacity = .8f;
-    dress(image_);
+    setFigure(image_);
     plate_ = add<vz::NinePatch>({.at = {size.w / 2, -20}, .z = 1}, "ui/name", vz::Size{104, 26});
     plate_->visible = false;
     name_ = kit::label(*plate_, {.at = plate_->center()}, "", style::LABEL.sized(16));
@@ -41,7 +41,7 @@ void Role::build()
     dot_->visible = false;
 }
 
-void Role::dress(int64_t image)
+void Role::setFigure(int64_t image)
 {
     if (figure_)
         figure_->remove();
@@ -50,7 +50,7 @@ void Role::dress(int64_t image)
     figure_->play(rest_);
 }
 
-void Role::restAs(std::string_view action)
+void Role::setIdleAction(std::string_view action)
 {
     rest_ = action;
     rest();

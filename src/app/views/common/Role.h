@@ -5,14 +5,14 @@
 class HeroModel;
 
 /// The width of a figure's shadow: feet are narrower than heads. The lamp child floats, so it has a small one.
-constexpr float shadowOf(int64_t image)
+constexpr float shadowWidth(int64_t image)
 {
     constexpr int64_t LAMP_CHILD = 6011;
     return image == LAMP_CHILD ? .27f : .6f;
 }
 
 /// The wished scale, or a smaller one that keeps the whole figure, hat and horns included, below this height.
-float zoomBelow(float height, int64_t image, float wished);
+float zoomToFit(float height, int64_t image, float wished);
 
 /// A figure that stands around and walks, outside of fights: heroes in the town, guild members, shopkeepers. `position`
 /// is at its feet.
@@ -25,10 +25,10 @@ public:
     void build() override;
 
     /// Changes the figure.
-    void dress(int64_t image);
+    void setFigure(int64_t image);
     void playAction(std::string_view name, bool loops = true, std::function<void()> ended = {});
     /// Sets the default action, which is played after a walk too: "idle", or another one.
-    void restAs(std::string_view action);
+    void setIdleAction(std::string_view action);
     void rest() { playAction(rest_); }
     const std::string& action() const { return figure_->action(); }
     void faceAt(float x) { figure_->scale.x = x < position.x ? -zoom_ : zoom_; }

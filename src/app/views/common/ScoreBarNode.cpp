@@ -2,7 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/constants/words.h"
 #include "app/views/common/BoxRewardsDialog.h"
-#include "app/views/common/beckon.h"
+#include "app/views/common/wiggle.h"
 #include "vz/bits.h"
 
 void ScoreBarNode::show(int64_t points, const std::vector<Chest>& chests, int64_t opened, const std::string& words)
@@ -12,7 +12,7 @@ void ScoreBarNode::show(int64_t points, const std::vector<Chest>& chests, int64_
         int number = static_cast<int>(boxes.size()) + 1;
         boxes.push_back({chest.points, vz::hasBit(opened, number), std::min(5, number)});
     }
-    onLook = [chests](int number) {
+    onPreview = [chests](int number) {
         vz::make<BoxRewardsDialog>(text(WORD_CHEST), chests[static_cast<size_t>(number - 1)].drop)->open();
     };
     show(points, boxes, words);
@@ -31,7 +31,7 @@ void ScoreBarNode::show(int64_t points, const std::vector<Box>& boxes, const std
         auto number = static_cast<int>(way.size());
         showBox(box, number, size.w * static_cast<float>(number) / count, points >= box.points);
     }
-    bar->setPercent(static_cast<float>(wayGone(points, way)));
+    bar->setPercent(static_cast<float>(progressPercent(points, way)));
 }
 
 void ScoreBarNode::showBox(const Box& box, int number, float x, bool isReached)
@@ -47,10 +47,10 @@ void ScoreBarNode::showBox(const Box& box, int number, float x, bool isReached)
         chest->add<vz::Sprite>({.at = {28, 28}, .z = 2}, "ui/row_check_done")->size = {36, 36};
     else if (canClaim) {
         kit::dot(*chest);
-        chest->face()->run(beckon());
+        chest->face()->run(wiggle());
     }
     chest->onClick = [this, number, canClaim] {
-        if (auto& call = canClaim ? onClaim : onLook)
+        if (auto& call = canClaim ? onClaim : onPreview)
             call(number);
     };
 }

@@ -14,7 +14,7 @@ public:
     /// `opened` has a bit for each chest. A tap on a chest that can't be opened shows its content.
     void show(int64_t points, const std::vector<Chest>& chests, int64_t opened, const std::string& words);
 
-    /// For chests with other data; set `onLook` too.
+    /// For chests with other data; set `onPreview` too.
     struct Box
     {
         int64_t points = 0;
@@ -25,7 +25,7 @@ public:
 
     /// Chests count from 1.
     std::function<void(int chest)> onClaim;
-    std::function<void(int chest)> onLook; // not reached yet, or already opened
+    std::function<void(int chest)> onPreview; // not reached yet, or already opened
 
 private:
     void showBox(const Box& box, int number, float x, bool isReached);

@@ -110,7 +110,7 @@ std::vector<Line> linesOf(const msg::ExploreBossIsSharedNotify& news)
 
 std::vector<Line> linesOf(const msg::RelicRobNotify& news)
 {
-    auto piece = thingOf(news.piece_entry());
+    auto piece = displayInfo(news.piece_entry());
     return {{word(news.rob_player_name(), colors::NOTIFY_NAME_COLOR), word(text(TEXT_ROBBED)), icon(news.piece_entry()),
              word(piece.name, colors::QUALITY_COLOR[static_cast<int>(piece.quality)])}};
 }
@@ -176,11 +176,11 @@ static Size sizeOf(int tip)
 }
 
 /// On a tablet the card must not cover a figure in the middle of the screen: it is narrower, and lines are wrapped.
-static void spareTheMiddle(ShowNews::News& news)
+static void narrowForTablet(ShowNews::News& news)
 {
     constexpr float BESIDE = 20; // distance from the middle
     float screen = vz::Stage::get().size.w;
-    if (fitting(screen) == 1 || news.size.w <= screen / 2 - BESIDE)
+    if (designScale(screen) == 1 || news.size.w <= screen / 2 - BESIDE)
         return;
     news.size.w = screen / 2 - BESIDE;
     if (news.lines.size() > 1)
@@ -233,7 +233,7 @@ void ShowNews::tell(const NotifyTip& tip)
     if (lines.empty())
         return;
     News news{.notify_type = tip.notify_type, .lines = std::move(lines), .size = sizeOf(tip.notify_type)};
-    spareTheMiddle(news);
+    narrowForTablet(news);
     if (vz::Screens::has(view) && !(isThere && tip.notify_type == NOTIFY_EXPLORE))
         news.jump = [view, invitation = std::make_shared<msg::GeneralTeamInviteNotify>(invitationOf(tip))] {
             leaveTeamRoom([view, invitation] {
@@ -315,14 +315,14 @@ void ShowNews::fill()
         float x = 0;
         for (auto& piece : line) {
             if (piece.item) {
-                row->add<vz::Sprite>({.at = {x + ICON / 2, 0}}, thingOf(piece.item).picture)->size = {ICON, ICON};
+                row->add<vz::Sprite>({.at = {x + ICON / 2, 0}}, displayInfo(piece.item).picture)->size = {ICON, ICON};
                 x += ICON + GAP;
                 continue;
             }
             auto label = kit::label(*row, {.at = {x, 0}, .anchor = {0, .5f}}, piece.text,
                                     style::LABEL.sized(piece.size).colored(piece.color));
             if (piece.isLink) {
-                label->add<vz::Shade>({.at = {0, -2}, .anchor = {0, 0}}, Size{label->size.w, 1}, piece.color);
+                label->add<vz::ColorRect>({.at = {0, -2}, .anchor = {0, 0}}, Size{label->size.w, 1}, piece.color);
                 links_.push_back(label);
             }
             x += label->size.w + GAP;

@@ -1,7 +1,7 @@
 #include "app/views/common/SimpleChatPanel.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/words.h"
-#include "app/models/chat/Speaker.h"
+#include "app/models/chat/ChatSender.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/models/notice/notices.h"
 #include "app/views/chat/ChatLine.h"
@@ -45,12 +45,12 @@ void SimpleChatPanel::setShowChannel(std::vector<std::string> channels)
     checkCacheInfo();
 }
 
-bool SimpleChatPanel::isShown(const ChatModel::Said& said) const
+bool SimpleChatPanel::isShown(const ChatModel::ChannelLine& said) const
 {
     auto& model = *app.chatModel;
     if (!vz::contains(channels_.empty() ? model.getOpenChannel() : channels_, said.scene))
         return false;
-    auto speaker = Speaker::of(said.line);
+    auto speaker = ChatSender::of(said.line);
     bool isTooYoung = speaker.id && model.getLimitLevelFlag() && speaker.level < model.getLimitLevelNum();
     if (isTooYoung || FriendsModel::checkInBackList(speaker.id))
         return false;
@@ -82,7 +82,7 @@ void SimpleChatPanel::showBg(std::string_view picture)
     bg_->show(picture);
 }
 
-void SimpleChatPanel::fill(std::vector<ChatModel::Said> lines)
+void SimpleChatPanel::fill(std::vector<ChatModel::ChannelLine> lines)
 {
     clearChat();
     const auto plain = style::LABEL.sized(16).aligned(vz::Align::Left);
@@ -95,13 +95,13 @@ void SimpleChatPanel::fill(std::vector<ChatModel::Said> lines)
         auto label =
             kit::label(*container_, {.at = {0, y}, .anchor = {0, .5f}}, channel.text, plain.colored(channel.color));
         float x = label->size.w + 8;
-        if (auto name = Speaker::of(line).name; !name.empty())
+        if (auto name = ChatSender::of(line).name; !name.empty())
             x += kit::label(*container_, {.at = {x, y}, .anchor = {0, .5f}}, name + "：", plain)->size.w;
         if (body) {
             auto words = container_->add({.at = {x, y}, .anchor = {0, .5f}},
                                          chat::richLine(readableNotice(body->text), 0, plain, 22));
             if (x + words->size.w > container_->size.w)
-                breakOff(*words, plain);
+                ellipsize(*words, plain);
         }
         y -= LINE;
     }
@@ -117,7 +117,7 @@ void SimpleChatPanel::invite(const vz::TextStyle& style)
 }
 
 /// Ends a text that is too long for its line with dots.
-void SimpleChatPanel::breakOff(vz::Node& words, const vz::TextStyle& style)
+void SimpleChatPanel::ellipsize(vz::Node& words, const vz::TextStyle& style)
 {
     constexpr float DOTS = 18;
     float room = container_->size.w - words.position.x - DOTS, end = 0;

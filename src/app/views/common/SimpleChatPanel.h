@@ -23,10 +23,10 @@ public:
     bool touched(const vz::Touch& touch) override;
 
 private:
-    bool isShown(const ChatModel::Said& said) const;
+    bool isShown(const ChatModel::ChannelLine& said) const;
     void invite(const vz::TextStyle& style);
-    void breakOff(vz::Node& words, const vz::TextStyle& style);
-    void fill(std::vector<ChatModel::Said> lines);
+    void ellipsize(vz::Node& words, const vz::TextStyle& style);
+    void fill(std::vector<ChatModel::ChannelLine> lines);
 
     std::vector<std::string> channels_;
     vz::NinePatch* bg_ = nullptr;

@@ -1,9 +1,9 @@
 #pragma once
-#include "app/views/common/PacedView.h"
+#include "app/views/common/FixedRateView.h"
 
 /// A screen with much motion: it doubles the frame rate.
-class SmoothView : public PacedView
+class SmoothView : public FixedRateView
 {
 public:
-    SmoothView() : PacedView(1 / 60.) {}
+    SmoothView() : FixedRateView(1 / 60.) {}
 };

@@ -44,7 +44,7 @@ void SoulStoneExchangeDialog::build()
     paper.add<vz::Sprite>({.at = {middle, y + 8}, .scale = .8f}, "ui/arrow");
     amount_ = kit::label(paper, {.at = {middle, y - 36}}, "", style::PAPER.sized(20).colored(style::COST));
     picker_ =
-        paper.add<QuantityPicker>({.at = {middle, 46}}, std::min(app.roleModel->getItemNum(universal_), MOST_AT_ONCE));
+        paper.add<QuantityPicker>({.at = {middle, 46}}, std::min(app.roleModel->getItemNum(universal_), MAX_AT_ONCE));
     picker_->onChange = [this](int64_t quantity) { show(quantity); };
     okBtn->setEnabled(picker_->most() > 0);
     show(picker_->quantity());

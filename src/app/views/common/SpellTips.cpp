@@ -85,7 +85,7 @@ void SpellDialog::addNode(const vz::Ptr<Node>& node, float gap)
 
 void SpellDialog::addLine()
 {
-    addNode(vz::make<vz::Shade>(Size{width(), 2}, vz::Color(0xc99b58)), 14);
+    addNode(vz::make<vz::ColorRect>(Size{width(), 2}, vz::Color(0xc99b58)), 14);
 }
 
 void SpellDialog::finish()
@@ -129,7 +129,7 @@ void SpellTips::showHead(const table::SpellInfo& spell)
 {
     auto head = vz::make<Node>(Size{width(), 76});
     auto icon = head->add<Node>({.at = {38, 38}, .anchor = {.5f, .5f}}, Size{72, 72});
-    kit::framed(*icon, spellPicture(spell), options_.hero.quality(), .86f);
+    kit::framedIcon(*icon, spellPicture(spell), options_.hero.quality(), .86f);
     bool tellsChance = spell.class_() == LITTLE_SPELL && options_.slot != Awakened;
     auto put = [&](float y, const std::string& words, const vz::TextStyle& style) {
         kit::label(*head, {.at = {88, y}, .anchor = {0, .5f}}, words, style);

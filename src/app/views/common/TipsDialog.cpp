@@ -19,8 +19,8 @@ public:
         kit::panel(*this, {.at = center(), .z = -2}, size);
         kit::title(*this, {.at = {size.w / 2, size.h - 40}, .anchor = {.5f, 0}}, text(WORD_HINT), .94f);
         auto card = kit::card(*this, {.at = {size.w / 2, 208}, .z = -1}, {size.w - 64, 250});
-        evenLines(*kit::label(*card, {.at = card->center()}, tips_.text,
-                              style::PAPER.sized(24).wrapped(card->size.w - 50).aligned(vz::Align::Center)));
+        balanceLines(*kit::label(*card, {.at = card->center()}, tips_.text,
+                                 style::PAPER.sized(24).wrapped(card->size.w - 50).aligned(vz::Align::Center)));
         kit::button(*this, {.at = {size.w / 2, 50}}, text(WORD_OK), kit::ButtonKind::Yellow, [this] { close(); });
         resetBtnPos();
 
@@ -36,6 +36,6 @@ private:
     Tips tips_;
 };
 
-const vz::Shows<TipsDialog> shows{TIPS_DIALOG};
+const vz::RegisterScreen<TipsDialog> shows{TIPS_DIALOG};
 
 }

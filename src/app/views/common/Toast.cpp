@@ -24,6 +24,6 @@ private:
     vz::Color color_;
 };
 
-const vz::Shows<Toast> shows{TOAST};
+const vz::RegisterScreen<Toast> shows{TOAST};
 
 }

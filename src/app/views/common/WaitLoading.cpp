@@ -30,6 +30,6 @@ private:
     std::string message_;
 };
 
-const vz::Shows<WaitingLayer> shows{WAIT_LOADING};
+const vz::RegisterScreen<WaitingLayer> shows{WAIT_LOADING};
 
 }

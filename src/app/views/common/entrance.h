@@ -18,7 +18,7 @@ inline void enter(vz::Node& cell, std::function<void()> done = {})
 
 /// The same for a cell that its list has just created; it grows from its centre.
 template<class Cell>
-vz::Ptr<Cell> entering(vz::Ptr<Cell> cell)
+vz::Ptr<Cell> withEntrance(vz::Ptr<Cell> cell)
 {
     cell->anchor = {.5f, .5f};
     enter(*cell);

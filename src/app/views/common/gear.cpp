@@ -42,14 +42,14 @@ EquipItem::EquipItem(const msg::HeroEquipRecord& equip, float width) : GearIcon(
 
 int64_t EquipItem::qualityOf(const msg::HeroEquipRecord& equip)
 {
-    constexpr int64_t CODES_A_QUALITY = 10;
-    return std::clamp<int64_t>(equip.quality() / CODES_A_QUALITY, 1, 6);
+    constexpr int64_t CODES_PER_QUALITY = 10;
+    return std::clamp<int64_t>(equip.quality() / CODES_PER_QUALITY, 1, 6);
 }
 
 void EquipItem::build()
 {
     auto row = app.configUtils->getEquipInfoByEntry(equip_.entry());
-    kit::framed(*this, fmt::format("image/configImage/itemIcon/{}", row ? row->icon() : 0), qualityOf(equip_));
+    kit::framedIcon(*this, fmt::format("image/configImage/itemIcon/{}", row ? row->icon() : 0), qualityOf(equip_));
     showLevel(equip_.level());
     if (equip_.awaken_level() > 0)
         kit::stars(*this, {.at = {size.w / 2, size.h * .9f}, .z = 5},
@@ -66,8 +66,8 @@ void ArtifactItem::build()
         plus->size = size * .42f;
         return;
     }
-    auto thing = thingOf(artifact_->record.entry(), TYPE_ARTIFACT);
-    kit::framed(*this, thing.picture, thing.quality);
+    auto thing = displayInfo(artifact_->record.entry(), TYPE_ARTIFACT);
+    kit::framedIcon(*this, thing.picture, thing.quality);
     showLevel(artifact_->record.level());
 }
 
@@ -78,6 +78,6 @@ SpellItem::SpellItem(const table::SpellInfo& spell, float width, int64_t quality
 void SpellItem::build()
 {
     if (quality_ > 0)
-        return kit::framed(*this, spellPicture(spell_), quality_, .86f);
+        return kit::framedIcon(*this, spellPicture(spell_), quality_, .86f);
     add<vz::Sprite>({.at = center()}, spellPicture(spell_))->size = size;
 }

@@ -19,7 +19,7 @@ bool tapped(const vz::Touch& touch, const std::function<void()>& call)
     return true;
 }
 
-void lay(vz::Node& on, const std::string& picture, float part, int z)
+void addPicture(vz::Node& on, const std::string& picture, float part, int z)
 {
     on.add<vz::Sprite>({.at = on.center(), .z = z}, picture)->size = {on.size.w * part, on.size.h * part};
 }
@@ -45,13 +45,13 @@ void PlayerHeadIcon::show(const Data& data)
 {
     data_ = data;
     removeChildren();
-    lay(*this, fmt::format("ui/slot_{}", data.quality), 1, 0);
-    lay(*this, fmt::format("image/configImage/headIcon/{}", data.avatar), .92f, 1);
+    addPicture(*this, fmt::format("ui/slot_{}", data.quality), 1, 0);
+    addPicture(*this, fmt::format("image/configImage/headIcon/{}", data.avatar), .92f, 1);
     constexpr int64_t PLAIN_FRAME = 10000;
     if (data.frame && data.frame != PLAIN_FRAME)
-        lay(*this, fmt::format("image/configImage/headFrame/{}", data.frame), 1.125f, 2);
+        addPicture(*this, fmt::format("image/configImage/headFrame/{}", data.frame), 1.125f, 2);
     else
-        lay(*this, fmt::format("ui/frame_{}", data.quality), 1, 2);
+        addPicture(*this, fmt::format("ui/frame_{}", data.quality), 1, 2);
     if (data.level)
         showLevel(*this, data.level);
 }
@@ -87,13 +87,13 @@ HeroIcon::HeroIcon(const HeroModel& hero, float width)
 void HeroIcon::build()
 {
     if (data_.entry == 0) {
-        lay(*this, "ui/slot_1", 1, 0);
+        addPicture(*this, "ui/slot_1", 1, 0);
         children().back()->opacity = .45f;
         return;
     }
-    auto hero = thingOf(data_.entry, TYPE_HERO);
+    auto hero = displayInfo(data_.entry, TYPE_HERO);
     int64_t quality = std::clamp<int64_t>(data_.quality ? data_.quality : hero.quality, 1, 6);
-    kit::framed(*this, hero.picture, quality, .92f);
+    kit::framedIcon(*this, hero.picture, quality, .92f);
     float w = size.w;
     if (data_.star)
         kit::stars(*this, {.at = {w / 2, w * .12f}, .z = 4}, static_cast<int>(data_.star), 0, std::min(w * .22f, 20.f));

@@ -12,8 +12,8 @@ Color quality(int quality)
 
 Color qualityInk(int quality)
 {
-    constexpr colors::Scale<6> INKS{Color(0x5f6a80), Color(0x2f8a34), Color(0x1f68c8),
-                                    Color(0x8a3fd0), Color(0xc8620c), Color(0xc82a34)};
+    constexpr colors::ColorScale<6> INKS{Color(0x5f6a80), Color(0x2f8a34), Color(0x1f68c8),
+                                         Color(0x8a3fd0), Color(0xc8620c), Color(0xc82a34)};
     return INKS[quality];
 }
 
@@ -89,8 +89,8 @@ Sprite* dot(Node& on)
 
 Node* stars(Node& on, const Place& place, int n, int of, float size)
 {
-    constexpr int MOST = 20;
-    int count = std::clamp(std::max(n, of), 0, MOST);
+    constexpr int MAXIMUM = 20;
+    int count = std::clamp(std::max(n, of), 0, MAXIMUM);
     float step = size * .92f;
     auto line = on.add<Node>(place, Size{step * static_cast<float>(count), size});
     if (place.anchor.x < 0)
@@ -109,15 +109,15 @@ vz::ProgressBar* bar(Node& on, const Place& place, Bar kind, Size size)
     return on.add<vz::ProgressBar>(place, "ui/bar_bg", FILLINGS[static_cast<int>(kind)], size);
 }
 
-void framed(Node& on, const std::string& picture, int64_t quality, float part)
+void framedIcon(Node& on, const std::string& picture, int64_t quality, float part)
 {
     quality = std::clamp<int64_t>(quality, 1, 6);
-    auto lay = [&](const std::string& what, float share, int z) {
+    auto addPicture = [&](const std::string& what, float share, int z) {
         on.add<Sprite>({.at = on.center(), .z = z}, what)->size = on.size * share;
     };
-    lay(fmt::format("ui/slot_{}", quality), 1, 0);
-    lay(picture, part, 1);
-    lay(fmt::format("ui/frame_{}", quality), 1, 2);
+    addPicture(fmt::format("ui/slot_{}", quality), 1, 0);
+    addPicture(picture, part, 1);
+    addPicture(fmt::format("ui/frame_{}", quality), 1, 2);
 }
 
 void countTo(vz::Label& label, int64_t from, int64_t to, float seconds, const std::string& before,
@@ -159,7 +159,7 @@ Node* price(Node& on, const Place& place, std::string_view icon, const std::stri
     float side = style.size * 1.55f;
     auto look = style;
     if (!enough) {
-        look.color = style::SHORT;
+        look.color = style::NOT_ENOUGH;
         look.outlineColor = style::CREAM; // on a button of any colour
     }
     auto number = vz::make<vz::Label>(amount, look);
@@ -210,7 +210,7 @@ vz::Ptr<vz::Button> topTab(const std::string& title, float width)
     return tab("ui/tab_off", title, {width, 46});
 }
 
-void lookOfTab(vz::Button& tab, bool chosen)
+void styleTab(vz::Button& tab, bool chosen)
 {
     std::string picture = tab.face()->path();
     picture = picture.substr(0, picture.rfind('_') + 1);
@@ -229,7 +229,7 @@ Node* edge(Node& on, float x, float y, float height)
 {
     auto made = on.add<Node>({.at = {x, y}, .anchor = {0, 0}}, Size{11, height});
     auto stripe = [&](float at, float width, uint32_t color) {
-        made->add<vz::Shade>({.at = {at, 0}, .anchor = {0, 0}}, Size{width, height}, Color(color));
+        made->add<vz::ColorRect>({.at = {at, 0}, .anchor = {0, 0}}, Size{width, height}, Color(color));
     };
     stripe(0, 11, 0x2a1330);
     stripe(1.5f, 3, 0xfff0b0);
@@ -257,7 +257,7 @@ vz::ScrollView* column(Node& on, const Place& place, Size size, const std::vecto
     auto tabs = content.add<vz::TabGroup<std::string>>(
         {.at = {0, content.size.h}}, vz::TabGroup<std::string>::Options{.column = true, .gap = GAP},
         [size](const std::string& title, int) { return sideTab(title, size.w); });
-    tabs->onLook = lookOfTab;
+    tabs->onLook = styleTab;
     tabs->onChange = [tabs, change](auto&) { change(tabs->chosen()); };
     tabs->fill(titles);
     return view;

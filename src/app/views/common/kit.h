@@ -41,7 +41,7 @@ enum class Bar { Life, Anger, Experience, Foe };
 vz::ProgressBar* bar(Node& on, const Place& place, Bar kind, Size size);
 
 /// Shows something that can be owned: the background of its quality, the picture and the frame.
-void framed(Node& on, const std::string& picture, int64_t quality, float part = .8f);
+void framedIcon(Node& on, const std::string& picture, int64_t quality, float part = .8f);
 
 /// Counts a number up or down on a label, between two texts.
 void countTo(vz::Label& label, int64_t from, int64_t to, float seconds, const std::string& before = "",
@@ -64,7 +64,7 @@ vz::Label* label(Node& on, const Place& place, const std::string& text, const vz
 vz::Ptr<vz::Button> sideTab(const std::string& title, float width, std::string_view icon = {});
 vz::Ptr<vz::Button> topTab(const std::string& title, float width = 132);
 /// Updates a tab's look; for the group's `onLook`.
-void lookOfTab(vz::Button& tab, bool chosen);
+void styleTab(vz::Button& tab, bool chosen);
 
 /// The vertical gold edge between tabs and their content.
 Node* edge(Node& on, float x, float y, float height);

@@ -38,7 +38,7 @@ Lines::Lines(std::string said, vz::TextStyle look, float room) : words(std::move
         letters = letters.wrapped(std::min(room, whole / lines + LETTERS_MORE * letters.size));
 }
 
-void evenLines(vz::Label& label)
+void balanceLines(vz::Label& label)
 {
     Lines lines(label.text(), label.style(), label.style().width);
     label.setStyle(lines.letters);

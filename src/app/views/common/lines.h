@@ -11,4 +11,4 @@ struct Lines
     vz::TextStyle letters;
 };
 /// The same for an existing label.
-void evenLines(vz::Label& label);
+void balanceLines(vz::Label& label);

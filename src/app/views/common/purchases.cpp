@@ -50,7 +50,7 @@ bool diamondEnoughJudge(int64_t cost)
     return isEnough;
 }
 
-void getMore(int64_t item)
+void openSourceOf(int64_t item)
 {
     switch (item) {
     case ITEM_GOLD_ENTRY:

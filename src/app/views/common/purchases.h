@@ -14,4 +14,4 @@ void offerRecharge(const std::string& question);
 bool diamondEnoughJudge(int64_t cost);
 
 /// Opens the screen where the player can get more of an item.
-void getMore(int64_t item);
+void openSourceOf(int64_t item);

@@ -23,8 +23,8 @@ public:
         LayerDialog::build();
         float middle = bg->size.w / 2;
         auto card = kit::card(*bg, {.at = {middle, 190}}, {bg->size.w - 52, 180});
-        evenLines(*kit::label(*card, {.at = card->center()}, text(TEXT_QUIT),
-                              style::PAPER.sized(22).wrapped(card->size.w - 60).aligned(vz::Align::Center)));
+        balanceLines(*kit::label(*card, {.at = card->center()}, text(TEXT_QUIT),
+                                 style::PAPER.sized(22).wrapped(card->size.w - 60).aligned(vz::Align::Center)));
         kit::button(
             *bg, {.at = {middle - 106, 54}}, text(WORD_CANCEL), kit::ButtonKind::Blue, [this] { close(); }, 184);
         kit::button(

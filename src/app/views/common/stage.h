@@ -3,44 +3,44 @@
 
 /// The size for which the screens were designed. All devices have the same height; tablets are narrower, long phones
 /// wider.
-inline constexpr vz::Size DRAWN{1136, 640};
+inline constexpr vz::Size DESIGN_SIZE{1136, 640};
 
 /// The scale for content that needs the whole designed width: below 1 on tablets.
-inline float fitting(float width)
+inline float designScale(float width)
 {
-    return std::min(1.f, width / DRAWN.w);
+    return std::min(1.f, width / DESIGN_SIZE.w);
 }
 
 /// Adds a centred node of the designed size. On tablets it is scaled down, with equal free space above and below it,
 /// under the header.
-inline vz::Node* addStage(vz::Node& view)
+inline vz::Node* addDesignNode(vz::Node& view)
 {
     constexpr float MIDDLE = 288;
-    return view.add<vz::Node>({.at = {view.size.w / 2, (view.size.h - DRAWN.h) / 2 + MIDDLE},
-                               .anchor = {.5f, MIDDLE / DRAWN.h},
-                               .scale = fitting(view.size.w)},
-                              DRAWN);
+    return view.add<vz::Node>({.at = {view.size.w / 2, (view.size.h - DESIGN_SIZE.h) / 2 + MIDDLE},
+                               .anchor = {.5f, MIDDLE / DESIGN_SIZE.h},
+                               .scale = designScale(view.size.w)},
+                              DESIGN_SIZE);
 }
 
 /// The same at the lower edge, for content of the bar there.
-inline vz::Node* addFootStage(vz::Node& view)
+inline vz::Node* addDesignFoot(vz::Node& view)
 {
-    return view.add<vz::Node>({.at = {view.size.w / 2, 0}, .anchor = {.5f, 0}, .scale = fitting(view.size.w)},
-                              vz::Size{DRAWN.w, view.size.h});
+    return view.add<vz::Node>({.at = {view.size.w / 2, 0}, .anchor = {.5f, 0}, .scale = designScale(view.size.w)},
+                              vz::Size{DESIGN_SIZE.w, view.size.h});
 }
 
 /// The same on a bar along the lower edge.
-inline vz::Node* footRow(vz::Node& bar)
+inline vz::Node* addFootRow(vz::Node& bar)
 {
-    float zoom = fitting(bar.size.w);
+    float zoom = designScale(bar.size.w);
     return bar.add<vz::Node>({.at = {0, (1 - zoom) * bar.size.h / 2}, .anchor = {0, 0}, .scale = zoom},
-                             vz::Size{std::max(DRAWN.w, bar.size.w), bar.size.h});
+                             vz::Size{std::max(DESIGN_SIZE.w, bar.size.w), bar.size.h});
 }
 
 /// Scales down a dialog's window on tablets, when there is something beside it.
-inline void fitBeside(vz::Node& window, vz::Size screen)
+inline void shrinkOnTablet(vz::Node& window, vz::Size screen)
 {
-    float zoom = fitting(screen.w);
+    float zoom = designScale(screen.w);
     if (zoom >= 1)
         return;
     window.stopActions();

@@ -13,18 +13,16 @@ inline constexpr Color INK{0x4a2a1c};       // on parchment
 inline constexpr Color INK_LABEL{0x8a5a30}; // captions of numbers, on parchment
 inline constexpr Color GAIN{0x3a9a3a};
 inline constexpr Color COST{0xb4481c};
-inline constexpr Color SHORT{0xc83a2a};      // a price that the player can't pay
-inline constexpr Color SHORT_DARK{0xff8a86}; // the same on dark ground
+inline constexpr Color NOT_ENOUGH{0xc83a2a};      // a price that the player can't pay
+inline constexpr Color NOT_ENOUGH_DARK{0xff8a86}; // the same on dark ground
 
 /// On pictures and dark ground. An outline is a sixth of the size.
 inline constexpr vz::TextStyle LABEL{.size = 18, .color = CREAM, .outline = 3, .outlineColor = EDGE};
 inline constexpr vz::TextStyle TITLE{
     .size = 28, .color = CREAM, .face = Face::Serif, .outline = 4.5f, .outlineColor = EDGE};
 inline constexpr vz::TextStyle PAPER{.size = 18, .color = INK, .align = vz::Align::Left};
-inline constexpr vz::TextStyle YELLOW_BUTTON{
-    .size = 25, .color = CREAM, .outline = 4, .outlineColor = Color(0x7a3a0c)};
-inline constexpr vz::TextStyle BLUE_BUTTON{
-    .size = 25, .color = CREAM, .outline = 4, .outlineColor = Color(0x152a78)};
+inline constexpr vz::TextStyle YELLOW_BUTTON{.size = 25, .color = CREAM, .outline = 4, .outlineColor = Color(0x7a3a0c)};
+inline constexpr vz::TextStyle BLUE_BUTTON{.size = 25, .color = CREAM, .outline = 4, .outlineColor = Color(0x152a78)};
 inline constexpr vz::TextStyle TAB_ON{
     .size = 20, .color = Color(0x5a2a0c), .outline = 1.5f, .outlineColor = Color(0xfff3b0)};
 inline constexpr vz::TextStyle TAB_OFF{

@@ -39,7 +39,7 @@ Role* addFighter(vz::Node& on, Vec2 feet, Side side, int64_t image, float zoom, 
     auto role = on.add<Role>({.at = feet, .anchor = {.5f, 0}}, image, zoom);
     role->touchable = false;
     role->faceAt(feet.x + towards);
-    role->restAs("fidle");
+    role->setIdleAction("fidle");
     if (!runsIn)
         return role;
     float edge = side == Side::Left ? -BEYOND : on.size.w + BEYOND;
@@ -48,7 +48,7 @@ Role* addFighter(vz::Node& on, Vec2 feet, Side side, int64_t image, float zoom, 
     return role;
 }
 
-void showStranger(vz::Node& on, float zoom)
+void showUnknownOpponent(vz::Node& on, float zoom)
 {
     on.removeChildren();
     auto heroes = app.configUtils->getTable<table::HeroInfo>();
@@ -58,7 +58,7 @@ void showStranger(vz::Node& on, float zoom)
             addFighter(on, {}, Side::Right, hero.image_id(), zoom, false)->tint = vz::Color(0x2a2a5a);
 }
 
-void clash(vz::Node& on, Vec2 middle, float scale, float later)
+void showVersusLetters(vz::Node& on, Vec2 middle, float scale, float later)
 {
     constexpr float FALLS = .2f, FINER = 1.5f; // rotated letters need a higher resolution
     vz::TextStyle style{.size = 104 * scale * FINER, .face = vz::Face::Serif};

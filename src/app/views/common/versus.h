@@ -18,8 +18,8 @@ void addStand(vz::Node& on, vz::Vec2 feet, Side side, float scale = 1);
 /// A figure that faces the other side. With `runsIn` it runs in from its edge of the screen.
 Role* addFighter(vz::Node& on, vz::Vec2 feet, Side side, int64_t image, float zoom, bool runsIn = true);
 /// Shows the silhouette of a random opponent, instead of the last one.
-void showStranger(vz::Node& on, float zoom);
+void showUnknownOpponent(vz::Node& on, float zoom);
 /// Drops "VS" between them, in front of everything, and shakes the screen once.
-void clash(vz::Node& on, vz::Vec2 middle, float scale = 1, float later = .3f);
+void showVersusLetters(vz::Node& on, vz::Vec2 middle, float scale = 1, float later = .3f);
 
 }

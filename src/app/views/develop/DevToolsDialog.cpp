@@ -15,7 +15,7 @@
 #include "vz/Audio.h"
 #include "vz/ScrollView.h"
 
-static const vz::Shows<DevToolsDialog> shows{DEV_TOOLS_DIALOG};
+static const vz::RegisterScreen<DevToolsDialog> shows{DEV_TOOLS_DIALOG};
 
 DevToolsDialog::DevToolsDialog()
     : BaseConfirmDialog({.titleTxt = "GM", .size = {700, 550}}), model_(std::make_shared<DevtoolsModel>())
@@ -79,7 +79,7 @@ std::vector<DevToolsDialog::Panel> DevToolsDialog::panels()
         {"上一場隊伍戰", nullptr, older(DevtoolsModel::OlderScreen::Field)},
         {"上一場隊伍戰的結果", nullptr,
          [showField = older(DevtoolsModel::OlderScreen::Field)](auto& value) {
-             result::tellNextAsBefore();
+             result::useOlderPanelNext();
              showField(value);
          }},
         {"上一場隊伍戰，一來一往", nullptr, older(DevtoolsModel::OlderScreen::Blows)},

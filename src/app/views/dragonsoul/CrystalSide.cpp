@@ -39,7 +39,7 @@ constexpr int MINES = 2;                    // the card that the arrow in the hu
 constexpr float SINKS[] = {0, 8, 12, 8, 0}; // the slots form an arc
 constexpr vz::Color CHOSEN{0xffe98a}, SHUT{0xb9bfe0};
 
-Vec2 standAt(int64_t hole)
+Vec2 standPosition(int64_t hole)
 {
     auto place = static_cast<float>(hole - 1);
     return {80 + 136 * place, 61 - SINKS[hole - 1]};
@@ -81,7 +81,7 @@ public:
 
 }
 
-CrystalSide::CrystalSide(DragonSoulModel& model) : Node(DRAWN), model_(model) {}
+CrystalSide::CrystalSide(DragonSoulModel& model) : Node(DESIGN_SIZE), model_(model) {}
 
 void CrystalSide::build()
 {
@@ -143,7 +143,7 @@ void CrystalSide::createTabs()
                                            });
     tabs_->scale = {-1, 1}; // mirrored: they open to the window on their left
     tabs_->onLook = [](vz::Button& tab, bool chosen) {
-        kit::lookOfTab(tab, chosen);
+        kit::styleTab(tab, chosen);
         tab.position.x = chosen ? -FURTHER : 0;
     };
     tabs_->onChange = [this](auto&) {
@@ -166,7 +166,7 @@ void CrystalSide::updateDragonCrystal(bool showAttr)
     }
     updateCrystalHoles();
     if (showAttr)
-        tellGrowth();
+        showCrystalGrowth();
     showTab();
     redPotHandler();
     if (onRefresh)
@@ -187,7 +187,7 @@ void CrystalSide::updateCrystalHoles()
         bool isFilled = crystal != model_.getDragonCrystal().end();
         if (isFilled && !position_)
             position_ = hole;
-        auto at = standAt(hole);
+        auto at = standPosition(hole);
         stands_
             ->add<vz::Sprite>({.at = at}, hole > open ? "ui/dragonsoul_stand_lock"
                                           : isFilled  ? "ui/dragonsoul_stand_on"
@@ -214,7 +214,7 @@ void CrystalSide::showCrystal(int64_t hole, const msg::DragonCrystalRecord& crys
 {
     bool isChosen = hole == position_;
     float side = isChosen ? 112 : 92;
-    auto at = standAt(hole) + Vec2{0, 22};
+    auto at = standPosition(hole) + Vec2{0, 22};
     if (isChosen) {
         auto light = stands_->add<vz::Sprite>({.at = at + Vec2{0, 52}}, "ui/glow_soft_gold");
         light->size = {220, 220};
@@ -226,7 +226,7 @@ void CrystalSide::showCrystal(int64_t hole, const msg::DragonCrystalRecord& crys
         updateDragonCrystal(false);
     };
     auto picture =
-        place->add<vz::Sprite>({.at = {64, 16 + side / 2}}, thingOf(crystal.entry(), TYPE_DRAGON_CRYSTAL).picture);
+        place->add<vz::Sprite>({.at = {64, 16 + side / 2}}, displayInfo(crystal.entry(), TYPE_DRAGON_CRYSTAL).picture);
     picture->size = {side, side};
     float time = 1.4f + .13f * static_cast<float>(hole);
     picture->run(vz::forever(
@@ -240,7 +240,7 @@ void CrystalSide::showCrystal(int64_t hole, const msg::DragonCrystalRecord& crys
 
 void CrystalSide::showLock(int64_t hole, bool isFirst)
 {
-    auto at = standAt(hole);
+    auto at = standPosition(hole);
     auto lock = stands_->add<vz::Button>({.at = at + Vec2{0, 31}, .z = 2},
                                          vz::Button::Options{.picture = "ui/func_lock", .size = {52, 52}});
     lock->onClick = [] { toast(WORD_DRAGON_LOCKED); };
@@ -249,7 +249,7 @@ void CrystalSide::showLock(int64_t hole, bool isFirst)
     auto card = kit::card(*stands_, {.at = at + Vec2{0, 96}, .z = 3}, {170, 64});
     kit::label(*card, {.at = {85, 42}}, text(TEXT_HOLE + hole - 1), style::PAPER.sized(17));
     kit::label(*card, {.at = {85, 20}}, text(TEXT_OPENS_AT, {model_.getDragonCrystalHoles().nextLevel}),
-               style::PAPER.sized(17).colored(style::SHORT));
+               style::PAPER.sized(17).colored(style::NOT_ENOUGH));
 }
 
 void CrystalSide::select(int64_t hole)
@@ -294,14 +294,14 @@ void CrystalSide::remember()
     abilityBefore_ = app.role().getTotalAbility();
 }
 
-void CrystalSide::tellGrowth()
+void CrystalSide::showCrystalGrowth()
 {
     auto now = chosen();
     if (!now || !before_ || before_->id() != now->id())
         return remember();
-    std::vector<Grant> grantsBefore, grantsNow;
-    auto old = gainsOf(*before_);
-    for (auto [kind, value] : gainsOf(*now)) {
+    std::vector<AttributeBonus> grantsBefore, grantsNow;
+    auto old = bonusesOf(*before_);
+    for (auto [kind, value] : bonusesOf(*now)) {
         grantsBefore.push_back({kind, old[kind]});
         grantsNow.push_back({kind, value});
     }
@@ -320,7 +320,7 @@ void CrystalSide::tellGrowth()
 
 void CrystalSide::openDragonCrystalBag(int64_t hole, DragonCrystalBag::Mode mode)
 {
-    if (DragonCrystalBag::loose().empty())
+    if (DragonCrystalBag::unequipped().empty())
         return openTipsDialog();
     auto bag = vz::make<DragonCrystalBag>(hole, mode);
     bag_ = bag;

@@ -35,7 +35,7 @@ private:
     void openDragonCrystalBag(int64_t hole, DragonCrystalBag::Mode mode);
     void openTipsDialog();
     void remember();
-    void tellGrowth();
+    void showCrystalGrowth();
 
     const msg::DragonCrystalRecord* chosen() const;
 

@@ -79,7 +79,7 @@ void Dragon::celebrate()
     vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_DRAGON_STONE);
     auto burst = add<vz::Effect>({.at = center(), .z = 1}, "effects/dragon_level_up/skeleton");
     burst->scale = {3, 3};
-    burst->playAndLeave();
+    burst->playAndRemove();
 }
 
 bool Dragon::touched(const vz::Touch& touch)

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/rules/dragons.h"
+#include "app/rules/dragonsoul.h"
 #include "app/views/common/kit.h"
 #include <array>
 

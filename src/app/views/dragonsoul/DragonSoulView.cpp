@@ -76,7 +76,7 @@ private:
     vz::Ref<Node> gain_;
 };
 
-static const vz::Shows<DragonSoulView> shows{DRAGON_SOUL_VIEW};
+static const vz::RegisterScreen<DragonSoulView> shows{DRAGON_SOUL_VIEW};
 static const Door souls{FUNCTION_DRAGON_SOUL, DRAGON_SOUL_VIEW, Souls};
 static const Door crystals{FUNCTION_DRAGON_CRYSTAL, DRAGON_SOUL_VIEW, Crystals};
 
@@ -85,7 +85,7 @@ void DragonSoulView::build()
     app.dragonSoulModel = model_ = std::make_shared<DragonSoulModel>();
     app.attrStyleType1 = std::make_shared<AttrStyleType1>();
     showBg("ui/bg_dragonsoul");
-    stage_ = addFootStage(*this);
+    stage_ = addDesignFoot(*this);
     dragon_ = stage_->add<Dragon>({.at = {0, 97}, .anchor = {0, 0}});
     dragon_->onChoose = [this](int64_t soul) {
         if (type_ == Souls)
@@ -163,7 +163,7 @@ void DragonSoulView::createTabs()
                                                        dots_.back()->visible = false;
                                                        return tab;
                                                    });
-    tabs_->onLook = kit::lookOfTab;
+    tabs_->onLook = kit::styleTab;
     // The side with the crystals can be looked at before their own function is unlocked.
     tabs_->mayChange = [this](auto&) {
         return type_ == Crystals || app.role().conditionsTest(FUNCTION_EQUIP_STRONG, RoleBase::Message_).isOpen;

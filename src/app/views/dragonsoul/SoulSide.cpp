@@ -6,7 +6,7 @@
 #include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/heroes/gains.h"
-#include "app/rules/dragons.h"
+#include "app/rules/dragonsoul.h"
 #include "app/views/common/GainResourcePanel.h"
 #include "app/views/common/stage.h"
 #include "app/views/dragonsoul/SoulAttrDialog.h"
@@ -78,7 +78,7 @@ std::string gainText(const table::DragonSoul& row, int hole)
 
 }
 
-SoulSide::SoulSide(DragonSoulModel& model) : Node(DRAWN), model_(model) {}
+SoulSide::SoulSide(DragonSoulModel& model) : Node(DESIGN_SIZE), model_(model) {}
 
 void SoulSide::build()
 {
@@ -90,9 +90,9 @@ void SoulSide::createBar()
 {
     bar_ = add<Node>({.anchor = {0, 0}}, size);
     bar_->add<vz::NinePatch>({.at = {568, 0}, .anchor = {.5f, 0}}, "ui/bottom",
-                             Size{std::max(DRAWN.w, vz::Stage::get().size.w), 80});
+                             Size{std::max(DESIGN_SIZE.w, vz::Stage::get().size.w), 80});
     auto hint = bar_->add<Node>({.at = {354, 101}, .anchor = {.5f, .5f}}, Size{316, 30});
-    hint->add<vz::Shade>({.at = hint->center(), .anchor = {.5f, .5f}}, hint->size, vz::Color(0x2a1350, 168));
+    hint->add<vz::ColorRect>({.at = hint->center(), .anchor = {.5f, .5f}}, hint->size, vz::Color(0x2a1350, 168));
     kit::label(*hint, {.at = hint->center()}, text(TEXT_ASLEEP))->shrinkTo(300);
     for (int i = 0; i < SOULS; i++) {
         auto button = bar_->add<vz::Button>({.at = {93 + 174 * static_cast<float>(i), 41}},
@@ -126,7 +126,7 @@ void SoulSide::createPanel()
     auto field = kit::field(*panel, {.at = {207, 295}}, FIELD);
     auto view = field->add<Node>({.at = {4, 4}, .anchor = {0, 0}}, VIEW);
     view->clips = true;
-    view->add<vz::Shade>({.anchor = {0, 0}}, VIEW, vz::Color(0x1c2f7a, 190));
+    view->add<vz::ColorRect>({.anchor = {0, 0}}, VIEW, vz::Color(0x1c2f7a, 190));
     shape_ = view->add<Node>({.anchor = {0, 0}}, VIEW);
     lines_ = field->add<Node>({.at = {4, 4}, .anchor = {0, 0}}, VIEW);
     holes_ = field->add<Node>({.at = {4, 4}, .anchor = {0, 0}}, VIEW);
@@ -179,20 +179,20 @@ void SoulSide::updateDragonSoul()
     bool isAtMaximum = level >= app.configUtils->getDragonSoulMaxLevel(index_);
     name_->setText(text(TEXT_NAME + index_ - 1));
     level_->setText(std::to_string(level));
-    nextSet_ = nextHole(soul);
+    nextHole_ = nextHole(soul);
     showHoles(soul, isAtMaximum);
 
     cost_->removeChildren();
     button_->visible = !isAtMaximum;
     button_->setEnabled(true);
-    button_->setTitle(text(nextSet_ ? WORD_ACTIVATE : TEXT_AWAKEN));
+    button_->setTitle(text(nextHole_ ? WORD_ACTIVATE : TEXT_AWAKEN));
     fire_->visible = false;
     if (isAtMaximum) {
         kit::label(*cost_, {.at = {207, 112}}, text(TEXT_AWAKE), style::TITLE.sized(28).colored(COUNT));
         kit::button(*cost_, {.at = {207, 58}}, text(WORD_DRAGON_CRYSTALS), kit::ButtonKind::Blue,
                     [this] { model_.goToDragonCrystal(); });
-    } else if (nextSet_)
-        showFilling(*holesOf(index_, level), *nextSet_);
+    } else if (nextHole_)
+        showFilling(*holesOf(index_, level), *nextHole_);
     else if (auto row = app.configUtils->getDragonSoulUpgradeInfoByLevel(index_, level))
         showAwakening(*row);
 }
@@ -232,7 +232,7 @@ void SoulSide::showHoles(const msg::DragonSoulRecord& soul, bool isAtMaximum)
 
     holes_->removeChildren();
     auto row = holesOf(index_, isAtMaximum ? LAST_WITH_HOLES : soul.dragon_soul_level());
-    int next = isAtMaximum ? SOUL_HOLES : nextSet_.value_or(SOUL_HOLES);
+    int next = isAtMaximum ? SOUL_HOLES : nextHole_.value_or(SOUL_HOLES);
     drawSoulLine(std::min(next, SOUL_HOLES - 1));
     for (int i = 0; row && i < std::min(SOUL_HOLES, soul.hole_info_size()); i++) {
         bool isLocked = i >= row->cost_item_id_size() || !row->cost_item_id(i);
@@ -259,7 +259,7 @@ void SoulSide::showHole(int place, State state, const std::string& gain)
     case State::Filled: {
         hole->add<vz::Effect>({.at = hole->center(), .z = -1}, "effects/dragon_plist/skeleton")->play("effect", true);
         hole->onClick = [hole] {
-            hole->add<vz::Effect>({.at = hole->center()}, "effects/dragon_set1/skeleton")->playAndLeave("effect1");
+            hole->add<vz::Effect>({.at = hole->center()}, "effects/dragon_set1/skeleton")->playAndRemove("effect1");
         };
         if (model_.isSetting(index_, place)) {
             model_.clearIsSetting();
@@ -291,8 +291,8 @@ void SoulSide::drawSoulLine(int last)
         auto way = holes[i] - holes[i - 1];
         float turn = -std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>;
         auto stroke = [&](float width, vz::Color color) {
-            lines_->add<vz::Shade>({.at = holes[i - 1], .anchor = {0, .5f}, .turn = turn}, Size{way.length(), width},
-                                   color);
+            lines_->add<vz::ColorRect>({.at = holes[i - 1], .anchor = {0, .5f}, .turn = turn},
+                                       Size{way.length(), width}, color);
         };
         stroke(11, vz::Color(0xff9a2e, 102));
         stroke(4, vz::Color(0xffe9a0));
@@ -313,7 +313,7 @@ void SoulSide::showFilling(const table::DragonSoul& row, int hole)
 {
     int64_t needed = hole < row.cost_item_num_size() ? row.cost_item_num(hole) : 0;
     auto item = showCost(row.cost_item_id(hole), needed, {76, 78}, 88);
-    auto oil = thingOf(row.cost_item_id(hole));
+    auto oil = displayInfo(row.cost_item_id(hole));
     kit::label(*cost_, {.at = {130, 92}, .anchor = {0, .5f}}, oil.name,
                style::LABEL.sized(20).colored(style::quality(static_cast<int>(oil.quality))))
         ->shrinkTo(94);
@@ -343,12 +343,12 @@ void SoulSide::showAwakening(const table::DragonSoulUpgrade& row)
     if (row.require_level() > app.role().getRoleLevel()) {
         canPay = false;
         kit::label(*cost_, {.at = {306, 126}}, std::to_string(row.require_level()) + text(TEXT_NEEDS_LEVEL),
-                   style::LABEL.colored(style::SHORT_DARK));
+                   style::LABEL.colored(style::NOT_ENOUGH_DARK));
     } else if (gold) {
         bool isEnough = app.role().getItemNum(ITEM_GOLD_ENTRY) >= gold;
-        kit::price(*cost_, {.at = {306, 126}}, thingOf(ITEM_GOLD_ENTRY).picture,
+        kit::price(*cost_, {.at = {306, 126}}, displayInfo(ITEM_GOLD_ENTRY).picture,
                    vz::numberSwitch(static_cast<double>(gold)),
-                   isEnough ? style::LABEL : style::LABEL.colored(style::SHORT_DARK));
+                   isEnough ? style::LABEL : style::LABEL.colored(style::NOT_ENOUGH_DARK));
     }
     button_->setEnabled(canPay);
     fire_->visible = canPay;
@@ -359,8 +359,8 @@ void SoulSide::click()
     if (!isKnown_ || !button_->isEnabled())
         return;
     attributeInfo_ = model_.gains(isSingle_ ? index_ : 0); // the overview may have been switched meanwhile
-    if (nextSet_)
-        model_.setHoleRequest(index_, *nextSet_);
+    if (nextHole_)
+        model_.setHoleRequest(index_, *nextHole_);
     else
         model_.upgradeCall(index_);
 }
@@ -377,7 +377,7 @@ void SoulSide::celebrate()
     auto first = app.configUtils->getDragonSoulUpgradeInfoByLevel(1, 0);
     if (!lastAttributes_ || !first)
         return;
-    std::vector<Grant> before, now;
+    std::vector<AttributeBonus> before, now;
     for (int64_t kind : first->attr_class()) {
         before.push_back({kind, (*lastAttributes_)[kind]});
         now.push_back({kind, (*attributeInfo_)[kind]});

@@ -49,11 +49,11 @@ private:
 
     DragonSoulModel& model_;
     int64_t index_ = 3;
-    std::optional<int> nextSet_; // the slot to be filled next; none: the soul's next level
-    bool isKnown_ = false;       // the data has arrived from the server
+    std::optional<int> nextHole_; // the slot to be filled next; none: the soul's next level
+    bool isKnown_ = false;        // the data has arrived from the server
     bool soulRedPot_ = false;
     bool isSingle_ = true; // `SoulAttrDialog` shows the chosen soul alone
-    std::optional<Gains> attributeInfo_, lastAttributes_;
+    std::optional<AttributeBonuses> attributeInfo_, lastAttributes_;
 
     vz::Node *bar_ = nullptr, *panel_ = nullptr;
     std::vector<Soul> souls_;

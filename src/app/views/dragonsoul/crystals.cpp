@@ -51,7 +51,7 @@ int starsOf(int64_t crystal)
 }
 
 /// The star that unlocks a skill; null if none does.
-const table::DragonCrystalStarUp* opening(int64_t crystal, int slot)
+const table::DragonCrystalStarUp* unlockingStar(int64_t crystal, int slot)
 {
     for (auto& star : app.configUtils->getDragonCrystalStarUpInfo(crystal))
         if (slot < star.skill_size() && star.skill(slot))
@@ -60,7 +60,7 @@ const table::DragonCrystalStarUp* opening(int64_t crystal, int slot)
 }
 
 /// Lines such as "攻擊 2,262 +15": the present value and the gain. Returns the y below the last one.
-float showGains(vz::Node& on, const Gains& now, const Gains& next, float top)
+float showGains(vz::Node& on, const AttributeBonuses& now, const AttributeBonuses& next, float top)
 {
     constexpr float HEIGHT = 24, PITCH = 27;
     for (auto& [kind, value] : now) {
@@ -92,7 +92,7 @@ void CrystalCard::updateUI(const msg::DragonCrystalRecord& record)
     crystal = record;
     removeChildren();
     card = kit::card(*this, {.at = {168, 294}}, CARD);
-    auto thing = thingOf(crystal.entry(), TYPE_DRAGON_CRYSTAL);
+    auto thing = displayInfo(crystal.entry(), TYPE_DRAGON_CRYSTAL);
     card->add<Item>({.at = {62, 330}}, Item::Data{.entry = crystal.entry(), .category = TYPE_DRAGON_CRYSTAL}, 88.f);
     kit::label(
         *card, {.at = {118, 352}, .anchor = {0, .5f}}, thing.name,
@@ -109,7 +109,7 @@ void CrystalCard::updateUI(const msg::DragonCrystalRecord& record)
 void DragonCrystalInfoCell::updateUI(const msg::DragonCrystalRecord& record)
 {
     CrystalCard::updateUI(record);
-    float top = showGains(*card, gainsOf(crystal), {}, 278) - 4;
+    float top = showGains(*card, bonusesOf(crystal), {}, 278) - 4;
     constexpr int SKILLS = 3;
     for (int slot = 0; slot < SKILLS; slot++)
         showSkill(slot, top - 47 * static_cast<float>(slot));
@@ -118,7 +118,7 @@ void DragonCrystalInfoCell::updateUI(const msg::DragonCrystalRecord& record)
 void DragonCrystalInfoCell::showSkill(int slot, float top)
 {
     auto now = app.configUtils->getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level());
-    auto first = opening(crystal.entry(), slot);
+    auto first = unlockingStar(crystal.entry(), slot);
     if (!now || !first)
         return;
     bool isOpen = slot < now->skill_size() && now->skill(slot);
@@ -131,7 +131,7 @@ void DragonCrystalInfoCell::showSkill(int slot, float top)
     icon->onClick = [id = spell->entry(), slot] { vz::make<NPCSpellTips>(id, slot + 1)->open(); };
     kit::label(*card, {.at = {70, top - 10}, .anchor = {0, .5f}},
                text(spell->name()) + (isOpen ? "" : "  " + text(WORD_OPENS_AT_STARS, {first->star_level()})),
-               style::PAPER.sized(17).colored(isOpen ? style::SHORT : style::INK_LABEL));
+               style::PAPER.sized(17).colored(isOpen ? style::NOT_ENOUGH : style::INK_LABEL));
     if (slot < star.skill_desc__size())
         kit::label(*card, {.at = {70, top - 31}, .anchor = {0, .5f}}, text(star.skill_desc_(slot)),
                    style::PAPER.sized(15))
@@ -143,20 +143,20 @@ void DragonCrystalInfoCell::showSkill(int slot, float top)
 void DragonCrystalUpgradePanel::updateUI(const msg::DragonCrystalRecord& record)
 {
     CrystalCard::updateUI(record);
-    foods_.clear();
+    materialIcons_.clear();
     picker_ = nullptr;
     forecast_ = card->add<Node>({.anchor = {0, 0}}, CARD);
-    if (appetiteOf(crystal, app.roleModel->getRoleLevel()) > 0)
-        return showFoods();
+    if (experienceRoom(crystal, app.roleModel->getRoleLevel()) > 0)
+        return showMaterials();
     preview(0);
     auto next = app.configUtils->getDragonCrystalLevelUpInfoByEntry(crystal.entry(), crystal.level() + 1);
     kit::label(*this, {.at = {168, 56}},
                next ? text(TEXT_NEEDS_PLAYER, {next->required_player_level()}) : text(TEXT_HIGHEST),
-               style::LABEL.sized(20).colored(next ? style::SHORT_DARK : vz::Color(0xffe98a)));
+               style::LABEL.sized(20).colored(next ? style::NOT_ENOUGH_DARK : vz::Color(0xffe98a)));
 }
 
 /// Items made for this purpose come first, then those that are also needed for stars.
-void DragonCrystalUpgradePanel::showFoods()
+void DragonCrystalUpgradePanel::showMaterials()
 {
     std::vector<const table::ItemInfo*> all;
     for (auto& item : app.configUtils->getItemInfoByClass(DRAGON_EXP_ITEM))
@@ -167,44 +167,44 @@ void DragonCrystalUpgradePanel::showFoods()
         auto food =
             card->add<Item>({.at = {x, 102}},
                             Item::Data{.entry = item->entry(), .num = app.roleModel->getItemNum(item->entry())}, 62.f);
-        food->onClick = [this](Item& food) { chooseFood(food.data().entry); };
-        foods_.push_back(food);
+        food->onClick = [this](Item& food) { chooseMaterial(food.data().entry); };
+        materialIcons_.push_back(food);
         x += 80;
     }
     picker_ = card->add<QuantityPicker>({.at = {CARD.w / 2, 42}, .anchor = {.5f, .5f}}, 0, CARD.w - 20);
     picker_->onChange = [this](int64_t amount) { preview(amount); };
     auto first = std::ranges::find_if(all, [](auto item) { return app.roleModel->getItemNum(item->entry()) > 0; });
-    bool isKnown = app.roleModel->getItemNum(food_) > 0;
+    bool isKnown = app.roleModel->getItemNum(chosenMaterial_) > 0;
     if (!all.empty())
-        chooseFood(isKnown ? food_ : (first == all.end() ? all.front() : *first)->entry());
+        chooseMaterial(isKnown ? chosenMaterial_ : (first == all.end() ? all.front() : *first)->entry());
     kit::button(
         *this, {.at = {168, 52}}, text(TEXT_LEVEL_UP), kit::ButtonKind::Yellow,
         [this] {
             if (int64_t amount = picker_->quantity())
-                model.levelUpCall(food_, amount, crystal.position(), crystal.id());
+                model.levelUpCall(chosenMaterial_, amount, crystal.position(), crystal.id());
             else
-                vz::make<GainResourcePanel>(food_, wanted())->open();
+                vz::make<GainResourcePanel>(chosenMaterial_, amountToMaximum())->open();
         },
         180);
 }
 
-int64_t DragonCrystalUpgradePanel::wanted() const
+int64_t DragonCrystalUpgradePanel::amountToMaximum() const
 {
-    auto item = app.configUtils->getItemInfoByEntry(food_);
+    auto item = app.configUtils->getItemInfoByEntry(chosenMaterial_);
     int64_t bite = item ? std::max<int64_t>(1, item->exp()) : 1;
-    return (appetiteOf(crystal, app.roleModel->getRoleLevel()) + bite - 1) / bite;
+    return (experienceRoom(crystal, app.roleModel->getRoleLevel()) + bite - 1) / bite;
 }
 
 /// Suggests the amount needed for the next level.
-void DragonCrystalUpgradePanel::chooseFood(int64_t entry)
+void DragonCrystalUpgradePanel::chooseMaterial(int64_t entry)
 {
-    food_ = entry;
-    for (auto food : foods_)
+    chosenMaterial_ = entry;
+    for (auto food : materialIcons_)
         food->setSelected(food->data().entry == entry);
     auto item = app.configUtils->getItemInfoByEntry(entry);
     auto level = app.configUtils->getDragonCrystalLevelUpInfoByEntry(crystal.entry(), crystal.level());
-    int64_t most = std::min(app.roleModel->getItemNum(entry), wanted());
-    picker_->setMost(most);
+    int64_t most = std::min(app.roleModel->getItemNum(entry), amountToMaximum());
+    picker_->setMaxQuantity(most);
     if (item && level && most)
         picker_->choose(std::min(most, (level->need_exp() - crystal.level_exp() + item->exp() - 1) / item->exp()));
     preview(picker_->quantity());
@@ -214,8 +214,8 @@ void DragonCrystalUpgradePanel::preview(int64_t amount)
 {
     forecast_->removeChildren();
     auto fed = crystal;
-    if (auto item = app.configUtils->getItemInfoByEntry(food_))
-        feed(fed, amount * item->exp());
+    if (auto item = app.configUtils->getItemInfoByEntry(chosenMaterial_))
+        addExperience(fed, amount * item->exp());
     auto bar = kit::bar(*forecast_, {.at = {CARD.w / 2, 268}}, kit::Bar::Experience, {WIDTH, 24});
     auto row = app.configUtils->getDragonCrystalLevelUpInfoByEntry(fed.entry(), fed.level());
     int64_t needed = row ? row->need_exp() : 0;
@@ -225,7 +225,7 @@ void DragonCrystalUpgradePanel::preview(int64_t amount)
                fed.level() > crystal.level() ? fmt::format("{}  {}", text(TEXT_LEVEL, {fed.level()}), experience)
                                              : experience,
                style::LABEL.sized(15));
-    showGains(*forecast_, gainsOf(crystal), gainsOf(fed), 248);
+    showGains(*forecast_, bonusesOf(crystal), bonusesOf(fed), 248);
 }
 
 // --- stars
@@ -240,7 +240,7 @@ void DragonCrystalStarPanel::updateUI(const msg::DragonCrystalRecord& record)
     auto next = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), raised.star_level());
     auto bar = kit::bar(*card, {.at = {CARD.w / 2, 268}}, kit::Bar::Experience, {WIDTH, 24});
     if (!star || !next) {
-        showGains(*card, gainsOf(crystal), {}, 248);
+        showGains(*card, bonusesOf(crystal), {}, 248);
         kit::label(*this, {.at = {168, 56}}, text(TEXT_ALL_STARS), style::LABEL.sized(20).colored(vz::Color(0xffe98a)));
         return;
     }
@@ -248,14 +248,14 @@ void DragonCrystalStarPanel::updateUI(const msg::DragonCrystalRecord& record)
                     static_cast<float>(std::max<int64_t>(1, star->exp())));
     kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{}/{}", crystal.star_exp(), star->exp()),
                style::LABEL.sized(15));
-    showGains(*card, gainsOf(crystal), gainsOf(raised), 248);
+    showGains(*card, bonusesOf(crystal), bonusesOf(raised), 248);
     if (crystal.star_exp() < star->exp())
-        showFeeding(*star);
+        showUpgradeCost(*star);
     else
         showStarUp(*star, next->required_level());
 }
 
-void DragonCrystalStarPanel::showFeeding(const table::DragonCrystalStarUp& star)
+void DragonCrystalStarPanel::showUpgradeCost(const table::DragonCrystalStarUp& star)
 {
     int64_t item = star.level_up_item_id(), needed = star.level_up_item_num();
     auto dust = card->add<Item>({.at = {CARD.w / 2, 84}}, Item::Data{.entry = item, .num = 0}, 80.f);
@@ -287,7 +287,7 @@ void DragonCrystalStarPanel::showStarUp(const table::DragonCrystalStarUp& star, 
     }
     if (level > crystal.level())
         return void(kit::label(*this, {.at = {168, 56}}, text(TEXT_NEEDS_CRYSTAL, {level}),
-                               style::LABEL.sized(20).colored(style::SHORT_DARK)));
+                               style::LABEL.sized(20).colored(style::NOT_ENOUGH_DARK)));
     kit::button(
         *this, {.at = {168, 52}}, text(TEXT_STAR_UP), kit::ButtonKind::Yellow,
         [this] { model.dragonCrystalStarUpCall(crystal.position(), crystal.id()); }, 180)
@@ -326,15 +326,15 @@ DragonCrystalBag::DragonCrystalBag(int64_t hole, Mode mode)
 {}
 
 /// The spare crystals, the best first.
-std::vector<msg::DragonCrystalRecord> DragonCrystalBag::loose()
+std::vector<msg::DragonCrystalRecord> DragonCrystalBag::unequipped()
 {
     std::vector<msg::DragonCrystalRecord> crystals;
     for (auto& [id, crystal] : app.roleModel->getDragonCrystals())
         if (!crystal.position())
             crystals.push_back(crystal);
     auto rank = [](const msg::DragonCrystalRecord& crystal) {
-        return std::tuple(thingOf(crystal.entry(), TYPE_DRAGON_CRYSTAL).quality, crystal.star_level(), crystal.level(),
-                          crystal.id());
+        return std::tuple(displayInfo(crystal.entry(), TYPE_DRAGON_CRYSTAL).quality, crystal.star_level(),
+                          crystal.level(), crystal.id());
     };
     std::ranges::sort(crystals, std::greater(), rank);
     return crystals;
@@ -348,13 +348,13 @@ void DragonCrystalBag::build()
         {.at = {10, 10}, .anchor = {0, 0}},
         vz::GridOptions{.view = {620, 360}, .cell = {304, 104}, .columns = 2, .gap = {8, 8}},
         [this](auto& crystal, int) { return cellOf(crystal); });
-    list->fill(loose());
+    list->fill(unequipped());
 }
 
 vz::Ptr<vz::Node> DragonCrystalBag::cellOf(const msg::DragonCrystalRecord& crystal)
 {
     auto cell = vz::make<vz::NinePatch>("ui/row_list_plain", Size{304, 104});
-    auto thing = thingOf(crystal.entry(), TYPE_DRAGON_CRYSTAL);
+    auto thing = displayInfo(crystal.entry(), TYPE_DRAGON_CRYSTAL);
     cell->add<Item>({.at = {52, 52}}, Item::Data{.entry = crystal.entry(), .category = TYPE_DRAGON_CRYSTAL}, 76.f);
     kit::label(*cell, {.at = {100, 82}, .anchor = {0, .5f}}, thing.name,
                style::PAPER.sized(19).colored(style::qualityInk(static_cast<int>(thing.quality))))

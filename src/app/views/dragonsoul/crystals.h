@@ -38,13 +38,13 @@ public:
     void updateUI(const msg::DragonCrystalRecord& crystal) override;
 
 private:
-    void showFoods();
-    void chooseFood(int64_t item);
+    void showMaterials();
+    void chooseMaterial(int64_t item);
     void preview(int64_t amount);
-    int64_t wanted() const; // amount of the chosen item for the next level
+    int64_t amountToMaximum() const; // amount of the chosen item for the next level
 
-    int64_t food_ = 0;
-    std::vector<Item*> foods_;
+    int64_t chosenMaterial_ = 0;
+    std::vector<Item*> materialIcons_;
     vz::Node* forecast_ = nullptr;
     QuantityPicker* picker_ = nullptr;
 };
@@ -56,7 +56,7 @@ public:
     void updateUI(const msg::DragonCrystalRecord& crystal) override;
 
 private:
-    void showFeeding(const table::DragonCrystalStarUp& star);
+    void showUpgradeCost(const table::DragonCrystalStarUp& star);
     void showStarUp(const table::DragonCrystalStarUp& star, int64_t level);
 };
 
@@ -76,7 +76,7 @@ public:
     DragonCrystalBag(int64_t hole, Mode mode);
     void build() override;
 
-    static std::vector<msg::DragonCrystalRecord> loose();
+    static std::vector<msg::DragonCrystalRecord> unequipped();
 
 private:
     vz::Ptr<vz::Node> cellOf(const msg::DragonCrystalRecord& crystal);

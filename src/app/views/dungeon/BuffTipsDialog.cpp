@@ -41,7 +41,7 @@ const char* BuffTipsDialog::pictureOf(int64_t kind)
     return KINDS[isKnown(kind) ? kind : 0].picture;
 }
 
-std::string BuffTipsDialog::soupOf(int64_t kind)
+std::string BuffTipsDialog::soupPictureOf(int64_t kind)
 {
     return fmt::format("ui/dungeon_soup_{}", isKnown(kind) ? kind + 1 : 1);
 }

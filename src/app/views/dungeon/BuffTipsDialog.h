@@ -15,7 +15,7 @@ public:
 
     static std::string nameOf(int64_t kind);
     static const char* pictureOf(int64_t kind);
-    static std::string soupOf(int64_t kind); // the soup that grants it
+    static std::string soupPictureOf(int64_t kind); // the soup that grants it
 
 private:
     std::vector<msg::ClientDungeonBuff> buffs_;

@@ -39,13 +39,14 @@ void DungeonRightBuffPanel::addBowl(int64_t index, vz::Vec2 at)
     auto& buff = model.buff_list[static_cast<size_t>(index)];
     auto bowl = stage->add<vz::Button>({.at = at, .z = 3}, vz::Button::Options{.picture = "", .size = BOWL});
     auto& face = *bowl->face();
-    face.add<vz::Sprite>({.at = {BOWL.w / 2, 176}}, BuffTipsDialog::soupOf(buff.catalog()))->scale = {.97f, .97f};
+    face.add<vz::Sprite>({.at = {BOWL.w / 2, 176}}, BuffTipsDialog::soupPictureOf(buff.catalog()))->scale = {.97f,
+                                                                                                             .97f};
     auto card = kit::card(face, {.at = {BOWL.w / 2, 37}}, {176, 74});
     kit::label(*card, {.at = {76, 37}, .anchor = {1, .5f}}, BuffTipsDialog::nameOf(buff.catalog()),
                style::PAPER.sized(23));
     kit::label(*card, {.at = {92, 37}, .anchor = {0, .5f}}, fmt::format("+{}%", buff.value()),
                style::PAPER.sized(25).colored(style::GAIN));
-    bowl->onClick = whileHere([this, index] {
+    bowl->onClick = ifStillCurrent([this, index] {
         chosen_ = index;
         model.reqBuyBuff(index);
     });

@@ -23,15 +23,15 @@ constexpr float BUTTON = 170;
 
 enum Text : int64_t { TEXT_ALL_DONE = 990230, TEXT_REWARDS = 990231, TEXT_BUFFS = 990242 };
 
-class AllDone : public DungeonRightPanel
+class FinishedPanel : public DungeonRightPanel
 {
     using DungeonRightPanel::DungeonRightPanel;
     void show() override
     {
         showKitchen(STAGE.w / 2, {STAGE.w / 2, 120});
         stage->add<vz::Sprite>({.at = {STAGE.w / 2, 144}, .z = 2}, "ui/dungeon_chest_open");
-        showCompanion(0, {162, 26}, 1.8f);
-        showCompanion(1, {634, 26}, 1.8f, true);
+        showLineupHero(0, {162, 26}, 1.8f);
+        showLineupHero(1, {634, 26}, 1.8f, true);
         say(text(TEXT_ALL_DONE));
     }
 };
@@ -41,7 +41,7 @@ class AllDone : public DungeonRightPanel
 vz::Ptr<DungeonRightPanel> DungeonRightPanel::make(DungeonModel& model)
 {
     if (model.isMaxProgress())
-        return vz::make<AllDone>(model);
+        return vz::make<FinishedPanel>(model);
     switch (model.kind()) {
     case DungeonModel::Buff:
         return vz::make<DungeonRightBuffPanel>(model);
@@ -97,20 +97,20 @@ void DungeonRightPanel::showKitchen(float pot, vz::Vec2 light)
             layer(name, x - width);
     }
     layer("near", -NEAR);
-    stage->add<vz::Shade>({.anchor = {0, 0}, .z = -2}, STAGE, vz::Color(0x2a2466, 50));
+    stage->add<vz::ColorRect>({.anchor = {0, 0}, .z = -2}, STAGE, vz::Color(0x2a2466, 50));
     auto warmth = stage->add<vz::Sprite>({.at = light, .z = -2}, "ui/login_glow");
     warmth->size = {720, 500};
     warmth->opacity = .6f;
 }
 
-void DungeonRightPanel::showCompanion(size_t number, vz::Vec2 at, float scale, bool looksBack)
+void DungeonRightPanel::showLineupHero(size_t number, vz::Vec2 at, float scale, bool looksBack)
 {
     auto units = app.role().getLineInfo();
     std::erase(units, 0);
     auto hero = number < units.size() ? app.configUtils->getHeroInfoByEntry(units[number]) : nullptr;
     if (!hero)
         return;
-    stage->add<vz::Sprite>({.at = at, .z = 2, .scale = scale * shadowOf(hero->image_id())}, "ui/shadow");
+    stage->add<vz::Sprite>({.at = at, .z = 2, .scale = scale * shadowWidth(hero->image_id())}, "ui/shadow");
     auto figure = stage->add<vz::Figure>({.at = at, .z = 3, .scale = scale}, std::to_string(hero->image_id()));
     figure->scale.x *= looksBack ? -1 : 1;
     figure->play("hold");
@@ -120,10 +120,10 @@ vz::Button* DungeonRightPanel::addButton(int64_t title, std::function<void()> cl
 {
     float x = foot->size.w - 14 - BUTTON / 2 - (BUTTON + 8) * static_cast<float>(buttons_);
     auto kind = buttons_++ == 0 ? kit::ButtonKind::Yellow : kit::ButtonKind::Blue;
-    return kit::button(*foot, {.at = {x, 50}}, text(title), kind, whileHere(std::move(click)), BUTTON);
+    return kit::button(*foot, {.at = {x, 50}}, text(title), kind, ifStillCurrent(std::move(click)), BUTTON);
 }
 
-std::function<void()> DungeonRightPanel::whileHere(std::function<void()> act) const
+std::function<void()> DungeonRightPanel::ifStillCurrent(std::function<void()> act) const
 {
     return [this, act = std::move(act)] {
         if (model.curProgress() == step_)

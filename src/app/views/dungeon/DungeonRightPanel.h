@@ -24,14 +24,14 @@ protected:
     /// Shows the kitchen's background, with the large pot at this x and a glow at `light`.
     void showKitchen(float pot, vz::Vec2 light);
     /// Shows a hero of the line-up, by number from 0, if there are so many. Looks to the right, unless `looksBack`.
-    void showCompanion(size_t number, vz::Vec2 at, float scale, bool looksBack = false);
+    void showLineupHero(size_t number, vz::Vec2 at, float scale, bool looksBack = false);
     /// Adds a button to the left of the last one. The first is the recommended one.
     vz::Button* addButton(int64_t title, std::function<void()> click);
     /// Shows rewards beside the buttons, which have to be added before.
     void showRewards(int64_t drop);
     void say(const std::string& words);
     /// Wraps an action so that it does nothing once the player has gone on and the panel is about to be replaced.
-    std::function<void()> whileHere(std::function<void()> act) const;
+    std::function<void()> ifStillCurrent(std::function<void()> act) const;
 
     DungeonModel& model;
     vz::Node* stage = nullptr;

@@ -23,8 +23,8 @@ void DungeonRightRewardPanel::show()
     for (auto& [at, scale] : SPARKS)
         stage->add<vz::Sprite>({.at = CHEST + at, .z = 4, .scale = scale}, "ui/fx_spark")
             ->run(vz::forever(seq(vz::wait(3 + 3 * scale), vz::fadeTo(.5f, scale), vz::fadeTo(1, scale))));
-    showCompanion(0, {162, 26}, 1.66f);
-    showCompanion(1, {618, 26}, 1.5f, true);
+    showLineupHero(0, {162, 26}, 1.66f);
+    showLineupHero(1, {618, 26}, 1.5f, true);
     addButton(TEXT_OPEN, [this] { model.reqGetBoxRewards(); });
     showRewards(model.row().award_info());
 }

@@ -35,7 +35,7 @@ void DungeonRightShopPanel::show()
         addButton(WORD_DUNGEON_GO_ON, [this] { model.reqBuyComplete(); });
         return;
     }
-    auto thing = thingOf(offer->item_id, offer->category);
+    auto thing = displayInfo(offer->item_id, offer->category);
     auto rays = stage->add<vz::Sprite>({.at = COUNTER, .z = 2}, "ui/fx_rays");
     rays->size = {140, 140};
     rays->run(vz::forever(vz::rotateBy(360, 16)));

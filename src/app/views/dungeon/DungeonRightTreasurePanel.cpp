@@ -32,7 +32,7 @@ void DungeonRightTreasurePanel::show()
            : isWhole        ? Piece::Treasure
            : model.isMapGot ? Piece::None
                             : Piece::Hovers);
-    showCompanion(0, {80, 22}, 1.43f);
+    showLineupHero(0, {80, 22}, 1.43f);
     auto plate = stage->add<vz::NinePatch>({.at = {706, 45}, .z = 4}, "ui/name", vz::Size{152, 44});
     kit::label(*plate, {.at = plate->center()}, text(WORD_DUNGEON_MAP_PIECES, {held, DungeonModel::MAX_MAP_NUM}),
                style::LABEL.sized(21).colored(vz::Color(0xffe98a)));

@@ -26,7 +26,7 @@
 #include "vz/Text.h"
 #include <numeric>
 
-static const vz::Shows<dungeon::DungeonView> shows{DUNGEON_VIEW};
+static const vz::RegisterScreen<dungeon::DungeonView> shows{DUNGEON_VIEW};
 static const Door door{FUNCTION_DUNGEON, DUNGEON_VIEW};
 
 namespace dungeon {

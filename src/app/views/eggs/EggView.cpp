@@ -52,9 +52,9 @@ enum Text : int64_t {
 };
 
 constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a};
-constexpr const char* SKIPS = "eggview_showani";
+constexpr const char* SKIP_ANIMATION_KEY = "eggview_showani";
 constexpr const char* COLORS[] = {"red", "golden", "purple"};
-constexpr int64_t MOST_SHOWN = 20; // pieces that fly in
+constexpr int64_t MAX_SHOWN = 20; // pieces that fly in
 
 /// The egg event: three eggs to break, with a goose behind them.
 class EggView : public BaseView
@@ -71,7 +71,7 @@ private:
         vz::Sprite* shell = nullptr;
         bool canHit = true;
     };
-    using Find = GoldenEggModel::Find;
+    using BrokenEgg = GoldenEggModel::BrokenEgg;
 
     void showGoose();
     void showEgg(int which, float x, float width);
@@ -86,17 +86,17 @@ private:
     void invite();
     void act();
     void hit(int which);
-    void smash(const Find& find);
-    void showRewards(const Find& find);
-    void showDiamonds(const Find& find);
+    void smash(const BrokenEgg& find);
+    void showRewards(const BrokenEgg& find);
+    void showDiamonds(const BrokenEgg& find);
     void setWon(int64_t units);
-    vz::Pass praise(const std::vector<std::string>& winner);
+    vz::Pass announceWinner(const std::vector<std::string>& winner);
 
     GoldenEggModel model_;
     vz::Node* stage_ = nullptr;
     Egg eggs_[EGGS];
     vz::Label *period_ = nullptr, *time_ = nullptr;
-    vz::Label *won_ = nullptr, *leftToday_ = nullptr, *unclaimed_ = nullptr, *owned_ = nullptr, *earn_ = nullptr;
+    vz::Label *won_ = nullptr, *leftToday_ = nullptr, *unclaimed_ = nullptr, *owned_ = nullptr, *earnHint_ = nullptr;
     vz::Node *unit_ = nullptr, *cost_ = nullptr; // prices and rewards of this event
     std::vector<vz::Sprite*> hammers_;
     vz::Sprite* invitation_ = nullptr;
@@ -105,13 +105,13 @@ private:
     vz::NinePatch* banner_ = nullptr;
 };
 
-const vz::Shows<EggView> shows{EGG_VIEW};
+const vz::RegisterScreen<EggView> shows{EGG_VIEW};
 const Door door{FUNCTION_Egg, EGG_VIEW};
 
 void EggView::build()
 {
     showBg("ui/bg_egg");
-    stage_ = addStage(*this);
+    stage_ = addDesignNode(*this);
     showGoose();
     showEgg(0, 298, 200);
     showEgg(2, 758, 200);
@@ -130,7 +130,7 @@ void EggView::build()
     listen(model_.events, GoldenEggModel::EGGS_CHANGED, &EggView::update);
     listen(model_.events, GoldenEggModel::EGG_BROKEN, &EggView::smash);
     listen(app.events, ITEM_INFO_CHANGED, &EggView::updateCounts);
-    listen(app.events, EGG_EVENT, &EggView::praise);
+    listen(app.events, EGG_EVENT, &EggView::announceWinner);
 }
 
 void EggView::onFocus()
@@ -212,7 +212,7 @@ void EggView::showRules()
     leftToday_ = showCount(*window, 224, TEXT_LEFT_TODAY);
     unclaimed_ = showCount(*window, 166, TEXT_UNCLAIMED);
     owned_ = showCount(*window, 108, TEXT_OWNED);
-    earn_ = kit::label(*window, {.at = {MIDDLE, 52}}, "", style::LABEL.sized(16).colored(PALE));
+    earnHint_ = kit::label(*window, {.at = {MIDDLE, 52}}, "", style::LABEL.sized(16).colored(PALE));
 
     action_ = kit::button(
         *stage_, {.at = {1000, 125}, .z = 1}, text(WORD_GO_RECHARGE), kit::ButtonKind::Yellow, [this] { act(); }, 256);
@@ -222,8 +222,8 @@ void EggView::showRules()
     kit::label(*foot, {.at = {16, 52}, .anchor = {0, .5f}}, text(TEXT_COST), style::LABEL.sized(17));
     cost_ = foot->add<Node>({.anchor = {0, 0}}, FOOT);
     kit::check(
-        *foot, {.at = {12, 22}}, text(WORD_SKIP_ANIMATION), vz::Storage::get().isOn(SKIPS),
-        [](bool skips) { vz::Storage::get().setItem(SKIPS, skips); }, style::LABEL.sized(17));
+        *foot, {.at = {12, 22}}, text(WORD_SKIP_ANIMATION), vz::Storage::get().isOn(SKIP_ANIMATION_KEY),
+        [](bool skips) { vz::Storage::get().setItem(SKIP_ANIMATION_KEY, skips); }, style::LABEL.sized(17));
 }
 
 void EggView::showPeriod()
@@ -247,23 +247,23 @@ void EggView::update()
         fmt::format("{} {} - {}", text(WORD_EVENT_TIME), date(rules.sw().start_time()), date(rules.sw().end_time())));
     countDown(*time_, rules.sw().end_time(), text(WORD_REMAINING_TIME),
               [this] { time_->setText(text(WORD_REMAINING_TIME) + "_ _ _ _ _ _ "); });
-    earn_->setText(text(TEXT_EARN, {rules.recharge_amount(), 1, rules.max_times()}));
+    earnHint_->setText(text(TEXT_EARN, {rules.recharge_amount(), 1, rules.max_times()}));
     auto& unit = model_.unit();
     unit_->removeChildren();
-    kit::price(*unit_, {.at = {unit_->size.w / 2, 328}}, thingOf(unit).picture, vz::thousands(unit.amount()),
+    kit::price(*unit_, {.at = {unit_->size.w / 2, 328}}, displayInfo(unit).picture, vz::formatThousands(unit.amount()),
                style::LABEL.sized(27).colored(GOLD));
-    wonIcon_->show(thingOf(unit).picture);
+    wonIcon_->show(displayInfo(unit).picture);
     wonIcon_->size = {80, 80};
     for (auto hammer : hammers_) {
-        hammer->show(thingOf(model_.hammer()).picture);
+        hammer->show(displayInfo(model_.hammer()).picture);
         hammer->size = {40, 40};
     }
     setWon(model_.unitsWon());
     cost_->removeChildren();
     float x = cost_->size.w - 16;
-    for (auto& price : prizesIn(rules.cost_item())) {
-        kit::price(*cost_, {.at = {x, 52}, .anchor = {1, .5f}}, thingOf(price).picture, std::to_string(price.amount()),
-                   style::LABEL.sized(19));
+    for (auto& price : parsePrizes(rules.cost_item())) {
+        kit::price(*cost_, {.at = {x, 52}, .anchor = {1, .5f}}, displayInfo(price).picture,
+                   std::to_string(price.amount()), style::LABEL.sized(19));
         x -= 80;
     }
     updateCounts();
@@ -271,7 +271,7 @@ void EggView::update()
 
 void EggView::setWon(int64_t units)
 {
-    won_->setText(vz::thousands(units * model_.unit().amount()));
+    won_->setText(vz::formatThousands(units * model_.unit().amount()));
     won_->shrinkTo(150, 14);
 }
 
@@ -287,7 +287,7 @@ void EggView::invite()
         if (!egg.canHit || model_.isBroken(which) || model_.owned() <= 0)
             continue;
         auto at = egg.whole->position + Vec2{egg.whole->size.w * .46f, egg.whole->size.h * .3f};
-        invitation_ = stage_->add<vz::Sprite>({.at = at, .z = 2}, thingOf(model_.hammer()).picture);
+        invitation_ = stage_->add<vz::Sprite>({.at = at, .z = 2}, displayInfo(model_.hammer()).picture);
         invitation_->size = {SIDE, SIDE};
         invitation_->run(vz::forever(vz::seq(vz::rotateTo(18, SWING, vz::Ease::SineInOut),
                                              vz::rotateTo(-24, SWING, vz::Ease::SineIn), vz::wait(.5f))));
@@ -299,7 +299,7 @@ void EggView::invite()
 /// hammers.
 void EggView::updateCounts()
 {
-    if (!model_.isKnown())
+    if (!model_.isLoaded())
         return;
     auto show = [](vz::Label& label, int64_t count) { label.setText(fmt::format("×{}", count)); };
     show(*leftToday_, model_.leftToday());
@@ -342,10 +342,10 @@ void EggView::hit(int which)
         model_.hit(which);
 }
 
-void EggView::smash(const Find& find)
+void EggView::smash(const BrokenEgg& find)
 {
     constexpr float SWING = .22f, FADE = .28f;
-    if (vz::Storage::get().isOn(SKIPS))
+    if (vz::Storage::get().isOn(SKIP_ANIMATION_KEY))
         return showRewards(find);
     auto& egg = eggs_[find.egg];
     egg.canHit = false;
@@ -361,7 +361,7 @@ void EggView::smash(const Find& find)
     });
 }
 
-void EggView::showRewards(const Find& find)
+void EggView::showRewards(const BrokenEgg& find)
 {
     if (find.prizes.empty())
         return;
@@ -371,7 +371,7 @@ void EggView::showRewards(const Find& find)
     });
     if (find.times <= 1)
         return;
-    auto times = static_cast<float>(std::min(find.times, MOST_SHOWN));
+    auto times = static_cast<float>(std::min(find.times, MAX_SHOWN));
     auto label = kit::label(*panel, {.at = panel->center() + Vec2{0, 128}, .z = 9, .scale = 2 + times / 3},
                             text(TEXT_TIMES, {find.times}) + text(WORD_EXCLAMATION),
                             style::TITLE.sized(30 + 2 * times).colored(GOLD));
@@ -379,7 +379,7 @@ void EggView::showRewards(const Find& find)
 }
 
 /// Diamonds fly into the window with the total, one for each multiple. Then the eggs are updated.
-void EggView::showDiamonds(const Find& find)
+void EggView::showDiamonds(const BrokenEgg& find)
 {
     constexpr float AROUND = 120, FLIGHT = .4f, AFTER = .1f;
     bool isNewSet = !model_.isBroken(0) && !model_.isBroken(1) && !model_.isBroken(2);
@@ -392,15 +392,15 @@ void EggView::showDiamonds(const Find& find)
             egg.whole->opacity = 0;
             egg.whole->run(vz::fadeIn(.5f));
         }
-    if (vz::Storage::get().isOn(SKIPS))
+    if (vz::Storage::get().isOn(SKIP_ANIMATION_KEY))
         return setWon(find.total);
     auto& random = vz::Random::get();
     auto somewhere = [&random](float most) { return (static_cast<float>(random.real()) * 2 - 1) * most; };
-    int64_t icons = std::min(find.times, MOST_SHOWN);
+    int64_t icons = std::min(find.times, MAX_SHOWN);
     for (int64_t i = 1; i <= icons; i++) {
         auto icon = stage_->add<vz::Sprite>(
             {.at = stage_->center() + Vec2{somewhere(AROUND), somewhere(AROUND)}, .z = 5, .turn = somewhere(45)},
-            thingOf(find.prizes[0]).picture);
+            displayInfo(find.prizes[0]).picture);
         icon->size = {80, 80};
         icon->run(vz::seq(vz::wait(AFTER * static_cast<float>(i - 1)),
                           vz::spawn(vz::moveTo({101, 461}, FLIGHT), vz::rotateTo(0, FLIGHT)),
@@ -413,7 +413,7 @@ void EggView::showDiamonds(const Find& find)
 }
 
 /// A banner about a player with a large prize. A new one replaces it.
-vz::Pass EggView::praise(const std::vector<std::string>& winner)
+vz::Pass EggView::announceWinner(const std::vector<std::string>& winner)
 {
     int64_t times = winner.size() < 3 ? 0 : static_cast<int64_t>(vz::toNumber(winner[1]).value_or(0));
     if (times <= 1 || !isSeen())
@@ -430,8 +430,8 @@ vz::Pass EggView::praise(const std::vector<std::string>& winner)
     constexpr float GAP = 66; // gap in the text, for the number
     kit::label(*banner_, {.at = {x + GAP, 22}}, std::to_string(times), style::LABEL.sized(23).colored(GOLD));
     x += found->size.w + 6;
-    for (auto& thing : prizesIn(winner[2])) {
-        kit::price(*banner_, place(), thingOf(thing).picture, vz::thousands(thing.amount() * times),
+    for (auto& thing : parsePrizes(winner[2])) {
+        kit::price(*banner_, place(), displayInfo(thing).picture, vz::formatThousands(thing.amount() * times),
                    style::LABEL.sized(19).colored(GOLD));
         x += 80;
     }

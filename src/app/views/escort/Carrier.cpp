@@ -21,10 +21,10 @@ void Carrier::build()
     wings_[0] = wing({148 - SADDLE.x, SADDLE.y - 88}, -1, 30);
     add<vz::Sprite>({.at = {-SADDLE.x, SADDLE.y}, .anchor = {0, 1}}, fmt::format("ui/escort_dragon_{}", quality_));
     wings_[1] = wing({114 - SADDLE.x, SADDLE.y - 90}, 1, 0);
-    beat(.5f);
+    flapWings(.5f);
 }
 
-void Carrier::beat(float seconds)
+void Carrier::flapWings(float seconds)
 {
     constexpr float REACH = 20;
     constexpr int BEATING = 1;

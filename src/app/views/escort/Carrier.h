@@ -10,7 +10,7 @@ public:
     explicit Carrier(int64_t quality, float zoom = 1);
     void build() override;
     /// Lets the wings beat, with so many seconds per beat: quickly in flight, slowly when gliding.
-    void beat(float seconds);
+    void flapWings(float seconds);
 
 private:
     int64_t quality_;

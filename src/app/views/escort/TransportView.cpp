@@ -8,7 +8,7 @@
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/lineup/hasTeam.h"
-#include "app/views/common/PacedView.h"
+#include "app/views/common/FixedRateView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/SimpleChatPanel.h"
@@ -57,7 +57,7 @@ public:
         float zoom = ZOOM[std::clamp<int64_t>(carrier_.quality(), 1, 4) - 1];
         auto floats = add<Node>({.anchor = {0, 0}}, size);
         auto dragon = floats->add<Carrier>({.at = center()}, carrier_.quality(), zoom);
-        delay(1, [dragon] { dragon->beat(1); });
+        delay(1, [dragon] { dragon->flapWings(1); });
         float time = 1.6f + .2f * static_cast<float>(carrier_.idx());
         floats->run(vz::forever(vz::seq(vz::moveBy({0, 5}, time), vz::moveBy({0, -5}, time))));
         auto name = vz::make<vz::Label>(
@@ -82,7 +82,7 @@ private:
 }
 
 /// The escort screen: a road in the sky where all players' transports travel.
-class TransportView : public PacedView
+class TransportView : public FixedRateView
 {
 public:
     explicit TransportView(bool showsReports = false) : showsReports_(showsReports) {}
@@ -98,7 +98,7 @@ private:
     void refresh();
     void createPlayers();
     void refreshPlayers();
-    void sendOff(TransportItem& item);
+    void flyAway(TransportItem& item);
     void showOwn();
     void drift(Carrier& dragon);
 
@@ -115,7 +115,7 @@ private:
     vz::Random random_{1};
 };
 
-static const vz::Shows<TransportView> shows{TRANSPORT_VIEW};
+static const vz::RegisterScreen<TransportView> shows{TRANSPORT_VIEW};
 static const Door door{FUNCTION_TRANSPORT, [] {
                            if (hasTeam())
                                app.scene->pushView(TRANSPORT_VIEW);
@@ -173,7 +173,7 @@ void TransportView::build()
 void TransportView::onFocus()
 {
     constexpr int64_t STEP = 20900;
-    PacedView::onFocus();
+    FixedRateView::onFocus();
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::DELIVERY);
     app.guideModel->setCheckPoint(STEP, go_, FUNCTION_TRANSPORT);
     delay(.3, [] { app.guideModel->check(STEP); });
@@ -184,7 +184,7 @@ double TransportView::onLoseFocus()
 {
     if (target_)
         target_->remove();
-    return PacedView::onLoseFocus();
+    return FixedRateView::onLoseFocus();
 }
 
 void TransportView::left()
@@ -234,7 +234,7 @@ void TransportView::showLevel()
 
 void TransportView::showBottom()
 {
-    auto bar = footRow(
+    auto bar = addFootRow(
         *add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 8}, "ui/bottom", Size{size.w, 84}));
     footButton(*bar, 59, "ui/func_rules", WORD_RULES,
                [] { vz::make<RulePanel>(text(WORD_RULES), text(TEXT_RULES))->open(); });
@@ -267,19 +267,19 @@ void TransportView::refresh()
     experienceText_->setText(next ? fmt::format("{}/{}", state.t_exp(), next->exp()) : "");
     for (auto [label, left] : {std::pair(escorts_, state.rest_gold_times()), {robberies_, state.rest_rob_times()}}) {
         label->setText(std::to_string(left));
-        label->setColor(left > 0 ? GREEN : style::SHORT_DARK);
+        label->setColor(left > 0 ? GREEN : style::NOT_ENOUGH_DARK);
     }
-    double_->visible = TransportModel::timesNow() > 1;
+    double_->visible = TransportModel::rewardFactor() > 1;
     go_->gray = state.rest_gold_times() <= 0;
-    bool waits = static_cast<double>(model_->refreshFrom()) > vz::Clock::get().serverTime();
+    bool waits = static_cast<double>(model_->refreshableAt()) > vz::Clock::get().serverTime();
     others_->setEnabled(!waits);
     if (waits)
-        countDown(*wait_, model_->refreshFrom(), "", [this] { others_->setEnabled(true); });
+        countDown(*wait_, model_->refreshableAt(), "", [this] { others_->setEnabled(true); });
 }
 
 // --- the others
 
-void TransportView::sendOff(TransportItem& item)
+void TransportView::flyAway(TransportItem& item)
 {
     item.run(vz::seq(vz::moveBy({size.w, 0}, .8f, vz::Ease::SineIn), vz::removeSelf()));
 }
@@ -295,7 +295,7 @@ void TransportView::createPlayers()
         auto now = wanted.find(player.first);
         if (now != wanted.end() && now->second->guid() == player.second->carrier().guid())
             return false;
-        sendOff(*player.second);
+        flyAway(*player.second);
         return true;
     });
     float wait = 0;
@@ -324,7 +324,7 @@ void TransportView::createPlayers()
 void TransportView::refreshPlayers()
 {
     for (auto& [slot, item] : players_)
-        sendOff(*item);
+        flyAway(*item);
     players_.clear();
     createPlayers();
     refresh();
@@ -350,7 +350,7 @@ void TransportView::showOwn()
         own_->add<Carrier>({.at = own_->center() + Vec2{-10, 20}}, std::max<int64_t>(1, state.my_quality()), .9f);
     delay(1, [ref = vz::Ref<Carrier>(dragon)] {
         if (ref)
-            ref->beat(1);
+            ref->flapWings(1);
     });
     auto touch =
         own_->add<vz::Button>({.at = own_->center(), .z = 1}, vz::Button::Options{.picture = "", .size = TOUCH});
@@ -358,7 +358,7 @@ void TransportView::showOwn()
     auto plate = own_->add<vz::NinePatch>({.at = {own_->size.w / 2, -56}, .z = 2}, "ui/ribbon_toast", Size{270, 38});
     auto time = kit::label(*plate, {.at = plate->center()}, "", style::LABEL.sized(19).colored(GOLD));
     countDown(*time, state.arrive_time(), text(TEXT_STILL) + "%{1}" + text(WORD_ESCORT_ARRIVES),
-              [this] { model_->arrived(); });
+              [this] { model_->finishTransport(); });
     drift(*dragon);
 }
 

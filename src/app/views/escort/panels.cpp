@@ -12,7 +12,7 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/heads.h"
-#include "app/views/common/paidButton.h"
+#include "app/views/common/priceButton.h"
 #include "app/views/common/purchases.h"
 #include "app/views/escort/Carrier.h"
 #include "table/contests.pb.h"
@@ -110,7 +110,7 @@ void TransportPanel::refresh()
 
 vz::Button* TransportPanel::showWay(float x, float width, int64_t words, int64_t cost, void (TransportModel::*ask)())
 {
-    return paidButton(
+    return priceButton(
         *content_, {.at = {x, 60}}, text(words), {cost, cost <= app.role().getDiamond()}, kit::ButtonKind::Blue,
         [this, cost, ask] {
             if (diamondEnoughJudge(cost))
@@ -135,15 +135,15 @@ void TransportPanel::showGoods(int64_t quality, bool isChosen)
     sky->clips = true;
     sky->add<vz::Sprite>({.at = sky->center()}, fmt::format("ui/card_ground_{}", quality))->size = sky->size;
     if (!isChosen)
-        sky->add<vz::Shade>({.at = sky->center(), .z = 1}, sky->size, vz::Color(0x14103a, 70));
+        sky->add<vz::ColorRect>({.at = sky->center(), .z = 1}, sky->size, vz::Color(0x14103a, 70));
     sky->add<Carrier>({.at = {sky->size.w / 2 - 8, sky->size.h - 114}, .z = 2}, quality, isChosen ? .78f : .7f);
     card->add<vz::NinePatch>({.at = {middle, 10}, .anchor = {.5f, 0}, .z = 3}, "ui/card_veil", Size{202, 130});
     card->add<vz::NinePatch>({.at = card->center(), .z = 4}, fmt::format("ui/card_hero_{}", quality), size);
     kit::label(*card, {.at = {middle, 96}, .z = 5}, text(goods->name()),
                style::TITLE.sized(22).colored(style::quality(static_cast<int>(quality))));
-    card->add<vz::Sprite>({.at = {middle - 74, 59}, .z = 5}, thingOf(goods->item()).picture)->size = {28, 28};
+    card->add<vz::Sprite>({.at = {middle - 74, 59}, .z = 5}, displayInfo(goods->item()).picture)->size = {28, 28};
     kit::label(*card, {.at = {middle - 40, 59}, .z = 5},
-               fmt::format("×{}", goods->number() * TransportModel::timesNow()), style::LABEL.sized(19));
+               fmt::format("×{}", goods->number() * TransportModel::rewardFactor()), style::LABEL.sized(19));
     kit::label(*card, {.at = {middle + 44, 59}, .z = 5}, fmt::format("{}{}", text(TEXT_EXPERIENCE), goods->exp()),
                style::LABEL.sized(16).colored(GREEN))
         ->shrinkTo(110, 11);
@@ -161,7 +161,7 @@ void buyRobbery(const std::shared_ptr<TransportModel>& model)
     vz::make<AlertDialog>(
         ConfirmDialogData{.titleTxt = text(WORD_BUY),
                           .alertTxt = fmt::format("{}{}{}{}", text(TEXT_COSTS), model->state().cost_next(),
-                                                  thingOf(ITEM_DIAMOND_ENTRY).name, text(TEXT_ONE_MORE)),
+                                                  displayInfo(ITEM_DIAMOND_ENTRY).name, text(TEXT_ONE_MORE)),
                           .okFun =
                               [model] {
                                   if (diamondEnoughJudge(model->state().cost_next()))
@@ -247,7 +247,7 @@ void TransportPlayerDialog::showGuards()
 void TransportPlayerDialog::showTimes()
 {
     times_->setText(text(WORD_ESCORT_ROBBERIES_LEFT) + std::to_string(model_->state().rest_rob_times()));
-    times_->setColor(model_->state().rest_rob_times() > 0 ? PALE : style::SHORT_DARK);
+    times_->setColor(model_->state().rest_rob_times() > 0 ? PALE : style::NOT_ENOUGH_DARK);
 }
 
 // --- the log

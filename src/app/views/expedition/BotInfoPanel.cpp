@@ -5,7 +5,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/heroes/HeroModel.h"
-#include "app/rules/expeditions.h"
+#include "app/rules/expedition.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/Role.h"
@@ -121,10 +121,10 @@ private:
 
 std::string timeLeft(int64_t seconds)
 {
-    enum : int64_t { TEXT_DAYS = 48264, TEXT_HOURS, TEXT_MINUTES, TEXT_SECONDS };
+    enum : int64_t { TEXT_HOURS = 48265, TEXT_MINUTES, TEXT_SECONDS };
     int64_t hours = seconds % vz::DAY / vz::HOUR, minutes = seconds % vz::HOUR / vz::MINUTE,
             rest = seconds % vz::MINUTE;
-    return seconds >= vz::DAY      ? vz::format(text(TEXT_DAYS), seconds / vz::DAY, hours, minutes, rest)
+    return seconds >= vz::DAY      ? vz::format(text(WORD_DAYS_AND_TIME), seconds / vz::DAY, hours, minutes, rest)
            : seconds >= vz::HOUR   ? vz::format(text(TEXT_HOURS), hours, minutes, rest)
            : seconds >= vz::MINUTE ? vz::format(text(TEXT_MINUTES), minutes, rest)
            : seconds > 0           ? vz::format(text(TEXT_SECONDS), rest)
@@ -187,9 +187,9 @@ void BotInfoPanel::showPlace()
     constexpr float EDGE = 4;
     constexpr vz::Color GOLD{0xf3b53c};
     for (float y : {248.f, 248 + PLACE.h})
-        bg->add<vz::Shade>({.at = {28 + PLACE.w / 2, y}, .z = 1}, Size{PLACE.w + EDGE, EDGE}, GOLD);
+        bg->add<vz::ColorRect>({.at = {28 + PLACE.w / 2, y}, .z = 1}, Size{PLACE.w + EDGE, EDGE}, GOLD);
     for (float x : {28.f, 28 + PLACE.w})
-        bg->add<vz::Shade>({.at = {x, 248 + PLACE.h / 2}, .z = 1}, Size{EDGE, PLACE.h + EDGE}, GOLD);
+        bg->add<vz::ColorRect>({.at = {x, 248 + PLACE.h / 2}, .z = 1}, Size{EDGE, PLACE.h + EDGE}, GOLD);
     auto plate = bg->add<vz::NinePatch>({.at = {28 + PLACE.w / 2, 508}, .z = 2}, "ui/name", Size{230, 36});
     kit::label(*plate, {.at = plate->center()}, text(site_.entry()), style::TITLE.sized(23));
 }
@@ -329,7 +329,7 @@ void BotInfoPanel::showVip(float x, float y)
     int64_t vip = app.roleModel->getVip();
     say(text(TEXT_VIP) + std::to_string(vip));
     for (int64_t item : ExpeditionBonus::vipItems()) {
-        prizes_->add<vz::Sprite>({.at = {x, y}, .anchor = {0, .5f}}, thingOf(item).picture)->size = {SIDE, SIDE};
+        prizes_->add<vz::Sprite>({.at = {x, y}, .anchor = {0, .5f}}, displayInfo(item).picture)->size = {SIDE, SIDE};
         x += SIDE;
     }
     say(fmt::format("+{}%", ExpeditionBonus::vipPercent(vip)));

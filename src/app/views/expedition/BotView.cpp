@@ -13,8 +13,8 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/Role.h"
-#include "app/views/common/beckon.h"
 #include "app/views/common/countDown.h"
+#include "app/views/common/wiggle.h"
 #include "app/views/expedition/BotInfoPanel.h"
 
 using vz::Size;
@@ -33,7 +33,7 @@ enum Text : int64_t {
 };
 
 constexpr float ISLAND = 284; // wide
-constexpr vz::Color RUNS{0xfff6dc}, IS_BACK{0xffe45a}, IS_FREE{0x8be07a}, IS_LOCKED{0xc6cdf0};
+constexpr vz::Color RUNNING_COLOR{0xfff6dc}, BACK_COLOR{0xffe45a}, FREE_COLOR{0x8be07a}, LOCKED_COLOR{0xc6cdf0};
 
 /// A site: an island with the hero who is there, and the remaining time.
 class BotLevelRender : public vz::Node
@@ -80,7 +80,7 @@ void BotLevelRender::build()
     if (!isLocked_)
         return;
     add<vz::Sprite>({.at = {middle, 160}, .z = 3}, "ui/func_lock")->size = {64, 64};
-    say(std::to_string(site_.level()) + text(TEXT_LEVEL), IS_LOCKED);
+    say(std::to_string(site_.level()) + text(TEXT_LEVEL), LOCKED_COLOR);
 }
 
 void BotLevelRender::tapped()
@@ -103,7 +103,7 @@ void BotLevelRender::say(const std::string& words, vz::Color color)
     auto name = add<Node>({.anchor = {0, 0}, .z = 4}, size);
     name_ = name;
     auto label = vz::make<vz::Label>(text(site_.entry()), style::LABEL.sized(20));
-    auto kind = isLocked_ ? kit::Row::Done : color == IS_BACK ? kit::Row::Mine : kit::Row::Blue;
+    auto kind = isLocked_ ? kit::Row::Done : color == BACK_COLOR ? kit::Row::Mine : kit::Row::Blue;
     kit::row(*name, {.at = {size.w / 2, 51}}, {label->size.w + 60, 42}, kind);
     name->add({.at = {size.w / 2, 51}, .anchor = {.5f, .5f}, .z = 1}, label);
     kit::label(*name, {.at = {size.w / 2, 14}, .z = 1}, words, style::LABEL.sized(21).colored(color));
@@ -119,24 +119,25 @@ void BotLevelRender::resetTimer()
     auto& expedition = BotModel::get().expedition(site_.id());
     switch (expedition.state()) {
     case BotModel::State::Idle: {
-        say(text(TEXT_FREE), IS_FREE);
+        say(text(TEXT_FREE), FREE_COLOR);
         auto plus = state_->add<vz::Sprite>({.at = FEET + Vec2{0, 30}}, "ui/plus");
         plus->size = {56, 56};
         plus->run(vz::forever(vz::seq(vz::scaleTo(1.2f, 1), vz::scaleTo(1, 1))));
         return showFinds();
     }
     case BotModel::State::Running: {
-        say("", RUNS);
+        say("", RUNNING_COLOR);
         for (int64_t hero : expedition.heroes)
             if (auto model = app.role().getHeroByHeroEntry(hero)) {
                 state_->add<Role>({.at = FEET}, *model, .82f)->playAction("move");
                 break;
             }
-        auto left = kit::label(*state_, {.at = {size.w / 2, 14}, .z = 1}, "", style::LABEL.sized(21).colored(RUNS));
+        auto left =
+            kit::label(*state_, {.at = {size.w / 2, 14}, .z = 1}, "", style::LABEL.sized(21).colored(RUNNING_COLOR));
         return countDown(*left, expedition.endTime, timeLeft, [this] { resetTimer(); });
     }
     case BotModel::State::Finished:
-        say(text(TEXT_BACK), IS_BACK);
+        say(text(TEXT_BACK), BACK_COLOR);
         showChest();
     }
 }
@@ -163,7 +164,7 @@ void BotLevelRender::showChest()
     auto chest = state_->add<vz::Sprite>({.at = {194, 107}}, "ui/star_box_ready");
     chest->size = {112, 112};
     kit::dot(*chest)->position = {88, 92}; // the picture includes the rays
-    chest->run(beckon());
+    chest->run(wiggle());
 }
 
 }
@@ -183,7 +184,7 @@ private:
     std::vector<BotLevelRender*> sites_;
 };
 
-static const vz::Shows<BotView> shows{BOT_VIEW};
+static const vz::RegisterScreen<BotView> shows{BOT_VIEW};
 static const Door door{FUNCTION_BOT, BOT_VIEW};
 // The store that takes the expeditions' currency and finds.
 static const Door store{FUNCTION_BOT_SHOP, STORE_VIEW, STORE_BOT_ENTRY};

@@ -20,7 +20,7 @@ void BossList::build()
     auto far = add<vz::Sprite>({.at = center()}, "ui/bg_explore");
     float cover = std::max(1.f, size.w / std::max(1.f, far->size.w));
     far->scale = {cover, cover};
-    add<vz::Shade>({.anchor = {0, 0}}, size, vz::Color(0x1c1a56, 128));
+    add<vz::ColorRect>({.anchor = {0, 0}}, size, vz::Color(0x1c1a56, 128));
     add<vz::Sprite>({.at = center()}, "ui/bg_explore_front")->scale = {cover, cover};
     list_ = add<vz::GridView<Boss>>({.at = {0, 94}, .anchor = {0, 0}}, BossCard::row(size.w),
                                     [this](const Boss& boss, int place) { return card(boss, place); });
@@ -34,8 +34,8 @@ void BossList::build()
     auto foot = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1}, "ui/bottom", Size{size.w, 78});
     lineupButton(*foot, {.at = {52, 42}});
     own_ = kit::label(*foot, {.at = {130, 32}, .anchor = {0, .5f}}, "", style::LABEL.sized(20).colored(GOOD));
-    foot->add<GoodHour>({.at = {size.w - 406, 6}, .anchor = {0, 0}, .z = 1}, EXPLORE_HALF_TIME);
-    foot->add<GoodHour>({.at = {size.w - 206, 6}, .anchor = {0, 0}, .z = 1}, EXPLORE_DOUBLE_SCORE_TIME);
+    foot->add<BonusTime>({.at = {size.w - 406, 6}, .anchor = {0, 0}, .z = 1}, EXPLORE_HALF_TIME);
+    foot->add<BonusTime>({.at = {size.w - 206, 6}, .anchor = {0, 0}, .z = 1}, EXPLORE_DOUBLE_SCORE_TIME);
     listen(model_.events, ExploreModel::EXPLORE_SHARE_NTF, [this] { fill(false); });
     fill(true);
 }
@@ -47,7 +47,7 @@ void BossList::fill(bool comesIn)
     own_->setText(fmt::format("{} {} / {}", text(TEXT_FOUND_BY_ME), model_.getMyFightBossList(),
                               setting("EXPLORE_BOSS_MAX_NUM")));
     if (comesIn)
-        comeIn(*list_);
+        playEntrance(*list_);
 }
 
 vz::Ptr<vz::Node> BossList::card(const Boss& boss, int place)
@@ -56,7 +56,7 @@ vz::Ptr<vz::Node> BossList::card(const Boss& boss, int place)
     auto card = vz::make<BossCard>(model_, boss, isNext);
     if (!isAlive)
         return card;
-    card->condition()->onOver = [this] { fill(false); };
+    card->healthBar()->onOver = [this] { fill(false); };
     struct
     {
         ExploreAttack attack;

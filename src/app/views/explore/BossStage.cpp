@@ -16,12 +16,12 @@ namespace {
 constexpr float FOOT = 92;     // height of the bar at the bottom
 constexpr float LIFTED = 150;  // how far outside the screen sliding parts start
 constexpr Vec2 BOSS{706, 144}; // position of the boss
-constexpr float SHARE_OF_TITLE = 536;
+constexpr float TITLE_BAR_WIDTH = 536;
 
 }
 
 BossStage::BossStage(ExploreModel& model, const Boss& boss, bool isNew)
-    : Node(vz::Stage::get().size), model_(model), boss_(boss), isNew_(isNew), left_((size.w - DRAWN.w) / 2)
+    : Node(vz::Stage::get().size), model_(model), boss_(boss), isNew_(isNew), left_((size.w - DESIGN_SIZE.w) / 2)
 {
     touchable = true;
     onTouch = [](auto&) { return true; };
@@ -40,7 +40,7 @@ void BossStage::build()
                                                       .hideBg = true}))
         ->setBackAction(false);
     if (isNew_)
-        dropIn();
+        playBossEntrance();
 }
 
 void BossStage::showLand()
@@ -50,7 +50,7 @@ void BossStage::showLand()
     auto far = land_->add<vz::Sprite>({.at = center()}, "ui/bg_explore");
     float cover = std::max(1.f, size.w / std::max(1.f, far->size.w));
     far->scale = {cover * NEARER, cover * NEARER};
-    land_->add<vz::Shade>({.anchor = {0, 0}}, size, vz::Color(0x1c1a56, 107));
+    land_->add<vz::ColorRect>({.anchor = {0, 0}}, size, vz::Color(0x1c1a56, 107));
     auto rays = land_->add<vz::Sprite>({.at = {left_ + 702, 350}}, "ui/fx_rays");
     rays->size = {660, 660};
     rays->run(vz::forever(vz::rotateBy(360, 60)));
@@ -58,7 +58,7 @@ void BossStage::showLand()
     auto mound = land_->add<vz::Sprite>({.at = {left_ + 700, 244}, .anchor = {.5f, 1}}, "ui/explore_mound");
     mound->scale = {560 / std::max(1.f, mound->size.w), 560 / std::max(1.f, mound->size.w)};
 
-    auto looks = looksOf(boss_);
+    auto looks = bossDetailsOf(boss_);
     auto field = land_->add<Node>({.anchor = {0, 0}}, size);
     figure_ = showFigure(*field, {.at = {left_ + BOSS.x, BOSS.y}, .z = -1000}, looks, 2.3f);
     const Stand stands[] = {
@@ -68,15 +68,14 @@ void BossStage::showLand()
 
 void BossStage::showHead()
 {
-    auto looks = looksOf(boss_);
-    head_ = add<Node>({.at = {size.w / 2, size.h}, .anchor = {.5f, 1}, .z = 2}, Size{SHARE_OF_TITLE, 150});
-    auto ribbon = head_->add<vz::NinePatch>({.at = {SHARE_OF_TITLE / 2, 112}}, "ui/title", Size{SHARE_OF_TITLE, 64});
+    auto looks = bossDetailsOf(boss_);
+    head_ = add<Node>({.at = {size.w / 2, size.h}, .anchor = {.5f, 1}, .z = 2}, Size{TITLE_BAR_WIDTH, 150});
+    auto ribbon = head_->add<vz::NinePatch>({.at = {TITLE_BAR_WIDTH / 2, 112}}, "ui/title", Size{TITLE_BAR_WIDTH, 64});
     kit::label(*ribbon, {.at = {136, 34}}, text(WORD_LV_OF, {boss_.boss_level()}),
                style::LABEL.sized(21).colored(GOLD));
     kit::label(*ribbon, {.at = {298, 34}}, looks.name, style::TITLE.colored(vz::Color(0xffe0d0)))->shrinkTo(250);
-    head_->add<Condition>({.at = {SHARE_OF_TITLE / 2, 74}}, model_, boss_, Size{SHARE_OF_TITLE, 32})->onOver = [this] {
-        fall();
-    };
+    head_->add<BossHealthBar>({.at = {TITLE_BAR_WIDTH / 2, 74}}, model_, boss_, Size{TITLE_BAR_WIDTH, 32})->onOver =
+        [this] { fall(); };
 }
 
 void BossStage::showFoot()
@@ -85,7 +84,7 @@ void BossStage::showFoot()
     foot_ = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, FOOT});
     lineupButton(*foot_, {.at = {55, 44}}, &boss_);
     foot_->add<Tickets>({.at = {212, 38}});
-    float right = size.w - DRAWN.w;
+    float right = size.w - DESIGN_SIZE.w;
     struct
     {
         ExploreAttack attack;
@@ -106,7 +105,7 @@ void BossStage::showFoot()
 
 /// The boss lands, the ground shakes and everybody jumps. Then its name slides in from above and the buttons from
 /// below.
-void BossStage::dropIn()
+void BossStage::playBossEntrance()
 {
     constexpr float FALL = .15f, SLIDE = .2f;
     Vec2 ground = figure_->position;

@@ -18,7 +18,7 @@ private:
     void showLand();
     void showHead();
     void showFoot();
-    void dropIn();
+    void playBossEntrance();
     void fall();
 
     ExploreModel& model_;

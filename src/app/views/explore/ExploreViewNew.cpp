@@ -41,12 +41,7 @@ namespace explore {
 namespace {
 
 enum More : int64_t {
-    TEXT_HEROES = 28,
-    TEXT_RULES_TITLE = 2047,
-    TEXT_RULES = 3146,
-    TEXT_EXPLORE = 3152,
     TEXT_EXPERIENCE = 4044,
-    TEXT_RANKING = 4098,
     TEXT_TOUCH_TO_STOP = 4310,
     TEXT_AUTO = 4312,
     TEXT_WON = 4376,
@@ -75,7 +70,7 @@ public:
 private:
     // --- the picture
     void showLand();
-    void showCompany();
+    void showTeamFigures();
     void showLevel();
     void showBest();
     void showControls();
@@ -87,26 +82,26 @@ private:
 
     // --- a step
     void explore();
-    void setOut();
+    void startStep();
     void found(const msg::ExploreBossRes& find);
     void walk(std::function<void()> then);
     void showBag(const Prizes& prizes);
     void open(vz::Node& bag, const Prizes& prizes);
     void goOn();
-    void comeBack();
+    void endStep();
     void setAuto(bool isAuto);
 
     // --- bosses
-    void cameBack();
+    void bossesLoaded();
     void showBoss(const Boss& boss, bool isNew);
     void leaveBoss();
-    void flyHome(const Boss& boss);
+    void flyToBossButton(const Boss& boss);
     void showList();
 
     ExploreReturn back_;
     std::shared_ptr<ExploreModel> model_;
     vz::Sprite *far_[2] = {}, *near_[2] = {}; // two of each: the second one fades in at the end of a step
-    float cover_ = 1;
+    float coverScale_ = 1;
     vz::Node* company_ = nullptr;
     std::vector<Role*> team_;
 
@@ -121,12 +116,12 @@ private:
     BossStage* stage_ = nullptr;
     BossList* list_ = nullptr;
 
-    bool isOut_ = false;  // a step is in progress
-    bool isAuto_ = false; // the next step follows by itself
+    bool isExploring_ = false; // a step is in progress
+    bool isAuto_ = false;      // the next step follows by itself
     bool isCancelled_ = false;
 };
 
-static const vz::Shows<ExploreViewNew> shows{EXPLORE_VIEW};
+static const vz::RegisterScreen<ExploreViewNew> shows{EXPLORE_VIEW};
 static const Door door{FUNCTION_EXPLORE_PALACE, EXPLORE_VIEW};
 
 void ExploreViewNew::build()
@@ -149,7 +144,7 @@ void ExploreViewNew::build()
     showCancel();
 
     auto& events = model_->events;
-    listen(events, ExploreModel::ENTER_EXPLORE_SUCCESS, &ExploreViewNew::cameBack);
+    listen(events, ExploreModel::ENTER_EXPLORE_SUCCESS, &ExploreViewNew::bossesLoaded);
     listen(events, ExploreModel::EXPLORE_RESULT, &ExploreViewNew::found);
     listen(events, ExploreModel::EXPLORE_BOSS_INFO_CHANGE, &ExploreViewNew::refreshBosses);
     listen(events, ExploreModel::EXPLORE_SHARE_NTF, [this] {
@@ -178,7 +173,7 @@ void ExploreViewNew::onFocus()
     constexpr int64_t STEP = 20760;
     header_->showEnterAction();
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_ISLAND);
-    showCompany();
+    showTeamFigures();
     if (stage_) // the line-up may have changed
         showBoss(Boss(stage_->boss()), false);
     app.guideModel->setCheckPoint(STEP, go_, FUNCTION_EXPLORE_PALACE);
@@ -193,8 +188,8 @@ void ExploreViewNew::showLand()
     for (auto [layers, picture] : {std::pair(far_, "ui/bg_explore"), std::pair(near_, "ui/bg_explore_front")})
         for (int i = 0; i < 2; i++) {
             auto layer = add<vz::Sprite>({.at = center(), .z = z++}, picture);
-            cover_ = std::max(1.f, size.w / std::max(1.f, layer->size.w));
-            layer->scale = {cover_, cover_};
+            coverScale_ = std::max(1.f, size.w / std::max(1.f, layer->size.w));
+            layer->scale = {coverScale_, coverScale_};
             layer->opacity = i == 0 ? 1.f : 0.f;
             layers[i] = layer;
         }
@@ -211,7 +206,7 @@ void ExploreViewNew::showLand()
     });
 }
 
-void ExploreViewNew::showCompany()
+void ExploreViewNew::showTeamFigures()
 {
     if (company_)
         company_->remove();
@@ -284,11 +279,11 @@ void ExploreViewNew::showControls()
     map->run(vz::forever(
         vz::seq(vz::scaleTo(1.05f, .5f, vz::Ease::SineInOut), vz::scaleTo(.96f, .5f, vz::Ease::SineInOut))));
     go_ = kit::button(
-        *controls_, {.at = {middle, 224}, .z = 1}, text(TEXT_EXPLORE), kit::ButtonKind::Yellow, [this] { explore(); },
+        *controls_, {.at = {middle, 224}, .z = 1}, text(WORD_EXPLORE), kit::ButtonKind::Yellow, [this] { explore(); },
         200);
     auto cost = kit::field(*controls_, {.at = {middle, 173}}, {168, 30}, .7f);
     kit::label(*cost, {.at = {62, 15}}, text(TEXT_COST), style::LABEL.sized(17));
-    kit::price(*cost, {.at = {112, 15}}, thingOf(ITEM_VITALITY_ENTRY).picture, "1", style::LABEL.sized(17));
+    kit::price(*cost, {.at = {112, 15}}, displayInfo(ITEM_VITALITY_ENTRY).picture, "1", style::LABEL.sized(17));
     auto_ = kit::row(*controls_, {.at = {middle, 129}}, {192, 52}, kit::Row::Blue);
     showAuto();
 }
@@ -318,21 +313,21 @@ void ExploreViewNew::setAuto(bool isAuto)
 
 void ExploreViewNew::showBottom()
 {
-    auto bar = footRow(
+    auto bar = addFootRow(
         *hud_->add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1}, "ui/bottom", Size{size.w, 78}));
-    bar->add<GoodHour>({.at = {12, 6}, .anchor = {0, 0}}, EXPLORE_HALF_TIME);
-    bar->add<GoodHour>({.at = {212, 6}, .anchor = {0, 0}}, EXPLORE_DOUBLE_SCORE_TIME);
+    bar->add<BonusTime>({.at = {12, 6}, .anchor = {0, 0}}, EXPLORE_HALF_TIME);
+    bar->add<BonusTime>({.at = {212, 6}, .anchor = {0, 0}}, EXPLORE_DOUBLE_SCORE_TIME);
     struct
     {
         const char* picture;
         int64_t name;
         std::function<void()> click;
-    } ways[] = {{"ui/func_hero", TEXT_HEROES, [] { app.scene->pushView(NEW_HERO_LIST_VIEW); }},
-                {"ui/func_rules", TEXT_RULES_TITLE,
+    } ways[] = {{"ui/func_hero", WORD_HEROES, [] { app.scene->pushView(NEW_HERO_LIST_VIEW); }},
+                {"ui/func_rules", WORD_RULES,
                  [] {
-                     vz::make<RulePanel>(text(TEXT_RULES_TITLE), text(TEXT_RULES), Size{620, 520})->open();
+                     vz::make<RulePanel>(text(WORD_RULES), text(WORD_EXPLORE_RULES), Size{620, 520})->open();
                  }},
-                {"ui/func_rank", TEXT_RANKING, [] { openRankings({.rank_type = RANKING_EXPLORE_SCORE}); }},
+                {"ui/func_rank", WORD_LEADERBOARD, [] { openRankings({.rank_type = RANKING_EXPLORE_SCORE}); }},
                 {"ui/func_gift", WORD_POINT_PRIZES, [this] { vz::make<AwardsDialog>(*model_)->open(this); }}};
     float x = bar->size.w - 636;
     for (auto& way : ways) {
@@ -401,7 +396,7 @@ void ExploreViewNew::showCancel()
 
 void ExploreViewNew::explore()
 {
-    if (isOut_)
+    if (isExploring_)
         return;
     vz::Ref<ExploreViewNew> self(this);
     auto later = [self](void (ExploreViewNew::*then)()) {
@@ -410,27 +405,27 @@ void ExploreViewNew::explore()
                 (self.get()->*then)();
         };
     };
-    remindOfBosses(*model_, later(&ExploreViewNew::setOut), later(&ExploreViewNew::comeBack));
+    remindOfBosses(*model_, later(&ExploreViewNew::startStep), later(&ExploreViewNew::endStep));
 }
 
-void ExploreViewNew::setOut()
+void ExploreViewNew::startStep()
 {
     isCancelled_ = false;
     if (app.roleModel->getVitality() < 1)
         return app.scene->openPanel(
             BUY_ENERGY_DIALOG, {.eType = BuyEnergy::VITALITY, .closeHandle = [self = vz::Ref<ExploreViewNew>(this)] {
                                     if (self)
-                                        self->comeBack();
+                                        self->endStep();
                                 }});
-    isOut_ = true;
+    isExploring_ = true;
     hud_->visible = false;
     model_->sendExploreReq();
 }
 
 /// Shows everything again that was hidden during a step.
-void ExploreViewNew::comeBack()
+void ExploreViewNew::endStep()
 {
-    isOut_ = false;
+    isExploring_ = false;
     cancel_->visible = false;
     hud_->visible = controls_->visible = true;
     refreshBosses();
@@ -442,7 +437,7 @@ void ExploreViewNew::found(const msg::ExploreBossRes& find)
     if (!row) {
         setAuto(false);
         model_->sendEnterExploreReq(); // the reply may have been lost, and a boss with it
-        return comeBack();
+        return endStep();
     }
     cancel_->visible = hint_->visible = isAuto_;
     walk([this, find, isBoss = row->class_() == EXPLORE_BOSS] {
@@ -464,7 +459,7 @@ void ExploreViewNew::walk(std::function<void()> then)
             for (int i = 0; i < 2; i++) {
                 layers[i]->stopActions();
                 layers[i]->position = center();
-                layers[i]->scale = {cover_, cover_};
+                layers[i]->scale = {coverScale_, coverScale_};
                 layers[i]->opacity = i == 0 ? 1.f : 0.f;
             }
     };
@@ -473,10 +468,10 @@ void ExploreViewNew::walk(std::function<void()> then)
         role->playAction("move");
     for (float step = 1; step <= STEPS; step++)
         delay(STEP * (step - 1), [this, step] {
-            near_[0]->run(vz::spawn(vz::scaleTo(cover_ * (1 + NEAR * step), STEP),
+            near_[0]->run(vz::spawn(vz::scaleTo(coverScale_ * (1 + NEAR * step), STEP),
                                     vz::seq(vz::moveBy({0, 5}, STEP / 2, vz::Ease::SineOut),
                                             vz::moveBy({0, -8}, STEP / 2, vz::Ease::SineIn))));
-            far_[0]->run(vz::spawn(vz::scaleTo(cover_ * (1 + FAR * step), STEP),
+            far_[0]->run(vz::spawn(vz::scaleTo(coverScale_ * (1 + FAR * step), STEP),
                                    vz::seq(vz::moveBy({0, 3}, STEP / 2, vz::Ease::SineIn),
                                            vz::moveBy({0, -2}, STEP / 2, vz::Ease::SineOut))));
         });
@@ -530,13 +525,13 @@ void ExploreViewNew::open(vz::Node& mask, const Prizes& prizes)
     for (auto& prize : prizes) {
         auto icon =
             mask.add({.at = center() - Vec2{0, 50}, .anchor = {.5f, .5f}, .z = z++, .scale = 0}, itemOf(prize, 110));
-        auto name = kit::label(*icon, {.at = {55, -18}}, thingOf(prize).name, style::LABEL.sized(20));
+        auto name = kit::label(*icon, {.at = {55, -18}}, displayInfo(prize).name, style::LABEL.sized(20));
         name->visible = false;
         icon->run(vz::seq(vz::wait(wait), vz::scaleTo(1, APART, vz::Ease::SineIn), vz::call([icon, name] {
                               name->visible = true;
                               icon->add<vz::Effect>({.at = icon->center(), .z = 9, .scale = 2},
                                                     "effects/effect_ui_skill_up9/skeleton")
-                                  ->playAndLeave();
+                                  ->playAndRemove();
                           })));
         wait += APART;
     }
@@ -549,18 +544,18 @@ void ExploreViewNew::open(vz::Node& mask, const Prizes& prizes)
 
 void ExploreViewNew::goOn()
 {
-    isOut_ = false;
+    isExploring_ = false;
     if (isAuto_ && !isCancelled_)
         return explore();
     if (isAuto_)
         setAuto(false);
-    comeBack();
+    endStep();
 }
 
 // --- bosses
 
 /// The list of bosses has arrived after a fight: shows the boss again if it still stands, and may offer to share it.
-void ExploreViewNew::cameBack()
+void ExploreViewNew::bossesLoaded()
 {
     refreshBosses();
     auto back = std::exchange(back_, {});
@@ -587,20 +582,20 @@ void ExploreViewNew::leaveBoss()
 {
     Boss boss = stage_->boss();
     std::exchange(stage_, nullptr)->remove();
-    comeBack();
+    endStep();
     if (auto now = model_->getBossDataById(boss.boss_id(), boss.boss_level()); now && ExploreModel::isAlive(*now))
-        flyHome(boss);
+        flyToBossButton(boss);
 }
 
 /// The boss's head flies to the button where it can be found again.
-void ExploreViewNew::flyHome(const Boss& boss)
+void ExploreViewNew::flyToBossButton(const Boss& boss)
 {
     auto row = app.configUtils->getExploreEventInfo(boss.boss_entry());
     controls_->visible = false;
     enableTouch(false);
     auto frame = add<Node>({.at = center(), .anchor = {.5f, .5f}, .z = 30}, Size{110, 110});
-    kit::framed(*frame, fmt::format("image/configImage/explore/bosshead/{}", row ? row->image_id() : 1),
-                looksOf(boss).quality);
+    kit::framedIcon(*frame, fmt::format("image/configImage/explore/bosshead/{}", row ? row->image_id() : 1),
+                    bossDetailsOf(boss).quality);
     frame->opacity = 0;
     Vec2 to{size.w - 96, 80}, lifted = center() + Vec2{0, 20};
     frame->run(vz::seq(
@@ -623,7 +618,7 @@ void ExploreViewNew::showList()
     list_ = add<BossList>({.anchor = {0, 0}, .z = 15}, *model_);
     list_->onBack = [this] {
         std::exchange(list_, nullptr)->remove();
-        comeBack();
+        endStep();
     };
 }
 

@@ -84,7 +84,7 @@ vz::Ptr<vz::Node> AwardsDialog::card(const Award& award)
 
 void AwardsDialog::showState(vz::Node& card, const Award& award, bool stamps)
 {
-    enum : int64_t { TEXT_CLAIM = 2265, TEXT_CLAIMED = 2266, TEXT_AHEAD = 3166 };
+    constexpr int64_t TEXT_CLAIMED = 2266;
     constexpr int STATE = 7; // z of the part that changes
     auto old = std::ranges::find(card.children(), STATE, [](auto& child) { return child->z; });
     if (old != card.children().end())
@@ -93,11 +93,11 @@ void AwardsDialog::showState(vz::Node& card, const Award& award, bool stamps)
     switch (model_.stateOf(award)) {
     case ExploreModel::AwardState::Ready:
         kit::dot(*kit::button(
-            *place, {.at = place->center()}, text(TEXT_CLAIM), kit::ButtonKind::Small,
+            *place, {.at = place->center()}, text(WORD_RECEIVE), kit::ButtonKind::Small,
             [this, entry = award.entry()] { model_.sendGetAward(entry); }, 140));
         return;
     case ExploreModel::AwardState::Ahead:
-        kit::label(*place, {.at = place->center()}, text(TEXT_AHEAD), style::PAPER.colored(style::INK_LABEL));
+        kit::label(*place, {.at = place->center()}, text(WORD_NOT_REACHED), style::PAPER.colored(style::INK_LABEL));
         return;
     case ExploreModel::AwardState::Claimed: {
         constexpr float TURN = -13;
@@ -118,8 +118,8 @@ void AwardsDialog::showState(vz::Node& card, const Award& award, bool stamps)
 
 void AwardsDialog::refresh(bool stamps)
 {
-    enum : int64_t { TEXT_POINTS = 3165, TEXT_CLAIMED = 4484 };
-    points_->setText(fmt::format("{}/{}", vz::format(text(TEXT_POINTS), model_.scorePoint()), model_.nextGoal()));
+    constexpr int64_t TEXT_CLAIMED = 4484;
+    points_->setText(fmt::format("{}/{}", vz::format(text(WORD_POINTS_NOW), model_.scorePoint()), model_.nextGoal()));
     claimed_->setText(
         fmt::format("{}/{}", text(TEXT_CLAIMED, {model_.getRewardGettedCount()}), model_.getAwardModelList().size()));
     all_->visible = model_.canClaim();
@@ -150,8 +150,6 @@ void openRankings(const RankingReturn& shown, const vz::Screen<ExploreReturn>& o
     using Row = RankingModel::Row;
     enum : int64_t {
         TEXT_GUILD = 1056,
-        TEXT_RANK = 1058,
-        TEXT_PLAYER = 4102,
         TEXT_FOR_POINTS = 4328,
         TEXT_FOR_DAMAGE = 4329,
         TEXT_DAMAGE = 4491,
@@ -160,11 +158,11 @@ void openRankings(const RankingReturn& shown, const vz::Screen<ExploreReturn>& o
     auto tab = [](ExploreRanking kind, int64_t name) {
         return RankingModel::Tab{.rank_type = kind,
                                  .name = name,
-                                 .columns = RankingModel::playerAnd({&Row::level, &Row::arg2, &Row::guid_name}),
+                                 .columns = RankingModel::withPlayerColumns({&Row::level, &Row::arg2, &Row::guid_name}),
                                  .ownColumns = {&Row::rank, &Row::level, &Row::arg2, &Row::guid_name},
-                                 .title = {TEXT_RANK, TEXT_PLAYER, TEXT_GUILD, name},
+                                 .title = {WORD_RANK, WORD_PLAYER, TEXT_GUILD, name},
                                  .values = {&Row::guid_name, &Row::arg2},
-                                 .request = RankingModel::asks<msg::ExploreBossLadderRes>(
+                                 .request = RankingModel::rankingRequest<msg::ExploreBossLadderRes>(
                                      &msg::ExploreBossLadderReq::set_ladder_type, kind)};
     };
     auto prizes = [](int64_t name, ExploreRanking kind, const char* setting) {
@@ -176,7 +174,7 @@ void openRankings(const RankingReturn& shown, const vz::Screen<ExploreReturn>& o
             .prizes = {prizes(TEXT_FOR_DAMAGE, RANKING_EXPLORE_DAMAGE, "EXPLORE_DAMAGE_RANK_PRIZE"),
                        prizes(TEXT_FOR_POINTS, RANKING_EXPLORE_SCORE, "EXPLORE_PLAYER_RANK_PRIZE")},
             .shown = shown,
-            .back = [on](auto& where) { return WayBack(on, {.rankings = where}); }})
+            .back = [on](auto& where) { return ReturnTarget(on, {.rankings = where}); }})
         ->open();
 }
 
@@ -187,7 +185,7 @@ void offerToShare(const std::shared_ptr<ExploreModel>& model, const ExploreRetur
     enum : int64_t { TEXT_FOUND = 3163, TEXT_ASK = 3164 };
     if (back.isReplay || !model->isMine(boss) || boss.is_share_friends() || !ExploreModel::isAlive(boss))
         return;
-    auto looks = looksOf(boss);
+    auto looks = bossDetailsOf(boss);
     auto picture = vz::make<vz::Node>(Size{440, 200});
     showFigure(*picture, {.at = {110, 20}}, looks, .8f)->touchable = false;
     kit::label(*picture, {.at = {310, 130}}, looks.name,
@@ -207,12 +205,12 @@ void offerToShare(const std::shared_ptr<ExploreModel>& model, const ExploreRetur
 
 void remindOfBosses(const ExploreModel& model, std::function<void()> go, std::function<void()> stay)
 {
-    enum : int64_t { TEXT_NOTICE = 2014, TEXT_MANY_BOSSES = 3153 };
+    constexpr int64_t TEXT_MANY_BOSSES = 3153;
     constexpr const char* SILENT_KEY = "_explore_view";
     auto own = static_cast<int64_t>(model.getMyFightBossList()), most = setting("EXPLORE_BOSS_MAX_NUM");
     if (own < most || BaseConfirmDialog::isSilencedToday(SILENT_KEY))
         return go();
-    vz::make<StorageKeyConfirm>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
+    vz::make<StorageKeyConfirm>(ConfirmDialogData{.titleTxt = text(WORD_NOTICE),
                                                   .alertTxt = vz::format(text(TEXT_MANY_BOSSES), own, most),
                                                   .cancelTxt = text(WORD_CANCEL),
                                                   .okFun = std::move(go),

@@ -20,9 +20,9 @@ using vz::Vec2;
 
 namespace explore {
 
-Looks looksOf(const Boss& boss)
+BossDetails bossDetailsOf(const Boss& boss)
 {
-    Looks looks;
+    BossDetails looks;
     auto row = app.configUtils->getExploreEventInfo(boss.boss_entry());
     if (!row)
         return looks;
@@ -33,7 +33,7 @@ Looks looksOf(const Boss& boss)
     return looks;
 }
 
-Role* showFigure(vz::Node& on, const vz::Place& place, const Looks& looks, float zoom)
+Role* showFigure(vz::Node& on, const vz::Place& place, const BossDetails& looks, float zoom)
 {
     auto row = app.configUtils->getHeroInfoByEntry(looks.hero);
     auto figure = on.add<Role>(place, row ? row->image_id() : looks.hero, zoom);
@@ -45,13 +45,13 @@ Role* showFigure(vz::Node& on, const vz::Place& place, const Looks& looks, float
 
 // --- condition of a boss
 
-Condition::Condition(const ExploreModel& model, const Boss& boss, Size bar)
+BossHealthBar::BossHealthBar(const ExploreModel& model, const Boss& boss, Size bar)
     : Node(Size{bar.w, bar.h + 34}), model_(model), boss_(boss)
 {
     anchor = {.5f, 1};
 }
 
-void Condition::build()
+void BossHealthBar::build()
 {
     float high = size.h - 34;
     bar_ = kit::bar(*this, {.at = {size.w / 2, size.h - high / 2}}, kit::Bar::Foe, {size.w, high});
@@ -69,7 +69,7 @@ void Condition::build()
     });
 }
 
-void Condition::refresh()
+void BossHealthBar::refresh()
 {
     constexpr int64_t SOON = 300; // seconds
     if (auto now = model_.getBossDataById(boss_.boss_id(), boss_.boss_level()))
@@ -110,7 +110,7 @@ vz::GridOptions BossCard::row(float width)
 
 void BossCard::build()
 {
-    auto looks = looksOf(boss_);
+    auto looks = bossDetailsOf(boss_);
     bool isAlive = ExploreModel::isAlive(boss_);
     auto paper = add<Node>({.anchor = {0, 0}}, CARD);
     if (isNext_)
@@ -135,10 +135,10 @@ void BossCard::build()
     kit::label(*paper, {.at = {CARD.w - 22, 160}, .anchor = {1, .5f}, .z = 3}, looks.name,
                style::LABEL.sized(22).colored(color))
         ->shrinkTo(CARD.w - 56 - level->size.w, 12);
-    condition_ = paper->add<Condition>({.at = {CARD.w / 2, 144}, .z = 3}, model_, boss_, Size{CARD.w - 40, 24});
+    healthBar_ = paper->add<BossHealthBar>({.at = {CARD.w / 2, 144}, .z = 3}, model_, boss_, Size{CARD.w - 40, 24});
 }
 
-void comeIn(vz::ScrollView& row)
+void playEntrance(vz::ScrollView& row)
 {
     constexpr float APART = .06f, TIME = .25f;
     float wait = 0;
@@ -159,11 +159,11 @@ void showCost(vz::Node& on, const vz::Place& place, ExploreAttack attack, float 
         int64_t now = vz::Clock::get().serverTime(), cost = exploreFightCost(attack, now);
         bool isCheap = attack == EXPLORE_SUPER && isInExploreHours(EXPLORE_HALF_TIME, now);
         tag->removeChildren();
-        auto look =
-            style::LABEL.sized(size).colored(cost > app.roleModel->getItemNum(ITEM_EXPLORE_FIGHT) ? style::SHORT_DARK
-                                             : isCheap                                            ? GOOD
-                                                                                                  : style::CREAM);
-        kit::price(*tag, {}, thingOf(ITEM_EXPLORE_FIGHT).picture, std::to_string(cost), look);
+        auto look = style::LABEL.sized(size).colored(cost > app.roleModel->getItemNum(ITEM_EXPLORE_FIGHT)
+                                                         ? style::NOT_ENOUGH_DARK
+                                                     : isCheap ? GOOD
+                                                               : style::CREAM);
+        kit::price(*tag, {}, displayInfo(ITEM_EXPLORE_FIGHT).picture, std::to_string(cost), look);
     };
     refresh();
     tag->every(1, refresh);
@@ -187,7 +187,7 @@ void Tickets::build()
 {
     anchor = {.5f, .5f};
     kit::field(*this, {.at = {80, 20}}, {136, 32}, .9f);
-    add<vz::Sprite>({.at = {14, 20}, .z = 1}, thingOf(ITEM_EXPLORE_FIGHT).picture)->size = {42, 42};
+    add<vz::Sprite>({.at = {14, 20}, .z = 1}, displayInfo(ITEM_EXPLORE_FIGHT).picture)->size = {42, 42};
     label_ = kit::label(*this, {.at = {76, 20}, .z = 1}, "", style::LABEL);
     auto more = add<vz::Button>({.at = {139, 20}, .z = 1}, vz::Button::Options{.picture = "ui/plus", .size = {30, 30}});
     more->onClick = [] { app.scene->openPanel(BUY_ENERGY_DIALOG, {.eType = BuyEnergy::TICKETS}); };
@@ -197,9 +197,9 @@ void Tickets::build()
 
 void Tickets::refresh()
 {
-    int64_t has = app.roleModel->getItemNum(ITEM_EXPLORE_FIGHT), most = recoversTo(ITEM_EXPLORE_FIGHT);
+    int64_t has = app.roleModel->getItemNum(ITEM_EXPLORE_FIGHT), most = recoveryLimit(ITEM_EXPLORE_FIGHT);
     label_->setText(fmt::format("{}/{}", has, most));
-    label_->setColor(has < 1 ? style::SHORT_DARK : has >= most ? GOOD : style::CREAM);
+    label_->setColor(has < 1 ? style::NOT_ENOUGH_DARK : has >= most ? GOOD : style::CREAM);
     label_->shrinkTo(84, 11);
 }
 
@@ -227,14 +227,14 @@ std::string hoursOf(ExploreBonus bonus)
 }
 
 /// Whether it lasts now, except in the very first second.
-bool GoodHour::isOn() const
+bool BonusTime::isOn() const
 {
     auto [from, to] = exploreHours(bonus_);
     int64_t now = exploreTimeOfDay(vz::Clock::get().serverTime());
     return from < now && now < to;
 }
 
-void GoodHour::build()
+void BonusTime::build()
 {
     constexpr Vec2 RING{33, 33};
     light_ = add<vz::Sprite>({.at = RING, .z = -1}, "ui/glow_soft_gold");
@@ -250,7 +250,7 @@ void GoodHour::build()
     every(1, [this] { refresh(); });
 }
 
-void GoodHour::refresh()
+void BonusTime::refresh()
 {
     constexpr vz::Color OFF{0xc6cdf0}, OFF_HOURS{0xa9b2dc};
     bool on = isOn();
@@ -260,7 +260,7 @@ void GoodHour::refresh()
     hours_->setColor(on ? GOOD : OFF_HOURS);
 }
 
-bool GoodHour::touched(const vz::Touch& touch)
+bool BonusTime::touched(const vz::Touch& touch)
 {
     if (tip_)
         tip_->remove();
@@ -270,7 +270,7 @@ bool GoodHour::touched(const vz::Touch& touch)
     return true;
 }
 
-void GoodHour::showTip()
+void BonusTime::showTip()
 {
     constexpr int64_t TEXT_OFF = 2368;
     constexpr Size TIP{250, 60}; // there is no more room below the chat
@@ -283,7 +283,7 @@ void GoodHour::showTip()
                style::LABEL.colored(color))
         ->shrinkTo(140);
     kit::label(*tip_, {.at = {TIP.w - 14, 18}, .anchor = {1, .5f}, .z = 1}, text(on ? WORD_ACTIVE : TEXT_OFF),
-               style::LABEL.colored(on ? colors::YELLOW : style::SHORT_DARK))
+               style::LABEL.colored(on ? colors::YELLOW : style::NOT_ENOUGH_DARK))
         ->shrinkTo(74);
 }
 

@@ -22,21 +22,21 @@ enum Text : int64_t {
 inline constexpr vz::Color PALE{0xd4deff}, GOLD{0xffe98a}, GOOD{0x8be07a};
 
 /// How the table describes a boss.
-struct Looks
+struct BossDetails
 {
     std::string name;
     int64_t quality = 3; // of card and name
     int64_t hero = 0;    // the hero whose figure it has
 };
-Looks looksOf(const Boss& boss);
+BossDetails bossDetailsOf(const Boss& boss);
 /// The boss's figure. A tap shows its entry in the bestiary, if there is one.
-Role* showFigure(vz::Node& on, const vz::Place& place, const Looks& looks, float zoom);
+Role* showFigure(vz::Node& on, const vz::Place& place, const BossDetails& looks, float zoom);
 
 /// A boss's life, finder and remaining time, updated continuously.
-class Condition : public vz::Node
+class BossHealthBar : public vz::Node
 {
 public:
-    Condition(const ExploreModel& model, const Boss& boss, vz::Size bar);
+    BossHealthBar(const ExploreModel& model, const Boss& boss, vz::Size bar);
     void build() override;
     /// Called as soon as the boss can't be fought any more: at once if that is so already.
     std::function<void()> onOver;
@@ -59,17 +59,17 @@ public:
     BossCard(const ExploreModel& model, const Boss& boss, bool isNext);
     void build() override;
 
-    Condition* condition() const { return condition_; }
+    BossHealthBar* healthBar() const { return healthBar_; }
     static vz::GridOptions row(float width);
 
 private:
     const ExploreModel& model_;
     Boss boss_;
     bool isNext_;
-    Condition* condition_ = nullptr;
+    BossHealthBar* healthBar_ = nullptr;
 };
 /// The cards slide in from the right, one after the other.
-void comeIn(vz::ScrollView& row);
+void playEntrance(vz::ScrollView& row);
 
 /// Shows what an attack costs now.
 void showCost(vz::Node& on, const vz::Place& place, ExploreAttack attack, float size);
@@ -89,10 +89,10 @@ private:
 };
 
 /// One of the two daily bonus times. It is highlighted while it lasts; touching it shows details.
-class GoodHour : public vz::Node
+class BonusTime : public vz::Node
 {
 public:
-    explicit GoodHour(ExploreBonus bonus) : Node(vz::Size{190, 66}), bonus_(bonus) { touchable = true; }
+    explicit BonusTime(ExploreBonus bonus) : Node(vz::Size{190, 66}), bonus_(bonus) { touchable = true; }
     void build() override;
     bool touched(const vz::Touch& touch) override;
 

@@ -72,7 +72,7 @@ void FameHeroRender::build()
 
 void FameHeroRender::refresh()
 {
-    light_->visible = dot_->visible = model_.canBeGiven(*hero_);
+    light_->visible = dot_->visible = model_.canRaiseFame(*hero_);
     if (!level_)
         return;
     auto fame = model_.getFame(hero_->entry());

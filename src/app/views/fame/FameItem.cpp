@@ -31,12 +31,12 @@ void FameItem::refresh()
     int64_t left = app.role().getItemNum(letter_) - count_;
     item_->setNum(left);
     item_->touchable = left <= 0 && !count_;
-    item_->gray = item_->touchable || !isWanted_;
+    item_->gray = item_->touchable || !isUsable_;
 }
 
-void FameItem::setWanted(bool wanted)
+void FameItem::setUsable(bool wanted)
 {
-    isWanted_ = wanted;
+    isUsable_ = wanted;
     refresh();
 }
 

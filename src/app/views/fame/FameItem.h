@@ -18,14 +18,14 @@ public:
     bool touched(const vz::Touch& touch) override;
     void refresh();
     /// False turns it grey: the hero has the highest level.
-    void setWanted(bool wanted);
+    void setUsable(bool wanted);
 
 private:
     void give();
 
     int64_t letter_;
     int64_t count_ = 0;
-    bool isWanted_ = true;
+    bool isUsable_ = true;
     Item* item_ = nullptr;
     vz::Timer holding_;
 };

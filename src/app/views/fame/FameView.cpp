@@ -41,12 +41,12 @@ enum Text : int64_t {
 constexpr Size WINDOW{300, 440};
 constexpr vz::Color CAPTION{0xb9c8ff}, COUNT{0xffe98a}, MORE{0x8be07a};
 
-std::string nameOf(const FameGain& gain)
+std::string nameOf(const FameBonus& gain)
 {
     return getShowStr({gain.kind, gain.value}).name;
 }
 
-std::string worthOf(const FameGain& gain)
+std::string worthOf(const FameBonus& gain)
 {
     auto shown = getShowStr({gain.kind, gain.value});
     return fmt::format("+{}{}", vz::numberText(shown.number), shown.unit);
@@ -68,9 +68,9 @@ public:
             y -= 46;
         };
         line(text(TEXT_LEVEL, {level_}), "", COUNT);
-        for (auto& gain : fameGains(level_))
+        for (auto& gain : fameBonuses(level_))
             line(nameOf(gain), worthOf(gain), style::CREAM);
-        if (auto next = nextFameGain(level_); next.kind)
+        if (auto next = nextFameBonus(level_); next.kind)
             line(text(TEXT_NEXT) + "  " + nameOf(next), worthOf(next), MORE);
     }
 
@@ -85,7 +85,7 @@ class FameLargeHero : public vz::Node
 {
 public:
     FameLargeHero(std::shared_ptr<HeroModel> hero, const FameModel& model)
-        : Node(DRAWN), hero_(std::move(hero)), model_(model)
+        : Node(DESIGN_SIZE), hero_(std::move(hero)), model_(model)
     {}
     void build() override;
     /// Shows this level and progress, which includes the letters being given.
@@ -149,13 +149,13 @@ void FameLargeHero::showFame(const Fame& fame)
     bar_->setPercent(percentOf(fame));
     progress_->setText(step ? fmt::format("{}/{}", fame.exp, step->exp()) : text(TEXT_HIGHEST));
     if (letters_)
-        letters_->setWanted(step);
+        letters_->setUsable(step);
     gains_->removeChildren();
-    auto next = nextFameGain(fame.level);
-    auto now = fameGains(fame.level);
+    auto next = nextFameBonus(fame.level);
+    auto now = fameBonuses(fame.level);
     for (int i = 0; i < 3; i++) {
-        FameGain gain{nextFameGain(i).kind}; // these three are the same for all heroes
-        if (auto found = std::ranges::find(now, gain.kind, &FameGain::kind); found != now.end())
+        FameBonus gain{nextFameBonus(i).kind}; // these three are the same for all heroes
+        if (auto found = std::ranges::find(now, gain.kind, &FameBonus::kind); found != now.end())
             gain = *found;
         auto row = kit::field(*gains_, {.at = {150, 182 - 38 * static_cast<float>(i)}}, {248, 34});
         kit::label(*row, {.at = {12, 17}, .anchor = {0, .5f}}, nameOf(gain), style::LABEL.sized(17).colored(CAPTION));
@@ -208,7 +208,7 @@ private:
     Node* pages_ = nullptr;  // the same, behind the bar at the bottom
     vz::Label* total_ = nullptr;
     vz::ScrollView* strip_ = nullptr;
-    std::vector<FameHeroRender*> scrolls_;
+    std::vector<FameHeroRender*> heroCards_;
     Node* bar_ = nullptr;
     std::vector<vz::Button*> tabs_;
     vz::ScrollView* heads_ = nullptr;
@@ -216,14 +216,14 @@ private:
     vz::Ref<FameLargeHero> large_;
 };
 
-static const vz::Shows<FameView> shows{FAME_VIEW};
+static const vz::RegisterScreen<FameView> shows{FAME_VIEW};
 static const Door door{FUNCTION_FAME, FAME_VIEW};
 
 void FameView::build()
 {
     showBg("ui/bg_fame");
-    stage_ = addFootStage(*this);
-    pages_ = addFootStage(*this);
+    stage_ = addDesignFoot(*this);
+    pages_ = addDesignFoot(*this);
     strip_ = add<vz::ScrollView>({.at = {0, 84}, .anchor = {0, 0}}, Size{size.w, 494}, vz::ScrollView::Way::Sideways);
     createBar();
     createTop();
@@ -246,7 +246,7 @@ void FameView::createTop()
 void FameView::createBar()
 {
     add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1}, "ui/bottom", Size{size.w, 74});
-    bar_ = stage_->add<Node>({.anchor = {0, 0}, .z = 3}, Size{DRAWN.w, 74});
+    bar_ = stage_->add<Node>({.anchor = {0, 0}, .z = 3}, Size{DESIGN_SIZE.w, 74});
     stage_->z = 2;
     kit::label(*bar_, {.at = {24, 34}, .anchor = {0, .5f}}, text(TEXT_WISDOM), style::PAPER.sized(17).colored(CAPTION));
     for (int i = 0; i < FameModel::VOCATIONS; i++) {
@@ -285,7 +285,7 @@ void FameView::showHeroes(int vocation)
     vocation_ = vocation;
     for (int i = 0; i < FameModel::VOCATIONS; i++)
         tabs_[static_cast<size_t>(i)]->setPicture(i == vocation ? "ui/btn_yellow" : "ui/btn_blue");
-    scrolls_.clear();
+    heroCards_.clear();
     strip_->content()->removeChildren();
     auto& heroes = model_.getHeroVocation(vocation);
     float wide = std::max(strip_->size.w, 2 * MARGIN + STEP * (static_cast<float>(heroes.size()) - 1));
@@ -300,7 +300,7 @@ void FameView::showHeroes(int vocation)
         constexpr float FRAME = 1 / 30.f;
         scroll->visible = false;
         scroll->run(vz::seq(vz::wait(FRAME * static_cast<float>(i)), vz::show()));
-        scrolls_.push_back(scroll);
+        heroCards_.push_back(scroll);
     }
     refresh();
 }
@@ -308,7 +308,7 @@ void FameView::showHeroes(int vocation)
 void FameView::refresh()
 {
     total_->setText(text(TEXT_TOTAL, {model_.getTotalPriority()}));
-    for (auto scroll : scrolls_)
+    for (auto scroll : heroCards_)
         scroll->refresh();
     if (large_)
         large_->showFame(model_.getFame(large_->hero().entry()));

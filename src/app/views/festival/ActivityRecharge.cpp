@@ -7,9 +7,9 @@
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/Item.h"
-#include "app/views/common/beckon.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/purchases.h"
+#include "app/views/common/wiggle.h"
 #include "app/views/festival/FestivalPanel.h"
 #include "vz/Date.h"
 #include "vz/Effect.h"
@@ -63,7 +63,7 @@ private:
     vz::Button* chest_ = nullptr;
 };
 
-const vz::Shows<ActivityRecharge> shows{vz::Screen<FestivalPanel::Options>{"ActivityRecharge"}};
+const vz::RegisterScreen<ActivityRecharge> shows{vz::Screen<FestivalPanel::Options>{"ActivityRecharge"}};
 
 int64_t diamondsOf(double hundredths)
 {
@@ -73,7 +73,7 @@ int64_t diamondsOf(double hundredths)
 void ActivityRecharge::build()
 {
     prepare();
-    auto money = thingOf(ITEM_DIAMOND_ENTRY).picture;
+    auto money = displayInfo(ITEM_DIAMOND_ENTRY).picture;
     auto title = kit::label(*this, {.at = {22, size.h - 32}, .anchor = {0, .5f}}, text(TEXT_A_DAY),
                             style::TITLE.sized(26).colored(vz::Color(0xffe98a)));
     kit::price(*this, {.at = {28 + title->size.w, size.h - 32}, .anchor = {0, .5f}}, money, std::to_string(total_),
@@ -146,7 +146,7 @@ void ActivityRecharge::prepare()
     enum { MONEY = 1, DAY = 3, FIELDS };
     auto payment = vz::split(days_[0].now_arg, ",");
     auto now = app.timeUtils.getDateBySec();
-    bool isToday = payment.size() >= FIELDS && payment[DAY] == std::to_string(now.digits());
+    bool isToday = payment.size() >= FIELDS && payment[DAY] == std::to_string(now.yyyymmdd());
     total_ = diamondsOf(static_cast<double>(days_[0].total_progress));
     paid_ = isToday ? std::min(total_, diamondsOf(vz::toNumber(payment[MONEY]).value_or(0))) : 0;
 
@@ -245,7 +245,7 @@ void ActivityRecharge::showBox(size_t index, Vec2 at)
         return;
     kit::dot(*box);
     box->add<vz::Effect>({.at = box->center(), .z = -1}, "effects/new_effect_chest_a/skeleton")->play("effect", true);
-    box->run(beckon(3));
+    box->run(wiggle(3));
 }
 
 /// Claims a prize, or shows what it contains. The large chest first plays its animation.

@@ -49,7 +49,7 @@ private:
     vz::NinePatch *window_ = nullptr, *column_ = nullptr;
 };
 
-const vz::Shows<FestivalActivityView> shows{FESTIVAL_ACTIVITY_VIEW};
+const vz::RegisterScreen<FestivalActivityView> shows{FESTIVAL_ACTIVITY_VIEW};
 const Door door{FUNCTION_FESTIVAL, FESTIVAL_ACTIVITY_VIEW};
 
 constexpr Size TAB{142, 106};
@@ -57,7 +57,7 @@ constexpr Size TAB{142, 106};
 void FestivalActivityView::build()
 {
     showBg("ui/bg_festival");
-    content_ = addStage(*this);
+    content_ = addDesignNode(*this);
     showKeeper();
     window_ = kit::panel(*content_, {.at = {808, 287}}, {644, 562});
     host_ = content_->add<FestivalHost>({.at = {498, 18}, .anchor = {0, 0}}, ACTIVITY_POS_FESTIVAL, Size{620, 538});
@@ -132,12 +132,12 @@ vz::Ptr<vz::Button> FestivalActivityView::tabOf(const GMActivityTab& tab)
 
 void FestivalActivityView::fill()
 {
-    constexpr float STEP = 110, LEAST = 480;
+    constexpr float STEP = 110, MINIMUM = 480;
     auto activities = host_->model().getLeftSimpleData();
     auto& content = *list_->content();
     content.removeChildren();
     dots_.clear();
-    list_->setContentSize({154, std::max({LEAST, list_->size.h, STEP * static_cast<float>(activities.size())})});
+    list_->setContentSize({154, std::max({MINIMUM, list_->size.h, STEP * static_cast<float>(activities.size())})});
     // Keeps the shown activity; else chooses the first one with a red dot.
     int chosen = -1, waiting = 0;
     for (int i = static_cast<int>(activities.size()) - 1; i >= 0; i--) {

@@ -17,9 +17,10 @@ void FestivalHost::build()
 {
     using Model = FestivalActivityModel;
     auto& events = model_->events;
-    listen(events, Model::FESTIVAL_GET_PRIZE_TASK, [this](const Model::Wish& wish) { model_->finishTask(wish); });
-    listen(events, Model::FESTIVAL_GET_PRIZE_EXCHANGE, [this](const Model::Wish& wish) { model_->exchange(wish); });
-    listen(events, Model::FESTIVAL_GET_PRIZE_DISCOUNT, [this](const Model::Wish& wish) { model_->buy(wish); });
+    listen(events, Model::FESTIVAL_GET_PRIZE_TASK, [this](const Model::TaskAction& wish) { model_->finishTask(wish); });
+    listen(events, Model::FESTIVAL_GET_PRIZE_EXCHANGE,
+           [this](const Model::TaskAction& wish) { model_->exchange(wish); });
+    listen(events, Model::FESTIVAL_GET_PRIZE_DISCOUNT, [this](const Model::TaskAction& wish) { model_->buy(wish); });
     listen(events, Model::FESTIVAL_SHOW_GET_PRIZE_ITEM_1, [](const Prizes& prizes) {
         if (!prizes.empty())
             RewardsPanel::show(prizes);

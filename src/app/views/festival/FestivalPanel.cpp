@@ -46,7 +46,7 @@ vz::Ptr<FestivalPanel> makeFestivalPanel(const FestivalPanel::Options& options)
     return std::dynamic_pointer_cast<FestivalPanel>(made);
 }
 
-void putInOrder(std::vector<GMActivityTask>& rows)
+void sortByState(std::vector<GMActivityTask>& rows)
 {
     std::ranges::stable_sort(rows, {}, [](auto& row) {
         int rank = row.state == GMActivityTask::Ready ? 0 : row.state == GMActivityTask::NotYet ? 1 : 2;

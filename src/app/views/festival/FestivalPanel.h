@@ -34,7 +34,7 @@ private:
 vz::Ptr<FestivalPanel> makeFestivalPanel(const FestivalPanel::Options& options);
 
 /// Sorts the rows: claimable ones first, then unfinished ones, then those that are done.
-void putInOrder(std::vector<GMActivityTask>& rows);
+void sortByState(std::vector<GMActivityTask>& rows);
 
 /// A button that claims the row's prize; yellow only for the first row, grey when there is nothing to claim.
 vz::Button* claimButton(vz::Node& on, const vz::Place& place, const std::string& title, const GMActivityTask& row,

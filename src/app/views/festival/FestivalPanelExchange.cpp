@@ -30,7 +30,7 @@ public:
 
 protected:
     virtual void showPrice(Node& card, const GMActivityTask& row);
-    virtual std::string verb() const { return text(WORD_EXCHANGE); }
+    virtual std::string claimTitle() const { return text(WORD_EXCHANGE); }
     virtual void take(const GMActivityTask& row) { ask(row); }
 
 private:
@@ -51,7 +51,7 @@ void FestivalPanelExchange::build()
 void FestivalPanelExchange::updateUI(const GMActivityDetail& detail)
 {
     FestivalPanel::updateUI(detail);
-    putInOrder(detail_.tasks);
+    sortByState(detail_.tasks);
     list_->refill(detail_.tasks);
 }
 
@@ -64,10 +64,10 @@ vz::Ptr<vz::Node> FestivalPanelExchange::cardOf(const GMActivityTask& row, bool 
              : isFirst && row.state == GMActivityTask::Ready ? kit::Row::Mine
                                                              : kit::Row::Plain);
     if (!row.prizes.empty()) {
-        auto thing = thingOf(row.prizes[0]);
-        constexpr float MOST = 84, ROOM = 180;
+        auto thing = displayInfo(row.prizes[0]);
+        constexpr float MAXIMUM = 84, ROOM = 180;
         auto count = static_cast<float>(row.prizes.size());
-        float width = std::min(MOST, ROOM / count - 4);
+        float width = std::min(MAXIMUM, ROOM / count - 4);
         showPrizes(*card, {.at = {98, 196}, .anchor = {.5f, .5f}}, row.prizes, width, width + 4);
         if (row.prizes.size() == 1)
             kit::label(*card, {.at = {98, 136}}, thing.name,
@@ -78,7 +78,7 @@ vz::Ptr<vz::Node> FestivalPanelExchange::cardOf(const GMActivityTask& row, bool 
     if (!isGone)
         kit::tag(*card, {.at = {-1, 228}, .anchor = {0, .5f}, .z = 2}, text(TEXT_LIMIT, {row.total - row.times}),
                  "violet");
-    claimButton(*card, {.at = {98, 38}}, isGone ? text(WORD_ALL_EXCHANGED) : verb(), row, isFirst, 160,
+    claimButton(*card, {.at = {98, 38}}, isGone ? text(WORD_ALL_EXCHANGED) : claimTitle(), row, isFirst, 160,
                 [this, row] { take(row); });
     return card;
 }
@@ -94,12 +94,13 @@ void FestivalPanelExchange::showPrice(Node& card, const GMActivityTask& row)
     for (auto& cost : row.costs) {
         int64_t held = cost.category() == TYPE_ARTIFACT ? app.roleModel->getArtifactCount(cost.refer())
                                                         : app.roleModel->getItemNum(cost.refer());
-        line->add<vz::Sprite>({.at = {x - 22, y}}, thingOf(cost).picture)->size = {42, 42};
+        line->add<vz::Sprite>({.at = {x - 22, y}}, displayInfo(cost).picture)->size = {42, 42};
         auto number = [&](float higher, const std::string& words, vz::Color color) {
             kit::label(*line, {.at = {x + 22, y + higher}}, words, style::PAPER.sized(17).colored(color))
                 ->shrinkTo(46, 11);
         };
-        number(10, vz::numberSwitch(static_cast<double>(held)), held >= cost.amount() ? style::GAIN : style::SHORT);
+        number(10, vz::numberSwitch(static_cast<double>(held)),
+               held >= cost.amount() ? style::GAIN : style::NOT_ENOUGH);
         number(-10, "/" + vz::numberSwitch(static_cast<double>(cost.amount())), style::INK_LABEL);
         x += STEP;
     }
@@ -112,15 +113,15 @@ public:
     using FestivalPanelExchange::FestivalPanelExchange;
 
 private:
-    std::string verb() const override { return text(WORD_BUY); }
+    std::string claimTitle() const override { return text(WORD_BUY); }
 
     void showPrice(Node& card, const GMActivityTask& row) override
     {
         auto& price = row.costs.at(0);
-        auto picture = thingOf(price).picture;
+        auto picture = displayInfo(price).picture;
         auto was = kit::label(card, {.at = {46, 96}}, std::to_string(row.prime_cost),
                               style::PAPER.sized(18).colored(style::INK_LABEL));
-        card.add<vz::Shade>({.at = {46, 96}, .anchor = {.5f, .5f}}, Size{was->size.w + 8, 2}, style::COST);
+        card.add<vz::ColorRect>({.at = {46, 96}, .anchor = {.5f, .5f}}, Size{was->size.w + 8, 2}, style::COST);
         bool isEnough = app.roleModel->getItemNum(price.refer()) >= price.amount();
         kit::price(card, {.at = {122, 96}}, picture, std::to_string(price.amount()), style::PAPER.sized(23), isEnough);
     }
@@ -144,8 +145,8 @@ private:
     }
 };
 
-const vz::Shows<FestivalPanelExchange> shows{vz::Screen<FestivalPanel::Options>{"FestivalPanelExchange"}};
-const vz::Shows<FestivalPanelDiscount> discount{vz::Screen<FestivalPanel::Options>{"FestivalPanelDiscount"}};
+const vz::RegisterScreen<FestivalPanelExchange> shows{vz::Screen<FestivalPanel::Options>{"FestivalPanelExchange"}};
+const vz::RegisterScreen<FestivalPanelDiscount> discount{vz::Screen<FestivalPanel::Options>{"FestivalPanelDiscount"}};
 
 /// For activities that are only described. A year of festivals is shown as a calendar.
 class FestivalPanelDesc : public FestivalPanel
@@ -234,6 +235,6 @@ private:
     }
 };
 
-const vz::Shows<FestivalPanelDesc> desc{vz::Screen<FestivalPanel::Options>{"FestivalPanelDesc"}};
+const vz::RegisterScreen<FestivalPanelDesc> desc{vz::Screen<FestivalPanel::Options>{"FestivalPanelDesc"}};
 
 }

@@ -13,10 +13,10 @@ using vz::Size;
 namespace {
 
 /// The daily task that asks for the same action: it knows which screen to open. Null if there is none.
-const table::TaskInfo* wayTo(int64_t kind)
+const table::TaskInfo* similarDailyTask(int64_t kind)
 {
     for (auto& row : app.configUtils->getTable<table::TaskInfo>())
-        if (row.require_type() == kind && leads(row.where(), row.extra()))
+        if (row.require_type() == kind && canGoTo(row.where(), row.extra()))
             return &row;
     return nullptr;
 }
@@ -50,7 +50,7 @@ void FestivalPanelTask::build()
 void FestivalPanelTask::updateUI(const GMActivityDetail& detail)
 {
     FestivalPanel::updateUI(detail);
-    putInOrder(detail_.tasks);
+    sortByState(detail_.tasks);
     list_->refill(detail_.tasks);
 }
 
@@ -76,7 +76,7 @@ void FestivalPanelTask::showAction(Node& cell, vz::Vec2 at, const GMActivityTask
         kit::dot(*claimButton(cell, {.at = at}, text(WORD_CLAIM), task, isFirst, WIDTH, [this, task] { ask(task); }));
         return;
     }
-    auto way = wayTo(task.kind);
+    auto way = similarDailyTask(task.kind);
     auto bar = kit::bar(cell, {.at = at + vz::Vec2{0, way ? 31.f : 0.f}}, kit::Bar::Experience, {WIDTH, 22});
     bar->setPercent(100 * static_cast<float>(task.left_progress) /
                     static_cast<float>(std::max<int64_t>(1, task.total_progress)));
@@ -113,7 +113,7 @@ private:
     }
 };
 
-const vz::Shows<FestivalPanelTask> shows{vz::Screen<FestivalPanel::Options>{"FestivalPanelTask"}};
-const vz::Shows<FestivalPanelTask1> shows1{vz::Screen<FestivalPanel::Options>{"FestivalPanelTask1"}};
+const vz::RegisterScreen<FestivalPanelTask> shows{vz::Screen<FestivalPanel::Options>{"FestivalPanelTask"}};
+const vz::RegisterScreen<FestivalPanelTask1> shows1{vz::Screen<FestivalPanel::Options>{"FestivalPanelTask1"}};
 
 }

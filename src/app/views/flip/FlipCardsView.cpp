@@ -73,13 +73,13 @@ private:
     vz::Label *tickets_ = nullptr, *free_ = nullptr, *refreshes_ = nullptr;
 };
 
-const vz::Shows<FlipCardsView> shows{FLIP_CARDS_VIEW};
+const vz::RegisterScreen<FlipCardsView> shows{FLIP_CARDS_VIEW};
 const Door door{FUNCTION_FLIP_CARDS, FLIP_CARDS_VIEW};
 
 void FlipCardsView::build()
 {
     showBg("ui/bg_flip");
-    stage_ = addStage(*this);
+    stage_ = addDesignNode(*this);
     stage_->add<vz::Sprite>({.at = {130, 260}}, "ui/glow_soft_gold")->size = {340, 480};
     stage_->add<vz::Sprite>({.at = {550, 329}}, "ui/flip_board");
     cards_ = stage_->add<RightCardsPanel>({.at = {549, 332}, .anchor = {.5f, .5f}, .z = 1}, model_);
@@ -118,7 +118,7 @@ void FlipCardsView::showFoot()
 {
     auto bar = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1}, "ui/bottom", Size{size.w, 84});
     auto foot =
-        bar->add<Node>({.at = bar->center(), .anchor = {.5f, .5f}, .scale = stage_->scale.x}, Size{DRAWN.w, 84});
+        bar->add<Node>({.at = bar->center(), .anchor = {.5f, .5f}, .scale = stage_->scale.x}, Size{DESIGN_SIZE.w, 84});
     constexpr float MIDDLE = 35;
     auto number = [foot](float x, int64_t caption, const char* unknown) {
         auto words =
@@ -126,7 +126,7 @@ void FlipCardsView::showFoot()
         return kit::label(*foot, {.at = {x + words->size.w + 6, MIDDLE}, .anchor = {0, .5f}}, unknown,
                           style::LABEL.sized(25));
     };
-    foot->add<vz::Sprite>({.at = {41, MIDDLE + 4}}, thingOf(FLIP_TICKET).picture)->size = {58, 58};
+    foot->add<vz::Sprite>({.at = {41, MIDDLE + 4}}, displayInfo(FLIP_TICKET).picture)->size = {58, 58};
     tickets_ = number(76, TEXT_TICKETS, "---");
     auto plus =
         foot->add<vz::Button>({.at = {214, MIDDLE}}, vz::Button::Options{.picture = "ui/plus", .size = {44, 44}});

@@ -14,7 +14,7 @@ constexpr int ROWS = 2;
 constexpr const char* BACK = "ui/flip_back";
 enum Tag { TURN = 1, SHAKE };
 
-bool liesDown(vz::Button& button)
+bool isFaceDown(vz::Button& button)
 {
     return button.face()->path() == BACK;
 }
@@ -48,7 +48,7 @@ void RightCardsPanel::deal(const Card& card)
                                   vz::Button::Options{.picture = BACK, .size = CARD, .sound = ""});
     buttons_.push_back(button);
     button->onClick = [this, button, position = card.pos] {
-        if (liesDown(*button))
+        if (isFaceDown(*button))
             model_->FlipOneCardReq(position);
     };
     if (card.state != CARD_DOWN)
@@ -63,11 +63,11 @@ void RightCardsPanel::showFace(vz::Button& button, const Card& card)
     if (!prize)
         return;
     auto& face = *button.face();
-    int64_t quality = thingOf(*prize).quality;
+    int64_t quality = displayInfo(*prize).quality;
     button.setPicture(fmt::format("ui/card_ground_{}", quality));
     face.add<vz::Sprite>({.at = face.center()}, "ui/fx_rays")->size = {120, 120};
     face.add<vz::NinePatch>({.at = face.center()}, fmt::format("ui/card_hero_{}", quality), CARD);
-    face.add<vz::Sprite>({.at = face.center() + Vec2{0, 10}}, thingOf(*prize).picture)->size = {92, 92};
+    face.add<vz::Sprite>({.at = face.center() + Vec2{0, 10}}, displayInfo(*prize).picture)->size = {92, 92};
     kit::label(face, {.at = {CARD.w / 2, 30}}, fmt::format("×{}", prize->amount()), style::LABEL.sized(23))
         ->shrinkTo(CARD.w - 20, 12);
 }
@@ -77,7 +77,7 @@ void RightCardsPanel::onFlipOneCardSuccess(const FlipCardsModel::Flip& flip)
     constexpr double SEEN = .8;
     for (auto& card : flip.flipedCards) {
         auto button = buttons_.at(static_cast<size_t>(card.pos - 1));
-        if (liesDown(*button))
+        if (isFaceDown(*button))
             turnUp(*button, card);
         if (flip.state == FlipCardsModel::TURNED)
             continue;
@@ -125,7 +125,7 @@ void RightCardsPanel::celebrate(vz::Button& button, const Card& card)
                        vz::moveBy({0, -HOP}, SECONDS, vz::Ease::SineIn), vz::wait(.3f),
                        vz::call([&button] { markWon(button); })));
     if (auto prize = model_->prizeOf(card)) {
-        auto flying = add<vz::Sprite>({.at = button.position, .z = 1}, thingOf(*prize).picture);
+        auto flying = add<vz::Sprite>({.at = button.position, .z = 1}, displayInfo(*prize).picture);
         flying->size = {92, 92};
         flying->run(
             vz::seq(vz::wait(SECONDS), vz::moveTo(PRIZES, .45f, vz::Ease::SineIn), vz::fadeOut(.1f), vz::removeSelf()));
@@ -135,6 +135,6 @@ void RightCardsPanel::celebrate(vz::Button& button, const Card& card)
 void RightCardsPanel::markWon(vz::Button& button)
 {
     auto& face = *button.face();
-    face.add<vz::Shade>({.at = {5, 5}, .anchor = {0, 0}}, Size{CARD.w - 10, CARD.h - 10}, vz::Color(0x1a1040, 128));
+    face.add<vz::ColorRect>({.at = {5, 5}, .anchor = {0, 0}}, Size{CARD.w - 10, CARD.h - 10}, vz::Color(0x1a1040, 128));
     face.add<vz::Sprite>({.at = face.center()}, "ui/row_check_done")->size = {70, 70};
 }

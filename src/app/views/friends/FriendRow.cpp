@@ -11,7 +11,7 @@
 
 namespace friends {
 
-static void openAgain()
+static void reopenFriends()
 {
     constexpr int TAB_FRIENDS = 1;
     app.scene->openView(HOME_VIEW);
@@ -31,7 +31,7 @@ void FriendRow::build()
                                              PlayerHeadIcon::Data{data_.avatar(), data_.frame(), data_.level()}, 60.f);
     head->onClick = [data = data_] {
         app.chatModel->requestOtherInfo(data.owner(), data.district(), data.robot(),
-                                        {.isHideCompare = false, .back = openAgain});
+                                        {.isHideCompare = false, .back = reopenFriends});
     };
     auto name = kit::label(*ground_, {.at = {88, 48}, .anchor = {0, .5f}}, data_.name(), style::PAPER.sized(20));
     if (data_.vip())

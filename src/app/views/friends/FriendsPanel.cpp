@@ -13,7 +13,7 @@
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/MaskLayer.h"
-#include "app/views/common/endsAtHome.h"
+#include "app/views/common/closesWithPanels.h"
 #include "app/views/common/heads.h"
 #include "app/views/friends/AddFriendsDialog.h"
 #include "app/views/friends/FriendRow.h"
@@ -64,7 +64,7 @@ constexpr float TABS = 150;
 constexpr float FOOTER = 62;
 constexpr float PARTNERS = 210; // width of the column with private talks
 
-std::map<int64_t, msg::FriendInfo> byId(const Friends& list)
+std::map<int64_t, msg::FriendInfo> peopleById(const Friends& list)
 {
     std::map<int64_t, msg::FriendInfo> people;
     for (auto& one : list)
@@ -107,11 +107,11 @@ FriendsPanel::FriendsPanel(const FriendsOpening& opening)
 
 void FriendsPanel::take(const msg::FriendListRes& lists)
 {
-    friends_ = byId(lists.friends());
-    applys_ = byId(lists.applys());
-    blacks_ = byId(lists.blacks());
+    friends_ = peopleById(lists.friends());
+    applicants_ = peopleById(lists.applys());
+    blockedPlayers_ = peopleById(lists.blacks());
     app.friendsModel->setGetEnergyTime(lists.rest_get_energy_times());
-    app.chatModel->setFriendsKVData({friends_, blacks_, applys_});
+    app.chatModel->setFriendsKVData({friends_, blockedPlayers_, applicants_});
     app.chatModel->setRecentlyData({lists.recents().begin(), lists.recents().end()});
 }
 
@@ -154,7 +154,7 @@ void FriendsPanel::build()
 void FriendsPanel::listenToAll()
 {
     listen(app.events, CLOSE_FRIENDS_VIEW_EVENT, &FriendsPanel::close);
-    endsAtHome(*this);
+    closesWithPanels(*this);
     listen(app.events, UPDATE_FRIENDS_LIST_FOR_NOTIFY, &FriendsPanel::onNotify);
     listen(app.events, OPEN_FRIEND_MANAGER_PENEL_EVENT, &FriendsPanel::manage);
     listen(app.events, OPEN_ENSURE_ABOUT_FRIEND_PANEL, [](const FriendQuestion& question) { ask(question); });
@@ -235,7 +235,7 @@ void FriendsPanel::choose(int tab)
     float offset = rows_ && tab == tab_ ? rows_->offset() : 0;
     tab_ = tab;
     for (auto& [place, button] : tabs_)
-        kit::lookOfTab(*button, place == tab);
+        kit::styleTab(*button, place == tab);
     content_->removeChildren();
     if (tab != Talk)
         partner_.Clear();
@@ -261,7 +261,7 @@ void FriendsPanel::showDots()
 {
     bool isGiven = std::ranges::any_of(friends_, [](auto& one) { return one.second.gift() == Waits; });
     dots_[List]->visible = isGiven && app.friendsModel->getGetEnergyTime() > 0;
-    dots_[Applications]->visible = !applys_.empty();
+    dots_[Applications]->visible = !applicants_.empty();
     dots_[BlackList]->visible = false;
     auto partners = app.chatModel->getRecentlyData();
     dots_[Talk]->visible =
@@ -320,17 +320,17 @@ void FriendsPanel::showFriends()
 void FriendsPanel::showApplications()
 {
     auto& model = *app.friendsModel;
-    showPeople(applys_, TEXT_NO_APPLICATIONS, [&model](FriendRow& row, const msg::FriendInfo& one, int) {
+    showPeople(applicants_, TEXT_NO_APPLICATIONS, [&model](FriendRow& row, const msg::FriendInfo& one, int) {
         row.addButton(
             WORD_ACCEPT, [&model, one] { model.treateApple(one.owner(), FriendsModel::Accept); }, true, true);
         row.addButton(WORD_REFUSE, [&model, one] { model.treateApple(one.owner(), FriendsModel::Refuse); });
     });
-    if (applys_.empty())
+    if (applicants_.empty())
         return;
     kit::button(*content_, {.at = {CONTENT.w - 100, 24}}, text(TEXT_ACCEPT_ALL), kit::ButtonKind::Yellow,
                 [this, &model] {
                     std::vector<int64_t> ids;
-                    for (auto& [id, one] : applys_)
+                    for (auto& [id, one] : applicants_)
                         ids.push_back(id);
                     model.batchDealFriendsApply(ids, FriendsModel::Accept);
                 });
@@ -338,7 +338,7 @@ void FriendsPanel::showApplications()
 
 void FriendsPanel::showBlackList()
 {
-    showPeople(blacks_, TEXT_NO_BLACK, [](FriendRow& row, const msg::FriendInfo& one, int) {
+    showPeople(blockedPlayers_, TEXT_NO_BLACK, [](FriendRow& row, const msg::FriendInfo& one, int) {
         row.addButton(TEXT_FORGIVE, [one] { app.friendsModel->removeFromBlackCall(one, one.robot()); });
     });
 }
@@ -347,7 +347,7 @@ void FriendsPanel::onNotify(const msg::FriendNotify& notice)
 {
     int64_t id = notice.friend_owner();
     msg::FriendInfo one;
-    for (auto people : {&friends_, &applys_, &blacks_})
+    for (auto people : {&friends_, &applicants_, &blockedPlayers_})
         if (auto found = people->find(id); found != people->end()) {
             one = found->second;
             people->erase(found);
@@ -361,23 +361,23 @@ void FriendsPanel::onNotify(const msg::FriendNotify& notice)
     if (notice.new_status() == Friend)
         friends_[id] = one;
     else if (notice.new_status() == HasAsked)
-        applys_[id] = one;
+        applicants_[id] = one;
     else if (notice.new_status() == Black)
-        blacks_[id] = one;
-    app.chatModel->setFriendsKVData({friends_, blacks_, applys_});
+        blockedPlayers_[id] = one;
+    app.chatModel->setFriendsKVData({friends_, blockedPlayers_, applicants_});
     if (tab_ != Talk)
         choose(tab_);
     showDots();
     if (one.ability() == 0 && notice.new_status() != Stranger)
-        askAgainSoon();
+        requestListsSoon();
 }
 
-void FriendsPanel::askAgainSoon()
+void FriendsPanel::requestListsSoon()
 {
-    asksAgain_.stop();
-    asksAgain_ = after(1, [this] {
+    requestTimer_.stop();
+    requestTimer_ = after(1, [this] {
         if (tab_ == Talk)
-            return askAgainSoon(); // the player may be writing a message
+            return requestListsSoon(); // the player may be writing a message
         app.friendsModel->requestMainData();
     });
 }

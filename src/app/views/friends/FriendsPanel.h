@@ -46,7 +46,7 @@ private:
     void manage(const FriendChoice& choice);
     static void ask(const FriendQuestion& question);
 
-    People friends_, applys_, blacks_;
+    People friends_, applicants_, blockedPlayers_;
     int tab_;
     bool isClosing_ = false;
     vz::Node* window_ = nullptr;
@@ -57,9 +57,9 @@ private:
     vz::Ref<vz::ScrollView> rows_;
 
     /// Requests the lists again soon, since notifications contain little about a player.
-    void askAgainSoon();
+    void requestListsSoon();
 
-    vz::Timer asksAgain_;
+    vz::Timer requestTimer_;
     msg::FriendInfo partner_; // the player whose talk is open
     vz::Ref<vz::ScrollView> partners_;
     vz::Ref<chat::TalkList> talk_;

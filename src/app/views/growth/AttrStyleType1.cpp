@@ -20,7 +20,7 @@ constexpr float STAYS = 1;
 constexpr float PITCH = 44;
 
 /// Kinds of upgrades that end `pause` and `close`.
-bool resets(int kind)
+bool restartsNotices(int kind)
 {
     switch (kind) {
     case AttrStyleTYPE::HERO_TALENT_UP:
@@ -132,7 +132,7 @@ void AttrStyleType1::setHeroInfo(const HeroModel* hero)
     if (kind_ == 0)
         return;
     heading_ = headingOf(kind_, position_, hero);
-    if (resets(kind_))
+    if (restartsNotices(kind_))
         isPaused_ = isStopped_ = false;
     kind_ = 0;
 }
@@ -143,7 +143,7 @@ void AttrStyleType1::show(const AttrNotice& notice)
         return;
     if (!isPaused_ && left_ == 0)
         return present(notice);
-    cutShort();
+    fadeOutLines();
     waiting_.push_back(notice);
 }
 
@@ -193,7 +193,7 @@ void AttrStyleType1::present(const AttrNotice& notice)
     }
 }
 
-void AttrStyleType1::cutShort()
+void AttrStyleType1::fadeOutLines()
 {
     for (auto& line : std::exchange(lines_, {})) {
         if (!line)

@@ -43,7 +43,7 @@ public:
 private:
     vz::Vec2 middle() const;
     void present(const AttrNotice& notice);
-    void cutShort();
+    void fadeOutLines();
     void gone();
 
     vz::Ref<vz::Node> over_;

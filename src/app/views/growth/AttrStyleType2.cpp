@@ -54,7 +54,7 @@ std::string figureOf(const HeroModel& hero)
 }
 
 /// Figures of the first heroes in the line-up.
-std::vector<std::string> company(size_t most)
+std::vector<std::string> lineupFigures(size_t most)
 {
     std::vector<std::string> figures;
     for (int64_t entry : app.roleModel->getLineInfo())
@@ -67,7 +67,7 @@ std::vector<std::string> company(size_t most)
 
 void icon(Node& on, Vec2 at, const std::string& picture, int64_t quality, float width)
 {
-    kit::framed(*on.add<Node>({.at = at, .anchor = {.5f, .5f}}, Size{width, width}), picture, quality);
+    kit::framedIcon(*on.add<Node>({.at = at, .anchor = {.5f, .5f}}, Size{width, width}), picture, quality);
 }
 
 AttrStyleType2::Side picture(const std::string& path, int64_t quality)
@@ -116,7 +116,7 @@ AttrStyleType2::Side starItems(const HeroModel& hero)
     std::vector<Place> places;
     auto row = app.configUtils->getHeroStarInfo(hero.star(), hero.starLevel());
     for (int i = 0; row && i < std::min(row->star_item_size(), 4); i++) {
-        auto item = thingOf(row->star_item(i));
+        auto item = displayInfo(row->star_item(i));
         places.push_back({hero.getStarItem(i + 1) ? item.picture : "", item.quality});
     }
     return [places](Node& on, float width) {
@@ -138,7 +138,7 @@ AttrStyleType2::Side advance(const HeroModel& hero)
     int64_t level = hero.record.advance_level();
     auto row = app.configUtils->getAdvanceByLevel(level);
     double percent = row && row->attr_value_size() ? row->attr_value(0) / 100 : 0;
-    auto stone = thingOf(ITEM_ADVANCE_ENTRY);
+    auto stone = displayInfo(ITEM_ADVANCE_ENTRY);
     return [=](Node& on, float width) {
         icon(on, {}, stone.picture, stone.quality, width);
         caption(on, width / 2 + 18, text(WORD_ADVANCED_STEP, {level}), width);
@@ -151,7 +151,7 @@ AttrStyleType2::Side advance(const HeroModel& hero)
 std::pair<AttrStyleType2::Side, AttrStyleType2::Side> artifact(const HeroGrowth& step)
 {
     auto side = [](int64_t entry) {
-        auto thing = thingOf(entry, TYPE_ARTIFACT);
+        auto thing = displayInfo(entry, TYPE_ARTIFACT);
         return picture(thing.picture, thing.quality);
     };
     if (step.artifactBefore && step.artifactNow)
@@ -160,9 +160,9 @@ std::pair<AttrStyleType2::Side, AttrStyleType2::Side> artifact(const HeroGrowth&
     return {nullptr, only ? side(only) : nullptr};
 }
 
-std::vector<Grant> grantsOf(const table::SpellTeamUpgrade& row)
+std::vector<AttributeBonus> attributeBonusesOf(const table::SpellTeamUpgrade& row)
 {
-    std::vector<Grant> grants;
+    std::vector<AttributeBonus> grants;
     for (auto [kind, value] : vz::zip(row.attr_class(), row.attr_value()))
         grants.push_back({kind, value});
     return grants;
@@ -228,7 +228,7 @@ void AttrStyleType2::show(int kind, const HeroGrowth& step)
 
 void AttrStyleType2::show(const TalentGrowth& step)
 {
-    Change change{.title = text(TEXT_TALENT), .figures = company(1), .attributes = step.attributes};
+    Change change{.title = text(TEXT_TALENT), .figures = lineupFigures(1), .attributes = step.attributes};
     if (auto spell = app.configUtils->getSpellInfoByEntry(step.spell)) {
         auto side = [&](int64_t level) -> Side {
             return [=, path = spellPicture(*spell), quality = step.quality](Node& on, float width) {
@@ -247,7 +247,7 @@ void AttrStyleType2::show(const TalentGrowth& step)
 
 void AttrStyleType2::show(const TeamSpellGrowth& step)
 {
-    Change change{.title = text(TEXT_TEAM_SPELL), .figures = company(3)};
+    Change change{.title = text(TEXT_TEAM_SPELL), .figures = lineupFigures(3)};
     for (size_t i = 0; i < std::min(step.before.size(), step.now.size()); i++) {
         auto &before = step.before[i], &now = step.now[i];
         if (before.entry != now.entry || before.level >= now.level)
@@ -258,7 +258,7 @@ void AttrStyleType2::show(const TeamSpellGrowth& step)
         auto fresh = tables.getSpellTeamUpgradeWithLevel(now.entry, now.level);
         if (!spell || !old || !fresh)
             break;
-        change.attributes = getTeamAttrList(grantsOf(*old), grantsOf(*fresh));
+        change.attributes = getTeamAttrList(attributeBonusesOf(*old), attributeBonusesOf(*fresh));
         bool isAnother =
             old->bind_spell_size() > 1 && fresh->bind_spell_size() > 1 && old->bind_spell(1) != fresh->bind_spell(1);
         auto side = [&](int64_t level, const table::SpellTeamUpgrade& row) {
@@ -332,7 +332,7 @@ void AttrStyleType2::build()
     constexpr float WIDE = 16.f / 9; // of the picture
     add<vz::Sprite>({.at = center(), .z = -3}, "ui/home_day")->size = {std::max(size.w, size.h * WIDE),
                                                                        std::max(size.h, size.w / WIDE)};
-    add<vz::Shade>({.anchor = {0, 0}, .z = -2}, size, vz::Color(0x0c0a28, 178));
+    add<vz::ColorRect>({.anchor = {0, 0}, .z = -2}, size, vz::Color(0x0c0a28, 178));
     auto band = [this](float top, float height, vz::Color color, float strength) {
         for (float way : {1.f, -1.f}) { // a gradient from each side
             auto half = add<vz::Sprite>({.at = {way > 0 ? 0 : size.w, size.h - top}, .anchor = {0, 1}, .z = -1},
@@ -346,16 +346,16 @@ void AttrStyleType2::build()
     band(BAND_TOP, BAND, vz::Color(0x1b1f62), .88f);
     for (float y : {BAND_TOP, BAND_TOP + BAND})
         band(y - 1, 3, vz::Color(0xffd86a), .7f);
-    float aside = std::max(0.f, DRAWN.w - size.w) / 4; // the figures on the left are the widest part
-    stage_ = add<Node>({.at = center() + Vec2{aside, 0}, .anchor = {.5f, .5f}}, DRAWN);
-    stage_->add<vz::Sprite>({.at = {DRAWN.w / 2, DRAWN.h + 48}, .anchor = {.5f, 1}}, "ui/fx_titlerays");
+    float aside = std::max(0.f, DESIGN_SIZE.w - size.w) / 4; // the figures on the left are the widest part
+    stage_ = add<Node>({.at = center() + Vec2{aside, 0}, .anchor = {.5f, .5f}}, DESIGN_SIZE);
+    stage_->add<vz::Sprite>({.at = {DESIGN_SIZE.w / 2, DESIGN_SIZE.h + 48}, .anchor = {.5f, 1}}, "ui/fx_titlerays");
     showFigures();
     constexpr vz::TextStyle JOY{.size = 56,
                                 .color = vz::Color(0xfff0a0),
                                 .face = vz::Face::Serif,
                                 .outline = 8,
                                 .outlineColor = vz::Color(0x7a1734)};
-    kit::label(*stage_, {.at = {568, DRAWN.h - 80}, .z = 4}, change_.title, JOY);
+    kit::label(*stage_, {.at = {568, DESIGN_SIZE.h - 80}, .z = 4}, change_.title, JOY);
     float y = showSides();
     showWords(y);
     showAttributes(y);
@@ -364,10 +364,10 @@ void AttrStyleType2::build()
 
 void AttrStyleType2::showFigures()
 {
-    constexpr float MIDDLE = 232, FEET = DRAWN.h - 492;
+    constexpr float MIDDLE = 232, FEET = DESIGN_SIZE.h - 492;
     bool isCrowd = change_.figures.size() > 1;
     float base = isCrowd ? 392 : 300;
-    auto light = stage_->add<vz::Sprite>({.at = {MIDDLE, DRAWN.h - 350}}, "ui/login_glow");
+    auto light = stage_->add<vz::Sprite>({.at = {MIDDLE, DESIGN_SIZE.h - 350}}, "ui/login_glow");
     light->size = {480, 480};
     light->opacity = .45f;
     auto pedestal = stage_->add<vz::Sprite>({.at = {MIDDLE, FEET + base * .133f}, .anchor = {.5f, 1}, .z = 1},
@@ -402,7 +402,7 @@ float AttrStyleType2::showSides()
     auto& [title, figures, before, now, words, attributes, texts, seen] = change_;
     constexpr float OLD = 548, ARROW = 652, NEW = 812, UNDER = 24;
     size_t lines = (attributes.size() + 1) / 2 + texts.size() / 2 + !words.empty();
-    float middle = DRAWN.h - (lines > 2 ? 246 : 274); // with few lines, everything is lower
+    float middle = DESIGN_SIZE.h - (lines > 2 ? 246 : 274); // with few lines, everything is lower
     if (!now)
         return middle + LARGE / 2;
     auto light = stage_->add<vz::Sprite>({.at = {NEW, middle}}, "ui/login_glow");
@@ -450,7 +450,7 @@ void AttrStyleType2::showAttributes(float& y)
     auto& attributes = change_.attributes;
     std::ranges::stable_sort(attributes, {}, &AttrLine::flag); // gains above losses
     constexpr Size ROW{244, 46};
-    constexpr float MIDDLE = 702, APART = 256, FOOT = DRAWN.h - 552;
+    constexpr float MIDDLE = 702, APART = 256, FOOT = DESIGN_SIZE.h - 552;
     auto rows = static_cast<float>((attributes.size() + 1) / 2);
     float texts = change_.texts.empty() ? 0 : 34;
     float step = std::min(50.f, (y - FOOT - texts) / std::max(1.f, rows));
@@ -465,7 +465,7 @@ void AttrStyleType2::showAttributes(float& y)
             ->shrinkTo(90, 12);
         row->add<vz::Sprite>({.at = {122, middle}}, isLoss ? "ui/arrow_down" : "ui/arrow_up")->size = {24, 24};
         kit::label(*row, {.at = {142, middle}, .anchor = {0, .5f}}, line.shown(),
-                   style::LABEL.sized(22).colored(isLoss ? style::SHORT_DARK : colors::GREEN4))
+                   style::LABEL.sized(22).colored(isLoss ? style::NOT_ENOUGH_DARK : colors::GREEN4))
             ->shrinkTo(94, 12);
         row->opacity = 0;
         row->run(seq(vz::wait(3 * OPENS + .03f * static_cast<float>(i)), vz::fadeIn(OPENS)));

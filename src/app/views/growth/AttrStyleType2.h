@@ -33,7 +33,7 @@ struct DragonSoulGrowth
 {
     int part; // 1 to 4: head, claw, wing, tail
     int64_t before, now;
-    std::vector<Grant> grantsBefore, grantsNow;
+    std::vector<AttributeBonus> grantsBefore, grantsNow;
 };
 struct SpiritGrowth
 {

@@ -48,7 +48,7 @@ constexpr int PASSIVE = 3, STRIKE = 100;
 constexpr SpellKindName SPELL_KINDS[] = {{SUPER_SPELL, 3, 4025}, {UNIQUE_SPELL, 2, 4026}, {LITTLE_SPELL, 1, 4027},
                                          {STRIKE, 0, 200531},    {PASSIVE, 0, 4069},      {6, 0, 500001030}};
 
-vz::ActionPtr appears(float after, float seconds = .3f)
+vz::ActionPtr fadeInAfter(float after, float seconds = .3f)
 {
     return seq(vz::wait(after), vz::fadeIn(seconds));
 }
@@ -59,8 +59,8 @@ const table::EquipInfo* equipInfo(const msg::HeroEquipRecord& piece)
 }
 
 /// The attributes that are in both lists, by id.
-std::pair<std::map<int, double>, std::map<int, double>> attributesOf(const std::vector<Grant>& before,
-                                                                     const std::vector<Grant>& now)
+std::pair<std::map<int, double>, std::map<int, double>> attributesOf(const std::vector<AttributeBonus>& before,
+                                                                     const std::vector<AttributeBonus>& now)
 {
     std::pair<std::map<int, double>, std::map<int, double>> sides;
     for (size_t i = 0; i < std::min(before.size(), now.size()); i++) {
@@ -105,7 +105,7 @@ void AttrStyleType3::showFrame(float height, const std::string& title)
     float top = hero_ ? BOTTOM + height : std::min((size.h + height) / 2, size.h - RIBBON);
     band_ = add<Node>({.at = {middle_, top}, .anchor = {.5f, 1}}, Size{size.w, height});
     for (float edge : {0.f, height})
-        band_->add<vz::Shade>({.at = {middle_, edge}}, Size{size.w, 2}, vz::Color(0xffe27a, 130));
+        band_->add<vz::ColorRect>({.at = {middle_, edge}}, Size{size.w, 2}, vz::Color(0xffe27a, 130));
 
     constexpr float RAYS = 132; // from their middle to the picture's upper edge
     band_->add<vz::Sprite>({.at = {middle_, height + RAYS}, .anchor = {.5f, 1}, .z = 1}, "ui/fx_titlerays");
@@ -154,7 +154,7 @@ void AttrStyleType3::showSpell(const table::SpellInfo& spell, const std::string&
     auto line = band_->add<Node>({.at = {middle_, y}, .anchor = {.5f, .5f}}, Size{0, 60});
     float x = 0;
     if (spell.icon()) {
-        kit::framed(*line->add<Node>({.at = {30, 30}, .anchor = {.5f, .5f}}, Size{60, 60}), spellPicture(spell), 1);
+        kit::framedIcon(*line->add<Node>({.at = {30, 30}, .anchor = {.5f, .5f}}, Size{60, 60}), spellPicture(spell), 1);
         x = 72;
     }
     auto name = text(spell.name()) + (shownLevel ? std::to_string(shownLevel) : "");
@@ -191,9 +191,9 @@ void AttrStyleType3::showGrade()
     bool isNamed = kind != std::end(SPELL_KINDS);
     int slot = isNamed ? kind->slot : 0;
     if (!isCast)
-        performs({"style"}, 5);
+        repeatActions({"style"}, 5);
     else if (isOwn)
-        casts(*spell, spellClass, slot);
+        presentSpell(*spell, spellClass, slot);
 
     kit::label(*band_, {.at = {middle_, 356}}, text(TEXT_NEW_SPELL), style::LABEL.sized(20).colored(colors::YELLOW));
     int64_t level = spellClass == HERO_UPGRADE_SPELL_TYPE ? row->spell_level() : 0;
@@ -228,7 +228,7 @@ void AttrStyleType3::showStars()
 void AttrStyleType3::showQuality()
 {
     auto& [now, before, step] = *hero_;
-    performs({"skill0"}, 4);
+    repeatActions({"skill0"}, 4);
     Vec2 at{middle_ - 130, 356};
     auto old = band_->add<HeroCard>({.at = at, .z = 4, .scale = .8f}, before);
     auto fresh = band_->add<HeroCard>({.at = at, .z = 4, .scale = 1.1f}, now);
@@ -238,7 +238,7 @@ void AttrStyleType3::showQuality()
     old->run(seq(vz::wait(.1f), vz::scaleTo(1.1f, .2f), vz::call([this, fresh, at] {
                      fresh->visible = true;
                      band_->add<vz::Effect>({.at = at, .z = 5, .scale = 2}, "effects/effect_up_purpletoyellow/skeleton")
-                         ->playAndLeave();
+                         ->playAndRemove();
                      kit::glow(*fresh, fresh->size);
                      fresh->run(vz::scaleTo(.8f, .1f));
                  }),
@@ -251,7 +251,7 @@ void AttrStyleType3::showQuality()
         auto icon = band_->add<vz::Sprite>({.at = {x, band_->size.h - 70}, .z = 4}, picture);
         icon->size = icon->size * (44 / std::max(icon->size.h, 1.f));
         icon->opacity = 0;
-        icon->run(appears(after));
+        icon->run(fadeInAfter(after));
         x += 56;
         after += .3f;
     }
@@ -281,7 +281,8 @@ void AttrStyleType3::showAwakening()
                 continue;
             auto piece = [&](const msg::HeroEquipRecord& record, float x) {
                 auto icon = band_->add<Node>({.at = {middle_ + x, 396}, .anchor = {.5f, .5f}}, Size{80, 80});
-                kit::framed(*icon, fmt::format("image/configImage/itemIcon/{}", info->icon()), record.quality() / 10);
+                kit::framedIcon(*icon, fmt::format("image/configImage/itemIcon/{}", info->icon()),
+                                record.quality() / 10);
                 if (record.star())
                     kit::stars(*icon, {.at = {40, 8}, .z = 4}, static_cast<int>(record.star()), 0, 18);
             };
@@ -311,23 +312,23 @@ void AttrStyleType3::act(std::vector<std::string> actions)
     figure_->play(first, false, [this, actions] { act(actions); });
 }
 
-void AttrStyleType3::performs(std::vector<std::string> actions, float rest)
+void AttrStyleType3::repeatActions(std::vector<std::string> actions, float rest)
 {
     figure_->run(vz::forever(seq(vz::wait(.5f), vz::call([this, actions] { act(actions); }), vz::wait(rest))));
 }
 
 /// Plays the action and effects of the new spell.
-void AttrStyleType3::casts(const table::SpellInfo& spell, int64_t spellClass, int slot)
+void AttrStyleType3::presentSpell(const table::SpellInfo& spell, int64_t spellClass, int slot)
 {
     constexpr int BEFORE_THE_FIGHT = 4; // trigger of spells that have no action of their own
     constexpr int64_t DOUBLE_ACTION = 4015, OTHER_STRIKE = 3054, FOURTH_ACTION = 303205;
     int64_t subEntry = hero_->now.qualityInfo().sub_entry();
     if (spell.trigger() == BEFORE_THE_FIGHT)
-        return performs({"style"}, 5);
+        return repeatActions({"style"}, 5);
     if (spell.entry() == FOURTH_ACTION)
-        return performs({"skill4"}, 5);
+        return repeatActions({"skill4"}, 5);
     if (subEntry == DOUBLE_ACTION && slot == 2)
-        return performs({"skill2", "skill10"}, 5);
+        return repeatActions({"skill2", "skill10"}, 5);
 
     bool isOther = subEntry == OTHER_STRIKE && spellClass == STRIKE;
     std::vector<std::string> actions{"skill" + std::to_string(isOther ? 1 : slot)};
@@ -340,7 +341,7 @@ void AttrStyleType3::casts(const table::SpellInfo& spell, int64_t spellClass, in
         Vec2 at{first.target() >= ON_ITSELF ? figureX_ : figureX_ + 350, 200};
         auto path = fmt::format("res/effects/se{}/skeleton", first.fly_effect_id());
         if (vz::Effect::exists(path))
-            band_->add<vz::Effect>({.at = at, .z = 5}, path)->playAndLeave();
+            band_->add<vz::Effect>({.at = at, .z = 5}, path)->playAndRemove();
     };
     constexpr float FRAMES = 30;
     figure_->run(vz::forever(seq(vz::wait(.5f), vz::call([this, actions] { act(actions); }),
@@ -360,7 +361,7 @@ void AttrStyleType3::showAttributes(const Values& before, const Values& now, int
     auto column = [&](float after) {
         auto made = band_->add<Node>({.at = at, .z = 3});
         made->opacity = 0;
-        made->run(appears(after, FADES));
+        made->run(fadeInAfter(after, FADES));
         return made;
     };
     auto old = column(FIRST), arrows = column(ARROW), fresh = column(SECOND), gains = column(GAIN);
@@ -420,9 +421,10 @@ void AttrStyleType3::showCrystal()
         if (i < stars - 1)
             continue;
         star->scale = {4, 4};
-        star->run(seq(vz::scaleTo(1, .15f), vz::call([this, at] {
-                          band_->add<vz::Effect>({.at = at, .z = 4}, "effects/effect_addstar/skeleton")->playAndLeave();
-                      })));
+        star->run(
+            seq(vz::scaleTo(1, .15f), vz::call([this, at] {
+                    band_->add<vz::Effect>({.at = at, .z = 4}, "effects/effect_addstar/skeleton")->playAndRemove();
+                })));
     }
 
     showAttributes(before, now, abilityBefore, abilityNow, {middle_, ATTRIBUTES});
@@ -432,14 +434,14 @@ void AttrStyleType3::showCrystal()
         auto line = band_->add<Node>({.at = {middle_, y}, .anchor = {.5f, .5f}}, Size{480, 80});
         auto icon = line->add<Node>({.at = {36, 40}, .anchor = {.5f, .5f}}, Size{66, 66});
         constexpr int64_t UNKNOWN = 425404;
-        kit::framed(*icon, fmt::format("image/configImage/spell/{}", spell->icon() ? spell->icon() : UNKNOWN), 1);
+        kit::framedIcon(*icon, fmt::format("image/configImage/spell/{}", spell->icon() ? spell->icon() : UNKNOWN), 1);
         kit::label(*line, {.at = {84, 60}, .anchor = {0, .5f}}, text(spell->name()),
                    style::LABEL.sized(20).colored(colors::YELLOW));
         line->add<vz::RichText>({.at = {84, 46}, .anchor = {0, 1}}, 400.f,
                                 style::LABEL.sized(16).aligned(vz::Align::Left))
             ->setText(spellText(*spell, spell->effect_des()));
         line->opacity = 0;
-        line->run(appears(after));
+        line->run(fadeInAfter(after));
         if (isNew) {
             auto tag = icon->add<vz::NinePatch>({.at = {14, 58}, .z = 5, .scale = 2, .turn = -30},
                                                 "ui/ribbon_tag_green", Size{46, 24});

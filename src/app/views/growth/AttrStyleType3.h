@@ -14,7 +14,7 @@ class Figure;
 struct CrystalGrowth
 {
     msg::DragonCrystalRecord crystal; // the new state
-    std::vector<Grant> grantsBefore, grantsNow;
+    std::vector<AttributeBonus> grantsBefore, grantsNow;
     int64_t abilityBefore = 0, abilityNow = 0; // power of the whole team
 };
 
@@ -53,8 +53,8 @@ private:
     void showAttributes(const Values& before, const Values& now, int64_t powerBefore, int64_t powerNow, vz::Vec2 at);
 
     /// Plays the figure's actions one after the other, forever.
-    void performs(std::vector<std::string> actions, float rest);
-    void casts(const table::SpellInfo& spell, int64_t spellClass, int slot);
+    void repeatActions(std::vector<std::string> actions, float rest);
+    void presentSpell(const table::SpellInfo& spell, int64_t spellClass, int slot);
     void act(std::vector<std::string> actions);
 
     std::optional<Hero> hero_;

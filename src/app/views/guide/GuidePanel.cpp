@@ -9,7 +9,7 @@
 
 namespace guide {
 
-static const vz::Shows<GuidePanel> shows{GUIDE_PANEL};
+static const vz::RegisterScreen<GuidePanel> shows{GUIDE_PANEL};
 
 using vz::Rect;
 using vz::Size;
@@ -73,7 +73,7 @@ void GuidePanel::darken(const Rect& hole)
     static constexpr vz::Color DARK(0x0c0a28, 150);
     auto shade = [this](float x, float y, float w, float h) {
         if (w > 0 && h > 0)
-            add<vz::Shade>({.at = {x, y}, .anchor = {0, 0}, .z = -1}, Size{w, h}, DARK);
+            add<vz::ColorRect>({.at = {x, y}, .anchor = {0, 0}, .z = -1}, Size{w, h}, DARK);
     };
     if (hole.w <= 0)
         return shade(0, 0, size.w, size.h);
@@ -90,10 +90,10 @@ void GuidePanel::point(const Rect& at)
     constexpr float LINE = 4;
     constexpr vz::Color LIGHT(0xffe27a);
     auto ring = add<Node>({.at = {at.x, at.y}});
-    ring->add<vz::Shade>({.at = {-LINE, -LINE}, .anchor = {0, 0}}, Size{at.w + 2 * LINE, LINE}, LIGHT);
-    ring->add<vz::Shade>({.at = {-LINE, at.h}, .anchor = {0, 0}}, Size{at.w + 2 * LINE, LINE}, LIGHT);
-    ring->add<vz::Shade>({.at = {-LINE, 0}, .anchor = {0, 0}}, Size{LINE, at.h}, LIGHT);
-    ring->add<vz::Shade>({.at = {at.w, 0}, .anchor = {0, 0}}, Size{LINE, at.h}, LIGHT);
+    ring->add<vz::ColorRect>({.at = {-LINE, -LINE}, .anchor = {0, 0}}, Size{at.w + 2 * LINE, LINE}, LIGHT);
+    ring->add<vz::ColorRect>({.at = {-LINE, at.h}, .anchor = {0, 0}}, Size{at.w + 2 * LINE, LINE}, LIGHT);
+    ring->add<vz::ColorRect>({.at = {-LINE, 0}, .anchor = {0, 0}}, Size{LINE, at.h}, LIGHT);
+    ring->add<vz::ColorRect>({.at = {at.w, 0}, .anchor = {0, 0}}, Size{LINE, at.h}, LIGHT);
     ring->run(vz::forever(vz::seq(vz::fadeTo(.4f, .5f), vz::fadeTo(1, .5f))));
     // The hand points from below; from above if there is no room below; from within if the control fills the screen.
     // Near the right edge it is mirrored.
@@ -117,7 +117,7 @@ void GuidePanel::point(const Rect& at)
 
 /// The text's place: above or below the window, where there is more room, without covering the hand; beside it if
 /// neither fits.
-Vec2 GuidePanel::placeOfWords(const Rect& beside) const
+Vec2 GuidePanel::textBoxPlace(const Rect& beside) const
 {
     constexpr float FACE = 110, GAP = 20; // the speaker is to the left of the text
     if (beside.w <= 0)
@@ -135,7 +135,7 @@ Vec2 GuidePanel::placeOfWords(const Rect& beside) const
 
 void GuidePanel::speak(const Rect& beside)
 {
-    auto box = add<vz::NinePatch>({.at = placeOfWords(beside), .z = 3}, "ui/card", BOX);
+    auto box = add<vz::NinePatch>({.at = textBoxPlace(beside), .z = 3}, "ui/card", BOX);
     auto face = fmt::format("image/configImage/headIcon/{}.png", step_.guideData->face_img());
     box->add<vz::Sprite>({.at = {-34, BOX.h / 2}}, face)->size = {110, 110};
     Lines lines(text(step_.guideData->talk()), style::PAPER.sized(21), BOX.w - 70);

@@ -60,7 +60,7 @@ void BadgePanel::showBadge(Node& card, const table::GuildBadgeInfo& row, bool is
     constexpr vz::Size VELVET{260, 122};
     auto velvet = card.add<Node>({.at = {12, CARD.h - 12}, .anchor = {0, 1}}, VELVET);
     velvet->clips = true;
-    velvet->add<vz::Shade>({.anchor = {0, 0}}, VELVET, vz::Color(isOwned ? 0x2a2860 : 0x22244e));
+    velvet->add<vz::ColorRect>({.anchor = {0, 0}}, VELVET, vz::Color(isOwned ? 0x2a2860 : 0x22244e));
     vz::Vec2 middle{VELVET.w / 2 + (row.member_add() ? 34.f : 0.f), VELVET.h / 2};
     auto light = velvet->add<vz::Sprite>({.at = middle}, "ui/light_round_violet");
     light->size = {330, 220};
@@ -102,7 +102,7 @@ void BadgePanel::showState(Node& card, const table::GuildBadgeInfo& row, bool is
     } else if (app.role().getVip() < row.vip_limit()) {
         card.add<vz::Sprite>({.at = right + vz::Vec2{0, 16}}, "ui/func_lock")->size = {40, 40};
         kit::label(card, {.at = right - vz::Vec2{0, 24}}, text(TEXT_VIP, {row.vip_limit()}),
-                   style::PAPER.sized(17).colored(style::SHORT))
+                   style::PAPER.sized(17).colored(style::NOT_ENOUGH))
             ->shrinkTo(108, 11);
     } else {
         auto buy = kit::button(
@@ -112,8 +112,8 @@ void BadgePanel::showState(Node& card, const table::GuildBadgeInfo& row, bool is
                     app.GuildModel->GuildBuyBadgeReq(entry);
             },
             108);
-        kit::price(*buy->face(), {.at = buy->center()}, thingOf(ITEM_DIAMOND_ENTRY).picture, std::to_string(row.cost()),
-                   style::YELLOW_BUTTON.sized(19));
+        kit::price(*buy->face(), {.at = buy->center()}, displayInfo(ITEM_DIAMOND_ENTRY).picture,
+                   std::to_string(row.cost()), style::YELLOW_BUTTON.sized(19));
         auto before = row.pre_entry() ? app.configUtils->getGuildBadgeConfig(row.pre_entry()) : nullptr;
         buy->setEnabled(!before || app.GuildModel->isHaveFormInventory(before->item_entry()));
     }

@@ -15,8 +15,8 @@
 #include "vz/Screens.h"
 #include "vz/Text.h"
 
-static const vz::Shows<guild::CreateGuildDialog> shows{vz::Screen<>{"CreateGuildDialog"}};
-static const vz::Shows<guild::MassMailDialog> showsMail{vz::Screen<>{"MassMailDialog"}};
+static const vz::RegisterScreen<guild::CreateGuildDialog> shows{vz::Screen<>{"CreateGuildDialog"}};
+static const vz::RegisterScreen<guild::MassMailDialog> showsMail{vz::Screen<>{"MassMailDialog"}};
 
 namespace guild {
 
@@ -55,7 +55,7 @@ vz::TextField* addField(vz::Node& on, const vz::Place& place, vz::Size size, con
 }
 
 /// Adds a node above the dialog's background, which itself gets no touches.
-vz::Node& onParchment(vz::Node& dialog, const vz::Node& parchment)
+vz::Node& addContentNode(vz::Node& dialog, const vz::Node& parchment)
 {
     return *dialog.add<vz::Node>({.at = parchment.position, .anchor = {.5f, .5f}, .z = 1}, parchment.size);
 }
@@ -68,13 +68,13 @@ void CreateGuildDialog::build()
 {
     constexpr int LETTERS = 10;
     BaseConfirmDialog::build();
-    auto& card = onParchment(*this, *infoWarpBg);
+    auto& card = addContentNode(*this, *infoWarpBg);
     float top = card.size.h - 54, label = 34, value = 136;
     kit::label(card, {.at = {label, top}, .anchor = {0, .5f}}, text(TEXT_NAME), style::PAPER.colored(style::INK_LABEL));
     name_ = addField(card, {.at = {value + 130, top}}, {260, 50}, text(TEXT_NAME_HINT), LETTERS);
     kit::label(card, {.at = {label, top - 66}, .anchor = {0, .5f}}, text(TEXT_COST),
                style::PAPER.colored(style::INK_LABEL));
-    kit::price(card, {.at = {value, top - 66}, .anchor = {0, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture,
+    kit::price(card, {.at = {value, top - 66}, .anchor = {0, .5f}}, displayInfo(ITEM_DIAMOND_ENTRY).picture,
                std::to_string(cost()), style::PAPER.sized(22), app.role().getDiamond() >= cost());
     kit::label(card, {.at = {card.size.w / 2, 34}}, text(TEXT_VIP, {firstVipWith(VIP_CREATE_GUILD_LIMITED)}),
                style::PAPER.sized(17).colored(style::COST));
@@ -94,7 +94,7 @@ void MassMailDialog::build()
 {
     constexpr int LETTERS = 60;
     BaseConfirmDialog::build();
-    auto& card = onParchment(*this, *infoWarpBg);
+    auto& card = addContentNode(*this, *infoWarpBg);
     body_ = addField(card, {.at = card.center()}, {card.size.w - 40, card.size.h - 40}, text(TEXT_MAIL_HINT, {LETTERS}),
                      LETTERS);
     // Stays open until the mail has been sent.
@@ -113,7 +113,7 @@ void ChangeNoticePanel::build()
 {
     constexpr int LETTERS = 30;
     BaseConfirmDialog::build();
-    auto& card = onParchment(*this, *infoWarpBg);
+    auto& card = addContentNode(*this, *infoWarpBg);
     notice_ = addField(card, {.at = card.center() + vz::Vec2{0, 14}}, {card.size.w - 40, card.size.h - 68},
                        text(WORD_GUILD_NOTICE_HINT), LETTERS);
     kit::label(card, {.at = {card.size.w / 2, 26}}, text(TEXT_MOST_LETTERS, {LETTERS}),

@@ -67,7 +67,7 @@ void DonationPanel::showBoxes()
         boxes.push_back({box.points, isClaimed(number), number + 1});
     }
     auto bar = content_->add<ScoreBarNode>({.at = {24, Y - 28}, .anchor = {0, 0}}, 600.f);
-    bar->onClaim = bar->onLook = [](int box) { app.GuildModel->openDonateBoxPanel(box); };
+    bar->onClaim = bar->onPreview = [](int box) { app.GuildModel->openDonateBoxPanel(box); };
     bar->show(info.donate_progress(), boxes, "");
     kit::label(*content_, {.at = {24, Y + 20}, .anchor = {0, .5f}},
                fmt::format("{} {}", text(TEXT_PROGRESS), info.donate_progress()), style::LABEL.sized(16))
@@ -95,8 +95,9 @@ void DonationPanel::showClasses()
                    style::PAPER.aligned(vz::Align::Center).colored(style::GAIN));
         kit::label(*card, {.at = {middle, 108}}, fmt::format("{} +{}", text(WORD_GUILD_MONEY), row->guild_money()),
                    style::PAPER.aligned(vz::Align::Center).colored(style::GAIN));
-        kit::price(*card, {.at = {middle, 78}}, thingOf(row->cost_item()).picture, vz::thousands(row->cost_value()),
-                   style::PAPER.sized(20), app.role().getItemNum(row->cost_item()) >= row->cost_value());
+        kit::price(*card, {.at = {middle, 78}}, displayInfo(row->cost_item()).picture,
+                   vz::formatThousands(row->cost_value()), style::PAPER.sized(20),
+                   app.role().getItemNum(row->cost_item()) >= row->cost_value());
         bool isDone = info.donate_class() == kind;
         auto button = kit::button(
             *card, {.at = {middle, 38}}, text(isDone ? TEXT_DONATED : TEXT_DONATE),

@@ -18,8 +18,8 @@
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/heads.h"
-#include "app/views/common/keepUpToDate.h"
-#include "app/views/common/openList.h"
+#include "app/views/common/listWithPlaceholders.h"
+#include "app/views/common/requestAfterEachLogin.h"
 #include "app/views/common/stage.h"
 #include "app/views/guild/GuildDoor.h"
 #include "table/guild.pb.h"
@@ -66,7 +66,7 @@ public:
         for (auto hero : app.roleModel->getOrderHeroesData())
             if (app.configUtils->getGuildExchangeConfigByTalent(hero->quality()))
                 heroes.push_back(hero->entry());
-        auto grid = openList<int64_t>(
+        auto grid = listWithPlaceholders<int64_t>(
             *this, {.at = {size.w / 2, size.h / 2 + 24}, .anchor = {.5f, .5f}, .z = 3},
             vz::GridOptions{.view = {550, 300}, .cell = HEAD, .columns = 5, .gap = {6, 6}},
             [this](int64_t hero, int) {
@@ -118,26 +118,26 @@ private:
     void showList();
     void update();
     void count();
-    void tellHelp();
+    void showReceivedHelp();
 
     PublicPanel* header_ = nullptr;
     Node *board_ = nullptr, *bar_ = nullptr;
     vz::GridView<msg::GuildExchange>* list_ = nullptr;
-    vz::Label *given_ = nullptr, *waits_ = nullptr, *empty_ = nullptr;
+    vz::Label *givenStones_ = nullptr, *waits_ = nullptr, *empty_ = nullptr;
     vz::Button* ask_ = nullptr;
 };
 
-const vz::Shows<GuildExchangeView> shows{GUILD_EXCHANGE_VIEW};
+const vz::RegisterScreen<GuildExchangeView> shows{GUILD_EXCHANGE_VIEW};
 const GuildDoor door{FUNCTION_GUILD_EXCHANGE, GUILD_EXCHANGE_VIEW};
 
 void GuildExchangeView::build()
 {
     showBg("ui/bg_exchange");
-    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x141238, 150)); // mostly hidden by the window
+    add<vz::ColorRect>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x141238, 150)); // mostly hidden by the window
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}));
     header_->setBackAction(false); // leaves together with the rest
-    auto content = addStage(*this);
+    auto content = addDesignNode(*this);
     board_ = content->add<Node>({.anchor = {0, 0}}, content->size);
     bar_ = content->add<Node>({.anchor = {0, 0}}, content->size);
     kit::panel(*board_, {.at = {568, 330}}, {1090, 440});
@@ -152,8 +152,8 @@ void GuildExchangeView::build()
     empty_ = kit::label(*board_, {.at = {568, 330}}, text(TEXT_EMPTY), style::LABEL.sized(24));
     kit::field(*bar_, {.at = {568, 54}}, {1090, 76});
     rulesButton(*bar_, {.at = {66, 54}}, WORD_RULES, TEXT_RULE);
-    given_ = kit::label(*bar_, {.at = {110, 54}, .anchor = {0, .5f}},
-                        text(TEXT_GIVEN, {0, setting("GUILD_EXCHANGE_GIVE_LIMIT")}), style::LABEL.sized(21));
+    givenStones_ = kit::label(*bar_, {.at = {110, 54}, .anchor = {0, .5f}},
+                              text(TEXT_GIVEN, {0, setting("GUILD_EXCHANGE_GIVE_LIMIT")}), style::LABEL.sized(21));
     waits_ = kit::label(*bar_, {.at = {850, 54}, .anchor = {1, .5f}}, "", style::LABEL.sized(20));
     ask_ = kit::button(*bar_, {.at = {972, 54}}, text(TEXT_ASK), kit::ButtonKind::Yellow,
                        [] { vz::make<ExchangeSelectDialog>()->open(); });
@@ -163,12 +163,12 @@ void GuildExchangeView::build()
     listen(app.events, GUILD_EXCHANGE_DATA_CHANGE, &GuildExchangeView::update);
     listen(app.events, EXCHANGE_REST_SUPPORT_CHANGE, &GuildExchangeView::update);
     listen(app.events, ITEM_INFO_CHANGED, [this](const ItemChange&) { showList(); }); // the player may have got stones
-    listen(app.events, GUILD_EXCHANGE_QUERY_RES, &GuildExchangeView::tellHelp);
+    listen(app.events, GUILD_EXCHANGE_QUERY_RES, &GuildExchangeView::showReceivedHelp);
     listen(app.events, GUILD_EXCHANGE_ACTIVE_RES, [] { app.GuildModel->GuildExchangeQueryReq(); });
     // The requests need the members' names
     listen(app.events, QUERY_GUILD_MEMBER_RES, [this](const msg::QueryGuildMemberRes&) { showList(); });
     app.GuildModel->QueryGuildMemberReq();
-    keepUpToDate(*this, [] { app.GuildModel->GuildExchangeQueryReq(); });
+    requestAfterEachLogin(*this, [] { app.GuildModel->GuildExchangeQueryReq(); });
 }
 
 void GuildExchangeView::onFocus()
@@ -225,7 +225,7 @@ void GuildExchangeView::update()
 {
     showList();
     int64_t limit = setting("GUILD_EXCHANGE_GIVE_LIMIT");
-    given_->setText(text(TEXT_GIVEN, {limit - app.GuildModel->getRestSupport(), limit}));
+    givenStones_->setText(text(TEXT_GIVEN, {limit - app.GuildModel->getRestSupport(), limit}));
     count();
 }
 
@@ -248,7 +248,7 @@ vz::Ptr<vz::Node> GuildExchangeView::cellOf(const msg::GuildExchange& exchange)
     kit::card(*cell, {.at = cell->center()}, CELL);
     kit::label(*cell, {.at = {CELL.w / 2, CELL.h - 30}}, nameOf(exchange.id()), style::PAPER.sized(20))
         ->shrinkTo(CELL.w - 24);
-    kit::label(*cell, {.at = {CELL.w / 2, CELL.h - 58}}, thingOf(exchange.hero_stone()).name,
+    kit::label(*cell, {.at = {CELL.w / 2, CELL.h - 58}}, displayInfo(exchange.hero_stone()).name,
                style::PAPER.sized(17).colored(style::COST))
         ->shrinkTo(CELL.w - 24);
     cell->add<Item>({.at = {CELL.w / 2, 202}, .anchor = {.5f, .5f}}, Item::Data{.entry = exchange.hero_stone()}, 100.f);
@@ -276,7 +276,7 @@ vz::Ptr<vz::Node> GuildExchangeView::cellOf(const msg::GuildExchange& exchange)
 }
 
 /// Shows who gave stones while the player was offline.
-void GuildExchangeView::tellHelp()
+void GuildExchangeView::showReceivedHelp()
 {
     auto [stone, helpers] = app.GuildModel->getOutlineHelp();
     if (!stone || helpers.empty())

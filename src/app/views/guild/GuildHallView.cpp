@@ -13,7 +13,7 @@
 #include "app/models/guild/GuildModel.h"
 #include "app/rules/protocol.h"
 #include "app/views/common/ConfirmDialog.h"
-#include "app/views/common/keepUpToDate.h"
+#include "app/views/common/requestAfterEachLogin.h"
 #include "app/views/guild/BadgePanel.h"
 #include "app/views/guild/CreateGuildDialog.h"
 #include "app/views/guild/DonationPanel.h"
@@ -22,7 +22,7 @@
 #include "app/views/guild/members.h"
 #include "app/views/rankings/RankingDialog.h"
 
-static const vz::Shows<guild::GuildHallView> shows{GUILD_HALL_VIEW};
+static const vz::RegisterScreen<guild::GuildHallView> shows{GUILD_HALL_VIEW};
 static const GuildDoor door{FUNCTION_GUILD_HALL, GUILD_HALL_VIEW};
 
 namespace guild {
@@ -98,7 +98,7 @@ void GuildHallView::build()
     listen(app.events, EXIT_GUILD_RES, &GuildHallView::exitGuild);
     listen(app.events, GUILD_NOTICE_PANEL_CHANGE_ANNOUNCEMENT, [] { vz::make<ChangeNoticePanel>()->open(); });
     listen(app.events, GUILD_NOTICE_PANEL_MASS_MAIL, [] { vz::make<MassMailDialog>()->open(); });
-    keepUpToDate(*this, [] { app.GuildModel->GuildHallInfoReq(); });
+    requestAfterEachLogin(*this, [] { app.GuildModel->GuildHallInfoReq(); });
     app.chatModel->setPlayerInfoFlag(true);
     app.roleModel->registerSocketNotify(proto::MSG_GUILD_INFO);
 }
@@ -221,7 +221,7 @@ void GuildHallView::choose(size_t page)
         return;
     page_ = page;
     for (size_t place = 0; place < tabs_.size(); place++)
-        kit::lookOfTab(*tabs_[place], place == page);
+        kit::styleTab(*tabs_[place], place == page);
     // His job may have changed since the tabs were built.
     if (pages_[page].title == WORD_GUILD_APPROVAL && !app.GuildModel->may(MAY_APPROVE))
         pages_[page] = {WORD_GUILD_LOG, shows<GuildLogPanel>()};
@@ -242,7 +242,7 @@ void GuildHallView::show(const vz::Ptr<HallPage>& page)
 
 void GuildHallView::onDonated(const Donated& donated)
 {
-    tellGained(prizesOf(donated.data));
+    showGained(prizesOf(donated.data));
     std::vector<GainedReward> rewards;
     if (auto row = GuildModel::getDonateInfoByClass(donated.donateClass))
         for (auto [name, value] :
@@ -262,7 +262,7 @@ void GuildHallView::onDonated(const Donated& donated)
 
 void GuildHallView::onBox(const DonationBox& box)
 {
-    tellGained(prizesOf(box.data));
+    showGained(prizesOf(box.data));
     app.GuildModel->setGuildInfo([&](GuildModel::Guild& guild) {
         for (auto& stat : *guild.info.mutable_progress_award_stats())
             if (stat.idx() == box.idx)

@@ -26,7 +26,7 @@ int64_t imageOf(const std::string& effect)
 }
 
 /// NPCs further down are nearer, so they are larger.
-float sizeAt(int64_t y)
+float scaleAt(int64_t y)
 {
     return 1.62f / (1 + (static_cast<float>(y) + 64) / 300) + .18f;
 }
@@ -40,7 +40,7 @@ GuildNpcItem::GuildNpcItem(const table::GuildNpcInfo& row) : Node(vz::Size{120, 
 
 void GuildNpcItem::build()
 {
-    float zoom = sizeAt(row_.npc_pos_y()) * static_cast<float>(row_.npc_scale()) / 100;
+    float zoom = scaleAt(row_.npc_pos_y()) * static_cast<float>(row_.npc_scale()) / 100;
     npcRole = add<Role>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, imageOf(row_.effect()), zoom);
     npcRole->onClick = [this] { clickCall(); };
     npcRole->faceAt(row_.npc_pos_x() < 1136 ? 10000 : -10000); // towards the middle of the town

@@ -75,10 +75,10 @@ const table::GuildLevelInfo* guildLevel()
 }
 
 /// A list of players and amounts with a title, or a text when it is empty.
-class PacketRows : public LayerDialog
+class RedPacketRanking : public LayerDialog
 {
 public:
-    PacketRows(Text title, GuildRedPacketRows rows, Text whenEmpty)
+    RedPacketRanking(Text title, GuildRedPacketRows rows, Text whenEmpty)
         : LayerDialog(text(title), {440, 460}), rows_(std::move(rows)), whenEmpty_(whenEmpty)
     {}
     void build() override
@@ -93,12 +93,12 @@ public:
                 kit::row(*row, {.at = row->center()}, ROW);
                 kit::label(*row, {.at = {PLACE, 24}}, std::to_string(index + 1), style::PAPER.sized(19));
                 kit::label(*row, {.at = {NAME, 24}, .anchor = {0, .5f}}, data.name(), style::PAPER.sized(19));
-                kit::label(*row, {.at = {ROW.w - 24, 24}, .anchor = {1, .5f}}, vz::thousands(data.amount()),
+                kit::label(*row, {.at = {ROW.w - 24, 24}, .anchor = {1, .5f}}, vz::formatThousands(data.amount()),
                            style::PAPER.sized(19).colored(style::COST));
                 enter(*row);
                 return row;
             });
-        endUnder(*list, static_cast<int>(rows_.size()));
+        shrinkToList(*list, static_cast<int>(rows_.size()));
         list->fill(rows_);
         if (rows_.empty())
             kit::label(*bg, {.at = bg->center()}, text(whenEmpty_), style::LABEL.sized(20));
@@ -117,7 +117,7 @@ private:
 };
 
 /// Base of the screens for red packets: cards that drop in and fly off again, and an envelope that opens.
-class PacketScreen : public BaseView
+class RedPacketViewBase : public BaseView
 {
 public:
     void build() override
@@ -125,9 +125,9 @@ public:
         showBg("image/common/bg/red_packet.png");
         header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(title_),
                                                                     .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY},
-                                                                    .backCall = [this] { flyOff(); }}));
+                                                                    .backCall = [this] { closeWithAnimation(); }}));
         header_->setBackAction(false); // leaves together with the cards
-        content_ = addStage(*this);
+        content_ = addDesignNode(*this);
         cards_ = content_->add<Node>({.anchor = {0, 0}}, content_->size);
         footer_ = kit::label(*content_, {.at = {568, 44}}, "", style::LABEL.sized(21));
         listen(app.events, GUILD_RED_PACKETS_REWARDS, [this](const Prizes& prizes) {
@@ -142,7 +142,7 @@ public:
     }
 
 protected:
-    explicit PacketScreen(int64_t title) : title_(title) {}
+    explicit RedPacketViewBase(int64_t title) : title_(title) {}
     virtual void showRewards(const Prizes& prizes);
 
     /// Adds card `index` of `count`, side by side.
@@ -171,7 +171,7 @@ protected:
                     [] { app.GuildModel->GuildRedPacketsLadderReq(); });
         listen(app.events, GUILD_RED_PACKETS_LADDER_RES, [this](const msg::GuildRedPacketsLadderRes& reply) {
             if (app.scene->getTopView() == this)
-                vz::make<PacketRows>(TEXT_LADDER, reply.ladder(), TEXT_NO_PACKET)->open();
+                vz::make<RedPacketRanking>(TEXT_LADDER, reply.ladder(), TEXT_NO_PACKET)->open();
         });
     }
 
@@ -183,7 +183,7 @@ private:
     static constexpr float ABOVE = 500, STEP = .1f, SECONDS = .2f;
 
     /// The cards leave from the last to the first; then the screen closes.
-    void flyOff()
+    void closeWithAnimation()
     {
         if (std::exchange(isLeaving_, true))
             return;
@@ -203,7 +203,7 @@ private:
     bool isLeaving_ = false;
 };
 
-void PacketScreen::showRewards(const Prizes& prizes)
+void RedPacketViewBase::showRewards(const Prizes& prizes)
 {
     vz::Audio::get().play("Mode_Packet");
     auto envelope = add<vz::Sprite>({.at = center(), .z = 900, .scale = .2f}, "ui/packet_grab");
@@ -226,13 +226,13 @@ std::vector<const table::GuildRedPacketsInfo*> kindsOf(int64_t packetClass)
 }
 
 /// Daily packets for every member, by the guild's level.
-class GuildWelfareView : public PacketScreen
+class GuildWelfareView : public RedPacketViewBase
 {
 public:
-    GuildWelfareView() : PacketScreen(TEXT_WELFARE) {}
+    GuildWelfareView() : RedPacketViewBase(TEXT_WELFARE) {}
     void build() override
     {
-        PacketScreen::build();
+        RedPacketViewBase::build();
         auto hours = app.configUtils->getVariable("GUILD_RED_PACKETS_TIME").numbers();
         int64_t time = hours.empty() ? 0 : static_cast<int64_t>(hours[0]);
         footer_->setText(
@@ -248,16 +248,17 @@ private:
         auto kinds = kindsOf(GUILD_WELFARE_CLASS);
         for (int i = 0; i < static_cast<int>(kinds.size()); i++) {
             auto kind = kinds[static_cast<size_t>(i)];
-            auto made =
-                card(i, static_cast<int>(kinds.size()), text(kind->name()), thingOf(kind->red_packet_type()).picture);
+            auto made = card(i, static_cast<int>(kinds.size()), text(kind->name()),
+                             displayInfo(kind->red_packet_type()).picture);
             auto packet = app.GuildModel->getRedPacketsDataByEntry(kind->id());
             if (!packet) {
                 kit::label(*made, {.at = {CARD.w / 2, 60}}, text(TEXT_GUILD_LEVEL, {kind->guild_level()}),
-                           style::PAPER.sized(20).colored(style::SHORT));
+                           style::PAPER.sized(20).colored(style::NOT_ENOUGH));
                 continue;
             }
             kit::label(*made, {.at = {CARD.w / 2, 126}},
-                       text(TEXT_SHARE, {vz::thousands(welfareShare(*kind, guildLevel()))}), style::PAPER.sized(20));
+                       text(TEXT_SHARE, {vz::formatThousands(welfareShare(*kind, guildLevel()))}),
+                       style::PAPER.sized(20));
             kit::button(*made, {.at = {CARD.w / 2, 60}}, text(packet->is_receive() ? WORD_PRIZES_CLAIMED : WORD_FETCH),
                         kit::ButtonKind::Yellow,
                         [id = packet->record_info().red_packet_id()] { app.GuildModel->GuildRedPacketsSysGetReq(id); })
@@ -267,13 +268,13 @@ private:
 };
 
 /// Packets that the player buys for the other members.
-class GuildGivePacketView : public PacketScreen
+class GuildGivePacketView : public RedPacketViewBase
 {
 public:
-    GuildGivePacketView() : PacketScreen(TEXT_GRANT) {}
+    GuildGivePacketView() : RedPacketViewBase(TEXT_GRANT) {}
     void build() override
     {
-        PacketScreen::build();
+        RedPacketViewBase::build();
         showLadderButton();
         listen(app.events, GUILD_GRANT_RED_PACKETS_QUERY_RES, &GuildGivePacketView::update);
         listen(app.events, GUILD_RED_PACKETS_BUY_TIMES_CHANGE, &GuildGivePacketView::update);
@@ -292,13 +293,15 @@ private:
             auto kind = kinds[static_cast<size_t>(i)];
             auto made = card(i, static_cast<int>(kinds.size()), text(kind->name()), "ui/packet_give",
                              84 + 34 * static_cast<float>(i));
-            auto content = vz::thousands(packetValue(*kind, guildLevel())) + thingOf(kind->red_packet_type()).name;
+            auto content =
+                vz::formatThousands(packetValue(*kind, guildLevel())) + displayInfo(kind->red_packet_type()).name;
             kit::label(*made, {.at = {CARD.w / 2, 192}}, text(TEXT_CONTENT, {kind->red_packet_num(), content}),
                        style::PAPER.sized(19))
                 ->shrinkTo(CARD.w - 30);
             showThanks(*made, kind->giver_drop());
-            kit::price(*made, {.at = {CARD.w / 2 - 60, 94}, .anchor = {.5f, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture,
-                       std::to_string(kind->cost()), style::PAPER.sized(22), app.role().getDiamond() >= kind->cost());
+            kit::price(*made, {.at = {CARD.w / 2 - 60, 94}, .anchor = {.5f, .5f}},
+                       displayInfo(ITEM_DIAMOND_ENTRY).picture, std::to_string(kind->cost()), style::PAPER.sized(22),
+                       app.role().getDiamond() >= kind->cost());
             kit::label(*made, {.at = {CARD.w / 2 + 60, 94}},
                        text(TEXT_SENT, {app.GuildModel->getBuyTimesByIndex(kind->index()).value_or(0)}),
                        style::PAPER.sized(17).colored(style::INK_LABEL));
@@ -335,13 +338,13 @@ private:
 };
 
 /// Packets that other members have sent. Whoever opens one first gets the most.
-class GuildRobPacketView : public PacketScreen
+class GuildRobPacketView : public RedPacketViewBase
 {
 public:
-    GuildRobPacketView() : PacketScreen(TEXT_GRAB) {}
+    GuildRobPacketView() : RedPacketViewBase(TEXT_GRAB) {}
     void build() override
     {
-        PacketScreen::build();
+        RedPacketViewBase::build();
         showLadderButton();
         list_ = content_->add<vz::GridView<msg::GuildRedPacketEntry>>(
             {.at = {30, 110}, .anchor = {0, 0}},
@@ -352,7 +355,7 @@ public:
         listen(app.events, GUILD_RED_PACKETS_CHANGE, &GuildRobPacketView::update);
         listen(app.events, GUILD_RED_PACKETS_ROB_TIMES_CHANGE, &GuildRobPacketView::update);
         listen(app.events, GUILD_RED_PACKETS_RECORDS_RES, [](const msg::GuildRedPacketsRecordsRes& reply) {
-            vz::make<PacketRows>(TEXT_WHO, reply.records(), TEXT_NOBODY)->open();
+            vz::make<RedPacketRanking>(TEXT_WHO, reply.records(), TEXT_NOBODY)->open();
         });
     }
     void onFocus() override { app.GuildModel->GuildRobRedPacketsQueryReq(); }
@@ -402,10 +405,10 @@ private:
 constexpr vz::Screen<> WELFARE{"GuildWelfareView"}, GRANT{"GuildGivePacketView"}, GRAB{"GuildRobPacketView"};
 
 /// The entry to these three screens.
-class GuildPacketView : public PacketScreen
+class GuildPacketView : public RedPacketViewBase
 {
 public:
-    GuildPacketView() : PacketScreen(TEXT_PACKETS) {}
+    GuildPacketView() : RedPacketViewBase(TEXT_PACKETS) {}
     void onFocus() override
     {
         cards_->removeChildren();
@@ -434,11 +437,11 @@ public:
     }
 };
 
-const vz::Shows<GuildPacketView> showsHub{GUILD_PACKET_VIEW};
+const vz::RegisterScreen<GuildPacketView> showsHub{GUILD_PACKET_VIEW};
 const GuildDoor door{FUNCTION_GUILD_RED_PACKET, GUILD_PACKET_VIEW};
-const vz::Shows<GuildWelfareView> showsWelfare{WELFARE};
-const vz::Shows<GuildGivePacketView> showsGrant{GRANT};
-const vz::Shows<GuildRobPacketView> showsGrab{GRAB};
+const vz::RegisterScreen<GuildWelfareView> showsWelfare{WELFARE};
+const vz::RegisterScreen<GuildGivePacketView> showsGrant{GRANT};
+const vz::RegisterScreen<GuildRobPacketView> showsGrab{GRAB};
 
 }
 

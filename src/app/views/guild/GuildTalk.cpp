@@ -24,7 +24,7 @@ Vec2 readPair(const std::string& text)
 }
 
 /// The kind of news that a feature has; 0 when it has none. Some features have two kinds, each with texts of its own.
-int64_t newsOf(int64_t function)
+int64_t newsCodeFor(int64_t function)
 {
     auto& role = *app.roleModel;
     struct Kinds
@@ -92,7 +92,7 @@ std::vector<int64_t> GuildView::getNpcDialog(const table::GuildNpcInfo& row)
     auto dialog = vz::readJson(row.dialog());
     if (!dialog.is_array() || dialog.empty())
         return {};
-    int64_t news = newsOf(row.fuc());
+    int64_t news = newsCodeFor(row.fuc());
     auto lines = std::ranges::find_if(dialog, [news](auto& pair) { return pair.is_array() && pair[0] == news; });
     auto& texts = (lines == dialog.end() ? dialog[0] : *lines)[1];
     return texts.is_array() ? texts.get<std::vector<int64_t>>() : std::vector<int64_t>();

@@ -13,12 +13,12 @@
 #include "app/models/guild/GuildModel.h"
 #include "app/rules/things.h"
 #include "app/views/common/RulePanel.h"
-#include "app/views/common/keepUpToDate.h"
+#include "app/views/common/requestAfterEachLogin.h"
 #include "app/views/guild/GuildDoor.h"
 #include "table/heroes.pb.h"
 #include "vz/Text.h"
 
-static const vz::Shows<guild::GuildTechView> shows{GUILD_TECH_VIEW};
+static const vz::RegisterScreen<guild::GuildTechView> shows{GUILD_TECH_VIEW};
 static const GuildDoor door{FUNCTION_GUILD_TECH, GUILD_TECH_VIEW};
 
 namespace guild {
@@ -112,7 +112,7 @@ void TechRender::showStep(int64_t now, int64_t limit)
     kit::label(*content_, {.at = {middle, 248}}, text(TEXT_LEVEL, {now, limit}),
                centered.sized(19).colored(style::INK_LABEL));
     kit::label(*content_, {.at = {middle, 212}}, text(TEXT_NOW) + " " + gain(row_, now), centered.sized(19));
-    auto step = stepOf(row_.entry(), now + 1);
+    auto step = guildTechRow(row_.entry(), now + 1);
     if (!step) {
         kit::label(*content_, {.at = {middle, 60}}, text(TEXT_HIGHEST), centered.sized(20).colored(style::GAIN));
         return;
@@ -123,7 +123,7 @@ void TechRender::showStep(int64_t now, int64_t limit)
     if (now >= limit) {
         auto words = isLearning ? text(TEXT_NOT_RESEARCHED) : text(TEXT_NEEDS_GUILD, {step->need_guild_level()});
         kit::label(*content_, {.at = {middle, 60}}, words,
-                   centered.colored(style::SHORT).wrapped(content_->size.w - 40));
+                   centered.colored(style::NOT_ENOUGH).wrapped(content_->size.w - 40));
         return;
     }
     int64_t item = isLearning ? ITEM_GUILD_TOKEN : ITEM_GUILD_MONEY;
@@ -131,13 +131,13 @@ void TechRender::showStep(int64_t now, int64_t limit)
     auto owned = [item] {
         return item == ITEM_GUILD_TOKEN ? app.role().getItemNum(item) : app.GuildModel->getGuildMoney();
     };
-    kit::price(*content_, {.at = {middle, 118}}, thingOf(item).picture, vz::thousands(cost), centered.sized(20),
-               owned() >= cost);
+    kit::price(*content_, {.at = {middle, 118}}, displayInfo(item).picture, vz::formatThousands(cost),
+               centered.sized(20), owned() >= cost);
     kit::button(
         *content_, {.at = {middle, 60}}, text(isLearning ? TEXT_LEARN : TEXT_RESEARCH), kit::ButtonKind::SmallYellow,
         [this, isLearning, item, cost, owned] {
             if (owned() < cost)
-                return toast(text(WORD_NOT_ENOUGH, {thingOf(item).name}));
+                return toast(text(WORD_NOT_ENOUGH, {displayInfo(item).name}));
             auto& model = *app.GuildModel;
             isLearning ? model.requestPlayerTechLevel(row_.entry()) : model.requestTechLevel(row_.entry());
         },
@@ -166,7 +166,7 @@ void GuildTechView::build()
     listen(app.events, SHOW_ABILITY_TIPS,
            [](const AbilityRise& rise) { return rise.playerFlag ? vz::Pass::On : vz::Pass::Stop; });
     listen(app.events, GUILD_INFO_CHANGE, &GuildTechView::refresh);
-    keepUpToDate(*this, [] {
+    requestAfterEachLogin(*this, [] {
         app.GuildModel->EnterGuildReq(); // for the guild's money
         app.GuildModel->GuildTechInfoReq();
         app.GuildModel->getTechSerInfo();
@@ -193,7 +193,7 @@ void GuildTechView::showGuild()
     showMoney();
     rulesButton(*frame, {.at = {WINDOW.w - 56, 50}}, TEXT_RULE_TITLE, TEXT_RULES);
 
-    tabs->onLook = kit::lookOfTab;
+    tabs->onLook = kit::styleTab;
     tabs->mayChange = [](TechMode mode) {
         bool may = mode == TechMode::Learn || mayResearch();
         if (!may)
@@ -209,7 +209,7 @@ void GuildTechView::showMoney()
     if (!money_)
         return; // the guild's data hasn't arrived yet
     money_->visible = mayResearch();
-    money_->setText(fmt::format("{} {}", text(TEXT_GUILD_MONEY), vz::thousands(app.GuildModel->getGuildMoney())));
+    money_->setText(fmt::format("{} {}", text(TEXT_GUILD_MONEY), vz::formatThousands(app.GuildModel->getGuildMoney())));
 }
 
 void GuildTechView::choose(TechMode mode)

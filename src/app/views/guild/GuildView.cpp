@@ -21,7 +21,7 @@
 #include "message/login.pb.h"
 #include "vz/Audio.h"
 
-static const vz::Shows<guild::GuildView> shows{GUILD_VIEW};
+static const vz::RegisterScreen<guild::GuildView> shows{GUILD_VIEW};
 static const GuildDoor door{FUNCTION_SOCIATY, GUILD_VIEW};
 
 namespace guild {
@@ -140,7 +140,7 @@ void GuildView::enterGuild()
     constexpr float SLIDE = .5f, STAYS = 3;
     updateGuild();
     auto guild = app.GuildModel->getGuildInfo();
-    if (!guild || guild->info.notice().empty() || std::exchange(hasNotice_, true))
+    if (!guild || guild->info.notice().empty() || std::exchange(hasShownNotice_, true))
         return;
     auto board = add<vz::NinePatch>({.at = {size.w / 2, size.h + 400}, .anchor = {.5f, 1}, .z = 600}, "ui/card", BOARD);
     kit::label(*board, {.at = board->center()}, guild->info.notice(),
@@ -171,7 +171,7 @@ void GuildView::showArrows()
 
 void GuildView::onFocus()
 {
-    PacedView::onFocus();
+    FixedRateView::onFocus();
     hasFocus_ = true;
     playGuildMusic();
     header_->showEnterAction();
@@ -180,7 +180,7 @@ void GuildView::onFocus()
 double GuildView::onLoseFocus()
 {
     hasFocus_ = false;
-    return PacedView::onLoseFocus();
+    return FixedRateView::onLoseFocus();
 }
 
 void GuildView::left()

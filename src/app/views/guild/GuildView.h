@@ -1,5 +1,5 @@
 #pragma once
-#include "app/views/common/PacedView.h"
+#include "app/views/common/FixedRateView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/guild/GuildNpcItem.h"
 #include "vz/ScrollView.h"
@@ -7,7 +7,7 @@
 namespace guild {
 
 /// The guild's town at night, wider than the screen. Its NPCs open the guild's features.
-class GuildView : public PacedView
+class GuildView : public FixedRateView
 {
 public:
     void build() override;
@@ -40,7 +40,7 @@ private:
     vz::ProgressBar* experience_ = nullptr;
     vz::Ref<vz::Node> arrows_;
     vz::Ref<vz::Node> board_; // shows the notice
-    bool hasNotice_ = false;
+    bool hasShownNotice_ = false;
     bool hasFocus_ = false;
 
     std::vector<GuildNpcItem*> speakers_; // visible NPCs, those with news first

@@ -19,8 +19,8 @@
 #include "app/views/common/Role.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/ScoreBarNode.h"
+#include "app/views/common/closesWithPanels.h"
 #include "app/views/common/countDown.h"
-#include "app/views/common/endsAtHome.h"
 #include "app/views/common/footButton.h"
 #include "app/views/common/speech.h"
 #include "app/views/common/stage.h"
@@ -78,13 +78,13 @@ public:
         std::function<void(int64_t quantity)> okFun;
     };
     explicit HappyBuyDetailDialog(Options options)
-        : QuantityDialog(options.goods, {options.cost}, std::max<int64_t>(1, mostOf(options)),
+        : QuantityDialog(options.goods, {options.cost}, std::max<int64_t>(1, maxQuantityOf(options)),
                          {WORD_BUY, WORD_OK, WORD_BUY_QUANTITY, WORD_COST}),
-          canBuy_(mostOf(options)), buy_(std::move(options.okFun))
+          canBuy_(maxQuantityOf(options)), buy_(std::move(options.okFun))
     {}
 
 private:
-    static int64_t mostOf(const Options& options)
+    static int64_t maxQuantityOf(const Options& options)
     {
         auto owned = static_cast<double>(app.role().getItemNum(options.cost.entry));
         return std::max<int64_t>(0, std::min(options.maxNum, static_cast<int64_t>(owned / options.cost.num)));
@@ -95,11 +95,11 @@ private:
         return costOf(price, quantity()) > static_cast<double>(app.role().getItemNum(price.entry));
     }
     std::pair<int64_t, int64_t> counts() const override { return {quantity(), canBuy_}; }
-    void changed() override { amounts.front()->setColor(isTooDear() ? style::SHORT : style::COST); }
+    void changed() override { amounts.front()->setColor(isTooDear() ? style::NOT_ENOUGH : style::COST); }
     void onOk() override
     {
         if (isTooDear())
-            return toast(text(WORD_NOT_ENOUGH, {thingOf(prices_.front().entry).name}));
+            return toast(text(WORD_NOT_ENOUGH, {displayInfo(prices_.front().entry).name}));
         if (canBuy_ && buy_)
             buy_(quantity());
     }
@@ -121,8 +121,8 @@ public:
 
 private:
     static constexpr float STALL = 1280;
-    float widening() const;
-    float acrossStall(float x) const;
+    float stretchFactor() const;
+    float stretchedX(float x) const;
     void close();
     void showFoot();
     void show(const HappyBuy& sale);
@@ -159,13 +159,13 @@ void HappyBuyPanel::enter()
 }
 
 /// On wide screens the stall is stretched, and what stands at it moves apart accordingly.
-float HappyBuyPanel::widening() const
+float HappyBuyPanel::stretchFactor() const
 {
     return std::max(1.f, size.w / STALL);
 }
-float HappyBuyPanel::acrossStall(float x) const
+float HappyBuyPanel::stretchedX(float x) const
 {
-    return scene_->size.w / 2 + (x - scene_->size.w / 2) * widening();
+    return scene_->size.w / 2 + (x - scene_->size.w / 2) * stretchFactor();
 }
 
 void HappyBuyPanel::build()
@@ -173,14 +173,14 @@ void HappyBuyPanel::build()
     constexpr int64_t KEEPER = 8071;
     auto mask = add<MaskLayer>({.anchor = {0, 0}}, vz::Color(0x0c0a28));
     mask->onClick = [](vz::Vec2) {};
-    scene_ = addStage(*this);
+    scene_ = addDesignNode(*this);
     scene_->z = 1;
     auto stall = scene_->add<vz::Sprite>({.at = scene_->center(), .z = -1}, "ui/bg_happybuy");
-    stall->size = {STALL * widening(), 720};
+    stall->size = {STALL * stretchFactor(), 720};
     float above = (stall->position.y + stall->size.h / 2 - scene_->anchor.y * scene_->size.h) * scene_->scale.y;
     scene_->position.y = std::max(scene_->position.y, size.h - above); // aligned with the upper edge
-    scene_->add<Role>({.at = {acrossStall(176), 120}}, KEEPER, 2);
-    speech(*scene_, {.at = {acrossStall(196), 502}, .z = 2}, text(TEXT_TOGETHER));
+    scene_->add<Role>({.at = {stretchedX(176), 120}}, KEEPER, 2);
+    speech(*scene_, {.at = {stretchedX(196), 502}, .z = 2}, text(TEXT_TOGETHER));
     goods_ = scene_->add<Node>({.anchor = {0, 0}, .z = 1}, scene_->size);
     auto time = scene_->add<vz::NinePatch>({.at = {480, 616}}, "ui/name", Size{300, 36});
     if (auto sale = saleNow())
@@ -193,7 +193,7 @@ void HappyBuyPanel::build()
     header->z = 3;
     header->showEnterAction();
     showFoot();
-    endsAtHome(*this);
+    closesWithPanels(*this);
     listen(app.events, GUILD_HAPPY_BUY_QUERY_RES, &HappyBuyPanel::show);
     listen(app.events, GUILD_HAPPY_BUY_BUY_RES, &HappyBuyPanel::bought);
     listen(app.sockets->events, EVENT_DATA, [this](const Reply& reply) {
@@ -218,7 +218,7 @@ void HappyBuyPanel::close()
 void HappyBuyPanel::showFoot()
 {
     auto bar = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, 84});
-    auto foot = addFootStage(*bar);
+    auto foot = addDesignFoot(*bar);
     foot->add<vz::Sprite>({.at = {43, 42}}, "ui/func_groupbuy")->size = {62, 62};
     auto number = [foot](float x, int64_t caption) {
         kit::label(*foot, {.at = {x, 56}, .anchor = {0, .5f}}, text(caption), style::LABEL.sized(17).colored(PALE));
@@ -236,14 +236,15 @@ void HappyBuyPanel::showFoot()
 void HappyBuyPanel::showLadder()
 {
     using Row = RankingModel::Row;
-    RankingModel::Tab ladder{.rank_type = RANKING_GUILD,
-                             .fun_id = FUNCTION_GUILD_HAPPYBUY,
-                             .name = TEXT_LADDER,
-                             .columns = RankingModel::playerAnd({&Row::level, &Row::arg1}),
-                             .ownColumns = {&Row::rank, &Row::level, &Row::arg1},
-                             .title = {WORD_RANK, WORD_PLAYER, TEXT_LEVEL, TEXT_POINTS},
-                             .values = {&Row::level, &Row::arg1},
-                             .request = RankingModel::asks<msg::GuildHappyBuyLadderReq, msg::GuildHappyBuyLadderRes>()};
+    RankingModel::Tab ladder{
+        .rank_type = RANKING_GUILD,
+        .fun_id = FUNCTION_GUILD_HAPPYBUY,
+        .name = TEXT_LADDER,
+        .columns = RankingModel::withPlayerColumns({&Row::level, &Row::arg1}),
+        .ownColumns = {&Row::rank, &Row::level, &Row::arg1},
+        .title = {WORD_RANK, WORD_PLAYER, TEXT_LEVEL, TEXT_POINTS},
+        .values = {&Row::level, &Row::arg1},
+        .request = RankingModel::rankingRequest<msg::GuildHappyBuyLadderReq, msg::GuildHappyBuyLadderRes>()};
     vz::make<rankings::RankingDialog>(rankings::RankingDialog::Options{.tabs = {ladder}})->open();
 }
 
@@ -251,8 +252,8 @@ void HappyBuyPanel::showLadder()
 
 void HappyBuyPanel::show(const HappyBuy& sale)
 {
-    guildPoints_->setText(vz::thousands(sale.guild_point));
-    myPoints_->setText(vz::thousands(sale.my_point));
+    guildPoints_->setText(vz::formatThousands(sale.guild_point));
+    myPoints_->setText(vz::formatThousands(sale.my_point));
     boxes_->show(sale.guild_point, chestsOf("HAPPYBUY_BOXES"), sale.award, "");
     goods_->removeChildren();
     auto isLeft = [](const HappyBuy::Goods& goods) { return goods.buy_times < goods.goods.buy_limit_times(); };
@@ -267,8 +268,8 @@ void HappyBuyPanel::showGoods(const HappyBuy::Goods& goods, size_t place, bool i
     constexpr size_t IN_ROW = 5;
     constexpr Size PLACE{150, 172};
     int64_t left = goods.goods.buy_limit_times() - goods.buy_times;
-    auto thing = prizeIn(goods.goods.get_item()), cost = prizeIn(goods.goods.cost_item());
-    Vec2 foot{acrossStall(440 + 154 * static_cast<float>(place % IN_ROW)), place < IN_ROW ? 310.f : 88.f};
+    auto thing = parsePrize(goods.goods.get_item()), cost = parsePrize(goods.goods.cost_item());
+    Vec2 foot{stretchedX(440 + 154 * static_cast<float>(place % IN_ROW)), place < IN_ROW ? 310.f : 88.f};
     auto button =
         goods_->add<vz::Button>({.at = foot + Vec2{0, PLACE.h / 2}}, vz::Button::Options{.picture = "", .size = PLACE});
     button->onClick = [this, goods] { choose(goods); };
@@ -279,7 +280,7 @@ void HappyBuyPanel::showGoods(const HappyBuy::Goods& goods, size_t place, bool i
     auto item = face.add({.at = {MIDDLE, 92}}, itemOf(thing, 96));
     item->touchable = false;
     item->gray = left <= 0;
-    auto named = thingOf(thing);
+    auto named = displayInfo(thing);
     kit::label(face, {.at = {MIDDLE, 154}, .z = 1}, named.name,
                style::LABEL.sized(17).colored(left > 0 ? style::quality(static_cast<int>(named.quality)) : PALE))
         ->shrinkTo(148, 11);
@@ -290,7 +291,7 @@ void HappyBuyPanel::showGoods(const HappyBuy::Goods& goods, size_t place, bool i
         return void(kit::label(face, {.at = {MIDDLE + 6, 22}, .z = 2}, text(TEXT_SOLD_OUT),
                                style::PAPER.sized(19).colored(vz::Color(0x5f6a80))));
     kit::tag(face, {.at = {34, 130}, .z = 2}, text(TEXT_LEFT, {left}), "blue");
-    kit::price(face, {.at = {MIDDLE + 6, 22}, .z = 2}, thingOf(cost).picture, vz::thousands(cost.amount()),
+    kit::price(face, {.at = {MIDDLE + 6, 22}, .z = 2}, displayInfo(cost).picture, vz::formatThousands(cost.amount()),
                style::PAPER.sized(21));
 }
 
@@ -299,7 +300,7 @@ void HappyBuyPanel::choose(const HappyBuy::Goods& goods)
     int64_t left = goods.goods.buy_limit_times() - goods.buy_times;
     if (left <= 0)
         return toast(TEXT_WAIT);
-    auto thing = prizeIn(goods.goods.get_item()), cost = prizeIn(goods.goods.cost_item());
+    auto thing = parsePrize(goods.goods.get_item()), cost = parsePrize(goods.goods.cost_item());
     vz::make<HappyBuyDetailDialog>(
         HappyBuyDetailDialog::Options{
             .goods = {thing.refer(), thing.amount(), thing.category()},
@@ -319,7 +320,7 @@ void HappyBuyPanel::bought(const Prizes& prizes)
         item->run(
             seq(vz::spawn(vz::curveTo({560, 560}, {120, 480}, BASKET, .6f), vz::scaleTo(.3f, .6f)), vz::removeSelf()));
     }
-    tellGained(prizes);
+    showGained(prizes);
     app.GuildModel->guildHappyBuyQueryReq();
 }
 

@@ -15,7 +15,7 @@
 #include "vz/Clock.h"
 #include "vz/Text.h"
 
-static const vz::Shows<guild::NoguildView> shows{NO_GUILD_VIEW};
+static const vz::RegisterScreen<guild::NoguildView> shows{NO_GUILD_VIEW};
 
 namespace guild {
 
@@ -121,9 +121,9 @@ void NoguildView::build()
         [this](const msg::GuildListEntry& entry, int) { return vz::make<GuildInfoItem>(entry, quitTime_); });
     list_->onScroll = [this] {
         if (list_->count() > 0 && list_->percent() >= 100)
-            askForMore();
+            requestNextPage();
     };
-    none_ = kit::label(*panel_, {.at = panel_->center()}, text(TEXT_NONE), style::LABEL.sized(20));
+    noGuildsLabel_ = kit::label(*panel_, {.at = panel_->center()}, text(TEXT_NONE), style::LABEL.sized(20));
 
     listen(app.events, GUILD_LIST_RES, [this](const msg::GuildListRes& reply) {
         quitTime_ = reply.quit_time();
@@ -204,15 +204,15 @@ void NoguildView::addList(const msg::GuildListRes& reply)
         curPage_++;
     if (std::exchange(searchFlag_, false)) {
         list_->clear();
-        none_->visible = noNewData_;
+        noGuildsLabel_->visible = noNewData_;
     }
     for (auto& guild : reply.guilds())
         list_->insert(guild);
     if (!noNewData_)
-        none_->visible = false;
+        noGuildsLabel_->visible = false;
 }
 
-void NoguildView::askForMore()
+void NoguildView::requestNextPage()
 {
     if (requesting_ || noNewData_)
         return;

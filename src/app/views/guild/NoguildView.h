@@ -18,7 +18,7 @@ private:
     void showSearch();
     void search();
     void addList(const msg::GuildListRes& reply);
-    void askForMore();
+    void requestNextPage();
     void showLoading();
     void join();
     void leaveScreen();
@@ -33,7 +33,7 @@ private:
     vz::Vec2 home_;
     vz::TextField* field_ = nullptr;
     vz::GridView<msg::GuildListEntry>* list_ = nullptr;
-    vz::Label* none_ = nullptr;
+    vz::Label* noGuildsLabel_ = nullptr;
     vz::Ref<vz::Label> loading_;
 };
 

@@ -63,7 +63,7 @@ vz::Node* addPlayer(vz::Node& on, const Who& who)
     return row;
 }
 
-int64_t mostViceLeaders()
+int64_t maxViceLeaders()
 {
     auto guild = app.GuildModel->getGuildInfo();
     auto level = guild ? GuildModel::getLevelInfoByLevel(guild->info.level()) : nullptr;
@@ -79,7 +79,7 @@ void askToAppoint(const msg::GuildMember& member, int64_t job)
         question += "\n" + text(TEXT_ASK_HAND_ON);
     if (job == VICE_LEADER)
         question +=
-            fmt::format("\n{}{}/{}", text(TEXT_VICE_LEADERS), model.getGuildViceChairmanNum(), mostViceLeaders());
+            fmt::format("\n{}{}/{}", text(TEXT_VICE_LEADERS), model.getGuildViceChairmanNum(), maxViceLeaders());
     vz::make<BaseConfirmDialog>(
         ConfirmDialogData{.titleTxt = text(TEXT_APPOINT),
                           .alertTxt = question,
@@ -88,10 +88,10 @@ void askToAppoint(const msg::GuildMember& member, int64_t job)
 }
 
 /// Chooses a job for a member.
-class AppointChoice : public LayerDialog
+class AppointDialog : public LayerDialog
 {
 public:
-    explicit AppointChoice(msg::GuildMember member)
+    explicit AppointDialog(msg::GuildMember member)
         : LayerDialog(text(TEXT_APPOINT), {400, 420}), member_(std::move(member))
     {}
     void build() override
@@ -107,7 +107,7 @@ public:
                     close();
                 },
                 220);
-            bool isFull = job.job() == VICE_LEADER && app.GuildModel->getGuildViceChairmanNum() >= mostViceLeaders();
+            bool isFull = job.job() == VICE_LEADER && app.GuildModel->getGuildViceChairmanNum() >= maxViceLeaders();
             button->setEnabled(job.job() != member_.guild_job() && !isFull);
             y -= 74;
         }
@@ -148,7 +148,7 @@ vz::Ptr<vz::Node> memberRow(const msg::GuildMember& member)
     if (isBelow && model.may(MAY_APPOINT))
         kit::button(
             *row, {.at = {x, y}}, text(TEXT_APPOINT), kit::ButtonKind::Small,
-            [member] { vz::make<AppointChoice>(member)->open(); }, 104);
+            [member] { vz::make<AppointDialog>(member)->open(); }, 104);
     return cell;
 }
 
@@ -249,7 +249,7 @@ void GuildLogPanel::show()
             arguments[1] = jobName(number(arguments[1]));
         if (log.entry() == DONATED && arguments.size() > 1) {
             auto gift = vz::split(arguments[1], ":"); // "item:amount"
-            arguments[1] = gift.size() > 1 ? gift[1] + thingOf(number(gift[0])).name : arguments[1];
+            arguments[1] = gift.size() > 1 ? gift[1] + displayInfo(number(gift[0])).name : arguments[1];
         }
         if (log.entry() == RESEARCHED && arguments.size() > 1)
             if (auto tech = app.configUtils->row<table::GuildTechInfo>(arguments[1]))

@@ -12,13 +12,13 @@ using vz::Vec2;
 
 int64_t figureOf(const table::GveInfo& lesson)
 {
-    auto lion = lionOf(lesson);
+    auto lion = bossNpcOf(lesson);
     auto hero = lion ? app.configUtils->getHeroInfoByEntry(lion->hero_entry()) : nullptr;
     return hero ? hero->image_id() : 0;
 }
 
 GveItem::GveItem(const table::GveInfo& lesson, const GveModel& model)
-    : Node(SIZE), stage(lesson.stage()), lesson_(lesson), model_(model)
+    : Node(SIZE), stage(lesson.stage()), bossChapter_(lesson), model_(model)
 {
     anchor = {.5f, STEP / SIZE.h};
     touchable = true;
@@ -27,37 +27,37 @@ GveItem::GveItem(const table::GveInfo& lesson, const GveModel& model)
 void GveItem::refresh()
 {
     removeChildren();
-    lion_ = nullptr;
+    bossFigure_ = nullptr;
     auto state = model_.getStageStats(stage);
     add<vz::Sprite>({.at = center()}, state == GveModel::LOCKED ? "ui/gve_gate_lock"
                                       : state == GveModel::OPEN ? "ui/gve_gate_now"
                                                                 : "ui/gve_gate_done");
-    kit::label(*this, {.at = {SIZE.w / 2, 378}, .z = 2}, text(lesson_.name()),
+    kit::label(*this, {.at = {SIZE.w / 2, 378}, .z = 2}, text(bossChapter_.name()),
                style::TITLE.sized(25).colored(state == GveModel::LOCKED ? vz::Color(0xc4c8f0) : style::CREAM))
         ->shrinkTo(270);
-    showLion(state);
+    showBossFigure(state);
     if (state == GveModel::OPEN && isChosen_)
         showLife();
 }
 
 /// Today's beaten lion has run away. Those of earlier days are back, and still dizzy.
-void GveItem::showLion(GveModel::Stage state)
+void GveItem::showBossFigure(GveModel::Stage state)
 {
     constexpr Vec2 FEET{SIZE.w / 2 + 14, 58}, TICK{SIZE.w / 2 + 118, 70};
     if (state != GveModel::BEATEN) {
-        lion_ = add<Role>({.at = FEET, .z = 1}, figureOf(lesson_), 1.9f);
-        lion_->faceAt(-10000);
-        lion_->touchable = false;
+        bossFigure_ = add<Role>({.at = FEET, .z = 1}, figureOf(bossChapter_), 1.9f);
+        bossFigure_->faceAt(-10000);
+        bossFigure_->touchable = false;
     }
     if (state == GveModel::LOCKED) {
-        lion_->gray = true;
+        bossFigure_->gray = true;
         add<vz::Sprite>({.at = {SIZE.w / 2, 84}, .z = 2}, "ui/func_lock")->size = {72, 72};
         return;
     }
     if (state == GveModel::OPEN)
         return;
-    if (lion_) {
-        lion_->playAction("weak");
+    if (bossFigure_) {
+        bossFigure_->playAction("weak");
         auto stars = add<vz::Sprite>({.at = FEET + Vec2{-10, 250}, .z = 2}, "ui/fx_buff_stun_2");
         stars->size = {112, 56};
         stars->run(vz::forever(vz::seq(vz::scaleTo(1.08f, .5f), vz::scaleTo(1, .5f))));
@@ -76,7 +76,7 @@ void GveItem::showLife()
     bar->setPercent(left);
     kit::label(*bar, {.at = bar->center(), .z = 2}, fmt::format("{}%", std::max(1, static_cast<int>(left))),
                style::LABEL.sized(20));
-    auto lion = lionOf(lesson_);
+    auto lion = bossNpcOf(bossChapter_);
     add<HeroIcon>({.at = {SIZE.w / 2 - 112, 338}, .z = 4},
                   HeroIcon::Data{.entry = lion ? lion->hero_entry() : 0, .quality = 5}, 54.f)
         ->touchable = false;
@@ -92,9 +92,9 @@ void GveItem::setChosen(bool chosen)
 
 void GveItem::shake()
 {
-    if (!lion_)
+    if (!bossFigure_)
         return;
-    lion_->playAction("hit", false, [lion = vz::Ref<Role>(lion_)] {
+    bossFigure_->playAction("hit", false, [lion = vz::Ref<Role>(bossFigure_)] {
         if (lion)
             lion->playAction("idle");
     });

@@ -24,20 +24,20 @@ public:
     /// The lion has been hit.
     void shake();
     /// The lion's chest, in screen coordinates.
-    vz::Vec2 chest() const { return onScreen({SIZE.w / 2, 170}); }
+    vz::Vec2 torsoPosition() const { return onScreen({SIZE.w / 2, 170}); }
 
     const int64_t stage;
     std::function<void()> onClick;
     bool touched(const vz::Touch& touch) override;
 
 private:
-    void showLion(GveModel::Stage state);
+    void showBossFigure(GveModel::Stage state);
     void showLife();
 
-    const table::GveInfo& lesson_;
+    const table::GveInfo& bossChapter_;
     const GveModel& model_;
     bool isChosen_ = false;
-    Role* lion_ = nullptr;
+    Role* bossFigure_ = nullptr;
 };
 
 }

@@ -77,7 +77,7 @@ private:
     void chooseNearest();
 
     // --- the chosen lesson
-    void showLesson();
+    void showChosenChapter();
     void showBoxes(const table::GveInfo& lesson);
     void onBox(int box);
     void openBoxes(const GveModel::Box& box);
@@ -85,8 +85,8 @@ private:
     // --- who is fighting; the runaway lion
     void showFighter();
     void strike();
-    void showRunaway();
-    void onRunaway();
+    void showEscapedBoss();
+    void offerChase();
 
     void fight(bool isRunaway);
     void addTimes();
@@ -98,15 +98,15 @@ private:
     vz::ScrollView* strip_ = nullptr;
     std::map<int64_t, GveItem*> gates_;
     vz::Label *fights_ = nullptr, *rest_ = nullptr, *hours_ = nullptr, *gains_ = nullptr;
-    vz::Node *boxes_ = nullptr, *foot_ = nullptr, *fighter_ = nullptr, *runaway_ = nullptr;
-    vz::Button *fight_ = nullptr, *clearBoxes_ = nullptr;
-    vz::Sprite *clearDot_ = nullptr, *dummy_ = nullptr;
-    Role* striker_ = nullptr;
-    std::string strikerName_;
-    vz::Ref<GveBoxesDialog> lids_;
+    vz::Node *boxes_ = nullptr, *foot_ = nullptr, *fighter_ = nullptr, *escapedBoss_ = nullptr;
+    vz::Button *fight_ = nullptr, *chapterBoxesButton_ = nullptr;
+    vz::Sprite *chapterBoxesDot_ = nullptr, *strawMan_ = nullptr;
+    Role* attackerFigure_ = nullptr;
+    std::string attackerName_;
+    vz::Ref<GveBoxesDialog> boxesDialog_;
 };
 
-static const vz::Shows<GveView> shows{GVE_VIEW};
+static const vz::RegisterScreen<GveView> shows{GVE_VIEW};
 static const Door door{FUNCTION_GUILD_GVE, [] {
                            app.roleModel->isInGuild() ? app.GuildModel->gveModel().gveEnterReq()
                                                       : app.scene->pushView(NO_GUILD_VIEW);
@@ -114,16 +114,16 @@ static const Door door{FUNCTION_GUILD_GVE, [] {
 
 void GveView::build()
 {
-    left_ = (size.w - DRAWN.w) / 2;
+    left_ = (size.w - DESIGN_SIZE.w) / 2;
     if (!chosen_)
         chosen_ = model_.getStage();
     showBg("ui/bg_gve");
-    dummy_ = add<vz::Sprite>({.at = {size.w - 71, 100}, .anchor = {.5f, 10 / 210.f}}, "ui/gve_dummy");
+    strawMan_ = add<vz::Sprite>({.at = {size.w - 71, 100}, .anchor = {.5f, 10 / 210.f}}, "ui/gve_dummy");
     strip_ = add<vz::ScrollView>({.at = {0, STRIP}, .anchor = {0, 0}, .z = 1}, Size{size.w * 770 / 960, size.h - STRIP},
                                  vz::ScrollView::Way::Sideways);
     strip_->glides = false;
     strip_->onRest = [this] { chooseNearest(); };
-    runaway_ = add<Node>({.at = {size.w - 78, 118}, .anchor = {0, 0}, .z = 2}, Size{0, 0});
+    escapedBoss_ = add<Node>({.at = {size.w - 78, 118}, .anchor = {0, 0}, .z = 2}, Size{0, 0});
     boxes_ = add<Node>({.anchor = {0, 0}, .z = 4}, Size{size.w, STRIP});
     fighter_ = add<Node>({.anchor = {0, 0}, .z = 5}, Size{0, 0});
     showTop();
@@ -170,13 +170,13 @@ void GveView::showFoot()
     foot_ = add<Node>({.at = {0, BELOW}, .anchor = {0, 0}, .z = 6}, Size{size.w, FOOT});
     foot_->run(vz::seq(vz::wait(SLIDE), vz::moveTo({0, 0}, SLIDE)));
     foot_->add<vz::NinePatch>({.at = {size.w / 2, FOOT}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
-    auto row = footRow(*foot_);
+    auto row = addFootRow(*foot_);
     shortcut(*row, 50, "ui/func_rules", text(WORD_RULES_OF_PLAY),
              [] { vz::make<RulePanel>(text(WORD_RULES_OF_PLAY), text(WORD_BOSS_RULES))->open(); });
     shortcut(*row, 154, "ui/func_rank", text(WORD_LEADERBOARD), [] { openRankings(); });
-    clearBoxes_ = shortcut(*row, 258, "ui/item_chest_3", text(WORD_BOSS_CLEAR_CHESTS),
-                           [this] { vz::make<GveChapterBoxPanel>(model_)->open(this); });
-    clearDot_ = kit::dot(*clearBoxes_);
+    chapterBoxesButton_ = shortcut(*row, 258, "ui/item_chest_3", text(WORD_BOSS_CLEAR_CHESTS),
+                                   [this] { vz::make<GveChapterBoxPanel>(model_)->open(this); });
+    chapterBoxesDot_ = kit::dot(*chapterBoxesButton_);
     shortcut(*row, 362, "ui/func_recover", text(WORD_BOSS_TOMORROW),
              [this] { vz::make<GveResetDialog>(model_)->open(); });
     gains_ = kit::label(*row, {.at = {row->size.w / 2 + 68, 36}}, "", style::LABEL.colored(PALE));
@@ -190,14 +190,14 @@ void GveView::refresh()
     auto& data = model_.getGveData();
     fights_->setText(text(TEXT_FIGHTS, {data.fight_times(), data.fight_max_times()}));
     rest_->setText(text(WORD_BOSS_TIMES_LEFT, {data.stats().rest_fight_times()}));
-    rest_->setColor(data.stats().rest_fight_times() > 0 ? GREEN : style::SHORT_DARK);
-    hours_->setColor(GveModel::isFightTimeEnabed() ? style::CREAM : style::SHORT_DARK);
+    rest_->setColor(data.stats().rest_fight_times() > 0 ? GREEN : style::NOT_ENOUGH_DARK);
+    hours_->setColor(GveModel::isFightTimeEnabed() ? style::CREAM : style::NOT_ENOUGH_DARK);
     if (auto gate = gates_.find(chosen_); gate != gates_.end())
         gate->second->refresh();
-    clearDot_->visible = model_.getStageBox(model_.getStage()) == GveModel::READY;
-    showLesson();
+    chapterBoxesDot_->visible = model_.getStageBox(model_.getStage()) == GveModel::READY;
+    showChosenChapter();
     showFighter();
-    showRunaway();
+    showEscapedBoss();
 }
 
 // --- the gates
@@ -205,7 +205,7 @@ void GveView::refresh()
 /// Adds the gates around today's one at once, the others a frame later.
 void GveView::showGates()
 {
-    int64_t now = model_.getStage(), last = std::min(now + 1, lessons());
+    int64_t now = model_.getStage(), last = std::min(now + 1, chapterCount());
     for (auto& [stage, gate] : gates_)
         gate->remove();
     gates_.clear();
@@ -259,7 +259,7 @@ void GveView::chooseNearest()
 
 // --- the chosen lesson
 
-void GveView::showLesson()
+void GveView::showChosenChapter()
 {
     boxes_->removeChildren();
     auto lesson = app.configUtils->getGveInfo(chosen_);
@@ -279,9 +279,9 @@ void GveView::showBoxes(const table::GveInfo& lesson)
     auto bar = kit::bar(*boxes_, {.at = {begin + BAR / 2, 99}}, kit::Bar::Experience, {BAR, 18});
     bar->setPercent(static_cast<float>(
         model_.getStageStats(chosen_) == GveModel::CLEARED ? 100 : model_.getGveData().stats().progress()));
-    for (int number = 1; number <= LAST_BLOW; number++) {
+    for (int number = 1; number <= LAST_HIT_BOX; number++) {
         auto state = model_.getProgressBoxRecord(chosen_, number);
-        bool isLast = number == LAST_BLOW;
+        bool isLast = number == LAST_HIT_BOX;
         float x = isLast ? left_ + 733 : begin + BAR * static_cast<float>(number) / QUARTERS - 8;
         float width = isLast ? LARGE : SMALL;
         auto box =
@@ -297,7 +297,7 @@ void GveView::showBoxes(const table::GveInfo& lesson)
             kit::dot(*box);
         box->onClick = [this, number] { onBox(number); };
         kit::label(face, {.at = {36, 11}, .z = 2},
-                   isLast ? text(WORD_BOSS_LAST_BLOW) : fmt::format("{}%", opensAt(lesson, number)),
+                   isLast ? text(WORD_BOSS_LAST_BLOW) : fmt::format("{}%", boxOpensAtPercent(lesson, number)),
                    style::LABEL.sized(16).colored(isLast ? ORANGE : style::CREAM));
     }
 }
@@ -307,8 +307,8 @@ void GveView::onBox(int box)
     auto lesson = app.configUtils->getGveInfo(chosen_);
     if (!lesson)
         return;
-    if (box != LAST_BLOW && model_.getProgressBoxRecord(chosen_, box) == GveModel::NOT_YET)
-        vz::make<BoxRewardsDialog>(text(WORD_GUILD_CHEST), poolOf(*lesson, box))->open(this);
+    if (box != LAST_HIT_BOX && model_.getProgressBoxRecord(chosen_, box) == GveModel::NOT_YET)
+        vz::make<BoxRewardsDialog>(text(WORD_GUILD_CHEST), boxRewardPool(*lesson, box))->open(this);
     else
         model_.queryBox(chosen_, box);
 }
@@ -317,10 +317,10 @@ void GveView::onBox(int box)
 void GveView::openBoxes(const GveModel::Box& box)
 {
     constexpr float SLIDE = .1f;
-    if (lids_)
+    if (boxesDialog_)
         return; // the open dialog is updated by itself
     auto dialog = vz::make<GveBoxesDialog>(model_, box);
-    lids_ = dialog;
+    boxesDialog_ = dialog;
     foot_->run(vz::moveTo({0, -FOOT - 20}, SLIDE), 1);
     dialog->setClosedCall([this] { foot_->run(vz::moveTo({0, 0}, SLIDE), 1); });
     dialog->open(this);
@@ -335,16 +335,16 @@ void GveView::showFighter()
                    !data.fight_player_name().empty() &&
                    static_cast<double>(data.fight_end_time()) > vz::Clock::get().serverTime();
     auto name = isThere ? data.fight_player_name() : "";
-    if (name == strikerName_)
+    if (name == attackerName_)
         return;
-    strikerName_ = name;
+    attackerName_ = name;
     fighter_->removeChildren();
-    striker_ = nullptr;
+    attackerFigure_ = nullptr;
     auto hero = isThere ? app.configUtils->getHeroInfoByEntry(data.fight_player_avatar()) : nullptr;
     if (!hero)
         return;
-    striker_ = fighter_->add<Role>({.at = {left_ + 276, 122}}, hero->image_id(), 1.2f);
-    striker_->touchable = false;
+    attackerFigure_ = fighter_->add<Role>({.at = {left_ + 276, 122}}, hero->image_id(), 1.2f);
+    attackerFigure_->touchable = false;
     auto plate = fighter_->add<vz::NinePatch>({.at = {left_ + 276, 98}}, "ui/name", Size{176, 28});
     auto clock = kit::label(*plate, {.at = plate->center()}, "", style::LABEL.sized(17).colored(GOLD));
     countDown(*clock, data.fight_end_time(), name + " ", [this] { refresh(); });
@@ -353,17 +353,18 @@ void GveView::showFighter()
 void GveView::strike()
 {
     auto gate = gates_.find(chosen_);
-    if (!striker_ || gate == gates_.end())
+    if (!attackerFigure_ || gate == gates_.end())
         return;
-    striker_->playAction("skill0", false, [this] {
-        if (striker_)
-            striker_->playAction("fidle");
+    attackerFigure_->playAction("skill0", false, [this] {
+        if (attackerFigure_)
+            attackerFigure_->playAction("fidle");
     });
     delay(.35, [this, gate = vz::Ref<GveItem>(gate->second)] {
-        if (!gate || !striker_)
+        if (!gate || !attackerFigure_)
             return;
         gate->shake();
-        auto flash = add<vz::Sprite>({.at = fromScreen(gate->chest()) - Vec2{30, 0}, .z = 5}, "ui/fx_hit_smash_2");
+        auto flash =
+            add<vz::Sprite>({.at = fromScreen(gate->torsoPosition()) - Vec2{30, 0}, .z = 5}, "ui/fx_hit_smash_2");
         flash->size = {140, 140};
         flash->run(vz::seq(vz::scaleTo(1.2f, .12f), vz::fadeOut(.16f), vz::removeSelf()));
     });
@@ -372,30 +373,31 @@ void GveView::strike()
 // --- beaten
 
 /// The runaway lion takes the place of the straw dummy.
-void GveView::showRunaway()
+void GveView::showEscapedBoss()
 {
     auto lesson = app.configUtils->getGveInfo(model_.getStage());
-    bool runs = lesson && model_.getStageStats(model_.getStage()) == GveModel::BEATEN && lionOf(*lesson);
-    dummy_->visible = !runs;
-    if (runs == !runaway_->children().empty())
+    bool runs = lesson && model_.getStageStats(model_.getStage()) == GveModel::BEATEN && bossNpcOf(*lesson);
+    strawMan_->visible = !runs;
+    if (runs == !escapedBoss_->children().empty())
         return;
-    runaway_->removeChildren();
+    escapedBoss_->removeChildren();
     if (!runs)
         return;
-    auto lion = runaway_->add<Role>({}, figureOf(*lesson), .95f);
+    auto lion = escapedBoss_->add<Role>({}, figureOf(*lesson), .95f);
     lion->faceAt(10000);
     lion->playAction("move");
-    lion->onClick = [this] { onRunaway(); };
-    auto plate = runaway_->add<vz::NinePatch>({.at = {0, -20}}, "ui/name", Size{110, 28});
+    lion->onClick = [this] { offerChase(); };
+    auto plate = escapedBoss_->add<vz::NinePatch>({.at = {0, -20}}, "ui/name", Size{110, 28});
     kit::label(*plate, {.at = plate->center()}, text(WORD_BOSS_RUNS), style::LABEL.sized(17));
-    auto bubble = runaway_->add<vz::Button>({.at = {0, 186}}, vz::Button::Options{.picture = "", .size = {116, 46}});
-    bubble->onClick = [this] { onRunaway(); };
+    auto bubble =
+        escapedBoss_->add<vz::Button>({.at = {0, 186}}, vz::Button::Options{.picture = "", .size = {116, 46}});
+    bubble->onClick = [this] { offerChase(); };
     kit::card(*bubble->face(), {.at = bubble->center()}, bubble->size);
     kit::label(*bubble->face(), {.at = bubble->center(), .z = 1}, text(WORD_BOSS_CHASE), style::PAPER.sized(19));
     bubble->run(vz::forever(vz::seq(vz::scaleTo(.9f, 1), vz::scaleTo(1, 1.2f))));
 }
 
-void GveView::onRunaway()
+void GveView::offerChase()
 {
     if (model_.getGveData().stats().rest_fight_times() <= 0)
         return addTimes();
@@ -422,7 +424,7 @@ void GveView::fight(bool isRunaway)
         toast(TEXT_NO_FIGHTS);
         return addTimes();
     }
-    if (state == GveModel::OPEN && model_.isLastBlow())
+    if (state == GveModel::OPEN && model_.isLastHitNear())
         return toast(TEXT_LAST_MOMENT);
     model_.gveFightReq(model_.getStage());
 }

@@ -67,7 +67,7 @@ public:
         entry->onClick = [] { app.scene->pushView(GUILD_GVE_VIEW); };
     }
 };
-const vz::Shows<GuildListView> showsList{GUILD_LIST_VIEW};
+const vz::RegisterScreen<GuildListView> showsList{GUILD_LIST_VIEW};
 const OlderScreen older{"公會活動", [] { app.scene->pushView(GUILD_LIST_VIEW); }};
 
 /// Buys more damage for all members today.
@@ -152,31 +152,31 @@ private:
     void showFoot();
     void refresh();
     void fight();
-    void launch(const msg::GveEnterFightRes& reply);
+    void startBossFight(const msg::GveEnterFightRes& reply);
 
     std::shared_ptr<GuildGVEModel> model_ = std::make_shared<GuildGVEModel>();
-    Role* lion_ = nullptr;
+    Role* bossFigure_ = nullptr;
     vz::ProgressBar* life_ = nullptr;
     vz::Label *level_ = nullptr, *rest_ = nullptr;
     vz::Node *fighter_ = nullptr, *foot_ = nullptr;
 };
-const vz::Shows<GuildGVEView> shows{GUILD_GVE_VIEW};
+const vz::RegisterScreen<GuildGVEView> shows{GUILD_GVE_VIEW};
 
 void GuildGVEView::build()
 {
     showBg("ui/bg_gve");
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(WORD_GUILD_BOSS), .hideBg = true}))
         ->showEnterAction();
-    lion_ = add<Role>({.at = {size.w / 2 + 60, 150}}, LION, 1.5f);
-    lion_->faceAt(-10000);
-    lion_->onClick = [this] { fight(); };
+    bossFigure_ = add<Role>({.at = {size.w / 2 + 60, 150}}, LION, 1.5f);
+    bossFigure_->faceAt(-10000);
+    bossFigure_->onClick = [this] { fight(); };
     fighter_ = add<Node>({.at = {size.w / 2 - 150, 150}, .anchor = {0, 0}, .z = 1}, Size{0, 0});
     life_ = kit::bar(*this, {.at = {size.w / 2 + 30, size.h - 90}, .z = 2}, kit::Bar::Foe, {480, 30});
     level_ = kit::label(*life_, {.at = life_->center(), .z = 3}, "", style::LABEL.sized(20));
     add<HeroIcon>({.at = {size.w / 2 - 236, size.h - 88}, .z = 3}, HeroIcon::Data{.entry = LION, .quality = 5}, 74.f);
     foot_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, 78});
     listen(model_->events, GuildGVEModel::GUILD_GVE_INFO_CHANGE, &GuildGVEView::refresh);
-    listen(model_->events, GuildGVEModel::GVE_ENTER_FIGHT_RES, &GuildGVEView::launch);
+    listen(model_->events, GuildGVEModel::GVE_ENTER_FIGHT_RES, &GuildGVEView::startBossFight);
     auto show = [](const Prizes& prizes) { RewardsPanel::show(prizes); };
     listen(model_->events, GuildGVEModel::GVE_GET_DAILY_AWARD_RES, show);
     listen(model_->events, GuildGVEModel::GVE_GET_ATTACK_AWARD_RES, show);
@@ -192,7 +192,7 @@ void GuildGVEView::refresh()
     life_->progressTo(100 - static_cast<float>(boss.boss_progress()), SECONDS);
     level_->setText(text(WORD_LV_OF, {boss.boss_level()}));
     fighter_->removeChildren();
-    lion_->playAction(boss.fight_owner() ? "hit" : "idle");
+    bossFigure_->playAction(boss.fight_owner() ? "hit" : "idle");
     if (boss.fight_owner()) {
         auto fighter = fighter_->add<Role>({}, FIGHTER, 1.3f);
         fighter->touchable = false;
@@ -247,7 +247,7 @@ void GuildGVEView::fight()
     boss.fight_owner() ? toast(text(TEXT_IS_FOUGHT, {boss.fight_name()})) : model_->GveEnterFightReq();
 }
 
-void GuildGVEView::launch(const msg::GveEnterFightRes& reply)
+void GuildGVEView::startBossFight(const msg::GveEnterFightRes& reply)
 {
     constexpr int64_t STAGE = 1000;
     openFight({.fight_arg = reply.fight_arg(), .stage_entry = STAGE, .back = GUILD_GVE_VIEW});

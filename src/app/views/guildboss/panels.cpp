@@ -6,7 +6,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
-#include "app/rules/MoreTimes.h"
+#include "app/rules/DailyPurchase.h"
 #include "app/rules/guildboss.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/RewardsPanel.h"
@@ -47,7 +47,7 @@ enum Text : int64_t {
 // --- boxes
 
 GveBoxesDialog::GveBoxesDialog(GveModel& model, GveModel::Box box)
-    : LayerDialog(text(box.number == LAST_BLOW ? WORD_BOSS_LAST_BLOW : WORD_GUILD_CHEST), {976, 540}), model_(model),
+    : LayerDialog(text(box.number == LAST_HIT_BOX ? WORD_BOSS_LAST_BLOW : WORD_GUILD_CHEST), {976, 540}), model_(model),
       box_(std::move(box))
 {}
 
@@ -56,7 +56,7 @@ void GveBoxesDialog::build()
     constexpr Size LIDS{920, 400}, LID{132, 118};
     LayerDialog::build();
     words_ = kit::label(*bg, {.at = {bg->size.w / 2, 470}}, "", style::LABEL.sized(20));
-    lids_ = bg->add<vz::GridView<int64_t>>(
+    boxGrid_ = bg->add<vz::GridView<int64_t>>(
         {.at = {bg->size.w / 2, 36}, .anchor = {.5f, 0}},
         vz::GridOptions{
             .view = LIDS, .cell = LID, .columns = 6, .gap = {25, 14}, .margin = {.top = 6, .bottom = 10}, .atOnce = 24},
@@ -89,11 +89,11 @@ void GveBoxesDialog::show(const GveModel::Box& box)
     box_ = box;
     words_->setText(text(own() ? TEXT_FOUND : box_.can_get ? TEXT_CHOOSE : TEXT_OF_OTHERS));
     auto lesson = app.configUtils->getGveInfo(box_.stage);
-    auto count = lesson ? std::ssize(app.configUtils->getGvePoolInfo(poolOf(*lesson, box_.number))) : 0;
+    auto count = lesson ? std::ssize(app.configUtils->getGvePoolInfo(boxRewardPool(*lesson, box_.number))) : 0;
     std::vector<int64_t> lids;
     for (int64_t lid = 1; lid <= count; lid++)
         lids.push_back(lid);
-    lids_->refill(lids);
+    boxGrid_->refill(lids);
 }
 
 vz::Ptr<vz::Node> GveBoxesDialog::cellOf(int64_t lid)
@@ -119,7 +119,7 @@ vz::Ptr<vz::Node> GveBoxesDialog::cellOf(int64_t lid)
 void GveBoxesDialog::choose(int64_t lid)
 {
     auto state = model_.getStageStats(box_.stage);
-    if (box_.number == LAST_BLOW && (state == GveModel::OPEN || state == GveModel::PAST))
+    if (box_.number == LAST_HIT_BOX && (state == GveModel::OPEN || state == GveModel::PAST))
         return toast(TEXT_NOT_NOW);
     if (!box_.can_get || vz::contains(box_.records, lid, &msg::GveKillBoxRecord::index))
         return toast(TEXT_NOT_YOURS);
@@ -168,7 +168,8 @@ void GveResetDialog::mark()
         face.removeChildren();
         kit::row(face, {.at = face.center()}, face.size, rule == rule_ ? kit::Row::Mine : kit::Row::Plain);
         kit::label(face, {.at = face.center()},
-                   text(rule == GO_BACK ? TEXT_GO_BACK : TEXT_GO_ON) + text(TEXT_FROM, {lessonAfter(reached, rule)}),
+                   text(rule == GO_BACK ? TEXT_GO_BACK : TEXT_GO_ON) +
+                       text(TEXT_FROM, {nextStartChapter(reached, rule)}),
                    style::PAPER.sized(20))
             ->shrinkTo(face.size.w - 40);
     }
@@ -228,25 +229,25 @@ vz::Ptr<arena::AwardRender> GveChapterBoxPanel::cardOf(const table::GveInfo& les
                                       : state == GveModel::READY ? AwardRender::Ready
                                                                  : AwardRender::NotYet,
                              .claim = [this, stage] { model_.gveGetStageBoxReq(stage); },
-                             .ahead = text(WORD_NOT_REACHED)});
+                             .notReachedText = text(WORD_NOT_REACHED)});
 }
 
 // --- after the lesson
 
 GVEDefaultBossPanel::GVEDefaultBossPanel(const table::GveInfo& lesson, std::function<void()> chase)
-    : LayerDialog(text(WORD_BOSS_RUNS), {560, 420}), lesson_(lesson), chase_(std::move(chase))
+    : LayerDialog(text(WORD_BOSS_RUNS), {560, 420}), bossChapter_(lesson), chase_(std::move(chase))
 {}
 
 void GVEDefaultBossPanel::build()
 {
     LayerDialog::build();
     kit::card(*bg, {.at = {280, 236}}, {500, 270});
-    auto lion = bg->add<Role>({.at = {140, 128}}, figureOf(lesson_), .9f);
+    auto lion = bg->add<Role>({.at = {140, 128}}, figureOf(bossChapter_), .9f);
     lion->touchable = false;
     lion->playAction("move");
     kit::label(*bg, {.at = {372, 290}}, text(TEXT_RAN_AWAY), style::PAPER.sized(19).wrapped(250));
     float x = 300;
-    for (auto& prize : app.role().getItemsByDropId(guildboss::EACH_FIGHT)) {
+    for (auto& prize : app.role().getItemsByDropId(guildboss::FIGHT_DROP)) {
         bg->add({.at = {x, 164}, .anchor = {.5f, .5f}}, itemOf(prize, 76));
         x += 90;
     }
@@ -285,13 +286,13 @@ void openRankings(const RankingReturn& shown)
 {
     using Row = RankingModel::Row;
     auto asks = [](GveRanking kind) {
-        return RankingModel::asks<msg::GveLadderRes>(&msg::GveLadderReq::set_ladder_type, kind);
+        return RankingModel::rankingRequest<msg::GveLadderRes>(&msg::GveLadderReq::set_ladder_type, kind);
     };
     std::vector<RankingModel::Tab> tabs{
         {.rank_type = RANKING_GVE,
          .fun_id = FUNCTION_GUILD_GVE,
          .name = TEXT_DAMAGE,
-         .columns = RankingModel::playerAnd({&Row::level, &Row::guid_name, &Row::arg2}),
+         .columns = RankingModel::withPlayerColumns({&Row::level, &Row::guid_name, &Row::arg2}),
          .ownColumns = {&Row::rank, &Row::guid_name, &Row::arg2},
          .title = {WORD_RANK, WORD_PLAYER, WORD_ITS_GUILD, TEXT_DAMAGE},
          .values = {&Row::guid_name, &Row::arg2},
@@ -307,7 +308,7 @@ void openRankings(const RankingReturn& shown)
          .values = {&Row::stage, &Row::arg2},
          .request = asks(RANKING_GVE_SOCIATY)}};
     auto back = [](const RankingReturn& where) {
-        return WayBack([stage = app.GuildModel->gveModel().getStage(), where] {
+        return ReturnTarget([stage = app.GuildModel->gveModel().getStage(), where] {
             app.GuildModel->gveModel().gveEnterReq(stage, where);
         });
     };

@@ -24,7 +24,7 @@ private:
     GveModel& model_;
     GveModel::Box box_;
     vz::Label* words_ = nullptr;
-    vz::GridView<int64_t>* lids_ = nullptr;
+    vz::GridView<int64_t>* boxGrid_ = nullptr;
 };
 
 /// Chooses the lesson at which the guild continues tomorrow. Only the guild's officers can choose.
@@ -65,7 +65,7 @@ public:
     void build() override;
 
 private:
-    const table::GveInfo& lesson_;
+    const table::GveInfo& bossChapter_;
     std::function<void()> chase_;
 };
 

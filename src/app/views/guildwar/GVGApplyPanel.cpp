@@ -32,13 +32,13 @@ void GVGApplyPanel::build()
     isSignedUp_ = model_.scoreMatch().is_join();
     lamp_ = add<vz::Sprite>({.at = LAMP, .z = 1}, "ui/gvg_lamp_blue");
     lamp_->size = LAMP_SIZE;
-    behind_ = add<Node>({.anchor = {0, 0}, .z = 0}, size);
-    front_ = add<Node>({.anchor = {0, 0}, .z = 2}, size);
+    backLayer_ = add<Node>({.anchor = {0, 0}, .z = 0}, size);
+    frontLayer_ = add<Node>({.anchor = {0, 0}, .z = 2}, size);
     add<Role>({.at = {946, 88}, .z = 3}, CAPTAIN, 1.22f)->faceAt(0);
     int64_t place = model_.getGVGInfo().last_place();
     guildPlate(*this, ownGuild(), place ? text(TEXT_LAST_PLACE, {place}) : text(TEXT_NO_LAST_PLACE));
     count_ = add<Node>({.at = {404, 80}, .anchor = {0, 0}, .z = 4}, Size{328, 36});
-    foot_ = add<Node>({.at = {besideScene(), 0}, .anchor = {0, 0}, .z = 4}, Size{size.w, 84});
+    foot_ = add<Node>({.at = {sceneMargin(), 0}, .anchor = {0, 0}, .z = 4}, Size{size.w, 84});
     showCount();
     showFoot();
     listen(app.events, GuildGVGModel::GVG_GUILD_JOIN_INFO_RES, &GVGApplyPanel::showFighters);
@@ -50,15 +50,16 @@ void GVGApplyPanel::build()
 Role* GVGApplyPanel::showFighter(const msg::GvgFighter& fighter, size_t slot)
 {
     auto& where = SLOTS[slot];
-    auto role = (where.isBehind ? behind_ : front_)->add<Role>({.at = where.feet}, figureOf(fighter), where.zoom);
+    auto role =
+        (where.isBehind ? backLayer_ : frontLayer_)->add<Role>({.at = where.feet}, figureOf(fighter), where.zoom);
     role->faceAt(LAMP.x);
     return role;
 }
 
 void GVGApplyPanel::showFighters(const msg::GvgGuildJoinInfoRes& reply)
 {
-    behind_->removeChildren();
-    front_->removeChildren();
+    backLayer_->removeChildren();
+    frontLayer_->removeChildren();
     size_t slot = 1;
     for (auto& fighter : reply.members()) {
         if (fighter.id() == app.role().getRoleId())
@@ -100,7 +101,7 @@ void GVGApplyPanel::showFoot()
     if (isSignedUp_)
         button->add<vz::Sprite>({.at = {44, 34}, .z = 2}, "ui/row_check_done")->size = {38, 38};
     if (isSignedUp_ == model_.scoreMatch().is_join()) // else the data still has the time for signing up
-        countDown(*footWords(*foot_, 782, 1), model_.getGVGInfo().until(),
+        countDown(*footCountdown(*foot_, 782, 1), model_.getGVGInfo().until(),
                   text(isSignedUp_ ? TEXT_FIGHTS_IN
                        : canJoin   ? TEXT_SIGN_UP_LEFT
                                    : TEXT_NEXT_SIGN_UP),

@@ -26,7 +26,7 @@ namespace guildwar {
 namespace {
 
 /// Storage keys for the last war and the last attack whose results the player has read.
-constexpr const char *READ = "gvg_last_war", *READ_ATTACK = "gvg_last_attack";
+constexpr const char *SEEN_WAR_KEY = "gvg_last_war", *SEEN_ATTACK_KEY = "gvg_last_attack";
 
 constexpr Size ROW{700, 76};
 
@@ -125,7 +125,7 @@ private:
         name(*cell, 148, guild.name(), 200);
         if (guild.point()) // points of the days before the playoff, which decided the places
             kit::label(*cell, {.at = {480, ROW.h / 2}, .anchor = {1, .5f}},
-                       text(TEXT_POINTS, {vz::thousands(guild.point())}),
+                       text(TEXT_POINTS, {vz::formatThousands(guild.point())}),
                        style::PAPER.sized(18).colored(style::INK_LABEL));
         showPrizes(*cell, prizeOf(guild.place()));
         return cell;
@@ -155,7 +155,7 @@ private:
         cell->add<PlayerHeadIcon>({.at = {48, ROW.h / 2}, .anchor = {.5f, .5f}},
                                   PlayerHeadIcon::Data{fighter.avatar(), fighter.frame(), fighter.level()}, 62.f);
         name(*cell, 96, fighter.name(), 300);
-        kit::label(*cell, {.at = {ROW.w - 30, ROW.h / 2}, .anchor = {1, .5f}}, vz::thousands(fighter.ability()),
+        kit::label(*cell, {.at = {ROW.w - 30, ROW.h / 2}, .anchor = {1, .5f}}, vz::formatThousands(fighter.ability()),
                    style::PAPER.sized(20).colored(style::COST));
         return cell;
     }
@@ -184,7 +184,7 @@ public:
                             .when = ArenaModel::getReportTimeTxt(vz::Clock::get().serverTime() - attack.time()),
                             .words = text(attack.is_out() ? TEXT_WENT_OUT : TEXT_STAYED_LIT, {who.name()}),
                             .isGood = !attack.is_out(),
-                            .play = filmOf(attack)});
+                            .play = replayAction(attack)});
         }
         show(rows);
     }
@@ -192,7 +192,7 @@ public:
 private:
     static constexpr int64_t KEEPER = 6021;
 
-    static std::function<void()> filmOf(const msg::GvgAttack& attack)
+    static std::function<void()> replayAction(const msg::GvgAttack& attack)
     {
         if (attack.reporter_id().empty())
             return {};
@@ -253,10 +253,10 @@ private:
 
 void GVGBottomPanel::build()
 {
-    auto bar = addFootStage(*this);
+    auto bar = addDesignFoot(*this);
     bar->add<vz::NinePatch>({.at = {bar->size.w / 2, 0}, .anchor = {.5f, 0}, .z = -1}, "ui/bottom",
                             Size{size.w / bar->scale.x, size.h});
-    bar_ = bar->add<Node>({.at = {-besideScene(), 0}, .anchor = {0, 0}}, bar->size);
+    bar_ = bar->add<Node>({.at = {-sceneMargin(), 0}, .anchor = {0, 0}}, bar->size);
     listen(app.events, GuildGVGModel::GVG_ENTER_INFO_CHANGE, &GVGBottomPanel::showWays);
     showWays();
 }
@@ -284,11 +284,11 @@ void GVGBottomPanel::showAttacks()
     auto& attacks = model_.getGVGInfo().attacks();
     auto newest = attacks.empty() ? "" : std::to_string(attacks.rbegin()->time());
     auto dot = kit::dot(*button->face());
-    dot->visible = !attacks.empty() && vz::Storage::get().getItem(READ_ATTACK) != newest;
+    dot->visible = !attacks.empty() && vz::Storage::get().getItem(SEEN_ATTACK_KEY) != newest;
     button->onClick = [this, dot, newest] {
         if (newest.empty())
             return toast(TEXT_NO_ATTACKS);
-        vz::Storage::get().setItem(READ_ATTACK, newest);
+        vz::Storage::get().setItem(SEEN_ATTACK_KEY, newest);
         dot->visible = false;
         vz::make<Attacks>(model_.getGVGInfo())->open();
     };
@@ -301,9 +301,9 @@ void GVGBottomPanel::showLastWeek()
     auto week = std::to_string(vz::startOfDay(now - (app.timeUtils.getTodayWeekNum() - 1) * vz::DAY));
     auto button = footButton(*bar_, 228, "ui/func_replay", TEXT_LAST_WEEK, {});
     auto dot = kit::dot(*button->face());
-    dot->visible = model_.getGVGInfo().last_place() && vz::Storage::get().getItem(READ) != week;
+    dot->visible = model_.getGVGInfo().last_place() && vz::Storage::get().getItem(SEEN_WAR_KEY) != week;
     button->onClick = [this, dot, week] {
-        vz::Storage::get().setItem(READ, week);
+        vz::Storage::get().setItem(SEEN_WAR_KEY, week);
         dot->visible = false;
         vz::make<LastWar>(model_)->open();
     };

@@ -14,14 +14,14 @@ static constexpr Size CELL{166, 402};
 
 void GVGChallengePanel::build()
 {
-    guilds_ = add<Node>({.at = {-besideScene(), 0}, .anchor = {0, 0}, .z = 1}, size);
+    guilds_ = add<Node>({.at = {-sceneMargin(), 0}, .anchor = {0, 0}, .z = 1}, size);
     list_ = add<Node>({.anchor = {0, 0}}, size);
     auto plate = add<vz::NinePatch>({.at = {700, 540}, .z = 1}, "ui/name", Size{620, 40});
     facts_ = kit::label(*plate, {.at = plate->center()}, "", style::LABEL.sized(18).colored(GOLD));
-    challenges_ = add<Node>({.at = {besideScene(), 0}, .anchor = {0, 0}, .z = 2}, Size{size.w, 84});
+    challenges_ = add<Node>({.at = {sceneMargin(), 0}, .anchor = {0, 0}, .z = 2}, Size{size.w, 84});
     showChallenges();
     listen(app.events, GuildGVGModel::GVG_SCORE_MEMBER_RES, &GVGChallengePanel::showFighters);
-    listen(app.events, GuildGVGModel::GVG_QUERY_GUILD_INFO_RES, &GVGChallengePanel::showAbout);
+    listen(app.events, GuildGVGModel::GVG_QUERY_GUILD_INFO_RES, &GVGChallengePanel::showGuildInfo);
     listen(app.events, GuildGVGModel::GVG_REST_CHALLENGE_TIME_CHANGE, &GVGChallengePanel::showChallenges);
     listen(app.events, GuildGVGModel::GVG_ENTER_INFO_CHANGE, &GVGChallengePanel::refresh);
     for (auto& guild : model_.scoreMatch().guilds())
@@ -61,7 +61,7 @@ void GVGChallengePanel::showGuilds()
             50, 50};
         auto look = isOwn ? style::PAPER : style::LABEL;
         kit::label(face, {.at = {106, 46}, .anchor = {0, .5f}}, guild.name(), look.sized(19))->shrinkTo(124, 12);
-        kit::label(face, {.at = {106, 21}, .anchor = {0, .5f}}, vz::thousands(guild.point()),
+        kit::label(face, {.at = {106, 21}, .anchor = {0, .5f}}, vz::formatThousands(guild.point()),
                    look.sized(18).colored(isOwn ? style::COST : GOLD));
         y -= ROW.h + 8;
     }
@@ -75,7 +75,7 @@ void GVGChallengePanel::choose(int64_t guild)
     model_.GvgScoreMemberReq(guild);
 }
 
-void GVGChallengePanel::showAbout(const msg::GvgQueryGuildInfoRes& guild)
+void GVGChallengePanel::showGuildInfo(const msg::GvgQueryGuildInfoRes& guild)
 {
     about_ = guild;
 }
@@ -96,9 +96,9 @@ void GVGChallengePanel::showFighters(const msg::GvgScoreMemberRes& reply)
     facts_->setText(text(TEXT_ABOUT_GUILD, {about_.level(), about_.leader(), burning}));
     list_->removeChildren();
     auto list = list_->add<vz::GridView<msg::GvgFighter>>(
-        {.at = {258 - besideScene(), 86}, .anchor = {0, 0}},
+        {.at = {258 - sceneMargin(), 86}, .anchor = {0, 0}},
         vz::GridOptions{
-            .view = {size.w - 258 + 2 * besideScene(), CELL.h}, .cell = CELL, .way = vz::ScrollView::Way::Sideways},
+            .view = {size.w - 258 + 2 * sceneMargin(), CELL.h}, .cell = CELL, .way = vz::ScrollView::Way::Sideways},
         [this](const msg::GvgFighter& fighter, int) { return cellOf(fighter); });
     list->onFilled = [this, list] {
         for (int i = 0; i < list->count(); i++)

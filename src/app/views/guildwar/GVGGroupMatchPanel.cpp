@@ -10,7 +10,7 @@ namespace {
 
 constexpr float LEFT = 420, RIGHT = 716, FLOOR = 104;
 
-bool isOf(const msg::GvgMatch& match, int64_t guild)
+bool isPlayedBy(const msg::GvgMatch& match, int64_t guild)
 {
     return match.left().id() == guild || match.right().id() == guild;
 }
@@ -20,10 +20,10 @@ bool isOf(const msg::GvgMatch& match, int64_t guild)
 /// Shows the last match of the player's guild, else the one for the first place.
 void GVGGroupMatchPanel::build()
 {
-    foot_ = add<Node>({.at = {besideScene(), 0}, .anchor = {0, 0}, .z = 4}, Size{size.w, 84});
+    foot_ = add<Node>({.at = {sceneMargin(), 0}, .anchor = {0, 0}, .z = 4}, Size{size.w, 84});
     const msg::GvgMatch* shown = nullptr;
     for (auto& match : model_.getGVGInfo().matches())
-        if (!shown || isOf(match, ownGuild().id()) || !isOf(*shown, ownGuild().id()))
+        if (!shown || isPlayedBy(match, ownGuild().id()) || !isPlayedBy(*shown, ownGuild().id()))
             shown = &match;
     if (shown)
         show(*shown);
@@ -57,7 +57,7 @@ void GVGGroupMatchPanel::play()
     if (leftWins_.empty()) {
         bool isFirst = model_.state() == WarState::Preparation;
         showFoot("", false);
-        return countDown(*footWords(*foot_, 1100, 1), model_.getGVGInfo().until(),
+        return countDown(*footCountdown(*foot_, 1100, 1), model_.getGVGInfo().until(),
                          text(isFirst ? TEXT_MATCH_IN : TEXT_FINAL_IN), [this] { model_.GvgEnterReq(); });
     }
     next_ = after(1, [this] { fight(0); });
@@ -89,7 +89,7 @@ void GVGGroupMatchPanel::showSide(Side& side, bool isLeft)
     guildPlate(*stage_, side.guild, text(TEXT_BURNING, {burning}), isLeft);
     for (size_t i = 0; i < std::min(WAR_LAMPS, side.team.size()); i++) {
         const char* lit = isLeft ? "ui/gvg_lamp_blue" : "ui/gvg_lamp_red";
-        auto lamp = stage_->add<vz::Sprite>({.at = {x(537 + besideScene() - 32 * static_cast<float>(i)), 470}},
+        auto lamp = stage_->add<vz::Sprite>({.at = {x(537 + sceneMargin() - 32 * static_cast<float>(i)), 470}},
                                             i < burning ? lit : "ui/gvg_lamp_off");
         lamp->size = {34, 48};
     }
@@ -158,7 +158,7 @@ void GVGGroupMatchPanel::end()
 void GVGGroupMatchPanel::showFoot(const std::string& words, bool canPlay)
 {
     foot_->removeChildren();
-    footWords(*foot_, canPlay ? 812 : 1100, 1)->setText(words);
+    footCountdown(*foot_, canPlay ? 812 : 1100, 1)->setText(words);
     if (canPlay)
         kit::button(
             *foot_, {.at = {979, 44}}, text(TEXT_AGAIN), kit::ButtonKind::Yellow, [this] { play(); }, 282);

@@ -41,7 +41,7 @@ vz::Node* guildPlate(vz::Node& on, const msg::GvgGuild& guild, const std::string
 {
     constexpr Size PLATE{262, 66};
     auto plate = on.add<Node>(
-        {.at = {isLeft ? 139 - besideScene() : on.size.w - 139 + besideScene(), 529}, .anchor = {.5f, .5f}, .z = 3},
+        {.at = {isLeft ? 139 - sceneMargin() : on.size.w - 139 + sceneMargin(), 529}, .anchor = {.5f, .5f}, .z = 3},
         PLATE);
     kit::row(*plate, {.at = plate->center()}, PLATE, kit::Row::Blue);
     auto x = [isLeft](float fromEdge) { return isLeft ? fromEdge : PLATE.w - fromEdge; };
@@ -57,7 +57,7 @@ vz::Node* guildPlate(vz::Node& on, const msg::GvgGuild& guild, const std::string
     return plate;
 }
 
-vz::Label* footWords(vz::Node& on, float x, float anchor)
+vz::Label* footCountdown(vz::Node& on, float x, float anchor)
 {
     return kit::label(on, {.at = {x, 34}, .anchor = {anchor, .5f}}, "", style::LABEL.sized(19).colored(PALE));
 }
@@ -81,10 +81,10 @@ private:
     std::shared_ptr<GuildGVGModel> model_;
     vz::Node *phases_ = nullptr, *holder_ = nullptr;
     vz::Ref<vz::Node> field_; // the panel of the score match
-    vz::Timer morning_;       // waits for the score match to open
+    vz::Timer openingCheck_;  // waits for the score match to open
 };
 
-static const vz::Shows<GuildGVGView> shows{GUILD_GVG_VIEW};
+static const vz::RegisterScreen<GuildGVGView> shows{GUILD_GVG_VIEW};
 
 void GuildGVGView::build()
 {
@@ -98,14 +98,14 @@ void GuildGVGView::build()
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_WAR), .hideBg = true}))->showEnterAction();
     phases_ = add<Node>({.at = {std::max(size.w / 2 + 24, 574.f), 603}, .anchor = {.5f, .5f}, .z = 2}, Size{620, 62});
     auto bottom = add<GVGBottomPanel>({.z = 2}, *model_, size.w);
-    holder_ = addFootStage(*this);
+    holder_ = addDesignFoot(*this);
     holder_->z = 3;
     bottom->onMatch = [this](const msg::GvgMatch& match) {
         holder_->removeChildren();
         holder_->add<GVGGroupMatchPanel>({.anchor = {0, 0}}, *model_)->show(match);
     };
-    constexpr double LOOKS_EVERY = 30;
-    every(LOOKS_EVERY, [this] {
+    constexpr double CHECK_INTERVAL = 30;
+    every(CHECK_INTERVAL, [this] {
         if (field_)
             model_->GvgEnterReq();
     });
@@ -115,7 +115,7 @@ void GuildGVGView::build()
 /// Players who haven't signed up, or who come before the score match opens at nine, see their guild's lamp.
 void GuildGVGView::choosePanel()
 {
-    constexpr double LOOKS_EVERY = 3;
+    constexpr double CHECK_INTERVAL = 3;
     showPhases();
     auto state = model_->state();
     auto& match = model_->scoreMatch();
@@ -131,9 +131,9 @@ void GuildGVGView::choosePanel()
         field_ = holder_->add<GVGChallengePanel>({.anchor = {0, 0}}, *model_);
     else if (state == WarState::Preparation || state == WarState::Knockout)
         holder_->add<GVGGroupMatchPanel>({.anchor = {0, 0}}, *model_);
-    morning_.stop();
+    openingCheck_.stop();
     if (waits)
-        morning_ = every(LOOKS_EVERY, [this] {
+        openingCheck_ = every(CHECK_INTERVAL, [this] {
             if (isOpenToday())
                 choosePanel();
         });

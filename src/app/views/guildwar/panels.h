@@ -1,7 +1,7 @@
 #pragma once
 #include "app/config/texts.h"
 #include "app/models/guildwar/GuildGVGModel.h"
-#include "app/rules/FightingRow.h"
+#include "app/rules/FighterQueue.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/kit.h"
 #include "app/views/common/stage.h"
@@ -74,16 +74,16 @@ enum Text : int64_t {
 inline constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, BLUE{0x8cc4ff}, RED{0xff9a8a};
 
 /// The width of a wide screen beyond the scene, on each side.
-inline float besideScene()
+inline float sceneMargin()
 {
-    return std::max(0.f, vz::Stage::get().size.w - DRAWN.w) / 2;
+    return std::max(0.f, vz::Stage::get().size.w - DESIGN_SIZE.w) / 2;
 }
 
 /// Base of the phases' panels, in the middle of the screen.
 class WarPanel : public vz::Node
 {
 protected:
-    explicit WarPanel(GuildGVGModel& model) : Node(DRAWN), model_(model) {}
+    explicit WarPanel(GuildGVGModel& model) : Node(DESIGN_SIZE), model_(model) {}
 
     GuildGVGModel& model_;
 };
@@ -102,7 +102,7 @@ private:
     void lightLamp();
 
     vz::Sprite* lamp_ = nullptr;
-    vz::Node *behind_ = nullptr, *front_ = nullptr, *count_ = nullptr, *foot_ = nullptr, *words_ = nullptr;
+    vz::Node *backLayer_ = nullptr, *frontLayer_ = nullptr, *count_ = nullptr, *foot_ = nullptr, *words_ = nullptr;
     bool isSignedUp_ = false;
 };
 
@@ -116,7 +116,7 @@ private:
     void showGuilds();
     void refresh();
     void choose(int64_t guild);
-    void showAbout(const msg::GvgQueryGuildInfoRes& guild);
+    void showGuildInfo(const msg::GvgQueryGuildInfoRes& guild);
     void showFighters(const msg::GvgScoreMemberRes& reply);
     vz::Ptr<Node> cellOf(const msg::GvgFighter& fighter);
     void showChallenges();
@@ -142,7 +142,7 @@ private:
     {
         msg::GvgGuild guild;
         std::vector<msg::GvgFighter> team;
-        FightingRow<msg::GvgFighter> standing;
+        FighterQueue<msg::GvgFighter> standing;
         Role* fighter = nullptr;
         vz::ProgressBar* life = nullptr;
     };
@@ -182,7 +182,7 @@ private:
 /// A guild's badge, name and a line of text, at the upper edge.
 vz::Node* guildPlate(vz::Node& on, const msg::GvgGuild& guild, const std::string& words, bool isLeft = true);
 /// A label for a countdown in the bar below the panels.
-vz::Label* footWords(vz::Node& on, float x, float anchor);
+vz::Label* footCountdown(vz::Node& on, float x, float anchor);
 /// A fighter's figure.
 int64_t figureOf(const msg::GvgFighter& fighter);
 msg::GvgGuild ownGuild();

@@ -70,7 +70,7 @@ private:
     void meet(const Battle::Turn& turn);
     void introduce(const Battle::Turn& turn);
     void strike(const Battle::Turn& turn);
-    void tellOutcome(const Battle::Turn& turn);
+    void showOutcome(const Battle::Turn& turn);
     void fall(Fighter& fighter);
     void stepBack(Battle::Side side, Fighter& fighter);
 
@@ -80,11 +80,11 @@ private:
     Battle model_;
     Node *field_ = nullptr, *ui_ = nullptr;
     std::vector<Place> teams_[2];
-    FirstItem* cards_[2] = {};
+    FighterIntroCard* cards_[2] = {};
     bool isOver_ = false;
 };
 
-static const vz::Shows<HalvaneBattleView> shows{HALVANE_BATTLE_VIEW};
+static const vz::RegisterScreen<HalvaneBattleView> shows{HALVANE_BATTLE_VIEW};
 
 void HalvaneBattleView::build()
 {
@@ -128,7 +128,7 @@ void HalvaneBattleView::begin()
             teams_[side].push_back({member.guid(), head, fighter});
             y -= STEP;
         }
-        cards_[side] = ui_->add<FirstItem>({.z = 2}, isOurs);
+        cards_[side] = ui_->add<FighterIntroCard>({.z = 2}, isOurs);
         cards_[side]->visible = false;
     }
     showControls();
@@ -207,14 +207,14 @@ void HalvaneBattleView::introduce(const Battle::Turn& turn)
     rays->opacity = .6f;
     light->run(vz::seq(vz::rotateBy(10, GONE), vz::removeSelf()));
     auto letters = ui_->add<Node>({.anchor = {0, 0}, .z = 3}, size);
-    versus::clash(*letters, middle, .94f * fitting(size.w), FALLS);
+    versus::showVersusLetters(*letters, middle, .94f * designScale(size.w), FALLS);
     letters->run(vz::seq(vz::wait(GONE), vz::removeSelf()));
-    delay(2 * FirstItem::SLIDE + FirstItem::STAY, [this, &turn] { strike(turn); });
+    delay(2 * FighterIntroCard::SLIDE + FighterIntroCard::STAY, [this, &turn] { strike(turn); });
 }
 
 void HalvaneBattleView::strike(const Battle::Turn& turn)
 {
-    auto ended = afterAll(2, [this, &turn] { tellOutcome(turn); });
+    auto ended = afterAll(2, [this, &turn] { showOutcome(turn); });
     for (auto side : SIDES) {
         auto& fighter = *placeOf(turn, side)->fighter;
         fighter.showLine(true);
@@ -225,7 +225,7 @@ void HalvaneBattleView::strike(const Battle::Turn& turn)
     }
 }
 
-void HalvaneBattleView::tellOutcome(const Battle::Turn& turn)
+void HalvaneBattleView::showOutcome(const Battle::Turn& turn)
 {
     if (isOver_)
         return;

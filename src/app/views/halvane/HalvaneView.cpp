@@ -14,7 +14,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/role/RoleState.h"
-#include "app/rules/MoreTimes.h"
+#include "app/rules/DailyPurchase.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/BuyTimesDialog.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -107,15 +107,15 @@ private:
     void showWay(float x, int quality, int64_t words, kit::ButtonKind kind, std::function<void()> click,
                  const std::function<void(Node&)>& fill);
     void showRoomPanel();
-    vz::Label* restTimes(Node& on, float x, int64_t words);
+    vz::Label* addFightsLeftLabel(Node& on, float x, int64_t words);
     void showPlaces();
-    void showOpenBox(bool isOpen);
+    void showPublicRoomCheckbox(bool isOpen);
     void showPlayer();
     void showEnterAction();
 
     // The room
     void roomCame(const Room& room);
-    void roomLeft(HalvaneModel::Left how);
+    void roomLeft(HalvaneModel::LeaveReason how);
     void switchPanel(Page page);
     void updateRoomInfo(const Room& room);
     void showMember(int place, const Member* member);
@@ -146,12 +146,12 @@ private:
     Page page_ = HOME;
     Node *top_ = nullptr, *bottom_ = nullptr, *right_ = nullptr, *roomPanel_ = nullptr;
     Node *bonus_ = nullptr, *places_ = nullptr, *own_ = nullptr, *light_ = nullptr;
-    vz::Label *points_ = nullptr, *coins_ = nullptr, *bonusText_ = nullptr, *mails_ = nullptr;
-    vz::Label* restTimes_[2] = {};
-    std::vector<vz::Button*> onlyOutside_; // buttons that are disabled in a room
+    vz::Label *points_ = nullptr, *coins_ = nullptr, *bonusText_ = nullptr, *invitationCount_ = nullptr;
+    vz::Label* fightsLeftLabels_[2] = {};
+    std::vector<vz::Button*> lobbyButtons_; // buttons that are disabled in a room
     vz::Button *fill_ = nullptr, *start_ = nullptr;
     std::vector<vz::Button*> ways_; // buttons for joining a room
-    vz::Ref<vz::Node> openBox_;
+    vz::Ref<vz::Node> publicRoomCheckbox_;
     SimpleChatPanel* talk_ = nullptr;
     Role* player_ = nullptr;
     Node* marks_[PLACES] = {};
@@ -164,7 +164,7 @@ private:
     size_t shown_ = 0;
 };
 
-static const vz::Shows<HalvaneView> shows{HALVANE_VIEW};
+static const vz::RegisterScreen<HalvaneView> shows{HALVANE_VIEW};
 static const Door door{FUNCTION_HALVANE, [] { app.scene->pushView(PVP_SELECT_VIEW, 3); }};
 
 /// Watching a fight removes this screen, but the player stays in the room. This listener keeps the model alive until
@@ -236,7 +236,7 @@ void HalvaneView::showTop()
         return false;
     };
     points_ = fact(size.w - 598, "ui/res_fame", TEXT_POINTS);
-    coins_ = fact(size.w - 414, thingOf(ITEM_HALVANE_COIN_ENTRY).picture, TEXT_COINS);
+    coins_ = fact(size.w - 414, displayInfo(ITEM_HALVANE_COIN_ENTRY).picture, TEXT_COINS);
     bonus_ = kit::row(*top_, {.at = {105, size.h - 94}}, {190, 52}, kit::Row::Blue);
     bonus_->add<vz::Sprite>({.at = {30, 26}}, "ui/func_team")->size = {44, 44};
     auto words = kit::label(*bonus_, {.at = {58, 26}, .anchor = {0, .5f}}, text(TEXT_BONUS),
@@ -262,10 +262,10 @@ void HalvaneView::updateScore()
     auto shown = [](std::optional<int64_t> value) { return value ? std::to_string(*value) : UNKNOWN; };
     points_->setText(shown(model_->getScore()));
     coins_->setText(std::to_string(app.roleModel->getItemNum(ITEM_HALVANE_COIN_ENTRY)));
-    for (auto label : restTimes_)
+    for (auto label : fightsLeftLabels_)
         if (label) {
             label->setText(shown(model_->getRestTimes()));
-            label->setColor(model_->getRestTimes() == 0 ? style::SHORT_DARK : GREEN);
+            label->setColor(model_->getRestTimes() == 0 ? style::NOT_ENOUGH_DARK : GREEN);
         }
 }
 
@@ -275,7 +275,7 @@ void HalvaneView::showHub()
 {
     constexpr float STEP = 82;
     bottom_ = add<vz::NinePatch>({.at = {size.w / 2, -200}, .anchor = {.5f, 0}, .z = 3}, "ui/bottom", Size{size.w, 84});
-    auto row = footRow(*bottom_);
+    auto row = addFootRow(*bottom_);
     float x = 48;
     auto button = [&](const char* picture, int64_t words, std::function<void()> click) {
         x += STEP;
@@ -288,20 +288,20 @@ void HalvaneView::showHub()
     button("ui/func_rules", WORD_RULES, [this] {
         openPanel<RulePanel>(text(WORD_RULES), text(TEXT_ALL_RULES), Size{550, 370});
     });
-    onlyOutside_ = {mailbox, shop, reports};
+    lobbyButtons_ = {mailbox, shop, reports};
     auto dot = kit::dot(*mailbox->face());
     dot->run(vz::forever(vz::seq(vz::scaleTo(1.5f, 1), vz::scaleTo(1.3f, 1))));
-    mails_ = kit::label(*dot, {.at = dot->center()}, "", style::LABEL.sized(13));
+    invitationCount_ = kit::label(*dot, {.at = dot->center()}, "", style::LABEL.sized(13));
 }
 
 void HalvaneView::updateMailBox()
 {
     auto count = app.roleModel->getTeamInviteList(HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND).size();
-    mails_->parent()->visible = count > 0;
-    mails_->setText(std::to_string(count));
+    invitationCount_->parent()->visible = count > 0;
+    invitationCount_->setText(std::to_string(count));
 }
 
-vz::Label* HalvaneView::restTimes(Node& on, float x, int64_t words)
+vz::Label* HalvaneView::addFightsLeftLabel(Node& on, float x, int64_t words)
 {
     constexpr float Y = 36;
     auto title = kit::label(on, {.at = {x, Y}, .anchor = {0, .5f}}, text(words), style::LABEL.sized(20).colored(PALE));
@@ -313,13 +313,13 @@ vz::Label* HalvaneView::restTimes(Node& on, float x, int64_t words)
 
 void HalvaneView::buyTimes()
 {
-    constexpr int64_t MOST = 999999;
+    constexpr int64_t MAXIMUM = 999999;
     if (!model_->getRestTimes())
         return; // the number of purchases isn't known yet, so neither is the price
-    if (*model_->getRestTimes() >= MOST)
-        return toast(text(TEXT_MOST_FIGHTS, {MOST}));
+    if (*model_->getRestTimes() >= MAXIMUM)
+        return toast(text(TEXT_MOST_FIGHTS, {MAXIMUM}));
     if (!modes::isHalvaneOpen(app.timeUtils.getDateBySec())) // there will be new fights when the mode opens again
-        return toast(HALVANE_RESTS);
+        return toast(HALVANE_NOT_OPEN);
     openPanel<BuyTimesDialog>(BuyTimesDialog::Options{
         .what = FINAL_BATTLE_FIGHTS, .bought = model_->getNowBuyTimes(), .buy = [this](int64_t times) {
             model_->FinalBattleBuyCntReq(times);
@@ -368,8 +368,8 @@ void HalvaneView::showWays()
                                           vz::rotateTo(-SWAY, 1.5f, vz::Ease::SineInOut))));
             card.add<Role>({.at = {139, 112}}, CAPTAIN, 1.78f);
         });
-    auto row = footRow(*right_->add<Node>({.anchor = {0, 0}}, Size{size.w, bottom_->size.h}));
-    restTimes_[HOME] = restTimes(*row, 462, TEXT_REST_TIMES);
+    auto row = addFootRow(*right_->add<Node>({.anchor = {0, 0}}, Size{size.w, bottom_->size.h}));
+    fightsLeftLabels_[HOME] = addFightsLeftLabel(*row, 462, TEXT_REST_TIMES);
     kit::label(*row, {.at = {row->size.w - 24, 32}, .anchor = {1, .5f}}, text(TEXT_MOTTO),
                style::LABEL.sized(20).colored(OTHERS));
 }
@@ -454,8 +454,8 @@ void HalvaneView::showRoomPanel()
 {
     roomPanel_ = add<Node>({.at = {0, -200}, .anchor = {0, 0}, .z = 4}, Size{size.w, bottom_->size.h});
     roomPanel_->visible = false;
-    auto row = footRow(*roomPanel_);
-    restTimes_[TEAM_MATCH] = restTimes(*row, 440, TEXT_REST_TIMES_IN_ROOM);
+    auto row = addFootRow(*roomPanel_);
+    fightsLeftLabels_[TEAM_MATCH] = addFightsLeftLabel(*row, 440, TEXT_REST_TIMES_IN_ROOM);
     fill_ = kit::button(
         *row, {.at = {row->size.w - 400, 42}}, text(TEXT_FILL), kit::ButtonKind::Blue,
         [this] { model_->GeneralTeamFillRoomReq(); }, 204);
@@ -467,12 +467,12 @@ void HalvaneView::showRoomPanel()
 }
 
 /// A checkbox for letting everybody join. The whole field can be tapped.
-void HalvaneView::showOpenBox(bool isOpen)
+void HalvaneView::showPublicRoomCheckbox(bool isOpen)
 {
     constexpr Size FIELD{470, 46};
-    if (openBox_)
-        openBox_->remove();
-    openBox_ = {};
+    if (publicRoomCheckbox_)
+        publicRoomCheckbox_->remove();
+    publicRoomCheckbox_ = {};
     if (page_ == HOME || !model_->isLeader())
         return;
     auto box = add<vz::Button>({.at = {size.w - 8 - FIELD.w / 2, 103}, .z = 4},
@@ -485,7 +485,7 @@ void HalvaneView::showOpenBox(bool isOpen)
     kit::label(face, {.at = {68 + words->size.w, 23}, .anchor = {0, .5f}}, text(TEXT_OPEN_MEANS),
                style::LABEL.sized(17).colored(PALE))
         ->shrinkTo(FIELD.w - 84 - words->size.w, 12);
-    openBox_ = box;
+    publicRoomCheckbox_ = box;
 }
 
 void HalvaneView::showPlaces()
@@ -509,14 +509,14 @@ void HalvaneView::roomCame(const Room& room)
     updateRoomInfo(room);
 }
 
-void HalvaneView::roomLeft(HalvaneModel::Left how)
+void HalvaneView::roomLeft(HalvaneModel::LeaveReason how)
 {
     if (page_ == HOME)
         return;
     switchPanel(HOME);
-    if (how == HalvaneModel::Left::KICKED)
+    if (how == HalvaneModel::LeaveReason::KICKED)
         toast(TEXT_WAS_PUT_OUT);
-    else if (how == HalvaneModel::Left::LOST)
+    else if (how == HalvaneModel::LeaveReason::LOST)
         toast(TEXT_LOST_ROOM);
 }
 
@@ -528,7 +528,7 @@ void HalvaneView::switchPanel(Page page)
     bool isHome = page == HOME;
     own_->visible = isHome;
     bonus_->visible = places_->visible = talk_->visible = !isHome;
-    for (auto button : onlyOutside_)
+    for (auto button : lobbyButtons_)
         button->setEnabled(isHome);
     slideTo(*right_, {isHome ? 0.f : 600.f, 0}, !isHome);
     slideTo(*roomPanel_, {0, isHome ? -200.f : 0.f}, isHome);
@@ -536,7 +536,7 @@ void HalvaneView::switchPanel(Page page)
         return;
     for (int place = 0; place < PLACES; place++)
         showMember(place, nullptr);
-    showOpenBox(false);
+    showPublicRoomCheckbox(false);
 }
 
 void HalvaneView::updateRoomInfo(const Room& room)
@@ -557,7 +557,7 @@ void HalvaneView::updateRoomInfo(const Room& room)
             matching = rule.state();
         else if (rule.rule() == HALVANE_CLOSED)
             isOpen = rule.state() == 0;
-    showOpenBox(isOpen);
+    showPublicRoomCheckbox(isOpen);
     if (matching > HALVANE_CALLED_OFF)
         openMatching(matching);
     else

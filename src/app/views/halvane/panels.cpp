@@ -296,17 +296,18 @@ static RankingModel::Tab thisWeek()
     using Row = RankingModel::Row;
     return {.rank_type = 1,
             .name = WORD_THIS_WEEK,
-            .columns = RankingModel::playerAnd({&Row::level, &Row::arg1}),
+            .columns = RankingModel::withPlayerColumns({&Row::level, &Row::arg1}),
             .ownColumns = {&Row::id, &Row::name, &Row::arg1, &Row::rank},
             .title = {WORD_RANK, WORD_PLAYER, WORD_LEVEL, WORD_POINTS},
             .values = {&Row::level, &Row::arg1},
-            .request = RankingModel::asks<msg::FinalBattleLadderQueryReq, msg::FinalBattleLadderQueryRes>(),
+            .request = RankingModel::rankingRequest<msg::FinalBattleLadderQueryReq, msg::FinalBattleLadderQueryRes>(),
             .condition = text(WORD_PRIZES_ON_MONDAY)};
 }
 
 HalvaneRankView::HalvaneRankView(Model model)
-    : RankingDialog(
-          {.tabs = {thisWeek()}, .prizes = {{9504463, 1, {}}}, .back = [](auto&) { return WayBack(HALVANE_VIEW); }}),
+    : RankingDialog({.tabs = {thisWeek()},
+                     .prizes = {{9504463, 1, {}}},
+                     .back = [](auto&) { return ReturnTarget(HALVANE_VIEW); }}),
       model_(std::move(model))
 {}
 

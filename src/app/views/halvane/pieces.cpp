@@ -68,7 +68,7 @@ void Fighter::build()
 {
     constexpr float USUAL = 110;
     Role::build();
-    restAs("fidle");
+    setIdleAction("fidle");
     add<vz::Sprite>({.at = {size.w / 2, 0}, .z = -2}, isOurs_ ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")
         ->size = {240, 80};
     auto height = app.configUtils->getModelHeight(image_);
@@ -148,18 +148,18 @@ void HeadItem::showTribleKill()
 
 // --- before a fight
 
-FirstItem::FirstItem(bool isOurs) : Node(CARD), isOurs_(isOurs)
+FighterIntroCard::FighterIntroCard(bool isOurs) : Node(CARD), isOurs_(isOurs)
 {
     anchor = {isOurs ? 1.f : 0.f, .5f}; // the edge where both cards meet
 }
 
-void FirstItem::show(const Member& member, bool isFirst, float life)
+void FighterIntroCard::show(const Member& member, bool isFirst, float life)
 {
     constexpr float BANNER_AT = .6f, BANNER_FADE = .4f, BANNER_GONE = 1.7f;
     removeChildren();
     constexpr vz::Color BLUE{0x3b83e6, 102}, RED{0xb52a3a, 102};
     kit::row(*this, {.at = center()}, CARD, kit::Row::Blue);
-    add<vz::Shade>({.at = center()}, Size{CARD.w - 14, CARD.h - 14}, isOurs_ ? BLUE : RED);
+    add<vz::ColorRect>({.at = center()}, Size{CARD.w - 14, CARD.h - 14}, isOurs_ ? BLUE : RED);
     auto x = [this](float fromOutside) { return isOurs_ ? fromOutside : CARD.w - fromOutside; };
     auto& words = style::LABEL;
     add<PlayerHeadIcon>({.at = {x(56), CARD.h / 2}}, headOf(member), 78.f)->touchable = false;

@@ -57,10 +57,10 @@ private:
 };
 
 /// A member's card that slides in before a fight; both meet in the middle of the screen.
-class FirstItem : public vz::Node
+class FighterIntroCard : public vz::Node
 {
 public:
-    explicit FirstItem(bool isOurs);
+    explicit FighterIntroCard(bool isOurs);
     /// Slides in, stays a while and leaves. `isFirst`: with a banner, for the one who strikes first.
     void show(const Member& member, bool isFirst, float life);
 

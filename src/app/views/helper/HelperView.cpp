@@ -17,7 +17,7 @@
 #include "vz/Text.h"
 #include <fmt/ranges.h>
 
-static const vz::Shows<helper::HelperView> shows{HELPER_VIEW};
+static const vz::RegisterScreen<helper::HelperView> shows{HELPER_VIEW};
 static const Door door{FUNCTION_HELPER_VIEW, HELPER_VIEW};
 
 namespace helper {
@@ -41,7 +41,7 @@ enum Text : int64_t {
 constexpr Size WINDOW{726, 550};
 
 /// Shows the text's first line, cut to this width.
-void showBeginning(vz::Node& on, const vz::Place& place, const std::string& words, float width)
+void addExcerpt(vz::Node& on, const vz::Place& place, const std::string& words, float width)
 {
     auto line = words.substr(0, words.find('\n'));
     auto label = kit::label(on, place, line, style::PAPER.sized(24));
@@ -58,7 +58,7 @@ void showVotes(vz::Node& on, const HelperQuestion& question, float width)
     kit::label(on, {.at = {24, Y}, .anchor = {0, .5f}}, fmt::format("{} {}", text(WORD_IN_FAVOUR), question.up),
                style::PAPER.sized(20).colored(style::GAIN));
     kit::label(on, {.at = {width - 24, Y}, .anchor = {1, .5f}}, fmt::format("{} {}", text(WORD_AGAINST), question.down),
-               style::PAPER.sized(20).colored(style::SHORT));
+               style::PAPER.sized(20).colored(style::NOT_ENOUGH));
     Size all{width - 2 * SIDE, 24};
     int64_t votes = question.up + question.down;
     if (votes)
@@ -70,7 +70,7 @@ void showVotes(vz::Node& on, const HelperQuestion& question, float width)
     if (!votes)
         kit::bar(on, {.at = {width / 2, Y}}, kit::Bar::Life, all)->setPercent(0);
     else if (question.up && question.down)
-        on.add<vz::Shade>({.at = {SIDE + all.w * part, Y}, .anchor = {.5f, .5f}}, Size{3, 24}, style::EDGE);
+        on.add<vz::ColorRect>({.at = {SIDE + all.w * part, Y}, .anchor = {.5f, .5f}}, Size{3, 24}, style::EDGE);
 }
 
 /// The height of a post in a list, with the space below. Votes and the operators' answer take more.
@@ -95,8 +95,8 @@ vz::Ptr<vz::Node> rowOf(const HelperQuestion& question, float width, std::functi
                style::PAPER.sized(20).colored(style::INK_LABEL));
     kit::label(face, {.at = {width - 26, top - 30}, .anchor = {1, .5f}}, info.label,
                style::PAPER.sized(19).colored(info.color));
-    face.add<vz::Shade>({.at = {20, top - 50}, .anchor = {0, .5f}}, Size{width - 40, 2}, vz::Color(0xb98a54, 128));
-    showBeginning(face, {.at = {24, top - 84}, .anchor = {0, .5f}}, question.content, width - 50);
+    face.add<vz::ColorRect>({.at = {20, top - 50}, .anchor = {0, .5f}}, Size{width - 40, 2}, vz::Color(0xb98a54, 128));
+    addExcerpt(face, {.at = {24, top - 84}, .anchor = {0, .5f}}, question.content, width - 50);
     if (info.description.empty())
         return row;
     kit::label(face, {.at = {24, top - 120}, .anchor = {0, .5f}}, info.description,
@@ -123,7 +123,7 @@ void FeedBackPanel::build()
             app.helperModel->acceptReq(++page_);
         }
     };
-    tabs->onLook = kit::lookOfTab;
+    tabs->onLook = kit::styleTab;
     tabs->onChange = [this](List list) { choose(list); };
     kit::button(
         *this, {.at = {size.w - 90, size.h - 26}}, text(TEXT_WRITE), kit::ButtonKind::SmallYellow,
@@ -214,7 +214,7 @@ void SubmitPanel::build()
     auto kinds = bg->add<vz::TabGroup<int>>({.at = {44, 338}}, vz::TabGroup<int>::Options{.gap = 6}, [](int kind, int) {
         return kit::topTab(text(kind == HelperModel::Bug ? WORD_BUG : WORD_SUGGESTION), 130);
     });
-    kinds->onLook = kit::lookOfTab;
+    kinds->onLook = kit::styleTab;
     kinds->onChange = [this](int kind) { kind_ = kind; };
     kinds->fill({HelperModel::Suggestion, HelperModel::Bug});
     auto card = kit::card(*bg, {.at = {310, 224}}, {540, 230});
@@ -227,13 +227,13 @@ void SubmitPanel::build()
         if (words_->text().empty())
             return toast(TEXT_NO_WORDS);
         app.helperModel->reportQuestion(static_cast<HelperModel::Kind>(kind_), words_->text(),
-                                        fmt::format("{}", fmt::join(names_, ";")));
+                                        fmt::format("{}", fmt::join(uploadedNames_, ";")));
     });
     pictures_ = bg->add<Node>({.at = {40, 62}, .anchor = {0, .5f}}, Size{350, 60});
     showPictures();
     listen(app.events, FILE_DROPPED, &SubmitPanel::attach);
     listen(app.events, HELPER_UPLOAD_IMG_EVENT, [this](const std::string& name) {
-        names_.push_back(name);
+        uploadedNames_.push_back(name);
         showPictures();
     });
 }
@@ -241,8 +241,8 @@ void SubmitPanel::build()
 /// Attaches a picture. It is uploaded at once; the post later refers to it by name.
 void SubmitPanel::attach(const std::string& file)
 {
-    constexpr size_t MOST = 4;
-    if (files_.size() >= MOST || !vz::Pictures::get().add(file))
+    constexpr size_t MAXIMUM = 4;
+    if (files_.size() >= MAXIMUM || !vz::Pictures::get().add(file))
         return toast(TEXT_NO_PICTURE);
     files_.push_back(file);
     app.helperModel->uploadImg(file);
@@ -252,11 +252,11 @@ void SubmitPanel::showPictures()
 {
     constexpr float SIDE = 56, STEP = 64;
     pictures_->removeChildren();
-    if (names_.empty())
+    if (uploadedNames_.empty())
         kit::label(*pictures_, {.at = {0, 30}, .anchor = {0, .5f}}, text(TEXT_DRAG),
                    style::LABEL.sized(17).wrapped(pictures_->size.w));
     float x = SIDE / 2;
-    for (size_t i = 0; i < std::min(names_.size(), files_.size()); i++) {
+    for (size_t i = 0; i < std::min(uploadedNames_.size(), files_.size()); i++) {
         pictures_->add<vz::Sprite>({.at = {x, 30}}, files_[i])->size = {SIDE, SIDE};
         x += STEP;
     }
@@ -282,7 +282,7 @@ void HelperView::showReader()
 }
 
 /// A new note drops into the box.
-void HelperView::dropNote()
+void HelperView::playNoteAnimation()
 {
     constexpr float FALLS = .5f;
     auto note = add<vz::Sprite>({.at = box_->position + vz::Vec2{0, 330}}, "ui/card");
@@ -296,7 +296,7 @@ void HelperView::build()
     if (!app.helperModel)
         app.helperModel = std::make_shared<HelperModel>();
     showBg("ui/bg_library");
-    add<vz::Shade>({.anchor = {0, 0}, .z = -90}, size, vz::Color(0x1a1450, 76));
+    add<vz::ColorRect>({.anchor = {0, 0}, .z = -90}, size, vz::Color(0x1a1450, 76));
     showReader();
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE)}));
     float right = std::min(size.w - WINDOW.w / 2 - 8, size.w / 2 + 187);
@@ -315,7 +315,7 @@ void HelperView::build()
     listen(app.events, SUBMIT_QUESTION_SUCCESS_EVENT, [this, board](const SubmittedQuestion& sent) {
         if (submit_)
             submit_->close();
-        dropNote();
+        playNoteAnimation();
         board->addNewDataToMyQuestion({.nickname = app.role().getNickName(),
                                        .avatar = app.role().getAvatar(),
                                        .level = app.role().getRoleLevel(),

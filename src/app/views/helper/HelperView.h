@@ -46,7 +46,8 @@ private:
     int kind_ = 1;
     vz::TextField* words_ = nullptr;
     vz::Node* pictures_ = nullptr;
-    std::vector<std::string> files_, names_; // the attached pictures: local files, and names on the feedback server
+    std::vector<std::string> files_,
+        uploadedNames_; // the attached pictures: local files, and names on the feedback server
 };
 
 /// The feedback board.
@@ -57,7 +58,7 @@ public:
 
 private:
     void showReader();
-    void dropNote();
+    void playNoteAnimation();
 
     vz::Sprite* box_ = nullptr;
     vz::Ref<SubmitPanel> submit_;

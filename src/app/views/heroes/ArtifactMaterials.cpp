@@ -6,7 +6,7 @@
 #include "app/models/heroes/Artifact.h"
 #include "app/views/common/copiesOf.h"
 #include "app/views/common/gear.h"
-#include "app/views/common/openList.h"
+#include "app/views/common/listWithPlaceholders.h"
 #include "vz/GridView.h"
 
 namespace heroes {
@@ -30,7 +30,7 @@ ArtifactMaterials::Chosen ArtifactMaterials::fill(int64_t exp)
         if (!artifact->isMaterial() && artifact->info->quality() > PLAIN)
             continue;
         chosen.insert(artifact->record.id());
-        exp -= RoleModel::artifactWorth(*artifact);
+        exp -= RoleModel::artifactMaterialExp(*artifact);
     }
     return chosen;
 }
@@ -39,13 +39,13 @@ void ArtifactMaterials::build()
 {
     LayerDialog::build();
 
-    auto grid = openList<Artifact>(*bg, {.at = {34, 96}, .anchor = {0, 0}},
-                                   vz::GridOptions{.view = {WINDOW.w - 68, WINDOW.h - 150},
-                                                   .cell = {ICON, ICON},
-                                                   .columns = 6,
-                                                   .gap = {12, 12},
-                                                   .margin = {.left = 4, .top = 8}},
-                                   [this](const Artifact& food, int) { return cellOf(food); });
+    auto grid = listWithPlaceholders<Artifact>(*bg, {.at = {34, 96}, .anchor = {0, 0}},
+                                               vz::GridOptions{.view = {WINDOW.w - 68, WINDOW.h - 150},
+                                                               .cell = {ICON, ICON},
+                                                               .columns = 6,
+                                                               .gap = {12, 12},
+                                                               .margin = {.left = 4, .top = 8}},
+                                               [this](const Artifact& food, int) { return cellOf(food); });
     auto food = app.roleModel->getAllArtifactsBySort();
     grid->fill(copiesOf(food));
     if (food.empty())

@@ -35,7 +35,7 @@ private:
             rows.push_back({.icon = icon,
                             .name = text(WORD_AWAKENED_STEP, {step->level()}) + more,
                             .quality = static_cast<int>(EquipItem::qualityOf(equip)),
-                            .words = grantWords(step->attr_class(), step->attr_base()),
+                            .words = bonusText(step->attr_class(), step->attr_base()),
                             .isDone = step->level() > equip.awaken_level()});
         };
         for (int64_t level = 1;; level++) {
@@ -58,6 +58,6 @@ private:
         }
     }
 };
-static const vz::Shows<AwakenDetailsDialog> shows{AWAKEN_DETAILS_DIALOG};
+static const vz::RegisterScreen<AwakenDetailsDialog> shows{AWAKEN_DETAILS_DIALOG};
 
 }

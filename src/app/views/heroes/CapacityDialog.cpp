@@ -45,15 +45,15 @@ kit::Row lookOf(size_t place, size_t reached)
 
 /// The attributes that a step grants, one per line.
 template<class Classes, class Values>
-void showGrants(vz::Node& on, vz::Vec2 at, const Classes& classes, const Values& values)
+void showAttributeBonuses(vz::Node& on, vz::Vec2 at, const Classes& classes, const Values& values)
 {
     for (auto [kind, value] : vz::zip(classes, values)) {
         if (!kind || value == 0)
             continue;
-        auto name = kit::label(on, {.at = at, .anchor = {0, .5f}}, grantName(kind),
+        auto name = kit::label(on, {.at = at, .anchor = {0, .5f}}, bonusName(kind),
                                style::PAPER.sized(17).colored(style::INK_LABEL));
         kit::label(on, {.at = at + vz::Vec2{name->size.w + 8, 0}, .anchor = {0, .5f}},
-                   "+" + grantText(kind, static_cast<double>(value)), style::PAPER.sized(18).colored(style::GAIN));
+                   "+" + bonusValueText(kind, static_cast<double>(value)), style::PAPER.sized(18).colored(style::GAIN));
         at.y -= 25;
     }
 }
@@ -103,7 +103,8 @@ private:
             view->scrollTo(100 * static_cast<float>(reached) / static_cast<float>(steps.size() - 1));
     }
     template<class Step>
-    void sideways(const Steps<Step>& steps, size_t reached, std::function<vz::Ptr<Node>(const Step&, int)> make)
+    void addHorizontalList(const Steps<Step>& steps, size_t reached,
+                           std::function<vz::Ptr<Node>(const Step&, int)> make)
     {
         list<Step>(steps, reached, {.at = {32, 36}, .anchor = {0, 0}},
                    {.view = {WINDOW.w - 64, CARD.h + 8},
@@ -139,11 +140,11 @@ private:
                 reached = steps.size();
             steps.push_back(&step);
         }
-        bool hasNone = steps.empty() || steps.front()->grade() > hero_->grade();
-        sideways<table::HeroUpgrade>(steps, reached, [=, this](const table::HeroUpgrade& step, int place) {
+        bool hasNoFault = steps.empty() || steps.front()->grade() > hero_->grade();
+        addHorizontalList<table::HeroUpgrade>(steps, reached, [=, this](const table::HeroUpgrade& step, int place) {
             auto spell = app.configUtils->getSpellInfoByEntry(static_cast<int64_t>(Setting(step.spell()).numbers()[1]));
             auto card = cardWith(text(WORD_SPELL_AT_STEP, {step.grade()}),
-                                 hasNone ? kit::Row::Done : lookOf(static_cast<size_t>(place), reached));
+                                 hasNoFault ? kit::Row::Done : lookOf(static_cast<size_t>(place), reached));
             if (!spell)
                 return card;
             card->add<SpellItem>({.at = {CARD.w / 2, CARD.h - 104}, .anchor = {.5f, .5f}}, *spell, 88.f);
@@ -168,13 +169,13 @@ private:
         auto reached = static_cast<size_t>(std::max<int64_t>(0, level_));
         if (!spell)
             return;
-        sideways<table::SpellTeamUpgrade>(steps, reached, [=](const table::SpellTeamUpgrade& step, int place) {
+        addHorizontalList<table::SpellTeamUpgrade>(steps, reached, [=](const table::SpellTeamUpgrade& step, int place) {
             auto card = cardWith(text(WORD_NAME_AND_LEVEL, {text(spell->name()), step.level()}),
                                  lookOf(static_cast<size_t>(place), reached));
             card->add<vz::Sprite>({.at = {CARD.w / 2, CARD.h - 108}},
                                   fmt::format("image/configImage/teamSpell/{}", spell->icon()))
                 ->size = {92, 92};
-            showGrants(*card, {40, CARD.h - 186}, step.attr_class(), step.attr_value());
+            showAttributeBonuses(*card, {40, CARD.h - 186}, step.attr_class(), step.attr_value());
             // A row holds the costs of the step after it.
             auto before = place > 0 ? steps[static_cast<size_t>(place) - 1] : nullptr;
             if (!before)
@@ -182,7 +183,7 @@ private:
             float y = 62;
             for (auto [item, amount] : vz::zip(before->cost_item(), before->cost_value()))
                 if (item && amount) {
-                    kit::price(*card, {.at = {40, y}, .anchor = {0, .5f}}, thingOf(item).picture,
+                    kit::price(*card, {.at = {40, y}, .anchor = {0, .5f}}, displayInfo(item).picture,
                                fmt::format("×{}", amount), style::PAPER.sized(18));
                     y -= 32;
                 }
@@ -233,12 +234,13 @@ private:
         if (step.star_item_size() > 0)
             kit::label(*row, {.at = {224, 25}}, text(WORD_NEEDS_PLAYER_LEVEL, {step.require_level()}),
                        style::PAPER.sized(16).colored(style::INK_LABEL));
-        showGrants(*row, {366, 72}, step.show_attr_class(), step.show_attr_value());
+        showAttributeBonuses(*row, {366, 72}, step.show_attr_class(), step.show_attr_value());
         float y = 72;
         for (auto [kind, value] : vz::zip(step.bonus_attr_class(), step.bonus_attr_value()))
             if (kind && value != 0) {
                 kit::label(*row, {.at = {ROW.w - 16, y}, .anchor = {1, .5f}},
-                           grantName(kind) + "+" + grantText(kind, value), style::PAPER.sized(15).colored(style::COST))
+                           bonusName(kind) + "+" + bonusValueText(kind, value),
+                           style::PAPER.sized(15).colored(style::COST))
                     ->shrinkTo(74, 10);
                 y -= 25;
             }
@@ -291,6 +293,6 @@ private:
     int64_t subject_, level_;
     const HeroModel* hero_ = nullptr;
 };
-static const vz::Shows<CapacityDialog> shows{CAPACITY_DIALOG};
+static const vz::RegisterScreen<CapacityDialog> shows{CAPACITY_DIALOG};
 
 }

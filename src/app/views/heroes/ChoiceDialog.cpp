@@ -31,7 +31,7 @@ void ChoiceDialog::refresh()
 {
     float offset = rows_->offset();
     auto rows = list_();
-    endUnder(*rows_, static_cast<int>(rows.size()));
+    shrinkToList(*rows_, static_cast<int>(rows.size()));
     empty_->visible = rows.empty();
     empty_->position = bg->center();
     rows_->fill(rows);

@@ -22,13 +22,13 @@ public:
     using List = std::function<std::vector<Row>()>;
 
     /// A button below the list.
-    struct Foot
+    struct FootButton
     {
         std::string title;
         std::function<void()> act;
     };
 
-    ChoiceDialog(std::string title, List list, std::string whenEmpty, Foot foot = {})
+    ChoiceDialog(std::string title, List list, std::string whenEmpty, FootButton foot = {})
         : LayerDialog(std::move(title), {620, 500}), list_(std::move(list)), whenEmpty_(std::move(whenEmpty)),
           foot_(std::move(foot))
     {}
@@ -40,7 +40,7 @@ private:
 
     List list_;
     std::string whenEmpty_;
-    Foot foot_;
+    FootButton foot_;
     vz::GridView<Row>* rows_ = nullptr;
     vz::Label* empty_ = nullptr;
 };

@@ -97,7 +97,7 @@ public:
         using Tabs = vz::TabGroup<const Track*>;
         auto tabs = bg->add<Tabs>({.at = {24, WINDOW.h - 64}}, Tabs::Options{.column = true, .gap = 8},
                                   [this](const Track* track, int) { return makeTab(*track); });
-        tabs->onLook = kit::lookOfTab;
+        tabs->onLook = kit::styleTab;
         tabs->mayChange = [this](const Track* track) {
             bool isWhole = track->isOfEquipment() || piecesOf(*hero_, *track).size() > 1;
             if (!isWhole)
@@ -128,7 +128,7 @@ private:
     {
         details_->removeChildren();
         auto pieces = piecesOf(*hero_, track);
-        auto reached = SlayersModel::getCurAndNextLevel(track.id, SlayersModel::groupValue(track.id, *hero_));
+        auto reached = SlayersModel::getCurAndNextLevel(track.id, SlayersModel::weakestValue(track.id, *hero_));
         auto steps = SlayersModel::getMasterInfo(track.id);
         auto stepAt = [&](int64_t level) {
             return level > 0 && level <= static_cast<int64_t>(steps.size()) ? &steps[static_cast<size_t>(level - 1)]
@@ -145,11 +145,12 @@ private:
         kit::label(*details_, {.at = {LEFT + WIDTH / 2, WINDOW.h - 268}}, text(TEXT_HOW),
                    style::LABEL.sized(16).colored(vz::Color(0xb9c8ff)));
         constexpr float NOW = LEFT + 140, NEXT = LEFT + WIDTH - 140;
-        showGrants(nameOf(track, reached.curLevel), now ? now : next, now != nullptr, next ? NOW : (NOW + NEXT) / 2);
+        showAttributeBonuses(nameOf(track, reached.curLevel), now ? now : next, now != nullptr,
+                             next ? NOW : (NOW + NEXT) / 2);
         if (!next)
             return;
         details_->add<vz::Sprite>({.at = {(NOW + NEXT) / 2, 138}, .scale = .5f}, "ui/arrow");
-        showGrants(nameOf(track, reached.nextLevel), next, true, NEXT);
+        showAttributeBonuses(nameOf(track, reached.nextLevel), next, true, NEXT);
     }
 
     static std::string nameOf(const Track& track, int64_t level) { return text(TEXT_LEVEL, {text(track.name), level}); }
@@ -168,7 +169,7 @@ private:
             return track.id == EQUIP_NORMAL_QUAILITY_MASTER ? qualityText(value) : std::to_string(value);
         };
         kit::label(face, {.at = {82, 24}, .anchor = {0, .5f}}, fmt::format("{}／{}", shown(piece.value), shown(wanted)),
-                   style::PAPER.sized(18).colored(isEnough ? style::GAIN : style::SHORT));
+                   style::PAPER.sized(18).colored(isEnough ? style::GAIN : style::NOT_ENOUGH));
         cell->onClick = [this, &track, position = piece.position] {
             if (!app.role().conditionsTest(track.function, RoleBase::Message_))
                 return;
@@ -179,7 +180,7 @@ private:
     }
 
     /// Below the first level all values are 0.
-    void showGrants(const std::string& title, const table::MasterInfo* step, bool isReached, float x)
+    void showAttributeBonuses(const std::string& title, const table::MasterInfo* step, bool isReached, float x)
     {
         constexpr Size CARD{262, 212};
         auto card = kit::card(*details_, {.at = {x, 138}}, CARD);
@@ -191,10 +192,10 @@ private:
         for (auto [kind, value] : vz::zip(step->attr_class(), step->attr_value())) {
             if (!kind)
                 continue;
-            kit::label(*card, {.at = {34, y}, .anchor = {0, .5f}}, grantName(kind),
+            kit::label(*card, {.at = {34, y}, .anchor = {0, .5f}}, bonusName(kind),
                        style::PAPER.sized(18).colored(style::INK_LABEL));
             kit::label(*card, {.at = {CARD.w - 34, y}, .anchor = {1, .5f}},
-                       "+" + grantText(kind, isReached ? value : 0),
+                       "+" + bonusValueText(kind, isReached ? value : 0),
                        style::PAPER.sized(19).colored(isReached ? style::GAIN : style::INK));
             y -= 29;
         }
@@ -203,6 +204,6 @@ private:
     const HeroModel* hero_;
     Node* details_ = nullptr;
 };
-static const vz::Shows<EquipMasterDialog> shows{EQUIP_MASTER_DIALOG};
+static const vz::RegisterScreen<EquipMasterDialog> shows{EQUIP_MASTER_DIALOG};
 
 }

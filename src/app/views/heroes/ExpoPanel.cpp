@@ -24,23 +24,24 @@ void ExpoPanel::show()
     int place = 2;
     for (int i = 0; i < std::min(now->attr_class_size(), now->attr_value_size()); i++)
         if (now->attr_class(i))
-            showGrant(place++, now->attr_class(i), now->attr_value(i),
-                      next && i < next->attr_value_size() ? next->attr_value(i) : 0, next != nullptr);
+            showAttributeBonus(place++, now->attr_class(i), now->attr_value(i),
+                               next && i < next->attr_value_size() ? next->attr_value(i) : 0, next != nullptr);
     if (!next)
-        return showMost();
+        return showHighestReached();
     auto full = static_cast<float>(std::max<int64_t>(1, now->max_value()));
     auto bar = kit::bar(*card, {.at = {CARD.w / 2, 66}}, kit::Bar::Foe, {460, 26});
     bar->setPercent(100 * static_cast<float>(record.advance_exp()) / full);
     kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{} / {:.0f}", record.advance_exp(), full),
                style::LABEL.sized(17));
     bool isEnough = showCosts({{ITEM_ADVANCE_ENTRY, now->cost_num()}});
-    bool isOld = app.role().getRoleLevel() >= now->required_player_level();
-    if (isOld)
+    bool hasPlayerLevel = app.role().getRoleLevel() >= now->required_player_level();
+    if (hasPlayerLevel)
         kit::label(*card, {.at = {CARD.w / 2, 32}}, text(TEXT_ANY_TIME),
                    style::PAPER.sized(16).colored(style::INK_LABEL));
     else
         showLimit(text(WORD_NEEDS_PLAYER_LEVEL, {now->required_player_level()}));
-    auto button = showAction(text(TEXT_BREAK), isEnough && isOld, [this] { model.heroAdvanceReq(hero().entry()); });
+    auto button =
+        showAction(text(TEXT_BREAK), isEnough && hasPlayerLevel, [this] { model.heroAdvanceReq(hero().entry()); });
     if (hero().getHeroRedPot(HERO_ADVANCE_RED_POT))
         kit::dot(*button);
 }

@@ -50,18 +50,18 @@ std::string colored(std::string_view words)
 
 void GrowthFeedback::build()
 {
-    hearSteps();
-    hearTexts();
+    listenToUpgradeSteps();
+    listenToUpgradeTexts();
     // The reply and the notification of the changed hero arrive right after one another, in either order.
     constexpr double TOGETHER = .1;
     listen(app.events, NOTIFY_DEAL_COMPLETED, [this] {
-        settling_.stop();
-        settling_ = after(TOGETHER, [this] { settle(); });
+        comparisonTimer_.stop();
+        comparisonTimer_ = after(TOGETHER, [this] { showChanges(); });
     });
     listen(app.events, HERO_SHOW_ADD_ABILITY, &GrowthFeedback::roll);
 }
 
-void GrowthFeedback::hearSteps()
+void GrowthFeedback::listenToUpgradeSteps()
 {
     auto on = [this](auto& event, int kind, int whole = 0) {
         listen(app.events, event, [this, kind, whole] { step_ = {kind, whole}; });
@@ -89,7 +89,7 @@ void GrowthFeedback::hearSteps()
     });
 }
 
-void GrowthFeedback::hearTexts()
+void GrowthFeedback::listenToUpgradeTexts()
 {
     enum Text : int64_t { TEXT_LUCK = 2338, TEXT_LUCK_MORE = 2350, TEXT_LUCKY_STEPS = 8060, TEXT_MASTER = 8061 };
     listen(app.events, EQUIP_INTENSIFY_EVENT_TXT, [this](const StrengthenText& told) {
@@ -104,19 +104,19 @@ void GrowthFeedback::hearTexts()
     listen(app.events, HERO_EQUIP_MASTER_CHANGED, [this](const MasterRise& rise) {
         constexpr int64_t TRACKS[] = {4183, 4185, 4184, 4235};
         content_.push_back({text(TEXT_MASTER, {text(TRACKS[rise.master_type]), rise.curLevel})});
-        hasMaster_ = true;
+        hasMasteryText_ = true;
     });
     listen(app.events, EQUIP_SHOW_EFFECT,
            [this](const std::string& words) { content_.push_back({.showStr = colored(words), .isRichText = true}); });
     listen(app.events, EQUIP_CLEAR_EVENT_TXT, [this] {
         title_.clear();
         content_.clear();
-        hasMaster_ = false;
+        hasMasteryText_ = false;
     });
 }
 
 /// Compares the hero with what was shown before. There may be no difference, or several.
-void GrowthFeedback::settle()
+void GrowthFeedback::showChanges()
 {
     auto hero = screen_.hero();
     auto known = screen_.model.getOldHeroData();
@@ -131,8 +131,8 @@ void GrowthFeedback::settle()
     auto gains = screen_.model.getHeroChangedAttrList(*hero);
     auto title = title_;
     auto content = content_;
-    if (hasMaster_)
-        screen_.detail.shakeFirst();
+    if (hasMasteryText_)
+        screen_.detail.shakeFirstButton();
     screen_.model.setHeroData(*hero);
     screen_.model.setOldHeroData(hero);
 

@@ -33,9 +33,9 @@ private:
         int64_t artifactBefore = 0, artifactNow = 0;
     };
 
-    void hearSteps();
-    void hearTexts();
-    void settle();
+    void listenToUpgradeSteps();
+    void listenToUpgradeTexts();
+    void showChanges();
     void compareArtifacts(const HeroModel& now);
     void compareAwakening(const HeroModel& before, const HeroModel& now);
     void celebrate(const HeroModel& before, const HeroModel& now, int whole);
@@ -46,8 +46,8 @@ private:
     bool artifactsChanged_ = false;
     std::string title_;
     std::vector<AttrTextLine> content_;
-    bool hasMaster_ = false;
-    vz::Timer settling_;
+    bool hasMasteryText_ = false;
+    vz::Timer comparisonTimer_;
 };
 
 }

@@ -23,20 +23,20 @@ std::string attributeName(int64_t id)
     return row ? text(row->total_lang()) : "";
 }
 
-std::string grantName(int64_t attrClass)
+std::string bonusName(int64_t attrClass)
 {
     return attributeName(attrClass / 1000);
 }
 
-std::string grantText(int64_t attrClass, double value)
+std::string bonusValueText(int64_t attrClass, double value)
 {
     auto shown = getShowStr({attrClass, value});
     return vz::numberText(shown.number) + shown.unit;
 }
 
-std::string grantWords(int64_t attrClass, double value)
+std::string bonusText(int64_t attrClass, double value)
 {
-    return fmt::format("{} +{}", grantName(attrClass), grantText(attrClass, value));
+    return fmt::format("{} +{}", bonusName(attrClass), bonusValueText(attrClass, value));
 }
 
 void GrowthPanel::build()
@@ -74,7 +74,7 @@ void GrowthPanel::showValue(int place, const std::string& name, const std::strin
 {
     constexpr vz::Size FIELD{230, 34};
     Vec2 at{18 + 248 * static_cast<float>(place % 2), CARD.h - 34 - 42 * static_cast<float>(place / 2)};
-    card->add<vz::Shade>({.at = at, .anchor = {0, .5f}}, FIELD, vz::Color(0xc99b58, 64));
+    card->add<vz::ColorRect>({.at = at, .anchor = {0, .5f}}, FIELD, vz::Color(0xc99b58, 64));
     kit::label(*card, {.at = at + Vec2{10, 0}, .anchor = {0, .5f}}, name, style::PAPER.colored(style::INK_LABEL))
         ->shrinkTo(68, 12);
     auto number = kit::label(*card, {.at = at + Vec2{86, 0}, .anchor = {0, .5f}}, value, style::PAPER.sized(20));
@@ -86,11 +86,11 @@ void GrowthPanel::showValue(int place, const std::string& name, const std::strin
     number->shrinkTo(FIELD.w - 100 - more->size.w, 13);
 }
 
-void GrowthPanel::showGrant(int place, int64_t attrClass, double now, double next, bool hasNext)
+void GrowthPanel::showAttributeBonus(int place, int64_t attrClass, double now, double next, bool hasNext)
 {
     if (place < PLACES)
-        showValue(place, grantName(attrClass), grantText(attrClass, now),
-                  hasNext && next > now ? "+" + grantText(attrClass, next - now) : "");
+        showValue(place, bonusName(attrClass), bonusValueText(attrClass, now),
+                  hasNext && next > now ? "+" + bonusValueText(attrClass, next - now) : "");
 }
 
 void GrowthPanel::showTitle(const std::string& words)
@@ -103,15 +103,15 @@ void GrowthPanel::showTitle(const std::string& words)
 void GrowthPanel::showLimit(const std::string& words)
 {
     limit = words;
-    kit::label(*card, {.at = {CARD.w / 2, 26}}, words, style::PAPER.sized(18).colored(style::SHORT));
+    kit::label(*card, {.at = {CARD.w / 2, 26}}, words, style::PAPER.sized(18).colored(style::NOT_ENOUGH));
 }
 
-void GrowthPanel::showMost()
+void GrowthPanel::showHighestReached()
 {
     kit::label(*content_, {.at = {SIZE.w / 2, 110}}, text(WORD_LIMIT_REACHED), style::LABEL.sized(24));
 }
 
-bool GrowthPanel::isPlayerHighest()
+bool GrowthPanel::isAtMaxPlayerLevel()
 {
     return !app.configUtils->getPlayerInfo(app.role().getRoleLevel() + 1);
 }
@@ -153,7 +153,7 @@ bool GrowthPanel::showWays(const std::vector<Costs>& ways, size_t& chosen)
         for (auto& [item, amount] : ways[i]) {
             bool has = app.role().getItemNum(item) >= amount;
             isEnough &= has;
-            kit::price(*box->face(), {.at = {WAY.w / 2, y}, .z = 3}, thingOf(item).picture, std::to_string(amount),
+            kit::price(*box->face(), {.at = {WAY.w / 2, y}, .z = 3}, displayInfo(item).picture, std::to_string(amount),
                        i == chosen ? style::PAPER : style::LABEL, has);
             y -= 30;
         }
@@ -167,8 +167,8 @@ bool GrowthPanel::showWays(const std::vector<Costs>& ways, size_t& chosen)
     return canPay;
 }
 
-void GrowthPanel::showFood(const std::vector<int64_t>& things, int64_t now, int64_t needed,
-                           std::function<void(int64_t)> feed, std::function<void(int64_t)> buy)
+void GrowthPanel::showExpItems(const std::vector<int64_t>& things, int64_t now, int64_t needed,
+                               std::function<void(int64_t)> feed, std::function<void(int64_t)> buy)
 {
     constexpr float STEP = 92;
     auto bar = kit::bar(*card, {.at = {CARD.w / 2, -20}}, kit::Bar::Experience, {480, 20});
@@ -200,7 +200,7 @@ void GrowthPanel::showPart(float y, const std::string& name, int64_t now, int64_
                style::LABEL.sized(16));
 }
 
-bool GrowthPanel::refuse() const
+bool GrowthPanel::explainRefusal() const
 {
     if (!limit.empty())
         toast(limit);
@@ -215,7 +215,7 @@ vz::Button* GrowthPanel::showAction(const std::string& title, bool isPossible, s
     auto button = kit::button(
         *content_, {.at = {x, 46}}, title, kind,
         [this, isPossible, act = std::move(act)] {
-            if (app.role().heroOwnedFlagJudge(entry_, true) && (isPossible || !refuse()))
+            if (app.role().heroOwnedFlagJudge(entry_, true) && (isPossible || !explainRefusal()))
                 act();
         },
         width);

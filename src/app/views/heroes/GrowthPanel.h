@@ -31,21 +31,21 @@ protected:
     void showValue(int place, const std::string& name, const std::string& value, const std::string& gain = "");
     /// The attributes that a table row grants, and how much more the next row does, from this field on.
     template<class Row>
-    void showGrants(const Row* now, const Row* next, int place = 2)
+    void showAttributeBonuses(const Row* now, const Row* next, int place = 2)
     {
         auto& row = next ? *next : *now;
         for (int i = 0; i < std::min(row.attr_class_size(), row.attr_base_size()); i++)
             if (row.attr_class(i))
-                showGrant(place++, row.attr_class(i), now && i < now->attr_base_size() ? now->attr_base(i) : 0,
-                          next && i < next->attr_base_size() ? next->attr_base(i) : 0, next != nullptr);
+                showAttributeBonus(place++, row.attr_class(i), now && i < now->attr_base_size() ? now->attr_base(i) : 0,
+                                   next && i < next->attr_base_size() ? next->attr_base(i) : 0, next != nullptr);
     }
-    void showGrant(int place, int64_t attrClass, double now, double next, bool hasNext);
+    void showAttributeBonus(int place, int64_t attrClass, double now, double next, bool hasNext);
     void showTitle(const std::string& words);
     /// A line at the bottom of the card that says why the upgrade isn't possible yet.
     void showLimit(const std::string& words);
-    void showMost();
+    void showHighestReached();
     /// Whether the player has the highest level. Then what is limited by the player's level can't rise any more.
-    static bool isPlayerHighest();
+    static bool isAtMaxPlayerLevel();
     /// Shows the costs, each with the amount that the player owns; a tap shows where to get more. True when there is
     /// enough.
     bool showCosts(const Costs& costs, float y = 190);
@@ -54,8 +54,8 @@ protected:
     bool showWays(const std::vector<Costs>& ways, size_t& chosen);
     /// Shows items that give experience below the card, and a bar of the experience so far. A tap calls `feed`. With
     /// `buy`, items that have a price get a plus button.
-    void showFood(const std::vector<int64_t>& things, int64_t now, int64_t needed, std::function<void(int64_t)> feed,
-                  std::function<void(int64_t)> buy = {});
+    void showExpItems(const std::vector<int64_t>& things, int64_t now, int64_t needed,
+                      std::function<void(int64_t)> feed, std::function<void(int64_t)> buy = {});
     /// "生命 +320 / 4000" as a bar on the card.
     void showPart(float y, const std::string& name, int64_t now, int64_t most, const std::string& change = "");
     /// The button is grey when the upgrade isn't possible; a tap then says why, or shows where to get what is missing.
@@ -83,7 +83,7 @@ protected:
 private:
     void refreshSoon();
     /// Says why the upgrade isn't possible. False when no reason is known.
-    bool refuse() const;
+    bool explainRefusal() const;
 
     int64_t entry_;
     HeroModel* hero_ = nullptr;
@@ -93,19 +93,19 @@ private:
 
 std::string attributeName(int64_t id);
 /// The name of the attribute that an attribute class raises.
-std::string grantName(int64_t attrClass);
+std::string bonusName(int64_t attrClass);
 /// The value as text; rates as percentages.
-std::string grantText(int64_t attrClass, double value);
+std::string bonusValueText(int64_t attrClass, double value);
 /// "生命 +120"
-std::string grantWords(int64_t attrClass, double value);
+std::string bonusText(int64_t attrClass, double value);
 /// The same for all attributes of a table row.
 template<class Classes, class Values>
-std::string grantWords(const Classes& classes, const Values& values, std::string_view between = "  ")
+std::string bonusText(const Classes& classes, const Values& values, std::string_view between = "  ")
 {
     std::string words;
     for (auto [kind, value] : vz::zip(classes, values))
         if (kind && value != 0)
-            words.append(words.empty() ? "" : between).append(grantWords(kind, static_cast<double>(value)));
+            words.append(words.empty() ? "" : between).append(bonusText(kind, static_cast<double>(value)));
     return words;
 }
 

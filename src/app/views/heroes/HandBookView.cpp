@@ -10,7 +10,7 @@
 #include "app/views/common/voice.h"
 #include "app/views/heroes/HeroFacts.h"
 
-static const vz::Shows<heroes::HandBookView> shows{HAND_BOOK_VIEW};
+static const vz::RegisterScreen<heroes::HandBookView> shows{HAND_BOOK_VIEW};
 
 namespace heroes {
 
@@ -26,7 +26,7 @@ void HandBookView::build()
 {
     showBg("ui/bg_library");
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(WORD_HEROES)}));
-    auto stage = addStage(*this);
+    auto stage = addDesignNode(*this);
     page_ = stage->add<Node>({.at = {stage->size.w / 2, 0}, .anchor = {.5f, 0}}, Size{1000, size.h});
     auto arrow = [this](float x, float way, int step) {
         auto button = add<vz::Button>({.at = {x, size.h / 2 - 30}, .z = 9},

@@ -46,13 +46,13 @@ enum Text : int64_t {
     TEXT_LOSS = 993004,
     TEXT_LOSS_OF_TRAINED = 993009,
 };
-constexpr int FIRST_GRANT = 4;
+constexpr int FIRST_BONUS_PLACE = 4;
 constexpr int64_t FIRST_GEM = 40101; // all others are composed from it
 
 std::string gemWords(int64_t gem, std::string_view between = "  ")
 {
     auto row = app.configUtils->getItemAttrInfo(gem);
-    return row ? grantWords(row->attr_class(), row->attr_value(), between) : "";
+    return row ? bonusText(row->attr_class(), row->attr_value(), between) : "";
 }
 
 /// Whether the hero can wear it in that slot. The two artifacts must be of different kinds.
@@ -85,18 +85,18 @@ int64_t gemIn(const Artifact& artifact, int place)
 
 }
 
-std::string grantsOf(const table::ArtifactInfo& info, int64_t level)
+std::string attributeBonusesOf(const table::ArtifactInfo& info, int64_t level)
 {
     std::vector<double> values;
     for (auto [base, growth] : vz::zip(info.attr_base(), info.attr_grow()))
         values.push_back(base + growth * static_cast<double>(level));
-    return grantWords(info.attr_class(), values);
+    return bonusText(info.attr_class(), values);
 }
 
 static ChoiceDialog::Row rowOf(const Artifact& artifact)
 {
     return {vz::make<ArtifactItem>(&artifact, 72.f), text(artifact.info->name()),
-            static_cast<int>(artifact.info->quality()), grantsOf(*artifact.info, artifact.record.level())};
+            static_cast<int>(artifact.info->quality()), attributeBonusesOf(*artifact.info, artifact.record.level())};
 }
 
 void HeroArtifactPanel::show()
@@ -106,7 +106,7 @@ void HeroArtifactPanel::show()
         return showEmpty();
     switch (tab_) {
     case Wear:
-        return showWearing(*artifact);
+        return showWornArtifact(*artifact);
     case Strengthen:
         return showStrengthening(*artifact);
     case Refine:
@@ -164,16 +164,16 @@ void HeroArtifactPanel::showArtifact(const Artifact& artifact, const std::string
 
 // --- wearing
 
-void HeroArtifactPanel::showWearing(const Artifact& artifact)
+void HeroArtifactPanel::showWornArtifact(const Artifact& artifact)
 {
     auto& [record, info] = artifact;
     showArtifact(artifact, fmt::format("{} {}   {}", text(WORD_LEVEL), record.level(),
                                        text(WORD_REFINED_STEP, {record.refine_level()})));
-    shine(*card, thingOf(info->entry(), TYPE_ARTIFACT).picture);
-    int place = FIRST_GRANT;
+    shine(*card, displayInfo(info->entry(), TYPE_ARTIFACT).picture);
+    int place = FIRST_BONUS_PLACE;
     for (auto [kind, base, growth] : vz::zip(info->attr_class(), info->attr_base(), info->attr_grow()))
         if (kind)
-            showGrant(place++, kind, base + growth * static_cast<double>(record.level()), 0, false);
+            showAttributeBonus(place++, kind, base + growth * static_cast<double>(record.level()), 0, false);
     showAction(
         text(WORD_TAKE_OFF), true, [this, id = record.id()] { model.artifactUnsetReq(id); }, SIZE.w * .26f,
         kit::ButtonKind::Blue);
@@ -205,23 +205,23 @@ void HeroArtifactPanel::showStrengthening(const Artifact& artifact)
 {
     auto& [record, info] = artifact;
     auto& role = *app.roleModel;
-    std::erase_if(food_, [&](int64_t id) { return !role.getArtifactById(id); });
+    std::erase_if(chosenMaterials_, [&](int64_t id) { return !role.getArtifactById(id); });
     int64_t exp = 0;
-    for (int64_t id : food_)
-        exp += RoleModel::artifactWorth(*role.getArtifactById(id));
+    for (int64_t id : chosenMaterials_)
+        exp += RoleModel::artifactMaterialExp(*role.getArtifactById(id));
     auto reached = role.getMaxLevel(artifact, exp);
     int64_t most = app.configUtils->getArtifactLimitedLevel(role.getRoleLevel());
     showArtifact(artifact, reached.level > record.level()
                                ? fmt::format("{} {}  →  {}", text(WORD_LEVEL), record.level(), reached.level)
                                : fmt::format("{} {} / {}", text(WORD_LEVEL), record.level(), most));
-    int place = FIRST_GRANT;
+    int place = FIRST_BONUS_PLACE;
     int64_t next = std::max(reached.level, record.level() + 1);
     for (auto [kind, base, growth] : vz::zip(info->attr_class(), info->attr_base(), info->attr_grow()))
         if (kind)
-            showGrant(place++, kind, base + growth * static_cast<double>(record.level()),
-                      base + growth * static_cast<double>(next), record.level() < most);
+            showAttributeBonus(place++, kind, base + growth * static_cast<double>(record.level()),
+                               base + growth * static_cast<double>(next), record.level() < most);
     if (record.level() >= most)
-        return showMost();
+        return showHighestReached();
 
     auto needed =
         static_cast<float>(std::max<int64_t>(1, RoleModel::artifactLevelCost(record.level() + 1, info->quality())));
@@ -234,54 +234,55 @@ void HeroArtifactPanel::showStrengthening(const Artifact& artifact)
     constexpr float STEP = 82;
     constexpr size_t SHOWN = 5;
     float x = CARD.w / 2 - STEP * 2;
-    auto food = food_.begin();
+    auto food = chosenMaterials_.begin();
     for (size_t i = 0; i < SHOWN; i++, x += STEP) {
-        auto eaten = food == food_.end() ? nullptr : role.getArtifactById(*food++);
+        auto eaten = food == chosenMaterials_.end() ? nullptr : role.getArtifactById(*food++);
         auto icon = card->add<ArtifactItem>({.at = {x, -52}}, eaten, 70.f);
         icon->onClick = [this] {
-            vz::make<ArtifactMaterials>(food_, [this](std::set<int64_t> chosen) {
-                food_ = std::move(chosen);
+            vz::make<ArtifactMaterials>(chosenMaterials_, [this](std::set<int64_t> chosen) {
+                chosenMaterials_ = std::move(chosen);
                 refresh();
             })->open();
         };
-        if (i == SHOWN - 1 && food_.size() > SHOWN)
-            kit::label(*icon, {.at = icon->center(), .z = 6}, fmt::format("+{}", food_.size() - SHOWN + 1),
+        if (i == SHOWN - 1 && chosenMaterials_.size() > SHOWN)
+            kit::label(*icon, {.at = icon->center(), .z = 6}, fmt::format("+{}", chosenMaterials_.size() - SHOWN + 1),
                        style::LABEL.sized(24));
     }
     double ratio = app.configUtils->getVariable("ARTIFACT_EXP_GOLD_RATIO").number();
     auto gold = std::llround(static_cast<double>(exp) * ratio);
-    kit::price(*card, {.at = {CARD.w * .74f, -108}}, thingOf(ITEM_GOLD_ENTRY).picture, std::to_string(gold),
+    kit::price(*card, {.at = {CARD.w * .74f, -108}}, displayInfo(ITEM_GOLD_ENTRY).picture, std::to_string(gold),
                style::LABEL.sized(20), gold <= role.getGold());
     showAction(
         text(TEXT_FILL), true,
         [this, missing = RoleModel::artifactLevelCost(record.level() + 1, info->quality()) - record.exp()] {
-            food_ = ArtifactMaterials::fill(missing);
-            if (food_.empty())
+            chosenMaterials_ = ArtifactMaterials::fill(missing);
+            if (chosenMaterials_.empty())
                 toast(text(WORD_NOTHING_TO_REFINE_WITH));
             refresh();
         },
         SIZE.w * .26f, kit::ButtonKind::Blue);
     showAction(
-        text(WORD_STRENGTHEN), !food_.empty() && gold <= role.getGold(),
+        text(WORD_STRENGTHEN), !chosenMaterials_.empty() && gold <= role.getGold(),
         [this, id = record.id(), reached, gold] {
-            if (food_.empty())
+            if (chosenMaterials_.empty())
                 return toast(text(WORD_NOTHING_TO_REFINE_WITH));
             if (gold > app.roleModel->getGold())
                 return app.scene->openPanel(GAIN_RESOURCE_PANEL, ITEM_GOLD_ENTRY, gold);
             auto feed = [this, id, reached] {
-                model.artifactUpgradeReq(id, {food_.begin(), food_.end()}, reached.level, reached.rest);
+                model.artifactUpgradeReq(id, {chosenMaterials_.begin(), chosenMaterials_.end()}, reached.level,
+                                         reached.rest);
             };
-            bool isLoss = std::ranges::any_of(food_, [](int64_t id) {
+            bool isLoss = std::ranges::any_of(chosenMaterials_, [](int64_t id) {
                 auto artifact = app.roleModel->getArtifactById(id);
                 return artifact && !artifact->isMaterial();
             });
-            isLoss ? warnOfLoss(TEXT_LOSS, feed) : feed();
+            isLoss ? confirmMaterialLoss(TEXT_LOSS, feed) : feed();
         },
         SIZE.w * .74f);
 }
 
 /// Asks for confirmation before valuable artifacts are used up.
-void HeroArtifactPanel::warnOfLoss(int64_t words, std::function<void()> goOn)
+void HeroArtifactPanel::confirmMaterialLoss(int64_t words, std::function<void()> goOn)
 {
     if (rebirth::ArtifactAlertDialog::isSilencedToday())
         return goOn();
@@ -307,21 +308,21 @@ void HeroArtifactPanel::showRefining(const Artifact& artifact)
                                        record.refine_part(), parts));
     kit::button(
         *card, {.at = {CARD.w - 60, CARD.h - 40}}, text(WORD_AT_A_GLANCE), kit::ButtonKind::Small,
-        [this, entry = record.entry()] { listRefinements(entry); }, 84);
+        [this, entry = record.entry()] { openRefinementList(entry); }, 84);
     if (!now)
         return;
     bool isBreak = record.refine_part() >= parts;
     auto part = static_cast<double>(record.refine_part());
-    int place = FIRST_GRANT;
+    int place = FIRST_BONUS_PLACE;
     for (int i = 0; i < std::min({now->attr_class_size(), now->attr_base_size(), now->attr_micro_grow_size()}); i++) {
         double value = now->attr_base(i) + now->attr_micro_grow(i) * part;
         double then =
             isBreak && next && i < next->attr_base_size() ? next->attr_base(i) : value + now->attr_micro_grow(i);
         if (now->attr_class(i))
-            showGrant(place++, now->attr_class(i), value, then, next != nullptr);
+            showAttributeBonus(place++, now->attr_class(i), value, then, next != nullptr);
     }
     if (!next)
-        return showMost();
+        return showHighestReached();
     auto copies = app.roleModel->getAllArtifactByHeroEntry(record.entry());
     Costs costs{{REFINE_ITEM_ENTRY, isBreak ? now->break_amount() : now->micro_amount()}};
     if (isBreak)
@@ -329,7 +330,7 @@ void HeroArtifactPanel::showRefining(const Artifact& artifact)
     bool isEnough = showCosts(costs);
     std::vector<int64_t> eaten;
     bool isTrained = false; // one of those that are used up has been strengthened
-    std::ranges::stable_sort(copies, {}, [](auto copy) { return RoleModel::artifactWorth(*copy); });
+    std::ranges::stable_sort(copies, {}, [](auto copy) { return RoleModel::artifactMaterialExp(*copy); });
     if (isBreak && now->artifact_amount() > 0) {
         auto icon = card->add<ArtifactItem>({.at = {CARD.w - 60, -52}}, &artifact, 70.f);
         kit::label(*icon, {.at = {35, -10}, .z = 6}, fmt::format("{}/{}", copies.size(), now->artifact_amount()),
@@ -341,19 +342,19 @@ void HeroArtifactPanel::showRefining(const Artifact& artifact)
                 isTrained |= copy->record.level() > 0;
             }
     }
-    bool isOld = app.roleModel->getRoleLevel() >= next->required_player_level();
-    if (!isOld)
+    bool hasPlayerLevel = app.roleModel->getRoleLevel() >= next->required_player_level();
+    if (!hasPlayerLevel)
         showLimit(text(WORD_NEEDS_PLAYER_LEVEL, {next->required_player_level()}));
-    auto button = showAction(text(isBreak ? TEXT_BREAK : WORD_REFINE), isEnough && isOld,
+    auto button = showAction(text(isBreak ? TEXT_BREAK : WORD_REFINE), isEnough && hasPlayerLevel,
                              [this, id = record.id(), eaten, isTrained] {
                                  auto refine = [id, eaten] { app.roleModel->ArtifactRefineReq(id, eaten); };
-                                 isTrained ? warnOfLoss(TEXT_LOSS_OF_TRAINED, refine) : refine();
+                                 isTrained ? confirmMaterialLoss(TEXT_LOSS_OF_TRAINED, refine) : refine();
                              });
-    if (isEnough && isOld)
+    if (isEnough && hasPlayerLevel)
         kit::dot(*button);
 }
 
-void listRefinements(int64_t entry)
+void openRefinementList(int64_t entry)
 {
     vz::make<ChoiceDialog>(
         text(WORD_REFINEMENTS),
@@ -363,18 +364,18 @@ void listRefinements(int64_t entry)
                 auto row = app.configUtils->getArtifactRefineByLevel(entry, level);
                 if (!row)
                     return rows;
-                auto thing = thingOf(entry, TYPE_ARTIFACT);
+                auto thing = displayInfo(entry, TYPE_ARTIFACT);
                 auto icon = vz::make<Item>(Item::Data{entry, {}, TYPE_ARTIFACT}, 72.f);
                 icon->enableInfoDialog(false);
                 rows.push_back({icon, text(WORD_REFINED_STEP, {level}), static_cast<int>(thing.quality),
-                                grantWords(row->attr_class(), row->attr_base())});
+                                bonusText(row->attr_class(), row->attr_base())});
             }
         },
         "")
         ->open();
 }
 
-void listArtifacts()
+void openArtifactList()
 {
     auto list = [] {
         std::vector<ChoiceDialog::Row> rows;
@@ -390,7 +391,7 @@ void listArtifacts()
 void HeroArtifactPanel::showGems(const Artifact& artifact)
 {
     showArtifact(artifact, text(TEXT_GEM));
-    shine(*card, thingOf(artifact.info->entry(), TYPE_ARTIFACT).picture);
+    shine(*card, displayInfo(artifact.info->entry(), TYPE_ARTIFACT).picture);
     constexpr float STEP = 92;
     float x = CARD.w / 2 - STEP * 2;
     for (int place = 0; place < GEM_SOCKETS; place++, x += STEP) {
@@ -424,9 +425,9 @@ void HeroArtifactPanel::chooseGem(int place)
         if (!artifact)
             return rows;
         int64_t id = artifact->record.id();
-        auto row = [](int64_t gem, std::optional<int64_t> loose, int64_t action, std::function<void()> act) {
-            auto thing = thingOf(gem);
-            return ChoiceDialog::Row{vz::make<Item>(Item::Data{gem, loose}, 72.f),
+        auto row = [](int64_t gem, std::optional<int64_t> unequipped, int64_t action, std::function<void()> act) {
+            auto thing = displayInfo(gem);
+            return ChoiceDialog::Row{vz::make<Item>(Item::Data{gem, unequipped}, 72.f),
                                      thing.name,
                                      static_cast<int>(thing.quality),
                                      gemWords(gem),
@@ -446,7 +447,8 @@ void HeroArtifactPanel::chooseGem(int place)
                                    [=, entry = gem->entry] { model->xqFuwenRqst(id, entry, place); }));
         return rows;
     };
-    ChoiceDialog::Foot ways{text(WORD_WAYS_TO_GET), [] { app.scene->openPanel(GAIN_RESOURCE_PANEL, FIRST_GEM, 0); }};
+    ChoiceDialog::FootButton ways{text(WORD_WAYS_TO_GET),
+                                  [] { app.scene->openPanel(GAIN_RESOURCE_PANEL, FIRST_GEM, 0); }};
     vz::make<ChoiceDialog>(text(TEXT_OTHER_GEM), list, text(TEXT_NO_GEMS), ways)->open();
 }
 
@@ -462,16 +464,16 @@ void HeroArtifactPanel::composeGems()
             int64_t owned = app.roleModel->getItemNum(recipe.material(0));
             if (owned == 0)
                 continue;
-            auto thing = thingOf(recipe.item_id());
+            auto thing = displayInfo(recipe.item_id());
             rows.push_back({vz::make<Item>(Item::Data{recipe.item_id()}, 72.f), thing.name,
                             static_cast<int>(thing.quality),
-                            text(TEXT_GEM_FROM, {thingOf(recipe.material(0)).name, owned, recipe.amount(0)}),
+                            text(TEXT_GEM_FROM, {displayInfo(recipe.material(0)).name, owned, recipe.amount(0)}),
                             text(WORD_MAKE), [model, entry = recipe.item_id()] { model->fushiHeChengRqst(entry, 1); },
                             owned < recipe.amount(0), true});
         }
         return rows;
     };
-    ChoiceDialog::Foot all{text(TEXT_MAKE_ALL), [model = &model] { model->oneKeyHeChengRqst(); }};
+    ChoiceDialog::FootButton all{text(TEXT_MAKE_ALL), [model = &model] { model->oneKeyHeChengRqst(); }};
     vz::make<ChoiceDialog>(text(TEXT_COMPOSE), list, text(TEXT_NO_GEMS), all)->open();
 }
 

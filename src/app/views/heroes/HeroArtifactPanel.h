@@ -19,9 +19,9 @@ private:
     void show() override;
     void showEmpty();
     void showArtifact(const Artifact& artifact, const std::string& words);
-    void showWearing(const Artifact& artifact);
+    void showWornArtifact(const Artifact& artifact);
     void showStrengthening(const Artifact& artifact);
-    void warnOfLoss(int64_t words, std::function<void()> goOn);
+    void confirmMaterialLoss(int64_t words, std::function<void()> goOn);
     void showRefining(const Artifact& artifact);
     void showGems(const Artifact& artifact);
 
@@ -32,7 +32,7 @@ private:
 
     int slot_;
     Tab tab_;
-    std::set<int64_t> food_; // ids of the artifacts chosen as material
+    std::set<int64_t> chosenMaterials_; // ids of the artifacts chosen as material
 };
 
 }

@@ -140,7 +140,7 @@ vz::Button* HeroAttrDetailPanel::addFunction(const std::string& title, std::func
     return functions_.back();
 }
 
-void HeroAttrDetailPanel::shakeFirst()
+void HeroAttrDetailPanel::shakeFirstButton()
 {
     if (functions_.empty())
         return;

@@ -30,7 +30,7 @@ public:
 
     /// Adds one of the small buttons at the bottom.
     vz::Button* addFunction(const std::string& title, std::function<void()> click);
-    void shakeFirst();
+    void shakeFirstButton();
 
 private:
     void showFacts(const HeroModel& hero);

@@ -3,7 +3,7 @@
 #include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/views/common/heads.h"
-#include "app/views/common/openList.h"
+#include "app/views/common/listWithPlaceholders.h"
 #include "vz/Text.h"
 
 namespace heroes {
@@ -22,9 +22,10 @@ HeroDiscussPanel::HeroDiscussPanel(int64_t hero, std::shared_ptr<SlayersModel> m
 void HeroDiscussPanel::build()
 {
     LayerDialog::build();
-    list_ = openList<Comment>(*bg, {.at = {34, 100}, .anchor = {0, 0}},
-                              vz::GridOptions{.view = {CELL.w, WINDOW.h - 150}, .cell = CELL, .gap = {0, 6}},
-                              [this](const Comment& comment, int) { return cellOf(comment); });
+    list_ =
+        listWithPlaceholders<Comment>(*bg, {.at = {34, 100}, .anchor = {0, 0}},
+                                      vz::GridOptions{.view = {CELL.w, WINDOW.h - 150}, .cell = CELL, .gap = {0, 6}},
+                                      [this](const Comment& comment, int) { return cellOf(comment); });
     empty_ = kit::label(*bg, {.at = bg->center()}, text(TEXT_NONE), style::LABEL.sized(22));
     empty_->visible = false;
 
@@ -38,7 +39,7 @@ void HeroDiscussPanel::build()
 
     listen(app.events, SlayersModel::QUERY_HERO_DISCUSS_RES, [this](const std::vector<Comment>& comments) {
         empty_->visible = comments.empty();
-        endUnder(*list_, static_cast<int>(comments.size()));
+        shrinkToList(*list_, static_cast<int>(comments.size()));
         empty_->position = bg->center();
         list_->fill(comments);
     });

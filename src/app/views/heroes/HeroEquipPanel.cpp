@@ -31,16 +31,16 @@ enum Text : int64_t {
     TEXT_FORGET = 993001,
     TEXT_ASK_TO_FORGET = 993002,
 };
-constexpr int64_t CODES_A_QUALITY = 10;
-constexpr int FIRST_GRANT = 4; // below the piece
+constexpr int64_t CODES_PER_QUALITY = 10;
+constexpr int FIRST_BONUS_PLACE = 4; // below the piece
 
 }
 
 std::string qualityText(int64_t code)
 {
     constexpr int64_t WHITE = 4083; // the other qualities follow
-    auto name = text(WHITE + std::clamp<int64_t>(code / CODES_A_QUALITY, 1, 5) - 1);
-    return code % CODES_A_QUALITY ? fmt::format("{}+{}", name, code % CODES_A_QUALITY) : name;
+    auto name = text(WHITE + std::clamp<int64_t>(code / CODES_PER_QUALITY, 1, 5) - 1);
+    return code % CODES_PER_QUALITY ? fmt::format("{}+{}", name, code % CODES_PER_QUALITY) : name;
 }
 
 void HeroEquipPanel::show()
@@ -70,12 +70,12 @@ void HeroEquipPanel::showPiece(const msg::HeroEquipRecord& equip)
         ->shrinkTo(260, 14);
 }
 
-bool HeroEquipPanel::isOld(int64_t playerLevel)
+bool HeroEquipPanel::hasPlayerLevel(int64_t playerLevel)
 {
-    bool isOld = app.roleModel->getRoleLevel() >= playerLevel;
-    if (!isOld)
+    bool hasPlayerLevel = app.roleModel->getRoleLevel() >= playerLevel;
+    if (!hasPlayerLevel)
         showLimit(text(WORD_NEEDS_PLAYER_LEVEL, {playerLevel}));
-    return isOld;
+    return hasPlayerLevel;
 }
 
 // --- level
@@ -86,17 +86,17 @@ void HeroEquipPanel::showStrengthening(const msg::HeroEquipRecord& equip)
     kit::label(*card, {.at = {122, CARD.h - 78}, .anchor = {0, .5f}},
                fmt::format("{} {} / {}", text(WORD_LEVEL), equip.level(), most), style::PAPER.sized(19));
     if (auto row = app.configUtils->getEquipQualityConfig(equip.position(), equip.quality())) {
-        int place = FIRST_GRANT;
+        int place = FIRST_BONUS_PLACE;
         for (auto [kind, base, growth] : vz::zip(row->attr_class(), row->attr_base(), row->attr_grow())) {
             if (!kind)
                 continue;
             double now = base + growth * static_cast<double>(equip.level());
-            showGrant(place++, kind, now, now + growth, equip.level() < most);
+            showAttributeBonus(place++, kind, now, now + growth, equip.level() < most);
         }
     }
     auto cost = app.configUtils->getEquipLevelUpCost(equip.position(), equip.level() + 1);
-    if (!cost || (equip.level() >= most && isPlayerHighest()))
-        return showMost();
+    if (!cost || (equip.level() >= most && isAtMaxPlayerLevel()))
+        return showHighestReached();
     bool isEnough = showCosts({{ITEM_GOLD_ENTRY, cost->cost_value()}}) && equip.level() < most;
     if (equip.level() >= most)
         showLimit(text(TEXT_AS_PLAYER));
@@ -129,15 +129,16 @@ void HeroEquipPanel::showQuality(const msg::HeroEquipRecord& equip)
         return (i < of.attr_base_size() ? of.attr_base(i) : 0) +
                (i < of.attr_grow_size() ? of.attr_grow(i) * static_cast<double>(equip.level()) : 0);
     };
-    int place = FIRST_GRANT;
+    int place = FIRST_BONUS_PLACE;
     auto& shown = next ? *next : *row;
     for (int i = 0; i < shown.attr_class_size(); i++)
         if (shown.attr_class(i))
-            showGrant(place++, shown.attr_class(i), valueOf(*row, i), next ? valueOf(*next, i) : 0, next != nullptr);
+            showAttributeBonus(place++, shown.attr_class(i), valueOf(*row, i), next ? valueOf(*next, i) : 0,
+                               next != nullptr);
     if (!next)
-        return showMost();
+        return showHighestReached();
     bool isEnough = showCosts(costsOf(*row));
-    isEnough &= isOld(row->required_player_level());
+    isEnough &= hasPlayerLevel(row->required_player_level());
     auto button = showAction(text(TEXT_QUALITY), isEnough, [this] {
         app.events.dispatch(HERO_VIEW_SHOW_TOUCH_LAYER, true);
         app.roleModel->HeroEquipUpqualityReq(hero().entry(), position_);
@@ -177,16 +178,16 @@ void HeroEquipPanel::showAwakening(const msg::HeroEquipRecord& equip, const Row*
         [equip] { app.scene->openPanel(AWAKEN_DETAILS_DIALOG, equip); }, 84);
     if (!now && !next)
         return;
-    showGrants(now, next, FIRST_GRANT);
+    showAttributeBonuses(now, next, FIRST_BONUS_PLACE);
     bool isAwake = now && equip.awaken_level() > 0;
     if (isAwake)
         showAction(
-            text(TEXT_FORGET), true, [this, equip, costs = costsOf(*now)] { askToForget(equip, costs); }, SIZE.w * .26f,
-            kit::ButtonKind::Blue);
+            text(TEXT_FORGET), true, [this, equip, costs = costsOf(*now)] { confirmUndoAwakening(equip, costs); },
+            SIZE.w * .26f, kit::ButtonKind::Blue);
     if (!next)
-        return showMost();
+        return showHighestReached();
     bool isEnough = showCosts(costsOf(*next));
-    isEnough &= isOld(next->required_player_level());
+    isEnough &= hasPlayerLevel(next->required_player_level());
     auto button = showAction(
         text(TEXT_AWAKEN), isEnough,
         [this] {
@@ -198,7 +199,7 @@ void HeroEquipPanel::showAwakening(const msg::HeroEquipRecord& equip, const Row*
         kit::dot(*button);
 }
 
-void HeroEquipPanel::askToForget(const msg::HeroEquipRecord& equip, const Costs& costs)
+void HeroEquipPanel::confirmUndoAwakening(const msg::HeroEquipRecord& equip, const Costs& costs)
 {
     Prizes prizes;
     for (auto [item, amount] : costs)
@@ -236,9 +237,9 @@ void HeroEquipPanel::showRefining(const msg::HeroEquipRecord& equip)
                style::PAPER.sized(19));
     if (!now && !next)
         return;
-    showGrants(now, next, FIRST_GRANT);
+    showAttributeBonuses(now, next, FIRST_BONUS_PLACE);
     if (!next)
-        return showMost();
+        return showHighestReached();
     auto bar = kit::bar(*card, {.at = {CARD.w / 2, 30}}, kit::Bar::Experience, {460, 22});
     bar->setPercent(100 * static_cast<float>(equip.refine_exp()) / static_cast<float>(next->exp()));
     kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{} / {}", equip.refine_exp(), next->exp()),
@@ -250,24 +251,24 @@ void HeroEquipPanel::showRefining(const msg::HeroEquipRecord& equip)
         int64_t owned = app.roleModel->getItemNum(grit->entry());
         auto icon = card->add<Item>({.at = {x, -52}, .anchor = {.5f, .5f}}, Item::Data{grit->entry(), owned}, 78.f);
         icon->gray = owned == 0;
-        icon->onClick = [this, equip, entry = grit->entry()](Item&) { polish(equip, entry); };
+        icon->onClick = [this, equip, entry = grit->entry()](Item&) { refineEquip(equip, entry); };
         if (owned > 0 && !plainest)
             plainest = grit->entry();
         x += STEP;
     }
     showAction(text(WORD_REFINE), plainest != 0,
                [this, equip, plainest, first = grits.empty() ? 0 : grits[0]->entry()] {
-                   polish(equip, plainest ? plainest : first);
+                   refineEquip(equip, plainest ? plainest : first);
                });
 }
 
-void HeroEquipPanel::polish(const msg::HeroEquipRecord& equip, int64_t grit)
+void HeroEquipPanel::refineEquip(const msg::HeroEquipRecord& equip, int64_t grit)
 {
     auto item = app.configUtils->getItemInfoByEntry(grit);
     int64_t owned = app.roleModel->getItemNum(grit);
     if (!item || !app.roleModel->heroOwnedFlagJudge(hero().entry(), true))
         return;
-    int64_t needed = (refiningLeft(equip) + item->exp() - 1) / item->exp();
+    int64_t needed = (refiningExpNeeded(equip) + item->exp() - 1) / item->exp();
     if (owned == 0)
         return app.scene->openPanel(GAIN_RESOURCE_PANEL, grit, needed);
     app.roleModel->HeroEquipRefineReq(hero().entry(), position_, grit, std::min(owned, needed));

@@ -25,12 +25,12 @@ private:
     template<class Row>
     void showAwakening(const msg::HeroEquipRecord& equip, const Row* now, const Row* next);
     /// Asks whether to undo the last awakening, which returns its costs.
-    void askToForget(const msg::HeroEquipRecord& equip, const Costs& costs);
+    void confirmUndoAwakening(const msg::HeroEquipRecord& equip, const Costs& costs);
     void showRefining(const msg::HeroEquipRecord& equip);
     /// Uses as much of this material as the next level needs.
-    void polish(const msg::HeroEquipRecord& equip, int64_t grit);
+    void refineEquip(const msg::HeroEquipRecord& equip, int64_t grit);
     /// Whether the player's level is high enough. If not, the card says so.
-    bool isOld(int64_t playerLevel);
+    bool hasPlayerLevel(int64_t playerLevel);
 
     int position_;
     Tab tab_;

@@ -31,7 +31,7 @@ void HeroEvolutionNew::show()
         [entry = hero().entry()] { app.scene->openPanel(CAPACITY_DIALOG, GRADES, entry, 0); }, 84);
     showNextSpell();
     if (!now)
-        return showMost();
+        return showHighestReached();
     // The attributes that the grade grants at the hero's level.
     auto classes = app.configUtils->getHeroGrowthClass();
     auto valueOf = [&](auto& row, int i) {
@@ -47,7 +47,7 @@ void HeroEvolutionNew::show()
                       next ? fmt::format("+{:.0f}", gain) : "");
     }
     if (!next)
-        return showMost();
+        return showHighestReached();
     bool isEnough = showCosts(costsOf(*now));
     bool isGrown = hero().level() >= now->require_level();
     if (!isGrown)

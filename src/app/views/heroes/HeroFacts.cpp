@@ -66,13 +66,13 @@ void HeroFacts::addAttributes()
         auto classes = app.configUtils->getHeroGrowthClass();
         for (int i = 0; row && i < std::min(static_cast<int>(classes.size()), row->attr_base_size()); i++)
             if (row->attr_base(i) > 0)
-                values.emplace_back(grantName(classes[static_cast<size_t>(i)]),
-                                    grantText(classes[static_cast<size_t>(i)], row->attr_base(i)));
+                values.emplace_back(bonusName(classes[static_cast<size_t>(i)]),
+                                    bonusValueText(classes[static_cast<size_t>(i)], row->attr_base(i)));
     } else {
         for (auto& [id, value] : hero_.getAttrValues())
             if (auto attribute = app.configUtils->getAttributeInfoById(id);
                 attribute && attribute->show_value_ratio() > 0 && value > 0)
-                values.emplace_back(attributeName(id), grantText(id * 1000, value));
+                values.emplace_back(attributeName(id), bonusValueText(id * 1000, value));
     }
     constexpr float ROW = 40;
     float half = width_ / 2;
@@ -80,7 +80,7 @@ void HeroFacts::addAttributes()
     auto table = vz::make<Node>(Size{width_, ROW * static_cast<float>(rows)});
     for (size_t i = 0; i < values.size(); i++) {
         vz::Vec2 at{half * static_cast<float>(i % 2), table->size.h - ROW * (static_cast<float>(i / 2) + .5f)};
-        table->add<vz::Shade>({.at = at, .anchor = {0, .5f}}, Size{half - 10, 34}, vz::Color(0xc99b58, 64));
+        table->add<vz::ColorRect>({.at = at, .anchor = {0, .5f}}, Size{half - 10, 34}, vz::Color(0xc99b58, 64));
         auto name = kit::label(*table, {.at = at + vz::Vec2{10, 0}, .anchor = {0, .5f}}, values[i].first,
                                style::PAPER.colored(style::INK_LABEL));
         name->shrinkTo(half / 2 - 10, 12);

@@ -19,7 +19,7 @@ std::string effectOf(const table::FriendshipInfo& row)
     std::string words;
     for (auto& effect : Setting(row.effect()).pairs())
         if (effect.size() == 3 && effect[0] == 0)
-            words += grantWords(static_cast<int64_t>(effect[1]), effect[2]) + "  ";
+            words += bonusText(static_cast<int64_t>(effect[1]), effect[2]) + "  ";
     return words;
 }
 

@@ -47,9 +47,9 @@ void HeroFriendPanel::show()
 /// The figures of the hero and the partners, below the bonds. Those that the player doesn't have are grey.
 void HeroFriendPanel::showFriends(const std::vector<msg::HeroFetterRecord>& bonds)
 {
-    constexpr float SPACE = 10, LEAST = 150, APART = 150, ROOM = 260; // for a figure
+    constexpr float SPACE = 10, MINIMUM = 150, APART = 150, ROOM = 260; // for a figure
     vz::Size view{SIZE.w, SIZE.h - cardHeight - SPACE};
-    if (view.h < LEAST)
+    if (view.h < MINIMUM)
         return;
     std::vector<const table::HeroInfo*> friends{&hero().info()};
     for (auto& bond : bonds)
@@ -106,12 +106,12 @@ vz::Ptr<vz::Node> HeroFriendPanel::cellOf(const msg::HeroFetterRecord& bond)
             missing =
                 own ? text(TEXT_RAISE, {text(partner->name()), wanted}) : text(TEXT_FIND, {text(partner->name())});
         kit::label(*cell, {.at = {x, 20}}, fmt::format("+{}/+{}", grade, wanted),
-                   style::PAPER.sized(16).colored(isFar ? style::GAIN : style::SHORT));
+                   style::PAPER.sized(16).colored(isFar ? style::GAIN : style::NOT_ENOUGH));
         if (i < step->attr_class_size() && i < step->attr_value_size() && step->attr_class(i)) {
-            kit::label(*cell, {.at = {x + 38, 72}, .anchor = {0, .5f}}, grantName(step->attr_class(i)),
+            kit::label(*cell, {.at = {x + 38, 72}, .anchor = {0, .5f}}, bonusName(step->attr_class(i)),
                        style::PAPER.sized(16).colored(style::INK_LABEL));
             kit::label(*cell, {.at = {x + 38, 50}, .anchor = {0, .5f}},
-                       "+" + grantText(step->attr_class(i), step->attr_value(i)),
+                       "+" + bonusValueText(step->attr_class(i), step->attr_value(i)),
                        style::PAPER.sized(17).colored(style::GAIN));
         }
         x += 112;

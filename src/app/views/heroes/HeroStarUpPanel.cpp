@@ -31,8 +31,8 @@ void HeroStarUpPanel::show()
         constexpr int BELOW_THE_STARS = 4;
         for (int i = 0; step && i < std::min(step->attr_class_size(), step->attr_value_size()); i++)
             if (step->attr_class(i))
-                showGrant(BELOW_THE_STARS + i, step->attr_class(i), step->attr_value(i), 0, false);
-        return showMost();
+                showAttributeBonus(BELOW_THE_STARS + i, step->attr_class(i), step->attr_value(i), 0, false);
+        return showHighestReached();
     }
     // What the next step grants by itself, beside the attributes of the placed items.
     auto next = app.configUtils->getHeroStarInfo(hero().star(), hero().starLevel() + 1);
@@ -43,34 +43,34 @@ void HeroStarUpPanel::show()
         double gain = next->attr_value(i) - (i < step->attr_value_size() ? step->attr_value(i) : 0);
         if (!next->attr_class(i) || gain <= 0)
             continue;
-        auto label = kit::label(*card, {.at = {x, 24}, .anchor = {0, .5f}}, grantName(next->attr_class(i)),
+        auto label = kit::label(*card, {.at = {x, 24}, .anchor = {0, .5f}}, bonusName(next->attr_class(i)),
                                 style::PAPER.colored(style::INK_LABEL));
         kit::label(*card, {.at = {x + label->size.w + 8, 24}, .anchor = {0, .5f}},
-                   "+" + grantText(next->attr_class(i), gain), style::PAPER.colored(style::GAIN));
+                   "+" + bonusValueText(next->attr_class(i), gain), style::PAPER.colored(style::GAIN));
         x += 160;
     }
 
-    bool isLaid = showItems(*step);
+    bool areItemsPlaced = showItems(*step);
     bool isEnough = showCosts({{ITEM_STAR_STONE_ENTRY, step->star_stone()},
                                {hero().entry(), step->soul_stone()},
                                {ITEM_GOLD_ENTRY, step->gold()}});
-    if (!isLaid) {
+    if (!areItemsPlaced) {
         auto button =
-            showAction(text(TEXT_LAY_ALL), canLay_, [this] { model.itemComposeReq(hero().entry(), 0, true); });
-        if (canLay_ && hero().isHeroOwned())
+            showAction(text(TEXT_LAY_ALL), canPlaceItem_, [this] { model.itemComposeReq(hero().entry(), 0, true); });
+        if (canPlaceItem_ && hero().isHeroOwned())
             kit::dot(*button);
         return;
     }
-    bool isOld = app.roleModel->getRoleLevel() >= step->require_level();
-    if (!isOld) {
+    bool hasPlayerLevel = app.roleModel->getRoleLevel() >= step->require_level();
+    if (!hasPlayerLevel) {
         limit = text(WORD_NEEDS_PLAYER_LEVEL, {step->require_level()});
-        kit::label(*card, {.at = {CARD.w / 2, -12}}, limit, style::LABEL.colored(style::SHORT_DARK));
+        kit::label(*card, {.at = {CARD.w / 2, -12}}, limit, style::LABEL.colored(style::NOT_ENOUGH_DARK));
     }
-    starBtn_ = showAction(text(TEXT_STAR_UP), isEnough && isOld, [this] {
+    starBtn_ = showAction(text(TEXT_STAR_UP), isEnough && hasPlayerLevel, [this] {
         app.events.dispatch(HERO_VIEW_SHOW_TOUCH_LAYER, true);
         hero().upStar();
     });
-    if (isEnough && isOld)
+    if (isEnough && hasPlayerLevel)
         kit::dot(*starBtn_);
 }
 
@@ -79,8 +79,8 @@ bool HeroStarUpPanel::showItems(const table::HeroStarInfo& step)
 {
     constexpr float STEP = 104;
     float x = CARD.w / 2 - STEP * 1.5f;
-    bool isLaid = true;
-    canLay_ = false;
+    bool areItemsPlaced = true;
+    canPlaceItem_ = false;
     for (int place = 1; place <= step.star_item_size(); place++, x += STEP) {
         int64_t item = step.star_item(place - 1);
         if (!item)
@@ -88,10 +88,10 @@ bool HeroStarUpPanel::showItems(const table::HeroStarInfo& step)
         auto icon = card->add<Item>({.at = {x, 104}, .anchor = {.5f, .5f}}, Item::Data{item}, 82.f);
         if (hero().getStarItem(place) == item)
             continue;
-        isLaid = false;
+        areItemsPlaced = false;
         icon->showNeed(1);
         icon->gray = !icon->isEnough();
-        canLay_ |= icon->isEnough();
+        canPlaceItem_ |= icon->isEnough();
         bool canMake = !icon->isEnough() && HeroModel::calItemCompose(item, 1);
         if (canMake || icon->isEnough())
             kit::dot(*icon);
@@ -108,7 +108,7 @@ bool HeroStarUpPanel::showItems(const table::HeroStarInfo& step)
                 app.scene->openPanel(GAIN_RESOURCE_PANEL, item, 1);
         };
     }
-    return isLaid;
+    return areItemsPlaced;
 }
 
 void HeroStarUpPanel::playEffects(std::function<void()> done)

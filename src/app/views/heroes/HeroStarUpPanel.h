@@ -21,7 +21,7 @@ private:
     bool showItems(const table::HeroStarInfo& step);
 
     vz::Button* starBtn_ = nullptr;
-    bool canLay_ = false;
+    bool canPlaceItem_ = false;
 };
 
 }

@@ -48,7 +48,7 @@ void HeroTalentPanel::build()
     // Training never lowers a value, so its result is always confirmed. The reply may still be for the hero shown
     // before.
     listen(app.events, HERO_TALENT_UP, [this](const msg::TalentUpgradeRes& reply) {
-        auto entry = std::exchange(trained_, 0);
+        auto entry = std::exchange(pendingTraining_, 0);
         if (!entry)
             return;
         model.talentUpConfirm(entry, true);
@@ -60,12 +60,12 @@ void HeroTalentPanel::build()
     });
     // After a reconnection: confirm a result that the player has paid for.
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
-        trained_ = 0;
-        if (unsure_)
-            model.talentUpConfirm(unsure_, true);
+        pendingTraining_ = 0;
+        if (unconfirmedTraining_)
+            model.talentUpConfirm(unconfirmedTraining_, true);
     });
     listen(app.events, HERO_TALENT_UP_CONFIRM, [this] {
-        unsure_ = 0;
+        unconfirmedTraining_ = 0;
         refresh();
         goOn();
     });
@@ -81,7 +81,7 @@ void HeroTalentPanel::show()
     showAttributes();
     showSkill();
     if (isFull_)
-        return showMost();
+        return showHighestReached();
     showWays();
 }
 
@@ -101,7 +101,7 @@ void HeroTalentPanel::showAttributes()
     for (int i = 0; i < most->attr_class_size(); i++, y -= 42) {
         int64_t now = i < attrs.size() ? attrs[i].value() : 0, top = most->attr_value(i);
         isFull_ &= now >= top;
-        showPart(y, grantName(most->attr_class(i)), now, top);
+        showPart(y, bonusName(most->attr_class(i)), now, top);
     }
 }
 
@@ -125,7 +125,8 @@ void HeroTalentPanel::showSkill()
                    style::PAPER.sized(16));
     }
     kit::button(
-        *card, {.at = {CARD.w - 60, 50}}, text(WORD_AT_A_GLANCE), kit::ButtonKind::Small, [this] { listSkills(); }, 84);
+        *card, {.at = {CARD.w - 60, 50}}, text(WORD_AT_A_GLANCE), kit::ButtonKind::Small, [this] { openSkillList(); },
+        84);
 }
 
 GrowthPanel::Costs HeroTalentPanel::costOf(const table::TalentUpgradeCost& way) const
@@ -166,8 +167,8 @@ void HeroTalentPanel::train(int64_t times)
             return app.scene->openPanel(GAIN_RESOURCE_PANEL, item, amount);
         }
     }
-    trained_ = unsure_ = hero().entry();
-    model.talentUp(trained_, way.index(), times);
+    pendingTraining_ = unconfirmedTraining_ = hero().entry();
+    model.talentUp(pendingTraining_, way.index(), times);
 }
 
 void HeroTalentPanel::goOn()
@@ -188,7 +189,7 @@ void HeroTalentPanel::stopAuto()
         nextFrame([this] { refresh(); });
 }
 
-void HeroTalentPanel::listSkills()
+void HeroTalentPanel::openSkillList()
 {
     auto list = [entry = hero().entry()] {
         std::vector<ChoiceDialog::Row> rows;

@@ -23,13 +23,13 @@ private:
     /// Automatic training: continues after each confirmed result until something is missing.
     void goOn();
     void stopAuto();
-    void listSkills();
+    void openSkillList();
     Rows<table::TalentUpgradeCost> ways() const; // ways to pay
     Costs costOf(const table::TalentUpgradeCost& way) const;
 
     size_t way_ = 0;
-    int64_t trained_ = 0; // the hero for whose training a reply is expected; 0: none
-    int64_t unsure_ = 0;  // the hero whose result isn't confirmed yet; 0: none
+    int64_t pendingTraining_ = 0;     // the hero for whose training a reply is expected; 0: none
+    int64_t unconfirmedTraining_ = 0; // the hero whose result isn't confirmed yet; 0: none
     bool isAuto_ = false;
     bool isFull_ = false;
 };

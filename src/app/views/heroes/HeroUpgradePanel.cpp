@@ -30,7 +30,7 @@ void HeroUpgradePanel::show()
 {
     levelUp_ = nullptr;
     showAttributes();
-    hero().level() >= highestLevel() && isPlayerHighest() ? showMost() : showPotions();
+    hero().level() >= highestLevel() && isAtMaxPlayerLevel() ? showHighestReached() : showPotions();
 }
 
 void HeroUpgradePanel::showAttributes()
@@ -65,16 +65,16 @@ void HeroUpgradePanel::showPotions()
         if (!smallest && app.roleModel->getItemNum(potion->entry()) > 0)
             smallest = potion->entry();
     }
-    showFood(
+    showExpItems(
         entries, hero().record.xp(), level ? std::max<int64_t>(1, level->exp()) : 1,
-        [this](int64_t entry) { drink(entry, 1); }, [this](int64_t entry) { buy(entry); });
+        [this](int64_t entry) { usePotions(entry, 1); }, [this](int64_t entry) { buy(entry); });
     levelUp_ = showAction(text(WORD_LEVEL_UP), hero().level() < highestLevel() && smallest,
-                          [this, smallest] { drink(smallest, 1000); });
+                          [this, smallest] { usePotions(smallest, 1000); });
     if (hero().isHeroOwned() && hero().calLevelUp())
         kit::dot(*levelUp_);
 }
 
-void HeroUpgradePanel::drink(int64_t item, int64_t most)
+void HeroUpgradePanel::usePotions(int64_t item, int64_t most)
 {
     if (!app.roleModel->heroOwnedFlagJudge(hero().entry(), true))
         return;

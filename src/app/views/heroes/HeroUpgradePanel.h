@@ -15,7 +15,7 @@ private:
     void showAttributes();
     void showPotions();
     /// Uses as many potions as the next level takes, at most so many.
-    void drink(int64_t potion, int64_t most);
+    void usePotions(int64_t potion, int64_t most);
     void buy(int64_t potion);
 
     vz::Button* levelUp_ = nullptr;

@@ -27,7 +27,7 @@
 #include "table/heroes.pb.h"
 #include "vz/ranges.h"
 
-static const vz::Shows<heroes::HeroView> shows{HERO_VIEW};
+static const vz::RegisterScreen<heroes::HeroView> shows{HERO_VIEW};
 // Equipment and artifacts open at the first hero of the line-up.
 static const Door equipment{FUNCTION_EQUIP_STRONG, HERO_VIEW, {.equip = std::pair(0, 1)}};
 static const Door equipmentQuality{FUNCTION_EQUIP_QUAILITY, HERO_VIEW, {.equip = std::pair(0, 2)}};
@@ -58,9 +58,9 @@ vz::Node* showProgress(vz::Node& tab)
 {
     constexpr float HEIGHT = 4;
     constexpr Vec2 at{14, 10}; // over the glow at the tab's bottom
-    tab.add<vz::Shade>({.at = at - Vec2{1, 1}, .anchor = {0, 0}, .z = 4}, Size{PROGRESS + 2, HEIGHT + 2},
-                       vz::Color(0x120c2c, 200));
-    return tab.add<vz::Shade>({.at = at, .anchor = {0, 0}, .z = 5}, Size{0, HEIGHT}, vz::Color(0xffc531));
+    tab.add<vz::ColorRect>({.at = at - Vec2{1, 1}, .anchor = {0, 0}, .z = 4}, Size{PROGRESS + 2, HEIGHT + 2},
+                           vz::Color(0x120c2c, 200));
+    return tab.add<vz::ColorRect>({.at = at, .anchor = {0, 0}, .z = 5}, Size{0, HEIGHT}, vz::Color(0xffc531));
 }
 
 }
@@ -78,7 +78,7 @@ void HeroView::build()
     }
 
     showBg("ui/bg_roster");
-    ground_ = addStage(*this);
+    ground_ = addDesignNode(*this);
     showHeader();
     auto window = kit::panel(*ground_, {.at = AREA, .anchor = {0, 0}}, WINDOW);
     detail_ = window->add({.at = {32, 28}, .anchor = {0, 0}}, vz::make<HeroAttrDetailPanel>(true));
@@ -106,7 +106,7 @@ void HeroView::build()
                                .hero = [this] { return hero(); },
                                .isCovered = [this] { return isCovered_; },
                                .shine = [this](std::function<void()> done) { shine(std::move(done)); }}));
-    hearEvents();
+    listenToEvents();
     open();
 }
 
@@ -144,32 +144,32 @@ void HeroView::showHeader()
     header_->showEnterAction();
     for (int64_t step : {10014, 10290, 900030, 900070})
         app.guideModel->setCheckPoint(step, header_->backBtn(), FUNCTION_HERO);
-    float left = std::max(0.f, (size.w - DRAWN.w) / 2);
-    badge_ = add<AbilityBadge>({.at = {left + 20, DRAWN.h - 33}, .anchor = {0, .5f}, .z = 3});
+    float left = std::max(0.f, (size.w - DESIGN_SIZE.w) / 2);
+    badge_ = add<AbilityBadge>({.at = {left + 20, DESIGN_SIZE.h - 33}, .anchor = {0, .5f}, .z = 3});
 }
 
 /// The tabs "hero" and "equipment" above the card, and the column of tabs on the right.
 void HeroView::showTabs()
 {
     for (int64_t title : {WORD_HEROES, int64_t{TEXT_EQUIPMENT}}) {
-        auto top = static_cast<Top>(tops_.size());
+        auto top = static_cast<TopTab>(topTabs_.size());
         auto tab = kit::topTab(text(title), 148);
         area_->add({.at = {PANEL.x + 90 + 154 * static_cast<float>(top), WINDOW.h - 54}}, tab);
-        tab->onClick = [this, top] { chooseTop(top); };
-        tops_.push_back(tab.get());
+        tab->onClick = [this, top] { chooseTopTab(top); };
+        topTabs_.push_back(tab.get());
     }
-    topDot_ = kit::dot(*tops_[Hero]);
+    topDot_ = kit::dot(*topTabs_[Hero]);
     column_ = area_->add<vz::TabGroup<Page>>({.at = {WINDOW.w - 6, WINDOW.h - 20}},
                                              vz::TabGroup<Page>::Options{.column = true, .gap = 10},
                                              [](const Page& page, int) { return rightTab(text(page.title), TAB); });
-    column_->onLook = kit::lookOfTab;
+    column_->onLook = kit::styleTab;
     column_->mayChange = [](const Page& page) {
         return !page.function || app.roleModel->conditionsTest(page.function, RoleModel::Message_);
     };
     column_->onChange = [this](const Page& page) { showPage(page); };
 }
 
-void HeroView::hearEvents()
+void HeroView::listenToEvents()
 {
     auto& events = app.events;
     listen(events, HEROES_CHANGED, &HeroView::refresh);
@@ -221,7 +221,7 @@ void HeroView::open()
     badge_->position.x = -badge_->size.w - size.w / 2;
     badge_->run(seq(vz::wait(ENTERS), vz::moveTo({home, badge_->position.y}, .2f, vz::Ease::BounceOut)));
     enableTouch(false);
-    area_->position.x = DRAWN.w;
+    area_->position.x = DESIGN_SIZE.w;
     area_->visible = false;
     showRightAction(ENTERS);
 }
@@ -255,7 +255,7 @@ void HeroView::guideCheck()
     if (level && level->levelUpButton() && hero()->calLevelUp())
         point(LEVEL_UP, level->levelUpButton());
     else if (level)
-        app.guideModel->leaveOut(LEVEL_UP);
+        app.guideModel->skipStep(LEVEL_UP);
 }
 
 // --- leaving
@@ -288,7 +288,7 @@ void HeroView::left()
 void HeroView::onClose()
 {
     constexpr int LEAVING = 1; // a tag, so that it runs only once
-    area_->run(vz::moveTo({DRAWN.w, AREA.y}, .2f, vz::Ease::BounceIn), LEAVING);
+    area_->run(vz::moveTo({DESIGN_SIZE.w, AREA.y}, .2f, vz::Ease::BounceIn), LEAVING);
     badge_->run(vz::fadeOut(.2f), LEAVING);
     detail_->run(vz::fadeOut(.2f), LEAVING);
     delay(
@@ -402,7 +402,7 @@ std::vector<HeroView::Page> HeroView::artifactPages()
                             &HeroModel::getEquipFushiProgressValue)};
 }
 
-void HeroView::chooseTop(Top top)
+void HeroView::chooseTopTab(TopTab top)
 {
     if (top == top_)
         return;
@@ -439,8 +439,8 @@ void HeroView::showGear(Gear gear, int position, int tab)
 /// If the tab is still locked, the first one opens.
 void HeroView::showPages(std::vector<Page> pages, int tab)
 {
-    for (int i = 0; i < static_cast<int>(tops_.size()); i++)
-        kit::lookOfTab(*tops_[static_cast<size_t>(i)], i == top_);
+    for (int i = 0; i < static_cast<int>(topTabs_.size()); i++)
+        kit::styleTab(*topTabs_[static_cast<size_t>(i)], i == top_);
     tab = std::clamp(tab, 0, static_cast<int>(pages.size()) - 1);
     auto function = pages[static_cast<size_t>(tab)].function;
     if (function && !app.roleModel->conditionsTest(function, RoleModel::Message_))

@@ -39,7 +39,7 @@ protected:
     std::shared_ptr<SlayersModel> model_;
 
 private:
-    enum Top { Hero, Equipment };
+    enum TopTab { Hero, Equipment };
     using Gear = HeroAttrDetailPanel::Gear;
 
     /// A tab with a panel for the chosen piece of equipment or artifact.
@@ -52,7 +52,7 @@ private:
     void listHeroes();
     void showHeader();
     void showTabs();
-    void hearEvents();
+    void listenToEvents();
     void open();
 
     void shine(std::function<void()> done);
@@ -60,7 +60,7 @@ private:
     void refresh();
     void refreshDots();
 
-    void chooseTop(Top top);
+    void chooseTopTab(TopTab top);
     void showFunctions(int tab);
     void showGear(Gear gear, int position, int tab);
     void showPages(std::vector<Page> pages, int tab);
@@ -80,8 +80,8 @@ private:
     AbilityBadge* badge_ = nullptr;
     HeroAttrDetailPanel* detail_ = nullptr;
     Node* area_ = nullptr; // tabs and panel; slides in from the right
-    std::vector<vz::Button*> tops_;
-    Top top_ = Hero;
+    std::vector<vz::Button*> topTabs_;
+    TopTab top_ = Hero;
     vz::TabGroup<Page>* column_ = nullptr;
     vz::Sprite* topDot_ = nullptr;  // a dot on the tab "hero"
     std::vector<vz::Sprite*> dots_; // of the column's tabs

@@ -19,7 +19,7 @@
 #include "app/views/common/stage.h"
 #include "table/growth.pb.h"
 
-static const vz::Shows<heroes::NewHeroListView> shows{NEW_HERO_LIST_VIEW};
+static const vz::RegisterScreen<heroes::NewHeroListView> shows{NEW_HERO_LIST_VIEW};
 static const Door door{FUNCTION_HERO, NEW_HERO_LIST_VIEW};
 // Ways of upgrading a hero: the player first chooses one.
 static const Door levels{FUNCTION_HERO_LV_UP, NEW_HERO_LIST_VIEW};
@@ -92,7 +92,7 @@ void NewHeroListView::build()
         vz::TabGroup<int64_t>::Options{.column = true, .gap = 18}, [](int64_t vocation, int) {
             return rightTab(text(titleOf(vocation)), TABS_WIDTH - 24, fmt::format("ui/card_job_{}", vocation));
         });
-    tabs_->onLook = kit::lookOfTab;
+    tabs_->onLook = kit::styleTab;
     tabs_->onChange = [this](int64_t vocation) { fill(vocation); };
     tabs_->fill({0, ATTACK_HERO, DEFEND_HERO, CONTROL_HERO, SPELL_HERO});
 
@@ -100,8 +100,8 @@ void NewHeroListView::build()
     listen(app.events, LINE_CHANGE, &NewHeroListView::rebuild);
     listen(app.events, PLAYER_INFO_CHANGED, &NewHeroListView::showSum); // a new line-up changes the power
     listen(app.events, HEROE_CARDS_ENOUGH, &NewHeroListView::rebuild);
-    listen(app.events, NEW_HERO, &NewHeroListView::welcome);
-    after(MOVING, [this] { pointAtLineUp(); });
+    listen(app.events, NEW_HERO, &NewHeroListView::showNewHero);
+    after(MOVING, [this] { setLineUpGuidePoint(); });
 }
 
 void NewHeroListView::onFocus()
@@ -161,7 +161,7 @@ void NewHeroListView::showCard(int index, const HeroListModel::Entries& entries)
         if (auto hero = app.roleModel->getHeroModeByEntry(entry))
             app.scene->pushView(HAND_BOOK_VIEW, {.heroes = {std::make_shared<HeroModel>(*hero)}});
     };
-    enter(*item, [this, item] { pointAt(*item); });
+    enter(*item, [this, item] { setGuidePoints(*item); });
     filling_ = nextFrame([this, index, entries] { showCard(index + 1, entries); });
 }
 
@@ -174,7 +174,7 @@ void NewHeroListView::choose(const HeroListModel::Entry& entry)
                                         .hero_type = tabs_->value() ? tabs_->value() : int64_t(ALL_HERO)});
 }
 
-void NewHeroListView::welcome(const msg::HeroRecord& hero)
+void NewHeroListView::showNewHero(const msg::HeroRecord& hero)
 {
     rebuild();
     if (auto model = app.roleModel->getHeroByHeroEntry(hero.entry()))
@@ -200,7 +200,7 @@ void NewHeroListView::showSum()
     };
     constexpr vz::Color SHINING{0xffe98a};
     fact(WORD_OWNED, fmt::format("{} / {}", owned, all.size()), style::CREAM);
-    float length = std::clamp(250 - (DRAWN.w - size.w), 110.f, 250.f);
+    float length = std::clamp(250 - (DESIGN_SIZE.w - size.w), 110.f, 250.f);
     auto bar = kit::bar(*foot_, {.at = {x + 16, 34}, .anchor = {0, .5f}}, kit::Bar::Experience, {length, 24});
     bar->setPercent(100 * static_cast<float>(owned) / static_cast<float>(std::max<size_t>(all.size(), 1)));
     x += length + 56;
@@ -221,7 +221,7 @@ void NewHeroListView::openLineUp()
 
 // --- the tutorial
 
-void NewHeroListView::pointAt(NewHeroListItem& item)
+void NewHeroListView::setGuidePoints(NewHeroListItem& item)
 {
     auto& guide = *app.guideModel;
     auto point = [&](int64_t step) {
@@ -247,7 +247,7 @@ void NewHeroListView::pointAt(NewHeroListItem& item)
     }
 }
 
-void NewHeroListView::pointAtLineUp()
+void NewHeroListView::setLineUpGuidePoint()
 {
     auto& guide = *app.guideModel;
     if (guide.getLastGuideId() == CALL_STEP && app.roleModel->getHeroByHeroEntry(HERO_ENTRY_OSGRAVE))

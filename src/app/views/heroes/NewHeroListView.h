@@ -21,11 +21,11 @@ private:
     void showCard(int index, const HeroListModel::Entries& entries);
     void showSum();
     void choose(const HeroListModel::Entry& entry);
-    void welcome(const msg::HeroRecord& hero);
+    void showNewHero(const msg::HeroRecord& hero);
     void openLineUp();
     void leave();
-    void pointAt(NewHeroListItem& item);
-    void pointAtLineUp();
+    void setGuidePoints(NewHeroListItem& item);
+    void setLineUpGuidePoint();
 
     HeroListModel model_;
     HeroEntries fetters_; // as they were when the screen opened

@@ -5,7 +5,7 @@
 #include "app/views/common/stage.h"
 #include "app/views/heroes/HeroFacts.h"
 
-static const vz::Shows<heroes::PlayerPanel> shows{PLAYER_PANEL};
+static const vz::RegisterScreen<heroes::PlayerPanel> shows{PLAYER_PANEL};
 
 namespace heroes {
 
@@ -21,7 +21,7 @@ void PlayerPanel::build()
 {
     showBg("ui/bg_roster");
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(WORD_HEROES), .hideBg = true}));
-    auto stage = addStage(*this);
+    auto stage = addDesignNode(*this);
     window_ = kit::panel(*stage, {.at = {stage->size.w / 2, 6}, .anchor = {.5f, 0}}, WINDOW);
     detail_ = window_->add({.at = {32, 28}, .anchor = {0, 0}}, vz::make<HeroAttrDetailPanel>(false));
     detail_->onTurn = [this](int by) { turn(by); };

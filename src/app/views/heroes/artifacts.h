@@ -9,10 +9,10 @@ class ArtifactInfo;
 namespace heroes {
 
 /// The attributes that an artifact of that level grants, in one line.
-std::string grantsOf(const table::ArtifactInfo& info, int64_t level);
+std::string attributeBonusesOf(const table::ArtifactInfo& info, int64_t level);
 /// Opens a window with all steps of an artifact's refinement.
-void listRefinements(int64_t artifact);
+void openRefinementList(int64_t artifact);
 /// Opens a window with all of the player's artifacts.
-void listArtifacts();
+void openArtifactList();
 
 }

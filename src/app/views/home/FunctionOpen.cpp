@@ -9,7 +9,7 @@
 
 namespace home {
 
-static size_t openCards()
+static size_t openCardCount()
 {
     return static_cast<size_t>(std::ranges::count_if(app.scene->getLayerPop()->children(), [](auto& node) {
         return dynamic_cast<FunctionOpen*>(node.get()) != nullptr;
@@ -25,7 +25,7 @@ FunctionOpen* FunctionOpen::functionOpenJudge(const table::Function& function)
 
 bool FunctionOpen::isShown()
 {
-    return openCards() > 0;
+    return openCardCount() > 0;
 }
 
 void FunctionOpen::build()
@@ -37,10 +37,10 @@ void FunctionOpen::build()
     touchable = true;
     onBackKey(*this, [] {});                      // closes by itself
     constexpr float PLACES[] = {0, 1, 2, -1, -2}; // upwards while there is room
-    float place = PLACES[(openCards() - 1) % std::size(PLACES)];
+    float place = PLACES[(openCardCount() - 1) % std::size(PLACES)];
     auto card = add<vz::NinePatch>({.at = center() + vz::Vec2{0, ABOVE * place}}, "ui/ribbon_toast",
                                    vz::Size{CARD.w + 120, CARD.h});
-    card->add<vz::Effect>({.at = {100, CARD.h / 2}, .z = 2}, "effects/new_function/skeleton")->playAndLeave();
+    card->add<vz::Effect>({.at = {100, CARD.h / 2}, .z = 2}, "effects/new_function/skeleton")->playAndRemove();
     card->add<vz::Sprite>({.at = {100, CARD.h / 2}, .z = 1},
                           fmt::format("image/configImage/functionIcon/{}.png", function_.icon()))
         ->size = {72, 72};

@@ -5,12 +5,12 @@
 namespace home {
 
 /// A function has been unlocked: its icon flies to its place on the home screen, then `callF` is called.
-struct FunctionArrival
+struct NewFunctionIcon
 {
     int64_t entry = 0;
     std::function<void()> callF;
 };
-inline constexpr vz::Event<FunctionArrival> FUNCTION_OPEN_ACTION{"FUNCTION_OPEN_ACTION"};
+inline constexpr vz::Event<NewFunctionIcon> FUNCTION_OPEN_ACTION{"FUNCTION_OPEN_ACTION"};
 
 /// The card that announces an unlocked function. It closes by itself, and takes all touches until then.
 class FunctionOpen : public vz::Node

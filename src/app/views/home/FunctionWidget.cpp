@@ -24,7 +24,7 @@ bool anyDot(std::span<const int64_t> functions)
 }
 
 /// Whether the player can try the next stage of the campaign and is strong enough to win.
-bool canGoOn()
+bool canWinNextStage()
 {
     auto& levels = *app.levelModel;
     auto next = levels.stage(levels.getLastStageEntry(LevelModel::Normal));
@@ -45,7 +45,7 @@ bool hasDot(int64_t function)
     case FUNCTION_TASK:
         return TaskModel::hasDot(TaskModel::Daily) || TaskModel::hasDot(TaskModel::Achievements);
     case FUNCTION_LEVEL:
-        return canGoOn() || role.getRedPointState(function) > 0;
+        return canWinNextStage() || role.getRedPointState(function) > 0;
     case FUNCTION_FULI:
         return role.getFuLiRedStatus();
     case FUNCTION_ACTIVITY:

@@ -38,7 +38,7 @@
 #include "vz/Stage.h"
 #include "vz/ranges.h"
 
-static const vz::Shows<home::HomeView> shows{HOME_VIEW};
+static const vz::RegisterScreen<home::HomeView> shows{HOME_VIEW};
 
 namespace home {
 
@@ -82,7 +82,8 @@ void HomeView::build()
 {
     town_ = add<Town>({.anchor = {0, 0}, .z = -2});
     // Taps on the palace do nothing.
-    add<vz::Shade>({.at = {size.w / 2, size.h / 2}, .anchor = {.5f, 0}, .z = -1}, Size{500, 250}, vz::Color(0, 0, 0, 0))
+    add<vz::ColorRect>({.at = {size.w / 2, size.h / 2}, .anchor = {.5f, 0}, .z = -1}, Size{500, 250},
+                       vz::Color(0, 0, 0, 0))
         ->touchable = true;
     Node* ground = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", Size{size.w, 84});
     hub_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
@@ -113,16 +114,16 @@ void HomeView::build()
     hint_->visible = false;
 
     listen(app.events, LINE_CHANGE,
-           [this](const LineChange& change) { hasNewLine_ |= change.lineType == FIGHT_TYPE_LEVEL; });
+           [this](const LineChange& change) { hasLineupChanged_ |= change.lineType == FIGHT_TYPE_LEVEL; });
     listen(app.events, PLAYER_INFO_CHANGED, &HomeView::updatePanel);
     listen(app.events, PLAYER_NICK_NAME_CHANGE_SUCCES_EVENT, &HomeView::updatePanel);
     listen(app.events, HEROES_CHANGED, [this] { town_->updateHeroModel(); });
     listen(app.events, HOME_VIEW_RED_POT_REFRESH, [this] { town_->updateHeroModel(); });
     listen(app.events, HERO_TRANSFORM_SUCCESS, [this] { town_->heroTransform(); });
-    listen(app.events, FUNCTION_OPEN_ACTION, &HomeView::welcome);
+    listen(app.events, FUNCTION_OPEN_ACTION, &HomeView::showNewFunction);
     listen(app.events, GUIDE_STEP_COMPLETE, &HomeView::onGuideStepComplete);
     listen(app.events, OPEN_FUNCTION, &HomeView::openFunction);
-    listen(app.events, TEAM_UP_SHOW_PANEL_CLOSE_EVENT, &HomeView::goOn);
+    listen(app.events, TEAM_UP_SHOW_PANEL_CLOSE_EVENT, &HomeView::showNextNotice);
     for (auto& event :
          {LEVEL_UP_EVENTS, REFRESH_HOME_LEFT_BTNS, RESOURCE_REGAIN_FINISH, LIMITED_TIMED_GOD_BACK_CALL_EVENT})
         listen(app.events, event, &HomeView::refreshBars);
@@ -236,7 +237,7 @@ bool HomeView::isActivityShown(const table::Function& function) const
         return role.isActivityGiftPackOpen();
     case FUNCTION_FIRST_PAY:
     case FUNCTION_LJDL:
-        return role.getRedPointState(entry + proto::IS_OFFERED, false) == 1;
+        return role.getRedPointState(entry + proto::ICON_SHOWN_OFFSET, false) == 1;
     case FUNCTION_KFJJ:
         return role.getRedPointState(entry, false) == 1;
     case FUNCTION_WORLDCUP: {
@@ -341,15 +342,15 @@ void HomeView::lockWhileMoving(double seconds)
     delay(seconds, [this] {
         isMoving_ = false;
         enableTouch(true);
-        delay(.1, [this] { goOn(); }); // if no other icon begins to move
+        delay(.1, [this] { showNextNotice(); }); // if no other icon begins to move
     });
 }
 
-void HomeView::welcome(const FunctionArrival& arrival)
+void HomeView::showNewFunction(const NewFunctionIcon& arrival)
 {
     auto done = [this, arrival] {
         arrival.callF();
-        delay(.1, [this] { goOn(); });
+        delay(.1, [this] { showNextNotice(); });
     };
     auto row = app.configUtils->getFunctionByEntry(arrival.entry);
     if (!row)
@@ -424,7 +425,7 @@ void HomeView::onFocus()
     town_->showDecorates(Town::getBgType());
     enableTouch(false);
     delay(0, [this] {
-        if (std::exchange(hasNewLine_, false))
+        if (std::exchange(hasLineupChanged_, false))
             updateTeamAbility();
         else
             updatePanel();
@@ -441,12 +442,12 @@ void HomeView::onFocus()
     });
     app.chatModel->setHomeStat(true);
     delay(1, [this] { openNoticeView(); });
-    hintDue_ = after(3, [this] { showHint(); });
+    hintTimer_ = after(3, [this] { showHint(); });
 }
 
 double HomeView::onLoseFocus()
 {
-    hintDue_.stop();
+    hintTimer_.stop();
     hint_->visible = false;
     app.chatModel->setHomeStat(false);
     isNew_ = false;
@@ -455,7 +456,7 @@ double HomeView::onLoseFocus()
 }
 
 /// Continues after an announcement: with the tutorial, or with an operators' notice.
-void HomeView::goOn()
+void HomeView::showNextNotice()
 {
     checkShowGuide();
     openNoticeView();
@@ -467,7 +468,7 @@ void HomeView::openNoticeView()
     constexpr int64_t FROM_LEVEL = 9;
     constexpr int ABOVE_PANELS = 100002;
     bool isBusy = isMoving_ || notice_ || FunctionOpen::isShown() || app.roleModel->getLevelUpFlag() ||
-                  app.guideModel->isOnGuiding2() || app.guideModel->playing();
+                  app.guideModel->isOnGuiding2() || app.guideModel->activeStep();
     if (isBusy || app.roleModel->getRoleLevel() < FROM_LEVEL || app.scene->getTopView() != this)
         return;
     auto notice = app.noticeModel->getNoticeData();
@@ -501,11 +502,11 @@ void HomeView::showHint()
     constexpr int64_t GROWN_UP = 25;
     if (isMoving_ || app.roleModel->getRoleLevel() > GROWN_UP || app.guideModel->isOnGuiding())
         return;
-    hintDue_ = after(5, [this] { hint_->visible = icon(FUNCTION_LEVEL) && canTravel(); });
+    hintTimer_ = after(5, [this] { hint_->visible = icon(FUNCTION_LEVEL) && hasEnergyForStage(); });
 }
 
 /// Whether the player has the energy for the next stage.
-bool HomeView::canTravel()
+bool HomeView::hasEnergyForStage()
 {
     auto& model = *app.levelModel;
     auto next = model.stage(model.getLastStageEntry(LevelModel::Normal));
@@ -529,10 +530,10 @@ void HomeView::registGuide()
     for (auto& [function, steps] : GUIDE_LIST)
         if (auto at = icon(function); at && app.roleModel->isOpen(function))
             for (int64_t step : steps)
-                app.guideModel->setCheckPoint(step, hasMoment(step) ? at : nullptr, FUNCTION_HOME);
+                app.guideModel->setCheckPoint(step, isGuideStepPossible(step) ? at : nullptr, FUNCTION_HOME);
 }
 
-bool HomeView::hasMoment(int64_t step) const
+bool HomeView::isGuideStepPossible(int64_t step) const
 {
     auto waits = [](bool isSmith) {
         return std::ranges::any_of(app.roleModel->getGhostStone(), [isSmith](auto& stone) {
@@ -553,20 +554,21 @@ void HomeView::checkShowGuide()
         return;
     if (isNew_ && guide.getLastGuideId() > 0 && guide.check(guide.getLastGuideId(), true))
         return;
-    guide.leaveOutWon();
-    if (guide.getLastGuideId() == SMITH_IS_HERE && !guide.playing()) // he joined while the heroes' screen wasn't open
+    guide.skipWonSteps();
+    if (guide.getLastGuideId() == SMITH_IS_HERE &&
+        !guide.activeStep()) // he joined while the heroes' screen wasn't open
         guide.setLastGuideId(CALL_SMITH);
     if (guide.getLastGuideId() == CALL_SMITH && app.roleModel->isLineHero(HERO_ENTRY_OSGRAVE))
-        guide.reach(AFTER_SMITH);
+        guide.advanceTo(AFTER_SMITH);
     // A lesson that the player has left continues at a step that starts here, as after a restart.
     auto saved = app.configUtils->getNewPlayerGuideInfoByIndex(guide.getLastGuideIndex());
-    if (saved && saved->jump_id() && saved->nextid() == guide.getLastGuideId() && !guide.playing())
+    if (saved && saved->jump_id() && saved->nextid() == guide.getLastGuideId() && !guide.activeStep())
         guide.setLastGuideId(saved->jump_id());
     // The main lessons first, then optional ones.
-    for (bool isAside : {false, true})
+    for (bool isSideGuide : {false, true})
         for (auto& [function, steps] : GUIDE_LIST)
             for (int64_t step : steps)
-                if (GuideModel::isAside(step) == isAside && guide.check(step))
+                if (GuideModel::isSideGuide(step) == isSideGuide && guide.check(step))
                     return;
 }
 

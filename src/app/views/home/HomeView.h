@@ -45,7 +45,7 @@ private:
     FunctionWidget* addIcon(const table::Function& function, int64_t place);
 
     // --- a new function
-    void welcome(const FunctionArrival& arrival);
+    void showNewFunction(const NewFunctionIcon& arrival);
     void flyIn(const table::Function& function, std::function<void()> done);
     void flyInto(FunctionWidget& panel, std::function<void()> done);
     void lockWhileMoving(double seconds);
@@ -53,7 +53,7 @@ private:
     // --- panels of icons
     void showFunctionPanel(int64_t function);
 
-    void goOn();
+    void showNextNotice();
     void openNoticeView();
 
     // --- the tutorial
@@ -61,14 +61,14 @@ private:
     void checkShowGuide();
     bool resumeTutorial();
     /// Whether the player can do now what this step of the tutorial asks for.
-    bool hasMoment(int64_t step) const;
+    bool isGuideStepPossible(int64_t step) const;
     void showHint();
-    static bool canTravel();
+    static bool hasEnergyForStage();
     vz::Pass onGuideStepComplete(const GuideStep& step);
 
     bool isNew_ = true;
     bool isMoving_ = false; // a new icon is moving
-    bool hasNewLine_ = false;
+    bool hasLineupChanged_ = false;
     Town* town_ = nullptr;
     vz::Node* hub_ = nullptr;           // everything in front of the town
     std::map<int64_t, vz::Node*> bars_; // by place
@@ -79,7 +79,7 @@ private:
     vz::Ref<vz::Node> functionPanel_;
     int64_t openPanel_ = 0; // the function that `functionPanel_` belongs to
     vz::Node* hint_ = nullptr;
-    vz::Timer hintDue_;
+    vz::Timer hintTimer_;
     vz::Ref<vz::Node> payBackPanel_;
     vz::Ref<vz::Node> notice_; // an announcement
 };

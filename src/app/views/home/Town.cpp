@@ -25,8 +25,8 @@ namespace {
 
 constexpr int SKY = 1601, METEOR = 1602, IDLE = 3045; // tags
 constexpr float SPEED = 450, LEAVING = 500;
-constexpr float GROWN = 1.3f;   // compared with the figures in a fight
-constexpr Vec2 TOWER{410, 575}; // the top of the left tower in the picture
+constexpr float FIGURE_SCALE = 1.3f; // compared with the figures in a fight
+constexpr Vec2 TOWER{410, 575};      // the top of the left tower in the picture
 
 float random(float from, float to)
 {
@@ -102,7 +102,7 @@ void Town::showMeteor()
                               "effects/new_effect_zc_meteor/skeleton");
     float scale = random(.5f, 1.5f);
     meteor->scale = {random(0, 1) < .5f ? scale : -scale, scale};
-    meteor->playAndLeave();
+    meteor->playAndRemove();
 }
 
 void Town::showStars()
@@ -111,7 +111,7 @@ void Town::showStars()
     for (int i = vz::Random::get().oneOf(CHANCES); i > 0; i--)
         sky_->add<vz::Effect>({.at = {random(0, size.w), random(size.h / 2 + 100, size.h)}, .scale = random(.2f, 1)},
                               "effects/new_effect_zc_star/skeleton")
-            ->playAndLeave();
+            ->playAndRemove();
 }
 
 void Town::showBirds()
@@ -131,7 +131,7 @@ void Town::showBirds()
                                               isHigh ? "effects/effect_zctx_bird_2/skeleton"
                                                      : "effects/effect_zctx_bird/skeleton");
             bird->scale = {random(0, 1) < .5f ? scale : -scale, scale};
-            bird->playAndLeave();
+            bird->playAndRemove();
         });
 }
 
@@ -164,15 +164,15 @@ void Town::createHeroList()
     for (auto hero : heroes)
         ranks_.emplace(hero->entry(), static_cast<int>(ranks_.size()));
     next_ = 0;
-    arrivals_.stop();
-    arrivals_ = every(.1, [this] { createOneHero(); });
+    arrivalTimer_.stop();
+    arrivalTimer_ = every(.1, [this] { createOneHero(); });
 }
 
 /// Adds one hero at a time, so that the screen opens at once.
 void Town::createOneHero()
 {
     if (next_ == line_.size()) {
-        arrivals_.stop();
+        arrivalTimer_.stop();
         return updateHeroRedPot();
     }
     int place = static_cast<int>(++next_);
@@ -186,7 +186,7 @@ void Town::createOneHero()
     if (rank < offsets.size() && offsets[rank].size() > 1)
         off = {static_cast<float>(offsets[rank][0]), static_cast<float>(offsets[rank][1])};
     constexpr float CONTROLS = 400; // keeps clear of the buttons on narrow screens
-    off.x *= std::min(1.f, (size.w - CONTROLS) / (DRAWN.w - CONTROLS));
+    off.x *= std::min(1.f, (size.w - CONTROLS) / (DESIGN_SIZE.w - CONTROLS));
     Vec2 to = center() + off;
 
     auto& role = roles_[place];
@@ -194,7 +194,7 @@ void Town::createOneHero()
         role = stays->second;
     } else {
         Vec2 from{(off.x < 0 ? -150 : size.w + 150) + .8f * off.x, to.y};
-        role = add<Role>({.at = from, .z = getZOrderByY(to.y)}, *hero, GROWN);
+        role = add<Role>({.at = from, .z = getZOrderByY(to.y)}, *hero, FIGURE_SCALE);
         role->onClick = [entry] { app.scene->pushView(HERO_VIEW, {.hero_entry = entry}); };
     }
     setRoleName(*role, {});

@@ -47,7 +47,7 @@ private:
     std::map<int64_t, int> ranks_; // by hero
     std::map<int64_t, Role*> staying_;
     size_t next_ = 0;
-    vz::Timer arrivals_;
+    vz::Timer arrivalTimer_;
     vz::Timer dots_;
 };
 

@@ -35,15 +35,15 @@ using vz::Vec2;
 namespace {
 
 /// Calls a function of the home screen, if there is one: panels open beside its icons.
-void atHome(void (HomeView::*open)())
+void openAtHome(void (HomeView::*open)())
 {
     if (auto home = dynamic_cast<HomeView*>(app.scene->getView(HOME_VIEW.name)))
         (home->*open)();
 }
 
-const Door more{FUNCTION_FUN_PANEL, [] { atHome(&HomeView::showMore); }};
-const Door shops{FUNCTION_SHOP_PANEL, [] { atHome(&HomeView::showShops); }};
-const Door payBack{FUNCTION_PAYBACK, [] { atHome(&HomeView::showPayBackPanel); }};
+const Door more{FUNCTION_FUN_PANEL, [] { openAtHome(&HomeView::showMore); }};
+const Door shops{FUNCTION_SHOP_PANEL, [] { openAtHome(&HomeView::showShops); }};
+const Door payBack{FUNCTION_PAYBACK, [] { openAtHome(&HomeView::showPayBackPanel); }};
 const Door community{FUNCTION_COMMUNITY, [] { app.vantorplaysdk->show(); }};
 
 }

@@ -2,7 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/constants/words.h"
 #include "app/views/common/heads.h"
-#include "app/views/common/openList.h"
+#include "app/views/common/listWithPlaceholders.h"
 #include "vz/GridView.h"
 
 namespace ladder {
@@ -74,7 +74,7 @@ void LadderLeftScrollPanel::show(const msg::RealtimeProgressRes& reply)
         return;
     }
     std::vector<msg::RealtimeProgress> newest(reply.progs().rbegin(), reply.progs().rend());
-    auto list = openList<msg::RealtimeProgress>(
+    auto list = listWithPlaceholders<msg::RealtimeProgress>(
         *bg, at, vz::GridOptions{.view = {ROW.w, WINDOW.h - 90}, .cell = ROW, .gap = {0, 6}},
         [](auto& battle, int) { return battleRow(battle, ROW, true); });
     list->fill(newest);

@@ -29,7 +29,7 @@
 #include "vz/bits.h"
 #include <fmt/ranges.h>
 
-static const vz::Shows<ladder::LadderPVPView> shows{LADDER_PVP_VIEW};
+static const vz::RegisterScreen<ladder::LadderPVPView> shows{LADDER_PVP_VIEW};
 static const Door door{FUNCTION_LADDER_PVP, LADDER_PVP_VIEW};
 
 namespace ladder {
@@ -83,9 +83,10 @@ void LadderPVPView::build()
         vz::make<PublicPanel>(PublicPanel::Options{.pageName = functionName(FUNCTION_LADDER_PVP), .hideBg = true}));
     header_->showEnterAction();
 
-    operate_ = kit::button(
-        *this, {.at = {size.w / 2, 43}, .z = 3}, text(TEXT_START), kit::ButtonKind::Yellow, [this] { operate(); }, 260);
-    operate_->setCoolDown(1);
+    matchButton_ = kit::button(
+        *this, {.at = {size.w / 2, 43}, .z = 3}, text(TEXT_START), kit::ButtonKind::Yellow,
+        [this] { toggleMatching(); }, 260);
+    matchButton_->setCoolDown(1);
     closedPlate_ = add<vz::NinePatch>({.at = {size.w / 2, 43}, .z = 3}, "ui/ribbon_toast", Size{420, 50});
     closed_ = kit::label(*closedPlate_, {.at = closedPlate_->center()}, "",
                          style::LABEL.sized(21).colored(vz::Color(0xffe6b6)));
@@ -95,7 +96,7 @@ void LadderPVPView::build()
     left_ = kit::label(*home_, {.at = {EDGE + 8, size.h - TOP - 42}, .anchor = {0, .5f}}, "",
                        style::LABEL.sized(21).colored(BRIGHT));
     if (app.guideModel) {
-        app.guideModel->setCheckPoint(STEP_START, operate_, FUNCTION_LADDER_PVP);
+        app.guideModel->setCheckPoint(STEP_START, matchButton_, FUNCTION_LADDER_PVP);
         app.guideModel->check(STEP_START);
     }
     addListeners();
@@ -115,7 +116,7 @@ void LadderPVPView::addListeners()
 {
     listen(app.events, LADDER_SCROLL_PANEL_EVNET, &LadderPVPView::showRecord);
     listen(app.events, LADDER_PANEL_BEGIN_EVNET, [this] { setMode(Mode::Matching); });
-    listen(app.events, LADDER_PANEL_SUCCESS_EVNET, &LadderPVPView::found);
+    listen(app.events, LADDER_PANEL_SUCCESS_EVNET, &LadderPVPView::onOpponentFound);
     listen(app.events, LADDER_PANEL_CANCEL_EVNET, [this] {
         matching_.stop();
         countdown_->setText("");
@@ -176,7 +177,7 @@ void LadderPVPView::showStanding()
     rays->size = {620, 620};
     rays->opacity = .8f;
     rays->run(vz::forever(vz::rotateBy(360, 40)));
-    stairs.add<KeptClear>({.at = {middle, GATE}, .anchor = {.5f, .5f}}, Size{260, 300});
+    stairs.add<NoMarqueeArea>({.at = {middle, GATE}, .anchor = {.5f, .5f}}, Size{260, 300});
     auto shield =
         stairs.add<vz::Sprite>({.at = {middle, GATE - 3}},
                                fmt::format("ui/res_league_{}", grade ? std::clamp<int64_t>(grade->icon(), 1, 7) : 1));
@@ -186,7 +187,7 @@ void LadderPVPView::showStanding()
 
     stairs.add<vz::Sprite>({.at = {middle, FEET + 2}}, "ui/fx_ring_stand_gold")->size = {192, 64};
     if (auto model = app.configUtils->getHeroModelInfo(app.role().getAvatar() * 100 + 1))
-        stairs.add<Role>({.at = {middle, FEET}}, model->image(), zoomBelow(SHIELD - FEET, model->image(), 1.1f))
+        stairs.add<Role>({.at = {middle, FEET}}, model->image(), zoomToFit(SHIELD - FEET, model->image(), 1.1f))
             ->touchable = false;
     if (grade)
         kit::title(stairs, {.at = {middle, 170}, .z = 1}, text(grade->name()));
@@ -252,9 +253,9 @@ void LadderPVPView::showBoxes()
 /// The latest fights; the panel is as high as needed.
 void LadderPVPView::showBattles()
 {
-    constexpr int MOST = 3;
+    constexpr int MAXIMUM = 3;
     constexpr float WIDTH = 262, STEP = 72;
-    int shown = std::min(MOST, record_.progs_size());
+    int shown = std::min(MAXIMUM, record_.progs_size());
     const Size PANEL{WIDTH, 116 + STEP * static_cast<float>(std::max(1, shown))};
     auto panel = kit::row(*home_, {.at = {8, size.h - 140}, .anchor = {0, 1}}, PANEL, kit::Row::Blue);
     battles_ = panel;
@@ -282,7 +283,7 @@ void LadderPVPView::setMode(Mode mode)
     countdown_->setText("");
     home_->visible = header_->visible = mode == Mode::Normal;
     search_->visible = mode == Mode::Matching;
-    operate_->setTitle(text(mode == Mode::Matching ? TEXT_CANCEL : TEXT_START));
+    matchButton_->setTitle(text(mode == Mode::Matching ? TEXT_CANCEL : TEXT_START));
     hoursTimer_.stop();
     if (mode == Mode::Normal) {
         hours_.reset();
@@ -292,11 +293,11 @@ void LadderPVPView::setMode(Mode mode)
         search_->updateEnterAction();
         countDown(static_cast<int>(app.configUtils->getVariable("REALTIME_SEARCH_MAX_TIME").number(60)));
     } else {
-        operate_->visible = closedPlate_->visible = false;
+        matchButton_->visible = closedPlate_->visible = false;
     }
 }
 
-void LadderPVPView::operate()
+void LadderPVPView::toggleMatching()
 {
     mode_ == Mode::Normal ? model_->beginLadderReq() : model_->ladderCancel();
 }
@@ -316,12 +317,12 @@ void LadderPVPView::countDown(int left)
 void LadderPVPView::cancelRefused()
 {
     if (hasTimedOut_)
-        waitOn(0);
+        updateWaiting(0);
     else
         setMode(Mode::Normal);
 }
 
-void LadderPVPView::waitOn(int waited)
+void LadderPVPView::updateWaiting(int waited)
 {
     constexpr int LONGEST = 30;
     hasTimedOut_ = false;
@@ -332,10 +333,10 @@ void LadderPVPView::waitOn(int waited)
     auto dots = static_cast<size_t>((waited + 1) % 4);
     countdown_->setText(text(WORD_SEEKING_OPPONENT) + std::string(dots, '.') +
                         std::string(3 - std::min<size_t>(dots, 3), ' '));
-    matching_ = after(1, [this, waited] { waitOn(waited + 1); });
+    matching_ = after(1, [this, waited] { updateWaiting(waited + 1); });
 }
 
-void LadderPVPView::found(const msg::RealtimeMatchingNotify& notice)
+void LadderPVPView::onOpponentFound(const msg::RealtimeMatchingNotify& notice)
 {
     if (mode_ == Mode::Found)
         return;
@@ -353,8 +354,8 @@ void LadderPVPView::updateHours()
 {
     auto season =
         seasonAt(fightWindows(), app.timeUtils.getTodayWeekNum(), app.timeUtils.getDateBySec().secondsOfDay());
-    bool isTriedOut = app.isDevelopment && isDeveloper(); // developers can fight at any hour
-    applyHours(isTriedOut || season.isOpen ? Hours::Open : season.isOver ? Hours::OffSeason : Hours::Rest);
+    bool isDeveloperTest = app.isDevelopment && isDeveloper(); // developers can fight at any hour
+    applyHours(isDeveloperTest || season.isOpen ? Hours::Open : season.isOver ? Hours::OffSeason : Hours::Rest);
     if (!season.isOver && !season.isOpen)
         closed_->setText(text(TEXT_NEXT) + app.timeUtils.getTimeStr1_1(season.next, true, true));
     season_->setText(text(season.isOver ? TEXT_SEASON_BEGINS : TEXT_SEASON_ENDS));
@@ -369,7 +370,7 @@ void LadderPVPView::applyHours(Hours hours)
     if (hours_ == hours)
         return;
     hours_ = hours;
-    operate_->visible = hours == Hours::Open;
+    matchButton_->visible = hours == Hours::Open;
     closedPlate_->visible = hours != Hours::Open;
     if (hours == Hours::OffSeason)
         closed_->setText(text(TEXT_SUNDAY));

@@ -27,11 +27,11 @@ private:
     void addFunctions();
 
     void setMode(Mode mode);
-    void operate();
+    void toggleMatching();
     void countDown(int left);
-    void waitOn(int waited);
+    void updateWaiting(int waited);
     void cancelRefused();
-    void found(const msg::RealtimeMatchingNotify& notice);
+    void onOpponentFound(const msg::RealtimeMatchingNotify& notice);
 
     void updateHours();
     void applyHours(Hours hours);
@@ -47,7 +47,7 @@ private:
     vz::Node* home_ = nullptr; // everything that is hidden during a search
     vz::Ref<vz::Node> standing_, boxes_, battles_;
     LadderPanel* search_ = nullptr;
-    vz::Button* operate_ = nullptr;
+    vz::Button* matchButton_ = nullptr;
     vz::Node* closedPlate_ = nullptr;
     vz::Label* closed_ = nullptr;
     vz::Label* countdown_ = nullptr;

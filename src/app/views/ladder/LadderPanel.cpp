@@ -23,7 +23,7 @@ void LadderPanel::build()
     if (auto model = app.configUtils->getHeroModelInfo(app.role().getAvatar() * 100 + 1))
         versus::addFighter(*this, own, versus::Side::Left, model->image(), ZOOM, false);
     versus::addStand(*this, {middle + ASIDE, FEET}, versus::Side::Right, 1.2f);
-    stranger_ = add<Node>({.at = {middle + ASIDE, FEET}, .anchor = {0, 0}}, vz::Size{0, 0});
+    opponentFigure_ = add<Node>({.at = {middle + ASIDE, FEET}, .anchor = {0, 0}}, vz::Size{0, 0});
     auto plate = [this](float x, const std::string& words, versus::Side side) {
         auto ribbon = add<vz::NinePatch>({.at = {x, 150}, .z = 2}, "ui/ribbon_toast", vz::Size{330, 44});
         kit::label(*ribbon, {.at = ribbon->center()}, words, style::LABEL.sized(24).colored(versus::colorOf(side)))
@@ -46,7 +46,7 @@ void LadderPanel::showNext()
 {
     if (!visible)
         return;
-    versus::showStranger(*stranger_, ZOOM);
+    versus::showUnknownOpponent(*opponentFigure_, ZOOM);
     faces_ = after(.3, [this] { showNext(); });
 }
 

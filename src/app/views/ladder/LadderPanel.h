@@ -14,7 +14,7 @@ public:
 private:
     void showNext();
 
-    vz::Node* stranger_ = nullptr;
+    vz::Node* opponentFigure_ = nullptr;
     vz::Timer faces_;
 };
 

@@ -30,7 +30,7 @@ void LadderResultPanel2::build()
         addSide(notice_.arg().attackers(0), versus::Side::Left, middle - aside);
     if (!notice_.arg().defenders().empty())
         addSide(notice_.arg().defenders(0), versus::Side::Right, middle + aside);
-    versus::clash(*this, {middle, 324});
+    versus::showVersusLetters(*this, {middle, 324});
     after(SEEN, [this] { app.scene->pushView(BATTLE_VIEW, liveFight(notice_)); });
 }
 

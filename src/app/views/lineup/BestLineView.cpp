@@ -7,14 +7,14 @@
 #include "app/manager/screens/lineup.h"
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
-#include "app/views/common/endsAtHome.h"
+#include "app/views/common/closesWithPanels.h"
 #include "app/views/common/heads.h"
 #include "table/heroes.pb.h"
 #include "table/spells.pb.h"
 #include "vz/Audio.h"
 #include "vz/Clock.h"
 
-static const vz::Shows<lineup::BestLineView> shows{BEST_LINE_VIEW};
+static const vz::RegisterScreen<lineup::BestLineView> shows{BEST_LINE_VIEW};
 static const Door door{FUNCTION_BEST_LINE, [] {
                            if (app.role().conditionsTest(FUNCTION_TEAM_SPELLS, RoleBase::Panel))
                                app.scene->openPanel(BEST_LINE_VIEW);
@@ -47,7 +47,7 @@ void BestLineView::build()
     anchor = {0, 0};
     model_ = std::make_unique<BestLineModel>();
     listen(app.events, LINE_SHOW_BESTLINE, &BestLineView::update);
-    endsAtHome(*this);
+    closesWithPanels(*this);
     page_ = model_->curSpellIndex();
     showFrame();
     showSpell();

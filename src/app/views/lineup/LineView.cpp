@@ -18,7 +18,7 @@
 #include "table/functions.pb.h"
 #include "table/spells.pb.h"
 
-static const vz::Shows<lineup::LineView> shows{LINE_VIEW};
+static const vz::RegisterScreen<lineup::LineView> shows{LINE_VIEW};
 static const Door door{FUNCTION_LINE, LINE_VIEW};
 static const Door always{FUNCTION_LINE_UP, LINE_VIEW};
 static const Door spells{FUNCTION_TEAM_SPELLS,
@@ -33,7 +33,7 @@ namespace {
 
 constexpr float LIST_HEIGHT = 205, STEP = 165, MOVE = .3f;
 /// Steps of the tutorial for adding a first hero, and for adding a second one.
-const std::vector<int64_t> JOINING[] = {{10150, 20011, 1006, 30005}, {10153, 20012}};
+const std::vector<int64_t> JOIN_GUIDE_STEPS[] = {{10150, 20011, 1006, 30005}, {10153, 20012}};
 constexpr vz::Color GOLD{0xffd98a}, PALE{0x8f9bd0};
 
 enum Text : int64_t {
@@ -66,12 +66,12 @@ void LineView::build()
     createHeroListPanel();
     createOptions();
     createInfoPanel();
-    freshUIInfo(true);
+    updatePowerAndAuras(true);
     addListeners();
     initLineupHeroes();
     initHeroIconList();
     updateTeamSpellShow();
-    freshUIInfo(true);
+    updatePowerAndAuras(true);
 }
 
 battle::BackgroundOptions LineView::ground() const
@@ -127,7 +127,7 @@ void LineView::createInfoPanel()
 {
     constexpr Size PANEL{318, 352};
     constexpr float ROW = 44, FIRST = 296;
-    float zoom = fitting(size.w); // so that it covers nobody on the field
+    float zoom = designScale(size.w); // so that it covers nobody on the field
     info_ = kit::row(*this, {.at = {-PANEL.w, 220 + (1 - zoom) * PANEL.h}, .anchor = {0, 0}, .z = 4, .scale = zoom},
                      PANEL, kit::Row::Blue);
     kit::label(*info_, {.at = {16, PANEL.h - 28}, .anchor = {0, .5f}}, text(TEXT_JOBS), style::TITLE.sized(20));
@@ -233,7 +233,7 @@ void LineView::initHeroIconList()
     filling_.stop();
     list_->content()->removeChildren();
     icons_.clear();
-    pointed_ = 0;
+    joinStepsShown_ = 0;
     list_->setContentSize(
         {std::max(size.w, 10 + STEP * static_cast<float>(model_->getLeftHeroes().size())), LIST_HEIGHT});
     filling_ = after(.2, [this] { addNextIcon(0); });
@@ -246,42 +246,42 @@ void LineView::addNextIcon(size_t index)
     auto& heroes = model_->getLeftHeroes();
     if (index >= heroes.size()) {
         if (app.guideModel)
-            filling_ = after(.3, [this] { leaveOutRest(); });
+            filling_ = after(.3, [this] { skipRemainingSteps(); });
         return list_->scrollTo(0, .5f);
     }
     Vec2 place{10 + STEP * static_cast<float>(index) + LineHeroIcon::SIZE.w / 2, LineHeroIcon::SIZE.h / 2 + 5};
     auto icon = list_->content()->add(
         {.at = place + Vec2{0, HIGH}},
-        createHeroIcon(heroes[index], [this](auto& touched, auto& touch) { onTouchHead(touched, touch); }));
+        createHeroIcon(heroes[index], [this](auto& touched, auto& touch) { onTouchCard(touched, touch); }));
     icons_[heroes[index].entry] = icon;
     updateHeroListIcon(heroes[index].entry);
-    icon->run(seq(vz::moveTo(place, FALL), vz::call([this, icon] { pointAt(*icon); })));
+    icon->run(seq(vz::moveTo(place, FALL), vz::call([this, icon] { setGuidePoints(*icon); })));
     filling_ = after(.035, [this, index] { addNextIcon(index + 1); });
 }
 
 /// Lets the tutorial point at the first cards whose heroes can join.
-void LineView::pointAt(LineHeroIcon& icon)
+void LineView::setGuidePoints(LineHeroIcon& icon)
 {
-    bool hasRoom = model_->getLineupNum() + pointed_ < model_->getCanLineUpNum().now;
+    bool hasRoom = model_->getLineupNum() + joinStepsShown_ < model_->getCanLineUpNum().now;
     bool isSeen = icon.position.x < size.w;
-    if (pointed_ == std::ssize(JOINING) || !hasRoom || !isSeen || !app.guideModel ||
+    if (joinStepsShown_ == std::ssize(JOIN_GUIDE_STEPS) || !hasRoom || !isSeen || !app.guideModel ||
         app.role().isLineHero(icon.hero().entry))
         return;
-    for (int64_t step : JOINING[pointed_++]) {
+    for (int64_t step : JOIN_GUIDE_STEPS[joinStepsShown_++]) {
         app.guideModel->setCheckPoint(step, &icon, FUNCTION_LINE, [this, hero = icon.hero()] {
             onTouchHeadEnd(hero);
-            nextFrame([this] { leaveOutRest(); });
+            nextFrame([this] { skipRemainingSteps(); });
         });
         app.guideModel->check(step);
     }
 }
 
 /// Skips the steps for which there is no hero who could join.
-void LineView::leaveOutRest()
+void LineView::skipRemainingSteps()
 {
-    for (auto i = static_cast<size_t>(pointed_); i < std::size(JOINING); i++)
-        for (int64_t step : JOINING[i])
-            app.guideModel->leaveOut(step);
+    for (auto i = static_cast<size_t>(joinStepsShown_); i < std::size(JOIN_GUIDE_STEPS); i++)
+        for (int64_t step : JOIN_GUIDE_STEPS[i])
+            app.guideModel->skipStep(step);
 }
 
 void LineView::updateHeroListIcon(int64_t hero)
@@ -303,7 +303,7 @@ void LineView::rollPower(int64_t to, float seconds)
     shownPower_ = to;
 }
 
-void LineView::freshUIInfo(bool immediately)
+void LineView::updatePowerAndAuras(bool immediately)
 {
     constexpr float ROLL = 2;
     rollPower(model_->getTotalAbility(), immediately ? 0 : ROLL);
@@ -373,14 +373,14 @@ void LineView::updateTeamSpellShow()
 void LineView::updateLineupRight()
 {
     endDrag();
-    letGo();
+    endFigureDrag();
     for (int64_t hero : model_->getOldRightHeroes())
         if (hero)
-            lineDownOldHero(hero, true);
+            removeFromScreen(hero, true);
     initLineupHeroes();
     initHeroIconList();
     updateTeamSpellShow();
-    freshUIInfo(false);
+    updatePowerAndAuras(false);
 }
 
 // --- buttons

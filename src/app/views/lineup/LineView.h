@@ -39,7 +39,7 @@ protected:
     void initHeroIconList();
     void updateTeamSpellShow();
     /// Updates power and auras: at once, or with an animation.
-    void freshUIInfo(bool immediately);
+    void updatePowerAndAuras(bool immediately);
     void onTeamAbilityChange(int64_t ability);
     void updateLineupRight();
 
@@ -56,11 +56,11 @@ protected:
     /// `tells`: shows a message when the line-up is full. `leaving`: the hero that would be replaced.
     virtual bool canUpHero(const LineHero& hero, bool tells, int64_t leaving = 0);
     /// Adds a hero. Returns the place; 0 when there is none.
-    int lineUpHero(const LineHero& hero, const Way& way);
+    int addToLineup(const LineHero& hero, const Way& way);
     /// Removes a hero. Returns the former place; 0 when there was none.
-    int lineDownHero(int64_t hero, const Way& way);
+    int removeFromLineup(int64_t hero, const Way& way);
     /// Removes only the figure; the model stays as it is.
-    void lineDownOldHero(int64_t hero, bool walks);
+    void removeFromScreen(int64_t hero, bool walks);
     virtual void oneKeyUp();
     virtual void onTouchHeadEnd(const LineHero& hero);
     void updateHeroListIcon(int64_t hero);
@@ -90,8 +90,8 @@ private:
                          vz::Button** made = nullptr);
     void moveBottom(bool in, float seconds, std::function<void()> done);
     void addNextIcon(size_t index);
-    void pointAt(LineHeroIcon& icon);
-    void leaveOutRest();
+    void setGuidePoints(LineHeroIcon& icon);
+    void skipRemainingSteps();
     void updateAuras(bool shines);
     void showAura(int job, const std::string& description, const std::string& bonus, bool shines);
     void rollPower(int64_t to, float seconds);
@@ -108,17 +108,17 @@ private:
     void exchangeHero(int one, int other);
     void glide(int64_t hero, int place);
     void showDragged(Role& role, bool isDragged);
-    bool tellsWhenHeld(int64_t hero, vz::Node& shown, const vz::Touch& touch);
+    bool showsDetailsWhenHeld(int64_t hero, vz::Node& shown, const vz::Touch& touch);
     void onTouchRole(Role& role, const vz::Touch& touch);
     void dropRole(Role& role, vz::Vec2 finger);
 
     // cards
-    void onTouchHead(LineHeroIcon& icon, const vz::Touch& touch);
-    void dragHead(const LineHero& hero, vz::Vec2 finger);
-    void dropHead(const LineHero& hero, vz::Vec2 finger);
+    void onTouchCard(LineHeroIcon& icon, const vz::Touch& touch);
+    void dragCard(const LineHero& hero, vz::Vec2 finger);
+    void dropCard(const LineHero& hero, vz::Vec2 finger);
     void dropOnField(const LineHero& hero, vz::Vec2 finger);
     void endDrag();
-    void letGo();
+    void endFigureDrag();
 
     LineViewParam param_;
     std::shared_ptr<LineModel> model_;
@@ -142,8 +142,8 @@ private:
     vz::Button* spellButton_ = nullptr;
     vz::Timer filling_;
     vz::Timer holding_;
-    bool hasTold_ = false;
-    int pointed_ = 0;
+    bool hasShownDetails_ = false;
+    int joinStepsShown_ = 0;
 
     vz::Ref<LineHeroIcon> dragIcon_;
     vz::Ref<Role> dragRole_; // the figure that is dragged from a card

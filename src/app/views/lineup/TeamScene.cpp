@@ -101,7 +101,7 @@ void TeamScene::sitRoundTheFire()
     constexpr Stand PLACES[] = {
         {{-137, 30}, 1.43f}, {{143, 30}, 1.43f, true}, {{-159, 116}, 1.25f}, {{163, 112}, 1.29f, true}};
     showGround("forest");
-    add<vz::Shade>({.anchor = {0, 0}, .z = BEHIND - 1}, size, vz::Color(0x141440, 140));
+    add<vz::ColorRect>({.anchor = {0, 0}, .z = BEHIND - 1}, size, vz::Color(0x141440, 140));
     showLight({0, 148}, 640, 1);
     showTeam(PLACES, "glad", heroes_);
     auto fire = team_->add<vz::Sprite>({.at = {0, 56}, .anchor = {.5f, 0}, .z = 8, .scale = .84f}, "ui/team_fire");
@@ -138,7 +138,7 @@ void TeamScene::pullTheRope()
         foe->play("angry");
     }
     for (auto [thick, color] : {std::pair(16.f, vz::Color(0x2a1330)), {10.f, vz::Color(0xe8c48a)}})
-        team_->add<vz::Shade>({.at = {0, 92}, .anchor = {.5f, .5f}, .z = 3}, Size{500, thick}, color);
+        team_->add<vz::ColorRect>({.at = {0, 92}, .anchor = {.5f, .5f}, .z = 3}, Size{500, thick}, color);
     showTeam(PLACES, "pull", heroes_);
     sway(*team_, {-12, 0}, .7f);
 }

@@ -21,7 +21,7 @@
 #include "vz/Text.h"
 #include "vz/zip.h"
 
-static const vz::Shows<lineup::TeamSpellView> shows{TEAM_SPELL_VIEW};
+static const vz::RegisterScreen<lineup::TeamSpellView> shows{TEAM_SPELL_VIEW};
 
 namespace lineup {
 
@@ -65,12 +65,12 @@ std::string lv(int64_t level)
 /// The picture gets the width that the list and the numbers leave.
 float cardWidth(float screen)
 {
-    constexpr float DETAILS = 372, LEAST = 398, MOST = 680;
-    return std::clamp(screen - CARD_X - GAP - DETAILS - LIST_X, LEAST, MOST);
+    constexpr float DETAILS = 372, MINIMUM = 398, MAXIMUM = 680;
+    return std::clamp(screen - CARD_X - GAP - DETAILS - LIST_X, MINIMUM, MAXIMUM);
 }
 
 /// An arrow that moves to and fro.
-void nod(vz::Node& on, Vec2 at)
+void addNextArrow(vz::Node& on, Vec2 at)
 {
     auto arrow = on.add<vz::Sprite>({.at = at, .scale = .4f}, "ui/arrow");
     arrow->run(vz::forever(seq(vz::moveBy({6, 0}, .4f), vz::moveBy({-6, 0}, .4f))));
@@ -156,16 +156,16 @@ vz::Ptr<vz::Button> TeamSpellView::makeTab(const TeamSpell& spell)
     auto flag = face.add<vz::NinePatch>({.at = {TAB.w - 4, TAB.h - 14}, .anchor = {1, .5f}}, "ui/ribbon_tag_green",
                                         Size{74, 24});
     kit::label(*flag, {.at = flag->center()}, text(TEXT_IN_USE), style::LABEL.sized(14));
-    flags_.emplace_back(flag);
+    usedMarks_.emplace_back(flag);
     return tab;
 }
 
 void TeamSpellView::markUsed()
 {
     auto& spells = model_->getTeamSpellList();
-    for (size_t i = 0; i < std::min(flags_.size(), spells.size()); i++)
-        if (flags_[i])
-            flags_[i]->visible = isUsed(spells[i]);
+    for (size_t i = 0; i < std::min(usedMarks_.size(), spells.size()); i++)
+        if (usedMarks_[i])
+            usedMarks_[i]->visible = isUsed(spells[i]);
 }
 
 /// When the line-up screen wasn't open before, the levels and the chosen spell arrive only now.
@@ -235,7 +235,7 @@ void TeamSpellView::showCard()
             card_->add<vz::NinePatch>({.at = {width / 2, 320}, .z = 3}, "ui/ribbon_toast", Size{width - 20, 50});
         strip->add<vz::Sprite>({.at = {56, 25}}, "ui/func_lock")->size = {36, 36};
         kit::label(*strip, {.at = {strip->size.w / 2 + 16, 25}}, vz::format(text(TEXT_OPENS_AT), chosen_->level),
-                   style::LABEL.sized(20).colored(style::SHORT_DARK));
+                   style::LABEL.sized(20).colored(style::NOT_ENOUGH_DARK));
     }
     if (!app.guideModel)
         return;
@@ -286,7 +286,7 @@ vz::Node* TeamSpellView::addChange(float y, const std::string& name, const std::
     kit::label(*line, {.at = {16, middle}, .anchor = {0, .5f}}, name, style::PAPER.sized(20).colored(style::INK_LABEL))
         ->shrinkTo(width * .25f, 12);
     part(.36f, now, style::PAPER.sized(20))->shrinkTo(width * .2f, 12);
-    nod(*line, {.53f * width, middle});
+    addNextArrow(*line, {.53f * width, middle});
     part(.78f, next, style::PAPER.sized(24).colored(style::GAIN))->shrinkTo(width * .34f, 12);
     return line;
 }
@@ -346,8 +346,8 @@ void TeamSpellView::showCosts()
     constexpr float LEFT = 24, MIDDLE = 70, WIDEST = 216;
     const float ITEM = isNarrow() ? 64 : 82;
     auto step = model_->getTeamSpellUpgradeInfo(chosen_->spell->entry());
-    details_->add<vz::Shade>({.at = {20, 120}, .anchor = {0, .5f}}, Size{details_->size.w - 40, 2},
-                             vz::Color(0xb98a54, 150));
+    details_->add<vz::ColorRect>({.at = {20, 120}, .anchor = {0, .5f}}, Size{details_->size.w - 40, 2},
+                                 vz::Color(0xb98a54, 150));
     if (!step || step->level() >= LineModel::MAX_TEAM_SPELL_LEVEL) {
         kit::label(*details_, {.at = {details_->size.w / 2, MIDDLE}}, text(TEXT_HIGHEST), style::PAPER.sized(22));
         return;
@@ -375,11 +375,11 @@ void TeamSpellView::showCosts()
 
 void TeamSpellView::updateCosts()
 {
-    short_.reset();
+    missingItem_.reset();
     for (auto& [item, needed] : costs_) {
         item->showNeed(needed);
         if (!item->isEnough())
-            short_ = {item->data().entry, needed};
+            missingItem_ = {item->data().entry, needed};
     }
 }
 
@@ -395,8 +395,8 @@ void TeamSpellView::openGainPanel(int64_t item, int64_t needed)
 
 void TeamSpellView::upgrade()
 {
-    if (short_)
-        openGainPanel(short_->first, short_->second);
+    if (missingItem_)
+        openGainPanel(missingItem_->first, missingItem_->second);
     else
         model_->RequestUpgradeTeamSpell(chosen_->spell->entry());
 }
@@ -406,11 +406,11 @@ void TeamSpellView::upgrade()
 namespace {
 
 /// Shows the singing team in the room below the numbers, if there is enough.
-void showSingers(vz::Node& on, const LineModel& model, float room)
+void addTeamFigures(vz::Node& on, const LineModel& model, float room)
 {
-    constexpr float FEET = 26, TALL = 160, LEAST = .6f, MOST = 1, STEP = 128;
-    float zoom = std::min(MOST, (room - FEET) / TALL);
-    if (zoom < LEAST)
+    constexpr float FEET = 26, TALL = 160, MINIMUM = .6f, MAXIMUM = 1, STEP = 128;
+    float zoom = std::min(MAXIMUM, (room - FEET) / TALL);
+    if (zoom < MINIMUM)
         return;
     std::vector<int64_t> images;
     for (auto entry : model.getRightHeroes())
@@ -420,7 +420,7 @@ void showSingers(vz::Node& on, const LineModel& model, float room)
     for (auto image : images) {
         auto singer = on.add<Role>({.at = {x, FEET}, .anchor = {.5f, 0}}, image, zoom);
         singer->touchable = false;
-        singer->restAs("glad");
+        singer->setIdleAction("glad");
         singer->rest();
         x += STEP;
     }
@@ -461,7 +461,7 @@ void TeamSpellAttrDialog::build()
         kit::label(on, {.at = at + Vec2{170, 0}, .anchor = {0, .5f}}, bonus.value, style::PAPER.sized(19));
         place++;
     }
-    showSingers(on, *model_, top - 274 - 34 * static_cast<float>((place - 1) / 2));
+    addTeamFigures(on, *model_, top - 274 - 34 * static_cast<float>((place - 1) / 2));
 }
 
 }

@@ -43,13 +43,13 @@ private:
     const TeamSpell* chosen_ = nullptr;
     vz::Node* list_ = nullptr;
     vz::TabGroup<const TeamSpell*>* tabs_ = nullptr;
-    vz::Ref<vz::Node> chosenLight_;        // around its tab
-    std::vector<vz::Ref<vz::Node>> flags_; // "in use", by tab
+    vz::Ref<vz::Node> chosenLight_;            // around its tab
+    std::vector<vz::Ref<vz::Node>> usedMarks_; // "in use", by tab
     vz::Node* card_ = nullptr;
     vz::Node* details_ = nullptr;
     vz::Button* useButton_ = nullptr;
-    std::vector<std::pair<Item*, int64_t>> costs_;     // with the amount needed
-    std::optional<std::pair<int64_t, int64_t>> short_; // the missing item and the amount needed
+    std::vector<std::pair<Item*, int64_t>> costs_;           // with the amount needed
+    std::optional<std::pair<int64_t, int64_t>> missingItem_; // the missing item and the amount needed
     vz::Ref<vz::Node> gainPanel_;
 };
 

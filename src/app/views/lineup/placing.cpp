@@ -109,7 +109,7 @@ void LineView::initLineupHeroes()
     auto units = model_->getRightHeroes();
     for (int place = 1; place <= LineModel::PLACES; place++)
         if (auto hero = model_->getLeftHeroInfoByEntry(units[static_cast<size_t>(place - 1)]))
-            lineUpHero(*hero, {.place = place, .refresh = false, .farther = true, .isFirst = true});
+            addToLineup(*hero, {.place = place, .refresh = false, .farther = true, .isFirst = true});
 }
 
 bool LineView::canUpHero(const LineHero& hero, bool tells, int64_t leaving)
@@ -121,14 +121,14 @@ bool LineView::canUpHero(const LineHero& hero, bool tells, int64_t leaving)
     return refusal == LineModel::None;
 }
 
-int LineView::lineUpHero(const LineHero& hero, const Way& way)
+int LineView::addToLineup(const LineHero& hero, const Way& way)
 {
     constexpr float OUTSIDE = 150, FARTHER = 270;
     int place = way.place ? way.place : model_->getFirstEmptyPos(hero.entry);
     if (!place)
         return 0;
     if (int64_t there = model_->heroAt(place))
-        lineDownHero(there, {.refresh = false, .isFirst = way.isFirst});
+        removeFromLineup(there, {.refresh = false, .isFirst = way.isFirst});
     auto at = slotPoint(place);
     auto known = roles_.find(hero.entry);
     auto role = known == roles_.end() ? createLineRole(hero) : known->second;
@@ -153,13 +153,13 @@ int LineView::lineUpHero(const LineHero& hero, const Way& way)
     }
     updateHeroListIcon(hero.entry);
     if (way.refresh) {
-        freshUIInfo(false);
+        updatePowerAndAuras(false);
         model_->getServerAbility();
     }
     return place;
 }
 
-int LineView::lineDownHero(int64_t hero, const Way& way)
+int LineView::removeFromLineup(int64_t hero, const Way& way)
 {
     int place = model_->getHeroRightPos(hero);
     if (place) {
@@ -168,13 +168,13 @@ int LineView::lineDownHero(int64_t hero, const Way& way)
     }
     updateHeroListIcon(hero);
     if (way.refresh) {
-        freshUIInfo(false);
+        updatePowerAndAuras(false);
         model_->getServerAbility();
     }
     return place;
 }
 
-void LineView::lineDownOldHero(int64_t hero, bool walks)
+void LineView::removeFromScreen(int64_t hero, bool walks)
 {
     removeRole(hero, walks);
     updateHeroListIcon(hero);
@@ -211,10 +211,10 @@ void LineView::oneKeyUp()
     for (auto& hero : model_->getLeftHeroes()) {
         if (placed >= allowed)
             break;
-        if (canUpHero(hero, false) && lineUpHero(hero, {.refresh = false, .farther = true}))
+        if (canUpHero(hero, false) && addToLineup(hero, {.refresh = false, .farther = true}))
             placed++;
     }
-    freshUIInfo(false);
+    updatePowerAndAuras(false);
 }
 
 void LineView::showDragged(Role& role, bool isDragged)
@@ -226,26 +226,26 @@ void LineView::showDragged(Role& role, bool isDragged)
 // --- touches on a figure
 
 /// A long touch shows the hero's details. True when it has done so; then the touch means nothing else.
-bool LineView::tellsWhenHeld(int64_t hero, vz::Node& shown, const vz::Touch& touch)
+bool LineView::showsDetailsWhenHeld(int64_t hero, vz::Node& shown, const vz::Touch& touch)
 {
     constexpr double LONG = .5;
     if (touch.phase == vz::Touch::Began) {
-        hasTold_ = false;
+        hasShownDetails_ = false;
         holding_ = after(LONG, [this, hero, shown = vz::Ref<vz::Node>(&shown)] {
             if (!shown)
                 return;
-            hasTold_ = true;
+            hasShownDetails_ = true;
             vz::make<HeroInfoTip>(hero, *shown)->open();
         });
     } else if (touch.phase != vz::Touch::Moved || !touch.isTap()) {
         holding_.stop();
     }
-    return hasTold_;
+    return hasShownDetails_;
 }
 
 void LineView::onTouchRole(Role& role, const vz::Touch& touch)
 {
-    if (tellsWhenHeld(role.hero_entry, role, touch))
+    if (showsDetailsWhenHeld(role.hero_entry, role, touch))
         return;
     auto finger = field_->fromScreen(touch.at);
     if (touch.phase == vz::Touch::Began) {
@@ -262,7 +262,7 @@ void LineView::onTouchRole(Role& role, const vz::Touch& touch)
     hover(0);
     showDragged(role, false);
     if (touch.phase == vz::Touch::Ended && touch.isTap())
-        lineDownHero(role.hero_entry, {});
+        removeFromLineup(role.hero_entry, {});
     else
         dropRole(role, touch.at);
 }
@@ -270,7 +270,7 @@ void LineView::onTouchRole(Role& role, const vz::Touch& touch)
 void LineView::dropRole(Role& role, Vec2 finger)
 {
     if (isInBottom(finger)) {
-        lineDownHero(role.hero_entry, {.walks = false});
+        removeFromLineup(role.hero_entry, {.walks = false});
         return;
     }
     int own = model_->getHeroRightPos(role.hero_entry), target = slotAt(role.position);
@@ -282,30 +282,30 @@ void LineView::dropRole(Role& role, Vec2 finger)
 
 // --- touches on a card
 
-void LineView::onTouchHead(LineHeroIcon& icon, const vz::Touch& touch)
+void LineView::onTouchCard(LineHeroIcon& icon, const vz::Touch& touch)
 {
     auto hero = icon.hero();
-    if (tellsWhenHeld(hero.entry, icon, touch))
+    if (showsDetailsWhenHeld(hero.entry, icon, touch))
         return;
     if (touch.phase == vz::Touch::Began) {
         if (dragIcon_)
             dragIcon_->remove();
     } else if (touch.phase == vz::Touch::Moved) {
         if (touch.at.y >= FOOT)
-            dragHead(hero, touch.at);
+            dragCard(hero, touch.at);
         else if (dragIcon_)
             dragIcon_->remove();
     } else if (touch.phase == vz::Touch::Ended && touch.isTap()) {
         endDrag();
         onTouchHeadEnd(hero);
-        letGo();
+        endFigureDrag();
     } else {
-        dropHead(hero, touch.at);
+        dropCard(hero, touch.at);
     }
 }
 
 /// Above the list the dragged card turns into the hero's figure.
-void LineView::dragHead(const LineHero& hero, Vec2 finger)
+void LineView::dragCard(const LineHero& hero, Vec2 finger)
 {
     if (!dragIcon_)
         dragIcon_ = add({.z = 30}, createHeroIcon(hero, {}));
@@ -345,14 +345,14 @@ void LineView::endDrag()
 }
 
 /// Removes the dragged figure, unless the hero is in the line-up.
-void LineView::letGo()
+void LineView::endFigureDrag()
 {
     if (dragRole_ && !model_->getHeroRightPos(dragRole_->hero_entry))
         removeRole(dragRole_->hero_entry, false);
     dragRole_ = nullptr;
 }
 
-void LineView::dropHead(const LineHero& hero, Vec2 finger)
+void LineView::dropCard(const LineHero& hero, Vec2 finger)
 {
     endDrag();
     if (!isInBottom(finger)) {
@@ -360,7 +360,7 @@ void LineView::dropHead(const LineHero& hero, Vec2 finger)
     } else if (dragRole_) {
         removeRole(hero.entry, false);
         if (model_->getHeroRightPos(hero.entry)) // the hero is added again, last in the order
-            lineUpHero(hero, {.walks = false});
+            addToLineup(hero, {.walks = false});
     }
     dragRole_ = nullptr;
 }
@@ -380,16 +380,16 @@ void LineView::dropOnField(const LineHero& hero, Vec2 finger)
     if (!target || !canUpHero(hero, true, there))
         return removeRole(hero.entry, false);
     if (there)
-        lineDownHero(there, {});
-    lineUpHero(hero, {.place = target, .walks = false});
+        removeFromLineup(there, {});
+    addToLineup(hero, {.place = target, .walks = false});
 }
 
 void LineView::onTouchHeadEnd(const LineHero& hero)
 {
     if (model_->getHeroRightPos(hero.entry))
-        lineDownHero(hero.entry, {});
+        removeFromLineup(hero.entry, {});
     else if (canUpHero(hero, true))
-        lineUpHero(hero, {});
+        addToLineup(hero, {});
 }
 
 }

@@ -21,7 +21,7 @@ int nameOf(size_t index)
     return name == NOT_OFFERED ? name + 1 : name;
 }
 
-const vz::Shows<LangSetDialog> shows{LANG_SET_DIALOG};
+const vz::RegisterScreen<LangSetDialog> shows{LANG_SET_DIALOG};
 
 }
 

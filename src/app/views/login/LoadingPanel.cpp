@@ -40,7 +40,7 @@ void LoadingPanel::build()
     size = vz::Stage::get().size;
     tables_ = app.configs->getLuaNameList();
     std::ranges::reverse(tables_);
-    perTable_ = TABLES_PROGRESS / static_cast<double>(std::max<size_t>(tables_.size(), 1));
+    percentPerTable_ = TABLES_PROGRESS / static_cast<double>(std::max<size_t>(tables_.size(), 1));
 
     auto band = add<vz::NinePatch>({.at = {size.w / 2, BAND / 2}}, "ui/bottom", vz::Size{size.w, BAND});
     bar_ = kit::bar(*band, {.at = {size.w / 2, 52}}, kit::Bar::Experience, {size.w * .62f, 26});
@@ -79,7 +79,7 @@ void LoadingPanel::loadNext()
         app.scene->openPanel(TIPS_DIALOG, {.text = text(TEXT_BROKEN_TABLE, {name}), .closed = [] { app.restart(); }});
         return;
     }
-    notShown_ += perTable_;
-    if (notShown_ > SMALLEST_MOVE)
-        advance(std::exchange(notShown_, 0));
+    pendingPercent_ += percentPerTable_;
+    if (pendingPercent_ > SMALLEST_MOVE)
+        advance(std::exchange(pendingPercent_, 0));
 }

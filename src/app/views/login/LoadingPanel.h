@@ -21,8 +21,8 @@ private:
 
     std::function<void()> loaded_;
     std::vector<std::string> tables_; // still to be loaded, the next one last
-    double perTable_ = 0;
-    double notShown_ = 0;
+    double percentPerTable_ = 0;
+    double pendingPercent_ = 0;
     int percent_ = 0;
     vz::Timer loading_;
     vz::ProgressBar* bar_ = nullptr;

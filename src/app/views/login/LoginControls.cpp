@@ -19,7 +19,7 @@ void LoginControls::build()
     size = vz::Stage::get().size;
     showServerStrip();
     showEnterButton();
-    showHelpers();
+    addSideButtons();
 }
 
 void LoginControls::showServerStrip()
@@ -30,13 +30,13 @@ void LoginControls::showServerStrip()
     others_.push_back(strip_);
     auto& face = *strip_->face();
     float middle = face.size.h / 2;
-    ball_ = face.add<vz::Sprite>({.at = {30, middle}}, "image/loginScene/gray_pot");
+    statusLight_ = face.add<vz::Sprite>({.at = {30, middle}}, "image/loginScene/gray_pot");
     number_ = kit::label(face, {.at = {52, middle}, .anchor = {0, .5f}}, "",
                          style::LABEL.sized(22).colored(vz::Color(0xffe98a)));
     name_ = kit::label(face, {.at = {face.size.w / 2, middle}}, "", style::LABEL.sized(24));
     auto change = kit::label(face, {.at = {358, middle + 1}, .anchor = {1, .5f}}, text(TEXT_CHANGE_SERVER),
                              style::LABEL.sized(19).colored(vz::Color(0xa8d8ff)));
-    change->add<vz::Shade>({.at = {change->size.w / 2, 0}}, vz::Size{change->size.w, 1}, change->style().color);
+    change->add<vz::ColorRect>({.at = {change->size.w / 2, 0}}, vz::Size{change->size.w, 1}, change->style().color);
 }
 
 void LoginControls::showEnterButton()
@@ -57,7 +57,7 @@ void LoginControls::showEnterButton()
     button->onClick = actions_.enter;
 }
 
-void LoginControls::showHelpers()
+void LoginControls::addSideButtons()
 {
     const struct
     {
@@ -89,16 +89,16 @@ void LoginControls::showServer(const ServerInfo& server)
     number_->setText(text(WORD_SERVER_NUMBER, {server.number()}));
     bool isGreen = server.open_new || server.status == ServerInfo::New;
     bool isRed = server.status == ServerInfo::Normal || server.status == ServerInfo::Busy;
-    ball_->show(isGreen ? "image/loginScene/green_pot"
-                : isRed ? "image/loginScene/red_pot"
-                        : "image/loginScene/gray_pot");
+    statusLight_->show(isGreen ? "image/loginScene/green_pot"
+                       : isRed ? "image/loginScene/red_pot"
+                               : "image/loginScene/gray_pot");
 }
 
-void LoginControls::enableOthers(bool enabled)
+void LoginControls::enableOtherButtons(bool enabled)
 {
-    cooling_.stop();
+    coolDownTimer_.stop();
     for (auto button : others_)
         button->setEnabled(enabled);
     if (!enabled)
-        cooling_ = after(OTHERS_COOL_DOWN, [this] { enableOthers(true); });
+        coolDownTimer_ = after(OTHERS_COOL_DOWN, [this] { enableOtherButtons(true); });
 }

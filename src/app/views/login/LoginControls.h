@@ -15,18 +15,18 @@ public:
 
     void showServer(const ServerInfo& server);
     /// Disabled during a login; enabled again by themselves after a while.
-    void enableOthers(bool enabled);
+    void enableOtherButtons(bool enabled);
 
 private:
     void showServerStrip();
     void showEnterButton();
-    void showHelpers();
+    void addSideButtons();
 
     Actions actions_;
     vz::Button* strip_ = nullptr;
-    vz::Sprite* ball_ = nullptr;
+    vz::Sprite* statusLight_ = nullptr;
     vz::Label* number_ = nullptr;
     vz::Label* name_ = nullptr;
     std::vector<vz::Button*> others_;
-    vz::Timer cooling_;
+    vz::Timer coolDownTimer_;
 };

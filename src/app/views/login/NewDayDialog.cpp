@@ -28,6 +28,6 @@ public:
     }
 };
 
-const vz::Shows<NewDayDialog> shows{NEW_DAY_DIALOG};
+const vz::RegisterScreen<NewDayDialog> shows{NEW_DAY_DIALOG};
 
 }

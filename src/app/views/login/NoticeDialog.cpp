@@ -19,7 +19,7 @@ constexpr vz::Size BANNER{COLUMN.w, 170};
 constexpr float GAP = 10;
 constexpr const char* BANNERS = "noticeImg";
 
-const vz::Shows<NoticeDialog> shows{NOTICE_DIALOG};
+const vz::RegisterScreen<NoticeDialog> shows{NOTICE_DIALOG};
 
 }
 
@@ -49,7 +49,7 @@ void NoticeDialog::ask(const std::string& id, std::function<void(const vz::Json&
 {
     auto& sdk = *app.vantorsdk;
     auto form = id.empty() ? fmt::format("gameOpId={}&opId={}&lang={}", sdk.gameOpid, sdk.opid, app.prefLang)
-                           : fmt::format("id={}&lang={}", vz::formText(id), app.prefLang);
+                           : fmt::format("id={}&lang={}", vz::urlEncode(id), app.prefLang);
     app.waitLoading->show();
     isAsking_ = true;
     vz::Http::get().send(

@@ -7,7 +7,7 @@
 
 namespace {
 
-const vz::Shows<SelectServerDialog> shows{SELECT_SERVER_DIALOG};
+const vz::RegisterScreen<SelectServerDialog> shows{SELECT_SERVER_DIALOG};
 
 }
 

@@ -86,6 +86,6 @@ vz::Ptr<vz::Node> ServerListPanel::cell(const ServerInfo& server)
         ->shrinkTo(130, 12);
     auto state = stateOf(server);
     kit::label(face, {.at = {272, middle}, .anchor = {1, .5f}}, text(state),
-               style::PAPER.colored(state == TEXT_SMOOTH ? style::GAIN : style::SHORT));
+               style::PAPER.colored(state == TEXT_SMOOTH ? style::GAIN : style::NOT_ENOUGH));
     return button;
 }

@@ -5,7 +5,7 @@
 
 namespace {
 
-const vz::Shows<UpdateDialog> shows{UPDATE_DIALOG};
+const vz::RegisterScreen<UpdateDialog> shows{UPDATE_DIALOG};
 
 }
 
@@ -24,6 +24,6 @@ void UpdateDialog::build()
         kit::button(*this, {.at = {size.w / 2, 50}}, button_, kit::ButtonKind::Yellow, [this] { close(); });
     auto card =
         kit::card(*this, {.at = {size.w / 2, (size.h - top + foot) / 2}, .z = -1}, {size.w - 56, size.h - top - foot});
-    evenLines(*kit::label(*card, {.at = card->center()}, content_,
-                          style::PAPER.sized(26).wrapped(card->size.w - 40).aligned(vz::Align::Center)));
+    balanceLines(*kit::label(*card, {.at = card->center()}, content_,
+                             style::PAPER.sized(26).wrapped(card->size.w - 40).aligned(vz::Align::Center)));
 }

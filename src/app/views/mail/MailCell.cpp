@@ -10,7 +10,7 @@ namespace mail {
 namespace {
 
 constexpr int64_t TEXT_DAYS = 3102;
-constexpr int64_t HOUSE = 10; // template used when a mail has none
+constexpr int64_t DEFAULT_TEMPLATE = 10; // template used when a mail has none
 constexpr double DAY = 86400;
 
 }
@@ -25,8 +25,8 @@ void MailCell::build()
     ground_ = add<vz::NinePatch>({.at = center()}, "ui/row_list_blue", vz::Size{size.w - 4, HEIGHT - 6});
     showIcon();
     auto row = MailModelNew::getModelByEntry(mail.entry());
-    auto house = row ? row : MailModelNew::getModelByEntry(HOUSE);
-    int64_t entry = row ? mail.entry() : HOUSE;
+    auto house = row ? row : MailModelNew::getModelByEntry(DEFAULT_TEMPLATE);
+    int64_t entry = row ? mail.entry() : DEFAULT_TEMPLATE;
     auto words = MailModelNew::getShowText(mail);
     auto sender =
         kit::label(*this, {.at = {96, 62}, .anchor = {0, .5f}}, house ? "[" + text(house->sender()) + "]" : "",
@@ -42,7 +42,7 @@ void MailCell::build()
         static_cast<double>(words.days) - static_cast<double>(vz::Clock::get().serverTime() - mail.created()) / DAY;
     left = std::max(0., left);
     kit::label(*this, {.at = {size.w - 22, 30}, .anchor = {1, .5f}}, text(TEXT_DAYS, {static_cast<int64_t>(left)}),
-               style::LABEL.sized(16).colored(left > 0 ? vz::Color() : style::SHORT_DARK));
+               style::LABEL.sized(16).colored(left > 0 ? vz::Color() : style::NOT_ENOUGH_DARK));
     for (auto& child : children())
         if (auto line = dynamic_cast<vz::Label*>(child.get()))
             lines_.emplace_back(line, line->style());
@@ -56,7 +56,7 @@ void MailCell::showIcon()
     constexpr float SIDE = 70;
     vz::Vec2 at{50, HEIGHT / 2};
     if (mail.prizes().empty())
-        return kit::framed(*add<Node>({.at = at, .anchor = {.5f, .5f}}, vz::Size{SIDE, SIDE}), "ui/func_mail", 2);
+        return kit::framedIcon(*add<Node>({.at = at, .anchor = {.5f, .5f}}, vz::Size{SIDE, SIDE}), "ui/func_mail", 2);
     auto first = prizeOf(mail.prizes(0));
     add<Item>({.at = at}, Item::Data{.entry = first.refer(), .category = first.category()}, SIDE)->touchable = false;
 }

@@ -20,7 +20,7 @@
 #include "vz/RichText.h"
 #include "vz/Window.h"
 
-static const vz::Shows<mail::MailViewNew> shows{MAIL_VIEW};
+static const vz::RegisterScreen<mail::MailViewNew> shows{MAIL_VIEW};
 static const Door door{FUNCTION_EMAIL, MAIL_VIEW};
 
 namespace mail {
@@ -45,7 +45,7 @@ enum Text : int64_t {
 constexpr Size DETAIL{548, 558}, LIST{436, 558};
 constexpr float TABS = 136;
 constexpr float ENTER = .3f;
-constexpr int WITH_POP = 4; // the first cells, which appear one after the other
+constexpr int ANIMATED_CELLS = 4; // the first cells, which appear one after the other
 
 /// The text is mirrored back: the whole group is mirrored, as its panel is on the left.
 vz::Ptr<vz::Button> tabAtRight(const std::string& title)
@@ -60,12 +60,12 @@ vz::Ptr<vz::Button> tabAtRight(const std::string& title)
 void MailViewNew::build()
 {
     showBg("ui/bg_post");
-    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x141238, 110));
+    add<vz::ColorRect>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x141238, 110));
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
         .pageName = text(WORD_MAILBOX),
         .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_VITALITY_ENTRY, ITEM_ENERGY_ENTRY}}));
 
-    auto stage = addStage(*this);
+    auto stage = addDesignNode(*this);
     float left = (stage->size.w - DETAIL.w - LIST.w - TABS) / 2, y = (stage->size.h - PublicPanel::HEIGHT) / 2 - 2;
     detail_ = kit::panel(*stage, {.at = {left + DETAIL.w / 2, y}}, DETAIL);
     kit::field(*detail_, {.at = detail_->center()}, {DETAIL.w - 50, DETAIL.h - 50}, .8f);
@@ -76,7 +76,7 @@ void MailViewNew::build()
         {.at = {LIST.w - 14 + TABS, LIST.h - 40}, .z = -1}, vz::TabGroup<int>::Options{.column = true, .gap = 12},
         [](int tab, int) { return tabAtRight(text(tab == Unread ? TEXT_UNREAD : TEXT_READ)); });
     tabs_->scale.x = -1;
-    tabs_->onLook = kit::lookOfTab;
+    tabs_->onLook = kit::styleTab;
     auto panel = kit::panel(*side_, {.at = {LIST.w / 2, LIST.h / 2}}, LIST);
     list_ = panel->add<vz::ScrollView>({.at = panel->center(), .anchor = {.5f, .5f}}, Size{LIST.w - 44, LIST.h - 50});
     empty_ = stage->add<Node>({.at = {left + (DETAIL.w + LIST.w) / 2, y}, .anchor = {.5f, .5f}, .z = 2},
@@ -162,7 +162,7 @@ void MailViewNew::fill()
         auto cell = vz::make<MailCell>(mail, list_->size.w);
         cell->anchor = {.5f, .5f};
         cell->onClick = [this, cell = cell.get()] { show(cell); };
-        if (cells_.size() < WITH_POP && !hideEffect_) {
+        if (cells_.size() < ANIMATED_CELLS && !hideEffect_) {
             cell->scale = {1.1f, 1.1f};
             cell->run(vz::scaleTo(1, .12f, vz::Ease::SineIn));
         }
@@ -244,8 +244,8 @@ void MailViewNew::showPrizes(const msg::ClientMail& mail)
     constexpr float STEP = 92, SIDE = 80, Y = 158;
     if (mail.prizes().empty())
         return;
-    letter_->add<vz::Shade>({.at = {DETAIL.w / 2, Y + 56}, .anchor = {.5f, .5f}}, Size{DETAIL.w - 92, 2},
-                            vz::Color(0x7d93e8, 120));
+    letter_->add<vz::ColorRect>({.at = {DETAIL.w / 2, Y + 56}, .anchor = {.5f, .5f}}, Size{DETAIL.w - 92, 2},
+                                vz::Color(0x7d93e8, 120));
     Size area{DETAIL.w - 80, SIDE + 12};
     auto view = letter_->add<vz::ScrollView>({.at = {DETAIL.w / 2, Y}, .anchor = {.5f, .5f}}, area,
                                              vz::ScrollView::Way::Sideways);
@@ -280,7 +280,7 @@ void MailViewNew::showButtons(const msg::ClientMail& mail)
     if (hasLink)
         kit::button(
             *letter_, {.at = {middle + side, Y}}, text(TEXT_LINK), kit::ButtonKind::Blue,
-            [link = mail.link()] { vz::openAddress(link); }, 170);
+            [link = mail.link()] { vz::openUrl(link); }, 170);
 }
 
 void MailViewNew::askToClaimAll()
@@ -338,8 +338,8 @@ void MailViewNew::sweep(const google::protobuf::RepeatedField<int64_t>& ids)
             continue;
         }
         float wait = STEP * static_cast<float>(gone++);
-        auto flash = cell->add<vz::Shade>({.at = cell->center(), .anchor = {.5f, .5f}, .z = 9}, cell->size,
-                                          vz::Color(0xffffff, 200));
+        auto flash = cell->add<vz::ColorRect>({.at = cell->center(), .anchor = {.5f, .5f}, .z = 9}, cell->size,
+                                              vz::Color(0xffffff, 200));
         flash->opacity = 0;
         flash->run(vz::seq(vz::wait(wait), vz::call([flash] { flash->opacity = 1; }), vz::fadeOut(FLASH)));
         cell->run(vz::seq(vz::wait(wait + SLIDE), vz::moveBy({-cell->size.w - 30, 0}, SLIDE, vz::Ease::SineIn),

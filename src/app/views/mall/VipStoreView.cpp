@@ -63,18 +63,18 @@ private:
     std::map<const Page*, vz::Sprite*> dots_;
     vz::Node* column_ = nullptr;
     vz::Node* window_ = nullptr;
-    vz::Node* warp_ = nullptr;
+    vz::Node* pageArea_ = nullptr;
     vz::Node* bottomBg_ = nullptr;
 };
 
-static const vz::Shows<VipStoreView> shows{VIP_STORE_VIEW};
+static const vz::RegisterScreen<VipStoreView> shows{VIP_STORE_VIEW};
 static const Door door{FUNCTION_VIP_STORE, VIP_STORE_VIEW};
 static const Door weekly{FUNCTION_WEEKLY_GIFTS, VIP_STORE_VIEW, 2};
 
 void VipStoreView::build()
 {
     showBg("ui/bg_store");
-    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
+    add<vz::ColorRect>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
     auto title = functionName(FUNCTION_VIP_STORE);
     for (auto& page : PAGES)
         if (page.id == wanted_ && page.function && !app.role().isOpen(page.function))
@@ -86,7 +86,7 @@ void VipStoreView::build()
     header->showEnterAction();
     vz::Size window{size.w - COLUMN - 8, size.h - FOOT - 72};
     window_ = kit::panel(*this, {.at = {COLUMN, FOOT + 2}, .anchor = {0, 0}}, window);
-    warp_ = window_->add<vz::Node>({.at = {26, 24}, .anchor = {0, 0}}, vz::Size{window.w - 52, window.h - 48});
+    pageArea_ = window_->add<vz::Node>({.at = {26, 24}, .anchor = {0, 0}}, vz::Size{window.w - 52, window.h - 48});
     bottomBg_ = add<vz::Node>({.anchor = {0, 0}, .z = 2}, vz::Size{size.w, FOOT});
     showTabs();
 
@@ -113,7 +113,7 @@ void VipStoreView::showTabs()
             dots_[page] = kit::dot(*tab);
             return tab;
         });
-    tabs_->onLook = kit::lookOfTab;
+    tabs_->onLook = kit::styleTab;
     tabs_->onChange = [this](auto page) { indexChange(page->id); };
     auto wanted = std::ranges::find(open, wanted_, [](auto page) { return page->id; });
     tabs_->fill(open, wanted == open.end() ? 0 : static_cast<int>(wanted - open.begin()));
@@ -130,16 +130,16 @@ void VipStoreView::indexChange(int id)
     if (page == std::end(PAGES))
         return;
     page_ = page;
-    warp_->removeChildren();
+    pageArea_->removeChildren();
     switch (id) {
     case 1:
-        warp_->add<MallGoodsPanel>({}, warp_->size, model_);
+        pageArea_->add<MallGoodsPanel>({}, pageArea_->size, model_);
         break;
     case 4:
-        warp_->add<DragonStorePanel>({}, warp_->size, model_);
+        pageArea_->add<DragonStorePanel>({}, pageArea_->size, model_);
         break;
     default:
-        warp_->add<VipGiftPanel>({}, warp_->size, model_, id == 2 ? VipGiftPanel::Weekly : VipGiftPanel::Once);
+        pageArea_->add<VipGiftPanel>({}, pageArea_->size, model_, id == 2 ? VipGiftPanel::Weekly : VipGiftPanel::Once);
     }
     changeBottomInfo();
 }

@@ -6,7 +6,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/BuyDialog.h"
-#include "app/views/common/cardsIn.h"
+#include "app/views/common/cardGrid.h"
 #include "app/views/common/purchases.h"
 #include "app/views/store/StoreItem.h"
 
@@ -31,7 +31,7 @@ public:
     VipStoreBuyDialog(const table::MallGoodsInfo& goods, VipStoreModel& model)
         : QuantityDialog({goods.item_id(), goods.item_amount(), goods.category()}, {{ITEM_DIAMOND_ENTRY, 0}},
                          most(goods, model.bought(goods.entry()))),
-          goods_(goods), bought_(model.bought(goods.entry())), model_(model), mall_(model.life())
+          goods_(goods), bought_(model.bought(goods.entry())), model_(model), modelLife_(model.life())
     {}
 
 private:
@@ -50,20 +50,20 @@ private:
 
     int64_t cost() const { return getCostByAmount(goods_, bought_, quantity()); }
     double costOf(const Price&, int64_t) const override { return static_cast<double>(cost()); }
-    void changed() override { amounts.front()->setColor(cost() > diamonds() ? style::SHORT : style::COST); }
+    void changed() override { amounts.front()->setColor(cost() > diamonds() ? style::NOT_ENOUGH : style::COST); }
     void onOk() override
     {
-        if (mall_.expired())
+        if (modelLife_.expired())
             return; // the mall was closed meanwhile, for example by a fight
         if (cost() > diamonds())
-            return toast(text(WORD_NOT_ENOUGH, {thingOf(ITEM_DIAMOND_ENTRY).name}));
+            return toast(text(WORD_NOT_ENOUGH, {displayInfo(ITEM_DIAMOND_ENTRY).name}));
         model_.MallBuyGoodsReq(goods_.entry(), quantity());
     }
 
     const table::MallGoodsInfo& goods_;
     int64_t bought_;
     VipStoreModel& model_;
-    vz::Life mall_;
+    vz::Life modelLife_;
 };
 
 }
@@ -73,7 +73,7 @@ private:
 void MallGoodsPanel::build()
 {
     goods_ = add<vz::GridView<const table::MallGoodsInfo*>>(
-        {.anchor = {0, 0}}, cardsIn(size, store::StoreItem::SIZE, COLUMNS),
+        {.anchor = {0, 0}}, cardGrid(size, store::StoreItem::SIZE, COLUMNS),
         [this](const table::MallGoodsInfo* goods, int) { return goodsCell(*goods); });
     listen(app.events, MALL_QUERY_RES, &MallGoodsPanel::showGoods);
     listen(app.events, PLAYER_INFO_CHANGED, &MallGoodsPanel::showGoods); // a new VIP level may buy more
@@ -96,7 +96,7 @@ vz::Ptr<vz::Node> MallGoodsPanel::goodsCell(const table::MallGoodsInfo& goods)
     bool isSoldOut = limit > 0 && bought >= limit;
     auto cell = vz::make<vz::Node>(SIZE);
     kit::row(*cell, {.at = cell->center()}, SIZE, isSoldOut ? kit::Row::Done : kit::Row::Plain);
-    auto thing = thingOf(goods.item_id(), goods.category());
+    auto thing = displayInfo(goods.item_id(), goods.category());
     kit::label(*cell, {.at = {middle, 194}}, thing.name,
                style::PAPER.colored(style::qualityInk(static_cast<int>(thing.quality))))
         ->shrinkTo(SIZE.w - 16, 11);
@@ -122,7 +122,7 @@ vz::Ptr<vz::Node> MallGoodsPanel::goodsCell(const table::MallGoodsInfo& goods)
         constexpr vz::Color FORMER{0xc4d4ff};
         auto former = kit::label(face, {.at = {face.size.w * .79f, face.size.h / 2 + 1}},
                                  std::to_string(goods.original_cost()), style::BLUE_BUTTON.sized(12).colored(FORMER));
-        former->add<vz::Shade>({.at = former->center()}, vz::Size{former->size.w + 2, 1.5f}, FORMER);
+        former->add<vz::ColorRect>({.at = former->center()}, vz::Size{former->size.w + 2, 1.5f}, FORMER);
     }
     if (goods.vip_notice())
         kit::tag(*cell, {.at = {0, 168}, .anchor = {0, .5f}}, "VIP", "violet");
@@ -199,7 +199,7 @@ vz::Ptr<vz::Node> VipGiftPanel::giftRow(int64_t vip)
 void DragonStorePanel::build()
 {
     goods_ = add<vz::GridView<msg::StoreGoodsData>>(
-        {.anchor = {0, 0}}, cardsIn(size, store::StoreItem::SIZE, COLUMNS), [](const msg::StoreGoodsData& slot, int) {
+        {.anchor = {0, 0}}, cardGrid(size, store::StoreItem::SIZE, COLUMNS), [](const msg::StoreGoodsData& slot, int) {
             return vz::make<store::StoreItem>(*app.configUtils->getStoreGoodsInfo(slot.goods_entry()), slot);
         });
     listen(app.events, DRAGON_STORE_QUERY_RES, [this] {

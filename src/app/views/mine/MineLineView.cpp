@@ -38,7 +38,7 @@ protected:
         listen(app.events, LINE_SERVER_INIT, &MineLineView::showOtherTeam);
         // The point is occupied once the line-up has been saved.
         listen(app.events, LINE_CHANGE_RESULT_RES, [this](bool isSaved) {
-            if (!std::exchange(isGarrisoning_, false) || !isSaved || !line_.isFirst)
+            if (!std::exchange(isOccupying_, false) || !isSaved || !line_.isFirst)
                 return;
             mineLine_->requestLineup();
             pop();
@@ -53,7 +53,7 @@ protected:
         if (line_.isFirst)
             kit::button(
                 *this, {.at = {size.w - 110, 348}, .z = 7}, text(WORD_MINE_GARRISON), kit::ButtonKind::Yellow,
-                [this] { isGarrisoning_ = saveLineInfo(); }, 200);
+                [this] { isOccupying_ = saveLineInfo(); }, 200);
     }
 
     void createInfoPanel() override
@@ -130,7 +130,7 @@ private:
         kit::label(*field, {.at = {16, 27}, .anchor = {0, .5f}}, text(WORD_MINE_OUTPUT), style::LABEL.sized(18));
         float x = 92;
         for (auto& prize : MineModel::getMineAwardsPerMin(*point)) {
-            field->add<vz::Sprite>({.at = {x, 27}}, thingOf(prize).picture)->size = {40, 40};
+            field->add<vz::Sprite>({.at = {x, 27}}, displayInfo(prize).picture)->size = {40, 40};
             auto amount = kit::label(*field, {.at = {x + 24, 27}, .anchor = {0, .5f}}, std::to_string(prize.amount()),
                                      style::LABEL.sized(20));
             x += 66 + amount->size.w;
@@ -149,10 +149,10 @@ private:
 
     MineLine line_;
     std::shared_ptr<MineLineModel> mineLine_;
-    bool isGarrisoning_ = false; // the line-up is being saved, to occupy the point
+    bool isOccupying_ = false; // the line-up is being saved, to occupy the point
     Node* other_ = nullptr;
 };
 
-static const vz::Shows<MineLineView> shows{MINE_LINE_VIEW};
+static const vz::RegisterScreen<MineLineView> shows{MINE_LINE_VIEW};
 
 }

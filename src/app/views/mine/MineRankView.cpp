@@ -17,11 +17,12 @@ RankingModel::Tab weekOf(Week week, int64_t name)
     using Row = RankingModel::Row;
     return {.rank_type = week,
             .name = name,
-            .columns = RankingModel::playerAnd({&Row::guid_name, &Row::arg2, &Row::level}),
+            .columns = RankingModel::withPlayerColumns({&Row::guid_name, &Row::arg2, &Row::level}),
             .ownColumns = {&Row::rank, &Row::guid_name, &Row::arg2},
             .title = {WORD_RANK, WORD_PLAYER, WORD_ITS_GUILD, WORD_POINTS},
             .values = {&Row::guid_name, &Row::arg2},
-            .request = RankingModel::asks<msg::MiningLadderQueryRes>(&msg::MiningLadderQueryReq::set_ladder_kind, week),
+            .request = RankingModel::rankingRequest<msg::MiningLadderQueryRes>(
+                &msg::MiningLadderQueryReq::set_ladder_kind, week),
             .condition = text(WORD_PRIZES_ON_MONDAY)};
 }
 
@@ -43,10 +44,10 @@ public:
     MineRankView()
         : RankingDialog({.tabs = {weekOf(THIS, WORD_THIS_WEEK), weekOf(LAST, TEXT_LAST_WEEK)},
                          .prizes = {{TEXT_PRIZES, THIS, bands()}},
-                         .back = [](auto&) { return WayBack(MINE_VIEW); }})
+                         .back = [](auto&) { return ReturnTarget(MINE_VIEW); }})
     {}
 };
 
-static const vz::Shows<MineRankView> shows{MINE_RANK_VIEW};
+static const vz::RegisterScreen<MineRankView> shows{MINE_RANK_VIEW};
 
 }

@@ -63,7 +63,7 @@ int64_t now()
 }
 
 /// The first item that a point yields.
-msg::ClientPrizeEntry mainOf(const MineModel::MinePointData& point)
+msg::ClientPrizeEntry mainYieldOf(const MineModel::MinePointData& point)
 {
     auto prizes = prizesOf(Setting(MineModel::infoOf(point).itemid()));
     return prizes.empty() ? msg::ClientPrizeEntry() : prizes.front();
@@ -73,7 +73,7 @@ msg::ClientPrizeEntry mainOf(const MineModel::MinePointData& point)
 const char* oreOf(const MineModel::MinePointData& point)
 {
     enum { MOON = 211001, SUN = 211002, PEARL = 39 };
-    switch (mainOf(point).refer()) {
+    switch (mainYieldOf(point).refer()) {
     case MOON:
         return "moon";
     case SUN:
@@ -86,7 +86,7 @@ const char* oreOf(const MineModel::MinePointData& point)
 }
 
 /// The figure at a point: the highest guard's, or the player's own. 0 for other players' points.
-int64_t whoStandsAt(const MineModel::MinePointData& point)
+int64_t figureAt(const MineModel::MinePointData& point)
 {
     int64_t hero = 0;
     if (point.status() == MineModel::OCCUPIED) {
@@ -177,7 +177,7 @@ void PointButton::show(const MineModel::MinePointData& point, float zoom)
     mouth->anchor = {foot.x / std::max(1.f, drawn.w), 1 - foot.y / std::max(1.f, drawn.h)};
     mouth->scale = {zoom, zoom};
     mouth->z = MOUTH;
-    if (int64_t who = whoStandsAt(point)) {
+    if (int64_t who = figureAt(point)) {
         auto guard =
             add<Role>({.at = Vec2{isDeep ? 74.f : 66.f, -12} * zoom, .anchor = {.5f, 0}, .z = 1}, who, 1.05f * zoom);
         guard->faceAt(-10000);
@@ -218,9 +218,9 @@ void PointButton::showPlate(const MineModel::MinePointData& point, vz::Color col
 
 void PointButton::showYield(const MineModel::MinePointData& point)
 {
-    auto main = mainOf(point);
+    auto main = mainYieldOf(point);
     auto rising = add<Node>({.at = {30, 90}, .anchor = {0, 0}, .z = 6}, Size{80, 34});
-    rising->add<vz::Sprite>({.at = {17, 17}}, thingOf(main).picture)->size = {34, 34};
+    rising->add<vz::Sprite>({.at = {17, 17}}, displayInfo(main).picture)->size = {34, 34};
     kit::label(*rising, {.at = {40, 17}, .anchor = {0, .5f}}, fmt::format("+{}", MineModel::getAwardNum(main.amount())),
                style::LABEL.sized(21).colored(vz::Color(0xfff27a)));
     rising->run(
@@ -252,7 +252,7 @@ private:
     void showPoints();
     void showMyMines();
     void updatePanelData();
-    void comeNearer(PointButton* point);
+    void zoomIn(PointButton* point);
     PointButton* buttonOf(int64_t mine) const;
     void onMineClick(int64_t mine);
     void search();
@@ -271,14 +271,14 @@ private:
     vz::Label *searchTime_ = nullptr, *roomId_ = nullptr; // `roomId_` is only for developers
     vz::Button* searchButton_ = nullptr;
     vz::Ref<vz::Node> panel_;
-    int64_t nearMine_ = 0;    // the point that the panel shows
+    int64_t chosenMine_ = 0;  // the point that the panel shows
     vz::Ref<MaskLayer> dark_; // during a search for another mine
     vz::Timer waiting_;
     bool isReady_ = false, isCovered_ = false, isClosed_ = false, isFolded_ = false;
     int64_t refreshEnergySec_ = vz::Random::get().between(3, 10);
 };
 
-static const vz::Shows<MineView> shows{MINE_VIEW};
+static const vz::RegisterScreen<MineView> shows{MINE_VIEW};
 static const Door door{FUNCTION_MINE_NORMAL, [] { app.scene->pushView(PVP_SELECT_VIEW, 2); }};
 static const Door shop{FUNCTION_DRAGON_CRYSTAL_SHOP, STORE_VIEW, STORE_DRAGON_SPIRIT_ENTRY};
 
@@ -387,7 +387,7 @@ void MineView::showRoom(bool isSwitch)
     for (auto point : points_)
         point->remove();
     points_.clear();
-    float wider = size.w / DRAWN.w;
+    float wider = size.w / DESIGN_SIZE.w;
     for (auto& point : model_->roomData().minerals()) {
         auto at = MineModel::getMinePos(room->kind(), points_.size());
         auto button = map_->add<PointButton>(
@@ -398,7 +398,7 @@ void MineView::showRoom(bool isSwitch)
     }
     search_->visible = true;
     if (panel_) // after a reconnection, with a panel open
-        comeNearer(buttonOf(nearMine_));
+        zoomIn(buttonOf(chosenMine_));
     if (vz::Storage::get().getItem("GM") == "1")
         roomId_->setText(text(TEXT_ROOM) + std::to_string(model_->roomData().room_id()));
     updatePanelData();
@@ -467,12 +467,12 @@ void MineView::showMyMines()
     };
     float y = room.h - TITLE;
     for (auto point : held) {
-        auto main = mainOf(*point);
+        auto main = mainYieldOf(*point);
         kit::label(*myMines_, {.at = {32, y - 20}, .anchor = {0, .5f}, .z = 1}, text(MineModel::infoOf(*point).name()),
                    style::LABEL.sized(19).colored(OWN));
         kit::label(*myMines_, {.at = {32, y - 54}, .anchor = {0, .5f}, .z = 1}, text(WORD_MINE_OUTPUT),
                    style::LABEL.sized(16).colored(PALE));
-        myMines_->add<vz::Sprite>({.at = {86, y - 54}, .z = 1}, thingOf(main).picture)->size = {32, 32};
+        myMines_->add<vz::Sprite>({.at = {86, y - 54}, .z = 1}, displayInfo(main).picture)->size = {32, 32};
         kit::label(*myMines_, {.at = {106, y - 54}, .anchor = {0, .5f}, .z = 1},
                    fmt::format("{}{}", MineModel::getAwardNum(main.amount()), text(WORD_MINE_A_MINUTE)),
                    style::LABEL.sized(17).colored(WAITS));
@@ -488,7 +488,7 @@ void MineView::rollCart()
 {
     constexpr float TIME = 7, PAUSE = 5, ZOOM = .6f;
     auto cart = map_->add<vz::Sprite>({.at = {-100, 0}, .anchor = {.5f, .06f}, .z = 66, .scale = ZOOM}, "ui/mine_cart");
-    auto roll = [wider = size.w / DRAWN.w](Node& cart, float part) {
+    auto roll = [wider = size.w / DESIGN_SIZE.w](Node& cart, float part) {
         constexpr Vec2 BENDS[] = {{-60, 249}, {231, 278}, {497, 255}, {763, 232}, {1196, 262}};
         auto from = part < .5f ? BENDS : BENDS + 2;
         float gone = part < .5f ? 2 * part : 2 * part - 1, left = 1 - gone;
@@ -501,7 +501,7 @@ void MineView::rollCart()
 // --- a point
 
 /// Zooms in on a point; null zooms out again.
-void MineView::comeNearer(PointButton* point)
+void MineView::zoomIn(PointButton* point)
 {
     constexpr float TIME = .3f, ZOOM = 2.1f, WINDOW = 346;
     float zoom = point ? ZOOM : 1;
@@ -546,11 +546,11 @@ void MineView::onMineClick(int64_t mine)
         panel = vz::make<MinePointMyPanel>(model_, mine, true);
     panel->onClosed = [this] {
         panel_ = {};
-        comeNearer(nullptr);
+        zoomIn(nullptr);
     };
     panel_ = add({.anchor = {0, 0}, .z = 50}, panel);
-    nearMine_ = mine;
-    comeNearer(button);
+    chosenMine_ = mine;
+    zoomIn(button);
 }
 
 // --- another room

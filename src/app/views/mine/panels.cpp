@@ -11,7 +11,7 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/countDown.h"
-#include "app/views/common/paidButton.h"
+#include "app/views/common/priceButton.h"
 #include "app/views/common/purchases.h"
 #include "app/views/common/stage.h"
 #include "table/contests.pb.h"
@@ -80,7 +80,7 @@ void MinePointPanel::build()
             close();
     };
     team_ = add<Node>({.anchor = {0, 0}}, size);
-    Size window{WINDOW.w, WINDOW.h - spared()};
+    Size window{WINDOW.w, WINDOW.h - heightSaved()};
     Vec2 home{size.w - 177, size.h - 94 - window.h / 2};
     window_ = add<Node>({.at = home + Vec2{window.w + 40, 0}, .anchor = {.5f, .5f}, .z = 2}, window);
     kit::panel(*window_, {.at = window_->center()}, window);
@@ -89,7 +89,7 @@ void MinePointPanel::build()
                                           vz::Button::Options{.picture = "ui/close", .sound = "CLOSE"});
     cross->onClick = [this] { close(); };
     onBackKey(*cross, [this] { close(); });
-    content = window_->add<Node>({.at = {0, -spared()}, .anchor = {0, 0}, .z = 1}, WINDOW);
+    content = window_->add<Node>({.at = {0, -heightSaved()}, .anchor = {0, 0}, .z = 1}, WINDOW);
     window_->run(vz::moveTo(home, SLIDE, vz::Ease::SineOut));
     listen(model_->events, MineModel::UPDATE_MINE_POINTS_DATA, &MinePointPanel::refresh);
     listen(model_->events, MineModel::QUERY_MINE_DETAIL_DATA_SUCCESS, [this](const msg::MineralDetail& detail) {
@@ -162,7 +162,7 @@ void MinePointPanel::showFacts(const std::vector<std::pair<int64_t, std::string>
 void MinePointPanel::showEnergy(float y)
 {
     int64_t needed = MineModel::infoOf(point()).need_energy();
-    kit::price(*content, {.at = {WINDOW.w / 2, y}}, thingOf(MINE_ENERGY_ITEM_ENTRY).picture, std::to_string(needed),
+    kit::price(*content, {.at = {WINDOW.w / 2, y}}, displayInfo(MINE_ENERGY_ITEM_ENTRY).picture, std::to_string(needed),
                style::LABEL.sized(21), needed <= model_->getEnergy());
 }
 
@@ -192,7 +192,7 @@ void MinePointPanel::showTeam(const std::vector<int64_t>& heroes)
                             {{-304, 194}, .56f}, {{300, 188}, .6f},   {{-90, 200}, .5f}};
     constexpr float LARGE = 1.55f; // since the map is zoomed in
     team_->removeChildren();
-    float middle = (size.w - WINDOW.w) / 2, closer = fitting(size.w), delay = 0;
+    float middle = (size.w - WINDOW.w) / 2, closer = designScale(size.w), delay = 0;
     for (size_t i = std::min(heroes.size(), std::size(PLACES)); i-- > 0;) {
         auto& place = PLACES[i];
         auto who = team_->add<Role>(
@@ -233,7 +233,7 @@ void MinePointPanel::attack(bool isForce)
     model_->requestAttackMinePoint(point_, isForce);
 }
 
-void MinePointPanel::openLine(bool isFirst)
+void MinePointPanel::openLineup(bool isFirst)
 {
     int64_t lineup = model_->getMineLineType(point_);
     if (!lineup)
@@ -291,7 +291,7 @@ void MinePointEnemyPanel::show()
     if (isProtected()) {
         auto cost = model_->getRoomForceAttrCost();
         int64_t price = cost.empty() ? 0 : cost.front().amount();
-        paidButton(
+        priceButton(
             *content, {.at = {WINDOW.w / 2, 150}}, text(TEXT_FORCE), {price, price <= app.role().getDiamond()},
             kit::ButtonKind::Blue, [this] { attack(true); }, 246);
     }
@@ -322,15 +322,15 @@ void MinePointMyPanel::show()
         showFacts({{TEXT_TEAMS, fmt::format("{} / 2", model_->getMyMines().size())}}, 332);
         showProtection(270);
         kit::button(
-            *content, {.at = {WINDOW.w / 2, 66 + spared()}}, text(WORD_MINE_GARRISON), kit::ButtonKind::Yellow,
-            [this] { openLine(true); }, 246);
+            *content, {.at = {WINDOW.w / 2, 66 + heightSaved()}}, text(WORD_MINE_GARRISON), kit::ButtonKind::Yellow,
+            [this] { openLineup(true); }, 246);
         return;
     }
     caption(TEXT_OUTPUT, 340);
     showThings(output_, 290);
     kit::button(
         *content, {.at = {WINDOW.w / 2, 150}}, text(TEXT_CHANGE_TEAM), kit::ButtonKind::Blue,
-        [this] { openLine(false); }, 246);
+        [this] { openLineup(false); }, 246);
     kit::button(
         *content, {.at = {WINDOW.w / 2, 66}}, text(TEXT_COLLECT), kit::ButtonKind::Yellow,
         [this] { model_->requestAbandonMinePoint(point().mineral_id()); }, 246);

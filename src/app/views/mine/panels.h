@@ -21,7 +21,7 @@ protected:
     virtual void show() = 0;
     virtual void updateUI(const msg::MineralDetail&) {}
     /// How much shorter the window is, for panels with less content.
-    virtual float spared() const { return 0; }
+    virtual float heightSaved() const { return 0; }
 
     const MineModel::MinePointData& point() const;
     void caption(int64_t words, float y);
@@ -36,7 +36,7 @@ protected:
     bool isProtected() const;
     /// `isForce`: breaks the protection for diamonds. The price is on the button.
     void attack(bool isForce);
-    void openLine(bool isFirst);
+    void openLineup(bool isFirst);
 
     Model model_;
     Node* content = nullptr;
@@ -76,7 +76,7 @@ public:
 private:
     void show() override;
     void updateUI(const msg::MineralDetail& detail) override;
-    float spared() const override { return isFirst_ ? 132 : 0; }
+    float heightSaved() const override { return isFirst_ ? 132 : 0; }
 
     bool isFirst_;
     Prizes output_;

@@ -11,7 +11,7 @@
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/rules/bonusHours.h"
-#include "app/rules/exploration.h"
+#include "app/rules/explore.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/modes/hubs.h"
 #include "table/functions.pb.h"
@@ -19,7 +19,7 @@
 #include "vz/Clock.h"
 #include "vz/ranges.h"
 
-static const vz::Shows<modes::ArenaSelectViewNew> shows{ARENA_SELECT_VIEW};
+static const vz::RegisterScreen<modes::ArenaSelectViewNew> shows{ARENA_SELECT_VIEW};
 static const Door door{FUNCTION_TRAIN, ARENA_SELECT_VIEW};
 
 namespace modes {
@@ -134,10 +134,10 @@ void ArenaSelectViewNew::onFocus()
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_TRIAL);
     vz::Audio::get().play("Mode_Sign");
     for (size_t i = 0; i < cards_.size(); i++)
-        comeIn(i);
+        playEntrance(i);
 }
 
-void ArenaSelectViewNew::comeIn(size_t place)
+void ArenaSelectViewNew::playEntrance(size_t place)
 {
     constexpr float AWAY = 720;
     constexpr int COMING = 1;

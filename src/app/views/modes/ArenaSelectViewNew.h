@@ -17,7 +17,7 @@ public:
 private:
     void showCards();
     void scrollToGuide();
-    void comeIn(size_t place);
+    void playEntrance(size_t place);
     float xOf(size_t place) const;
     void enter(const Mode& mode);
 

@@ -18,7 +18,7 @@
 #include "table/functions.pb.h"
 #include "vz/Clock.h"
 
-static const vz::Shows<modes::ChallengeSelectView> shows{CHALLENGE_SELECT_VIEW};
+static const vz::RegisterScreen<modes::ChallengeSelectView> shows{CHALLENGE_SELECT_VIEW};
 static const Door door{FUNCTION_INTER_SERVICE, CHALLENGE_SELECT_VIEW};
 
 namespace modes {
@@ -28,7 +28,7 @@ namespace {
 enum Text : int64_t { TEXT_BONUS = 2638, TEXT_LADDER_OPEN = 48005, TEXT_LADDER_RESTS = 48006 };
 
 /// The text for the hours in which there are more rewards.
-std::function<std::string()> bonusIn(const char* hours)
+std::function<std::string()> bonusTextDuring(const char* hours)
 {
     return [hours] { return isBonusNow(hours, vz::Clock::get().serverTime()) ? text(TEXT_BONUS) : ""; };
 }
@@ -58,9 +58,9 @@ void ChallengeSelectView::build()
     const std::vector<Mode> cards{
         {.function = FUNCTION_TEAM,
          .scene = "bg_team",
-         .bonus = bonusIn(TEAM_BONUS_HOURS),
+         .bonus = bonusTextDuring(TEAM_BONUS_HOURS),
          .figures = {{2091, {-56, 232}, .74f}, {1031, {66, 192}, .86f}, {3011, {-14, 140}, 1.05f}}},
-        {FUNCTION_TRANSPORT, "mode_escort", {}, bonusIn(ESCORT_BONUS_HOURS)},
+        {FUNCTION_TRANSPORT, "mode_escort", {}, bonusTextDuring(ESCORT_BONUS_HOURS)},
         {.function = FUNCTION_LADDER_PVP, .scene = "bg_ladder", .bonus = ladderState, .figures = {{3011, {0, 138}, 1}}},
         {.function = FUNCTION_BATTLEFIELD,
          .scene = "bg_battlefield",

@@ -17,7 +17,7 @@ enum Text : int64_t { TEXT_NOT_YET = 1262, TEXT_STAGE = 2649, TEXT_SERVER_DAY = 
 
 }
 
-std::string missingFor(const table::Function& function)
+std::string unlockConditions(const table::Function& function)
 {
     if (auto stage = app.levelModel->stage(function.stage()))
         return text(TEXT_STAGE, {stage->title()});

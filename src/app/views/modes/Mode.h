@@ -13,7 +13,7 @@ class Function;
 namespace modes {
 
 /// A figure on a card.
-struct Somebody
+struct CardFigure
 {
     int64_t image;
     vz::Vec2 feet;
@@ -30,10 +30,10 @@ struct Mode
     std::function<std::string()> bonus = {};    // a text while there are more rewards than usual; empty otherwise
     std::function<std::string()> activity = {}; // a text while the operators give more of something; empty otherwise
     // From back to front; positions from the middle of the card's lower edge
-    std::vector<Somebody> figures = {};
+    std::vector<CardFigure> figures = {};
 };
 
 /// The condition for a function that the player doesn't fulfil yet, in a few words.
-std::string missingFor(const table::Function& function);
+std::string unlockConditions(const table::Function& function);
 
 }

@@ -85,7 +85,7 @@ void ModeCard::showLock()
     lock_ = card.add<vz::Effect>({.at = card.center() + vz::Vec2{0, 16}, .z = 1}, "effects/arenaSelectLock/skeleton");
     lock_->play("effect", true);
     if (auto function = app.configUtils->getFunctionByEntry(mode_.function))
-        kit::label(card, {.at = {size.w / 2, size.h - 32}, .z = 2}, missingFor(*function),
+        kit::label(card, {.at = {size.w / 2, size.h - 32}, .z = 2}, unlockConditions(*function),
                    style::LABEL.colored(colors::LABEL_TEXT_RED))
             ->shrinkTo(size.w - 40, 12);
 }
@@ -111,7 +111,7 @@ void ModeCard::showTournament()
         if (!app.roleModel->isOpen(mode_.function))
             return;
         int64_t now = vz::Clock::get().serverTime();
-        int64_t left = tournament::dayFrom(app.roleModel->get_server_open_time(), now) - now;
+        int64_t left = tournament::nextTournamentDay(app.roleModel->get_server_open_time(), now) - now;
         int64_t hours = left % vz::DAY / vz::HOUR, minutes = left % vz::HOUR / vz::MINUTE, seconds = left % vz::MINUTE;
         label->setText(left < 0         ? ""
                        : left < vz::DAY ? vz::format(text(TEXT_OPENS_TODAY), hours, minutes, seconds)

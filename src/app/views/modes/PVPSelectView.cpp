@@ -72,7 +72,7 @@ struct Contest
     int64_t function;
     int picture;
     std::vector<int64_t> guides;
-    std::vector<Somebody> figures; // from back to front
+    std::vector<CardFigure> figures; // from back to front
     void (*enter)();
     bool (*isOpen)(const vz::Date&);
     std::string (*note)();
@@ -136,7 +136,7 @@ private:
         Node* state = nullptr;
         Node* dot = nullptr;
     };
-    void hang(const Contest& contest, int place);
+    void addSign(const Contest& contest, int place);
     void showState(Sign& sign);
     void showArrow(int place);
     void goBack();
@@ -147,20 +147,20 @@ private:
     std::vector<Sign> signs_;
 };
 
-static const vz::Shows<PVPSelectView> shows{PVP_SELECT_VIEW};
+static const vz::RegisterScreen<PVPSelectView> shows{PVP_SELECT_VIEW};
 static const Door door{FUNCTION_PVP_SELECT, PVP_SELECT_VIEW};
 
 void PVPSelectView::build()
 {
     showBg("ui/bg_pvp");
-    add<Role>({.at = {size.w - 80, 28}, .anchor = {.5f, 0}}, DRUMMER, 1.55f * fitting(size.w))->faceAt(-10000);
+    add<Role>({.at = {size.w - 80, 28}, .anchor = {.5f, 0}}, DRUMMER, 1.55f * designScale(size.w))->faceAt(-10000);
     header_ = attach(
         vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [this] { goBack(); }}));
     header_->showEnterAction();
-    row_ = addStage(*this);
+    row_ = addDesignNode(*this);
     row_->z = 1;
     for (auto& contest : contests())
-        hang(contest, static_cast<int>(signs_.size()));
+        addSign(contest, static_cast<int>(signs_.size()));
     onFocus();
     if (arrow_ > 0 && arrow_ <= static_cast<int>(signs_.size()))
         showArrow(arrow_);
@@ -172,7 +172,7 @@ void PVPSelectView::onFocus()
         showState(sign);
 }
 
-void PVPSelectView::hang(const Contest& contest, int place)
+void PVPSelectView::addSign(const Contest& contest, int place)
 {
     constexpr float ABOVE = 800;
     auto function = app.configUtils->getFunctionByEntry(contest.function);
@@ -185,7 +185,7 @@ void PVPSelectView::hang(const Contest& contest, int place)
     };
     auto& face = *card->face();
     for (float x : {60.f, 210.f})
-        face.add<vz::Shade>({.at = {x, CARD.h}, .anchor = {.5f, 0}, .z = -1}, Size{7, ABOVE}, vz::Color(0x3a1a20));
+        face.add<vz::ColorRect>({.at = {x, CARD.h}, .anchor = {.5f, 0}, .z = -1}, Size{7, ABOVE}, vz::Color(0x3a1a20));
     auto scene = face.add<Node>({.at = face.center(), .anchor = {.5f, .5f}}, CARD);
     scene->clips = true;
     scene->add<vz::Sprite>({.at = scene->center()}, fmt::format("ui/pvp_card_{}", contest.picture));

@@ -9,7 +9,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/older/TempleModel.h"
-#include "app/rules/MoreTimes.h"
+#include "app/rules/DailyPurchase.h"
 #include "app/rules/temple.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/BoxRewardsDialog.h"
@@ -79,8 +79,9 @@ void askForSweep(const std::shared_ptr<TempleModel>& model)
     int64_t floor = model->getData().floor(), cost = model->getCostByTime();
     auto lines = vz::make<vz::Node>(Size{440, 120});
     float y = 86;
-    for (auto& words : {floor > 1 ? text(TEXT_TO_FLOOR, {floor}) : text(TEXT_FIRST_FLOOR),
-                        cost > 0 ? text(TEXT_COST, {thingOf(ITEM_DIAMOND_ENTRY).picture, cost}) : text(TEXT_FREE)}) {
+    for (auto& words :
+         {floor > 1 ? text(TEXT_TO_FLOOR, {floor}) : text(TEXT_FIRST_FLOOR),
+          cost > 0 ? text(TEXT_COST, {displayInfo(ITEM_DIAMOND_ENTRY).picture, cost}) : text(TEXT_FREE)}) {
         lines->add<vz::RichText>({.at = {220, y}}, 440.f, style::PAPER.sized(20).aligned(vz::Align::Center))
             ->setText(words);
         y -= 40;
@@ -160,7 +161,7 @@ private:
     vz::Button* sweep_ = nullptr;
 };
 
-static const vz::Shows<BuddhaTempleView> shows{BUDDHA_TEMPLE_VIEW};
+static const vz::RegisterScreen<BuddhaTempleView> shows{BUDDHA_TEMPLE_VIEW};
 static const OlderScreen older{"試煉殿", &TempleModel::enter};
 
 void BuddhaTempleView::build()
@@ -181,7 +182,7 @@ void BuddhaTempleView::build()
     listen(events, TempleModel::UPDATE_AFTER_GET_TEMPLE_BOSS_BOX, [](auto& prizes) { RewardsPanel::show(prizes); });
     listen(events, TempleModel::OPEN_BUDHHATEMPLE_RECORD_PANEL,
            [](auto& records) { vz::make<RecordPanel>(records)->open(); });
-    if (auto hasWon = model_->takeEnding())
+    if (auto hasWon = model_->takeFightResult())
         cameBack(*hasWon);
 }
 
@@ -193,7 +194,7 @@ void BuddhaTempleView::left()
 
 void BuddhaTempleView::showFoot()
 {
-    auto foot = footRow(
+    auto foot = addFootRow(
         *add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, 78}));
     float right = foot->size.w;
     shortcut(*foot, 48, "ui/func_rules", text(WORD_RULES), showRules);
@@ -291,8 +292,8 @@ void BuddhaTempleView::showHeight()
     auto yOf = [&](int64_t level) {
         return FOOT + HEIGHT * static_cast<float>(level - from) / static_cast<float>(SHOWN);
     };
-    height_->add<vz::Shade>({.at = {34, FOOT}, .anchor = {0, 0}}, Size{14, HEIGHT}, vz::Color(0x12143c));
-    height_->add<vz::Shade>({.at = {34, FOOT}, .anchor = {0, 0}}, Size{14, yOf(floor) - FOOT}, vz::Color(0xf09a26));
+    height_->add<vz::ColorRect>({.at = {34, FOOT}, .anchor = {0, 0}}, Size{14, HEIGHT}, vz::Color(0x12143c));
+    height_->add<vz::ColorRect>({.at = {34, FOOT}, .anchor = {0, 0}}, Size{14, yOf(floor) - FOOT}, vz::Color(0xf09a26));
     kit::label(*height_, {.at = {41, 22}}, vz::format(text(WORD_FLOOR), floor), style::LABEL.sized(16).colored(GOLD));
     for (int64_t level = from + 1; level <= std::min(from + SHOWN, top()); level++) {
         if (!hasBox(level))

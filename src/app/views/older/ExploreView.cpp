@@ -29,19 +29,12 @@ namespace explore {
 namespace {
 
 enum More : int64_t {
-    TEXT_OK = 14,
-    TEXT_FIGHT = 1021,
-    TEXT_RULES = 2047,
-    TEXT_LAND = 3133,
     TEXT_POINTS = 3134,
     TEXT_DAMAGE = 3135,
     TEXT_SET_OUT = 3136,
     TEXT_GO = 3137,
     TEXT_QUIET = 3138,
-    TEXT_ALL_RULES = 3146,
     TEXT_PURSE = 3149, // and two more
-    TEXT_EXPLORE = 3152,
-    TEXT_RANKING = 4098,
     TEXT_POINT_PRIZES = 48485,
     TEXT_DAMAGE_PRIZES = 48486,
 };
@@ -58,7 +51,7 @@ void showRules()
         return rankings::RulesWithPrizes::Part{text(title),
                                                rankings::PrizeTab::bandsOf(app.configUtils->getVariable(prizes))};
     };
-    vz::make<rankings::RulesWithPrizes>(text(TEXT_RULES), text(TEXT_ALL_RULES),
+    vz::make<rankings::RulesWithPrizes>(text(WORD_RULES), text(WORD_EXPLORE_RULES),
                                         std::vector{part(TEXT_POINT_PRIZES, "EXPLORE_PLAYER_RANK_PRIZE"),
                                                     part(TEXT_DAMAGE_PRIZES, "EXPLORE_DAMAGE_RANK_PRIZE")})
         ->open();
@@ -82,8 +75,8 @@ private:
     void fill();
 
     void explore();
-    void found(const msg::ExploreBossRes& find);
-    void openFind(const Prizes& prizes);
+    void onFound(const msg::ExploreBossRes& find);
+    void showFoundPrizes(const Prizes& prizes);
     void showBoss(const Boss& boss, bool isNew);
     void cameBack();
 
@@ -92,12 +85,12 @@ private:
     vz::Sprite* land_ = nullptr;
     vz::Node *home_ = nullptr, *trail_ = nullptr; // one of them is visible
     vz::GridView<Boss>* bosses_ = nullptr;
-    vz::Label *quiet_ = nullptr, *totals_ = nullptr;
+    vz::Label *noBossesLabel_ = nullptr, *totals_ = nullptr;
     vz::Sprite* prizeDot_ = nullptr;
     BossStage* stage_ = nullptr;
 };
 
-static const vz::Shows<ExploreView> shows{OLDER_EXPLORE_VIEW};
+static const vz::RegisterScreen<ExploreView> shows{OLDER_EXPLORE_VIEW};
 static const OlderScreen older{"秘境", [] { app.scene->pushView(OLDER_EXPLORE_VIEW); }};
 
 void ExploreView::build()
@@ -113,7 +106,7 @@ void ExploreView::build()
 
     auto& events = model_->events;
     listen(events, ExploreModel::ENTER_EXPLORE_SUCCESS, &ExploreView::cameBack);
-    listen(events, ExploreModel::EXPLORE_RESULT, &ExploreView::found);
+    listen(events, ExploreModel::EXPLORE_RESULT, &ExploreView::onFound);
     listen(events, ExploreModel::EXPLORE_SHARE_NTF, &ExploreView::fill);
     listen(events, ExploreModel::EXPLORE_AWARD_LIST_RES, [this] { prizeDot_->visible = model_->canClaim(); });
     listen(events, ExploreModel::EXPLORE_AWARD_GET_RES, [this](const Prizes& prizes) {
@@ -128,10 +121,9 @@ void ExploreView::build()
 
 void ExploreView::showHeader()
 {
-    auto header =
-        add({.z = 5},
-            vz::make<PublicPanel>(PublicPanel::Options{
-                .pageName = text(TEXT_LAND), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_EXPLORE_ACTION}}));
+    auto header = add({.z = 5}, vz::make<PublicPanel>(PublicPanel::Options{
+                                    .pageName = text(WORD_EXPLORE_REALM),
+                                    .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_EXPLORE_ACTION}}));
     header->getResWidgetByIndex(2)->onAdd = buySteps;
     header->backPreCall = [this] {
         bool isHome = home_->visible;
@@ -146,10 +138,10 @@ void ExploreView::showFoot()
     auto foot =
         home_->add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1}, "ui/bottom", Size{size.w, 84});
     totals_ = kit::label(*foot, {.at = {24, 42}, .anchor = {0, .5f}}, "", style::LABEL.colored(GOLD));
-    foot->add<GoodHour>({.at = {260, 8}, .anchor = {0, 0}}, EXPLORE_HALF_TIME);
-    foot->add<GoodHour>({.at = {470, 8}, .anchor = {0, 0}}, EXPLORE_DOUBLE_SCORE_TIME);
-    shortcut(*foot, size.w - 280, "ui/func_rules", text(TEXT_RULES), showRules);
-    shortcut(*foot, size.w - 170, "ui/func_rank", text(TEXT_RANKING),
+    foot->add<BonusTime>({.at = {260, 8}, .anchor = {0, 0}}, EXPLORE_HALF_TIME);
+    foot->add<BonusTime>({.at = {470, 8}, .anchor = {0, 0}}, EXPLORE_DOUBLE_SCORE_TIME);
+    shortcut(*foot, size.w - 280, "ui/func_rules", text(WORD_RULES), showRules);
+    shortcut(*foot, size.w - 170, "ui/func_rank", text(WORD_LEADERBOARD),
              [] { openRankings({.rank_type = RANKING_EXPLORE_SCORE}, OLDER_EXPLORE_VIEW); });
     prizeDot_ = kit::dot(*shortcut(*foot, size.w - 60, "ui/func_gift", text(WORD_POINT_PRIZES),
                                    [this] { vz::make<AwardsDialog>(*model_)->open(this); }));
@@ -165,13 +157,13 @@ void ExploreView::showList()
     way->add<vz::Sprite>({.at = {118, 226}}, "ui/func_explore")->size = {170, 170};
     kit::button(*way, {.at = {118, 60}}, text(TEXT_GO), kit::ButtonKind::Yellow,
                 [this] { app.role().getItemNum(ITEM_EXPLORE_ACTION) > 0 ? setOut(true) : buySteps(); });
-    quiet_ = kit::label(*home_, {.at = {(size.w + LEFT) / 2, 316}}, text(TEXT_QUIET), style::LABEL.sized(24));
+    noBossesLabel_ = kit::label(*home_, {.at = {(size.w + LEFT) / 2, 316}}, text(TEXT_QUIET), style::LABEL.sized(24));
     bosses_ = home_->add<vz::GridView<Boss>>(
         {.at = {LEFT, 90}, .anchor = {0, 0}}, BossCard::row(size.w - LEFT), [this](const Boss& boss, int) {
             auto card = vz::make<BossCard>(*model_, boss, false);
             if (ExploreModel::isAlive(boss)) {
-                card->condition()->onOver = [this] { fill(); };
-                kit::button(*card, {.at = {card->size.w / 2, 48}, .z = 3}, text(TEXT_FIGHT), kit::ButtonKind::Small,
+                card->healthBar()->onOver = [this] { fill(); };
+                kit::button(*card, {.at = {card->size.w / 2, 48}, .z = 3}, text(WORD_CHALLENGE), kit::ButtonKind::Small,
                             [this, boss] { showBoss(boss, false); });
             }
             return card;
@@ -181,7 +173,7 @@ void ExploreView::showList()
 void ExploreView::fill()
 {
     bosses_->refill(model_->aliveFirst());
-    quiet_->visible = bosses_->count() == 0;
+    noBossesLabel_->visible = bosses_->count() == 0;
 }
 
 void ExploreView::showTrail()
@@ -189,9 +181,9 @@ void ExploreView::showTrail()
     auto way =
         trail_->add<vz::Button>({.at = center()}, vz::Button::Options{.picture = "image/common/btn/explore.png"});
     way->onClick = [this] { explore(); };
-    kit::button(*trail_, {.at = {size.w / 2, size.h / 2 - 200}}, text(TEXT_EXPLORE), kit::ButtonKind::Yellow,
+    kit::button(*trail_, {.at = {size.w / 2, size.h / 2 - 200}}, text(WORD_EXPLORE), kit::ButtonKind::Yellow,
                 [this] { explore(); });
-    kit::price(*trail_, {.at = {size.w / 2, size.h / 2 - 256}}, thingOf(ITEM_EXPLORE_ACTION).picture, "1",
+    kit::price(*trail_, {.at = {size.w / 2, size.h / 2 - 256}}, displayInfo(ITEM_EXPLORE_ACTION).picture, "1",
                style::LABEL.sized(21));
 }
 
@@ -219,7 +211,7 @@ void ExploreView::explore()
 }
 
 /// The picture moves up and down three times while it is enlarged.
-void ExploreView::found(const msg::ExploreBossRes& find)
+void ExploreView::onFound(const msg::ExploreBossRes& find)
 {
     constexpr float BOB = .34f, NEARER = .1f;
     constexpr int BOBS = 3;
@@ -241,14 +233,14 @@ void ExploreView::found(const msg::ExploreBossRes& find)
         if (!row)
             return setOut(true);
         if (row->class_() != EXPLORE_BOSS)
-            return openFind(prizesOf(find.award()));
+            return showFoundPrizes(prizesOf(find.award()));
         fill();
         showBoss(find.boss(), true);
     });
 }
 
 /// Shows a purse and what was in it.
-void ExploreView::openFind(const Prizes& prizes)
+void ExploreView::showFoundPrizes(const Prizes& prizes)
 {
     vz::playButtonSound(UI_EFFECT_MUSIC::UI_TRESURE);
     auto mask = add({.z = 20}, createMaskPanel(.75f));
@@ -258,8 +250,8 @@ void ExploreView::openFind(const Prizes& prizes)
         setOut(true);
     };
     mask->onClick = [close](Vec2) { close(); };
-    mask->add<vz::Effect>({.at = center() + Vec2{0, 60}}, "effects/effect_ts_light/skeleton")->playAndLeave();
-    mask->add<vz::Effect>({.at = center() + Vec2{0, 30}, .z = 1}, "effects/effect_ts_budai/skeleton")->playAndLeave();
+    mask->add<vz::Effect>({.at = center() + Vec2{0, 60}}, "effects/effect_ts_light/skeleton")->playAndRemove();
+    mask->add<vz::Effect>({.at = center() + Vec2{0, 30}, .z = 1}, "effects/effect_ts_budai/skeleton")->playAndRemove();
     mask->delay(.95, [this, mask, prizes, close] {
         mask->add<vz::Sprite>({.at = center() + Vec2{0, 50}, .z = 1}, "image/common/other/bu_dai.png")->scale = {2, 2};
         float x = size.w / 2 - 60 * static_cast<float>(prizes.size()) + 60;
@@ -269,7 +261,7 @@ void ExploreView::openFind(const Prizes& prizes)
         if (!prizes.empty() && prizes[0].refer() == ITEM_GOLD_ENTRY)
             kit::label(*mask, {.at = center() - Vec2{0, 170}, .z = 2},
                        text(TEXT_PURSE + vz::Random::get().between(0, 2)), style::LABEL.sized(21));
-        kit::button(*mask, {.at = center() - Vec2{0, 230}, .z = 2}, text(TEXT_OK), kit::ButtonKind::Yellow, close);
+        kit::button(*mask, {.at = center() - Vec2{0, 230}, .z = 2}, text(WORD_OK), kit::ButtonKind::Yellow, close);
     });
 }
 
@@ -290,7 +282,7 @@ void ExploreView::cameBack()
     totals_->setText(fmt::format("{}{}\n{}{}", text(TEXT_POINTS), stats.total_points(), text(TEXT_DAMAGE),
                                  vz::numberSwitch(static_cast<double>(stats.damage_value()))));
     fill();
-    comeIn(*bosses_);
+    playEntrance(*bosses_);
     auto back = std::exchange(back_, {});
     auto boss = model_->getBossDataById(back.boss_id, back.boss_level);
     if (back.outcome != ExploreReturn::Lost || !boss)

@@ -6,7 +6,7 @@
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/older/OlderScreen.h"
-#include "app/views/rankings/RankingShelf.h"
+#include "app/views/rankings/RankingList.h"
 #include "message/ranking.pb.h"
 #include "vz/TabGroup.h"
 
@@ -25,12 +25,12 @@ std::vector<RankingModel::Tab> kinds()
     for (int64_t name : KINDS)
         tabs.push_back({.rank_type = static_cast<int64_t>(tabs.size()) + 1,
                         .name = name,
-                        .columns = RankingModel::playerAnd({&Row::level, &Row::arg2, &Row::guid_name}),
+                        .columns = RankingModel::withPlayerColumns({&Row::level, &Row::arg2, &Row::guid_name}),
                         .ownColumns = {&Row::rank, &Row::arg1, &Row::arg2},
                         .title = {WORD_RANK, WORD_PLAYER, WORD_GUILD_NAME, TEXT_AMOUNT},
                         .values = {&Row::guid_name, &Row::arg2},
-                        .request = RankingModel::asks<msg::ExtraLadderRes>(&msg::ExtraLadderReq::set_ladder_type,
-                                                                           FIRST + static_cast<int64_t>(tabs.size()))});
+                        .request = RankingModel::rankingRequest<msg::ExtraLadderRes>(
+                            &msg::ExtraLadderReq::set_ladder_type, FIRST + static_cast<int64_t>(tabs.size()))});
     return tabs;
 }
 
@@ -51,20 +51,20 @@ private:
     ResRankParam param_;
     RankingModel model_{kinds()};
     PublicPanel* header_ = nullptr;
-    RankingShelf* shelf_ = nullptr;
+    RankingList* shelf_ = nullptr;
     vz::TabGroup<size_t>* tabs_ = nullptr;
 };
 
-static const vz::Shows<ResRankView> shows{RES_RANK_VIEW};
+static const vz::RegisterScreen<ResRankView> shows{RES_RANK_VIEW};
 static const OlderScreen older{"資源排行", [] { app.scene->pushView(RES_RANK_VIEW, {}); }};
 
 void ResRankView::build()
 {
     showBg("ui/home_day");
-    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
+    add<vz::ColorRect>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}));
-    shelf_ = add<RankingShelf>({.at = {(size.w + TABS) / 2, 2}, .anchor = {.5f, 0}}, model_, [](size_t tab) {
+    shelf_ = add<RankingList>({.at = {(size.w + TABS) / 2, 2}, .anchor = {.5f, 0}}, model_, [](size_t tab) {
         app.scene->pushView(RES_RANK_VIEW, {.selectIndex = static_cast<int>(tab) + 1});
     });
     auto time = kit::field(*this, {.at = {TABS / 2 + 10, 60}}, {TABS, 76});
@@ -79,7 +79,7 @@ void ResRankView::showTabs()
     tabs_ =
         add<vz::TabGroup<size_t>>({.at = {10, 548}, .z = 1}, vz::TabGroup<size_t>::Options{.column = true, .gap = 25},
                                   [](size_t kind, int) { return kit::sideTab(text(KINDS[kind]), TABS); });
-    tabs_->onLook = kit::lookOfTab;
+    tabs_->onLook = kit::styleTab;
     tabs_->fill({0, 1, 2});
     tabs_->mark(-1);
     tabs_->onChange = [this](size_t kind) { shelf_->openTab(kind); };

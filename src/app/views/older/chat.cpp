@@ -37,7 +37,7 @@ void OldChatPanel::build()
     tabs_ = bg->add<vz::TabGroup<std::string>>(
         {.at = {40, bg->size.h - 84}, .z = 2}, vz::TabGroup<std::string>::Options{.gap = 6},
         [](const std::string& gtype, int) { return kit::topTab(OldChatModel::getLangByType(gtype)); });
-    tabs_->onLook = kit::lookOfTab;
+    tabs_->onLook = kit::styleTab;
     tabs_->onChange = [this](const std::string&) { show(); };
     list_ = bg->add<TalkList>({.at = {34, 100}, .anchor = {0, 0}}, vz::Size{552, 372});
     bg->add<TalkInput>({.at = {34, 26}, .anchor = {0, 0}}, 552.f, false,

@@ -25,7 +25,7 @@ public:
         listen(model_.events, MailModel::MAIL_READ_SUCCESS, [this](bool isAll) {
             Prizes prizes{model_.getRewardState().begin(), model_.getRewardState().end()};
             if (!prizes.empty())
-                tellGained(prizes);
+                showGained(prizes);
             isAll ? model_.QueryMailReq() : model_.ChangeStats(chosen_);
             show();
         });

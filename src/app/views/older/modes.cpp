@@ -58,7 +58,7 @@ private:
     void showBack();
 };
 
-static const vz::Shows<ChallengeView> showsWays{FOUR_WAYS};
+static const vz::RegisterScreen<ChallengeView> showsWays{FOUR_WAYS};
 static const OlderScreen ways{"四種試煉", [] { app.scene->pushView(FOUR_WAYS); }};
 
 void ChallengeView::build()
@@ -105,7 +105,7 @@ private:
     std::vector<ModeCard*> cards_;
 };
 
-static const vz::Shows<FightTeamView> showsTeam{FIGHT_TEAM};
+static const vz::RegisterScreen<FightTeamView> showsTeam{FIGHT_TEAM};
 static const OlderScreen team{"並肩作戰", [] { app.scene->pushView(FIGHT_TEAM); }};
 
 void FightTeamView::build()

@@ -46,7 +46,7 @@ private:
     vz::Label* state_ = nullptr;
 };
 
-static const vz::Shows<PagodaView> shows{OLDER_TOWER_VIEW};
+static const vz::RegisterScreen<PagodaView> shows{OLDER_TOWER_VIEW};
 static const OlderScreen older{"千燈塔", [] { app.scene->pushView(OLDER_TOWER_VIEW); }};
 
 void PagodaView::build()
@@ -196,7 +196,7 @@ void ParadiseFastFloorDialog::build()
     figure(true, 276, TEXT_PASSED, owned, TEXT_FLOORS);
     figure(false, 238, TEXT_HIGHEST, info_.history, TEXT_FLOORS);
     figure(true, 238, TEXT_PASSED, info_.fastFloor - owned, TEXT_FLOORS);
-    add<vz::Shade>({.at = {size.w / 2, 210}, .anchor = {.5f, .5f}, .z = 1}, Size{680, 2}, vz::Color(0x7d93e8));
+    add<vz::ColorRect>({.at = {size.w / 2, 210}, .anchor = {.5f, .5f}, .z = 1}, Size{680, 2}, vz::Color(0x7d93e8));
     figure(true, 182, TEXT_ALL, info_.fastFloor, TEXT_FLOORS);
     kit::field(*this, {.at = {size.w / 2, 92}}, {690, 97});
     kit::button(*this, {.at = {size.w / 2, 92}, .z = 1}, text(WORD_CONFIRM), kit::ButtonKind::Yellow, [this] {

@@ -54,7 +54,8 @@ void ChapterPanel::build()
 {
     middle_ = size.w / 2 - 196;
     showKeeper();
-    lamps_ = add<vz::ScrollView>({.at = {0, FOOT}, .anchor = {0, 0}, .z = 1}, Size{size.w - WINDOW, size.h - FOOT - 4});
+    chapterLamps_ =
+        add<vz::ScrollView>({.at = {0, FOOT}, .anchor = {0, 0}, .z = 1}, Size{size.w - WINDOW, size.h - FOOT - 4});
     showPlayer();
     window_ = kit::panel(*this, {.at = {size.w - 177, 325}, .z = 2}, {338, 486});
     foot_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOT});
@@ -65,13 +66,13 @@ void ChapterPanel::build()
     refresh();
     listen(model_.events, ParadiseModel::PARADISE_CHANGED, &ChapterPanel::refresh);
     choose(chosen_);
-    if (chosenLamp_)
-        lamps_->scrollToChild(*chosenLamp_);
+    if (chosenChapterLamp_)
+        chapterLamps_->scrollToChild(*chosenChapterLamp_);
 }
 
 void ChapterPanel::refresh()
 {
-    showLamps();
+    showChapterLamps();
     showChapter();
     showFoot();
 }
@@ -107,34 +108,36 @@ void ChapterPanel::showKeeper()
 
 // --- the lamps
 
-void ChapterPanel::showLamps()
+void ChapterPanel::showChapterLamps()
 {
     constexpr float PITCH = 118, LOWEST = 218, ABOVE = 160;
     auto rows = model_.getChapterInfo();
-    auto content = lamps_->content();
+    auto content = chapterLamps_->content();
     content->removeChildren();
-    lamps_->setContentSize(
-        {lamps_->size.w,
-         std::max(lamps_->size.h, LOWEST + PITCH * static_cast<float>(std::max<size_t>(rows.size(), 1) - 1) + ABOVE)});
+    chapterLamps_->setContentSize(
+        {chapterLamps_->size.w,
+         std::max(chapterLamps_->size.h,
+                  LOWEST + PITCH * static_cast<float>(std::max<size_t>(rows.size(), 1) - 1) + ABOVE)});
     for (auto row : rows)
-        showLamp(*row);
+        addChapterLamp(*row);
 }
 
 /// The lamps hang left and right of the tower in turn, the first one lowest.
-void ChapterPanel::showLamp(const table::PagodaChapterInfo& row)
+void ChapterPanel::addChapterLamp(const table::PagodaChapterInfo& row)
 {
     constexpr float PITCH = 118, LOWEST = 218, HALF = 80; // of a lamp
     auto chapter = model_.getChapterStatus(row.entry());
     bool isLeft = row.entry() % 2 == 0, isChosen = row.entry() == chosen_;
     float zoom = isChosen ? .98f : .8f;
-    Vec2 hook{isLeft ? std::max(middle_ - 262, HALF) : std::min(middle_ + 280, lamps_->size.w - HALF),
+    Vec2 hook{isLeft ? std::max(middle_ - 262, HALF) : std::min(middle_ + 280, chapterLamps_->size.w - HALF),
               LOWEST + PITCH * static_cast<float>(row.entry() - 1)};
-    auto beam = lamps_->content()->add<vz::Sprite>({.at = hook, .anchor = {0, 0}, .z = -1}, "ui/paradise_beam");
+    auto beam = chapterLamps_->content()->add<vz::Sprite>({.at = hook, .anchor = {0, 0}, .z = -1}, "ui/paradise_beam");
     beam->scale.x = isLeft ? 1.f : -1.f;
-    auto lamp = lamps_->content()->add<vz::Button>({.at = hook, .anchor = {.5f, 1}, .z = isChosen},
-                                                   vz::Button::Options{.picture = "", .size = {150, 170 * zoom + 30}});
+    auto lamp =
+        chapterLamps_->content()->add<vz::Button>({.at = hook, .anchor = {.5f, 1}, .z = isChosen},
+                                                  vz::Button::Options{.picture = "", .size = {150, 170 * zoom + 30}});
     if (isChosen)
-        chosenLamp_ = lamp;
+        chosenChapterLamp_ = lamp;
     auto& face = *lamp->face();
     float top = lamp->size.h;
     auto hanging = face.add<Node>({.at = {75, top}, .anchor = {.5f, 1}}, Size{140 * zoom, 170 * zoom});
@@ -164,7 +167,7 @@ void ChapterPanel::showLamp(const table::PagodaChapterInfo& row)
 void ChapterPanel::choose(int64_t chapter)
 {
     chosen_ = chapter;
-    showLamps();
+    showChapterLamps();
     showChapter();
 }
 
@@ -212,9 +215,9 @@ void ChapterPanel::showChapter()
     auto powers = floors.empty() ? Setting::Numbers() : Setting(floors.back()->ability()).numbers();
     double power = powers.empty() ? 0 : powers[0];
     bool isStrong = static_cast<double>(app.role().getTotalAbility()) >= power;
-    line(159, WORD_RECOMMENDED_POWER, vz::numberSwitch(power), isStrong ? GREEN : style::SHORT_DARK, 308);
+    line(159, WORD_RECOMMENDED_POWER, vz::numberSwitch(power), isStrong ? GREEN : style::NOT_ENOUGH_DARK, 308);
     int64_t left = model_.getMainData().rest_cnt();
-    line(123, TEXT_LEFT, std::to_string(left), left > 0 ? style::CREAM : style::SHORT_DARK, 256);
+    line(123, TEXT_LEFT, std::to_string(left), left > 0 ? style::CREAM : style::NOT_ENOUGH_DARK, 256);
     window_->add<vz::Button>({.at = {290, 123}}, vz::Button::Options{.picture = "ui/plus", .size = {38, 38}})->onClick =
         [this] { buyClimbs(); };
     auto enter = kit::button(

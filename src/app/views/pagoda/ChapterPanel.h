@@ -17,8 +17,8 @@ public:
 private:
     void showPlayer();
     void showKeeper();
-    void showLamps();
-    void showLamp(const table::PagodaChapterInfo& chapter);
+    void showChapterLamps();
+    void addChapterLamp(const table::PagodaChapterInfo& chapter);
     void showChapter();
     void showKeepers(Node& window, const table::PagodaChapterInfo& chapter);
     void showFoot();
@@ -30,8 +30,8 @@ private:
     float middle_ = 0; // x of the tower's middle
     int64_t chosen_ = 0;
     int64_t said_ = 0; // lines that the keeper at the door has said
-    vz::ScrollView* lamps_ = nullptr;
-    vz::Ref<vz::Button> chosenLamp_;
+    vz::ScrollView* chapterLamps_ = nullptr;
+    vz::Ref<vz::Button> chosenChapterLamp_;
     vz::NinePatch* window_ = nullptr;
     Node* foot_ = nullptr;
 };

@@ -75,7 +75,7 @@ private:
     vz::Ref<ParadiseReliveDialog> revive_;
 };
 
-static const vz::Shows<ParadiseView2> shows{PARADISE_VIEW};
+static const vz::RegisterScreen<ParadiseView2> shows{PARADISE_VIEW};
 static const Door door{FUNCTION_PAGODA, &ParadiseModel::enter};
 
 void ParadiseView2::build()
@@ -110,7 +110,7 @@ void ParadiseView2::build()
     });
     listen(events, ParadiseModel::GIVE_UP_FROM_TOWER_EVENT, &ParadiseView2::leaveTower);
     listen(events, ParadiseModel::OPEN_PARADISE_BOX_DETAIL_PANEL, &ParadiseView2::showBoxes);
-    listen(events, ParadiseModel::UPDATE_AFTER_BUY_SUPER_BOX_EVENT, [](const Prizes& prizes) { tellGained(prizes); });
+    listen(events, ParadiseModel::UPDATE_AFTER_BUY_SUPER_BOX_EVENT, [](const Prizes& prizes) { showGained(prizes); });
     listen(events, ParadiseModel::GET_PARADISE_CHAPTER_BOX_SUCCESS_EVENT,
            [](const Prizes& prizes) { RewardsPanel::show(prizes); });
     listen(events, ParadiseModel::UPDATE_AFTER_BUY_PARADISE_CHALLENGE_TIME, [this] {

@@ -36,9 +36,9 @@ constexpr int WALK = 1;
 
 int64_t imageOf(int64_t hero)
 {
-    constexpr int64_t SOMEBODY = 8041;
+    constexpr int64_t DEFAULT_FIGURE = 8041;
     auto row = app.configUtils->getHeroInfoByEntry(hero);
-    return row ? row->image_id() : SOMEBODY;
+    return row ? row->image_id() : DEFAULT_FIGURE;
 }
 
 void plate(vz::Node& on, float x, const std::string& words, vz::Color color)
@@ -51,11 +51,11 @@ void plate(vz::Node& on, float x, const std::string& words, vz::Color color)
 
 void TowerPanel::build()
 {
-    left_ = (size.w - DRAWN.w) / 2;
+    left_ = (size.w - DESIGN_SIZE.w) / 2;
     clips = true;
     touchable = true;
     onTouch = [](auto&) { return true; };
-    add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x2a2a5a));
+    add<vz::ColorRect>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x2a2a5a));
     world_ = add<Node>({.at = {0, FOOT}, .anchor = {0, 0}}, size);
     foot_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOT});
     if (auto here = model_.floor())
@@ -96,7 +96,7 @@ void TowerPanel::showFloor(const table::PagodaFloorInfo& floor, int above)
     float wide = std::max(1.f, size.w / std::max(1.f, picture->pictureSize().w));
     picture->scale = {floor.floor() % 2 ? wide : -wide, 1};
     if (above > 0)
-        made->add<vz::Shade>({.anchor = {0, 0}, .z = -1}, made->size, vz::Color(0x1a1a5a, 60));
+        made->add<vz::ColorRect>({.anchor = {0, 0}, .z = -1}, made->size, vz::Color(0x1a1a5a, 60));
     if (above == 0 || above == 1)
         showThing(*made, floor, above == 0);
 }
@@ -108,7 +108,7 @@ void TowerPanel::showThing(Node& on, const table::PagodaFloorInfo& floor, bool i
     bool isDone = isHere && model_.status() >= paradise::BOXES;
     bool isFight = paradise::isFight(floor.catalog());
     float x = mirrored(floor, isFight ? STAIRS : MIDDLE);
-    std::string what = isFight ? thingOf(floor.model(), TYPE_HERO).name
+    std::string what = isFight ? displayInfo(floor.model(), TYPE_HERO).name
                                : text(floor.catalog() == paradise::BOX ? TEXT_BOX : WORD_BUFF);
     plate(on, x, text(TEXT_PLACE, {floor.floor(), isDone ? "" : what}), isHere ? ORANGE : PALE);
     if (isHere)
@@ -194,14 +194,14 @@ void TowerPanel::reliveCall()
         return;
     player_->playAction("idle");
     player_->add<vz::Effect>({.at = {player_->size.w / 2, 60}, .z = 10}, "effects/effect_ui_what_up/skeleton")
-        ->playAndLeave();
+        ->playAndRemove();
 }
 
 void TowerPanel::lightUp()
 {
     vz::Audio::get().play("Mode_Lamp_Lit");
     auto flash =
-        add<vz::Shade>({.at = {0, FOOT}, .anchor = {0, 0}, .z = 2}, Size{size.w, FLOOR}, vz::Color(0xfff0b0, 150));
+        add<vz::ColorRect>({.at = {0, FOOT}, .anchor = {0, 0}, .z = 2}, Size{size.w, FLOOR}, vz::Color(0xfff0b0, 150));
     flash->run(vz::seq(vz::fadeOut(.3f), vz::removeSelf()));
 }
 
@@ -250,7 +250,7 @@ void TowerPanel::refresh()
     float pitch = buffs.size() > 3 ? 180.f / static_cast<float>(buffs.size()) : 62;
     for (auto& buff : buffs) {
         auto icon = foot_->add<vz::Button>({.at = {x, 45}}, vz::Button::Options{.picture = "", .size = {50, 50}});
-        kit::framed(*icon->face(), dungeon::BuffTipsDialog::pictureOf(buff.catalog()), 3);
+        kit::framedIcon(*icon->face(), dungeon::BuffTipsDialog::pictureOf(buff.catalog()), 3);
         kit::label(*foot_, {.at = {x, 13}, .z = 2}, fmt::format("+{}%", buff.buff_value()),
                    style::LABEL.sized(15).colored(GREEN));
         icon->onClick = [this, icon] {

@@ -42,7 +42,7 @@ private:
     ParadiseModel& model_;
     float left_ = 0; // left edge of the 1136 points in the middle
     Node *world_ = nullptr, *foot_ = nullptr;
-    Role *player_ = nullptr;
+    Role* player_ = nullptr;
     bool isClimbing_ = false;    // to the next floor
     float home_ = 0, thing_ = 0; // x of the figure's place, and of the guard or box
 };

@@ -74,7 +74,7 @@ void showRow(vz::Node& on, Vec2 middle, const Prizes& prizes, float width, float
 }
 
 /// A button that opens a box; without a price it is free.
-void openButton(vz::Node& on, Vec2 at, int64_t price, std::function<void()> open)
+void addOpenButton(vz::Node& on, Vec2 at, int64_t price, std::function<void()> open)
 {
     kit::button(
         on, {.at = at}, text(price > 0 ? TEXT_OPEN_AGAIN : WORD_PAGODA_OPEN_CHEST), kit::ButtonKind::Blue,
@@ -148,8 +148,8 @@ void FightInfoShowPanel::showEnemy(int64_t difficulty, bool isBest)
                                                                                                         210};
     card->add<vz::NinePatch>({.at = card->center(), .z = 3}, fmt::format("ui/card_hero_{}", quality), CARD);
     kit::stars(*card, {.at = {CARD.w / 2, CARD.h}, .anchor = {.5f, .5f}, .z = 4}, static_cast<int>(difficulty),
-               MOST_STARS, 46);
-    kit::label(*card, {.at = {CARD.w / 2, 166}, .z = 4}, thingOf(enemy.max_entry(), TYPE_HERO).name,
+               MAX_STARS, 46);
+    kit::label(*card, {.at = {CARD.w / 2, 166}, .z = 4}, displayInfo(enemy.max_entry(), TYPE_HERO).name,
                style::TITLE.sized(24).colored(style::quality(static_cast<int>(quality))))
         ->shrinkTo(130);
     kit::label(*card, {.at = {22, 166}, .anchor = {0, .5f}, .z = 4}, text(TEXT_EASY + difficulty - 1),
@@ -157,7 +157,7 @@ void FightInfoShowPanel::showEnemy(int64_t difficulty, bool isBest)
     bool isWeaker = enemy.ability() <= app.role().getTotalAbility();
     kit::label(*card, {.at = {CARD.w - 22, 166}, .anchor = {1, .5f}, .z = 4},
                vz::numberSwitch(static_cast<double>(enemy.ability())),
-               style::LABEL.colored(isWeaker ? GREEN : style::SHORT_DARK));
+               style::LABEL.colored(isWeaker ? GREEN : style::NOT_ENOUGH_DARK));
     auto here = model_.floor();
     auto chapter = here ? app.configUtils->row<table::PagodaChapterInfo>(here->chapter()) : nullptr;
     if (chapter) {
@@ -182,7 +182,7 @@ void FightInfoShowPanel::showTeam()
         foot_->remove();
     auto foot = foot_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOT});
     foot->add<vz::NinePatch>({.at = {size.w / 2, FOOT}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
-    float left = std::max(0.f, (size.w - DRAWN.w) / 2);
+    float left = std::max(0.f, (size.w - DESIGN_SIZE.w) / 2);
     kit::label(*foot, {.at = {left + 24, 36}, .anchor = {0, .5f}}, text(TEXT_WOUNDS),
                style::LABEL.sized(19).colored(PALE));
     float x = left + 289;
@@ -204,7 +204,7 @@ void FightInfoShowPanel::showTeam()
 }
 
 PlayerHeroInfoDialog::PlayerHeroInfoDialog(msg::ParadiseEnemyOption enemy)
-    : LayerDialog(thingOf(enemy.max_entry(), TYPE_HERO).name, {720, 280}), enemy_(std::move(enemy))
+    : LayerDialog(displayInfo(enemy.max_entry(), TYPE_HERO).name, {720, 280}), enemy_(std::move(enemy))
 {}
 
 void PlayerHeroInfoDialog::build()
@@ -248,7 +248,7 @@ void BuffCards::refresh()
         auto card = add<Node>({.at = {x, CARD.h / 2}, .anchor = {.5f, .5f}}, CARD);
         kit::row(*card, {.at = card->center()}, CARD, offer[i].is_buy() ? kit::Row::Done : kit::Row::Plain);
         auto picture = card->add<Node>({.at = {CARD.w / 2, 170}, .anchor = {.5f, .5f}}, Size{84, 84});
-        kit::framed(*picture, dungeon::BuffTipsDialog::pictureOf(row->catalog()), 2 + row->star() / 2);
+        kit::framedIcon(*picture, dungeon::BuffTipsDialog::pictureOf(row->catalog()), 2 + row->star() / 2);
         kit::label(*card, {.at = {CARD.w / 2, 106}}, dungeon::BuffTipsDialog::nameOf(row->catalog()),
                    style::PAPER.sized(21));
         kit::label(*card, {.at = {CARD.w / 2, 79}}, fmt::format("+{}%", row->level()),
@@ -322,7 +322,7 @@ void FloorBoxDetailPanel::refresh()
         kit::label(*content_, {.at = {280, 166}}, text(TEXT_NOTHING), style::LABEL.colored(PALE));
     showRow(*content_, {280, 166}, prizes_, 84, 480);
     int64_t price = paradise::priceOfOpening(model_.climb().openings());
-    openButton(*content_, {170, 60}, price, [this] { model_.requestBoxOpenInfo(1); });
+    addOpenButton(*content_, {170, 60}, price, [this] { model_.requestBoxOpenInfo(1); });
     kit::button(
         *content_, {.at = {390, 60}}, text(TEXT_GO_ON), kit::ButtonKind::Yellow, [this] { close(); }, 200);
 }
@@ -358,13 +358,13 @@ void BoxDetailPanel::showBox(const msg::PagodaSuperBox& box, float x)
     auto card = content_->add<Node>({.at = {x, 206}, .anchor = {.5f, .5f}}, CARD);
     kit::row(*card, {.at = card->center()}, CARD, box.is_buy() ? kit::Row::Done : kit::Row::Plain);
     auto item = card->add({.at = {CARD.w / 2, 230}, .anchor = {.5f, .5f}}, itemOf(box.award(), 96));
-    kit::label(*card, {.at = {CARD.w / 2, 158}}, thingOf(box.award()).name, style::PAPER.sized(19))
+    kit::label(*card, {.at = {CARD.w / 2, 158}}, displayInfo(box.award()).name, style::PAPER.sized(19))
         ->shrinkTo(CARD.w - 20);
     if (box.full_price() > box.price()) {
         auto before = kit::label(*card, {.at = {CARD.w / 2, 122}}, std::to_string(box.full_price()),
                                  style::PAPER.sized(18).colored(style::INK_LABEL));
-        card->add<vz::Shade>({.at = before->position, .anchor = {.5f, .5f}, .z = 1}, Size{before->size.w + 8, 2},
-                             style::COST);
+        card->add<vz::ColorRect>({.at = before->position, .anchor = {.5f, .5f}, .z = 1}, Size{before->size.w + 8, 2},
+                                 style::COST);
     }
     if (box.is_buy()) {
         item->showDone();
@@ -447,7 +447,7 @@ void ThreeSweepPanel::showBoxes()
     kit::label(*content_, {.at = {370, 322}, .z = 1}, text(TEXT_BOXES_FOUND, {boxes}),
                style::LABEL.sized(20).colored(GOLD));
     showPrizes();
-    openButton(*content_, {240, 70}, price, [this, times] { model_.requestMultBoxOpenInfo(times); });
+    addOpenButton(*content_, {240, 70}, price, [this, times] { model_.requestMultBoxOpenInfo(times); });
     kit::button(
         *content_, {.at = {500, 70}}, text(TEXT_TO_BUFFS), kit::ButtonKind::Yellow,
         [this] { model_.requestBuffInfo(); }, 230);
@@ -485,7 +485,7 @@ void ParadiseReliveDialog::build()
     removeAllBtn();
     auto middle = infoWarpBg->center();
     kit::label(*infoWarpBg, {.at = middle + Vec2{0, 30}}, text(TEXT_ALL_DOWN), style::PAPER.sized(22));
-    infoWarpBg->add<vz::Shade>({.at = middle, .anchor = {.5f, .5f}}, Size{300, 2}, style::INK_LABEL);
+    infoWarpBg->add<vz::ColorRect>({.at = middle, .anchor = {.5f, .5f}}, Size{300, 2}, style::INK_LABEL);
     kit::label(*infoWarpBg, {.at = middle - Vec2{0, 30}}, text(TEXT_SOUP), style::PAPER.sized(22));
     kit::button(*this, {.at = {size.w / 2 - 120, 50}}, text(TEXT_LET_BE), kit::ButtonKind::Blue,
                 asks(&ParadiseModel::giveUpReliveCall), 190);
@@ -493,8 +493,8 @@ void ParadiseReliveDialog::build()
     auto revive = kit::button(*this, {.at = {size.w / 2 + 120, 50}},
                               text(money == ITEM_GOLD_ENTRY ? TEXT_FOR_GOLD : TEXT_FOR_DIAMONDS),
                               kit::ButtonKind::Yellow, asks(&ParadiseModel::costReliveCall), 200);
-    kit::price(*this, {.at = revive->position + Vec2{0, 72}, .z = 3}, thingOf(money).picture, std::to_string(amount),
-               style::PAPER.sized(20), app.role().getItemNum(money) >= amount);
+    kit::price(*this, {.at = revive->position + Vec2{0, 72}, .z = 3}, displayInfo(money).picture,
+               std::to_string(amount), style::PAPER.sized(20), app.role().getItemNum(money) >= amount);
 }
 
 }

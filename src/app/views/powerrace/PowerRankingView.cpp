@@ -58,7 +58,7 @@ private:
     void showTabs();
     void tabSelect(size_t tab);
     void showHero();
-    void showStriker();
+    void showStrengthTester();
     void updateTime();
 
     RankingReturn shown_;
@@ -72,7 +72,7 @@ private:
     Panel* current_ = nullptr;
 };
 
-static const vz::Shows<PowerRankingView> shows{POWER_RANKING_VIEW};
+static const vz::RegisterScreen<PowerRankingView> shows{POWER_RANKING_VIEW};
 static const Door door{FUNCTION_POWER_RANKING, POWER_RANKING_VIEW};
 
 void PowerRankingView::build()
@@ -99,14 +99,14 @@ void PowerRankingView::showPlace()
     ground->size = ground->size * std::max(1.f, size.w / 1280);
     for (int i = 0; i < PIECES; i++) {
         auto random = [](int from, int to) { return static_cast<float>(vz::Random::get().between(from, to)); };
-        auto piece = add<vz::Shade>({.at = {random(0, static_cast<int>(size.w)), size.h + 10}, .z = -1}, Size{9, 6},
-                                    vz::Color(COLORS[i % 4]));
+        auto piece = add<vz::ColorRect>({.at = {random(0, static_cast<int>(size.w)), size.h + 10}, .z = -1}, Size{9, 6},
+                                        vz::Color(COLORS[i % 4]));
         float seconds = random(9, 16);
         piece->run(vz::forever(
             vz::seq(vz::moveTo({piece->position.x, size.h + 10}, 0), vz::wait(random(0, 6)),
                     vz::spawn(vz::moveBy({random(-60, 60), -size.h - 30}, seconds), vz::rotateBy(720, seconds)))));
     }
-    stage_ = addStage(*this);
+    stage_ = addDesignNode(*this);
     auto light = stage_->add<vz::Sprite>({.at = {206, 240}}, "ui/glow_soft_gold");
     light->size = {460, 500};
     left_ = stage_->add<Node>({.anchor = {0, 0}}, Size{392, size.h});
@@ -128,7 +128,7 @@ void PowerRankingView::showTabs()
     auto tabs = stage_->add<vz::TabGroup<int64_t>>({.at = {962, size.h - 94}},
                                                    vz::TabGroup<int64_t>::Options{.column = true, .gap = 22},
                                                    [](int64_t title, int) { return rightTab(text(title), 166); });
-    tabs->onLook = kit::lookOfTab;
+    tabs->onLook = kit::styleTab;
     tabs->onChange = [this, tabs](int64_t) { tabSelect(static_cast<size_t>(tabs->chosen())); };
     tabs->fill(std::vector<int64_t>{TEXT_RANKS, TEXT_GOALS, TEXT_HERO, TEXT_RULES});
 }
@@ -149,7 +149,7 @@ void PowerRankingView::tabSelect(size_t tab)
     panel->visible = true;
     panel->updateUI(model_);
     left_->removeChildren();
-    tab == GOALS ? showStriker() : showHero();
+    tab == GOALS ? showStrengthTester() : showHero();
 }
 
 // --- beside the frame
@@ -168,7 +168,7 @@ void PowerRankingView::showHero()
 }
 
 /// A high striker: the ball flies as high as the player's power reaches; at the top the bell rings.
-void PowerRankingView::showStriker()
+void PowerRankingView::showStrengthTester()
 {
     constexpr int64_t SMITH = 2021;
     constexpr float ZOOM = .93f, LOW = 80, HIGH = 408, FLIGHT = .6f; // ends of the groove, from the picture's bottom
@@ -176,7 +176,7 @@ void PowerRankingView::showStriker()
     striker->size = Size{200, 500} * ZOOM;
     auto goals = chestsOf("ABILITY_VALUE_AWARD");
     int64_t power = app.role().getTotalAbility();
-    auto part = static_cast<float>(wayGone(power, goals)) / 100;
+    auto part = static_cast<float>(progressPercent(power, goals)) / 100;
     auto ball = left_->add<vz::Sprite>({.at = Vec2{30 + 74 * ZOOM, 24 + LOW * ZOOM}}, "ui/power_ball");
     ball->size = {62, 62};
     ball->run(
@@ -189,7 +189,7 @@ void PowerRankingView::showStriker()
     smith->playAction("attack", false, [smith] { smith->playAction("idle"); });
     auto plate = left_->add<vz::NinePatch>({.at = {288, 345}}, "ui/name", Size{196, 66});
     kit::label(*plate, {.at = {98, 48}}, text(TEXT_OWN_POWER), style::LABEL.sized(17).colored(vz::Color(0xd4deff)));
-    kit::label(*plate, {.at = {98, 21}}, vz::thousands(power), style::LABEL.sized(27).colored(GOLD));
+    kit::label(*plate, {.at = {98, 21}}, vz::formatThousands(power), style::LABEL.sized(27).colored(GOLD));
 }
 
 void PowerRankingView::updateTime()

@@ -85,7 +85,7 @@ void PRRankingAwardPanel::updateUI(const PowerRankingModel& model)
     constexpr size_t ON_STEPS = 3;
     removeChildren();
     auto stage = add<Node>({.at = {EDGE - 2, 248}, .anchor = {0, 0}}, Size{WIDTH + 4, 330});
-    stage->add<vz::Shade>({.anchor = {0, 0}}, Size{stage->size.w, 290}, vz::Color(0x5f7ade));
+    stage->add<vz::ColorRect>({.anchor = {0, 0}}, Size{stage->size.w, 290}, vz::Color(0x5f7ade));
     auto sky = stage->add<Node>({.anchor = {0, 0}}, Size{stage->size.w, 290});
     sky->clips = true;
     auto rays = sky->add<vz::Sprite>({.at = {sky->size.w / 2, 130}}, "ui/fx_rays");
@@ -207,7 +207,7 @@ void PRHeroPreview::updateUI(const PowerRankingModel&)
     kit::button(
         *this, {.at = {408, 66}}, text(WORD_TRY_OUT), kit::ButtonKind::Yellow,
         [] {
-            tryOut(STAGE, {POWER_RANKING_VIEW, RankingReturn()});
+            openTrialFight(STAGE, {POWER_RANKING_VIEW, RankingReturn()});
         },
         240);
 }

@@ -46,7 +46,7 @@ public:
 
 private:
     void phoneBindReq();
-    void bound();
+    void onPhoneBound();
     void itemsChanged();
 
     std::vector<ConfigUtils::Reward> rewards_ = app.configUtils->getPhoneBindItem();
@@ -54,7 +54,7 @@ private:
     std::string number_; // the number that was sent
 };
 
-static const vz::Shows<CellPhoneDialog> shows{CELL_PHONE_DIALOG};
+static const vz::RegisterScreen<CellPhoneDialog> shows{CELL_PHONE_DIALOG};
 static const Door door{FUNCTION_PHONE_BIND, [] { app.scene->openPanel(CELL_PHONE_DIALOG); }};
 
 void CellPhoneDialog::build()
@@ -77,7 +77,7 @@ void CellPhoneDialog::build()
     kit::label(*card, {.at = {x, 42}}, text(TEXT_REWARDS), style::PAPER.colored(style::INK_LABEL));
     kit::button(
         *bg, {.at = {middle, 54}}, text(TEXT_BIND), kit::ButtonKind::Yellow, [this] { phoneBindReq(); }, 184);
-    listen(app.events, PHONE_BIND_RESPONSE, &CellPhoneDialog::bound);
+    listen(app.events, PHONE_BIND_RESPONSE, &CellPhoneDialog::onPhoneBound);
     listen(app.events, ITEM_INFO_CHANGED, &CellPhoneDialog::itemsChanged);
 }
 
@@ -91,7 +91,7 @@ void CellPhoneDialog::phoneBindReq()
     app.roleModel->phoneBindReq(number_);
 }
 
-void CellPhoneDialog::bound()
+void CellPhoneDialog::onPhoneBound()
 {
     toast(TEXT_BOUND);
     app.roleModel->setPhone(number_);

@@ -59,7 +59,7 @@ void ChangeNameDialog::showCost()
         },
         184);
     if (cost > 0)
-        kit::price(*this, {.at = {size.w / 2 - 46, 50}, .anchor = {1, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture,
+        kit::price(*this, {.at = {size.w / 2 - 46, 50}, .anchor = {1, .5f}}, displayInfo(ITEM_DIAMOND_ENTRY).picture,
                    std::to_string(cost), style::LABEL.sized(22));
     else
         kit::label(*this, {.at = {size.w / 2 - 46, 50}, .anchor = {1, .5f}}, text(TEXT_FREE), style::LABEL);

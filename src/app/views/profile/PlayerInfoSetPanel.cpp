@@ -23,7 +23,7 @@
 
 namespace profile {
 
-static const vz::Shows<PlayerInfoSetPanel> shows{PLAYER_INFO_SET_PANEL};
+static const vz::RegisterScreen<PlayerInfoSetPanel> shows{PLAYER_INFO_SET_PANEL};
 static const Door door{FUNCTION_TEAM_INFO, [] { app.scene->openPanel(PLAYER_INFO_SET_PANEL); }};
 
 namespace {
@@ -88,7 +88,7 @@ void PlayerInfoSetPanel::showFigure()
     auto pedestal = stage_->add<vz::Sprite>({.at = FEET + vz::Vec2{0, 30}, .anchor = {.5f, 1}}, "ui/ranking_pedestal");
     pedestal->size = {196, 93};
     if (model)
-        stage_->add<Role>({.at = FEET}, model->image(), zoomBelow(STAGE.h - FEET.y - 10, model->image(), 1.35f));
+        stage_->add<Role>({.at = FEET}, model->image(), zoomToFit(STAGE.h - FEET.y - 10, model->image(), 1.35f));
 }
 
 void PlayerInfoSetPanel::showPerson()
@@ -118,7 +118,7 @@ void PlayerInfoSetPanel::showPerson()
             ->shrinkTo(PERSON.w - LEFT - 90, 12);
         y -= 30;
     };
-    line(text(WORD_POWER), vz::thousands(role.getTotalAbility()));
+    line(text(WORD_POWER), vz::formatThousands(role.getTotalAbility()));
     auto& guild = role.getRoleStats().guild_name();
     line(text(WORD_GUILD_NAME), guild.empty() ? text(TEXT_NO_GUILD) : guild);
     line(text(TEXT_SERVER), role.getServerName());

@@ -8,7 +8,7 @@
 #include "app/rules/profile.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/heads.h"
-#include "app/views/common/openList.h"
+#include "app/views/common/listWithPlaceholders.h"
 #include "table/heroes.pb.h"
 #include "table/player.pb.h"
 #include "vz/TabGroup.h"
@@ -62,7 +62,7 @@ void HeadChooser::build()
     auto tabs =
         bg->add<vz::TabGroup<int>>({.at = {LEFT + 14, FOOT + LIST.h - 2}}, vz::TabGroup<int>::Options{.gap = 8},
                                    [](int tab, int) { return kit::topTab(text(tab == 0 ? TEXT_HEAD : TEXT_FRAME)); });
-    tabs->onLook = kit::lookOfTab;
+    tabs->onLook = kit::styleTab;
     tabs->onChange = [this](int tab) { showList(tab); };
     tabs->fill({0, 1});
     listen(app.events, CLOSE_PLAYER_HEAD_DETAIL_PANEL_EVENT, [this] { close(); });
@@ -146,20 +146,20 @@ void FigureChooser::build()
     LayerDialog::build();
     constexpr vz::Size VIEW{LIST.w, LIST.h + 30};
     kit::field(*bg, {.at = {LEFT, FOOT}, .anchor = {0, 0}}, VIEW);
-    auto list = openList<int64_t>(*bg, {.at = {LEFT, FOOT}, .anchor = {0, 0}},
-                                  vz::GridOptions{.view = VIEW,
-                                                  .cell = {ICON, ICON},
-                                                  .columns = 4,
-                                                  .gap = {24, 20},
-                                                  .margin = {28, 28, 20, 20},
-                                                  .atOnce = 16},
-                                  [this](int64_t model, int) -> vz::Ptr<vz::Node> {
-                                      auto row = app.configUtils->getHeroModelInfo(model);
-                                      auto icon = vz::make<HeroIcon>(
-                                          HeroIcon::Data{.entry = row ? row->hero_entry() : 0}, ICON);
-                                      icon->onClick = [this, model] { choose(model); };
-                                      return icon;
-                                  });
+    auto list = listWithPlaceholders<int64_t>(*bg, {.at = {LEFT, FOOT}, .anchor = {0, 0}},
+                                              vz::GridOptions{.view = VIEW,
+                                                              .cell = {ICON, ICON},
+                                                              .columns = 4,
+                                                              .gap = {24, 20},
+                                                              .margin = {28, 28, 20, 20},
+                                                              .atOnce = 16},
+                                              [this](int64_t model, int) -> vz::Ptr<vz::Node> {
+                                                  auto row = app.configUtils->getHeroModelInfo(model);
+                                                  auto icon = vz::make<HeroIcon>(
+                                                      HeroIcon::Data{.entry = row ? row->hero_entry() : 0}, ICON);
+                                                  icon->onClick = [this, model] { choose(model); };
+                                                  return icon;
+                                              });
     stage_ = bg->add<vz::Node>({.at = {SIDE - 100, 150}, .anchor = {0, 0}}, vz::Size{200, 300});
     ok_ = kit::button(
         *bg, {.at = {SIDE, 78}}, text(TEXT_TAKE), kit::ButtonKind::Yellow, [this] { model_.changeModelReq(chosen_); },

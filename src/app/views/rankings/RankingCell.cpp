@@ -23,7 +23,7 @@ void showOnPedestal(vz::Node& on, vz::Vec2 feet, const RankingModel::Row& row, c
         on.add<vz::Sprite>({.at = feet + vz::Vec2{0, 98}}, fmt::format("image/configImage/badgeIcon/{}", row.avatar))
             ->size = {188, 188};
     else if (auto model = app.configUtils->getHeroModelInfo(row.number(&RankingModel::Row::avatar) * 100 + 1))
-        on.add<Role>({.at = feet}, model->image(), zoomBelow(UNDER_NAME, model->image(), 1.65f));
+        on.add<Role>({.at = feet}, model->image(), zoomToFit(UNDER_NAME, model->image(), 1.65f));
 }
 
 RankingCell::RankingCell(const RankingModel::Row& row, const RankingModel::Tab& tab, bool isOwn, vz::Size size)

@@ -20,7 +20,7 @@ constexpr int64_t TEXT_OWN_PLACE = 91200210;
 
 constexpr vz::Size WINDOW{664, 572};
 constexpr float EDGE = 28, WIDTH = WINDOW.w - 2 * EDGE;
-constexpr float TAB_WIDTH = 150, CHOSEN_STANDS_OUT = 12;
+constexpr float TAB_WIDTH = 150, CHOSEN_TAB_OFFSET = 12;
 constexpr vz::Vec2 FIRST{790, 0}; // beside the window
 
 }
@@ -47,7 +47,7 @@ void RankingDialog::build()
 {
     LayerDialog::build();
     bg->position = bg->position + vz::Vec2{-22, -12};
-    fitBeside(*bg, size);
+    shrinkOnTablet(*bg, size);
     first_ = bg->add<Node>({.at = FIRST, .anchor = {.5f, 0}}, vz::Size{220, WINDOW.h});
     header_ = bg->add<Node>({.at = {EDGE, 0}, .anchor = {0, 0}}, vz::Size{WIDTH, WINDOW.h});
     auto& tabs = model_.getFuncs();
@@ -70,7 +70,7 @@ void RankingDialog::build()
     condition_ = kit::label(*bg, {.at = {WINDOW.w / 2, 40}}, "", style::LABEL.colored(vz::Color(0xffe6b6)));
     model_.onPage = [this](size_t index) {
         if (index == ladder())
-            isPrizes() ? showPrizes() : showPage();
+            isPrizeTab() ? showPrizes() : showPage();
     };
     showTabs();
     if (options_.shown.owner)
@@ -87,8 +87,8 @@ void RankingDialog::showTabs()
         {.at = {10 - TAB_WIDTH, WINDOW.h - 42}, .z = -1}, vz::TabGroup<size_t>::Options{.column = true, .gap = 24},
         [titleOf](size_t index, int) { return kit::sideTab(titleOf(index), TAB_WIDTH); });
     tabs->onLook = [](vz::Button& tab, bool chosen) {
-        kit::lookOfTab(tab, chosen);
-        tab.position.x = chosen ? 0 : CHOSEN_STANDS_OUT;
+        kit::styleTab(tab, chosen);
+        tab.position.x = chosen ? 0 : CHOSEN_TAB_OFFSET;
     };
     tabs->onChange = [this](size_t index) { openTab(index); };
     std::vector<size_t> all(model_.getFuncs().size() + options_.prizes.size());
@@ -108,15 +108,15 @@ void RankingDialog::openTab(size_t index)
 {
     index_ = index;
     list_->clear();
-    list_->visible = header_->visible = !isPrizes();
-    prizes_->visible = isPrizes();
-    condition_->setText(isPrizes() ? "" : model_.getFuncs()[index].condition);
-    if (isPrizes())
+    list_->visible = header_->visible = !isPrizeTab();
+    prizes_->visible = isPrizeTab();
+    condition_->setText(isPrizeTab() ? "" : model_.getFuncs()[index].condition);
+    if (isPrizeTab())
         showPrizes();
     auto page = model_.getRankDataByType(ladder());
     if (!page || page->rows.empty())
         model_.requestRanking(ladder());
-    else if (!isPrizes())
+    else if (!isPrizeTab())
         showPage();
 }
 
@@ -144,7 +144,7 @@ void RankingDialog::showHeader(const RankingModel::Page& page)
 void RankingDialog::setPrizes(size_t tab, std::vector<PrizeTab::Band> bands)
 {
     options_.prizes[tab].bands = std::move(bands);
-    if (isPrizes())
+    if (isPrizeTab())
         showPrizes();
 }
 
@@ -215,8 +215,9 @@ void RankingDialog::showCard(const RankingReturn& who)
 {
     RankingReturn where = who;
     where.rank_type = model_.getFuncs()[ladder()].rank_type;
-    app.chatModel->requestOtherInfo(who.owner, who.district, who.isRobot,
-                                    {.isHideCompare = false, .back = options_.back ? options_.back(where) : WayBack()});
+    app.chatModel->requestOtherInfo(
+        who.owner, who.district, who.isRobot,
+        {.isHideCompare = false, .back = options_.back ? options_.back(where) : ReturnTarget()});
 }
 
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/WayBack.h"
+#include "app/manager/ReturnTarget.h"
 #include "app/manager/screens/rankings.h"
 #include "app/models/rankings/RankingModel.h"
 #include "app/views/common/LayerDialog.h"
@@ -37,7 +37,7 @@ struct PrizeTab
 ///         .tabs = {damage, points}, // as `RankingModel` shows
 ///         .prizes = {{TEXT_PRIZES, RANKING_EXPLORE_SCORE,
 ///                     PrizeTab::bandsOf(app.configUtils->getVariable("EXPLORE_PLAYER_RANK_PRIZE"))}},
-///         .back = [](auto& where) { return WayBack(EXPLORE_VIEW, where); }})->open();
+///         .back = [](auto& where) { return ReturnTarget(EXPLORE_VIEW, where); }})->open();
 class RankingDialog : public LayerDialog
 {
 public:
@@ -48,7 +48,7 @@ public:
         /// The ranking to show first, and the player whose card to show above it, if any.
         RankingReturn shown = {};
         /// The screen to return to after a duel: `{BOUNTY_VIEW, where}`. Without it, the home screen.
-        std::function<WayBack(const RankingReturn& where)> back = {};
+        std::function<ReturnTarget(const RankingReturn& where)> back = {};
         int64_t title = 4098;
     };
     explicit RankingDialog(Options options);
@@ -68,7 +68,7 @@ private:
     void showPrizes();
     void showFirst(const RankingModel::Page* page);
     void showCard(const RankingReturn& who);
-    bool isPrizes() const { return index_ >= model_.getFuncs().size(); }
+    bool isPrizeTab() const { return index_ >= model_.getFuncs().size(); }
     /// The present ranking, also while its rewards are shown.
     size_t ladder() const;
 

@@ -12,7 +12,7 @@
 #include "app/views/common/rightTab.h"
 #include "app/views/common/stage.h"
 #include "app/views/rankings/RankingCell.h"
-#include "app/views/rankings/RankingShelf.h"
+#include "app/views/rankings/RankingList.h"
 #include "vz/TabGroup.h"
 
 namespace rankings {
@@ -45,25 +45,25 @@ private:
     RankingModel model_;
     PublicPanel* header_ = nullptr;
     vz::Node *scene_ = nullptr, *leader_ = nullptr;
-    RankingShelf* shelf_ = nullptr;
+    RankingList* shelf_ = nullptr;
     vz::TabGroup<size_t>* tabs_ = nullptr;
 };
 
-static const vz::Shows<RankingView> shows{RANKING_VIEW};
+static const vz::RegisterScreen<RankingView> shows{RANKING_VIEW};
 static const Door door{FUNCTION_RANK, RANKING_VIEW};
 static const Door later{FUNCTION_RANK2, RANKING_VIEW};
 
 void RankingView::build()
 {
     showBg("ui/home_day");
-    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
+    add<vz::ColorRect>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(WORD_RANKING), .backCall = [this] { outAction(); }}));
-    scene_ = addStage(*this);
+    scene_ = addDesignNode(*this);
     leader_ = scene_->add<vz::Node>({.at = {10, 10}, .anchor = {0, 0}}, LEADER);
 
     shelf_ =
-        scene_->add<RankingShelf>({.at = {300, 2}, .anchor = {0, 0}}, model_, [kinds = model_.getFuncs()](size_t tab) {
+        scene_->add<RankingList>({.at = {300, 2}, .anchor = {0, 0}}, model_, [kinds = model_.getFuncs()](size_t tab) {
             app.scene->pushView(RANKING_VIEW, kinds[tab].rank_type);
         });
     shelf_->onPage = [this](const RankingModel::Page& page) {
@@ -80,7 +80,7 @@ void RankingView::showTabs()
         {.at = {scene_->size.w - TABS_WIDTH - 10, 548}, .z = 1},
         vz::TabGroup<size_t>::Options{.column = true, .gap = TAB_STEP - 60},
         [this](size_t index, int) { return rightTab(text(model_.getFuncs()[index].name), TABS_WIDTH); });
-    tabs_->onLook = kit::lookOfTab;
+    tabs_->onLook = kit::styleTab;
     tabs_->onChange = [this](size_t index) { shelf_->openTab(index); };
     std::vector<size_t> all(model_.getFuncs().size());
     for (size_t i = 0; i < all.size(); i++)

@@ -7,7 +7,7 @@
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/heads.h"
-#include "app/views/common/openList.h"
+#include "app/views/common/listWithPlaceholders.h"
 #include "vz/GridView.h"
 #include <numeric>
 
@@ -44,18 +44,19 @@ public:
         constexpr float EDGE = 40, GAP = 12;
         auto columns = static_cast<float>(options_.columns);
         float width = columns * options_.cell.w + (columns - 1) * GAP;
-        auto grid = openList<Record>(*bg, {.at = {bg->size.w / 2, EDGE}, .anchor = {.5f, 0}},
-                                     vz::GridOptions{.view = {width + 16, bg->size.h - EDGE - 46},
-                                                     .cell = options_.cell,
-                                                     .columns = options_.columns,
-                                                     .gap = {GAP, GAP},
-                                                     .margin = {8, 8, 8, 8}},
-                                     [this](const Record& record, int) {
-                                         return options_.makeCell(record, [this, record] {
-                                             setClosedCall([chosen = options_.chosen, record] { chosen(record); });
-                                             close();
+        auto grid =
+            listWithPlaceholders<Record>(*bg, {.at = {bg->size.w / 2, EDGE}, .anchor = {.5f, 0}},
+                                         vz::GridOptions{.view = {width + 16, bg->size.h - EDGE - 46},
+                                                         .cell = options_.cell,
+                                                         .columns = options_.columns,
+                                                         .gap = {GAP, GAP},
+                                                         .margin = {8, 8, 8, 8}},
+                                         [this](const Record& record, int) {
+                                             return options_.makeCell(record, [this, record] {
+                                                 setClosedCall([chosen = options_.chosen, record] { chosen(record); });
+                                                 close();
+                                             });
                                          });
-                                     });
         grid->fill(options_.records());
         // After a reconnection: some records may not exist any more.
         listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this, grid] {
@@ -124,7 +125,7 @@ void RebirthPanel::showCost()
 {
     if (price_)
         price_->remove();
-    price_ = kit::price(*paper, {.at = action + Vec2{0, 47}, .anchor = {.5f, .5f}, .z = 5}, thingOf(item_).picture,
+    price_ = kit::price(*paper, {.at = action + Vec2{0, 47}, .anchor = {.5f, .5f}, .z = 5}, displayInfo(item_).picture,
                         std::to_string(cost_), priceStyle, app.role().getItemNum(item_) >= cost_);
 }
 

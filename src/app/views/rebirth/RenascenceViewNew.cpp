@@ -25,7 +25,7 @@
 #include "vz/Json.h"
 #include "vz/RichText.h"
 
-static const vz::Shows<rebirth::RenascenceViewNew> shows{RENASCENCE_VIEW};
+static const vz::RegisterScreen<rebirth::RenascenceViewNew> shows{RENASCENCE_VIEW};
 static const Door door{FUNCTION_REBIRTH, RENASCENCE_VIEW};
 static const Door exchange{FUNCTION_EXCHANGE, RENASCENCE_VIEW, 1, 1};
 static const Door again{FUNCTION_RENASCENCE, RENASCENCE_VIEW, 2, 1};
@@ -110,12 +110,12 @@ void RenascenceViewNew::build()
     showBg("ui/bg_rebirth");
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = functionName(FUNCTION_REBIRTH),
                                                       .resType = {ITEM_REBORN_STONE, ITEM_DIAMOND_ENTRY}}));
-    auto stage = addStage(*this);
+    auto stage = addDesignNode(*this);
     window_ = kit::panel(*stage, {.at = {COLUMN + (stage->size.w - COLUMN) / 2 - 3, 6}, .anchor = {.5f, 0}}, WINDOW);
 
     ways_ = window_->add<vz::TabGroup<Way>>({.at = {44, WINDOW.h - 76}}, vz::TabGroup<Way>::Options{.gap = 6},
                                             [](Way way, int) { return kit::topTab(titleOf(way), 150); });
-    ways_->onLook = kit::lookOfTab;
+    ways_->onLook = kit::styleTab;
     ways_->mayChange = [](Way way) {
         return app.roleModel->conditionsTest(functionOf(way), RoleModel::Message_).isOpen;
     };
@@ -131,7 +131,7 @@ void RenascenceViewNew::build()
             return kit::sideTab(text(feature.title), COLUMN - 2,
                                 fmt::format("image/configImage/functionIcon/{}", feature.icon));
         });
-    column->onLook = kit::lookOfTab;
+    column->onLook = kit::styleTab;
     column->mayChange = [](const Feature& feature) {
         return app.roleModel->conditionsTest(feature.function, RoleModel::Message_).isOpen;
     };

@@ -36,7 +36,7 @@ void cost(vz::Node& on, float y, int64_t diamonds, const std::string& before = "
 {
     constexpr float GAP = 12;
     auto caption = kit::label(on, {.at = {0, y}, .anchor = {0, .5f}}, before + text(WORD_COST), style::PAPER.sized(20));
-    auto price = kit::price(on, {.at = {0, y}, .anchor = {0, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture,
+    auto price = kit::price(on, {.at = {0, y}, .anchor = {0, .5f}}, displayInfo(ITEM_DIAMOND_ENTRY).picture,
                             std::to_string(diamonds), style::PAPER.sized(21).colored(style::COST),
                             app.role().getDiamond() >= diamonds);
     caption->position.x = (on.size.w - caption->size.w - GAP - price->size.w) / 2;
@@ -65,7 +65,7 @@ std::string nameOf(const table::ArtifactInfo& artifact, int64_t refinements)
 // --- soul stones
 
 ExchangeDialog::ExchangeDialog(Model model, int64_t stone, int64_t owned)
-    : BaseConfirmDialog({}), model_(std::move(model)), stone_(stone), most_(std::min(owned, MOST_AT_ONCE))
+    : BaseConfirmDialog({}), model_(std::move(model)), stone_(stone), most_(std::min(owned, MAX_AT_ONCE))
 {}
 
 void ExchangeDialog::build()
@@ -75,15 +75,15 @@ void ExchangeDialog::build()
     auto& sheet = *infoWarpBg;
     float top = sheet.size.h;
     sheet.add<Item>({.at = {80, top - 76}}, Item::Data{.entry = stone_}, 96.f)->enableInfoDialog(false);
-    auto thing = thingOf(stone_);
+    auto thing = displayInfo(stone_);
     auto left = [&](float x, float y) { return vz::Place{.at = {x, y}, .anchor = {0, .5f}}; };
     kit::label(sheet, left(146, top - 44), thing.name,
                style::PAPER.sized(21).colored(style::qualityInk(static_cast<int>(thing.quality))))
         ->shrinkTo(265);
     auto amount = kit::label(sheet, left(146, top - 78), "", style::PAPER.sized(19));
     auto yields = kit::label(sheet, left(146, top - 112), text(WORD_YIELDS), style::PAPER.sized(19));
-    sheet.add<vz::Sprite>({.at = {146 + yields->size.w + 22, top - 112}}, thingOf(ITEM_REBORN_STONE).picture)->size = {
-        32, 32};
+    sheet.add<vz::Sprite>({.at = {146 + yields->size.w + 22, top - 112}}, displayInfo(ITEM_REBORN_STONE).picture)
+        ->size = {32, 32};
     auto yield =
         kit::label(sheet, left(146 + yields->size.w + 44, top - 112), "", style::PAPER.sized(21).colored(style::GAIN));
     auto row = app.configUtils->getItemInfoByEntry(stone_);

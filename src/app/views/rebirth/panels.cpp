@@ -115,7 +115,7 @@ void chooseOwned(const RoleModel::Artifacts& artifacts, int64_t whyNone, std::fu
 }
 
 /// A text for an empty list.
-void nothingHere(vz::Node& on, int64_t why)
+void showEmptyText(vz::Node& on, int64_t why)
 {
     kit::label(on, {.at = on.center()}, text(why), style::PAPER.sized(22).colored(style::INK_LABEL));
 }
@@ -137,7 +137,7 @@ void ExchangePanel::show()
     auto& stones = model->getSoulStoneList();
     kit::label(*paper, {.at = {28, SIZE.h - 34}, .anchor = {0, .5f}}, text(TEXT_STONES_HINT),
                style::PAPER.sized(19).colored(style::INK_LABEL));
-    kit::price(*paper, {.at = {SIZE.w - 28, SIZE.h - 34}, .anchor = {1, .5f}}, thingOf(ITEM_REBORN_STONE).picture,
+    kit::price(*paper, {.at = {SIZE.w - 28, SIZE.h - 34}, .anchor = {1, .5f}}, displayInfo(ITEM_REBORN_STONE).picture,
                std::to_string(app.roleModel->getItemNum(ITEM_REBORN_STONE)), style::PAPER.sized(22));
     showHelp({SIZE.w - 160, SIZE.h - 33}, OPEN_HERO_EXCHANGE_HELP, {"help/exchange"});
     auto ground = kit::field(*paper, {.at = {SIZE.w / 2, 96}, .anchor = {.5f, 0}}, {SIZE.w - 40, SIZE.h - 154}, .9f);
@@ -208,7 +208,7 @@ void ExchangePanel::showSum()
             yield += row && !row->arg().empty() ? row->arg(0) * stone.amount : 0;
             taken.push_back({stone.entry, stone.amount});
         }
-    kit::price(*sum_, {.at = {SIZE.w - 240, 50}, .anchor = {1, .5f}}, thingOf(ITEM_REBORN_STONE).picture,
+    kit::price(*sum_, {.at = {SIZE.w - 240, 50}, .anchor = {1, .5f}}, displayInfo(ITEM_REBORN_STONE).picture,
                fmt::format("+{}", yield), style::PAPER.sized(23).colored(style::GAIN));
     kit::button(*sum_, {.at = {SIZE.w - 130, 50}}, titleOf(EXCHANGE), kit::ButtonKind::Yellow, [this, taken] {
         model->sendExhange(taken);
@@ -260,7 +260,7 @@ void RebornPanel::show()
     if (!hero)
         return;
     // The quality can't be kept if the hero has no other upgrades.
-    if (!quality.empty() && !model->hasOnlyQuality(hero_))
+    if (!quality.empty() && !model->canOnlyResetQuality(hero_))
         kit::check(*paper, {.at = {276, 56}}, text(TEXT_KEEP_QUALITY), keepsQuality_, [this](bool keeps) {
             keepsQuality_ = keeps;
             refresh();
@@ -530,7 +530,7 @@ ArtifactRebornPanel::ArtifactRebornPanel(Model model) : RebirthPanel(std::move(m
         auto name = nameOf(*artifact->info, artifact->record.refine_level());
         vz::make<RebornDialog>(
             RebornDialog::Options{
-                .question = text(artifact->isLoose() ? TEXT_ASK_ARTIFACT : TEXT_ASK_WORN_ARTIFACT,
+                .question = text(artifact->isUnequipped() ? TEXT_ASK_ARTIFACT : TEXT_ASK_WORN_ARTIFACT,
                                  nameAndColor(name, artifact->info->quality())),
                 .cost = this->model->getTreasureReNewCost(),
                 .title = text(WORD_COMES_BACK),
@@ -710,7 +710,7 @@ void DragonCrystalExchangePanel::show()
     int64_t entry = crystal->second.entry();
     paper->add<Item>({.at = at}, Item::Data{.entry = entry, .category = TYPE_DRAGON_CRYSTAL}, 170.f)->onClick =
         [this](Item&) { pick(); };
-    auto thing = thingOf(entry, TYPE_DRAGON_CRYSTAL);
+    auto thing = displayInfo(entry, TYPE_DRAGON_CRYSTAL);
     kit::label(*paper, {.at = at - Vec2{0, 112}}, thing.name,
                style::PAPER.sized(22).colored(style::qualityInk(static_cast<int>(thing.quality))));
     auto row = app.configUtils->getDragonCrystalInfoByEntry(entry);
@@ -723,7 +723,7 @@ void DragonCrystalExchangePanel::show()
 
 void DragonCrystalExchangePanel::pick()
 {
-    if (dragonsoul::DragonCrystalBag::loose().empty())
+    if (dragonsoul::DragonCrystalBag::unequipped().empty())
         return toast(TEXT_NO_CRYSTAL);
     vz::make<dragonsoul::DragonCrystalBag>(0, dragonsoul::DragonCrystalBag::Destroy)->open();
 }
@@ -756,7 +756,7 @@ void SpiritExchangePanel::show()
     auto all = things();
     sum_ = nullptr;
     if (all.empty())
-        return nothingHere(*paper, TEXT_NOTHING_LOOSE);
+        return showEmptyText(*paper, TEXT_NOTHING_LOOSE);
     float x = 90;
     for (auto [sort, title] :
          {std::pair(RenascenceModel::Sort::Ability, TEXT_BY_POWER), {RenascenceModel::Sort::Kind, TEXT_BY_KIND}}) {
@@ -769,7 +769,7 @@ void SpiritExchangePanel::show()
     }
     kit::button(
         *paper, {.at = {SIZE.w - 100, SIZE.h - 38}}, text(TEXT_CHOOSE_PLAIN), kit::ButtonKind::Small,
-        [this] { choosePlain(); }, 150);
+        [this] { chooseAllOrdinary(); }, 150);
     auto ground = kit::field(*paper, {.at = {SIZE.w / 2, 108}, .anchor = {.5f, 0}}, {SIZE.w - 40, SIZE.h - 180}, .9f);
     auto grid = ground->add<vz::GridView<Thing>>({.at = ground->center(), .anchor = {.5f, .5f}},
                                                  vz::GridOptions{.view = {ground->size.w - 20, ground->size.h - 12},
@@ -802,11 +802,11 @@ void SpiritExchangePanel::comeBack()
 static bool isPrecious(const Item::Data& thing)
 {
     constexpr int64_t PLAIN = 3;
-    return thingOf(thing.entry, thing.category).quality > PLAIN;
+    return displayInfo(thing.entry, thing.category).quality > PLAIN;
 }
 
 /// Chooses all that isn't valuable, up to the limit.
-void SpiritExchangePanel::choosePlain()
+void SpiritExchangePanel::chooseAllOrdinary()
 {
     for (auto& thing : things())
         if (chosen_.size() < SPARKS_AT_ONCE && !isPrecious(thing.data))

@@ -135,7 +135,7 @@ private:
     std::vector<Thing> things() const;
     void show() override;
     void showSum();
-    void choosePlain();
+    void chooseAllOrdinary();
     /// Asks for confirmation if the choice contains something valuable.
     void takeApart();
     bool mark(int64_t id, bool chosen);

@@ -36,8 +36,8 @@ public:
 
 private:
     void showVault();
-    vz::Button* shining(vz::Vec2 at, float width, int64_t title, std::function<void()> click,
-                        kit::ButtonKind kind = kit::ButtonKind::Yellow);
+    vz::Button* addShining(vz::Vec2 at, float width, int64_t title, std::function<void()> click,
+                           kit::ButtonKind kind = kit::ButtonKind::Yellow);
     void showGift();
     void showButtons();
     void close(const Prizes& prizes = {});
@@ -48,14 +48,14 @@ private:
     vz::Button* recharge_ = nullptr;
 };
 
-static const vz::Shows<FirstPayView> shows{FIRST_PAY_VIEW};
+static const vz::RegisterScreen<FirstPayView> shows{FIRST_PAY_VIEW};
 static const Door door{FUNCTION_FIRST_PAY, FIRST_PAY_VIEW};
 
 void FirstPayView::build()
 {
     showBg("ui/bg_vault");
     showVault();
-    frame_ = addStage(*this);
+    frame_ = addDesignNode(*this);
     auto cross = add<vz::Button>({.at = {size.w - 44, size.h - 44}, .z = 4},
                                  vz::Button::Options{.picture = "ui/close", .size = {56, 56}, .sound = "CLOSE"});
     cross->onClick = [this] { close(); };
@@ -67,11 +67,11 @@ void FirstPayView::build()
                                 .outlineColor = vz::Color(0x7a1734)};
     kit::label(*frame_, {.at = {812, 560}, .z = 3}, text(TEXT_GIFT), JOY);
     showGift();
-    try_ = shining(
-        {650, 124}, 196, TEXT_TRY, [] { tryOut(TRY_STAGE, FIRST_PAY_VIEW); }, kit::ButtonKind::Blue);
-    recharge_ = shining({924, 124}, 236, TEXT_RECHARGE, [] { gotoRecharge(RECHARGE_PRODUCTS); });
-    claim_ = shining({812, 124}, 340, TEXT_CLAIM, [this] {
-        if (!app.sockets->isAwaited(life(), [](auto&) { return true; }))
+    try_ = addShining(
+        {650, 124}, 196, TEXT_TRY, [] { openTrialFight(TRY_STAGE, FIRST_PAY_VIEW); }, kit::ButtonKind::Blue);
+    recharge_ = addShining({924, 124}, 236, TEXT_RECHARGE, [] { gotoRecharge(RECHARGE_PRODUCTS); });
+    claim_ = addShining({812, 124}, 340, TEXT_CLAIM, [this] {
+        if (!app.sockets->isPending(life(), [](auto&) { return true; }))
             app.sockets->send(SOCKET_GAME, msg::FirstPayAwardReq(), life());
     });
     kit::dot(*claim_);
@@ -88,7 +88,7 @@ void FirstPayView::showVault()
 {
     constexpr vz::Vec2 DOOR{593, 417}; // in the picture
     constexpr float HERO = 268, DARK = 130, NEAREST = 1.22f;
-    vz::Vec2 hero{size.w / 2 - HERO * fitting(size.w), size.h - 262};
+    vz::Vec2 hero{size.w / 2 - HERO * designScale(size.w), size.h - 262};
     auto vault = add<vz::Sprite>({.at = hero, .z = -50}, "ui/bg_vault");
     float across = std::max(1.f, vault->size.w - DOOR.x);
     vault->anchor = {DOOR.x / std::max(1.f, vault->size.w), DOOR.y / std::max(1.f, vault->size.h)};
@@ -101,8 +101,8 @@ void FirstPayView::showVault()
     dark->opacity = .86f;
 }
 
-vz::Button* FirstPayView::shining(vz::Vec2 at, float width, int64_t title, std::function<void()> click,
-                                  kit::ButtonKind kind)
+vz::Button* FirstPayView::addShining(vz::Vec2 at, float width, int64_t title, std::function<void()> click,
+                                     kit::ButtonKind kind)
 {
     constexpr float LARGER = 1.25f, BEYOND = 66; // width of the glow, on both sides together
     bool isBest = kind == kit::ButtonKind::Yellow;
@@ -139,7 +139,7 @@ void FirstPayView::showGift()
             figure->play("idle");
             figure->every(REST, [figure] { figure->play("skill0", false, [figure] { figure->play("idle"); }); });
         }
-        auto thing = thingOf(*hero);
+        auto thing = displayInfo(*hero);
         auto name = kit::label(*frame_, {.at = {WORDS, 474}, .anchor = {0, .5f}}, thing.name, style::TITLE.sized(44));
         float beside = WORDS + name->size.w + 18;
         kit::label(*frame_, {.at = {beside, 474}, .anchor = {0, .5f}}, thing.description,

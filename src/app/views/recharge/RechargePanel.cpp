@@ -3,7 +3,7 @@
 #include "app/manager/App.h"
 #include "app/models/RoleBase.h"
 #include "app/models/store/RechargeModel.h"
-#include "app/views/common/cardsIn.h"
+#include "app/views/common/cardGrid.h"
 #include "app/views/common/roundCorners.h"
 #include "table/stores.pb.h"
 
@@ -19,7 +19,7 @@ enum Text { TEXT_FIRST = 99000010, TEXT_EXTRA };
 void RechargePanel::build()
 {
     constexpr int COLUMNS = 4;
-    auto cards = cardsIn(size, CELL, COLUMNS);
+    auto cards = cardGrid(size, CELL, COLUMNS);
     cards.margin.top = 16; // for the tags
     cards.gap.y = 10;
     if (float even = (size.w - COLUMNS * CELL.w) / (COLUMNS + 1); even > cards.gap.x)
@@ -67,7 +67,7 @@ vz::Ptr<vz::Node> RechargePanel::productCell(const table::RechargeInfo& product)
     // Each product has its own picture of diamonds.
     auto ground = cell->add<vz::Node>({.at = {middle, CELL.h - 8}, .anchor = {.5f, 1}}, PICTURE);
     ground->clips = true;
-    ground->add<vz::Shade>({.anchor = {0, 0}}, PICTURE, vz::Color(0x4a54b4));
+    ground->add<vz::ColorRect>({.anchor = {0, 0}}, PICTURE, vz::Color(0x4a54b4));
     ground->add<vz::Sprite>({.at = {PICTURE.w / 2, 56}}, "ui/light_round_blue")->size = {210, 170};
     auto rays = ground->add<vz::Sprite>({.at = {PICTURE.w / 2, 50}}, "ui/fx_rays");
     rays->size = {300, 300};
@@ -80,7 +80,7 @@ vz::Ptr<vz::Node> RechargePanel::productCell(const table::RechargeInfo& product)
     int64_t extra = isFirst ? product.first_rebates() : product.rebates();
     if (extra > 0)
         kit::label(*cell, {.at = {middle, 64}}, text(TEXT_EXTRA, {extra}),
-                   style::PAPER.sized(17).colored(style::SHORT));
+                   style::PAPER.sized(17).colored(style::NOT_ENOUGH));
     if (isFirst)
         kit::tag(*cell, {.at = {-6, CELL.h - 6}, .anchor = {0, .5f}, .z = 3}, text(TEXT_FIRST));
     auto buy = kit::button(

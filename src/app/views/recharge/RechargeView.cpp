@@ -31,13 +31,13 @@ enum Text : int64_t {
 }
 
 /// The player's VIP level on the left; beside it the privileges, or the products.
-class RechargeView : public BaseView, public AskedAgain
+class RechargeView : public BaseView, public Reopenable
 {
 public:
     explicit RechargeView(int tab) : tab_(tab == RECHARGE_PRODUCTS ? RECHARGE_PRODUCTS : RECHARGE_VIP) {}
     void build() override;
     void left() override;
-    bool askedAgain(const std::any& arguments) override;
+    bool reopened(const std::any& arguments) override;
 
 private:
     static constexpr vz::Size SIDE{300, 548};
@@ -65,7 +65,7 @@ private:
     vz::Label* rest_ = nullptr;
 };
 
-static const vz::Shows<RechargeView> shows{RECHARGE_VIEW};
+static const vz::RegisterScreen<RechargeView> shows{RECHARGE_VIEW};
 static const Door door{FUNCTION_RECHARGE, [] { gotoRecharge(RECHARGE_PRODUCTS); }};
 static const Door privileges{FUNCTION_FIRST_CHARGE, [] { gotoRecharge(RECHARGE_VIP); }};
 
@@ -74,7 +74,7 @@ void RechargeView::build()
     if (!app.rechargeModel)
         app.rechargeModel = std::make_shared<RechargeModel>();
     showBg("ui/bg_vault");
-    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
+    add<vz::ColorRect>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
     auto header = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_PRODUCTS), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}));
     header->showEnterAction();
@@ -112,7 +112,7 @@ void RechargeView::left()
 }
 
 /// Called when this screen is to be opened again while it is open: shows the wanted tab.
-bool RechargeView::askedAgain(const std::any& arguments)
+bool RechargeView::reopened(const std::any& arguments)
 {
     auto wanted = std::any_cast<std::tuple<int>>(&arguments);
     int tab = wanted && std::get<0>(*wanted) == RECHARGE_PRODUCTS ? RECHARGE_PRODUCTS : RECHARGE_VIP;

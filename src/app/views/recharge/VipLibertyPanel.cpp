@@ -27,7 +27,7 @@ std::string valueAt(const table::VipInfo& privilege, int64_t vip)
 }
 
 /// Whether a level has this privilege beyond level 0. For level 0: whether it grows later.
-bool isPrivilege(const table::VipInfo& privilege, int64_t vip)
+bool hasBenefitAt(const table::VipInfo& privilege, int64_t vip)
 {
     if (!privilege.is_show() || vip >= privilege.vip_size())
         return false;
@@ -84,7 +84,7 @@ void VipLibertyPanel::showPrivileges()
 {
     std::vector<const table::VipInfo*> listed;
     for (auto& privilege : app.configUtils->getAllVipInfo())
-        if (isPrivilege(privilege, level_))
+        if (hasBenefitAt(privilege, level_))
             listed.push_back(&privilege);
     std::ranges::sort(listed, {}, [](auto privilege) { return privilege->sort(); });
 

@@ -26,7 +26,7 @@
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/purchases.h"
-#include "app/views/recruit/drawButton.h"
+#include "app/views/recruit/addDrawButton.h"
 #include "table/functions.pb.h"
 #include "table/stores.pb.h"
 #include "vz/Clock.h"
@@ -53,7 +53,7 @@ enum Text : int64_t {
 };
 
 constexpr int GUIDE_OPEN = 20850;
-constexpr int64_t FIRST_SURE = 411, SECOND_SURE = 412; // the guaranteed prizes
+constexpr int64_t FIRST_GUARANTEED = 411, SECOND_GUARANTEED = 412; // the guaranteed prizes
 constexpr size_t CELLS = 4;
 constexpr float ALTAR = 128; // height of the box on the altar
 
@@ -75,31 +75,31 @@ private:
     void updateAwakenUI();
     void updateLimit();
     void press(bool ten);
-    void tellNoneLeft();
+    void showNoDrawsLeft();
     void showRewards(const Prizes& prizes);
-    int64_t matches() const { return app.role().getItemNum(model_.getMatchType()); }
+    int64_t ticketCount() const { return app.role().getItemNum(model_.getTicketItem()); }
 
     AwakenBoxModel model_;
-    int64_t limited_ = 0; // draws a day
+    int64_t dailyLimit_ = 0; // draws a day
     vz::Label* rest_ = nullptr;
     vz::Label* time_ = nullptr;
-    vz::Node* sure_ = nullptr;
+    vz::Node* guaranteedPrizes_ = nullptr;
     vz::Node* buttons_ = nullptr;
     vz::Node* cells_[CELLS]{};
     size_t shown_ = 0; // number of goods shown so far
-    vz::Timer turning_;
+    vz::Timer goodsTimer_;
 };
 
-static const vz::Shows<AwakenBoxView> shows{AWAKEN_BOX_VIEW};
+static const vz::RegisterScreen<AwakenBoxView> shows{AWAKEN_BOX_VIEW};
 static const Door door{FUNCTION_AWAKEN_BOX, AWAKEN_BOX_VIEW};
 
 void AwakenBoxView::build()
 {
     showBg("ui/bg_awaken");
-    limited_ = app.role().getVipTimes(AWAKE_BOX_VIP_ENTRY);
-    attach(
-        vz::make<PublicPanel>(PublicPanel::Options{.pageName = functionName(FUNCTION_AWAKEN_BOX),
-                                                   .resType = {ITEM_DIAMOND_ENTRY, model_.getMatchType(), FIRST_SURE}}))
+    dailyLimit_ = app.role().getVipTimes(AWAKE_BOX_VIP_ENTRY);
+    attach(vz::make<PublicPanel>(
+               PublicPanel::Options{.pageName = functionName(FUNCTION_AWAKEN_BOX),
+                                    .resType = {ITEM_DIAMOND_ENTRY, model_.getTicketItem(), FIRST_GUARANTEED}}))
         ->showEnterAction();
     createBox();
     createLineCell();
@@ -107,7 +107,7 @@ void AwakenBoxView::build()
     auto plate = add<vz::NinePatch>({.at = {size.w / 2, size.h - 86}}, "ui/ribbon_toast", Size{340, 44});
     rest_ = kit::label(*plate, {.at = plate->center()}, "", style::LABEL.sized(20));
     auto sure = kit::field(*this, {.at = {size.w / 2, size.h - 143}}, {288, 62}, .5f);
-    sure_ = add<Node>({.at = sure->position, .anchor = {.5f, .5f}}, sure->size);
+    guaranteedPrizes_ = add<Node>({.at = sure->position, .anchor = {.5f, .5f}}, sure->size);
     time_ = kit::label(*this, {.at = {size.w / 2, 150}}, "", style::LABEL.sized(18));
     buttons_ = add<Node>({.anchor = {0, 0}}, size);
     createButtons();
@@ -164,8 +164,8 @@ void AwakenBoxView::createLineCell()
 void AwakenBoxView::refreshAwakenCell()
 {
     constexpr double PAUSE = 3.5;
-    turning_.stop();
-    turning_ = after(PAUSE, [this] { refreshAwakenCell(); });
+    goodsTimer_.stop();
+    goodsTimer_ = after(PAUSE, [this] { refreshAwakenCell(); });
     auto goods = model_.getStoreInfo();
     for (size_t i = 0; i < CELLS && i < goods.size(); i++) {
         auto& row = *goods[shown_++ % goods.size()];
@@ -176,10 +176,10 @@ void AwakenBoxView::refreshAwakenCell()
         Item::Data data{row.item(), row.amount(), row.drop_type()};
         auto icon = cell.add<Item>({.at = {cell.size.w / 2, 88}}, data, 88.f);
         icon->onClick = [this, data](Item& icon) {
-            turning_.stop(); // so that the player can read it
+            goodsTimer_.stop(); // so that the player can read it
             vz::make<ItemInfoDialog>(data)->open(icon.onScreen(icon.center()));
         };
-        auto thing = thingOf(row.item(), row.drop_type());
+        auto thing = displayInfo(row.item(), row.drop_type());
         kit::label(cell, {.at = {cell.size.w / 2, 24}}, thing.name,
                    style::LABEL.sized(17).colored(style::quality(static_cast<int>(thing.quality))))
             ->shrinkTo(cell.size.w - 16, 11);
@@ -202,24 +202,26 @@ void AwakenBoxView::createButtons()
 vz::Button* AwakenBoxView::createButton(bool ten)
 {
     int64_t count = ten ? 10 : 1;
-    bool hasMatches = matches() >= count;
-    return drawButton(*buttons_, {.title = text(TEXT_OPEN, {count}),
-                                  .isTen = ten,
-                                  .isFree = !ten && model_.isFree(),
-                                  .item = hasMatches ? model_.getMatchType() : model_.getCostType(),
-                                  .amount = hasMatches ? count : model_.getCost(ten),
-                                  .draw = [this, ten] { press(ten); }});
+    bool hasMatches = ticketCount() >= count;
+    return addDrawButton(*buttons_, {.title = text(TEXT_OPEN, {count}),
+                                     .isTen = ten,
+                                     .isFree = !ten && model_.isFree(),
+                                     .item = hasMatches ? model_.getTicketItem() : model_.getCostType(),
+                                     .amount = hasMatches ? count : model_.getCost(ten),
+                                     .draw = [this, ten] { press(ten); }});
 }
 
 void AwakenBoxView::updateAwakenUI()
 {
     auto& info = model_.getAwakenInfo();
-    rest_->setText(text(TEXT_REST, {info.rest_times, limited_}));
-    sure_->removeChildren();
+    rest_->setText(text(TEXT_REST, {info.rest_times, dailyLimit_}));
+    guaranteedPrizes_->removeChildren();
     float y = 46;
-    for (auto [rest, prize] : {std::pair(info.rest_num_1, FIRST_SURE), std::pair(info.rest_num_2, SECOND_SURE)}) {
-        auto thing = thingOf(prize);
-        auto line = sure_->add<Node>({.at = {sure_->size.w / 2, y}, .anchor = {.5f, .5f}}, Size{0, 26});
+    for (auto [rest, prize] :
+         {std::pair(info.rest_num_1, FIRST_GUARANTEED), std::pair(info.rest_num_2, SECOND_GUARANTEED)}) {
+        auto thing = displayInfo(prize);
+        auto line =
+            guaranteedPrizes_->add<Node>({.at = {guaranteedPrizes_->size.w / 2, y}, .anchor = {.5f, .5f}}, Size{0, 26});
         auto add = [&](const std::string& words, vz::Color color) {
             auto label =
                 kit::label(*line, {.at = {line->size.w, 13}, .anchor = {0, .5f}}, words, style::LABEL.colored(color));
@@ -240,8 +242,8 @@ void AwakenBoxView::updateAwakenUI()
 void AwakenBoxView::updateLimit()
 {
     int64_t limit = app.role().getVipTimes(AWAKE_BOX_VIP_ENTRY);
-    int64_t more = limit - std::exchange(limited_, limit);
-    if (!model_.isKnown())
+    int64_t more = limit - std::exchange(dailyLimit_, limit);
+    if (!model_.isLoaded())
         return;
     model_.getAwakenInfo().rest_times += more;
     updateAwakenUI();
@@ -250,17 +252,17 @@ void AwakenBoxView::updateLimit()
 void AwakenBoxView::press(bool ten)
 {
     auto& info = model_.getAwakenInfo();
-    if (!model_.isKnown())
+    if (!model_.isLoaded())
         return;
     if (info.rest_times <= 0)
-        return tellNoneLeft();
+        return showNoDrawsLeft();
     if (ten && info.rest_times < 10)
         return toast(TEXT_NOT_TEN);
-    if ((!ten && model_.isFree()) || matches() >= (ten ? 10 : 1) || diamondEnoughJudge(model_.getCost(ten)))
+    if ((!ten && model_.isFree()) || ticketCount() >= (ten ? 10 : 1) || diamondEnoughJudge(model_.getCost(ten)))
         model_.awakenBoxReq(ten);
 }
 
-void AwakenBoxView::tellNoneLeft()
+void AwakenBoxView::showNoDrawsLeft()
 {
     auto raise = nextVipRaise(AWAKE_BOX_VIP_ENTRY, app.role().getVip());
     if (raise)

@@ -26,7 +26,7 @@ CrystalPanel::CrystalPanel(int64_t crystal) : LayerDialog(text(TEXT_TITLE), WIND
 void CrystalPanel::build()
 {
     LayerDialog::build();
-    auto thing = thingOf(crystal_, TYPE_DRAGON_CRYSTAL);
+    auto thing = displayInfo(crystal_, TYPE_DRAGON_CRYSTAL);
     bg->add<Item>({.at = {86, WINDOW.h - 96}, .anchor = {.5f, .5f}},
                   Item::Data{.entry = crystal_, .category = TYPE_DRAGON_CRYSTAL}, 84.f)
         ->enableInfoDialog(false);
@@ -52,7 +52,7 @@ void CrystalPanel::build()
             if (step.star_level() > 0)
                 kit::label(*row, {.at = {112 + name->size.w, 68}, .anchor = {0, .5f}},
                            text(WORD_OPENS_AT_STARS, {step.star_level()}),
-                           style::PAPER.sized(16).colored(style::SHORT));
+                           style::PAPER.sized(16).colored(style::NOT_ENOUGH));
             break;
         }
         kit::label(*row, {.at = {98, 52}, .anchor = {0, 1}}, spellText(*spell, spell->effect_des()),

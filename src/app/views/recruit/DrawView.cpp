@@ -31,16 +31,16 @@ double DrawView::onLoseFocus()
     return 0;
 }
 
-void DrawView::reveal(const GachaShowData& result, std::function<Again()> again)
+void DrawView::reveal(const GachaShowData& result, std::function<RepeatDraw()> again)
 {
     constexpr int64_t RED = 6, GOLD = 5;
     int64_t best = result.newHeroes.empty() ? 1 : RED;
     for (auto& prize : result.prizes)
-        best = std::max(best, prize.category() == TYPE_HERO ? GOLD : thingOf(prize).quality);
+        best = std::max(best, prize.category() == TYPE_HERO ? GOLD : displayInfo(prize).quality);
     lightLamp(*this, best, [this, result, again = std::move(again)] { showRewards(result, again()); });
 }
 
-void DrawView::showRewards(const GachaShowData& result, const Again& again)
+void DrawView::showRewards(const GachaShowData& result, const RepeatDraw& again)
 {
     if (rewards_)
         rewards_->remove();
@@ -52,9 +52,9 @@ void DrawView::showRewards(const GachaShowData& result, const Again& again)
                                                                            .costItem = again.item,
                                                                            .cost = again.cost,
                                                                            .drawAgain = again.draw,
-                                                                           .silencedUnder = again.silencedUnder,
+                                                                           .silenceKey = again.silenceKey,
                                                                        });
-    rewardsAreShown(*rewards_);
+    onRewardsShown(*rewards_);
 }
 
 void DrawView::goBack()

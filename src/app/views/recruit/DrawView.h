@@ -14,21 +14,21 @@ public:
 
 protected:
     /// The price of another draw of the same kind, and how to request it.
-    struct Again
+    struct RepeatDraw
     {
         int64_t item = 0, cost = 0;
         std::function<void()> draw;
-        std::string silencedUnder = {}; // key for "don't show known heroes' cards again today"; empty: always shown
+        std::string silenceKey = {}; // key for "don't show known heroes' cards again today"; empty: always shown
     };
     /// `again` is called only when the cards are shown, since the draw may have changed the price.
-    void reveal(const GachaShowData& result, std::function<Again()> again);
+    void reveal(const GachaShowData& result, std::function<RepeatDraw()> again);
 
     /// Shows or hides what the cards replace.
     virtual void showContent(bool isShown) = 0;
-    virtual void rewardsAreShown(RecruitRewardsPanel&) {}
+    virtual void onRewardsShown(RecruitRewardsPanel&) {}
 
 private:
-    void showRewards(const GachaShowData& result, const Again& again);
+    void showRewards(const GachaShowData& result, const RepeatDraw& again);
     void goBack();
     void shakeView(const ViewShake& shake);
 

@@ -10,7 +10,7 @@
 #include "app/views/common/heads.h"
 #include "app/views/recruit/RecruitPreviewDialog.h"
 #include "app/views/recruit/RecruitRewardItem.h"
-#include "app/views/recruit/drawButton.h"
+#include "app/views/recruit/addDrawButton.h"
 #include "vz/Clock.h"
 #include "vz/Figure.h"
 
@@ -102,12 +102,12 @@ void RecruitItem::unfoldAction(bool unfolds)
     if (!unfolds)
         return;
     details_ = add<Node>({.at = {SIZE.w / 2 + 505, SIZE.h / 2 - 8}, .anchor = {.5f, .5f}}, WINDOW);
-    showWhoComes();
+    showPoolHeroes();
     details_->opacity = 0;
     details_->run(seq(vz::wait(.15f), vz::fadeIn(.2f)));
 }
 
-void RecruitItem::showWhoComes()
+void RecruitItem::showPoolHeroes()
 {
     bool isWhole = row_.entry == RecruitModel::DIAMOND;
     constexpr float SURE = 74; // the other pool's guaranteed hero, with a progress bar
@@ -129,10 +129,10 @@ void RecruitItem::showWhoComes()
         card->onClick = [hero] { app.scene->openPanel(CARD_PANEL, {hero}); };
     }
     if (isWhole)
-        showNextSure(*window);
+        showGuaranteeProgress(*window);
 }
 
-void RecruitItem::showNextSure(Node& window)
+void RecruitItem::showGuaranteeProgress(Node& window)
 {
     static constexpr int64_t ROUND = 10;
     auto words = kit::label(window, {.at = {32, 68}, .anchor = {0, .5f}}, "", style::LABEL.sized(19));

@@ -29,8 +29,8 @@ public:
 
 private:
     void refresh();
-    void showWhoComes();
-    void showNextSure(vz::Node& window);
+    void showPoolHeroes();
+    void showGuaranteeProgress(vz::Node& window);
 
     RecruitPoolRow row_;
     std::shared_ptr<RecruitModel> model_;

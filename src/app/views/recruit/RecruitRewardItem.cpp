@@ -17,12 +17,12 @@ std::shared_ptr<HeroModel> previewOf(int64_t hero)
 {
     msg::HeroRecord record;
     record.set_entry(hero);
-    record.set_quality(thingOf(hero, TYPE_HERO).quality);
+    record.set_quality(displayInfo(hero, TYPE_HERO).quality);
     return std::make_shared<HeroModel>(record, HeroModel::Preview);
 }
 
 RecruitRewardItem::RecruitRewardItem(const msg::ClientPrizeEntry& prize, bool isNew)
-    : Node(SIZE), prize_(prize), isNew_(isNew), quality_(std::clamp<int64_t>(thingOf(prize).quality, 1, 6))
+    : Node(SIZE), prize_(prize), isNew_(isNew), quality_(std::clamp<int64_t>(displayInfo(prize).quality, 1, 6))
 {
     anchor = {.5f, .5f};
     if (prize.category() == TYPE_HERO)
@@ -49,7 +49,7 @@ void RecruitRewardItem::build()
 
 void RecruitRewardItem::showThing()
 {
-    auto thing = thingOf(prize_);
+    auto thing = displayInfo(prize_);
     add<vz::Sprite>({.at = center()}, fmt::format("ui/card_ground_{}", quality_))->size = {SIZE.w - 8, SIZE.h - 8};
     add<vz::Sprite>({.at = {SIZE.w / 2, SIZE.h - 84}}, thing.picture)->size = {104, 104};
     add<vz::NinePatch>({.at = center(), .z = 1}, fmt::format("ui/card_hero_{}", quality_), SIZE);

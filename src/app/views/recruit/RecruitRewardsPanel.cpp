@@ -58,7 +58,7 @@ void RecruitRewardsPanel::build()
 void RecruitRewardsPanel::reveal(size_t index)
 {
     if (index >= cards_.size()) {
-        for (auto button : {static_cast<Node*>(backBtn_), again_})
+        for (auto button : {static_cast<Node*>(backBtn_), repeatButton_})
             if (button) {
                 button->visible = true;
                 button->run(vz::fadeIn(.2f));
@@ -68,7 +68,7 @@ void RecruitRewardsPanel::reveal(size_t index)
     }
     auto& card = static_cast<RecruitRewardItem&>(*cards_[index]);
     auto place = card.position;
-    float full = cards_.size() > 1 ? 1 : 1.3f, seconds = isHurried_ ? .1f : .22f;
+    float full = cards_.size() > 1 ? 1 : 1.3f, seconds = isSpedUp_ ? .1f : .22f;
     card.visible = true;
     card.position = center();
     card.scale = {.1f, .1f};
@@ -87,16 +87,16 @@ void RecruitRewardsPanel::reveal(size_t index)
                      if (card.isHero())
                          showHero(options_.showData.prizes[index].refer(), next);
                      else
-                         delay(isHurried_ ? 0 : .06, next);
+                         delay(isSpedUp_ ? 0 : .06, next);
                  })));
 }
 
 /// Shows a hero's card; `then` continues with the next prize.
 void RecruitRewardsPanel::showHero(int64_t entry, std::function<void()> then)
 {
-    delay(isHurried_ ? .1 : .3, [this, entry, then = std::move(then)] {
+    delay(isSpedUp_ ? .1 : .3, [this, entry, then = std::move(then)] {
         bool isNew = options_.showData.newHeroes.contains(entry);
-        if (!isNew && BaseConfirmDialog::isSilencedToday(options_.silencedUnder))
+        if (!isNew && BaseConfirmDialog::isSilencedToday(options_.silenceKey))
             return then();
         auto life = this->life();
         app.scene->openPanel(CARD_PANEL, {previewOf(entry), isNew, [life, then] {
@@ -109,13 +109,13 @@ void RecruitRewardsPanel::showHero(int64_t entry, std::function<void()> then)
 bool RecruitRewardsPanel::touched(const vz::Touch& touch)
 {
     if (touch.phase == vz::Touch::Ended)
-        isHurried_ = true;
+        isSpedUp_ = true;
     return true;
 }
 
 void RecruitRewardsPanel::showButtons()
 {
-    if (auto& key = options_.silencedUnder; !key.empty())
+    if (auto& key = options_.silenceKey; !key.empty())
         kit::check(
             *this, {.at = {36, 50}, .z = 5}, text(TEXT_NOT_TODAY), BaseConfirmDialog::isSilencedToday(key),
             [key](bool on) { vz::Storage::get().setItem(key, on ? today() : "0"); }, style::LABEL);
@@ -136,15 +136,15 @@ void RecruitRewardsPanel::showButtons()
         256);
     bool isEnough = app.role().getItemNum(options_.costItem) >= options_.cost;
     auto& face = *again->face();
-    auto price = kit::price(face, {.at = {22, 36}, .anchor = {0, .5f}}, thingOf(options_.costItem).picture,
-                            vz::thousands(options_.cost), style::LABEL.sized(21), isEnough);
+    auto price = kit::price(face, {.at = {22, 36}, .anchor = {0, .5f}}, displayInfo(options_.costItem).picture,
+                            vz::formatThousands(options_.cost), style::LABEL.sized(21), isEnough);
     float left = 26 + price->size.w;
     kit::label(face, {.at = {(left + 236) / 2, 36}}, text(TEXT_AGAIN, {options_.showData.gachaTenFlag ? 10 : 1}),
                style::YELLOW_BUTTON.sized(23))
         ->shrinkTo(230 - left, 12);
     again->opacity = 0;
     again->visible = false;
-    again_ = again;
+    repeatButton_ = again;
 }
 
 }

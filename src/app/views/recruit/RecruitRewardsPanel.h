@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/events/draws.h"
+#include "app/manager/events/recruit.h"
 #include "app/views/common/kit.h"
 
 namespace recruit {
@@ -14,7 +14,7 @@ public:
         int64_t costItem = 0; // of another draw of the same kind
         int64_t cost = 0;
         std::function<void()> drawAgain;
-        std::string silencedUnder = {}; // key for "don't show known heroes' cards again today"; empty: always shown
+        std::string silenceKey = {}; // key for "don't show known heroes' cards again today"; empty: always shown
     };
     explicit RecruitRewardsPanel(Options options);
     void build() override;
@@ -31,8 +31,8 @@ private:
     Options options_;
     std::vector<vz::Node*> cards_;
     vz::Button* backBtn_ = nullptr;
-    vz::Node* again_ = nullptr;
-    bool isHurried_ = false;
+    vz::Node* repeatButton_ = nullptr;
+    bool isSpedUp_ = false;
 };
 
 }

@@ -20,7 +20,7 @@
 #include "app/views/common/purchases.h"
 #include "app/views/recruit/DrawView.h"
 #include "app/views/recruit/RecruitItem.h"
-#include "app/views/recruit/drawButton.h"
+#include "app/views/recruit/addDrawButton.h"
 #include "table/functions.pb.h"
 #include "vz/Effect.h"
 #include "vz/Stage.h"
@@ -68,18 +68,18 @@ public:
 
 protected:
     void showContent(bool isShown) override;
-    void rewardsAreShown(RecruitRewardsPanel& rewards) override;
+    void onRewardsShown(RecruitRewardsPanel& rewards) override;
 
 private:
     void createHeader();
     void createRecruit();
-    void allHaveArrived();
+    void onCardsArrived();
     Vec2 placeOf(const RecruitItem& card) const;
     RecruitItem* card(int classType) const;
 
     void foldOrUnfold(const RecruitItemClick& click);
     void unfold(RecruitItem& chosen);
-    void unfoldOver();
+    void onUnfolded();
     void fold();
 
     void createButtons();
@@ -96,12 +96,12 @@ private:
     bool isUnfolded_ = false;
     std::shared_ptr<RecruitModel> model_;
     PublicPanel* header_ = nullptr;
-    vz::Node* catcher_ = nullptr; // takes taps beside the unfolded pool, which fold it
+    vz::Node* foldArea_ = nullptr; // takes taps beside the unfolded pool, which fold it
     vz::Node* pools_ = nullptr;
     vz::Node* buttons_ = nullptr;
 };
 
-static const vz::Shows<RecruitView> shows{RECRUIT_VIEW};
+static const vz::RegisterScreen<RecruitView> shows{RECRUIT_VIEW};
 static const Door door{FUNCTION_CARD, RECRUIT_VIEW};
 
 void RecruitView::build()
@@ -116,10 +116,10 @@ void RecruitView::build()
     for (float x : {.2f, .5f, .8f})
         add<vz::Effect>({.at = {size.w * x, size.h / 2}, .z = -1, .scale = 1.6f}, "particle/sea")->play("effect", true);
 
-    catcher_ = add<vz::Shade>({.anchor = {0, 0}}, size, vz::Color(0x0c0a28, 90));
-    catcher_->touchable = true;
-    catcher_->visible = false;
-    catcher_->onTouch = [this](const vz::Touch& touch) {
+    foldArea_ = add<vz::ColorRect>({.anchor = {0, 0}}, size, vz::Color(0x0c0a28, 90));
+    foldArea_->touchable = true;
+    foldArea_->visible = false;
+    foldArea_->onTouch = [this](const vz::Touch& touch) {
         if (touch.phase == vz::Touch::Ended)
             fold();
         return true;
@@ -184,12 +184,12 @@ void RecruitView::createRecruit()
                       spawn(vz::moveTo(placeOf(*card), .2f, vz::Ease::SineIn), vz::scaleTo(1, .2f, vz::Ease::SineIn)),
                       vz::call([this, isLast] {
                           if (isLast)
-                              allHaveArrived();
+                              onCardsArrived();
                       })));
     }
 }
 
-void RecruitView::allHaveArrived()
+void RecruitView::onCardsArrived()
 {
     enableTouch(true);
     auto& guide = *app.guideModel;
@@ -220,7 +220,7 @@ void RecruitView::unfold(RecruitItem& chosen)
     for (auto& row : POOLS) {
         auto& each = *card(row.classType);
         if (&each == &chosen)
-            each.moveToPosition({size.w / 2 - LEFT * fits, HEIGHT}, [this] { unfoldOver(); });
+            each.moveToPosition({size.w / 2 - LEFT * fits, HEIGHT}, [this] { onUnfolded(); });
         else
             each.moveToPosition({size.w / 2 + (row.classType == COMMON ? -outside : outside), HEIGHT});
         each.scale = {fits, fits};
@@ -228,11 +228,11 @@ void RecruitView::unfold(RecruitItem& chosen)
     }
 }
 
-void RecruitView::unfoldOver()
+void RecruitView::onUnfolded()
 {
     if (!isUnfolded_)
         return;
-    catcher_->visible = true;
+    foldArea_->visible = true;
     createButtons();
     buttons_->opacity = 0;
     buttons_->run(seq(vz::fadeIn(.2f), vz::call([] {
@@ -244,7 +244,7 @@ void RecruitView::unfoldOver()
 void RecruitView::fold()
 {
     isUnfolded_ = false;
-    catcher_->visible = false;
+    foldArea_->visible = false;
     buttons_->removeChildren();
     for (auto& row : POOLS) {
         card(row.classType)->moveToPosition(placeOf(*card(row.classType)));
@@ -274,12 +274,12 @@ vz::Button* RecruitView::createButton(bool ten)
 {
     int64_t pool = card(curClassType_)->row().entry;
     auto [item, amount] = model_->getCostInfoByEntry(pool, ten);
-    auto button = drawButton(*buttons_, {.title = text(ten ? WORD_DRAW_TEN : WORD_DRAW_ONE),
-                                         .isTen = ten,
-                                         .isFree = !ten && model_->isFree(pool),
-                                         .item = item,
-                                         .amount = amount,
-                                         .draw = [this, ten] { draw(ten); }});
+    auto button = addDrawButton(*buttons_, {.title = text(ten ? WORD_DRAW_TEN : WORD_DRAW_ONE),
+                                            .isTen = ten,
+                                            .isFree = !ten && model_->isFree(pool),
+                                            .item = item,
+                                            .amount = amount,
+                                            .draw = [this, ten] { draw(ten); }});
     if (ten && model_->getCostInfoByEntry(pool).item == ITEM_DIAMOND_ENTRY)
         kit::tag(*button, {.at = {button->size.w - 8, button->size.h - 2}, .z = 5}, text(TEXT_WORTH));
     return button;
@@ -291,7 +291,7 @@ void RecruitView::showGift()
     auto gifts = app.configUtils->getVariable("CALL_GIVEBACK_ITEM").pairs();
     if (gifts.empty() || gifts.front().size() < 2)
         return;
-    auto gift = thingOf(static_cast<int64_t>(gifts.front()[1]));
+    auto gift = displayInfo(static_cast<int64_t>(gifts.front()[1]));
     auto lead = kit::label(*buttons_, {.at = {size.w / 2 - 112, HEIGHT + 190}, .anchor = {0, .5f}},
                            text(TEXT_GIFT, {"", ""}), style::LABEL.sized(20));
     kit::label(*buttons_, {.at = lead->position + Vec2{lead->size.w + 6, 0}, .anchor = {0, .5f}}, gift.name,
@@ -336,18 +336,18 @@ void RecruitView::showResult(const GachaShowData& result)
 {
     reveal(result, [this, pool = result.gachaEntry, ten = result.gachaTenFlag] {
         auto [item, amount] = model_->getCostInfoByEntry(pool, ten);
-        return Again{item, amount, [this, ten] { draw(ten); }};
+        return RepeatDraw{item, amount, [this, ten] { draw(ten); }};
     });
 }
 
 void RecruitView::showContent(bool isShown)
 {
     pools_->visible = header_->visible = isShown;
-    catcher_->visible = isShown && isUnfolded_;
+    foldArea_->visible = isShown && isUnfolded_;
     createButtons();
 }
 
-void RecruitView::rewardsAreShown(RecruitRewardsPanel& rewards)
+void RecruitView::onRewardsShown(RecruitRewardsPanel& rewards)
 {
     for (int step : {GUIDE_BACK, GUIDE_BACK_DIAMOND})
         app.guideModel->setCheckPoint(step, rewards.backBtn(), FUNCTION_CARD);

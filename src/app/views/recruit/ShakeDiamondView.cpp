@@ -55,10 +55,10 @@ class ShakeDiamondModel : public ModelBase
 public:
     ShakeDiamondModel()
     {
-        hear(&ShakeDiamondModel::onShakeDiamondQueryRes);
-        hear(&ShakeDiamondModel::onShakeDiamondNotify);
-        answer(&ShakeDiamondModel::onShakeDiamondRes);
-        refused(&ShakeDiamondModel::onShakeDiamondRefused);
+        onMessage(&ShakeDiamondModel::onShakeDiamondQueryRes);
+        onMessage(&ShakeDiamondModel::onShakeDiamondNotify);
+        onReply(&ShakeDiamondModel::onShakeDiamondRes);
+        onRefusal(&ShakeDiamondModel::onShakeDiamondRefused);
         query();
     }
     std::function<void()> onData;
@@ -107,7 +107,7 @@ private:
     void updateTime();
     void rockCall();
     void showDiamonds();
-    void tellNoneLeft();
+    void showNoDrawsLeft();
     void roll(const msg::ShakeDiamondRes& reply);
 
     ShakeDiamondModel model_;
@@ -121,7 +121,7 @@ private:
     vz::GridView<msg::ShakeDiamondRecord>* records_ = nullptr;
 };
 
-static const vz::Shows<ShakeDiamondView> shows{SHAKE_DIAMOND_VIEW};
+static const vz::RegisterScreen<ShakeDiamondView> shows{SHAKE_DIAMOND_VIEW};
 static const Door door{FUNCTION_SHAKE_DIAMOND, SHAKE_DIAMOND_VIEW};
 
 void ShakeDiamondView::build()
@@ -147,8 +147,8 @@ void ShakeDiamondView::build()
             kit::label(*cell, {.at = {0, 19}, .anchor = {0, .5f}}, record.name(),
                        style::LABEL.sized(17).colored(colors::BLUE4))
                 ->shrinkTo(140, 11);
-            kit::price(*cell, {.at = {248, 19}, .anchor = {1, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture,
-                       vz::thousands(record.diamond()), style::LABEL.sized(17));
+            kit::price(*cell, {.at = {248, 19}, .anchor = {1, .5f}}, displayInfo(ITEM_DIAMOND_ENTRY).picture,
+                       vz::formatThousands(record.diamond()), style::LABEL.sized(17));
             return cell;
         });
 
@@ -202,7 +202,7 @@ void ShakeDiamondView::dropDiamonds()
     auto& random = vz::Random::get();
     for (int i = 0; i < COUNT; i++) {
         Vec2 from{tree_->position.x + (static_cast<float>(random.real()) * 2 - 1) * CROWN, 350};
-        auto diamond = add<vz::Sprite>({.at = from, .z = 1}, thingOf(ITEM_DIAMOND_ENTRY).picture);
+        auto diamond = add<vz::Sprite>({.at = from, .z = 1}, displayInfo(ITEM_DIAMOND_ENTRY).picture);
         diamond->size = {38, 38};
         diamond->opacity = 0;
         diamond->run(seq(vz::wait(static_cast<float>(ROLLING) * .8f * static_cast<float>(i) / COUNT), vz::fadeIn(.05f),
@@ -219,7 +219,8 @@ void ShakeDiamondView::updateData()
     auto line = [&](float x, int64_t words, int64_t amount) {
         auto label = kit::label(*lines_, {.at = {x, 46}, .anchor = {0, .5f}}, text(words), style::LABEL.sized(18));
         kit::price(*lines_, {.at = {x + label->size.w + 4, 46}, .anchor = {0, .5f}},
-                   thingOf(ITEM_DIAMOND_ENTRY).picture, next ? vz::thousands(amount) : "----", style::LABEL.sized(20));
+                   displayInfo(ITEM_DIAMOND_ENTRY).picture, next ? vz::formatThousands(amount) : "----",
+                   style::LABEL.sized(20));
     };
     line(30, TEXT_COST, next ? next->diamond() : 0);
     line(240, TEXT_MOST, next ? next->drop_limit() : 0);
@@ -248,7 +249,7 @@ void ShakeDiamondView::rockCall()
     if (now > model_.data->switch_().end_time())
         return toast(WORD_EVENT_OVER);
     if (model_.data->times() >= ShakeDiamondModel::getMaxBuyNum())
-        return tellNoneLeft();
+        return showNoDrawsLeft();
     auto next = model_.next();
     if (!next)
         return toast(TEXT_NO_MORE);
@@ -265,7 +266,7 @@ void ShakeDiamondView::showDiamonds()
     diamonds_->setAmount(app.role().getDiamond());
 }
 
-void ShakeDiamondView::tellNoneLeft()
+void ShakeDiamondView::showNoDrawsLeft()
 {
     auto raise = nextVipRaise(SHAKE_DIAMOND_VIP_ENTRY, app.role().getVip());
     if (raise)

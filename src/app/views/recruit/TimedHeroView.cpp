@@ -27,7 +27,7 @@
 #include "app/views/common/purchases.h"
 #include "app/views/recruit/CrystalPanel.h"
 #include "app/views/recruit/DrawView.h"
-#include "app/views/recruit/drawButton.h"
+#include "app/views/recruit/addDrawButton.h"
 #include "table/functions.pb.h"
 #include "table/heroes.pb.h"
 #include "vz/Clock.h"
@@ -135,9 +135,9 @@ class LimitedTimeGod : public TimedHeroView
 public:
     LimitedTimeGod() : TimedHeroView(GOD, std::make_unique<LimitedTimeGodModel>()) {}
 };
-static const vz::Shows<TimedHero> showsHero{TIMED_HERO_VIEW};
-static const vz::Shows<TimedDragonCrystal> showsCrystal{TIMED_DRAGON_CRYSTAL_VIEW};
-static const vz::Shows<LimitedTimeGod> showsGod{LIMITED_TIME_GOD_VIEW};
+static const vz::RegisterScreen<TimedHero> showsHero{TIMED_HERO_VIEW};
+static const vz::RegisterScreen<TimedDragonCrystal> showsCrystal{TIMED_DRAGON_CRYSTAL_VIEW};
+static const vz::RegisterScreen<LimitedTimeGod> showsGod{LIMITED_TIME_GOD_VIEW};
 static const Door hero{FUNCTION_LIMIT_HERO, TIMED_HERO_VIEW};
 static const Door crystal{FUNCTION_LIMIT_DRAGON_CRYSTAL, TIMED_DRAGON_CRYSTAL_VIEW};
 static const Door god{FUNCTION_LIMIT_TIME_GOD, LIMITED_TIME_GOD_VIEW};
@@ -156,11 +156,11 @@ void TimedHeroView::build()
     time_ = kit::label(*content_, {.at = {28, size.h - 88}, .anchor = {0, .5f}, .z = 2}, "",
                        style::LABEL.sized(size.w < 1100 ? 16.f : 19.f)); // keeps clear of the gate
     content_->add<vz::Sprite>({.at = {middle, FLOOR - 51}, .anchor = {.5f, 0}, .scale = .84f}, kind_.gate);
-    content_->add<KeptClear>({.at = {middle, FLOOR}, .anchor = {.5f, 0}}, Size{280, 330});
+    content_->add<NoMarqueeArea>({.at = {middle, FLOOR}, .anchor = {.5f, 0}}, Size{280, 330});
     hero_ = content_->add<Node>({.at = {middle, FLOOR}, .z = 1}, Size{0, 0});
     score_ = content_->add<ScoreBarNode>({.at = {middle - bar / 2 - 2, 116}, .anchor = {0, 0}, .z = 2}, bar);
     score_->onClaim = [this](int box) { model_->requestGetScoreBox(box); };
-    score_->onLook = [this](int box) {
+    score_->onPreview = [this](int box) {
         vz::make<BoxRewardsDialog>(text(WORD_CHEST_PRIZES), model_->boxes()[static_cast<size_t>(box - 1)])->open();
     };
     buttons_ = content_->add<Node>({.at = {0, -18}, .anchor = {0, 0}, .z = 2}, size); // keeps clear of the chests
@@ -170,7 +170,7 @@ void TimedHeroView::build()
     tabs_ = content_->add<Tabs>(
         {.at = {size.w - PANEL.w - 8, 128 + PANEL.h - 8}}, Tabs::Options{.gap = 2},
         [](int tab, int) { return kit::topTab(text(tab == LUCKIEST ? TEXT_LUCKIEST : WORD_DRAW_RECORDS + tab), 102); });
-    tabs_->onLook = kit::lookOfTab;
+    tabs_->onLook = kit::styleTab;
     tabs_->onChange = [this](int tab) {
         if (tab == LUCKIEST)
             model_->requestLuckyLadder();
@@ -185,16 +185,16 @@ void TimedHeroView::build()
     listen(model_->events, TimedDrawModel::PLACES, [this] { refill(LADDER); });
     listen(model_->events, TimedDrawModel::LUCKIEST, [this] { refill(LUCKIEST); });
     listen(model_->events, TimedDrawModel::PRAISED, [this] {
-        tellGained(app.roleModel->getItemsByDropId(setting("ACTIVITY_TIMED_HERO_PRAISE")));
+        showGained(app.roleModel->getItemsByDropId(setting("ACTIVITY_TIMED_HERO_PRAISE")));
         refill(LUCKIEST);
     });
     listen(model_->events, TimedDrawModel::GACHA, [this](const GachaShowData& result) {
         updateScore();
         updateButtons();
         reveal(result, [this, ten = result.gachaTenFlag] {
-            return Again{ITEM_DIAMOND_ENTRY, ten ? model_->getTenCost() : model_->getOneCost(),
-                         [this, ten] { draw(ten); },
-                         ten && kind_.function == FUNCTION_LIMIT_HERO ? "_timed_hero_cards_" : ""};
+            return RepeatDraw{ITEM_DIAMOND_ENTRY, ten ? model_->getTenCost() : model_->getOneCost(),
+                              [this, ten] { draw(ten); },
+                              ten && kind_.function == FUNCTION_LIMIT_HERO ? "_timed_hero_cards_" : ""};
         });
     });
     listen(model_->events, TimedDrawModel::BOX, [this](int box) {
@@ -240,7 +240,7 @@ void TimedHeroView::updateHeroRole()
     if (prize.entry <= 0 || (isOfCrystals && prize.category != TYPE_DRAGON_CRYSTAL))
         return toast(isOfCrystals ? TEXT_NO_CRYSTAL : TEXT_NO_PRIZE);
     hero_->removeChildren();
-    auto thing = thingOf(prize.entry, prize.category);
+    auto thing = displayInfo(prize.entry, prize.category);
     auto row = prize.category == TYPE_HERO ? app.configUtils->getHeroInfoByEntry(prize.entry) : nullptr;
     if (row) {
         auto role = hero_->add<Role>({}, row->image_id(), 1.75f);
@@ -254,12 +254,12 @@ void TimedHeroView::updateHeroRole()
             seq(vz::moveBy({0, 12}, 1.2f, vz::Ease::SineInOut), vz::moveBy({0, -12}, 1.2f, vz::Ease::SineInOut))));
     }
     auto plate = hero_->add<vz::NinePatch>({.at = {0, -26}, .z = 2}, "ui/ribbon_toast", Size{380, 44});
-    kit::label(*plate, {.at = {prize.tryStage ? 150.f : 190.f, 22}}, thing.name,
+    kit::label(*plate, {.at = {prize.trialStage ? 150.f : 190.f, 22}}, thing.name,
                style::LABEL.sized(23).colored(style::quality(static_cast<int>(thing.quality))));
-    if (prize.tryStage)
+    if (prize.trialStage)
         kit::button(
             *hero_, {.at = {88, -26}, .z = 2}, text(WORD_TRY_OUT), kit::ButtonKind::Small,
-            [this] { tryOut(model_->prize().tryStage, kind_.view); }, 110);
+            [this] { openTrialFight(model_->prize().trialStage, kind_.view); }, 110);
 }
 
 // --- points and draws
@@ -285,12 +285,12 @@ void TimedHeroView::updateButtons()
     if (!isOpen())
         return;
     for (bool ten : {false, true})
-        drawButton(*buttons_, {.title = text(ten ? WORD_DRAW_TEN : WORD_DRAW_ONE),
-                               .isTen = ten,
-                               .isFree = !ten && model_->isFree(),
-                               .item = ITEM_DIAMOND_ENTRY,
-                               .amount = ten ? model_->getTenCost() : model_->getOneCost(),
-                               .draw = [this, ten] { draw(ten); }});
+        addDrawButton(*buttons_, {.title = text(ten ? WORD_DRAW_TEN : WORD_DRAW_ONE),
+                                  .isTen = ten,
+                                  .isFree = !ten && model_->isFree(),
+                                  .item = ITEM_DIAMOND_ENTRY,
+                                  .amount = ten ? model_->getTenCost() : model_->getOneCost(),
+                                  .draw = [this, ten] { draw(ten); }});
 }
 
 void TimedHeroView::draw(bool ten)
@@ -310,7 +310,7 @@ void TimedHeroView::updateTime()
                             : text(WORD_EVENT_CLOSED));
     if (!isOpen() && !buttons_->children().empty())
         updateButtons();
-    if (now > model_->showEnds() && app.scene->getTopView() == this)
+    if (now > model_->rankingEndsAt() && app.scene->getTopView() == this)
         leave();
 }
 
@@ -377,7 +377,7 @@ vz::Ptr<vz::Node> TimedHeroView::recordCell(const msg::TimedSummonRecord& record
     kit::label(*cell, {.at = {84, 49}, .anchor = {0, .5f}}, text(TEXT_WHO) + record.nick_name(), style::PAPER.sized(20))
         ->shrinkTo(ROW.w - 100, 12);
     kit::label(*cell, {.at = {84, 23}, .anchor = {0, .5f}},
-               fmt::format("{}{} x{}", text(TEXT_FOUND), thingOf(found).name, record.number()),
+               fmt::format("{}{} x{}", text(TEXT_FOUND), displayInfo(found).name, record.number()),
                style::PAPER.sized(18).colored(style::COST))
         ->shrinkTo(ROW.w - 100, 11);
     return cell;

@@ -21,7 +21,7 @@
 #include "app/views/common/countDown.h"
 #include "app/views/common/purchases.h"
 #include "app/views/recruit/StoreShelf.h"
-#include "app/views/recruit/drawButton.h"
+#include "app/views/recruit/addDrawButton.h"
 #include "table/functions.pb.h"
 #include "vz/Clock.h"
 #include "vz/Storage.h"
@@ -70,7 +70,7 @@ private:
     bool isTurning_ = false;
 };
 
-static const vz::Shows<TurntableView> shows{TURNTABLE_VIEW};
+static const vz::RegisterScreen<TurntableView> shows{TURNTABLE_VIEW};
 static const Door door{FUNCTION_TUENTABLE, TURNTABLE_VIEW};
 
 void TurntableView::build()
@@ -96,7 +96,7 @@ void TurntableView::build()
     score_->onClaim = [this](int box) {
         model_.getBoxByIndex(vz::at(model_.state().lt_data().process_awards(), box - 1).index());
     };
-    score_->onLook = [this](int box) {
+    score_->onPreview = [this](int box) {
         auto& awards = vz::at(model_.state().lt_data().process_awards(), box - 1).awards();
         vz::make<BoxRewardsDialog>(text(WORD_CHEST_PRIZES), Prizes(awards.begin(), awards.end()))->open();
     };
@@ -129,7 +129,7 @@ void TurntableView::createWheel()
     hub->size = {88, 88};
     add<vz::Sprite>({.at = middle, .z = 2}, "ui/star_big_on")->size = {62, 62};
     add<vz::Sprite>({.at = middle + Vec2{0, 239 * zoom}, .z = 2, .scale = .9f}, "ui/wheel_pointer");
-    add<KeptClear>({.at = middle, .anchor = {.5f, .5f}}, Size{WIDE, HIGH} * zoom);
+    add<NoMarqueeArea>({.at = middle, .anchor = {.5f, .5f}}, Size{WIDE, HIGH} * zoom);
 }
 
 void TurntableView::updateUI()
@@ -178,12 +178,12 @@ void TurntableView::updateButtons()
     rest_->setText(isLimited ? fmt::format("{}{}", text(WORD_DRAWS_LEFT), model_.getRestTimes()) : "");
     for (bool ten : {false, true})
         if (auto cost = model_.getCost(ten))
-            drawButton(*buttons_, {.title = text(ten ? TEXT_TEN : TEXT_ONE),
-                                   .isTen = ten,
-                                   .isFree = model_.isFree(ten),
-                                   .item = cost->refer(),
-                                   .amount = cost->amount(),
-                                   .draw = [this, ten] { spin(ten); }});
+            addDrawButton(*buttons_, {.title = text(ten ? TEXT_TEN : TEXT_ONE),
+                                      .isTen = ten,
+                                      .isFree = model_.isFree(ten),
+                                      .item = cost->refer(),
+                                      .amount = cost->amount(),
+                                      .draw = [this, ten] { spin(ten); }});
 }
 
 void TurntableView::spin(bool ten)
@@ -224,7 +224,7 @@ public:
     void build() override;
 };
 
-static const vz::Shows<TurntableStoreView> showsStore{STORE};
+static const vz::RegisterScreen<TurntableStoreView> showsStore{STORE};
 
 void TurntableStoreView::build()
 {

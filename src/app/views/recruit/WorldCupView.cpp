@@ -22,7 +22,7 @@
 #include "app/views/common/ScoreBarNode.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/heads.h"
-#include "app/views/common/openList.h"
+#include "app/views/common/listWithPlaceholders.h"
 #include "app/views/common/purchases.h"
 #include "app/views/recruit/StoreShelf.h"
 #include "table/functions.pb.h"
@@ -58,7 +58,7 @@ enum Text : int64_t {
 
 std::string teamOf(int64_t hero)
 {
-    return text(TEXT_TEAM, {thingOf(hero, TYPE_HERO).name});
+    return text(TEXT_TEAM, {displayInfo(hero, TYPE_HERO).name});
 }
 
 }
@@ -94,7 +94,7 @@ private:
     ScoreBarNode* score_ = nullptr;
 };
 
-static const vz::Shows<WorldCupView> shows{WORLDCUP_VIEW};
+static const vz::RegisterScreen<WorldCupView> shows{WORLDCUP_VIEW};
 static const Door door{FUNCTION_WORLDCUP, WORLDCUP_VIEW};
 
 void WorldCupView::build()
@@ -110,7 +110,7 @@ void WorldCupView::build()
                                        constexpr int64_t TITLES[] = {TEXT_BETS, WORD_DRAW_STORE, TEXT_RECORDS};
                                        return kit::topTab(text(TITLES[tab]), 140);
                                    });
-    tabs_->onLook = kit::lookOfTab;
+    tabs_->onLook = kit::styleTab;
     tabs_->onChange = [this](int tab) { showTab(tab); };
     panel_ = kit::panel(*this, {.at = {left, 98}, .anchor = {0, 0}}, window);
     content_ = panel_->add<Node>({.at = {30, 26}, .anchor = {0, 0}}, Size{window.w - 60, window.h - 52});
@@ -155,7 +155,7 @@ void WorldCupView::showTab(int tab)
                                   content_->size);
         return;
     }
-    auto list = openList<msg::WorldcapStake>(
+    auto list = listWithPlaceholders<msg::WorldcapStake>(
         *content_, {.at = {content_->size.w / 2, 0}, .anchor = {.5f, 0}},
         vz::GridOptions{.view = {MATCH.w, content_->size.h}, .cell = {MATCH.w, 62}, .gap = {0, 5}},
         [this](const msg::WorldcapStake& stake, int) { return recordCell(stake); });
@@ -256,7 +256,7 @@ void WorldCupView::showSide(vz::Node& cell, const Slot& side, bool isLeft, bool 
     float x = middle + way * 120;
     kit::button(
         cell, {.at = {x, y + 14}}, text(TEXT_BACK_HIM), kit::ButtonKind::Small, [this, side] { bet(side); }, 108);
-    kit::price(cell, {.at = {x, y - 28}}, thingOf(ITEM_DIAMOND_ENTRY).picture, std::to_string(price()),
+    kit::price(cell, {.at = {x, y - 28}}, displayInfo(ITEM_DIAMOND_ENTRY).picture, std::to_string(price()),
                style::PAPER.sized(17), app.role().getItemNum(ITEM_DIAMOND_ENTRY) >= price());
 }
 
@@ -275,7 +275,7 @@ vz::Ptr<vz::Node> WorldCupView::recordCell(const msg::WorldcapStake& stake) cons
     kit::row(*cell, {.at = cell->center()}, cell->size, stake.state() == 1 ? kit::Row::Mine : kit::Row::Plain);
     kit::label(*cell, {.at = {24, 31}, .anchor = {0, .5f}},
                fmt::format("{} 對 {}", teamOf(stake.icon()), teamOf(stake.foe())), style::PAPER.sized(20));
-    auto diamond = thingOf(ITEM_DIAMOND_ENTRY).picture;
+    auto diamond = displayInfo(ITEM_DIAMOND_ENTRY).picture;
     kit::price(*cell, {.at = {480, 31}, .anchor = {0, .5f}}, diamond, fmt::format("-{}", stake.cost()),
                style::PAPER.sized(20).colored(style::COST));
     constexpr int64_t STATES[] = {TEXT_WAITS, TEXT_WON, TEXT_LOST};

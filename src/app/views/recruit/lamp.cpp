@@ -8,7 +8,7 @@ namespace recruit {
 
 using vz::Vec2;
 
-static vz::Sprite* shining(vz::Node& on, const vz::Place& place, std::string_view picture, vz::Color tint = {})
+static vz::Sprite* addShining(vz::Node& on, const vz::Place& place, std::string_view picture, vz::Color tint = {})
 {
     auto light = on.add<vz::Sprite>(place, picture);
     light->blend = vz::Blend::Add;
@@ -31,9 +31,9 @@ void lightLamp(vz::Node& on, int64_t bestQuality, std::function<void()> done)
     gate->run(vz::scaleTo(cover * 1.25f, RISE + GLOW + BURST, vz::Ease::QuadIn));
     layer->add<vz::Effect>({.at = middle, .scale = 3}, "particle/effect_draw_back")->play("effect", true);
 
-    auto ring = shining(*layer, {.at = {middle.x, 120}, .scale = .3f}, "ui/fx_ring_magic_gold", color);
+    auto ring = addShining(*layer, {.at = {middle.x, 120}, .scale = .3f}, "ui/fx_ring_magic_gold", color);
     ring->run(vz::scaleTo(2.2f, RISE, vz::Ease::BackOut));
-    auto rays = shining(*layer, {.at = middle, .scale = .2f}, "ui/fx_rays", color);
+    auto rays = addShining(*layer, {.at = middle, .scale = .2f}, "ui/fx_rays", color);
     rays->opacity = 0;
     rays->run(
         seq(vz::wait(RISE), spawn(vz::fadeIn(.2f), vz::scaleTo(4, GLOW + BURST), vz::rotateBy(70, GLOW + BURST))));
@@ -45,8 +45,8 @@ void lightLamp(vz::Node& on, int64_t bestQuality, std::function<void()> done)
 
     layer->delay(RISE + GLOW, [layer, middle, color] {
         vz::playButtonSound(UI_EFFECT_MUSIC::OPEN_BOX);
-        shining(*layer, {.at = middle, .z = 2, .scale = .5f}, "ui/fx_burst", color)->run(vz::scaleTo(7, BURST));
-        auto white = layer->add<vz::Shade>({.anchor = {0, 0}, .z = 3}, layer->size, vz::Color(0xffffff));
+        addShining(*layer, {.at = middle, .z = 2, .scale = .5f}, "ui/fx_burst", color)->run(vz::scaleTo(7, BURST));
+        auto white = layer->add<vz::ColorRect>({.anchor = {0, 0}, .z = 3}, layer->size, vz::Color(0xffffff));
         white->opacity = 0;
         white->run(vz::fadeIn(BURST, vz::Ease::QuadIn));
     });

@@ -12,7 +12,7 @@ using vz::Vec2;
 static std::string pictureOf(int64_t relic)
 {
     auto large = fmt::format("image/robEquip/relic_{}", relic);
-    return vz::Pictures::get().has(large) ? large : thingOf(relic, TYPE_ARTIFACT).picture;
+    return vz::Pictures::get().has(large) ? large : displayInfo(relic, TYPE_ARTIFACT).picture;
 }
 
 RelicPicture::RelicPicture(int64_t relic, std::vector<bool> has, float width)

@@ -59,12 +59,12 @@ constexpr int64_t STEP_COMPOSE = 20390, STEP_TASKS = 20400;
 constexpr float SLIDE = .15f;
 
 /// The number of spare artifacts without upgrades, by entry. Only those can be melted.
-std::map<int64_t, int64_t> plainOnes()
+std::map<int64_t, int64_t> meltableArtifacts()
 {
     std::map<int64_t, int64_t> amounts;
     for (auto& [id, artifact] : app.roleModel->getAllArtifacts()) {
         int64_t entry = artifact.record.entry();
-        if (canMelt(artifact.record) && RobHolyEquipModel::betterThan(entry))
+        if (canMergeRelic(artifact.record) && RobHolyEquipModel::nextQualityOf(entry))
             amounts[entry]++;
     }
     return amounts;
@@ -122,10 +122,10 @@ private:
     void openRobPanel();
     void closeRobPanel();
     void tryToRob(const msg::RelicEnemy& enemy);
-    void openRecord(RHRecordPanel::Run run, bool drinks, std::vector<RobRecordEntry> records, int64_t piece = 0);
+    void openRecord(RHRecordPanel::Run run, bool usesPellets, std::vector<RobRecordEntry> records, int64_t piece = 0);
     void quickExplore();
     void compose(Relic relic);
-    void fuse();
+    void mergeRelics();
     void showComposed(const RobHolyEquipModel::Composed& composed);
 
     RobHolyEquipData data_;
@@ -143,10 +143,10 @@ private:
     bool isFusing_ = false;    // the page for melting is open
     bool hasSmith_ = false;    // the smith is shown instead of the thief
     int64_t main_ = 0, sub_ = 0;
-    std::pair<int64_t, std::vector<bool>> had_; // the shown relic, and which of its pieces the player had
+    std::pair<int64_t, std::vector<bool>> piecesBefore_; // the shown relic, and which of its pieces the player had
 };
 
-static const vz::Shows<RobHolyEquipView> shows{ROB_HOLY_EQUIP_VIEW};
+static const vz::RegisterScreen<RobHolyEquipView> shows{ROB_HOLY_EQUIP_VIEW};
 static const Door door{FUNCTION_ROB_HOLY_PALACE, ROB_HOLY_EQUIP_VIEW};
 static const Door fusion{FUNCTION_RHEQUIP_RHBTN, ROB_HOLY_EQUIP_VIEW};
 
@@ -209,7 +209,7 @@ void RobHolyEquipView::build()
     listen(app.events, PLAYER_INFO_CHANGED, &RobHolyEquipView::showLevel);
     // After a reconnection: protection may have begun, and the chosen artifacts may have been melted.
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
-        auto left = plainOnes();
+        auto left = meltableArtifacts();
         for (auto chosen : {&main_, &sub_})
             if (left[*chosen]-- <= 0)
                 *chosen = 0;
@@ -284,7 +284,7 @@ void RobHolyEquipView::updateItemShowPanel()
     showBottom(relic);
     showProtection();
     if (bool wasFusing = std::exchange(hasSmith_, isFusing_); wasFusing != isFusing_)
-        keeper_->dress(isFusing_ ? SMITH : THIEF);
+        keeper_->setFigure(isFusing_ ? SMITH : THIEF);
     fusion_->setTitle(text(isFusing_ ? TEXT_PIECES : TEXT_FUSE));
     if (isFusing_)
         showFusion();
@@ -296,7 +296,7 @@ void RobHolyEquipView::showList()
 {
     std::vector<Choice> choices;
     if (isFusing_)
-        for (auto [entry, amount] : plainOnes())
+        for (auto [entry, amount] : meltableArtifacts())
             choices.push_back({entry, amount, 0});
     else
         for (auto relic : RobHolyEquipModel::getCanRobInfo()) {
@@ -313,7 +313,7 @@ vz::Ptr<vz::Node> RobHolyEquipView::cellOf(const Choice& choice)
     auto cell = vz::make<vz::Button>(vz::Button::Options{.picture = "", .size = ROW});
     cell->onClick = [this, entry = choice.entry] { choose(entry); };
     auto& face = *cell->face();
-    auto thing = thingOf(choice.entry, TYPE_ARTIFACT);
+    auto thing = displayInfo(choice.entry, TYPE_ARTIFACT);
     auto selected = isFusing_ ? nullptr : model_->getSelectItemInfo();
     bool isChosen =
         isFusing_ ? choice.entry == main_ || choice.entry == sub_ : selected && selected->entry() == choice.entry;
@@ -346,8 +346,8 @@ void RobHolyEquipView::choose(int64_t entry)
         model_->selectItemByEntry(entry);
         return updateItemShowPanel();
     }
-    auto amounts = plainOnes();
-    auto quality = [](int64_t relic) { return thingOf(relic, TYPE_ARTIFACT).quality; };
+    auto amounts = meltableArtifacts();
+    auto quality = [](int64_t relic) { return displayInfo(relic, TYPE_ARTIFACT).quality; };
     if (!main_)
         main_ = entry;
     else if (quality(entry) != quality(main_))
@@ -389,7 +389,7 @@ void RobHolyEquipView::showRelic(Relic relic)
         spark->run(vz::forever(vz::seq(vz::fadeTo(.2f, .5f + width / 60), vz::fadeTo(1, .5f))));
     }
     // Pieces that are new since the relic was last shown.
-    auto before = std::exchange(had_, {relic->entry(), has});
+    auto before = std::exchange(piecesBefore_, {relic->entry(), has});
     auto isNew = [&](size_t i) {
         return before.first == relic->entry() && i < before.second.size() && has[i] && !before.second[i];
     };
@@ -416,7 +416,7 @@ void RobHolyEquipView::showRelic(Relic relic)
 void RobHolyEquipView::flyIn(int64_t piece, Vec2 from, Vec2 to)
 {
     constexpr float FLIGHT = .45f;
-    auto flying = content_->add<vz::Sprite>({.at = from, .z = 6}, thingOf(piece).picture);
+    auto flying = content_->add<vz::Sprite>({.at = from, .z = 6}, displayInfo(piece).picture);
     flying->size = {84, 84};
     flying->run(
         vz::seq(vz::spawn(vz::moveTo(from + (to - from) * .6f, FLIGHT, vz::Ease::SineIn), vz::scaleTo(1.5f, FLIGHT)),
@@ -437,7 +437,7 @@ void RobHolyEquipView::showPiece(const RobHolyEquipModel::PieceCount& piece, Vec
     auto icon = place->add<Item>({.at = place->center()}, Item::Data{piece.entry}, CELL.w);
     icon->gray = true;
     icon->onClick = [this, entry = piece.entry](Item&) { askToRob(entry); };
-    place->add<vz::Shade>({.at = place->center(), .z = 1}, Size{72, 72}, vz::Color(0x14123a, 128));
+    place->add<vz::ColorRect>({.at = place->center(), .z = 1}, Size{72, 72}, vz::Color(0x14123a, 128));
     kit::label(*place, {.at = place->center(), .z = 2}, "?", style::TITLE.sized(42).colored(vz::Color(0xffe98a)));
     kit::button(
         *place, {.at = {CELL.w / 2, -28}, .z = 3}, text(TEXT_GO_ROBBING),
@@ -472,17 +472,17 @@ void RobHolyEquipView::showAttributes(Relic relic, Relic before)
     auto nameOf = [](int64_t attribute) { // rates have a name of their own
         auto row = app.configUtils->getAttributeInfoById(attribute / 1000);
         auto kind = static_cast<int>(attribute % 1000);
-        return row && kind >= 1 && kind <= row->lang_size() ? text(row->lang(kind - 1)) : heroes::grantName(attribute);
+        return row && kind >= 1 && kind <= row->lang_size() ? text(row->lang(kind - 1)) : heroes::bonusName(attribute);
     };
     auto valueOf = [](Relic of, int i) {
-        return i < of->attr_base_size() ? heroes::grantText(of->attr_class(i), of->attr_base(i)) : "";
+        return i < of->attr_base_size() ? heroes::bonusValueText(of->attr_class(i), of->attr_base(i)) : "";
     };
     for (int i = 0; i < std::min(relic->attr_class_size(), relic->attr_base_size()); i++)
         if (relic->attr_class(i))
             show(nameOf(relic->attr_class(i)), valueOf(relic, i), before ? valueOf(before, i) : "");
     if (!relic->catalog())
         show(text(WORD_EXPERIENCE), std::to_string(relic->exp()), "");
-    kit::label(*attributes_, {.at = {middle, 48}}, thingOf(relic->entry(), TYPE_ARTIFACT).description,
+    kit::label(*attributes_, {.at = {middle, 48}}, displayInfo(relic->entry(), TYPE_ARTIFACT).description,
                style::LABEL.sized(15).colored(vz::Color(0xffe6b6)).wrapped(200));
 }
 
@@ -491,7 +491,7 @@ void RobHolyEquipView::showBottom(Relic relic)
     bottom_->removeChildren();
     bottom_->add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = -1}, "ui/bottom", bottom_->size);
     auto tasks = footButton(*bottom_, 59, "ui/func_task", WORD_RELIC_TASKS, [this] {
-        model_->askForTasks(); // their progress has changed on this screen
+        model_->requestTasks(); // their progress has changed on this screen
         vz::make<RHRewardPanel>(model_)->open(this);
     });
     if (std::ranges::any_of(model_->getTaskData(), &RobHolyEquipModel::Task::isComplete))
@@ -499,15 +499,16 @@ void RobHolyEquipView::showBottom(Relic relic)
     app.guideModel->setCheckPoint(STEP_TASKS, tasks, FUNCTION_ROB_HOLY_PALACE);
     footButton(*bottom_, 163, "ui/relic_guard", WORD_RELIC_PROTECT,
                [this] { vz::make<RHHidingRobPanel>(model_)->open(this); });
-    footButton(*bottom_, 267, "ui/func_artifact", TEXT_ARTIFACTS, [] { heroes::listArtifacts(); });
+    footButton(*bottom_, 267, "ui/func_artifact", TEXT_ARTIFACTS, [] { heroes::openArtifactList(); });
     if (isFusing_) {
-        auto target = RobHolyEquipModel::betterThan(main_);
+        auto target = RobHolyEquipModel::nextQualityOf(main_);
         kit::button(
             *bottom_, {.at = {size.w - 379, 39}}, text(WORD_REFINEMENTS), kit::ButtonKind::Blue,
-            [target] { heroes::listRefinements(target->entry()); }, 210)
+            [target] { heroes::openRefinementList(target->entry()); }, 210)
             ->setEnabled(target);
         kit::button(
-            *bottom_, {.at = {size.w - 135, 39}}, text(TEXT_FUSE), kit::ButtonKind::Yellow, [this] { fuse(); }, 230)
+            *bottom_, {.at = {size.w - 135, 39}}, text(TEXT_FUSE), kit::ButtonKind::Yellow, [this] { mergeRelics(); },
+            230)
             ->gray = !main_ || !sub_;
         return;
     }
@@ -588,13 +589,13 @@ void RobHolyEquipView::tryToRob(const msg::RelicEnemy& enemy)
         ->open();
 }
 
-void RobHolyEquipView::openRecord(RHRecordPanel::Run run, bool drinks, std::vector<RobRecordEntry> records,
+void RobHolyEquipView::openRecord(RHRecordPanel::Run run, bool usesPellets, std::vector<RobRecordEntry> records,
                                   int64_t piece)
 {
     auto relic = model_->getSelectItemInfo();
     if (!relic || record_)
         return;
-    auto panel = vz::make<RHRecordPanel>(model_, relic->entry(), piece ? piece : model_->robPiece(), run, drinks,
+    auto panel = vz::make<RHRecordPanel>(model_, relic->entry(), piece ? piece : model_->robPiece(), run, usesPellets,
                                          std::move(records));
     record_ = panel.get();
     panel->setClosedCall([this, panel = vz::Ref<RHRecordPanel>(panel), before = panel->totalGetNum()] {
@@ -612,8 +613,8 @@ void RobHolyEquipView::quickExplore()
 {
     if (!RobHolyEquipModel::isCanOfferCost(1) && !app.roleModel->getItemNum(ITEM_VITALITY_PELLET_ENTRY))
         return showGotoBuyVitality();
-    vz::make<RHRobAllStonePanel>([this](RHRecordPanel::Run run, bool drinks) {
-        openRecord(run, drinks, {});
+    vz::make<RHRobAllStonePanel>([this](RHRecordPanel::Run run, bool usesPellets) {
+        openRecord(run, usesPellets, {});
     })->open(this);
 }
 
@@ -622,7 +623,7 @@ void RobHolyEquipView::quickExplore()
 void RobHolyEquipView::compose(Relic relic)
 {
     auto room = app.roleModel->getUnEquipArtifacts();
-    int64_t most = std::min(RobHolyEquipModel::getComposeNumByEntry(relic->entry()), room.limit - room.loose);
+    int64_t most = std::min(RobHolyEquipModel::getComposeNumByEntry(relic->entry()), room.limit - room.unequipped);
     if (most <= 0)
         return toast(TEXT_FULL);
     auto make = [self = vz::Ref<RobHolyEquipView>(this), entry = relic->entry()](int64_t amount) {
@@ -654,7 +655,7 @@ void RobHolyEquipView::showComposed(const RobHolyEquipModel::Composed& composed)
         auto made = content_->add<RelicPicture>({.at = middle + Vec2{0, 60}}, composed.prizes.front().refer(),
                                                 std::vector<bool>{}, 280.f);
         made->run(vz::moveTo(middle, .4f, vz::Ease::BounceOut));
-        auto flash = add<vz::Shade>({.at = center(), .z = 9}, size, vz::WHITE);
+        auto flash = add<vz::ColorRect>({.at = center(), .z = 9}, size, vz::WHITE);
         flash->run(vz::seq(vz::fadeOut(.3f), vz::removeSelf()));
     });
     delay(FLIGHT + .8f, [this, composed] {
@@ -676,7 +677,7 @@ void RobHolyEquipView::showFusion()
 {
     content_->removeChildren();
     Vec2 middle{size.w / 2 - 20, size.h - 262};
-    auto target = RobHolyEquipModel::betterThan(main_);
+    auto target = RobHolyEquipModel::nextQualityOf(main_);
     content_->add<vz::Sprite>({.at = middle, .z = -2}, "ui/glow_soft_gold")->size = {470, 470};
     if (target) {
         auto made = content_->add<RelicPicture>({.at = middle}, target->entry(), std::vector<bool>{sub_ != 0}, 268.f);
@@ -713,14 +714,14 @@ void RobHolyEquipView::showMelted(int64_t& entry, float side)
             std::swap(main_, sub_);
         updateItemShowPanel();
     };
-    auto thing = thingOf(entry, TYPE_ARTIFACT);
+    auto thing = displayInfo(entry, TYPE_ARTIFACT);
     kit::label(*place, {.at = {CELL.w / 2, -20}}, thing.name,
                style::LABEL.sized(18).colored(style::quality(static_cast<int>(thing.quality))));
 }
 
-void RobHolyEquipView::fuse()
+void RobHolyEquipView::mergeRelics()
 {
-    auto target = RobHolyEquipModel::betterThan(main_);
+    auto target = RobHolyEquipModel::nextQualityOf(main_);
     if (!target || !sub_)
         return toast(TEXT_CHOOSE_TWO);
     if (isComposing_)

@@ -9,7 +9,7 @@
 #include "app/views/common/QuantityPicker.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/countDown.h"
-#include "app/views/common/paidButton.h"
+#include "app/views/common/priceButton.h"
 #include "app/views/common/purchases.h"
 #include "app/views/relic/RelicPicture.h"
 #include "table/contests.pb.h"
@@ -112,7 +112,7 @@ void RHRobPanel::build()
     constexpr float NEARER = 1.44f;
     auto room = add<vz::Sprite>({.at = center() + Vec2{0, -40}, .z = -2}, "ui/bg_relic");
     room->size = size * NEARER;
-    add<vz::Shade>({.at = center(), .z = -1}, size, vz::Color(0x140c40, 97));
+    add<vz::ColorRect>({.at = center(), .z = -1}, size, vz::Color(0x140c40, 97));
     content_ = add<Node>({.anchor = {0, 0}}, size);
     auto bar = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = FEET, .z = 2}, "ui/bottom", Size{size.w, 70});
     if (RobHolyEquipModel::isHiding()) {
@@ -130,7 +130,7 @@ void RHRobPanel::updateUI()
 {
     constexpr int64_t WAIT = 6; // seconds until the player can ask for others
     content_->removeChildren();
-    auto piece = thingOf(model_->robPiece());
+    auto piece = displayInfo(model_->robPiece());
     auto ribbon =
         content_->add<vz::NinePatch>({.at = {size.w / 2, size.h - 84}, .z = 3}, "ui/ribbon_toast", Size{440, 50});
     kit::label(*ribbon, {.at = ribbon->center()}, piece.name,
@@ -170,9 +170,9 @@ void RHRobPanel::showEnemy(const msg::RelicEnemy& enemy, size_t place, bool isBe
     kit::label(*row, {.at = {18, 66}, .anchor = {0, .5f}}, enemy.name(), style::LABEL.sized(19))->shrinkTo(122);
     kit::label(*row, {.at = {ROW.w - 16, 66}, .anchor = {1, .5f}},
                vz::numberSwitch(static_cast<double>(enemy.ability())), style::LABEL.sized(19).colored(GOLD));
-    paidButton(
+    priceButton(
         *row, {.at = {ROW.w / 2, 30}}, text(TEXT_ROB),
-        {RobHolyEquipModel::costOfOne(), RobHolyEquipModel::isCanOfferCost(1), "ui/res_vitality"},
+        {RobHolyEquipModel::costOfAttempt(), RobHolyEquipModel::isCanOfferCost(1), "ui/res_vitality"},
         isBest ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small, [this, enemy] { onRob(enemy); }, 208);
 }
 
@@ -189,10 +189,10 @@ void RHRobPanel::showNobody()
 
 // --- results
 
-RHRecordPanel::RHRecordPanel(Model model, int64_t relic, int64_t piece, Run run, bool drinks,
+RHRecordPanel::RHRecordPanel(Model model, int64_t relic, int64_t piece, Run run, bool usesPellets,
                              std::vector<RobRecordEntry> records)
     : ReportPanel(text(TEXT_TITLE), THIEF, 1.75f), model_(std::move(model)), relic_(relic), piece_(piece), run_(run),
-      drinks_(drinks), records_(std::move(records))
+      usesPellets_(usesPellets), records_(std::move(records))
 {}
 
 void RHRecordPanel::build()
@@ -234,13 +234,13 @@ void RHRecordPanel::goOn()
     if (isOver_ || isThrough)
         return;
     if (!RobHolyEquipModel::isCanOfferCost(1)) {
-        if (drinks_ && app.role().getItemNum(ITEM_VITALITY_PELLET_ENTRY) > 0)
+        if (usesPellets_ && app.role().getItemNum(ITEM_VITALITY_PELLET_ENTRY) > 0)
             return model_->usePellet();
         isOver_ = true;
         return showGotoBuyVitality();
     }
     int64_t piece = std::ranges::count(missing, piece_) ? piece_ : missing.front();
-    run_ == ONCE ? model_->explore(piece) : model_->exploreOften(piece);
+    run_ == ONCE ? model_->explore(piece) : model_->exploreRepeatedly(piece);
 }
 
 ReportRow RHRecordPanel::rowOf(const RobRecordEntry& record, size_t number)
@@ -271,7 +271,7 @@ ReportRow RHRecordPanel::rowOf(const RobRecordEntry& record, size_t number)
         };
     }
     if (row.thing)
-        row.name = thingOf(row.thing).name;
+        row.name = displayInfo(row.thing).name;
     return row;
 }
 
@@ -356,7 +356,7 @@ void RHHidingRobPanel::showOption(size_t number, bool isBest)
                fmt::format("{} {}", option.time / 3600, text(WORD_HOURS)), style::TITLE.sized(30));
     kit::label(*place, {.at = {CARD.w / 2, 80}, .z = 2}, text(isBest ? TEXT_AWAKE : TEXT_DOZES),
                style::LABEL.sized(17));
-    paidButton(
+    priceButton(
         *place, {.at = {CARD.w / 2, 38}, .z = 2}, text(TEXT_HIRE),
         {option.price, option.price <= app.role().getDiamond()},
         isBest ? kit::ButtonKind::Yellow : kit::ButtonKind::Blue,
@@ -378,7 +378,7 @@ void RHRobAllStonePanel::build()
     LayerDialog::build();
     auto cost = kit::label(*bg, {.at = {210, 356}}, text(TEXT_EACH_COSTS), style::LABEL.sized(19).colored(PALE));
     kit::price(*bg, {.at = {210 + cost->size.w / 2 + 34, 356}}, "ui/res_vitality",
-               std::to_string(RobHolyEquipModel::costOfOne()), style::LABEL.sized(20),
+               std::to_string(RobHolyEquipModel::costOfAttempt()), style::LABEL.sized(20),
                RobHolyEquipModel::isCanOfferCost(1));
     struct
     {
@@ -393,14 +393,14 @@ void RHRobAllStonePanel::build()
             *bg, {.at = {230, y}}, text(words),
             run == RHRecordPanel::UNTIL_WHOLE ? kit::ButtonKind::Yellow : kit::ButtonKind::Blue,
             [this, run] {
-                setClosedCall([begin = begin_, run, drinks = drinks_] { begin(run, drinks); });
+                setClosedCall([begin = begin_, run, usesPellets = usesPellets_] { begin(run, usesPellets); });
                 close();
             },
             320);
         y -= 78;
     }
     kit::check(
-        *bg, {.at = {70, 62}}, text(TEXT_DRINKS), false, [this](bool drinks) { drinks_ = drinks; },
+        *bg, {.at = {70, 62}}, text(TEXT_DRINKS), false, [this](bool usesPellets) { usesPellets_ = usesPellets; },
         style::LABEL.sized(18));
 }
 

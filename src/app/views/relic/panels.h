@@ -39,7 +39,7 @@ class RHRecordPanel : public ReportPanel
 public:
     enum Run { ONCE = 1, FIVE, UNTIL_WHOLE, ROBBERY };
 
-    RHRecordPanel(Model model, int64_t relic, int64_t piece, Run run, bool drinks = false,
+    RHRecordPanel(Model model, int64_t relic, int64_t piece, Run run, bool usesPellets = false,
                   std::vector<RobRecordEntry> records = {});
     void build() override;
     void addRecord(const RobRecordEntry& record);
@@ -53,7 +53,7 @@ private:
     Model model_;
     int64_t relic_, piece_;
     Run run_;
-    bool drinks_;
+    bool usesPellets_;
     bool isOver_ = false;
     std::vector<RobRecordEntry> records_;
 };
@@ -90,13 +90,13 @@ private:
 class RHRobAllStonePanel : public LayerDialog
 {
 public:
-    using Begin = std::function<void(RHRecordPanel::Run run, bool drinks)>;
+    using Begin = std::function<void(RHRecordPanel::Run run, bool usesPellets)>;
     explicit RHRobAllStonePanel(Begin begin);
     void build() override;
 
 private:
     Begin begin_;
-    bool drinks_ = false;
+    bool usesPellets_ = false;
 };
 
 /// Chooses how many relics to compose, when there are enough pieces for several.

@@ -8,7 +8,7 @@
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
-#include "app/views/result/Gathering.h"
+#include "app/views/result/TeamAfterFight.h"
 #include "app/views/result/sharing.h"
 #include "table/contests.pb.h"
 #include "vz/Audio.h"
@@ -89,7 +89,7 @@ void BattleResultPanelLadderPVP::build()
 {
     vz::Audio::get().playMusic("");
     vz::playButtonSound(end_.isWin() ? UI_EFFECT_MUSIC::VICTORY : UI_EFFECT_MUSIC::FAILURE);
-    add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x0c0a28, 150));
+    add<vz::ColorRect>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x0c0a28, 150));
     content_ = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{600, 640});
     live_ ? createLive() : createReport();
     createButtons();
@@ -112,7 +112,7 @@ void BattleResultPanelLadderPVP::createEmblem(bool isWin)
 void BattleResultPanelLadderPVP::createLive()
 {
     constexpr float LINE = 420;
-    gatherBeside(*this, end_, LINE);
+    addHeroesBeside(*this, end_, LINE);
     createEmblem(end_.isWin());
     if (live_->points_size() < 2)
         return;

@@ -15,8 +15,8 @@
 #include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/stage.h"
-#include "app/views/result/Gathering.h"
 #include "app/views/result/StatisticsPanel.h"
+#include "app/views/result/TeamAfterFight.h"
 #include "app/views/result/growthStep.h"
 #include "app/views/result/sharing.h"
 #include "table/functions.pb.h"
@@ -95,12 +95,13 @@ void NewBattleResultPanel::build()
     constexpr float ASIDE = 14;
     // Leave room for the heroes beside it.
     float x = !isBeside() ? size.w / 2 : end_.isWin() ? size.w - MIDDLE + ASIDE : MIDDLE - ASIDE;
-    stage_ = add<Node>({.at = center(), .anchor = {.5f, .5f}, .scale = fitting(size.w)}, Size{DRAWN.w, size.h});
+    stage_ =
+        add<Node>({.at = center(), .anchor = {.5f, .5f}, .scale = designScale(size.w)}, Size{DESIGN_SIZE.w, size.h});
     content_ = add<Node>({.at = {x, size.h / 2}, .anchor = {.5f, .5f}, .z = 1}, CONTENT);
     window_ = content_->add<vz::NinePatch>({.at = {MIDDLE, WINDOW_Y}}, "ui/panel", Size{WINDOW, 0});
     column_ = window_->add<Node>({});
     createContent();
-    layWindow();
+    fitWindow();
     createButtons();
     createTitle();
     delay(STEP * static_cast<float>(parts_) + FADE, [this] {
@@ -136,8 +137,8 @@ void NewBattleResultPanel::createTitle()
     auto& look = LOOKS[outcome_];
     vz::Audio::get().playMusic(""); // the battle music would clash with the sound of the outcome
     vz::playButtonSound(look.sound);
-    add<vz::Shade>({.anchor = {0, 0}, .z = -3}, size,
-                   page_ && page_->room == Page::Wide ? vz::Color(0x0c0a28, 190) : look.shade);
+    add<vz::ColorRect>({.anchor = {0, 0}, .z = -3}, size,
+                       page_ && page_->room == Page::Wide ? vz::Color(0x0c0a28, 190) : look.shade);
     constexpr float FOOT = 150, OVER = 6; // stretched pictures have soft edges: they lie outside the screen
     auto edges = add<vz::Sprite>({.at = center(), .z = -3}, "ui/fade_middle");
     edges->size = {size.w + 2 * OVER, size.h * 1.07f};
@@ -163,7 +164,7 @@ vz::Node* NewBattleResultPanel::room(float height)
 }
 
 /// Makes the window as high as its parts.
-void NewBattleResultPanel::layWindow()
+void NewBattleResultPanel::fitWindow()
 {
     bool isEmpty = height_ <= 0;
     window_->visible = !isEmpty;
@@ -176,15 +177,15 @@ void NewBattleResultPanel::layWindow()
     constexpr float GROUND = 130, HIGHER = 176;
     float x = content_->position.x, half = WINDOW / 2;
     if (isSpecial())
-        gatherBeside(*this, end_, WINDOW);
+        addHeroesBeside(*this, end_, WINDOW);
     if (!isBeside())
         return;
     if (isEmpty && end_.isWin())
-        add<Gathering>({.at = {size.w / 2, HIGHER}}, end_, size.w * .7f);
+        add<TeamAfterFight>({.at = {size.w / 2, HIGHER}}, end_, size.w * .7f);
     else if (end_.isWin())
-        add<Gathering>({.at = {(x - half) / 2, GROUND}}, end_, x - half);
+        add<TeamAfterFight>({.at = {(x - half) / 2, GROUND}}, end_, x - half);
     else
-        add<Gathering>({.at = {(size.w + x + half) / 2, GROUND}}, end_, size.w - x - half);
+        add<TeamAfterFight>({.at = {(size.w + x + half) / 2, GROUND}}, end_, size.w - x - half);
 }
 
 void NewBattleResultPanel::createContent()
@@ -196,7 +197,7 @@ void NewBattleResultPanel::createContent()
         page_->show(*this);
     } else if (!end_.isWin()) {
         createFailUI();
-    } else if (!end_.prizes.empty() || traits().alwaysTellsPrizes) {
+    } else if (!end_.prizes.empty() || traits().showsEmptyPrizes) {
         rewards(end_.prizes);
     }
 }
@@ -232,19 +233,19 @@ std::vector<NewBattleResultPanel::Option> NewBattleResultPanel::options()
 void NewBattleResultPanel::createButtons()
 {
     constexpr float LINE = 48, RAISED = 4, LEAVE = 256, APART = 20;
-    auto foot = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2, .scale = fitting(size.w)},
-                          Size{DRAWN.w, 2 * LINE});
+    auto foot = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2, .scale = designScale(size.w)},
+                          Size{DESIGN_SIZE.w, 2 * LINE});
     auto others = options();
     size_t before = (others.size() + 1) / 2;
     const float other = before < 2 ? 180 : 156, step = other + APART, next = (LEAVE + other) / 2 + APART;
     for (size_t i = 0; i < others.size(); i++) {
         float x = i < before ? -next - step * static_cast<float>(before - 1 - i)
                              : next + step * static_cast<float>(i - before);
-        staged(kit::button(*foot, {.at = {DRAWN.w / 2 + x, LINE}}, text(others[i].title), kit::ButtonKind::Blue,
-                           others[i].click, other));
+        withFadeIn(kit::button(*foot, {.at = {DESIGN_SIZE.w / 2 + x, LINE}}, text(others[i].title),
+                               kit::ButtonKind::Blue, others[i].click, other));
     }
-    auto leave = staged(kit::button(*foot, {.at = {DRAWN.w / 2, LINE + RAISED}}, text(WORD_GO_ON),
-                                    kit::ButtonKind::Yellow, end_.leave, LEAVE));
+    auto leave = withFadeIn(kit::button(*foot, {.at = {DESIGN_SIZE.w / 2, LINE + RAISED}}, text(WORD_GO_ON),
+                                        kit::ButtonKind::Yellow, end_.leave, LEAVE));
     onBackKey(*leave, [leave] { leave->click(); });
 }
 
@@ -278,7 +279,7 @@ void NewBattleResultPanel::replay()
 
 void NewBattleResultPanel::caption(int64_t textId)
 {
-    auto line = staged(room(34));
+    auto line = withFadeIn(room(34));
     auto plate = line->add<vz::NinePatch>({.at = line->center()}, "ui/name", Size{230, 34});
     kit::label(*plate, {.at = plate->center()}, text(textId), style::LABEL.sized(20));
     plate->gray = isLost();
@@ -294,7 +295,7 @@ void NewBattleResultPanel::heading(int64_t textId)
 void NewBattleResultPanel::growth(const Need& need)
 {
     if (has("old_level"))
-        level(shown("old_level"), shown("old_exp"), shown("add_xp"), need);
+        level(resultNumber("old_level"), resultNumber("old_exp"), resultNumber("add_xp"), need);
 }
 
 void NewBattleResultPanel::level(int64_t old, int64_t oldExp, int64_t gain, const Need& need)
@@ -322,7 +323,7 @@ void NewBattleResultPanel::level(int64_t old, int64_t oldExp, int64_t gain, cons
     bar->setPercent(isMost ? 0 : from - base);
     if (isMost)
         kit::label(*row, {.at = bar->position, .z = 2}, text(TEXT_MOST), style::LABEL.sized(16));
-    staged(row, [=] {
+    withFadeIn(row, [=] {
         if (gain == 0 || isMost)
             return;
         float seconds = (to - from) / 100;
@@ -339,7 +340,7 @@ void NewBattleResultPanel::rewards(const Prizes& given)
     constexpr float SHOWN = 4, SIDE = 80, STEP = 90;
     constexpr int64_t EXTRA = 2;
     caption(WORD_PRIZES_WON);
-    auto strip = staged(room(SIDE + 12));
+    auto strip = withFadeIn(room(SIDE + 12));
     kit::field(*strip, {.at = strip->center()}, strip->size);
     if (given.empty()) {
         kit::label(*strip, {.at = strip->center()}, text(TEXT_NO_PRIZES), style::LABEL);
@@ -383,7 +384,7 @@ vz::Node* NewBattleResultPanel::valueRow(const Value& value)
     kit::label(*row, {.at = {WIDTH - 14, 33}, .anchor = {1, .5f}}, value.gain,
                style::PAPER.sized(22).colored(style::GAIN))
         ->shrinkTo(WIDTH - LEFT - 24 - number->size.w, 12);
-    return staged(row, [number, now = value.value, change = value.change] {
+    return withFadeIn(row, [number, now = value.value, change = value.change] {
         if (change)
             kit::countTo(*number, now - change, now, COUNTS);
     });
@@ -402,7 +403,7 @@ void NewBattleResultPanel::createSpecialUI()
     if (auto points = end_.param->points)
         valueRow({"ui/func_explore", TEXT_POINTS_WON, *points, "", *points});
     Value value{"ui/func_power", end_.param->points ? TEXT_DAMAGE_DONE : TEXT_DAMAGE, done, "", done};
-    if (int64_t share = shown("damage_per"); share > 0)
+    if (int64_t share = resultNumber("damage_per"); share > 0)
         value.gain = text(TEXT_SHARE_OF_DAMAGE, {fmt::format("{:g}", static_cast<double>(share) / 100)});
     valueRow(value);
 }
@@ -410,12 +411,12 @@ void NewBattleResultPanel::createSpecialUI()
 /// Advice after a defeat: an upgrade that the player can make at once, and all other ways.
 void NewBattleResultPanel::createFailUI()
 {
-    auto title = staged(room(26));
+    auto title = withFadeIn(room(26));
     kit::label(*title, {.at = title->center()}, text(TEXT_ADVICE), style::LABEL.sized(19));
-    if (auto step = bestStep(end_.teams[0]))
+    if (auto step = bestUpgrade(end_.teams[0]))
         showStep(*step);
     constexpr Size CARD{180, 136};
-    auto line = staged(room(CARD.h));
+    auto line = withFadeIn(room(CARD.h));
     auto tip = line->add<vz::Button>({.at = line->center()}, vz::Button::Options{.picture = "", .size = CARD});
     auto& face = *tip->face();
     auto frame = face.add<vz::Sprite>({.at = {90, 82}}, "image/common/border/quality_1.png");
@@ -432,19 +433,20 @@ void NewBattleResultPanel::createFailUI()
 
 /// Opens the hero's screen once the battle screen has closed, above the one that follows it, so that the player can
 /// quickly try again.
-static void openAfterFight(const HeroViewParam& there)
+static void openAfterFight(const HeroViewParam& heroScreen)
 {
     constexpr double SOON = .1;
-    app.role().after(SOON, [there] {
+    app.role().after(SOON, [heroScreen] {
         auto top = app.scene->getTopViewName();
-        top.empty() || top == BATTLE_VIEW.name ? openAfterFight(there) : app.scene->pushView(HERO_VIEW, there);
+        top.empty() || top == BATTLE_VIEW.name ? openAfterFight(heroScreen)
+                                               : app.scene->pushView(HERO_VIEW, heroScreen);
     });
 }
 
-void NewBattleResultPanel::showStep(const GrowthStep& step)
+void NewBattleResultPanel::showStep(const UpgradeAdvice& step)
 {
     constexpr float ICON = 58, LEFT = 84, ARROW = 34;
-    auto row = staged(room(76));
+    auto row = withFadeIn(room(76));
     auto way = row->add<vz::Button>({.at = row->center()}, vz::Button::Options{.picture = "", .size = row->size});
     auto& face = *way->face();
     kit::row(face, {.at = face.center()}, row->size, kit::Row::Mine);
@@ -453,8 +455,8 @@ void NewBattleResultPanel::showStep(const GrowthStep& step)
                                         style::PAPER.sized(18));
     words->setText(step.words);
     face.add<vz::Sprite>({.at = {WIDTH - 26, 38}, .turn = 90}, "ui/arrow_up")->size = {ARROW, ARROW};
-    way->onClick = [this, there = step.there] {
-        openAfterFight(there);
+    way->onClick = [this, heroScreen = step.heroScreen] {
+        openAfterFight(heroScreen);
         end_.leave();
     };
 }

@@ -7,13 +7,13 @@
 namespace result {
 
 class NewBattleResultPanel;
-struct GrowthStep;
+struct UpgradeAdvice;
 
 /// What the result panel shows for one kind of fight. It is defined beside the screens of its mode:
 ///
 ///     static void tell(result::NewBattleResultPanel& panel)
 ///     {
-///         panel.valueRow({"ui/func_bounty", TEXT_POINTS, panel.shown("now_point"), result::inBrackets("+20")});
+///         panel.valueRow({"ui/func_bounty", TEXT_POINTS, panel.resultNumber("now_point"), result::inBrackets("+20")});
 ///         panel.rewards(panel.end().prizes);
 ///     }
 ///     static const result::Page page{FIGHT_TYPE_BOUNTY, tell};
@@ -52,9 +52,9 @@ public:
     // --- for pages
     const FightEnd& end() const { return end_; }
     /// A number in the fight's `resultExtraData`; 0 when it isn't there.
-    int64_t shown(const char* name) const { return static_cast<int64_t>(vz::numberIn(extra_, name)); }
+    int64_t resultNumber(const char* name) const { return static_cast<int64_t>(vz::numberIn(extra_, name)); }
     bool has(const char* name) const { return extra_.contains(name); }
-    std::string shownText(const char* name) const { return vz::textIn(extra_, name); }
+    std::string resultText(const char* name) const { return vz::textIn(extra_, name); }
 
     /// Adds a part to the window, below the last one. When the parts need too much room, the window is scaled down.
     static constexpr float WIDTH = 374;
@@ -67,7 +67,7 @@ public:
     void heading(int64_t textId);
     /// Every part of the window passes through here: it fades in after those before it, then `then` is called.
     template<class Part>
-    Part* staged(Part* part, std::function<void()> then = {})
+    Part* withFadeIn(Part* part, std::function<void()> then = {})
     {
         fadeIn(*part, std::move(then));
         return part;
@@ -88,7 +88,7 @@ public:
 
     enum Outcome { Lost, Won, Over };
     /// `Over` is for fights between other players, which the viewer neither wins nor loses.
-    void decide(Outcome outcome) { outcome_ = outcome; }
+    void setOutcome(Outcome outcome) { outcome_ = outcome; }
     bool isLost() const { return outcome_ == Lost; }
 
 protected:
@@ -113,8 +113,8 @@ private:
 
     void createTitle();
     void createFailUI();
-    void showStep(const GrowthStep& step);
-    void layWindow();
+    void showStep(const UpgradeAdvice& step);
+    void fitWindow();
     void createButtons();
     bool canShare() const;
     void share();

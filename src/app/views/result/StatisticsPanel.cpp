@@ -120,7 +120,7 @@ void StatisticsPanel::show(int index)
 {
     auto& side = sides_[index];
     heal_->setText(vz::format(text(index == 0 ? TEXT_OWN_HEAL : TEXT_FOES_HEAL),
-                              vz::thousands(static_cast<int64_t>(side.heal)),
+                              vz::formatThousands(static_cast<int64_t>(side.heal)),
                               fmt::format("{:.2f}", shareOf(side.heal, side.injure))));
     if (list_)
         list_->remove();
@@ -137,7 +137,7 @@ vz::Ptr<vz::Node> StatisticsPanel::cell(const Row& row, const Side& side, bool i
     auto& tables = *app.configUtils;
     auto npc = tables.getHeroInfoByEntry(row.refer) ? nullptr : tables.getNpcInfoByNpcEntry(row.refer);
     int64_t hero = npc ? npc->hero_entry() : row.refer;
-    auto thing = thingOf(hero, TYPE_HERO);
+    auto thing = displayInfo(hero, TYPE_HERO);
     auto cell = vz::make<vz::Node>(ROW);
     kit::row(*cell, {.at = cell->center()}, ROW, isFoe ? kit::Row::Done : kit::Row::Plain);
     cell->add<HeroIcon>({.at = {46, 56}}, HeroIcon::Data{.entry = hero, .level = row.level}, 60);
@@ -151,7 +151,7 @@ vz::Ptr<vz::Node> StatisticsPanel::cell(const Row& row, const Side& side, bool i
     auto line = [&](float y, int64_t words, double amount, double whole, kit::Bar kind) {
         float share = shareOf(amount, whole);
         kit::label(*cell, {.at = {LEFT, y}, .anchor = {0, .5f}},
-                   vz::format(text(words), vz::thousands(static_cast<int64_t>(amount))), style::PAPER.sized(19))
+                   vz::format(text(words), vz::formatThousands(static_cast<int64_t>(amount))), style::PAPER.sized(19))
             ->shrinkTo(164, 11);
         kit::label(*cell, {.at = {LEFT + WIDTH, y}, .anchor = {1, .5f}}, fmt::format("{:.2f}%", share),
                    style::PAPER.sized(16).colored(style::INK_LABEL));

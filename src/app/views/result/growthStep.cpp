@@ -27,17 +27,17 @@ const msg::HeroEquipRecord* pieceThat(HeroModel& hero)
     auto found = std::ranges::find_if(pieces, [&](auto& piece) { return (hero.*CAN)(piece); });
     return found == pieces.end() ? nullptr : &*found;
 }
-constexpr auto STRENGTHENED = &pieceThat<&HeroModel::canEquipStrong>;
-constexpr auto IMPROVED = &pieceThat<&HeroModel::canEquipQuality>;
+constexpr auto PIECE_TO_STRENGTHEN = &pieceThat<&HeroModel::canEquipStrong>;
+constexpr auto PIECE_TO_IMPROVE = &pieceThat<&HeroModel::canEquipQuality>;
 
 const Way WAYS[] = {
     {"ui/func_levelup", TEXT_LEVEL, [](HeroModel& hero) { return hero.canLevelUp(); },
      &HeroModel::getLevelProgressValue, LEVEL},
-    {"ui/func_forge", TEXT_STRENGTHEN, [](HeroModel& hero) { return STRENGTHENED(hero) != nullptr; },
+    {"ui/func_forge", TEXT_STRENGTHEN, [](HeroModel& hero) { return PIECE_TO_STRENGTHEN(hero) != nullptr; },
      &HeroModel::getEquipIntensifyProgressValue, 0},
     {"ui/func_growth", TEXT_GRADE, [](HeroModel& hero) { return hero.canHeroEvolution(); },
      &HeroModel::getUpgradeProgressValue, GRADE},
-    {"ui/item_ingot_2", TEXT_EQUIPMENT, [](HeroModel& hero) { return IMPROVED(hero) != nullptr; },
+    {"ui/item_ingot_2", TEXT_EQUIPMENT, [](HeroModel& hero) { return PIECE_TO_IMPROVE(hero) != nullptr; },
      &HeroModel::getEquipUpgradeProgressValue, 0},
     {"ui/func_starup", TEXT_STAR, [](HeroModel& hero) { return hero.canStarUp(); }, &HeroModel::getStarProgressValue,
      STARS},
@@ -45,20 +45,20 @@ const Way WAYS[] = {
 
 HeroViewParam screenOf(const Way& way, HeroModel& hero)
 {
-    HeroViewParam there{.hero_entry = hero.entry(), .tab = way.tab};
+    HeroViewParam heroScreen{.hero_entry = hero.entry(), .tab = way.tab};
     if (way.tab)
-        return there;
+        return heroScreen;
     bool isStrength = way.words == TEXT_STRENGTHEN;
-    if (auto piece = isStrength ? STRENGTHENED(hero) : IMPROVED(hero))
-        there.equip = {static_cast<int>(piece->position()), isStrength ? 1 : 2};
-    return there;
+    if (auto piece = isStrength ? PIECE_TO_STRENGTHEN(hero) : PIECE_TO_IMPROVE(hero))
+        heroScreen.equip = {static_cast<int>(piece->position()), isStrength ? 1 : 2};
+    return heroScreen;
 }
 
 }
 
-std::optional<GrowthStep> bestStep(const std::vector<FightUnit>& team)
+std::optional<UpgradeAdvice> bestUpgrade(const std::vector<FightUnit>& team)
 {
-    std::optional<GrowthStep> best;
+    std::optional<UpgradeAdvice> best;
     double most = 0;
     for (auto& unit : team) {
         auto hero = app.role().getHeroByHeroEntry(unit.hero_entry);

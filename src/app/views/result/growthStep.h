@@ -5,14 +5,14 @@
 namespace result {
 
 /// An upgrade that the player can make at once.
-struct GrowthStep
+struct UpgradeAdvice
 {
     const char* icon;
     std::string words;
-    HeroViewParam there;
+    HeroViewParam heroScreen;
 };
 /// The upgrade that helps most: of those that the player can pay for, the one that is furthest behind. None when the
 /// player can't pay for any.
-std::optional<GrowthStep> bestStep(const std::vector<FightUnit>& team);
+std::optional<UpgradeAdvice> bestUpgrade(const std::vector<FightUnit>& team);
 
 }

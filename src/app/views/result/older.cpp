@@ -20,7 +20,7 @@ namespace result {
 
 namespace {
 
-constexpr const char* NEXT_KEY = "OLDER_RESULT";
+constexpr const char* OLDER_PANEL_KEY = "OLDER_RESULT";
 
 enum Text : int64_t { TEXT_ADVICE = 48219, TEXT_AGAIN = 48227 };
 
@@ -86,7 +86,7 @@ void BattleResultPanel::showTeamResult()
     caption(WORD_PRIZES_GAINED);
     for (auto& member : end().team->members) {
         bool isMine = app.role().equalGuid(member.info.guid());
-        auto row = staged(room(ICON + 28));
+        auto row = withFadeIn(room(ICON + 28));
         float middle = WIDTH / 2;
         kit::label(*row, {.at = {middle, ICON + 16}}, member.info.name(),
                    style::LABEL.colored(isMine ? colors::BLUE4 : colors::WHITE));
@@ -102,7 +102,7 @@ void BattleResultPanel::showTeamResult()
 void BattleResultPanel::showDrops()
 {
     auto prizes = end().prizes;
-    std::ranges::stable_sort(prizes, std::greater(), [](auto& prize) { return thingOf(prize).quality; });
+    std::ranges::stable_sort(prizes, std::greater(), [](auto& prize) { return displayInfo(prize).quality; });
     rewards(prizes);
 }
 
@@ -114,12 +114,12 @@ void BattleResultPanel::showAdvice()
         int64_t words;
     } const WAYS[] = {{"ui/func_levelup", 48220}, {"ui/func_forge", 48221}, {"ui/func_lineup", 48222}};
     constexpr float STEP = 124;
-    auto title = staged(room(26));
+    auto title = withFadeIn(room(26));
     kit::label(*title, {.at = title->center()}, text(TEXT_ADVICE), style::LABEL.sized(20));
     auto row = room(130);
     float x = WIDTH / 2 - STEP;
     for (auto& [picture, words] : WAYS) {
-        auto way = staged(row->add<vz::Node>({.at = {x, 65}, .anchor = {.5f, .5f}}, vz::Size{STEP, 130}));
+        auto way = withFadeIn(row->add<vz::Node>({.at = {x, 65}, .anchor = {.5f, .5f}}, vz::Size{STEP, 130}));
         way->add<vz::Sprite>({.at = {STEP / 2, 80}}, "image/common/border/quality_1.png")->size = {100, 100};
         way->add<vz::Sprite>({.at = {STEP / 2, 80}}, picture)->size = {76, 76};
         kit::label(*way, {.at = {STEP / 2, 12}}, text(words), style::LABEL.sized(17))->shrinkTo(STEP - 4, 11);
@@ -129,22 +129,22 @@ void BattleResultPanel::showAdvice()
 
 // The panel appears after the fight that starts here, or after any other one that the developer fights next.
 const OlderScreen older{"戰鬥結果", [] {
-                            tellNextAsBefore();
+                            useOlderPanelNext();
                             app.events.dispatch(START_STAGE, app.role().getRoleStats().last_stage_entry());
                         }};
 
 }
 
-void tellNextAsBefore()
+void useOlderPanelNext()
 {
-    vz::Storage::get().setItem(NEXT_KEY, true);
+    vz::Storage::get().setItem(OLDER_PANEL_KEY, true);
 }
 
 vz::Ptr<NewBattleResultPanel> panelOf(const FightEnd& end)
 {
-    if (!vz::Storage::get().isOn(NEXT_KEY))
+    if (!vz::Storage::get().isOn(OLDER_PANEL_KEY))
         return vz::make<NewBattleResultPanel>(end);
-    vz::Storage::get().setItem(NEXT_KEY, false);
+    vz::Storage::get().setItem(OLDER_PANEL_KEY, false);
     return vz::make<BattleResultPanel>(end);
 }
 

@@ -8,8 +8,8 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/heads.h"
 #include "app/views/result/BattleTeamRewardsItem.h"
-#include "app/views/result/Gathering.h"
 #include "app/views/result/NewBattleResultPanel.h"
+#include "app/views/result/TeamAfterFight.h"
 #include "message/crossteam.pb.h"
 #include "table/contests.pb.h"
 #include "table/heroes.pb.h"
@@ -82,7 +82,7 @@ static void showTeamRewards(NewBattleResultPanel& panel)
     if (!panel.end().team || panel.end().team->members.empty())
         return panel.rewards({});
     panel.caption(WORD_PRIZES_WON);
-    auto ground = panel.staged(panel.room(VIEW.h + 16));
+    auto ground = panel.withFadeIn(panel.room(VIEW.h + 16));
     kit::field(*ground, {.at = ground->center()}, ground->size);
     auto list = ground->add<vz::ScrollView>({.at = ground->center(), .anchor = {.5f, .5f}}, VIEW);
     auto& members = panel.end().team->members;
@@ -111,11 +111,11 @@ static void showHalvane(NewBattleResultPanel& panel)
         addLight(stage, {x, 300}, {760, 560}, .8f);
         stage.add<vz::Sprite>({.at = {x, FEET}, .z = -1}, "ui/fx_ring_stand_gold")->size = {260, 84};
         auto look = app.configUtils->getHeroModelInfo(best.model());
-        panel.staged(stage.add<Fighter>({.at = {x, FEET}}, look ? look->image() : figureOf(best.avatar()), .94f))
+        panel.withFadeIn(stage.add<Fighter>({.at = {x, FEET}}, look ? look->image() : figureOf(best.avatar()), .94f))
             ->play("proud");
-        auto plate = panel.staged(stage.add<vz::NinePatch>({.at = {x, CAPTION}}, "ui/name", Size{220, 34}));
+        auto plate = panel.withFadeIn(stage.add<vz::NinePatch>({.at = {x, CAPTION}}, "ui/name", Size{220, 34}));
         kit::label(*plate, {.at = plate->center()}, text(TEXT_BEST), style::LABEL.sized(20).colored(colors::GOLD));
-        auto card = panel.staged(stage.add<vz::Node>({.at = {x, 121}, .anchor = {.5f, .5f}, .z = 1}, CARD));
+        auto card = panel.withFadeIn(stage.add<vz::Node>({.at = {x, 121}, .anchor = {.5f, .5f}, .z = 1}, CARD));
         kit::row(*card, {.at = card->center()}, CARD, kit::Row::Mine);
         card->add<PlayerHeadIcon>({.at = {41, 32}}, faceOf(best), 74.f)->touchable = false;
         kit::label(*card, {.at = {92, 43}, .anchor = {0, .5f}}, best.name(), style::LABEL.sized(20))->shrinkTo(196, 12);
@@ -144,11 +144,11 @@ static void showChampionship(NewBattleResultPanel& panel)
     constexpr float MIDDLE = NewBattleResultPanel::WIDTH / 2;
     auto way = panel.room(panel.has("new_level") ? 124 : 60);
     if (!panel.has("new_level")) {
-        panel.staged(kit::label(*way, {.at = way->center()}, text(TEXT_NO_LEVEL), style::LABEL.sized(20)));
+        panel.withFadeIn(kit::label(*way, {.at = way->center()}, text(TEXT_NO_LEVEL), style::LABEL.sized(20)));
         return;
     }
-    int64_t oldLevel = panel.shown("old_level"), newLevel = panel.shown("new_level"),
-            oldScore = panel.shown("old_score"), newScore = panel.shown("new_score");
+    int64_t oldLevel = panel.resultNumber("old_level"), newLevel = panel.resultNumber("new_level"),
+            oldScore = panel.resultNumber("old_score"), newScore = panel.resultNumber("new_score");
     auto rowOf = [](int64_t level) { return app.configUtils->getChampionshipScoreLevel(level); };
     auto next = [=](int64_t level) { return rowOf(level + 1) ? level + 1 : level; };
     auto fraction = [=](int64_t score, int64_t level) {
@@ -173,7 +173,7 @@ static void showChampionship(NewBattleResultPanel& panel)
         }
     };
     auto side = [&](float x, int64_t level) {
-        auto node = panel.staged(way->add<vz::Node>({.at = {MIDDLE + x, 74}}));
+        auto node = panel.withFadeIn(way->add<vz::Node>({.at = {MIDDLE + x, 74}}));
         Side side{node->add<vz::Sprite>({}, "image/topFight/icon/1.png"),
                   kit::label(*node, {.at = {0, -52}}, "", style::LABEL.sized(18))};
         side.show(rowOf(level));
@@ -182,7 +182,7 @@ static void showChampionship(NewBattleResultPanel& panel)
     auto left = side(-142, oldLevel), right = side(142, next(oldLevel));
     auto bar = kit::bar(*way, {.at = {MIDDLE, 74}}, kit::Bar::Experience, {190, 22});
     bar->setPercent(fraction(oldScore, oldLevel));
-    panel.staged(bar, [=] {
+    panel.withFadeIn(bar, [=] {
         constexpr float PACE = 100; // percent a second
         auto runTo = [bar](float percent, std::function<void()> done = {}) {
             bar->progressTo(percent, std::abs(percent - bar->percent()) / PACE, std::move(done));
@@ -198,7 +198,7 @@ static void showChampionship(NewBattleResultPanel& panel)
             runTo(fraction(newScore, newLevel));
         });
     });
-    auto foot = panel.staged(panel.room(30));
+    auto foot = panel.withFadeIn(panel.room(30));
     auto line = foot->add<vz::Node>({.at = foot->center()});
     auto caption = kit::label(*line, {.anchor = {0, .5f}}, text(panel.end().isWin() ? TEXT_WON : TEXT_LOST),
                               style::LABEL.sized(20));

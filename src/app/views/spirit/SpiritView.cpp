@@ -78,7 +78,7 @@ private:
     {
         int64_t sprite = 0, grades = 0;
     } shown_; // the spirit and the sum of its jewels' grades when last shown
-    bool hasNews_ = false;
+    bool hasSpiritChanged_ = false;
 
     Node* stage_ = nullptr; // as wide as the design, in the middle of the screen
     Node* card_ = nullptr;
@@ -94,7 +94,7 @@ private:
     std::map<std::type_index, vz::Ref<SpiritPanel>> panels_;
 };
 
-static const vz::Shows<SpiritView> shows{SPIRIT_VIEW};
+static const vz::RegisterScreen<SpiritView> shows{SPIRIT_VIEW};
 static const Door door{FUNCTION_ANGLE, SPIRIT_VIEW};
 
 void SpiritView::build()
@@ -107,7 +107,8 @@ void SpiritView::build()
 
     showBg("ui/bg_spirit");
     constexpr float STRIP = 140; // height of the row of heroes, above which the stage stands
-    stage_ = add<Node>({.at = {size.w / 2, STRIP}, .anchor = {.5f, STRIP / DRAWN.h}, .scale = fitting(size.w)}, DRAWN);
+    stage_ = add<Node>(
+        {.at = {size.w / 2, STRIP}, .anchor = {.5f, STRIP / DESIGN_SIZE.h}, .scale = designScale(size.w)}, DESIGN_SIZE);
     createDisplay();
     createArrows();
     createStrip();
@@ -129,7 +130,7 @@ void SpiritView::createTabs()
             return kit::sideTab(text(TITLES[tab]), WIDTH);
         });
     tabs->onLook = [](vz::Button& tab, bool chosen) {
-        kit::lookOfTab(tab, chosen);
+        kit::styleTab(tab, chosen);
         tab.position.x = chosen ? -6 : 0;
     };
     card_ = kit::card(*panel, {.at = {335, 210}}, SpiritTab::SIZE);
@@ -235,8 +236,8 @@ void SpiritView::listenToAll()
         if (!prizes.empty())
             RewardsPanel::show(prizes);
     });
-    listen(app.events, ELEMENT_SPRITE_CHANGED, [this] { hasNews_ = true; });
-    listen(app.events, ELEMENT_JEWEL_CHANGED, [this] { hasNews_ = true; });
+    listen(app.events, ELEMENT_SPRITE_CHANGED, [this] { hasSpiritChanged_ = true; });
+    listen(app.events, ELEMENT_JEWEL_CHANGED, [this] { hasSpiritChanged_ = true; });
     listen(app.events, RED_POINT_CHANGED, &SpiritView::updateDot);
     listen(app.events, NOTIFY_DEAL_COMPLETED, &SpiritView::changed);
 }
@@ -315,7 +316,7 @@ void SpiritView::refresh()
         if (!sprite)
             continue;
         auto sign =
-            signs_[i]->add<vz::Sprite>({.at = signs_[i]->center()}, thingOf(sprite->entry(), TYPE_SPRITE).picture);
+            signs_[i]->add<vz::Sprite>({.at = signs_[i]->center()}, displayInfo(sprite->entry(), TYPE_SPRITE).picture);
         sign->size = signs_[i]->size;
     }
     auto sprite = SpiritModel::getHeroElementSprite(model_->hero_entry);
@@ -346,7 +347,7 @@ void SpiritView::showSprite(const SpiritModel::Sprite* sprite)
         return;
     }
     kit::label(*plate, {.at = {184, 28}}, fullName(*row), nameStyle(row->quality(), 28))->shrinkTo(180, 16);
-    plate->add<vz::Sprite>({.at = {314, 28}}, thingOf(sprite->entry(), TYPE_SPRITE).picture)->size = {40, 40};
+    plate->add<vz::Sprite>({.at = {314, 28}}, displayInfo(sprite->entry(), TYPE_SPRITE).picture)->size = {40, 40};
     kit::label(*plate, {.at = {62, 28}}, fmt::format("Lv.{}", sprite->level()), style::LABEL.sized(20));
     auto light = halo_->add<vz::Sprite>({.at = {MIDDLE, 370}}, "ui/light_round_white");
     light->size = {428, 428};
@@ -418,7 +419,7 @@ void SpiritView::updateDot()
 
 void SpiritView::changed()
 {
-    if (!std::exchange(hasNews_, false))
+    if (!std::exchange(hasSpiritChanged_, false))
         return;
     refresh();
     updatePanels();

@@ -38,8 +38,8 @@ vz::TextStyle named(const table::ElementJewel& row, float size)
 void showGains(vz::Node& on, Vec2 at, float width, const Jewel& jewel, const Jewel* next, float pitch)
 {
     auto row = rowOf(jewel), after = next ? rowOf(*next) : nullptr;
-    auto gains = next ? gainsOf(*next) : Gains();
-    float y = gainRows(on, at, width, gainsOf(jewel), next ? &gains : nullptr, pitch);
+    auto gains = next ? bonusesOf(*next) : AttributeBonuses();
+    float y = gainRows(on, at, width, bonusesOf(jewel), next ? &gains : nullptr, pitch);
     auto power = [](const table::ElementJewel* row) { return std::to_string(row ? row->suggest_ability() : 0); };
     gainRow(on, {at.x, y}, width, text(WORD_POWER), (next ? "" : "+") + power(row), next ? power(after) : "",
             pitch - 6);
@@ -106,7 +106,8 @@ void SpiritJewelBagPanel::updateUI()
     showGains(*sheet, {616, 262}, 292, chosen, nullptr, 40);
     bool may = mayAdd(chosen);
     if (!may)
-        kit::label(*sheet, {.at = {762, 122}}, text(TEXT_SAME_KIND), style::LABEL.sized(16).colored(style::SHORT_DARK));
+        kit::label(*sheet, {.at = {762, 122}}, text(TEXT_SAME_KIND),
+                   style::LABEL.sized(16).colored(style::NOT_ENOUGH_DARK));
     kit::button(*sheet, {.at = {762, 74}}, text(TEXT_PUT_ON), kit::ButtonKind::Yellow, [this] {
         model.equipJewelReq(model.hero_entry, chosen_, slot_);
         close();
@@ -263,13 +264,13 @@ vz::Ptr<vz::Node> SpiritJewelUpLevelPanel::cellOf(const Jewel& jewel)
 /// Chooses the least valuable jewels first, no more than are needed.
 void SpiritJewelUpLevelPanel::chooseAll(const Jewel& jewel)
 {
-    int64_t appetite = appetiteOf(jewel);
+    int64_t appetite = experienceRoom(jewel);
     chosen_.clear();
     for (auto food : SpiritModel::jewelsToSwallow(jewel)) {
         if (appetite <= 0 || !SpiritModel::getCanSwallowJewel(*food, highestGrade_))
             break;
         chosen_.insert(food->id());
-        appetite -= worthOf(*food);
+        appetite -= experienceFrom(*food);
     }
     nextFrame([this] { updateUI(); });
 }
@@ -278,10 +279,10 @@ void SpiritJewelUpLevelPanel::preview(const Jewel& jewel, const table::ElementJe
 {
     constexpr float MIDDLE = 762, X = 616, WIDTH = 292;
     auto fed = jewel;
-    int64_t eaten = 0, appetite = appetiteOf(jewel);
+    int64_t eaten = 0, appetite = experienceRoom(jewel);
     for (int64_t id : chosen_)
-        eaten += worthOf(*jewelOf(id));
-    feed(fed, std::min(eaten, appetite));
+        eaten += experienceFrom(*jewelOf(id));
+    addExperience(fed, std::min(eaten, appetite));
     auto after = rowOf(fed);
     jewelHolder(*sheet, {MIDDLE, 412}, 140, jewel.entry());
     kit::label(*sheet, {.at = {MIDDLE, 318}}, text(row.name()), named(row, 26));

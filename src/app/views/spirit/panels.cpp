@@ -67,7 +67,7 @@ void SpiritSelectPanel::updateUI()
     sheet->add<vz::Sprite>({.at = {762, 386}}, "ui/light_round_gold")->size = {300, 300};
     figure(*sheet, {.at = {762, 314}, .scale = 1.1f}, row->kind());
     kit::label(*sheet, {.at = {762, 290}}, fullName(*row), nameStyle(row->quality(), 27));
-    gainRows(*sheet, {616, 262}, 292, gainsOf(*chosen), nullptr, 40);
+    gainRows(*sheet, {616, 262}, 292, bonusesOf(*chosen), nullptr, 40);
     kit::button(*sheet, {.at = {762, 82}}, text(TEXT_PICK), kit::ButtonKind::Yellow, [this] {
         model.equipSpiritReq(model.hero_entry, chosen_);
         close();
@@ -111,11 +111,11 @@ void SpiritUpLevelPanel::showButton()
 {
     feed_ = kit::button(
         *bg, {.at = {MIDDLE, 74}}, text(TEXT_FEED), kit::ButtonKind::Yellow, [this] { feed(); }, 240);
-    feed_->onHold = [this] { feedOn(); };
+    feed_->onHold = [this] { feedWhileHeld(); };
     feed_->onTouch = [this](const vz::Touch& touch) {
         if (touch.phase == vz::Touch::Began) {
             isHeld_ = true;
-            fedAt_ = 0;
+            fedAtLevel_ = 0;
         }
         return true;
     };
@@ -154,8 +154,8 @@ void SpiritUpLevelPanel::updateUI()
         kit::label(*steps, {.at = {264, 33}}, fmt::format("Lv.{}", raised.level()),
                    style::LABEL.sized(30).colored(GAIN));
     }
-    auto next = gainsOf(raised);
-    gainRows(*sheet, {X, 336}, 356, gainsOf(*sprite), isLast ? nullptr : &next, 44);
+    auto next = bonusesOf(raised);
+    gainRows(*sheet, {X, 336}, 356, bonusesOf(*sprite), isLast ? nullptr : &next, 44);
     feed_->visible = hint_->visible = !isLast;
     if (isLast)
         return void(kit::label(*sheet, {.at = {MIDDLE, 66}}, text(TEXT_HIGHEST), style::TITLE.colored(COUNT)));
@@ -170,17 +170,17 @@ void SpiritUpLevelPanel::feed()
         auto sprite = SpiritModel::getHeroElementSprite(model.hero_entry);
         if (!sprite)
             return;
-        fedAt_ = sprite->level();
-        lastBite_ = vz::Clock::get().now();
+        fedAtLevel_ = sprite->level();
+        lastFeedTime_ = vz::Clock::get().now();
         model.upgradeLevelSpiritReq(model.hero_entry, sprite->id());
     });
 }
 
 /// While the button is held: feeds again after the last reply, as long as there is food.
-void SpiritUpLevelPanel::feedOn()
+void SpiritUpLevelPanel::feedWhileHeld()
 {
     constexpr double PACE = .15;
-    bool isHungry = isHeld_ && fedAt_ != shownLevel_ && vz::Clock::get().now() >= lastBite_ + PACE;
+    bool isHungry = isHeld_ && fedAtLevel_ != shownLevel_ && vz::Clock::get().now() >= lastFeedTime_ + PACE;
     if (feed_->visible && !feed_->gray && isHungry)
         feed();
 }
@@ -275,7 +275,7 @@ void SpiritBookPanel::showLevels(int64_t level)
     auto bar = kit::bar(*sheet, {.at = {MIDDLE, 451}}, kit::Bar::Experience, {268, 26});
     bar->setPercent(100 * static_cast<float>(total) / static_cast<float>(std::max<int64_t>(1, goal)));
     kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{}/{}", total, goal), style::LABEL.sized(16));
-    gainRows(*sheet, {X, 426}, 268, bookGains(level), nullptr, 40);
+    gainRows(*sheet, {X, 426}, 268, bookBonuses(level), nullptr, 40);
 
     // Shows three levels around the first gift that can be claimed, else around the next one.
     const table::ElementBook* waiting = nullptr;

@@ -44,11 +44,11 @@ public:
 private:
     void showButton();
     void feed();
-    void feedOn();
+    void feedWhileHeld();
 
     int64_t shownLevel_ = 0;
-    int64_t fedAt_ = 0; // the level at which food was last sent
-    double lastBite_ = 0;
+    int64_t fedAtLevel_ = 0; // the level at which food was last sent
+    double lastFeedTime_ = 0;
     bool isHeld_ = false;
     std::string price_;
     vz::Button* feed_ = nullptr; // kept while the rest is rebuilt, since a finger may hold it

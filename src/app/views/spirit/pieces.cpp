@@ -53,7 +53,7 @@ vz::Ptr<vz::Node> spriteCard(const table::ElementSprite& sprite, Size size, cons
     inside->clips = true;
     inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", quality))->size = size;
     if (!isMet)
-        inside->add<vz::Shade>({.anchor = {0, 0}}, inside->size, vz::Color(0x1d1a4a, 158));
+        inside->add<vz::ColorRect>({.anchor = {0, 0}}, inside->size, vz::Color(0x1d1a4a, 158));
     float zoom = (.46f + .035f * static_cast<float>(quality - 3)) * k;
     auto spark = figure(*inside, {.at = {inside->size.w / 2, size.h * .36f}, .scale = zoom}, sprite.kind());
     spark->opacity = isMet ? 1 : .28f;
@@ -71,7 +71,7 @@ void jewelHolder(vz::Node& on, Vec2 at, float width, int64_t jewel)
 {
     on.add<vz::Sprite>({.at = at}, "ui/glow_soft_gold")->size = {width * 1.9f, width * 1.9f};
     on.add<vz::Sprite>({.at = at}, "ui/spirit_slot_full")->size = {width, width};
-    on.add<vz::Sprite>({.at = at}, thingOf(jewel, TYPE_ELEMENT_JEWEL).picture)->size = {width * .74f, width * .74f};
+    on.add<vz::Sprite>({.at = at}, displayInfo(jewel, TYPE_ELEMENT_JEWEL).picture)->size = {width * .74f, width * .74f};
 }
 
 void gainRow(vz::Node& on, Vec2 at, float width, const std::string& name, const std::string& now,
@@ -88,10 +88,11 @@ void gainRow(vz::Node& on, Vec2 at, float width, const std::string& name, const 
     kit::label(*row, {.at = {width - 16, middle}, .anchor = {1, .5f}}, next, style::LABEL.sized(20).colored(GAIN));
 }
 
-float gainRows(vz::Node& on, Vec2 at, float width, const Gains& now, const Gains* next, float pitch)
+float gainRows(vz::Node& on, Vec2 at, float width, const AttributeBonuses& now, const AttributeBonuses* next,
+               float pitch)
 {
     for (auto [kind, value] : now) {
-        auto after = next ? next->find(kind) : Gains::const_iterator();
+        auto after = next ? next->find(kind) : AttributeBonuses::const_iterator();
         gainRow(on, at, width, SpiritModel::nameOf(kind), (next ? "" : "+") + SpiritModel::shown(kind, value),
                 next && after != next->end() ? SpiritModel::shown(kind, after->second) : "", pitch - 6);
         at.y -= pitch;

@@ -54,7 +54,8 @@ void jewelHolder(vz::Node& on, vz::Vec2 at, float width, int64_t jewel);
 
 /// The attributes that something grants, a row for each; with `next` also the values after an upgrade. Returns the y
 /// below the last row.
-float gainRows(vz::Node& on, vz::Vec2 at, float width, const Gains& now, const Gains* next = nullptr, float pitch = 42);
+float gainRows(vz::Node& on, vz::Vec2 at, float width, const AttributeBonuses& now,
+               const AttributeBonuses* next = nullptr, float pitch = 42);
 /// A row for anything else with a name and a value.
 void gainRow(vz::Node& on, vz::Vec2 at, float width, const std::string& name, const std::string& now,
              const std::string& next = {}, float height = 36);

@@ -61,7 +61,7 @@ void SpiritAttrPanel::show(const SpiritModel::Sprite& sprite, const table::Eleme
 
     auto raised = sprite;
     raised.set_level(level + 1);
-    auto now = gainsOf(sprite), next = gainsOf(raised);
+    auto now = bonusesOf(sprite), next = bonusesOf(raised);
     float y = 326;
     for (auto [kind, value] : now) {
         auto line = stripe(*this, {.at = {18, y}, .anchor = {0, 1}}, {370, 36});
@@ -87,8 +87,9 @@ void SpiritAttrPanel::show(const SpiritModel::Sprite& sprite, const table::Eleme
         // Only the first item of the price is shown here.
         auto& first = prices.front();
         int64_t owned = app.role().getItemNum(first.refer());
-        kit::price(*this, {.at = {x, 90}}, thingOf(first.refer()).picture, fmt::format("{}/{}", owned, first.amount()),
-                   style::PAPER.colored(style::GAIN), owned >= first.amount());
+        kit::price(*this, {.at = {x, 90}}, displayInfo(first.refer()).picture,
+                   fmt::format("{}/{}", owned, first.amount()), style::PAPER.colored(style::GAIN),
+                   owned >= first.amount());
         if (canPay(price))
             kit::dot(*button);
     };
@@ -106,7 +107,7 @@ void SpiritAttrPanel::showSkill(const table::ElementSprite& row)
         return;
     add<SpellItem>({.at = {53, 151}, .anchor = {.5f, .5f}}, *spell, 66.f);
     kit::label(*this, {.at = {100, 166}, .anchor = {0, .5f}}, text(spell->name()),
-               vz::TextStyle{.size = 21, .color = style::SHORT, .face = vz::Face::Serif});
+               vz::TextStyle{.size = 21, .color = style::NOT_ENOUGH, .face = vz::Face::Serif});
     kit::label(*this, {.at = {100, 138}, .anchor = {0, .5f}},
                spellText(*spell, spell->effect_des(), row.base_skill_level()), style::PAPER.sized(17))
         ->shrinkTo(290, 12);
@@ -120,8 +121,8 @@ void SpiritJewelPanel::show(const SpiritModel::Sprite& sprite, const table::Elem
     add<vz::Sprite>({.at = CENTER}, "ui/light_round_gold")->size = {210, 210};
     figure(*this, {.at = CENTER - Vec2{0, 46}, .scale = .62f}, row.kind());
     auto slots = SpiritModel::parseSpriteJewelsData(sprite);
-    auto loose = SpiritModel::jewelsToAdd(sprite.id());
-    bool canAdd = !loose.empty() && SpiritModel::getCanAddJewel(*loose.front(), sprite.id());
+    auto unequipped = SpiritModel::jewelsToAdd(sprite.id());
+    bool canAdd = !unequipped.empty() && SpiritModel::getCanAddJewel(*unequipped.front(), sprite.id());
     for (auto& slot : slots) {
         float turn =
             2 * std::numbers::pi_v<float> * static_cast<float>(slot.index - 1) / static_cast<float>(slots.size());
@@ -155,7 +156,7 @@ void SpiritJewelPanel::showSlot(const SpiritModel::Slot& slot, Vec2 at, bool can
     }
     auto row = app.configUtils->getSpiritJewelInfoByEntry(slot.jewelData->entry());
     holder->face()
-        ->add<vz::Sprite>({.at = holder->center()}, thingOf(slot.jewelData->entry(), TYPE_ELEMENT_JEWEL).picture)
+        ->add<vz::Sprite>({.at = holder->center()}, displayInfo(slot.jewelData->entry(), TYPE_ELEMENT_JEWEL).picture)
         ->size = {48, 48};
     foot(text(TEXT_GRADE, {chineseNumber(row ? row->grade() : 0)}), 15);
     holder->onClick = [this, id = slot.jewelData->id()] {
@@ -177,7 +178,7 @@ void SpiritJewelPanel::showSum(int64_t sprite)
         y -= 68;
     }
     kit::label(*this, {.at = {X, 32}}, text(TEXT_GRADES, {SpiritModel::getAllJewelsGrade(sprite)}),
-               style::PAPER.sized(20).colored(style::SHORT));
+               style::PAPER.sized(20).colored(style::NOT_ENOUGH));
 }
 
 // --- talents
@@ -198,7 +199,7 @@ void SpiritTalentPanel::show(const SpiritModel::Sprite& sprite, const table::Ele
     int64_t grades = SpiritModel::getAllJewelsGrade(sprite.id());
     auto hero = app.configUtils->getHeroInfoByEntry(model.hero_entry);
     kit::label(*this, {.at = {18, 347}, .anchor = {0, .5f}}, text(TEXT_JEWELS) + text(TEXT_GRADES, {grades}),
-               style::PAPER.sized(20).colored(style::SHORT));
+               style::PAPER.sized(20).colored(style::NOT_ENOUGH));
     auto talents = talentsOf(row);
     constexpr Size LINE{378, 72};
     constexpr float PITCH = 78;

@@ -9,7 +9,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/store/DiamondSwitchModel.h"
-#include "app/rules/exploration.h"
+#include "app/rules/explore.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/QuantityPicker.h"
@@ -41,7 +41,7 @@ struct Kind
     int64_t pellet, resource;
     int title;
     int privilege; // how many can be bought in a day
-    int noPellet;
+    int noPelletText;
     const char* prices;
     int full;
     int64_t (msg::DailyStats::*bought)() const;
@@ -81,7 +81,7 @@ private:
     int64_t cost(int64_t pellets) const;
 
     void showTabs();
-    void lookAtBag();
+    void updateUseTab();
     void show(int tab);
     void showCount(int64_t most);
     void changed();
@@ -103,7 +103,7 @@ private:
     vz::Label* value_ = nullptr;
 };
 
-static const vz::Shows<BuyEnergyDialog> shows{BUY_ENERGY_DIALOG};
+static const vz::RegisterScreen<BuyEnergyDialog> shows{BUY_ENERGY_DIALOG};
 
 int64_t BuyEnergyDialog::restores(int64_t pellets) const
 {
@@ -140,7 +140,7 @@ void BuyEnergyDialog::build()
         if (tab_ == BUY)
             show(BUY);
     });
-    listen(app.events, ITEM_INFO_CHANGED, &BuyEnergyDialog::lookAtBag);
+    listen(app.events, ITEM_INFO_CHANGED, &BuyEnergyDialog::updateUseTab);
 }
 
 /// The tabs are on the frame's left edge.
@@ -161,7 +161,7 @@ void BuyEnergyDialog::showTabs()
     tabs_->mayChange = [this](int tab) {
         bool may = tab == BUY || owned() > 0;
         if (!may)
-            toast(kind_.noPellet);
+            toast(kind_.noPelletText);
         return may;
     };
     tabs_->onChange = [this](int tab) { show(tab); };
@@ -169,10 +169,10 @@ void BuyEnergyDialog::showTabs()
     tabs_->fill({USE, BUY}, uses ? 0 : 1);
     dot_ = kit::dot(*tabs_->tab(0));
     dot_->position.x = 14; // the frame covers the other corner
-    lookAtBag();
+    updateUseTab();
 }
 
-void BuyEnergyDialog::lookAtBag()
+void BuyEnergyDialog::updateUseTab()
 {
     tabs_->tab(0)->gray = owned() == 0;
     dot_->visible = owned() > 0 && tab_ == BUY;
@@ -182,7 +182,7 @@ void BuyEnergyDialog::show(int tab)
 {
     tab_ = tab;
     if (dot_)
-        lookAtBag();
+        updateUseTab();
     picker_ = nullptr;
     content_->removeChildren();
     action_->visible = true;
@@ -204,13 +204,13 @@ void BuyEnergyDialog::show(int tab)
 void BuyEnergyDialog::showCount(int64_t most)
 {
     float top = content_->size.h, left = 146;
-    auto thing = thingOf(kind_.pellet);
+    auto thing = displayInfo(kind_.pellet);
     content_->add<Item>({.at = {82, top - 92}}, Item::Data{kind_.pellet}, 96.f);
     auto at = [&](float x, float y) { return vz::Place{.at = {x, y}, .anchor = {0, .5f}}; };
     auto name = kit::label(*content_, at(left, top - 60), thing.name,
                            style::PAPER.sized(23).colored(style::qualityInk(static_cast<int>(thing.quality))));
     if (tab_ == BUY) // what one of them restores
-        kit::price(*content_, at(left + name->size.w + 14, top - 60), thingOf(kind_.resource).picture,
+        kit::price(*content_, at(left + name->size.w + 14, top - 60), displayInfo(kind_.resource).picture,
                    fmt::format("+{}", restores(1)), style::PAPER.sized(20).colored(style::GAIN));
 
     auto look = style::PAPER.sized(19).colored(style::INK_LABEL);
@@ -221,7 +221,8 @@ void BuyEnergyDialog::showCount(int64_t most)
     caption = kit::label(*content_, at(left, top - 128), text(tab_ == USE ? TEXT_RESTORES : TEXT_COSTS), look);
     float x = left + caption->size.w + 4;
     content_
-        ->add<vz::Sprite>(at(x, top - 128), thingOf(tab_ == USE ? kind_.resource : int64_t{ITEM_DIAMOND_ENTRY}).picture)
+        ->add<vz::Sprite>(at(x, top - 128),
+                          displayInfo(tab_ == USE ? kind_.resource : int64_t{ITEM_DIAMOND_ENTRY}).picture)
         ->size = {34, 34};
     value_ = kit::label(*content_, at(x + 38, top - 128), "",
                         look.sized(23).colored(tab_ == USE ? style::GAIN : style::COST));
@@ -258,7 +259,7 @@ void BuyEnergyDialog::press()
 void BuyEnergyDialog::use()
 {
     if (owned() == 0)
-        return toast(kind_.noPellet);
+        return toast(kind_.noPelletText);
     auto resource = app.configUtils->getItemInfoByEntry(kind_.resource);
     int64_t quantity = picker_->quantity(), most = resource ? resource->stackable() : 0;
     if (most > 0 && app.role().getItemNum(kind_.resource) + restores(quantity) > most)

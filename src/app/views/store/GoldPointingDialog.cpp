@@ -104,7 +104,7 @@ private:
     vz::GridView<msg::BuyGoldResult>* results_ = nullptr;
 };
 
-static const vz::Shows<GoldPointingDialog> shows{GOLD_POINTING_DIALOG};
+static const vz::RegisterScreen<GoldPointingDialog> shows{GOLD_POINTING_DIALOG};
 
 void GoldPointingDialog::build()
 {
@@ -190,7 +190,7 @@ void GoldPointingDialog::update(int64_t used, int64_t most)
     left_ = most - used;
     isOver_ = isOver_ || used >= most;
     today_->setText(text(TEXT_TODAY, {used, most}));
-    picker_->setMost(left_);
+    picker_->setMaxQuantity(left_);
 }
 
 void GoldPointingDialog::buy(int64_t times)

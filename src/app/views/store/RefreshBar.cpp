@@ -70,8 +70,8 @@ RefreshBar::Rule::Rule(const std::string& text)
             if (time.is_string())
                 times.push_back(time);
     isLimited = number(3, 2) != 0;
-    freePeriod = number(4, 1);
-    freeMost = number(4, 2);
+    freeRefreshInterval = number(4, 1);
+    maxFreeRefreshes = number(4, 2);
 }
 
 RefreshBar::RefreshBar(StoreModel& model) : Node(vz::Size{vz::Stage::get().size.w - 203, 68}), model_(model) {}
@@ -91,7 +91,7 @@ void RefreshBar::build()
     listen(app.events, STORE_FREE_TIME_CHANGE, &RefreshBar::showFree);
 }
 
-vz::Label* RefreshBar::write(float x, const std::string& words, const vz::TextStyle& style, float anchor)
+vz::Label* RefreshBar::addText(float x, const std::string& words, const vz::TextStyle& style, float anchor)
 {
     return kit::label(*content_, {.at = {x, 26}, .anchor = {anchor, .5f}}, words, style);
 }
@@ -101,22 +101,22 @@ void RefreshBar::show(const table::StoreInfo& store)
 {
     store_ = &store;
     content_->removeChildren();
-    tokens_ = time_ = free_ = freeIn_ = nullptr;
+    tokens_ = time_ = free_ = nextFreeLabel_ = nullptr;
     cost_ = nullptr;
     auto caption = style::LABEL.colored(PALE);
     float middle = size.w * .52f;
     rule_ = Rule(store.refresh_rule());
     float x = 22;
     auto put = [&](const std::string& words, const vz::TextStyle& style) {
-        auto label = write(x, words, style);
+        auto label = addText(x, words, style);
         x += label->size.w + 8;
         return label;
     };
     bool hasControls = rule_.isThere && rule_.mode != 3;
-    bool hasTime = hasControls && !rule_.times.empty() && !rule_.freePeriod && rule_.mode != 2;
+    bool hasTime = hasControls && !rule_.times.empty() && !rule_.freeRefreshInterval && rule_.mode != 2;
     if (auto value = ROLE_VALUES.find(store.entry()); value != ROLE_VALUES.end()) {
         auto words = text(value->second.caption) + std::to_string(model_.getRoleArg(value->second.key));
-        hasTime ? put(words, caption) : write(middle, words, caption, .5f);
+        hasTime ? put(words, caption) : addText(middle, words, caption, .5f);
     }
     if (hasControls && rule_.isLimited) {
         put(text(WORD_TIMES_LEFT), caption);
@@ -124,7 +124,7 @@ void RefreshBar::show(const table::StoreInfo& store)
         x += 14;
     }
     if (store.rep_cost_item()) {
-        content_->add<vz::Sprite>({.at = {x + 16, 26}}, thingOf(store.rep_cost_item()).picture)->size = {34, 34};
+        content_->add<vz::Sprite>({.at = {x + 16, 26}}, displayInfo(store.rep_cost_item()).picture)->size = {34, 34};
         x += 38;
         tokens_ = put(fmt::format("X{}", tokens()), style::LABEL);
         x += 14;
@@ -134,13 +134,13 @@ void RefreshBar::show(const table::StoreInfo& store)
     if (rule_.hasButton())
         showButton();
     if (hasTime) {
-        time_ = write(middle, "", caption, .5f);
+        time_ = addText(middle, "", caption, .5f);
         showNextTime();
     }
-    if (rule_.freePeriod) {
+    if (rule_.freeRefreshInterval) {
         put(text(WORD_FREE_TIMES), caption);
         free_ = put("0/0", style::LABEL.sized(20).colored(GREEN));
-        freeIn_ = put("", caption);
+        nextFreeLabel_ = put("", caption);
         showFree();
     }
 }
@@ -163,7 +163,7 @@ int64_t RefreshBar::tokens() const
 
 int64_t RefreshBar::freeRefreshes() const
 {
-    return rule_.freePeriod ? app.roleModel->getStoreFreeTimeByEntry(store_->entry()) : 0;
+    return rule_.freeRefreshInterval ? app.roleModel->getStoreFreeTimeByEntry(store_->entry()) : 0;
 }
 
 /// The price of a refresh. A token is used first.
@@ -184,7 +184,7 @@ void RefreshBar::showCost()
         return;
     }
     auto price = cost();
-    kit::price(*cost_, {.anchor = {1, .5f}}, thingOf(price.item).picture, fmt::format("X{}", price.amount),
+    kit::price(*cost_, {.anchor = {1, .5f}}, displayInfo(price.item).picture, fmt::format("X{}", price.amount),
                style::LABEL.sized(20));
 }
 
@@ -220,13 +220,13 @@ void RefreshBar::showFree()
         return;
     showCost();
     int64_t held = freeRefreshes();
-    free_->setText(fmt::format("{}/{}", held, rule_.freeMost));
-    freeIn_->position.x = free_->position.x + free_->size.w + 8;
-    freeIn_->visible = held < rule_.freeMost;
+    free_->setText(fmt::format("{}/{}", held, rule_.maxFreeRefreshes));
+    nextFreeLabel_->position.x = free_->position.x + free_->size.w + 8;
+    nextFreeLabel_->visible = held < rule_.maxFreeRefreshes;
     // Free refreshes come in fixed intervals, counted from midnight.
-    int64_t now = vz::Clock::get().serverTime(), begin = vz::startOfDay(now) + 1, period = rule_.freePeriod;
+    int64_t now = vz::Clock::get().serverTime(), begin = vz::startOfDay(now) + 1, period = rule_.freeRefreshInterval;
     int64_t passed = ((now - begin) % period + period) % period;
-    countDown(*freeIn_, freeIn_->visible ? now + period - passed : 0, "(%{1})", [this] { showFree(); });
+    countDown(*nextFreeLabel_, nextFreeLabel_->visible ? now + period - passed : 0, "(%{1})", [this] { showFree(); });
 }
 
 // --- the button
@@ -258,11 +258,11 @@ void RefreshBar::ask(RefreshConfirm::Options question, void (RefreshBar::*goOn)(
     vz::make<RefreshConfirm>(std::move(question))->open();
 }
 
-void RefreshBar::warn(int64_t question, const std::string& silencedUnder)
+void RefreshBar::warn(int64_t question, const std::string& silenceKey)
 {
-    if (BaseConfirmDialog::isSilencedToday(silencedUnder))
+    if (BaseConfirmDialog::isSilencedToday(silenceKey))
         return pay();
-    ask({.message = text(question), .storageKey = silencedUnder}, &RefreshBar::pay);
+    ask({.message = text(question), .storageKey = silenceKey}, &RefreshBar::pay);
 }
 
 void RefreshBar::pay()
@@ -274,7 +274,7 @@ void RefreshBar::pay()
         if (price.item == ITEM_DIAMOND_ENTRY)
             diamondEnoughJudge(price.amount);
         else
-            toast(text(WORD_NOT_ENOUGH, {thingOf(price.item).name}));
+            toast(text(WORD_NOT_ENOUGH, {displayInfo(price.item).name}));
         return;
     }
     if (isFree || BaseConfirmDialog::isSilencedToday(SILENCED))

@@ -28,8 +28,8 @@ private:
         int mode = 3; // 0 both, 1 only by time, 2 only by button, 3 never
         std::vector<std::string> times;
         bool isLimited = false;
-        int64_t freePeriod = 0; // a free refresh comes every so many seconds
-        int64_t freeMost = 0;
+        int64_t freeRefreshInterval = 0; // a free refresh comes every so many seconds
+        int64_t maxFreeRefreshes = 0;
         bool hasButton() const { return mode == 0 || mode == 2; }
     };
     struct Cost
@@ -37,7 +37,7 @@ private:
         int64_t item, amount;
     };
 
-    vz::Label* write(float x, const std::string& words, const vz::TextStyle& style, float anchor = 0);
+    vz::Label* addText(float x, const std::string& words, const vz::TextStyle& style, float anchor = 0);
     void showButton();
     void showCost();
     void showNextTime();
@@ -49,7 +49,7 @@ private:
 
     void press();
     void ask(RefreshConfirm::Options question, void (RefreshBar::*goOn)());
-    void warn(int64_t text, const std::string& silencedUnder);
+    void warn(int64_t text, const std::string& silenceKey);
     void pay();
     void refresh();
 
@@ -62,7 +62,7 @@ private:
     vz::Label* tokens_ = nullptr;
     vz::Label* time_ = nullptr;
     vz::Label* free_ = nullptr;
-    vz::Label* freeIn_ = nullptr;
+    vz::Label* nextFreeLabel_ = nullptr;
     vz::Node* cost_ = nullptr;
 };
 

@@ -24,7 +24,7 @@ StoreItem::StoreItem(const table::StoreGoodsInfo& goods, const msg::StoreGoodsDa
 void StoreItem::build()
 {
     card_ = kit::row(*this, {.at = center()}, SIZE);
-    auto thing = thingOf(goods_.item(), goods_.drop_type());
+    auto thing = displayInfo(goods_.item(), goods_.drop_type());
     float middle = SIZE.w / 2;
     kit::label(*this, {.at = {middle, 194}}, thing.name,
                style::PAPER.colored(style::qualityInk(static_cast<int>(thing.quality))))
@@ -74,7 +74,7 @@ void StoreItem::showPrice()
     if (money && app.role().getItemNum(money) < price)
         letters = letters.colored(colors::LABEL_TEXT_RED);
     price_ = kit::price(*buy_->face(), {.at = buy_->face()->center() + vz::Vec2{0, 1}},
-                        money ? thingOf(money).picture : "", vz::numberSwitch(static_cast<double>(price)), letters);
+                        money ? displayInfo(money).picture : "", vz::numberSwitch(static_cast<double>(price)), letters);
 }
 
 void StoreItem::highlight(bool on)

@@ -83,13 +83,13 @@ const RewardStore REWARD_STORES[]{
 
 /// All stores: groups on the left, the stores of a group above, their goods in two rows that scroll sideways, and the
 /// refresh bar below.
-class StoreView : public BaseView, public AskedAgain
+class StoreView : public BaseView, public Reopenable
 {
 public:
     explicit StoreView(StoreViewParam param) : wanted_(std::move(param)) {}
     void build() override;
     void left() override;
-    bool askedAgain(const std::any& arguments) override;
+    bool reopened(const std::any& arguments) override;
     void onFocus() override;
     double onLoseFocus() override;
 
@@ -128,12 +128,12 @@ private:
     vz::Node* shelf_ = nullptr;
     RefreshBar* bar_ = nullptr;
     vz::Button* marks_ = nullptr;
-    vz::Timer change_;
+    vz::Timer changeTimer_;
     std::map<vz::Node*, vz::Sprite*> dots_; // by tab
     bool hasMarkDialog_ = false;
 };
 
-static const vz::Shows<StoreView> shows{STORE_VIEW};
+static const vz::RegisterScreen<StoreView> shows{STORE_VIEW};
 static const Door door{FUNCTION_SHOP, STORE_VIEW};
 static const Door wicks{FUNCTION_SOUL_SHOP, STORE_VIEW, STORE_JIANG_HUN_ENTRY};
 static const Door stars{FUNCTION_STAR_SHOP, STORE_VIEW, STORE_SHEN_HUN_ENTRY};
@@ -142,7 +142,7 @@ static const Door guild{FUNCTION_GUILD_STORE, STORE_VIEW, STORE_GUILD_HALF_PRICE
 void StoreView::build()
 {
     showBg("ui/home_day");
-    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
+    add<vz::ColorRect>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(WORD_STORES), .backCall = [this] { outAction(); }}));
     app.guideModel->setCheckPoint(GUIDE_BACK, header_->backBtn(), FUNCTION_SHOP);
@@ -160,7 +160,7 @@ void StoreView::build()
                                   showLock(*tab);
                               return tab;
                           });
-    stores_->onLook = kit::lookOfTab;
+    stores_->onLook = kit::styleTab;
     stores_->mayChange = [](auto store) { return app.role().conditionsTest(store->function_id()).isOpen; };
     stores_->onChange = [this](auto store) { openStore(*store); };
     marks_ = kit::button(
@@ -187,7 +187,7 @@ void StoreView::left()
 }
 
 /// Called when this screen is to be opened again while it is open: switches to the wanted store.
-bool StoreView::askedAgain(const std::any& arguments)
+bool StoreView::reopened(const std::any& arguments)
 {
     auto param = std::any_cast<std::tuple<StoreViewParam>>(&arguments);
     int64_t wanted = param ? std::get<0>(*param).storeEntry : 0;
@@ -226,12 +226,12 @@ void StoreView::showGroups()
             dots_[tab.get()]->position.x -= 14;
             return tab;
         });
-    groups_->onLook = kit::lookOfTab;
+    groups_->onLook = kit::styleTab;
     groups_->mayChange = [this](const StoreGroup& group) { return mayEnter(group); };
     // If the player quickly taps through the tabs, the goods in between aren't built.
     groups_->onChange = [this](const StoreGroup& group) {
-        change_.stop();
-        change_ = nextFrame([this, group] { showStores(group); });
+        changeTimer_.stop();
+        changeTimer_ = nextFrame([this, group] { showStores(group); });
     };
     if (groups.empty())
         return;

@@ -33,7 +33,7 @@ std::vector<QuantityDialog::Price> pricesOf(const table::StoreGoodsInfo& goods)
 }
 
 /// Whether the store is in the town. Others belong to events and the mall.
-bool isInTown(const table::StoreGoodsInfo& goods)
+bool isOnStoreScreen(const table::StoreGoodsInfo& goods)
 {
     auto store = app.configUtils->getStoreInfoByEntry(goods.store());
     return store && store->is_display();
@@ -69,7 +69,7 @@ public:
         BaseDialog::build();
         kit::panel(*this, {.at = center(), .z = -2}, size);
         kit::card(*this, {.at = {size.w / 2, 256}, .z = -1}, {size.w - 52, 316});
-        auto thing = thingOf(goods_.item(), goods_.drop_type());
+        auto thing = displayInfo(goods_.item(), goods_.drop_type());
         float middle = size.w / 2;
         add<Item>({.at = {middle, 348}}, Item::Data{goods_.item(), {}, goods_.drop_type()}, 92.f);
         kit::label(*this, {.at = {middle, 280}}, thing.name,
@@ -83,11 +83,12 @@ public:
                        style::PAPER.sized(17).colored(style::INK_LABEL).wrapped(290).aligned(vz::Align::Center));
         if (words->size.h > 84)
             words->setStyle(words->style().sized(14));
-        evenLines(*words);
+        balanceLines(*words);
         auto price = priceOf(goods_);
         bool isEnough = static_cast<double>(app.role().getItemNum(price.entry)) >= price.num;
         line(124, {{fmt::format("{} {}{} ", text(WORD_BUY), goods_.amount(), text(TEXT_FOR)), style::INK}},
-             kit::price(*this, {}, thingOf(price.entry).picture, goods_.price_size() ? vz::numberText(price.num) : "",
+             kit::price(*this, {}, displayInfo(price.entry).picture,
+                        goods_.price_size() ? vz::numberText(price.num) : "",
                         style::PAPER.sized(21).colored(style::INK), isEnough));
         kit::button(
             *this, {.at = {middle - 88, 56}}, text(WORD_CANCEL), kit::ButtonKind::Blue, [this] { close(); }, 164);
@@ -142,7 +143,7 @@ void buySeveral(const table::StoreGoodsInfo& goods, int64_t slot, int64_t sold)
     Item::Data good{goods.item(), goods.amount(), goods.drop_type()};
     auto buy = [&goods, slot](int64_t quantity) { StoreModel::StoreBuyGoodsReq(goods, slot, quantity); };
     int64_t most = goods.limit() > 0 ? goods.limit() - sold : GOODS_AT_ONCE;
-    if (!isInTown(goods)) {
+    if (!isOnStoreScreen(goods)) {
         vz::make<CommonBuyDialog>(
             CommonBuyDialog::Options{.goods = good, .costs = pricesOf(goods), .maxNum = most, .okFun = buy})
             ->open();

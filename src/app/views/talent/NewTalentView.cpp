@@ -22,7 +22,7 @@
 #include "vz/zip.h"
 #include <fmt/ranges.h>
 
-static const vz::Shows<talent::NewTalentView> shows{NEW_TALENT_VIEW};
+static const vz::RegisterScreen<talent::NewTalentView> shows{NEW_TALENT_VIEW};
 static const Door door{FUNCTION_TAlENT, NEW_TALENT_VIEW};
 
 namespace talent {
@@ -60,7 +60,7 @@ Rows<table::TalentInfo> talentsOf(int64_t book)
 }
 
 /// "生命+100", a text for each attribute that the talent raises.
-std::vector<std::string> gainsOf(const table::TalentInfo& talent)
+std::vector<std::string> bonusesOf(const table::TalentInfo& talent)
 {
     std::vector<std::string> gains;
     for (auto [kind, value] : vz::zip(talent.attr_class(), talent.attr_value()))
@@ -81,14 +81,14 @@ void openSheet(const std::string& title, const vz::Ptr<vz::Node>& sheet)
 }
 
 /// The sum of all learned talents, two attributes per line.
-void openSums()
+void showTotalBonuses()
 {
     constexpr float WIDTH = 420, HEAD = 70, LINE = 42;
     auto sums = NewTalentModel::getAttrValues();
     auto sheet = vz::make<vz::Node>(Size{WIDTH, HEAD + LINE * static_cast<float>((sums.size() + 1) / 2)});
     float top = sheet->size.h;
     kit::label(*sheet, {.at = {WIDTH / 2, top - 24}}, text(TEXT_TOGETHER), style::PAPER.sized(24).colored(style::COST));
-    sheet->add<vz::Shade>({.at = {0, top - 50}, .anchor = {0, .5f}}, Size{WIDTH, 2}, style::INK_LABEL);
+    sheet->add<vz::ColorRect>({.at = {0, top - 50}, .anchor = {0, .5f}}, Size{WIDTH, 2}, style::INK_LABEL);
     int place = 0;
     for (auto [kind, value] : sums) {
         auto gain = getShowStr({kind, value});
@@ -115,7 +115,7 @@ void NewTalentView::build()
         window_->add<vz::Button>({.at = {WINDOW.w - 90, WINDOW.h - 74}}, vz::Button::Options{.size = {110, 88}});
     sums->face()->add<vz::Sprite>({.at = {55, 54}}, "ui/func_stats")->size = {60, 60};
     kit::label(*sums->face(), {.at = {55, 13}}, text(TEXT_ATTRIBUTES), style::LABEL.sized(18));
-    sums->onClick = openSums;
+    sums->onClick = showTotalBonuses;
 
     book_ = NewTalentModel::getSelectedIndex();
     showBooks();
@@ -127,7 +127,7 @@ void NewTalentView::build()
     select(book_);
 
     listen(app.events, ITEM_INFO_CHANGED, &NewTalentView::refresh);
-    listen(model_->events, ACTIVE_SUCCESS, &NewTalentView::goOn);
+    listen(model_->events, ACTIVE_SUCCESS, &NewTalentView::onTalentLearned);
 }
 
 // --- the books
@@ -139,7 +139,7 @@ void NewTalentView::showBooks()
     strip_ = window_->add<vz::ScrollView>({.at = {WINDOW.w / 2, 480}, .anchor = {.5f, .5f}}, ROW,
                                           vz::ScrollView::Way::Sideways);
     strip_->glides = false;
-    strip_->onRest = [this] { restAtBook(); };
+    strip_->onRest = [this] { snapToBook(); };
     float x = ROW.w / 2;
     for (auto& book : app.configUtils->getTalentTreeInfo()) {
         auto button = strip_->content()->add<vz::Button>(
@@ -154,7 +154,7 @@ void NewTalentView::showBooks()
 }
 
 /// After scrolling, the nearest book moves to the middle.
-void NewTalentView::restAtBook()
+void NewTalentView::snapToBook()
 {
     float place = strip_->offset() / BOOK_STEP, nearest = std::round(place);
     if (std::abs(place - nearest) > .02f || static_cast<int64_t>(nearest) != book_ - 1)
@@ -179,7 +179,7 @@ void NewTalentView::select(int64_t book)
     if (pages_->page() != static_cast<int>(place))
         pages_->turnTo(static_cast<int>(place));
     refresh();
-    runGlow(book_);
+    moveGlow(book_);
 }
 
 // --- the pages
@@ -189,7 +189,7 @@ static void showWay(vz::Node& page, Vec2 from, Vec2 way, bool isGone)
 {
     float length = std::hypot(way.x, way.y);
     if (isGone) {
-        auto line = page.add<vz::Shade>({.at = from, .anchor = {0, .5f}}, Size{length, 9}, vz::Color(0xf3a52c));
+        auto line = page.add<vz::ColorRect>({.at = from, .anchor = {0, .5f}}, Size{length, 9}, vz::Color(0xf3a52c));
         line->rotation = -std::atan2(way.y, way.x) * 57.29578f;
         return;
     }
@@ -207,7 +207,7 @@ static void showGains(vz::Node& page, const table::TalentInfo& talent, Vec2 at, 
 {
     bool isLater = status == NewTalentModel::Later;
     kit::label(page, {.at = at - Vec2{0, TALENT.h / 2 * (talent.drop() ? GREAT : 1) + 13}, .z = 3},
-               fmt::format("{}", fmt::join(gainsOf(talent), " ")),
+               fmt::format("{}", fmt::join(bonusesOf(talent), " ")),
                style::PAPER.sized(17).colored(isLater ? style::INK_LABEL : style::GAIN));
     if (talent.drop())
         kit::tag(page, {.at = at + Vec2{0, TALENT.h / 2 * GREAT - 8}, .z = 3, .scale = .8f}, text(TEXT_COMES_WITH),
@@ -221,7 +221,7 @@ static void showTalent(const table::TalentInfo& talent)
     auto gifts = app.roleModel->getItemsByDropId(talent.drop());
     auto sheet = vz::make<vz::Node>(Size{400, gifts.empty() ? 90.f : 210.f});
     float y = sheet->size.h - 30;
-    for (auto& gain : gainsOf(talent)) {
+    for (auto& gain : bonusesOf(talent)) {
         kit::label(*sheet, {.at = {200, y}}, gain, style::PAPER.sized(26).colored(style::GAIN));
         y -= 36;
     }
@@ -254,8 +254,8 @@ vz::Ptr<vz::Node> NewTalentView::pageOf(int64_t book)
         if (status == NewTalentModel::Next)
             cell->add<vz::NinePatch>({.at = cell->center(), .z = -1}, "ui/glow_soft_gold",
                                      Size{TALENT.w + 66, TALENT.h + 66});
-        kit::framed(*cell, fmt::format("ui/talent_{}", row.entry() + 1),
-                    status == NewTalentModel::Later ? 1 : 3 + book % 3, .78f);
+        kit::framedIcon(*cell, fmt::format("ui/talent_{}", row.entry() + 1),
+                        status == NewTalentModel::Later ? 1 : 3 + book % 3, .78f);
         if (status == NewTalentModel::Later) {
             cell->gray = true;
             cell->add<vz::Sprite>({.at = {TALENT.w - 12, 14}, .z = 3}, "ui/func_lock")->size = {30, 30};
@@ -270,7 +270,7 @@ vz::Ptr<vz::Node> NewTalentView::pageOf(int64_t book)
 }
 
 /// A light that moves along the learned talents.
-void NewTalentView::runGlow(int64_t book)
+void NewTalentView::moveGlow(int64_t book)
 {
     if (glow_)
         glow_->remove();
@@ -311,8 +311,8 @@ void NewTalentView::refresh()
     int64_t cost = NewTalentModel::next().cost_points(), owned = NewTalentModel::getTalentCount();
     auto caption = kit::label(*action_, {.at = {WINDOW.w / 2 - 150, 62}, .anchor = {0, .5f}}, text(TEXT_COST) + "：");
     kit::price(*action_, {.at = {caption->position.x + caption->size.w + 4, 62}, .anchor = {0, .5f}},
-               thingOf(ITEM_TALENT_ENTRY).picture, fmt::format("{}/{}", owned, cost),
-               style::LABEL.sized(22).colored(owned < cost ? style::SHORT_DARK : style::CREAM));
+               displayInfo(ITEM_TALENT_ENTRY).picture, fmt::format("{}/{}", owned, cost),
+               style::LABEL.sized(22).colored(owned < cost ? style::NOT_ENOUGH_DARK : style::CREAM));
     kit::button(*action_, {.at = {WINDOW.w / 2 + 110, 62}}, text(WORD_ACTIVATE), kit::ButtonKind::Yellow, [this] {
         model_->talentActiveReq();
     })->gray = owned < cost;
@@ -326,7 +326,7 @@ void NewTalentView::fillPages()
     pages_->turnTo(static_cast<int>(book_) - 1, true);
 }
 
-void NewTalentView::goOn()
+void NewTalentView::onTalentLearned()
 {
     fillPages(); // update the talents' states
     select(NewTalentModel::getSelectedIndex());

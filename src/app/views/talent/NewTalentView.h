@@ -17,11 +17,11 @@ private:
     void showBooks();
     void fillPages();
     vz::Ptr<vz::Node> pageOf(int64_t book);
-    void restAtBook();
+    void snapToBook();
     void select(int64_t book);
     void refresh();
-    void runGlow(int64_t book);
-    void goOn();
+    void moveGlow(int64_t book);
+    void onTalentLearned();
 
     std::shared_ptr<NewTalentModel> model_;
     int64_t book_ = 1;

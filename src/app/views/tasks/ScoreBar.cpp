@@ -3,7 +3,7 @@
 #include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/BoxRewardsDialog.h"
-#include "app/views/common/beckon.h"
+#include "app/views/common/wiggle.h"
 
 namespace tasks {
 
@@ -58,7 +58,7 @@ void ScoreBar::update()
     auto boxes = TaskModel::boxes();
     if (score != score_)
         kit::countTo(*scoreLabel_, std::exchange(score_, score), score, .5f);
-    bar_->progressTo(static_cast<float>(wayGone(score, chestsOf("TASK_SCORE_AWARD"))), 1);
+    bar_->progressTo(static_cast<float>(progressPercent(score, chestsOf("TASK_SCORE_AWARD"))), 1);
     bool isAny = TaskModel::hasDot(TaskModel::Daily); // a task or a box
     all_->setEnabled(isAny);
     allDot_->visible = isAny;
@@ -78,7 +78,7 @@ void ScoreBar::update()
         light->size = {120, 120};
         light->run(vz::forever(vz::rotateBy(360, 6)));
         lights_[i] = light;
-        box.run(beckon(), SHAKING);
+        box.run(wiggle(), SHAKING);
     }
 }
 

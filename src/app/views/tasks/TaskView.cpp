@@ -24,9 +24,9 @@ namespace {
 enum Text { TEXT_DAILY = 2169, TEXT_ACHIEVEMENTS = 2170, TEXT_NO_DAILY = 2171, TEXT_NO_ACHIEVEMENT = 2172 };
 enum GuideStep { GUIDE_ACHIEVEMENTS = 20090, GUIDE_CLAIM = 20100 };
 
-constexpr float OUT = 120; // how far tabs and boxes slide out
+constexpr float SLIDE_OUT_DISTANCE = 120; // how far tabs and boxes slide out
 constexpr float TABS_Y = 520;
-constexpr float FREED = 48; // without the boxes, the cards move down by this
+constexpr float LIST_OFFSET = 48; // without the boxes, the cards move down by this
 
 }
 
@@ -66,13 +66,13 @@ private:
     ScoreBar* scores_ = nullptr;
 };
 
-static const vz::Shows<TaskView> shows{TASK_VIEW};
+static const vz::RegisterScreen<TaskView> shows{TASK_VIEW};
 static const Door door{FUNCTION_TASK, TASK_VIEW};
 
 void TaskView::build()
 {
     showBg("ui/home_day");
-    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
+    add<vz::ColorRect>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
         .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY}, .backCall = [this] { outAction(); }}));
     page_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
@@ -86,7 +86,7 @@ void TaskView::build()
                                              .atOnce = 4},
                              [this](const TaskModel::Entry& task, int index) { return cellOf(task, index); });
     empty_ = kit::label(*page_, {.at = {size.w / 2, 330}}, "", style::LABEL.sized(24));
-    scores_ = add<ScoreBar>({.at = {0, -OUT}, .anchor = {0, 0}, .z = 2}, size.w, model_);
+    scores_ = add<ScoreBar>({.at = {0, -SLIDE_OUT_DISTANCE}, .anchor = {0, 0}, .z = 2}, size.w, model_);
     showTabs();
 
     listen(app.events, TASK_CHANGED, &TaskView::tasksStatusDeal);
@@ -104,7 +104,7 @@ void TaskView::showTabs()
             dots_[tab] = kit::dot(*made);
             return made;
         });
-    tabs_->onLook = kit::lookOfTab;
+    tabs_->onLook = kit::styleTab;
     tabs_->onChange = [this](Tab tab) { openTab(tab); };
     tabs_->fill({Tab::Daily, Tab::Achievements});
     showDots({.taskFlag = TaskModel::hasDot(Tab::Daily), .achievementFlag = TaskModel::hasDot(Tab::Achievements)});
@@ -121,9 +121,9 @@ void TaskView::openTab(Tab tab)
         title_->remove();
     title_ = kit::title(*header_, {.at = {4, PublicPanel::HEIGHT / 2}, .anchor = {0, .5f}},
                         text(isDaily ? TEXT_DAILY : TEXT_ACHIEVEMENTS), .94f);
-    auto slide = vz::moveTo({0, isDaily ? 0 : -OUT}, isDaily ? .3f : .15f, vz::Ease::SineIn);
+    auto slide = vz::moveTo({0, isDaily ? 0 : -SLIDE_OUT_DISTANCE}, isDaily ? .3f : .15f, vz::Ease::SineIn);
     scores_->run(isDaily ? seq(vz::show(), std::move(slide)) : seq(std::move(slide), vz::hide()), 1);
-    page_->run(vz::moveTo({0, isDaily ? 0 : -FREED}, .3f, vz::Ease::SineIn), 1);
+    page_->run(vz::moveTo({0, isDaily ? 0 : -LIST_OFFSET}, .3f, vz::Ease::SineIn), 1);
     createTasks();
 }
 
@@ -156,7 +156,7 @@ vz::Ptr<vz::Node> TaskView::cellOf(const TaskModel::Entry& task, int index)
                       if (!isGuided)
                           return;
                       if (cell->getTaskStatu() != TaskModel::Complete)
-                          return app.guideModel->leaveOut(GUIDE_CLAIM);
+                          return app.guideModel->skipStep(GUIDE_CLAIM);
                       app.guideModel->setCheckPoint(GUIDE_CLAIM, cell->getRewardBtn(), FUNCTION_TASK);
                       app.guideModel->check(GUIDE_CLAIM);
                   })));
@@ -222,7 +222,7 @@ void TaskView::insertNewTask()
 void TaskView::onFocus()
 {
     header_->showEnterAction();
-    tabs_->position.y = TABS_Y + OUT;
+    tabs_->position.y = TABS_Y + SLIDE_OUT_DISTANCE;
     tabs_->run(vz::moveTo({tabs_->position.x, TABS_Y}, .3f, vz::Ease::SineIn), 1);
 }
 
@@ -234,8 +234,8 @@ double TaskView::onLoseFocus()
 
 void TaskView::outAction()
 {
-    scores_->run(vz::moveTo({0, -OUT}, .15f, vz::Ease::SineIn), 1);
-    tabs_->run(seq(vz::moveBy({0, OUT}, .15f, vz::Ease::SineIn), vz::call([this] { pop(); })), 1);
+    scores_->run(vz::moveTo({0, -SLIDE_OUT_DISTANCE}, .15f, vz::Ease::SineIn), 1);
+    tabs_->run(seq(vz::moveBy({0, SLIDE_OUT_DISTANCE}, .15f, vz::Ease::SineIn), vz::call([this] { pop(); })), 1);
 }
 
 }

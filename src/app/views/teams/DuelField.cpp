@@ -5,7 +5,7 @@
 #include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/views/battle/BattleBG.h"
-#include "app/views/common/Dots.h"
+#include "app/views/common/DottedLine.h"
 #include "app/views/common/stage.h"
 #include "app/views/common/versus.h"
 #include "app/views/teams/zoom.h"
@@ -42,8 +42,8 @@ void HeadCard::fill(const PlayerHeadIcon::Data& head, const std::string& name, i
     auto at = [&](float x) { return isLeft ? x : size.w - x; };
     float side = isLeft ? 0 : 1;
     kit::row(on, {.at = center(), .z = -2}, size, kit::Row::Blue)->opacity = .92f;
-    on.add<vz::Shade>({.at = {size.w / 2, size.h - 41}, .z = -1}, Size{size.w - 14, 68},
-                      isLeft ? vz::Color(0x3b83e6, 76) : vz::Color(0xb52a3a, 76));
+    on.add<vz::ColorRect>({.at = {size.w / 2, size.h - 41}, .z = -1}, Size{size.w - 14, 68},
+                          isLeft ? vz::Color(0x3b83e6, 76) : vz::Color(0xb52a3a, 76));
     head_ = on.add<PlayerHeadIcon>({.at = {at(42), size.h - 41}, .anchor = {.5f, .5f}}, head, HEAD);
     head_->touchable = false;
     kit::label(on, {.at = {at(86), size.h - 22}, .anchor = {side, .5f}}, name,
@@ -78,7 +78,7 @@ void DuelField::build()
 {
     float beside = CARD.w * cardScale() + 12; // where the lanes begin
     for (int lane = 0; lane < LANES; lane++)
-        add<Dots>({.at = {beside, rowOf(lane) - 4}}, size.w - 2 * beside, 6.f, vz::Color(0xc08a5a, 190));
+        add<DottedLine>({.at = {beside, rowOf(lane) - 4}}, size.w - 2 * beside, 6.f, vz::Color(0xc08a5a, 190));
     for (auto side : {LEFT, RIGHT})
         for (int lane = 0; lane < LANES; lane++) {
             auto& own = slot(side, lane);
@@ -101,7 +101,7 @@ float DuelField::reach() const
 /// Smaller on narrow screens.
 float DuelField::cardScale() const
 {
-    return fitting(size.w);
+    return designScale(size.w);
 }
 
 Vec2 DuelField::cardAt(Side side, int lane) const
@@ -109,7 +109,7 @@ Vec2 DuelField::cardAt(Side side, int lane) const
     return {side == LEFT ? 6 : size.w - 6, rowOf(lane) + 56};
 }
 
-void DuelField::announce()
+void DuelField::showStartBanner()
 {
     constexpr float STAYS = 1.5f;
     auto middle = center() + Vec2{0, 20};
@@ -135,14 +135,14 @@ void DuelField::slideIn(int lane)
     own.figure->run(vz::seq(vz::moveTo(own.home, TIME), vz::call([figure = own.figure] { figure->rest(); })));
 }
 
-void DuelField::dress(Side side, int lane, int64_t image, float zoom)
+void DuelField::setFigure(Side side, int lane, int64_t image, float zoom)
 {
     auto& own = slot(side, lane);
     if (own.figure)
         own.figure->remove();
     own.figure = add<Role>({.at = own.home, .z = lane + 1}, image, FIGURE * zoom);
     own.figure->touchable = false;
-    own.figure->restAs("fidle");
+    own.figure->setIdleAction("fidle");
     own.figure->faceAt(side == LEFT ? size.w : 0);
     own.figure
         ->add<vz::Sprite>({.at = {own.figure->size.w / 2, 0}, .z = -2},
@@ -159,7 +159,7 @@ void DuelField::showPlayer(int lane, const msg::TeamFightPlayer& player)
     auto model = app.configUtils->getHeroModelInfo(player.model());
     if (!model)
         return toast(text(WORD_NOT_FOUND) + std::to_string(player.model()) + text(WORD_NO_MODEL));
-    dress(LEFT, lane, model->image(), 1);
+    setFigure(LEFT, lane, model->image(), 1);
     if (player.ghost_idx() > 0)
         own.figure->opacity = .6f;
 }
@@ -185,7 +185,7 @@ void DuelField::showMonsters(int lane, int64_t entry)
                              : HeroIcon::Data{});
     }
     showHeroes(RIGHT, lane, heroes);
-    dress(RIGHT, lane, hero->image_id(), std::min(1.f, zoomTo(TALLEST, hero->image_id())));
+    setFigure(RIGHT, lane, hero->image_id(), std::min(1.f, zoomTo(TALLEST, hero->image_id())));
 }
 
 void DuelField::showHeroes(Side side, int lane, const std::vector<HeroIcon::Data>& heroes)
@@ -264,7 +264,7 @@ void DuelField::push(const ShowInfo& info, std::function<void()> ended)
     auto clash = add<Node>({.at = {size.w / 2, rowOf(info.npc_line) + 60}, .anchor = {0, 0}, .z = 8});
     clash->add<vz::Sprite>({.z = -1}, "ui/light_round_white")->size = {180, 160};
     clash->add<vz::Effect>({.scale = .4f}, "effects/zdfb_effect_a/skeleton")->play("effect", true);
-    versus::clash(*clash, {0, 78}, .34f, 0);
+    versus::showVersusLetters(*clash, {0, 78}, .34f, 0);
     auto& left = slot(LEFT, info.lane);
     auto& right = slot(RIGHT, info.npc_line);
     auto pushes = pushesOf(info.fightTime, info.isLeft, reach());
@@ -285,8 +285,8 @@ void DuelField::push(const ShowInfo& info, std::function<void()> ended)
     }
     left.card->showHp(info.leftHP, info.leftHPMax, seconds);
     right.card->showHp(info.rightHP, info.rightHPMax, seconds);
-    grey(left, info.left_order, seconds);
-    grey(right, info.right_order, seconds);
+    greyOutHeroes(left, info.left_order, seconds);
+    greyOutHeroes(right, info.right_order, seconds);
     delay(seconds, [this, info, clash, ended = std::move(ended)] {
         clash->remove();
         fall(info, ended);
@@ -294,7 +294,7 @@ void DuelField::push(const ShowInfo& info, std::function<void()> ended)
 }
 
 /// Turns the icons grey one after the other; the last one when the push ends.
-void DuelField::grey(LaneSlot& slot, const std::vector<int64_t>& order, float seconds)
+void DuelField::greyOutHeroes(LaneSlot& slot, const std::vector<int64_t>& order, float seconds)
 {
     for (size_t i = 0; i < order.size(); i++)
         if (auto icon = slot.heroes.find(order[i]); icon != slot.heroes.end())
@@ -312,7 +312,7 @@ void DuelField::fall(const ShowInfo& info, std::function<void()> ended)
     if (loser) {
         loser->playAction("die", false);
         add<vz::Effect>({.at = loser->position + Vec2{0, 50}, .z = 8}, "effects/zdfb_effect_a_hit/skeleton")
-            ->playAndLeave();
+            ->playAndRemove();
     }
     delay(LYING, [loser, ended = std::move(ended)] {
         if (loser)

@@ -45,7 +45,7 @@ public:
     void build() override;
 
     /// Plays the animation for the start.
-    void announce();
+    void showStartBanner();
     LaneSlot& slot(Side side, int lane) { return slots_[side][lane]; }
     void showPlayer(int lane, const msg::TeamFightPlayer& player);
     /// Shows the leader of a monster group; nobody for 0.
@@ -64,14 +64,14 @@ public:
     void showSummary(Side side, int lane, const TeamPVEFieldModel::Summary& summary);
 
 private:
-    void dress(Side side, int lane, int64_t image, float zoom);
+    void setFigure(Side side, int lane, int64_t image, float zoom);
     float rowOf(int lane) const { return size.h - 240 - static_cast<float>(lane) * 160; }
     float reach() const; // from the middle of the screen to where figures wait
     vz::Vec2 cardAt(Side side, int lane) const;
     float cardScale() const;
     void push(const TeamPVEFieldModel::FightShowInfo& info, std::function<void()> ended);
     void fall(const TeamPVEFieldModel::FightShowInfo& info, std::function<void()> ended);
-    static void grey(LaneSlot& slot, const std::vector<int64_t>& order, float seconds);
+    static void greyOutHeroes(LaneSlot& slot, const std::vector<int64_t>& order, float seconds);
 
     LaneSlot slots_[2][LANES];
 };

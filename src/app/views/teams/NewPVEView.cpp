@@ -41,7 +41,7 @@ private:
     int fightMaxNum_ = 0, fightIndex_ = 0;
 };
 
-static const vz::Shows<NewPVEView> shows{NEW_PVE_VIEW};
+static const vz::RegisterScreen<NewPVEView> shows{NEW_PVE_VIEW};
 
 void NewPVEView::build()
 {
@@ -71,8 +71,8 @@ void NewPVEView::beginFight()
         if (!figure || !field_->slot(DuelField::RIGHT, lane).figure)
             continue;
         auto group = app.configUtils->getMaxClassNpcByGroupId(data_->stageInfo->group(lane)).second;
-        auto blows =
-            blowsOf(*info, model_.attacker(info->lane)->ability(), group ? group->ability() : 0, vz::Random::get());
+        auto blows = duelAnimation(*info, model_.attacker(info->lane)->ability(), group ? group->ability() : 0,
+                                   vz::Random::get());
         auto fight = std::make_shared<Fight>(Fight{info->lane, lane, std::move(blows)});
         fightMaxNum_++;
         figure->position.y = field_->slot(DuelField::LEFT, info->lane).home.y =
@@ -116,7 +116,7 @@ void NewPVEView::showDetailFight(const std::shared_ptr<Fight>& fight)
             field_
                 ->add<vz::Effect>({.at = met.home + Vec2{0, blow.height}, .z = 12},
                                   fmt::format("effects/{}/skeleton", blow.effect))
-                ->playAndLeave();
+                ->playAndRemove();
     });
     field_->delay(blow.windUp + blow.reaction + blow.pause, [this, fight] {
         if (++fight->next < fight->blows.size())

@@ -33,10 +33,10 @@ private:
     bool isAtEnd_, opensLog_;
     DuelField* field_ = nullptr;
     int64_t curTurn_ = 1;
-    size_t teamNum_ = 0, haveOver_ = 0; // lanes that fight in this turn, and those that have finished
+    size_t startedLanes_ = 0, endedLanes_ = 0; // lanes that fight in this turn, and those that have finished
 };
 
-static const vz::Shows<OlderFieldView> shows{OLDER_TEAM_FIELD_VIEW};
+static const vz::RegisterScreen<OlderFieldView> shows{OLDER_TEAM_FIELD_VIEW};
 
 void OlderFieldView::build()
 {
@@ -61,7 +61,7 @@ void OlderFieldView::start()
     }
     if (isAtEnd_)
         return jumpToEnd();
-    field_->announce();
+    field_->showStartBanner();
     field_->delay(BANNER, [this] {
         kit::button(
             *field_, {.at = {size.w / 2, 40}, .z = 20}, text(TEXT_SKIP), kit::ButtonKind::Small,
@@ -76,28 +76,28 @@ void OlderFieldView::start()
 
 void OlderFieldView::beginFight()
 {
-    teamNum_ = haveOver_ = 0;
+    startedLanes_ = endedLanes_ = 0;
     for (int lane = 0; lane < DuelField::LANES; lane++) {
         auto info = model_.getShowFightInfo(curTurn_, lane);
         if (!info || !field_->slot(DuelField::LEFT, info->lane).figure || !field_->slot(DuelField::RIGHT, lane).figure)
             continue;
-        teamNum_++;
+        startedLanes_++;
         field_->duel(*info, [this] {
-            if (++haveOver_ < teamNum_)
+            if (++endedLanes_ < startedLanes_)
                 return;
             curTurn_++;
             beginFight();
         });
     }
-    if (teamNum_ == 0)
+    if (startedLanes_ == 0)
         showResult();
 }
 
 void OlderFieldView::jumpToEnd()
 {
     for (int lane = 0; lane < DuelField::LANES; lane++) {
-        field_->showSummary(DuelField::LEFT, lane, model_.deadOfPlayer(lane));
-        field_->showSummary(DuelField::RIGHT, lane, model_.deadOfMonsters(lane));
+        field_->showSummary(DuelField::LEFT, lane, model_.playerSummary(lane));
+        field_->showSummary(DuelField::RIGHT, lane, model_.monsterSummary(lane));
     }
     showResult();
 }

@@ -72,7 +72,7 @@ void RoomList::showStage()
     int64_t needed = teamStagePower(stage);
     bool isStrong = app.role().getTotalAbility() >= needed;
     auto power = kit::label(*field, {.at = {346, 84}, .anchor = {1, .5f}}, std::to_string(needed),
-                            style::LABEL.sized(18).colored(isStrong ? CAN : style::SHORT_DARK));
+                            style::LABEL.sized(18).colored(isStrong ? CAN : style::NOT_ENOUGH_DARK));
     field->add<vz::Sprite>({.at = {330 - power->size.w, 84}}, "ui/func_power")->size = {28, 28};
     auto prizes = app.role().getItemsByDropId(stage.visible_drops());
     prizes.resize(std::min(prizes.size(), SHOWN));

@@ -8,7 +8,7 @@
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/SimpleChatPanel.h"
 #include "app/views/common/footButton.h"
-#include "app/views/common/paidButton.h"
+#include "app/views/common/priceButton.h"
 #include "app/views/common/stage.h"
 #include "app/views/teams/panels.h"
 #include "app/views/teams/texts.h"
@@ -40,7 +40,7 @@ void TeamBottomPanel::updateShow()
 {
     if (content_)
         content_->remove();
-    content_ = footRow(*this);
+    content_ = addFootRow(*this);
     if (type_ == Own && model_->getMyRoom())
         return showOwn();
     showTimes();
@@ -55,7 +55,7 @@ void TeamBottomPanel::showTimes()
     bool isAny = model_->rest_times > 0;
     auto times =
         kit::label(*content_, {.at = {34 + title->size.w, 34}, .anchor = {0, .5f}}, std::to_string(model_->rest_times),
-                   style::LABEL.sized(27).colored(isAny ? LEFT : style::SHORT_DARK));
+                   style::LABEL.sized(27).colored(isAny ? LEFT : style::NOT_ENOUGH_DARK));
     float width = title->size.w + times->size.w + 70;
     auto more = content_->add<vz::Button>({.at = {14, 34}, .anchor = {0, .5f}},
                                           vz::Button::Options{.picture = "", .size = {width, 56}, .zooms = false});
@@ -121,9 +121,9 @@ void TeamBottomPanel::showOwn()
         return;
     }
     int64_t cost = TeamLevelModel::getCloneSelfPrice();
-    paidButton(
+    priceButton(
         *content_, {.at = {content_->size.w - 392, 38}}, text(TEXT_SHADOW), {cost, cost <= app.role().getDiamond()},
-        kit::ButtonKind::Blue, [this] { model_->callGhost(); }, 186)
+        kit::ButtonKind::Blue, [this] { model_->addGhost(); }, 186)
         ->setEnabled(room.member_info_size() < 3);
     kit::button(
         *content_, {.at = {content_->size.w - 151, 43}}, text(TEXT_SET_OUT), kit::ButtonKind::Yellow,

@@ -55,13 +55,13 @@ private:
     StageStrip* strip_ = nullptr;
     TeamBottomPanel* bottom_ = nullptr;
     vz::Ref<RoomList> list_;
-    vz::Ref<Roads> roads_;
+    vz::Ref<OwnRoomPanel> ownRoomPanel_;
     vz::Ref<TeamLog> log_;
-    vz::Timer counting_;
+    vz::Timer roomCountTimer_;
     const table::TeamstageInfo* watched_ = nullptr; // stage of the fight that was opened from the log
 };
 
-static const vz::Shows<TeamLevelView> shows{TEAM_LEVEL_VIEW};
+static const vz::RegisterScreen<TeamLevelView> shows{TEAM_LEVEL_VIEW};
 static const Door door{FUNCTION_TEAM, TEAM_LEVEL_VIEW};
 
 void TeamLevelView::build()
@@ -121,7 +121,7 @@ void TeamLevelView::onFocus()
 
 double TeamLevelView::onLoseFocus()
 {
-    counting_.stop();
+    roomCountTimer_.stop();
     app.guideModel->unsetCheckPoint(FUNCTION_TEAM);
     return 0;
 }
@@ -145,7 +145,7 @@ void TeamLevelView::clear()
 {
     if (auto old = std::exchange(list_, {}))
         old->remove();
-    if (auto old = std::exchange(roads_, {}))
+    if (auto old = std::exchange(ownRoomPanel_, {}))
         old->remove();
 }
 
@@ -163,17 +163,17 @@ void TeamLevelView::countRooms()
 {
     constexpr double OFTEN = 10;
     model_->requestRoomCounts();
-    counting_ = every(OFTEN, [this] { model_->requestRoomCounts(); });
+    roomCountTimer_ = every(OFTEN, [this] { model_->requestRoomCounts(); });
 }
 
 void TeamLevelView::showRoomList(const table::TeamstageInfo& stage)
 {
     clear();
-    counting_.stop();
+    roomCountTimer_.stop();
     strip_->visible = false;
     model_->initData(stage);
     constexpr float FOOT = 80;
-    float zoom = fitting(size.w); // room for the stage beside its rooms
+    float zoom = designScale(size.w); // room for the stage beside its rooms
     list_ = add<RoomList>({.at = {0, (1 - zoom) * FOOT}, .anchor = {0, 0}, .z = 3, .scale = zoom}, model_,
                           size * (1 / zoom));
     showHeader(text(TEXT_TITLE), false);
@@ -187,20 +187,20 @@ void TeamLevelView::showRoom()
     auto stage = room ? app.configUtils->getTeamStageInfo(room->stage_entry()) : nullptr;
     if (!stage)
         return;
-    if (roads_ && model_->stageInfo == stage) {
-        roads_->update();
+    if (ownRoomPanel_ && model_->stageInfo == stage) {
+        ownRoomPanel_->update();
         return bottom_->changeShowType(TeamBottomPanel::Own, false);
     }
     clear();
-    counting_.stop();
+    roomCountTimer_.stop();
     strip_->visible = false;
     model_->stageInfo = stage;
-    roads_ = add<Roads>({.anchor = {0, 0}, .z = 3}, model_, size);
-    roads_->onInvite = [this] {
+    ownRoomPanel_ = add<OwnRoomPanel>({.anchor = {0, 0}, .z = 3}, model_, size);
+    ownRoomPanel_->onInvite = [this] {
         if (auto own = model_->getMyRoom())
             vz::make<InviteDialog>(*own)->open(this);
     };
-    onBackKey(*roads_, [this] { model_->quit(); });
+    onBackKey(*ownRoomPanel_, [this] { model_->quit(); });
     if (model_->rest_times == 0)
         toast(TEXT_ONLY_HELPING);
     showHeader(text(stage->name()), false);
@@ -222,7 +222,7 @@ void TeamLevelView::memberChanged(const msg::TeamRoomPlayerChangeNotify& notice)
     if (model_->getMyRoom())
         return showRoom();
     app.chatModel->setTeamRoomStatus(false);
-    if (notice.catalog() == TeamLevelModel::PUT_OUT)
+    if (notice.catalog() == TeamLevelModel::REMOVED)
         toast(TEXT_WAS_PUT_OUT);
     if (auto stage = model_->stageInfo)
         showRoomList(*stage);
@@ -234,9 +234,9 @@ void TeamLevelView::fought(const msg::TeamFightResult& result)
     bottom_->updateShow();
     if (result.fight_result().empty())
         return;
-    if (app.scene->getTopViewName() != TEAM_LEVEL_VIEW.name || !roads_)
+    if (app.scene->getTopViewName() != TEAM_LEVEL_VIEW.name || !ownRoomPanel_)
         return toast(TEXT_MISSED);
-    roads_->setOut([this, stage = model_->stageInfo, result] { watch(stage, result, false); });
+    ownRoomPanel_->setOut([this, stage = model_->stageInfo, result] { watch(stage, result, false); });
 }
 
 void TeamLevelView::watch(const table::TeamstageInfo* stage, const msg::TeamFightResult& result, bool isFromRecord)

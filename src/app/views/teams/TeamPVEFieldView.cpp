@@ -51,7 +51,7 @@ private:
     FieldModel::GameState state_ = FieldModel::GAME_STATE_PREPARE;
 };
 
-static const vz::Shows<TeamPVEFieldView> shows{TEAM_FIELD_VIEW};
+static const vz::RegisterScreen<TeamPVEFieldView> shows{TEAM_FIELD_VIEW};
 
 void TeamPVEFieldView::build()
 {
@@ -95,7 +95,7 @@ void TeamPVEFieldView::start()
 void TeamPVEFieldView::showFightProgress()
 {
     constexpr float BANNER = 1.5f;
-    field_->announce();
+    field_->showStartBanner();
     field_->delay(BANNER, [this] { nextTurn(); });
 }
 
@@ -160,7 +160,7 @@ void TeamPVEFieldView::step()
 void TeamPVEFieldView::duel(const msg::TeamLaneFight& fight)
 {
     auto info = FieldModel::getShowFightInfo(fight);
-    model_->begin(fight);
+    model_->markFighting(fight);
     field_->duel(info, [this, info] {
         model_->dealAfterBattleEnd(info.lane);
         field_->goHome(info.isLeft ? DuelField::LEFT : DuelField::RIGHT, info.isLeft ? info.lane : info.npc_line);

@@ -4,7 +4,7 @@
 #include "app/manager/events/chat.h"
 #include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
-#include "app/views/common/openList.h"
+#include "app/views/common/listWithPlaceholders.h"
 #include "app/views/teams/panels.h"
 #include "app/views/teams/texts.h"
 #include "table/stages.pb.h"
@@ -30,9 +30,10 @@ void TeamLog::build()
         return;
     }
     vz::GridOptions options{.view = {648, 390}, .cell = ROW, .gap = {0, 6}, .margin = {4, 10, 4, 10}};
-    auto list = openList<msg::TeamLogRow>(*bg, {.at = {bg->size.w / 2, 30}, .anchor = {.5f, 0}}, options,
-                                          [this](const msg::TeamLogRow& fight, int) { return rowOf(fight); });
-    endUnder(*list, log_.logs_size());
+    auto list =
+        listWithPlaceholders<msg::TeamLogRow>(*bg, {.at = {bg->size.w / 2, 30}, .anchor = {.5f, 0}}, options,
+                                              [this](const msg::TeamLogRow& fight, int) { return rowOf(fight); });
+    shrinkToList(*list, log_.logs_size());
     list->fill(log_.logs());
 }
 

@@ -29,10 +29,10 @@ private:
 };
 
 /// The player's own room. Each member has a road with its enemies; all three end at the gate.
-class Roads : public vz::Node
+class OwnRoomPanel : public vz::Node
 {
 public:
-    Roads(Model model, vz::Size size) : Node(size), model_(std::move(model)) {}
+    OwnRoomPanel(Model model, vz::Size size) : Node(size), model_(std::move(model)) {}
     void build() override;
     void update();
     /// All members run off, then `gone` is called.
@@ -54,7 +54,7 @@ private:
     void drag(size_t lane, const vz::Touch& touch);
     void light(int lane);
     int laneAt(vz::Vec2 point) const;
-    void askToPutOut(const TeamLevelModel::Member& member);
+    void askToKick(const TeamLevelModel::Member& member);
 
     Model model_;
     Lane lanes_[3];

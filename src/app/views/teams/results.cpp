@@ -62,7 +62,7 @@ void CardChoice::build()
 {
     constexpr Size CARD{170, 224};
     constexpr float STEP = 214;
-    add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x0c0a28, 170));
+    add<vz::ColorRect>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x0c0a28, 170));
     onBackKey(*this, [] {}); // the back key mustn't skip the reward
     kit::label(*this, {.at = center() + Vec2{0, 190}}, text(TEXT_CHOOSE_CARD), style::TITLE);
     for (int i = 0; i < TEAM_CARDS; i++) {
@@ -87,23 +87,25 @@ void CardChoice::turn(const msg::TeamOpenCardRes& reply)
         auto card = cards_[static_cast<size_t>(i)];
         bool isMine = i == reply.index();
         card->onClick = {};
-        card->run(vz::seq(
-            vz::wait(isMine ? 0 : LATER), vz::scaleTo({0, 1}, HALF), vz::call([card, isMine, prize = reply.cards(i)] {
-                int64_t quality = thingOf(prize).quality;
-                card->setPicture(fmt::format("ui/card_ground_{}", quality));
-                card->face()->add<vz::NinePatch>({.at = card->center()}, fmt::format("ui/card_hero_{}", quality),
-                                                 card->size);
-                auto icon = itemOf(prize, 96);
-                card->face()->add({.at = card->center() + Vec2{0, 14}, .anchor = {.5f, .5f}}, icon);
-                kit::label(*card->face(), {.at = {card->size.w / 2, 36}}, thingOf(prize).name, style::LABEL.sized(18))
-                    ->shrinkTo(card->size.w - 24, 11);
-                if (isMine)
-                    kit::glow(*card, card->size);
-                else
-                    card->face()->add<vz::Shade>({.at = card->center(), .z = 1},
-                                                 Size{card->size.w - 12, card->size.h - 12}, vz::Color(0x14103a, 130));
-            }),
-            vz::scaleTo(isMine ? 1.08f : 1, HALF)));
+        card->run(vz::seq(vz::wait(isMine ? 0 : LATER), vz::scaleTo({0, 1}, HALF),
+                          vz::call([card, isMine, prize = reply.cards(i)] {
+                              int64_t quality = displayInfo(prize).quality;
+                              card->setPicture(fmt::format("ui/card_ground_{}", quality));
+                              card->face()->add<vz::NinePatch>({.at = card->center()},
+                                                               fmt::format("ui/card_hero_{}", quality), card->size);
+                              auto icon = itemOf(prize, 96);
+                              card->face()->add({.at = card->center() + Vec2{0, 14}, .anchor = {.5f, .5f}}, icon);
+                              kit::label(*card->face(), {.at = {card->size.w / 2, 36}}, displayInfo(prize).name,
+                                         style::LABEL.sized(18))
+                                  ->shrinkTo(card->size.w - 24, 11);
+                              if (isMine)
+                                  kit::glow(*card, card->size);
+                              else
+                                  card->face()->add<vz::ColorRect>({.at = card->center(), .z = 1},
+                                                                   Size{card->size.w - 12, card->size.h - 12},
+                                                                   vz::Color(0x14103a, 130));
+                          }),
+                          vz::scaleTo(isMine ? 1.08f : 1, HALF)));
     }
     delay(2 * HALF, [this] {
         auto button =
@@ -166,7 +168,7 @@ std::string FightLog::nameOfMonster(int64_t slot) const
 
 void FightLog::addRow(vz::Node& list, float y, const msg::TeamLaneFight& fight)
 {
-    enum : int64_t { TEXT_MET = 500000044, TEXT_WON = 48425, TEXT_LOST = 48426 };
+    constexpr int64_t TEXT_MET = 500000044;
     auto row = kit::row(list, {.at = {list.size.w / 2, y}}, {660, 75}, kit::Row::Blue);
     // Insert the names after parsing, so that no character in them can break the JSON.
     auto elements = vz::readJson(text(TEXT_MET));
@@ -174,7 +176,7 @@ void FightLog::addRow(vz::Node& list, float y, const msg::TeamLaneFight& fight)
         elements[0]["Text"] =
             vz::format(vz::textIn(elements[0], "Text"), nameOfPlayer(fight), nameOfMonster(fight.npc_idx()));
         elements[1]["Color"] = fight.win() ? "00ff00" : "ff0000";
-        elements[1]["Text"] = text(fight.win() ? TEXT_WON : TEXT_LOST);
+        elements[1]["Text"] = text(fight.win() ? WORD_WON : WORD_LOST);
     }
     auto words = vz::make<vz::RichText>(560.f, style::LABEL.sized(20).aligned(vz::Align::Left));
     words->setElements(elements);

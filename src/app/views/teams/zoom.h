@@ -6,8 +6,8 @@ namespace teams {
 /// The scale that gives a figure this height, with a limit, so that small kinds stay small.
 inline float zoomTo(float height, int64_t image)
 {
-    constexpr float USUAL = 150, MOST = 1.35f;
-    return zoomBelow(height, image, MOST * height / USUAL);
+    constexpr float USUAL = 150, MAXIMUM = 1.35f;
+    return zoomToFit(height, image, MAXIMUM * height / USUAL);
 }
 
 }

@@ -20,7 +20,7 @@ void ChampionMount::build()
 {
     Mount::build();
     showHarbour();
-    content_ = scene_->add<Node>({.anchor = {0, 0}}, DRAWN);
+    content_ = scene_->add<Node>({.anchor = {0, 0}}, DESIGN_SIZE);
     footButton(*foot_, 59, "ui/func_arena", TEXT_RESULT, [this] { showBoard(PlayoffBoard::FINAL); });
     footButton(*foot_, 171, "ui/func_tournament", WORD_MATCH_PLAYOFF, [this] { showBoard(0); });
     footButton(*foot_, 283, "ui/func_rank", TEXT_RANKING,
@@ -28,10 +28,10 @@ void ChampionMount::build()
     int64_t day = model_->day().day();
     kit::label(*foot_, {.at = {size.w / 2, 28}}, text(TEXT_NEXT, {dateOf(day), hourOf(timeOf(day, SIGN_UP_OPENS))}),
                style::LABEL.sized(20).colored(vz::Color(0xffe6b6)));
-    bow_ = kit::button(
+    worshipButton_ = kit::button(
         *foot_, {.at = {size.w - 146, 42}, .z = 1}, "", kit::ButtonKind::Yellow, // `update` draws its face
         [this] { model_->requestMobai(); }, 256);
-    listen(model_->events, MeleeModel::MELEE_MOBAI_PACKET_SUCCES_EVENT, [this](const Prizes&) { bow(); });
+    listen(model_->events, MeleeModel::MELEE_MOBAI_PACKET_SUCCES_EVENT, [this](const Prizes&) { showWorship(); });
     listen(model_->events, MeleeModel::UPDATE_ELIMINATE_MATCH_INFO_EVENT, [this] {
         if (board_)
             board_->showPage(board_->page());
@@ -44,22 +44,23 @@ void ChampionMount::build()
     if (int page = std::exchange(wanted_, 0))
         showBoard(std::min(page - 1, PlayoffBoard::FINAL)); // the playoff's panel has more tabs
     else
-        letItRain();
+        showConfetti();
 }
 
 void ChampionMount::update()
 {
     if (!board_)
         showStage();
-    bool hasBowed = model_->mobaiTimes() > 0;
-    bow_->setEnabled(!hasBowed);
-    bow_->face()->removeChildren();
-    kit::label(*bow_->face(), {.at = {148, 36}}, text(hasBowed ? TEXT_HAS_BOWED : WORD_MATCH_BOW),
+    bool hasBowed = model_->worshipTimes() > 0;
+    worshipButton_->setEnabled(!hasBowed);
+    worshipButton_->face()->removeChildren();
+    kit::label(*worshipButton_->face(), {.at = {148, 36}}, text(hasBowed ? TEXT_HAS_BOWED : WORD_MATCH_BOW),
                style::YELLOW_BUTTON.sized(27));
-    bow_->face()->add<vz::Sprite>({.at = {56, 36}}, hasBowed ? "ui/row_check_done" : "ui/res_vitality")->size = {40,
-                                                                                                                 40};
+    worshipButton_->face()
+        ->add<vz::Sprite>({.at = {56, 36}}, hasBowed ? "ui/row_check_done" : "ui/res_vitality")
+        ->size = {40, 40};
     if (!hasBowed)
-        kit::dot(*bow_->face());
+        kit::dot(*worshipButton_->face());
 }
 
 void ChampionMount::showStage()
@@ -118,7 +119,7 @@ void ChampionMount::showBoard(int page)
     board_->showPage(page);
 }
 
-bool ChampionMount::goesBack()
+bool ChampionMount::handleBack()
 {
     if (!board_)
         return true;
@@ -127,15 +128,15 @@ bool ChampionMount::goesBack()
 }
 
 /// Confetti for a few seconds.
-void ChampionMount::letItRain()
+void ChampionMount::showConfetti()
 {
     constexpr uint32_t COLORS[] = {0xe2453f, 0xffc531, 0x3b83e6, 0x4fb84a, 0xf58fae, 0xfffbe6};
     constexpr int PIECES = 70;
     auto& chance = vz::Random::get();
     auto between = [&](int64_t least, int64_t most) { return static_cast<float>(chance.between(least, most)); };
     for (int i = 0; i < PIECES; i++) {
-        auto piece = content_->add<vz::Shade>({.at = {between(60, 1076), 660}, .anchor = {.5f, .5f}, .z = 20},
-                                              Size{12, 8}, vz::Color(chance.oneOf(COLORS)));
+        auto piece = content_->add<vz::ColorRect>({.at = {between(60, 1076), 660}, .anchor = {.5f, .5f}, .z = 20},
+                                                  Size{12, 8}, vz::Color(chance.oneOf(COLORS)));
         float seconds = between(24, 40) / 10;
         piece->run(
             vz::seq(vz::wait(between(0, 40) / 10),
@@ -145,7 +146,7 @@ void ChampionMount::letItRain()
 }
 
 /// A heart flies to the champion.
-void ChampionMount::bow()
+void ChampionMount::showWorship()
 {
     update();
     if (!champion_)

@@ -34,7 +34,7 @@ void showGroupPages(Node& on, GroupWindow& window)
                                  return kit::sideTab(
                                      text(tab == GroupWindow::LADDER ? WORD_MATCH_RANK : WORD_MATCH_SCHEDULE), WIDTH);
                              });
-    tabs->onLook = kit::lookOfTab;
+    tabs->onLook = kit::styleTab;
     tabs->fill({GroupWindow::LADDER, GroupWindow::SCHEDULE});
     tabs->onChange = [&window](GroupWindow::Tab tab) { window.show(tab); };
 }
@@ -45,8 +45,8 @@ void EliminateMount::build()
 {
     Mount::build();
     showHarbour();
-    auto haze = scene_->add<vz::Shade>({.at = DRAWN.center(), .anchor = {.5f, .5f}, .z = -9},
-                                       Size{size.w, size.h + 20} * (1 / scene_->scale.x), vz::Color(0x14205e));
+    auto haze = scene_->add<vz::ColorRect>({.at = DESIGN_SIZE.center(), .anchor = {.5f, .5f}, .z = -9},
+                                           Size{size.w, size.h + 20} * (1 / scene_->scale.x), vz::Color(0x14205e));
     haze->opacity = .16f;
     showFoot();
     footButton(*foot_, 236, "ui/func_replay", WORD_MATCH_REPORT, [this] {
@@ -63,7 +63,7 @@ void EliminateMount::build()
     light();
     packets_ = footButton(*foot_, 420, "ui/func_redpacket", TEXT_PACKETS, [this] { grabPacket(); });
     cheers_ = foot_->add<Node>({.anchor = {0, 0}, .z = 1}, foot_->size);
-    content_ = scene_->add<Node>({.anchor = {0, 0}}, DRAWN);
+    content_ = scene_->add<Node>({.anchor = {0, 0}}, DESIGN_SIZE);
     tabs_ = showTabs([](int tab) {
         constexpr int64_t NAMES[] = {TEXT_SECTIONS, WORD_MATCH_FINAL, WORD_MATCH_RANK, TEXT_GROUP_REVIEW};
         return text(NAMES[tab - 1]);
@@ -119,7 +119,7 @@ void EliminateMount::showTab()
     board_ = content_->add<PlayoffBoard>({}, model_);
     int wanted = std::exchange(wanted_, 0) - 1;
     bool isWanted = wanted >= 0 && wanted < PlayoffBoard::FINAL;
-    int best = std::min(board_->bestPage(), PlayoffBoard::FINAL - 1);
+    int best = std::min(board_->initialPage(), PlayoffBoard::FINAL - 1);
     if (model_->match(FINAL_ROUND - 1, 0))
         best = 0;
     board_->showPage(tab == FINAL ? PlayoffBoard::FINAL : isWanted ? wanted : best);
@@ -169,7 +169,7 @@ void EliminateMount::showPlaces()
     list->fill(places);
 }
 
-bool EliminateMount::goesBack()
+bool EliminateMount::handleBack()
 {
     if (tabs_->value() != GROUPS)
         return true;
@@ -214,7 +214,7 @@ void EliminateMount::showCheers()
     auto bar =
         kit::bar(*cheers_, {.at = {(left + right) / 2, 34}}, kit::Bar::Life, {std::min(210.f, right - left), 26});
     bar->setPercent(most ? 100 * static_cast<float>(morale) / static_cast<float>(most) : 0);
-    kit::label(*bar, {.at = bar->center(), .z = 2}, fmt::format("{} +{}%", text(TEXT_MORALE), strengthOf(morale)),
+    kit::label(*bar, {.at = bar->center(), .z = 2}, fmt::format("{} +{}%", text(TEXT_MORALE), moraleBonus(morale)),
                style::LABEL.sized(17));
     int64_t price = isFinal ? model_->final().morale_diamond() : model_->playoff().morale_diamond();
     auto button = kit::button(

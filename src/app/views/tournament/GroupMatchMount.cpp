@@ -98,7 +98,7 @@ vz::Ptr<Node> GroupWindow::matchCell(const msg::GroupMatch& match)
     }
     kit::label(*row, {.at = {340, middle}}, fmt::format("{} : {}", match.score(), match.foe_score()),
                style::PAPER.sized(23).colored(match.score() >= match.foe_score() ? WON : LOST));
-    filmButton(*row, {ROW.w - 46, middle}, [this, id = match.id()] { model_->requestDetailMatchSchedule(id); });
+    replayButton(*row, {ROW.w - 46, middle}, [this, id = match.id()] { model_->requestDetailMatchSchedule(id); });
     return cell;
 }
 
@@ -107,7 +107,7 @@ void GroupMatchMount::build()
     Mount::build();
     showHarbour({332, 336}, 1.26f);
     showFoot();
-    match_ = scene_->add<Node>({.anchor = {0, 0}}, DRAWN);
+    match_ = scene_->add<Node>({.anchor = {0, 0}}, DESIGN_SIZE);
     window_ = scene_->add<GroupWindow>({.at = {596, 84}, .z = 2}, model_);
     auto tabs =
         showTabs([](int tab) { return text(tab == GroupWindow::LADDER ? WORD_MATCH_RANK : WORD_MATCH_SCHEDULE); });
@@ -175,8 +175,8 @@ void GroupMatchMount::showNextMatch()
     }
     // The bench.
     for (auto [y, height, color] : {std::tuple(285.f, 46.f, 0x8a4a2c), {301.f, 13.f, 0xd98a4e}, {262.f, 3.f, 0x2a1330}})
-        match_->add<vz::Shade>({.at = {300, y}, .anchor = {.5f, .5f}, .z = -2}, Size{620, height},
-                               vz::Color(static_cast<uint32_t>(color)));
+        match_->add<vz::ColorRect>({.at = {300, y}, .anchor = {.5f, .5f}, .z = -2}, Size{620, height},
+                                   vz::Color(static_cast<uint32_t>(color)));
     msg::Fighter self;
     self.set_id(app.role().getRoleId());
     self.set_name(app.role().getNickName());

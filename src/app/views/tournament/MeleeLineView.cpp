@@ -96,7 +96,7 @@ private:
     /// False when the team isn't complete; the player is told which one.
     bool isWhole(MeleeLineModel::TeamType team)
     {
-        if (teams_->isWhole(team))
+        if (teams_->isComplete(team))
             return true;
         vz::make<AlertDialog>(
             ConfirmDialogData{.titleTxt = text(WORD_NOTICE),
@@ -134,6 +134,6 @@ private:
     vz::Ref<Node> lights_[2];
 };
 
-static const vz::Shows<MeleeLineView> shows{MELEE_LINE_VIEW};
+static const vz::RegisterScreen<MeleeLineView> shows{MELEE_LINE_VIEW};
 
 }

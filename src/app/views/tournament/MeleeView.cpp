@@ -24,7 +24,7 @@ enum Text : int64_t { TEXT_GROUPS_SOON = 1099, TEXT_PLAYOFF, TEXT_FINAL };
 class MeleeView : public BaseView
 {
 public:
-    explicit MeleeView(MeleeReturn where = {}) : where_(std::move(where)) {}
+    explicit MeleeView(MeleeReturn where = {}) : returnState_(std::move(where)) {}
     void build() override;
     void onFocus() override;
     double onLoseFocus() override;
@@ -38,9 +38,9 @@ private:
     void updateMatchStats();
     void showHeader();
     void showReport(const msg::MatchReport& report);
-    MeleeReturn here() const;
+    MeleeReturn currentState() const;
 
-    MeleeReturn where_;
+    MeleeReturn returnState_;
     Model model_;
     Panel shown_ = Panel::None;
     vz::Ref<Mount> mount_;
@@ -49,7 +49,7 @@ private:
     vz::Ref<LayerDialog> report_;
 };
 
-static const vz::Shows<MeleeView> shows{MELEE_VIEW};
+static const vz::RegisterScreen<MeleeView> shows{MELEE_VIEW};
 static const Door door{FUNCTION_MELEE, [] { MeleeModel::enter(); }};
 
 void MeleeView::build()
@@ -69,7 +69,7 @@ void MeleeView::build()
         return model_->requestMeleeEnterData();
     }
     updateMatchStats();
-    if (auto report = std::exchange(where_.reportData, nullptr))
+    if (auto report = std::exchange(returnState_.reportData, nullptr))
         showReport(*report);
 }
 
@@ -153,8 +153,8 @@ void MeleeView::updateMatchStats()
     shown_ = panel;
     if (mount_)
         mount_->remove();
-    auto where = std::exchange(where_, {});
-    where_.reportData = where.reportData;
+    auto where = std::exchange(returnState_, {});
+    returnState_.reportData = where.reportData;
     vz::Ptr<Mount> mount;
     if (panel == Panel::SignUp) {
         auto signUp = vz::make<SignUpMount>(model_, where);
@@ -181,7 +181,7 @@ void MeleeView::showHeader()
         clock_->remove();
     int64_t title = titleOfPhase();
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = title ? text(title) : "", .hideBg = true}));
-    header_->backPreCall = [this] { return !mount_ || mount_->goesBack(); };
+    header_->backPreCall = [this] { return !mount_ || mount_->handleBack(); };
     if (!title)
         return;
     auto clock = kit::field(*this, {.at = {size.w - 116, size.h - 31}, .z = 101}, {84, 34}, .85f);
@@ -194,7 +194,7 @@ void MeleeView::showHeader()
 
 // --- reports
 
-MeleeReturn MeleeView::here() const
+MeleeReturn MeleeView::currentState() const
 {
     MeleeReturn where;
     if (mount_)
@@ -209,7 +209,7 @@ void MeleeView::showReport(const msg::MatchReport& report)
     if (report_)
         report_->remove();
     auto panel = vz::make<GroupMatchReportPanel>(
-        report, [this, report](auto& fight) { model_->requestBattleReport(report, fight, here()); });
+        report, [this, report](auto& fight) { model_->requestBattleReport(report, fight, currentState()); });
     panel->open(this);
     report_ = panel.get();
 }

@@ -18,12 +18,12 @@ constexpr vz::Color GREY{0xaab4e0};
 
 float across(Side side, float x)
 {
-    return side == LEFT ? x : DRAWN.w - x;
+    return side == LEFT ? x : DESIGN_SIZE.w - x;
 }
 
 }
 
-int PlayoffBoard::bestPage() const
+int PlayoffBoard::initialPage() const
 {
     constexpr int64_t MATCHES = PLAYOFF_SIZE / 2 / SECTIONS;
     if (matchOf(FINAL_ROUND - 1, 0))
@@ -104,9 +104,9 @@ void PlayoffBoard::showSide(Side side)
         auto next = isFinal ? nullptr : matchOf(1, page_ * 2 + side);
         bool goesOn = next && next->winner() && pair && next->winner() == pair->winner();
         showWay(side, {JOINT, y}, {END, MIDDLE}, goesOn);
-        showJoint({across(side, JOINT), y}, pair);
+        showPairWinner({across(side, JOINT), y}, pair);
         if (next && next->winner() && i == 0)
-            filmButton(*this, {across(side, END - 6), MIDDLE}, [this, next = *next] {
+            replayButton(*this, {across(side, END - 6), MIDDLE}, [this, next = *next] {
                 model_->requestEliminateReport(next.match_index(), next.screen_index());
             });
     }
@@ -137,7 +137,7 @@ void PlayoffBoard::showRow(Side side, float y, const msg::PlayoffMatch* match, b
 }
 
 /// The winner's head; a tap shows the match's report.
-void PlayoffBoard::showJoint(Vec2 at, const msg::PlayoffMatch* match)
+void PlayoffBoard::showPairWinner(Vec2 at, const msg::PlayoffMatch* match)
 {
     constexpr float HEAD = 62;
     auto winner = match && match->winner() ? model_->fighter(match->winner()) : nullptr;
@@ -161,8 +161,8 @@ void PlayoffBoard::showWay(Side side, Vec2 from, Vec2 to, bool isGold)
         vz::Color color = isEdge ? vz::Color(0x1a1440) : isGold ? vz::Color(0xffc531) : vz::Color(0x6f80c8);
         auto part = [&](Vec2 one, Vec2 other) {
             Vec2 middle = (one + other) * .5f;
-            add<vz::Shade>({.at = {across(side, middle.x), middle.y}, .anchor = {.5f, .5f}, .z = isGold ? -1 : -2},
-                           Size{std::abs(one.x - other.x) + width, std::abs(one.y - other.y) + width}, color);
+            add<vz::ColorRect>({.at = {across(side, middle.x), middle.y}, .anchor = {.5f, .5f}, .z = isGold ? -1 : -2},
+                               Size{std::abs(one.x - other.x) + width, std::abs(one.y - other.y) + width}, color);
         };
         part(from, {bend, from.y});
         part({bend, from.y}, {bend, to.y});

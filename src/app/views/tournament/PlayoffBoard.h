@@ -10,19 +10,19 @@ class PlayoffBoard : public Node
 public:
     static constexpr int SECTIONS = 4, FINAL = SECTIONS; // pages
 
-    explicit PlayoffBoard(Model model) : Node(DRAWN), model_(std::move(model)) { anchor = {0, 0}; }
+    explicit PlayoffBoard(Model model) : Node(DESIGN_SIZE), model_(std::move(model)) { anchor = {0, 0}; }
 
     void showPage(int page);
     int page() const { return page_; }
     /// The page with the player's match, or with the next match to be played.
-    int bestPage() const;
+    int initialPage() const;
     /// The match in the middle. Null before it has been drawn.
     const msg::PlayoffMatch* match() const;
 
 private:
     void showSide(Side side);
     void showRow(Side side, float y, const msg::PlayoffMatch* match, bool isFirst);
-    void showJoint(Vec2 at, const msg::PlayoffMatch* match);
+    void showPairWinner(Vec2 at, const msg::PlayoffMatch* match);
     void showWay(Side side, Vec2 from, Vec2 to, bool isGold);
     void showMiddle();
     void showBet(const msg::PlayoffMatch& match);

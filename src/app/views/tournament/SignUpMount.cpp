@@ -31,7 +31,7 @@ void SignUpMount::build()
     Mount::build();
     showHarbour();
     showFoot();
-    content_ = addStage(*this);
+    content_ = addDesignNode(*this);
     content_->z = 1;
     action_ = foot_->add<Node>({.anchor = {0, 0}, .z = 1}, foot_->size);
     if (!model_->day().champion().who().name().empty())
@@ -116,7 +116,7 @@ void SignUpMount::showTeams()
     };
     constexpr Place PLACES[] = {{{318, 110}, .88f}, {{92, 160}, .76f}, {{222, 194}, .7f}}; // from front to back
     for (auto side : {LEFT, RIGHT}) {
-        auto mirrored = [side](float x) { return side == LEFT ? x : DRAWN.w - x; };
+        auto mirrored = [side](float x) { return side == LEFT ? x : DESIGN_SIZE.w - x; };
         auto& units = side == LEFT ? model_->data().lineup1() : model_->data().lineup2();
         std::vector<int64_t> heroes;
         for (int64_t hero : units)
@@ -135,7 +135,7 @@ void SignUpMount::showTeams()
                 continue;
             }
             auto role = content_->add<Role>({.at = at, .anchor = {.5f, 0}, .z = z}, *hero, FIGURE * zoom);
-            role->faceAt(DRAWN.w / 2);
+            role->faceAt(DESIGN_SIZE.w / 2);
             role->touchable = false;
         }
         auto plate = kit::row(*content_, {.at = {mirrored(125), 418}, .z = 200}, {210, 52}, kit::Row::Blue);
@@ -196,7 +196,7 @@ void SignUpMount::showReView()
                 });
 }
 
-bool SignUpMount::goesBack()
+bool SignUpMount::handleBack()
 {
     if (!std::exchange(isReView_, false))
         return true;

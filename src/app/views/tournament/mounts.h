@@ -14,7 +14,7 @@ public:
     SignUpMount(Model model, const MeleeReturn& where) : Mount(std::move(model)), isReView_(where.isReView) {}
     void build() override;
     void update() override;
-    bool goesBack() override;
+    bool handleBack() override;
     int tabIndex() const override { return board_ ? board_->page() : 0; }
     bool isReView() const { return isReView_; }
 
@@ -75,7 +75,7 @@ public:
     void build() override;
     void update() override;
     /// From tab 4 the way back leads to the tab before.
-    bool goesBack() override;
+    bool handleBack() override;
     int tabIndex() const override;
 
 private:
@@ -101,20 +101,20 @@ public:
     ChampionMount(Model model, const MeleeReturn& where) : Mount(std::move(model)), wanted_(where.tabIndex) {}
     void build() override;
     void update() override;
-    bool goesBack() override;
+    bool handleBack() override;
     int tabIndex() const override { return board_ ? board_->page() + 1 : 0; }
 
 private:
     void showStage();
     void showBoard(int page);
-    void letItRain();
-    void bow();
+    void showConfetti();
+    void showWorship();
 
     int wanted_;
     Node* content_ = nullptr;
     PlayoffBoard* board_ = nullptr;
     Role* champion_ = nullptr;
-    vz::Button* bow_ = nullptr;
+    vz::Button* worshipButton_ = nullptr;
 };
 
 }

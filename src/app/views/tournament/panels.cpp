@@ -53,7 +53,7 @@ void showPrizes(Node& on, float right, float y, const Prizes& prizes, float widt
 
 }
 
-vz::Button* filmButton(Node& on, Vec2 at, std::function<void()> click)
+vz::Button* replayButton(Node& on, Vec2 at, std::function<void()> click)
 {
     auto film =
         on.add<vz::Button>({.at = at, .z = 3}, vz::Button::Options{.picture = "ui/func_replay", .size = {52, 52}});
@@ -66,7 +66,7 @@ void openRules()
 {
     auto bets = betTerms();
     vz::make<RulePanel>(text(WORD_MATCH_RULES),
-                        text(TEXT_ALL_RULES, {bets.most, bets.stake, bets.right, bets.wrong, MOST_PACKETS}),
+                        text(TEXT_ALL_RULES, {bets.most, bets.stake, bets.right, bets.wrong, MAX_PACKETS}),
                         Size{720, 500})
         ->open();
 }
@@ -149,7 +149,7 @@ void EnsureEmbravePanel::showPrice()
 {
     auto rule = cheeringOf(isFinal_);
     int64_t times = picker_->quantity(), gain = times * rule.each, price = rule.price(model_->morale(), times);
-    gain_->setText(text(TEXT_CHEER_GAIN, {gain, strengthOf(model_->morale() + gain), times * rule.packets}));
+    gain_->setText(text(TEXT_CHEER_GAIN, {gain, moraleBonus(model_->morale() + gain), times * rule.packets}));
     if (price_)
         price_->remove();
     price_ = kit::price(*bg, {.at = {280, 112}, .z = 2}, "ui/res_diamond", std::to_string(price),
@@ -192,7 +192,7 @@ void BetPanel::showSide(Side side)
         if (model_->getBetNumByMatchIndex(match_.match_index()) >= terms.most)
             return toast(TEXT_ROUND_IS_FULL);
         if (app.role().getItemNum(ITEM_GOLD_ENTRY) < terms.stake)
-            return getMore(ITEM_GOLD_ENTRY);
+            return openSourceOf(ITEM_GOLD_ENTRY);
         model_->requestChipIn(match_.match_index(), match_.screen_index(), id);
         close();
     });
@@ -210,7 +210,7 @@ void MyChipInPanel::build()
     auto list = bg->add<vz::GridView<msg::MatchStakes::Stake>>(
         {.at = {32, 26}, .anchor = {0, 0}}, vz::GridOptions{.view = {ROW.w, 466}, .cell = ROW, .gap = {0, 8}},
         [this](const msg::MatchStakes::Stake& stake, int) { return cellOf(stake); });
-    endUnder(*list, static_cast<int>(stakes_.size()));
+    shrinkToList(*list, static_cast<int>(stakes_.size()));
     list->fill(stakes_);
     if (stakes_.empty())
         kit::label(*bg, {.at = bg->center()}, text(TEXT_NO_BETS), style::LABEL.sized(22));

@@ -9,7 +9,7 @@ namespace tournament {
 void openRules();
 
 /// A button that opens a report.
-vz::Button* filmButton(Node& on, Vec2 at, std::function<void()> click);
+vz::Button* replayButton(Node& on, Vec2 at, std::function<void()> click);
 
 /// The rewards for each place in the groups and in the playoff.
 class RewardReViewPanel : public LayerDialog

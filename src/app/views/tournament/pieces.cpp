@@ -24,7 +24,7 @@ Mount::Mount(Model model) : Node(vz::Stage::get().size), model_(std::move(model)
 void Mount::build()
 {
     anchor = {0, 0};
-    scene_ = addStage(*this);
+    scene_ = addDesignNode(*this);
     foot_ = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 5}, "ui/bottom", Size{size.w, 84});
 }
 
@@ -39,7 +39,7 @@ vz::TabGroup<int>* Mount::showTabs(const std::function<std::string(int tab)>& na
     add<vz::NinePatch>({.at = {size.w / 2, size.h}, .anchor = {.5f, 1}, .z = 4}, "ui/ribbon_bar", Size{size.w, 76});
     auto tabs = add<vz::TabGroup<int>>({.at = {272, size.h - 58}, .z = 6}, vz::TabGroup<int>::Options{.gap = 6},
                                        [nameOf](int tab, int) { return kit::topTab(nameOf(tab), 126); });
-    tabs->onLook = kit::lookOfTab;
+    tabs->onLook = kit::styleTab;
     return tabs;
 }
 
@@ -58,7 +58,7 @@ void Mount::showHarbour(Vec2 middle, float zoom)
                               {"red", {488, -76}, 1.1f, RIGHT}};
     auto land = scene_->add<Node>({.at = middle, .z = -10, .scale = std::max(zoom, 1 / scene_->scale.x)});
     constexpr Size PICTURE{1280, 720};
-    float reach = size.w / 2 + std::abs(middle.x - DRAWN.w / 2); // to the farther edge of the screen
+    float reach = size.w / 2 + std::abs(middle.x - DESIGN_SIZE.w / 2); // to the farther edge of the screen
     land->add<vz::Sprite>({}, "ui/bg_melee")->size = PICTURE * std::max(1.f, 2 * reach / PICTURE.w / zoom);
     float seconds = 1.6f;
     for (auto& boat : BOATS) {

@@ -30,13 +30,13 @@ public:
     /// Called when anything may have changed.
     virtual void update() = 0;
     /// Handles the back button. False when that only changed the page.
-    virtual bool goesBack() { return true; }
+    virtual bool handleBack() { return true; }
     /// The open tab, to return to it after a fight.
     virtual int tabIndex() const { return 0; }
 
 protected:
     /// The background: the bay with its boats.
-    void showHarbour(Vec2 middle = DRAWN.center(), float zoom = 1);
+    void showHarbour(Vec2 middle = DESIGN_SIZE.center(), float zoom = 1);
     /// The buttons at the bottom that all phases have, from the left.
     void showFoot();
     /// Adds empty tabs to the header. Title and back button of the screen lie above their bar.

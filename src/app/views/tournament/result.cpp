@@ -2,8 +2,8 @@
 #include "app/manager/App.h"
 #include "app/manager/colors.h"
 #include "app/models/RoleBase.h"
-#include "app/views/result/Gathering.h"
 #include "app/views/result/NewBattleResultPanel.h"
+#include "app/views/result/TeamAfterFight.h"
 
 using result::NewBattleResultPanel;
 using vz::Vec2;
@@ -33,7 +33,7 @@ void showFighter(NewBattleResultPanel& panel, const Side& side, bool isAhead)
     if (isAhead) {
         result::addLight(stage, feet + Vec2{0, 170}, {860, 600}, .9f);
         stage.add<vz::Sprite>({.at = {feet.x, STEP}, .z = -1}, "ui/melee_step_1")->size = {300, 189};
-        result::rainPaper(stage, feet + Vec2{0, 200}, {520, 360});
+        result::addConfetti(stage, feet + Vec2{0, 200}, {520, 360});
         feet.y = TOP;
     }
     if (!side.team.empty()) {
@@ -46,7 +46,7 @@ void showFighter(NewBattleResultPanel& panel, const Side& side, bool isAhead)
     auto words = vz::make<vz::Label>(side.name, style::LABEL.sized(22));
     words->shrinkTo(200, 12);
     vz::Size size{std::max(190.f, words->size.w + 70), PLATE};
-    auto plate = panel.staged(stage.add<vz::Node>({.at = {side.feet.x, 124}, .anchor = {.5f, .5f}, .z = 2}, size));
+    auto plate = panel.withFadeIn(stage.add<vz::Node>({.at = {side.feet.x, 124}, .anchor = {.5f, .5f}, .z = 2}, size));
     kit::row(*plate, {.at = plate->center()}, size, isAhead ? kit::Row::Mine : kit::Row::Blue);
     plate->add({.at = plate->center()}, words);
 }
@@ -55,28 +55,28 @@ void showFighter(NewBattleResultPanel& panel, const Side& side, bool isAhead)
 void showPoints(NewBattleResultPanel& panel)
 {
     auto& end = panel.end();
-    const Side sides[] = {{panel.shownText("attackName"),
-                           panel.shown("attackBaseNum"),
-                           panel.shown("attackAddNum"),
+    const Side sides[] = {{panel.resultText("attackName"),
+                           panel.resultNumber("attackBaseNum"),
+                           panel.resultNumber("attackAddNum"),
                            end.teams[0],
                            {300, 160},
                            478},
-                          {panel.shownText("defendName"),
-                           panel.shown("defendBaseNum"),
-                           panel.shown("defendAddNum"),
+                          {panel.resultText("defendName"),
+                           panel.resultNumber("defendBaseNum"),
+                           panel.resultNumber("defendAddNum"),
                            end.teams[1],
                            {828, 160},
                            658}};
     auto& own = app.role().getNickName();
     if (end.isReporter && own != sides[0].name && own != sides[1].name)
-        panel.decide(NewBattleResultPanel::Over);
+        panel.setOutcome(NewBattleResultPanel::Over);
 
     auto& stage = panel.stage();
     float middle = stage.center().x;
-    auto title = panel.staged(stage.add<vz::NinePatch>({.at = {middle, 409}}, "ui/name", vz::Size{200, 34}));
+    auto title = panel.withFadeIn(stage.add<vz::NinePatch>({.at = {middle, 409}}, "ui/name", vz::Size{200, 34}));
     kit::label(*title, {.at = title->center()}, text(TEXT_MATCH_POINTS), style::LABEL.sized(20));
     title->gray = panel.isLost();
-    panel.staged(kit::label(stage, {.at = {middle, 320}}, "VS", style::TITLE.sized(34).colored(colors::GOLD)));
+    panel.withFadeIn(kit::label(stage, {.at = {middle, 320}}, "VS", style::TITLE.sized(34).colored(colors::GOLD)));
     for (auto& side : sides) {
         auto& other = sides[&side == sides ? 1 : 0];
         bool isAhead = side.points() > other.points();
@@ -88,7 +88,7 @@ void showPoints(NewBattleResultPanel& panel)
                                   .outline = 7,
                                   .outlineColor = isAhead ? vz::Color(0x7a1734) : vz::Color(0x1b2a6a)});
         number->shrinkTo(130, 30);
-        panel.staged(number, [number, before = side.before, now = side.points()] {
+        panel.withFadeIn(number, [number, before = side.before, now = side.points()] {
             if (before != now)
                 kit::countTo(*number, before, now, COUNTS);
         });

@@ -74,7 +74,7 @@ private:
     static constexpr float FOOT = 104, GROUND = 66; // the scene continues behind the bar's upper edge
 
     /// Wraps an action so that it only runs while no fight is being started.
-    std::function<void()> whenIdle(std::function<void()> action);
+    std::function<void()> unlessBusy(std::function<void()> action);
     void showBottom();
     void showSweep();
     void openFloor(const table::TowerProgress& floor);
@@ -83,7 +83,7 @@ private:
     void askForReset();
     void createRule();
 
-    Last last_ = Last::None; // set by the fight that the player comes back from
+    LastFight last_ = LastFight::None; // set by the fight that the player comes back from
     LevelPanel* floors_ = nullptr;
     PublicPanel* header_ = nullptr;
     vz::Label* cleared_ = nullptr;
@@ -95,7 +95,7 @@ private:
     vz::Button* sweep_ = nullptr;
 };
 
-static const vz::Shows<InfiniteView> shows{INFINITE_VIEW};
+static const vz::RegisterScreen<InfiniteView> shows{INFINITE_VIEW};
 static const Door door{FUNCTION_TOWER, INFINITE_VIEW};
 
 void InfiniteView::build()
@@ -115,7 +115,7 @@ void InfiniteView::build()
     listen(app.events, UPDATE_INFINITE_VIEW, &InfiniteView::update);
     auto ended = [this](const FightExit& fight) {
         if (fight.fightType == FIGHT_TYPE_TOWER)
-            last_ = fight.isWon() ? Last::Won : Last::Lost;
+            last_ = fight.isWon() ? LastFight::Won : LastFight::Lost;
     };
     listen(app.events, FIGHT_EXIT, ended);
     listen(app.events, FIGHT_CANCEL, ended);
@@ -132,7 +132,7 @@ void InfiniteView::onFocus()
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_TRIAL);
 }
 
-std::function<void()> InfiniteView::whenIdle(std::function<void()> action)
+std::function<void()> InfiniteView::unlessBusy(std::function<void()> action)
 {
     return [action = std::move(action)] { app.infiniteModel->isChallenging ? toast(TEXT_BUSY) : action(); };
 }
@@ -143,7 +143,7 @@ void InfiniteView::showBottom()
 {
     auto foot = add<vz::Node>({.anchor = {0, 0}, .z = 2}, vz::Size{size.w, FOOT});
     foot->add<vz::NinePatch>({.at = {0, FOOT - 20}, .anchor = {0, 1}}, "ui/bottom", vz::Size{size.w, 120});
-    auto bar = footRow(*foot);
+    auto bar = addFootRow(*foot);
     auto look = style::LABEL.sized(18);
     auto line = [&](float x, float y) { return kit::label(*bar, {.at = {x, y}, .anchor = {0, .5f}}, "", look); };
     constexpr vz::Color GOLD{0xffe98a}, PALE{0xb9c8ff};
@@ -155,7 +155,7 @@ void InfiniteView::showBottom()
     resetInfo_ = line(326, 21);
     resetInfo_->setStyle(look.sized(15).colored(PALE));
     more_ = bar->add<vz::Button>({.at = {500, 38}}, vz::Button::Options{.picture = "ui/plus", .size = {40, 40}});
-    more_->onClick = whenIdle([] {
+    more_->onClick = unlessBusy([] {
         vz::make<BuyTimesDialog>(
             BuyTimesDialog::Options{.what = TOWER_RESETS,
                                     .bought = app.infiniteModel->bought(),
@@ -165,7 +165,7 @@ void InfiniteView::showBottom()
             ->open();
     });
     reset_ = kit::button(*bar, {.at = {264, 38}}, text(TEXT_RESET), kit::ButtonKind::Small,
-                         whenIdle([this] { askForReset(); }), 104);
+                         unlessBusy([this] { askForReset(); }), 104);
 
     struct Shortcut
     {
@@ -182,7 +182,7 @@ void InfiniteView::showBottom()
     };
     float x = bar->size.w - 562;
     for (auto& shortcut : SHORTCUTS) {
-        ::shortcut(*bar, x, shortcut.icon, text(shortcut.title), whenIdle(shortcut.open));
+        ::shortcut(*bar, x, shortcut.icon, text(shortcut.title), unlessBusy(shortcut.open));
         x += 74;
     }
     bar_ = bar;
@@ -198,7 +198,7 @@ void InfiniteView::showSweep()
         sweep_->remove();
     sweep_ = kit::button(*bar_, {.at = {bar_->size.w - (canSweep ? 111.f : 98.f), 38}}, text(WORD_CLEAR_AT_ONCE),
                          canSweep ? kit::ButtonKind::Yellow : kit::ButtonKind::Small,
-                         whenIdle([canSweep] { canSweep ? app.infiniteModel->sweepCall() : toast(TEXT_NO_SWEEP); }),
+                         unlessBusy([canSweep] { canSweep ? app.infiniteModel->sweepCall() : toast(TEXT_NO_SWEEP); }),
                          canSweep ? 202.f : 156.f);
     sweep_->setEnabled(canSweep);
 }
@@ -223,18 +223,18 @@ void InfiniteView::update(const TowerUpdate& update)
     app.infiniteModel->isChallenging = false;
     switch (update.kind) {
     case TowerUpdate::Asked:
-        floors_->updateUI(std::exchange(last_, Last::None));
+        floors_->updateUI(std::exchange(last_, LastFight::None));
         break;
     case TowerUpdate::Reset:
         toast(TEXT_WAS_RESET);
-        floors_->updateUI(Last::None, true);
+        floors_->updateUI(LastFight::None, true);
         break;
     case TowerUpdate::Bought:
         toast(TEXT_WAS_BOUGHT);
         break;
     case TowerUpdate::Swept:
         RewardsPanel::show(update.prizes);
-        floors_->updateUI(Last::None, true);
+        floors_->updateUI(LastFight::None, true);
         break;
     }
     updateUI();

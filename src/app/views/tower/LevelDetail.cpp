@@ -121,7 +121,7 @@ void LevelDetail::showDrums()
             continue;
         }
         auto [item, amount] = priceOf(drum);
-        kit::price(*drums_, {.at = {x, 62}}, thingOf(item).picture, vz::numberSwitch(static_cast<double>(amount)),
+        kit::price(*drums_, {.at = {x, 62}}, displayInfo(item).picture, vz::numberSwitch(static_cast<double>(amount)),
                    style::PAPER.sized(19), app.role().getItemNum(item) >= amount);
     }
 }
@@ -187,7 +187,7 @@ void LevelDetail::tapDrum(const table::TowerBuff& drum)
     auto offer = vz::make<vz::Node>(vz::Size{440, 150});
     kit::label(*offer, {.at = {220, 130}}, text(TEXT_DRUMMER), style::PAPER.sized(19));
     kit::label(*offer, {.at = {220, 82}}, effects, style::PAPER.sized(20).colored(style::GAIN))->shrinkTo(430, 12);
-    auto cost = kit::price(*offer, {.at = {200, 30}}, thingOf(item).picture, fmt::format("×{}", amount),
+    auto cost = kit::price(*offer, {.at = {200, 30}}, displayInfo(item).picture, fmt::format("×{}", amount),
                            style::PAPER.sized(22).colored(style::COST), app.role().getItemNum(item) >= amount);
     float beside = cost->size.w / 2 + 8;
     kit::label(*offer, {.at = {200 - beside, 30}, .anchor = {1, .5f}}, text(TEXT_COST), style::PAPER.sized(20));
@@ -199,7 +199,7 @@ void LevelDetail::tapDrum(const table::TowerBuff& drum)
                                                       [this, id = drum.id(), self = vz::Ref<LevelDetail>(this)] {
                                                           if (!self)
                                                               return;
-                                                          beaten_ = id;
+                                                          requestedDrum_ = id;
                                                           app.infiniteModel->buyAttributesCall(id);
                                                       },
                                                   .guide = "drum"})
@@ -225,7 +225,7 @@ void LevelDetail::drumSuccess()
     words->scale = {3, 3};
     words->run(seq(vz::scaleTo(1, .2f), vz::wait(1), vz::fadeOut(.5f), vz::removeSelf()));
     for (auto& drum : app.configUtils->getTowerBuffInfoByLevel(floor_.progress())) {
-        if (drum.id() != beaten_)
+        if (drum.id() != requestedDrum_)
             continue;
         float x = WINDOW.w / 2 - 150;
         for (auto& effect : effectsOf(drum)) {

@@ -31,7 +31,7 @@ private:
     Role* player_ = nullptr;
     vz::Ref<vz::Node> sum_;
     vz::Node* drums_ = nullptr;
-    int64_t beaten_ = 0; // the last requested drum
+    int64_t requestedDrum_ = 0; // the last requested drum
 };
 
 }

@@ -23,10 +23,10 @@ namespace {
 
 enum Text : int64_t { TEXT_FLOOR_AFTER = 48644, TEXT_FLOOR_BEFORE = 48868 };
 
-constexpr int WALK = 1, FLOAT = 2; // tags of actions
-constexpr int64_t SOMEBODY = 8041; // used when the tables name nobody
-constexpr float FEET = 72;         // height above the lower edge, on the lowest floor
-constexpr float TERRACE = 378;     // from the middle
+constexpr int WALK = 1, FLOAT = 2;       // tags of actions
+constexpr int64_t DEFAULT_FIGURE = 8041; // used when the tables name nobody
+constexpr float FEET = 72;               // height above the lower edge, on the lowest floor
+constexpr float TERRACE = 378;           // from the middle
 
 /// z of what is behind the figures, from back to front. Each storey is drawn before the one above it.
 enum Depth { STOREYS = -1000, GATE = -900, YARD, LIGHT, TERRACES, STONE, RING };
@@ -34,7 +34,7 @@ enum Depth { STOREYS = -1000, GATE = -900, YARD, LIGHT, TERRACES, STONE, RING };
 int64_t imageOf(int64_t hero)
 {
     auto row = app.configUtils->getHeroInfoByEntry(hero);
-    return row ? row->image_id() : SOMEBODY;
+    return row ? row->image_id() : DEFAULT_FIGURE;
 }
 
 /// The boss of the floor's group; without one, a member that differs from floor to floor.
@@ -43,7 +43,7 @@ int64_t guardOf(const table::TowerProgress& floor)
     constexpr int64_t BOSS = 13;
     auto group = floor.npc_group_size() > 1 ? app.configUtils->getNpcGroupInfo(floor.npc_group(1)) : nullptr;
     if (!group || group->npc().empty())
-        return SOMEBODY;
+        return DEFAULT_FIGURE;
     for (int64_t entry : group->npc())
         if (auto npc = entry ? app.configUtils->getNpcInfoByNpcEntry(entry) : nullptr; npc && npc->class_() == BOSS)
             return imageOf(npc->hero_entry());
@@ -52,14 +52,14 @@ int64_t guardOf(const table::TowerProgress& floor)
         if (auto npc = group->npc(place) ? app.configUtils->getNpcInfoByNpcEntry(group->npc(place)) : nullptr)
             return imageOf(npc->hero_entry());
     }
-    return SOMEBODY;
+    return DEFAULT_FIGURE;
 }
 
 /// Tall figures are scaled down, so that their heads stay below the next terrace and the header.
 float zoomOf(int64_t image, float larger = 1)
 {
     constexpr float TALLEST = 200, LARGER = 1.3f; // compared with the figures in a fight
-    return zoomBelow(TALLEST, image, LARGER * larger);
+    return zoomToFit(TALLEST, image, LARGER * larger);
 }
 
 std::string nameOf(int64_t floor)
@@ -68,13 +68,13 @@ std::string nameOf(int64_t floor)
 }
 
 /// The ropes on which a board hangs from its terrace.
-void hang(vz::Node& on, vz::Vec2 top, float width)
+void addRopes(vz::Node& on, vz::Vec2 top, float width)
 {
     constexpr float LENGTH = 34;
     for (float side : {-1.f, 1.f}) {
         vz::Vec2 at{top.x + side * (width / 2 - 22), top.y - 8};
-        on.add<vz::Shade>({.at = at, .anchor = {.5f, 0}, .z = RING}, vz::Size{6, LENGTH}, vz::Color(0x2a1330));
-        on.add<vz::Shade>({.at = at, .anchor = {.5f, 0}, .z = RING}, vz::Size{2.5f, LENGTH}, vz::Color(0xe8b45a));
+        on.add<vz::ColorRect>({.at = at, .anchor = {.5f, 0}, .z = RING}, vz::Size{6, LENGTH}, vz::Color(0x2a1330));
+        on.add<vz::ColorRect>({.at = at, .anchor = {.5f, 0}, .z = RING}, vz::Size{2.5f, LENGTH}, vz::Color(0xe8b45a));
     }
 }
 
@@ -104,7 +104,7 @@ vz::Vec2 LevelPanel::placeOf(int row) const
     return {size.w / 2 + (row % 2 ? TERRACE : -TERRACE), PITCH * static_cast<float>(row) + FEET};
 }
 
-vz::Vec2 LevelPanel::stoneOf(int row, int stone) const
+vz::Vec2 LevelPanel::stonePosition(int row, int stone) const
 {
     constexpr float FIRST = 158, STEP = 100, LOWEST = 30, RISE = 50;
     auto along = static_cast<float>(stone);
@@ -112,7 +112,7 @@ vz::Vec2 LevelPanel::stoneOf(int row, int stone) const
     return {size.w / 2 - way * (FIRST - STEP * along), placeOf(row).y + LOWEST + RISE * along};
 }
 
-void LevelPanel::updateUI(Last last, bool rides)
+void LevelPanel::updateUI(LastFight last, bool rides)
 {
     content_->removeChildren();
     guards_.clear();
@@ -127,7 +127,7 @@ void LevelPanel::updateUI(Last last, bool rides)
     scrollView_->setContentSize({size.w, PITCH * static_cast<float>(rows) + FEET});
     for (int row = 0; row < rows; row++)
         showFloor(row);
-    showEnding();
+    showLastFight();
     if (rides)
         scrollView_->scrollTo(100);
     scrollToPlayer(rides ? 4 : 0);
@@ -201,12 +201,12 @@ void LevelPanel::showBoard(int row)
     if (floor != floor_ + 1) {
         if (!floor)
             return;
-        hang(*content_, at, OTHER.w);
+        addRopes(*content_, at, OTHER.w);
         auto board = kit::row(*content_, {.at = at - vz::Vec2{0, OTHER.h / 2}, .z = 100}, OTHER, kit::Row::Blue);
         kit::label(*board, {.at = board->center()}, nameOf(floor), style::LABEL.sized(18).colored(vz::Color(0xd4deff)));
         return;
     }
-    hang(*content_, at, NEXT.w);
+    addRopes(*content_, at, NEXT.w);
     bool canSweep = app.infiniteModel->getCleanProgress() > floor_; // then the sweep button is highlighted instead
     auto board = kit::button(
         *content_, {.at = at - vz::Vec2{0, NEXT.h / 2}, .z = 100}, "",
@@ -225,7 +225,7 @@ void LevelPanel::showStones(int row)
 {
     static vz::Random random(1); // a generator of its own, so that others aren't affected
     for (int stone = 0; stone < STONES; stone++) {
-        auto at = stoneOf(row, stone);
+        auto at = stonePosition(row, stone);
         auto made = content_->add<vz::Node>({.at = at, .anchor = {.5f, .5f}}, vz::Size{130, 70});
         made->z = STONE;
         auto shadow = made->add<vz::Sprite>({.at = made->center() + vz::Vec2{8, -46}}, "ui/shadow");
@@ -247,7 +247,7 @@ void LevelPanel::showStones(int row)
         made->touchable = true;
         made->onTouch = [this, stone](const vz::Touch& touch) {
             if (touch.phase == vz::Touch::Ended && touch.isTap())
-                hopTowards(stone);
+                jumpTowards(stone);
             return true;
         };
     }
@@ -296,9 +296,9 @@ void LevelPanel::showPlayer(int row)
 {
     auto model = app.configUtils->getHeroModelInfo(app.role().getPlayerModel());
     auto at = placeOf(row);
-    int64_t image = model ? imageOf(model->hero_entry()) : SOMEBODY;
+    int64_t image = model ? imageOf(model->hero_entry()) : DEFAULT_FIGURE;
     player_ = content_->add<Role>({.at = at, .z = 2}, image, zoomOf(image));
-    player_->restAs("stride");
+    player_->setIdleAction("stride");
     content_->add<vz::Sprite>({.at = at, .z = RING}, "ui/fx_ring_stand_blue")->size = {168, 63};
     auto plate = content_->add<vz::NinePatch>({.at = at - vz::Vec2{0, 37}, .z = 100}, "ui/name", vz::Size{160, 30});
     kit::label(*plate, {.at = plate->center()}, nameOf(floor_), style::LABEL.sized(18).colored(vz::Color(0xffe6b6)));
@@ -307,11 +307,11 @@ void LevelPanel::showPlayer(int row)
 
 // --- how the last fight ended
 
-void LevelPanel::showEnding()
+void LevelPanel::showLastFight()
 {
     int row = rowOf(floor_);
     float outwards = row % 2 ? 200.f : -200.f;
-    if (last_ == Last::Won && floor_ > 0) {
+    if (last_ == LastFight::Won && floor_ > 0) {
         if (auto beaten = showGuard(row)) {
             beaten->onClick = {};
             beaten->z = 1;
@@ -320,7 +320,7 @@ void LevelPanel::showEnding()
         }
     }
     auto guard = guards_.find(row + 1);
-    if (last_ != Last::Lost || !player_ || guard == guards_.end())
+    if (last_ != LastFight::Lost || !player_ || guard == guards_.end())
         return;
     isBusy_ = true;
     guard->second->playAction("skill0", false, [role = guard->second] { role->rest(); });
@@ -330,9 +330,9 @@ void LevelPanel::showEnding()
 
 void LevelPanel::rebornPlayer()
 {
-    if (last_ != Last::Lost)
+    if (last_ != LastFight::Lost)
         return;
-    last_ = Last::None;
+    last_ = LastFight::None;
     player_->stopActions();
     player_->position = placeOf(rowOf(floor_));
     player_->scale = {1, 1};
@@ -341,7 +341,7 @@ void LevelPanel::rebornPlayer()
     player_->faceAt(size.w / 2);
     vz::playButtonSound(UI_EFFECT_MUSIC::HERO_BLINK);
     player_->add<vz::Effect>({.at = {player_->size.w / 2, 60}, .z = 10}, "effects/effect_ui_what_up/skeleton")
-        ->playAndLeave();
+        ->playAndRemove();
     scrollToPlayer(1);
     isBusy_ = false;
 }
@@ -349,21 +349,21 @@ void LevelPanel::rebornPlayer()
 // --- the way up
 
 /// Jumps one stone towards the one that was tapped.
-void LevelPanel::hopTowards(int wanted)
+void LevelPanel::jumpTowards(int wanted)
 {
     if (isBusy_ || wanted == stone_)
         return;
     int next = wanted > stone_ ? stone_ + 1 : stone_ - 1;
     isBusy_ = true;
     if (stone_ >= 0)
-        sink(stone_, false);
+        moveStone(stone_, false);
     stone_ = next;
     auto to = stones_[next]->position;
     player_->faceAt(to.x);
     player_->playAction("move");
     player_->run(seq(vz::moveTo(to, .5f), vz::call([this, next] {
                          player_->rest();
-                         sink(next, true);
+                         moveStone(next, true);
                          player_->run(vz::moveBy({0, -30}, 1, vz::Ease::QuadOut), WALK);
                          isBusy_ = false;
                      })),
@@ -371,9 +371,9 @@ void LevelPanel::hopTowards(int wanted)
 }
 
 /// A stone sinks under the player, and rises afterwards.
-void LevelPanel::sink(int stone, bool down)
+void LevelPanel::moveStone(int stone, bool down)
 {
-    auto rest = stoneOf(rowOf(floor_), stone);
+    auto rest = stonePosition(rowOf(floor_), stone);
     stones_[stone]->run(seq(vz::moveTo(rest - vz::Vec2{0, down ? 30.f : 0.f}, 1, vz::Ease::QuadOut), vz::call([down] {
                                 if (down)
                                     vz::playButtonSound(UI_EFFECT_MUSIC::UI_STONE);

@@ -9,7 +9,7 @@ class TowerProgress;
 namespace tower {
 
 /// The result of the fight that the player comes back from.
-enum class Last { None, Lost, Won };
+enum class LastFight { None, Lost, Won };
 
 /// The tower from outside: twenty floors around the player's own, with their guards and the stones that lead up.
 class LevelPanel : public vz::Node
@@ -19,7 +19,7 @@ public:
     void build() override;
 
     /// Rebuilds everything. `rides`: after a sweep or a reset the view scrolls up from below.
-    void updateUI(Last last = Last::None, bool rides = false);
+    void updateUI(LastFight last = LastFight::None, bool rides = false);
     /// The player walks to the next guard, then `onFight` is called.
     void goToNextLevel();
 
@@ -35,7 +35,7 @@ private:
     int64_t floorOf(int row) const { return bottom_ - 1 + row; }
     int rowOf(int64_t floor) const { return static_cast<int>(floor - bottom_ + 1); }
     vz::Vec2 placeOf(int row) const;
-    vz::Vec2 stoneOf(int row, int stone) const;
+    vz::Vec2 stonePosition(int row, int stone) const;
 
     void showFloor(int row);
     void showStorey(int row);
@@ -44,10 +44,10 @@ private:
     void showStones(int row);
     void showPlayer(int row);
     Role* showGuard(int row);
-    void showEnding();
+    void showLastFight();
     void rebornPlayer();
-    void hopTowards(int stone);
-    void sink(int stone, bool down);
+    void jumpTowards(int stone);
+    void moveStone(int stone, bool down);
     void scrollToPlayer(float seconds);
 
     vz::ScrollView* scrollView_ = nullptr;
@@ -55,7 +55,7 @@ private:
     vz::Sprite* sky_ = nullptr;
     int64_t floor_ = 0;  // the last floor that was won
     int64_t bottom_ = 1; // the lowest floor shown is one below this
-    Last last_ = Last::None;
+    LastFight last_ = LastFight::None;
     std::map<int, Role*> guards_;
     Role* player_ = nullptr;
     vz::Node* stones_[STONES] = {}; // stones of the player's floor

@@ -89,7 +89,7 @@ public:
         BaseConfirmDialog::build();
         cancelBtn->setTitle(text(WORD_CLEAR_AT_ONCE));
         cancelBtn->onClick = [this] { finishAtOnce(); };
-        if (app.role().getVip() < TrialModel::oneKeyVip())
+        if (app.role().getVip() < TrialModel::minVipToPlayAll())
             showOkOnly();
         vz::Size row{infoWarpBg->size.w - 28, 66};
         list_ = infoWarpBg->add<vz::GridView<const table::TrialsInfo*>>(
@@ -109,8 +109,8 @@ private:
     vz::Ptr<vz::Node> difficultyRow(const table::TrialsInfo& info, vz::Size size)
     {
         auto cell = vz::make<vz::Button>(vz::Button::Options{.size = size, .zooms = false});
-        bool isOld = app.role().getRoleLevel() >= info.unlock_level();
-        bool isOpen = info.difficulty() <= highest_ && isOld;
+        bool hasPlayerLevel = app.role().getRoleLevel() >= info.unlock_level();
+        bool isOpen = info.difficulty() <= highest_ && hasPlayerLevel;
         kit::row(*cell, {.at = cell->center(), .z = -1}, size,
                  !isOpen                        ? kit::Row::Done
                  : info.difficulty() == chosen_ ? kit::Row::Mine
@@ -119,10 +119,10 @@ private:
         cell->add<Item>({.at = {44, size.h / 2}}, Item::Data{award}, 54.f);
         kit::label(*cell, {.at = {86, size.h / 2 + 12}, .anchor = {0, .5f}}, text(info.name()), style::PAPER.sized(21));
         showPower(*cell, {86, size.h / 2 - 14}, info.difficulty());
-        auto lock = isOld ? text(TEXT_ONE_BEFORE) : text(WORD_OPENS_AT_LEVEL, {info.unlock_level()});
+        auto lock = hasPlayerLevel ? text(TEXT_ONE_BEFORE) : text(WORD_OPENS_AT_LEVEL, {info.unlock_level()});
         if (!isOpen)
             kit::label(*cell, {.at = {size.w - 18, size.h / 2}, .anchor = {1, .5f}}, lock,
-                       style::PAPER.sized(17).colored(style::SHORT));
+                       style::PAPER.sized(17).colored(style::NOT_ENOUGH));
         else if (model_->isWon(trial_.kind, info.difficulty()))
             cell->add<vz::Sprite>({.at = {size.w - 40, size.h / 2}}, "ui/row_check_done")->size = {36, 36};
         cell->onClick = [this, difficulty = info.difficulty(), isOpen, lock] {
@@ -143,9 +143,10 @@ private:
         int64_t power = vz::at(powers, difficulty - 1);
         auto caption = kit::label(on, {.at = at, .anchor = {0, .5f}}, text(WORD_ADVISED_POWER),
                                   style::PAPER.sized(17).colored(style::INK_LABEL));
-        kit::label(on, {.at = at + vz::Vec2{caption->size.w + 8, 0}, .anchor = {0, .5f}},
-                   vz::numberSwitch(static_cast<double>(power)),
-                   style::PAPER.sized(18).colored(app.role().getTotalAbility() >= power ? style::GAIN : style::SHORT));
+        kit::label(
+            on, {.at = at + vz::Vec2{caption->size.w + 8, 0}, .anchor = {0, .5f}},
+            vz::numberSwitch(static_cast<double>(power)),
+            style::PAPER.sized(18).colored(app.role().getTotalAbility() >= power ? style::GAIN : style::NOT_ENOUGH));
     }
 
     /// The fight can only be skipped on difficulties that the player has won before.
@@ -155,8 +156,8 @@ private:
 
     void finishAtOnce()
     {
-        if (app.role().getVip() < TrialModel::oneKeyVip())
-            toast(text(TEXT_ONE_KEY_VIP, {TrialModel::oneKeyVip()}));
+        if (app.role().getVip() < TrialModel::minVipToPlayAll())
+            toast(text(TEXT_ONE_KEY_VIP, {TrialModel::minVipToPlayAll()}));
         else if (!model_->isWon(trial_.kind, chosen_))
             return toast(TEXT_NEVER_WON);
         else
@@ -221,7 +222,7 @@ private:
         state_->setText(!isOpen    ? app.role().getFunctionLockText(function)
                         : !isToday ? text(TEXT_CLOSED)
                                    : fmt::format("{}{}/{}", text(WORD_TIMES_LEFT), left, plays));
-        state_->setColor(isOpen && isToday && left ? vz::Color(0x8be07a) : style::SHORT_DARK);
+        state_->setColor(isOpen && isToday && left ? vz::Color(0x8be07a) : style::NOT_ENOUGH_DARK);
         keeper_->gray = home_->gray = !isOpen;
         go_->setEnabled(isOpen && isToday && left > 0);
     }
@@ -250,7 +251,7 @@ private:
     bool isShown_ = false;
 };
 
-static const vz::Shows<TrainViewNew> shows{TRAIN_VIEW};
+static const vz::RegisterScreen<TrainViewNew> shows{TRAIN_VIEW};
 static const Door door{FUNCTION_DAILY_TRAIN, TRAIN_VIEW};
 static const Door gold{FUNCTION_GOLD_TRAIN, TRAIN_VIEW};
 static const Door potions{FUNCTION_MEDICAMENT_TRAIN, TRAIN_VIEW};
@@ -260,7 +261,7 @@ static const Door treasure{FUNCTION_MAN_TRAIN, TRAIN_VIEW};
 void TrainViewNew::build()
 {
     showBg("ui/bg_trials");
-    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 60));
+    add<vz::ColorRect>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 60));
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE)}))->showEnterAction();
     listen(app.events, TRIAL_INFO_CHANGE, &TrainViewNew::showTrials);
     listen(app.events, TRIALS_ONE_KEY_RES, [](const Prizes& prizes) {

@@ -11,7 +11,7 @@ namespace wish {
 void WishProgressBox::build()
 {
     onClaim = [](int chest) { WishModel::get().getProgressBoxRewardReq(chest); };
-    onLook = [](int chest) {
+    onPreview = [](int chest) {
         if (auto chests = WishModel::get().getWishCurrChestVo())
             vz::make<BoxRewardsDialog>(text(WORD_CHEST_PRIZES), prizesOf(Setting(chests->prize(chest - 1))))->open();
     };

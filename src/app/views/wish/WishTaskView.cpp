@@ -38,7 +38,7 @@ std::vector<Task> tasks()
     std::vector<Task> tasks;
     for (auto& state : app.roleModel->getDipperTasks())
         if (auto row = app.configUtils->row<table::DipperTaskInfo>(state.entry());
-            row && (leads(row->where(), row->extra()) || state.status() != OPEN))
+            row && (canGoTo(row->where(), row->extra()) || state.status() != OPEN))
             tasks.push_back({row, state, true});
     for (auto& state : app.roleModel->getPrevDipperTasks())
         if (auto row = app.configUtils->row<table::DipperTaskInfo>(state.entry()); row && state.status() == COMPLETE)
@@ -65,7 +65,7 @@ private:
     vz::GridView<Task>* list_ = nullptr;
 };
 
-static const vz::Shows<WishTaskView> shows{WISH_TASK_VIEW};
+static const vz::RegisterScreen<WishTaskView> shows{WISH_TASK_VIEW};
 
 void WishTaskView::build()
 {
@@ -94,7 +94,7 @@ vz::Ptr<vz::Node> WishTaskView::cellOf(const Task& task) const
              status == COMPLETE  ? kit::Row::Mine
              : status == CLAIMED ? kit::Row::Done
                                  : kit::Row::Plain);
-    cell->add<vz::Sprite>({.at = {60, row_.h / 2}}, thingOf(ITEM_WISH_ENTRY).picture)->size = {64, 64};
+    cell->add<vz::Sprite>({.at = {60, row_.h / 2}}, displayInfo(ITEM_WISH_ENTRY).picture)->size = {64, 64};
     kit::tag(*cell, {.at = {0, row_.h - 16}, .anchor = {0, .5f}}, text(task.isToday ? TEXT_TODAY : TEXT_YESTERDAY),
              task.isToday ? "red" : "blue");
     kit::label(*cell, {.at = {112, 68}, .anchor = {0, .5f}}, text(task.row->name()), style::PAPER.sized(23));

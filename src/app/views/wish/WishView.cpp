@@ -69,7 +69,7 @@ private:
     void refreshTree();
     void showPrizes();
     void refreshBottom();
-    void wishIt();
+    void requestWish();
     void care();
     void randomNotify();
 
@@ -91,12 +91,12 @@ private:
     vz::Node* bottom_ = nullptr;
     WishProgressBox* chests_ = nullptr;
     vz::Label* talk_ = nullptr;
-    vz::Timer talking_;
+    vz::Timer talkTimer_;
     vz::Node* notice_ = nullptr;
     vz::Ref<vz::Node> line_; // the line that is running through the notice
 };
 
-static const vz::Shows<WishView> shows{WISH_VIEW};
+static const vz::RegisterScreen<WishView> shows{WISH_VIEW};
 static const Door door{FUNCTION_WISH, WISH_VIEW};
 
 void WishView::build()
@@ -154,7 +154,7 @@ void WishView::initCenter()
     kit::field(*panel, {.at = {middle, 90}}, {260, 32}, .6f);
     rest_ = kit::label(*panel, {.at = {middle, 90}}, text(TEXT_REST), style::LABEL.sized(19));
     wish_ = kit::button(
-        *panel, {.at = {middle - 114, 38}}, text(TEXT_WISH), kit::ButtonKind::Yellow, [this] { wishIt(); }, 204);
+        *panel, {.at = {middle - 114, 38}}, text(TEXT_WISH), kit::ButtonKind::Yellow, [this] { requestWish(); }, 204);
     wishDot_ = kit::dot(*wish_);
     care_ = kit::button(
         *panel, {.at = {middle + 114, 38}}, text(WORD_WISH_CARE), kit::ButtonKind::Blue, [this] { care(); }, 204);
@@ -225,8 +225,8 @@ void WishView::refreshTalk()
     auto& random = vz::Random::get();
     if (!lines.empty())
         talk_->setText(text(lines[static_cast<size_t>(random.between(0, std::ssize(lines) - 1))].text()));
-    talking_.stop();
-    talking_ = after(static_cast<double>(random.between(6, 11)), [this] { refreshTalk(); });
+    talkTimer_.stop();
+    talkTimer_ = after(static_cast<double>(random.between(6, 11)), [this] { refreshTalk(); });
 }
 
 // --- the tree
@@ -300,7 +300,7 @@ void WishView::refreshBottom()
     plus_->visible = rest <= 0;
 }
 
-void WishView::wishIt()
+void WishView::requestWish()
 {
     wish_->gray ? toast(TEXT_NO_MORE) : model_.wishGachaReq();
 }
@@ -327,7 +327,7 @@ void WishView::randomNotify()
     if (line_)
         line_->remove();
     auto& record = vz::Random::get().oneOf(records);
-    auto thing = thingOf(record.item(), record.category());
+    auto thing = displayInfo(record.item(), record.category());
     auto line = notice_->add<Node>({.at = {notice_->size.w, HEIGHT / 2}, .anchor = {0, .5f}}, Size{0, HEIGHT});
     auto color = colors::toText(style::quality(static_cast<int>(thing.quality)));
     // "#ffe27a" sets the colour of the text after it. Names are inserted last, so that a player's name can't do so.

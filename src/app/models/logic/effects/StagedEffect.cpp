@@ -17,8 +17,8 @@ bool StagedEffect::apply()
     const double share = stages[stage_].share;
     const double whole = amount(share);
     if (stage_ == 0)
-        fix_ = drawFix();
-    deal(fix_ * whole, share, stage_ + 1 == stages.size() || args[NEW_TARGETS] == 1);
+        variation_ = drawVariation();
+    deal(variation_ * whole, share, stage_ + 1 == stages.size() || args[NEW_TARGETS] == 1);
     ++stage_;
     ineffective();
     prepareNextStage();

@@ -14,7 +14,7 @@ class StagedEffect : public Effect
     virtual void deal(double amount, double share, bool isLast) = 0;
 
     size_t stage_ = 0;
-    double fix_ = 1; // random factor, drawn at the first stage
+    double variation_ = 1; // random factor, drawn at the first stage
 };
 
 }

@@ -33,7 +33,7 @@ class EffectChgAnger : public AngerEffect
 };
 
 const Register atOnce = effectType<EffectChgAnger>(3, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone(
+    return hasNoFault(
         {{row.duration != 0, "duration ~= 0"}, {row.arg[9] < -1000 || row.arg[9] > 1000, "arg9 not in [-1000,1000]"}},
         report);
 });
@@ -72,11 +72,11 @@ class EffectCAOT : public AngerEffect
 
 const Register overTime = effectType<EffectCAOT>(6, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
-    return hasNone({{row.duration <= 0, "duration <= 0"},
-                    {arg[1] < 0, "arg1 < 0"},
-                    {arg[9] < -1000 || arg[9] > 1000, "arg9 not in [-1000,1000]"},
-                    {arg[10] < -1000 || arg[10] > 1000, "arg10 not in [-1000,1000]"}},
-                   report);
+    return hasNoFault({{row.duration <= 0, "duration <= 0"},
+                       {arg[1] < 0, "arg1 < 0"},
+                       {arg[9] < -1000 || arg[9] > 1000, "arg9 not in [-1000,1000]"},
+                       {arg[10] < -1000 || arg[10] > 1000, "arg10 not in [-1000,1000]"}},
+                      report);
 });
 
 /// Absorbs a share of each hit, as long as the target has anger to pay for it.
@@ -108,9 +108,9 @@ class AngerShield : public Effect
 };
 
 const Register angerShield = effectType<AngerShield>(80, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration <= 0, "duration error value <= 0 v:" + numberText(row.duration)},
-                    {row.arg[1] < 0 || row.arg[1] > 1, fmt::format("args[2] error v={:f}", row.arg[1])}},
-                   report);
+    return hasNoFault({{row.duration <= 0, "duration error value <= 0 v:" + numberText(row.duration)},
+                       {row.arg[1] < 0 || row.arg[1] > 1, fmt::format("args[2] error v={:f}", row.arg[1])}},
+                      report);
 });
 
 /// Locks the team's energy; only ultimates still spend it.

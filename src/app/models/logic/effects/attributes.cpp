@@ -12,7 +12,7 @@ bool isAttribute(double id)
 }
 
 /// A fixed change, made at once or in several steps at the next action starts of the fight.
-class FixedChange : public Effect
+class AttributeChange : public Effect
 {
     enum { ATTRIBUTE, GAINS = 2, LAYER, SCALE = 9, VALUE };
 
@@ -81,15 +81,15 @@ class FixedChange : public Effect
     std::vector<Layer> entries_;
 };
 
-const Register fixed = effectType<FixedChange>(13, [](const EffectRow& row, const Resources::Report& report) {
+const Register fixed = effectType<AttributeChange>(13, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
     const bool isOwnLayer = arg[3] == 0 || arg[3] == LAYER_PRODUCT;
-    return hasNone({{row.duration < 0, "duration < 0"},
-                    {!isAttribute(arg[0]), "arg0 invalid"},
-                    {!isOwnLayer && arg[3] != 1 && arg[3] != 2 && arg[3] != 3, "arg3 not in (1,2,3,99,0)"},
-                    {arg[9] < -1, "arg9 < -1"},
-                    {isOwnLayer && (arg[10] != 0 || row.arg_add[1] != 0), "0 or 99 layer value(arg10) is 0"}},
-                   report);
+    return hasNoFault({{row.duration < 0, "duration < 0"},
+                       {!isAttribute(arg[0]), "arg0 invalid"},
+                       {!isOwnLayer && arg[3] != 1 && arg[3] != 2 && arg[3] != 3, "arg3 not in (1,2,3,99,0)"},
+                       {arg[9] < -1, "arg9 < -1"},
+                       {isOwnLayer && (arg[10] != 0 || row.arg_add[1] != 0), "0 or 99 layer value(arg10) is 0"}},
+                      report);
 });
 
 /// A change that grows as the target's hp falls.
@@ -108,7 +108,7 @@ class Bloodthirsty : public Effect
     {
         if (event.target != target || args[ATTRIBUTE] == 0)
             return;
-        takeBack();
+        undoChange();
         const double lost = std::max(0.0, 1 - get(target, UNIT_ATTR_HP_PERCENT)); // rounding may leave too much hp
         const double factor = lost == 0 && args[EXPONENT] < 0 ? 0 : std::pow(lost, args[EXPONENT]);
         scale_ = args[SCALE] * factor;
@@ -116,23 +116,23 @@ class Bloodthirsty : public Effect
         update(target, whole(args[ATTRIBUTE]), value_, scale_, LAYER);
     }
 
-    void takeBack()
+    void undoChange()
     {
         if (scale_ != 0 || value_ != 0)
             update(target, whole(args[ATTRIBUTE]), -value_, -scale_, LAYER);
     }
 
-    void remove() override { takeBack(); }
+    void remove() override { undoChange(); }
 
     double scale_ = 0, value_ = 0;
 };
 
 const Register byLostHp = effectType<Bloodthirsty>(44, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration <= 0, "duration <= 0"}, {!isAttribute(row.arg[0]), "arg0 invalid"}}, report);
+    return hasNoFault({{row.duration <= 0, "duration <= 0"}, {!isAttribute(row.arg[0]), "arg0 invalid"}}, report);
 });
 
 /// A change that lasts while the target's hp is low.
-class WhileLow : public Effect
+class AttributeWhileLowHp : public Effect
 {
     enum { KIND, ATTRIBUTE, SHARE_OF_HP, SCALE = 9, VALUE };
 
@@ -169,15 +169,16 @@ class WhileLow : public Effect
     bool isOn_ = false;
 };
 
-const Register whileLow = effectType<WhileLow>(50, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration <= 0, "duration <= 0"},
-                    {row.arg[0] != 0, "arg0 ~= 0"},
-                    {!isAttribute(row.arg[1]), "when arg0 == 0, arg1 invalid"}},
-                   report);
-});
+const Register whileLowHp =
+    effectType<AttributeWhileLowHp>(50, [](const EffectRow& row, const Resources::Report& report) {
+        return hasNoFault({{row.duration <= 0, "duration <= 0"},
+                           {row.arg[0] != 0, "arg0 ~= 0"},
+                           {!isAttribute(row.arg[1]), "when arg0 == 0, arg1 invalid"}},
+                          report);
+    });
 
 /// A change that depends on the number of living units on the target's side.
-class ByLiving : public Effect
+class AttributeByLivingUnits : public Effect
 {
     enum { ATTRIBUTE }; // then a scale for each number of units, and a value for each
 
@@ -190,7 +191,7 @@ class ByLiving : public Effect
         }
     }
 
-    Scaled forLiving(int count) const
+    Scaled changeFor(int count) const
     {
         if (count < 1 || count > TEAM_MAX_UNIT_SIZE)
             return {0, 0};
@@ -199,7 +200,7 @@ class ByLiving : public Effect
 
     bool apply() override
     {
-        const Scaled change = forLiving(target->team()->live_unit_count);
+        const Scaled change = changeFor(target->team()->live_unit_count);
         if (change.scale == 0 && change.value == 0)
             return false;
         if (ei->duration == 0) {
@@ -213,15 +214,15 @@ class ByLiving : public Effect
         return false;
     }
 
-    void OnDied(event::Died& event) override { follow(event.unit); }
-    void OnRevive(event::Revive& event) override { follow(event.unit); }
+    void OnDied(event::Died& event) override { updateChange(event.unit); }
+    void OnRevive(event::Revive& event) override { updateChange(event.unit); }
 
-    void follow(const Unit* unit)
+    void updateChange(const Unit* unit)
     {
         const int living = target->team()->live_unit_count;
         if (ei->duration == 0 || unit->side != target->side || living == 0)
             return;
-        const Scaled change = forLiving(living);
+        const Scaled change = changeFor(living);
         update(target, whole(args[ATTRIBUTE]), change.value - applied_.value, change.scale - applied_.scale, 1);
         applied_ = change;
     }
@@ -235,12 +236,13 @@ class ByLiving : public Effect
     Scaled applied_{0, 0};
 };
 
-const Register byLiving = effectType<ByLiving>(70, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration < 0, "duration < 0"}, {!isAttribute(row.arg[0]), "arg0 invalid"}}, report);
-});
+const Register attributeByLivingUnits =
+    effectType<AttributeByLivingUnits>(70, [](const EffectRow& row, const Resources::Report& report) {
+        return hasNoFault({{row.duration < 0, "duration < 0"}, {!isAttribute(row.arg[0]), "arg0 invalid"}}, report);
+    });
 
 /// Changes an attribute of the target by its own value, and an attribute of other units by a share of that.
-class JointChange : public Effect
+class SharedAttributeChange : public Effect
 {
     enum { OTHERS, OWN_ATTRIBUTE, THEIR_ATTRIBUTE, LAYER, SCALE = 9, VALUE, FACTOR };
 
@@ -311,13 +313,13 @@ class JointChange : public Effect
     Units changed_;
 };
 
-const Register joint = effectType<JointChange>(73, [](const EffectRow& row, const Resources::Report& report) {
+const Register joint = effectType<SharedAttributeChange>(73, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
-    return hasNone({{row.duration <= 0, "duration error value <= 0 v:" + numberText(row.duration)},
-                    {arg[3] < 1 || arg[3] > 3, "args3 error: not in 1~3 v=" + numberText(arg[3])},
-                    {arg[1] > UNIT_ATTR_END, "args1 error: args1 more than attr max v=" + numberText(arg[1])},
-                    {arg[2] > UNIT_ATTR_END, "args2 error: args2 more than attr max v=" + numberText(arg[2])}},
-                   report);
+    return hasNoFault({{row.duration <= 0, "duration error value <= 0 v:" + numberText(row.duration)},
+                       {arg[3] < 1 || arg[3] > 3, "args3 error: not in 1~3 v=" + numberText(arg[3])},
+                       {arg[1] > UNIT_ATTR_END, "args1 error: args1 more than attr max v=" + numberText(arg[1])},
+                       {arg[2] > UNIT_ATTR_END, "args2 error: args2 more than attr max v=" + numberText(arg[2])}},
+                      report);
 });
 }
 }

@@ -94,7 +94,7 @@ class Aureole : public Effect
         for (size_t next = group->active + 1; next <= group->entries.size(); ++next) {
             if (group->entries[next - 1].provider == event.unit) {
                 activate(*group, next, true);
-                return welcome(event.unit, group);
+                return giveActiveAuras(event.unit, group);
             }
         }
     }
@@ -102,17 +102,17 @@ class Aureole : public Effect
     void OnSummoning(event::Summoning& event) override
     {
         if (event.unit->side == target->side)
-            welcome(event.unit, nullptr);
+            giveActiveAuras(event.unit, nullptr);
     }
 
     void OnExile(event::Exile& event) override
     {
         if (event.unit->side == target->side && event.in_or_out == 0)
-            welcome(event.unit, nullptr);
+            giveActiveAuras(event.unit, nullptr);
     }
 
     /// Gives a unit that joins the side later the active auras, but never the control aura.
-    void welcome(Unit* unit, const Group* skipped)
+    void giveActiveAuras(Unit* unit, const Group* skipped)
     {
         for (const Group& group : groups_)
             if (&group != skipped && group.vocation != VOCATION_CONTROL && group.active != 0)

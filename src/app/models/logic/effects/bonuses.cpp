@@ -22,7 +22,7 @@ class DamageBonus : public Effect
 };
 
 /// Changes damage against a gender or, if that doesn't apply, against a vocation.
-class AgainstKind : public DamageBonus
+class DamageAgainstKind : public DamageBonus
 {
     enum { GENDER, AGAINST_ATTACK, AGAINST_DEFENCE, AGAINST_CONTROL = 4, AGAINST_SUPPORT, AGAINST_GENDER = 12 };
 
@@ -54,18 +54,19 @@ class AgainstKind : public DamageBonus
     }
 };
 
-const Register byKind = effectType<AgainstKind>(45, [](const EffectRow& row, const Resources::Report& report) {
-    const auto& arg = row.arg;
-    const bool isTooLow =
-        std::any_of(arg.begin() + 1, arg.begin() + 6, [](double x) { return x < -1; }) || arg[12] < -1;
-    return hasNone({{row.duration < 0, "duration error value < 0 v:" + numberText(row.duration)},
-                    {arg[0] != 0 && arg[0] != 1 && arg[0] != 2, "arg0 ~= 0/1/2"},
-                    {isTooLow, "arg1/2/3/4/5/12 not in [-1,...)"}},
-                   report);
-});
+const Register damageAgainstKind =
+    effectType<DamageAgainstKind>(45, [](const EffectRow& row, const Resources::Report& report) {
+        const auto& arg = row.arg;
+        const bool isTooLow =
+            std::any_of(arg.begin() + 1, arg.begin() + 6, [](double x) { return x < -1; }) || arg[12] < -1;
+        return hasNoFault({{row.duration < 0, "duration error value < 0 v:" + numberText(row.duration)},
+                           {arg[0] != 0 && arg[0] != 1 && arg[0] != 2, "arg0 ~= 0/1/2"},
+                           {isTooLow, "arg1/2/3/4/5/12 not in [-1,...)"}},
+                          report);
+    });
 
 /// Changes the damage that the target deals, on a condition of the two units.
-class DealtOnCondition : public DamageBonus
+class DamageDealtOnCondition : public DamageBonus
 {
     enum { CONDITION, SCALE = 9, SHARE_OF_HP };
     enum { HP_AT_LEAST, HP_AT_MOST, FACING_FRONT, HAS_MORE_HP, HAS_LESS_HP, STRUCK_AT_LEAST, STRUCK_AT_MOST };
@@ -102,12 +103,12 @@ class DealtOnCondition : public DamageBonus
 };
 
 const Register onCondition =
-    effectType<DealtOnCondition>(74, [](const EffectRow& row, const Resources::Report& report) {
-        return hasNone({{row.duration <= 0, "duration error value <= 0 v:" + numberText(row.duration)}}, report);
+    effectType<DamageDealtOnCondition>(74, [](const EffectRow& row, const Resources::Report& report) {
+        return hasNoFault({{row.duration <= 0, "duration error value <= 0 v:" + numberText(row.duration)}}, report);
     });
 
 /// Spends the target's anger to make the casting stronger.
-class ForAnger : public Effect
+class DamageForAnger : public Effect
 {
     enum { COST, SCALE = 9 };
 
@@ -121,12 +122,13 @@ class ForAnger : public Effect
     }
 };
 
-const Register forAnger = effectType<ForAnger>(77, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration != 0, "duration error value < or > 0 v:" + numberText(row.duration)}}, report);
-});
+const Register damageForAnger =
+    effectType<DamageForAnger>(77, [](const EffectRow& row, const Resources::Report& report) {
+        return hasNoFault({{row.duration != 0, "duration error value < or > 0 v:" + numberText(row.duration)}}, report);
+    });
 
 /// Spends the source's hp to make the casting stronger, but never all of it.
-class ForHp : public DamageBonus
+class DamageForHp : public DamageBonus
 {
     enum { BASIS, SHARE = 9, FACTOR };
     enum { OF_MAX_HP, OF_HP };
@@ -144,23 +146,23 @@ class ForHp : public DamageBonus
         if (cost >= hp)
             return false;
         source->Damage(cost, source, casting, this, {.skip_damage_layer = true});
-        bought_ = cost * args[FACTOR];
+        extraDamage_ = cost * args[FACTOR];
         return false;
     }
 
     void OnBeforeDamage(event::BeforeDamage& event) override
     {
         if (event.casting == casting)
-            event.damage.layers[LAYER_BASE].value += bought_;
+            event.damage.layers[LAYER_BASE].value += extraDamage_;
     }
 
-    double bought_ = 0;
+    double extraDamage_ = 0;
 };
 
-const Register forHp = effectType<ForHp>(79, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration != 0, "duration error value < or >  0 v:" + numberText(row.duration)},
-                    {row.arg[9] >= 1 && row.arg[10] >= 1, "arg9 ans arg10 >= 1"}},
-                   report);
+const Register damageForHp = effectType<DamageForHp>(79, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNoFault({{row.duration != 0, "duration error value < or >  0 v:" + numberText(row.duration)},
+                       {row.arg[9] >= 1 && row.arg[10] >= 1, "arg9 ans arg10 >= 1"}},
+                      report);
 });
 
 /// Lengthens the control effects that the target holds.
@@ -182,9 +184,9 @@ class LongerControl : public Effect
 const Register longerControl = effectType<LongerControl>(87, checkInstant);
 
 /// More damage with each casting that hits the same unit again.
-class AgainAndAgain : public DamageBonus
+class RepeatedHitBonus : public DamageBonus
 {
-    enum { CLASSES = 2, GROWTH = 9, MOST };
+    enum { CLASSES = 2, GROWTH = 9, MAXIMUM };
 
     struct Struck
     {
@@ -204,7 +206,7 @@ class AgainAndAgain : public DamageBonus
         Struck& struck = found->second;
         if (struck.casting != event.casting->guid) {
             struck.casting = event.casting->guid;
-            if (args[MOST] <= 0 || struck.increases < args[MOST]) {
+            if (args[MAXIMUM] <= 0 || struck.increases < args[MAXIMUM]) {
                 struck.multiplier += args[GROWTH];
                 ++struck.increases;
             }
@@ -215,15 +217,15 @@ class AgainAndAgain : public DamageBonus
     std::map<int, Struck> struck_; // by unit
 };
 
-const Register again = effectType<AgainAndAgain>(90, [](const EffectRow& row, const Resources::Report& report) {
+const Register again = effectType<RepeatedHitBonus>(90, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
-    return hasNone({{row.duration <= 0, "duration <= 0"},
-                    {arg[2] == 0 && arg[3] == 0 && arg[4] == 0 && arg[5] == 0, "all of arg2/3/4/5 are 0"}},
-                   report);
+    return hasNoFault({{row.duration <= 0, "duration <= 0"},
+                       {arg[2] == 0 && arg[3] == 0 && arg[4] == 0 && arg[5] == 0, "all of arg2/3/4/5 are 0"}},
+                      report);
 });
 
 /// More damage against units under control.
-class AgainstControlled : public DamageBonus
+class DamageAgainstControlled : public DamageBonus
 {
     enum { SCALE = 9 };
 
@@ -234,13 +236,13 @@ class AgainstControlled : public DamageBonus
     }
 };
 
-const Register againstControlled =
-    effectType<AgainstControlled>(93, [](const EffectRow& row, const Resources::Report& report) {
-        return hasNone({{row.duration < 0, "duration < 0"}}, report);
+const Register damageAgainstControlled =
+    effectType<DamageAgainstControlled>(93, [](const EffectRow& row, const Resources::Report& report) {
+        return hasNoFault({{row.duration < 0, "duration < 0"}}, report);
     });
 
 /// Changes the damage that the target takes, by how many units the hit's effect row can reach.
-class ByWidth : public DamageBonus
+class DamageTakenByAreaWidth : public DamageBonus
 {
     enum { LAYER = 6 }; // the arguments before it: scales for rows that reach one, two, three and all units
 
@@ -258,7 +260,7 @@ class ByWidth : public DamageBonus
     }
 };
 
-const Register byWidth = effectType<ByWidth>(95, checkLasting);
+const Register damageTakenByAreaWidth = effectType<DamageTakenByAreaWidth>(95, checkLasting);
 
 /// A chance to ignore more of the defence. Drawn once for all stages of a hit.
 class IgnoresDefence : public Effect

@@ -139,10 +139,10 @@ class FollowUp : public Effect
 };
 
 const Register continuous = effectType<FollowUp>(33, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration < 0, "duration < 0"},
-                    {row.arg[0] != 0 && row.arg[0] != 1, "arg0 is not 0/1"},
-                    {!isChance(row.arg[10]) && row.arg_add[1] == 0, "arg10 not in (0,1] and arg10_add == 0"}},
-                   report);
+    return hasNoFault({{row.duration < 0, "duration < 0"},
+                       {row.arg[0] != 0 && row.arg[0] != 1, "arg0 is not 0/1"},
+                       {!isChance(row.arg[10]) && row.arg_add[1] == 0, "arg10 not in (0,1] and arg10_add == 0"}},
+                      report);
 });
 
 /// Casts one of five spells at random. The arguments are rising bounds, not separate probabilities.
@@ -232,10 +232,10 @@ class OthersCast : public Effect
 
 const Register othersCast = effectType<OthersCast>(46, [](const EffectRow& row, const Resources::Report& report) {
     const double kind = row.arg[1];
-    return hasNone({{row.duration != 0, "duration ~= 0"},
-                    {row.arg[0] == 0, "arg0 == 0"},
-                    {kind != 1 && kind != 2 && kind != 3 && kind != 4, "arg1 ~= 1/2/3/4"}},
-                   report);
+    return hasNoFault({{row.duration != 0, "duration ~= 0"},
+                       {row.arg[0] == 0, "arg0 == 0"},
+                       {kind != 1 && kind != 2 && kind != 3 && kind != 4, "arg1 ~= 1/2/3/4"}},
+                      report);
 });
 
 /// Adds effects to the first target after each of the target's castings.
@@ -290,16 +290,16 @@ const Register afterCasting = effectType<AfterCasting>(69, [](const EffectRow& r
     const auto& arg = row.arg;
     const bool hasChild = arg[1] != 0 || arg[2] != 0 || arg[3] != 0 || arg[4] != 0;
     const auto isWrong = [&](size_t spell) { return arg[11] > 0 && arg[spell] != 0 && !isChance(arg[spell + 1]); };
-    return hasNone({{row.duration < 0, "duration < 0"},
-                    {hasChild && !isChance(arg[0]), "arg0 not in (0,1]"},
-                    {isWrong(5), "arg5/6 invalid"},
-                    {isWrong(7), "arg7/8 invalid"},
-                    {isWrong(9), "arg9/10 invalid"}},
-                   report);
+    return hasNoFault({{row.duration < 0, "duration < 0"},
+                       {hasChild && !isChance(arg[0]), "arg0 not in (0,1]"},
+                       {isWrong(5), "arg5/6 invalid"},
+                       {isWrong(7), "arg7/8 invalid"},
+                       {isWrong(9), "arg9/10 invalid"}},
+                      report);
 });
 
 /// Replaces every n-th aux skill by another spell, which depends on the target's grade.
-class OtherAux : public Effect
+class ReplacedAux : public Effect
 {
     enum { FIRST, INTERVAL, SECOND_GRADE, THIRD_GRADE = 5, SPELL = 9 };
 
@@ -338,11 +338,11 @@ class OtherAux : public Effect
     double first_ = 0, interval_ = 0;
 };
 
-const Register otherAux = effectType<OtherAux>(89, [](const EffectRow& row, const Resources::Report& report) {
-    if (!hasNone({{row.duration <= 0, "duration <= 0"}, {row.arg[9] <= 0, "arg9 <= 0"}}, report))
+const Register replacedAux = effectType<ReplacedAux>(89, [](const EffectRow& row, const Resources::Report& report) {
+    if (!hasNoFault({{row.duration <= 0, "duration <= 0"}, {row.arg[9] <= 0, "arg9 <= 0"}}, report))
         return false;
-    hasNone({{row.arg[2] > 0 && row.arg[4] <= 0, "arg2 > 0 and arg4 <= 0"}}, report);
-    hasNone({{row.arg[5] > 0 && row.arg[7] <= 0, "arg5 > 0 and arg7 <= 0"}}, report);
+    hasNoFault({{row.arg[2] > 0 && row.arg[4] <= 0, "arg2 > 0 and arg4 <= 0"}}, report);
+    hasNoFault({{row.arg[5] > 0 && row.arg[7] <= 0, "arg5 > 0 and arg7 <= 0"}}, report);
     return true;
 });
 
@@ -383,7 +383,7 @@ class RandomEffect : public Effect
 };
 
 const Register atIntervals = effectType<RandomEffect>(100, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone(
+    return hasNoFault(
         {{row.duration <= 0, "duration <= 0"}, {row.arg[2] == 0 && row.arg[3] == 0 && row.arg[4] == 0, "arg2-4 is 0"}},
         report);
 });

@@ -10,7 +10,7 @@ namespace {
 class Chaos : public Effect
 {
     enum { FIRST_EFFECT, SECOND_EFFECT };
-    static constexpr int THOSE_OF_FIRST_ROW = 9999, BESIDE_MAIN_TARGET = 3256;
+    static constexpr int SAME_AS_FIRST_ROW = 9999, BESIDE_MAIN_TARGET = 3256;
 
     void Listen() override
     {
@@ -80,8 +80,8 @@ class Chaos : public Effect
             return 3391;
         case 1256:
             return BESIDE_MAIN_TARGET;
-        case THOSE_OF_FIRST_ROW:
-            return THOSE_OF_FIRST_ROW;
+        case SAME_AS_FIRST_ROW:
+            return SAME_AS_FIRST_ROW;
         default:
             return 0;
         }
@@ -104,7 +104,7 @@ class Chaos : public Effect
                     rows[i] = rows[before];
             if (rows[i])
                 continue;
-            if (code != THOSE_OF_FIRST_ROW)
+            if (code != SAME_AS_FIRST_ROW)
                 rows[i] = code == BESIDE_MAIN_TARGET ? besideFirstOf(rows[0]) : battle->Select(code, target);
             else if (rows[0] && !rows[0]->empty())
                 rows[i] = rows[0];
@@ -195,9 +195,9 @@ class Silence : public Effect
 
 const Register silence = effectType<Silence>(26, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
-    return hasNone({{row.duration <= 0, "duration <= 0"},
-                    {arg[1] != 1 && arg[2] != 1 && arg[3] != 1 && arg[4] != 1, "arg1/2/3/4 no one is 1"}},
-                   report);
+    return hasNoFault({{row.duration <= 0, "duration <= 0"},
+                       {arg[1] != 1 && arg[2] != 1 && arg[3] != 1 && arg[4] != 1, "arg1/2/3/4 no one is 1"}},
+                      report);
 });
 
 /// Binds source and target together: neither can act.
@@ -297,7 +297,7 @@ class Exile : public Effect
     void remove() override
     {
         if (holds_)
-            target->team()->comeBack(target);
+            target->team()->returnFromExile(target);
         holds_ = false;
         --target->is_exile;
         battle->Track(event::Exile{target, 0});

@@ -18,7 +18,7 @@ class EffectDamage : public StagedEffect
         event::BeforeEffect1Apply event{source, target, casting, this, get(source, UNIT_ATTR_IGNORE_DEFENCE_MUL)};
         battle->Track(event);
         const double a = atLeastOne(attack);
-        return attackAgainst(a, atLeastOne(defence), event.idm) * args[STRENGTH] + args[VALUE] + partOfSource() +
+        return damageAfterDefence(a, atLeastOne(defence), event.idm) * args[STRENGTH] + args[VALUE] + partOfSource() +
                partOfTarget(a);
     }
 
@@ -44,12 +44,12 @@ class EffectDamage : public StagedEffect
 };
 
 const Register damage = effectType<EffectDamage>(1, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration != 0, "duration ~= 0"},
-                    {row.arg[1] != 0 && row.arg[1] != 1, "arg1 ~= 0 or 1"},
-                    {row.arg[9] <= 0, "arg9 <= 0"},
-                    {row.arg[2] != 0 && row.arg[3] == 0, "arg2 ~= 0 and arg3 == 0"},
-                    {row.arg[4] != 0 && row.arg[5] == 0, "arg4 ~= 0 and arg5 == 0"}},
-                   report);
+    return hasNoFault({{row.duration != 0, "duration ~= 0"},
+                       {row.arg[1] != 0 && row.arg[1] != 1, "arg1 ~= 0 or 1"},
+                       {row.arg[9] <= 0, "arg9 <= 0"},
+                       {row.arg[2] != 0 && row.arg[3] == 0, "arg2 ~= 0 and arg3 == 0"},
+                       {row.arg[4] != 0 && row.arg[5] == 0, "arg4 ~= 0 and arg5 == 0"}},
+                      report);
 });
 
 /// Burning, bleeding or poison: damage at the start of the target's actions.
@@ -84,12 +84,12 @@ class EffectDOT : public Effect
             ignoredDefence_ = get(source, UNIT_ATTR_IGNORE_DEFENCE_MUL);
             bonus_ = get(source, UNIT_ATTR_GIVE_DOT_MUL);
         }
-        double amount =
-            (attackAgainst(attack_, defence, ignoredDefence_) * args[STRENGTH] + args[VALUE] + args[OF_HP] * maxHp) *
-            std::pow(1 + args[GROWTH], hits_) * (1 + bonus_);
+        double amount = (damageAfterDefence(attack_, defence, ignoredDefence_) * args[STRENGTH] + args[VALUE] +
+                         args[OF_HP] * maxHp) *
+                        std::pow(1 + args[GROWTH], hits_) * (1 + bonus_);
         if (args[CAP] != 0 && amount > args[CAP] * attack_)
             amount = args[CAP] * attack_;
-        amount *= drawFix();
+        amount *= drawVariation();
         target->Damage(amount, source, casting, this, {.ot = true});
         ++hits_;
     }
@@ -100,18 +100,18 @@ class EffectDOT : public Effect
 };
 
 const Register damageOverTime = effectType<EffectDOT>(4, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration <= 0, "duration <= 0"},
-                    {row.arg[0] <= 0, "arg0 <= 0"},
-                    {row.arg[9] < 0, "arg9 < 0"},
-                    {row.arg[10] < 0, "arg10 < 0"},
-                    {row.arg[11] < 0 || row.arg[11] > 1, "arg11 not in [0,1]"}},
-                   report);
+    return hasNoFault({{row.duration <= 0, "duration <= 0"},
+                       {row.arg[0] <= 0, "arg0 <= 0"},
+                       {row.arg[9] < 0, "arg9 < 0"},
+                       {row.arg[10] < 0, "arg10 < 0"},
+                       {row.arg[11] < 0 || row.arg[11] > 1, "arg11 not in [0,1]"}},
+                      report);
 });
 
 /// Damage by an attribute of the source, of the target, or by their difference.
 class DamageByAttribute : public Effect
 {
-    enum { BASIS, ATTRIBUTE, FACTOR = 9, LEAST };
+    enum { BASIS, ATTRIBUTE, FACTOR = 9, MINIMUM };
     enum { BY_SOURCE, BY_TARGET, BY_DIFFERENCE };
 
     bool apply() override
@@ -129,18 +129,18 @@ class DamageByAttribute : public Effect
         if (args[BASIS] != BY_DIFFERENCE)
             return 0;
         const double own = get(source, attribute);
-        const double least = std::floor(own * args[LEAST]);
+        const double least = std::floor(own * args[MINIMUM]);
         return std::max(std::floor((own - get(target, attribute)) * args[FACTOR]), least);
     }
 };
 
-const Register byAttribute = effectType<DamageByAttribute>(60, [](const EffectRow& row,
-                                                                  const Resources::Report& report) {
-    return hasNone({{row.duration != 0, "duration ~= 0"},
-                    {row.arg[0] != 0 && row.arg[0] != 1 && row.arg[0] != 2, "arg0 ~= 0/1/2"},
-                    {row.arg[1] <= 0 || row.arg[1] > UNIT_ATTR_END, "arg1 invalid"}},
-                   report);
-});
+const Register byAttribute =
+    effectType<DamageByAttribute>(60, [](const EffectRow& row, const Resources::Report& report) {
+        return hasNoFault({{row.duration != 0, "duration ~= 0"},
+                           {row.arg[0] != 0 && row.arg[0] != 1 && row.arg[0] != 2, "arg0 ~= 0/1/2"},
+                           {row.arg[1] <= 0 || row.arg[1] > UNIT_ATTR_END, "arg1 invalid"}},
+                          report);
+    });
 
 /// Kills the target, whatever protects it, if its quality isn't too high.
 class Death : public Effect
@@ -182,9 +182,9 @@ class TrueDamage : public Effect
 };
 
 const Register trueDamage = effectType<TrueDamage>(72, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration != 0, "duration ~= 0"},
-                    {row.arg[0] != 1 && row.arg[0] != 2 && row.arg[0] != 3 && row.arg[0] != 4, "arg0 ~= 1/2/3/4"}},
-                   report);
+    return hasNoFault({{row.duration != 0, "duration ~= 0"},
+                       {row.arg[0] != 1 && row.arg[0] != 2 && row.arg[0] != 3 && row.arg[0] != 4, "arg0 ~= 1/2/3/4"}},
+                      report);
 });
 }
 }

@@ -17,7 +17,7 @@ bool isLayer(double layer)
 class CountedChange : public Effect
 {
 protected:
-    enum { MODE, MOST, CHANCE = 9, SCALE, VALUE };
+    enum { MODE, MAXIMUM, CHANCE = 9, SCALE, VALUE };
 
 private:
     enum { UNLIMITED, LIMITED_EACH_ACTION, LIMITED };
@@ -34,7 +34,7 @@ private:
     {
         const bool isForAll = std::all_of(&args[CLASS_FLAGS], &args[LAYER], [](double flag) { return flag == 1; });
         if (is_show && (args[SCALE] != 0 || args[VALUE] != 0) && isForAll)
-            tell();
+            showChangeNotice();
         return false;
     }
 
@@ -49,7 +49,7 @@ private:
     {
         if (args[MODE] != LIMITED_EACH_ACTION && args[MODE] != LIMITED)
             return args[MODE] == UNLIMITED;
-        if (uses_ >= args[MOST])
+        if (uses_ >= args[MAXIMUM])
             return false;
         ++uses_;
         return true;
@@ -63,7 +63,7 @@ private:
 
     virtual const Unit* holderIn(const event::BeforeDamage& event) const = 0;
     /// Shows a notice at the target.
-    virtual void tell() = 0;
+    virtual void showChangeNotice() = 0;
 
     int uses_ = 0;
 };
@@ -71,7 +71,7 @@ private:
 class DamageImmunity : public CountedChange
 {
     const Unit* holderIn(const event::BeforeDamage& event) const override { return event.target; }
-    void tell() override
+    void showChangeNotice() override
     {
         if (args[SCALE] != -1)
             env->showAttrChange(target, UNIT_ATTR_GET_DMG_MUL, args[SCALE] < 0 || args[VALUE] < 0, this);
@@ -81,7 +81,7 @@ class DamageImmunity : public CountedChange
 class CountedBonus : public CountedChange
 {
     const Unit* holderIn(const event::BeforeDamage& event) const override { return event.source; }
-    void tell() override
+    void showChangeNotice() override
     {
         constexpr int NOTICE = 48001;
         env->showAttrChange(target, NOTICE, args[SCALE] > 0 || args[VALUE] > 0, this);
@@ -90,7 +90,7 @@ class CountedBonus : public CountedChange
 
 const Register immunity = effectType<DamageImmunity>(21, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
-    return hasNone(
+    return hasNoFault(
         {{row.duration <= 0, "duration <= 0"},
          {arg[0] != 0 && arg[0] != 1 && arg[0] != 2, "arg0 ~= 0/1/2"},
          {arg[1] < 0, "arg1 < 0"},
@@ -104,14 +104,14 @@ const Register immunity = effectType<DamageImmunity>(21, [](const EffectRow& row
 
 const Register counted = effectType<CountedBonus>(48, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
-    return hasNone({{row.duration <= 0, "duration <= 0"},
-                    {arg[0] != 0 && arg[0] != 1 && arg[0] != 2, "arg0 ~= 0/1/2"},
-                    {arg[1] < 0, "arg1 < 0"},
-                    {arg[2] != 1 && arg[3] != 1 && arg[4] != 1 && arg[5] != 1, "arg2/3/4/5 no one is 1"},
-                    {!isLayer(arg[6]), "arg6 damage layer invalid"},
-                    {!isChance(arg[9]), "arg9 not in (0,1]"},
-                    {arg[10] < -1, "arg10 < -1"}},
-                   report);
+    return hasNoFault({{row.duration <= 0, "duration <= 0"},
+                       {arg[0] != 0 && arg[0] != 1 && arg[0] != 2, "arg0 ~= 0/1/2"},
+                       {arg[1] < 0, "arg1 < 0"},
+                       {arg[2] != 1 && arg[3] != 1 && arg[4] != 1 && arg[5] != 1, "arg2/3/4/5 no one is 1"},
+                       {!isLayer(arg[6]), "arg6 damage layer invalid"},
+                       {!isChance(arg[9]), "arg9 not in (0,1]"},
+                       {arg[10] < -1, "arg10 < -1"}},
+                      report);
 });
 
 /// Changes damage by how much the target has taken since the start of its last action.
@@ -127,14 +127,14 @@ class ByDamageTaken : public Effect
         listen(EVENT_BEFORE_ACTION);
     }
 
-    bool isBuffVisible() const override { return hasHeld_; }
+    bool isBuffVisible() const override { return tookNoDamage_; }
 
     void OnBeforeAction(event::BeforeAction& event) override
     {
         if (event.unit != target)
             return;
         taken_ = 0;
-        hasHeld_ = false;
+        tookNoDamage_ = false;
     }
 
     void OnAfterDamage(event::AfterDamage& event) override
@@ -142,7 +142,7 @@ class ByDamageTaken : public Effect
         if (event.target != target)
             return;
         taken_ += event.damage;
-        hasHeld_ = event.damage == 0;
+        tookNoDamage_ = event.damage == 0;
     }
 
     void OnBeforeDamage(event::BeforeDamage& event) override
@@ -155,13 +155,13 @@ class ByDamageTaken : public Effect
     }
 
     double taken_ = 0;
-    bool hasHeld_ = false; // the last hit did no damage
+    bool tookNoDamage_ = false; // the last hit did no damage
 };
 
 const Register byDamageTaken = effectType<ByDamageTaken>(51, checkLasting);
 
 /// More or less damage on a condition.
-class TakenOnCondition : public Effect
+class DamageTakenOnCondition : public Effect
 {
     enum { CONDITION, SCALE = 9, SHARE_OF_HP };
     enum { HP_AT_LEAST, HP_AT_MOST, CRIT, ATTACKER_HAS_MORE_HP, ATTACKER_HAS_LESS_HP };
@@ -192,10 +192,10 @@ class TakenOnCondition : public Effect
     }
 };
 
-const Register onCondition = effectType<TakenOnCondition>(75, checkLasting);
+const Register onCondition = effectType<DamageTakenOnCondition>(75, checkLasting);
 
 /// The target takes over a part of the area damage that other units of its side take.
-class SharedArea : public Effect
+class AreaDamageShare : public Effect
 {
     enum { SHARE = 9, EXTRA };
     static constexpr double NOT_SHARED = -1;
@@ -244,7 +244,7 @@ class SharedArea : public Effect
     std::map<int, double> taken_; // by casting
 };
 
-const Register takesOver = effectType<SharedArea>(76, checkLasting);
+const Register areaDamageShare = effectType<AreaDamageShare>(76, checkLasting);
 
 /// A change that grows or shrinks from round to round, counted from the first hit.
 class RoundByRound : public Effect
@@ -274,25 +274,25 @@ class RoundByRound : public Effect
     double grown_ = 0;
 };
 
-class TakenByRound : public RoundByRound
+class DamageTakenByRound : public RoundByRound
 {
     const Unit* holderIn(const event::BeforeDamage& event) const override { return event.target; }
 };
 
-class DealtByRound : public RoundByRound
+class DamageDealtByRound : public RoundByRound
 {
     const Unit* holderIn(const event::BeforeDamage& event) const override { return event.source; }
 };
 
 bool checkRoundByRound(const EffectRow& row, const Resources::Report& report)
 {
-    return hasNone({{row.duration <= 0, "duration <= 0"},
-                    {!isLayer(row.arg[6]), "args6 error: args6 more than attr max v=" + numberText(row.arg[6])}},
-                   report);
+    return hasNoFault({{row.duration <= 0, "duration <= 0"},
+                       {!isLayer(row.arg[6]), "args6 error: args6 more than attr max v=" + numberText(row.arg[6])}},
+                      report);
 }
 
-const Register takenByRound = effectType<TakenByRound>(78, checkRoundByRound);
-const Register dealtByRound = effectType<DealtByRound>(83, checkRoundByRound);
+const Register damageTakenByRound = effectType<DamageTakenByRound>(78, checkRoundByRound);
+const Register damageDealtByRound = effectType<DamageDealtByRound>(83, checkRoundByRound);
 
 /// Adds an effect to every enemy that the target's casting has hurt.
 class ArmourBreak : public Effect
@@ -331,7 +331,7 @@ class ArmourBreak : public Effect
 };
 
 const Register armourBreak = effectType<ArmourBreak>(84, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration <= 0, "duration <= 0"}, {row.arg[9] == 0, "arg9 == 0"}}, report);
+    return hasNoFault({{row.duration <= 0, "duration <= 0"}, {row.arg[9] == 0, "arg9 == 0"}}, report);
 });
 }
 }

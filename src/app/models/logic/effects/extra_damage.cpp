@@ -51,12 +51,12 @@ protected:
     }
 };
 
-class ByOwnState : public ExtraDamage
+class ScaleByOwnAttribute : public ExtraDamage
 {
     void strengthen(DamageDelta& damage, const Unit*) override { damage.layers[LAYER_SOURCE].scale += scaleBy(target); }
 };
 
-class ByStruckState : public ExtraDamage
+class ScaleByVictimAttribute : public ExtraDamage
 {
     void strengthen(DamageDelta& damage, const Unit* struck) override
     {
@@ -64,7 +64,7 @@ class ByStruckState : public ExtraDamage
     }
 };
 
-class ByOwnValue : public ExtraDamage
+class DamageFromOwnAttribute : public ExtraDamage
 {
     enum { ATTRIBUTE, FACTOR = 9 };
 
@@ -74,7 +74,7 @@ class ByOwnValue : public ExtraDamage
     }
 };
 
-class ByStruckValue : public ExtraDamage
+class DamageFromVictimAttribute : public ExtraDamage
 {
     enum { ATTRIBUTE, CAP = 8, FACTOR };
 
@@ -87,7 +87,7 @@ class ByStruckValue : public ExtraDamage
     }
 };
 
-class ByDifference : public ExtraDamage
+class DamageFromDifference : public ExtraDamage
 {
     enum { ATTRIBUTE, FACTOR = 9 };
 
@@ -100,23 +100,23 @@ class ByDifference : public ExtraDamage
 
 bool checkScale(const EffectRow& row, const Resources::Report& report)
 {
-    return hasNone({{row.duration < 0, "duration < 0"}, {row.arg[0] != 0 && row.arg[0] != 1, "arg0 ~= 0 or 1"}},
-                   report);
+    return hasNoFault({{row.duration < 0, "duration < 0"}, {row.arg[0] != 0 && row.arg[0] != 1, "arg0 ~= 0 or 1"}},
+                      report);
 }
 
 bool checkValue(const EffectRow& row, const Resources::Report& report)
 {
-    return hasNone({{row.duration < 0, "duration < 0"},
-                    {row.arg[0] <= 0 || row.arg[0] > UNIT_ATTR_END, "arg0 invalid"},
-                    {row.effect_type == 11 && row.arg[8] < 0, "arg8 < 0"},
-                    {row.arg[9] < 0, "arg9 < 0"}},
-                   report);
+    return hasNoFault({{row.duration < 0, "duration < 0"},
+                       {row.arg[0] <= 0 || row.arg[0] > UNIT_ATTR_END, "arg0 invalid"},
+                       {row.effect_type == 11 && row.arg[8] < 0, "arg8 < 0"},
+                       {row.arg[9] < 0, "arg9 < 0"}},
+                      report);
 }
 
-const Register byOwnState = effectType<ByOwnState>(8, checkScale);
-const Register byStruckState = effectType<ByStruckState>(9, checkScale);
-const Register byOwnValue = effectType<ByOwnValue>(10, checkValue);
-const Register byStruckValue = effectType<ByStruckValue>(11, checkValue);
-const Register byDifference = effectType<ByDifference>(12, checkValue);
+const Register scaleByOwnAttribute = effectType<ScaleByOwnAttribute>(8, checkScale);
+const Register scaleByVictimAttribute = effectType<ScaleByVictimAttribute>(9, checkScale);
+const Register damageFromOwnAttribute = effectType<DamageFromOwnAttribute>(10, checkValue);
+const Register damageFromVictimAttribute = effectType<DamageFromVictimAttribute>(11, checkValue);
+const Register damageFromDifference = effectType<DamageFromDifference>(12, checkValue);
 }
 }

@@ -33,7 +33,7 @@ class EffectRefelect : public Effect
             return;
         const double attack = atLeastOne(get(target, UNIT_ATTR_ATTACK));
         const double defence = atLeastOne(get(event.source, UNIT_ATTR_DEFENCE));
-        const double strength = attackAgainst(attack, defence, get(target, UNIT_ATTR_IGNORE_DEFENCE_MUL));
+        const double strength = damageAfterDefence(attack, defence, get(target, UNIT_ATTR_IGNORE_DEFENCE_MUL));
         double damage = event.hp_delta * args[OF_HIT] + (args[VALUE] + strength * args[STRENGTH]) * event.stage_percent;
         if (args[CAP] != 0)
             damage = std::min(damage, args[CAP] * get(event.source, UNIT_ATTR_MAX_HP));
@@ -43,17 +43,17 @@ class EffectRefelect : public Effect
 
 const Register reflection = effectType<EffectRefelect>(18, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
-    return hasNone({{row.duration <= 0, "duration <= 0"},
-                    {!isChance(arg[0]), "arg0 not in (0,1]"},
-                    {arg[1] != 1 && arg[2] != 1 && arg[3] != 1 && arg[4] != 1, "arg1/2/3/4 no one is 1"}},
-                   report);
+    return hasNoFault({{row.duration <= 0, "duration <= 0"},
+                       {!isChance(arg[0]), "arg0 not in (0,1]"},
+                       {arg[1] != 1 && arg[2] != 1 && arg[3] != 1 && arg[4] != 1, "arg1/2/3/4 no one is 1"}},
+                      report);
 });
 
 /// The target steps in for a teammate and takes an enemy's casting.
 class Assistance : public Effect
 {
     enum { CHANCE = 9, DAMAGE, BLOCK, ANTI_CRIT };
-    static constexpr int THOSE_OF_FIRST_ROW = 9999, ENEMIES = 1;
+    static constexpr int SAME_AS_FIRST_ROW = 9999, ENEMIES = 1;
 
     void Listen() override
     {
@@ -71,7 +71,7 @@ class Assistance : public Effect
             return;
         if (!happen(args[CHANCE]) || target->Died() || !target->CanAction(casting->spell))
             return;
-        const auto rows = stepIn(attack);
+        const auto rows = interceptAttack(attack);
         if (!attack.recipient)
             return battle->logBattle("[EFFECT ASSISTANCE NO TARGET]");
         attack.helper = target;
@@ -85,12 +85,12 @@ class Assistance : public Effect
 
     /// Redirects the attack to the target. The guarded unit is the first one that the attack selects, unless that is
     /// the target itself.
-    std::span<std::optional<Units>> stepIn(Casting& attack)
+    std::span<std::optional<Units>> interceptAttack(Casting& attack)
     {
         const auto rows = attack.rowLists();
         for (size_t i = 0; i < rows.size(); ++i) {
             const int code = attack.effect_infos[i]->target;
-            if (code == THOSE_OF_FIRST_ROW) {
+            if (code == SAME_AS_FIRST_ROW) {
                 if (rows[0])
                     rows[i] = Units{target};
                 continue;
@@ -108,9 +108,9 @@ class Assistance : public Effect
         return rows;
     }
 
-    void OnCastDone(event::CastDone& event) override { relax(event.casting); }
-    void OnAfterCast(event::AfterCast& event) override { relax(event.casting); }
-    void relax(const Casting* done)
+    void OnCastDone(event::CastDone& event) override { stopGuarding(event.casting); }
+    void OnAfterCast(event::AfterCast& event) override { stopGuarding(event.casting); }
+    void stopGuarding(const Casting* done)
     {
         if (done->guid == guarding_)
             guarding_ = 0;
@@ -120,7 +120,7 @@ class Assistance : public Effect
 };
 
 const Register guard = effectType<Assistance>(62, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration <= 0, "duration <= 0"}, {!isChance(row.arg[9]), "arg9 not in (0,1]"}}, report);
+    return hasNoFault({{row.duration <= 0, "duration <= 0"}, {!isChance(row.arg[9]), "arg9 not in (0,1]"}}, report);
 });
 
 /// The target doesn't act and has thorn effects, until a control effect hits it.

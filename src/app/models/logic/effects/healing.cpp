@@ -37,10 +37,10 @@ class EffectHeal : public StagedEffect
 
 const Register heal = effectType<EffectHeal>(2, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
-    return hasNone({{row.duration != 0, "duration ~= 0"},
-                    {arg[2] != 0 && arg[2] != 1, "arg2 ~= 1 or 0"},
-                    {arg[1] != 0 && arg[1] != 1, "arg1 ~= 0 or 1"}},
-                   report);
+    return hasNoFault({{row.duration != 0, "duration ~= 0"},
+                       {arg[2] != 0 && arg[2] != 1, "arg2 ~= 1 or 0"},
+                       {arg[1] != 0 && arg[1] != 1, "arg1 ~= 0 or 1"}},
+                      report);
 });
 
 /// Healing at the start of the target's actions.
@@ -69,7 +69,7 @@ class EffectHOT : public Effect
         }
         double amount = (attack_ * args[OF_ATTACK] + args[VALUE] + args[OF_HP] * hp) *
                         std::pow(1 + args[GROWTH], heals_) * healingFactor(bonus_, get(target, UNIT_ATTR_GET_HEAL_MUL));
-        amount *= drawFix();
+        amount *= drawVariation();
         target->Heal(amount, source, casting, this, {.ot = true});
         ++heals_;
     }
@@ -81,12 +81,12 @@ class EffectHOT : public Effect
 
 const Register healOverTime = effectType<EffectHOT>(5, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
-    return hasNone({{row.duration <= 0, "duration <= 0"},
-                    {arg[0] <= 0, "arg0 <= 0"},
-                    {arg[9] < 0, "arg9 < 0"},
-                    {arg[10] < 0, "arg10 < 0"},
-                    {arg[11] < 0 || arg[11] > 1, "arg11 not in [0,1]"}},
-                   report);
+    return hasNoFault({{row.duration <= 0, "duration <= 0"},
+                       {arg[0] <= 0, "arg0 <= 0"},
+                       {arg[9] < 0, "arg9 < 0"},
+                       {arg[10] < 0, "arg10 < 0"},
+                       {arg[11] < 0 || arg[11] > 1, "arg11 not in [0,1]"}},
+                      report);
 });
 
 /// Heals the target by a share of the damage that it deals, or that it takes.
@@ -128,20 +128,20 @@ bool checkSteal(const EffectRow& row, const Resources::Report& report, bool hasF
 {
     const auto& arg = row.arg;
     const bool isForNone = arg[1] != 1 && arg[2] != 1 && arg[3] != 1 && arg[4] != 1;
-    return hasNone({{row.duration < 0, "duration < 0"},
-                    {isForNone && row.duration != 0, "arg1/2/3/4 no one is 1 and duration ~= 0"},
-                    {hasFactor && arg[9] < 0, "arg9 < 0"},
-                    {arg[10] < 0 || arg[10] > 1, "arg10 not in [0,1]"},
-                    {arg[11] < 0, "arg11 < 0"}},
-                   report);
+    return hasNoFault({{row.duration < 0, "duration < 0"},
+                       {isForNone && row.duration != 0, "arg1/2/3/4 no one is 1 and duration ~= 0"},
+                       {hasFactor && arg[9] < 0, "arg9 < 0"},
+                       {arg[10] < 0 || arg[10] > 1, "arg10 not in [0,1]"},
+                       {arg[11] < 0, "arg11 < 0"}},
+                      report);
 }
 
 const Register vampire = effectType<EffectVampire>(
     7, [](const EffectRow& row, const Resources::Report& report) { return checkSteal(row, report, true); });
 
-class WhenHurt : public LifeSteal
+class HealWhenHurt : public LifeSteal
 {
-    enum { BELOW_HP = 5, MOST };
+    enum { BELOW_HP = 5, MAXIMUM };
 
     void Listen() override
     {
@@ -155,7 +155,7 @@ class WhenHurt : public LifeSteal
             !isForClass(event.casting->spell->clas, CLASSES))
             return;
         if ((args[BELOW_HP] != 0 && get(target, UNIT_ATTR_HP_PERCENT) >= args[BELOW_HP]) ||
-            (args[MOST] != 0 && heals_ >= args[MOST]))
+            (args[MAXIMUM] != 0 && heals_ >= args[MAXIMUM]))
             return;
         ++heals_;
         steal(event.damage, event.source);
@@ -164,10 +164,10 @@ class WhenHurt : public LifeSteal
     int heals_ = 0;
 };
 
-const Register whenHurt = effectType<WhenHurt>(102, checkLasting);
+const Register healWhenHurt = effectType<HealWhenHurt>(102, checkLasting);
 
 /// Heals the target once after each of its spells that hit an enemy.
-class AfterSpell : public LifeSteal
+class HealAfterSpell : public LifeSteal
 {
     void Listen() override
     {
@@ -191,11 +191,11 @@ class AfterSpell : public LifeSteal
     std::set<int> castings_;
 };
 
-const Register afterSpell = effectType<AfterSpell>(
+const Register healAfterSpell = effectType<HealAfterSpell>(
     105, [](const EffectRow& row, const Resources::Report& report) { return checkSteal(row, report, false); });
 
 /// Heals selected units when the target dies.
-class LastGift : public Effect
+class HealOnDeath : public Effect
 {
     enum { WHOM, ATTRIBUTE, FACTOR = 9 };
 
@@ -218,10 +218,10 @@ class LastGift : public Effect
     }
 };
 
-const Register lastGift = effectType<LastGift>(81, checkLasting);
+const Register healOnDeath = effectType<HealOnDeath>(81, checkLasting);
 
 /// Heals the target when it kills a unit.
-class WhenKilling : public Effect
+class HealOnKill : public Effect
 {
     enum { ATTRIBUTE = 1, FACTOR = 9 };
 
@@ -238,8 +238,8 @@ class WhenKilling : public Effect
     }
 };
 
-const Register whenKilling = effectType<WhenKilling>(82, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration < 0, "duration < 0"}}, report);
+const Register healOnKill = effectType<HealOnKill>(82, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNoFault({{row.duration < 0, "duration < 0"}}, report);
 });
 
 /// Heals a share of the maximum hp. No bonus or reduction changes it.
@@ -258,9 +258,9 @@ class TrueHeal : public Effect
 };
 
 const Register trueHeal = effectType<TrueHeal>(86, [](const EffectRow& row, const Resources::Report& report) {
-    if (!hasNone({{row.duration != 0, "duration ~= 0"}}, report))
+    if (!hasNoFault({{row.duration != 0, "duration ~= 0"}}, report))
         return false;
-    hasNone({{row.arg[0] != 1, "arg0 ~= 1"}}, report); // reported, but the row stays valid
+    hasNoFault({{row.arg[0] != 1, "arg0 ~= 1"}}, report); // reported, but the row stays valid
     return true;
 });
 

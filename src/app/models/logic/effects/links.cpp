@@ -11,13 +11,13 @@ namespace {
 /// Removes lasting effects by kind, or single ones by entry.
 class EffectDispel : public Effect
 {
-    enum { KIND, MOST = 9, FIRST_ENTRY, SECOND_ENTRY };
+    enum { KIND, MAXIMUM = 9, FIRST_ENTRY, SECOND_ENTRY };
 
     bool apply() override
     {
         constexpr int BY_ENTRY = 4;
         if (args[KIND] != BY_ENTRY) {
-            target->ClearDuEffectByType(whole(args[KIND]), whole(std::ceil(args[MOST]))); // 0 sets no limit
+            target->ClearDuEffectByType(whole(args[KIND]), whole(std::ceil(args[MAXIMUM]))); // 0 sets no limit
             return false;
         }
         for (double entry : {args[FIRST_ENTRY], args[SECOND_ENTRY]})
@@ -29,10 +29,10 @@ class EffectDispel : public Effect
 
 const Register dispel = effectType<EffectDispel>(19, [](const EffectRow& row, const Resources::Report& report) {
     const double kind = row.arg[0];
-    return hasNone({{row.duration != 0, "duration ~= 0"},
-                    {kind != 1 && kind != 2 && kind != 3 && kind != 4, "arg0 not in (1,2,3,4)"},
-                    {row.arg[9] < 0, "arg9 < 0"}},
-                   report);
+    return hasNoFault({{row.duration != 0, "duration ~= 0"},
+                       {kind != 1 && kind != 2 && kind != 3 && kind != 4, "arg0 not in (1,2,3,4)"},
+                       {row.arg[9] < 0, "arg9 < 0"}},
+                      report);
 });
 
 /// Copies itself to the units that the target damages.
@@ -52,7 +52,7 @@ class Infect : public Effect
         for (size_t i = FIRST_EFFECT; i <= LAST_EFFECT; ++i)
             if (args[i] > 0)
                 if (Effect* added = addEffectByEntry(args[i], target, source, casting, ei->level))
-                    son_ = added;
+                    addedEffect_ = added;
         return false;
     }
 
@@ -68,24 +68,24 @@ class Infect : public Effect
 
     void OnRemoveEffect(event::RemoveEffect& event) override
     {
-        if (!son_ || event.effect != son_)
+        if (!addedEffect_ || event.effect != addedEffect_)
             return;
-        son_ = nullptr;
+        addedEffect_ = nullptr;
         ineffective();
     }
 
     void remove() override
     {
-        if (Effect* son = std::exchange(son_, nullptr))
+        if (Effect* son = std::exchange(addedEffect_, nullptr))
             son->ineffective();
     }
 
-    Effect* son_ = nullptr;                  // the last effect that it added to the target
+    Effect* addedEffect_ = nullptr;          // the last effect that it added to the target
     std::set<std::pair<int, int>> infected_; // casting and unit
 };
 
 const Register infect = effectType<Infect>(36, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration < 0, "duration < 0"}}, report);
+    return hasNoFault({{row.duration < 0, "duration < 0"}}, report);
 });
 
 /// Linked units share every change of hp, in proportion to their maximum hp.
@@ -105,15 +105,15 @@ class Link : public Effect
     bool apply() override
     {
         if (args[MORE_HP] != 0) {
-            raised_ = args[MORE_HP];
-            update(target, UNIT_ATTR_MAX_HP, 0, raised_, 1);
+            maxHpScale_ = args[MORE_HP];
+            update(target, UNIT_ATTR_MAX_HP, 0, maxHpScale_, 1);
         }
         const bool isForOwnSide = ei->target >= 2000 && ei->target < 3000;
         for (Unit* unit : battle->team(isForOwnSide ? target->side : target->OtherSide()).units)
             if (unit && unit != target && !unit->Died() && isLinkedBySource(unit))
                 linked_.push_back(unit);
         linked_.push_back(target);
-        evenOut();
+        balanceHp();
         env->showEffect(this);
         return false;
     }
@@ -129,9 +129,9 @@ class Link : public Effect
     bool isLinked(const Unit* unit) const { return linked_.size() >= 2 && linked_.contains(unit); }
 
     /// Divides an amount among the linked units, in the order of the list.
-    std::array<double, Units::MOST> shares(double amount) const
+    std::array<double, Units::MAXIMUM> shares(double amount) const
     {
-        std::array<double, Units::MOST> shares{};
+        std::array<double, Units::MAXIMUM> shares{};
         double total = 0;
         for (size_t i = 0; i < linked_.size(); ++i)
             total += shares[i] = get(linked_[i], UNIT_ATTR_MAX_HP);
@@ -141,11 +141,11 @@ class Link : public Effect
         return shares;
     }
 
-    void evenOut()
+    void balanceHp()
     {
         if (linked_.size() < 2)
             return;
-        std::array<double, Units::MOST> hp{};
+        std::array<double, Units::MAXIMUM> hp{};
         for (size_t i = 0; i < linked_.size(); ++i)
             hp[i] = get(linked_[i], UNIT_ATTR_HP);
         const auto even = shares(std::accumulate(hp.begin(), hp.end(), 0.0));
@@ -190,12 +190,12 @@ class Link : public Effect
 
     void remove() override
     {
-        if (raised_ != 0)
-            update(target, UNIT_ATTR_MAX_HP, 0, -std::exchange(raised_, 0), 1);
+        if (maxHpScale_ != 0)
+            update(target, UNIT_ATTR_MAX_HP, 0, -std::exchange(maxHpScale_, 0), 1);
     }
 
     Units linked_; // the partners in the order of their places, then the target
-    double raised_ = 0;
+    double maxHpScale_ = 0;
 };
 
 const Register link = effectType<Link>(41, checkLasting);
@@ -223,7 +223,7 @@ class OnLinked : public Effect
 
 const Register onLinked = effectType<OnLinked>(47, [](const EffectRow& row, const Resources::Report& report) {
     const bool isEmpty = std::all_of(row.arg.begin(), row.arg.begin() + 6, [](double entry) { return entry == 0; });
-    return hasNone({{row.duration != 0, "duration ~= 0"}, {isEmpty, "all of arg0/1/2/3/4/5 are 0"}}, report);
+    return hasNoFault({{row.duration != 0, "duration ~= 0"}, {isEmpty, "all of arg0/1/2/3/4/5 are 0"}}, report);
 });
 
 /// Explodes when the target casts a skill or an ultimate, or when the duration ends.

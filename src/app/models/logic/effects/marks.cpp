@@ -32,7 +32,7 @@ class Guidance : public Effect
         Casting& started = *event.casting;
         if (started.source->side != target->side && started.spell->can_change == 1 &&
             started.mayChangeTarget(CHANGE_TARGET_66) && !target->Died())
-            started.turnEnemyRowsTo(target, CHANGE_TARGET_66);
+            started.redirectEnemyRows(target, CHANGE_TARGET_66);
     }
 
     void OnBeforeDamage(event::BeforeDamage& event) override
@@ -57,7 +57,7 @@ const Register guidance = effectType<Guidance>(66, checkLasting);
 /// Counts how often the same source has set the mark, and shows the number.
 class LayeredMark : public Effect
 {
-    enum { MOST }; // the next arguments: the buff animation for each count
+    enum { MAXIMUM }; // the next arguments: the buff animation for each count
 
     void Listen() override
     {
@@ -70,7 +70,7 @@ class LayeredMark : public Effect
         if (event.effect != this)
             return;
         if (event.replace)
-            count_ = std::min(static_cast<const LayeredMark*>(event.replace)->count_ + 1, whole(args[MOST]));
+            count_ = std::min(static_cast<const LayeredMark*>(event.replace)->count_ + 1, whole(args[MAXIMUM]));
         constexpr int SHOWS = 8;
         buff_effect_id = whole(args[std::clamp(count_, 1, SHOWS)]);
         target->layer = count_;
@@ -83,7 +83,7 @@ class LayeredMark : public Effect
 
 const Register layered = effectType<LayeredMark>(67, [](const EffectRow& row, const Resources::Report& report) {
     const bool isEmpty = std::all_of(row.arg.begin() + 1, row.arg.begin() + 9, [](double show) { return show == 0; });
-    return hasNone(
+    return hasNoFault(
         {{row.duration <= 0, "duration <= 0"}, {row.arg[0] <= 0, "arg0 <= 0"}, {isEmpty, "all of arg1-8 are 0"}},
         report);
 });

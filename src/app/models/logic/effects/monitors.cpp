@@ -22,7 +22,8 @@ class Detection : public Effect
     void OnBeforeRoundAction(event::BeforeRoundAction& event) override
     {
         const int round = battle->round.round;
-        if (event.unit != target || (args[PAUSE] != 0 && round < nextRound_) || !happen(args[CHANCE]) || !isNeeded())
+        if (event.unit != target || (args[PAUSE] != 0 && round < nextRound_) || !happen(args[CHANCE]) ||
+            !isConditionMet())
             return;
         if (args[CASTS] == 0)
             addEffects();
@@ -31,7 +32,7 @@ class Detection : public Effect
         nextRound_ = round + args[PAUSE];
     }
 
-    bool isNeeded() const
+    bool isConditionMet() const
     {
         if (args[SOUGHT] == WOUNDED_ALLY)
             return hasWoundedAlly();
@@ -94,20 +95,20 @@ class Detection : public Effect
 
 const Register detection = effectType<Detection>(35, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
-    return hasNone({{row.duration < 0, "duration < 0"},
-                    {arg[0] != 1 && arg[0] != 2 && arg[0] != 3, "arg0 ~= 1/2/3"},
-                    {arg[1] != 1, "arg1 ~= 1"},
-                    {arg[2] < 0, "arg2 < 0"},
-                    {arg[3] != 0 && arg[3] != 1, "arg3 ~= 0/1"},
-                    {arg[4] == 0 && arg[5] == 0 && arg[6] == 0 && arg[7] == 0, "all of arg4/5/6/7 are 0"},
-                    {!isChance(arg[9]), "arg9 not in (0,1]"},
-                    {arg[0] == 1 && !isChance(arg[10]), "when arg0 == 1, arg10 not in (0,1]"},
-                    {arg[0] == 2 && arg[10] <= 0, "when arg0 == 2, arg10 <= 0"}},
-                   report);
+    return hasNoFault({{row.duration < 0, "duration < 0"},
+                       {arg[0] != 1 && arg[0] != 2 && arg[0] != 3, "arg0 ~= 1/2/3"},
+                       {arg[1] != 1, "arg1 ~= 1"},
+                       {arg[2] < 0, "arg2 < 0"},
+                       {arg[3] != 0 && arg[3] != 1, "arg3 ~= 0/1"},
+                       {arg[4] == 0 && arg[5] == 0 && arg[6] == 0 && arg[7] == 0, "all of arg4/5/6/7 are 0"},
+                       {!isChance(arg[9]), "arg9 not in (0,1]"},
+                       {arg[0] == 1 && !isChance(arg[10]), "when arg0 == 1, arg10 not in (0,1]"},
+                       {arg[0] == 2 && arg[10] <= 0, "when arg0 == 2, arg10 <= 0"}},
+                      report);
 });
 
 /// Casts a spell at the end of rounds: at the enemy that took the most damage in the round, or by a schedule.
-class Overseer : public Effect
+class CastAtRoundEnd : public Effect
 {
     enum { MODE, FIRST_ROUND, INTERVAL, SPELL = 9, FACTOR };
     enum { BY_DAMAGE = 1, BY_SCHEDULE };
@@ -184,11 +185,12 @@ class Overseer : public Effect
     int ownCasting_ = 0;
 };
 
-const Register overseer = effectType<Overseer>(71, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration <= 0, "duration <= 0"},
-                    {row.arg[0] != 1 && row.arg[0] != 2, "arg0 ~= 1/2"},
-                    {row.arg[9] == 0, "arg9 == 0"}},
-                   report);
-});
+const Register castAtRoundEnd =
+    effectType<CastAtRoundEnd>(71, [](const EffectRow& row, const Resources::Report& report) {
+        return hasNoFault({{row.duration <= 0, "duration <= 0"},
+                           {row.arg[0] != 1 && row.arg[0] != 2, "arg0 ~= 1/2"},
+                           {row.arg[9] == 0, "arg9 == 0"}},
+                          report);
+    });
 }
 }

@@ -10,7 +10,7 @@ namespace {
 /// Refuses control effects and debuffs.
 class Immunity : public Effect
 {
-    enum { MOST_CONTROLS, MOST_DEBUFFS, CONTROL_CHANCE = 9, DEBUFF_CHANCE };
+    enum { MAX_CONTROLS, MAX_DEBUFFS, CONTROL_CHANCE = 9, DEBUFF_CHANCE };
 
     void Listen() override
     {
@@ -23,13 +23,13 @@ class Immunity : public Effect
         const Effect* effect = event.effect;
         if (!effect || effect->target != target || effect->ei->duration <= 0)
             return;
-        if ((effect->ei->control == 1 && refuses(args[MOST_CONTROLS], controls_, args[CONTROL_CHANCE])) ||
-            (effect->ei->debuff == 1 && refuses(args[MOST_DEBUFFS], debuffs_, args[DEBUFF_CHANCE])))
+        if ((effect->ei->control == 1 && drawRefusal(args[MAX_CONTROLS], controls_, args[CONTROL_CHANCE])) ||
+            (effect->ei->debuff == 1 && drawRefusal(args[MAX_DEBUFFS], debuffs_, args[DEBUFF_CHANCE])))
             event.effect = nullptr;
     }
 
     /// Whether to refuse an effect. `most` limits how many are refused: -1 none, 0 no limit.
-    bool refuses(double most, int& refused, double chance)
+    bool drawRefusal(double most, int& refused, double chance)
     {
         if (most == -1 || (most != 0 && refused >= most) || !happen(chance))
             return false;
@@ -42,16 +42,16 @@ class Immunity : public Effect
 
 const Register immunity = effectType<Immunity>(22, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
-    return hasNone({{row.duration <= 0, "duration <= 0"},
-                    {arg[0] != -1 && !isChance(arg[9]), "arg9 not in (0,1]"},
-                    {arg[1] != -1 && !isChance(arg[10]), "arg10 not in (0,1]"}},
-                   report);
+    return hasNoFault({{row.duration <= 0, "duration <= 0"},
+                       {arg[0] != -1 && !isChance(arg[9]), "arg9 not in (0,1]"},
+                       {arg[1] != -1 && !isChance(arg[10]), "arg10 not in (0,1]"}},
+                      report);
 });
 
 /// A hit that would kill the target leaves it some hp.
 class Undying : public Effect
 {
-    enum { COOL_DOWN, MOST, CLEANS, PROTECTS, CHANCE = 9, KEPT_HP, ANGER = 12 };
+    enum { COOL_DOWN, MAXIMUM, CLEANS, PROTECTS, CHANCE = 9, KEPT_HP, ANGER = 12 };
 
     void Listen() override
     {
@@ -65,7 +65,7 @@ class Undying : public Effect
         if (event.unit != target)
             return;
         ++action_;
-        if (args[MOST] != 0 && saves_ >= args[MOST])
+        if (args[MAXIMUM] != 0 && preventedDeaths_ >= args[MAXIMUM])
             ineffective();
     }
 
@@ -74,18 +74,18 @@ class Undying : public Effect
         if (event.unit != target)
             return;
         if (action_ >= next_)
-            save();
+            preventDeath();
         else if (action_ <= protectedUntil_)
             target->Set(UNIT_ATTR_HP, kept_);
     }
 
-    void save()
+    void preventDeath()
     {
         if (!happen(args[CHANCE]))
             return;
         protectedUntil_ = action_ + args[PROTECTS];
         next_ = action_ + args[COOL_DOWN];
-        ++saves_;
+        ++preventedDeaths_;
         kept_ = std::ceil(get(target, UNIT_ATTR_MAX_HP) * args[KEPT_HP]);
         target->Set(UNIT_ATTR_HP, kept_);
         target->AngerUpdate(args[ANGER], casting);
@@ -94,20 +94,20 @@ class Undying : public Effect
     }
 
     int action_ = 0; // the target's actions since the effect began
-    int saves_ = 0;
+    int preventedDeaths_ = 0;
     double protectedUntil_ = 0, next_ = 0;
     double kept_ = 0;
 };
 
 const Register undying = effectType<Undying>(28, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
-    return hasNone({{row.duration <= 0, "duration <= 0"},
-                    {arg[0] < 0, "arg0 < 0"},
-                    {arg[1] < 0, "arg1 < 0"},
-                    {!isChance(arg[9]), "arg9 not in (0,1]"},
-                    {!isChance(arg[10]), "arg10 not in (0,1]"},
-                    {arg[12] < 0, "arg12 < 0"}},
-                   report);
+    return hasNoFault({{row.duration <= 0, "duration <= 0"},
+                       {arg[0] < 0, "arg0 < 0"},
+                       {arg[1] < 0, "arg1 < 0"},
+                       {!isChance(arg[9]), "arg9 not in (0,1]"},
+                       {!isChance(arg[10]), "arg10 not in (0,1]"},
+                       {arg[12] < 0, "arg12 < 0"}},
+                      report);
 });
 
 /// The target dodges whole castings while it isn't casting itself, and casts a spell when it does so.

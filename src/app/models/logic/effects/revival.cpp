@@ -11,7 +11,7 @@ class Revive : public Effect
 {
 public:
     /// Cancels the pending revival of a dead unit.
-    static void giveUp(Unit& fallen)
+    static void cancelRevival(Unit& fallen)
     {
         for (size_t i = 0; i < fallen.effects.size(); ++i)
             if (Effect* held = fallen.effects[i];
@@ -20,7 +20,7 @@ public:
     }
 
 private:
-    enum { ROUNDS, MOST, HP_BASIS = 3, FIRST_SHOW, CHANCE = 9, HP_SHARE, HP_PLUS, ANGER };
+    enum { ROUNDS, MAXIMUM, HP_BASIS = 3, FIRST_SHOW, CHANCE = 9, HP_SHARE, HP_PLUS, ANGER };
 
     void Listen() override
     {
@@ -85,17 +85,17 @@ private:
         unit->state = UNIT_STATE_IDLE;
         unit->ResetPos();
         ++unit->team()->live_unit_count;
-        takeTurnAgain(unit);
+        rejoinTurnOrder(unit);
         casting->revive_unit = unit;
         env->onRevive(unit, target, this);
         isWaiting_ = false;
-        if (++revivals_ == args[MOST])
+        if (++revivals_ == args[MAXIMUM])
             ineffective();
         battle->ActionBeforeFight(unit);
         battle->Track(event::Revive{unit});
     }
 
-    void takeTurnAgain(Unit* unit)
+    void rejoinTurnOrder(Unit* unit)
     {
         Group& order = battle->warriors;
         if (std::find(order.list.begin(), order.list.end(), unit) == order.list.end())
@@ -127,14 +127,14 @@ private:
 const Register revive = effectType<Revive>(27, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
     const bool isInstant = row.duration == 0;
-    return hasNone({{row.duration < 0, "duration < 0"},
-                    {isInstant && (arg[0] > 0 || arg[1] > 0), "duration == 0 and arg0/1 > 0"},
-                    {isInstant && arg[2] != 1, "duration == 0 and arg2 ~= 1"},
-                    {arg[3] != 0 && arg[3] != 1, "arg3 ~= 0/1"},
-                    {!isChance(arg[9]), "arg9 not in (0,1]"},
-                    {arg[10] <= 0, "arg10 <= 0"},
-                    {arg[12] < 0 && arg[12] != -1, "arg12 < 0 and arg12 ~= -1"}},
-                   report);
+    return hasNoFault({{row.duration < 0, "duration < 0"},
+                       {isInstant && (arg[0] > 0 || arg[1] > 0), "duration == 0 and arg0/1 > 0"},
+                       {isInstant && arg[2] != 1, "duration == 0 and arg2 ~= 1"},
+                       {arg[3] != 0 && arg[3] != 1, "arg3 ~= 0/1"},
+                       {!isChance(arg[9]), "arg9 not in (0,1]"},
+                       {arg[10] <= 0, "arg10 <= 0"},
+                       {arg[12] < 0 && arg[12] != -1, "arg12 < 0 and arg12 ~= -1"}},
+                      report);
 });
 
 /// Summons creatures on the caster's side.
@@ -154,7 +154,7 @@ class Summoning : public Effect
     bool isFree(int place) const
     {
         const Unit* unit = source->team()->at(place);
-        return (!unit || unit->Died(true)) && !source->team()->isPlaceOfExile(place);
+        return (!unit || unit->Died(true)) && !source->team()->isReservedForExile(place);
     }
 
     /// Returns a free place, or 0.
@@ -183,8 +183,8 @@ class Summoning : public Effect
 
     bool summon()
     {
-        Battle::Answer answer(*battle);
-        if (answer.isTooMuch())
+        Battle::ChainGuard answer(*battle);
+        if (answer.exceedsLimit())
             return false;
         int place = choosePlace();
         Unit* replaced = place == 0 && args[REPLACES] == 1 ? weakestOwnSummon() : nullptr;
@@ -207,13 +207,13 @@ class Summoning : public Effect
 
         if (replaced) {
             replaced->KilledForce(source, casting, false, false);
-            Revive::giveUp(*replaced);
+            Revive::cancelRevival(*replaced);
         } else if (Unit* fallen = team.at(place); fallen && fallen->type != UNIT_TYPE_SUMMONING) {
             team.benches.push_back(fallen);
         }
         team.at(place) = unit;
         ++team.live_unit_count;
-        takeTurn(unit);
+        joinTurnOrder(unit);
         env->callUnit(unit, this);
         battle->ActionBeforeFight(unit);
         battle->Track(event::Summoning{unit});
@@ -237,7 +237,7 @@ class Summoning : public Effect
     }
 
     /// A summoned unit acts in this round, unless its turn in the order has passed.
-    void takeTurn(Unit* unit)
+    void joinTurnOrder(Unit* unit)
     {
         const int now = battle->round.round;
         const size_t at = battle->warriors.Join(unit);
@@ -249,12 +249,12 @@ class Summoning : public Effect
 
 const Register summoning = effectType<Summoning>(53, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
-    return hasNone({{row.duration != 0, "duration ~= 0"},
-                    {arg[0] < 0 || arg[0] > 6, "arg0 invalid"},
-                    {arg[1] != 0 && arg[1] != 1, "arg1 ~= 0/1"},
-                    {arg[2] == 0, "arg2 == 0"},
-                    {arg[11] == 0, "arg11 == 0"}},
-                   report);
+    return hasNoFault({{row.duration != 0, "duration ~= 0"},
+                       {arg[0] < 0 || arg[0] > 6, "arg0 invalid"},
+                       {arg[1] != 0 && arg[1] != 1, "arg1 ~= 0/1"},
+                       {arg[2] == 0, "arg2 == 0"},
+                       {arg[11] == 0, "arg11 == 0"}},
+                      report);
 });
 
 }

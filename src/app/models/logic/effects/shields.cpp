@@ -49,13 +49,13 @@ private:
 
 const Register shield = effectType<EffectShield>(16, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
-    return hasNone({{row.duration <= 0, "duration <= 0"},
-                    {arg[0] < 0, "arg0 < 0"},
-                    {arg[1] != 1 && arg[2] != 1 && arg[3] != 1 && arg[4] != 1, "arg1/2/3/4 no one is 1"},
-                    {arg[9] < 0, "arg9 < 0"},
-                    {arg[10] < 0, "arg10 < 0"},
-                    {arg[11] < 0, "arg11 < 0"}},
-                   report);
+    return hasNoFault({{row.duration <= 0, "duration <= 0"},
+                       {arg[0] < 0, "arg0 < 0"},
+                       {arg[1] != 1 && arg[2] != 1 && arg[3] != 1 && arg[4] != 1, "arg1/2/3/4 no one is 1"},
+                       {arg[9] < 0, "arg9 < 0"},
+                       {arg[10] < 0, "arg10 < 0"},
+                       {arg[11] < 0, "arg11 < 0"}},
+                      report);
 });
 
 /// Base of effects that change a hit on a shield, or the shield itself. The shield must have the same source and
@@ -101,7 +101,7 @@ const Register hitScale = effectType<ScaledHit>(103, checkLasting);
 const Register shieldScale = effectType<ScaledShield>(104, checkLasting);
 
 /// Stores the damage that the target takes, and releases it in one of three ways.
-class Storage : public Effect
+class DamageStorage : public Effect
 {
     enum { MODE, EFFECT, SHARE = 9, EFFECT_OVER_SHARE };
     enum { AFTER_SKILL, AFTER_ACTION, OVER_THRESHOLD };
@@ -188,12 +188,12 @@ class Storage : public Effect
     bool hasFired_ = false;
 };
 
-const Register storage = effectType<Storage>(65, [](const EffectRow& row, const Resources::Report& report) {
+const Register damageStorage = effectType<DamageStorage>(65, [](const EffectRow& row, const Resources::Report& report) {
     const double mode = row.arg[0];
-    return hasNone({{row.duration <= 0, "duration <= 0"},
-                    {mode != 0 && mode != 1 && mode != 2, "arg0 ~= 0/1/2"},
-                    {mode == 2 && row.arg[10] <= 0, "arg10 <= 0"}},
-                   report);
+    return hasNoFault({{row.duration <= 0, "duration <= 0"},
+                       {mode != 0 && mode != 1 && mode != 2, "arg0 ~= 0/1/2"},
+                       {mode == 2 && row.arg[10] <= 0, "arg10 <= 0"}},
+                      report);
 });
 }
 }

@@ -53,9 +53,9 @@ class ChgTarget : public Effect
 
 const Register changeTarget = effectType<ChgTarget>(38, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
-    return hasNone({{row.duration < 0, "duration < 0"},
-                    {arg[0] == 0 && arg[1] == 0 && arg[2] == 0 && arg[3] == 0, "all of arg0/1/2/3 are 0"}},
-                   report);
+    return hasNoFault({{row.duration < 0, "duration < 0"},
+                       {arg[0] == 0 && arg[1] == 0 && arg[2] == 0 && arg[3] == 0, "all of arg0/1/2/3 are 0"}},
+                      report);
 });
 
 /// The target's spells hit the unit that taunts it.
@@ -72,7 +72,7 @@ class Taunt : public Effect
         Casting& started = *event.casting;
         if (started.source == target && started.spell->can_change == 1 &&
             started.mayChangeTarget(CHANGE_TARGET_TAUNT) && !source->Died())
-            started.turnEnemyRowsTo(source, CHANGE_TARGET_TAUNT);
+            started.redirectEnemyRows(source, CHANGE_TARGET_TAUNT);
     }
 };
 
@@ -81,7 +81,7 @@ const Register taunt = effectType<Taunt>(49, checkLasting);
 /// Shows the target larger or smaller.
 class ChangeModelSize : public Effect
 {
-    enum { STEP, EACH_TURN, MOST };
+    enum { STEP, EACH_TURN, MAXIMUM };
     static constexpr double LARGEST = 2, SMALLEST = -0.5;
 
     bool growsEachTurn() const { return args[EACH_TURN] == 1; }
@@ -98,7 +98,7 @@ class ChangeModelSize : public Effect
     bool apply() override
     {
         if (growsEachTurn())
-            cap_ = std::min(cap_, args[MOST]);
+            cap_ = std::min(cap_, args[MAXIMUM]);
         else
             grow();
         return false;
@@ -123,7 +123,8 @@ class ChangeModelSize : public Effect
 };
 
 const Register size = effectType<ChangeModelSize>(52, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration <= 0, "duration <= 0"}, {row.arg[1] != 0 && row.arg[1] != 1, "arg1 ~= 0/1"}}, report);
+    return hasNoFault({{row.duration <= 0, "duration <= 0"}, {row.arg[1] != 0 && row.arg[1] != 1, "arg1 ~= 0/1"}},
+                      report);
 });
 
 /// Adds effects to the target that last until it casts a skill or an ultimate.
@@ -168,10 +169,10 @@ class Curse : public Effect
 
 const Register curse = effectType<Curse>(56, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
-    return hasNone({{row.duration <= 0, "duration <= 0"},
-                    {arg[0] != 0 && arg[0] != 1 && arg[0] != 2, "arg0 ~= 0/1/2"},
-                    {arg[1] == 0 && arg[2] == 0 && arg[3] == 0, "all of arg1/2/3 are 0"}},
-                   report);
+    return hasNoFault({{row.duration <= 0, "duration <= 0"},
+                       {arg[0] != 0 && arg[0] != 1 && arg[0] != 2, "arg0 ~= 0/1/2"},
+                       {arg[1] == 0 && arg[2] == 0 && arg[3] == 0, "all of arg1/2/3 are 0"}},
+                      report);
 });
 
 /// The target charges: it doesn't act, and casts a spell at the end, unless damage or a control effect interrupts it.
@@ -197,7 +198,7 @@ class FocoEnergia : public Effect
     {
         if (args[TIMING] == BY_SECONDS)
             endTick_ = battle->ticks + args[TIME] * LOGIC_FPS;
-        bearable_ = get(target, UNIT_ATTR_MAX_HP) * args[SHARE_OF_HP];
+        damageToInterrupt_ = get(target, UNIT_ATTR_MAX_HP) * args[SHARE_OF_HP];
         ++target->is_foco_energia;
         target->Interrupt(INTERRUPT_STATE_RESET);
         return false;
@@ -209,8 +210,8 @@ class FocoEnergia : public Effect
     {
         if (event.target != target)
             return;
-        bearable_ -= event.damage;
-        if (bearable_ <= 0)
+        damageToInterrupt_ -= event.damage;
+        if (damageToInterrupt_ <= 0)
             ineffective();
     }
 
@@ -253,16 +254,16 @@ class FocoEnergia : public Effect
 
     double endTick_ = 0;
     int turns_ = 0;
-    double bearable_ = 0; // damage that still doesn't interrupt the charge
+    double damageToInterrupt_ = 0; // damage that still doesn't interrupt the charge
 };
 
 const Register charge = effectType<FocoEnergia>(58, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
-    return hasNone({{row.duration <= 0, "duration <= 0"},
-                    {arg[1] == 0, "arg1 == 0"},
-                    {arg[2] != 1 && arg[2] != 2, "arg2 ~= 1/2"},
-                    {arg[10] == 0, "arg10 == 0"}},
-                   report);
+    return hasNoFault({{row.duration <= 0, "duration <= 0"},
+                       {arg[1] == 0, "arg1 == 0"},
+                       {arg[2] != 1 && arg[2] != 2, "arg2 ~= 1/2"},
+                       {arg[10] == 0, "arg10 == 0"}},
+                      report);
 });
 
 }

@@ -118,7 +118,8 @@ class Trigger : public Effect
 };
 
 const Register trigger = effectType<Trigger>(29, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNone({{row.duration < 0, "duration < 0"}, {row.arg[0] <= 0 || row.arg[0] > 8, "arg0 <= 0 > 8"}}, report);
+    return hasNoFault({{row.duration < 0, "duration < 0"}, {row.arg[0] <= 0 || row.arg[0] > 8, "arg0 <= 0 > 8"}},
+                      report);
 });
 
 /// Moves its effects to newly chosen targets every few rounds or seconds.
@@ -209,16 +210,16 @@ class DectectTrigger : public Effect
 
 const Register monitor = effectType<DectectTrigger>(59, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
-    return hasNone({{row.duration <= 0, "duration <= 0"},
-                    {arg[5] == 0 && arg[0] == 0, "arg0 == 0"},
-                    {arg[1] == 0 && arg[2] == 0 && arg[3] == 0, "all of arg1/2/3 are 0"},
-                    {arg[4] != 0 && arg[4] != 1, "arg4 ~= 0/1"},
-                    {arg[9] == 0, "arg9 == 0"}},
-                   report);
+    return hasNoFault({{row.duration <= 0, "duration <= 0"},
+                       {arg[5] == 0 && arg[0] == 0, "arg0 == 0"},
+                       {arg[1] == 0 && arg[2] == 0 && arg[3] == 0, "all of arg1/2/3 are 0"},
+                       {arg[4] != 0 && arg[4] != 1, "arg4 ~= 0/1"},
+                       {arg[9] == 0, "arg9 == 0"}},
+                      report);
 });
 
 /// Adds an effect to the target while its hp is low.
-class EffectWhileLow : public Effect
+class EffectWhileLowHp : public Effect
 {
     enum { SHARE_OF_HP, EFFECT = 2 };
 
@@ -259,7 +260,7 @@ class EffectWhileLow : public Effect
     bool isPlaced_ = false;
 };
 
-const Register whileLow = effectType<EffectWhileLow>(101, checkLasting);
+const Register whileLowHp = effectType<EffectWhileLowHp>(101, checkLasting);
 
 /// Adds an effect to enemies that the target's direct damage hits. One draw for each enemy and casting.
 class WhenAttacking : public Effect

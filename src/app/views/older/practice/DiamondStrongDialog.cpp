@@ -23,7 +23,7 @@ void DiamondStrongDialog::build()
 
 double DiamondStrongDialog::costOf(const Price&, int64_t levels) const
 {
-    return static_cast<double>(diamondsFor(magicExp(place_, magic_, magicLevel(magic_) + levels)));
+    return static_cast<double>(magicDiamondCost(magicExpToLevel(place_, magic_, magicLevel(magic_) + levels)));
 }
 
 bool DiamondStrongDialog::canPay() const
@@ -33,7 +33,7 @@ bool DiamondStrongDialog::canPay() const
 
 void DiamondStrongDialog::changed()
 {
-    amounts.front()->setColor(canPay() ? style::COST : style::SHORT);
+    amounts.front()->setColor(canPay() ? style::COST : style::NOT_ENOUGH);
 }
 
 void DiamondStrongDialog::onOk()

@@ -4,7 +4,7 @@
 #include "app/manager/constants/words.h"
 #include "app/manager/screens/practice.h"
 #include "app/views/common/ConfirmDialog.h"
-#include "app/views/common/keepUpToDate.h"
+#include "app/views/common/requestAfterEachLogin.h"
 #include "app/views/heroes/HeroView.h"
 #include "app/views/older/OlderScreen.h"
 #include "app/views/older/practice/RunePanel.h"
@@ -22,7 +22,7 @@ public:
     void build() override
     {
         HeroView::build();
-        keepUpToDate(*this, [this] { model_->practiceQueryReq(); });
+        requestAfterEachLogin(*this, [this] { model_->practiceQueryReq(); });
     }
 
 private:
@@ -45,7 +45,7 @@ private:
     /// Before the player does something else, asks whether to keep the result of the last training.
     void askAboutTraining()
     {
-        int64_t hero = model_->getUndecidedHero();
+        int64_t hero = model_->getPendingHero();
         if (!hero)
             return;
         auto decide = [model = model_, hero](BaseDialog::Answer answer) {
@@ -58,7 +58,7 @@ private:
     }
 };
 
-static const vz::Shows<PracticeView> shows{PRACTICE_VIEW};
+static const vz::RegisterScreen<PracticeView> shows{PRACTICE_VIEW};
 static const OlderScreen older{"符、培養、技能、鬥魂", [] { app.scene->pushView(PRACTICE_VIEW, {}); }};
 
 }

@@ -4,7 +4,7 @@
 #include "app/manager/events/role.h"
 #include "app/models/RoleModel.h"
 #include "app/rules/practice.h"
-#include "app/views/common/keepUpToDate.h"
+#include "app/views/common/requestAfterEachLogin.h"
 #include "app/views/heroes/ChoiceDialog.h"
 #include "app/views/older/practice/runes.h"
 #include "vz/at.h"
@@ -27,7 +27,7 @@ enum Text : int64_t {
 };
 
 /// The item that belongs to a place.
-int64_t strokeOf(int place)
+int64_t runeItemAt(int place)
 {
     auto rune = app.configUtils->rows<table::RuneInfo>("position", place).first();
     return rune ? rune->item() : 0;
@@ -35,18 +35,18 @@ int64_t strokeOf(int place)
 
 }
 
-std::string wordsOf(const Gains& gains, std::string_view between)
+std::string wordsOf(const AttributeBonuses& gains, std::string_view between)
 {
     std::string words;
     for (auto [kind, value] : gains)
-        words.append(words.empty() ? "" : between).append(heroes::grantWords(kind, value));
+        words.append(words.empty() ? "" : between).append(heroes::bonusText(kind, value));
     return words;
 }
 
 void RunePanel::build()
 {
     GrowthPanel::build();
-    keepUpToDate(*this, [this] { model.queryRuneAbility(hero().entry()); });
+    requestAfterEachLogin(*this, [this] { model.queryRuneAbility(hero().entry()); });
 }
 
 void RunePanel::show()
@@ -59,7 +59,7 @@ void RunePanel::show()
         return;
     }
     showAttributes(*rune);
-    model.getRedrawn(rune->id()) ? showDecision(*rune) : showRedrawing(*rune);
+    model.getRerolledRune(rune->id()) ? showDecision(*rune) : showRerolling(*rune);
 }
 
 void RunePanel::showPlaces()
@@ -67,7 +67,7 @@ void RunePanel::showPlaces()
     constexpr float ICON = 58, STEP = 66;
     for (int place = 0; place < RUNE_PLACES; place++) {
         auto icon = card->add<Item>({.at = {44 + STEP * static_cast<float>(place), CARD.h - 42}, .anchor = {.5f, .5f}},
-                                    Item::Data{strokeOf(place)}, ICON);
+                                    Item::Data{runeItemAt(place)}, ICON);
         icon->gray = !model.getRune(hero().entry(), place);
         icon->setSelected(place == place_);
         icon->onClick = [this, place](Item&) {
@@ -78,7 +78,7 @@ void RunePanel::showPlaces()
     }
     kit::button(
         *card, {.at = {CARD.w - 50, CARD.h - 42}}, text(TEXT_MASTERY), kit::ButtonKind::Small,
-        [this] { listMasteries(); }, 80);
+        [this] { openMasteryList(); }, 80);
     kit::label(*card, {.at = {CARD.w - 20, 22}, .anchor = {1, .5f}},
                text(TEXT_POWER, {model.getRuneAbility(hero().entry())}), style::PAPER.colored(style::COST));
 }
@@ -86,10 +86,10 @@ void RunePanel::showPlaces()
 void RunePanel::showAttributes(const msg::RuneRecord& rune)
 {
     auto words = [](const msg::RuneRecord& of, int i) {
-        return heroes::grantWords(of.attr_class(i), static_cast<double>(vz::at(of.attr_value(), i)));
+        return heroes::bonusText(of.attr_class(i), static_cast<double>(vz::at(of.attr_value(), i)));
     };
     float y = CARD.h - 92;
-    auto redrawn = model.getRedrawn(rune.id());
+    auto redrawn = model.getRerolledRune(rune.id());
     for (int i = 0; i < rune.attr_class_size(); i++, y -= 32) {
         auto box = kit::check(*card, {.at = {22, y}}, words(rune, i), locks_ >> i & 1, [this, i](bool on) {
             locks_ = on ? locks_ | 1 << i : locks_ & ~(1 << i);
@@ -117,7 +117,7 @@ void RunePanel::showDecision(const msg::RuneRecord& rune)
     showAction(text(WORD_KEEP_NEW), true, answer(true), SIZE.w * .74f);
 }
 
-void RunePanel::showRedrawing(const msg::RuneRecord& rune)
+void RunePanel::showRerolling(const msg::RuneRecord& rune)
 {
     constexpr float WIDTH = 156;
     constexpr int64_t ALL = (1 << RUNE_ATTRIBUTES) - 1;
@@ -145,7 +145,7 @@ void RunePanel::chooseRune()
     auto list = [this, entry = hero().entry(), place = place_] {
         std::vector<heroes::ChoiceDialog::Row> rows;
         auto add = [&](int64_t id, int64_t item, const std::string& words) {
-            auto thing = thingOf(item);
+            auto thing = displayInfo(item);
             rows.push_back({.icon = vz::make<Item>(Item::Data{item}, 64.f),
                             .name = thing.name,
                             .quality = static_cast<int>(thing.quality),
@@ -153,14 +153,14 @@ void RunePanel::chooseRune()
                             .action = text(WORD_SET_IN),
                             .act = [=, this] { model.runeSetReq(id, item, entry, place); }});
         };
-        int64_t stroke = strokeOf(place);
+        int64_t stroke = runeItemAt(place);
         std::vector<const msg::RuneRecord*> free;
         for (auto& [id, rune] : app.roleModel->getRunes())
             if (!rune.hero_entry() && rune.item_entry() == stroke)
                 free.push_back(&rune);
         std::ranges::sort(free, std::greater(), [](auto rune) { return starsOf(*rune); });
         for (auto rune : free)
-            add(rune->id(), stroke, wordsOf(gainsOf(*rune), "  "));
+            add(rune->id(), stroke, wordsOf(bonusesOf(*rune), "  "));
         if (app.roleModel->getItemNum(stroke) > 0)
             add(0, stroke, text(TEXT_BLANK));
         return rows;
@@ -168,7 +168,7 @@ void RunePanel::chooseRune()
     vz::make<heroes::ChoiceDialog>(text(WORD_RUNES), list, text(TEXT_NONE))->open();
 }
 
-void RunePanel::listMasteries()
+void RunePanel::openMasteryList()
 {
     auto list = [this, entry = hero().entry()] {
         std::vector<const msg::RuneRecord*> worn;
@@ -177,7 +177,7 @@ void RunePanel::listMasteries()
                 worn.push_back(rune);
         std::vector<heroes::ChoiceDialog::Row> rows;
         for (auto& step : runeMasteries(worn))
-            rows.push_back({.icon = vz::make<Item>(Item::Data{strokeOf(0)}, 64.f),
+            rows.push_back({.icon = vz::make<Item>(Item::Data{runeItemAt(0)}, 64.f),
                             .name = fmt::format("{}　{}/{}", text(TEXT_NEEDED, {step.needed, step.stars}), step.count,
                                                 step.needed),
                             .words = wordsOf(step.gains, "  "),

@@ -15,9 +15,9 @@ private:
     void showPlaces();
     void showAttributes(const msg::RuneRecord& rune);
     void showDecision(const msg::RuneRecord& rune);
-    void showRedrawing(const msg::RuneRecord& rune);
+    void showRerolling(const msg::RuneRecord& rune);
     void chooseRune();
-    void listMasteries();
+    void openMasteryList();
 
     int place_ = 0;
     int64_t locks_ = 0; // a bit for each attribute to keep

@@ -24,8 +24,8 @@ enum Text : int64_t {
     TEXT_QUALITY = 4082, // plus the number of a quality: its name
 };
 
-using heroes::grantName;
-using heroes::grantText;
+using heroes::bonusName;
+using heroes::bonusValueText;
 using vz::Size;
 
 // --- training
@@ -38,7 +38,7 @@ void TrainPanel::show()
     for (auto& attribute : trainedAttributes(hero().level())) {
         int64_t now = vz::at(practice.trained(), place);
         int64_t change = place < practice.trying_size() ? practice.trying(place) - now : 0;
-        showPart(y, grantName(attribute.kind), now, attribute.most,
+        showPart(y, bonusName(attribute.kind), now, attribute.most,
                  practice.trying().empty() ? "" : fmt::format("　{:+}", change));
         place++;
         y -= 56;
@@ -63,8 +63,8 @@ void TrainPanel::showTraining()
 
 void TrainPanel::showDecision()
 {
-    if (model.getUndecidedHero() == hero().entry())
-        kit::label(*card, {.at = {CARD.w / 2, -54}}, text(TEXT_POWER, {hero().ability(), model.getTriedAbility()}),
+    if (model.getPendingHero() == hero().entry())
+        kit::label(*card, {.at = {CARD.w / 2, -54}}, text(TEXT_POWER, {hero().ability(), model.getPendingAbility()}),
                    style::LABEL.sized(22));
     auto answer = [this](bool keeps) { return [=, this] { model.heroTrainConfirmReq(hero().entry(), keeps); }; };
     showAction(text(WORD_KEEP_OLD), true, answer(false), SIZE.w * .26f, kit::ButtonKind::Blue);
@@ -100,8 +100,8 @@ void SpellPanel::show()
         if (level >= highestSpellLevel())
             continue;
         bool canPay = app.role().getGold() >= cost;
-        kit::price(*row, {.at = {282, ROW.h / 2}}, thingOf(ITEM_GOLD_ENTRY).picture, std::to_string(cost), style::PAPER,
-                   canPay);
+        kit::price(*row, {.at = {282, ROW.h / 2}}, displayInfo(ITEM_GOLD_ENTRY).picture, std::to_string(cost),
+                   style::PAPER, canPay);
         kit::button(
             *row, {.at = {412, ROW.h / 2}}, text(TEXT_LEARN), kit::ButtonKind::Small,
             [this, place] { model.heroUpSpellReq(hero().entry(), place); }, 116)
@@ -113,7 +113,7 @@ void SpellPanel::show()
     kit::label(*card, {.at = {CARD.w - 90, -54}}, text(TEXT_POINTS, {points}), style::LABEL.sized(20));
     auto buy = showAction(text(TEXT_BUY, {offer[1]}), app.role().getDiamond() >= offer[0],
                           [this] { model.buySpellPointReq(); });
-    kit::price(*buy, {.at = {buy->size.w / 2, buy->size.h + 12}, .z = 3}, thingOf(ITEM_DIAMOND_ENTRY).picture,
+    kit::price(*buy, {.at = {buy->size.w / 2, buy->size.h + 12}, .z = 3}, displayInfo(ITEM_DIAMOND_ENTRY).picture,
                std::to_string(static_cast<int64_t>(offer[0])), style::LABEL);
 }
 
@@ -147,8 +147,8 @@ void FightingSpiritPanel::show()
         kit::label(*ground, {.at = {middle, 108}},
                    isOpen ? text(TEXT_LEVEL, {level}) : text(TEXT_WAKES, {limitOf(row.quality())}),
                    style::PAPER.sized(18));
-        kit::label(*ground, {.at = {middle, 64}}, grantName(row.attr_class()), style::PAPER.colored(style::INK_LABEL));
-        kit::label(*ground, {.at = {middle, 38}}, "+" + grantText(row.attr_class(), magicValue(row, level)),
+        kit::label(*ground, {.at = {middle, 64}}, bonusName(row.attr_class()), style::PAPER.colored(style::INK_LABEL));
+        kit::label(*ground, {.at = {middle, 38}}, "+" + bonusValueText(row.attr_class(), magicValue(row, level)),
                    style::PAPER.colored(style::GAIN));
         if (isOpen)
             side->onClick = [this, place] {
@@ -159,9 +159,9 @@ void FightingSpiritPanel::show()
     auto magic = magicAt(place_);
     int64_t level = magicLevel(magic);
     if (level >= highestMagic())
-        return showMost();
-    showFood(SlayersModel::getMagicFood(), magic.exp(), magic.exp() + magicExp(place_, magic, level + 1),
-             [this](int64_t thing) { feed(thing); });
+        return showHighestReached();
+    showExpItems(SlayersModel::getMagicMaterials(), magic.exp(),
+                 magic.exp() + magicExpToLevel(place_, magic, level + 1), [this](int64_t thing) { feed(thing); });
     showAction(text(WORD_WAKE_BY_DIAMONDS),
                isMagicOpen(app.configUtils->getTable<table::MagicInfo>()[place_], hero().record),
                [this, magic] { vz::make<DiamondStrongDialog>(model, hero().entry(), place_, magic)->open(); });

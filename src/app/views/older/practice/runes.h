@@ -1,10 +1,10 @@
 #pragma once
-#include "app/rules/dragons.h"
+#include "app/rules/dragonsoul.h"
 #include <string>
 
 namespace practice {
 
 /// "攻擊 +20  生命 +300"
-std::string wordsOf(const Gains& gains, std::string_view between);
+std::string wordsOf(const AttributeBonuses& gains, std::string_view between);
 
 }

@@ -1,0 +1,28 @@
+#pragma once
+#include "message/friends.pb.h"
+#include "message/ranking.pb.h"
+#include "vz/Text.h"
+
+/// The sender of a chat line, read from the arguments that the server adds.
+struct ChatSender
+{
+    int64_t id = 0; // 0: the server itself
+    std::string name;
+    int64_t avatar = 0;
+    int64_t frame = 0;
+    int64_t level = 0;
+    int64_t vip = 0;
+    int64_t district = 0;
+
+    static ChatSender of(const msg::ClientTalkMessage& line)
+    {
+        auto& sender = line.sender();
+        auto fact = [&](int place) {
+            return place < sender.args_size() ? static_cast<int64_t>(vz::toNumber(sender.args(place)).value_or(0)) : 0;
+        };
+        return {sender.id(), sender.args().empty() ? "" : sender.args(0), fact(1), fact(2), fact(3), fact(4), fact(5)};
+    }
+};
+
+/// A chat partner, from the player's card.
+msg::FriendInfo partnerOf(const msg::QueryPlayerInfoRes& player);

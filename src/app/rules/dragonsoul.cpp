@@ -1,0 +1,101 @@
+#include "app/rules/dragonsoul.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "table/dragons.pb.h"
+#include "vz/zip.h"
+
+namespace {
+
+/// Attribute classes from here on are rates. Awakenings don't raise them.
+constexpr int64_t FIRST_RATE = 10000;
+
+template<class Classes, class Values>
+void add(AttributeBonuses& gains, const Classes& classes, const Values& values, double factor = 1)
+{
+    for (auto [kind, value] : vz::zip(classes, values))
+        if (kind)
+            gains[kind] += value * factor;
+}
+
+}
+
+std::optional<int> nextHole(const msg::DragonSoulRecord& soul)
+{
+    auto row = tables().getDragonSoulInfoByLevel(soul.entry(), soul.dragon_soul_level());
+    for (int i = 0; row && i < std::min(row->cost_item_id_size(), soul.hole_info_size()); i++)
+        if (row->cost_item_id(i) && !soul.hole_info(i).item_id())
+            return i;
+    return {};
+}
+
+AttributeBonuses bonusesOf(const msg::DragonSoulRecord& soul)
+{
+    AttributeBonuses gains;
+    auto awakened = tables().getDragonSoulUpgradeInfoByLevel(soul.entry(), soul.dragon_soul_level());
+    auto holes = tables().getDragonSoulInfoByLevel(soul.entry(), soul.dragon_soul_level());
+    if (!awakened || !holes)
+        return gains;
+    add(gains, awakened->attr_class(), awakened->attr_val());
+    for (auto& hole : soul.hole_info()) {
+        int places = std::min(holes->attr_class_size(), holes->attr_effect_val_size());
+        if (!hole.item_id() || hole.pos() < 0 || hole.pos() >= places)
+            continue;
+        auto place = static_cast<int>(hole.pos());
+        int64_t kind = holes->attr_class(place);
+        gains[kind] += holes->attr_effect_val(place) * (kind < FIRST_RATE ? 1 + awakened->all_upgrade_percent() : 1);
+    }
+    return gains;
+}
+
+AttributeBonuses bonusesOf(const msg::DragonCrystalRecord& crystal)
+{
+    AttributeBonuses gains;
+    if (auto level = tables().getDragonCrystalLevelUpInfoByEntry(crystal.entry(), crystal.level()))
+        add(gains, level->attr_class(), level->attr_effect());
+    if (auto star = tables().getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level())) {
+        add(gains, star->attr_class(), star->attr_base());
+        add(gains, star->attr_class(), star->attr_grow(), static_cast<double>(crystal.level()));
+    }
+    return gains;
+}
+
+CrystalHoles crystalHoles(int64_t level)
+{
+    CrystalHoles holes;
+    for (auto& step : tables().getVariable("DRAGON_CRYSTAL_LOCK_LEVEL").pairs()) {
+        if (step.size() < 2)
+            continue;
+        auto count = static_cast<int64_t>(step[0]), needed = static_cast<int64_t>(step[1]);
+        if (needed <= level)
+            holes.open = count;
+        else if (count > holes.open && !holes.nextLevel)
+            holes.nextLevel = needed;
+    }
+    return holes;
+}
+
+int64_t experienceRoom(const msg::DragonCrystalRecord& crystal, int64_t playerLevel)
+{
+    int64_t appetite = 0;
+    for (int64_t level = crystal.level();; level++) {
+        auto now = tables().getDragonCrystalLevelUpInfoByEntry(crystal.entry(), level);
+        auto next = tables().getDragonCrystalLevelUpInfoByEntry(crystal.entry(), level + 1);
+        if (!now || !next || next->required_player_level() > playerLevel)
+            return std::max<int64_t>(0, appetite - crystal.level_exp());
+        appetite += now->need_exp();
+    }
+}
+
+void addExperience(msg::DragonCrystalRecord& crystal, int64_t experience)
+{
+    experience += crystal.level_exp();
+    for (;;) {
+        auto now = tables().getDragonCrystalLevelUpInfoByEntry(crystal.entry(), crystal.level());
+        auto next = tables().getDragonCrystalLevelUpInfoByEntry(crystal.entry(), crystal.level() + 1);
+        if (!now || !next || experience < now->need_exp())
+            break;
+        experience -= now->need_exp();
+        crystal.set_level(crystal.level() + 1);
+    }
+    crystal.set_level_exp(experience);
+}

@@ -1,0 +1,92 @@
+#include "app/rules/explore.h"
+#include "app/config/Configs.h"
+#include "app/config/tables.h"
+#include "table/towers.pb.h"
+#include "vz/Date.h"
+#include "vz/Text.h"
+#include <algorithm>
+
+namespace {
+
+using Level = table::ExploreLevelHpInfo;
+
+Setting::Texts hoursOf(ExploreBonus bonus)
+{
+    return tables()
+        .getVariable(bonus == EXPLORE_HALF_TIME ? "EXPLORE_HALF_COIN_TIME" : "EXPLORE_DOUBLE_SCORE_TIME")
+        .texts();
+}
+
+int64_t baseHealth(const table::ExploreEventInfo& boss)
+{
+    return boss.arg_size() > 2 ? boss.arg(2) : 0;
+}
+
+}
+
+ExploreHours exploreHours(ExploreBonus bonus)
+{
+    auto texts = hoursOf(bonus);
+    auto hour = [&](size_t place) {
+        return place < texts.size()
+                   ? static_cast<int64_t>(vz::toNumber(texts[place].substr(0, texts[place].find(':'))).value_or(0))
+                   : 0;
+    };
+    return {hour(0) * vz::HOUR, hour(1) * vz::HOUR};
+}
+
+int64_t exploreTimeOfDay(int64_t serverTime)
+{
+    return (serverTime + 8 * vz::HOUR) % vz::DAY;
+}
+
+bool isInExploreHours(ExploreBonus bonus, int64_t serverTime)
+{
+    auto [from, to] = exploreHours(bonus);
+    int64_t now = exploreTimeOfDay(serverTime);
+    return from < to && from <= now && now <= to;
+}
+
+int64_t exploreFightCost(int64_t attack, int64_t serverTime)
+{
+    return attack == EXPLORE_SUPER && !isInExploreHours(EXPLORE_HALF_TIME, serverTime) ? 2 : 1;
+}
+
+int64_t exploreHealth(const table::ExploreEventInfo& boss, int64_t level)
+{
+    auto row = tables().row<Level>(level);
+    return row ? static_cast<int64_t>(static_cast<double>(baseHealth(boss)) * row->hp_scale()) : 0;
+}
+
+double exploreAttackScale(int64_t level)
+{
+    auto row = tables().row<Level>(level);
+    return row ? row->attack_scale() : 1;
+}
+
+int64_t exploreLevelFor(const table::ExploreEventInfo& boss, double health)
+{
+    auto levels = tables().getTable<Level>();
+    size_t least = 0, most = levels.size();
+    while (least < most) {
+        size_t middle = (least + most) / 2;
+        if (static_cast<double>(baseHealth(boss)) * levels[middle].hp_scale() <= health)
+            least = middle + 1;
+        else
+            most = middle;
+    }
+    return least ? levels[least - 1].level() : 1;
+}
+
+std::vector<const table::ExploreDropInfo*> exploreAwards(int64_t level)
+{
+    std::vector<const table::ExploreDropInfo*> awards;
+    auto bands = tables().getExploreInfo();
+    if (bands.empty())
+        return awards;
+    auto above = bands.upper_bound(level);
+    for (auto& row : (above == bands.begin() ? above : std::prev(above))->second)
+        awards.push_back(&row);
+    std::ranges::stable_sort(awards, {}, [](auto row) { return row->total(); });
+    return awards;
+}

@@ -1,0 +1,137 @@
+#include "app/rules/spirit.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "app/rules/prize.h"
+#include "table/dragons.pb.h"
+#include "vz/zip.h"
+
+namespace {
+
+/// "3,5;4,10" as pairs.
+std::vector<std::pair<int64_t, int64_t>> pairsOf(std::string_view words)
+{
+    std::vector<std::pair<int64_t, int64_t>> pairs;
+    for (auto& pair : Setting(words).parts(';'))
+        if (auto numbers = Setting(pair).parts(','); numbers.size() == 2 && !numbers[0].empty())
+            pairs.emplace_back(std::atoll(numbers[0].c_str()), std::atoll(numbers[1].c_str()));
+    return pairs;
+}
+
+template<class Row>
+AttributeBonuses bonusesIn(const Row* row)
+{
+    AttributeBonuses gains;
+    if (!row)
+        return gains;
+    for (auto [kind, value] : vz::zip(row->attr_kind(), row->attr_value()))
+        if (kind > 0)
+            gains[kind] += value;
+    return gains;
+}
+
+/// "20,2301,100;20,200132,8": category, entry, amount
+void add(Prizes& remains, std::string_view words)
+{
+    for (auto& each : Setting(words).parts(';'))
+        if (auto fields = Setting(each).parts(','); fields.size() >= 3) {
+            auto number = [&](size_t place) { return std::atoll(fields[place].c_str()); };
+            if (number(1) && number(2) > 0)
+                remains.push_back(makePrize(number(1), number(2), number(0)));
+        }
+}
+
+}
+
+std::vector<int64_t> slotsOf(const table::ElementSprite& sprite)
+{
+    std::vector<int64_t> slots(static_cast<size_t>(std::max<int64_t>(0, sprite.hole_num())));
+    for (auto [slot, grade] : pairsOf(sprite.hole_limit()))
+        if (slot > sprite.hole_open_num() && slot <= sprite.hole_num())
+            slots[static_cast<size_t>(slot - 1)] = grade;
+    return slots;
+}
+
+std::vector<SpriteTalent> talentsOf(const table::ElementSprite& sprite)
+{
+    std::vector<SpriteTalent> talents;
+    for (auto [entry, grade] : pairsOf(sprite.extra_skill_info()))
+        if (auto talent = tables().getSpiritTalentByEntry(entry))
+            talents.push_back({talent, grade});
+    return talents;
+}
+
+AttributeBonuses bonusesOf(const msg::ElementSpriteRecord& sprite)
+{
+    auto row = tables().getSpiritInfoById(sprite.entry());
+    return bonusesIn(row ? tables().getSpiritLevelInfo(row->kind(), row->quality(), sprite.level()) : nullptr);
+}
+
+AttributeBonuses bonusesOf(const msg::ElementJewelRecord& jewel)
+{
+    return bonusesIn(tables().getSpiritJewelInfoByEntry(jewel.entry()));
+}
+
+AttributeBonuses bookBonuses(int64_t level)
+{
+    return bonusesIn(tables().getSpiritBookInfoByLevel(level));
+}
+
+int64_t bookLevel(int64_t totalGrade)
+{
+    int64_t level = 0, place = 0;
+    for (auto& row : tables().getSpiritBookInfos()) {
+        place++;
+        if (row.sprite_total_grade() <= totalGrade)
+            level = place;
+    }
+    return level;
+}
+
+Prizes refundFor(const msg::ElementSpriteRecord& sprite)
+{
+    Prizes remains;
+    auto row = tables().getSpiritInfoById(sprite.entry());
+    if (!row)
+        return remains;
+    add(remains, row->destroy_grade_part());
+    if (auto level = tables().getSpiritLevelInfo(row->kind(), row->quality(), sprite.level()))
+        add(remains, level->destroy_level_part());
+    return remains;
+}
+
+Prizes refundFor(const msg::ElementJewelRecord& jewel)
+{
+    Prizes remains;
+    if (auto row = tables().getSpiritJewelInfoByEntry(jewel.entry()))
+        add(remains, row->destroy());
+    return remains;
+}
+
+// --- jewels
+
+int64_t experienceFrom(const msg::ElementJewelRecord& jewel)
+{
+    auto row = tables().getSpiritJewelInfoByEntry(jewel.entry());
+    return row ? row->base_exp() + jewel.exp() : 0;
+}
+
+int64_t experienceRoom(const msg::ElementJewelRecord& jewel)
+{
+    int64_t appetite = -jewel.exp();
+    for (auto row = tables().getSpiritJewelInfoByEntry(jewel.entry()); row && row->up_exp() > 0;
+         row = tables().getSpiritJewelInfoByEntry(row->next_entry()))
+        appetite += row->up_exp();
+    return std::max<int64_t>(0, appetite);
+}
+
+void addExperience(msg::ElementJewelRecord& jewel, int64_t experience)
+{
+    jewel.set_exp(jewel.exp() + experience);
+    for (;;) {
+        auto row = tables().getSpiritJewelInfoByEntry(jewel.entry());
+        if (!row || row->up_exp() <= 0 || !row->next_entry() || jewel.exp() < row->up_exp())
+            return;
+        jewel.set_exp(jewel.exp() - row->up_exp());
+        jewel.set_entry(row->next_entry());
+    }
+}

@@ -1,0 +1,41 @@
+#pragma once
+#include "app/rules/dragonsoul.h"
+#include "app/rules/things.h"
+#include <vector>
+
+namespace table {
+class ElementJewel;
+class ElementSprite;
+class ElementSpriteExtraAttr;
+}
+
+// Rules of element spirits and their jewels that client and server share.
+
+inline constexpr int64_t SPRITE_MAX_LEVEL = 100;
+
+/// The grade at which each slot opens; 0 for slots that are always open.
+std::vector<int64_t> slotsOf(const table::ElementSprite& sprite);
+
+struct SpriteTalent
+{
+    const table::ElementSpriteExtraAttr* talent;
+    int64_t needJewelGrade; // the sum of its jewels' grades
+};
+std::vector<SpriteTalent> talentsOf(const table::ElementSprite& sprite);
+
+AttributeBonuses bonusesOf(const msg::ElementSpriteRecord& sprite);
+AttributeBonuses bonusesOf(const msg::ElementJewelRecord& jewel);
+/// The bonuses of a level of the spirit book, from 1.
+AttributeBonuses bookBonuses(int64_t level);
+/// The level of the spirit book for a sum of grades.
+int64_t bookLevel(int64_t totalGrade);
+
+/// What the player gets for taking one apart. The same item may be listed twice.
+Prizes refundFor(const msg::ElementSpriteRecord& sprite);
+Prizes refundFor(const msg::ElementJewelRecord& jewel);
+
+/// The experience that another jewel gets from this one.
+int64_t experienceFrom(const msg::ElementJewelRecord& jewel);
+/// How much experience it can take before it needs a better grade.
+int64_t experienceRoom(const msg::ElementJewelRecord& jewel);
+void addExperience(msg::ElementJewelRecord& jewel, int64_t experience);

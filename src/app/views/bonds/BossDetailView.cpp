@@ -1,0 +1,143 @@
+#include "app/manager/constants/fights.h"
+#include "app/manager/screens/collection.h"
+#include "app/models/logic/constants.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/PublicPanel.h"
+#include "app/views/common/Role.h"
+#include "app/views/common/SpellTips.h"
+#include "table/bonds.pb.h"
+#include "table/spells.pb.h"
+
+using vz::Size;
+
+namespace fetter {
+
+namespace {
+
+constexpr Size CELL{305, 160};
+constexpr float STRIP = 200, GAP = 10;
+
+/// A boss's spells, in the order of the list: special spell, ultimate, skill, passive spell, and the one of its other
+/// form. 0: none.
+std::array<int64_t, 5> spellsOf(int64_t hero)
+{
+    std::array<int64_t, 5> spells{};
+    if (auto known = app.configUtils->getPokedexNpcByEntry(hero))
+        spells[0] = known->special_spell();
+    auto own = app.configUtils->getHeroSpellInfo(hero);
+    if (!own)
+        return spells;
+    for (int64_t entry : own->spell())
+        if (auto spell = entry ? app.configUtils->getSpellInfoByEntry(entry) : nullptr) {
+            auto kind = spell->class_();
+            spells[kind == logic::SPELL_CLASS_SUPER ? 1 : kind == logic::SPELL_CLASS_SKILL ? 2 : 3] = entry;
+        }
+    spells[4] = own->tran_spell();
+    return spells;
+}
+
+/// A spell. A tap shows the full description.
+class BossSpellCell : public vz::Button
+{
+public:
+    BossSpellCell(int64_t spell, int kind) : Button({.picture = "", .size = CELL, .zooms = false}), spell_(spell)
+    {
+        onClick = [spell, kind] { vz::make<NPCSpellTips>(spell, kind)->open(); };
+    }
+    void build() override
+    {
+        Button::build();
+        auto spell = app.configUtils->getSpellInfoByEntry(spell_);
+        if (!spell)
+            return;
+        kit::row(*face(), {.at = center()}, CELL, kit::Row::Plain);
+        auto slot = face()->add<Node>({.at = {52, CELL.h - 52}, .anchor = {.5f, .5f}, .z = 1}, Size{78, 78});
+        kit::framedIcon(*slot, spellPicture(*spell), 4, .86f);
+        kit::label(*face(), {.at = {102, CELL.h - 34}, .anchor = {0, .5f}, .z = 1}, text(spell->name()),
+                   style::PAPER.sized(21).colored(style::COST))
+            ->shrinkTo(CELL.w - 118, 13);
+        auto words = face()->add<Node>({.at = {102, 14}, .anchor = {0, 0}, .z = 1}, Size{CELL.w - 116, CELL.h - 68});
+        words->clips = true;
+        kit::label(*words, {.at = {0, words->size.h}, .anchor = {0, 1}}, text(spell->basic_des()),
+                   style::PAPER.sized(16).wrapped(words->size.w));
+    }
+
+private:
+    int64_t spell_;
+};
+
+}
+
+/// The page of a boss, whose figure stands on its name.
+class BossDetailView : public BaseView
+{
+public:
+    explicit BossDetailView(int64_t hero = 0) : hero_(hero) {}
+    void build() override;
+
+private:
+    void showFigure();
+    void showSpells();
+
+    int64_t hero_;
+    size_t next_ = 0; // index of the next spell to add
+};
+
+static const vz::RegisterScreen<BossDetailView> shows{BOSS_DETAIL_VIEW};
+
+void BossDetailView::build()
+{
+    showBg("ui/bg_summon");
+    auto ring = add<vz::Sprite>({.at = {size.w / 2, size.h / 2 + 60}}, "ui/fx_ring_magic_blue");
+    ring->size = {460, 460};
+    ring->run(vz::forever(vz::rotateBy(360, 40)));
+    showFigure();
+    showSpells();
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.hideBg = true}))->setBackAction(false);
+}
+
+void BossDetailView::showFigure()
+{
+    auto boss = app.configUtils->getHeroInfoByEntry(hero_);
+    if (!boss)
+        return;
+    auto figure = add<Role>({.at = {size.w / 2, 268}, .z = 1}, boss->image_id(), 1.55f);
+    figure->touchable = false;
+    figure->playAction("fidle");
+    auto plate = add<vz::NinePatch>({.at = {size.w / 2, 234}, .z = 2}, "ui/name", Size{330, 50});
+    kit::label(*plate, {.at = plate->center()}, text(boss->name()),
+               style::TITLE.sized(26).colored(style::quality(static_cast<int>(boss->quality()))));
+    if (boss->class_() == BOSS_CLASS)
+        kit::tag(*plate, {.at = {plate->size.w - 8, plate->size.h}}, "BOSS");
+}
+
+/// One cell is added per frame; the list appears when it is complete.
+void BossDetailView::showSpells()
+{
+    constexpr int64_t TEXT_SPELLS = 4003;
+    auto spells = spellsOf(hero_);
+    auto count = static_cast<float>(std::ranges::count_if(spells, [](int64_t spell) { return spell > 0; }));
+    if (count == 0)
+        return;
+    auto strip = kit::field(*this, {.at = {size.w / 2, STRIP / 2}, .z = 1}, {size.w, STRIP}, .85f);
+    strip->cascades = false; // its content isn't transparent
+    // Centred when there are few
+    float whole = count * (CELL.w + GAP) - GAP, left = std::max(0.f, (size.w - whole) / 2);
+    kit::title(*strip, {.at = {left + 100, STRIP}}, text(TEXT_SPELLS), .7f);
+    auto view = strip->add<vz::ScrollView>({.anchor = {0, 0}}, Size{size.w, STRIP}, vz::ScrollView::Way::Sideways);
+    view->setContentSize({std::max(size.w, whole), STRIP});
+    view->content()->visible = false;
+    everyFrame([this, spells, view, left](float) {
+        if (next_ == spells.size()) {
+            view->content()->visible = true;
+            return everyFrame({});
+        }
+        auto made = static_cast<float>(view->content()->children().size());
+        if (int64_t spell = spells[next_++])
+            view->content()->add<BossSpellCell>({.at = {left + made * (CELL.w + GAP), 12}, .anchor = {0, 0}}, spell,
+                                                static_cast<int>(next_));
+    });
+}
+
+}

@@ -1,0 +1,44 @@
+#pragma once
+#include "app/models/heroes/FetterModel.h"
+#include "app/models/heroes/HeroModel.h"
+#include "app/views/common/BaseView.h"
+#include "app/views/common/kit.h"
+#include "message/common.pb.h"
+#include "vz/PageView.h"
+
+namespace fetter {
+
+/// The collection book: all heroes, eight per page, and the bonuses for having them.
+class FetterView : public BaseView
+{
+public:
+    void build() override;
+
+private:
+    void loadNewHeroes();
+    void showPages();
+    void fill(vz::Node& sheet, int page);
+    void runItemAction(int page);
+    void showCollection();
+    void select(int64_t hero);
+    void mark(vz::Node& card);
+    void showHero();
+    void showBonus(vz::Node& on, float y);
+    void showStones();
+    void welcome(const msg::HeroRecord& hero);
+    const HeroModel* hero() const;
+
+    FetterModel model_;
+    int64_t selected_ = 0;
+    std::set<int64_t> unseenHeroes_; // heroes that are new since the book was last open
+
+    vz::Node* left_ = nullptr;
+    vz::Node* right_ = nullptr;
+    vz::PageView* pages_ = nullptr;
+    std::vector<vz::Sprite*> points_;
+    vz::Node* collection_ = nullptr;
+    vz::Ref<vz::Node> stones_;
+    vz::Ref<vz::Node> choice_;
+};
+
+}

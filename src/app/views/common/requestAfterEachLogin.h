@@ -1,0 +1,6 @@
+#pragma once
+#include "vz/Owner.h"
+#include <functional>
+
+/// Sends the request now, and again after every reconnect: the state may have changed without a notification.
+void requestAfterEachLogin(vz::Owner& screen, std::function<void()> ask);

@@ -1,0 +1,278 @@
+#include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
+#include "app/manager/constants/words.h"
+#include "app/models/RoleBase.h"
+#include "app/models/recruit/WishModel.h"
+#include "app/rules/teams.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/DottedLine.h"
+#include "app/views/teams/panels.h"
+#include "app/views/teams/texts.h"
+#include "app/views/teams/zoom.h"
+#include "table/heroes.pb.h"
+#include "table/monsters.pb.h"
+#include "table/stages.pb.h"
+
+namespace teams {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+/// The roads in the background picture, from top to bottom: where the player stands, at which scale, and where the
+/// enemies are.
+struct Road
+{
+    Vec2 start;
+    float scale;
+    float enemies[3];
+    const char *flag, *ring;
+    vz::Color color;
+};
+constexpr Road ROADS[] = {
+    {{322, 412}, .56f, {596, 706, 820}, "ui/team_flag_1", "ui/fx_ring_stand_blue", vz::Color(0x3b83e6)},
+    {{306, 278}, .64f, {452, 716, 836}, "ui/team_flag_2", "ui/fx_ring_stand_green", vz::Color(0x4fb84a)},
+    {{290, 140}, .74f, {566, 730, 868}, "ui/team_flag_3", "ui/fx_ring_stand_red", vz::Color(0xe2453f)}};
+constexpr Size PLATE{212, 78};
+constexpr vz::Color GOLD{0xffe98a};
+
+/// Converts a point of the background picture, which is enlarged on wide screens.
+Vec2 backgroundPoint(Vec2 place, const vz::Node& view)
+{
+    constexpr Vec2 MIDDLE{568, 320};
+    constexpr float WIDTH = 1280;
+    return view.center() + (place - MIDDLE) * std::max(1.f, view.size.w / WIDTH);
+}
+
+/// Where a player's figure waits: beside the name.
+Vec2 homeOf(size_t lane, const vz::Node& view)
+{
+    auto at = backgroundPoint(ROADS[lane].start, view);
+    return {std::max(at.x, PLATE.w + 52), at.y};
+}
+
+int64_t imageOf(int64_t figure)
+{
+    auto row = app.configUtils->getHeroModelInfo(figure);
+    return row ? row->image() : figure / 100;
+}
+
+}
+
+/// A plus sign for a free place.
+static void showPlus(vz::Node& on, float scale)
+{
+    constexpr float BOB = 5;
+    on.add<vz::Sprite>({.at = on.center(), .z = -1}, "ui/light_round_white")->size = Size{190, 170} * scale;
+    auto plus = on.add<vz::Sprite>({.at = on.center()}, "ui/plus");
+    plus->size = Size{84, 84} * scale;
+    plus->run(vz::forever(
+        vz::seq(vz::moveBy({0, BOB}, .8f, vz::Ease::SineInOut), vz::moveBy({0, -BOB}, .8f, vz::Ease::SineInOut))));
+}
+
+void OwnRoomPanel::build()
+{
+    auto gate = backgroundPoint({1033, 299}, *this);
+    gate.x = std::min(gate.x, size.w - 62);
+    auto light = add<vz::Sprite>({.at = gate}, "ui/glow_soft_gold");
+    light->size = {300, 300};
+    light->run(
+        vz::forever(vz::seq(vz::fadeTo(.6f, 1.4f, vz::Ease::SineInOut), vz::fadeTo(1, 1.4f, vz::Ease::SineInOut))));
+    add<vz::Sprite>({.at = gate}, "ui/item_chest_5")->size = {106, 106};
+    for (size_t lane = 0; lane < std::size(ROADS); lane++) {
+        auto& road = ROADS[lane];
+        auto at = homeOf(lane, *this);
+        auto& own = lanes_[lane];
+        own.ring = add<vz::Sprite>({.at = at, .z = 1}, road.ring);
+        own.free = add<vz::Button>({.at = at + Vec2{0, 60 * road.scale}, .z = 3 + static_cast<int>(lane) * 2},
+                                   vz::Button::Options{.picture = "", .size = Size{208, 150} * road.scale});
+        own.free->onClick = [this] { onInvite(); };
+        showPlus(*own.free->face(), road.scale);
+        float from = at.x + 84,
+              to = std::min(backgroundPoint({926 - 8 * static_cast<float>(lane), 0}, *this).x, gate.x - 100);
+        add<DottedLine>({.at = at + Vec2{84, 0}}, to - from, 8 * road.scale + 5, road.color);
+        showEnemies(lane);
+    }
+    hint_ = kit::field(*this, {.at = {418, size.h - 31}, .z = 9}, {236, 38}, .8f);
+    kit::label(*hint_, {.at = hint_->center()}, text(TEXT_DRAG), style::LABEL);
+    update();
+}
+
+/// The enemies in the order of the turns. Each group is shown by its strongest monster.
+void OwnRoomPanel::showEnemies(size_t lane)
+{
+    constexpr float HEIGHT = 240, BOSS = 275, MAXIMUM = 1.85f;
+    auto& road = ROADS[lane];
+    int count = 0;
+    for (int turn = 0; turn < TEAM_TURNS; turn++) {
+        int place = turn * TEAM_SEATS + static_cast<int>(lane);
+        int64_t group = place < model_->stageInfo->group_size() ? model_->stageInfo->group(place) : 0;
+        auto leader = group ? app.configUtils->getMaxClassNpcByGroupId(group).first : nullptr;
+        auto hero = leader ? app.configUtils->getHeroInfoByEntry(leader->hero_entry()) : nullptr;
+        if (!hero)
+            continue;
+        bool isBoss = hero->entry() == model_->stageInfo->hero_icon();
+        float height = isBoss ? BOSS : HEIGHT;
+        auto at = backgroundPoint({road.enemies[count++], road.start.y}, *this);
+        if (isBoss)
+            add<vz::Sprite>({.at = at, .z = 1}, "ui/fx_ring_stand_red")->size = Size{180, 68} * road.scale;
+        auto enemy = add<Role>({.at = at, .z = 2 + static_cast<int>(lane) * 2}, hero->image_id(),
+                               road.scale * std::min(MAXIMUM, zoomTo(height, hero->image_id())));
+        enemy->setIdleAction("fidle");
+        enemy->faceAt(0);
+        enemy->touchable = false;
+    }
+}
+
+void OwnRoomPanel::update()
+{
+    if (!model_->getMyRoom())
+        return;
+    hint_->visible = model_->isLeader();
+    for (size_t lane = 0; lane < std::size(lanes_); lane++) {
+        showPlate(lane);
+        showFigure(lane);
+    }
+    light(-1);
+}
+
+/// The player's name, and whether they are ready.
+void OwnRoomPanel::showPlate(size_t lane)
+{
+    auto& own = lanes_[lane];
+    if (own.plate)
+        own.plate->remove();
+    auto& room = *model_->getMyRoom();
+    auto member = model_->memberAt(static_cast<int64_t>(lane));
+    bool isMine = member && app.role().equalGuid(member->guid());
+    auto kind = isMine ? kit::Row::Mine : kit::Row::Blue;
+    Vec2 corner{8, ROADS[lane].start.y};
+    own.plate = kit::row(*this, {.at = corner + Vec2{PLATE.w / 2, PLATE.h / 2}, .z = 9}, PLATE, kind);
+    own.plate->add<vz::Sprite>({.at = {30, 40}}, ROADS[lane].flag)->size = {46, 60};
+    if (!member) {
+        kit::button(
+            *own.plate, {.at = {132, PLATE.h / 2}}, text(TEXT_INVITE), kit::ButtonKind::Small, [this] { onInvite(); },
+            140);
+        return;
+    }
+    auto ink = isMine ? style::PAPER : style::LABEL.aligned(vz::Align::Left);
+    auto name = member->name() + (member->is_ghost() ? "（" + text(TEXT_SHADOW) + "）" : "");
+    kit::label(*own.plate, {.at = {56, 54}, .anchor = {0, .5f}}, name, ink.sized(19))->shrinkTo(148, 11);
+    kit::price(*own.plate, {.at = {54, 25}, .anchor = {0, .5f}}, "ui/func_power", WishModel::numToSt(member->ability()),
+               ink.sized(18).colored(isMine ? style::INK_LABEL : GOLD));
+    bool leads = member->guid() == room.leader_guid() && !member->is_ghost();
+    if (leads || member->ready())
+        kit::tag(*own.plate, {.at = {PLATE.w - 6, 24}, .anchor = {1, .5f}}, text(leads ? TEXT_LEADER : TEXT_READY),
+                 leads ? "gold" : "green");
+}
+
+void OwnRoomPanel::showFigure(size_t lane)
+{
+    constexpr float HOP = 26;
+    auto& road = ROADS[lane];
+    auto& own = lanes_[lane];
+    auto member = model_->memberAt(static_cast<int64_t>(lane));
+    own.free->visible = !member;
+    auto who = member ? fmt::format("{}{}", member->is_ghost(), member->guid()) : "";
+    Vec2 home = homeOf(lane, *this);
+    if (own.who == who) {
+        if (own.figure)
+            own.figure->position = home;
+        return;
+    }
+    if (own.figure)
+        own.figure->remove();
+    own.figure = nullptr;
+    own.who = who;
+    if (!member)
+        return;
+    own.figure =
+        add<Role>({.at = home, .z = 3 + static_cast<int>(lane) * 2}, imageOf(member->model()), road.scale * 1.6f);
+    own.figure->faceAt(size.w);
+    own.figure->opacity = member->is_ghost() ? .55f : 1;
+    own.figure->onTouch = [this, lane](const vz::Touch& touch) {
+        drag(lane, touch);
+        return true;
+    };
+    own.figure->run(
+        vz::seq(vz::moveBy({0, HOP}, .12f, vz::Ease::SineOut), vz::moveBy({0, -HOP}, .14f, vz::Ease::SineIn)), 1);
+}
+
+// --- the leader arranges the members
+
+int OwnRoomPanel::laneAt(Vec2 point) const
+{
+    constexpr float WAIST = 50;
+    size_t nearest = 0;
+    auto away = [&](size_t lane) { return std::abs(homeOf(lane, *this).y + WAIST - point.y); };
+    for (size_t lane = 1; lane < TEAM_SEATS; lane++)
+        if (away(lane) < away(nearest))
+            nearest = lane;
+    return static_cast<int>(nearest);
+}
+
+void OwnRoomPanel::light(int wanted)
+{
+    for (int lane = 0; lane < TEAM_SEATS; lane++) {
+        auto member = model_->memberAt(lane);
+        bool isMine = member && app.role().equalGuid(member->guid());
+        auto ring = lanes_[lane].ring;
+        ring->show(lane == wanted || (wanted < 0 && isMine) ? "ui/fx_ring_stand_gold" : ROADS[lane].ring);
+        ring->size = Size{216, 81} * ROADS[lane].scale;
+    }
+}
+
+void OwnRoomPanel::drag(size_t lane, const vz::Touch& touch)
+{
+    auto figure = lanes_[lane].figure;
+    auto member = model_->memberAt(static_cast<int64_t>(lane));
+    if (!figure || !member || !model_->isLeader())
+        return;
+    auto at = fromScreen(touch.at);
+    if (touch.phase == vz::Touch::Moved && !touch.isTap()) {
+        figure->position = at - Vec2{0, 60 * ROADS[lane].scale};
+        return light(laneAt(at));
+    }
+    if (touch.phase != vz::Touch::Ended && touch.phase != vz::Touch::Cancelled)
+        return;
+    light(-1);
+    figure->position = homeOf(lane, *this);
+    auto to = static_cast<size_t>(laneAt(at));
+    if (touch.phase == vz::Touch::Cancelled)
+        return;
+    if (touch.isTap()) {
+        if (!app.role().equalGuid(member->guid()))
+            askToKick(*member);
+        return;
+    }
+    if (to == lane)
+        return;
+    std::vector<int64_t> order{1, 2, 3};
+    std::swap(order[lane], order[to]);
+    model_->sendSetRoom(order);
+}
+
+void OwnRoomPanel::askToKick(const TeamLevelModel::Member& member)
+{
+    ConfirmDialogData data{.titleTxt = text(TEXT_PUT_OUT),
+                           .alertTxt = text(TEXT_ASK_PUT_OUT, {member.name()}),
+                           .okTxt = text(TEXT_PUT_OUT),
+                           .cancelTxt = text(WORD_CANCEL),
+                           .okFun = [model = model_, guid = member.guid()] { model->kickMember(guid); }};
+    vz::make<AlertDialog>(std::move(data))->open();
+}
+
+void OwnRoomPanel::setOut(std::function<void()> gone)
+{
+    constexpr float AWAY = 900, TIME = .8f;
+    for (auto& lane : lanes_)
+        if (lane.figure) {
+            lane.figure->playAction("move");
+            lane.figure->run(vz::moveBy({AWAY, 0}, TIME, vz::Ease::QuadIn), 1);
+            lane.who = "away"; // so that the figure is added again on the next update
+        }
+    delay(TIME, std::move(gone));
+}
+
+}

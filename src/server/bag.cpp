@@ -1,0 +1,209 @@
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "app/manager/constants/items.h"
+#include "app/rules/amounts.h"
+#include "app/rules/protocol.h"
+#include "message/bag.pb.h"
+#include "message/dragonsoul.pb.h"
+#include "message/hero.pb.h"
+#include "message/player.pb.h"
+#include "message/store.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/prices.h"
+#include "table/dragons.pb.h"
+#include "table/items.pb.h"
+#include "table/player.pb.h"
+#include "vz/ranges.h"
+
+namespace server {
+
+bool fits(Player& player, const Price& gain)
+{
+    auto item = tables().getItemInfoByEntry(gain.item);
+    return !item || item->stackable() <= 0 || player.amount(gain.item) + gain.amount <= item->stackable();
+}
+
+namespace {
+
+bool isValidAmount(int64_t amount)
+{
+    return amount >= 1 && amount <= MAX_AT_ONCE;
+}
+
+/// What a pellet restores.
+int64_t restoredItem(int64_t pellet)
+{
+    switch (pellet) {
+    case ITEM_ENERGY_PELLET_ENTRY:
+        return ITEM_ENERGY_ENTRY;
+    case ITEM_VITALITY_PELLET_ENTRY:
+        return ITEM_VITALITY_ENTRY;
+    case ITEM_EXPLORE_ACTION_PAPER:
+        return ITEM_EXPLORE_ACTION;
+    case ITEM_EXPLORE_FIGHT_PAPER:
+        return ITEM_EXPLORE_FIGHT;
+    default:
+        return 0;
+    }
+}
+
+/// What one of them becomes when it is used: pellets restore something, star items fall apart into star stones.
+Price yieldOf(const table::ItemInfo& item)
+{
+    if (item.class_() == STAR_ITEM && item.arg_size() > 1)
+        return {item.arg(0), item.arg(1)};
+    return {restoredItem(item.entry()), item.arg().empty() ? 0 : item.arg(0)};
+}
+
+/// The frame for the portrait that an item unlocks, or 0.
+int64_t frameOf(int64_t item)
+{
+    for (auto& frame : tables().getTable<table::FrameInfo>())
+        if (frame.active_item() == item)
+            return frame.entry();
+    return 0;
+}
+
+bool hasFrame(Player& player, int64_t frame)
+{
+    return frame &&
+           vz::contains(player.state.look<msg::QueryAvatarRes>().frames(), frame, &msg::AvatarFrameRecord::frame_entry);
+}
+
+int use(Player& player, const msg::InventoryUseReq& request, msg::InventoryUseRes& reply)
+{
+    auto item = tables().getItemInfoByEntry(request.entry());
+    int64_t amount = request.amount();
+    if (!item || !isValidAmount(amount))
+        return proto::NOT_FOUND;
+    if (item->required_level() > player.level())
+        return proto::LEVEL_TOO_LOW;
+    int64_t argument = item->arg().empty() ? 0 : item->arg(0);
+    int64_t drop = item->class_() == ITEM_CLASS_PARCEL ? argument : 0;
+    if (item->class_() == ITEM_CLASS_CHOICE) {
+        auto choices = tables().getDropSelectInfoByRefer(argument);
+        int64_t choice = request.args().empty() ? -1 : request.args(0);
+        if (choice < 0 || choice >= static_cast<int64_t>(choices.size()))
+            return proto::NOT_FOUND;
+        drop = choices[static_cast<size_t>(choice)].drop_id();
+    }
+    auto restores = yieldOf(*item);
+    int64_t frame = frameOf(request.entry());
+    if (hasFrame(player, frame))
+        return proto::ALREADY_DONE;
+    if (!drop && !restores.item && !frame)
+        return proto::NOT_FOUND; // nothing that is used up by itself
+    if (restores.item && !fits(player, {restores.item, restores.amount * amount}))
+        return proto::LIMIT_REACHED;
+    if (!player.pay({{request.entry(), amount}}))
+        return proto::NOT_ENOUGH;
+
+    reply.set_entry(request.entry());
+    if (restores.item)
+        player.give(TYPE_ITEM, restores.item, restores.amount * amount, reply.mutable_prizes());
+    if (frame)
+        player.state.change<msg::QueryAvatarRes>().add_frames()->set_frame_entry(frame);
+    for (int64_t i = 0; drop && i < amount; i++) {
+        auto prizes = roll(player.server, drop, player.level());
+        player.give(prizes);
+        reply.mutable_prizes()->MergeFrom(prizes);
+    }
+    return 0;
+}
+
+int sell(Player& player, const msg::InventorySellReq& request, msg::InventorySellRes& reply)
+{
+    auto item = tables().getItemInfoByEntry(request.entry());
+    if (!item || item->price() <= 0 || !isValidAmount(request.amount()))
+        return proto::NOT_FOUND;
+    if (!player.pay({{request.entry(), request.amount()}}))
+        return proto::NOT_ENOUGH;
+    player.add(ITEM_GOLD_ENTRY, item->price() * request.amount());
+    reply.set_entry(request.entry());
+    reply.set_amount(request.amount());
+    return 0;
+}
+
+/// Makes an item out of its first material, which may have to be made first.
+bool compose(Player& player, int64_t entry, int64_t amount)
+{
+    auto recipe = tables().getItemCompose(entry);
+    if (!recipe || recipe->material().empty() || recipe->amount().empty() || recipe->amount(0) <= 0)
+        return false;
+    int64_t material = recipe->material(0), needed = recipe->amount(0) * amount;
+    int64_t missing = needed - player.amount(material);
+    if (missing > 0 && !compose(player, material, missing))
+        return false;
+    if (!player.pay({{material, needed}}))
+        return false;
+    player.add(entry, amount);
+    return true;
+}
+
+int make(Player& player, const msg::InventoryComposeReq& request, msg::InventoryComposeRes& reply)
+{
+    if (!isValidAmount(request.amount()) || !tables().getItemCompose(request.item()))
+        return proto::NOT_FOUND;
+    if (!compose(player, request.item(), request.amount()))
+        return proto::NOT_ENOUGH;
+    reply.set_item(request.item());
+    reply.set_amount(request.amount());
+    return 0;
+}
+
+/// Soul stones fall apart into rebirth stones.
+int resolveStones(Player& player, const msg::HeroStoneResolveReq& request, msg::HeroStoneResolveRes& reply)
+{
+    std::vector<Price> stones;
+    int64_t gain = 0;
+    if (request.stone_entry_size() != request.store_amount_size())
+        return proto::NOT_FOUND;
+    for (int i = 0; i < request.stone_entry_size(); i++) {
+        auto stone = tables().getItemInfoByEntry(request.stone_entry(i));
+        bool isStone = stone && stone->class_() == GHOST_ITEM && stone->arg_size() && stone->arg(0) > 0;
+        if (!isStone || !isValidAmount(request.store_amount(i)))
+            return proto::NOT_FOUND;
+        stones.push_back({stone->entry(), request.store_amount(i)});
+        gain += stone->arg(0) * request.store_amount(i);
+    }
+    if (!player.pay(stones))
+        return proto::NOT_ENOUGH;
+    player.add(ITEM_REBORN_STONE, gain);
+    reply.set_amount(gain);
+    return 0;
+}
+
+int makeCrystal(Player& player, const msg::DragonCrystalComposeReq& request, msg::DragonCrystalComposeRes&)
+{
+    auto crystal = tables().getDragonCrystalInfoByEntry(request.entry());
+    if (!crystal || crystal->compose_item_num() <= 0 || !isValidAmount(request.amount()))
+        return proto::NOT_FOUND;
+    if (!player.pay({{crystal->compose_item_id(), crystal->compose_item_num() * request.amount()}}))
+        return proto::NOT_ENOUGH;
+    player.give(TYPE_DRAGON_CRYSTAL, request.entry(), request.amount());
+    return 0;
+}
+
+/// One for one.
+int exchangeDiamonds(Player& player, const msg::GoldDiamondBuyDiamondReq& request, msg::GoldDiamondBuyDiamondRes&)
+{
+    int64_t amount = request.gold_diamond();
+    if (!isValidAmount(amount) || !player.pay({{ITEM_GOLD_DIAMOND_ENTRY, amount}}))
+        return proto::NOT_ENOUGH;
+    player.add(ITEM_DIAMOND_ENTRY, amount);
+    return 0;
+}
+
+Feature feature(ALWAYS_OPEN, [] {
+    on<msg::HeroStoneResolveReq>(resolveStones);
+    on<msg::DragonCrystalComposeReq>(makeCrystal);
+    on<msg::GoldDiamondBuyDiamondReq>(exchangeDiamonds);
+    on<msg::InventoryUseReq>(use);
+    on<msg::InventorySellReq>(sell);
+    on<msg::InventoryComposeReq>(make);
+});
+
+}
+
+}

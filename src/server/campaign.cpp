@@ -1,0 +1,451 @@
+#include "server/campaign.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "app/manager/constants/activities.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/tasks.h"
+#include "app/rules/prize.h"
+#include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
+#include "app/rules/stars.h"
+#include "message/campaign.pb.h"
+#include "save/clears.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/changes.h"
+#include "server/doubles.h"
+#include "server/fights.h"
+#include "server/fillPlayerInfo.h"
+#include "server/heroes.h"
+#include "server/moments.h"
+#include "server/tasks.h"
+#include "table/stages.pb.h"
+
+namespace server {
+
+namespace {
+
+enum Catalog { NORMAL = 1, ELITE = 2 };
+constexpr int64_t MAX_SWEEPS = 10;
+
+auto& progress(Player& player)
+{
+    return player.state.change<msg::QueryMyselfStageRes>();
+}
+
+msg::StageRecord* recordOf(Player& player, int64_t entry)
+{
+    for (auto& stage : *progress(player).mutable_stages())
+        if (stage.entry() == entry)
+            return &stage;
+    return nullptr;
+}
+
+msg::ChapterRecord& chapterOf(Player& player, int64_t entry)
+{
+    for (auto& chapter : *progress(player).mutable_chapters())
+        if (chapter.entry() == entry)
+            return chapter;
+    auto& chapter = *progress(player).add_chapters();
+    chapter.set_entry(entry);
+    chapter.mutable_award()->Resize(3, false);
+    return chapter;
+}
+
+/// The first stage of a chapter at that place of its catalog, or nothing.
+const table::StageInfo* stageAt(int64_t chapter, int64_t idx)
+{
+    for (auto& stage : tables().rows<table::StageInfo>("chapter", chapter))
+        if (stage.idx() == idx)
+            return &stage;
+    return nullptr;
+}
+
+const table::StageInfo* firstOf(int64_t catalog, int64_t idx)
+{
+    for (auto& chapter : tables().getChapterInfoByCatalog(catalog))
+        if (chapter.idx() == idx)
+            return stageAt(chapter.entry(), 1);
+    return nullptr;
+}
+
+const table::StageInfo* nextOf(const table::StageInfo& stage)
+{
+    if (auto next = stageAt(stage.chapter(), stage.idx() + 1))
+        return next;
+    auto chapter = tables().getChapterInfo(stage.chapter());
+    return chapter ? firstOf(chapter->catalog(), chapter->idx() + 1) : nullptr;
+}
+
+/// A stage has a record from the moment at which it can be reached.
+void open(Player& player, const table::StageInfo* stage)
+{
+    if (!stage || recordOf(player, stage->entry()))
+        return;
+    auto& record = *progress(player).add_stages();
+    record.set_entry(stage->entry());
+    record.set_rest_cnt(stage->maxcount());
+    chapterOf(player, stage->chapter());
+    auto chapter = tables().getChapterInfo(stage->chapter());
+    if (chapter && chapter->catalog() == ELITE)
+        player.changeStats().set_last_stage_elite_entry(stage->entry());
+    else
+        player.changeStats().set_last_stage_entry(stage->entry());
+}
+
+/// Why a stage can't be fought now.
+int refusal(Player& player, const table::StageInfo* stage, int64_t times)
+{
+    auto record = stage ? recordOf(player, stage->entry()) : nullptr;
+    if (!record)
+        return proto::NOT_FOUND;
+    if (player.level() < stage->unlock_level())
+        return proto::LEVEL_TOO_LOW;
+    if (!isPassed(player, stage->relation_stage()))
+        return proto::NOT_YET;
+    if (stage->maxcount() > 0 && record->rest_cnt() < times)
+        return proto::LIMIT_REACHED;
+    return player.amount(ITEM_ENERGY_ENTRY) < stage->energy() * times ? proto::NOT_ENOUGH : 0;
+}
+
+Prizes rollStagePrizes(Player& player, const table::StageInfo& stage)
+{
+    return roll(player.server, stage.visible_drops(), player.level());
+}
+
+/// The prizes of a stage are drawn once and wait until the player wins: beginning again brings no better ones.
+const Prizes& storedPrizes(Player& player, const table::StageInfo& stage)
+{
+    auto& waiting = player.state.change<msg::StageChallengeRes>(stage.entry());
+    if (!waiting.stage_entry())
+        *waiting.mutable_prizes() = rollStagePrizes(player, stage);
+    waiting.set_stage_entry(stage.entry());
+    return waiting.prizes();
+}
+
+Prizes prizesOf(Player& player, const table::StageInfo& stage, Prizes prizes, bool isFirst)
+{
+    auto chapter = tables().getChapterInfo(stage.chapter());
+    bool isDream = chapter && chapter->catalog() == ELITE;
+    multiply(prizes, rewardFactor(player.server, isDream ? ACTIVITY_ELILEVEL : ACTIVITY_NORLEVEL));
+    if (isFirst)
+        prizes.MergeFrom(roll(player.server, stage.first_drop(), player.level()));
+    if (stage.gold() > 0)
+        *prizes.Add() = makePrize(ITEM_GOLD_ENTRY, stage.gold());
+    return prizes;
+}
+
+/// What a win costs and brings, whether fought or swept.
+void settle(Player& player, const table::StageInfo& stage, const Prizes& prizes)
+{
+    player.pay({{ITEM_ENERGY_ENTRY, stage.energy()}});
+    count(player, ENERGY_SPENT, stage.energy());
+    auto& record = *recordOf(player, stage.entry());
+    if (stage.maxcount() > 0)
+        record.set_rest_cnt(std::max<int64_t>(0, record.rest_cnt() - 1));
+    player.give(prizes);
+    addLineupExperience(player, stage.unit_xp(), stage.player_xp());
+    auto chapter = tables().getChapterInfo(stage.chapter());
+    count(player, chapter && chapter->catalog() == ELITE ? TASK_ELITE : TASK_STAGE);
+    count(player, TASK_STAGE_ENTRY, 1, stage.entry());
+}
+
+// --- how others won
+
+constexpr int CLEARS_SHOWN = 5;
+
+std::vector<int64_t> groupsOf(const table::StageInfo& stage)
+{
+    std::vector<int64_t> groups;
+    std::ranges::copy_if(stage.group(), std::back_inserter(groups), [](int64_t group) { return group > 0; });
+    return groups;
+}
+
+void drop(google::protobuf::RepeatedPtrField<msg::StageClear>& clears, const auto& isUnwanted)
+{
+    clears.erase(std::remove_if(clears.begin(), clears.end(), isUnwanted), clears.end());
+}
+
+/// Older records only have the name.
+auto isOf(Player& player)
+{
+    return [&player](const msg::StageClear& clear) {
+        return clear.has_player() ? clear.player() == player.info().id() : clear.name() == player.info().nickname();
+    };
+}
+
+/// Each stage has a message of its own. Older worlds have all in one.
+msg::StageRecordRes& clearsOf(Server& server, int64_t stage)
+{
+    if (!server.state.look<save::StageClears>().stages().empty()) {
+        auto& all = *server.state.change<save::StageClears>().mutable_stages();
+        for (auto& [entry, clears] : all)
+            server.state.change<msg::StageRecordRes>(entry).Swap(&clears);
+        all.clear();
+    }
+    return server.state.change<msg::StageRecordRes>(stage);
+}
+
+/// Keeps only the latest win of each player.
+void remember(Player& player, int64_t stage, int64_t moment, const Results& results)
+{
+    auto& clears = *clearsOf(player.server, stage).mutable_clears();
+    drop(clears, isOf(player));
+    auto& clear = *clears.Add();
+    fillPlayerInfo(clear, player.info());
+    clear.set_player(player.info().id());
+    clear.set_ability(player.info().ability());
+    clear.set_created(moment);
+    for (auto& result : results)
+        clear.add_reporter_ids(result.reporter_id());
+    for (int i = clears.size() - 1; i > 0 && clears[i].created() > clears[i - 1].created(); i--)
+        clears.SwapElements(i, i - 1);
+    if (clears.size() > CLEARS_SHOWN)
+        clears.DeleteSubrange(CLEARS_SHOWN, clears.size() - CLEARS_SHOWN);
+}
+
+/// Where nobody has won lately, bots about as strong as the player do, to show how it can be won.
+void addBotClears(Player& player, const table::StageInfo& stage)
+{
+    constexpr size_t TRIES = 3;
+    auto isStrong = [&](Player& other) { return other.info().ability() >= stage.ability(); };
+    for (auto& other : player.server.bots.bestMatches(player, TRIES, isStrong)) {
+        auto fight = autoFight(*other, FIGHT_TYPE_LEVEL, groupsOf(stage));
+        auto results = computeWithReport(player.server, fight);
+        if (isWon(fight, results))
+            remember(*other, stage.entry(), player.server.now() - player.server.botRandom.between(HOUR, 20 * HOUR),
+                     results);
+    }
+}
+
+int tellClears(Player& player, const msg::StageRecordReq& request, msg::StageRecordRes& reply)
+{
+    auto stage = tables().getStageInfoByEntry(request.stage_entry());
+    if (!stage || !recordOf(player, stage->entry()))
+        return proto::NOT_FOUND;
+    auto& clears = clearsOf(player.server, stage->entry());
+    drop(*clears.mutable_clears(), [&](auto& clear) {
+        return !std::ranges::all_of(clear.reporter_ids(), [&](auto& id) { return hasReport(player.server, id); });
+    });
+    if (std::ranges::all_of(clears.clears(), isOf(player)))
+        addBotClears(player, *stage);
+    reply = clears;
+    drop(*reply.mutable_clears(), isOf(player));
+    reply.set_stage_entry(stage->entry());
+    return 0;
+}
+
+// --- fights
+
+int challenge(Player& player, const msg::StageChallengeReq& request, msg::StageChallengeRes& reply)
+{
+    auto stage = tables().getStageInfoByEntry(request.stage_entry());
+    if (int no = refusal(player, stage, 1))
+        return no;
+    reply.set_stage_entry(stage->entry());
+    *reply.mutable_fight_arg() = fightAgainst(player, FIGHT_TYPE_LEVEL, LINEUP_TYPE_MAIN, groupsOf(*stage));
+    *reply.mutable_prizes() = prizesOf(player, *stage, storedPrizes(player, *stage), !isPassed(player, stage->entry()));
+    return begin(player, request, reply);
+}
+
+/// The first win opens the next stage; more stars than before count for the chapter.
+void pass(Player& player, const table::StageInfo& stage, int64_t stars)
+{
+    auto& record = *recordOf(player, stage.entry());
+    if (stars > record.star()) {
+        auto& chapter = chapterOf(player, stage.chapter());
+        chapter.set_stars(chapter.stars() + stars - record.star());
+        record.set_star(stars);
+    }
+    open(player, nextOf(stage));
+}
+
+/// The fight on the first bridge is won with all stars whatever happens.
+bool isAlwaysWon(const table::StageInfo& stage, Results& results)
+{
+    constexpr int64_t BRIDGE = 5;
+    auto chapter = tables().getChapterInfo(stage.chapter());
+    if (!chapter || chapter->catalog() != NORMAL || chapter->idx() != 1 || stage.idx() != BRIDGE)
+        return false;
+    results.rbegin()->set_result(FIGHT_WIN);
+    results.rbegin()->set_star(MAX_STARS);
+    return true;
+}
+
+int complete(Player& player, const msg::StageCompletedReq& request, msg::StageCompletedRes& reply)
+{
+    return finish<msg::StageChallengeRes>(player, request.results(), reply, [&](bool isWon) -> int {
+        auto& fight = player.state.change<msg::StageChallengeRes>();
+        auto stage = tables().getStageInfoByEntry(fight.stage_entry());
+        if (!stage)
+            return proto::NOT_FOUND;
+        isWon |= isAlwaysWon(*stage, *reply.mutable_results());
+        reply.set_old_level(player.level());
+        reply.set_old_exp(player.info().xp());
+        if (!isWon)
+            return 0;
+        if (int no = refusal(player, stage, 1))
+            return no;
+        remember(player, stage->entry(), player.server.now(), reply.results());
+        settle(player, *stage, fight.prizes());
+        player.state.drop<msg::StageChallengeRes>(stage->entry());
+        reply.set_add_xp(stage->player_xp());
+        pass(player, *stage, std::clamp<int64_t>(reply.results().rbegin()->star(), 1, MAX_STARS));
+        return 0;
+    });
+}
+
+int sweep(Player& player, const msg::StageCleanReq& request, msg::StageCleanRes& reply)
+{
+    auto stage = tables().getStageInfoByEntry(request.stage_entry());
+    if (request.clean_num() < 1 || request.clean_num() > MAX_SWEEPS)
+        return proto::NOT_FOUND;
+    if (int no = refusal(player, stage, request.clean_num()))
+        return no;
+    if (recordOf(player, stage->entry())->star() < MAX_STARS)
+        return proto::NOT_YET;
+    reply.set_stage_entry(stage->entry());
+    int64_t wanted = player.amount(request.item_entry()) + request.item_amount();
+    for (int64_t i = 0; i < request.clean_num(); i++) {
+        auto prizes = prizesOf(player, *stage, rollStagePrizes(player, *stage), false);
+        settle(player, *stage, prizes);
+        *reply.add_results()->mutable_prizes() = prizes;
+        if (request.item_amount() > 0 && player.amount(request.item_entry()) >= wanted)
+            break; // what the player was collecting is complete
+    }
+    return 0;
+}
+
+int buyReset(Player& player, const msg::StageBuyResetReq& request, msg::StageBuyResetRes&)
+{
+    auto stage = tables().getStageInfoByEntry(request.stage_entry());
+    auto record = stage ? recordOf(player, stage->entry()) : nullptr;
+    if (!record || stage->maxcount() <= 0)
+        return proto::NOT_FOUND;
+    auto tiers = tables().getVariable("STAGE_RESET_COST").pairs();
+    auto cost = priceOf(tiers, record->reset_cnt() + 1, BeyondPriceList::Free);
+    if (cost <= 0)
+        return proto::LIMIT_REACHED;
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
+        return proto::NOT_ENOUGH;
+    record->set_reset_cnt(record->reset_cnt() + 1);
+    record->set_rest_cnt(stage->maxcount());
+    return 0;
+}
+
+// --- star boxes
+
+int openBox(Player& player, int64_t chapter, int64_t box, Prizes& prizes)
+{
+    auto row = tables().getChapterInfo(chapter);
+    if (!row || box < 0 || box >= std::min(row->star_req_size(), row->award_size()) || box >= 3)
+        return proto::NOT_FOUND;
+    auto& record = chapterOf(player, chapter);
+    int place = static_cast<int>(box);
+    if (record.stars() < row->star_req(place) || row->star_req(place) <= 0)
+        return proto::NOT_YET;
+    if (record.award(place))
+        return proto::ALREADY_DONE;
+    record.set_award(place, true);
+    auto fallen = roll(player.server, row->award(place), player.level());
+    player.give(fallen);
+    prizes.MergeFrom(fallen);
+    return 0;
+}
+
+int takeBox(Player& player, const msg::StageChapterRewardReq& request, msg::StageChapterRewardRes& reply)
+{
+    reply.set_chapter_entry(request.chapter_entry());
+    reply.set_award_idx(request.award_idx());
+    return openBox(player, request.chapter_entry(), request.award_idx(), *reply.mutable_prizes());
+}
+
+int takeBoxes(Player& player, const msg::StageBoxOnekeyReq& request, msg::StageBoxOnekeyRes& reply)
+{
+    reply.set_chapter_entry(request.chapter_entry());
+    for (int64_t box = 0; box < 3; box++)
+        if (openBox(player, request.chapter_entry(), box, *reply.mutable_prizes()) == 0)
+            reply.add_idx(box);
+    return reply.idx().empty() ? proto::NOT_YET : 0;
+}
+
+int describe(Player& player, const msg::StageQueryInfoReq& request, msg::StageQueryInfoRes&)
+{
+    return recordOf(player, request.stage_entry()) ? 0 : proto::NOT_FOUND;
+}
+
+/// A star box can be opened.
+void lightDots(Player& player)
+{
+    bool waits[2]{};
+    for (auto& chapter : player.state.look<msg::QueryMyselfStageRes>().chapters())
+        if (auto row = tables().getChapterInfo(chapter.entry());
+            row && (row->catalog() == NORMAL || row->catalog() == ELITE))
+            for (int box = 0; box < std::min(row->star_req_size(), chapter.award_size()); box++)
+                waits[row->catalog() - NORMAL] |=
+                    !chapter.award(box) && row->star_req(box) > 0 && chapter.stars() >= row->star_req(box);
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_STAGE, waits[0]);
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ELITE_STAGE, waits[1]);
+}
+
+// --- moments
+
+void openFirst(Player& player)
+{
+    open(player, firstOf(NORMAL, 1));
+    open(player, firstOf(ELITE, 1));
+}
+
+void beginDay(Player& player)
+{
+    for (auto& record : *progress(player).mutable_stages()) {
+        auto stage = tables().getStageInfoByEntry(record.entry());
+        record.set_rest_cnt(stage ? stage->maxcount() : 0);
+        record.set_reset_cnt(0);
+    }
+}
+
+}
+
+bool isPassed(Player& player, int64_t entry)
+{
+    auto& stages = player.state.look<msg::QueryMyselfStageRes>().stages();
+    auto stage = std::ranges::find(stages, entry, &msg::StageRecord::entry);
+    return entry == 0 || (stage != stages.end() && stage->star() > 0);
+}
+
+void passAllStages(Player& player)
+{
+    for (auto& stage : tables().getTable<table::StageInfo>()) {
+        auto chapter = tables().getChapterInfo(stage.chapter());
+        if (!chapter || (chapter->catalog() != NORMAL && chapter->catalog() != ELITE))
+            continue;
+        open(player, &stage);
+        auto record = recordOf(player, stage.entry());
+        auto& stars = chapterOf(player, stage.chapter());
+        stars.set_stars(stars.stars() + MAX_STARS - record->star());
+        record->set_star(MAX_STARS);
+    }
+}
+
+namespace {
+
+Feature feature(ALWAYS_OPEN, [] {
+    registerTimeFields<msg::StageRecordRes>({"clears.created"});
+    at(Moment::Created, openFirst);
+    at(Moment::NewDay, beginDay);
+    at(Moment::Settled, lightDots);
+    on<msg::StageQueryInfoReq>(describe);
+    on<msg::StageRecordReq>(tellClears);
+    on<msg::StageChallengeReq>(challenge);
+    on<msg::StageCompletedReq>(complete);
+    on<msg::StageCleanReq>(sweep);
+    on<msg::StageBuyResetReq>(buyReset);
+    on<msg::StageChapterRewardReq>(takeBox);
+    on<msg::StageBoxOnekeyReq>(takeBoxes);
+});
+
+}
+
+}

@@ -1,0 +1,215 @@
+#include "app/rules/dragonsoul.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
+#include "app/rules/protocol.h"
+#include "message/dragonsoul.pb.h"
+#include "server/Feature.h"
+#include "server/prices.h"
+#include "table/dragons.pb.h"
+#include "table/items.pb.h"
+
+namespace server {
+
+namespace {
+
+// --- the four souls of the old lamp dragon
+
+auto& souls(Player& player)
+{
+    return *player.state.change<msg::QueryMyselfRes>().mutable_info();
+}
+
+void createSouls(Player& player)
+{
+    for (int entry = souls(player).size() + 1; entry <= SOULS; entry++) {
+        auto& soul = *souls(player).Add();
+        soul.set_entry(entry);
+        for (int pos = 0; pos < SOUL_HOLES; pos++)
+            soul.add_hole_info()->set_pos(pos);
+    }
+}
+
+msg::DragonSoulRecord* soulOf(Player& player, int64_t entry)
+{
+    auto found = std::ranges::find(souls(player), entry, &msg::DragonSoulRecord::entry);
+    return found == souls(player).end() ? nullptr : &*found;
+}
+
+int tellSouls(Player& player, const msg::DragonSoulQueryReq&, msg::DragonSoulQueryRes& reply)
+{
+    *reply.mutable_info() = souls(player);
+    return 0;
+}
+
+int fillHole(Player& player, const msg::DragonSoulSetReq& request, msg::DragonSoulSetRes& reply)
+{
+    auto soul = soulOf(player, request.entry());
+    auto hole = soul ? nextHole(*soul) : std::nullopt;
+    if (!hole || *hole != request.pos())
+        return proto::NOT_FOUND;
+    auto row = tables().getDragonSoulInfoByLevel(soul->entry(), soul->dragon_soul_level());
+    if (!player.pay({{row->cost_item_id(*hole), row->cost_item_num(*hole)}}))
+        return proto::NOT_ENOUGH;
+    soul->mutable_hole_info(*hole)->set_item_id(row->cost_item_id(*hole));
+    *reply.mutable_info() = souls(player);
+    return 0;
+}
+
+int awaken(Player& player, const msg::DragonSoulUpgradeReq& request, msg::DragonSoulUpgradeRes& reply)
+{
+    auto soul = soulOf(player, request.entry());
+    if (!soul || nextHole(*soul))
+        return proto::NOT_FOUND;
+    auto row = tables().getDragonSoulUpgradeInfoByLevel(soul->entry(), soul->dragon_soul_level());
+    if (!row || soul->dragon_soul_level() >= tables().getDragonSoulMaxLevel(soul->entry()) ||
+        row->require_level() > player.level())
+        return proto::LIMIT_REACHED;
+    if (!player.pay(pricesIn(row->cost_item())))
+        return proto::NOT_ENOUGH;
+    soul->set_dragon_soul_level(soul->dragon_soul_level() + 1);
+    for (auto& hole : *soul->mutable_hole_info())
+        hole.set_item_id(0);
+    *reply.mutable_info() = souls(player);
+    return 0;
+}
+
+// --- the crystals of the others
+
+auto& crystals(Player& player)
+{
+    return *player.state.change<msg::QueryMyselfHeroRes>().mutable_dragon_crystal();
+}
+
+msg::DragonCrystalRecord* crystalOf(Player& player, int64_t id)
+{
+    auto found = std::ranges::find(crystals(player), id, &msg::DragonCrystalRecord::id);
+    return found == crystals(player).end() ? nullptr : &*found;
+}
+
+msg::DragonCrystalRecord* crystalIn(Player& player, int64_t hole)
+{
+    auto found = std::ranges::find(crystals(player), hole, &msg::DragonCrystalRecord::position);
+    return hole == 0 || found == crystals(player).end() ? nullptr : &*found;
+}
+
+void listHoles(Player& player, google::protobuf::RepeatedField<int64_t>& holes)
+{
+    for (int hole = 1; hole <= CRYSTAL_HOLES; hole++) {
+        auto crystal = crystalIn(player, hole);
+        holes.Add(crystal ? crystal->id() : 0);
+    }
+}
+
+int tellCrystals(Player& player, const msg::DragonCrystalQueryReq&, msg::DragonCrystalQueryRes& reply)
+{
+    listHoles(player, *reply.mutable_info());
+    reply.set_level(player.level());
+    return 0;
+}
+
+int setCrystal(Player& player, const msg::DragonCrystalSetReq& request, msg::DragonCrystalSetRes& reply)
+{
+    auto crystal = crystalOf(player, request.id());
+    bool isFree = request.position() >= 1 && request.position() <= crystalHoles(player.level()).open &&
+                  !crystalIn(player, request.position());
+    if (!crystal || crystal->position() || !isFree)
+        return proto::NOT_FOUND;
+    crystal->set_position(request.position());
+    listHoles(player, *reply.mutable_info());
+    return 0;
+}
+
+int replaceCrystal(Player& player, const msg::DragonCrystalReplaceReq& request, msg::DragonCrystalReplaceRes&)
+{
+    auto before = crystalIn(player, request.position()), now = crystalOf(player, request.id());
+    if (!before || !now || now->position())
+        return proto::NOT_FOUND;
+    before->set_position(0);
+    now->set_position(request.position());
+    return 0;
+}
+
+int removeCrystal(Player& player, const msg::DragonCrystalRemoveReq& request, msg::DragonCrystalRemoveRes&)
+{
+    auto crystal = crystalIn(player, request.position());
+    if (!crystal)
+        return proto::NOT_FOUND;
+    crystal->set_position(0);
+    return 0;
+}
+
+/// Food that the crystal can't use stays in the bag.
+int feedCrystal(Player& player, const msg::DragonCrystalLevelUpReq& request, msg::DragonCrystalLevelUpRes&)
+{
+    auto crystal = crystalOf(player, request.id());
+    auto food = tables().getItemInfoByEntry(request.entry());
+    if (!crystal || !food || food->class_() != DRAGON_EXP_ITEM || food->exp() <= 0 || request.amount() <= 0)
+        return proto::NOT_FOUND;
+    int64_t wanted = (experienceRoom(*crystal, player.level()) + food->exp() - 1) / food->exp();
+    int64_t amount = std::min(request.amount(), wanted);
+    if (!amount)
+        return proto::LIMIT_REACHED;
+    if (!player.pay({{food->entry(), amount}}))
+        return proto::NOT_ENOUGH;
+    addExperience(*crystal, amount * food->exp());
+    return 0;
+}
+
+/// Fills the bar of the crystal's star, up to ten times at once. With a full bar, the next request raises the star.
+int raiseStar(Player& player, const msg::DragonCrystalStarUpReq& request, msg::DragonCrystalStarUpRes& reply)
+{
+    constexpr int64_t BITES = 10;
+    auto crystal = crystalOf(player, request.id());
+    auto now = crystal ? tables().getDragonCrystalStarUpInfoByEntry(crystal->entry(), crystal->star_level()) : nullptr;
+    auto next = now ? tables().getDragonCrystalStarUpInfoByEntry(crystal->entry(), crystal->star_level() + 1) : nullptr;
+    if (!next)
+        return proto::NOT_FOUND;
+    if (int64_t missing = now->exp() - crystal->star_exp(); missing > 0) {
+        if (now->add_exp() <= 0 || now->level_up_item_num() <= 0)
+            return proto::NOT_FOUND;
+        int64_t times = std::min({BITES, (missing + now->add_exp() - 1) / now->add_exp(),
+                                  player.amount(now->level_up_item_id()) / now->level_up_item_num()});
+        if (!times)
+            return proto::NOT_ENOUGH;
+        player.add(now->level_up_item_id(), -times * now->level_up_item_num());
+        crystal->set_star_exp(std::min(now->exp(), crystal->star_exp() + times * now->add_exp()));
+        reply.set_times(times);
+        return 0;
+    }
+    if (next->required_level() > crystal->level())
+        return proto::LIMIT_REACHED;
+    if (!player.pay(pricesIn(now->star_up_item_id(), now->star_up_item_num())))
+        return proto::NOT_ENOUGH;
+    crystal->set_star_level(crystal->star_level() + 1);
+    crystal->set_star_exp(0);
+    reply.set_times(0);
+    return 0;
+}
+
+/// Crystals from older worlds have no level yet.
+void upgradeOldCrystals(Player& player)
+{
+    for (auto& crystal : crystals(player))
+        if (!crystal.level())
+            crystal.set_level(1);
+}
+
+Feature feature(FUNCTION_DRAGON_SOUL, [] {
+    at(Moment::SignedIn, createSouls);
+    at(Moment::SignedIn, upgradeOldCrystals);
+    on<msg::DragonSoulQueryReq>(tellSouls);
+    on<msg::DragonSoulSetReq>(fillHole);
+    on<msg::DragonSoulUpgradeReq>(awaken);
+    on<msg::DragonCrystalQueryReq>(tellCrystals);
+    on<msg::DragonCrystalSetReq>(setCrystal);
+    on<msg::DragonCrystalReplaceReq>(replaceCrystal);
+    on<msg::DragonCrystalRemoveReq>(removeCrystal);
+    on<msg::DragonCrystalLevelUpReq>(feedCrystal);
+    on<msg::DragonCrystalStarUpReq>(raiseStar);
+});
+
+}
+
+}

@@ -1,0 +1,171 @@
+#include "app/rules/expedition.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
+#include "message/expedition.pb.h"
+#include "save/expedition.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/changes.h"
+#include "server/keepNewest.h"
+#include "server/moments.h"
+#include "table/towers.pb.h"
+
+namespace server {
+
+namespace {
+
+using Site = table::RuinExplorersName;
+using Run = save::Expeditions::Run;
+
+auto& runs(Player& player)
+{
+    return *player.state.change<save::Expeditions>().mutable_runs();
+}
+
+const Site* siteOf(int64_t id)
+{
+    return tables().row<Site>(id);
+}
+
+int64_t endOf(const Site& site, const Run& run)
+{
+    return run.began() + site.finish_time();
+}
+
+/// What the team has found by now. It follows from the seed of the run, so it is the same each time.
+Prizes found(Player& player, const Site& site, const Run& run)
+{
+    Prizes all;
+    auto& server = player.server;
+    int64_t until = std::min(server.now(), endOf(site, run));
+    int64_t times = std::min((until - run.began()) / std::max<int64_t>(1, site.random_time()), site.max_times());
+    server.runAsOf(server.now(), run.seed(), [&] {
+        for (int64_t i = 0; i < times; i++)
+            for (auto& prize : roll(server, site.random_drop(), run.level())) {
+                auto same = std::ranges::find_if(
+                    all, [&](auto& one) { return one.refer() == prize.refer() && one.category() == prize.category(); });
+                if (same == all.end())
+                    *all.Add() = prize;
+                else
+                    same->set_amount(same->amount() + prize.amount());
+            }
+    });
+    return all;
+}
+
+Prizes base(Player& player, const Site& site, const Run& run)
+{
+    std::vector<int64_t> grades;
+    for (int64_t entry : run.heroes())
+        if (auto hero = player.hero(entry))
+            grades.push_back(hero->grade());
+    ExpeditionBonus bonus(grades, player.info().vip());
+    auto prizes = roll(player.server, site.base_drop(), run.level());
+    for (auto& prize : prizes)
+        prize.set_amount(bonus.amountOf(prize.refer(), prize.amount()));
+    return prizes;
+}
+
+int tell(Player& player, const msg::RuinExplorersQueryReq&, msg::RuinExplorersQueryRes& reply)
+{
+    for (auto& site : tables().getTable<Site>()) {
+        auto& info = *reply.add_info();
+        info.set_scence_id(site.id());
+        if (auto run = runs(player).find(site.id()); run != runs(player).end()) {
+            info.set_time(endOf(site, run->second));
+            *info.mutable_heroes() = run->second.heroes();
+        }
+    }
+    return 0;
+}
+
+int tellOne(Player& player, const msg::RuinExplorersJoinInfoReq& request, msg::RuinExplorersJoinInfoRes& reply)
+{
+    auto site = siteOf(request.scence_id());
+    if (!site)
+        return proto::NOT_FOUND;
+    if (auto run = runs(player).find(site->id()); run != runs(player).end()) {
+        reply.set_end_time(endOf(*site, run->second));
+        *reply.mutable_random_prizes() = found(player, *site, run->second);
+    }
+    return 0;
+}
+
+bool isAway(Player& player, int64_t hero)
+{
+    return std::ranges::any_of(runs(player), [hero](auto& run) {
+        return std::ranges::find(run.second.heroes(), hero) != run.second.heroes().end();
+    });
+}
+
+int start(Player& player, const msg::RuinExplorersPlayReq& request, msg::RuinExplorersPlayRes& reply)
+{
+    auto site = siteOf(request.scence_id());
+    auto& heroes = request.hero_list();
+    if (!site || heroes.empty() || heroes.size() > site->hero_num())
+        return proto::NOT_FOUND;
+    if (player.level() < site->level() || runs(player).contains(site->id()))
+        return proto::NOT_YET;
+    for (int i = 0; i < heroes.size(); i++)
+        if (!player.hero(heroes[i]) || isAway(player, heroes[i]) ||
+            std::find(heroes.begin(), heroes.begin() + i, heroes[i]) != heroes.begin() + i)
+            return proto::NOT_FOUND;
+    auto& run = runs(player)[site->id()];
+    run.set_began(player.server.now());
+    *run.mutable_heroes() = heroes;
+    run.set_seed(static_cast<uint64_t>(player.server.random.between(1, 1 << 30)));
+    run.set_level(player.level());
+    reply.set_scence_id(site->id());
+    reply.set_end_time(endOf(*site, run));
+    return 0;
+}
+
+int fetch(Player& player, const msg::RuinExplorersReceiveReq& request, msg::RuinExplorersReceiveRes& reply)
+{
+    auto site = siteOf(request.scence_id());
+    auto run = site ? runs(player).find(site->id()) : runs(player).end();
+    if (run == runs(player).end())
+        return proto::NOT_FOUND;
+    if (player.server.now() < endOf(*site, run->second))
+        return proto::NOT_YET;
+    auto prizes = base(player, *site, run->second);
+    prizes.MergeFrom(found(player, *site, run->second));
+    player.give(prizes);
+    *reply.mutable_prizes() = prizes;
+    runs(player).erase(site->id());
+    return 0;
+}
+
+/// Ends expeditions to sites that no longer exist.
+void endObsoleteExpeditions(Player& player)
+{
+    auto isGone = [](auto& run) { return !siteOf(run.first); };
+    if (std::ranges::any_of(player.state.look<save::Expeditions>().runs(), isGone))
+        eraseIf(runs(player), isGone);
+}
+
+/// An expedition has come back.
+void lightDot(Player& player)
+{
+    bool isBack = std::ranges::any_of(player.state.look<save::Expeditions>().runs(), [&](auto& run) {
+        auto site = siteOf(run.first);
+        return site && endOf(*site, run.second) <= player.server.now();
+    });
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_RUIN_EXPLORERS, isBack);
+}
+
+Feature feature(FUNCTION_BOT, [] {
+    registerTimeFields<save::Expeditions>({"runs.value.began"});
+    on<msg::RuinExplorersQueryReq>(tell);
+    on<msg::RuinExplorersJoinInfoReq>(tellOne);
+    on<msg::RuinExplorersPlayReq>(start);
+    on<msg::RuinExplorersReceiveReq>(fetch);
+    at(Moment::Changed, endObsoleteExpeditions);
+    at(Moment::Settled, lightDot);
+});
+
+}
+
+}

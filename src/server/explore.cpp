@@ -1,0 +1,651 @@
+#include "app/rules/explore.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/tasks.h"
+#include "app/manager/constants/words.h"
+#include "app/models/logic/constants.h"
+#include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
+#include "message/explore.pb.h"
+#include "save/explore.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/changes.h"
+#include "server/fights.h"
+#include "server/finds.h"
+#include "server/friends.h"
+#include "server/mail.h"
+#include "server/moments.h"
+#include "server/paid.h"
+#include "server/playersNear.h"
+#include "server/rankings.h"
+#include "server/refusals.h"
+#include "server/season.h"
+#include "server/sortedByKey.h"
+#include "server/tasks.h"
+#include "table/monsters.pb.h"
+#include "table/towers.pb.h"
+#include "vz/Clock.h"
+#include "vz/Date.h"
+#include "vz/ranges.h"
+
+namespace server {
+
+namespace {
+
+using Boss = save::ExploreBoss;
+using Event = table::ExploreEventInfo;
+
+constexpr int64_t OPENS_AT = 22;
+constexpr double DAMAGE_PER_POINT = 400;
+
+auto& explorer(Player& player)
+{
+    return player.state.change<save::Explorer>();
+}
+
+/// For reading; empty when the boss has been gone for long.
+const Boss& bossById(Server& server, int64_t id)
+{
+    return server.state.look<Boss>(id);
+}
+
+int64_t healthOf(const Boss& boss)
+{
+    int64_t health = 0;
+    for (auto& unit : boss.info().boss_npc_hp().deltas())
+        health += unit.hp();
+    return health;
+}
+
+bool isGone(const Boss& boss, Server& server)
+{
+    return boss.info().boss_boss_dateline() <= server.now();
+}
+
+bool canBeFought(const Boss& boss, Server& server)
+{
+    return healthOf(boss) > 0 && !isGone(boss, server);
+}
+
+bool knows(Player& player, const Boss& boss)
+{
+    return boss.info().boss_owner() == player.info().id() || vz::contains(boss.guests(), player.info().id());
+}
+
+// --- what is found
+
+/// The smallest boss lasts for one good fight, the greatest for five. Its team shares that health in proportion to the
+/// health in their rows.
+void fillHealth(const Event& kind, msg::ExploreBossInfo& boss)
+{
+    constexpr int HEALTH = 2; // place among a monster's attributes
+    auto group = tables().getNpcGroupInfo(kind.arg_size() > 1 ? kind.arg(1) : 0);
+    if (!group)
+        return;
+    std::map<int, double> shares; // by place
+    double all = 0;
+    for (int place = 0; place < group->npc_size(); place++)
+        if (auto row = group->npc(place) ? tables().getNpcInfoByNpcEntry(group->npc(place)) : nullptr;
+            row && row->attr_base_size() > HEALTH)
+            all += shares[place + 1] = row->attr_base(HEALTH);
+    auto whole = static_cast<double>(exploreHealth(kind, boss.boss_level()));
+    double until = 0;
+    for (auto [place, share] : shares) {
+        auto& unit = *boss.mutable_boss_npc_hp()->add_deltas();
+        unit.set_pos(place);
+        unit.set_max_hp(std::llround(whole * (until + share) / all) - std::llround(whole * until / all));
+        unit.set_hp(unit.max_hp());
+        until += share;
+    }
+}
+
+/// The bosses that the player can see, the oldest first.
+std::vector<int64_t> visibleBosses(Player& player)
+{
+    std::vector<int64_t> known;
+    for (int64_t id : player.state.look<save::Explorer>().bosses())
+        if (!isGone(bossById(player.server, id), player.server))
+            known.push_back(id);
+    return known;
+}
+
+void addVisibleBoss(Player& player, int64_t id)
+{
+    auto known = visibleBosses(player);
+    known.push_back(id);
+    *explorer(player).mutable_bosses() = {known.begin(), known.end()};
+}
+
+/// Older worlds have all bosses in one message.
+void splitOldMessage(Server& server)
+{
+    if (server.state.look<save::ExploreBosses>().all().empty())
+        return;
+    auto& all = *server.state.change<save::ExploreBosses>().mutable_all();
+    for (auto& [id, boss] : all) {
+        std::set<int64_t> people(boss.guests().begin(), boss.guests().end());
+        people.insert(boss.info().boss_owner());
+        server.state.change<Boss>(id).Swap(&boss);
+        for (int64_t each : people)
+            if (auto who = Residents::isOne(each) ? nullptr : server.player(each))
+                addVisibleBoss(*who, id);
+    }
+    all.clear();
+}
+
+/// Drops the bosses that are gone. They go in about the order in which they came, so it can stop at the first ones that
+/// stay.
+void removeExpiredBosses(Server& server)
+{
+    splitOldMessage(server);
+    constexpr int STAY = 20;
+    int stay = 0;
+    for (int64_t id : server.state.keys<Boss>())
+        if (isGone(bossById(server, id), server))
+            server.state.drop<Boss>(id);
+        else if (++stay > STAY)
+            break;
+}
+
+Boss& addBoss(Player& finder, const Event& kind)
+{
+    constexpr int64_t STAYS = HOUR; // and one more for each step of quality
+    auto& server = finder.server;
+    removeExpiredBosses(server);
+    auto& kept = server.state.change<save::ExploreBosses>();
+    kept.set_last(kept.last() + 1);
+    auto& boss = server.state.change<Boss>(kept.last());
+    auto& info = *boss.mutable_info();
+    info.set_boss_id(kept.last());
+    info.set_boss_entry(kind.entry());
+    // All three sizes are equally strong. They differ in health.
+    auto small = tables().getExploreEventInfo(kind.entry() - kind.quality() + 1);
+    info.set_boss_level(exploreLevelFor(small ? *small : kind, estimatedDamage(finder)));
+    info.set_boss_owner(finder.info().id());
+    info.set_boss_owner_name(finder.info().nickname());
+    info.set_boss_create_time(server.now());
+    info.set_boss_boss_dateline(server.now() + (1 + kind.quality()) * STAYS);
+    fillHealth(kind, info);
+    if (!Residents::isOne(finder))
+        addVisibleBoss(finder, kept.last());
+    return boss;
+}
+
+/// By weight. The first find is always a sleeping boss, so that every player sees what this is about.
+const Event* draw(Player& player)
+{
+    constexpr int64_t ASLEEP = 1;
+    if (explorer(player).steps() == 0)
+        return tables().getExploreEventInfo(ASLEEP);
+    auto finds = tables().getTable<Event>();
+    auto find = player.server.random.draw(finds, &Event::weight);
+    return find == finds.end() ? finds.last() : &*find;
+}
+
+int explore(Player& player, const msg::ExploreBossReq&, msg::ExploreBossRes& reply)
+{
+    auto find = draw(player);
+    if (!find)
+        return proto::NOT_FOUND;
+    // Actions that the player still has are used before vitality.
+    if (!player.pay({{ITEM_EXPLORE_ACTION, 1}}) && !player.pay({{ITEM_VITALITY_ENTRY, 1}}))
+        return proto::NOT_ENOUGH;
+    player.addExperience(setting("POWER_EXP_RATE"));
+    explorer(player).set_steps(explorer(player).steps() + 1);
+    count(player, TASK_EXPLORE);
+    reply.set_entry(find->entry());
+    if (find->class_() == EXPLORE_BOSS) {
+        *reply.mutable_boss() = addBoss(player, *find).info();
+        return 0;
+    }
+    *reply.mutable_award() = roll(player.server, find->arg().empty() ? 0 : find->arg(0), player.level());
+    player.give(reply.award());
+    return 0;
+}
+
+// --- days and weeks
+
+/// Somebody's points and damage on that day.
+save::ExploreDay dayOf(Player& who, int64_t day)
+{
+    auto& kept = who.state.look<save::Explorer>();
+    return kept.today().day() == day ? kept.today() : save::ExploreDay();
+}
+const Measure points(
+    "explore", [](Player& who, int64_t day) { return dayOf(who, day).points(); }, thisDay);
+const Measure damages(
+    "explore damage", [](Player& who, int64_t day) { return dayOf(who, day).damage(); }, thisDay);
+
+/// Sends the prizes for the ranks of that day, by letter.
+void payRanks(Player& player, int64_t day)
+{
+    struct
+    {
+        const Measure& measure;
+        const char* prizes;
+        int64_t letter;
+    } kinds[] = {{points, "EXPLORE_PLAYER_RANK_PRIZE", 132}, {damages, "EXPLORE_DAMAGE_RANK_PRIZE", 133}};
+    for (auto& [measure, prizes, letter] : kinds) {
+        int64_t rank = rankOf(player, {measure, day});
+        int64_t drop = rank ? dropOfRank(tables().getVariable(prizes).pairs(), rank) : 0;
+        if (drop > 0 && markPaid(player, letter, day))
+            sendLetter(player, {.entry = letter,
+                                .arguments = {std::to_string(rank)},
+                                .prizes = roll(player.server, drop, player.level())});
+    }
+}
+
+/// Claims one award that the player has earned, or all of them.
+Prizes takeAwards(Player& player, int64_t entry = 0)
+{
+    Prizes prizes;
+    auto& own = explorer(player);
+    for (auto award : exploreAwards(own.level())) {
+        if (award->total() > own.points() || (entry && award->entry() != entry) ||
+            vz::contains(own.claimed(), award->entry()))
+            continue;
+        own.add_claimed(award->entry());
+        prizes.MergeFrom(roll(player.server, award->drop_id(), player.level()));
+    }
+    return prizes;
+}
+
+void beginWeek(Player& player, int64_t monday)
+{
+    constexpr int64_t LEFT_BEHIND = 80;
+    auto& own = explorer(player);
+    if (auto prizes = takeAwards(player); !prizes.empty())
+        sendLetter(player, {.entry = LEFT_BEHIND, .arguments = {std::to_string(WORD_EXPLORE_REALM)}, .prizes = prizes});
+    own.set_week(monday);
+    own.set_points(0);
+    own.set_level(player.level());
+    own.clear_claimed();
+}
+
+/// Does nothing when the day has begun already.
+void beginDay(Player& player)
+{
+    auto& own = explorer(player);
+    int64_t today = vz::startOfDay(player.server.now());
+    if (own.today().day() == today)
+        return;
+    if (own.today().day() && !Residents::isOne(player))
+        payRanks(player, own.today().day());
+    own.mutable_today()->Clear();
+    own.mutable_today()->set_day(today);
+    int64_t monday = mondayOf(today);
+    if (own.week() != monday && !Residents::isOne(player))
+        beginWeek(player, monday);
+}
+
+// --- fights
+
+/// Tells all others who know the boss about its health. The client of the fighter sees it by itself.
+void tellHealth(const Player& fighter, const Boss& boss)
+{
+    msg::ExploreBossHpChangeNotify news;
+    *news.mutable_boss_info() = boss.info();
+    if (healthOf(boss) <= 0)
+        news.mutable_boss_info()->mutable_boss_npc_hp()->clear_deltas();
+    for (auto& player : present(fighter.server))
+        if (player.get() != &fighter && knows(*player, boss))
+            player->tell(news);
+}
+
+Prizes prizesOfBoss(Player& player, const Boss& boss)
+{
+    for (auto& pair : tables().getVariable("EXPLORE_BOSS_PRIZE").pairs())
+        if (pair.size() > 1 && static_cast<int64_t>(pair[0]) == boss.info().boss_entry())
+            return roll(player.server, static_cast<int64_t>(pair[1]), player.level());
+    return {};
+}
+
+/// Sends the same prizes to the finder and to all who helped. The one who struck the last blow has them already.
+void sendBossPrizes(Player& last, const Boss& boss)
+{
+    constexpr int64_t FOUND = 130, HELPED = 131;
+    std::set<int64_t> all{boss.info().boss_owner()};
+    for (auto& [id, damage] : boss.damage())
+        all.insert(id);
+    for (int64_t id : all) {
+        bool isFinder = boss.info().boss_owner() == id;
+        auto player = Residents::isOne(id) ? nullptr : last.server.player(id);
+        if (!player || player.get() == &last)
+            continue;
+        last.server.change(*player, [&] {
+            sendLetter(*player, {.entry = isFinder ? FOUND : HELPED,
+                                 .arguments = {std::to_string(boss.info().boss_entry()), std::to_string(boss.fights())},
+                                 .prizes = prizesOfBoss(*player, boss)});
+            return 0;
+        });
+    }
+}
+
+void note(Player& player, Boss& boss, int64_t damage, int64_t attack)
+{
+    constexpr double SUPER_POINTS = 1.25;
+    auto& own = explorer(player);
+    double points = static_cast<double>(damage) / DAMAGE_PER_POINT * (attack == EXPLORE_SUPER ? SUPER_POINTS : 1);
+    if (isInExploreHours(EXPLORE_DOUBLE_SCORE_TIME, player.server.now()))
+        points *= 2;
+    int64_t gained = std::max<int64_t>(1, std::llround(points));
+    auto& today = *own.mutable_today();
+    today.set_points(today.points() + gained);
+    today.set_damage(today.damage() + damage);
+    own.set_points(own.points() + gained);
+    boss.set_fights(boss.fights() + 1);
+    (*boss.mutable_damage())[player.info().id()] += damage;
+}
+
+/// The boss's level raises its chances, the damage that it deals and what it bears: by one spell each, with a level in
+/// thousandths.
+void strengthen(msg::FightTeamArg& team, const table::ExploreLevelHpInfo& row)
+{
+    constexpr int64_t FIRST = 800110, STEP = 10;
+    int64_t spell = FIRST;
+    for (double more : {row.critprob_scale(), row.anticritprob_scale(), row.blockprob_scale(),
+                        row.antiblockprob_scale(), row.givedmgmul_scale(), row.getdmgmul_scale()}) {
+        if (more > 0) {
+            auto& effect = *team.add_effects();
+            effect.set_id(spell);
+            effect.set_level(std::llround(more * 1000));
+        }
+        spell += STEP;
+    }
+}
+
+/// The boss begins with the health that it had after the last fight.
+msg::FightArg encounter(Player& player, const Boss& boss, const Event& kind, int64_t attack)
+{
+    constexpr double SUPER_FORCE = 2;
+    auto fight = autoFight(player, FIGHT_TYPE_EXPLORE, {kind.arg(1)});
+    auto change = [](msg::FightUnitDelta& unit, int64_t attribute, double scale, double value) {
+        auto& delta = *unit.add_deltas();
+        delta.set_attr(attribute);
+        delta.set_scale(scale);
+        delta.set_value(value);
+    };
+    auto& team = *fight.mutable_attackers(0);
+    if (attack == EXPLORE_SUPER)
+        for (auto& unit : team.team_info().units()) {
+            auto& delta = *team.add_deltas();
+            delta.set_pos(unit.position());
+            change(delta, logic::UNIT_ATTR_ATTACK, SUPER_FORCE, 0);
+        }
+    auto& host = *fight.mutable_defenders(0);
+    if (auto row = tables().row<table::ExploreLevelHpInfo>(boss.info().boss_level()))
+        strengthen(host, *row);
+    for (auto& unit : boss.info().boss_npc_hp().deltas()) {
+        auto& delta = *host.add_deltas();
+        delta.set_pos(unit.pos());
+        change(delta, logic::UNIT_ATTR_MAX_HP, 0, static_cast<double>(unit.max_hp()));
+        change(delta, logic::UNIT_ATTR_HP, 0, static_cast<double>(unit.hp()));
+        change(delta, logic::UNIT_ATTR_ATTACK, exploreAttackScale(boss.info().boss_level()), 0);
+    }
+    return fight;
+}
+
+/// Saves the boss's health after a fight. Returns the damage.
+int64_t saveBossDamage(Boss& boss, const msg::FightResult& result)
+{
+    int64_t damage = 0;
+    for (auto& unit : *boss.mutable_info()->mutable_boss_npc_hp()->mutable_deltas())
+        for (auto& after : result.defender_deltas())
+            for (auto& delta : after.deltas())
+                if (after.pos() == unit.pos() && delta.attr() == logic::UNIT_ATTR_HP) {
+                    int64_t left = std::clamp<int64_t>(std::llround(delta.value()), 0, unit.hp());
+                    damage += unit.hp() - left;
+                    unit.set_hp(left);
+                }
+    return damage;
+}
+
+int fight(Player& player, const msg::ExploreBossFightReq& request, msg::ExploreBossFightRes& reply)
+{
+    auto& server = player.server;
+    if (!request.boss_id() || !knows(player, bossById(server, request.boss_id())))
+        return proto::NOT_FOUND;
+    auto& boss = server.state.change<Boss>(request.boss_id());
+    auto kind = tables().getExploreEventInfo(boss.info().boss_entry());
+    if (!kind || !canBeFought(boss, server))
+        return healthOf(boss) > 0 ? GIANT_LEFT : GIANT_FELL;
+    if (!player.pay({{ITEM_EXPLORE_FIGHT, exploreFightCost(request.fight_type(), server.now())}}))
+        return proto::NOT_ENOUGH;
+    auto results = computeWithReport(server, encounter(player, boss, *kind, request.fight_type()));
+    if (results.empty())
+        return proto::FIGHT_REFUSED;
+
+    reply.set_last_points_rank(rankOf(player, points));
+    reply.set_last_damage_rank(rankOf(player, damages));
+    int64_t before = explorer(player).points();
+    note(player, boss, saveBossDamage(boss, results[0]), request.fight_type());
+    reply.set_points_ex(explorer(player).points() - before);
+    reply.set_points_rank(rankOf(player, points));
+    reply.set_damage_rank(rankOf(player, damages));
+    *reply.mutable_fight_result() = results[0];
+    if (healthOf(boss) <= 0) {
+        *reply.mutable_award() = prizesOfBoss(player, boss);
+        player.give(reply.award());
+        sendBossPrizes(player, boss);
+    }
+    tellHealth(player, boss);
+    return 0;
+}
+
+// --- friends
+
+void invite(Player& guest, Boss& boss)
+{
+    boss.add_guests(guest.info().id());
+    addVisibleBoss(guest, boss.info().boss_id());
+    msg::ExploreBossIsSharedNotify news;
+    *news.mutable_boss_info() = boss.info();
+    guest.tell(news);
+}
+
+/// Invites friends first, then others of about the player's strength.
+int shareWithFriends(Player& player, const msg::ExploreBossFriendsSharedReq& request, msg::ExploreBossFriendsSharedRes&)
+{
+    constexpr int HELPERS = 5;
+    auto& server = player.server;
+    if (!request.boss_id() || bossById(server, request.boss_id()).info().boss_owner() != player.info().id())
+        return proto::NOT_FOUND;
+    auto& boss = server.state.change<Boss>(request.boss_id());
+    if (boss.info().is_share_friends() || !canBeFought(boss, server))
+        return proto::NOT_YET;
+    boss.mutable_info()->set_is_share_friends(true);
+    for (auto [id, friendship] : sortedByKey(player.state.look<save::Friends>().people()))
+        if (auto other = relationOf(player, id) == Relation::Friend ? server.player(id) : nullptr;
+            other && other->level() >= OPENS_AT)
+            invite(*other, boss);
+    for (auto& other : server.bots.similarPlayers(player, HELPERS, isBot))
+        if (boss.guests_size() < HELPERS && !knows(*other, boss))
+            boss.add_guests(other->info().id());
+    return 0;
+}
+
+// --- bots
+
+/// A bot that was invited to a player's boss fights it.
+int help(Player& bot)
+{
+    auto& server = bot.server;
+    for (int64_t id : server.state.keys<Boss>()) {
+        auto& known = bossById(server, id);
+        if (Residents::isOne(known.info().boss_owner()) || !canBeFought(known, server))
+            continue;
+        std::vector<int64_t> guests;
+        std::ranges::copy_if(known.guests(), std::back_inserter(guests),
+                             [](int64_t id) { return Residents::isOne(id); });
+        auto helper = guests.empty() ? nullptr : server.bots.find(server.botRandom.oneOf(guests));
+        if (!helper)
+            continue;
+        auto& boss = server.state.change<Boss>(id);
+        int64_t damage = 0, most = std::llround(estimatedDamage(*helper) * (.7 + .6 * server.botRandom.real()));
+        for (auto& unit : *boss.mutable_info()->mutable_boss_npc_hp()->mutable_deltas()) {
+            int64_t part = std::min(unit.hp(), most - damage);
+            unit.set_hp(unit.hp() - part);
+            damage += part;
+        }
+        note(*helper, boss, damage, EXPLORE_NORMAL);
+        if (healthOf(boss) <= 0)
+            sendBossPrizes(*helper, boss);
+        tellHealth(*helper, boss);
+        return 0;
+    }
+    return proto::NOT_YET;
+}
+const BotRoutine
+    helping({.name = "explore_help", .from = OPENS_AT, .every = 12 * MINUTE, .act = help, .beginDay = beginDay});
+
+/// A bot finds bosses and calls friends to them, unless these have enough to fight already.
+void inviteToBoss(Player& bot)
+{
+    constexpr int AT_ONCE = 2;
+    constexpr size_t CALLED = 5;
+    auto& server = bot.server;
+    std::vector<int64_t> friends;
+    for (auto [id, friendship] : sortedByKey(bot.state.look<save::Friends>().people()))
+        friends.push_back(id);
+    std::shuffle(friends.begin(), friends.end(), std::mt19937_64(server.botRandom.between(0, INT64_MAX)));
+    friends.resize(std::min(friends.size(), CALLED));
+    for (int64_t id : friends) {
+        auto player = server.player(id);
+        if (!player || player->level() < OPENS_AT || relationOf(*player, bot.info().id()) != Relation::Friend)
+            continue;
+        auto waits = [&](int64_t boss) {
+            auto& known = bossById(server, boss);
+            return known.info().boss_owner() != id && canBeFought(known, server);
+        };
+        if (std::ranges::count_if(visibleBosses(*player), waits) >= AT_ONCE)
+            continue;
+        auto finds = tables().getTable<Event>();
+        if (finds.empty())
+            return;
+        auto& find = server.botRandom.oneOf(finds);
+        if (find.class_() != EXPLORE_BOSS)
+            continue;
+        auto& boss = addBoss(bot, find);
+        boss.mutable_info()->set_is_share_friends(true);
+        invite(*player, boss);
+    }
+}
+
+/// All that a bot does here in a day, at once.
+int exploreAsBot(Player& bot)
+{
+    beginDay(bot);
+    auto& today = *explorer(bot).mutable_today();
+    double damage = estimatedDamage(bot) * static_cast<double>(bot.server.botRandom.between(4, 24));
+    today.set_damage(today.damage() + std::llround(damage));
+    today.set_points(today.points() + std::llround(damage / DAMAGE_PER_POINT));
+    inviteToBoss(bot);
+    return 0;
+}
+const BotRoutine
+    roaming({.name = "explore", .from = OPENS_AT, .every = 5 * MINUTE, .act = exploreAsBot, .atMost = 300});
+
+// --- requests
+
+int enter(Player& player, const msg::EnterExploreBossReq&, msg::EnterExploreBossRes& reply)
+{
+    beginDay(player);
+    removeExpiredBosses(player.server);
+    for (int64_t id : visibleBosses(player))
+        *reply.add_boss_list() = bossById(player.server, id).info();
+    auto& own = explorer(player);
+    reply.set_player_level(own.level());
+    reply.mutable_stats()->set_damage_value(own.today().damage());
+    reply.mutable_stats()->set_total_points(own.points());
+    return 0;
+}
+
+int tellPoints(Player& player, const msg::ExploreQueryPointGradeReq&, msg::ExploreQueryPointGradeRes& reply)
+{
+    reply.set_points_ex(explorer(player).points());
+    *reply.mutable_state() = explorer(player).claimed();
+    return 0;
+}
+
+int claim(Player& player, const msg::ExploreGetPointAwardReq& request, msg::ExploreGetPointAwardRes& reply)
+{
+    if (!request.is_one_key() && request.points_entry() <= 0)
+        return proto::NOT_FOUND;
+    int had = explorer(player).claimed_size();
+    *reply.mutable_award() = takeAwards(player, request.is_one_key() ? 0 : request.points_entry());
+    if (explorer(player).claimed_size() == had)
+        return proto::NOT_YET;
+    player.give(reply.award());
+    return 0;
+}
+
+int buyPapers(Player& player, const msg::ExploreBossBuyItemFightReq& request, msg::ExploreBossBuyItemFightRes& reply)
+{
+    int64_t bought = player.daily().buy_explore_fight_times(), more = request.cost_item_count();
+    if (more < 1)
+        return proto::NOT_FOUND;
+    if (more > player.privilege(EXPLORE_PAPER_VIP_ENTRY) - bought)
+        return proto::LIMIT_REACHED;
+    auto prices = tables().getVariable("EXPLORE_ATTACK_COIN_COST").pairs();
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, priceOfMore(prices, bought, more)}}))
+        return proto::NOT_ENOUGH;
+    player.changeDaily().set_buy_explore_fight_times(bought + more);
+    player.give(TYPE_ITEM, ITEM_EXPLORE_FIGHT_PAPER, more, reply.mutable_award());
+    return 0;
+}
+
+int tellRanking(Player& player, const msg::ExploreBossLadderReq& request, msg::ExploreBossLadderRes& reply)
+{
+    constexpr int64_t BY_DAMAGE = 1;
+    auto columns = [](const Place& place) { return items(place.who->level(), place.value, guildNameOf(*place.who)); };
+    fill(*reply.mutable_ladder(), player, request.ladder_type() == BY_DAMAGE ? damages : points, columns, columns);
+    return 0;
+}
+
+/// The player knows a boss that can be fought.
+bool hasBossToFight(Player& player)
+{
+    return std::ranges::any_of(visibleBosses(player),
+                               [&](int64_t id) { return canBeFought(bossById(player.server, id), player.server); });
+}
+
+/// An award can be claimed, or a boss can be fought.
+void lightDot(Player& player)
+{
+    auto& own = player.state.look<save::Explorer>();
+    auto isReady = [&](auto award) {
+        return award->total() <= own.points() && !vz::contains(own.claimed(), award->entry());
+    };
+    bool waits = own.points() > 0 && std::ranges::any_of(exploreAwards(own.level()), isReady);
+    bool canFight = player.amount(ITEM_EXPLORE_FIGHT) > 0 && hasBossToFight(player);
+    setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_EXPLORE, waits || canFight);
+}
+
+/// New players have all tickets, so that they can fight at once.
+void fillTickets(Player& player)
+{
+    player.add(ITEM_EXPLORE_FIGHT, setting("EXPLORE_ATTACK_COIN_MAX_NUM"));
+}
+
+Feature feature(FUNCTION_EXPLORE_PALACE, [] {
+    registerTimeFields<Boss>({"info.boss_create_time"});
+    registerTimeFields<Boss>({"info.boss_boss_dateline"}, [](int64_t now) { return now + vz::DAY; });
+    at(Moment::Created, fillTickets);
+    at(Moment::NewDay, beginDay);
+    at(Moment::Settled, lightDot);
+    on<msg::EnterExploreBossReq>(enter);
+    on<msg::ExploreBossReq>(explore);
+    on<msg::ExploreBossFightReq>(fight);
+    on<msg::ExploreBossFriendsSharedReq>(shareWithFriends);
+    on<msg::ExploreQueryPointGradeReq>(tellPoints);
+    on<msg::ExploreGetPointAwardReq>(claim);
+    on<msg::ExploreBossBuyItemFightReq>(buyPapers);
+    on<msg::ExploreBossLadderReq>(tellRanking);
+});
+
+}
+
+}

@@ -1,0 +1,748 @@
+#include "server/festival.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "app/manager/constants/activities.h"
+#include "app/manager/constants/festival.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/prizes.h"
+#include "app/manager/constants/tasks.h"
+#include "app/rules/prize.h"
+#include "app/rules/protocol.h"
+#include "message/activity.pb.h"
+#include "message/festival.pb.h"
+#include "save/festival.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/changes.h"
+#include "server/keepNewest.h"
+#include "server/mail.h"
+#include "server/moments.h"
+#include "server/season.h"
+#include "server/sortedByKey.h"
+#include "server/tasks.h"
+#include "table/functions.pb.h"
+#include "vz/Date.h"
+#include "vz/Text.h"
+#include "vz/ranges.h"
+#include <fmt/ranges.h>
+
+namespace server {
+
+namespace {
+
+using Part = save::Festivals::Part;
+
+save::Festivals& festivals(Player& player)
+{
+    return player.state.change<save::Festivals>();
+}
+
+// --- running activities
+
+bool hasReached(Player& player, int64_t function)
+{
+    auto row = function ? tables().getFunctionByEntry(function) : nullptr;
+    return !row || row->player_level() <= player.level();
+}
+
+int64_t hubOf(const Activity& activity)
+{
+    switch (activity.place) {
+    case Activity::Hub:
+        return FUNCTION_ACTIVITY;
+    case Activity::Festival:
+        return FUNCTION_FESTIVAL;
+    case Activity::Returning:
+        return FUNCTION_CALLBACK;
+    case Activity::Own:
+        break;
+    }
+    return activity.kind == Activity::Flip   ? FUNCTION_FLIP_CARDS
+           : activity.kind == Activity::Eggs ? FUNCTION_Egg
+                                             : FUNCTION_HOME;
+}
+
+Running roundOf(Player& player, const std::shared_ptr<const Activity>& activity)
+{
+    constexpr int64_t STAYS = 14;
+    int64_t now = player.server.now();
+    if (!activity->isForReturned)
+        return {activity, windowOf(*activity, now), vz::localDate(now).year};
+    int64_t from = player.state.look<save::Festivals>().returned();
+    Window window{from, from ? dayAfter(from, STAYS) : 0};
+    if (activity->ended)
+        window.to = std::min(window.to, activity->ended);
+    return {activity, window, from};
+}
+
+/// Also activities that the player only sees at a higher level: what is done until then counts.
+std::vector<Running> underWay(Player& player)
+{
+    std::vector<Running> all;
+    for (auto& activity : calendarOf(player.server))
+        if (auto round = roundOf(player, activity); round.window.isOpen(player.server.now()))
+            all.push_back(std::move(round));
+    return all;
+}
+
+bool sees(Player& player, const Running& running)
+{
+    return hasReached(player, hubOf(*running.activity)) && hasReached(player, running.activity->function);
+}
+
+std::optional<Running> find(Player& player, int64_t id, std::initializer_list<Activity::Kind> kinds)
+{
+    for (auto& running : runningFor(player))
+        if (running.activity->id == id && std::ranges::count(kinds, running.activity->kind))
+            return running;
+    return {};
+}
+
+// --- progress
+
+/// Empty when the player hasn't done anything yet. Queries create nothing.
+const Part& partOf(Player& player, const Running& running)
+{
+    static const Part NONE;
+    auto& parts = player.state.look<save::Festivals>().parts();
+    auto found = parts.find(running.activity->id);
+    return found == parts.end() || found->second.round() != running.round ? NONE : found->second;
+}
+
+Part& changePart(Player& player, const Running& running)
+{
+    auto& part = (*festivals(player).mutable_parts())[running.activity->id];
+    if (part.round() != running.round) {
+        part.Clear();
+        part.set_round(running.round);
+    }
+    return part;
+}
+
+save::Festivals::Row rowOf(const Part& part, int64_t number)
+{
+    auto found = part.rows().find(number);
+    return found == part.rows().end() ? save::Festivals::Row() : found->second;
+}
+
+/// Rows count from 1, as the client names them.
+const Activity::Row* rowOf(const Activity& activity, int64_t number)
+{
+    return number < 1 || number > std::ssize(activity.rows) ? nullptr : &activity.rows[static_cast<size_t>(number - 1)];
+}
+
+/// For payments on several days: the day of a row. The prize for all of them has the last one.
+int64_t dayOf(const Activity& activity, const Activity::Row& row)
+{
+    if (row.task())
+        return static_cast<int64_t>(vz::toNumber(row.often.substr(row.often.find_last_of(' ') + 1)).value_or(0));
+    return std::ranges::count(activity.rows, TASK_RECHARGE_DAILY, &Activity::Row::task);
+}
+
+int64_t goalOf(const Activity& activity, const Activity::Row& row)
+{
+    return activity.kind == Activity::Recharge ? activity.rows[0].goal : row.goal;
+}
+
+int64_t progressOf(Player& player, const Activity& activity, const Part& part, int64_t number)
+{
+    auto& row = *rowOf(activity, number);
+    if (activity.kind == Activity::Recharge)
+        return dayOf(activity, row) <= part.paid_days() ? goalOf(activity, row) : 0;
+    return reached(player, row.task()).value_or(rowOf(part, number).progress());
+}
+
+/// How often the prizes of a task can be claimed now.
+int64_t claimable(Player& player, const Activity& activity, const Part& part, int64_t number)
+{
+    constexpr Activity::Kind EARNED[] = {Activity::Tasks, Activity::Recharge, Activity::Eggs};
+    auto& row = *rowOf(activity, number);
+    if (!vz::contains(EARNED, activity.kind) || !goalOf(activity, row))
+        return 0;
+    int64_t earned = std::min(progressOf(player, activity, part, number) / goalOf(activity, row), row.times);
+    return std::max<int64_t>(0, earned - rowOf(part, number).times());
+}
+
+bool canPay(Player& player, const Activity::Row& row)
+{
+    return std::ranges::all_of(row.gives, [&](auto& price) { return player.amount(price.item) >= price.amount; });
+}
+
+/// Something can be claimed or exchanged there now.
+bool waits(Player& player, const Running& running)
+{
+    auto& activity = *running.activity;
+    auto& part = partOf(player, running);
+    for (int64_t number = 1; number <= std::ssize(activity.rows); number++) {
+        auto& row = *rowOf(activity, number);
+        if (claimable(player, activity, part, number) > 0 ||
+            (activity.kind == Activity::Exchange && rowOf(part, number).times() < row.times && canPay(player, row)))
+            return true;
+    }
+    return false;
+}
+
+// --- prizes
+
+void add(Prizes& prizes, const Activity::Row& row, int64_t times)
+{
+    for (auto& thing : row.gets) {
+        auto same = std::ranges::find(prizes, thing.item, &msg::ClientPrizeEntry::refer);
+        auto& prize = same == prizes.end() ? *prizes.Add() : *same;
+        prize.set_category(TYPE_ITEM);
+        prize.set_refer(thing.item);
+        prize.set_amount(prize.amount() + thing.amount * times);
+    }
+}
+
+Prizes prizesOf(const Activity::Row& row, int64_t times = 1)
+{
+    Prizes prizes;
+    add(prizes, row, times);
+    return prizes;
+}
+
+/// Takes what was earned and not claimed.
+Prizes takeLeftovers(Player& player, const Activity& activity, Part& part, bool onlyDaily)
+{
+    Prizes prizes;
+    for (int64_t number = 1; number <= std::ssize(activity.rows); number++) {
+        auto& row = *rowOf(activity, number);
+        int64_t times = onlyDaily && !row.isDaily ? 0 : claimable(player, activity, part, number);
+        if (!times)
+            continue;
+        add(prizes, row, times);
+        auto& state = (*part.mutable_rows())[number];
+        state.set_times(state.times() + times);
+    }
+    return prizes;
+}
+
+/// Reopens the activities that were closed too early, by a clock that was ahead.
+void reopen(Player& player)
+{
+    int64_t now = player.server.now();
+    auto isEarly = [now](auto& closed) { return closed.second.closed() > now; };
+    if (std::ranges::none_of(player.state.look<save::Festivals>().closed(), isEarly))
+        return;
+    auto& all = festivals(player);
+    for (auto& closed : all.closed())
+        if (isEarly(closed))
+            (*all.mutable_parts())[closed.first] = closed.second;
+    all.clear_closed();
+}
+
+/// Keeps the player's part in an activity for some days after it is closed, in case the clock was wrong.
+void archivePart(Player& player, int64_t id, const Part& part)
+{
+    constexpr int64_t KEPT = 7;
+    int64_t now = player.server.now();
+    auto& closed = *festivals(player).mutable_closed();
+    eraseIf(closed, [&](auto& each) { return each.second.closed() < dayAfter(now, -KEPT); });
+    closed[id] = part;
+    closed[id].set_closed(now);
+}
+
+/// Closes what is over for the player, and sends by letter what wasn't claimed.
+void closeEndedActivities(Player& player)
+{
+    constexpr int64_t LETTER = 81;
+    reopen(player);
+    for (auto [id, part] : sortedByKey(player.state.look<save::Festivals>().parts())) {
+        auto& all = calendarOf(player.server);
+        auto activity = std::ranges::find(all, id, [](auto& each) { return each->id; });
+        if (activity != all.end()) {
+            auto round = roundOf(player, *activity);
+            if (round.round == part.round() && round.window.isOpen(player.server.now()))
+                continue;
+            auto& left = (*festivals(player).mutable_parts())[id];
+            if (auto prizes = takeLeftovers(player, **activity, left, false); !prizes.empty())
+                sendLetter(player, {.entry = LETTER, .arguments = {(*activity)->name}, .prizes = prizes});
+            if (round.window.to <= player.server.now())
+                archivePart(player, id, left);
+        }
+        festivals(player).mutable_parts()->erase(id);
+    }
+}
+
+/// Daily tasks begin anew. What wasn't claimed yesterday comes by letter.
+void beginDay(Player& player)
+{
+    constexpr int64_t LETTER = 80;
+    closeEndedActivities(player);
+    Prizes prizes;
+    std::vector<std::string> names;
+    for (auto& running : underWay(player)) {
+        if (partOf(player, running).rows().empty())
+            continue;
+        auto& part = changePart(player, running);
+        auto left = takeLeftovers(player, *running.activity, part, true);
+        if (!left.empty())
+            names.push_back(running.activity->name);
+        prizes.MergeFrom(left);
+        for (int64_t number = 1; number <= std::ssize(running.activity->rows); number++)
+            if (rowOf(*running.activity, number)->isDaily)
+                part.mutable_rows()->erase(number);
+    }
+    if (!prizes.empty())
+        sendLetter(player,
+                   {.entry = LETTER, .arguments = {fmt::format("{}", fmt::join(names, "、"))}, .prizes = prizes});
+}
+
+// --- counting
+
+void progress(Player& player, const Running& running, int64_t kind, int64_t times)
+{
+    for (int64_t number = 1; number <= std::ssize(running.activity->rows); number++) {
+        auto& row = *rowOf(*running.activity, number);
+        if (row.task() != kind || reached(player, kind))
+            continue;
+        auto& state = (*changePart(player, running).mutable_rows())[number];
+        state.set_progress(std::min(state.progress() + times, row.goal * row.times));
+    }
+}
+
+/// Counts a day once, and only when the player is online.
+void countDay(Player& player, const Running& running)
+{
+    int64_t today = player.day();
+    if (running.activity->kind != Activity::Tasks || player.link.expired() || partOf(player, running).login() == today)
+        return;
+    changePart(player, running).set_login(today);
+    progress(player, running, TASK_LOGIN, 1);
+}
+
+void countPayment(Player& player, const Running& running, int64_t money)
+{
+    auto& rows = running.activity->rows;
+    auto& part = changePart(player, running);
+    int64_t today = vz::startOfDay(player.server.now()), before = part.paid_day() == today ? part.paid() : 0;
+    part.set_paid_day(today);
+    part.set_paid(before + money);
+    if (before < rows[0].goal && part.paid() >= rows[0].goal)
+        part.set_paid_days(part.paid_days() + 1);
+}
+
+// --- replies and notifications
+
+/// How the client draws an activity.
+int64_t markOf(const Activity& activity)
+{
+    using namespace FestivalDefine;
+    if (activity.kind == Activity::Notice)
+        return MARK_NOTICE;
+    if (activity.place == Activity::Hub && activity.kind == Activity::Tasks && !activity.function)
+        return MARK_TASKS_1;
+    if (activity.place != Activity::Returning)
+        return activity.function;
+    if (activity.kind == Activity::Exchange)
+        return MARK_RETURN_EXCHANGE;
+    auto areAll = [&](std::initializer_list<int64_t> tasks) {
+        return std::ranges::all_of(activity.rows, [&](auto& row) { return vz::contains(tasks, row.task()); });
+    };
+    return areAll({TASK_PLAYER_LEVEL})                    ? int64_t{MARK_RETURN_LEVEL}
+           : areAll({TASK_RECHARGE, TASK_RECHARGE_DAILY}) ? int64_t{MARK_RETURN_VIP}
+                                                          : 0;
+}
+
+std::string iconOf(const Activity& activity)
+{
+    static const std::map<Activity::Kind, std::string> ICONS{{Activity::Tasks, "001"},
+                                                             {Activity::Exchange, "002"},
+                                                             {Activity::Stall, "004"},
+                                                             {Activity::Recharge, "5"},
+                                                             {Activity::Notice, "306"}};
+    auto icon = ICONS.find(activity.kind);
+    return icon == ICONS.end() ? "" : icon->second;
+}
+
+int typeOf(const Activity& activity)
+{
+    return activity.kind == Activity::Exchange ? activity_type::AC_EXCHANGE
+           : activity.kind == Activity::Stall  ? activity_type::AC_DISCOUNT
+                                               : activity_type::AC_TASK;
+}
+
+void fill(msg::ClientActivitySwitch& window, const Running& running)
+{
+    window.set_start_time(running.window.from);
+    window.set_end_time(running.window.to);
+}
+
+int list(Player& player, const msg::ActivitySimpleDataQueryReq&, msg::ActivitySimpleDataQueryRes& reply)
+{
+    for (int type : {activity_type::AC_EXCHANGE, activity_type::AC_TASK, activity_type::AC_DISCOUNT}) {
+        auto& group = *reply.add_simple_data();
+        group.set_ac_type(type);
+        for (auto& running : runningFor(player)) {
+            auto& activity = *running.activity;
+            if (activity.place == Activity::Own || typeOf(activity) != type)
+                continue;
+            auto& info = *group.add_infos();
+            info.set_id(activity.id);
+            info.set_short_title(activity.name);
+            fill(*info.mutable_sw(), running);
+            info.set_icon(iconOf(activity));
+            info.set_pos(activity.place);
+            info.set_sort(activity.order);
+            info.set_client_mark(markOf(activity));
+        }
+    }
+    return 0;
+}
+
+/// Fills in the fields that all three kinds of replies have.
+template<class Answer>
+void describe(Answer& answer, const Activity& activity)
+{
+    answer.set_title(activity.name);
+    answer.set_short_title(activity.name);
+    answer.set_icon(iconOf(activity));
+    answer.set_pos(activity.place);
+    answer.set_keeper(activity.keeper);
+    answer.set_says(activity.says);
+}
+
+/// The money of the last day on which the player paid, and that day.
+std::string paymentOf(const Part& part)
+{
+    return part.paid_day() ? fmt::format("0,{},0,{}", part.paid(), vz::localDate(part.paid_day()).yyyymmdd()) : "";
+}
+
+void fill(Player& player, msg::ClientActivityTask& task, const Activity& activity, const Part& part, int64_t number)
+{
+    auto& row = *rowOf(activity, number);
+    int64_t goal = goalOf(activity, row), progress = progressOf(player, activity, part, number);
+    int64_t claimed = rowOf(part, number).times();
+    if (claimed < row.times)
+        progress -= claimed * goal; // the next time counts from nothing
+    task.set_entry(number);
+    bool isPaid = activity.kind == Activity::Recharge;
+    task.set_kind(isPaid ? int64_t{ACTIVITY_TASK_RECHARGE_ACCUMULATE_DAILY} : row.task());
+    task.set_sort(number);
+    *task.mutable_prizes() = prizesOf(row);
+    // Money is counted in hundredths, but shown in whole units where it is one task among others.
+    bool isMoney = !isPaid && (row.task() == TASK_RECHARGE || row.task() == TASK_RECHARGE_DAILY);
+    int64_t unit = isMoney ? 100 : 1;
+    task.set_total_progress(goal / unit);
+    task.set_progress(std::min(progress, goal) / unit);
+    task.set_total_awards(row.times);
+    task.set_awards(claimed);
+    task.set_daily(row.isDaily);
+    if (isPaid) {
+        task.set_now_arg(paymentOf(part));
+        task.add_args(dayOf(activity, row));
+    }
+}
+
+/// False for tasks in modes that aren't open to the player yet, and when too few days are left to sign in on.
+bool canReach(Player& player, const Running& running, int64_t number)
+{
+    static const std::map<int64_t, int64_t> MODES{{TASK_ARENA, FUNCTION_ARENA},
+                                                  {TASK_ELITE, FUNCTION_ELITE},
+                                                  {TASK_EXPLORE, FUNCTION_EXPLORE_PALACE},
+                                                  {TASK_BOUNTY, FUNCTION_BOUNTY},
+                                                  {TASK_PAGODA, FUNCTION_PAGODA},
+                                                  {TASK_RESOURCE, FUNCTION_RESOURCE},
+                                                  {TASK_STAR_UP, FUNCTION_HERO_STAR_UP},
+                                                  {TASK_TRANSPORT, FUNCTION_TRANSPORT},
+                                                  {TASK_TRIALS, FUNCTION_DAILY_TRAIN}};
+    auto& row = *rowOf(*running.activity, number);
+    auto mode = MODES.find(row.task());
+    if (mode != MODES.end())
+        return hasReached(player, mode->second);
+    if (row.task() != TASK_LOGIN)
+        return true;
+    int64_t daysAfterToday = (running.window.to - dayAfter(vz::startOfDay(player.server.now()), 1)) / vz::DAY;
+    return progressOf(player, *running.activity, partOf(player, running), number) + daysAfterToday >= row.goal;
+}
+
+template<class Request>
+int queryTasks(Player& player, const Request& request, msg::QueryActivityRes& reply)
+{
+    auto running = find(player, request.entry(), {Activity::Tasks, Activity::Recharge, Activity::Notice});
+    if (!running)
+        return proto::NOT_HERE;
+    auto& activity = *running->activity;
+    auto& answer = *reply.mutable_activity();
+    describe(answer, activity);
+    answer.set_entry(activity.id);
+    answer.set_sort(activity.order);
+    answer.set_desc(activity.about);
+    answer.set_start_time(running->window.from);
+    answer.set_end_time(running->window.to);
+    answer.set_client_mark(markOf(activity));
+    for (int64_t number = 1; number <= std::ssize(activity.rows); number++)
+        if (canReach(player, *running, number))
+            fill(player, *answer.add_tasks(), activity, partOf(player, *running), number);
+    return 0;
+}
+
+int queryExchange(Player& player, const msg::ActivityExchangeQueryReq& request, msg::ActivityExchangeQueryRes& reply)
+{
+    auto running = find(player, request.id(), {Activity::Exchange});
+    if (!running)
+        return proto::NOT_HERE;
+    auto& activity = *running->activity;
+    auto& answer = *reply.mutable_ex();
+    describe(answer, activity);
+    answer.set_id(activity.id);
+    answer.set_memo(activity.about);
+    fill(*answer.mutable_sw(), *running);
+    answer.set_client_mark(markOf(activity));
+    for (int64_t number = 1; number <= std::ssize(activity.rows); number++) {
+        auto& row = *rowOf(activity, number);
+        auto& task = *answer.add_tasks();
+        task.set_id(number);
+        for (auto& price : row.gives)
+            *task.add_ex_bef() = makePrize(price.item, price.amount);
+        *task.mutable_ex_aft() = prizesOf(row);
+        task.set_ex_limit_times(row.times);
+        task.set_times(rowOf(partOf(player, *running), number).times());
+        task.set_sort(number);
+    }
+    return 0;
+}
+
+int queryStall(Player& player, const msg::ActivityMallQueryReq& request, msg::ActivityMallQueryRes& reply)
+{
+    auto running = find(player, request.mall_entry(), {Activity::Stall});
+    if (!running)
+        return proto::NOT_HERE;
+    auto& activity = *running->activity;
+    auto& answer = *reply.mutable_goods_list();
+    describe(answer, activity);
+    answer.set_mall_entry(activity.id);
+    answer.set_memo(activity.about);
+    fill(*answer.mutable_sw(), *running);
+    for (int64_t number = 1; number <= std::ssize(activity.rows); number++) {
+        auto& row = *rowOf(activity, number);
+        auto& goods = *answer.add_goods_list();
+        goods.set_id(number);
+        goods.set_entry(number);
+        *goods.mutable_prizes() = prizesOf(row);
+        goods.set_cost_type(TYPE_ITEM);
+        goods.set_item_id(row.gives[0].item);
+        goods.set_cost_amount(row.gives[0].amount);
+        goods.set_prime_cost(row.before);
+        goods.set_buy_limit_times(row.times);
+        goods.set_goods_buy_count(rowOf(partOf(player, *running), number).times());
+    }
+    return 0;
+}
+
+/// The red dots of the two hubs that are asked for together, or of the festival.
+int queryDots(Player& player, const msg::ActivityRedPointsQueryReq& request, msg::ActivityRedPointsQueryRes& reply)
+{
+    bool isFestival = request.icon_type() == ACTIVITY_POS_FESTIVAL;
+    for (int type : {activity_type::AC_EXCHANGE, activity_type::AC_TASK}) {
+        auto& dots = *reply.add_value();
+        dots.set_ac_type(type);
+        for (auto& running : runningFor(player)) {
+            auto& activity = *running.activity;
+            if (activity.place != Activity::Own && (activity.place == Activity::Festival) == isFestival &&
+                typeOf(activity) == type && waits(player, running))
+                dots.add_ac_entry(activity.id);
+        }
+    }
+    return 0;
+}
+
+// --- claiming and buying
+
+int claim(Player& player, const msg::FinishActivityTaskReq& request, msg::FinishActivityTaskRes& reply)
+{
+    auto running = find(player, request.activity_entry(), {Activity::Tasks, Activity::Recharge});
+    int64_t number = request.task_entry();
+    auto row = running ? rowOf(*running->activity, number) : nullptr;
+    if (!row)
+        return running ? proto::NOT_FOUND : proto::NOT_HERE;
+    auto& activity = *running->activity;
+    if (!claimable(player, activity, partOf(player, *running), number))
+        return rowOf(partOf(player, *running), number).times() >= row->times ? proto::ALREADY_DONE : proto::NOT_YET;
+    auto& part = changePart(player, *running);
+    auto& state = (*part.mutable_rows())[number];
+    state.set_times(state.times() + 1);
+    player.give(prizesOf(*row));
+
+    msg::ClientActivityTask task;
+    fill(player, task, activity, part, number);
+    auto& answer = *reply.mutable_task();
+    answer.set_entry(number);
+    answer.set_now_arg(task.now_arg());
+    answer.set_progress(task.progress());
+    answer.set_awards(task.awards());
+    return 0;
+}
+
+/// Buys something from a row, several times at once.
+int buy(Player& player, std::optional<Running> running, int64_t number, int64_t count)
+{
+    auto row = running ? rowOf(*running->activity, number) : nullptr;
+    if (!row)
+        return running ? proto::NOT_FOUND : proto::NOT_HERE;
+    int64_t bought = rowOf(partOf(player, *running), number).times();
+    if (count < 1 || count > row->times - bought)
+        return proto::LIMIT_REACHED;
+    auto prices = row->gives;
+    for (auto& price : prices)
+        price.amount *= count;
+    if (!player.pay(prices))
+        return proto::NOT_ENOUGH;
+    (*changePart(player, *running).mutable_rows())[number].set_times(bought + count);
+    player.give(prizesOf(*row, count));
+    return 0;
+}
+
+int exchange(Player& player, const msg::ActivityExchangeReq& request, msg::ActivityExchangeRes&)
+{
+    return buy(player, find(player, request.ex_id(), {Activity::Exchange}), request.ex_task_id(), 1);
+}
+
+int buyGoods(Player& player, const msg::ActivityMallBuyReq& request, msg::ActivityMallBuyRes&)
+{
+    return buy(player, find(player, request.mall_entry(), {Activity::Stall}), request.goods_entry(),
+               request.goods_buy_count());
+}
+
+// --- all the time
+
+/// Tells which activities with a screen of their own are open. The client asks when it signs in and when a day begins.
+void tellActivityScreens(Player& player)
+{
+    auto& told = player.state.change<msg::QueryMyselfActivityRes>();
+    told.clear_sw();
+    told.clear_tarot_sw();
+    for (auto& activity : calendarOf(player.server)) {
+        auto round = roundOf(player, activity);
+        if (!round.window.isOpen(player.server.now()))
+            continue;
+        if (activity->kind == Activity::Eggs)
+            fill(*told.mutable_sw(), round);
+        else if (activity->kind == Activity::Flip)
+            fill(*told.mutable_tarot_sw(), round);
+    }
+}
+
+bool hasFestival(Player& player)
+{
+    return std::ranges::any_of(runningFor(player),
+                               [](auto& running) { return running.activity->place == Activity::Festival; });
+}
+
+template<class List>
+void put(List& list, int64_t value, bool isIn)
+{
+    list.erase(std::remove(list.begin(), list.end(), value), list.end());
+    if (isIn)
+        list.Add(value);
+}
+
+/// Only players who have come back after a long time see the entrance to what is kept for them, with a dot while
+/// something can be claimed.
+void showReturn(Player& player, bool isBack, bool waits)
+{
+    if (vz::contains(player.state.look<msg::QueryMyselfRes>().function_blacklist(), FUNCTION_CALLBACK) == isBack)
+        put(*player.state.change<msg::QueryMyselfRes>().mutable_function_blacklist(), FUNCTION_CALLBACK, !isBack);
+    if (vz::contains(player.state.look<msg::QueryMyselfActivityRes>().function_id(), FUNCTION_CALLBACK) != waits)
+        put(*player.state.change<msg::QueryMyselfActivityRes>().mutable_function_id(), FUNCTION_CALLBACK, waits);
+}
+
+void updateFestivals(Player& player)
+{
+    closeEndedActivities(player);
+    for (auto& running : underWay(player))
+        countDay(player, running);
+}
+
+void lightDots(Player& player)
+{
+    std::set<Activity::Place> open, waiting;
+    for (auto& running : runningFor(player)) {
+        open.insert(running.activity->place);
+        if (waits(player, running))
+            waiting.insert(running.activity->place);
+    }
+    setDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_FESTIVAL, waiting.contains(Activity::Festival));
+    setDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_COMMON, waiting.contains(Activity::Hub));
+    showReturn(player, open.contains(Activity::Returning), waiting.contains(Activity::Returning));
+    if (player.state.look<save::Festivals>().is_told() != open.contains(Activity::Festival))
+        tellFestival(player);
+}
+
+Feature feature(FUNCTION_ACTIVITY, [] {
+    registerTimeFields<save::Festivals>({"returned"});
+    at(Moment::NewDay, beginDay);
+    for (auto moment : {Moment::SignedIn, Moment::NewDay})
+        at(moment, tellActivityScreens);
+    at(Moment::Changed, updateFestivals);
+    at(Moment::Settled, lightDots);
+    on<msg::ActivitySimpleDataQueryReq>(list);
+    on<msg::QueryActivityReq>(queryTasks<msg::QueryActivityReq>);
+    on<msg::QueryActivityNoticeReq>(queryTasks<msg::QueryActivityNoticeReq>);
+    on<msg::ActivityExchangeQueryReq>(queryExchange);
+    on<msg::ActivityMallQueryReq>(queryStall);
+    on<msg::ActivityRedPointsQueryReq>(queryDots);
+    on<msg::FinishActivityTaskReq>(claim);
+    on<msg::ActivityExchangeReq>(exchange);
+    on<msg::ActivityMallBuyReq>(buyGoods);
+});
+
+}
+
+std::vector<Running> runningFor(Player& player)
+{
+    auto all = underWay(player);
+    std::erase_if(all, [&player](auto& running) { return !sees(player, running); });
+    return all;
+}
+
+std::optional<Running> runningFor(Player& player, Activity::Kind kind)
+{
+    for (auto& running : runningFor(player))
+        if (running.activity->kind == kind)
+            return running;
+    return {};
+}
+
+Progress progressOf(Player& player, const Running& running, size_t row)
+{
+    auto& part = partOf(player, running);
+    auto number = static_cast<int64_t>(row) + 1;
+    return {progressOf(player, *running.activity, part, number), rowOf(part, number).times(),
+            claimable(player, *running.activity, part, number)};
+}
+
+Prizes takeEarned(Player& player, const Running& running)
+{
+    return takeLeftovers(player, *running.activity, changePart(player, running), false);
+}
+
+void countActivities(Player& player, int64_t kind, int64_t times)
+{
+    if (kind == TASK_LOGIN || Residents::isOne(player)) // `countDay` does that
+        return;
+    for (auto& running : underWay(player)) {
+        if (running.activity->kind == Activity::Tasks || running.activity->kind == Activity::Eggs)
+            progress(player, running, kind, times);
+        else if (running.activity->kind == Activity::Recharge && kind == TASK_RECHARGE_DAILY)
+            countPayment(player, running, times);
+    }
+}
+
+void startReturnOffers(Player& player, int64_t daysAway)
+{
+    constexpr int64_t LONG = 30;
+    if (daysAway >= LONG)
+        festivals(player).set_returned(vz::startOfDay(player.server.now()));
+}
+
+void tellFestival(Player& player)
+{
+    festivals(player).set_is_told(hasFestival(player));
+    msg::CelebrateFestivalNotify news;
+    news.set_status(festivals(player).is_told());
+    player.tell(news);
+}
+
+}

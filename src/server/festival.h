@@ -1,0 +1,35 @@
+#pragma once
+#include "server/calendar.h"
+
+namespace server {
+
+/// An activity that is open to a player now.
+struct Running
+{
+    std::shared_ptr<const Activity> activity;
+    Window window;
+    int64_t round; // the year; for activities of returning players the day on which this one came back
+};
+/// All that are open to the player, in the order of the file.
+std::vector<Running> runningFor(Player& player);
+/// The open one of a kind that has a screen of its own; there is at most one.
+std::optional<Running> runningFor(Player& player, Activity::Kind kind);
+
+/// A player's progress in one row: what has been done, how often the prize was claimed, and how often it can be claimed
+/// now.
+struct Progress
+{
+    int64_t done = 0, taken = 0, waiting = 0;
+};
+Progress progressOf(Player& player, const Running& running, size_t row);
+/// Claims all prizes that wait there.
+Prizes takeEarned(Player& player, const Running& running);
+
+/// Counts an action for the tasks of activities. `count` calls it.
+void countActivities(Player& player, int64_t kind, int64_t times);
+/// Welcomes a player back after so many days.
+void startReturnOffers(Player& player, int64_t daysAway);
+/// Whether the town has a festival. The client asks for its icons when a day begins.
+void tellFestival(Player& player);
+
+}

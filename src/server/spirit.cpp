@@ -1,0 +1,350 @@
+#include "server/spirit.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
+#include "message/spirit.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/changes.h"
+#include "server/prices.h"
+#include "server/replyFromState.h"
+#include "table/dragons.pb.h"
+#include "table/heroes.pb.h"
+#include <set>
+
+namespace server {
+
+namespace {
+
+auto& sprites(Player& player)
+{
+    return *player.state.change<msg::QueryMyselfHeroRes>().mutable_element_sprite();
+}
+
+auto& jewels(Player& player)
+{
+    return *player.state.change<msg::QueryMyselfHeroRes>().mutable_element_jewel();
+}
+
+template<class Records>
+auto* find(Records& records, int64_t id)
+{
+    auto found = std::ranges::find_if(records, [id](auto& record) { return record.id() == id; });
+    return found == records.end() ? nullptr : &*found;
+}
+
+msg::ElementSpriteRecord* wornBy(Player& player, int64_t hero)
+{
+    auto found = std::ranges::find(sprites(player), hero, &msg::ElementSpriteRecord::hero_entry);
+    return hero == 0 || found == sprites(player).end() ? nullptr : &*found;
+}
+
+/// The jewel in a slot, from 1.
+msg::ElementJewelRecord* jewelIn(Player& player, int64_t sprite, int64_t slot)
+{
+    for (auto& jewel : jewels(player))
+        if (jewel.sprite_id() == sprite && jewel.position() == slot)
+            return &jewel;
+    return nullptr;
+}
+
+int pay(Player& player, std::string_view price)
+{
+    auto prices = pricesIn(price);
+    return prices.empty() ? proto::NOT_FOUND : player.pay(prices) ? 0 : proto::NOT_ENOUGH;
+}
+
+// --- spirits
+
+/// Its jewels go with it.
+void wear(Player& player, msg::ElementSpriteRecord& sprite, int64_t hero)
+{
+    sprite.set_hero_entry(hero);
+    for (auto& jewel : jewels(player))
+        if (jewel.sprite_id() == sprite.id())
+            jewel.set_hero_entry(hero);
+}
+
+int equip(Player& player, const msg::ElementSpriteEquipReq& request)
+{
+    auto sprite = find(sprites(player), request.sprite_id());
+    if (!sprite || sprite->hero_entry() || !player.hero(request.hero_entry()))
+        return proto::NOT_FOUND;
+    if (auto before = wornBy(player, request.hero_entry()))
+        wear(player, *before, 0);
+    wear(player, *sprite, request.hero_entry());
+    return 0;
+}
+
+int remove(Player& player, const msg::ElementSpriteRemoveReq& request)
+{
+    auto sprite = wornBy(player, request.hero_entry());
+    if (!sprite || sprite->id() != request.sprite_id())
+        return proto::NOT_FOUND;
+    wear(player, *sprite, 0);
+    return 0;
+}
+
+int raiseLevel(Player& player, const msg::ElementSpriteUpLevelReq& request)
+{
+    auto sprite = find(sprites(player), request.sprite_id());
+    auto row = sprite ? tables().getSpiritInfoById(sprite->entry()) : nullptr;
+    auto level = row ? tables().getSpiritLevelInfo(row->kind(), row->quality(), sprite->level()) : nullptr;
+    if (!level)
+        return proto::NOT_FOUND;
+    if (sprite->level() >= SPRITE_MAX_LEVEL)
+        return proto::LIMIT_REACHED;
+    int refusal = pay(player, level->up_level_need());
+    if (!refusal)
+        sprite->set_level(sprite->level() + 1);
+    return refusal;
+}
+
+int raiseGrade(Player& player, const msg::ElementSpriteUpGradeReq& request)
+{
+    auto sprite = find(sprites(player), request.sprite_id());
+    auto row = sprite ? tables().getSpiritInfoById(sprite->entry()) : nullptr;
+    if (!row)
+        return proto::NOT_FOUND;
+    if (!row->next_grade_entry())
+        return proto::LIMIT_REACHED;
+    int refusal = pay(player, row->up_grade_need());
+    if (!refusal)
+        sprite->set_entry(row->next_grade_entry());
+    return refusal;
+}
+
+// --- jewels
+
+void take(Player& player, msg::ElementJewelRecord& jewel)
+{
+    if (auto sprite = find(sprites(player), jewel.sprite_id()); sprite && jewel.position() <= sprite->holes_size())
+        sprite->set_holes(static_cast<int>(jewel.position() - 1), 0);
+    jewel.set_hero_entry(0);
+    jewel.set_sprite_id(0);
+    jewel.set_position(0);
+}
+
+/// One of a kind on each spirit. Whatever was in the slot is loose again.
+int setJewel(Player& player, const msg::ElementJewelEquipReq& request)
+{
+    auto sprite = wornBy(player, request.hero_entry());
+    auto jewel = find(jewels(player), request.jewel_id());
+    auto row = jewel ? tables().getSpiritJewelInfoByEntry(jewel->entry()) : nullptr;
+    auto spirit = sprite ? tables().getSpiritInfoById(sprite->entry()) : nullptr;
+    if (!row || !spirit || jewel->sprite_id() || !row->put())
+        return proto::NOT_FOUND;
+    if (request.pos() < 1 || request.pos() > spirit->hole_open_num())
+        return proto::NOT_YET;
+    for (auto& other : jewels(player)) {
+        auto its = other.sprite_id() == sprite->id() ? tables().getSpiritJewelInfoByEntry(other.entry()) : nullptr;
+        if (its && its->kind() == row->kind() && other.position() != request.pos())
+            return proto::ALREADY_DONE;
+    }
+    if (auto before = jewelIn(player, sprite->id(), request.pos()))
+        take(player, *before);
+    jewel->set_hero_entry(request.hero_entry());
+    jewel->set_sprite_id(sprite->id());
+    jewel->set_position(request.pos());
+    while (sprite->holes_size() < request.pos())
+        sprite->add_holes(0);
+    sprite->set_holes(static_cast<int>(request.pos() - 1), jewel->id());
+    return 0;
+}
+
+int removeJewel(Player& player, const msg::ElementJewelRemoveReq& request)
+{
+    auto jewel = find(jewels(player), request.jewel_id());
+    if (!jewel || !jewel->position() || jewel->position() != request.pos())
+        return proto::NOT_FOUND;
+    take(player, *jewel);
+    return 0;
+}
+
+/// Feeds it one jewel after the other, and none that it can't use.
+int feedJewel(Player& player, const msg::ElementJewelUpLevelReq& request)
+{
+    auto gradeOf = [&](const msg::ElementJewelRecord& jewel) {
+        auto row = tables().getSpiritJewelInfoByEntry(jewel.entry());
+        return row ? row->grade() : 0;
+    };
+    auto jewel = find(jewels(player), request.jewel_id());
+    if (!jewel)
+        return proto::NOT_FOUND;
+    int64_t appetite = experienceRoom(*jewel), eaten = 0;
+    std::set<int64_t> gone;
+    for (int64_t id : request.ids()) {
+        auto food = find(jewels(player), id);
+        if (eaten >= appetite || !food || id == jewel->id() || food->sprite_id() || gradeOf(*food) > gradeOf(*jewel) ||
+            !gone.insert(id).second)
+            continue;
+        eaten += experienceFrom(*food);
+    }
+    if (gone.empty())
+        return appetite ? proto::NOT_FOUND : proto::LIMIT_REACHED;
+    addExperience(*jewel, eaten);
+    auto& all = jewels(player);
+    all.erase(std::remove_if(all.begin(), all.end(), [&](auto& each) { return gone.contains(each.id()); }), all.end());
+    return 0;
+}
+
+int raiseJewel(Player& player, const msg::ElementJewelUpGradeReq& request)
+{
+    auto jewel = find(jewels(player), request.jewel_id());
+    auto row = jewel ? tables().getSpiritJewelInfoByEntry(jewel->entry()) : nullptr;
+    if (!row)
+        return proto::NOT_FOUND;
+    if (!row->next_entry())
+        return proto::LIMIT_REACHED;
+    if (row->up_exp() > 0)
+        return proto::NOT_YET;
+    if (int refusal = pay(player, row->up_need()))
+        return refusal;
+    jewel->set_entry(row->next_entry());
+    addExperience(*jewel, 0);
+    return 0;
+}
+
+// --- the book
+
+/// The best grade that the player has ever had of each kind and quality, also of spirits that are gone.
+std::map<std::pair<int64_t, int64_t>, int64_t> bestGrades(Player& player)
+{
+    std::map<std::pair<int64_t, int64_t>, int64_t> grades;
+    for (auto& record : player.state.look<msg::ElementBookQueryRes>().records())
+        grades[{record.kind(), record.quality()}] = record.total_grade();
+    for (auto& sprite : player.state.look<msg::QueryMyselfHeroRes>().element_sprite())
+        if (auto row = tables().getSpiritInfoById(sprite.entry())) {
+            auto& grade = grades[{row->kind(), row->quality()}];
+            grade = std::max(grade, row->grade());
+        }
+    return grades;
+}
+
+int64_t totalGrade(Player& player)
+{
+    int64_t total = 0;
+    for (auto& [which, grade] : bestGrades(player))
+        total += grade;
+    return total;
+}
+
+bool isTaken(Player& player, int64_t book)
+{
+    auto& awards = player.state.look<msg::ElementBookQueryRes>().award_records();
+    return std::ranges::find(awards, book, &msg::ElementBookAward::book_id) != awards.end();
+}
+
+/// What one of the heroes wears can have its next level or grade.
+bool canRise(Player& player)
+{
+    auto canPay = [&](std::string_view price) {
+        auto prices = pricesIn(price);
+        return !prices.empty() &&
+               std::ranges::all_of(prices, [&](auto& each) { return player.amount(each.item) >= each.amount; });
+    };
+    return std::ranges::any_of(player.state.look<msg::QueryMyselfHeroRes>().element_sprite(), [&](auto& sprite) {
+        auto row = sprite.hero_entry() ? tables().getSpiritInfoById(sprite.entry()) : nullptr;
+        auto level = row && sprite.level() < SPRITE_MAX_LEVEL
+                         ? tables().getSpiritLevelInfo(row->kind(), row->quality(), sprite.level())
+                         : nullptr;
+        return (level && canPay(level->up_level_need())) ||
+               (row && row->next_grade_entry() && canPay(row->up_grade_need()));
+    });
+}
+
+void refreshBook(Player& player)
+{
+    auto grades = bestGrades(player);
+    if (grades.empty())
+        return;
+    int64_t total = 0;
+    for (auto& [which, grade] : grades)
+        total += grade;
+    if (player.state.look<msg::ElementBookQueryRes>().total_grade() != total || // grades never fall
+        player.state.look<msg::ElementBookQueryRes>().records_size() != std::ssize(grades)) {
+        auto& book = player.state.change<msg::ElementBookQueryRes>();
+        book.set_total_grade(total);
+        book.clear_records();
+        for (auto& [which, grade] : grades) {
+            auto& record = *book.add_records();
+            record.set_kind(which.first);
+            record.set_quality(which.second);
+            record.set_total_grade(grade);
+        }
+    }
+    bool waits = std::ranges::any_of(tables().getSpiritBookInfos(), [&](auto& row) {
+        return row.sprite_total_grade() <= total && !isTaken(player, row.entry());
+    });
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ELEMENT_BOOK, waits);
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_SPIRIT, !waits && canRise(player) ? proto::CAN_RISE : 0);
+}
+
+int award(Player& player, const msg::ElementBookAwardReq& request, msg::ElementBookAwardRes& reply)
+{
+    auto row = tables().getSpiritBookInfoByEntry(request.book_id());
+    if (!row || row->sprite_total_grade() > totalGrade(player))
+        return proto::NOT_FOUND;
+    if (isTaken(player, row->entry()))
+        return proto::LIMIT_REACHED;
+    auto& record = *player.state.change<msg::ElementBookQueryRes>().add_award_records();
+    record.set_book_id(row->entry());
+    record.set_award(true);
+    reply.set_book_id(row->entry());
+    *reply.mutable_prizes() = roll(player.server, std::atoll(row->award().c_str()), player.level());
+    player.give(reply.prizes());
+    return 0;
+}
+
+Feature feature(FUNCTION_ANGLE, [] {
+    on<msg::ElementSpriteEquipReq>(equip);
+    on<msg::ElementSpriteRemoveReq>(remove);
+    on<msg::ElementSpriteUpLevelReq>(raiseLevel);
+    on<msg::ElementSpriteUpGradeReq>(raiseGrade);
+    on<msg::ElementJewelEquipReq>(setJewel);
+    on<msg::ElementJewelRemoveReq>(removeJewel);
+    on<msg::ElementJewelUpLevelReq>(feedJewel);
+    on<msg::ElementJewelUpGradeReq>(raiseJewel);
+    on(replyFromState<msg::ElementBookQueryReq, msg::ElementBookQueryRes>);
+    on<msg::ElementBookAwardReq>(award);
+    at(Moment::Settled, refreshBook);
+});
+
+}
+
+const msg::ElementSpriteRecord* spiritOf(Player& player, int64_t hero)
+{
+    auto& sprites = player.state.look<msg::QueryMyselfHeroRes>().element_sprite();
+    auto worn = std::ranges::find(sprites, hero, &msg::ElementSpriteRecord::hero_entry);
+    return hero == 0 || worn == sprites.end() ? nullptr : &*worn;
+}
+
+AttributeBonuses spiritGains(Player& player, const msg::HeroRecord& hero)
+{
+    AttributeBonuses gains = bookBonuses(bookLevel(totalGrade(player)));
+    auto sprite = spiritOf(player, hero.entry());
+    auto row = sprite ? tables().getSpiritInfoById(sprite->entry()) : nullptr;
+    if (!row)
+        return gains;
+    auto add = [&gains](const AttributeBonuses& more) {
+        for (auto [kind, value] : more)
+            gains[kind] += value;
+    };
+    add(bonusesOf(*sprite));
+    int64_t grades = 0;
+    for (auto& jewel : player.state.look<msg::QueryMyselfHeroRes>().element_jewel()) {
+        auto its = jewel.sprite_id() == sprite->id() ? tables().getSpiritJewelInfoByEntry(jewel.entry()) : nullptr;
+        if (!its)
+            continue;
+        grades += its->grade();
+        add(bonusesOf(jewel));
+    }
+    auto info = tables().getHeroInfoByEntry(hero.entry());
+    for (auto [talent, needed] : talentsOf(*row))
+        if (grades >= needed && (!talent->vocation() || (info && talent->vocation() == info->vocation_id())))
+            gains[talent->attr_class()] += talent->attr_value();
+    return gains;
+}
+
+}

@@ -1,0 +1,298 @@
+#include "server/wish.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/tasks.h"
+#include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
+#include "app/rules/wish.h"
+#include "message/wish.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/changes.h"
+#include "server/guild.h"
+#include "server/keepNewest.h"
+#include "server/mail.h"
+#include "server/moments.h"
+#include "server/season.h"
+#include "server/tasks.h"
+#include "table/draws.pb.h"
+#include "table/functions.pb.h"
+#include "vz/bits.h"
+#include "vz/calendar.h"
+#include "vz/ranges.h"
+
+namespace server {
+
+namespace {
+
+enum Status { OPEN = 0, COMPLETE, CLAIMED };
+
+/// The kinds that tasks of the tree name, from 1, and the function in which each is done.
+constexpr struct
+{
+    int64_t task;
+    int64_t function = 0;
+} KINDS[] = {{ENERGY_SPENT},
+             {TASK_ARENA, FUNCTION_ARENA},
+             {TASK_ROB_HOLY, FUNCTION_ROB_HOLY_PALACE},
+             {TASK_EXPLORE, FUNCTION_EXPLORE_PALACE},
+             {TASK_GVE, FUNCTION_GUILD_GVE},
+             {TASK_TOWER, FUNCTION_TOWER},
+             {TASK_POINT_GOLD}};
+
+msg::DipperPlayer& wishes(Player& player)
+{
+    return *player.state.change<msg::DipperQueryRes>().mutable_player();
+}
+
+const table::DipperTaskInfo* rowOf(int64_t task)
+{
+    return tables().row<table::DipperTaskInfo>(task);
+}
+
+/// The prizes in a level's chests that the tree's growth has reached and the player hasn't opened.
+Prizes unopened(Player& player, int64_t level, int64_t growth)
+{
+    Prizes prizes;
+    auto chests = rowFor(wishes(player), tables().getDipperChestInfos(), level);
+    for (int i = 0;
+         chests && i < std::min({static_cast<int>(chests->prize_num()), chests->prize_size(), chests->exp_size()}); i++)
+        if (chests->exp(i) <= growth && !vz::hasBit(player.stats().dipper_box_stat(), i + 1))
+            for (auto& prize : prizesOf(Setting(chests->prize(i))))
+                *prizes.Add() = prize;
+    return prizes;
+}
+
+int64_t endOfMonth(int64_t now)
+{
+    auto today = vz::localDate(now);
+    return vz::midnightOf(today.year, today.month + 1, 1);
+}
+
+/// A tree lives for a month; then a new one is planted. What lay in the old one's chests comes by letter.
+void plant(Player& player, const vz::Date& today)
+{
+    auto& state = wishes(player);
+    int64_t growth = player.amount(ITEM_WISH_ENTRY);
+    if (auto level = treeLevelOf(growth))
+        mailUnclaimed(player, FUNCTION_WISH, unopened(player, level->level(), growth));
+    state.set_dipper_days(0);
+    state.set_dipper_month(today.month % 2);
+    state.set_dipper_player_min_level(player.level());
+    state.set_dipper_end_time(endOfMonth(player.server.now()));
+    player.add(ITEM_WISH_ENTRY, -player.amount(ITEM_WISH_ENTRY));
+    player.changeStats().set_dipper_box_stat(0);
+    player.state.change<msg::QueryMyselfRes>().clear_dipper_tasks();
+}
+
+bool canDo(Player& player, const table::DipperTaskInfo& row)
+{
+    if (row.typ() < 1 || row.typ() > std::ssize(KINDS))
+        return false;
+    auto function = tables().getFunctionByEntry(KINDS[row.typ() - 1].function);
+    return (!function || player.level() >= function->player_level()) &&
+           (KINDS[row.typ() - 1].task != TASK_GVE || guildOf(player));
+}
+
+/// The day's own, or those of the next day whose mode the player has.
+std::vector<const table::DipperTaskInfo*> tasksFor(Player& player, int64_t today)
+{
+    constexpr int64_t DAYS = 31;
+    auto& yesterday = player.state.look<msg::QueryMyselfRes>().prev_dipper_tasks();
+    for (int64_t later = 0; later < DAYS; later++) {
+        std::vector<const table::DipperTaskInfo*> tasks;
+        for (auto& row : tables().getTable<table::DipperTaskInfo>())
+            if (row.day() == (today - 1 + later) % DAYS + 1 && canDo(player, row) &&
+                !vz::contains(yesterday, row.entry(), &msg::DipperTask::entry))
+                tasks.push_back(&row);
+        if (!tasks.empty())
+            return tasks;
+    }
+    return {};
+}
+
+void beginDay(Player& player)
+{
+    auto today = vz::localDate(player.server.now());
+    if (wishes(player).dipper_end_time() <= player.server.now())
+        plant(player, today);
+    wishes(player).set_dipper_times(0);
+    auto& role = player.state.change<msg::QueryMyselfRes>();
+    *role.mutable_prev_dipper_tasks() = role.dipper_tasks();
+    role.clear_dipper_tasks();
+    for (auto row : tasksFor(player, today.day)) {
+        auto& task = *role.add_dipper_tasks();
+        task.set_entry(row->entry());
+        task.set_progress(0);
+        task.set_status(OPEN);
+    }
+}
+
+int query(Player& player, const msg::DipperQueryReq&, msg::DipperQueryRes& reply)
+{
+    *reply.mutable_player() = wishes(player);
+    *reply.mutable_records() = player.server.state.look<msg::DipperQueryRes>().records();
+    return 0;
+}
+
+/// Shows everybody what a player has got.
+void note(Player& player, const msg::ClientPrizeEntry& prize)
+{
+    constexpr int KEPT = 20;
+    auto& records = *player.server.state.change<msg::DipperQueryRes>().mutable_records();
+    auto& record = *records.Add();
+    record.set_category(prize.category());
+    record.set_item(prize.refer());
+    record.set_amount(prize.amount());
+    record.set_local_name(player.info().nickname());
+    record.set_server_name(player.server.options().name);
+    keepNewest(records, KEPT);
+}
+
+int wish(Player& player, const msg::DipperGachaReq&, msg::DipperGachaRes& reply)
+{
+    auto level = treeLevelOf(player.amount(ITEM_WISH_ENTRY));
+    auto pool = level ? rowFor(wishes(player), tables().getDipperPrizePoolInfos(), level->level()) : nullptr;
+    if (!pool)
+        return proto::NOT_HERE;
+    auto& state = wishes(player);
+    if (state.dipper_times() >= level->times())
+        return proto::LIMIT_REACHED;
+    if (state.dipper_times() == 0)
+        state.set_dipper_days(state.dipper_days() + 1);
+    state.set_dipper_times(state.dipper_times() + 1);
+
+    // Category, thing, least and most amount, share in percent.
+    auto prizes = Setting(pool->prizes()).pairs();
+    auto drawn = player.server.random.draw(prizes, [](auto& prize) { return prize.size() == 5 ? prize[4] : 0; });
+    if (drawn == prizes.end())
+        return proto::NOT_HERE;
+    auto number = [&](size_t place) { return static_cast<int64_t>((*drawn)[place]); };
+    player.give(number(0), number(1), player.server.random.between(number(2), number(3)), reply.mutable_prizes());
+    note(player, reply.prizes(0));
+    count(player, TASK_WISH);
+    *reply.mutable_player() = state;
+    *reply.mutable_records() = player.server.state.look<msg::DipperQueryRes>().records();
+    return 0;
+}
+
+/// Each bot has a tree, too.
+int wishAsBot(Player& bot)
+{
+    if (wishes(bot).dipper_end_time() <= bot.server.now())
+        plant(bot, vz::localDate(bot.server.now()));
+    msg::DipperGachaRes reply;
+    return wish(bot, {}, reply);
+}
+void beginBotsDay(Player& bot)
+{
+    wishes(bot).set_dipper_times(0);
+}
+const BotRoutine wishing({.name = "wish", .from = 15, .every = HOUR, .act = wishAsBot, .beginDay = beginBotsDay});
+
+int quit(Player&, const msg::DipperQuitReq&, msg::DipperQuitRes&)
+{
+    return 0;
+}
+
+/// The chests of a level that the tree leaves are opened for the player; the next level has its own.
+void grow(Player& player, int64_t growth)
+{
+    auto before = treeLevelOf(player.amount(ITEM_WISH_ENTRY));
+    player.add(ITEM_WISH_ENTRY, growth);
+    auto after = treeLevelOf(player.amount(ITEM_WISH_ENTRY));
+    if (!before || !after || before == after)
+        return;
+    for (int64_t level = before->level(); level < after->level(); level++) {
+        player.give(unopened(player, level, player.amount(ITEM_WISH_ENTRY)));
+        player.changeStats().set_dipper_box_stat(0);
+    }
+}
+
+int getChest(Player& player, const msg::DipperBoxAwardReq& request, msg::DipperBoxAwardRes& reply)
+{
+    int64_t growth = player.amount(ITEM_WISH_ENTRY);
+    auto level = treeLevelOf(growth);
+    auto chests = level ? rowFor(wishes(player), tables().getDipperChestInfos(), level->level()) : nullptr;
+    if (!chests || request.index() < 0 || request.index() >= chests->prize_num() ||
+        request.index() >= chests->exp_size())
+        return proto::NOT_FOUND;
+    auto position = static_cast<int>(request.index());
+    if (growth < chests->exp(position))
+        return proto::NOT_YET;
+    if (vz::hasBit(player.stats().dipper_box_stat(), position + 1))
+        return proto::ALREADY_DONE;
+    player.changeStats().set_dipper_box_stat(vz::withBit(player.stats().dipper_box_stat(), position + 1));
+    player.give(prizesOf(Setting(chests->prize(position))));
+    reply.set_index(position);
+    return 0;
+}
+
+/// The more days with wishes, the faster the tree grows. Yesterday's tasks count with yesterday's days.
+double speed(Player& player, bool isToday)
+{
+    auto& state = wishes(player);
+    int64_t days = state.dipper_days() - (!isToday && state.dipper_times() > 0);
+    auto row = tables().getDipperAccelerateInfo(std::clamp<int64_t>(days, 0, 31));
+    return 1 + (row ? row->accelerate() : 0);
+}
+
+int getTaskAward(Player& player, const msg::DipperTaskAwardReq& request, msg::DipperTaskAwardRes& reply)
+{
+    auto row = rowOf(request.entry());
+    auto& role = player.state.change<msg::QueryMyselfRes>();
+    for (bool isToday : {true, false})
+        for (auto& task : isToday ? *role.mutable_dipper_tasks() : *role.mutable_prev_dipper_tasks()) {
+            if (!row || task.entry() != request.entry())
+                continue;
+            if (task.status() != COMPLETE)
+                return task.status() == CLAIMED ? proto::ALREADY_DONE : proto::NOT_YET;
+            task.set_status(CLAIMED);
+            grow(player, std::llround(static_cast<double>(row->exp()) * speed(player, isToday)));
+            reply.set_entry(task.entry());
+            return 0;
+        }
+    return proto::NOT_FOUND;
+}
+
+/// A wish is left today, or a task can be claimed.
+void lightDot(Player& player)
+{
+    auto level = treeLevelOf(player.amount(ITEM_WISH_ENTRY));
+    auto& role = player.state.look<msg::QueryMyselfRes>();
+    int64_t times = player.state.look<msg::DipperQueryRes>().player().dipper_times();
+    auto waits = [](auto& task) { return task.status() == COMPLETE; };
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_DIPPER_TIMES,
+           (level && times < level->times()) || std::ranges::any_of(role.dipper_tasks(), waits) ||
+               std::ranges::any_of(role.prev_dipper_tasks(), waits));
+}
+
+Feature feature(FUNCTION_WISH, [] {
+    registerTimeFields<msg::DipperQueryRes>({"player.dipper_end_time"}, endOfMonth);
+    at(Moment::NewDay, beginDay);
+    at(Moment::Settled, lightDot);
+    on<msg::DipperQueryReq>(query);
+    on<msg::DipperGachaReq>(wish);
+    on<msg::DipperQuitReq>(quit);
+    on<msg::DipperBoxAwardReq>(getChest);
+    on<msg::DipperTaskAwardReq>(getTaskAward);
+});
+
+}
+
+void countWishes(Player& player, int64_t kind, int64_t times)
+{
+    for (auto& task : *player.state.change<msg::QueryMyselfRes>().mutable_dipper_tasks()) {
+        auto row = rowOf(task.entry());
+        if (!row || task.status() != OPEN || row->typ() < 1 || row->typ() > std::ssize(KINDS) ||
+            KINDS[row->typ() - 1].task != kind)
+            continue;
+        task.set_progress(std::min(task.progress() + times, row->progress()));
+        if (task.progress() >= row->progress())
+            task.set_status(COMPLETE);
+    }
+}
+
+}

@@ -1,0 +1,235 @@
+#include "app/rules/dragonsoul.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/screens/dragonsoul.h"
+#include "app/models/dragonsoul/DragonSoulModel.h"
+#include "message/dragonsoul.pb.h"
+#include "player.h"
+#include "server/growth.h"
+#include "vz/Button.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+constexpr int64_t OIL = 212001, OLD_OIL = 212002, SCALES = 213001, SUN_ORE = 211002, PIECES = 210001,
+                  TORCH_SCALE = 1001;
+
+auto& souls(Player& player)
+{
+    return *player.role().state.change<msg::QueryMyselfRes>().mutable_info();
+}
+auto& crystals(Player& player)
+{
+    return *player.role().state.change<msg::QueryMyselfHeroRes>().mutable_dragon_crystal();
+}
+
+double life(Player& player)
+{
+    return server::attribute(player.role().state.look<msg::QueryMyselfHeroRes>().heroes(0), 1);
+}
+
+}
+
+/// What a player finds in his box at that level is just enough for the first part to wake.
+TEST(DragonSoul, TheFirstSoulWakesFromTheFirstGift)
+{
+    Player player({.has = {{OIL, 65}, {OLD_OIL, 5}, {ITEM_GOLD_ENTRY, 200000}}, .level = 34});
+    double before = life(player);
+    player.opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("龍首").waits(.5);
+    EXPECT_TRUE(player.sees("生命+470")) << player.reads();
+    for (int hole = 0; hole < 8; hole++)
+        player.taps("啟動").waits(2);
+    EXPECT_EQ(player.owns(OIL), 25);
+    EXPECT_GT(life(player), before);
+    player.taps("喚醒").waits(3);
+    EXPECT_EQ(souls(player)[0].dragon_soul_level(), 1);
+    EXPECT_EQ(player.owns(OIL), 0);
+    EXPECT_EQ(player.owns(OLD_OIL), 0);
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 0);
+
+    // Without oil the button does nothing, and what was reached stays.
+    player.taps("啟動").waits(1);
+    player.goesBack().restartsServer(5).restartsGame().signsIn().opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("龍首");
+    EXPECT_EQ(souls(player)[0].dragon_soul_level(), 1);
+    EXPECT_TRUE(player.sees("生命+670")) << player.reads();
+}
+
+TEST(DragonSoul, OilThatIsMadeOnTheWayFillsTheHole)
+{
+    constexpr int64_t MOON_ORE = 211001;
+    Player player({.has = {{OIL, 1}, {MOON_ORE, 16}}, .level = 34});
+    player.opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("龍首").waits(.5);
+    player.taps("1/5").waits(1).taps("合成").waits(1).taps("啟動").waits(2);
+    EXPECT_EQ(player.owns(OIL), 0) << player.reads();
+    EXPECT_EQ(player.owns(MOON_ORE), 0);
+}
+
+/// Each request that the screen would not have sent leaves everything as it was.
+TEST(DragonSoul, TheServerTakesNoStepOutOfTurn)
+{
+    Player player({.has = {{OIL, 5000}, {OLD_OIL, 500}, {ITEM_GOLD_ENTRY, 100000000}}, .level = 34});
+    auto asks = [&](auto request) {
+        app.sockets->send(SOCKET_GAME, request, {});
+        player.waits(.5);
+    };
+    auto fill = [&](int64_t soul, int64_t hole) {
+        msg::DragonSoulSetReq request;
+        request.set_entry(soul);
+        request.set_pos(hole);
+        asks(request);
+    };
+    auto awaken = [&](int64_t soul) {
+        msg::DragonSoulUpgradeReq request;
+        request.set_entry(soul);
+        asks(request);
+    };
+    fill(1, 1); // not the next one
+    fill(5, 0);
+    fill(1, -1);
+    awaken(1); // with empty holes
+    awaken(0);
+    EXPECT_EQ(player.owns(OIL), 5000);
+    fill(1, 0);
+    fill(1, 0); // twice: the answer may have been lost
+    EXPECT_EQ(player.owns(OIL), 4995);
+    // The fourth level asks for a higher player.
+    player.changes([](server::Player& role) {
+        auto& soul = *role.state.change<msg::QueryMyselfRes>().mutable_info(1);
+        soul.set_dragon_soul_level(4);
+        for (auto& hole : *soul.mutable_hole_info())
+            hole.set_item_id(OIL);
+    });
+    awaken(2);
+    EXPECT_EQ(souls(player)[1].dragon_soul_level(), 4);
+}
+
+TEST(DragonCrystal, IsPutInFedTakenOutAndDissolvedWithoutLoss)
+{
+    Player player(
+        {.has = {{PIECES, 40}, {SCALES, 1000}, {SUN_ORE, 100}, {ITEM_GOLD_ENTRY, 300000}, {ITEM_DIAMOND_ENTRY, 500}},
+         .level = 60,
+         .prepare = [](server::Player& role) { role.give(TYPE_DRAGON_CRYSTAL, TORCH_SCALE, 2); }});
+    double before = life(player);
+    player.opens(DRAGON_SOUL_VIEW, 2).waits(1);
+    EXPECT_TRUE(player.sees("收集更多龍晶")) << player.reads();
+    player.taps(*app.scene->find([](vz::Node& node) { return dynamic_cast<vz::Button*>(&node) && node.size.w == 48; }));
+    player.waits(.5).taps("放入").waits(1);
+    ASSERT_EQ(crystals(player)[0].position() + crystals(player)[1].position(), 1);
+    auto inHole = [&]() -> auto&
+    {
+        return *std::ranges::find(crystals(player), 1, &msg::DragonCrystalRecord::position);
+    };
+    double withCrystal = life(player);
+    EXPECT_GT(withCrystal, before);
+
+    // One level, then its star: first the bar, then the price.
+    player.taps("升級").waits(.5);
+    player.taps(*app.scene->find([](vz::Node& node) {
+        auto button = dynamic_cast<vz::Button*>(&node);
+        return button && button->title() == "升級" && button->size.w > 150;
+    }));
+    player.waits(2);
+    EXPECT_EQ(inHole().level(), 2);
+    EXPECT_LT(player.owns(SUN_ORE), 100);
+    EXPECT_GT(life(player), withCrystal);
+    player.changes([&](server::Player&) { inHole().set_level(5); }).taps("升星").waits(.5);
+    player.taps("餵").waits(2).taps("餵").waits(2);
+    EXPECT_EQ(inHole().star_exp(), 300);
+    player.taps(*app.scene->find([](vz::Node& node) {
+        auto button = dynamic_cast<vz::Button*>(&node);
+        return button && button->title() == "升星" && button->size.w > 150;
+    }));
+    player.waits(4);
+    EXPECT_EQ(inHole().star_level(), 1);
+    player.taps("龍晶升星").waits(1); // has seen it
+
+    player.taps("屬性").waits(.5).taps("卸下").waits(1);
+    EXPECT_EQ(life(player), before);
+}
+
+TEST(DragonCrystal, TheLastFeedingComesBackWhole)
+{
+    Player player({.has = {{SCALES, 100000}, {ITEM_DIAMOND_ENTRY, 9000}},
+                   .level = 100,
+                   .prepare = [](server::Player& role) { role.give(TYPE_DRAGON_CRYSTAL, TORCH_SCALE, 2); }});
+    player.changes([&](server::Player&) {
+        for (int each : {0, 1})
+            crystals(player)[each].set_star_level(6);
+    });
+    auto dissolves = [&](int64_t id) {
+        int64_t before = player.owns(SCALES);
+        msg::DragonCrystalDestroyReq request;
+        request.set_id(id);
+        app.sockets->send(SOCKET_GAME, request, {});
+        player.waits(1);
+        return player.owns(SCALES) - before;
+    };
+    int64_t hungry = crystals(player)[0].id(), full = crystals(player)[1].id(), before = player.owns(SCALES);
+    for (int i = 0; i < 7; i++) {
+        msg::DragonCrystalStarUpReq request;
+        request.set_id(full);
+        app.sockets->send(SOCKET_GAME, request, {});
+        player.waits(.5);
+    }
+    int64_t eaten = before - player.owns(SCALES);
+    EXPECT_GT(eaten, 0);
+    EXPECT_EQ(dissolves(full), dissolves(hungry) + eaten);
+}
+
+TEST(DragonCrystal, HolesOpenWithTheLevel)
+{
+    Player player;
+    struct Case
+    {
+        int64_t level, open, next;
+    };
+    for (auto [level, open, next] : {Case{1, 1, 45}, {44, 1, 45}, {45, 2, 55}, {74, 4, 75}, {75, 5, 0}, {100, 5, 0}}) {
+        auto holes = crystalHoles(level);
+        EXPECT_EQ(holes.open, open) << level;
+        EXPECT_EQ(holes.nextLevel, next) << level;
+    }
+}
+
+TEST(DragonCrystal, EatsNoMoreThanThePlayersLevelAllows)
+{
+    Player player;
+    msg::DragonCrystalRecord crystal;
+    crystal.set_entry(TORCH_SCALE);
+    crystal.set_level(1);
+    int64_t all = experienceRoom(crystal, 58);
+    addExperience(crystal, all - 1);
+    EXPECT_EQ(crystal.level(), 14);
+    EXPECT_EQ(experienceRoom(crystal, 58), 1);
+    addExperience(crystal, 1);
+    EXPECT_EQ(crystal.level(), 15);
+    EXPECT_EQ(crystal.level_exp(), 0);
+    EXPECT_EQ(experienceRoom(crystal, 58), 0);
+    EXPECT_GT(experienceRoom(crystal, 100), 0);
+}
+
+TEST(DragonSoul, AttributesReadAsTheTablesMean)
+{
+    Player player;
+    auto shown = [](int64_t kind, double value) {
+        auto [name, number, unit] = DragonSoulModel::getShowStr(kind, value);
+        return number + unit;
+    };
+    EXPECT_EQ(shown(1001, 469.2), "470");
+    EXPECT_EQ(shown(20001, .005), "0.5%");
+    EXPECT_EQ(shown(20001, .1), "10.0%");
+
+    // An awakening moves what the holes gave into the soul, and raises it; rates stay as they are.
+    msg::DragonSoulRecord soul;
+    soul.set_entry(1);
+    soul.set_dragon_soul_level(3);
+    for (int pos : {0, 6}) {
+        auto& hole = *soul.add_hole_info();
+        hole.set_pos(pos);
+        hole.set_item_id(OIL);
+    }
+    auto with = bonusesOf(soul);
+    soul.clear_hole_info();
+    auto without = bonusesOf(soul);
+    EXPECT_NEAR(with[1001] - without[1001], 1400 * 1.3, 1e-6);
+    EXPECT_NEAR(with[20001] - without[20001], .01, 1e-9);
+}
