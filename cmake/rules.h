@@ -1,7 +1,7 @@
 // Precompiled for the rules that client and server share: headers that nearly all files there need.
 #pragma once
 #include "app/config/tables.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "common.h"
 #include <fmt/format.h>
 #include <ranges>

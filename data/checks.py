@@ -211,8 +211,8 @@ def weaker_steps():
             yield 'song %d gives no more at level %d than before' % (song, level + 1)
 
 
-NAMED_IN = {ITEM: 'item_info', HERO: 'hero_info', ARTIFACT: 'artifact_info', BEAD: 'element_jewel',
-            SPARK: 'element_sprite', CRYSTAL: 'dragon_crystal_info'}
+NAMED_IN = {ITEM: 'item_info', HERO: 'hero_info', ARTIFACT: 'artifact_info', JEWEL: 'element_jewel',
+            SPIRIT: 'element_sprite', CRYSTAL: 'dragon_crystal_info'}
 
 
 def misnamed():

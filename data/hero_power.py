@@ -4,7 +4,7 @@ from heroes import numbers
 
 # player levels at which heroes reach grades 1, 2, 3 ...
 GRADES = [5, 17, 29, 39, 46, 52, 58, 65, 72, 80, 89, 98]
-# A factor for all other upgrades: stars, breakthroughs, bonds, talents, artifacts, dragons, sparks
+# A factor for all other upgrades: stars, breakthroughs, bonds, talents, artifacts, dragons, spirits
 BESIDE = curve((1, 1), (30, 1), (40, 1.15), (50, 1.5), (60, 2), (70, 2.7), (80, 3.6), (90, 4.7), (100, 6))
 RATES = curve((1, .12), (30, .2), (60, .55), (100, 1.4))  # what critical hits, blocks and the like add to the power
 

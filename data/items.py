@@ -5,7 +5,7 @@ from rows import *
 
 # Item classes and tabs of the bag, by their names in the lists
 WICK, WEAPON, GEM, LETTER, HIDDEN, CRYSTAL_PIECE = 1, 21, 50, 7, 110, 51
-CLASSES = {'wick': WICK, 'potion': 2, 'growth': 3, 'any_wick': 4, 'star': 5, 'spark': 12, 'box': 30, 'choice': 31,
+CLASSES = {'wick': WICK, 'potion': 2, 'growth': 3, 'any_wick': 4, 'star': 5, 'spirit': 12, 'box': 30, 'choice': 31,
            'supply': 32, 'ticket': 33, 'feed': 52, 'money': 100}
 TABS = {'use': 1, 'wicks': 2, 'material': 3, 'artifacts': 4, 'stars': 5, 'gems': 6, 'crystals': 7, '-': 100}
 GROWTH, SUPPLY = CLASSES['growth'], CLASSES['supply']

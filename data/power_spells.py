@@ -1,4 +1,4 @@
-"""All other spells: auras, team spells, talents, weapons, dragons, sparks, and buffs in towers."""
+"""All other spells: auras, team spells, talents, weapons, dragons, spirits, and buffs in towers."""
 from people import HEROES
 from spellbook import *
 
@@ -177,7 +177,7 @@ def dragons():
                       rounds=1, icon=981001 + 10 * kind + slot)
 
 
-SPARKS = [('泡泡罩', '開場有一個泡泡，擋下生命上限%{1}%的傷害', lambda q: shield(SELF, .05 + .03 * q, 3)),
+SPIRITS = [('泡泡罩', '開場有一個泡泡，擋下生命上限%{1}%的傷害', lambda q: shield(SELF, .05 + .03 * q, 3)),
           ('火氣大', '越健康，傷害越高，最多提高%{1}%', lambda q: trait(by_own(LIFE, .05 + .04 * q, .004))),
           ('站穩', '開打後前兩下少痛%{1}%', lambda q: endure(SELF, 2, .2 + .1 * q)),
           ('長大', '每兩次出手，恢復生命上限的%{1}%', lambda q: recover(.02 + .01 * q, 2, .001)),
@@ -186,8 +186,8 @@ SPARKS = [('泡泡罩', '開場有一個泡泡，擋下生命上限%{1}%的傷�
           ('不怕黑', '甩掉第一次束縛', lambda q: immune(SELF, 1, -1, FOREVER))]
 
 
-def sparks():
-    for kind, (name, text, make) in enumerate(SPARKS, 1):
+def spirits():
+    for kind, (name, text, make) in enumerate(SPIRITS, 1):
         for quality in (3, 4, 5):
             quiet(2300000 + kind * 10000 + (quality - 2) * 1000 + 1, name, text + '。', make(quality - 2),
                   icon=900001 + kind)
@@ -227,5 +227,5 @@ def growth():
 
 
 def write():
-    for chapter in (halos, learned, songs, talents, weapons, dragons, sparks, blessings, growth):
+    for chapter in (halos, learned, songs, talents, weapons, dragons, spirits, blessings, growth):
         chapter()

@@ -18,8 +18,8 @@ for path in glob.glob(os.path.join(HERE, '../src/app/rules/*.h')):        # func
     with open(path, encoding='utf-8') as file:
         N.update((name, int(value)) for name, value in re.findall(r'int64_t (FUNCTION_\w+) = (\d+)', file.read()))
 
-ITEM, HERO, ARTIFACT, BEAD, SPARK, CRYSTAL = 20, 30, 60, 72, 73, 74      # categories of prizes
-CATEGORIES = {None: ITEM, 'hero': HERO, 'artifact': ARTIFACT, 'bead': BEAD, 'spark': SPARK, 'crystal': CRYSTAL}
+ITEM, HERO, ARTIFACT, JEWEL, SPIRIT, CRYSTAL = 20, 30, 60, 72, 73, 74      # categories of prizes
+CATEGORIES = {None: ITEM, 'hero': HERO, 'artifact': ARTIFACT, 'jewel': JEWEL, 'spirit': SPIRIT, 'crystal': CRYSTAL}
 CALLED = set()  # (category, number, name) of all things in the sources, for `checks`
 
 

@@ -30,7 +30,7 @@ def heroes(names):
 
 
 def spoils():
-    """[find, drop] pairs for the bosses of exploration: food of sparks."""
+    """[find, drop] pairs for the bosses of exploration: food of spirits."""
     sweets = [(2301, 2302, 2303, 2304, 2305, 2306, 2307), (2304, 2305, 2306), (2301, 2303), (2302, 2307)]
     return as_json([[3 * kind + quality,
                      random_drop(443000 + 3 * kind + quality,
@@ -238,14 +238,14 @@ def settings():
     yield 'ASTROLOGY_HEAD', heroes('斗翁 織星 匣鳴 霜華 曙瑤')
     sweets = [2301 + k for k in range(7)]
     yield 'ASTROLOGY_SHOW', [[200131, 39], [200131, 39], sweets[:3], sweets[3:5] + [200132], [200132]]
-    sparks = [(weight, SPARK, 2300001 + kind * 10000 + size * 1000, 1) for weight, size in ((25, 1), (5, 2))
+    spirits = [(weight, SPIRIT, 2300001 + kind * 10000 + size * 1000, 1) for weight, size in ((25, 1), (5, 2))
               for kind in range(1, 8)]
     yield 'ASTROLOGY_DROP', [
         random_drop(1490010, (1.0, [(60, '200131火種', 2), (40, '39塵珠粉', 10)])),
         random_drop(1490020, (1.0, [(60, '200131火種', 4), (40, '39塵珠粉', 20)])),
         random_drop(1490030, (1.0, [(10, sweet, 5) for sweet in sweets])),
         random_drop(1490040, (1.0, [(16, sweet, 10) for sweet in sweets] + [(28, '200132晨火種', 2)])),
-        random_drop(1490050, (1.0, [(490, '200132晨火種', 5)] + sparks)),
+        random_drop(1490050, (1.0, [(490, '200132晨火種', 5)] + spirits)),
     ], '每顆星星掉下來的東西，第五顆有星火'
     yield 'ASTROLOGY_NEXT', [.5, .45, .4, .3, 0], '下一顆亮起來的機率'
     yield 'ASTROLOGY_AGAIN', [0, 0, 0, .1, .1], '再看一次的機率'

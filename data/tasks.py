@@ -61,7 +61,7 @@ def welcome():
     """Tasks that pay for the first step in a new function, when it opens."""
     levels = dict(zip(column('function', 'entry'), column('function', 'player_level')))
     for k, (name, title, prizes) in enumerate([
-            ('FUNCTION_ANGLE', '小亮亮來了', 'spark 2371001小亮亮×1, 200131火種×30, 2307亮亮糖×25, 200132晨火種×8'),
+            ('FUNCTION_ANGLE', '小亮亮來了', 'spirit 2371001小亮亮×1, 200131火種×30, 2307亮亮糖×25, 200132晨火種×8'),
             ('FUNCTION_DRAGON_SOUL', '老燈龍聞到了', '212001燈油×65, 212002陳年燈油×5'),
             ('FUNCTION_DRAGON_CRYSTAL', '第一片龍鱗', '210001炬龍鱗碎片×40, 213001龍鱗粉×100')]):
         function, entry = N[name], 1501 + k

@@ -11,7 +11,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/models/home/Door.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "duel.h"
 #include "message/campaign.pb.h"
 #include "server/campaign.h"

@@ -14,7 +14,7 @@
 #include "save/save.pb.h"
 #include "server/Feature.h"
 #include "server/season.h"
-#include "table/draws.pb.h"
+#include "table/recruit.pb.h"
 #include "vz/Stage.h"
 #include "vz/ranges.h"
 #include <gmock/gmock.h>

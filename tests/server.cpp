@@ -220,7 +220,8 @@ struct LocalServer : testing::Test
         vz::Http http;
         vz::Owner screen;
         vz::HttpAnswer answer;
-        http.send({server->httpAddress() + path, "POST", {}, body}, screen.life(), [&](auto& came) { answer = came; });
+        http.send({server->httpAddress() + path, "POST", {}, body}, screen.ownerRef(),
+                  [&](auto& came) { answer = came; });
         for (int i = 0; i < 2000 && http.pending(); i++)
             http.step(), untilArrived(), server->step();
         return answer;
@@ -235,7 +236,7 @@ TEST_F(LocalServer, TellsWhereToPlay)
     vz::Owner screen;
     auto ask = [&](std::string name, std::string body) {
         vz::Json reply;
-        http.send({server->httpAddress() + name, "POST", {}, body}, screen.life(),
+        http.send({server->httpAddress() + name, "POST", {}, body}, screen.ownerRef(),
                   [&](auto& answer) { reply = vz::readJson(answer.body); });
         for (int i = 0; i < 2000 && http.pending(); i++)
             http.step(), untilArrived(), server->step();

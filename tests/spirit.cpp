@@ -7,7 +7,7 @@
 #include "app/rules/protocol.h"
 #include "player.h"
 #include "server/growth.h"
-#include "table/dragons.pb.h"
+#include "table/spirit.pb.h"
 #include "vz/Label.h"
 #include "vz/Stage.h"
 #include <gmock/gmock.h>

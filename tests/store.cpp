@@ -12,7 +12,7 @@
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/store/RechargeModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "message/store.pb.h"
 #include "player.h"
 #include "save/save.pb.h"

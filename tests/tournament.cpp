@@ -349,7 +349,7 @@ TEST(Tournament, TheTeamsAreWholeAndNobodyStandsInBoth)
         };
         fill(*request.mutable_units_a(), one);
         fill(*request.mutable_units_b(), other);
-        app.sockets->send(SOCKET_GAME, request, app.meleeModel->life());
+        app.sockets->send(SOCKET_GAME, request, app.meleeModel->ownerRef());
         player.waits(1);
         return server::hasTeams(player.role());
     };
@@ -361,7 +361,7 @@ TEST(Tournament, TheTeamsAreWholeAndNobodyStandsInBoth)
     all.set_lineup(LINEUP_TYPE_MATCH_A);
     for (int place = 0; place < 6; place++)
         all.add_units(heroes[place].entry());
-    app.sockets->send(SOCKET_GAME, all, app.meleeModel->life());
+    app.sockets->send(SOCKET_GAME, all, app.meleeModel->ownerRef());
     player.waits(1);
     EXPECT_TRUE(server::hasTeams(player.role()));
 }

@@ -84,7 +84,7 @@ TEST(Tower, ASweepCallsOffTheFightThatIsUnderWay)
     player.opens(TOWER).waits(1);
     app.infiniteModel->fightCall();
     player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }).waits(4);
-    app.sockets->send(SOCKET_GAME, msg::TowerFightCleanReq(), app.roleModel->life());
+    app.sockets->send(SOCKET_GAME, msg::TowerFightCleanReq(), app.roleModel->ownerRef());
     player.tapsPicture("fight_btn_text_pass.png").waitsFor([] {
         return app.scene->getTopViewName() != BATTLE_VIEW.name;
     });

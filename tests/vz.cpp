@@ -56,7 +56,7 @@ TEST(Clock, KeepsTheMeanRateAndForgetsTheDead)
     Clock clock;
     Owner owner;
     int calls = 0;
-    auto timer = clock.add(0.05, true, owner.life(), [&] { calls++; });
+    auto timer = clock.add(0.05, true, owner.ownerRef(), [&] { calls++; });
     for (int frame = 0; frame < 249; frame++)
         clock.step(1 / 30.0);
     EXPECT_NEAR(calls, 166, 1);
@@ -65,7 +65,7 @@ TEST(Clock, KeepsTheMeanRateAndForgetsTheDead)
     bool late = false;
     {
         Owner brief;
-        clock.add(1, false, brief.life(), [&] { late = true; });
+        clock.add(1, false, brief.ownerRef(), [&] { late = true; });
     }
     clock.step(2);
     EXPECT_FALSE(late);

@@ -294,7 +294,7 @@ struct Web : testing::Test
     void ask(Http::Request request)
     {
         answer.reset();
-        http.send(request, screen.life(), [this](const HttpAnswer& came) { answer = came; });
+        http.send(request, screen.ownerRef(), [this](const HttpAnswer& came) { answer = came; });
         EXPECT_FALSE(answer) << "an answer never comes inside the call";
     }
     void steps(int count = 2000)
@@ -350,7 +350,7 @@ TEST_F(Web, NobodyIsCalledAfterTheirEnd)
     bool called = false;
     {
         Owner brief;
-        http.send({server.address()}, brief.life(), [&](auto&) { called = true; });
+        http.send({server.address()}, brief.ownerRef(), [&](auto&) { called = true; });
     }
     steps();
     EXPECT_EQ(http.pending(), 0u);
@@ -360,7 +360,7 @@ TEST_F(Web, NobodyIsCalledAfterTheirEnd)
     int answers = 0;
     std::function<void(const HttpAnswer&)> again = [&](auto&) {
         if (++answers < 3)
-            http.send({server.address()}, screen.life(), again);
+            http.send({server.address()}, screen.ownerRef(), again);
     };
     again({});
     steps();

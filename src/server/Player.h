@@ -1,5 +1,5 @@
 #pragma once
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "message/login.pb.h"
 #include "server/State.h"
 #include <list>

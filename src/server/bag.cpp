@@ -11,7 +11,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/prices.h"
-#include "table/dragons.pb.h"
+#include "table/dragonsoul.pb.h"
 #include "table/items.pb.h"
 #include "table/player.pb.h"
 #include "vz/ranges.h"

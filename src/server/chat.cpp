@@ -14,8 +14,8 @@
 #include "server/refusals.h"
 #include "table/heroes.pb.h"
 #include "vz/Text.h"
-#include "vz/pace.h"
 #include "vz/ranges.h"
+#include "vz/rateLimit.h"
 #include "vz/trim.h"
 
 namespace server {

@@ -7,7 +7,7 @@
 #include "message/dragonsoul.pb.h"
 #include "server/Feature.h"
 #include "server/prices.h"
-#include "table/dragons.pb.h"
+#include "table/dragonsoul.pb.h"
 #include "table/items.pb.h"
 
 namespace server {

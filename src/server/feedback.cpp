@@ -3,9 +3,9 @@
 #include "vz/Digest.h"
 #include "vz/Json.h"
 #include "vz/Text.h"
-#include "vz/pace.h"
 #include "vz/pictureKind.h"
 #include "vz/ranges.h"
+#include "vz/rateLimit.h"
 
 namespace server {
 

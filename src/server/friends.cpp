@@ -16,7 +16,7 @@
 #include "server/sortedByKey.h"
 #include "server/tasks.h"
 #include "vz/Text.h"
-#include "vz/pace.h"
+#include "vz/rateLimit.h"
 
 namespace server {
 

@@ -15,11 +15,12 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/growth.h"
-#include "table/dragons.pb.h"
+#include "table/dragonsoul.pb.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
+#include "table/spirit.pb.h"
 #include "vz/zip.h"
 #include <set>
 

@@ -9,8 +9,8 @@
 #include "server/changes.h"
 #include "server/prices.h"
 #include "server/replyFromState.h"
-#include "table/dragons.pb.h"
 #include "table/heroes.pb.h"
+#include "table/spirit.pb.h"
 #include <set>
 
 namespace server {

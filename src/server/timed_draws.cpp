@@ -23,8 +23,8 @@
 #include "server/paid.h"
 #include "server/rankings.h"
 #include "server/season.h"
-#include "table/draws.pb.h"
 #include "table/functions.pb.h"
+#include "table/recruit.pb.h"
 #include "vz/Date.h"
 #include "vz/Json.h"
 

@@ -8,7 +8,7 @@ Clock& Clock::get()
     return clock;
 }
 
-Timer Clock::add(double seconds, bool repeats, Life owner, std::function<void()> call)
+Timer Clock::add(double seconds, bool repeats, OwnerRef owner, std::function<void()> call)
 {
     auto running = std::make_shared<bool>(true);
     Timer timer(running);
@@ -44,12 +44,12 @@ size_t Clock::timers() const
 
 Timer Owner::after(double seconds, std::function<void()> call)
 {
-    return Clock::get().add(seconds, false, life(), std::move(call));
+    return Clock::get().add(seconds, false, ownerRef(), std::move(call));
 }
 
 Timer Owner::every(double seconds, std::function<void()> call)
 {
-    return Clock::get().add(seconds, true, life(), std::move(call));
+    return Clock::get().add(seconds, true, ownerRef(), std::move(call));
 }
 
 }

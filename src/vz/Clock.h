@@ -27,7 +27,7 @@ public:
     /// For time in which the game was suspended: the server time moves on, timers don't.
     void skip(double seconds) { serverOffset_ += seconds; }
 
-    Timer add(double seconds, bool repeats, Life owner, std::function<void()> call);
+    Timer add(double seconds, bool repeats, OwnerRef owner, std::function<void()> call);
     size_t timers() const;
 
 private:
@@ -36,7 +36,7 @@ private:
         double due;
         double interval;
         bool repeats;
-        Life owner;
+        OwnerRef owner;
         std::shared_ptr<bool> running;
         std::function<void()> call;
     };

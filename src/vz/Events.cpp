@@ -3,7 +3,7 @@
 
 namespace vz {
 
-void Events::add(const char* name, const std::type_info& type, Life owner, bool last,
+void Events::add(const char* name, const std::type_info& type, OwnerRef owner, bool last,
                  std::function<Pass(const void*)> handler)
 {
     auto& listeners = byName_[name];

@@ -30,7 +30,7 @@ public:
     bool dispatch(const Event<void>& event) { return pass(event.name, typeid(void), nullptr); }
 
     /// Used by `Owner::listen`; call that instead.
-    void add(const char* name, const std::type_info& type, Life owner, bool last,
+    void add(const char* name, const std::type_info& type, OwnerRef owner, bool last,
              std::function<Pass(const void*)> handler);
 
     /// The number of live listeners. Tests check with it that a closed screen leaves none behind.
@@ -39,7 +39,7 @@ public:
 private:
     struct Listener
     {
-        Life owner;
+        OwnerRef owner;
         bool last;
         std::function<Pass(const void*)> handler;
     };
@@ -88,13 +88,13 @@ auto Owner::bound(Handler handler)
 template<class Data, class Handler>
 void Owner::listen(Events& events, const Event<Data>& event, Handler handler)
 {
-    events.add(event.name, typeid(Data), life(), false, bound<Data>(std::move(handler)));
+    events.add(event.name, typeid(Data), ownerRef(), false, bound<Data>(std::move(handler)));
 }
 
 template<class Data, class Handler>
 void Owner::listenLast(Events& events, const Event<Data>& event, Handler handler)
 {
-    events.add(event.name, typeid(Data), life(), true, bound<Data>(std::move(handler)));
+    events.add(event.name, typeid(Data), ownerRef(), true, bound<Data>(std::move(handler)));
 }
 
 }

@@ -15,7 +15,7 @@ struct Http::Running
     CURLM* multi;
     CURL* easy = curl_easy_init();
     curl_slist* headers = nullptr;
-    Life owner;
+    OwnerRef owner;
     Call call;
     Timer timeout;
     HttpAnswer answer;
@@ -53,7 +53,7 @@ static size_t receive(char* data, size_t, size_t size, void* body)
     return size;
 }
 
-void Http::send(const Request& request, Life owner, Call call)
+void Http::send(const Request& request, OwnerRef owner, Call call)
 {
     auto running = std::make_unique<Running>(handles_->multi);
     running->owner = std::move(owner);

@@ -29,7 +29,7 @@ public:
         double timeout = 15; // seconds on the app's clock
     };
     using Call = std::function<void(const HttpAnswer&)>;
-    void send(const Request& request, Life owner, Call call);
+    void send(const Request& request, OwnerRef owner, Call call);
 
     /// To be called in every step. Runs the callbacks of finished requests.
     void step();

@@ -11,7 +11,7 @@ enum class Pass { On, Stop };
 
 /// Refers to the owner of a callback without keeping it alive. Expired: the owner is gone, and the callback is never
 /// called.
-using Life = std::weak_ptr<const void>;
+using OwnerRef = std::weak_ptr<const void>;
 
 /// A running timer. It ends after its call, with its owner, or when stopped.
 class Timer
@@ -47,7 +47,7 @@ public:
     virtual ~Owner() = default;
 
     /// For everything else that stores a callback of this owner, such as sockets, requests and loaders.
-    Life life() const { return life_; }
+    OwnerRef ownerRef() const { return life_; }
 
     /// Calls a method or a function at each such event: `listen(app.events, HERO_CHANGED, &HeroView::refreshHero)`. It
     /// takes the event's data or nothing, and returns nothing or a `Pass`; `Pass::Stop` keeps the event from later

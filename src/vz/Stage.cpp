@@ -135,7 +135,7 @@ void Stage::setWriter(Writer* writer)
         onWriting(writer != nullptr);
 }
 
-void Stage::onKey(Life owner, std::function<bool(int)> call)
+void Stage::onKey(OwnerRef owner, std::function<bool(int)> call)
 {
     std::erase_if(keys_, [](auto& listener) { return listener.owner.expired(); });
     keys_.push_back({std::move(owner), std::move(call)});

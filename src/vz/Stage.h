@@ -31,7 +31,7 @@ public:
     void tap(Vec2 at);
     /// Calls the listeners, newest first, until one returns true.
     void key(int code);
-    void onKey(Life owner, std::function<bool(int code)> call);
+    void onKey(OwnerRef owner, std::function<bool(int code)> call);
 
     /// Receives what the player types. Ends when its node leaves the scene.
     class Writer
@@ -61,7 +61,7 @@ private:
 
     struct KeyListener
     {
-        Life owner;
+        OwnerRef owner;
         std::function<bool(int)> call;
     };
     struct Finger

@@ -1,6 +1,6 @@
 #include "vz/TcpLink.h"
 #include "vz/Log.h"
-#include "vz/pace.h"
+#include "vz/rateLimit.h"
 #include <asio.hpp>
 #include <charconv>
 #include <netinet/tcp.h>

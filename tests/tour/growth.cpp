@@ -5,7 +5,7 @@
 #include "app/views/growth/AttrStyleType2.h"
 #include "app/views/growth/AttrStyleType3.h"
 #include "band.h"
-#include "table/dragons.pb.h"
+#include "table/dragonsoul.pb.h"
 #include "vz/Stage.h"
 
 constexpr int64_t SWORD = 3011, FLAME = 2091;

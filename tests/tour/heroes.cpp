@@ -1,7 +1,7 @@
 #include "app/manager/screens/heroes.h"
 #include "Stop.h"
 #include "app/manager/constants/items.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/HeroInfoTip.h"
 #include "app/views/heroes/HeroArtifactPanel.h"
 #include "app/views/heroes/HeroUpgradePanel.h"

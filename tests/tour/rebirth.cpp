@@ -6,8 +6,9 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/LayerDialog.h"
 #include "message/login.pb.h"
-#include "table/dragons.pb.h"
+#include "table/dragonsoul.pb.h"
 #include "table/heroes.pb.h"
+#include "table/spirit.pb.h"
 
 /// Heroes who have grown, soul stones to spare, and things to take apart.
 static const Player::Options GROWN{.has = {{ITEM_GOLD_ENTRY, 2'000'000},

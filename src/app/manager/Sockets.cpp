@@ -88,7 +88,7 @@ void Sockets::connect(SocketId id, std::string host, std::string port)
 
 /// All requests that change something pass here. While one is unanswered, an equal one isn't sent: a second tap does
 /// nothing.
-void Sockets::send(SocketId id, const Message& request, vz::Life requester, const Message* reply)
+void Sockets::send(SocketId id, const Message& request, vz::OwnerRef requester, const Message* reply)
 {
     reply = reply ? reply : replyOf(request);
     bool changes = id == SOCKET_GAME && !isSigningIn(request) && !isReadOnly(request);
@@ -119,7 +119,7 @@ void Sockets::send(SocketId id, PendingRequest asked)
     }
 }
 
-bool Sockets::isPending(const vz::Life& requester, const std::function<bool(const Message&)>& isIt) const
+bool Sockets::isPending(const vz::OwnerRef& requester, const std::function<bool(const Message&)>& isIt) const
 {
     auto waits = [&](const PendingRequest& asked) {
         return Reply::isSame(asked.requester, requester) && isIt(*asked.request);

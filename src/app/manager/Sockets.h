@@ -31,9 +31,9 @@ public:
 
     /// Sends a request. Its reply is the message of the same name (StoreQueryReq, StoreQueryRes) unless `reply` is
     /// another. Requests to the game server that can't be sent now wait for the next `resendCache`.
-    void send(SocketId id, const Message& request, vz::Life requester = {}, const Message* reply = nullptr);
+    void send(SocketId id, const Message& request, vz::OwnerRef requester = {}, const Message* reply = nullptr);
     /// Whether this requester still waits for the answer to such a request.
-    bool isPending(const vz::Life& requester, const std::function<bool(const Message& request)>& isIt) const;
+    bool isPending(const vz::OwnerRef& requester, const std::function<bool(const Message& request)>& isIt) const;
     void resendCache();
     /// Until the next `resendCache` only the messages of signing in are sent: the server ignores everybody else.
     void pauseRequests() { requestsPaused_ = true; }
@@ -51,7 +51,7 @@ private:
     struct PendingRequest
     {
         std::shared_ptr<Message> request;
-        vz::Life requester;
+        vz::OwnerRef requester;
         const Message* reply = nullptr; // its type, as an empty message; null for a request without a reply
         int64_t number = 0; // by which the server recognises it when it is sent again; 0 for a read-only request
         double since = 0;

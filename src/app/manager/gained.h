@@ -1,5 +1,5 @@
 #pragma once
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 
 /// Shows gained rewards one after the other, floating up over the screen, for rewards in passing. For rewards that the
 /// player has waited for, use `RewardsPanel::show`.

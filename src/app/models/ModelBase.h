@@ -64,7 +64,7 @@ protected:
     {
         listen(app.sockets->events, EVENT_DATA_ERROR, [this, method](const Reply& reply) {
             auto self = own(method);
-            if (!reply.isFor(life()) || !is<Body>(reply.body))
+            if (!reply.isFor(ownerRef()) || !is<Body>(reply.body))
                 return vz::Pass::On;
             if constexpr (std::is_invocable_v<Method, decltype(self)>)
                 return passed([&] { return (self->*method)(); });
@@ -98,11 +98,11 @@ protected:
 
     /// Sends a request. Name the reply when it isn't called like the request:
     /// `send<msg::RealtimeFinishNotify>(request)`.
-    void send(const Message& request) { app.sockets->send(SOCKET_GAME, request, life()); }
+    void send(const Message& request) { app.sockets->send(SOCKET_GAME, request, ownerRef()); }
     template<class Body>
     void send(const Message& request)
     {
-        app.sockets->send(SOCKET_GAME, request, life(), &Body::default_instance());
+        app.sockets->send(SOCKET_GAME, request, ownerRef(), &Body::default_instance());
     }
     /// Creates a request, lets `fill` set its fields, and sends it.
     template<class Request>
@@ -121,7 +121,7 @@ protected:
     /// Sends the request unless an equal one is still unanswered.
     void sendOnce(const Message& request)
     {
-        if (!app.sockets->isPending(life(), [&](auto& other) { return areEqual(other, request); }))
+        if (!app.sockets->isPending(ownerRef(), [&](auto& other) { return areEqual(other, request); }))
             send(request);
     }
     template<class Request, class Value>
@@ -135,7 +135,7 @@ protected:
     template<class... Requests>
     bool awaits() const
     {
-        return app.sockets->isPending(life(), [](auto& request) { return (is<Requests>(request) || ...); });
+        return app.sockets->isPending(ownerRef(), [](auto& request) { return (is<Requests>(request) || ...); });
     }
     static bool areEqual(const Message& one, const Message& other)
     {
@@ -162,7 +162,7 @@ private:
     {
         listen(app.sockets->events, EVENT_DATA, [this, method, onlyMine](const Reply& reply) {
             auto body = dynamic_cast<const Body*>(&reply.body);
-            if (!body || (onlyMine && !reply.isFor(life())) || !(is<Request>(*reply.request) && ...))
+            if (!body || (onlyMine && !reply.isFor(ownerRef())) || !(is<Request>(*reply.request) && ...))
                 return vz::Pass::On;
             return passed(
                 [&] { return (own(method)->*method)(*body, static_cast<const Request&>(*reply.request)...); });

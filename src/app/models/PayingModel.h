@@ -9,7 +9,8 @@ class PayingModel : public ModelBase
 public:
     bool isClaiming() const
     {
-        return app.sockets->isPending(life(), [this](auto& request) { return request.GetDescriptor() == claimed_; });
+        return app.sockets->isPending(ownerRef(),
+                                      [this](auto& request) { return request.GetDescriptor() == claimed_; });
     }
 
 protected:

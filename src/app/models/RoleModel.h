@@ -66,8 +66,6 @@ public:
     /// Builds the state from the four snapshots.
     void initLoadingData(const std::function<void()>& done = {});
     bool isInitSuccess() const;
-    bool getInitFlag() const;
-    void setInitFlag(bool flag);
     /// Subscribes to one of `proto::SUB` while a screen needs it.
     void registerSocketNotify(int64_t kind);
     void unRegisterSocketNotify(int64_t kind);

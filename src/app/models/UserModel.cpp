@@ -140,7 +140,7 @@ void UserModel::onSocketConnected(const SocketId& socket)
         return;
     msg::QuerySrvInfoReq request;
     request.set_server_id(server_->server_id);
-    app.sockets->send(SOCKET_STATUS, request, life());
+    app.sockets->send(SOCKET_STATUS, request, ownerRef());
     app.vantorsdk->changeServer(server_->server_id, server_->server_name, server_->op_sid);
 }
 

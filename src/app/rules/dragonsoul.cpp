@@ -1,7 +1,7 @@
 #include "app/rules/dragonsoul.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
-#include "table/dragons.pb.h"
+#include "table/dragonsoul.pb.h"
 #include "vz/zip.h"
 
 namespace {

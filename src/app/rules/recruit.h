@@ -1,5 +1,5 @@
 #pragma once
-#include "table/draws.pb.h"
+#include "table/recruit.pb.h"
 
 /// The price of one draw from a pool or of ten: an item and its amount. Tickets are used first. They can't be mixed
 /// with diamonds.

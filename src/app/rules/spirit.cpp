@@ -2,7 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/rules/prize.h"
-#include "table/dragons.pb.h"
+#include "table/spirit.pb.h"
 #include "vz/zip.h"
 
 namespace {

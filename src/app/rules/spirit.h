@@ -1,6 +1,6 @@
 #pragma once
+#include "app/rules/displayInfo.h"
 #include "app/rules/dragonsoul.h"
-#include "app/rules/things.h"
 #include <vector>
 
 namespace table {

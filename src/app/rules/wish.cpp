@@ -1,7 +1,7 @@
 #include "app/rules/wish.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
-#include "table/draws.pb.h"
+#include "table/recruit.pb.h"
 
 const table::DipperLevelInfo* treeLevelOf(int64_t growth)
 {

@@ -150,7 +150,7 @@ void GameScene::build()
         watchFunctions();
         watchWindow();
     });
-    vz::Stage::get().onKey(life(), [this](int key) { return backKey(key); });
+    vz::Stage::get().onKey(ownerRef(), [this](int key) { return backKey(key); });
     if (app.isDevelopment && isDeveloper())
         kit::button(
             *getLayerTop(), {.at = {24, size.h / 2}}, "GM", kit::ButtonKind::Small,

@@ -83,7 +83,7 @@ void LoginScene::build()
     BaseScene::build();
     app.userModel = std::make_shared<UserModel>();
     showPicture();
-    vz::Stage::get().onKey(life(), [this](int key) { return goBack(key); });
+    vz::Stage::get().onKey(ownerRef(), [this](int key) { return goBack(key); });
     constexpr int SDK_REVIEW = 7;
     app.vantorsdk->setGameData(SDK_REVIEW, app.PACK_TISHEN_MODE ? "true" : "false");
     app.vantorsdk->report(STEP_SCENE);

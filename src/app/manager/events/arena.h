@@ -1,5 +1,5 @@
 #pragma once
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "message/arena.pb.h"
 #include "vz/Events.h"
 #include "vz/Screens.h"

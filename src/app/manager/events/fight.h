@@ -1,7 +1,7 @@
 #pragma once
 #include "app/manager/ReturnTarget.h"
 #include "app/manager/constants/fights.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "message/common.pb.h"
 #include "vz/Events.h"
 #include <any>

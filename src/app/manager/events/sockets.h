@@ -11,11 +11,11 @@ struct Reply
     SocketId socket;
     const msg::MessageHead& head;
     const google::protobuf::Message& body;              // empty when the status is an error
-    vz::Life requester;                                 // the sender of the request; expired for notifications
+    vz::OwnerRef requester;                             // the sender of the request; expired for notifications
     const google::protobuf::Message* request = nullptr; // null for notifications
 
-    bool isFor(const vz::Life& owner) const { return isSame(requester, owner) && !owner.expired(); }
-    static bool isSame(const vz::Life& one, const vz::Life& other)
+    bool isFor(const vz::OwnerRef& owner) const { return isSame(requester, owner) && !owner.expired(); }
+    static bool isSame(const vz::OwnerRef& one, const vz::OwnerRef& other)
     {
         return !one.owner_before(other) && !other.owner_before(one);
     }

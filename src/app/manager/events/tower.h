@@ -1,5 +1,5 @@
 #pragma once
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "message/common.pb.h"
 #include "vz/Events.h"
 #include <vector>

@@ -1,6 +1,6 @@
 #pragma once
 #include "app/models/PayingModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "message/activity.pb.h"
 #include "table/rewards.pb.h"
 

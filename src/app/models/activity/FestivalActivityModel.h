@@ -1,7 +1,7 @@
 #pragma once
 #include "app/manager/constants/festival.h"
 #include "app/models/ModelBase.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "message/activity.pb.h"
 #include "message/carnival.pb.h"
 #include "message/festival.pb.h"

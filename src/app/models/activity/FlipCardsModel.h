@@ -1,7 +1,7 @@
 #pragma once
 #include "app/models/ModelBase.h"
+#include "app/rules/displayInfo.h"
 #include "app/rules/flip.h"
-#include "app/rules/things.h"
 #include "message/activity.pb.h"
 
 /// The cards of the flip game, as far as the player knows them. Only the server knows the hidden ones.

@@ -7,7 +7,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/role/rows.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "vz/Storage.h"
 
 FundModel::FundModel()

@@ -1,6 +1,6 @@
 #pragma once
 #include "app/models/ModelBase.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "message/activity.pb.h"
 
 /// The game of the three golden eggs, and the hammers that the player gets for payments.

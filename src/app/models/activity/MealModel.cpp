@@ -2,8 +2,8 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/gained.h"
+#include "app/rules/displayInfo.h"
 #include "app/rules/prize.h"
-#include "app/rules/things.h"
 
 MealModel::MealModel()
 {

@@ -67,7 +67,7 @@ static vz::Http::Request roleRequest()
             .body = form + "&sign=" + vz::md5(form + settingText("ROLE_QUERY_KEY"))};
 }
 
-void OldRolesModel::getRoleList(vz::Life asker, std::function<void(bool)> done)
+void OldRolesModel::getRoleList(vz::OwnerRef asker, std::function<void(bool)> done)
 {
     vz::Http::get().send(roleRequest(), asker, [this, done = std::move(done)](const vz::HttpAnswer& answer) {
         found_.clear();

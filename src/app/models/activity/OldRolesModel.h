@@ -34,7 +34,7 @@ public:
 
     // --- roles to choose from
     /// Asks the operations service. `done` gets whether there is a role on another server.
-    void getRoleList(vz::Life asker, std::function<void(bool any)> done);
+    void getRoleList(vz::OwnerRef asker, std::function<void(bool any)> done);
     /// Built at the first call, and kept until the day changes.
     const std::vector<Role>& callBackRoleListData();
     /// Asks the game server for the role's VIP level; OldPlayerVipQueryRes follows.

@@ -2,7 +2,7 @@
 #include "app/config/Setting.h"
 #include "app/manager/events/arena.h"
 #include "app/models/ModelBase.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "message/battle.pb.h"
 
 namespace msg {

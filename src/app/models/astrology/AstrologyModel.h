@@ -1,6 +1,6 @@
 #pragma once
 #include "app/models/ModelBase.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "message/recruit.pb.h"
 
 /// Astrology: five masters. A reading with one of them can activate the next. Lives as long as its screen.

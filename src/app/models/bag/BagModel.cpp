@@ -20,7 +20,7 @@ int64_t requestedRune = 0;
 /// Sent by the role model, not by a `BagModel`: the bag may be closed. An open one hears the reply anyway.
 void request(const google::protobuf::Message& message)
 {
-    app.sockets->send(SOCKET_GAME, message, app.roleModel->life());
+    app.sockets->send(SOCKET_GAME, message, app.roleModel->ownerRef());
 }
 
 auto itemOrder(const BagRecord& record)

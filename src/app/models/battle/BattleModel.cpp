@@ -8,8 +8,8 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
+#include "app/rules/displayInfo.h"
 #include "app/rules/engine.h"
-#include "app/rules/things.h"
 #include "table/stages.pb.h"
 #include "vz/Log.h"
 #include "vz/Stage.h"
@@ -354,8 +354,8 @@ void BattleModel::showResult(const Message* reply, FightResults results)
                  .isReporter = isReport(),
                  .growth = growth_};
     describe(end);
-    end.leave = [this, life = life()] {
-        if (!life.expired())
+    end.leave = [this, owner = ownerRef()] {
+        if (!owner.expired())
             exit();
     };
     app.events.dispatch(FIGHT_END, end);

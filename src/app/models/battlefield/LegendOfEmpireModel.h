@@ -91,7 +91,7 @@ private:
     void changeRoad(int64_t road);
     void timerTick();
 
-    void sendToField(const Message& request) { app.sockets->send(SOCKET_LEGEND_OF_EMPIRE, request, life()); }
+    void sendToField(const Message& request) { app.sockets->send(SOCKET_LEGEND_OF_EMPIRE, request, ownerRef()); }
     template<class Request, class Value>
     void sendFieldRequest(void (Request::*set)(Value), Value value)
     {

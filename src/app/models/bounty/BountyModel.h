@@ -1,7 +1,7 @@
 #pragma once
 #include "app/models/PayingModel.h"
 #include "app/rules/chests.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "message/bounty.pb.h"
 
 /// The bounty board: three opponents, and rewards for the points and top targets of a week. Lives with its screen.

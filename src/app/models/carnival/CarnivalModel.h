@@ -1,7 +1,7 @@
 #pragma once
 #include "app/config/carnival.h"
 #include "app/models/ModelBase.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "message/carnival.pb.h"
 #include "message/login.pb.h"
 

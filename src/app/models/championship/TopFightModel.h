@@ -1,7 +1,7 @@
 #pragma once
 #include "app/models/PayingModel.h"
 #include "app/rules/championship.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "message/battle.pb.h"
 #include "message/championship.pb.h"
 

@@ -3,7 +3,7 @@
 #include "app/manager/constants/items.h"
 #include "app/models/RoleModel.h"
 #include "app/rules/dragonsoul.h"
-#include "table/dragons.pb.h"
+#include "table/dragonsoul.pb.h"
 #include "table/items.pb.h"
 #include "vz/zip.h"
 

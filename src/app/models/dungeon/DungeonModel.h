@@ -1,7 +1,7 @@
 #pragma once
 #include "app/config/DungeonOffer.h"
 #include "app/models/PayingModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "message/dungeon.pb.h"
 
 namespace table {

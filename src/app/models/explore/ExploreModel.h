@@ -1,7 +1,7 @@
 #pragma once
 #include "app/models/ModelBase.h"
+#include "app/rules/displayInfo.h"
 #include "app/rules/explore.h"
-#include "app/rules/things.h"
 #include "message/explore.pb.h"
 #include <set>
 

@@ -208,8 +208,8 @@ void GuideModel::playStory(const Row& row)
     reportStep(row, 1);
     auto on = app.scene->getTopView() ? app.scene->getTopView() : app.scene->getLayerPop();
     on->add({.z = ABOVE_SCREEN},
-            vz::Screens::make(CG_PANEL.name, CG_PANEL.with(storyOf(row.lua()), [this, life = life()](bool) {
-                if (!life.expired())
+            vz::Screens::make(CG_PANEL.name, CG_PANEL.with(storyOf(row.lua()), [this, owner = ownerRef()](bool) {
+                if (!owner.expired())
                     onGuideStepComplete();
             })));
 }

@@ -2,8 +2,8 @@
 #include "app/manager/events/guild.h"
 #include "app/models/ModelBase.h"
 #include "app/rules/chests.h"
+#include "app/rules/displayInfo.h"
 #include "app/rules/guild.h"
-#include "app/rules/things.h"
 #include "table/guild.pb.h"
 
 class GveModel;

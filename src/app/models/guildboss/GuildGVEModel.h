@@ -1,6 +1,6 @@
 #pragma once
 #include "app/models/PayingModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "message/guildboss.pb.h"
 
 /// The guild's boss for the older screen of the guild's activity: prizes are collected until they are claimed, and

@@ -2,8 +2,8 @@
 #include "app/manager/events/role.h"
 #include "app/manager/screens/rankings.h"
 #include "app/models/ModelBase.h"
+#include "app/rules/displayInfo.h"
 #include "app/rules/guildboss.h"
-#include "app/rules/things.h"
 #include "message/guildboss.pb.h"
 
 struct FightExit;

@@ -103,7 +103,7 @@ void HelperModel::httpReq(const std::string& path, const std::string& body, cons
         if (failed)
             failed(reply);
     };
-    vz::Http::get().send({.address = base() + path, .method = "POST", .headers = headers, .body = body}, life(),
+    vz::Http::get().send({.address = base() + path, .method = "POST", .headers = headers, .body = body}, ownerRef(),
                          answered);
 }
 
@@ -198,7 +198,7 @@ void HelperModel::loadImg(const std::string& name, PictureSize size, std::functi
         return;
     if (folder.has(file))
         return call(*path);
-    vz::Http::get().send({.address = base() + FOLDERS[size - 1] + name}, life(),
+    vz::Http::get().send({.address = base() + FOLDERS[size - 1] + name}, ownerRef(),
                          [file, path = *path, call = std::move(call)](const vz::HttpAnswer& answer) {
                              if (answer.succeeded() && vz::kindOfPicture(answer.body) &&
                                  vz::Files::get().writable().write(file, answer.body))

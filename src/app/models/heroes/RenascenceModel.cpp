@@ -8,10 +8,11 @@
 #include "app/models/heroes/HeroModel.h"
 #include "app/rules/spirit.h"
 #include "message/login.pb.h"
-#include "table/dragons.pb.h"
+#include "table/dragonsoul.pb.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
 #include "table/items.pb.h"
+#include "table/spirit.pb.h"
 #include "vz/at.h"
 #include "vz/ranges.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "app/manager/events/rebirth.h"
 #include "app/models/RoleModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "message/artifact.pb.h"
 #include "message/dragonsoul.pb.h"
 #include "message/hero.pb.h"

@@ -69,7 +69,7 @@ vz::Http::Request listRequest()
 
 void ServerDirectory::post(const char* key, const std::string& form, std::function<void(const vz::HttpAnswer&)> done)
 {
-    vz::Http::get().send({.address = getGMURL(key), .method = "POST", .body = form}, life(), std::move(done));
+    vz::Http::get().send({.address = getGMURL(key), .method = "POST", .body = form}, ownerRef(), std::move(done));
 }
 
 void ServerDirectory::getRecommendServer(std::function<void()> done)
@@ -97,7 +97,7 @@ void ServerDirectory::getRecommendServer(std::function<void()> done)
 
 void ServerDirectory::getServerList(std::function<void(const std::string& error)> done)
 {
-    vz::Http::get().send(listRequest(), life(), [this, done](const vz::HttpAnswer& answer) {
+    vz::Http::get().send(listRequest(), ownerRef(), [this, done](const vz::HttpAnswer& answer) {
         if (!answer.succeeded()) {
             vz::logError("no server list: {} {}", code(answer), answer.error);
             return done(code(answer));

@@ -1,7 +1,7 @@
 #pragma once
 #include "app/manager/events/role.h"
 #include "app/models/PayingModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "message/battle.pb.h"
 #include "message/mine.pb.h"
 #include "vz/geometry.h"

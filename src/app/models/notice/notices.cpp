@@ -5,10 +5,10 @@
 #include "app/manager/colors.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/prizes.h"
-#include "table/dragons.pb.h"
 #include "table/equipment.pb.h"
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
+#include "table/spirit.pb.h"
 #include "vz/Text.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 #include "app/manager/events/fight.h"
 #include "app/models/PayingModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "message/temple.pb.h"
 
 /// The temple, an older mode: a climb floor by floor: `app.templeModel`, while its screen is open.

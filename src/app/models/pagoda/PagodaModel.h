@@ -1,6 +1,6 @@
 #pragma once
 #include "app/models/PayingModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "message/pagoda.pb.h"
 
 /// The tower in its older form, without chapters: a climb with three opponents a floor, a stock of buffs, boxes after

@@ -3,7 +3,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
 #include "message/login.pb.h"
-#include "table/draws.pb.h"
+#include "table/recruit.pb.h"
 #include "table/stores.pb.h"
 #include "vz/Clock.h"
 

@@ -3,7 +3,7 @@
 #include "app/config/tables.h"
 #include "app/manager/constants/prizes.h"
 #include "message/login.pb.h"
-#include "table/draws.pb.h"
+#include "table/recruit.pb.h"
 #include <fmt/format.h>
 
 TimedDrawModel::TimedDrawModel()

@@ -2,7 +2,7 @@
 #include "app/manager/events/recruit.h"
 #include "app/manager/events/role.h"
 #include "app/models/ModelBase.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "message/recruit.pb.h"
 
 /// A draw that is open for some days and has one main prize. Each draw gives points. Points open boxes, and a ranking

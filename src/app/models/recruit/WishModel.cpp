@@ -4,7 +4,7 @@
 #include "app/manager/constants/items.h"
 #include "app/models/RoleModel.h"
 #include "app/rules/wish.h"
-#include "table/draws.pb.h"
+#include "table/recruit.pb.h"
 #include "vz/bits.h"
 
 WishModel::WishModel()

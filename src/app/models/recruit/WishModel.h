@@ -1,6 +1,6 @@
 #pragma once
 #include "app/models/ModelBase.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "message/login.pb.h"
 #include "message/wish.pb.h"
 

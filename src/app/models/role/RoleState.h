@@ -119,7 +119,6 @@ struct RoleState
     std::optional<msg::QueryMyselfStageRes> stageSnapshot;
     std::optional<msg::QueryMyselfActivityRes> activitySnapshot;
     bool isInitSuccess = false; // from then on changes are announced
-    bool initFlag = false;      // set once the state has been loaded
 
     // See `RoleModel::setIgnore`
     bool ignoresNotifications = false;

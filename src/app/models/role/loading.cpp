@@ -107,7 +107,6 @@ void RoleModel::initLoadingData(const std::function<void()>& done)
     fundInfoReq();
     payBackReq();
     state_.isInitSuccess = true;
-    state_.initFlag = true;
     auto& storage = vz::Storage::get();
     if (auto key = getRoleIDAndDistrict() + "new"; storage.getItem(key).empty())
         storage.setItem(key, "0");

@@ -6,7 +6,8 @@
 #include "app/models/role/rows.h"
 #include "app/rules/dragonsoul.h"
 #include "app/rules/protocol.h"
-#include "table/dragons.pb.h"
+#include "table/dragonsoul.pb.h"
+#include "table/spirit.pb.h"
 
 namespace {
 

@@ -34,16 +34,6 @@ bool RoleModel::isInitSuccess() const
     return state_.isInitSuccess;
 }
 
-bool RoleModel::getInitFlag() const
-{
-    return state_.initFlag;
-}
-
-void RoleModel::setInitFlag(bool flag)
-{
-    state_.initFlag = flag;
-}
-
 // --- player
 
 int64_t RoleBase::getRoleId() const

@@ -3,8 +3,8 @@
 #include "app/config/texts.h"
 #include "app/manager/constants/heroes.h"
 #include "app/models/RoleModel.h"
-#include "table/dragons.pb.h"
 #include "table/growth.pb.h"
+#include "table/spirit.pb.h"
 #include "vz/Text.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 #include "app/models/ModelBase.h"
+#include "app/rules/displayInfo.h"
 #include "app/rules/spirit.h"
-#include "app/rules/things.h"
 #include "message/spirit.pb.h"
 
 /// Element spirits, their jewels and their book: `app.spiritModel`, while their screen is open. The spirits and jewels

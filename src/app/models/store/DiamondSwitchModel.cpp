@@ -9,7 +9,7 @@ void DiamondSwitchModel::announce(const vz::Event<Data>& event)
 {
     listen(app.sockets->events, EVENT_DATA, [this, event](const Reply& reply) {
         auto body = dynamic_cast<const Body*>(&reply.body);
-        if (!body || !reply.isFor(life()))
+        if (!body || !reply.isFor(ownerRef()))
             return;
         if constexpr (std::is_void_v<Data>)
             app.events.dispatch(event);

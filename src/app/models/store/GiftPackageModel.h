@@ -1,7 +1,7 @@
 #pragma once
 #include "app/manager/events/store.h"
 #include "app/models/ModelBase.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 
 namespace table {
 class GiftPacks;

@@ -52,7 +52,7 @@ void RechargeModel::buyProduct(double price, const std::string& product)
         msg::DevRechargeReq request;
         request.set_money(price);
         request.set_product_id(product);
-        app.sockets->send(SOCKET_GAME, request, app.role().life());
+        app.sockets->send(SOCKET_GAME, request, app.role().ownerRef());
     } else if (!app.vantorsdk->pay(price, product, "¥" + vz::numberText(price), POINT_RATE, text(WORD_DIAMONDS))) {
         toast(WORD_COMING_SOON);
     }

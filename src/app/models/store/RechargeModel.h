@@ -3,7 +3,7 @@
 #include "app/manager/VantorSdk.h"
 #include "app/manager/events/store.h"
 #include "app/models/ModelBase.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "message/common.pb.h"
 #include <functional>
 

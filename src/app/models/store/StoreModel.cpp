@@ -65,7 +65,7 @@ void StoreModel::StoreBuyGoodsReq(const table::StoreGoodsInfo& goods, int64_t sl
     request.set_goods_idx(slot);
     if (quantity)
         request.set_quantity(*quantity);
-    auto buyer = app.roleModel->life();
+    auto buyer = app.roleModel->ownerRef();
     if (!app.sockets->isPending(buyer, [&](auto& other) { return areEqual(other, request); }))
         app.sockets->send(SOCKET_GAME, request, buyer);
 }

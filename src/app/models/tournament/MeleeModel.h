@@ -2,7 +2,7 @@
 #include "app/config/Setting.h"
 #include "app/manager/screens/tournament.h"
 #include "app/models/PayingModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/rules/tournament.h"
 #include "message/tournament.pb.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "app/models/PayingModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "message/trials.pb.h"
 
 inline constexpr vz::Event<> TRIAL_INFO_CHANGE{"TRIAL_INFO_CHANGE"};

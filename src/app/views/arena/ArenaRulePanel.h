@@ -1,6 +1,6 @@
 #pragma once
 #include "app/models/arena/ArenaModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/LayerDialog.h"
 
 namespace arena {

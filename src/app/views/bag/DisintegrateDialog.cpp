@@ -40,7 +40,7 @@ private:
             msg::HeroStoneResolveReq request;
             request.add_stone_entry(entry);
             request.add_store_amount(amount);
-            return app.sockets->send(SOCKET_GAME, request, app.role().life());
+            return app.sockets->send(SOCKET_GAME, request, app.role().ownerRef());
         }
         auto& gain = prices_.front();
         vz::make<SellOrUseConfirmDialog>(SellOrUseConfirmDialog::Options{

@@ -45,7 +45,7 @@ private:
     {
         msg::GoldDiamondBuyDiamondReq request;
         request.set_gold_diamond(isAll_ ? trade.most : quantity());
-        app.sockets->send(SOCKET_GAME, request, app.role().life());
+        app.sockets->send(SOCKET_GAME, request, app.role().ownerRef());
     }
 
     bool isAll_ = false;

@@ -3,7 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/colors.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/battle/BattleView.h"
 #include "app/views/common/kit.h"
 #include "table/heroes.pb.h"
@@ -147,9 +147,9 @@ void BattleCastShow::showFilm(const Next& next)
     name->run(vz::seq(vz::wait(.2f), vz::fadeIn(.15f)));
     constexpr double COVERS_ALL = .5; // by then the film covers everything, so the backdrop can be prepared behind it
     delay(COVERS_ALL, [this] { showBackdrop(); });
-    shown->play("skill3", false, [this, life = life(), shown, next] {
+    shown->play("skill3", false, [this, owner = ownerRef(), shown, next] {
         shown->remove();
-        if (life.expired())
+        if (owner.expired())
             return;
         view_.ultimatePauses.erase(casting.guid);
         isFilmPlaying_ = false;

@@ -424,8 +424,8 @@ ConfirmDialogData BattleView::pausingQuestion(int64_t question, int64_t other, s
             .alertTxt = text(question),
             .okTxt = text(TEXT_GO_ON),
             .cancelTxt = text(other),
-            .closeHandle = [this, act = std::move(act), life = life()](BaseDialog::Answer answer) {
-                if (life.expired())
+            .closeHandle = [this, act = std::move(act), owner = ownerRef()](BaseDialog::Answer answer) {
+                if (owner.expired())
                     return;
                 isPause_ = false;
                 if (answer == false)
@@ -478,8 +478,8 @@ void BattleView::surrender()
 {
     constexpr int64_t TEXT_ASK = 9125;
     ConfirmDialogData data{.titleTxt = text(WORD_TIP), .alertTxt = text(TEXT_ASK)};
-    data.okFun = [this, life = life()] {
-        if (!life.expired())
+    data.okFun = [this, owner = ownerRef()] {
+        if (!owner.expired())
             handler_->onSurrender();
     };
     question_ = &vz::make<BaseConfirmDialog>(std::move(data))->open();

@@ -348,7 +348,7 @@ void FightHandlerRealtime::finish()
         return;
     if (++resultQueries_ > MAX_QUERIES)
         return fail();
-    app.sockets->send(SOCKET_GAME, msg::RealtimeFinishQueryReq(), life(),
+    app.sockets->send(SOCKET_GAME, msg::RealtimeFinishQueryReq(), ownerRef(),
                       &msg::RealtimeFinishNotify::default_instance());
 }
 

@@ -92,10 +92,10 @@ void openBackgroundDialog(BattleView& view)
         {.at = {12, 0}, .anchor = {0, 0}}, vz::TextField::Options{.size = {276, 50}, .style = style::PAPER.sized(18)});
     field->setText(text(TEXT_STAGE));
     ConfirmDialogData data{.alertNode = content, .cancelTxt = text(WORD_CANCEL)};
-    data.okFun = [&view, life = view.life(), content, field] {
+    data.okFun = [&view, owner = view.ownerRef(), content, field] {
         auto entry = vz::toNumber(field->text());
         auto stage = entry ? BattleStage::find(FIGHT_TYPE_LEVEL, static_cast<int64_t>(*entry)) : std::nullopt;
-        if (!life.expired() && stage)
+        if (!owner.expired() && stage)
             view.field().showBackground(BackgroundOptions{.kind = stage->backgroundKind,
                                                           .id = stage->background,
                                                           .screens = std::max(1, view.model().waves()),

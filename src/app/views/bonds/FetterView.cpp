@@ -14,7 +14,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/gains.h"
 #include "app/models/home/Door.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/bonds/FetterAttrDialog.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/entrance.h"

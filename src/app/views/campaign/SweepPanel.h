@@ -2,7 +2,7 @@
 #include "app/manager/events/campaign.h"
 #include "app/manager/screens/campaign.h"
 #include "app/models/campaign/Stage.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/LayerDialog.h"
 
 namespace campaign {

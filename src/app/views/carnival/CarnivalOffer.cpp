@@ -6,7 +6,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/carnival/CarnivalModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/carnival/CarnivalTask.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/purchases.h"

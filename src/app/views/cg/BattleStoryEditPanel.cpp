@@ -283,8 +283,8 @@ void BattleStoryEditPanel::save()
 void BattleStoryEditPanel::clear()
 {
     constexpr int64_t TEXT_ASK = 500000038;
-    ask(TEXT_ASK, [this, life = life()] {
-        if (life.expired())
+    ask(TEXT_ASK, [this, owner = ownerRef()] {
+        if (owner.expired())
             return;
         coming_.clear();
         steps_.clear();
@@ -295,8 +295,8 @@ void BattleStoryEditPanel::clear()
 void BattleStoryEditPanel::reset()
 {
     constexpr int64_t TEXT_ASK = 500000753;
-    ask(TEXT_ASK, [this, life = life()] {
-        if (!life.expired())
+    ask(TEXT_ASK, [this, owner = ownerRef()] {
+        if (!owner.expired())
             load();
     });
 }
@@ -307,8 +307,8 @@ void BattleStoryEditPanel::close()
     finishLoading();
     if (writeStoryValue(stored()) == writeStoryValue(steps_))
         return closeNow();
-    ask(TEXT_ASK, [this, life = life()] {
-        if (!life.expired())
+    ask(TEXT_ASK, [this, owner = ownerRef()] {
+        if (!owner.expired())
             closeNow();
     });
 }

@@ -1,6 +1,6 @@
 #include "app/views/cg/StoryHost.h"
+#include "app/rules/displayInfo.h"
 #include "app/rules/engine.h"
-#include "app/rules/things.h"
 #include "app/views/battle/BattleView.h"
 #include "app/views/common/stage.h"
 #include "app/views/home/HomeView.h"

@@ -52,7 +52,7 @@ void enterRoom(const msg::ClientTalkMessage& line)
     msg::TeamEnterRoomReq request;
     request.set_stage_entry(static_cast<int64_t>(vz::toNumber(line.args(0)).value_or(0)));
     request.set_room_id(static_cast<int64_t>(vz::toNumber(line.args(1)).value_or(0)));
-    app.sockets->send(SOCKET_GAME, request, app.chatModel->life());
+    app.sockets->send(SOCKET_GAME, request, app.chatModel->ownerRef());
 }
 
 }

@@ -8,7 +8,7 @@
 #include "app/models/chat/ChatSender.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/models/heroes/HeroModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/heads.h"
 #include "vz/Clock.h"

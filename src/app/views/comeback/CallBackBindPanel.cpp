@@ -258,7 +258,7 @@ void CallBackBindPanel::openRoleSelecter()
         return;
     if (!hasRoles_) {
         isAsking_ = true;
-        return model_.getRoleList(life(), [this](bool any) {
+        return model_.getRoleList(ownerRef(), [this](bool any) {
             isAsking_ = false;
             hasRoles_ = any;
             openRoleSelecter();

@@ -5,7 +5,7 @@
 #include "app/models/UserModel.h"
 #include "app/models/activity/ActivityModel.h"
 #include "app/rules/comeback.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/comeback/panels.h"
 #include "app/views/common/kit.h"
 #include "vz/Text.h"

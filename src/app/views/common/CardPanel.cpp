@@ -4,7 +4,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/words.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/kit.h"
 #include "table/growth.pb.h"

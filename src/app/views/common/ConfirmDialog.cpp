@@ -1,7 +1,7 @@
 #include "app/views/common/ConfirmDialog.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/words.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/lines.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"

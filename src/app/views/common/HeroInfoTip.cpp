@@ -4,7 +4,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/heroes.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/ItemInfoDialog.h"
 #include "app/views/common/MaskLayer.h"
 #include "app/views/common/gear.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/kit.h"
 
 /// The icon of anything a player can own, with the background of its quality and its amount. A tap shows its details,
@@ -38,7 +38,7 @@ private:
     void tell();
 
     Data data_;
-    Thing thing_;
+    DisplayInfo thing_;
     vz::Label* numLabel_ = nullptr;
     vz::Node* choice_ = nullptr;
     bool showsInfo_ = true;

@@ -7,8 +7,8 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/words.h"
 #include "app/models/RoleModel.h"
-#include "table/dragons.pb.h"
 #include "table/items.pb.h"
+#include "table/spirit.pb.h"
 #include "vz/RichText.h"
 #include "vz/Stage.h"
 

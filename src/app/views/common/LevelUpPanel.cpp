@@ -5,7 +5,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/words.h"
 #include "app/models/RoleModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/kit.h"
 
 LevelUpPanel::LevelUpPanel(std::function<void()> closed)

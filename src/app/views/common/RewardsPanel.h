@@ -1,5 +1,5 @@
 #pragma once
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/Celebration.h"
 
 /// Celebrates rewards that the player has received.

@@ -14,7 +14,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/tournament/MeleeModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/stage.h"
 #include "message/crossteam.pb.h"
@@ -206,7 +206,7 @@ static void leaveTeamRoom(std::function<void()> go)
     if (app.scene->getTopViewName() != TEAM_LEVEL_VIEW.name || !app.chatModel->getTeamRoomStatus())
         return go();
     auto leave = [go = std::move(go)] {
-        app.sockets->send(SOCKET_GAME, msg::TeamQuitReq(), app.role().life());
+        app.sockets->send(SOCKET_GAME, msg::TeamQuitReq(), app.role().ownerRef());
         go();
     };
     if (BaseConfirmDialog::isSilencedToday(KEY))

@@ -5,7 +5,7 @@
 #include "app/manager/colors.h"
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/words.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"

@@ -3,7 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/sounds.h"
 #include "app/models/heroes/Artifact.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "table/equipment.pb.h"
 #include "table/spells.pb.h"
 

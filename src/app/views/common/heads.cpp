@@ -4,7 +4,7 @@
 #include "app/manager/events/role.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/HeroInfoTip.h"
 #include <fmt/format.h>
 

@@ -13,7 +13,8 @@
 #include "app/views/common/stage.h"
 #include "app/views/growth/AttrStyleType1.h"
 #include "app/views/growth/AttrStyleType3.h"
-#include "table/dragons.pb.h"
+#include "table/dragonsoul.pb.h"
+#include "table/spirit.pb.h"
 #include "vz/Audio.h"
 
 namespace dragonsoul {

@@ -4,7 +4,7 @@
 #include "app/manager/constants/words.h"
 #include "app/models/dragonsoul/DragonSoulModel.h"
 #include "app/views/common/stripe.h"
-#include "table/dragons.pb.h"
+#include "table/dragonsoul.pb.h"
 #include "vz/Text.h"
 
 namespace dragonsoul {

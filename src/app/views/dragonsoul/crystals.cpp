@@ -9,7 +9,7 @@
 #include "app/views/common/gear.h"
 #include "app/views/common/stripe.h"
 #include "app/views/recruit/CrystalPanel.h"
-#include "table/dragons.pb.h"
+#include "table/dragonsoul.pb.h"
 #include "table/items.pb.h"
 #include "table/spells.pb.h"
 #include "vz/GridView.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "app/models/dungeon/DungeonModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/kit.h"
 #include "vz/GridView.h"

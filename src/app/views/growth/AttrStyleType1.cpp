@@ -184,8 +184,8 @@ void AttrStyleType1::present(const AttrNotice& notice)
         y -= i == 0 ? 52 : PITCH;
         line->opacity = 0;
         line->run(seq(vz::spawn(vz::scaleTo(1, APPEARS), vz::fadeIn(APPEARS)), vz::wait(STAYS),
-                      vz::spawn(vz::scaleTo(.5f, APPEARS), vz::fadeOut(APPEARS)), vz::call([this, alive = life()] {
-                          if (!alive.expired())
+                      vz::spawn(vz::scaleTo(.5f, APPEARS), vz::fadeOut(APPEARS)), vz::call([this, owner = ownerRef()] {
+                          if (!owner.expired())
                               gone();
                       }),
                       vz::removeSelf()));
@@ -199,8 +199,8 @@ void AttrStyleType1::fadeOutLines()
         if (!line)
             continue;
         line->stopActions();
-        line->run(seq(vz::spawn(vz::scaleTo(.5f, APPEARS), vz::fadeOut(APPEARS)), vz::call([this, alive = life()] {
-                          if (!alive.expired())
+        line->run(seq(vz::spawn(vz::scaleTo(.5f, APPEARS), vz::fadeOut(APPEARS)), vz::call([this, owner = ownerRef()] {
+                          if (!owner.expired())
                               gone();
                       }),
                       vz::removeSelf()));

@@ -7,7 +7,7 @@
 #include "app/manager/events/guild.h"
 #include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/purchases.h"
 #include "app/views/common/roundCorners.h"
 

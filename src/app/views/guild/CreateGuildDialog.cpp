@@ -9,7 +9,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/rules/vip.h"
 #include "app/views/common/purchases.h"
 #include "vz/Screens.h"

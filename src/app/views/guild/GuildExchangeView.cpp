@@ -9,7 +9,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/models/heroes/HeroModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/GainResourcePanel.h"

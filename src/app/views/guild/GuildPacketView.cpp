@@ -13,7 +13,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
 #include "app/models/guild/GuildModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"

@@ -11,7 +11,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/requestAfterEachLogin.h"
 #include "app/views/guild/GuildDoor.h"

@@ -205,8 +205,8 @@ void GrowthFeedback::celebrate(const HeroModel& before, const HeroModel& now, in
 {
     auto open = [this, before, now, whole] {
         auto panel = parent()->add({.z = 999}, vz::make<AttrStyleType3>(now, before, whole));
-        panel->setClickHandler([this, alive = life()] {
-            if (alive.expired())
+        panel->setClickHandler([this, owner = ownerRef()] {
+            if (owner.expired())
                 return;
             screen_.detail.cheer();
             roll();

@@ -289,8 +289,8 @@ void HeroArtifactPanel::confirmMaterialLoss(int64_t words, std::function<void()>
     vz::make<rebirth::ArtifactAlertDialog>(ConfirmDialogData{.alertTxt = text(words),
                                                              .cancelTxt = text(WORD_CANCEL),
                                                              .okFun =
-                                                                 [goOn = std::move(goOn), alive = life()] {
-                                                                     if (!alive.expired())
+                                                                 [goOn = std::move(goOn), owner = ownerRef()] {
+                                                                     if (!owner.expired())
                                                                          goOn();
                                                                  }})
         ->open();

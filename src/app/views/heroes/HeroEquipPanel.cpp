@@ -219,8 +219,8 @@ void HeroEquipPanel::confirmUndoAwakening(const msg::HeroEquipRecord& equip, con
             .title = text(WORD_COMES_BACK),
             .prizes = prizes,
             .act =
-                [model = &model, alive = life(), cost, hero = hero().entry(), position = position_] {
-                    if (!alive.expired() && diamondEnoughJudge(cost))
+                [model = &model, owner = ownerRef(), cost, hero = hero().entry(), position = position_] {
+                    if (!owner.expired() && diamondEnoughJudge(cost))
                         model->heroEquipDownStarReq(hero, position);
                 }})
         ->open();

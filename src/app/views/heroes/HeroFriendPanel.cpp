@@ -130,7 +130,7 @@ vz::Ptr<vz::Node> HeroFriendPanel::cellOf(const msg::HeroFetterRecord& bond)
             msg::FetterUpgradeReq request;
             request.set_hero_entry(hero().entry());
             request.set_entry(entry);
-            app.sockets->send(SOCKET_GAME, request, app.role().life());
+            app.sockets->send(SOCKET_GAME, request, app.role().ownerRef());
         },
         104);
     button->gray = !isReady;

@@ -53,8 +53,8 @@ void NoticeDialog::ask(const std::string& id, std::function<void(const vz::Json&
     app.waitLoading->show();
     isAsking_ = true;
     vz::Http::get().send(
-        {.address = getGMURL(id.empty() ? "getNoticeList" : "getNoticeInfo"), .method = "POST", .body = form}, life(),
-        [this, show](const vz::HttpAnswer& answer) {
+        {.address = getGMURL(id.empty() ? "getNoticeList" : "getNoticeInfo"), .method = "POST", .body = form},
+        ownerRef(), [this, show](const vz::HttpAnswer& answer) {
             isAsking_ = false;
             app.waitLoading->close();
             if (!answer.succeeded())
@@ -128,7 +128,7 @@ void NoticeDialog::showBanner(const std::string& address)
     };
     if (vz::Files::get().cache().has(name))
         return show();
-    vz::Http::get().send({.address = address}, life(), [name, show](const vz::HttpAnswer& answer) {
+    vz::Http::get().send({.address = address}, ownerRef(), [name, show](const vz::HttpAnswer& answer) {
         if (answer.succeeded() && vz::kindOfPicture(answer.body) && vz::Files::get().cache().write(name, answer.body))
             show();
     });

@@ -304,8 +304,8 @@ void MailViewNew::onRead(const msg::ReadMailRes& reply)
     if (reply.prizes().empty())
         queryMore(true);
     else
-        RewardsPanel::show(prizesOf(reply), [this, life = life(), ids = reply.mails()] {
-            if (!life.expired())
+        RewardsPanel::show(prizesOf(reply), [this, owner = ownerRef(), ids = reply.mails()] {
+            if (!owner.expired())
                 sweep(ids);
         });
     if (!lost.empty())

@@ -31,7 +31,7 @@ public:
     VipStoreBuyDialog(const table::MallGoodsInfo& goods, VipStoreModel& model)
         : QuantityDialog({goods.item_id(), goods.item_amount(), goods.category()}, {{ITEM_DIAMOND_ENTRY, 0}},
                          most(goods, model.bought(goods.entry()))),
-          goods_(goods), bought_(model.bought(goods.entry())), model_(model), modelLife_(model.life())
+          goods_(goods), bought_(model.bought(goods.entry())), model_(model), modelRef_(model.ownerRef())
     {}
 
 private:
@@ -53,7 +53,7 @@ private:
     void changed() override { amounts.front()->setColor(cost() > diamonds() ? style::NOT_ENOUGH : style::COST); }
     void onOk() override
     {
-        if (modelLife_.expired())
+        if (modelRef_.expired())
             return; // the mall was closed meanwhile, for example by a fight
         if (cost() > diamonds())
             return toast(text(WORD_NOT_ENOUGH, {displayInfo(ITEM_DIAMOND_ENTRY).name}));
@@ -63,7 +63,7 @@ private:
     const table::MallGoodsInfo& goods_;
     int64_t bought_;
     VipStoreModel& model_;
-    vz::Life modelLife_;
+    vz::OwnerRef modelRef_;
 };
 
 }

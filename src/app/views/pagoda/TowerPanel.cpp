@@ -3,7 +3,7 @@
 #include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/cg/ChatBubble.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/stage.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "app/models/powerrace/PowerRankingModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/kit.h"
 
 namespace powerrace {

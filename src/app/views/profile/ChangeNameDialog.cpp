@@ -6,7 +6,7 @@
 #include "app/manager/constants/words.h"
 #include "app/manager/events/home.h"
 #include "app/manager/toast.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "vz/trim.h"
 
 namespace profile {

@@ -1,6 +1,6 @@
 #pragma once
 #include "app/models/heroes/RenascenceModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/kit.h"
 

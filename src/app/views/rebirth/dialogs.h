@@ -1,6 +1,6 @@
 #pragma once
 #include "app/config/Template.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/QuantityPicker.h"
 #include "app/views/rebirth/RebirthPanel.h"

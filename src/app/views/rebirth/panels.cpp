@@ -24,10 +24,11 @@
 #include "app/views/growth/AttrStyleType3.h"
 #include "app/views/rebirth/ChangeSuccesPanel.h"
 #include "app/views/rebirth/dialogs.h"
-#include "table/dragons.pb.h"
+#include "table/dragonsoul.pb.h"
 #include "table/equipment.pb.h"
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
+#include "table/spirit.pb.h"
 #include "vz/Figure.h"
 #include "vz/GridView.h"
 #include "vz/Json.h"
@@ -828,8 +829,8 @@ void SpiritExchangePanel::takeApart()
         return take();
     vz::make<BaseConfirmDialog>(ConfirmDialogData{.alertTxt = text(TEXT_ASK_PRECIOUS),
                                                   .okFun =
-                                                      [take, alive = life()] {
-                                                          if (!alive.expired())
+                                                      [take, owner = ownerRef()] {
+                                                          if (!owner.expired())
                                                               take();
                                                       }})
         ->open();

@@ -71,8 +71,8 @@ void FirstPayView::build()
         {650, 124}, 196, TEXT_TRY, [] { openTrialFight(TRY_STAGE, FIRST_PAY_VIEW); }, kit::ButtonKind::Blue);
     recharge_ = addShining({924, 124}, 236, TEXT_RECHARGE, [] { gotoRecharge(RECHARGE_PRODUCTS); });
     claim_ = addShining({812, 124}, 340, TEXT_CLAIM, [this] {
-        if (!app.sockets->isPending(life(), [](auto&) { return true; }))
-            app.sockets->send(SOCKET_GAME, msg::FirstPayAwardReq(), life());
+        if (!app.sockets->isPending(ownerRef(), [](auto&) { return true; }))
+            app.sockets->send(SOCKET_GAME, msg::FirstPayAwardReq(), ownerRef());
     });
     kit::dot(*claim_);
     showButtons();

@@ -17,7 +17,7 @@
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/recruit/AwakenBoxModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/rules/vip.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/ItemInfoDialog.h"

@@ -3,10 +3,10 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/words.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/gear.h"
-#include "table/dragons.pb.h"
+#include "table/dragonsoul.pb.h"
 #include "table/spells.pb.h"
 
 namespace recruit {

@@ -4,7 +4,7 @@
 #include "app/manager/constants/prizes.h"
 #include "app/manager/constants/sounds.h"
 #include "app/models/notice/MarqueeModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/recruit/lamp.h"
 #include "vz/Audio.h"
 #include "vz/Button.h"

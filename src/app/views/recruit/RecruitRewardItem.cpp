@@ -2,7 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/constants/prizes.h"
 #include "app/models/heroes/HeroModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/heads.h"
 
 namespace recruit {

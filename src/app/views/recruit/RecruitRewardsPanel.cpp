@@ -9,7 +9,7 @@
 #include "app/manager/screens/heroes.h"
 #include "app/models/RoleBase.h"
 #include "app/models/role/rows.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/rays.h"
 #include "app/views/recruit/RecruitRewardItem.h"
@@ -98,9 +98,9 @@ void RecruitRewardsPanel::showHero(int64_t entry, std::function<void()> then)
         bool isNew = options_.showData.newHeroes.contains(entry);
         if (!isNew && BaseConfirmDialog::isSilencedToday(options_.silenceKey))
             return then();
-        auto life = this->life();
-        app.scene->openPanel(CARD_PANEL, {previewOf(entry), isNew, [life, then] {
-                                              if (!life.expired())
+        auto owner = ownerRef();
+        app.scene->openPanel(CARD_PANEL, {previewOf(entry), isNew, [owner, then] {
+                                              if (!owner.expired())
                                                   then();
                                           }});
     });

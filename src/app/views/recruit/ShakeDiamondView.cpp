@@ -14,7 +14,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
 #include "app/models/recruit/AwakenBoxModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/rules/vip.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"

@@ -10,7 +10,7 @@
 #include "app/manager/screens/recruit.h"
 #include "app/models/home/Door.h"
 #include "app/models/recruit/TurntableModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/Item.h"

@@ -11,7 +11,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
 #include "app/models/recruit/WorldCupModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/BuyDialog.h"

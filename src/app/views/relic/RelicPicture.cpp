@@ -1,5 +1,5 @@
 #include "app/views/relic/RelicPicture.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "vz/Pictures.h"
 #include <numbers>
 

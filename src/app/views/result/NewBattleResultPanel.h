@@ -1,6 +1,6 @@
 #pragma once
 #include "app/models/battle/Fights.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/kit.h"
 #include "vz/Json.h"
 

@@ -6,7 +6,7 @@
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/SpellTips.h"
 #include "app/views/common/heads.h"
 #include "table/growth.pb.h"

@@ -17,7 +17,7 @@
 #include "app/views/growth/AttrStyleType2.h"
 #include "app/views/spirit/jewels.h"
 #include "app/views/spirit/tabs.h"
-#include "table/dragons.pb.h"
+#include "table/spirit.pb.h"
 #include "vz/TabGroup.h"
 #include <typeindex>
 

@@ -6,7 +6,7 @@
 #include "app/models/RoleModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/copiesOf.h"
-#include "table/dragons.pb.h"
+#include "table/spirit.pb.h"
 
 namespace spirit {
 

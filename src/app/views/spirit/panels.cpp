@@ -7,8 +7,8 @@
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/copiesOf.h"
 #include "app/views/common/stripe.h"
-#include "table/dragons.pb.h"
 #include "table/spells.pb.h"
+#include "table/spirit.pb.h"
 #include "vz/Clock.h"
 
 namespace spirit {

@@ -4,7 +4,7 @@
 #include "app/models/RoleBase.h"
 #include "app/views/common/GainResourcePanel.h"
 #include "app/views/common/Item.h"
-#include "table/dragons.pb.h"
+#include "table/spirit.pb.h"
 
 namespace spirit {
 

@@ -6,10 +6,10 @@
 #include "app/views/common/gear.h"
 #include "app/views/common/stripe.h"
 #include "app/views/spirit/pieces.h"
-#include "table/dragons.pb.h"
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
 #include "table/spells.pb.h"
+#include "table/spirit.pb.h"
 #include <numbers>
 
 namespace spirit {

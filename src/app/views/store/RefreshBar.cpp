@@ -8,7 +8,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/store/StoreModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/purchases.h"

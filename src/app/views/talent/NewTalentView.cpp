@@ -11,7 +11,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/gains.h"
 #include "app/models/home/Door.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"

@@ -4,7 +4,7 @@
 #include "app/models/recruit/WishModel.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/wish/prizes.h"
-#include "table/draws.pb.h"
+#include "table/recruit.pb.h"
 
 namespace wish {
 

@@ -4,7 +4,7 @@
 #include "app/manager/constants/words.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/wish/prizes.h"
-#include "table/draws.pb.h"
+#include "table/recruit.pb.h"
 #include "vz/GridView.h"
 #include "vz/Screens.h"
 

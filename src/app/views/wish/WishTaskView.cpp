@@ -8,11 +8,11 @@
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/recruit/WishModel.h"
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/kit.h"
-#include "table/draws.pb.h"
+#include "table/recruit.pb.h"
 #include "vz/GridView.h"
 
 namespace wish {

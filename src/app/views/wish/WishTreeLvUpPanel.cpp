@@ -4,7 +4,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/sounds.h"
 #include "app/views/common/kit.h"
-#include "table/draws.pb.h"
+#include "table/recruit.pb.h"
 
 namespace wish {
 

@@ -11,7 +11,7 @@ enum Text : int64_t { TEXT_COST = 12, TEXT_LEVELS = 992027 };
 DiamondStrongDialog::DiamondStrongDialog(SlayersModel& model, int64_t hero, int place, const msg::HeroMagic& magic)
     : QuantityDialog({ITEM_DIAMOND_ENTRY}, {{ITEM_DIAMOND_ENTRY, 0}}, highestMagic() - magicLevel(magic),
                      {WORD_WAKE_BY_DIAMONDS, WORD_OK, TEXT_LEVELS, TEXT_COST}),
-      model_(model), screen_(model.life()), hero_(hero), place_(place), magic_(magic)
+      model_(model), screen_(model.ownerRef()), hero_(hero), place_(place), magic_(magic)
 {}
 
 void DiamondStrongDialog::build()

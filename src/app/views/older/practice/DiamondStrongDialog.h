@@ -18,7 +18,7 @@ private:
     void onOk() override;
 
     SlayersModel& model_;
-    vz::Life screen_;
+    vz::OwnerRef screen_;
     int64_t hero_;
     int place_;
     msg::HeroMagic magic_;

@@ -16,7 +16,7 @@ def letter(lines):
 
 
 def letters():
-    for row in read_list('letters'):
+    for row in read_list('mail'):
         first = 26000000 + row.id * 10
         yield Row(entry=row.id, sender=row.sender if isinstance(row.sender, int) else set_text(first, row.sender),
                   sender_color=row.colour, subject=set_text(first + 1, row.title) if row.title else 0, subject_color=1,

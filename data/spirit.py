@@ -1,4 +1,4 @@
-"""Sparks, their beads, and the album."""
+"""Spirits, their jewels, and the album."""
 from attributes import *
 from power_spells import NUMBERS
 from rows import *
@@ -16,7 +16,7 @@ HOLES = {3: (4, 2, [(3, 5), (4, 10)]),
 TALENTS = [5, 15, 25, 40, 55, 70, 80]
 COUNT = {3: 4, 4: 5, 5: 7}
 
-# What each next grade costs: food of that spark, and great tinder
+# What each next grade costs: food of that spirit, and great tinder
 SWEETS = {3: [25, 45, 65, 85, 150, 200, 260, 330, 410]}
 TINDER = {3: [8, 10, 11, 12, 16, 18, 20, 22, 24]}
 HOME = {3: 80, 4: 160, 5: 320}
@@ -38,7 +38,7 @@ def cost(*pairs):
     return ';'.join('20,%d,%d' % pair for pair in pairs if pair[1])
 
 
-def sparks():
+def spirits():
     for kind, name in enumerate(NAMES, 1):
         sweet = 2300 + kind
         for quality, grades in GRADES.items():
@@ -75,7 +75,7 @@ def tinder():
         yield quality, early + later
 
 
-def spark_levels():
+def spirit_levels():
     number, steps = 0, dict(tinder())
     for kind in range(1, 8):
         for quality in (3, 4, 5):
@@ -99,7 +99,7 @@ def spark_levels():
                           suggest_ability_level_part=power)
 
 
-def spark_talents():
+def spirit_talents():
     tough = [(BLOCK, .01), (TAKES_LESS, .01), (HEALTH_SHARE, 200), (BLOCK, .02), (TAKES_LESS, .02), (HEALTH_SHARE, 300),
              (BLOCK, .02)]
     sharp = [(CRIT, .01), (DEALS, .01), (ATTACK_SHARE, 200), (CRIT, .02), (DEALS, .02), (ATTACK_SHARE, 300),
@@ -117,7 +117,7 @@ def spark_talents():
                           dec=add_text('%s提升%g%%' % (gains[attribute], share)))
 
 
-BEADS = ['露珠', '焰珠', '岩珠', '葉珠', '風珠', '金珠', '光珠', '影珠', '塵珠']
+JEWELS = ['露珠', '焰珠', '岩珠', '葉珠', '風珠', '金珠', '光珠', '影珠', '塵珠']
 BEAD_KINDS = [(ATTACK_EXTRA, DEFENCE_EXTRA),
               (ATTACK_EXTRA, 0),
               (DEFENCE_EXTRA, HEALTH_EXTRA),
@@ -130,13 +130,13 @@ BEAD_GRADES = 10
 
 
 def feeding():
-    """The experience for each next level of a bead, by grade."""
+    """The experience for each next level of a jewel, by grade."""
     known = [[10, 16, 18, 19], [21, 26, 31, 36], [42, 50, 58, 66]]
     return known + [[round(amount * 1.6 ** n) for amount in known[-1]] for n in range(1, BEAD_GRADES - 2)]
 
 
 def shine():
-    """Attack and defence of each level of a bead, by grade."""
+    """Attack and defence of each level of a jewel, by grade."""
     first = [(40, 5), (193, 20), (430, 46)]
     more = [(30, 3), (45, 5)] + [(65 + 18 * n, 7 + 2 * n) for n in range(BEAD_GRADES - 2)]
     while len(first) < BEAD_GRADES:
@@ -144,7 +144,7 @@ def shine():
     return [[(a + x * n, d + y * n) for n in range(5)] for (a, d), (x, y) in zip(first, more)]
 
 
-def beads():
+def jewels():
     food, light = feeding(), shine()
     for kind, classes in enumerate(BEAD_KINDS, 1):
         inside = 0
@@ -161,9 +161,9 @@ def beads():
                 power = sum(value * {ATTACK_EXTRA: 4, DEFENCE_EXTRA: 3, HEALTH_EXTRA: .45}.get(c, 0)
                             for c, value in zip(classes, values))
                 following = entry + 1 if not top else entry - 4 + 100 if grade < BEAD_GRADES else 0
-                title = add_text('%s・%s品' % (BEADS[kind - 1], NUMBERS[grade - 1]))
+                title = add_text('%s・%s品' % (JEWELS[kind - 1], NUMBERS[grade - 1]))
                 yield Row(entry=entry, icon=26000 + kind * 100 + grade, name=title,
-                          description=add_text('%s第%s圈亮了。' % (BEADS[kind - 1], NUMBERS[level - 1])),
+                          description=add_text('%s第%s圈亮了。' % (JEWELS[kind - 1], NUMBERS[level - 1])),
                           quality=min(5, 3 + (grade - 1) // 3), kind=kind, grade=grade, level=level,
                           attr_kind=[*classes, 0], attr_value=[*values, 0], up_exp=step,
                           up_need=cost((26100, 2 * grade)) if top and grade < BEAD_GRADES else '', base_exp=9 + inside,
@@ -180,10 +180,10 @@ ALBUM = ['初火', '螢火', '燭火', '燈火', '爐火', '篝火', '烽火', '
 
 
 def build():
-    table('element_sprite', sparks())
-    table('element_sprite_level', spark_levels())
-    table('element_sprite_extra_attr', spark_talents())
-    table('element_jewel', beads())
+    table('element_sprite', spirits())
+    table('element_sprite_level', spirit_levels())
+    table('element_sprite_extra_attr', spirit_talents())
+    table('element_jewel', jewels())
     totals = [5, 15, 30, 50, 75, 105, 140, 180, 225, 270]
     awards = ['32010101', '32010201', '32010301'] + ['3201%03d' % (10 * k) for k in range(4, 11)]
     table('element_book',

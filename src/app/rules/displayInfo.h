@@ -4,7 +4,7 @@
 #include "message/common.pb.h"
 
 /// What all kinds of prizes have in common: items, heroes, artifacts, crystals, jewels, spirits.
-struct Thing
+struct DisplayInfo
 {
     std::string name;
     int64_t quality = 1;
@@ -16,8 +16,8 @@ namespace table {
 class SpellInfo;
 }
 
-Thing displayInfo(int64_t entry, int64_t category = TYPE_ITEM);
-inline Thing displayInfo(const msg::ClientPrizeEntry& prize)
+DisplayInfo displayInfo(int64_t entry, int64_t category = TYPE_ITEM);
+inline DisplayInfo displayInfo(const msg::ClientPrizeEntry& prize)
 {
     return displayInfo(prize.refer(), prize.category());
 }

@@ -1,14 +1,15 @@
-#include "app/rules/things.h"
+#include "app/rules/displayInfo.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/words.h"
-#include "table/dragons.pb.h"
+#include "table/dragonsoul.pb.h"
 #include "table/equipment.pb.h"
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
 #include "table/spells.pb.h"
+#include "table/spirit.pb.h"
 #include "vz/Log.h"
 
 namespace {
@@ -22,7 +23,7 @@ std::string itemPicture(int64_t icon)
 
 }
 
-Thing displayInfo(int64_t entry, int64_t category)
+DisplayInfo displayInfo(int64_t entry, int64_t category)
 {
     if (entry == ITEM_EXP_FLAG)
         return {text(WORD_EXPERIENCE), 2, itemPicture(8), text(TEXT_FOR_LEVELS)};
