@@ -26,6 +26,7 @@ def bonds():
 
 
 def steps():
+    """What each level of a bond asks for and gives."""
     number = 0
     for entry, _, hero, _, partners, kind in bonds():
         pad = [0] * (3 - len(partners))

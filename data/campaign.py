@@ -3,16 +3,17 @@ import itertools
 
 import stories
 from heroes import RARE
-from monsters import EQUAL, GROUPS, VOCATION, group, numbered
+from monsters import EQUAL, GROUPS, VOCATION, group, id_of
 from hero_power import curve
 from people import HERO_OF, MONSTERS
 from rows import *
 
 NORMAL, DREAM = 1, 2
+ENERGY = 6             # that a stage of the campaign costs
 LARGE = {monster.id for monster in MONSTERS if monster.size == 'large'}        # these lead their wave
 BATTLE, BIG = 'Combat_Campaign', 'Combat_Boss'
 # How strong enemies are compared with a hero of the same level, by that level
-TOUGH = curve((1, .25), (4, .45), (8, .7), (14, .9), (25, 1), (40, 1.1), (80, 1.4))
+STRENGTH = curve((1, .25), (4, .45), (8, .7), (14, .9), (25, 1), (40, 1.1), (80, 1.4))
 # For each stage a factor on top of that, and the power that wins 80 % of the fights. Both are measured by `balance`
 MEASURED = {int(stage): (float(tougher), int(power)) for stage, tougher, power in map(str.split, read('toughness.txt'))}
 STORIES = {10010: (3, ''), 10020: (3, ''), 10040: (3, ''), 10050: (1, '31105'), 11040: (1, '31204'),
@@ -20,28 +21,28 @@ STORIES = {10010: (3, ''), 10020: (3, ''), 10040: (3, ''), 10050: (1, '31105'), 
            17060: (1, '31806'), 18030: (1, '31903'), 18060: (1, '31906'), 10030: (3, '')}
 
 
-def road():
-    """The chapters of the campaign with their stages."""
+def campaign_chapters():
+    """The chapters of lists/campaign.txt with their stages."""
     for chapter in read_list('campaign'):
         stages = (text.split('  ') for text in chapter.texts)
         yield Row(**chapter | {'people': chapter.people.split(' ')},
                   stages=[Row(name=name, text=text, leaders=leaders.split(' ')) for name, text, leaders in stages])
 
 
-ROAD = list(road())
+CHAPTERS = list(campaign_chapters())
 DREAMS = read_list('dreams', picture={'light': 1, 'strange': 2, 'dark': 3})
 # Bosses: each appears at most once in all waves of a fight
-ONCE = '赤焰 鼴將軍 賈不虧 八爪帥 撞山羊 晷王 棉婆婆 醋猿 長牙 雪雁帥 千燈婆 肥老闆 半殼龍 倉鼠王 不眠王 信影'.split()
+ONCE_PER_FIGHT = '赤焰 鼴將軍 賈不虧 八爪帥 撞山羊 晷王 棉婆婆 醋猿 長牙 雪雁帥 千燈婆 肥老闆 半殼龍 倉鼠王 不眠王 信影'.split()
 
 
-def others(people, count, turn, gone):
+def other_members(people, count, turn, gone):
     """The other members of a wave, from the monsters of the chapter."""
-    crowd, gone = [], set(gone) & set(ONCE)
+    crowd, gone = [], set(gone) & set(ONCE_PER_FIGHT)
     for k in range(turn, turn + 100):
         who = people[k % len(people)]
         if len(crowd) < count and who not in gone:
             crowd.append(who)
-            gone |= {who} & set(ONCE)
+            gone |= {who} & set(ONCE_PER_FIGHT)
     return crowd
 
 
@@ -49,32 +50,31 @@ def team(leaders, people, size, turn, gone=()):
     """The leader stands in the middle of the front row, attackers and defenders beside, all others in the back row."""
     places = [None] * 6
     places[1] = leaders[0]
-    crowd = leaders[1:] + others(people, size - len(leaders), turn, [*gone, *leaders])
+    crowd = leaders[1:] + other_members(people, size - len(leaders), turn, [*gone, *leaders])
     for who in crowd[:size - 1]:
         front, back = [0, 2], [4, 3, 5]
-        order = front + back if VOCATION[numbered(who)] in (1, 2) else back + front
+        order = front + back if VOCATION[id_of(who)] in (1, 2) else back + front
         places[next(p for p in order if places[p] is None)] = who
     return places
 
 
-def size(level):
+def wave_size(level):
+    """How many enemies a wave has."""
     return 2 if level < 2 else 3 if level < 7 else 4 if level < 11 else 5 if level < 18 else 6
 
 
-def energy(level):
-    return 6
-
-
-def ground(chapter):
+def background(chapter):
     """The background of a chapter. The first shares that of the town, the tenth that of the night market."""
     return {1: 100001, 10: 100027}.get(chapter, 100100 + chapter)
 
 
 def experience(level):
-    return round(energy(level) * (8 + .25 * level + .1 * max(0, level - 10)))
+    """The player's experience for a win."""
+    return round(ENERGY * (8 + .25 * level + .1 * max(0, level - 10)))
 
 
-def six(groups):
+def padded(groups):
+    """`group` columns have six places."""
     return (list(groups) + [0] * 6)[:6]
 
 
@@ -83,7 +83,7 @@ def stage(entry, story=(0, 0), **fields):
     return Row(entry=entry, story_id=story[0], cgstory_id=story[1], **fields)
 
 
-def tougher(entry):
+def measured_factor(entry):
     """The measured factor of a stage; without a measurement the average of the eight stages before."""
     if entry in MEASURED:
         return MEASURED[entry][0]
@@ -91,19 +91,19 @@ def tougher(entry):
     return sum(MEASURED[stage][0] for stage in last) / len(last) if last else 1
 
 
-def levels():
+def stage_levels():
     """The level of the enemies in each stage of the campaign."""
-    for chapter, following in itertools.zip_longest(ROAD, ROAD[1:]):
+    for chapter, following in itertools.zip_longest(CHAPTERS, CHAPTERS[1:]):
         end = following.level if following else chapter.level + 6
         count = len(chapter.stages)
         for idx in range(1, count + 1):
             yield chapter.id + 10 * idx, chapter.level + (end - chapter.level) * (idx - 1) / count
 
 
-LEVELS = dict(levels())
+LEVELS = dict(stage_levels())
 
 
-def as_on_the_road(level, around=6):
+def average_factor(level, around=6):
     """The average measured factor of the campaign stages of that level, so that other modes aren't easier."""
     near = sorted(LEVELS.keys() & MEASURED.keys(), key=lambda stage: (abs(LEVELS[stage] - level), stage))
     return float('%.3g' % (sum(MEASURED[stage][0] for stage in near[:around]) / around))
@@ -122,56 +122,58 @@ def waves(entry, now, turn, leaders, people, is_last):
         return [group(first, 6, [None, '赤焰', None, '賴皮', None, '賴皮'], 1.2, boss='赤焰')]
     if entry < 11000:       # the first chapter: little damage, but enough health for the tutorial
         return [group(last, now, team(leaders, people, 3, turn), .15, rank=EQUAL)]
-    leader = numbered(leaders[0])
-    rise, measured = TOUGH(now) * (1.08 if is_last else 1), tougher(entry)
+    leader = id_of(leaders[0])
+    rise, measured = STRENGTH(now) * (1.08 if is_last else 1), measured_factor(entry)
     if leader in RARE:
         rise *= .7          # rare heroes are stronger than monsters
-    vanguard = team(others(people, 1, turn, leaders), people, max(2, size(now) - 2), turn, leaders)
+    vanguard = team(other_members(people, 1, turn, leaders), people, max(2, wave_size(now) - 2), turn, leaders)
     return [group(first, now, vanguard, rise * .8, measured=measured),
-            group(last, now, team(leaders, people, size(now), turn + 1, vanguard), rise,
+            group(last, now, team(leaders, people, wave_size(now), turn + 1, vanguard), rise,
                   boss=leaders[0] if is_last or leader in LARGE else None, measured=measured)]
 
 
-def normal():
+def campaign_stages():
+    """Rows of `stage_info` for the campaign."""
     last = 0
-    for number, chapter in enumerate(ROAD, 1):
+    for number, chapter in enumerate(CHAPTERS, 1):
         for idx, (title, text, leaders) in enumerate(map(Row.values, chapter.stages), 1):
             entry, is_last = chapter.id + 10 * idx, idx == len(chapter.stages)
             now = LEVELS[entry]
             groups = waves(entry, now, idx, leaders, chapter.people, is_last)
             yield stage(entry, name=add_text(title), description=add_text(text), idx=idx, catalog=NORMAL,
-                        last_stage=last, chapter=chapter.id, unlock_level=max(1, round(now) - 4), energy=energy(now),
+                        last_stage=last, chapter=chapter.id, unlock_level=max(1, round(now) - 4), energy=ENERGY,
                         gold=round(1200 + 220 * now + 6 * now ** 1.6), player_xp=experience(now),
                         unit_xp=round(min(30 + 14 * now, 60 + 2 * now)), visible_drops=1000000 + entry,
-                        first_drop=entry, group=six(groups), hero_icon=numbered(leaders[0]), fight_bg=ground(number),
-                        fight_bg_type=1, default_music=BIG if is_last else BATTLE,
-                        story=stories.stage(entry, '%d-%d' % (chapter.id, idx), len(groups), ground(number)),
-                        ability=recommended(entry, groups), is_story=int(entry in STORIES))
+                        first_drop=entry, group=padded(groups), hero_icon=id_of(leaders[0]),
+                        fight_bg=background(number), fight_bg_type=1, default_music=BIG if is_last else BATTLE,
+                        story=stories.stage(entry, '%d-%d' % (chapter.id, idx), len(groups), background(number)),
+                        ability=recommended_power(entry, groups), is_story=int(entry in STORIES))
             last = entry
 
 
-def recommended(entry, groups):
+def recommended_power(entry, groups):
+    """The measured power; without a measurement that of the strongest wave."""
     return MEASURED[entry][1] if entry in MEASURED else max(rounded(GROUPS[g].ability) for g in groups)
 
 
-def dreams():
+def dream_stages():
     """Each chapter is the dream of one hero, who is the boss of its last stage."""
     last = 0
     for k, dream in enumerate(DREAMS, 1):
         dreamer = dream.dreamer
         chapter, level = 109000 + 1000 * k, round(13 + 37 * (k - 1) / 29)
         enemies = 13 + 37 * (k - 1) / 29        # so that a new chapter can be won as soon as it opens
-        below = ROAD[(k - 1) % 19]
+        below = CHAPTERS[(k - 1) % 19]
         people = below.people
         for idx, title in enumerate(dream.stages.split(', '), 1):
             entry, boss = (100 + k) * 10000 + 10 * idx, idx == 6
             now = enemies + .35 * idx
             leaders = [dreamer if boss or idx == 3 else people[0]]
-            vanguard = team(others(people, 1, idx, leaders), people, max(2, size(now) - 2), idx, leaders)
-            measured = tougher(entry)
-            groups = [group(entry * 100 + 110, now, vanguard, TOUGH(now) * .85, measured=measured),
-                      group(entry * 100 + 120, now, team(leaders, people, size(now), idx + 2, vanguard),
-                            TOUGH(now) * (1.1 if boss else 1), boss=dreamer if boss else None, measured=measured)]
+            vanguard = team(other_members(people, 1, idx, leaders), people, max(2, wave_size(now) - 2), idx, leaders)
+            measured = measured_factor(entry)
+            groups = [group(entry * 100 + 110, now, vanguard, STRENGTH(now) * .85, measured=measured),
+                      group(entry * 100 + 120, now, team(leaders, people, wave_size(now), idx + 2, vanguard),
+                            STRENGTH(now) * (1.1 if boss else 1), boss=dreamer if boss else None, measured=measured)]
             relation = 10010 if k > 19 else below.id + 10 * min(idx, len(below.stages))
             is_end = (k, idx) == (30, 6)        # the last stage of the last dream
             yield stage(entry, name=set_text(9500702, title) if is_end else add_text(title),
@@ -180,10 +182,10 @@ def dreams():
                         maxcount=5, gold=round(2000 + 300 * now),
                         player_xp=100 if is_end else round(8 * (8 + .25 * now) * .6), unit_xp=round(60 + 3 * now),
                         visible_drops=1030000 + entry, first_drop=(30000 if is_end else 40000000) + entry,
-                        group=six(groups), hero_icon=numbered(dreamer), fight_bg=100029, fight_bg_type=1,
+                        group=padded(groups), hero_icon=id_of(dreamer), fight_bg=100029, fight_bg_type=1,
                         default_music='Combat_Dream',
                         story=stories.stage(entry, 'dream-%d' % chapter, 2) if idx == 1 else (0, 0),
-                        ability=recommended(entry, groups))
+                        ability=recommended_power(entry, groups))
             last = entry
 
 
@@ -204,11 +206,12 @@ PLACES = [(10, 100018, 1, BATTLE),
 FRIENDS = [HERO_OF[name].id for name in ('磐岳', '緋燈', '斗翁', '當歸', '霜華')]
 
 
-def elsewhere():
+def other_stages():
+    """Backgrounds of other modes, fights in which players try a hero, and the first fight of the tutorial."""
     def place(entry, chapter, background, drawn, music, groups=(), hero=0, name=0, scene=0):
         return stage(entry, name=name, idx=1, catalog=NORMAL, move_type=1, chapter=chapter, unlock_level=1,
-                     group=six(groups), hero_icon=hero, fight_bg=background, fight_bg_type=drawn, default_music=music,
-                     story=(0, scene))
+                     group=padded(groups), hero_icon=hero, fight_bg=background, fight_bg_type=drawn,
+                     default_music=music, story=(0, scene))
     for entry, background, drawn, music in PLACES:
         yield place(entry, entry, background, drawn, music)
     for chapter in range(1, 15):
@@ -232,7 +235,7 @@ def elsewhere():
 def chapters():
     for k in [*range(10, 22), *range(101, 115)]:
         yield Row(entry=k, idx=1, catalog=k, star_req=[0, 0, 0], award=[0, 0, 0])
-    for k, chapter in enumerate(ROAD, 1):
+    for k, chapter in enumerate(CHAPTERS, 1):
         stars = [3, 9, 15] if k == 1 else [n * (6 if k <= 6 else len(chapter.stages)) for n in (1, 2, 3)]
         yield Row(entry=chapter.id, name=str(set_text(90001 + 10 * k, chapter.name)), idx=k, catalog=NORMAL,
                   star_req=stars, award=[3200000 + 1000 * k + 10 * n for n in (1, 2, 3)], background=chapter.id,
@@ -243,17 +246,19 @@ def chapters():
                   background=dream.picture, client_show_itemid=3 if k == 30 else HERO_OF[dream.dreamer].id)
 
 
-STEPS = '第一層 第二層 第三層 第四層 第五層 第六層 第七層 第八層 第九層 第十層 最裡面'.split()
+DAILY_STAGE_NAMES = '第一層 第二層 第三層 第四層 第五層 第六層 第七層 第八層 第九層 第十層 最裡面'.split()
 
 
 def daily_levels(opens):
+    """The levels of the eleven stages of a daily chapter that opens at this level."""
     rest = [33, 41, 49, 57, 66, 75, 82, 90]
     if opens == 23:
         return [23, 23, 23] + rest
     return [opens] * 3 + [min(100, max(opens, round(opens + (100 - opens) * n / 8))) for n in range(1, 9)]
 
 
-def daily():
+def daily_stages():
+    """Eleven stages for each chapter of lists/daily_chapters.txt."""
     for chapter in read_list('daily_chapters'):
         k = chapter.id - 1000
         for idx, level in enumerate(daily_levels(chapter.level), 1):
@@ -262,21 +267,21 @@ def daily():
             first = {1: 699998 + 2 * idx, 8: 703010 + idx}.get(k, 720000 + 100 * k + idx)
             number = {1: 2370097 + 6 * idx, 8: 2370148 + 6 * idx}.get(k, 2371000 + 100 * k + idx)
             people = ['賴皮', '蹦菇', '滾桶豬', '瓜頭', '樁公']
-            group(number, level, team([chapter.keeper], people, size(level), idx + k), TOUGH(level) * .8,
+            group(number, level, team([chapter.keeper], people, wave_size(level), idx + k), STRENGTH(level) * .8,
                   boss=chapter.keeper)
-            yield Row(entry=entry, name=set_text(4000000 + idx, STEPS[idx - 1]), idx=idx, catalog=idx,
+            yield Row(entry=entry, name=set_text(4000000 + idx, DAILY_STAGE_NAMES[idx - 1]), idx=idx, catalog=idx,
                       chapter=chapter.id, pre_stage_need=entry - 1 if idx > 1 else 0, unlock_level=level,
                       invisible_drops=hidden, first_drop=first, npc_group=number, hero_icon=k)
 
 
-MATES = ['三人三影', '一起推車', '別跟丟', '你先我後', '橋那邊見', '分一半', '換手', '三盞燈', '繩子夠長', '背對背',
-         '輪流睡', '同一把傘', '數到三一起', '最後一塊', '腳步聲', '別回頭', '搭個肩', '順路', '三封信', '月亮在左邊',
-         '還有多遠', '歇一會', '快到了', '到了']
+TEAM_STAGE_NAMES = ['三人三影', '一起推車', '別跟丟', '你先我後', '橋那邊見', '分一半', '換手', '三盞燈', '繩子夠長', '背對背',
+                    '輪流睡', '同一把傘', '數到三一起', '最後一塊', '腳步聲', '別回頭', '搭個肩', '順路', '三封信', '月亮在左邊',
+                    '還有多遠', '歇一會', '快到了', '到了']
 # How strong the enemies are by level: three players of the recommended level win most fights
-TOGETHER = curve((26, 1.7), (40, 1.7), (43, 1.55), (50, 1.4), (56, 1.6), (60, 2.1), (84, 2.7))
+TEAM_STAGE_STRENGTH = curve((26, 1.7), (40, 1.7), (43, 1.55), (50, 1.4), (56, 1.6), (60, 2.1), (84, 2.7))
 
 
-def together():
+def team_stages():
     """Three players fight three groups each. The strongest group comes last."""
     levels = [26, 29, 30, 32] + [round(32 + 52 * n / 20) for n in range(1, 21)]
     places = {1: [0, 1, None, 0, 1, 2, None, 1, None], 2: [0, 1, 2] + [None] * 6}
@@ -285,24 +290,25 @@ def together():
     for k, level in enumerate(levels, 1):
         entry = 209010 + 1000 * k
         place = min(18, 3 + k * 2 // 3)
-        chapter = ROAD[place]
+        chapter = CHAPTERS[place]
         # not the boss of the stage before
         boss = next(stage.leaders[0] for stage in reversed(chapter.stages) if stage.leaders[0] != boss)
         for n in range(3):
             group(entry * 10 + n, level, team([boss if n == 2 else chapter.people[n]], chapter.people, 6, k + n),
-                  TOGETHER(level) + .1 * n, boss=boss if n == 2 else None)
+                  TEAM_STAGE_STRENGTH(level) + .1 * n, boss=boss if n == 2 else None)
         groups = [0 if n is None else entry * 10 + n for n in places.get(k, odd if k % 2 else even)]
-        title = set_text(619011, MATES[0]) if k == 1 else add_text(MATES[k - 1])
+        title = set_text(619011, TEAM_STAGE_NAMES[0]) if k == 1 else add_text(TEAM_STAGE_NAMES[k - 1])
         text = set_text(609762, '路太寬了，一個人走不完。') if k == 1 else add_text('三個人，三條路，一個出口。')
         power = {1: 125000, 2: 208000, 24: 44873000}.get(k) or rounded(208000 * (44873000 / 208000) ** ((k - 2) / 22))
         extra = ['', '', as_json([[entry, 1], [entry, 1]]), as_json([[entry, 1]] * 3)]
         yield Row(entry=entry, name=title, description=text, idx=k, last_stage=entry - 1000 if k > 1 else 0,
                   unlock_level=level, visible_drops=entry, first_drop=entry + 5, drop_=extra, group=groups,
-                  hero_icon=3021 if k == 1 else numbered(boss), fight_bg=ground(place + 1), fight_bg_type=1,
+                  hero_icon=3021 if k == 1 else id_of(boss), fight_bg=background(place + 1), fight_bg_type=1,
                   default_music=BIG, ability=power)
 
 
-def events():
+def story_events():
+    """What happens in the fight of the story 1001: see `proto/table` for the columns."""
     for k in range(1, 4):
         yield Row(entry=10000 + k, story_id=1001, class_=3, node=101, top_sense=100,
                   arg=[k, -50, 200 + 100 * k, 0, 0, 2, 1000, 0])
@@ -317,7 +323,7 @@ def events():
 MOVING = read_list('moving')
 
 
-def moving(stages):
+def with_moving_decorations(stages):
     """Adds the moving decorations to each stage with such a background."""
     grounds = {thing.ground for thing in MOVING}
     if lost := grounds - {stage.fight_bg for stage in stages}:
@@ -326,6 +332,7 @@ def moving(stages):
 
 
 def decorations():
+    """Objects of the camp, and moving decorations of backgrounds."""
     for entry, thing in enumerate(read_list('camp'), 1):
         yield Row(entry=entry, name=thing.name, location_x=thing.x, location_y=thing.y, scene=1, level=thing.level)
     zoom, height = 1.2, 640         # the scale of backgrounds on the screen, and the height of their pictures
@@ -336,7 +343,7 @@ def decorations():
 
 def build():
     table('chapter_info', chapters())
-    table('stage_info', moving([*elsewhere(), *normal(), *dreams()]))
+    table('stage_info', with_moving_decorations([*other_stages(), *campaign_stages(), *dream_stages()]))
     table('stage_info_scene', decorations())
     table('story_stage_info',
           [Row(stage_entry=entry, catalog=kind, arg=[arg]) for entry, (kind, arg) in STORIES.items()])
@@ -344,6 +351,6 @@ def build():
           [Row(entry=row.id, name=set_text(row.title, row.name), idx=k, catalog=row.id, unlock_level=row.level,
                open_days='[1,3,5,7]' if row.days == 'odd' else '[2,4,6,7]', max_times=2, background=row.picture)
            for k, row in enumerate(read_list('daily_chapters'), 1)])
-    table('daily_stage_info', daily(), by='entry')
-    table('teamstage_info', together())
-    table('story_info', events())
+    table('daily_stage_info', daily_stages(), by='entry')
+    table('teamstage_info', team_stages())
+    table('story_info', story_events())

@@ -4,8 +4,8 @@ import json
 
 from prizes import numbers
 from rows import *
-from tasks import picture
-from item_sources import Tables, things, triples, ways
+from tasks import function_at
+from item_sources import Tables, items, triples, item_sources
 
 # Items that players get or use by the server's code, not by a table
 GIVEN_BY_RULES = {2: 'with time', 7: 'with time', 12: 'with time', 13: 'with time', 41: 'with time',
@@ -17,10 +17,10 @@ TAKEN_BY_RULES = {1: 'everywhere', 2: 'stages', 3: 'everywhere', 7: 'relics', 12
                   41: 'mines', 45: 'a sum', 700: 'breakthroughs', 8888: 'a rank', 9999: 'refining', 400021: 'any wick',
                   400022: 'any wick', 410: 'the box', 30: 'a card', 210: 'an egg'}
 # Items that no screen shows; players never have them
-ASLEEP = {5, 6, 12, 48, 203, 400023, 400024, 400025, *range(26011, 26017), *range(210019, 210030)}
+UNUSED = {5, 6, 12, 48, 203, 400023, 400024, 400025, *range(26011, 26017), *range(210019, 210030)}
 
 
-def given(t, places):
+def obtainable(t, places):
     """All things that players can get."""
     found = set().union(*places.values(), *t.falls.values(), *t.stores.values())
     for name, field in (('mineral_info', 'mineral_award'), ('mining_ladder', 'award'), ('dipper_chest_info', 'prize'),
@@ -28,14 +28,14 @@ def given(t, places):
         found |= t.prizes(name, field)
     for name, field in (('item_compose', 'item_id'), ('checkin_info', 'refer_id'), ('transport_goods_info', 'item'),
                         ('pagoda_box_info', 'item_entry'), ('guild_badge_info', 'item_entry')):
-        found |= things(*column(name, field))
+        found |= items(*column(name, field))
     found |= {(row.category, row.item_id) for row in rows_of('mall_goods_info')}
     found |= {(ITEM, piece) for row in rows_of('artifact_info') for piece in row.item if piece}
     found |= triples(t.settings['LUCKEY_TURNTABLE_GIVEBACK_ITEM']) | triples(t.settings['CALL_GIVEBACK_ITEM'])
-    return found | things(*GIVEN_BY_RULES)
+    return found | items(*GIVEN_BY_RULES)
 
 
-def taken():
+def usable():
     """All items that something costs, or that can be used."""
     found = set(TAKEN_BY_RULES)
     for name, *columns in (
@@ -56,7 +56,7 @@ def taken():
     return found | {row.entry for row in rows_of('item_info') if row['class'] in USED_UP}
 
 
-def earliest(t, places):
+def first_levels(t, places):
     """The lowest player level at which each item is available."""
     levels = collections.defaultdict(lambda: 999)
     for row in rows_of('stage_info'):
@@ -86,7 +86,7 @@ GROWTH = {'equip_upquality_info': ('FUNCTION_EQUIP_QUAILITY', 'required_player_l
 SOON = 2        # levels; a new function comes with the price of its first step
 
 
-def asked_in(value):
+def items_in(value):
     """The items in a list column, or in a text like "20,3,50;20,1,1000"."""
     return {entry for _, entry in triples(value)} if isinstance(value, str) else {entry for entry in value if entry}
 
@@ -130,15 +130,15 @@ def placeholders():
                                                                       asked, count, TEXTS[number])
 
 
-def useless(gives, takes, name):
-    for entry in sorted(name.keys() - ASLEEP):
+def useless_items(gives, takes, name):
+    for entry in sorted(name.keys() - UNUSED):
         if (ITEM, entry) not in gives:
             yield 'nothing gives %d %s' % (entry, name[entry])
         if entry not in takes:
             yield 'nothing takes %d %s' % (entry, name[entry])
 
 
-def unearned(gives, name):
+def unearned_currencies(gives, name):
     """Stores with a currency that players can't get."""
     for store in column('store_info', 'entry'):
         for money in {n for goods in rows_of('store_goods_info') if goods.store == store
@@ -151,7 +151,7 @@ def late_prices(t, levels, name):
     """Upgrades that cost an item which is available only much later."""
     for table_name, (function, level, asks) in GROWTH.items():
         opens = t.levels[N[function]]
-        asked = {(max(opens, row.get(level, 0)), item) for row in rows_of(table_name) for item in asked_in(row[asks])}
+        asked = {(max(opens, row.get(level, 0)), item) for row in rows_of(table_name) for item in items_in(row[asks])}
         for when, item in sorted(asked):
             if levels[item] > when + SOON:
                 yield '%s asks for %s at level %d, which comes from %d on' % (table_name, name[item], when,
@@ -197,7 +197,7 @@ def out_of_reach(t):
 def early_tasks(t):
     """Tasks that appear before their mode opens."""
     for row in rows_of('task_info'):
-        function = picture(row.where) if row.where != '0' else 0
+        function = function_at(row.where) if row.where != '0' else 0
         if row.player_level < t.levels.get(function, 0):
             yield 'task %d comes at level %d, its mode at %d: %s' % (row.entry, row.player_level, t.levels[function],
                                                                      TEXTS[row.name])
@@ -231,11 +231,11 @@ def problems():
     yield from misnamed()
     t = Tables()
     name = {row.entry: TEXTS.get(row.name, '') for row in rows_of('item_info')}
-    places = ways(t)
-    gives = given(t, places)
-    yield from useless(gives, taken(), name)
-    yield from unearned(gives, name)
-    yield from late_prices(t, earliest(t, places), name)
+    places = item_sources(t)
+    gives = obtainable(t, places)
+    yield from useless_items(gives, usable(), name)
+    yield from unearned_currencies(gives, name)
+    yield from late_prices(t, first_levels(t, places), name)
     yield from late_fights(t)
     yield from crowded_maps()
     yield from full_boxes()

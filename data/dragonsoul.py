@@ -5,26 +5,26 @@ from power_spells import CRYSTALS, crystal_skill
 from rows import *
 
 # What a slot of the first three statues gives at each level: health, attack, defence, and a probability
-HOLES = [(470, 40, 70, .005), (670, 60, 100, .005), (1000, 80, 150, .005), (1400, 105, 200, .01), (1800, 135, 260, .01),
-         (2400, 180, 340, .01), (3150, 230, 440, .015), (4000, 300, 560, .015), (5000, 380, 700, .015),
-         (6100, 470, 860, .02), (7300, 570, 1040, .02), (8600, 680, 1240, .02), (10000, 800, 1460, .02),
-         (11500, 930, 1700, .02), (13200, 1080, 1960, .02)]
+SLOTS = [(470, 40, 70, .005), (670, 60, 100, .005), (1000, 80, 150, .005), (1400, 105, 200, .01), (1800, 135, 260, .01),
+               (2400, 180, 340, .01), (3150, 230, 440, .015), (4000, 300, 560, .015), (5000, 380, 700, .015),
+               (6100, 470, 860, .02), (7300, 570, 1040, .02), (8600, 680, 1240, .02), (10000, 800, 1460, .02),
+               (11500, 930, 1700, .02), (13200, 1080, 1960, .02)]
 OIL = [5, 10, 30, 50, 100, 150, 225, 300, 380, 470, 570, 680, 800, 930, 1070]
 RATES = {1: (CRIT, ANTI_CRIT), 2: (ANTI_BLOCK, DEALS), 3: (BLOCK, TAKES_LESS)}
-TAIL = (81890, 9800, 6870)              # what all slots of the fourth statue give together
+LAST_STATUE_TOTAL = (81890, 9800, 6870)              # what all slots of the fourth statue give together
 BASE = [HEALTH, ATTACK, DEFENCE, CRIT, ANTI_CRIT, BLOCK, ANTI_BLOCK, DEALS, TAKES_LESS]
 
 
-def holes(soul, level):
+def slots(soul, level):
     """Attributes and values of the eight slots: health, attack and defence twice each, then two probabilities."""
     if soul < 4:
-        health, attack, defence, rate = HOLES[level] if level < 15 else (0, 0, 0, 0)
+        health, attack, defence, rate = SLOTS[level] if level < 15 else (0, 0, 0, 0)
         rates = RATES[soul]
     else:
         values = []
-        for kind, total in enumerate(TAIL):
-            everything = sum(row[kind] for row in HOLES)
-            shares = [round(total * row[kind] / everything, -1) for row in HOLES[:-1]]
+        for kind, total in enumerate(LAST_STATUE_TOTAL):
+            everything = sum(row[kind] for row in SLOTS)
+            shares = [round(total * row[kind] / everything, -1) for row in SLOTS[:-1]]
             values.append((shares + [total - sum(shares)])[level] if level < 15 else 0)
         health, attack, defence = values
         rates = (BLOCK, ANTI_BLOCK) if level < 9 else (DEALS, TAKES_LESS)
@@ -34,16 +34,18 @@ def holes(soul, level):
 
 
 def statues():
+    """What each level of a statue's slots costs and gives."""
     for soul in range(1, 5):
         for level in range(16):
             top = level == 15
-            classes, values = holes(soul, level)
+            classes, values = slots(soul, level)
             yield Row(id=1000 + 100 * (soul - 1) + level, entry=soul, dragon_soul_level=level,
                       cost_item_id=[0 if top else 212001] * 8, cost_item_num=[0 if top else OIL[level]] * 8,
                       attr_class=classes, attr_effect_val=values)
 
 
-def wakings():
+def statue_levels():
+    """What the next level of a whole statue costs and gives, once all of its slots are full."""
     oil = [25, 50, 120, 225, 330, 450, 600, 780, 980, 1200, 1450, 1720, 2000, 2300, 2650]
     gold = [200000, 300000, 500000, 800000, 1100000, 1500000, 1900000, 2400000, 2900000, 3500000, 4100000, 4800000,
             5500000, 6300000, 7200000]
@@ -60,7 +62,7 @@ def wakings():
             yield Row(id=1000 + 100 * (soul - 1) + level, entry=soul, require_level=need[level],
                       dragon_soul_level=level, upgrade_percent=.1 if level < 15 else 0, all_upgrade_percent=bonus,
                       cost_item=as_json(price), attr_class=BASE, attr_val=values)
-            for kind, value in zip(*holes(soul, level)):
+            for kind, value in zip(*slots(soul, level)):
                 total[kind] += value
 
 
@@ -131,7 +133,7 @@ def stars():
 
 def build():
     table('dragon_soul', statues())
-    table('dragon_soul_upgrade', wakings())
+    table('dragon_soul_upgrade', statue_levels())
     table('dragon_crystal_info', crystals())
     table('dragon_crystal_level_up', levels())
     table('dragon_crystal_star_up', stars())

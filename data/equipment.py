@@ -29,6 +29,7 @@ def pieces():
 
 
 def strengthening():
+    """The gold for each level of a piece."""
     cost = curve((1, 10), (2, 12), (3, 14), (4, 16), (5, 23), (10, 76), (29, 1020), (53, 4249), (240, 168845))
     for position in range(4):
         for level in range(1, 241):
@@ -47,6 +48,7 @@ GRIT = [0, 0, 3, 5, 8, 12, 20, 120, 130, 140, 150, 160, 60, 80, 100, 130, 0]
 
 
 def qualities():
+    """For each piece and quality: its attributes, and what the next quality costs."""
     attack, growth = curve((0, 16), (7, 830), (16, 5500)), curve((0, 2), (7, 16), (16, 32))
     gold = curve((0, 541), (2, 7358), (7, 173320), (15, 2600000))
     for position in range(4):
@@ -107,51 +109,51 @@ def special_refining():
 
 
 # Artifacts: catalog, ids from the worst to the best, name, second attribute of refining
-THINGS = [(1, (23000, 24000, 25010), '磨刀石', CRIT),
-          (2, (23010, 24010, 25020), '胡椒罐', DEALS),
-          (3, (23030, 24030, 25030), '風箱', ANGER),
-          (101, (23500, 24500, 25040), '鍋蓋', BLOCK),
-          (102, (23510, 24510, 25050), '厚棉被', TAKES_LESS),
-          (103, (23520, 24520, 26120), '節拍器', ENERGY)]
+ARTIFACTS = [(1, (23000, 24000, 25010), '磨刀石', CRIT),
+             (2, (23010, 24010, 25020), '胡椒罐', DEALS),
+             (3, (23030, 24030, 25030), '風箱', ANGER),
+             (101, (23500, 24500, 25040), '鍋蓋', BLOCK),
+             (102, (23510, 24510, 25050), '厚棉被', TAKES_LESS),
+             (103, (23520, 24520, 26120), '節拍器', ENERGY)]
 AGES = ['舊', '好', '祖傳']
-SAME_FOOD = [(23990, 3, '擦亮布', 200), (24990, 4, '蜂蠟', 1000), (25990, 5, '銀亮粉', 3000)]
+ARTIFACT_FOOD = [(23990, 3, '擦亮布', 200), (24990, 4, '蜂蠟', 1000), (25990, 5, '銀亮粉', 3000)]
 # By quality: attack, percentage, factor of refining
 POWER = {3: (30, 100, 1), 4: (54, 200, 1.6), 5: (100, 400, 2.6), 6: (180, 600, 25300 / 6600)}
 # By quality: experience, chance and most tries to find a piece, the same to rob one, whether one piece is needed first
-FINDS = {3: (100, .7, 2, .7, 2, 0),
-         4: (1000, .4, 5, .6, 3, 1),
-         5: (3000, .2, 10, .3, 8, 1),
-         6: (5000, .1, 20, .15, 15, 1)}
+SEARCH = {3: (100, .7, 2, .7, 2, 0),
+          4: (1000, .4, 5, .6, 3, 1),
+          5: (3000, .2, 10, .3, 8, 1),
+          6: (5000, .1, 20, .15, 15, 1)}
 
 
-def wearable():
-    for catalog, entries, name, more in THINGS:
+def wearable_artifacts():
+    for catalog, entries, name, more in ARTIFACTS:
         for age, entry in enumerate(entries):
             yield entry, catalog, entry // 1000 - 20, AGES[age] + name, more
 
 
-def parts(entry, count):
+def piece_items(entry, count):
     first = {26120: 26150}.get(entry, entry)
     return [first + k for k in range(1, count + 1)] + [0] * (6 - count)
 
 
 def artifacts():
     rows = []
-    for entry, catalog, quality, name, _ in wearable():
+    for entry, catalog, quality, name, _ in wearable_artifacts():
         attack, percent, _ = POWER[quality]
-        exp, seek, seek_most, rob, rob_most, need = FINDS[quality]
+        exp, seek, seek_most, rob, rob_most, need = SEARCH[quality]
         scale, kind = (1, 2000) if catalog < 100 else (10, 1000)
         best = entry == 26120
         rows.append(Row(entry=entry, name=add_text(name), quality=quality, catalog=catalog,
-                        icon=261200 if best else entry, item=parts(entry, quality), exp=exp, explore_rate=seek,
+                        icon=261200 if best else entry, item=piece_items(entry, quality), exp=exp, explore_rate=seek,
                         explore_must_times=seek_most, rob_rate=rob, rob_must_times=rob_most, can_equip=1,
                         need_piece=need, attr_class=[kind + 1, kind + 2, 0], attr_base=[attack * scale, percent, 0],
                         attr_grow=[attack * scale / 5, percent / 5, 0], sub_item=[26005 if best else 0, 0],
                         sub_item_amount=[int(best), 0], icon_spe=54321 if best else 0,
                         lang_spe=set_text(91101001, '祖傳的，只有一個。') if best else 0))
-    for entry, quality, name, exp in SAME_FOOD:
-        _, seek, seek_most, rob, rob_most, _ = FINDS[quality]
-        rows.append(Row(entry=entry, name=add_text(name), quality=quality, icon=entry, item=parts(entry, quality),
+    for entry, quality, name, exp in ARTIFACT_FOOD:
+        _, seek, seek_most, rob, rob_most, _ = SEARCH[quality]
+        rows.append(Row(entry=entry, name=add_text(name), quality=quality, icon=entry, item=piece_items(entry, quality),
                         exp=exp, explore_rate=seek, explore_must_times=seek_most, rob_rate=rob, rob_must_times=rob_most,
                         attr_class=[0] * 3, attr_base=[0] * 3, attr_grow=[0] * 3, sub_item=[0, 0],
                         sub_item_amount=[0, 0]))
@@ -171,7 +173,7 @@ def artifact_refining():
     copies = [0, 1, 1, 2, 2, 3, 3, 4, 4, 5, 5, 6, 6, 7, 7, 8, 8, 9, 9, 10, 0]
     gold = [30000, 60000, 100000, 150000, 200000, 300000] + [round(300000 * 1.22 ** n, -4) for n in range(1, 15)] + [0]
     number = 0
-    for entry, catalog, quality, name, more in sorted(wearable()):
+    for entry, catalog, quality, name, more in sorted(wearable_artifacts()):
         factor = POWER[quality][2]
         scale, kind = (1, ATTACK) if catalog < 100 else (10, HEALTH)
         for level in range(21):

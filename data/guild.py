@@ -71,7 +71,7 @@ def research():
 SHAPE = [16] + [8] * 3 + [4] * 6 + [2] * 10 + [1] * 30
 
 
-def pools():
+def prize_pools():
     """Pools 1 to 8 are for whoever kills the boss, the others for each quarter of its health in each lesson."""
     number = 0
     for pool in range(1, 161):
@@ -87,9 +87,10 @@ def pools():
             yield Row(entry=number, pool=pool, item=item, amount=amount, idx=slot + 1, effect=int(times >= 8))
 
 
-def instance():
+def boss_lessons():
+    """The lessons of the guild's boss, with their prizes."""
     best = {}       # the largest amount of each item in a pool, which players see before they open it
-    for row in pools():
+    for row in prize_pools():
         best[row.pool, row.item] = max(row.amount, best.get((row.pool, row.item), 0))
     for s, lesson in enumerate(read_list('guild_lessons'), 1):
         quarters, clear = [4 * s + 5 + n for n in range(4)], 470290 + 100 * s
@@ -132,5 +133,5 @@ def build():
     table('guild_tech_levelup', research())
     drop(442002, '21公會幣×10, 31歌譜殘頁×10')     # for each fight against the boss
     drop(442004, '21公會幣×30, 1金幣×20000')       # for three fights in a day, in an older version
-    table('gve_info', instance())
-    table('gve_pool_info', pools())
+    table('gve_info', boss_lessons())
+    table('gve_pool_info', prize_pools())

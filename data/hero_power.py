@@ -1,16 +1,16 @@
 """How strong the heroes of a diligent player are at each player level. All monsters are computed from it."""
 from equipment import GIVES, NEED as GEAR, curve
-from heroes import numbers
+from heroes import base_attributes
 
 # player levels at which heroes reach grades 1, 2, 3 ...
 GRADES = [5, 17, 29, 39, 46, 52, 58, 65, 72, 80, 89, 98]
 # A factor for all other upgrades: stars, breakthroughs, bonds, talents, artifacts, dragons, spirits
-BESIDE = curve((1, 1), (30, 1), (40, 1.15), (50, 1.5), (60, 2), (70, 2.7), (80, 3.6), (90, 4.7), (100, 6))
+OTHER_UPGRADES = curve((1, 1), (30, 1), (40, 1.15), (50, 1.5), (60, 2), (70, 2.7), (80, 3.6), (90, 4.7), (100, 6))
 RATES = curve((1, .12), (30, .2), (60, .55), (100, 1.4))  # what critical hits, blocks and the like add to the power
 
 
 # How much stronger simulated players are than that (`players` prints their power day by day)
-FOUND = curve((1, 1), (8, 1.05), (12, 1.5), (100, 1.5))
+PLAYERS_FACTOR = curve((1, 1), (8, 1.05), (12, 1.5), (100, 1.5))
 
 
 def grade(level):
@@ -19,7 +19,7 @@ def grade(level):
 
 def fighter(level, vocation):
     """Attack, defence and health of a hero."""
-    base, rise = numbers(vocation, 2 if level < 25 else 3, grade(level))
+    base, rise = base_attributes(vocation, 2 if level < 25 else 3, grade(level))
     values = [base[k] + rise[k] * level for k in range(3)]
     quality = sum(level >= need + 3 for need in GEAR[:-1]) if level > 5 else 0
     attack, growth = curve((0, 16), (7, 830), (16, 5500)), curve((0, 2), (7, 16), (16, 32))
@@ -28,12 +28,12 @@ def fighter(level, vocation):
         for kind, share in zip(classes, shares):
             if kind:
                 values[{2: 0, 3: 1, 1: 2}[kind // 1000]] += (attack(quality) + growth(quality) * strengthened) * share
-    return [v * BESIDE(level) for v in values]
+    return [v * OTHER_UPGRADES(level) for v in values]
 
 
 def rival(level, vocation):
     """Attack, defence and health of an equal opponent."""
-    return [v * FOUND(level) for v in fighter(level, vocation)]
+    return [v * PLAYERS_FACTOR(level) for v in fighter(level, vocation)]
 
 
 def power(level, vocation=1):

@@ -14,7 +14,7 @@ ROLE = {1: '把傷害打出去', 2: '站在前面，保護大家', 3: '讓隊友
 CALLED_HERO, SMALL, LARGE, HOODED = 1, 10, 12, 50      # classes
 
 
-def info(place, who, about, says, **more):
+def hero_row(place, who, about, says, **more):
     """The row of a hero or a monster. `place` gives the numbers of its texts."""
     first = 400001 + 10 * place
     says = (says * 3)[:3]
@@ -31,18 +31,18 @@ def wicks_and_gear(hero, wicks, wearer):
     return dict(item=hero, item_num=wicks, convert_num=wicks, equip=[wearer * 10 + n for n in range(4)])
 
 
-def everybody():
+def heroes_and_monsters():
     for place, hero in enumerate(HEROES, 1):
         about, *says = hero.texts
-        yield info(place, hero, hero.title + '。' + about, says, class_=CALLED_HERO, quality=hero.quality, is_active=1,
-                   **wicks_and_gear(hero.id, WICKS[hero.id], hero.id))
+        yield hero_row(place, hero, hero.title + '。' + about, says, class_=CALLED_HERO, quality=hero.quality,
+                       is_active=1, **wicks_and_gear(hero.id, WICKS[hero.id], hero.id))
     archer = HERO_OF['柳弦']
     hooded = Row(**archer | {'id': VARIANT, 'name': '葉下人'})
-    yield info(90, hooded, '有人在葉子底下看著你。', archer.texts[1:], class_=HOODED, head_icon_id=archer.id,
-               image_id=archer.id, **wicks_and_gear(archer.id, 80, VARIANT))
+    yield hero_row(90, hooded, '有人在葉子底下看著你。', archer.texts[1:], class_=HOODED, head_icon_id=archer.id,
+                   image_id=archer.id, **wicks_and_gear(archer.id, 80, VARIANT))
     for place, monster in enumerate(MONSTERS, 100):
         about, line = monster.texts
-        yield info(place, monster, about, [line], class_=LARGE if monster.size == 'large' else SMALL)
+        yield hero_row(place, monster, about, [line], class_=LARGE if monster.size == 'large' else SMALL)
 
 
 # Base attack, defence and health of each vocation
@@ -60,7 +60,7 @@ def qualities():
             yield hero.id, quality
 
 
-def keys():
+def spell_keys():
     """All keys of grades and spells, with their hero and quality."""
     for entry, quality in qualities():
         yield entry - 1 + quality, entry, quality
@@ -68,7 +68,7 @@ def keys():
         yield hero.id, hero.id, hero.quality
 
 
-def numbers(vocation, quality, grade):
+def base_attributes(vocation, quality, grade):
     """The 15 attributes at level 0, and what each level adds."""
     attack, defence, health = SHARE[vocation]
     better = {2: 1, 3: 1.12, 4: 1.28}[quality]
@@ -80,21 +80,21 @@ def numbers(vocation, quality, grade):
 
 def grades():
     number, vocations = 0, {hero.id: hero.vocation for hero in HEROES}
-    for key, entry, quality in sorted(set(keys())):
+    for key, entry, quality in sorted(set(spell_keys())):
         vocation = vocations[entry]
         for grade in range(GRADES + 1):
             number += 1
-            base, rise = numbers(vocation, quality, grade)
+            base, rise = base_attributes(vocation, quality, grade)
             if (key, grade) == (3012, 0):
                 base[:3], rise[:3] = [104, 36, 540], [5, 2, 35]
-            spell, fight, level, shown = learned(key, entry, vocation, grade)
+            spell, fight, level, shown = spells_of_grade(key, entry, vocation, grade)
             yield Row(entry=number, hero_entry=key, grade=grade, require_level=NEED[grade], gold=GOLD[grade],
                       item=[20, entry if OWN[grade] else 0] if grade < GRADES else [0, 0],
                       amount=[STONES[grade], OWN[grade]], attr_base=base, attr_grow=rise, spell=as_json(spell),
                       spell_fight=as_json(fight), spell_level=level, show_level=shown)
 
 
-def learned(key, entry, vocation, grade):
+def spells_of_grade(key, entry, vocation, grade):
     """What a grade teaches: the special, the skill and the ultimate in turn, in between a small bonus."""
     own = spells_of(entry)
     if grade == 0:
@@ -171,7 +171,7 @@ def awakenings():
                       attr_base=[attack, percent, 0, 0], spell=800000 + hero.id, spell_level=level, display_level=stage)
 
 
-def friends():
+def friendships():
     """Five friendship bonuses of each hero: for an artifact, two qualities of the weapon, and two awakenings."""
     relics = {1: 25010, 2: 25040, 3: 25030, 4: 25020}
     for hero in HEROES:
@@ -202,13 +202,13 @@ def recommended():
 
 
 def build():
-    table('hero_info', everybody())
+    table('hero_info', heroes_and_monsters())
     table('hero_model_info',
           [Row(entry=hero.id * 100 + 1, hero_entry=hero.id, idx=1, image=hero.id) for hero in HEROES])
     table('image_setting',
           [Row(entry=3011, pic_id=3011, manual_xyz='43,0,0.75', dialog_xyz='0,0,1.0', hero_xyz='25,-21,0.44')])
     table('recommend_hero_info', recommended())
-    table('friendship_info', friends())
+    table('friendship_info', friendships())
     rows = []
     for k, (entry, quality) in enumerate(qualities()):
         potential = {2: 80, 3: 120 if entry in RARE else 100, 4: 150}[quality]

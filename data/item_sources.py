@@ -61,34 +61,34 @@ class Tables:
         return set().union(*(self.stores[N[name]] for name in names))
 
 
-def things(*entries):
+def items(*entries):
     return {(ITEM, entry) for entry in entries}
 
 
-def ways(t):
+def item_sources(t):
     """By (function, detail) of lists/where_to_get.txt: everything that one gets there."""
     road = lambda row: t.catalog.get(row.chapter) == NORMAL and row.energy > 0
     dream = lambda row: t.catalog.get(row.chapter) == DREAM
     trial = lambda kind: t.drops('trials_info', 'grade_drop', only=lambda row: row['class'] == kind)
-    arena = t.drops('arena_rank_award', 'drop_id') | t.named('ARENA_DAILY_AWARDS') | things(10)
+    arena = t.drops('arena_rank_award', 'drop_id') | t.named('ARENA_DAILY_AWARDS') | items(10)
     chests = lambda kind: t.drops('chapter_info', 'award', only=lambda row: row.catalog == kind)
-    campaign = t.drops('stage_info', 'visible_drops', 'first_drop', only=road) | chests(NORMAL) | things(1)
+    campaign = t.drops('stage_info', 'visible_drops', 'first_drop', only=road) | chests(NORMAL) | items(1)
     dreams = t.drops('stage_info', 'visible_drops', 'first_drop', only=dream) | chests(DREAM)
     together = t.drops('teamstage_info', 'visible_drops', 'first_drop')
     wishes = [numbers(row.prizes) for row in rows_of('dipper_prize_pool_info')]
-    tree = t.prizes('dipper_chest_info', 'prize') | things(15) | {pair for row in wishes
-                                                                  for pair in zip(row[::5], row[1::5])}
+    tree = t.prizes('dipper_chest_info', 'prize') | items(15) | {pair for row in wishes
+                                                                 for pair in zip(row[::5], row[1::5])}
     boss = t.drops('gve_info', 'clear_award') | {(ITEM, row.item) for row in rows_of('gve_pool_info')} | t.falls[442002]
-    pieces = things(*(piece for row in rows_of('artifact_info') for piece in row.item if piece))
+    pieces = items(*(piece for row in rows_of('artifact_info') for piece in row.item if piece))
     relics = t.drops('relic_task_info', 'drop') | t.falls[442001] | pieces
-    mines = t.prizes('mineral_info', 'mineral_award') | t.drops('mineral_info', 'fight_award') | things(8888)
-    sweets = things(*range(2301, 2308))
-    gems = things(*(stone for stones in GEM_STONES for stone in stones)) & t.store('STORE_BOT_ENTRY')
-    places = {('FUNCTION_BAG', 0): things(4),
-              ('FUNCTION_REBIRTH', 0): things(18),
+    mines = t.prizes('mineral_info', 'mineral_award') | t.drops('mineral_info', 'fight_award') | items(8888)
+    sweets = items(*range(2301, 2308))
+    gems = items(*(stone for stones in GEM_STONES for stone in stones)) & t.store('STORE_BOT_ENTRY')
+    places = {('FUNCTION_BAG', 0): items(4),
+              ('FUNCTION_REBIRTH', 0): items(18),
               ('FUNCTION_CARD', 0): t.drops('gacha_group', 'drop_id',
                                             only=lambda row: row.gacha_group in (1, 2, 3, 4, 11, 12, 13, 41))
-              | {(ITEM, who) for kind, who in t.drops('gacha_group', 'drop_id') if kind == HERO} | things(18),
+              | {(ITEM, who) for kind, who in t.drops('gacha_group', 'drop_id') if kind == HERO} | items(18),
               ('FUNCTION_CARNIVAL', 99999): t.drops('carnival_info', 'drops')
               | t.named('CARNIVAL_PROGRESS_PRIZE', 'CARNIVAL_TASK_PRIZE'),
               ('FUNCTION_AWAKEN_BOX', 0): t.drops('gacha_group', 'drop_id', only=lambda row: 5 <= row.gacha_group <= 9)
@@ -109,14 +109,14 @@ def ways(t):
               ('FUNCTION_DRAGON_CRYSTAL_SHOP', 0): t.store('STORE_DRAGON_SPIRIT_ENTRY'),
               ('FUNCTION_GATES', 0): campaign,
               ('FUNCTION_ELITE', 0): dreams,
-              ('FUNCTION_GOLD_GIVE', 0): things(1) | t.named('BUY_GOLD_PROGRESS_BOX'),
+              ('FUNCTION_GOLD_GIVE', 0): items(1) | t.named('BUY_GOLD_PROGRESS_BOX'),
               ('FUNCTION_HONOR_SIGNIN', 0): t.drops('honor_signin_info', 'weekly_desc')
               | t.drops('honor_signin_drop', 'drop_str'),
               ('FUNCTION_ARENA', 0): arena,
               ('FUNCTION_ARENA', 1): t.store('STORE_ARENA_ENTRY', 'STORE_JING_JI_CHANG_REWARD_ENTRY'),
               ('FUNCTION_ARENA', 2): t.named('ARENA_SCORE_AWARDS'),
               ('FUNCTION_EXPLORE_PALACE', 0): t.drops('explore_drop_info', 'drop_id') | t.falls[440010] | sweets
-              | things(13, 200132),
+              | items(13, 200132),
               ('FUNCTION_EXPLORE_PALACE', 1): t.store('STORE_MI_JING_REWARD_ENTRY'),
               ('FUNCTION_ROB_HOLY_PALACE', 0): relics,
               ('FUNCTION_PAGODA', 0): t.drops('pagoda_chapter_info', 'award', 'fight_drop'),
@@ -124,7 +124,7 @@ def ways(t):
               | {(ITEM, row.item_entry) for row in rows_of('pagoda_box_info')},
               ('FUNCTION_PAGODA', 2): t.store('STORE_QUENMARO_REWARD_ENTRY'),
               ('FUNCTION_MELEE', 0): t.named('MATCH_GROUP_RANK_PRIZE', 'MATCH_PLAYOFF_RANK_PRIZE'),
-              ('FUNCTION_TOP_FIGHT', 0): things(309401, 411),
+              ('FUNCTION_TOP_FIGHT', 0): items(309401, 411),
               ('FUNCTION_TOP_FIGHT', 1): t.store('STORE_TOPFIGHT_ENTRY'),
               ('FUNCTION_GOLD_TRAIN', 0): trial(1),
               ('FUNCTION_MEDICAMENT_TRAIN', 0): trial(2),
@@ -135,8 +135,8 @@ def ways(t):
               | t.named('FAME_LETTER_DROP'),
               ('FUNCTION_LADDER_PVP', 0): t.drops('realtime_win_award', 'drop')
               | t.drops('realtime_info', 'daily_award', 'grade_award'),
-              ('FUNCTION_GUILD_HALL', 0): t.drops('guild_level_info', 'donate_progress_award') | things(16, 21),
-              ('FUNCTION_GUILD_GVG', 0): things(21, 37),
+              ('FUNCTION_GUILD_HALL', 0): t.drops('guild_level_info', 'donate_progress_award') | items(16, 21),
+              ('FUNCTION_GUILD_GVG', 0): items(21, 37),
               ('FUNCTION_GUILD_GVE', 0): boss,
               ('FUNCTION_MINE_NORMAL', 0): mines,
               (751, 0): mines,
@@ -146,9 +146,9 @@ def ways(t):
               ('FUNCTION_DUNGEON', 0): t.drops('dungeon_progress', 'award_info') | t.falls[1150000]
               | t.store('STORE_DUNGEON_ENTRY'),
               ('FUNCTION_BOT', 0): t.drops('ruin_explorers_name', 'base_drop', 'random_drop'),
-              ('FUNCTION_ANGLE', 0): things(200131, 200132, 39, 26100) | sweets,
+              ('FUNCTION_ANGLE', 0): items(200131, 200132, 39, 26100) | sweets,
               ('FUNCTION_BOUNTY', 0): t.drops('bounty_info', 'drop') | t.named('FAME_LETTER_DROP'),
-              ('FUNCTION_HALVANE', 0): things(17),
+              ('FUNCTION_HALVANE', 0): items(17),
               ('FUNCTION_HALVANE', 1): t.store('STORE_HALVANE_ENTRY'),
               ('FUNCTION_CULTIVATE_HELP', 0): t.named('ASTROLOGY_DROP'),}
     return {(N.get(function, function), detail): gives for (function, detail), gives in places.items()}
@@ -156,7 +156,7 @@ def ways(t):
 
 def build():
     """Fills the column `access` of all items. Composed items show where their material comes from."""
-    places = ways(Tables())
+    places = item_sources(Tables())
     told = {(function, detail[0])
             for function, detail in zip(column('access_config', 'functionId'), column('access_config', 'arg'))}
     assert set(places) <= told, set(places) - told

@@ -94,7 +94,7 @@ def pieces():
                  '湊齊了，就能拼出%s。' % whole)
 
 
-def made():
+def recipes():
     """Items that players can combine: (result, material, how many, 1 if it can't be undone)"""
     for stones in GEM_STONES:
         yield from ((stones[k + 1], stones[k], 4, 0) for k in range(5))
@@ -134,7 +134,7 @@ def build():
     pieces()
     table('item_info', ITEMS.values(), by='entry')
     table('item_compose', [Row(item_id=thing, material=[of, 0, 0], amount=[count, 0, 0], decompose_unable=final)
-                           for thing, of, count, final in made()])
+                           for thing, of, count, final in recipes()])
     table('item_attr_info', [Row(entry=entry, attr_class=classes, attr_value=values)
                              for entry, classes, values in attributes()])
     table('drop_select', [Row(refer=choice, drop_id=content) for choice, content in parcels()])

@@ -1,7 +1,7 @@
 """Other modes of fights: dungeon, trials, towers, exploration, bounties, expeditions."""
-from campaign import TOUGH, as_on_the_road, team
+from campaign import STRENGTH, average_factor, team
 from items import STAR_ITEMS
-from monsters import GROUPS, UNITS, numbered, group
+from monsters import GROUPS, UNITS, id_of, group
 from hero_power import curve
 from rows import *
 
@@ -11,7 +11,8 @@ LEADERS = ['鼴將軍', '呆頭鵝', '小燈妖', '賈不虧', '八爪帥', '撞
            '千燈婆', '肥老闆', '鱗衛', '半殼龍', '空甲', '燭娘', '倉鼠王', '信影', '赤焰']
 
 
-def crowd(leader, turn, level, size=6):
+def enemies(leader, turn, level, size=6):
+    """The places of a leader with up to five others, who change with `turn`."""
     return team([leader, '燭娘'] if leader == '空甲' else [leader],
                 [PEOPLE[(turn * 5 + n) % len(PEOPLE)] for n in range(5)], size, 0)
 
@@ -23,8 +24,8 @@ OFFERS = ('1,1:20,450:20,40:0:10|2,2:20,450:20,40:20:2.5|3,3:20,450:30,60:40:3.5
 RULES = ('1,1:0:200,1140000,1|2,2:20,3,20:200,1140000,1|3,3:20,3,40:200,1140001,1|'
          '4,5:20,3,80:200,1140002,1|6,9:20,3,120:200,1140003,1|10,20:20,3,200:200,1140004,1')
 MAP = drop(1150000, '212001燈油×20, 212002陳年燈油×5, 3鑽石×200, 20進階石×300')      # for a complete map
-ROOMS = ['冷掉的門', '打翻的柴堆', '灶神的椅子', '黑黑的煙囪', '吹不著的火', '半塊木炭', '漏風的牆', '洗不完的碗',
-         '最冷的灶', '借來的鍋', '結冰的湯', '長長的通風口', '打包的行李', '沒人要的爐子', '最後一根火柴']
+DUNGEON_NAMES = ['冷掉的門', '打翻的柴堆', '灶神的椅子', '黑黑的煙囪', '吹不著的火', '半塊木炭', '漏風的牆', '洗不完的碗',
+                 '最冷的灶', '借來的鍋', '結冰的湯', '長長的通風口', '打包的行李', '沒人要的爐子', '最後一根火柴']
 
 
 def dungeon():
@@ -32,7 +33,7 @@ def dungeon():
     for step, kind in enumerate(STEPS, 1):
         name, award = {3: 530016, 4: 530019, 5: 530017, 6: 530018}.get(kind), 0
         if kind < 3:
-            name, award = set_text(530001 + fights, ROOMS[fights]), 1120000 + 10 * fights
+            name, award = set_text(530001 + fights, DUNGEON_NAMES[fights]), 1120000 + 10 * fights
             fights += 1
         if kind == 5:
             award = 1130000 + 10 * boxes
@@ -49,7 +50,7 @@ def dungeon_fights():
             number += 1
             rise = level - 55 + place
             groups = [group(24000100 + 100 * rise + 10 * n, 55 + rise * .93,
-                            crowd(LEADERS[(rise + n) % 20], rise + n, 55), .75 + .05 * n) for n in range(6)]
+                            enemies(LEADERS[(rise + n) % 20], rise + n, 55), .75 + .05 * n) for n in range(6)]
             yield Row(entry=number, progress=step, level=level, groups=','.join(map(str, groups)))
 
 
@@ -69,31 +70,31 @@ def trials():
             if entry == 10001:
                 group(entry, level, [None, keeper], .5, boss=keeper, spells=[1102], power=5013443, numbers=True)
             else:
-                places = crowd(keeper, 3 * kind + d, level, 5 if d < 3 else 6)
+                places = enemies(keeper, 3 * kind + d, level, 5 if d < 3 else 6)
                 if entry == 10003:
                     places[4] = None
                 if entry == 10011:
                     places[4] = places[4] or '蹦菇'
                 # Twice as strong, as there is only one wave
-                group(entry, level, places, TOUGH(level) * .85, boss=keeper, numbers=True,
-                      measured=2 * as_on_the_road(level))
+                group(entry, level, places, STRENGTH(level) * .85, boss=keeper, numbers=True,
+                      measured=2 * average_factor(level))
             yield Row(class_=kind, difficulty=d, name=set_text(27011 + 60 * (kind - 1) + 10 * (d - 1), name),
                       unlock_level=level, npc_group=entry, transform_ratio='0', grade_drop='[100,32%d%d10]' % (kind, d),
                       time=180, fight_bg=background, default_music='BGM_Battle_Raid', award_icon=icon)
 
 
 # --- the endless tower
-def floors():
+def tower_floors():
     for floor in range(1, 1001):
         decade, place = (floor + 9) // 10, (floor - 1) % 10 + 1
         first = 3000000 + 1000 * decade + 10 * place
         level = 28 + 72 * min(1, floor / 700) ** .85
-        tough, measured = TOUGH(level) * (.75 + floor / 900), as_on_the_road(level)
+        tough, measured = STRENGTH(level) * (.75 + floor / 900), average_factor(level)
         leader = '赤焰' if floor == 1000 else LEADERS[floor // 10 % 19] if place == 10 else PEOPLE[floor % 15]
-        group(9000000 + floor, round(level), crowd(leader, floor // 5, level), tough,
+        group(9000000 + floor, round(level), enemies(leader, floor // 5, level), tough,
               boss=leader if place % 5 == 0 else None, measured=measured)
         if place == 10:
-            group(9100000 + decade, round(level), crowd(leader, decade, level), tough * 1.1, boss=leader,
+            group(9100000 + decade, round(level), enemies(leader, decade, level), tough * 1.1, boss=leader,
                   measured=measured)
         shown = {5: 3, 15: 3, 10: 200001, 1000: 200002}.get(floor, 3 if place == 5 else 200001 if place == 10 else 0)
         yield Row(entry=floor, progress=floor, first_award=first, award_info=first - 200000,
@@ -111,7 +112,7 @@ def name_guards():
             team.update(name=names[heroes[guard]])
 
 
-def drums():
+def tower_drums():
     for floor in range(1, 1001):
         for option, (price, percent) in enumerate((('[[20,1,10000]]', 5), ('[[20,40,1]]', 10), ('[[20,3,50]]', 15)), 1):
             yield Row(id=(floor - 1) * 3 + option, stage_entry=floor, cost_item=price,
@@ -128,15 +129,15 @@ def temple():
 
 
 # --- the pagoda
-TOWER = ['門口的燈', '樓梯的燈', '轉角的燈', '窗邊的燈', '走廊的燈', '廚房的燈', '書房的燈', '天井的燈', '鐘樓的燈',
-         '閣樓的燈', '屋頂的燈', '雲裡的燈', '月下的燈', '最高的燈']
+PAGODA_NAMES = ['門口的燈', '樓梯的燈', '轉角的燈', '窗邊的燈', '走廊的燈', '廚房的燈', '書房的燈', '天井的燈', '鐘樓的燈',
+                '閣樓的燈', '屋頂的燈', '雲裡的燈', '月下的燈', '最高的燈']
 UNLOCKS = [10300, 10310, 10320, 10330, 10400, 10410, 10420, 10430, 10440, 10500, 10510, 10520, 10530, 10540]
 
 
-def tower_chapters():
+def pagoda_chapters():
     for k in range(1, 15):
         fights = ','.join(str(370000 + 10 * k + n) for n in range(3))
-        yield Row(entry=k, stage_ID=100 + k, name=set_text(38001 + 10 * k, TOWER[k - 1]), award=373000 + 10 * k,
+        yield Row(entry=k, stage_ID=100 + k, name=set_text(38001 + 10 * k, PAGODA_NAMES[k - 1]), award=373000 + 10 * k,
                   fight_drop=fights, boss_drop=fights, free_box_drop=89199 + k, pay_box_drop=89099 + k,
                   frame_id=(k + 3) // 4, image_id=(130, 100, 110, 120)[k % 4], tower_id=(3000, 1000, 2000, 1000)[k % 4],
                   stars={1: 21, 2: 33}.get(k, 45), unlock_item=UNLOCKS[k - 1],
@@ -144,10 +145,10 @@ def tower_chapters():
 
 
 # By chapter, so that bosses are as strong as the power that is shown
-KEEPERS = [.53, .41, .4, .42, .45, .52, .64, .71, .87, 1]
+BOSS_FACTORS = [.53, .41, .4, .42, .45, .52, .64, .71, .87, 1]
 
 
-def kind_of(chapter, floor, count):
+def floor_kind(chapter, floor, count):
     if chapter == 1:
         return [0, 2, 0, 1, 3, 2, 0, 1, 3, 2, 0, 1, 3][floor - 1]
     if floor in ((9, 15, 21) if count == 21 else (9, 19, 29)):
@@ -155,7 +156,7 @@ def kind_of(chapter, floor, count):
     return 0 if floor % 2 else 2 if floor % 4 == 2 else 1
 
 
-def tower_floors():
+def pagoda_floors():
     entry, usual = 0, curve((1, 11000), (381, 15500000))
     given = {1: [11000, 12400, 13800], 5: [23000, 25900, 28800], 382: [23974000, 26970800, 29967600]}
     keepers = {5: '饞箱', 9: '千燈婆', 13: '鼴將軍', 140: '空甲', 382: '千燈婆'}
@@ -163,7 +164,7 @@ def tower_floors():
         boss, count = 0, {1: 13, 2: 21}.get(chapter, 29)
         for floor in range(1, count + 1):
             entry += 1
-            kind = kind_of(chapter, floor, count)
+            kind = floor_kind(chapter, floor, count)
             if kind in (1, 2):
                 yield Row(entry=entry, floor=floor, chapter=chapter, catalog=kind)
                 continue
@@ -172,9 +173,9 @@ def tower_floors():
             if kind == 3:
                 keeper = keepers.get(entry) or LEADERS[(entry + boss) % 20]
                 level = 22 + 5.6 * (chapter - 1 + floor / count)
-                first = 70000 + 100 * chapter + 10 * boss
-                arg = ','.join(str(group(first + n, level, crowd(keeper, entry + n, level),
-                                         TOUGH(level) * (.8 + .12 * n) * KEEPERS[min(chapter, len(KEEPERS)) - 1],
+                first, factor = 70000 + 100 * chapter + 10 * boss, BOSS_FACTORS[min(chapter, len(BOSS_FACTORS)) - 1]
+                arg = ','.join(str(group(first + n, level, enemies(keeper, entry + n, level),
+                                         STRENGTH(level) * (.8 + .12 * n) * factor,
                                          boss=keeper, power=powers[n])) for n in range(3))
                 boss += 1
             else:
@@ -182,10 +183,10 @@ def tower_floors():
                 arg = as_json([[1925, .108, .8], [2165, .108, .8], [2406, .108, .8]]
                               if entry == 1 else [[round(p * .175), .108, .8] for p in powers])
             yield Row(entry=entry, floor=floor, chapter=chapter, catalog=kind, arg=arg, ability=as_json(powers),
-                      model=numbered(keeper))
+                      model=id_of(keeper))
 
 
-def weights(item, level):
+def offer_weights(item, level):
     """[up to this player level, weight] pairs."""
     # players would get more talent points than they can use
     if item == 22:
@@ -199,41 +200,42 @@ def weights(item, level):
     return [[level - 1, 0], [299, 300]] if level > 1 else [[299, 400]]
 
 
-def bargains():
+def pagoda_offers():
     for k, offer in enumerate(read_list('pagoda_offers'), 1):
         (_, item, amount), = bundle(offer.thing)
         yield Row(entry=k, item_entry=item, item_amount=amount, price=offer.price,
                   discount='[[90,200]]' if item == 25 else '[[30,10],[50,40],[60,10],[70,10]]', need_level=offer.level,
-                  level_weight=as_json(weights(item, offer.level)), catalog=20)
+                  level_weight=as_json(offer_weights(item, offer.level)), catalog=20)
 
 
 # --- exploration
-LANDS = [('打瞌睡的石堆', '搬家的石堆', '生氣的石山'),
-         ('迷路的風車', '喝醉的風車', '停不下來的風車'),
-         ('打嗝的箱子', '會笑的箱子', '肚子餓的箱子'),
-         ('借走的影子', '不還的影子', '很長很長的影子')]
-HOSTS = ['苔巨人', '風車怪', '饞箱', '信影']
+EXPLORATION_NAMES = [('打瞌睡的石堆', '搬家的石堆', '生氣的石山'),
+                     ('迷路的風車', '喝醉的風車', '停不下來的風車'),
+                     ('打嗝的箱子', '會笑的箱子', '肚子餓的箱子'),
+                     ('借走的影子', '不還的影子', '很長很長的影子')]
+WILD_BOSSES = ['苔巨人', '風車怪', '饞箱', '信影']
 BASES = [(20000, 60000, 100000, (0, 0, 0)),
          (24000, 72000, 120000, (600, 300, 100)),
          (22000, 66000, 110000, (600, 300, 100)),
          (24000, 72000, 120000, (600, 300, 100))]
 
 
-def finds():
+def exploration_events():
     entry = 0
-    for kind, names in enumerate(LANDS, 1):
+    for kind, names in enumerate(EXPLORATION_NAMES, 1):
         *health, weights = BASES[kind - 1]
         for quality, name in enumerate(names, 1):
             entry += 1
             number = 20000 + 100 * (kind - 1) + quality
-            group(number, 24 + 4 * quality, crowd(HOSTS[kind - 1], entry, 24, 3 + quality), .6, boss=HOSTS[kind - 1])
+            boss = WILD_BOSSES[kind - 1]
+            group(number, 24 + 4 * quality, enemies(boss, entry, 24, 3 + quality), .6, boss=boss)
             yield Row(entry=entry, name=set_text(23001 + 10 * entry, name), class_=1, quality=quality,
                       arg=[kind, number, health[quality - 1]], weight=weights[quality - 1], image_id=kind)
     random_drop(440010, (1.0, [(50, '39塵珠粉', 8), (30, '1金幣', 8000), (15, '200131火種', 2), (5, '7活力', 5)]))
     yield Row(entry=13, name=set_text(23131, '草叢裡的包裹'), class_=2, quality=1, arg=[440010, 1, 0], weight=8000)
 
 
-def growth_of_hosts():
+def boss_levels():
     for level in [*range(1, 301), 5000]:
         health = {1: 18, 2: 21}.get(level) or (30 + 9 * (level - 3) if level <= 10
                                                else round(93 + 9 * (level - 10) + .0016917 * (level - 10) ** 2))
@@ -246,7 +248,7 @@ def growth_of_hosts():
                   blockprob_scale=chance, antiblockprob_scale=chance, givedmgmul_scale=harm, getdmgmul_scale=harm)
 
 
-def points():
+def exploration_points():
     """Forty prizes for each of ten bands of player levels, which need more points from band to band."""
     more, last = curve((44, 1), (100, 10)), curve((44, 900000), (100, 15500000))
     bands = [(1, [1000, 2000, 3000, 5000, 7000, 8000, 9000, 10000, 14000], 310000),
@@ -266,19 +268,19 @@ def build():
     table('dungeon_buff', [Row(entry=k, catalog=k - 1, spell=800000 + 10 * k, arg=5, weight=5) for k in range(1, 7)])
     table('trials_info', trials())
     table('temple_info', temple())
-    table('tower_progress', floors())
+    table('tower_progress', tower_floors())
     name_guards()
-    table('tower_buff', drums())
-    table('pagoda_chapter_info', tower_chapters())
-    table('pagoda_floor_info', tower_floors())
+    table('tower_buff', tower_drums())
+    table('pagoda_chapter_info', pagoda_chapters())
+    table('pagoda_floor_info', pagoda_floors())
     values = [(2, 4, 6), (3, 6, 9), (5, 10, 15), (3, 6, 9), (2, 4, 6), (4, 8, 12)]
     table('pagoda_buff_info',
           [Row(entry=3 * kind + n + 1, star=2 * n + 2, catalog=kind, spell=15000 + 10 * kind, level=three[n], weight=5)
            for kind, three in enumerate(values) for n in range(3)])
-    table('pagoda_box_info', bargains())
-    table('explore_event_info', finds())
-    table('explore_level_hp_info', growth_of_hosts())
-    table('explore_drop_info', points())
+    table('pagoda_box_info', pagoda_offers())
+    table('explore_event_info', exploration_events())
+    table('explore_level_hp_info', boss_levels())
+    table('explore_drop_info', exploration_points())
     table('bounty_info',
           [Row(entry=1, free_weight='583', diamond_weight='583', match_rule='[[-5,2],[0.78,0.83],[0,0.2,0.8]]', score=1,
                drop=333010),

@@ -8,8 +8,8 @@ from rows import *
 SOLDIER, EQUAL, CAPTAIN, BOSS = 10, 11, 12, 13
 # Attack, defence and health of each rank, as shares of those of a hero
 SHARES = {SOLDIER: (1.25, .7, .15), EQUAL: (1, 1, 1), CAPTAIN: (1.3, .8, .3), BOSS: (1.5, .9, .75)}
-HARDER = (1, .3, .5)        # how much of `tough` attack, defence and health get: mostly attack
-LONGER = (.6, .3, 1)        # the same of `measured`: mostly health
+TOUGH_SHARES = (1, .3, .5)        # how much of `tough` attack, defence and health get: mostly attack
+MEASURED_SHARES = (.6, .3, 1)        # the same of `measured`: mostly health
 NUMBERS = {who.name: who.id for who in MONSTERS + HEROES}
 VOCATION = {who.id: who.vocation for who in MONSTERS + HEROES}
 FIRST = {hero.id: hero.quality for hero in HEROES}
@@ -19,18 +19,18 @@ GROUPS = {}         # by entry
 ASKED = {}          # arguments of `group` by entry
 
 
-def numbered(name):
+def id_of(name):
     return name if isinstance(name, int) else NUMBERS[name]
 
 
 def unit(who, level, rank=SOLDIER, tough=1, entry=None, values=None, energy=0, weight=1, measured=0):
     """The row of a monster. Groups that ask for the same share it."""
-    hero, level = numbered(who), max(1, min(150, round(level)))
+    hero, level = id_of(who), max(1, min(150, round(level)))
     tough = float('%.3g' % tough)
     key = entry or (hero, level, rank, tough, weight, measured)
     if key not in UNITS:
         own = (hero_power.rival if measured else hero_power.fighter)(min(level, 100), VOCATION[hero])
-        values = values or [own[k] * SHARES[rank][k] * tough ** HARDER[k] * (measured or 1) ** LONGER[k]
+        values = values or [own[k] * SHARES[rank][k] * tough ** TOUGH_SHARES[k] * (measured or 1) ** MEASURED_SHARES[k]
                             for k in range(3)]
         rates = min(.2, .002 * level)
         extra = [1, 0, 1000, rates, rates / 2, 0, rates, rates / 2, 0, 0, 0, 0]
@@ -82,7 +82,7 @@ def fixed_group(entry, rows, name=None, spells=(), power=None):
     return entry
 
 
-def given():
+def fixed_groups():
     """Groups whose entries are fixed."""
     best = unit(3021, 85, CAPTAIN, entry=99991, values=[150000, 150000, 1500000], energy=1000)
     best.update(quality=3, upgrade=9, attr_base=[150000, 150000, 1500000, 1, 1000, 1000] + [.2] * 9)
@@ -104,7 +104,7 @@ def given():
                  for k, hero in enumerate((2021, 3101, 4401, 3071, 2011))] + [last])
 
 
-def lessons_elsewhere():
+def guild_boss_and_mine_guards():
     """The boss of the guild, and the guards of the mines."""
     for stage, number, good in zip(column('gve_info', 'stage'), column('gve_info', 'npc_group'),
                                    column('gve_info', 'fight_damage_limit')):
@@ -123,7 +123,7 @@ def lessons_elsewhere():
               boss=guards[(k + 1) % 6])
 
 
-def wild():
+def battlefield_monsters():
     """The monsters of the battlefield."""
     for (_, number), kind in zip(column('battle_build', 'arg'), column('battle_build', 'catalog')):
         if kind == 5:
@@ -131,9 +131,9 @@ def wild():
 
 
 def build():
-    given()
-    wild()
-    lessons_elsewhere()
+    fixed_groups()
+    battlefield_monsters()
+    guild_boss_and_mine_guards()
     table('npc_info', UNITS.values(), by='entry')
     table('npc_group_info', GROUPS.values(), by='entry')
     table('robot_level_ability',

@@ -6,7 +6,7 @@ from rows import *
 LEVELS = 100
 
 
-def need(level):
+def experience(level):
     """Experience for the next level. Players reach 10 within an hour, 30 within a week."""
     if level == LEVELS:
         return 0
@@ -28,13 +28,13 @@ def levels():
         score = 0 if level < 45 else round(40 + (level - 60) * 1.5)
         coins = 0 if level < 45 else round(313 + (level - 60) * 10)
         energy = 5 if level <= 7 else 0 if top else min(30, 10 + (level - 8) // 5)
-        yield Row(level=level, need_exp=need(level), recovery_energy=energy, hero_max_level=hero_cap(level),
+        yield Row(level=level, need_exp=experience(level), recovery_energy=energy, hero_max_level=hero_cap(level),
                   notice_name=[0], notice_function=[0, 0], assistant_recommend_ability=power(level),
                   final_battle_winner_score_base=score, final_battle_loser_score_base=score // 2,
                   final_battler_winner_coin_base=coins, final_battler_loser_coin_base=coins // 2)
 
 
-def mall(vip):
+def mall_limits(vip):
     """[goods of the mall, daily limit] pairs; 0 is no limit."""
     most = [200, 10, 10, 10, 5, 5, 2, 5, 5, 2, 3, 3, 1]
     return as_json([[entry + 1, count if not entry else count + vip * max(1, count // 5)]
@@ -43,7 +43,7 @@ def mall(vip):
 
 COMPUTED = {
     1120: lambda vip: 720000 + 10 * vip,
-    1270: mall,
+    1270: mall_limits,
     1280: lambda vip: as_json([720000 + 10 * vip, 28 + 60 * vip, 280 + 600 * vip]),
     1290: lambda vip: as_json([730000 + 10 * vip, 18 + 20 * vip, 90 + 100 * vip]),
 }

@@ -7,6 +7,7 @@ PERCENT = '%{1}%'
 
 
 def quiet(entry, name, text, *effects, icon=900100, **more):
+    """A spell that works from the start of the fight, without an animation."""
     return spell(entry, name, SPECIAL, BEFORE, text, *effects, icon=icon, **more)
 
 
@@ -227,5 +228,5 @@ def growth():
 
 
 def write():
-    for chapter in (halos, learned, songs, talents, weapons, dragons, spirits, blessings, growth):
-        chapter()
+    for add_spells in (halos, learned, songs, talents, weapons, dragons, spirits, blessings, growth):
+        add_spells()

@@ -3,7 +3,7 @@ import itertools
 
 from people import HEROES, HERO_OF
 from rows import *
-from tasks import picture
+from tasks import function_at
 
 COMMON = [410010, 410020, 410030, 410040, 410050, 410060, 410080, 410100, 410110, 410130, 410540, 410580, 410600,
           410640, 410120]
@@ -59,7 +59,7 @@ TIMED = [(3051, 1, 203), (3081, 3, 204), (3141, 5, 205), (3151, 6, 206), (3121, 
          (3211, 16, 307), (3221, 17, 308)]
 
 
-def timed():
+def timed_draws():
     for hero, prize, stage in TIMED:
         d = 3000000 + prize
         yield Row(id=hero, hero_entry_category=HERO, hero_entry=hero, single_drop=d, mult_drop=d, least_drop=d,
@@ -83,7 +83,7 @@ def hero_draw(number, hero, share):
                                (150, '411覺醒石', 2), (100, '451招呼券', 10), (70 - share, '25升品石', 1)]))
 
 
-def shares(number, lot, rest, **named):
+def set_probability_text(number, lot, rest, **named):
     """Writes the probabilities of a drop as a text: one line for each thing named, and one for the rest."""
     prizes = DROPS[lot][0][1]
     whole, left = sum(prize[3] for prize in prizes), 100
@@ -124,18 +124,18 @@ def pools():
         hero_draw(prize, hero, 10)
         drop(prize + 1, (HERO, hero, 1))
     for text, lot, hero in ((9504531, 3000000 + TIMED[0][1], TIMED[0][0]), (9504532, 3000008, 4101)):
-        shares(text, lot, '藥水和其他材料', 主角本人=(HERO, hero), 主角燈芯=(ITEM, hero), 進階石=(ITEM, 20))
+        set_probability_text(text, lot, '藥水和其他材料', 主角本人=(HERO, hero), 主角燈芯=(ITEM, hero), 進階石=(ITEM, 20))
     for k in range(10):
         piece, crystal = 210003 + 3 * (k % 5), 1003 + 1000 * (k % 5)
         random_drop(3000011 + k if k < 5 else 3000013 + k,
                     (1.0,
                      [(8, CRYSTAL, crystal, 1), (220, piece, 3), (300, '213001龍鱗粉', 20), (250, '212001燈油', 10),
                       (222, piece - 1, 2)]))
-    shares(90100501, 3000011, '龍晶的角', 龍晶本身=(CRYSTAL, 1003), 龍晶的心=(ITEM, 210003), 龍鱗粉=(ITEM, 213001),
-           燈油=(ITEM, 212001))
+    set_probability_text(90100501, 3000011, '龍晶的角', 龍晶本身=(CRYSTAL, 1003), 龍晶的心=(ITEM, 210003), 龍鱗粉=(ITEM, 213001),
+                         燈油=(ITEM, 212001))
 
 
-def mystery():
+def mystery_heroes():
     entry = 0
     for tier, names in MYSTERY:
         for name in names:
@@ -182,7 +182,7 @@ def wishes():
     always = itertools.cycle((all_days[0], all_days[1], last))
     for day in range(1, 32):
         wish = last if day == 31 else all_days[(day - 1) % 6]
-        if picture(wish.where) not in DOORS:
+        if function_at(wish.where) not in DOORS:
             wish = next(always)
         name = 91100140 if day == 1 else 91100146 if day == 31 else 25000000 + wish.kind
         for n, target in enumerate(wish.targets.split(' ')):
@@ -198,13 +198,13 @@ def build():
           [Row(entry=k, class_=kind, order=order, weight=weight, special=special)
            for k, (kind, order, weight, special) in enumerate(orders(), 1)])
     pools()
-    table('timed_hero_info', timed())
+    table('timed_hero_info', timed_draws())
     table('global_timed_hero_info',
           [Row(hero_entry=4101, single_drop=3000008, mult_drop=3000008, least_drop=3000009, min_times=100,
                try_stage=208, entry=4101),
            Row(hero_entry=4011, single_drop=3000023, mult_drop=3000023, least_drop=3000024, min_times=100,
                try_stage=210, entry=4011)])
-    table('mystery_info', mystery())
+    table('mystery_info', mystery_heroes())
     table('dipper_level_info',
           [Row(entry=k, level=k, exp=level.exp, times=level.times, pic_id=1, scale=level.scale, scale_up=level.scale_up)
            for k, level in enumerate(LEVELS, 1)])

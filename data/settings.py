@@ -1,19 +1,19 @@
 """The table `variables`: prices, limits, times and chances by name."""
 from people import HERO_OF
 from rows import *
-from stores import ladder, paid
+from stores import price_steps, diamonds_for
 
 FAR = 999
 
 
-def ranks(first, prizes, *bounds):
+def rank_prizes(first, prizes, *bounds):
     """[rank, drop] pairs. The best rank gets `prizes`, each further one less."""
     return as_json([[bound,
                      drop(first + 10 * k, *[(*thing, rounded(amount * .78 ** k)) for *thing, amount in bundle(prizes)])]
                     for k, bound in enumerate(bounds)])
 
 
-def steps(first, prizes, *marks, last=None):
+def chest_prizes(first, prizes, *marks, last=None):
     """[points, drop] pairs. The first chest has `prizes`, each further one more, and the last one also `last`."""
     def content(k):
         more = [last] if last and k == len(marks) - 1 else []
@@ -29,7 +29,7 @@ def heroes(names):
     return [HERO_OF[name].id for name in names.split(' ')]
 
 
-def spoils():
+def exploration_prizes():
     """[find, drop] pairs for the bosses of exploration: food of spirits."""
     sweets = [(2301, 2302, 2303, 2304, 2305, 2306, 2307), (2304, 2305, 2306), (2301, 2303), (2302, 2307)]
     return as_json([[3 * kind + quality,
@@ -75,16 +75,16 @@ def settings():
     yield 'ENERGY_RECOVERY_TIME', 360, '秒'
     yield 'POWER_RECOVERY_TIME', 600, '秒'
     yield 'EXPLORE_ATTACK_COIN_RECOVERY_TIME', 3600, '秒'
-    yield 'BUY_ENERGY_COST', ladder('30:5 50:15 60:30 80:999'), '和雜貨舖一樣'
-    yield 'BUY_POWER_COST', ladder('30:3 60:5 100:999')
-    yield 'BUY_GOLD_COST', ladder('0:1 10:4 20:10 40:30 60:999'), '第一次免費'
+    yield 'BUY_ENERGY_COST', price_steps('30:5 50:15 60:30 80:999'), '和雜貨舖一樣'
+    yield 'BUY_POWER_COST', price_steps('30:3 60:5 100:999')
+    yield 'BUY_GOLD_COST', price_steps('0:1 10:4 20:10 40:30 60:999'), '第一次免費'
     yield 'BUY_GOLD_NUM', 20000
     yield 'BUY_GOLD_LEVEL_NUM', 1200
     yield 'BUY_GOLD_TIMES_RATIO', 0.05
-    yield 'BUY_GOLD_PROGRESS_BOX', steps(440110, '1金幣×20000, 3鑽石×10', 3, 5, 12, 30)
+    yield 'BUY_GOLD_PROGRESS_BOX', chest_prizes(440110, '1金幣×20000, 3鑽石×10', 3, 5, 12, 30)
     yield 'DAILY_ENERGY_INFO', [[43200, 60, 30, 7200], [64800, 60, 30, 7200], [75600, 60, 30, 7200]], '中飯、晚飯、宵夜'
     yield 'RECHARGE_RATIO', 2
-    yield 'TASK_SCORE_AWARD', steps(450010, '1金幣×20000, 3鑽石×15, 102小藥水×3', 30, 60, 90, 120,
+    yield 'TASK_SCORE_AWARD', chest_prizes(450010, '1金幣×20000, 3鑽石×15, 102小藥水×3', 30, 60, 90, 120,
                                     last='25升品石×1'), '活躍度寶箱'
     yield 'FIRST_PAY_AWARD', drop(460010, 'hero 3021柳弦×1, 452邀請函×2, 1金幣×200000'), '柳弦'
     yield 'QGSK_DAILY_AWARD_DROP_ID', drop(460020, '1金幣×20000, 2體力×20')
@@ -92,7 +92,7 @@ def settings():
     yield 'CHECKIN_BONUS_AWARD', '[1,%d]' % drop(460030, '3鑽石×30, 451招呼券×1')
     yield 'MONTHLY_VIP_INFO', [[30, 100, 30, 3, set_text(27000001, '小月卡')],
                                [90, 220, 30, 3, set_text(27000002, '大月卡')]], '價錢、每天鑽石、天數、提醒、名字'
-    packs = [[8, drop(1600011, paid(8), '451招呼券×3, 1金幣×80000'), 2, 50, 1],
+    packs = [[8, drop(1600011, diamonds_for(8), '451招呼券×3, 1金幣×80000'), 2, 50, 1],
              [30, drop(1600012, '452邀請函×2, 25升品石×3, 104大藥水×20'), 1, 75, 10]]
     yield 'GIFT_PACK_OFFERS', packs, '每週禮包：價錢、內容、次數、折扣、團長等級'
     yield 'FUND_PRICE', 980
@@ -127,7 +127,7 @@ def settings():
     yield 'RUNE_REFRESH_COST', [[26005, 2], [3, 20]], '洗一條；每鎖一條多一份'
     yield 'HERO_REBORN_COST', 200
     yield 'HERO_TRANSFER_ID', [[13021, 3021]]
-    yield 'TRANSFER_COST', ladder('200:3 400:5 600:999')
+    yield 'TRANSFER_COST', price_steps('200:3 400:5 600:999')
     yield 'MAX_ADVANCE_RATE', 1
     yield 'ARTIFACT_NUM_LIMIT', 100
     yield 'ARTIFACT_EXP_GOLD_RATIO', 10
@@ -139,16 +139,16 @@ def settings():
     yield 'HIGHLIGHT_CLASS', [1, 4, 5, 21]
 
     # The campaign
-    yield 'STAGE_RESET_COST', ladder('30:1 50:2 100:999')
+    yield 'STAGE_RESET_COST', price_steps('30:1 50:2 100:999')
     yield 'DAILY_STAGE_VIP', [[n + 1, cost] for n, cost in enumerate((30, 50, 50, 80, 80, 100, 100, 150))]
     yield 'DAILY_SHOW', [[[20, 1], [20, 20]], [[20, 103], [20, 10390]], [[20, 1], [20, 103], [20, 20]]]
     yield 'TEAMSTAGE_FIGHT_NUM', 3
-    yield 'TEAMSTAGE_BUY_TIMES', ladder('50:2 100:999')
+    yield 'TEAMSTAGE_BUY_TIMES', price_steps('50:2 100:999')
     yield 'TEAMSTAGE_GHOST_COST', 20
     yield 'TEAMSTAGE_INCREASE_TIME', [['12:00', '14:00'], ['18:00', '20:00']]
     yield 'TRANSPORT_INCREASE_TIME', [['12:00', '14:00'], ['20:00', '22:00']]
     yield 'TRANSPORT_QUALITY_REFRESH_FREE', 1
-    yield 'TRANSPORT_QUALITY_REFRESH_COST', ladder('10:3 20:999')
+    yield 'TRANSPORT_QUALITY_REFRESH_COST', price_steps('10:3 20:999')
     yield 'TRANSPORT_RESET_COOLDOWN', 30, '秒'
     yield 'DUNGEON_DAILY_REFRESH_NUM', 1
     powers = [[int(power) for power in line.split()] for line in read('trials.txt')]
@@ -161,40 +161,40 @@ def settings():
     yield 'ARENA_BUY_FIGHT_TIMES_COST', '[[10,2],[20,2],[40,2],[60,2],[80,2],[100,2],[120,2],[150,999]]'
     yield 'ARENA_CAN_FIGHT_TOP_RANK', 20
     yield 'ARENA_COOL_SECOND', 0
-    yield 'ARENA_DAILY_AWARDS', ranks(305010, '3鑽石×300, 10競技幣×1500, 1金幣×200000', 1, 2, 3, 10, 20, 50, 100, 200,
+    yield 'ARENA_DAILY_AWARDS', rank_prizes(305010, '3鑽石×300, 10競技幣×1500, 1金幣×200000', 1, 2, 3, 10, 20, 50, 100, 200,
                                       500, 1000, 2000, 5000, 15000)
     yield 'ARENA_FIGHT_COIN_NUM', 20
     yield 'ARENA_FREE_FIGHT_TIMES', 5
     yield 'ARENA_RANK_AWARD_SHOW', [3, 10, 452]
-    yield 'ARENA_REFRESH_COST', ladder('0:999')
+    yield 'ARENA_REFRESH_COST', price_steps('0:999')
     yield 'ARENA_RESET_COST', 20
     chests = [[('10競技幣', 20 + 10 * k), ('1金幣', 5000 * (k + 1))] for k in range(5)]
     chests[-1].append('451招呼券×1, 25升品石×1, 24換貨籤×1')
     yield 'ARENA_SCORE_AWARDS', drops(306010, *chests)
     yield 'ARENA_WORSHIP_AWARD', drop(306100, '1金幣×10000'), '磨亮他的椅子'
     yield 'REALTIME_FIGHTTIME', [['12:00', '14:00'], ['20:00', '22:00']]
-    yield 'REALTIME_RANK_AWARD', ranks(493010, '3鑽石×2000, 452邀請函×10', 1, 2, 3, 10, 50, 100, 500, 1000)
+    yield 'REALTIME_RANK_AWARD', rank_prizes(493010, '3鑽石×2000, 452邀請函×10', 1, 2, 3, 10, 50, 100, 500, 1000)
     yield 'REALTIME_SEARCH_MAX_TIME', 60, '秒'
-    yield 'CHAMPIONSHIP_BUY_FIGHT_COST', ladder('20:2 50:3 100:999')
+    yield 'CHAMPIONSHIP_BUY_FIGHT_COST', price_steps('20:2 50:3 100:999')
     ranked = drops(494010, *[[('3鑽石', 50 + 30 * rank), ('412覺醒晶', 1 + rank // 3)] for rank in range(9)])
     yield 'CHAMPIONSHIP_GRADE_REWARD', [[rank, prize] for rank, prize in enumerate(ranked, 1)]
     yield 'TOP_FIGHT_BUBBLE_AWARD', '[[5,411],[15,411],[30,411]]'
     yield 'CHAMPIONSHIP_FIGHT_REWARD', [[fights, drop(494100 + fights, ('411覺醒石', amount))]
                                         for fights, amount in ((5, 5), (15, 10), (30, 15))], '一個賽季打幾場'
-    yield 'CHAMPIONSHIP_RANK_REWARD', ranks(494210, '309401巔峰幣×60000', 1, 2, 3, 10, 30, 100, 300), '賽季結束時的名次'
-    yield 'CHAMPIONSHIP_GROUP_RANK_REWARD', ranks(494310, '412覺醒晶×8', 1, 3, 10, 30, 100)
+    yield 'CHAMPIONSHIP_RANK_REWARD', rank_prizes(494210, '309401巔峰幣×60000', 1, 2, 3, 10, 30, 100, 300), '賽季結束時的名次'
+    yield 'CHAMPIONSHIP_GROUP_RANK_REWARD', rank_prizes(494310, '412覺醒晶×8', 1, 3, 10, 30, 100)
     yield 'MATCH_SCHEDULE', [36000, 70200, 72000, 75600, 77400, 79200,
                              81000], '秒：報名、小組準備、小組、淘汰準備、淘汰、決賽準備、決賽'
     yield 'MATCH_GROUP_SCORE', [10, 3, 2, 1]
-    yield 'MATCH_GROUP_RANK_PRIZE', ranks(495010, '3鑽石×200, 1金幣×200000', 1, 2, 4, 8, 64)
-    yield 'MATCH_PLAYOFF_RANK_PRIZE', ranks(495110, '3鑽石×1500, 452邀請函×8', 1, 2, 4, 8, 16, 32)
+    yield 'MATCH_GROUP_RANK_PRIZE', rank_prizes(495010, '3鑽石×200, 1金幣×200000', 1, 2, 4, 8, 64)
+    yield 'MATCH_PLAYOFF_RANK_PRIZE', rank_prizes(495110, '3鑽石×1500, 452邀請函×8', 1, 2, 4, 8, 16, 32)
     yield 'MATCH_FINAL_INSPIRE', [100, 5, drop(495210, '3鑽石×20'), 20]
-    yield 'MATCH_FINAL_INSPIRE_COST', ladder('10:5 20:10 50:999')
+    yield 'MATCH_FINAL_INSPIRE_COST', price_steps('10:5 20:10 50:999')
     yield 'MATCH_PLAYOFF_INSPIRE', [50, 5, drop(495220, '3鑽石×10'), 10]
-    yield 'MATCH_PLAYOFF_INSPIRE_COST', ladder('10:5 20:999')
+    yield 'MATCH_PLAYOFF_INSPIRE_COST', price_steps('10:5 20:999')
     yield 'MATCH_BET', [3, 20000, 40000, 10000], '每輪次數、押金、猜中、猜錯'
     yield 'MATCH_WORSHIP_AWARD', drop(495230, '1金幣×10000'), '幫冠軍擦獎盃'
-    yield 'FINAL_BATTLE_BUY_COST', ladder('50:3 100:999')
+    yield 'FINAL_BATTLE_BUY_COST', price_steps('50:3 100:999')
     yield 'FINAL_BATTLE_FREE_TIMES', 3
     yield 'FINAL_BATTLE_RANK_COINS', [[1, 1500], [3, 1200], [10, 900], [50, 600], [100, 400]], '名次、聯戰幣，每星期'
     yield 'ABILITY_RANK_AWARD', [[k, 901000 + 10 * k] for k in range(1, 11)], '曙瑤在看'
@@ -214,7 +214,7 @@ def settings():
     yield 'ACTIVITY_TIMED_HERO_PRAISE', drop(460040, '3鑽石×20')
     yield 'GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST', 300
     yield 'GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST_TEN', 2880
-    yield 'TIMED_DRAW_BOXES', steps(470010, '3鑽石×100, 452邀請函×1', 50, 150, 300, 600, 1000), '積分寶箱'
+    yield 'TIMED_DRAW_BOXES', chest_prizes(470010, '3鑽石×100, 452邀請函×1', 50, 150, 300, 600, 1000), '積分寶箱'
     least = [(1, 1000), (3, 800), (10, 500), (50, 100)]
     yield 'TIMED_DRAW_RANKS', [
         [rank, points, drop(470110 + 10 * k, ('3鑽石', 2000 - 450 * k), ('452邀請函', 8 - 2 * k))]
@@ -225,8 +225,8 @@ def settings():
     yield 'TURNTABLE_FIELDS', fields, '從上面順時針：類別、東西、數量、百分比'
     yield 'TURNTABLE_COST', 100
     yield 'TURNTABLE_COST_TEN', 900
-    yield 'TURNTABLE_BOXES', steps(470210, '3鑽石×80, 451招呼券×2', 50, 150, 300, 600), '積分寶箱'
-    yield 'AWAKEN_BOX_COST', ladder('80:10 80:999')
+    yield 'TURNTABLE_BOXES', chest_prizes(470210, '3鑽石×80, 451招呼券×2', 50, 150, 300, 600), '積分寶箱'
+    yield 'AWAKEN_BOX_COST', price_steps('80:10 80:999')
     yield 'LOTTERY_HERO_NUMBER', heroes('蒼嵐 緋燈 柳弦 磐岳 鐵伯 斗翁 當歸 霜華 騰霞 烏啼 開山 煙雨 匣鳴 呱爺 蜜兒')
     yield 'LOTTERY_AWARDS', drops(1361000, ['3鑽石×888, 452邀請函×3'], ['3鑽石×188, 451招呼券×2'],
                                   ['3鑽石×60, 1金幣×50000'], ['1金幣×20000']), '中三位、兩位、一位、沒中'
@@ -253,13 +253,13 @@ def settings():
     yield 'WORLDCAP_OPEN_TIME', [0, 4102444800]
     captains = heroes('蒼嵐 緋燈 柳弦 磐岳 鐵伯 斗翁 當歸 霜華 騰霞 烏啼 開山 煙雨 匣鳴 呱爺 蜜兒 織星')
     yield 'WORLDCAP_TEAMS', captains, '十六隊的隊長'
-    yield 'WORLDCAP_BOXES', steps(470310, '3鑽石×60, 451招呼券×2', 100, 300, 800, 1500), '積分寶箱'
+    yield 'WORLDCAP_BOXES', chest_prizes(470310, '3鑽石×60, 451招呼券×2', 100, 300, 800, 1500), '積分寶箱'
 
     # Carnival
     yield 'CARNIVAL_FUNCTIONID', [[1, N['FUNCTION_CARNIVAL']], [2, N['FUNCTION_CARNIVAL_2']]]
     yield 'CARNIVAL_MAX_PROGRESS', [[1, 30], [2, 30]]
     yield 'CARNIVAL_PROGRESS_PRIZE', [[1, drop(465010, '3051雲豆燈芯×30')], [2, drop(465020, '3141九璃燈芯×30')]]
-    yield 'CARNIVAL_TASK_PRIZE', steps(466010, '3鑽石×200, 452邀請函×1', 8, 15, 22, 30)
+    yield 'CARNIVAL_TASK_PRIZE', chest_prizes(466010, '3鑽石×200, 452邀請函×1', 8, 15, 22, 30)
     yield 'ROLE_QUERY_SALT', 'wick-and-lantern', '問老角色的服務：繁中版的簽名'
     yield 'ROLE_QUERY_HOST', 'roles.localhost', '其他版本的服務'
     yield 'ROLE_QUERY_APP', '1001'
@@ -277,20 +277,20 @@ def settings():
     yield 'GVE_BUY_BUFF_AWARD', drop(475010, '21公會幣×50')
     yield 'GVE_BUY_BUFF_COST', 50
     yield 'GVE_BUY_BUFF_NUM_LIMIT', 3
-    yield 'GVE_BUY_FIGHT_COST', ladder('50:2 100:999')
+    yield 'GVE_BUY_FIGHT_COST', price_steps('50:2 100:999')
     yield 'GVE_FIGHT_LIMIT_HOUR', [9, 23]
 
     # Exploration, mines, bounties, guild war
-    yield 'EXPLORE_SEARCH_COIN_COST', ladder('20:5 50:999')
-    yield 'EXPLORE_ATTACK_COIN_COST', ladder('30:5 60:10 100:999')
+    yield 'EXPLORE_SEARCH_COIN_COST', price_steps('20:5 50:999')
+    yield 'EXPLORE_ATTACK_COIN_COST', price_steps('30:5 60:10 100:999')
     yield 'EXPLORE_ATTACK_COIN_MAX_NUM', 20
     yield 'EXPLORE_AUTO_LEVEL', 30
     yield 'EXPLORE_BOSS_MAX_NUM', 3
     yield 'EXPLORE_HALF_COIN_TIME', ['12:00', '14:00']
     yield 'EXPLORE_DOUBLE_SCORE_TIME', ['18:00', '20:00']
-    yield 'EXPLORE_DAMAGE_RANK_PRIZE', ranks(476010, '3鑽石×300, 39塵珠粉×1500', 1, 2, 3, 10, 50, 100, 500)
-    yield 'EXPLORE_PLAYER_RANK_PRIZE', ranks(476110, '3鑽石×300, 200131火種×40', 1, 2, 3, 10, 50, 100, 500)
-    yield 'EXPLORE_BOSS_PRIZE', spoils(), '打倒以後，發現者和幫手各一份'
+    yield 'EXPLORE_DAMAGE_RANK_PRIZE', rank_prizes(476010, '3鑽石×300, 39塵珠粉×1500', 1, 2, 3, 10, 50, 100, 500)
+    yield 'EXPLORE_PLAYER_RANK_PRIZE', rank_prizes(476110, '3鑽石×300, 200131火種×40', 1, 2, 3, 10, 50, 100, 500)
+    yield 'EXPLORE_BOSS_PRIZE', exploration_prizes(), '打倒以後，發現者和幫手各一份'
     yield 'POWER_EXP_RATE', 10
     yield 'ARTIFACT_FIGHT_POWER_COST', 2
     yield 'ARTIFACT_FIGHT_DEFENSE', '[[10,18000],[20,43200]]'
@@ -302,9 +302,9 @@ def settings():
     yield 'BOUNTY_PLAYER_RANK_MIN_SCORE', 100
     yield 'BOUNTY_GUILD_RANK_MIN_SCORE', 1000
     yield 'BOUNTY_MULTI_REFRESH_TIMES', 20
-    yield 'BOUNTY_REFRESH_COST', ladder('0:3 10:10 20:999')
-    yield 'BOUNTY_SCORE_PRIZE', steps(477010, '21公會幣×60, 20進階石×40', 50, 100, 200, 300)
-    yield 'BOUNTY_SS_NUMBER_PRIZE', steps(477110, '3鑽石×30, 700突破石×5', 1, 3, 6, 10)
+    yield 'BOUNTY_REFRESH_COST', price_steps('0:3 10:10 20:999')
+    yield 'BOUNTY_SCORE_PRIZE', chest_prizes(477010, '21公會幣×60, 20進階石×40', 50, 100, 200, 300)
+    yield 'BOUNTY_SS_NUMBER_PRIZE', chest_prizes(477110, '3鑽石×30, 700突破石×5', 1, 3, 6, 10)
     yield 'GVG_FIGHT_TIMES', 5
     yield 'GVG_FIGHT_DROP', drop(442003, '21公會幣×30'), '輸贏都有'
     yield 'GVG_RANK_PRIZE', [[place, drop(479000 + min(place, 5), prizes)]
@@ -315,7 +315,7 @@ def settings():
                                                    (FAR, '21公會幣×300')]], '公會的名次，報名的人都有'
     yield 'HAPPYBUY_GOODS', [[row.level, row.limit, *prize, row.price] for row in read_list('group_buy')
                              for prize in bundle(row.thing)], '等級、每人限購、種類、東西、數量、鑽石'
-    yield 'HAPPYBUY_BOXES', steps(479110, '21公會幣×100, 20進階石×100', 1000, 2000, 3000, 5000,
+    yield 'HAPPYBUY_BOXES', chest_prizes(479110, '21公會幣×100, 20進階石×100', 1000, 2000, 3000, 5000,
                                   last='452邀請函×1'), '全公會的積分，每個人都有一份'
     yield 'RUIN_EXPLORERS_HEROES_NUM_ADD', [[n + 1, share] for n, share in enumerate((40, 70, 100, 120, 140, 160))]
     yield 'RUIN_EXPLORERS_HEROES_UPGRADE_ADD', [[g, 2 * g] for g in range(1, 13)]
@@ -323,18 +323,18 @@ def settings():
 
     # Towers
     yield 'PAGODA_BOSS_WORD', ['別急，慢慢爬。', '這一層的燈是我的。', '要不要跟我換影子？']
-    yield 'PAGODA_BOX_NUM_PRIZE', steps(478010, '11塔幣×100, 3鑽石×20', 5, 10, 20, 40)
-    yield 'PAGODA_BUY_BOX_COST', ladder('20:2 50:3 100:999')
-    yield 'PAGODA_GO_COST', ladder('50:2 100:999')
-    yield 'PAGODA_PAY_BOX_COST', ladder('20:1 40:1 80:999')
-    yield 'PAGODA_RELIVE_COST', ladder('50000:1 100000:1 50:1 100:999')
+    yield 'PAGODA_BOX_NUM_PRIZE', chest_prizes(478010, '11塔幣×100, 3鑽石×20', 5, 10, 20, 40)
+    yield 'PAGODA_BUY_BOX_COST', price_steps('20:2 50:3 100:999')
+    yield 'PAGODA_GO_COST', price_steps('50:2 100:999')
+    yield 'PAGODA_PAY_BOX_COST', price_steps('20:1 40:1 80:999')
+    yield 'PAGODA_RELIVE_COST', price_steps('50000:1 100000:1 50:1 100:999')
     yield 'PAGODA_RELIVE_GOLD_TIMES', 2
     yield 'PAGODA_REST', 20
     yield 'PAGODA_TIMES', 2
     yield 'TOWER_FIGHT_CLEAN_PROGRESS', 5
     yield 'TOWER_FREE_TIMES', 1
-    yield 'TOWER_REFRESH_COST', ladder('100:1 200:999')
-    yield 'TEMPLE_SWEEP_TIMES_COST', ladder('50:2 100:999')
+    yield 'TOWER_REFRESH_COST', price_steps('100:1 200:999')
+    yield 'TEMPLE_SWEEP_TIMES_COST', price_steps('50:2 100:999')
 
 
 def build():

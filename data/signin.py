@@ -15,7 +15,7 @@ RETURN = [('0,1,2,3,4', (10, 12, 15)),
           ('14,15,16', (14, 16, 25))]
 
 
-def six(values, empty):
+def padded(values, empty):
     return list(values) + [empty] * (6 - len(values))
 
 
@@ -62,7 +62,7 @@ def regain():
             first.append(int(base))
             more.append(float(rise or 0))
         yield Row(entry=entry, name=set_text(6001999 + entry, row.name), relate_function=row.function, min_mum=1,
-                  item=six(things, '0'), amount=six(first, 0), start_level=row.level, amount_add=six(more, 0),
+                  item=padded(things, '0'), amount=padded(first, 0), start_level=row.level, amount_add=padded(more, 0),
                   cost_money=row.gold, cost_diamond=row.gold / 1000)
 
 

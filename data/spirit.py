@@ -22,7 +22,7 @@ TINDER = {3: [8, 10, 11, 12, 16, 18, 20, 22, 24]}
 HOME = {3: 80, 4: 160, 5: 320}
 
 
-def stretched(first, count, total):
+def rising_costs(first, count, total):
     """Rising costs with a given first step and a given sum."""
     wish = [first * (1 + .35 * n + .055 * n * n) for n in range(count)]
     steps = [round(v * total / sum(wish)) for v in wish]
@@ -30,8 +30,8 @@ def stretched(first, count, total):
     return steps
 
 
-SWEETS[4], TINDER[4] = stretched(35, 14, 5400), stretched(10, 14, 420)
-SWEETS[5], TINDER[5] = stretched(50, 19, 15230 - 320), stretched(12, 19, 1018)
+SWEETS[4], TINDER[4] = rising_costs(35, 14, 5400), rising_costs(10, 14, 420)
+SWEETS[5], TINDER[5] = rising_costs(50, 19, 15230 - 320), rising_costs(12, 19, 1018)
 
 
 def cost(*pairs):
@@ -65,7 +65,7 @@ KINDS = {1: 27003, 2: 20003, 3: 27003, 4: HEALTH_SHARE, 5: 26003, 6: 23003, 7: 2
 GIVEN = {(3, 1): (58, 1056), (3, 2): (60, None)}
 
 
-def tinder():
+def level_costs():
     """The costs of the 99 level steps, by quality."""
     early = [1, 2, 2, 3, 3, 3, 4, 4, 4, 4]
     for quality, total in ((3, 12000), (4, 21000), (5, 33903)):
@@ -76,7 +76,7 @@ def tinder():
 
 
 def spirit_levels():
-    number, steps = 0, dict(tinder())
+    number, steps = 0, dict(level_costs())
     for kind in range(1, 8):
         for quality in (3, 4, 5):
             factor = {3: 1, 4: 1.9, 5: 53142 / (3020 * 5.6)}[quality]
@@ -129,13 +129,13 @@ BEAD_KINDS = [(ATTACK_EXTRA, DEFENCE_EXTRA),
 BEAD_GRADES = 10
 
 
-def feeding():
+def jewel_experience():
     """The experience for each next level of a jewel, by grade."""
     known = [[10, 16, 18, 19], [21, 26, 31, 36], [42, 50, 58, 66]]
     return known + [[round(amount * 1.6 ** n) for amount in known[-1]] for n in range(1, BEAD_GRADES - 2)]
 
 
-def shine():
+def jewel_attributes():
     """Attack and defence of each level of a jewel, by grade."""
     first = [(40, 5), (193, 20), (430, 46)]
     more = [(30, 3), (45, 5)] + [(65 + 18 * n, 7 + 2 * n) for n in range(BEAD_GRADES - 2)]
@@ -145,7 +145,7 @@ def shine():
 
 
 def jewels():
-    food, light = feeding(), shine()
+    food, light = jewel_experience(), jewel_attributes()
     for kind, classes in enumerate(BEAD_KINDS, 1):
         inside = 0
         for grade in range(1, BEAD_GRADES + 1):

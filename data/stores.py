@@ -8,19 +8,19 @@ CHANGES = {'ten': TEN_TIMES, 'all': ALL, 'button': BUTTON, 'never': NEVER}
 WICK_STORE = N['STORE_JIANG_HUN_ENTRY']         # players can also pay with a ticket to change its goods
 
 
-def ladder(prices):
+def price_steps(prices):
     """'30:5 50:15': 30 for each of the first five, 50 up to the fifteenth. The last price goes on."""
     return as_json([[int(part) for part in step.split(':')] for step in prices.split(' ')])
 
 
-def rule(how, times):
+def refresh_rule(how, times):
     parts = [[how], [1, *times.split(',')] if times else [1, 0], [2, 0]]
     if how == BUTTON:
         parts += [[3, 1, 1140], [4, 7200, 5]]
     return as_json(parts)
 
 
-def several(name):
+def items_for(name):
     """What `wicks` and `memories` in the list of goods stand for: (item, extra price)."""
     if name == 'wicks':
         return [(hero.id, 100 * (hero.quality == 3)) for hero in HEROES
@@ -32,7 +32,7 @@ def goods():
     stores = {store.name: store for store in read_list('stores')}
     for row in read_list('goods'):
         store, (name, amount) = stores[row.store], row.thing.split('×')
-        things = [(*thing(name), 0)] if name[-1] > 'z' else [(ITEM, entry, dearer) for entry, dearer in several(name)]
+        things = [(*thing(name), 0)] if name[-1] > 'z' else [(ITEM, entry, dearer) for entry, dearer in items_for(name)]
         for category, entry, dearer in things:
             sale = row.sale or 100
             yield Row(store=store.store, drop_type=category, item=entry, amount=int(amount), weight=row.often,
@@ -52,7 +52,7 @@ def stores(offers):
                          for n, text in enumerate(store.texts)]
         yield Row(entry=store.store, idx=store.order, name=set_text(first, store.name),
                   goods_amount=count if how == 'never' else max(6, min(12, count)),
-                  refresh_rule=rule(CHANGES[how], times),
+                  refresh_rule=refresh_rule(CHANGES[how], times),
                   refresh_cost=as_json([[store.refresh, 999]]) if store.refresh else '0',
                   refresh_cost_item=DIAMONDS if store.refresh else 0,
                   rep_cost_item=24 if store.store == WICK_STORE else 0, function_id=store.function, can_repeat=1,
@@ -69,7 +69,7 @@ PACK_PRICES = [8, 12, 18, 25, 28, 30, 38, 40, 45, 48, 50, 58, 60, 68, 78, 80, 88
                168, 188, 198, 208, 218, 238, 258, 298, 328, 388, 448, 488, 518, 618]
 
 
-def paid(price):
+def diamonds_for(price):
     """Each pack has as many diamonds as its price buys elsewhere, so all other items are free."""
     return '3鑽石', 2 * price
 
@@ -81,8 +81,9 @@ def build():
     mall = []
     for entry, row in enumerate(read_list('mall'), 1):
         (category, item, amount), = bundle(row.thing)
-        mall.append(Row(entry=entry, category=category, item_id=item, item_amount=amount, item_price=ladder(row.prices),
-                        level_limit=row.level, original_cost=row.before, VIP_notice=int(entry <= 3)))
+        mall.append(Row(entry=entry, category=category, item_id=item, item_amount=amount,
+                        item_price=price_steps(row.prices), level_limit=row.level, original_cost=row.before,
+                        VIP_notice=int(entry <= 3)))
     table('mall_goods_info', mall)
     products = []
     for zone, prices in ((0, DEFAULT_PRICES), (CHANNEL, CHANNEL_PRICES)):
@@ -95,9 +96,9 @@ def build():
                                 display=1, tolva_shop_price=price * 9 // 10, zone=zone))
     table('recharge_info', products)
     table('gift_packs',
-          [Row(id=1, price=5, times=1, drop_id=drop(1600001, paid(5), '451招呼券×5, 1金幣×100000'), product_id='pack_5',
-               description=set_text(22040001, '一碗湯的錢')),
-           Row(id=2, price=15, times=3, drop_id=drop(1600002, paid(15), '452邀請函×1, 20進階石×300'),
+          [Row(id=1, price=5, times=1, drop_id=drop(1600001, diamonds_for(5), '451招呼券×5, 1金幣×100000'),
+               product_id='pack_5', description=set_text(22040001, '一碗湯的錢')),
+           Row(id=2, price=15, times=3, drop_id=drop(1600002, diamonds_for(15), '452邀請函×1, 20進階石×300'),
                product_id='pack_15', description=set_text(22040002, '一鍋湯的錢'))])
     table('gift_packs_activity_recharge',
           [Row(id=k + 1, price=p, product_id='activity_%d' % p) for k, p in enumerate(PACK_PRICES)])

@@ -80,6 +80,7 @@ class Scene:
                          pos=place)
 
     def play(self, paragraph):
+        """Adds the steps of a paragraph. Each line calls the method that its first word names."""
         self.length, self.busy, self.lastStart, self.cover = 0.0, {}, 0.0, None
         self.entering = [(side, int(place.split(',')[0]), way)
                          for _, _, side, place, way in (line.split() for line in paragraph if line.startswith('enter '))

@@ -13,7 +13,8 @@ GAINS = {1: ('1:14 2:12 3:12 4:11 5:10 6:10 7:10 8:8', '1:16 2:4 3:1', '15:14 20
 GAINS[4] = GAINS[3]
 
 
-def gains():
+def training_results():
+    """The possible results of a training, with their weights."""
     numbers = iter([*range(1001, 1035), *range(2001, 2036)])
     for vocation, lines in sorted(GAINS.items()):
         for kind, line in zip((ATTACK, DEFENCE, HEALTH), lines):
@@ -23,7 +24,7 @@ def gains():
                           weight=int(weight))
 
 
-def prices():
+def training_prices():
     entry = 1000
     for vocation, stone in STONES.items():
         for index, price in enumerate(('20,%d,3', '20,%d,2;20,1,8000', '20,%d,1;20,3,15'), 1):
@@ -31,7 +32,7 @@ def prices():
             yield Row(entry=entry, vocation_id=vocation, index=index, cost=price % stone, record_item_entry=stone)
 
 
-def ceilings():
+def training_limits():
     for vocation in range(1, 5):
         for level in range(101):
             share = max(0, (level - 23) / 77) ** 2
@@ -47,9 +48,9 @@ def build():
                 coordinate=PLACES[k // 5 % 2][k % 5]) for k in range(15)]
     table('talent_info',
           rows + [Row(entry=15, book=4, attr_class=[HEALTH, ATTACK], attr_value=[100, 0], coordinate='0')])
-    table('talent_upgrade_cost', prices())
-    table('talent_attr_max', ceilings())
-    table('talent_attr_rand', gains())
+    table('talent_upgrade_cost', training_prices())
+    table('talent_attr_max', training_limits())
+    table('talent_attr_rand', training_results())
     table('talent_skill',
           [Row(entry=1001 + 40 * (q - 1) + 10 * (v - 1) + n, vocation_id=v, quality=q, level=n + 1,
                skill_id=8100000 + v * 1000 + q * 100 + n + 1, unlock_ability=UNLOCK[n]) for q in range(1, 6)

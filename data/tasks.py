@@ -12,29 +12,29 @@ PICTURES = {'0': 465, 'jumpToLevel': 400, 'jumpToHero': 1, 'jumpToTavern': 11, '
             'jumpToGuildGve': 703}
 
 
-def picture(where):
+def function_at(where):
     return int(where[4:]) if where.startswith('fun_') else PICTURES[where]
 
 
-def given(where):
+def function_or_0(where):
     """0 for tasks of functions without a screen, which players don't get."""
-    return int(where == '0' or picture(where) in DOORS)
+    return int(where == '0' or function_at(where) in DOORS)
 
 
-def opens(kind, where):
+def level_of(kind, where):
     """The player level from which a task for life can be done."""
-    function = N['FUNCTION_HERO_STAR_UP'] if kind == 'STAR_UP' else picture(where)
+    function = N['FUNCTION_HERO_STAR_UP'] if kind == 'STAR_UP' else function_at(where)
     return 1 if where == '0' else dict(zip(column('function', 'entry'), column('function', 'player_level')))[function]
 
 
 def task(entry, kind, times, title, text, where, **more):
     """A row with the columns that all tasks need."""
-    return Row(entry=entry, name=set_text(20200000 + entry * 10, title), icon=picture(where),
-               require_type=N['TASK_' + kind], progress=times, arg=[0, 0, 0], where=where, valid=given(where),
+    return Row(entry=entry, name=set_text(20200000 + entry * 10, title), icon=function_at(where),
+               require_type=N['TASK_' + kind], progress=times, arg=[0, 0, 0], where=where, valid=function_or_0(where),
                des=set_text(20200001 + entry * 10, text)) | more
 
 
-def daily():
+def daily_tasks():
     for entry, row in enumerate(read_list('tasks_daily'), 1):
         yield task(entry, row.counts, row.times, row.name, row.text, row.where or '0',
                    extra={'STAGE': 1, 'ELITE': 2}.get(row.counts, 0), sort=entry,
@@ -42,7 +42,7 @@ def daily():
                    player_level=row.level) | {'class': EVERY_DAY}
 
 
-def for_life():
+def lifetime_tasks():
     """Four steps of each task. A step pays 2.2 times as much as the one before."""
     for k, row in enumerate(read_list('tasks_for_life')):
         where, (prize,) = row.where or '0', bundle(row.pays)
@@ -54,10 +54,10 @@ def for_life():
                        parent=entry - 1 if n else 0,
                        drops=drop(1020000 + entry, (*prize[:2], rounded(prize[2] * 2.2 ** n)),
                                   ('1金幣', 20000 * 3 ** n)),
-                       player_level=opens(row.counts, where))
+                       player_level=level_of(row.counts, where))
 
 
-def welcome():
+def first_step_tasks():
     """Tasks that pay for the first step in a new function, when it opens."""
     levels = dict(zip(column('function', 'entry'), column('function', 'player_level')))
     for k, (name, title, prizes) in enumerate([
@@ -70,7 +70,7 @@ def welcome():
                    drops=drop(1020000 + entry, prizes), player_level=level, valid=int(function in DOORS))
 
 
-def others():
+def other_tasks():
     # These come with a new function
     yield task(1618, 'HERO_NUMBER', 5, '翻開圖鑑', '旅團有5位魔導士', 'jumpToTavern', sort=300, player_level=9,
                drops=drop(1021618, '451招呼券×2, 3鑽石×30'))
@@ -95,7 +95,7 @@ def first_days():
         name = set_text(21000000 + day, '第%s天・%s' % (NUMERALS[day - 1], row.title))
         (offer, amount), = [(thing[:2], thing[2]) for thing in bundle(row.offer)]
 
-        def line(group, place, title, kind, times, text, *prizes, where='0', arg=(0, 0, 0, 0, 0), stage=0, vip=0):
+        def add_line(group, place, title, kind, times, text, *prizes, where='0', arg=(0, 0, 0, 0, 0), stage=0, vip=0):
             entry = day * 10000 + group * 100 + place
             return Row(entry=entry, activity_id=day * 10000 + group * 100, open_day=day, day_name=name,
                        activity_sort=group, task_sort=place, activity_name=set_text(21100000 + entry - place, title),
@@ -104,19 +104,19 @@ def first_days():
                        stage=1 if day <= 7 else 2)
 
         gift = '每日禮物'
-        yield line(1, 1, gift, 'LOGIN', 1, '今天來過旅團', ('3鑽石', 30 + 5 * day), ('1金幣', 30000 * day))
-        yield line(1, 2, gift, 'RECHARGE_DAILY', 100, '%{1}日當天儲值，金額不限', '452邀請函×1, 2體力×60',
-                   where='jumpToRecharge')
-        yield line(1, 3, gift, 'LOGIN', 1, 'VIP2以上，今天來過旅團', '451招呼券×2', ('20進階石', 30 * day), vip=2)
-        yield line(1, 4, gift, 'STAGE', 3, '通過旅途關卡3次', ('102小藥水', 5 + day), where='jumpToLevel', stage=1)
+        yield add_line(1, 1, gift, 'LOGIN', 1, '今天來過旅團', ('3鑽石', 30 + 5 * day), ('1金幣', 30000 * day))
+        yield add_line(1, 2, gift, 'RECHARGE_DAILY', 100, '%{1}日當天儲值，金額不限', '452邀請函×1, 2體力×60',
+                       where='jumpToRecharge')
+        yield add_line(1, 3, gift, 'LOGIN', 1, 'VIP2以上，今天來過旅團', '451招呼券×2', ('20進階石', 30 * day), vip=2)
+        yield add_line(1, 4, gift, 'STAGE', 3, '通過旅途關卡3次', ('102小藥水', 5 + day), where='jumpToLevel', stage=1)
         for k, asked in enumerate(row.tasks.split(', ')):
             counts, times = asked.split(' ')
             kind = KINDS[counts]
-            yield line(2, k + 1, row.tab, counts, int(times), kind.text % int(times), ('3鑽石', 20 + 10 * k),
-                       (*offer, max(1, amount // 6)), where=kind.where or '0', stage=kind.stage)
+            yield add_line(2, k + 1, row.tab, counts, int(times), kind.text % int(times), ('3鑽石', 20 + 10 * k),
+                           (*offer, max(1, amount // 6)), where=kind.where or '0', stage=kind.stage)
         price = row.price
-        yield line(3, 1, '半價', 'BARGAIN', 1, '今天的特價', (*offer, amount), arg=(price, price * 2, 0, 0, 0))
-        yield line(3, 2, '半價', 'BARGAIN', 1, '貴客的特價', (*offer, amount * 3), arg=(price * 2, price * 5, 3, 0, 0))
+        yield add_line(3, 1, '半價', 'BARGAIN', 1, '今天的特價', (*offer, amount), arg=(price, price * 2, 0, 0, 0))
+        yield add_line(3, 2, '半價', 'BARGAIN', 1, '貴客的特價', (*offer, amount * 3), arg=(price * 2, price * 5, 3, 0, 0))
 
 
 FESTIVAL = [(1, '登入', '節日期間登入%{1}天'), (10, '鑽石', '花費%{1}鑽石'), (11, '體力', '花費%{1}體力'),
@@ -138,7 +138,7 @@ def activity_tasks():
 
 
 def build():
-    table('task_info', [*daily(), *for_life(), *welcome(), *others()])
+    table('task_info', [*daily_tasks(), *lifetime_tasks(), *first_step_tasks(), *other_tasks()])
     table('activity_task_info', activity_tasks())
     days = list(first_days())
     table('carnival_info', days)

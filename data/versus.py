@@ -21,7 +21,7 @@ MASTERS = [
 ]
 
 
-def masters():
+def equipment_masteries():
     for kind, pieces, thresholds, classes in MASTERS:
         for k, threshold in enumerate(thresholds):
             n = k + 1
@@ -39,7 +39,7 @@ LAST_ROOM = 350                 # the last in the list, with the strongest guard
 PEARLS, MOON, SUN = 214001, 211001, 211002
 
 
-def found_in(room, spot):
+def ore_of(room, spot):
     """(item, amount) that a mine yields, besides star ore."""
     if (room, spot) == (LAST_ROOM, 14):
         return SUN, 1
@@ -58,7 +58,7 @@ def minerals():
             # The last guards have a group of their own, whose number would be that of mine 2
             if room == LAST_ROOM and spot in (2, 14):
                 group = 9600560 if is_last else 9600630
-            thing, amount = found_in(room, spot)
+            thing, amount = ore_of(room, spot)
             most = '20,%d,%d' % (thing, amount)
             yields = most if thing == PEARLS or is_last else most + ';20,%d,1' % PEARLS
             title = SPOTS[spot if spot in (11, 12) else 13 + (thing == SUN) if special else 1 + (thing == SUN)]
@@ -110,7 +110,7 @@ def build():
     table('realtime_info', grades)
     drop(490010, '3鑽石×10, 1金幣×20000, 102小藥水×3')
     table('realtime_win_award', [Row(entry=k, award_entry=1, idx=k, drop=490010) for k in range(1, 6)])
-    table('master_info', masters())
+    table('master_info', equipment_masteries())
     table('mine_info', [Row(entry=mine.room, kind=mine.kind, score_pve_success=mine.won, score_pve_fail=mine.lost,
                             score_pvp_success=mine.taken, score_pvp_fail=mine.failed, pvp_force_need='20,3,50')
                         for mine in read_list('mine_rooms')])
