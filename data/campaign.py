@@ -1,5 +1,6 @@
 """The stages: the campaign, the dreams, and the backgrounds that other fights use."""
 import itertools
+from statistics import mean
 
 import stories
 from heroes import RARE
@@ -154,6 +155,17 @@ def campaign_stages():
 def recommended_power(entry, groups):
     """The measured power; without a measurement that of the strongest wave."""
     return MEASURED[entry][1] if entry in MEASURED else max(rounded(GROUPS[g].ability) for g in groups)
+
+
+def with_rising_power(stages):
+    """The stages with a recommended power that never falls: those that need less than one before share an average."""
+    stages, runs = list(stages), []
+    for stage in stages:
+        runs.append([stage.ability])
+        while len(runs) > 1 and mean(runs[-2]) > mean(runs[-1]):
+            runs[-2:] = [runs[-2] + runs[-1]]
+    powers = [rounded(mean(run)) for run in runs for _ in run]
+    return [Row(**stage | {'ability': power}) for stage, power in zip(stages, powers)]
 
 
 def dream_stages():
@@ -343,7 +355,10 @@ def decorations():
 
 def build():
     table('chapter_info', chapters())
-    table('stage_info', with_moving_decorations([*other_stages(), *campaign_stages(), *dream_stages()]))
+    stages = [*other_stages(), *with_rising_power(campaign_stages())]
+    for _, dream in itertools.groupby(dream_stages(), lambda stage: stage.chapter):
+        stages += with_rising_power(dream)
+    table('stage_info', with_moving_decorations(stages))
     table('stage_info_scene', decorations())
     table('story_stage_info',
           [Row(stage_entry=entry, catalog=kind, arg=[arg]) for entry, (kind, arg) in STORIES.items()])

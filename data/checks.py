@@ -5,7 +5,7 @@ import json
 from prizes import numbers
 from rows import *
 from tasks import function_at
-from item_sources import Tables, items, triples, item_sources
+from item_sources import NORMAL, Tables, items, triples, item_sources
 
 # Items that players get or use by the server's code, not by a table
 GIVEN_BY_RULES = {2: 'with time', 7: 'with time', 12: 'with time', 13: 'with time', 41: 'with time',
@@ -211,6 +211,16 @@ def weaker_steps():
             yield 'song %d gives no more at level %d than before' % (song, level + 1)
 
 
+def falling_powers():
+    """Stages that recommend less power than the stage before. Each dream begins anew."""
+    stages = {row.entry: row for row in rows_of('stage_info')}
+    for stage in stages.values():
+        before = stages.get(stage.last_stage)
+        if before and stage.ability < before.ability and (stage.catalog == NORMAL or stage.chapter == before.chapter):
+            yield 'stage %d recommends a power of %d, the stage before %d' % (stage.entry, stage.ability,
+                                                                              before.ability)
+
+
 NAMED_IN = {ITEM: 'item_info', HERO: 'hero_info', ARTIFACT: 'artifact_info', JEWEL: 'element_jewel',
             SPIRIT: 'element_sprite', CRYSTAL: 'dragon_crystal_info'}
 
@@ -243,3 +253,4 @@ def problems():
     yield from out_of_reach(t)
     yield from early_tasks(t)
     yield from weaker_steps()
+    yield from falling_powers()
