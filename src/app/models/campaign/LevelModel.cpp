@@ -326,14 +326,11 @@ void LevelModel::onStageChallengeRes(const msg::StageChallengeRes& reply)
 
 FightParam LevelModel::fightOf(const msg::StageChallengeRes& reply)
 {
-    auto stage = app.configUtils->getStageInfoByEntry(reply.stage_entry());
-    auto daily = app.configUtils->getDailyStageInfoByEntry(reply.stage_entry());
+    auto fought = app.levelModel->stage(reply.stage_entry());
     return {.fight_arg = reply.fight_arg(),
             .stage_entry = reply.stage_entry(),
             .prizes = {reply.prizes().begin(), reply.prizes().end()},
-            .title = stage   ? text(stage->name())
-                     : daily ? text(daily->name())
-                             : ""};
+            .title = fought ? fought->title() : ""};
 }
 
 void LevelModel::onFightEnd(const FightEnd& end)

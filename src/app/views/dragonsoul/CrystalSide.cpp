@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
@@ -10,6 +11,7 @@
 #include "app/manager/screens/modes.h"
 #include "app/manager/toast.h"
 #include "app/models/heroes/gains.h"
+#include "app/models/home/Door.h"
 #include "app/views/common/stage.h"
 #include "app/views/growth/AttrStyleType1.h"
 #include "app/views/growth/AttrStyleType3.h"
@@ -123,8 +125,8 @@ void CrystalSide::createPanel()
         142);
     nothing_ = panel_->add<Node>({.anchor = {0, 0}}, panel_->size);
     kit::label(*nothing_, {.at = {168, 310}}, text(TEXT_COLLECT), style::TITLE.sized(24));
-    kit::button(*nothing_, {.at = {168, 240}}, text(WORD_DRAGON_SOULS), kit::ButtonKind::Blue,
-                [this] { model_.goToDragonSoul(); });
+    kit::button(*nothing_, {.at = {168, 240}}, text(TEXT_SEEK), kit::ButtonKind::Blue,
+                [] { Door::open(FUNCTION_DRAGON_CRYSTAL_SHOP); });
 }
 
 /// The tabs stick out from behind the window, the chosen one further.
