@@ -147,6 +147,13 @@ TEST(DragonCrystal, IsPutInFedTakenOutAndDissolvedWithoutLoss)
     EXPECT_EQ(life(player), before);
 }
 
+TEST(DragonCrystal, WhoHasNoneIsLedToThoseThatAreSold)
+{
+    Player player({.level = 60});
+    player.opens(DRAGON_SOUL_VIEW, 2).waits(1).taps("去尋找").waits(1);
+    EXPECT_TRUE(player.sees("炬龍鱗碎片")) << player.reads();
+}
+
 TEST(DragonCrystal, TheLastFeedingComesBackWhole)
 {
     Player player({.has = {{SCALES, 100000}, {ITEM_DIAMOND_ENTRY, 9000}},
