@@ -43,6 +43,13 @@ TEST(Modes, ACardLeadsToItsModeOrSaysWhatIsMissing)
     EXPECT_EQ(app.scene->getTopViewName(), "ArenaView");
 }
 
+TEST(Modes, TheArenaIsAmongTheContestsToo)
+{
+    Player player({.level = 26});
+    player.opens(PVP_SELECT_VIEW, 0).waits(2).taps("競技場").waits(3);
+    EXPECT_EQ(app.scene->getTopViewName(), "ArenaView");
+}
+
 /// And no longer than they are seen.
 TEST(Modes, ScreensFullOfMovingThingsRunTwiceAsSmoothly)
 {

@@ -37,9 +37,10 @@ enum Text : int64_t {
 };
 
 constexpr Size CARD{270, 500};
-constexpr float STEP = 320, MARGIN = 50, FOOT = 40;
+constexpr float STEP = 280, ZOOM = .92f, MIDDLE = 296;
 constexpr int ABOVE_CARDS = 1000, PANEL = 1100;
 constexpr int64_t DRUMMER = 4201;
+constexpr float BESIDE = 110; // what he needs
 
 constexpr vz::Screen<> HALVANE{"HalvaneView"};
 
@@ -107,6 +108,13 @@ std::vector<Contest> contests()
          [] { app.scene->pushView(HALVANE); },
          isHalvaneOpen,
          [] { return hasHalvaneBonus(localNow()) ? text(WORD_MATCH_DOUBLE_POINTS) : ""; }},
+        {FUNCTION_ARENA,
+         4,
+         {},
+         {{4011, {72, 108}, 1.1f}, {2071, {194, 108}, 1.1f, true}},
+         [] { Door::open(FUNCTION_ARENA); },
+         [](const vz::Date&) { return true; },
+         [] { return std::string(); }},
     };
     auto all = cardsOf(FUNCTION_PVP_SELECT, cards);
     std::erase_if(all, [](const Contest& contest) {
@@ -153,7 +161,8 @@ static const Door door{FUNCTION_PVP_SELECT, PVP_SELECT_VIEW};
 void PVPSelectView::build()
 {
     showBg("ui/bg_pvp");
-    add<Role>({.at = {size.w - 80, 28}, .anchor = {.5f, 0}}, DRUMMER, 1.55f * designScale(size.w))->faceAt(-10000);
+    if (size.w > DESIGN_SIZE.w + 2 * BESIDE) // the signs leave him room
+        add<Role>({.at = {size.w - 80, 28}, .anchor = {.5f, 0}}, DRUMMER, 1.55f)->faceAt(-10000);
     header_ = attach(
         vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [this] { goBack(); }}));
     header_->showEnterAction();
@@ -176,8 +185,8 @@ void PVPSelectView::addSign(const Contest& contest, int place)
 {
     constexpr float ABOVE = 800;
     auto function = app.configUtils->getFunctionByEntry(contest.function);
-    Vec2 home{MARGIN + STEP * static_cast<float>(place) + CARD.w / 2, FOOT + CARD.h / 2};
-    auto card = row_->add<vz::Button>({.at = home + Vec2{0, ABOVE}, .z = 1},
+    Vec2 home{STEP * (static_cast<float>(place) + .5f) + (DESIGN_SIZE.w - 4 * STEP) / 2, MIDDLE};
+    auto card = row_->add<vz::Button>({.at = home + Vec2{0, ABOVE}, .z = 1, .scale = ZOOM},
                                       vz::Button::Options{.picture = "", .size = CARD, .coolDown = .5});
     card->onClick = [contest] {
         if (app.roleModel->conditionsTest(contest.function, RoleModel::Message_))
@@ -239,8 +248,7 @@ void PVPSelectView::showArrow(int place)
 {
     constexpr float NEARER = 30, SWING = 1;
     auto arrow = row_->add<vz::Sprite>(
-        {.at = {(STEP - 5) * static_cast<float>(place) + 60, size.h / 2}, .anchor = {0, .5f}, .z = ABOVE_CARDS},
-        "ui/arrow");
+        {.at = {STEP * static_cast<float>(place) + 60, size.h / 2}, .anchor = {0, .5f}, .z = ABOVE_CARDS}, "ui/arrow");
     arrow->scale = {-1, 1};
     arrow->opacity = 0;
     auto swing = [] { return vz::seq(vz::moveBy({-NEARER, 0}, SWING), vz::moveBy({NEARER, 0}, SWING)); };
