@@ -150,6 +150,8 @@ void untilArrived()
     for (auto& [one, other] : lines)
         waitFor([&] {
             auto here = stateOf(one.file), there = stateOf(other.file);
+            if (isOpen(here) != isOpen(there) && isSame(one) && isSame(other))
+                return false; // one side sends no more, and the other doesn't know it yet
             if (!isOpen(here) || !isOpen(there))
                 known = -1; // others may have come meanwhile
             return known < 0 || (isThere(here, there) && isThere(there, here));

@@ -38,6 +38,7 @@
 #include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
+#include <netinet/in.h>
 #include <sqlite3.h>
 #include <sys/resource.h>
 
@@ -835,6 +836,65 @@ TEST_F(LocalServer, ACrowdIsAskedToComeLater)
         vz::Clock::get().step(30), player.steps(2);
     silent.steps(5);
     EXPECT_EQ(silent.link.state(), vz::TcpLink::State::Closed);
+}
+
+/// A client on a slow line, which takes little at a time and talks on.
+struct SlowClient
+{
+    vz::TcpServer door{0};
+    int socket = ::socket(AF_INET, SOCK_STREAM, 0);
+    std::unique_ptr<server::Link> link;
+
+    SlowClient()
+    {
+        int few = 4096;
+        setsockopt(socket, SOL_SOCKET, SO_RCVBUF, &few, sizeof few);
+        sockaddr_in to{.sin_family = AF_INET, .sin_port = htons(door.port()), .sin_addr = {htonl(INADDR_LOOPBACK)}};
+        EXPECT_EQ(connect(socket, reinterpret_cast<sockaddr*>(&to), sizeof to), 0);
+        link = std::make_unique<server::Link>(door.accept(), nullptr);
+        link->markSignedIn();
+        link->send(std::string(1 << 20, '.'));
+        link->send("last words");
+        link->close();
+    }
+    ~SlowClient() { close(socket); }
+    void steps()
+    {
+        link->readSocket();
+        link->writeSocket();
+    }
+};
+
+TEST(Link, LastWordsReachASlowClient)
+{
+    SlowClient client;
+    std::string heard;
+    char bytes[4096];
+    for (ssize_t count = -1; count != 0;) {
+        client.steps();
+        ASSERT_FALSE(client.link->isOver()) << heard.size();
+        send(client.socket, "...", 3, MSG_NOSIGNAL);
+        count = recv(client.socket, bytes, sizeof bytes, MSG_DONTWAIT);
+        ASSERT_TRUE(count >= 0 || errno == EAGAIN) << strerror(errno);
+        heard.append(bytes, static_cast<size_t>(std::max<ssize_t>(count, 0)));
+    }
+    EXPECT_THAT(heard, testing::EndsWith("last words"));
+    shutdown(client.socket, SHUT_WR);
+    for (int i = 0; i < 1000 && !client.link->isOver(); i++)
+        client.steps();
+    EXPECT_TRUE(client.link->isOver());
+}
+
+TEST(Link, WhoNeverReadsIsCutOffAfterAWhile)
+{
+    SlowClient client;
+    for (int seconds : {1, 28, 2}) {
+        client.steps();
+        EXPECT_FALSE(client.link->isOver());
+        vz::Clock::get().step(seconds);
+    }
+    client.steps();
+    EXPECT_TRUE(client.link->isOver());
 }
 
 TEST_F(LocalServer, NobodyTakesThePlaceOfAllOthers)

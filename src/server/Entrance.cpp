@@ -34,7 +34,10 @@ std::shared_ptr<Link> Entrance::accept(vz::TcpServer& door, To where)
     if (lines_.size() > most)
         std::erase_if(lines_, [](auto& line) { return line.link.expired() || line.link.lock()->isOver(); });
     if (lines_.size() > most)
-        rejectConnection(*std::ranges::find_if(lines_, [](auto& line) { return line.link.lock()->isAnonymous(); }));
+        rejectConnection(*std::ranges::find_if(lines_, [](auto& line) {
+            auto link = line.link.lock();
+            return link->isAnonymous() || !link->isOpen();
+        }));
     return link;
 }
 
@@ -46,6 +49,7 @@ void Entrance::rejectConnection(const Line& line)
     notice.set_reason(COME_LATER);
     if (line.where == To::Game)
         link->send(notice);
+    link->readSocket(); // with unread bytes the system would reset the connection, and the notice could get lost
     link->writeSocket();
     link->cut();
 }

@@ -15,8 +15,8 @@ public:
 
     enum class To { Game, Fight };
     /// The next connection on that port, or null. When the server is full, the connection that has waited longest
-    /// without signing in is closed, so that nobody can block the server by holding connections. When all have signed
-    /// in, the new one is closed.
+    /// without signing in, or is ending anyway, is closed, so that nobody can block the server by holding connections.
+    /// When all have signed in, the new one is closed.
     std::shared_ptr<Link> accept(vz::TcpServer& door, To where);
 
     Addresses addresses;

@@ -8,11 +8,12 @@ namespace server {
 
 constexpr uint32_t MAX_PACKET_BEFORE_SIGN_IN = 16 << 10, MAX_PACKET_SIGNED_IN = 256 << 10; // bytes
 constexpr double SIGN_IN_TIMEOUT = 60;                                                     // seconds to sign in
+constexpr double CLOSE_TIMEOUT = 30;             // seconds to read what was sent last
 constexpr size_t MAX_UNSENT_REPLIES = 100 << 10; // bytes of replies; with more no requests are read
 constexpr size_t MAX_UNSENT_BYTES = 2 << 20;     // bytes of everything; with more the connection ends
 
 Link::Link(std::unique_ptr<vz::TcpLink> socket, std::shared_ptr<Address> address)
-    : address(std::move(address)), socket_(std::move(socket)), opened_(vz::Clock::get().now())
+    : address(std::move(address)), socket_(std::move(socket)), deadline_(vz::Clock::get().now() + SIGN_IN_TIMEOUT)
 {
     socket_->setMaxPacketSize(MAX_PACKET_BEFORE_SIGN_IN);
 }
@@ -21,6 +22,7 @@ void Link::markSignedIn(std::shared_ptr<Player> somebody)
 {
     player = std::move(somebody);
     isAnonymous_ = false;
+    deadline_ = std::numeric_limits<double>::infinity();
     if (socket_)
         socket_->setMaxPacketSize(MAX_PACKET_SIGNED_IN);
 }
@@ -89,9 +91,16 @@ void Link::writeSocket()
     for (; !outgoing_.empty() && outgoing_.front().due <= vz::Clock::get().now(); outgoing_.pop_front())
         socket_->put(outgoing_.front().packet);
     socket_->write();
-    bool isIdle = isAnonymous_ && vz::Clock::get().now() > opened_ + SIGN_IN_TIMEOUT;
-    if ((closing_ && outgoing_.empty()) || isIdle || socket_->unsent() > MAX_UNSENT_BYTES)
+    if (closing_ && outgoing_.empty() && socket_->unsent() == 0)
+        socket_->finish();
+    if (vz::Clock::get().now() > deadline_ || socket_->unsent() > MAX_UNSENT_BYTES)
         cut();
+}
+
+void Link::close()
+{
+    if (!std::exchange(closing_, true))
+        deadline_ = vz::Clock::get().now() + CLOSE_TIMEOUT;
 }
 
 }

@@ -36,8 +36,9 @@ public:
 
     /// Everything that is sent from now on arrives so many seconds late.
     void delay(double seconds) { delay_ = seconds; }
-    /// Ends the connection after everything that was sent before has gone out.
-    void close() { closing_ = true; }
+    /// Ends the connection once the client has read everything that was sent before. A client that doesn't read is cut
+    /// off after a while.
+    void close();
     /// Ends it at once, like a connection that breaks.
     void cut() { socket_.reset(); }
     bool isOpen() const { return socket_ && !closing_ && socket_->state() != vz::TcpLink::State::Closed; }
@@ -55,7 +56,7 @@ private:
     double delay_ = 0;
     bool isAnonymous_ = true;
     bool closing_ = false;
-    double opened_;
+    double deadline_; // when it is cut: for signing in, and for reading the last packets
 };
 
 }

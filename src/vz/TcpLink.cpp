@@ -36,6 +36,7 @@ struct TcpLink::Socket
     std::string out;
     size_t read = 0; // of `in`, already handed out
     uint32_t maxPacketSize = MAX_PACKET_SIZE;
+    bool isFinished = false; // only waits for the other side to close
 
     explicit Socket(std::shared_ptr<asio::io_context> shared) : context(std::move(shared)), socket(*context) {}
 
@@ -115,6 +116,8 @@ struct TcpLink::Socket
         asio::error_code failed;
         while (!failed && in.size() <= LENGTH + maxPacketSize)
             in.append(bytes, socket.read_some(asio::buffer(bytes), failed));
+        if (isFinished)
+            in.clear();
         if (failed && failed != asio::error::would_block)
             close(failed == asio::error::eof ? "ended by the other side" : failed.message());
     }
@@ -192,6 +195,14 @@ void TcpLink::write()
 void TcpLink::close(const std::string& why)
 {
     socket_->close(why);
+}
+
+void TcpLink::finish()
+{
+    if (socket_->state != State::Open || std::exchange(socket_->isFinished, true))
+        return;
+    asio::error_code ignored;
+    socket_->socket.shutdown(tcp::socket::shutdown_send, ignored);
 }
 
 void TcpLink::setMaxPacketSize(uint32_t bytes)

@@ -7,6 +7,7 @@
 
 namespace asio {
 class io_context;
+
 }
 
 namespace vz {
@@ -31,6 +32,9 @@ public:
     void put(std::string_view packet);
     void write();
     void close(const std::string& why);
+    /// Sends nothing more, and drops what still arrives. The other side reads everything that was sent, then the end;
+    /// once it closes too, the connection is closed.
+    void finish();
     /// Sets the largest packet that is accepted. No more than that is buffered until `receive`.
     void setMaxPacketSize(uint32_t bytes);
     /// Bytes that still wait to be written to the connection.
