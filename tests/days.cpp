@@ -2,9 +2,11 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
 #include "app/manager/screens/championship.h"
+#include "app/rules/protocol.h"
 #include "companion.h"
 #include "message/arena.pb.h"
 #include "message/escort.pb.h"
+#include "message/festival.pb.h"
 #include "message/guild.pb.h"
 #include "message/guildwar.pb.h"
 #include "message/recruit.pb.h"
@@ -12,6 +14,7 @@
 #include "save/championship.pb.h"
 #include "save/expedition.pb.h"
 #include "save/explore.pb.h"
+#include "save/festival.pb.h"
 #include "save/guildwar.pb.h"
 #include "save/halvane.pb.h"
 #include "save/mine.pb.h"
@@ -34,7 +37,7 @@ using testing::ElementsAre;
 
 namespace {
 
-constexpr int64_t POINTS = 132, MINE = 25, ARENA = 20; // letters
+constexpr int64_t POINTS = 132, MINE = 25, ARENA = 20, WAR = 33; // letters
 
 /// What those of a kind say, with the day on which they were written, counted from one.
 std::vector<std::string> letters(server::Player& role, int64_t entry, int64_t since)
@@ -84,6 +87,15 @@ public:
         server.reset();
         vz::Clock::get().setDeviceTime(time);
         server = std::make_unique<server::Server>(server::Server::Options{.save = file_, .seed = 7});
+    }
+    /// The machine's clock is set while somebody plays.
+    void passesTo(int64_t time, Client& player, int frames = 300)
+    {
+        vz::Clock::get().setDeviceTime(time);
+        for (; frames > 0; frames--) {
+            vz::Clock::get().step(1 / 30.);
+            player.steps(1);
+        }
     }
 
     std::unique_ptr<server::Server> server;
@@ -187,7 +199,8 @@ TEST(Days, WhoSignsInWaitsForNothingOfAWrongClock)
             message->ParsePartialFromString(kept.value());
             findMoments(*message, month, month + 400 * vz::DAY, late);
         }
-    EXPECT_THAT(late, ElementsAre("save.CardFlip.since")) << "which only says of what round the rest is";
+    EXPECT_THAT(late, testing::UnorderedElementsAre("save.CardFlip.since", "save.Festivals.Part.login"))
+        << "which only belong to rounds to come";
 }
 
 /// The server's clock was a year ahead for a while.
@@ -297,7 +310,7 @@ TEST(Days, AClockThatIsBehindTakesNothingAway)
 /// and pay nobody again.
 TEST(Days, WhatAWrongClockEndsEarlyPaysOnce)
 {
-    constexpr int64_t TUESDAY = 1782000000 + 2 * vz::DAY + 10 * vz::HOUR, FESTIVAL = 81, WAR = 33; // 23 June; letters
+    constexpr int64_t TUESDAY = 1782000000 + 2 * vz::DAY + 10 * vz::HOUR, FESTIVAL = 81; // 23 June; a letter
     Nights nights(TUESDAY);
     auto& server = *nights.server;
     Companion player(server, "小明", 60);
@@ -307,14 +320,71 @@ TEST(Days, WhatAWrongClockEndsEarlyPaysOnce)
     for (int64_t days : {10, 0, 9}) {
         player.ask<msg::GvgJoinRes>(msg::GvgJoinReq());
         server.change(*player.self, [&] { return server::count(*player.self, TASK_STAGE, 2), 0; });
-        vz::Clock::get().setDeviceTime(TUESDAY + days * vz::DAY);
-        for (int frame = 0; frame < 300; frame++) {
-            vz::Clock::get().step(1 / 30.);
-            player.steps(1);
-        }
+        nights.passesTo(TUESDAY + days * vz::DAY, player);
         EXPECT_EQ(letters(*player.self, FESTIVAL, TUESDAY).size(), 1u) << days;
         EXPECT_EQ(letters(*player.self, WAR, TUESDAY).size(), 1u) << days;
     }
+}
+
+/// Over New Year the clock is a week ahead for a while: one festival closes early, and the next begins.
+TEST(Days, AFestivalPaysOnceThoughAWrongClockWasInItBefore)
+{
+    constexpr int64_t DECEMBER = 1798538400, FESTIVAL = 81; // the 29th; a letter
+    Nights nights(DECEMBER);
+    server::calendarOf(*nights.server);
+    server::loadActivities(*nights.server, "1\t歲末\t12.4\ttasks\tfestival\tall\t-\t燈\t燈\n\tSTAGE 2\t1\t3鑽石×7\n"
+                                           "2\t新年\t1.1\ttasks\tfestival\tall\t-\t燈\t燈\n\tSTAGE 2\t1\t3鑽石×7\n");
+    Companion player(*nights.server, "小明", 60);
+    auto claims = [&](int64_t activity) {
+        nights.server->change(*player.self, [&] { return server::count(*player.self, TASK_STAGE, 2), 0; });
+        msg::FinishActivityTaskReq claim;
+        claim.set_activity_entry(activity);
+        claim.set_task_entry(1);
+        int status = 0;
+        player.ask<msg::FinishActivityTaskRes>(claim, &status);
+        return status;
+    };
+    EXPECT_EQ(claims(1), 0);
+    nights.passesTo(DECEMBER + 7 * vz::DAY, player);
+    EXPECT_EQ(claims(2), 0);
+    nights.passesTo(DECEMBER, player);
+    EXPECT_EQ(claims(1), proto::ALREADY_DONE);
+    nights.passesTo(DECEMBER + 5 * vz::DAY, player);
+    EXPECT_EQ(claims(2), proto::ALREADY_DONE);
+    nights.passesTo(DECEMBER + 12 * vz::DAY, player);
+    EXPECT_THAT(letters(*player.self, FESTIVAL, DECEMBER), ElementsAre());
+}
+
+/// For a while the clock is forty days ahead. Who is there has not been away, and who comes then is greeted once.
+TEST(Days, AWrongClockGreetsNobodyTwice)
+{
+    constexpr int64_t TODAY = 1781776800, LATER = TODAY + 40 * vz::DAY; // 18 June
+    Nights nights(TODAY);
+    Companion stays(*nights.server, "小明", 60);
+    int64_t visitor = Companion(*nights.server, "小美", 60).self->info().id();
+    server::calendarOf(*nights.server);
+    server::loadActivities(*nights.server,
+                           "1\t飯\t1.1-12.4\ttasks\treturning\treturned\t-\t飯\t飯\n\tSTAGE 2\t1\t3鑽石×7\n");
+    auto claims = [&] {
+        Client client(*nights.server);
+        EXPECT_EQ(client.create("小美"), 0);
+        auto self = nights.server->player(visitor);
+        nights.server->change(*self, [&] { return server::count(*self, TASK_STAGE, 2), 0; });
+        msg::FinishActivityTaskReq claim;
+        claim.set_activity_entry(1);
+        claim.set_task_entry(1);
+        int status = 0;
+        client.ask<msg::FinishActivityTaskRes>(claim, &status);
+        return status;
+    };
+    EXPECT_EQ(claims(), proto::NOT_HERE);
+    nights.passesTo(LATER, stays);
+    EXPECT_EQ(stays.self->state.look<save::Festivals>().returned(), 0);
+    EXPECT_EQ(claims(), 0);
+    nights.passesTo(TODAY, stays);
+    EXPECT_EQ(claims(), proto::NOT_HERE);
+    nights.passesTo(LATER, stays);
+    EXPECT_EQ(claims(), proto::ALREADY_DONE) << "the clock is wrong again";
 }
 
 /// The arena pays each night by the place that he had in it, though he was away for several and so was the server.

@@ -42,6 +42,7 @@ public:
     double chatLimit = 0;               // rate limits (`vz::isWithinRate`): lines in the chat,
     double friendRequestLimit = 0;      // requests for friendship,
     double pictureLimit = 0;            // pictures on the feedback board
+    bool isSigningIn = false;           // until all features have heard of it
     bool isBeginningDay = false;        // a new day is just beginning for this player
 
     const msg::RoleInfo& info() { return state.look<msg::QueryMyselfRes>().player(); }

@@ -85,7 +85,9 @@ void Server::signIn(Link& link, const msg::LoginInfo& login, const Message& requ
     creates ? welcome<msg::GameplayRes>(link, *this) : welcome<msg::LoginRes>(link, *this);
     // A client that only lost its connection keeps its state, and needs no more than the notifications that it missed.
     player->resendNotifications();
+    player->isSigningIn = true;
     change(*player, [&] { return notifyFeatures(Moment::SignedIn, *player), 0; });
+    player->isSigningIn = false;
 }
 
 /// What new players have: some items and the first hero.

@@ -324,7 +324,7 @@ void beginDay(Player& player)
 {
     player.state.change<msg::DailyEnergyQueryRes>().clear_award_status();
     beginWish(player);
-    if (!player.link.expired())
+    if (player.isSigningIn) // who stays while the clock jumps has missed nothing
         offerMissedRewards(player);
 }
 

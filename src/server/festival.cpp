@@ -16,7 +16,6 @@
 #include "server/changes.h"
 #include "server/keepNewest.h"
 #include "server/mail.h"
-#include "server/moments.h"
 #include "server/season.h"
 #include "server/sortedByKey.h"
 #include "server/tasks.h"
@@ -62,17 +61,22 @@ int64_t hubOf(const Activity& activity)
                                              : FUNCTION_HOME;
 }
 
-Running roundOf(Player& player, const std::shared_ptr<const Activity>& activity)
+Window windowOfRound(const Activity& activity, int64_t round)
 {
     constexpr int64_t STAYS = 14;
-    int64_t now = player.server.now();
-    if (!activity->isForReturned)
-        return {activity, windowOf(*activity, now), vz::localDate(now).year};
-    int64_t from = player.state.look<save::Festivals>().returned();
-    Window window{from, from ? dayAfter(from, STAYS) : 0};
-    if (activity->ended)
-        window.to = std::min(window.to, activity->ended);
-    return {activity, window, from};
+    if (!activity.isForReturned)
+        return windowOf(activity, vz::midnightOf(static_cast<int>(round), 1, 1));
+    Window window{round, round ? dayAfter(round, STAYS) : 0};
+    if (activity.ended)
+        window.to = std::min(window.to, activity.ended);
+    return window;
+}
+
+Running roundOf(Player& player, const std::shared_ptr<const Activity>& activity)
+{
+    int64_t round = activity->isForReturned ? player.state.look<save::Festivals>().returned()
+                                            : vz::localDate(player.server.now()).year;
+    return {activity, windowOfRound(*activity, round), round};
 }
 
 /// Also activities that the player only sees at a higher level: what is done until then counts.
@@ -218,10 +222,15 @@ Prizes takeLeftovers(Player& player, const Activity& activity, Part& part, bool 
     return prizes;
 }
 
-/// Reopens the activities that were closed too early, by a clock that was ahead.
-void reopen(Player& player)
+/// Once a clock that was ahead is right again, the activities that it has closed go on, and nobody has come back in the
+/// future.
+void undoWrongClock(Player& player)
 {
     int64_t now = player.server.now();
+    if (player.state.look<save::Festivals>().returned() > now + vz::DAY) {
+        festivals(player).set_returned(festivals(player).returned_before());
+        festivals(player).clear_returned_before();
+    }
     auto isEarly = [now](auto& closed) { return closed.second.closed() > now; };
     if (std::ranges::none_of(player.state.look<save::Festivals>().closed(), isEarly))
         return;
@@ -243,23 +252,22 @@ void archivePart(Player& player, int64_t id, const Part& part)
     closed[id].set_closed(now);
 }
 
-/// Closes what is over for the player, and sends by letter what wasn't claimed.
+/// Closes what is over for the player, and sends by letter what wasn't claimed. What a clock that was ahead has begun
+/// early waits for its time, so that nothing can be claimed twice.
 void closeEndedActivities(Player& player)
 {
     constexpr int64_t LETTER = 81;
-    reopen(player);
+    undoWrongClock(player);
     for (auto [id, part] : sortedByKey(player.state.look<save::Festivals>().parts())) {
         auto& all = calendarOf(player.server);
         auto activity = std::ranges::find(all, id, [](auto& each) { return each->id; });
         if (activity != all.end()) {
-            auto round = roundOf(player, *activity);
-            if (round.round == part.round() && round.window.isOpen(player.server.now()))
+            if (player.server.now() < windowOfRound(**activity, part.round()).to)
                 continue;
             auto& left = (*festivals(player).mutable_parts())[id];
             if (auto prizes = takeLeftovers(player, **activity, left, false); !prizes.empty())
                 sendLetter(player, {.entry = LETTER, .arguments = {(*activity)->name}, .prizes = prizes});
-            if (round.window.to <= player.server.now())
-                archivePart(player, id, left);
+            archivePart(player, id, left);
         }
         festivals(player).mutable_parts()->erase(id);
     }
@@ -671,7 +679,6 @@ void lightDots(Player& player)
 }
 
 Feature feature(FUNCTION_ACTIVITY, [] {
-    registerTimeFields<save::Festivals>({"returned"});
     at(Moment::NewDay, beginDay);
     for (auto moment : {Moment::SignedIn, Moment::NewDay})
         at(moment, tellActivityScreens);
@@ -733,8 +740,11 @@ void countActivities(Player& player, int64_t kind, int64_t times)
 void startReturnOffers(Player& player, int64_t daysAway)
 {
     constexpr int64_t LONG = 30;
-    if (daysAway >= LONG)
-        festivals(player).set_returned(vz::startOfDay(player.server.now()));
+    if (daysAway < LONG)
+        return;
+    undoWrongClock(player);
+    festivals(player).set_returned_before(festivals(player).returned());
+    festivals(player).set_returned(vz::startOfDay(player.server.now()));
 }
 
 void tellFestival(Player& player)
