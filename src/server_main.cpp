@@ -64,7 +64,7 @@ static void readTables()
 static constexpr const char* USAGE =
     "gameserver [FILE [PORT [HTTP-PORT [HOST [LINES [NEWCOMERS]]]]]]\n"
     "The game's server alone. It keeps its players in the file, and does what its operators\n"
-    "type: say WORDS to everybody; posts; post NUMBER show|adopt|solve|reject.\n"
+    "type: say WORDS to everybody; posts; post NUMBER show|adopt|solve|reject; zone NAME.\n"
     "Other machines are let in when there is a HOST, the name or number by which they reach it.\n"
     "One address then has at most so many LINES at once (5000), and NEWCOMERS a minute (300).\n";
 

@@ -24,6 +24,7 @@
 #include "server/Feature.h"
 #include "server/arena.h"
 #include "server/calendar.h"
+#include "server/operators.h"
 #include "server/season.h"
 #include "server/tasks.h"
 #include "vz/Clock.h"
@@ -385,6 +386,62 @@ TEST(Days, AWrongClockGreetsNobodyTwice)
     EXPECT_EQ(claims(), proto::NOT_HERE);
     nights.passesTo(LATER, stays);
     EXPECT_EQ(claims(), proto::ALREADY_DONE) << "the clock is wrong again";
+}
+
+/// A world that was opened on a machine in Greenwich comes to its players' time zone, and then to one in the west.
+TEST(Days, ANewTimeZoneTakesNoDayAndGivesNoneTwice)
+{
+    constexpr int64_t THURSDAY = 1781776800, HIGH = 15000; // 18 June, ten in the morning; a rank
+    auto home = vz::timeZone();
+    vz::setTimeZone("UTC");
+    {
+        Nights nights(THURSDAY);
+        std::vector<std::string> days;
+        {
+            Companion player(*nights.server, "小明", 60);
+            nights.server->change(*player.self, [&] {
+                player.self->state.change<msg::ArenaEnterRes>().mutable_player()->set_rank(HIGH);
+                player.self->state.change<save::Miner>().set_score(10'000'000);
+                return 0;
+            });
+            EXPECT_THAT(server::runCommand(*nights.server, "zone Asia/Nowhere"), testing::HasSubstr("knows no"));
+            player.ask<msg::AutoJoinGuildRes>(msg::AutoJoinGuildReq());
+            int64_t day = 0;
+            for (int hour = 0; hour < 12 * 24; hour++) {
+                if (hour == 2 * 24) { // Saturday, so that the day on which weeks and a guild war end is shorter
+                    EXPECT_EQ(server::runCommand(*nights.server, "zone Asia/Taipei"),
+                              "from 2026-06-21 08:00 there, days begin at midnight in Asia/Taipei\n");
+                }
+                if (hour == 8 * 24)
+                    server::runCommand(*nights.server, "zone America/Los_Angeles");
+                if (hour % (5 * 24) == 0) // on Thursday and on Tuesday
+                    player.ask<msg::GvgJoinRes>(msg::GvgJoinReq());
+                int64_t now = THURSDAY + hour * vz::HOUR;
+                nights.passesTo(now, player, 3);
+                for (int i = 0; i < 300 && player.self->day() != vz::startOfDay(now); i++)
+                    nights.passesTo(now, player, 1);
+                if (std::exchange(day, player.self->day()) != player.self->day())
+                    days.push_back(vz::dateText("%d %H", vz::localDate(now)));
+            }
+            EXPECT_THAT(letters(*player.self, MINE, THURSDAY), ElementsAre(testing::StartsWith("1 ")));
+            EXPECT_THAT(letters(*player.self, WAR, THURSDAY),
+                        ElementsAre(testing::EndsWith(" 3"), testing::EndsWith(" 10")));
+            std::vector<std::string> paid;
+            for (int night = 1; night <= 12; night++)
+                paid.push_back(fmt::format("{} {}", HIGH, night));
+            EXPECT_THAT(letters(*player.self, ARENA, THURSDAY), testing::ElementsAreArray(paid));
+        }
+        EXPECT_THAT(days, ElementsAre("18 10", "19 00", "20 00", "21 08", "22 00", "23 00", "24 00", "25 00", "26 00",
+                                      "27 00", "28 00", "29 00", "30 00"));
+        // The same after a restart on the same machine.
+        int64_t today = vz::startOfDay(nights.server->now()), first = vz::dayAfter(today, -12);
+        vz::setTimeZone("UTC");
+        nights.comesOn(nights.server->now());
+        EXPECT_EQ(vz::startOfDay(nights.server->now()), today);
+        EXPECT_EQ(vz::dayAfter(today, -12), first);
+    }
+    vz::setFormerOffsets({});
+    vz::setTimeZone(home);
 }
 
 /// The arena pays each night by the place that he had in it, though he was away for several and so was the server.

@@ -252,6 +252,36 @@ TEST(Date, EveryDayBeginsOnce)
     EXPECT_TRUE(setTimeZone(home));
 }
 
+TEST(Date, EachDateComesOnceWhenTheTimeZoneChanges)
+{
+    constexpr int64_t NINTH = 1780963200; // its midnight in Greenwich
+    auto home = timeZone();
+    // The new time zone, how far the former one was ahead of Greenwich, and the hour in which it ended.
+    for (auto [zone, former, change] :
+         {std::tuple("Asia/Taipei", 0, 24), {"Pacific/Auckland", 0, 24}, {"America/Los_Angeles", 8, 31}}) {
+        SCOPED_TRACE(zone);
+        ASSERT_TRUE(setTimeZone(zone));
+        setFormerOffsets({{NINTH + change * HOUR, former * HOUR}});
+        std::vector<int64_t> midnights;
+        for (int64_t time = NINTH; time < NINTH + 5 * DAY + 12 * HOUR; time += HOUR / 2)
+            if (midnights.empty() || startOfDay(time) != midnights.back())
+                midnights.push_back(startOfDay(time));
+        ASSERT_EQ(midnights.size(), 6u);
+        for (size_t i = 0; i < midnights.size(); i++) {
+            int day = static_cast<int>(i) + 9;
+            EXPECT_EQ(localDate(midnights[i]).day, day);
+            EXPECT_EQ(midnightOf(2026, 6, day), midnights[i]);
+            EXPECT_EQ(dayAfter(midnights[0] + HOUR, day - 9), midnights[i]);
+            EXPECT_EQ(daysBetween(midnights[i], midnights[5]), 14 - day);
+            auto evening = localDate(momentOn(midnights[i], 20 * HOUR));
+            EXPECT_EQ(evening.day, day);
+            EXPECT_EQ(evening.hour, 20);
+        }
+    }
+    setFormerOffsets({});
+    setTimeZone(home);
+}
+
 TEST(Random, RepeatsFromItsSeedAndKeepsItsRange)
 {
     Random one(7), two(7);

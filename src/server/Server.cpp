@@ -4,7 +4,6 @@
 #include "app/rules/numbering.h"
 #include "app/rules/protocol.h"
 #include "save/runs.pb.h"
-#include "save/zone.pb.h"
 #include "server/BattlefieldServer.h"
 #include "server/Feature.h"
 #include "server/attempt.h"
@@ -17,6 +16,7 @@
 #include "server/replies.h"
 #include "server/runs.h"
 #include "server/season.h"
+#include "server/timezone.h"
 #include "server/tournament.h"
 #include "vz/Clock.h"
 #include "vz/Files.h"
@@ -35,21 +35,6 @@ static const Message* replyTo(const Message& request)
     auto handler = handlerOf(request);
     auto reply = handler ? handler->reply : replyOf(request);
     return hasRequestNumber() ? numberedReplyOf(request, reply) : reply;
-}
-
-/// Days and weeks are saved by the midnight at which they began. So a world keeps its time zone when it moves to
-/// another machine: otherwise a day could end early, or begin twice.
-static void keepTimeZone(State& state)
-{
-    auto here = vz::timeZone(), zone = state.look<save::TimeZone>().name();
-    if (zone.empty())
-        return state.change<save::TimeZone>().set_name(here);
-    if (zone == here)
-        return;
-    if (vz::setTimeZone(zone))
-        vz::logOnce(fmt::format("This world goes by the time of {}, not of {}", zone, here));
-    else
-        vz::logError("This world goes by the time of {}, which this machine doesn't know", zone);
 }
 
 Server::Server(Options options)

@@ -12,6 +12,7 @@
 #include "server/guild.h"
 #include "server/moments.h"
 #include "server/refusals.h"
+#include "server/season.h"
 #include "table/guild.pb.h"
 #include "table/heroes.pb.h"
 #include "vz/Date.h"
@@ -228,8 +229,9 @@ const table::GuildLevelInfo* levelOf(const save::Guild& guild)
 int64_t lastPacketTime(const Server& server)
 {
     auto hours = tables().getVariable("GUILD_RED_PACKETS_TIME").numbers();
-    int64_t evening = vz::startOfDay(server.now()) + (hours.empty() ? 0 : static_cast<int64_t>(hours[0]));
-    return server.now() < evening ? evening - vz::DAY : evening;
+    auto eveningOf = [&](int64_t day) { return vz::momentOn(day, hours.empty() ? 0 : static_cast<int64_t>(hours[0])); };
+    int64_t today = vz::startOfDay(server.now()), evening = eveningOf(today);
+    return server.now() < evening ? eveningOf(dayAfter(today, -1)) : evening;
 }
 
 /// Which of them the player has claimed.

@@ -266,7 +266,7 @@ constexpr Step STEPS[] = {{FRIDAY, 0, WarState::ScoreMatch, drawGroups},
 
 int64_t timeOf(const War& war, const Step& step)
 {
-    return dayAfter(war.week(), step.day) + step.hour * HOUR;
+    return vz::momentOn(dayAfter(war.week(), step.day), step.hour * HOUR);
 }
 
 WarState stateOf(const War& war)
@@ -335,6 +335,11 @@ bool mayFight(Player& player, const War& war)
            player.state.look<save::Warrior>().joined() < vz::startOfDay(player.server.now());
 }
 
+bool isOpenToday(int64_t now)
+{
+    return vz::localDate(now).secondsOfDay() >= WAR_OPENS;
+}
+
 bool maySignUp(Player& player, const War& war)
 {
     return player.server.now() < dayAfter(war.week(), SATURDAY);
@@ -346,11 +351,11 @@ int64_t nextChange(Player& player, War& war, bool isSignedUp)
     if (!isSignedUp)
         return maySignUp(player, war) ? dayAfter(war.week(), war.steps() ? SATURDAY : FRIDAY) : nextWar;
     if (stateOf(war) == WarState::OffSeason)
-        return dayAfter(war.week(), FRIDAY) + WAR_OPENS;
+        return vz::momentOn(dayAfter(war.week(), FRIDAY), WAR_OPENS);
     if (stateOf(war) == WarState::ScoreMatch && !mayFight(player, war))
-        return dayAfter(today, 1) + WAR_OPENS;
-    if (stateOf(war) == WarState::ScoreMatch && now < today + WAR_OPENS)
-        return today + WAR_OPENS;
+        return vz::momentOn(dayAfter(today, 1), WAR_OPENS);
+    if (stateOf(war) == WarState::ScoreMatch && !isOpenToday(now))
+        return vz::momentOn(today, WAR_OPENS);
     return war.steps() < std::ssize(STEPS) ? timeOf(war, STEPS[war.steps()]) : nextWar;
 }
 
@@ -491,7 +496,7 @@ int challenge(Player& player, const msg::GvgScoreFightReq& request, msg::GvgScor
     auto& server = player.server;
     auto& war = warOf(server);
     auto& mine = warrior(player);
-    if (!mayFight(player, war) || server.now() < vz::startOfDay(server.now()) + WAR_OPENS)
+    if (!mayFight(player, war) || !isOpenToday(server.now()))
         return proto::NOT_YET;
     auto foe = server.player(request.player_id());
     auto own = sideOf(war, player), other = foe ? sideOf(war, *foe) : nullptr;
@@ -551,7 +556,7 @@ int fightOn(Player& bot)
     auto& server = bot.server;
     auto& war = warOf(server);
     int64_t today = vz::startOfDay(server.now());
-    if (stateOf(war) != WarState::ScoreMatch || war.guilds_size() < 2 || server.now() < today + WAR_OPENS)
+    if (stateOf(war) != WarState::ScoreMatch || war.guilds_size() < 2 || !isOpenToday(server.now()))
         return proto::NOT_YET;
     if (war.day() != today)
         war.clear_fought();
@@ -612,7 +617,7 @@ bool hasOpponent(Player& player, const War& war)
 {
     auto& own = player.state.look<save::Warrior>();
     int64_t now = player.server.now();
-    if (!mayFight(player, war) || now < vz::startOfDay(now) + WAR_OPENS || own.fought() >= setting("GVG_FIGHT_TIMES"))
+    if (!mayFight(player, war) || !isOpenToday(now) || own.fought() >= setting("GVG_FIGHT_TIMES"))
         return false;
     auto side = sideOf(war, player);
     return std::ranges::any_of(war.guilds(), [&](auto& other) {

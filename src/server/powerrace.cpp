@@ -20,7 +20,7 @@ namespace {
 std::optional<int64_t> endOf(Server& server)
 {
     if (int64_t last = lastDayOfPowerRace())
-        return dayAfter(server.opened(), last - 1) + POWER_RACE_ENDS;
+        return vz::momentOn(dayAfter(server.opened(), last - 1), POWER_RACE_ENDS);
     return {};
 }
 

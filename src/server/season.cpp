@@ -4,7 +4,6 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/festival.h"
-#include "vz/Date.h"
 
 namespace server {
 
@@ -84,12 +83,6 @@ Season seasonOf(const Server& server, int kind)
                     dayAfter(server.opened(), fortnight * FORTNIGHT + last) - 1,
                     dayAfter(server.opened(), fortnight * FORTNIGHT + last + shown) - 1, fortnight};
     return {};
-}
-
-int64_t dayAfter(int64_t time, int64_t days)
-{
-    constexpr int64_t NOON = vz::DAY / 2;
-    return vz::startOfDay(vz::startOfDay(time) + days * vz::DAY + NOON);
 }
 
 int64_t lastDayOf(Player& player)

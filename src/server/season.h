@@ -1,5 +1,5 @@
 #pragma once
-#include <cstdint>
+#include "vz/calendar.h"
 
 namespace server {
 
@@ -20,9 +20,7 @@ struct Season
 /// The one of the present two weeks, also when it is over or still to come.
 Season seasonOf(const Server& server, int kind);
 
-/// The midnight that begins the day so many days after a time. It follows the calendar, so it is right when daylight
-/// saving begins or ends.
-int64_t dayAfter(int64_t time, int64_t days);
+using vz::dayAfter;
 /// The midnight that began the week of a time.
 int64_t mondayOf(int64_t time);
 

@@ -20,9 +20,9 @@
 #include "server/refusals.h"
 #include "table/functions.pb.h"
 #include "table/stores.pb.h"
-#include "vz/Date.h"
 #include "vz/Json.h"
 #include "vz/Text.h"
+#include "vz/calendar.h"
 #include "vz/zip.h"
 
 namespace server {
@@ -57,7 +57,7 @@ public:
             if (clock.size() != 2)
                 continue;
             double minutes = vz::toNumber(clock[0]).value_or(0) * 60 + vz::toNumber(clock[1]).value_or(0);
-            if (int64_t moment = midnight + static_cast<int64_t>(minutes) * 60; moment <= now)
+            if (int64_t moment = vz::momentOn(midnight, static_cast<int64_t>(minutes) * 60); moment <= now)
                 last = std::max(last, moment);
         }
         return last;

@@ -641,6 +641,12 @@ bool stepTournament(Server& server)
     return true;
 }
 
+void rescheduleTournament(Server& server)
+{
+    if (!clockOf(server).day())
+        clockOf(server).clear_next();
+}
+
 void settleBets(Player& player)
 {
     auto& bets = player.state.look<save::MatchPlayer>();

@@ -12,6 +12,8 @@ namespace server {
 
 /// Takes the next step that is due, or a part of it. False when none is.
 bool stepTournament(Server& server);
+/// Computes anew when the next tournament begins. One that has begun goes on.
+void rescheduleTournament(Server& server);
 
 /// Once the tournament is over, sends what the player has won with bets and not claimed, by letter.
 void settleBets(Player& player);

@@ -1,6 +1,6 @@
 #include "vz/Date.h"
+#include "vz/calendar.h"
 #include <algorithm>
-#include <cmath>
 #include <cstdlib>
 #include <ctime>
 #include <fmt/format.h>
@@ -16,8 +16,19 @@ static Date dateOf(const tm& time)
     return {time.tm_year + 1900, time.tm_mon + 1, time.tm_mday, time.tm_hour, time.tm_min, time.tm_sec, time.tm_wday};
 }
 
+static Date utcDate(int64_t seconds)
+{
+    tm time{};
+    time_t at = seconds;
+    gmtime_r(&at, &time);
+    return dateOf(time);
+}
+
 Date localDate(int64_t seconds)
 {
+    for (auto& former : formerOffsets)
+        if (seconds < former.until)
+            return utcDate(seconds + former.seconds);
     tm time{};
     time_t at = seconds;
     localtime_r(&at, &time);
@@ -26,10 +37,7 @@ Date localDate(int64_t seconds)
 
 Date dateAt(int64_t seconds, int hoursEast)
 {
-    tm time{};
-    time_t at = seconds + hoursEast * 3600;
-    gmtime_r(&at, &time);
-    return dateOf(time);
+    return utcDate(seconds + hoursEast * HOUR);
 }
 
 int64_t startOfDay(int64_t seconds)
@@ -46,7 +54,7 @@ int64_t startOfDay(int64_t seconds)
 
 int64_t daysBetween(int64_t from, int64_t to)
 {
-    return std::llround(static_cast<double>(startOfDay(to) - startOfDay(from)) / 86400);
+    return dayNumber(to) - dayNumber(from);
 }
 
 std::string dateText(std::string_view pattern, const Date& date)

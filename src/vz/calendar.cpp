@@ -1,27 +1,66 @@
 #include "vz/calendar.h"
 #include "vz/Files.h"
+#include <algorithm>
+#include <chrono>
 #include <cstdlib>
 #include <ctime>
 #include <filesystem>
+#include <ranges>
 #include <unordered_map>
 
 namespace vz {
 
-/// A cache: the C library is slow, and a server needs the midnights of its festivals all day long.
-static std::unordered_map<int, int64_t> midnights; // by date, as `Date::digits`
+std::vector<FormerOffset> formerOffsets;
+
+int64_t dayNumber(int64_t seconds)
+{
+    using namespace std::chrono;
+    auto date = localDate(seconds);
+    return sys_days(year(date.year) / date.month / date.day).time_since_epoch().count();
+}
+
+int64_t offsetAt(int64_t seconds)
+{
+    return dayNumber(seconds) * DAY + localDate(seconds).secondsOfDay() - seconds;
+}
+
+int64_t momentOn(int64_t midnight, int64_t timeOfDay)
+{
+    int64_t moment = midnight + std::max<int64_t>(0, timeOfDay - localDate(midnight).secondsOfDay());
+    return moment + offsetAt(midnight) - offsetAt(moment);
+}
+
+/// A cache, by `dayNumber`: the C library is slow, and a server needs the midnights of its festivals all day long.
+static std::unordered_map<int64_t, int64_t> midnights;
+
+static int64_t midnightOf(int64_t day)
+{
+    auto [known, isNew] = midnights.try_emplace(day);
+    if (!isNew)
+        return known->second;
+    int64_t noon = day * DAY + DAY / 2;
+    noon -= offsetAt(noon);
+    if (dayNumber(noon) != day) // the time zone was changed that day, and clocks skipped noon
+        noon = *std::ranges::lower_bound(std::views::iota((day - 1) * DAY, (day + 2) * DAY), day, {}, dayNumber);
+    return known->second = startOfDay(noon);
+}
 
 int64_t midnightOf(int year, int month, int day)
 {
-    auto [known, isNew] = midnights.try_emplace(year * 10000 + month * 100 + day);
-    if (!isNew)
-        return known->second;
-    tm noon{};
-    noon.tm_year = year - 1900;
-    noon.tm_mon = month - 1;
-    noon.tm_mday = day;
-    noon.tm_hour = 12;
-    noon.tm_isdst = -1;
-    return known->second = startOfDay(mktime(&noon));
+    using namespace std::chrono;
+    auto first = year_month(std::chrono::year(year), January) + months(month - 1);
+    return midnightOf(sys_days(first / 1).time_since_epoch().count() + day - 1);
+}
+
+int64_t dayAfter(int64_t time, int64_t days)
+{
+    return midnightOf(dayNumber(time) + days);
+}
+
+void setFormerOffsets(std::vector<FormerOffset> offsets)
+{
+    formerOffsets = std::move(offsets);
+    midnights.clear();
 }
 
 static constexpr const char* LOCAL_ZONE_FILE = "/etc/localtime";
@@ -45,10 +84,15 @@ std::string timeZone()
     return rule.substr(rule.rfind('\n') + 1);
 }
 
+bool hasTimeZone(const std::string& name)
+{
+    return readFile(std::string(ZONES) + name).value_or("").starts_with("TZif");
+}
+
 bool setTimeZone(const std::string& zone)
 {
     bool isRule = zone.find_first_of("0123456789") != std::string::npos;
-    if (!isRule && !std::filesystem::exists(std::string(ZONES) + zone))
+    if (!isRule && !hasTimeZone(zone))
         return false;
     setenv("TZ", zone.c_str(), 1);
     tzset();

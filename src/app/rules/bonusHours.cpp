@@ -22,7 +22,7 @@ static bool isWithin(const Setting::Texts& hours, int64_t timeOfDay)
 
 bool isBonusNow(const char* hours, int64_t serverTime)
 {
-    int64_t now = serverTime - vz::startOfDay(serverTime);
+    int64_t now = vz::localDate(serverTime).secondsOfDay();
     return std::ranges::any_of(tables().getVariable(hours).textPairs(),
                                [now](auto& each) { return isWithin(each, now); });
 }

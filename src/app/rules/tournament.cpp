@@ -1,15 +1,9 @@
 #include "app/rules/tournament.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
-#include "vz/Date.h"
+#include "vz/calendar.h"
 
 namespace tournament {
-
-/// The midnight so many days later. Days can have 23 or 25 hours when the clocks change.
-static int64_t dayAfter(int64_t midnight, int64_t days)
-{
-    return vz::startOfDay(midnight + days * vz::DAY + vz::DAY / 2);
-}
 
 int64_t nextTournamentDay(int64_t serverOpened, int64_t now)
 {
@@ -17,16 +11,16 @@ int64_t nextTournamentDay(int64_t serverOpened, int64_t now)
     constexpr int WEDNESDAY = 3, SATURDAY = 6;
     int64_t began = vz::startOfDay(serverOpened), days = vz::daysBetween(began, now);
     if (days <= SECOND)
-        return dayAfter(began, days <= FIRST ? FIRST : SECOND);
+        return vz::dayAfter(began, days <= FIRST ? FIRST : SECOND);
     int today = vz::localDate(now).week;
-    return dayAfter(vz::startOfDay(now), (today <= WEDNESDAY ? WEDNESDAY : SATURDAY) - today);
+    return vz::dayAfter(now, (today <= WEDNESDAY ? WEDNESDAY : SATURDAY) - today);
 }
 
 int64_t timeOf(int64_t day, Time time)
 {
     auto schedule = tables().getVariable("MATCH_SCHEDULE").numbers();
     auto place = static_cast<size_t>(time) - 1;
-    return day + (place < schedule.size() ? static_cast<int64_t>(schedule[place]) : 0);
+    return vz::momentOn(day, place < schedule.size() ? static_cast<int64_t>(schedule[place]) : 0);
 }
 
 /// The rounds are spread evenly, so that the last one is over before the playoff is drawn.
