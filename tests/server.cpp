@@ -607,6 +607,26 @@ TEST_F(Times, AHalfWrittenHeadIsMendedFromTheJournal)
     }
 }
 
+/// The same while a server begins or ends: then there's a journal of what was in the file before.
+TEST_F(Times, AHalfWrittenHeadIsPutBackAsItWas)
+{
+    std::string journal = save + "-journal";
+    earns(100);
+    int64_t now = gold();
+    server.reset();
+    sqlite3* file = nullptr;
+    sqlite3_open(save.c_str(), &file);
+    constexpr const char* CHANGE =
+        "PRAGMA cache_size = 1; BEGIN; PRAGMA application_id = 1; UPDATE message SET sum = 0";
+    EXPECT_EQ(sqlite3_exec(file, CHANGE, nullptr, nullptr, nullptr), SQLITE_OK);
+    std::string half = *vz::readFile(save), rest = *vz::readFile(journal);
+    sqlite3_close(file);
+    vz::writeFile(save, half.replace(0, 100, 100, '\x81'));
+    vz::writeFile(journal, rest);
+    start();
+    EXPECT_EQ(gold(), now);
+}
+
 TEST_F(Times, AWorldThatIsTakenAwayIsPutBack)
 {
     for (auto& file : server::WorldFile::files(save))

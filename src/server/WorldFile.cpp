@@ -348,7 +348,7 @@ try {
     if (isKept && !isDatabase(head)) {
         if (auto old = readOldWorld(path_))
             begin(&*old), head = headOf(path_);
-        else if (!exists(path_ + "-wal"))
+        else if (!exists(path_ + "-wal") && !exists(path_ + "-journal")) // with which SQLite could repair it
             throw unusableWorld(path_, "it is no world");
     }
     // A new world or a copy has no journal yet. One that lies beside it belongs to the file that was here before, and
