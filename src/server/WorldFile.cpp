@@ -13,6 +13,7 @@
 #include <sqlite3.h>
 #include <stdexcept>
 #include <sys/file.h>
+#include <sys/mman.h>
 #include <unistd.h>
 #include <zlib.h>
 
@@ -340,6 +341,13 @@ void WorldFile::dropJournal()
         std::filesystem::remove(path_ + end);
 }
 
+/// Through such memory SQLite shares the journal with other tools. Some disks, such as network disks, don't support it.
+bool WorldFile::hasSharedMemory() const
+{
+    void* memory = mmap(nullptr, 1, PROT_READ | PROT_WRITE, MAP_SHARED, lock_, 0);
+    return memory != MAP_FAILED && munmap(memory, 1) == 0;
+}
+
 void WorldFile::open()
 try {
     constexpr int HOW = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX;
@@ -359,6 +367,11 @@ try {
         throw cantOpen(path_, errorOf(file_).what());
     if (!isKept)
         return execute(file_, SCHEMA);
+    if (!hasSharedMemory()) {
+        execute(file_, "PRAGMA locking_mode = EXCLUSIVE");
+        vz::logTag("info", "the disk of {} has no shared memory: other tools can't open it while the server runs",
+                   path_);
+    }
     journal_ = numberIn(head);
     int64_t form = 0;
     auto take = [](void* number, int, char** values, char**) {

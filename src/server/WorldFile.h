@@ -73,6 +73,7 @@ private:
     class Answer;
 
     void lock();
+    bool hasSharedMemory() const;
     void open();
     void begin(const save::World* old);
     void importOldWorld(const save::World& old);
