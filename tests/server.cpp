@@ -516,6 +516,14 @@ struct Times : LocalServer
         sqlite3_backup_finish(backup);
         sqlite3_close(from), sqlite3_close(to);
     }
+    /// Somebody who reads until he is closed.
+    sqlite3* reads()
+    {
+        sqlite3* reader = nullptr;
+        sqlite3_open(save.c_str(), &reader);
+        EXPECT_EQ(sqlite3_exec(reader, "BEGIN; SELECT count(*) FROM message", nullptr, nullptr, nullptr), SQLITE_OK);
+        return reader;
+    }
     void puts(const std::string& from, const std::string& to)
     {
         std::filesystem::copy_file(from, to, std::filesystem::copy_options::overwrite_existing);
@@ -547,6 +555,26 @@ TEST_F(Times, ACopyGoesOnAsItWas)
     }
 }
 
+/// Until then the journal can't begin anew.
+TEST_F(Times, ACopyThatWasMadeWhileSomebodyReadsGoesOnAsItWas)
+{
+    std::string copy = save + ".copy", journal = save + "-wal";
+    sqlite3* reader = reads();
+    livesOn();
+    int64_t then = gold();
+    backsUp(copy);
+    earns(1);
+    sqlite3_close(reader);
+    earns(1); // now the journal is written into the file
+    earns(1);
+    std::string left = *vz::readFile(journal);
+    server.reset();
+    puts(copy, save);
+    vz::writeFile(journal, left);
+    start();
+    EXPECT_EQ(gold(), then);
+}
+
 /// Somebody goes back to one copy, and then to another.
 TEST_F(Times, WorldsThatWentOnFromOneCopyAreToldApart)
 {
@@ -576,9 +604,7 @@ TEST_F(Times, AKilledServerLosesNothingWhileSomebodyReadsItsWorld)
 {
     std::string journal = save + "-wal";
     earns(100);
-    sqlite3* reader = nullptr;
-    sqlite3_open(save.c_str(), &reader);
-    EXPECT_EQ(sqlite3_exec(reader, "BEGIN; SELECT count(*) FROM message", nullptr, nullptr, nullptr), SQLITE_OK);
+    sqlite3* reader = reads();
     livesOn();
     int64_t now = gold();
     std::string file = *vz::readFile(save), rest = *vz::readFile(journal);

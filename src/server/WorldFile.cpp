@@ -310,29 +310,50 @@ static bool hasJournal(const std::string& head)
     return head[VERSION] != WITHOUT_JOURNAL;
 }
 
-/// The `application_id` in the file itself. `PRAGMA application_id` also takes the journal into account.
-static int64_t numberIn(const std::string& head)
+static int64_t numberAt(const std::string& bytes, size_t place)
 {
-    constexpr size_t PLACE = 68;
     int32_t number = 0;
     for (size_t i = 0; i < 4; i++)
-        number = number << 8 | static_cast<uint8_t>(head[PLACE + i]);
+        number = number << 8 | static_cast<uint8_t>(bytes[place + i]);
     return number;
 }
 
-/// Whether a journal belongs to the file. Both have a number, `application_id`. It is even in the file. The journal
-/// begins with the next number, and ends with the one after that, which is set just before all of the journal is
-/// written into the file. (While somebody reads the file, only a part may get there.) This tells a journal that was
-/// left by another state of the world, and a copy that was made in between.
-static bool journalMatches(int64_t file, int64_t journal)
+/// The number of the last save that is in the file itself. `PRAGMA application_id` also takes the journal into account.
+static int64_t saveIn(const std::string& head)
 {
-    return file <= journal && journal <= file + 2 - file % 2;
+    constexpr size_t PLACE = 68;
+    return numberAt(head, PLACE);
 }
 
-void WorldFile::setJournalNumber(int64_t number)
+/// The number of the first save in the journal: it is in the first copy of page 1. Nothing in an empty journal.
+static std::optional<int64_t> firstSaveIn(const std::string& journal)
+{
+    constexpr size_t HEADER = 32, PAGE_SIZE = 8, SALT = 16, FRAME_HEADER = 24, FRAME_SALT = 8, SALT_LENGTH = 8;
+    std::ifstream file(journal, std::ios::binary);
+    std::string header(HEADER, '\0'), frame(FRAME_HEADER + HEAD, '\0');
+    file.read(header.data(), HEADER);
+    auto rest = numberAt(header, PAGE_SIZE) - static_cast<int64_t>(HEAD);
+    while (file.read(frame.data(), static_cast<std::streamsize>(frame.size())) &&
+           frame.compare(FRAME_SALT, SALT_LENGTH, header, SALT, SALT_LENGTH) == 0) { // else it is of an older journal
+        if (numberAt(frame, 0) == 1)
+            return saveIn(frame.substr(FRAME_HEADER));
+        file.seekg(rest, std::ios::cur);
+    }
+    return {};
+}
+
+/// Whether the journal beside the file belongs to it, and wasn't left by another state of the world. Saves are
+/// numbered, in `application_id`. The journal has all saves since the file was complete, and some of them may already
+/// be in the file, too.
+bool WorldFile::isOwnJournal(int64_t saveInFile) const
+{
+    int64_t first = firstSaveIn(path_ + "-wal").value_or(save_ + 1);
+    return first - 1 <= saveInFile && saveInFile <= save_;
+}
+
+void WorldFile::numberSave(int64_t number)
 {
     execute(file_, fmt::format("PRAGMA application_id = {}", number).c_str());
-    journal_ = number;
 }
 
 void WorldFile::dropJournal()
@@ -372,14 +393,14 @@ try {
         vz::logTag("info", "the disk of {} has no shared memory: other tools can't open it while the server runs",
                    path_);
     }
-    journal_ = numberIn(head);
+    save_ = saveIn(head);
     int64_t form = 0;
     auto take = [](void* number, int, char** values, char**) {
         return *static_cast<int64_t*>(number) = std::atoll(values[0]), SQLITE_OK;
     };
-    sqlite3_exec(file_, "PRAGMA application_id", take, &journal_, nullptr); // as the journal says
+    sqlite3_exec(file_, "PRAGMA application_id", take, &save_, nullptr); // as the journal says
     sqlite3_exec(file_, "PRAGMA user_version", take, &form, nullptr);
-    if (isWhole(head) && !journalMatches(numberIn(head), journal_)) {
+    if (isWhole(head) && !isOwnJournal(saveIn(head))) {
         closeWithoutCheckpoint();
         dropJournal();
         return open();
@@ -398,25 +419,20 @@ try {
     throw;
 }
 
-/// Numbers the journal anew each time: two worlds that went on from the same copy would otherwise have the same
+/// Begins with a random number each time: two worlds that went on from the same copy would otherwise have the same
 /// numbers.
 void WorldFile::beginJournal()
 {
     bool isAlone = sqlite3_exec(file_, "PRAGMA journal_mode = DELETE", nullptr, nullptr, nullptr) == SQLITE_OK;
-    setJournalNumber(isAlone ? std::random_device()() / 8 * 2 : journal_ + journal_ % 2);
+    if (isAlone)
+        numberSave(save_ = std::random_device()() / 4);
     execute(file_, fmt::format("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA user_version = {}",
                                FORMAT_VERSION)
                        .c_str());
     auto count = [](void* pages, sqlite3*, const char*, int now) { return *static_cast<int*>(pages) = now, SQLITE_OK; };
     sqlite3_wal_hook(file_, count, &journalPages_);
-    emptyJournal();
+    checkpointJournal(file_);
     hasJournal_ = hasJournal(headOf(file_)); // not every file system allows it
-}
-
-void WorldFile::emptyJournal()
-{
-    setJournalNumber(journal_ + journal_ % 2);
-    isJournalEmpty_ = checkpointJournal(file_);
 }
 
 /// Closes the file without writing the journal into it, because it may belong to another file.
@@ -439,7 +455,7 @@ void WorldFile::checkFileInPlace()
     if (!hasMoved && !isReplaced_ && written == written_)
         return;
     auto head = headOf(file_);
-    isReplaced_ = hasMoved || hasJournal(head) != hasJournal_ || !journalMatches(numberIn(head), journal_);
+    isReplaced_ = hasMoved || hasJournal(head) != hasJournal_ || !isOwnJournal(saveIn(head));
     if (isReplaced_)
         throw std::runtime_error("another file has taken its place. Start the server again to go on from there");
     written_ = written;
@@ -568,15 +584,14 @@ void WorldFile::writeAll()
 {
     constexpr int LONG = 1000; // pages
     run("BEGIN");
-    if (isJournalEmpty_)
-        setJournalNumber(journal_ | 1);
+    numberSave(save_ + 1);
     for (auto& [row, change] : changes_)
         run(change.sql, change.values);
     run("COMMIT");
-    isJournalEmpty_ = false;
+    save_++;
     changes_.clear();
     if (journalPages_ >= LONG)
-        emptyJournal();
+        checkpointJournal(file_);
 }
 
 bool WorldFile::save()

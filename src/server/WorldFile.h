@@ -80,8 +80,8 @@ private:
     Answer run(const std::string& sql, const std::vector<Value>& values = {});
     void writeAll();
     void beginJournal();
-    void setJournalNumber(int64_t number);
-    void emptyJournal();
+    bool isOwnJournal(int64_t saveInFile) const;
+    void numberSave(int64_t number);
     void dropJournal();
     void checkFileInPlace();
     void recreateFile();
@@ -95,9 +95,9 @@ private:
     sqlite3* file_ = nullptr;
     std::unordered_map<std::string, sqlite3_stmt*> prepared_;
     std::map<std::pair<int64_t, std::string>, Change> changes_; // to be saved; of each row only the last change
-    int64_t journal_ = 0;                                       // its number
+    int64_t save_ = 0;                                          // the number of the last one
     int journalPages_ = 0;
-    bool isJournalEmpty_ = false, hasJournal_ = false;
+    bool hasJournal_ = false;
     std::filesystem::file_time_type written_;
     bool isReplaced_ = false;
     sqlite3* copy_ = nullptr;
