@@ -21,8 +21,8 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-/// Ends the server in the middle of what three players do, as a power cut would, starts it again from its file, and
-/// asks whether all that it had confirmed is there, and nothing twice:
+/// Kills the server in the middle of what three players do, starts it again from its file, and asks whether all that it
+/// had confirmed is there, and nothing twice:
 ///     kill_server [kills] [seed]
 
 using google::protobuf::Message;

@@ -200,7 +200,7 @@ static std::string placeOf(const std::string& path)
     return path.empty() || error ? path : place.string();
 }
 
-WorldFile::WorldFile(std::string path) : path_(placeOf(path))
+WorldFile::WorldFile(std::string path, int journalLimit) : path_(placeOf(path)), journalLimit_(journalLimit)
 {
     try {
         if (!path_.empty())
@@ -582,7 +582,6 @@ void WorldFile::write(int64_t owner, const std::string& type, std::string value)
 
 void WorldFile::writeAll()
 {
-    constexpr int LONG = 1000; // pages
     run("BEGIN");
     numberSave(save_ + 1);
     for (auto& [row, change] : changes_)
@@ -590,7 +589,7 @@ void WorldFile::writeAll()
     run("COMMIT");
     save_++;
     changes_.clear();
-    if (journalPages_ >= LONG)
+    if (journalPages_ >= journalLimit_)
         checkpointJournal(file_);
 }
 

@@ -24,8 +24,9 @@ class WorldFile
 {
 public:
     /// Without a path nothing is stored. Throws when the world is damaged, can't be read or belongs to another server:
-    /// a new world only begins where there is none.
-    explicit WorldFile(std::string path);
+    /// a new world only begins where there is none. Once the journal has `journalLimit` pages, it is written into the
+    /// file.
+    explicit WorldFile(std::string path, int journalLimit = 1000);
     ~WorldFile();
     WorldFile(const WorldFile&) = delete;
 
@@ -91,6 +92,7 @@ private:
     void endCopy();
 
     std::string path_;
+    int journalLimit_;
     int lock_ = -1;
     sqlite3* file_ = nullptr;
     std::unordered_map<std::string, sqlite3_stmt*> prepared_;
