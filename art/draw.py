@@ -40,7 +40,7 @@ def rig(name, target):
     figure.rig(name, str(target), FIGURE_ZOOM)
 
 
-def lay(pictures, w, h, target, zoom=ZOOM):
+def compose(pictures, w, h, target, zoom=ZOOM):
     """Puts pictures on each other: file, place, size (None for its own), and whether it is clipped to the inner edge of a soul shard."""
     target.parent.mkdir(parents=True, exist_ok=True)
     sheet = target.parent.parent / (target.stem + '.svg')     # the renderer only opens files below this folder
@@ -52,9 +52,9 @@ def lay(pictures, w, h, target, zoom=ZOOM):
     sheet.unlink()
 
 
-def laid(below, above, target):
+def overlay(below, above, target):
     """Two pictures on each other, both with the width of an item."""
-    lay([(below, 0, 0, 80, 80, 'soulframe' in above.name), (above, 0, 0, 80, 80, False)], 80, 80, target)
+    compose([(below, 0, 0, 80, 80, 'soulframe' in above.name), (above, 0, 0, 80, 80, False)], 80, 80, target)
 
 
 def notice(ground, figure, title, words, target):
@@ -62,16 +62,16 @@ def notice(ground, figure, title, words, target):
     def at(file, x, y, wide):
         w, h = struct.unpack('>II', file.read_bytes()[16:24])
         return file, x, y, wide, wide * h / w, False
-    lay([(ground, -72, -40, 1280, 720, False), at(figure, -20, 96, 700), at(title, 560, 150, 560), at(words, 600, 300, 480)], 1136, 640, target, 1)
+    compose([(ground, -72, -40, 1280, 720, False), at(figure, -20, 96, 700), at(title, 560, 150, 560), at(words, 600, 300, 480)], 1136, 640, target, 1)
 
 
-def glimpse(w, h, scene, target):
+def crop(w, h, scene, target):
     """A scene, cropped to the size of a card."""
     wide, high = struct.unpack('>II', scene.read_bytes()[16:24])
     k = max(w / wide, h / high)
-    lay([(scene, (w - wide * k) / 2, (h - high * k) / 2, wide * k, high * k, False)], w, h, target)
+    compose([(scene, (w - wide * k) / 2, (h - high * k) / 2, wide * k, high * k, False)], w, h, target)
 
 
-def view(far, middle, near, target):
+def merge_layers(far, middle, near, target):
     """The three layers of a battle background in one picture."""
-    lay([(far, 0, 0, 1300, 640, False), (middle, -150, 4, 1600, 640, False), (near, -486, 10, 2272, 640, False)], 1300, 640, target)
+    compose([(far, 0, 0, 1300, 640, False), (middle, -150, 4, 1600, 640, False), (near, -486, 10, 2272, 640, False)], 1300, 640, target)

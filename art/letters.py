@@ -17,12 +17,12 @@ STRIPS = dict(damage=(33, 51, 53, ('heal', 'block', 'hit', 'crit'), 44), total=(
               combo=(50, 64, 64, ('crit',), 62), time=(26, 36, 36, ('label',), 32))
 
 
-def width(text, size):
+def text_width(text, size):
     """The size of a text, rather too large."""
     return size * sum(1 if ord(c) > 0x2e80 or c in '↑↓' else .72 for c in text)
 
 
-def letters(text, style, size, x, y):
+def text_element(text, style, size, x, y):
     font, slanted, _, _, edge, share = STYLES[style]
     look = f'font-family="{font}" font-weight="bold" font-size="{size}" text-anchor="middle"' + ' font-style="italic"' * slanted
     place = f'<text x="{x:g}" y="{y:g}" {look}'
@@ -37,18 +37,18 @@ def document(w, h, styles, body):
 
 
 def word(text, style, size):
-    w, h = width(text, size) + size * .5, size * 1.45
-    return document(w, h, {style}, letters(text, style, size, w / 2, h * .72))
+    w, h = text_width(text, size) + size * .5, size * 1.45
+    return document(w, h, {style}, text_element(text, style, size, w / 2, h * .72))
 
 
 def strip(name):
     """All digits from 0 in a row of cells."""
     w, h, pitch, rows, size = STRIPS[name]
     return document(w * 10, pitch * len(rows), rows, ''.join(
-        letters(str(digit), style, size, w * (digit + .5), pitch * row + h / 2 + size * .36) for row, style in enumerate(rows) for digit in range(10)))
+        text_element(str(digit), style, size, w * (digit + .5), pitch * row + h / 2 + size * .36) for row, style in enumerate(rows) for digit in range(10)))
 
 
 def digit(character, style, size):
     """One digit, as wide as it is in a number."""
     w, h = round(size * (.62 if character != ':' else .4)), round(size * 1.3)
-    return document(w + size * .3, h, {style}, letters(character, style, size, (w + size * .3) / 2, h / 2 + size * .36))
+    return document(w + size * .3, h, {style}, text_element(character, style, size, (w + size * .3) / 2, h / 2 + size * .36))

@@ -39,7 +39,7 @@ def element(name, **fields):
     return ET.Element('{%s}%s' % (figure.NS, name), {key.replace('_', '-'): str(value) for key, value in fields.items()})
 
 
-def lids(mood, eyes, lid, line):
+def eyelids(mood, eyes, lid, line):
     """Closed eyes for joy and sleep, or brows over open eyes for anger."""
     for x, y, w, h in eyes:
         if not w:
@@ -58,7 +58,7 @@ def face(drawn, mood):
     made = ET.Element('g')
     for colour, usual in (('eye', '#8a5a2a'), ('hair', '#5a3a2a'), ('skin', '#ffdfc4')):
         drawn.pal.setdefault(colour, usual)
-    own = drawn.keys('face', 'face')
+    own = drawn.part_ids('face', 'face')
     kind = own[0].split('/')[1] if own else ''
     if kind in MEN:
         made.extend(PARTS['mood/' + mood])
@@ -67,7 +67,7 @@ def face(drawn, mood):
         if kind in EYES:
             near, far, lid = EYES[kind]
             lid = lid if lid in drawn.pal or lid in paint.PALETTE else 'skin'
-            made.extend(lids(mood, (near, far), lid, '#f4f8ff' if kind == 'shadow' and mood != 'angry' else '#2a1330'))
+            made.extend(eyelids(mood, (near, far), lid, '#f4f8ff' if kind == 'shadow' and mood != 'angry' else '#2a1330'))
         elif kind in CLOSED and mood == 'happy' and kind in ('wise', 'granny'):
             made.extend(PARTS['mood/smile'])
     if mood == 'asleep' or mood == 'angry' and kind not in NO_ROOM:
@@ -81,7 +81,7 @@ def rig(name, target):
     add_faces(name, target, draw.FIGURE_ZOOM)
 
 
-def fine(name, target):
+def fine_rig(name, target):
     """The same parts with more pixels, for figures that are shown large."""
     figure.rig(name, str(target), draw.FIGURE_ZOOM * FINER)
     add_faces(name, target, draw.FIGURE_ZOOM * FINER)
@@ -98,7 +98,7 @@ def add_faces(name, target, zoom):
         data['slots'].insert(at + 1, data['slots'].pop())
     for mood in MOODS:
         part = face(drawn, mood)
-        reach = figure.reach(part) + 6
+        reach = figure.radius_of(part) + 6
         paint.png(drawn.P.document([drawn.part('face', part)], (-reach, -reach, 2 * reach, 2 * reach)), str(target / f'face-{mood}.png'), drawn.r.getfloat('size', 1) * zoom * bone[3])
         data['slots'].insert(at + 1, dict(slot='face-' + mood, bone=data['slots'][at]['bone']))
     (target / 'rig.json').write_text(json.dumps(data, indent=1))

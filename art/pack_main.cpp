@@ -113,9 +113,9 @@ bool read(Picture& picture, bool trims)
     return true;
 }
 
-/// Every one of them, on all cores.
+/// Calls the function for each element, on all cores.
 template<class T, class Function>
-void eachAtOnce(std::vector<T>& all, Function function)
+void forEachInParallel(std::vector<T>& all, Function function)
 {
     std::atomic<size_t> next = 0;
     std::vector<std::jthread> workers;
@@ -133,12 +133,12 @@ struct Page
 };
 
 /// Where the next picture may begin after one that ends here: a clear cell lies between them.
-int after(int end)
+int nextStart(int end)
 {
     return (end + CELL - 1) / CELL * CELL + CELL;
 }
 
-/// Shelf after shelf, the highest first.
+/// Places the pictures of a group on pages, in rows, the highest first.
 void layOut(std::vector<Picture*>& group, int side, std::vector<Page>& pages)
 {
     std::ranges::sort(group, [](auto a, auto b) { return a->th != b->th ? a->th > b->th : a->name < b->name; });
@@ -153,7 +153,7 @@ void layOut(std::vector<Picture*>& group, int side, std::vector<Page>& pages)
         }
         if (page && x + picture->tw > side) {
             x = 0;
-            y = after(y + shelf);
+            y = nextStart(y + shelf);
             shelf = 0;
         }
         if (!page || y + picture->th > side) {
@@ -166,7 +166,7 @@ void layOut(std::vector<Picture*>& group, int side, std::vector<Page>& pages)
         picture->y = y;
         shelf = std::max(shelf, picture->th);
         page->w = std::max(page->w, x + picture->tw);
-        x = after(x + picture->tw);
+        x = nextStart(x + picture->tw);
         page->h = std::max(page->h, y + picture->th);
         page->pictures.push_back(picture);
     }
@@ -209,7 +209,7 @@ int main(int count, char** arguments)
         pictures.push_back(std::move(picture));
     }
     std::atomic<bool> areAllRead = true;
-    eachAtOnce(pictures, [&](Picture& picture, size_t) {
+    forEachInParallel(pictures, [&](Picture& picture, size_t) {
         if (read(picture, picture.insets == "0\t0"))
             return;
         std::fprintf(stderr, "%s can't be read\n", picture.file.c_str());
@@ -227,7 +227,7 @@ int main(int count, char** arguments)
     for (auto& old : std::filesystem::directory_iterator(folder))
         if (old.path().filename().string().starts_with("page_"))
             std::filesystem::remove(old.path());
-    eachAtOnce(pages, [&](const Page& page, size_t i) {
+    forEachInParallel(pages, [&](const Page& page, size_t i) {
         if (!write(page, folder + "/page_" + std::to_string(i)))
             areAllRead = false;
     });

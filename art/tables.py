@@ -7,37 +7,37 @@ import re
 HERE = pathlib.Path(__file__).resolve().parent
 
 
-def rows(name):
+def read_rows(name):
     return [line.split('\t') for line in (HERE / name).read_text().splitlines() if line and line[0] != '#']
 
 
 COLUMNS = 'hero line figure quality hit fly element weapon hat coat shoes blow skill great trait'.split()
-HEROES = [dict(zip(COLUMNS, row)) for row in rows('figures.tsv')]
+HEROES = [dict(zip(COLUMNS, row)) for row in read_rows('figures.tsv')]
 
 
-def values(braces):
+def expand_values(braces):
     """"a,b,3-5" -> a b 3 4 5; "08-10" -> 08 09 10"""
     for part in braces.split(','):
         first, _, last = part.partition('-')
         yield from (str(n).zfill(len(first)) for n in range(int(first), int(last) + 1)) if first.isdigit() and last.isdigit() else [part]
 
 
-def through_heroes(braces):
+def hero_values(braces):
     """The values of {hero} or {hero:column} for all heroes, with their rows."""
     column = 'hero' if braces == 'hero' else braces.removeprefix('hero:')
     return column in COLUMNS and [(hero[column], hero) for hero in HEROES if hero[column] != '-']
 
 
-def written_out(left, right):
+def expand_line(left, right):
     """Expands a line with braces. The first braces on the left also fill those on the right."""
     pieces = re.split(r'\{(.*?)\}', left)
-    lists = [through_heroes(braces) or [(value, {}) for value in values(braces)] for braces in pieces[1::2]]
+    lists = [hero_values(braces) or [(value, {}) for value in expand_values(braces)] for braces in pieces[1::2]]
     for places in itertools.product(*(range(len(one)) for one in lists)):
         chosen = [one[place] for one, place in zip(lists, places)]
         (first, hero), place = (chosen[0], places[0]) if chosen else (('', {}), 0)
 
         def fill(braces):
-            several = list(values(braces[1]))
+            several = list(expand_values(braces[1]))
             return hero.get(braces[1]) or (several[place % len(several)] if braces[1] else first)
         words = [word for word, _ in chosen]
         yield ''.join(itertools.chain(*itertools.zip_longest(pieces[::2], words, fillvalue=''))), re.sub(r'\{(.*?)\}', fill, right)
@@ -46,11 +46,11 @@ def written_out(left, right):
 def paths():
     """The pictures by path."""
     found, folders = {}, []
-    for left, right in rows('paths.tsv'):
+    for left, right in read_rows('paths.tsv'):
         if left.endswith('/'):
             folders.append((left, right))
             continue
-        for path, picture in written_out(left, right):
+        for path, picture in expand_line(left, right):
             if path in found:
                 raise SystemExit(f'paths.tsv: {path} stands there twice')
             found[path] = picture
@@ -60,7 +60,7 @@ def paths():
     return found
 
 
-def several(moves):
+def expand_repeats(moves):
     """The animations of the pictures of "ring" and "row"."""
     tracks = dict(word.partition('=')[::2] for word in moves.split())
     ring, row = tracks.pop('ring', ''), tracks.pop('row', '')
@@ -86,8 +86,8 @@ def several(moves):
 
 def effects():
     """(path, action, seconds, picture, animations) of all effects."""
-    for path, action, *rest in rows('effects.tsv'):
-        for left, right in written_out(path + '\t' + action, '\t'.join(rest)):
+    for path, action, *rest in read_rows('effects.tsv'):
+        for left, right in expand_line(path + '\t' + action, '\t'.join(rest)):
             seconds, picture, moves = (right.split('\t') + [''])[:3]
-            for own in several(moves):
+            for own in expand_repeats(moves):
                 yield [*left.split('\t'), seconds, picture, own]

@@ -20,7 +20,7 @@ def copy(source, target):
         os.replace(made, target)
 
 
-def take(digest, target):
+def fetch(digest, target):
     """Copies a file or folder from the cache to its place. Returns whether it was there."""
     kept = FOLDER / digest
     try:
@@ -31,7 +31,7 @@ def take(digest, target):
         return False    # not in the cache, or just removed by another build
 
 
-def keep(digest, made):
+def store(digest, made):
     try:
         if not (FOLDER / digest).exists():
             copy(made, FOLDER / digest)
@@ -39,7 +39,7 @@ def keep(digest, made):
         pass    # no space, no home folder, or another build was faster: the cache isn't needed
 
 
-def forget_old():
+def remove_old():
     """Removes what was used least recently when the cache is full."""
     used = 0
     with contextlib.suppress(FileNotFoundError):    # another build does the same
