@@ -43,8 +43,8 @@ std::string runCommand(Server& server, std::string_view line)
     }
     if (what == "posts")
         return unreadFeedback(server);
-    if (what == "zone" && !line.empty())
-        return moveTo(server, std::string(line));
+    if (what == "zone")
+        return moveTo(server, line.empty() ? timeZoneOf(server) : std::string(line));
     if (what != "post")
         return HELP;
     auto id = vz::toNumber(takeWord(line));

@@ -4,6 +4,7 @@
 #include "server/tournament.h"
 #include "vz/Log.h"
 #include "vz/calendar.h"
+#include <array>
 
 namespace server {
 
@@ -41,29 +42,49 @@ void keepTimeZone(State& world)
         vz::logError("This world goes by the time of {}, which this machine doesn't know", kept.name());
 }
 
+const std::string& timeZoneOf(const Server& server)
+{
+    return server.state.look<save::TimeZone>().name();
+}
+
+/// Until a moment local time stays what it was.
+static void keepOffsets(std::vector<vz::FormerOffset> offsets, int64_t until)
+{
+    while (offsets.size() > 1 && offsets[offsets.size() - 2].until >= until)
+        offsets.pop_back();
+    offsets.back().until = until;
+    vz::setFormerOffsets(std::move(offsets));
+}
+
 std::optional<int64_t> changeTimeZone(Server& server, const std::string& zone)
 {
+    auto& old = server.state.look<save::TimeZone>();
+    if (zone == old.name())
+        return old.former().empty() ? server.opened() : old.former(old.former_size() - 1).until();
     if (!vz::hasTimeZone(zone))
         return {};
-    int64_t now = server.now(), offset = vz::offsetAt(now), midnight = vz::dayAfter(now, 1);
-    auto former = offsetsBetween(std::min(server.opened(), now), now + 3 * vz::DAY);
+    int64_t now = server.now(), offset = vz::offsetAt(now);
+    auto nextMidnights = [now] { return std::array{vz::dayAfter(now, 1), vz::dayAfter(now, 2), vz::dayAfter(now, 3)}; };
+    auto midnights = nextMidnights();
+    auto offsets = offsetsBetween(std::min(server.opened(), now), now + 5 * vz::DAY);
     vz::setFormerOffsets({});
     vz::setTimeZone(zone);
-    // The western zone is the last to begin a date.
-    int64_t begins = offset < vz::offsetAt(now) ? midnight : vz::dayAfter(now, 1);
-    while (former.size() > 1 && former[former.size() - 2].until >= begins)
-        former.pop_back();
-    former.back().until = begins;
+    if (offset > vz::offsetAt(now)) // the western zone is the last to begin a date
+        midnights = nextMidnights();
+    auto isTournamentDay = [&](int64_t midnight) { // its hours count from the day's beginning
+        keepOffsets(offsets, midnight);
+        return tournament::nextTournamentDay(server.opened(), midnight) <= midnight;
+    };
+    int64_t begins = *std::ranges::find_if_not(midnights, isTournamentDay);
 
     auto& kept = server.state.change<save::TimeZone>();
     kept.set_name(zone);
     kept.clear_former();
-    for (auto& each : former) {
-        auto& offset = *kept.add_former();
-        offset.set_until(each.until);
-        offset.set_seconds(each.seconds);
+    for (auto& each : vz::formerOffsets) {
+        auto& former = *kept.add_former();
+        former.set_until(each.until);
+        former.set_seconds(each.seconds);
     }
-    vz::setFormerOffsets(std::move(former));
     rescheduleTournament(server);
     return begins;
 }

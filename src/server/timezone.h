@@ -12,9 +12,12 @@ class State;
 /// another machine: otherwise a day could end early, or begin twice.
 void keepTimeZone(State& world);
 
-/// Lets days begin at midnight in another time zone, such as "Asia/Taipei". That begins at the next midnight at which
-/// both zones have the same date: so each date still comes once, and only that day is shorter or longer. Returns when
-/// it begins; nothing if this machine doesn't know the zone.
+/// Where it is midnight when a day begins.
+const std::string& timeZoneOf(const Server& server);
+
+/// Lets days begin at midnight in another time zone, such as "Asia/Taipei". That holds from one of the next midnights
+/// on, at which both zones have the same date. So each date still comes once, and only one day is shorter or longer;
+/// none on which there is a tournament. Returns from when on; nothing if this machine doesn't know the zone.
 std::optional<int64_t> changeTimeZone(Server& server, const std::string& zone);
 
 }

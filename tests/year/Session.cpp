@@ -6,6 +6,7 @@
 #include "save/halvane.pb.h"
 #include "save/mine.pb.h"
 #include "save/runs.pb.h"
+#include "server/timezone.h"
 #include "vz/Clock.h"
 #include "vz/Log.h"
 #include <google/protobuf/io/coded_stream.h>
@@ -112,6 +113,8 @@ void Session::run()
     notes_.longest = 0;
     lookAfterCopy();
     compare();
+    if (!plan_.newZone.empty())
+        server::changeTimeZone(*server_, plan_.newZone);
     double end = vz::Clock::get().now() + static_cast<double>(plan_.seconds);
     for (auto& name : plan_.visitors)
         visit(name);

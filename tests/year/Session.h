@@ -13,6 +13,7 @@ struct Plan
     int64_t seconds = 0;               // for which it runs, at least
     int64_t acts = 0;                  // of each visitor
     std::vector<std::string> visitors; // one after the other
+    std::string newZone;               // that the operators set
     bool isClockAhead = false;
     bool isKilled = false; // it ends without saving
     uint64_t seed = 0;

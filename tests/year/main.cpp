@@ -3,9 +3,9 @@
 #include "app/config/tables.h"
 #include "app/rules/engine.h"
 #include "updates.h"
-#include "vz/Date.h"
 #include "vz/Files.h"
 #include "vz/Log.h"
+#include "vz/calendar.h"
 #include <csignal>
 #include <filesystem>
 #include <fmt/ranges.h>
@@ -15,8 +15,8 @@
 #include <unistd.h>
 
 /// A world that lives through a year: its server runs only while somebody plays, is killed now and then, gets new
-/// tables twice and its copy back once, and has a clock that is wrong twice. What its players had been told must hold,
-/// and everybody is paid once for what he has earned:
+/// tables twice, its copy back and another time zone once, and has a clock that is wrong twice. What its players had
+/// been told must hold, and everybody is paid once for what he has earned:
 ///     year [--days 365] [--seed 1]
 /// A run repeats exactly from its seed. Faults are told with the day on which they were found; TELL=1 tells every day.
 
@@ -25,14 +25,21 @@ namespace year {
 namespace {
 
 constexpr unsigned PATIENCE = 120; // real seconds for one day: more is a hang
+constexpr const char* ZONES[] = {"UTC", "Asia/Taipei", "Europe/Berlin", "America/New_York"};
+
+/// That of the machine, or the one to which the world moves.
+std::string zoneOf(uint64_t seed, bool hasMoved)
+{
+    return ZONES[(seed + hasMoved) % std::size(ZONES)];
+}
 
 /// What happens to the world besides its players, by the part of the year that has passed.
 struct Events
 {
-    int64_t ahead, behind, firstUpdate, copyBack, secondUpdate;
+    int64_t ahead, behind, firstUpdate, copyBack, secondUpdate, newZone;
     explicit Events(int64_t days)
         : ahead(days * 2 / 10), behind(days * 6 / 10), firstUpdate(days * 3 / 10), copyBack(days / 2),
-          secondUpdate(days * 7 / 10)
+          secondUpdate(days * 7 / 10), newZone(days * 8 / 10)
     {}
 };
 
@@ -130,6 +137,8 @@ private:
         if (plan.visitors.empty())
             return;
         play(plan);
+        if (!plan.newZone.empty())
+            vz::setTimeZone(plan.newZone); // of the machine, too
         if (bool comesBack = random_.between(1, 4) == 1; comesBack && day != events_.ahead && day != events_.behind) {
             plan.start += plan.seconds + 2 * vz::HOUR;
             plan.isKilled = false;
@@ -168,6 +177,8 @@ private:
         if (day == events_.behind)
             plan.start = random_.between(0, 1) ? random_.between(0, vz::DAY) : plan.start - vz::DAY;
         plan.isClockAhead = day == events_.ahead;
+        if (day >= events_.newZone)
+            plan.newZone = zoneOf(seed_, true);
         plan.seconds = random_.between(5, 60) * vz::MINUTE;
         plan.acts = day < 3 ? FIRST_ACTS : ACTS;
         plan.visitors = visitorsOn(day, midnight);
@@ -257,8 +268,6 @@ int main(int count, char** arguments)
         std::cerr << "year [--days 365] [--seed 1]\n";
         return 2;
     }
-    constexpr const char* PLACES[] = {"UTC", "Asia/Taipei", "Europe/Berlin", "America/New_York"};
-    setenv("TZ", PLACES[static_cast<size_t>(seed) % std::size(PLACES)], true);
-    tzset();
+    vz::setTimeZone(year::zoneOf(static_cast<uint64_t>(seed), false));
     return year::World(days, static_cast<uint64_t>(seed)).live();
 }

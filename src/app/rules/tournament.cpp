@@ -20,7 +20,7 @@ int64_t timeOf(int64_t day, Time time)
 {
     auto schedule = tables().getVariable("MATCH_SCHEDULE").numbers();
     auto place = static_cast<size_t>(time) - 1;
-    return vz::momentOn(day, place < schedule.size() ? static_cast<int64_t>(schedule[place]) : 0);
+    return day + (place < schedule.size() ? static_cast<int64_t>(schedule[place]) : 0);
 }
 
 /// The rounds are spread evenly, so that the last one is over before the playoff is drawn.
