@@ -16,7 +16,7 @@ static Player::Options collector()
                 amount = amount * 7 % 181 + 1;
             }
             role.add(210001, 100);
-            for (int64_t artifact : {23000, 24000, 25010})
+            for (int64_t artifact : {23000, 24000, 25010, 23990, 24990, 25990})
                 role.give(TYPE_ARTIFACT, artifact, 1);
         }};
 }
