@@ -33,6 +33,7 @@
 #include "vz/Date.h"
 #include "vz/Digest.h"
 #include "vz/Files.h"
+#include "vz/Stage.h"
 #include <gmock/gmock.h>
 
 namespace {
@@ -213,6 +214,34 @@ TEST(Chat, SharedFightsCanBeWatched)
                 line(NOTICE_ENTRY_ARENA_REPORT, {"阿澈", "小滿", "1|16|{}"}));
     app.chatModel->openChatDetailPanel();
     player.waits(1).taps("觀看").waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
+}
+
+/// The result's buttons appear where he has just tapped his heroes' portraits.
+TEST(Chat, NobodySharesAFightByAccidentOrTwice)
+{
+    auto tapPortraits = [](Player& player) {
+        for (float x = 196; x < 900; x += 64)
+            vz::Stage::get().tap({x, 60});
+        player.waits(.1);
+    };
+    auto countShared = [] {
+        auto lines = app.chatModel->getChatMessageByType(scene::WORLD);
+        return std::ranges::count_if(lines, [](auto& said) { return said.args_size() > 2; });
+    };
+    Player player(talker());
+    player.fights().waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
+    while (!player.sees("分享"))
+        tapPortraits(player);
+    for (int i = 0; i < 10; i++)
+        tapPortraits(player);
+    EXPECT_EQ(countShared(), 0);
+    ASSERT_TRUE(player.sees("分享")) << player.reads();
+
+    player.waits(1).taps("分享").waits(1);
+    EXPECT_EQ(countShared(), 1);
+    player.tapsPicture("ui/close").waits(1).taps("分享").waits(.5);
+    EXPECT_TRUE(player.sees("已經分享過")) << player.reads();
+    EXPECT_EQ(countShared(), 1);
 }
 
 TEST(Friends, AreMadeTalkedToAndGivenEnergy)

@@ -131,6 +131,25 @@ bool isAllowedLine(const msg::ClientTalkMessage& line)
            line.ByteSizeLong() < 500;
 }
 
+/// The ids of the reports that a line offers to show; empty for other lines.
+std::string_view reportsOf(const msg::ClientTalkMessage& line)
+{
+    constexpr int REPORTS = 2; // "ids|stage|more"
+    std::string_view ids = line.args_size() > REPORTS ? line.args(REPORTS) : std::string_view();
+    ids = ids.substr(0, ids.find('|'));
+    return ids.find_first_not_of(',') == ids.npos ? std::string_view() : ids;
+}
+
+/// A player shares each fight once, as long as his line can still be read.
+bool isAlreadyShared(Player& player, const std::string& scene, const msg::ClientTalkMessage& line)
+{
+    auto reports = reportsOf(line);
+    return !reports.empty() &&
+           std::ranges::any_of(savedChannel(player.server, scene, player.stats().guild_id()).lines(), [&](auto& said) {
+               return said.sender().id() == player.info().id() && reportsOf(said) == reports;
+           });
+}
+
 void answerLater(Player& player, const std::shared_ptr<Player>& partner)
 {
     static constexpr const char* ANSWERS[] = {
@@ -166,6 +185,8 @@ int talk(Player& player, const msg::TalkReq& request, msg::TalkRes&)
     }
     if (request.scene() != WORLD && (request.scene() != GUILD || !player.stats().guild_id()))
         return proto::NOT_FOUND;
+    if (isAlreadyShared(player, request.scene(), request.messages(0)))
+        return ALREADY_SHARED;
     say(player, request.scene(), request.messages(0));
     if (request.messages(0).message_entry() == NOTICE_ENTRY_TEXT)
         player.server.bots.answer(request.scene() == GUILD ? player.stats().guild_id() : 0,

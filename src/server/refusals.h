@@ -27,6 +27,7 @@ enum Refusal : int {
     TEAMS_NOT_FULL,
     SERVER_TOO_OLD, // for what the client asks for
     STRANGE_LETTERS,
+    ALREADY_SHARED,
     ENDED_TODAY = 48131,
     RESTS_UNTIL_MONDAY = 48917,
     POINT_JUST_TAKEN = 9504327,

@@ -102,12 +102,17 @@ void ChatModel::onTaken()
         toast(words);
 }
 
-/// Puts a refused line back into the input, but not after a lost connection: it may have arrived.
-void ChatModel::onRefused(const Reply& reply)
+/// Puts a refused line back into the input, but not after a lost connection: it may have arrived. Says why it was
+/// refused, because a fight hides the errors of all other requests.
+vz::Pass ChatModel::onRefused(const Reply& reply)
 {
     auto words = std::exchange(written_, {});
-    if (!words.empty() && reply.head.status() != TIPS_OFFLINE)
+    if (reply.head.status() == TIPS_OFFLINE)
+        return vz::Pass::On;
+    if (!words.empty())
         app.events.dispatch(CHAT_WORDS_REFUSED, words);
+    toast(reply.head.status());
+    return vz::Pass::Stop;
 }
 
 // --- receiving

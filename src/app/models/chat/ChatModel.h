@@ -161,7 +161,7 @@ private:
     void append(const std::string& scene, const Line& line, int64_t partner = 0);
     void store(const std::string& scene, const TalkLines& lines);
     void onTaken();
-    void onRefused(const Reply& reply);
+    vz::Pass onRefused(const Reply& reply);
     void onTalkRes(const msg::TalkRes&) { onTaken(); }
     void onTeamTalkRes(const msg::TeamTalkRes&) { onTaken(); }
     void onGeneralTeamTalkRes(const msg::GeneralTeamTalkRes&) { onTaken(); }

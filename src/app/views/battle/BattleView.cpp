@@ -551,6 +551,18 @@ void BattleView::showResult(const FightEnd& end)
         add<result::BattleResultPanelLadderPVP>(place, end);
     else
         add(place, result::panelOf(end))->onShown = [this] { showRankGains(); };
+    holdTouches();
+}
+
+/// The result's buttons appear where the heroes' portraits were. Taps that are still meant for these do nothing.
+void BattleView::holdTouches()
+{
+    constexpr double STILL_TAPPING = 1.2;
+    constexpr int ABOVE_RESULT = 100001;
+    auto shield = add<Node>({.at = center(), .anchor = {.5f, .5f}, .z = ABOVE_RESULT}, size);
+    shield->touchable = true;
+    shield->onTouch = [](const vz::Touch&) { return true; };
+    shield->delay(STILL_TAPPING, [shield] { shield->remove(); });
 }
 
 /// Removes the fighters, because the result is shown in their place. Some may still be fighting when the rest was

@@ -93,6 +93,7 @@ private:
     std::string speedKey() const;
 
     void showResult(const FightEnd& end);
+    void holdTouches();
     void clearField();
     void showRankGains();
     void showLadderTalk();
