@@ -7,7 +7,7 @@
 #include "app/models/guide/GuideModel.h"
 #include "app/views/battle/BattleView.h"
 #include "app/views/guide/GuidePanel.h"
-#include "player.h"
+#include "duel.h"
 #include "server/campaign.h"
 #include "server/lineup.h"
 #include "table/functions.pb.h"
@@ -311,6 +311,47 @@ TEST(Lessons, InFightsComeInTimeHoweverStrongTheTeamIs)
         for (int i = 0; i < 500 && !witness.count; i++)
             pupil.act();
         EXPECT_EQ(witness.count, 1);
+    }
+}
+
+/// A fight that is only watched goes on, and so does each one after that.
+TEST(Lessons, RemindOnceThatHeroesWaitForAWord)
+{
+    constexpr int64_t REMINDER = 9908, ROAD_IS_OVER = 9999999;
+    Player player(
+        {.level = 6, .prepare = [](server::Player& role) { role.changeStats().set_play_guides(R"({"10190":1})"); }});
+    app.guideModel->setEnabled(true, false);
+    app.guideModel->setLastGuideId(ROAD_IS_OVER);
+    Pupil pupil(player);
+    struct
+    {
+        bool isWatched;
+        int reminders;
+    } const FIGHTS[] = {{true, 0}, {false, 1}, {false, 0}};
+    for (auto& [isWatched, expected] : FIGHTS) {
+        SCOPED_TRACE(fmt::format("{} {}", isWatched, expected));
+        auto fight = duel(player, {THEIRS, THEIRS});
+        fight->fight_arg.mutable_options(0)->set_reporter_mode(isWatched);
+        app.scene->openView(BATTLE_VIEW, fight);
+        auto& view = dynamic_cast<battle::BattleView&>(*app.scene->getTopView());
+        player.waitsFor([&] { return view.isFighting(); });
+        int reminders = 0;
+        while (player.waits(.5), view.isFighting()) {
+            auto step = app.guideModel->activeStep();
+            if (!step)
+                continue;
+            EXPECT_EQ(step->id(), REMINDER);
+            reminders++;
+            int ticks = view.model().battle()->ticks;
+            player.waits(3);
+            EXPECT_EQ(view.model().battle()->ticks, ticks) << "it waits until he has read it";
+            pupil.act();
+        }
+        EXPECT_EQ(reminders, expected);
+        auto hasCast = [](auto& wave) {
+            return std::ranges::any_of(wave.commands(), [](auto& one) { return one.flag() == logic::OP_FLAG_SPELL; });
+        };
+        EXPECT_EQ(std::ranges::any_of(view.model().results(), hasCast), reminders > 0) << "the hero he has tapped";
     }
 }
 

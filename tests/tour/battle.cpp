@@ -6,6 +6,7 @@
 #include "app/manager/events/teamfight.h"
 #include "app/manager/screens/home.h"
 #include "app/models/develop/DevtoolsModel.h"
+#include "app/models/guide/GuideModel.h"
 #include "app/views/battle/BattleView.h"
 #include "app/views/battle/BossPanels.h"
 #include "app/views/result/BattleResultPanelLadderPVP.h"
@@ -86,6 +87,15 @@ static void learn(Player& player, const std::function<bool()>& moment)
 static const Stop lesson{"guide_lesson", {.name = "新人", .learns = true}, [](Player& player) {
                              learn(player, [&] { return player.sees("頭像發光了"); });
                          }};
+/// They have been waiting for some seconds.
+static const Player::Options FORGETFUL{
+    .level = 6, .prepare = [](server::Player& role) { role.changeStats().set_play_guides(R"({"10190":1})"); }};
+static const Stop reminder{"guide_reminder", FORGETFUL, [](Player& player) {
+                               app.guideModel->setEnabled(true, false);
+                               app.guideModel->setLastGuideId(9999999);
+                               player.opens(BATTLE_VIEW, duel(player, {THEIRS, THEIRS}));
+                               player.waitsFor([&] { return player.sees("等你開口"); }, 60).waits(1);
+                           }};
 static const Stop town{"guide_town", {.name = "新人", .learns = true}, [](Player& player) {
                            learn(player, [] { return app.scene->getTopViewName() == HOME_VIEW.name; });
                            player.waits(2);

@@ -16,6 +16,8 @@ namespace battle {
 
 using logic::SIDE_ATTACKER;
 
+static constexpr int64_t CAST_REMINDER = 9908; // a step of the tutorial
+
 bool FightHandlerBase::isCGMode() const
 {
     return view_.model().fightType() == FIGHT_TYPE_GUIDE;
@@ -184,6 +186,8 @@ void FightHandlerBase::onFightTick()
     if (view_.isAllPause() || !view_.logicPauses.empty() || !view_.canSpell() ||
         app.roleModel->getRoleLevel() >= GROWN_UP)
         return removeAutoGuide();
+    if (remindToCast())
+        return;
     auto battle = view_.model().battle();
     if (view_.canTeamSpell()) {
         auto next = battle->round.CurrentSuperUnit(battle->team(SIDE_ATTACKER), false).unit;
@@ -195,6 +199,43 @@ void FightHandlerBase::onFightTick()
             unit && !unit->Died() && unit->spell(logic::SPELL_INDEX_SKILL) && unit->CanSkill())
             return showTickArrow(head, Tap);
     removeAutoGuide();
+}
+
+/// Explains once how spells are cast, when all heroes have been ready for a while. Opponents in a live fight wouldn't
+/// wait for that.
+bool FightHandlerBase::remindToCast()
+{
+    constexpr int PATIENCE = 4 * logic::LOGIC_FPS;
+    BattleHeroIcon* first = nullptr;
+    for (auto head : view_.controls().heads()) {
+        auto unit = head->unit();
+        if (!unit || unit->Died())
+            continue;
+        if (!unit->CanSkill() && !unit->CanSuper()) {
+            ticksReady_ = 0;
+            return false;
+        }
+        if (!first)
+            first = head;
+    }
+    if (!first || ++ticksReady_ != PATIENCE || isRealTime(view_) || !app.guideModel)
+        return false;
+    app.guideModel->setCheckPoint(CAST_REMINDER, first, FUNCTION_FIGHT);
+    if (!app.guideModel->check(CAST_REMINDER))
+        return false;
+    removeAutoGuide();
+    view_.logicPauses.insert(LESSON);
+    return true;
+}
+
+vz::Pass FightHandlerBase::onGuideStepComplete(const GuideStep& step)
+{
+    if (step.id != CAST_REMINDER)
+        return vz::Pass::On;
+    view_.logicPauses.erase(LESSON);
+    if (auto head = dynamic_cast<BattleHeroIcon*>(step.node.get()))
+        head->use(head->unit()->CanSkill() ? BattleHeroIcon::Skill : BattleHeroIcon::Ultimate);
+    return vz::Pass::Stop;
 }
 
 void FightHandlerBase::showTickArrow(BattleHeroIcon* head, Gesture gesture)
@@ -233,7 +274,7 @@ bool FightHandlerBase::guideAoyi(int64_t hero, int64_t step, int64_t tapStep)
         return false;
     for (auto other : view_.controls().heads())
         other->hideFullEff = other != head;
-    view_.logicPauses.insert("lesson");
+    view_.logicPauses.insert(LESSON);
     return true;
 }
 

@@ -71,13 +71,15 @@ public:
     // --- the tutorial's steps
     virtual void onGuideStepStart(const GuideStep&) {}
     /// Returns `Stop` when the handler has done what the tap would do.
-    virtual vz::Pass onGuideStepComplete(const GuideStep&) { return vz::Pass::On; }
+    virtual vz::Pass onGuideStepComplete(const GuideStep& step);
 
     void removeAutoGuide() { showTickArrow(nullptr, Tap); }
     /// Disables or enables the normal attacks of both teams.
     void ableSidesStrikes(bool able);
 
 protected:
+    static constexpr const char* LESSON = "lesson"; // the reason for pausing the engine
+
     /// Shows the tutorial's step for a hero's ultimate: only that hero's portrait shows that it is ready. False when
     /// the step isn't due.
     bool guideAoyi(int64_t hero, int64_t step, int64_t tapStep);
@@ -89,6 +91,9 @@ protected:
     BattleView& view_;
 
 private:
+    bool remindToCast();
+
+    int ticksReady_ = 0; // for how long all heroes have been ready to cast
     vz::Ref<BattleHeroIcon> arrowTarget_;
     Gesture gesture_ = Tap;
     vz::Ref<vz::Node> arrow_;

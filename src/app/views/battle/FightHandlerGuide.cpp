@@ -14,7 +14,6 @@ using logic::SIDE_DEFENDER;
 
 namespace {
 
-constexpr const char* LESSON = "lesson";                      // the reason for pausing the engine
 constexpr int64_t CAMPAIGN_TAP = 9901, CAMPAIGN_SWIPE = 9906; // steps: the campaign's lessons on skills and ultimates
 
 void fillAnger(logic::Unit& unit)
@@ -312,6 +311,8 @@ void FightHandlerLevel::onTeamSPStateChange(bool isFull)
 vz::Pass FightHandlerLevel::onGuideStepComplete(const GuideStep& step)
 {
     constexpr int64_t SWIPES[] = {9904, CAMPAIGN_SWIPE};
+    if (FightHandlerBase::onGuideStepComplete(step) == vz::Pass::Stop)
+        return vz::Pass::Stop;
     view_.logicPauses.erase(LESSON);
     bool isSwipe = std::ranges::find(SWIPES, step.id) != std::end(SWIPES);
     auto head = dynamic_cast<BattleHeroIcon*>(step.node.get());
