@@ -2,6 +2,7 @@
 #include "Stop.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/wish.h"
+#include "app/models/guide/GuideModel.h"
 #include "vz/Stage.h"
 
 static const Player::Options RICH{.has = {{ITEM_DIAMOND_ENTRY, 50000}, {ITEM_TAVERN_NORMAL_TICKET, 30}}, .level = 30};
@@ -29,6 +30,12 @@ static const Stop ten{"recruit_ten", RICH, [](Player& player) {
                       }};
 static const Stop one{"recruit_one", RICH,
                       [](Player& player) { player.opens(RECRUIT_VIEW, 2).waits(1).taps("召喚1次").waits(4); }};
+static const Stop lesson{"recruit_lesson", RICH, [](Player& player) {
+                             constexpr int64_t SHE_HAS_COME = 1004;
+                             app.guideModel->setEnabled(true, false);
+                             app.guideModel->setLastGuideId(SHE_HAS_COME);
+                             player.opens(RECRUIT_VIEW, 2).waits(1).taps("召喚1次").waits(4).taps("點一下").waits(2);
+                         }};
 static const Stop preview{"recruit_preview", RICH,
                           [](Player& player) { player.opens(RECRUIT_VIEW, 2).waits(1).taps("全部").waits(1); }};
 static const Stop box{"awaken", RICH, [](Player& player) { player.opens(AWAKEN_BOX_VIEW).waits(1); }};

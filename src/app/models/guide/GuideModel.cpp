@@ -82,12 +82,12 @@ void GuideModel::setEnabled(bool enabled, bool saves)
 
 // --- controls that steps point at
 
-void GuideModel::setCheckPoint(int64_t step, vz::Node* node, int64_t function, Click click)
+void GuideModel::setCheckPoint(int64_t step, vz::Node* node, int64_t function, Click click, vz::Node* subject)
 {
     if (step <= 0)
         return;
     if (node)
-        checkPoints_[step] = {node, function, std::move(click)};
+        checkPoints_[step] = {node, function, std::move(click), subject};
     else
         checkPoints_.erase(step);
 }
@@ -191,7 +191,11 @@ bool GuideModel::play(const Row& row)
     }
     activeStep_ = &row;
     reportStep(row, 1);
-    GuideStep step{row.id(), &row, {}, isThere ? point->second.node : vz::Ref<vz::Node>()};
+    GuideStep step{row.id(), &row, {}, {}};
+    if (isThere) {
+        step.node = point->second.node;
+        step.subject = point->second.subject;
+    }
     hidePanel();
     auto tapped = [this](vz::Vec2 at) { onGuideStepComplete(at); };
     panel_ = app.scene->getLayerPop()->add({.z = GUIDE_ZORDER},

@@ -17,9 +17,9 @@ public:
 
     // --- for screens
     using Click = std::function<void()>;
-    /// Registers a control for a step. `click` replaces the control's own click. Ends with the control; null removes
-    /// it.
-    void setCheckPoint(int64_t step, vz::Node* node, int64_t function, Click click = {});
+    /// Registers a control for a step. `click` replaces the control's own click. The step's text stays beside
+    /// `subject`, so that it can be seen. Ends with the control; null removes it.
+    void setCheckPoint(int64_t step, vz::Node* node, int64_t function, Click click = {}, vz::Node* subject = nullptr);
     /// Removes all controls of a screen.
     void unsetCheckPoint(int64_t function);
     /// Shows the step if it is due. With `resumes` only if the step has another one with which it continues after an
@@ -62,6 +62,7 @@ private:
         vz::Ref<vz::Node> node;
         int64_t function;
         Click click;
+        vz::Ref<vz::Node> subject;
     };
     static constexpr int64_t OVER = 9999999; // no step is left
 

@@ -116,33 +116,42 @@ void GuidePanel::point(const Rect& at)
 }
 
 /// The text's place: above or below the window, where there is more room, without covering the hand; beside it if
-/// neither fits.
-Vec2 GuidePanel::textBoxPlace(const Rect& beside) const
+/// neither fits. If the text is about something else, it is to the left of that.
+Rect GuidePanel::textBox(const Rect& beside) const
 {
+    constexpr Size BOX{460, 120};
     constexpr float FACE = 110, GAP = 20; // the speaker is to the left of the text
+    auto around = [](Vec2 middle, Size box) { return Rect{middle.x - box.w / 2, middle.y - box.h / 2, box.w, box.h}; };
+    if (step_.subject) {
+        auto& subject = *step_.subject;
+        Vec2 edge = subject.onScreen({0, subject.size.h / 2});
+        float width = std::min(BOX.w, edge.x - GAP - FACE);
+        return around({edge.x - GAP - width / 2, edge.y}, {width, BOX.h});
+    }
     if (beside.w <= 0)
-        return {size.w / 2 + 50, size.h * .42f};
+        return around({size.w / 2 + 50, size.h * .42f}, BOX);
     float left = BOX.w / 2 + FACE, right = size.w - BOX.w / 2 - GAP, x = std::clamp(beside.center().x, left, right);
     bool handIsBelow = beside.y >= HAND;
     float above = beside.y + beside.h + (handIsBelow ? GAP : HAND), below = beside.y - (handIsBelow ? HAND : GAP);
     if (std::max(size.h - above, below) < BOX.h + GAP) {
         bool isLeft = beside.center().x < size.w / 2;
-        return {isLeft ? std::min(beside.x + beside.w + left, right) : std::max(beside.x - BOX.w / 2 - GAP, left),
-                size.h / 2};
+        x = isLeft ? std::min(beside.x + beside.w + left, right) : std::max(beside.x - BOX.w / 2 - GAP, left);
+        return around({x, size.h / 2}, BOX);
     }
-    return {x, size.h - above > below ? above + BOX.h / 2 : below - BOX.h / 2};
+    return around({x, size.h - above > below ? above + BOX.h / 2 : below - BOX.h / 2}, BOX);
 }
 
 void GuidePanel::speak(const Rect& beside)
 {
-    auto box = add<vz::NinePatch>({.at = textBoxPlace(beside), .z = 3}, "ui/card", BOX);
+    auto area = textBox(beside);
+    auto box = add<vz::NinePatch>({.at = area.center(), .z = 3}, "ui/card", Size{area.w, area.h});
     auto face = fmt::format("image/configImage/headIcon/{}.png", step_.guideData->face_img());
-    box->add<vz::Sprite>({.at = {-34, BOX.h / 2}}, face)->size = {110, 110};
-    Lines lines(text(step_.guideData->talk()), style::PAPER.sized(21), BOX.w - 70);
-    kit::label(*box, {.at = {BOX.w / 2 + 12, BOX.h / 2}}, lines.words, lines.letters);
+    box->add<vz::Sprite>({.at = {-34, area.h / 2}}, face)->size = {110, 110};
+    Lines lines(text(step_.guideData->talk()), style::PAPER.sized(21), area.w - 70);
+    kit::label(*box, {.at = {area.w / 2 + 12, area.h / 2}}, lines.words, lines.letters);
     if (beside.w > 0)
         return;
-    auto hint = kit::label(*box, {.at = {BOX.w / 2, -20}}, text(WORD_TAP_TO_GO_ON), style::LABEL.sized(18));
+    auto hint = kit::label(*box, {.at = {area.w / 2, -20}}, text(WORD_TAP_TO_GO_ON), style::LABEL.sized(18));
     hint->run(vz::forever(vz::seq(vz::fadeTo(.4f, .6f), vz::fadeTo(1, .6f))));
 }
 

@@ -21,9 +21,7 @@ private:
     void darken(const vz::Rect& around);
     void point(const vz::Rect& at);
     void speak(const vz::Rect& beside);
-    vz::Vec2 textBoxPlace(const vz::Rect& beside) const;
-
-    static constexpr vz::Size BOX{460, 120}; // size of the text box
+    vz::Rect textBox(const vz::Rect& beside) const;
 
     vz::Rect shown_; // the window when it was last drawn
     GuideStep step_;

@@ -22,6 +22,7 @@ public:
     bool touched(const vz::Touch&) override;
 
     vz::Button* backBtn() const { return backBtn_; }
+    vz::Node* firstCard() const { return cards_.front(); }
 
 private:
     void reveal(size_t index);

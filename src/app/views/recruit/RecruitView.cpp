@@ -350,7 +350,7 @@ void RecruitView::showContent(bool isShown)
 void RecruitView::onRewardsShown(RecruitRewardsPanel& rewards)
 {
     for (int step : {GUIDE_BACK, GUIDE_BACK_DIAMOND})
-        app.guideModel->setCheckPoint(step, rewards.backBtn(), FUNCTION_CARD);
+        app.guideModel->setCheckPoint(step, rewards.backBtn(), FUNCTION_CARD, {}, rewards.firstCard());
     rewards.listen(app.events, RECRUIT_REWARDS_PANEL_REWARDS_SHOW_OVER, [] {
         app.guideModel->check(GUIDE_BACK);
         app.guideModel->check(GUIDE_BACK_DIAMOND);
