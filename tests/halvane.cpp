@@ -1,6 +1,7 @@
 #include "app/rules/halvane.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/events/notices.h"
 #include "app/manager/screens/halvane.h"
 #include "app/models/RoleModel.h"
 #include "app/models/halvane/HalvaneBattleModel.h"
@@ -166,6 +167,20 @@ TEST(Halvane, AFightIsSeenAsItWasDecided)
         player.tapsPicture("ui/close").waits(1).taps(again ? "繼續" : "再看一次").waits(1);
     }
     EXPECT_EQ(app.scene->getTopViewName(), HALVANE_VIEW.name);
+}
+
+/// They come and go at the same height as the news.
+TEST(Halvane, TheFightersNamesAreNeverHiddenByNews)
+{
+    constexpr const char* NEWS = "蒼嵐來了";
+    Player player(captain());
+    inTheHarbour(player).taps("建立房間").waits(1).taps("找影子幫忙").waits(1).taps("出發");
+    player.waitsFor([] { return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name; });
+    for (int i = 0; i < 50; i++) {
+        if (i % 10 == 0)
+            app.events.dispatch(MARQUEE_LINE, {.text = NEWS, .priority = 4, .flips = true});
+        ASSERT_FALSE(player.waits(.5).sees(NEWS)) << i;
+    }
 }
 
 TEST(Halvane, AFightThatWasSkippedCanBeSeenAfterAll)

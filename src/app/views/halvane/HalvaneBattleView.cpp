@@ -9,6 +9,7 @@
 #include "app/manager/screens/halvane.h"
 #include "app/models/halvane/HalvaneBattleModel.h"
 #include "app/views/common/BaseView.h"
+#include "app/views/common/Marquee.h"
 #include "app/views/common/stage.h"
 #include "app/views/common/versus.h"
 #include "app/views/halvane/panels.h"
@@ -64,6 +65,7 @@ private:
     void showControls();
     Place* placeOf(const Battle::Turn& turn, Battle::Side side);
     Vec2 start(Battle::Side side) const;
+    Vec2 stand(Battle::Side side) const;
 
     // One fight, step by step
     void nextTurn();
@@ -113,7 +115,7 @@ void HalvaneBattleView::left()
 
 void HalvaneBattleView::begin()
 {
-    constexpr float EDGE = 80, FIRST = 55, STEP = 90;
+    constexpr float EDGE = 80, FIRST = 55, STEP = 90, NAME = 200;
     field_ = add<Node>({.anchor = {0, 0}}, size);
     ui_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
     kit::title(*ui_, {.at = {size.w / 2, size.h - 40}}, text(WORD_HALVANE));
@@ -128,6 +130,8 @@ void HalvaneBattleView::begin()
             teams_[side].push_back({member.guid(), head, fighter});
             y -= STEP;
         }
+        // Names and life are shown there again and again.
+        field_->add<NoMarqueeArea>({.at = stand(side), .anchor = {.5f, 0}}, vz::Size{NAME, size.h});
         cards_[side] = ui_->add<FighterIntroCard>({.z = 2}, isOurs);
         cards_[side]->visible = false;
     }
@@ -156,6 +160,14 @@ Vec2 HalvaneBattleView::start(Battle::Side side) const
     return {side == Battle::LINE_LEFT ? -BEYOND : size.w + BEYOND, size.h / 2 - GROUND};
 }
 
+/// Where a member fights.
+Vec2 HalvaneBattleView::stand(Battle::Side side) const
+{
+    constexpr float FREE = 340; // room for the members' cards
+    float inFront = std::max(FREE, .3f * size.w);
+    return {side == Battle::LINE_LEFT ? inFront : size.w - inFront, start(side).y};
+}
+
 /// Null when the member isn't there or has fallen.
 HalvaneBattleView::Place* HalvaneBattleView::placeOf(const Battle::Turn& turn, Battle::Side side)
 {
@@ -175,15 +187,13 @@ void HalvaneBattleView::nextTurn()
 
 void HalvaneBattleView::meet(const Battle::Turn& turn)
 {
-    constexpr float FREE = 340; // room for the members' cards
-    float inFront = std::max(FREE, .3f * size.w);
     auto arrived = afterAll(2, [this, &turn] { introduce(turn); });
     for (auto side : SIDES) {
         for (auto& place : teams_[side])
             place.head->showTurn(place.guid == turn.units[side].guid());
         auto& fighter = *placeOf(turn, side)->fighter;
         fighter.visible = true;
-        fighter.moveTo({side == Battle::LINE_LEFT ? inFront : size.w - inFront, start(side).y}, WALK, arrived);
+        fighter.moveTo(stand(side), WALK, arrived);
     }
 }
 
