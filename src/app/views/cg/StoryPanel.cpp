@@ -140,7 +140,8 @@ void StoryPanel::sendAway()
 
 void StoryPanel::showSpeaker(const vz::Json& talk, int side)
 {
-    constexpr float UP = 9; // height of the box's frame
+    constexpr float UP = 9;      // height of the box's frame
+    constexpr float ASIDE = 28; // who is hurt holds his shield out, which mustn't reach the words
     constexpr std::string_view SHOWN[] = {"happy", "angry", "asleep", "weak", "sad", "hold"};
     auto figure = textIn(talk, "url");
     if (!speakerArea_ || figure != shownFigure_ || side != shownSide_) {
@@ -158,6 +159,8 @@ void StoryPanel::showSpeaker(const vz::Json& talk, int side)
         action = "asleep";
     if (speaker_)
         speaker_->play(std::ranges::find(SHOWN, action) != std::end(SHOWN) ? action : "idle");
+    float aside = action == "weak" ? ASIDE : 0;
+    speakerArea_->position.x = size.w / 2 + (side == LEFT ? -aside : side == RIGHT ? aside : 0);
 }
 
 void StoryPanel::showFigure(vz::Node& on, const vz::Json& talk, int side)
