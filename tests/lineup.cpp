@@ -143,7 +143,9 @@ TEST(TeamSpell, IsTrainedAndChosen)
     constexpr int64_t SPELL = 900100, NOTES = 31;
     Player player({.has = {{NOTES, 30}}, .level = 40});
     player.opens(LINE_VIEW, {}).waits(2).tapsPicture("ui/func_spell").waits(1);
+    EXPECT_TRUE(player.sees("還沒學會")) << player.reads();
     player.taps("免費升級").waits(3);
+    EXPECT_FALSE(player.sees("還沒學會")) << player.reads();
     EXPECT_EQ(player.owns(NOTES), 30);
     int64_t power = player.role().info().ability();
     player.taps("升級").waits(3);

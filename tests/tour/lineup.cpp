@@ -25,6 +25,10 @@ static const Stop held{"lineup_tip", {.level = 40}, [](Player& player) {
                            vz::Stage::get().touch(vz::Touch::Ended, {560, 90});
                            player.waits(.5);
                        }};
+static const Stop newSpell{"team_spells_new", {.level = 40}, [](Player& player) {
+                               opensEditor(player);
+                               player.tapsPicture("ui/func_spell").waits(1);
+                           }};
 static const Stop spells{"team_spells", {.has = {{31, 500}}, .level = 40}, [](Player& player) {
                              opensEditor(player);
                              player.tapsPicture("ui/func_spell").waits(1).taps("免費升級").waits(4);

@@ -38,6 +38,7 @@ enum Text : int64_t {
     TEXT_OPENS_AT = 8041,
     TEXT_UPGRADE = 48092,
     TEXT_LEVEL = 48404,
+    TEXT_NOT_LEARNED = 48603,
     TEXT_HIGHEST = 48815,
     TEXT_LEARNED = 48857,
     TEXT_SUM = 48858,
@@ -214,16 +215,16 @@ void TeamSpellView::showCard()
 
     auto field = kit::field(*card_, {.at = {16, 16}, .anchor = {0, 0}, .z = 1}, {width - 32, TEXTS});
     constexpr float BUTTON = 144, LEFT = 22;
-    kit::label(*field, {.at = {LEFT, 96}, .anchor = {0, .5f}}, lv(model_->getTeamSpellLevel(spell.entry())),
-               style::LABEL.sized(23).colored(GREEN));
+    int64_t level = model_->getTeamSpellLevel(spell.entry());
+    kit::label(*field, {.at = {LEFT, 96}, .anchor = {0, .5f}}, lv(level), style::LABEL.sized(23).colored(GREEN));
     float room = field->size.w - BUTTON - LEFT - 28;
     auto words = field->add<vz::RichText>({.at = {LEFT, 78}, .anchor = {0, 1}}, room,
                                           style::LABEL.sized(room < 200 ? 15 : 17).aligned(vz::Align::Left));
-    words->setText(model_->getTeamSpellDesc(spell.entry()));
+    words->setText(level > 0 || isLocked() ? model_->getTeamSpellDesc(spell.entry()) : text(TEXT_NOT_LEARNED));
     Vec2 corner{field->size.w - 16 - BUTTON / 2, TEXTS / 2};
     useButton_ = kit::button(
         *field, {.at = corner}, text(TEXT_USE), kit::ButtonKind::Blue, [this] { use(); }, BUTTON);
-    useButton_->setEnabled(!isUsed(*chosen_) && !isLocked() && model_->getTeamSpellLevel(spell.entry()) > 0);
+    useButton_->setEnabled(!isUsed(*chosen_) && !isLocked() && level > 0);
     if (isUsed(*chosen_)) {
         useButton_->visible = false;
         auto ribbon = field->add<vz::NinePatch>({.at = corner}, "ui/ribbon_tag_green", Size{118, 36});
@@ -326,7 +327,7 @@ void TeamSpellView::showEffects(float& y)
     y -= 42;
     addChange(y, text(TEXT_LEVEL), lv(effect.level), lv(std::min(effect.level + 1, LineModel::MAX_TEAM_SPELL_LEVEL)));
     y -= 24;
-    addEffect(y, text(TEXT_EFFECT), effect.description);
+    addEffect(y, text(TEXT_EFFECT), effect.level > 0 ? effect.description : text(TEXT_NOT_LEARNED));
     addEffect(y, std::to_string(effect.nextLevel) + text(TEXT_NEXT_EFFECT), effect.nextDescription);
 }
 
