@@ -140,7 +140,7 @@ void StoryPanel::sendAway()
 
 void StoryPanel::showSpeaker(const vz::Json& talk, int side)
 {
-    constexpr float UP = 9;      // height of the box's frame
+    constexpr float UP = 9;     // height of the box's frame
     constexpr float ASIDE = 28; // who is hurt holds his shield out, which mustn't reach the words
     constexpr std::string_view SHOWN[] = {"happy", "angry", "asleep", "weak", "sad", "hold"};
     auto figure = textIn(talk, "url");
