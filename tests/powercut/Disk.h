@@ -6,7 +6,7 @@
 /// this process changes files are those in Disk.cpp, for SQLite too, and they remember what was synced since when.
 namespace powercut {
 
-/// How a server ends, and which of its changes since the last sync are then on the disk. What was synced always is.
+/// How a server ends, and which of its changes since the last sync are then on the disk. What was synced always stays.
 enum class Ending {
     Kill,            // only the process ends: all
     LostWrites,      // the power goes: none

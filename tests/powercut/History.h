@@ -41,9 +41,9 @@ public:
     int states() const { return last_; }
 
     static constexpr int NONE = -1;
-    std::atomic<int> confirmed, attempted;
-    std::atomic<int> restored; // a copy that may have taken their place, or NONE
-    const char* doing;         // at the moment
+    std::atomic<int> confirmed, attempted; // the states that the file must have reached, and may have reached
+    std::atomic<int> restored;             // the state of a copy that may have taken its place, or NONE
+    const char* doing;                     // what the server does at the moment
 
 private:
     static constexpr int PLAYERS = 38, MAXIMUM = 200'000;

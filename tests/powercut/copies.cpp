@@ -17,14 +17,14 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// The work of a server's process: it saves all the time.
+/// The work of a server's process: it saves all the time. Others begin after the first time, because whoever reads a
+/// world that has no journal yet keeps the server from opening it.
 void serve(const std::string& path, int journalLimit, uint64_t seed)
 {
     auto& history = History::get();
     vz::Random random(seed);
     server::WorldFile world(path, journalLimit);
     history.goOn(world);
-    Process::begun();
     for (bool isLast = false; !isLast; usleep(100)) {
         isLast = Process::mustEnd();
         vz::Clock::get().step(random.between(1, 200) == 1 ? 6.5 * 3600 : .3);
@@ -34,6 +34,7 @@ void serve(const std::string& path, int journalLimit, uint64_t seed)
             history.confirm();
         else if (isLast && history.restored == History::NONE)
             throw std::runtime_error("it can't save at its end");
+        Process::begun();
     }
 }
 
