@@ -67,6 +67,12 @@ TEST(Recruit, TicketsLightTheDot)
     EXPECT_FALSE(isLit()) << "they come all day";
     player.changes([](server::Player& role) { role.add(ITEM_TAVERN_NORMAL_TICKET, 1); });
     EXPECT_TRUE(isLit());
+    player.changes([](server::Player& role) {
+        role.add(ITEM_TAVERN_NORMAL_TICKET, -10);
+        role.add(ITEM_TAVERN_DIAMONT_TICKET, 1);
+        (*role.state.change<save::Draws>().mutable_today())[2000] = 1000;
+    });
+    EXPECT_FALSE(isLit()) << "no more draws today";
 }
 
 /// Matches go first, then diamonds; the sure prize comes when its count has run down.

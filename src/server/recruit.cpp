@@ -208,13 +208,19 @@ int openBox(Player& player, const msg::AwakenBoxReq& request, msg::AwakenBoxRes&
     return 0;
 }
 
+bool isLimitReached(Player& player, const Pool& pool)
+{
+    return &pool != &COMMON && timesOf(player.state.look<save::Draws>().today(), pool) >=
+                                   player.privilege(&pool == &DIAMOND ? VIP_DIAMOND_DRAWS : AWAKE_BOX_VIP_ENTRY);
+}
+
 /// There is a draw that is free, or that tickets pay for. Tickets for common draws are frequent, so those only count
 /// when there are enough for ten.
 void lightDots(Player& player)
 {
     auto waits = [&](const Pool& pool) {
         auto row = tables().getGachaInfoConfigByEntry(pool.entry);
-        if (!row)
+        if (!row || isLimitReached(player, pool))
             return false;
         auto [item, amount] = priceOf(player, *row, &pool == &COMMON);
         return (row->free_cd_time() > 0 && stateOf(player, pool).free_cd_time() == 0) ||
