@@ -1,15 +1,29 @@
 #include "app/manager/Dialogs.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/screens/home.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
 #include "app/rules/openHours.h"
 #include "app/views/home/FunctionWidget.h"
-#include "player.h"
+#include "duel.h"
+#include "message/activity.pb.h"
+#include "message/arena.pb.h"
+#include "message/escort.pb.h"
+#include "message/pagoda.pb.h"
+#include "message/recruit.pb.h"
+#include "message/team.pb.h"
+#include "message/trials.pb.h"
+#include "message/wish.pb.h"
+#include "save/championship.pb.h"
+#include "save/halvane.pb.h"
+#include "save/save.pb.h"
 #include "table/functions.pb.h"
 #include "table/tasks.pb.h"
+#include "vz/Sprite.h"
 #include "vz/Stage.h"
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 static void goHome(Player& player)
 {
@@ -58,6 +72,91 @@ TEST(Doors, NewIconsMoveNoOldOnes)
         });
     }
     EXPECT_GT(places.size(), 20u);
+}
+
+static std::vector<std::string> iconsWithDot()
+{
+    std::vector<std::string> names;
+    vz::Stage::get().root->find([&](vz::Node& node) {
+        if (auto icon = dynamic_cast<home::FunctionWidget*>(&node))
+            for (auto& child : icon->children())
+                if (auto dot = dynamic_cast<vz::Sprite*>(child.get()); dot && dot->path() == "ui/dot" && dot->visible)
+                    names.push_back(text(icon->row().name()));
+        return false;
+    });
+    return names;
+}
+
+/// All that a day brings is claimed, drawn and fought for.
+static void spendTheDay(server::Player& role)
+{
+    constexpr int64_t OFTEN = 1000;
+    constexpr int64_t POOLS[] = {1000, 2000, 4000};
+    auto& state = role.state;
+    role.add(ITEM_ENERGY_ENTRY, -role.amount(ITEM_ENERGY_ENTRY));
+    role.changeDaily().set_buy_gold_times(1);
+    state.change<save::Letters>().clear_unread();
+    state.change<save::SignIn>().set_today(2);
+    state.change<msg::DailyEnergyQueryRes>().mutable_award_status()->Resize(9, true);
+    auto& pools = state.change<msg::QueryGachaRes>();
+    pools.clear_gacha_info();
+    for (int64_t entry : POOLS) {
+        auto& pool = *pools.add_gacha_info();
+        pool.set_entry(entry);
+        pool.set_free_cd_time(role.server.now() + vz::DAY);
+    }
+    for (auto& [kind, draw] : *state.change<save::TimedDraws>().mutable_kinds())
+        draw.set_free_used(1);
+    state.change<msg::DipperQueryRes>().mutable_player()->set_dipper_times(OFTEN);
+    state.change<msg::ArenaEnterRes>().mutable_player_stats()->set_rest_fight_times(0);
+    state.change<msg::PagodaEnterRes>().set_rest_cnt(0);
+    state.change<msg::TeamInfoRes>().set_rest_fight_times(0);
+    state.change<msg::TransportEnterRes>().set_rest_gold_times(0);
+    state.change<msg::TrialsQueryRes>().clear_trials();
+    for (int kind = 1; kind <= 4; kind++) {
+        auto& trial = *state.change<msg::TrialsQueryRes>().add_trials();
+        trial.set_difficulty(1);
+        trial.set_fight_times(OFTEN);
+    }
+    for (auto& chapter : *state.change<msg::QueryMyselfStageRes>().mutable_daily_chapter())
+        chapter.set_challenge_cnt(0);
+    state.change<save::Championship>().set_score(1000);
+    state.change<save::Championship>().set_rest_fights(0);
+    state.change<save::HalvaneFighter>().set_times(0);
+}
+
+static void claimTasks(server::Player& role)
+{
+    constexpr int64_t CLAIMED = 3;
+    auto& activities = role.state.change<msg::QueryMyselfActivityRes>();
+    for (auto& task : *activities.mutable_tasks())
+        task.set_status(CLAIMED);
+    for (auto& task : *activities.mutable_carnival())
+        task.set_stats(CLAIMED);
+    for (auto& day : *activities.mutable_login_accumulate())
+        day.set_stats(CLAIMED);
+}
+
+/// Heroes that can grow and goods that can be bought light no icon of the town, and offers only until they are seen.
+TEST(Doors, WhoHasDoneHisDaysWorkSeesNoDots)
+{
+    for (int64_t level : {20, 43, 60, 86}) {
+        SCOPED_TRACE(level);
+        Player player({.level = level, .prepare = [](server::Player& role) {
+                           fillLineup(role);
+                           spendTheDay(role);
+                       }});
+        for (int i = 0; i < 20; i++) // what is claimed leads to the next task
+            player.changes(claimTasks);
+        for (int64_t offer : {FUNCTION_GIFT_PACK, FUNCTION_KFJJ}) {
+            Door::open(offer);
+            player.waits(1);
+            goHome(player);
+        }
+        player.waits(3);
+        EXPECT_TRUE(app.roleModel->canHeroUpdate());
+        EXPECT_THAT(iconsWithDot(), testing::IsEmpty());
+    }
 }
 
 TEST(Doors, TheTablesNameNoUnknownPlace)

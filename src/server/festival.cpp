@@ -173,14 +173,15 @@ bool canPay(Player& player, const Activity::Row& row)
 }
 
 /// Something can be claimed or exchanged there now.
-bool waits(Player& player, const Running& running)
+bool waits(Player& player, const Running& running, bool countsExchanges = true)
 {
     auto& activity = *running.activity;
     auto& part = partOf(player, running);
     for (int64_t number = 1; number <= std::ssize(activity.rows); number++) {
         auto& row = *rowOf(activity, number);
         if (claimable(player, activity, part, number) > 0 ||
-            (activity.kind == Activity::Exchange && rowOf(part, number).times() < row.times && canPay(player, row)))
+            (countsExchanges && activity.kind == Activity::Exchange && rowOf(part, number).times() < row.times &&
+             canPay(player, row)))
             return true;
     }
     return false;
@@ -668,7 +669,8 @@ void lightDots(Player& player)
     std::set<Activity::Place> open, waiting;
     for (auto& running : runningFor(player)) {
         open.insert(running.activity->place);
-        if (waits(player, running))
+        // The player can save for an exchange until the last day.
+        if (bool isLastDay = running.window.to - player.server.now() <= vz::DAY; waits(player, running, isLastDay))
             waiting.insert(running.activity->place);
     }
     setDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_FESTIVAL, waiting.contains(Activity::Festival));

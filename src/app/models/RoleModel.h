@@ -314,6 +314,8 @@ public:
     const std::vector<msg::LoginAccumulateData>& getLoginAccumulate() const;
     void markLoginClaimed(int64_t day);
     bool getFundRedPotState() const;
+    /// The growth fund is bought, and one of its prizes waits.
+    bool canClaimFund() const;
     void payBackReq();
     void payBackAwardReq();
     const std::optional<msg::QueryPayBackPlayerRes>& getPayBack() const;

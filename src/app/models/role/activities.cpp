@@ -123,8 +123,13 @@ bool RoleModel::getFundRedPotState() const
 {
     if (!state_.fund)
         return false;
-    if (!state_.fund->purchased())
-        return vz::Storage::get().getItem("fund_rodpot_lasttime") != today();
+    return state_.fund->purchased() ? canClaimFund() : vz::Storage::get().getItem("fund_rodpot_lasttime") != today();
+}
+
+bool RoleModel::canClaimFund() const
+{
+    if (!state_.fund || !state_.fund->purchased())
+        return false;
     int tier = 0;
     for (auto& award : app.configUtils->getVariable("FUND_INFO").pairs()) {
         bool claimed = vz::at(state_.fund->award_status(), tier);

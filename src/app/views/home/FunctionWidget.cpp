@@ -6,10 +6,11 @@
 #include "app/manager/events/home.h"
 #include "app/manager/events/role.h"
 #include "app/models/RoleModel.h"
-#include "app/models/campaign/LevelModel.h"
 #include "app/models/carnival/CarnivalModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/tasks/TaskModel.h"
+#include "app/rules/fame.h"
+#include "app/rules/recovery.h"
 
 namespace home {
 
@@ -23,48 +24,44 @@ bool anyDot(std::span<const int64_t> functions)
     return std::ranges::any_of(functions, [](int64_t each) { return app.roleModel->getRedPointState(each) > 0; });
 }
 
-/// Whether the player can try the next stage of the campaign and is strong enough to win.
-bool canWinNextStage()
+/// Energy that comes back now would be lost.
+bool isEnergyFull()
 {
-    auto& levels = *app.levelModel;
-    auto next = levels.stage(levels.getLastStageEntry(LevelModel::Normal));
-    return next && levels.getStageStatus(next->entry, LevelModel::Normal) == LevelModel::Current &&
-           !levels.lockOf(*next) && app.roleModel->getTotalAbility() >= next->ability &&
-           app.roleModel->getItemNum(ITEM_ENERGY_ENTRY) >= next->energy;
+    return app.roleModel->getItemNum(ITEM_ENERGY_ENTRY) >= recoveryLimit(ITEM_ENERGY_ENTRY);
 }
 
-/// Whether the function has a red dot. Some functions also show those of others.
-bool hasDot(int64_t function)
+/// Whether something can be claimed there, or would be lost by tomorrow. What can be bought or made stronger at any
+/// time lights no icon of the town. Some functions also show the dots of others.
+bool isWaiting(int64_t function)
 {
     auto& role = *app.roleModel;
     switch (function) {
     case FUNCTION_HERO:
-        return role.canHeroUpdate();
+        return std::ranges::any_of(role.getGhostStone(), &RoleModel::GhostStone::canActive);
     case FUNCTION_LINE:
         return role.canHeroLineUp();
     case FUNCTION_TASK:
         return TaskModel::hasDot(TaskModel::Daily) || TaskModel::hasDot(TaskModel::Achievements);
     case FUNCTION_LEVEL:
-        return canWinNextStage() || role.getRedPointState(function) > 0;
+        return isEnergyFull() || role.getRedPointState(function) > 0;
     case FUNCTION_FULI:
         return role.getFuLiRedStatus();
     case FUNCTION_ACTIVITY:
         return role.getActivityRedStatus();
-    case FUNCTION_SHOP_PANEL:
-        return role.getStoreRedStatus() || role.getRedPointState(FUNCTION_AWAKEN_BOX) > 0 || role.getVIPGiftRedStatus();
     case FUNCTION_SHOP:
         return role.getStoreRedStatus();
-    case FUNCTION_VIP_STORE:
-        return role.getVIPGiftRedStatus();
-    case FUNCTION_DRAGON_SOUL:
-        return role.getDragonSoulRedPot();
+    case FUNCTION_ANGLE:
+        return role.getRedPointState(function) == 1;
+    case FUNCTION_ASTROLOGY:
+    case FUNCTION_FAME:
+        return false;
     case FUNCTION_FESTIVAL:
         return role.isShowActivityRedPot(RoleModel::ActivityScreen::Festival);
     case FUNCTION_CALLBACK:
         return role.getHomeUIActivityRed(FUNCTION_CALLBACK);
     case FUNCTION_SOCIATY:
-        return anyDot(std::array<int64_t, 6>{FUNCTION_GUILD_HALL, FUNCTION_GUILD_TECH, FUNCTION_GUILD_GVE,
-                                             FUNCTION_GUILD_GVG, FUNCTION_GUILD_RED_PACKET, FUNCTION_GUILD_EXCHANGE});
+        return anyDot(std::array<int64_t, 5>{FUNCTION_GUILD_HALL, FUNCTION_GUILD_GVE, FUNCTION_GUILD_GVG,
+                                             FUNCTION_GUILD_RED_PACKET, FUNCTION_GUILD_EXCHANGE});
     case FUNCTION_TRAIN:
     case FUNCTION_INTER_SERVICE:
     case FUNCTION_PVP_SELECT:
@@ -81,10 +78,27 @@ bool hasDot(int64_t function)
     case FUNCTION_BAG:
         return role.getBagRedStatus();
     case FUNCTION_KFJJ:
-        return role.getFundRedPotState();
+        return role.canClaimFund();
+    case FUNCTION_SHOP_PANEL:
     case FUNCTION_FUN_PANEL:
-        return std::ranges::any_of(FunctionModel::getConfigsWithType(FUNCTION_FUN_PANEL),
-                                   [](auto row) { return hasDot(row->entry()); });
+        return std::ranges::any_of(FunctionModel::getConfigsWithType(function),
+                                   [](auto row) { return isWaiting(row->entry()); });
+    default:
+        return role.getRedPointState(function) > 0;
+    }
+}
+
+/// Whether the player can buy something there, or make something stronger. The icons in a panel show this, too.
+bool canImprove(int64_t function)
+{
+    auto& role = *app.roleModel;
+    switch (function) {
+    case FUNCTION_CULTIVATE_HELP:
+        return role.canHeroUpdate();
+    case FUNCTION_DRAGON_SOUL:
+        return role.getDragonSoulRedPot();
+    case FUNCTION_VIP_STORE:
+        return role.getVIPGiftRedStatus();
     default:
         return role.getRedPointState(function) > 0;
     }
@@ -157,7 +171,8 @@ void FunctionWidget::build()
 
 void FunctionWidget::refreshDot()
 {
-    dot_->visible = hasDot(function_.entry());
+    bool isInPanel = place_ == FUNCTION_FUN_PANEL || place_ == FUNCTION_SHOP_PANEL;
+    dot_->visible = isWaiting(function_.entry()) || (isInPanel && canImprove(function_.entry()));
 }
 
 }
