@@ -89,7 +89,7 @@ TEST(Activity, SendsWhatWasForgotten)
     player.server->setTime(player.server->now() + 6 * server::HOUR);
     player.waits(2);
     std::string letters;
-    for (auto& letter : player.role().state.look<save::Letters>().unread())
+    for (auto& letter : player.role().state.get<save::Letters>().unread())
         if (letter.entry() == LEFT_BEHIND)
             letters += MailModelNew::getShowText(letter).body;
     for (auto from : {"「至尊簽到」", "「榮譽簽到」", "「幸運許願」", "「許願樹」"})
@@ -103,7 +103,7 @@ TEST(Activity, DrawsNobodyTwiceADay)
     for (int day = 0; day < 20; day++) {
         player.server->setTime(player.server->now() + 24 * server::HOUR);
         player.waits(1);
-        auto& drawn = player.role().state.look<msg::LotteryQueryRes>().winning_numbers();
+        auto& drawn = player.role().state.get<msg::LotteryQueryRes>().winning_numbers();
         EXPECT_EQ(std::set(drawn.begin(), drawn.end()).size(), 3);
     }
 }
@@ -233,10 +233,10 @@ TEST(Activity, BringsBackWhatWasMissed)
     ASSERT_TRUE(player.sees("鑽石全部找回")) << player.reads();
     player.taps("鑽石全部找回").waits(1).taps("用鑽石找回").waits(2);
     EXPECT_LT(player.owns(ITEM_DIAMOND_ENTRY), 90000);
-    EXPECT_EQ(player.role().state.look<msg::ResourceRecoveryInfoRes>().item_infos_size(), 0);
+    EXPECT_EQ(player.role().state.get<msg::ResourceRecoveryInfoRes>().item_infos_size(), 0);
     EXPECT_FALSE(player.sees("鑽石全部找回")) << player.reads();
     EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), MAXIMUM);
-    auto& letter = *player.role().state.look<save::Letters>().unread().rbegin();
+    auto& letter = *player.role().state.get<save::Letters>().unread().rbegin();
     EXPECT_THAT(MailModelNew::getShowText(letter).body, testing::HasSubstr("「資源找回」"));
     EXPECT_EQ(letter.prizes(0).amount(), 3 * 60 - 50) << "what there was no room for";
 }

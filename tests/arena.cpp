@@ -90,7 +90,7 @@ TEST(Arena, TwoTapsAreOneChallenge)
     enters(player);
     player.server->delay(2);
     player.taps("挑戰").taps("挑戰").waits(6);
-    EXPECT_EQ(player.role().state.look<msg::ArenaEnterRes>().player_stats().rest_fight_times(), 4);
+    EXPECT_EQ(player.role().state.get<msg::ArenaEnterRes>().player_stats().rest_fight_times(), 4);
 }
 
 /// Nor does he pay for others twice, however slow the line is.
@@ -100,7 +100,7 @@ TEST(Arena, TwoTapsBringOthersOnce)
     enters(player);
     player.server->delay(3);
     player.taps("換一批").waits(1.5).taps("換一批").waits(8);
-    EXPECT_EQ(player.role().state.look<msg::ArenaEnterRes>().player_stats().refresh_times(), 1);
+    EXPECT_EQ(player.role().state.get<msg::ArenaEnterRes>().player_stats().refresh_times(), 1);
 }
 
 /// Of somebody at that rank or behind it, who gets his own.
@@ -144,7 +144,7 @@ TEST(Arena, OthersTryThePlayerWhileHeIsAway)
     auto& arena = player.role().state.change<msg::ArenaEnterRes>();
     auto isBehind = [&](auto& one) { return one.rank() > arena.player().rank(); };
     ASSERT_TRUE(std::ranges::any_of(arena.fight_players(), isBehind));
-    auto reports = [&] { return player.role().state.look<msg::ArenaReportRes>().reports_size(); };
+    auto reports = [&] { return player.role().state.get<msg::ArenaReportRes>().reports_size(); };
     ASSERT_EQ(reports(), 0);
     for (int day = 0; day < 10; day++) {
         player.server->setTime(player.server->now() + vz::DAY);
@@ -221,7 +221,7 @@ TEST(Arena, OnlyThoseOfferedCanBeFought)
     }
     app.arenaModel->requestWorship(best.ruid());
     player.waits(1);
-    EXPECT_EQ(player.role().state.look<save::Worships>().ranks_size(), 1);
+    EXPECT_EQ(player.role().state.get<save::Worships>().ranks_size(), 1);
 }
 
 /// Places change while he looks at them; then he sees who stands there now, and can go on.
@@ -230,7 +230,7 @@ TEST(Arena, WhoeverHasMovedIsReplaced)
     Player player(champion());
     enters(player);
     player.changes([](server::Player& role) {
-        auto& offered = role.state.look<msg::ArenaEnterRes>().fight_players();
+        auto& offered = role.state.get<msg::ArenaEnterRes>().fight_players();
         int64_t best = 1; // the best have moved to where he is offered somebody
         for (auto& one : offered) {
             int64_t other = server::idAtRank(role.server, one.rank()), first = server::idAtRank(role.server, best);
@@ -268,7 +268,7 @@ TEST(Arena, WhoWasHonouredStaysSo)
     player.waits(1);
     EXPECT_EQ(toHonour(), before - 1);
     player.server->refuseNext(proto::NOT_YET);
-    app.arenaModel->requestChallenge(player.role().state.look<msg::ArenaEnterRes>().fight_players(0));
+    app.arenaModel->requestChallenge(player.role().state.get<msg::ArenaEnterRes>().fight_players(0));
     player.waits(3);
     EXPECT_EQ(toHonour(), before - 1);
 }
@@ -345,7 +345,7 @@ TEST(Ladder, PaysWhenTheSeasonEnds)
         role.state.change<save::Ladder>().set_wins_today(1);
     });
     auto letters = [&](int64_t entry) {
-        auto& unread = player.role().state.look<save::Letters>().unread();
+        auto& unread = player.role().state.get<save::Letters>().unread();
         return std::ranges::count(unread, entry, &msg::ClientMail::entry);
     };
     for (int day = 0; day < 7; day++) {

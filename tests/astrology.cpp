@@ -82,7 +82,7 @@ TEST(Astrology, TheLastStarDropsSparks)
     auto options = rich(16);
     options.has[0].amount = 50'000'000;
     Player player(options);
-    auto& sparks = player.role().state.look<msg::QueryMyselfHeroRes>().element_sprite();
+    auto& sparks = player.role().state.get<msg::QueryMyselfHeroRes>().element_sprite();
     for (int i = 0; i < 60 && sparks.empty(); i++) {
         stars(player)[4] = true;
         player.opens(ASTROLOGY_VIEW).taps("晨燈座").waits(2).goesBack();

@@ -58,7 +58,7 @@ TEST(Bag, ConstellationsFallApartIntoStarStonesAndPiecesBecomeACrystal)
 
     player.tapsPicture("ui/arrow").taps("龍晶").taps("合成").waits(.5).tapsPicture("btn_yellow").waits(2);
     EXPECT_LT(player.owns(CRYSTAL_PIECE), 130);
-    EXPECT_EQ(player.role().state.look<msg::QueryMyselfHeroRes>().dragon_crystal_size(), 1);
+    EXPECT_EQ(player.role().state.get<msg::QueryMyselfHeroRes>().dragon_crystal_size(), 1);
 }
 
 TEST(Bag, ABoxOpensOnlyForAChoice)

@@ -57,7 +57,7 @@ void hear(benchmark::State& run, const std::function<void(server::State&, int64_
     signIn(now);
     msg::ClientNotification news;
     for (int64_t value = 10; news.notifications_size() < CHANGES; value++) {
-        server::Undo work;
+        server::Transaction work;
         change(now, value);
         for (auto& message : server::changes(work, now))
             news.MergeFrom(dynamic_cast<msg::ClientNotification&>(*message));

@@ -223,7 +223,7 @@ void populate(const std::string& save, int registered)
         login.mutable_login_info()->set_username(nameOf(0));
         login.mutable_login_info()->set_token(nameOf(0));
         say(login);
-        auto player = server.present().at(0);
+        auto player = server.onlinePlayers().at(0);
         server.change(*player, [&] { return grow(*player), 0; });
         say(msg::ArenaEnterReq());
         first = player->info().id();

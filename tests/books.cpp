@@ -54,7 +54,7 @@ TEST(Collection, CountsEverybodyAndSharesTheBarEqually)
     auto owned = [&](int64_t count) {
         player.changes([&](server::Player& role) {
             for (auto row : book.getPokedexHero())
-                if (role.state.look<msg::QueryMyselfHeroRes>().heroes_size() < count && !role.hero(row->hero_entry()))
+                if (role.state.get<msg::QueryMyselfHeroRes>().heroes_size() < count && !role.hero(row->hero_entry()))
                     role.addHero(row->hero_entry());
         });
         player.waits(.5);

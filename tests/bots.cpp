@@ -1,9 +1,9 @@
+#include "server/Bots.h"
 #include "app/models/home/Door.h"
 #include "message/arena.pb.h"
 #include "player.h"
-#include "server/Residents.h"
 #include "server/arena.h"
-#include "server/gossip.h"
+#include "server/bot_remarks.h"
 #include "server/guild.h"
 #include "vz/Clock.h"
 #include <gmock/gmock.h>
@@ -33,7 +33,7 @@ static std::vector<int64_t> levelsNear(Player& player, size_t count)
 }
 
 /// Each of them is somebody: with a name of his own, and heroes who can fight.
-TEST(Residents, ArePlayersLikeOthers)
+TEST(Bots, ArePlayersLikeOthers)
 {
     Player player({.level = 45});
     std::set<std::string> names;
@@ -42,17 +42,17 @@ TEST(Residents, ArePlayersLikeOthers)
         EXPECT_GT(who->info().ability(), 0) << who->info().nickname();
         EXPECT_EQ(player.server->player(who->info().id()), who);
     }
-    EXPECT_EQ(names.size(), server::Residents::COUNT);
+    EXPECT_EQ(names.size(), server::Bots::COUNT);
 }
 
 /// Some are there and others will come: nobody sits in front of his screen all day.
-TEST(Residents, ComeAndGo)
+TEST(Bots, ComeAndGo)
 {
     Player player;
     for (int64_t hour = 0; hour < 24; hour += 6) {
         int64_t now = player.server->now() + hour * HOUR, there = 0;
-        for (int64_t id = server::Residents::FIRST_ID; id < server::Residents::FIRST_ID + 100; id++) {
-            int64_t since = server::Residents::awaySince(id, now);
+        for (int64_t id = server::Bots::FIRST_ID; id < server::Bots::FIRST_ID + 100; id++) {
+            int64_t since = server::Bots::awaySince(id, now);
             there += since == 0;
             EXPECT_TRUE(since == 0 || (since <= now && since > now - 12 * HOUR));
         }
@@ -62,7 +62,7 @@ TEST(Residents, ComeAndGo)
 }
 
 /// A beginner finds beginners, the best finds others who are as good, also after months.
-TEST(Residents, KeepUpWithThePlayers)
+TEST(Bots, KeepUpWithThePlayers)
 {
     Player player;
     auto becomes = [&](int64_t level) {
@@ -71,7 +71,7 @@ TEST(Residents, KeepUpWithThePlayers)
             for (auto& who : role.server.bots.all())
                 if (who->level() == level)
                     *role.state.template change<msg::QueryMyselfHeroRes>().mutable_heroes() =
-                        who->state.template look<msg::QueryMyselfHeroRes>().heroes();
+                        who->state.template get<msg::QueryMyselfHeroRes>().heroes();
             for (auto& who : role.server.bots.all())
                 if (who->level() == level)
                     *role.changeInfo().mutable_units() = who->info().units();
@@ -88,7 +88,7 @@ TEST(Residents, KeepUpWithThePlayers)
 }
 
 /// What would have happened meanwhile has happened, but not a month of it; and the player's luck is the same.
-TEST(Residents, MakeUpForTheTimeWithoutPlayers)
+TEST(Bots, MakeUpForTheTimeWithoutPlayers)
 {
     auto live = [](int64_t seconds) {
         Player player({.level = TOP_LEVEL});
@@ -109,7 +109,7 @@ TEST(Residents, MakeUpForTheTimeWithoutPlayers)
     EXPECT_EQ(live(30 * vz::DAY), live(30 * vz::DAY));
 }
 
-TEST(Residents, KeepWhatTheyOwn)
+TEST(Bots, KeepWhatTheyOwn)
 {
     constexpr int64_t STONES = 700;
     Player player({.level = 40});
@@ -125,13 +125,13 @@ TEST(Residents, KeepWhatTheyOwn)
     EXPECT_EQ(somebody()->amount(STONES), 3);
     EXPECT_EQ(somebody()->info().nickname(), name);
     EXPECT_EQ(somebody()->info().ability(), power);
-    auto kept = player.server->world.query("SELECT sum(length(value)) FROM message WHERE owner >= ?",
-                                           {server::Residents::FIRST_ID});
+    auto kept =
+        player.server->world.query("SELECT sum(length(value)) FROM message WHERE owner >= ?", {server::Bots::FIRST_ID});
     EXPECT_LT(kept[0], 100'000) << "what grows by itself isn't saved";
 }
 
 /// A world that was saved when there were four guilds, and only players stood in the arena.
-TEST(Residents, MoveIntoAnOldWorld)
+TEST(Bots, MoveIntoAnOldWorld)
 {
     static constexpr int64_t HIGH = 14, OLDEST = 24;
     Player player({.level = 40});
@@ -141,18 +141,18 @@ TEST(Residents, MoveIntoAnOldWorld)
         for (auto [id, guild] : server::guilds(role.server)) {
             if (id <= 4)
                 oldest[id] = *guild;
-            state.drop<save::Guild>(id);
+            state.remove<save::Guild>(id);
         }
         auto& all = state.change<save::Guilds>(); // which held them all
         for (auto& [id, guild] : oldest) {
-            for (int64_t n = OLDEST; n < server::Residents::COUNT; n++)
-                guild.mutable_jobs()->erase(server::Residents::FIRST_ID + n);
+            for (int64_t n = OLDEST; n < server::Bots::COUNT; n++)
+                guild.mutable_jobs()->erase(server::Bots::FIRST_ID + n);
             (*all.mutable_guilds())[id] = guild;
         }
         all.set_last(4);
         all.set_settled(0);
         for (int64_t part : state.keys<save::Arena>())
-            state.drop<save::Arena>(part);
+            state.remove<save::Arena>(part);
         auto& arena = state.change<save::Arena>();
         (*arena.mutable_ranks())[HIGH] = role.info().id();
         auto& standing = role.state.change<msg::ArenaEnterRes>();
@@ -169,7 +169,7 @@ TEST(Residents, MoveIntoAnOldWorld)
 }
 
 /// Two who say the same one after the other are no people.
-TEST(Residents, SayEverythingOnceBeforeTheyRepeatThemselves)
+TEST(Bots, SayEverythingOnceBeforeTheyRepeatThemselves)
 {
     for (bool isForGuild : {false, true})
         for (int hour = 0; hour < 24; hour++) {

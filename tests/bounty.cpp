@@ -62,7 +62,7 @@ TEST(Bounty, WhoBeginsAnewMeetsTheSameDice)
     auto dice = [&] {
         app.sockets->send(SOCKET_GAME, msg::BountyFightEnterReq(), {});
         player.waits(.5);
-        auto drawn = player.role().state.look<msg::BountyFightEnterRes>().fight_arg().options(0).urandom();
+        auto drawn = player.role().state.get<msg::BountyFightEnterRes>().fight_arg().options(0).urandom();
         return std::vector<int64_t>(drawn.begin(), drawn.end());
     };
     auto first = dice();

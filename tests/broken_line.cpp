@@ -149,7 +149,7 @@ Outcome runs(const Errand& errand, Line line)
     player.waits(14);
     seen.after = texts();
     seen.mistakes = mistakes(player);
-    for (auto& item : player.role().state.look<msg::QueryMyselfRes>().inventory())
+    for (auto& item : player.role().state.get<msg::QueryMyselfRes>().inventory())
         seen.owns[item.entry()] = item.amount();
     return seen;
 }

@@ -256,7 +256,7 @@ TEST(Campaign, NamesakesStandInTheSameList)
     }
     player.fights().waitsFor([&] { return player.sees("繼續"); }, 600);
     std::vector<int64_t> winners;
-    for (auto& clear : role.server.state.look<msg::StageRecordRes>(stage).clears())
+    for (auto& clear : role.server.state.get<msg::StageRecordRes>(stage).clears())
         winners.push_back(clear.player());
     EXPECT_EQ(winners, (std::vector{own, own + 1}));
 }

@@ -85,29 +85,29 @@ TEST(Carnival, RewardsThoseWhoCome)
 {
     Player player(onDay(1, 0));
     auto logins = [&] {
-        auto& records = player.role().state.look<msg::QueryMyselfActivityRes>().carnival();
+        auto& records = player.role().state.get<msg::QueryMyselfActivityRes>().carnival();
         return std::ranges::count_if(records, [](auto& record) {
             return record.carnival_entry() % 10000 == 101 && record.stats() > 1; // the first task of each day
         });
     };
     EXPECT_EQ(logins(), 1);
-    player.server->refuseLinks(true);
+    player.server->refuseConnections(true);
     player.server->cut();
     player.waits(1).server->setTime(player.server->now() + 24 * server::HOUR);
     player.waits(2);
     EXPECT_EQ(logins(), 1);
-    player.server->refuseLinks(false);
+    player.server->refuseConnections(false);
     player.waits(20);
     EXPECT_EQ(logins(), 2);
     player.server->setTime(player.server->now() + 24 * server::HOUR);
-    player.server->refuseLinks(true);
+    player.server->refuseConnections(true);
     player.server->cut();
     player.waits(1).server->setTime(player.server->now() + 48 * server::HOUR);
-    player.server->refuseLinks(false);
+    player.server->refuseConnections(false);
     player.waits(20);
     server::count(player.role(), TASK_RECHARGE_DAILY, 600);
     EXPECT_LE(logins(), 4); // not for the days in between
-    auto& records = player.role().state.look<msg::QueryMyselfActivityRes>().carnival();
+    auto& records = player.role().state.get<msg::QueryMyselfActivityRes>().carnival();
     auto paid = std::ranges::count_if(
         records, [](auto& record) { return record.carnival_entry() % 10000 == 102 && record.stats() > 1; });
     EXPECT_EQ(paid, 1);
@@ -119,7 +119,7 @@ TEST(Carnival, SendsWhatWasForgotten)
     constexpr int64_t LETTER = 24;
     Player player(onDay(7, 0));
     auto letters = [&] {
-        auto& unread = player.role().state.look<save::Letters>().unread();
+        auto& unread = player.role().state.get<save::Letters>().unread();
         return std::ranges::count(unread, LETTER, &msg::ClientMail::entry);
     };
     EXPECT_EQ(letters(), 0);

@@ -51,7 +51,7 @@ Player& climbs(Player& player)
 int64_t lettersOf(Player& player)
 {
     constexpr int64_t LEFT_BEHIND = 80;
-    return std::ranges::count_if(player.role().state.look<save::Letters>().unread(), [](auto& letter) {
+    return std::ranges::count_if(player.role().state.get<save::Letters>().unread(), [](auto& letter) {
         return letter.entry() == LEFT_BEHIND &&
                MailModelNew::getShowText(letter).body.find("「巔峰賽」") != std::string::npos;
     });
@@ -77,7 +77,7 @@ TEST(Championship, AFightLeadsBackWithItsPoints)
     EXPECT_TRUE(player.sees("4/5") && player.sees(std::to_string(1000 + change))) << player.reads();
 
     // Whoever sees it again sees the same fight.
-    auto& stored = player.server->state.look<save::FightReport>(std::stoll(report.fight_report()));
+    auto& stored = player.server->state.get<save::FightReport>(std::stoll(report.fight_report()));
     ASSERT_EQ(stored.id(), report.fight_report());
     msg::FightArg fight;
     msg::FightResult result;
@@ -276,7 +276,7 @@ TEST(Championship, NobodyStaysInASeasonThatIsStillToCome)
     player.goesBack().waits(1);
     goesOnAt(player, hourOf(player, 3, 12));
     EXPECT_EQ(standing(player).season(), hourOf(player, 0, 0));
-    EXPECT_EQ(player.role().state.look<save::Ladder>().season(), hourOf(player, 0, 0));
+    EXPECT_EQ(player.role().state.get<save::Ladder>().season(), hourOf(player, 0, 0));
 }
 
 TEST(Championship, OthersClimbToo)
@@ -288,7 +288,7 @@ TEST(Championship, OthersClimbToo)
     EXPECT_TRUE(player.sees("本服獎勵") && !player.sees("還沒有")) << player.reads();
     int64_t best = 0;
     for (auto& who : player.server->bots.all())
-        best = std::max(best, who->state.look<save::Championship>().score());
+        best = std::max(best, who->state.get<save::Championship>().score());
     EXPECT_GT(best, 1000);
     EXPECT_TRUE(player.sees(std::to_string(best))) << player.reads();
 }

@@ -44,7 +44,7 @@ constexpr int64_t POINTS = 132, MINE = 25, ARENA = 20, WAR = 33; // letters
 std::vector<std::string> letters(server::Player& role, int64_t entry, int64_t since)
 {
     std::vector<std::string> found;
-    for (auto& letter : role.state.look<save::Letters>().unread())
+    for (auto& letter : role.state.get<save::Letters>().unread())
         if (letter.entry() == entry)
             found.push_back(fmt::format("{} {}", letter.body(), vz::daysBetween(since, letter.created())));
     return found;
@@ -133,14 +133,14 @@ TEST(Days, WhoWasAwayIsPaidByWhereHeStoodThen)
         auto& standing = *role.state.change<msg::ArenaEnterRes>().mutable_player();
         standing.set_rank(15000);
     });
-    player.server->refuseLinks(true);
+    player.server->refuseConnections(true);
     player.server->cut();
     letPass(player, 1);
     for (auto& other : player.server->bots.all()) { // by now all are better
         other->state.change<save::Explorer>().mutable_today()->set_points(20'000'000);
     }
     letPass(player, 4);
-    player.server->refuseLinks(false);
+    player.server->refuseConnections(false);
     player.restartsGame().signsIn().waits(2);
     EXPECT_THAT(letters(player.role(), POINTS, first), ElementsAre(testing::StartsWith("1 ")));
     EXPECT_THAT(letters(player.role(), MINE, first), ElementsAre()) << "the week isn't over";
@@ -212,11 +212,11 @@ TEST(Days, NothingWaitsForThoseOfAWrongClock)
     int64_t now = server.now(), week = now + 7 * vz::DAY;
     for (int64_t ahead : {400, 0}) {
         vz::Clock::get().setDeviceTime(now + ahead * vz::DAY);
-        player.waitsFor([&] { return server.state.look<save::World>().day() == vz::startOfDay(server.now()); });
+        player.waitsFor([&] { return server.state.get<save::World>().day() == vz::startOfDay(server.now()); });
         player.waits(2);
     }
-    EXPECT_LT(server.state.look<save::TournamentClock>().next(), week);
-    EXPECT_LT(server.state.look<save::GuildWar>().week(), week);
+    EXPECT_LT(server.state.get<save::TournamentClock>().next(), week);
+    EXPECT_LT(server.state.get<save::GuildWar>().week(), week);
     EXPECT_LT(server.bots.all()[0]->day(), week);
 }
 
@@ -230,7 +230,7 @@ TEST(Days, MoveWithNoServer)
         int64_t wednesday = server::mondayOf(player.server->now()) + 2 * vz::DAY;
         player.server->setTime(wednesday + vz::DAY + 9 * vz::HOUR);
         player.waits(15).opens(TOP_FIGHT_VIEW).waits(1);
-        auto standing = [&] { return player.role().state.look<save::Championship>(); };
+        auto standing = [&] { return player.role().state.get<save::Championship>(); };
         int64_t today = player.role().day(), season = standing().season();
         player.changes([](server::Player& role) { role.state.change<save::Championship>().set_bought(1); });
         for (auto elsewhere : {"America/Los_Angeles", "Pacific/Auckland"}) {
@@ -268,7 +268,7 @@ TEST(Days, HoursWithoutAServerCountOnce)
         player.steps(1);
     }
     auto isBegun = [](auto& task) { return task.progress() > 0; }; // such as keeping off robbers
-    EXPECT_TRUE(std::ranges::any_of(self->state.look<save::Relics>().tasks(), isBegun)) << "nobody has come";
+    EXPECT_TRUE(std::ranges::any_of(self->state.get<save::Relics>().tasks(), isBegun)) << "nobody has come";
     EXPECT_NEAR(static_cast<double>(self->amount(ITEM_ENERGY_ENTRY)), HOURS * vz::HOUR / EACH, 1);
 }
 
@@ -380,7 +380,7 @@ TEST(Days, AWrongClockGreetsNobodyTwice)
     };
     EXPECT_EQ(claims(), proto::NOT_HERE);
     nights.passesTo(LATER, stays);
-    EXPECT_EQ(stays.self->state.look<save::Festivals>().returned(), 0);
+    EXPECT_EQ(stays.self->state.get<save::Festivals>().returned(), 0);
     EXPECT_EQ(claims(), 0);
     nights.passesTo(TODAY, stays);
     EXPECT_EQ(claims(), proto::NOT_HERE);
@@ -462,7 +462,7 @@ TEST(Days, OthersTakeNoNightThatHeHadWonBefore)
     int64_t today = player.server->now();
     player.server->setTime(server::dayAfter(today, AWAY) + 20 * vz::HOUR);
     player.waits(2);
-    EXPECT_GT(player.role().state.look<msg::ArenaEnterRes>().player().rank(), HIGH) << "nobody has come";
+    EXPECT_GT(player.role().state.get<msg::ArenaEnterRes>().player().rank(), HIGH) << "nobody has come";
     auto nights = letters(player.role(), ARENA, today);
     ASSERT_EQ(nights.size(), AWAY);
     EXPECT_EQ(nights.front(), "40 1");

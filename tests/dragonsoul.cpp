@@ -25,7 +25,7 @@ auto& crystals(Player& player)
 
 double life(Player& player)
 {
-    return server::attribute(player.role().state.look<msg::QueryMyselfHeroRes>().heroes(0), 1);
+    return server::attribute(player.role().state.get<msg::QueryMyselfHeroRes>().heroes(0), 1);
 }
 
 }

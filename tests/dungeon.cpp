@@ -77,7 +77,7 @@ TEST(Dungeon, SoupStrengthensTheTeamForTheRestOfTheRun)
     ASSERT_EQ(run(player.role()).buff_list_size(), 1);
     player.taps("挑戰").waits(3);
     ASSERT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name);
-    auto& fight = player.role().state.look<msg::DungeonFightChallengeRes>().fight_arg();
+    auto& fight = player.role().state.get<msg::DungeonFightChallengeRes>().fight_arg();
     EXPECT_EQ(fight.attackers(0).effects(0).level(), 5);
 }
 

@@ -112,9 +112,9 @@ TEST(Runes, AreShownWithoutWhatTheServerLeavesOut)
 {
     Player player(practising({{STROKE, 1}}));
     draws(player).taps("取下").waits(1);
-    auto told = player.role().state.look<msg::PracticeQueryRes>();
+    auto told = player.role().state.get<msg::PracticeQueryRes>();
     told.mutable_runes(0)->clear_star();
-    player.role().tell(told);
+    player.role().send(told);
     player.waits(1).opens(BAG_VIEW, ITEM_TAG_RUNES);
     EXPECT_TRUE(player.sees("分解")) << player.reads();
 }
@@ -139,7 +139,7 @@ TEST(Training, WaitsForAWordAndAsksBeforeThePlayerGoesOn)
     player.opens(PRACTICE_VIEW, {.hero_entry = HERO, .tab = 2}).waits(1).taps("培養十次").waits(1);
     auto practice = [&]() -> auto&
     {
-        return player.role().state.look<msg::PracticeQueryRes>().heroes(0);
+        return player.role().state.get<msg::PracticeQueryRes>().heroes(0);
     };
     std::vector<int64_t> tried(practice().trying().begin(), practice().trying().end());
     ASSERT_EQ(tried.size(), TRAINED_ATTRIBUTES);
@@ -189,7 +189,7 @@ TEST(Spirit, LevelsCostWhatTheRowsSayLessWhatHasBeenGathered)
     player.opens(PRACTICE_VIEW, {.hero_entry = HERO, .tab = 4}).waits(1).taps("用鑽石喚醒").waits(1);
     player.tapsPicture("row_step_plus").tapsPicture("btn_yellow").waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100'000 - price);
-    EXPECT_EQ(player.role().state.look<msg::PracticeQueryRes>().heroes(0).magics(0).level(), 3);
+    EXPECT_EQ(player.role().state.get<msg::PracticeQueryRes>().heroes(0).magics(0).level(), 3);
     model.heroMagicLevelupReq(HERO, 3, 5); // the last side sleeps until a higher quality
     player.waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100'000 - price);
@@ -227,7 +227,7 @@ TEST(OldMail, MovesNothingByItself)
 {
     Player player({.level = 20});
     player.changes(
-        [](server::Player& role) { server::sendLetter(role, {.entry = 1, .arguments = {"亮了"}, .subject = "燈"}); });
+        [](server::Player& role) { server::sendMail(role, {.entry = 1, .arguments = {"亮了"}, .subject = "燈"}); });
     MailModel model;
     model.QueryMailReq();
     player.waits(1);
@@ -355,7 +355,7 @@ TEST(ChatKit, GetsLettersAndFriendsOrGivesWayToAWord)
     EXPECT_TRUE(player.sees("沒有聊天畫面"));
 
     player.changes(
-        [](server::Player& role) { server::sendLetter(role, {.entry = 1, .arguments = {"亮了"}, .subject = "燈"}); });
+        [](server::Player& role) { server::sendMail(role, {.entry = 1, .arguments = {"亮了"}, .subject = "燈"}); });
     auto kit = std::make_shared<Kit>();
     ChatUI chat([&] { return kit; });
     kit->code = "31";

@@ -70,7 +70,7 @@ TEST(Escort, ARobberyIsShownAndCountsOnce)
         player.taps(name).waits(1);
     player.taps("攔路").waits(3);
     EXPECT_EQ(road(player).rest_rob_times(), 2) << player.reads();
-    EXPECT_EQ(player.role().state.look<save::Escort>().log().log_atk_size(), 1);
+    EXPECT_EQ(player.role().state.get<save::Escort>().log().log_atk_size(), 1);
     EXPECT_EQ(app.scene->getTopViewName(), "BattleView");
 
     // Seen again, it leads back to the list that it was chosen from.

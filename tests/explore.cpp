@@ -25,7 +25,7 @@ std::map<int64_t, const save::ExploreBoss&> bosses(Player& player)
 {
     std::map<int64_t, const save::ExploreBoss&> bosses;
     for (int64_t id : player.server->state.keys<save::ExploreBoss>())
-        bosses.emplace(id, player.server->state.look<save::ExploreBoss>(id));
+        bosses.emplace(id, player.server->state.get<save::ExploreBoss>(id));
     return bosses;
 }
 
@@ -83,7 +83,7 @@ TEST(Explore, AHostFightsAsHisLevelSays)
     state.change<save::ExploreBoss>(bosses(player).begin()->first).mutable_info()->set_boss_level(LEVEL);
     player.taps("普通攻擊").waits(2);
     msg::FightArg fight;
-    fight.ParseFromString(state.look<save::FightReport>(state.look<save::FightReports>().last()).fight());
+    fight.ParseFromString(state.get<save::FightReport>(state.get<save::FightReports>().last()).fight());
     auto host = [&fight] {
         logic::BattleEnvironment silent(battleResources());
         logic::Engine engine(silent);
@@ -166,13 +166,13 @@ TEST(Explore, WhoeverBeatsASharedOneTheFinderHasHisShare)
     player.taps("確定").waits(1);
     EXPECT_TRUE(boss.info().is_share_friends()) << player.reads();
     EXPECT_GT(boss.guests_size(), 0);
-    int letters = player.role().state.look<save::Letters>().unread_size();
+    int letters = player.role().state.get<save::Letters>().unread_size();
     for (int i = 0; i < 12 && healthOf(boss) > 0; i++)
         player.waits(600);
     EXPECT_EQ(healthOf(boss), 0);
-    EXPECT_EQ(player.role().state.look<save::Letters>().unread_size(), letters + 1);
+    EXPECT_EQ(player.role().state.get<save::Letters>().unread_size(), letters + 1);
     player.waits(HOUR);
-    EXPECT_EQ(player.role().state.look<save::Letters>().unread_size(), letters + 1);
+    EXPECT_EQ(player.role().state.get<save::Letters>().unread_size(), letters + 1);
 }
 
 TEST(Explore, AFriendCallsForHelp)
@@ -193,7 +193,7 @@ TEST(Explore, AFriendCallsForHelp)
     auto all = bosses(player);
     auto fought = std::ranges::find_if(all, [&](auto& boss) { return boss.second.fights() > 0; });
     ASSERT_TRUE(fought != all.end());
-    EXPECT_TRUE(server::Residents::isOne(fought->second.info().boss_owner()));
+    EXPECT_TRUE(server::isBot(fought->second.info().boss_owner()));
 }
 
 TEST(Explore, PointsEarnTheirPrizesOnceAndAWeekBeginsAnew)
@@ -212,7 +212,7 @@ TEST(Explore, PointsEarnTheirPrizesOnceAndAWeekBeginsAnew)
     EXPECT_GT(once, dust);
 
     // What isn't taken comes by letter on Monday, the day's rank every night.
-    auto& letters = player.role().state.look<save::Letters>().unread();
+    auto& letters = player.role().state.get<save::Letters>().unread();
     auto count = [&](int64_t entry) {
         return std::ranges::count_if(letters, [entry](auto& letter) { return letter.entry() == entry; });
     };

@@ -116,7 +116,7 @@ TEST(Fairness, ARequestIsDoneOnceHoweverOftenItIsSent)
         int status = -1;
         answers.push_back(client.next<msg::GachaRes>(&status).value_or(msg::GachaRes()));
         EXPECT_EQ(status, 0);
-        int64_t drawn = role->state.look<save::Draws>().times().begin()->second;
+        int64_t drawn = role->state.get<save::Draws>().times().begin()->second;
         EXPECT_EQ(drawn, 1);
         left = role->amount(ITEM_TAVERN_NORMAL_TICKET);
     }
@@ -143,7 +143,7 @@ TEST(Fairness, ASecondTapOnASlowLinePaysNothing)
         if (second)
             player.taps("餵他");
         player.waits(5);
-        EXPECT_EQ(player.role().state.look<msg::QueryMyselfHeroRes>().element_sprite(0).level(), 2);
+        EXPECT_EQ(player.role().state.get<msg::QueryMyselfHeroRes>().element_sprite(0).level(), 2);
         left[second] = player.owns(FOOD);
     }
     EXPECT_LT(left[0], 10000);
@@ -201,7 +201,7 @@ TEST(Fairness, PlayersMeetPlayers)
     msg::TransportRobReq rob;
     rob.set_guid(carrier);
     EXPECT_EQ(statusOf<msg::TransportRobRes>(other, rob), 0);
-    EXPECT_EQ(own.state.look<save::Escort>().log().log_def_size(), 1);
+    EXPECT_EQ(own.state.get<save::Escort>().log().log_def_size(), 1);
 }
 
 TEST(Fairness, WhoIsChallengedReadsOfIt)
@@ -227,7 +227,7 @@ TEST(Fairness, WhoIsChallengedReadsOfIt)
         met = begun.fight_arg().defenders(0).team_info().name() == player.role().info().nickname();
     }
     ASSERT_TRUE(met);
-    auto& reports = player.role().state.look<save::Championship>().reports();
+    auto& reports = player.role().state.get<save::Championship>().reports();
     ASSERT_EQ(reports.size(), 1);
     EXPECT_TRUE(reports[0].is_defence());
     EXPECT_EQ(reports[0].name(), "小華");

@@ -22,7 +22,7 @@ Player::Options remembered(int64_t letters)
 
 auto& fames(Player& player)
 {
-    return player.role().state.look<msg::FameQueryRes>().fames();
+    return player.role().state.get<msg::FameQueryRes>().fames();
 }
 
 }

@@ -8,7 +8,7 @@
 #include "save/festival.pb.h"
 #include "save/save.pb.h"
 #include "server/calendar.h"
-#include "server/doubles.h"
+#include "server/multipliers.h"
 #include "server/tasks.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
@@ -84,7 +84,7 @@ void letPass(Player& player, int64_t days)
 auto letters(Player& player)
 {
     std::vector<std::string> letters;
-    for (auto& letter : player.role().state.look<save::Letters>().unread())
+    for (auto& letter : player.role().state.get<save::Letters>().unread())
         if (letter.entry() == 80 || letter.entry() == 81) {
             auto& words = letters.emplace_back(letter.body());
             for (auto& prize : letter.prizes())
@@ -286,7 +286,7 @@ TEST(Festival, SendsWhatWasLeft)
         [&](server::Player& role) { server::loadActivities(role.server, longer.substr(longer.find("\n2\t"))); });
     player.waits(1);
     EXPECT_EQ(letters(player).at(2), "點燈任務 3x7");
-    EXPECT_TRUE(player.role().state.look<save::Festivals>().parts().empty());
+    EXPECT_TRUE(player.role().state.get<save::Festivals>().parts().empty());
 }
 
 TEST(Festival, CountsDaysOnWhichEnoughWasPaid)
@@ -317,11 +317,11 @@ TEST(Festival, WelcomesWhoComesBack)
 {
     Player player({.has = {{48, 0}, {452, 0}}, .level = 20});
     EXPECT_FALSE(player.sees("老友重逢")) << player.reads();
-    player.server->refuseLinks(true);
+    player.server->refuseConnections(true);
     player.server->cut();
     player.waits(1);
     letPass(player, 31);
-    player.server->refuseLinks(false);
+    player.server->refuseConnections(false);
     player.restartsGame().signsIn();
     player.taps("老友重逢").waits(2);
 

@@ -14,7 +14,7 @@ inline void practised(server::Player& role)
         if (who->level() != role.level())
             continue;
         *role.state.change<msg::QueryMyselfHeroRes>().mutable_heroes() =
-            who->state.look<msg::QueryMyselfHeroRes>().heroes();
+            who->state.get<msg::QueryMyselfHeroRes>().heroes();
         *server::lineupOf(role, 0).mutable_units() = server::lineupOf(*who, 0).units();
         *role.changeInfo().mutable_units() = who->info().units();
         role.changeInfo().set_ability(who->info().ability());

@@ -185,7 +185,7 @@ void pays(Player& player, int64_t money)
 int64_t hammersByLetter(Player& player)
 {
     int64_t sum = 0;
-    for (auto& letter : player.role().state.look<save::Letters>().unread())
+    for (auto& letter : player.role().state.get<save::Letters>().unread())
         for (auto& prize : letter.prizes())
             sum += prize.refer() == HAMMER ? prize.amount() : 0;
     return sum;

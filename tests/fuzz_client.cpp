@@ -68,7 +68,7 @@ int main(int count, char** arguments)
                 alarm(PATIENCE);
                 std::unique_ptr<google::protobuf::Message> message(type->New());
                 filler.fill(*message);
-                role.tell(*message);
+                role.send(*message);
                 player.step(.05);
                 player.step(.05);
                 if (filler.maybe(10))

@@ -93,9 +93,9 @@ struct Belongings
 
     explicit Belongings(server::Player& player)
     {
-        for (auto& item : player.state.look<msg::QueryMyselfRes>().inventory())
+        for (auto& item : player.state.get<msg::QueryMyselfRes>().inventory())
             items[item.entry()] += item.amount();
-        for (auto& hero : player.state.look<msg::QueryMyselfHeroRes>().heroes())
+        for (auto& hero : player.state.get<msg::QueryMyselfHeroRes>().heroes())
             heroes.insert(hero.entry());
     }
     /// What is wrong with them, or nothing.

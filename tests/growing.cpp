@@ -132,7 +132,7 @@ TEST(HeroView, WearsAndFeedsArtifacts)
                        role.give(TYPE_ARTIFACT, STONE, 1);
                        role.give(TYPE_ARTIFACT, FOOD, 5);
                    }});
-    auto& owned = player.role().state.look<msg::QueryMyselfHeroRes>().artifacts();
+    auto& owned = player.role().state.get<msg::QueryMyselfHeroRes>().artifacts();
     player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = std::pair(0, 1)}).taps("選擇神器").waits(1);
     player.tapsPicture("ui/btn_small").waits(2);
     EXPECT_EQ(owned[0].hero_entry(), HERO);
@@ -159,7 +159,7 @@ TEST(HeroView, ABreakthroughSparesWhatWasTrained)
                        trained.mutable_gemstone()->Resize(5, 0);
                        trained.set_gemstone(0, GEM);
                    }});
-    auto& owned = player.role().state.look<msg::QueryMyselfHeroRes>().artifacts();
+    auto& owned = player.role().state.get<msg::QueryMyselfHeroRes>().artifacts();
     auto isLeft = [&](int64_t level) { return std::ranges::count(owned, level, &msg::ArtifactRecord::level) > 0; };
     player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = std::pair(0, 3)}).taps("突破").waits(2);
     EXPECT_EQ(owned[0].refine_level(), 2);

@@ -143,7 +143,7 @@ TEST(Guild, ItsLeaderWritesToAllInSeveralLines)
     player.taps("取個響亮的名字").types("測試旅團").taps("確定").waits(2);
     player.opens(GUILD_HALL_VIEW).waits(1).taps("公告").waits(1).taps("群發信件").waits(1);
     player.taps("寫給大家的話").types("今晚集合\n記得帶燈").taps("送出").waits(1);
-    EXPECT_EQ(player.role().state.look<save::Letters>().unread().rbegin()->body(), "今晚集合\n記得帶燈");
+    EXPECT_EQ(player.role().state.get<save::Letters>().unread().rbegin()->body(), "今晚集合\n記得帶燈");
 }
 
 /// Its leader looks in once a day, lets in who has asked and gives what he can. The others do the rest.
@@ -319,7 +319,7 @@ TEST(Guild, MembersShareStonesAndPackets)
     *notify.mutable_exchange() = exchange;
     notify.mutable_exchange()->set_progress(exchange.progress() + exchange.rest_cnt() - rest + 1);
     notify.mutable_exchange()->set_rest_cnt(rest + 9);
-    player.role().tell(notify);
+    player.role().send(notify);
     player.waits(1);
     EXPECT_EQ(asked.at(neighbour).rest_cnt(), rest);
     EXPECT_EQ(GuildModel::stonesWanted(asked.at(neighbour)), wanted - 1);

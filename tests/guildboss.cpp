@@ -104,7 +104,7 @@ TEST(GuildBoss, TwentyWhoStrikeTogetherShareHisLifeAndHisPrizes)
         EXPECT_EQ(asks(*member, ends, again), 0) << "whose answer was lost";
         EXPECT_EQ(member->amount(ITEM_GUILD_TOKEN) - coins, 10);
         EXPECT_EQ(again.SerializeAsString(), first.SerializeAsString());
-        EXPECT_EQ(member->state.look<save::GuildTraining>().rest(), 2);
+        EXPECT_EQ(member->state.get<save::GuildTraining>().rest(), 2);
         shares += first.damage_per();
         taken += guild.boss().taken().at(member->info().id());
     }
@@ -183,7 +183,7 @@ TEST(GuildBoss, ANewDayBringsTheNextLessonAndWhatWasLeft)
 {
     Guild guild(0);
     auto& player = guild.player;
-    auto letters = [&] { return player.role().state.look<save::Letters>().unread_size(); };
+    auto letters = [&] { return player.role().state.get<save::Letters>().unread_size(); };
     auto sleeps = [&] {
         guild.setTime(player.server->now() + 24 * server::HOUR).waits(2);
         if (player.sees("新的一天"))
@@ -223,6 +223,6 @@ TEST(GuildBoss, NobodyIsSentOnFromLionToLion)
         away.set_owner(who->info().id());
         EXPECT_EQ(asks(guild.player.role(), away, reply), 0);
     }
-    EXPECT_EQ(fighter.state.look<save::GuildLife>().quit_time(), guild.player.server->now()); // he rests for a day
-    EXPECT_EQ(guest.state.look<save::GuildLife>().quit_time(), 0);
+    EXPECT_EQ(fighter.state.get<save::GuildLife>().quit_time(), guild.player.server->now()); // he rests for a day
+    EXPECT_EQ(guest.state.get<save::GuildLife>().quit_time(), 0);
 }

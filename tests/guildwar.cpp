@@ -52,7 +52,7 @@ private:
 
 int64_t letters(Player& player, int64_t entry)
 {
-    return std::ranges::count(player.role().state.look<save::Letters>().unread(), entry, &msg::ClientMail::entry);
+    return std::ranges::count(player.role().state.get<save::Letters>().unread(), entry, &msg::ClientMail::entry);
 }
 
 constexpr int64_t PRIZE = 33; // letter
@@ -83,7 +83,7 @@ TEST(GuildWar, RunsThroughItsWeekWithThePlayer)
     player.tapsPicture("ui/btn_small_yellow").waits(3);
     ASSERT_EQ(app.scene->getTopViewName(), "BattleView") << player.reads();
     EXPECT_EQ(player.owns(ITEM_GUILD_TOKEN) - before, 30);
-    EXPECT_EQ(player.role().state.look<save::Warrior>().fought(), 1);
+    EXPECT_EQ(player.role().state.get<save::Warrior>().fought(), 1);
     EXPECT_TRUE(hasDot());
     player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(4);
     EXPECT_EQ(app.scene->getTopViewName(), GUILD_GVG_VIEW.name);
@@ -186,7 +186,7 @@ TEST(GuildWar, TellsWhoCameForThePlayersLamp)
     week.comesTo(MONDAY, 12);
     player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1).goesBack();
     week.comesTo(SATURDAY, 20);
-    auto& attacks = player.role().state.look<save::Warrior>().attacks();
+    auto& attacks = player.role().state.get<save::Warrior>().attacks();
     ASSERT_FALSE(attacks.empty());
     player.opens(GUILD_GVG_VIEW).waits(2).taps("戰況").waits(1);
     EXPECT_TRUE(player.sees(attacks.rbegin()->attacker().name())) << player.reads();

@@ -283,7 +283,7 @@ TEST(Halvane, WhoHasLeftARoomReadsWhyAndTheOthersGoOn)
         one.happens(player, guest, room);
         EXPECT_TRUE(player.sees(one.reads)) << player.reads();
         EXPECT_EQ(player.sees("加成"), one.isInside) << player.reads();
-        if (!guest.self->link.expired()) {
+        if (!guest.self->connection.expired()) {
             EXPECT_EQ(guest.room().member_info_size(), one.members);
         }
     }
@@ -381,7 +381,7 @@ TEST(Halvane, BoutsFollowFromOneAnother)
         SCOPED_TRACE(seed);
         auto some = bots.similarPlayers(player.role(), 10);
         server::HalvaneFight fight({{{"a", {some.begin(), some.begin() + 5}}, {"b", {some.begin() + 5, some.end()}}}});
-        while (fight.goOn())
+        while (fight.fightNextBout())
             continue;
         auto& report = fight.report();
         std::map<std::string, int64_t> left; // of their lives

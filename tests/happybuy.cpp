@@ -32,7 +32,7 @@ Player::Options member(int64_t diamonds)
 
 int64_t boxes(Player& player)
 {
-    return std::ranges::count(player.role().state.look<save::Letters>().unread(), BOX, &msg::ClientMail::entry);
+    return std::ranges::count(player.role().state.get<save::Letters>().unread(), BOX, &msg::ClientMail::entry);
 }
 
 }
@@ -45,7 +45,7 @@ TEST(HappyBuy, SellsWhatTheLimitAndThePurseAllow)
     player.tapsPicture("ui/row_step_plus").taps("確定").waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 150);
     EXPECT_EQ(player.owns(400021), 10);
-    EXPECT_EQ(player.role().state.look<save::HappyBuyer>().points(), 30);
+    EXPECT_EQ(player.role().state.get<save::HappyBuyer>().points(), 30);
     player.taps("無名燈芯").waits(1);
     EXPECT_TRUE(player.sees("賣完了")) << player.reads();
     player.waits(3).taps("邀請函").waits(1);
@@ -74,7 +74,7 @@ TEST(HappyBuy, TheGuildGathersWhileHeIsAway)
     Player player(member(1000));
     shops(player).goesBack().waits(1);
     player.server->bots.catchUp(player.server->now() + 60 * vz::HOUR);
-    int64_t points = player.server->state.look<save::HappyBuys>().points().at(1);
+    int64_t points = player.server->state.get<save::HappyBuys>().points().at(1);
     EXPECT_GT(points, 1000);
     EXPECT_LT(points, 5000);
     EXPECT_EQ(boxes(player), std::min<int64_t>(3, points / 1000));

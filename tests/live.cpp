@@ -157,8 +157,8 @@ static void fightOfTwo(GivesUp how)
     }
     *second.mutable_options(0) = first.options(0);
 
-    server::Entrance entrance({});
-    server::FightServer fights(entrance, "127.0.0.1");
+    server::ConnectionAcceptor acceptor({});
+    server::FightServer fights(acceptor, "127.0.0.1");
     std::map<int64_t, msg::FightResult> results;
     auto keep = [&](int64_t id) { return [&results, id](const msg::FightResult& result) { results[id] = result; }; };
     auto ticket = fights.open({{1, 1, first, keep(1)}, {2, 1, second, keep(2)}});
@@ -328,7 +328,7 @@ TEST(LiveFights, EndWithTheirServer)
     fight.say("\x42\x00\x02\x00\x04"s);
     msg::RealtimeFinishNotify result;
     result.mutable_result()->set_result(FIGHT_FAIL);
-    fight.player.role().tell(result);
+    fight.player.role().send(result);
     fight.player.waits(.1);
     fight.link->close("");
     fight.link->step();

@@ -407,7 +407,7 @@ TEST(StayingConnected, SixAttemptsThenAWordAndTheFirstScreen)
 {
     Player player;
     Attempts attempts(player);
-    player.server->refuseLinks(true);
+    player.server->refuseConnections(true);
     player.server->cut();
     player.waits(4);
     EXPECT_TRUE(player.sees("等待重新連線"));
@@ -415,7 +415,7 @@ TEST(StayingConnected, SixAttemptsThenAWordAndTheFirstScreen)
     EXPECT_THAT(attempts.seconds, ElementsAre(0, 5, 10, 15, 20, 25));
     EXPECT_TRUE(player.sees("怎麼樣都連不上"));
     EXPECT_FALSE(player.sees("等待重新連線"));
-    player.server->refuseLinks(false);
+    player.server->refuseConnections(false);
     player.taps("確定").signsIn();
 }
 
@@ -428,11 +428,11 @@ TEST(StayingConnected, RequestsAreNeitherLostNorDoubled)
     auto bought = [&] { return player.role().daily().buy_gold_times(); };
     ASSERT_EQ(bought(), 0);
 
-    player.server->refuseLinks(true);
+    player.server->refuseConnections(true);
     player.server->cut();
     player.waits(1);
     app.sockets->send(SOCKET_GAME, buy);
-    player.server->refuseLinks(false);
+    player.server->refuseConnections(false);
     player.server->delay(.5);
     player.waitsFor([] { return app.userModel->isLogining() && app.sockets->isConnected(SOCKET_GAME); });
     app.sockets->send(SOCKET_GAME, buy); // a second tap
@@ -499,11 +499,11 @@ TEST(StayingConnected, EveryRequestEndsOnceOnTheWorstOfDays)
                 player.server->delay(trouble / 4);
                 break;
             case 2:
-                player.server->refuseLinks(true);
+                player.server->refuseConnections(true);
                 player.server->cut();
                 player.waits(trouble);
                 shopper.buy();
-                player.server->refuseLinks(false);
+                player.server->refuseConnections(false);
                 player.waits(5);
                 break;
             case 3:
@@ -660,11 +660,11 @@ TEST(StayingConnected, AFightGoesOnOverMidnightAndLosses)
 TEST(StayingConnected, MidnightMayPassWhileTheLineIsDown)
 {
     Player player;
-    player.server->refuseLinks(true);
+    player.server->refuseConnections(true);
     player.server->cut();
     player.server->setTime(player.server->now() + 86400);
     player.waits(7);
-    player.server->refuseLinks(false);
+    player.server->refuseConnections(false);
     player.waits(6);
     EXPECT_TRUE(player.sees("新的一天開始了"));
 }

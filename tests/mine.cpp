@@ -71,7 +71,7 @@ TEST(Mine, APointIsWonGarrisonedAndLeft)
     player.goesBack().waits(1).opens(MINE_VIEW, id).waits(2).taps("挑戰").waits(3);
     ASSERT_EQ(app.scene->getTopViewName(), "BattleView") << player.reads();
     EXPECT_EQ(miner(player).energy(), 120 - 5);
-    EXPECT_EQ(player.role().state.look<save::Festivals>().parts().at(1).rows().at(1).progress(), 5) << "oil counts";
+    EXPECT_EQ(player.role().state.get<save::Festivals>().parts().at(1).rows().at(1).progress(), 5) << "oil counts";
     ASSERT_EQ(points(player)[id].winner(), player.role().info().id());
     EXPECT_FALSE(app.mineModel);
     // The fight leads back to the point, which waits for its garrison.
@@ -186,7 +186,7 @@ TEST(Mine, TheWinnerGetsWhatTheHolderLoses)
         auto& units = *server::lineupOf(*holder.self, LINEUP_MINING_A).mutable_units(); // one weak hero
         units.Clear();
         units.Resize(6, 0);
-        units.Set(0, holder.self->state.look<msg::QueryMyselfHeroRes>().heroes(0).entry());
+        units.Set(0, holder.self->state.get<msg::QueryMyselfHeroRes>().heroes(0).entry());
         return 0;
     });
     auto& point = points(player)[id];
@@ -199,7 +199,7 @@ TEST(Mine, TheWinnerGetsWhatTheHolderLoses)
         before[ore] = player.owns(ore);
     app.mineModel->requestAttackMinePoint(id);
     player.waits(3);
-    auto& reports = holder.self->state.look<save::Miner>().reports();
+    auto& reports = holder.self->state.get<save::Miner>().reports();
     ASSERT_EQ(reports.size(), 1);
     ASSERT_GT(reports[0].lost_size(), 0);
     for (auto& lost : reports[0].lost())
@@ -229,7 +229,7 @@ TEST(Mine, TheWeekEndsWithALetter)
     player.waits(2);
     EXPECT_EQ(miner(player).score(), 0);
     EXPECT_EQ(miner(player).last_score(), 9000);
-    auto& letters = player.role().state.look<save::Letters>().unread();
+    auto& letters = player.role().state.get<save::Letters>().unread();
     auto prize = std::ranges::find_if(letters, [](auto& letter) { return letter.entry() == 25; });
     ASSERT_NE(prize, letters.end());
     EXPECT_GT(prize->prizes(0).amount(), 0);

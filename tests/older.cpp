@@ -113,7 +113,7 @@ TEST(Older, TheFastWayUpTheTowerOfOld)
 {
     auto best = [](server::Player& role) { role.state.change<save::Pagoda>().set_best(10); };
     Player player(developer(best));
-    auto points = [&] { return player.role().state.look<save::OlderPagoda>().points(); };
+    auto points = [&] { return player.role().state.get<save::OlderPagoda>().points(); };
     player.opens(OLDER_TOWER_VIEW).taps("快速爬塔").waits(1).taps("確定").waits(2);
     int64_t once = points();
     EXPECT_GE(once, 50);
@@ -122,7 +122,7 @@ TEST(Older, TheFastWayUpTheTowerOfOld)
 
     int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
     player.taps("再開寶箱").waits(1).taps("確定").waits(2);
-    EXPECT_EQ(player.role().state.look<save::OlderPagoda>().boxes(), 1);
+    EXPECT_EQ(player.role().state.get<save::OlderPagoda>().boxes(), 1);
     EXPECT_LT(player.owns(ITEM_DIAMOND_ENTRY), diamonds);
 }
 
@@ -133,7 +133,7 @@ TEST(Older, AnotherServerDoesNotKnowThem)
     player.waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
     player.opens(OLDER_TOWER_VIEW).taps("快速爬塔").waits(1).taps("確定").waits(2);
-    EXPECT_EQ(player.role().state.look<save::OlderPagoda>().points(), 0);
+    EXPECT_EQ(player.role().state.get<save::OlderPagoda>().points(), 0);
 }
 
 /// A step costs an action, and a fight leads back to the screen where it began.

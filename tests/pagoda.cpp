@@ -138,7 +138,7 @@ TEST(Paradise, OnlyTheFirstOfTwoQuickTapsBeginsAFight)
     app.paradiseModel->challengeCall(MAX_STARS);
     player.waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name) << player.reads();
-    EXPECT_EQ(player.role().state.look<msg::PagodaFightReq>().diff(), 1);
+    EXPECT_EQ(player.role().state.get<msg::PagodaFightReq>().diff(), 1);
 }
 
 /// Nobody saves himself by walking out. Only a fight that the line took away before he saw it waits for him.
@@ -333,14 +333,14 @@ TEST(Paradise, TheTowerOfOldKeepsWhatItIsTold)
         reward.set_idx(place);
         reward.set_is_got(false);
     }
-    player.role().tell(state);
+    player.role().send(state);
     player.waits(1);
     EXPECT_EQ(model->getCurFloor(), 7);
     EXPECT_FALSE(waits);
     msg::PagodaQuitBoxRes next;
     next.set_floor(8);
     next.set_total_box(5); // as many as the first prize takes
-    player.role().tell(next);
+    player.role().send(next);
     player.waits(1);
     EXPECT_EQ(model->getCurFloor(), 8);
     EXPECT_TRUE(waits);

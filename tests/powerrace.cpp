@@ -11,7 +11,7 @@ namespace {
 
 int64_t lettersFrom(Player& player, int64_t entry)
 {
-    return std::ranges::count(player.role().state.look<save::Letters>().unread(), entry, &msg::ClientMail::entry);
+    return std::ranges::count(player.role().state.get<save::Letters>().unread(), entry, &msg::ClientMail::entry);
 }
 
 void goesOnAt(Player& player, int day, int64_t second)
@@ -71,7 +71,7 @@ TEST(PowerRace, WhoWasAmongTheBestStaysThereWithoutAServer)
     ASSERT_LE(place, 10);
     goesOnAt(player, 30, 9 * 3600);
     ASSERT_GT(server::rankOf(player.role(), server::POWER), place);
-    auto& letters = player.role().state.look<save::Letters>().unread();
+    auto& letters = player.role().state.get<save::Letters>().unread();
     auto letter = std::ranges::find(letters, FOR_PLACE, &msg::ClientMail::entry);
     ASSERT_NE(letter, letters.end());
     EXPECT_EQ(letter->body(), std::to_string(place));

@@ -173,7 +173,7 @@ TEST(Rebirth, AnArtifactBecomesAnotherAndKeepsWhatItHasLearnt)
     pick();
     pick();
     player.tapsPicture("ui/btn_yellow").waits(1).taps("確定").waits(1.5);
-    auto& now = player.role().state.look<msg::QueryMyselfHeroRes>().artifacts(0);
+    auto& now = player.role().state.get<msg::QueryMyselfHeroRes>().artifacts(0);
     EXPECT_NE(now.entry(), WHETSTONE);
     EXPECT_EQ(app.configUtils->getArtifactInfo(now.entry())->quality(),
               app.configUtils->getArtifactInfo(WHETSTONE)->quality());
@@ -207,7 +207,7 @@ TEST(Rebirth, AsksBeforePreciousSparksAreTakenApart)
                        for (int64_t spark : {PLAIN, PRECIOUS, PLAIN})
                            role.give(TYPE_SPRITE, spark, 1);
                    }});
-    auto& sparks = player.role().state.look<msg::QueryMyselfHeroRes>().element_sprite();
+    auto& sparks = player.role().state.get<msg::QueryMyselfHeroRes>().element_sprite();
     constexpr int TAKE_APART = 0, OF_SPARKS = 2;
     player.opens(RENASCENCE_VIEW, TAKE_APART, OF_SPARKS)
         .taps("自動選擇")

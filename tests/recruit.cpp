@@ -121,7 +121,7 @@ TEST(WishTree, AsksForWhatAYoungPlayerCanDo)
     enum { ENERGY = 1, ARENA = 2, GOLD = 7 };
     Player player({.level = 15});
     for (int day = 0; day < 7; day++) {
-        auto& tasks = player.role().state.look<msg::QueryMyselfRes>().dipper_tasks();
+        auto& tasks = player.role().state.get<msg::QueryMyselfRes>().dipper_tasks();
         EXPECT_EQ(tasks.size(), 3) << "day " << day;
         for (auto& row : app.configUtils->getTable<table::DipperTaskInfo>())
             EXPECT_TRUE(!vz::contains(tasks, row.entry(), &msg::DipperTask::entry) || row.typ() == ENERGY ||
@@ -189,7 +189,7 @@ TEST(TimedDraw, PaysTheRankAndWhatWasLeftWhenItIsOver)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
     constexpr int64_t LEFT_BEHIND = 80, IS_OVER = 81;
     auto letters = [&](int64_t entry) {
-        return std::ranges::count(player.role().state.look<save::Letters>().unread(), entry, &msg::ClientMail::entry);
+        return std::ranges::count(player.role().state.get<save::Letters>().unread(), entry, &msg::ClientMail::entry);
     };
     player.changes([](server::Player& role) {
         auto& wheel = role.state.change<save::Turntable>();
@@ -222,7 +222,7 @@ TEST(TimedDraw, EverybodyHearsWhoHasFoundTheHero)
         return line.message_entry() == NOTICE_ENTRY_GET_HERO && line.args(0) == player.role().info().nickname();
     };
     EXPECT_TRUE(std::ranges::any_of(state.keys<save::Talk>(), [&](int64_t channel) {
-        return std::ranges::any_of(state.look<save::Talk>(channel).lines(), tellsOfHim);
+        return std::ranges::any_of(state.get<save::Talk>(channel).lines(), tellsOfHim);
     }));
     auto isListed = [&] {
         msg::TimedHeroQueryRes reply;
@@ -251,7 +251,7 @@ TEST(WorldCup, PaysWhoWasRight)
     int64_t hero = stakes.all(0).hero();
     player.server->setTime(player.server->now() + 86400);
     player.waits(14);
-    auto& stake = player.role().state.look<save::Stakes>().all(0);
+    auto& stake = player.role().state.get<save::Stakes>().all(0);
     EXPECT_EQ(stake.hero(), hero);
     EXPECT_EQ(stake.state(), stake.will_win() ? 1 : 2);
     EXPECT_GE(player.owns(ITEM_DIAMOND_ENTRY), left + stake.gain());

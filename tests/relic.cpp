@@ -13,7 +13,7 @@ constexpr int64_t STONE = 23000; // a relic of three pieces, which follow its nu
 
 auto& artifacts(Player& player)
 {
-    return player.role().state.look<msg::QueryMyselfHeroRes>().artifacts();
+    return player.role().state.get<msg::QueryMyselfHeroRes>().artifacts();
 }
 
 /// All that there are of a piece, whoever has them.
@@ -130,7 +130,7 @@ TEST(Relic, OthersRobWhoIsAwayWithinLimits)
         EXPECT_EQ(lost > 0, !isProtected);
         EXPECT_EQ(everywhere(player, piece), all);
         EXPECT_EQ(
-            std::ranges::count(player.role().state.look<save::Letters>().unread(), LETTER, &msg::ClientMail::entry),
+            std::ranges::count(player.role().state.get<save::Letters>().unread(), LETTER, &msg::ClientMail::entry),
             lost);
     }
 }

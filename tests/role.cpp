@@ -40,7 +40,7 @@ struct Player
         role.set_level(10);
         role.mutable_units()->Resize(6, 0);
         server.change<msg::QueryMyselfRes>().mutable_daily_stats();
-        server::setDot(server, proto::RED_POINT_CHANGED, proto::RED_MAIL, 1);
+        server::setRedDot(server, proto::RED_POINT_CHANGED, proto::RED_MAIL, 1);
         for (int64_t i = 0; i < 5; i++) {
             server.change<msg::QueryMyselfRes>().add_dipper_tasks()->set_entry(i);
             auto& stage = *server.change<msg::QueryMyselfStageRes>().add_daily_stage();
@@ -63,7 +63,7 @@ struct Player
     /// Changes the state on the server, which tells the client.
     void change(const std::function<void(server::State&)>& work)
     {
-        server::Undo deed;
+        server::Transaction deed;
         work(server);
         for (auto& news : server::changes(deed, server))
             hear(*news);
@@ -220,7 +220,7 @@ void changeSomething(server::State& state, vz::Random& random)
     case 14: {
         constexpr proto::NOTIFICATION KINDS[] = {proto::RED_POINT_CHANGED, proto::EXTRA_RED_POINT_CHANGED,
                                                  proto::CROSS_RED_POINT_CHANGED, proto::ACTIVITY_CHANGE};
-        server::setDot(state, KINDS[number(4)], static_cast<int>(number(9)), number(3));
+        server::setRedDot(state, KINDS[number(4)], static_cast<int>(number(9)), number(3));
         break;
     }
     case 15:

@@ -365,7 +365,7 @@ TEST_F(LocalServer, IsNeverYoungerThanADay)
 /// Numbers go up with each player, comment and packet, and reach those that belong to the residents one day.
 TEST_F(LocalServer, NobodyIsTakenForAResident)
 {
-    server->state.change<save::World>().set_last_id(server::Residents::FIRST_ID - 1);
+    server->state.change<save::World>().set_last_id(server::Bots::FIRST_ID - 1);
     Client(*server).create("小明");
     auto player = server->playerOf("小明");
     EXPECT_EQ(server->player(player->info().id()), player);
@@ -801,7 +801,7 @@ TEST_F(LocalServer, TakesOverAnOldWorld)
         EXPECT_EQ(server->opened(), world.opened());
         ASSERT_TRUE(server->player(77));
         EXPECT_EQ(server->player(77)->amount(1), 500);
-        EXPECT_EQ(server->state.look<save::Arena>().ranks().at(1), 77);
+        EXPECT_EQ(server->state.get<save::Arena>().ranks().at(1), 77);
         EXPECT_GT(server->newId(), 78);
         server.reset();
     }
@@ -889,7 +889,7 @@ struct SlowClient
 {
     vz::TcpServer door{0};
     int socket = ::socket(AF_INET, SOCK_STREAM, 0);
-    std::unique_ptr<server::Link> link;
+    std::unique_ptr<server::Connection> connection;
 
     SlowClient()
     {
@@ -897,28 +897,28 @@ struct SlowClient
         setsockopt(socket, SOL_SOCKET, SO_RCVBUF, &few, sizeof few);
         sockaddr_in to{.sin_family = AF_INET, .sin_port = htons(door.port()), .sin_addr = {htonl(INADDR_LOOPBACK)}};
         EXPECT_EQ(connect(socket, reinterpret_cast<sockaddr*>(&to), sizeof to), 0);
-        link = std::make_unique<server::Link>(door.accept(), nullptr);
-        link->markSignedIn();
-        link->send(std::string(1 << 20, '.'));
-        link->send("last words");
-        link->close();
+        connection = std::make_unique<server::Connection>(door.accept(), nullptr);
+        connection->markSignedIn();
+        connection->send(std::string(1 << 20, '.'));
+        connection->send("last words");
+        connection->close();
     }
     ~SlowClient() { close(socket); }
     void steps()
     {
-        link->readSocket();
-        link->writeSocket();
+        connection->readSocket();
+        connection->writeSocket();
     }
 };
 
-TEST(Link, LastWordsReachASlowClient)
+TEST(SlowClients, LastWordsReachASlowClient)
 {
     SlowClient client;
     std::string heard;
     char bytes[4096];
     for (ssize_t count = -1; count != 0;) {
         client.steps();
-        ASSERT_FALSE(client.link->isOver()) << heard.size();
+        ASSERT_FALSE(client.connection->isOver()) << heard.size();
         send(client.socket, "...", 3, MSG_NOSIGNAL);
         count = recv(client.socket, bytes, sizeof bytes, MSG_DONTWAIT);
         ASSERT_TRUE(count >= 0 || errno == EAGAIN) << strerror(errno);
@@ -926,21 +926,21 @@ TEST(Link, LastWordsReachASlowClient)
     }
     EXPECT_THAT(heard, testing::EndsWith("last words"));
     shutdown(client.socket, SHUT_WR);
-    for (int i = 0; i < 1000 && !client.link->isOver(); i++)
+    for (int i = 0; i < 1000 && !client.connection->isOver(); i++)
         client.steps();
-    EXPECT_TRUE(client.link->isOver());
+    EXPECT_TRUE(client.connection->isOver());
 }
 
-TEST(Link, WhoNeverReadsIsCutOffAfterAWhile)
+TEST(SlowClients, WhoNeverReadsIsCutOffAfterAWhile)
 {
     SlowClient client;
     for (int seconds : {1, 28, 2}) {
         client.steps();
-        EXPECT_FALSE(client.link->isOver());
+        EXPECT_FALSE(client.connection->isOver());
         vz::Clock::get().step(seconds);
     }
     client.steps();
-    EXPECT_TRUE(client.link->isOver());
+    EXPECT_TRUE(client.connection->isOver());
 }
 
 TEST_F(LocalServer, NobodyTakesThePlaceOfAllOthers)
@@ -992,7 +992,7 @@ TEST_F(LocalServer, WhoStaysAwayIsReadAgainWhenHeIsNeeded)
     server->cut();
     server->step();
     auto player = server->playerOf("小明");
-    auto role = player->state.look<msg::QueryMyselfRes>();
+    auto role = player->state.get<msg::QueryMyselfRes>();
     role.mutable_player()->set_level(7);
     server->world.write(player->state.owner, role.GetTypeName(), role.SerializeAsString());
     EXPECT_EQ(player->level(), 1);
@@ -1113,7 +1113,7 @@ TEST_F(LocalServer, HasBadDaysWhenTold)
     server->cut();
     client.steps(10);
     EXPECT_EQ(client.link.state(), vz::TcpLink::State::Closed);
-    server->refuseLinks(true);
+    server->refuseConnections(true);
     Client refused(*server);
     refused.steps(20);
     EXPECT_EQ(refused.link.state(), vz::TcpLink::State::Closed);
@@ -1314,7 +1314,7 @@ TEST_F(Playing, NothingStaysOfWhatAnErrorInterrupts)
     for (bool fails : {false, true})
         server::attempt("a test", 0, [&]() -> int {
             {
-                server::Undo::Pause stays;
+                server::Transaction::Pause pause;
                 player->add(DIAMONDS, 1);
                 if (fails)
                     throw std::runtime_error("half of what was to stay");
@@ -1461,7 +1461,7 @@ TEST_F(Playing, TheFirstWinOfADailyStageTakesNoChallenge)
         return fight<msg::DailyStageChallengeReq, msg::DailyStageChallengeRes, msg::DailyStageCompletedReq,
                      msg::DailyStageCompletedRes>(stage);
     };
-    auto left = [&] { return player->state.look<msg::QueryMyselfStageRes>().daily_chapter(0).challenge_cnt(); };
+    auto left = [&] { return player->state.get<msg::QueryMyselfStageRes>().daily_chapter(0).challenge_cnt(); };
     msg::DailyStageChallengeReq tooEarly;
     tooEarly.set_stage_entry(1002);
     EXPECT_EQ(status<msg::DailyStageChallengeRes>(tooEarly), proto::NOT_YET);
@@ -1551,7 +1551,7 @@ TEST_F(Playing, ArtifactsAreWornOneOfAKindAndEatEachOther)
     for (int64_t entry : {901, 902, 903, 902})
         player->give(TYPE_ARTIFACT, entry, 1);
     std::vector<int64_t> ids;
-    for (auto& artifact : player->state.look<msg::QueryMyselfHeroRes>().artifacts())
+    for (auto& artifact : player->state.get<msg::QueryMyselfHeroRes>().artifacts())
         ids.push_back(artifact.id());
     int64_t bare = player->hero(3011)->ability();
 

@@ -171,7 +171,7 @@ TEST(Chat, SomebodyAnswers)
     auto lines = app.chatModel->getChatMessageByType(scene::WORLD);
     ASSERT_GE(lines.size(), 2);
     EXPECT_EQ(lines[lines.size() - 2].args(0), "大家好");
-    EXPECT_TRUE(server::Residents::isOne(lines.back().sender().id()));
+    EXPECT_TRUE(server::isBot(lines.back().sender().id()));
 }
 
 TEST(Chat, MissesNothingWhileTheLineIsBroken)
@@ -265,7 +265,7 @@ TEST(Friends, AreMadeTalkedToAndGivenEnergy)
     player.waits(1).taps("私訊").waits(1).taps("說點什麼").types("在嗎");
     msg::FriendSendEnergyNotify gift; // comes while he writes
     gift.set_friend_owner(id);
-    player.role().tell(gift);
+    player.role().send(gift);
     player.waits(.5).taps("送出").waits(12);
     auto talk = app.chatModel->getChatMessageByType(scene::PRIVATE, id);
     ASSERT_EQ(talk.size(), 2) << "the friend answers";
@@ -311,7 +311,7 @@ TEST(Friends, NobodyWaitsForAPlaceOrAnAnswerForEver)
             setRelation(role, i, server::Relation::HasAsked);
     });
     full.restartsGame().signsIn().waits(100);
-    EXPECT_EQ(full.role().state.look<save::Friends>().people_size(), FEW);
+    EXPECT_EQ(full.role().state.get<save::Friends>().people_size(), FEW);
 }
 
 /// Also whoever only defends them in the arena.
@@ -385,7 +385,7 @@ TEST(Friends, GiftsWaitUntilTheyAreTaken)
     for (int day = 0; day < 4; day++) {
         player.server->setTime(player.server->now() + 24 * server::HOUR);
         player.waits(1);
-        EXPECT_EQ(player.role().state.look<save::Friends>().people().at(id).gift(), WAITS);
+        EXPECT_EQ(player.role().state.get<save::Friends>().people().at(id).gift(), WAITS);
     }
 }
 
@@ -435,12 +435,12 @@ TEST(Mail, BringsPrizesOnceAndRestsWhenItIsRead)
     Player player;
     int64_t before = player.owns(ITEM_DIAMOND_ENTRY);
     player.changes([](server::Player& role) {
-        server::Letter letter{.entry = 10, .arguments = {"謝謝|大家"}, .subject = "補償"};
+        server::Mail letter{.entry = 10, .arguments = {"謝謝|大家"}, .subject = "補償"};
         auto& prize = *letter.prizes.Add();
         prize.set_category(TYPE_ITEM);
         prize.set_refer(ITEM_DIAMOND_ENTRY);
         prize.set_amount(50);
-        server::sendLetter(role, letter);
+        server::sendMail(role, letter);
     });
     player.opens(MAIL_VIEW).waits(1).taps("補償").waits(.5);
     EXPECT_TRUE(player.sees("謝謝|大家")) << "the server's own words stay as they are";
@@ -486,10 +486,10 @@ TEST(Mail, KeepsWhatHasBeenEarned)
 {
     Player player({.level = 30});
     player.changes([](server::Player& role) {
-        server::sendLetter(role, {.entry = 144, .arguments = {"左|右", "2"}});
-        server::Letter letter{.entry = 20, .arguments = {"7"}};
+        server::sendMail(role, {.entry = 144, .arguments = {"左|右", "2"}});
+        server::Mail letter{.entry = 20, .arguments = {"7"}};
         *letter.prizes.Add() = makePrize(ITEM_DIAMOND_ENTRY, 50);
-        server::sendLetter(role, letter);
+        server::sendMail(role, letter);
     });
     player.opens(MAIL_VIEW).waits(1).taps("公會職位").waits(.5);
     EXPECT_TRUE(player.sees("公會「左｜右」請你擔任副會長")) << player.reads();
@@ -508,12 +508,12 @@ TEST(Mail, KeepsWhatThereIsNoRoomForYet)
     auto hasDot = [] { return app.roleModel->getRedPointState(FUNCTION_EMAIL) > 0; };
     player.changes([](server::Player& role) {
         role.state.change<save::Letters>().clear_unread(); // the welcome
-        server::Letter letter{.entry = 10, .arguments = {"喝水"}, .subject = "補給"};
+        server::Mail letter{.entry = 10, .arguments = {"喝水"}, .subject = "補給"};
         auto& prize = *letter.prizes.Add();
         prize.set_category(TYPE_ITEM);
         prize.set_refer(ITEM_VITALITY_ENTRY);
         prize.set_amount(60);
-        server::sendLetter(role, letter);
+        server::sendMail(role, letter);
     });
     player.opens(MAIL_VIEW).waits(1).taps("補給").waits(.5).tapsPicture("ui/btn_yellow").waits(1);
     EXPECT_TRUE(player.sees("活力已經裝滿了")) << player.reads();
@@ -536,7 +536,7 @@ TEST(Mail, LeavesOutWhatAnUpdateHasTakenAway)
         *prizes.Add() = makePrize(ITEM_DIAMOND_ENTRY, 7);
         auto& letters = *role.state.change<save::Letters>().mutable_unread();
         letters.Clear();
-        server::sendLetter(role, {.entry = 1, .prizes = prizes});
+        server::sendMail(role, {.entry = 1, .prizes = prizes});
     });
     player.opens(MAIL_VIEW).taps("領取").waits(1);
     EXPECT_FALSE(player.sees(std::to_string(GONE))) << player.reads();
@@ -573,12 +573,12 @@ TEST(Marquee, TellsPrizesTogetherAndSparesNewcomers)
         wheel.add_args(argument);
     notify.add_notices()->set_entry(NOTICE_ENTRY_GM);
     notify.mutable_notices(1)->add_args("今晚維修");
-    player.role().tell(notify);
+    player.role().send(notify);
     player.waits(.5);
     EXPECT_TRUE(lines.empty());
 
     player.changes([](server::Player& role) { role.changeInfo().set_level(6); });
-    player.role().tell(notify);
+    player.role().send(notify);
     player.waits(.5);
     ASSERT_EQ(lines.size(), 2);
     EXPECT_THAT(lines[0].text, testing::AllOf(testing::HasSubstr("x5"), testing::Not(testing::HasSubstr("999999"))));
@@ -695,7 +695,7 @@ TEST(Feedback, IsWrittenOnceAndVotedOnOnce)
     Player player({.level = 20});
     player.opens(HELPER_VIEW).waits(1).taps("希望市集").waits(1);
     player.taps("贊成").waits(1);
-    auto& post = player.server->state.look<save::Feedback>().posts(0);
+    auto& post = player.server->state.get<save::Feedback>().posts(0);
     EXPECT_EQ(post.voters_size(), 1);
     player.taps("反對").waits(1);
     EXPECT_EQ(post.voters_size(), 1);

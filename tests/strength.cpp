@@ -293,7 +293,7 @@ TEST(Strength, IsFoughtWithAsTheScreensPromise)
     auto& role = player.role();
     for (auto& [what, step, before] : growths) {
         SCOPED_TRACE(what);
-        server::Undo trial;
+        server::Transaction trial;
         if (before)
             before(role);
         auto old = fought(role);

@@ -139,7 +139,7 @@ TEST(Teams, TwoPlayersMeetFightAndGoAgain)
         player.taps("繼續").waits(1);
         EXPECT_TRUE(player.sees("挑一張，帶回去")) << player.reads();
         player.tapsPicture("ui/flip_back").waits(2).taps("繼續").waits(2);
-        EXPECT_TRUE(player.role().state.look<save::TeamFights>().cards().empty());
+        EXPECT_TRUE(player.role().state.get<save::TeamFights>().cards().empty());
         EXPECT_EQ(app.scene->getTopViewName(), TEAM_LEVEL_VIEW.name);
         EXPECT_TRUE(player.sees("小華")) << "they are still together\n" << player.reads();
     }
@@ -292,7 +292,7 @@ TEST(Teams, ResidentsComeGetReadyAnswerAndLeave)
     leader.ask<msg::TeamTalkRes>(talk);
     player.waits(6);
     EXPECT_EQ(leader.next<msg::TalkNotify>()->messages(0).sender().id(), leader.self->info().id());
-    EXPECT_TRUE(server::Residents::isOne(leader.next<msg::TalkNotify>()->messages(0).sender().id()));
+    EXPECT_TRUE(server::isBot(leader.next<msg::TalkNotify>()->messages(0).sender().id()));
 
     auto who = roomOf(leader).member_info(1);
     msg::TeamKickReq kick;

@@ -29,7 +29,7 @@ auto& now(Player& player)
 std::vector<msg::ClientMail> letters(Player& player, int64_t entry)
 {
     std::vector<msg::ClientMail> found;
-    for (auto& letter : player.role().state.look<save::Letters>().unread())
+    for (auto& letter : player.role().state.get<save::Letters>().unread())
         if (letter.entry() == entry)
             found.push_back(letter);
     return found;
@@ -184,14 +184,14 @@ TEST(Tournament, GoesOnInAnOlderWorld)
     auto input = server::inputOf(server, now(player), fight).SerializeAsString();
     int64_t teams = now(player).teams(), matches = now(player).matches();
     for (int64_t key : server.state.keys<save::MatchTeams>()) {
-        auto some = server.state.look<save::MatchTeams>(key).teams();
+        auto some = server.state.get<save::MatchTeams>(key).teams();
         server.state.change<save::MatchTeams>().mutable_now()->MergeFrom(some);
-        server.state.drop<save::MatchTeams>(key);
+        server.state.remove<save::MatchTeams>(key);
     }
     for (int64_t i = 0; i < matches; i++)
         *now(player).add_groups() = server::groupMatch(server, i);
     for (int64_t key : server.state.keys<save::GroupMatches>())
-        server.state.drop<save::GroupMatches>(key);
+        server.state.remove<save::GroupMatches>(key);
     now(player).clear_teams(), now(player).clear_matches(), now(player).clear_played();
 
     player.restartsServer(60).waits(2);
@@ -340,7 +340,7 @@ TEST(Tournament, TheTeamsAreWholeAndNobodyStandsInBoth)
     comesTo(player, SIGN_UP_OPENS);
     Door::open(FUNCTION_MELEE);
     player.waits(2);
-    auto heroes = player.role().state.look<msg::QueryMyselfHeroRes>().heroes();
+    auto heroes = player.role().state.get<msg::QueryMyselfHeroRes>().heroes();
     auto send = [&](std::initializer_list<int> one, std::initializer_list<int> other) {
         msg::MatchLineupReq request;
         auto fill = [&](auto& units, auto& places) {

@@ -24,7 +24,7 @@ msg::TowerBaseInfo& climb(Player& player)
 /// What the first task that counts floors has counted.
 int64_t climbed(Player& player)
 {
-    for (auto& task : player.role().state.look<msg::QueryMyselfActivityRes>().tasks())
+    for (auto& task : player.role().state.get<msg::QueryMyselfActivityRes>().tasks())
         if (auto row = app.configUtils->getTaskInfo(task.entry()); row && row->require_type() == TASK_TOWER)
             return task.progress();
     return -1;
@@ -50,7 +50,7 @@ TEST(Tower, AWonFloorPaysAndLeadsToTheNext)
     letThemFight(player);
     player.waitsFor([&] { return climb(player).current_progress() == 2; }, 400);
     EXPECT_EQ(climb(player).can_clean_fight_progress(), 1);
-    EXPECT_FALSE(player.role().state.look<msg::TowerFightCompleteRes>().prizes().empty());
+    EXPECT_FALSE(player.role().state.get<msg::TowerFightCompleteRes>().prizes().empty());
 }
 
 TEST(Tower, AfterAResetTheFloorsOfOldCanBeSweptAgain)

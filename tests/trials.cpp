@@ -11,7 +11,7 @@ TEST(Trials, AWonFightPaysAndTakesOneOfTheDay)
 {
     Player player({.level = 60});
     callTheBest(player);
-    auto record = [&] { return player.role().state.look<msg::TrialsQueryRes>().trials(0); };
+    auto record = [&] { return player.role().state.get<msg::TrialsQueryRes>().trials(0); };
     player.opens(TRAIN_VIEW).waits(1).taps("金幣試煉").waits(1).taps("挑戰");
     letThemFight(player);
     int64_t gold = player.owns(ITEM_GOLD_ENTRY);
@@ -33,7 +33,7 @@ TEST(Trials, OnlyWhatWasWonIsFinishedAtOnce)
                            record.set_progress(100);
                        }
                    }});
-    auto done = [&] { return player.role().state.look<msg::TrialsQueryRes>().trials(0).fight_times(); };
+    auto done = [&] { return player.role().state.get<msg::TrialsQueryRes>().trials(0).fight_times(); };
     player.opens(TRAIN_VIEW).waits(1).taps("金幣試煉").waits(1).taps("一屋子金幣").taps("一鍵通關").waits(.5);
     EXPECT_TRUE(player.sees("還沒打贏過")) << player.reads();
     EXPECT_EQ(done(), 0);
@@ -50,7 +50,7 @@ TEST(Trials, AFightCountsThoughItsDayIsOver)
                            role.server.setTime(role.server.now() + vz::DAY);
                    }});
     callTheBest(player);
-    auto wins = [&] { return player.role().state.look<msg::TrialsQueryRes>().trials(3).fight_times(); };
+    auto wins = [&] { return player.role().state.get<msg::TrialsQueryRes>().trials(3).fight_times(); };
     player.opens(TRAIN_VIEW).waits(1).taps("寶物試煉").waits(1).taps("挑戰");
     letThemFight(player);
     player.server->setTime(player.server->now() + vz::DAY);

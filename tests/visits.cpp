@@ -68,7 +68,7 @@ public:
         }
         if (!app.roleModel || !app.roleModel->isInitSuccess() || player.sees("怎麼樣都連不上"))
             return; // before the game, or on the way out of it
-        player.server->refuseLinks(false);
+        player.server->refuseConnections(false);
         try {
             for (int round = 0; round < 3; round++) {
                 tapAround(static_cast<int>(random_.between(1, 12)));
@@ -166,10 +166,10 @@ private:
         };
         differ("the level", app.roleModel->getRoleLevel(), role.level());
         differ("the power", app.roleModel->getTotalAbility(), role.info().ability());
-        for (auto& item : role.state.look<msg::QueryMyselfRes>().inventory())
+        for (auto& item : role.state.get<msg::QueryMyselfRes>().inventory())
             differ(fmt::format("of item {}", item.entry()), app.roleModel->getItemNum(item.entry()), item.amount());
         differ("heroes", app.roleModel->getHeroCount(),
-               static_cast<int64_t>(role.state.look<msg::QueryMyselfHeroRes>().heroes_size()));
+               static_cast<int64_t>(role.state.get<msg::QueryMyselfHeroRes>().heroes_size()));
     }
 
     /// Fights go on until their end, and some screens want something first.

@@ -47,104 +47,104 @@ int64_t numberAt(const table::BattleBuild& row, int place)
 
 }
 
-Battlefield::Battlefield(uint64_t seed) : chance_(seed), next_(now())
+Battlefield::Battlefield(uint64_t seed) : random_(seed), nextFrame_(now())
 {
     for (int64_t road = 0; road < ROADS; road++) {
         roads_[road] = BattlefieldRoad::read(MAP, road);
         for (auto& build : roads_[road].build)
             if (auto row = tables().getBattleBuildById(build.id))
-                things_.push_back({row, build.at});
+                objects_.push_back({row, build.at});
     }
-    for (auto& thing : things_)
-        show(thing);
+    for (auto& object : objects_)
+        show(object);
     frame_.clear_ops();
 }
 
-// --- columns
+// --- members
 
-void Battlefield::Column::setLed(bool led)
+void Battlefield::Member::setSteered(bool led)
 {
     constexpr double PATIENCE = 10; // seconds
-    isLed = led;
-    thinksAt = now() + PATIENCE;
+    isSteered = led;
+    decidesAt = now() + PATIENCE;
 }
 
-Battlefield::Column& Battlefield::join(std::shared_ptr<Player> player)
+Battlefield::Member& Battlefield::join(std::shared_ptr<Player> player)
 {
-    // Players join the side with fewer players, bots the side with fewer columns.
+    // Players join the side with fewer players, bots the side with fewer members.
     auto count = [&](Formation side, bool onlyPlayers) {
-        return std::ranges::count_if(columns_, [&](auto& column) {
-            return column.formation == side && !(onlyPlayers && Residents::isOne(*column.player));
+        return std::ranges::count_if(members_, [&](auto& member) {
+            return member.formation == side && !(onlyPlayers && isBot(*member.player));
         });
     };
-    bool isPlayer = !Residents::isOne(*player);
+    bool isPlayer = !isBot(*player);
     auto side =
         count(type_formation_a, isPlayer) <= count(type_formation_b, isPlayer) ? type_formation_a : type_formation_b;
-    auto& column = columns_.emplace_back(
-        Column{.player = std::move(player), .number = static_cast<int64_t>(columns_.size()) + 1, .formation = side});
-    column.at = homeOf(side);
-    column.protectedUntil = now() + PROTECTION_SECONDS;
+    auto& member = members_.emplace_back(
+        Member{.player = std::move(player), .number = static_cast<int64_t>(members_.size()) + 1, .formation = side});
+    member.at = startPosition(side);
+    member.protectedUntil = now() + PROTECTION_SECONDS;
     if (isPlayer)
-        column.setLed(false);
-    return column;
+        member.setSteered(false);
+    return member;
 }
 
-Battlefield::Column* Battlefield::find(std::string_view guid)
+Battlefield::Member* Battlefield::find(std::string_view guid)
 {
     auto found = std::ranges::find(
-        columns_, guid, [](auto& column) -> auto& { return column.player->info().guid(); });
-    return found == columns_.end() ? nullptr : &*found;
+        members_, guid, [](auto& member) -> auto& { return member.player->info().guid(); });
+    return found == members_.end() ? nullptr : &*found;
 }
 
-msg::BattlefieldMember Battlefield::memberOf(const Column& column) const
+msg::BattlefieldMember Battlefield::toMessage(const Member& member) const
 {
-    auto& info = column.player->info();
-    msg::BattlefieldMember member;
-    member.set_guid(info.guid());
-    member.set_number(column.number);
-    fillPlayerInfo(member, info);
-    member.set_model(figureOf(*column.player));
-    auto& stats = *member.mutable_stats();
-    stats.set_pos(posClientToServer(column.at));
+    auto& info = member.player->info();
+    msg::BattlefieldMember message;
+    message.set_guid(info.guid());
+    message.set_number(member.number);
+    fillPlayerInfo(message, info);
+    message.set_model(figureOf(*member.player));
+    auto& stats = *message.mutable_stats();
+    stats.set_pos(posClientToServer(member.at));
     stats.set_attack_radius(static_cast<int64_t>(REACH));
-    stats.set_speed(static_cast<int64_t>(speedOf(column)));
-    stats.set_dir(dirClientToServer(column.dir.x, column.dir.y));
-    return member;
+    stats.set_speed(static_cast<int64_t>(speedOf(member)));
+    stats.set_dir(dirClientToServer(member.dir.x, member.dir.y));
+    return message;
 }
 
 msg::BattlefieldRoom Battlefield::room() const
 {
     msg::BattlefieldRoom room;
     room.set_map_idx(MAP);
-    for (auto& column : columns_)
-        *(column.formation == type_formation_a ? room.add_team_a() : room.add_team_b()) = memberOf(column);
-    for (auto& thing : things_) {
+    for (auto& member : members_)
+        *(member.formation == type_formation_a ? room.add_team_a() : room.add_team_b()) = toMessage(member);
+    for (auto& object : objects_) {
         auto& status = *room.mutable_room_stats()->add_builds();
-        status.set_id(thing.row->id());
-        status.set_show(thing.isShown);
-        if (thing.buff)
-            status.add_args(thing.buff->id());
+        status.set_id(object.row->id());
+        status.set_show(object.isShown);
+        if (object.buff)
+            status.add_args(object.buff->id());
     }
     return room;
 }
 
-Battlefield::Position Battlefield::homeOf(Formation formation)
+Battlefield::Position Battlefield::startPosition(Formation formation)
 {
     constexpr double FROM_EDGE = 230, WIDE = 150, MARGIN = 30;
-    double x = FROM_EDGE + chance_.real() * WIDE;
-    return {chance_.between(0, ROADS - 1), formation == type_formation_a ? x : BattlefieldRoad::LENGTH - x,
-            MARGIN + chance_.real() * (BattlefieldRoad::DEPTH - 2 * MARGIN)};
+    double x = FROM_EDGE + random_.real() * WIDE;
+    return {random_.between(0, ROADS - 1), formation == type_formation_a ? x : BattlefieldRoad::LENGTH - x,
+            MARGIN + random_.real() * (BattlefieldRoad::DEPTH - 2 * MARGIN)};
 }
 
-bool Battlefield::isFree(const Column& column) const
+bool Battlefield::isFree(const Member& member) const
 {
-    return !column.isFighting && now() >= column.protectedUntil;
+    return !member.isFighting && now() >= member.protectedUntil;
 }
 
-double Battlefield::speedOf(const Column& column) const
+double Battlefield::speedOf(const Member& member) const
 {
     double more = 0;
-    for (auto [buff, until] : column.buffs)
+    for (auto [buff, until] : member.buffs)
         if (buff->catalog() == speed_buff && now() < until)
             more += static_cast<double>(buff->arg(0)) / 100;
     return SPEED * (1 + more);
@@ -152,202 +152,202 @@ double Battlefield::speedOf(const Column& column) const
 
 // --- time
 
-void Battlefield::step(const Tell& tell)
+void Battlefield::step(const Send& send)
 {
     constexpr double MAX_BEHIND = 2; // seconds; what was missed before that is skipped
     // Computing a fight takes a while, so there is at most one in a step.
     if (!fights_.empty() && now() >= fights_.front().ends) {
         auto fight = fights_.front();
         fights_.pop_front();
-        fight.monster ? decideMonster(fight) : decide(fight);
+        fight.monster ? finishMonsterFight(fight) : finishFight(fight);
     }
-    for (next_ = std::max(next_, now() - MAX_BEHIND); next_ <= now(); next_ += FRAME) {
+    for (nextFrame_ = std::max(nextFrame_, now() - MAX_BEHIND); nextFrame_ <= now(); nextFrame_ += FRAME) {
         advance();
         frame_.set_frame(frame_.frame() + 1);
         frame_.set_points_a(points(type_formation_a));
         frame_.set_points_b(points(type_formation_b));
-        tell(frame_);
+        send(frame_);
         frame_.clear_ops();
     }
 }
 
 void Battlefield::advance()
 {
-    for (auto& thing : things_)
-        if (!thing.isShown && now() >= thing.respawnsAt)
-            show(thing);
-    for (auto& column : columns_) {
-        if (column.isFighting)
+    for (auto& object : objects_)
+        if (!object.isShown && now() >= object.respawnsAt)
+            show(object);
+    for (auto& member : members_) {
+        if (member.isFighting)
             continue;
-        walk(column);
-        if (column.ore && now() >= column.digsUntil)
-            stopDigging(column, option_type_mining_complete);
-        if (!column.isLed && !column.ore && now() >= column.thinksAt)
-            think(column);
+        walk(member);
+        if (member.mine && now() >= member.minesUntil)
+            stopMining(member, option_type_mining_complete);
+        if (!member.isSteered && !member.mine && now() >= member.decidesAt)
+            decideMove(member);
     }
 }
 
-void Battlefield::walk(Column& column)
+void Battlefield::walk(Member& member)
 {
-    if (column.dir)
-        column.at = roads_[column.at.road].walk(column.at, column.dir, speedOf(column) * FRAME);
+    if (member.dir)
+        member.at = roads_[member.at.road].walk(member.at, member.dir, speedOf(member) * FRAME);
 }
 
-msg::BattlefieldOp& Battlefield::add(OptionType type)
+msg::BattlefieldOp& Battlefield::addOperation(OptionType type)
 {
     auto& op = *frame_.add_ops();
     op.set_catalog(type);
     return op;
 }
 
-// --- things on the roads
+// --- objects on the map
 
-Battlefield::Thing* Battlefield::thing(int64_t id)
+Battlefield::MapObject* Battlefield::findObject(int64_t id)
 {
-    auto found = std::ranges::find(things_, id, [](auto& thing) { return thing.row->id(); });
-    return found == things_.end() ? nullptr : &*found;
+    auto found = std::ranges::find(objects_, id, [](auto& object) { return object.row->id(); });
+    return found == objects_.end() ? nullptr : &*found;
 }
 
-void Battlefield::show(Thing& thing)
+void Battlefield::show(MapObject& object)
 {
-    thing.isShown = true;
-    if (thing.row->catalog() == buff_catalog) {
+    object.isShown = true;
+    if (object.row->catalog() == buff_catalog) {
         std::vector<const table::BattleBuff*> buffs;
         for (auto& buff : tables().getTable<table::BattleBuff>())
             if (buff.catalog() == attribute_buff || buff.catalog() == speed_buff)
                 buffs.push_back(&buff);
-        thing.buff = buffs.empty() ? nullptr : chance_.oneOf(buffs);
+        object.buff = buffs.empty() ? nullptr : random_.oneOf(buffs);
     }
-    auto& op = *add(option_type_build).mutable_build_op();
-    op.set_id(thing.row->id());
+    auto& op = *addOperation(option_type_build).mutable_build_op();
+    op.set_id(object.row->id());
     op.set_event(build_status_show);
-    if (thing.buff)
-        op.add_args(thing.buff->id());
+    if (object.buff)
+        op.add_args(object.buff->id());
 }
 
-void Battlefield::hide(Thing& thing, double seconds)
+void Battlefield::hide(MapObject& object, double seconds)
 {
-    thing.isShown = false;
-    thing.respawnsAt = now() + seconds;
-    auto& op = *add(option_type_build).mutable_build_op();
-    op.set_id(thing.row->id());
+    object.isShown = false;
+    object.respawnsAt = now() + seconds;
+    auto& op = *addOperation(option_type_build).mutable_build_op();
+    op.set_id(object.row->id());
     op.set_event(build_status_hide);
 }
 
 // --- requests
 
-int Battlefield::handleRequest(Column& column, const Message& request)
+int Battlefield::handleRequest(Member& member, const Message& request)
 {
     if (auto move = dynamic_cast<const msg::BattlefieldMoveReq*>(&request)) {
-        column.wanted = dirServerToClient(move->dir());
-        if (!column.isFighting)
-            turn(column, column.wanted);
+        member.wanted = dirServerToClient(move->dir());
+        if (!member.isFighting)
+            turn(member, member.wanted);
         return 0;
     }
-    if (column.isFighting)
+    if (member.isFighting)
         return proto::NOT_YET;
-    if (auto gate = dynamic_cast<const msg::BattlefieldTransferReq*>(&request))
-        return use(column, thing(gate->id()), transmit_catalog);
-    if (auto ore = dynamic_cast<const msg::BattlefieldCollectReq*>(&request))
-        return use(column, thing(ore->id()), ore_catalog);
+    if (auto portal = dynamic_cast<const msg::BattlefieldTransferReq*>(&request))
+        return useObject(member, findObject(portal->id()), transmit_catalog);
+    if (auto mine = dynamic_cast<const msg::BattlefieldCollectReq*>(&request))
+        return useObject(member, findObject(mine->id()), ore_catalog);
     if (auto buff = dynamic_cast<const msg::BattlefieldGetBuffReq*>(&request))
-        return use(column, thing(buff->id()), buff_catalog);
+        return useObject(member, findObject(buff->id()), buff_catalog);
     if (auto monster = dynamic_cast<const msg::BattlefieldFightNpcReq*>(&request))
-        return use(column, thing(monster->id()), monster_catalog);
+        return useObject(member, findObject(monster->id()), monster_catalog);
     if (auto foe = dynamic_cast<const msg::BattlefieldFightReq*>(&request))
-        return fight(column, find(foe->guid()));
+        return fight(member, find(foe->guid()));
     return proto::NOT_FOUND;
 }
 
-/// Cuts the direction to a length of 1, so that a client can't make its player faster.
-void Battlefield::turn(Column& column, const Direction& dir)
+/// Limits the direction to a length of 1, so that a client can't make its player faster.
+void Battlefield::turn(Member& member, const Direction& dir)
 {
-    stopDigging(column, option_type_mining_cancel);
+    stopMining(member, option_type_mining_cancel);
     double length = std::max(1., std::hypot(dir.x, dir.y));
-    column.dir = {dir.x / length, dir.y / length};
-    auto& op = *add(option_type_move).mutable_move_op();
-    op.set_number(column.number);
-    op.set_pos(posClientToServer(column.at));
-    op.set_dir(dirClientToServer(column.dir.x, column.dir.y));
-    op.set_speed(static_cast<int64_t>(speedOf(column)));
+    member.dir = {dir.x / length, dir.y / length};
+    auto& op = *addOperation(option_type_move).mutable_move_op();
+    op.set_number(member.number);
+    op.set_pos(posClientToServer(member.at));
+    op.set_dir(dirClientToServer(member.dir.x, member.dir.y));
+    op.set_speed(static_cast<int64_t>(speedOf(member)));
 }
 
-int Battlefield::use(Column& column, Thing* thing, BuildCatalog asked)
+int Battlefield::useObject(Member& member, MapObject* object, BuildCatalog asked)
 {
-    int64_t catalog = thing ? thing->row->catalog() : 0;
+    int64_t catalog = object ? object->row->catalog() : 0;
     if (catalog == small_ore_catalog)
         catalog = ore_catalog;
     if (catalog != asked)
         return proto::NOT_FOUND;
-    if (distance(column.at, thing->at) > BESIDE)
+    if (distance(member.at, object->at) > BESIDE)
         return proto::NOT_YET;
     if (asked == monster_catalog)
-        return fight(column, *thing);
-    if (!thing->isShown)
+        return fight(member, *object);
+    if (!object->isShown)
         return proto::NOT_YET;
-    return asked == transmit_catalog ? pass(column, *thing)
-           : asked == ore_catalog    ? dig(column, *thing)
-                                     : pickUp(column, *thing);
+    return asked == transmit_catalog ? usePortal(member, *object)
+           : asked == ore_catalog    ? startMining(member, *object)
+                                     : pickUp(member, *object);
 }
 
-int Battlefield::pass(Column& column, const Thing& gate)
+int Battlefield::usePortal(Member& member, const MapObject& portal)
 {
-    auto other = thing(gate.row->arg(1));
+    auto other = findObject(portal.row->arg(1));
     if (!other)
         return proto::NOT_FOUND;
-    turn(column, {});
-    column.at = other->at;
-    auto& op = *add(option_type_transmit).mutable_transfer_op();
-    op.set_number(column.number);
-    op.set_id(gate.row->id());
+    turn(member, {});
+    member.at = other->at;
+    auto& op = *addOperation(option_type_transmit).mutable_transfer_op();
+    op.set_number(member.number);
+    op.set_id(portal.row->id());
     return 0;
 }
 
-int Battlefield::dig(Column& column, Thing& ore)
+int Battlefield::startMining(Member& member, MapObject& mine)
 {
-    if (std::ranges::any_of(columns_, [&](auto& other) { return other.ore == &ore; }))
+    if (std::ranges::any_of(members_, [&](auto& other) { return other.mine == &mine; }))
         return proto::ALREADY_DONE;
-    turn(column, {});
-    column.ore = &ore;
-    column.digsUntil = now() + static_cast<double>(numberAt(*ore.row, 1));
-    auto& op = *add(option_type_mining).mutable_collect_op();
+    turn(member, {});
+    member.mine = &mine;
+    member.minesUntil = now() + static_cast<double>(numberAt(*mine.row, 1));
+    auto& op = *addOperation(option_type_mining).mutable_collect_op();
     op.set_status(option_type_mining_start);
-    op.set_number(column.number);
+    op.set_number(member.number);
     return 0;
 }
 
-void Battlefield::stopDigging(Column& column, MiningStatus how)
+void Battlefield::stopMining(Member& member, MiningStatus how)
 {
-    auto ore = std::exchange(column.ore, nullptr);
-    if (!ore)
+    auto mine = std::exchange(member.mine, nullptr);
+    if (!mine)
         return;
-    auto& op = *add(option_type_mining).mutable_collect_op();
+    auto& op = *addOperation(option_type_mining).mutable_collect_op();
     op.set_status(how);
-    op.set_number(column.number);
+    op.set_number(member.number);
     if (how != option_type_mining_complete)
         return;
-    win(column, numberAt(*ore->row, 0));
-    hide(*ore, static_cast<double>(ore->row->arg(1)));
+    addPoints(member, numberAt(*mine->row, 0));
+    hide(*mine, static_cast<double>(mine->row->arg(1)));
 }
 
-int Battlefield::pickUp(Column& column, Thing& place)
+int Battlefield::pickUp(Member& member, MapObject& object)
 {
-    if (!place.buff)
+    if (!object.buff)
         return proto::NOT_FOUND;
-    auto& buff = *place.buff;
-    column.buffs[&buff] = now() + secondsOf(buff);
-    auto& op = *add(option_type_buff).mutable_get_buff_op();
-    op.set_number(column.number);
+    auto& buff = *object.buff;
+    member.buffs[&buff] = now() + secondsOf(buff);
+    auto& op = *addOperation(option_type_buff).mutable_get_buff_op();
+    op.set_number(member.number);
     op.set_buff(buff.id());
     op.set_seconds(static_cast<int64_t>(secondsOf(buff)));
-    hide(place, static_cast<double>(place.row->arg(1)));
-    turn(column, column.dir); // tells the new speed
+    hide(object, static_cast<double>(object.row->arg(1)));
+    turn(member, member.dir); // sends the new speed
     return 0;
 }
 
 // --- fights
 
-int Battlefield::fight(Column& attacker, Column* defender)
+int Battlefield::fight(Member& attacker, Member* defender)
 {
     if (!defender || defender->formation == attacker.formation)
         return proto::NOT_FOUND;
@@ -357,22 +357,22 @@ int Battlefield::fight(Column& attacker, Column* defender)
     double x = defender->at.x + (attacker.at.x <= defender->at.x ? -APART : APART);
     if (roads_[defender->at.road].isGround(x, defender->at.y))
         attacker.at = {defender->at.road, x, defender->at.y};
-    for (auto column : {&attacker, defender}) {
-        turn(*column, {});
-        column->isFighting = true;
+    for (auto member : {&attacker, defender}) {
+        turn(*member, {});
+        member->isFighting = true;
     }
     fights_.push_back({now() + FIGHT_SECONDS, &attacker, defender, nullptr});
-    auto& op = *add(option_type_battle).mutable_fight_op();
+    auto& op = *addOperation(option_type_battle).mutable_fight_op();
     op.set_status(option_type_battle_start);
     op.set_attacker(attacker.number);
     op.set_defender(defender->number);
     return 0;
 }
 
-int Battlefield::fight(Column& attacker, Thing& monster)
+int Battlefield::fight(Member& attacker, MapObject& monster)
 {
     bool isTaken = !monster.isShown || std::ranges::find(fights_, &monster, &Fight::monster) != fights_.end();
-    auto& op = *add(option_type_monster).mutable_fight_npc_op();
+    auto& op = *addOperation(option_type_monster).mutable_fight_npc_op();
     op.set_status(isTaken ? option_type_monster_error : option_type_monster_start);
     op.set_number(attacker.number);
     if (isTaken)
@@ -383,11 +383,11 @@ int Battlefield::fight(Column& attacker, Thing& monster)
     return 0;
 }
 
-/// The team, with the buffs that the column has picked up.
-msg::FightTeamInfo Battlefield::teamOf(const Column& column) const
+/// The team, with the buffs that the member has picked up.
+msg::FightTeamInfo Battlefield::teamOf(const Member& member) const
 {
-    auto team = server::teamOf(*column.player, LINEUP_TYPE_MAIN);
-    for (auto [buff, until] : column.buffs) {
+    auto team = server::teamOf(*member.player, LINEUP_TYPE_MAIN);
+    for (auto [buff, until] : member.buffs) {
         if (buff->catalog() != attribute_buff || now() >= until)
             continue;
         for (auto& unit : *team.mutable_units())
@@ -398,81 +398,81 @@ msg::FightTeamInfo Battlefield::teamOf(const Column& column) const
     return team;
 }
 
-/// A side without heroes loses. Fights of players are kept, so that they can be watched.
-void Battlefield::decide(const Fight& fight)
+/// A side without heroes loses. Only the reports of players' fights are stored.
+void Battlefield::finishFight(const Fight& fight)
 {
     auto &attacker = *fight.attacker, &defender = *fight.defender;
     auto& server = attacker.player->server;
-    auto arg = fightBetween(FIGHT_TYPE_CROSS_SERVER, teamOf(attacker), teamOf(defender), chance_);
+    auto arg = fightBetween(FIGHT_TYPE_CROSS_SERVER, teamOf(attacker), teamOf(defender), random_);
     auto results = computeFight(arg);
-    bool isSeen = !Residents::isOne(*attacker.player) || !Residents::isOne(*defender.player);
+    bool isSeen = !isBot(*attacker.player) || !isBot(*defender.player);
     if (isSeen)
         keepReport(server, arg, results);
     bool isWon = !results.empty() && results[0].result() == FIGHT_WIN;
-    win(isWon ? attacker : defender, FOR_WIN);
+    addPoints(isWon ? attacker : defender, FOR_WIN);
 
-    auto& op = *add(option_type_battle).mutable_fight_op();
+    auto& op = *addOperation(option_type_battle).mutable_fight_op();
     op.set_status(option_type_battle_complete);
     op.set_attacker(attacker.number);
     op.set_defender(defender.number);
     op.mutable_fight_result()->set_result(isWon ? FIGHT_WIN : FIGHT_FAIL);
     if (isSeen && !results.empty())
         op.mutable_fight_result()->set_reporter_id(results[0].reporter_id());
-    for (auto column : {&attacker, &defender}) {
-        column->isFighting = false;
-        column->protectedUntil = now() + PROTECTION_SECONDS;
+    for (auto member : {&attacker, &defender}) {
+        member->isFighting = false;
+        member->protectedUntil = now() + PROTECTION_SECONDS;
     }
-    sendHome(isWon ? defender : attacker);
-    for (auto column : {&attacker, &defender})
-        goOn(*column);
+    sendToStart(isWon ? defender : attacker);
+    for (auto member : {&attacker, &defender})
+        resume(*member);
 }
 
-/// Marches on in the direction that the player asked for last.
-void Battlefield::goOn(Column& column)
+/// Walks on after a fight, where the player last asked to.
+void Battlefield::resume(Member& member)
 {
-    if (column.isLed)
-        turn(column, column.wanted);
+    if (member.isSteered)
+        turn(member, member.wanted);
 }
 
-void Battlefield::decideMonster(const Fight& fight)
+void Battlefield::finishMonsterFight(const Fight& fight)
 {
-    auto& column = *fight.attacker;
-    auto arg = fightBetween(FIGHT_TYPE_CROSS_SERVER, teamOf(column), {}, chance_);
+    auto& member = *fight.attacker;
+    auto arg = fightBetween(FIGHT_TYPE_CROSS_SERVER, teamOf(member), {}, random_);
     auto& monsters = *arg.mutable_defenders(0)->mutable_team_info();
     monsters.set_source(logic::TEAM_SOURCE_NPC_GROUP);
     monsters.set_refer(fight.monster->row->arg(1));
     arg.mutable_options(0)->set_fight_env(logic::FIGHT_ENV_PVE);
     bool isWon = server::isWon(arg, computeFight(arg));
-    column.isFighting = false;
-    column.protectedUntil = now() + PROTECTION_SECONDS;
-    auto& op = *add(option_type_monster).mutable_fight_npc_op();
+    member.isFighting = false;
+    member.protectedUntil = now() + PROTECTION_SECONDS;
+    auto& op = *addOperation(option_type_monster).mutable_fight_npc_op();
     op.set_status(option_type_monster_complete);
-    op.set_number(column.number);
+    op.set_number(member.number);
     if (isWon) {
-        win(column, MONSTER_POINTS);
+        addPoints(member, MONSTER_POINTS);
         hide(*fight.monster, MONSTER_RESPAWN);
     } else {
-        sendHome(column);
+        sendToStart(member);
     }
-    goOn(column);
+    resume(member);
 }
 
-void Battlefield::sendHome(Column& column)
+void Battlefield::sendToStart(Member& member)
 {
-    column.at = homeOf(column.formation);
-    turn(column, {});
+    member.at = startPosition(member.formation);
+    turn(member, {});
 }
 
-// --- columns that act by themselves
+// --- members that act automatically
 
-Battlefield::Column* Battlefield::nearestFoe(const Column& column)
+Battlefield::Member* Battlefield::nearestEnemy(const Member& member)
 {
-    Column* nearest = nullptr;
+    Member* nearest = nullptr;
     double least = REACH;
-    for (auto& other : columns_) {
-        if (other.formation == column.formation || !isFree(other))
+    for (auto& other : members_) {
+        if (other.formation == member.formation || !isFree(other))
             continue;
-        if (double way = distance(column.at, other.at); way <= least) {
+        if (double way = distance(member.at, other.at); way <= least) {
             least = way;
             nearest = &other;
         }
@@ -480,41 +480,42 @@ Battlefield::Column* Battlefield::nearestFoe(const Column& column)
     return nearest;
 }
 
-/// Attacks an enemy nearby, uses what it has come for, or else marches on: to something on its road, or to the enemy's
-/// fort.
-void Battlefield::think(Column& column)
+/// Attacks an enemy nearby or uses the object that it has reached. Otherwise it walks on, to another object on its road
+/// or to the enemy's fort.
+void Battlefield::decideMove(Member& member)
 {
     constexpr double BOLD = .4, CURIOUS = .6, FORT = 300;
-    column.thinksAt = now() + .5 + chance_.real();
-    if (isFree(column) && chance_.real() < BOLD && fight(column, nearestFoe(column)) == 0)
+    member.decidesAt = now() + .5 + random_.real();
+    if (isFree(member) && random_.real() < BOLD && fight(member, nearestEnemy(member)) == 0)
         return;
-    auto& goal = column.goal;
-    if (goal && distance(column.at, goal->at) <= BESIDE) {
-        use(column, goal,
+    auto& goal = member.goal;
+    if (goal && distance(member.at, goal->at) <= BESIDE) {
+        useObject(
+            member, goal,
             static_cast<BuildCatalog>(goal->row->catalog() == small_ore_catalog ? ore_catalog : goal->row->catalog()));
         goal = nullptr;
         return;
     }
-    bool isRight = column.formation == type_formation_b;
-    Position fort{column.at.road, isRight ? FORT : BattlefieldRoad::LENGTH - FORT, column.at.y};
-    if (!goal || !goal->isShown || goal->at.road != column.at.road) {
-        std::vector<Thing*> things;
-        for (auto& thing : things_)
-            if (thing.isShown && thing.at.road == column.at.road && distance(column.at, thing.at) > BESIDE)
-                things.push_back(&thing);
-        bool looksAround = distance(column.at, fort) <= BESIDE || chance_.real() < CURIOUS;
-        goal = !things.empty() && looksAround ? chance_.oneOf(things) : nullptr;
+    bool isRight = member.formation == type_formation_b;
+    Position fort{member.at.road, isRight ? FORT : BattlefieldRoad::LENGTH - FORT, member.at.y};
+    if (!goal || !goal->isShown || goal->at.road != member.at.road) {
+        std::vector<MapObject*> objects;
+        for (auto& object : objects_)
+            if (object.isShown && object.at.road == member.at.road && distance(member.at, object.at) > BESIDE)
+                objects.push_back(&object);
+        bool looksAround = distance(member.at, fort) <= BESIDE || random_.real() < CURIOUS;
+        goal = !objects.empty() && looksAround ? random_.oneOf(objects) : nullptr;
     }
-    setOut(column, goal ? goal->at : fort);
+    walkTo(member, goal ? goal->at : fort);
 }
 
-void Battlefield::setOut(Column& column, const Position& to)
+void Battlefield::walkTo(Member& member, const Position& to)
 {
-    double x = to.x - column.at.x, y = to.y - column.at.y, way = std::max(1., std::hypot(x, y));
-    column.thinksAt = std::min(column.thinksAt, now() + way / speedOf(column));
-    constexpr double STRAIGHT = .99; // the column marches there already
-    if (column.dir.x * x / way + column.dir.y * y / way < STRAIGHT)
-        turn(column, {x / way, y / way});
+    double x = to.x - member.at.x, y = to.y - member.at.y, way = std::max(1., std::hypot(x, y));
+    member.decidesAt = std::min(member.decidesAt, now() + way / speedOf(member));
+    constexpr double STRAIGHT = .99; // the member walks there already
+    if (member.dir.x * x / way + member.dir.y * y / way < STRAIGHT)
+        turn(member, {x / way, y / way});
 }
 
 }

@@ -14,105 +14,106 @@ class BattleBuild;
 
 namespace server {
 
-/// Two sides on three roads, and the things that stand there. It knows no connections: it is told what players want,
-/// and sends frames with what has happened. A column without a player acts by itself.
+/// A fight of two sides on three roads. It has no connections: it handles requests, and sends frames that say what has
+/// happened. Bots, and players whose connection is lost, act automatically.
 class Battlefield : public LegendOfEmpireConfig
 {
 public:
-    struct Thing
+    /// Something on the map that can be used: a portal, a mine, a buff or a monster.
+    struct MapObject
     {
         const table::BattleBuild* row;
         Position at;
         bool isShown = true;
         double respawnsAt = 0;
-        const table::BattleBuff* buff = nullptr; // that lies there
+        const table::BattleBuff* buff = nullptr; // if it is one
     };
     /// A player or a bot on the battlefield, with all heroes.
-    struct Column
+    struct Member
     {
         std::shared_ptr<Player> player;
         int64_t number;
         Formation formation;
         Position at = {};
         Direction dir = {};
-        Direction wanted = {}; // where the player points; the column goes on there after a fight
-        bool isLed = false;    // by its player
+        Direction wanted = {};  // what the player last asked for; it applies again after a fight
+        bool isSteered = false; // by its player; otherwise it acts automatically
         bool isFighting = false;
-        double protectedUntil = 0; // it can't be attacked before that
-        Thing* ore = nullptr;      // that it digs
-        double digsUntil = 0;
+        double protectedUntil = 0; // until then it can't be attacked
+        MapObject* mine = nullptr; // in which it is working
+        double minesUntil = 0;
         std::map<const table::BattleBuff*, double> buffs = {}; // until when
-        // For a column that acts by itself
-        double thinksAt = 0;
-        Thing* goal = nullptr; // null: the enemy's fort
+        // For acting automatically
+        double decidesAt = 0;
+        MapObject* goal = nullptr; // null: the enemy's fort
 
-        /// The player has come or gone. The column then waits a while before it acts by itself.
-        void setLed(bool isLed);
+        /// To be called when the player connects or disconnects. Only after a while the member acts automatically.
+        void setSteered(bool isSteered);
     };
-    using Tell = std::function<void(const msg::BattlefieldFrameNotify&)>;
+    using Send = std::function<void(const msg::BattlefieldFrameNotify&)>;
 
-    static constexpr size_t MAXIMUM = 200; // columns
+    static constexpr size_t MAXIMUM = 200; // members
 
     explicit Battlefield(uint64_t seed);
 
-    /// Adds a column on the side that has fewer.
-    Column& join(std::shared_ptr<Player> player);
-    Column* find(std::string_view guid);
-    size_t size() const { return columns_.size(); }
+    /// Adds a member on the side that has fewer.
+    Member& join(std::shared_ptr<Player> player);
+    Member* find(std::string_view guid);
+    size_t size() const { return members_.size(); }
 
     /// 0, or the error code.
-    int handleRequest(Column& column, const Message& request);
-    void step(const Tell& tell);
+    int handleRequest(Member& member, const Message& request);
+    void step(const Send& send);
 
     msg::BattlefieldRoom room() const;
-    msg::BattlefieldMember memberOf(const Column& column) const;
+    msg::BattlefieldMember toMessage(const Member& member) const;
     int64_t points(Formation formation) const { return points_[formation - type_formation_a]; }
 
 private:
     struct Fight
     {
         double ends;
-        Column* attacker;
-        Column* defender; // or a monster
-        Thing* monster;
+        Member* attacker;
+        Member* defender;   // null in a fight against a monster
+        MapObject* monster; // null in a fight between members
     };
 
     void advance();
-    void walk(Column& column);
-    void think(Column& column);
-    void setOut(Column& column, const Position& to);
-    void turn(Column& column, const Direction& dir);
-    int use(Column& column, Thing* thing, BuildCatalog asked);
-    int pass(Column& column, const Thing& gate);
-    int dig(Column& column, Thing& ore);
-    void stopDigging(Column& column, MiningStatus how);
-    int pickUp(Column& column, Thing& place);
-    int fight(Column& attacker, Column* defender);
-    int fight(Column& attacker, Thing& monster);
-    void decide(const Fight& fight);
-    void decideMonster(const Fight& fight);
-    void sendHome(Column& column);
-    void goOn(Column& column);
-    void hide(Thing& thing, double seconds);
-    void show(Thing& thing);
-    void win(const Column& column, int64_t points) { points_[column.formation - type_formation_a] += points; }
+    void walk(Member& member);
+    void decideMove(Member& member);
+    void walkTo(Member& member, const Position& to);
+    void turn(Member& member, const Direction& dir);
+    int useObject(Member& member, MapObject* object, BuildCatalog asked);
+    int usePortal(Member& member, const MapObject& portal);
+    int startMining(Member& member, MapObject& mine);
+    void stopMining(Member& member, MiningStatus how);
+    int pickUp(Member& member, MapObject& object);
+    int fight(Member& attacker, Member* defender);
+    int fight(Member& attacker, MapObject& monster);
+    void finishFight(const Fight& fight);
+    void finishMonsterFight(const Fight& fight);
+    void sendToStart(Member& member);
+    void resume(Member& member);
+    void hide(MapObject& object, double seconds);
+    void show(MapObject& object);
+    void addPoints(const Member& member, int64_t points) { points_[member.formation - type_formation_a] += points; }
 
-    Column* nearestFoe(const Column& column);
-    bool isFree(const Column& column) const;
-    double speedOf(const Column& column) const;
-    Position homeOf(Formation formation);
-    Thing* thing(int64_t id);
-    msg::BattlefieldOp& add(OptionType type);
-    msg::FightTeamInfo teamOf(const Column& column) const;
+    Member* nearestEnemy(const Member& member);
+    bool isFree(const Member& member) const;
+    double speedOf(const Member& member) const;
+    Position startPosition(Formation formation);
+    MapObject* findObject(int64_t id);
+    msg::BattlefieldOp& addOperation(OptionType type);
+    msg::FightTeamInfo teamOf(const Member& member) const;
 
-    vz::Random chance_;
+    vz::Random random_;
     std::array<BattlefieldRoad, ROADS> roads_;
-    std::deque<Column> columns_;
-    std::deque<Thing> things_;
-    std::deque<Fight> fights_; // who began first ends first
+    std::deque<Member> members_;
+    std::deque<MapObject> objects_;
+    std::deque<Fight> fights_; // the oldest first
     std::array<int64_t, 2> points_{};
     msg::BattlefieldFrameNotify frame_;
-    double next_;
+    double nextFrame_;
 };
 
 }

@@ -6,7 +6,6 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/attempt.h"
-#include "server/playersNear.h"
 #include "table/functions.pb.h"
 #include "vz/Clock.h"
 #include "vz/Digest.h"
@@ -15,9 +14,9 @@ namespace server {
 
 namespace {
 
-constexpr double LOOKING = 2.5;         // seconds until a field is found
+constexpr double MATCH_AFTER = 2.5;     // seconds until a battlefield is found
 constexpr double MIN_SECONDS_LEFT = 60; // seconds that must be left for somebody to join
-constexpr int MAX_AT_ONCE = 10;         // requests of a guest in one step
+constexpr int MAX_AT_ONCE = 10;         // requests of a client in one step
 
 double now()
 {
@@ -31,24 +30,24 @@ BattlefieldServer::BattlefieldServer(Server& server, std::string host) : server_
 void BattlefieldServer::step()
 {
     match();
-    acceptGuests();
+    acceptClients();
     // A connection or a battlefield that causes an error is dropped, and the others go on.
-    for (auto& guest : guests_)
-        if (attempt("a guest's line", guest.column ? guest.column->player->state.owner : 0,
-                    [&] { handleRequests(guest); }))
-            guest.link->cut();
+    for (auto& client : clients_)
+        if (attempt("a client's line", client.member ? client.member->player->state.owner : 0,
+                    [&] { handleRequests(client); }))
+            client.connection->cut();
     fields_.remove_if([this](auto& field) {
         bool hasFailed = attempt("a battlefield", 0, [&] { step(field); }) != 0;
         if (hasFailed)
-            clear(field);
+            removePlayers(field);
         return hasFailed || now() >= field.ends;
     });
-    for (auto& guest : guests_) {
-        guest.link->writeSocket();
-        if (guest.link->isOver())
-            leave(guest);
+    for (auto& client : clients_) {
+        client.connection->writeSocket();
+        if (client.connection->isOver())
+            leave(client);
     }
-    guests_.remove_if([](auto& guest) { return guest.link->isOver(); });
+    clients_.remove_if([](auto& client) { return client.connection->isOver(); });
 }
 
 // --- finding a battlefield
@@ -73,12 +72,12 @@ msg::BattleField BattlefieldServer::ticket(const std::string& key) const
 
 msg::BattleEnterRes BattlefieldServer::stateOf(Player& player)
 {
-    enum Status { AWAY, LOOKS, FIGHTS };
+    enum Status { AWAY, QUEUED, FIGHTS };
     msg::BattleEnterRes state;
-    state.set_status(matchQueue_.contains(player.info().id()) ? LOOKS : AWAY);
+    state.set_status(matchQueue_.contains(player.info().id()) ? QUEUED : AWAY);
     for (auto& field : fields_)
-        for (auto& [key, column] : field.keys)
-            if (column->player.get() == &player) {
+        for (auto& [key, member] : field.keys)
+            if (member->player.get() == &player) {
                 state.set_status(FIGHTS);
                 *state.mutable_battle_field() = ticket(key);
             }
@@ -89,18 +88,18 @@ void BattlefieldServer::match()
 {
     for (auto seeker = matchQueue_.begin(); seeker != matchQueue_.end();) {
         auto [id, since] = *seeker;
-        if (now() < since + LOOKING) {
+        if (now() < since + MATCH_AFTER) {
             ++seeker;
             continue;
         }
         seeker = matchQueue_.erase(seeker);
         auto player = server_.player(id);
-        if (player && !player->link.expired())
-            attempt("the way to a battlefield", id, [&] { place(player); });
+        if (player && !player->connection.expired())
+            attempt("joining a battlefield", id, [&] { sendToBattlefield(player); });
     }
 }
 
-void BattlefieldServer::place(const std::shared_ptr<Player>& player)
+void BattlefieldServer::sendToBattlefield(const std::shared_ptr<Player>& player)
 {
     auto state = stateOf(*player);
     if (!state.has_battle_field()) {
@@ -111,14 +110,14 @@ void BattlefieldServer::place(const std::shared_ptr<Player>& player)
     }
     msg::BattleMatchSuccessNotify notice;
     *notice.mutable_battle_field() = state.battle_field();
-    player->tell(notice);
+    player->send(notice);
 }
 
 /// Prefers a battlefield that has begun and has room left, so that players meet.
 BattlefieldServer::Field& BattlefieldServer::fieldFor(Player& player)
 {
     for (auto& field : fields_)
-        if (field.ground.size() < Battlefield::MAXIMUM && now() < field.ends - MIN_SECONDS_LEFT)
+        if (field.battlefield.size() < Battlefield::MAXIMUM && now() < field.ends - MIN_SECONDS_LEFT)
             return field;
     auto& field = fields_.emplace_back(
         Field{Battlefield(static_cast<uint64_t>(server_.botRandom.between(0, INT64_MAX))), now() + lasts});
@@ -126,24 +125,24 @@ BattlefieldServer::Field& BattlefieldServer::fieldFor(Player& player)
     return field;
 }
 
-/// Most bots are there before the player, the last ones come later.
+/// Most bots join before the player, the last ones later.
 void BattlefieldServer::addBots(Field& field, Player& player)
 {
     constexpr size_t LATE = 4;
-    auto bots = server_.bots.similarPlayers(player, usualSize - 1, isBot);
+    auto bots = server_.bots.similarBots(player, usualSize - 1);
     for (size_t i = 0; i + LATE < bots.size(); i++)
         join(field, bots[i]);
     field.lateBots.assign(bots.end() - static_cast<ptrdiff_t>(std::min(LATE, bots.size())), bots.end());
 }
 
-Battlefield::Column& BattlefieldServer::join(Field& field, std::shared_ptr<Player> player)
+Battlefield::Member& BattlefieldServer::join(Field& field, std::shared_ptr<Player> player)
 {
-    auto& column = field.ground.join(std::move(player));
+    auto& member = field.battlefield.join(std::move(player));
     msg::BattlefieldPlayerAddNotify notice;
-    *notice.mutable_player() = field.ground.memberOf(column);
-    notice.set_team(column.formation);
-    tell(field, notice);
-    return column;
+    *notice.mutable_player() = field.battlefield.toMessage(member);
+    notice.set_team(member.formation);
+    sendToAll(field, notice);
+    return member;
 }
 
 // --- the fields
@@ -157,7 +156,7 @@ void BattlefieldServer::step(Field& field)
         field.lateBots.pop_back();
         join(field, std::move(next));
     }
-    field.ground.step([&](auto& frame) { tell(field, frame); });
+    field.battlefield.step([&](auto& frame) { sendToAll(field, frame); });
     if (now() >= field.ends)
         end(field);
 }
@@ -165,107 +164,107 @@ void BattlefieldServer::step(Field& field)
 void BattlefieldServer::end(Field& field)
 {
     msg::BattlefieldEndNotify notice;
-    notice.set_points_a(field.ground.points(Battlefield::type_formation_a));
-    notice.set_points_b(field.ground.points(Battlefield::type_formation_b));
-    tell(field, notice);
-    clear(field);
+    notice.set_points_a(field.battlefield.points(Battlefield::type_formation_a));
+    notice.set_points_b(field.battlefield.points(Battlefield::type_formation_b));
+    sendToAll(field, notice);
+    removePlayers(field);
 }
 
-void BattlefieldServer::clear(const Field& field)
+void BattlefieldServer::removePlayers(const Field& field)
 {
-    for (auto& guest : guests_)
-        if (guest.field == &field) {
-            guest.link->close();
-            leave(guest);
+    for (auto& client : clients_)
+        if (client.field == &field) {
+            client.connection->close();
+            leave(client);
         }
 }
 
-void BattlefieldServer::tell(const Field& field, const Message& message)
+void BattlefieldServer::sendToAll(const Field& field, const Message& message)
 {
-    for (auto& guest : guests_)
-        if (guest.field == &field)
-            guest.link->send(message);
+    for (auto& client : clients_)
+        if (client.field == &field)
+            client.connection->send(message);
 }
 
 // --- connections
 
-void BattlefieldServer::acceptGuests()
+void BattlefieldServer::acceptClients()
 {
-    while (auto link = server_.entrance.accept(socket_, Entrance::To::Fight))
-        guests_.push_back({link});
+    while (auto connection = server_.acceptor.accept(socket_, ConnectionAcceptor::Purpose::Fight))
+        clients_.push_back({connection});
 }
 
 /// Leaves the rest for the next step, so that a flood from one client doesn't hold up the others.
-void BattlefieldServer::handleRequests(Guest& guest)
+void BattlefieldServer::handleRequests(Client& client)
 {
-    guest.link->readSocket();
+    client.connection->readSocket();
     for (int i = 0; i < MAX_AT_ONCE; i++) {
-        auto packet = guest.link->receive();
+        auto packet = client.connection->receive();
         if (!packet)
             return;
         if (isPlausible(*packet->body) && clampNumbers(*packet->body))
-            receive(guest, *packet->body);
+            receive(client, *packet->body);
         else
-            guest.link->cut();
+            client.connection->cut();
     }
 }
 
-void BattlefieldServer::receive(Guest& guest, const Message& request)
+void BattlefieldServer::receive(Client& client, const Message& request)
 {
     if (auto entry = dynamic_cast<const msg::BattlefieldEnterReq*>(&request))
-        return enter(guest, *entry);
+        return enter(client, *entry);
     auto reply = replyOf(request);
     if (!reply)
         return;
-    bool isSignOfLife = dynamic_cast<const msg::BattlefieldPingReq*>(&request) ||
-                        dynamic_cast<const msg::BattlefieldHeartbeatReq*>(&request);
-    if (!isSignOfLife && !guest.column)
-        return guest.link->close();
-    guest.link->send(*reply, isSignOfLife ? 0 : guest.field->ground.handleRequest(*guest.column, request));
+    bool isPing = dynamic_cast<const msg::BattlefieldPingReq*>(&request) ||
+                  dynamic_cast<const msg::BattlefieldHeartbeatReq*>(&request);
+    if (!isPing && !client.member)
+        return client.connection->close();
+    client.connection->send(*reply, isPing ? 0 : client.field->battlefield.handleRequest(*client.member, request));
 }
 
-/// Only the player has the key, so it tells who it is. A new connection takes the place of the old one.
-void BattlefieldServer::enter(Guest& guest, const msg::BattlefieldEnterReq& request)
+/// The key proves who the player is. A new connection replaces the old one.
+void BattlefieldServer::enter(Client& client, const msg::BattlefieldEnterReq& request)
 {
     for (auto& field : fields_) {
         auto found = field.keys.find(request.key());
         if (found == field.keys.end() || found->second->player->info().id() != request.owner())
             continue;
-        auto column = found->second;
-        for (auto& other : guests_)
-            if (&other != &guest && other.column == column) {
+        auto member = found->second;
+        for (auto& other : clients_)
+            if (&other != &client && other.member == member) {
                 leave(other);
-                other.link->cut();
+                other.connection->cut();
             }
-        guest.field = &field;
-        guest.column = column;
-        guest.link->markSignedIn(column->player);
-        column->setLed(true);
+        client.field = &field;
+        client.member = member;
+        client.connection->markSignedIn(member->player);
+        member->setSteered(true);
         msg::BattlefieldEnterRes reply;
-        *reply.mutable_room() = field.ground.room();
-        guest.link->send(reply);
+        *reply.mutable_room() = field.battlefield.room();
+        client.connection->send(reply);
         msg::BattlefieldStartNotify start;
         start.set_end_time(server_.now() + static_cast<int64_t>(field.ends - now()));
-        return guest.link->send(start);
+        return client.connection->send(start);
     }
-    guest.link->send(msg::BattlefieldEnterRes(), proto::NOT_FOUND);
-    guest.link->close();
+    client.connection->send(msg::BattlefieldEnterRes(), proto::NOT_FOUND);
+    client.connection->close();
 }
 
-/// The column acts by itself until the player comes back.
-void BattlefieldServer::leave(Guest& guest)
+/// The member acts automatically until the player comes back.
+void BattlefieldServer::leave(Client& client)
 {
-    if (guest.column)
-        guest.column->setLed(false);
-    guest.column = nullptr;
-    guest.field = nullptr;
+    if (client.member)
+        client.member->setSteered(false);
+    client.member = nullptr;
+    client.field = nullptr;
 }
 
 // --- requests to the game's server
 
 namespace {
 
-int tellState(Player& player, const msg::BattleEnterReq&, msg::BattleEnterRes& reply)
+int queryState(Player& player, const msg::BattleEnterReq&, msg::BattleEnterRes& reply)
 {
     reply = player.server.battlefields->stateOf(player);
     return 0;
@@ -287,7 +286,7 @@ int cancelMatching(Player& player, const msg::BattleMatchCancelReq&, msg::Battle
 }
 
 Feature feature(FUNCTION_BATTLEFIELD, [] {
-    on<msg::BattleEnterReq>(tellState);
+    on<msg::BattleEnterReq>(queryState);
     on<msg::BattleMatchReq>(beginMatching);
     on<msg::BattleMatchCancelReq>(cancelMatching);
 });

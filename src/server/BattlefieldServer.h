@@ -1,6 +1,6 @@
 #pragma once
 #include "server/Battlefield.h"
-#include "server/Link.h"
+#include "server/Connection.h"
 #include "vz/TcpServer.h"
 #include <list>
 
@@ -19,47 +19,47 @@ public:
     msg::BattleEnterRes stateOf(Player& player);
     void step();
 
-    size_t usualSize = 24; // columns on a battlefield, bots included
+    size_t usualSize = 24; // members on a battlefield, bots included
     double lasts = 600;    // seconds
 
 private:
     struct Field
     {
-        Battlefield ground;
+        Battlefield battlefield;
         double ends;
-        std::map<std::string, Battlefield::Column*, std::less<>> keys = {}; // of the players on it
+        std::map<std::string, Battlefield::Member*, std::less<>> keys = {}; // of the players on it
         std::vector<std::shared_ptr<Player>> lateBots = {};                 // bots that join later
         double nextBotJoins = 0;
     };
-    struct Guest
+    struct Client
     {
-        std::shared_ptr<Link> link;
+        std::shared_ptr<Connection> connection;
         Field* field = nullptr; // null until the client has sent its key
-        Battlefield::Column* column = nullptr;
+        Battlefield::Member* member = nullptr;
     };
 
     std::string address() const { return socket_.address(); }
     void match();
-    void place(const std::shared_ptr<Player>& player);
+    void sendToBattlefield(const std::shared_ptr<Player>& player);
     Field& fieldFor(Player& player);
     void addBots(Field& field, Player& player);
-    Battlefield::Column& join(Field& field, std::shared_ptr<Player> player);
-    void acceptGuests();
-    void handleRequests(Guest& guest);
-    void receive(Guest& guest, const Message& request);
-    void enter(Guest& guest, const msg::BattlefieldEnterReq& request);
-    void leave(Guest& guest);
+    Battlefield::Member& join(Field& field, std::shared_ptr<Player> player);
+    void acceptClients();
+    void handleRequests(Client& client);
+    void receive(Client& client, const Message& request);
+    void enter(Client& client, const msg::BattlefieldEnterReq& request);
+    void leave(Client& client);
     void step(Field& field);
     void end(Field& field);
-    void clear(const Field& field); // of players
-    void tell(const Field& field, const Message& message);
+    void removePlayers(const Field& field); // of players
+    void sendToAll(const Field& field, const Message& message);
     msg::BattleField ticket(const std::string& key) const;
 
     Server& server_;
     vz::TcpServer socket_;
     std::map<int64_t, double> matchQueue_; // since when
     std::list<Field> fields_;
-    std::list<Guest> guests_;
+    std::list<Client> clients_;
 };
 
 }

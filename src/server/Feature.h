@@ -68,7 +68,7 @@ void on(void (*handler)(Player&, const Request&))
 /// The order of the features within a moment is up to the linker, so none may rely on what another one does there.
 ///
 ///     at(Moment::NewDay, beginDay);
-///     at(Moment::Settled, lightDot);
+///     at(Moment::Settled, updateRedDots);
 enum class Moment { Created, SignedIn, NewDay, Changed, Settled };
 void at(Moment moment, void (*call)(Player&), std::source_location from = std::source_location::current());
 void notifyFeatures(Moment moment, Player& player);

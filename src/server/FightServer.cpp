@@ -14,7 +14,7 @@ constexpr int COUNTDOWN = 3;         // seconds before the first tick
 constexpr double READY_TIMEOUT = 60; // seconds to connect and to be ready
 constexpr double RESULT_TIMEOUT = 5; // seconds after the end, for the clients' results
 constexpr size_t MAX_WAITING = 64;
-constexpr int MAX_AT_ONCE = 10; // packets of a guest in one step
+constexpr int MAX_AT_ONCE = 10; // packets of a client in one step
 
 double now()
 {
@@ -63,12 +63,12 @@ FightServer::Fight* FightServer::find(int64_t id)
 
 void FightServer::step()
 {
-    while (auto link = entrance_.accept(socket_, Entrance::To::Fight))
-        guests_.push_back({.link = std::move(link)});
+    while (auto connection = acceptor_.accept(socket_, ConnectionAcceptor::Purpose::Fight))
+        clients_.push_back({.connection = std::move(connection)});
     // A connection or a fight that causes an error is dropped, and the others go on.
-    for (auto& guest : guests_)
-        if (attempt("a fighter's line", guest.fight, [&] { handlePackets(guest); }))
-            guest.link->cut();
+    for (auto& client : clients_)
+        if (attempt("a live fight client", client.fight, [&] { handlePackets(client); }))
+            client.connection->cut();
     std::erase_if(fights_, [this](auto& fight) {
         return attempt("a live fight", fight.ticket.id, [&] { advance(fight); }) != 0;
     });
@@ -76,60 +76,60 @@ void FightServer::step()
         return fight.endedAt >= 0 ? now() > fight.endedAt + READY_TIMEOUT
                                   : fight.startsAt < 0 && now() > fight.opened + READY_TIMEOUT;
     });
-    for (auto& guest : guests_) {
-        if (!guest.link->isAnonymous() && !find(guest.fight))
-            guest.link->close(); // the fight is long over
-        guest.link->writeSocket();
-        if (guest.link->isOver())
-            leave(guest);
+    for (auto& client : clients_) {
+        if (!client.connection->isAnonymous() && !find(client.fight))
+            client.connection->close(); // the fight is long over
+        client.connection->writeSocket();
+        if (client.connection->isOver())
+            leave(client);
     }
-    std::erase_if(guests_, [](auto& guest) { return guest.link->isOver(); });
+    std::erase_if(clients_, [](auto& client) { return client.connection->isOver(); });
 }
 
 // --- packets from players
 
 /// Leaves the rest for the next step, so that a flood from one client doesn't hold up the others.
-void FightServer::handlePackets(Guest& guest)
+void FightServer::handlePackets(Client& client)
 {
-    guest.link->readSocket();
+    client.connection->readSocket();
     for (int i = 0; i < MAX_AT_ONCE; i++)
-        if (auto packet = guest.link->receiveBytes())
-            receive(guest, *packet);
+        if (auto packet = client.connection->receiveBytes())
+            receive(client, *packet);
 }
 
-void FightServer::receive(Guest& guest, std::string_view bytes)
+void FightServer::receive(Client& client, std::string_view bytes)
 {
     vz::ByteReader packet(bytes);
     auto command = packet.read<uint8_t>();
     if (command == live::LOGIN)
-        return signIn(guest, packet);
-    auto fight = find(guest.fight);
+        return signIn(client, packet);
+    auto fight = find(client.fight);
     if (!fight)
         return;
-    auto& seat = fight->seats[guest.seat];
+    auto& seat = fight->seats[client.seat];
     if (command == live::PING) {
-        guest.link->send(std::string(bytes));
+        client.connection->send(std::string(bytes));
     } else if (command == live::PREPARED) {
-        prepare(guest, *fight, packet.read<uint8_t>());
+        prepare(client, *fight, packet.read<uint8_t>());
     } else if (command == live::OPERATION) {
-        this->command(guest, *fight, packet);
+        this->command(client, *fight, packet);
     } else if (command == live::FINISH) {
         seat.finish = live::readFinish(packet, seat.battle->option.urandom);
-        guest.link->send(answer(live::FINISH, 0));
+        client.connection->send(answer(live::FINISH, 0));
     } else if (command == live::TALK) {
         auto face = vz::ByteWriter().write<uint8_t>(live::TALK).write<uint8_t>(packet.read<uint8_t>());
-        for (auto& other : guests_)
-            if (&other != &guest && other.fight == guest.fight)
-                other.link->send(face.bytes);
+        for (auto& other : clients_)
+            if (&other != &client && other.fight == client.fight)
+                other.connection->send(face.bytes);
     } else if (command == live::QUERY_OPERATIONS) {
         auto turn = static_cast<size_t>(std::max<int16_t>(0, packet.read<int16_t>()) / TURN);
         if (turn < fight->sentTurns.size())
-            guest.link->send(fight->sentTurns[turn]);
+            client.connection->send(fight->sentTurns[turn]);
     }
 }
 
 /// A new connection takes the place of the old one.
-void FightServer::signIn(Guest& guest, vz::ByteReader& packet)
+void FightServer::signIn(Client& client, vz::ByteReader& packet)
 {
     auto fight = find(packet.read<uint32_t>());
     int64_t id = packet.read<uint32_t>(), district = packet.read<uint32_t>();
@@ -137,26 +137,26 @@ void FightServer::signIn(Guest& guest, vz::ByteReader& packet)
         auto& fighter = fight->seats[seat].fighter;
         if (fighter.id != id || fighter.district != district || fight->ticket.passwords[seat] != packet.rest())
             continue;
-        for (auto& other : guests_)
-            if (&other != &guest && other.fight == fight->ticket.id && other.seat == seat) {
+        for (auto& other : clients_)
+            if (&other != &client && other.fight == fight->ticket.id && other.seat == seat) {
                 other.fight = 0;
-                other.link->cut();
+                other.connection->cut();
             }
-        guest.fight = fight->ticket.id;
-        guest.seat = seat;
-        guest.link->markSignedIn();
+        client.fight = fight->ticket.id;
+        client.seat = seat;
+        client.connection->markSignedIn();
         fight->seats[seat].isHere = true;
-        return guest.link->send(answer(live::LOGIN, 0));
+        return client.connection->send(answer(live::LOGIN, 0));
     }
-    guest.link->send(answer(live::LOGIN, 1));
+    client.connection->send(answer(live::LOGIN, 1));
 }
 
-void FightServer::prepare(Guest& guest, Fight& fight, int team)
+void FightServer::prepare(Client& client, Fight& fight, int team)
 {
-    auto& seat = fight.seats[guest.seat];
+    auto& seat = fight.seats[client.seat];
     if (team != seat.team())
-        return guest.link->send(answer(live::PREPARED, 1));
-    guest.link->send(answer(live::PREPARED, 0));
+        return client.connection->send(answer(live::PREPARED, 1));
+    client.connection->send(answer(live::PREPARED, 0));
     seat.isPrepared = true;
     if (fight.startsAt < 0 && std::ranges::all_of(fight.seats, &Seat::isPrepared))
         begin(fight);
@@ -165,7 +165,7 @@ void FightServer::prepare(Guest& guest, Fight& fight, int team)
 void FightServer::begin(Fight& fight)
 {
     fight.startsAt = now() + COUNTDOWN;
-    tellAll(fight, answer(live::START, COUNTDOWN));
+    sendToAll(fight, answer(live::START, COUNTDOWN));
 }
 
 /// A player who isn't ready in time gives up, so that the other needn't wait, and nobody can avoid an opponent by
@@ -182,9 +182,9 @@ void FightServer::forfeitUnready(Fight& fight)
 }
 
 /// Players can only command their own team.
-void FightServer::command(Guest& guest, Fight& fight, vz::ByteReader& packet)
+void FightServer::command(Client& client, Fight& fight, vz::ByteReader& packet)
 {
-    auto team = static_cast<uint8_t>(fight.seats[guest.seat].team());
+    auto team = static_cast<uint8_t>(fight.seats[client.seat].team());
     live::Operation operation{
         .flag = packet.read<uint8_t>(), .guid = packet.read<uint8_t>(), .value = packet.read<uint8_t>(), .team = team};
     if (operation.flag == logic::OP_FLAG_MODE)
@@ -194,11 +194,11 @@ void FightServer::command(Guest& guest, Fight& fight, vz::ByteReader& packet)
 }
 
 /// A player who leaves a running fight gives up.
-void FightServer::leave(Guest& guest)
+void FightServer::leave(Client& client)
 {
-    auto fight = find(guest.fight);
+    auto fight = find(client.fight);
     if (fight && fight->endedAt < 0)
-        giveUp(*fight, fight->seats[guest.seat]);
+        giveUp(*fight, fight->seats[client.seat]);
 }
 
 /// Nobody can be in two fights: whoever begins a new one gives up the others.
@@ -256,11 +256,11 @@ void FightServer::sendTurn(Fight& fight)
         command.set_mode(op.mode);
     }
     fight.sentTurns.push_back(packet.bytes);
-    tellAll(fight, packet.bytes);
+    sendToAll(fight, packet.bytes);
     if (fight.endedAt >= 0)
         return;
     for (auto& seat : fight.seats)
-        fightOn(*seat.battle, from + TURN, ops);
+        advanceBattle(*seat.battle, from + TURN, ops);
     if (!std::ranges::all_of(fight.seats, [](auto& seat) { return seat.battle->Done(); }))
         return;
     for (auto& seat : fight.seats)
@@ -269,7 +269,7 @@ void FightServer::sendTurn(Fight& fight)
 }
 
 /// The engine drops commands for later ticks, so each is added right before its own.
-void FightServer::fightOn(logic::Battle& battle, int until, const std::vector<logic::Op>& ops)
+void FightServer::advanceBattle(logic::Battle& battle, int until, const std::vector<logic::Op>& ops)
 {
     while (!battle.Done() && battle.ticks < until) {
         for (auto& op : ops)
@@ -289,11 +289,11 @@ void FightServer::finish(Fight& fight, Seat& seat)
     seat.fighter.end(result);
 }
 
-void FightServer::tellAll(const Fight& fight, const std::string& packet)
+void FightServer::sendToAll(const Fight& fight, const std::string& packet)
 {
-    for (auto& guest : guests_)
-        if (guest.fight == fight.ticket.id)
-            guest.link->send(packet);
+    for (auto& client : clients_)
+        if (client.fight == fight.ticket.id)
+            client.connection->send(packet);
 }
 
 }

@@ -1,8 +1,8 @@
 #pragma once
 #include "app/rules/engine.h"
 #include "app/rules/livefight.h"
-#include "server/Entrance.h"
-#include "server/Link.h"
+#include "server/Connection.h"
+#include "server/ConnectionAcceptor.h"
 #include <deque>
 #include <functional>
 #include <list>
@@ -14,7 +14,7 @@ namespace server {
 class FightServer
 {
 public:
-    FightServer(Entrance& entrance, std::string host) : entrance_(entrance), socket_(0, std::move(host)) {}
+    FightServer(ConnectionAcceptor& acceptor, std::string host) : acceptor_(acceptor), socket_(0, std::move(host)) {}
 
     /// A player in a fight. In `fight` each player is the attacker.
     struct Fighter
@@ -37,9 +37,9 @@ public:
     void step();
 
 private:
-    struct Guest
+    struct Client
     {
-        std::shared_ptr<Link> link;
+        std::shared_ptr<Connection> connection;
         int64_t fight = 0; // 0 until the player has signed in
         size_t seat = 0;
     };
@@ -63,24 +63,24 @@ private:
         double endedAt = -1;
     };
 
-    void handlePackets(Guest& guest);
-    void receive(Guest& guest, std::string_view packet);
-    void signIn(Guest& guest, vz::ByteReader& packet);
-    void prepare(Guest& guest, Fight& fight, int team);
-    void command(Guest& guest, Fight& fight, vz::ByteReader& packet);
-    void leave(Guest& guest);
+    void handlePackets(Client& client);
+    void receive(Client& client, std::string_view packet);
+    void signIn(Client& client, vz::ByteReader& packet);
+    void prepare(Client& client, Fight& fight, int team);
+    void command(Client& client, Fight& fight, vz::ByteReader& packet);
+    void leave(Client& client);
     void giveUpAll(int64_t fighter);
     static void giveUp(Fight& fight, const Seat& seat);
     void begin(Fight& fight);
     void forfeitUnready(Fight& fight);
     void advance(Fight& fight);
     void sendTurn(Fight& fight);
-    void fightOn(logic::Battle& battle, int until, const std::vector<logic::Op>& ops);
+    void advanceBattle(logic::Battle& battle, int until, const std::vector<logic::Op>& ops);
     void finish(Fight& fight, Seat& seat);
-    void tellAll(const Fight& fight, const std::string& packet);
+    void sendToAll(const Fight& fight, const std::string& packet);
     Fight* find(int64_t id);
 
-    Entrance& entrance_;
+    ConnectionAcceptor& acceptor_;
     vz::TcpServer socket_;
     struct Engine
     {
@@ -88,7 +88,7 @@ private:
         logic::Engine engine{silent};
     };
     std::unique_ptr<Engine> engine_; // from the first fight on: the server starts before the tables are read
-    std::list<Guest> guests_;
+    std::list<Client> clients_;
     std::list<Fight> fights_;
     int64_t last_ = 0;
 };

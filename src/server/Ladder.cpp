@@ -16,12 +16,11 @@
 #include "server/changes.h"
 #include "server/fights.h"
 #include "server/fillPlayerInfo.h"
-#include "server/finds.h"
 #include "server/keepNewest.h"
 #include "server/lineup.h"
 #include "server/mail.h"
 #include "server/paid.h"
-#include "server/playersNear.h"
+#include "server/playerSearch.h"
 #include "server/rankings.h"
 #include "server/refusals.h"
 #include "server/season.h"
@@ -42,7 +41,7 @@ double now()
     return vz::Clock::get().now();
 }
 
-save::Ladder& standing(Player& player)
+save::Ladder& ownState(Player& player)
 {
     return player.state.change<save::Ladder>();
 }
@@ -63,7 +62,7 @@ bool isOpen(Server& server)
 
 int64_t pointsIn(Player& who, int64_t monday)
 {
-    auto& own = who.state.look<save::Ladder>();
+    auto& own = who.state.get<save::Ladder>();
     return own.season() == monday || !own.season() ? own.points() : 0;
 }
 const Measure points("ladder", pointsIn, thisWeek);
@@ -82,7 +81,7 @@ int64_t gradeOf(int64_t points, int64_t rank)
 }
 int64_t gradeOf(Player& player)
 {
-    int64_t own = standing(player).points(), least = gradeOf(own, 0);
+    int64_t own = ownState(player).points(), least = gradeOf(own, 0);
     return gradeOf(own, 1) == least ? least : gradeOf(own, rankOf(player, points)); // a rank takes long to find
 }
 
@@ -91,7 +90,7 @@ struct Change
 {
     int64_t points, bonus;
 };
-Change count(save::Ladder& own, bool isWin)
+Change countFight(save::Ladder& own, bool isWin)
 {
     constexpr int64_t FOR_ROW = 5, ROW_FROM = 3;
     int64_t before = own.points();
@@ -107,16 +106,16 @@ Change count(save::Ladder& own, bool isWin)
 }
 
 /// Rewards each grade that the player reaches for the first time.
-void reward(Player& player)
+void rewardNewGrades(Player& player)
 {
-    constexpr int64_t LETTER = 31;
-    auto& own = standing(player);
+    constexpr int64_t MAIL = 31;
+    auto& own = ownState(player);
     int64_t grade = gradeOf(player);
     for (int64_t next = std::max<int64_t>(1, own.best_grade()) + 1; next <= grade; next++)
         if (auto row = tables().row<table::RealtimeInfo>(next))
-            sendLetter(player, {.entry = LETTER,
-                                .arguments = {text(row->name())},
-                                .prizes = roll(player.server, row->grade_award(), player.level())});
+            sendMail(player, {.entry = MAIL,
+                              .arguments = {text(row->name())},
+                              .prizes = roll(player.server, row->grade_award(), player.level())});
     own.set_best_grade(std::max(own.best_grade(), grade));
 }
 
@@ -135,7 +134,7 @@ msg::FightArg fightBetween(Player& player, Player& opponent, const msg::Option& 
 }
 
 Ladder::Ladder(Server& server, std::string host)
-    : server_(server), fights_(std::make_unique<FightServer>(server.entrance, std::move(host)))
+    : server_(server), fights_(std::make_unique<FightServer>(server.acceptor, std::move(host)))
 {}
 
 Ladder::~Ladder() = default;
@@ -155,7 +154,7 @@ void Ladder::repeatResult(Player& player)
 {
     auto found = latest_.find(player.info().id());
     if (found != latest_.end() && found->second.result)
-        player.tell(*found->second.result);
+        player.send(*found->second.result);
 }
 
 void Ladder::step()
@@ -163,7 +162,7 @@ void Ladder::step()
     fights_->step();
     std::erase_if(matchQueue_, [&](auto& seeker) { // players who have disconnected
         auto player = server_.player(seeker.id);
-        return !player || player->link.expired();
+        return !player || player->connection.expired();
     });
     if (matchQueue_.empty())
         return;
@@ -180,14 +179,14 @@ void Ladder::step()
     }
     matchQueue_.erase(matchQueue_.begin());
     auto meet = [&]() -> int {
-        auto opponents = isBot ? server_.bots.similarPlayers(*players[0], 1, server::isBot) : std::vector{players[1]};
+        auto opponents = isBot ? server_.bots.similarBots(*players[0], 1) : std::vector{players[1]};
         if (opponents.empty())
             return proto::NOT_FOUND;
         return match(*players[0], *opponents[0], isBot, seeker.test), 0;
     };
     if (attempt("the ladder", seeker.id, meet))
         for (auto& player : players)
-            player->tell(msg::RealtimeMatchingNotify());
+            player->send(msg::RealtimeMatchingNotify());
 }
 
 /// How a fighter is named in the lists of battles.
@@ -216,7 +215,7 @@ void Ladder::match(Player& player, Player& opponent, bool isBot, int64_t test)
         auto fight = fightBetween(who, against, option);
         fighters.push_back(
             {.id = id, .district = who.info().district(), .fight = fight, .end = [=, this](auto& result) {
-                 tell(id, number, end(id, other, battle, fight, result));
+                 sendResult(id, number, end(id, other, battle, fight, result));
              }});
     };
     join(player, opponent);
@@ -228,7 +227,7 @@ void Ladder::match(Player& player, Player& opponent, bool isBot, int64_t test)
             msg::RtfMatchNotify notice;
             *notice.mutable_arg() = fighter.fight;
             if (auto who = server_.player(fighter.id))
-                who->tell(notice);
+                who->send(notice);
         }
         return;
     }
@@ -245,12 +244,12 @@ void Ladder::match(Player& player, Player& opponent, bool isBot, int64_t test)
             notice.set_passwd(ticket->passwords[seat]);
         }
         if (auto who = server_.player(fighter.id))
-            who->tell(notice);
+            who->send(notice);
     }
 }
 
 /// The newest last.
-static void keep(State& state, const msg::RealtimeProgress& battle)
+static void saveBattle(State& state, const msg::RealtimeProgress& battle)
 {
     constexpr int MAXIMUM = 20;
     auto& battles = *state.change<msg::RealtimeProgressRes>().mutable_progs();
@@ -259,23 +258,23 @@ static void keep(State& state, const msg::RealtimeProgress& battle)
 }
 
 /// All players can watch the battles of the highest grade that anybody has reached.
-static void showAll(Server& server, const msg::RealtimeProgress& battle)
+static void saveIfTopGrade(Server& server, const msg::RealtimeProgress& battle)
 {
     auto first = bestValues(server, points, 1);
     int64_t highest = first.empty() ? 1 : gradeOf(first[0].value, 1);
     if (std::ranges::any_of(battle.fighters(), [&](auto& fighter) { return fighter.grade() >= highest; }))
-        keep(server.state, battle);
+        saveBattle(server.state, battle);
 }
 
 /// Not sent to a player who is already in the next fight: the client would take it for the end of that one.
-void Ladder::tell(int64_t id, int64_t number, const msg::RealtimeFinishNotify& result)
+void Ladder::sendResult(int64_t id, int64_t number, const msg::RealtimeFinishNotify& result)
 {
     auto player = server_.player(id);
     auto& latest = latest_[id];
     if (!player || latest.number != number)
         return;
     latest.result = result;
-    player->tell(result);
+    player->send(result);
 }
 
 msg::RealtimeFinishNotify Ladder::end(int64_t id, int64_t opponent, msg::RealtimeProgress battle,
@@ -288,26 +287,26 @@ msg::RealtimeFinishNotify Ladder::end(int64_t id, int64_t opponent, msg::Realtim
     bool isWin = result.result() == FIGHT_WIN;
     battle.set_is_win(isWin);
     battle.set_time(server_.now());
-    keep(player->state, battle);
+    saveBattle(player->state, battle);
     if (id > opponent) // both sides report the same battle
-        showAll(server_, battle);
+        saveIfTopGrade(server_, battle);
     Results waves;
     *waves.Add() = std::move(result);
     keepReport(server_, fight, waves);
     msg::RealtimeFinishNotify notice;
     *notice.mutable_result() = waves[0];
     server_.change(*player, [&] {
-        auto change = count(standing(*player), isWin);
+        auto change = countFight(ownState(*player), isWin);
         auto& point = *notice.add_points();
-        point.set_point(standing(*player).points());
+        point.set_point(ownState(*player).points());
         point.set_point_change(change.points);
         point.set_win_streak_point(change.bonus);
         point.set_grade(gradeOf(*player));
-        reward(*player);
+        rewardNewGrades(*player);
         return 0;
     });
     auto& point = *notice.add_points();
-    point.set_point(other ? standing(*other).points() : notice.points(0).point());
+    point.set_point(other ? ownState(*other).points() : notice.points(0).point());
     point.set_point_change(isWin ? -LOST : WON);
     point.set_grade(other ? gradeOf(*other) : notice.points(0).grade());
     return notice;
@@ -345,26 +344,26 @@ void repeatResult(Player& player, const msg::RealtimeFinishQueryReq&)
 // --- seasons
 
 /// Bots fight each other in the same hours as players, some bouts in an evening.
-int spar(Player& bot)
+int fightAsBot(Player& bot)
 {
     constexpr int BOUTS = 5;
     if (!isOpen(bot.server))
         return proto::NOT_YET;
     for (auto& rival : bot.server.bots.similarPlayers(bot, BOUTS)) {
         bool isWin = wouldWin(bot, *rival);
-        count(standing(bot), isWin);
-        count(standing(*rival), !isWin);
+        countFight(ownState(bot), isWin);
+        countFight(ownState(*rival), !isWin);
         msg::RealtimeProgress battle;
         *battle.add_fighters() = fighterOf(bot);
         *battle.add_fighters() = fighterOf(*rival);
         battle.set_is_win(isWin);
         battle.set_time(bot.server.now());
-        showAll(bot.server, battle);
+        saveIfTopGrade(bot.server, battle);
     }
     return 0;
 }
 
-int tellRanking(Player& player, const msg::RealtimeLadderReq& request, msg::RealtimeLadderRes& reply)
+int queryRanking(Player& player, const msg::RealtimeLadderReq& request, msg::RealtimeLadderRes& reply)
 {
     constexpr int64_t THIS_SEASON = 1;
     int64_t monday = mondayOf(player.server.now());
@@ -386,13 +385,13 @@ int tellRanking(Player& player, const msg::RealtimeLadderReq& request, msg::Real
     return 0;
 }
 
-int tellStanding(Player& player, const msg::RealtimeQueryInfoReq&, msg::RealtimeQueryInfoRes& reply)
+int queryState(Player& player, const msg::RealtimeQueryInfoReq&, msg::RealtimeQueryInfoRes& reply)
 {
-    auto& own = standing(player);
+    auto& own = ownState(player);
     int64_t rank = rankOf(player, points);
     if (rank && (!own.highest_rank() || rank < own.highest_rank()))
         own.set_highest_rank(rank);
-    *reply.mutable_progs() = player.state.look<msg::RealtimeProgressRes>().progs();
+    *reply.mutable_progs() = player.state.get<msg::RealtimeProgressRes>().progs();
     reply.set_point(own.points());
     reply.set_grade(gradeOf(own.points(), rank));
     reply.set_daily_win_times(own.wins_today());
@@ -404,7 +403,7 @@ int tellStanding(Player& player, const msg::RealtimeQueryInfoReq&, msg::Realtime
     return 0;
 }
 
-int tellBattles(Player& player, const msg::RealtimeProgressReq& request, msg::RealtimeProgressRes& reply)
+int queryBattles(Player& player, const msg::RealtimeProgressReq& request, msg::RealtimeProgressRes& reply)
 {
     constexpr int64_t OWN = 2;
     reply = (request.catalog() == OWN ? player.state : player.server.state).change<msg::RealtimeProgressRes>();
@@ -414,7 +413,7 @@ int tellBattles(Player& player, const msg::RealtimeProgressReq& request, msg::Re
 /// Each box asks for one win more than the last.
 int openBox(Player& player, const msg::RealtimeDailyAwardReq& request, msg::RealtimeDailyAwardRes& reply)
 {
-    auto& own = standing(player);
+    auto& own = ownState(player);
     auto claimed = own.boxes();
     auto box = tables().row<table::RealtimeWinAward>(request.entry());
     if (!box)
@@ -433,14 +432,14 @@ int openBox(Player& player, const msg::RealtimeDailyAwardReq& request, msg::Real
 /// Players who won on their last day get what their grade earned then.
 void endDay(Player& player)
 {
-    constexpr int64_t LETTER = 32;
-    auto& own = standing(player);
+    constexpr int64_t MAIL = 32;
+    auto& own = ownState(player);
     int64_t rank = own.wins_today() ? rankOf(player, {daily, lastDayOf(player)}) : 0;
     auto grade = own.wins_today() ? tables().row<table::RealtimeInfo>(gradeOf(own.points(), rank)) : nullptr;
-    if (grade && markPaid(player, LETTER, lastDayOf(player)))
-        sendLetter(player, {.entry = LETTER,
-                            .arguments = {text(grade->name())},
-                            .prizes = roll(player.server, grade->daily_award(), player.level())});
+    if (grade && markPaid(player, MAIL, lastDayOf(player)))
+        sendMail(player, {.entry = MAIL,
+                          .arguments = {text(grade->name())},
+                          .prizes = roll(player.server, grade->daily_award(), player.level())});
     own.set_wins_today(0);
     own.set_boxes(0);
 }
@@ -448,14 +447,14 @@ void endDay(Player& player)
 /// Pays the reward for the rank, and begins the new season: with the more points, the better the player was.
 void endSeason(Player& player)
 {
-    constexpr int64_t LETTER = 22;
-    auto& own = standing(player);
+    constexpr int64_t MAIL = 22;
+    auto& own = ownState(player);
     int64_t rank = rankOf(player, {points, own.season()});
     int64_t drop = dropOfRank(tables().getVariable("REALTIME_RANK_AWARD").pairs(), rank);
-    if (rank && drop && !Residents::isOne(player) && markPaid(player, LETTER, own.season()))
-        sendLetter(player, {.entry = LETTER,
-                            .arguments = {std::to_string(rank)},
-                            .prizes = roll(player.server, drop, player.level())});
+    if (rank && drop && !isBot(player) && markPaid(player, MAIL, own.season()))
+        sendMail(
+            player,
+            {.entry = MAIL, .arguments = {std::to_string(rank)}, .prizes = roll(player.server, drop, player.level())});
     auto grade = own.points() ? tables().row<table::RealtimeInfo>(gradeOf(own.points(), rank)) : nullptr;
     own.set_last_points(own.points());
     own.set_points(grade ? grade->next_score() : 0);
@@ -465,8 +464,8 @@ void endSeason(Player& player)
 /// Players who were away for longer may have missed several seasons.
 void beginDay(Player& player)
 {
-    auto& own = standing(player);
-    if (!Residents::isOne(player))
+    auto& own = ownState(player);
+    if (!isBot(player))
         endDay(player);
     int64_t monday = mondayOf(player.server.now());
     if (!own.season() || own.season() > monday) // from a wrong clock
@@ -476,30 +475,30 @@ void beginDay(Player& player)
 }
 
 /// One of today's boxes has been won, or can be won now.
-void lightDot(Player& player)
+void updateRedDots(Player& player)
 {
-    auto& own = player.state.look<save::Ladder>();
+    auto& own = player.state.get<save::Ladder>();
     bool canWin = isOpen(player.server);
     bool waits = std::ranges::any_of(tables().getTable<table::RealtimeWinAward>(), [&](auto& box) {
         return !vz::hasBit(own.boxes(), box.idx()) && (canWin || own.wins_today() >= box.idx());
     });
-    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_LADDER, waits);
+    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_LADDER, waits);
 }
 
-const BotRoutine
-    sparring({.name = "ladder", .from = 28, .every = 5 * MINUTE, .act = spar, .beginDay = beginDay, .atMost = 288});
+const BotRoutine sparring(
+    {.name = "ladder", .from = 28, .every = 5 * MINUTE, .act = fightAsBot, .beginDay = beginDay, .atMost = 288});
 
 Feature feature(FUNCTION_LADDER_PVP, [] {
-    on<msg::RealtimeLadderReq>(tellRanking);
-    on<msg::RealtimeQueryInfoReq>(tellStanding);
-    on<msg::RealtimeProgressReq>(tellBattles);
+    on<msg::RealtimeLadderReq>(queryRanking);
+    on<msg::RealtimeQueryInfoReq>(queryState);
+    on<msg::RealtimeProgressReq>(queryBattles);
     on<msg::RealtimeDailyAwardReq>(openBox);
     on<msg::RealtimeMatchingReq>(beginMatching);
     on<msg::RealtimeMatchingCancelReq>(cancelMatching);
     on<msg::RtfCreateReq>(beginTest);
     on<msg::RealtimeFinishQueryReq>(repeatResult);
     at(Moment::NewDay, beginDay);
-    at(Moment::Settled, lightDot);
+    at(Moment::Settled, updateRedDots);
 });
 
 }

@@ -33,7 +33,7 @@ private:
     void match(Player& player, Player& opponent, bool isBot, int64_t test);
     msg::RealtimeFinishNotify end(int64_t id, int64_t opponent, msg::RealtimeProgress battle,
                                   const msg::FightArg& fight, msg::FightResult result);
-    void tell(int64_t id, int64_t number, const msg::RealtimeFinishNotify& result);
+    void sendResult(int64_t id, int64_t number, const msg::RealtimeFinishNotify& result);
 
     Server& server_;
     std::unique_ptr<FightServer> fights_;

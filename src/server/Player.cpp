@@ -39,7 +39,7 @@ int64_t Player::privilege(int entry)
 
 const msg::HeroRecord* Player::hero(int64_t entry)
 {
-    auto& heroes = state.look<msg::QueryMyselfHeroRes>().heroes();
+    auto& heroes = state.get<msg::QueryMyselfHeroRes>().heroes();
     auto known = std::ranges::find(heroes, entry, &msg::HeroRecord::entry);
     return known == heroes.end() ? nullptr : &*known;
 }
@@ -80,7 +80,7 @@ msg::HeroRecord& Player::addHero(int64_t entry)
 
 int64_t Player::amount(int64_t entry)
 {
-    auto& all = state.look<msg::QueryMyselfRes>().inventory();
+    auto& all = state.get<msg::QueryMyselfRes>().inventory();
     auto item = std::ranges::find(all, entry, &msg::InventoryItem::entry);
     return item == all.end() ? 0 : item->amount();
 }
@@ -188,43 +188,44 @@ void Player::addExperience(int64_t experience)
             return;
         changeInfo().set_xp(info().xp() - row->need_exp());
         changeInfo().set_level(level() + 1);
-        tellLessons(*this);
+        showLessons(*this);
         add(ITEM_ENERGY_ENTRY, row->recovery_energy());
         add(ITEM_VITALITY_ENTRY, row->recovery_power());
     }
 }
 
-void Player::tell(const Message& message)
+void Player::send(const Message& message)
 {
-    if (auto open = link.lock())
+    if (auto open = connection.lock())
         open->send(message);
 }
 
-void Player::sendNotification(std::unique_ptr<Message> news)
+void Player::sendNotification(std::unique_ptr<Message> notification)
 {
     constexpr double SURELY_ARRIVED = 60; // seconds
     double now = vz::Clock::get().now();
-    auto open = link.lock();
-    while (open && !news_.empty() && news_.front().first < now - SURELY_ARRIVED)
-        news_.pop_front();
-    if (dynamic_cast<msg::MyselfZeroNotify*>(news.get()))
-        news_.clear(); // after this one the client queries everything, so it needs no older ones
-    tell(*news);
-    std::shared_ptr<Message> told = std::move(news);
-    news_.emplace_back(now, told);
-    Undo::addStep([this, told] { std::erase_if(news_, [&](auto& each) { return each.second == told; }); });
+    auto open = connection.lock();
+    while (open && !notifications_.empty() && notifications_.front().first < now - SURELY_ARRIVED)
+        notifications_.pop_front();
+    if (dynamic_cast<msg::MyselfZeroNotify*>(notification.get()))
+        notifications_.clear(); // after this one the client queries everything, so it needs no older ones
+    send(*notification);
+    std::shared_ptr<Message> told = std::move(notification);
+    notifications_.emplace_back(now, told);
+    Transaction::onRollback(
+        [this, told] { std::erase_if(notifications_, [&](auto& each) { return each.second == told; }); });
 }
 
 void Player::resendNotifications()
 {
     std::vector<msg::ClientNotification*> notifications;
-    for (auto& [time, news] : news_)
-        if (auto one = dynamic_cast<msg::ClientNotification*>(news.get()))
+    for (auto& [time, notification] : notifications_)
+        if (auto one = dynamic_cast<msg::ClientNotification*>(notification.get()))
             notifications.push_back(one);
-    renew(notifications);
-    for (auto& [time, news] : news_)
-        tell(*news);
-    news_.clear();
+    refreshValues(notifications);
+    for (auto& [time, notification] : notifications_)
+        send(*notification);
+    notifications_.clear();
 }
 
 std::string guidOf(int64_t id, int64_t district)

@@ -8,7 +8,7 @@
 namespace server {
 
 class Server;
-class Link;
+class Connection;
 
 using Prizes = google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>;
 
@@ -36,24 +36,25 @@ public:
     const std::string account;
     std::string token; // a digest of the account's secret
     State state;
-    std::weak_ptr<Link> link;           // while signed in
-    std::string ticket;                 // of this session: signs the player in on the feedback board
-    std::vector<MeasureValue> measured; // as it was last saved
-    double chatLimit = 0;               // rate limits (`vz::isWithinRate`): lines in the chat,
-    double friendRequestLimit = 0;      // requests for friendship,
-    double pictureLimit = 0;            // pictures on the feedback board
-    bool isSigningIn = false;           // until all features have heard of it
-    bool isBeginningDay = false;        // a new day is just beginning for this player
+    std::weak_ptr<Connection> connection; // while signed in
+    std::string ticket;                   // of this session: signs the player in on the feedback board
+    std::vector<MeasureValue> measured;   // as it was last saved
+    double chatLimit = 0;                 // rate limits (`vz::isWithinRate`): lines in the chat,
+    double friendRequestLimit = 0;        // requests for friendship,
+    double pictureLimit = 0;              // pictures on the feedback board
+    bool isSigningIn = false;             // until all features have heard of it
+    bool isBeginningDay = false;          // a new day is just beginning for this player
 
-    const msg::RoleInfo& info() { return state.look<msg::QueryMyselfRes>().player(); }
-    const msg::RoleStats& stats() { return state.look<msg::QueryMyselfRes>().player_stats(); }
-    const msg::DailyStats& daily() { return state.look<msg::QueryMyselfRes>().daily_stats(); }
+    const msg::RoleInfo& info() { return state.get<msg::QueryMyselfRes>().player(); }
+    const msg::RoleStats& stats() { return state.get<msg::QueryMyselfRes>().player_stats(); }
+    const msg::DailyStats& daily() { return state.get<msg::QueryMyselfRes>().daily_stats(); }
     msg::RoleInfo& changeInfo() { return *state.change<msg::QueryMyselfRes>().mutable_player(); }
     msg::RoleStats& changeStats() { return *state.change<msg::QueryMyselfRes>().mutable_player_stats(); }
     msg::DailyStats& changeDaily() { return *state.change<msg::QueryMyselfRes>().mutable_daily_stats(); }
     int64_t level() { return info().level(); }
-    /// The midnight that began the player's last day; while a new one begins, still the one before.
-    int64_t day() { return state.look<save::Day>().midnight(); }
+    /// The midnight at which the player's current day began. While a new day is being set up, still that of the last
+    /// one.
+    int64_t day() { return state.get<save::Day>().midnight(); }
     /// The value of a privilege at the player's VIP level: mostly a number.
     std::string_view privilegeText(int entry);
     int64_t privilege(int entry);
@@ -72,21 +73,21 @@ public:
     /// Gives a reward of any kind, and adds it to `prizes` for the reply.
     void give(int64_t category, int64_t entry, int64_t amount, Prizes* prizes = nullptr);
     void give(const Prizes& prizes);
-    /// Those of a setting: `player.give(prizesOf(Setting(row->prizes())))`.
+    /// For prizes in a setting: `player.give(prizesOf(Setting(row->prizes())))`.
     void give(const ::Prizes& prizes);
     /// Adds experience, and the levels that it brings.
     void addExperience(int64_t experience);
 
-    /// Sends a message that isn't about a change of the state.
-    void tell(const Message& message);
+    /// Sends a message if the player is online. Changes of the state are sent by themselves.
+    void send(const Message& message);
     /// Sends a notification of changes and keeps it for a while, in case the connection breaks before it arrives.
-    void sendNotification(std::unique_ptr<Message> news);
+    void sendNotification(std::unique_ptr<Message> notification);
     /// Sends again what may have been lost. Notifications hold values, not differences, so it does no harm when one
     /// arrives twice.
     void resendNotifications();
 
 private:
-    std::list<std::pair<double, std::shared_ptr<Message>>> news_; // with the time of each
+    std::list<std::pair<double, std::shared_ptr<Message>>> notifications_; // with the time of each
 };
 
 /// The id under which all servers know a player, or anything else that has a number on its own server.
@@ -94,7 +95,7 @@ std::string guidOf(int64_t id, int64_t district);
 /// The number in such an id; 0 when it isn't one.
 int64_t idOf(std::string_view guid);
 
-/// What a player of that level gets from a drop of the tables, by chance.
+/// Draws the prizes of a drop (table `drop_group`) for a player of that level.
 Prizes roll(Server& server, int64_t drop, int64_t level);
 
 }

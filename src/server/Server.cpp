@@ -6,11 +6,11 @@
 #include "save/runs.pb.h"
 #include "server/BattlefieldServer.h"
 #include "server/Feature.h"
+#include "server/access.h"
 #include "server/attempt.h"
 #include "server/changes.h"
-#include "server/finds.h"
-#include "server/gate.h"
 #include "server/growth.h"
+#include "server/playerSearch.h"
 #include "server/powerrace.h"
 #include "server/rankings.h"
 #include "server/replies.h"
@@ -38,7 +38,7 @@ static const Message* replyTo(const Message& request)
 }
 
 Server::Server(Options options)
-    : world(options.save), entrance(options.perAddress), seed(options.seed.value_or(vz::randomSeed())), random(seed),
+    : world(options.save), acceptor(options.perAddress), seed(options.seed.value_or(vz::randomSeed())), random(seed),
       botRandom(seed), ladder(*this, options.host),
       battlefields(std::make_unique<BattlefieldServer>(*this, options.host)), options_(std::move(options)),
       socket_(options_.port, options_.host),
@@ -89,7 +89,7 @@ double Server::forEachInTurn(const std::vector<std::shared_ptr<Player>>& players
 /// Updates what changes with time alone, such as energy.
 void Server::refreshOnline()
 {
-    forEachInTurn(present(), [this](Player& player) { refresh(player); });
+    forEachInTurn(onlinePlayers(), [this](Player& player) { refresh(player); });
 }
 
 /// Runs a part of a step that doesn't answer requests. After an error that part pauses for a while, since it would fail
@@ -119,16 +119,16 @@ void Server::step()
 {
     reseedRandom();
     correctClock();
-    bool isThere = true; // false while it still makes up for the past; an error there doesn't stop the game
-    runPart("the day", [&] { isThere = catchUp(); });
+    bool isCaughtUp = true; // stays true after an error in `catchUp`, which shouldn't stop the game
+    runPart("the day", [&] { isCaughtUp = catchUp(); });
     http_.step();
-    acceptLinks();
-    if (isThere)
-        act();
+    acceptConnections();
+    if (isCaughtUp)
+        runGame();
     save();
     if (hasSaveFailed_)
         return;
-    flushLinks();
+    flushConnections();
     unloadIdle();
 }
 
@@ -137,11 +137,11 @@ void Server::step()
 /// day's rewards twice.
 bool Server::catchUp()
 {
-    size_t most = std::exchange(catchesUpAtOnce_, false) ? SIZE_MAX : Residents::AT_ONCE;
-    return (vz::startOfDay(now()) == state.look<save::World>().day() || beginDay(most)) && bots.step(most);
+    size_t most = std::exchange(catchesUpAtOnce_, false) ? SIZE_MAX : Bots::AT_ONCE;
+    return (vz::startOfDay(now()) == state.get<save::World>().day() || beginServerDay(most)) && bots.step(most);
 }
 
-void Server::act()
+void Server::runGame()
 {
     runPart("the tournament", [this] { stepTournament(*this); });
     if (!hasSaveFailed_)
@@ -160,15 +160,15 @@ void Server::act()
     }
 }
 
-void Server::acceptLinks()
+void Server::acceptConnections()
 {
     constexpr int MAXIMUM = 100; // the others wait for the next step
     for (int i = 0; i < MAXIMUM; i++) {
-        auto link = entrance.accept(socket_, Entrance::To::Game);
-        if (!link)
+        auto connection = acceptor.accept(socket_, ConnectionAcceptor::Purpose::Game);
+        if (!connection)
             return;
-        if (!refusesLinks_)
-            links_.push_back(link);
+        if (!refusesConnections_)
+            connections_.push_back(connection);
     }
 }
 
@@ -176,44 +176,45 @@ void Server::acceptLinks()
 /// begins with another connection. So nobody is kept waiting by a flood of requests, or by everybody's at midnight.
 void Server::handleRequests()
 {
-    auto links = links_;
-    for (auto& link : links) {
-        link->delay(delay_);
-        link->readSocket();
+    auto connections = connections_;
+    for (auto& connection : connections) {
+        connection->delay(delay_);
+        connection->readSocket();
     }
     auto turn = static_cast<size_t>(vz::Clock::get().now() * 1000);
     size_t silent = 0;
-    for (int done = 0; done < MAX_AT_ONCE && silent < links.size(); turn++) {
-        auto& link = links[turn % links.size()];
-        auto packet = link->receive();
+    for (int done = 0; done < MAX_AT_ONCE && silent < connections.size(); turn++) {
+        auto& connection = connections[turn % connections.size()];
+        auto packet = connection->receive();
         silent = packet ? 0 : silent + 1;
         done += packet.has_value();
         if (!packet)
             continue;
         auto answer = [&] {
-            if (resendReply(*link, *packet))
+            if (resendReply(*connection, *packet))
                 return;
             if (isPlausible(*packet->body) && clampNumbers(*packet->body))
-                receive(*link, *packet->body);
+                receive(*connection, *packet->body);
             else if (auto reply = replyTo(*packet->body))
-                link->send(*reply, proto::NOT_FOUND);
+                connection->send(*reply, proto::NOT_FOUND);
         };
-        if (attempt(packet->body->GetDescriptor()->name(), link->player ? link->player->state.owner : 0, answer))
-            link->cut(); // the client signs in again
+        if (attempt(packet->body->GetDescriptor()->name(), connection->player ? connection->player->state.owner : 0,
+                    answer))
+            connection->cut(); // the client signs in again
     }
 }
 
-void Server::flushLinks()
+void Server::flushConnections()
 {
-    for (auto& link : links_)
-        link->writeSocket();
-    std::erase_if(links_, [](auto& link) { return link->isOver(); });
+    for (auto& connection : connections_)
+        connection->writeSocket();
+    std::erase_if(connections_, [](auto& connection) { return connection->isOver(); });
 }
 
 void Server::cut()
 {
-    for (auto& link : links_)
-        link->cut();
+    for (auto& connection : connections_)
+        connection->cut();
 }
 
 // --- time
@@ -238,7 +239,7 @@ void Server::correctClock()
     if (time >= EARLIEST)
         clockBehind_ = 0;
     else if (!clockBehind_)
-        clockBehind_ = std::max<int64_t>(0, state.look<save::Runs>().seen() - time);
+        clockBehind_ = std::max<int64_t>(0, state.get<save::Runs>().seen() - time);
 }
 
 /// Whoever sets the clock wants to see that time at once, so the bots catch up in a single step.
@@ -254,22 +255,22 @@ int64_t Server::openDays() const
     return std::max<int64_t>(1, vz::daysBetween(opened(), now()) + 1);
 }
 
-bool Server::beginDay(size_t most)
+bool Server::beginServerDay(size_t most)
 {
-    int64_t last = state.look<save::World>().day();
+    int64_t last = state.get<save::World>().day();
     if (last < now()) {
         if (!bots.catchUp(dayAfter(last, 1) - 1, most))
             return false;
-        noteRankings(*this, last);
+        saveRankings(*this, last);
         endPowerRace(*this);
     } else if (last > now() + vz::DAY && opened() <= now()) {
         notifyClockCorrected(*this); // the last day was a wrong clock's, unless now is before the opening
     } else {
-        noteRankings(*this, last); // players who begin the earlier day now drop out of this one's rankings
+        saveRankings(*this, last); // players who begin the earlier day now drop out of this one's rankings
     }
     state.change<save::World>().set_day(vz::startOfDay(now()));
     // All others begin it when they are next needed.
-    double all = forEachInTurn(present(), [this](Player& player) { beginDay(player); });
+    double all = forEachInTurn(onlinePlayers(), [this](Player& player) { beginDay(player); });
     if (last == dayAfter(now(), -1)) // after an outage nobody is deleted for having stayed away
         later(all, [this] { deleteAbandoned(0); });
     return true;
@@ -279,9 +280,9 @@ bool Server::beginDay(size_t most)
 static bool isAbandoned(Player& player)
 {
     constexpr int WEEK = 7;
-    auto& stages = player.state.look<msg::QueryMyselfStageRes>().stages();
+    auto& stages = player.state.get<msg::QueryMyselfStageRes>().stages();
     bool isBeyond = std::ranges::count_if(stages, [](auto& stage) { return stage.star() > 0; }) > 1;
-    return !isBeyond && player.info().vip_xp() == 0 && player.link.expired() &&
+    return !isBeyond && player.info().vip_xp() == 0 && player.connection.expired() &&
            player.day() <= dayAfter(player.server.now(), -WEEK);
 }
 
@@ -301,11 +302,11 @@ void Server::unloadIdle()
         if (next == players_.end())
             next = players_.begin();
         lastUnloaded_ = next->first;
-        next->second->state.rest();
+        next->second->state.unloadIfIdle();
     }
 }
 
-void Server::forget(const Player& player)
+void Server::deletePlayer(const Player& player)
 {
     std::erase(toSave, &player.state);
     world.forget(player.state.owner);
@@ -322,7 +323,7 @@ void Server::deleteAbandoned(int64_t after)
         bool isNeeded = playersById_.contains(id);
         auto who = player(id);
         if (isAbandoned(*who))
-            forget(*who);
+            deletePlayer(*who);
         else if (!isNeeded)
             unloadPlayer(*who);
     }
@@ -333,12 +334,12 @@ void Server::deleteAbandoned(int64_t after)
 void Server::beginDay(Player& player)
 {
     int64_t today = vz::startOfDay(now());
-    bool isOver = !player.day() || state.look<save::World>().day() >= today; // the last day, with its rankings
+    bool isOver = !player.day() || state.get<save::World>().day() >= today; // the last day, with its rankings
     // A day further in the future was a wrong clock's.
     bool hasBegun = player.day() && player.day() >= today && player.day() < today + 2 * vz::DAY;
-    if (Residents::isOne(player) || player.isBeginningDay || hasBegun || !isOver)
+    if (isBot(player) || player.isBeginningDay || hasBegun || !isOver)
         return;
-    Undo::Pause stays; // the new day stays, even when the request is refused
+    Transaction::Pause pause; // the new day stays, even when the request is refused
     bool isFirst = !player.day();
     player.isBeginningDay = true;
     notifyFeatures(Moment::NewDay, player);
@@ -346,36 +347,36 @@ void Server::beginDay(Player& player)
     player.isBeginningDay = false;
     notifyFeatures(Moment::Changed, player);
     // The client then queries everything again; one that is offline does so when it is back.
-    if (!player.link.expired())
-        player.tell(msg::MyselfZeroNotify());
+    if (!player.connection.expired())
+        player.send(msg::MyselfZeroNotify());
     else if (!isFirst)
         player.sendNotification(std::make_unique<msg::MyselfZeroNotify>());
 }
 
 // --- requests
 
-void Server::receive(Link& link, const Message& message)
+void Server::receive(Connection& connection, const Message& message)
 {
     if (auto query = dynamic_cast<const msg::QuerySrvInfoReq*>(&message)) {
         msg::QuerySrvInfoRes info;
         info.set_addr(socket_.address());
         info.set_district(options_.district);
-        return link.send(info, query->server_id() == options_.id ? 0 : proto::SERVER_UNKNOWN);
+        return connection.send(info, query->server_id() == options_.id ? 0 : proto::SERVER_UNKNOWN);
     }
     if (auto login = dynamic_cast<const msg::LoginReq*>(&message))
-        return signIn(link, login->login_info(), message);
+        return signIn(connection, login->login_info(), message);
     if (auto login = dynamic_cast<const msg::GameplayReq*>(&message))
-        return signIn(link, login->login_info(), message);
-    if (!link.player) {
+        return signIn(connection, login->login_info(), message);
+    if (!connection.player) {
         vz::logOnce(fmt::format("{} from somebody who hasn't signed in", message.GetDescriptor()->name()));
-        return link.close();
+        return connection.close();
     }
-    answer(link, message);
+    answer(connection, message);
 }
 
-void Server::answer(Link& link, const Message& request)
+void Server::answer(Connection& connection, const Message& request)
 {
-    auto player = link.player;
+    auto player = connection.player;
     auto handler = handlerOf(request);
     if (!handler)
         vz::logOnce(fmt::format("the server doesn't know {}", request.GetDescriptor()->name()));
@@ -384,7 +385,7 @@ void Server::answer(Link& link, const Message& request)
 
     int status = std::exchange(refusal_, 0);
     if (status == 0 && handler)
-        status = refusalOf(*player, request, *handler);
+        status = accessError(*player, request, *handler);
     if (status == 0 && handler)
         status = change(*player, [&] {
             return attempt(request.GetDescriptor()->name(), player->state.owner, [&] {
@@ -397,9 +398,9 @@ void Server::answer(Link& link, const Message& request)
     else if (status == 0 && !isReadOnly(request)) // without a handler, a query gets an empty reply
         status = proto::NOT_HERE;
     if (reply)
-        link.send(*reply, status);
+        connection.send(*reply, status);
     else if (handler && status)
-        link.send(request, status);
+        connection.send(request, status);
 }
 
 int Server::change(Player& player, const std::function<int()>& work)
@@ -411,29 +412,29 @@ int Server::change(Player& player, const std::function<int()>& work)
         return proto::LIMIT_REACHED;
     }
     beginDay(player);
-    Undo undo;
+    Transaction transaction;
     if (int refusal = work()) {
-        undo.rollBack();
+        transaction.rollBack();
         return refusal;
     }
-    if (!undo.isEmpty())
-        tellChanges(player, undo);
+    if (!transaction.isEmpty())
+        notifyChanges(player, transaction);
     return 0;
 }
 
 void Server::refresh(Player& player)
 {
-    Undo undo;
-    tellChanges(player, undo);
+    Transaction transaction;
+    notifyChanges(player, transaction);
 }
 
-void Server::tellChanges(Player& player, const Undo& work)
+void Server::notifyChanges(Player& player, const Transaction& transaction)
 {
-    if (Residents::isOne(player)) // bots have no client, and `Residents` keeps them up to date
+    if (isBot(player)) // bots have no client, and `Bots` keeps them up to date
         return;
     // What time brings is computed by the present clock, afterwards: the player may already be further than the past
     // moment at which a bot acts.
-    if (isInPast_ && !player.link.expired()) {
+    if (isInPast_ && !player.connection.expired()) {
         later(0, [this, id = player.info().id()] {
             if (auto who = this->player(id))
                 refresh(*who);
@@ -442,7 +443,7 @@ void Server::tellChanges(Player& player, const Undo& work)
         updateStrength(player);
         notifyFeatures(Moment::Changed, player);
     }
-    for (auto& news : changes(work, player.state))
+    for (auto& news : changes(transaction, player.state))
         player.sendNotification(std::move(news));
 }
 
@@ -473,10 +474,10 @@ void Server::kick(int reason)
 {
     msg::DisconnectNotify notice;
     notice.set_reason(reason);
-    for (auto& link : links_)
-        if (link->player) {
-            link->send(notice);
-            link->close();
+    for (auto& connection : connections_)
+        if (connection->player) {
+            connection->send(notice);
+            connection->close();
         }
 }
 
@@ -484,12 +485,12 @@ void Server::kick(int reason)
 
 std::shared_ptr<Player> Server::player(int64_t id)
 {
-    if (Residents::isOne(id))
+    if (isBot(id))
         return bots.find(id);
     if (auto known = playersById_.find(id); known != playersById_.end())
         return known->second;
     auto account = world.find("id", id);
-    return account ? read(*account) : nullptr;
+    return account ? loadPlayer(*account) : nullptr;
 }
 
 std::shared_ptr<Player> Server::playerOf(const std::string& account)
@@ -497,10 +498,10 @@ std::shared_ptr<Player> Server::playerOf(const std::string& account)
     if (auto known = players_.find(account); known != players_.end())
         return known->second;
     auto found = world.find("account", account);
-    return found ? read(*found) : nullptr;
+    return found ? loadPlayer(*found) : nullptr;
 }
 
-std::shared_ptr<Player> Server::read(const WorldFile::Account& account)
+std::shared_ptr<Player> Server::loadPlayer(const WorldFile::Account& account)
 {
     auto player = std::make_shared<Player>(*this, account.name);
     player->token = account.token;
@@ -510,12 +511,12 @@ std::shared_ptr<Player> Server::read(const WorldFile::Account& account)
     return players_[account.name] = player;
 }
 
-std::vector<std::shared_ptr<Player>> Server::present() const
+std::vector<std::shared_ptr<Player>> Server::onlinePlayers() const
 {
     std::vector<std::shared_ptr<Player>> players;
-    for (auto& link : links_)
-        if (link->player)
-            players.push_back(link->player);
+    for (auto& connection : connections_)
+        if (connection->player)
+            players.push_back(connection->player);
     return players;
 }
 
@@ -530,15 +531,15 @@ const std::map<std::string, std::shared_ptr<Player>>& Server::players()
 void Server::later(double seconds, std::function<void()> call)
 {
     auto due = delayedCalls_.emplace(vz::Clock::get().now() + seconds, std::move(call));
-    Undo::addStep([this, due] { delayedCalls_.erase(due); });
+    Transaction::onRollback([this, due] { delayedCalls_.erase(due); });
 }
 
 int64_t Server::newId()
 {
     auto& last = state.change<save::World>();
     last.set_last_id(last.last_id() + 1);
-    if (Residents::isOne(last.last_id())) // skips the ids of the bots
-        last.set_last_id(Residents::FIRST_ID + Residents::COUNT);
+    if (isBot(last.last_id())) // skips the ids of the bots
+        last.set_last_id(Bots::FIRST_ID + Bots::COUNT);
     return last.last_id();
 }
 
@@ -553,7 +554,7 @@ static std::string bytesOf(const Message& message)
 /// day are still to be noted.
 void Server::saveMeasures(int64_t id)
 {
-    if (vz::startOfDay(now()) != state.look<save::World>().day())
+    if (vz::startOfDay(now()) != state.get<save::World>().day())
         return;
     auto who = player(id);
     auto measured = measuresOf(*who);
@@ -566,12 +567,12 @@ void Server::saveMeasures(int64_t id)
 void Server::save()
 {
     for (auto* changed : std::exchange(toSave, {})) {
-        bool isBot = Residents::isOne(changed->owner);
-        for (auto& news : changed->news(isBot ? Residents::bytesOf : bytesOf))
+        bool belongsToBot = isBot(changed->owner);
+        for (auto& news : changed->takeChanges(belongsToBot ? Bots::bytesOf : bytesOf))
             world.write(changed->owner, news.type(), std::move(*news.mutable_value()));
-        if (!changed->owner || isBot)
+        if (!changed->owner || belongsToBot)
             continue;
-        world.write(changed->look<msg::QueryMyselfRes>());
+        world.write(changed->get<msg::QueryMyselfRes>());
         attempt("measures", changed->owner, [&] { saveMeasures(changed->owner); });
     }
     double now = vz::Clock::get().now();

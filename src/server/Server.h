@@ -1,9 +1,9 @@
 #pragma once
-#include "server/Entrance.h"
+#include "server/Bots.h"
+#include "server/Connection.h"
+#include "server/ConnectionAcceptor.h"
 #include "server/Ladder.h"
-#include "server/Link.h"
 #include "server/Player.h"
-#include "server/Residents.h"
 #include "server/WorldFile.h"
 #include "server/rooms.h"
 #include "vz/HttpServer.h"
@@ -31,7 +31,7 @@ public:
         std::string version = "1.0.0";
         std::string revision = "";
         bool isDevelopment = false; // takes developers' commands
-        Addresses::Limits perAddress = {};
+        AddressLimiter::Limits perAddress = {};
         std::optional<uint64_t> seed = {}; // makes a run repeat exactly
     };
     explicit Server(Options options);
@@ -51,11 +51,11 @@ public:
     void setTime(int64_t seconds);
     /// Whole days since the server opened, from 1.
     int64_t openDays() const;
-    int64_t opened() const { return state.look<save::World>().opened(); }
+    int64_t opened() const { return state.get<save::World>().opened(); }
 
     // Simulated failures, for tests.
     void refuseNext(int status) { refusal_ = status; } // the next request
-    void refuseLinks(bool refuses) { refusesLinks_ = refuses; }
+    void refuseConnections(bool refuses) { refusesConnections_ = refuses; }
     void delay(double seconds) { delay_ = seconds; } // everything that is sent, by so much
     void cut();                                      // breaks all connections
     void kick(int reason);                           // disconnects everybody, with a reason: 1 signed in elsewhere
@@ -73,11 +73,11 @@ public:
     std::shared_ptr<Player> player(int64_t id);
     std::shared_ptr<Player> playerOf(const std::string& account);
     /// Those who are signed in.
-    std::vector<std::shared_ptr<Player>> present() const;
+    std::vector<std::shared_ptr<Player>> onlinePlayers() const;
     /// Calls the function for one player after the other, spread over time, so that the server never stalls. Returns in
     /// how many seconds the last one is done.
     double forEachInTurn(const std::vector<std::shared_ptr<Player>>& players, const std::function<void(Player&)>& call);
-    /// Everybody, by account. Slow, because it loads all players: to search among them use `finds.h`.
+    /// Everybody, by account. Slow, because it loads all players: to search among them use `playerSearch.h`.
     const std::map<std::string, std::shared_ptr<Player>>& players();
     int64_t newId();
     /// Calls the function after so many seconds, unless the server ends before.
@@ -87,40 +87,40 @@ public:
     std::vector<State*> toSave; // states that may have changed
     State state{&toSave};       // of the whole server
     WorldFile world;
-    Entrance entrance;
+    ConnectionAcceptor acceptor;
     const uint64_t seed; // for what happens without players
     vz::Random random;
     vz::Random botRandom; // for what bots do: it must not influence what players draw
-    Residents bots{*this};
+    Bots bots{*this};
     Ladder ladder;
     std::unique_ptr<BattlefieldServer> battlefields;
     Rooms rooms{*this};
 
 private:
-    void receive(Link& link, const Message& message);
-    void answer(Link& link, const Message& request);
-    void signIn(Link& link, const msg::LoginInfo& login, const Message& request);
+    void receive(Connection& connection, const Message& message);
+    void answer(Connection& connection, const Message& request);
+    void signIn(Connection& connection, const msg::LoginInfo& login, const Message& request);
     void create(Player& player);
-    void enter(Link& link, std::shared_ptr<Player> player);
-    void acceptLinks();
+    void enter(Connection& connection, std::shared_ptr<Player> player);
+    void acceptConnections();
     void handleRequests();
-    void flushLinks();
+    void flushConnections();
     void reseedRandom();
     void correctClock();
     /// The machine's, which tests don't put forward.
     int64_t clock() const;
     bool catchUp();
-    void act();
-    bool beginDay(size_t most);
+    void runGame();
+    bool beginServerDay(size_t most);
     void beginDay(Player& player);
     void runPart(std::string_view what, const std::function<void()>& work);
     void refreshOnline();
     void unloadPlayer(const Player& player);
     void unloadIdle();
-    void forget(const Player& player);
+    void deletePlayer(const Player& player);
     void deleteAbandoned(int64_t after);
-    std::shared_ptr<Player> read(const WorldFile::Account& account);
-    void tellChanges(Player& player, const Undo& work);
+    std::shared_ptr<Player> loadPlayer(const WorldFile::Account& account);
+    void notifyChanges(Player& player, const Transaction& transaction);
     /// Writes all changes to the disk. As long as that fails, the server sends nothing.
     void save();
     void saveMeasures(int64_t player);
@@ -142,9 +142,9 @@ private:
     std::map<std::string, double, std::less<>>
         pausedUntil_; // background work that has failed, and until when it pauses
     int refusal_ = 0;
-    bool refusesLinks_ = false;
+    bool refusesConnections_ = false;
     double delay_ = 0;
-    std::vector<std::shared_ptr<Link>> links_;
+    std::vector<std::shared_ptr<Connection>> connections_;
     vz::TcpServer socket_;
     vz::HttpServer http_;
 };

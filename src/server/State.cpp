@@ -19,7 +19,7 @@ State::~State()
         std::erase(*toSave_, this);
 }
 
-void State::rest()
+void State::unloadIfIdle()
 {
     constexpr double LONG = 3600; // seconds
     double now = vz::Clock::get().now();
@@ -43,14 +43,14 @@ void State::load() const
     read(saved);
 }
 
-State::Known& State::placeOf(const google::protobuf::Descriptor* type, int64_t key) const
+State::Stored& State::entryOf(const google::protobuf::Descriptor* type, int64_t key) const
 {
     load();
     return key ? keyedMessages_[{type, key}] : messages_[type];
 }
 
 /// Looking at a key that doesn't exist creates nothing.
-const Message& State::lookAt(const Message& prototype, int64_t key) const
+const Message& State::getMessage(const Message& prototype, int64_t key) const
 {
     load();
     if (key && !keyedMessages_.contains({prototype.GetDescriptor(), key}))
@@ -59,35 +59,35 @@ const Message& State::lookAt(const Message& prototype, int64_t key) const
 }
 
 /// Parses the message on first use.
-const State::Known& State::find(const Message& prototype, int64_t key) const
+const State::Stored& State::find(const Message& prototype, int64_t key) const
 {
-    auto& held = placeOf(prototype.GetDescriptor(), key);
-    if (held && held->message)
-        return held;
-    if (!held)
-        held = std::make_shared<StoredMessage>(StoredMessage{.key = key, .savedDigest = digestOf("")});
-    held->message.reset(prototype.New());
-    if (!held->message->ParsePartialFromString(std::exchange(held->unread, {})))
+    auto& stored = entryOf(prototype.GetDescriptor(), key);
+    if (stored && stored->message)
+        return stored;
+    if (!stored)
+        stored = std::make_shared<StoredMessage>(StoredMessage{.key = key, .savedDigest = digestOf("")});
+    stored->message.reset(prototype.New());
+    if (!stored->message->ParsePartialFromString(std::exchange(stored->unread, {})))
         vz::logError("a saved {} is damaged and starts anew", prototype.GetTypeName());
-    return held;
+    return stored;
 }
 
-Message& State::change(const Known& held)
+Message& State::change(const Stored& stored)
 {
-    if (!std::exchange(held->isTouched, true)) {
+    if (!std::exchange(stored->isTouched, true)) {
         if (toSave_ && touched_.empty())
             toSave_->push_back(this);
-        touched_.push_back(held);
+        touched_.push_back(stored);
     }
-    Undo::backUp(held);
-    held->isThere = true;
-    return *held->message;
+    Transaction::backUp(stored);
+    stored->exists = true;
+    return *stored->message;
 }
 
-void State::drop(const Known& held)
+void State::remove(const Stored& stored)
 {
-    change(held).Clear();
-    held->isThere = false;
+    change(stored).Clear();
+    stored->exists = false;
 }
 
 std::vector<int64_t> State::keysOf(const google::protobuf::Descriptor& type) const
@@ -96,7 +96,7 @@ std::vector<int64_t> State::keysOf(const google::protobuf::Descriptor& type) con
     std::vector<int64_t> keys;
     auto one = keyedMessages_.lower_bound({&type, INT64_MIN});
     for (; one != keyedMessages_.end() && one->first.first == &type; one++)
-        if (one->second->isThere)
+        if (one->second->exists)
             keys.push_back(one->first.second);
     return keys;
 }
@@ -117,9 +117,9 @@ void State::read(const Messages& saved) const
         if (!type) // of a feature that is gone
             continue;
         size_ += kept.value().size();
-        placeOf(type, key) = std::make_shared<StoredMessage>(StoredMessage{.unread = kept.value(),
+        entryOf(type, key) = std::make_shared<StoredMessage>(StoredMessage{.unread = kept.value(),
                                                                            .key = key,
-                                                                           .isThere = true,
+                                                                           .exists = true,
                                                                            .savedDigest = digestOf(kept.value()),
                                                                            .size = kept.value().size()});
     }
@@ -135,29 +135,29 @@ static void add(State::Messages* saved, std::string type, std::string value)
 void State::write(Messages* all) const
 {
     load();
-    auto write = [all](auto& type, int64_t key, const Known& held) {
-        add(all, nameOf(type, key), held->message ? held->message->SerializePartialAsString() : held->unread);
+    auto write = [all](auto& type, int64_t key, const Stored& stored) {
+        add(all, nameOf(type, key), stored->message ? stored->message->SerializePartialAsString() : stored->unread);
     };
-    for (auto& [type, held] : messages_)
-        write(*type, 0, held);
-    for (auto& [place, held] : keyedMessages_)
-        write(*place.first, place.second, held);
+    for (auto& [type, stored] : messages_)
+        write(*type, 0, stored);
+    for (auto& [place, stored] : keyedMessages_)
+        write(*place.first, place.second, stored);
 }
 
-State::Messages State::news(std::string (*bytesOf)(const Message&))
+State::Messages State::takeChanges(std::string (*bytesOf)(const Message&))
 {
-    Messages news;
-    for (auto& held : std::exchange(touched_, {})) {
-        held->isTouched = false;
-        std::string value = bytesOf(*held->message);
-        size_ += value.size() - std::exchange(held->size, value.size());
+    Messages changed;
+    for (auto& stored : std::exchange(touched_, {})) {
+        stored->isTouched = false;
+        std::string value = bytesOf(*stored->message);
+        size_ += value.size() - std::exchange(stored->size, value.size());
         size_t digest = digestOf(value);
-        if (std::exchange(held->savedDigest, digest) != digest)
-            add(&news, nameOf(*held->message->GetDescriptor(), held->key), std::move(value));
-        if (held->key && !held->isThere) // dropped
-            keyedMessages_.erase({held->message->GetDescriptor(), held->key});
+        if (std::exchange(stored->savedDigest, digest) != digest)
+            add(&changed, nameOf(*stored->message->GetDescriptor(), stored->key), std::move(value));
+        if (stored->key && !stored->exists) // dropped
+            keyedMessages_.erase({stored->message->GetDescriptor(), stored->key});
     }
-    return news;
+    return changed;
 }
 
 }

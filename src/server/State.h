@@ -1,6 +1,6 @@
 #pragma once
 #include "save/save.pb.h"
-#include "server/Undo.h"
+#include "server/Transaction.h"
 #include <map>
 #include <string>
 #include <unordered_map>
@@ -24,9 +24,9 @@ public:
 
     /// For reading. Gives an empty message when there is none.
     template<class Type>
-    const Type& look(int64_t key = 0) const
+    const Type& get(int64_t key = 0) const
     {
-        return static_cast<const Type&>(lookAt(Type::default_instance(), key));
+        return static_cast<const Type&>(getMessage(Type::default_instance(), key));
     }
     /// For changing. Creates the message when there is none. It is copied first, so that a refused request can be
     /// undone, and saved at the end of the server's step.
@@ -36,9 +36,9 @@ public:
         return static_cast<Type&>(change(find(Type::default_instance(), key)));
     }
     template<class Type>
-    void drop(int64_t key)
+    void remove(int64_t key)
     {
-        drop(find(Type::default_instance(), key));
+        remove(find(Type::default_instance(), key));
     }
     /// The keys of all messages of a type, in ascending order.
     template<class Type>
@@ -48,9 +48,9 @@ public:
     }
     /// The message as it was before this transaction; null when the transaction hasn't touched it.
     template<class Type>
-    const Type* before(const Undo& work) const
+    const Type* before(const Transaction& transaction) const
     {
-        return static_cast<const Type*>(work.before(*find(Type::default_instance(), 0)));
+        return static_cast<const Type*>(transaction.before(*find(Type::default_instance(), 0)));
     }
 
     using Messages = google::protobuf::RepeatedPtrField<save::Kept>;
@@ -58,31 +58,31 @@ public:
     void write(Messages* all) const;
     /// The messages that differ from what the last call returned, or from what was loaded. `bytesOf` writes them, and
     /// may leave out parts.
-    Messages news(std::string (*bytesOf)(const Message&));
-    size_t size() const { return size_; } // bytes, as of the last `news`
+    Messages takeChanges(std::string (*bytesOf)(const Message&));
+    size_t size() const { return size_; } // bytes, as of the last `takeChanges`
     /// To be called now and then, when everything is saved. Unloads a state that hasn't been used for an hour; the next
     /// use loads it again.
-    void rest();
+    void unloadIfIdle();
 
 private:
-    using Known = std::shared_ptr<StoredMessage>;
+    using Stored = std::shared_ptr<StoredMessage>;
     void load() const;
-    Known& placeOf(const google::protobuf::Descriptor* type, int64_t key) const;
-    const Message& lookAt(const Message& prototype, int64_t key) const;
-    const Known& find(const Message& prototype, int64_t key) const;
-    Message& change(const Known& held);
-    void drop(const Known& held);
+    Stored& entryOf(const google::protobuf::Descriptor* type, int64_t key) const;
+    const Message& getMessage(const Message& prototype, int64_t key) const;
+    const Stored& find(const Message& prototype, int64_t key) const;
+    Message& change(const Stored& stored);
+    void remove(const Stored& stored);
     std::vector<int64_t> keysOf(const google::protobuf::Descriptor& type) const;
 
     std::vector<State*>* toSave_;
     WorldFile* file_;
-    mutable bool isUnloaded_ = false, wasUsed_ = true; // unloaded; used since the last `rest`
+    mutable bool isUnloaded_ = false, wasUsed_ = true; // unloaded; used since the last `unloadIfIdle`
     double usedAt_ = 0;
-    std::vector<Known> touched_; // for changing, since the last `news`
+    std::vector<Stored> touched_; // for changing, since the last `takeChanges`
     // Created on first use. Messages with a key are kept apart, sorted.
     using Type = const google::protobuf::Descriptor*;
-    mutable std::unordered_map<Type, Known> messages_;
-    mutable std::map<std::pair<Type, int64_t>, Known> keyedMessages_;
+    mutable std::unordered_map<Type, Stored> messages_;
+    mutable std::map<std::pair<Type, int64_t>, Stored> keyedMessages_;
     mutable size_t size_ = 0;
 };
 

@@ -8,8 +8,8 @@
 #include "server/Server.h"
 #include "server/growth.h"
 #include "server/lineup.h"
-#include "server/moments.h"
 #include "server/replyFromState.h"
+#include "server/timeFields.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include <fmt/format.h>
@@ -30,31 +30,32 @@ static std::string digest(const std::string& account, const std::string& token)
 }
 
 template<class Reply>
-static void welcome(Link& link, const Server& server)
+static void welcome(Connection& connection, const Server& server)
 {
     msg::ServerRunsNotify runs;
-    *runs.mutable_runs() = server.state.look<save::Runs>().began();
-    link.send(runs);
+    *runs.mutable_runs() = server.state.get<save::Runs>().began();
+    connection.send(runs);
     Reply reply;
     reply.set_version(server.options().version);
     reply.set_revision(server.options().revision);
     reply.set_timestamp(server.now());
-    link.send(reply);
+    connection.send(reply);
 }
 
 /// An account belongs to whoever signed in first with its token.
-void Server::signIn(Link& link, const msg::LoginInfo& login, const Message& request)
+void Server::signIn(Connection& connection, const msg::LoginInfo& login, const Message& request)
 {
     bool creates = dynamic_cast<const msg::GameplayReq*>(&request);
     auto refuse = [&](int status) {
         constexpr int MAX_REFUSALS = 10;
-        if (++link.refusals > MAX_REFUSALS)
-            return link.close();
-        creates ? link.send(msg::GameplayRes(), status) : link.send(msg::LoginRes(), status);
+        if (++connection.refusals > MAX_REFUSALS)
+            return connection.close();
+        creates ? connection.send(msg::GameplayRes(), status) : connection.send(msg::LoginRes(), status);
     };
     // In bytes: thirty letters of any script.
     constexpr size_t LONGEST_NAME = 120;
-    bool isAnother = link.player && link.player->account != login.username(); // a connection belongs to one account
+    bool isAnother =
+        connection.player && connection.player->account != login.username(); // a connection belongs to one account
     if (login.username().empty() || login.username().size() > LONGEST_NAME || login.token().empty() || isAnother)
         return refuse(proto::SIGN_IN_REFUSED);
     std::string token = digest(login.username(), login.token());
@@ -69,20 +70,20 @@ void Server::signIn(Link& link, const msg::LoginInfo& login, const Message& requ
     if (!player && !creates)
         return refuse(proto::NOCHARACTERFOUND);
 
-    if (!player && !entrance.addresses.admitNewAccount(*link.address))
+    if (!player && !acceptor.addresses.allowNewAccount(*connection.address))
         return refuse(proto::LIMIT_REACHED);
     if (!player) {
-        player = read({newId(), login.username(), token});
-        Undo::addStep([this, player, &link] { // if creating it fails, the whole account goes
-            link.player.reset();
-            forget(*player);
+        player = loadPlayer({newId(), login.username(), token});
+        Transaction::onRollback([this, player, &connection] { // if creating it fails, the whole account goes
+            connection.player.reset();
+            deletePlayer(*player);
         });
         world.write({player->state.owner, player->account, player->token});
         create(*player);
     }
     player->ticket = feedbackTicket(login.token());
-    enter(link, player);
-    creates ? welcome<msg::GameplayRes>(link, *this) : welcome<msg::LoginRes>(link, *this);
+    enter(connection, player);
+    creates ? welcome<msg::GameplayRes>(connection, *this) : welcome<msg::LoginRes>(connection, *this);
     // A client that only lost its connection keeps its state, and needs no more than the notifications that it missed.
     player->resendNotifications();
     player->isSigningIn = true;
@@ -127,17 +128,17 @@ void Server::create(Player& player)
 }
 
 /// A second sign-in ends the first.
-void Server::enter(Link& link, std::shared_ptr<Player> player)
+void Server::enter(Connection& connection, std::shared_ptr<Player> player)
 {
-    if (auto old = player->link.lock(); old && old.get() != &link) {
+    if (auto old = player->connection.lock(); old && old.get() != &connection) {
         msg::DisconnectNotify notice;
         notice.set_reason(1);
         old->send(notice);
         old->player.reset();
         old->close();
     }
-    link.markSignedIn(player);
-    player->link = link.weak_from_this();
+    connection.markSignedIn(player);
+    player->connection = connection.weak_from_this();
 }
 
 // --- the four snapshots

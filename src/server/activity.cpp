@@ -27,7 +27,7 @@ namespace {
 
 /// Fills the list up to that size.
 template<class Marks>
-void lengthen(Marks& marks, size_t size)
+void extendTo(Marks& marks, size_t size)
 {
     while (static_cast<size_t>(marks.size()) < size)
         marks.Add(false);
@@ -44,15 +44,15 @@ std::vector<Setting::Numbers> meals()
     return meals;
 }
 
-auto& eaten(Player& player)
+auto& eatenMeals(Player& player)
 {
     auto& marks = *player.state.change<msg::DailyEnergyQueryRes>().mutable_award_status();
-    lengthen(marks, meals().size());
+    extendTo(marks, meals().size());
     return marks;
 }
 
 /// Seconds since a meal began; negative when it is still to come.
-double sinceBegan(Player& player, const Setting::Numbers& meal)
+double secondsSince(Player& player, const Setting::Numbers& meal)
 {
     return vz::localDate(player.server.now()).secondsOfDay() - meal[FROM];
 }
@@ -64,14 +64,14 @@ int eat(Player& player, const msg::DailyEnergyAwardReq& request, msg::DailyEnerg
         return proto::NOT_FOUND;
     auto& meal = all[static_cast<size_t>(request.which())];
     auto which = static_cast<int>(request.which());
-    double since = sinceBegan(player, meal);
-    if (eaten(player)[which])
+    double since = secondsSince(player, meal);
+    if (eatenMeals(player)[which])
         return proto::ALREADY_DONE;
     if (since < 0 || (request.op() == 1 && since > meal[FREE]))
         return proto::NOT_YET;
     if (request.op() != 1 && !player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(meal[PRICE])}}))
         return proto::NOT_ENOUGH;
-    eaten(player)[which] = true;
+    eatenMeals(player)[which] = true;
     player.give(TYPE_ITEM, ITEM_ENERGY_ENTRY, static_cast<int64_t>(meal[ENERGY]), reply.mutable_prizes());
     return 0;
 }
@@ -102,7 +102,7 @@ int claimFund(Player& player, const msg::FundAwardReq& request, msg::FundAwardRe
     auto& tier = tiers[static_cast<size_t>(request.which())];
     if (!fund.purchased() || static_cast<double>(player.level()) < tier.at(0))
         return proto::NOT_YET;
-    lengthen(*fund.mutable_award_status(), tiers.size());
+    extendTo(*fund.mutable_award_status(), tiers.size());
     if (fund.award_status(static_cast<int>(request.which())))
         return proto::ALREADY_DONE;
     fund.set_award_status(static_cast<int>(request.which()), true);
@@ -115,7 +115,7 @@ int claimFund(Player& player, const msg::FundAwardReq& request, msg::FundAwardRe
 
 using Numbers = google::protobuf::RepeatedField<int64_t>;
 
-Numbers draw(Server& server)
+Numbers drawHeroes(Server& server)
 {
     Numbers numbers;
     auto heroes = tables().getVariable("LOTTERY_HERO_NUMBER").numbers();
@@ -128,18 +128,18 @@ Numbers draw(Server& server)
 }
 
 /// The heroes drawn on a day are kept, for players who guessed the evening before and come late.
-const Numbers& drawnOn(Server& server, int64_t day)
+const Numbers& heroesDrawnOn(Server& server, int64_t day)
 {
     constexpr int64_t KEPT = 100; // days
-    auto& known = server.state.look<save::Lottery>().past();
+    auto& known = server.state.get<save::Lottery>().past();
     if (auto past = known.find(day); past != known.end())
         return past->second.numbers();
     auto& past = *server.state.change<save::Lottery>().mutable_past();
     eraseIf(past, [&](auto& each) { return each.first < dayAfter(day, -KEPT); });
-    return *past[day].mutable_numbers() = draw(server);
+    return *past[day].mutable_numbers() = drawHeroes(server);
 }
 
-void noteWinner(Player& player)
+void announceWinner(Player& player)
 {
     auto& lottery = player.server.state.change<save::Lottery>();
     if (int64_t today = vz::startOfDay(player.server.now()); lottery.day() != today) {
@@ -150,7 +150,7 @@ void noteWinner(Player& player)
 }
 
 /// What yesterday's guess has won.
-Prizes takeWish(Player& player)
+Prizes claimablePrizes(Player& player)
 {
     auto& wish = player.state.change<msg::LotteryQueryRes>();
     int row = WISH_HEROES - rightGuesses(wish);
@@ -159,14 +159,14 @@ Prizes takeWish(Player& player)
 }
 
 /// Compares the player's last guess with what was drawn on the day after it. If the player comes later than that, the
-/// prize is sent by letter.
-void beginWish(Player& player)
+/// prize is sent by mail.
+void settleLastWish(Player& player)
 {
     auto& server = player.server;
     auto& wish = player.state.change<msg::LotteryQueryRes>();
     auto sendLeft = [&] {
         if (!wish.yesterday_numbers().empty() && !wish.award_status())
-            mailUnclaimed(player, FUNCTION_LUCKY_WISH, takeWish(player));
+            mailUnclaimed(player, FUNCTION_LUCKY_WISH, claimablePrizes(player));
     };
     sendLeft();
     int64_t today = vz::startOfDay(server.now()), drawn = dayAfter(lastDayOf(player), 1);
@@ -174,13 +174,13 @@ void beginWish(Player& player)
     wish.clear_today_numbers();
     wish.set_award_status(wish.yesterday_numbers().empty());
     if (drawn < today && !wish.yesterday_numbers().empty()) {
-        *wish.mutable_winning_numbers() = drawnOn(server, drawn);
+        *wish.mutable_winning_numbers() = heroesDrawnOn(server, drawn);
         sendLeft();
         wish.clear_yesterday_numbers();
     }
-    *wish.mutable_winning_numbers() = drawnOn(server, today);
+    *wish.mutable_winning_numbers() = heroesDrawnOn(server, today);
     if (rightGuesses(wish) == WISH_HEROES)
-        noteWinner(player);
+        announceWinner(player);
     wish.clear_awards();
     for (double drop : tables().getVariable("LOTTERY_AWARDS").numbers())
         wish.add_awards(static_cast<int64_t>(drop));
@@ -188,8 +188,8 @@ void beginWish(Player& player)
 
 int queryWish(Player& player, const msg::LotteryQueryReq&, msg::LotteryQueryRes& reply)
 {
-    auto& lottery = player.server.state.look<save::Lottery>();
-    reply = player.state.look<msg::LotteryQueryRes>();
+    auto& lottery = player.server.state.get<save::Lottery>();
+    reply = player.state.get<msg::LotteryQueryRes>();
     if (lottery.day() != vz::startOfDay(player.server.now()))
         return 0;
     for (auto& name : lottery.winners()) {
@@ -220,7 +220,7 @@ int claimWish(Player& player, const msg::LotteryAwardReq&, msg::LotteryAwardRes&
     auto& wish = player.state.change<msg::LotteryQueryRes>();
     if (wish.award_status())
         return proto::ALREADY_DONE;
-    *reply.mutable_prizes() = takeWish(player);
+    *reply.mutable_prizes() = claimablePrizes(player);
     player.give(reply.prizes());
     return 0;
 }
@@ -231,7 +231,7 @@ int claimWish(Player& player, const msg::LotteryAwardReq&, msg::LotteryAwardRes&
 void offerMissedRewards(Player& player)
 {
     constexpr int64_t MAXIMUM = 3;
-    int64_t now = player.server.now(), seen = player.state.look<save::SignIn>().seen();
+    int64_t now = player.server.now(), seen = player.state.get<save::SignIn>().seen();
     player.state.change<save::SignIn>().set_seen(now);
     int64_t away = seen ? vz::daysBetween(seen, now) : 0, missed = std::min(MAXIMUM, away - 1);
     startReturnOffers(player, away);
@@ -268,7 +268,7 @@ void offerMissedRewards(Player& player)
 void updateLastSeen(Player& player)
 {
     int64_t now = player.server.now();
-    if (!player.link.expired() && std::abs(now - player.state.look<save::SignIn>().seen()) >= MINUTE)
+    if (!player.connection.expired() && std::abs(now - player.state.get<save::SignIn>().seen()) >= MINUTE)
         player.state.change<save::SignIn>().set_seen(now);
 }
 
@@ -302,28 +302,28 @@ int recover(Player& player, const msg::ResourceRecoveryReq& request, msg::Resour
 
 // --- every day
 
-void lightDots(Player& player)
+void updateRedDots(Player& player)
 {
     auto all = meals();
-    auto& marks = player.state.look<msg::DailyEnergyQueryRes>().award_status();
+    auto& marks = player.state.get<msg::DailyEnergyQueryRes>().award_status();
     bool isServed = false;
     for (size_t i = 0; i < all.size(); i++) {
-        double since = sinceBegan(player, all[i]);
+        double since = secondsSince(player, all[i]);
         bool isEaten = std::cmp_less(i, marks.size()) && marks[static_cast<int>(i)];
         isServed = isServed || (!isEaten && since >= 0 && since <= all[i][FREE]);
     }
-    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ENERGY, isServed);
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ENERGY, isServed);
     // The fund's icon stands in the town until everything has been paid out.
-    auto& fund = player.state.look<msg::FundQueryRes>();
+    auto& fund = player.state.get<msg::FundQueryRes>();
     auto tiers = std::ssize(tables().getVariable("FUND_INFO").pairs());
-    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_FUND_SW,
-           std::ranges::count(fund.award_status(), true) < tiers);
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_FUND_SW,
+              std::ranges::count(fund.award_status(), true) < tiers);
 }
 
 void beginDay(Player& player)
 {
     player.state.change<msg::DailyEnergyQueryRes>().clear_award_status();
-    beginWish(player);
+    settleLastWish(player);
     if (player.isSigningIn) // who stays while the clock jumps has missed nothing
         offerMissedRewards(player);
 }
@@ -331,7 +331,7 @@ void beginDay(Player& player)
 Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, offerMissedRewards);
-    at(Moment::Settled, lightDots);
+    at(Moment::Settled, updateRedDots);
     at(Moment::Changed, updateLastSeen);
     on(replyFromState<msg::DailyEnergyQueryReq, msg::DailyEnergyQueryRes>);
     on<msg::DailyEnergyAwardReq>(eat);

@@ -16,7 +16,6 @@
 #include "server/buying.h"
 #include "server/changes.h"
 #include "server/chests.h"
-#include "server/doubles.h"
 #include "server/fights.h"
 #include "server/fillPlayerInfo.h"
 #include "server/friends.h"
@@ -24,6 +23,7 @@
 #include "server/keepNewest.h"
 #include "server/lineup.h"
 #include "server/mail.h"
+#include "server/multipliers.h"
 #include "server/paid.h"
 #include "server/rankings.h"
 #include "server/season.h"
@@ -43,17 +43,17 @@ constexpr int64_t LAST = 15000; // the rank of newcomers, or the next one behind
 constexpr int64_t POINTS_WON = 2, POINTS_LOST = 1;
 
 /// The player's own part, saved in the form in which the client gets it.
-msg::ArenaEnterRes& standing(Player& player)
+msg::ArenaEnterRes& ownState(Player& player)
 {
     return player.state.change<msg::ArenaEnterRes>();
 }
 msg::ArenaPlayerStats& stats(Player& player)
 {
-    return *standing(player).mutable_player_stats();
+    return *ownState(player).mutable_player_stats();
 }
 int64_t rankOf(Player& player)
 {
-    return standing(player).player().rank();
+    return ownState(player).player().rank();
 }
 
 /// The player's id, followed by 0: not a robot.
@@ -66,7 +66,7 @@ std::string arenaId(Player& player)
 
 void setRank(Player& player, int64_t rank)
 {
-    auto& own = *standing(player).mutable_player();
+    auto& own = *ownState(player).mutable_player();
     own.set_ruid(arenaId(player));
     own.set_rank(rank);
     if (!own.snapshot_rank() || rank < own.snapshot_rank())
@@ -78,7 +78,7 @@ constexpr int64_t PART = 100;
 
 const auto& ranksAround(Server& server, int64_t rank)
 {
-    return server.state.look<save::Arena>(rank / PART).ranks();
+    return server.state.get<save::Arena>(rank / PART).ranks();
 }
 
 /// Ranks the bots by power: without gaps at the top, further and further apart below.
@@ -103,15 +103,16 @@ void rankBots(Server& server)
 /// An older world had all ranks in the first part.
 void splitOldMessage(Server& server)
 {
-    auto all = server.state.look<save::Arena>().ranks();
+    auto all = server.state.get<save::Arena>().ranks();
     server.state.change<save::Arena>().clear_ranks();
     for (auto& [rank, id] : all)
         setIdAtRank(server, rank, id);
 }
 
+/// Ranks the bots when somebody first needs the arena of a new world, and converts that of an older one.
 void prepare(Server& server)
 {
-    auto& arena = server.state.look<save::Arena>();
+    auto& arena = server.state.get<save::Arena>();
     if (arena.last())
         return;
     splitOldMessage(server);
@@ -122,7 +123,7 @@ void prepare(Server& server)
 }
 
 /// The first rank from one to another that somebody holds; 0 when there is none.
-int64_t firstTaken(Server& server, int64_t from, int64_t to)
+int64_t firstOccupiedRank(Server& server, int64_t from, int64_t to)
 {
     for (int64_t part = from / PART; part <= to / PART; part++) {
         int64_t first = INT64_MAX;
@@ -143,7 +144,7 @@ std::shared_ptr<Player> playerAtRank(Server& server, int64_t rank)
 }
 
 /// The line-up for the arena, or the main one if there is none.
-int64_t defenceOf(Player& player)
+int64_t defenceLineup(Player& player)
 {
     bool defends =
         std::ranges::any_of(savedLineup(player, LINEUP_TYPE_ARENA).units(), [](auto hero) { return hero > 0; });
@@ -156,10 +157,10 @@ std::string arenaIdAt(Server& server, int64_t rank)
     return who ? arenaId(*who) : "";
 }
 
-void describe(Player& player, int64_t rank, msg::ArenaOpponent& shown)
+void fillOpponent(Player& player, int64_t rank, msg::ArenaOpponent& shown)
 {
     auto opponent = playerAtRank(player.server, rank);
-    auto& lineup = savedLineup(*opponent, defenceOf(*opponent));
+    auto& lineup = savedLineup(*opponent, defenceLineup(*opponent));
     int64_t first = opponent->info().avatar();
     for (int64_t hero : lineup.units())
         if (hero) {
@@ -175,20 +176,20 @@ void describe(Player& player, int64_t rank, msg::ArenaOpponent& shown)
             shown.set_model(model.entry());
             break;
         }
-    auto& honoured = player.state.look<save::Worships>().ranks();
+    auto& honoured = player.state.get<save::Worships>().ranks();
     shown.set_can_worship(std::ranges::find(honoured, rank) == honoured.end());
 }
 
 // --- opponents
 
-/// A rank within `wanted` that somebody holds, or else the next one within `limits`. 0 when there is none left.
+/// A random rank within `wanted` that somebody holds, or else the next one within `limits`. 0 when there is none.
 int64_t findRank(Server& server, const std::set<int64_t>& but, std::pair<int64_t, int64_t> wanted,
                  std::pair<int64_t, int64_t> limits)
 {
     auto next = [&](int64_t from, int64_t to) {
-        int64_t rank = firstTaken(server, from, to);
+        int64_t rank = firstOccupiedRank(server, from, to);
         while (rank && but.contains(rank))
-            rank = firstTaken(server, rank + 1, to);
+            rank = firstOccupiedRank(server, rank + 1, to);
         return rank;
     };
     auto [least, most] = wanted;
@@ -204,7 +205,7 @@ int64_t findRank(Server& server, const std::set<int64_t>& but, std::pair<int64_t
 /// Offers four opponents ahead of the player, the further ahead the lower the player's rank, and one behind.
 void drawOpponents(Player& player)
 {
-    int64_t own = rankOf(player), last = player.server.state.look<save::Arena>().last();
+    int64_t own = rankOf(player), last = player.server.state.get<save::Arena>().last();
     int64_t first = own <= setting("ARENA_CAN_FIGHT_TOP_RANK") ? 1 : ARENA_TOP + 1;
     std::set<int64_t> offers{0, own};
     for (int64_t tenths : {5, 7, 8, 9})
@@ -215,7 +216,7 @@ void drawOpponents(Player& player)
     offers.insert(findRank(player.server, offers, {own + 1, own + 1 + own / 20}, {own + 1, last}));
     offers.erase(0);
     offers.erase(own);
-    auto& offered = *standing(player).mutable_fight_players();
+    auto& offered = *ownState(player).mutable_fight_players();
     offered.Clear();
     for (int64_t rank : offers)
         offered.Add()->set_rank(rank);
@@ -228,17 +229,17 @@ void showOpponents(Player& player, Reply& reply)
     std::set<int64_t> top;
     for (int64_t rank = 1; rank <= ARENA_TOP; rank++) {
         if (playerAtRank(player.server, rank))
-            describe(player, rank, *reply.add_top_players());
+            fillOpponent(player, rank, *reply.add_top_players());
         top.insert(rank);
     }
     reply.clear_fight_players();
-    for (auto& offered : standing(player).fight_players())
+    for (auto& offered : ownState(player).fight_players())
         if (!top.contains(offered.rank()) && offered.rank() != rankOf(player) &&
             playerAtRank(player.server, offered.rank()))
-            describe(player, offered.rank(), *reply.add_fight_players());
+            fillOpponent(player, offered.rank(), *reply.add_fight_players());
 }
 
-void tellOpponents(Player& player)
+void notifyOpponents(Player& player)
 {
     auto notice = std::make_unique<msg::ArenaOppoChangeNotify>();
     showOpponents(player, *notice);
@@ -247,7 +248,7 @@ void tellOpponents(Player& player)
 
 void join(Player& player)
 {
-    int64_t rank = player.server.state.look<save::Arena>().last() + 1;
+    int64_t rank = player.server.state.get<save::Arena>().last() + 1;
     while (idAtRank(player.server, rank))
         rank++;
     setIdAtRank(player.server, rank, player.info().id());
@@ -260,8 +261,8 @@ void join(Player& player)
 bool hasFallenBehind(Player& player)
 {
     int64_t own = rankOf(player);
-    return own < player.server.state.look<save::Arena>().last() &&
-           std::ranges::none_of(standing(player).fight_players(), [own](auto& one) { return one.rank() > own; });
+    return own < player.server.state.get<save::Arena>().last() &&
+           std::ranges::none_of(ownState(player).fight_players(), [own](auto& one) { return one.rank() > own; });
 }
 
 int enter(Player& player, const msg::ArenaEnterReq&, msg::ArenaEnterRes& reply)
@@ -269,18 +270,18 @@ int enter(Player& player, const msg::ArenaEnterReq&, msg::ArenaEnterRes& reply)
     prepare(player.server);
     if (!rankOf(player))
         join(player);
-    if (hasFallenBehind(player) || std::ranges::any_of(standing(player).fight_players(),
+    if (hasFallenBehind(player) || std::ranges::any_of(ownState(player).fight_players(),
                                                        [&](auto& one) { return !idAtRank(player.server, one.rank()); }))
         drawOpponents(player);
-    auto& own = *standing(player).mutable_player();
-    own.set_ability(powerOf(player, savedLineup(player, defenceOf(player)).units()));
+    auto& own = *ownState(player).mutable_player();
+    own.set_ability(powerOf(player, savedLineup(player, defenceLineup(player)).units()));
     *reply.mutable_player() = own;
     *reply.mutable_player_stats() = stats(player);
     showOpponents(player, reply);
     return 0;
 }
 
-int refresh(Player& player, const msg::ArenaRefreshReq&, msg::ArenaRefreshRes&)
+int refreshOpponents(Player& player, const msg::ArenaRefreshReq&, msg::ArenaRefreshRes&)
 {
     auto price = priceOf(tables().getVariable("ARENA_REFRESH_COST").pairs(), stats(player).refresh_times() + 1,
                          BeyondPriceList::Free);
@@ -290,11 +291,11 @@ int refresh(Player& player, const msg::ArenaRefreshReq&, msg::ArenaRefreshRes&)
         return proto::NOT_ENOUGH;
     stats(player).set_refresh_times(stats(player).refresh_times() + 1);
     drawOpponents(player);
-    tellOpponents(player);
+    notifyOpponents(player);
     return 0;
 }
 
-int buy(Player& player, const msg::ArenaBuyTimesReq& request, msg::ArenaBuyTimesRes&)
+int buyFights(Player& player, const msg::ArenaBuyTimesReq& request, msg::ArenaBuyTimesRes&)
 {
     auto& own = stats(player);
     if (int no = buyTimes(player, ARENA_FIGHTS, own.buy_fight_times(), request.amount()))
@@ -307,7 +308,7 @@ int buy(Player& player, const msg::ArenaBuyTimesReq& request, msg::ArenaBuyTimes
 // --- fights
 
 /// Whoever wins against somebody ahead swaps ranks with them. Returns how many ranks that brings.
-int64_t overtake(Player& player, Player& other)
+int64_t swapRanks(Player& player, Player& other)
 {
     int64_t own = rankOf(player), rank = rankOf(other);
     if (rank >= own)
@@ -323,7 +324,7 @@ int64_t overtake(Player& player, Player& other)
     return own - rank;
 }
 
-void report(Player& player, Player& other, const std::string& fight, bool isWin, int64_t rise)
+void addReport(Player& player, Player& other, const std::string& fight, bool isWin, int64_t rise)
 {
     constexpr int MAXIMUM = 20;
     auto& entry = addFirst(*player.state.change<msg::ArenaReportRes>().mutable_reports(), MAXIMUM);
@@ -348,15 +349,15 @@ struct Bout
 /// Nothing when the fight can't be computed.
 std::optional<Bout> challenge(Player& player, Player& opponent)
 {
-    auto arg = fightBetween(player, FIGHT_TYPE_ARENA, LINEUP_TYPE_MAIN, opponent, defenceOf(opponent));
+    auto arg = fightBetween(player, FIGHT_TYPE_ARENA, LINEUP_TYPE_MAIN, opponent, defenceLineup(opponent));
     auto results = computeWithReport(player.server, arg);
     if (results.empty())
         return std::nullopt;
     bool isWin = isWon(arg, results);
-    int64_t rise = isWin ? overtake(player, opponent) : 0;
+    int64_t rise = isWin ? swapRanks(player, opponent) : 0;
     auto& id = results[0].reporter_id();
-    report(player, opponent, id, isWin, rise);
-    player.server.change(opponent, [&] { return report(opponent, player, id, !isWin, -rise), 0; });
+    addReport(player, opponent, id, isWin, rise);
+    player.server.change(opponent, [&] { return addReport(opponent, player, id, !isWin, -rise), 0; });
     return Bout{results[0], isWin, rise};
 }
 
@@ -367,8 +368,8 @@ int opponentMovedError(Player& player, const Request& request)
     constexpr int TEXT_MOVED = 1073;
     if (!request.ruid().empty() && request.ruid() == arenaIdAt(player.server, request.rank()))
         return 0;
-    Undo::Pause stays; // although the request is refused
-    tellOpponents(player);
+    Transaction::Pause pause; // although the request is refused
+    notifyOpponents(player);
     return TEXT_MOVED;
 }
 
@@ -382,7 +383,7 @@ int fight(Player& player, const msg::ArenaFightReq& request, msg::ArenaFightRes&
         return no;
     if (rank == own)
         return proto::NOT_FOUND;
-    bool isOffered = rank <= ARENA_TOP || std::ranges::any_of(standing(player).fight_players(),
+    bool isOffered = rank <= ARENA_TOP || std::ranges::any_of(ownState(player).fight_players(),
                                                               [rank](auto& offered) { return offered.rank() == rank; });
     if (!isOffered || (rank <= ARENA_TOP && own > setting("ARENA_CAN_FIGHT_TOP_RANK")))
         return proto::NOT_FOUND;
@@ -393,7 +394,7 @@ int fight(Player& player, const msg::ArenaFightReq& request, msg::ArenaFightRes&
     counts.set_fight_times(counts.fight_times() + 1);
     int64_t points = (bout->isWin ? POINTS_WON : POINTS_LOST) * rewardFactor(player.server, ACTIVITY_ARENAPOINTS);
     addScore(player, points);
-    auto& record = *standing(player).mutable_player();
+    auto& record = *ownState(player).mutable_player();
     bout->isWin ? record.set_win_times(record.win_times() + 1) : record.set_lose_times(record.lose_times() + 1);
     if (bout->isWin)
         player.add(ITEM_JJC_TOKEN_ENTRY, setting("ARENA_FIGHT_COIN_NUM"));
@@ -409,17 +410,18 @@ int fight(Player& player, const msg::ArenaFightReq& request, msg::ArenaFightRes&
 }
 
 /// Bots challenge others ahead of them, and like to try a player within their reach.
-int fightInArena(Player& bot)
+int fightAsBot(Player& bot)
 {
     auto& server = bot.server;
-    if (!server.state.look<save::Arena>().is_settled())
+    if (!server.state.get<save::Arena>().is_settled())
         return proto::NOT_YET; // no player has opened the arena yet
     int64_t own = rankOf(bot);
     std::shared_ptr<Player> rival;
     std::vector<int64_t> ahead;
-    for (int64_t rank = std::max<int64_t>(1, own * 9 / 10 - 1); (rank = firstTaken(server, rank, own - 1)); rank++) {
+    for (int64_t rank = std::max<int64_t>(1, own * 9 / 10 - 1); (rank = firstOccupiedRank(server, rank, own - 1));
+         rank++) {
         ahead.push_back(idAtRank(server, rank));
-        if (!Residents::isOne(ahead.back()))
+        if (!isBot(ahead.back()))
             rival = server.player(ahead.back());
     }
     if (rival)
@@ -427,10 +429,10 @@ int fightInArena(Player& bot)
     if (!ahead.empty())
         rival = bot.server.player(bot.server.botRandom.oneOf(ahead));
     if (rival && wouldWin(bot, *rival))
-        overtake(bot, *rival);
+        swapRanks(bot, *rival);
     return 0;
 }
-const BotRoutine arenaFights({.name = "arena", .from = 10, .every = 20 * MINUTE, .act = fightInArena, .atMost = 72});
+const BotRoutine arenaFights({.name = "arena", .from = 10, .every = 20 * MINUTE, .act = fightAsBot, .atMost = 72});
 
 /// Uses all free challenges at once against somebody behind the player. They are won without a fight.
 int sweep(Player& player, const msg::ArenaCleanReq& request, msg::ArenaCleanRes&)
@@ -451,7 +453,7 @@ int sweep(Player& player, const msg::ArenaCleanReq& request, msg::ArenaCleanRes&
     return 0;
 }
 
-int tellReports(Player& player, const msg::ArenaReportReq&, msg::ArenaReportRes& reply)
+int queryReports(Player& player, const msg::ArenaReportReq&, msg::ArenaReportRes& reply)
 {
     reply = player.state.change<msg::ArenaReportRes>();
     for (auto& entry : *reply.mutable_reports())
@@ -463,7 +465,7 @@ int tellReports(Player& player, const msg::ArenaReportReq&, msg::ArenaReportRes&
 
 // --- honour and awards
 
-int worship(Player& player, const msg::ArenaWorshipReq& request, msg::ArenaWorshipRes& reply)
+int honour(Player& player, const msg::ArenaWorshipReq& request, msg::ArenaWorshipRes& reply)
 {
     auto& honoured = *player.state.change<save::Worships>().mutable_ranks();
     if (request.ruid().empty())
@@ -483,7 +485,7 @@ int claimRank(Player& player, const msg::ArenaRankAwardsReq& request, msg::Arena
 {
     auto& own = stats(player);
     auto claimed = own.snapshot_awards();
-    int64_t best = standing(player).player().snapshot_rank();
+    int64_t best = ownState(player).player().snapshot_rank();
     int refusal = proto::NOT_FOUND;
     for (auto& award : tables().getTable<table::ArenaRankAward>()) {
         if (request.has_award_entry() && award.entry() != request.award_entry())
@@ -518,11 +520,11 @@ int claimScore(Player& player, const msg::ArenaScoreAwardsReq& request, msg::Are
 }
 
 /// The best, with the player's own place.
-int tellRanking(Player& player, const msg::ArenaLadderReq&, msg::ArenaLadderRes& reply)
+int queryRanking(Player& player, const msg::ArenaLadderReq&, msg::ArenaLadderRes& reply)
 {
     constexpr int64_t LONGEST = 30;
     auto& ladder = *reply.mutable_ladder();
-    for (int64_t rank = 1; (rank = firstTaken(player.server, rank, LONGEST)); rank++) {
+    for (int64_t rank = 1; (rank = firstOccupiedRank(player.server, rank, LONGEST)); rank++) {
         auto who = playerAtRank(player.server, rank);
         if (!who)
             continue;
@@ -538,16 +540,16 @@ int tellRanking(Player& player, const msg::ArenaLadderReq&, msg::ArenaLadderRes&
 }
 
 /// Which of the player's friends have reached each award.
-int listAwardedFriends(Player& player, const msg::ArenaQueryRankAwardsReq&, msg::ArenaQueryRankAwardsRes& reply)
+int queryAwardedFriends(Player& player, const msg::ArenaQueryRankAwardsReq&, msg::ArenaQueryRankAwardsRes& reply)
 {
     std::vector<std::shared_ptr<Player>> friends;
-    for (auto [id, known] : sortedByKey(player.state.look<save::Friends>().people()))
+    for (auto [id, known] : sortedByKey(player.state.get<save::Friends>().people()))
         if (auto who = relationOf(player, id) == Relation::Friend ? player.server.player(id) : nullptr)
             friends.push_back(who);
     for (auto& award : tables().getTable<table::ArenaRankAward>()) {
         auto& shown = *reply.add_items();
         for (auto& who : friends) {
-            int64_t best = standing(*who).player().snapshot_rank();
+            int64_t best = ownState(*who).player().snapshot_rank();
             if (!best || best > award.rank())
                 continue;
             shown.set_friend_count(shown.friend_count() + 1);
@@ -559,23 +561,23 @@ int listAwardedFriends(Player& player, const msg::ArenaQueryRankAwardsReq&, msg:
     return 0;
 }
 
-/// Sends the reward for the rank of each night, by letter. The rank can't have changed since the player's last day,
+/// Sends the reward for the rank of each night, by mail. The rank can't have changed since the player's last day,
 /// because any change would have begun this one.
-void reward(Player& player)
+void mailRankRewards(Player& player)
 {
-    constexpr int64_t LETTER = 20, KEPT = 7; // days
+    constexpr int64_t MAIL = 20, KEPT = 7; // days
     int64_t rank = rankOf(player), today = vz::startOfDay(player.server.now());
     int64_t drop = rank ? dropOfRank(tables().getVariable("ARENA_DAILY_AWARDS").pairs(), rank) : 0;
     if (!drop)
         return;
     int64_t night = std::max(dayAfter(lastDayOf(player), 1), dayAfter(today, 1 - KEPT));
     for (; night <= today; night = dayAfter(night, 1))
-        if (markPaid(player, LETTER, night))
-            sendLetter(player, {.entry = LETTER,
-                                .arguments = {std::to_string(rank)},
-                                .prizes = roll(player.server, drop, player.level()),
-                                .days = KEPT,
-                                .written = night});
+        if (markPaid(player, MAIL, night))
+            sendMail(player, {.entry = MAIL,
+                              .arguments = {std::to_string(rank)},
+                              .prizes = roll(player.server, drop, player.level()),
+                              .days = KEPT,
+                              .written = night});
 }
 
 void beginDay(Player& player)
@@ -591,27 +593,27 @@ void beginDay(Player& player)
 }
 
 /// Challenges are left today.
-void lightDot(Player& player)
+void updateRedDots(Player& player)
 {
-    auto& own = player.state.look<msg::ArenaEnterRes>().player_stats();
-    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ARENA, own.rest_fight_times() > 0);
+    auto& own = player.state.get<msg::ArenaEnterRes>().player_stats();
+    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ARENA, own.rest_fight_times() > 0);
 }
 
 Feature feature(FUNCTION_ARENA, [] {
     on<msg::ArenaEnterReq>(enter);
-    on<msg::ArenaRefreshReq>(refresh);
-    on<msg::ArenaBuyTimesReq>(buy);
+    on<msg::ArenaRefreshReq>(refreshOpponents);
+    on<msg::ArenaBuyTimesReq>(buyFights);
     on<msg::ArenaFightReq>(fight);
     on<msg::ArenaCleanReq>(sweep);
-    on<msg::ArenaReportReq>(tellReports);
-    on<msg::ArenaWorshipReq>(worship);
+    on<msg::ArenaReportReq>(queryReports);
+    on<msg::ArenaWorshipReq>(honour);
     on<msg::ArenaRankAwardsReq>(claimRank);
     on<msg::ArenaScoreAwardsReq>(claimScore);
-    on<msg::ArenaQueryRankAwardsReq>(listAwardedFriends);
-    on<msg::ArenaLadderReq>(tellRanking);
-    at(Moment::NewDay, reward);
+    on<msg::ArenaQueryRankAwardsReq>(queryAwardedFriends);
+    on<msg::ArenaLadderReq>(queryRanking);
+    at(Moment::NewDay, mailRankRewards);
     at(Moment::NewDay, beginDay);
-    at(Moment::Settled, lightDot);
+    at(Moment::Settled, updateRedDots);
 });
 
 }
@@ -626,7 +628,7 @@ int64_t idAtRank(Server& server, int64_t rank)
 void setIdAtRank(Server& server, int64_t rank, int64_t player)
 {
     (*server.state.change<save::Arena>(rank / PART).mutable_ranks())[rank] = player;
-    if (rank > server.state.look<save::Arena>().last())
+    if (rank > server.state.get<save::Arena>().last())
         server.state.change<save::Arena>().set_last(rank);
 }
 

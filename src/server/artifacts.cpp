@@ -33,7 +33,7 @@ msg::ArtifactRecord* artifactOf(Player& player, int64_t id)
 
 // --- wearing
 
-int wear(Player& player, msg::ArtifactRecord* artifact, int64_t hero, int64_t position)
+int equip(Player& player, msg::ArtifactRecord* artifact, int64_t hero, int64_t position)
 {
     auto row = artifact ? tables().getArtifactInfo(artifact->entry()) : nullptr;
     if (!row || !player.hero(hero) || position < 0 || position >= ARTIFACT_SLOTS || row->can_equip() != 1)
@@ -53,20 +53,20 @@ int wear(Player& player, msg::ArtifactRecord* artifact, int64_t hero, int64_t po
     return 0;
 }
 
-int set(Player& player, const msg::ArtifactSetReq& request, msg::ArtifactSetRes&)
+int equipArtifact(Player& player, const msg::ArtifactSetReq& request, msg::ArtifactSetRes&)
 {
-    return wear(player, artifactOf(player, request.id()), request.hero_entry(), request.position());
+    return equip(player, artifactOf(player, request.id()), request.hero_entry(), request.position());
 }
 
-int change(Player& player, const msg::ArtifactChangeReq& request, msg::ArtifactChangeRes&)
+int replaceArtifact(Player& player, const msg::ArtifactChangeReq& request, msg::ArtifactChangeRes&)
 {
     auto worn = artifactOf(player, request.id());
     if (!worn || worn->hero_entry() == 0)
         return proto::NOT_FOUND;
-    return wear(player, artifactOf(player, request.change_id()), worn->hero_entry(), worn->position());
+    return equip(player, artifactOf(player, request.change_id()), worn->hero_entry(), worn->position());
 }
 
-int unset(Player& player, const msg::ArtifactUnsetReq& request, msg::ArtifactUnsetRes&)
+int removeArtifact(Player& player, const msg::ArtifactUnsetReq& request, msg::ArtifactUnsetRes&)
 {
     auto worn = artifactOf(player, request.id());
     if (!worn || worn->hero_entry() == 0)
@@ -79,7 +79,7 @@ int unset(Player& player, const msg::ArtifactUnsetReq& request, msg::ArtifactUns
 // --- growing by eating others
 
 /// The experience that an artifact gives when it is eaten: its own, and all that was put into it.
-int64_t worth(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& row)
+int64_t experienceWhenConsumed(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& row)
 {
     return row.exp() + investedExperience(artifact, row);
 }
@@ -118,7 +118,7 @@ int upgrade(Player& player, const msg::ArtifactUpgradeReq& request, msg::Artifac
     int64_t food = 0;
     for (int64_t id : request.exp_ids())
         if (auto eaten = tables().getArtifactInfo(artifactOf(player, id)->entry()))
-            food += worth(*artifactOf(player, id), *eaten);
+            food += experienceWhenConsumed(*artifactOf(player, id), *eaten);
     double ratio = tables().getVariable("ARTIFACT_EXP_GOLD_RATIO").number();
     if (!player.pay({{ITEM_GOLD_ENTRY, std::llround(static_cast<double>(food) * ratio)}}))
         return proto::NOT_ENOUGH;
@@ -248,9 +248,9 @@ int composeGems(Player& player, const msg::ArtifactGemstoneComposeAllReq&, msg::
 }
 
 Feature feature(FUNCTION_ARTIFACT_ATTR, [] {
-    on<msg::ArtifactSetReq>(set);
-    on<msg::ArtifactChangeReq>(change);
-    on<msg::ArtifactUnsetReq>(unset);
+    on<msg::ArtifactSetReq>(equipArtifact);
+    on<msg::ArtifactChangeReq>(replaceArtifact);
+    on<msg::ArtifactUnsetReq>(removeArtifact);
     on<msg::ArtifactUpgradeReq>(upgrade);
     on<msg::ArtifactRefineReq>(refine);
     on<msg::ArtifactGemstoneSetReq>(setGem);

@@ -18,17 +18,17 @@ namespace server {
 
 namespace {
 
-Setting listed(std::string_view key)
+Setting settingOf(std::string_view key)
 {
     return tables().getVariable(key);
 }
 
-double at(const Setting::Numbers& numbers, int position)
+double valueFor(const Setting::Numbers& numbers, int position)
 {
     return position <= static_cast<int>(numbers.size()) ? numbers[static_cast<size_t>(position - 1)] : 0;
 }
 
-auto& starsOf(Player& player)
+auto& ownState(Player& player)
 {
     auto& stars = *player.state.change<save::Astrology>().mutable_awake();
     stars.Resize(SPIRITS, false);
@@ -37,10 +37,10 @@ auto& starsOf(Player& player)
 }
 
 /// The prizes of a star. A spark is announced to everybody.
-Prizes fall(Player& player, int position)
+Prizes giveStarPrizes(Player& player, int position)
 {
-    auto prizes =
-        roll(player.server, static_cast<int64_t>(at(listed("ASTROLOGY_DROP").numbers(), position)), player.level());
+    auto prizes = roll(player.server, static_cast<int64_t>(valueFor(settingOf("ASTROLOGY_DROP").numbers(), position)),
+                       player.level());
     player.give(prizes);
     for (auto& prize : prizes)
         if (prize.category() == TYPE_SPRITE)
@@ -49,26 +49,26 @@ Prizes fall(Player& player, int position)
     return prizes;
 }
 
-int tell(Player& player, const msg::AstrologyQueryReq&, msg::AstrologyQueryRes& reply)
+int query(Player& player, const msg::AstrologyQueryReq&, msg::AstrologyQueryRes& reply)
 {
-    auto& stars = starsOf(player);
+    auto& stars = ownState(player);
     *reply.mutable_master_is_active() = stars.awake();
     reply.set_astrology_summon_times(stars.looks());
     reply.set_master_actived_times(stars.bought());
     return 0;
 }
 
-int look(Player& player, const msg::AstrologySummonReq& request, msg::AstrologySummonRes& reply)
+int summon(Player& player, const msg::AstrologySummonReq& request, msg::AstrologySummonRes& reply)
 {
     if (request.master_index() < 1 || request.master_index() > SPIRITS)
         return proto::NOT_FOUND;
     int position = static_cast<int>(request.master_index());
-    auto& stars = starsOf(player);
+    auto& stars = ownState(player);
     if (!stars.awake(position - 1))
         return proto::NOT_YET;
     if (stars.looks() >= player.privilege(VIP_ASTROLOGY_LOOKS))
         return proto::LIMIT_REACHED;
-    auto costs = listed("ASTROLOGY_COST").pairs();
+    auto costs = settingOf("ASTROLOGY_COST").pairs();
     if (position > std::ssize(costs) || costs[static_cast<size_t>(position - 1)].size() < 2)
         return proto::NOT_HERE;
     auto& cost = costs[static_cast<size_t>(position - 1)];
@@ -76,22 +76,22 @@ int look(Player& player, const msg::AstrologySummonReq& request, msg::AstrologyS
         return proto::NOT_ENOUGH;
     stars.set_looks(stars.looks() + 1);
     auto& random = player.server.random;
-    bool isNext = random.real() < at(listed("ASTROLOGY_NEXT").numbers(), position);
-    bool isAgain = random.real() < at(listed("ASTROLOGY_AGAIN").numbers(), position);
+    bool isNext = random.real() < valueFor(settingOf("ASTROLOGY_NEXT").numbers(), position);
+    bool isAgain = random.real() < valueFor(settingOf("ASTROLOGY_AGAIN").numbers(), position);
     stars.set_awake(position - 1, position == 1 || isAgain);
     if (isNext && position < SPIRITS)
         stars.set_awake(position, true);
     reply.set_master_index(position);
     reply.set_is_success(isNext);
     reply.set_is_again(isAgain);
-    *reply.mutable_prizes() = fall(player, position);
+    *reply.mutable_prizes() = giveStarPrizes(player, position);
     return 0;
 }
 
 /// Wakes the fourth spirit for diamonds, and gives a prize of the first.
-int buy(Player& player, const msg::AstrologyMasterActiveReq&, msg::AstrologyMasterActiveRes& reply)
+int activateMaster(Player& player, const msg::AstrologyMasterActiveReq&, msg::AstrologyMasterActiveRes& reply)
 {
-    auto& stars = starsOf(player);
+    auto& stars = ownState(player);
     if (stars.awake(SPIRIT_FOR_SALE - 1))
         return proto::ALREADY_DONE;
     if (stars.bought() >= player.privilege(VIP_ASTROLOGY_PURCHASES))
@@ -100,34 +100,34 @@ int buy(Player& player, const msg::AstrologyMasterActiveReq&, msg::AstrologyMast
         return proto::NOT_ENOUGH;
     stars.set_bought(stars.bought() + 1);
     stars.set_awake(SPIRIT_FOR_SALE - 1, true);
-    *reply.mutable_prizes() = fall(player, 1);
+    *reply.mutable_prizes() = giveStarPrizes(player, 1);
     return 0;
 }
 
 /// Spirits that are awake stay awake.
 void beginDay(Player& player)
 {
-    auto& stars = starsOf(player);
+    auto& stars = ownState(player);
     stars.set_looks(0);
     stars.set_bought(0);
 }
 
 /// The player can look at the sky again today, and can pay for it.
-void lightDot(Player& player)
+void updateRedDots(Player& player)
 {
-    auto costs = listed("ASTROLOGY_COST").pairs();
+    auto costs = settingOf("ASTROLOGY_COST").pairs();
     bool canPay =
         !costs.empty() && player.amount(static_cast<int64_t>(costs[0].at(0))) >= static_cast<int64_t>(costs[0].at(1));
-    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ASTROLOGY,
-           canPay && player.state.look<save::Astrology>().looks() < player.privilege(VIP_ASTROLOGY_LOOKS));
+    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ASTROLOGY,
+              canPay && player.state.get<save::Astrology>().looks() < player.privilege(VIP_ASTROLOGY_LOOKS));
 }
 
 Feature feature(FUNCTION_ASTROLOGY, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Settled, lightDot);
-    on<msg::AstrologyQueryReq>(tell);
-    on<msg::AstrologySummonReq>(look);
-    on<msg::AstrologyMasterActiveReq>(buy);
+    at(Moment::Settled, updateRedDots);
+    on<msg::AstrologyQueryReq>(query);
+    on<msg::AstrologySummonReq>(summon);
+    on<msg::AstrologyMasterActiveReq>(activateMaster);
 });
 
 }

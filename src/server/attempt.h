@@ -1,6 +1,6 @@
 #pragma once
 #include "app/rules/protocol.h"
-#include "server/Undo.h"
+#include "server/Transaction.h"
 #include <exception>
 #include <string_view>
 #include <type_traits>
@@ -32,7 +32,7 @@ template<class Work>
 int attempt(std::string_view what, int64_t who, Work work)
 {
     return catchErrors(what, who, [&] {
-        Undo undo;
+        Transaction transaction;
         return work();
     });
 }

@@ -68,7 +68,7 @@ int64_t frameOf(int64_t item)
 bool hasFrame(Player& player, int64_t frame)
 {
     return frame &&
-           vz::contains(player.state.look<msg::QueryAvatarRes>().frames(), frame, &msg::AvatarFrameRecord::frame_entry);
+           vz::contains(player.state.get<msg::QueryAvatarRes>().frames(), frame, &msg::AvatarFrameRecord::frame_entry);
 }
 
 int use(Player& player, const msg::InventoryUseReq& request, msg::InventoryUseRes& reply)
@@ -153,7 +153,7 @@ int make(Player& player, const msg::InventoryComposeReq& request, msg::Inventory
 }
 
 /// Soul stones fall apart into rebirth stones.
-int resolveStones(Player& player, const msg::HeroStoneResolveReq& request, msg::HeroStoneResolveRes& reply)
+int convertStones(Player& player, const msg::HeroStoneResolveReq& request, msg::HeroStoneResolveRes& reply)
 {
     std::vector<Price> stones;
     int64_t gain = 0;
@@ -196,7 +196,7 @@ int exchangeDiamonds(Player& player, const msg::GoldDiamondBuyDiamondReq& reques
 }
 
 Feature feature(ALWAYS_OPEN, [] {
-    on<msg::HeroStoneResolveReq>(resolveStones);
+    on<msg::HeroStoneResolveReq>(convertStones);
     on<msg::DragonCrystalComposeReq>(makeCrystal);
     on<msg::GoldDiamondBuyDiamondReq>(exchangeDiamonds);
     on<msg::InventoryUseReq>(use);

@@ -15,14 +15,14 @@ namespace {
 
 bool wearsAnyOf(Player& player, int64_t hero, const Setting::Numbers& named)
 {
-    auto& artifacts = player.state.look<msg::QueryMyselfHeroRes>().artifacts();
+    auto& artifacts = player.state.get<msg::QueryMyselfHeroRes>().artifacts();
     return std::ranges::any_of(artifacts, [&](auto& artifact) {
         return artifact.hero_entry() == hero &&
                std::find(named.begin() + 1, named.end(), static_cast<double>(artifact.entry())) != named.end();
     });
 }
 
-bool isMet(Player& player, const msg::HeroRecord& hero, const Setting::Numbers& condition)
+bool isConditionMet(Player& player, const msg::HeroRecord& hero, const Setting::Numbers& condition)
 {
     enum { HEROES, AWAKENED, QUALITY, ARTIFACT };
     if (condition.empty())
@@ -41,7 +41,7 @@ bool isMet(Player& player, const msg::HeroRecord& hero, const Setting::Numbers& 
     });
 }
 
-int befriend(Player& player, const msg::ActiveFriendshipReq& request, msg::ActiveFriendshipRes&)
+int activateFriendship(Player& player, const msg::ActiveFriendshipReq& request, msg::ActiveFriendshipRes&)
 {
     auto hero = player.changeHero(request.hero_entry());
     if (!hero)
@@ -52,7 +52,7 @@ int befriend(Player& player, const msg::ActiveFriendshipReq& request, msg::Activ
         int64_t bit = int64_t{1} << row.order();
         if (hero->friendship() & bit)
             return proto::ALREADY_DONE;
-        if (!isMet(player, *hero, Setting(row.condition()).numbers()))
+        if (!isConditionMet(player, *hero, Setting(row.condition()).numbers()))
             return proto::NOT_YET;
         hero->set_friendship(hero->friendship() | bit);
         return 0;
@@ -97,7 +97,7 @@ bool isSame(const msg::HeroFetterRecord& one, const msg::HeroFetterRecord& other
 
 void updateBonds(Player& player)
 {
-    auto& heroes = player.state.look<msg::QueryMyselfHeroRes>().heroes();
+    auto& heroes = player.state.get<msg::QueryMyselfHeroRes>().heroes();
     for (int i = 0; i < heroes.size(); i++)
         for (auto& row : tables().getFetterInfoByHeroEntry(heroes[i].entry())) {
             auto known = std::ranges::find(heroes[i].fetters(), row.entry(), &msg::HeroFetterRecord::entry);
@@ -128,7 +128,7 @@ int upgradeBond(Player& player, const msg::FetterUpgradeReq& request, msg::Fette
 }
 
 Feature feature(FUNCTION_HERO_FETTER, [] {
-    on<msg::ActiveFriendshipReq>(befriend);
+    on<msg::ActiveFriendshipReq>(activateFriendship);
     on<msg::FetterUpgradeReq>(upgradeBond);
     at(Moment::Changed, updateBonds);
 });

@@ -16,9 +16,9 @@
 #include "server/chests.h"
 #include "server/fame.h"
 #include "server/fights.h"
-#include "server/finds.h"
 #include "server/guild.h"
 #include "server/mail.h"
+#include "server/playerSearch.h"
 #include "server/rankings.h"
 #include "server/season.h"
 #include "server/tasks.h"
@@ -31,21 +31,21 @@ namespace {
 constexpr int TARGETS = 3;
 constexpr int64_t WON = 1, LOST = -1;
 
-auto& board(Player& player)
+auto& ownState(Player& player)
 {
     return player.state.change<msg::BountyEnterRes>();
 }
 
 auto& stats(Player& player)
 {
-    return *board(player).mutable_stats();
+    return *ownState(player).mutable_stats();
 }
 
 const Measure points(
     "bounty",
     [](Player& who, int64_t monday) {
-        bool isHis = who.state.look<save::Bounty>().week() == monday;
-        return isHis ? who.state.look<msg::BountyEnterRes>().stats().points() : 0;
+        bool isHis = who.state.get<save::Bounty>().week() == monday;
+        return isHis ? who.state.get<msg::BountyEnterRes>().stats().points() : 0;
     },
     thisWeek);
 
@@ -77,10 +77,10 @@ int64_t drawQuality(Player& player, bool isPaid)
 
 /// Draws three targets of about the player's strength: the stronger, the higher their quality. A fight against one of
 /// the last three is called off.
-void deal(Player& player, bool isPaid)
+void drawTargets(Player& player, bool isPaid)
 {
     player.state.change<msg::BountyFightEnterRes>().Clear();
-    auto& seen = board(player);
+    auto& seen = ownState(player);
     auto people = player.server.bots.similarPlayers(player, TARGETS);
     std::ranges::sort(people, {}, [](auto& who) { return who->info().ability(); });
     std::vector<int64_t> qualities;
@@ -98,12 +98,12 @@ void deal(Player& player, bool isPaid)
 
 /// With their heroes as they are now, because targets grow while they are shown.
 template<class Reply>
-void tellTargets(Player& player, Reply& reply)
+void fillTargets(Player& player, Reply& reply)
 {
-    *reply.mutable_enemy() = board(player).enemy();
+    *reply.mutable_enemy() = ownState(player).enemy();
     msg::ClientSimpleLineup* units[] = {reply.mutable_enemy_unit_0(), reply.mutable_enemy_unit_1(),
                                         reply.mutable_enemy_unit_2()};
-    auto& who = player.state.look<save::Bounty>().who();
+    auto& who = player.state.get<save::Bounty>().who();
     for (int i = 0; i < std::min(who.size(), TARGETS); i++)
         if (auto target = player.server.player(who[i]))
             *units[i] = publicTeam(*target, LINEUP_TYPE_MAIN);
@@ -125,7 +125,7 @@ auto rankedGuilds(Server& server)
     return places;
 }
 
-void rank(Player& player)
+void updateRanks(Player& player)
 {
     auto& own = stats(player);
     own.set_rank(rankOf(player, rankedPlayers()));
@@ -134,7 +134,7 @@ void rank(Player& player)
     own.set_guild_rank(guild ? placeOf(rankedGuilds(player.server), guild) : 0);
 }
 
-int ladder(Player& player, const msg::BountyLadderReq& request, msg::BountyLadderRes& reply)
+int queryRanking(Player& player, const msg::BountyLadderReq& request, msg::BountyLadderRes& reply)
 {
     constexpr int64_t GUILDS = 2;
     if (request.ladder_type() == GUILDS) {
@@ -155,12 +155,12 @@ int ladder(Player& player, const msg::BountyLadderReq& request, msg::BountyLadde
 
 int enter(Player& player, const msg::BountyEnterReq&, msg::BountyEnterRes& reply)
 {
-    if (board(player).enemy().empty())
-        deal(player, false);
-    rank(player);
+    if (ownState(player).enemy().empty())
+        drawTargets(player, false);
+    updateRanks(player);
     *reply.mutable_stats() = stats(player);
-    reply.mutable_stats()->set_ss_reward_stats(player.state.look<save::Bounty>().top_claimed());
-    tellTargets(player, reply);
+    reply.mutable_stats()->set_ss_reward_stats(player.state.get<save::Bounty>().top_claimed());
+    fillTargets(player, reply);
     return 0;
 }
 
@@ -177,7 +177,7 @@ int refreshOnce(Player& player)
     if (!player.pay({{ITEM_DIAMOND_ENTRY, price}}))
         return proto::NOT_ENOUGH;
     stats(player).set_refresh_cnt(stats(player).refresh_cnt() + 1);
-    deal(player, price > 0);
+    drawTargets(player, price > 0);
     return 0;
 }
 
@@ -185,7 +185,7 @@ int refresh(Player& player, const msg::BountyRefreshReq&, msg::BountyRefreshRes&
 {
     if (int no = refreshOnce(player))
         return no;
-    tellTargets(player, reply);
+    fillTargets(player, reply);
     return 0;
 }
 
@@ -202,12 +202,12 @@ int refreshMany(Player& player, const msg::BountyRefreshOnekeyReq& request, msg:
             return no;
         else if (no)
             break;
-        if (std::ranges::any_of(board(player).enemy(), [](auto& enemy) { return enemy.quality() == TOP_BOUNTY; })) {
+        if (std::ranges::any_of(ownState(player).enemy(), [](auto& enemy) { return enemy.quality() == TOP_BOUNTY; })) {
             reply.set_rest_num(request.limit() - done);
             break;
         }
     }
-    tellTargets(player, reply);
+    fillTargets(player, reply);
     return 0;
 }
 
@@ -215,8 +215,8 @@ int refreshMany(Player& player, const msg::BountyRefreshOnekeyReq& request, msg:
 template<class Reply>
 int challenge(Player& player, int64_t index, int64_t state, Reply& reply)
 {
-    auto& targets = board(player).enemy();
-    auto& who = player.state.look<save::Bounty>().who();
+    auto& targets = ownState(player).enemy();
+    auto& who = player.state.get<save::Bounty>().who();
     if (index < 0 || index >= targets.size() || index >= who.size())
         return proto::NOT_FOUND;
     if (stats(player).rest_num() <= 0 || targets[static_cast<int>(index)].fighted() != state)
@@ -247,11 +247,11 @@ int fightAgain(Player& player, const msg::BountyChallengeAgainReq& request, msg:
 int complete(Player& player, const msg::BountyFightFinishReq& request, msg::BountyFightFinishRes& reply)
 {
     return finish<msg::BountyFightEnterRes>(player, request.result(), reply, [&](bool isWon) {
-        auto index = static_cast<int>(player.state.look<msg::BountyFightEnterReq>().enemy_idx());
+        auto index = static_cast<int>(player.state.get<msg::BountyFightEnterReq>().enemy_idx());
         auto& own = stats(player);
-        if (index >= board(player).enemy_size() || own.rest_num() <= 0)
+        if (index >= ownState(player).enemy_size() || own.rest_num() <= 0)
             return static_cast<int>(proto::NOT_YET);
-        auto& target = *board(player).mutable_enemy(index);
+        auto& target = *ownState(player).mutable_enemy(index);
         auto row = rowOf(target.quality());
         own.set_rest_num(own.rest_num() - 1);
         target.set_fighted(isWon ? WON : LOST);
@@ -265,7 +265,7 @@ int complete(Player& player, const msg::BountyFightFinishReq& request, msg::Boun
             count(player, TASK_BOUNTY);
         }
         reply.set_now_point(own.points());
-        rank(player);
+        updateRanks(player);
         return 0;
     });
 }
@@ -318,7 +318,7 @@ int claimAllTop(Player& player, const msg::BountySpecRewardOnekeyReq&, msg::Boun
 
 // --- days
 
-/// What was reached and never opened comes by letter.
+/// What was reached and never opened comes by mail.
 void beginWeek(Player& player, int64_t monday)
 {
     auto& kept = player.state.change<save::Bounty>();
@@ -326,7 +326,7 @@ void beginWeek(Player& player, int64_t monday)
     int64_t opened = own.points_reward_stats(), topOpened = kept.top_claimed();
     auto left = takeUnopenedChests(player, chestsOf("BOUNTY_SCORE_PRIZE"), own.points(), opened);
     left.MergeFrom(takeUnopenedChests(player, chestsOf("BOUNTY_SS_NUMBER_PRIZE"), own.ss_num(), topOpened));
-    if (!Residents::isOne(player))
+    if (!isBot(player))
         mailUnclaimed(player, FUNCTION_BOUNTY, left);
     own.Clear();
     kept.set_top_claimed(0);
@@ -336,15 +336,15 @@ void beginWeek(Player& player, int64_t monday)
 /// Fights and refreshes are those of the day, points those of the week.
 void beginDay(Player& player)
 {
-    if (int64_t monday = mondayOf(player.server.now()); player.state.look<save::Bounty>().week() != monday)
+    if (int64_t monday = mondayOf(player.server.now()); player.state.get<save::Bounty>().week() != monday)
         beginWeek(player, monday);
     stats(player).set_refresh_cnt(0);
     stats(player).set_rest_num(setting("BOUNTY_CHALLENGE_TIMES"));
 }
 
-void lightDot(Player& player)
+void updateRedDots(Player& player)
 {
-    auto& own = player.state.look<msg::BountyEnterRes>().stats();
+    auto& own = player.state.get<msg::BountyEnterRes>().stats();
     bool waits = false;
     auto look = [&](const char* setting, int64_t reached, int64_t opened) {
         for (auto& chest : chestsOf(setting)) {
@@ -353,13 +353,13 @@ void lightDot(Player& player)
         }
     };
     look("BOUNTY_SCORE_PRIZE", own.points(), own.points_reward_stats());
-    look("BOUNTY_SS_NUMBER_PRIZE", own.ss_num(), player.state.look<save::Bounty>().top_claimed());
-    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_BOUNTY_FIGHT, own.rest_num() > 0);
-    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_BOUNTY_BOX, waits);
+    look("BOUNTY_SS_NUMBER_PRIZE", own.ss_num(), player.state.get<save::Bounty>().top_claimed());
+    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_BOUNTY_FIGHT, own.rest_num() > 0);
+    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_BOUNTY_BOX, waits);
 }
 
 /// Bots hunt as well, so that there is somebody in the rankings.
-int hunt(Player& bot)
+int huntAsBot(Player& bot)
 {
     auto& own = stats(bot);
     if (own.rest_num() <= 0)
@@ -370,11 +370,11 @@ int hunt(Player& bot)
     return 0;
 }
 const BotRoutine
-    hunting({.name = "bounty", .from = 29, .every = 3 * MINUTE, .act = hunt, .beginDay = beginDay, .atMost = 300});
+    hunting({.name = "bounty", .from = 29, .every = 3 * MINUTE, .act = huntAsBot, .beginDay = beginDay, .atMost = 300});
 
 Feature feature(FUNCTION_BOUNTY, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Settled, lightDot);
+    at(Moment::Settled, updateRedDots);
     on<msg::BountyEnterReq>(enter);
     on<msg::BountyRefreshReq>(refresh);
     on<msg::BountyRefreshOnekeyReq>(refreshMany);
@@ -385,7 +385,7 @@ Feature feature(FUNCTION_BOUNTY, [] {
     on<msg::BountySpecRewardReq>(claimTop);
     on<msg::BountyPointRewardOnekeyReq>(claimAllPoints);
     on<msg::BountySpecRewardOnekeyReq>(claimAllTop);
-    on<msg::BountyLadderReq>(ladder);
+    on<msg::BountyLadderReq>(queryRanking);
 });
 
 }

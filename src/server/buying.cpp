@@ -113,18 +113,18 @@ void beginDay(Player& player)
 }
 
 /// The day's first gold costs nothing.
-void lightDot(Player& player)
+void updateRedDots(Player& player)
 {
     int64_t bought = player.daily().buy_gold_times();
     auto function = tables().getFunctionByEntry(FUNCTION_GOLD_GIVE);
     bool isFree = function && player.level() >= function->player_level() &&
                   bought < GOLD_PURCHASES.most(player.info().vip()) && GOLD_PURCHASES.cost(bought, 1) == 0;
-    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GOLD, isFree);
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GOLD, isFree);
 }
 
 Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Settled, lightDot);
+    at(Moment::Settled, updateRedDots);
     on<msg::QueryBuyGoldReq>(queryGold);
     on<msg::BuyGoldReq>(buyGold);
     on<msg::QueryBuyEnergyReq>(queryEnergy);

@@ -8,7 +8,7 @@
 #include "message/activity.pb.h"
 #include "save/festival.pb.h"
 #include "server/Server.h"
-#include "server/finds.h"
+#include "server/playerSearch.h"
 #include "server/tasks.h"
 #include "table/heroes.pb.h"
 #include "table/texts.pb.h"
@@ -359,9 +359,9 @@ void reloadCalendar(Server& server)
         text = file();
     }
     auto digest = std::hash<std::string>()(text);
-    if (text.empty() || digest == server.state.look<save::Activities>().file())
+    if (text.empty() || digest == server.state.get<save::Activities>().file())
         return;
-    Undo::Pause stays; // even when the request is refused
+    Transaction::Pause pause; // even when the request is refused
     server.state.change<save::Activities>().set_file(digest);
     for (auto& fault : loadActivities(server, text))
         vz::logError("activities.tsv, {}", fault);
@@ -377,8 +377,8 @@ void notifyActivityChange(Server& server)
         changed.set_ac_type(kind);
         changed.set_is_expired(true);
     }
-    for (auto& player : present(server))
-        player->tell(news);
+    for (auto& player : server.onlinePlayers())
+        player->send(news);
 }
 
 }
@@ -447,7 +447,7 @@ const Calendar& calendarOf(Server& server)
     static Calendar calendar;
     static uint64_t edition = 0;
     reloadCalendar(server);
-    auto& kept = server.state.look<save::Activities>();
+    auto& kept = server.state.get<save::Activities>();
     if (std::exchange(edition, kept.edition()) == kept.edition())
         return calendar;
     calendar.clear();

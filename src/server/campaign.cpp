@@ -14,12 +14,12 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
-#include "server/doubles.h"
 #include "server/fights.h"
 #include "server/fillPlayerInfo.h"
 #include "server/heroes.h"
-#include "server/moments.h"
+#include "server/multipliers.h"
 #include "server/tasks.h"
+#include "server/timeFields.h"
 #include "table/stages.pb.h"
 
 namespace server {
@@ -29,14 +29,14 @@ namespace {
 enum Catalog { NORMAL = 1, ELITE = 2 };
 constexpr int64_t MAX_SWEEPS = 10;
 
-auto& progress(Player& player)
+auto& ownState(Player& player)
 {
     return player.state.change<msg::QueryMyselfStageRes>();
 }
 
 msg::StageRecord* recordOf(Player& player, int64_t entry)
 {
-    for (auto& stage : *progress(player).mutable_stages())
+    for (auto& stage : *ownState(player).mutable_stages())
         if (stage.entry() == entry)
             return &stage;
     return nullptr;
@@ -44,10 +44,10 @@ msg::StageRecord* recordOf(Player& player, int64_t entry)
 
 msg::ChapterRecord& chapterOf(Player& player, int64_t entry)
 {
-    for (auto& chapter : *progress(player).mutable_chapters())
+    for (auto& chapter : *ownState(player).mutable_chapters())
         if (chapter.entry() == entry)
             return chapter;
-    auto& chapter = *progress(player).add_chapters();
+    auto& chapter = *ownState(player).add_chapters();
     chapter.set_entry(entry);
     chapter.mutable_award()->Resize(3, false);
     return chapter;
@@ -62,7 +62,7 @@ const table::StageInfo* stageAt(int64_t chapter, int64_t idx)
     return nullptr;
 }
 
-const table::StageInfo* firstOf(int64_t catalog, int64_t idx)
+const table::StageInfo* firstStageOf(int64_t catalog, int64_t idx)
 {
     for (auto& chapter : tables().getChapterInfoByCatalog(catalog))
         if (chapter.idx() == idx)
@@ -70,20 +70,20 @@ const table::StageInfo* firstOf(int64_t catalog, int64_t idx)
     return nullptr;
 }
 
-const table::StageInfo* nextOf(const table::StageInfo& stage)
+const table::StageInfo* nextStageOf(const table::StageInfo& stage)
 {
     if (auto next = stageAt(stage.chapter(), stage.idx() + 1))
         return next;
     auto chapter = tables().getChapterInfo(stage.chapter());
-    return chapter ? firstOf(chapter->catalog(), chapter->idx() + 1) : nullptr;
+    return chapter ? firstStageOf(chapter->catalog(), chapter->idx() + 1) : nullptr;
 }
 
 /// A stage has a record from the moment at which it can be reached.
-void open(Player& player, const table::StageInfo* stage)
+void unlockStage(Player& player, const table::StageInfo* stage)
 {
     if (!stage || recordOf(player, stage->entry()))
         return;
-    auto& record = *progress(player).add_stages();
+    auto& record = *ownState(player).add_stages();
     record.set_entry(stage->entry());
     record.set_rest_cnt(stage->maxcount());
     chapterOf(player, stage->chapter());
@@ -95,7 +95,7 @@ void open(Player& player, const table::StageInfo* stage)
 }
 
 /// Why a stage can't be fought now.
-int refusal(Player& player, const table::StageInfo* stage, int64_t times)
+int stageError(Player& player, const table::StageInfo* stage, int64_t times)
 {
     auto record = stage ? recordOf(player, stage->entry()) : nullptr;
     if (!record)
@@ -137,7 +137,7 @@ Prizes prizesOf(Player& player, const table::StageInfo& stage, Prizes prizes, bo
 }
 
 /// What a win costs and brings, whether fought or swept.
-void settle(Player& player, const table::StageInfo& stage, const Prizes& prizes)
+void applyWin(Player& player, const table::StageInfo& stage, const Prizes& prizes)
 {
     player.pay({{ITEM_ENERGY_ENTRY, stage.energy()}});
     count(player, ENERGY_SPENT, stage.energy());
@@ -162,13 +162,13 @@ std::vector<int64_t> groupsOf(const table::StageInfo& stage)
     return groups;
 }
 
-void drop(google::protobuf::RepeatedPtrField<msg::StageClear>& clears, const auto& isUnwanted)
+void removeClears(google::protobuf::RepeatedPtrField<msg::StageClear>& clears, const auto& isUnwanted)
 {
     clears.erase(std::remove_if(clears.begin(), clears.end(), isUnwanted), clears.end());
 }
 
 /// Older records only have the name.
-auto isOf(Player& player)
+auto isClearBy(Player& player)
 {
     return [&player](const msg::StageClear& clear) {
         return clear.has_player() ? clear.player() == player.info().id() : clear.name() == player.info().nickname();
@@ -178,7 +178,7 @@ auto isOf(Player& player)
 /// Each stage has a message of its own. Older worlds have all in one.
 msg::StageRecordRes& clearsOf(Server& server, int64_t stage)
 {
-    if (!server.state.look<save::StageClears>().stages().empty()) {
+    if (!server.state.get<save::StageClears>().stages().empty()) {
         auto& all = *server.state.change<save::StageClears>().mutable_stages();
         for (auto& [entry, clears] : all)
             server.state.change<msg::StageRecordRes>(entry).Swap(&clears);
@@ -188,10 +188,10 @@ msg::StageRecordRes& clearsOf(Server& server, int64_t stage)
 }
 
 /// Keeps only the latest win of each player.
-void remember(Player& player, int64_t stage, int64_t moment, const Results& results)
+void saveClear(Player& player, int64_t stage, int64_t moment, const Results& results)
 {
     auto& clears = *clearsOf(player.server, stage).mutable_clears();
-    drop(clears, isOf(player));
+    removeClears(clears, isClearBy(player));
     auto& clear = *clears.Add();
     fillPlayerInfo(clear, player.info());
     clear.set_player(player.info().id());
@@ -205,7 +205,7 @@ void remember(Player& player, int64_t stage, int64_t moment, const Results& resu
         clears.DeleteSubrange(CLEARS_SHOWN, clears.size() - CLEARS_SHOWN);
 }
 
-/// Where nobody has won lately, bots about as strong as the player do, to show how it can be won.
+/// Lets some bots of about the player's strength fight the stage, to show players how it can be won.
 void addBotClears(Player& player, const table::StageInfo& stage)
 {
     constexpr size_t TRIES = 3;
@@ -214,24 +214,24 @@ void addBotClears(Player& player, const table::StageInfo& stage)
         auto fight = autoFight(*other, FIGHT_TYPE_LEVEL, groupsOf(stage));
         auto results = computeWithReport(player.server, fight);
         if (isWon(fight, results))
-            remember(*other, stage.entry(), player.server.now() - player.server.botRandom.between(HOUR, 20 * HOUR),
-                     results);
+            saveClear(*other, stage.entry(), player.server.now() - player.server.botRandom.between(HOUR, 20 * HOUR),
+                      results);
     }
 }
 
-int tellClears(Player& player, const msg::StageRecordReq& request, msg::StageRecordRes& reply)
+int queryClears(Player& player, const msg::StageRecordReq& request, msg::StageRecordRes& reply)
 {
     auto stage = tables().getStageInfoByEntry(request.stage_entry());
     if (!stage || !recordOf(player, stage->entry()))
         return proto::NOT_FOUND;
     auto& clears = clearsOf(player.server, stage->entry());
-    drop(*clears.mutable_clears(), [&](auto& clear) {
+    removeClears(*clears.mutable_clears(), [&](auto& clear) {
         return !std::ranges::all_of(clear.reporter_ids(), [&](auto& id) { return hasReport(player.server, id); });
     });
-    if (std::ranges::all_of(clears.clears(), isOf(player)))
+    if (std::ranges::all_of(clears.clears(), isClearBy(player)))
         addBotClears(player, *stage);
     reply = clears;
-    drop(*reply.mutable_clears(), isOf(player));
+    removeClears(*reply.mutable_clears(), isClearBy(player));
     reply.set_stage_entry(stage->entry());
     return 0;
 }
@@ -241,7 +241,7 @@ int tellClears(Player& player, const msg::StageRecordReq& request, msg::StageRec
 int challenge(Player& player, const msg::StageChallengeReq& request, msg::StageChallengeRes& reply)
 {
     auto stage = tables().getStageInfoByEntry(request.stage_entry());
-    if (int no = refusal(player, stage, 1))
+    if (int no = stageError(player, stage, 1))
         return no;
     reply.set_stage_entry(stage->entry());
     *reply.mutable_fight_arg() = fightAgainst(player, FIGHT_TYPE_LEVEL, LINEUP_TYPE_MAIN, groupsOf(*stage));
@@ -258,7 +258,7 @@ void pass(Player& player, const table::StageInfo& stage, int64_t stars)
         chapter.set_stars(chapter.stars() + stars - record.star());
         record.set_star(stars);
     }
-    open(player, nextOf(stage));
+    unlockStage(player, nextStageOf(stage));
 }
 
 /// The fight on the first bridge is won with all stars whatever happens.
@@ -285,11 +285,11 @@ int complete(Player& player, const msg::StageCompletedReq& request, msg::StageCo
         reply.set_old_exp(player.info().xp());
         if (!isWon)
             return 0;
-        if (int no = refusal(player, stage, 1))
+        if (int no = stageError(player, stage, 1))
             return no;
-        remember(player, stage->entry(), player.server.now(), reply.results());
-        settle(player, *stage, fight.prizes());
-        player.state.drop<msg::StageChallengeRes>(stage->entry());
+        saveClear(player, stage->entry(), player.server.now(), reply.results());
+        applyWin(player, *stage, fight.prizes());
+        player.state.remove<msg::StageChallengeRes>(stage->entry());
         reply.set_add_xp(stage->player_xp());
         pass(player, *stage, std::clamp<int64_t>(reply.results().rbegin()->star(), 1, MAX_STARS));
         return 0;
@@ -301,7 +301,7 @@ int sweep(Player& player, const msg::StageCleanReq& request, msg::StageCleanRes&
     auto stage = tables().getStageInfoByEntry(request.stage_entry());
     if (request.clean_num() < 1 || request.clean_num() > MAX_SWEEPS)
         return proto::NOT_FOUND;
-    if (int no = refusal(player, stage, request.clean_num()))
+    if (int no = stageError(player, stage, request.clean_num()))
         return no;
     if (recordOf(player, stage->entry())->star() < MAX_STARS)
         return proto::NOT_YET;
@@ -309,7 +309,7 @@ int sweep(Player& player, const msg::StageCleanReq& request, msg::StageCleanRes&
     int64_t wanted = player.amount(request.item_entry()) + request.item_amount();
     for (int64_t i = 0; i < request.clean_num(); i++) {
         auto prizes = prizesOf(player, *stage, rollStagePrizes(player, *stage), false);
-        settle(player, *stage, prizes);
+        applyWin(player, *stage, prizes);
         *reply.add_results()->mutable_prizes() = prizes;
         if (request.item_amount() > 0 && player.amount(request.item_entry()) >= wanted)
             break; // what the player was collecting is complete
@@ -370,36 +370,36 @@ int takeBoxes(Player& player, const msg::StageBoxOnekeyReq& request, msg::StageB
     return reply.idx().empty() ? proto::NOT_YET : 0;
 }
 
-int describe(Player& player, const msg::StageQueryInfoReq& request, msg::StageQueryInfoRes&)
+int queryStage(Player& player, const msg::StageQueryInfoReq& request, msg::StageQueryInfoRes&)
 {
     return recordOf(player, request.stage_entry()) ? 0 : proto::NOT_FOUND;
 }
 
 /// A star box can be opened.
-void lightDots(Player& player)
+void updateRedDots(Player& player)
 {
     bool waits[2]{};
-    for (auto& chapter : player.state.look<msg::QueryMyselfStageRes>().chapters())
+    for (auto& chapter : player.state.get<msg::QueryMyselfStageRes>().chapters())
         if (auto row = tables().getChapterInfo(chapter.entry());
             row && (row->catalog() == NORMAL || row->catalog() == ELITE))
             for (int box = 0; box < std::min(row->star_req_size(), chapter.award_size()); box++)
                 waits[row->catalog() - NORMAL] |=
                     !chapter.award(box) && row->star_req(box) > 0 && chapter.stars() >= row->star_req(box);
-    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_STAGE, waits[0]);
-    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ELITE_STAGE, waits[1]);
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_STAGE, waits[0]);
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ELITE_STAGE, waits[1]);
 }
 
 // --- moments
 
-void openFirst(Player& player)
+void unlockFirstStage(Player& player)
 {
-    open(player, firstOf(NORMAL, 1));
-    open(player, firstOf(ELITE, 1));
+    unlockStage(player, firstStageOf(NORMAL, 1));
+    unlockStage(player, firstStageOf(ELITE, 1));
 }
 
 void beginDay(Player& player)
 {
-    for (auto& record : *progress(player).mutable_stages()) {
+    for (auto& record : *ownState(player).mutable_stages()) {
         auto stage = tables().getStageInfoByEntry(record.entry());
         record.set_rest_cnt(stage ? stage->maxcount() : 0);
         record.set_reset_cnt(0);
@@ -410,7 +410,7 @@ void beginDay(Player& player)
 
 bool isPassed(Player& player, int64_t entry)
 {
-    auto& stages = player.state.look<msg::QueryMyselfStageRes>().stages();
+    auto& stages = player.state.get<msg::QueryMyselfStageRes>().stages();
     auto stage = std::ranges::find(stages, entry, &msg::StageRecord::entry);
     return entry == 0 || (stage != stages.end() && stage->star() > 0);
 }
@@ -421,7 +421,7 @@ void passAllStages(Player& player)
         auto chapter = tables().getChapterInfo(stage.chapter());
         if (!chapter || (chapter->catalog() != NORMAL && chapter->catalog() != ELITE))
             continue;
-        open(player, &stage);
+        unlockStage(player, &stage);
         auto record = recordOf(player, stage.entry());
         auto& stars = chapterOf(player, stage.chapter());
         stars.set_stars(stars.stars() + MAX_STARS - record->star());
@@ -433,11 +433,11 @@ namespace {
 
 Feature feature(ALWAYS_OPEN, [] {
     registerTimeFields<msg::StageRecordRes>({"clears.created"});
-    at(Moment::Created, openFirst);
+    at(Moment::Created, unlockFirstStage);
     at(Moment::NewDay, beginDay);
-    at(Moment::Settled, lightDots);
-    on<msg::StageQueryInfoReq>(describe);
-    on<msg::StageRecordReq>(tellClears);
+    at(Moment::Settled, updateRedDots);
+    on<msg::StageQueryInfoReq>(queryStage);
+    on<msg::StageRecordReq>(queryClears);
     on<msg::StageChallengeReq>(challenge);
     on<msg::StageCompletedReq>(complete);
     on<msg::StageCleanReq>(sweep);

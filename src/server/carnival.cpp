@@ -20,7 +20,7 @@ namespace {
 
 enum Status { OPEN = 1, COMPLETE, CLAIMED };
 
-void sendLeftovers(Player& player);
+void mailUnclaimedPrizes(Player& player);
 
 auto& records(Player& player)
 {
@@ -40,7 +40,7 @@ const table::CarnivalInfo* rowOf(int64_t entry)
     return tables().row<table::CarnivalInfo>(entry);
 }
 
-Carnival now(Player& player)
+Carnival currentCarnival(Player& player)
 {
     return carnivalOf(tables(), player.info().create_day());
 }
@@ -48,7 +48,7 @@ Carnival now(Player& player)
 /// Tasks count until the last day of their carnival.
 bool isRunning(Player& player, const table::CarnivalInfo& row)
 {
-    auto carnival = now(player);
+    auto carnival = currentCarnival(player);
     return carnival.first <= row.open_day() && row.open_day() <= carnival.last &&
            player.info().create_day() <= carnival.last;
 }
@@ -66,7 +66,7 @@ void progress(Player& player, msg::CarnivalTaskData& record, const table::Carniv
 /// Counts the tasks that are done by signing in.
 void countSignIn(Player& player)
 {
-    if (player.link.expired())
+    if (player.connection.expired())
         return;
     for (auto& record : records(player)) {
         auto row = record.stats() == OPEN ? rowOf(record.carnival_entry()) : nullptr;
@@ -79,7 +79,7 @@ void beginDay(Player& player)
 {
     auto& info = player.changeInfo();
     info.set_create_day(vz::daysBetween(info.created(), player.server.now()) + 1);
-    sendLeftovers(player);
+    mailUnclaimedPrizes(player);
     for (auto& row : tables().getTable<table::CarnivalInfo>()) {
         if (row.open_day() > info.create_day() || recordOf(player, row.entry()))
             continue;
@@ -92,9 +92,9 @@ void beginDay(Player& player)
 }
 
 /// Updates the tasks that ask what the player has reached, such as a level.
-void renew(Player& player)
+void updateLevelTasks(Player& player)
 {
-    auto& known = player.state.look<msg::QueryMyselfActivityRes>().carnival();
+    auto& known = player.state.get<msg::QueryMyselfActivityRes>().carnival();
     for (int i = 0; i < known.size(); i++) {
         auto row = known[i].stats() == OPEN ? rowOf(known[i].carnival_entry()) : nullptr;
         auto reached = row ? server::reached(player, row->require_type()) : std::nullopt;
@@ -109,7 +109,7 @@ int getAward(Player& player, const msg::CarnivalGetAwardReq& request, msg::Carni
     auto row = rowOf(request.entry());
     if (!record || !row)
         return proto::NOT_FOUND;
-    auto carnival = now(player);
+    auto carnival = currentCarnival(player);
     bool isOver = row->open_day() < carnival.first || player.info().create_day() > carnival.end;
     if (record->stats() != COMPLETE || isOver)
         return record->stats() == CLAIMED ? proto::ALREADY_DONE : proto::NOT_YET;
@@ -145,7 +145,8 @@ int buyItem(Player& player, const msg::CarnivalBuyItemReq& request, msg::Carniva
 
 // --- the more is done, the better the great prize
 
-int64_t heat(Player& player, const Carnival& carnival)
+/// How many tasks of a carnival the player has claimed: the progress towards its main prize.
+int64_t countClaimed(Player& player, const Carnival& carnival)
 {
     return std::ranges::count_if(records(player), [&](auto& record) {
         auto row = record.stats() == CLAIMED ? rowOf(record.carnival_entry()) : nullptr;
@@ -154,21 +155,22 @@ int64_t heat(Player& player, const Carnival& carnival)
     });
 }
 
-int64_t& claimed(Player& player, const Carnival& carnival)
+/// Up to which number of tasks the player has claimed the parts of the main prize.
+int64_t& claimedRewards(Player& player, const Carnival& carnival)
 {
     return (*player.state.change<save::Carnival>().mutable_claimed())[carnival.kind];
 }
 
 int query(Player& player, const msg::CarnivalShopQueryReq&, msg::CarnivalShopQueryRes& reply)
 {
-    auto carnival = now(player);
+    auto carnival = currentCarnival(player);
     for (int64_t day = carnival.first; day <= carnival.last; day++)
         reply.add_carnival_shop(std::ranges::count_if(records(player), [&](auto& record) {
             auto row = record.stats() == CLAIMED ? rowOf(record.carnival_entry()) : nullptr;
             return row && row->require_type() == TASK_BARGAIN && row->open_day() == day;
         }));
-    reply.set_progress(heat(player, carnival));
-    reply.set_status(claimed(player, carnival));
+    reply.set_progress(countClaimed(player, carnival));
+    reply.set_status(claimedRewards(player, carnival));
     reply.set_switch_(1);
     return 0;
 }
@@ -176,8 +178,8 @@ int query(Player& player, const msg::CarnivalShopQueryReq&, msg::CarnivalShopQue
 /// Everything that has been reached and not yet claimed. At the top waits the great prize of this carnival.
 Prizes takeUnclaimedPrizes(Player& player, const Carnival& carnival)
 {
-    int64_t reached = heat(player, carnival);
-    int64_t& before = claimed(player, carnival);
+    int64_t reached = countClaimed(player, carnival);
+    int64_t& before = claimedRewards(player, carnival);
     Prizes prizes;
     auto give = [&](int64_t drop) { prizes.MergeFrom(roll(player.server, drop, player.level())); };
     auto isNew = [&](int64_t threshold) { return before < threshold && threshold <= reached; };
@@ -193,7 +195,7 @@ Prizes takeUnclaimedPrizes(Player& player, const Carnival& carnival)
 
 int getProgressAward(Player& player, const msg::CarnivalProgressAwardReq&, msg::CarnivalProgressAwardRes& reply)
 {
-    auto carnival = now(player);
+    auto carnival = currentCarnival(player);
     if (player.info().create_day() > carnival.end)
         return proto::NOT_HERE;
     *reply.mutable_prizes() = takeUnclaimedPrizes(player, carnival);
@@ -208,10 +210,10 @@ int getTotalAward(Player& player, const msg::CarnivalTotalAwardReq&, msg::Carniv
     return getProgressAward(player, {}, reply);
 }
 
-/// What was earned and not claimed comes by letter once a carnival is over.
-void sendLeftovers(Player& player)
+/// What was earned and not claimed comes by mail once a carnival is over.
+void mailUnclaimedPrizes(Player& player)
 {
-    constexpr int64_t LETTER = 24;
+    constexpr int64_t MAIL = 24;
     for (auto& carnival : carnivals(tables())) {
         if (player.info().create_day() <= carnival.end)
             continue;
@@ -226,14 +228,14 @@ void sendLeftovers(Player& player)
         }
         prizes.MergeFrom(takeUnclaimedPrizes(player, carnival));
         if (!prizes.empty())
-            sendLetter(player, {.entry = LETTER, .prizes = prizes});
+            sendMail(player, {.entry = MAIL, .prizes = prizes});
     }
 }
 
 Feature feature({FUNCTION_CARNIVAL, FUNCTION_CARNIVAL_2}, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, countSignIn);
-    at(Moment::Settled, renew);
+    at(Moment::Settled, updateLevelTasks);
     on<msg::CarnivalGetAwardReq>(getAward);
     on<msg::CarnivalBuyItemReq>(buyItem);
     on<msg::CarnivalShopQueryReq>(query);

@@ -16,16 +16,16 @@
 #include "server/chests.h"
 #include "server/fights.h"
 #include "server/fillPlayerInfo.h"
-#include "server/finds.h"
 #include "server/growth.h"
 #include "server/keepNewest.h"
 #include "server/lineup.h"
 #include "server/mail.h"
-#include "server/moments.h"
 #include "server/paid.h"
+#include "server/playerSearch.h"
 #include "server/rankings.h"
 #include "server/refusals.h"
 #include "server/season.h"
+#include "server/timeFields.h"
 #include "table/contests.pb.h"
 #include "table/functions.pb.h"
 #include "vz/Date.h"
@@ -38,7 +38,7 @@ namespace {
 using championship::Season;
 
 /// The score is 0 until a player first takes part.
-save::Championship& standing(Player& player)
+save::Championship& ownState(Player& player)
 {
     return player.state.change<save::Championship>();
 }
@@ -47,7 +47,7 @@ save::Championship& standing(Player& player)
 const Measure scores(
     "championship",
     [](Player& who, int64_t monday) {
-        auto& own = who.state.look<save::Championship>();
+        auto& own = who.state.get<save::Championship>();
         return own.season() == monday && own.fights() ? own.score() : 0;
     },
     thisWeek);
@@ -83,7 +83,7 @@ int64_t leastScore()
 /// are away, until the jar is full.
 void addGrownCoins(Player& player)
 {
-    auto& own = standing(player);
+    auto& own = ownState(player);
     int64_t now = player.server.now(), seconds = 0;
     for (auto season = seasonAt(own.grown_until()); season.from < now; season = seasonAt(season.to))
         seconds +=
@@ -95,17 +95,17 @@ void addGrownCoins(Player& player)
 }
 
 /// Rewards each level that the player reaches for the first time.
-void reward(Player& player)
+void rewardNewLevels(Player& player)
 {
-    constexpr int64_t LETTER = 160;
-    auto& own = standing(player);
+    constexpr int64_t MAIL = 160;
+    auto& own = ownState(player);
     auto rewards = tables().getVariable("CHAMPIONSHIP_GRADE_REWARD").pairs();
     for (int64_t level = own.rewarded_level() + 1; level <= levelOf(own.score()).level(); level++) {
         auto found = std::ranges::find_if(rewards, [&](auto& pair) { return static_cast<int64_t>(pair[0]) == level; });
         if (found != rewards.end())
-            sendLetter(player, {.entry = LETTER,
-                                .arguments = {std::to_string(level)},
-                                .prizes = roll(player.server, static_cast<int64_t>((*found)[1]), player.level())});
+            sendMail(player, {.entry = MAIL,
+                              .arguments = {std::to_string(level)},
+                              .prizes = roll(player.server, static_cast<int64_t>((*found)[1]), player.level())});
         own.set_rewarded_level(level);
     }
 }
@@ -113,12 +113,12 @@ void reward(Player& player)
 void setScore(Player& player, int64_t score)
 {
     addGrownCoins(player); // the coins so far grew by the old level
-    standing(player).set_score(std::max(leastScore(), score));
+    ownState(player).set_score(std::max(leastScore(), score));
 }
 
 msg::ChampionshipPlayer recordOf(Player& player)
 {
-    auto& own = standing(player);
+    auto& own = ownState(player);
     addGrownCoins(player);
     msg::ChampionshipPlayer record;
     record.set_score_level(levelOf(own.score()).level());
@@ -143,7 +143,7 @@ bool mayEnter(Player& player)
 
 void join(Player& player)
 {
-    auto& own = standing(player);
+    auto& own = ownState(player);
     own.set_grown_until(player.server.now());
     own.set_rest_fights(championship::FIGHTS_A_DAY);
     own.set_score(leastScore());
@@ -154,10 +154,10 @@ int enter(Player& player, const msg::ChampionshipQueryReq&, msg::ChampionshipQue
 {
     if (!mayEnter(player))
         return proto::NOT_YET;
-    auto& own = standing(player);
+    auto& own = ownState(player);
     if (!own.score()) {
         join(player);
-        reward(player);
+        rewardNewLevels(player);
     }
     auto season = seasonAt(player.server.now());
     *reply.mutable_player() = recordOf(player);
@@ -172,9 +172,9 @@ int enter(Player& player, const msg::ChampionshipQueryReq&, msg::ChampionshipQue
     return 0;
 }
 
-int collect(Player& player, const msg::ChampionshipGetPointReq&, msg::ChampionshipGetPointRes& reply)
+int collectCoins(Player& player, const msg::ChampionshipGetPointReq&, msg::ChampionshipGetPointRes& reply)
 {
-    auto& own = standing(player);
+    auto& own = ownState(player);
     if (!own.score())
         return proto::NOT_YET;
     addGrownCoins(player);
@@ -186,9 +186,10 @@ int collect(Player& player, const msg::ChampionshipGetPointReq&, msg::Championsh
     return 0;
 }
 
-int buy(Player& player, const msg::ChampionshipBuyFightTimesReq& request, msg::ChampionshipBuyFightTimesRes& reply)
+int buyFights(Player& player, const msg::ChampionshipBuyFightTimesReq& request,
+              msg::ChampionshipBuyFightTimesRes& reply)
 {
-    auto& own = standing(player);
+    auto& own = ownState(player);
     if (!own.score())
         return proto::NOT_YET;
     if (int no = buyTimes(player, CHAMPIONSHIP_FIGHTS, own.bought(), request.buy_times()))
@@ -206,10 +207,10 @@ int buy(Player& player, const msg::ChampionshipBuyFightTimesReq& request, msg::C
 // --- fights
 
 /// The newest first.
-msg::ChampionshipReport& report(Player& player, Player& other)
+msg::ChampionshipReport& addReport(Player& player, Player& other)
 {
     constexpr int MAXIMUM = 20;
-    auto& entry = addFirst(*standing(player).mutable_reports(), MAXIMUM);
+    auto& entry = addFirst(*ownState(player).mutable_reports(), MAXIMUM);
     fillPlayerInfo(entry, other.info());
     entry.set_time(player.server.now());
     return entry;
@@ -221,17 +222,17 @@ std::shared_ptr<Player> opponentOf(Player& player)
     constexpr double REACH = .1; // of the power
     constexpr size_t AROUND = 8;
     auto rivals = player.server.bots.bestMatches(player, AROUND);
-    for (auto& other : nearInPower(player, REACH, AROUND))
-        if (standing(*other).score())
+    for (auto& other : playersOfSimilarPower(player, REACH, AROUND))
+        if (ownState(*other).score())
             rivals.push_back(other);
     return rivals.empty() ? nullptr : player.server.random.oneOf(rivals);
 }
 
 /// It counts as lost from the start, so that nobody gains by leaving.
-int match(Player& player, const msg::ChampionshipFightBeginReq& request, msg::ChampionshipFightBeginRes& reply)
+int beginFight(Player& player, const msg::ChampionshipFightBeginReq& request, msg::ChampionshipFightBeginRes& reply)
 {
     constexpr int64_t UNSEEN = 10; // seconds in which a repeated request gets the same reply
-    auto& own = standing(player);
+    auto& own = ownState(player);
     int64_t now = player.server.now();
     auto& begun = player.state.change<msg::ChampionshipFightBeginRes>();
     if (begun.has_fight_arg() && now - own.fight_begun() < UNSEEN) {
@@ -250,7 +251,7 @@ int match(Player& player, const msg::ChampionshipFightBeginReq& request, msg::Ch
     own.set_fight_begun(now);
     int64_t before = own.score();
     setScore(player, before - championship::LOST);
-    report(player, *opponent).set_score_change(own.score() - before);
+    addReport(player, *opponent).set_score_change(own.score() - before);
     own.set_opponent(opponent->info().id());
     auto& fight = *reply.mutable_fight_arg();
     fight = fightAgainst(player, FIGHT_TYPE_TOPFIGHT, LINEUP_TYPE_TOPFIGHT, {});
@@ -267,7 +268,7 @@ int match(Player& player, const msg::ChampionshipFightBeginReq& request, msg::Ch
 int reportChallenge(Player& player, Player& challenger, bool isWon, const std::string& fight)
 {
     return player.server.change(player, [&] {
-        auto& entry = report(player, challenger);
+        auto& entry = addReport(player, challenger);
         entry.set_is_defence(true);
         entry.set_is_win(isWon);
         entry.set_fight_report(fight);
@@ -278,12 +279,12 @@ int reportChallenge(Player& player, Player& challenger, bool isWon, const std::s
 int complete(Player& player, const msg::ChampionshipFightReq& request, msg::ChampionshipFightRes& reply)
 {
     return finish<msg::ChampionshipFightBeginRes>(player, request.results(), reply, [&](bool isWon) {
-        auto& own = standing(player);
+        auto& own = ownState(player);
         auto fought = std::ranges::find(*own.mutable_reports(), false, &msg::ChampionshipReport::is_defence);
         if (fought == own.mutable_reports()->end())
             return int{proto::NOT_FOUND};
         fought->set_fight_report(reply.results(0).reporter_id());
-        if (auto opponent = player.server.player(own.opponent()); opponent && !Residents::isOne(*opponent))
+        if (auto opponent = player.server.player(own.opponent()); opponent && !isBot(*opponent))
             reportChallenge(*opponent, player, !isWon, fought->fight_report());
         if (isWon) {
             if (own.fight_begun() >= own.season()) // else it is one of the season that has ended meanwhile
@@ -292,7 +293,7 @@ int complete(Player& player, const msg::ChampionshipFightReq& request, msg::Cham
             fought->set_is_win(true);
             fought->set_score_change(championship::WON);
             *reply.mutable_player() = recordOf(player); // the old `rewarded_level` tells the client of a reward
-            reward(player);
+            rewardNewLevels(player);
         } else {
             *reply.mutable_player() = recordOf(player);
         }
@@ -300,9 +301,9 @@ int complete(Player& player, const msg::ChampionshipFightReq& request, msg::Cham
     });
 }
 
-int tellReports(Player& player, const msg::ChampionshipReportReq&, msg::ChampionshipReportRes& reply)
+int queryReports(Player& player, const msg::ChampionshipReportReq&, msg::ChampionshipReportRes& reply)
 {
-    *reply.mutable_reports() = standing(player).reports();
+    *reply.mutable_reports() = ownState(player).reports();
     for (auto& entry : *reply.mutable_reports())
         if (!hasReport(player.server, entry.fight_report()))
             entry.clear_fight_report();
@@ -311,11 +312,11 @@ int tellReports(Player& player, const msg::ChampionshipReportReq&, msg::Champion
 
 // --- rankings and prizes
 
-int tellRanking(Player& player, const msg::ChampionshipLocalRankingsReq&, msg::ChampionshipLocalRankingsRes& reply)
+int queryRanking(Player& player, const msg::ChampionshipLocalRankingsReq&, msg::ChampionshipLocalRankingsRes& reply)
 {
     fillWithGuilds(*reply.mutable_ladder(), player, scores);
     if (!reply.ladder().has_my_record()) // before the player's first fight
-        add(*reply.mutable_ladder()->mutable_my_record(), 0, items(guildNameOf(player), standing(player).score()));
+        add(*reply.mutable_ladder()->mutable_my_record(), 0, items(guildNameOf(player), ownState(player).score()));
     return 0;
 }
 
@@ -339,11 +340,11 @@ std::vector<Rival> simulatedRivals(Server& server, int64_t monday)
     for (auto [id, score] : bestValues(server, {scores, monday}, ENOUGH)) {
         int64_t district = server.options().district;
         for (auto name : NEIGHBOURS) {
-            if (!Residents::isOne(id))
+            if (!isBot(id))
                 continue;
             vz::Random luck(static_cast<uint64_t>(id + ++district * monday));
             int64_t his = leastScore() + (score - leastScore()) * luck.between(80, 115) / 100;
-            simulatedRivals.push_back({his, id, name, district, Residents::randomName(luck)});
+            simulatedRivals.push_back({his, id, name, district, Bots::randomName(luck)});
         }
     }
     return simulatedRivals;
@@ -356,7 +357,7 @@ int64_t rankInGroup(Player& player, int64_t monday)
     return own.rank ? own.rank + std::ranges::count_if(simulatedRivals(player.server, monday), isBetter) : 0;
 }
 
-Items describe(Server& server, const Rival& rival)
+Items columnsOf(Server& server, const Rival& rival)
 {
     auto who = server.player(rival.id);
     if (!who)
@@ -369,7 +370,7 @@ Items describe(Server& server, const Rival& rival)
                  rival.score, info.level());
 }
 
-int tellGroupRanking(Player& player, const msg::ChampionshipRankingsReq&, msg::ChampionshipRankingsRes& reply)
+int queryGroupRanking(Player& player, const msg::ChampionshipRankingsReq&, msg::ChampionshipRankingsRes& reply)
 {
     auto& server = player.server;
     int64_t monday = mondayOf(server.now());
@@ -381,9 +382,9 @@ int tellGroupRanking(Player& player, const msg::ChampionshipRankingsReq&, msg::C
     rivals.resize(std::min(rivals.size(), SHOWN_IN_RANKING));
     auto& ladder = *reply.mutable_ladder();
     for (int64_t rank = 0; auto& rival : rivals)
-        add(*ladder.add_records(), ++rank, describe(server, rival));
+        add(*ladder.add_records(), ++rank, columnsOf(server, rival));
     add(*ladder.mutable_my_record(), rankInGroup(player, monday),
-        items(player.server.options().name, standing(player).score()));
+        items(player.server.options().name, ownState(player).score()));
     return 0;
 }
 
@@ -403,9 +404,9 @@ void fillFightPrizes(const save::Championship& own, Reply& reply)
     }
 }
 
-int tellPrizes(Player& player, const msg::ChampionshipRewardQueryReq&, msg::ChampionshipRewardQueryRes& reply)
+int queryPrizes(Player& player, const msg::ChampionshipRewardQueryReq&, msg::ChampionshipRewardQueryRes& reply)
 {
-    auto& own = standing(player);
+    auto& own = ownState(player);
     reply.set_local_rank(own.past().review().local_rank());
     reply.set_local_reward_stat(own.past().has_local_prize());
     reply.set_group_rank(own.past().group_rank());
@@ -418,7 +419,7 @@ int tellPrizes(Player& player, const msg::ChampionshipRewardQueryReq&, msg::Cham
 int claimFights(Player& player, const msg::ChampionshipActiveRewardReq& request,
                 msg::ChampionshipActiveRewardRes& reply)
 {
-    auto& own = standing(player);
+    auto& own = ownState(player);
     auto prizes = fightPrizes();
     auto wanted = std::ranges::find(prizes, request.active_times(), &Chest::points);
     int64_t opened = own.prizes();
@@ -436,11 +437,11 @@ Prizes prizesOfRank(Player& player, const char* setting, int64_t rank)
 }
 Prizes localPrizes(Player& player)
 {
-    return prizesOfRank(player, "CHAMPIONSHIP_RANK_REWARD", standing(player).past().review().local_rank());
+    return prizesOfRank(player, "CHAMPIONSHIP_RANK_REWARD", ownState(player).past().review().local_rank());
 }
 Prizes groupPrizes(Player& player)
 {
-    return prizesOfRank(player, "CHAMPIONSHIP_GROUP_RANK_REWARD", standing(player).past().group_rank());
+    return prizesOfRank(player, "CHAMPIONSHIP_GROUP_RANK_REWARD", ownState(player).past().group_rank());
 }
 
 int claimRank(Player& player, const msg::ChampionshipLocalRankRewardReq&, msg::ChampionshipLocalRankRewardRes&)
@@ -448,9 +449,9 @@ int claimRank(Player& player, const msg::ChampionshipLocalRankRewardReq&, msg::C
     auto prizes = localPrizes(player);
     if (prizes.empty())
         return proto::NOT_YET;
-    if (standing(player).past().has_local_prize())
+    if (ownState(player).past().has_local_prize())
         return proto::ALREADY_DONE;
-    standing(player).mutable_past()->set_has_local_prize(true);
+    ownState(player).mutable_past()->set_has_local_prize(true);
     player.give(prizes);
     return 0;
 }
@@ -460,19 +461,19 @@ int claimGroupRank(Player& player, const msg::ChampionshipGroupRankRewardReq&, m
     auto prizes = groupPrizes(player);
     if (prizes.empty())
         return proto::NOT_YET;
-    if (standing(player).past().has_group_prize())
+    if (ownState(player).past().has_group_prize())
         return proto::ALREADY_DONE;
-    standing(player).mutable_past()->set_has_group_prize(true);
+    ownState(player).mutable_past()->set_has_group_prize(true);
     player.give(prizes);
     return 0;
 }
 
 // --- the calendar
 
-/// Sends the prizes that weren't claimed, by letter.
-void sendPrizes(Player& player)
+/// Sends the prizes that weren't claimed, by mail.
+void mailPrizes(Player& player)
 {
-    auto& own = standing(player);
+    auto& own = ownState(player);
     int64_t opened = own.prizes();
     Prizes prizes = takeUnopenedChests(player, fightPrizes(), own.fights(), opened);
     own.set_prizes(opened);
@@ -486,7 +487,7 @@ void sendPrizes(Player& player)
 /// Players keep three quarters of what they had above the least score.
 void beginSeason(Player& player)
 {
-    auto& own = standing(player);
+    auto& own = ownState(player);
     setScore(player, leastScore() + (own.score() - leastScore()) * 3 / 4);
     own.set_fights(0);
     own.set_wins(0);
@@ -495,8 +496,8 @@ void beginSeason(Player& player)
 
 void endSeason(Player& player)
 {
-    auto& own = standing(player);
-    sendPrizes(player);
+    auto& own = ownState(player);
+    mailPrizes(player);
     auto& past = *own.mutable_past();
     past.Clear();
     past.set_group_rank(rankInGroup(player, own.season()));
@@ -507,7 +508,7 @@ void endSeason(Player& player)
     review.set_local_rank(rankOf(player, {scores, own.season()}));
     review.set_fights(own.fights());
     review.set_wins(own.wins());
-    constexpr int64_t LEFT_BEHIND = 80; // letter
+    constexpr int64_t LEFT_BEHIND = 80; // mail
     // When a clock that was ahead has ended this season before, its prizes have been paid already.
     bool isPaid = review.local_rank() && !markPaid(player, LEFT_BEHIND, own.season());
     past.set_has_local_prize(isPaid);
@@ -517,14 +518,14 @@ void endSeason(Player& player)
 /// Players who were away for longer may have missed several seasons.
 void beginDay(Player& player)
 {
-    auto& own = standing(player);
+    auto& own = ownState(player);
     if (!own.score())
         return;
     int64_t monday = mondayOf(player.server.now());
     if (!own.season() || own.season() > monday) // none in an older world, or a wrong clock's
         own.set_season(monday);
     while (own.season() < monday) {
-        if (!Residents::isOne(player))
+        if (!isBot(player))
             endSeason(player);
         beginSeason(player);
         own.set_season(dayAfter(own.season(), 7));
@@ -534,22 +535,22 @@ void beginDay(Player& player)
 }
 
 /// A fight of today is left, or a prize can be claimed. Players who have never taken part see the dot, too.
-void lightDot(Player& player)
+void updateRedDots(Player& player)
 {
-    auto& own = player.state.look<save::Championship>();
+    auto& own = player.state.get<save::Championship>();
     int64_t now = player.server.now(), number = 0;
     bool canFight = seasonAt(now).isOpen(now) && (!own.score() || own.rest_fights() > 0);
     bool hasPrize = std::ranges::any_of(fightPrizes(), [&](auto& chest) {
         return !vz::hasBit(own.prizes(), ++number) && own.fights() >= chest.points;
     });
-    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TOP_FIGHT, canFight || hasPrize);
+    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TOP_FIGHT, canFight || hasPrize);
 }
 
 // --- bots
 
-void count(Player& bot, bool isWin)
+void countBotFight(Player& bot, bool isWin)
 {
-    auto& own = standing(bot);
+    auto& own = ownState(bot);
     if (!own.score())
         join(bot);
     own.set_fights(own.fights() + 1);
@@ -558,18 +559,18 @@ void count(Player& bot, bool isWin)
 }
 
 /// Now and then a bot challenges a player of its strength.
-int challenge(Player& bot, Player& player)
+int challengeAsBot(Player& bot, Player& player)
 {
     auto fight = fightBetween(bot, FIGHT_TYPE_TOPFIGHT, LINEUP_TYPE_TOPFIGHT, player, LINEUP_TYPE_TOPFIGHT);
     auto results = computeWithReport(bot.server, fight);
     if (results.empty())
         return proto::FIGHT_REFUSED;
     bool isWin = isWon(fight, results);
-    count(bot, isWin);
+    countBotFight(bot, isWin);
     return reportChallenge(player, bot, !isWin, results[0].reporter_id());
 }
 
-int spar(Player& bot)
+int fightAsBot(Player& bot)
 {
     constexpr int BOUTS = 5, SELDOM = 20;
     constexpr size_t LOOKS_AT = 8;
@@ -577,32 +578,32 @@ int spar(Player& bot)
     auto& server = bot.server;
     if (!seasonAt(server.now()).isOpen(server.now()))
         return proto::NOT_YET;
-    for (auto& player : nearInPower(bot, REACH, LOOKS_AT))
-        if (standing(*player).score() && server.botRandom.between(1, SELDOM) == 1)
-            return challenge(bot, *player);
+    for (auto& player : playersOfSimilarPower(bot, REACH, LOOKS_AT))
+        if (ownState(*player).score() && server.botRandom.between(1, SELDOM) == 1)
+            return challengeAsBot(bot, *player);
     for (auto& rival : server.bots.similarPlayers(bot, BOUTS)) {
         bool isWin = wouldWin(bot, *rival);
-        count(bot, isWin);
-        count(*rival, !isWin);
+        countBotFight(bot, isWin);
+        countBotFight(*rival, !isWin);
     }
     return 0;
 }
 const BotRoutine sparring(
-    {.name = "championship", .from = 36, .every = 10 * MINUTE, .act = spar, .beginDay = beginDay, .atMost = 144});
+    {.name = "championship", .from = 36, .every = 10 * MINUTE, .act = fightAsBot, .beginDay = beginDay, .atMost = 144});
 
 Feature feature(FUNCTION_TOP_FIGHT, [] {
     registerTimeFields<save::Championship>({"fight_begun", "grown_until"});
     at(Moment::NewDay, beginDay);
-    at(Moment::Settled, lightDot);
+    at(Moment::Settled, updateRedDots);
     on<msg::ChampionshipQueryReq>(enter);
-    on<msg::ChampionshipGetPointReq>(collect);
-    on<msg::ChampionshipBuyFightTimesReq>(buy);
-    on<msg::ChampionshipFightBeginReq>(match);
+    on<msg::ChampionshipGetPointReq>(collectCoins);
+    on<msg::ChampionshipBuyFightTimesReq>(buyFights);
+    on<msg::ChampionshipFightBeginReq>(beginFight);
     on<msg::ChampionshipFightReq>(complete);
-    on<msg::ChampionshipReportReq>(tellReports);
-    on<msg::ChampionshipLocalRankingsReq>(tellRanking);
-    on<msg::ChampionshipRankingsReq>(tellGroupRanking);
-    on<msg::ChampionshipRewardQueryReq>(tellPrizes);
+    on<msg::ChampionshipReportReq>(queryReports);
+    on<msg::ChampionshipLocalRankingsReq>(queryRanking);
+    on<msg::ChampionshipRankingsReq>(queryGroupRanking);
+    on<msg::ChampionshipRewardQueryReq>(queryPrizes);
     on<msg::ChampionshipActiveRewardReq>(claimFights);
     on<msg::ChampionshipLocalRankRewardReq>(claimRank);
     on<msg::ChampionshipGroupRankRewardReq>(claimGroupRank);

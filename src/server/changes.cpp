@@ -412,37 +412,38 @@ static void compareMine(Deltas& deltas, const msg::MiningRoomInfo& before, const
 
 /// Calls with a message as it was and as it is, if the transaction has touched it.
 template<class Type, class Call>
-static void ifChanged(const Undo& work, State& state, Call call)
+static void ifChanged(const Transaction& transaction, State& state, Call call)
 {
-    if (auto before = state.before<Type>(work))
-        call(*before, state.look<Type>());
+    if (auto before = state.before<Type>(transaction))
+        call(*before, state.get<Type>());
 }
 
-std::vector<std::unique_ptr<Message>> changes(const Undo& work, State& state)
+std::vector<std::unique_ptr<Message>> changes(const Transaction& transaction, State& state)
 {
     std::vector<std::unique_ptr<Message>> news;
     auto notification = std::make_unique<msg::ClientNotification>();
     Deltas& deltas = *notification->mutable_notifications();
     ifChanged<msg::QueryMyselfHeroRes>(
-        work, state, [&](auto& before, auto& after) { compareBelongings(deltas, before, after, news); });
-    ifChanged<msg::QueryMyselfRes>(work, state,
+        transaction, state, [&](auto& before, auto& after) { compareBelongings(deltas, before, after, news); });
+    ifChanged<msg::QueryMyselfRes>(transaction, state,
                                    [&](auto& before, auto& after) { compareRole(deltas, before, after, news); });
-    ifChanged<msg::QueryMyselfStageRes>(work, state,
+    ifChanged<msg::QueryMyselfStageRes>(transaction, state,
                                         [&](auto& before, auto& after) { compareStages(deltas, before, after); });
-    ifChanged<msg::QueryMyselfActivityRes>(work, state,
+    ifChanged<msg::QueryMyselfActivityRes>(transaction, state,
                                            [&](auto& before, auto& after) { compareTasks(deltas, before, after); });
-    ifChanged<msg::ArenaEnterRes>(work, state, [&](auto& before, auto& after) {
+    ifChanged<msg::ArenaEnterRes>(transaction, state, [&](auto& before, auto& after) {
         compare(deltas, proto::ARENA_PLAYER_CHANGED, before, after, arenaValues);
     });
-    ifChanged<msg::BountyEnterRes>(work, state, [&](auto& before, auto& after) {
+    ifChanged<msg::BountyEnterRes>(transaction, state, [&](auto& before, auto& after) {
         compare(deltas, proto::BOUNTY_CHANGE, before.stats(), after.stats(), bountyValues);
     });
-    ifChanged<msg::MiningQueryRes>(
-        work, state, [&](auto& before, auto& after) { compareMine(deltas, before.room_info(), after.room_info()); });
-    ifChanged<save::GuildLife>(work, state, [&](auto& before, auto& after) {
+    ifChanged<msg::MiningQueryRes>(transaction, state, [&](auto& before, auto& after) {
+        compareMine(deltas, before.room_info(), after.room_info());
+    });
+    ifChanged<save::GuildLife>(transaction, state, [&](auto& before, auto& after) {
         compareCounters(deltas, proto::GUILD_INFO_CHANGE, before.counters(), after.counters());
     });
-    ifChanged<save::GuildTraining>(work, state, [&](auto& before, auto& after) {
+    ifChanged<save::GuildTraining>(transaction, state, [&](auto& before, auto& after) {
         compareCounters(deltas, proto::GVE_CHANGE, before.counters(), after.counters());
     });
     if (!deltas.empty())
@@ -450,7 +451,7 @@ std::vector<std::unique_ptr<Message>> changes(const Undo& work, State& state)
     return news;
 }
 
-void renew(const std::vector<msg::ClientNotification*>& said)
+void refreshValues(const std::vector<msg::ClientNotification*>& said)
 {
     constexpr Kind COME_AND_GO[] = {proto::ARTIFACT_CHANGE, proto::ELEMENT_SPRITE_CHANGE, proto::ELEMENT_JEWEL_CHANGE,
                                     proto::DRAGON_CRYSTAL_CHANGE}; // as a whole
@@ -475,9 +476,9 @@ void renew(const std::vector<msg::ClientNotification*>& said)
     }
 }
 
-void setDot(State& state, int64_t kind, int field, int64_t value)
+void setRedDot(State& state, int64_t kind, int field, int64_t value)
 {
-    auto dots = dotsOf(state.look<msg::QueryMyselfRes>().notifications(), kind);
+    auto dots = dotsOf(state.get<msg::QueryMyselfRes>().notifications(), kind);
     auto& dot = dots[static_cast<size_t>(field)];
     if (std::exchange(dot, value).value_or(0) == value) // a dot that was never set is off
         return;

@@ -13,13 +13,13 @@ class Player;
 
 /// The messages that bring a client up to date after a transaction: new heroes, the line-up, and one notification with
 /// every field that differs. The server sends them by itself; features only change the state.
-std::vector<std::unique_ptr<Message>> changes(const Undo& work, State& state);
+std::vector<std::unique_ptr<Message>> changes(const Transaction& transaction, State& state);
 
 /// Brings notifications that are to be sent again up to the newest values in them. Otherwise an old value would look
 /// like a loss, and the next one like a gain.
-void renew(const std::vector<msg::ClientNotification*>& said);
+void refreshValues(const std::vector<msg::ClientNotification*>& said);
 
 /// Sets a red dot, by its field id in RED_POINT_CHANGED or a similar kind. All dots are sent at login.
-void setDot(State& state, int64_t kind, int field, int64_t value);
+void setRedDot(State& state, int64_t kind, int field, int64_t value);
 
 }

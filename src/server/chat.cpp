@@ -8,9 +8,9 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/fillPlayerInfo.h"
-#include "server/finds.h"
 #include "server/friends.h"
 #include "server/keepNewest.h"
+#include "server/playerSearch.h"
 #include "server/refusals.h"
 #include "table/heroes.pb.h"
 #include "vz/Text.h"
@@ -25,7 +25,7 @@ namespace {
 constexpr int KEPT = 30; // lines of a channel
 
 /// The time and the sender of a line, with all that is shown beside it.
-void sign(Player& speaker, msg::ClientTalkMessage& line)
+void fillSender(Player& speaker, msg::ClientTalkMessage& line)
 {
     auto& info = speaker.info();
     line.set_created(speaker.server.now());
@@ -39,7 +39,7 @@ void sign(Player& speaker, msg::ClientTalkMessage& line)
         sender.add_args(std::to_string(fact));
 }
 
-void keep(save::Talk& talk, const msg::ClientTalkMessage& line)
+void saveLine(save::Talk& talk, const msg::ClientTalkMessage& line)
 {
     *talk.add_lines() = line;
     keepNewest(*talk.mutable_lines(), KEPT);
@@ -56,7 +56,7 @@ int64_t keyOf(const std::string& scene, int64_t guild)
 /// Older worlds have all channels in one message.
 void splitOldMessage(State& state)
 {
-    if (state.look<save::Talks>().channels().empty())
+    if (state.get<save::Talks>().channels().empty())
         return;
     auto& channels = *state.change<save::Talks>().mutable_channels();
     for (auto& [name, talk] : channels) {
@@ -74,7 +74,7 @@ void splitOldMessage(State& state)
 const save::Talk& savedChannel(Server& server, const std::string& scene, int64_t guild)
 {
     splitOldMessage(server.state);
-    return server.state.look<save::Talk>(keyOf(scene, guild));
+    return server.state.get<save::Talk>(keyOf(scene, guild));
 }
 
 save::Talk& changeChannel(Server& server, const std::string& scene, int64_t guild)
@@ -83,7 +83,7 @@ save::Talk& changeChannel(Server& server, const std::string& scene, int64_t guil
     return server.state.change<save::Talk>(keyOf(scene, guild));
 }
 
-msg::TalkNotify notifyOf(const std::string& scene, const msg::ClientTalkMessage& line)
+msg::TalkNotify notificationOf(const std::string& scene, const msg::ClientTalkMessage& line)
 {
     msg::TalkNotify notify;
     notify.set_scene(scene);
@@ -98,16 +98,16 @@ save::Talk& privateTalk(Player& player, int64_t partner)
     constexpr size_t MAXIMUM = 50;
     auto partners = partnersOf(player);
     auto last = [&](int64_t id) {
-        auto& lines = player.state.look<save::Talk>(id).lines();
+        auto& lines = player.state.get<save::Talk>(id).lines();
         return lines.empty() ? 0 : lines.rbegin()->created();
     };
     if (!vz::contains(partners, partner) && partners.size() >= MAXIMUM)
-        player.state.drop<save::Talk>(*std::ranges::min_element(partners, {}, last));
+        player.state.remove<save::Talk>(*std::ranges::min_element(partners, {}, last));
     return player.state.change<save::Talk>(partner);
 }
 
 /// False for those on the player's black list.
-bool hears(Player& player, int64_t speaker)
+bool acceptsChatFrom(Player& player, int64_t speaker)
 {
     return !speaker || relationOf(player, speaker) != Relation::Black;
 }
@@ -179,7 +179,7 @@ int talk(Player& player, const msg::TalkReq& request, msg::TalkRes&)
         constexpr int TEXT_DOES_NOT_LISTEN = 91200224;
         if (!sayTo(player, *partner, request.messages(0)))
             return TEXT_DOES_NOT_LISTEN;
-        if (Residents::isOne(request.receiver_id()))
+        if (isBot(request.receiver_id()))
             answerLater(player, partner);
         return 0;
     }
@@ -189,17 +189,17 @@ int talk(Player& player, const msg::TalkReq& request, msg::TalkRes&)
         return ALREADY_SHARED;
     say(player, request.scene(), request.messages(0));
     if (request.messages(0).message_entry() == NOTICE_ENTRY_TEXT)
-        player.server.bots.answer(request.scene() == GUILD ? player.stats().guild_id() : 0,
-                                  request.messages(0).args(0));
+        player.server.bots.answerLater(request.scene() == GUILD ? player.stats().guild_id() : 0,
+                                       request.messages(0).args(0));
     return 0;
 }
 
-int fetch(Player& player, const msg::TalkFetchReq& request, msg::TalkFetchRes& reply)
+int fetchLines(Player& player, const msg::TalkFetchReq& request, msg::TalkFetchRes& reply)
 {
     reply.set_scene(request.scene());
     if (request.scene() == PRIVATE) {
         if (vz::contains(partnersOf(player), request.sender_id()))
-            for (auto& line : player.state.look<save::Talk>(request.sender_id()).lines())
+            for (auto& line : player.state.get<save::Talk>(request.sender_id()).lines())
                 if (line.created() > request.last_fetch_time())
                     *reply.add_messages() = line;
         return 0;
@@ -209,12 +209,12 @@ int fetch(Player& player, const msg::TalkFetchReq& request, msg::TalkFetchRes& r
     if (!isChannel)
         return 0;
     for (auto& line : savedChannel(player.server, request.scene(), player.stats().guild_id()).lines())
-        if (hears(player, line.sender().id()))
+        if (acceptsChatFrom(player, line.sender().id()))
             *reply.add_messages() = line;
     return 0;
 }
 
-int hasRead(Player& player, const msg::TalkHasReadReq& request, msg::TalkHasReadRes& reply)
+int markRead(Player& player, const msg::TalkHasReadReq& request, msg::TalkHasReadRes& reply)
 {
     if (vz::contains(partnersOf(player), request.sender_id()))
         player.state.change<save::Talk>(request.sender_id()).set_unread(0);
@@ -222,15 +222,15 @@ int hasRead(Player& player, const msg::TalkHasReadReq& request, msg::TalkHasRead
     return 0;
 }
 
-int forget(Player& player, const msg::FriendDeleteTalkReq& request, msg::FriendDeleteTalkRes&)
+int deleteTalk(Player& player, const msg::FriendDeleteTalkReq& request, msg::FriendDeleteTalkRes&)
 {
     if (vz::contains(partnersOf(player), request.friend_owner()))
-        player.state.drop<save::Talk>(request.friend_owner());
+        player.state.remove<save::Talk>(request.friend_owner());
     return 0;
 }
 
 /// Tells a client who the players are whose lines it has got.
-int tellPartners(Player& player, const msg::PlayerTalkReq& request, msg::PlayerTalkRes& reply)
+int queryPartners(Player& player, const msg::PlayerTalkReq& request, msg::PlayerTalkRes& reply)
 {
     constexpr int MAXIMUM = 100;
     for (auto& asked : request.players()) {
@@ -248,7 +248,7 @@ int tellPartners(Player& player, const msg::PlayerTalkReq& request, msg::PlayerT
 }
 
 /// On a new server, the first player finds some older lines.
-void greet(Player& player)
+void addFirstLines(Player& player)
 {
     auto& server = player.server;
     if (!savedChannel(server, WORLD, 0).lines().empty())
@@ -257,27 +257,27 @@ void greet(Player& player)
                                        "公會還有空椅子，想來的說一聲", "等我，我帶湯鍋去 #12"};
     int64_t ago = 1200;
     for (auto words : EARLIER) {
-        auto speaker = server.bots.any();
+        auto speaker = server.bots.random();
         auto line = lineOf(words);
-        sign(*speaker, line);
+        fillSender(*speaker, line);
         line.set_created(server.now() - ago);
         ago /= 2;
-        keep(changeChannel(server, WORLD, 0), line);
+        saveLine(changeChannel(server, WORLD, 0), line);
     }
     msg::ClientTalkMessage welcome;
     welcome.set_message_entry(NOTICE_ENTRY_SYSTEM);
     welcome.add_args("歡迎來到" + server.options().name + "！說話請客氣，燈要帶好。");
     welcome.set_created(server.now());
-    keep(changeChannel(server, SYSTEM, 0), welcome);
+    saveLine(changeChannel(server, SYSTEM, 0), welcome);
 }
 
 Feature feature(ALWAYS_OPEN, [] {
     on<msg::TalkReq>(talk);
-    on<msg::TalkFetchReq>(fetch);
-    on<msg::TalkHasReadReq>(hasRead);
-    on<msg::FriendDeleteTalkReq>(forget);
-    on<msg::PlayerTalkReq>(tellPartners);
-    at(Moment::SignedIn, greet);
+    on<msg::TalkFetchReq>(fetchLines);
+    on<msg::TalkHasReadReq>(markRead);
+    on<msg::FriendDeleteTalkReq>(deleteTalk);
+    on<msg::PlayerTalkReq>(queryPartners);
+    at(Moment::SignedIn, addFirstLines);
 });
 
 }
@@ -291,7 +291,7 @@ bool mayTalkNow(Player& player)
 
 std::vector<int64_t> partnersOf(Player& player)
 {
-    if (!player.state.look<save::PrivateTalks>().partners().empty()) { // older players have all talks in one message
+    if (!player.state.get<save::PrivateTalks>().partners().empty()) { // older players have all talks in one message
         auto& partners = *player.state.change<save::PrivateTalks>().mutable_partners();
         for (auto& [id, talk] : partners)
             player.state.change<save::Talk>(id).Swap(&talk);
@@ -311,12 +311,12 @@ void sayInRoom(const std::vector<std::shared_ptr<Player>>& listeners, save::Talk
                msg::ClientTalkMessage line)
 {
     if (speaker)
-        sign(*speaker, line);
-    keep(talk, line);
-    auto notify = notifyOf(ROOM, line);
+        fillSender(*speaker, line);
+    saveLine(talk, line);
+    auto notify = notificationOf(ROOM, line);
     for (auto& listener : listeners)
-        if (!speaker || hears(*listener, speaker->info().id()))
-            listener->tell(notify);
+        if (!speaker || acceptsChatFrom(*listener, speaker->info().id()))
+            listener->send(notify);
 }
 
 msg::ClientTalkMessage lineOf(const std::string& words)
@@ -329,13 +329,13 @@ msg::ClientTalkMessage lineOf(const std::string& words)
 
 void say(Player& speaker, const std::string& scene, msg::ClientTalkMessage line)
 {
-    sign(speaker, line);
+    fillSender(speaker, line);
     int64_t guild = speaker.stats().guild_id();
-    keep(changeChannel(speaker.server, scene, guild), line);
-    auto notify = notifyOf(scene, line);
-    for (auto& player : present(speaker.server))
-        if ((scene != GUILD || player->stats().guild_id() == guild) && hears(*player, speaker.info().id()))
-            player->tell(notify);
+    saveLine(changeChannel(speaker.server, scene, guild), line);
+    auto notify = notificationOf(scene, line);
+    for (auto& player : speaker.server.onlinePlayers())
+        if ((scene != GUILD || player->stats().guild_id() == guild) && acceptsChatFrom(*player, speaker.info().id()))
+            player->send(notify);
 }
 
 bool sayTo(Player& speaker, Player& partner, msg::ClientTalkMessage line)
@@ -343,17 +343,17 @@ bool sayTo(Player& speaker, Player& partner, msg::ClientTalkMessage line)
     int64_t from = speaker.info().id(), to = partner.info().id();
     if (relationOf(partner, from) == Relation::Black)
         return false;
-    sign(speaker, line);
-    keep(privateTalk(speaker, to), line);
+    fillSender(speaker, line);
+    saveLine(privateTalk(speaker, to), line);
     speaker.server.change(partner, [&] {
         auto& talk = privateTalk(partner, from);
-        keep(talk, line);
+        saveLine(talk, line);
         talk.set_unread(talk.unread() + 1);
         return 0;
     });
-    auto notify = notifyOf(PRIVATE, line);
-    speaker.tell(notify); // the speaker's client only shows what comes back
-    partner.tell(notify);
+    auto notify = notificationOf(PRIVATE, line);
+    speaker.send(notify); // the speaker's client only shows what comes back
+    partner.send(notify);
     return true;
 }
 
@@ -363,15 +363,15 @@ void announce(Server& server, int64_t notice, const std::vector<std::string>& ar
     line.set_message_entry(notice);
     line.mutable_args()->Add(arguments.begin(), arguments.end());
     line.set_created(server.now());
-    keep(changeChannel(server, SYSTEM, 0), line);
-    auto notify = notifyOf(SYSTEM, line);
+    saveLine(changeChannel(server, SYSTEM, 0), line);
+    auto notify = notificationOf(SYSTEM, line);
     msg::NoticeNotify strip;
     auto& words = *strip.add_notices();
     words.set_entry(notice);
     *words.mutable_args() = line.args();
-    for (auto& player : present(server)) {
-        player->tell(notify);
-        player->tell(strip);
+    for (auto& player : server.onlinePlayers()) {
+        player->send(notify);
+        player->send(strip);
     }
 }
 

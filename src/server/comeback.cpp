@@ -11,8 +11,8 @@
 #include "save/festival.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
-#include "server/finds.h"
 #include "server/mail.h"
+#include "server/playerSearch.h"
 #include "server/replyFromState.h"
 #include "table/player.pb.h"
 #include "vz/Digest.h"
@@ -40,21 +40,22 @@ int64_t closedServer(const Server& server)
 
 std::optional<OldRole> oldRoleOf(Player& player)
 {
-    if (!player.state.look<save::Festivals>().returned())
+    if (!player.state.get<save::Festivals>().returned())
         return {};
     vz::Random random(static_cast<uint64_t>(player.info().id()));
-    OldRole role{500000 + player.info().id(), Residents::randomName(random), random.between(25, 60),
-                 random.between(1, 4), 0};
+    OldRole role{500000 + player.info().id(), Bots::randomName(random), random.between(25, 60), random.between(1, 4),
+                 0};
     role.money = privilegeAt(VIP_EXPERIENCE, role.vip) / DIAMONDS_PER_MONEY;
     return role;
 }
 
-msg::OldPlayerBindQueryRes& bound(Player& player)
+msg::OldPlayerBindQueryRes& ownBinding(Player& player)
 {
     return player.state.change<msg::OldPlayerBindQueryRes>();
 }
 
-bool isMeant(Player& player, const std::optional<OldRole>& role, int64_t server, int64_t id)
+/// Whether a request means the role that was offered to the player.
+bool isThatRole(Player& player, const std::optional<OldRole>& role, int64_t server, int64_t id)
 {
     return role && server == closedServer(player.server) && id == role->id;
 }
@@ -62,7 +63,7 @@ bool isMeant(Player& player, const std::optional<OldRole>& role, int64_t server,
 int queryRole(Player& player, const msg::OldPlayerQueryReq& request, msg::OldPlayerQueryRes& reply)
 {
     auto role = oldRoleOf(player);
-    if (!isMeant(player, role, request.server_id(), request.user_id()))
+    if (!isThatRole(player, role, request.server_id(), request.user_id()))
         return proto::NOT_FOUND;
     reply.set_user_id(role->id);
     reply.set_vip(role->vip);
@@ -72,11 +73,11 @@ int queryRole(Player& player, const msg::OldPlayerQueryReq& request, msg::OldPla
 
 int bind(Player& player, const msg::OldPlayerBindReq& request, msg::OldPlayerBindRes& reply)
 {
-    constexpr int64_t LETTER = 27;
+    constexpr int64_t MAIL = 27;
     auto role = oldRoleOf(player);
-    if (!isMeant(player, role, request.server_id(), request.user_id()))
+    if (!isThatRole(player, role, request.server_id(), request.user_id()))
         return proto::NOT_FOUND;
-    auto& state = bound(player);
+    auto& state = ownBinding(player);
     if (state.server_id())
         return proto::ALREADY_DONE;
     state.set_server_id(request.server_id());
@@ -86,9 +87,9 @@ int bind(Player& player, const msg::OldPlayerBindReq& request, msg::OldPlayerBin
     if (int64_t gift = returnGiftDrop(role->vip))
         player.give(roll(player.server, gift, player.level()));
     if (int64_t diamonds = returnRebate(role->vip, role->money).value_or(0)) {
-        Letter letter{.entry = LETTER};
-        *letter.prizes.Add() = makePrize(ITEM_DIAMOND_ENTRY, diamonds);
-        sendLetter(player, letter);
+        Mail mail{.entry = MAIL};
+        *mail.prizes.Add() = makePrize(ITEM_DIAMOND_ENTRY, diamonds);
+        sendMail(player, mail);
     }
     reply.set_server_id(state.server_id());
     reply.set_nickname(state.nickname());

@@ -19,7 +19,7 @@ constexpr size_t LETTERS = 60;
 
 /// The key under which a topic is saved: a hero's entry, or -1 for the one about all heroes. 0 when there is no such
 /// topic.
-int64_t numberOf(std::string_view key)
+int64_t keyOf(std::string_view key)
 {
     constexpr std::string_view PREFIX = TOPIC_PREFIX_HERO;
     constexpr int64_t OF_ALL = -1;
@@ -33,21 +33,21 @@ int64_t numberOf(std::string_view key)
 /// Older worlds have all topics in one message.
 void splitOldMessage(State& state)
 {
-    if (state.look<save::Topics>().topics().empty())
+    if (state.get<save::Topics>().topics().empty())
         return;
     auto& topics = *state.change<save::Topics>().mutable_topics();
     for (auto& [key, topic] : topics)
-        if (int64_t number = numberOf(key))
+        if (int64_t number = keyOf(key))
             state.change<save::Topic>(number).Swap(&topic);
     topics.clear();
 }
 
-int64_t votes(const save::Topic::Comment& comment, bool isUp)
+int64_t countVotes(const save::Topic::Comment& comment, bool isUp)
 {
     return std::ranges::count_if(comment.votes(), [&](auto& vote) { return vote.second == isUp; });
 }
 
-msg::TopicComment shown(Player& reader, const save::Topic::Comment& comment)
+msg::TopicComment describe(Player& reader, const save::Topic::Comment& comment)
 {
     constexpr int64_t OTHERS = 1, OWN = 2;
     msg::TopicComment told;
@@ -56,8 +56,8 @@ msg::TopicComment shown(Player& reader, const save::Topic::Comment& comment)
     told.set_content(comment.content());
     told.set_created(comment.created());
     told.set_device(comment.device());
-    told.set_up(votes(comment, true));
-    told.set_down(votes(comment, false));
+    told.set_up(countVotes(comment, true));
+    told.set_down(countVotes(comment, false));
     auto own = comment.votes().find(reader.info().id());
     told.set_is_up(own != comment.votes().end() && own->second);
     told.set_is_down(own != comment.votes().end() && !own->second);
@@ -75,19 +75,19 @@ int query(Player& player, const msg::TopicQueryCommentReq& request, msg::TopicQu
 {
     reply.set_topic_key(request.topic_key());
     splitOldMessage(player.server.state);
-    for (auto& comment : player.server.state.look<save::Topic>(numberOf(request.topic_key())).comments())
-        *reply.add_comments() = shown(player, comment);
+    for (auto& comment : player.server.state.get<save::Topic>(keyOf(request.topic_key())).comments())
+        *reply.add_comments() = describe(player, comment);
     // The most liked come first.
     std::ranges::stable_sort(*reply.mutable_comments(), std::greater(), [](auto& comment) { return comment.up(); });
     reply.set_len(reply.comments_size());
     return 0;
 }
 
-int review(Player& player, const msg::TopicReviewCommentReq& request, msg::TopicReviewCommentRes& reply)
+int vote(Player& player, const msg::TopicReviewCommentReq& request, msg::TopicReviewCommentRes& reply)
 {
-    int64_t topic = numberOf(request.topic_key());
+    int64_t topic = keyOf(request.topic_key());
     splitOldMessage(player.server.state);
-    if (player.server.state.look<save::Topic>(topic).comments().empty())
+    if (player.server.state.get<save::Topic>(topic).comments().empty())
         return proto::NOT_FOUND;
     auto& comments = *player.server.state.change<save::Topic>(topic).mutable_comments();
     auto comment = std::ranges::find(comments, request.id(), &save::Topic::Comment::id);
@@ -99,7 +99,7 @@ int review(Player& player, const msg::TopicReviewCommentReq& request, msg::Topic
         votes.erase(own); // a second tap takes it back
     else
         votes[player.info().id()] = request.up_down();
-    auto now = shown(player, *comment);
+    auto now = describe(player, *comment);
     reply.set_topic_key(request.topic_key());
     reply.set_id(now.id());
     reply.set_up(now.up());
@@ -111,7 +111,7 @@ int review(Player& player, const msg::TopicReviewCommentReq& request, msg::Topic
 
 int submit(Player& player, const msg::TopicSubmitCommentReq& request, msg::TopicSubmitCommentRes& reply)
 {
-    int64_t topic = numberOf(request.topic_key());
+    int64_t topic = keyOf(request.topic_key());
     auto& content = request.content();
     if (!topic || content.empty() || vz::hasControls(content) || vz::countLetters(content) > LETTERS)
         return proto::NOT_FOUND;
@@ -129,13 +129,13 @@ int submit(Player& player, const msg::TopicSubmitCommentReq& request, msg::Topic
     comment.set_created(player.server.now());
     comment.set_device(std::string(vz::cutLetters(request.device(), 0, LETTERS)));
     reply.set_topic_key(request.topic_key());
-    *reply.mutable_self_comment() = shown(player, comment);
+    *reply.mutable_self_comment() = describe(player, comment);
     return 0;
 }
 
 Feature feature(ALWAYS_OPEN, [] {
     on<msg::TopicQueryCommentReq>(query);
-    on<msg::TopicReviewCommentReq>(review);
+    on<msg::TopicReviewCommentReq>(vote);
     on<msg::TopicSubmitCommentReq>(submit);
 });
 

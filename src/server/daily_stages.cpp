@@ -19,14 +19,14 @@ namespace server {
 
 namespace {
 
-auto& progress(Player& player)
+auto& ownState(Player& player)
 {
     return player.state.change<msg::QueryMyselfStageRes>();
 }
 
 msg::DailyChapterRecord* chapterOf(Player& player, int64_t entry)
 {
-    for (auto& chapter : *progress(player).mutable_daily_chapter())
+    for (auto& chapter : *ownState(player).mutable_daily_chapter())
         if (chapter.entry() == entry)
             return &chapter;
     return nullptr;
@@ -34,7 +34,7 @@ msg::DailyChapterRecord* chapterOf(Player& player, int64_t entry)
 
 bool isWonOnce(Player& player, int64_t entry)
 {
-    return std::ranges::any_of(progress(player).daily_stage(), [&](auto& stage) { return stage.entry() == entry; });
+    return std::ranges::any_of(ownState(player).daily_stage(), [&](auto& stage) { return stage.entry() == entry; });
 }
 
 bool isOpenToday(Player& player, const table::DailyChapterInfo& chapter)
@@ -44,7 +44,7 @@ bool isOpenToday(Player& player, const table::DailyChapterInfo& chapter)
 }
 
 /// Why a stage can't be fought now. Until it is won for the first time, it costs no challenge.
-int refusal(Player& player, const table::DailyStageInfo* stage)
+int stageError(Player& player, const table::DailyStageInfo* stage)
 {
     auto row = stage ? tables().getDailyChapterInfo(stage->chapter()) : nullptr;
     auto chapter = row ? chapterOf(player, row->entry()) : nullptr;
@@ -65,13 +65,13 @@ Prizes prizesOf(Player& player, const table::DailyStageInfo& stage)
     return prizes;
 }
 
-void win(Player& player, const table::DailyStageInfo& stage, const Prizes& prizes)
+void applyWin(Player& player, const table::DailyStageInfo& stage, const Prizes& prizes)
 {
     if (isWonOnce(player, stage.entry())) {
         auto& chapter = *chapterOf(player, stage.chapter());
         chapter.set_challenge_cnt(chapter.challenge_cnt() - 1);
     } else {
-        progress(player).add_daily_stage()->set_entry(stage.entry());
+        ownState(player).add_daily_stage()->set_entry(stage.entry());
     }
     player.give(prizes);
     addLineupExperience(player, stage.unit_xp(), stage.player_xp());
@@ -81,7 +81,7 @@ void win(Player& player, const table::DailyStageInfo& stage, const Prizes& prize
 int challenge(Player& player, const msg::DailyStageChallengeReq& request, msg::DailyStageChallengeRes& reply)
 {
     auto stage = tables().getDailyStageInfoByEntry(request.stage_entry());
-    if (int no = refusal(player, stage))
+    if (int no = stageError(player, stage))
         return no;
     reply.set_stage_entry(stage->entry());
     *reply.mutable_fight_arg() = fightAgainst(player, FIGHT_TYPE_DAILY_STAGE, LINEUP_TYPE_MAIN, {stage->npc_group()});
@@ -102,9 +102,9 @@ int complete(Player& player, const msg::DailyStageCompletedReq& request, msg::Da
         reply.set_old_exp(player.info().xp());
         if (!isWon)
             return 0;
-        if (int no = refusal(player, stage))
+        if (int no = stageError(player, stage))
             return no;
-        win(player, *stage, fight.prizes());
+        applyWin(player, *stage, fight.prizes());
         reply.set_add_xp(stage->player_xp());
         return 0;
     });
@@ -114,13 +114,13 @@ int complete(Player& player, const msg::DailyStageCompletedReq& request, msg::Da
 int sweep(Player& player, const msg::DailyStageCleanReq& request, msg::DailyStageCleanRes& reply)
 {
     auto stage = tables().getDailyStageInfoByEntry(request.stage_entry());
-    if (int no = refusal(player, stage))
+    if (int no = stageError(player, stage))
         return no;
     if (!isWonOnce(player, stage->entry()) || player.privilege(VIP_STAGE_SWEEP) <= 0)
         return proto::NOT_YET;
     reply.set_stage_entry(stage->entry());
     auto& prizes = *reply.add_results()->mutable_prizes() = prizesOf(player, *stage);
-    win(player, *stage, prizes);
+    applyWin(player, *stage, prizes);
     return 0;
 }
 
@@ -145,9 +145,9 @@ int buy(Player& player, const msg::DailyChapterBuyCntReq& request, msg::DailyCha
 
 void beginDay(Player& player)
 {
-    progress(player).clear_daily_chapter();
+    ownState(player).clear_daily_chapter();
     for (auto& row : tables().getTable<table::DailyChapterInfo>()) {
-        auto& chapter = *progress(player).add_daily_chapter();
+        auto& chapter = *ownState(player).add_daily_chapter();
         chapter.set_entry(row.entry());
         chapter.set_challenge_cnt(row.max_times());
         chapter.set_buy_cnt(0);

@@ -37,7 +37,7 @@ msg::DragonSoulRecord* soulOf(Player& player, int64_t entry)
     return found == souls(player).end() ? nullptr : &*found;
 }
 
-int tellSouls(Player& player, const msg::DragonSoulQueryReq&, msg::DragonSoulQueryRes& reply)
+int querySouls(Player& player, const msg::DragonSoulQueryReq&, msg::DragonSoulQueryRes& reply)
 {
     *reply.mutable_info() = souls(player);
     return 0;
@@ -94,7 +94,7 @@ msg::DragonCrystalRecord* crystalIn(Player& player, int64_t hole)
     return hole == 0 || found == crystals(player).end() ? nullptr : &*found;
 }
 
-void listHoles(Player& player, google::protobuf::RepeatedField<int64_t>& holes)
+void fillHoles(Player& player, google::protobuf::RepeatedField<int64_t>& holes)
 {
     for (int hole = 1; hole <= CRYSTAL_HOLES; hole++) {
         auto crystal = crystalIn(player, hole);
@@ -102,9 +102,9 @@ void listHoles(Player& player, google::protobuf::RepeatedField<int64_t>& holes)
     }
 }
 
-int tellCrystals(Player& player, const msg::DragonCrystalQueryReq&, msg::DragonCrystalQueryRes& reply)
+int queryCrystals(Player& player, const msg::DragonCrystalQueryReq&, msg::DragonCrystalQueryRes& reply)
 {
-    listHoles(player, *reply.mutable_info());
+    fillHoles(player, *reply.mutable_info());
     reply.set_level(player.level());
     return 0;
 }
@@ -117,7 +117,7 @@ int setCrystal(Player& player, const msg::DragonCrystalSetReq& request, msg::Dra
     if (!crystal || crystal->position() || !isFree)
         return proto::NOT_FOUND;
     crystal->set_position(request.position());
-    listHoles(player, *reply.mutable_info());
+    fillHoles(player, *reply.mutable_info());
     return 0;
 }
 
@@ -199,10 +199,10 @@ void upgradeOldCrystals(Player& player)
 Feature feature(FUNCTION_DRAGON_SOUL, [] {
     at(Moment::SignedIn, createSouls);
     at(Moment::SignedIn, upgradeOldCrystals);
-    on<msg::DragonSoulQueryReq>(tellSouls);
+    on<msg::DragonSoulQueryReq>(querySouls);
     on<msg::DragonSoulSetReq>(fillHole);
     on<msg::DragonSoulUpgradeReq>(awaken);
-    on<msg::DragonCrystalQueryReq>(tellCrystals);
+    on<msg::DragonCrystalQueryReq>(queryCrystals);
     on<msg::DragonCrystalSetReq>(setCrystal);
     on<msg::DragonCrystalReplaceReq>(replaceCrystal);
     on<msg::DragonCrystalRemoveReq>(removeCrystal);

@@ -29,11 +29,11 @@ constexpr int BUFFS_OFFERED = 3;
 constexpr int64_t FIRST_LEVEL = 55, LAST_LEVEL = 100; // of the monsters
 constexpr int64_t BUFF_SPELL = 800010;                // the first kind's; the others follow in tens
 
-auto& run(Player& player)
+auto& ownRun(Player& player)
 {
     return player.state.change<msg::DungeonBaseInfo>();
 }
-auto& step(Player& player)
+auto& ownStep(Player& player)
 {
     return player.state.change<save::DungeonStep>();
 }
@@ -44,7 +44,7 @@ const table::DungeonProgress* rowOf(Player& player)
     auto function = tables().getFunctionByEntry(FUNCTION_DUNGEON);
     if (!function || player.level() < function->player_level())
         return nullptr;
-    return tables().getDungeonProgressInfo(player.state.look<msg::DungeonBaseInfo>().current_progress() + 1);
+    return tables().getDungeonProgressInfo(player.state.get<msg::DungeonBaseInfo>().current_progress() + 1);
 }
 const table::DungeonProgress* rowOf(Player& player, std::initializer_list<int64_t> kinds)
 {
@@ -55,26 +55,26 @@ const table::DungeonProgress* rowOf(Player& player, std::initializer_list<int64_
 /// Moves to another step. A fight that was begun at the old one doesn't count any more.
 void moveTo(Player& player, int64_t progress)
 {
-    run(player).set_current_progress(progress);
-    step(player).Clear();
+    ownRun(player).set_current_progress(progress);
+    ownStep(player).Clear();
     player.state.change<msg::DungeonFightChallengeRes>().Clear();
 }
 
-void goOn(Player& player)
+void moveToNext(Player& player)
 {
-    moveTo(player, run(player).current_progress() + 1);
+    moveTo(player, ownRun(player).current_progress() + 1);
 }
 
-int tell(Player& player, const msg::DungeonQueryReq&, msg::DungeonQueryRes& reply)
+int query(Player& player, const msg::DungeonQueryReq&, msg::DungeonQueryRes& reply)
 {
-    *reply.mutable_info() = run(player);
+    *reply.mutable_info() = ownRun(player);
     return 0;
 }
 
 /// Pieces of the map stay with the player from run to run.
-int beginAgain(Player& player, const msg::DungeonRefreshReq&, msg::DungeonRefreshRes& reply)
+int restart(Player& player, const msg::DungeonRefreshReq&, msg::DungeonRefreshRes& reply)
 {
-    auto& info = run(player);
+    auto& info = ownRun(player);
     if (info.refresh_cnt() <= 0)
         return proto::LIMIT_REACHED;
     if (info.treasure_map_progress() >= WHOLE_MAP)
@@ -92,25 +92,26 @@ int beginAgain(Player& player, const msg::DungeonRefreshReq&, msg::DungeonRefres
 
 bool canSweep(Player& player)
 {
-    auto& own = player.state.look<msg::DungeonBaseInfo>();
+    auto& own = player.state.get<msg::DungeonBaseInfo>();
     return own.fight_progress() < own.can_clean_fight_progress();
 }
 
 /// The monsters of a step stay the same until they are beaten.
 int64_t groupOf(Player& player, const table::DungeonProgress& row)
 {
-    if (step(player).group())
-        return step(player).group();
+    if (ownStep(player).group())
+        return ownStep(player).group();
     int64_t level = std::clamp(player.level(), FIRST_LEVEL, LAST_LEVEL);
     for (auto& fight : tables().getTable<table::DungeonFight>())
         if (fight.progress() == row.progress() && fight.level() == level) {
             auto groups = vz::split(fight.groups(), ",");
-            step(player).set_group(static_cast<int64_t>(vz::toNumber(player.server.random.oneOf(groups)).value_or(0)));
+            ownStep(player).set_group(
+                static_cast<int64_t>(vz::toNumber(player.server.random.oneOf(groups)).value_or(0)));
         }
-    return step(player).group();
+    return ownStep(player).group();
 }
 
-int tellFight(Player& player, const msg::DungeonFightQueryReq&, msg::DungeonFightQueryRes& reply)
+int queryFight(Player& player, const msg::DungeonFightQueryReq&, msg::DungeonFightQueryRes& reply)
 {
     auto row = rowOf(player, {FIGHT, BOSS});
     if (!row)
@@ -126,7 +127,7 @@ int challenge(Player& player, const msg::DungeonFightChallengeReq& request, msg:
     if (!row)
         return proto::NOT_FOUND;
     auto fight = fightAgainst(player, FIGHT_TYPE_DUNGEON, LINEUP_TYPE_DUNGEON, {groupOf(player, *row)});
-    for (auto& buff : run(player).buff_list()) {
+    for (auto& buff : ownRun(player).buff_list()) {
         auto& effect = *fight.mutable_attackers(0)->add_effects();
         effect.set_id(BUFF_SPELL + 10 * buff.catalog());
         effect.set_level(buff.value());
@@ -141,10 +142,10 @@ Prizes win(Player& player, const table::DungeonProgress& row, int64_t percent)
     for (auto& prize : prizes)
         prize.set_amount(std::max<int64_t>(1, prize.amount() * percent / 100));
     player.give(prizes);
-    auto& info = run(player);
+    auto& info = ownRun(player);
     info.set_fight_progress(info.fight_progress() + 1);
     info.set_refresh_clean_fight_progress(std::max(info.refresh_clean_fight_progress(), info.fight_progress()));
-    goOn(player);
+    moveToNext(player);
     return prizes;
 }
 
@@ -156,7 +157,7 @@ int complete(Player& player, const msg::DungeonFightCompleteReq& request, msg::D
             return proto::NOT_FOUND;
         if (isWon)
             *reply.mutable_prizes() = win(player, *row, 100);
-        *reply.mutable_info() = run(player);
+        *reply.mutable_info() = ownRun(player);
         return 0;
     });
 }
@@ -167,7 +168,7 @@ int sweep(Player& player, const msg::DungeonFightCleanReq&, msg::DungeonFightCle
     if (!row || !canSweep(player))
         return proto::NOT_YET;
     *reply.mutable_prizes() = win(player, *row, player.privilege(VIP_DUNGEON_SWEEP));
-    *reply.mutable_info() = run(player);
+    *reply.mutable_info() = ownRun(player);
     return 0;
 }
 
@@ -180,28 +181,28 @@ int openBox(Player& player, const msg::DungeonTreasureChestGetReq&, msg::Dungeon
         return proto::NOT_FOUND;
     *reply.mutable_prizes() = roll(player.server, row->award_info(), player.level());
     player.give(reply.prizes());
-    goOn(player);
-    *reply.mutable_info() = run(player);
+    moveToNext(player);
+    *reply.mutable_info() = ownRun(player);
     return 0;
 }
 
-int tellMap(Player& player, const msg::DungeonTreasureMapQueryReq&, msg::DungeonTreasureMapQueryRes& reply)
+int queryMap(Player& player, const msg::DungeonTreasureMapQueryReq&, msg::DungeonTreasureMapQueryRes& reply)
 {
-    reply.set_isget(step(player).has_map());
+    reply.set_isget(ownStep(player).has_map());
     return rowOf(player, {MAP}) ? 0 : proto::NOT_FOUND;
 }
 
 int takeMap(Player& player, const msg::DungeonTreasureMapGetReq&, msg::DungeonTreasureMapGetRes& reply)
 {
-    auto& info = run(player);
+    auto& info = ownRun(player);
     if (!rowOf(player, {MAP}))
         return proto::NOT_FOUND;
-    if (step(player).has_map())
+    if (ownStep(player).has_map())
         return proto::ALREADY_DONE;
     if (info.treasure_map_progress() >= WHOLE_MAP)
         return proto::LIMIT_REACHED;
     info.set_treasure_map_progress(info.treasure_map_progress() + 1);
-    step(player).set_has_map(true);
+    ownStep(player).set_has_map(true);
     reply.set_isget(true);
     *reply.mutable_info() = info;
     return 0;
@@ -210,7 +211,7 @@ int takeMap(Player& player, const msg::DungeonTreasureMapGetReq&, msg::DungeonTr
 /// A whole map can be used at any step, because there may be none left of the kind that asks for it.
 int digUp(Player& player, const msg::DungeonTreasureMapAwardReq&, msg::DungeonTreasureMapAwardRes& reply)
 {
-    auto& info = run(player);
+    auto& info = ownRun(player);
     auto steps = tables().getTable<table::DungeonProgress>();
     auto map = std::ranges::find(steps, int64_t{MAP}, &table::DungeonProgress::catalog);
     if (map == steps.end())
@@ -229,8 +230,8 @@ int leaveMap(Player& player, const msg::DungeonTreasureMapFinishReq&, msg::Dunge
 {
     if (!rowOf(player, {MAP}))
         return proto::NOT_FOUND;
-    goOn(player);
-    *reply.mutable_info() = run(player);
+    moveToNext(player);
+    *reply.mutable_info() = ownRun(player);
     return 0;
 }
 
@@ -241,7 +242,7 @@ int offerBuffs(Player& player, const msg::DungeonBuffQueryReq&, msg::DungeonBuff
     if (!rowOf(player, {BUFF}))
         return proto::NOT_FOUND;
     auto rows = tables().getTable<table::DungeonBuff>();
-    auto& offered = *step(player).mutable_buffs();
+    auto& offered = *ownStep(player).mutable_buffs();
     while (offered.size() < std::min<int>(BUFFS_OFFERED, static_cast<int>(rows.size()))) {
         int64_t entry = player.server.random.oneOf(rows).entry();
         if (!vz::contains(offered, entry))
@@ -265,22 +266,22 @@ int takeBuff(Player& player, const msg::DungeonBuffGetReq& request, msg::Dungeon
     if (request.index() < 0 || request.index() >= offer.buff_choice_size())
         return proto::NOT_FOUND;
     auto& chosen = offer.buff_choice(static_cast<int>(request.index()));
-    auto& list = *run(player).mutable_buff_list();
+    auto& list = *ownRun(player).mutable_buff_list();
     auto known = std::ranges::find(list, chosen.catalog(), &msg::ClientDungeonBuff::catalog);
     if (known == list.end())
         *list.Add() = chosen;
     else
         known->set_value(known->value() + chosen.value());
-    goOn(player);
-    *reply.mutable_info() = run(player);
+    moveToNext(player);
+    *reply.mutable_info() = ownRun(player);
     return 0;
 }
 
 // --- the store
 
-int tellStore(Player& player, const msg::DungeonBuyQueryReq&, msg::DungeonBuyQueryRes& reply)
+int queryStore(Player& player, const msg::DungeonBuyQueryReq&, msg::DungeonBuyQueryRes& reply)
 {
-    reply.set_buy_cnt(step(player).bought());
+    reply.set_buy_cnt(ownStep(player).bought());
     return rowOf(player, {STORE}) ? 0 : proto::NOT_FOUND;
 }
 
@@ -289,15 +290,15 @@ int buy(Player& player, const msg::DungeonBuyGetReq&, msg::DungeonBuyGetRes& rep
     auto row = rowOf(player, {STORE});
     if (!row)
         return proto::NOT_FOUND;
-    auto offer = DungeonOffer::find(row->range(), step(player).bought() + 1);
+    auto offer = DungeonOffer::find(row->range(), ownStep(player).bought() + 1);
     if (!offer)
         return proto::LIMIT_REACHED;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, offer->cost_num}}))
         return proto::NOT_ENOUGH;
-    step(player).set_bought(step(player).bought() + 1);
+    ownStep(player).set_bought(ownStep(player).bought() + 1);
     int64_t amount = player.server.random.between(offer->min_num, offer->max_num);
     player.give(offer->category, offer->item_id, amount, reply.mutable_prizes());
-    reply.set_buy_cnt(step(player).bought());
+    reply.set_buy_cnt(ownStep(player).bought());
     return 0;
 }
 
@@ -305,41 +306,41 @@ int leaveStore(Player& player, const msg::DungeonBuyFinishReq&, msg::DungeonBuyF
 {
     if (!rowOf(player, {STORE}))
         return proto::NOT_FOUND;
-    goOn(player);
-    *reply.mutable_info() = run(player);
+    moveToNext(player);
+    *reply.mutable_info() = ownRun(player);
     return 0;
 }
 
 /// The next step needs no fight, or can be skipped.
-void lightDot(Player& player)
+void updateRedDots(Player& player)
 {
     auto row = rowOf(player);
     bool waits = row && (row->catalog() > BOSS || canSweep(player));
-    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_DUNGEON, waits);
+    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_DUNGEON, waits);
 }
 
 void beginDay(Player& player)
 {
-    run(player).set_refresh_cnt(setting("DUNGEON_DAILY_REFRESH_NUM", 1));
+    ownRun(player).set_refresh_cnt(setting("DUNGEON_DAILY_REFRESH_NUM", 1));
 }
 
 Feature feature(FUNCTION_DUNGEON, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Settled, lightDot);
-    on<msg::DungeonQueryReq>(tell);
-    on<msg::DungeonRefreshReq>(beginAgain);
-    on<msg::DungeonFightQueryReq>(tellFight);
+    at(Moment::Settled, updateRedDots);
+    on<msg::DungeonQueryReq>(query);
+    on<msg::DungeonRefreshReq>(restart);
+    on<msg::DungeonFightQueryReq>(queryFight);
     on<msg::DungeonFightChallengeReq>(challenge);
     on<msg::DungeonFightCompleteReq>(complete);
     on<msg::DungeonFightCleanReq>(sweep);
     on<msg::DungeonTreasureChestGetReq>(openBox);
-    on<msg::DungeonTreasureMapQueryReq>(tellMap);
+    on<msg::DungeonTreasureMapQueryReq>(queryMap);
     on<msg::DungeonTreasureMapGetReq>(takeMap);
     on<msg::DungeonTreasureMapAwardReq>(digUp);
     on<msg::DungeonTreasureMapFinishReq>(leaveMap);
     on<msg::DungeonBuffQueryReq>(offerBuffs);
     on<msg::DungeonBuffGetReq>(takeBuff);
-    on<msg::DungeonBuyQueryReq>(tellStore);
+    on<msg::DungeonBuyQueryReq>(queryStore);
     on<msg::DungeonBuyGetReq>(buy);
     on<msg::DungeonBuyFinishReq>(leaveStore);
 });

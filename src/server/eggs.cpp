@@ -31,13 +31,13 @@ const Activity::Row& rowOf(const Running& running, Activity::EggRow row)
 }
 
 /// Empty when the player's state is from an earlier time. A copy, so that queries change nothing.
-save::GoldenEggs eggs(Player& player, const Running& running)
+save::GoldenEggs savedEggs(Player& player, const Running& running)
 {
-    auto& eggs = player.state.look<save::GoldenEggs>();
+    auto& eggs = player.state.get<save::GoldenEggs>();
     return eggs.since() == running.window.from ? eggs : save::GoldenEggs();
 }
 
-void keep(Player& player, const Running& running, save::GoldenEggs eggs)
+void saveEggs(Player& player, const Running& running, save::GoldenEggs eggs)
 {
     eggs.set_since(running.window.from);
     player.state.change<save::GoldenEggs>() = eggs;
@@ -63,7 +63,7 @@ int query(Player& player, const msg::HitGoldenEggsQueryReq&, msg::HitGoldenEggsQ
         return proto::NOT_HERE;
     auto& blow = rowOf(*running, Activity::BLOW);
     auto& hammer = rowOf(*running, Activity::HAMMER);
-    auto mine = eggs(player, *running);
+    auto mine = savedEggs(player, *running);
     auto earned = progressOf(player, *running, Activity::HAMMER);
     showBrokenEggs(mine, reply);
     reply.set_times(earned.waiting);
@@ -90,9 +90,9 @@ int claim(Player& player, const msg::HitGoldenEggsReceiveReq&, msg::HitGoldenEgg
         return proto::NOT_YET;
     *reply.mutable_prizes() = takeEarned(player, *running);
     player.give(reply.prizes());
-    auto mine = eggs(player, *running);
+    auto mine = savedEggs(player, *running);
     mine.set_claims(mine.claims() + 1);
-    keep(player, *running, mine);
+    saveEggs(player, *running, mine);
     reply.set_times(0);
     return 0;
 }
@@ -105,7 +105,7 @@ int64_t drawMultiplier(const Activity::Row& blow, vz::Random& random)
 }
 
 /// Announces rare multipliers to everybody.
-void tell(Player& player, const Activity::Row& blow, int64_t times)
+void announceMultiplier(Player& player, const Activity::Row& blow, int64_t times)
 {
     constexpr int64_t RARE = 10; // percent
     auto chance = std::ranges::find(blow.chances, times, &Activity::Row::Chance::times);
@@ -113,7 +113,7 @@ void tell(Player& player, const Activity::Row& blow, int64_t times)
         announce(player.server, NOTICE_EGG, {player.info().nickname(), std::to_string(times), textOf(blow.gets[0])});
 }
 
-int smash(Player& player, const msg::HitGoldenEggsPlayReq& request, msg::HitGoldenEggsPlayRes& reply)
+int breakEgg(Player& player, const msg::HitGoldenEggsPlayReq& request, msg::HitGoldenEggsPlayRes& reply)
 {
     auto running = eggActivity(player);
     if (!running)
@@ -121,7 +121,7 @@ int smash(Player& player, const msg::HitGoldenEggsPlayReq& request, msg::HitGold
     if (request.postion() < 0 || request.postion() >= EGGS)
         return proto::NOT_FOUND;
     int64_t egg = request.postion() + 1;
-    auto mine = eggs(player, *running);
+    auto mine = savedEggs(player, *running);
     if (vz::hasBit(mine.broken(), egg))
         return proto::ALREADY_DONE;
     auto& blow = rowOf(*running, Activity::BLOW);
@@ -131,38 +131,38 @@ int smash(Player& player, const msg::HitGoldenEggsPlayReq& request, msg::HitGold
     player.give(TYPE_ITEM, blow.gets[0].item, blow.gets[0].amount * times, reply.mutable_prizes());
     mine.set_broken(broken == ALL_BROKEN ? 0 : broken); // all are broken: there are three new ones
     mine.set_units(mine.units() + times);
-    keep(player, *running, mine);
+    saveEggs(player, *running, mine);
     showBrokenEggs(mine, reply);
     reply.set_get_times(mine.units());
-    tell(player, blow, times);
+    announceMultiplier(player, blow, times);
     return 0;
 }
 
 /// Bots find something, too.
-int smashAsBot(Player& bot)
+int breakEggAsBot(Player& bot)
 {
     auto running = eggActivity(bot);
     if (!running)
         return proto::NOT_YET;
     auto& blow = rowOf(*running, Activity::BLOW);
-    tell(bot, blow, drawMultiplier(blow, bot.server.botRandom));
+    announceMultiplier(bot, blow, drawMultiplier(blow, bot.server.botRandom));
     return 0;
 }
-const BotRoutine smashing({.name = "eggs", .from = 8, .every = 3 * MINUTE, .act = smashAsBot, .atMost = 5});
+const BotRoutine smashing({.name = "eggs", .from = 8, .every = 3 * MINUTE, .act = breakEggAsBot, .atMost = 5});
 
-void lightDot(Player& player)
+void updateRedDots(Player& player)
 {
     auto running = eggActivity(player);
     bool waits = running && (progressOf(player, *running, Activity::HAMMER).waiting ||
                              player.amount(rowOf(*running, Activity::BLOW).gives[0].item));
-    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_HIT_GOLDEN_EGGS, waits);
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_HIT_GOLDEN_EGGS, waits);
 }
 
 Feature feature(FUNCTION_Egg, [] {
-    at(Moment::Settled, lightDot);
+    at(Moment::Settled, updateRedDots);
     on<msg::HitGoldenEggsQueryReq>(query);
     on<msg::HitGoldenEggsReceiveReq>(claim);
-    on<msg::HitGoldenEggsPlayReq>(smash);
+    on<msg::HitGoldenEggsPlayReq>(breakEgg);
 });
 
 }

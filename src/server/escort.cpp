@@ -13,14 +13,14 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
-#include "server/doubles.h"
 #include "server/fame.h"
 #include "server/fights.h"
-#include "server/finds.h"
 #include "server/keepNewest.h"
-#include "server/moments.h"
+#include "server/multipliers.h"
+#include "server/playerSearch.h"
 #include "server/refusals.h"
 #include "server/tasks.h"
+#include "server/timeFields.h"
 #include "table/contests.pb.h"
 #include "table/player.pb.h"
 #include "table/towers.pb.h"
@@ -33,12 +33,12 @@ constexpr int64_t SLOTS = 6;
 
 using Goods = table::TransportGoodsInfo;
 
-auto& road(Player& player)
+auto& ownRoad(Player& player)
 {
     return player.state.change<msg::TransportEnterRes>();
 }
 
-auto& savedState(Player& player)
+auto& ownState(Player& player)
 {
     return player.state.change<save::Escort>();
 }
@@ -58,14 +58,14 @@ int64_t drawQuality(Server& server)
 }
 
 /// The amount of a load that sets off now, with the bonuses of the moment.
-int64_t numberOf(const Goods& goods, Server& server)
+int64_t amountOf(const Goods& goods, Server& server)
 {
     int64_t times = rewardFactor(server, ACTIVITY_TRANSPORT) * (isBonusNow(ESCORT_BONUS_HOURS, server.now()) ? 2 : 1);
     return goods.number() * times;
 }
 
 /// What robberies take away of a load.
-int64_t shareOf(const Goods& goods, int64_t number, int64_t robberies = 1)
+int64_t lostAmount(const Goods& goods, int64_t number, int64_t robberies = 1)
 {
     return static_cast<int64_t>(static_cast<double>(number * robberies) * goods.rob_rate());
 }
@@ -75,24 +75,24 @@ int64_t shareOf(const Goods& goods, int64_t number, int64_t robberies = 1)
 /// What the player has sent off, for reading.
 const msg::TransportEnterRes& shipmentOf(Player& owner)
 {
-    return owner.state.look<msg::TransportEnterRes>();
+    return owner.state.get<msg::TransportEnterRes>();
 }
 
 /// A load is robbed twice at most.
 bool canBeRobbed(Player& owner)
 {
     constexpr int64_t MAXIMUM = 2;
-    return shipmentOf(owner).arrive_time() > owner.server.now() && owner.state.look<save::Escort>().robbed() < MAXIMUM;
+    return shipmentOf(owner).arrive_time() > owner.server.now() && owner.state.get<save::Escort>().robbed() < MAXIMUM;
 }
 
 /// Puts a carrier into a slot, of somebody of about the player's strength. Another player's carries what that player
 /// has sent off, a bot's load is drawn.
 bool fillSlot(Player& player, int64_t slot, msg::EscortCarrier& carrier)
 {
-    auto& owners = *savedState(player).mutable_owners();
+    auto& owners = *ownState(player).mutable_owners();
     auto isFree = [&](Player& who) {
         return std::ranges::none_of(owners, [&](auto& owner) { return owner.second == who.info().id(); }) &&
-               (Residents::isOne(who) || canBeRobbed(who));
+               (isBot(who) || canBeRobbed(who));
     };
     auto some = player.server.bots.similarPlayers(player, 1, isFree);
     if (some.empty())
@@ -101,12 +101,12 @@ bool fillSlot(Player& player, int64_t slot, msg::EscortCarrier& carrier)
     owners[slot] = who.info().id();
     carrier.Clear();
     carrier.set_idx(slot);
-    if (Residents::isOne(who)) {
+    if (isBot(who)) {
         carrier.set_quality(drawQuality(player.server));
         auto goods = goodsOf(carrier.quality());
         carrier.set_rest_time(player.server.now() + player.server.random.between(120, goods ? goods->duration() : 600));
         if (goods)
-            carrier.set_num(numberOf(*goods, player.server));
+            carrier.set_num(amountOf(*goods, player.server));
     } else {
         carrier.set_quality(shipmentOf(who).my_quality());
         carrier.set_rest_time(shipmentOf(who).arrive_time());
@@ -119,35 +119,34 @@ bool fillSlot(Player& player, int64_t slot, msg::EscortCarrier& carrier)
 
 void fillRoad(Player& player)
 {
-    road(player).clear_rob_goods();
-    savedState(player).clear_owners();
+    ownRoad(player).clear_rob_goods();
+    ownState(player).clear_owners();
     for (int64_t slot = 1; slot <= SLOTS; slot++)
         if (msg::EscortCarrier carrier; fillSlot(player, slot, carrier))
-            *road(player).add_rob_goods() = carrier;
+            *ownRoad(player).add_rob_goods() = carrier;
 }
 
 msg::EscortCarrier* carrierOf(Player& player, const std::string& guid)
 {
-    auto& all = *road(player).mutable_rob_goods();
+    auto& all = *ownRoad(player).mutable_rob_goods();
     auto found = std::ranges::find(all, guid, &msg::EscortCarrier::guid);
     return found == all.end() ? nullptr : &*found;
 }
 
 /// Whether it is still on its way: a player may have paid to arrive at once, or others were faster.
-bool isThere(Player& player, const msg::EscortCarrier& carrier)
+bool isOnRoad(Player& player, const msg::EscortCarrier& carrier)
 {
     if (carrier.rest_time() <= player.server.now())
         return false;
-    auto owner = player.server.player(savedState(player).owners().at(carrier.idx()));
-    return owner && (Residents::isOne(*owner) ||
-                     (canBeRobbed(*owner) && shipmentOf(*owner).arrive_time() == carrier.rest_time()));
+    auto owner = player.server.player(ownState(player).owners().at(carrier.idx()));
+    return owner && (isBot(*owner) || (canBeRobbed(*owner) && shipmentOf(*owner).arrive_time() == carrier.rest_time()));
 }
 
 /// Replaces the carriers that have arrived.
 void replaceArrived(Player& player)
 {
-    for (auto& carrier : *road(player).mutable_rob_goods())
-        if (!isThere(player, carrier))
+    for (auto& carrier : *ownRoad(player).mutable_rob_goods())
+        if (!isOnRoad(player, carrier))
             fillSlot(player, carrier.idx(), carrier);
 }
 
@@ -155,7 +154,7 @@ void replaceArrived(Player& player)
 
 void addExperience(Player& player, int64_t experience)
 {
-    auto& own = road(player);
+    auto& own = ownRoad(player);
     own.set_t_exp(own.t_exp() + experience);
     while (auto next = tables().getTransportLevelConfig(own.t_level() + 1)) {
         if (own.t_exp() < next->exp())
@@ -166,26 +165,28 @@ void addExperience(Player& player, int64_t experience)
     msg::TransportLevelNotify news;
     news.set_t_level(own.t_level());
     news.set_t_exp(own.t_exp());
-    player.tell(news);
+    player.send(news);
 }
 
+/// Pays for a load, minus what was robbed. Returns the amount.
 int64_t deliver(Player& player, const Goods& goods, int64_t number, int64_t robbed = 0)
 {
-    int64_t left = std::max<int64_t>(1, number - shareOf(goods, number, robbed));
+    int64_t left = std::max<int64_t>(1, number - lostAmount(goods, number, robbed));
     player.add(goods.item(), left);
     addExperience(player, goods.exp());
     giveThankLetters(player, 1);
     return left;
 }
 
-void unload(Player& player)
+/// Makes room for the next load.
+void clearShipment(Player& player)
 {
-    auto& own = road(player);
+    auto& own = ownRoad(player);
     own.clear_my_quality();
     own.clear_my_number();
     own.clear_arrive_time();
     own.set_gold_goods_quality(1);
-    savedState(player).set_robbed(0);
+    ownState(player).set_robbed(0);
 }
 
 /// Delivers the load, and tells the player what that has brought.
@@ -193,37 +194,37 @@ void deliverAndNotify(Player& player, const Goods& goods, int64_t number)
 {
     msg::TransportArriveNotify news;
     news.set_entry(goods.entry());
-    news.set_num(deliver(player, goods, number, savedState(player).robbed()));
-    unload(player);
-    player.tell(news);
+    news.set_num(deliver(player, goods, number, ownState(player).robbed()));
+    clearShipment(player);
+    player.send(news);
 }
 
 /// Delivers the load once its time has come, whether or not the player is online.
-void arrive(Player& player)
+void deliverIfArrived(Player& player)
 {
-    auto& own = player.state.look<msg::TransportEnterRes>();
+    auto& own = player.state.get<msg::TransportEnterRes>();
     auto goods = goodsOf(own.my_quality());
     if (own.arrive_time() <= 0 || own.arrive_time() > player.server.now())
         return;
     if (!goods) // such goods no longer exist: the player can send others
-        return unload(player);
+        return clearShipment(player);
     deliverAndNotify(player, *goods, own.my_number());
 }
 
 int enter(Player& player, const msg::TransportEnterReq&, msg::TransportEnterRes& reply)
 {
-    arrive(player);
-    auto& own = road(player);
+    deliverIfArrived(player);
+    auto& own = ownRoad(player);
     own.rob_goods().empty() ? fillRoad(player) : replaceArrived(player);
-    own.set_rest_refresh_time(std::max<int64_t>(0, savedState(player).refreshed() +
-                                                       setting("TRANSPORT_RESET_COOLDOWN") - player.server.now()));
+    own.set_rest_refresh_time(
+        std::max<int64_t>(0, ownState(player).refreshed() + setting("TRANSPORT_RESET_COOLDOWN") - player.server.now()));
     reply = own;
     return 0;
 }
 
 int drawGoods(Player& player, const msg::TransportRefreshGoodsReq&, msg::TransportRefreshGoodsRes& reply)
 {
-    auto& own = road(player);
+    auto& own = ownRoad(player);
     if (own.arrive_time() || own.rest_gold_times() <= 0)
         return proto::NOT_YET;
     int64_t price =
@@ -238,9 +239,9 @@ int drawGoods(Player& player, const msg::TransportRefreshGoodsReq&, msg::Transpo
 }
 
 template<class Reply>
-int setOff(Player& player, int64_t quality, Reply& reply)
+int sendShipment(Player& player, int64_t quality, Reply& reply)
 {
-    auto& own = road(player);
+    auto& own = ownRoad(player);
     auto goods = goodsOf(quality);
     if (!goods)
         return proto::NOT_FOUND;
@@ -248,14 +249,14 @@ int setOff(Player& player, int64_t quality, Reply& reply)
         return proto::NOT_YET;
     own.set_rest_gold_times(own.rest_gold_times() - 1);
     own.set_my_quality(quality);
-    own.set_my_number(numberOf(*goods, player.server));
+    own.set_my_number(amountOf(*goods, player.server));
     own.set_arrive_time(player.server.now() + goods->duration());
     // So that the player can send the next load as soon as this one arrives.
     player.server.later(static_cast<double>(goods->duration()), [&server = player.server, id = player.info().id()] {
         if (auto owner = server.player(id))
             server.refresh(*owner);
     });
-    savedState(player).set_robbed(0);
+    ownState(player).set_robbed(0);
     count(player, TASK_TRANSPORT);
     reply.set_rest_gold_times(own.rest_gold_times());
     reply.set_quality(quality);
@@ -266,11 +267,11 @@ int setOff(Player& player, int64_t quality, Reply& reply)
 
 int beginJourney(Player& player, const msg::TransportBeginReq& request, msg::TransportBeginRes& reply)
 {
-    auto& own = road(player);
+    auto& own = ownRoad(player);
     auto goods = goodsOf(own.gold_goods_quality());
     if (!goods || goods->entry() != request.goods_entry())
         return proto::NOT_FOUND;
-    if (int no = setOff(player, own.gold_goods_quality(), reply))
+    if (int no = sendShipment(player, own.gold_goods_quality(), reply))
         return no;
     own.set_refresh_times_gold(setting("TRANSPORT_QUALITY_REFRESH_FREE"));
     return 0;
@@ -280,12 +281,12 @@ int sendBestGoods(Player& player, const msg::TransportRefreshBestGoodsReq&, msg:
 {
     if (!player.pay({{ITEM_DIAMOND_ENTRY, BEST_GOODS_COST}}))
         return proto::NOT_ENOUGH;
-    return setOff(player, BEST_GOODS, reply);
+    return sendShipment(player, BEST_GOODS, reply);
 }
 
 int deliverNow(Player& player, const msg::TransportOnekeyReq& request, msg::TransportOnekeyRes& reply)
 {
-    auto& own = road(player);
+    auto& own = ownRoad(player);
     auto goods = goodsOf(own.gold_goods_quality());
     if (!goods || goods->entry() != request.goods_entry())
         return proto::NOT_FOUND;
@@ -294,7 +295,7 @@ int deliverNow(Player& player, const msg::TransportOnekeyReq& request, msg::Tran
     if (!player.pay({{ITEM_DIAMOND_ENTRY, goods->onekey_cost()}}))
         return proto::NOT_ENOUGH;
     own.set_rest_gold_times(own.rest_gold_times() - 1);
-    deliverAndNotify(player, *goods, numberOf(*goods, player.server));
+    deliverAndNotify(player, *goods, amountOf(*goods, player.server));
     count(player, TASK_TRANSPORT);
     reply.set_rest_gold_times(own.rest_gold_times());
     return 0;
@@ -302,7 +303,7 @@ int deliverNow(Player& player, const msg::TransportOnekeyReq& request, msg::Tran
 
 int arriveNow(Player& player, const msg::TransportDirectReq&, msg::TransportDirectRes&)
 {
-    auto& own = road(player);
+    auto& own = ownRoad(player);
     auto goods = goodsOf(own.my_quality());
     if (!own.arrive_time() || !goods)
         return proto::NOT_YET;
@@ -316,18 +317,18 @@ int arriveNow(Player& player, const msg::TransportDirectReq&, msg::TransportDire
 
 int64_t bootyOf(const Goods& goods, const msg::EscortCarrier& carrier)
 {
-    return std::max<int64_t>(1, shareOf(goods, carrier.num()));
+    return std::max<int64_t>(1, lostAmount(goods, carrier.num()));
 }
 
 /// The carrier that is in that slot now.
 const msg::EscortCarrier* carrierAt(Player& player, int64_t place)
 {
-    auto& all = road(player).rob_goods();
+    auto& all = ownRoad(player).rob_goods();
     auto now = std::ranges::find(all, place, &msg::EscortCarrier::idx);
     return now == all.end() ? nullptr : &*now;
 }
 
-int look(Player& player, const msg::TransportQueryGoodsReq& request, msg::TransportQueryGoodsRes& reply)
+int queryCarrier(Player& player, const msg::TransportQueryGoodsReq& request, msg::TransportQueryGoodsRes& reply)
 {
     replaceArrived(player);
     reply.set_idx(request.idx());
@@ -338,7 +339,7 @@ int look(Player& player, const msg::TransportQueryGoodsReq& request, msg::Transp
             *reply.mutable_goods() = *now;
         return 0;
     }
-    auto owner = player.server.player(savedState(player).owners().at(carrier->idx()));
+    auto owner = player.server.player(ownState(player).owners().at(carrier->idx()));
     auto goods = goodsOf(carrier->quality());
     if (!owner || !goods)
         return proto::NOT_FOUND;
@@ -353,7 +354,7 @@ int look(Player& player, const msg::TransportQueryGoodsReq& request, msg::Transp
     return 0;
 }
 
-int arrived(Player& player, const msg::TransportArrivedReq& request, msg::TransportArrivedRes& reply)
+int replaceCarrier(Player& player, const msg::TransportArrivedReq& request, msg::TransportArrivedRes& reply)
 {
     replaceArrived(player);
     reply.set_idx(request.idx());
@@ -362,9 +363,9 @@ int arrived(Player& player, const msg::TransportArrivedReq& request, msg::Transp
     return 0;
 }
 
-int tellOwnCarrier(Player& player, const msg::TransportQueryConvoyReq&, msg::TransportQueryConvoyRes& reply)
+int queryOwnCarrier(Player& player, const msg::TransportQueryConvoyReq&, msg::TransportQueryConvoyRes& reply)
 {
-    reply.set_num(road(player).my_number());
+    reply.set_num(ownRoad(player).my_number());
     reply.set_name(player.info().nickname());
     reply.set_ability(player.info().ability());
     *reply.mutable_lineup() = publicTeam(player, LINEUP_TYPE_MAIN);
@@ -373,16 +374,16 @@ int tellOwnCarrier(Player& player, const msg::TransportQueryConvoyReq&, msg::Tra
 
 int refreshRoad(Player& player, const msg::TransportRefreshEnemyReq&, msg::TransportRefreshEnemyRes& reply)
 {
-    if (player.server.now() < savedState(player).refreshed() + setting("TRANSPORT_RESET_COOLDOWN"))
+    if (player.server.now() < ownState(player).refreshed() + setting("TRANSPORT_RESET_COOLDOWN"))
         return proto::NOT_YET;
-    savedState(player).set_refreshed(player.server.now());
+    ownState(player).set_refreshed(player.server.now());
     fillRoad(player);
-    *reply.mutable_rob_goods() = road(player).rob_goods();
+    *reply.mutable_rob_goods() = ownRoad(player).rob_goods();
     return 0;
 }
 
-void note(google::protobuf::RepeatedPtrField<msg::EscortLogEntry>& log, Player& other, int64_t quality, bool isWin,
-          const std::string& fight)
+void addLogEntry(google::protobuf::RepeatedPtrField<msg::EscortLogEntry>& log, Player& other, int64_t quality,
+                 bool isWin, const std::string& fight)
 {
     constexpr int LONGEST = 20;
     auto& entry = *log.Add();
@@ -400,20 +401,21 @@ void note(google::protobuf::RepeatedPtrField<msg::EscortLogEntry>& log, Player& 
 int recordRobbery(Player& owner, Player& robber, bool isWin, const std::string& fight)
 {
     return owner.server.change(owner, [&] {
-        savedState(owner).set_robbed(savedState(owner).robbed() + isWin);
-        note(*savedState(owner).mutable_log()->mutable_log_def(), robber, road(owner).my_quality(), isWin, fight);
+        ownState(owner).set_robbed(ownState(owner).robbed() + isWin);
+        addLogEntry(*ownState(owner).mutable_log()->mutable_log_def(), robber, ownRoad(owner).my_quality(), isWin,
+                    fight);
         return 0;
     });
 }
 
 int rob(Player& player, const msg::TransportRobReq& request, msg::TransportRobRes& reply)
 {
-    auto& own = road(player);
+    auto& own = ownRoad(player);
     if (own.rest_rob_times() <= 0)
         return proto::NOT_YET;
     replaceArrived(player);
     auto carrier = carrierOf(player, request.guid());
-    auto owner = carrier ? player.server.player(savedState(player).owners().at(carrier->idx())) : nullptr;
+    auto owner = carrier ? player.server.player(ownState(player).owners().at(carrier->idx())) : nullptr;
     auto goods = carrier ? goodsOf(carrier->quality()) : nullptr;
     if (!owner || !goods)
         return ALREADY_DELIVERED;
@@ -426,9 +428,9 @@ int rob(Player& player, const msg::TransportRobReq& request, msg::TransportRobRe
     reply.set_rest_rob_times(own.rest_rob_times());
     *reply.mutable_fight_result() = results[0];
     bool isWin = isWon(fight, results);
-    note(*savedState(player).mutable_log()->mutable_log_atk(), *owner, carrier->quality(), isWin,
-         results[0].reporter_id());
-    if (!Residents::isOne(*owner))
+    addLogEntry(*ownState(player).mutable_log()->mutable_log_atk(), *owner, carrier->quality(), isWin,
+                results[0].reporter_id());
+    if (!isBot(*owner))
         recordRobbery(*owner, player, isWin, results[0].reporter_id());
     if (!isWin)
         return 0;
@@ -446,7 +448,7 @@ int rob(Player& player, const msg::TransportRobReq& request, msg::TransportRobRe
 int buyRobbery(Player& player, const msg::TransportBuyRobTimesReq&, msg::TransportBuyRobTimesRes& reply)
 {
     constexpr int64_t STEP = 20;
-    auto& own = road(player);
+    auto& own = ownRoad(player);
     if (!player.pay({{ITEM_DIAMOND_ENTRY, own.cost_next()}}))
         return proto::NOT_ENOUGH;
     own.set_rest_rob_times(own.rest_rob_times() + 1);
@@ -456,17 +458,17 @@ int buyRobbery(Player& player, const msg::TransportBuyRobTimesReq&, msg::Transpo
     return 0;
 }
 
-int tellLog(Player& player, const msg::TransportLogReq&, msg::TransportLogRes& reply)
+int queryLog(Player& player, const msg::TransportLogReq&, msg::TransportLogRes& reply)
 {
-    reply = savedState(player).log();
+    reply = ownState(player).log();
     return 0;
 }
 
 /// A bot attacks the carrier of a player of about its level.
-int attackCarrier(Player& bot)
+int robAsBot(Player& bot)
 {
     constexpr size_t LOOKS_AT = 30;
-    for (auto& player : nearInLevel(bot, LOOKS_AT)) {
+    for (auto& player : playersOfSimilarLevel(bot, LOOKS_AT)) {
         if (!canBeRobbed(*player))
             continue;
         auto fight = fightBetween(bot, FIGHT_TYPE_TRANSPORT, LINEUP_TYPE_MAIN, *player, LINEUP_TYPE_MAIN);
@@ -477,12 +479,12 @@ int attackCarrier(Player& bot)
     }
     return proto::NOT_YET;
 }
-const BotRoutine robbing({.name = "escort", .from = 26, .every = 12 * MINUTE, .act = attackCarrier});
+const BotRoutine robbing({.name = "escort", .from = 26, .every = 12 * MINUTE, .act = robAsBot});
 
 void beginDay(Player& player)
 {
     constexpr int64_t FIRST_PRICE = 20;
-    auto& own = road(player);
+    auto& own = ownRoad(player);
     own.set_rest_gold_times(ESCORTS_A_DAY);
     own.set_rest_rob_times(ROBBERIES_A_DAY);
     own.set_cost_next(FIRST_PRICE);
@@ -491,11 +493,11 @@ void beginDay(Player& player)
     own.set_t_level(std::max<int64_t>(1, own.t_level()));
 }
 
-void lightDot(Player& player)
+void updateRedDots(Player& player)
 {
-    auto& own = player.state.look<msg::TransportEnterRes>();
-    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TRANSPORT,
-           own.rest_gold_times() > 0 && !own.arrive_time());
+    auto& own = player.state.get<msg::TransportEnterRes>();
+    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TRANSPORT,
+              own.rest_gold_times() > 0 && !own.arrive_time());
 }
 
 Feature feature(FUNCTION_TRANSPORT, [] {
@@ -504,21 +506,21 @@ Feature feature(FUNCTION_TRANSPORT, [] {
     });
     registerTimeFields<save::Escort>({"refreshed"});
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, arrive);
-    at(Moment::Settled, lightDot);
+    at(Moment::Changed, deliverIfArrived);
+    at(Moment::Settled, updateRedDots);
     on<msg::TransportEnterReq>(enter);
     on<msg::TransportRefreshGoodsReq>(drawGoods);
     on<msg::TransportBeginReq>(beginJourney);
     on<msg::TransportRefreshBestGoodsReq>(sendBestGoods);
     on<msg::TransportOnekeyReq>(deliverNow);
     on<msg::TransportDirectReq>(arriveNow);
-    on<msg::TransportQueryGoodsReq>(look);
-    on<msg::TransportArrivedReq>(arrived);
-    on<msg::TransportQueryConvoyReq>(tellOwnCarrier);
+    on<msg::TransportQueryGoodsReq>(queryCarrier);
+    on<msg::TransportArrivedReq>(replaceCarrier);
+    on<msg::TransportQueryConvoyReq>(queryOwnCarrier);
     on<msg::TransportRefreshEnemyReq>(refreshRoad);
     on<msg::TransportRobReq>(rob);
     on<msg::TransportBuyRobTimesReq>(buyRobbery);
-    on<msg::TransportLogReq>(tellLog);
+    on<msg::TransportLogReq>(queryLog);
 });
 
 }

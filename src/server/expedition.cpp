@@ -9,7 +9,7 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/keepNewest.h"
-#include "server/moments.h"
+#include "server/timeFields.h"
 #include "table/towers.pb.h"
 
 namespace server {
@@ -19,7 +19,7 @@ namespace {
 using Site = table::RuinExplorersName;
 using Run = save::Expeditions::Run;
 
-auto& runs(Player& player)
+auto& ownRuns(Player& player)
 {
     return *player.state.change<save::Expeditions>().mutable_runs();
 }
@@ -35,7 +35,7 @@ int64_t endOf(const Site& site, const Run& run)
 }
 
 /// What the team has found by now. It follows from the seed of the run, so it is the same each time.
-Prizes found(Player& player, const Site& site, const Run& run)
+Prizes findsOf(Player& player, const Site& site, const Run& run)
 {
     Prizes all;
     auto& server = player.server;
@@ -55,7 +55,8 @@ Prizes found(Player& player, const Site& site, const Run& run)
     return all;
 }
 
-Prizes base(Player& player, const Site& site, const Run& run)
+/// What each expedition to a site brings, more for better heroes and VIP levels.
+Prizes basePrizes(Player& player, const Site& site, const Run& run)
 {
     std::vector<int64_t> grades;
     for (int64_t entry : run.heroes())
@@ -68,12 +69,12 @@ Prizes base(Player& player, const Site& site, const Run& run)
     return prizes;
 }
 
-int tell(Player& player, const msg::RuinExplorersQueryReq&, msg::RuinExplorersQueryRes& reply)
+int query(Player& player, const msg::RuinExplorersQueryReq&, msg::RuinExplorersQueryRes& reply)
 {
     for (auto& site : tables().getTable<Site>()) {
         auto& info = *reply.add_info();
         info.set_scence_id(site.id());
-        if (auto run = runs(player).find(site.id()); run != runs(player).end()) {
+        if (auto run = ownRuns(player).find(site.id()); run != ownRuns(player).end()) {
             info.set_time(endOf(site, run->second));
             *info.mutable_heroes() = run->second.heroes();
         }
@@ -81,21 +82,21 @@ int tell(Player& player, const msg::RuinExplorersQueryReq&, msg::RuinExplorersQu
     return 0;
 }
 
-int tellOne(Player& player, const msg::RuinExplorersJoinInfoReq& request, msg::RuinExplorersJoinInfoRes& reply)
+int querySite(Player& player, const msg::RuinExplorersJoinInfoReq& request, msg::RuinExplorersJoinInfoRes& reply)
 {
     auto site = siteOf(request.scence_id());
     if (!site)
         return proto::NOT_FOUND;
-    if (auto run = runs(player).find(site->id()); run != runs(player).end()) {
+    if (auto run = ownRuns(player).find(site->id()); run != ownRuns(player).end()) {
         reply.set_end_time(endOf(*site, run->second));
-        *reply.mutable_random_prizes() = found(player, *site, run->second);
+        *reply.mutable_random_prizes() = findsOf(player, *site, run->second);
     }
     return 0;
 }
 
 bool isAway(Player& player, int64_t hero)
 {
-    return std::ranges::any_of(runs(player), [hero](auto& run) {
+    return std::ranges::any_of(ownRuns(player), [hero](auto& run) {
         return std::ranges::find(run.second.heroes(), hero) != run.second.heroes().end();
     });
 }
@@ -106,13 +107,13 @@ int start(Player& player, const msg::RuinExplorersPlayReq& request, msg::RuinExp
     auto& heroes = request.hero_list();
     if (!site || heroes.empty() || heroes.size() > site->hero_num())
         return proto::NOT_FOUND;
-    if (player.level() < site->level() || runs(player).contains(site->id()))
+    if (player.level() < site->level() || ownRuns(player).contains(site->id()))
         return proto::NOT_YET;
     for (int i = 0; i < heroes.size(); i++)
         if (!player.hero(heroes[i]) || isAway(player, heroes[i]) ||
             std::find(heroes.begin(), heroes.begin() + i, heroes[i]) != heroes.begin() + i)
             return proto::NOT_FOUND;
-    auto& run = runs(player)[site->id()];
+    auto& run = ownRuns(player)[site->id()];
     run.set_began(player.server.now());
     *run.mutable_heroes() = heroes;
     run.set_seed(static_cast<uint64_t>(player.server.random.between(1, 1 << 30)));
@@ -122,19 +123,19 @@ int start(Player& player, const msg::RuinExplorersPlayReq& request, msg::RuinExp
     return 0;
 }
 
-int fetch(Player& player, const msg::RuinExplorersReceiveReq& request, msg::RuinExplorersReceiveRes& reply)
+int collect(Player& player, const msg::RuinExplorersReceiveReq& request, msg::RuinExplorersReceiveRes& reply)
 {
     auto site = siteOf(request.scence_id());
-    auto run = site ? runs(player).find(site->id()) : runs(player).end();
-    if (run == runs(player).end())
+    auto run = site ? ownRuns(player).find(site->id()) : ownRuns(player).end();
+    if (run == ownRuns(player).end())
         return proto::NOT_FOUND;
     if (player.server.now() < endOf(*site, run->second))
         return proto::NOT_YET;
-    auto prizes = base(player, *site, run->second);
-    prizes.MergeFrom(found(player, *site, run->second));
+    auto prizes = basePrizes(player, *site, run->second);
+    prizes.MergeFrom(findsOf(player, *site, run->second));
     player.give(prizes);
     *reply.mutable_prizes() = prizes;
-    runs(player).erase(site->id());
+    ownRuns(player).erase(site->id());
     return 0;
 }
 
@@ -142,28 +143,28 @@ int fetch(Player& player, const msg::RuinExplorersReceiveReq& request, msg::Ruin
 void endObsoleteExpeditions(Player& player)
 {
     auto isGone = [](auto& run) { return !siteOf(run.first); };
-    if (std::ranges::any_of(player.state.look<save::Expeditions>().runs(), isGone))
-        eraseIf(runs(player), isGone);
+    if (std::ranges::any_of(player.state.get<save::Expeditions>().runs(), isGone))
+        eraseIf(ownRuns(player), isGone);
 }
 
 /// An expedition has come back.
-void lightDot(Player& player)
+void updateRedDots(Player& player)
 {
-    bool isBack = std::ranges::any_of(player.state.look<save::Expeditions>().runs(), [&](auto& run) {
+    bool isBack = std::ranges::any_of(player.state.get<save::Expeditions>().runs(), [&](auto& run) {
         auto site = siteOf(run.first);
         return site && endOf(*site, run.second) <= player.server.now();
     });
-    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_RUIN_EXPLORERS, isBack);
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_RUIN_EXPLORERS, isBack);
 }
 
 Feature feature(FUNCTION_BOT, [] {
     registerTimeFields<save::Expeditions>({"runs.value.began"});
-    on<msg::RuinExplorersQueryReq>(tell);
-    on<msg::RuinExplorersJoinInfoReq>(tellOne);
+    on<msg::RuinExplorersQueryReq>(query);
+    on<msg::RuinExplorersJoinInfoReq>(querySite);
     on<msg::RuinExplorersPlayReq>(start);
-    on<msg::RuinExplorersReceiveReq>(fetch);
+    on<msg::RuinExplorersReceiveReq>(collect);
     at(Moment::Changed, endObsoleteExpeditions);
-    at(Moment::Settled, lightDot);
+    at(Moment::Settled, updateRedDots);
 });
 
 }

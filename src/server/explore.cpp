@@ -14,17 +14,16 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/fights.h"
-#include "server/finds.h"
 #include "server/friends.h"
 #include "server/mail.h"
-#include "server/moments.h"
 #include "server/paid.h"
-#include "server/playersNear.h"
+#include "server/playerSearch.h"
 #include "server/rankings.h"
 #include "server/refusals.h"
 #include "server/season.h"
 #include "server/sortedByKey.h"
 #include "server/tasks.h"
+#include "server/timeFields.h"
 #include "table/monsters.pb.h"
 #include "table/towers.pb.h"
 #include "vz/Clock.h"
@@ -41,7 +40,7 @@ using Event = table::ExploreEventInfo;
 constexpr int64_t OPENS_AT = 22;
 constexpr double DAMAGE_PER_POINT = 400;
 
-auto& explorer(Player& player)
+auto& ownState(Player& player)
 {
     return player.state.change<save::Explorer>();
 }
@@ -49,7 +48,7 @@ auto& explorer(Player& player)
 /// For reading; empty when the boss has been gone for long.
 const Boss& bossById(Server& server, int64_t id)
 {
-    return server.state.look<Boss>(id);
+    return server.state.get<Boss>(id);
 }
 
 int64_t healthOf(const Boss& boss)
@@ -70,7 +69,7 @@ bool canBeFought(const Boss& boss, Server& server)
     return healthOf(boss) > 0 && !isGone(boss, server);
 }
 
-bool knows(Player& player, const Boss& boss)
+bool isInvolved(Player& player, const Boss& boss)
 {
     return boss.info().boss_owner() == player.info().id() || vz::contains(boss.guests(), player.info().id());
 }
@@ -106,7 +105,7 @@ void fillHealth(const Event& kind, msg::ExploreBossInfo& boss)
 std::vector<int64_t> visibleBosses(Player& player)
 {
     std::vector<int64_t> known;
-    for (int64_t id : player.state.look<save::Explorer>().bosses())
+    for (int64_t id : player.state.get<save::Explorer>().bosses())
         if (!isGone(bossById(player.server, id), player.server))
             known.push_back(id);
     return known;
@@ -116,13 +115,13 @@ void addVisibleBoss(Player& player, int64_t id)
 {
     auto known = visibleBosses(player);
     known.push_back(id);
-    *explorer(player).mutable_bosses() = {known.begin(), known.end()};
+    *ownState(player).mutable_bosses() = {known.begin(), known.end()};
 }
 
 /// Older worlds have all bosses in one message.
 void splitOldMessage(Server& server)
 {
-    if (server.state.look<save::ExploreBosses>().all().empty())
+    if (server.state.get<save::ExploreBosses>().all().empty())
         return;
     auto& all = *server.state.change<save::ExploreBosses>().mutable_all();
     for (auto& [id, boss] : all) {
@@ -130,7 +129,7 @@ void splitOldMessage(Server& server)
         people.insert(boss.info().boss_owner());
         server.state.change<Boss>(id).Swap(&boss);
         for (int64_t each : people)
-            if (auto who = Residents::isOne(each) ? nullptr : server.player(each))
+            if (auto who = isBot(each) ? nullptr : server.player(each))
                 addVisibleBoss(*who, id);
     }
     all.clear();
@@ -145,7 +144,7 @@ void removeExpiredBosses(Server& server)
     int stay = 0;
     for (int64_t id : server.state.keys<Boss>())
         if (isGone(bossById(server, id), server))
-            server.state.drop<Boss>(id);
+            server.state.remove<Boss>(id);
         else if (++stay > STAY)
             break;
 }
@@ -169,16 +168,16 @@ Boss& addBoss(Player& finder, const Event& kind)
     info.set_boss_create_time(server.now());
     info.set_boss_boss_dateline(server.now() + (1 + kind.quality()) * STAYS);
     fillHealth(kind, info);
-    if (!Residents::isOne(finder))
+    if (!isBot(finder))
         addVisibleBoss(finder, kept.last());
     return boss;
 }
 
 /// By weight. The first find is always a sleeping boss, so that every player sees what this is about.
-const Event* draw(Player& player)
+const Event* drawEvent(Player& player)
 {
     constexpr int64_t ASLEEP = 1;
-    if (explorer(player).steps() == 0)
+    if (ownState(player).steps() == 0)
         return tables().getExploreEventInfo(ASLEEP);
     auto finds = tables().getTable<Event>();
     auto find = player.server.random.draw(finds, &Event::weight);
@@ -187,14 +186,14 @@ const Event* draw(Player& player)
 
 int explore(Player& player, const msg::ExploreBossReq&, msg::ExploreBossRes& reply)
 {
-    auto find = draw(player);
+    auto find = drawEvent(player);
     if (!find)
         return proto::NOT_FOUND;
     // Actions that the player still has are used before vitality.
     if (!player.pay({{ITEM_EXPLORE_ACTION, 1}}) && !player.pay({{ITEM_VITALITY_ENTRY, 1}}))
         return proto::NOT_ENOUGH;
     player.addExperience(setting("POWER_EXP_RATE"));
-    explorer(player).set_steps(explorer(player).steps() + 1);
+    ownState(player).set_steps(ownState(player).steps() + 1);
     count(player, TASK_EXPLORE);
     reply.set_entry(find->entry());
     if (find->class_() == EXPLORE_BOSS) {
@@ -211,7 +210,7 @@ int explore(Player& player, const msg::ExploreBossReq&, msg::ExploreBossRes& rep
 /// Somebody's points and damage on that day.
 save::ExploreDay dayOf(Player& who, int64_t day)
 {
-    auto& kept = who.state.look<save::Explorer>();
+    auto& kept = who.state.get<save::Explorer>();
     return kept.today().day() == day ? kept.today() : save::ExploreDay();
 }
 const Measure points(
@@ -219,30 +218,30 @@ const Measure points(
 const Measure damages(
     "explore damage", [](Player& who, int64_t day) { return dayOf(who, day).damage(); }, thisDay);
 
-/// Sends the prizes for the ranks of that day, by letter.
-void payRanks(Player& player, int64_t day)
+/// Sends the prizes for the ranks of that day, by mail.
+void mailRankPrizes(Player& player, int64_t day)
 {
     struct
     {
         const Measure& measure;
         const char* prizes;
-        int64_t letter;
+        int64_t mail;
     } kinds[] = {{points, "EXPLORE_PLAYER_RANK_PRIZE", 132}, {damages, "EXPLORE_DAMAGE_RANK_PRIZE", 133}};
-    for (auto& [measure, prizes, letter] : kinds) {
+    for (auto& [measure, prizes, mail] : kinds) {
         int64_t rank = rankOf(player, {measure, day});
         int64_t drop = rank ? dropOfRank(tables().getVariable(prizes).pairs(), rank) : 0;
-        if (drop > 0 && markPaid(player, letter, day))
-            sendLetter(player, {.entry = letter,
-                                .arguments = {std::to_string(rank)},
-                                .prizes = roll(player.server, drop, player.level())});
+        if (drop > 0 && markPaid(player, mail, day))
+            sendMail(player, {.entry = mail,
+                              .arguments = {std::to_string(rank)},
+                              .prizes = roll(player.server, drop, player.level())});
     }
 }
 
 /// Claims one award that the player has earned, or all of them.
-Prizes takeAwards(Player& player, int64_t entry = 0)
+Prizes claimAwards(Player& player, int64_t entry = 0)
 {
     Prizes prizes;
-    auto& own = explorer(player);
+    auto& own = ownState(player);
     for (auto award : exploreAwards(own.level())) {
         if (award->total() > own.points() || (entry && award->entry() != entry) ||
             vz::contains(own.claimed(), award->entry()))
@@ -256,9 +255,9 @@ Prizes takeAwards(Player& player, int64_t entry = 0)
 void beginWeek(Player& player, int64_t monday)
 {
     constexpr int64_t LEFT_BEHIND = 80;
-    auto& own = explorer(player);
-    if (auto prizes = takeAwards(player); !prizes.empty())
-        sendLetter(player, {.entry = LEFT_BEHIND, .arguments = {std::to_string(WORD_EXPLORE_REALM)}, .prizes = prizes});
+    auto& own = ownState(player);
+    if (auto prizes = claimAwards(player); !prizes.empty())
+        sendMail(player, {.entry = LEFT_BEHIND, .arguments = {std::to_string(WORD_EXPLORE_REALM)}, .prizes = prizes});
     own.set_week(monday);
     own.set_points(0);
     own.set_level(player.level());
@@ -268,31 +267,31 @@ void beginWeek(Player& player, int64_t monday)
 /// Does nothing when the day has begun already.
 void beginDay(Player& player)
 {
-    auto& own = explorer(player);
+    auto& own = ownState(player);
     int64_t today = vz::startOfDay(player.server.now());
     if (own.today().day() == today)
         return;
-    if (own.today().day() && !Residents::isOne(player))
-        payRanks(player, own.today().day());
+    if (own.today().day() && !isBot(player))
+        mailRankPrizes(player, own.today().day());
     own.mutable_today()->Clear();
     own.mutable_today()->set_day(today);
     int64_t monday = mondayOf(today);
-    if (own.week() != monday && !Residents::isOne(player))
+    if (own.week() != monday && !isBot(player))
         beginWeek(player, monday);
 }
 
 // --- fights
 
 /// Tells all others who know the boss about its health. The client of the fighter sees it by itself.
-void tellHealth(const Player& fighter, const Boss& boss)
+void notifyHealth(const Player& fighter, const Boss& boss)
 {
     msg::ExploreBossHpChangeNotify news;
     *news.mutable_boss_info() = boss.info();
     if (healthOf(boss) <= 0)
         news.mutable_boss_info()->mutable_boss_npc_hp()->clear_deltas();
-    for (auto& player : present(fighter.server))
-        if (player.get() != &fighter && knows(*player, boss))
-            player->tell(news);
+    for (auto& player : fighter.server.onlinePlayers())
+        if (player.get() != &fighter && isInvolved(*player, boss))
+            player->send(news);
 }
 
 Prizes prizesOfBoss(Player& player, const Boss& boss)
@@ -312,22 +311,22 @@ void sendBossPrizes(Player& last, const Boss& boss)
         all.insert(id);
     for (int64_t id : all) {
         bool isFinder = boss.info().boss_owner() == id;
-        auto player = Residents::isOne(id) ? nullptr : last.server.player(id);
+        auto player = isBot(id) ? nullptr : last.server.player(id);
         if (!player || player.get() == &last)
             continue;
         last.server.change(*player, [&] {
-            sendLetter(*player, {.entry = isFinder ? FOUND : HELPED,
-                                 .arguments = {std::to_string(boss.info().boss_entry()), std::to_string(boss.fights())},
-                                 .prizes = prizesOfBoss(*player, boss)});
+            sendMail(*player, {.entry = isFinder ? FOUND : HELPED,
+                               .arguments = {std::to_string(boss.info().boss_entry()), std::to_string(boss.fights())},
+                               .prizes = prizesOfBoss(*player, boss)});
             return 0;
         });
     }
 }
 
-void note(Player& player, Boss& boss, int64_t damage, int64_t attack)
+void countAttack(Player& player, Boss& boss, int64_t damage, int64_t attack)
 {
     constexpr double SUPER_POINTS = 1.25;
-    auto& own = explorer(player);
+    auto& own = ownState(player);
     double points = static_cast<double>(damage) / DAMAGE_PER_POINT * (attack == EXPLORE_SUPER ? SUPER_POINTS : 1);
     if (isInExploreHours(EXPLORE_DOUBLE_SCORE_TIME, player.server.now()))
         points *= 2;
@@ -340,9 +339,8 @@ void note(Player& player, Boss& boss, int64_t damage, int64_t attack)
     (*boss.mutable_damage())[player.info().id()] += damage;
 }
 
-/// The boss's level raises its chances, the damage that it deals and what it bears: by one spell each, with a level in
-/// thousandths.
-void strengthen(msg::FightTeamArg& team, const table::ExploreLevelHpInfo& row)
+/// The boss's level raises six of its attributes. Each bonus is a spell, whose level is the bonus in thousandths.
+void addBossSpells(msg::FightTeamArg& team, const table::ExploreLevelHpInfo& row)
 {
     constexpr int64_t FIRST = 800110, STEP = 10;
     int64_t spell = FIRST;
@@ -358,7 +356,7 @@ void strengthen(msg::FightTeamArg& team, const table::ExploreLevelHpInfo& row)
 }
 
 /// The boss begins with the health that it had after the last fight.
-msg::FightArg encounter(Player& player, const Boss& boss, const Event& kind, int64_t attack)
+msg::FightArg createFight(Player& player, const Boss& boss, const Event& kind, int64_t attack)
 {
     constexpr double SUPER_FORCE = 2;
     auto fight = autoFight(player, FIGHT_TYPE_EXPLORE, {kind.arg(1)});
@@ -377,7 +375,7 @@ msg::FightArg encounter(Player& player, const Boss& boss, const Event& kind, int
         }
     auto& host = *fight.mutable_defenders(0);
     if (auto row = tables().row<table::ExploreLevelHpInfo>(boss.info().boss_level()))
-        strengthen(host, *row);
+        addBossSpells(host, *row);
     for (auto& unit : boss.info().boss_npc_hp().deltas()) {
         auto& delta = *host.add_deltas();
         delta.set_pos(unit.pos());
@@ -406,7 +404,7 @@ int64_t saveBossDamage(Boss& boss, const msg::FightResult& result)
 int fight(Player& player, const msg::ExploreBossFightReq& request, msg::ExploreBossFightRes& reply)
 {
     auto& server = player.server;
-    if (!request.boss_id() || !knows(player, bossById(server, request.boss_id())))
+    if (!request.boss_id() || !isInvolved(player, bossById(server, request.boss_id())))
         return proto::NOT_FOUND;
     auto& boss = server.state.change<Boss>(request.boss_id());
     auto kind = tables().getExploreEventInfo(boss.info().boss_entry());
@@ -414,15 +412,15 @@ int fight(Player& player, const msg::ExploreBossFightReq& request, msg::ExploreB
         return healthOf(boss) > 0 ? GIANT_LEFT : GIANT_FELL;
     if (!player.pay({{ITEM_EXPLORE_FIGHT, exploreFightCost(request.fight_type(), server.now())}}))
         return proto::NOT_ENOUGH;
-    auto results = computeWithReport(server, encounter(player, boss, *kind, request.fight_type()));
+    auto results = computeWithReport(server, createFight(player, boss, *kind, request.fight_type()));
     if (results.empty())
         return proto::FIGHT_REFUSED;
 
     reply.set_last_points_rank(rankOf(player, points));
     reply.set_last_damage_rank(rankOf(player, damages));
-    int64_t before = explorer(player).points();
-    note(player, boss, saveBossDamage(boss, results[0]), request.fight_type());
-    reply.set_points_ex(explorer(player).points() - before);
+    int64_t before = ownState(player).points();
+    countAttack(player, boss, saveBossDamage(boss, results[0]), request.fight_type());
+    reply.set_points_ex(ownState(player).points() - before);
     reply.set_points_rank(rankOf(player, points));
     reply.set_damage_rank(rankOf(player, damages));
     *reply.mutable_fight_result() = results[0];
@@ -431,7 +429,7 @@ int fight(Player& player, const msg::ExploreBossFightReq& request, msg::ExploreB
         player.give(reply.award());
         sendBossPrizes(player, boss);
     }
-    tellHealth(player, boss);
+    notifyHealth(player, boss);
     return 0;
 }
 
@@ -443,7 +441,7 @@ void invite(Player& guest, Boss& boss)
     addVisibleBoss(guest, boss.info().boss_id());
     msg::ExploreBossIsSharedNotify news;
     *news.mutable_boss_info() = boss.info();
-    guest.tell(news);
+    guest.send(news);
 }
 
 /// Invites friends first, then others of about the player's strength.
@@ -457,12 +455,12 @@ int shareWithFriends(Player& player, const msg::ExploreBossFriendsSharedReq& req
     if (boss.info().is_share_friends() || !canBeFought(boss, server))
         return proto::NOT_YET;
     boss.mutable_info()->set_is_share_friends(true);
-    for (auto [id, friendship] : sortedByKey(player.state.look<save::Friends>().people()))
+    for (auto [id, friendship] : sortedByKey(player.state.get<save::Friends>().people()))
         if (auto other = relationOf(player, id) == Relation::Friend ? server.player(id) : nullptr;
             other && other->level() >= OPENS_AT)
             invite(*other, boss);
-    for (auto& other : server.bots.similarPlayers(player, HELPERS, isBot))
-        if (boss.guests_size() < HELPERS && !knows(*other, boss))
+    for (auto& other : server.bots.similarBots(player, HELPERS))
+        if (boss.guests_size() < HELPERS && !isInvolved(*other, boss))
             boss.add_guests(other->info().id());
     return 0;
 }
@@ -470,16 +468,15 @@ int shareWithFriends(Player& player, const msg::ExploreBossFriendsSharedReq& req
 // --- bots
 
 /// A bot that was invited to a player's boss fights it.
-int help(Player& bot)
+int helpAsBot(Player& bot)
 {
     auto& server = bot.server;
     for (int64_t id : server.state.keys<Boss>()) {
         auto& known = bossById(server, id);
-        if (Residents::isOne(known.info().boss_owner()) || !canBeFought(known, server))
+        if (isBot(known.info().boss_owner()) || !canBeFought(known, server))
             continue;
         std::vector<int64_t> guests;
-        std::ranges::copy_if(known.guests(), std::back_inserter(guests),
-                             [](int64_t id) { return Residents::isOne(id); });
+        std::ranges::copy_if(known.guests(), std::back_inserter(guests), [](int64_t id) { return isBot(id); });
         auto helper = guests.empty() ? nullptr : server.bots.find(server.botRandom.oneOf(guests));
         if (!helper)
             continue;
@@ -490,16 +487,16 @@ int help(Player& bot)
             unit.set_hp(unit.hp() - part);
             damage += part;
         }
-        note(*helper, boss, damage, EXPLORE_NORMAL);
+        countAttack(*helper, boss, damage, EXPLORE_NORMAL);
         if (healthOf(boss) <= 0)
             sendBossPrizes(*helper, boss);
-        tellHealth(*helper, boss);
+        notifyHealth(*helper, boss);
         return 0;
     }
     return proto::NOT_YET;
 }
 const BotRoutine
-    helping({.name = "explore_help", .from = OPENS_AT, .every = 12 * MINUTE, .act = help, .beginDay = beginDay});
+    helping({.name = "explore_help", .from = OPENS_AT, .every = 12 * MINUTE, .act = helpAsBot, .beginDay = beginDay});
 
 /// A bot finds bosses and calls friends to them, unless these have enough to fight already.
 void inviteToBoss(Player& bot)
@@ -508,7 +505,7 @@ void inviteToBoss(Player& bot)
     constexpr size_t CALLED = 5;
     auto& server = bot.server;
     std::vector<int64_t> friends;
-    for (auto [id, friendship] : sortedByKey(bot.state.look<save::Friends>().people()))
+    for (auto [id, friendship] : sortedByKey(bot.state.get<save::Friends>().people()))
         friends.push_back(id);
     std::shuffle(friends.begin(), friends.end(), std::mt19937_64(server.botRandom.between(0, INT64_MAX)));
     friends.resize(std::min(friends.size(), CALLED));
@@ -538,7 +535,7 @@ void inviteToBoss(Player& bot)
 int exploreAsBot(Player& bot)
 {
     beginDay(bot);
-    auto& today = *explorer(bot).mutable_today();
+    auto& today = *ownState(bot).mutable_today();
     double damage = estimatedDamage(bot) * static_cast<double>(bot.server.botRandom.between(4, 24));
     today.set_damage(today.damage() + std::llround(damage));
     today.set_points(today.points() + std::llround(damage / DAMAGE_PER_POINT));
@@ -556,17 +553,17 @@ int enter(Player& player, const msg::EnterExploreBossReq&, msg::EnterExploreBoss
     removeExpiredBosses(player.server);
     for (int64_t id : visibleBosses(player))
         *reply.add_boss_list() = bossById(player.server, id).info();
-    auto& own = explorer(player);
+    auto& own = ownState(player);
     reply.set_player_level(own.level());
     reply.mutable_stats()->set_damage_value(own.today().damage());
     reply.mutable_stats()->set_total_points(own.points());
     return 0;
 }
 
-int tellPoints(Player& player, const msg::ExploreQueryPointGradeReq&, msg::ExploreQueryPointGradeRes& reply)
+int queryPoints(Player& player, const msg::ExploreQueryPointGradeReq&, msg::ExploreQueryPointGradeRes& reply)
 {
-    reply.set_points_ex(explorer(player).points());
-    *reply.mutable_state() = explorer(player).claimed();
+    reply.set_points_ex(ownState(player).points());
+    *reply.mutable_state() = ownState(player).claimed();
     return 0;
 }
 
@@ -574,15 +571,15 @@ int claim(Player& player, const msg::ExploreGetPointAwardReq& request, msg::Expl
 {
     if (!request.is_one_key() && request.points_entry() <= 0)
         return proto::NOT_FOUND;
-    int had = explorer(player).claimed_size();
-    *reply.mutable_award() = takeAwards(player, request.is_one_key() ? 0 : request.points_entry());
-    if (explorer(player).claimed_size() == had)
+    int had = ownState(player).claimed_size();
+    *reply.mutable_award() = claimAwards(player, request.is_one_key() ? 0 : request.points_entry());
+    if (ownState(player).claimed_size() == had)
         return proto::NOT_YET;
     player.give(reply.award());
     return 0;
 }
 
-int buyPapers(Player& player, const msg::ExploreBossBuyItemFightReq& request, msg::ExploreBossBuyItemFightRes& reply)
+int buyTickets(Player& player, const msg::ExploreBossBuyItemFightReq& request, msg::ExploreBossBuyItemFightRes& reply)
 {
     int64_t bought = player.daily().buy_explore_fight_times(), more = request.cost_item_count();
     if (more < 1)
@@ -597,7 +594,7 @@ int buyPapers(Player& player, const msg::ExploreBossBuyItemFightReq& request, ms
     return 0;
 }
 
-int tellRanking(Player& player, const msg::ExploreBossLadderReq& request, msg::ExploreBossLadderRes& reply)
+int queryRanking(Player& player, const msg::ExploreBossLadderReq& request, msg::ExploreBossLadderRes& reply)
 {
     constexpr int64_t BY_DAMAGE = 1;
     auto columns = [](const Place& place) { return items(place.who->level(), place.value, guildNameOf(*place.who)); };
@@ -613,15 +610,15 @@ bool hasBossToFight(Player& player)
 }
 
 /// An award can be claimed, or a boss can be fought.
-void lightDot(Player& player)
+void updateRedDots(Player& player)
 {
-    auto& own = player.state.look<save::Explorer>();
+    auto& own = player.state.get<save::Explorer>();
     auto isReady = [&](auto award) {
         return award->total() <= own.points() && !vz::contains(own.claimed(), award->entry());
     };
     bool waits = own.points() > 0 && std::ranges::any_of(exploreAwards(own.level()), isReady);
     bool canFight = player.amount(ITEM_EXPLORE_FIGHT) > 0 && hasBossToFight(player);
-    setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_EXPLORE, waits || canFight);
+    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_EXPLORE, waits || canFight);
 }
 
 /// New players have all tickets, so that they can fight at once.
@@ -635,15 +632,15 @@ Feature feature(FUNCTION_EXPLORE_PALACE, [] {
     registerTimeFields<Boss>({"info.boss_boss_dateline"}, [](int64_t now) { return now + vz::DAY; });
     at(Moment::Created, fillTickets);
     at(Moment::NewDay, beginDay);
-    at(Moment::Settled, lightDot);
+    at(Moment::Settled, updateRedDots);
     on<msg::EnterExploreBossReq>(enter);
     on<msg::ExploreBossReq>(explore);
     on<msg::ExploreBossFightReq>(fight);
     on<msg::ExploreBossFriendsSharedReq>(shareWithFriends);
-    on<msg::ExploreQueryPointGradeReq>(tellPoints);
+    on<msg::ExploreQueryPointGradeReq>(queryPoints);
     on<msg::ExploreGetPointAwardReq>(claim);
-    on<msg::ExploreBossBuyItemFightReq>(buyPapers);
-    on<msg::ExploreBossLadderReq>(tellRanking);
+    on<msg::ExploreBossBuyItemFightReq>(buyTickets);
+    on<msg::ExploreBossLadderReq>(queryRanking);
 });
 
 }

@@ -17,7 +17,7 @@ namespace server {
 
 namespace {
 
-msg::FameRecord* find(Player& player, int64_t hero)
+msg::FameRecord* fameRecordOf(Player& player, int64_t hero)
 {
     auto& fames = *player.state.change<msg::FameQueryRes>().mutable_fames();
     auto found = std::ranges::find(fames, hero, &msg::FameRecord::hero_entry);
@@ -25,14 +25,14 @@ msg::FameRecord* find(Player& player, int64_t hero)
 }
 
 /// Letters that the hero can't use any more stay in the bag.
-int feed(Player& player, const msg::FameLevelUpReq& request, msg::FameLevelUpRes& reply)
+int giveLetters(Player& player, const msg::FameLevelUpReq& request, msg::FameLevelUpRes& reply)
 {
     auto letter = tables().getItemInfoByEntry(request.food_entry());
     auto whose = addresseeOfLetter(request.food_entry());
     if (!player.hero(request.hero_entry()) || !letter || letter->exp() <= 0 || request.food_amount() <= 0 ||
         whose != addresseeOf(request.hero_entry()))
         return proto::NOT_FOUND;
-    auto known = find(player, request.hero_entry());
+    auto known = fameRecordOf(player, request.hero_entry());
     Fame fame = known ? Fame{known->fame_level(), known->fame_exp()} : Fame{};
     int64_t used = 0;
     while (used < request.food_amount() && fame.level < highestFame()) {
@@ -54,10 +54,10 @@ int feed(Player& player, const msg::FameLevelUpReq& request, msg::FameLevelUpRes
 }
 
 /// The player has a letter that a hero can still use.
-void lightDot(Player& player)
+void updateRedDots(Player& player)
 {
-    auto& fames = player.state.look<msg::FameQueryRes>().fames();
-    auto& heroes = player.state.look<msg::QueryMyselfHeroRes>().heroes();
+    auto& fames = player.state.get<msg::FameQueryRes>().fames();
+    auto& heroes = player.state.get<msg::QueryMyselfHeroRes>().heroes();
     auto canRise = [&](int64_t hero) {
         auto fame = std::ranges::find(fames, hero, &msg::FameRecord::hero_entry);
         return fame == fames.end() || fame->fame_level() < highestFame();
@@ -67,13 +67,13 @@ void lightDot(Player& player)
                    return addresseeOf(hero.entry()) == addresseeOfLetter(letter.entry()) && canRise(hero.entry());
                });
     });
-    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_FAME, waits);
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_FAME, waits);
 }
 
 Feature feature(FUNCTION_FAME, [] {
-    at(Moment::Settled, lightDot);
+    at(Moment::Settled, updateRedDots);
     on(replyFromState<msg::FameQueryReq, msg::FameQueryRes>);
-    on<msg::FameLevelUpReq>(feed);
+    on<msg::FameLevelUpReq>(giveLetters);
 });
 
 }
@@ -87,7 +87,7 @@ void giveThankLetters(Player& player, int64_t letters)
 std::vector<std::pair<int64_t, double>> fameOf(Player& player, int64_t hero)
 {
     std::vector<std::pair<int64_t, double>> grants;
-    for (auto& fame : player.state.look<msg::FameQueryRes>().fames())
+    for (auto& fame : player.state.get<msg::FameQueryRes>().fames())
         if (fame.hero_entry() == hero)
             for (auto& gain : fameBonuses(fame.fame_level()))
                 grants.emplace_back(gain.kind, gain.value);

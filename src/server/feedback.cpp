@@ -18,7 +18,7 @@ using vz::Json;
 
 enum Status { SUBMITTED = 1, SHOWN, ADOPTED, SOLVED, REJECTED };
 
-int64_t number(const Request& request, std::string_view name)
+int64_t numberIn(const Request& request, std::string_view name)
 {
     return static_cast<int64_t>(vz::toNumber(request.value(name)).value_or(0));
 }
@@ -32,7 +32,7 @@ Json describe(const Post& post)
 }
 
 template<class Test>
-Json list(const save::Feedback& board, Test test, int64_t page = 1)
+Json listPosts(const save::Feedback& board, Test test, int64_t page = 1)
 {
     constexpr int64_t PAGE = 20;
     Json posts = Json::array();
@@ -43,7 +43,7 @@ Json list(const save::Feedback& board, Test test, int64_t page = 1)
     return posts;
 }
 
-Post& add(Server& server, save::Feedback& board, const std::string& content)
+Post& addPost(Server& server, save::Feedback& board, const std::string& content)
 {
     auto& post = *board.add_posts();
     post.set_id(board.posts_size() > 1 ? board.posts(board.posts_size() - 2).id() + 1 : 1);
@@ -54,7 +54,7 @@ Post& add(Server& server, save::Feedback& board, const std::string& content)
 }
 
 /// Some posts by bots, so that the board isn't empty at first.
-void begin(Server& server)
+void addFirstPosts(Server& server)
 {
     auto& board = server.state.change<save::Feedback>();
     struct First
@@ -70,7 +70,7 @@ void begin(Server& server)
     size_t author = 2;
     for (auto& first : FIRST) {
         auto& info = server.bots.all()[author]->info();
-        auto& post = add(server, board, first.content);
+        auto& post = addPost(server, board, first.content);
         post.set_author(info.id());
         post.set_nickname(info.nickname());
         post.set_avatar(info.avatar());
@@ -84,25 +84,25 @@ void begin(Server& server)
     }
 }
 
-const save::Feedback& board(Server& server)
+const save::Feedback& savedBoard(Server& server)
 {
-    if (server.state.look<save::Feedback>().posts().empty())
-        begin(server);
-    return server.state.look<save::Feedback>();
+    if (server.state.get<save::Feedback>().posts().empty())
+        addFirstPosts(server);
+    return server.state.get<save::Feedback>();
 }
 
 save::Feedback& changeBoard(Server& server)
 {
-    board(server);
+    savedBoard(server);
     return server.state.change<save::Feedback>();
 }
 
-Json refuse(const std::string& why)
+Json failure(const std::string& why)
 {
     return {{"status", 0}, {"data", why}};
 }
 
-Json accept(const Json& data = nullptr)
+Json success(const Json& data = nullptr)
 {
     return {{"status", 1}, {"data", data}};
 }
@@ -110,7 +110,7 @@ Json accept(const Json& data = nullptr)
 /// The player who sends the request. Null without the ticket of the present session.
 std::shared_ptr<Player> authorOf(Server& server, const Request& request)
 {
-    auto player = server.player(number(request, "user_id"));
+    auto player = server.player(numberIn(request, "user_id"));
     auto ticket = request.value("ticket");
     return player && !ticket.empty() && player->ticket == ticket ? player : nullptr;
 }
@@ -121,14 +121,14 @@ Json publish(Server& server, Player& author, const Request& request)
     constexpr int MAXIMUM = 500, MAX_UNREAD = 20, DAYS = 7;
     auto content = request.value("content");
     auto& info = author.info();
-    auto unread = std::ranges::count_if(board(server).posts(), [&](auto& post) {
+    auto unread = std::ranges::count_if(savedBoard(server).posts(), [&](auto& post) {
         return post.author() == info.id() && post.status() == SUBMITTED &&
                post.created() > server.now() - DAYS * 24 * HOUR;
     });
     if (content.empty() || vz::countLetters(content) > LONGEST)
-        return refuse("請寫一點內容，五百字以內。");
+        return failure("請寫一點內容，五百字以內。");
     if (unread >= MAX_UNREAD)
-        return refuse("意見箱滿了，等我們先讀完。");
+        return failure("意見箱滿了，等我們先讀完。");
     // A new post takes the place of the oldest that wasn't published or adopted.
     auto& changed = changeBoard(server);
     auto& posts = *changed.mutable_posts();
@@ -137,35 +137,35 @@ Json publish(Server& server, Player& author, const Request& request)
         auto oldest = std::ranges::find_if(posts, isPlain);
         posts.erase(oldest == posts.end() ? posts.begin() : oldest);
     }
-    auto& post = add(server, changed, content);
+    auto& post = addPost(server, changed, content);
     post.set_author(info.id());
     post.set_nickname(info.nickname());
     post.set_avatar(info.avatar());
     post.set_level(info.level());
     post.set_kind(request.value("class") == "bug" ? "bug" : "suggestion");
     post.set_images(std::string(vz::cutLetters(request.value("images"), 0, LONGEST)));
-    return accept();
+    return success();
 }
 
 /// One vote each.
 Json vote(Server& server, int64_t voter, const Request& request)
 {
-    auto& posts = board(server).posts();
-    auto asked = std::ranges::find(posts, number(request, "id"), &Post::id);
+    auto& posts = savedBoard(server).posts();
+    auto asked = std::ranges::find(posts, numberIn(request, "id"), &Post::id);
     if (asked == posts.end())
-        return refuse("找不到這一則。");
+        return failure("找不到這一則。");
     if (std::ranges::count(asked->voters(), voter))
-        return refuse("這一則你投過了。");
+        return failure("這一則你投過了。");
     auto& post = *changeBoard(server).mutable_posts(static_cast<int>(asked - posts.begin()));
     post.add_voters(voter);
     request.value("op") == "up" ? post.set_up(post.up() + 1) : post.set_down(post.down() + 1);
-    return accept();
+    return success();
 }
 
 const save::FeedbackPicture* picture(Server& server, std::string_view name)
 {
     for (int64_t number : server.state.keys<save::FeedbackPicture>())
-        if (auto& picture = server.state.look<save::FeedbackPicture>(number); picture.name() == name)
+        if (auto& picture = server.state.get<save::FeedbackPicture>(number); picture.name() == name)
             return &picture;
     return nullptr;
 }
@@ -181,16 +181,16 @@ void keepPicture(Server& server, const std::string& name, const std::string& con
     picture.set_content(content);
     size_t all = content.size();
     for (int64_t number : others | std::views::reverse)
-        if (all += state.look<save::FeedbackPicture>(number).content().size(); all > MAXIMUM)
-            state.drop<save::FeedbackPicture>(number);
+        if (all += state.get<save::FeedbackPicture>(number).content().size(); all > MAXIMUM)
+            state.remove<save::FeedbackPicture>(number);
 }
 
 /// Older worlds have the pictures in one message with the posts.
 void splitOldMessage(Server& server)
 {
-    if (board(server).images().empty())
+    if (savedBoard(server).images().empty())
         return;
-    for (auto& [name, content] : board(server).images())
+    for (auto& [name, content] : savedBoard(server).images())
         keepPicture(server, name, content);
     changeBoard(server).clear_images();
 }
@@ -210,16 +210,16 @@ Json upload(Server& server, Player& author, const Request& request)
     constexpr auto NO = "這張圖片收不下。";
     size_t first = request.body.find("\n\n"), last = request.body.rfind("\n--", request.body.size() - 4);
     if (first == std::string::npos || last == std::string::npos || last <= first + 2 || last - first > LARGEST)
-        return refuse(NO);
+        return failure(NO);
     auto bytes = request.body.substr(first + 2, last - first - 2);
     if (!vz::kindOfPicture(bytes))
-        return refuse(NO);
+        return failure(NO);
     if (!maySendPicture(author))
-        return refuse("圖片太多了，過一會兒再傳。");
+        return failure("圖片太多了，過一會兒再傳。");
     auto name = vz::md5(bytes) + ".png";
     if (!picture(server, name))
         keepPicture(server, name, bytes);
-    return accept(name);
+    return success(name);
 }
 
 }
@@ -227,7 +227,7 @@ Json upload(Server& server, Player& author, const Request& request)
 std::string unreadFeedback(Server& server)
 {
     std::string all;
-    for (auto& post : board(server).posts())
+    for (auto& post : savedBoard(server).posts())
         if (post.status() == SUBMITTED)
             all += fmt::format("{} {} ({}): {}\n", post.id(), post.nickname(), post.kind(), post.content());
     return all;
@@ -257,19 +257,19 @@ Answer feedback(Server& server, const Request& request)
     auto author = authorOf(server, request);
     int64_t player = author ? author->info().id() : 0;
     bool isPersonal = vz::contains(PERSONAL, what);
-    Json reply = refuse("意見箱聽不懂。");
+    Json reply = failure("意見箱聽不懂。");
     if (isPersonal && !author)
-        reply = refuse("意見箱不認得你，請重新登入。");
+        reply = failure("意見箱不認得你，請重新登入。");
     else if (what == "report.php")
         reply = publish(server, *author, request);
     else if (what == "my.php")
-        reply = accept(list(board(server), [player](auto& post) { return post.author() == player; }));
+        reply = success(listPosts(savedBoard(server), [player](auto& post) { return post.author() == player; }));
     else if (what == "show.php")
-        reply = accept(list(board(server), [](auto& post) { return post.status() == SHOWN; }));
+        reply = success(listPosts(savedBoard(server), [](auto& post) { return post.status() == SHOWN; }));
     else if (what == "accept.php")
-        reply = accept(list(
-            board(server), [](auto& post) { return post.status() == ADOPTED || post.status() == SOLVED; },
-            number(request, "page")));
+        reply = success(listPosts(
+            savedBoard(server), [](auto& post) { return post.status() == ADOPTED || post.status() == SOLVED; },
+            numberIn(request, "page")));
     else if (what == "op.php")
         reply = vote(server, player, request);
     else if (what == "upload_img.php")

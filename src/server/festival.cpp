@@ -19,6 +19,7 @@
 #include "server/season.h"
 #include "server/sortedByKey.h"
 #include "server/tasks.h"
+#include "server/timeFields.h"
 #include "table/functions.pb.h"
 #include "vz/Date.h"
 #include "vz/Text.h"
@@ -74,13 +75,13 @@ Window windowOfRound(const Activity& activity, int64_t round)
 
 Running roundOf(Player& player, const std::shared_ptr<const Activity>& activity)
 {
-    int64_t round = activity->isForReturned ? player.state.look<save::Festivals>().returned()
+    int64_t round = activity->isForReturned ? player.state.get<save::Festivals>().returned()
                                             : vz::localDate(player.server.now()).year;
     return {activity, windowOfRound(*activity, round), round};
 }
 
 /// Also activities that the player only sees at a higher level: what is done until then counts.
-std::vector<Running> underWay(Player& player)
+std::vector<Running> startedActivities(Player& player)
 {
     std::vector<Running> all;
     for (auto& activity : calendarOf(player.server))
@@ -89,12 +90,12 @@ std::vector<Running> underWay(Player& player)
     return all;
 }
 
-bool sees(Player& player, const Running& running)
+bool isVisible(Player& player, const Running& running)
 {
     return hasReached(player, hubOf(*running.activity)) && hasReached(player, running.activity->function);
 }
 
-std::optional<Running> find(Player& player, int64_t id, std::initializer_list<Activity::Kind> kinds)
+std::optional<Running> findRunning(Player& player, int64_t id, std::initializer_list<Activity::Kind> kinds)
 {
     for (auto& running : runningFor(player))
         if (running.activity->id == id && std::ranges::count(kinds, running.activity->kind))
@@ -108,7 +109,7 @@ std::optional<Running> find(Player& player, int64_t id, std::initializer_list<Ac
 const Part& partOf(Player& player, const Running& running)
 {
     static const Part NONE;
-    auto& parts = player.state.look<save::Festivals>().parts();
+    auto& parts = player.state.get<save::Festivals>().parts();
     auto found = parts.find(running.activity->id);
     return found == parts.end() || found->second.round() != running.round ? NONE : found->second;
 }
@@ -173,7 +174,7 @@ bool canPay(Player& player, const Activity::Row& row)
 }
 
 /// Something can be claimed or exchanged there now.
-bool waits(Player& player, const Running& running, bool countsExchanges = true)
+bool hasClaimable(Player& player, const Running& running, bool countsExchanges = true)
 {
     auto& activity = *running.activity;
     auto& part = partOf(player, running);
@@ -208,7 +209,7 @@ Prizes prizesOf(const Activity::Row& row, int64_t times = 1)
 }
 
 /// Takes what was earned and not claimed.
-Prizes takeLeftovers(Player& player, const Activity& activity, Part& part, bool onlyDaily)
+Prizes takeUnclaimed(Player& player, const Activity& activity, Part& part, bool onlyDaily)
 {
     Prizes prizes;
     for (int64_t number = 1; number <= std::ssize(activity.rows); number++) {
@@ -228,12 +229,12 @@ Prizes takeLeftovers(Player& player, const Activity& activity, Part& part, bool 
 void undoWrongClock(Player& player)
 {
     int64_t now = player.server.now();
-    if (player.state.look<save::Festivals>().returned() > now + vz::DAY) {
+    if (player.state.get<save::Festivals>().returned() > now + vz::DAY) {
         festivals(player).set_returned(festivals(player).returned_before());
         festivals(player).clear_returned_before();
     }
     auto isEarly = [now](auto& closed) { return closed.second.closed() > now; };
-    if (std::ranges::none_of(player.state.look<save::Festivals>().closed(), isEarly))
+    if (std::ranges::none_of(player.state.get<save::Festivals>().closed(), isEarly))
         return;
     auto& all = festivals(player);
     for (auto& closed : all.closed())
@@ -253,39 +254,39 @@ void archivePart(Player& player, int64_t id, const Part& part)
     closed[id].set_closed(now);
 }
 
-/// Closes what is over for the player, and sends by letter what wasn't claimed. What a clock that was ahead has begun
+/// Closes what is over for the player, and sends by mail what wasn't claimed. What a clock that was ahead has begun
 /// early waits for its time, so that nothing can be claimed twice.
 void closeEndedActivities(Player& player)
 {
-    constexpr int64_t LETTER = 81;
+    constexpr int64_t MAIL = 81;
     undoWrongClock(player);
-    for (auto [id, part] : sortedByKey(player.state.look<save::Festivals>().parts())) {
+    for (auto [id, part] : sortedByKey(player.state.get<save::Festivals>().parts())) {
         auto& all = calendarOf(player.server);
         auto activity = std::ranges::find(all, id, [](auto& each) { return each->id; });
         if (activity != all.end()) {
             if (player.server.now() < windowOfRound(**activity, part.round()).to)
                 continue;
             auto& left = (*festivals(player).mutable_parts())[id];
-            if (auto prizes = takeLeftovers(player, **activity, left, false); !prizes.empty())
-                sendLetter(player, {.entry = LETTER, .arguments = {(*activity)->name}, .prizes = prizes});
+            if (auto prizes = takeUnclaimed(player, **activity, left, false); !prizes.empty())
+                sendMail(player, {.entry = MAIL, .arguments = {(*activity)->name}, .prizes = prizes});
             archivePart(player, id, left);
         }
         festivals(player).mutable_parts()->erase(id);
     }
 }
 
-/// Daily tasks begin anew. What wasn't claimed yesterday comes by letter.
+/// Daily tasks begin anew. What wasn't claimed yesterday comes by mail.
 void beginDay(Player& player)
 {
-    constexpr int64_t LETTER = 80;
+    constexpr int64_t MAIL = 80;
     closeEndedActivities(player);
     Prizes prizes;
     std::vector<std::string> names;
-    for (auto& running : underWay(player)) {
+    for (auto& running : startedActivities(player)) {
         if (partOf(player, running).rows().empty())
             continue;
         auto& part = changePart(player, running);
-        auto left = takeLeftovers(player, *running.activity, part, true);
+        auto left = takeUnclaimed(player, *running.activity, part, true);
         if (!left.empty())
             names.push_back(running.activity->name);
         prizes.MergeFrom(left);
@@ -294,13 +295,12 @@ void beginDay(Player& player)
                 part.mutable_rows()->erase(number);
     }
     if (!prizes.empty())
-        sendLetter(player,
-                   {.entry = LETTER, .arguments = {fmt::format("{}", fmt::join(names, "、"))}, .prizes = prizes});
+        sendMail(player, {.entry = MAIL, .arguments = {fmt::format("{}", fmt::join(names, "、"))}, .prizes = prizes});
 }
 
 // --- counting
 
-void progress(Player& player, const Running& running, int64_t kind, int64_t times)
+void addProgress(Player& player, const Running& running, int64_t kind, int64_t times)
 {
     for (int64_t number = 1; number <= std::ssize(running.activity->rows); number++) {
         auto& row = *rowOf(*running.activity, number);
@@ -315,10 +315,11 @@ void progress(Player& player, const Running& running, int64_t kind, int64_t time
 void countDay(Player& player, const Running& running)
 {
     int64_t today = player.day();
-    if (running.activity->kind != Activity::Tasks || player.link.expired() || partOf(player, running).login() == today)
+    if (running.activity->kind != Activity::Tasks || player.connection.expired() ||
+        partOf(player, running).login() == today)
         return;
     changePart(player, running).set_login(today);
-    progress(player, running, TASK_LOGIN, 1);
+    addProgress(player, running, TASK_LOGIN, 1);
 }
 
 void countPayment(Player& player, const Running& running, int64_t money)
@@ -469,7 +470,7 @@ bool canReach(Player& player, const Running& running, int64_t number)
 template<class Request>
 int queryTasks(Player& player, const Request& request, msg::QueryActivityRes& reply)
 {
-    auto running = find(player, request.entry(), {Activity::Tasks, Activity::Recharge, Activity::Notice});
+    auto running = findRunning(player, request.entry(), {Activity::Tasks, Activity::Recharge, Activity::Notice});
     if (!running)
         return proto::NOT_HERE;
     auto& activity = *running->activity;
@@ -489,7 +490,7 @@ int queryTasks(Player& player, const Request& request, msg::QueryActivityRes& re
 
 int queryExchange(Player& player, const msg::ActivityExchangeQueryReq& request, msg::ActivityExchangeQueryRes& reply)
 {
-    auto running = find(player, request.id(), {Activity::Exchange});
+    auto running = findRunning(player, request.id(), {Activity::Exchange});
     if (!running)
         return proto::NOT_HERE;
     auto& activity = *running->activity;
@@ -515,7 +516,7 @@ int queryExchange(Player& player, const msg::ActivityExchangeQueryReq& request, 
 
 int queryStall(Player& player, const msg::ActivityMallQueryReq& request, msg::ActivityMallQueryRes& reply)
 {
-    auto running = find(player, request.mall_entry(), {Activity::Stall});
+    auto running = findRunning(player, request.mall_entry(), {Activity::Stall});
     if (!running)
         return proto::NOT_HERE;
     auto& activity = *running->activity;
@@ -550,7 +551,7 @@ int queryDots(Player& player, const msg::ActivityRedPointsQueryReq& request, msg
         for (auto& running : runningFor(player)) {
             auto& activity = *running.activity;
             if (activity.place != Activity::Own && (activity.place == Activity::Festival) == isFestival &&
-                typeOf(activity) == type && waits(player, running))
+                typeOf(activity) == type && hasClaimable(player, running))
                 dots.add_ac_entry(activity.id);
         }
     }
@@ -561,7 +562,7 @@ int queryDots(Player& player, const msg::ActivityRedPointsQueryReq& request, msg
 
 int claim(Player& player, const msg::FinishActivityTaskReq& request, msg::FinishActivityTaskRes& reply)
 {
-    auto running = find(player, request.activity_entry(), {Activity::Tasks, Activity::Recharge});
+    auto running = findRunning(player, request.activity_entry(), {Activity::Tasks, Activity::Recharge});
     int64_t number = request.task_entry();
     auto row = running ? rowOf(*running->activity, number) : nullptr;
     if (!row)
@@ -605,19 +606,19 @@ int buy(Player& player, std::optional<Running> running, int64_t number, int64_t 
 
 int exchange(Player& player, const msg::ActivityExchangeReq& request, msg::ActivityExchangeRes&)
 {
-    return buy(player, find(player, request.ex_id(), {Activity::Exchange}), request.ex_task_id(), 1);
+    return buy(player, findRunning(player, request.ex_id(), {Activity::Exchange}), request.ex_task_id(), 1);
 }
 
 int buyGoods(Player& player, const msg::ActivityMallBuyReq& request, msg::ActivityMallBuyRes&)
 {
-    return buy(player, find(player, request.mall_entry(), {Activity::Stall}), request.goods_entry(),
+    return buy(player, findRunning(player, request.mall_entry(), {Activity::Stall}), request.goods_entry(),
                request.goods_buy_count());
 }
 
 // --- all the time
 
 /// Tells which activities with a screen of their own are open. The client asks when it signs in and when a day begins.
-void tellActivityScreens(Player& player)
+void notifyActivityScreens(Player& player)
 {
     auto& told = player.state.change<msg::QueryMyselfActivityRes>();
     told.clear_sw();
@@ -640,7 +641,7 @@ bool hasFestival(Player& player)
 }
 
 template<class List>
-void put(List& list, int64_t value, bool isIn)
+void setMember(List& list, int64_t value, bool isIn)
 {
     list.erase(std::remove(list.begin(), list.end(), value), list.end());
     if (isIn)
@@ -649,43 +650,44 @@ void put(List& list, int64_t value, bool isIn)
 
 /// Only players who have come back after a long time see the entrance to what is kept for them, with a dot while
 /// something can be claimed.
-void showReturn(Player& player, bool isBack, bool waits)
+void updateReturnEntrance(Player& player, bool isBack, bool waits)
 {
-    if (vz::contains(player.state.look<msg::QueryMyselfRes>().function_blacklist(), FUNCTION_CALLBACK) == isBack)
-        put(*player.state.change<msg::QueryMyselfRes>().mutable_function_blacklist(), FUNCTION_CALLBACK, !isBack);
-    if (vz::contains(player.state.look<msg::QueryMyselfActivityRes>().function_id(), FUNCTION_CALLBACK) != waits)
-        put(*player.state.change<msg::QueryMyselfActivityRes>().mutable_function_id(), FUNCTION_CALLBACK, waits);
+    if (vz::contains(player.state.get<msg::QueryMyselfRes>().function_blacklist(), FUNCTION_CALLBACK) == isBack)
+        setMember(*player.state.change<msg::QueryMyselfRes>().mutable_function_blacklist(), FUNCTION_CALLBACK, !isBack);
+    if (vz::contains(player.state.get<msg::QueryMyselfActivityRes>().function_id(), FUNCTION_CALLBACK) != waits)
+        setMember(*player.state.change<msg::QueryMyselfActivityRes>().mutable_function_id(), FUNCTION_CALLBACK, waits);
 }
 
 void updateFestivals(Player& player)
 {
     closeEndedActivities(player);
-    for (auto& running : underWay(player))
+    for (auto& running : startedActivities(player))
         countDay(player, running);
 }
 
-void lightDots(Player& player)
+void updateRedDots(Player& player)
 {
     std::set<Activity::Place> open, waiting;
     for (auto& running : runningFor(player)) {
         open.insert(running.activity->place);
         // The player can save for an exchange until the last day.
-        if (bool isLastDay = running.window.to - player.server.now() <= vz::DAY; waits(player, running, isLastDay))
+        if (bool isLastDay = running.window.to - player.server.now() <= vz::DAY;
+            hasClaimable(player, running, isLastDay))
             waiting.insert(running.activity->place);
     }
-    setDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_FESTIVAL, waiting.contains(Activity::Festival));
-    setDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_COMMON, waiting.contains(Activity::Hub));
-    showReturn(player, open.contains(Activity::Returning), waiting.contains(Activity::Returning));
-    if (player.state.look<save::Festivals>().is_told() != open.contains(Activity::Festival))
-        tellFestival(player);
+    setRedDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_FESTIVAL, waiting.contains(Activity::Festival));
+    setRedDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_COMMON, waiting.contains(Activity::Hub));
+    updateReturnEntrance(player, open.contains(Activity::Returning), waiting.contains(Activity::Returning));
+    if (player.state.get<save::Festivals>().is_told() != open.contains(Activity::Festival))
+        notifyFestival(player);
 }
 
 Feature feature(FUNCTION_ACTIVITY, [] {
     at(Moment::NewDay, beginDay);
     for (auto moment : {Moment::SignedIn, Moment::NewDay})
-        at(moment, tellActivityScreens);
+        at(moment, notifyActivityScreens);
     at(Moment::Changed, updateFestivals);
-    at(Moment::Settled, lightDots);
+    at(Moment::Settled, updateRedDots);
     on<msg::ActivitySimpleDataQueryReq>(list);
     on<msg::QueryActivityReq>(queryTasks<msg::QueryActivityReq>);
     on<msg::QueryActivityNoticeReq>(queryTasks<msg::QueryActivityNoticeReq>);
@@ -701,8 +703,8 @@ Feature feature(FUNCTION_ACTIVITY, [] {
 
 std::vector<Running> runningFor(Player& player)
 {
-    auto all = underWay(player);
-    std::erase_if(all, [&player](auto& running) { return !sees(player, running); });
+    auto all = startedActivities(player);
+    std::erase_if(all, [&player](auto& running) { return !isVisible(player, running); });
     return all;
 }
 
@@ -724,16 +726,16 @@ Progress progressOf(Player& player, const Running& running, size_t row)
 
 Prizes takeEarned(Player& player, const Running& running)
 {
-    return takeLeftovers(player, *running.activity, changePart(player, running), false);
+    return takeUnclaimed(player, *running.activity, changePart(player, running), false);
 }
 
 void countActivities(Player& player, int64_t kind, int64_t times)
 {
-    if (kind == TASK_LOGIN || Residents::isOne(player)) // `countDay` does that
+    if (kind == TASK_LOGIN || isBot(player)) // `countDay` does that
         return;
-    for (auto& running : underWay(player)) {
+    for (auto& running : startedActivities(player)) {
         if (running.activity->kind == Activity::Tasks || running.activity->kind == Activity::Eggs)
-            progress(player, running, kind, times);
+            addProgress(player, running, kind, times);
         else if (running.activity->kind == Activity::Recharge && kind == TASK_RECHARGE_DAILY)
             countPayment(player, running, times);
     }
@@ -749,12 +751,12 @@ void startReturnOffers(Player& player, int64_t daysAway)
     festivals(player).set_returned(vz::startOfDay(player.server.now()));
 }
 
-void tellFestival(Player& player)
+void notifyFestival(Player& player)
 {
     festivals(player).set_is_told(hasFestival(player));
     msg::CelebrateFestivalNotify news;
     news.set_status(festivals(player).is_told());
-    player.tell(news);
+    player.send(news);
 }
 
 }

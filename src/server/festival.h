@@ -30,6 +30,6 @@ void countActivities(Player& player, int64_t kind, int64_t times);
 /// Welcomes a player back after so many days.
 void startReturnOffers(Player& player, int64_t daysAway);
 /// Whether the town has a festival. The client asks for its icons when a day begins.
-void tellFestival(Player& player);
+void notifyFestival(Player& player);
 
 }

@@ -72,7 +72,7 @@ void addSpells(msg::FightUnitArg& unit, Player& player, const msg::HeroRecord& h
         if (auto weapon = tables().getWeaponAwakenConfigByEntry(hero.equips(0).entry(), hero.equips(0).awaken_level()))
             addSpell(unit, weapon->spell(), static_cast<double>(weapon->spell_level()));
     addTalent(unit, hero);
-    for (auto& artifact : player.state.look<msg::QueryMyselfHeroRes>().artifacts())
+    for (auto& artifact : player.state.get<msg::QueryMyselfHeroRes>().artifacts())
         if (artifact.hero_entry() == hero.entry())
             if (auto refined = tables().getArtifactRefineByLevel(artifact.entry(), artifact.refine_level()))
                 for (int64_t spell : refined->spell())
@@ -118,7 +118,7 @@ void addHero(msg::FightTeamInfo& team, Player& player, const msg::HeroRecord& he
 void addDragonSpells(msg::FightTeamInfo& team, Player& player)
 {
     std::map<int64_t, const table::DragonCrystalStarUp*> holes;
-    for (auto& crystal : player.state.look<msg::QueryMyselfHeroRes>().dragon_crystal())
+    for (auto& crystal : player.state.get<msg::QueryMyselfHeroRes>().dragon_crystal())
         if (crystal.position())
             holes[crystal.position()] =
                 tables().getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level());
@@ -246,14 +246,14 @@ void keepFightSeed(Player& player, msg::FightArg& fight)
 
 void dropFightSeed(Player& player, int64_t type)
 {
-    if (!player.state.look<save::FightDice>(type).urandom().empty())
-        player.state.drop<save::FightDice>(type);
+    if (!player.state.get<save::FightDice>(type).urandom().empty())
+        player.state.remove<save::FightDice>(type);
 }
 
 namespace {
 
 /// Commands name the team in different fields.
-bool isFor(int team, const msg::Op& command)
+bool isForTeam(int team, const msg::Op& command)
 {
     return isLesson(command) || (command.flag() == logic::OP_FLAG_SPELL ? command.mode() : command.guid()) == team;
 }
@@ -273,7 +273,7 @@ std::optional<msg::FightResult> fightWave(const msg::FightTeamArg& attacker, con
     auto& commands = *option.mutable_commands();
     auto own = std::remove_if(
         commands.begin(), commands.end(),
-        [team = battle->team(logic::SIDE_ATTACKER).team_list_idx](auto& command) { return !isFor(team, command); });
+        [team = battle->team(logic::SIDE_ATTACKER).team_list_idx](auto& command) { return !isForTeam(team, command); });
     if (own != commands.end()) {
         commands.erase(own, commands.end());
         return fightWave(attacker, defender, std::move(option));
@@ -290,7 +290,7 @@ std::optional<msg::FightResult> fightWave(const msg::FightTeamArg& attacker, con
 }
 
 /// Whether this is a fight in the first chapter of the campaign, which has lessons.
-bool hasLessons(const msg::FightArg& fight)
+bool isTutorialFight(const msg::FightArg& fight)
 {
     constexpr int64_t FIRST_CHAPTER = 10000;
     auto stages = tables().getTable<table::StageInfo>();
@@ -313,7 +313,7 @@ Results recomputeFight(const msg::FightArg& fight, const Results& claimed)
         option.set_round(wave + 1);
         option.clear_commands();
         for (auto& command : claimed[wave].commands())
-            if (!isLesson(command) || hasLessons(fight))
+            if (!isLesson(command) || isTutorialFight(fight))
                 *option.add_commands() = command;
         if (wave > 0) {
             auto& before = results[wave - 1];
@@ -372,7 +372,7 @@ google::protobuf::RepeatedField<int64_t>& listOf(const msg::FightArg& fight, sav
 const save::FightReport* reportOf(Server& server, const std::string& id)
 {
     auto number = static_cast<int64_t>(vz::toNumber(id).value_or(0));
-    auto& report = server.state.look<save::FightReport>(number);
+    auto& report = server.state.get<save::FightReport>(number);
     return number && report.id() == id ? &report : nullptr;
 }
 
@@ -380,7 +380,7 @@ const save::FightReport* reportOf(Server& server, const std::string& id)
 template<class Reports>
 void splitOldMessage(State& state, google::protobuf::RepeatedField<int64_t>& numbers)
 {
-    if (state.look<Reports>().reports().empty())
+    if (state.get<Reports>().reports().empty())
         return;
     for (auto& report : *state.change<Reports>().mutable_reports()) {
         numbers.Add(static_cast<int64_t>(vz::toNumber(report.id()).value_or(0)));
@@ -409,7 +409,7 @@ void keepReport(Server& server, const msg::FightArg& fight, Results& results)
     }
     int most = &numbers == &kept.duels() ? MAX_DUELS : MAXIMUM;
     for (int i = 0; i < numbers.size() - most; i++)
-        server.state.drop<save::FightReport>(numbers[i]);
+        server.state.remove<save::FightReport>(numbers[i]);
     keepNewest(numbers, most);
 }
 
@@ -437,7 +437,7 @@ int showReport(Player& player, const msg::FightReporterReq& request, msg::FightR
 }
 
 /// The player's own team as it is now, for the fight that is about to be shown.
-int tellTeam(Player& player, const msg::QueryFightTeamInfoReq& request, msg::QueryFightTeamInfoRes& reply)
+int queryTeam(Player& player, const msg::QueryFightTeamInfoReq& request, msg::QueryFightTeamInfoRes& reply)
 {
     *reply.mutable_team_info() = teamOf(player, request.lineup());
     return 0;
@@ -450,7 +450,7 @@ void logUnusualFight(Player& player, const msg::FightUploadReq& fight)
 }
 
 Feature feature(ALWAYS_OPEN, [] {
-    on<msg::QueryFightTeamInfoReq>(tellTeam);
+    on<msg::QueryFightTeamInfoReq>(queryTeam);
     on<msg::FightUploadReq>(logUnusualFight);
     on<msg::FightReporterReq>(showReport);
 });

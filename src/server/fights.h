@@ -72,7 +72,7 @@ Results computeFight(const msg::FightArg& fight);
 /// The same, and stores the report.
 Results computeWithReport(Server& server, const msg::FightArg& fight);
 
-/// Stores the request and the reply that begin a fight as the fight under way; `player.state.look<Request>()` later
+/// Stores the request and the reply that begin a fight as the fight under way; `player.state.get<Request>()` later
 /// tells what was asked for. To call the fight off, clear the stored reply.
 template<class Request, class Reply>
 int begin(Player& player, const Request& request, const Reply& reply)

@@ -15,27 +15,27 @@ namespace server {
 
 namespace {
 
-save::CardFlip& flip(Player& player)
+save::CardFlip& ownGame(Player& player)
 {
     return player.state.change<save::CardFlip>();
 }
 
 /// Nothing until cards have been dealt. Queries deal none.
-std::optional<Running> game(Player& player)
+std::optional<Running> runningGame(Player& player)
 {
     auto running = runningFor(player, Activity::Flip);
-    return running && flip(player).since() == running->window.from ? running : std::nullopt;
+    return running && ownGame(player).since() == running->window.from ? running : std::nullopt;
 }
 
 int64_t freeLeft(Player& player, const Activity& activity)
 {
     auto free = std::ranges::find(activity.rows, Activity::FREE_FLIPS, &Activity::Row::what);
-    return free == activity.rows.end() ? 0 : std::max<int64_t>(0, free->goal - flip(player).free_used());
+    return free == activity.rows.end() ? 0 : std::max<int64_t>(0, free->goal - ownGame(player).free_used());
 }
 
 int64_t refreshesLeft(Player& player)
 {
-    return std::max<int64_t>(0, flipPrices().refreshesADay - flip(player).dealt_anew());
+    return std::max<int64_t>(0, flipPrices().refreshesADay - ownGame(player).dealt_anew());
 }
 
 // --- dealing
@@ -57,9 +57,9 @@ std::vector<const Activity::Row*> drawPairs(Player& player, const Activity& acti
     return drawn;
 }
 
-void deal(Player& player, const Activity& activity)
+void dealCards(Player& player, const Activity& activity)
 {
-    auto& game = flip(player);
+    auto& game = ownGame(player);
     game.clear_prizes();
     game.clear_cards();
     std::vector<int64_t> faces;
@@ -80,19 +80,19 @@ void dealIfNeeded(Player& player)
     auto running = runningFor(player, Activity::Flip);
     if (!running)
         return;
-    auto& known = player.state.look<save::CardFlip>();
+    auto& known = player.state.get<save::CardFlip>();
     if (known.since() != running->window.from) {
-        flip(player).Clear();
-        flip(player).set_since(running->window.from);
+        ownGame(player).Clear();
+        ownGame(player).set_since(running->window.from);
     }
     if (std::ranges::all_of(known.cards(), [](auto& card) { return card.state() == CARD_WON; }))
-        deal(player, *running->activity);
+        dealCards(player, *running->activity);
 }
 
 void beginDay(Player& player)
 {
-    flip(player).clear_free_used();
-    flip(player).clear_dealt_anew();
+    ownGame(player).clear_free_used();
+    ownGame(player).clear_dealt_anew();
 }
 
 // --- playing
@@ -101,7 +101,7 @@ void beginDay(Player& player)
 template<class Reply>
 void describe(Player& player, const Activity& activity, Reply& reply)
 {
-    auto& game = flip(player);
+    auto& game = ownGame(player);
     for (auto& prize : game.prizes())
         reply.add_prizes(fmt::format("{},{},{}", prize.category(), prize.refer(), prize.amount()));
     for (auto& card : game.cards()) {
@@ -115,7 +115,7 @@ void describe(Player& player, const Activity& activity, Reply& reply)
 
 int query(Player& player, const msg::ActivityTarotQueryReq&, msg::ActivityTarotQueryRes& reply)
 {
-    auto running = game(player);
+    auto running = runningGame(player);
     if (!running)
         return proto::NOT_HERE;
     describe(player, *running->activity, reply);
@@ -124,22 +124,22 @@ int query(Player& player, const msg::ActivityTarotQueryReq&, msg::ActivityTarotQ
 
 int refresh(Player& player, const msg::ActivityTarotRefreshReq&, msg::ActivityTarotRefreshRes& reply)
 {
-    auto running = game(player);
+    auto running = runningGame(player);
     if (!running)
         return proto::NOT_HERE;
     if (!refreshesLeft(player))
         return proto::LIMIT_REACHED;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, flipPrices().refresh}}))
         return proto::NOT_ENOUGH;
-    flip(player).set_dealt_anew(flip(player).dealt_anew() + 1);
-    deal(player, *running->activity);
+    ownGame(player).set_dealt_anew(ownGame(player).dealt_anew() + 1);
+    dealCards(player, *running->activity);
     describe(player, *running->activity, reply);
     return 0;
 }
 
 int buy(Player& player, const msg::ActivityTarotBuyReq& request, msg::ActivityTarotBuyRes& reply)
 {
-    if (!game(player))
+    if (!runningGame(player))
         return proto::NOT_HERE;
     if (request.amount() < 1 || request.amount() > FLIP_TICKETS_AT_ONCE)
         return proto::LIMIT_REACHED;
@@ -150,9 +150,9 @@ int buy(Player& player, const msg::ActivityTarotBuyReq& request, msg::ActivityTa
 }
 
 /// Two equal cards are won, and the next pair counts double. Others are turned down again, and end the doubling.
-void compare(Player& player, save::CardFlip::Card& first, save::CardFlip::Card& second, Prizes& won)
+void comparePair(Player& player, save::CardFlip::Card& first, save::CardFlip::Card& second, Prizes& won)
 {
-    auto& game = flip(player);
+    auto& game = ownGame(player);
     bool isPair = first.prize() == second.prize();
     for (auto card : {&first, &second})
         card->set_state(isPair ? CARD_WON : CARD_DOWN);
@@ -163,12 +163,12 @@ void compare(Player& player, save::CardFlip::Card& first, save::CardFlip::Card& 
     game.set_is_doubled(isPair);
 }
 
-int turn(Player& player, const msg::ActivityTarotPlayReq& request, msg::ActivityTarotPlayRes& reply)
+int turnCard(Player& player, const msg::ActivityTarotPlayReq& request, msg::ActivityTarotPlayRes& reply)
 {
-    auto running = game(player);
+    auto running = runningGame(player);
     if (!running)
         return proto::NOT_HERE;
-    auto& game = flip(player);
+    auto& game = ownGame(player);
     if (request.position() < 1 || request.position() > game.cards_size())
         return proto::NOT_FOUND;
     auto& cards = *game.mutable_cards();
@@ -192,7 +192,7 @@ int turn(Player& player, const msg::ActivityTarotPlayReq& request, msg::Activity
     };
     card.set_state(CARD_TURNED);
     if (other != cards.end()) {
-        compare(player, *other, card, *reply.mutable_prizes());
+        comparePair(player, *other, card, *reply.mutable_prizes());
         tell(other - cards.begin() + 1);
     }
     tell(request.position());
@@ -207,7 +207,7 @@ Feature feature(FUNCTION_FLIP_CARDS, [] {
     on<msg::ActivityTarotQueryReq>(query);
     on<msg::ActivityTarotRefreshReq>(refresh);
     on<msg::ActivityTarotBuyReq>(buy);
-    on<msg::ActivityTarotPlayReq>(turn);
+    on<msg::ActivityTarotPlayReq>(turnCard);
 });
 
 }

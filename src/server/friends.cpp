@@ -11,7 +11,7 @@
 #include "server/changes.h"
 #include "server/chat.h"
 #include "server/fillPlayerInfo.h"
-#include "server/finds.h"
+#include "server/playerSearch.h"
 #include "server/refusals.h"
 #include "server/sortedByKey.h"
 #include "server/tasks.h"
@@ -43,12 +43,12 @@ enum Catalog {
 
 constexpr int OFFERED = 6; // others at once, as many as the screen shows
 
-auto& people(Player& player)
+auto& relations(Player& player)
 {
-    return player.state.look<save::Friends>().people();
+    return player.state.get<save::Friends>().people();
 }
 
-auto& changePeople(Player& player)
+auto& changeRelations(Player& player)
 {
     return *player.state.change<save::Friends>().mutable_people();
 }
@@ -56,7 +56,7 @@ auto& changePeople(Player& player)
 int64_t countOf(Player& player, Relation relation)
 {
     return std::ranges::count_if(
-        people(player), [relation](auto& one) { return one.second.status() == static_cast<int64_t>(relation); });
+        relations(player), [relation](auto& one) { return one.second.status() == static_cast<int64_t>(relation); });
 }
 
 bool isFull(Player& player)
@@ -83,13 +83,13 @@ void setRelation(Player& player, Player& other, Relation now, Catalog what)
     notify.set_new_status(static_cast<int64_t>(now));
     notify.set_catalog(what);
     // The day's gifts are remembered after the friendship has ended: a new one brings no more of them.
-    auto& relation = changePeople(player)[id];
+    auto& relation = changeRelations(player)[id];
     relation.set_status(static_cast<int64_t>(now));
     if (now == Relation::Stranger && relation.gift() == WAITS)
         relation.set_gift(TAKEN);
     if (now == Relation::Stranger && !relation.given() && relation.gift() == NONE)
-        changePeople(player).erase(id);
-    player.tell(notify);
+        changeRelations(player).erase(id);
+    player.send(notify);
 }
 
 /// The same for the other player, as a transaction of its own.
@@ -108,23 +108,23 @@ void describe(Player& player, Player& other, msg::FriendInfo& info)
     info.set_ability(role.ability());
     info.set_offline_time(awaySince(other));
     info.set_status(static_cast<int64_t>(relationOf(player, role.id())));
-    if (auto known = people(player).find(role.id()); known != people(player).end()) {
+    if (auto known = relations(player).find(role.id()); known != relations(player).end()) {
         info.set_given(known->second.given());
         info.set_gift(known->second.gift());
     }
-    info.set_talk_new(player.state.look<save::Talk>(role.id()).unread());
+    info.set_talk_new(player.state.get<save::Talk>(role.id()).unread());
 }
 
 int64_t giftsLeft(Player& player)
 {
-    return std::max<int64_t>(0, setting("FRIEND_RECEIVE_ENERGY_TIMES") - player.state.look<save::Friends>().taken());
+    return std::max<int64_t>(0, setting("FRIEND_RECEIVE_ENERGY_TIMES") - player.state.get<save::Friends>().taken());
 }
 
 // --- what the player asks for
 
-int list(Player& player, const msg::FriendListReq&, msg::FriendListRes& reply)
+int queryFriends(Player& player, const msg::FriendListReq&, msg::FriendListRes& reply)
 {
-    for (auto [id, relation] : sortedByKey(people(player))) {
+    for (auto [id, relation] : sortedByKey(relations(player))) {
         auto other = player.server.player(id);
         if (!other)
             continue;
@@ -145,7 +145,7 @@ int list(Player& player, const msg::FriendListReq&, msg::FriendListRes& reply)
     // The last talk first.
     std::vector<std::pair<int64_t, int64_t>> talks;
     for (int64_t id : partnersOf(player))
-        if (auto& lines = player.state.look<save::Talk>(id).lines(); !lines.empty())
+        if (auto& lines = player.state.get<save::Talk>(id).lines(); !lines.empty())
             talks.emplace_back(-lines.rbegin()->created(), id);
     std::ranges::sort(talks);
     for (auto& [time, id] : talks)
@@ -155,9 +155,9 @@ int list(Player& player, const msg::FriendListReq&, msg::FriendListRes& reply)
     return 0;
 }
 
-int listSimply(Player& player, const msg::FriendListSimpleReq&, msg::FriendListSimpleRes& reply)
+int queryFriendIds(Player& player, const msg::FriendListSimpleReq&, msg::FriendListSimpleRes& reply)
 {
-    for (auto [id, relation] : sortedByKey(people(player))) {
+    for (auto [id, relation] : sortedByKey(relations(player))) {
         auto other = player.server.player(id);
         if (other && relation.status() == static_cast<int64_t>(Relation::Friend))
             describe(player, *other, *reply.add_friends());
@@ -165,7 +165,7 @@ int listSimply(Player& player, const msg::FriendListSimpleReq&, msg::FriendListS
     return 0;
 }
 
-void befriend(Player& player, Player& other, Catalog mine, Catalog theirs)
+void makeFriends(Player& player, Player& other, Catalog mine, Catalog theirs)
 {
     setRelation(player, other, Relation::Friend, mine);
     setRelationOfOther(other, player, Relation::Friend, theirs);
@@ -173,7 +173,7 @@ void befriend(Player& player, Player& other, Catalog mine, Catalog theirs)
 
 /// Bots accept after some seconds. When the player's list is full they refuse, so that they don't take a place that is
 /// made for somebody else later.
-void acceptLater(Player& player, int64_t bot)
+void answerAsBotLater(Player& player, int64_t bot)
 {
     auto& server = player.server;
     server.later(static_cast<double>(server.botRandom.between(2, 7)), [&server, id = player.info().id(), bot] {
@@ -196,7 +196,7 @@ bool mayAskNow(Player& player)
     return vz::isWithinRate(player.friendRequestLimit, EACH, AT_ONCE);
 }
 
-int applyTo(Player& player, int64_t id)
+int sendRequestTo(Player& player, int64_t id)
 {
     if (!mayAskNow(player))
         return proto::LIMIT_REACHED;
@@ -209,36 +209,36 @@ int applyTo(Player& player, int64_t id)
     if (int no = friendLimitError(player, *other))
         return no;
     if (relation == Relation::HasAsked) {
-        befriend(player, *other, BOTH_ASKED, WAS_ACCEPTED);
+        makeFriends(player, *other, BOTH_ASKED, WAS_ACCEPTED);
         return 0;
     }
     if (relationOf(*other, player.info().id()) == Relation::Black)
         return 0; // the other one doesn't hear of it, so the player can ask again later
     setRelation(player, *other, Relation::Asked, relation == Relation::Black ? ASKED_BLACK : I_ASKED);
-    if (Residents::isOne(id))
-        acceptLater(player, id);
+    if (isBot(id))
+        answerAsBotLater(player, id);
     else
         setRelationOfOther(*other, player, Relation::HasAsked, WAS_ASKED);
     return 0;
 }
 
-int apply(Player& player, const msg::ApplyFriendReq& request, msg::ApplyFriendRes&)
+int sendRequest(Player& player, const msg::ApplyFriendReq& request, msg::ApplyFriendRes&)
 {
-    return applyTo(player, request.friend_owner());
+    return sendRequestTo(player, request.friend_owner());
 }
 
-int applyToMany(Player& player, const msg::BatchApplyFriendReq& request, msg::BatchApplyFriendRes& reply)
+int sendRequests(Player& player, const msg::BatchApplyFriendReq& request, msg::BatchApplyFriendRes& reply)
 {
     int no = proto::ALREADY_DONE;
     for (int64_t id : request.ids() | std::views::take(OFFERED))
-        if (int why = applyTo(player, id))
+        if (int why = sendRequestTo(player, id))
             no = why;
         else
             reply.add_ids(id);
     return reply.ids().empty() ? no : 0;
 }
 
-int treatOne(Player& player, int64_t id, int64_t answer)
+int answerRequestOf(Player& player, int64_t id, int64_t answer)
 {
     auto other = player.server.player(id);
     if (!other || relationOf(player, id) != Relation::HasAsked)
@@ -247,7 +247,7 @@ int treatOne(Player& player, int64_t id, int64_t answer)
     if (no)
         return no;
     if (answer == ACCEPT) {
-        befriend(player, *other, I_ACCEPTED, WAS_ACCEPTED);
+        makeFriends(player, *other, I_ACCEPTED, WAS_ACCEPTED);
     } else {
         setRelation(player, *other, Relation::Stranger, I_REFUSED);
         setRelationOfOther(*other, player, Relation::Stranger, WAS_REFUSED);
@@ -255,24 +255,24 @@ int treatOne(Player& player, int64_t id, int64_t answer)
     return 0;
 }
 
-int treat(Player& player, const msg::TreatFriendApplyReq& request, msg::TreatFriendApplyRes&)
+int answerRequest(Player& player, const msg::TreatFriendApplyReq& request, msg::TreatFriendApplyRes&)
 {
-    return treatOne(player, request.friend_owner(), request.operator_());
+    return answerRequestOf(player, request.friend_owner(), request.operator_());
 }
 
-int treatMany(Player& player, const msg::BatchTreatFriendApplyReq& request, msg::BatchTreatFriendApplyRes&)
+int answerRequests(Player& player, const msg::BatchTreatFriendApplyReq& request, msg::BatchTreatFriendApplyRes&)
 {
     int no = 0;
     bool isAnyTreated = false;
     for (int64_t id : request.ids())
-        if (int why = treatOne(player, id, request.operator_()))
+        if (int why = answerRequestOf(player, id, request.operator_()))
             no = why;
         else
             isAnyTreated = true;
     return isAnyTreated ? 0 : no;
 }
 
-int leave(Player& player, const msg::FriendDeleteReq& request, msg::FriendDeleteRes&)
+int removeFriend(Player& player, const msg::FriendDeleteReq& request, msg::FriendDeleteRes&)
 {
     auto other = player.server.player(request.friend_owner());
     if (!other || relationOf(player, request.friend_owner()) != Relation::Friend)
@@ -309,7 +309,8 @@ int find(Player& player, const msg::FindFriendReq& request, msg::FindFriendRes& 
 {
     auto& word = request.keyword();
     auto all = player.server.bots.all();
-    for (auto& other : word.empty() ? randomOthers(player, 2 * OFFERED) : named(player.server, word, 2 * OFFERED))
+    for (auto& other :
+         word.empty() ? randomOthers(player, 2 * OFFERED) : playersNamed(player.server, word, 2 * OFFERED))
         if (other.get() != &player)
             all.push_back(other);
     std::shuffle(all.begin(), all.end(), std::mt19937_64(player.server.botRandom.between(0, INT64_MAX)));
@@ -330,7 +331,7 @@ int find(Player& player, const msg::FindFriendReq& request, msg::FindFriendRes& 
 bool giveTo(Player& player, int64_t id)
 {
     auto other = player.server.player(id);
-    auto& known = changePeople(player);
+    auto& known = changeRelations(player);
     if (!other || relationOf(player, id) != Relation::Friend || known[id].given())
         return false;
     known[id].set_given(true);
@@ -340,18 +341,18 @@ bool giveTo(Player& player, int64_t id)
         to.server.change(to, [&] {
             // Bots also give in the morning, so theirs only comes when there was none today. A player's comes when
             // yesterday's is taken.
-            auto& relation = changePeople(to)[from];
-            bool isNew = Residents::isOne(from) ? relation.gift() == NONE : relation.gift() != WAITS;
+            auto& relation = changeRelations(to)[from];
+            bool isNew = isBot(from) ? relation.gift() == NONE : relation.gift() != WAITS;
             if (relationOf(to, from) == Relation::Friend && isNew) {
                 relation.set_gift(WAITS);
                 msg::FriendSendEnergyNotify notify;
                 notify.set_friend_owner(from);
-                to.tell(notify);
+                to.send(notify);
             }
             return 0;
         });
     };
-    if (!Residents::isOne(id)) {
+    if (!isBot(id)) {
         arrive(*other, own);
         return true;
     }
@@ -365,7 +366,7 @@ bool giveTo(Player& player, int64_t id)
 
 int64_t takeFrom(Player& player, int64_t id)
 {
-    auto& known = changePeople(player);
+    auto& known = changeRelations(player);
     if (!known.contains(id) || known[id].gift() != WAITS || giftsLeft(player) == 0)
         return 0;
     known[id].set_gift(TAKEN);
@@ -393,7 +394,7 @@ int giveAndTake(Player& player, const msg::OnekeyFriendEnergyReq&, msg::OnekeyFr
 {
     int64_t energy = 0;
     std::vector<int64_t> ids;
-    for (auto [id, relation] : sortedByKey(people(player)))
+    for (auto [id, relation] : sortedByKey(relations(player)))
         ids.push_back(id);
     for (int64_t id : ids) {
         energy += takeFrom(player, id);
@@ -407,9 +408,9 @@ int giveAndTake(Player& player, const msg::OnekeyFriendEnergyReq&, msg::OnekeyFr
 
 // --- days and dots
 
-void forgetStrangers(Player& player)
+void removeStrangers(Player& player)
 {
-    auto& known = changePeople(player);
+    auto& known = changeRelations(player);
     for (auto one = known.begin(); one != known.end();)
         one = one->second.status() == static_cast<int64_t>(Relation::Stranger) ? known.erase(one) : std::next(one);
 }
@@ -418,12 +419,12 @@ void forgetStrangers(Player& player)
 void beginDay(Player& player)
 {
     player.state.change<save::Friends>().set_taken(0);
-    forgetStrangers(player);
-    for (auto [id, relation] : sortedByKey(changePeople(player))) {
+    removeStrangers(player);
+    for (auto [id, relation] : sortedByKey(changeRelations(player))) {
         relation.set_given(false);
         if (relation.gift() == WAITS)
             continue; // it waits until it is taken
-        bool isKind = Residents::isOne(id) && relation.status() == static_cast<int64_t>(Relation::Friend);
+        bool isKind = isBot(id) && relation.status() == static_cast<int64_t>(Relation::Friend);
         relation.set_gift(isKind && player.server.botRandom.between(0, 1) ? WAITS : NONE);
     }
 }
@@ -431,9 +432,9 @@ void beginDay(Player& player)
 /// Bots whose answer was still to come when the server ended.
 void resumeBotAnswers(Player& player)
 {
-    for (auto [id, relation] : sortedByKey(people(player)))
-        if (relation.status() == static_cast<int64_t>(Relation::Asked) && Residents::isOne(id))
-            acceptLater(player, id);
+    for (auto [id, relation] : sortedByKey(relations(player)))
+        if (relation.status() == static_cast<int64_t>(Relation::Asked) && isBot(id))
+            answerAsBotLater(player, id);
 }
 
 /// A player with few friends gets a request from a bot after a while, but no more as long as some are unanswered.
@@ -443,35 +444,35 @@ void scheduleBotRequest(Player& player)
     auto& server = player.server;
     server.later(static_cast<double>(server.botRandom.between(40, 90)), [&server, id = player.info().id()] {
         auto asked = server.player(id);
-        if (!asked || asked->link.expired() || asked->level() < FROM_LEVEL ||
+        if (!asked || asked->connection.expired() || asked->level() < FROM_LEVEL ||
             countOf(*asked, Relation::Friend) + countOf(*asked, Relation::HasAsked) >= ENOUGH)
             return;
-        auto other = server.bots.any();
+        auto other = server.bots.random();
         if (relationOf(*asked, other->info().id()) == Relation::Stranger)
             setRelationOfOther(*asked, *other, Relation::HasAsked, WAS_ASKED);
     });
 }
 
-void showDot(Player& player)
+void updateRedDots(Player& player)
 {
-    bool waits = std::ranges::any_of(player.state.look<save::Friends>().people(), [&](auto& one) {
+    bool waits = std::ranges::any_of(player.state.get<save::Friends>().people(), [&](auto& one) {
         return one.second.status() == static_cast<int64_t>(Relation::HasAsked) ||
                (one.second.gift() == WAITS && giftsLeft(player) > 0);
     });
     bool isSpokenTo = std::ranges::any_of(
-        partnersOf(player), [&](int64_t partner) { return player.state.look<save::Talk>(partner).unread() > 0; });
-    setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_TALK, isSpokenTo);
-    setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_FRIEND, waits || isSpokenTo);
+        partnersOf(player), [&](int64_t partner) { return player.state.get<save::Talk>(partner).unread() > 0; });
+    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_TALK, isSpokenTo);
+    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_FRIEND, waits || isSpokenTo);
 }
 
 Feature feature(FUNCTION_FRIEND, [] {
-    on<msg::FriendListReq>(list);
-    on<msg::FriendListSimpleReq>(listSimply);
-    on<msg::ApplyFriendReq>(apply);
-    on<msg::BatchApplyFriendReq>(applyToMany);
-    on<msg::TreatFriendApplyReq>(treat);
-    on<msg::BatchTreatFriendApplyReq>(treatMany);
-    on<msg::FriendDeleteReq>(leave);
+    on<msg::FriendListReq>(queryFriends);
+    on<msg::FriendListSimpleReq>(queryFriendIds);
+    on<msg::ApplyFriendReq>(sendRequest);
+    on<msg::BatchApplyFriendReq>(sendRequests);
+    on<msg::TreatFriendApplyReq>(answerRequest);
+    on<msg::BatchTreatFriendApplyReq>(answerRequests);
+    on<msg::FriendDeleteReq>(removeFriend);
     on<msg::PushFriendBlackReq>(blockPlayer);
     on<msg::PullFriendBlackReq>(unblockPlayer);
     on<msg::FindFriendReq>(find);
@@ -481,23 +482,23 @@ Feature feature(FUNCTION_FRIEND, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, resumeBotAnswers);
     at(Moment::SignedIn, scheduleBotRequest);
-    at(Moment::Settled, showDot);
+    at(Moment::Settled, updateRedDots);
 });
 
 }
 
 Relation relationOf(Player& player, int64_t other)
 {
-    auto& known = player.state.look<save::Friends>().people();
+    auto& known = player.state.get<save::Friends>().people();
     auto found = known.find(other);
     return found == known.end() ? Relation::Stranger : static_cast<Relation>(found->second.status());
 }
 
 int64_t awaySince(Player& player)
 {
-    if (Residents::isOne(player))
-        return Residents::awaySince(player.info().id(), player.server.now());
-    return player.link.expired() ? player.state.look<save::SignIn>().seen() : 0;
+    if (isBot(player))
+        return Bots::awaySince(player.info().id(), player.server.now());
+    return player.connection.expired() ? player.state.get<save::SignIn>().seen() : 0;
 }
 
 }

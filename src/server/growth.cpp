@@ -39,7 +39,7 @@ namespace {
 
 constexpr int POWER_FORMULA = 1000;
 
-/// What attributes grant, summed by class: the attribute's id times 1000 plus the kind of grant.
+/// Sums bonuses by their class: the attribute's id times 1000 plus the kind of bonus, such as a percentage.
 class Grants
 {
 public:
@@ -140,7 +140,7 @@ void addEquipment(Grants& grants, const msg::HeroRecord& hero)
 
 void addArtifacts(Grants& grants, Player& player, const msg::HeroRecord& hero)
 {
-    for (auto& artifact : player.state.look<msg::QueryMyselfHeroRes>().artifacts()) {
+    for (auto& artifact : player.state.get<msg::QueryMyselfHeroRes>().artifacts()) {
         auto row = tables().getArtifactInfo(artifact.entry());
         if (artifact.hero_entry() != hero.entry() || !row)
             continue;
@@ -171,7 +171,7 @@ void addMasteries(Grants& grants, Player& player, const msg::HeroRecord& hero)
         note(EQUIP_NORMAL_QUAILITY_MASTER, equip.quality());
     }
     int worn = 0;
-    for (auto& artifact : player.state.look<msg::QueryMyselfHeroRes>().artifacts())
+    for (auto& artifact : player.state.get<msg::QueryMyselfHeroRes>().artifacts())
         if (artifact.hero_entry() == hero.entry()) {
             worn++;
             note(EQUIP_SPECIAL_MASTER, artifact.level());
@@ -211,7 +211,7 @@ void addTalentsAndCollection(Grants& grants, Player& player, const msg::HeroReco
         if (talent.entry() < player.stats().last_talent_entry())
             grants.add(talent.attr_class(), talent.attr_value());
     for (auto& tier : tables().getTable<table::PokedexTotal>())
-        if (tier.num() <= player.state.look<msg::QueryMyselfHeroRes>().heroes_size())
+        if (tier.num() <= player.state.get<msg::QueryMyselfHeroRes>().heroes_size())
             grants.add(tier.attr_class(), tier.attr_value());
     auto info = tables().getHeroInfoByEntry(hero.entry());
     for (auto& known : tables().getPokedexHero())
@@ -220,9 +220,9 @@ void addTalentsAndCollection(Grants& grants, Player& player, const msg::HeroReco
 }
 
 /// Players keep what they have learned in a guild when they leave it.
-void addGuildArts(Grants& grants, Player& player)
+void addGuildTech(Grants& grants, Player& player)
 {
-    for (auto& art : player.state.look<save::GuildLife>().tech())
+    for (auto& art : player.state.get<save::GuildLife>().tech())
         if (auto row = tables().row<table::GuildTechInfo>(art.tech_entry()))
             grants.add(row->attr_class(), row->attr_value(), static_cast<double>(art.level()));
 }
@@ -238,9 +238,9 @@ void addTeamSpells(Grants& grants, Player& player)
 /// The old dragon's souls, and the crystals that lie in their holes.
 void addDragons(Grants& grants, Player& player)
 {
-    for (auto& soul : player.state.look<msg::QueryMyselfRes>().info())
+    for (auto& soul : player.state.get<msg::QueryMyselfRes>().info())
         grants.add(bonusesOf(soul));
-    for (auto& crystal : player.state.look<msg::QueryMyselfHeroRes>().dragon_crystal())
+    for (auto& crystal : player.state.get<msg::QueryMyselfHeroRes>().dragon_crystal())
         if (crystal.position())
             grants.add(bonusesOf(crystal));
 }
@@ -280,7 +280,7 @@ void updateStrength(Player& player, msg::HeroRecord& hero)
     addMasteries(grants, player, hero);
     addBonds(grants, hero);
     addTalentsAndCollection(grants, player, hero);
-    addGuildArts(grants, player);
+    addGuildTech(grants, player);
     addTeamSpells(grants, player);
     addDragons(grants, player);
     grants.add(spiritGains(player, hero));
@@ -314,7 +314,7 @@ static bool isAsStrong(const msg::HeroRecord& one, const msg::HeroRecord& other)
 
 void updateStrength(Player& player)
 {
-    auto& heroes = player.state.look<msg::QueryMyselfHeroRes>().heroes();
+    auto& heroes = player.state.get<msg::QueryMyselfHeroRes>().heroes();
     for (int i = 0; i < heroes.size(); i++) {
         msg::HeroRecord hero = heroes[i];
         updateStrength(player, hero);

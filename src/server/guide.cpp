@@ -21,23 +21,23 @@ void saveSteps(Player& player, const msg::SetPlayGuideReq& request)
 }
 
 /// Only for statistics, which this server doesn't keep.
-void watch(Player&, const msg::WatchGuideIdReq&) {}
+void ignoreStatistics(Player&, const msg::WatchGuideIdReq&) {}
 
 Feature feature(ALWAYS_OPEN, [] {
     on<msg::SetGuideIdReq>(saveStep);
     on<msg::SetPlayGuideReq>(saveSteps);
-    on<msg::WatchGuideIdReq>(watch);
+    on<msg::WatchGuideIdReq>(ignoreStatistics);
 });
 
 }
 
-void tellLessons(Player& player)
+void showLessons(Player& player)
 {
     for (auto& function : tables().getFunctionByRoleLevel(player.level()))
         if (auto step = tables().getNewPlayerGuideInfo(function.guide_id())) {
             msg::GuideNotify notice;
             notice.add_ids(step->index());
-            player.tell(notice);
+            player.send(notice);
         }
 }
 

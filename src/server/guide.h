@@ -4,6 +4,6 @@
 namespace server {
 
 /// What the level just reached has opened is shown by the guide, where it has a lesson.
-void tellLessons(Player& player);
+void showLessons(Player& player);
 
 }

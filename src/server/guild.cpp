@@ -15,16 +15,16 @@
 #include "server/chat.h"
 #include "server/developer.h"
 #include "server/fillPlayerInfo.h"
-#include "server/finds.h"
 #include "server/friends.h"
 #include "server/guildboss.h"
 #include "server/keepNewest.h"
 #include "server/mail.h"
-#include "server/moments.h"
 #include "server/names.h"
+#include "server/playerSearch.h"
 #include "server/refusals.h"
 #include "server/sortedByKey.h"
 #include "server/tasks.h"
+#include "server/timeFields.h"
 #include "table/guild.pb.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
@@ -37,7 +37,7 @@ namespace {
 
 enum Log : int64_t { JOINED = 1, LEFT, APPOINTED, DONATED, LEVEL_UP };
 
-save::GuildLife& life(Player& player)
+save::GuildLife& ownState(Player& player)
 {
     return player.state.change<save::GuildLife>();
 }
@@ -67,7 +67,7 @@ save::Guild& createGuild(Server& server, const std::string& name, int64_t level)
     giveBadge(guild, 1);
     for (auto& row : tables().getTable<table::GuildTechInfo>())
         guild.add_techs()->set_tech_entry(row.entry());
-    openResearch(guild);
+    unlockResearch(guild);
     return guild;
 }
 
@@ -91,7 +91,7 @@ std::vector<int64_t> createBotGuilds(Server& server)
     for (auto& first : FIRST) {
         auto ids = server.state.keys<save::Guild>();
         auto known = std::ranges::find(ids, first.name, [&](int64_t id) -> std::string_view {
-            return server.state.look<save::Guild>(id).record().name();
+            return server.state.get<save::Guild>(id).record().name();
         });
         if (known != ids.end()) {
             homes.push_back(*known);
@@ -119,27 +119,27 @@ void fillBotGuilds(Server& server)
     auto& all = server.state.change<save::Guilds>();
     int64_t next = all.last() ? std::max(all.settled(), OLDEST) : 0;
     auto homes = createBotGuilds(server);
-    for (int64_t n = next; n < Residents::COUNT; n++) {
+    for (int64_t n = next; n < Bots::COUNT; n++) {
         int64_t home = n < OLDEST ? n % 5 - 1 : n % 10;
         if (home < 0 || home >= static_cast<int64_t>(homes.size()))
             continue; // belongs to none
         auto& guild = server.state.change<save::Guild>(homes[static_cast<size_t>(home)]);
-        int64_t id = Residents::FIRST_ID + n, members = static_cast<int64_t>(guild.jobs().size());
+        int64_t id = Bots::FIRST_ID + n, members = static_cast<int64_t>(guild.jobs().size());
         if (members + LEFT_FREE >= maxMembers(guild) || guild.jobs().contains(id))
             continue;
         (*guild.mutable_jobs())[id] = std::min<int64_t>(members + 1, MEMBER);
         (*guild.mutable_donated())[id] = 40 * (OLDEST - n % OLDEST);
     }
-    all.set_settled(Residents::COUNT);
+    all.set_settled(Bots::COUNT);
 }
 
 void prepare(Server& server)
 {
-    Undo::Pause lasting; // even when the first request that needs it is refused
+    Transaction::Pause pause; // even when the first request that needs it is refused
     splitOldMessage<save::Guilds, save::Guild>(server.state);
     splitOldMessage<save::GuildBosses, save::GuildBoss>(server.state);
     splitOldMessage<save::AllGuildShares, save::GuildShares>(server.state);
-    if (server.state.look<save::Guilds>().settled() < Residents::COUNT)
+    if (server.state.get<save::Guilds>().settled() < Bots::COUNT)
         fillBotGuilds(server);
 }
 
@@ -152,7 +152,7 @@ int64_t guildOf(Server& server, int64_t player)
 }
 
 /// Donations only count on the day itself.
-void renew(Server& server, save::Guild& guild)
+void resetDailyDonations(Server& server, save::Guild& guild)
 {
     int64_t today = vz::startOfDay(server.now());
     if (guild.day() == today)
@@ -165,7 +165,7 @@ void renew(Server& server, save::Guild& guild)
 void notifyMember(Player& player)
 {
     auto guild = guildOf(player);
-    if (updateMembership(player) && !Residents::isOne(player)) {
+    if (updateMembership(player) && !isBot(player)) {
         auto& stats = player.stats();
         auto notify = std::make_unique<msg::GuildInfoChangeNotify>();
         notify->set_guild_id(stats.guild_id());
@@ -175,14 +175,14 @@ void notifyMember(Player& player)
         notify->set_guild_donate_level(std::max<int64_t>(1, stats.guild_level()));
         player.sendNotification(std::move(notify));
     }
-    if (!guild || player.state.look<save::GuildLife>().counters().empty())
+    if (!guild || player.state.get<save::GuildLife>().counters().empty())
         return;
-    renew(player.server, *guild);
+    resetDailyDonations(player.server, *guild);
     auto& record = guild->record();
-    life(player).clear_counters();
+    ownState(player).clear_counters();
     for (int64_t counter : {record.exp(), record.level(), record.badge(), static_cast<int64_t>(guild->jobs().size()),
                             maxMembers(*guild), int64_t{0}, record.donate_progress()})
-        life(player).add_counters(counter);
+        ownState(player).add_counters(counter);
 }
 
 /// For other members than the one who sends the request, whose transaction is under way already.
@@ -192,7 +192,7 @@ void updateOtherMember(Player& player)
 }
 
 /// Notifies all members who are online of what one of them has changed: levels, jobs, dots and the hall's counters.
-void tellMembers(Server& server, save::Guild& guild)
+void notifyMembers(Server& server, save::Guild& guild)
 {
     double now = vz::Clock::get().now();
     if (guild.told() == now)
@@ -201,7 +201,7 @@ void tellMembers(Server& server, save::Guild& guild)
     server.later(0, [&server, id = guild.record().id()] {
         if (auto known = guildById(server, id))
             known->set_told(0);
-        auto members = present(server);
+        auto members = server.onlinePlayers();
         std::erase_if(members, [id](auto& member) { return member->stats().guild_id() != id; });
         server.forEachInTurn(members, updateOtherMember);
     });
@@ -218,12 +218,12 @@ void join(Player& player, save::Guild& guild, GuildJob job)
 {
     int64_t id = player.info().id();
     (*guild.mutable_jobs())[id] = job;
-    for (int64_t asked : life(player).asked())
+    for (int64_t asked : ownState(player).asked())
         if (auto other = guildById(player.server, asked))
             dropApplication(*other, id);
-    life(player).clear_asked();
+    ownState(player).clear_asked();
     notifyMember(player);
-    note(player.server, guild, JOINED, {player.info().nickname()});
+    addLogEntry(player.server, guild, JOINED, {player.info().nickname()});
 }
 
 /// When the leader leaves, another member takes over. A guild without members is deleted.
@@ -234,14 +234,14 @@ void leave(Player& player, save::Guild& guild)
     guild.mutable_jobs()->erase(id);
     guild.mutable_donated()->erase(id);
     notifyMember(player);
-    note(player.server, guild, LEFT, {player.info().nickname()});
+    addLogEntry(player.server, guild, LEFT, {player.info().nickname()});
     if (guild.jobs().empty()) {
         auto& state = player.server.state;
         int64_t number = guild.record().id();
-        state.drop<save::Guild>(number);
-        state.drop<save::Talk>(number);
-        state.drop<save::GuildShares>(number);
-        state.drop<save::GuildBoss>(number);
+        state.remove<save::Guild>(number);
+        state.remove<save::Talk>(number);
+        state.remove<save::GuildShares>(number);
+        state.remove<save::GuildBoss>(number);
         return;
     }
     if (!led)
@@ -257,24 +257,24 @@ void leave(Player& player, save::Guild& guild)
 template<class Reply>
 void describe(Player& player, save::Guild& guild, Reply& reply)
 {
-    renew(player.server, guild);
+    resetDailyDonations(player.server, guild);
     reply.ParseFromString(guild.record().SerializeAsString());
     reply.set_job(guild.jobs().at(player.info().id()));
     reply.set_member_count(static_cast<int64_t>(guild.jobs().size()));
     reply.set_member_max(maxMembers(guild));
     reply.set_donate_level(guild.record().level());
-    reply.set_donate_class(life(player).donate_class());
-    reply.set_is_salary(life(player).is_salary());
+    reply.set_donate_class(ownState(player).donate_class());
+    reply.set_is_salary(ownState(player).is_salary());
     for (int64_t box = 1; box <= 4; box++) {
         auto& stat = *reply.add_progress_award_stats();
         stat.set_idx(box);
-        stat.set_is_got(std::ranges::count(life(player).boxes(), box) > 0);
+        stat.set_is_got(std::ranges::count(ownState(player).boxes(), box) > 0);
     }
 }
 
 // --- finding a guild
 
-int list(Player& player, const msg::GuildListReq& request, msg::GuildListRes& reply)
+int queryGuilds(Player& player, const msg::GuildListReq& request, msg::GuildListRes& reply)
 {
     constexpr size_t PAGE = 8;
     std::vector<const save::Guild*> found;
@@ -295,11 +295,11 @@ int list(Player& player, const msg::GuildListReq& request, msg::GuildListRes& re
         entry.set_badge(guild.record().badge());
         entry.set_notice(guild.record().notice());
         entry.set_apply_limit(guild.apply_limit());
-        entry.set_is_applied(std::ranges::count(life(player).asked(), guild.record().id()) > 0);
+        entry.set_is_applied(std::ranges::count(ownState(player).asked(), guild.record().id()) > 0);
         if (auto leader = player.server.player(leaderOf(guild)))
             entry.set_leader(leader->info().nickname());
     }
-    reply.set_quit_time(life(player).quit_time());
+    reply.set_quit_time(ownState(player).quit_time());
     return 0;
 }
 
@@ -310,7 +310,7 @@ int joinError(Player& player, const save::Guild* guild)
         return proto::NOT_FOUND;
     if (guildOf(player))
         return proto::ALREADY_DONE;
-    if (player.server.now() < life(player).quit_time() + vz::DAY)
+    if (player.server.now() < ownState(player).quit_time() + vz::DAY)
         return RESTS_A_DAY;
     if (player.level() < guild->apply_limit())
         return proto::LEVEL_TOO_LOW;
@@ -327,14 +327,14 @@ void addApplication(Player& player, save::Guild& guild)
     apply.set_vip(info.vip());
     apply.set_ability(info.ability());
     apply.set_created(player.server.now());
-    tellMembers(player.server, guild);
+    notifyMembers(player.server, guild);
 }
 
 /// A guild that a bot leads accepts the player after some seconds.
 void acceptLater(Player& player, const save::Guild& asked)
 {
     auto& server = player.server;
-    if (!Residents::isOne(leaderOf(asked)))
+    if (!isBot(leaderOf(asked)))
         return;
     server.later(static_cast<double>(server.botRandom.between(6, 15)),
                  [&server, id = player.info().id(), guildId = asked.record().id()] {
@@ -357,20 +357,20 @@ int apply(Player& player, const msg::ApplyGuildReq& request, msg::ApplyGuildRes&
         join(player, *guild, MEMBER);
         return 0;
     }
-    if (std::ranges::count(life(player).asked(), request.guild_id()))
+    if (std::ranges::count(ownState(player).asked(), request.guild_id()))
         return proto::ALREADY_DONE;
-    if (life(player).asked_size() >= MAXIMUM)
+    if (ownState(player).asked_size() >= MAXIMUM)
         return TOO_MANY_APPLICATIONS;
-    life(player).add_asked(request.guild_id());
+    ownState(player).add_asked(request.guild_id());
     addApplication(player, *guild);
     acceptLater(player, *guild);
     return 0;
 }
 
 /// False if the player hadn't applied there.
-bool forget(Player& player, int64_t guild)
+bool withdrawApplication(Player& player, int64_t guild)
 {
-    auto& asked = *life(player).mutable_asked();
+    auto& asked = *ownState(player).mutable_asked();
     auto kept = std::remove(asked.begin(), asked.end(), guild);
     bool hadAsked = kept != asked.end();
     asked.erase(kept, asked.end());
@@ -380,17 +380,17 @@ bool forget(Player& player, int64_t guild)
 /// Players who went offline before they had an answer get it now.
 void resumeApplications(Player& player)
 {
-    auto asked = life(player).asked();
+    auto asked = ownState(player).asked();
     for (int64_t id : asked)
         if (auto guild = guildById(player.server, id))
             acceptLater(player, *guild);
         else
-            forget(player, id);
+            withdrawApplication(player, id);
 }
 
 int cancel(Player& player, const msg::GuildCancelApplyReq& request, msg::GuildCancelApplyRes&)
 {
-    if (!forget(player, request.guild_id()))
+    if (!withdrawApplication(player, request.guild_id()))
         return proto::NOT_FOUND;
     if (auto guild = guildById(player.server, request.guild_id()))
         dropApplication(*guild, player.info().id());
@@ -418,7 +418,7 @@ void sendBotApplications(Server& server, int64_t guild)
     constexpr int FIRST = 3;
     for (int i = 0; i < FIRST; i++)
         server.later(static_cast<double>(server.botRandom.between(5, 60)), [&server, guild] {
-            auto other = server.bots.any();
+            auto other = server.bots.random();
             msg::ApplyGuildReq request;
             msg::ApplyGuildRes reply;
             request.set_guild_id(guild);
@@ -440,7 +440,7 @@ int create(Player& player, const msg::CreateGuildReq& request, msg::CreateGuildR
             return TEXT_NAME_TAKEN;
     if (guildOf(player))
         return proto::ALREADY_DONE;
-    if (player.server.now() < life(player).quit_time() + vz::DAY)
+    if (player.server.now() < ownState(player).quit_time() + vz::DAY)
         return RESTS_A_DAY;
     if (player.privilege(VIP_CREATE_GUILD_LIMITED) <= 0)
         return proto::LEVEL_TOO_LOW;
@@ -478,14 +478,14 @@ int exitGuild(Player& player, const msg::ExitGuildReq&, msg::ExitGuildRes&)
             return;
         server.change(*leaver, [&] {
             leave(*leaver, *guild);
-            life(*leaver).set_quit_time(server.now());
+            ownState(*leaver).set_quit_time(server.now());
             return 0;
         });
     });
     return 0;
 }
 
-int members(Player& player, const msg::QueryGuildMemberReq&, msg::QueryGuildMemberRes& reply)
+int queryMembers(Player& player, const msg::QueryGuildMemberReq&, msg::QueryGuildMemberRes& reply)
 {
     auto guild = guildOf(player);
     if (!guild)
@@ -509,7 +509,7 @@ int members(Player& player, const msg::QueryGuildMemberReq&, msg::QueryGuildMemb
     return 0;
 }
 
-int applications(Player& player, const msg::GuildApplyListReq&, msg::GuildApplyListRes& reply)
+int queryApplications(Player& player, const msg::GuildApplyListReq&, msg::GuildApplyListRes& reply)
 {
     auto guild = guildOf(player);
     if (!guild || !may(*guild, player.info().id(), MAY_APPROVE))
@@ -537,7 +537,7 @@ int approve(Player& player, const msg::ApproveGuildApplyReq& request, msg::Appro
     if (!other || guildOf(*other))
         return 0;
     if (!request.agree())
-        return player.server.change(*other, [&] { return forget(*other, guild->record().id()), 0; });
+        return player.server.change(*other, [&] { return withdrawApplication(*other, guild->record().id()), 0; });
     player.server.change(*other, [&] { return join(*other, *guild, MEMBER), 0; });
     reply.set_is_joined(true);
     return 0;
@@ -594,11 +594,11 @@ int appoint(Player& player, const msg::GuildAppointReq& request, msg::GuildAppoi
     auto other = player.server.player(id);
     if (!other)
         return 0;
-    note(player.server, *guild, APPOINTED, {other->info().nickname(), std::to_string(request.job())});
+    addLogEntry(player.server, *guild, APPOINTED, {other->info().nickname(), std::to_string(request.job())});
     constexpr int64_t NEW_JOB = 145;
     player.server.change(*other, [&] {
         notifyMember(*other);
-        sendLetter(*other, {.entry = NEW_JOB, .arguments = {guild->record().name(), std::to_string(request.job())}});
+        sendMail(*other, {.entry = NEW_JOB, .arguments = {guild->record().name(), std::to_string(request.job())}});
         return 0;
     });
     return 0;
@@ -619,7 +619,7 @@ int kickMember(Player& player, const msg::GuildKickReq& request, msg::GuildKickR
     player.server.change(*other, [&] {
         leave(*other, *guild);
         if (rests)
-            life(*other).set_quit_time(player.server.now());
+            ownState(*other).set_quit_time(player.server.now());
         return 0;
     });
     return 0;
@@ -636,7 +636,7 @@ int setNotice(Player& player, const msg::EditGuildNoticeReq& request, msg::EditG
     return 0;
 }
 
-int writeToAll(Player& player, const msg::GuildMailReq& request, msg::GuildMailRes&)
+int mailToMembers(Player& player, const msg::GuildMailReq& request, msg::GuildMailRes&)
 {
     constexpr size_t LONGEST = 60;
     constexpr int64_t OWN_WORDS = 10;
@@ -646,15 +646,15 @@ int writeToAll(Player& player, const msg::GuildMailReq& request, msg::GuildMailR
         return proto::NOT_FOUND;
     if (!mayTalkNow(player))
         return TALKS_TOO_FAST;
-    Letter letter{.entry = OWN_WORDS, .arguments = {request.body()}, .subject = guild->record().name()};
+    Mail mail{.entry = OWN_WORDS, .arguments = {request.body()}, .subject = guild->record().name()};
     for (auto [id, job] : sortedByKey(guild->jobs()))
         if (auto member = player.server.player(id); member && member.get() != &player)
-            player.server.change(*member, [&] { return sendLetter(*member, letter), 0; });
-    sendLetter(player, letter);
+            player.server.change(*member, [&] { return sendMail(*member, mail), 0; });
+    sendMail(player, mail);
     return 0;
 }
 
-int logs(Player& player, const msg::GuildLogListReq&, msg::GuildLogListRes& reply)
+int queryLog(Player& player, const msg::GuildLogListReq&, msg::GuildLogListRes& reply)
 {
     auto guild = guildOf(player);
     if (!guild)
@@ -671,9 +671,9 @@ int takeSalary(Player& player, const msg::GuildGetDailyAwardReq&, msg::GuildGetD
     auto guild = guildOf(player);
     if (!guild)
         return proto::NOT_FOUND;
-    if (life(player).is_salary())
+    if (ownState(player).is_salary())
         return proto::ALREADY_DONE;
-    life(player).set_is_salary(true);
+    ownState(player).set_is_salary(true);
     player.give(TYPE_ITEM, ITEM_GOLD_ENTRY, GOLD_A_LEVEL * guild->record().level(), reply.mutable_prizes());
     return 0;
 }
@@ -744,21 +744,21 @@ int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateR
     auto row = tables().row<table::GuildDonateInfo>(request.class_());
     if (!guild || !row)
         return proto::NOT_FOUND;
-    if (life(player).donate_class())
+    if (ownState(player).donate_class())
         return proto::ALREADY_DONE;
     if (!player.pay({{row->cost_item(), row->cost_value()}}))
         return proto::NOT_ENOUGH;
-    life(player).set_donate_class(row->class_());
-    renew(player.server, *guild); // a new day begins with empty boxes
+    ownState(player).set_donate_class(row->class_());
+    resetDailyDonations(player.server, *guild); // a new day begins with empty boxes
     auto& record = *guild->mutable_record();
     record.set_donate_progress(record.donate_progress() + row->donate_progress());
     auto& money = guildMoneyOf(*guild);
     money.set_amount(money.amount() + row->guild_money());
     (*guild->mutable_donated())[player.info().id()] += row->guild_exp();
     player.give(TYPE_ITEM, ITEM_GUILD_TOKEN, row->guild_coin(), reply.mutable_prizes());
-    note(player.server, *guild, DONATED,
-         {player.info().nickname(), std::to_string(row->cost_item()) + ":" + std::to_string(row->cost_value()),
-          std::to_string(row->guild_exp())});
+    addLogEntry(player.server, *guild, DONATED,
+                {player.info().nickname(), std::to_string(row->cost_item()) + ":" + std::to_string(row->cost_value()),
+                 std::to_string(row->guild_exp())});
     addExperience(player.server, *guild, row->guild_exp());
     count(player, TASK_DONATE);
     reply.set_contri_progress(record.donate_progress());
@@ -777,12 +777,12 @@ int openBox(Player& player, const msg::GuildProgressAwardReq& request, msg::Guil
     int64_t box = request.idx();
     if (box < 1 || box > static_cast<int64_t>(boxes.size()) || boxes[box - 1].size() < 2)
         return proto::NOT_FOUND;
-    renew(player.server, *guild);
+    resetDailyDonations(player.server, *guild);
     if (static_cast<double>(guild->record().donate_progress()) < boxes[box - 1][0])
         return proto::NOT_YET;
-    if (std::ranges::count(life(player).boxes(), box))
+    if (std::ranges::count(ownState(player).boxes(), box))
         return proto::ALREADY_DONE;
-    life(player).add_boxes(box);
+    ownState(player).add_boxes(box);
     *reply.mutable_prizes() = roll(player.server, static_cast<int64_t>(boxes[box - 1][1]), player.level());
     player.give(reply.prizes());
     return 0;
@@ -792,9 +792,9 @@ int openBox(Player& player, const msg::GuildProgressAwardReq& request, msg::Guil
 
 void beginDay(Player& player)
 {
-    life(player).set_donate_class(0);
-    life(player).clear_boxes();
-    life(player).set_is_salary(false);
+    ownState(player).set_donate_class(0);
+    ownState(player).clear_boxes();
+    ownState(player).set_is_salary(false);
 }
 
 /// A donation box is full, and the player hasn't opened it yet.
@@ -805,30 +805,30 @@ bool hasFullBox(Player& player, const save::Guild& guild)
     bool isToday = guild.day() == vz::startOfDay(player.server.now());
     for (size_t box = 0; isToday && box < boxes.size(); box++)
         if (!boxes[box].empty() && static_cast<double>(guild.record().donate_progress()) >= boxes[box][0] &&
-            std::ranges::count(player.state.look<save::GuildLife>().boxes(), static_cast<int64_t>(box + 1)) == 0)
+            std::ranges::count(player.state.get<save::GuildLife>().boxes(), static_cast<int64_t>(box + 1)) == 0)
             return true;
     return false;
 }
 
-void showDots(Player& player)
+void updateRedDots(Player& player)
 {
-    auto guild = ownGuild(player);
+    auto guild = savedGuild(player);
     bool hasApplications = guild && !guild->applies().empty() && may(*guild, player.info().id(), MAY_APPROVE);
-    setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_APPLY, hasApplications);
-    setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_DONATE,
-           guild && (!player.state.look<save::GuildLife>().donate_class() || hasFullBox(player, *guild)));
+    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_APPLY, hasApplications);
+    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_DONATE,
+              guild && (!player.state.get<save::GuildLife>().donate_class() || hasFullBox(player, *guild)));
 }
 
 void subscribe(Player& player, const msg::SubscribeReq& request)
 {
     if (request.msg() == proto::MSG_GUILD_INFO)
-        life(player).add_counters(0);
+        ownState(player).add_counters(0);
 }
 
 void unsubscribe(Player& player, const msg::UnSubscribeReq& request)
 {
     if (request.msg() == proto::MSG_GUILD_INFO)
-        life(player).clear_counters();
+        ownState(player).clear_counters();
 }
 
 void changeLevel(Player& player, const msg::DevChangeGuildLevelReq& request)
@@ -839,12 +839,12 @@ void changeLevel(Player& player, const msg::DevChangeGuildLevelReq& request)
     guild->mutable_record()->set_level(request.level());
     guild->mutable_record()->set_exp(0);
     addExperience(player.server, *guild, 0);
-    tellMembers(player.server, *guild);
+    notifyMembers(player.server, *guild);
 }
 
 Feature feature(FUNCTION_SOCIATY, [] {
     registerTimeFields<save::GuildLife>({"quit_time"});
-    on<msg::GuildListReq>(list);
+    on<msg::GuildListReq>(queryGuilds);
     on<msg::ApplyGuildReq>(apply);
     on<msg::GuildCancelApplyReq>(cancel);
     on<msg::AutoJoinGuildReq>(joinAny);
@@ -852,16 +852,16 @@ Feature feature(FUNCTION_SOCIATY, [] {
     on<msg::EnterGuildReq>(enter<msg::EnterGuildReq, msg::EnterGuildRes>);
     on<msg::GuildHallInfoReq>(enter<msg::GuildHallInfoReq, msg::GuildHallInfoRes>);
     on<msg::ExitGuildReq>(exitGuild);
-    on<msg::QueryGuildMemberReq>(members);
-    on<msg::GuildApplyListReq>(applications);
+    on<msg::QueryGuildMemberReq>(queryMembers);
+    on<msg::GuildApplyListReq>(queryApplications);
     on<msg::ApproveGuildApplyReq>(approve);
     on<msg::GuildApproveApplyAutoReq>(setApproval);
     on<msg::GuildApplyLimitReq>(setLimit);
     on<msg::GuildAppointReq>(appoint);
     on<msg::GuildKickReq>(kickMember);
     on<msg::EditGuildNoticeReq>(setNotice);
-    on<msg::GuildMailReq>(writeToAll);
-    on<msg::GuildLogListReq>(logs);
+    on<msg::GuildMailReq>(mailToMembers);
+    on<msg::GuildLogListReq>(queryLog);
     on<msg::GuildGetDailyAwardReq>(takeSalary);
     on<msg::GuildBadgeBuyInfoReq>(queryBadges);
     on<msg::GuildBuyBadgeReq>(buyBadge);
@@ -871,7 +871,7 @@ Feature feature(FUNCTION_SOCIATY, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, resumeApplications);
     at(Moment::Changed, notifyMember);
-    at(Moment::Settled, showDots);
+    at(Moment::Settled, updateRedDots);
 });
 Feature openToAll(ALWAYS_OPEN, [] {
     command<msg::DevChangeGuildLevelReq, msg::DevChangeGuildLevelRes>(changeLevel);
@@ -886,14 +886,14 @@ std::map<int64_t, const save::Guild*> guilds(Server& server)
     prepare(server);
     std::map<int64_t, const save::Guild*> guilds;
     for (int64_t id : server.state.keys<save::Guild>())
-        guilds[id] = &server.state.look<save::Guild>(id);
+        guilds[id] = &server.state.get<save::Guild>(id);
     return guilds;
 }
 
 save::Guild* guildById(Server& server, int64_t id)
 {
     prepare(server);
-    bool isThere = id && server.state.look<save::Guild>(id).has_record();
+    bool isThere = id && server.state.get<save::Guild>(id).has_record();
     return isThere ? &server.state.change<save::Guild>(id) : nullptr;
 }
 
@@ -901,14 +901,14 @@ save::Guild* guildById(Server& server, int64_t id)
 int64_t guildIdOf(Player& player)
 {
     int64_t id = player.stats().guild_id();
-    bool belongs = id && player.server.state.look<save::Guild>(id).jobs().contains(player.info().id());
+    bool belongs = id && player.server.state.get<save::Guild>(id).jobs().contains(player.info().id());
     return belongs ? id : 0;
 }
 
-const save::Guild* ownGuild(Player& player)
+const save::Guild* savedGuild(Player& player)
 {
     int64_t id = guildIdOf(player);
-    return id ? &player.server.state.look<save::Guild>(id) : nullptr;
+    return id ? &player.server.state.get<save::Guild>(id) : nullptr;
 }
 
 save::Guild* guildOf(Player& player)
@@ -935,7 +935,7 @@ int64_t leaderOf(const save::Guild& guild)
 bool updateMembership(Player& player)
 {
     int64_t id = guildOf(player.server, player.info().id());
-    auto guild = id ? &player.server.state.look<save::Guild>(id) : nullptr;
+    auto guild = id ? &player.server.state.get<save::Guild>(id) : nullptr;
     msg::RoleStats stats = player.stats();
     stats.set_guild_id(guild ? guild->record().id() : 0);
     stats.set_guild_name(guild ? guild->record().name() : "");
@@ -952,7 +952,7 @@ bool updateMembership(Player& player)
 
 std::string guildNameOf(Player& player)
 {
-    auto guild = ownGuild(player);
+    auto guild = savedGuild(player);
     return guild ? guild->record().name() : "";
 }
 
@@ -967,7 +967,7 @@ msg::GuildItem& guildMoneyOf(save::Guild& guild)
     return ::guildMoneyOf(*guild.mutable_record()->mutable_inventory());
 }
 
-void note(Server& server, save::Guild& guild, int64_t entry, const std::vector<std::string>& arguments)
+void addLogEntry(Server& server, save::Guild& guild, int64_t entry, const std::vector<std::string>& arguments)
 {
     constexpr int KEPT = 40;
     auto& line = *guild.add_logs();
@@ -975,7 +975,7 @@ void note(Server& server, save::Guild& guild, int64_t entry, const std::vector<s
     line.mutable_args()->Add(arguments.begin(), arguments.end());
     line.set_created(server.now());
     keepNewest(*guild.mutable_logs(), KEPT);
-    tellMembers(server, guild);
+    notifyMembers(server, guild);
 }
 
 void addExperience(Server& server, save::Guild& guild, int64_t experience)
@@ -988,10 +988,10 @@ void addExperience(Server& server, save::Guild& guild, int64_t experience)
             break;
         record.set_exp(record.exp() - row->exp());
         record.set_level(record.level() + 1);
-        note(server, guild, LEVEL_UP, {std::to_string(record.level())});
+        addLogEntry(server, guild, LEVEL_UP, {std::to_string(record.level())});
     }
     auto before = guild.techs();
-    openResearch(guild);
+    unlockResearch(guild);
     for (int i = 0; i < before.size(); i++) {
         auto& tech = guild.techs(i);
         if (tech.can_limit() <= before[i].can_limit())
@@ -1000,13 +1000,13 @@ void addExperience(Server& server, save::Guild& guild, int64_t experience)
         notify.set_guild(record.id());
         notify.set_tech_entry(tech.tech_entry());
         notify.set_can_limit(tech.can_limit());
-        for (auto& member : present(server))
+        for (auto& member : server.onlinePlayers())
             if (guild.jobs().contains(member->info().id()))
-                member->tell(notify);
+                member->send(notify);
     }
 }
 
-void openResearch(save::Guild& guild)
+void unlockResearch(save::Guild& guild)
 {
     for (auto& tech : *guild.mutable_techs()) {
         int64_t highest = 0;

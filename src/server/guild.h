@@ -13,7 +13,7 @@ save::Guild* guildById(Server& server, int64_t id);
 template<class All, class One>
 void splitOldMessage(State& state)
 {
-    if (state.look<All>().guilds().empty())
+    if (state.get<All>().guilds().empty())
         return;
     for (auto& [id, one] : *state.change<All>().mutable_guilds())
         state.change<One>(id).Swap(&one);
@@ -21,7 +21,7 @@ void splitOldMessage(State& state)
 }
 
 /// The player's guild, or null.
-const save::Guild* ownGuild(Player& player);
+const save::Guild* savedGuild(Player& player);
 save::Guild* guildOf(Player& player); // for changing
 int64_t guildIdOf(Player& player);
 int64_t maxMembers(const save::Guild& guild);
@@ -38,9 +38,9 @@ bool may(const save::Guild& guild, int64_t player, GuildRight right);
 /// Adds experience, the levels that it brings, and what they unlock.
 void addExperience(Server& server, save::Guild& guild, int64_t experience);
 /// Writes a line into the guild's log, and notifies the members who are signed in of everything that has changed.
-void note(Server& server, save::Guild& guild, int64_t entry, const std::vector<std::string>& arguments);
+void addLogEntry(Server& server, save::Guild& guild, int64_t entry, const std::vector<std::string>& arguments);
 /// Unlocks the research that the guild's level allows.
-void openResearch(save::Guild& guild);
+void unlockResearch(save::Guild& guild);
 /// The guild's money, for research.
 msg::GuildItem& guildMoneyOf(save::Guild& guild);
 

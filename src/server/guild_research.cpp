@@ -14,7 +14,7 @@ namespace server {
 namespace {
 
 /// The player's own level of an art, created on first use.
-msg::PlayerGuildTech& learned(Player& player, int64_t tech)
+msg::PlayerGuildTech& ownTech(Player& player, int64_t tech)
 {
     auto& arts = *player.state.change<save::GuildLife>().mutable_tech();
     auto known = std::ranges::find(arts, tech, &msg::PlayerGuildTech::tech_entry);
@@ -24,7 +24,7 @@ msg::PlayerGuildTech& learned(Player& player, int64_t tech)
     return *arts.rbegin();
 }
 
-msg::GuildTech* researched(save::Guild* guild, int64_t tech)
+msg::GuildTech* guildTech(save::Guild* guild, int64_t tech)
 {
     if (!guild)
         return nullptr;
@@ -46,17 +46,17 @@ int query(Player& player, const msg::GuildTechInfoReq&, msg::GuildTechInfoRes& r
 int queryOwn(Player& player, const msg::PlayerGuildTechQueryReq&, msg::PlayerGuildTechQueryRes& reply)
 {
     for (auto& row : tables().getTable<table::GuildTechInfo>())
-        *reply.add_tech() = learned(player, row.entry());
+        *reply.add_tech() = ownTech(player, row.entry());
     return 0;
 }
 
 /// As far as the guild has researched it.
-int learnOne(Player& player, const msg::PlayerGuildTechLevelUpReq& request, msg::PlayerGuildTechLevelUpRes& reply)
+int learn(Player& player, const msg::PlayerGuildTechLevelUpReq& request, msg::PlayerGuildTechLevelUpRes& reply)
 {
-    auto tech = researched(guildOf(player), request.entry());
+    auto tech = guildTech(guildOf(player), request.entry());
     if (!tech)
         return proto::NOT_FOUND;
-    auto& own = learned(player, request.entry());
+    auto& own = ownTech(player, request.entry());
     auto step = guildTechRow(request.entry(), own.level() + 1);
     if (!step || own.level() >= tech->limit())
         return proto::LIMIT_REACHED;
@@ -71,7 +71,7 @@ int research(Player& player, const msg::GuildTechLimitUpReq& request, msg::Guild
 {
     constexpr int64_t RESEARCHED = 6;
     auto guild = guildOf(player);
-    auto tech = researched(guild, request.entry());
+    auto tech = guildTech(guild, request.entry());
     if (!tech || !may(*guild, player.info().id(), MAY_RESEARCH))
         return proto::NOT_FOUND;
     auto step = guildTechRow(request.entry(), tech->limit() + 1);
@@ -82,18 +82,18 @@ int research(Player& player, const msg::GuildTechLimitUpReq& request, msg::Guild
         return proto::NOT_ENOUGH;
     money.set_amount(money.amount() - step->cost_guild_money());
     tech->set_limit(tech->limit() + 1);
-    note(player.server, *guild, RESEARCHED,
-         {player.info().nickname(), std::to_string(request.entry()), std::to_string(tech->limit())});
+    addLogEntry(player.server, *guild, RESEARCHED,
+                {player.info().nickname(), std::to_string(request.entry()), std::to_string(tech->limit())});
     reply.set_money(money.amount());
     reply.set_limit(tech->limit());
     return 0;
 }
 
 /// Something can be learned, or researched by who may do that.
-void showDots(Player& player)
+void updateRedDots(Player& player)
 {
-    auto guild = ownGuild(player);
-    auto& arts = player.state.look<save::GuildLife>().tech();
+    auto guild = savedGuild(player);
+    auto& arts = player.state.get<save::GuildLife>().tech();
     int64_t money = guild ? guildMoneyAmount(guild->record().inventory()) : 0;
     bool canLearn = false, canResearch = false, mayResearch = guild && may(*guild, player.info().id(), MAY_RESEARCH);
     for (int i = 0; guild && i < guild->techs_size(); i++) {
@@ -107,16 +107,16 @@ void showDots(Player& player)
         canResearch = canResearch ||
                       (mayResearch && next && tech.limit() < tech.can_limit() && money >= next->cost_guild_money());
     }
-    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GUILD_TECH_STUDY, canLearn);
-    setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_TECH, canResearch);
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GUILD_TECH_STUDY, canLearn);
+    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_TECH, canResearch);
 }
 
 Feature feature(FUNCTION_GUILD_TECH, [] {
     on<msg::GuildTechInfoReq>(query);
     on<msg::PlayerGuildTechQueryReq>(queryOwn);
-    on<msg::PlayerGuildTechLevelUpReq>(learnOne);
+    on<msg::PlayerGuildTechLevelUpReq>(learn);
     on<msg::GuildTechLimitUpReq>(research);
-    at(Moment::Settled, showDots);
+    at(Moment::Settled, updateRedDots);
 });
 
 }

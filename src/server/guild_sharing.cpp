@@ -8,11 +8,11 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
-#include "server/finds.h"
 #include "server/guild.h"
-#include "server/moments.h"
+#include "server/playerSearch.h"
 #include "server/refusals.h"
 #include "server/season.h"
+#include "server/timeFields.h"
 #include "table/guild.pb.h"
 #include "table/heroes.pb.h"
 #include "vz/Date.h"
@@ -22,7 +22,7 @@ namespace server {
 namespace {
 
 /// What a player has given, asked for and claimed today.
-save::GuildGifts& mine(Player& player)
+save::GuildGifts& ownState(Player& player)
 {
     return player.state.change<save::GuildGifts>();
 }
@@ -41,17 +41,17 @@ std::vector<std::shared_ptr<Player>> guildBots(Player& player)
 }
 
 /// Sends a message to all other members who are online.
-void tellOthers(Player& player, const Message& message)
+void sendToOthers(Player& player, const Message& message)
 {
     auto guild = guildOf(player);
-    for (auto& other : present(player.server))
+    for (auto& other : player.server.onlinePlayers())
         if (other.get() != &player && guild->jobs().contains(other->info().id()))
-            other->tell(message);
+            other->send(message);
 }
 
 // --- stones for each other
 
-const table::GuildExchangeInfo* termsOf(int64_t hero)
+const table::GuildExchangeInfo* exchangeRowOf(int64_t hero)
 {
     auto row = tables().getHeroInfoByEntry(hero);
     return row ? tables().getGuildExchangeConfigByTalent(row->quality()) : nullptr;
@@ -64,19 +64,19 @@ msg::GuildExchange* exchangeOf(save::GuildShares& shares, int64_t owner)
     return found == all.end() ? nullptr : &*found;
 }
 
-void ask(Server& server, save::GuildShares& shares, int64_t owner, int64_t hero)
+void addRequest(Server& server, save::GuildShares& shares, int64_t owner, int64_t hero)
 {
     auto known = exchangeOf(shares, owner);
     auto& exchange = known ? *known : *shares.add_exchanges();
     exchange.Clear();
     exchange.set_id(owner);
     exchange.set_hero_stone(hero);
-    exchange.set_rest_cnt(termsOf(hero)->stone_get());
+    exchange.set_rest_cnt(exchangeRowOf(hero)->stone_get());
     exchange.set_created(server.now());
 }
 
 /// Removes the requests of players who have left the guild.
-void forgetLeavers(const save::Guild& guild, save::GuildShares& shares)
+void removeRequestsOfLeavers(const save::Guild& guild, save::GuildShares& shares)
 {
     auto& all = *shares.mutable_exchanges();
     auto hasLeft = [&](auto& exchange) { return !guild.jobs().contains(exchange.id()); };
@@ -90,20 +90,20 @@ void requestAsBots(Player& player, save::GuildShares& shares)
     auto others = guildBots(player);
     std::vector<int64_t> heroes;
     for (auto& row : tables().getCanActiveHero())
-        if (termsOf(row.entry()))
+        if (exchangeRowOf(row.entry()))
             heroes.push_back(row.entry());
     for (size_t i = 0; i < std::min(ASKING, others.size()) && !heroes.empty(); i++) {
         auto open = exchangeOf(shares, others[i]->info().id());
         if (!open || open->rest_cnt() <= 0 || open->created() + vz::DAY <= player.server.now())
-            ask(player.server, shares, others[i]->info().id(), player.server.botRandom.oneOf(heroes));
+            addRequest(player.server, shares, others[i]->info().id(), player.server.botRandom.oneOf(heroes));
     }
 }
 
 /// Tells the owner of a request who has helped: at once when online, otherwise on the next look.
-void thank(Player& owner, const std::string& helper, int64_t stone, bool isHere)
+void notifyOfHelp(Player& owner, const std::string& helper, int64_t stone, bool isHere)
 {
     if (!isHere) {
-        auto& kept = *mine(owner).add_helpers();
+        auto& kept = *ownState(owner).add_helpers();
         kept.set_name(helper);
         kept.set_cnt(1);
         return;
@@ -113,21 +113,21 @@ void thank(Player& owner, const std::string& helper, int64_t stone, bool isHere)
         msg::GuildExchangeNotify change;
         change.set_valid(true);
         *change.mutable_exchange() = *own;
-        owner.tell(change);
+        owner.send(change);
     }
     msg::GuildExchangeOwnerNotify notify;
     notify.set_hero_stone(stone);
     auto& one = *notify.add_helper_list();
     one.set_name(helper);
     one.set_cnt(1);
-    owner.tell(notify);
+    owner.send(notify);
 }
 
-/// The bots bring what the player has asked for, one after the other.
+/// Gives the stones that bots have sent since the player asked for them.
 void receiveStones(Player& player, bool isHere)
 {
     constexpr int64_t UNTIL_HELP = 900;
-    auto& asked = player.server.state.look<save::GuildShares>(guildIdOf(player)).exchanges();
+    auto& asked = player.server.state.get<save::GuildShares>(guildIdOf(player)).exchanges();
     auto known = std::ranges::find(asked, player.info().id(), &msg::GuildExchange::id);
     if (known == asked.end() || known->rest_cnt() <= 0)
         return;
@@ -140,16 +140,16 @@ void receiveStones(Player& player, bool isHere)
         own->set_rest_cnt(own->rest_cnt() - 1);
         own->set_progress(own->progress() + 1);
         player.add(own->hero_stone(), 1);
-        thank(player, player.server.botRandom.oneOf(others)->info().nickname(), own->hero_stone(), isHere);
+        notifyOfHelp(player, player.server.botRandom.oneOf(others)->info().nickname(), own->hero_stone(), isHere);
     }
 }
 
 void receiveNow(Player& player)
 {
-    receiveStones(player, !player.link.expired());
+    receiveStones(player, !player.connection.expired());
 }
 
-/// What came while the player was away is shown in the exchange.
+/// The client lists them when the player opens the exchange.
 void receiveMissedStones(Player& player)
 {
     receiveStones(player, false);
@@ -160,30 +160,30 @@ int queryExchanges(Player& player, const msg::GuildExchangeQueryReq&, msg::Guild
     auto shares = sharesOf(player);
     if (!shares)
         return proto::NOT_FOUND;
-    forgetLeavers(*guildOf(player), *shares);
+    removeRequestsOfLeavers(*guildOf(player), *shares);
     requestAsBots(player, *shares);
-    reply.set_rest_support(setting("GUILD_EXCHANGE_GIVE_LIMIT") - mine(player).given());
+    reply.set_rest_support(setting("GUILD_EXCHANGE_GIVE_LIMIT") - ownState(player).given());
     *reply.mutable_exchanges() = shares->exchanges();
-    reply.mutable_helper_outline()->Swap(mine(player).mutable_helpers());
+    reply.mutable_helper_outline()->Swap(ownState(player).mutable_helpers());
     if (auto own = exchangeOf(*shares, player.info().id()))
         reply.set_hero_stone(own->hero_stone());
-    reply.set_my_created(mine(player).asked());
+    reply.set_my_created(ownState(player).asked());
     return 0;
 }
 
 int askForStones(Player& player, const msg::GuildExchangeActiveReq& request, msg::GuildExchangeActiveRes& reply)
 {
     auto shares = sharesOf(player);
-    if (!shares || !player.hero(request.hero_entry()) || !termsOf(request.hero_entry()))
+    if (!shares || !player.hero(request.hero_entry()) || !exchangeRowOf(request.hero_entry()))
         return proto::NOT_FOUND;
-    if (player.server.now() < mine(player).asked() + setting("GUILD_EXCHANGE_CD"))
+    if (player.server.now() < ownState(player).asked() + setting("GUILD_EXCHANGE_CD"))
         return proto::NOT_YET;
-    ask(player.server, *shares, player.info().id(), request.hero_entry());
-    mine(player).set_asked(player.server.now());
-    reply.set_my_created(mine(player).asked());
+    addRequest(player.server, *shares, player.info().id(), request.hero_entry());
+    ownState(player).set_asked(player.server.now());
+    reply.set_my_created(ownState(player).asked());
     msg::GuildNewExchangeNotify notify;
     *notify.mutable_exchange() = *exchangeOf(*shares, player.info().id());
-    tellOthers(player, notify);
+    sendToOthers(player, notify);
     return 0;
 }
 
@@ -191,11 +191,11 @@ int give(Player& player, const msg::GuildExchangeGiveReq& request, msg::GuildExc
 {
     auto shares = sharesOf(player);
     auto exchange = shares ? exchangeOf(*shares, request.ex_id()) : nullptr;
-    auto terms = exchange ? termsOf(exchange->hero_stone()) : nullptr;
+    auto terms = exchange ? exchangeRowOf(exchange->hero_stone()) : nullptr;
     int64_t limit = setting("GUILD_EXCHANGE_GIVE_LIMIT");
     if (!terms || exchange->id() == player.info().id())
         return proto::NOT_FOUND;
-    if (exchange->rest_cnt() <= 0 || mine(player).given() >= limit)
+    if (exchange->rest_cnt() <= 0 || ownState(player).given() >= limit)
         return exchange->rest_cnt() <= 0 ? HE_HAS_ALL_WICKS : GAVE_ENOUGH_TODAY;
     if (!player.pay({{exchange->hero_stone(), 1}}))
         return proto::NOT_ENOUGH;
@@ -204,16 +204,16 @@ int give(Player& player, const msg::GuildExchangeGiveReq& request, msg::GuildExc
     if (auto owner = player.server.player(exchange->id()))
         player.server.change(*owner, [&] {
             owner->add(exchange->hero_stone(), 1);
-            thank(*owner, player.info().nickname(), exchange->hero_stone(), !owner->link.expired());
+            notifyOfHelp(*owner, player.info().nickname(), exchange->hero_stone(), !owner->connection.expired());
             return 0;
         });
     msg::GuildExchangeNotify notify;
     notify.set_valid(true);
     *notify.mutable_exchange() = *exchange;
-    tellOthers(player, notify);
-    mine(player).set_given(mine(player).given() + 1);
+    sendToOthers(player, notify);
+    ownState(player).set_given(ownState(player).given() + 1);
     player.give(roll(player.server, terms->drop(), player.level()));
-    reply.set_rest_support(limit - mine(player).given());
+    reply.set_rest_support(limit - ownState(player).given());
     reply.set_ex_id(exchange->id());
     return 0;
 }
@@ -235,9 +235,9 @@ int64_t lastPacketTime(const Server& server)
 }
 
 /// Which of them the player has claimed.
-auto& claimed(Player& player)
+auto& claimedToday(Player& player)
 {
-    auto& gifts = mine(player);
+    auto& gifts = ownState(player);
     if (int64_t evening = lastPacketTime(player.server); gifts.evening() != evening) {
         gifts.set_evening(evening);
         gifts.clear_welfare();
@@ -247,7 +247,7 @@ auto& claimed(Player& player)
 
 bool hasClaimed(Player& player, const table::GuildRedPacketsInfo& kind)
 {
-    return std::ranges::count(claimed(player), kind.id()) > 0;
+    return std::ranges::count(claimedToday(player), kind.id()) > 0;
 }
 
 int querySystem(Player& player, const msg::GuildRedPacketsSysQueryReq&, msg::GuildRedPacketsSysQueryRes& reply)
@@ -278,7 +278,7 @@ int claimSystem(Player& player, const msg::GuildRedPacketsSysGetReq& request, ms
         return proto::LEVEL_TOO_LOW;
     if (hasClaimed(player, *kind))
         return proto::ALREADY_DONE;
-    claimed(player).Add(kind->id());
+    claimedToday(player).Add(kind->id());
     player.give(TYPE_ITEM, kind->red_packet_type(), welfareShare(*kind, levelOf(*guild)), reply.mutable_red_award());
     reply.set_red_packet_id(request.red_packet_id());
     return 0;
@@ -303,7 +303,7 @@ save::GuildPacket& addPacket(Server& server, const save::Guild& guild, save::Gui
 }
 
 /// Removes packets that are older than a day. When none are left, one of the bots gives one.
-void tidy(Player& player, save::GuildShares& shares)
+void removeExpiredPackets(Player& player, save::GuildShares& shares)
 {
     auto& packets = *shares.mutable_packets();
     packets.erase(
@@ -319,21 +319,21 @@ void tidy(Player& player, save::GuildShares& shares)
                       player.server.botRandom.oneOf(others)->info().nickname());
 }
 
-int64_t& grantedOf(Player& player, int64_t index)
+int64_t& givenOf(Player& player, int64_t index)
 {
-    auto& granted = *mine(player).mutable_granted();
+    auto& granted = *ownState(player).mutable_granted();
     while (granted.size() < index)
         granted.Add(0);
     return granted[static_cast<int>(index) - 1];
 }
 
-int queryGranted(Player& player, const msg::GuildGrantRedPacketsQueryReq&, msg::GuildGrantRedPacketsQueryRes& reply)
+int queryGiven(Player& player, const msg::GuildGrantRedPacketsQueryReq&, msg::GuildGrantRedPacketsQueryRes& reply)
 {
-    *reply.mutable_red_buy_times() = mine(player).granted();
+    *reply.mutable_red_buy_times() = ownState(player).granted();
     return 0;
 }
 
-int grant(Player& player, const msg::GuildGrantRedPacketsReq& request, msg::GuildGrantRedPacketsRes& reply)
+int givePacket(Player& player, const msg::GuildGrantRedPacketsReq& request, msg::GuildGrantRedPacketsRes& reply)
 {
     auto shares = sharesOf(player);
     auto kind = tables().getGuildRedPacketsConfigById(request.red_entry());
@@ -342,13 +342,13 @@ int grant(Player& player, const msg::GuildGrantRedPacketsReq& request, msg::Guil
     if (!player.pay({{ITEM_DIAMOND_ENTRY, kind->cost()}}))
         return proto::NOT_ENOUGH;
     auto& packet = addPacket(player.server, *guildOf(player), *shares, *kind, player.info().nickname());
-    grantedOf(player, kind->index())++;
+    givenOf(player, kind->index())++;
     *reply.mutable_red_award() = roll(player.server, kind->giver_drop(), player.level());
     player.give(reply.red_award());
     reply.set_red_entry(kind->id());
     msg::GuildRedPacketsChangeNotify notice;
     *notice.mutable_crp() = packet.info();
-    tellOthers(player, notice);
+    sendToOthers(player, notice);
     return 0;
 }
 
@@ -357,13 +357,13 @@ int queryOthers(Player& player, const msg::GuildRobRedPacketsQueryReq&, msg::Gui
     auto shares = sharesOf(player);
     if (!shares)
         return proto::NOT_FOUND;
-    tidy(player, *shares);
+    removeExpiredPackets(player, *shares);
     for (auto& packet : shares->packets()) {
         auto& shown = *reply.add_red_packets();
         *shown.mutable_record_info() = packet.info();
         shown.set_is_receive(std::ranges::find(packet.takers(), player.info().id()) != packet.takers().end());
     }
-    reply.set_receive_red_packet_times(mine(player).grabbed());
+    reply.set_receive_red_packet_times(ownState(player).grabbed());
     return 0;
 }
 
@@ -376,7 +376,8 @@ save::GuildPacket* packetOf(Player& player, int64_t id)
     return nullptr;
 }
 
-int grab(Player& player, const msg::GuildRobRedPacketsReq& request, msg::GuildRobRedPacketsRes& reply)
+/// Takes one share of a packet.
+int grabPacket(Player& player, const msg::GuildRobRedPacketsReq& request, msg::GuildRobRedPacketsRes& reply)
 {
     constexpr int TEXT_EMPTY = 91200221;
     auto packet = packetOf(player, request.red_packet_id());
@@ -387,7 +388,7 @@ int grab(Player& player, const msg::GuildRobRedPacketsReq& request, msg::GuildRo
         return proto::ALREADY_DONE;
     if (packet->shares().empty())
         return TEXT_EMPTY;
-    if (mine(player).grabbed() >= setting("GUILD_RED_PACKETS_RECEIVE_LIMIT"))
+    if (ownState(player).grabbed() >= setting("GUILD_RED_PACKETS_RECEIVE_LIMIT"))
         return GRABBED_ENOUGH_TODAY;
     int64_t share = packet->shares(packet->shares_size() - 1);
     packet->mutable_shares()->RemoveLast();
@@ -395,7 +396,7 @@ int grab(Player& player, const msg::GuildRobRedPacketsReq& request, msg::GuildRo
     auto& record = *packet->add_records();
     record.set_name(player.info().nickname());
     record.set_amount(share);
-    mine(player).set_grabbed(mine(player).grabbed() + 1);
+    ownState(player).set_grabbed(ownState(player).grabbed() + 1);
     player.give(TYPE_ITEM, kind->red_packet_type(), share, reply.mutable_red_award());
     reply.set_red_packet_id(request.red_packet_id());
     return 0;
@@ -432,29 +433,29 @@ int queryLadder(Player& player, const msg::GuildRedPacketsLadderReq&, msg::Guild
 bool canGrab(Player& player, const save::GuildPacket& packet)
 {
     return !packet.shares().empty() && std::ranges::count(packet.takers(), player.info().id()) == 0 &&
-           mine(player).grabbed() < setting("GUILD_RED_PACKETS_RECEIVE_LIMIT");
+           ownState(player).grabbed() < setting("GUILD_RED_PACKETS_RECEIVE_LIMIT");
 }
 
 bool canHelp(Player& player, const msg::GuildExchange& exchange)
 {
     return exchange.id() != player.info().id() && exchange.rest_cnt() > 0 && player.amount(exchange.hero_stone()) > 0 &&
-           mine(player).given() < setting("GUILD_EXCHANGE_GIVE_LIMIT");
+           ownState(player).given() < setting("GUILD_EXCHANGE_GIVE_LIMIT");
 }
 
-void tidyIfNeeded(Player& player)
+void removeExpiredIfAny(Player& player)
 {
     int64_t guild = guildIdOf(player);
-    auto& packets = player.server.state.look<save::GuildShares>(guild).packets();
+    auto& packets = player.server.state.get<save::GuildShares>(guild).packets();
     auto isOver = [&](auto& packet) { return packet.info().red_packet_deadline() <= player.server.now(); };
     if (guild && (packets.empty() || std::ranges::any_of(packets, isOver)))
-        tidy(player, *sharesOf(player));
+        removeExpiredPackets(player, *sharesOf(player));
 }
 
-void lightDots(Player& player)
+void updateRedDots(Player& player)
 {
     auto guild = guildOf(player);
     auto shares = guild ? sharesOf(player) : nullptr;
-    auto light = [&](int field, bool isLit) { setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, field, isLit); };
+    auto light = [&](int field, bool isLit) { setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, field, isLit); };
     bool hasWelfare = false;
     for (auto& kind : tables().getTable<table::GuildRedPacketsInfo>())
         hasWelfare = hasWelfare || (guild && kind.class_() == GUILD_WELFARE_CLASS &&
@@ -464,18 +465,18 @@ void lightDots(Player& player)
           shares && std::ranges::any_of(shares->packets(), [&](auto& packet) { return canGrab(player, packet); }));
     light(proto::RED_GUILD_EXCHANGE_HELP,
           shares && std::ranges::any_of(shares->exchanges(), [&](auto& asked) { return canHelp(player, asked); }));
-    light(proto::RED_GUILD_EXCHANGE_DONATE, shares && !mine(player).helpers().empty());
+    light(proto::RED_GUILD_EXCHANGE_DONATE, shares && !ownState(player).helpers().empty());
 }
 
 void beginDay(Player& player)
 {
-    mine(player).clear_granted();
-    mine(player).clear_grabbed();
-    mine(player).clear_given();
+    ownState(player).clear_granted();
+    ownState(player).clear_grabbed();
+    ownState(player).clear_given();
 }
 
 /// A bot takes a share, but leaves one for each player who hasn't had any yet.
-int takeShare(Player& bot)
+int grabAsBot(Player& bot)
 {
     auto guild = guildOf(bot);
     auto shares = guild ? sharesOf(bot) : nullptr;
@@ -483,19 +484,19 @@ int takeShare(Player& bot)
         return proto::NOT_FOUND;
     for (auto& packet : shares->packets()) {
         auto late = std::ranges::count_if(guild->jobs(), [&](auto& member) {
-            return !Residents::isOne(member.first) && std::ranges::count(packet.takers(), member.first) == 0;
+            return !isBot(member.first) && std::ranges::count(packet.takers(), member.first) == 0;
         });
         if (packet.shares_size() <= late || !canGrab(bot, packet))
             continue;
         msg::GuildRobRedPacketsReq request;
         msg::GuildRobRedPacketsRes reply;
         request.set_red_packet_id(packet.info().red_packet_id());
-        return grab(bot, request, reply);
+        return grabPacket(bot, request, reply);
     }
     return proto::NOT_YET;
 }
 
-const BotRoutine grabs({.name = "packets", .from = 11, .every = 5 * MINUTE, .act = takeShare, .beginDay = beginDay});
+const BotRoutine grabs({.name = "packets", .from = 11, .every = 5 * MINUTE, .act = grabAsBot, .beginDay = beginDay});
 
 Feature feature(FUNCTION_GUILD_RED_PACKET, [] {
     registerTimeFields<save::GuildShares>({"packets.info.red_packet_deadline"},
@@ -503,14 +504,14 @@ Feature feature(FUNCTION_GUILD_RED_PACKET, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, receiveMissedStones);
     at(Moment::Changed, receiveNow);
-    at(Moment::Settled, tidyIfNeeded);
-    at(Moment::Settled, lightDots);
+    at(Moment::Settled, removeExpiredIfAny);
+    at(Moment::Settled, updateRedDots);
     on<msg::GuildRedPacketsSysQueryReq>(querySystem);
     on<msg::GuildRedPacketsSysGetReq>(claimSystem);
-    on<msg::GuildGrantRedPacketsQueryReq>(queryGranted);
-    on<msg::GuildGrantRedPacketsReq>(grant);
+    on<msg::GuildGrantRedPacketsQueryReq>(queryGiven);
+    on<msg::GuildGrantRedPacketsReq>(givePacket);
     on<msg::GuildRobRedPacketsQueryReq>(queryOthers);
-    on<msg::GuildRobRedPacketsReq>(grab);
+    on<msg::GuildRobRedPacketsReq>(grabPacket);
     on<msg::GuildRedPacketsRecordsReq>(queryRecords);
     on<msg::GuildRedPacketsLadderReq>(queryLadder);
 });

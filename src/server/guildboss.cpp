@@ -14,9 +14,9 @@
 #include "server/buying.h"
 #include "server/changes.h"
 #include "server/fights.h"
-#include "server/finds.h"
 #include "server/guildboss.h"
 #include "server/mail.h"
+#include "server/playerSearch.h"
 #include "server/rankings.h"
 #include "server/refusals.h"
 #include "server/season.h"
@@ -56,7 +56,7 @@ const save::GuildBossPick* pickOf(const Boss& boss, int box, int64_t member)
 }
 
 /// A random prize of a box that nobody has found yet.
-const table::GvePoolInfo* draw(Server& server, const Boss& boss, const table::GveInfo& lesson, int box)
+const table::GvePoolInfo* drawPrize(Server& server, const Boss& boss, const table::GveInfo& lesson, int box)
 {
     std::vector<const table::GvePoolInfo*> left;
     for (auto& row : tables().getGvePoolInfo(guildboss::boxRewardPool(lesson, box)))
@@ -67,7 +67,7 @@ const table::GvePoolInfo* draw(Server& server, const Boss& boss, const table::Gv
 }
 
 /// Each member opens one of many lids, with a different prize under each. Place 0 stands for any that is still closed.
-int open(Player& player, Boss& boss, int box, int64_t place)
+int openLid(Player& player, Boss& boss, int box, int64_t place)
 {
     auto lesson = tables().getGveInfo(boss.stage());
     if (!lesson || box < 1 || box > guildboss::LAST_HIT_BOX)
@@ -89,7 +89,7 @@ int open(Player& player, Boss& boss, int box, int64_t place)
         place = player.server.random.oneOf(shut);
     if (!vz::contains(shut, place))
         return proto::ALREADY_DONE;
-    auto prize = draw(player.server, boss, *lesson, box);
+    auto prize = drawPrize(player.server, boss, *lesson, box);
     if (!prize)
         return proto::NOT_FOUND;
     auto& pick = *boss.add_picks();
@@ -116,16 +116,16 @@ void beginLesson(Boss& boss, int64_t stage)
 }
 
 /// The prizes of members who have trained, but haven't opened their boxes.
-std::map<int64_t, Prizes> restOf(Server& server, Boss& boss)
+std::map<int64_t, Prizes> unclaimedPrizes(Server& server, Boss& boss)
 {
     std::map<int64_t, Prizes> rest;
     auto lesson = tables().getGveInfo(boss.stage());
     for (auto [id, taken] : sortedByKey(boss.taken())) {
-        auto member = Residents::isOne(id) ? nullptr : server.player(id);
+        auto member = isBot(id) ? nullptr : server.player(id);
         if (!member || !lesson)
             continue;
         for (int box = 1; box <= guildboss::LAST_HIT_BOX; box++) {
-            if (open(*member, boss, box, 0))
+            if (openLid(*member, boss, box, 0))
                 continue;
             auto& found = boss.picks().rbegin()->found();
             *rest[id].Add() = makePrize(found.item(), found.amount());
@@ -145,11 +145,11 @@ void beginDay(Server& server, Boss& boss)
     int64_t next = guildboss::nextStartChapter(boss.reached(), boss.rule());
     if (!isBeaten(boss) && next == boss.stage())
         return;
-    auto rest = restOf(server, boss);
+    auto rest = unclaimedPrizes(server, boss);
     beginLesson(boss, next);
     for (auto& [id, prizes] : rest) {
         auto member = server.player(id);
-        server.change(*member, [&] { return sendLetter(*member, {.entry = FROM_THE_LION, .prizes = prizes}), 0; });
+        server.change(*member, [&] { return sendMail(*member, {.entry = FROM_THE_LION, .prizes = prizes}), 0; });
     }
 }
 
@@ -169,11 +169,11 @@ int64_t firstLesson(Server& server, const save::Guild& guild)
 
 bool isWatching(Player& player)
 {
-    return !player.state.look<save::GuildTraining>().counters().empty();
+    return !player.state.get<save::GuildTraining>().counters().empty();
 }
 
 /// Updates the screens of the other members who are watching the lion.
-void tellOthers(Player& player, const save::Guild& guild)
+void notifyWatchers(Player& player, const save::Guild& guild)
 {
     forEachWatcher(player, guild, [](Player& member) {
         member.server.later(0, [&server = member.server, id = member.info().id()] {
@@ -201,15 +201,15 @@ void setFighter(Player& player, const save::Guild& guild, Boss& boss, int64_t se
     msg::GveFightingNotify news;
     fillFighter(player.server, boss, news);
     news.set_stage(boss.stage());
-    forEachWatcher(player, guild, [&](Player& member) { member.tell(news); });
-    tellOlderScreens(player, guild, boss);
+    forEachWatcher(player, guild, [&](Player& member) { member.send(news); });
+    notifyOlderScreens(player, guild, boss);
 }
 
 // --- fights
 
 /// Counts a fight. Returns the health that the lion has lost: no more than it had, and no more than the limit for one
 /// fight, so that every member has a share in a lesson. With the last blow the guild gets its reward.
-int64_t strike(Player& player, save::Guild& guild, Boss& boss, int64_t damage)
+int64_t countFight(Player& player, save::Guild& guild, Boss& boss, int64_t damage)
 {
     auto lesson = tables().getGveInfo(boss.stage());
     int64_t counted = std::clamp<int64_t>(damage, 0, lesson ? lesson->fight_damage_limit() : 0);
@@ -228,13 +228,13 @@ int64_t strike(Player& player, save::Guild& guild, Boss& boss, int64_t damage)
         money.set_amount(money.amount() + lesson->guild_money());
         addExperience(player.server, guild, lesson->guild_exp());
     }
-    tellOthers(player, guild);
-    tellOlderScreens(player, guild, boss);
+    notifyWatchers(player, guild);
+    notifyOlderScreens(player, guild, boss);
     return taken;
 }
 
 /// The lion begins with the health that others have left it. Once it is beaten, it has rested.
-msg::FightArg encounter(Player& player, const Boss& boss, const table::GveInfo& lesson)
+msg::FightArg createFight(Player& player, const Boss& boss, const table::GveInfo& lesson)
 {
     auto fight = fightAgainst(player, FIGHT_TYPE_GVE, LINEUP_TYPE_MAIN, {lesson.npc_group()});
     auto group = tables().getNpcGroupInfo(lesson.npc_group());
@@ -267,7 +267,7 @@ int64_t damageIn(const msg::FightArg& fight, const msg::FightResult& result, int
 int fight(Player& player, const msg::GveFightReq& request, msg::GveFightRes& reply)
 {
     trainingOf(player).set_collects(false);
-    return fightLion(player, request, reply);
+    return beginBossFight(player, request, reply);
 }
 
 /// A fight that has gone on over midnight, or after somebody else's last blow, is paid like any other.
@@ -279,9 +279,9 @@ int complete(Player& player, const msg::GveFightCompletedReq& request, msg::GveF
         if (!guild || trainingOf(player).rest() <= 0)
             return proto::NOT_YET;
         auto& boss = bossOf(player.server, *guild);
-        int64_t stage = player.state.look<msg::GveFightReq>().stage(), whole = guildboss::healthOf(stage);
-        int64_t damage = damageIn(player.state.look<msg::GveFightRes>().fight_arg(), reply.results(0), whole);
-        int64_t taken = strike(player, *guild, boss, damage);
+        int64_t stage = player.state.get<msg::GveFightReq>().stage(), whole = guildboss::healthOf(stage);
+        int64_t damage = damageIn(player.state.get<msg::GveFightRes>().fight_arg(), reply.results(0), whole);
+        int64_t taken = countFight(player, *guild, boss, damage);
         if (whole > 0)
             reply.set_damage_per(WHOLE * taken / whole);
         if (boss.fighter() == player.info().id())
@@ -323,7 +323,7 @@ int64_t mostFights(const save::Guild& guild, const Boss& boss)
     return std::max<int64_t>(boss.fights(), FIGHTS_A_DAY * std::ssize(guild.jobs()) + boss.bought());
 }
 
-/// What was left of earlier lessons has come by letter, so their boxes are empty.
+/// What was left of earlier lessons has come by mail, so their boxes are empty.
 int enter(Player& player, const msg::GveEnterReq&, msg::GveEnterRes& reply)
 {
     auto guild = guildOf(player);
@@ -380,7 +380,7 @@ Boss* lessonOf(Player& player, int64_t stage)
 }
 
 template<class Records>
-bool tellPicks(Player& player, const Boss& boss, int box, Records& records)
+bool fillPicks(Player& player, const Boss& boss, int box, Records& records)
 {
     for (auto& pick : boss.picks())
         if (pick.box() == box)
@@ -394,7 +394,7 @@ int queryProgressBox(Player& player, const msg::GveQueryProgressBoxReq& request,
     auto boss = lessonOf(player, request.stage());
     if (!boss || request.progress() < 0 || request.progress() >= guildboss::QUARTERS)
         return proto::NOT_FOUND;
-    reply.set_can_get(tellPicks(player, *boss, static_cast<int>(request.progress()) + 1, *reply.mutable_records()));
+    reply.set_can_get(fillPicks(player, *boss, static_cast<int>(request.progress()) + 1, *reply.mutable_records()));
     return 0;
 }
 
@@ -404,13 +404,13 @@ int queryLastHitBox(Player& player, const msg::GveQueryKillBoxReq& request, msg:
     if (!boss)
         return proto::NOT_FOUND;
     reply.mutable_records()->set_stage(boss->stage());
-    reply.set_can_get(tellPicks(player, *boss, guildboss::LAST_HIT_BOX, *reply.mutable_records()->mutable_records()));
+    reply.set_can_get(fillPicks(player, *boss, guildboss::LAST_HIT_BOX, *reply.mutable_records()->mutable_records()));
     return 0;
 }
 
-int openFor(Player& player, Boss& boss, int box, int64_t place)
+int openLidAndGive(Player& player, Boss& boss, int box, int64_t place)
 {
-    if (int no = open(player, boss, box, place))
+    if (int no = openLid(player, boss, box, place))
         return no;
     auto& found = boss.picks().rbegin()->found();
     player.give(TYPE_ITEM, found.item(), found.amount());
@@ -422,8 +422,8 @@ int openProgressBox(Player& player, const msg::GveGetProgressBoxReq& request, ms
     auto boss = lessonOf(player, request.stage());
     if (!boss || request.progress() < 0 || request.progress() >= guildboss::QUARTERS || request.pos() < 0)
         return proto::NOT_FOUND;
-    if (int no =
-            openFor(player, *boss, static_cast<int>(request.progress()) + 1, request.has_pos() ? request.pos() + 1 : 0))
+    if (int no = openLidAndGive(player, *boss, static_cast<int>(request.progress()) + 1,
+                                request.has_pos() ? request.pos() + 1 : 0))
         return no;
     auto& pick = *boss->picks().rbegin();
     reply.set_item(pick.found().item());
@@ -435,7 +435,7 @@ int openProgressBox(Player& player, const msg::GveGetProgressBoxReq& request, ms
 int openLastHitBox(Player& player, const msg::GveGetKillBoxReq& request, msg::GveGetKillBoxRes&)
 {
     auto boss = lessonOf(player, request.stage());
-    return boss && request.index() > 0 ? openFor(player, *boss, guildboss::LAST_HIT_BOX, request.index())
+    return boss && request.index() > 0 ? openLidAndGive(player, *boss, guildboss::LAST_HIT_BOX, request.index())
                                        : static_cast<int>(proto::NOT_FOUND);
 }
 
@@ -459,9 +459,9 @@ int takeClearBox(Player& player, const msg::GveGetStageBoxReq& request, msg::Gve
 
 // --- rankings
 
-const Measure damage("guildboss", [](Player& who, int64_t) { return who.state.look<save::GuildTraining>().damage(); });
+const Measure damage("guildboss", [](Player& who, int64_t) { return who.state.get<save::GuildTraining>().damage(); });
 
-int ladder(Player& player, const msg::GveLadderReq& request, msg::GveLadderRes& reply)
+int queryRanking(Player& player, const msg::GveLadderReq& request, msg::GveLadderRes& reply)
 {
     constexpr int64_t GUILDS = 2;
     if (request.ladder_type() != GUILDS) {
@@ -472,7 +472,7 @@ int ladder(Player& player, const msg::GveLadderReq& request, msg::GveLadderRes& 
     }
     constexpr int64_t STEPS = 101; // of a lesson
     auto way = [&](const save::Guild& guild) -> int64_t {
-        auto& boss = player.server.state.look<Boss>(guild.record().id());
+        auto& boss = player.server.state.get<Boss>(guild.record().id());
         return boss.stage() ? STEPS * boss.stage() + progressOf(boss) : 0;
     };
     auto more = [&](const GuildPlace& place) {
@@ -494,11 +494,11 @@ void beginDay(Player& player)
 {
     trainingOf(player).set_rest(FIGHTS_A_DAY);
     trainingOf(player).set_bought(0);
-    if (auto guild = Residents::isOne(player) ? nullptr : guildOf(player))
+    if (auto guild = isBot(player) ? nullptr : guildOf(player))
         bossOf(player.server, *guild);
 }
 
-bool hasBox(Player& player, const Boss& boss)
+bool hasUnopenedBox(Player& player, const Boss& boss)
 {
     auto lesson = tables().getGveInfo(boss.stage());
     int64_t id = player.info().id();
@@ -508,21 +508,21 @@ bool hasBox(Player& player, const Boss& boss)
     return isBeaten(boss) && !vz::contains(boss.cleared(), id);
 }
 
-void lightDots(Player& player)
+void updateRedDots(Player& player)
 {
     int64_t guild = guildIdOf(player);
-    bool canFight = guild && player.state.look<save::GuildTraining>().rest() > 0 &&
+    bool canFight = guild && player.state.get<save::GuildTraining>().rest() > 0 &&
                     guildboss::isOpen(static_cast<double>(player.server.now()));
-    setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GVE_FIGHT, canFight);
-    setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GVE_BOX,
-           guild && player.server.state.look<Boss>(guild).stage() &&
-               hasBox(player, player.server.state.look<Boss>(guild)));
+    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GVE_FIGHT, canFight);
+    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GVE_BOX,
+              guild && player.server.state.get<Boss>(guild).stage() &&
+                  hasUnopenedBox(player, player.server.state.get<Boss>(guild)));
 }
 
 /// Updates the counters that the open screen shows.
 void updateCounters(Player& player)
 {
-    auto guild = player.state.look<save::GuildTraining>().counters().empty() ? nullptr : guildOf(player);
+    auto guild = player.state.get<save::GuildTraining>().counters().empty() ? nullptr : guildOf(player);
     if (!guild)
         return;
     auto boss = &bossOf(player.server, *guild);
@@ -567,9 +567,9 @@ Feature feature(FUNCTION_GUILD_GVE, [] {
     on<msg::GveQueryKillBoxReq>(queryLastHitBox);
     on<msg::GveGetKillBoxReq>(openLastHitBox);
     on<msg::GveGetStageBoxReq>(takeClearBox);
-    on<msg::GveLadderReq>(ladder);
+    on<msg::GveLadderReq>(queryRanking);
     at(Moment::NewDay, beginDay);
-    at(Moment::Settled, lightDots);
+    at(Moment::Settled, updateRedDots);
     at(Moment::Settled, updateCounters);
 });
 Feature openToAll(ALWAYS_OPEN, [] {
@@ -580,7 +580,7 @@ Feature openToAll(ALWAYS_OPEN, [] {
 // --- bots
 
 /// A bot comes two or three times a day, opens its boxes and fights.
-int train(Player& bot)
+int trainAsBot(Player& bot)
 {
     auto guild = guildOf(bot);
     auto& server = bot.server;
@@ -588,18 +588,22 @@ int train(Player& bot)
         return proto::NOT_YET;
     auto& boss = bossOf(server, *guild);
     for (int box = 1; box <= guildboss::LAST_HIT_BOX; box++)
-        open(bot, boss, box, 0);
+        openLid(bot, boss, box, 0);
     if (trainingOf(bot).rest() <= 0)
         return 0;
     setFighter(bot, *guild, boss, server.botRandom.between(40, 100));
     // About half of the damage that the bot would do to others: the lion is made of stone.
-    strike(bot, *guild, boss, std::llround(estimatedDamage(bot) * (.3 + .4 * server.botRandom.real())));
+    countFight(bot, *guild, boss, std::llround(estimatedDamage(bot) * (.3 + .4 * server.botRandom.real())));
     return 0;
 }
 
 constexpr int64_t EVERY = 2 * MINUTE;
-const BotRoutine training(
-    {.name = "guildboss", .from = 15, .every = EVERY, .act = train, .beginDay = beginDay, .atMost = 24 * HOUR / EVERY});
+const BotRoutine training({.name = "guildboss",
+                           .from = 15,
+                           .every = EVERY,
+                           .act = trainAsBot,
+                           .beginDay = beginDay,
+                           .atMost = 24 * HOUR / EVERY});
 
 }
 
@@ -617,7 +621,7 @@ Boss& bossOf(Server& server, const save::Guild& guild)
     }
     int64_t today = vz::startOfDay(server.now());
     if (int64_t before = boss.day(); before < today) {
-        boss.set_day(today); // set first, since the members who get letters look at the boss again
+        boss.set_day(today); // set first, because sending mails to members calls this again
         if (before)
             beginDay(server, boss);
     }
@@ -626,7 +630,7 @@ Boss& bossOf(Server& server, const save::Guild& guild)
 
 bool tookPartToday(Server& server, const save::Guild& guild, int64_t player)
 {
-    auto& boss = server.state.look<Boss>(guild.record().id());
+    auto& boss = server.state.get<Boss>(guild.record().id());
     auto isHis = [player](auto& pick) { return pick.found().player_id() == player; };
     return boss.day() == vz::startOfDay(server.now()) &&
            (boss.taken().contains(player) || vz::contains(boss.cleared(), player) ||
@@ -646,12 +650,12 @@ std::shared_ptr<Player> fighterOf(Server& server, const Boss& boss)
 
 void forEachWatcher(Player& player, const save::Guild& guild, const std::function<void(Player&)>& call)
 {
-    for (auto& member : present(player.server))
+    for (auto& member : player.server.onlinePlayers())
         if (member.get() != &player && guild.jobs().contains(member->info().id()) && isWatching(*member))
             call(*member);
 }
 
-int fightLion(Player& player, const msg::GveFightReq& request, msg::GveFightRes& reply)
+int beginBossFight(Player& player, const msg::GveFightReq& request, msg::GveFightRes& reply)
 {
     auto guild = guildOf(player);
     auto lesson = tables().getGveInfo(request.stage());
@@ -662,7 +666,7 @@ int fightLion(Player& player, const msg::GveFightReq& request, msg::GveFightRes&
         return proto::NOT_YET;
     if (trainingOf(player).rest() <= 0)
         return proto::LIMIT_REACHED;
-    *reply.mutable_fight_arg() = encounter(player, boss, *lesson);
+    *reply.mutable_fight_arg() = createFight(player, boss, *lesson);
     keepFightSeed(player, *reply.mutable_fight_arg());
     setFighter(player, *guild, boss, lesson->time());
     return begin(player, request, reply);

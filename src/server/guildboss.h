@@ -19,13 +19,13 @@ save::GuildTraining& trainingOf(Player& player);
 bool tookPartToday(Server& server, const save::Guild& guild, int64_t player);
 
 /// Begins a fight against the boss; `GveFightCompletedReq` ends it.
-int fightLion(Player& player, const msg::GveFightReq& request, msg::GveFightRes& reply);
+int beginBossFight(Player& player, const msg::GveFightReq& request, msg::GveFightRes& reply);
 /// Calls the function for the other members who have the boss on their screen.
 void forEachWatcher(Player& player, const save::Guild& guild, const std::function<void(Player&)>& call);
 
 /// The same boss for the older screen of the guild's activity.
 void describeForOlderScreen(Player& player, const save::GuildBoss& boss, msg::GveEnterRes& reply);
 /// Notifies the other members who have that screen open.
-void tellOlderScreens(Player& player, const save::Guild& guild, const save::GuildBoss& boss);
+void notifyOlderScreens(Player& player, const save::Guild& guild, const save::GuildBoss& boss);
 
 }

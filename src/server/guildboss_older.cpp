@@ -49,7 +49,7 @@ int fight(Player& player, const msg::GveEnterFightReq&, msg::GveEnterFightRes& r
     msg::GveFightReq request;
     request.set_stage(bossOf(player.server, *guild).stage());
     msg::GveFightRes begun;
-    if (int no = fightLion(player, request, begun))
+    if (int no = beginBossFight(player, request, begun))
         return no;
     trainingOf(player).set_collects(true);
     *reply.mutable_fight_arg() = begun.fight_arg();
@@ -73,8 +73,8 @@ int cheer(Player& player, const msg::GveBuyBuffReq&, msg::GveBuyBuffRes&)
     player.give(roll(player.server, setting("GVE_BUY_BUFF_AWARD"), player.level()));
     msg::GveBuffNotify news;
     news.set_buff_effect(boss.buff());
-    player.tell(news);
-    forEachWatcher(player, *guild, [&](Player& member) { member.tell(news); });
+    player.send(news);
+    forEachWatcher(player, *guild, [&](Player& member) { member.send(news); });
     return 0;
 }
 
@@ -132,13 +132,13 @@ void describeForOlderScreen(Player& player, const save::GuildBoss& boss, msg::Gv
     reply.set_buy_buff_times(training.buffs());
 }
 
-void tellOlderScreens(Player& player, const save::Guild& guild, const save::GuildBoss& boss)
+void notifyOlderScreens(Player& player, const save::Guild& guild, const save::GuildBoss& boss)
 {
     forEachWatcher(player, guild, [&](Player& member) {
         msg::GveChangeNotify news;
         *news.mutable_info() = infoOf(member, boss);
         *news.mutable_attack_awards() = trainingOf(member).awards();
-        member.tell(news);
+        member.send(news);
     });
 }
 

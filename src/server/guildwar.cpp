@@ -12,11 +12,11 @@
 #include "server/changes.h"
 #include "server/fights.h"
 #include "server/fillPlayerInfo.h"
-#include "server/finds.h"
 #include "server/guild.h"
 #include "server/keepNewest.h"
 #include "server/mail.h"
 #include "server/paid.h"
+#include "server/playerSearch.h"
 #include "server/season.h"
 #include "server/sortedByKey.h"
 #include "vz/Date.h"
@@ -31,12 +31,12 @@ namespace server {
 namespace {
 
 constexpr int64_t WAR_MIN_LEVEL = 40; // level
-constexpr int64_t LETTER = 33;        // with a prize
+constexpr int64_t MAIL = 33;          // with a prize
 
 using War = save::GuildWar;
 using People = std::vector<std::shared_ptr<Player>>;
 
-auto& warrior(Player& player)
+auto& ownState(Player& player)
 {
     return player.state.change<save::Warrior>();
 }
@@ -59,7 +59,7 @@ auto sideOf(AnyWar& war, Player& player)
 }
 
 /// A guild that enters after the groups have been drawn joins the weakest group.
-save::WarGuild& enter(War& war, const save::Guild& guild)
+save::WarGuild& addGuild(War& war, const save::Guild& guild)
 {
     if (auto known = guildIn(war, guild.record().id()))
         return *known;
@@ -94,7 +94,7 @@ std::vector<int64_t> signedUpFor(Server& server, War& war, int64_t id)
         return people;
     for (auto [member, job] : sortedByKey(guild->jobs()))
         if ((entered && vz::contains(entered->fighters(), member)) ||
-            (!war.steps() && Residents::isOne(member) && hasSignedUp(*server.player(member), war.week())))
+            (!war.steps() && isBot(member) && hasSignedUp(*server.player(member), war.week())))
             people.push_back(member);
     return people;
 }
@@ -110,7 +110,7 @@ People fightersOf(Server& server, War& war, int64_t id)
     return fighters;
 }
 
-msg::GvgFighter described(Player& who)
+msg::GvgFighter describeFighter(Player& who)
 {
     msg::GvgFighter fighter;
     fighter.set_id(who.info().id());
@@ -128,7 +128,7 @@ void drawGroups(Server& server, War& war)
     std::vector<std::pair<int64_t, save::WarGuild>> all;
     for (auto [id, guild] : guilds(server)) {
         int64_t power = 0;
-        auto entered = enter(war, *guild);
+        auto entered = addGuild(war, *guild);
         entered.clear_fighters();
         for (auto& who : fightersOf(server, war, id)) {
             entered.add_fighters(who->info().id());
@@ -147,7 +147,7 @@ void drawGroups(Server& server, War& war)
 }
 
 /// The first of each group, then the best of the others. Where nobody has fought it is still the stronger one.
-std::vector<msg::GvgGuild> byPoints(const War& war)
+std::vector<msg::GvgGuild> rankedGuilds(const War& war)
 {
     std::vector<const save::WarGuild*> all;
     for (auto& guild : war.guilds())
@@ -167,7 +167,7 @@ msg::GvgMatch& setMatch(Server& server, War& war, const msg::GvgGuild& left, con
     auto send = [&](const msg::GvgGuild& guild, auto& team) {
         auto fighters = fightersOf(server, war, guild.id());
         for (size_t i = 0; i < std::min(WAR_LAMPS, fighters.size()); i++)
-            *team.Add() = described(*fighters[i]);
+            *team.Add() = describeFighter(*fighters[i]);
     };
     auto& match = *war.add_matches();
     *match.mutable_left() = left;
@@ -204,7 +204,7 @@ std::pair<msg::GvgGuild, msg::GvgGuild> winnerAndLoser(const msg::GvgMatch& matc
 
 void drawSemifinals(Server& server, War& war)
 {
-    auto best = byPoints(war);
+    auto best = rankedGuilds(war);
     best.resize(4);
     setMatch(server, war, best[0], best[3]);
     setMatch(server, war, best[1], best[2]);
@@ -232,7 +232,7 @@ void fightFinals(Server& server, War& war)
         places.push_back(winner);
         places.push_back(loser);
     }
-    for (auto& guild : byPoints(war))
+    for (auto& guild : rankedGuilds(war))
         if (!vz::contains(places, guild.id(), &msg::GvgGuild::id))
             places.push_back(guild);
     std::erase_if(places, [](auto& guild) { return !guild.id(); });
@@ -241,8 +241,8 @@ void fightFinals(Server& server, War& war)
         auto& placed = *war.add_last() = guild;
         placed.set_place(war.last_size());
         for (int64_t fighter : guildIn(war, guild.id())->fighters()) {
-            auto who = Residents::isOne(fighter) ? nullptr : server.player(fighter);
-            if (!who || !markPaid(*who, LETTER, war.week()))
+            auto who = isBot(fighter) ? nullptr : server.player(fighter);
+            if (!who || !markPaid(*who, MAIL, war.week()))
                 continue;
             auto& prize = *war.add_prizes();
             prize.set_player(fighter);
@@ -274,7 +274,7 @@ WarState stateOf(const War& war)
     return war.steps() ? STEPS[war.steps() - 1].state : WarState::OffSeason;
 }
 
-void tellState(Player& player);
+void notifyState(Player& player);
 
 void beginWeek(War& war, int64_t monday)
 {
@@ -293,9 +293,9 @@ bool isStepDue(const War& war, int64_t now)
 
 void takeDueSteps(Server& server)
 {
-    if (!isStepDue(server.state.look<War>(), server.now()))
+    if (!isStepDue(server.state.get<War>(), server.now()))
         return;
-    Undo::Pause stays; // even when the request is refused
+    Transaction::Pause pause; // even when the request is refused
     auto& war = server.state.change<War>();
     int64_t now = server.now();
     auto where = [&war] { return std::pair(war.week(), war.steps()); };
@@ -312,7 +312,7 @@ void takeDueSteps(Server& server)
         beginWeek(war, mondayOf(now));
     }
     if (before.first && where() != before)
-        server.later(0, [&server] { server.forEachInTurn(present(server), tellState); });
+        server.later(0, [&server] { server.forEachInTurn(server.onlinePlayers(), notifyState); });
 }
 
 War& warOf(Server& server)
@@ -332,7 +332,7 @@ bool isIn(Player& player, const save::WarGuild* guild)
 bool mayFight(Player& player, const War& war)
 {
     return stateOf(war) == WarState::ScoreMatch && isIn(player, sideOf(war, player)) &&
-           player.state.look<save::Warrior>().joined() < vz::startOfDay(player.server.now());
+           player.state.get<save::Warrior>().joined() < vz::startOfDay(player.server.now());
 }
 
 bool isOpenToday(int64_t now)
@@ -345,7 +345,8 @@ bool maySignUp(Player& player, const War& war)
     return player.server.now() < dayAfter(war.week(), SATURDAY);
 }
 
-int64_t nextChange(Player& player, War& war, bool isSignedUp)
+/// When the player's screen changes next.
+int64_t nextStateChange(Player& player, War& war, bool isSignedUp)
 {
     int64_t now = player.server.now(), today = vz::startOfDay(now), nextWar = dayAfter(war.week(), NEXT_MONDAY);
     if (!isSignedUp)
@@ -368,9 +369,9 @@ void describe(Player& player, Record& record)
     auto own = guildIn(war, id);
     bool isSignedUp = isIn(player, own);
     record.set_state(static_cast<int64_t>(stateOf(war)));
-    record.set_until(nextChange(player, war, isSignedUp));
+    record.set_until(nextStateChange(player, war, isSignedUp));
     *record.mutable_matches() = war.matches();
-    for (auto& attack : warrior(player).attacks())
+    for (auto& attack : ownState(player).attacks())
         if (attack.time() >= war.week()) {
             auto& told = *record.add_attacks() = attack;
             if (!hasReport(server, attack.reporter_id()))
@@ -383,7 +384,7 @@ void describe(Player& player, Record& record)
     match.set_is_join(isSignedUp);
     match.set_can_join(!isSignedUp && maySignUp(player, war));
     match.set_can_fight(mayFight(player, war));
-    match.set_rest_fight_times(std::max<int64_t>(0, setting("GVG_FIGHT_TIMES") - warrior(player).fought()));
+    match.set_rest_fight_times(std::max<int64_t>(0, setting("GVG_FIGHT_TIMES") - ownState(player).fought()));
     auto guild = guildOf(player);
     auto& joined = *match.mutable_score_join_info()->mutable_my_guild();
     joined.set_member_join(std::ssize(signedUpFor(server, war, id)));
@@ -394,13 +395,13 @@ void describe(Player& player, Record& record)
     std::ranges::stable_sort(*match.mutable_guilds(), std::greater(), &msg::GvgGuild::point);
 }
 
-void tellState(Player& player)
+void notifyState(Player& player)
 {
-    if (!ownGuild(player))
+    if (!savedGuild(player))
         return;
     msg::GvgStateChangeNotify record;
     describe(player, record);
-    player.tell(record);
+    player.send(record);
 }
 
 int enterWar(Player& player, const msg::GvgEnterReq&, msg::GvgEnterRes& reply)
@@ -421,7 +422,7 @@ int signUp(Player& player, const msg::GvgJoinReq&, msg::GvgJoinRes&)
         return proto::LEVEL_TOO_LOW;
     if (!maySignUp(player, war))
         return proto::NOT_YET;
-    auto& entered = enter(war, *guild);
+    auto& entered = addGuild(war, *guild);
     int64_t id = player.info().id();
     if (isIn(player, &entered))
         return proto::ALREADY_DONE;
@@ -430,25 +431,25 @@ int signUp(Player& player, const msg::GvgJoinReq&, msg::GvgJoinRes&)
         fighters.erase(std::remove(fighters.begin(), fighters.end(), id), fighters.end());
     }
     entered.add_fighters(id);
-    warrior(player).set_joined(vz::startOfDay(player.server.now()));
+    ownState(player).set_joined(vz::startOfDay(player.server.now()));
     return 0;
 }
 
-int tellSignedUp(Player& player, const msg::GvgGuildJoinInfoReq&, msg::GvgGuildJoinInfoRes& reply)
+int querySignedUp(Player& player, const msg::GvgGuildJoinInfoReq&, msg::GvgGuildJoinInfoRes& reply)
 {
     auto& server = player.server;
     for (auto& who : fightersOf(server, warOf(server), guildIdOf(player)))
-        *reply.add_members() = described(*who);
+        *reply.add_members() = describeFighter(*who);
     return 0;
 }
 
-int tellLast(Player& player, const msg::GvgLastBattleInfoReq&, msg::GvgLastBattleInfoRes& reply)
+int queryLastWar(Player& player, const msg::GvgLastBattleInfoReq&, msg::GvgLastBattleInfoRes& reply)
 {
     *reply.mutable_guilds() = warOf(player.server).last();
     return 0;
 }
 
-int tellGuild(Player& player, const msg::GvgQueryGuildInfoReq& request, msg::GvgQueryGuildInfoRes& reply)
+int queryGuild(Player& player, const msg::GvgQueryGuildInfoReq& request, msg::GvgQueryGuildInfoRes& reply)
 {
     auto guild = guildById(player.server, request.guild_id());
     if (!guild)
@@ -471,12 +472,12 @@ int64_t pointsFor(Player& winner, Player& loser)
     return std::llround(EQUAL * std::clamp(share, MINIMUM, MAXIMUM));
 }
 
-void score(save::WarGuild& guild, int64_t points)
+void addPoints(save::WarGuild& guild, int64_t points)
 {
     guild.mutable_guild()->set_point(guild.guild().point() + points);
 }
 
-int tellFighters(Player& player, const msg::GvgScoreMemberReq& request, msg::GvgScoreMemberRes& reply)
+int queryFighters(Player& player, const msg::GvgScoreMemberReq& request, msg::GvgScoreMemberRes& reply)
 {
     auto& war = warOf(player.server);
     auto own = sideOf(war, player), asked = guildIn(war, request.guild_id());
@@ -484,9 +485,9 @@ int tellFighters(Player& player, const msg::GvgScoreMemberReq& request, msg::Gvg
         return proto::NOT_FOUND;
     reply.set_guild_id(request.guild_id());
     for (auto& who : fightersOf(player.server, war, request.guild_id())) {
-        auto& fighter = *reply.add_members() = described(*who);
+        auto& fighter = *reply.add_members() = describeFighter(*who);
         fighter.set_point(pointsFor(player, *who));
-        fighter.set_is_beaten(vz::contains(warrior(player).beaten(), who->info().id()));
+        fighter.set_is_beaten(vz::contains(ownState(player).beaten(), who->info().id()));
     }
     return 0;
 }
@@ -495,7 +496,7 @@ int challenge(Player& player, const msg::GvgScoreFightReq& request, msg::GvgScor
 {
     auto& server = player.server;
     auto& war = warOf(server);
-    auto& mine = warrior(player);
+    auto& mine = ownState(player);
     if (!mayFight(player, war) || !isOpenToday(server.now()))
         return proto::NOT_YET;
     auto foe = server.player(request.player_id());
@@ -513,7 +514,7 @@ int challenge(Player& player, const msg::GvgScoreFightReq& request, msg::GvgScor
     mine.set_fought(mine.fought() + 1);
     if (isWon(fight, results)) {
         mine.add_beaten(request.player_id());
-        score(*own, pointsFor(player, *foe));
+        addPoints(*own, pointsFor(player, *foe));
     }
     *reply.mutable_fight_result() = results[0];
     *reply.mutable_prizes() = roll(server, setting("GVG_FIGHT_DROP"), player.level());
@@ -521,14 +522,14 @@ int challenge(Player& player, const msg::GvgScoreFightReq& request, msg::GvgScor
     return 0;
 }
 
-void note(Player& attacked, Player& attacker, bool isOut, const std::string& report)
+void addReport(Player& attacked, Player& attacker, bool isOut, const std::string& report)
 {
     constexpr int KEPT = 20;
     attacked.server.change(attacked, [&] {
-        auto& attacks = *warrior(attacked).mutable_attacks();
+        auto& attacks = *ownState(attacked).mutable_attacks();
         auto& attack = *attacks.Add();
         attack.set_time(attacked.server.now());
-        *attack.mutable_attacker() = described(attacker);
+        *attack.mutable_attacker() = describeFighter(attacker);
         attack.set_is_out(isOut);
         attack.set_reporter_id(report);
         keepNewest(attacks, KEPT);
@@ -539,17 +540,17 @@ void note(Player& attacked, Player& attacker, bool isOut, const std::string& rep
 /// A player can watch how their lamp was attacked, so that fight is computed. Between bots the result is guessed.
 bool beatsGuard(Player& bot, Player& guard)
 {
-    if (Residents::isOne(guard))
+    if (isBot(guard))
         return wouldWin(bot, guard);
     auto fight = fightBetween(bot, FIGHT_TYPE_GVG, LINEUP_TYPE_MAIN, guard, LINEUP_TYPE_MAIN);
     auto results = computeWithReport(bot.server, fight);
     bool isOut = isWon(fight, results);
-    note(guard, bot, isOut, results.empty() ? "" : results[0].reporter_id());
+    addReport(guard, bot, isOut, results.empty() ? "" : results[0].reporter_id());
     return isOut;
 }
 
 /// Some bots attack a lamp. Each has three tries a day, so that the player's own five count.
-int fightOn(Player& bot)
+int attackAsBot(Player& bot)
 {
     constexpr int AT_ONCE = 5;
     constexpr int64_t TRIES = 3;
@@ -573,26 +574,26 @@ int fightOn(Player& bot)
             continue;
         fought++;
         if (beatsGuard(*who, *foe))
-            score(own, pointsFor(*who, *foe));
+            addPoints(own, pointsFor(*who, *foe));
     }
     return 0;
 }
 constexpr int64_t EVERY = 10 * MINUTE;
 const BotRoutine fighting(
-    {.name = "guildwar", .from = WAR_MIN_LEVEL, .every = EVERY, .act = fightOn, .atMost = 7 * vz::DAY / EVERY});
+    {.name = "guildwar", .from = WAR_MIN_LEVEL, .every = EVERY, .act = attackAsBot, .atMost = 7 * vz::DAY / EVERY});
 
 // --- days and prizes
 
 void beginDay(Player& player)
 {
-    warrior(player).set_fought(0);
-    warrior(player).clear_beaten();
+    ownState(player).set_fought(0);
+    ownState(player).clear_beaten();
 }
 
 /// Gives the player the guild's prize. It waits for everybody who fought, however long they are away.
 void giveWarPrize(Player& player)
 {
-    auto& war = player.server.state.look<War>();
+    auto& war = player.server.state.get<War>();
     if (!war.week())
         return; // nobody has asked for a war yet
     if (isStepDue(war, player.server.now()))
@@ -605,9 +606,9 @@ void giveWarPrize(Player& player)
             continue;
         int64_t place = prizes[i].place();
         int64_t drop = dropOfRank(tables().getVariable("GVG_RANK_PRIZE").pairs(), place);
-        sendLetter(player, {.entry = LETTER,
-                            .arguments = {std::to_string(place)},
-                            .prizes = roll(player.server, drop, player.level())});
+        sendMail(
+            player,
+            {.entry = MAIL, .arguments = {std::to_string(place)}, .prizes = roll(player.server, drop, player.level())});
         prizes.DeleteSubrange(i, 1);
     }
 }
@@ -615,13 +616,13 @@ void giveWarPrize(Player& player)
 /// Some of today's fights are left, and an opponent whom the player hasn't beaten yet.
 bool hasOpponent(Player& player, const War& war)
 {
-    auto& own = player.state.look<save::Warrior>();
+    auto& own = player.state.get<save::Warrior>();
     int64_t now = player.server.now();
     if (!mayFight(player, war) || !isOpenToday(now) || own.fought() >= setting("GVG_FIGHT_TIMES"))
         return false;
     auto side = sideOf(war, player);
     return std::ranges::any_of(war.guilds(), [&](auto& other) {
-        auto& members = player.server.state.look<save::Guild>(other.guild().id()).jobs();
+        auto& members = player.server.state.get<save::Guild>(other.guild().id()).jobs();
         return &other != side && other.group() == side->group() &&
                std::ranges::any_of(other.fighters(), [&](int64_t foe) {
                    return members.contains(foe) && !vz::contains(own.beaten(), foe);
@@ -630,15 +631,15 @@ bool hasOpponent(Player& player, const War& war)
 }
 
 /// The player can sign up, or fight.
-void lightDot(Player& player)
+void updateRedDots(Player& player)
 {
     bool waits = false;
     if (guildIdOf(player) && player.level() >= WAR_MIN_LEVEL) {
         takeDueSteps(player.server);
-        auto& war = player.server.state.look<War>();
+        auto& war = player.server.state.get<War>();
         waits = isIn(player, sideOf(war, player)) ? hasOpponent(player, war) : maySignUp(player, war);
     }
-    setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_WAR, waits);
+    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_WAR, waits);
 }
 
 void resetSchedule(Server& server)
@@ -651,13 +652,13 @@ Feature feature(FUNCTION_GUILD_GVG, [] {
     onClockCorrected(resetSchedule);
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, giveWarPrize);
-    at(Moment::Settled, lightDot);
+    at(Moment::Settled, updateRedDots);
     on<msg::GvgEnterReq>(enterWar);
     on<msg::GvgJoinReq>(signUp);
-    on<msg::GvgGuildJoinInfoReq>(tellSignedUp);
-    on<msg::GvgLastBattleInfoReq>(tellLast);
-    on<msg::GvgQueryGuildInfoReq>(tellGuild);
-    on<msg::GvgScoreMemberReq>(tellFighters);
+    on<msg::GvgGuildJoinInfoReq>(querySignedUp);
+    on<msg::GvgLastBattleInfoReq>(queryLastWar);
+    on<msg::GvgQueryGuildInfoReq>(queryGuild);
+    on<msg::GvgScoreMemberReq>(queryFighters);
     on<msg::GvgScoreFightReq>(challenge);
 });
 

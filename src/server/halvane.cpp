@@ -15,16 +15,16 @@
 #include "server/buying.h"
 #include "server/changes.h"
 #include "server/fillPlayerInfo.h"
-#include "server/finds.h"
 #include "server/friends.h"
 #include "server/guild.h"
 #include "server/halvane_fight.h"
 #include "server/keepNewest.h"
 #include "server/mail.h"
-#include "server/moments.h"
 #include "server/paid.h"
+#include "server/playerSearch.h"
 #include "server/rankings.h"
 #include "server/season.h"
+#include "server/timeFields.h"
 #include "server/weeks.h"
 #include "table/functions.pb.h"
 #include "table/player.pb.h"
@@ -40,7 +40,7 @@ namespace {
 /// What a room is doing; anything above is the time since when it looks for an opponent.
 enum Aim : int64_t { WAITS, FIGHTS };
 
-auto& fighter(Player& player)
+auto& ownState(Player& player)
 {
     return player.state.change<save::HalvaneFighter>();
 }
@@ -88,15 +88,15 @@ void describe(Server& server, const Room& room, msg::GeneralTeamRoomInfo& told)
             *told.add_member_info() = halvaneMember(*server.player(seat.player), k, seat.isReady);
 }
 
-void tellRule(Server& server, const Room& room, HalvaneRule rule, int64_t state)
+void notifyRule(Server& server, const Room& room, HalvaneRule rule, int64_t state)
 {
     msg::GeneralTeamRoomStatusChangeNotify notice;
     notice.mutable_rule()->set_rule(rule);
     notice.mutable_rule()->set_state(state);
-    server.rooms.tell(room, notice);
+    server.rooms.send(room, notice);
 }
 
-void tellMember(const Room& room, HalvaneMember change, Player& who, const Player* but = nullptr)
+void notifyMember(const Room& room, HalvaneMember change, Player& who, const Player* but = nullptr)
 {
     auto& server = who.server;
     auto seat = std::ranges::find(room.seats, who.info().id(), &Room::Seat::player);
@@ -106,29 +106,29 @@ void tellMember(const Room& room, HalvaneMember change, Player& who, const Playe
         halvaneMember(who, static_cast<size_t>(seat - room.seats.begin()), seat != room.seats.end() && seat->isReady);
     if (room.taken() > 0)
         notice.set_team_award_add(bonusOf(server, room));
-    server.rooms.tell(room, notice, but);
+    server.rooms.send(room, notice, but);
     if (change == HalvaneMember::PutOut)
-        who.tell(notice);
+        who.send(notice);
 }
 
 /// Notifies the players who are looking at the list.
-void tellList(Server& server, const Room& room, HalvaneRoom change)
+void notifyRoomList(Server& server, const Room& room, HalvaneRoom change)
 {
     msg::GeneralTeamRoomListChangeNotify notice;
     notice.set_kind(static_cast<int64_t>(change));
     notice.set_room_id(std::to_string(room.id));
     notice.set_room_cnt(static_cast<int64_t>(room.taken()));
     notice.set_leader(room.leader);
-    for (auto& player : present(server))
-        if (player->state.look<save::HalvaneFighter>().looks())
-            player->tell(notice);
+    for (auto& player : server.onlinePlayers())
+        if (player->state.get<save::HalvaneFighter>().looks())
+            player->send(notice);
 }
 
-void callOff(Server& server, Room& room)
+void cancelMatching(Server& server, Room& room)
 {
     room.aim = WAITS;
-    tellRule(server, room, HALVANE_MATCHING, HALVANE_CALLED_OFF);
-    tellList(server, room, HalvaneRoom::Opened);
+    notifyRule(server, room, HALVANE_MATCHING, HALVANE_CALLED_OFF);
+    notifyRoomList(server, room, HalvaneRoom::Opened);
 }
 
 void changed(Room& room, RoomChange change, Player& who)
@@ -136,30 +136,30 @@ void changed(Room& room, RoomChange change, Player& who)
     constexpr std::pair<RoomChange, HalvaneMember> TOLD[] = {
         {RoomChange::Joined, HalvaneMember::Joined}, {RoomChange::Left, HalvaneMember::Left},
         {RoomChange::Ready, HalvaneMember::Ready},   {RoomChange::NotReady, HalvaneMember::NotReady},
-        {RoomChange::PutOut, HalvaneMember::PutOut}, {RoomChange::Leads, HalvaneMember::Leads}};
+        {RoomChange::Kicked, HalvaneMember::PutOut}, {RoomChange::BecameLeader, HalvaneMember::Leads}};
     auto& server = who.server;
     if (auto told = std::ranges::find(TOLD, change, &std::pair<RoomChange, HalvaneMember>::first);
         told != std::end(TOLD))
-        tellMember(room, told->second, who, change == RoomChange::Joined ? &who : nullptr);
+        notifyMember(room, told->second, who, change == RoomChange::Joined ? &who : nullptr);
     if (room.taken() == 0)
-        return tellList(server, room, HalvaneRoom::Dissolved);
+        return notifyRoomList(server, room, HalvaneRoom::Dissolved);
     if (room.aim > FIGHTS && !(room.isFull() && room.isReady()))
-        callOff(server, room);
+        cancelMatching(server, room);
     if (room.isOpen && room.aim == WAITS && change != RoomChange::Ready && change != RoomChange::NotReady)
-        tellList(server, room, change == RoomChange::Leads ? HalvaneRoom::Leader : HalvaneRoom::Count);
+        notifyRoomList(server, room, change == RoomChange::BecameLeader ? HalvaneRoom::Leader : HalvaneRoom::Count);
 }
 
 // --- the fight
 
-void match(Server& server, Room& room);
-const RoomMode mode{.seats = HALVANE_PLACES, .changed = changed, .start = match};
+void beginMatching(Server& server, Room& room);
+const RoomMode mode{.seats = HALVANE_PLACES, .changed = changed, .start = beginMatching};
 
 /// Players who have no fights left only help, and get no prizes.
-void settle(Player& player, const msg::FinalBattleReport& report, bool isWon, int64_t bonus,
-            msg::FinalBattleFightNotify& notice)
+void rewardPlayer(Player& player, const msg::FinalBattleReport& report, bool isWon, int64_t bonus,
+                  msg::FinalBattleFightNotify& notice)
 {
     constexpr int KEPT = 10;
-    auto& own = fighter(player);
+    auto& own = ownState(player);
     *own.add_reports() = report;
     keepNewest(*own.mutable_reports(), KEPT);
     auto row = tables().getPlayerInfo(player.level());
@@ -196,39 +196,39 @@ void end(Server& server, RoomFight& meeting)
     for (size_t side = 0; side < meeting.rows.size(); side++) {
         if (auto room = server.rooms.find(mode, meeting.rooms[side])) {
             room->aim = WAITS;
-            server.rooms.rest(*room);
+            server.rooms.resetReady(*room);
             for (auto& member : server.rooms.members(*room))
                 if (member->info().id() != room->leader)
-                    tellMember(*room, HalvaneMember::NotReady, *member);
+                    notifyMember(*room, HalvaneMember::NotReady, *member);
         }
         for (auto& player : meeting.rows[side].players) {
-            if (Residents::isOne(*player))
+            if (isBot(*player))
                 continue;
             msg::FinalBattleFightNotify notice;
             *notice.mutable_report() = report;
             server.change(*player, [&] {
-                settle(*player, report, report.win() == meeting.rows[side].room, meeting.bonuses[side], notice);
+                rewardPlayer(*player, report, report.win() == meeting.rows[side].room, meeting.bonuses[side], notice);
                 return 0;
             });
-            player->tell(notice);
+            player->send(notice);
         }
     }
 }
 
 /// One bout at a time, so that the server never stalls.
-void fightOn(Server& server, const std::shared_ptr<RoomFight>& meeting)
+void fightNextBout(Server& server, const std::shared_ptr<RoomFight>& meeting)
 {
     constexpr double BREATH = .05;
     auto fight = [&] {
-        if (meeting->fight.goOn())
-            server.later(BREATH, [&server, meeting] { fightOn(server, meeting); });
+        if (meeting->fight.fightNextBout())
+            server.later(BREATH, [&server, meeting] { fightNextBout(server, meeting); });
         else
             end(server, *meeting);
     };
     if (attempt("a fight of five", 0, fight)) // after an error both rooms can look for another opponent
         for (int64_t id : meeting->rooms)
             if (auto room = server.rooms.find(mode, id))
-                callOff(server, *room);
+                cancelMatching(server, *room);
 }
 
 /// Bots for the other side, each about as strong as one of the players.
@@ -237,7 +237,7 @@ HalvaneFight::Row botOpponents(Server& server, const HalvaneFight::Row& row)
     HalvaneFight::Row others{.players = {}};
     for (auto& player : row.players) {
         auto isFree = [&](Player& who) {
-            return Residents::isOne(who) && !server.rooms.isInAnyRoom(who) &&
+            return isBot(who) && !server.rooms.isInAnyRoom(who) &&
                    !vz::contains(others.players, &who, [](auto& one) { return one.get(); });
         };
         for (auto& who : server.bots.similarPlayers(*player, 1, isFree))
@@ -263,20 +263,20 @@ void findOpponents(Server& server, Room& room)
     for (auto each : {&room, other})
         if (each) {
             each->aim = FIGHTS;
-            tellRule(server, *each, HALVANE_MATCHING, HALVANE_MATCHED);
+            notifyRule(server, *each, HALVANE_MATCHING, HALVANE_MATCHED);
         }
-    server.later(READING, [&server, meeting] { fightOn(server, meeting); });
+    server.later(READING, [&server, meeting] { fightNextBout(server, meeting); });
 }
 
 /// Looks for an opponent, who is always found within seconds.
-void match(Server& server, Room& room)
+void beginMatching(Server& server, Room& room)
 {
     constexpr int64_t SOONEST = 3, LATEST = 7;
     if (room.aim != WAITS || !isOpen(server))
         return;
     room.aim = server.now();
-    tellRule(server, room, HALVANE_MATCHING, room.aim);
-    tellList(server, room, HalvaneRoom::Closed);
+    notifyRule(server, room, HALVANE_MATCHING, room.aim);
+    notifyRoomList(server, room, HalvaneRoom::Closed);
     server.later(static_cast<double>(server.botRandom.between(SOONEST, LATEST)),
                  [&server, id = room.id, since = room.aim] {
                      if (auto room = server.rooms.find(mode, id); room && room->aim == since)
@@ -296,10 +296,10 @@ Room* roomOf(Player& player, const Request& request)
 }
 
 template<class Reply>
-int tellRoom(Player& player, Reply& reply, int refusal)
+int replyWithRoom(Player& player, Reply& reply, int refusal)
 {
     if (!refusal) {
-        fighter(player).set_looks(false);
+        ownState(player).set_looks(false);
         describe(player.server, *player.server.rooms.of(mode, player), *reply.mutable_room_info());
     }
     return refusal;
@@ -311,14 +311,14 @@ int create(Player& player, const msg::GeneralTeamCreateRoomReq&, msg::GeneralTea
     if (!no)
         no = player.server.rooms.open(mode, WAITS, player);
     if (!no)
-        tellList(player.server, *player.server.rooms.of(mode, player), HalvaneRoom::Created);
-    return tellRoom(player, reply, no);
+        notifyRoomList(player.server, *player.server.rooms.of(mode, player), HalvaneRoom::Created);
+    return replyWithRoom(player, reply, no);
 }
 
 int enterAny(Player& player, const msg::GeneralTeamQuickEnterReq&, msg::GeneralTeamQuickEnterRes& reply)
 {
     int no = fightError(player);
-    return tellRoom(player, reply, no ? no : player.server.rooms.enterAny(mode, WAITS, player));
+    return replyWithRoom(player, reply, no ? no : player.server.rooms.enterAny(mode, WAITS, player));
 }
 
 constexpr int64_t INVITATION_SECONDS = 180, FILL_COOLDOWN = 30; // seconds
@@ -326,17 +326,17 @@ constexpr int64_t INVITATION_SECONDS = 180, FILL_COOLDOWN = 30; // seconds
 /// Whether the player was invited there not long ago.
 bool isInvited(Player& player, int64_t room)
 {
-    auto& invited = fighter(player).invited();
+    auto& invited = ownState(player).invited();
     auto when = invited.find(room);
     return when != invited.end() && when->second + INVITATION_SECONDS >= player.server.now();
 }
 
 /// Notes an invitation. False when there has just been one, so that nobody gets the same again and again.
-bool call(Player& player, int64_t room)
+bool addInvitation(Player& player, int64_t room)
 {
     constexpr int64_t PAUSE = 5; // seconds
     int64_t now = player.server.now();
-    auto& invited = *fighter(player).mutable_invited();
+    auto& invited = *ownState(player).mutable_invited();
     eraseIf(invited, [now](auto& one) { return one.second + INVITATION_SECONDS < now; });
     if (now < invited[room] + PAUSE)
         return false;
@@ -351,10 +351,10 @@ int enter(Player& player, const msg::GeneralTeamJoinRoomReq& request, msg::Gener
     int no = fightError(player);
     if (!no && room && room->aim != WAITS)
         no = ROOM_CLOSED;
-    return tellRoom(player, reply, no ? no : player.server.rooms.enter(room, player, isInvited(player, id)));
+    return replyWithRoom(player, reply, no ? no : player.server.rooms.enter(room, player, isInvited(player, id)));
 }
 
-int tellDetail(Player& player, const msg::GeneralTeamRoomDetailQueryReq&, msg::GeneralTeamRoomDetailQueryRes& reply)
+int queryRoom(Player& player, const msg::GeneralTeamRoomDetailQueryReq&, msg::GeneralTeamRoomDetailQueryRes& reply)
 {
     auto room = player.server.rooms.of(mode, player);
     reply.set_in_room(room != nullptr);
@@ -367,7 +367,7 @@ int list(Player& player, const msg::GeneralTeamRoomListQueryReq& request, msg::G
 {
     if (int no = fightError(player))
         return no;
-    fighter(player).set_looks(true);
+    ownState(player).set_looks(true);
     for (auto room : player.server.rooms.list(mode, WAITS, player)) {
         if (request.hide() && room->isFull())
             continue;
@@ -386,7 +386,7 @@ int list(Player& player, const msg::GeneralTeamRoomListQueryReq& request, msg::G
 
 void leaveList(Player& player, const msg::GeneralTeamLeaveFuncReq&)
 {
-    fighter(player).set_looks(false);
+    ownState(player).set_looks(false);
 }
 
 int leave(Player& player, const msg::GeneralTeamLeaveRoomReq&, msg::GeneralTeamLeaveRoomRes&)
@@ -407,16 +407,16 @@ int setReady(Player& player, const msg::GeneralTeamReadyReq& request, msg::Gener
     return player.server.rooms.setReady(roomOf(player, request), player, request.ready());
 }
 
-int tellShadows(Player& player, const msg::GeneralTeamRoomRobotCdReq&, msg::GeneralTeamRoomRobotCdRes& reply)
+int queryFillCooldown(Player& player, const msg::GeneralTeamRoomRobotCdReq&, msg::GeneralTeamRoomRobotCdRes& reply)
 {
-    reply.set_robot_cd(fighter(player).shadows_from());
+    reply.set_robot_cd(ownState(player).shadows_from());
     return 0;
 }
 
 /// The bots that fill the room are ready at once.
 int fill(Player& player, const msg::GeneralTeamFillRoomReq& request, msg::GeneralTeamFillRoomRes& reply)
 {
-    auto& own = fighter(player);
+    auto& own = ownState(player);
     auto& rooms = player.server.rooms;
     auto room = roomOf(player, request);
     if (own.shadows_from() > player.server.now())
@@ -424,7 +424,7 @@ int fill(Player& player, const msg::GeneralTeamFillRoomReq& request, msg::Genera
     if (int no = rooms.fill(room, player))
         return no;
     for (auto& member : rooms.members(*room))
-        if (Residents::isOne(*member))
+        if (isBot(*member))
             rooms.setReady(room, *member, true);
     own.set_shadows_from(player.server.now() + FILL_COOLDOWN);
     reply.set_robot_cd(own.shadows_from());
@@ -439,8 +439,8 @@ int adjust(Player& player, const msg::GeneralTeamRoomRuleAdjustReq& request, msg
     if (request.rule() != HALVANE_CLOSED)
         return proto::NOT_FOUND;
     room->isOpen = request.state() == 0;
-    tellRule(player.server, *room, HALVANE_CLOSED, !room->isOpen);
-    tellList(player.server, *room, room->isOpen ? HalvaneRoom::Opened : HalvaneRoom::Closed);
+    notifyRule(player.server, *room, HALVANE_CLOSED, !room->isOpen);
+    notifyRoomList(player.server, *room, room->isOpen ? HalvaneRoom::Opened : HalvaneRoom::Closed);
     return 0;
 }
 
@@ -449,7 +449,7 @@ int kickMember(Player& player, const msg::GeneralTeamRoomKickReq& request, msg::
     return player.server.rooms.kickMember(roomOf(player, request), player, idOf(request.kick_guid()));
 }
 
-int move(Player& player, const msg::GeneralTeamRoomPosAdjustReq& request, msg::GeneralTeamRoomPosAdjustRes&)
+int moveMember(Player& player, const msg::GeneralTeamRoomPosAdjustReq& request, msg::GeneralTeamRoomPosAdjustRes&)
 {
     auto room = roomOf(player, request);
     auto who = room ? room->seatOf(idOf(request.adjust_guid())) : nullptr;
@@ -463,7 +463,7 @@ int move(Player& player, const msg::GeneralTeamRoomPosAdjustReq& request, msg::G
               order[static_cast<size_t>(request.adjust_pos() - 1)]);
     if (int no = player.server.rooms.arrange(room, player, order))
         return no;
-    tellMember(*room, HalvaneMember::Moved, *player.server.player(id));
+    notifyMember(*room, HalvaneMember::Moved, *player.server.player(id));
     return 0;
 }
 
@@ -476,7 +476,7 @@ int start(Player& player, const msg::GeneralTeamRoomStartReq& request, msg::Gene
         return ROOM_NOT_READY;
     if (!isOpen(player.server))
         return HALVANE_NOT_OPEN;
-    match(player.server, *room);
+    beginMatching(player.server, *room);
     return 0;
 }
 
@@ -486,7 +486,7 @@ int cancel(Player& player, const msg::GeneralTeamRoomStartCancelReq& request, ms
     if (int no = notLeaderError(player, room))
         return no;
     if (room->aim > FIGHTS)
-        callOff(player.server, *room);
+        cancelMatching(player.server, *room);
     return 0;
 }
 
@@ -521,10 +521,10 @@ int invite(Player& player, const msg::GeneralTeamRoomInviteReq& request, msg::Ge
         if (!other || relationOf(player, id) != Relation::Friend)
             continue;
         reply.add_friend_(id);
-        if (!call(*other, room->id))
+        if (!addInvitation(*other, room->id))
             continue;
-        if (!Residents::isOne(id))
-            other->tell(notice);
+        if (!isBot(id))
+            other->send(notice);
         else if (!fightError(*other))
             joinAsBotLater(server, room->id, id);
     }
@@ -551,14 +551,14 @@ const Measure points(
     "halvane",
     [](Player& who, int64_t monday) {
         constexpr int64_t MAXIMUM = 160; // a day
-        if (Residents::isOne(who))
+        if (isBot(who))
             return fightError(who) == proto::LEVEL_TOO_LOW ? 0 : simulatedPoints(who, monday, MAXIMUM);
-        return pointsIn(who.state.look<save::HalvaneFighter>(), monday);
+        return pointsIn(who.state.get<save::HalvaneFighter>(), monday);
     },
     thisWeek);
 
 /// The prizes for the ranks of a week.
-std::vector<msg::RankAwardBand> bands()
+std::vector<msg::RankAwardBand> rankPrizes()
 {
     std::vector<msg::RankAwardBand> bands;
     int64_t last = 0;
@@ -573,34 +573,34 @@ std::vector<msg::RankAwardBand> bands()
     return bands;
 }
 
-int tellLadder(Player& player, const msg::FinalBattleLadderQueryReq&, msg::FinalBattleLadderQueryRes& reply)
+int queryRanking(Player& player, const msg::FinalBattleLadderQueryReq&, msg::FinalBattleLadderQueryRes& reply)
 {
     auto columns = [](const Place& place) { return items(place.who->level(), place.value); };
     auto& ladder = *reply.mutable_ladder();
     fill(ladder, player, points, columns, columns);
     if (int64_t rank = rankOf(player, points)) {
         ladder.clear_my_record();
-        for (auto& item : items(player.info().id(), player.info().nickname(), fighter(player).score(), rank))
+        for (auto& item : items(player.info().id(), player.info().nickname(), ownState(player).score(), rank))
             ladder.mutable_my_record()->add_items(item);
     }
-    for (auto& band : bands())
+    for (auto& band : rankPrizes())
         *reply.add_rank_award() = band;
     return 0;
 }
 
-/// The prize for last week's place comes by letter.
+/// The prize for last week's place comes by mail.
 void endWeek(Player& player, int64_t monday)
 {
-    constexpr int64_t LETTER = 134;
+    constexpr int64_t MAIL = 134;
     int64_t place = rankOf(player, {points, monday});
-    for (auto& band : bands())
-        if (place >= band.rank_down() && place <= band.rank_up() && markPaid(player, LETTER, monday))
-            return sendLetter(player, {.entry = LETTER, .arguments = {std::to_string(place)}, .prizes = band.prizes()});
+    for (auto& band : rankPrizes())
+        if (place >= band.rank_down() && place <= band.rank_up() && markPaid(player, MAIL, monday))
+            return sendMail(player, {.entry = MAIL, .arguments = {std::to_string(place)}, .prizes = band.prizes()});
 }
 
 void beginDay(Player& player)
 {
-    auto& own = fighter(player);
+    auto& own = ownState(player);
     own.set_times(setting("FINAL_BATTLE_FREE_TIMES"));
     own.set_bought(0);
     own.clear_invited();
@@ -608,15 +608,15 @@ void beginDay(Player& player)
 }
 
 /// Some of today's fights are left.
-void lightDot(Player& player)
+void updateRedDots(Player& player)
 {
-    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_HALVANE,
-           isOpen(player.server) && player.state.look<save::HalvaneFighter>().times() > 0);
+    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_HALVANE,
+              isOpen(player.server) && player.state.get<save::HalvaneFighter>().times() > 0);
 }
 
-int tellState(Player& player, const msg::FinalBattleQueryReq&, msg::FinalBattleQueryRes& reply)
+int queryState(Player& player, const msg::FinalBattleQueryReq&, msg::FinalBattleQueryRes& reply)
 {
-    auto& own = fighter(player);
+    auto& own = ownState(player);
     reply.set_score(own.score());
     reply.set_cnt(own.times());
     reply.set_buy_cnt(own.bought());
@@ -625,7 +625,7 @@ int tellState(Player& player, const msg::FinalBattleQueryReq&, msg::FinalBattleQ
 
 int buy(Player& player, const msg::FinalBattleBuyCntReq& request, msg::FinalBattleBuyCntRes& reply)
 {
-    auto& own = fighter(player);
+    auto& own = ownState(player);
     if (int no = buyTimes(player, FINAL_BATTLE_FIGHTS, own.bought(), request.buy_cnt()))
         return no;
     own.set_bought(own.bought() + request.buy_cnt());
@@ -635,9 +635,9 @@ int buy(Player& player, const msg::FinalBattleBuyCntReq& request, msg::FinalBatt
     return 0;
 }
 
-int tellReports(Player& player, const msg::FinalBattleFightReportQueryReq&, msg::FinalBattleFightReportQueryRes& reply)
+int queryReports(Player& player, const msg::FinalBattleFightReportQueryReq&, msg::FinalBattleFightReportQueryRes& reply)
 {
-    auto& reports = fighter(player).reports();
+    auto& reports = ownState(player).reports();
     for (auto report = reports.rbegin(); report != reports.rend(); report++)
         *reply.add_report() = *report;
     return 0;
@@ -647,29 +647,29 @@ Feature feature(FUNCTION_HALVANE, [] {
     registerTimeFields<save::HalvaneFighter>({"invited.value"});
     registerTimeFields<save::HalvaneFighter>({"shadows_from"}, [](int64_t now) { return now + FILL_COOLDOWN; });
     at(Moment::NewDay, beginDay);
-    at(Moment::Settled, lightDot);
+    at(Moment::Settled, updateRedDots);
     on<msg::GeneralTeamCreateRoomReq>(create);
     on<msg::GeneralTeamQuickEnterReq>(enterAny);
     on<msg::GeneralTeamJoinRoomReq>(enter);
-    on<msg::GeneralTeamRoomDetailQueryReq>(tellDetail);
+    on<msg::GeneralTeamRoomDetailQueryReq>(queryRoom);
     on<msg::GeneralTeamRoomListQueryReq>(list);
     on<msg::GeneralTeamLeaveFuncReq>(leaveList);
     on<msg::GeneralTeamLeaveRoomReq>(leave);
     on<msg::GeneralTeamReadyReq>(setReady);
-    on<msg::GeneralTeamRoomRobotCdReq>(tellShadows);
+    on<msg::GeneralTeamRoomRobotCdReq>(queryFillCooldown);
     on<msg::GeneralTeamFillRoomReq>(fill);
     on<msg::GeneralTeamRoomRuleAdjustReq>(adjust);
     on<msg::GeneralTeamRoomKickReq>(kickMember);
-    on<msg::GeneralTeamRoomPosAdjustReq>(move);
+    on<msg::GeneralTeamRoomPosAdjustReq>(moveMember);
     on<msg::GeneralTeamRoomStartReq>(start);
     on<msg::GeneralTeamRoomStartCancelReq>(cancel);
     on<msg::GeneralTeamRoomInviteReq>(invite);
     on<msg::GeneralTeamTalkReq>(talk);
     on<msg::GeneralTeamFetchTalkReq>(fetchTalk);
-    on<msg::FinalBattleQueryReq>(tellState);
+    on<msg::FinalBattleQueryReq>(queryState);
     on<msg::FinalBattleBuyCntReq>(buy);
-    on<msg::FinalBattleLadderQueryReq>(tellLadder);
-    on<msg::FinalBattleFightReportQueryReq>(tellReports);
+    on<msg::FinalBattleLadderQueryReq>(queryRanking);
+    on<msg::FinalBattleFightReportQueryReq>(queryReports);
 });
 
 }

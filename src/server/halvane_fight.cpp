@@ -35,7 +35,7 @@ HalvaneFight::HalvaneFight(const std::array<Row, 2>& rows)
     }
 }
 
-bool HalvaneFight::goOn()
+bool HalvaneFight::fightNextBout()
 {
     if (rows_[0].empty() || rows_[1].empty())
         return false;
@@ -44,7 +44,7 @@ bool HalvaneFight::goOn()
     size_t winnersRow = fightBout(left, right, FIGHT_TYPE_HALVANE_ONE_TURN) ? 0 : 1;
     auto &winners = rows_[winnersRow], &losers = rows_[1 - winnersRow];
     losers.first().hp = 0; // also when time ran out and the loser was still standing
-    note(winners.first(), losers.first(), winnersRow, first);
+    addBout(winners.first(), losers.first(), winnersRow, first);
     losers.lose();
     if (winners.first().hp > 0)
         winners.win();
@@ -56,7 +56,7 @@ bool HalvaneFight::goOn()
 }
 
 /// The winner comes last: of those who have beaten three, the client lets the last one step back.
-void HalvaneFight::note(const Contender& winner, const Contender& loser, size_t winnersRow, const Contender& first)
+void HalvaneFight::addBout(const Contender& winner, const Contender& loser, size_t winnersRow, const Contender& first)
 {
     auto& turn = *report_.add_turns();
     turn.set_turn(report_.turns_size());

@@ -19,11 +19,11 @@ public:
     explicit HalvaneFight(const std::array<Row, 2>& rows);
 
     /// Computes one bout, which takes a while. False when there was none left.
-    bool goOn();
+    bool fightNextBout();
     const msg::FinalBattleReport& report() const { return report_; }
 
 private:
-    void note(const Contender& winner, const Contender& loser, size_t winnersRow, const Contender& first);
+    void addBout(const Contender& winner, const Contender& loser, size_t winnersRow, const Contender& first);
 
     std::array<FighterQueue<Contender>, 2> rows_;
     msg::FinalBattleReport report_;

@@ -28,7 +28,7 @@ Season saleOf(const Server& server)
 }
 
 /// Cleared when a new sale begins.
-save::HappyBuyer& buyer(Player& player)
+save::HappyBuyer& ownState(Player& player)
 {
     auto& own = player.state.change<save::HappyBuyer>();
     if (int64_t sale = saleOf(player.server).from; own.sale() != sale) {
@@ -38,7 +38,7 @@ save::HappyBuyer& buyer(Player& player)
     return own;
 }
 
-save::HappyBuys& buys(Server& server)
+save::HappyBuys& saleState(Server& server)
 {
     auto& all = server.state.change<save::HappyBuys>();
     if (int64_t sale = saleOf(server).from; all.sale() != sale) {
@@ -50,7 +50,7 @@ save::HappyBuys& buys(Server& server)
 
 int64_t pointsOf(Player& player)
 {
-    auto& own = player.state.look<save::HappyBuyer>();
+    auto& own = player.state.get<save::HappyBuyer>();
     return own.sale() == saleOf(player.server).from ? own.points() : 0;
 }
 
@@ -90,8 +90,8 @@ int query(Player& player, const msg::GuildHappyBuyQueryReq&, msg::GuildHappyBuyQ
     int64_t guild = guildIdOf(player);
     if (!guild)
         return proto::NOT_FOUND;
-    reply.set_award(valueOf(buys(player.server).boxes(), guild));
-    reply.set_guild_point(valueOf(buys(player.server).points(), guild));
+    reply.set_award(valueOf(saleState(player.server).boxes(), guild));
+    reply.set_guild_point(valueOf(saleState(player.server).points(), guild));
     reply.set_my_point(pointsOf(player));
     for (auto& each : goodsFor(player.level())) {
         auto& shown = *reply.add_iteminfo();
@@ -100,7 +100,7 @@ int query(Player& player, const msg::GuildHappyBuyQueryReq&, msg::GuildHappyBuyQ
         shown.set_point(each.points());
         shown.set_cost_item(fmt::format("{}:{}:{}", TYPE_ITEM, ITEM_DIAMOND_ENTRY, each.diamonds));
         shown.set_get_item(fmt::format("{}:{}:{}", each.category, each.entry, each.amount));
-        if (int64_t bought = valueOf(buyer(player).bought(), each.id)) {
+        if (int64_t bought = valueOf(ownState(player).bought(), each.id)) {
             auto& count = *reply.add_buy_info();
             count.set_id(each.id);
             count.set_buy_times(bought);
@@ -112,18 +112,18 @@ int query(Player& player, const msg::GuildHappyBuyQueryReq&, msg::GuildHappyBuyQ
 // --- buying
 
 /// A box that the guild has filled comes to each of its members, once.
-void send(Player& buyer, save::Guild& guild, const Chest& box)
+void mailGuildBox(Player& buyer, save::Guild& guild, const Chest& box)
 {
-    constexpr int64_t LETTER = 34, FILLED = 1092; // templates
+    constexpr int64_t MAIL = 34, FILLED = 1092; // templates
     auto& server = buyer.server;
     for (auto [id, job] : sortedByKey(guild.jobs())) {
-        auto member = Residents::isOne(id) ? nullptr : server.player(id);
+        auto member = isBot(id) ? nullptr : server.player(id);
         if (!member)
             continue;
         auto write = [&] {
-            sendLetter(*member, {.entry = LETTER,
-                                 .arguments = {std::to_string(box.points)},
-                                 .prizes = roll(server, box.drop, member->level())});
+            sendMail(*member, {.entry = MAIL,
+                               .arguments = {std::to_string(box.points)},
+                               .prizes = roll(server, box.drop, member->level())});
             return 0;
         };
         member.get() == &buyer ? write() : server.change(*member, write);
@@ -136,7 +136,7 @@ void send(Player& buyer, save::Guild& guild, const Chest& box)
 void addGuildPoints(Player& buyer, save::Guild& guild, int64_t more)
 {
     int64_t id = guild.record().id();
-    auto& all = buys(buyer.server);
+    auto& all = saleState(buyer.server);
     int64_t& points = (*all.mutable_points())[id];
     int64_t& filled = (*all.mutable_boxes())[id];
     points += more;
@@ -146,7 +146,7 @@ void addGuildPoints(Player& buyer, save::Guild& guild, int64_t more)
         if (points < box.points || vz::hasBit(filled, number))
             continue;
         filled = vz::withBit(filled, number);
-        send(buyer, guild, box);
+        mailGuildBox(buyer, guild, box);
     }
 }
 
@@ -159,7 +159,7 @@ int buy(Player& player, const msg::GuildHappyBuyBuyReq& request, msg::GuildHappy
     auto wanted = std::ranges::find(goods, request.id(), &Goods::id);
     if (wanted == goods.end() || request.amount() < 1)
         return proto::NOT_FOUND;
-    int64_t& bought = (*buyer(player).mutable_bought())[wanted->id];
+    int64_t& bought = (*ownState(player).mutable_bought())[wanted->id];
     if (request.amount() > wanted->limit - bought)
         return proto::LIMIT_REACHED;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, wanted->diamonds * request.amount()}}))
@@ -167,12 +167,12 @@ int buy(Player& player, const msg::GuildHappyBuyBuyReq& request, msg::GuildHappy
     bought += request.amount();
     player.give(wanted->category, wanted->entry, wanted->amount * request.amount(), reply.mutable_rewards());
     int64_t points = wanted->points() * request.amount();
-    buyer(player).set_points(buyer(player).points() + points);
+    ownState(player).set_points(ownState(player).points() + points);
     addGuildPoints(player, *guild, points);
     return 0;
 }
 
-int tellLadder(Player& player, const msg::GuildHappyBuyLadderReq&, msg::GuildHappyBuyLadderRes& reply)
+int queryRanking(Player& player, const msg::GuildHappyBuyLadderReq&, msg::GuildHappyBuyLadderRes& reply)
 {
     auto guild = guildOf(player);
     if (!guild)
@@ -190,7 +190,7 @@ int tellLadder(Player& player, const msg::GuildHappyBuyLadderReq&, msg::GuildHap
 }
 
 /// Bots buy one or two of something now and then.
-int shop(Player& bot)
+int buyAsBot(Player& bot)
 {
     auto& chance = bot.server.botRandom;
     auto goods = goodsFor(bot.level());
@@ -204,12 +204,12 @@ int shop(Player& bot)
 }
 constexpr int64_t EVERY = 3 * MINUTE, SALE = 3 * 24 * HOUR;
 const BotRoutine
-    shopping({.name = "happybuy", .from = BUYER_MIN_LEVEL, .every = EVERY, .act = shop, .atMost = SALE / EVERY});
+    shopping({.name = "happybuy", .from = BUYER_MIN_LEVEL, .every = EVERY, .act = buyAsBot, .atMost = SALE / EVERY});
 
 Feature feature(FUNCTION_GUILD_HAPPYBUY, [] {
     on<msg::GuildHappyBuyQueryReq>(query);
     on<msg::GuildHappyBuyBuyReq>(buy);
-    on<msg::GuildHappyBuyLadderReq>(tellLadder);
+    on<msg::GuildHappyBuyLadderReq>(queryRanking);
 });
 
 }

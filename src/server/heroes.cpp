@@ -68,7 +68,7 @@ int buyPotions(Player& player, const msg::BuyExpPotionReq& request, msg::BuyExpP
     return 0;
 }
 
-int upgrade(Player& player, const msg::HeroUpgradeReq& request, msg::HeroUpgradeRes&)
+int raiseGrade(Player& player, const msg::HeroUpgradeReq& request, msg::HeroUpgradeRes&)
 {
     auto hero = player.changeHero(request.hero_entry());
     auto quality = hero ? tables().getHeroQualityInfo(hero->entry(), hero->quality()) : nullptr;
@@ -136,7 +136,7 @@ int setStarItem(Player& player, const msg::HeroActiveStarItemReq& request, msg::
     return placed ? 0 : proto::NOT_ENOUGH;
 }
 
-int call(Player& player, const msg::HeroCallReq& request, msg::HeroCallRes&)
+int unlockHero(Player& player, const msg::HeroCallReq& request, msg::HeroCallRes&)
 {
     auto row = tables().getHeroInfoByEntry(request.hero_entry());
     if (!row || row->is_active() != 1)
@@ -323,10 +323,10 @@ int undoAwakening(Player& player, const msg::HeroEquipDownStarReq& request, msg:
 Feature feature(ALWAYS_OPEN, [] {
     on<msg::HeroUpLevelReq>(levelUp);
     on<msg::BuyExpPotionReq>(buyPotions);
-    on<msg::HeroCallReq>(call);
+    on<msg::HeroCallReq>(unlockHero);
     on<msg::SoulStoneConvertReq>(convertStones);
 });
-Feature grades(FUNCTION_HERO_EVOLUTION, [] { on<msg::HeroUpgradeReq>(upgrade); });
+Feature grades(FUNCTION_HERO_EVOLUTION, [] { on<msg::HeroUpgradeReq>(raiseGrade); });
 Feature stars(FUNCTION_HERO_STAR_UP, [] {
     on<msg::HeroUpStarReq>(starUp);
     on<msg::HeroActiveStarItemReq>(setStarItem);

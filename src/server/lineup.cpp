@@ -140,11 +140,11 @@ int upgradeSpell(Player& player, const msg::TeamSpellUpgradeReq& request, msg::T
 }
 
 /// With the place in the arena, and the heroes as they are now.
-void describe(Player& player, msg::Info& line)
+void updateLineupInfo(Player& player, msg::Info& line)
 {
     line.set_server_idx(player.info().district());
     line.set_name(player.info().nickname());
-    line.set_rank(player.state.look<msg::ArenaEnterRes>().player().rank());
+    line.set_rank(player.state.get<msg::ArenaEnterRes>().player().rank());
     for (int64_t entry : lineupOf(player, LINEUP_TYPE_MAIN).units()) {
         auto hero = entry ? player.hero(entry) : nullptr;
         if (!hero)
@@ -163,7 +163,7 @@ int recommend(Player& player, const msg::QueryRecommendLineupReq& request, msg::
 {
     constexpr size_t SHOWN = 3, STRONGEST = 12, MAX_USED = 6;
     auto others = player.server.bots.all();
-    for (auto [id, power] : leaders(player.server, POWER, SHOWN_IN_RANKING))
+    for (auto [id, power] : highestValues(player.server, POWER, SHOWN_IN_RANKING))
         if (auto other = player.server.player(id); other && other.get() != &player)
             others.push_back(other);
     std::erase_if(others, [&](auto& other) {
@@ -179,7 +179,7 @@ int recommend(Player& player, const msg::QueryRecommendLineupReq& request, msg::
     while (others.size() > SHOWN)
         others.erase(others.begin() + player.server.botRandom.between(0, static_cast<int64_t>(others.size()) - 1));
     for (auto& other : others)
-        describe(*other, *reply.add_list());
+        updateLineupInfo(*other, *reply.add_list());
     std::vector<std::pair<int, int64_t>> most;
     for (auto [hero, times] : uses)
         if (hero)
@@ -244,7 +244,7 @@ const msg::LineupRecord& savedLineup(Player& player, int64_t entry)
         empty.mutable_units()->Resize(SLOTS, 0);
         return empty;
     }();
-    auto& saved = player.state.look<msg::QueryLineupMoreRes>().lineups();
+    auto& saved = player.state.get<msg::QueryLineupMoreRes>().lineups();
     auto own = std::ranges::find(saved, entry, &msg::LineupRecord::entry);
     return own == saved.end() ? none : *own;
 }

@@ -12,7 +12,7 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/keepNewest.h"
-#include "server/moments.h"
+#include "server/timeFields.h"
 #include "table/functions.pb.h"
 #include "table/items.pb.h"
 #include "table/texts.pb.h"
@@ -24,41 +24,41 @@ namespace server {
 
 namespace {
 
-constexpr int MAX_READ_LETTERS = 30;
-constexpr int MAX_TEXT_LETTERS = 50; // unread letters without a prize
+constexpr int MAX_READ_MAILS = 30;
+constexpr int MAX_TEXT_MAILS = 50; // unread, without a prize
 
 auto& mailBox(Player& player)
 {
     return player.state.change<save::Letters>();
 }
 
-/// Removes prizes that no longer exist since an update, and letters that have expired. An unread letter with a prize
-/// never expires: a year of them is 30 KB.
-void tidy(Player& player)
+/// Removes prizes that no longer exist since an update, and mails that have expired. Unread mails with a prize
+/// never expire: a year of them is 30 KB.
+void removeExpired(Player& player)
 {
     int64_t now = player.server.now();
-    auto isOver = [now](auto& letter) { return letter.created() + letter.expires() * vz::DAY < now; };
+    auto isOver = [now](auto& mail) { return mail.created() + mail.expires() * vz::DAY < now; };
     auto &unread = *mailBox(player).mutable_unread(), &read = *mailBox(player).mutable_read();
-    for (auto letters : {&unread, &read})
-        for (auto& letter : *letters)
-            eraseIf(*letter.mutable_prizes(), [](auto& prize) { return !exists(prize.refer(), prize.category()); });
-    eraseIf(unread, [&](auto& letter) { return isOver(letter) && letter.prizes().empty(); });
+    for (auto mails : {&unread, &read})
+        for (auto& mail : *mails)
+            eraseIf(*mail.mutable_prizes(), [](auto& prize) { return !exists(prize.refer(), prize.category()); });
+    eraseIf(unread, [&](auto& mail) { return isOver(mail) && mail.prizes().empty(); });
     eraseIf(read, isOver);
 }
 
 int query(Player& player, const msg::QueryMailReq&, msg::QueryMailRes& reply)
 {
-    tidy(player);
+    removeExpired(player);
     *reply.mutable_unread_mails() = mailBox(player).unread();
     *reply.mutable_read_mails() = mailBox(player).read();
     return 0;
 }
 
-/// Items in a letter for which the player has no room now, but will have after spending some.
-std::vector<int64_t> surplusIn(Player& player, const msg::ClientMail& letter)
+/// Items in a mail for which the player has no room now, but will have after spending some.
+std::vector<int64_t> surplusIn(Player& player, const msg::ClientMail& mail)
 {
     std::map<int64_t, int64_t> sums;
-    for (auto& prize : letter.prizes())
+    for (auto& prize : mail.prizes())
         if (prize.category() == TYPE_ITEM)
             sums[prize.refer()] += prize.amount();
     std::vector<int64_t> surplus;
@@ -72,9 +72,9 @@ std::vector<int64_t> surplusIn(Player& player, const msg::ClientMail& letter)
 }
 
 /// Gives the prizes. What exceeds an item's limit is lost, and the client is told.
-void open(Player& player, const msg::ClientMail& letter, msg::ReadMailRes& reply)
+void open(Player& player, const msg::ClientMail& mail, msg::ReadMailRes& reply)
 {
-    for (auto& prize : letter.prizes()) {
+    for (auto& prize : mail.prizes()) {
         bool isItem = prize.category() == TYPE_ITEM;
         int64_t before = isItem ? player.amount(prize.refer()) : 0;
         player.give(prize.category(), prize.refer(), prize.amount());
@@ -82,98 +82,95 @@ void open(Player& player, const msg::ClientMail& letter, msg::ReadMailRes& reply
             reply.add_overflow_items(prize.refer());
         *reply.add_prizes() = prize;
     }
-    reply.add_mails(letter.id());
+    reply.add_mails(mail.id());
 }
 
 int read(Player& player, const msg::ReadMailReq& request, msg::ReadMailRes& reply)
 {
-    auto& letters = mailBox(player);
-    tidy(player);
-    auto isMeant = [&](const msg::ClientMail& letter) {
-        return request.open_all() ? !letter.prizes().empty() : letter.id() == request.mail_id();
+    auto& box = mailBox(player);
+    removeExpired(player);
+    auto isMeant = [&](const msg::ClientMail& mail) {
+        return request.open_all() ? !mail.prizes().empty() : mail.id() == request.mail_id();
     };
     google::protobuf::RepeatedPtrField<msg::ClientMail> rest;
     std::set<int64_t> full;
-    for (auto& letter : letters.unread()) {
-        auto surplus = isMeant(letter) ? surplusIn(player, letter) : std::vector<int64_t>();
+    for (auto& mail : box.unread()) {
+        auto surplus = isMeant(mail) ? surplusIn(player, mail) : std::vector<int64_t>();
         full.insert(surplus.begin(), surplus.end());
-        if (isMeant(letter) && surplus.empty()) {
-            open(player, letter, reply);
-            *letters.add_read() = letter;
+        if (isMeant(mail) && surplus.empty()) {
+            open(player, mail, reply);
+            *box.add_read() = mail;
         } else {
-            *rest.Add() = letter;
+            *rest.Add() = mail;
         }
     }
     if (reply.mails().empty() && full.empty())
         return proto::NOT_FOUND;
     reply.mutable_overflow_items()->Add(full.begin(), full.end());
-    letters.mutable_unread()->Swap(&rest);
-    keepNewest(*letters.mutable_read(), MAX_READ_LETTERS);
+    box.mutable_unread()->Swap(&rest);
+    keepNewest(*box.mutable_read(), MAX_READ_MAILS);
     reply.set_is_onekey(request.open_all());
-    reply.set_unread(letters.unread_size());
+    reply.set_unread(box.unread_size());
     return 0;
 }
 
-/// The letters that every new player gets.
-void welcome(Player& player)
+void sendWelcomeMail(Player& player)
 {
-    Letter gift{.entry = 21, .days = 30};
+    Mail gift{.entry = 21, .days = 30};
     for (auto [item, amount] :
          {Price{ITEM_DIAMOND_ENTRY, 100}, Price{ITEM_GOLD_ENTRY, 10000}, Price{ITEM_ENERGY_ENTRY, 20}})
         *gift.prizes.Add() = makePrize(item, amount);
-    sendLetter(player, gift);
-    sendLetter(player, {.entry = 205, .arguments = {"路很長，燈要一盞一盞點。有話想說，就寫在意見箱裡。"}, .days = 30});
+    sendMail(player, gift);
+    sendMail(player, {.entry = 205, .arguments = {"路很長，燈要一盞一盞點。有話想說，就寫在意見箱裡。"}, .days = 30});
 }
 
-/// Letters whose prizes the player has no room for don't light the dot.
-void showDot(Player& player)
+/// Mails whose prizes the player has no room for don't light the dot.
+void updateRedDots(Player& player)
 {
-    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_MAIL,
-           std::ranges::any_of(player.state.look<save::Letters>().unread(),
-                               [&player](auto& letter) { return surplusIn(player, letter).empty(); }));
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_MAIL,
+              std::ranges::any_of(player.state.get<save::Letters>().unread(),
+                                  [&player](auto& mail) { return surplusIn(player, mail).empty(); }));
 }
 
 Feature feature(ALWAYS_OPEN, [] {
     registerTimeFields<save::Letters>({"unread.created", "read.created"});
     on<msg::QueryMailReq>(query);
     on<msg::ReadMailReq>(read);
-    at(Moment::Created, welcome);
-    at(Moment::Settled, showDot);
+    at(Moment::Created, sendWelcomeMail);
+    at(Moment::Settled, updateRedDots);
 });
 
 }
 
 /// Bars separate the arguments of a template, so a bar within an argument becomes a wide one.
-static std::string bodyOf(const Letter& letter)
+static std::string bodyOf(const Mail& mail)
 {
     constexpr int64_t OWN_WORDS = 1;
     constexpr std::string_view BAR = "|", WIDE_BAR = "｜";
-    auto row = tables().row<table::MailInfo>(letter.entry);
-    auto arguments = letter.arguments;
+    auto row = tables().row<table::MailInfo>(mail.entry);
+    auto arguments = mail.arguments;
     if (!row || row->custom() != OWN_WORDS)
         for (auto& argument : arguments)
             argument = fmt::format("{}", fmt::join(vz::split(argument, BAR), WIDE_BAR));
     return fmt::format("{}", fmt::join(arguments, BAR));
 }
 
-void sendLetter(Player& player, const Letter& letter)
+void sendMail(Player& player, const Mail& mail)
 {
-    auto& mail = *mailBox(player).add_unread();
-    mailBox(player).set_last(mailBox(player).last() + 1);
-    mail.set_id(mailBox(player).last());
-    mail.set_entry(letter.entry);
-    mail.set_subject(letter.subject);
-    mail.set_body(bodyOf(letter));
-    mail.set_created(letter.written ? letter.written : player.server.now());
-    mail.set_expires(letter.days             ? letter.days
-                     : letter.prizes.empty() ? Letter::TEXT_LETTER_DAYS
-                                             : Letter::REWARD_LETTER_DAYS);
-    mail.set_link(letter.link);
-    *mail.mutable_prizes() = letter.prizes;
-    auto isWords = [](auto& mail) { return mail.prizes().empty(); };
-    auto& unread = *mailBox(player).mutable_unread();
-    if (letter.prizes.empty() && std::ranges::count_if(unread, isWords) > MAX_TEXT_LETTERS)
-        unread.erase(std::ranges::find_if(unread, isWords)); // the oldest
+    auto& box = mailBox(player);
+    box.set_last(box.last() + 1);
+    auto& saved = *box.add_unread();
+    saved.set_id(box.last());
+    saved.set_entry(mail.entry);
+    saved.set_subject(mail.subject);
+    saved.set_body(bodyOf(mail));
+    saved.set_created(mail.written ? mail.written : player.server.now());
+    saved.set_expires(mail.days ? mail.days : mail.prizes.empty() ? Mail::TEXT_MAIL_DAYS : Mail::REWARD_MAIL_DAYS);
+    saved.set_link(mail.link);
+    *saved.mutable_prizes() = mail.prizes;
+    auto isText = [](auto& one) { return one.prizes().empty(); };
+    if (mail.prizes.empty() && std::ranges::count_if(box.unread(), isText) > MAX_TEXT_MAILS)
+        box.mutable_unread()->erase(std::ranges::find_if(*box.mutable_unread(), isText)); // the oldest
 }
 
 void mailUnclaimed(Player& player, int64_t function, Prizes prizes)
@@ -181,7 +178,7 @@ void mailUnclaimed(Player& player, int64_t function, Prizes prizes)
     constexpr int64_t LEFT_BEHIND = 80;
     auto row = tables().getFunctionByEntry(function);
     if (!prizes.empty())
-        sendLetter(
+        sendMail(
             player,
             {.entry = LEFT_BEHIND, .arguments = {row ? std::to_string(row->name()) : ""}, .prizes = std::move(prizes)});
 }

@@ -3,20 +3,20 @@
 
 namespace server {
 
-struct Letter
+struct Mail
 {
     int64_t entry = 0; // row of `mail_info`
     std::vector<std::string> arguments = {};
     Prizes prizes = {};
     std::string subject = {}; // for rows whose text the server writes itself
-    int64_t days = 0;         // how long it is kept; 0: TEXT_LETTER_DAYS, or REWARD_LETTER_DAYS with prizes
+    int64_t days = 0;         // how long it is kept; 0: TEXT_MAIL_DAYS, or REWARD_MAIL_DAYS with prizes
     std::string link = {};
     int64_t written = 0; // server seconds; 0: now
 
-    static constexpr int64_t TEXT_LETTER_DAYS = 7, REWARD_LETTER_DAYS = 90; // days
+    static constexpr int64_t TEXT_MAIL_DAYS = 7, REWARD_MAIL_DAYS = 90; // days
 };
-/// Puts a letter into the player's mail box. Call it only where the player's state may change.
-void sendLetter(Player& player, const Letter& letter);
+/// Puts a mail into the player's mail box. Call it only where the player's state may change.
+void sendMail(Player& player, const Mail& mail);
 /// Sends by mail what the player has won in a function and not claimed, if anything.
 void mailUnclaimed(Player& player, int64_t function, Prizes prizes);
 /// Gives prizes that were paid for. What the player can't hold now comes by mail.

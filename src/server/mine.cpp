@@ -12,18 +12,17 @@
 #include "server/changes.h"
 #include "server/fights.h"
 #include "server/fillPlayerInfo.h"
-#include "server/finds.h"
 #include "server/keepNewest.h"
 #include "server/lineup.h"
 #include "server/mail.h"
-#include "server/moments.h"
 #include "server/paid.h"
-#include "server/playersNear.h"
+#include "server/playerSearch.h"
 #include "server/prices.h"
 #include "server/rankings.h"
 #include "server/refusals.h"
 #include "server/season.h"
 #include "server/tasks.h"
+#include "server/timeFields.h"
 #include "server/weeks.h"
 #include "table/contests.pb.h"
 #include "table/monsters.pb.h"
@@ -48,15 +47,15 @@ auto& points(Server& server)
     return *server.state.change<save::Mines>().mutable_points();
 }
 
-auto& miner(Player& player)
+auto& ownState(Player& player)
 {
     return player.state.change<save::Miner>();
 }
 
 /// For reading. Creates nothing for players who have never been there.
-auto& savedMiner(Player& player)
+auto& savedState(Player& player)
 {
-    return player.state.look<save::Miner>();
+    return player.state.get<save::Miner>();
 }
 
 /// Null as long as the point's guards hold it.
@@ -66,6 +65,7 @@ Point* pointAt(Server& server, int64_t id)
     return found == points(server).end() ? nullptr : &found->second;
 }
 
+/// The row of `mineral_info` for a point: all rooms of a kind have the same points.
 int64_t entryOf(int64_t point)
 {
     return point / 1000 * 100 + point % 100;
@@ -85,6 +85,7 @@ std::vector<int64_t> pointsOf(int64_t room)
     return ids;
 }
 
+/// The points that the player's teams hold.
 std::vector<int64_t> heldBy(Player& player)
 {
     std::vector<int64_t> ids;
@@ -122,10 +123,10 @@ Output outputOf(Server& server, int64_t id, const Point& point)
 
 // --- energy
 
-void recover(Player& player)
+void recoverEnergy(Player& player)
 {
     constexpr int64_t MAXIMUM = 120, EACH = 6 * MINUTE;
-    auto& own = miner(player);
+    auto& own = ownState(player);
     int64_t now = player.server.now();
     if (!own.energy_time())
         own.set_energy(MAXIMUM);
@@ -139,7 +140,7 @@ void recover(Player& player)
 // --- rooms
 
 /// The level of the guards at its first point.
-int64_t levelOf(int64_t roomEntry)
+int64_t guardLevel(int64_t roomEntry)
 {
     auto row = tables().getMinePointInfoByEntry(roomEntry * 100 + 1);
     auto group = row ? tables().getNpcGroupInfo(row->defence_group()) : nullptr;
@@ -155,7 +156,7 @@ int64_t chooseRoom(Player& player, int64_t but = 0)
     constexpr int64_t OF_EACH = 4, ABOVE = 2;
     std::vector<std::pair<int64_t, int64_t>> kinds;
     for (auto& row : tables().getTable<table::MineInfo>())
-        kinds.emplace_back(levelOf(row.entry()), row.entry());
+        kinds.emplace_back(guardLevel(row.entry()), row.entry());
     std::ranges::sort(kinds);
     while (kinds.size() > 1 && kinds.back().first > player.level() + ABOVE)
         kinds.pop_back();
@@ -183,12 +184,12 @@ void occupyBy(Player& player, int64_t id, int64_t lineup)
 
 /// Frees points that bots have held until their carts were full, and those that nobody has taken after a fight. Their
 /// guards come back.
-void tidy(Server& server)
+void freeExpiredPoints(Server& server)
 {
     constexpr int64_t SHIFT = 6 * HOUR, EMPTY = HOUR / 2;
     std::vector<int64_t> over;
     for (auto& [id, point] : points(server))
-        if (point.holder() ? Residents::isOne(point.holder()) && point.since() + SHIFT < server.now()
+        if (point.holder() ? isBot(point.holder()) && point.since() + SHIFT < server.now()
                            : point.until() + EMPTY < server.now())
             over.push_back(id);
     for (int64_t id : over)
@@ -202,7 +203,7 @@ void placeBots(Player& player, int64_t room)
     auto ids = pointsOf(room);
     if (ids.empty() || std::ranges::any_of(ids, [&](int64_t id) { return pointAt(player.server, id); }))
         return;
-    for (auto& other : player.server.bots.similarPlayers(player, OTHERS, isBot)) {
+    for (auto& other : player.server.bots.similarBots(player, OTHERS)) {
         int64_t id = player.server.botRandom.oneOf(ids);
         if (pointAt(player.server, id) || heldBy(*other).size() >= std::size(LINEUPS))
             continue;
@@ -235,11 +236,11 @@ msg::MineralInfo pointInfo(Player& player, int64_t id)
 }
 
 /// Updates what the player sees of the room. The client is notified of the differences.
-msg::MiningQueryRes& look(Player& player)
+msg::MiningQueryRes& updateView(Player& player)
 {
-    auto& own = miner(player);
+    auto& own = ownState(player);
     auto& seen = player.state.change<msg::MiningQueryRes>();
-    recover(player);
+    recoverEnergy(player);
     seen.set_energy(own.energy());
     seen.set_score(own.score());
     auto& room = *seen.mutable_room_info();
@@ -254,45 +255,45 @@ msg::MiningQueryRes& look(Player& player)
 }
 
 /// A client that lost its connection has missed what happened in the room.
-void lookAgain(Player& player)
+void refreshView(Player& player)
 {
-    if (savedMiner(player).is_there())
-        look(player);
+    if (savedState(player).is_there())
+        updateView(player);
 }
 
 /// Shows everybody else in the room what has happened.
-void tellRoom(Server& server, int64_t room, Player* but)
+void notifyRoom(Server& server, int64_t room, Player* but)
 {
-    auto others = present(server);
+    auto others = server.onlinePlayers();
     std::erase_if(others, [&](auto& each) {
-        return each.get() == but || !savedMiner(*each).is_there() || savedMiner(*each).room() != room;
+        return each.get() == but || !savedState(*each).is_there() || savedState(*each).room() != room;
     });
     server.forEachInTurn(others,
-                         [](Player& player) { player.server.change(player, [&] { return lookAgain(player), 0; }); });
+                         [](Player& player) { player.server.change(player, [&] { return refreshView(player), 0; }); });
 }
 
 int enter(Player& player, const msg::MiningQueryReq&, msg::MiningQueryRes& reply)
 {
-    auto& own = miner(player);
-    tidy(player.server);
+    auto& own = ownState(player);
+    freeExpiredPoints(player.server);
     if (auto held = heldBy(player); !held.empty())
         own.set_room(held[0] / 100);
     if (!own.room())
         own.set_room(chooseRoom(player));
     placeBots(player, own.room());
     own.set_is_there(true);
-    reply = look(player);
+    reply = updateView(player);
     return 0;
 }
 
 void leave(Player& player, const msg::MiningQuitReq&)
 {
-    miner(player).set_is_there(false);
+    ownState(player).set_is_there(false);
 }
 
 int switchRoom(Player& player, const msg::MiningRoomSwitchReq&, msg::MiningRoomSwitchRes& reply)
 {
-    auto& own = miner(player);
+    auto& own = ownState(player);
     if (player.server.now() <= own.switch_from() || !heldBy(player).empty())
         return heldBy(player).empty() ? MINE_JUST_CHANGED : STILL_HOLDS_A_POINT;
     if (own.switches() >= SWITCHES_A_DAY)
@@ -300,25 +301,25 @@ int switchRoom(Player& player, const msg::MiningRoomSwitchReq&, msg::MiningRoomS
     own.set_switches(own.switches() + 1);
     own.set_switch_from(player.server.now() + setting("MINING_SWITCH_INTERVAL"));
     own.set_room(chooseRoom(player, own.room()));
-    tidy(player.server);
+    freeExpiredPoints(player.server);
     placeBots(player, own.room());
-    auto& seen = look(player);
+    auto& seen = updateView(player);
     reply.set_energy(seen.energy());
     reply.set_score(seen.score());
     *reply.mutable_room_info() = seen.room_info();
     return 0;
 }
 
-int tellEnergy(Player& player, const msg::MiningEnergyQueryReq&, msg::MiningEnergyQueryRes& reply)
+int queryEnergy(Player& player, const msg::MiningEnergyQueryReq&, msg::MiningEnergyQueryRes& reply)
 {
-    recover(player);
-    reply.set_energy(miner(player).energy());
+    recoverEnergy(player);
+    reply.set_energy(ownState(player).energy());
     return 0;
 }
 
 // --- points
 
-msg::MineHolder described(Player& who)
+msg::MineHolder describeHolder(Player& who)
 {
     msg::MineHolder holder;
     fillPlayerInfo(holder, who.info());
@@ -327,10 +328,10 @@ msg::MineHolder described(Player& who)
 
 bool isInRoom(Player& player, int64_t id)
 {
-    return id / 100 == miner(player).room() && vz::contains(pointsOf(miner(player).room()), id);
+    return id / 100 == ownState(player).room() && vz::contains(pointsOf(ownState(player).room()), id);
 }
 
-int tellDetail(Player& player, const msg::MineralDetailQueryReq& request, msg::MineralDetailQueryRes& reply)
+int queryPoint(Player& player, const msg::MineralDetailQueryReq& request, msg::MineralDetailQueryRes& reply)
 {
     int64_t id = request.mineral_id();
     if (!isInRoom(player, id))
@@ -341,7 +342,7 @@ int tellDetail(Player& player, const msg::MineralDetailQueryReq& request, msg::M
     auto holder = point && point->holder() ? player.server.player(point->holder()) : nullptr;
     if (!holder)
         return 0;
-    *detail.mutable_player() = described(*holder);
+    *detail.mutable_player() = describeHolder(*holder);
     *detail.mutable_lineups() = publicTeam(*holder, point->lineup());
     for (auto& hero : detail.lineups().hero())
         detail.set_ability(detail.ability() + hero.ability());
@@ -354,16 +355,16 @@ int tellDetail(Player& player, const msg::MineralDetailQueryReq& request, msg::M
     return 0;
 }
 
-void note(Player& holder, Player& attacker, int64_t id, bool isDefended, const std::string& fight,
-          const ::Prizes& lost = {})
+void addReport(Player& holder, Player& attacker, int64_t id, bool isDefended, const std::string& fight,
+               const ::Prizes& lost = {})
 {
     constexpr int MAXIMUM = 20;
-    auto& own = miner(holder);
+    auto& own = ownState(holder);
     auto& report = *own.add_reports();
     report.set_report_id(fight);
     report.set_result(isDefended);
     report.set_is_new(true);
-    *report.mutable_attacker() = described(attacker);
+    *report.mutable_attacker() = describeHolder(attacker);
     report.set_time(holder.server.now());
     report.set_mineral_entry(entryOf(id));
     report.mutable_lost()->Add(lost.begin(), lost.end());
@@ -375,7 +376,7 @@ void note(Player& holder, Player& attacker, int64_t id, bool isDefended, const s
 {
     constexpr int64_t BOOTY = 30; // percent
     ::Prizes lost;
-    if (Residents::isOne(holder))
+    if (isBot(holder))
         return lost;
     auto output = outputOf(holder.server, id, point);
     holder.server.change(holder, [&] {
@@ -387,8 +388,8 @@ void note(Player& holder, Player& attacker, int64_t id, bool isDefended, const s
                 lost.back().set_amount(taken);
             }
         }
-        miner(holder).set_score(miner(holder).score() + output.score);
-        note(holder, attacker, id, false, fight, lost);
+        ownState(holder).set_score(ownState(holder).score() + output.score);
+        addReport(holder, attacker, id, false, fight, lost);
         return 0;
     });
     return lost;
@@ -404,7 +405,7 @@ void reserveFor(Player& winner, int64_t id, const table::MineralInfo& row)
 }
 
 /// Why a point can't be attacked.
-int refusal(Player& player, int64_t id, bool isForced)
+int attackError(Player& player, int64_t id, bool isForced)
 {
     auto point = pointAt(player.server, id);
     if (!isInRoom(player, id) || (point && point->holder() == player.info().id()))
@@ -426,12 +427,12 @@ int64_t scoreFor(const table::MineInfo& room, bool isWin, bool againstPlayer)
 int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAttackRes& reply)
 {
     int64_t id = request.mineral_id();
-    if (int no = refusal(player, id, request.force()))
+    if (int no = attackError(player, id, request.force()))
         return no;
-    auto& own = miner(player);
+    auto& own = ownState(player);
     auto room = tables().getMineRoomInfoByEntry(own.room() / 10);
     auto row = rowOf(id);
-    recover(player);
+    recoverEnergy(player);
     if (!room || !row)
         return proto::NOT_FOUND;
     auto point = pointAt(player.server, id);
@@ -456,9 +457,9 @@ int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAtt
             for (auto& prize : conquer(*holder, player, id, *point, results[0].reporter_id()))
                 player.give(prize.category(), prize.refer(), prize.amount(), reply.mutable_award_prizes());
         reserveFor(player, id, *row);
-    } else if (holder && !Residents::isOne(*holder)) {
+    } else if (holder && !isBot(*holder)) {
         player.server.change(*holder, [&] {
-            note(*holder, player, id, true, results[0].reporter_id());
+            addReport(*holder, player, id, true, results[0].reporter_id());
             return 0;
         });
     }
@@ -467,8 +468,8 @@ int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAtt
     *reply.mutable_mineral() = pointInfo(player, id);
     *reply.mutable_results() = results;
     reply.set_fight_result(isWin);
-    look(player);
-    tellRoom(player.server, own.room(), &player);
+    updateView(player);
+    notifyRoom(player.server, own.room(), &player);
     return 0;
 }
 
@@ -489,8 +490,8 @@ int occupy(Player& player, const msg::MineralOccupyReq& request, msg::MineralOcc
         return proto::ALREADY_DONE;
     occupyBy(player, id, request.lineup());
     *reply.mutable_mineral() = pointInfo(player, id);
-    look(player);
-    tellRoom(player.server, miner(player).room(), &player);
+    updateView(player);
+    notifyRoom(player.server, ownState(player).room(), &player);
     return 0;
 }
 
@@ -504,20 +505,20 @@ int abandon(Player& player, const msg::MineralAbandonReq& request, msg::MineralA
     player.give(output.prizes);
     reply.mutable_award_prizes()->Add(output.prizes.begin(), output.prizes.end());
     reply.set_award_score(output.score);
-    miner(player).set_score(miner(player).score() + output.score);
+    ownState(player).set_score(ownState(player).score() + output.score);
     Point left;
     left.set_until(player.server.now());
     *point = left;
     *reply.mutable_mineral() = pointInfo(player, id);
-    look(player);
-    tellRoom(player.server, id / 100, &player);
+    updateView(player);
+    notifyRoom(player.server, id / 100, &player);
     return 0;
 }
 
-int tellReports(Player& player, const msg::NewMineralDefanceReportQueryReq&,
-                msg::NewMineralDefanceReportQueryRes& reply)
+int queryReports(Player& player, const msg::NewMineralDefanceReportQueryReq&,
+                 msg::NewMineralDefanceReportQueryRes& reply)
 {
-    auto& own = miner(player);
+    auto& own = ownState(player);
     reply.mutable_reports()->Assign(own.reports().rbegin(), own.reports().rend());
     for (auto& report : *own.mutable_reports())
         report.clear_is_new();
@@ -530,13 +531,13 @@ const Measure dug(
     "mine",
     [](Player& who, int64_t monday) {
         constexpr int64_t YOUNGEST = 36, MAXIMUM = 1500; // a day
-        if (Residents::isOne(who))
+        if (isBot(who))
             return who.level() < YOUNGEST ? 0 : simulatedPoints(who, monday, MAXIMUM);
-        return pointsIn(who.state.look<save::Miner>(), monday);
+        return pointsIn(who.state.get<save::Miner>(), monday);
     },
     thisWeek);
 
-int tellLadder(Player& player, const msg::MiningLadderQueryReq& request, msg::MiningLadderQueryRes& reply)
+int queryRanking(Player& player, const msg::MiningLadderQueryReq& request, msg::MiningLadderQueryRes& reply)
 {
     constexpr int64_t THIS_WEEK = 1;
     int64_t monday = mondayOf(player.server.now());
@@ -547,37 +548,37 @@ int tellLadder(Player& player, const msg::MiningLadderQueryReq& request, msg::Mi
     return 0;
 }
 
-/// The prize for last week's place comes by letter.
+/// The prize for last week's place comes by mail.
 void endWeek(Player& player, int64_t monday)
 {
-    constexpr int64_t LETTER = 25;
+    constexpr int64_t MAIL = 25;
     int64_t place = rankOf(player, {dug, monday});
     for (auto& band : tables().getMineRankAwards())
-        if (place >= band.rank_min() && place <= band.rank_max() && markPaid(player, LETTER, monday)) {
+        if (place >= band.rank_min() && place <= band.rank_max() && markPaid(player, MAIL, monday)) {
             Prizes prizes;
             for (auto& prize : prizesOf(Setting(band.award())))
                 *prizes.Add() = prize;
-            return sendLetter(player, {.entry = LETTER, .arguments = {std::to_string(place)}, .prizes = prizes});
+            return sendMail(player, {.entry = MAIL, .arguments = {std::to_string(place)}, .prizes = prizes});
         }
 }
 
 void beginDay(Player& player)
 {
-    auto& own = miner(player);
+    auto& own = ownState(player);
     own.set_switches(0);
     beginWeek(own, player.server.now(), [&player](int64_t monday) { endWeek(player, monday); });
 }
 
-void lightDot(Player& player)
+void updateRedDots(Player& player)
 {
-    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_MINING_REPORT,
-           std::ranges::any_of(player.state.look<save::Miner>().reports(), &msg::MineDefenceReport::is_new));
+    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_MINING_REPORT,
+              std::ranges::any_of(player.state.get<save::Miner>().reports(), &msg::MineDefenceReport::is_new));
 }
 
 // --- bots
 
 /// A bot tries to take the point. If a player holds it, the fight is computed.
-int tryToTake(Player& bot, int64_t id, int64_t lineup)
+int attackAsBot(Player& bot, int64_t id, int64_t lineup)
 {
     auto& server = bot.server;
     auto point = pointAt(server, id);
@@ -585,7 +586,7 @@ int tryToTake(Player& bot, int64_t id, int64_t lineup)
     if (!row || (point && (point->until() > server.now() || point->holder() == bot.info().id())))
         return proto::NOT_YET;
     auto holder = point && point->holder() ? server.player(point->holder()) : nullptr;
-    if (!holder || Residents::isOne(*holder)) {
+    if (!holder || isBot(*holder)) {
         if (holder && !wouldWin(bot, *holder))
             return proto::NOT_YET;
         occupyBy(bot, id, lineup);
@@ -602,26 +603,26 @@ int tryToTake(Player& bot, int64_t id, int64_t lineup)
     }
     point->set_until(server.now() + row->protect_second());
     server.change(*holder, [&] {
-        note(*holder, bot, id, true, results[0].reporter_id());
+        addReport(*holder, bot, id, true, results[0].reporter_id());
         return 0;
     });
     return 0;
 }
 
 /// A bot mostly goes where a player of about its level is, and sometimes attacks that player.
-int mine(Player& bot)
+int mineAsBot(Player& bot)
 {
     constexpr size_t LOOKS_AT = 30;
     auto& server = bot.server;
-    tidy(server);
+    freeExpiredPoints(server);
     auto held = heldBy(bot);
     if (!isOpen(server) || held.size() >= std::size(LINEUPS))
         return proto::NOT_YET;
     int64_t room = chooseRoom(bot), id = 0;
-    for (auto& player : nearInLevel(bot, LOOKS_AT)) {
-        if (!savedMiner(*player).room())
+    for (auto& player : playersOfSimilarLevel(bot, LOOKS_AT)) {
+        if (!savedState(*player).room())
             continue;
-        room = savedMiner(*player).room();
+        room = savedState(*player).room();
         if (auto his = heldBy(*player); !his.empty() && server.botRandom.between(1, 4) == 1)
             id = server.botRandom.oneOf(his);
     }
@@ -631,16 +632,16 @@ int mine(Player& bot)
     if (!id) {
         id = server.botRandom.oneOf(ids);
         auto point = pointAt(server, id);
-        if (point && point->holder() && !Residents::isOne(point->holder()))
+        if (point && point->holder() && !isBot(point->holder()))
             return proto::NOT_YET;
     }
     bool isFirstFree = held.empty() || pointAt(server, held[0])->lineup() != LINEUP_MINING_A;
-    int no = tryToTake(bot, id, isFirstFree ? LINEUP_MINING_A : LINEUP_MINING_B);
+    int no = attackAsBot(bot, id, isFirstFree ? LINEUP_MINING_A : LINEUP_MINING_B);
     if (!no)
-        tellRoom(server, id / 100, nullptr);
+        notifyRoom(server, id / 100, nullptr);
     return no;
 }
-const BotRoutine mining({.name = "mine", .from = 36, .every = 15 * MINUTE, .act = mine, .atMost = 60});
+const BotRoutine mining({.name = "mine", .from = 36, .every = 15 * MINUTE, .act = mineAsBot, .atMost = 60});
 
 /// Frees points with times from a wrong clock: held from the future on, or protected for more than a day.
 void freeMistimedPoints(Server& server)
@@ -655,19 +656,19 @@ Feature feature(FUNCTION_MINE_NORMAL, [] {
     registerTimeFields<save::Miner>({"energy_time"});
     registerTimeFields<save::Miner>({"switch_from"},
                                     [](int64_t now) { return now + setting("MINING_SWITCH_INTERVAL"); });
-    at(Moment::SignedIn, lookAgain);
+    at(Moment::SignedIn, refreshView);
     at(Moment::NewDay, beginDay);
-    at(Moment::Settled, lightDot);
+    at(Moment::Settled, updateRedDots);
     on<msg::MiningQueryReq>(enter);
     on<msg::MiningQuitReq>(leave);
     on<msg::MiningRoomSwitchReq>(switchRoom);
-    on<msg::MiningEnergyQueryReq>(tellEnergy);
-    on<msg::MineralDetailQueryReq>(tellDetail);
+    on<msg::MiningEnergyQueryReq>(queryEnergy);
+    on<msg::MineralDetailQueryReq>(queryPoint);
     on<msg::MineralAttackReq>(attack);
     on<msg::MineralOccupyReq>(occupy);
     on<msg::MineralAbandonReq>(abandon);
-    on<msg::NewMineralDefanceReportQueryReq>(tellReports);
-    on<msg::MiningLadderQueryReq>(tellLadder);
+    on<msg::NewMineralDefanceReportQueryReq>(queryReports);
+    on<msg::MiningLadderQueryReq>(queryRanking);
 });
 
 }

@@ -20,12 +20,12 @@
 #include "server/changes.h"
 #include "server/chat.h"
 #include "server/developer.h"
-#include "server/doubles.h"
 #include "server/fights.h"
-#include "server/moments.h"
+#include "server/multipliers.h"
 #include "server/pagoda_older.h"
 #include "server/rankings.h"
 #include "server/tasks.h"
+#include "server/timeFields.h"
 #include "table/functions.pb.h"
 #include "table/towers.pb.h"
 #include "vz/Text.h"
@@ -39,22 +39,22 @@ namespace {
 
 using namespace paradise;
 
-auto& tower(Player& player)
+auto& ownPagoda(Player& player)
 {
     return player.state.change<msg::PagodaEnterRes>();
 }
-auto& climb(Player& player)
+auto& ownClimb(Player& player)
 {
-    return *tower(player).mutable_arg();
+    return *ownPagoda(player).mutable_arg();
 }
-auto& savedState(Player& player)
+auto& ownState(Player& player)
 {
     return player.state.change<save::Pagoda>();
 }
 
 msg::PagodaChapter* chapterOf(Player& player, int64_t entry)
 {
-    auto& chapters = *tower(player).mutable_chapters();
+    auto& chapters = *ownPagoda(player).mutable_chapters();
     if (chapters.empty()) {
         chapters.Add()->set_entry(1);
         chapters[0].set_can_get(SHUT);
@@ -65,12 +65,12 @@ msg::PagodaChapter* chapterOf(Player& player, int64_t entry)
 
 const table::PagodaFloorInfo* floorOf(Player& player)
 {
-    return tables().getPagodaFloorInfo(tower(player).floor_entry());
+    return tables().getPagodaFloorInfo(ownPagoda(player).floor_entry());
 }
 /// The player's floor, if it is of one of these kinds and still to be done.
 const table::PagodaFloorInfo* floorOf(Player& player, std::initializer_list<int64_t> kinds)
 {
-    auto floor = tower(player).status() == INSIDE ? floorOf(player) : nullptr;
+    auto floor = ownPagoda(player).status() == INSIDE ? floorOf(player) : nullptr;
     return floor && vz::contains(kinds, floor->catalog()) ? floor : nullptr;
 }
 
@@ -86,7 +86,7 @@ bool canSkipFight(Player& player, const table::PagodaFloorInfo& floor)
 int64_t highestSweepableFloor(Player& player, int64_t chapter)
 {
     int64_t clear = 0;
-    auto& stars = savedState(player).stars();
+    auto& stars = ownState(player).stars();
     for (auto floor : floorsOf(chapter)) {
         if (!isFight(floor->catalog()))
             continue;
@@ -113,7 +113,7 @@ int64_t weightAt(int64_t level, std::string_view steps)
 void offerBoxes(Player& player)
 {
     constexpr int OFFERS = 4;
-    auto& boxes = *tower(player).mutable_boxes();
+    auto& boxes = *ownPagoda(player).mutable_boxes();
     boxes.Clear();
     std::vector<const table::PagodaBoxInfo*> rows;
     for (auto& row : tables().getTable<table::PagodaBoxInfo>())
@@ -130,20 +130,20 @@ void offerBoxes(Player& player)
         auto sale = player.server.random.draw(discounts, [](auto& pair) { return pair.at(1); });
         double percent = sale == discounts.end() ? 100 : sale->front();
         auto& box = *boxes.Add();
-        savedState(player).set_super_boxes(savedState(player).super_boxes() + 1);
-        box.set_id(savedState(player).super_boxes());
+        ownState(player).set_super_boxes(ownState(player).super_boxes() + 1);
+        box.set_id(ownState(player).super_boxes());
         *box.mutable_award() = makePrize(row->item_entry(), row->item_amount(), row->catalog());
         box.set_full_price(row->price());
         box.set_price(static_cast<int64_t>(static_cast<double>(row->price()) * percent / 100));
     }
     msg::PagodaSuperBoxNotify news;
     *news.mutable_boxes() = boxes;
-    player.tell(news);
+    player.send(news);
 }
 
 int buyBox(Player& player, const msg::PagodaSuperBoxReq& request, msg::PagodaSuperBoxRes&)
 {
-    auto& boxes = *tower(player).mutable_boxes();
+    auto& boxes = *ownPagoda(player).mutable_boxes();
     auto box = std::ranges::find(boxes, request.id(), &msg::PagodaSuperBox::id);
     if (box == boxes.end())
         return proto::NOT_FOUND;
@@ -161,20 +161,21 @@ int buyBox(Player& player, const msg::PagodaSuperBoxReq& request, msg::PagodaSup
 /// Moves to a floor on which nothing has been done yet. A fight that was begun on another doesn't count any more.
 void moveToFloor(Player& player, int64_t floor)
 {
-    tower(player).set_floor_entry(floor);
-    auto& own = savedState(player);
+    ownPagoda(player).set_floor_entry(floor);
+    auto& own = ownState(player);
     own.clear_enemies();
     own.clear_teams();
-    climb(player).clear_offer();
-    climb(player).set_openings(0);
+    ownClimb(player).clear_offer();
+    ownClimb(player).set_openings(0);
     player.state.change<msg::PagodaFightRes>().Clear();
 }
 
+/// Ends a climb at the top of a chapter.
 void reachTop(Player& player, const table::PagodaFloorInfo& top)
 {
     auto chapter = chapterOf(player, top.chapter());
     bool isFirst = chapter && chapter->can_get() == SHUT;
-    tower(player).set_status(isFirst ? FIRST_TOP : TOP);
+    ownPagoda(player).set_status(isFirst ? FIRST_TOP : TOP);
     if (isFirst) {
         chapter->set_can_get(READY);
         if (auto row = tables().row<table::PagodaChapterInfo>(top.chapter()))
@@ -183,37 +184,37 @@ void reachTop(Player& player, const table::PagodaFloorInfo& top)
     offerBoxes(player);
 }
 
-void forgetHealed(google::protobuf::RepeatedPtrField<msg::PagodaWound>& wounds)
+void removeHealed(google::protobuf::RepeatedPtrField<msg::PagodaWound>& wounds)
 {
     wounds.erase(std::remove_if(wounds.begin(), wounds.end(), [](auto& wound) { return wound.life() >= 100; }),
                  wounds.end());
 }
 
 /// Heals all heroes a little between two floors.
-void rest(Player& player)
+void healBetweenFloors(Player& player)
 {
-    auto& wounds = *climb(player).mutable_wounds();
+    auto& wounds = *ownClimb(player).mutable_wounds();
     for (auto& wound : wounds)
         wound.set_life(wound.life() + setting("PAGODA_REST"));
-    forgetHealed(wounds);
+    removeHealed(wounds);
 }
 
 /// The player has done this floor.
-void passed(Player& player, const table::PagodaFloorInfo& floor)
+void countFloor(Player& player, const table::PagodaFloorInfo& floor)
 {
-    savedState(player).set_best(std::max(savedState(player).best(), floor.entry()));
+    ownState(player).set_best(std::max(ownState(player).best(), floor.entry()));
     count(player, TASK_PAGODA);
 }
 
-void goUp(Player& player, const table::PagodaFloorInfo& floor)
+void moveUp(Player& player, const table::PagodaFloorInfo& floor)
 {
-    passed(player, floor);
-    rest(player);
+    countFloor(player, floor);
+    healBetweenFloors(player);
     auto next = tables().getPagodaFloorInfo(floor.entry() + 1);
     if (!next || next->chapter() != floor.chapter())
         return reachTop(player, floor);
     moveToFloor(player, next->entry());
-    tower(player).set_status(INSIDE);
+    ownPagoda(player).set_status(INSIDE);
 }
 
 /// A player who comes back without the result of a fight has left it, and loses. Only when that is within seconds, the
@@ -222,22 +223,22 @@ void loseAbandonedFight(Player& player)
 {
     constexpr int64_t UNSEEN = 5; // seconds
     auto& begun = player.state.change<msg::PagodaFightRes>();
-    if (!begun.has_fight_arg() || player.server.now() - savedState(player).fight_begun() < UNSEEN)
+    if (!begun.has_fight_arg() || player.server.now() - ownState(player).fight_begun() < UNSEEN)
         return;
     begun.Clear();
-    if (tower(player).status() == INSIDE)
-        tower(player).set_status(DEFEATED);
+    if (ownPagoda(player).status() == INSIDE)
+        ownPagoda(player).set_status(DEFEATED);
 }
 
 int enter(Player& player, const msg::PagodaEnterReq&, msg::PagodaEnterRes& reply)
 {
     chapterOf(player, 1);
     loseAbandonedFight(player);
-    if (auto floor = tower(player).status() == OUTSIDE ? nullptr : floorOf(player))
-        climb(player).set_can_clean_floor(highestSweepableFloor(player, floor->chapter()));
-    reply = tower(player);
+    if (auto floor = ownPagoda(player).status() == OUTSIDE ? nullptr : floorOf(player))
+        ownClimb(player).set_can_clean_floor(highestSweepableFloor(player, floor->chapter()));
+    reply = ownPagoda(player);
     if (player.server.options().isDevelopment)
-        tellOlderTower(player, reply);
+        fillOlderTower(player, reply);
     return 0;
 }
 
@@ -245,7 +246,7 @@ int choose(Player& player, const msg::PagodaChooseChapterReq& request, msg::Pago
 {
     auto function = tables().getFunctionByEntry(FUNCTION_PAGODA);
     auto floors = floorsOf(request.chapter_entry());
-    auto& info = tower(player);
+    auto& info = ownPagoda(player);
     if (!function || player.level() < function->player_level())
         return proto::LEVEL_TOO_LOW;
     if (floors.empty() || !chapterOf(player, request.chapter_entry()) || info.status() != OUTSIDE)
@@ -256,17 +257,17 @@ int choose(Player& player, const msg::PagodaChooseChapterReq& request, msg::Pago
     info.clear_arg();
     moveToFloor(player, floors[0]->entry());
     info.set_status(INSIDE);
-    climb(player).set_can_clean_floor(highestSweepableFloor(player, request.chapter_entry()));
+    ownClimb(player).set_can_clean_floor(highestSweepableFloor(player, request.chapter_entry()));
     reply.set_floor_entry(info.floor_entry());
     reply.set_status(info.status());
-    reply.set_can_clean_floor(climb(player).can_clean_floor());
+    reply.set_can_clean_floor(ownClimb(player).can_clean_floor());
     return 0;
 }
 
 /// Ends the climb. At the top of a chapter, the first time, this opens the next one.
 int giveUp(Player& player, const msg::PagodaGiveUpReq&, msg::PagodaGiveUpRes& reply)
 {
-    auto& info = tower(player);
+    auto& info = ownPagoda(player);
     auto floor = floorOf(player);
     if (info.status() == OUTSIDE)
         return proto::NOT_YET;
@@ -286,7 +287,7 @@ int giveUp(Player& player, const msg::PagodaGiveUpReq&, msg::PagodaGiveUpRes& re
 
 int buyClimbs(Player& player, const msg::PagodaBuyTimesReq& request, msg::PagodaBuyTimesRes& reply)
 {
-    auto& info = tower(player);
+    auto& info = ownPagoda(player);
     if (int no = buyTimes(player, CLIMBS, info.buy_times_cnt(), request.num()))
         return no;
     info.set_buy_times_cnt(info.buy_times_cnt() + request.num());
@@ -318,8 +319,8 @@ constexpr int SCALED_ATTRIBUTES[] = {logic::UNIT_ATTR_ATTACK, logic::UNIT_ATTR_D
 /// varies, how much of it shows in a fight].
 void addCopiedOpponent(Player& player, Player& other, const Setting::Numbers& wanted)
 {
-    auto& option = *savedState(player).add_enemies();
-    auto& team = *savedState(player).add_teams();
+    auto& option = *ownState(player).add_enemies();
+    auto& team = *ownState(player).add_teams();
     team = teamOf(other, LINEUP_TYPE_MAIN);
     team.set_source(logic::TEAM_SOURCE_SPECIFY);
     int64_t strongest = 0;
@@ -334,7 +335,7 @@ void addCopiedOpponent(Player& player, Player& other, const Setting::Numbers& wa
         option.set_ability(option.ability() + unit.ability());
         // Each opponent is shown with another hero.
         if (unit.ability() > strongest &&
-            !vz::contains(savedState(player).enemies(), unit.refer(), &msg::ParadiseEnemyOption::max_entry)) {
+            !vz::contains(ownState(player).enemies(), unit.refer(), &msg::ParadiseEnemyOption::max_entry)) {
             strongest = unit.ability();
             option.set_max_entry(unit.refer());
         }
@@ -345,7 +346,7 @@ void addCopiedOpponent(Player& player, Player& other, const Setting::Numbers& wa
 /// The opponents on a floor stay the same until one is beaten.
 void fillOpponents(Player& player, const table::PagodaFloorInfo& floor)
 {
-    if (!savedState(player).enemies().empty())
+    if (!ownState(player).enemies().empty())
         return;
     auto wanted = Setting(floor.arg()).pairs();
     auto people = player.server.bots.similarPlayers(player, wanted.size());
@@ -353,26 +354,26 @@ void fillOpponents(Player& player, const table::PagodaFloorInfo& floor)
         addCopiedOpponent(player, *people[i], wanted[i]);
 }
 
-int tellEnemies(Player& player, const msg::PagodaQueryEnemyReq&, msg::PagodaQueryEnemyRes& reply)
+int queryEnemies(Player& player, const msg::PagodaQueryEnemyReq&, msg::PagodaQueryEnemyRes& reply)
 {
     auto floor = floorOf(player, {FIGHT});
     if (!floor)
         return proto::NOT_FOUND;
     fillOpponents(player, *floor);
-    *reply.mutable_enemies() = savedState(player).enemies();
+    *reply.mutable_enemies() = ownState(player).enemies();
     return 0;
 }
 
 /// Adds the buffs that were bought on the way, and the wounds from earlier fights.
-void prepare(Player& player, msg::FightArg& fight)
+void applyBuffsAndWounds(Player& player, msg::FightArg& fight)
 {
     auto& attacker = *fight.mutable_attackers(0);
-    for (auto& buff : climb(player).buffs()) {
+    for (auto& buff : ownClimb(player).buffs()) {
         auto& effect = *attacker.add_effects();
         effect.set_id(spellOfBuff(buff.catalog()));
         effect.set_level(buff.buff_value());
     }
-    auto& wounds = climb(player).wounds();
+    auto& wounds = ownClimb(player).wounds();
     for (auto& unit : attacker.team_info().units()) {
         auto wound = std::ranges::find(wounds, unit.refer(), &msg::PagodaWound::hero);
         if (wound == wounds.end())
@@ -411,23 +412,23 @@ int fight(Player& player, const msg::PagodaFightReq& request, msg::PagodaFightRe
                            {static_cast<int64_t>(vz::toNumber(groups[which]).value_or(0))});
     } else {
         fillOpponents(player, *floor);
-        auto& teams = savedState(player).teams();
+        auto& teams = ownState(player).teams();
         if (which >= static_cast<size_t>(teams.size()))
             return proto::NOT_FOUND;
         arg = fightAgainst(player, FIGHT_TYPE_TEMPLE, LINEUP_TYPE_MAIN, {});
         *arg.add_defenders()->mutable_team_info() = teams[static_cast<int>(which)];
     }
-    prepare(player, arg);
+    applyBuffsAndWounds(player, arg);
     if (arg.options(0).except_units_size() >= arg.attackers(0).team_info().units_size())
         return proto::NOT_YET;
-    savedState(player).set_fight_begun(player.server.now());
+    ownState(player).set_fight_begun(player.server.now());
     return begin(player, request, reply);
 }
 
 /// A fallen hero is noted as far below 0 as the rest between two floors heals, and so misses the next fight.
-void noteWounds(Player& player, const msg::FightResult& result)
+void saveWounds(Player& player, const msg::FightResult& result)
 {
-    auto& wounds = *climb(player).mutable_wounds();
+    auto& wounds = *ownClimb(player).mutable_wounds();
     for (auto& unit : result.attacker_stats()) {
         auto wound = std::ranges::find(wounds, unit.refer(), &msg::PagodaWound::hero);
         auto& noted = wound == wounds.end() ? *wounds.Add() : *wound;
@@ -439,8 +440,8 @@ void noteWounds(Player& player, const msg::FightResult& result)
 
 Prizes win(Player& player, const table::PagodaFloorInfo& floor, int64_t stars)
 {
-    climb(player).set_star_rest(climb(player).star_rest() + stars);
-    auto& best = (*savedState(player).mutable_stars())[floor.entry()];
+    ownClimb(player).set_star_rest(ownClimb(player).star_rest() + stars);
+    auto& best = (*ownState(player).mutable_stars())[floor.entry()];
     auto chapter = chapterOf(player, floor.chapter());
     if (chapter && stars > best) {
         chapter->set_stars(chapter->stars() + stars - best);
@@ -448,7 +449,7 @@ Prizes win(Player& player, const table::PagodaFloorInfo& floor, int64_t stars)
         msg::PagodaChapterNotify news;
         news.set_chapter_entry(chapter->entry());
         news.set_star(chapter->stars());
-        player.tell(news);
+        player.send(news);
     }
     auto row = tables().row<table::PagodaChapterInfo>(floor.chapter());
     auto drops = vz::split(row ? floor.catalog() == BOSS ? row->boss_drop() : row->fight_drop() : "", ",");
@@ -467,16 +468,16 @@ int complete(Player& player, const msg::PagodaFightEndReq& request, msg::PagodaF
         auto floor = floorOf(player, {FIGHT, BOSS});
         if (!floor)
             return proto::NOT_YET;
-        int64_t stars = player.state.look<msg::PagodaFightReq>().diff();
+        int64_t stars = player.state.get<msg::PagodaFightReq>().diff();
         if (isWon) {
-            noteWounds(player, reply.result());
+            saveWounds(player, reply.result());
             *reply.mutable_prizes() = win(player, *floor, stars);
-            goUp(player, *floor);
+            moveUp(player, *floor);
         } else {
-            tower(player).set_status(DEFEATED);
+            ownPagoda(player).set_status(DEFEATED);
         }
         reply.set_star_total(isWon ? stars : 0);
-        reply.set_status(tower(player).status());
+        reply.set_status(ownPagoda(player).status());
         reply.set_floor_entry(floor->entry());
         return 0;
     });
@@ -484,8 +485,8 @@ int complete(Player& player, const msg::PagodaFightEndReq& request, msg::PagodaF
 
 int revive(Player& player, const msg::PagodaReviveReq&, msg::PagodaReviveRes& reply)
 {
-    auto& own = climb(player);
-    if (tower(player).status() != DEFEATED)
+    auto& own = ownClimb(player);
+    if (ownPagoda(player).status() != DEFEATED)
         return proto::NOT_YET;
     int64_t number = own.revive_cnt() + 1;
     auto [money, price] = priceOfRevival(number);
@@ -493,7 +494,7 @@ int revive(Player& player, const msg::PagodaReviveReq&, msg::PagodaReviveRes& re
         return proto::NOT_ENOUGH;
     own.set_revive_cnt(number);
     own.clear_wounds();
-    tower(player).set_status(INSIDE);
+    ownPagoda(player).set_status(INSIDE);
     reply.set_status(INSIDE);
     *reply.mutable_arg() = own;
     return 0;
@@ -501,9 +502,9 @@ int revive(Player& player, const msg::PagodaReviveReq&, msg::PagodaReviveRes& re
 
 int declineRevival(Player& player, const msg::PagodaNotReviveReq&, msg::PagodaNotReviveRes& reply)
 {
-    if (tower(player).status() != DEFEATED)
+    if (ownPagoda(player).status() != DEFEATED)
         return proto::NOT_YET;
-    tower(player).set_status(GIVEN_UP);
+    ownPagoda(player).set_status(GIVEN_UP);
     offerBoxes(player);
     reply.set_status(GIVEN_UP);
     return 0;
@@ -518,7 +519,7 @@ int openBoxes(Player& player, int64_t chapter, int64_t boxes, int64_t amount, Pr
     auto row = tables().row<table::PagodaChapterInfo>(chapter);
     if (!row || boxes <= 0 || amount < 1 || amount > AT_ONCE)
         return proto::NOT_FOUND;
-    int64_t openings = climb(player).openings(), cost = 0;
+    int64_t openings = ownClimb(player).openings(), cost = 0;
     for (int64_t n = openings; n < openings + amount; n++)
         cost += priceOfOpening(n, boxes);
     if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
@@ -527,13 +528,13 @@ int openBoxes(Player& player, int64_t chapter, int64_t boxes, int64_t amount, Pr
         prizes.MergeFrom(roll(player.server, n < boxes ? row->free_box_drop() : row->pay_box_drop(), player.level()));
     multiply(prizes, rewardFactor(player.server, ACTIVITY_PARADISEBOX));
     player.give(prizes);
-    climb(player).set_openings(openings + amount);
+    ownClimb(player).set_openings(openings + amount);
     return 0;
 }
 
-int tellBox(Player& player, const msg::PagodaQueryBoxReq&, msg::PagodaQueryBoxRes& reply)
+int queryBox(Player& player, const msg::PagodaQueryBoxReq&, msg::PagodaQueryBoxRes& reply)
 {
-    reply.set_box_cnt(climb(player).openings());
+    reply.set_box_cnt(ownClimb(player).openings());
     return floorOf(player, {BOX}) ? 0 : proto::NOT_FOUND;
 }
 
@@ -545,7 +546,7 @@ int openBox(Player& player, const msg::PagodaBoxReq& request, msg::PagodaBoxRes&
     if (!floor)
         return proto::NOT_FOUND;
     int no = openBoxes(player, floor->chapter(), 1, request.amount(), *reply.mutable_prize());
-    reply.set_box_cnt(climb(player).openings());
+    reply.set_box_cnt(ownClimb(player).openings());
     return no;
 }
 
@@ -554,7 +555,7 @@ int openBox(Player& player, const msg::PagodaBoxReq& request, msg::PagodaBoxRes&
 /// One of each price, each of another kind.
 void offerBuffs(Player& player)
 {
-    auto& offer = *climb(player).mutable_offer();
+    auto& offer = *ownClimb(player).mutable_offer();
     offer.Clear();
     std::map<int64_t, std::vector<const table::PagodaBuffInfo*>> byPrice;
     std::set<int64_t> kinds;
@@ -570,20 +571,21 @@ void offerBuffs(Player& player)
     }
 }
 
-int tellBuffs(Player& player, const msg::PagodaQueryBuffReq&, msg::PagodaQueryBuffRes& reply)
+int queryBuffs(Player& player, const msg::PagodaQueryBuffReq&, msg::PagodaQueryBuffRes& reply)
 {
     if (!floorOf(player, {BUFF}))
         return proto::NOT_FOUND;
-    if (climb(player).offer().empty())
+    if (ownClimb(player).offer().empty())
         offerBuffs(player);
-    *reply.mutable_buffs() = climb(player).offer();
+    *reply.mutable_buffs() = ownClimb(player).offer();
     return 0;
 }
 
-int take(Player& player, msg::PagodaFloorBuff& offered)
+/// Buys a buff with the stars of this climb.
+int buyOffered(Player& player, msg::PagodaFloorBuff& offered)
 {
     auto row = tables().row<table::PagodaBuffInfo>(offered.entry());
-    auto& own = climb(player);
+    auto& own = ownClimb(player);
     if (!row)
         return proto::NOT_FOUND;
     if (offered.is_buy())
@@ -602,26 +604,26 @@ int take(Player& player, msg::PagodaFloorBuff& offered)
 
 int buyBuff(Player& player, const msg::PagodaBuffReq& request, msg::PagodaBuffRes& reply)
 {
-    auto& offer = *climb(player).mutable_offer();
-    bool isOffered = tower(player).status() == BUFFS || floorOf(player, {BUFF});
+    auto& offer = *ownClimb(player).mutable_offer();
+    bool isOffered = ownPagoda(player).status() == BUFFS || floorOf(player, {BUFF});
     if (!isOffered || request.index() < 1 || request.index() > offer.size())
         return proto::NOT_FOUND;
-    int no = take(player, offer[static_cast<int>(request.index()) - 1]);
-    *reply.mutable_arg() = climb(player);
+    int no = buyOffered(player, offer[static_cast<int>(request.index()) - 1]);
+    *reply.mutable_arg() = ownClimb(player);
     return no;
 }
 
 /// Leaves a floor with buffs or a box.
-int goOn(Player& player, const msg::PagodaQuitEventReq&, msg::PagodaQuitEventRes& reply)
+int leaveFloor(Player& player, const msg::PagodaQuitEventReq&, msg::PagodaQuitEventRes& reply)
 {
     auto floor = floorOf(player, {BUFF, BOX});
     if (!floor)
         return proto::NOT_YET;
-    goUp(player, *floor);
-    reply.set_status(tower(player).status());
-    reply.set_floor_entry(tower(player).floor_entry());
-    reply.set_rest_cnt(tower(player).rest_cnt());
-    *reply.mutable_arg() = climb(player);
+    moveUp(player, *floor);
+    reply.set_status(ownPagoda(player).status());
+    reply.set_floor_entry(ownPagoda(player).floor_entry());
+    reply.set_rest_cnt(ownPagoda(player).rest_cnt());
+    *reply.mutable_arg() = ownClimb(player);
     return 0;
 }
 
@@ -630,24 +632,24 @@ int goOn(Player& player, const msg::PagodaQuitEventReq&, msg::PagodaQuitEventRes
 void endSweep(Player& player)
 {
     auto floor = floorOf(player);
-    auto& own = climb(player);
+    auto& own = ownClimb(player);
     own.set_boxes(0);
     own.set_offers(0);
     own.clear_offer();
     own.set_openings(0);
-    tower(player).set_status(INSIDE);
-    if (savedState(player).is_at_top() && floor)
+    ownPagoda(player).set_status(INSIDE);
+    if (ownState(player).is_at_top() && floor)
         reachTop(player, *floor);
-    savedState(player).set_is_at_top(false);
+    ownState(player).set_is_at_top(false);
 }
 
 /// Boxes come first, then the buffs of each floor that has some.
 void continueSweep(Player& player)
 {
-    if (climb(player).offers() <= 0)
+    if (ownClimb(player).offers() <= 0)
         return endSweep(player);
     offerBuffs(player);
-    tower(player).set_status(BUFFS);
+    ownPagoda(player).set_status(BUFFS);
 }
 
 /// Skips all fights that were won with all stars. The prizes are the same as for fighting.
@@ -657,7 +659,7 @@ int sweep(Player& player, const msg::PagodaCleanReq&, msg::PagodaCleanRes& reply
     int64_t last = here ? highestSweepableFloor(player, here->chapter()) : 0;
     if (!here || here->floor() > last)
         return proto::NOT_YET;
-    auto& own = climb(player);
+    auto& own = ownClimb(player);
     const table::PagodaFloorInfo* next = nullptr;
     for (auto floor : floorsOf(here->chapter())) {
         next = floor;
@@ -669,70 +671,70 @@ int sweep(Player& player, const msg::PagodaCleanReq&, msg::PagodaCleanRes& reply
             reply.mutable_prize()->MergeFrom(win(player, *floor, MAX_STARS));
         own.set_boxes(own.boxes() + (floor->catalog() == BOX));
         own.set_offers(own.offers() + (floor->catalog() == BUFF));
-        passed(player, *floor);
+        countFloor(player, *floor);
     }
-    savedState(player).set_is_at_top(next->floor() == last);
+    ownState(player).set_is_at_top(next->floor() == last);
     moveToFloor(player, next->entry());
     if (own.boxes() > 0)
-        tower(player).set_status(BOXES);
+        ownPagoda(player).set_status(BOXES);
     else
         continueSweep(player);
     reply.set_floor_entry(next->entry());
-    reply.set_status(tower(player).status());
-    *reply.mutable_arg() = climb(player);
+    reply.set_status(ownPagoda(player).status());
+    *reply.mutable_arg() = ownClimb(player);
     return 0;
 }
 
-int openSwept(Player& player, const msg::PagodaMultiBoxReq& request, msg::PagodaMultiBoxRes& reply)
+int openSweptBoxes(Player& player, const msg::PagodaMultiBoxReq& request, msg::PagodaMultiBoxRes& reply)
 {
-    auto floor = tower(player).status() == BOXES ? floorOf(player) : nullptr;
+    auto floor = ownPagoda(player).status() == BOXES ? floorOf(player) : nullptr;
     if (!floor)
         return proto::NOT_YET;
-    int no = openBoxes(player, floor->chapter(), climb(player).boxes(), request.amount(), *reply.mutable_prize());
-    *reply.mutable_arg() = climb(player);
+    int no = openBoxes(player, floor->chapter(), ownClimb(player).boxes(), request.amount(), *reply.mutable_prize());
+    *reply.mutable_arg() = ownClimb(player);
     return no;
 }
 
 /// Opens the free boxes that are left.
 int goToBuffs(Player& player, const msg::PagodaNextStepReq&, msg::PagodaNextStepRes& reply)
 {
-    auto floor = tower(player).status() == BOXES ? floorOf(player) : nullptr;
+    auto floor = ownPagoda(player).status() == BOXES ? floorOf(player) : nullptr;
     if (!floor)
         return proto::NOT_YET;
-    if (int64_t left = climb(player).boxes() - climb(player).openings(); left > 0)
-        openBoxes(player, floor->chapter(), climb(player).boxes(), left, *reply.mutable_prize());
+    if (int64_t left = ownClimb(player).boxes() - ownClimb(player).openings(); left > 0)
+        openBoxes(player, floor->chapter(), ownClimb(player).boxes(), left, *reply.mutable_prize());
     continueSweep(player);
-    reply.set_status(tower(player).status());
-    *reply.mutable_arg() = climb(player);
+    reply.set_status(ownPagoda(player).status());
+    *reply.mutable_arg() = ownClimb(player);
     return 0;
 }
 
 int nextOffer(Player& player, const msg::PagodaNextBuffReq&, msg::PagodaNextBuffRes& reply)
 {
-    if (tower(player).status() != BUFFS)
+    if (ownPagoda(player).status() != BUFFS)
         return proto::NOT_YET;
-    climb(player).set_offers(climb(player).offers() - 1);
+    ownClimb(player).set_offers(ownClimb(player).offers() - 1);
     continueSweep(player);
-    reply.set_status(tower(player).status());
-    *reply.mutable_arg() = climb(player);
+    reply.set_status(ownPagoda(player).status());
+    *reply.mutable_arg() = ownClimb(player);
     return 0;
 }
 
 /// Buys the best of each offer that there are stars for.
 int buyAllBuffs(Player& player, const msg::PagodaAutoBuffReq&, msg::PagodaAutoBuffRes& reply)
 {
-    if (tower(player).status() != BUFFS)
+    if (ownPagoda(player).status() != BUFFS)
         return proto::NOT_YET;
-    while (tower(player).status() == BUFFS) {
-        auto& offer = *climb(player).mutable_offer();
+    while (ownPagoda(player).status() == BUFFS) {
+        auto& offer = *ownClimb(player).mutable_offer();
         for (int i = offer.size(); i-- > 0;)
-            if (take(player, offer[i]) == 0)
+            if (buyOffered(player, offer[i]) == 0)
                 break;
-        climb(player).set_offers(climb(player).offers() - 1);
+        ownClimb(player).set_offers(ownClimb(player).offers() - 1);
         continueSweep(player);
     }
-    reply.set_status(tower(player).status());
-    *reply.mutable_arg() = climb(player);
+    reply.set_status(ownPagoda(player).status());
+    *reply.mutable_arg() = ownClimb(player);
     return 0;
 }
 
@@ -766,15 +768,15 @@ int64_t simulatedClimb(Player& who)
 }
 
 const Measure climbed("pagoda", [](Player& who, int64_t) {
-    if (Residents::isOne(who))
+    if (isBot(who))
         return simulatedClimb(who);
     int64_t stars = 0;
-    for (auto& chapter : who.state.look<msg::PagodaEnterRes>().chapters())
+    for (auto& chapter : who.state.get<msg::PagodaEnterRes>().chapters())
         stars += chapter.stars();
-    return who.state.look<save::Pagoda>().best() * FLOOR + stars;
+    return who.state.get<save::Pagoda>().best() * FLOOR + stars;
 });
 
-int ladder(Player& player, const msg::PagodaLadderReq&, msg::PagodaLadderRes& reply)
+int queryRanking(Player& player, const msg::PagodaLadderReq&, msg::PagodaLadderRes& reply)
 {
     auto own = [](const Place& place) { return items(place.value / FLOOR, place.value % FLOOR); };
     auto more = [](const Place& place) {
@@ -789,15 +791,15 @@ int ladder(Player& player, const msg::PagodaLadderReq&, msg::PagodaLadderRes& re
 /// A climb that has begun goes on.
 void beginDay(Player& player)
 {
-    tower(player).set_rest_cnt(setting("PAGODA_TIMES"));
-    tower(player).set_buy_times_cnt(0);
+    ownPagoda(player).set_rest_cnt(setting("PAGODA_TIMES"));
+    ownPagoda(player).set_buy_times_cnt(0);
 }
 
-void lightDot(Player& player)
+void updateRedDots(Player& player)
 {
-    auto& info = player.state.look<msg::PagodaEnterRes>();
+    auto& info = player.state.get<msg::PagodaEnterRes>();
     bool waits = std::ranges::any_of(info.chapters(), [](auto& chapter) { return chapter.can_get() == READY; });
-    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_PAGODA, waits || info.rest_cnt() > 0);
+    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_PAGODA, waits || info.rest_cnt() > 0);
 }
 
 /// Changes the floor in the chapter where the player is, or in the first one.
@@ -807,36 +809,36 @@ void changeFloor(Player& player, const msg::DevPagodaReq& request)
     for (auto floor : floorsOf(here ? here->chapter() : 1))
         if (floor->floor() == request.floor()) {
             moveToFloor(player, floor->entry());
-            tower(player).set_status(INSIDE);
+            ownPagoda(player).set_status(INSIDE);
         }
 }
 
 Feature feature(FUNCTION_PAGODA, [] {
     registerTimeFields<save::Pagoda>({"fight_begun"});
     at(Moment::NewDay, beginDay);
-    at(Moment::Settled, lightDot);
+    at(Moment::Settled, updateRedDots);
     on<msg::PagodaEnterReq>(enter);
     on<msg::PagodaChooseChapterReq>(choose);
     on<msg::PagodaGiveUpReq>(giveUp);
     on<msg::PagodaBuyTimesReq>(buyClimbs);
     on<msg::PagodaChapterAwardReq>(claimFirstBox);
     on<msg::PagodaSuperBoxReq>(buyBox);
-    on<msg::PagodaQueryEnemyReq>(tellEnemies);
+    on<msg::PagodaQueryEnemyReq>(queryEnemies);
     on<msg::PagodaFightReq>(fight);
     on<msg::PagodaFightEndReq>(complete);
     on<msg::PagodaReviveReq>(revive);
     on<msg::PagodaNotReviveReq>(declineRevival);
-    on<msg::PagodaQueryBoxReq>(tellBox);
+    on<msg::PagodaQueryBoxReq>(queryBox);
     on<msg::PagodaBoxReq>(openBox);
-    on<msg::PagodaQueryBuffReq>(tellBuffs);
+    on<msg::PagodaQueryBuffReq>(queryBuffs);
     on<msg::PagodaBuffReq>(buyBuff);
-    on<msg::PagodaQuitEventReq>(goOn);
+    on<msg::PagodaQuitEventReq>(leaveFloor);
     on<msg::PagodaCleanReq>(sweep);
-    on<msg::PagodaMultiBoxReq>(openSwept);
+    on<msg::PagodaMultiBoxReq>(openSweptBoxes);
     on<msg::PagodaNextStepReq>(goToBuffs);
     on<msg::PagodaNextBuffReq>(nextOffer);
     on<msg::PagodaAutoBuffReq>(buyAllBuffs);
-    on<msg::PagodaLadderReq>(ladder);
+    on<msg::PagodaLadderReq>(queryRanking);
     command<msg::DevPagodaReq, msg::DevPagodaRes>(changeFloor);
 });
 

@@ -12,7 +12,7 @@ namespace server {
 
 namespace {
 
-auto& today(Player& player)
+auto& ownToday(Player& player)
 {
     auto& own = player.state.change<save::OlderPagoda>();
     int64_t day = vz::startOfDay(player.server.now());
@@ -24,9 +24,9 @@ auto& today(Player& player)
     return own;
 }
 
-int64_t highest(Player& player)
+int64_t highestFloor(Player& player)
 {
-    return player.state.look<save::Pagoda>().best();
+    return player.state.get<save::Pagoda>().best();
 }
 
 /// The heroes of the day.
@@ -48,8 +48,8 @@ std::vector<int64_t> heroesOf(int64_t day)
 /// floor.
 int64_t fastFloors(Player& player)
 {
-    return highest(player) / 2 + std::ranges::count_if(heroesOf(today(player).day()),
-                                                       [&](int64_t hero) { return player.hero(hero) != nullptr; });
+    return highestFloor(player) / 2 + std::ranges::count_if(heroesOf(ownToday(player).day()),
+                                                            [&](int64_t hero) { return player.hero(hero) != nullptr; });
 }
 
 Prizes openBoxes(Player& player, int64_t boxes, int64_t (table::PagodaChapterInfo::*drop)() const)
@@ -65,7 +65,7 @@ Prizes openBoxes(Player& player, int64_t boxes, int64_t (table::PagodaChapterInf
 int passFast(Player& player, const msg::PagodaFastPassReq&, msg::PagodaFastPassRes& reply)
 {
     constexpr int64_t POINTS = 10; // a floor
-    auto& own = today(player);
+    auto& own = ownToday(player);
     int64_t floors = fastFloors(player);
     if (own.has_passed() || floors == 0)
         return own.has_passed() ? proto::ALREADY_DONE : proto::NOT_YET;
@@ -80,13 +80,13 @@ Feature feature(ALWAYS_OPEN, [] { forDevelopment<msg::PagodaFastPassReq, msg::Pa
 
 }
 
-void tellOlderTower(Player& player, msg::PagodaEnterRes& reply)
+void fillOlderTower(Player& player, msg::PagodaEnterRes& reply)
 {
-    auto& own = today(player);
+    auto& own = ownToday(player);
     for (int64_t hero : heroesOf(own.day()))
         reply.add_today_unit(hero);
-    reply.set_floor(highest(player) + 1);
-    reply.set_max_floor(highest(player));
+    reply.set_floor(highestFloor(player) + 1);
+    reply.set_max_floor(highestFloor(player));
     reply.set_fast_floor(fastFloors(player));
     reply.set_box_open_num(own.boxes());
     reply.set_points(own.points());
@@ -95,7 +95,7 @@ void tellOlderTower(Player& player, msg::PagodaEnterRes& reply)
 int openOlderBoxes(Player& player, int64_t boxes, msg::PagodaBoxRes& reply)
 {
     constexpr int64_t AT_ONCE = 100;
-    auto& own = today(player);
+    auto& own = ownToday(player);
     if (boxes < 1 || boxes > AT_ONCE)
         return proto::NOT_FOUND;
     auto prices = tables().getVariable("PAGODA_BUY_BOX_COST").pairs();

@@ -24,13 +24,13 @@ std::optional<int64_t> endOf(Server& server)
     return {};
 }
 
-/// One letter for the player's place, if it is one of the best, and one for all goals that were reached.
+/// One mail for the player's place, if it is one of the best, and one for all goals that were reached.
 void pay(Player& player, int64_t rank)
 {
     constexpr int64_t FOR_PLACE = 36, FOR_GOALS = 37;
-    auto send = [&](int64_t letter, const std::string& what, Prizes prizes) {
+    auto send = [&](int64_t mail, const std::string& what, Prizes prizes) {
         if (!prizes.empty())
-            sendLetter(player, {.entry = letter, .arguments = {what}, .prizes = std::move(prizes)});
+            sendMail(player, {.entry = mail, .arguments = {what}, .prizes = std::move(prizes)});
     };
     Prizes forPlace, forGoals;
     if (player.info().ability() >= setting("ABILITY_RANK_MIN_VALUE"))
@@ -47,8 +47,8 @@ void pay(Player& player, int64_t rank)
 /// Pays each player once, on the next visit.
 void payOnNextVisit(Player& player, const table::Function& function)
 {
-    auto& race = player.server.state.look<save::PowerRace>();
-    if (player.state.look<save::PowerRace>().is_over() || !race.ended())
+    auto& race = player.server.state.get<save::PowerRace>();
+    if (player.state.get<save::PowerRace>().is_over() || !race.ended())
         return;
     player.state.change<save::PowerRace>().set_is_over(true);
     if (player.info().created() <= race.ended() && player.level() >= function.player_level())
@@ -59,7 +59,7 @@ void endRace(Player& player)
 {
     endPowerRace(player.server);
     auto function = tables().getFunctionByEntry(FUNCTION_POWER_RANKING);
-    if (function && player.server.state.look<save::PowerRace>().is_over())
+    if (function && player.server.state.get<save::PowerRace>().is_over())
         payOnNextVisit(player, *function);
 }
 
@@ -70,13 +70,13 @@ Feature feature(ALWAYS_OPEN, [] { at(Moment::Changed, endRace); });
 void endPowerRace(Server& server)
 {
     auto end = endOf(server);
-    if (!end || server.now() < *end || server.state.look<save::PowerRace>().is_over())
+    if (!end || server.now() < *end || server.state.get<save::PowerRace>().is_over())
         return;
     auto& race = server.state.change<save::PowerRace>();
     race.set_is_over(true);
     race.set_ended(*end);
-    int64_t lastSeen = dayAfter(server.state.look<save::World>().day(), 1) - 1;
-    server.runAsOf(std::min(*end, lastSeen), 0, [&] { noteRanking(server, POWER, *end); });
+    int64_t lastSeen = dayAfter(server.state.get<save::World>().day(), 1) - 1;
+    server.runAsOf(std::min(*end, lastSeen), 0, [&] { saveRanking(server, POWER, *end); });
 }
 
 }

@@ -14,14 +14,14 @@ namespace server {
 
 namespace {
 
-msg::PracticeQueryRes& practices(Player& player)
+msg::PracticeQueryRes& ownState(Player& player)
 {
     return player.state.change<msg::PracticeQueryRes>();
 }
 
-msg::HeroPractice* find(Player& player, int64_t hero)
+msg::HeroPractice* findPractice(Player& player, int64_t hero)
 {
-    auto& heroes = *practices(player).mutable_heroes();
+    auto& heroes = *ownState(player).mutable_heroes();
     auto found = std::ranges::find(heroes, hero, &msg::HeroPractice::hero_entry);
     return found == heroes.end() ? nullptr : &*found;
 }
@@ -29,25 +29,25 @@ msg::HeroPractice* find(Player& player, int64_t hero)
 /// Created on first use.
 msg::HeroPractice& practiceOf(Player& player, int64_t hero)
 {
-    if (auto known = find(player, hero))
+    if (auto known = findPractice(player, hero))
         return *known;
-    auto& practice = *practices(player).add_heroes();
+    auto& practice = *ownState(player).add_heroes();
     practice.set_hero_entry(hero);
     return practice;
 }
 
 /// The bag shows free runes as soon as it is opened.
-void tellRunes(Player& player)
+void notifyRunes(Player& player)
 {
-    if (practices(player).runes_size() > 0)
-        player.tell(practices(player));
+    if (ownState(player).runes_size() > 0)
+        player.send(ownState(player));
 }
 
 // --- runes
 
 msg::RuneRecord* runeOf(Player& player, int64_t id)
 {
-    auto& runes = *practices(player).mutable_runes();
+    auto& runes = *ownState(player).mutable_runes();
     auto found = std::ranges::find(runes, id, &msg::RuneRecord::id);
     return found == runes.end() ? nullptr : &*found;
 }
@@ -72,13 +72,13 @@ bool changePlace(Player& player, int64_t hero, int64_t position, int64_t id)
 int64_t runePower(Player& player, int64_t hero)
 {
     int64_t power = 0;
-    for (auto& rune : practices(player).runes())
+    for (auto& rune : ownState(player).runes())
         if (rune.hero_entry() == hero)
             power += strengthOf(bonusesOf(rune));
     return power;
 }
 
-int tellPower(Player& player, const msg::QueryRuneAbilityReq& request, msg::QueryRuneAbilityRes& reply)
+int queryPower(Player& player, const msg::QueryRuneAbilityReq& request, msg::QueryRuneAbilityRes& reply)
 {
     reply.set_rune_ability(runePower(player, request.hero_entry()));
     return 0;
@@ -120,7 +120,7 @@ int setRune(Player& player, const msg::RuneSetReq& request, msg::RuneSetRes& rep
     if (!known && !player.pay({{info->item(), 1}}))
         return proto::NOT_ENOUGH;
     if (!known) {
-        auto& runes = *practices(player).mutable_runes();
+        auto& runes = *ownState(player).mutable_runes();
         int64_t last = runes.empty() ? 0 : std::ranges::max(runes, {}, &msg::RuneRecord::id).id();
         known = runes.Add();
         known->set_id(last + 1);
@@ -156,8 +156,8 @@ int refreshRune(Player& player, const msg::RuneRefreshReq& request, msg::RuneRef
         return proto::NOT_ENOUGH;
     auto redrawn = rerolledRune(player.server, *info, *rune, request.locks());
     redrawn.set_id(rune->id());
-    removeRune(*practices(player).mutable_redrawn(), rune->id());
-    *practices(player).add_redrawn() = redrawn;
+    removeRune(*ownState(player).mutable_redrawn(), rune->id());
+    *ownState(player).add_redrawn() = redrawn;
     int64_t others = rune->hero_entry() ? runePower(player, rune->hero_entry()) - strengthOf(bonusesOf(*rune)) : 0;
     reply.set_ability(others + strengthOf(bonusesOf(redrawn)));
     return 0;
@@ -166,7 +166,7 @@ int refreshRune(Player& player, const msg::RuneRefreshReq& request, msg::RuneRef
 int confirmRune(Player& player, const msg::RuneRefreshConfirmReq& request, msg::RuneRefreshConfirmRes&)
 {
     auto rune = runeOf(player, request.id());
-    auto& waiting = *practices(player).mutable_redrawn();
+    auto& waiting = *ownState(player).mutable_redrawn();
     auto redrawn = std::ranges::find(waiting, request.id(), &msg::RuneRecord::id);
     if (!rune || redrawn == waiting.end())
         return proto::NOT_FOUND;
@@ -177,25 +177,25 @@ int confirmRune(Player& player, const msg::RuneRefreshConfirmReq& request, msg::
 }
 
 /// The star stones for a rune, or for an item of which no rune has been made yet.
-int64_t yieldOf(Player& player, int64_t id, int64_t item)
+int64_t starStonesFor(Player& player, int64_t id, int64_t item)
 {
     auto rune = id ? runeOf(player, id) : nullptr;
     auto info = runeInfo(rune ? rune->item_entry() : id ? 0 : item);
     return info && (!rune || !rune->hero_entry()) ? info->star_stone() : 0;
 }
 
-int tellYield(Player& player, const msg::QueryRuneDecomposeReq& request, msg::QueryRuneDecomposeRes&)
+int queryYield(Player& player, const msg::QueryRuneDecomposeReq& request, msg::QueryRuneDecomposeRes&)
 {
-    return yieldOf(player, request.id(), 0) ? 0 : proto::NOT_FOUND;
+    return starStonesFor(player, request.id(), 0) ? 0 : proto::NOT_FOUND;
 }
 
 int decompose(Player& player, const msg::RuneDecomposeReq& request, msg::RuneDecomposeRes& reply)
 {
-    int64_t stones = yieldOf(player, request.id(), request.entry()), amount = request.id() ? 1 : request.amount();
+    int64_t stones = starStonesFor(player, request.id(), request.entry()), amount = request.id() ? 1 : request.amount();
     if (!stones || amount < 1 || amount > MAX_AT_ONCE)
         return proto::NOT_FOUND;
     if (request.id()) {
-        for (auto list : {practices(player).mutable_runes(), practices(player).mutable_redrawn()})
+        for (auto list : {ownState(player).mutable_runes(), ownState(player).mutable_redrawn()})
             removeRune(*list, request.id());
     } else if (!player.pay({{request.entry(), amount}})) {
         return proto::NOT_ENOUGH;
@@ -240,9 +240,9 @@ int train(Player& player, const msg::HeroTrainReq& request, msg::HeroTrainRes& r
     return 0;
 }
 
-int keepTraining(Player& player, const msg::HeroTrainConfirmReq& request, msg::HeroTrainConfirmRes&)
+int confirmTraining(Player& player, const msg::HeroTrainConfirmReq& request, msg::HeroTrainConfirmRes&)
 {
-    auto practice = find(player, request.hero_entry());
+    auto practice = findPractice(player, request.hero_entry());
     if (!practice || practice->trying().empty())
         return proto::NOT_FOUND;
     if (request.ok())
@@ -282,7 +282,7 @@ int buySpellPoints(Player& player, const msg::BuySpellPointReq&, msg::BuySpellPo
 // --- the spirit
 
 /// Raises a level by items, which also cost gold. Without items, diamonds pay for the level in the request.
-int raiseMagic(Player& player, const msg::HeroMagicLevelupReq& request, msg::HeroMagicLevelupRes&)
+int raiseSpirit(Player& player, const msg::HeroMagicLevelupReq& request, msg::HeroMagicLevelupRes&)
 {
     auto hero = player.changeHero(request.hero_entry());
     auto rows = tables().getTable<table::MagicInfo>();
@@ -292,7 +292,7 @@ int raiseMagic(Player& player, const msg::HeroMagicLevelupReq& request, msg::Her
     int place = static_cast<int>(request.magic_index());
     if (!isMagicOpen(rows[static_cast<size_t>(place)], *hero))
         return proto::NOT_YET;
-    auto known = find(player, hero->entry());
+    auto known = findPractice(player, hero->entry());
     auto magic = known && place < known->magics_size() ? known->magics(place) : msg::HeroMagic();
     if (magicLevel(magic) >= highestMagic())
         return proto::ALREADY_DONE;
@@ -325,27 +325,27 @@ int raiseMagic(Player& player, const msg::HeroMagicLevelupReq& request, msg::Her
 
 Feature feature(ALWAYS_OPEN, [] {
     on(replyFromState<msg::PracticeQueryReq, msg::PracticeQueryRes>);
-    at(Moment::SignedIn, tellRunes);
-    on<msg::QueryRuneAbilityReq>(tellPower);
+    at(Moment::SignedIn, notifyRunes);
+    on<msg::QueryRuneAbilityReq>(queryPower);
     on<msg::RuneUnsetReq>(unsetRune);
     on<msg::RuneRefreshConfirmReq>(confirmRune);
-    on<msg::QueryRuneDecomposeReq>(tellYield);
+    on<msg::QueryRuneDecomposeReq>(queryYield);
     on<msg::RuneDecomposeReq>(decompose);
-    on<msg::HeroTrainConfirmReq>(keepTraining);
+    on<msg::HeroTrainConfirmReq>(confirmTraining);
     // Only for the developers' tools: nobody shall get stronger by what other players can't find.
     forDevelopment(setRune);
     forDevelopment(refreshRune);
     forDevelopment(train);
     forDevelopment(raiseSpell);
     forDevelopment(buySpellPoints);
-    forDevelopment(raiseMagic);
+    forDevelopment(raiseSpirit);
 });
 
 }
 
 AttributeBonuses practiceBonuses(Player& player, int64_t hero)
 {
-    auto& practices = player.state.look<msg::PracticeQueryRes>();
+    auto& practices = player.state.get<msg::PracticeQueryRes>();
     auto practice = std::ranges::find(practices.heroes(), hero, &msg::HeroPractice::hero_entry);
     AttributeBonuses gains = practice == practices.heroes().end() ? AttributeBonuses() : bonusesOf(*practice);
     std::vector<const msg::RuneRecord*> worn;
@@ -368,7 +368,7 @@ AttributeBonuses practiceBonuses(Player& player, int64_t hero)
 
 int64_t learnedLevels(Player& player, int64_t hero, int place)
 {
-    auto& heroes = player.state.look<msg::PracticeQueryRes>().heroes();
+    auto& heroes = player.state.get<msg::PracticeQueryRes>().heroes();
     auto practice = std::ranges::find(heroes, hero, &msg::HeroPractice::hero_entry);
     return practice == heroes.end() ? 0 : spellLevelOf(*practice, place);
 }

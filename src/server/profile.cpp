@@ -25,14 +25,14 @@ bool hasAvatar(Player& player, int64_t entry)
     auto row = std::find_if(rows.begin(), rows.end(), [&](auto& avatar) { return avatar.entry() == entry; });
     if (row == rows.end() || row->catalog() != 1)
         return false;
-    auto& won = player.state.look<msg::QueryAvatarRes>().avatars();
+    auto& won = player.state.get<msg::QueryAvatarRes>().avatars();
     return row->way() == 0 || player.hero(entry) ||
            std::ranges::find(won, entry, &msg::AvatarRecord::avatar_entry) != won.end();
 }
 
 bool hasFrame(Player& player, int64_t entry)
 {
-    auto& won = player.state.look<msg::QueryAvatarRes>().frames();
+    auto& won = player.state.get<msg::QueryAvatarRes>().frames();
     return entry == DEFAULT_FRAME || std::ranges::find(won, entry, &msg::AvatarFrameRecord::frame_entry) != won.end();
 }
 
@@ -90,7 +90,7 @@ int changeNickname(Player& player, const msg::ChangeNicknameReq& request, msg::C
 int proposeNickname(Player& player, const msg::RandomNicknameReq& request, msg::RandomNicknameRes& reply)
 {
     do
-        reply.set_new_nickname(Residents::randomName(player.server.botRandom));
+        reply.set_new_nickname(Bots::randomName(player.server.botRandom));
     while (reply.new_nickname() == request.now_nickname());
     return 0;
 }

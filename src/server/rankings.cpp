@@ -47,7 +47,7 @@ static bool isPresent(const Server& server, const Ranking& ranking)
 
 static std::vector<Value> presentValues(Server& server, const Measure& measure, size_t most)
 {
-    auto values = leaders(server, measure, most);
+    auto values = highestValues(server, measure, most);
     int64_t period = measure.now(server);
     for (auto& bot : server.bots.all())
         if (int64_t value = measure.of(*bot, period); value > 0)
@@ -59,7 +59,7 @@ static std::vector<Value> presentValues(Server& server, const Measure& measure, 
 static std::vector<Value> pastValues(Server& server, const Ranking& ranking)
 {
     std::vector<Value> values;
-    auto& all = server.state.look<save::PastRankings>().all();
+    auto& all = server.state.get<save::PastRankings>().all();
     if (auto past = all.find(nameOf(ranking.measure, ranking.period)); past != all.end())
         for (int i = 0; i < past->second.players_size(); i++)
             values.push_back({past->second.players(i), past->second.values(i)});
@@ -99,11 +99,11 @@ OwnPlace placeOf(Player& player, const Ranking& ranking)
     if (own.value < ranking.least)
         return {};
     auto isBefore = [&](auto& bot) { return Value{bot->info().id(), ranking.measure.of(*bot, period)} < own; };
-    return {1 + countBefore(server, ranking.measure, own) + std::ranges::count_if(server.bots.all(), isBefore),
+    return {1 + countHigher(server, ranking.measure, own) + std::ranges::count_if(server.bots.all(), isBefore),
             own.value};
 }
 
-void noteRanking(Server& server, const Measure& measure, int64_t period)
+void saveRanking(Server& server, const Measure& measure, int64_t period)
 {
     constexpr size_t PAID = 1000; // lower ranks bring no prizes
     auto values = bestValues(server, measure, PAID);
@@ -123,7 +123,7 @@ void noteRanking(Server& server, const Measure& measure, int64_t period)
     }
 }
 
-void noteRankings(Server& server, int64_t day)
+void saveRankings(Server& server, int64_t day)
 {
     constexpr int64_t KEPT = 100; // days, for those who stay away
     std::map<const Measure*, int64_t> present;
@@ -135,7 +135,7 @@ void noteRankings(Server& server, int64_t day)
         for (auto measure : measures()) {
             int64_t period = measure->now(server);
             if (period && period != present[measure]) // the new day begins also when one of them fails
-                catchErrors(measure->name, 0, [&] { noteRanking(server, *measure, period); });
+                catchErrors(measure->name, 0, [&] { saveRanking(server, *measure, period); });
         }
     });
 }
@@ -244,18 +244,15 @@ namespace {
 
 const Measure gold("gold", [](Player& who, int64_t) {
     constexpr int64_t MAXIMUM = 200'000; // bots collect no gold, so theirs is made up
-    return Residents::isOne(who) ? simulatedPoints(who, vz::startOfDay(who.server.now()), MAXIMUM)
-                                 : who.amount(ITEM_GOLD_ENTRY);
+    return isBot(who) ? simulatedPoints(who, vz::startOfDay(who.server.now()), MAXIMUM) : who.amount(ITEM_GOLD_ENTRY);
 });
 
 const Measure signedDays("signed", [](Player& who, int64_t) {
-    return Residents::isOne(who) ? who.info().id() % who.server.openDays() + 1
-                                 : who.state.look<save::SignIn>().signed_();
+    return isBot(who) ? who.info().id() % who.server.openDays() + 1 : who.state.get<save::SignIn>().signed_();
 });
 
-const Measure energy("energy", [](Player& who, int64_t) {
-    return Residents::isOne(who) ? who.level() : who.amount(ITEM_ENERGY_ENTRY);
-});
+const Measure energy("energy",
+                     [](Player& who, int64_t) { return isBot(who) ? who.level() : who.amount(ITEM_ENERGY_ENTRY); });
 
 void fillBy(const Measure& measure, msg::Ladder& ladder, Player& player)
 {
@@ -279,7 +276,7 @@ void fillGuilds(msg::Ladder& ladder, Player& player)
     fill(ladder, player, bestGuildsBySum(player.server, POWER), more, own);
 }
 
-int extra(Player& player, const msg::ExtraLadderReq& request, msg::ExtraLadderRes& reply)
+int queryTownRanking(Player& player, const msg::ExtraLadderReq& request, msg::ExtraLadderRes& reply)
 {
     enum Kind : int64_t { GUILDS = 4, GOLD = 11, SIGNED_DAYS, ENERGY };
     auto& ladder = *reply.mutable_ladder();
@@ -302,7 +299,7 @@ int extra(Player& player, const msg::ExtraLadderReq& request, msg::ExtraLadderRe
     return 0;
 }
 
-Feature feature(ALWAYS_OPEN, [] { on<msg::ExtraLadderReq>(extra); });
+Feature feature(ALWAYS_OPEN, [] { on<msg::ExtraLadderReq>(queryTownRanking); });
 
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "server/Server.h"
-#include "server/finds.h"
 #include "server/guild.h"
+#include "server/playerSearch.h"
 
 namespace server {
 
@@ -51,10 +51,10 @@ inline int64_t rankOf(Player& player, const Ranking& ranking)
     return placeOf(player, ranking).rank;
 }
 /// Stores the present ranking as the final one of a period. For periods that end at another hour than midnight.
-void noteRanking(Server& server, const Measure& measure, int64_t period);
+void saveRanking(Server& server, const Measure& measure, int64_t period);
 /// Stores the final rankings of everything that ended with a day, which began at midnight `day`. To be called before
 /// the next day begins for anybody, so that everybody is rewarded by them, however late they come.
-void noteRankings(Server& server, int64_t day);
+void saveRankings(Server& server, int64_t day);
 
 std::vector<GuildPlace> best(Server& server, const std::function<int64_t(const save::Guild&)>& measure);
 /// Guilds by the sum of their members' values.

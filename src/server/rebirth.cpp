@@ -30,7 +30,7 @@ namespace {
 
 // Players get back all that the growth of a hero or a thing has cost: nobody loses by changing their mind.
 
-msg::QueryMyselfHeroRes& owned(Player& player)
+msg::QueryMyselfHeroRes& ownHeroes(Player& player)
 {
     return player.state.change<msg::QueryMyselfHeroRes>();
 }
@@ -136,7 +136,7 @@ bool hasGrown(const msg::HeroRecord& hero)
 
 int listHeroes(Player& player, const msg::HeroRebornListReq&, msg::HeroRebornListRes& reply)
 {
-    for (auto& hero : owned(player).heroes()) {
+    for (auto& hero : ownHeroes(player).heroes()) {
         bool grown = hasGrown(hero);
         if (!grown && hero.quality() <= firstQuality(hero))
             continue;
@@ -196,7 +196,7 @@ int previewQuality(Player& player, const msg::HeroQueryUpqualityReq& request, ms
 }
 
 /// Swaps all that two heroes have grown to. They keep their quality and their bonds.
-int transform(Player& player, const msg::HeroTransformReq& request, msg::HeroTransformRes&)
+int swapHeroes(Player& player, const msg::HeroTransformReq& request, msg::HeroTransformRes&)
 {
     auto from = player.changeHero(request.from_entry()), to = player.changeHero(request.to_entry());
     auto row = [](const msg::HeroRecord* hero) {
@@ -240,7 +240,7 @@ int transform(Player& player, const msg::HeroTransformReq& request, msg::HeroTra
 
 msg::ArtifactRecord* artifactOf(Player& player, int64_t id)
 {
-    auto& all = *owned(player).mutable_artifacts();
+    auto& all = *ownHeroes(player).mutable_artifacts();
     auto found = std::ranges::find(all, id, &msg::ArtifactRecord::id);
     return found == all.end() ? nullptr : &*found;
 }
@@ -328,7 +328,7 @@ int transferArtifact(Player& player, const msg::ArtifactTransferReq& request, ms
 
 msg::DragonCrystalRecord* looseCrystal(Player& player, int64_t id)
 {
-    for (auto& crystal : *owned(player).mutable_dragon_crystal())
+    for (auto& crystal : *ownHeroes(player).mutable_dragon_crystal())
         if (crystal.id() == id && crystal.position() == 0)
             return &crystal;
     return nullptr;
@@ -378,7 +378,7 @@ int destroyCrystal(Player& player, const msg::DragonCrystalDestroyReq& request, 
     if (!player.pay({{ITEM_DIAMOND_ENTRY, row->destory_cost_num()}}))
         return proto::NOT_ENOUGH;
     *reply.mutable_prizes() = refundOf(*crystal, *row).prizes();
-    auto& all = *owned(player).mutable_dragon_crystal();
+    auto& all = *ownHeroes(player).mutable_dragon_crystal();
     all.erase(std::ranges::find(all, request.id(), &msg::DragonCrystalRecord::id));
     player.give(reply.prizes());
     return 0;
@@ -414,13 +414,13 @@ int destroySprites(Player& player, const msg::ElementSpriteDestroyReq& request, 
         refund.add(refundFor(sprite));
         return true;
     };
-    int status = destroyEach(player, *owned(player).mutable_element_sprite(), request.sprite_ids(), leave,
+    int status = destroyEach(player, *ownHeroes(player).mutable_element_sprite(), request.sprite_ids(), leave,
                              *reply.mutable_prizes());
     if (status)
         return status;
     // Their jewels are free again.
     std::set<int64_t> gone(request.sprite_ids().begin(), request.sprite_ids().end());
-    for (auto& jewel : *owned(player).mutable_element_jewel())
+    for (auto& jewel : *ownHeroes(player).mutable_element_jewel())
         if (gone.contains(jewel.sprite_id())) {
             jewel.set_sprite_id(0);
             jewel.set_position(0);
@@ -436,7 +436,7 @@ int destroyJewels(Player& player, const msg::ElementJewelDestroyReq& request, ms
         refund.add(refundFor(jewel));
         return true;
     };
-    return destroyEach(player, *owned(player).mutable_element_jewel(), request.jewel_ids(), leave,
+    return destroyEach(player, *ownHeroes(player).mutable_element_jewel(), request.jewel_ids(), leave,
                        *reply.mutable_prizes());
 }
 
@@ -460,7 +460,7 @@ Feature feature(FUNCTION_REBIRTH, [] {
     on<msg::ElementJewelDestroyReq>(destroyJewels);
     at(Moment::SignedIn, openTransform);
 });
-Feature transforming(FUNCTION_TRANSFORM, [] { on<msg::HeroTransformReq>(transform); });
+Feature transforming(FUNCTION_TRANSFORM, [] { on<msg::HeroTransformReq>(swapHeroes); });
 Feature artifactRenewal(FUNCTION_TREASURE_RENEW, [] {
     on<msg::ArtifactRebornReq>(resetArtifact);
     on<msg::ArtifactTransferReq>(transferArtifact);

@@ -173,7 +173,7 @@ std::vector<msg::ActivityGiftPack> offers(Player& player)
 /// One of them can still be bought.
 bool hasOffer(Player& player)
 {
-    auto& bought = player.state.look<save::Payments>().products();
+    auto& bought = player.state.get<save::Payments>().products();
     for (auto& offer : tables().getVariable("GIFT_PACK_OFFERS").pairs())
         for (auto& row : tables().getActivityGiftPacks()) {
             if (offer.size() < COUNT || row.price() != offer[PRICE] ||
@@ -186,7 +186,7 @@ bool hasOffer(Player& player)
     return false;
 }
 
-void tellTimes(Player& player, google::protobuf::RepeatedPtrField<msg::GiftPackTimes>& times)
+void fillTimes(Player& player, google::protobuf::RepeatedPtrField<msg::GiftPackTimes>& times)
 {
     for (auto& pack : tables().getTable<table::GiftPacks>()) {
         auto& state = *times.Add();
@@ -204,7 +204,7 @@ int queryPacks(Player& player, const msg::GiftPacksQueryReq&, msg::GiftPacksQuer
                 pack.set_times(bought[row.product_id()]);
         *reply.add_activity_info() = pack;
     }
-    tellTimes(player, *reply.mutable_times());
+    fillTimes(player, *reply.mutable_times());
     return 0;
 }
 
@@ -219,15 +219,15 @@ void deliverDiamonds(Player& player, const table::RechargeInfo& row, bool isFirs
     player.add(ITEM_DIAMOND_ENTRY, notice.diamond());
     raiseVip(player, row.xp());
     startCard(player, money);
-    player.tell(notice);
+    player.send(notice);
 }
 
 void deliverPack(Player& player, const table::GiftPacks& row)
 {
     player.give(roll(player.server, row.drop_id(), player.level()));
     msg::GiftPacksNotify notice;
-    tellTimes(player, *notice.mutable_times());
-    player.tell(notice);
+    fillTimes(player, *notice.mutable_times());
+    player.send(notice);
 }
 
 void deliverOffer(Player& player, const msg::ActivityGiftPack& offer, int64_t times)
@@ -236,7 +236,7 @@ void deliverOffer(Player& player, const msg::ActivityGiftPack& offer, int64_t ti
     msg::GiftPacksNotify notice;
     notice.set_activity_times(times);
     notice.set_u_money(offer.price());
-    player.tell(notice);
+    player.send(notice);
 }
 
 /// What a payment for a product brings, and how much it was. Nothing for a product that isn't sold, or not again.
@@ -275,7 +275,7 @@ std::optional<double> deliver(Player& player, const std::string& product)
 int payBack(Player& player, const msg::PayBackAwardReq&, msg::PayBackAwardRes&)
 {
     constexpr int64_t DONE = 1, DIAMONDS = 2; // for each point of VIP experience
-    int64_t experience = player.state.look<msg::QueryPayBackPlayerRes>().vip_xp();
+    int64_t experience = player.state.get<msg::QueryPayBackPlayerRes>().vip_xp();
     if (player.stats().pay_back_status() == DONE)
         return proto::ALREADY_DONE;
     if (experience <= 0)
@@ -288,7 +288,8 @@ int payBack(Player& player, const msg::PayBackAwardReq&, msg::PayBackAwardRes&)
 
 constexpr double MAX_PER_DAY = 1'000'000; // money that a developers' server gives away
 
-int64_t rest(Player& player)
+/// Money that the player can still pay today.
+int64_t remainingToday(Player& player)
 {
     return static_cast<int64_t>(MAX_PER_DAY - payments(player).today());
 }
@@ -297,7 +298,7 @@ int recharge(Player& player, const msg::DevRechargeReq& request, msg::DevRecharg
 {
     if (!player.server.options().isDevelopment)
         return proto::NOT_FOUND;
-    if (rest(player) <= 0)
+    if (remainingToday(player) <= 0)
         return proto::LIMIT_REACHED;
     auto money = deliver(player, request.product_id());
     if (!money)
@@ -306,15 +307,15 @@ int recharge(Player& player, const msg::DevRechargeReq& request, msg::DevRecharg
     for (auto kind : {TASK_RECHARGE, TASK_RECHARGE_DAILY})
         count(player, kind, std::llround(*money * 100)); // tasks count in hundredths
     countPayment(player, *money);
-    reply.set_rest(rest(player));
+    reply.set_rest(remainingToday(player));
     reply.set_data("好了");
     return 0;
 }
 
-int queryRest(Player& player, const msg::QueryDevRechargeReq&, msg::QueryDevRechargeRes& reply)
+int queryRemaining(Player& player, const msg::QueryDevRechargeReq&, msg::QueryDevRechargeRes& reply)
 {
     if (player.server.options().isDevelopment)
-        reply.set_rest(rest(player));
+        reply.set_rest(remainingToday(player));
     return 0;
 }
 
@@ -331,7 +332,7 @@ int queryRecharge(Player& player, const msg::QueryRechargeInfoReq&, msg::QueryRe
 
 bool hasPaid(Player& player)
 {
-    return std::ranges::any_of(player.state.look<save::Payments>().products(),
+    return std::ranges::any_of(player.state.get<save::Payments>().products(),
                                [](auto& product) { return product.second > 0; });
 }
 
@@ -360,18 +361,18 @@ bool hasGift(Player& player, int privilege, const Marks& bought)
     return false;
 }
 
-void lightDots(Player& player)
+void updateRedDots(Player& player)
 {
-    auto light = [&](int field, bool on) { setDot(player.state, proto::RED_POINT_CHANGED, field, on); };
-    bool claimed = player.state.look<save::Payments>().first_claimed();
-    auto& gifts = player.state.look<msg::VipWeekGiftQueryRes>();
+    auto light = [&](int field, bool on) { setRedDot(player.state, proto::RED_POINT_CHANGED, field, on); };
+    bool claimed = player.state.get<save::Payments>().first_claimed();
+    auto& gifts = player.state.get<msg::VipWeekGiftQueryRes>();
     light(proto::RED_FIRST_PAY_SW, !claimed);
     light(proto::RED_FIRST_PAY, hasPaid(player) && !claimed);
     light(proto::RED_VIP_GIFT, hasGift(player, VIP_ONLY_ONE_GIFT_ENTRY, gifts.buy_vip_status()));
     light(proto::RED_VIP_WEEK_GIFT, hasGift(player, VIP_WEEK_GIFT_ENTRY, gifts.buy_vip_week_status()));
     light(proto::RED_GIFT_PACKS_ACTIVITY, hasOffer(player));
     auto waits = [&](auto& card) { return isRunning(player, card) && !card.award_status(); };
-    light(proto::RED_MONTHLY_VIP_CARD, std::ranges::any_of(player.state.look<msg::MonthlyVipQueryRes>().info(), waits));
+    light(proto::RED_MONTHLY_VIP_CARD, std::ranges::any_of(player.state.get<msg::MonthlyVipQueryRes>().info(), waits));
 }
 
 /// Packs of the week can be bought again. The number of payments stays, because the player would lose the gift for them
@@ -405,7 +406,7 @@ void beginDay(Player& player)
 
 Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Settled, lightDots);
+    at(Moment::Settled, updateRedDots);
     on(replyFromState<msg::VipWeekGiftQueryReq, msg::VipWeekGiftQueryRes>);
     on<msg::BuyVipGiftReq>(buyVipGift);
     on<msg::BuyVipWeekGiftReq>(buyWeekGift);
@@ -413,7 +414,7 @@ Feature feature(ALWAYS_OPEN, [] {
     on<msg::MonthlyVipAwardReq>(claimCard);
     on<msg::GiftPacksQueryReq>(queryPacks);
     on<msg::DevRechargeReq>(recharge);
-    on<msg::QueryDevRechargeReq>(queryRest);
+    on<msg::QueryDevRechargeReq>(queryRemaining);
     on<msg::QueryRechargeInfoReq>(queryRecharge);
     on<msg::FirstPayAwardReq>(claimFirst);
     on<msg::PayBackAwardReq>(payBack);

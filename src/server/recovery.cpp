@@ -3,7 +3,7 @@
 #include "app/config/tables.h"
 #include "message/hero.pb.h"
 #include "server/developer.h"
-#include "server/moments.h"
+#include "server/timeFields.h"
 
 namespace server {
 

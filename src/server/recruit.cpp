@@ -13,8 +13,8 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/chat.h"
-#include "server/moments.h"
 #include "server/tasks.h"
+#include "server/timeFields.h"
 
 namespace server {
 
@@ -27,7 +27,7 @@ struct Pool
 };
 constexpr Pool COMMON{1000, 1}, DIAMOND{2000, 2}, AWAKENING{4000, 3};
 
-save::Draws& draws(Player& player)
+save::Draws& ownDraws(Player& player)
 {
     return player.state.change<save::Draws>();
 }
@@ -40,7 +40,7 @@ int64_t timesOf(const google::protobuf::Map<int64_t, int64_t>& times, const Pool
 
 // --- what a draw gives
 
-std::vector<const table::GachaOrder*> sequence(const Pool& pool)
+std::vector<const table::GachaOrder*> drawSequence(const Pool& pool)
 {
     std::vector<const table::GachaOrder*> places;
     for (auto& row : tables().getTable<table::GachaOrder>())
@@ -68,8 +68,8 @@ int64_t dropOf(Player& player, const table::GachaOrder& place)
 /// The number of draws until the next one of that kind, which is sure to give something good.
 int64_t drawsUntilSpecial(Player& player, const Pool& pool, int64_t kind)
 {
-    auto places = sequence(pool);
-    auto done = static_cast<size_t>(timesOf(player.state.look<save::Draws>().times(), pool));
+    auto places = drawSequence(pool);
+    auto done = static_cast<size_t>(timesOf(player.state.get<save::Draws>().times(), pool));
     for (size_t more = 0; more < places.size(); more++)
         if (places[(done + more) % places.size()]->special() == kind)
             return static_cast<int64_t>(more) + 1;
@@ -78,14 +78,14 @@ int64_t drawsUntilSpecial(Player& player, const Pool& pool, int64_t kind)
 
 void draw(Player& player, const Pool& pool, const table::GachaInfo& row, int64_t count, Prizes* prizes)
 {
-    auto places = sequence(pool);
+    auto places = drawSequence(pool);
     for (; count > 0 && !places.empty(); count--) {
-        int64_t& times = (*draws(player).mutable_times())[pool.entry];
+        int64_t& times = (*ownDraws(player).mutable_times())[pool.entry];
         int64_t drop = times == 0 && row.first_drop()
                            ? row.first_drop()
                            : dropOf(player, *places[static_cast<size_t>(times) % places.size()]);
         times++;
-        (*draws(player).mutable_today())[pool.entry]++;
+        (*ownDraws(player).mutable_today())[pool.entry]++;
         for (auto& prize : roll(player.server, drop, player.level())) {
             player.give(prize.category(), prize.refer(), prize.amount(), prizes);
             if (prize.category() == TYPE_HERO)
@@ -101,7 +101,7 @@ void draw(Player& player, const Pool& pool, const table::GachaInfo& row, int64_t
 /// Of a pool, only the time of the next free draw is saved. The rest is computed.
 msg::GachaPoolState stateOf(Player& player, const Pool& pool)
 {
-    auto& kept = player.state.look<msg::QueryGachaRes>().gacha_info();
+    auto& kept = player.state.get<msg::QueryGachaRes>().gacha_info();
     auto found = std::ranges::find(kept, pool.entry, &msg::GachaPoolState::entry);
     int64_t free = found == kept.end() ? 0 : found->free_cd_time();
     msg::GachaPoolState state;
@@ -109,7 +109,7 @@ msg::GachaPoolState stateOf(Player& player, const Pool& pool)
     state.set_free_cd_time(free > player.server.now() ? free : 0);
     state.set_rest_num(drawsUntilSpecial(player, pool, 1));
     state.set_luck(0);
-    state.set_dmd_num(timesOf(player.state.look<save::Draws>().today(), pool));
+    state.set_dmd_num(timesOf(player.state.get<save::Draws>().today(), pool));
     return state;
 }
 
@@ -142,7 +142,7 @@ int recruit(Player& player, const msg::GachaReq& request, msg::GachaRes& reply)
     if (!row || row->entry() != pool.entry)
         return proto::NOT_FOUND;
     int64_t count = request.ten() ? 10 : 1;
-    if (&pool == &DIAMOND && timesOf(draws(player).today(), pool) + count > player.privilege(VIP_DIAMOND_DRAWS))
+    if (&pool == &DIAMOND && timesOf(ownDraws(player).today(), pool) + count > player.privilege(VIP_DIAMOND_DRAWS))
         return proto::LIMIT_REACHED;
     if (count == 1 && stateOf(player, pool).free_cd_time() == 0)
         useFreeDraw(player, pool, *row);
@@ -169,18 +169,18 @@ int recruit(Player& player, const msg::GachaReq& request, msg::GachaRes& reply)
 // --- the awakening box
 
 template<class Reply>
-void tellBox(Player& player, Reply& reply)
+void fillBox(Player& player, Reply& reply)
 {
     reply.set_free_cd_time(stateOf(player, AWAKENING).free_cd_time());
     reply.set_rest_num_1(drawsUntilSpecial(player, AWAKENING, 1));
     reply.set_rest_num_2(drawsUntilSpecial(player, AWAKENING, 2));
-    reply.set_rest_times(player.privilege(AWAKE_BOX_VIP_ENTRY) - timesOf(draws(player).today(), AWAKENING));
-    reply.set_pay_times(draws(player).awakenings_paid());
+    reply.set_rest_times(player.privilege(AWAKE_BOX_VIP_ENTRY) - timesOf(ownDraws(player).today(), AWAKENING));
+    reply.set_pay_times(ownDraws(player).awakenings_paid());
 }
 
 int queryBox(Player& player, const msg::QueryAwakenBoxReq&, msg::QueryAwakenBoxRes& reply)
 {
-    tellBox(player, reply);
+    fillBox(player, reply);
     return 0;
 }
 
@@ -190,33 +190,33 @@ int openBox(Player& player, const msg::AwakenBoxReq& request, msg::AwakenBoxRes&
     int64_t count = request.ten() ? 10 : 1;
     if (!row)
         return proto::NOT_HERE;
-    if (timesOf(draws(player).today(), AWAKENING) + count > player.privilege(AWAKE_BOX_VIP_ENTRY))
+    if (timesOf(ownDraws(player).today(), AWAKENING) + count > player.privilege(AWAKE_BOX_VIP_ENTRY))
         return proto::LIMIT_REACHED;
     if (count == 1 && stateOf(player, AWAKENING).free_cd_time() == 0) {
         useFreeDraw(player, AWAKENING, *row);
     } else if (!player.pay({{row->rep_type(), row->rep_num() * count}})) {
         auto tiers = tables().getVariable("AWAKEN_BOX_COST").pairs();
-        int64_t paid = draws(player).awakenings_paid();
+        int64_t paid = ownDraws(player).awakenings_paid();
         if (tiers.empty() || !player.pay({{row->cost_type(), priceOfMore(tiers, paid, count)}}))
             return proto::NOT_ENOUGH;
-        draws(player).set_awakenings_paid(paid + count);
+        ownDraws(player).set_awakenings_paid(paid + count);
     }
     draw(player, AWAKENING, *row, count, reply.mutable_prizes());
     if (reply.prizes().empty())
         return proto::NOT_HERE;
-    tellBox(player, reply);
+    fillBox(player, reply);
     return 0;
 }
 
 bool isLimitReached(Player& player, const Pool& pool)
 {
-    return &pool != &COMMON && timesOf(player.state.look<save::Draws>().today(), pool) >=
+    return &pool != &COMMON && timesOf(player.state.get<save::Draws>().today(), pool) >=
                                    player.privilege(&pool == &DIAMOND ? VIP_DIAMOND_DRAWS : AWAKE_BOX_VIP_ENTRY);
 }
 
 /// There is a draw that is free, or that tickets pay for. Tickets for common draws are frequent, so those only count
 /// when there are enough for ten.
-void lightDots(Player& player)
+void updateRedDots(Player& player)
 {
     auto waits = [&](const Pool& pool) {
         auto row = tables().getGachaInfoConfigByEntry(pool.entry);
@@ -226,14 +226,14 @@ void lightDots(Player& player)
         return (row->free_cd_time() > 0 && stateOf(player, pool).free_cd_time() == 0) ||
                (item != ITEM_DIAMOND_ENTRY && player.amount(item) >= amount);
     };
-    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GACHA, waits(COMMON) || waits(DIAMOND));
-    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_AWAKEN_BOX, waits(AWAKENING));
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GACHA, waits(COMMON) || waits(DIAMOND));
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_AWAKEN_BOX, waits(AWAKENING));
 }
 
 void beginDay(Player& player)
 {
-    draws(player).clear_today();
-    draws(player).clear_awakenings_paid();
+    ownDraws(player).clear_today();
+    ownDraws(player).clear_awakenings_paid();
 }
 
 Feature feature(ALWAYS_OPEN, [] {
@@ -241,7 +241,7 @@ Feature feature(ALWAYS_OPEN, [] {
         return now + longestOf(tables().getTable<table::GachaInfo>(), &table::GachaInfo::free_cd_time);
     });
     at(Moment::NewDay, beginDay);
-    at(Moment::Settled, lightDots);
+    at(Moment::Settled, updateRedDots);
     on<msg::QueryGachaReq>(queryPools);
     on<msg::GachaReq>(recruit);
     on<msg::QueryAwakenBoxReq>(queryBox);

@@ -15,12 +15,12 @@
 #include "server/changes.h"
 #include "server/chat.h"
 #include "server/fights.h"
-#include "server/finds.h"
 #include "server/mail.h"
-#include "server/moments.h"
+#include "server/playerSearch.h"
 #include "server/refusals.h"
 #include "server/sortedByKey.h"
 #include "server/tasks.h"
+#include "server/timeFields.h"
 #include "table/contests.pb.h"
 #include "table/equipment.pb.h"
 #include "vz/Date.h"
@@ -38,7 +38,7 @@ using Relic = table::ArtifactInfo;
 constexpr int64_t ATTEMPT_DROP = 442001; // the drop that every attempt brings
 enum RelicTask : int64_t { ATTEMPTS = 1, DEFENCES, PIECES, COMPOSED };
 
-auto& savedState(Player& player)
+auto& ownState(Player& player)
 {
     return player.state.change<save::Relics>();
 }
@@ -56,8 +56,8 @@ int64_t piecesHeld(Player& player, const Relic& relic)
     return std::ranges::count_if(relic.item(), [&](int64_t piece) { return piece > 0 && player.amount(piece) > 0; });
 }
 
-/// The next better quality of the same relic that exists. Unlike with `nextRelicQuality` there may be a gap, over which
-/// two can't be melted.
+/// The next better quality of the same relic that exists. It may be several steps better; `nextRelicQuality` only finds
+/// the very next one, into which two relics can be merged.
 const Relic* betterThan(const Relic& relic)
 {
     const Relic* next = nullptr;
@@ -68,9 +68,9 @@ const Relic* betterThan(const Relic& relic)
     return next;
 }
 
-void advance(Player& player, int64_t kind, int64_t by = 1)
+void advanceTask(Player& player, int64_t kind, int64_t by = 1)
 {
-    for (auto& task : *savedState(player).mutable_tasks())
+    for (auto& task : *ownState(player).mutable_tasks())
         if (task.entry() == kind)
             task.set_progress(task.progress() + by);
 }
@@ -80,7 +80,7 @@ void advance(Player& player, int64_t kind, int64_t by = 1)
 void countAttempt(Player& player)
 {
     count(player, TASK_ROB_HOLY);
-    advance(player, ATTEMPTS);
+    advanceTask(player, ATTEMPTS);
     player.addExperience(setting("POWER_EXP_RATE") * setting("ARTIFACT_FIGHT_POWER_COST"));
 }
 
@@ -93,10 +93,10 @@ bool rollWithGuarantee(Player& player, double rate, int64_t atLatest, int64_t& i
     return true;
 }
 
-void gain(Player& player, int64_t piece)
+void addPiece(Player& player, int64_t piece)
 {
     player.add(piece, 1);
-    advance(player, PIECES);
+    advanceTask(player, PIECES);
 }
 
 /// Each attempt brings a prize, and sometimes the first piece of a better relic of the same kind.
@@ -113,7 +113,7 @@ void giveAttemptPrizes(Player& player, const Relic& relic, Prizes& prizes)
     if (piece <= 0)
         return;
     player.give(TYPE_ITEM, piece, 1, &prizes);
-    advance(player, PIECES);
+    advanceTask(player, PIECES);
 }
 
 /// The relic of a piece that the player may look for now.
@@ -128,13 +128,14 @@ bool payAttempt(Player& player)
     return player.pay({{ITEM_VITALITY_ENTRY, setting("ARTIFACT_FIGHT_POWER_COST")}});
 }
 
-bool look(Player& player, const Relic& relic, int64_t piece, Prizes& prizes)
+/// One attempt to find a piece. False when it isn't found.
+bool searchPiece(Player& player, const Relic& relic, int64_t piece, Prizes& prizes)
 {
     countAttempt(player);
     bool isThere = rollWithGuarantee(player, relic.explore_rate(), relic.explore_must_times(),
-                                     (*savedState(player).mutable_explored())[piece]);
+                                     (*ownState(player).mutable_explored())[piece]);
     if (isThere)
-        gain(player, piece);
+        addPiece(player, piece);
     giveAttemptPrizes(player, relic, prizes);
     return isThere;
 }
@@ -147,7 +148,7 @@ int explore(Player& player, const msg::RelicExploreReq& request, msg::RelicExplo
     if (!payAttempt(player))
         return proto::NOT_ENOUGH;
     reply.set_cri(1);
-    reply.set_is_drop(look(player, *relic, request.piece_entry(), *reply.mutable_prize()));
+    reply.set_is_drop(searchPiece(player, *relic, request.piece_entry(), *reply.mutable_prize()));
     return 0;
 }
 
@@ -160,7 +161,8 @@ int exploreRepeatedly(Player& player, const msg::RelicExploreMultiReq& request, 
         return proto::NOT_FOUND;
     while (reply.prizes_size() < MAXIMUM && !reply.is_drop() && payAttempt(player)) {
         reply.add_cri_list(1);
-        reply.set_is_drop(look(player, *relic, request.piece_entry(), *reply.add_prizes()->mutable_prize_entry()));
+        reply.set_is_drop(
+            searchPiece(player, *relic, request.piece_entry(), *reply.add_prizes()->mutable_prize_entry()));
     }
     return reply.prizes().empty() ? proto::NOT_ENOUGH : 0;
 }
@@ -176,10 +178,10 @@ bool isProtected(Player& player)
 bool isSafe(Player& player)
 {
     constexpr int64_t MAX_PER_DAY = 3;
-    return isProtected(player) || savedState(player).lost() >= MAX_PER_DAY;
+    return isProtected(player) || ownState(player).lost() >= MAX_PER_DAY;
 }
 
-msg::RelicEnemy described(Player& who)
+msg::RelicEnemy describeEnemy(Player& who)
 {
     msg::RelicEnemy enemy;
     enemy.set_owner(who.info().id());
@@ -190,7 +192,7 @@ msg::RelicEnemy described(Player& who)
 }
 
 /// The player who took the piece from this one is among them as long as they have it.
-int listHolders(Player& player, const msg::RelicRefreshReq& request, msg::RelicRefreshRes& reply)
+int queryHolders(Player& player, const msg::RelicRefreshReq& request, msg::RelicRefreshRes& reply)
 {
     constexpr size_t SHOWN = 4;
     int64_t piece = request.piece_entry();
@@ -198,50 +200,50 @@ int listHolders(Player& player, const msg::RelicRefreshReq& request, msg::RelicR
         return proto::NOT_FOUND;
     auto holders = player.server.bots.similarPlayers(
         player, SHOWN, [&](Player& who) { return who.amount(piece) > 0 && !isSafe(who); });
-    auto known = savedState(player).thieves().find(piece);
-    auto thief = known == savedState(player).thieves().end() ? nullptr : player.server.player(known->second);
+    auto known = ownState(player).thieves().find(piece);
+    auto thief = known == ownState(player).thieves().end() ? nullptr : player.server.player(known->second);
     if (thief && thief->amount(piece) > 0 && !vz::contains(holders, thief)) {
         holders.resize(std::min(holders.size(), SHOWN - 1));
         holders.push_back(thief);
     }
     std::ranges::sort(holders, {}, [](auto& who) { return who->info().ability(); });
     for (auto& who : holders)
-        *reply.add_enemies() = described(*who);
+        *reply.add_enemies() = describeEnemy(*who);
     player.state.change<msg::RelicRefreshRes>() = reply;
     return 0;
 }
 
 /// Tells the player who has the piece now.
-void tellLoss(Player& player, Player& thief, int64_t piece)
+void notifyLoss(Player& player, Player& thief, int64_t piece)
 {
-    savedState(player).set_lost(savedState(player).lost() + 1);
+    ownState(player).set_lost(ownState(player).lost() + 1);
     constexpr int64_t ROBBED = 149;
-    sendLetter(player, {.entry = ROBBED, .arguments = {std::to_string(piece), thief.info().nickname()}});
+    sendMail(player, {.entry = ROBBED, .arguments = {std::to_string(piece), thief.info().nickname()}});
     msg::RelicRobNotify news;
     news.set_rob_player_name(thief.info().nickname());
     news.set_piece_entry(piece);
-    player.tell(news);
+    player.send(news);
 }
 
 /// One piece goes from one to the other, or none does.
-bool hand(Player& from, Player& to, int64_t piece)
+bool transferPiece(Player& from, Player& to, int64_t piece)
 {
     bool isGone = from.server.change(from, [&] {
         if (!from.pay({{piece, 1}}))
             return int{proto::NOT_ENOUGH};
-        (*savedState(from).mutable_thieves())[piece] = to.info().id();
-        if (!Residents::isOne(from))
-            tellLoss(from, to, piece);
+        (*ownState(from).mutable_thieves())[piece] = to.info().id();
+        if (!isBot(from))
+            notifyLoss(from, to, piece);
         return 0;
     }) == 0;
     if (isGone)
-        gain(to, piece);
+        addPiece(to, piece);
     return isGone;
 }
 
 void countDefence(Player& player)
 {
-    player.server.change(player, [&] { return advance(player, DEFENCES), 0; });
+    player.server.change(player, [&] { return advanceTask(player, DEFENCES), 0; });
 }
 
 int rob(Player& player, const msg::RelicRobReq& request, msg::RelicRobRes& reply)
@@ -249,7 +251,7 @@ int rob(Player& player, const msg::RelicRobReq& request, msg::RelicRobRes& reply
     int64_t piece = request.piece_entry();
     auto relic = searchableRelic(player, piece);
     bool isOffered =
-        vz::contains(player.state.look<msg::RelicRefreshRes>().enemies(), request.id(), &msg::RelicEnemy::owner);
+        vz::contains(player.state.get<msg::RelicRefreshRes>().enemies(), request.id(), &msg::RelicEnemy::owner);
     auto other = isOffered ? player.server.player(request.id()) : nullptr;
     if (!relic || !other || other->amount(piece) <= 0)
         return PIECE_IS_GONE;
@@ -268,15 +270,15 @@ int rob(Player& player, const msg::RelicRobReq& request, msg::RelicRobRes& reply
     *reply.mutable_fight_result() = results[0];
     giveAttemptPrizes(player, *relic, *reply.mutable_prize());
     if (!isWon(fight, results) || !rollWithGuarantee(player, relic->rob_rate(), relic->rob_must_times(),
-                                                     (*savedState(player).mutable_robbed())[piece])) {
-        if (!Residents::isOne(*other))
+                                                     (*ownState(player).mutable_robbed())[piece])) {
+        if (!isBot(*other))
             countDefence(*other);
         return 0;
     }
-    reply.set_is_drop(hand(*other, player, piece));
+    reply.set_is_drop(transferPiece(*other, player, piece));
     // Bots that were robbed take revenge later; players do so themselves.
-    if (Residents::isOne(*other) && !vz::contains(savedState(player).victims(), request.id()))
-        savedState(player).add_victims(request.id());
+    if (isBot(*other) && !vz::contains(ownState(player).victims(), request.id()))
+        ownState(player).add_victims(request.id());
     return 0;
 }
 
@@ -315,7 +317,7 @@ bool consumeRelic(Player& player, int64_t entry)
     return true;
 }
 
-/// Two of one age become the first one's next age.
+/// Merges two relics of the same quality into the next better quality of the first one.
 int mergeRelics(Player& player, const Relic& relic, int64_t second)
 {
     auto other = tables().getArtifactInfo(second);
@@ -336,7 +338,7 @@ int compose(Player& player, const msg::ArtifactComposeReq& request, msg::Artifac
         return proto::NOT_FOUND;
     if (request.need_artifact_id())
         return mergeRelics(player, *relic, request.need_artifact_id());
-    auto& artifacts = player.state.look<msg::QueryMyselfHeroRes>().artifacts();
+    auto& artifacts = player.state.get<msg::QueryMyselfHeroRes>().artifacts();
     int64_t unequipped = std::ranges::count(artifacts, 0, &msg::ArtifactRecord::hero_entry);
     if (request.amount() > setting("ARTIFACT_NUM_LIMIT") - unequipped)
         return proto::LIMIT_REACHED;
@@ -347,16 +349,16 @@ int compose(Player& player, const msg::ArtifactComposeReq& request, msg::Artifac
     if (pieces.empty() || !player.pay(pieces))
         return proto::NOT_ENOUGH;
     player.give(TYPE_ARTIFACT, relic->entry(), request.amount());
-    advance(player, COMPOSED, request.amount());
+    advanceTask(player, COMPOSED, request.amount());
     announceRelic(player, *relic);
     return 0;
 }
 
 // --- tasks
 
-int tellTasks(Player& player, const msg::RelicTaskQueryReq&, msg::RelicTaskQueryRes& reply)
+int queryTasks(Player& player, const msg::RelicTaskQueryReq&, msg::RelicTaskQueryRes& reply)
 {
-    *reply.mutable_tasks() = savedState(player).tasks();
+    *reply.mutable_tasks() = ownState(player).tasks();
     return 0;
 }
 
@@ -366,9 +368,9 @@ bool isDone(const msg::ClientRelicTask& task)
     return row && task.progress() >= row->progress();
 }
 
-int award(Player& player, const msg::RelicTaskAwardReq& request, msg::RelicTaskAwardRes&)
+int claimTask(Player& player, const msg::RelicTaskAwardReq& request, msg::RelicTaskAwardRes&)
 {
-    auto& tasks = *savedState(player).mutable_tasks();
+    auto& tasks = *ownState(player).mutable_tasks();
     auto task = std::ranges::find(tasks, request.entry(), &msg::ClientRelicTask::entry);
     if (task == tasks.end())
         return proto::NOT_FOUND;
@@ -383,7 +385,7 @@ int award(Player& player, const msg::RelicTaskAwardReq& request, msg::RelicTaskA
 
 void beginDay(Player& player)
 {
-    auto& own = savedState(player);
+    auto& own = ownState(player);
     own.set_lost(0);
     for (int64_t kind : {ATTEMPTS, DEFENCES, PIECES, COMPOSED})
         if (!vz::contains(own.tasks(), kind, &msg::ClientRelicTask::entry)) {
@@ -393,10 +395,10 @@ void beginDay(Player& player)
         }
 }
 
-void lightDot(Player& player)
+void updateRedDots(Player& player)
 {
-    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_RELIC,
-           std::ranges::any_of(player.state.look<save::Relics>().tasks(), isDone));
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_RELIC,
+              std::ranges::any_of(player.state.get<save::Relics>().tasks(), isDone));
 }
 
 // --- bots
@@ -424,11 +426,11 @@ void givePieces(Player& bot)
 /// The piece that the player took from this thief before, or else any.
 int64_t pieceToTake(Player& thief, Player& player)
 {
-    for (auto [piece, who] : sortedByKey(savedState(thief).thieves()))
+    for (auto [piece, who] : sortedByKey(ownState(thief).thieves()))
         if (who == player.info().id() && player.amount(piece) > 0)
             return piece;
     std::vector<int64_t> held;
-    for (auto& item : player.state.look<msg::QueryMyselfRes>().inventory())
+    for (auto& item : player.state.get<msg::QueryMyselfRes>().inventory())
         if (item.amount() > 0 && relicOf(item.entry()))
             held.push_back(item.entry());
     return held.empty() ? 0 : thief.server.botRandom.oneOf(held);
@@ -437,7 +439,7 @@ int64_t pieceToTake(Player& thief, Player& player)
 /// A bot robs the player, by the same rules. One that the player has robbed comes first.
 int robPlayer(Player& bot, Player& player)
 {
-    auto& victims = *savedState(player).mutable_victims();
+    auto& victims = *ownState(player).mutable_victims();
     auto avenger = victims.empty() ? nullptr : player.server.player(victims[0]);
     auto& thief = avenger ? *avenger : bot;
     int64_t piece = pieceToTake(thief, player);
@@ -450,16 +452,16 @@ int robPlayer(Player& bot, Player& player)
         return proto::FIGHT_REFUSED;
     bool isLost = isWon(fight, results) && thief.server.random.real() < relic->rob_rate();
     thief.server.change(player, [&] {
-        auto& own = savedState(player);
+        auto& own = ownState(player);
         if (avenger)
             own.mutable_victims()->erase(own.victims().begin());
         if (!isLost) {
-            advance(player, DEFENCES);
+            advanceTask(player, DEFENCES);
             return 0;
         }
         player.pay({{piece, 1}});
         (*own.mutable_thieves())[piece] = thief.info().id();
-        tellLoss(player, thief, piece);
+        notifyLoss(player, thief, piece);
         return 0;
     });
     if (isLost)
@@ -467,30 +469,30 @@ int robPlayer(Player& bot, Player& player)
     return 0;
 }
 
-int goRobbing(Player& bot)
+int robAsBot(Player& bot)
 {
     constexpr size_t LOOKS_AT = 30;
-    for (auto& player : nearInLevel(bot, LOOKS_AT))
+    for (auto& player : playersOfSimilarLevel(bot, LOOKS_AT))
         if (!isSafe(*player))
             return robPlayer(bot, *player);
     return proto::NOT_YET;
 }
-const BotRoutine robbing({.name = "relic", .from = 32, .every = 40 * MINUTE, .act = goRobbing, .beginDay = givePieces});
+const BotRoutine robbing({.name = "relic", .from = 32, .every = 40 * MINUTE, .act = robAsBot, .beginDay = givePieces});
 
 Feature feature(FUNCTION_ROB_HOLY_PALACE, [] {
     constexpr int64_t LONGEST = 30 * vz::DAY; // the longest protection that can be bought
     registerTimeFields<msg::QueryMyselfRes>({"player_stats.relic_avoid_time"},
                                             [](int64_t now) { return now + LONGEST; });
     at(Moment::NewDay, beginDay);
-    at(Moment::Settled, lightDot);
+    at(Moment::Settled, updateRedDots);
     on<msg::RelicExploreReq>(explore);
     on<msg::RelicExploreMultiReq>(exploreRepeatedly);
-    on<msg::RelicRefreshReq>(listHolders);
+    on<msg::RelicRefreshReq>(queryHolders);
     on<msg::RelicRobReq>(rob);
     on<msg::RelicAvoidReq>(protect);
     on<msg::ArtifactComposeReq>(compose);
-    on<msg::RelicTaskQueryReq>(tellTasks);
-    on<msg::RelicTaskAwardReq>(award);
+    on<msg::RelicTaskQueryReq>(queryTasks);
+    on<msg::RelicTaskAwardReq>(claimTask);
 });
 
 }

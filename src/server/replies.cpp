@@ -10,19 +10,19 @@ namespace server {
 /// requests one after the other.
 static int64_t currentRequestNumber = 0;
 
-bool resendReply(Link& link, const Packet& packet)
+bool resendReply(Connection& connection, const Packet& packet)
 {
-    currentRequestNumber = link.player ? packet.head.number() : 0;
+    currentRequestNumber = connection.player ? packet.head.number() : 0;
     auto handler = handlerOf(*packet.body);
     if (!currentRequestNumber || !handler)
         return false;
-    auto& last = link.player->state.look<save::Replies>().last();
+    auto& last = connection.player->state.get<save::Replies>().last();
     auto kept = std::ranges::find(last, currentRequestNumber, &save::Replies::Reply::number);
     if (kept == last.end())
         return false;
     std::unique_ptr<Message> reply(numberedReplyOf(*packet.body, handler->reply)->New());
     reply->ParseFromString(kept->body());
-    link.send(*reply, kept->is_gone() ? proto::ALREADY_DONE : 0);
+    connection.send(*reply, kept->is_gone() ? proto::ALREADY_DONE : 0);
     return true;
 }
 

@@ -9,7 +9,7 @@ namespace server {
 template<class Request, class Reply>
 int replyFromState(Player& player, const Request&, Reply& reply)
 {
-    reply = player.state.look<Reply>();
+    reply = player.state.get<Reply>();
     return 0;
 }
 

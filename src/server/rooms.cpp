@@ -45,7 +45,7 @@ Room::Seat* Room::seatOf(int64_t player)
 
 bool Room::hasPlayers() const
 {
-    return std::ranges::any_of(seats, [](auto& seat) { return seat.player && !Residents::isOne(seat.player); });
+    return std::ranges::any_of(seats, [](auto& seat) { return seat.player && !isBot(seat.player); });
 }
 
 bool Room::hasFightJustBegun() const
@@ -90,12 +90,12 @@ static int64_t usualRooms(int64_t aim)
 
 std::vector<Room*> Rooms::list(const RoomMode& mode, int64_t aim, Player& viewer)
 {
-    auto isFree = [this](Player& who) { return Residents::isOne(who) && !isInAnyRoom(who); };
+    auto isFree = [this](Player& who) { return isBot(who) && !isInAnyRoom(who); };
     if (int64_t missing = usualRooms(aim) - countOpen(mode, aim); missing > 0)
         for (auto& leader : server_.bots.similarPlayers(viewer, static_cast<size_t>(missing), isFree)) {
-            auto& room = make(mode, aim, *leader);
+            auto& room = create(mode, aim, *leader);
             for (int64_t more = server_.botRandom.between(0, static_cast<int64_t>(mode.seats) - 2); more > 0; more--)
-                join(room);
+                addBot(room);
         }
     std::vector<Room*> open;
     for (auto& [id, room] : rooms_)
@@ -127,18 +127,18 @@ std::vector<std::shared_ptr<Player>> Rooms::members(const Room& room)
     return members;
 }
 
-void Rooms::tell(const Room& room, const Message& message, const Player* but)
+void Rooms::send(const Room& room, const Message& message, const Player* but)
 {
     for (auto& member : members(room))
         if (member.get() != but)
-            member->tell(message);
+            member->send(message);
 }
 
 // --- coming and going
 
-Room& Rooms::make(const RoomMode& mode, int64_t aim, Player& leader)
+Room& Rooms::create(const RoomMode& mode, int64_t aim, Player& leader)
 {
-    int64_t id = ++last_;
+    int64_t id = ++lastId_;
     auto& room =
         rooms_.emplace(id, Room{&mode, id, aim, leader.info().id(), std::vector<Room::Seat>(mode.seats)}).first->second;
     room.seats[0].player = room.leader;
@@ -147,7 +147,7 @@ Room& Rooms::make(const RoomMode& mode, int64_t aim, Player& leader)
 }
 
 /// Whether the player is in such a room already. Nobody can be in two rooms, so this ends a stay in another one.
-bool Rooms::isIn(const RoomMode& mode, int64_t aim, Player& player)
+bool Rooms::staysIn(const RoomMode& mode, int64_t aim, Player& player)
 {
     auto room = roomOf(player.info().id());
     if (room && room->mode == &mode && room->aim == aim)
@@ -159,17 +159,17 @@ bool Rooms::isIn(const RoomMode& mode, int64_t aim, Player& player)
 
 int Rooms::open(const RoomMode& mode, int64_t aim, Player& leader)
 {
-    if (isIn(mode, aim, leader))
+    if (staysIn(mode, aim, leader))
         return 0;
-    note(make(mode, aim, leader), NOTICE_TEAM_CREATE, leader);
+    announce(create(mode, aim, leader), NOTICE_TEAM_CREATE, leader);
     return 0;
 }
 
-void Rooms::seat(Room& room, Player& player)
+void Rooms::takeSeat(Room& room, Player& player)
 {
     auto free = std::ranges::find(room.seats, 0, &Room::Seat::player);
     *free = {.player = player.info().id()};
-    note(room, NOTICE_TEAM_JOIN, player);
+    announce(room, NOTICE_TEAM_JOIN, player);
     room.mode->changed(room, RoomChange::Joined, player);
 }
 
@@ -187,22 +187,22 @@ int Rooms::enter(Room* room, Player& player, bool isInvited)
     if (!room->isOpen && !isInvited)
         return ROOM_CLOSED;
     if (room->isFull()) {
-        auto bot = std::ranges::find_if(
-            room->seats, [&](auto& seat) { return Residents::isOne(seat.player) && seat.player != room->leader; });
+        auto bot = std::ranges::find_if(room->seats,
+                                        [&](auto& seat) { return isBot(seat.player) && seat.player != room->leader; });
         if (bot == room->seats.end())
             return ROOM_FULL;
         remove(*room, bot->player, RoomChange::Left);
     }
     if (own)
         leave(*own->mode, player);
-    seat(*room, player);
+    takeSeat(*room, player);
     scheduleBots(*room);
     return 0;
 }
 
 int Rooms::enterAny(const RoomMode& mode, int64_t aim, Player& player)
 {
-    if (isIn(mode, aim, player))
+    if (staysIn(mode, aim, player))
         return 0;
     for (auto room : list(mode, aim, player))
         if (!room->isFull() && enter(room, player) == 0)
@@ -222,13 +222,13 @@ void Rooms::remove(Room& room, int64_t who, RoomChange how)
     if (first != room.seats.end() && (hasLed || room.mode->firstSeatLeads))
         room.leader = first->player;
     auto player = server_.player(who);
-    note(room, NOTICE_TEAM_LEAVE, *player);
+    announce(room, NOTICE_TEAM_LEAVE, *player);
     room.mode->changed(room, how, *player);
     if (room.leader == before || first == room.seats.end())
         return;
     auto leader = server_.player(room.leader);
-    note(room, NOTICE_TEAM_LEADER_CHANGE, *leader);
-    room.mode->changed(room, RoomChange::Leads, *leader);
+    announce(room, NOTICE_TEAM_LEADER_CHANGE, *leader);
+    room.mode->changed(room, RoomChange::BecameLeader, *leader);
 }
 
 int Rooms::leave(const RoomMode& mode, Player& player)
@@ -251,10 +251,10 @@ int Rooms::kickMember(Room* room, Player& leader, int64_t who)
         return ROOM_LEADER_ONLY;
     if (!room->seatOf(who))
         return 0; // has left already
-    if (Residents::isOne(who))
+    if (isBot(who))
         room->removedBots.insert(who);
-    remove(*room, who, RoomChange::PutOut);
-    room->next = now() + UNDISTURBED;
+    remove(*room, who, RoomChange::Kicked);
+    room->botsActAt = now() + UNDISTURBED;
     return 0;
 }
 
@@ -304,18 +304,18 @@ int Rooms::fill(Room* room, Player& leader)
         return ROOM_GONE;
     if (room->leader != leader.info().id())
         return ROOM_LEADER_ONLY;
-    while (!room->isFull() && join(*room))
+    while (!room->isFull() && addBot(*room))
         continue;
     scheduleBots(*room);
     return 0;
 }
 
-void Rooms::rest(Room& room)
+void Rooms::resetReady(Room& room)
 {
     constexpr double WATCHING = 12; // seconds
     for (auto& seat : room.seats)
         seat.isReady = seat.isReady && seat.player == room.leader;
-    room.next = now() + WATCHING;
+    room.botsActAt = now() + WATCHING;
     room.lastFightBegan = now();
 }
 
@@ -328,11 +328,11 @@ int Rooms::say(Room* room, Player& speaker, msg::ClientTalkMessage line)
     if (int no = chatError(speaker, line))
         return no;
     sayInRoom(members(*room), room->talk, &speaker, std::move(line));
-    answer(*room);
+    answerAsBot(*room);
     return 0;
 }
 
-void Rooms::note(Room& room, int64_t notice, Player& who)
+void Rooms::announce(Room& room, int64_t notice, Player& who)
 {
     auto& info = who.info();
     msg::ClientTalkMessage line;
@@ -345,7 +345,7 @@ void Rooms::note(Room& room, int64_t notice, Player& who)
 }
 
 /// One of the bots in the room answers, if it is still there by then.
-void Rooms::answer(Room& room)
+void Rooms::answerAsBot(Room& room)
 {
     static constexpr const char* ANSWERS[] = {
         "好，跟你走 #1",    "我走哪條都可以",     "等我喝口水，馬上好", "怪交給我，箱子交給你 #12",
@@ -353,7 +353,7 @@ void Rooms::answer(Room& room)
     };
     std::vector<int64_t> bots;
     for (auto& seat : room.seats)
-        if (Residents::isOne(seat.player))
+        if (isBot(seat.player))
             bots.push_back(seat.player);
     if (bots.empty())
         return;
@@ -374,9 +374,9 @@ void Rooms::answer(Room& room)
 void Rooms::step()
 {
     constexpr double OFTEN = .5;
-    if (now() < next_)
+    if (now() < nextStepAt_)
         return;
-    next_ = now() + OFTEN;
+    nextStepAt_ = now() + OFTEN;
     std::vector<int64_t> ids;
     for (auto& [id, room] : rooms_)
         ids.push_back(id);
@@ -387,8 +387,8 @@ void Rooms::step()
         auto& room = found->second;
         auto goOn = [&] {
             removeDisconnected(room);
-            if (now() >= room.next)
-                moveBots(room);
+            if (now() >= room.botsActAt)
+                actAsBot(room);
         };
         // A room that causes an error is closed, since it would fail again.
         if (attempt("a room", id, goOn) || room.taken() == 0)
@@ -401,10 +401,10 @@ void Rooms::removeDisconnected(Room& room)
 {
     constexpr double PATIENCE = 30; // seconds
     for (auto& seat : std::vector(room.seats)) {
-        if (!seat.player || seat.isShadow || Residents::isOne(seat.player))
+        if (!seat.player || seat.isShadow || isBot(seat.player))
             continue;
         auto& since = room.seatOf(seat.player)->disconnectedSince;
-        if (!server_.player(seat.player)->link.expired())
+        if (!server_.player(seat.player)->connection.expired())
             since = 0;
         else if (since == 0)
             since = now();
@@ -418,45 +418,45 @@ void Rooms::scheduleBots(Room& room)
     auto between = [&](int64_t soonest, int64_t latest) {
         return static_cast<double>(server_.botRandom.between(soonest * 1000, latest * 1000)) / 1000;
     };
-    room.next = now() + (room.hasPlayers() ? between(2, 4) : between(20, 60));
+    room.botsActAt = now() + (room.hasPlayers() ? between(2, 4) : between(20, 60));
 }
 
 /// The bots in a room do one thing at a time, as people would.
-void Rooms::moveBots(Room& room)
+void Rooms::actAsBot(Room& room)
 {
     scheduleBots(room);
     if (!room.hasPlayers() && room.isFull()) {
         room.seats.assign(room.seats.size(), {}); // they have set out
         return;
     }
-    if (readyNextBot(room) || (room.isOpen && join(room)))
+    if (readyNextBot(room) || (room.isOpen && addBot(room)))
         return;
-    if (room.isFull() && room.isReady() && (room.autoStarts || Residents::isOne(room.leader)))
+    if (room.isFull() && room.isReady() && (room.autoStarts || isBot(room.leader)))
         room.mode->start(server_, room);
 }
 
 bool Rooms::readyNextBot(Room& room)
 {
     for (auto& seat : room.seats)
-        if (Residents::isOne(seat.player) && !seat.isReady && seat.player != room.leader)
+        if (isBot(seat.player) && !seat.isReady && seat.player != room.leader)
             return setReady(&room, *server_.player(seat.player), true) == 0;
     return false;
 }
 
-bool Rooms::join(Room& room)
+bool Rooms::addBot(Room& room)
 {
     if (room.isFull())
         return false;
     auto leader = server_.player(room.leader);
     int64_t guild = leader->stats().guild_id();
     auto wouldCome = [&](Player& who) {
-        return Residents::isOne(who) && !isInAnyRoom(who) && !room.removedBots.contains(who.info().id()) &&
+        return isBot(who) && !isInAnyRoom(who) && !room.removedBots.contains(who.info().id()) &&
                (!room.isForGuild || (guild && who.stats().guild_id() == guild));
     };
     auto some = server_.bots.similarPlayers(*leader, 1, wouldCome);
     if (some.empty())
         return false;
-    seat(room, *some[0]);
+    takeSeat(room, *some[0]);
     return true;
 }
 

@@ -6,7 +6,7 @@
 namespace server {
 
 struct Room;
-enum class RoomChange { Joined = 1, Left, Ready, NotReady, PutOut, Shadow, Leads };
+enum class RoomChange { Joined = 1, Left, Ready, NotReady, Kicked, Shadow, BecameLeader };
 
 /// What is special about the rooms of a mode. The mode notifies the members with messages of its own:
 ///
@@ -44,7 +44,7 @@ struct Room
     save::Talk talk;
 
     std::set<int64_t> removedBots = {}; // bots that were put out
-    double next = 0;                    // when a bot next does something
+    double botsActAt = 0;               // when a bot next does something
     double lastFightBegan = 0;          // when the last fight began
 
     size_t taken() const;
@@ -95,35 +95,35 @@ public:
     /// Fills all free seats with bots.
     int fill(Room* room, Player& leader);
     /// After a fight: everybody but the leader has to get ready again.
-    void rest(Room& room);
+    void resetReady(Room& room);
 
     int say(Room* room, Player& speaker, msg::ClientTalkMessage line);
 
     /// Everybody in the room once, in the order of the seats.
     std::vector<std::shared_ptr<Player>> members(const Room& room);
-    void tell(const Room& room, const Message& message, const Player* but = nullptr);
+    void send(const Room& room, const Message& message, const Player* but = nullptr);
 
     void step();
 
 private:
     Room* roomOf(int64_t player);
-    bool isIn(const RoomMode& mode, int64_t aim, Player& player);
+    bool staysIn(const RoomMode& mode, int64_t aim, Player& player);
     int64_t countOpen(const RoomMode& mode, int64_t aim) const;
-    Room& make(const RoomMode& mode, int64_t aim, Player& leader);
-    void seat(Room& room, Player& player);
+    Room& create(const RoomMode& mode, int64_t aim, Player& leader);
+    void takeSeat(Room& room, Player& player);
     void remove(Room& room, int64_t who, RoomChange how);
-    void note(Room& room, int64_t notice, Player& who);
-    void answer(Room& room);
+    void announce(Room& room, int64_t notice, Player& who);
+    void answerAsBot(Room& room);
     void removeDisconnected(Room& room);
-    void moveBots(Room& room);
+    void actAsBot(Room& room);
     void scheduleBots(Room& room);
     bool readyNextBot(Room& room);
-    bool join(Room& room);
+    bool addBot(Room& room);
 
     Server& server_;
     std::map<int64_t, Room> rooms_;
-    int64_t last_ = 0;
-    double next_ = 0;
+    int64_t lastId_ = 0;
+    double nextStepAt_ = 0;
 };
 
 }

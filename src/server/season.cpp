@@ -20,7 +20,7 @@ struct Days
 };
 constexpr Days CALENDAR[] = {{activity_type::AC_SHENJIANG, 1, 7},     {activity_type::AC_TURNTABLE, 3, 9},
                              {activity_type::AC_SHAKE_DIAMOND, 6, 8}, {activity_type::AC_LONGJING, 8, 14},
-                             {activity_type::AC_HAPPYBUY, 12, 14},    {GOD, 10, 13, 1}};
+                             {activity_type::AC_HAPPYBUY, 12, 14},    {GLOBAL_DRAW, 10, 13, 1}};
 
 int query(Player& player, const msg::ActivityBaseDataQueryReq&, msg::ActivityBaseDataQueryRes& reply)
 {
@@ -30,7 +30,7 @@ int query(Player& player, const msg::ActivityBaseDataQueryReq&, msg::ActivityBas
         data->set_end_time(season.to);
     };
     for (auto& [kind, first, last, shown] : CALENDAR) {
-        if (kind == GOD)
+        if (kind == GLOBAL_DRAW)
             continue;
         auto& activity = *reply.add_abd();
         activity.set_ac_type(kind);
@@ -53,14 +53,14 @@ int query(Player& player, const msg::ActivityBaseDataQueryReq&, msg::ActivityBas
             break;
         }
     }
-    tellFestival(player);
+    notifyFestival(player);
     return 0;
 }
 
 /// The client gets the times of the draw of all servers when it signs in.
 void announceGlobalDraw(Player& player)
 {
-    auto season = seasonOf(player.server, GOD);
+    auto season = seasonOf(player.server, GLOBAL_DRAW);
     auto& window = *player.state.change<msg::QueryMyselfActivityRes>().mutable_global_timed_hero_sw();
     window.set_start_time_show(season.from);
     window.set_end_time_show(season.shown);

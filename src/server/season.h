@@ -7,8 +7,8 @@ class Player;
 class Server;
 
 /// The limited draws repeat every two weeks, counted from the day the server opened. Kinds are the numbers of
-/// `activity_type`; GOD is the draw of all servers.
-inline constexpr int GOD = 100;
+/// `activity_type`; GLOBAL_DRAW is the draw of all servers.
+inline constexpr int GLOBAL_DRAW = 100;
 struct Season
 {
     int64_t from = 0, to = 0; // server seconds, both included

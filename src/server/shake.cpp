@@ -9,8 +9,8 @@
 #include "save/save.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
-#include "server/finds.h"
 #include "server/keepNewest.h"
+#include "server/playerSearch.h"
 #include "server/season.h"
 #include "table/rewards.pb.h"
 
@@ -44,12 +44,12 @@ int query(Player& player, const msg::ShakeDiamondQueryReq&, msg::ShakeDiamondQue
     reply.mutable_switch_()->set_start_time(season(player).from);
     reply.mutable_switch_()->set_end_time(season(player).to);
     reply.set_times(shakes(player).times());
-    *reply.mutable_records() = player.server.state.look<msg::ShakeDiamondQueryRes>().records();
+    *reply.mutable_records() = player.server.state.get<msg::ShakeDiamondQueryRes>().records();
     return 0;
 }
 
 /// Shows everybody what a player has got.
-void note(Player& player, int64_t diamonds)
+void recordWin(Player& player, int64_t diamonds)
 {
     constexpr int KEPT = 20;
     msg::ShakeDiamondNotify news;
@@ -58,8 +58,8 @@ void note(Player& player, int64_t diamonds)
     auto& kept = records(player.server);
     *kept.Add() = news.record();
     keepNewest(kept, KEPT);
-    for (auto& other : present(player.server))
-        other->tell(news);
+    for (auto& other : player.server.onlinePlayers())
+        other->send(news);
 }
 
 int shake(Player& player, const msg::ShakeDiamondReq&, msg::ShakeDiamondRes& reply)
@@ -79,7 +79,7 @@ int shake(Player& player, const msg::ShakeDiamondReq&, msg::ShakeDiamondRes& rep
         return proto::NOT_HERE;
     player.give(reply.award());
     mine.set_times(mine.times() + 1);
-    note(player, reply.award(0).amount());
+    recordWin(player, reply.award(0).amount());
     return 0;
 }
 
@@ -90,7 +90,7 @@ int shakeAsBot(Player& bot)
         return proto::NOT_YET;
     if (auto row = tables().row<table::ShakeDiamondInfo>(bot.server.botRandom.between(1, 4)))
         for (auto& prize : roll(bot.server, row->drop_id(), bot.level()))
-            note(bot, prize.amount());
+            recordWin(bot, prize.amount());
     return 0;
 }
 const BotRoutine shaking({.name = "shake", .from = 8, .every = 40 * MINUTE, .act = shakeAsBot});

@@ -51,7 +51,7 @@ const table::CheckinTotal* goalAfter(int64_t days)
 
 int64_t goalOf(Player& player)
 {
-    int64_t goal = player.state.look<save::SignIn>().goal();
+    int64_t goal = player.state.get<save::SignIn>().goal();
     auto first = goalAfter(0);
     return goal || !first ? goal : first->times();
 }
@@ -75,7 +75,7 @@ bool hasMultiple(Player& player, const table::CheckinInfo& day)
 bool canSign(Player& player)
 {
     auto day = dayOf(player);
-    int64_t today = player.state.look<save::SignIn>().today();
+    int64_t today = player.state.get<save::SignIn>().today();
     return day && (today == 0 || (today == 1 && hasMultiple(player, *day)));
 }
 
@@ -182,7 +182,7 @@ Prizes takePaidDay(Player& player, int place)
     return {};
 }
 
-/// Every month begins anew. What was earned and not claimed comes by letter.
+/// Every month begins anew. What was earned and not claimed comes by mail.
 void beginPaidMonth(Player& player)
 {
     auto& days = paidDays(player);
@@ -278,7 +278,7 @@ Prizes takeBox(Player& player, int at)
     return roll(player.server, static_cast<int64_t>(box.at(1)), player.level());
 }
 
-/// What was paid for and not claimed comes by letter, and on Mondays what lay in the boxes.
+/// What was paid for and not claimed comes by mail, and on Mondays what lay in the boxes.
 void beginHonorDay(Player& player)
 {
     auto& status = honor(player);
@@ -341,19 +341,21 @@ int claimBox(Player& player, const msg::HonorSigninWeeklyAwardReq& request, msg:
 
 // --- every day
 
-void lightDots(Player& player)
+void updateRedDots(Player& player)
 {
-    auto& status = player.state.look<msg::HonorSigninQueryRes>().status();
-    auto& days = player.state.look<msg::QueryMyselfActivityRes>().login_accumulate();
-    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_CHECKIN,
-           canSign(player) || player.state.look<save::SignIn>().signed_() >= goalOf(player));
+    auto& status = player.state.get<msg::HonorSigninQueryRes>().status();
+    auto& days = player.state.get<msg::QueryMyselfActivityRes>().login_accumulate();
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_CHECKIN,
+              canSign(player) || player.state.get<save::SignIn>().signed_() >= goalOf(player));
     auto isWaiting = [](auto& day) { return day.stats() != LOGIN_CLAIMED; };
     auto isClaimable = [](auto& day) { return day.stats() == LOGIN_CLAIMABLE; };
-    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ACTIVITY_LOGIN_SW, std::ranges::any_of(days, isWaiting));
-    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ACTIVITY_LOGIN, std::ranges::any_of(days, isClaimable));
-    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_HONOR_SIGNIN,
-           std::ranges::any_of(status.daily(), [](auto& gift) { return gift.award_times() > gift.times(); }) ||
-               std::ranges::any_of(status.weekly(), [](auto& box) { return box.award_status() == 1; }));
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ACTIVITY_LOGIN_SW,
+              std::ranges::any_of(days, isWaiting));
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ACTIVITY_LOGIN,
+              std::ranges::any_of(days, isClaimable));
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_HONOR_SIGNIN,
+              std::ranges::any_of(status.daily(), [](auto& gift) { return gift.award_times() > gift.times(); }) ||
+                  std::ranges::any_of(status.weekly(), [](auto& box) { return box.award_status() == 1; }));
 }
 
 void beginDay(Player& player)
@@ -361,14 +363,14 @@ void beginDay(Player& player)
     signIn(player).set_today(0);
     beginHonorDay(player);
     beginPaidMonth(player);
-    if (!player.link.expired())
+    if (!player.connection.expired())
         countLogin(player);
 }
 
 Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, countLogin);
-    at(Moment::Settled, lightDots);
+    at(Moment::Settled, updateRedDots);
     on<msg::CheckinQueryReq>(queryDays);
     on(replyFromState<msg::RechargeCheckinQueryReq, msg::RechargeCheckinQueryRes>);
     on<msg::HonorSigninQueryReq>(queryHonor);

@@ -117,7 +117,8 @@ int raiseGrade(Player& player, const msg::ElementSpriteUpGradeReq& request)
 
 // --- jewels
 
-void take(Player& player, msg::ElementJewelRecord& jewel)
+/// Takes a jewel off its spirit.
+void removeFromSlot(Player& player, msg::ElementJewelRecord& jewel)
 {
     if (auto sprite = find(sprites(player), jewel.sprite_id()); sprite && jewel.position() <= sprite->holes_size())
         sprite->set_holes(static_cast<int>(jewel.position() - 1), 0);
@@ -143,7 +144,7 @@ int setJewel(Player& player, const msg::ElementJewelEquipReq& request)
             return proto::ALREADY_DONE;
     }
     if (auto before = jewelIn(player, sprite->id(), request.pos()))
-        take(player, *before);
+        removeFromSlot(player, *before);
     jewel->set_hero_entry(request.hero_entry());
     jewel->set_sprite_id(sprite->id());
     jewel->set_position(request.pos());
@@ -158,7 +159,7 @@ int removeJewel(Player& player, const msg::ElementJewelRemoveReq& request)
     auto jewel = find(jewels(player), request.jewel_id());
     if (!jewel || !jewel->position() || jewel->position() != request.pos())
         return proto::NOT_FOUND;
-    take(player, *jewel);
+    removeFromSlot(player, *jewel);
     return 0;
 }
 
@@ -212,9 +213,9 @@ int raiseJewel(Player& player, const msg::ElementJewelUpGradeReq& request)
 std::map<std::pair<int64_t, int64_t>, int64_t> bestGrades(Player& player)
 {
     std::map<std::pair<int64_t, int64_t>, int64_t> grades;
-    for (auto& record : player.state.look<msg::ElementBookQueryRes>().records())
+    for (auto& record : player.state.get<msg::ElementBookQueryRes>().records())
         grades[{record.kind(), record.quality()}] = record.total_grade();
-    for (auto& sprite : player.state.look<msg::QueryMyselfHeroRes>().element_sprite())
+    for (auto& sprite : player.state.get<msg::QueryMyselfHeroRes>().element_sprite())
         if (auto row = tables().getSpiritInfoById(sprite.entry())) {
             auto& grade = grades[{row->kind(), row->quality()}];
             grade = std::max(grade, row->grade());
@@ -230,9 +231,9 @@ int64_t totalGrade(Player& player)
     return total;
 }
 
-bool isTaken(Player& player, int64_t book)
+bool isPrizeClaimed(Player& player, int64_t book)
 {
-    auto& awards = player.state.look<msg::ElementBookQueryRes>().award_records();
+    auto& awards = player.state.get<msg::ElementBookQueryRes>().award_records();
     return std::ranges::find(awards, book, &msg::ElementBookAward::book_id) != awards.end();
 }
 
@@ -244,7 +245,7 @@ bool canRise(Player& player)
         return !prices.empty() &&
                std::ranges::all_of(prices, [&](auto& each) { return player.amount(each.item) >= each.amount; });
     };
-    return std::ranges::any_of(player.state.look<msg::QueryMyselfHeroRes>().element_sprite(), [&](auto& sprite) {
+    return std::ranges::any_of(player.state.get<msg::QueryMyselfHeroRes>().element_sprite(), [&](auto& sprite) {
         auto row = sprite.hero_entry() ? tables().getSpiritInfoById(sprite.entry()) : nullptr;
         auto level = row && sprite.level() < SPRITE_MAX_LEVEL
                          ? tables().getSpiritLevelInfo(row->kind(), row->quality(), sprite.level())
@@ -262,8 +263,8 @@ void refreshBook(Player& player)
     int64_t total = 0;
     for (auto& [which, grade] : grades)
         total += grade;
-    if (player.state.look<msg::ElementBookQueryRes>().total_grade() != total || // grades never fall
-        player.state.look<msg::ElementBookQueryRes>().records_size() != std::ssize(grades)) {
+    if (player.state.get<msg::ElementBookQueryRes>().total_grade() != total || // grades never fall
+        player.state.get<msg::ElementBookQueryRes>().records_size() != std::ssize(grades)) {
         auto& book = player.state.change<msg::ElementBookQueryRes>();
         book.set_total_grade(total);
         book.clear_records();
@@ -275,18 +276,19 @@ void refreshBook(Player& player)
         }
     }
     bool waits = std::ranges::any_of(tables().getSpiritBookInfos(), [&](auto& row) {
-        return row.sprite_total_grade() <= total && !isTaken(player, row.entry());
+        return row.sprite_total_grade() <= total && !isPrizeClaimed(player, row.entry());
     });
-    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ELEMENT_BOOK, waits);
-    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_SPIRIT, !waits && canRise(player) ? proto::CAN_RISE : 0);
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ELEMENT_BOOK, waits);
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_SPIRIT,
+              !waits && canRise(player) ? proto::CAN_RISE : 0);
 }
 
-int award(Player& player, const msg::ElementBookAwardReq& request, msg::ElementBookAwardRes& reply)
+int claimBookPrize(Player& player, const msg::ElementBookAwardReq& request, msg::ElementBookAwardRes& reply)
 {
     auto row = tables().getSpiritBookInfoByEntry(request.book_id());
     if (!row || row->sprite_total_grade() > totalGrade(player))
         return proto::NOT_FOUND;
-    if (isTaken(player, row->entry()))
+    if (isPrizeClaimed(player, row->entry()))
         return proto::LIMIT_REACHED;
     auto& record = *player.state.change<msg::ElementBookQueryRes>().add_award_records();
     record.set_book_id(row->entry());
@@ -307,7 +309,7 @@ Feature feature(FUNCTION_ANGLE, [] {
     on<msg::ElementJewelUpLevelReq>(feedJewel);
     on<msg::ElementJewelUpGradeReq>(raiseJewel);
     on(replyFromState<msg::ElementBookQueryReq, msg::ElementBookQueryRes>);
-    on<msg::ElementBookAwardReq>(award);
+    on<msg::ElementBookAwardReq>(claimBookPrize);
     at(Moment::Settled, refreshBook);
 });
 
@@ -315,7 +317,7 @@ Feature feature(FUNCTION_ANGLE, [] {
 
 const msg::ElementSpriteRecord* spiritOf(Player& player, int64_t hero)
 {
-    auto& sprites = player.state.look<msg::QueryMyselfHeroRes>().element_sprite();
+    auto& sprites = player.state.get<msg::QueryMyselfHeroRes>().element_sprite();
     auto worn = std::ranges::find(sprites, hero, &msg::ElementSpriteRecord::hero_entry);
     return hero == 0 || worn == sprites.end() ? nullptr : &*worn;
 }
@@ -333,7 +335,7 @@ AttributeBonuses spiritGains(Player& player, const msg::HeroRecord& hero)
     };
     add(bonusesOf(*sprite));
     int64_t grades = 0;
-    for (auto& jewel : player.state.look<msg::QueryMyselfHeroRes>().element_jewel()) {
+    for (auto& jewel : player.state.get<msg::QueryMyselfHeroRes>().element_jewel()) {
         auto its = jewel.sprite_id() == sprite->id() ? tables().getSpiritJewelInfoByEntry(jewel.entry()) : nullptr;
         if (!its)
             continue;

@@ -15,9 +15,9 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/guild.h"
-#include "server/moments.h"
 #include "server/prices.h"
 #include "server/refusals.h"
+#include "server/timeFields.h"
 #include "table/functions.pb.h"
 #include "table/stores.pb.h"
 #include "vz/Json.h"
@@ -98,7 +98,7 @@ void fill(Player& player, const table::StoreInfo& store, save::Shelf& shelf)
                   [](auto& a, auto& b) { return a.goods() < b.goods(); });
 }
 
-/// Its goods haven't been exchanged since they were laid out.
+/// Whether the goods are still those of the current period.
 bool isFresh(Player& player, const table::StoreInfo& store, const save::Shelf& shelf)
 {
     return shelf.filled() >= Rule(store).lastChange(player.server.now());
@@ -115,7 +115,7 @@ save::Shelf& shelfOf(Player& player, const table::StoreInfo& store)
 }
 
 template<class Reply>
-void show(Player& player, const table::StoreInfo& store, Reply& reply)
+void fillGoods(Player& player, const table::StoreInfo& store, Reply& reply)
 {
     auto& shelf = shelfOf(player, store);
     reply.set_store_entry(store.entry());
@@ -183,29 +183,30 @@ bool takeFreeRefresh(Player& player, int64_t store)
 
 int64_t arenaRank(Player& player)
 {
-    return player.state.look<msg::ArenaEnterRes>().player().snapshot_rank();
+    return player.state.get<msg::ArenaEnterRes>().player().snapshot_rank();
 }
 
-int64_t awakenings(Player& player)
+/// How often the player has drawn from the awakening box.
+int64_t awakeningDraws(Player& player)
 {
     constexpr int64_t POOL = 4000;
-    auto& drawn = player.state.look<save::Draws>().times();
+    auto& drawn = player.state.get<save::Draws>().times();
     return drawn.contains(POOL) ? drawn.at(POOL) : 0;
 }
 
 int64_t towerFloor(Player& player)
 {
-    return player.state.look<msg::TowerQueryRes>().info().can_clean_fight_progress();
+    return player.state.get<msg::TowerQueryRes>().info().can_clean_fight_progress();
 }
 
 int64_t pagodaFloor(Player& player)
 {
-    return player.state.look<save::Pagoda>().best();
+    return player.state.get<save::Pagoda>().best();
 }
 
-int64_t steps(Player& player)
+int64_t explorationSteps(Player& player)
 {
-    return player.state.look<save::Explorer>().steps();
+    return player.state.get<save::Explorer>().steps();
 }
 
 /// The number under which each store tells the client what the player has reached, and its dot.
@@ -218,15 +219,15 @@ struct RewardStore
 constexpr RewardStore REWARDS[]{
     {STORE_JING_JI_CHANG_REWARD_ENTRY, 10, arenaRank, proto::RED_ARENA_STORE},
     {STORE_QUENMARO_REWARD_ENTRY, 11, pagodaFloor, proto::RED_PAGODA_STORE},
-    {STORE_MI_JING_REWARD_ENTRY, 13, steps, proto::RED_RUIN_AWARD_STORE},
-    {STORE_JUE_XING_REWARD_ENTRY, 14, awakenings, proto::RED_AWAKEN_AWARD_STORE},
+    {STORE_MI_JING_REWARD_ENTRY, 13, explorationSteps, proto::RED_RUIN_AWARD_STORE},
+    {STORE_JUE_XING_REWARD_ENTRY, 14, awakeningDraws, proto::RED_AWAKEN_AWARD_STORE},
     {STORE_TOWER_REWARD_ENTRY, 15, towerFloor, proto::RED_TOWER_AWARD_STORE},
 };
 
 /// Goods that the player could buy now.
 int64_t countAffordable(Player& player, const table::StoreInfo& store)
 {
-    auto& shelves = player.state.look<save::Shelves>().stores();
+    auto& shelves = player.state.get<save::Shelves>().stores();
     auto shelf = shelves.find(store.entry());
     bool isOfToday = shelf != shelves.end() && isFresh(player, store, shelf->second);
     int64_t count = 0;
@@ -244,11 +245,11 @@ int64_t countAffordable(Player& player, const table::StoreInfo& store)
     return count;
 }
 
-void lightDots(Player& player)
+void updateRedDots(Player& player)
 {
     for (auto& reward : REWARDS)
         if (auto store = tables().getStoreInfoByEntry(reward.entry))
-            setDot(player.state, proto::RED_POINT_CHANGED, reward.dot, countAffordable(player, *store));
+            setRedDot(player.state, proto::RED_POINT_CHANGED, reward.dot, countAffordable(player, *store));
 }
 
 int query(Player& player, const msg::StoreQueryReq& request, msg::StoreQueryRes& reply)
@@ -256,7 +257,7 @@ int query(Player& player, const msg::StoreQueryReq& request, msg::StoreQueryRes&
     auto store = tables().getStoreInfoByEntry(request.store_entry());
     if (!store)
         return proto::NOT_FOUND;
-    show(player, *store, reply);
+    fillGoods(player, *store, reply);
     for (auto& reward : REWARDS) {
         auto& arg = *reply.add_args();
         arg.set_key(reward.key);
@@ -292,7 +293,7 @@ int refresh(Player& player, const msg::StoreRefreshReq& request, msg::StoreRefre
         shelf.set_paid(shelf.paid() + 1);
     }
     fill(player, *store, shelf);
-    show(player, *store, reply);
+    fillGoods(player, *store, reply);
     return 0;
 }
 
@@ -331,7 +332,7 @@ Feature feature(ALWAYS_OPEN, [] {
     registerTimeFields<msg::QueryMyselfRes>(
         {"player_stats.last_soul_store_retime", "player_stats.last_star_store_retime"});
     at(Moment::Changed, gainFreeRefreshes);
-    at(Moment::Settled, lightDots);
+    at(Moment::Settled, updateRedDots);
     on<msg::StoreQueryReq>(query);
     on<msg::StoreRefreshReq>(refresh);
     on<msg::StoreBuyGoodsReq>(buy);

@@ -51,7 +51,7 @@ bool progress(msg::TaskRecord& task, const table::TaskInfo& row, int64_t amount)
 /// Adds the tasks that the player's level has opened. A chain shows one at a time.
 void renew(Player& player)
 {
-    Tasks all = player.state.look<msg::QueryMyselfActivityRes>().tasks();
+    Tasks all = player.state.get<msg::QueryMyselfActivityRes>().tasks();
     bool isNew = false;
     for (auto& row : tables().getTable<table::TaskInfo>()) {
         auto task = taskOf(all, row.entry());
@@ -166,7 +166,7 @@ std::optional<int64_t> reached(Player& player, int64_t kind, int64_t argument)
     case TASK_POWER:
         return player.info().ability();
     case TASK_HERO_NUMBER:
-        return player.state.look<msg::QueryMyselfHeroRes>().heroes_size();
+        return player.state.get<msg::QueryMyselfHeroRes>().heroes_size();
     case TASK_STAGE_ENTRY:
         return isPassed(player, argument);
     default:

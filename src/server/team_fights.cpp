@@ -24,7 +24,7 @@ struct Side
     int64_t fights = 0; // in this turn
 };
 
-void remember(Side& side, const Deltas& deltas, const Stats& stats)
+void saveHealth(Side& side, const Deltas& deltas, const Stats& stats)
 {
     for (auto& delta : deltas) {
         auto known = std::ranges::find(side.left, delta.pos(), &msg::FightUnitDelta::pos);
@@ -48,6 +48,7 @@ msg::UnitHpList healthOf(const Side& side, const Stats& stats)
     return all;
 }
 
+/// The places of all who fell, in that order: "7,2". Those of the defenders follow those of the attackers.
 std::string deathOrder(const msg::FightResult& result)
 {
     std::vector<std::pair<int64_t, int64_t>> order;
@@ -138,8 +139,8 @@ private:
         auto& end = results[0];
         bool isWon = end.result() == FIGHT_WIN;
         auto stands = [](const msg::FightUnitStat& unit) { return unit.hp() > 0; };
-        remember(player, end.attacker_deltas(), end.attacker_stats());
-        remember(monsters, end.defender_deltas(), end.defender_stats());
+        saveHealth(player, end.attacker_deltas(), end.attacker_stats());
+        saveHealth(monsters, end.defender_deltas(), end.defender_stats());
         player.freeAt = monsters.freeAt = std::max(player.freeAt, monsters.freeAt) + std::max<int64_t>(1, end.tick());
         player.isDown = !isWon;
         monsters.isDown = isWon || std::ranges::none_of(end.defender_stats(), stands); // they fell together

@@ -15,11 +15,11 @@
 #include "server/Server.h"
 #include "server/buying.h"
 #include "server/changes.h"
-#include "server/doubles.h"
 #include "server/fillPlayerInfo.h"
 #include "server/friends.h"
 #include "server/guild.h"
 #include "server/keepNewest.h"
+#include "server/multipliers.h"
 #include "server/replyFromState.h"
 #include "server/tasks.h"
 #include "server/team_fights.h"
@@ -31,7 +31,7 @@ namespace server {
 namespace {
 
 /// The player's state: how many fights are left today, and how far the road is open.
-auto& road(Player& player)
+auto& ownState(Player& player)
 {
     return player.state.change<msg::TeamInfoRes>();
 }
@@ -57,13 +57,13 @@ int stageError(Player& player, int64_t entry)
         return proto::NOT_FOUND;
     if (player.level() < stage->unlock_level())
         return proto::LEVEL_TOO_LOW;
-    auto furthest = tables().getTeamStageInfo(player.state.look<msg::TeamInfoRes>().last_stage());
+    auto furthest = tables().getTeamStageInfo(player.state.get<msg::TeamInfoRes>().last_stage());
     return furthest && stage->idx() > furthest->idx() ? TEAM_STAGE_LOCKED : 0;
 }
 
 // --- notifications
 
-/// Joins carry the same fields as the list of members.
+/// For the list of members, and for notifications of new ones, which have the same fields.
 template<class Record>
 void describe(Player& player, Record& record)
 {
@@ -99,16 +99,16 @@ void changed(Room& room, RoomChange change, Player& who)
 {
     constexpr std::pair<RoomChange, int64_t> TOLD[] = {{RoomChange::Joined, 1}, {RoomChange::Left, 2},
                                                        {RoomChange::Ready, 3},  {RoomChange::NotReady, 4},
-                                                       {RoomChange::PutOut, 5}, {RoomChange::Shadow, 6}};
+                                                       {RoomChange::Kicked, 5}, {RoomChange::Shadow, 6}};
     auto told = std::ranges::find(TOLD, change, &std::pair<RoomChange, int64_t>::first);
     if (told == std::end(TOLD))
         return; // clients see by themselves who leads
     msg::TeamRoomPlayerChangeNotify notice;
     describe(who, notice);
     notice.set_catalog(told->second);
-    who.server.rooms.tell(room, notice, change == RoomChange::Joined ? &who : nullptr);
-    if (change == RoomChange::PutOut)
-        who.tell(notice);
+    who.server.rooms.send(room, notice, change == RoomChange::Joined ? &who : nullptr);
+    if (change == RoomChange::Kicked)
+        who.send(notice);
 }
 
 void start(Server& server, Room& room);
@@ -119,19 +119,19 @@ Room* roomOf(Player& player)
     return player.server.rooms.of(mode, player);
 }
 
-void tellSettings(Server& server, const Room& room, const google::protobuf::RepeatedField<int64_t>& order = {})
+void notifySettings(Server& server, const Room& room, const google::protobuf::RepeatedField<int64_t>& order = {})
 {
     msg::TeamRoomStatusChangeNotify notice;
     notice.set_only_guild(room.isForGuild);
     notice.set_auto_begin(room.autoStarts);
     *notice.mutable_new_order() = order;
-    server.rooms.tell(room, notice);
+    server.rooms.send(room, notice);
 }
 
 // --- the fight
 
 /// Deals three different cards, of which the player may keep one.
-void deal(Player& player)
+void dealCards(Player& player)
 {
     constexpr int64_t CARD = 442010; // drop
     constexpr int ENOUGH = 100;
@@ -160,7 +160,7 @@ Prizes usualPrizes(Player& player, const table::TeamstageInfo& stage)
 
 Prizes reward(Player& player, const table::TeamstageInfo& stage)
 {
-    auto& own = road(player);
+    auto& own = ownState(player);
     auto prizes = usualPrizes(player, stage);
     if (!vz::contains(own.stages(), stage.entry())) {
         own.add_stages(stage.entry());
@@ -170,13 +170,13 @@ Prizes reward(Player& player, const table::TeamstageInfo& stage)
         }
     }
     player.give(prizes);
-    deal(player);
+    dealCards(player);
     return prizes;
 }
 
-void advance(Player& player, const table::TeamstageInfo& stage)
+void unlockNextStage(Player& player, const table::TeamstageInfo& stage)
 {
-    auto& own = road(player);
+    auto& own = ownState(player);
     auto passed = tables().getTeamStageInfo(own.passed_stage());
     if (!passed || passed->idx() < stage.idx())
         own.set_passed_stage(stage.entry());
@@ -186,7 +186,7 @@ void advance(Player& player, const table::TeamstageInfo& stage)
     own.set_last_stage(next ? next->entry() : 0);
 }
 
-void keepInLog(Player& player, const table::TeamstageInfo& stage, const msg::TeamFightResult& result)
+void addLogEntry(Player& player, const table::TeamstageInfo& stage, const msg::TeamFightResult& result)
 {
     constexpr int KEPT = 10;
     auto& own = fightsOf(player);
@@ -203,8 +203,8 @@ void keepInLog(Player& player, const table::TeamstageInfo& stage, const msg::Tea
     keepNewest(*own.mutable_log(), KEPT);
 }
 
-/// Sets the prizes of the player on that lane.
-void share(msg::TeamFightResult& result, size_t lane, const Prizes& prizes, bool isDouble)
+/// Sets the prizes of the player on that lane. The message has fields of its own for each lane.
+void setPrizes(msg::TeamFightResult& result, size_t lane, const Prizes& prizes, bool isDouble)
 {
     switch (lane) {
     case 0:
@@ -220,17 +220,17 @@ void share(msg::TeamFightResult& result, size_t lane, const Prizes& prizes, bool
 }
 
 /// Each member pays with one of their own fights, and gets prizes of their own. Members without fights left only help.
-void settle(Player& player, const table::TeamstageInfo& stage, msg::TeamFightResult& result, size_t lane)
+void rewardPlayer(Player& player, const table::TeamstageInfo& stage, msg::TeamFightResult& result, size_t lane)
 {
-    auto& own = road(player);
+    auto& own = ownState(player);
     bool isPaid = own.rest_fight_times() > 0;
     own.set_rest_fight_times(std::max<int64_t>(0, own.rest_fight_times() - 1));
     count(player, TASK_TEAM);
     if (!result.win())
         return;
     if (isPaid)
-        share(result, lane, reward(player, stage), bonusNow(player.server) > 1);
-    advance(player, stage);
+        setPrizes(result, lane, reward(player, stage), bonusNow(player.server) > 1);
+    unlockNextStage(player, stage);
 }
 
 void start(Server& server, Room& room)
@@ -245,31 +245,31 @@ void start(Server& server, Room& room)
     msg::TeamFightResultNotify notice;
     if (!result) {
         notice.set_fight_error(proto::FIGHT_REFUSED);
-        return server.rooms.tell(room, notice);
+        return server.rooms.send(room, notice);
     }
     for (size_t lane = 0; lane < lanes.size(); lane++) {
         auto& [player, shadow] = lanes[lane];
         if (!player || shadow)
             continue;
-        if (!Residents::isOne(*player))
-            server.change(*player, [&] { return settle(*player, *stage, *result, lane), 0; });
+        if (!isBot(*player))
+            server.change(*player, [&] { return rewardPlayer(*player, *stage, *result, lane), 0; });
         else if (result->win())
-            share(*result, lane, usualPrizes(*player, *stage), bonusNow(server) > 1);
+            setPrizes(*result, lane, usualPrizes(*player, *stage), bonusNow(server) > 1);
     }
     for (auto& [player, shadow] : lanes) // once everybody's prizes are known
-        if (player && !shadow && !Residents::isOne(*player))
-            server.change(*player, [&] { return keepInLog(*player, *stage, *result), 0; });
+        if (player && !shadow && !isBot(*player))
+            server.change(*player, [&] { return addLogEntry(*player, *stage, *result), 0; });
     *notice.mutable_result() = *result;
-    server.rooms.rest(room);
-    server.rooms.tell(room, notice);
+    server.rooms.resetReady(room);
+    server.rooms.send(room, notice);
     if (std::exchange(room.autoStarts, false))
-        tellSettings(server, room); // the team doesn't start again by itself before everybody is back
+        notifySettings(server, room); // the team doesn't start again by itself before everybody is back
 }
 
 // --- requests
 
 template<class Reply>
-int tellRoom(Player& player, Reply& reply, int refusal)
+int replyWithRoom(Player& player, Reply& reply, int refusal)
 {
     if (!refusal)
         describe(player.server, *roomOf(player), *reply.mutable_room_info());
@@ -279,20 +279,20 @@ int tellRoom(Player& player, Reply& reply, int refusal)
 int open(Player& player, const msg::TeamCreateRoomReq& request, msg::TeamCreateRoomRes& reply)
 {
     int no = stageError(player, request.stage_entry());
-    return tellRoom(player, reply, no ? no : player.server.rooms.open(mode, request.stage_entry(), player));
+    return replyWithRoom(player, reply, no ? no : player.server.rooms.open(mode, request.stage_entry(), player));
 }
 
 int enter(Player& player, const msg::TeamEnterRoomReq& request, msg::TeamEnterRoomRes& reply)
 {
     auto room = player.server.rooms.find(mode, request.room_id());
     int no = room ? stageError(player, room->aim) : ROOM_GONE;
-    return tellRoom(player, reply, no ? no : player.server.rooms.enter(room, player));
+    return replyWithRoom(player, reply, no ? no : player.server.rooms.enter(room, player));
 }
 
 int enterAny(Player& player, const msg::TeamQuickEnterReq& request, msg::TeamQuickEnterRes& reply)
 {
     int no = stageError(player, request.stage_entry());
-    return tellRoom(player, reply, no ? no : player.server.rooms.enterAny(mode, request.stage_entry(), player));
+    return replyWithRoom(player, reply, no ? no : player.server.rooms.enterAny(mode, request.stage_entry(), player));
 }
 
 int quit(Player& player, const msg::TeamQuitReq&, msg::TeamQuitRes&)
@@ -313,7 +313,7 @@ int addShadow(Player& player, Room* room, int64_t seat)
 }
 
 /// The fight comes after the reply, because it changes the state of all members.
-int setOut(Player& player, Room* room)
+int startFight(Player& player, Room* room)
 {
     if (!room)
         return ROOM_GONE;
@@ -338,7 +338,7 @@ int ready(Player& player, const msg::TeamReadyReq& request, msg::TeamReadyRes&)
     auto room = roomOf(player);
     if (request.ghost_seat())
         return addShadow(player, room, request.ghost_seat());
-    return request.start() ? setOut(player, room) : player.server.rooms.setReady(room, player, request.ready());
+    return request.start() ? startFight(player, room) : player.server.rooms.setReady(room, player, request.ready());
 }
 
 int arrange(Player& player, const msg::TeamRoomSettingReq& request, msg::TeamRoomSettingRes&)
@@ -351,14 +351,14 @@ int arrange(Player& player, const msg::TeamRoomSettingReq& request, msg::TeamRoo
         return no;
     room->isForGuild = request.only_guild();
     room->autoStarts = request.auto_begin();
-    tellSettings(player.server, *room, request.new_order());
+    notifySettings(player.server, *room, request.new_order());
     return 0;
 }
 
 int query(Player& player, const msg::TeamQueryReq& request, msg::TeamQueryRes& reply)
 {
     auto& server = player.server;
-    reply.set_rest_times(road(player).rest_fight_times());
+    reply.set_rest_times(ownState(player).rest_fight_times());
     reply.set_in_room(roomOf(player) != nullptr);
     if (reply.in_room())
         describe(server, *roomOf(player), *reply.mutable_room_info());
@@ -388,7 +388,7 @@ int query(Player& player, const msg::TeamQueryReq& request, msg::TeamQueryRes& r
 int queryRoom(Player& player, const msg::TeamQueryRoomInfoReq&, msg::TeamQueryRoomInfoRes& reply)
 {
     reply.set_in_room(roomOf(player) != nullptr);
-    return reply.in_room() ? tellRoom(player, reply, 0) : 0;
+    return reply.in_room() ? replyWithRoom(player, reply, 0) : 0;
 }
 
 int countRooms(Player& player, const msg::TeamRoomCntReq&, msg::TeamRoomCntRes& reply)
@@ -415,7 +415,7 @@ int fetchTalk(Player& player, const msg::FetchTeamTalkReq&, msg::FetchTeamTalkRe
 
 int buy(Player& player, const msg::TeamBuyChallengeReq& request, msg::TeamBuyChallengeRes& reply)
 {
-    auto& own = road(player);
+    auto& own = ownState(player);
     if (int no = buyTimes(player, TEAM_STAGE_FIGHTS, own.buy_cnt(), request.num()))
         return no;
     own.set_buy_cnt(own.buy_cnt() + request.num());
@@ -425,7 +425,7 @@ int buy(Player& player, const msg::TeamBuyChallengeReq& request, msg::TeamBuyCha
     return 0;
 }
 
-int tellLog(Player& player, const msg::TeamLogReq&, msg::TeamLogRes& reply)
+int queryLog(Player& player, const msg::TeamLogReq&, msg::TeamLogRes& reply)
 {
     auto& log = fightsOf(player).log();
     for (auto fight = log.rbegin(); fight != log.rend(); fight++)
@@ -433,7 +433,7 @@ int tellLog(Player& player, const msg::TeamLogReq&, msg::TeamLogRes& reply)
     return 0;
 }
 
-int tellRecord(Player& player, const msg::TeamFightRecordReq& request, msg::TeamFightRecordRes& reply)
+int queryRecord(Player& player, const msg::TeamFightRecordReq& request, msg::TeamFightRecordRes& reply)
 {
     for (auto& fight : fightsOf(player).log())
         if (fight.row().record_id() == request.record_id())
@@ -460,7 +460,7 @@ int openCard(Player& player, const msg::TeamOpenCardReq& request, msg::TeamOpenC
 
 void beginDay(Player& player)
 {
-    auto& own = road(player);
+    auto& own = ownState(player);
     own.set_rest_fight_times(setting("TEAMSTAGE_FIGHT_NUM"));
     own.set_buy_cnt(0);
     auto stages = tables().getTable<table::TeamstageInfo>();
@@ -468,12 +468,12 @@ void beginDay(Player& player)
         own.set_last_stage(stages.begin()->entry());
 }
 
-void lightDot(Player& player)
+void updateRedDots(Player& player)
 {
     auto stages = tables().getTable<table::TeamstageInfo>();
     bool isOpen = !stages.empty() && stageError(player, stages.begin()->entry()) == 0;
-    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TEAM,
-           isOpen && player.state.look<msg::TeamInfoRes>().rest_fight_times() > 0);
+    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TEAM,
+              isOpen && player.state.get<msg::TeamInfoRes>().rest_fight_times() > 0);
 }
 
 Feature feature(FUNCTION_TEAM, [] {
@@ -491,11 +491,11 @@ Feature feature(FUNCTION_TEAM, [] {
     on<msg::FetchTeamTalkReq>(fetchTalk);
     on(replyFromState<msg::TeamInfoReq, msg::TeamInfoRes>);
     on<msg::TeamBuyChallengeReq>(buy);
-    on<msg::TeamLogReq>(tellLog);
-    on<msg::TeamFightRecordReq>(tellRecord);
+    on<msg::TeamLogReq>(queryLog);
+    on<msg::TeamFightRecordReq>(queryRecord);
     on<msg::TeamOpenCardReq>(openCard);
     at(Moment::NewDay, beginDay);
-    at(Moment::Settled, lightDot);
+    at(Moment::Settled, updateRedDots);
 });
 
 }

@@ -18,22 +18,22 @@ namespace {
 
 // The temple: a climb from hand to hand. Only the developers' tools still lead there.
 
-auto& climb(Player& player)
+auto& ownState(Player& player)
 {
     return player.state.change<msg::TempleQueryRes>();
 }
 
 /// Passes left today.
-int64_t restOf(Player& player)
+int64_t sweepsLeft(Player& player)
 {
-    auto& own = climb(player);
+    auto& own = ownState(player);
     return std::max<int64_t>(0, player.privilege(TEMPLE_SWEEPS.privilege) + own.buy_clean_times() - own.clean_cnt());
 }
 
 int query(Player& player, const msg::TempleQueryReq&, msg::TempleQueryRes& reply)
 {
-    reply = climb(player);
-    reply.set_rest_clean_times(restOf(player));
+    reply = ownState(player);
+    reply.set_rest_clean_times(sweepsLeft(player));
     reply.set_next_cost(TEMPLE_SWEEPS.cost(reply.buy_clean_times(), 1));
     return 0;
 }
@@ -42,9 +42,9 @@ int query(Player& player, const msg::TempleQueryReq&, msg::TempleQueryRes& reply
 
 int challenge(Player& player, const msg::TempleChallengeReq& request, msg::TempleChallengeRes& reply)
 {
-    int64_t floor = climb(player).floor() + 1;
+    int64_t floor = ownState(player).floor() + 1;
     auto row = temple::floorRow(floor);
-    if (!row || climb(player).is_in_box())
+    if (!row || ownState(player).is_in_box())
         return row ? proto::NOT_YET : proto::ALREADY_DONE;
     reply.set_floor(floor);
     *reply.mutable_fight_arg() = fightAgainst(player, temple::FIGHT, LINEUP_TYPE_MAIN, {row->group()});
@@ -54,7 +54,7 @@ int challenge(Player& player, const msg::TempleChallengeReq& request, msg::Templ
 int complete(Player& player, const msg::TempleFightEndReq& request, msg::TempleFightEndRes& reply)
 {
     return finish<msg::TempleChallengeRes>(player, request.result(), reply, [&](bool isWon) {
-        auto& own = climb(player);
+        auto& own = ownState(player);
         auto row = temple::floorRow(own.floor() + 1);
         if (isWon && row) {
             own.set_floor(row->floor());
@@ -72,10 +72,10 @@ int complete(Player& player, const msg::TempleFightEndReq& request, msg::TempleF
 
 int openBox(Player& player, const msg::TempleBoxReq&, msg::TempleBoxRes& reply)
 {
-    auto row = temple::floorRow(climb(player).floor());
-    if (!row || !climb(player).is_in_box())
+    auto row = temple::floorRow(ownState(player).floor());
+    if (!row || !ownState(player).is_in_box())
         return proto::NOT_FOUND;
-    climb(player).set_is_in_box(false);
+    ownState(player).set_is_in_box(false);
     *reply.mutable_prize() = roll(player.server, row->first_drops(), player.level());
     player.give(reply.prize());
     return 0;
@@ -86,10 +86,10 @@ int openBox(Player& player, const msg::TempleBoxReq&, msg::TempleBoxRes& reply)
 /// Through all floors that were won, once more. Each pass of a day has its price.
 int sweep(Player& player, const msg::TempleCleanReq&, msg::TempleCleanRes& reply)
 {
-    auto& own = climb(player);
+    auto& own = ownState(player);
     if (own.floor() == 0)
         return proto::NOT_YET;
-    if (restOf(player) == 0)
+    if (sweepsLeft(player) == 0)
         return proto::LIMIT_REACHED;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, TEMPLE_SWEEPS.cost(own.clean_cnt(), 1)}}))
         return proto::NOT_ENOUGH;
@@ -99,19 +99,19 @@ int sweep(Player& player, const msg::TempleCleanReq&, msg::TempleCleanRes& reply
         prizes = roll(player.server, temple::floorRow(floor)->drops(), player.level());
         player.give(prizes);
     }
-    reply.set_rest_clean_times(restOf(player));
+    reply.set_rest_clean_times(sweepsLeft(player));
     return 0;
 }
 
 int buySweep(Player& player, const msg::TempleBuyCleanReq&, msg::TempleBuyCleanRes& reply)
 {
-    auto& own = climb(player);
+    auto& own = ownState(player);
     if (int no = buyTimes(player, TEMPLE_SWEEPS, own.buy_clean_times(), 1))
         return no;
     own.set_buy_clean_times(own.buy_clean_times() + 1);
     reply.set_buy_clean_times(own.buy_clean_times());
     reply.set_next_cost(TEMPLE_SWEEPS.cost(own.buy_clean_times(), 1));
-    reply.set_rest_clean_times(restOf(player));
+    reply.set_rest_clean_times(sweepsLeft(player));
     return 0;
 }
 
@@ -119,14 +119,14 @@ int buySweep(Player& player, const msg::TempleBuyCleanReq&, msg::TempleBuyCleanR
 
 /// A bot's floor is its level.
 const Measure floors("temple", [](Player& who, int64_t) {
-    return Residents::isOne(who) ? who.level() : who.state.look<msg::TempleQueryRes>().floor();
+    return isBot(who) ? who.level() : who.state.get<msg::TempleQueryRes>().floor();
 });
 
 /// Who has been on the next floor.
-int tellRecords(Player& player, const msg::TempleRecordReq&, msg::TempleRecordRes& reply)
+int queryRecords(Player& player, const msg::TempleRecordReq&, msg::TempleRecordRes& reply)
 {
     constexpr size_t SHOWN = 5;
-    int64_t floor = climb(player).floor() + 1;
+    int64_t floor = ownState(player).floor() + 1;
     for (auto& place : best(player.server, {floors, Ranking::PRESENT, floor}, SHOWN)) {
         auto& info = place.who->info();
         auto& record = *reply.add_records();
@@ -140,14 +140,14 @@ void beginDay(Player& player)
 {
     if (!player.server.options().isDevelopment)
         return;
-    climb(player).clear_clean_cnt();
-    climb(player).clear_buy_clean_times();
+    ownState(player).clear_clean_cnt();
+    ownState(player).clear_buy_clean_times();
 }
 
 void changeFloor(Player& player, const msg::DevChangeTempleReq& request)
 {
-    climb(player).set_floor(std::clamp<int64_t>(request.floor(), 0, temple::top()));
-    climb(player).set_is_in_box(false);
+    ownState(player).set_floor(std::clamp<int64_t>(request.floor(), 0, temple::top()));
+    ownState(player).set_is_in_box(false);
 }
 
 Feature feature(ALWAYS_OPEN, [] {
@@ -159,7 +159,7 @@ Feature feature(ALWAYS_OPEN, [] {
     forDevelopment(openBox);
     forDevelopment(sweep);
     forDevelopment(buySweep);
-    forDevelopment(tellRecords);
+    forDevelopment(queryRecords);
 });
 
 }

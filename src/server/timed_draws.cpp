@@ -17,10 +17,10 @@
 #include "server/changes.h"
 #include "server/chat.h"
 #include "server/chests.h"
-#include "server/finds.h"
 #include "server/keepNewest.h"
 #include "server/mail.h"
 #include "server/paid.h"
+#include "server/playerSearch.h"
 #include "server/rankings.h"
 #include "server/season.h"
 #include "table/functions.pb.h"
@@ -33,8 +33,8 @@ namespace server {
 namespace {
 
 constexpr int64_t POINTS = 10;           // of one draw
-constexpr int64_t ACTIVITY_IS_OVER = 81; // letter
-constexpr int KINDS[] = {activity_type::AC_SHENJIANG, activity_type::AC_LONGJING, GOD};
+constexpr int64_t ACTIVITY_IS_OVER = 81; // mail
+constexpr int KINDS[] = {activity_type::AC_SHENJIANG, activity_type::AC_LONGJING, GLOBAL_DRAW};
 enum Kind { HERO, CRYSTAL, ALL_SERVERS };
 
 /// What is drawn for in this round.
@@ -84,7 +84,7 @@ save::TimedDraw& recordOf(Player& player, Kind kind)
 template<Kind KIND>
 int64_t pointsIn(Player& who, int64_t round)
 {
-    auto& kinds = who.state.look<save::TimedDraws>().kinds();
+    auto& kinds = who.state.get<save::TimedDraws>().kinds();
     auto record = kinds.find(KIND);
     return record != kinds.end() && record->second.round() == round ? record->second.draws() * POINTS : 0;
 }
@@ -128,7 +128,7 @@ msg::TimedHeroLadder ladderOf(Server& server, Kind kind)
     return ladder;
 }
 
-/// Triples of rank, least points and drop; pairs of points and drop.
+/// What is drawn in this round, and the prizes for ranks and points.
 template<class Detail>
 void describe(Player& player, Kind kind, Detail& detail)
 {
@@ -167,7 +167,7 @@ int64_t priceOf(Kind kind, bool ten)
 }
 
 /// Shows everybody who has drawn the great prize. To be called after giving the prizes.
-void note(Player& player, Kind kind, const Prizes& prizes)
+void recordGreatPrizes(Player& player, Kind kind, const Prizes& prizes)
 {
     constexpr int KEPT = 30;
     auto draw = drawOf(player, kind);
@@ -190,8 +190,8 @@ void note(Player& player, Kind kind, const Prizes& prizes)
             announceHero(player, NOTICE_ENTRY_GET_HERO, *hero);
     }
     if (!news.record().empty() && kind != ALL_SERVERS)
-        for (auto& other : present(player.server))
-            other->tell(news);
+        for (auto& other : player.server.onlinePlayers())
+            other->send(news);
 }
 
 void recordLuckyDraw(Player& player, Kind kind, const Draw& draw, int64_t draws)
@@ -216,7 +216,7 @@ void recordLuckyDraw(Player& player, Kind kind, const Draw& draw, int64_t draws)
 }
 
 /// Draws so many times. After enough draws the great prize is certain.
-Prizes drawn(Player& player, Kind kind, int64_t count)
+Prizes drawPrizes(Player& player, Kind kind, int64_t count)
 {
     auto wanted = drawOf(player, kind);
     auto& record = recordOf(player, kind);
@@ -253,9 +253,9 @@ int draw(Player& player, Kind kind, bool ten, Prizes* prizes)
         record.set_free_used(1);
     else if (!player.pay({{ITEM_DIAMOND_ENTRY, price}}))
         return proto::NOT_ENOUGH;
-    *prizes = drawn(player, kind, ten ? 10 : 1);
+    *prizes = drawPrizes(player, kind, ten ? 10 : 1);
     player.give(*prizes);
-    note(player, kind, *prizes);
+    recordGreatPrizes(player, kind, *prizes);
     return 0;
 }
 
@@ -264,7 +264,7 @@ int drawAsBot(Player& bot)
 {
     for (auto kind : {HERO, CRYSTAL, ALL_SERVERS})
         if (isOpen(bot, kind) && drawOf(bot, kind).dropForOne)
-            note(bot, kind, drawn(bot, kind, bot.server.botRandom.between(1, 3) == 1 ? 10 : 1));
+            recordGreatPrizes(bot, kind, drawPrizes(bot, kind, bot.server.botRandom.between(1, 3) == 1 ? 10 : 1));
     return 0;
 }
 const BotRoutine tryingLuck({.name = "timed draws", .from = 12, .every = 10 * MINUTE, .act = drawAsBot, .atMost = 144});
@@ -312,18 +312,18 @@ int drawLocal(Player& player, const msg::TimedHeroGachaReq& request, msg::TimedH
     reply.set_free_used(statsOf(player, kind).free_used());
     msg::TimedHeroLadderNotify places;
     *places.mutable_ladder() = ladderOf(player.server, kind).records();
-    player.tell(places);
+    player.send(places);
     return 0;
 }
 
-int tellLuckiest(Player& player, const msg::TimedHeroLuckyLadderReq&, msg::TimedHeroLuckyLadderRes& reply)
+int queryLuckiest(Player& player, const msg::TimedHeroLuckyLadderReq&, msg::TimedHeroLuckyLadderRes& reply)
 {
-    for (auto& find : player.server.state.look<save::Luck>().finds()) {
+    for (auto& find : player.server.state.get<save::Luck>().finds()) {
         auto season = seasonOf(player.server, KINDS[find.kind()]);
         if (season.isOpen(player.server.now()) && find.round() == season.from)
             *reply.add_rows() = find.row();
     }
-    reply.set_praised(player.state.look<save::Praise>().day() == vz::startOfDay(player.server.now()));
+    reply.set_praised(player.state.get<save::Praise>().day() == vz::startOfDay(player.server.now()));
     return 0;
 }
 
@@ -362,20 +362,21 @@ int queryGlobal(Player& player, const msg::GlobalTimedHeroQueryReq&, msg::Global
 {
     auto& detail = *reply.mutable_detail();
     describe(player, ALL_SERVERS, detail);
-    detail.set_end_time_show(seasonOf(player.server, GOD).shown);
+    detail.set_end_time_show(seasonOf(player.server, GLOBAL_DRAW).shown);
     *reply.mutable_stats() = statsOf(player, ALL_SERVERS);
     *reply.mutable_ladder() = ladderOf(player.server, ALL_SERVERS);
     return 0;
 }
 
 /// All players of this server draw together; others would be named beside it.
-int tellServers(Player& player, const msg::GlobalTimedHeroQueryServersReq&, msg::GlobalTimedHeroQueryServersRes& reply)
+int queryServers(Player& player, const msg::GlobalTimedHeroQueryServersReq&, msg::GlobalTimedHeroQueryServersRes& reply)
 {
     reply.add_items()->set_server_name(player.server.options().name);
     return 0;
 }
 
-int tellPlaces(Player& player, const msg::GlobalTimedHeroQueryLadderReq&, msg::GlobalTimedHeroQueryLadderRes& reply)
+int queryGlobalRanking(Player& player, const msg::GlobalTimedHeroQueryLadderReq&,
+                       msg::GlobalTimedHeroQueryLadderRes& reply)
 {
     *reply.mutable_ladder() = ladderOf(player.server, ALL_SERVERS);
     return 0;
@@ -399,9 +400,9 @@ int claimGlobal(Player& player, const msg::GlobalTimedHeroPointAwardReq& request
     return 0;
 }
 
-/// When a round is over, sends the prize for the player's rank and all boxes that weren't opened, by letter; also to
+/// When a round is over, sends the prize for the player's rank and all boxes that weren't opened, by mail; also to
 /// players who come back much later.
-void settle(Player& player, Kind kind)
+void endRound(Player& player, Kind kind)
 {
     constexpr int64_t FUNCTIONS[] = {FUNCTION_LIMIT_HERO, FUNCTION_LIMIT_DRAGON_CRYSTAL, FUNCTION_LIMIT_TIME_GOD};
     auto& record = (*player.state.change<save::TimedDraws>().mutable_kinds())[kind];
@@ -422,42 +423,42 @@ void settle(Player& player, Kind kind)
             continue;
         if (!markPaid(player, ACTIVITY_IS_OVER, record.round())) // no two kinds begin on the same day
             return;
-        return sendLetter(player, {.entry = ACTIVITY_IS_OVER,
-                                   .arguments = {functionName(FUNCTIONS[kind])},
-                                   .prizes = roll(player.server, static_cast<int64_t>(tier[2]), player.level())});
+        return sendMail(player, {.entry = ACTIVITY_IS_OVER,
+                                 .arguments = {functionName(FUNCTIONS[kind])},
+                                 .prizes = roll(player.server, static_cast<int64_t>(tier[2]), player.level())});
     }
 }
 
 void beginDay(Player& player)
 {
     for (auto kind : {HERO, CRYSTAL, ALL_SERVERS}) {
-        settle(player, kind);
+        endRound(player, kind);
         recordOf(player, kind).set_free_used(0);
     }
 }
 
 /// The day's free draw waits.
-void lightDots(Player& player)
+void updateRedDots(Player& player)
 {
     auto waits = [&](Kind kind) {
-        auto& records = player.state.look<save::TimedDraws>().kinds();
+        auto& records = player.state.get<save::TimedDraws>().kinds();
         auto record = records.find(kind);
         bool isOfThisRound =
             record != records.end() && record->second.round() == seasonOf(player.server, KINDS[kind]).from;
         return isOpen(player, kind) && (!isOfThisRound || record->second.free_used() == 0);
     };
-    setDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_TIMED_HERO, waits(HERO));
-    setDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_TIMED_DRAGON_CRYSRAL, waits(CRYSTAL));
-    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ACTIVITY, waits(ALL_SERVERS));
+    setRedDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_TIMED_HERO, waits(HERO));
+    setRedDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_TIMED_DRAGON_CRYSRAL, waits(CRYSTAL));
+    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ACTIVITY, waits(ALL_SERVERS));
 }
 
 Feature feature({FUNCTION_LIMIT_HERO, FUNCTION_LIMIT_DRAGON_CRYSTAL}, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Settled, lightDots);
-    on<msg::TimedHeroLuckyLadderReq>(tellLuckiest);
+    at(Moment::Settled, updateRedDots);
+    on<msg::TimedHeroLuckyLadderReq>(queryLuckiest);
     on<msg::TimedHeroLuckyPraiseReq>(praise);
-    on<msg::GlobalTimedHeroQueryServersReq>(tellServers);
-    on<msg::GlobalTimedHeroQueryLadderReq>(tellPlaces);
+    on<msg::GlobalTimedHeroQueryServersReq>(queryServers);
+    on<msg::GlobalTimedHeroQueryLadderReq>(queryGlobalRanking);
     on<msg::TimedHeroQueryReq>(query);
     on<msg::TimedHeroGachaReq>(drawLocal);
     on<msg::TimedHeroPointAwardReq>(claimLocal);

@@ -25,7 +25,7 @@ static std::vector<vz::FormerOffset> offsetsBetween(int64_t from, int64_t to)
 void keepTimeZone(State& world)
 {
     auto here = vz::timeZone();
-    auto& kept = world.look<save::TimeZone>();
+    auto& kept = world.get<save::TimeZone>();
     std::vector<vz::FormerOffset> former;
     for (auto& offset : kept.former())
         former.push_back({offset.until(), offset.seconds()});
@@ -44,7 +44,7 @@ void keepTimeZone(State& world)
 
 const std::string& timeZoneOf(const Server& server)
 {
-    return server.state.look<save::TimeZone>().name();
+    return server.state.get<save::TimeZone>().name();
 }
 
 /// Until a moment local time stays what it was.
@@ -58,7 +58,7 @@ static void keepOffsets(std::vector<vz::FormerOffset> offsets, int64_t until)
 
 std::optional<int64_t> changeTimeZone(Server& server, const std::string& zone)
 {
-    auto& old = server.state.look<save::TimeZone>();
+    auto& old = server.state.get<save::TimeZone>();
     if (zone == old.name())
         return old.former().empty() ? server.opened() : old.former(old.former_size() - 1).until();
     if (!vz::hasTimeZone(zone))

@@ -14,11 +14,11 @@
 #include "message/tournament.pb.h"
 #include "server/chat.h"
 #include "server/fights.h"
-#include "server/finds.h"
 #include "server/keepNewest.h"
 #include "server/lineup.h"
 #include "server/mail.h"
 #include "server/paid.h"
+#include "server/playerSearch.h"
 #include "server/refusals.h"
 #include "server/season.h"
 #include "table/functions.pb.h"
@@ -33,27 +33,27 @@ using namespace tournament;
 namespace {
 
 constexpr int64_t MIN_ENTRANTS = GROUP_COUNT * GROUP_SIZE;
-constexpr int64_t GROUP_LETTER = 150, PLAYOFF_LETTER = 151, STAKES_LETTER = 152;
+constexpr int64_t GROUP_MAIL = 150, PLAYOFF_MAIL = 151, STAKES_MAIL = 152;
 
-auto& clockOf(Server& server)
+auto& scheduleState(Server& server)
 {
     return server.state.change<save::TournamentClock>();
 }
 
-void tellPhase(Server& server, int64_t notice = 0)
+void notifyPhase(Server& server, int64_t notice = 0)
 {
     if (notice)
         announce(server, notice, {});
-    for (auto& player : present(server))
-        player->tell(msg::MatchStatusNotify());
+    for (auto& player : server.onlinePlayers())
+        player->send(msg::MatchStatusNotify());
 }
 
-void send(Player& player, int64_t letter, const std::string& what, int64_t drop)
+/// Sends a prize for a result, once in each tournament.
+void mailPrize(Player& player, int64_t mail, const std::string& what, int64_t drop)
 {
     player.server.change(player, [&] {
-        if (markPaid(player, letter, tournamentOf(player.server).day()))
-            sendLetter(player,
-                       {.entry = letter, .arguments = {what}, .prizes = roll(player.server, drop, player.level())});
+        if (markPaid(player, mail, tournamentOf(player.server).day()))
+            sendMail(player, {.entry = mail, .arguments = {what}, .prizes = roll(player.server, drop, player.level())});
         return 0;
     });
 }
@@ -83,7 +83,7 @@ int64_t distanceFrom(const std::set<int64_t>& levelsOfPlayers, Player& bot)
     return distance;
 }
 
-void add(save::Tournament& now, int64_t id)
+void addEntrant(save::Tournament& now, int64_t id)
 {
     now.add_entrants()->set_id(id);
 }
@@ -122,24 +122,24 @@ std::string savedTeam(const Server& server, const save::Tournament& tournament, 
 {
     if (number < 1 || number > tournament.teams())
         return "";
-    return server.state.look<save::MatchTeams>(keyOf(tournament.day(), number - 1)).teams(placeOf(number - 1));
+    return server.state.get<save::MatchTeams>(keyOf(tournament.day(), number - 1)).teams(placeOf(number - 1));
 }
 
 template<class Some>
-void forgetAllBut(Server& server, int64_t day)
+void removeAllBut(Server& server, int64_t day)
 {
     for (int64_t key : server.state.keys<Some>())
         if (vz::startOfDay(key) != day)
-            server.state.drop<Some>(key);
+            server.state.remove<Some>(key);
 }
 
 /// Older worlds have all in two messages.
 void splitOldMessage(Server& server)
 {
-    auto& old = server.state.look<save::MatchTeams>();
+    auto& old = server.state.get<save::MatchTeams>();
     if (old.now().empty() && old.last().empty() && tournamentOf(server).groups().empty())
         return;
-    Undo::Pause stays; // even when the request is refused
+    Transaction::Pause pause; // even when the request is refused
     auto& all = server.state.change<save::Tournaments>();
     for (auto [tournament, teams] : {std::pair(all.mutable_now(), &old.now()), {all.mutable_last(), &old.last()}})
         for (auto& team : *teams)
@@ -163,7 +163,7 @@ int64_t saveTeam(Server& server, save::Tournament& now, int64_t before, const ms
 }
 
 /// Players fight with their teams as they are at that moment.
-void prepare(Server& server, save::Tournament& now, save::MatchEntrant& entrant)
+void updateTeams(Server& server, save::Tournament& now, save::MatchEntrant& entrant)
 {
     auto player = server.player(entrant.id());
     if (!player)
@@ -173,7 +173,8 @@ void prepare(Server& server, save::Tournament& now, save::MatchEntrant& entrant)
     entrant.set_team_b(saveTeam(server, now, entrant.team_b(), teamOf(*player, LINEUP_TYPE_MATCH_B)));
 }
 
-int64_t standingBits(const google::protobuf::RepeatedPtrField<msg::FightUnitStat>& units)
+/// A bit for each place of a team whose hero is alive.
+int64_t survivorBits(const google::protobuf::RepeatedPtrField<msg::FightUnitStat>& units)
 {
     int64_t bits = 0;
     for (auto& unit : units)
@@ -182,7 +183,7 @@ int64_t standingBits(const google::protobuf::RepeatedPtrField<msg::FightUnitStat
     return bits;
 }
 
-void strengthen(msg::FightTeamInfo& team, int64_t morale)
+void addMoraleBonus(msg::FightTeamInfo& team, int64_t morale)
 {
     double factor = 1 + static_cast<double>(moraleBonus(morale)) / 100;
     for (auto& unit : *team.mutable_units())
@@ -192,7 +193,7 @@ void strengthen(msg::FightTeamInfo& team, int64_t morale)
 }
 
 /// A side without heroes loses.
-void play(Server& server, const save::Tournament& now, save::Match& match, save::MatchFight fight)
+void playFight(Server& server, const save::Tournament& now, save::Match& match, save::MatchFight fight)
 {
     fight.set_chance(server.random.between(0, INT64_MAX));
     auto input = inputOf(server, now, fight);
@@ -201,13 +202,13 @@ void play(Server& server, const save::Tournament& now, save::Match& match, save:
         fight.set_is_won(!input.attackers(0).team_info().units().empty());
     } else {
         fight.set_is_won(isWon(input, results));
-        fight.set_standing1(standingBits(results[0].attacker_stats()));
-        fight.set_standing2(standingBits(results[0].defender_stats()));
+        fight.set_standing1(survivorBits(results[0].attacker_stats()));
+        fight.set_standing2(survivorBits(results[0].defender_stats()));
     }
     *match.add_fights() = fight;
 }
 
-save::MatchFight between(const save::MatchEntrant& one, const save::MatchEntrant& other, int64_t kind)
+save::MatchFight makeFight(const save::MatchEntrant& one, const save::MatchEntrant& other, int64_t kind)
 {
     save::MatchFight fight;
     bool isA = kind == msg::MatchReport::Fight::A;
@@ -230,7 +231,7 @@ bool fillWithBots(Server& server, save::Tournament& now)
     std::ranges::stable_sort(others, {}, [](auto& each) { return each.first; });
     for (auto& [distance, bot] : others)
         if (now.entrants_size() < wanted && !entrantOf(now, bot->info().id()) && hasTeams(*bot))
-            add(now, bot->info().id());
+            addEntrant(now, bot->info().id());
     return now.entrants_size() == wanted;
 }
 
@@ -266,7 +267,7 @@ bool drawGroups(Server& server, save::Tournament& now, int64_t)
                 match.set_player2(group[static_cast<size_t>(pair ? (round + OTHERS - pair) % OTHERS : OTHERS)]);
                 addGroupMatch(server, now, match);
             }
-    tellPhase(server);
+    notifyPhase(server);
     return true;
 }
 
@@ -286,10 +287,10 @@ void rankAll(save::Tournament& now)
 }
 
 /// Tells each player their result in the groups. Round 0 means the end.
-void tellGroups(Server& server, save::Tournament& now, int64_t round)
+void notifyGroupResults(Server& server, save::Tournament& now, int64_t round)
 {
-    for (auto& player : present(server)) {
-        player->tell(msg::MatchGroupTableNotify());
+    for (auto& player : server.onlinePlayers()) {
+        player->send(msg::MatchGroupTableNotify());
         auto entrant = entrantOf(now, player->info().id());
         if (!entrant)
             continue;
@@ -300,7 +301,7 @@ void tellGroups(Server& server, save::Tournament& now, int64_t round)
         news.set_score(entrant->score());
         news.set_rank(entrant->rank());
         news.set_global_rank(entrant->overall());
-        player->tell(news);
+        player->send(news);
     }
 }
 
@@ -310,10 +311,10 @@ void playGroupMatch(Server& server, save::Tournament& now, save::Match& match)
         return vz::logError("a tournament's match of {} and {}, who take no part in it", match.player1(),
                             match.player2());
     auto &one = *entrantOf(now, match.player1()), &other = *entrantOf(now, match.player2());
-    prepare(server, now, one);
-    prepare(server, now, other);
+    updateTeams(server, now, one);
+    updateTeams(server, now, other);
     for (auto kind : {msg::MatchReport::Fight::A, msg::MatchReport::Fight::B}) {
-        play(server, now, match, between(one, other, kind));
+        playFight(server, now, match, makeFight(one, other, kind));
         auto& fight = match.fights(match.fights_size() - 1);
         auto [points, otherPoints] = pointsOf(fight);
         match.set_score1(match.score1() + points.base + points.more);
@@ -339,24 +340,24 @@ bool playGroupRound(Server& server, save::Tournament& now, int64_t round)
         return false;
     rankAll(now);
     if (round == 0)
-        tellPhase(server, NOTICE_MELEE_GROUP_MATCH_BEGAN);
-    tellGroups(server, now, round + 1);
+        notifyPhase(server, NOTICE_MELEE_GROUP_MATCH_BEGAN);
+    notifyGroupResults(server, now, round + 1);
     return true;
 }
 
-/// Sends a few letters at a time.
+/// Sends a few mails at a time.
 bool endGroups(Server& server, save::Tournament& now, int64_t)
 {
-    constexpr int64_t LETTERS = 10;
+    constexpr int64_t AT_ONCE = 10;
     if (!now.told())
-        tellGroups(server, now, 0);
-    for (int64_t written = 0; written < LETTERS && now.told() < now.entrants_size(); now.set_told(now.told() + 1)) {
+        notifyGroupResults(server, now, 0);
+    for (int64_t written = 0; written < AT_ONCE && now.told() < now.entrants_size(); now.set_told(now.told() + 1)) {
         auto& entrant = now.entrants(static_cast<int>(now.told()));
-        auto player = Residents::isOne(entrant.id()) ? nullptr : server.player(entrant.id());
+        auto player = isBot(entrant.id()) ? nullptr : server.player(entrant.id());
         if (!player)
             continue;
-        send(*player, GROUP_LETTER, std::to_string(entrant.overall()),
-             dropForRank("MATCH_GROUP_RANK_PRIZE", entrant.overall()));
+        mailPrize(*player, GROUP_MAIL, std::to_string(entrant.overall()),
+                  dropForRank("MATCH_GROUP_RANK_PRIZE", entrant.overall()));
         written++;
     }
     return now.told() == now.entrants_size();
@@ -365,10 +366,10 @@ bool endGroups(Server& server, save::Tournament& now, int64_t)
 // --- the playoff
 
 /// Tells the players who are still in the playoff whom they meet next.
-void tellPlayoff(Server& server, save::Tournament& now, int64_t round)
+void notifyPlayoffOpponents(Server& server, save::Tournament& now, int64_t round)
 {
-    for (auto& player : present(server)) {
-        player->tell(msg::MatchMasterTableNotify());
+    for (auto& player : server.onlinePlayers()) {
+        player->send(msg::MatchMasterTableNotify());
         for (auto& match : now.playoff()) {
             bool isFirst = match.player1() == player->info().id();
             if (match.round() != round || (!isFirst && match.player2() != player->info().id()))
@@ -379,7 +380,7 @@ void tellPlayoff(Server& server, save::Tournament& now, int64_t round)
             msg::MatchMasterNotify news;
             news.set_index(round);
             news.set_fight_name(foe->info().nickname());
-            player->tell(news);
+            player->send(news);
         }
     }
 }
@@ -410,8 +411,8 @@ bool drawPlayoff(Server& server, save::Tournament& now, int64_t)
         meet(ranked(group, 1), ranked(group + 4, 4));
         meet(ranked(group + 2, 2), ranked(group + 6, 3));
     }
-    tellPhase(server);
-    tellPlayoff(server, now, 0);
+    notifyPhase(server);
+    notifyPlayoffOpponents(server, now, 0);
     return true;
 }
 
@@ -424,8 +425,8 @@ void setFinalPlace(Server& server, save::MatchEntrant& entrant, int64_t place)
 {
     entrant.set_place(place);
     auto player = server.player(entrant.id());
-    if (player && !Residents::isOne(*player))
-        send(*player, PLAYOFF_LETTER, nameOfPlace(place), dropForRank("MATCH_PLAYOFF_RANK_PRIZE", place));
+    if (player && !isBot(*player))
+        mailPrize(*player, PLAYOFF_MAIL, nameOfPlace(place), dropForRank("MATCH_PLAYOFF_RANK_PRIZE", place));
 }
 
 /// Two fights. When each side has won one, the two teams that have won fight a third.
@@ -436,15 +437,15 @@ void playPlayoffMatch(Server& server, save::Tournament& now, save::Match& match)
     auto fight = [&](save::MatchFight fight) {
         fight.set_morale1(isFinal ? one.final_morale() : one.morale());
         fight.set_morale2(isFinal ? other.final_morale() : other.morale());
-        play(server, now, match, fight);
+        playFight(server, now, match, fight);
         bool isWon = match.fights(match.fights_size() - 1).is_won();
         isWon ? match.set_score1(match.score1() + 1) : match.set_score2(match.score2() + 1);
         return isWon;
     };
-    prepare(server, now, one);
-    prepare(server, now, other);
-    bool isFirstWon = fight(between(one, other, msg::MatchReport::Fight::A));
-    bool isSecondWon = fight(between(one, other, msg::MatchReport::Fight::B));
+    updateTeams(server, now, one);
+    updateTeams(server, now, other);
+    bool isFirstWon = fight(makeFight(one, other, msg::MatchReport::Fight::A));
+    bool isSecondWon = fight(makeFight(one, other, msg::MatchReport::Fight::B));
     if (isFirstWon != isSecondWon) {
         save::MatchFight deciding;
         deciding.set_kind(msg::MatchReport::Fight::DECIDING);
@@ -455,10 +456,10 @@ void playPlayoffMatch(Server& server, save::Tournament& now, save::Match& match)
     match.set_winner(match.score1() > match.score2() ? one.id() : other.id());
 }
 
-void crown(Server& server, save::Tournament& now, int64_t champion)
+void setChampion(Server& server, save::Tournament& now, int64_t champion)
 {
     now.set_champion(champion);
-    clockOf(server).set_champion(champion);
+    scheduleState(server).set_champion(champion);
     setFinalPlace(server, *entrantOf(now, champion), 1);
     if (auto player = server.player(champion))
         announce(server, NOTICE_ENTRY_MATCH_NO1, {player->info().nickname()});
@@ -483,21 +484,21 @@ bool playRound(Server& server, save::Tournament& now, int64_t round)
         match.set_player2(winners[i + 1]);
     }
     if (round == FINAL_ROUND)
-        crown(server, now, winners.front());
+        setChampion(server, now, winners.front());
     if (round == 0 || round == FINAL_ROUND)
-        tellPhase(server, round ? 0 : NOTICE_MELEE_ELIMINATE_MATCH_BEGAN);
-    tellPlayoff(server, now, round + 1);
+        notifyPhase(server, round ? 0 : NOTICE_MELEE_ELIMINATE_MATCH_BEGAN);
+    notifyPlayoffOpponents(server, now, round + 1);
     return true;
 }
 
 bool announceFinal(Server& server, save::Tournament&, int64_t)
 {
-    tellPhase(server, NOTICE_MELEE_FINAL_MATCH_BEGAN);
+    notifyPhase(server, NOTICE_MELEE_FINAL_MATCH_BEGAN);
     return true;
 }
 
 /// Notes who has won, to settle each player's bets on the next visit.
-void noteWinners(Server& server, const save::Tournament& now)
+void saveWinners(Server& server, const save::Tournament& now)
 {
     constexpr int64_t KEPT = 100; // days
     auto& past = *server.state.change<save::PastPlayoffs>().mutable_days();
@@ -513,8 +514,8 @@ void noteWinners(Server& server, const save::Tournament& now)
 bool settleTournament(Server& server, save::Tournament& now, int64_t)
 {
     now.clear_heaps();
-    noteWinners(server, now);
-    server.forEachInTurn(present(server),
+    saveWinners(server, now);
+    server.forEachInTurn(server.onlinePlayers(),
                          [](Player& player) { player.server.change(player, [&] { return settleBets(player), 0; }); });
     return true;
 }
@@ -557,11 +558,11 @@ void openSignUp(Server& server, int64_t day)
     all.clear_now();
     if (all.last().day() == day) // it comes again after the clock was set back
         all.clear_last();
-    forgetAllBut<save::MatchTeams>(server, all.last().day());
-    forgetAllBut<save::GroupMatches>(server, 0);
+    removeAllBut<save::MatchTeams>(server, all.last().day());
+    removeAllBut<save::GroupMatches>(server, 0);
     all.mutable_now()->set_day(day);
-    clockOf(server).set_day(day);
-    tellPhase(server, NOTICE_MELEE_SINE_UP);
+    scheduleState(server).set_day(day);
+    notifyPhase(server, NOTICE_MELEE_SINE_UP);
 }
 
 /// The day of the next tournament. Of several that were missed only the last one is held.
@@ -581,17 +582,17 @@ bool isWanted(Server& server)
 }
 
 /// Returns when the next one begins.
-int64_t end(Server& server, int64_t afterwards)
+int64_t endTournament(Server& server, int64_t afterwards)
 {
-    clockOf(server).set_day(0);
-    tellPhase(server);
+    scheduleState(server).set_day(0);
+    notifyPhase(server);
     return signUpTime(afterwards);
 }
 
 /// Returns when the next step is due.
 int64_t takeStep(Server& server, int64_t afterwards)
 {
-    auto& clock = clockOf(server);
+    auto& clock = scheduleState(server);
     if (!clock.day()) {
         openSignUp(server, nextTournamentDay(server.opened(), server.now()));
         return timeOf(clock.day(), GROUPS_ARE_DRAWN);
@@ -606,7 +607,7 @@ int64_t takeStep(Server& server, int64_t afterwards)
         if (step + 1 < course.size())
             return course[step + 1].time;
     }
-    return end(server, afterwards);
+    return endTournament(server, afterwards);
 }
 
 }
@@ -614,11 +615,11 @@ int64_t takeStep(Server& server, int64_t afterwards)
 bool stepTournament(Server& server)
 {
     splitOldMessage(server);
-    int64_t next = server.state.look<save::TournamentClock>().next();
+    int64_t next = server.state.get<save::TournamentClock>().next();
     if (next > server.now())
         return false;
-    Undo::Pause stays; // even when the request is refused
-    auto& clock = clockOf(server);
+    Transaction::Pause pause; // even when the request is refused
+    auto& clock = scheduleState(server);
     if (!next) {
         int64_t day = nextTournamentDay(server.opened(), server.now());
         bool isLate = server.now() >= timeOf(day, GROUPS_ARE_DRAWN);
@@ -629,28 +630,28 @@ bool stepTournament(Server& server)
     // Each part of a step has random numbers of its own.
     auto& now = tournamentOf(server);
     try {
-        Undo step;
+        Transaction step;
         server.runAsOf(next, server.seed ^ static_cast<uint64_t>(next + now.played() + now.told()),
                        [&] { clock.set_next(takeStep(server, afterwards)); });
     } catch (const std::exception& error) {
         if (signUpTime(afterwards) > server.now())
             throw; // it is tried again
         vz::logError("a tournament is called off, as the next one is due: {}", error.what());
-        clock.set_next(end(server, afterwards));
+        clock.set_next(endTournament(server, afterwards));
     }
     return true;
 }
 
 void rescheduleTournament(Server& server)
 {
-    if (!clockOf(server).day())
-        clockOf(server).clear_next();
+    if (!scheduleState(server).day())
+        scheduleState(server).clear_next();
 }
 
 void settleBets(Player& player)
 {
-    auto& bets = player.state.look<save::MatchPlayer>();
-    auto& days = player.server.state.look<save::PastPlayoffs>().days();
+    auto& bets = player.state.get<save::MatchPlayer>();
+    auto& days = player.server.state.get<save::PastPlayoffs>().days();
     auto past = days.find(bets.day());
     auto terms = tables().getVariable("MATCH_BET").numbers();
     if (past == days.end() || terms.size() < 4 ||
@@ -670,14 +671,14 @@ void settleBets(Player& player)
     }
     if (!gold)
         return;
-    Letter letter{.entry = STAKES_LETTER, .arguments = {std::to_string(counts[0]), std::to_string(counts[1])}};
-    *letter.prizes.Add() = makePrize(ITEM_GOLD_ENTRY, gold);
-    sendLetter(player, letter);
+    Mail mail{.entry = STAKES_MAIL, .arguments = {std::to_string(counts[0]), std::to_string(counts[1])}};
+    *mail.prizes.Add() = makePrize(ITEM_GOLD_ENTRY, gold);
+    sendMail(player, mail);
 }
 
 Phase phaseOf(Server& server)
 {
-    auto& clock = server.state.look<save::TournamentClock>();
+    auto& clock = server.state.get<save::TournamentClock>();
     if (clock.day())
         return phaseAt(clock.day(), server.now());
     bool isToday = nextTournamentDay(server.opened(), server.now()) <= server.now();
@@ -687,7 +688,7 @@ Phase phaseOf(Server& server)
 
 const save::Tournament& tournamentOf(Server& server)
 {
-    return server.state.look<save::Tournaments>().now();
+    return server.state.get<save::Tournaments>().now();
 }
 
 save::Tournament& changeTournament(Server& server)
@@ -697,7 +698,7 @@ save::Tournament& changeTournament(Server& server)
 
 const save::Tournament& playoffOf(Server& server)
 {
-    auto& all = server.state.look<save::Tournaments>();
+    auto& all = server.state.get<save::Tournaments>();
     return all.now().playoff().empty() ? all.last() : all.now();
 }
 
@@ -709,7 +710,7 @@ save::Tournament& changePlayoff(Server& server)
 
 const save::Match& groupMatch(Server& server, int64_t number)
 {
-    return server.state.look<save::GroupMatches>(keyOf(tournamentOf(server).day(), number)).matches(placeOf(number));
+    return server.state.get<save::GroupMatches>(keyOf(tournamentOf(server).day(), number)).matches(placeOf(number));
 }
 
 save::Match& changeGroupMatch(Server& server, int64_t number)
@@ -769,7 +770,7 @@ std::array<msg::LineupRecord, 2> halvesOf(Player& player)
 
 bool hasTeams(Player& player)
 {
-    if (Residents::isOne(player)) {
+    if (isBot(player)) {
         auto [a, b] = halvesOf(player);
         *lineupOf(player, LINEUP_TYPE_MATCH_A).mutable_units() = a.units();
         *lineupOf(player, LINEUP_TYPE_MATCH_B).mutable_units() = b.units();
@@ -796,14 +797,14 @@ int enterTournament(Player& player)
     if (entrantOf(tournamentOf(player.server), id))
         return proto::ALREADY_DONE;
     auto& now = changeTournament(player.server);
-    if (now.entrants_size() >= MIN_ENTRANTS && Residents::isOne(player))
+    if (now.entrants_size() >= MIN_ENTRANTS && isBot(player))
         return proto::LIMIT_REACHED;
     // Bots make room for players.
-    auto bot = std::ranges::find_if(*now.mutable_entrants(), [](auto& each) { return Residents::isOne(each.id()); });
+    auto bot = std::ranges::find_if(*now.mutable_entrants(), [](auto& each) { return isBot(each.id()); });
     if (now.entrants_size() >= MIN_ENTRANTS && bot != now.mutable_entrants()->end())
         bot->set_id(id);
     else
-        add(now, id);
+        addEntrant(now, id);
     return 0;
 }
 
@@ -812,7 +813,7 @@ msg::FightArg inputOf(Server& server, const save::Tournament& tournament, const 
     auto team = [&](int64_t number, int64_t morale) {
         msg::FightTeamInfo info;
         info.ParseFromString(savedTeam(server, tournament, number));
-        strengthen(info, morale);
+        addMoraleBonus(info, morale);
         return info;
     };
     vz::Random chance(static_cast<uint64_t>(fight.chance()));

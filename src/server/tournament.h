@@ -6,7 +6,7 @@
 #include <array>
 
 // The tournament of the server. It follows the calendar, with players or without. What they can do there is in
-// tournament_visitors.cpp.
+// tournament_requests.cpp.
 
 namespace server {
 
@@ -15,7 +15,7 @@ bool stepTournament(Server& server);
 /// Computes anew when the next tournament begins. One that has begun goes on.
 void rescheduleTournament(Server& server);
 
-/// Once the tournament is over, sends what the player has won with bets and not claimed, by letter.
+/// Once the tournament is over, sends what the player has won with bets and not claimed, by mail.
 void settleBets(Player& player);
 
 tournament::Phase phaseOf(Server& server);

@@ -24,7 +24,7 @@ namespace server {
 namespace {
 
 /// The climb: its floor, drums and resets.
-msg::TowerBaseInfo& climb(Player& player)
+msg::TowerBaseInfo& ownState(Player& player)
 {
     auto& info = *player.state.change<msg::TowerQueryRes>().mutable_info();
     if (!info.current_progress())
@@ -34,14 +34,14 @@ msg::TowerBaseInfo& climb(Player& player)
 
 int query(Player& player, const msg::TowerQueryReq&, msg::TowerQueryRes& reply)
 {
-    *reply.mutable_info() = climb(player);
+    *reply.mutable_info() = ownState(player);
     return 0;
 }
 
 // --- the fight
 
 /// What the drums give, in percent, by the kinds of their rows.
-void cheer(msg::FightArg& fight, const msg::TowerBaseInfo& info)
+void applyDrums(msg::FightArg& fight, const msg::TowerBaseInfo& info)
 {
     const std::map<int64_t, int64_t> ATTRIBUTES{
         {0, logic::UNIT_ATTR_ATTACK}, {3, logic::UNIT_ATTR_MAX_HP}, {6, logic::UNIT_ATTR_DEFENCE}};
@@ -61,7 +61,7 @@ void cheer(msg::FightArg& fight, const msg::TowerBaseInfo& info)
 
 int challenge(Player& player, const msg::TowerFightChallengeReq& request, msg::TowerFightChallengeRes& reply)
 {
-    auto& info = climb(player);
+    auto& info = ownState(player);
     auto floor = tables().getTowerProgressInfo(info.current_progress());
     if (!floor)
         return proto::ALREADY_DONE;
@@ -71,14 +71,14 @@ int challenge(Player& player, const msg::TowerFightChallengeReq& request, msg::T
         std::ranges::any_of(savedLineup(player, LINEUP_TYPE_TOWER).units(), [](int64_t hero) { return hero; });
     *reply.mutable_fight_arg() =
         fightAgainst(player, FIGHT_TYPE_TOWER, hasOwnLine ? LINEUP_TYPE_TOWER : LINEUP_TYPE_MAIN, groups);
-    cheer(*reply.mutable_fight_arg(), info);
+    applyDrums(*reply.mutable_fight_arg(), info);
     return begin(player, request, reply);
 }
 
 /// Moves to another floor, without the drums. A fight that was begun on the old one doesn't count any more.
 void moveTo(Player& player, int64_t floor)
 {
-    auto& info = climb(player);
+    auto& info = ownState(player);
     info.set_current_progress(floor);
     info.clear_buff_choice();
     player.state.change<msg::TowerFightChallengeRes>().Clear();
@@ -87,7 +87,7 @@ void moveTo(Player& player, int64_t floor)
 /// Up one floor.
 Prizes pass(Player& player, int64_t progress)
 {
-    auto& info = climb(player);
+    auto& info = ownState(player);
     auto floor = tables().getTowerProgressInfo(progress);
     bool isFirst = progress > info.can_clean_fight_progress();
     info.set_can_clean_fight_progress(std::max(info.can_clean_fight_progress(), progress));
@@ -103,7 +103,7 @@ int complete(Player& player, const msg::TowerFightCompleteReq& request, msg::Tow
 {
     return finish<msg::TowerFightChallengeRes>(player, request.result(), reply, [&](bool isWon) {
         if (isWon)
-            *reply.mutable_prizes() = pass(player, climb(player).current_progress());
+            *reply.mutable_prizes() = pass(player, ownState(player).current_progress());
         return 0;
     });
 }
@@ -111,7 +111,7 @@ int complete(Player& player, const msg::TowerFightCompleteReq& request, msg::Tow
 /// Through all floors that were won before.
 int sweep(Player& player, const msg::TowerFightCleanReq&, msg::TowerFightCleanRes& reply)
 {
-    auto& info = climb(player);
+    auto& info = ownState(player);
     if (info.current_progress() > info.can_clean_fight_progress())
         return proto::ALREADY_DONE;
     while (info.current_progress() <= std::min(info.can_clean_fight_progress(), tower::TOP))
@@ -124,7 +124,7 @@ int sweep(Player& player, const msg::TowerFightCleanReq&, msg::TowerFightCleanRe
 
 int reset(Player& player, const msg::TowerRefreshReq&, msg::TowerRefreshRes& reply)
 {
-    auto& info = climb(player);
+    auto& info = ownState(player);
     if (tower::resetsLeft(info) <= 0)
         return proto::LIMIT_REACHED;
     info.set_refresh_cnt(info.refresh_cnt() + 1);
@@ -135,7 +135,7 @@ int reset(Player& player, const msg::TowerRefreshReq&, msg::TowerRefreshRes& rep
 
 int buyResets(Player& player, const msg::TowerBuyTimesReq& request, msg::TowerBuyTimesRes& reply)
 {
-    auto& info = climb(player);
+    auto& info = ownState(player);
     if (int no = buyTimes(player, TOWER_RESETS, info.buy_refresh_cnt(), request.amount()))
         return no;
     info.set_buy_refresh_cnt(info.buy_refresh_cnt() + request.amount());
@@ -145,7 +145,7 @@ int buyResets(Player& player, const msg::TowerBuyTimesReq& request, msg::TowerBu
 
 int beatDrum(Player& player, const msg::TowerBuyBuffsReq& request, msg::TowerBuyBuffsRes& reply)
 {
-    auto& info = climb(player);
+    auto& info = ownState(player);
     auto drums = tables().getTowerBuffInfoByLevel(info.current_progress());
     auto drum = std::ranges::find_if(drums, [&](auto& row) { return row.id() == request.id(); });
     if (drum == drums.end())
@@ -165,11 +165,11 @@ int beatDrum(Player& player, const msg::TowerBuyBuffsReq& request, msg::TowerBuy
 /// The highest floor that was won. That of a bot follows from its level.
 const Measure floors("tower", [](Player& who, int64_t) {
     constexpr int64_t FIRST = 30, FOR_EACH_LEVEL = 4;
-    return Residents::isOne(who) ? (who.level() - FIRST) * FOR_EACH_LEVEL
-                                 : who.state.look<msg::TowerQueryRes>().info().can_clean_fight_progress();
+    return isBot(who) ? (who.level() - FIRST) * FOR_EACH_LEVEL
+                      : who.state.get<msg::TowerQueryRes>().info().can_clean_fight_progress();
 });
 
-int tellRanking(Player& player, const msg::TowerLadderReq&, msg::TowerLadderRes& reply)
+int queryRanking(Player& player, const msg::TowerLadderReq&, msg::TowerLadderRes& reply)
 {
     auto own = [](const Place& place) { return items(place.value, place.who->info().ability()); };
     auto more = [](const Place& place) {
@@ -182,23 +182,23 @@ int tellRanking(Player& player, const msg::TowerLadderReq&, msg::TowerLadderRes&
 
 void beginDay(Player& player)
 {
-    climb(player).set_refresh_cnt(0);
-    climb(player).set_buy_refresh_cnt(0);
+    ownState(player).set_refresh_cnt(0);
+    ownState(player).set_buy_refresh_cnt(0);
 }
 
 /// Floors that were won before wait to be swept, now or after a free reset.
-void lightDot(Player& player)
+void updateRedDots(Player& player)
 {
-    auto& info = player.state.look<msg::TowerQueryRes>().info();
+    auto& info = player.state.get<msg::TowerQueryRes>().info();
     int64_t won = info.can_clean_fight_progress();
     bool canReset = info.refresh_cnt() < setting("TOWER_FREE_TIMES") + info.buy_refresh_cnt();
-    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TOWER,
-           won > 0 && (canReset || info.current_progress() <= std::min(won, tower::TOP)));
+    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TOWER,
+              won > 0 && (canReset || info.current_progress() <= std::min(won, tower::TOP)));
 }
 
 Feature feature(FUNCTION_TOWER, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Settled, lightDot);
+    at(Moment::Settled, updateRedDots);
     on<msg::TowerQueryReq>(query);
     on<msg::TowerFightChallengeReq>(challenge);
     on<msg::TowerFightCompleteReq>(complete);
@@ -206,7 +206,7 @@ Feature feature(FUNCTION_TOWER, [] {
     on<msg::TowerRefreshReq>(reset);
     on<msg::TowerBuyTimesReq>(buyResets);
     on<msg::TowerBuyBuffsReq>(beatDrum);
-    on<msg::TowerLadderReq>(tellRanking);
+    on<msg::TowerLadderReq>(queryRanking);
 });
 
 }

@@ -38,7 +38,7 @@ msg::HeroTalentInfo& talentOf(msg::HeroRecord& hero)
     return *hero.mutable_talent_info();
 }
 
-int64_t gainOf(Server& server, int64_t vocation, int64_t kind)
+int64_t drawGain(Server& server, int64_t vocation, int64_t kind)
 {
     auto rows = tables().getTable<table::TalentAttrRand>();
     auto row = server.random.draw(
@@ -66,7 +66,7 @@ const table::TalentAttrMax* ceilingOf(const msg::HeroRecord& hero)
 }
 
 /// The talent with what was learned, up to what the hero's level allows.
-msg::HeroTalentInfo learned(msg::HeroRecord& hero, const save::Training::Gains& gains)
+msg::HeroTalentInfo withGains(msg::HeroRecord& hero, const save::Training::Gains& gains)
 {
     auto talent = talentOf(hero);
     auto ceiling = ceilingOf(hero);
@@ -109,15 +109,15 @@ int train(Player& player, const msg::TalentUpgradeReq& request, msg::TalentUpgra
     for (int i = 0; i < gains.values_size(); i++) {
         int64_t gain = 0;
         for (int64_t time = 0; time < request.num(); time++)
-            gain += gainOf(player.server, vocationOf(*hero), TALENTS[static_cast<size_t>(i)]);
+            gain += drawGain(player.server, vocationOf(*hero), TALENTS[static_cast<size_t>(i)]);
         gains.set_values(i, gains.values(i) + gain);
         reply.add_gains(gain);
     }
-    reply.set_skill_up(learned(*hero, gains).talent_skill_level() > talent.talent_skill_level());
+    reply.set_skill_up(withGains(*hero, gains).talent_skill_level() > talent.talent_skill_level());
     return 0;
 }
 
-int keep(Player& player, const msg::TalentUpgradeConfirmReq& request, msg::TalentUpgradeConfirmRes& reply)
+int confirmTraining(Player& player, const msg::TalentUpgradeConfirmReq& request, msg::TalentUpgradeConfirmRes& reply)
 {
     auto hero = player.changeHero(request.hero_entry());
     auto& waiting = *player.state.change<save::Training>().mutable_heroes();
@@ -126,7 +126,7 @@ int keep(Player& player, const msg::TalentUpgradeConfirmReq& request, msg::Talen
         return proto::NOT_FOUND;
     if (gains != waiting.end()) { // otherwise this has been decided before, and the reply was lost
         if (request.upgrade_save())
-            *hero->mutable_talent_info() = learned(*hero, gains->second);
+            *hero->mutable_talent_info() = withGains(*hero, gains->second);
         waiting.erase(gains);
     }
     reply.set_hero_entry(hero->entry());
@@ -168,7 +168,7 @@ int breakThrough(Player& player, const msg::HeroAdvanceReq& request, msg::HeroAd
 
 Feature feature(FUNCTION_NEW_TAlENT, [] {
     on<msg::TalentUpgradeReq>(train);
-    on<msg::TalentUpgradeConfirmReq>(keep);
+    on<msg::TalentUpgradeConfirmReq>(confirmTraining);
 });
 Feature breakThroughs(FUNCTION_HERO_BREAK, [] { on<msg::HeroAdvanceReq>(breakThrough); });
 

@@ -11,8 +11,8 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
-#include "server/doubles.h"
 #include "server/fights.h"
+#include "server/multipliers.h"
 #include "server/tasks.h"
 #include "table/towers.pb.h"
 #include "vz/Date.h"
@@ -31,7 +31,7 @@ const msg::TrialRecord& recordOf(Player& player, int64_t kind)
         first.set_difficulty(1);
         return first;
     }();
-    auto& records = player.state.look<msg::TrialsQueryRes>().trials();
+    auto& records = player.state.get<msg::TrialsQueryRes>().trials();
     return kind <= records.size() ? records[static_cast<int>(kind - 1)] : none;
 }
 
@@ -61,7 +61,7 @@ const table::TrialsInfo* rowOf(int64_t kind, int64_t difficulty)
 }
 
 /// Why the player may not take this trial now, 0 if he may.
-int refusal(Player& player, int64_t kind, int64_t difficulty)
+int trialError(Player& player, int64_t kind, int64_t difficulty)
 {
     auto row = kind >= 1 && kind <= KINDS ? rowOf(kind, difficulty) : nullptr;
     if (!row)
@@ -78,7 +78,7 @@ int refusal(Player& player, int64_t kind, int64_t difficulty)
     return record.fight_times() >= plan.plays ? proto::LIMIT_REACHED : 0;
 }
 
-Prizes pass(Player& player, int64_t kind, int64_t difficulty)
+Prizes applyWin(Player& player, int64_t kind, int64_t difficulty)
 {
     auto& record = changeRecord(player, kind);
     record.set_fight_times(record.fight_times() + 1);
@@ -96,7 +96,7 @@ Prizes pass(Player& player, int64_t kind, int64_t difficulty)
 
 int enter(Player& player, const msg::TrialsFightEnterReq& request, msg::TrialsFightEnterRes& reply)
 {
-    if (int no = refusal(player, request.trail_entry(), request.difficulty()))
+    if (int no = trialError(player, request.trail_entry(), request.difficulty()))
         return no;
     constexpr int64_t TYPES[] = {FIGHT_TYPE_GOLD, FIGHT_TYPE_MEDI, FIGHT_TYPE_FEMAL_HERO, FIGHT_TYPE_MAN_HERO};
     auto row = rowOf(request.trail_entry(), request.difficulty());
@@ -116,7 +116,7 @@ int complete(Player& player, const msg::TrialsFightReq& request, msg::TrialsFigh
             // Midnight may have passed since, and another trial's day begun.
             if (recordOf(player, kind).fight_times() >= trialPlan(tables(), kind).plays)
                 return proto::LIMIT_REACHED;
-            *reply.mutable_prizes() = pass(player, kind, difficulty);
+            *reply.mutable_prizes() = applyWin(player, kind, difficulty);
         }
         *reply.mutable_trials() = recordOf(player, kind);
         return 0;
@@ -126,15 +126,15 @@ int complete(Player& player, const msg::TrialsFightReq& request, msg::TrialsFigh
 /// Plays all that are left today at once. Only for trials that were won before, and with a privilege.
 int playAllTrials(Player& player, const msg::TrialsOnekeyReq& request, msg::TrialsOnekeyRes& reply)
 {
-    if (int no = refusal(player, request.trail_entry(), request.difficulty()))
+    if (int no = trialError(player, request.trail_entry(), request.difficulty()))
         return no;
     auto& record = recordOf(player, request.trail_entry());
     bool isWonOnce = request.difficulty() < record.difficulty() ||
                      (request.difficulty() == record.difficulty() && record.progress() >= TRIAL_WON);
     if (player.privilege(VIP_TRIALS_AT_ONCE) <= 0 || !isWonOnce)
         return proto::NOT_YET;
-    while (refusal(player, request.trail_entry(), request.difficulty()) == 0)
-        reply.mutable_prizes()->MergeFrom(pass(player, request.trail_entry(), request.difficulty()));
+    while (trialError(player, request.trail_entry(), request.difficulty()) == 0)
+        reply.mutable_prizes()->MergeFrom(applyWin(player, request.trail_entry(), request.difficulty()));
     *reply.mutable_trials() = record;
     return 0;
 }
@@ -146,17 +146,17 @@ void beginDay(Player& player)
 }
 
 /// One of today's trials can still be played.
-void lightDot(Player& player)
+void updateRedDots(Player& player)
 {
     bool waits = false;
     for (int64_t kind = 1; kind <= KINDS; kind++)
-        waits |= refusal(player, kind, recordOf(player, kind).difficulty()) == 0;
-    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_TRIALS, waits);
+        waits |= trialError(player, kind, recordOf(player, kind).difficulty()) == 0;
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_TRIALS, waits);
 }
 
 Feature feature(FUNCTION_DAILY_TRAIN, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Settled, lightDot);
+    at(Moment::Settled, updateRedDots);
     on<msg::TrialsQueryReq>(query);
     on<msg::TrialsFightEnterReq>(enter);
     on<msg::TrialsFightReq>(complete);

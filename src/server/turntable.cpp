@@ -31,7 +31,7 @@ Season season(Player& player)
 }
 
 /// Cleared when a new season begins.
-save::Turntable& wheel(Player& player)
+save::Turntable& ownState(Player& player)
 {
     auto& wheel = player.state.change<save::Turntable>();
     if (wheel.round() != season(player).from) {
@@ -56,7 +56,7 @@ int64_t priceOf(bool ten)
 
 int query(Player& player, const msg::LuckyTurntableQueryReq&, msg::LuckyTurntableQueryRes& reply)
 {
-    auto& mine = wheel(player);
+    auto& mine = ownState(player);
     reply.set_points(mine.spins() * POINTS);
     reply.set_free_times(std::max<int64_t>(0, FREE_A_DAY - mine.free_used()));
     reply.set_day_times_limit(MAX_PER_DAY);
@@ -100,7 +100,7 @@ constexpr double RARE = 5;
 int spin(Player& player, const msg::LuckyTurntableReq& request, msg::LuckyTurntableRes& reply)
 {
     auto all = fields();
-    auto& mine = wheel(player);
+    auto& mine = ownState(player);
     int64_t count = request.ten() ? 10 : 1;
     if (!season(player).isOpen(player.server.now()) || all.empty() || priceOf(request.ten()) <= 0)
         return proto::NOT_HERE;
@@ -128,14 +128,14 @@ int spin(Player& player, const msg::LuckyTurntableReq& request, msg::LuckyTurnta
 
 int claim(Player& player, const msg::LuckyTurntableProcessBoxReq& request, msg::LuckyTurntableProcessBoxRes&)
 {
-    auto& mine = wheel(player);
+    auto& mine = ownState(player);
     int64_t opened = mine.boxes();
     int no = openChest(player, chestsOf("TURNTABLE_BOXES"), mine.spins() * POINTS, request.grade(), opened);
     mine.set_boxes(opened);
     return no;
 }
 
-/// When the wheel is over, sends what is left in the boxes by letter.
+/// When the wheel is over, sends what is left in the boxes by mail.
 void mailUnopenedBoxes(Player& player)
 {
     auto& mine = player.state.change<save::Turntable>();
@@ -150,21 +150,21 @@ void mailUnopenedBoxes(Player& player)
 void beginDay(Player& player)
 {
     mailUnopenedBoxes(player);
-    wheel(player).set_today(0);
-    wheel(player).set_free_used(0);
+    ownState(player).set_today(0);
+    ownState(player).set_free_used(0);
 }
 
-void lightDot(Player& player)
+void updateRedDots(Player& player)
 {
-    auto& wheel = player.state.look<save::Turntable>();
+    auto& wheel = player.state.get<save::Turntable>();
     int64_t used = wheel.round() == season(player).from ? wheel.free_used() : 0;
     bool waits = season(player).isOpen(player.server.now()) && used < FREE_A_DAY;
-    setDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_LUCKY_TURNTABLE_FREE_TIMES, waits);
+    setRedDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_LUCKY_TURNTABLE_FREE_TIMES, waits);
 }
 
 Feature feature(FUNCTION_TUENTABLE, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Settled, lightDot);
+    at(Moment::Settled, updateRedDots);
     on<msg::LuckyTurntableQueryReq>(query);
     on<msg::LuckyTurntableReq>(spin);
     on<msg::LuckyTurntableProcessBoxReq>(claim);

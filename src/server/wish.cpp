@@ -14,9 +14,9 @@
 #include "server/guild.h"
 #include "server/keepNewest.h"
 #include "server/mail.h"
-#include "server/moments.h"
 #include "server/season.h"
 #include "server/tasks.h"
+#include "server/timeFields.h"
 #include "table/functions.pb.h"
 #include "table/recruit.pb.h"
 #include "vz/bits.h"
@@ -42,7 +42,7 @@ constexpr struct
              {TASK_TOWER, FUNCTION_TOWER},
              {TASK_POINT_GOLD}};
 
-msg::DipperPlayer& wishes(Player& player)
+msg::DipperPlayer& ownState(Player& player)
 {
     return *player.state.change<msg::DipperQueryRes>().mutable_player();
 }
@@ -56,7 +56,7 @@ const table::DipperTaskInfo* rowOf(int64_t task)
 Prizes unopened(Player& player, int64_t level, int64_t growth)
 {
     Prizes prizes;
-    auto chests = rowFor(wishes(player), tables().getDipperChestInfos(), level);
+    auto chests = rowFor(ownState(player), tables().getDipperChestInfos(), level);
     for (int i = 0;
          chests && i < std::min({static_cast<int>(chests->prize_num()), chests->prize_size(), chests->exp_size()}); i++)
         if (chests->exp(i) <= growth && !vz::hasBit(player.stats().dipper_box_stat(), i + 1))
@@ -71,10 +71,10 @@ int64_t endOfMonth(int64_t now)
     return vz::midnightOf(today.year, today.month + 1, 1);
 }
 
-/// A tree lives for a month; then a new one is planted. What lay in the old one's chests comes by letter.
-void plant(Player& player, const vz::Date& today)
+/// A tree lives for a month; then a new one is planted. What lay in the old one's chests comes by mail.
+void plantNewTree(Player& player, const vz::Date& today)
 {
-    auto& state = wishes(player);
+    auto& state = ownState(player);
     int64_t growth = player.amount(ITEM_WISH_ENTRY);
     if (auto level = treeLevelOf(growth))
         mailUnclaimed(player, FUNCTION_WISH, unopened(player, level->level(), growth));
@@ -96,11 +96,11 @@ bool canDo(Player& player, const table::DipperTaskInfo& row)
            (KINDS[row.typ() - 1].task != TASK_GVE || guildOf(player));
 }
 
-/// The day's own, or those of the next day whose mode the player has.
+/// The tasks of the day. If the player can't do any of them yet, those of the next day that has some.
 std::vector<const table::DipperTaskInfo*> tasksFor(Player& player, int64_t today)
 {
     constexpr int64_t DAYS = 31;
-    auto& yesterday = player.state.look<msg::QueryMyselfRes>().prev_dipper_tasks();
+    auto& yesterday = player.state.get<msg::QueryMyselfRes>().prev_dipper_tasks();
     for (int64_t later = 0; later < DAYS; later++) {
         std::vector<const table::DipperTaskInfo*> tasks;
         for (auto& row : tables().getTable<table::DipperTaskInfo>())
@@ -116,9 +116,9 @@ std::vector<const table::DipperTaskInfo*> tasksFor(Player& player, int64_t today
 void beginDay(Player& player)
 {
     auto today = vz::localDate(player.server.now());
-    if (wishes(player).dipper_end_time() <= player.server.now())
-        plant(player, today);
-    wishes(player).set_dipper_times(0);
+    if (ownState(player).dipper_end_time() <= player.server.now())
+        plantNewTree(player, today);
+    ownState(player).set_dipper_times(0);
     auto& role = player.state.change<msg::QueryMyselfRes>();
     *role.mutable_prev_dipper_tasks() = role.dipper_tasks();
     role.clear_dipper_tasks();
@@ -132,13 +132,13 @@ void beginDay(Player& player)
 
 int query(Player& player, const msg::DipperQueryReq&, msg::DipperQueryRes& reply)
 {
-    *reply.mutable_player() = wishes(player);
-    *reply.mutable_records() = player.server.state.look<msg::DipperQueryRes>().records();
+    *reply.mutable_player() = ownState(player);
+    *reply.mutable_records() = player.server.state.get<msg::DipperQueryRes>().records();
     return 0;
 }
 
 /// Shows everybody what a player has got.
-void note(Player& player, const msg::ClientPrizeEntry& prize)
+void recordPrize(Player& player, const msg::ClientPrizeEntry& prize)
 {
     constexpr int KEPT = 20;
     auto& records = *player.server.state.change<msg::DipperQueryRes>().mutable_records();
@@ -151,13 +151,13 @@ void note(Player& player, const msg::ClientPrizeEntry& prize)
     keepNewest(records, KEPT);
 }
 
-int wish(Player& player, const msg::DipperGachaReq&, msg::DipperGachaRes& reply)
+int makeWish(Player& player, const msg::DipperGachaReq&, msg::DipperGachaRes& reply)
 {
     auto level = treeLevelOf(player.amount(ITEM_WISH_ENTRY));
-    auto pool = level ? rowFor(wishes(player), tables().getDipperPrizePoolInfos(), level->level()) : nullptr;
+    auto pool = level ? rowFor(ownState(player), tables().getDipperPrizePoolInfos(), level->level()) : nullptr;
     if (!pool)
         return proto::NOT_HERE;
-    auto& state = wishes(player);
+    auto& state = ownState(player);
     if (state.dipper_times() >= level->times())
         return proto::LIMIT_REACHED;
     if (state.dipper_times() == 0)
@@ -171,26 +171,26 @@ int wish(Player& player, const msg::DipperGachaReq&, msg::DipperGachaRes& reply)
         return proto::NOT_HERE;
     auto number = [&](size_t place) { return static_cast<int64_t>((*drawn)[place]); };
     player.give(number(0), number(1), player.server.random.between(number(2), number(3)), reply.mutable_prizes());
-    note(player, reply.prizes(0));
+    recordPrize(player, reply.prizes(0));
     count(player, TASK_WISH);
     *reply.mutable_player() = state;
-    *reply.mutable_records() = player.server.state.look<msg::DipperQueryRes>().records();
+    *reply.mutable_records() = player.server.state.get<msg::DipperQueryRes>().records();
     return 0;
 }
 
 /// Each bot has a tree, too.
 int wishAsBot(Player& bot)
 {
-    if (wishes(bot).dipper_end_time() <= bot.server.now())
-        plant(bot, vz::localDate(bot.server.now()));
+    if (ownState(bot).dipper_end_time() <= bot.server.now())
+        plantNewTree(bot, vz::localDate(bot.server.now()));
     msg::DipperGachaRes reply;
-    return wish(bot, {}, reply);
+    return makeWish(bot, {}, reply);
 }
-void beginBotsDay(Player& bot)
+void beginBotDay(Player& bot)
 {
-    wishes(bot).set_dipper_times(0);
+    ownState(bot).set_dipper_times(0);
 }
-const BotRoutine wishing({.name = "wish", .from = 15, .every = HOUR, .act = wishAsBot, .beginDay = beginBotsDay});
+const BotRoutine wishing({.name = "wish", .from = 15, .every = HOUR, .act = wishAsBot, .beginDay = beginBotDay});
 
 int quit(Player&, const msg::DipperQuitReq&, msg::DipperQuitRes&)
 {
@@ -198,7 +198,7 @@ int quit(Player&, const msg::DipperQuitReq&, msg::DipperQuitRes&)
 }
 
 /// The chests of a level that the tree leaves are opened for the player; the next level has its own.
-void grow(Player& player, int64_t growth)
+void growTree(Player& player, int64_t growth)
 {
     auto before = treeLevelOf(player.amount(ITEM_WISH_ENTRY));
     player.add(ITEM_WISH_ENTRY, growth);
@@ -215,7 +215,7 @@ int getChest(Player& player, const msg::DipperBoxAwardReq& request, msg::DipperB
 {
     int64_t growth = player.amount(ITEM_WISH_ENTRY);
     auto level = treeLevelOf(growth);
-    auto chests = level ? rowFor(wishes(player), tables().getDipperChestInfos(), level->level()) : nullptr;
+    auto chests = level ? rowFor(ownState(player), tables().getDipperChestInfos(), level->level()) : nullptr;
     if (!chests || request.index() < 0 || request.index() >= chests->prize_num() ||
         request.index() >= chests->exp_size())
         return proto::NOT_FOUND;
@@ -231,9 +231,9 @@ int getChest(Player& player, const msg::DipperBoxAwardReq& request, msg::DipperB
 }
 
 /// The more days with wishes, the faster the tree grows. Yesterday's tasks count with yesterday's days.
-double speed(Player& player, bool isToday)
+double growthPerTask(Player& player, bool isToday)
 {
-    auto& state = wishes(player);
+    auto& state = ownState(player);
     int64_t days = state.dipper_days() - (!isToday && state.dipper_times() > 0);
     auto row = tables().getDipperAccelerateInfo(std::clamp<int64_t>(days, 0, 31));
     return 1 + (row ? row->accelerate() : 0);
@@ -250,7 +250,7 @@ int getTaskAward(Player& player, const msg::DipperTaskAwardReq& request, msg::Di
             if (task.status() != COMPLETE)
                 return task.status() == CLAIMED ? proto::ALREADY_DONE : proto::NOT_YET;
             task.set_status(CLAIMED);
-            grow(player, std::llround(static_cast<double>(row->exp()) * speed(player, isToday)));
+            growTree(player, std::llround(static_cast<double>(row->exp()) * growthPerTask(player, isToday)));
             reply.set_entry(task.entry());
             return 0;
         }
@@ -258,23 +258,23 @@ int getTaskAward(Player& player, const msg::DipperTaskAwardReq& request, msg::Di
 }
 
 /// A wish is left today, or a task can be claimed.
-void lightDot(Player& player)
+void updateRedDots(Player& player)
 {
     auto level = treeLevelOf(player.amount(ITEM_WISH_ENTRY));
-    auto& role = player.state.look<msg::QueryMyselfRes>();
-    int64_t times = player.state.look<msg::DipperQueryRes>().player().dipper_times();
+    auto& role = player.state.get<msg::QueryMyselfRes>();
+    int64_t times = player.state.get<msg::DipperQueryRes>().player().dipper_times();
     auto waits = [](auto& task) { return task.status() == COMPLETE; };
-    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_DIPPER_TIMES,
-           (level && times < level->times()) || std::ranges::any_of(role.dipper_tasks(), waits) ||
-               std::ranges::any_of(role.prev_dipper_tasks(), waits));
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_DIPPER_TIMES,
+              (level && times < level->times()) || std::ranges::any_of(role.dipper_tasks(), waits) ||
+                  std::ranges::any_of(role.prev_dipper_tasks(), waits));
 }
 
 Feature feature(FUNCTION_WISH, [] {
     registerTimeFields<msg::DipperQueryRes>({"player.dipper_end_time"}, endOfMonth);
     at(Moment::NewDay, beginDay);
-    at(Moment::Settled, lightDot);
+    at(Moment::Settled, updateRedDots);
     on<msg::DipperQueryReq>(query);
-    on<msg::DipperGachaReq>(wish);
+    on<msg::DipperGachaReq>(makeWish);
     on<msg::DipperQuitReq>(quit);
     on<msg::DipperBoxAwardReq>(getChest);
     on<msg::DipperTaskAwardReq>(getTaskAward);

@@ -86,7 +86,7 @@ int64_t idOf(size_t stage, size_t place)
     return STAGES[stage] * 100 + static_cast<int64_t>(place) + 1;
 }
 
-save::Stakes& stakes(Player& player)
+save::Stakes& ownState(Player& player)
 {
     return player.state.change<save::Stakes>();
 }
@@ -115,7 +115,7 @@ int query(Player& player, const msg::WorldcapConfigQueryReq&, msg::WorldcapConfi
 /// The day after the last chest was opened, the row of chests begins anew.
 void resetOpenedChests(Player& player)
 {
-    auto& mine = stakes(player);
+    auto& mine = ownState(player);
     auto chests = chestsOf("WORLDCAP_BOXES");
     if (chests.empty() || mine.boxes() != (int64_t{1} << chests.size()) - 1)
         return;
@@ -127,7 +127,7 @@ void resetOpenedChests(Player& player)
 void settle(Player& player)
 {
     auto cup = cupOf(player.server);
-    for (auto& stake : *stakes(player).mutable_all()) {
+    for (auto& stake : *ownState(player).mutable_all()) {
         auto stage = static_cast<size_t>(stake.stage());
         bool isOld = stake.cup() != cup.from;
         auto bet = betOf(stage);
@@ -142,7 +142,7 @@ void settle(Player& player)
     resetOpenedChests(player);
 }
 
-int stake(Player& player, const msg::WorldcapStakeReq& request, msg::WorldcapStakeRes& reply)
+int placeBet(Player& player, const msg::WorldcapStakeReq& request, msg::WorldcapStakeRes& reply)
 {
     constexpr int KEPT = 30;
     auto cup = cupOf(player.server);
@@ -152,7 +152,7 @@ int stake(Player& player, const msg::WorldcapStakeReq& request, msg::WorldcapSta
     if (!isOpen(player) || !bet || stage + 1 >= cup.stages.size() || place >= cup.stages[stage].size() ||
         idOf(stage, place) != request.id())
         return proto::NOT_HERE;
-    auto& all = *stakes(player).mutable_all();
+    auto& all = *ownState(player).mutable_all();
     int64_t made = 0;
     for (auto& each : all) {
         if (each.cup() != cup.from || each.stage() != static_cast<int64_t>(stage))
@@ -179,15 +179,15 @@ int stake(Player& player, const msg::WorldcapStakeReq& request, msg::WorldcapSta
     fresh.set_foe(cup.stages[stage][place ^ 1].hero);
     fresh.set_cost(amount);
     fresh.set_will_win(cup.hasWon(stage, place));
-    stakes(player).set_points(stakes(player).points() + amount);
-    reply.set_intergral(stakes(player).points());
+    ownState(player).set_points(ownState(player).points() + amount);
+    reply.set_intergral(ownState(player).points());
     return 0;
 }
 
 /// Claims a chest that the points have reached; without one, only tells the present state.
 int claim(Player& player, const msg::WorldcapIntergralBoxGetReq& request, msg::WorldcapIntergralBoxGetRes& reply)
 {
-    auto& mine = stakes(player);
+    auto& mine = ownState(player);
     if (request.amount() > 0) {
         int64_t opened = mine.boxes();
         int no = openChest(player, chestsOf("WORLDCAP_BOXES"), mine.points(), request.amount(), opened);
@@ -200,9 +200,9 @@ int claim(Player& player, const msg::WorldcapIntergralBoxGetReq& request, msg::W
     return 0;
 }
 
-int history(Player& player, const msg::WorldcapStakedHistoryReq&, msg::WorldcapStakedHistoryRes& reply)
+int queryHistory(Player& player, const msg::WorldcapStakedHistoryReq&, msg::WorldcapStakedHistoryRes& reply)
 {
-    for (auto& stake : stakes(player).all()) {
+    for (auto& stake : ownState(player).all()) {
         auto& record = *reply.add_list();
         record.set_slot(stake.cup() == cupOf(player.server).from
                             ? idOf(static_cast<size_t>(stake.stage()), static_cast<size_t>(stake.place()))
@@ -220,9 +220,9 @@ Feature feature(FUNCTION_WORLDCUP, [] {
     at(Moment::NewDay, settle);
     at(Moment::SignedIn, settle);
     on<msg::WorldcapConfigQueryReq>(query);
-    on<msg::WorldcapStakeReq>(stake);
+    on<msg::WorldcapStakeReq>(placeBet);
     on<msg::WorldcapIntergralBoxGetReq>(claim);
-    on<msg::WorldcapStakedHistoryReq>(history);
+    on<msg::WorldcapStakedHistoryReq>(queryHistory);
 });
 
 }

@@ -26,7 +26,7 @@ using Tell = std::function<void(const std::string&)>;
 Amounts owned(server::Player& player)
 {
     Amounts amounts;
-    for (auto& item : player.state.look<msg::QueryMyselfRes>().inventory())
+    for (auto& item : player.state.get<msg::QueryMyselfRes>().inventory())
         amounts[item.entry()] = item.amount();
     return amounts;
 }
@@ -188,7 +188,7 @@ void keepLedger(const Tell& tell)
             if (!handler || !handler->reply)
                 continue;
             auto answer = [own = handler->call, tell](server::Player& player, const Message& asked, Message* reply) {
-                if (server::Residents::isOne(player.info().id()))
+                if (server::isBot(player.info().id()))
                     return own(player, asked, reply);
                 auto before = owned(player);
                 int refusal = own(player, asked, reply);

@@ -598,9 +598,9 @@ void Life::note()
     auto& role = player_.role();
     int64_t last = 0;
     // With the towers' floors and the dreams' stages: what he has passed for the first time.
-    int64_t passed = role.state.look<msg::TowerQueryRes>().info().can_clean_fight_progress() +
-                     role.state.look<save::Pagoda>().best();
-    for (auto& stage : role.state.look<msg::QueryMyselfStageRes>().stages()) {
+    int64_t passed =
+        role.state.get<msg::TowerQueryRes>().info().can_clean_fight_progress() + role.state.get<save::Pagoda>().best();
+    for (auto& stage : role.state.get<msg::QueryMyselfStageRes>().stages()) {
         passed += stage.star() > 0;
         if (stage.star() > 0 && stage.entry() < 100000)
             last = std::max(last, stage.entry());
@@ -614,14 +614,14 @@ void Life::note()
                               {"gold", role.amount(ITEM_GOLD_ENTRY)},
                               {"diamonds", role.amount(ITEM_DIAMOND_ENTRY)},
                               {"energy", role.amount(ITEM_ENERGY_ENTRY)},
-                              {"heroes", role.state.look<msg::QueryMyselfHeroRes>().heroes_size()},
+                              {"heroes", role.state.get<msg::QueryMyselfHeroRes>().heroes_size()},
                               {"known", itemsSeen().size() + screens_.size()},
                               {"taps", std::exchange(taps_, 0)},
                               {"deeds", std::exchange(deeds_, 0)}});
-    for (auto& task : role.state.look<msg::QueryMyselfActivityRes>().tasks())
+    for (auto& task : role.state.get<msg::QueryMyselfActivityRes>().tasks())
         if (task.status() > 1)
             tasks_.insert(task.entry());
-    for (auto& [store, shelf] : role.state.look<save::Shelves>().stores())
+    for (auto& [store, shelf] : role.state.get<save::Shelves>().stores())
         stores_.insert(store);
     std::istringstream log(player_.logged().substr(std::min(heard_, player_.logged().size())));
     heard_ = player_.logged().size();

@@ -32,7 +32,7 @@ static const Stop again{"astrology_again", {.has = {{ITEM_GOLD_ENTRY, 9'000'000}
                         }};
 static const Stop last{"astrology_spark", {.has = {{ITEM_GOLD_ENTRY, 90'000'000}}, .level = 62}, [](Player& player) {
                            player.opens(ASTROLOGY_VIEW);
-                           auto& sparks = player.role().state.look<msg::QueryMyselfHeroRes>().element_sprite();
+                           auto& sparks = player.role().state.get<msg::QueryMyselfHeroRes>().element_sprite();
                            for (int i = 0, had = sparks.size(); i < 60 && sparks.size() == had; i++) {
                                auto& stars = player.role().state.change<save::Astrology>();
                                stars.set_awake(4, true);

@@ -72,14 +72,14 @@ static const Stop match{"news_match", [](Player& player) {
                             news.set_score(12);
                             news.set_rank(2);
                             news.set_global_rank(17);
-                            player.role().tell(news);
+                            player.role().send(news);
                             player.waits(1);
                         }};
 static const Stop robbed{"news_robbed", [](Player& player) {
                              msg::RelicRobNotify news;
                              news.set_rob_player_name("名字很長很長的掌燈人");
                              news.set_piece_entry(23001);
-                             player.role().tell(news);
+                             player.role().send(news);
                              player.waits(1);
                          }};
 static const Stop news{"news_card", [](Player& player) {

@@ -41,7 +41,7 @@ static void find(Player& player, int64_t entry, int64_t level, double left, int6
     info.set_boss_id(kept.last());
     info.set_boss_entry(entry);
     info.set_boss_level(level);
-    info.set_boss_owner(isOwn ? player.role().info().id() : server::Residents::FIRST_ID);
+    info.set_boss_owner(isOwn ? player.role().info().id() : server::Bots::FIRST_ID);
     info.set_boss_owner_name("小滿");
     info.set_boss_create_time(player.server->now() - 60 * kept.last());
     info.set_boss_boss_dateline(player.server->now() + 60 * minutes);
@@ -114,7 +114,7 @@ static const Stop news{"explore_news", explorer(), [](Player& player) {
                            notice.mutable_boss_info()->set_boss_entry(9);
                            notice.mutable_boss_info()->set_boss_level(38);
                            notice.mutable_boss_info()->set_boss_owner_name("小滿");
-                           player.role().tell(notice);
+                           player.role().send(notice);
                            player.waits(2);
                        }};
 static const Stop store{"explore_store", explorer(),

@@ -5,7 +5,7 @@
 
 static const Player::Options known{.has = {{2411, 126}, {2412, 12}}, .level = 62, .prepare = [](server::Player& role) {
                                        int64_t level = 14;
-                                       for (auto& hero : role.state.look<msg::QueryMyselfHeroRes>().heroes()) {
+                                       for (auto& hero : role.state.get<msg::QueryMyselfHeroRes>().heroes()) {
                                            auto& fame = *role.state.change<msg::FameQueryRes>().add_fames();
                                            fame.set_hero_entry(hero.entry());
                                            fame.set_fame_level(level);

@@ -62,12 +62,12 @@ static const Stop notice{"activity_notice", GUEST<SPRING>,
 /// Back after five weeks.
 static Player& returns(Player& player)
 {
-    player.server->refuseLinks(true);
+    player.server->refuseConnections(true);
     player.server->cut();
     player.waits(1);
     player.server->setTime(player.server->now() + 35 * 86400);
     player.waits(2);
-    player.server->refuseLinks(false);
+    player.server->refuseConnections(false);
     player.restartsGame().signsIn();
     return player.opens(CALL_BACK_VIEW).waits(2);
 }

@@ -25,7 +25,7 @@ static void join(Player& player)
         notify.set_guild_name(guild.record().name());
         notify.set_guild_job(VICE_LEADER);
         notify.set_guild_level(guild.record().level());
-        role.tell(notify);
+        role.send(notify);
         for (int64_t n : {2, 5, 10}) {
             auto& other = role.server.bots.all()[static_cast<size_t>(n)]->info();
             auto& apply = *guild.add_applies();

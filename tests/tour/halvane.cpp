@@ -41,7 +41,7 @@ static const Stop rooms{"halvane_rooms", CAPTAIN, [](Player& player) {
                             invitation.mutable_leader()->set_avatar(3131);
                             invitation.mutable_leader()->set_level(58);
                             invitation.mutable_leader()->set_ability(1284300);
-                            inTheHarbour(player).role().tell(invitation);
+                            inTheHarbour(player).role().send(invitation);
                             player.waits(1).tapsPicture("ui/func_mail").waits(2);
                         }};
 static const Stop room{"halvane", CAPTAIN, [](Player& player) { inARoom(player); }};

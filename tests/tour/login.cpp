@@ -59,13 +59,13 @@ static const Stop loading{"login_loading", {.level = 20, .signsIn = false}, [](P
                           }};
 
 static const Stop reconnecting{"login_reconnecting", [](Player& player) {
-                                   player.server->refuseLinks(true);
+                                   player.server->refuseConnections(true);
                                    player.server->cut();
                                    player.waits(2);
                                }};
 
 static const Stop lost{"login_lost", [](Player& player) {
-                           player.server->refuseLinks(true);
+                           player.server->refuseConnections(true);
                            player.server->cut();
                            player.waits(40);
                        }};
@@ -83,7 +83,7 @@ static const Stop giftCode{"login_gift_code", [](Player& player) {
                                    prize.set_refer(item);
                                    prize.set_amount(500);
                                }
-                               player.role().tell(gift);
+                               player.role().send(gift);
                                player.waits(1);
                            }};
 

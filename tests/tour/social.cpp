@@ -125,10 +125,10 @@ static const Stop talk{"friends_talk", talker(), [](Player& player) {
 
 static const Stop mail{"mail", talker(), [](Player& player) {
                            player.changes([](server::Player& role) {
-                               server::sendLetter(role, {.entry = 160, .arguments = {"3"}, .days = 3});
-                               server::sendLetter(role, {.entry = 10,
-                                                         .arguments = {"昨天晚上路燈修好了，大家走路不會再跌倒。"},
-                                                         .subject = "路燈修好了"});
+                               server::sendMail(role, {.entry = 160, .arguments = {"3"}, .days = 3});
+                               server::sendMail(role, {.entry = 10,
+                                                       .arguments = {"昨天晚上路燈修好了，大家走路不會再跌倒。"},
+                                                       .subject = "路燈修好了"});
                            });
                            player.opens(MAIL_VIEW).waits(2).taps("歡迎加入旅團").waits(.5);
                        }};

@@ -172,7 +172,7 @@ void Session::visit(const std::string& name)
 /// The others catch up with what they have done meanwhile; then his day begins, and he gets what he has earned.
 void Session::settle(Visitor& visitor)
 {
-    auto isYesterday = [&] { return vz::startOfDay(server_->now()) != server_->state.look<save::World>().day(); };
+    auto isYesterday = [&] { return vz::startOfDay(server_->now()) != server_->state.get<save::World>().day(); };
     constexpr int PATIENCE = 1000;
     constexpr double SOON = .1;
     for (int i = 0; i < PATIENCE && isYesterday(); i++)

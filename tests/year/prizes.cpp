@@ -7,8 +7,8 @@
 #include "save/rankings.pb.h"
 #include "save/save.pb.h"
 #include "server/Server.h"
-#include "server/finds.h"
 #include "server/guild.h"
+#include "server/playerSearch.h"
 #include "server/season.h"
 #include "table/contests.pb.h"
 #include "table/player.pb.h"
@@ -51,7 +51,7 @@ bool brings(const PaidPlace& paid, int64_t rank)
 std::vector<msg::ClientMail> newLetters(const Life& life, server::Player& player)
 {
     std::vector<msg::ClientMail> letters;
-    auto& box = player.state.look<save::Letters>();
+    auto& box = player.state.get<save::Letters>();
     for (auto list : {&box.read(), &box.unread()})
         for (auto& letter : *list)
             if (letter.id() > life.lastLetter)
@@ -78,7 +78,7 @@ std::string dateOf(int64_t time)
 void checkPlaces(Life& life, server::Player& player, const std::vector<msg::ClientMail>& letters,
                  std::vector<std::string>& faults)
 {
-    auto& past = player.server.state.look<save::PastRankings>().all();
+    auto& past = player.server.state.get<save::PastRankings>().all();
     for (auto& paid : PAID_PLACES) {
         std::multiset<std::string> earned, got;
         for (auto& [name, ranking] : past) {
@@ -120,7 +120,7 @@ bool hasEndedAFight(const std::string& measure, int64_t before, int64_t now, ser
 /// What he had gathered in a day, a week or a round counts when it ends, though nobody was there.
 void checkStandings(const Life& life, server::Player& player, std::vector<std::string>& faults)
 {
-    auto& past = player.server.state.look<save::PastRankings>().all();
+    auto& past = player.server.state.get<save::PastRankings>().all();
     for (auto measure : server::measures()) {
         auto own = life.standings.find(measure->name);
         if (own == life.standings.end() || !own->second.period || !own->second.value ||
@@ -156,18 +156,18 @@ void checkNights(const Life& life, server::Player& player, std::vector<std::stri
 
 void remember(Life& life, server::Player& player)
 {
-    auto& role = player.state.look<msg::QueryMyselfRes>();
+    auto& role = player.state.get<msg::QueryMyselfRes>();
     life.id = role.player().id();
     life.level = role.player().level();
     life.guild = server::guildIdOf(player);
     life.day = player.day();
-    life.arenaRank = player.state.look<msg::ArenaEnterRes>().player().rank();
-    life.lastLetter = player.state.look<save::Letters>().last();
+    life.arenaRank = player.state.get<msg::ArenaEnterRes>().player().rank();
+    life.lastLetter = player.state.get<save::Letters>().last();
     life.items.clear();
     for (auto& item : role.inventory())
         life.items[item.entry()] += item.amount();
     life.heroes.clear();
-    for (auto& hero : player.state.look<msg::QueryMyselfHeroRes>().heroes())
+    for (auto& hero : player.state.get<msg::QueryMyselfHeroRes>().heroes())
         life.heroes.push_back(hero.entry());
     life.standings.clear();
     for (auto& measured : server::measuresOf(player))
@@ -218,7 +218,7 @@ std::vector<std::string> prizeFaults(Life& life, server::Player& player, std::ma
         checkNights(life, player, faults);
     }
     checkPlaces(life, player, letters, faults);
-    life.lastLetter = player.state.look<save::Letters>().last();
+    life.lastLetter = player.state.get<save::Letters>().last();
     return faults;
 }
 

@@ -85,7 +85,7 @@ bool knowsAddress(std::string_view packet)
 
 bool isReadOnly(const Message& request)
 {
-    return request.GetDescriptor()->options().GetExtension(msg::address).looks();
+    return request.GetDescriptor()->options().GetExtension(msg::address).read_only();
 }
 
 std::string feedbackTicket(std::string_view token)

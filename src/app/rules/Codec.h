@@ -22,7 +22,7 @@ std::optional<Packet> decode(std::string_view packet);
 /// False for a message of a newer version, which can be skipped.
 bool knowsAddress(std::string_view packet);
 
-/// Whether a request is read-only, by the option `looks` of its message.
+/// Whether a request is read-only, by the option `read_only` of its message.
 bool isReadOnly(const google::protobuf::Message& request);
 
 /// Proves to the feedback board who writes: only the player and the server know the token behind it.

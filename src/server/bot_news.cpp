@@ -7,10 +7,10 @@ namespace server {
 namespace {
 
 /// Announces something that a bot has as if it were new.
-int tellNews(Player& bot)
+int announceAsBot(Player& bot)
 {
     auto& chance = bot.server.botRandom;
-    auto& heroes = bot.state.look<msg::QueryMyselfHeroRes>().heroes();
+    auto& heroes = bot.state.get<msg::QueryMyselfHeroRes>().heroes();
     if (heroes.empty())
         return 0;
     auto& hero = heroes[static_cast<int>(chance.between(0, heroes.size() - 1))];
@@ -27,7 +27,7 @@ int tellNews(Player& bot)
     return 0;
 }
 
-const BotRoutine news({.name = "news", .every = 6 * MINUTE, .act = tellNews, .atMost = 2});
+const BotRoutine news({.name = "news", .every = 6 * MINUTE, .act = announceAsBot, .atMost = 2});
 
 }
 

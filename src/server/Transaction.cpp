@@ -1,39 +1,39 @@
-#include "server/Undo.h"
+#include "server/Transaction.h"
 #include <google/protobuf/io/coded_stream.h>
 #include <google/protobuf/io/zero_copy_stream_impl_lite.h>
 
 namespace server {
 
-Undo::Undo() : outer_(std::exchange(activeUndo_, this)), number_(++last_) {}
+Transaction::Transaction() : outer_(std::exchange(active_, this)), number_(++last_) {}
 
-Undo::~Undo()
+Transaction::~Transaction()
 {
     if (std::uncaught_exceptions() > errors_)
         rollBack();
-    activeUndo_ = outer_;
+    active_ = outer_;
     if (!outer_) {
         for (auto& copy : copies_)
-            copy.held->copiedBy = copy.copiedByBefore; // a transaction that is paused may have a copy, too
+            copy.stored->copiedBy = copy.copiedByBefore; // a transaction that is paused may have a copy, too
         return;
     }
     for (auto& copy : copies_) {
-        copy.held->copiedBy = outer_->number_;
+        copy.stored->copiedBy = outer_->number_;
         if (copy.copiedByBefore != outer_->number_)
             outer_->copies_.push_back(std::move(copy));
     }
     std::ranges::move(steps_, std::back_inserter(outer_->steps_));
 }
 
-void Undo::copy(const std::shared_ptr<StoredMessage>& held)
+void Transaction::copy(const std::shared_ptr<StoredMessage>& stored)
 {
-    std::unique_ptr<Message> message(held->message->New());
-    message->CopyFrom(*held->message);
-    copies_.push_back({held, std::move(message), held->isThere, std::exchange(held->copiedBy, number_)});
+    std::unique_ptr<Message> message(stored->message->New());
+    message->CopyFrom(*stored->message);
+    copies_.push_back({stored, std::move(message), stored->exists, std::exchange(stored->copiedBy, number_)});
 }
 
-const Message* Undo::before(const StoredMessage& held) const
+const Message* Transaction::before(const StoredMessage& stored) const
 {
-    auto copy = std::ranges::find(copies_, &held, [](auto& copy) { return copy.held.get(); });
+    auto copy = std::ranges::find(copies_, &stored, [](auto& copy) { return copy.stored.get(); });
     return copy == copies_.end() ? nullptr : copy->message.get();
 }
 
@@ -49,16 +49,16 @@ static std::string bytesOf(const Message& message)
     return bytes;
 }
 
-void Undo::rollBack()
+void Transaction::rollBack()
 {
     for (; !steps_.empty(); steps_.pop_back())
         steps_.back()();
     // Unchanged messages aren't swapped, because somebody may hold references into them.
-    for (auto& [held, message, wasThere, copiedByBefore] : copies_ | std::views::reverse) {
-        if (bytesOf(*held->message) != bytesOf(*message))
-            message->GetReflection()->Swap(held->message.get(), message.get());
-        held->isThere = wasThere;
-        held->copiedBy = copiedByBefore;
+    for (auto& [stored, message, existed, copiedByBefore] : copies_ | std::views::reverse) {
+        if (bytesOf(*stored->message) != bytesOf(*message))
+            message->GetReflection()->Swap(stored->message.get(), message.get());
+        stored->exists = existed;
+        stored->copiedBy = copiedByBefore;
     }
     copies_.clear();
 }

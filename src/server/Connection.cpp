@@ -1,5 +1,5 @@
-#include "server/Link.h"
-#include "server/Undo.h"
+#include "server/Connection.h"
+#include "server/Transaction.h"
 #include "server/refusals.h"
 #include "vz/Clock.h"
 #include "vz/Log.h"
@@ -12,13 +12,13 @@ constexpr double CLOSE_TIMEOUT = 30;             // seconds to read what was sen
 constexpr size_t MAX_UNSENT_REPLIES = 100 << 10; // bytes of replies; with more no requests are read
 constexpr size_t MAX_UNSENT_BYTES = 2 << 20;     // bytes of everything; with more the connection ends
 
-Link::Link(std::unique_ptr<vz::TcpLink> socket, std::shared_ptr<Address> address)
+Connection::Connection(std::unique_ptr<vz::TcpLink> socket, std::shared_ptr<Address> address)
     : address(std::move(address)), socket_(std::move(socket)), deadline_(vz::Clock::get().now() + SIGN_IN_TIMEOUT)
 {
     socket_->setMaxPacketSize(MAX_PACKET_BEFORE_SIGN_IN);
 }
 
-void Link::markSignedIn(std::shared_ptr<Player> somebody)
+void Connection::markSignedIn(std::shared_ptr<Player> somebody)
 {
     player = std::move(somebody);
     isAnonymous_ = false;
@@ -27,7 +27,7 @@ void Link::markSignedIn(std::shared_ptr<Player> somebody)
         socket_->setMaxPacketSize(MAX_PACKET_SIGNED_IN);
 }
 
-void Link::send(const Message& message, int status)
+void Connection::send(const Message& message, int status)
 {
     msg::MessageHead head;
     if (status)
@@ -36,12 +36,12 @@ void Link::send(const Message& message, int status)
         send(encode(message, head));
 }
 
-void Link::send(std::string packet)
+void Connection::send(std::string packet)
 {
     if (!isOpen())
         return;
     outgoing_.push_back({vz::Clock::get().now() + delay_, std::move(packet)});
-    Undo::addStep([this, said = std::prev(outgoing_.end())] { outgoing_.erase(said); });
+    Transaction::onRollback([this, said = std::prev(outgoing_.end())] { outgoing_.erase(said); });
 }
 
 /// The reply to a request that only newer servers know: the address of the request, and a head with the status.
@@ -55,7 +55,7 @@ static std::string refusalOf(std::string_view request)
     return refusal += headBytes;
 }
 
-std::optional<Packet> Link::receive()
+std::optional<Packet> Connection::receive()
 {
     while (auto bytes = receiveBytes()) {
         if (auto packet = decode(*bytes)) {
@@ -73,18 +73,18 @@ std::optional<Packet> Link::receive()
 }
 
 /// Reads no more requests until the client has fetched enough of the replies.
-std::optional<std::string> Link::receiveBytes()
+std::optional<std::string> Connection::receiveBytes()
 {
     return isOpen() && socket_->unsent() <= MAX_UNSENT_REPLIES ? socket_->receive() : std::nullopt;
 }
 
-void Link::readSocket()
+void Connection::readSocket()
 {
     if (!isOver())
         socket_->step();
 }
 
-void Link::writeSocket()
+void Connection::writeSocket()
 {
     if (isOver())
         return;
@@ -97,7 +97,7 @@ void Link::writeSocket()
         cut();
 }
 
-void Link::close()
+void Connection::close()
 {
     if (!std::exchange(closing_, true))
         deadline_ = vz::Clock::get().now() + CLOSE_TIMEOUT;

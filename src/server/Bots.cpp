@@ -1,4 +1,4 @@
-#include "server/Residents.h"
+#include "server/Bots.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
@@ -7,13 +7,12 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/attempt.h"
+#include "server/bot_remarks.h"
 #include "server/chat.h"
-#include "server/finds.h"
-#include "server/gossip.h"
 #include "server/growth.h"
 #include "server/guild.h"
 #include "server/lineup.h"
-#include "server/playersNear.h"
+#include "server/playerSearch.h"
 #include "server/season.h"
 #include "server/sortedByKey.h"
 #include "table/equipment.pb.h"
@@ -34,7 +33,7 @@ struct BotProfile
     double levelShare; // level, as a share of the highest that a bot can have
     int64_t vip;
 };
-constexpr BotProfile KNOWN[] = {
+constexpr BotProfile FIRST_BOTS[] = {
     {"月下霜", 3071, .88, 12},    {"阿澈", 3131, .83, 0},     {"小滿", 3141, .86, 9},
     {"半糖去冰", 3151, .21, 0},   {"老船長", 3271, .50, 2},   {"貓有九條命", 4011, .94, 10},
     {"今天不加班", 1031, .32, 1}, {"紙飛機", 2041, .39, 0},   {"豆漿油條", 2061, .27, 0},
@@ -75,8 +74,8 @@ uint64_t mix(uint64_t value)
 /// Bots are spread evenly over all levels, so that every player finds some of the same strength.
 BotProfile botProfile(int64_t number)
 {
-    if (number < static_cast<int64_t>(std::size(KNOWN)))
-        return KNOWN[number];
+    if (number < static_cast<int64_t>(std::size(FIRST_BOTS)))
+        return FIRST_BOTS[number];
     constexpr double MINIMUM = .1, GOLDEN = .6180339887498949;
     double place = static_cast<double>(number) * GOLDEN;
     place -= std::floor(place);
@@ -85,7 +84,7 @@ BotProfile botProfile(int64_t number)
 }
 
 /// Linear interpolation between points that are sorted by their first number.
-double between(std::span<const std::pair<double, double>> points, double place)
+double interpolate(std::span<const std::pair<double, double>> points, double place)
 {
     for (size_t i = 1; i < points.size(); i++)
         if (place < points[i].first) {
@@ -101,7 +100,7 @@ double highestBotLevel(double days)
 {
     static const std::vector<std::pair<double, double>> way{
         {0, 21}, {std::log(7), 43}, {std::log(30), 64}, {std::log(90), 87}, {std::log(180), 100}};
-    return between(way, std::log(days));
+    return interpolate(way, std::log(days));
 }
 
 // --- heroes
@@ -139,7 +138,7 @@ std::vector<int64_t> heroesOfBot(int64_t id, int64_t favourite)
 }
 
 /// Develops a hero as far as a keen player of that level would.
-void train(msg::HeroRecord& hero, int64_t level)
+void developHero(msg::HeroRecord& hero, int64_t level)
 {
     constexpr int64_t GRADES[] = {5, 17, 29, 39, 46, 52, 58, 65, 72, 80, 89, 98};
     constexpr int64_t PRACTICE = 3, HIGHER_QUALITY = 25, FIRST_BREAKTHROUGH = 38, LEVELS_EACH = 6;
@@ -154,15 +153,15 @@ void train(msg::HeroRecord& hero, int64_t level)
             hero.set_star(row.star());
             hero.set_star_level(row.level());
         }
-    // The attributes that sparks, dragons, artifacts and everything else that opens later add up to, in
+    // Stands for spirits, dragon souls, artifacts and all else that adds to the attributes later: by level, in
     // ten-thousandths.
-    constexpr std::pair<double, double> BESIDE[] = {{42, 0}, {50, 4000}, {60, 7000}, {80, 15000}, {100, 30000}};
-    auto& beside = *hero.mutable_talent_info()->mutable_attr();
-    beside.clear_attrs();
+    constexpr std::pair<double, double> ADDED[] = {{42, 0}, {50, 4000}, {60, 7000}, {80, 15000}, {100, 30000}};
+    auto& added = *hero.mutable_talent_info()->mutable_attr();
+    added.clear_attrs();
     for (int64_t kind : {1002, 2002, 3002}) {
-        auto& attribute = *beside.add_attrs();
+        auto& attribute = *added.add_attrs();
         attribute.set_type(kind);
-        attribute.set_value(std::llround(between(BESIDE, static_cast<double>(level))));
+        attribute.set_value(std::llround(interpolate(ADDED, static_cast<double>(level))));
     }
     for (auto& equip : *hero.mutable_equips()) {
         equip.set_level(level * 3 / 2);
@@ -172,44 +171,46 @@ void train(msg::HeroRecord& hero, int64_t level)
     }
 }
 
-void place(Player& person, int64_t lineup, std::span<const int64_t> heroes)
+void setLineup(Player& bot, int64_t lineup, std::span<const int64_t> heroes)
 {
-    auto& units = *lineupOf(person, lineup).mutable_units();
+    auto& units = *lineupOf(bot, lineup).mutable_units();
     for (int i = 0; i < static_cast<int>(TEAM); i++)
         units[i] = i < static_cast<int>(heroes.size()) ? heroes[static_cast<size_t>(i)] : 0;
 }
 
-int64_t settingAtLevel(const char* setting, int64_t level, bool isThingFirst)
+/// The value for a level in a setting like [[level, value], ...], or [[value, level], ...] when `isValueFirst`.
+int64_t settingAtLevel(const char* setting, int64_t level, bool isValueFirst)
 {
     int64_t found = 0;
     for (auto& step : tables().getVariable(setting).pairs())
-        if (step.size() == 2 && static_cast<double>(level) >= step[isThingFirst ? 1 : 0])
-            found = static_cast<int64_t>(step[isThingFirst ? 0 : 1]);
+        if (step.size() == 2 && static_cast<double>(level) >= step[isValueFirst ? 1 : 0])
+            found = static_cast<int64_t>(step[isValueFirst ? 0 : 1]);
     return found;
 }
 
-void equipBot(Player& person, int64_t level)
+/// Gives a bot the heroes and line-ups of a player of that level.
+void equipBot(Player& bot, int64_t level)
 {
     constexpr int64_t SECOND_TEAM = 28;
-    auto company = heroesOfBot(person.info().id(), person.info().avatar());
+    auto company = heroesOfBot(bot.info().id(), bot.info().avatar());
     auto most = static_cast<size_t>(settingAtLevel("PLAYER_LINEUP_MAX_NUM", level, false));
     size_t first = std::min({company.size(), TEAM, most});
     if (level < SECOND_TEAM)
         company.resize(first);
     for (int64_t entry : company)
-        train(person.hero(entry) ? *person.changeHero(entry) : person.addHero(entry), level);
+        developHero(bot.hero(entry) ? *bot.changeHero(entry) : bot.addHero(entry), level);
     std::span all(company);
-    place(person, LINEUP_TYPE_MAIN, all.first(first));
+    setLineup(bot, LINEUP_TYPE_MAIN, all.first(first));
     if (company.size() > TEAM)
         for (int64_t second : {LINEUP_TYPE_MATCH_B, LINEUP_MINING_B})
-            place(person, second, all.subspan(TEAM));
-    auto& info = person.changeInfo();
-    auto& main = lineupOf(person, LINEUP_TYPE_MAIN);
+            setLineup(bot, second, all.subspan(TEAM));
+    auto& info = bot.changeInfo();
+    auto& main = lineupOf(bot, LINEUP_TYPE_MAIN);
     main.set_team_spell(settingAtLevel("PLAYER_TEAM_SPELL", level, true));
     info.set_level(level);
     info.set_team_spell(main.team_spell());
     *info.mutable_units() = main.units();
-    updateStrength(person);
+    updateStrength(bot);
 }
 
 // --- belongings
@@ -218,13 +219,13 @@ void equipBot(Player& person, int64_t level)
 constexpr Price PURSE[] = {
     {ITEM_GOLD_ENTRY, 5000000}, {ITEM_ENERGY_ENTRY, 500}, {ITEM_DIAMOND_ENTRY, 3000}, {ITEM_VITALITY_ENTRY, 200}};
 
-void fillPurse(Player& person)
+void fillPurse(Player& bot)
 {
     for (auto [item, plenty] : PURSE)
-        person.add(item, std::max<int64_t>(0, plenty - person.amount(item)));
+        bot.add(item, std::max<int64_t>(0, plenty - bot.amount(item)));
 }
 
-// --- habits
+// --- routines
 
 /// Sorted by name, since the order of registration depends on the linker.
 auto& botRoutines()
@@ -242,28 +243,28 @@ BotRoutine::BotRoutine(const Options& options)
 
 // --- finding bots
 
-std::string Residents::randomName(vz::Random& random)
+std::string Bots::randomName(vz::Random& random)
 {
     return nameOf(static_cast<uint64_t>(random.between(0, 1'000'000)));
 }
 
-bool Residents::isOne(int64_t id)
+bool isBot(int64_t id)
 {
-    return id >= FIRST_ID && id < FIRST_ID + COUNT;
+    return id >= Bots::FIRST_ID && id < Bots::FIRST_ID + Bots::COUNT;
 }
 
 /// At least the level of the best player, so that even that one finds opponents. It is queried once a step, since much
 /// depends on it; players who have risen since are in `toSave`.
-double Residents::highestLevel()
+double Bots::highestLevel()
 {
     constexpr double DAY = 86400;
-    if (double now = vz::Clock::get().now(); std::exchange(bestCheckedAt_, now) != now)
-        best_ = server::highestLevel(server_);
+    if (double now = vz::Clock::get().now(); std::exchange(highestCheckedAt_, now) != now)
+        highestPlayerLevel_ = server::highestLevel(server_);
     for (auto* changed : server_.toSave)
-        if (changed->owner && !isOne(changed->owner))
-            best_ = std::max(best_, changed->look<msg::QueryMyselfRes>().player().level());
+        if (changed->owner && !isBot(changed->owner))
+            highestPlayerLevel_ = std::max(highestPlayerLevel_, changed->get<msg::QueryMyselfRes>().player().level());
     auto age = static_cast<double>(std::max<int64_t>(0, server_.now() - server_.opened()));
-    return std::max(highestBotLevel(1 + age / DAY), static_cast<double>(best_));
+    return std::max(highestBotLevel(1 + age / DAY), static_cast<double>(highestPlayerLevel_));
 }
 
 static int64_t levelOf(int64_t number, double highest)
@@ -271,19 +272,19 @@ static int64_t levelOf(int64_t number, double highest)
     return std::max<int64_t>(1, std::llround(highest * botProfile(number).levelShare));
 }
 
-int64_t Residents::levelOf(int64_t number)
+int64_t Bots::levelOf(int64_t number)
 {
     return server::levelOf(number, highestLevel());
 }
 
-std::shared_ptr<Player> Residents::make(int64_t number)
+std::shared_ptr<Player> Bots::create(int64_t number)
 {
     auto who = botProfile(number);
     int64_t id = FIRST_ID + number;
-    auto person = std::make_shared<Player>(server_, "");
-    person->state.owner = id;
-    person->state.read(server_.world.read(id));
-    auto& info = person->changeInfo();
+    auto bot = std::make_shared<Player>(server_, "");
+    bot->state.owner = id;
+    bot->state.read(server_.world.read(id));
+    auto& info = bot->changeInfo();
     info.set_id(id);
     info.set_district(server_.options().district);
     info.set_server_name(server_.options().name);
@@ -294,29 +295,29 @@ std::shared_ptr<Player> Residents::make(int64_t number)
     info.set_frame(10000);
     info.set_vip(who.vip);
     info.set_created(server_.opened());
-    fillPurse(*person);
-    updateMembership(*person);
-    return person;
+    fillPurse(*bot);
+    updateMembership(*bot);
+    return bot;
 }
 
 /// Brings a bot up to that level, and begins its day if that is a new one.
-static void updateBot(Player& person, int64_t level, int64_t today)
+static void updateBot(Player& bot, int64_t level, int64_t today)
 {
-    int64_t before = person.level();
-    bool isNewDay = today > person.state.look<save::Day>().midnight();
+    int64_t before = bot.level();
+    bool isNewDay = today > bot.state.get<save::Day>().midnight();
     if (level > before)
-        equipBot(person, level);
+        equipBot(bot, level);
     if (isNewDay) {
-        person.state.change<save::Day>().set_midnight(today);
-        fillPurse(person);
-        updateMembership(person);
+        bot.state.change<save::Day>().set_midnight(today);
+        fillPurse(bot);
+        updateMembership(bot);
     }
     if (!isNewDay && level <= before)
         return;
     // When a bot reaches the level for a mode in the middle of a day, its day in that mode begins at once.
-    for (auto& [name, habit] : botRoutines())
-        if (habit.beginDay && person.level() >= habit.from && (isNewDay || before < habit.from))
-            attempt(name, person.state.owner, [&] { habit.beginDay(person); });
+    for (auto& [name, routine] : botRoutines())
+        if (routine.beginDay && bot.level() >= routine.from && (isNewDay || before < routine.from))
+            attempt(name, bot.state.owner, [&] { routine.beginDay(bot); });
 }
 
 static const Feature days(ALWAYS_OPEN, [] {
@@ -327,25 +328,25 @@ static const Feature days(ALWAYS_OPEN, [] {
 });
 
 /// Creates the bot on first use.
-const std::shared_ptr<Player>& Residents::getBot(int64_t number, int64_t level, int64_t today)
+const std::shared_ptr<Player>& Bots::getBot(int64_t number, int64_t level, int64_t today)
 {
-    Undo::Pause stays; // the bot stays, even when the request is refused
-    auto& person = people_[static_cast<size_t>(number)];
-    if (!person)
-        person = make(number);
-    updateBot(*person, level, today);
-    return person;
+    Transaction::Pause pause; // the bot stays, even when the request is refused
+    auto& bot = bots_[static_cast<size_t>(number)];
+    if (!bot)
+        bot = create(number);
+    updateBot(*bot, level, today);
+    return bot;
 }
 
-std::shared_ptr<Player> Residents::find(int64_t id)
+std::shared_ptr<Player> Bots::find(int64_t id)
 {
-    if (!isOne(id))
+    if (!isBot(id))
         return nullptr;
     int64_t number = id - FIRST_ID;
     return getBot(number, levelOf(number), vz::startOfDay(server_.now()));
 }
 
-std::vector<std::shared_ptr<Player>> Residents::all()
+std::vector<std::shared_ptr<Player>> Bots::all()
 {
     std::vector<std::shared_ptr<Player>> all;
     double highest = highestLevel();
@@ -355,12 +356,12 @@ std::vector<std::shared_ptr<Player>> Residents::all()
     return all;
 }
 
-std::shared_ptr<Player> Residents::any()
+std::shared_ptr<Player> Bots::random()
 {
     return find(FIRST_ID + server_.botRandom.between(0, COUNT - 1));
 }
 
-std::vector<std::shared_ptr<Player>> Residents::ofGuild(int64_t guild)
+std::vector<std::shared_ptr<Player>> Bots::ofGuild(int64_t guild)
 {
     std::vector<std::shared_ptr<Player>> members;
     auto found = guildById(server_, guild);
@@ -373,7 +374,7 @@ std::vector<std::shared_ptr<Player>> Residents::ofGuild(int64_t guild)
     return members;
 }
 
-std::vector<std::shared_ptr<Player>> Residents::bestMatches(Player& player, size_t count, const Test& test)
+std::vector<std::shared_ptr<Player>> Bots::bestMatches(Player& player, size_t count, const Test& test)
 {
     constexpr double ONE_LEVEL = .03; // a level of difference counts as much as 3% of power
     struct Match
@@ -395,17 +396,32 @@ std::vector<std::shared_ptr<Player>> Residents::bestMatches(Player& player, size
     return nearest;
 }
 
-std::vector<std::shared_ptr<Player>> Residents::similarPlayers(Player& player, size_t count, const Test& test)
+/// Random players of about the same level who pass the test.
+static std::vector<std::shared_ptr<Player>> playersNear(Player& player, size_t most, const Bots::Test& test)
+{
+    constexpr size_t TRIED = 8; // candidates for each that is wanted
+    auto found = playersOfSimilarLevel(player, TRIED * most);
+    std::erase_if(found, [&](auto& other) { return test && !test(*other); });
+    found.resize(std::min(found.size(), most));
+    return found;
+}
+
+std::vector<std::shared_ptr<Player>> Bots::similarPlayers(Player& player, size_t count, const Test& test)
 {
     constexpr size_t WIDER = 4;
     auto some = bestMatches(player, WIDER * count, test);
-    // Bots find only each other here: their habits decide what they do to players.
-    if (!isOne(player))
+    // Bots find only each other here: their routines decide what they do to players.
+    if (!isBot(player))
         for (auto& other : playersNear(player, WIDER * count, test))
             some.push_back(std::move(other));
     std::shuffle(some.begin(), some.end(), std::mt19937_64(server_.botRandom.between(0, INT64_MAX)));
     some.resize(std::min(some.size(), count));
     return some;
+}
+
+std::vector<std::shared_ptr<Player>> Bots::similarBots(Player& player, size_t count)
+{
+    return similarPlayers(player, count, [](Player& other) { return isBot(other); });
 }
 
 bool wouldWin(Player& attacker, Player& defender)
@@ -418,44 +434,44 @@ bool wouldWin(Player& attacker, Player& defender)
 // --- activity
 
 /// Schedules what the bots do until then. They take part in a mode once a player has reached it.
-void Residents::plan(int64_t until)
+void Bots::schedule(int64_t until)
 {
-    if (std::exchange(plannedUntil_, until) == until)
+    if (std::exchange(scheduledUntil_, until) == until)
         return;
     std::erase_if(turns_, [until](auto& turn) { return turn.moment > until; }); // the clock was put back
     int64_t highest = server::highestLevel(server_);
     std::vector<Turn> turns;
     auto& lived = *server_.state.change<save::Habits>().mutable_lived();
-    for (auto& [name, habit] : botRoutines()) {
-        if (highest < habit.from)
+    for (auto& [name, routine] : botRoutines()) {
+        if (highest < routine.from)
             continue;
-        // Each habit has an offset of its own, so that not everything happens on the hour.
-        auto offset = static_cast<int64_t>(std::hash<std::string_view>()(name) % static_cast<uint64_t>(habit.every));
-        int64_t last = (until - offset) / habit.every;
+        // Each routine has an offset of its own, so that not everything happens on the hour.
+        auto offset = static_cast<int64_t>(std::hash<std::string_view>()(name) % static_cast<uint64_t>(routine.every));
+        int64_t last = (until - offset) / routine.every;
         int64_t& done = lived[std::string(name)];
-        for (int64_t turn = std::max(done, last - habit.atMost) + 1; turn <= last; turn++)
-            if (int64_t moment = turn * habit.every + offset; moment >= server_.opened())
-                turns.push_back({moment, &habit});
+        for (int64_t turn = std::max(done, last - routine.atMost) + 1; turn <= last; turn++)
+            if (int64_t moment = turn * routine.every + offset; moment >= server_.opened())
+                turns.push_back({moment, &routine});
         done = last; // also when the clock was put back
     }
     std::ranges::stable_sort(turns, {}, &Turn::moment);
     std::ranges::copy(turns, std::back_inserter(turns_));
 }
 
-bool Residents::catchUp(int64_t until, size_t most)
+bool Bots::catchUp(int64_t until, size_t most)
 {
-    plan(until);
+    schedule(until);
     for (; !turns_.empty() && most > 0; most--) {
-        auto [moment, habit] = turns_.front();
+        auto [moment, routine] = turns_.front();
         turns_.pop_front();
-        attempt(habit->name, 0, [&] { act(*habit, moment); });
+        attempt(routine->name, 0, [&] { run(*routine, moment); });
     }
     return turns_.empty();
 }
 
-void Residents::act(const BotRoutine::Options& habit, int64_t moment)
+void Bots::run(const BotRoutine::Options& routine, int64_t moment)
 {
-    uint64_t seed = mix(server_.seed ^ std::hash<std::string_view>()(habit.name) ^ static_cast<uint64_t>(moment));
+    uint64_t seed = mix(server_.seed ^ std::hash<std::string_view>()(routine.name) ^ static_cast<uint64_t>(moment));
     server_.runAsOf(moment, seed, [&] {
         // When few have reached the level for it, the best ones do it all the same.
         constexpr ptrdiff_t ENOUGH = 20;
@@ -464,92 +480,93 @@ void Residents::act(const BotRoutine::Options& habit, int64_t moment)
         for (int64_t number = 0; number < COUNT; number++)
             able.emplace_back(-server::levelOf(number, highest), number);
         std::ranges::sort(able);
-        auto end = std::ranges::upper_bound(able, std::pair(-habit.from, COUNT));
+        auto end = std::ranges::upper_bound(able, std::pair(-routine.from, COUNT));
         able.resize(static_cast<size_t>(std::max(ENOUGH, end - able.begin())));
         auto bot = find(FIRST_ID + server_.botRandom.oneOf(able).second);
-        server_.change(*bot, [&] { return attempt(habit.name, bot->state.owner, [&] { return habit.act(*bot); }); });
+        server_.change(*bot,
+                       [&] { return attempt(routine.name, bot->state.owner, [&] { return routine.act(*bot); }); });
     });
 }
 
 /// Creates or updates a few bots in each step. Otherwise whoever first opens a ranking would have to wait for all three
 /// hundred.
-void Residents::updateSome()
+void Bots::updateSome()
 {
     constexpr int AT_ONCE = 5;
     for (int i = 0; i < AT_ONCE; i++)
         find(FIRST_ID + std::exchange(nextUpdated_, (nextUpdated_ + 1) % COUNT));
 }
 
-bool Residents::step(size_t most)
+bool Bots::step(size_t most)
 {
     if (!catchUp(server_.now(), most))
         return false;
     updateSome();
-    talk();
+    chat();
     return true;
 }
 
-void Residents::talk()
+void Bots::chat()
 {
     constexpr int64_t SOONEST = 45, LATEST = 150; // seconds
     constexpr double ANSWERS = 12;
     double now = vz::Clock::get().now();
-    if (now < nextTalk_)
+    if (now < nextRemarkAt_)
         return;
-    bool isFirst = nextTalk_ == 0;
-    nextTalk_ = now + static_cast<double>(server_.botRandom.between(SOONEST, LATEST));
-    auto listeners = server_.present();
+    bool isFirst = nextRemarkAt_ == 0;
+    nextRemarkAt_ = now + static_cast<double>(server_.botRandom.between(SOONEST, LATEST));
+    auto listeners = server_.onlinePlayers();
     if (isFirst || listeners.empty())
         return;
     if (auto answer = std::exchange(answer_, nullptr))
-        return speak(answer);
+        return say(answer);
     auto& listener = *listeners.front();
     guild_ = server_.botRandom.between(1, 3) == 1 ? listener.stats().guild_id() : 0;
-    if (turn_ == 0)
-        turn_ = server_.botRandom.between(1, 1000);
-    auto& remark = remarkOf(guild_ != 0, turn_++, vz::localDate(server_.now()).hour);
-    speak(remark.words);
+    if (remark_ == 0)
+        remark_ = server_.botRandom.between(1, 1000);
+    auto& remark = remarkOf(guild_ != 0, remark_++, vz::localDate(server_.now()).hour);
+    say(remark.words);
     answer_ = remark.answer;
     if (answer_)
-        nextTalk_ = now + ANSWERS;
+        nextRemarkAt_ = now + ANSWERS;
 }
 
 /// As a bot that is online, and not the same one twice in a row.
-void Residents::speak(const std::string& words)
+void Bots::say(const std::string& words)
 {
     constexpr int TRIES = 20;
     auto guild = ofGuild(guild_);
     std::shared_ptr<Player> speaker;
     for (int tries = 0; tries < TRIES; tries++) {
-        speaker = guild.empty() ? any() : server_.botRandom.oneOf(guild);
-        if (speaker->info().id() != speaker_ && !awaySince(speaker->info().id(), server_.now()))
+        speaker = guild.empty() ? random() : server_.botRandom.oneOf(guild);
+        if (speaker->info().id() != lastSpeaker_ && !awaySince(speaker->info().id(), server_.now()))
             break;
     }
-    speaker_ = speaker->info().id();
-    say(*speaker, guild.empty() ? WORLD : GUILD, lineOf(words));
+    lastSpeaker_ = speaker->info().id();
+    server::say(*speaker, guild.empty() ? WORLD : GUILD, lineOf(words));
 }
 
-void Residents::answer(int64_t guild, const std::string& words)
+void Bots::answerLater(int64_t guild, const std::string& words)
 {
-    if (server_.present().size() > 1)
+    if (server_.onlinePlayers().size() > 1)
         return; // players talk to each other
     guild_ = guild;
     answer_ = answerTo(words, server_.botRandom);
-    nextTalk_ = vz::Clock::get().now() + static_cast<double>(server_.botRandom.between(4, 12));
+    nextRemarkAt_ = vz::Clock::get().now() + static_cast<double>(server_.botRandom.between(4, 12));
 }
 
 /// Each bot is online several times a day, at hours of its own.
-int64_t Residents::awaySince(int64_t id, int64_t now)
+int64_t Bots::awaySince(int64_t id, int64_t now)
 {
-    uint64_t habit = mix(static_cast<uint64_t>(id));
-    int64_t every = 3 * HOUR + static_cast<int64_t>(habit % 480) * MINUTE, stays = every / 3;
-    int64_t sinceHeCame = (now + static_cast<int64_t>(habit / 480 % 1000) * MINUTE) % every;
-    return sinceHeCame < stays ? 0 : now - (sinceHeCame - stays);
+    uint64_t rhythm = mix(static_cast<uint64_t>(id));
+    int64_t every = 3 * HOUR + static_cast<int64_t>(rhythm % 480) * MINUTE, stays = every / 3;
+    int64_t sinceSignIn = (now + static_cast<int64_t>(rhythm / 480 % 1000) * MINUTE) % every;
+    return sinceSignIn < stays ? 0 : now - (sinceSignIn - stays);
 }
 
 // --- saving
 
-/// Leaves out what the guild's own state tells.
+/// The guild's own state has its members.
 static void setStatsWithoutGuild(msg::RoleStats stats, msg::QueryMyselfRes& self)
 {
     stats.clear_guild_id();
@@ -560,38 +577,39 @@ static void setStatsWithoutGuild(msg::RoleStats stats, msg::QueryMyselfRes& self
         *self.mutable_player_stats() = std::move(stats);
 }
 
-static msg::QueryMyselfRes rest(const msg::QueryMyselfRes& self)
+/// What has to be saved of a bot.
+static msg::QueryMyselfRes savedPart(const msg::QueryMyselfRes& self)
 {
-    msg::QueryMyselfRes rest;
+    msg::QueryMyselfRes saved;
     for (auto& item : self.inventory())
         if (item.amount() && std::ranges::find(PURSE, item.entry(), &Price::item) == std::end(PURSE))
-            *rest.add_inventory() = item;
+            *saved.add_inventory() = item;
     if (self.has_daily_stats())
-        *rest.mutable_daily_stats() = self.daily_stats();
+        *saved.mutable_daily_stats() = self.daily_stats();
     if (self.has_player_stats())
-        setStatsWithoutGuild(self.player_stats(), rest);
-    return rest;
+        setStatsWithoutGuild(self.player_stats(), saved);
+    return saved;
 }
 
-static msg::QueryMyselfHeroRes rest(const msg::QueryMyselfHeroRes& heroes)
+static msg::QueryMyselfHeroRes savedPart(const msg::QueryMyselfHeroRes& heroes)
 {
-    msg::QueryMyselfHeroRes rest;
-    *rest.mutable_artifacts() = heroes.artifacts();
-    *rest.mutable_element_sprite() = heroes.element_sprite();
-    *rest.mutable_element_jewel() = heroes.element_jewel();
-    *rest.mutable_dragon_crystal() = heroes.dragon_crystal();
-    return rest;
+    msg::QueryMyselfHeroRes saved;
+    *saved.mutable_artifacts() = heroes.artifacts();
+    *saved.mutable_element_sprite() = heroes.element_sprite();
+    *saved.mutable_element_jewel() = heroes.element_jewel();
+    *saved.mutable_dragon_crystal() = heroes.dragon_crystal();
+    return saved;
 }
 
 /// Line-ups and most about the heroes follow from the level, so they needn't be saved.
-std::string Residents::bytesOf(const google::protobuf::Message& message)
+std::string Bots::bytesOf(const google::protobuf::Message& message)
 {
     if (dynamic_cast<const msg::QueryLineupMoreRes*>(&message))
         return "";
     if (auto self = dynamic_cast<const msg::QueryMyselfRes*>(&message))
-        return rest(*self).SerializePartialAsString();
+        return savedPart(*self).SerializePartialAsString();
     if (auto heroes = dynamic_cast<const msg::QueryMyselfHeroRes*>(&message))
-        return rest(*heroes).SerializePartialAsString();
+        return savedPart(*heroes).SerializePartialAsString();
     return message.SerializePartialAsString();
 }
 

@@ -1,4 +1,4 @@
-#include "server/doubles.h"
+#include "server/multipliers.h"
 #include "message/activity.pb.h"
 #include "message/festival.pb.h"
 #include "server/Feature.h"
@@ -10,7 +10,8 @@ namespace server {
 namespace {
 
 /// Calls with each row of the activities that multiply drops at the moment.
-void visit(Server& server, const std::function<void(const Activity&, const Window&, const Activity::Row&)>& each)
+void forEachMultiplier(Server& server,
+                       const std::function<void(const Activity&, const Window&, const Activity::Row&)>& each)
 {
     for (auto& activity : calendarOf(server)) {
         auto window = windowOf(*activity, server.now());
@@ -23,10 +24,10 @@ void visit(Server& server, const std::function<void(const Activity&, const Windo
 
 /// The drops that are multiplied now, each with its first and last second.
 template<class List>
-void list(Server& server, List& drops)
+void fillMultipliedDrops(Server& server, List& drops)
 {
     drops.Clear();
-    visit(server, [&](const Activity& activity, const Window& window, const Activity::Row& row) {
+    forEachMultiplier(server, [&](const Activity& activity, const Window& window, const Activity::Row& row) {
         auto& drop = *drops.Add();
         drop.set_acd_type(row.drop());
         drop.set_acd_value(row.times - 1);
@@ -40,21 +41,21 @@ void list(Server& server, List& drops)
     });
 }
 
-void tellAtLogin(Player& player)
+void notifyMultipliers(Player& player)
 {
-    list(player.server, *player.state.change<msg::QueryMyselfActivityRes>().mutable_activities_drop());
+    fillMultipliedDrops(player.server, *player.state.change<msg::QueryMyselfActivityRes>().mutable_activities_drop());
 }
 
 int query(Player& player, const msg::ActivityDropQueryReq&, msg::ActivityDropQueryRes& reply)
 {
-    list(player.server, *reply.mutable_cads());
+    fillMultipliedDrops(player.server, *reply.mutable_cads());
     return 0;
 }
 
 Feature feature(ALWAYS_OPEN, [] {
     on<msg::ActivityDropQueryReq>(query);
-    at(Moment::NewDay, tellAtLogin);
-    at(Moment::SignedIn, tellAtLogin);
+    at(Moment::NewDay, notifyMultipliers);
+    at(Moment::SignedIn, notifyMultipliers);
 });
 
 }
@@ -62,7 +63,7 @@ Feature feature(ALWAYS_OPEN, [] {
 int64_t rewardFactor(Server& server, int64_t kind)
 {
     int64_t times = 1;
-    visit(server, [&](const Activity&, const Window&, const Activity::Row& row) {
+    forEachMultiplier(server, [&](const Activity&, const Window&, const Activity::Row& row) {
         if (row.drop() == kind)
             times = std::max(times, row.times);
     });

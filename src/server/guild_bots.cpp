@@ -18,13 +18,13 @@ int sendAsBot(Player& bot, const Request& request)
 
 /// Bots join guilds with players in them, and the more likely, the more places are free. The others have enough
 /// members.
-int lookForGuild(Player& bot)
+int joinAsBot(Player& bot)
 {
     constexpr int64_t PASSED_BY = 1300; // a guild with one free place draws one bot in so many
     auto& server = bot.server;
     std::map<int64_t, const save::Guild*> open;
     for (auto [id, guild] : guilds(server))
-        if (!std::ranges::all_of(guild->jobs(), [](auto& member) { return Residents::isOne(member.first); }))
+        if (!std::ranges::all_of(guild->jobs(), [](auto& member) { return isBot(member.first); }))
             open[id] = guild;
     for (auto& [id, guild] : open) {
         int64_t free = maxMembers(*guild) - std::ssize(guild->jobs()) - guild->applies_size();
@@ -38,7 +38,7 @@ int lookForGuild(Player& bot)
 }
 
 /// Donates as much as possible. By the evening the bots have filled the day's last chest.
-int donate(Player& bot)
+int donateAsBot(Player& bot)
 {
     constexpr int64_t MAXIMUM = 3;
     msg::GuildDonateReq request;
@@ -47,7 +47,7 @@ int donate(Player& bot)
 }
 
 /// Researches any art, if the guild has the money for it.
-int research(Player& bot)
+int researchAsBot(Player& bot)
 {
     auto guild = guildOf(bot);
     if (!may(*guild, bot.info().id(), MAY_RESEARCH))
@@ -59,12 +59,12 @@ int research(Player& bot)
 }
 
 /// Each bot comes some times a day. It donates the first time.
-int visit(Player& bot)
+int visitAsBot(Player& bot)
 {
     if (!guildOf(bot))
-        return lookForGuild(bot);
-    bool hasDonated = bot.state.look<save::GuildLife>().donate_class();
-    return hasDonated ? research(bot) : donate(bot);
+        return joinAsBot(bot);
+    bool hasDonated = bot.state.get<save::GuildLife>().donate_class();
+    return hasDonated ? researchAsBot(bot) : donateAsBot(bot);
 }
 
 void beginDay(Player& bot)
@@ -76,7 +76,7 @@ constexpr int64_t EVERY = 90, GUILD_MIN_LEVEL = 11;
 const BotRoutine visits({.name = "guild",
                          .from = GUILD_MIN_LEVEL,
                          .every = EVERY,
-                         .act = visit,
+                         .act = visitAsBot,
                          .beginDay = beginDay,
                          .atMost = 24 * HOUR / EVERY});
 

@@ -1,35 +1,35 @@
 #pragma once
-#include "server/Addresses.h"
+#include "server/AddressLimiter.h"
 #include "vz/TcpServer.h"
 #include <vector>
 
 namespace server {
 
-class Link;
+class Connection;
 
 /// Accepts connections, for all ports of the server, and limits their number.
-class Entrance
+class ConnectionAcceptor
 {
 public:
-    explicit Entrance(Addresses::Limits perAddress);
+    explicit ConnectionAcceptor(AddressLimiter::Limits perAddress);
 
-    enum class To { Game, Fight };
+    enum class Purpose { Game, Fight };
     /// The next connection on that port, or null. When the server is full, the connection that has waited longest
     /// without signing in, or is ending anyway, is closed, so that nobody can block the server by holding connections.
     /// When all have signed in, the new one is closed.
-    std::shared_ptr<Link> accept(vz::TcpServer& door, To where);
+    std::shared_ptr<Connection> accept(vz::TcpServer& listener, Purpose purpose);
 
-    Addresses addresses;
+    AddressLimiter addresses;
 
 private:
-    struct Line
+    struct Entry
     {
-        std::weak_ptr<Link> link;
-        To where;
+        std::weak_ptr<Connection> connection;
+        Purpose purpose;
     };
-    static void rejectConnection(const Line& line);
+    static void rejectConnection(const Entry& entry);
 
-    std::vector<Line> lines_; // the oldest first
+    std::vector<Entry> connections_; // the oldest first
     size_t most_;
 };
 

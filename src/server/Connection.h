@@ -1,6 +1,6 @@
 #pragma once
 #include "app/rules/Codec.h"
-#include "server/Addresses.h"
+#include "server/AddressLimiter.h"
 #include "vz/TcpLink.h"
 #include <list>
 
@@ -10,10 +10,10 @@ class Player;
 using Message = google::protobuf::Message;
 
 /// The connection to one client. Once it has ended, nothing more is sent or received.
-class Link : public std::enable_shared_from_this<Link>
+class Connection : public std::enable_shared_from_this<Connection>
 {
 public:
-    Link(std::unique_ptr<vz::TcpLink> socket, std::shared_ptr<Address> address);
+    Connection(std::unique_ptr<vz::TcpLink> socket, std::shared_ptr<Address> address);
 
     std::shared_ptr<Player> player; // once somebody has signed in to the game
     int refusals = 0;               // of attempts to sign in

@@ -1,4 +1,4 @@
-#include "server/moments.h"
+#include "server/timeFields.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 
@@ -11,15 +11,15 @@ static auto& all()
     return all;
 }
 
-void registerTimeCorrection(std::function<void(State& state, int64_t now)> setRight)
+void registerTimeCorrection(std::function<void(State& state, int64_t now)> correct)
 {
-    all().push_back(std::move(setRight));
+    all().push_back(std::move(correct));
 }
 
 static void correctTimeFields(State& state, int64_t now)
 {
-    for (auto& setRight : all())
-        setRight(state, now);
+    for (auto& correct : all())
+        correct(state, now);
 }
 
 bool clampTime(Message& message, std::string_view field, int64_t latest)
@@ -42,7 +42,7 @@ bool clampTime(Message& message, std::string_view field, int64_t latest)
     return wasWrong;
 }
 
-static Feature moments(ALWAYS_OPEN, [] {
+static Feature timeFields(ALWAYS_OPEN, [] {
     onClockCorrected([](Server& server) {
         correctTimeFields(server.state, server.now());
         for (auto& bot : server.bots.all())

@@ -5,6 +5,6 @@ namespace server {
 
 /// 0 when the player may send this request, or the error code when its function is still locked for him. Read-only
 /// requests are always allowed.
-int refusalOf(Player& player, const Message& request, const Handler& handler);
+int accessError(Player& player, const Message& request, const Handler& handler);
 
 }

@@ -5,21 +5,18 @@
 
 namespace server {
 
-/// Searches among all players, through the indexes of the database. Ask for no more players than you need, and never
-/// loop over all of them. Bots (`Residents`) aren't found here.
+/// Searches all players by the indexes of the database. Ask for no more players than you need, and never loop over all
+/// of them. Bots aren't found here: see `Bots`.
 using Players = std::vector<std::shared_ptr<Player>>;
 
-/// Everybody who is signed in, for what is sent to all.
-Players present(Server& server);
-
 /// Players with the word in their name, or with the whole of it as their number.
-Players named(Server& server, const std::string& word, size_t most);
+Players playersNamed(Server& server, const std::string& word, size_t most);
 /// Random players other than this one.
 Players randomOthers(Player& player, size_t most);
 /// Random other players within eight levels of this one.
-Players nearInLevel(Player& who, size_t most);
+Players playersOfSimilarLevel(Player& who, size_t most);
 /// Random other players whose power differs from this one's by at most `part` of it.
-Players nearInPower(Player& who, double part, size_t most);
+Players playersOfSimilarPower(Player& who, double part, size_t most);
 /// 0 when nobody has signed in yet.
 int64_t highestLevel(Server& server);
 std::set<int64_t> levelsOfPlayers(Server& server);
@@ -57,8 +54,9 @@ struct Value
     auto operator<=>(const Value& other) const { return std::pair(other.value, id) <=> std::pair(value, other.id); }
     bool operator==(const Value&) const = default;
 };
-std::vector<Value> leaders(Server& server, const Measure& measure, size_t most);
-int64_t countBefore(Server& server, const Measure& measure, const Value& value);
+std::vector<Value> highestValues(Server& server, const Measure& measure, size_t most);
+/// How many players are listed before that value.
+int64_t countHigher(Server& server, const Measure& measure, const Value& value);
 /// 0 for a player who isn't listed.
 int64_t valueOf(Server& server, const Measure& measure, int64_t id);
 

@@ -1,4 +1,4 @@
-#include "server/Addresses.h"
+#include "server/AddressLimiter.h"
 #include "vz/Clock.h"
 
 namespace server {
@@ -7,23 +7,23 @@ constexpr double MINUTE = 60;
 
 static bool isCurrent(const Address& address)
 {
-    return vz::Clock::get().now() < address.minute + MINUTE;
+    return vz::Clock::get().now() < address.minuteBegan + MINUTE;
 }
 
-std::shared_ptr<Address> Addresses::enter(const std::string& name)
+std::shared_ptr<Address> AddressLimiter::addConnection(const std::string& name)
 {
-    std::erase_if(known_, [&](auto& each) {
+    std::erase_if(addresses_, [&](auto& each) {
         auto& [other, address] = each;
         return other != name && address.use_count() == 1 && !isCurrent(*address);
     });
-    auto& address = known_[name];
+    auto& address = addresses_[name];
     if (!address)
         address = std::make_shared<Address>();
     long connections = address.use_count() - 1;
     return limits_.connections && connections >= limits_.connections ? nullptr : address;
 }
 
-bool Addresses::admitNewAccount(Address& address) const
+bool AddressLimiter::allowNewAccount(Address& address) const
 {
     if (!isCurrent(address))
         address = {vz::Clock::get().now(), 0};

@@ -35,7 +35,7 @@ int64_t longestOf(const auto& rows, auto column)
 
 /// True when a field was later than `latest` and has been put back.
 bool clampTime(Message& message, std::string_view field, int64_t latest);
-void registerTimeCorrection(std::function<void(State& state, int64_t now)> setRight);
+void registerTimeCorrection(std::function<void(State& state, int64_t now)> correct);
 
 template<class Type>
 void registerTimeFields(std::vector<std::string_view> fields, Latest latest)
@@ -44,7 +44,7 @@ void registerTimeFields(std::vector<std::string_view> fields, Latest latest)
         auto keys = state.keys<Type>();
         keys.push_back(0);
         for (int64_t key : keys) {
-            Type right = state.look<Type>(key);
+            Type right = state.get<Type>(key);
             bool wasWrong = false;
             for (auto field : fields)
                 wasWrong |= clampTime(right, field, latest(now));

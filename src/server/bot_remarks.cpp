@@ -1,4 +1,4 @@
-#include "server/gossip.h"
+#include "server/bot_remarks.h"
 #include <algorithm>
 #include <span>
 #include <vector>
@@ -65,7 +65,7 @@ constexpr Remark GUILD_REMARKS[] = {
     {"會長說我們排名又往前了", "那晚上加菜"},
 };
 
-bool has(std::string_view words, std::initializer_list<std::string_view> any)
+bool containsAny(std::string_view words, std::initializer_list<std::string_view> any)
 {
     return std::ranges::any_of(any, [&](auto word) { return words.find(word) != std::string_view::npos; });
 }
@@ -91,9 +91,9 @@ const char* answerTo(std::string_view words, vz::Random& random)
     static constexpr const char* ADVICE[] = {"我也想知道 #5", "看看「怎麼變強」，寫得很清楚",
                                              "先把等級和裝備拉到頂試試", "看看別人的推薦隊伍，我都照著站"};
     static constexpr const char* OTHERS[] = {"哈哈 #1", "真的！", "我也這麼覺得", "說得好，來碗湯", "加油！"};
-    if (has(words, {"？", "?", "嗎", "怎麼", "請問"}))
+    if (containsAny(words, {"？", "?", "嗎", "怎麼", "請問"}))
         return random.oneOf(ADVICE);
-    return has(words, {"好", "嗨", "哈囉", "早", "安"}) ? random.oneOf(GREETINGS) : random.oneOf(OTHERS);
+    return containsAny(words, {"好", "嗨", "哈囉", "早", "安"}) ? random.oneOf(GREETINGS) : random.oneOf(OTHERS);
 }
 
 }

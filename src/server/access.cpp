@@ -1,4 +1,4 @@
-#include "server/gate.h"
+#include "server/access.h"
 #include "app/config/tables.h"
 #include "app/rules/Codec.h"
 #include "app/rules/opening.h"
@@ -9,7 +9,7 @@
 
 namespace server {
 
-static int refusalOf(Player& player, int64_t function)
+static int accessError(Player& player, int64_t function)
 {
     auto row = tables().getFunctionByEntry(function);
     if (!row) // such as for what is always open
@@ -25,13 +25,13 @@ static int refusalOf(Player& player, int64_t function)
     return has.level ? proto::NOT_YET : proto::LEVEL_TOO_LOW;
 }
 
-int refusalOf(Player& player, const Message& request, const Handler& handler)
+int accessError(Player& player, const Message& request, const Handler& handler)
 {
     if (handler.functions.empty() || isReadOnly(request))
         return 0;
     int refusal = 0;
     for (int64_t function : handler.functions)
-        if (refusal = refusalOf(player, function); !refusal)
+        if (refusal = accessError(player, function); !refusal)
             return 0;
     return refusal;
 }

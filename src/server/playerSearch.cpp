@@ -1,4 +1,4 @@
-#include "server/finds.h"
+#include "server/playerSearch.h"
 #include "server/Server.h"
 #include "server/season.h"
 #include "vz/Date.h"
@@ -8,13 +8,13 @@ namespace server {
 
 namespace {
 
-int64_t numberOf(Server& server, const std::string& question, const std::vector<WorldFile::Value>& values = {})
+int64_t queryNumber(Server& server, const std::string& query, const std::vector<WorldFile::Value>& values = {})
 {
-    auto answer = server.world.query(question, values);
+    auto answer = server.world.query(query, values);
     return answer.empty() ? 0 : answer[0];
 }
 
-Players found(Server& server, const std::vector<int64_t>& ids)
+Players loadPlayers(Server& server, const std::vector<int64_t>& ids)
 {
     Players players;
     for (int64_t id : ids)
@@ -29,7 +29,7 @@ Players randomInRange(Player& who, const std::string& column, int64_t least, int
     auto& server = who.server;
     std::string those = "FROM player WHERE " + column + " BETWEEN ? AND ? AND id != ?";
     std::vector<WorldFile::Value> values{least, most, who.info().id()};
-    int64_t all = numberOf(server, "SELECT count(*) " + those, values), wanted = static_cast<int64_t>(count);
+    int64_t all = queryNumber(server, "SELECT count(*) " + those, values), wanted = static_cast<int64_t>(count);
     if (!all)
         return {};
     int64_t first = server.botRandom.between(0, all - 1);
@@ -42,7 +42,7 @@ Players randomInRange(Player& who, const std::string& column, int64_t least, int
     if (int64_t rest = std::min(wanted - std::ssize(ids), first); rest > 0)
         std::ranges::copy(ask(0, rest), std::back_inserter(ids));
     std::shuffle(ids.begin(), ids.end(), std::mt19937_64(server.botRandom.between(0, INT64_MAX)));
-    return found(server, ids);
+    return loadPlayers(server, ids);
 }
 
 auto& all()
@@ -53,16 +53,11 @@ auto& all()
 
 }
 
-Players present(Server& server)
+Players playersNamed(Server& server, const std::string& word, size_t most)
 {
-    return server.present();
-}
-
-Players named(Server& server, const std::string& word, size_t most)
-{
-    return found(server,
-                 server.world.query("SELECT id FROM player WHERE instr(name, ?1) OR CAST(id AS TEXT) = ?1 LIMIT ?2",
-                                    {word, static_cast<int64_t>(most)}));
+    return loadPlayers(
+        server, server.world.query("SELECT id FROM player WHERE instr(name, ?1) OR CAST(id AS TEXT) = ?1 LIMIT ?2",
+                                   {word, static_cast<int64_t>(most)}));
 }
 
 Players randomOthers(Player& player, size_t most)
@@ -70,13 +65,13 @@ Players randomOthers(Player& player, size_t most)
     return randomInRange(player, "id", 0, INT64_MAX, most);
 }
 
-Players nearInLevel(Player& who, size_t most)
+Players playersOfSimilarLevel(Player& who, size_t most)
 {
     constexpr int64_t REACH = 8;
     return randomInRange(who, "level", who.level() - REACH, who.level() + REACH, most);
 }
 
-Players nearInPower(Player& who, double part, size_t most)
+Players playersOfSimilarPower(Player& who, double part, size_t most)
 {
     auto power = static_cast<double>(who.info().ability());
     return randomInRange(who, "power", std::llround(power * (1 - part)), std::llround(power * (1 + part)), most);
@@ -84,7 +79,7 @@ Players nearInPower(Player& who, double part, size_t most)
 
 int64_t highestLevel(Server& server)
 {
-    return numberOf(server, "SELECT max(level) FROM player");
+    return queryNumber(server, "SELECT max(level) FROM player");
 }
 
 std::set<int64_t> levelsOfPlayers(Server& server)
@@ -126,7 +121,7 @@ std::vector<MeasureValue> measuresOf(Player& player)
     return all;
 }
 
-std::vector<Value> leaders(Server& server, const Measure& measure, size_t most)
+std::vector<Value> highestValues(Server& server, const Measure& measure, size_t most)
 {
     std::vector<WorldFile::Value> which{std::string(measure.name), measure.now(server), static_cast<int64_t>(most)};
     std::string those = " FROM measure WHERE name = ? AND period = ? ORDER BY value DESC, player LIMIT ?";
@@ -138,20 +133,20 @@ std::vector<Value> leaders(Server& server, const Measure& measure, size_t most)
     return leaders;
 }
 
-int64_t countBefore(Server& server, const Measure& measure, const Value& value)
+int64_t countHigher(Server& server, const Measure& measure, const Value& value)
 {
-    return numberOf(server,
-                    "SELECT count(*) FROM measure WHERE name = ? AND period = ? AND value >= ?3 AND player != ?4 "
-                    "AND (value > ?3 OR player < ?4)",
-                    {std::string(measure.name), measure.now(server), value.value, value.id});
+    return queryNumber(server,
+                       "SELECT count(*) FROM measure WHERE name = ? AND period = ? AND value >= ?3 AND player != ?4 "
+                       "AND (value > ?3 OR player < ?4)",
+                       {std::string(measure.name), measure.now(server), value.value, value.id});
 }
 
 int64_t valueOf(Server& server, const Measure& measure, int64_t id)
 {
-    if (Residents::isOne(id))
+    if (isBot(id))
         return measure.of(*server.player(id), measure.now(server));
-    return numberOf(server, "SELECT value FROM measure WHERE name = ? AND player = ? AND period = ?",
-                    {std::string(measure.name), id, measure.now(server)});
+    return queryNumber(server, "SELECT value FROM measure WHERE name = ? AND player = ? AND period = ?",
+                       {std::string(measure.name), id, measure.now(server)});
 }
 
 }

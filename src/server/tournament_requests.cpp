@@ -10,9 +10,9 @@
 #include "server/changes.h"
 #include "server/fights.h"
 #include "server/fillPlayerInfo.h"
-#include "server/finds.h"
 #include "server/growth.h"
 #include "server/lineup.h"
+#include "server/playerSearch.h"
 #include "server/rankings.h"
 #include "server/refusals.h"
 #include "server/tournament.h"
@@ -28,9 +28,9 @@ using namespace tournament;
 namespace {
 
 /// What the player has done at the last tournament that had a playoff.
-save::MatchPlayer& own(Player& player)
+save::MatchPlayer& ownState(Player& player)
 {
-    auto& all = player.server.state.look<save::Tournaments>();
+    auto& all = player.server.state.get<save::Tournaments>();
     auto& own = player.state.change<save::MatchPlayer>();
     if (int64_t day = (all.now().playoff().empty() ? all.last() : all.now()).day(); own.day() != day) {
         settleBets(player);
@@ -43,7 +43,7 @@ save::MatchPlayer& own(Player& player)
     return own;
 }
 
-msg::Fighter described(Server& server, int64_t id)
+msg::Fighter describeFighter(Server& server, int64_t id)
 {
     msg::Fighter fighter;
     fighter.set_id(id);
@@ -65,7 +65,7 @@ bool isOver(const save::Match& match)
 
 /// The player's own matches.
 template<class Tables>
-void tellGroupTable(Player& player, Tables& tables)
+void fillGroupTable(Player& player, Tables& tables)
 {
     auto& now = tournamentOf(player.server);
     int64_t self = player.info().id();
@@ -78,7 +78,7 @@ void tellGroupTable(Player& player, Tables& tables)
         shown.set_id(i + 1);
         shown.set_round(match.round() + 1);
         shown.set_time(groupRoundTime(now.day(), match.round()));
-        *shown.mutable_foe() = described(player.server, isFirst ? match.player2() : match.player1());
+        *shown.mutable_foe() = describeFighter(player.server, isFirst ? match.player2() : match.player1());
         shown.set_score(isFirst ? match.score1() : match.score2());
         shown.set_foe_score(isFirst ? match.score2() : match.score1());
         shown.set_is_over(isOver(match));
@@ -86,14 +86,14 @@ void tellGroupTable(Player& player, Tables& tables)
     }
 }
 
-int tellGroups(Player& player, const msg::MatchGroupTableReq&, msg::MatchGroupTableRes& reply)
+int queryGroups(Player& player, const msg::MatchGroupTableReq&, msg::MatchGroupTableRes& reply)
 {
-    tellGroupTable(player, *reply.mutable_group_table());
+    fillGroupTable(player, *reply.mutable_group_table());
     return 0;
 }
 
 /// The player's own group. Players who don't take part see the best of all groups.
-int tellGroupLadder(Player& player, const msg::MatchGroupLadderReq&, msg::MatchGroupLadderRes& reply)
+int queryGroupRanking(Player& player, const msg::MatchGroupLadderReq&, msg::MatchGroupLadderRes& reply)
 {
     auto& now = tournamentOf(player.server);
     if (!now.matches())
@@ -106,7 +106,7 @@ int tellGroupLadder(Player& player, const msg::MatchGroupLadderReq&, msg::MatchG
     std::ranges::stable_sort(rows, {}, &save::MatchEntrant::overall);
     for (auto& entrant : rows) {
         msg::GroupPlace place;
-        *place.mutable_who() = described(player.server, entrant.id());
+        *place.mutable_who() = describeFighter(player.server, entrant.id());
         place.set_rank(self ? entrant.rank() : entrant.overall());
         place.set_wins(entrant.wins());
         place.set_losses(entrant.losses());
@@ -130,7 +130,7 @@ int64_t moraleOf(const save::MatchEntrant* entrant, bool isFinal)
     return entrant ? isFinal ? entrant->final_morale() : entrant->morale() : 0;
 }
 
-msg::MatchPacket shown(Server& server, const save::MatchHeap& heap)
+msg::MatchPacket describePacket(Server& server, const save::MatchHeap& heap)
 {
     msg::MatchPacket packet;
     packet.set_owner(heap.owner());
@@ -154,12 +154,12 @@ void throwPackets(Server& server, save::Tournament& now, int64_t owner, bool isF
     }
     heap->set_left(heap->left() + count);
     msg::NewPacket news;
-    *news.mutable_packet() = shown(server, *heap);
+    *news.mutable_packet() = describePacket(server, *heap);
     msg::MatchRedPacketNotify notify;
     write(notify, news);
-    for (auto& player : present(server))
+    for (auto& player : server.onlinePlayers())
         if (player->info().id() != owner)
-            player->tell(notify);
+            player->send(notify);
 }
 
 int cheer(Player& player, const msg::MatchInspireReq& request, msg::MatchInspireRes& reply)
@@ -187,7 +187,7 @@ int cheer(Player& player, const msg::MatchInspireReq& request, msg::MatchInspire
 
 bool hasGrabbed(Player& player, const save::MatchHeap& heap)
 {
-    return vz::contains(heap.final() ? own(player).grabbed_final() : own(player).grabbed(), heap.owner());
+    return vz::contains(heap.final() ? ownState(player).grabbed_final() : ownState(player).grabbed(), heap.owner());
 }
 
 bool canGrab(Player& player, const save::MatchHeap& heap)
@@ -201,7 +201,7 @@ int grab(Player& player, const msg::MatchRedPacketReq& request, msg::MatchRedPac
     auto heap = std::ranges::find_if(heaps, [&](auto& each) {
         return each.owner() == request.owner() && each.final() == request.final() && canGrab(player, each);
     });
-    auto& mine = own(player);
+    auto& mine = ownState(player);
     if (heap == heaps.end())
         return proto::NOT_FOUND;
     if (mine.grabbed_size() + mine.grabbed_final_size() >= MAX_PACKETS)
@@ -223,7 +223,7 @@ msg::PlayoffTable playoffTable(Player& player)
     for (auto& match : playoff.playoff()) {
         if (match.round() == 0)
             for (int64_t id : {match.player1(), match.player2()})
-                *table.add_fighters() = described(server, id);
+                *table.add_fighters() = describeFighter(server, id);
         auto& shown = *table.add_matches();
         shown.set_match_index(match.round());
         shown.set_screen_index(match.screen());
@@ -240,14 +240,14 @@ msg::PlayoffTable playoffTable(Player& player)
     table.set_morale_diamond(rule.price(table.morale()));
     table.set_morale_max(rule.most);
     table.set_is_in(isInPlayoff(playoff, player.info().id()));
-    bool mayGrab = own(player).grabbed_size() + own(player).grabbed_final_size() < MAX_PACKETS;
+    bool mayGrab = ownState(player).grabbed_size() + ownState(player).grabbed_final_size() < MAX_PACKETS;
     for (auto& heap : tournamentOf(server).heaps())
         if (mayGrab && canGrab(player, heap))
-            *table.add_packets() = shown(server, heap);
+            *table.add_packets() = describePacket(server, heap);
     return table;
 }
 
-/// Both finalists, and who has lost to the champion before them.
+/// Both finalists, and everybody whom the champion has beaten before.
 msg::FinalInfo finalInfo(Player& player)
 {
     auto& server = player.server;
@@ -268,22 +268,22 @@ msg::FinalInfo finalInfo(Player& player)
     info.set_morale_max(rule.most);
     info.add_likes(one.likes());
     info.add_likes(other.likes());
-    info.set_liked(own(player).liked());
+    info.set_liked(ownState(player).liked());
     for (int64_t id : {match->player1(), match->player2()})
-        *info.add_fighters() = described(server, id);
+        *info.add_fighters() = describeFighter(server, id);
     for (int64_t screen : {0, 1}) {
         auto before = playoffMatch(playoff, FINAL_ROUND - 1, screen);
         if (match->winner() && before && before->winner() == match->winner())
             *info.add_fighters() =
-                described(server, before->winner() == before->player1() ? before->player2() : before->player1());
+                describeFighter(server, before->winner() == before->player1() ? before->player2() : before->player1());
     }
     return info;
 }
 
 template<class Bets>
-void tellBets(Player& player, Bets& bets)
+void fillBets(Player& player, Bets& bets)
 {
-    for (auto& stake : own(player).stakes()) {
+    for (auto& stake : ownState(player).stakes()) {
         auto& bet = *bets.Add();
         bet.set_match_index(stake.match_index());
         bet.set_screen_index(stake.screen_index());
@@ -291,14 +291,14 @@ void tellBets(Player& player, Bets& bets)
     }
 }
 
-int tellPlayoff(Player& player, const msg::MatchMasterTableReq&, msg::MatchMasterTableRes& reply)
+int queryPlayoff(Player& player, const msg::MatchMasterTableReq&, msg::MatchMasterTableRes& reply)
 {
     write(*reply.mutable_master_table(), playoffTable(player));
-    tellBets(player, *reply.mutable_bets());
+    fillBets(player, *reply.mutable_bets());
     return 0;
 }
 
-int tellFinal(Player& player, const msg::MatchMasterResultReq&, msg::MatchMasterResultRes& reply)
+int queryFinal(Player& player, const msg::MatchMasterResultReq&, msg::MatchMasterResultRes& reply)
 {
     write(*reply.mutable_final_info(), finalInfo(player));
     return 0;
@@ -309,12 +309,12 @@ int tellFinal(Player& player, const msg::MatchMasterResultReq&, msg::MatchMaster
 msg::Champion championOf(Server& server)
 {
     msg::Champion champion;
-    if (int64_t id = server.state.look<save::TournamentClock>().champion())
-        *champion.mutable_who() = described(server, id);
+    if (int64_t id = server.state.get<save::TournamentClock>().champion())
+        *champion.mutable_who() = describeFighter(server, id);
     return champion;
 }
 
-int tellState(Player& player, const msg::MatchStateReq&, msg::MatchStateRes& reply)
+int queryState(Player& player, const msg::MatchStateReq&, msg::MatchStateRes& reply)
 {
     reply.set_match_state(phaseOf(player.server));
     write(*reply.mutable_player_info(), championOf(player.server));
@@ -324,11 +324,11 @@ int tellState(Player& player, const msg::MatchStateReq&, msg::MatchStateRes& rep
 int enter(Player& player, const msg::MatchEnterReq&, msg::MatchEnterRes& reply)
 {
     auto& server = player.server;
-    auto& clock = server.state.look<save::TournamentClock>();
+    auto& clock = server.state.get<save::TournamentClock>();
     auto phase = phaseOf(server);
     bool isOn = clock.day() != 0;
     reply.set_match_state(phase);
-    reply.set_worship(own(player).worships());
+    reply.set_worship(ownState(player).worships());
     reply.set_is_join(isOn && entrantOf(tournamentOf(server), player.info().id()));
     auto tellTeam = [&](int64_t entry, auto& units) {
         units = savedLineup(player, entry).units();
@@ -337,9 +337,9 @@ int enter(Player& player, const msg::MatchEnterReq&, msg::MatchEnterRes& reply)
     reply.set_lineup1_ability(tellTeam(LINEUP_TYPE_MATCH_A, *reply.mutable_lineup1()));
     reply.set_lineup2_ability(tellTeam(LINEUP_TYPE_MATCH_B, *reply.mutable_lineup2()));
     if (isOn)
-        tellGroupTable(player, *reply.mutable_group_table());
+        fillGroupTable(player, *reply.mutable_group_table());
     if (phase >= PLAYOFF_SOON) {
-        tellBets(player, *reply.mutable_bets());
+        fillBets(player, *reply.mutable_bets());
         write(*reply.mutable_master_table(), playoffTable(player));
         write(*reply.mutable_master_final_info(), finalInfo(player));
     }
@@ -355,7 +355,7 @@ int join(Player& player, const msg::MatchJoinReq&, msg::MatchJoinRes&)
 {
     int no = enterTournament(player);
     if (!no)
-        own(player).set_joined(tournamentOf(player.server).day());
+        ownState(player).set_joined(tournamentOf(player.server).day());
     return no;
 }
 
@@ -414,8 +414,8 @@ msg::MatchReport::Side sideOf(const msg::FightTeamInfo& team, int64_t standing, 
 msg::MatchReport reportOf(Server& server, const save::Tournament& tournament, save::Match& match, bool hasPoints)
 {
     msg::MatchReport report;
-    *report.mutable_left() = described(server, match.player1());
-    *report.mutable_right() = described(server, match.player2());
+    *report.mutable_left() = describeFighter(server, match.player1());
+    *report.mutable_right() = describeFighter(server, match.player2());
     report.set_has_points(hasPoints);
     report.set_winner(match.winner());
     for (auto& fight : *match.mutable_fights()) {
@@ -436,7 +436,7 @@ msg::MatchReport reportOf(Server& server, const save::Tournament& tournament, sa
     return report;
 }
 
-int tellGroupReport(Player& player, const msg::MatchGroupReportReq& request, msg::MatchGroupReportRes& reply)
+int queryGroupReport(Player& player, const msg::MatchGroupReportReq& request, msg::MatchGroupReportRes& reply)
 {
     auto& now = tournamentOf(player.server);
     if (request.table_id() < 1 || request.table_id() > now.matches())
@@ -448,7 +448,7 @@ int tellGroupReport(Player& player, const msg::MatchGroupReportReq& request, msg
     return 0;
 }
 
-int tellPlayoffReport(Player& player, const msg::MatchMasterReportReq& request, msg::MatchMasterReportRes& reply)
+int queryPlayoffReport(Player& player, const msg::MatchMasterReportReq& request, msg::MatchMasterReportRes& reply)
 {
     auto& playoff = changePlayoff(player.server);
     auto match = playoffMatch(playoff, request.match_index(), request.screen_index());
@@ -471,7 +471,7 @@ int bet(Player& player, const msg::MatchBetReq& request, msg::MatchBetRes& reply
         return proto::NOT_FOUND;
     if (isOver(*match))
         return BOUT_OVER;
-    auto& stakes = *own(player).mutable_stakes();
+    auto& stakes = *ownState(player).mutable_stakes();
     int64_t made = 0;
     for (auto& stake : stakes)
         if (stake.match_index() == request.match_index()) {
@@ -497,22 +497,22 @@ int bet(Player& player, const msg::MatchBetReq& request, msg::MatchBetRes& reply
     return 0;
 }
 
-int tellStakes(Player& player, const msg::MatchBetQueryReq&, msg::MatchBetQueryRes& reply)
+int queryBets(Player& player, const msg::MatchBetQueryReq&, msg::MatchBetQueryRes& reply)
 {
     using Stake = msg::MatchStakes::Stake;
     auto& playoff = playoffOf(player.server);
     msg::MatchStakes all;
-    for (int i = own(player).stakes_size() - 1; i >= 0; i--) {
-        auto& stake = own(player).stakes(i);
+    for (int i = ownState(player).stakes_size() - 1; i >= 0; i--) {
+        auto& stake = ownState(player).stakes(i);
         auto match = playoffMatch(playoff, stake.match_index(), stake.screen_index());
         if (!match)
             continue;
         auto& shown = *all.add_stakes();
         shown.set_id(stake.id());
         shown.set_match_index(stake.match_index());
-        *shown.mutable_backed() = described(player.server, stake.backed());
+        *shown.mutable_backed() = describeFighter(player.server, stake.backed());
         *shown.mutable_foe() =
-            described(player.server, match->player1() == stake.backed() ? match->player2() : match->player1());
+            describeFighter(player.server, match->player1() == stake.backed() ? match->player2() : match->player1());
         shown.set_state(!isOver(*match)                     ? Stake::OPEN
                         : match->winner() == stake.backed() ? Stake::RIGHT
                                                             : Stake::WRONG);
@@ -524,7 +524,7 @@ int tellStakes(Player& player, const msg::MatchBetQueryReq&, msg::MatchBetQueryR
 
 int claim(Player& player, const msg::MatchBetPrizeReq& request, msg::MatchBetPrizeRes& reply)
 {
-    auto& stakes = *own(player).mutable_stakes();
+    auto& stakes = *ownState(player).mutable_stakes();
     auto stake = std::ranges::find(stakes, request.bet_id(), &save::MatchPlayer::Stake::id);
     auto match = stake == stakes.end()
                      ? nullptr
@@ -549,7 +549,7 @@ int claim(Player& player, const msg::MatchBetPrizeReq& request, msg::MatchBetPri
 // --- honour
 
 template<class Reply>
-void tellLikes(Player& player, Reply& reply)
+void fillLikes(Player& player, Reply& reply)
 {
     auto& playoff = playoffOf(player.server);
     if (auto match = playoffMatch(playoff, FINAL_ROUND, 0))
@@ -563,18 +563,18 @@ int like(Player& player, const msg::MatchLikeReq& request, msg::MatchLikeRes& re
     auto match = playoffMatch(playoff, FINAL_ROUND, 0);
     if (!match || (request.owner() != match->player1() && request.owner() != match->player2()))
         return proto::NOT_FOUND;
-    if (own(player).liked())
+    if (ownState(player).liked())
         return proto::ALREADY_DONE;
-    own(player).set_liked(request.owner());
+    ownState(player).set_liked(request.owner());
     auto& liked = *entrantOf(playoff, request.owner());
     liked.set_likes(liked.likes() + 1);
-    tellLikes(player, reply);
+    fillLikes(player, reply);
     return 0;
 }
 
 int queryLikes(Player& player, const msg::MatchQueryLikeReq&, msg::MatchQueryLikeRes& reply)
 {
-    tellLikes(player, reply);
+    fillLikes(player, reply);
     return 0;
 }
 
@@ -582,9 +582,9 @@ int worship(Player& player, const msg::MatchWorshipReq&, msg::MatchWorshipRes& r
 {
     if (phaseOf(player.server) != CHAMPION)
         return proto::NOT_YET;
-    if (own(player).worships())
+    if (ownState(player).worships())
         return proto::ALREADY_DONE;
-    own(player).set_worships(1);
+    ownState(player).set_worships(1);
     *reply.mutable_prizeentries() = roll(player.server, setting("MATCH_WORSHIP_AWARD"), player.level());
     player.give(reply.prizeentries());
     reply.set_worship(1);
@@ -592,9 +592,9 @@ int worship(Player& player, const msg::MatchWorshipReq&, msg::MatchWorshipRes& r
 }
 
 /// The places of the last one that is over.
-int tellLadder(Player& player, const msg::MatchLadderReq&, msg::MatchLadderRes& reply)
+int queryRanking(Player& player, const msg::MatchLadderReq&, msg::MatchLadderRes& reply)
 {
-    auto& all = player.server.state.look<save::Tournaments>();
+    auto& all = player.server.state.get<save::Tournaments>();
     auto& last = all.now().champion() ? all.now() : all.last();
     std::vector<Place> places;
     for (auto& entrant : last.entrants()) {
@@ -624,7 +624,7 @@ void beginDay(Player& player)
 /// A match on which the player has bet is over, and the bet hasn't been claimed yet.
 bool hasWonBet(Player& player)
 {
-    auto& mine = player.state.look<save::MatchPlayer>();
+    auto& mine = player.state.get<save::MatchPlayer>();
     auto& playoff = playoffOf(player.server);
     return mine.day() == playoff.day() && std::ranges::any_of(mine.stakes(), [&](auto& stake) {
                auto match = playoffMatch(playoff, stake.match_index(), stake.screen_index());
@@ -633,30 +633,30 @@ bool hasWonBet(Player& player)
 }
 
 /// The player can sign up, claim a bet, or bow to the champion.
-void lightDot(Player& player)
+void updateRedDots(Player& player)
 {
-    auto& mine = player.state.look<save::MatchPlayer>();
+    auto& mine = player.state.get<save::MatchPlayer>();
     auto phase = phaseOf(player.server);
-    bool waits = (phase == SIGN_UP && mine.joined() != player.server.state.look<save::TournamentClock>().day()) ||
+    bool waits = (phase == SIGN_UP && mine.joined() != player.server.state.get<save::TournamentClock>().day()) ||
                  (phase >= PLAYOFF && phase <= FINAL && hasWonBet(player)) || (phase == CHAMPION && !mine.worships());
-    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_MATCH, waits);
+    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_MATCH, waits);
 }
 
 // --- bots
 
 /// Bots sign up mostly when there is a player of about their level.
-int signUp(Player& bot)
+int signUpAsBot(Player& bot)
 {
     constexpr int64_t AT_MOST = GROUP_COUNT * GROUP_SIZE * 3 / 4;
     auto& server = bot.server;
-    bool isMatch = !nearInLevel(bot, 1).empty();
+    bool isMatch = !playersOfSimilarLevel(bot, 1).empty();
     if (tournamentOf(server).entrants_size() >= AT_MOST || (!isMatch && server.botRandom.between(1, 4) > 1))
         return proto::NOT_YET;
     return enterTournament(bot);
 }
 
 /// Adds a backer to somebody in the playoff, mostly to the stronger one of a match.
-void back(Server& server, save::Tournament& now)
+void addBacker(Server& server, save::Tournament& now)
 {
     std::vector<save::Match*> open;
     for (auto& match : *now.mutable_playoff())
@@ -672,14 +672,14 @@ void back(Server& server, save::Tournament& now)
         match.set_backers2(match.backers2() + 1);
 }
 
-int takePart(Player& bot)
+int takePartAsBot(Player& bot)
 {
     auto& server = bot.server;
     if (stepTournament(server))
         return proto::NOT_YET; // the tournament's own steps come first
     auto phase = phaseOf(server);
     if (phase == SIGN_UP)
-        return signUp(bot);
+        return signUpAsBot(bot);
     if (phase < PLAYOFF_SOON || phase > FINAL)
         return proto::NOT_YET;
     auto& now = changeTournament(server);
@@ -693,11 +693,11 @@ int takePart(Player& bot)
         liked.set_likes(liked.likes() + server.botRandom.between(1, 5));
         return 0;
     }
-    back(server, now);
+    addBacker(server, now);
     // A bot that is still in the playoff cheers for itself.
     std::vector<save::MatchEntrant*> in;
     for (auto& entrant : *now.mutable_entrants())
-        if (Residents::isOne(entrant.id()) && isInPlayoff(now, entrant.id()))
+        if (isBot(entrant.id()) && isInPlayoff(now, entrant.id()))
             in.push_back(&entrant);
     if (in.empty() || server.botRandom.between(1, 3) > 1)
         return 0;
@@ -709,7 +709,8 @@ int takePart(Player& bot)
     throwPackets(server, now, entrant.id(), isFinal, rule.packets);
     return 0;
 }
-const BotRoutine takingPart({.name = "tournament", .from = 35, .every = 3 * MINUTE, .act = takePart, .atMost = 300});
+const BotRoutine
+    takingPart({.name = "tournament", .from = 35, .every = 3 * MINUTE, .act = takePartAsBot, .atMost = 300});
 
 void resetSchedule(Server& server)
 {
@@ -721,27 +722,27 @@ void resetSchedule(Server& server)
 Feature feature(FUNCTION_MELEE, [] {
     onClockCorrected(resetSchedule);
     at(Moment::NewDay, beginDay);
-    at(Moment::Settled, lightDot);
-    on<msg::MatchStateReq>(tellState);
+    at(Moment::Settled, updateRedDots);
+    on<msg::MatchStateReq>(queryState);
     on<msg::MatchEnterReq>(enter);
     on<msg::MatchJoinReq>(join);
     on<msg::QueryMatchLineupReq>(queryTeams);
     on<msg::MatchLineupReq>(saveTeams);
-    on<msg::MatchGroupTableReq>(tellGroups);
-    on<msg::MatchGroupLadderReq>(tellGroupLadder);
-    on<msg::MatchGroupReportReq>(tellGroupReport);
-    on<msg::MatchMasterTableReq>(tellPlayoff);
-    on<msg::MatchMasterReportReq>(tellPlayoffReport);
-    on<msg::MatchMasterResultReq>(tellFinal);
+    on<msg::MatchGroupTableReq>(queryGroups);
+    on<msg::MatchGroupLadderReq>(queryGroupRanking);
+    on<msg::MatchGroupReportReq>(queryGroupReport);
+    on<msg::MatchMasterTableReq>(queryPlayoff);
+    on<msg::MatchMasterReportReq>(queryPlayoffReport);
+    on<msg::MatchMasterResultReq>(queryFinal);
     on<msg::MatchInspireReq>(cheer);
     on<msg::MatchRedPacketReq>(grab);
     on<msg::MatchBetReq>(bet);
-    on<msg::MatchBetQueryReq>(tellStakes);
+    on<msg::MatchBetQueryReq>(queryBets);
     on<msg::MatchBetPrizeReq>(claim);
     on<msg::MatchLikeReq>(like);
     on<msg::MatchQueryLikeReq>(queryLikes);
     on<msg::MatchWorshipReq>(worship);
-    on<msg::MatchLadderReq>(tellLadder);
+    on<msg::MatchLadderReq>(queryRanking);
 });
 
 }

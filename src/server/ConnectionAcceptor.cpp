@@ -1,0 +1,60 @@
+#include "server/ConnectionAcceptor.h"
+#include "message/login.pb.h"
+#include "server/Connection.h"
+#include <sys/resource.h>
+
+namespace server {
+
+/// Each connection takes a file descriptor. Some are left for everything else, such as files and HTTP requests.
+static size_t maxConnections()
+{
+    constexpr size_t OTHERS = 200, FEWEST = 10;
+    rlimit limit{};
+    if (getrlimit(RLIMIT_NOFILE, &limit) != 0 || limit.rlim_cur == RLIM_INFINITY)
+        return 10000;
+    return std::max(limit.rlim_cur, OTHERS + FEWEST) - OTHERS;
+}
+
+ConnectionAcceptor::ConnectionAcceptor(AddressLimiter::Limits perAddress)
+    : addresses(perAddress), most_(maxConnections())
+{}
+
+std::shared_ptr<Connection> ConnectionAcceptor::accept(vz::TcpServer& listener, Purpose purpose)
+{
+    auto socket = listener.accept();
+    if (!socket)
+        return nullptr;
+    auto address = addresses.addConnection(socket->address());
+    auto connection = std::make_shared<Connection>(std::move(socket), address);
+    if (!address) {
+        rejectConnection({connection, purpose});
+        return connection;
+    }
+    connections_.push_back({connection, purpose});
+    // The last tenth is reserved for fights, so that players who are in the game already can have theirs.
+    size_t most = purpose == Purpose::Game ? most_ - most_ / 10 : most_;
+    if (connections_.size() > most)
+        std::erase_if(connections_,
+                      [](auto& entry) { return entry.connection.expired() || entry.connection.lock()->isOver(); });
+    if (connections_.size() > most)
+        rejectConnection(*std::ranges::find_if(connections_, [](auto& entry) {
+            auto other = entry.connection.lock();
+            return other->isAnonymous() || !other->isOpen();
+        }));
+    return connection;
+}
+
+void ConnectionAcceptor::rejectConnection(const Entry& entry)
+{
+    constexpr int64_t COME_LATER = 2;
+    auto connection = entry.connection.lock();
+    msg::DisconnectNotify notice;
+    notice.set_reason(COME_LATER);
+    if (entry.purpose == Purpose::Game)
+        connection->send(notice);
+    connection->readSocket(); // with unread bytes the system would reset the connection, and the notice could get lost
+    connection->writeSocket();
+    connection->cut();
+}
+
+}
