@@ -19,8 +19,8 @@
 #include "server/lineup.h"
 #include <gmock/gmock.h>
 
-/// Wins against anybody who stands where newcomers do.
-static Player::Options champion(int64_t diamonds = 0)
+/// A player who beats all opponents of beginners.
+static Player::Options strongPlayer(int64_t diamonds = 0)
 {
     return {.has = {{ITEM_DIAMOND_ENTRY, diamonds}}, .level = 40, .prepare = [](server::Player& role) {
                 auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
@@ -35,17 +35,17 @@ static Player::Options champion(int64_t diamonds = 0)
             }};
 }
 
-static Player& enters(Player& player)
+static Player& openArena(Player& player)
 {
     jumpTo("jumpToArena");
     return player.waits(2);
 }
 
-/// Whoever wins takes the other's place; the fight is seen, and the arena comes back with what it has changed.
-TEST(Arena, AWinLeadsUpwards)
+/// The winner takes the opponent's rank. After the fight the arena opens again with the new values.
+TEST(Arena, WinnerTakesTheOpponentsRank)
 {
-    Player player(champion());
-    enters(player);
+    Player player(strongPlayer());
+    openArena(player);
     auto before = app.arenaModel->getPalyerInfo().rank();
     player.taps("挑戰").waits(3);
     ASSERT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name);
@@ -64,47 +64,47 @@ TEST(Arena, AWinLeadsUpwards)
     EXPECT_FALSE(app.arenaModel);
 }
 
-/// What the operators double is paid twice, as the sweep promises.
-TEST(Arena, DoubledPointsArePaid)
+/// An activity that doubles arena points must double them for fights, as it does for sweeps.
+TEST(Arena, PaysDoubledPoints)
 {
     constexpr const char* PLAN =
         "1\t積分加倍\t1.1-12.4\tdouble\town\tall\t長牙\t積分加倍。\t打吧。\n\tARENAPOINTS\t×2\n";
-    auto options = champion();
+    auto options = strongPlayer();
     options.prepare = [prepare = options.prepare, PLAN](server::Player& role) {
         prepare(role);
         EXPECT_TRUE(server::loadActivities(role.server, PLAN).empty());
     };
     Player player(options);
-    enters(player).taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(3).taps("繼續").waits(3);
+    openArena(player).taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(3).taps("繼續").waits(3);
     EXPECT_EQ(app.arenaModel->getScore(), 4);
 }
 
-/// Whoever taps again while the answer is on its way has challenged once.
-TEST(Arena, TwoTapsAreOneChallenge)
+/// Two taps before the reply arrives are one challenge.
+TEST(Arena, CountsTwoTapsAsOneChallenge)
 {
-    Player player({.level = 40, .prepare = [](server::Player& role) { // he loses, so nobody moves
+    Player player({.level = 40, .prepare = [](server::Player& role) { // weak, so he loses and the ranks stay
                        auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
                        units.Clear();
                        units.Add(role.addHero(2071).entry());
                    }});
-    enters(player);
+    openArena(player);
     player.server->delay(2);
     player.taps("挑戰").taps("挑戰").waits(6);
     EXPECT_EQ(player.role().state.get<msg::ArenaEnterRes>().player_stats().rest_fight_times(), 4);
 }
 
-/// Nor does he pay for others twice, however slow the line is.
-TEST(Arena, TwoTapsBringOthersOnce)
+/// Two taps on a slow connection pay only once for other opponents.
+TEST(Arena, ChargesTwoTapsForNewOpponentsOnce)
 {
-    Player player(champion(1000));
-    enters(player);
+    Player player(strongPlayer(1000));
+    openArena(player);
     player.server->delay(3);
     player.taps("換一批").waits(1.5).taps("換一批").waits(8);
     EXPECT_EQ(player.role().state.get<msg::ArenaEnterRes>().player_stats().refresh_times(), 1);
 }
 
-/// Of somebody at that rank or behind it, who gets his own.
-static void takesPlace(Player& player, int64_t rank)
+/// Swaps ranks with the player at this rank, or the next one behind it.
+static void swapRanks(Player& player, int64_t rank)
 {
     player.changes([&](server::Player& role) {
         auto place = [](server::Player& who) { return who.state.change<msg::ArenaEnterRes>().mutable_player(); };
@@ -118,14 +118,14 @@ static void takesPlace(Player& player, int64_t rank)
     });
 }
 
-/// Also where few stand, so that there is nobody in some of the parts of the ranking from which they are taken.
-TEST(Arena, EverybodyFindsFourAheadOfHimAndOneBehind)
+/// Even where many ranks are empty.
+TEST(Arena, OffersFourOpponentsAheadAndOneBehind)
 {
-    Player player(champion(10000));
-    enters(player);
+    Player player(strongPlayer(10000));
+    openArena(player);
     auto& arena = player.role().state.change<msg::ArenaEnterRes>();
     for (int64_t rank : {60, 120, 135, 150, 200, 300, 700, 3000}) {
-        takesPlace(player, rank);
+        swapRanks(player, rank);
         player.taps("換一批").waits(2);
         int64_t own = arena.player().rank();
         auto isAhead = [own](auto& one) { return ARENA_TOP < one.rank() && one.rank() < own; };
@@ -134,12 +134,12 @@ TEST(Arena, EverybodyFindsFourAheadOfHimAndOneBehind)
     }
 }
 
-/// Nobody keeps his place for good.
-TEST(Arena, OthersTryThePlayerWhileHeIsAway)
+/// Bots attack the player while he is away.
+TEST(Arena, BotsAttackThePlayerWhileHeIsAway)
 {
-    Player player(champion());
-    enters(player);
-    takesPlace(player, 40); // where there are no gaps
+    Player player(strongPlayer());
+    openArena(player);
+    swapRanks(player, 40); // where all ranks are taken
     player.taps("換一批").waits(1);
     auto& arena = player.role().state.change<msg::ArenaEnterRes>();
     auto isBehind = [&](auto& one) { return one.rank() > arena.player().rank(); };
@@ -153,43 +153,43 @@ TEST(Arena, OthersTryThePlayerWhileHeIsAway)
     EXPECT_GT(reports(), 0);
     EXPECT_GT(arena.player_stats().rank_down(), 0);
 
-    // Those whom he was offered when he stood higher don't wait for him.
+    // Opponents who were chosen at his old rank are replaced.
     ASSERT_TRUE(std::ranges::none_of(arena.fight_players(), isBehind));
-    enters(player.restartsGame().signsIn());
+    openArena(player.restartsGame().signsIn());
     EXPECT_TRUE(std::ranges::any_of(arena.fight_players(), isBehind));
 }
 
-/// The fight stands until the arena has answered, and nobody is left in it.
-TEST(Arena, WhenItDoesNotAnswerAFightLeadsToTheTown)
+/// If the arena can't be loaded after a fight, the player returns to the home screen.
+TEST(Arena, ReturnsToTheHomeScreenWhenItCannotBeLoaded)
 {
     for (bool refuses : {true, false}) {
-        Player player(champion());
-        enters(player).taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(3);
+        Player player(strongPlayer());
+        openArena(player).taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(3);
         refuses ? player.server->refuseNext(proto::NOT_YET) : player.server->delay(1000);
         player.taps("繼續").waits(refuses ? 1 : 12);
         EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
     }
 }
 
-TEST(Arena, MoreChallengesCostMoreAndMore)
+TEST(Arena, RaisesThePriceOfFurtherChallenges)
 {
-    Player player(champion(30));
-    enters(player);
+    Player player(strongPlayer(30));
+    openArena(player);
     for (auto [bought, more, cost] : {std::array{1, 3, 10 + 20 + 20}, {13, 2, 120 + 150}, {1013, 1, 0}, {4, 0, 0}})
         EXPECT_EQ(ARENA_FIGHTS.cost(bought, more), cost) << bought;
     app.arenaModel->requestBuyNum(2);
     player.waits(1);
     EXPECT_EQ(app.arenaModel->getRestFightTimes(), 7);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 10);
-    app.arenaModel->requestBuyNum(1); // twenty by now
+    app.arenaModel->requestBuyNum(1); // costs 20 by now
     app.arenaModel->requestBuyNum(-3);
     player.waits(1);
     EXPECT_EQ(app.arenaModel->getRestFightTimes(), 7);
 }
 
-TEST(Arena, ChallengesThatAreLeftLightItsDot)
+TEST(Arena, ShowsARedDotWhileChallengesAreLeft)
 {
-    Player player(champion());
+    Player player(strongPlayer());
     EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_ARENA), 1);
     player
         .changes([](server::Player& role) {
@@ -199,13 +199,13 @@ TEST(Arena, ChallengesThatAreLeftLightItsDot)
     EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_ARENA), 0);
 }
 
-/// The server knows who stands where, whatever it is told.
-TEST(Arena, OnlyThoseOfferedCanBeFought)
+/// The server checks ranks and opponents in the request.
+TEST(Arena, RefusesOpponentsThatWerentOffered)
 {
-    Player player(champion());
-    enters(player);
-    auto standing = [&] { return player.role().state.change<msg::ArenaEnterRes>(); };
-    auto rank = standing().player().rank();
+    Player player(strongPlayer());
+    openArena(player);
+    auto arena = [&] { return player.role().state.change<msg::ArenaEnterRes>(); };
+    auto rank = arena().player().rank();
     msg::ArenaOpponent best;
     best.set_rank(1);
     best.set_ruid(server::guidOf(server::idAtRank(*player.server, 1), 0));
@@ -216,22 +216,22 @@ TEST(Arena, OnlyThoseOfferedCanBeFought)
                        }()}) {
         app.arenaModel->requestChallenge(wrong);
         player.waits(1);
-        EXPECT_EQ(standing().player().rank(), rank);
-        EXPECT_EQ(standing().player_stats().rest_fight_times(), 5);
+        EXPECT_EQ(arena().player().rank(), rank);
+        EXPECT_EQ(arena().player_stats().rest_fight_times(), 5);
     }
     app.arenaModel->requestWorship(best.ruid());
     player.waits(1);
     EXPECT_EQ(player.role().state.get<save::Worships>().ranks_size(), 1);
 }
 
-/// Places change while he looks at them; then he sees who stands there now, and can go on.
-TEST(Arena, WhoeverHasMovedIsReplaced)
+/// Ranks change while the list is open. Then the player sees the new opponents and can challenge them.
+TEST(Arena, ReplacesOpponentsWhoseRankHasChanged)
 {
-    Player player(champion());
-    enters(player);
+    Player player(strongPlayer());
+    openArena(player);
     player.changes([](server::Player& role) {
         auto& offered = role.state.get<msg::ArenaEnterRes>().fight_players();
-        int64_t best = 1; // the best have moved to where he is offered somebody
+        int64_t best = 1; // swaps the top players with the offered ones
         for (auto& one : offered) {
             int64_t other = server::idAtRank(role.server, one.rank()), first = server::idAtRank(role.server, best);
             auto place = [&](int64_t id) {
@@ -250,48 +250,48 @@ TEST(Arena, WhoeverHasMovedIsReplaced)
     EXPECT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name);
 }
 
-/// Whatever comes of the next challenge.
-TEST(Arena, WhoWasHonouredStaysSo)
+/// Even if the next challenge is refused.
+TEST(Arena, KeepsWorshippedPlayersMarked)
 {
-    Player player(champion());
-    enters(player);
-    auto toHonour = [&] { // those he still can
+    Player player(strongPlayer());
+    openArena(player);
+    auto worshippable = [&] { // players who can still be worshipped
         std::string words = player.reads();
         int count = 0;
         for (size_t at = 0; (at = words.find("膜拜", at)) != words.npos; at++)
             count++;
         return count;
     };
-    int before = toHonour();
+    int before = worshippable();
     auto best = server::guidOf(server::idAtRank(*player.server, 1), 0);
     app.arenaModel->requestWorship(best);
     player.waits(1);
-    EXPECT_EQ(toHonour(), before - 1);
+    EXPECT_EQ(worshippable(), before - 1);
     player.server->refuseNext(proto::NOT_YET);
     app.arenaModel->requestChallenge(player.role().state.get<msg::ArenaEnterRes>().fight_players(0));
     player.waits(3);
-    EXPECT_EQ(toHonour(), before - 1);
+    EXPECT_EQ(worshippable(), before - 1);
 }
 
-/// Each award is shown and marked, however fast they are claimed.
-TEST(Arena, RankAwardsCanBeClaimedOneRightAfterTheOther)
+/// Each reward is shown and marked, even if they are claimed in quick succession.
+TEST(Arena, AllowsClaimingSeveralRewardsAtOnce)
 {
-    Player player(champion());
-    enters(player);
+    Player player(strongPlayer());
+    openArena(player);
     player.changes(
         [](server::Player& role) { role.state.change<msg::ArenaEnterRes>().mutable_player()->set_snapshot_rank(1); });
     player.waits(1).taps("獎勵").waits(1);
     std::vector<int64_t> claimed;
-    vz::Owner ear;
-    ear.listen(app.events, ARENA_AWARD_PANEL_AWARD_GET_SUCCES_EVENT,
-               [&](const RankAwardClaimed& award) { claimed.push_back(award.data.index); });
+    vz::Owner listener;
+    listener.listen(app.events, ARENA_AWARD_PANEL_AWARD_GET_SUCCES_EVENT,
+                    [&](const RankAwardClaimed& award) { claimed.push_back(award.data.index); });
     for (int64_t award : {1, 2})
         app.arenaModel->requestGainAward({.index = award});
     player.waits(1);
     EXPECT_THAT(claimed, testing::ElementsAre(1, 2));
 }
 
-TEST(Arena, TellsHowLongAgoItWas)
+TEST(Arena, FormatsTheAgeOfReports)
 {
     Player player;
     struct Case
@@ -309,8 +309,8 @@ TEST(Arena, TellsHowLongAgoItWas)
         EXPECT_EQ(ArenaModel::getReportTimeTxt(seconds), words);
 }
 
-/// From Monday's first fight to Saturday's last.
-TEST(Ladder, KnowsItsHours)
+/// A season lasts from Monday's first fight to Saturday's last.
+TEST(Ladder, ComputesItsOpeningHours)
 {
     const std::vector<ladder::Window> windows{{12 * vz::HOUR, 14 * vz::HOUR}, {20 * vz::HOUR, 22 * vz::HOUR}};
     struct Case
@@ -335,8 +335,9 @@ TEST(Ladder, KnowsItsHours)
     EXPECT_EQ(ladder::seasonAt(windows, 2, 23 * vz::HOUR).next, 12 * vz::HOUR);
 }
 
-/// Once a week everybody is paid by letter, for his place and for his last day, and begins anew.
-TEST(Ladder, PaysWhenTheSeasonEnds)
+/// At the end of the season each player gets mails with the prizes for his rank and for the last day, and starts again
+/// with fewer points.
+TEST(Ladder, PaysPrizesAtTheEndOfTheSeason)
 {
     constexpr int64_t SEASON = 22, YESTERDAY = 32;
     Player player({.level = 40});
@@ -344,7 +345,7 @@ TEST(Ladder, PaysWhenTheSeasonEnds)
         role.state.change<save::Ladder>().set_points(900);
         role.state.change<save::Ladder>().set_wins_today(1);
     });
-    auto letters = [&](int64_t entry) {
+    auto mails = [&](int64_t entry) {
         auto& unread = player.role().state.get<save::Letters>().unread();
         return std::ranges::count(unread, entry, &msg::ClientMail::entry);
     };
@@ -353,32 +354,32 @@ TEST(Ladder, PaysWhenTheSeasonEnds)
         player.waits(1);
     }
     auto& own = player.role().state.change<save::Ladder>();
-    EXPECT_EQ(letters(SEASON), 1);
-    EXPECT_EQ(letters(YESTERDAY), 1);
+    EXPECT_EQ(mails(SEASON), 1);
+    EXPECT_EQ(mails(YESTERDAY), 1);
     EXPECT_EQ(own.last_points(), 900);
     EXPECT_LT(own.points(), 900);
 }
 
-/// Its dot tells that there is somebody to fight, or a box to open.
-TEST(Ladder, CallsWhenSomethingCanBeWon)
+/// The red dot shows that the ladder is open or a box can be claimed.
+TEST(Ladder, ShowsARedDotWhenSomethingCanBeWon)
 {
     Player player({.level = 40});
     int64_t monday = vz::startOfDay(player.server->now() + 8 * vz::DAY);
     while (vz::localDate(monday).week != 1)
         monday -= vz::DAY;
-    auto callsAt = [&](int64_t hour, int64_t wins) {
+    auto hasRedDotAt = [&](int64_t hour, int64_t wins) {
         player.server->setTime(monday + hour * vz::HOUR);
         player.waits(1).changes([&](server::Player& role) { role.state.change<save::Ladder>().set_wins_today(wins); });
         return app.roleModel->getRedPointState(FUNCTION_LADDER_PVP) > 0;
     };
-    EXPECT_FALSE(callsAt(10, 0));
-    EXPECT_TRUE(callsAt(13, 0));
-    EXPECT_FALSE(callsAt(16, 0));
-    EXPECT_TRUE(callsAt(17, 1));
+    EXPECT_FALSE(hasRedDotAt(10, 0));
+    EXPECT_TRUE(hasRedDotAt(13, 0));
+    EXPECT_FALSE(hasRedDotAt(16, 0));
+    EXPECT_TRUE(hasRedDotAt(17, 1));
 }
 
-/// Points alone don't lead into it.
-TEST(Ladder, TheHighestGradeIsForTheBest)
+/// It takes a top rank besides the points.
+TEST(Ladder, ReservesTheHighestGradeForTheTopRanks)
 {
     constexpr int64_t ENOUGH = 4000;
     Player player({.level = 40});

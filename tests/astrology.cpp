@@ -17,7 +17,7 @@ auto& state(Player& player)
     return player.role().state.change<save::Astrology>();
 }
 
-Player::Options rich(int64_t vip = 5)
+Player::Options richPlayer(int64_t vip = 5)
 {
     return {.has = {{ITEM_GOLD_ENTRY, 5'000'000}, {ITEM_DIAMOND_ENTRY, 1000}},
             .level = 62,
@@ -26,9 +26,9 @@ Player::Options rich(int64_t vip = 5)
 
 }
 
-TEST(Astrology, ALookCostsGoldAndBringsWhatFalls)
+TEST(Astrology, ALookCostsGoldAndBringsItems)
 {
-    Player player(rich(0));
+    Player player(richPlayer(0));
     player.opens(ASTROLOGY_VIEW).taps("茶壺座");
     EXPECT_TRUE(player.sees("這顆星星還沒出來")) << player.reads();
     int64_t embers = player.owns(200131), dust = player.owns(39);
@@ -39,31 +39,31 @@ TEST(Astrology, ALookCostsGoldAndBringsWhatFalls)
     EXPECT_EQ(state(player).looks(), 1);
 }
 
-TEST(Astrology, DiamondsWakeTheFourthOnceADay)
+TEST(Astrology, FourthStarCanBeBoughtOnceADay)
 {
-    Player player(rich(0));
+    Player player(richPlayer(0));
     player.opens(ASTROLOGY_VIEW).taps("60").waits(3);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 940);
     EXPECT_TRUE(stars(player)[3]);
     player.taps("60");
     EXPECT_TRUE(player.sees("帆船座已經亮起來了")) << player.reads();
 
-    stars(player)[3] = false; // he has looked, and it went out
+    stars(player)[3] = false; // using the star has put it out
     player.waits(2).goesBack().opens(ASTROLOGY_VIEW).taps("60");
     EXPECT_TRUE(player.sees("今天不能再買了")) << player.reads();
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 940);
 }
 
-TEST(Astrology, ARunLooksUntilTheLastIsAwakeOrTheDayIsOver)
+TEST(Astrology, AutomaticRunStopsAtTheLastStarOrTheDailyLimit)
 {
-    Player player(rich());
+    Player player(richPlayer());
     player.opens(ASTROLOGY_VIEW).taps("自動觀星").waits(60);
     EXPECT_TRUE(player.sees("自動觀星")) << player.reads();
     auto limit = player.role().privilege(1490);
     EXPECT_TRUE(stars(player)[4] || state(player).looks() == limit) << state(player).ShortDebugString();
     EXPECT_GT(state(player).looks(), 1);
 
-    // A tap anywhere ends it; what is on its way still lands.
+    // A tap anywhere stops the run. The request that was already sent still counts.
     stars(player)[4] = false;
     state(player).set_looks(0);
     player.goesBack().opens(ASTROLOGY_VIEW).taps("自動觀星").taps("斗翁說").waits(3);
@@ -77,23 +77,23 @@ TEST(Astrology, ARunLooksUntilTheLastIsAwakeOrTheDayIsOver)
     EXPECT_EQ(state(player).looks(), 0);
 }
 
-TEST(Astrology, TheLastStarDropsSparks)
+TEST(Astrology, LastStarBringsSpirits)
 {
-    auto options = rich(16);
+    auto options = richPlayer(16);
     options.has[0].amount = 50'000'000;
     Player player(options);
-    auto& sparks = player.role().state.get<msg::QueryMyselfHeroRes>().element_sprite();
-    for (int i = 0; i < 60 && sparks.empty(); i++) {
+    auto& spirits = player.role().state.get<msg::QueryMyselfHeroRes>().element_sprite();
+    for (int i = 0; i < 60 && spirits.empty(); i++) {
         stars(player)[4] = true;
         player.opens(ASTROLOGY_VIEW).taps("晨燈座").waits(2).goesBack();
     }
-    ASSERT_EQ(sparks.size(), 1);
+    ASSERT_EQ(spirits.size(), 1);
     EXPECT_EQ(player.logged().find("error"), std::string::npos) << player.logged();
 }
 
-TEST(Astrology, ALostLineLocksNothing)
+TEST(Astrology, CanGoOnAfterALostConnection)
 {
-    Player player(rich());
+    Player player(richPlayer());
     player.opens(ASTROLOGY_VIEW).taps("自動觀星").restartsServer(5).waits(30);
     int64_t looks = state(player).looks();
     player.taps("草鞋座").waits(3);

@@ -17,7 +17,7 @@ namespace {
 constexpr int64_t SMALL_GEM = 40101, GEM = 40102, CONSTELLATION = 105000, CRYSTAL_PIECE = 210001, CHOICE = 20206,
                   FRAME_ITEM = 200164;
 
-Player::Options owner(std::vector<server::Price> things)
+Player::Options playerWith(std::vector<server::Price> things)
 {
     things.push_back({ITEM_GOLD_ENTRY, 0});
     return {.has = std::move(things), .level = 60};
@@ -25,32 +25,32 @@ Player::Options owner(std::vector<server::Price> things)
 
 }
 
-TEST(Bag, ThingsAreSoldAfterAQuestion)
+TEST(Bag, SellsOnlyAfterConfirmation)
 {
-    Player player(owner({{SMALL_GEM, 5}}));
+    Player player(playerWith({{SMALL_GEM, 5}}));
     player.opens(BAG_VIEW, ITEM_TAG_FUSHI).taps("出售").waits(.5);
     player.tapsPicture("row_step_plus").tapsPicture("row_step_plus").tapsPicture("btn_yellow").waits(.5);
-    EXPECT_EQ(player.owns(SMALL_GEM), 5) << "nobody has agreed yet";
+    EXPECT_EQ(player.owns(SMALL_GEM), 5) << "the sale isn't confirmed yet";
     player.tapsPicture("btn_yellow").waits(2);
     EXPECT_EQ(player.owns(SMALL_GEM), 2);
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 300);
 }
 
-TEST(Bag, GemsAreMadeOfFourAndTheLastStackLeavesItsPlace)
+TEST(Bag, CombinesFourGemsAndRemovesAnEmptyStack)
 {
-    Player player(owner({{SMALL_GEM, 8}}));
+    Player player(playerWith({{SMALL_GEM, 8}}));
     player.opens(BAG_VIEW, ITEM_TAG_FUSHI).taps("合成").waits(.5);
     player.tapsPicture("row_step_plus").tapsPicture("btn_yellow").waits(2);
     EXPECT_EQ(player.owns(SMALL_GEM), 0);
     EXPECT_EQ(player.owns(GEM), 2);
-    player.tapsPicture("ui/arrow").waits(.5); // the rewards go at a tap anywhere
+    player.tapsPicture("ui/arrow").waits(.5); // a tap anywhere closes the rewards
     EXPECT_TRUE(player.sees("粗玉")) << player.reads();
     EXPECT_FALSE(player.sees("碎玉")) << player.reads();
 }
 
-TEST(Bag, ConstellationsFallApartIntoStarStonesAndPiecesBecomeACrystal)
+TEST(Bag, DecomposesConstellationsAndCombinesCrystalPieces)
 {
-    Player player(owner({{CONSTELLATION, 3}, {CRYSTAL_PIECE, 130}, {ITEM_STAR_STONE_ENTRY, 0}}));
+    Player player(playerWith({{CONSTELLATION, 3}, {CRYSTAL_PIECE, 130}, {ITEM_STAR_STONE_ENTRY, 0}}));
     player.opens(BAG_VIEW, ITEM_TAG_RUNES).taps("分解").waits(.5);
     player.tapsPicture("btn_yellow").waits(.5).tapsPicture("btn_yellow").waits(2);
     EXPECT_EQ(player.owns(CONSTELLATION), 2);
@@ -61,9 +61,9 @@ TEST(Bag, ConstellationsFallApartIntoStarStonesAndPiecesBecomeACrystal)
     EXPECT_EQ(player.role().state.get<msg::QueryMyselfHeroRes>().dragon_crystal_size(), 1);
 }
 
-TEST(Bag, ABoxOpensOnlyForAChoice)
+TEST(Bag, OpensABoxOnlyAfterAChoice)
 {
-    Player player(owner({{CHOICE, 3}, {ITEM_TAVERN_NORMAL_TICKET, 0}, {ITEM_TAVERN_AWAKE_PIECE, 0}}));
+    Player player(playerWith({{CHOICE, 3}, {ITEM_TAVERN_NORMAL_TICKET, 0}, {ITEM_TAVERN_AWAKE_PIECE, 0}}));
     player.opens(BAG_VIEW, ITEM_TAG_CONSUMABLES).taps("使用").waits(.5);
     player.tapsPicture("btn_yellow");
     EXPECT_EQ(player.owns(CHOICE), 3);
@@ -73,29 +73,29 @@ TEST(Bag, ABoxOpensOnlyForAChoice)
     EXPECT_EQ(player.owns(ITEM_TAVERN_NORMAL_TICKET) + player.owns(ITEM_TAVERN_AWAKE_PIECE) +
                   player.owns(ITEM_TAVERN_DIAMONT_TICKET),
               4)
-        << "two of the last choice";
+        << "the chosen prize, twice";
 }
 
-TEST(Bag, AFrameIsUsedOnce)
+TEST(Bag, UsesAFrameOnlyOnce)
 {
-    Player player(owner({{FRAME_ITEM, 1}}));
-    auto uses = [&] {
+    Player player(playerWith({{FRAME_ITEM, 1}}));
+    auto useFrame = [&] {
         player.tapsPicture(fmt::format("itemIcon/{}", FRAME_ITEM)).taps("使用").waits(.5).tapsPicture("btn_yellow");
         player.waits(2);
     };
     player.opens(BAG_VIEW, ITEM_TAG_CONSUMABLES);
-    uses();
+    useFrame();
     EXPECT_EQ(player.owns(FRAME_ITEM), 0);
     player.changes([](server::Player& role) { role.add(FRAME_ITEM, 1); });
-    player.tapsPicture("arrow").waits(1); // the rewards go at a tap
-    uses();
-    EXPECT_EQ(player.owns(FRAME_ITEM), 1) << "a second one is of no use";
+    player.tapsPicture("arrow").waits(1); // a tap closes the rewards
+    useFrame();
+    EXPECT_EQ(player.owns(FRAME_ITEM), 1) << "the player already has this frame";
 }
 
-TEST(Bag, WhatIsMissingIsMadeOfWhatThePlayerHas)
+TEST(Bag, CombinesMaterialsForMissingItems)
 {
-    constexpr int64_t OIL = 212001, ORE = 211001; // four for one
-    Player player(owner({{ORE, 11}, {OIL, 1}}));
+    constexpr int64_t OIL = 212001, ORE = 211001; // 4 ores make 1 oil
+    Player player(playerWith({{ORE, 11}, {OIL, 1}}));
     player.opensPanel(GAIN_RESOURCE_PANEL, OIL, 5).taps("合成").waits(1);
     EXPECT_EQ(player.owns(OIL), 1 + 2);
     EXPECT_EQ(player.owns(ORE), 3);
@@ -103,8 +103,8 @@ TEST(Bag, WhatIsMissingIsMadeOfWhatThePlayerHas)
     EXPECT_FALSE(player.sees("合成")) << player.reads();
 }
 
-/// Whoever is told that a store has it comes to its shelf, not to the mode whose money it takes.
-TEST(Bag, TheWayToAStoreLeadsToTheStore)
+/// The link to a store opens the store, not the mode in which its currency is earned.
+TEST(Bag, LinksToTheStoreThatSellsAnItem)
 {
     constexpr int64_t CRYSTAL = 412;
     Player player({.level = 60});
@@ -120,9 +120,9 @@ TEST(Bag, TheWayToAStoreLeadsToTheStore)
     EXPECT_TRUE(player.sees("覺醒晶")) << player.reads();
 }
 
-TEST(Bag, OnlyGemsThatAreLeftAreToldAsMade)
+TEST(Bag, ReportsOnlyGemsThatRemainAfterCombining)
 {
-    Player player(owner({{SMALL_GEM, 16}, {GEM, 0}}));
+    Player player(playerWith({{SMALL_GEM, 16}, {GEM, 0}}));
     msg::ArtifactGemstoneComposeAllReq all;
     msg::ArtifactGemstoneComposeAllRes made;
     player.changes([&](server::Player& role) { server::handlerOf(all)->call(role, all, &made); });
@@ -131,8 +131,8 @@ TEST(Bag, OnlyGemsThatAreLeftAreToldAsMade)
     EXPECT_EQ(player.owns(GEM), 0);
 }
 
-/// The greater a hero can become, the rarer the stone that is exchanged for his.
-TEST(Bag, EachStoneServesItsHeroes)
+/// Common stones are exchanged only for those of common heroes, rare ones for those of rare heroes.
+TEST(Bag, ExchangesStonesOnlyForTheRightHeroes)
 {
     constexpr int64_t COMMON = 2091, GREAT = 3051;
     struct Case
@@ -144,13 +144,13 @@ TEST(Bag, EachStoneServesItsHeroes)
                                       {OMNIPOTENT_SOUL_STONE_ENTRY, GREAT, false},
                                       {SSR_SOUL_STONE_ENTRY, GREAT, true},
                                       {SSR_SOUL_STONE_ENTRY, COMMON, false}}) {
-        Player player(owner({{stone, 5}, {hero, 0}}));
+        Player player(playerWith({{stone, 5}, {hero, 0}}));
         player.opensPanel(GAIN_RESOURCE_PANEL, hero, 0);
         ASSERT_EQ(player.sees("交換"), fits) << stone << " for " << hero;
         if (fits)
             player.taps("交換").taps("確定");
         else
-            app.roleModel->soulStoneConvertReq(stone, hero, 1); // a changed client may ask all the same
+            app.roleModel->soulStoneConvertReq(stone, hero, 1); // a manipulated client may send it anyway
         player.waits(1);
         EXPECT_EQ(player.owns(hero), fits);
     }

@@ -6,9 +6,9 @@
 using namespace logic;
 using namespace fights;
 
-// --- chance
+// --- random numbers
 
-TEST(BattleChance, TheTableComesRoundAfter63Draws)
+TEST(BattleRandom, TableRepeatsAfter63Draws)
 {
     std::vector<double> table;
     for (int i = 0; i < 64; ++i)
@@ -26,7 +26,7 @@ TEST(BattleChance, TheTableComesRoundAfter63Draws)
     EXPECT_TRUE(source.Init({}));
 }
 
-TEST(BattleChance, CertainOutcomesDrawNothing)
+TEST(BattleRandom, CertainOutcomesUseNoRandomNumber)
 {
     Alogrithm source;
     source.Init(std::vector<double>(64, 5698));
@@ -41,7 +41,7 @@ TEST(BattleChance, CertainOutcomesDrawNothing)
 
 // --- numbers
 
-TEST(BattleNumbers, RoundingAgreesToTheLastBit)
+TEST(BattleNumbers, RoundsExactlyLikeOtherEngines)
 {
     struct Case
     {
@@ -58,7 +58,7 @@ TEST(BattleNumbers, RoundingAgreesToTheLastBit)
     }
 }
 
-TEST(BattleNumbers, LayersOfAHitApplyInOrder)
+TEST(BattleNumbers, AppliesDamageLayersInOrder)
 {
     DamageDelta hit;
     hit.base = 1000;
@@ -73,7 +73,7 @@ TEST(BattleNumbers, LayersOfAHitApplyInOrder)
     EXPECT_EQ(hit.damage({}), 0);
 }
 
-TEST(BattleNumbers, AttributeLayersAreUndoneOneByOne)
+TEST(BattleNumbers, UndoesAttributeLayersOneByOne)
 {
     Fight fight(team({{}}), team({{}}));
     Unit& unit = *fight.battle->team(SIDE_ATTACKER).at(1);
@@ -83,7 +83,7 @@ TEST(BattleNumbers, AttributeLayersAreUndoneOneByOne)
     EXPECT_EQ(unit.Get(UNIT_ATTR_ATTACK), 330);
     unit.Update(UNIT_ATTR_ATTACK, 0, -0.5, half);
     EXPECT_EQ(unit.Get(UNIT_ATTR_ATTACK), 220);
-    for (int i = 0; i < 200; ++i) // more than there are numbers below 99
+    for (int i = 0; i < 200; ++i) // more often than there are layers below 99
         unit.Update(UNIT_ATTR_ATTACK, 0, 0.5, unit.Update(UNIT_ATTR_ATTACK, 0, 0.5, 99));
     EXPECT_EQ(unit.Get(UNIT_ATTR_ATTACK), 220);
     unit.Update(UNIT_ATTR_ATTACK, 0, 0, twice);
@@ -97,19 +97,19 @@ TEST(BattleNumbers, AttributeLayersAreUndoneOneByOne)
 
 // --- targets
 
-struct Aimed
+struct TargetCase
 {
     int code;
-    int place;             // of the caster, an attacker; 0 for the leader
+    int place;             // of the caster, who is an attacker; 0: the leader
     std::vector<int> dead; // defenders by place, attackers from 11 on
     std::vector<int> expected;
     int draws;
 };
 
-TEST(BattleTargets, EveryCodeNamesItsUnitsInOrder)
+TEST(BattleTargets, SelectsUnitsByTargetCode)
 {
     const std::vector<Hero> six = {{1, 600, 10}, {2, 500, 60}, {3, 400, 30}, {4, 300, 60}, {5, 200, 20}, {6, 100, 70}};
-    for (const Aimed& c : std::initializer_list<Aimed>{
+    for (const TargetCase& c : std::initializer_list<TargetCase>{
              {1105, 3, {2, 3}, {1}, 0},
              {1105, 3, {1, 2, 3}, {6}, 0},
              {1105, 0, {1}, {2}, 0},
@@ -159,9 +159,9 @@ TEST(BattleTargets, EveryCodeNamesItsUnitsInOrder)
     }
 }
 
-// --- who may fight
+// --- teams
 
-TEST(BattleTeams, ActByPlaceAndTheStrongerSideFirst)
+TEST(BattleTeams, ActInOrderOfPlaceAndPower)
 {
     FightTeamArg strong = team({{1}, {2}}), weak = team({{1}, {3}});
     strong.team_info.units[0].ability = 500;
@@ -176,9 +176,9 @@ TEST(BattleTeams, ActByPlaceAndTheStrongerSideFirst)
     EXPECT_EQ(Fight(weak, strong, against).battle->team_list[0]->side, SIDE_ATTACKER);
 }
 
-TEST(BattleTeams, CountTheirUnitsByPlace)
+TEST(BattleTeams, CountOneUnitForEachPlace)
 {
-    // Two heroes on one place, and one on none: the side can still be wiped out.
+    // Two heroes at the same place and one at an invalid place. The side can still be defeated.
     Fight fight(team({{1}}), team({{1, 100}, {1, 100}, {7, 100}}));
     EXPECT_EQ(fight.battle->team(SIDE_DEFENDER).live_unit_count, 1);
     EXPECT_EQ(fight.run().result, FIGHT_WIN);
@@ -186,7 +186,7 @@ TEST(BattleTeams, CountTheirUnitsByPlace)
     EXPECT_EQ(Fight(team({{1}}), team({})).error, "attacker OK=true, err=, defender OK=false, err=side 2 has no unit");
 }
 
-TEST(BattleTeams, CarryHpAngerAndEnergyIntoTheNextWave)
+TEST(BattleTeams, KeepHpAngerAndEnergyInTheNextWave)
 {
     FightTeamArg attacker = team({{1}, {2}});
     attacker.deltas = {{1, 501, {{UNIT_ATTR_HP, 0, 120}, {UNIT_ATTR_MAX_HP, 0, 5000}}},
@@ -200,9 +200,9 @@ TEST(BattleTeams, CarryHpAngerAndEnergyIntoTheNextWave)
     EXPECT_EQ(team.energy, 1200);
 }
 
-// --- how it ends
+// --- results
 
-TEST(BattleEnd, TimeDecidesByShareOfHpOnlyBetweenPlayers)
+TEST(BattleEnd, TimeoutIsDecidedByHpOnlyBetweenPlayers)
 {
     Option option = options();
     option.max_tick = 60;
@@ -215,11 +215,11 @@ TEST(BattleEnd, TimeDecidesByShareOfHpOnlyBetweenPlayers)
     EXPECT_EQ(Fight(healthy, hurt, option).run().star, 3);
 }
 
-TEST(BattleEnd, TheDeadCostStarsAndStayAwayFromTheNextWave)
+TEST(BattleEnd, DeadUnitsCostStarsAndMissTheNextWave)
 {
     Option option = options();
     option.except_units = {6};
-    // The defender strikes the first one down, then falls to the second.
+    // The defender kills the first attacker, and the second one kills the defender.
     const FightResult result = Fight(team({{1, 50, 10}, {2, 900, 400}}), team({{1, 500, 100}}), option).run();
     EXPECT_EQ(result.result, FIGHT_WIN);
     EXPECT_EQ(result.star, 2);
@@ -228,7 +228,7 @@ TEST(BattleEnd, TheDeadCostStarsAndStayAwayFromTheNextWave)
 
 // --- commands
 
-TEST(BattleCommands, AReplayMakesTheSameFight)
+TEST(BattleCommands, ReplayGivesTheSameResult)
 {
     constexpr int64_t SKILL = 110;
     const FightTeamArg attacker = team({{1, 3000, 100, {{SKILL}}, {{UNIT_ATTR_INITIAL_ANGER, 900}}}});
@@ -240,7 +240,7 @@ TEST(BattleCommands, AReplayMakesTheSameFight)
     Unit* hero = live.battle->team(SIDE_ATTACKER).at(1);
     for (int tick = 0; tick < 40; ++tick)
         live.engine.tick(*live.battle);
-    EXPECT_EQ(hero->stats.skill_damage, 0); // by hand, nothing is cast by itself
+    EXPECT_EQ(hero->stats.skill_damage, 0); // in manual mode spells aren't cast automatically
     live.battle->round.addManualOption(hero, hero->spell(SPELL_INDEX_SKILL));
     for (int tick = 0; tick < 100; ++tick)
         live.engine.tick(*live.battle);
@@ -257,7 +257,7 @@ TEST(BattleCommands, AReplayMakesTheSameFight)
     EXPECT_EQ(toJson(again), toJson(result));
 }
 
-TEST(BattleCommands, AWrongOneHandsTheAttackerOver)
+TEST(BattleCommands, InvalidCommandSwitchesToAutomaticMode)
 {
     Option option = options();
     option.mode = MODE_GLOBAL_MANUAL;
@@ -269,7 +269,7 @@ TEST(BattleCommands, AWrongOneHandsTheAttackerOver)
     EXPECT_TRUE(fight.battle->team(SIDE_ATTACKER).is_auto);
 }
 
-TEST(BattleCommands, SurrenderLosesARealTimeFight)
+TEST(BattleCommands, SurrenderLosesALiveFight)
 {
     Option option = options();
     option.fight_env = FIGHT_ENV_RT;

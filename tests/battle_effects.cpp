@@ -1,11 +1,11 @@
 #include "battle_fixture.h"
 
-/// What rows can do to a fight beyond the sample fights.
+/// Effects that the sample fights don't cover.
 
 using namespace logic;
 using namespace fights;
 
-TEST(BattleEffects, ExiledUnitsStandInTheResult)
+TEST(BattleEffects, ResultListsExiledUnits)
 {
     Spells spells;
     const int64_t exile = spells.strike({Spells::effect(92, 1105, 99, {})});
@@ -21,7 +21,7 @@ TEST(BattleEffects, ExiledUnitsStandInTheResult)
     EXPECT_EQ(result.defender.stats[0].hp, 1000);
 }
 
-TEST(BattleEffects, RowsThatCallThemselvesAreCutOff)
+TEST(BattleEffects, StopsEffectsThatTriggerThemselves)
 {
     Spells spells;
     constexpr int OWN_ENTRY = 50001;
@@ -33,18 +33,18 @@ TEST(BattleEffects, RowsThatCallThemselvesAreCutOff)
     EXPECT_EQ(fight.env.errors.at(0), "effects answer one another without end");
 }
 
-TEST(BattleEffects, WhoseRevivalEndsIsDeadForGood)
+TEST(BattleEffects, UnitStaysDeadWhenItsRevivalEffectEnds)
 {
     Spells spells;
-    // It would rise four rounds after its death, but the effect lasts only two in all.
+    // The unit would revive four rounds after its death, but the effect lasts only two rounds.
     EffectRow revival = Spells::effect(27, 2104, 2, {4, 0, 1, 0, 0, 0, 0, 0, 0, 1, 1, 0, -1});
     revival.duration_end_type = EFFECT_DURATION_END_BY_ROUND;
     revival.dead_keep = 1;
-    const int64_t rising = spells.strike({revival});
+    const int64_t reviving = spells.strike({revival});
     Option option = options();
     option.max_tick = 600;
     Fight fight(team({{.hp = 9000, .attack = 100}}),
-                team({{.place = 1, .hp = 150, .strike = rising}, {.place = 2, .hp = 90000, .attack = 1}}), option,
+                team({{.place = 1, .hp = 150, .strike = reviving}, {.place = 2, .hp = 90000, .attack = 1}}), option,
                 spells.res);
     const Unit* unit = fight.battle->team(SIDE_DEFENDER).at(1);
     int waited = 0;
@@ -54,9 +54,9 @@ TEST(BattleEffects, WhoseRevivalEndsIsDeadForGood)
     EXPECT_EQ(unit->state, UNIT_STATE_DEATH);
 }
 
-TEST(BattleEffects, OnlyACountdownChangesWhatTheFallenWears)
+TEST(BattleEffects, OnlyACountdownChangesTheShownRevivalEffect)
 {
-    struct Showing : Environment
+    struct RecordingEnvironment : Environment
     {
         using Environment::Environment;
         void onUnitAddEffect(Unit*, Effect* effect) override
@@ -71,20 +71,20 @@ TEST(BattleEffects, OnlyACountdownChangesWhatTheFallenWears)
         EffectRow revival = Spells::effect(27, 2104, 99, {3, 1, 1, 0, firstShow, 0, 0, 0, 0, 1, 1, 0, -1});
         revival.dead_keep = 1;
         revival.show.buff_effect_id = 5;
-        const int64_t rising = spells.strike({revival});
-        Showing env(spells.res);
+        const int64_t reviving = spells.strike({revival});
+        RecordingEnvironment env(spells.res);
         Engine engine(env);
         std::string error;
         const auto battle = engine.Fight(team({{.hp = 9000, .attack = 100}}),
-                                         team({{.place = 1, .hp = 150, .strike = rising}, {.place = 2, .hp = 90000}}),
+                                         team({{.place = 1, .hp = 150, .strike = reviving}, {.place = 2, .hp = 90000}}),
                                          options(), error);
         const Unit* unit = battle->team(SIDE_DEFENDER).at(1);
-        const auto waits = [&](int state) {
+        const auto tickUntil = [&](int state) {
             while (unit->state != state && !engine.tick(*battle))
                 ;
         };
-        waits(UNIT_STATE_ZOMBIE);
-        waits(UNIT_STATE_IDLE);
+        tickUntil(UNIT_STATE_ZOMBIE);
+        tickUntil(UNIT_STATE_IDLE);
         EXPECT_FALSE(unit->Died());
         EXPECT_EQ(env.shown, shown);
     }
@@ -94,7 +94,7 @@ namespace {
 
 constexpr int SELF = 2104, TEAM = 2999, OPPOSITE = 1105, ENEMIES = 1999;
 
-/// An effect with only the arguments that are named, by their numbers.
+/// An effect with these arguments, given by their numbers; all others are 0.
 EffectRow effect(int type, int target, int duration, std::initializer_list<std::pair<size_t, double>> arguments)
 {
     EffectRow row = Spells::effect(type, target, duration, {});
@@ -123,23 +123,23 @@ EffectRow weakness()
     return row;
 }
 
-EffectRow after(EffectRow row)
+EffectRow delayed(EffectRow row)
 {
     row.delay = 1;
     return row;
 }
 
-/// Two against two, each striking the one opposite for 100. The first has 1600 hp, the others 1000.
+/// A fight of two against two, who each hit the unit opposite for 100. The first one has 1600 hp, the others 1000.
 class BattleEffectTypes : public testing::Test
 {
 protected:
     struct Outcome
     {
-        std::array<double, 4> hp; // the first, his friend, their opponents
-        double anger, energy;     // of the first and his team
+        std::array<double, 4> hp; // first unit, its ally, their opponents
+        double anger, energy;     // of the first unit, and of its team
     };
 
-    /// The first gives the held effects before the fight.
+    /// The first unit applies the `held` effects before the fight, and the `strike` effects with each hit.
     Outcome fight(const std::vector<EffectRow>& held, const std::vector<EffectRow>& strike, int rounds)
     {
         std::vector<SpellArg> known;
@@ -167,7 +167,7 @@ protected:
         return outcome;
     }
 
-    int64_t aimable(const std::vector<EffectRow>& effects)
+    int64_t redirectable(const std::vector<EffectRow>& effects)
     {
         const int64_t entry = spells.strike(effects);
         spells.res.spells[entry]->can_change = 1;
@@ -184,16 +184,16 @@ protected:
 
     Spells spells;
     const EffectRow hit = effect(1, OPPOSITE, 0, {{9, 1}});
-    const int64_t plain = aimable({hit});
+    const int64_t plain = redirectable({hit});
     const int64_t aux = neverCast();
-    /// What other effects give: a scratch of 25, half the damage back, half the attack.
-    const int64_t gifts = spells.strike({effect(60, SELF, 0, {{1, UNIT_ATTR_ATTACK}, {9, .25}}),
-                                         lasting(18, SELF, {{0, 1}, {1, 1}, {9, .5}}),
-                                         lasting(13, SELF, {{0, UNIT_ATTR_ATTACK}, {3, 1}, {9, -.5}})});
-    const double scratch = gifts + 1.0, thorns = gifts + 2.0, halfAttack = gifts + 3.0;
+    /// Effects that other effects refer to: 25 damage, half the damage reflected, half the attack.
+    const int64_t referred = spells.strike({effect(60, SELF, 0, {{1, UNIT_ATTR_ATTACK}, {9, .25}}),
+                                            lasting(18, SELF, {{0, 1}, {1, 1}, {9, .5}}),
+                                            lasting(13, SELF, {{0, UNIT_ATTR_ATTACK}, {3, 1}, {9, -.5}})});
+    const double scratch = referred + 1.0, thorns = referred + 2.0, halfAttack = referred + 3.0;
 };
 
-TEST_F(BattleEffectTypes, ChangeTheCourseOfAFight)
+TEST_F(BattleEffectTypes, ChangeHp)
 {
     const auto entry = static_cast<double>(plain);
     struct Case
@@ -213,7 +213,7 @@ TEST_F(BattleEffectTypes, ChangeTheCourseOfAFight)
              {"11 by an attribute, capped", {1500, 900, 875, 900}, {lasting(11, SELF, {{0, 1}, {8, .25}, {9, .125}})}},
              {"12 by a difference", {1500, 900, 825, 900}, {lasting(12, SELF, {{0, 1}, {9, .125}})}},
              {"18 reflection", {1500, 900, 850, 900}, {lasting(18, SELF, {{0, 1}, {1, 1}, {9, .5}})}},
-             {"19 half a dispel takes one",
+             {"19 half a dispel removes one effect",
               {1500, 900, 925, 900},
               {weakness(), weakness()},
               {hit, effect(19, SELF, 0, {{0, 3}, {9, .5}})}},
@@ -234,10 +234,10 @@ TEST_F(BattleEffectTypes, ChangeTheCourseOfAFight)
               {},
               2},
              {"36 infection", {1550, 900, 950, 900}, {lasting(36, SELF, {{1, halfAttack}, {9, 1}})}},
-             {"38 another aim", {1600, 800, 900, 900}, {lasting(38, OPPOSITE, {{0, 1170}})}},
+             {"38 other targets", {1600, 800, 900, 900}, {lasting(38, OPPOSITE, {{0, 1170}})}},
              {"44 attack by lost hp", {1400, 800, 775, 800}, {lasting(44, SELF, {{0, 2}, {1, 1}, {9, 4}})}, {}, 2},
              {"45 by vocation", {1500, 900, 850, 900}, {lasting(45, SELF, {{1, .5}})}},
-             {"47 to all who are linked",
+             {"47 damage to all linked units",
               {1444, 902, 1000, 900},
               {lasting(41, TEAM, {})},
               {effect(47, SELF, 0, {{0, scratch}})}},
@@ -246,7 +246,7 @@ TEST_F(BattleEffectTypes, ChangeTheCourseOfAFight)
               {lasting(48, SELF, {{0, 2}, {1, 1}, {2, 1}, {6, 99}, {9, 1}, {10, .5}})},
               {},
               2},
-             {"51 less for every hit before",
+             {"51 less damage for each former hit",
               {1406, 1000, 900, 900},
               {lasting(51, SELF, {{1, 1}, {9, -1}}), lasting(66, SELF, {})}},
              {"55 shackles", {1400, 900, 900, 900}, {lasting(55, OPPOSITE, {{9, .125}, {10, .5}})}},
@@ -260,61 +260,61 @@ TEST_F(BattleEffectTypes, ChangeTheCourseOfAFight)
               {},
               {effect(68, OPPOSITE, 0, {{0, .0625}, {1, 10}}), lasting(67, OPPOSITE, {{0, 2}})},
               3},
-             {"69 after a strike", {1500, 900, 875, 900}, {lasting(69, SELF, {{0, 1}, {1, scratch}})}},
-             {"70 attack by the living", {1500, 900, 850, 900}, {lasting(70, SELF, {{0, 2}, {2, .5}})}},
+             {"69 damage after a basic attack", {1500, 900, 875, 900}, {lasting(69, SELF, {{0, 1}, {1, scratch}})}},
+             {"70 attack by living units", {1500, 900, 850, 900}, {lasting(70, SELF, {{0, 2}, {2, .5}})}},
              {"73 attack taken from others",
               {1525, 925, 875, 900},
               {lasting(73, SELF, {{0, ENEMIES}, {1, 2}, {2, 2}, {3, 1}, {9, .25}, {11, -1}})}},
-             {"74 against who stands in front", {1500, 900, 850, 900}, {lasting(74, SELF, {{0, 2}, {9, .5}})}},
-             {"75 from who has less hp", {1550, 900, 900, 900}, {lasting(75, SELF, {{0, 4}, {9, -.5}})}},
+             {"74 against units in the front row", {1500, 900, 850, 900}, {lasting(74, SELF, {{0, 2}, {9, .5}})}},
+             {"75 from units with less hp", {1550, 900, 900, 900}, {lasting(75, SELF, {{0, 4}, {9, -.5}})}},
              {"78 less protection each round",
               {1475, 800, 800, 800},
               {lasting(78, SELF, {{2, 1}, {6, 5}, {9, -.5}, {10, .25}})},
               {},
               2},
-             {"79 paid with hp", {1300, 900, 800, 900}, {}, {hit, effect(79, SELF, 0, {{0, 1}, {9, .125}, {10, .5}})}},
-             {"80 paid with anger", {1550, 900, 900, 900}, {lasting(80, SELF, {{0, .5}, {1, .5}})}},
-             {"82 hp for a kill",
+             {"79 costs hp", {1300, 900, 800, 900}, {}, {hit, effect(79, SELF, 0, {{0, 1}, {9, .125}, {10, .5}})}},
+             {"80 costs anger", {1550, 900, 900, 900}, {lasting(80, SELF, {{0, .5}, {1, .5}})}},
+             {"82 heals after a kill",
               {1563, 800, 0, 800},
               {lasting(82, SELF, {{1, 1}, {9, .0625}})},
               {effect(1, OPPOSITE, 0, {{9, 5}})},
               2},
-             {"83 more each round",
+             {"83 more damage each round",
               {1400, 800, 725, 800},
               {lasting(83, SELF, {{2, 1}, {6, 99}, {9, .25}, {10, .25}})},
               {},
               2},
-             {"87 control for half an action more",
+             {"87 prolongs control by half an action",
               {1500, 700, 700, 700},
-              {stun(1), after(effect(87, OPPOSITE, 0, {{0, 2}, {9, .5}}))},
+              {stun(1), delayed(effect(87, OPPOSITE, 0, {{0, 2}, {9, .5}}))},
               {},
               3},
              {"88 blindness", {1600, 900, 900, 900}, {lasting(88, OPPOSITE, {})}},
-             {"93 against the controlled", {1600, 900, 850, 900}, {stun(99), lasting(93, SELF, {{9, .5}})}},
+             {"93 against controlled units", {1600, 900, 850, 900}, {stun(99), lasting(93, SELF, {{9, .5}})}},
              {"94 thorns", {1500, 900, 950, 900}, {lasting(94, SELF, {{1, thorns}})}},
-             {"96 dodges and strikes", {1600, 900, 800, 900}, {lasting(96, SELF, {{0, entry}, {9, 1}})}},
+             {"96 dodge and counter-attack", {1600, 900, 800, 900}, {lasting(96, SELF, {{0, entry}, {9, 1}})}},
              {"98 transfusion", {1000, 850, 1000, 800}, {}, {effect(98, 2170, 0, {{9, .125}, {10, .25}})}, 2},
-             {"102 heals when hurt", {1550, 900, 900, 900}, {lasting(102, SELF, {{1, 1}, {9, .5}})}},
-             {"103 half the damage at a shield",
+             {"102 heals when damaged", {1550, 900, 900, 900}, {lasting(102, SELF, {{1, 1}, {9, .5}})}},
+             {"103 half the damage to a shield",
               {1500, 700, 700, 700},
               {lasting(16, SELF, {{1, 1}, {10, 100}}), lasting(103, SELF, {{9, .5}})},
               {},
               3},
-             {"104 twice the shield",
+             {"104 doubled shield",
               {1500, 700, 700, 700},
               {lasting(16, SELF, {{1, 1}, {10, 100}}), lasting(104, SELF, {{9, 2}})},
               {},
               3},
-             {"105 heals after a strike", {1500, 800, 800, 800}, {lasting(105, SELF, {{1, 1}, {10, .0625}})}, {}, 2},
-             {"110 minds the defence", {1500, 900, 950, 900}, {lasting(110, SELF, {{0, 1}, {1, 1}, {9, -1}})}},
+             {"105 heals after an attack", {1500, 800, 800, 800}, {lasting(105, SELF, {{1, 1}, {10, .0625}})}, {}, 2},
+             {"110 reduced by defence", {1500, 900, 950, 900}, {lasting(110, SELF, {{0, 1}, {1, 1}, {9, -1}})}},
          })
         EXPECT_EQ(fight(c.held, c.strike, c.rounds).hp, c.hp) << c.name;
 }
 
-TEST_F(BattleEffectTypes, MoveAngerAndEnergy)
+TEST_F(BattleEffectTypes, ChangeAngerAndEnergy)
 {
     const Outcome usual = fight({}, {}, 1);
-    const EffectRow gift = effect(91, SELF, 0, {{9, 50.5}});
+    const EffectRow addEnergy = effect(91, SELF, 0, {{9, 50.5}});
     struct Case
     {
         const char* name;
@@ -323,9 +323,9 @@ TEST_F(BattleEffectTypes, MoveAngerAndEnergy)
     };
     for (const Case& c : std::initializer_list<Case>{
              {"6 at each action", {lasting(6, SELF, {{9, 30}})}, {}, 30, 0},
-             {"80 pays for half a hit, which angers less", {lasting(80, SELF, {{0, .5}, {1, .5}})}, {}, -78, 0},
-             {"91 energy", {}, {gift}, 0, 50},
-             {"85 locks it, also at the end of the round", {lasting(85, SELF, {})}, {gift}, 0, -10},
+             {"80 costs anger, and the weaker hit brings less", {lasting(80, SELF, {{0, .5}, {1, .5}})}, {}, -78, 0},
+             {"91 energy", {}, {addEnergy}, 0, 50},
+             {"85 locks energy, also at the end of the round", {lasting(85, SELF, {})}, {addEnergy}, 0, -10},
              {"108 by casting", {lasting(108, SELF, {{0, 1}, {1, 1}, {9, 25}})}, {}, 25, 0},
              {"109 by casting", {lasting(109, SELF, {{0, 1}, {1, 1}, {9, 25}})}, {}, 0, 25},
          }) {
@@ -337,18 +337,18 @@ TEST_F(BattleEffectTypes, MoveAngerAndEnergy)
 
 }
 
-TEST(BattleEffects, WhoFallsToWhatTheBlowSetOffDiesOnce)
+TEST(BattleEffects, UnitKilledByATriggeredEffectDiesOnce)
 {
     constexpr int DAMAGE = 1, TRIGGER = 29, TRUE_DAMAGE = 72;
     constexpr int FRONT_ENEMY = 1105, SELF = 2104, CRIT = 2, OF_MAX_HP = 3;
     Spells spells;
     const int64_t second =
         spells.strike({Spells::effect(TRUE_DAMAGE, FRONT_ENEMY, 0, {OF_MAX_HP, 0, 0, 0, 0, 0, 0, 0, 0, 1, 9})});
-    const auto secondBlow = static_cast<double>(second + 1);
-    // What lands together lands from the last row to the first: the trigger hears the blow.
+    const auto triggeredDamage = static_cast<double>(second + 1);
+    // Effects of one hit apply from the last row to the first, so the trigger is there before the damage.
     const int64_t strike =
         spells.strike({Spells::effect(DAMAGE, FRONT_ENEMY, 0, {0, 0, 0, 0, 0, 0, 0, 0, 0, 1}),
-                       Spells::effect(TRIGGER, SELF, 0, {CRIT, FRONT_ENEMY, 0, 0, 0, 0, secondBlow, 0, 0, 1})});
+                       Spells::effect(TRIGGER, SELF, 0, {CRIT, FRONT_ENEMY, 0, 0, 0, 0, triggeredDamage, 0, 0, 1})});
     Fight fight(team({{.hp = 9000, .attributes = {{UNIT_ATTR_CRIT_PROB, 1}}, .strike = strike, .ability = 900}}),
                 team({{.place = 1, .hp = 150}, {.place = 2, .hp = 9000}}), options(), spells.res);
     const Team& defenders = fight.battle->team(SIDE_DEFENDER);

@@ -2,7 +2,7 @@
 #include "app/models/logic/Engine.h"
 #include <gtest/gtest.h>
 
-/// Small fights by hand, on the rows of tests/fights/data.
+/// Helpers for tests of small fights, with the tables of tests/fights/data.
 namespace fights {
 
 inline const std::string FOLDER = FIGHTS_FOLDER;
@@ -28,7 +28,7 @@ struct Hero
     double ability = 100;
 };
 
-/// A team of a player. Its strikes go through any defence.
+/// A player's team, whose attacks ignore defence.
 inline logic::FightTeamArg team(const std::vector<Hero>& heroes)
 {
     logic::FightTeamArg team;
@@ -48,7 +48,7 @@ inline logic::FightTeamArg team(const std::vector<Hero>& heroes)
     return team;
 }
 
-/// Between two players, every draw in the middle.
+/// A fight between two players, where all random numbers are in the middle of their range.
 inline logic::Option options()
 {
     logic::Option option;
@@ -57,7 +57,7 @@ inline logic::Option options()
     return option;
 }
 
-/// Keeps the errors that the engine reports.
+/// Collects the engine's errors.
 struct Environment : logic::BattleEnvironment
 {
     explicit Environment(const logic::Resources& res) : BattleEnvironment(res) {}
@@ -84,7 +84,7 @@ struct Fight
     std::unique_ptr<logic::Battle> battle;
 };
 
-/// The rows of tests/fights/data, and spells made up for one test.
+/// The tables of tests/fights/data, and additional spells for one test.
 struct Spells
 {
     Spells()

@@ -20,8 +20,7 @@ std::string readText(const std::string& path)
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-/// Fights that were worked out by hand: five whole ones, small ones about one effect each, and some that ended wrongly
-/// once.
+/// Fights with known results: five whole ones, small ones for single effects, and some that once had wrong results.
 std::vector<Sample> samples()
 {
     std::vector<Sample> all;
@@ -44,29 +43,29 @@ Resources load(const Sample& sample)
     return res;
 }
 
-/// Some writers put an empty list as {}.
-json evenOut(json value)
+/// Replaces empty lists and objects by null, because some programs write an empty list as {}.
+json normalize(json value)
 {
     if (value.is_structured() && value.empty())
         return nullptr;
     for (json& part : value)
         if (part.is_structured())
-            part = evenOut(part);
+            part = normalize(part);
     return value;
 }
 
 class BattleSample : public testing::TestWithParam<Sample>
 {};
 
-TEST_P(BattleSample, AgreesWithItsAnswer)
+TEST_P(BattleSample, GivesTheExpectedResult)
 {
     const Resources res = load(GetParam());
     const FightHost::Answer answer = FightHost(res).fight(readText(GetParam().input));
-    const json expected = evenOut(json::parse(readText(GetParam().expected)));
-    EXPECT_EQ(json::diff(expected, evenOut(json::parse(answer.result))), json::array());
+    const json expected = normalize(json::parse(readText(GetParam().expected)));
+    EXPECT_EQ(json::diff(expected, normalize(json::parse(answer.result))), json::array());
 }
 
-TEST_P(BattleSample, IsTheSameTickByTick)
+TEST_P(BattleSample, GivesTheSameResultTickByTick)
 {
     const Resources res = load(GetParam());
     const std::string input = readText(GetParam().input);
@@ -80,7 +79,7 @@ INSTANTIATE_TEST_SUITE_P(Fights, BattleSample, testing::ValuesIn(samples()), [](
     return name;
 });
 
-TEST(BattleHost, RefusesWhatIsNoFight)
+TEST(BattleHost, RefusesInvalidInput)
 {
     FightHost host(fights::rows());
     for (const auto& [input, error] : std::initializer_list<std::pair<const char*, const char*>>{
@@ -102,7 +101,7 @@ TEST(BattleHost, RefusesWhatIsNoFight)
     EXPECT_NE(host.fight("[1]").error, "");
 }
 
-TEST(BattleHost, TellsEveryTick)
+TEST(BattleHost, TracesEachTick)
 {
     FightHost host(fights::rows());
     std::string input;
@@ -110,8 +109,8 @@ TEST(BattleHost, TellsEveryTick)
         SCOPED_TRACE(name);
         input = readText(fights::FOLDER + name + "-input.json");
         const json trace = json::parse(host.traceFight(input).trace),
-                   about = json::parse(readText(fights::FOLDER + name + "-trace.json"));
-        ASSERT_EQ(trace.size(), about["records"]);
+                   expected = json::parse(readText(fights::FOLDER + name + "-trace.json"));
+        ASSERT_EQ(trace.size(), expected["records"]);
         json ops = json::object();
         int first = -1, last = -1;
         for (const json& record : trace) {
@@ -123,8 +122,8 @@ TEST(BattleHost, TellsEveryTick)
                 last = record["tick"];
             }
         }
-        EXPECT_EQ(ops, about["ops"]);
-        EXPECT_EQ(json({first, last}), about["lists"]);
+        EXPECT_EQ(ops, expected["ops"]);
+        EXPECT_EQ(json({first, last}), expected["lists"]);
     }
 
     const std::string log = host.logFight(input).log;

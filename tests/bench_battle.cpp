@@ -2,7 +2,7 @@
 #include <benchmark/benchmark.h>
 #include <fstream>
 
-/// How fast fights are computed: through the library, and from JSON to JSON.
+/// Measures how fast fights are computed: through the library, and from JSON to JSON.
 
 using namespace logic;
 
@@ -26,7 +26,7 @@ struct Sample
     JsonInput::Fight input;
 };
 
-/// Six against six who never die, up to the time limit: what counts is the price of a unit's turn.
+/// Six heroes against six who never die, until the time limit. Gives the cost of a unit's turn.
 void unitTurns(benchmark::State& state)
 {
     Sample sample;

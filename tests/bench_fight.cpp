@@ -1,15 +1,17 @@
 #include "app/manager/screens/battle.h"
 #include "app/models/RoleModel.h"
 #include "app/views/battle/BattleView.h"
-#include "duel.h"
+#include "battle_view.h"
+#include "team_fight.h"
 #include "timing.h"
 #include <algorithm>
 #include <filesystem>
 #include <fmt/format.h>
 #include <numeric>
 
-// What a frame of six against six costs at four times the speed, the driver's drawing aside: it may take half a ms.
-// bench_fight FOLDER writes two pictures a second instead, at the usual speed.
+// Measures a frame of a fight at four times the speed, without the graphics driver's work. Fails if it takes more than
+// half a millisecond on average.
+// bench_fight FOLDER writes two pictures a second instead, at normal speed.
 
 namespace {
 
@@ -17,22 +19,17 @@ constexpr double FRAME = 1. / 30;
 constexpr int SPEED = 4;
 constexpr double ALLOWED = .5; // ms
 
-battle::BattleView* battleView()
-{
-    return dynamic_cast<battle::BattleView*>(app.scene->getView(BATTLE_VIEW.name));
-}
-
 bool isOver()
 {
     auto view = battleView();
     return !view || (view->model().battle() && view->model().battle()->Done());
 }
 
-void film(Player& player, const std::filesystem::path& folder)
+void record(Player& player, const std::filesystem::path& folder)
 {
     constexpr int FRAMES_A_PICTURE = 15;
     std::filesystem::create_directories(folder);
-    int after = 150; // the ending too
+    int after = 150; // frames after the end of the fight
     for (int frame = 0; after > 0 && frame < 30 * 120; frame++) {
         player.step(FRAME);
         after -= isOver();
@@ -45,7 +42,7 @@ void film(Player& player, const std::filesystem::path& folder)
 
 bool measure(Player& player)
 {
-    while (!battleView()->isFighting()) { // he sees them walk in
+    while (!battleView()->isFighting()) { // until the heroes have walked in
         player.step(FRAME);
         player.game->draw();
     }
@@ -55,7 +52,7 @@ bool measure(Player& player)
         for (int i = 0; i < SPEED; i++)
             steps.back() += timeOf([&] { player.game->step(FRAME); });
         player.server->step();
-        paints.push_back(paint().time);
+        paints.push_back(paint().milliseconds);
         frames.push_back(steps.back() + paints.back());
     }
     auto mean = [](const std::vector<double>& all) {
@@ -63,8 +60,9 @@ bool measure(Player& player)
     };
     double average = mean(frames);
     std::ranges::sort(frames);
-    fmt::print("{} frames, ms each: {:.2f} (steps {:.2f}, painting {:.2f}), 99 of 100 below {:.2f}, longest {:.2f}\n",
-               frames.size(), average, mean(steps), mean(paints), frames[frames.size() * 99 / 100], frames.back());
+    fmt::print(
+        "{} frames, in ms: average {:.2f} (steps {:.2f}, painting {:.2f}), 99th percentile {:.2f}, longest {:.2f}\n",
+        frames.size(), average, mean(steps), mean(paints), frames[frames.size() * 99 / 100], frames.back());
     return average <= ALLOWED;
 }
 
@@ -73,9 +71,9 @@ bool measure(Player& player)
 int main(int count, char** arguments)
 {
     Player player({.level = 90, .picture = MyApp::Picture::Hidden});
-    player.game->draw(); // he comes from the town
-    app.scene->pushView(BATTLE_VIEW, duel(player));
+    player.game->draw(); // loads what the home screen shows
+    app.scene->pushView(BATTLE_VIEW, testFight(player));
     if (count > 1)
-        return film(player, arguments[1]), 0;
+        return record(player, arguments[1]), 0;
     return measure(player) ? 0 : 1;
 }

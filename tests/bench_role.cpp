@@ -1,21 +1,21 @@
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
+#include "client_state.h"
 #include "message/login.pb.h"
 #include "message/player.pb.h"
 #include "server/changes.h"
-#include "state.h"
 #include "table/equipment.pb.h"
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
 #include <benchmark/benchmark.h>
 
-// What it costs the client to hear of 500 changes at once: a frame has 33 ms.
+// Measures how long the client takes for a notification with 500 changes. A frame has 33 ms.
 
 namespace {
 
 constexpr int64_t CHANGES = 500;
 
-/// Somebody who has played for a year.
+/// The state of a player after a year.
 server::State veteran()
 {
     server::State state;
@@ -30,13 +30,13 @@ server::State veteran()
     auto& heroes = state.change<msg::QueryMyselfHeroRes>();
     for (int64_t i = 0; i < 40; i++) {
         auto& hero = *heroes.add_heroes();
-        hero.set_entry(entryOf<table::HeroInfo>(i)), hero.set_level(1), hero.set_quality(1);
+        hero.set_entry(anyEntry<table::HeroInfo>(i)), hero.set_level(1), hero.set_quality(1);
         for (int position = 0; position < 4; position++)
             hero.add_equips()->set_position(position);
     }
     for (int64_t i = 0; i < 300; i++) {
         auto& artifact = *heroes.add_artifacts();
-        artifact.set_id(i), artifact.set_entry(entryOf<table::ArtifactInfo>(i)), artifact.set_level(1);
+        artifact.set_id(i), artifact.set_entry(anyEntry<table::ArtifactInfo>(i)), artifact.set_level(1);
         auto& sprite = *heroes.add_element_sprite();
         sprite.set_id(i), sprite.set_entry(5), sprite.set_level(1);
     }
@@ -49,22 +49,22 @@ server::State veteran()
     return state;
 }
 
-/// 500 records of a kind, each with a field that has changed.
-void hear(benchmark::State& run, const std::function<void(server::State&, int64_t value)>& change)
+/// Handles a notification with 500 changed records of one kind.
+void handleChanges(benchmark::State& run, const std::function<void(server::State&, int64_t value)>& change)
 {
     app.configs->open(vz::programFolder() + "/data");
-    auto now = veteran();
-    signIn(now);
-    msg::ClientNotification news;
-    for (int64_t value = 10; news.notifications_size() < CHANGES; value++) {
+    auto state = veteran();
+    loadClient(state);
+    msg::ClientNotification notification;
+    for (int64_t value = 10; notification.notifications_size() < CHANGES; value++) {
         server::Transaction work;
-        change(now, value);
-        for (auto& message : server::changes(work, now))
-            news.MergeFrom(dynamic_cast<msg::ClientNotification&>(*message));
+        change(state, value);
+        for (auto& message : server::changes(work, state))
+            notification.MergeFrom(dynamic_cast<msg::ClientNotification&>(*message));
     }
-    news.mutable_notifications()->DeleteSubrange(CHANGES, news.notifications_size() - CHANGES);
+    notification.mutable_notifications()->DeleteSubrange(CHANGES, notification.notifications_size() - CHANGES);
     for (auto _ : run)
-        app.roleModel->dealNotification(news);
+        app.roleModel->dealNotification(notification);
     app.roleModel.reset();
 }
 
@@ -89,7 +89,7 @@ void sprites(server::State& state, int64_t value)
         sprite.set_level(value);
 }
 
-/// Each in a change of its own, as a server without haste would tell them.
+/// Changes one item at a time, so each record is in a change of its own.
 void items(server::State& state, int64_t value)
 {
     auto& inventory = *state.change<msg::QueryMyselfRes>().mutable_inventory();
@@ -104,24 +104,24 @@ void progress(server::State& state, int64_t value)
         task.set_progress(value);
 }
 
-/// What the home screen asks of one hero in a frame.
-void lightDots(benchmark::State& run)
+/// The red dots of one hero, which the home screen computes in a frame.
+void redDots(benchmark::State& run)
 {
     app.configs->open(vz::programFolder() + "/data");
     auto state = veteran();
-    signIn(state);
+    loadClient(state);
     auto& hero = *app.roleModel->getHeroList().begin()->second;
     for (auto _ : run)
         hero.calRedPot();
     app.roleModel.reset();
 }
 
-BENCHMARK(lightDots)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(hear, heroes, heroes)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(hear, artifacts, artifacts)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(hear, sprites, sprites)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(hear, items, items)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(hear, progress, progress)->Unit(benchmark::kMillisecond);
+BENCHMARK(redDots)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(handleChanges, heroes, heroes)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(handleChanges, artifacts, artifacts)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(handleChanges, sprites, sprites)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(handleChanges, items, items)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(handleChanges, progress, progress)->Unit(benchmark::kMillisecond);
 
 }
 

@@ -14,39 +14,40 @@
 #include <fmt/format.h>
 #include <malloc.h>
 
-// What the game's own work costs, the driver's drawing aside: the start, a full screen in motion, opening a screen.
+// Measures the start, a full screen in motion and the opening of screens, without the graphics driver's work. Fails if
+// one of them takes longer than allowed.
 
 namespace {
 
 constexpr double FRAME = 1. / 30;
 
-bool holds(const char* what, double time, double allowed)
+bool isWithinLimit(const char* what, double time, double allowed)
 {
-    fmt::print("{:<40} {:8.2f} of {}\n", what, time, allowed);
+    fmt::print("{:<45} {:8.2f}, allowed {}\n", what, time, allowed);
     return time <= allowed;
 }
 
 /// A thousand sprites and a hundred labels, all moving.
 double crowdedFrame(Player& player)
 {
-    auto crowd = app.scene->getLayerTop()->add<vz::Node>({});
+    auto group = app.scene->getLayerTop()->add<vz::Node>({});
     for (int i = 0; i < 1100; i++) {
         vz::Place place{.at = {static_cast<float>(i * 37 % 1136), static_cast<float>(i * 53 % 640)}};
-        auto node = i % 11 ? static_cast<vz::Node*>(crowd->add<vz::Sprite>(place, "ui/res_gold"))
-                           : crowd->add<vz::Label>(place, "晨燈商隊" + std::to_string(i));
+        auto node = i % 11 ? static_cast<vz::Node*>(group->add<vz::Sprite>(place, "ui/res_gold"))
+                           : group->add<vz::Label>(place, "晨燈商隊" + std::to_string(i));
         node->run(vz::forever(seq(vz::moveBy({40, 20}, 1), vz::moveBy({-40, -20}, 1))));
     }
-    player.game->draw(); // pictures and letters come with the first frame
+    player.game->draw(); // loads pictures and fonts
     constexpr int FRAMES = 300;
     double time = 0;
     for (int i = 0; i < FRAMES; i++)
-        time += timeOf([&] { player.game->step(FRAME); }) + paint().time;
-    crowd->remove();
+        time += timeOf([&] { player.game->step(FRAME); }) + paint().milliseconds;
+    group->remove();
     return time / FRAMES;
 }
 
-/// As many columns as a battlefield takes, all on the march: a frame of the game, and the part of a core that its
-/// server takes.
+/// A battlefield with as many marching armies as it takes. Returns the milliseconds of a frame, and the percentage of a
+/// core that the server takes.
 std::pair<double, double> crowdedBattlefield(Player& player)
 {
     player.server->battlefields->usualSize = server::Battlefield::MAXIMUM;
@@ -56,14 +57,14 @@ std::pair<double, double> crowdedBattlefield(Player& player)
     constexpr int FRAMES = 900;
     double game = 0, server = 0;
     for (int i = 0; i < FRAMES; i++) {
-        game += timeOf([&] { player.game->step(FRAME); }) + paint().time;
+        game += timeOf([&] { player.game->step(FRAME); }) + paint().milliseconds;
         server += timeOf([&] { player.server->step(); });
     }
     player.goesBack();
     return {game / FRAMES, server / (FRAMES * FRAME * 1000) * 100};
 }
 
-void looksAround(Player& player)
+void drawFrames(Player& player)
 {
     for (int frame = 0; frame < 30; frame++) {
         player.step(FRAME);
@@ -71,19 +72,19 @@ void looksAround(Player& player)
     }
 }
 
-/// The longest frame from the tap until the new picture is there, with all that has to be read for it.
+/// The longest frame from the tap until the new screen is complete, with everything that is loaded for it.
 double opening(Player& player, const std::function<void()>& opens)
 {
-    looksAround(player);
+    drawFrames(player);
     double time = timeOf(opens), longest = 0;
     for (bool isShown = false; !isShown; time = 0) {
         time += timeOf([&] { player.game->step(FRAME); });
         auto painting = paint();
-        isShown = painting.isWhole;
-        longest = std::max(longest, time + painting.time);
-        SDL_Delay(static_cast<uint32_t>(FRAME * 1000)); // pictures are read meanwhile
+        isShown = painting.isComplete;
+        longest = std::max(longest, time + painting.milliseconds);
+        SDL_Delay(static_cast<uint32_t>(FRAME * 1000)); // other threads load pictures meanwhile
     }
-    looksAround(player);
+    drawFrames(player);
     app.scene->popView();
     return longest;
 }
@@ -101,26 +102,26 @@ double openingAgain(Player& player)
     return longest;
 }
 
-double inUse()
+double memoryInUse()
 {
     return static_cast<double>(mallinfo2().uordblks) / (1 << 20);
 }
 
-/// Of the game's memory, in megabytes, once every screen has been seen. Its server, which fills with people, lives in
-/// the same process.
-double growth(Player& player)
+/// How many MB the client's memory grows over 100 screens, after all pictures have been loaded. The server in the same
+/// process isn't counted.
+double memoryGrowth(Player& player)
 {
     constexpr int FRAMES = 15;
     double server = 0;
     auto waits = [&] {
         for (int frame = 0; frame < FRAMES; frame++) {
             player.game->step(FRAME);
-            double before = inUse();
+            double before = memoryInUse();
             player.server->step();
-            server += inUse() - before;
+            server += memoryInUse() - before;
         }
     };
-    auto walk = [&](int screens) {
+    auto openScreens = [&](int screens) {
         for (int i = 0; i < screens; i++) {
             if (i % 2)
                 app.scene->pushView(LEVEL_VIEW, {});
@@ -132,10 +133,10 @@ double growth(Player& player)
             app.scene->popView();
             waits();
         }
-        return inUse() - server;
+        return memoryInUse() - server;
     };
-    double before = walk(60); // until all pictures have been shown
-    return walk(100) - before;
+    double before = openScreens(60); // loads all pictures
+    return openScreens(100) - before;
 }
 
 }
@@ -145,34 +146,34 @@ int main()
     bool isFast = true;
     {
         double time = timeOf([] {
-            Player newcomer({.signsIn = false, .picture = MyApp::Picture::Hidden});
-            newcomer.game->step(FRAME);
-            while (!newcomer.game->draw())
-                newcomer.game->step(FRAME);
+            Player newPlayer({.signsIn = false, .picture = MyApp::Picture::Hidden});
+            newPlayer.game->step(FRAME);
+            while (!newPlayer.game->draw())
+                newPlayer.game->step(FRAME);
         });
-        isFast &= holds("from the start to the first screen", time, 400);
+        isFast &= isWithinLimit("start until the first screen, ms", time, 400);
     }
     {
         Player player({.level = 60, .picture = MyApp::Picture::Hidden});
-        isFast &= holds("1000 sprites and 100 labels, a frame", crowdedFrame(player), 2);
-        auto [frame, core] = crowdedBattlefield(player);
-        isFast &= holds("200 columns on the battlefield, a frame", frame, 4);
-        isFast &= holds("their server, in percent of a core", core, 5);
+        isFast &= isWithinLimit("frame with 1000 sprites and 100 labels, ms", crowdedFrame(player), 2);
+        auto [frame, server] = crowdedBattlefield(player);
+        isFast &= isWithinLimit("frame with 200 armies on a battlefield, ms", frame, 4);
+        isFast &= isWithinLimit("server of these armies, % of a core", server, 5);
         constexpr double ALLOWED = 8;
         const std::pair<const char*, std::function<void()>> screens[]{
-            {"the rules for the first time", showRules},
-            {"the bag", [] { app.scene->pushView(BAG_VIEW, 0); }},
-            {"all heroes", [] { app.scene->pushView(NEW_HERO_LIST_VIEW); }},
-            {"a hero", [] { app.scene->pushView(HERO_VIEW, {}); }},
-            {"the store", [] { app.scene->pushView(STORE_VIEW, {}); }},
-            {"the arena", [] { app.scene->pushView(LADDER_PVP_VIEW); }}};
+            {"first opening of the rules, ms", showRules},
+            {"opening the bag, ms", [] { app.scene->pushView(BAG_VIEW, 0); }},
+            {"opening the heroes, ms", [] { app.scene->pushView(NEW_HERO_LIST_VIEW); }},
+            {"opening a hero, ms", [] { app.scene->pushView(HERO_VIEW, {}); }},
+            {"opening the store, ms", [] { app.scene->pushView(STORE_VIEW, {}); }},
+            {"opening the arena, ms", [] { app.scene->pushView(LADDER_PVP_VIEW); }}};
         for (auto& [name, opens] : screens)
-            isFast &= holds(name, opening(player, opens), ALLOWED);
-        isFast &= holds("the rules again", openingAgain(player), ALLOWED);
+            isFast &= isWithinLimit(name, opening(player, opens), ALLOWED);
+        isFast &= isWithinLimit("opening the rules again, ms", openingAgain(player), ALLOWED);
     }
-    // Graphics drivers without a card keep many frames, which would hide our own memory.
+    // Software drivers for OpenGL keep many frames, which would hide the growth of the game's own memory.
     setenv("SDL_RENDER_DRIVER", "software", 1);
     Player player({.level = 60, .picture = MyApp::Picture::Hidden});
-    isFast &= holds("growth over a hundred screens", growth(player), 4);
+    isFast &= isWithinLimit("growth of memory over 100 screens, MB", memoryGrowth(player), 4);
     return isFast ? 0 : 1;
 }

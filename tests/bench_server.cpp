@@ -1,6 +1,7 @@
 #include "app/config/tables.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/Codec.h"
+#include "cpuTime.h"
 #include "message/arena.pb.h"
 #include "message/campaign.pb.h"
 #include "message/friends.pb.h"
@@ -24,27 +25,21 @@
 #include <openssl/evp.h>
 #include <unistd.h>
 
-/// What a crowd at play costs the server, in worlds where few and many others are registered:
+/// Measures the server with many players online, in worlds with few and with many registered players:
 ///     bench_server [players [registered...]]
-/// Processor time of the server alone, on one core; bytes that it writes; and the longest step of each part of the day.
+/// It prints the server's processor time on one core, the bytes that it writes, and the longest step at each part of
+/// the day.
 
 using google::protobuf::Message;
 
 namespace {
 
 constexpr double FRAME = .01;    // seconds between the server's steps
-constexpr double PATIENCE = 4.3; // between a player's requests
+constexpr double INTERVAL = 4.3; // seconds between a player's requests
 constexpr int64_t MORNING = 1782000000;
 
-double worked()
-{
-    timespec now{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) / 1e9;
-}
-
-/// By this process, to files.
-double written()
+/// Bytes that this process has written so far.
+double bytesWritten()
 {
     std::ifstream counts("/proc/self/io");
     std::string word;
@@ -55,34 +50,34 @@ double written()
     return 0;
 }
 
-/// What somebody does who has just come.
-class Actor
+/// A client that signs in, loads its state, looks at stores and rankings, and fights.
+class BenchClient
 {
 public:
-    Actor(const server::Server& server, std::string name, double begin)
+    BenchClient(const server::Server& server, std::string name, double begin)
         : link_("127.0.0.1", std::to_string(server.port())), name_(std::move(name)), next_(begin)
     {}
 
-    int answers = 0, refusals = 0;
+    int replies = 0, refusals = 0;
 
     void step()
     {
         link_.step();
         while (auto bytes = link_.receive()) {
             auto packet = decode(*bytes);
-            if (!packet || packet->body->GetDescriptor() != awaited_)
+            if (!packet || packet->body->GetDescriptor() != expectedReply_)
                 continue;
-            answers++;
+            replies++;
             refusals += packet->head.status() != 0;
-            awaited_ = nullptr;
+            expectedReply_ = nullptr;
             reply_ = std::move(packet->body);
         }
-        if (awaited_ || vz::Clock::get().now() < next_)
+        if (expectedReply_ || vz::Clock::get().now() < next_)
             return;
-        next_ += PATIENCE;
+        next_ += INTERVAL;
         if (auto request = nextRequest()) {
-            awaited_ = server::handlerOf(*request) ? server::handlerOf(*request)->reply->GetDescriptor()
-                                                   : replyOf(*request)->GetDescriptor();
+            expectedReply_ = server::handlerOf(*request) ? server::handlerOf(*request)->reply->GetDescriptor()
+                                                         : replyOf(*request)->GetDescriptor();
             link_.send(encode(*request, {}));
         }
     }
@@ -149,12 +144,12 @@ private:
         case 16:
             return make<msg::StageChallengeReq>([](auto& request) { request.set_stage_entry(10010); });
         case 17:
-            if (auto begun = dynamic_cast<msg::StageChallengeRes*>(reply_.get()))
+            if (auto challenge = dynamic_cast<msg::StageChallengeRes*>(reply_.get()))
                 return make<msg::StageCompletedReq>([&](auto& request) {
                     server::Results played;
                     played.Add();
                     request.set_stage_entry(10010);
-                    *request.mutable_results() = server::recomputeFight(begun->fight_arg(), played);
+                    *request.mutable_results() = server::recomputeFight(challenge->fight_arg(), played);
                 });
             return make<msg::QueryMyselfReq>();
         default:
@@ -166,12 +161,12 @@ private:
     std::string name_;
     double next_;
     int done_ = 0;
-    const google::protobuf::Descriptor* awaited_ = nullptr;
+    const google::protobuf::Descriptor* expectedReply_ = nullptr;
     std::unique_ptr<Message> reply_;
 };
 
-/// As after a week of play.
-void grow(server::Player& player)
+/// Gives the player what he would have after a week.
+void addWeekOfProgress(server::Player& player)
 {
     constexpr int64_t LEVEL = 31;
     constexpr size_t HEROES = 14, ITEMS = 150;
@@ -194,8 +189,8 @@ std::string nameOf(int64_t number)
     return fmt::format("player {}", number);
 }
 
-/// What the server knows of his token, which is his name.
-std::string keyOf(const std::string& name)
+/// The saved digest of a player's token, which is his name.
+std::string tokenDigest(const std::string& name)
 {
     std::string key(EVP_MAX_MD_SIZE, '\0'), salted = name + '\0' + name;
     unsigned size = 0;
@@ -205,10 +200,10 @@ std::string keyOf(const std::string& name)
     return key;
 }
 
-/// One who has played, and as many copies of him.
-void populate(const std::string& save, int registered)
+/// Fills the world's file with copies of one player.
+void createWorld(const std::string& save, int registered)
 {
-    google::protobuf::RepeatedPtrField<save::Kept> life;
+    google::protobuf::RepeatedPtrField<save::Kept> state;
     std::string token;
     int64_t first = 0;
     {
@@ -224,15 +219,15 @@ void populate(const std::string& save, int registered)
         login.mutable_login_info()->set_token(nameOf(0));
         say(login);
         auto player = server.onlinePlayers().at(0);
-        server.change(*player, [&] { return grow(*player), 0; });
+        server.change(*player, [&] { return addWeekOfProgress(*player), 0; });
         say(msg::ArenaEnterReq());
         first = player->info().id();
     }
     server::WorldFile world(save);
-    life = world.read(first);
+    state = world.read(first);
     for (int64_t number = 1; number < registered; number++) {
         int64_t id = first + number;
-        for (auto& kept : life) {
+        for (auto& kept : state) {
             msg::QueryMyselfRes role;
             if (kept.type() != role.GetTypeName()) {
                 world.write(id, kept.type(), kept.value());
@@ -244,7 +239,7 @@ void populate(const std::string& save, int registered)
             role.mutable_player()->set_nickname(nameOf(number));
             role.mutable_player()->set_ability(role.player().ability() + number);
             world.write(id, kept.type(), role.SerializeAsString());
-            world.write({id, nameOf(number), keyOf(nameOf(number))});
+            world.write({id, nameOf(number), tokenDigest(nameOf(number))});
             world.write(role);
         }
         if (number % 500 == 0)
@@ -265,17 +260,17 @@ struct Cost
     int steps = 0;
 };
 
-/// Lets the time pass, and everybody do what he wants.
-Cost pass(server::Server& server, std::vector<std::unique_ptr<Actor>>& actors, double seconds)
+/// Runs server and clients for so many seconds, and measures the server.
+Cost runFor(server::Server& server, std::vector<std::unique_ptr<BenchClient>>& clients, double seconds)
 {
     Cost cost;
     for (double end = vz::Clock::get().now() + seconds; vz::Clock::get().now() < end; cost.steps++) {
         vz::Clock::get().step(FRAME);
-        for (auto& actor : actors)
-            actor->step();
-        double before = worked();
+        for (auto& client : clients)
+            client->step();
+        double before = cpuTime();
         server.step();
-        double time = worked() - before;
+        double time = cpuTime() - before;
         cost.total += time;
         cost.longest = std::max(cost.longest, time);
     }
@@ -287,42 +282,42 @@ void measure(int players, int registered)
     constexpr double WARMING = 100, LONG = 60;
     std::string save = fmt::format("{}/bench-server-{}", std::filesystem::temp_directory_path().string(), getpid());
     vz::Clock::get().setDeviceTime(MORNING);
-    populate(save, registered);
-    double begin = worked();
+    createWorld(save, registered);
+    double begin = cpuTime();
     auto server = std::make_unique<server::Server>(server::Server::Options{.save = save, .seed = 7});
-    fmt::print("{} players, {} registered; start {:.2f} s\n", players, registered, worked() - begin);
-    std::vector<std::unique_ptr<Actor>> actors;
+    fmt::print("{} players online, {} registered; start {:.2f} s\n", players, registered, cpuTime() - begin);
+    std::vector<std::unique_ptr<BenchClient>> clients;
     for (int i = 0; i < players; i++)
-        actors.push_back(std::make_unique<Actor>(*server, nameOf(i * (registered / players)),
-                                                 vz::Clock::get().now() + WARMING * i / players));
-    auto coming = pass(*server, actors, WARMING);
-    auto answers = [&] {
+        clients.push_back(std::make_unique<BenchClient>(*server, nameOf(i * (registered / players)),
+                                                        vz::Clock::get().now() + WARMING * i / players));
+    auto signingIn = runFor(*server, clients, WARMING);
+    auto replies = [&] {
         int sum = 0;
-        for (auto& actor : actors)
-            sum += actor->answers;
+        for (auto& client : clients)
+            sum += client->replies;
         return sum;
     };
-    int before = answers();
-    double bytes = written();
-    auto playing = pass(*server, actors, LONG);
-    int asked = answers() - before;
+    int before = replies();
+    double bytes = bytesWritten();
+    auto playing = runFor(*server, clients, LONG);
+    int requests = replies() - before;
     double rate = playing.total / LONG;
-    fmt::print("  a request {:.2f} ms; {:.0f} players a core; {:.2f} MB/s written\n", playing.total * 1e3 / asked,
-               players / rate, (written() - bytes) / LONG / 1e6);
-    auto letPass = [](int64_t until) { vz::Clock::get().setDeviceTime(until); };
-    letPass(vz::startOfDay(server->now()) + 86400 - 5);
-    auto evening = pass(*server, actors, 4);
-    auto midnight = pass(*server, actors, LONG);
-    letPass(server->now() + 12 * 3600);
-    auto outage = pass(*server, actors, LONG);
-    fmt::print("  longest step: signing in {:.0f} ms, playing {:.0f}, midnight {:.0f}, after an outage {:.0f}\n",
-               coming.longest * 1e3, playing.longest * 1e3, midnight.longest * 1e3,
+    fmt::print("  {:.2f} ms for a request; {:.0f} players for a core; {:.2f} MB/s written\n",
+               playing.total * 1e3 / requests, players / rate, (bytesWritten() - bytes) / LONG / 1e6);
+    auto setTime = [](int64_t until) { vz::Clock::get().setDeviceTime(until); };
+    setTime(vz::startOfDay(server->now()) + 86400 - 5);
+    auto evening = runFor(*server, clients, 4);
+    auto midnight = runFor(*server, clients, LONG);
+    setTime(server->now() + 12 * 3600);
+    auto outage = runFor(*server, clients, LONG);
+    fmt::print("  longest step in ms: sign-in {:.0f}, play {:.0f}, midnight {:.0f}, after an outage {:.0f}\n",
+               signingIn.longest * 1e3, playing.longest * 1e3, midnight.longest * 1e3,
                std::max(evening.longest, outage.longest) * 1e3);
     int refusals = 0;
-    for (auto& actor : actors)
-        refusals += actor->refusals;
-    fmt::print("  {} answers, {} refused\n", answers(), refusals);
-    actors.clear();
+    for (auto& client : clients)
+        refusals += client->refusals;
+    fmt::print("  {} replies, {} of them refusals\n", replies(), refusals);
+    clients.clear();
     server.reset();
     for (auto& file : server::WorldFile::files(save))
         std::filesystem::remove(file);
@@ -338,8 +333,10 @@ int main(int count, char** arguments)
     for (int i = 1; i < count; i++)
         numbers.push_back(std::atoi(arguments[i]));
     if (!std::ranges::all_of(numbers, [](int number) { return number > 0; })) {
-        fmt::print(stderr,
-                   "bench_server [PLAYERS [REGISTERED ...]]: who plays at once, among how many; 1000 1000 10000\n");
+        fmt::print(
+            stderr,
+            "bench_server [PLAYERS [REGISTERED ...]]: players online, and registered players in each world (default: "
+            "1000 1000 10000)\n");
         return 2;
     }
     if (numbers.empty())

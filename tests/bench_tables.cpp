@@ -7,7 +7,7 @@
 #include <fstream>
 #include <unistd.h>
 
-// How long a full set of tables takes to load, and a row to be found.
+// Measures how long a full set of tables takes to load, and a row to be found.
 
 namespace {
 
@@ -179,7 +179,7 @@ const std::map<std::string, int> FULL_SET{
     {"gve_pool_info", 8000},
 };
 
-/// Which of a table's keys the column belongs to, and where.
+/// A number for this column of the row. Columns of keys get values that are unique together.
 int64_t numberFor(const FieldDescriptor& field, int64_t row)
 {
     constexpr int64_t LEVELS = 100;
@@ -228,7 +228,7 @@ void fill(Message& row, int64_t number)
 
 std::string folder()
 {
-    static const std::string made = [] {
+    static const std::string path = [] {
         auto folder = std::filesystem::temp_directory_path() / ("tables_" + std::to_string(::getpid()));
         std::filesystem::create_directories(folder);
         for (const auto& [name, count] : FULL_SET) {
@@ -244,23 +244,23 @@ std::string folder()
         }
         return folder.string();
     }();
-    return made;
+    return path;
 }
 
 double memoryInUse() // in MB
 {
-    size_t whole = 0, bot = 0;
-    std::ifstream("/proc/self/statm") >> whole >> bot;
-    return static_cast<double>(bot * static_cast<size_t>(::sysconf(_SC_PAGESIZE))) / 1e6;
+    size_t total = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> total >> resident;
+    return static_cast<double>(resident * static_cast<size_t>(::sysconf(_SC_PAGESIZE))) / 1e6;
 }
 
-/// The first load, as the player meets it: nothing is warm but the files.
+/// The first load, as at the start of the game.
 void loadEverything(benchmark::State& state)
 {
     folder();
     double before = memoryInUse();
     for (auto _ : state) {
-        auto* configs = new Configs; // left alone: freeing it isn't part of any start
+        auto* configs = new Configs; // never freed, because a start doesn't free it either
         configs->open(folder());
         size_t rows = 0;
         for (const auto& [name, count] : FULL_SET)

@@ -13,8 +13,8 @@
 
 constexpr int64_t HERO = 3011;
 
-/// The fifth talent ends the first book: the screen goes on to the second by itself, and everybody is stronger.
-TEST(Talents, AreReadOneAfterTheOther)
+/// The fifth talent completes the first book, so the screen shows the second one. Talents make all heroes stronger.
+TEST(Talents, UnlockInOrderAndStrengthenHeroes)
 {
     Player player({.has = {{ITEM_TALENT_ENTRY, 3}}, .level = 45, .prepare = [](server::Player& role) {
                        role.changeStats().set_last_talent_entry(4);
@@ -30,13 +30,13 @@ TEST(Talents, AreReadOneAfterTheOther)
     EXPECT_DOUBLE_EQ(NewTalentModel::getAttrValues()[1001], 500);
     EXPECT_GT(life(), before);
 
-    // Without points the server refuses, and nothing moves.
+    // Without points the server refuses further talents.
     player.taps("啟動").waits(1).taps("啟動").waits(1);
     EXPECT_EQ(app.roleModel->getLastTalentEntry(), 6);
     EXPECT_EQ(player.role().stats().last_talent_entry(), 6);
 }
 
-TEST(Talents, EndWithTheLastBook)
+TEST(Talents, EndAfterTheLastBook)
 {
     Player player({.has = {{ITEM_TALENT_ENTRY, 3}}, .level = 45, .prepare = [](server::Player& role) {
                        role.changeStats().set_last_talent_entry(15);
@@ -47,7 +47,7 @@ TEST(Talents, EndWithTheLastBook)
     EXPECT_FALSE(player.sees("啟動"));
 }
 
-TEST(Collection, CountsEverybodyAndSharesTheBarEqually)
+TEST(Collection, ShowsTheNumberOfHeroesInTheProgressBar)
 {
     Player player({.level = 45});
     FetterModel book;
@@ -73,14 +73,14 @@ TEST(Collection, CountsEverybodyAndSharesTheBarEqually)
     }
 }
 
-/// From a player's card to his heroes in full; the viewer's own hero of that name stays as he is.
+/// Shows another player's heroes. The player's own hero of the same name doesn't change.
 TEST(OtherPlayers, ShowTheirHeroes)
 {
     Player player({.level = 45});
-    auto& somebody = player.server->bots.all()[5]->info();
+    auto& other = player.server->bots.all()[5]->info();
     int64_t own = app.roleModel->getHeroByHeroEntry(HERO)->ability();
     OtherHeroesModel model;
-    model.requestPlayerDetailInfo(somebody.id(), somebody.district(), 0);
+    model.requestPlayerDetailInfo(other.id(), other.district(), 0);
     player.waits(1);
     EXPECT_EQ(app.scene->getTopViewName(), PLAYER_PANEL.name);
     EXPECT_FALSE(player.sees("升級"));

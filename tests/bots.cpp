@@ -13,18 +13,19 @@ using testing::Each;
 using testing::Gt;
 using testing::Le;
 
-constexpr int64_t TOP_LEVEL = 99; // at which the habit of these tests begins
+constexpr int64_t TOP_LEVEL = 99; // from which bots have the routine of these tests
 
-/// Who did it, and when.
-static std::vector<std::pair<int64_t, int64_t>> waves;
-static int wave(server::Player& bot)
+/// The time of each call of the test routine, and a random number drawn in it.
+static std::vector<std::pair<int64_t, int64_t>> calls;
+static int recordCall(server::Player& bot)
 {
-    waves.emplace_back(bot.server.now(), bot.info().id() + bot.server.random.between(0, 1000));
+    calls.emplace_back(bot.server.now(), bot.info().id() + bot.server.random.between(0, 1000));
     return 0;
 }
-static const server::BotRoutine waving({.name = "test", .from = TOP_LEVEL, .every = HOUR, .act = wave, .atMost = 5});
+static const server::BotRoutine
+    testRoutine({.name = "test", .from = TOP_LEVEL, .every = HOUR, .act = recordCall, .atMost = 5});
 
-static std::vector<int64_t> levelsNear(Player& player, size_t count)
+static std::vector<int64_t> levelsOfMatches(Player& player, size_t count)
 {
     std::vector<int64_t> levels;
     for (auto& who : player.server->bots.bestMatches(player.role(), count))
@@ -32,8 +33,8 @@ static std::vector<int64_t> levelsNear(Player& player, size_t count)
     return levels;
 }
 
-/// Each of them is somebody: with a name of his own, and heroes who can fight.
-TEST(Bots, ArePlayersLikeOthers)
+/// Each bot has its own name, and heroes who can fight.
+TEST(Bots, HaveNamesAndHeroes)
 {
     Player player({.level = 45});
     std::set<std::string> names;
@@ -45,27 +46,27 @@ TEST(Bots, ArePlayersLikeOthers)
     EXPECT_EQ(names.size(), server::Bots::COUNT);
 }
 
-/// Some are there and others will come: nobody sits in front of his screen all day.
-TEST(Bots, ComeAndGo)
+/// At any time some bots are online, but none stays for the whole day.
+TEST(Bots, AreOnlineForPartOfTheDay)
 {
     Player player;
     for (int64_t hour = 0; hour < 24; hour += 6) {
-        int64_t now = player.server->now() + hour * HOUR, there = 0;
+        int64_t now = player.server->now() + hour * HOUR, online = 0;
         for (int64_t id = server::Bots::FIRST_ID; id < server::Bots::FIRST_ID + 100; id++) {
             int64_t since = server::Bots::awaySince(id, now);
-            there += since == 0;
+            online += since == 0;
             EXPECT_TRUE(since == 0 || (since <= now && since > now - 12 * HOUR));
         }
-        EXPECT_GT(there, 15);
-        EXPECT_LT(there, 55);
+        EXPECT_GT(online, 15);
+        EXPECT_LT(online, 55);
     }
 }
 
-/// A beginner finds beginners, the best finds others who are as good, also after months.
-TEST(Bots, KeepUpWithThePlayers)
+/// Players of each level find bots of a similar level, even after months.
+TEST(Bots, MatchThePlayersLevels)
 {
     Player player;
-    auto becomes = [&](int64_t level) {
+    auto setLevel = [&](int64_t level) {
         player.changes([&](auto& role) { role.changeInfo().set_level(level); });
         player.changes([&](auto& role) {
             for (auto& who : role.server.bots.all())
@@ -77,39 +78,40 @@ TEST(Bots, KeepUpWithThePlayers)
                     *role.changeInfo().mutable_units() = who->info().units();
         });
     };
-    becomes(12);
-    EXPECT_THAT(levelsNear(player, 12), testing::AllOf(Each(Gt(8)), Each(Le(16))));
-    becomes(80);
-    EXPECT_THAT(levelsNear(player, 12), Each(Gt(70)));
+    setLevel(12);
+    EXPECT_THAT(levelsOfMatches(player, 12), testing::AllOf(Each(Gt(8)), Each(Le(16))));
+    setLevel(80);
+    EXPECT_THAT(levelsOfMatches(player, 12), Each(Gt(70)));
     player.server->setTime(player.server->now() + 200 * vz::DAY);
     player.waits(1);
-    becomes(30);
-    EXPECT_THAT(levelsNear(player, 12), testing::AllOf(Each(Gt(24)), Each(Le(36))));
+    setLevel(30);
+    EXPECT_THAT(levelsOfMatches(player, 12), testing::AllOf(Each(Gt(24)), Each(Le(36))));
 }
 
-/// What would have happened meanwhile has happened, but not a month of it; and the player's luck is the same.
-TEST(Bots, MakeUpForTheTimeWithoutPlayers)
+/// After a time without players the bots catch up on what they would have done, up to a limit. That must not change the
+/// players' random numbers.
+TEST(Bots, CatchUpAfterATimeWithoutPlayers)
 {
-    auto live = [](int64_t seconds) {
+    auto catchUp = [](int64_t seconds) {
         Player player({.level = TOP_LEVEL});
-        waves.clear();
-        auto luck = player.server->random;
+        calls.clear();
+        auto random = player.server->random;
         int64_t now = player.server->now();
         player.server->bots.catchUp(now + seconds);
         EXPECT_EQ(player.server->now(), now);
-        EXPECT_EQ(player.server->random.between(0, INT64_MAX), luck.between(0, INT64_MAX));
-        for (size_t i = 1; i < waves.size(); i++)
-            EXPECT_EQ(waves[i].first - waves[i - 1].first, HOUR);
-        for (auto& [time, who] : waves)
+        EXPECT_EQ(player.server->random.between(0, INT64_MAX), random.between(0, INT64_MAX));
+        for (size_t i = 1; i < calls.size(); i++)
+            EXPECT_EQ(calls[i].first - calls[i - 1].first, HOUR);
+        for (auto& [time, who] : calls)
             EXPECT_THAT(time, testing::AllOf(Gt(now + seconds - 5 * HOUR), Le(now + seconds)));
-        return waves;
+        return calls;
     };
-    EXPECT_EQ(live(3 * HOUR).size(), 3);
-    EXPECT_EQ(live(30 * vz::DAY).size(), 5);
-    EXPECT_EQ(live(30 * vz::DAY), live(30 * vz::DAY));
+    EXPECT_EQ(catchUp(3 * HOUR).size(), 3);
+    EXPECT_EQ(catchUp(30 * vz::DAY).size(), 5);
+    EXPECT_EQ(catchUp(30 * vz::DAY), catchUp(30 * vz::DAY));
 }
 
-TEST(Bots, KeepWhatTheyOwn)
+TEST(Bots, KeepTheirItemsAfterARestart)
 {
     constexpr int64_t STONES = 700;
     Player player({.level = 40});
@@ -118,20 +120,20 @@ TEST(Bots, KeepWhatTheyOwn)
     auto power = somebody()->info().ability();
     player.changes([&](auto& role) {
         role.server.change(*somebody(), [&] { return somebody()->add(STONES, 3), 0; });
-        // What is refused is undone with them too.
+        // Refused changes of bots are undone too.
         role.server.change(*somebody(), [&] { return somebody()->add(STONES, 4), 1; });
     });
     player.waits(2).restartsServer(2).waits(5);
     EXPECT_EQ(somebody()->amount(STONES), 3);
     EXPECT_EQ(somebody()->info().nickname(), name);
     EXPECT_EQ(somebody()->info().ability(), power);
-    auto kept =
+    auto savedSize =
         player.server->world.query("SELECT sum(length(value)) FROM message WHERE owner >= ?", {server::Bots::FIRST_ID});
-    EXPECT_LT(kept[0], 100'000) << "what grows by itself isn't saved";
+    EXPECT_LT(savedSize[0], 100'000) << "progress that can be computed must not be saved";
 }
 
-/// A world that was saved when there were four guilds, and only players stood in the arena.
-TEST(Bots, MoveIntoAnOldWorld)
+/// A world from an older version, with four guilds and without bots in the arena.
+TEST(Bots, AreAddedToAWorldOfAnOlderVersion)
 {
     static constexpr int64_t HIGH = 14, OLDEST = 24;
     Player player({.level = 40});
@@ -143,7 +145,7 @@ TEST(Bots, MoveIntoAnOldWorld)
                 oldest[id] = *guild;
             state.remove<save::Guild>(id);
         }
-        auto& all = state.change<save::Guilds>(); // which held them all
+        auto& all = state.change<save::Guilds>(); // older versions saved all guilds here
         for (auto& [id, guild] : oldest) {
             for (int64_t n = OLDEST; n < server::Bots::COUNT; n++)
                 guild.mutable_jobs()->erase(server::Bots::FIRST_ID + n);
@@ -157,7 +159,7 @@ TEST(Bots, MoveIntoAnOldWorld)
         (*arena.mutable_ranks())[HIGH] = role.info().id();
         auto& standing = role.state.change<msg::ArenaEnterRes>();
         standing.mutable_player()->set_rank(HIGH);
-        standing.add_fight_players()->set_rank(9); // of those who were made up
+        standing.add_fight_players()->set_rank(9); // an opponent of the older version, who doesn't exist
     });
     player.waits(2).restartsServer(2).waits(5);
     EXPECT_EQ(server::guilds(*player.server).size(), 8);
@@ -168,18 +170,18 @@ TEST(Bots, MoveIntoAnOldWorld)
     EXPECT_EQ(server::idAtRank(*player.server, HIGH), player.role().info().id());
 }
 
-/// Two who say the same one after the other are no people.
-TEST(Bots, SayEverythingOnceBeforeTheyRepeatThemselves)
+/// Bots must not repeat a chat message before all others have been used.
+TEST(Bots, UseAllChatMessagesBeforeRepeatingOne)
 {
     for (bool isForGuild : {false, true})
         for (int hour = 0; hour < 24; hour++) {
-            auto said = [&](int64_t turns) {
+            auto countRemarks = [&](int64_t turns) {
                 std::set<std::string_view> words;
                 for (int64_t turn = 0; turn < turns; turn++)
                     words.insert(server::remarkOf(isForGuild, turn, hour).words);
                 return words.size();
             };
-            auto all = said(1000);
-            EXPECT_EQ(said(static_cast<int64_t>(all)), all) << "at " << hour;
+            auto all = countRemarks(1000);
+            EXPECT_EQ(countRemarks(static_cast<int64_t>(all)), all) << "at " << hour;
         }
 }

@@ -16,7 +16,7 @@ auto& board(Player& player)
 
 }
 
-TEST(Bounty, AWonFightPaysItsPointsOnce)
+TEST(Bounty, PaysTheTargetsPointsForAWin)
 {
     Player player({.level = 60});
     player.opens(BOUNTY_VIEW, {}).waits(2);
@@ -24,19 +24,19 @@ TEST(Bounty, AWonFightPaysItsPointsOnce)
     EXPECT_EQ(board(player).stats().rest_num(), 5);
     player.taps("挑戰").waits(3);
     player.waitsFor([&] { return board(player).stats().rest_num() == 4; }, 300);
-    int64_t score[] = {0, 1, 3, 6, 12}, won = 0;
+    int64_t score[] = {0, 1, 3, 6, 12}, expected = 0;
     for (auto& enemy : board(player).enemy())
         if (enemy.fighted() == 1)
-            won += score[enemy.quality()];
-    EXPECT_EQ(board(player).stats().points(), won);
+            expected += score[enemy.quality()];
+    EXPECT_EQ(board(player).stats().points(), expected);
 }
 
-TEST(Bounty, RefreshesAreFreeThenPaidAndNeedAFightLeft)
+TEST(Bounty, ChargesRefreshesAfterTheFreeOnes)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 25}}, .level = 60});
     player.opens(BOUNTY_VIEW, {}).waits(2);
     for (auto& enemy : *board(player).mutable_enemy())
-        enemy.set_quality(1); // nothing that one is asked about
+        enemy.set_quality(1); // low quality, so that the refresh needs no confirmation
     for (int i = 0; i < 3; i++) {
         player.taps("換一批").waits(1);
         if (player.sees("確定嗎"))
@@ -54,44 +54,44 @@ TEST(Bounty, RefreshesAreFreeThenPaidAndNeedAFightLeft)
     EXPECT_EQ(board(player).stats().refresh_cnt(), 4);
 }
 
-/// Else one could look how it ends and leave, until he is lucky.
-TEST(Bounty, WhoBeginsAnewMeetsTheSameDice)
+/// Otherwise a player could leave a losing fight and start it again until he is lucky.
+TEST(Bounty, KeepsTheRandomNumbersOfARestartedFight)
 {
     Player player({.level = 60});
     player.opens(BOUNTY_VIEW, {}).waits(2);
-    auto dice = [&] {
+    auto randomNumbers = [&] {
         app.sockets->send(SOCKET_GAME, msg::BountyFightEnterReq(), {});
         player.waits(.5);
         auto drawn = player.role().state.get<msg::BountyFightEnterRes>().fight_arg().options(0).urandom();
         return std::vector<int64_t>(drawn.begin(), drawn.end());
     };
-    auto first = dice();
-    EXPECT_EQ(dice(), first);
+    auto first = randomNumbers();
+    EXPECT_EQ(randomNumbers(), first);
     app.sockets->send(SOCKET_GAME, msg::BountyRefreshReq(), {});
-    EXPECT_EQ(dice(), first);
+    EXPECT_EQ(randomNumbers(), first);
     msg::BountyFightFinishReq end;
     end.mutable_result();
     app.sockets->send(SOCKET_GAME, end, {});
     player.waits(.5);
     app.sockets->send(SOCKET_GAME, msg::BountyRefreshReq(), {});
-    EXPECT_NE(dice(), first);
+    EXPECT_NE(randomNumbers(), first);
 }
 
-/// Else one could begin against somebody weak and win somebody strong.
-TEST(Bounty, ANewBoardCallsOffTheFight)
+/// Otherwise a player could start against a weak target and be paid for a strong one.
+TEST(Bounty, CancelsTheFightWhenTheBoardIsRefreshed)
 {
     Player player({.level = 60});
     player.opens(BOUNTY_VIEW, {}).waits(2);
-    auto& begun = player.role().state.change<msg::BountyFightEnterRes>();
+    auto& current = player.role().state.change<msg::BountyFightEnterRes>();
     app.sockets->send(SOCKET_GAME, msg::BountyFightEnterReq(), {});
     player.waits(.5);
-    EXPECT_TRUE(begun.has_fight_arg());
+    EXPECT_TRUE(current.has_fight_arg());
     app.sockets->send(SOCKET_GAME, msg::BountyRefreshReq(), {});
     player.waits(.5);
-    EXPECT_FALSE(begun.has_fight_arg());
+    EXPECT_FALSE(current.has_fight_arg());
 }
 
-TEST(Bounty, TopTargetsBringTheirPrizesOnce)
+TEST(Bounty, PaysEachPrizeForTopTargetsOnce)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 60});
     player.changes([](server::Player& role) {
@@ -99,8 +99,8 @@ TEST(Bounty, TopTargetsBringTheirPrizesOnce)
         own.set_ss_num(3);
         own.set_rest_num(0);
     });
-    auto calls = [] { return app.roleModel->getRedPointState(FUNCTION_BOUNTY) > 0; };
-    EXPECT_TRUE(calls());
+    auto hasRedDot = [] { return app.roleModel->getRedPointState(FUNCTION_BOUNTY) > 0; };
+    EXPECT_TRUE(hasRedDot());
     player.opens(BOUNTY_VIEW, {}).waits(2).taps("積分獎勵").waits(1);
     EXPECT_TRUE(player.sees("頂級目標3個")) << player.reads();
     player.tapsPicture("ui/btn_small").waits(1).taps("點一下").waits(1);
@@ -109,13 +109,13 @@ TEST(Bounty, TopTargetsBringTheirPrizesOnce)
     player.taps("全部領取").waits(1).taps("點一下").waits(1);
     int64_t both = player.owns(ITEM_DIAMOND_ENTRY);
     EXPECT_GT(both, one);
-    EXPECT_FALSE(calls());
+    EXPECT_FALSE(hasRedDot());
     player.goesBack().goesBack().waits(1).opens(BOUNTY_VIEW, {}).waits(2).taps("積分獎勵").waits(1);
     player.taps("全部領取").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), both);
 }
 
-TEST(Bounty, BoxesOpenOnceAndAWeekBeginsAnew)
+TEST(Bounty, PaysEachBoxOnceAndResetsWeekly)
 {
     Player player({.level = 60, .prepare = [](server::Player& role) {
                        role.server.setTime(server::mondayOf(role.server.now()) + 7 * vz::DAY + vz::DAY / 2);

@@ -12,13 +12,13 @@
 #include "app/models/campaign/LevelModel.h"
 #include "app/models/home/Door.h"
 #include "app/rules/displayInfo.h"
-#include "duel.h"
 #include "message/campaign.pb.h"
 #include "server/campaign.h"
 #include "table/monsters.pb.h"
 #include "table/player.pb.h"
 #include "table/spells.pb.h"
 #include "table/stages.pb.h"
+#include "team_fight.h"
 #include "vz/Button.h"
 #include "vz/Clock.h"
 #include "vz/Stage.h"
@@ -27,9 +27,9 @@
 namespace {
 
 constexpr int64_t STAGE = 12020, DREAM = 1010010;
-constexpr int64_t COINS = 1001; // the daily tower that gives gold
+constexpr int64_t GOLD_STAGES = 1001; // the daily stages for gold
 
-Player::Options traveller(int64_t level = 60)
+Player::Options playerOptions(int64_t level = 60)
 {
     return {.has = {{ITEM_DIAMOND_ENTRY, 1000}, {ITEM_ENERGY_ENTRY, 500}},
             .level = level,
@@ -45,29 +45,29 @@ void winDailyStages(Player& player, int64_t upTo)
 {
     player.changes([upTo](server::Player& role) {
         progress(role).clear_daily_stage();
-        for (int64_t stage = COINS; stage <= upTo; stage++)
+        for (int64_t stage = GOLD_STAGES; stage <= upTo; stage++)
             progress(role).add_daily_stage()->set_entry(stage);
     });
 }
 
 }
 
-TEST(Campaign, SweepsEndWhenThePlayerHasWhatHeCameFor)
+TEST(Campaign, StopsSweepingWhenTheNeededItemsAreThere)
 {
-    Player player(traveller());
+    Player player(playerOptions());
     auto wanted = app.levelModel->stage(STAGE);
     int64_t item = app.roleModel->getItemsByDropId(wanted->drops).front().refer();
-    int64_t had = player.owns(item);
+    int64_t before = player.owns(item);
     player.opens(LEVEL_VIEW, {.stage_entry = STAGE, .item_entry = item, .needCount = 2}).waits(1);
     player.taps("掃蕩").waits(1).taps("掃蕩").waits(2);
     EXPECT_TRUE(player.sees("需要的東西已經收集齊了")) << player.reads();
-    EXPECT_GE(player.owns(item), had + 2);
+    EXPECT_GE(player.owns(item), before + 2);
     EXPECT_GT(player.owns(ITEM_ENERGY_ENTRY), 500 - 10 * wanted->energy);
 }
 
-TEST(Campaign, WhoGetsEnergyBetweenSweepsGoesOn)
+TEST(Campaign, AllowsFurtherSweepsAfterGettingEnergy)
 {
-    Player player(traveller());
+    Player player(playerOptions());
     int64_t energy = app.levelModel->stage(STAGE)->energy;
     player.changes([=](server::Player& role) { role.pay({{ITEM_ENERGY_ENTRY, 500 - energy}}); });
     player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1).taps("掃蕩").waits(1).taps("掃蕩").waits(2);
@@ -78,10 +78,10 @@ TEST(Campaign, WhoGetsEnergyBetweenSweepsGoesOn)
     EXPECT_TRUE(player.sees("第4次"));
 }
 
-TEST(Campaign, WhoRisesALevelSeesFirstWhatHisSweepsBrought)
+TEST(Campaign, ShowsSweepResultsBeforeTheLevelUp)
 {
-    constexpr int64_t LEVEL = 11; // the next one opens something, which is told in the town
-    Player player(traveller(LEVEL));
+    constexpr int64_t LEVEL = 11; // the next level unlocks something, which is announced on the home screen
+    Player player(playerOptions(LEVEL));
     player.changes(
         [](server::Player& role) { role.addExperience(app.configUtils->getPlayerInfo(LEVEL)->need_exp() - 1); });
     player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1).taps("掃蕩").waits(1).taps("掃蕩").waits(3);
@@ -90,10 +90,10 @@ TEST(Campaign, WhoRisesALevelSeesFirstWhatHisSweepsBrought)
     EXPECT_TRUE(player.sees("升級")) << player.reads();
 }
 
-/// Whoever taps again because the line is slow pays once, and no second fight begins over the first.
-TEST(Campaign, AnImpatientPlayerSweepsAndFightsOnce)
+/// Further taps on a slow connection neither pay again nor start a second fight.
+TEST(Campaign, IgnoresFurtherTapsOnASlowConnection)
 {
-    Player player(traveller());
+    Player player(playerOptions());
     int64_t energy = 10 * app.levelModel->stage(STAGE)->energy;
     player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1).taps("掃蕩").waits(1).taps("掃蕩").waits(2);
     int64_t left = player.owns(ITEM_ENERGY_ENTRY);
@@ -108,27 +108,27 @@ TEST(Campaign, AnImpatientPlayerSweepsAndFightsOnce)
     EXPECT_TRUE(fight && fight->isInScene());
 }
 
-/// What a monster can do is told before one meets it.
-TEST(Campaign, FoesTellWhatTheyCan)
+/// The player can look up the enemies' skills before the fight.
+TEST(Campaign, ShowsTheEnemiesSkills)
 {
-    Player player(traveller());
+    Player player(playerOptions());
     auto group = app.configUtils->getNpcGroupInfo(app.levelModel->stage(STAGE)->groups.front());
-    int64_t foe = 0;
+    int64_t enemy = 0;
     for (int64_t unit : group->npc())
         if (auto npc = unit ? app.configUtils->getNpcInfoByNpcEntry(unit) : nullptr)
-            foe = npc->hero_entry();
+            enemy = npc->hero_entry();
     player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1);
-    player.tapsPicture(displayInfo(foe, TYPE_HERO).picture).waits(1);
-    auto spell = app.configUtils->getSpellInfoByEntry(app.configUtils->getHeroSpellInfo(foe)->spell(0));
+    player.tapsPicture(displayInfo(enemy, TYPE_HERO).picture).waits(1);
+    auto spell = app.configUtils->getSpellInfoByEntry(app.configUtils->getHeroSpellInfo(enemy)->spell(0));
     EXPECT_TRUE(player.sees(text(spell->name()))) << player.reads();
 }
 
-TEST(Campaign, EveryStageHasAPlaceOnItsMap)
+TEST(Campaign, ShowsEachStageOnItsMap)
 {
-    constexpr int64_t ROAD = 10000; // the chapters before it only lend their look to fights
-    Player player(traveller());
+    constexpr int64_t FIRST_CHAPTER = 10000; // chapters below it only provide backgrounds for fights
+    Player player(playerOptions());
     for (auto& chapter : app.configUtils->getTable<table::ChapterInfo>()) {
-        if (chapter.entry() < ROAD)
+        if (chapter.entry() < FIRST_CHAPTER)
             continue;
         auto stages = app.levelModel->stagesOf(chapter.entry());
         ASSERT_FALSE(stages.empty()) << chapter.entry();
@@ -139,24 +139,24 @@ TEST(Campaign, EveryStageHasAPlaceOnItsMap)
     }
 }
 
-TEST(Campaign, TheWayToAnItemLeadsToItsStage)
+TEST(Campaign, LinksToTheStageWithAnItem)
 {
-    constexpr int64_t INGOT = 10310; // falls nowhere else
-    Player player(traveller());
+    constexpr int64_t INGOT = 10310; // found in one stage only
+    Player player(playerOptions());
     auto stage = app.levelModel->stage(app.levelModel->stageWith(INGOT, LevelModel::Normal));
     ASSERT_TRUE(stage);
     player.opensPanel(GAIN_RESOURCE_PANEL, INGOT, 5).taps("前往").waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
     EXPECT_TRUE(player.sees(stage->title())) << player.reads();
-    // Not to one that is still closed.
+    // Never links to a locked stage.
     player.changes([&](server::Player& role) { role.changeInfo().set_level(stage->unlock_level - 1); });
     auto open = app.levelModel->stage(app.levelModel->stageWith(INGOT, LevelModel::Normal));
     ASSERT_TRUE(open);
     EXPECT_FALSE(app.levelModel->lockOf(*open)) << open->title();
 }
 
-/// Nobody is sent into another one's dream.
-TEST(Campaign, ADreamThatIsFarAwayIsToldOf)
+/// If all stages with the item are locked, names the first one instead of linking to another.
+TEST(Campaign, NamesTheLockedStageWithAnItem)
 {
     constexpr int64_t WICK = 3131;
     Player player({.level = 30});
@@ -167,9 +167,9 @@ TEST(Campaign, ADreamThatIsFarAwayIsToldOf)
     EXPECT_TRUE(player.sees("走到" + dream->title())) << player.reads();
 }
 
-TEST(Campaign, AnExhaustedDreamIsResetForDiamonds)
+TEST(Campaign, ResetsADreamForDiamonds)
 {
-    Player player(traveller());
+    Player player(playerOptions());
     player.changes([](server::Player& role) {
         for (auto& stage : *progress(role).mutable_stages())
             stage.set_rest_cnt(stage.entry() == DREAM ? 0 : stage.rest_cnt());
@@ -184,9 +184,9 @@ TEST(Campaign, AnExhaustedDreamIsResetForDiamonds)
     EXPECT_TRUE(player.sees("今天還能打5次")) << player.reads();
 }
 
-TEST(Campaign, StarBoxesAreClaimedOneByOneOrTogether)
+TEST(Campaign, ClaimsStarBoxesSinglyOrTogether)
 {
-    Player player(traveller());
+    Player player(playerOptions());
     player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1).tapsPicture("ui/star_box_ready").waits(1.5);
     player.taps("點一下畫面").waits(1);
     EXPECT_EQ(std::ranges::count(app.roleModel->getChapters().at(12000).award(), true), 1);
@@ -194,8 +194,9 @@ TEST(Campaign, StarBoxesAreClaimedOneByOneOrTogether)
     EXPECT_EQ(std::ranges::count(app.roleModel->getChapters().at(12000).award(), true), 3);
 }
 
-/// The last box of a chapter is won when the road has gone on already: the arrow back says so until it is empty.
-TEST(Campaign, BoxesOfOtherChaptersAreNotForgotten)
+/// The last box of a chapter is earned when the next one is already open. The back arrow has a red dot until all boxes
+/// are claimed.
+TEST(Campaign, ShowsARedDotForBoxesOfOtherChapters)
 {
     Player player({.level = 60, .prepare = server::passAllStages});
     auto showsDot = [&] {
@@ -220,9 +221,9 @@ TEST(Campaign, BoxesOfOtherChaptersAreNotForgotten)
     EXPECT_FALSE(showsDot());
 }
 
-TEST(Campaign, AFightLeadsBackToItsStage)
+TEST(Campaign, ReturnsToTheStageAfterAFight)
 {
-    Player player(traveller());
+    Player player(playerOptions());
     player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1).taps("挑戰").waits(3);
     ASSERT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name);
     player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(3);
@@ -230,10 +231,10 @@ TEST(Campaign, AFightLeadsBackToItsStage)
     EXPECT_TRUE(player.sees(app.levelModel->stage(STAGE)->title())) << player.reads();
 }
 
-/// Nobody else has played here: residents show the way.
-TEST(Campaign, WhoIsStuckWatchesHowOthersWon)
+/// Without other players, bots provide the recorded wins.
+TEST(Campaign, ReplaysTheWinsOfOthers)
 {
-    Player player(traveller());
+    Player player(playerOptions());
     player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1).tapsPicture("ui/func_replay").waits(1);
     player.taps("觀看").waits(2);
     ASSERT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name);
@@ -242,8 +243,8 @@ TEST(Campaign, WhoIsStuckWatchesHowOthersWon)
     EXPECT_TRUE(player.sees(app.levelModel->stage(STAGE)->title())) << player.reads();
 }
 
-/// Only his own earlier win makes room for a new one.
-TEST(Campaign, NamesakesStandInTheSameList)
+/// A new win replaces only the same player's older one.
+TEST(Campaign, ListsPlayersOfTheSameNameSeparately)
 {
     Player player({.level = 60});
     auto& role = player.role();
@@ -261,12 +262,12 @@ TEST(Campaign, NamesakesStandInTheSameList)
     EXPECT_EQ(winners, (std::vector{own, own + 1}));
 }
 
-TEST(Campaign, ATowersFloorIsWonAndTheNextOneOpens)
+TEST(Campaign, UnlocksTheNextDailyStageAfterAWin)
 {
-    Player player(traveller());
-    teamOf(player, OURS);
-    constexpr int64_t HERBS = 1002; // one of both is open every day
-    int64_t tower = LevelModel::isChapterOpen(COINS) ? COINS : HERBS;
+    Player player(playerOptions());
+    setTeam(player, OUR_HEROES);
+    constexpr int64_t POTION_STAGES = 1002; // one of the two is open each day
+    int64_t tower = LevelModel::isChapterOpen(GOLD_STAGES) ? GOLD_STAGES : POTION_STAGES;
     auto floors = app.levelModel->stagesOf(tower);
     player.opens(LEVEL_VIEW, {.levelType = LevelModel::Daily, .stage_entry = floors[0].entry}).waits(1);
     player.taps("挑戰").waits(3).waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(3);
@@ -276,21 +277,21 @@ TEST(Campaign, ATowersFloorIsWonAndTheNextOneOpens)
     EXPECT_TRUE(player.sees(floors[0].title())) << player.reads();
 }
 
-TEST(Campaign, ANewChapterIsToldOnce)
+TEST(Campaign, AnnouncesANewChapterOnce)
 {
-    Player player(traveller());
+    Player player(playerOptions());
     EXPECT_TRUE(player.opens(LEVEL_VIEW, {}).sees("章開啟了"));
     player.waits(4).goesBack().waits(1);
     EXPECT_FALSE(player.opens(LEVEL_VIEW, {}).sees("章開啟了"));
 }
 
-TEST(Campaign, FloorsOfATowerOpenWithLevelAndWins)
+TEST(Campaign, UnlocksDailyStagesByLevelAndWins)
 {
     using Floors = std::vector<int>;
     struct
     {
         int64_t level, won;
-        Floors status; // 1 passed, 2 to be fought, 3 locked
+        Floors status; // 1 passed, 2 open, 3 locked
         size_t open;   // how many can be fought
     } const CASES[] = {
         {40, 0, {2, 3, 3, 2, 2, 2, 2, 2, 2, 2, 3}, 1},
@@ -304,7 +305,7 @@ TEST(Campaign, FloorsOfATowerOpenWithLevelAndWins)
         player.restartsGame().signsIn();
         Floors status;
         size_t open = 0;
-        for (auto& stage : app.levelModel->stagesOf(COINS)) {
+        for (auto& stage : app.levelModel->stagesOf(GOLD_STAGES)) {
             status.push_back(app.levelModel->getDailyStageStatus(stage.entry));
             open += !app.levelModel->lockOf(stage);
         }
@@ -313,9 +314,9 @@ TEST(Campaign, FloorsOfATowerOpenWithLevelAndWins)
     }
 }
 
-TEST(Campaign, BackPressedTwiceLeavesOnce)
+TEST(Campaign, IgnoresASecondPressOfTheBackKey)
 {
-    Player player(traveller());
+    Player player(playerOptions());
     player.opens(ARENA_SELECT_VIEW);
     for (auto screen : {"LevelView3", "DungeonView", "LineView", "FameView"}) {
         player.opens(vz::Screen<>{screen}).waits(2);
@@ -328,19 +329,19 @@ TEST(Campaign, BackPressedTwiceLeavesOnce)
     }
 }
 
-TEST(Campaign, ADailySweepTakesOneChallengeAndMoreCanBeBought)
+TEST(Campaign, CountsDailySweepsAndSellsMore)
 {
-    auto options = traveller();
+    auto options = playerOptions();
     options.prepare = [](server::Player& role) {
         role.changeInfo().set_vip(10);
-        progress(role).add_daily_stage()->set_entry(COINS);
+        progress(role).add_daily_stage()->set_entry(GOLD_STAGES);
     };
     Player player(options);
-    app.levelModel->curChapterEntry = COINS;
+    app.levelModel->curChapterEntry = GOLD_STAGES;
     int64_t before = app.levelModel->getDailyChallengeTime();
-    if (!LevelModel::isChapterOpen(COINS))
+    if (!LevelModel::isChapterOpen(GOLD_STAGES))
         player.waits(24 * 3600).waits(5);
-    player.opens(LEVEL_VIEW, {.levelType = LevelModel::Daily, .stage_entry = COINS}).waits(1);
+    player.opens(LEVEL_VIEW, {.levelType = LevelModel::Daily, .stage_entry = GOLD_STAGES}).waits(1);
     player.taps("掃蕩").waits(2).taps("確定").waits(1);
     EXPECT_EQ(app.levelModel->getDailyChallengeTime(), before - 1) << player.reads();
     player.taps("購買次數").waits(1).taps("確定").waits(1);
@@ -348,9 +349,9 @@ TEST(Campaign, ADailySweepTakesOneChallengeAndMoreCanBeBought)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 1000 - 30);
 }
 
-TEST(Campaign, TeamStagesOpenInARow)
+TEST(Campaign, UnlocksTeamStagesInOrder)
 {
-    Door{FUNCTION_TEAM, [] {}}; // their screen isn't asked for
+    Door{FUNCTION_TEAM, [] {}}; // unlocks the function; the screen isn't needed
     Player player({.level = 100});
     auto& model = *app.levelModel;
     constexpr int64_t FIRST = 210010, SECOND = 211010;
@@ -363,32 +364,32 @@ TEST(Campaign, TeamStagesOpenInARow)
     EXPECT_FALSE(model.isTeamLevelFrist(SECOND));
 }
 
-TEST(Campaign, HeroesLineUpOnTheGroundOfTheirChapter)
+TEST(Campaign, ShowsTheChaptersBackgroundInTheLineUp)
 {
-    Player player(traveller());
+    Player player(playerOptions());
     for (int64_t stage : {STAGE, DREAM}) {
         player.opens(LEVEL_VIEW, {.stage_entry = stage}).waits(1).tapsPicture("ui/func_lineup").waits(1);
-        auto ground = fmt::format("/{}/mg", app.configUtils->getStageInfoByEntry(stage)->fight_bg());
+        auto background = fmt::format("/{}/mg", app.configUtils->getStageInfoByEntry(stage)->fight_bg());
         EXPECT_TRUE(app.scene->find([&](vz::Node& node) {
             auto picture = dynamic_cast<vz::Sprite*>(&node);
-            return picture && picture->isSeen() && picture->path().ends_with(ground);
-        })) << ground;
+            return picture && picture->isSeen() && picture->path().ends_with(background);
+        })) << background;
         player.goesBack().waits(1).goesBack().waits(1);
     }
 }
 
-TEST(Campaign, TheMapLeavesNothingBehind)
+TEST(Campaign, LeavesNoNodesTimersOrListenersBehind)
 {
-    Player player(traveller());
-    auto visit = [&](int64_t kind) {
+    Player player(playerOptions());
+    auto openAndClose = [&](int64_t kind) {
         player.opens(LEVEL_VIEW, {.levelType = kind}).waits(4).goesBack().waits(2);
         return std::pair(app.events.count(), vz::Clock::get().timers());
     };
-    constexpr size_t TOWN_TALK = 5; // people in the town come and go
+    constexpr size_t BUBBLES = 5; // speech bubbles on the home screen come and go
     for (int64_t kind : {LevelModel::Normal, LevelModel::Elite, LevelModel::Daily}) {
-        auto before = visit(kind);
+        auto before = openAndClose(kind);
         size_t nodes = vz::Node::alive();
-        EXPECT_EQ(visit(kind), before) << kind;
-        EXPECT_LE(vz::Node::alive(), nodes + TOWN_TALK) << kind;
+        EXPECT_EQ(openAndClose(kind), before) << kind;
+        EXPECT_LE(vz::Node::alive(), nodes + BUBBLES) << kind;
     }
 }

@@ -20,7 +20,7 @@ static Player::Options onDay(int64_t day, int64_t diamonds)
             }};
 }
 
-TEST(Carnival, WhoComesClaimsOnceAndIsOneStepNearer)
+TEST(Carnival, PaysATaskAndCountsItsProgress)
 {
     Player player(onDay(2, 0));
     player.opens(CARNIVAL).tapsPicture("ui/btn_small_yellow").waits(1).taps("點一下").waits(1);
@@ -29,7 +29,7 @@ TEST(Carnival, WhoComesClaimsOnceAndIsOneStepNearer)
     EXPECT_TRUE(player.sees("1/30")) << player.reads();
 }
 
-TEST(Carnival, ABargainIsPaidForOnce)
+TEST(Carnival, SellsAnOfferOnce)
 {
     Player player(onDay(1, 100));
     player.opens(CARNIVAL).taps("半價").waits(.5).taps("購買").waits(.5).taps("確定").waits(1).taps("點一下").waits(1);
@@ -37,51 +37,52 @@ TEST(Carnival, ABargainIsPaidForOnce)
     EXPECT_TRUE(player.sees("已購買")) << player.reads();
 }
 
-TEST(Carnival, ALookAtTheBargainsPutsTheirDotOut)
+TEST(Carnival, RemovesTheRedDotWhenTheOffersWereSeen)
 {
     Player player(onDay(1, 0));
-    auto calls = [] { return CarnivalModel::get().hasDayAward(1, true) != CarnivalModel::get().hasDayAward(1); };
+    auto hasRedDot = [] { return CarnivalModel::get().hasDayAward(1, true) != CarnivalModel::get().hasDayAward(1); };
     player.opens(CARNIVAL).waits(1);
     while (CarnivalModel::get().hasDayAward(1))
         player.tapsPicture("ui/btn_small_yellow").waits(1).taps("點一下").waits(1);
-    EXPECT_TRUE(calls());
+    EXPECT_TRUE(hasRedDot());
     player.taps("半價").waits(.5);
-    EXPECT_FALSE(calls());
+    EXPECT_FALSE(hasRedDot());
     player.goesBack().waits(1).opens(CARNIVAL).waits(1);
-    EXPECT_FALSE(calls());
+    EXPECT_FALSE(hasRedDot());
 }
 
-/// What he has claimed goes down, and the next task comes up under his finger.
-TEST(Carnival, ATapTooManyLeadsNowhere)
+/// A claimed task moves down and the next one takes its place. A further tap at that position must not open the next
+/// task's screen.
+TEST(Carnival, IgnoresATapRightAfterClaiming)
 {
     Player player(onDay(1, 0));
     player.opens(CARNIVAL).waits(1);
-    vz::Vec2 finger;
+    vz::Vec2 position;
     while (CarnivalModel::get().hasDayAward(1)) {
         auto claim = app.scene->find([](vz::Node& node) {
             auto picture = dynamic_cast<vz::Sprite*>(&node);
             return picture && picture->path() == "ui/btn_small_yellow";
         });
         ASSERT_TRUE(claim);
-        finger = claim->onScreen(claim->center());
+        position = claim->onScreen(claim->center());
         player.taps(*claim).waits(1).taps("點一下");
     }
-    vz::Stage::get().tap(finger);
+    vz::Stage::get().tap(position);
     player.waits(1);
     EXPECT_EQ(app.scene->getTopViewName(), CARNIVAL.name);
     player.taps("前往").waits(1);
     EXPECT_NE(app.scene->getTopViewName(), CARNIVAL.name);
 }
 
-TEST(Carnival, NothingIsSoldAfterTheLastDay)
+TEST(Carnival, SellsNothingAfterTheLastDay)
 {
     Player late(onDay(15, 1000));
     late.opens(CARNIVAL).taps("半價").waits(.5).taps("已結束").waits(.5);
     EXPECT_EQ(late.owns(ITEM_DIAMOND_ENTRY), 1000);
 }
 
-/// Days on which nobody came have no gift for having come.
-TEST(Carnival, RewardsThoseWhoCome)
+/// A day without a sign-in has no reward for signing in.
+TEST(Carnival, RewardsOnlyDaysWithASignIn)
 {
     Player player(onDay(1, 0));
     auto logins = [&] {
@@ -106,27 +107,27 @@ TEST(Carnival, RewardsThoseWhoCome)
     player.server->refuseConnections(false);
     player.waits(20);
     server::count(player.role(), TASK_RECHARGE_DAILY, 600);
-    EXPECT_LE(logins(), 4); // not for the days in between
+    EXPECT_LE(logins(), 4); // not for the days without a sign-in
     auto& records = player.role().state.get<msg::QueryMyselfActivityRes>().carnival();
     auto paid = std::ranges::count_if(
         records, [](auto& record) { return record.carnival_entry() % 10000 == 102 && record.stats() > 1; });
     EXPECT_EQ(paid, 1);
 }
 
-/// Nothing that was earned is lost at midnight.
-TEST(Carnival, SendsWhatWasForgotten)
+/// Unclaimed rewards come by mail at the end.
+TEST(Carnival, MailsUnclaimedRewardsOnce)
 {
-    constexpr int64_t LETTER = 24;
+    constexpr int64_t MAIL = 24;
     Player player(onDay(7, 0));
-    auto letters = [&] {
+    auto mails = [&] {
         auto& unread = player.role().state.get<save::Letters>().unread();
-        return std::ranges::count(unread, LETTER, &msg::ClientMail::entry);
+        return std::ranges::count(unread, MAIL, &msg::ClientMail::entry);
     };
-    EXPECT_EQ(letters(), 0);
+    EXPECT_EQ(mails(), 0);
     player.server->setTime(player.server->now() + 24 * server::HOUR);
     player.waits(2);
-    EXPECT_EQ(letters(), 1);
+    EXPECT_EQ(mails(), 1);
     player.server->setTime(player.server->now() + 24 * server::HOUR);
     player.waits(2);
-    EXPECT_EQ(letters(), 1);
+    EXPECT_EQ(mails(), 1);
 }

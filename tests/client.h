@@ -6,57 +6,57 @@
 #include "server/Server.h"
 #include <gtest/gtest.h>
 
-/// A player's program: talks to the server over a real socket and takes the answers in the order in which they come.
+/// A client without screens, which talks to the server over a real socket and keeps all messages that it receives.
 struct Client
 {
     server::Server& server;
     vz::TcpLink link;
-    std::vector<Packet> heard;
+    std::vector<Packet> received;
 
-    /// With a port, of one of the servers beside the game's.
+    /// A port connects to another server than the game's, such as a fight server.
     explicit Client(server::Server& server, uint16_t port = 0)
         : server(server), link("127.0.0.1", std::to_string(port ? port : server.port()))
     {
-        untilArrived(); // before whoever calls later
+        waitForDelivery(); // so that clients connect in the order of their creation
     }
 
-    void steps(int count = 5)
+    void step(int count = 5)
     {
         for (; count > 0; count--) {
             link.step();
-            untilArrived();
+            waitForDelivery();
             server.step();
-            untilArrived();
+            waitForDelivery();
             while (auto bytes = link.receive())
-                heard.push_back(std::move(*decode(*bytes)));
+                received.push_back(std::move(*decode(*bytes)));
         }
     }
-    void say(const google::protobuf::Message& request) { link.send(encode(request, {})); }
-    /// Takes the first message of that type out of what was heard.
+    void send(const google::protobuf::Message& request) { link.send(encode(request, {})); }
+    /// Returns the first message of this type and removes it from `received`. Waits for it if necessary.
     template<class Message>
-    std::optional<Message> next(int* status = nullptr)
+    std::optional<Message> take(int* status = nullptr)
     {
         for (int tries = 0; tries < 200; tries++) {
-            for (auto packet = heard.begin(); packet != heard.end(); ++packet) {
+            for (auto packet = received.begin(); packet != received.end(); ++packet) {
                 auto message = dynamic_cast<Message*>(packet->body.get());
                 if (!message)
                     continue;
                 if (status)
                     *status = static_cast<int>(packet->head.status());
                 Message found = *message;
-                heard.erase(packet);
+                received.erase(packet);
                 return found;
             }
-            steps(1);
+            step(1);
         }
         return {};
     }
     template<class Reply>
     Reply ask(const google::protobuf::Message& request, int* status = nullptr)
     {
-        say(request);
-        auto reply = next<Reply>(status);
-        EXPECT_TRUE(reply) << "no answer to " << request.GetTypeName();
+        send(request);
+        auto reply = take<Reply>(status);
+        EXPECT_TRUE(reply) << "no reply to " << request.GetTypeName();
         return reply.value_or(Reply());
     }
 
@@ -69,7 +69,7 @@ struct Client
         int status = 0;
         ask<Reply>(request, &status);
         if (!status)
-            next<msg::ServerRunsNotify>();
+            take<msg::ServerRunsNotify>();
         return status;
     }
     int create(const std::string& name) { return signIn<msg::GameplayReq, msg::GameplayRes>(name, name + "'s token"); }

@@ -8,7 +8,7 @@
 #include "message/tournament.pb.h"
 #include <gtest/gtest.h>
 
-TEST(Codec, BringsBackWhatWasSent)
+TEST(Codec, DecodesWhatItHasEncoded)
 {
     msg::TaskGetAwardRes reply;
     reply.set_task_entry(0);
@@ -27,12 +27,12 @@ TEST(Codec, BringsBackWhatWasSent)
     EXPECT_EQ(read.prizes(0).amount(), -(int64_t{1} << 40));
 
     for (size_t cut = 0; cut < bytes.size(); cut++)
-        decode(std::string(bytes, 0, cut)); // must not read beyond
+        decode(std::string(bytes, 0, cut)); // must not read beyond the end
     EXPECT_FALSE(decode("\xff\xff\xff\xff\0\0"));
     EXPECT_FALSE(decode(""));
 }
 
-TEST(Codec, KeepsTheAddressesThatServersAndDataCount)
+TEST(Codec, KeepsTheAddressesOfMessages)
 {
     auto address = [](const google::protobuf::Message& message) {
         auto& found = message.GetDescriptor()->options().GetExtension(msg::address);
@@ -44,7 +44,7 @@ TEST(Codec, KeepsTheAddressesThatServersAndDataCount)
     EXPECT_EQ(address(msg::TransportDirectRes()), std::pair(131, 4038));
     EXPECT_EQ(address(msg::MatchLineupReq()), std::pair(3, 4145));
 
-    // Every message that travels alone comes back as itself, and a reply stands behind its request.
+    // Each message with an address can be decoded, and a reply's address follows its request's.
     int count = 0;
     auto all = google::protobuf::DescriptorPool::generated_pool()->FindFileByName("message/all.proto");
     for (int i = 0; i < all->dependency_count(); i++) {

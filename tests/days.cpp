@@ -3,13 +3,14 @@
 #include "app/manager/constants/tasks.h"
 #include "app/manager/screens/championship.h"
 #include "app/rules/protocol.h"
-#include "companion.h"
 #include "message/arena.pb.h"
 #include "message/escort.pb.h"
 #include "message/festival.pb.h"
 #include "message/guild.pb.h"
 #include "message/guildwar.pb.h"
 #include "message/recruit.pb.h"
+#include "message_types.h"
+#include "other_player.h"
 #include "player.h"
 #include "save/championship.pb.h"
 #include "save/expedition.pb.h"
@@ -38,20 +39,20 @@ using testing::ElementsAre;
 
 namespace {
 
-constexpr int64_t POINTS = 132, MINE = 25, ARENA = 20, WAR = 33; // letters
+constexpr int64_t POINTS = 132, MINE = 25, ARENA = 20, WAR = 33; // mail templates
 
-/// What those of a kind say, with the day on which they were written, counted from one.
-std::vector<std::string> letters(server::Player& role, int64_t entry, int64_t since)
+/// The texts of the player's mails from one template, each with its day after `since`.
+std::vector<std::string> mails(server::Player& role, int64_t entry, int64_t since)
 {
     std::vector<std::string> found;
-    for (auto& letter : role.state.get<save::Letters>().unread())
-        if (letter.entry() == entry)
-            found.push_back(fmt::format("{} {}", letter.body(), vz::daysBetween(since, letter.created())));
+    for (auto& mail : role.state.get<save::Letters>().unread())
+        if (mail.entry() == entry)
+            found.push_back(fmt::format("{} {}", mail.body(), vz::daysBetween(since, mail.created())));
     return found;
 }
 
-/// The fields of a message, and of those in it, that hold a number between two.
-void findMoments(const google::protobuf::Message& message, int64_t from, int64_t to, std::vector<std::string>& found)
+/// Finds the fields of a message, also of nested ones, whose numbers lie between these two.
+void findTimes(const google::protobuf::Message& message, int64_t from, int64_t to, std::vector<std::string>& found)
 {
     auto& fields = *message.GetReflection();
     std::vector<const google::protobuf::FieldDescriptor*> set;
@@ -60,49 +61,49 @@ void findMoments(const google::protobuf::Message& message, int64_t from, int64_t
         bool isNumber = field->cpp_type() == field->CPPTYPE_INT64,
              isMessage = field->cpp_type() == field->CPPTYPE_MESSAGE;
         for (int i = 0; isMessage && field->is_repeated() && i < fields.FieldSize(message, field); i++)
-            findMoments(fields.GetRepeatedMessage(message, field, i), from, to, found);
+            findTimes(fields.GetRepeatedMessage(message, field, i), from, to, found);
         if (isMessage && !field->is_repeated())
-            findMoments(fields.GetMessage(message, field), from, to, found);
+            findTimes(fields.GetMessage(message, field), from, to, found);
         int64_t value = isNumber && !field->is_repeated() ? fields.GetInt64(message, field) : 0;
         if (from < value && value < to)
             found.push_back(field->full_name());
     }
 }
-/// A world whose server is off at times.
-class Nights
+/// A world whose server can be off for some time.
+class TestWorld
 {
 public:
-    explicit Nights(int64_t time)
+    explicit TestWorld(int64_t time)
     {
         tableFiles().open(vz::programFolder() + "/data");
-        forget();
-        comesOn(time);
+        deleteFiles();
+        startServer(time);
     }
-    ~Nights()
+    ~TestWorld()
     {
         server.reset();
-        forget();
+        deleteFiles();
     }
-    void comesOn(int64_t time)
+    void startServer(int64_t time)
     {
         server.reset();
         vz::Clock::get().setDeviceTime(time);
         server = std::make_unique<server::Server>(server::Server::Options{.save = file_, .seed = 7});
     }
-    /// The machine's clock is set while somebody plays.
-    void passesTo(int64_t time, Client& player, int frames = 300)
+    /// Sets the machine's clock while a player is connected.
+    void setClock(int64_t time, Client& player, int frames = 300)
     {
         vz::Clock::get().setDeviceTime(time);
         for (; frames > 0; frames--) {
             vz::Clock::get().step(1 / 30.);
-            player.steps(1);
+            player.step(1);
         }
     }
 
     std::unique_ptr<server::Server> server;
 
 private:
-    void forget()
+    void deleteFiles()
     {
         for (auto& file : server::WorldFile::files(file_))
             std::filesystem::remove(file);
@@ -110,7 +111,7 @@ private:
     std::string file_ = fmt::format("/dev/shm/nights-{}", getpid());
 };
 
-void letPass(Player& player, int days)
+void skipDays(Player& player, int days)
 {
     for (; days > 0; days--) {
         player.server->setTime(server::dayAfter(player.server->now(), 1) + 9 * 3600);
@@ -120,41 +121,41 @@ void letPass(Player& player, int days)
 
 }
 
-/// What a day or a week has brought him waits, by where he stood when it ended, and comes once.
-TEST(Days, WhoWasAwayIsPaidByWhereHeStoodThen)
+/// A player who was away gets the prizes for his ranks at the end of each day or week, once.
+TEST(Days, PayTheRanksOfDaysAway)
 {
     Player player({.level = 60});
-    int64_t first = server::mondayOf(player.server->now()) + 7 * 86400; // a Monday, so that five days end no week
+    // A Monday, so that the week doesn't end within five days.
+    int64_t first = server::mondayOf(player.server->now()) + 7 * 86400;
     player.server->setTime(first + 9 * 3600);
     player.waits(2);
     player.changes([](server::Player& role) {
         role.state.change<save::Explorer>().mutable_today()->set_points(10'000'000);
         role.state.change<save::Miner>().set_score(10'000'000);
-        auto& standing = *role.state.change<msg::ArenaEnterRes>().mutable_player();
-        standing.set_rank(15000);
+        auto& arena = *role.state.change<msg::ArenaEnterRes>().mutable_player();
+        arena.set_rank(15000);
     });
     player.server->refuseConnections(true);
     player.server->cut();
-    letPass(player, 1);
-    for (auto& other : player.server->bots.all()) { // by now all are better
+    skipDays(player, 1);
+    for (auto& other : player.server->bots.all()) { // all others are better by now
         other->state.change<save::Explorer>().mutable_today()->set_points(20'000'000);
     }
-    letPass(player, 4);
+    skipDays(player, 4);
     player.server->refuseConnections(false);
     player.restartsGame().signsIn().waits(2);
-    EXPECT_THAT(letters(player.role(), POINTS, first), ElementsAre(testing::StartsWith("1 ")));
-    EXPECT_THAT(letters(player.role(), MINE, first), ElementsAre()) << "the week isn't over";
-    EXPECT_THAT(letters(player.role(), ARENA, first),
-                ElementsAre("15000 1", "15000 2", "15000 3", "15000 4", "15000 5"));
+    EXPECT_THAT(mails(player.role(), POINTS, first), ElementsAre(testing::StartsWith("1 ")));
+    EXPECT_THAT(mails(player.role(), MINE, first), ElementsAre()) << "the week isn't over yet";
+    EXPECT_THAT(mails(player.role(), ARENA, first), ElementsAre("15000 1", "15000 2", "15000 3", "15000 4", "15000 5"));
 
-    letPass(player, 2);
-    EXPECT_EQ(letters(player.role(), POINTS, first).size(), 1u);
-    EXPECT_THAT(letters(player.role(), MINE, first), ElementsAre(testing::StartsWith("1 ")));
-    EXPECT_EQ(letters(player.role(), ARENA, first).size(), 7u);
+    skipDays(player, 2);
+    EXPECT_EQ(mails(player.role(), POINTS, first).size(), 1u);
+    EXPECT_THAT(mails(player.role(), MINE, first), ElementsAre(testing::StartsWith("1 ")));
+    EXPECT_EQ(mails(player.role(), ARENA, first).size(), 7u);
 }
 
-/// The town needs a moment to end a day. Whoever comes meanwhile keeps the place that he had in it.
-TEST(Days, WhoComesBeforeTheLastOneIsNotedIsPaidToo)
+/// The server needs some steps to end a day. A player who signs in meanwhile must keep his rank of that day.
+TEST(Days, PayAPlayerWhoSignsInWhileADayEnds)
 {
     Player player({.level = 60});
     int64_t first = server::mondayOf(player.server->now()) + 7 * vz::DAY;
@@ -165,11 +166,11 @@ TEST(Days, WhoComesBeforeTheLastOneIsNotedIsPaidToo)
     clock.setDeviceTime(clock.deviceTime() + 7 * vz::DAY);
     player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 1); });
     player.waitsFor([&] { return player.role().day() == vz::startOfDay(player.server->now()); });
-    EXPECT_THAT(letters(player.role(), MINE, first), ElementsAre(testing::StartsWith("1 ")));
+    EXPECT_THAT(mails(player.role(), MINE, first), ElementsAre(testing::StartsWith("1 ")));
 }
 
-/// What he begins while the clock is a year ahead takes no longer than usual once it is right.
-TEST(Days, WhoSignsInWaitsForNothingOfAWrongClock)
+/// Waiting times that begin while the clock is a year ahead must not end a year late once it is right.
+TEST(Days, ShortenWaitingTimesOfAWrongClock)
 {
     Player player({.level = 62});
     int64_t now = player.server->now(), month = now + 32 * vz::DAY;
@@ -191,21 +192,15 @@ TEST(Days, WhoSignsInWaitsForNothingOfAWrongClock)
     player.waits(3);
     server::State::Messages all;
     player.role().state.write(&all);
-    std::vector<std::string> late;
+    std::vector<std::string> found;
     for (auto& kept : all)
-        if (auto type = google::protobuf::DescriptorPool::generated_pool()->FindMessageTypeByName(
-                kept.type().substr(0, kept.type().find('/')))) {
-            std::unique_ptr<google::protobuf::Message> message(
-                google::protobuf::MessageFactory::generated_factory()->GetPrototype(type)->New());
-            message->ParsePartialFromString(kept.value());
-            findMoments(*message, month, month + 400 * vz::DAY, late);
-        }
-    EXPECT_THAT(late, testing::UnorderedElementsAre("save.CardFlip.since", "save.Festivals.Part.login"))
-        << "which only belong to rounds to come";
+        findTimes(*parse(kept), month, month + 400 * vz::DAY, found);
+    EXPECT_THAT(found, testing::UnorderedElementsAre("save.CardFlip.since", "save.Festivals.Part.login"))
+        << "these aren't waiting times";
 }
 
-/// The server's clock was a year ahead for a while.
-TEST(Days, NothingWaitsForThoseOfAWrongClock)
+/// The server's clock was a year ahead for some time.
+TEST(Days, ContinueAfterAClockInTheFuture)
 {
     Player player({.level = 60});
     auto& server = *player.server;
@@ -220,8 +215,8 @@ TEST(Days, NothingWaitsForThoseOfAWrongClock)
     EXPECT_LT(server.bots.all()[0]->day(), week);
 }
 
-/// His server goes on in another country, where midnight comes at another hour.
-TEST(Days, MoveWithNoServer)
+/// The server moves to another time zone. Days must keep beginning at the old midnight.
+TEST(Days, KeepTheirMidnightInAnotherTimeZone)
 {
     auto home = vz::timeZone();
     vz::setTimeZone("Asia/Taipei");
@@ -230,114 +225,113 @@ TEST(Days, MoveWithNoServer)
         int64_t wednesday = server::mondayOf(player.server->now()) + 2 * vz::DAY;
         player.server->setTime(wednesday + vz::DAY + 9 * vz::HOUR);
         player.waits(15).opens(TOP_FIGHT_VIEW).waits(1);
-        auto standing = [&] { return player.role().state.get<save::Championship>(); };
-        int64_t today = player.role().day(), season = standing().season();
+        auto championship = [&] { return player.role().state.get<save::Championship>(); };
+        int64_t today = player.role().day(), season = championship().season();
         player.changes([](server::Player& role) { role.state.change<save::Championship>().set_bought(1); });
         for (auto elsewhere : {"America/Los_Angeles", "Pacific/Auckland"}) {
             ASSERT_TRUE(vz::setTimeZone(elsewhere));
             player.restartsServer(5).waits(20);
             EXPECT_EQ(player.role().day(), today) << elsewhere;
-            EXPECT_EQ(standing().season(), season) << elsewhere;
-            EXPECT_EQ(standing().bought(), 1) << elsewhere;
+            EXPECT_EQ(championship().season(), season) << elsewhere;
+            EXPECT_EQ(championship().bought(), 1) << elsewhere;
         }
     }
     vz::setTimeZone(home);
 }
 
-/// He is back with the server's first step. Others have robbed him meanwhile: that lies behind him, and gives him back
-/// no hour that he has had.
-TEST(Days, HoursWithoutAServerCountOnce)
+/// The player signs in right after the server's start. Robberies by bots during the downtime must not restore his
+/// energy twice.
+TEST(Days, RestoreEnergyForDowntimeOnce)
 {
     constexpr int64_t MORNING = 1782000000 + 8 * vz::HOUR, PIECE = 23001, HOURS = 3, EACH = 6 * vz::MINUTE;
-    Nights nights(MORNING);
+    TestWorld world(MORNING);
     {
-        Companion player(*nights.server, "小明", 60);
-        nights.server->change(*player.self, [&] {
+        OtherPlayer player(*world.server, "小明", 60);
+        world.server->change(*player.self, [&] {
             player.self->add(PIECE, 9);
             player.self->add(ITEM_ENERGY_ENTRY, -player.self->amount(ITEM_ENERGY_ENTRY));
             return 0;
         });
-        player.steps(2);
+        player.step(2);
     }
-    nights.comesOn(MORNING + HOURS * vz::HOUR);
-    Client player(*nights.server);
+    world.startServer(MORNING + HOURS * vz::HOUR);
+    Client player(*world.server);
     ASSERT_EQ(player.create("小明"), 0);
-    auto self = nights.server->playerOf("小明");
+    auto self = world.server->playerOf("小明");
     for (int frame = 0; frame < 300; frame++) {
         vz::Clock::get().step(1 / 30.);
-        player.steps(1);
+        player.step(1);
     }
-    auto isBegun = [](auto& task) { return task.progress() > 0; }; // such as keeping off robbers
-    EXPECT_TRUE(std::ranges::any_of(self->state.get<save::Relics>().tasks(), isBegun)) << "nobody has come";
+    auto isBegun = [](auto& task) { return task.progress() > 0; }; // such as the task to win against robbers
+    EXPECT_TRUE(std::ranges::any_of(self->state.get<save::Relics>().tasks(), isBegun)) << "no bot has attacked";
     EXPECT_NEAR(static_cast<double>(self->amount(ITEM_ENERGY_ENTRY)), HOURS * vz::HOUR / EACH, 1);
 }
 
-/// The machine wakes in 1970, or a day too early, and somebody plays. What he had earned before comes once all the
-/// same.
-TEST(Days, AClockThatIsBehindTakesNothingAway)
+/// The machine starts with its clock in 1970 or a day behind, and somebody plays. Prizes earned before are still paid,
+/// and only once.
+TEST(Days, PayPrizesDespiteAClockInThePast)
 {
     constexpr int64_t SUNDAY = 1782000000 + 8 * vz::HOUR;
     for (int64_t wrong : {3 * vz::HOUR, SUNDAY - vz::DAY}) {
         SCOPED_TRACE(wrong);
-        Nights nights(SUNDAY);
+        TestWorld world(SUNDAY);
         {
-            Companion player(*nights.server, "小明", 60);
-            nights.server->change(*player.self, [&] {
+            OtherPlayer player(*world.server, "小明", 60);
+            world.server->change(*player.self, [&] {
                 player.self->state.change<save::Explorer>().mutable_today()->set_points(10'000'000);
                 player.self->state.change<save::Miner>().set_score(10'000'000);
                 return 0;
             });
-            player.steps(2);
+            player.step(2);
         }
-        auto comesAt = [&](int64_t time) {
-            nights.comesOn(time);
-            Client player(*nights.server);
+        auto signInAt = [&](int64_t time) {
+            world.startServer(time);
+            Client player(*world.server);
             EXPECT_EQ(player.create("小明"), 0);
-            player.steps(100);
+            player.step(100);
         };
-        comesAt(wrong);
-        nights.comesOn(SUNDAY + vz::HOUR);
+        signInAt(wrong);
+        world.startServer(SUNDAY + vz::HOUR);
         for (int i = 0; i < 100; i++)
-            nights.server->step();
-        comesAt(SUNDAY + vz::DAY);
-        for (int64_t letter : {POINTS, MINE})
-            EXPECT_THAT(letters(*nights.server->playerOf("小明"), letter, SUNDAY),
-                        ElementsAre(testing::StartsWith("1 ")))
-                << letter;
+            world.server->step();
+        signInAt(SUNDAY + vz::DAY);
+        for (int64_t mail : {POINTS, MINE})
+            EXPECT_THAT(mails(*world.server->playerOf("小明"), mail, SUNDAY), ElementsAre(testing::StartsWith("1 ")))
+                << mail;
     }
 }
 
-/// For a while the clock is ten days ahead: a festival closes, and a guild war is fought. Once it is right both go on,
-/// and pay nobody again.
-TEST(Days, WhatAWrongClockEndsEarlyPaysOnce)
+/// While the clock is ten days ahead, a festival ends and a guild war is decided. Once it is right again both go on,
+/// but must not pay again.
+TEST(Days, PayOnceWhatAWrongClockHasEnded)
 {
-    constexpr int64_t TUESDAY = 1782000000 + 2 * vz::DAY + 10 * vz::HOUR, FESTIVAL = 81; // 23 June; a letter
-    Nights nights(TUESDAY);
-    auto& server = *nights.server;
-    Companion player(server, "小明", 60);
+    constexpr int64_t TUESDAY = 1782000000 + 2 * vz::DAY + 10 * vz::HOUR, FESTIVAL = 81; // 23 June; a mail template
+    TestWorld world(TUESDAY);
+    auto& server = *world.server;
+    OtherPlayer player(server, "小明", 60);
     server::calendarOf(server);
     server::loadActivities(server, "1\t點燈\t6.4\ttasks\tfestival\tall\t-\t燈\t燈\n\tSTAGE 2\t1\t3鑽石×7\n");
     player.ask<msg::AutoJoinGuildRes>(msg::AutoJoinGuildReq());
     for (int64_t days : {10, 0, 9}) {
         player.ask<msg::GvgJoinRes>(msg::GvgJoinReq());
         server.change(*player.self, [&] { return server::count(*player.self, TASK_STAGE, 2), 0; });
-        nights.passesTo(TUESDAY + days * vz::DAY, player);
-        EXPECT_EQ(letters(*player.self, FESTIVAL, TUESDAY).size(), 1u) << days;
-        EXPECT_EQ(letters(*player.self, WAR, TUESDAY).size(), 1u) << days;
+        world.setClock(TUESDAY + days * vz::DAY, player);
+        EXPECT_EQ(mails(*player.self, FESTIVAL, TUESDAY).size(), 1u) << days;
+        EXPECT_EQ(mails(*player.self, WAR, TUESDAY).size(), 1u) << days;
     }
 }
 
-/// Over New Year the clock is a week ahead for a while: one festival closes early, and the next begins.
-TEST(Days, AFestivalPaysOnceThoughAWrongClockWasInItBefore)
+/// Around New Year the clock is a week ahead for some time: one festival ends early, and the next one starts.
+TEST(Days, PayAFestivalOnceThatAWrongClockHasStarted)
 {
-    constexpr int64_t DECEMBER = 1798538400, FESTIVAL = 81; // the 29th; a letter
-    Nights nights(DECEMBER);
-    server::calendarOf(*nights.server);
-    server::loadActivities(*nights.server, "1\t歲末\t12.4\ttasks\tfestival\tall\t-\t燈\t燈\n\tSTAGE 2\t1\t3鑽石×7\n"
-                                           "2\t新年\t1.1\ttasks\tfestival\tall\t-\t燈\t燈\n\tSTAGE 2\t1\t3鑽石×7\n");
-    Companion player(*nights.server, "小明", 60);
-    auto claims = [&](int64_t activity) {
-        nights.server->change(*player.self, [&] { return server::count(*player.self, TASK_STAGE, 2), 0; });
+    constexpr int64_t DECEMBER = 1798538400, FESTIVAL = 81; // the 29th; a mail template
+    TestWorld world(DECEMBER);
+    server::calendarOf(*world.server);
+    server::loadActivities(*world.server, "1\t歲末\t12.4\ttasks\tfestival\tall\t-\t燈\t燈\n\tSTAGE 2\t1\t3鑽石×7\n"
+                                          "2\t新年\t1.1\ttasks\tfestival\tall\t-\t燈\t燈\n\tSTAGE 2\t1\t3鑽石×7\n");
+    OtherPlayer player(*world.server, "小明", 60);
+    auto claimStatus = [&](int64_t activity) {
+        world.server->change(*player.self, [&] { return server::count(*player.self, TASK_STAGE, 2), 0; });
         msg::FinishActivityTaskReq claim;
         claim.set_activity_entry(activity);
         claim.set_task_entry(1);
@@ -345,32 +339,33 @@ TEST(Days, AFestivalPaysOnceThoughAWrongClockWasInItBefore)
         player.ask<msg::FinishActivityTaskRes>(claim, &status);
         return status;
     };
-    EXPECT_EQ(claims(1), 0);
-    nights.passesTo(DECEMBER + 7 * vz::DAY, player);
-    EXPECT_EQ(claims(2), 0);
-    nights.passesTo(DECEMBER, player);
-    EXPECT_EQ(claims(1), proto::ALREADY_DONE);
-    nights.passesTo(DECEMBER + 5 * vz::DAY, player);
-    EXPECT_EQ(claims(2), proto::ALREADY_DONE);
-    nights.passesTo(DECEMBER + 12 * vz::DAY, player);
-    EXPECT_THAT(letters(*player.self, FESTIVAL, DECEMBER), ElementsAre());
+    EXPECT_EQ(claimStatus(1), 0);
+    world.setClock(DECEMBER + 7 * vz::DAY, player);
+    EXPECT_EQ(claimStatus(2), 0);
+    world.setClock(DECEMBER, player);
+    EXPECT_EQ(claimStatus(1), proto::ALREADY_DONE);
+    world.setClock(DECEMBER + 5 * vz::DAY, player);
+    EXPECT_EQ(claimStatus(2), proto::ALREADY_DONE);
+    world.setClock(DECEMBER + 12 * vz::DAY, player);
+    EXPECT_THAT(mails(*player.self, FESTIVAL, DECEMBER), ElementsAre());
 }
 
-/// For a while the clock is forty days ahead. Who is there has not been away, and who comes then is greeted once.
-TEST(Days, AWrongClockGreetsNobodyTwice)
+/// The clock is forty days ahead for some time. A player who is signed in must not count as returned, and one who
+/// signs in then gets the rewards for returning only once.
+TEST(Days, RewardReturningPlayersOnceDespiteAWrongClock)
 {
     constexpr int64_t TODAY = 1781776800, LATER = TODAY + 40 * vz::DAY; // 18 June
-    Nights nights(TODAY);
-    Companion stays(*nights.server, "小明", 60);
-    int64_t visitor = Companion(*nights.server, "小美", 60).self->info().id();
-    server::calendarOf(*nights.server);
-    server::loadActivities(*nights.server,
+    TestWorld world(TODAY);
+    OtherPlayer player(*world.server, "小明", 60);
+    int64_t visitor = OtherPlayer(*world.server, "小美", 60).self->info().id();
+    server::calendarOf(*world.server);
+    server::loadActivities(*world.server,
                            "1\t飯\t1.1-12.4\ttasks\treturning\treturned\t-\t飯\t飯\n\tSTAGE 2\t1\t3鑽石×7\n");
-    auto claims = [&] {
-        Client client(*nights.server);
+    auto claimStatus = [&] {
+        Client client(*world.server);
         EXPECT_EQ(client.create("小美"), 0);
-        auto self = nights.server->player(visitor);
-        nights.server->change(*self, [&] { return server::count(*self, TASK_STAGE, 2), 0; });
+        auto self = world.server->player(visitor);
+        world.server->change(*self, [&] { return server::count(*self, TASK_STAGE, 2), 0; });
         msg::FinishActivityTaskReq claim;
         claim.set_activity_entry(1);
         claim.set_task_entry(1);
@@ -378,77 +373,77 @@ TEST(Days, AWrongClockGreetsNobodyTwice)
         client.ask<msg::FinishActivityTaskRes>(claim, &status);
         return status;
     };
-    EXPECT_EQ(claims(), proto::NOT_HERE);
-    nights.passesTo(LATER, stays);
-    EXPECT_EQ(stays.self->state.get<save::Festivals>().returned(), 0);
-    EXPECT_EQ(claims(), 0);
-    nights.passesTo(TODAY, stays);
-    EXPECT_EQ(claims(), proto::NOT_HERE);
-    nights.passesTo(LATER, stays);
-    EXPECT_EQ(claims(), proto::ALREADY_DONE) << "the clock is wrong again";
+    EXPECT_EQ(claimStatus(), proto::NOT_HERE);
+    world.setClock(LATER, player);
+    EXPECT_EQ(player.self->state.get<save::Festivals>().returned(), 0);
+    EXPECT_EQ(claimStatus(), 0);
+    world.setClock(TODAY, player);
+    EXPECT_EQ(claimStatus(), proto::NOT_HERE);
+    world.setClock(LATER, player);
+    EXPECT_EQ(claimStatus(), proto::ALREADY_DONE) << "the clock is wrong again";
 }
 
-/// A world that was opened on a machine in Greenwich comes to its players' time zone, and then to one in the west.
-TEST(Days, ANewTimeZoneTakesNoDayAndGivesNoneTwice)
+/// A world starts in UTC, then changes to a time zone in the east, and later to one in the west.
+TEST(Days, KeepEachDayWhenTheTimeZoneChanges)
 {
-    constexpr int64_t THURSDAY = 1781776800, HIGH = 15000; // 18 June, ten in the morning; a rank
+    constexpr int64_t THURSDAY = 1781776800, HIGH = 15000; // 18 June, 10:00; a rank
     auto home = vz::timeZone();
     vz::setTimeZone("UTC");
     {
-        Nights nights(THURSDAY);
+        TestWorld world(THURSDAY);
         std::vector<std::string> days;
         {
-            Companion player(*nights.server, "小明", 60);
-            nights.server->change(*player.self, [&] {
+            OtherPlayer player(*world.server, "小明", 60);
+            world.server->change(*player.self, [&] {
                 player.self->state.change<msg::ArenaEnterRes>().mutable_player()->set_rank(HIGH);
                 player.self->state.change<save::Miner>().set_score(10'000'000);
                 return 0;
             });
-            EXPECT_THAT(server::runCommand(*nights.server, "zone Asia/Nowhere"), testing::HasSubstr("knows no"));
+            EXPECT_THAT(server::runCommand(*world.server, "zone Asia/Nowhere"), testing::HasSubstr("knows no"));
             player.ask<msg::AutoJoinGuildRes>(msg::AutoJoinGuildReq());
             int64_t day = 0;
             for (int hour = 0; hour < 12 * 24; hour++) {
                 if (hour == 2 * 24) { // Saturday, so that the day on which weeks and a guild war end is shorter
-                    EXPECT_EQ(server::runCommand(*nights.server, "zone Asia/Taipei"),
+                    EXPECT_EQ(server::runCommand(*world.server, "zone Asia/Taipei"),
                               "from 2026-06-21 08:00 there, days begin at midnight in Asia/Taipei\n");
                 }
                 if (hour == 8 * 24)
-                    server::runCommand(*nights.server, "zone America/Los_Angeles");
+                    server::runCommand(*world.server, "zone America/Los_Angeles");
                 if (hour % (5 * 24) == 0) // on Thursday and on Tuesday
                     player.ask<msg::GvgJoinRes>(msg::GvgJoinReq());
                 int64_t now = THURSDAY + hour * vz::HOUR;
-                nights.passesTo(now, player, 3);
+                world.setClock(now, player, 3);
                 for (int i = 0; i < 300 && player.self->day() != vz::startOfDay(now); i++)
-                    nights.passesTo(now, player, 1);
+                    world.setClock(now, player, 1);
                 if (std::exchange(day, player.self->day()) != player.self->day())
                     days.push_back(vz::dateText("%d %H", vz::localDate(now)));
             }
-            EXPECT_THAT(letters(*player.self, MINE, THURSDAY), ElementsAre(testing::StartsWith("1 ")));
-            EXPECT_THAT(letters(*player.self, WAR, THURSDAY),
+            EXPECT_THAT(mails(*player.self, MINE, THURSDAY), ElementsAre(testing::StartsWith("1 ")));
+            EXPECT_THAT(mails(*player.self, WAR, THURSDAY),
                         ElementsAre(testing::EndsWith(" 3"), testing::EndsWith(" 10")));
             std::vector<std::string> paid;
             for (int night = 1; night <= 12; night++)
                 paid.push_back(fmt::format("{} {}", HIGH, night));
-            EXPECT_THAT(letters(*player.self, ARENA, THURSDAY), testing::ElementsAreArray(paid));
+            EXPECT_THAT(mails(*player.self, ARENA, THURSDAY), testing::ElementsAreArray(paid));
         }
         EXPECT_THAT(days, ElementsAre("18 10", "19 00", "20 00", "21 08", "22 00", "23 00", "24 00", "25 00", "26 00",
                                       "27 00", "28 00", "29 00", "30 00"));
-        // The same after a restart on the same machine.
-        int64_t today = vz::startOfDay(nights.server->now()), first = vz::dayAfter(today, -12);
+        // A restart must not change the dates.
+        int64_t today = vz::startOfDay(world.server->now()), first = vz::dayAfter(today, -12);
         vz::setTimeZone("UTC");
-        nights.comesOn(nights.server->now());
-        EXPECT_EQ(vz::startOfDay(nights.server->now()), today);
+        world.startServer(world.server->now());
+        EXPECT_EQ(vz::startOfDay(world.server->now()), today);
         EXPECT_EQ(vz::dayAfter(today, -12), first);
     }
     vz::setFormerOffsets({});
     vz::setTimeZone(home);
 }
 
-/// The arena pays each night by the place that he had in it, though he was away for several and so was the server.
-TEST(Days, OthersTakeNoNightThatHeHadWonBefore)
+/// The arena pays for the rank at each midnight, even if player and server were off for several days.
+TEST(Days, PayTheArenaRankOfEachNight)
 {
-    constexpr int64_t HIGH = 40, AWAY = 4; // a rank without gaps around it; days
-    Player player({.level = 20, .prepare = practised});
+    constexpr int64_t HIGH = 40, AWAY = 4; // a rank where all neighbours are taken; days
+    Player player({.level = 20, .prepare = copyBotHeroes});
     player.changes([](server::Player& role) {
         msg::ArenaEnterRes reply;
         server::handlerOf(msg::ArenaEnterReq())->call(role, msg::ArenaEnterReq(), &reply);
@@ -462,8 +457,8 @@ TEST(Days, OthersTakeNoNightThatHeHadWonBefore)
     int64_t today = player.server->now();
     player.server->setTime(server::dayAfter(today, AWAY) + 20 * vz::HOUR);
     player.waits(2);
-    EXPECT_GT(player.role().state.get<msg::ArenaEnterRes>().player().rank(), HIGH) << "nobody has come";
-    auto nights = letters(player.role(), ARENA, today);
-    ASSERT_EQ(nights.size(), AWAY);
-    EXPECT_EQ(nights.front(), "40 1");
+    EXPECT_GT(player.role().state.get<msg::ArenaEnterRes>().player().rank(), HIGH) << "no bot has attacked";
+    auto prizes = mails(player.role(), ARENA, today);
+    ASSERT_EQ(prizes.size(), AWAY);
+    EXPECT_EQ(prizes.front(), "40 1");
 }

@@ -7,7 +7,6 @@
 #include "app/models/home/Door.h"
 #include "app/rules/openHours.h"
 #include "app/views/home/FunctionWidget.h"
-#include "duel.h"
 #include "message/activity.pb.h"
 #include "message/arena.pb.h"
 #include "message/escort.pb.h"
@@ -21,6 +20,7 @@
 #include "save/save.pb.h"
 #include "table/functions.pb.h"
 #include "table/tasks.pb.h"
+#include "team_fight.h"
 #include "vz/Sprite.h"
 #include "vz/Stage.h"
 #include <gmock/gmock.h>
@@ -31,8 +31,8 @@ static void goHome(Player& player)
         player.goesBack().waits(.5);
 }
 
-/// What somebody sees changes with each tap: a screen, a dialog, or a word on what is missing.
-TEST(Doors, EveryFunctionLeadsSomewhereOrSaysWhatIsMissing)
+/// Each function opens a screen or a dialog, or says what is missing.
+TEST(Doors, OpenAScreenOrSayWhatIsMissing)
 {
     constexpr int64_t NEVER = 255;
     for (int64_t level : {1, 25, 60}) {
@@ -50,28 +50,28 @@ TEST(Doors, EveryFunctionLeadsSomewhereOrSaysWhatIsMissing)
             player.waits(.5);
             EXPECT_TRUE(app.scene->getTopViewName() != top || player.reads() != before);
             goHome(player);
-            player.waits(3); // several say the same: the last word has gone by then
+            player.waits(3); // until the message has disappeared, because the next one may be the same
         }
     }
 }
 
-/// Whoever has come to a new level finds what he knows where it was.
-TEST(Doors, NewIconsMoveNoOldOnes)
+/// Icons must not move when a new level adds others.
+TEST(Doors, KeepTheirIconsInPlaceOnNewLevels)
 {
-    std::map<int64_t, std::pair<vz::Vec2, int64_t>> places; // and since which level
+    std::map<int64_t, std::pair<vz::Vec2, int64_t>> icons; // position, and the first level with the icon
     for (int64_t level : {3, 5, 6, 7, 8, 9, 10, 11, 12, 14, 15, 20, 26}) {
         Player player({.level = level});
         vz::Stage::get().root->find([&](vz::Node& node) {
             if (auto icon = dynamic_cast<home::FunctionWidget*>(&node)) {
-                auto [known, isNew] = places.try_emplace(icon->row().entry(), icon->position, level);
-                auto way = icon->position - known->second.first;
-                EXPECT_LT(std::hypot(way.x, way.y), 1)
+                auto [known, isNew] = icons.try_emplace(icon->row().entry(), icon->position, level);
+                auto distance = icon->position - known->second.first;
+                EXPECT_LT(std::hypot(distance.x, distance.y), 1)
                     << text(icon->row().name()) << " from level " << known->second.second << " to " << level;
             }
             return false;
         });
     }
-    EXPECT_GT(places.size(), 20u);
+    EXPECT_GT(icons.size(), 20u);
 }
 
 static std::vector<std::string> iconsWithDot()
@@ -87,8 +87,8 @@ static std::vector<std::string> iconsWithDot()
     return names;
 }
 
-/// All that a day brings is claimed, drawn and fought for.
-static void spendTheDay(server::Player& role)
+/// Claims, draws and fights everything that is available once a day.
+static void useUpTheDay(server::Player& role)
 {
     constexpr int64_t OFTEN = 1000;
     constexpr int64_t POOLS[] = {1000, 2000, 4000};
@@ -137,16 +137,16 @@ static void claimTasks(server::Player& role)
         day.set_stats(CLAIMED);
 }
 
-/// Heroes that can grow and goods that can be bought light no icon of the town, and offers only until they are seen.
-TEST(Doors, WhoHasDoneHisDaysWorkSeesNoDots)
+/// Possible upgrades and purchases must not show a red dot on the home screen, and offers only until they are opened.
+TEST(Doors, ShowNoDotsWhenTheDaysTasksAreDone)
 {
     for (int64_t level : {20, 43, 60, 86}) {
         SCOPED_TRACE(level);
         Player player({.level = level, .prepare = [](server::Player& role) {
                            fillLineup(role);
-                           spendTheDay(role);
+                           useUpTheDay(role);
                        }});
-        for (int i = 0; i < 20; i++) // what is claimed leads to the next task
+        for (int i = 0; i < 20; i++) // each claimed task may unlock the next one
             player.changes(claimTasks);
         for (int64_t offer : {FUNCTION_GIFT_PACK, FUNCTION_KFJJ}) {
             Door::open(offer);
@@ -159,7 +159,7 @@ TEST(Doors, WhoHasDoneHisDaysWorkSeesNoDots)
     }
 }
 
-TEST(Doors, TheTablesNameNoUnknownPlace)
+TEST(Doors, ExistForAllTasksInTheTables)
 {
     Player player;
     auto isKnown = [](const std::string& where, int64_t extra) {
@@ -171,7 +171,7 @@ TEST(Doors, TheTablesNameNoUnknownPlace)
         EXPECT_TRUE(isKnown(row.where(), row.extra())) << row.entry() << " " << row.where();
 }
 
-TEST(Doors, ContestsKeepTheirHours)
+TEST(Doors, AgreeWithTheServerOnOpeningHours)
 {
     using modes::MineHours;
     constexpr int SUNDAY = 0, MONDAY = 1, SATURDAY = 6;
@@ -200,7 +200,7 @@ TEST(Doors, ContestsKeepTheirHours)
         EXPECT_EQ(modes::isHalvaneOpen(date), each.halvane);
         EXPECT_EQ(modes::hasHalvaneBonus(date), each.bonus);
     }
-    // The server counts a season's hours from its Monday; the card looks at the day and the hour.
+    // The server computes the hours from the start of the season, the client from day and hour. Both must agree.
     constexpr int64_t WEEK = 7 * 24;
     championship::Season season{0, WEEK * vz::HOUR};
     for (int hour = 0; hour < WEEK; hour++)

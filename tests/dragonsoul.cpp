@@ -23,38 +23,38 @@ auto& crystals(Player& player)
     return *player.role().state.change<msg::QueryMyselfHeroRes>().mutable_dragon_crystal();
 }
 
-double life(Player& player)
+double health(Player& player)
 {
     return server::attribute(player.role().state.get<msg::QueryMyselfHeroRes>().heroes(0), 1);
 }
 
 }
 
-/// What a player finds in his box at that level is just enough for the first part to wake.
-TEST(DragonSoul, TheFirstSoulWakesFromTheFirstGift)
+/// The reward of level 34 contains exactly enough oil to awaken the first soul.
+TEST(DragonSoul, AwakensTheFirstSoulWithTheFirstGift)
 {
     Player player({.has = {{OIL, 65}, {OLD_OIL, 5}, {ITEM_GOLD_ENTRY, 200000}}, .level = 34});
-    double before = life(player);
+    double before = health(player);
     player.opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("龍首").waits(.5);
     EXPECT_TRUE(player.sees("生命+470")) << player.reads();
     for (int hole = 0; hole < 8; hole++)
         player.taps("啟動").waits(2);
     EXPECT_EQ(player.owns(OIL), 25);
-    EXPECT_GT(life(player), before);
+    EXPECT_GT(health(player), before);
     player.taps("喚醒").waits(3);
     EXPECT_EQ(souls(player)[0].dragon_soul_level(), 1);
     EXPECT_EQ(player.owns(OIL), 0);
     EXPECT_EQ(player.owns(OLD_OIL), 0);
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 0);
 
-    // Without oil the button does nothing, and what was reached stays.
+    // Without oil nothing changes, and the level is saved.
     player.taps("啟動").waits(1);
     player.goesBack().restartsServer(5).restartsGame().signsIn().opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("龍首");
     EXPECT_EQ(souls(player)[0].dragon_soul_level(), 1);
     EXPECT_TRUE(player.sees("生命+670")) << player.reads();
 }
 
-TEST(DragonSoul, OilThatIsMadeOnTheWayFillsTheHole)
+TEST(DragonSoul, UsesOilThatWasJustCombined)
 {
     constexpr int64_t MOON_ORE = 211001;
     Player player({.has = {{OIL, 1}, {MOON_ORE, 16}}, .level = 34});
@@ -64,11 +64,11 @@ TEST(DragonSoul, OilThatIsMadeOnTheWayFillsTheHole)
     EXPECT_EQ(player.owns(MOON_ORE), 0);
 }
 
-/// Each request that the screen would not have sent leaves everything as it was.
-TEST(DragonSoul, TheServerTakesNoStepOutOfTurn)
+/// Requests that the screen wouldn't send must be refused.
+TEST(DragonSoul, RefusesStepsInTheWrongOrder)
 {
     Player player({.has = {{OIL, 5000}, {OLD_OIL, 500}, {ITEM_GOLD_ENTRY, 100000000}}, .level = 34});
-    auto asks = [&](auto request) {
+    auto send = [&](auto request) {
         app.sockets->send(SOCKET_GAME, request, {});
         player.waits(.5);
     };
@@ -76,23 +76,23 @@ TEST(DragonSoul, TheServerTakesNoStepOutOfTurn)
         msg::DragonSoulSetReq request;
         request.set_entry(soul);
         request.set_pos(hole);
-        asks(request);
+        send(request);
     };
     auto awaken = [&](int64_t soul) {
         msg::DragonSoulUpgradeReq request;
         request.set_entry(soul);
-        asks(request);
+        send(request);
     };
-    fill(1, 1); // not the next one
+    fill(1, 1); // skips a slot
     fill(5, 0);
     fill(1, -1);
-    awaken(1); // with empty holes
+    awaken(1); // with empty slots
     awaken(0);
     EXPECT_EQ(player.owns(OIL), 5000);
     fill(1, 0);
-    fill(1, 0); // twice: the answer may have been lost
+    fill(1, 0); // a repeated request, because the reply may have been lost
     EXPECT_EQ(player.owns(OIL), 4995);
-    // The fourth level asks for a higher player.
+    // Awakening to the fifth level requires a higher player level.
     player.changes([](server::Player& role) {
         auto& soul = *role.state.change<msg::QueryMyselfRes>().mutable_info(1);
         soul.set_dragon_soul_level(4);
@@ -103,58 +103,58 @@ TEST(DragonSoul, TheServerTakesNoStepOutOfTurn)
     EXPECT_EQ(souls(player)[1].dragon_soul_level(), 4);
 }
 
-TEST(DragonCrystal, IsPutInFedTakenOutAndDissolvedWithoutLoss)
+TEST(DragonCrystal, CanBeInsertedUpgradedAndRemoved)
 {
     Player player(
         {.has = {{PIECES, 40}, {SCALES, 1000}, {SUN_ORE, 100}, {ITEM_GOLD_ENTRY, 300000}, {ITEM_DIAMOND_ENTRY, 500}},
          .level = 60,
          .prepare = [](server::Player& role) { role.give(TYPE_DRAGON_CRYSTAL, TORCH_SCALE, 2); }});
-    double before = life(player);
+    double before = health(player);
     player.opens(DRAGON_SOUL_VIEW, 2).waits(1);
     EXPECT_TRUE(player.sees("收集更多龍晶")) << player.reads();
     player.taps(*app.scene->find([](vz::Node& node) { return dynamic_cast<vz::Button*>(&node) && node.size.w == 48; }));
     player.waits(.5).taps("放入").waits(1);
     ASSERT_EQ(crystals(player)[0].position() + crystals(player)[1].position(), 1);
-    auto inHole = [&]() -> auto&
+    auto inserted = [&]() -> auto&
     {
         return *std::ranges::find(crystals(player), 1, &msg::DragonCrystalRecord::position);
     };
-    double withCrystal = life(player);
+    double withCrystal = health(player);
     EXPECT_GT(withCrystal, before);
 
-    // One level, then its star: first the bar, then the price.
+    // Upgrades the level once, then fills the star's progress bar and pays for the star.
     player.taps("升級").waits(.5);
     player.taps(*app.scene->find([](vz::Node& node) {
         auto button = dynamic_cast<vz::Button*>(&node);
         return button && button->title() == "升級" && button->size.w > 150;
     }));
     player.waits(2);
-    EXPECT_EQ(inHole().level(), 2);
+    EXPECT_EQ(inserted().level(), 2);
     EXPECT_LT(player.owns(SUN_ORE), 100);
-    EXPECT_GT(life(player), withCrystal);
-    player.changes([&](server::Player&) { inHole().set_level(5); }).taps("升星").waits(.5);
+    EXPECT_GT(health(player), withCrystal);
+    player.changes([&](server::Player&) { inserted().set_level(5); }).taps("升星").waits(.5);
     player.taps("餵").waits(2).taps("餵").waits(2);
-    EXPECT_EQ(inHole().star_exp(), 300);
+    EXPECT_EQ(inserted().star_exp(), 300);
     player.taps(*app.scene->find([](vz::Node& node) {
         auto button = dynamic_cast<vz::Button*>(&node);
         return button && button->title() == "升星" && button->size.w > 150;
     }));
     player.waits(4);
-    EXPECT_EQ(inHole().star_level(), 1);
-    player.taps("龍晶升星").waits(1); // has seen it
+    EXPECT_EQ(inserted().star_level(), 1);
+    player.taps("龍晶升星").waits(1); // closes the animation
 
     player.taps("屬性").waits(.5).taps("卸下").waits(1);
-    EXPECT_EQ(life(player), before);
+    EXPECT_EQ(health(player), before);
 }
 
-TEST(DragonCrystal, WhoHasNoneIsLedToThoseThatAreSold)
+TEST(DragonCrystal, OpensTheStoreWhenThePlayerHasNone)
 {
     Player player({.level = 60});
     player.opens(DRAGON_SOUL_VIEW, 2).waits(1).taps("去尋找").waits(1);
     EXPECT_TRUE(player.sees("炬龍鱗碎片")) << player.reads();
 }
 
-TEST(DragonCrystal, TheLastFeedingComesBackWhole)
+TEST(DragonCrystal, ReturnsTheWholeLastFeedingWhenDestroyed)
 {
     Player player({.has = {{SCALES, 100000}, {ITEM_DIAMOND_ENTRY, 9000}},
                    .level = 100,
@@ -163,7 +163,7 @@ TEST(DragonCrystal, TheLastFeedingComesBackWhole)
         for (int each : {0, 1})
             crystals(player)[each].set_star_level(6);
     });
-    auto dissolves = [&](int64_t id) {
+    auto destroy = [&](int64_t id) {
         int64_t before = player.owns(SCALES);
         msg::DragonCrystalDestroyReq request;
         request.set_id(id);
@@ -171,19 +171,19 @@ TEST(DragonCrystal, TheLastFeedingComesBackWhole)
         player.waits(1);
         return player.owns(SCALES) - before;
     };
-    int64_t hungry = crystals(player)[0].id(), full = crystals(player)[1].id(), before = player.owns(SCALES);
+    int64_t unfed = crystals(player)[0].id(), fed = crystals(player)[1].id(), before = player.owns(SCALES);
     for (int i = 0; i < 7; i++) {
         msg::DragonCrystalStarUpReq request;
-        request.set_id(full);
+        request.set_id(fed);
         app.sockets->send(SOCKET_GAME, request, {});
         player.waits(.5);
     }
-    int64_t eaten = before - player.owns(SCALES);
-    EXPECT_GT(eaten, 0);
-    EXPECT_EQ(dissolves(full), dissolves(hungry) + eaten);
+    int64_t spent = before - player.owns(SCALES);
+    EXPECT_GT(spent, 0);
+    EXPECT_EQ(destroy(fed), destroy(unfed) + spent);
 }
 
-TEST(DragonCrystal, HolesOpenWithTheLevel)
+TEST(DragonCrystal, UnlocksSlotsByLevel)
 {
     Player player;
     struct Case
@@ -197,7 +197,7 @@ TEST(DragonCrystal, HolesOpenWithTheLevel)
     }
 }
 
-TEST(DragonCrystal, EatsNoMoreThanThePlayersLevelAllows)
+TEST(DragonCrystal, LimitsExperienceByThePlayersLevel)
 {
     Player player;
     msg::DragonCrystalRecord crystal;
@@ -214,18 +214,18 @@ TEST(DragonCrystal, EatsNoMoreThanThePlayersLevelAllows)
     EXPECT_GT(experienceRoom(crystal, 100), 0);
 }
 
-TEST(DragonSoul, AttributesReadAsTheTablesMean)
+TEST(DragonSoul, FormatsAndSumsAttributes)
 {
     Player player;
-    auto shown = [](int64_t kind, double value) {
+    auto format = [](int64_t kind, double value) {
         auto [name, number, unit] = DragonSoulModel::getShowStr(kind, value);
         return number + unit;
     };
-    EXPECT_EQ(shown(1001, 469.2), "470");
-    EXPECT_EQ(shown(20001, .005), "0.5%");
-    EXPECT_EQ(shown(20001, .1), "10.0%");
+    EXPECT_EQ(format(1001, 469.2), "470");
+    EXPECT_EQ(format(20001, .005), "0.5%");
+    EXPECT_EQ(format(20001, .1), "10.0%");
 
-    // An awakening moves what the holes gave into the soul, and raises it; rates stay as they are.
+    // Awakening adds the slots' bonuses to the soul and raises them. Percentages stay the same.
     msg::DragonSoulRecord soul;
     soul.set_entry(1);
     soul.set_dragon_soul_level(3);

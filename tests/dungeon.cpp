@@ -16,8 +16,8 @@ auto& run(server::Player& role)
     return role.state.change<msg::DungeonBaseInfo>();
 }
 
-/// A player before that step of the run.
-Player::Options before(int64_t step, std::function<void(msg::DungeonBaseInfo&)> also = {})
+/// A player before this step of the dungeon.
+Player::Options beforeStep(int64_t step, std::function<void(msg::DungeonBaseInfo&)> also = {})
 {
     return {.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 60, .prepare = [=](server::Player& role) {
                 run(role).set_current_progress(step - 1);
@@ -26,53 +26,53 @@ Player::Options before(int64_t step, std::function<void(msg::DungeonBaseInfo&)> 
             }};
 }
 
-int64_t at(Player& player)
+int64_t currentStep(Player& player)
 {
     return run(player.role()).current_progress() + 1;
 }
 
 }
 
-TEST(Dungeon, ABoxIsOpenedOnceAndLeadsOn)
+TEST(Dungeon, OpensABoxOnceAndGoesOn)
 {
-    Player player(before(2));
+    Player player(beforeStep(2));
     int64_t gold = player.owns(ITEM_GOLD_ENTRY);
     player.opens(DUNGEON_VIEW).taps("打開").waits(4);
     EXPECT_GT(player.owns(ITEM_GOLD_ENTRY), gold);
-    EXPECT_EQ(at(player), 3);
+    EXPECT_EQ(currentStep(player), 3);
     player.taps("點一下畫面").waits(1);
     EXPECT_TRUE(player.sees("挑戰")) << player.reads();
 }
 
-TEST(Dungeon, FightsThatWereWonBeforeAreSweptAfterAReset)
+TEST(Dungeon, SweepsWonFightsAfterAReset)
 {
-    Player player(before(7, [](auto& info) {
+    Player player(beforeStep(7, [](auto& info) {
         info.set_fight_progress(3);
         info.set_refresh_clean_fight_progress(3);
     }));
     player.opens(DUNGEON_VIEW);
     EXPECT_FALSE(player.sees("掃蕩\n"));
     player.taps("重置").waits(1).taps("確定").waits(1);
-    EXPECT_EQ(at(player), 1);
+    EXPECT_EQ(currentStep(player), 1);
     player.taps("掃蕩").waits(2);
-    EXPECT_EQ(at(player), 2) << player.reads();
+    EXPECT_EQ(currentStep(player), 2) << player.reads();
     EXPECT_EQ(run(player.role()).refresh_cnt(), 0);
 }
 
-TEST(Dungeon, AFightLeadsBackWithItsStepDone)
+TEST(Dungeon, GoesOnAfterAWonFight)
 {
-    Player player(before(1));
+    Player player(beforeStep(1));
     player.changes([](server::Player& role) { role.state.change<save::DungeonStep>().set_group(1001110); });
     player.opens(DUNGEON_VIEW).taps("挑戰").waits(3);
     player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), DUNGEON_VIEW.name);
-    EXPECT_EQ(at(player), 2) << player.reads();
+    EXPECT_EQ(currentStep(player), 2) << player.reads();
     EXPECT_TRUE(player.sees("打開"));
 }
 
-TEST(Dungeon, SoupStrengthensTheTeamForTheRestOfTheRun)
+TEST(Dungeon, KeepsABuffForTheRestOfTheRun)
 {
-    Player player(before(6));
+    Player player(beforeStep(6));
     player.opens(DUNGEON_VIEW).taps("+5%").waits(2);
     ASSERT_EQ(run(player.role()).buff_list_size(), 1);
     player.taps("挑戰").waits(3);
@@ -81,9 +81,9 @@ TEST(Dungeon, SoupStrengthensTheTeamForTheRestOfTheRun)
     EXPECT_EQ(fight.attackers(0).effects(0).level(), 5);
 }
 
-TEST(Dungeon, AWholeMapLeadsToATreasure)
+TEST(Dungeon, PaysTheTreasureOfACompleteMap)
 {
-    Player player(before(4, [](auto& info) { info.set_treasure_map_progress(6); }));
+    Player player(beforeStep(4, [](auto& info) { info.set_treasure_map_progress(6); }));
     player.opens(DUNGEON_VIEW).taps("收下碎片").waits(1);
     EXPECT_TRUE(player.sees("地圖碎片 7/7")) << player.reads();
     int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
@@ -92,20 +92,20 @@ TEST(Dungeon, AWholeMapLeadsToATreasure)
     EXPECT_EQ(run(player.role()).treasure_map_progress(), 0);
 }
 
-/// Whoever went on with a whole map would never get away again.
-TEST(Dungeon, AWholeMapCanBeUsedBehindTheLastMapStep)
+/// Otherwise a complete map could never be used again.
+TEST(Dungeon, AllowsUsingACompleteMapLater)
 {
-    Player player(before(23, [](auto& info) { info.set_treasure_map_progress(7); }));
+    Player player(beforeStep(23, [](auto& info) { info.set_treasure_map_progress(7); }));
     int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
     player.opens(DUNGEON_VIEW).taps("重置").waits(1).taps("確定").waits(1).taps("挖寶").waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds + 200);
     player.taps("點一下畫面").waits(1).taps("重置").waits(1).taps("確定").waits(1);
-    EXPECT_EQ(at(player), 1) << player.reads();
+    EXPECT_EQ(currentStep(player), 1) << player.reads();
 }
 
-TEST(Dungeon, ThePedlarAsksMoreEachTime)
+TEST(Dungeon, RaisesThePriceWithEachPurchase)
 {
-    Player player(before(8));
+    Player player(beforeStep(8));
     player.opens(DUNGEON_VIEW);
     for (int64_t cost : {0, 20, 40}) {
         int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
@@ -114,15 +114,15 @@ TEST(Dungeon, ThePedlarAsksMoreEachTime)
     }
     int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
     player.server->delay(2);
-    player.taps("買下").waits(1).taps("買下").waits(6); // the line is slow, and he is not
+    player.taps("買下").waits(1).taps("買下").waits(6); // a second tap on a slow connection
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds - 80);
     player.taps("點一下畫面").waits(1).taps("繼續前進").waits(5);
-    EXPECT_EQ(at(player), 9);
+    EXPECT_EQ(currentStep(player), 9);
 }
 
-TEST(Dungeon, ARunHasAWayThroughAllItsSteps)
+TEST(Dungeon, CanBeFinished)
 {
-    Player player(before(1, [](auto& info) { info.set_can_clean_fight_progress(15); }));
+    Player player(beforeStep(1, [](auto& info) { info.set_can_clean_fight_progress(15); }));
     DungeonModel model;
     player.waits(1);
     using Request = void (DungeonModel::*)();
@@ -146,7 +146,7 @@ TEST(Dungeon, ARunHasAWayThroughAllItsSteps)
     EXPECT_TRUE(player.sees("三十關都走完了")) << player.reads();
 }
 
-TEST(Dungeon, OffersGoByTheNumberOfThePurchase)
+TEST(Dungeon, FindsTheOfferForEachPurchase)
 {
     constexpr std::string_view RANGE = "1,1:20,450:20,40:0:10|4,5:20,450:45,90:80";
     EXPECT_EQ(DungeonOffer::find(RANGE, 1)->discount, 10);

@@ -17,16 +17,16 @@
 #include "vz/Clock.h"
 #include <gmock/gmock.h>
 
-// What nothing in the game leads to any more, and servers and saved files may still ask for.
+// Older features that nothing in the game opens any more. Servers and saved files may still need them.
 
 using testing::ElementsAre;
 using testing::ElementsAreArray;
 
 namespace {
 
-constexpr int64_t HERO = 3011, STROKE = 26011, PAPER = 26005;
+constexpr int64_t HERO = 3011, RUNE_ITEM = 26011, PAPER = 26005;
 
-Player::Options practising(std::vector<server::Price> has)
+Player::Options trainedHero(std::vector<server::Price> has)
 {
     return {.has = std::move(has),
             .level = 50,
@@ -38,7 +38,7 @@ Player::Options practising(std::vector<server::Price> has)
             .world = {.isDevelopment = true, .seed = 7}};
 }
 
-const msg::RuneRecord* worn(const SlayersModel& model)
+const msg::RuneRecord* equippedRune(const SlayersModel& model)
 {
     return model.getRune(HERO, 0);
 }
@@ -48,87 +48,87 @@ int64_t ability()
     return app.roleModel->getHeroByHeroEntry(HERO)->ability();
 }
 
-Player& draws(Player& player)
+Player& embedRune(Player& player)
 {
     return player.opens(PRACTICE_VIEW, {.hero_entry = HERO}).taps("鑲嵌").waits(1).taps("鑲嵌").waits(1);
 }
 
 }
 
-TEST(Runes, AreDrawnOnAHeroTakenOffAndBrokenInTheBag)
+TEST(Runes, CanBeEmbeddedRemovedAndDecomposed)
 {
-    Player player(practising({{STROKE, 2}, {ITEM_STAR_STONE_ENTRY, 0}}));
+    Player player(trainedHero({{RUNE_ITEM, 2}, {ITEM_STAR_STONE_ENTRY, 0}}));
     int64_t before = ability();
     SlayersModel model;
-    draws(player);
-    EXPECT_EQ(player.owns(STROKE), 1);
-    ASSERT_TRUE(worn(model));
-    EXPECT_EQ(worn(model)->attr_class_size(), RUNE_ATTRIBUTES);
+    embedRune(player);
+    EXPECT_EQ(player.owns(RUNE_ITEM), 1);
+    ASSERT_TRUE(equippedRune(model));
+    EXPECT_EQ(equippedRune(model)->attr_class_size(), RUNE_ATTRIBUTES);
     EXPECT_GT(ability(), before);
 
     player.taps("取下").waits(1);
-    EXPECT_FALSE(worn(model));
+    EXPECT_FALSE(equippedRune(model));
     EXPECT_EQ(ability(), before);
 
     player.restartsGame().signsIn().opens(BAG_VIEW, ITEM_TAG_RUNES).taps("分解").waits(1).taps("確定").waits(2);
-    EXPECT_EQ(player.owns(ITEM_STAR_STONE_ENTRY), runeInfo(STROKE)->star_stone());
+    EXPECT_EQ(player.owns(ITEM_STAR_STONE_ENTRY), runeInfo(RUNE_ITEM)->star_stone());
     EXPECT_TRUE(app.roleModel->getRunes().empty());
 }
 
-TEST(Runes, AreDrawnAnewButForWhatIsLockedAndOnlyIfThePlayerLikesIt)
+TEST(Runes, CanBeRerolledExceptLockedAttributes)
 {
-    Player player(practising({{STROKE, 1}, {PAPER, 100}}));
+    Player player(trainedHero({{RUNE_ITEM, 1}, {PAPER, 100}}));
     SlayersModel model;
-    draws(player);
+    embedRune(player);
     auto attributes = [](const msg::RuneRecord& rune) {
         std::vector<std::pair<int64_t, int64_t>> all;
         for (int i = 0; i < rune.attr_class_size(); i++)
             all.emplace_back(rune.attr_class(i), rune.attr_value(i));
         return all;
     };
-    auto first = attributes(*worn(model));
-    auto redrawn = [&] { return model.getRerolledRune(worn(model)->id()); };
-    for (bool keeps : {false, true}) {
+    auto first = attributes(*equippedRune(model));
+    auto rerolled = [&] { return model.getRerolledRune(equippedRune(model)->id()); };
+    for (bool accepts : {false, true}) {
         int64_t paper = player.owns(PAPER);
-        model.runeRefreshReq(worn(model)->id(), 0b101, false);
+        model.runeRefreshReq(equippedRune(model)->id(), 0b101, false);
         player.waits(1);
-        EXPECT_EQ(player.owns(PAPER), paper - 3 * refreshCost(0, false).second) << "two are locked";
-        ASSERT_TRUE(redrawn());
-        auto next = attributes(*redrawn());
+        EXPECT_EQ(player.owns(PAPER), paper - 3 * refreshCost(0, false).second) << "two attributes are locked";
+        ASSERT_TRUE(rerolled());
+        auto next = attributes(*rerolled());
         EXPECT_EQ(next[0], first[0]);
         EXPECT_EQ(next[2], first[2]);
-        model.runeRefreshConfirmReq(worn(model)->id(), keeps);
+        model.runeRefreshConfirmReq(equippedRune(model)->id(), accepts);
         player.waits(1);
-        EXPECT_FALSE(redrawn());
-        EXPECT_EQ(attributes(*worn(model)), keeps ? next : first);
-        EXPECT_EQ(model.getRuneAbility(HERO), strengthOf(bonusesOf(*worn(model))));
+        EXPECT_FALSE(rerolled());
+        EXPECT_EQ(attributes(*equippedRune(model)), accepts ? next : first);
+        EXPECT_EQ(model.getRuneAbility(HERO), strengthOf(bonusesOf(*equippedRune(model))));
     }
-    model.runeRefreshReq(worn(model)->id(), 0b1111, false);
+    model.runeRefreshReq(equippedRune(model)->id(), 0b1111, false);
     player.waits(1);
-    EXPECT_FALSE(redrawn()) << "nothing would change";
+    EXPECT_FALSE(rerolled()) << "all attributes are locked";
 }
 
-TEST(Runes, AreShownWithoutWhatTheServerLeavesOut)
+TEST(Runes, AreShownWithMissingFields)
 {
-    Player player(practising({{STROKE, 1}}));
-    draws(player).taps("取下").waits(1);
-    auto told = player.role().state.get<msg::PracticeQueryRes>();
-    told.mutable_runes(0)->clear_star();
-    player.role().send(told);
+    Player player(trainedHero({{RUNE_ITEM, 1}}));
+    embedRune(player).taps("取下").waits(1);
+    auto locationUpdates = player.role().state.get<msg::PracticeQueryRes>();
+    locationUpdates.mutable_runes(0)->clear_star();
+    player.role().send(locationUpdates);
     player.waits(1).opens(BAG_VIEW, ITEM_TAG_RUNES);
     EXPECT_TRUE(player.sees("分解")) << player.reads();
 }
 
-TEST(Training, WaitsForAWordAndAsksBeforeThePlayerGoesOn)
+TEST(Training, IsAppliedOnlyAfterConfirmation)
 {
-    Player player(practising({{ITEM_DIAMOND_ENTRY, 1000}, {ITEM_FOSTER_ENTRY, 10}}));
+    Player player(trainedHero({{ITEM_DIAMOND_ENTRY, 1000}, {ITEM_FOSTER_ENTRY, 10}}));
     int64_t before = ability();
     SlayersModel model;
-    auto trains = [&] {
-        model.heroTrainReq(HERO, 3, 10); // which only adds
+    auto train = [&] {
+        model.heroTrainReq(HERO, 3, 10); // a kind of training that only improves
         player.waits(1);
     };
-    trains();
+    train();
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 900);
     EXPECT_GT(model.getPendingAbility(), before);
     EXPECT_EQ(ability(), before);
@@ -150,9 +150,9 @@ TEST(Training, WaitsForAWordAndAsksBeforeThePlayerGoesOn)
     EXPECT_TRUE(practice().trying().empty());
 }
 
-TEST(SpellLevels, CostAPointAndAreThereInTheFight)
+TEST(SpellLevels, CostAPointAndCountInFights)
 {
-    Player player(practising({{ITEM_SPELL_POINT_ENTRY, 1}, {ITEM_GOLD_ENTRY, 100'000}}));
+    Player player(trainedHero({{ITEM_SPELL_POINT_ENTRY, 1}, {ITEM_GOLD_ENTRY, 100'000}}));
     auto levels = [&] {
         int64_t sum = 0;
         auto team = server::teamOf(player.role(), 0);
@@ -167,9 +167,9 @@ TEST(SpellLevels, CostAPointAndAreThereInTheFight)
     EXPECT_TRUE(player.sees("多練了1級"));
 }
 
-TEST(Spirit, LevelsCostWhatTheRowsSayLessWhatHasBeenGathered)
+TEST(Spirit, ChargesOnlyTheMissingExperience)
 {
-    Player player(practising({{ITEM_DIAMOND_ENTRY, 100'000}, {102, 3}, {ITEM_GOLD_ENTRY, 100'000}}));
+    Player player(trainedHero({{ITEM_DIAMOND_ENTRY, 100'000}, {102, 3}, {ITEM_GOLD_ENTRY, 100'000}}));
     auto rows = app.configUtils->getTable<table::MagicLevelupInfo>();
     msg::HeroMagic magic;
     magic.set_level(7);
@@ -190,12 +190,12 @@ TEST(Spirit, LevelsCostWhatTheRowsSayLessWhatHasBeenGathered)
     player.tapsPicture("row_step_plus").tapsPicture("btn_yellow").waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100'000 - price);
     EXPECT_EQ(player.role().state.get<msg::PracticeQueryRes>().heroes(0).magics(0).level(), 3);
-    model.heroMagicLevelupReq(HERO, 3, 5); // the last side sleeps until a higher quality
+    model.heroMagicLevelupReq(HERO, 3, 5); // needs a higher quality of the hero
     player.waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100'000 - price);
 }
 
-TEST(StoneSources, TurnTheOpenBagToItsRunes)
+TEST(StoneSources, OpenTheTabOfTheBag)
 {
     Player player({.has = {{105000, 2}, {40101, 3}}, .level = 60});
     player.opens(BAG_VIEW, ITEM_TAG_FUSHI).opensPanel(STONE_GET_PATH_DIALOG, "");
@@ -204,13 +204,13 @@ TEST(StoneSources, TurnTheOpenBagToItsRunes)
     EXPECT_EQ(app.scene->getTopViewName(), BAG_VIEW.name);
 }
 
-TEST(ResourceRanking, OpensTheTabThatIsNamed)
+TEST(ResourceRanking, OpensTheGivenTab)
 {
     Player player({.level = 40});
     struct
     {
         ResRankParam param;
-        int64_t name; // over the list
+        int64_t name; // the tab that is open; 0: none
     } const CASES[] = {
         {{}, 1}, {{.selectIndex = 3}, 3}, {{.selectId = 2}, 2}, {{.selectId = 9}, 1}, {{.selectIndex = 7}, 0}};
     for (auto& [param, tab] : CASES) {
@@ -221,9 +221,9 @@ TEST(ResourceRanking, OpensTheTabThatIsNamed)
     }
 }
 
-// --- letters
+// --- mail
 
-TEST(OldMail, MovesNothingByItself)
+TEST(OldMail, MarksMailsAsReadOnlyWhenAsked)
 {
     Player player({.level = 20});
     player.changes(
@@ -245,17 +245,17 @@ TEST(OldMail, MovesNothingByItself)
     EXPECT_FALSE(MailModel::ChangeValue(mail).model);
 }
 
-// --- the chat over a service
+// --- chat through an external service
 
 namespace {
 
-/// Remembers what it is asked for, and lets a test speak for the others.
+/// Records its calls, and lets a test send messages as other users.
 struct Service : vz::InstantMessages
 {
     struct Log
     {
         Calls calls;
-        std::vector<std::string> pulled, said;
+        std::vector<std::string> pulled, sent;
     };
     explicit Service(Log& log) : log(log) {}
     void init(const Options&, Calls calls) override { log.calls = std::move(calls); }
@@ -263,7 +263,7 @@ struct Service : vz::InstantMessages
     void pullPrivateMessage(int) override {}
     void sendPublicMessage(const Group&, const std::string&, const std::string& content) override
     {
-        log.said.push_back(content);
+        log.sent.push_back(content);
     }
     void sendPrivateMessage(int64_t, const std::string&, const std::string&, const std::string&) override {}
     Messages getPrivateMessage(int64_t) const override { return {}; }
@@ -272,7 +272,7 @@ struct Service : vz::InstantMessages
 
 }
 
-TEST(OldChat, SpeaksOnceItIsSignedInAndKeepsThirtyLines)
+TEST(OldChat, SendsAfterSigningInAndKeepsThirtyMessages)
 {
     Player player({.level = 20});
     Service::Log log;
@@ -289,21 +289,21 @@ TEST(OldChat, SpeaksOnceItIsSignedInAndKeepsThirtyLines)
     EXPECT_EQ(chat.getMessageByType("world").front().content, "1");
 
     chat.shareFightReport({.isWin = true, .results = {"7", "9"}, .levelEntry = 3, .name = "阿木"});
-    auto report = OldChatModel::getRichDataByStr(log.said.back());
+    auto report = OldChatModel::getRichDataByStr(log.sent.back());
     ASSERT_TRUE(report.action);
     EXPECT_EQ(report.action->typeNum, std::to_string(SEE_FIGHT_REPORT));
     EXPECT_EQ(report.action->data, "7,9|3");
 }
 
-TEST(OldChat, KeepsPartnersOnTheDeviceNewestFirst)
+TEST(OldChat, SavesRecentPartnersNewestFirst)
 {
     Player player({.level = 20});
     Service::Log log;
     OldChatModel chat(std::make_unique<Service>(log));
-    int news = 0;
+    int changes = 0;
     vz::Owner test;
-    test.listen(chat.events, OldChatModel::FRIEND_RECENTLY_CHAT_LIST_HAVE_CHANGE_EVENT, [&] { news++; });
-    auto talksTo = [&](int64_t id, const char* name) {
+    test.listen(chat.events, OldChatModel::FRIEND_RECENTLY_CHAT_LIST_HAVE_CHANGE_EVENT, [&] { changes++; });
+    auto addPartner = [&](int64_t id, const char* name) {
         msg::FriendInfo partner;
         partner.set_owner(id);
         partner.set_district(1);
@@ -311,41 +311,41 @@ TEST(OldChat, KeepsPartnersOnTheDeviceNewestFirst)
         chat.addRecentlyPeopleCache(partner);
         player.waits(5);
     };
-    talksTo(7, "甲");
-    talksTo(8, "乙");
-    talksTo(7, "換了名字");
+    addPartner(7, "甲");
+    addPartner(8, "乙");
+    addPartner(7, "換了名字");
     auto partners = chat.getRecentlyChatCache();
     ASSERT_EQ(partners.size(), 2);
-    EXPECT_EQ(partners[0].name(), "甲") << "only the time is new";
-    EXPECT_EQ(news, 2);
+    EXPECT_EQ(partners[0].name(), "甲") << "only the time is updated";
+    EXPECT_EQ(changes, 2);
     chat.removeRecentlyForData(partners[0]);
     EXPECT_EQ(chat.getRecentlyChatCache().size(), 1);
 }
 
 namespace {
 
-struct Kit : ChatUI::Api
+struct FakeChatUi : ChatUI::Api
 {
     std::string init(const ChatUI::Options&, ChatUI::GameCallbacks asked) override
     {
         game = std::move(asked);
         return code;
     }
-    void setGpsInfo(const ChatUI::Options&) override { told++; }
-    void setMailInfoList(const std::vector<ChatUI::Entry>& entries) override { letters = entries; }
+    void setGpsInfo(const ChatUI::Options&) override { locationUpdates++; }
+    void setMailInfoList(const std::vector<ChatUI::Entry>& entries) override { mails = entries; }
     void setFriendList(const std::vector<ChatUI::Entry>&) override { friends++; }
     void publicView(ChatUI::Action) override {}
     void privateView(ChatUI::Action) override { opened++; }
 
     std::string code = "00";
     ChatUI::GameCallbacks game;
-    std::vector<ChatUI::Entry> letters;
-    int told = 0, friends = 0, opened = 0;
+    std::vector<ChatUI::Entry> mails;
+    int locationUpdates = 0, friends = 0, opened = 0;
 };
 
 }
 
-TEST(ChatKit, GetsLettersAndFriendsOrGivesWayToAWord)
+TEST(ChatKit, ReceivesMailsAndFriends)
 {
     Player player({.level = 20});
     ChatUI none;
@@ -356,23 +356,23 @@ TEST(ChatKit, GetsLettersAndFriendsOrGivesWayToAWord)
 
     player.changes(
         [](server::Player& role) { server::sendMail(role, {.entry = 1, .arguments = {"亮了"}, .subject = "燈"}); });
-    auto kit = std::make_shared<Kit>();
-    ChatUI chat([&] { return kit; });
-    kit->code = "31";
+    auto fake = std::make_shared<FakeChatUi>();
+    ChatUI chat([&] { return fake; });
+    fake->code = "31";
     chat.setOpt({});
     chat.systemView(ChatUI::Action::Open);
-    EXPECT_EQ(kit->opened, 0) << "it hasn't started";
-    kit->code = "00";
+    EXPECT_EQ(fake->opened, 0) << "the service hasn't started";
+    fake->code = "00";
     chat.setOpt({});
     chat.setOpt({});
-    EXPECT_EQ(kit->told, 1);
+    EXPECT_EQ(fake->locationUpdates, 1);
     chat.systemView(ChatUI::Action::Open);
     player.waits(1);
-    EXPECT_EQ(kit->opened, 1);
-    EXPECT_EQ(kit->friends, 1);
-    ASSERT_FALSE(kit->letters.empty());
-    std::string shown;
-    chat.onMail = [&](auto& mail) { shown = std::to_string(mail.id()); };
-    kit->game.showMailInfoView(kit->letters.back().id);
-    EXPECT_EQ(shown, kit->letters.back().id);
+    EXPECT_EQ(fake->opened, 1);
+    EXPECT_EQ(fake->friends, 1);
+    ASSERT_FALSE(fake->mails.empty());
+    std::string shownMail;
+    chat.onMail = [&](auto& mail) { shownMail = std::to_string(mail.id()); };
+    fake->game.showMailInfoView(fake->mails.back().id);
+    EXPECT_EQ(shownMail, fake->mails.back().id);
 }

@@ -20,7 +20,7 @@ auto& runs(Player& player)
 
 }
 
-TEST(Expeditions, HeroesComeBackWithWhatThePanelForetold)
+TEST(Expeditions, PaysThePrizesShownBefore)
 {
     Player player({.level = 30});
     player.opens(BOT_VIEW).waits(1).taps("塌了一半的燈塔").waits(1).taps("一鍵派遣").waits(.5);
@@ -44,37 +44,37 @@ TEST(Expeditions, HeroesComeBackWithWhatThePanelForetold)
     EXPECT_FALSE(BotModel::get().isAway(first));
 }
 
-TEST(Expeditions, WhoIsAwayStaysAwayUntilHisFindsAreFetched)
+TEST(Expeditions, KeepsHeroesAwayUntilThePrizesAreClaimed)
 {
     Player player({.level = 30});
     auto& model = BotModel::get();
     model.startBot(1, {model.getSortedHeroList().front()->entry()});
     player.waits(1);
-    EXPECT_NE(player.logged().find("push: 9991000"), std::string::npos); // though no window is open
+    EXPECT_NE(player.logged().find("push: 9991000"), std::string::npos); // the notification of the device is scheduled
     int64_t away = runs(player)[1].heroes(0);
     model.startBot(2, {away});
     player.waits(EIGHT_HOURS + 5);
     EXPECT_EQ(runs(player).size(), 1u);
     EXPECT_TRUE(model.isAway(away));
 
-    // What is found on the way is the same however often one asks, also after a restart.
+    // The items found so far are the same at each request, also after a restart.
     model.getDetailInfo(1);
     player.waits(1);
-    auto told = [&] {
+    auto foundItems = [&] {
         std::string all;
         for (auto& prize : model.expedition(1).found)
             all += prize.ShortDebugString();
         return all;
     };
-    auto found = told();
+    auto found = foundItems();
     EXPECT_FALSE(found.empty());
     player.restartsServer(5).waits(20);
     model.getDetailInfo(1);
     player.waits(1);
-    EXPECT_EQ(told(), found);
+    EXPECT_EQ(foundItems(), found);
 }
 
-TEST(Expeditions, TheTimeLeftIsToldInTheFewestParts)
+TEST(Expeditions, FormatsTheRemainingTime)
 {
     Player player;
     const std::pair<int64_t, const char*> CASES[] = {{90061, "1天 01:01:01"}, {28800, "08:00:00"}, {3599, "59:59"},
@@ -83,7 +83,7 @@ TEST(Expeditions, TheTimeLeftIsToldInTheFewestParts)
         EXPECT_EQ(expedition::timeLeft(seconds), words);
 }
 
-TEST(Expeditions, MoreAndBetterHeroesBringMore)
+TEST(Expeditions, RaisesPrizesByNumberAndGradeOfHeroes)
 {
     Player player;
     struct
@@ -91,7 +91,7 @@ TEST(Expeditions, MoreAndBetterHeroesBringMore)
         std::vector<int64_t> grades;
         int64_t vip, item, amount;
     } CASES[] = {
-        {{}, 0, ITEM_BOT_MONEY, 40},                                       // as the site gives it
+        {{}, 0, ITEM_BOT_MONEY, 40},                                       // no heroes: the base amount
         {{}, 9, ITEM_BOT_MONEY, 40},         {{0}, 0, ITEM_BOT_MONEY, 16}, // 40 %
         {{0, 3}, 0, ITEM_BOT_MONEY, 29},                                   // 70 % of 40, and 6 % more
         {{5, 4, 3}, 0, ITEM_GOLD_ENTRY, 49},

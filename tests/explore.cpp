@@ -37,48 +37,48 @@ int64_t healthOf(const save::ExploreBoss& boss)
     return health;
 }
 
-Player::Options explorer(int64_t vitality = 40, int64_t tickets = 10)
+Player::Options playerOptions(int64_t vitality = 40, int64_t tickets = 10)
 {
     return {.has = {{ITEM_VITALITY_ENTRY, vitality}, {ITEM_EXPLORE_FIGHT, tickets}, {ITEM_DIAMOND_ENTRY, 0}},
             .level = 55};
 }
 
-/// Has found the first one, who waits in front of him.
-Player& finds(Player& player)
+/// Explores until the first boss appears.
+Player& exploreToBoss(Player& player)
 {
     return player.opens(EXPLORE_VIEW, {}).waits(1).tapsPicture("ui/func_explore").waits(4);
 }
 
 }
 
-TEST(Explore, AFightTakesHealthOnceAndIsOnlyShown)
+TEST(Explore, CountsAFightOnce)
 {
-    Player player(explorer());
-    finds(player);
+    Player player(playerOptions());
+    exploreToBoss(player);
     EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), 39);
     ASSERT_EQ(bosses(player).size(), 1) << player.reads();
     EXPECT_TRUE(player.sees("打瞌睡的石堆")) << player.reads();
     auto& boss = bosses(player).begin()->second;
-    int64_t whole = healthOf(boss);
+    int64_t before = healthOf(boss);
 
     player.taps("普通攻擊").waits(2);
     int64_t damage = own(player).today().damage(), points = own(player).points();
     EXPECT_EQ(player.owns(ITEM_EXPLORE_FIGHT), 9);
     EXPECT_GT(damage, 0);
     EXPECT_GT(points, 0);
-    EXPECT_EQ(whole - healthOf(boss), damage);
+    EXPECT_EQ(before - healthOf(boss), damage);
     player.tapsPicture("fight_btn_text_pass.png").waits(4).taps("繼續").waits(3);
     EXPECT_EQ(app.scene->getTopViewName(), EXPLORE_VIEW.name);
     EXPECT_EQ(own(player).points(), points);
     EXPECT_EQ(player.logged().find("error"), std::string::npos) << player.logged();
 }
 
-/// The older he is, the more surely he hits and blocks; chances are fractions, and arrive as such.
-TEST(Explore, AHostFightsAsHisLevelSays)
+/// A boss's level raises its rates of critical hits, blocks and damage.
+TEST(Explore, StrengthensBossesByLevel)
 {
     constexpr int64_t LEVEL = 50;
-    Player player(explorer());
-    finds(player);
+    Player player(playerOptions());
+    exploreToBoss(player);
     auto& state = player.server->state;
     state.change<save::ExploreBoss>(bosses(player).begin()->first).mutable_info()->set_boss_level(LEVEL);
     player.taps("普通攻擊").waits(2);
@@ -98,35 +98,35 @@ TEST(Explore, AHostFightsAsHisLevelSays)
             values.push_back(first->Get(attribute));
         return values;
     };
-    auto grown = host();
+    auto strengthened = host();
     fight.mutable_defenders(0)->clear_effects();
-    auto young = host();
+    auto basic = host();
     auto row = tables().row<table::ExploreLevelHpInfo>(LEVEL);
     double more[] = {row->critprob_scale(),      row->anticritprob_scale(), row->blockprob_scale(),
                      row->antiblockprob_scale(), row->givedmgmul_scale(),   row->getdmgmul_scale()};
-    for (size_t i = 0; i < young.size(); i++)
-        EXPECT_NEAR(grown[i], young[i] + more[i], 1e-9) << i;
+    for (size_t i = 0; i < basic.size(); i++)
+        EXPECT_NEAR(strengthened[i], basic[i] + more[i], 1e-9) << i;
 }
 
-/// By hand, by itself, and with a purse that takes no more: the land is the same.
-TEST(Explore, TheSameSeedFindsTheSameHoweverOneExplores)
+/// Manual and automatic exploration give the same results, and a full stack of gold changes nothing.
+TEST(Explore, FindsTheSameInEachMode)
 {
-    constexpr int64_t STEPS = 8, DUST = 39, SPARKS = 200131;
+    constexpr int64_t STEPS = 8, DUST = 39, SPIRIT_ITEM = 200131;
     struct Found
     {
         std::vector<int64_t> bosses;
-        int64_t dust, sparks;
+        int64_t dust, spirits;
         bool operator==(const Found&) const = default;
     };
-    enum Way { ByHand, ByItself, FullPurse };
+    enum Way { Manual, Automatic, FullGold };
     std::vector<Found> found;
-    for (auto way : {ByHand, ByItself, FullPurse}) {
-        bool isAuto = way == ByItself;
-        auto options = explorer(STEPS);
-        if (way == FullPurse)
+    for (auto way : {Manual, Automatic, FullGold}) {
+        bool isAuto = way == Automatic;
+        auto options = playerOptions(STEPS);
+        if (way == FullGold)
             options.has.push_back({ITEM_GOLD_ENTRY, 2'000'000'000});
         Player player(options);
-        int64_t dust = player.owns(DUST), sparks = player.owns(SPARKS);
+        int64_t dust = player.owns(DUST), spirits = player.owns(SPIRIT_ITEM);
         player.opens(EXPLORE_VIEW, {}).waits(1);
         if (isAuto)
             player.taps("自動探索").waits(.5);
@@ -143,22 +143,22 @@ TEST(Explore, TheSameSeedFindsTheSameHoweverOneExplores)
         player.waits(5);
         EXPECT_EQ(taps == STEPS, !isAuto) << taps;
         EXPECT_EQ(own(player).steps(), STEPS) << player.reads();
-        Found all{{}, player.owns(DUST) - dust, player.owns(SPARKS) - sparks};
+        Found all{{}, player.owns(DUST) - dust, player.owns(SPIRIT_ITEM) - spirits};
         for (auto& [id, boss] : bosses(player))
             if (boss.info().boss_owner() == player.role().info().id())
                 all.bosses.push_back(boss.info().boss_entry());
         std::ranges::sort(all.bosses);
         found.push_back(all);
     }
-    EXPECT_EQ(found[ByHand], found[ByItself]);
-    EXPECT_EQ(found[ByHand], found[FullPurse]);
+    EXPECT_EQ(found[Manual], found[Automatic]);
+    EXPECT_EQ(found[Manual], found[FullGold]);
     EXPECT_FALSE(found[0].bosses.empty());
 }
 
-TEST(Explore, WhoeverBeatsASharedOneTheFinderHasHisShare)
+TEST(Explore, PaysTheFinderWhenOthersDefeatASharedBoss)
 {
-    Player player(explorer());
-    finds(player).taps("普通攻擊").waits(2);
+    Player player(playerOptions());
+    exploreToBoss(player).taps("普通攻擊").waits(2);
     auto& boss = bosses(player).begin()->second;
     ASSERT_GT(healthOf(boss), 0);
     player.tapsPicture("fight_btn_text_pass.png").waits(4).taps("繼續").waits(3);
@@ -166,28 +166,28 @@ TEST(Explore, WhoeverBeatsASharedOneTheFinderHasHisShare)
     player.taps("確定").waits(1);
     EXPECT_TRUE(boss.info().is_share_friends()) << player.reads();
     EXPECT_GT(boss.guests_size(), 0);
-    int letters = player.role().state.get<save::Letters>().unread_size();
+    int mails = player.role().state.get<save::Letters>().unread_size();
     for (int i = 0; i < 12 && healthOf(boss) > 0; i++)
         player.waits(600);
     EXPECT_EQ(healthOf(boss), 0);
-    EXPECT_EQ(player.role().state.get<save::Letters>().unread_size(), letters + 1);
+    EXPECT_EQ(player.role().state.get<save::Letters>().unread_size(), mails + 1);
     player.waits(HOUR);
-    EXPECT_EQ(player.role().state.get<save::Letters>().unread_size(), letters + 1);
+    EXPECT_EQ(player.role().state.get<save::Letters>().unread_size(), mails + 1);
 }
 
-TEST(Explore, AFriendCallsForHelp)
+TEST(Explore, ShowsBossesSharedByFriends)
 {
-    Player player(explorer());
-    player.changes([](server::Player& role) { // everybody is his friend
+    Player player(playerOptions());
+    player.changes([](server::Player& role) { // makes all bots friends
         for (auto& other : role.server.bots.all()) {
             (*role.state.change<save::Friends>().mutable_people())[other->info().id()].set_status(3);
             (*other->state.change<save::Friends>().mutable_people())[role.info().id()].set_status(3);
         }
     });
-    auto calls = [&] { return !bosses(player).empty(); };
-    for (int i = 0; i < 30 && !calls(); i++)
+    auto hasBoss = [&] { return !bosses(player).empty(); };
+    for (int i = 0; i < 30 && !hasBoss(); i++)
         player.waits(600);
-    ASSERT_TRUE(calls());
+    ASSERT_TRUE(hasBoss());
     player.opens(EXPLORE_VIEW, {}).waits(1).taps("大傢伙").waits(1).taps("普通攻擊").waits(2);
     EXPECT_GT(own(player).points(), 0) << player.reads();
     auto all = bosses(player);
@@ -196,9 +196,9 @@ TEST(Explore, AFriendCallsForHelp)
     EXPECT_TRUE(server::isBot(fought->second.info().boss_owner()));
 }
 
-TEST(Explore, PointsEarnTheirPrizesOnceAndAWeekBeginsAnew)
+TEST(Explore, PaysPrizesForPointsOnceAndResetsWeekly)
 {
-    Player player(explorer());
+    Player player(playerOptions());
     player.changes([](server::Player& role) {
         auto& explorer = role.state.change<save::Explorer>();
         explorer.set_points(6500);
@@ -211,10 +211,10 @@ TEST(Explore, PointsEarnTheirPrizesOnceAndAWeekBeginsAnew)
     int64_t once = player.owns(39);
     EXPECT_GT(once, dust);
 
-    // What isn't taken comes by letter on Monday, the day's rank every night.
-    auto& letters = player.role().state.get<save::Letters>().unread();
+    // Unclaimed prizes come by mail on Monday, those for the daily ranking every night.
+    auto& mails = player.role().state.get<save::Letters>().unread();
     auto count = [&](int64_t entry) {
-        return std::ranges::count_if(letters, [entry](auto& letter) { return letter.entry() == entry; });
+        return std::ranges::count_if(mails, [entry](auto& mail) { return mail.entry() == entry; });
     };
     int64_t today = vz::localDate(player.server->now()).week, untilMonday = (8 - today) % 7 ? (8 - today) % 7 : 7;
     player.waits(DAY);
@@ -228,9 +228,9 @@ TEST(Explore, PointsEarnTheirPrizesOnceAndAWeekBeginsAnew)
     EXPECT_EQ(own(player).claimed_size(), 0);
 }
 
-TEST(Explore, ADuelFromTheRankingsLeadsBackToThem)
+TEST(Explore, ReturnsToTheRankingsAfterADuel)
 {
-    Player player(explorer());
+    Player player(playerOptions());
     auto rival = player.server->bots.bestMatches(player.role(), 1).front();
     player.opens(EXPLORE_VIEW, {}).waits(1);
     auto& today = *rival->state.change<save::Explorer>().mutable_today();
@@ -242,10 +242,10 @@ TEST(Explore, ADuelFromTheRankingsLeadsBackToThem)
     EXPECT_TRUE(player.sees("排行榜") && player.sees("切磋")) << player.reads();
 }
 
-TEST(Explore, ATapOnHimTellsWhatHeCanDo)
+TEST(Explore, ShowsTheBossesSkills)
 {
-    Player player(explorer());
-    finds(player);
+    Player player(playerOptions());
+    exploreToBoss(player);
     auto figure = app.scene->find([](vz::Node& node) {
         auto role = dynamic_cast<Role*>(&node);
         return role && role->onClick && role->isSeen();
@@ -257,10 +257,10 @@ TEST(Explore, ATapOnHimTellsWhatHeCanDo)
     EXPECT_TRUE(player.sees("普通攻擊")) << player.reads();
 }
 
-TEST(Explore, WhoIsPoorIsOfferedMore)
+TEST(Explore, OffersMissingTicketsAndVitality)
 {
-    Player player(explorer(1, 0));
-    finds(player).taps("普通攻擊").waits(1);
+    Player player(playerOptions(1, 0));
+    exploreToBoss(player).taps("普通攻擊").waits(1);
     EXPECT_TRUE(player.sees("補充挑戰券")) << player.reads();
     player.goesBack().goesBack().waits(2).tapsPicture("ui/func_explore").waits(1);
     EXPECT_TRUE(player.sees("補充活力")) << player.reads();
@@ -269,9 +269,9 @@ TEST(Explore, WhoIsPoorIsOfferedMore)
     EXPECT_EQ(own(player).steps(), 1);
 }
 
-TEST(Explore, ALostLineLocksNothing)
+TEST(Explore, CanGoOnAfterALostConnection)
 {
-    Player player(explorer());
+    Player player(playerOptions());
     player.opens(EXPLORE_VIEW, {}).waits(1).tapsPicture("ui/func_explore");
     player.server->cut();
     player.waits(30);

@@ -1,3 +1,4 @@
+#include "advance_time.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
@@ -6,7 +7,6 @@
 #include "app/rules/Codec.h"
 #include "app/rules/numbering.h"
 #include "app/rules/protocol.h"
-#include "companion.h"
 #include "message/championship.pb.h"
 #include "message/escort.pb.h"
 #include "message/friends.pb.h"
@@ -15,6 +15,7 @@
 #include "message/player.pb.h"
 #include "message/recruit.pb.h"
 #include "message/relic.pb.h"
+#include "other_player.h"
 #include "save/championship.pb.h"
 #include "save/escort.pb.h"
 #include "server/Feature.h"
@@ -23,11 +24,11 @@
 #include "vz/ranges.h"
 #include <gtest/gtest.h>
 
-/// Whoever plays with a changed game gets nothing by it, and players meet each other.
+/// A manipulated client must not gain anything, and players can interact with each other.
 
 namespace {
 
-/// Every request that somebody answers and that changes something.
+/// All requests that change something.
 std::vector<std::unique_ptr<google::protobuf::Message>> requests()
 {
     std::vector<std::unique_ptr<google::protobuf::Message>> all;
@@ -41,7 +42,7 @@ std::vector<std::unique_ptr<google::protobuf::Message>> requests()
     return all;
 }
 
-std::string kept(server::Player& role)
+std::string savedState(server::Player& role)
 {
     google::protobuf::RepeatedPtrField<save::Kept> all;
     role.state.write(&all);
@@ -61,51 +62,51 @@ int statusOf(Client& client, const google::protobuf::Message& request)
 
 }
 
-TEST(Fairness, WhatOpensLaterChangesNothingBefore)
+TEST(Fairness, RefusesRequestsOfLockedFunctions)
 {
     Player player;
     Client newcomer(*player.server);
     ASSERT_EQ(newcomer.create("somebody new"), 0);
     auto& role = *player.server->player(newcomer.role().player().id());
     ASSERT_EQ(role.level(), 1);
-    role.add(ITEM_DIAMOND_ENTRY, 100000); // money alone opens nothing
+    role.add(ITEM_DIAMOND_ENTRY, 100000); // items must not unlock anything
     int closed = 0;
     for (auto& request : requests()) {
         auto handler = server::handlerOf(*request);
-        bool opensLater = std::ranges::none_of(handler->functions, [](int64_t function) {
+        bool isLocked = std::ranges::none_of(handler->functions, [](int64_t function) {
             auto row = app.configUtils->getFunctionByEntry(function);
             EXPECT_TRUE(row || function == server::ALWAYS_OPEN) << function;
             return !row || row->player_level() <= 1;
         });
-        if (!opensLater)
+        if (!isLocked)
             continue;
         closed++;
-        auto before = kept(role);
-        newcomer.heard.clear();
-        newcomer.say(*request);
-        newcomer.steps();
+        auto before = savedState(role);
+        newcomer.received.clear();
+        newcomer.send(*request);
+        newcomer.step();
         auto& answer = handler->reply ? *handler->reply : *request;
-        auto told = std::ranges::find(newcomer.heard, answer.GetDescriptor(),
-                                      [](auto& packet) { return packet.body->GetDescriptor(); });
-        ASSERT_NE(told, newcomer.heard.end()) << request->GetTypeName();
-        EXPECT_TRUE(told->head.status() == proto::LEVEL_TOO_LOW || told->head.status() == proto::NOT_YET)
-            << request->GetTypeName() << " " << told->head.status();
-        EXPECT_EQ(kept(role), before) << request->GetTypeName();
+        auto reply = std::ranges::find(newcomer.received, answer.GetDescriptor(),
+                                       [](auto& packet) { return packet.body->GetDescriptor(); });
+        ASSERT_NE(reply, newcomer.received.end()) << request->GetTypeName();
+        EXPECT_TRUE(reply->head.status() == proto::LEVEL_TOO_LOW || reply->head.status() == proto::NOT_YET)
+            << request->GetTypeName() << " " << reply->head.status();
+        EXPECT_EQ(savedState(role), before) << request->GetTypeName();
     }
     EXPECT_GT(closed, 180);
 }
 
-/// The answer was lost with the line, so the game asks once more on the next one.
-TEST(Fairness, ARequestIsDoneOnceHoweverOftenItIsSent)
+/// The reply was lost with the connection, so the client sends the request again on the next one.
+TEST(Fairness, HandlesARepeatedRequestOnce)
 {
     Player player;
     msg::MessageHead head;
     head.set_number(4711);
-    std::vector<msg::GachaRes> answers;
+    std::vector<msg::GachaRes> replies;
     int64_t left = 0;
-    for (int line = 0; line < 2; line++) {
+    for (int connection = 0; connection < 2; connection++) {
         Client client(*player.server);
-        if (line == 0)
+        if (connection == 0)
             ASSERT_EQ(client.create("somebody"), 0);
         else
             ASSERT_EQ(client.signIn("somebody", "somebody's token"), 0);
@@ -114,19 +115,19 @@ TEST(Fairness, ARequestIsDoneOnceHoweverOftenItIsSent)
         draw.set_gacha_entry(1000);
         client.link.send(encode(draw, head));
         int status = -1;
-        answers.push_back(client.next<msg::GachaRes>(&status).value_or(msg::GachaRes()));
+        replies.push_back(client.take<msg::GachaRes>(&status).value_or(msg::GachaRes()));
         EXPECT_EQ(status, 0);
         int64_t drawn = role->state.get<save::Draws>().times().begin()->second;
         EXPECT_EQ(drawn, 1);
         left = role->amount(ITEM_TAVERN_NORMAL_TICKET);
     }
-    EXPECT_GT(answers[0].ByteSizeLong(), 0u);
-    EXPECT_EQ(answers[0].SerializeAsString(), answers[1].SerializeAsString());
-    EXPECT_EQ(left, 3); // the first is free, and there was no second
+    EXPECT_GT(replies[0].ByteSizeLong(), 0u);
+    EXPECT_EQ(replies[0].SerializeAsString(), replies[1].SerializeAsString());
+    EXPECT_EQ(left, 3); // the only draw was free
 }
 
-/// Whatever the button: nothing has happened yet, and he taps again.
-TEST(Fairness, ASecondTapOnASlowLinePaysNothing)
+/// The reply is slow, so the player taps again.
+TEST(Fairness, ChargesASecondTapOnASlowConnectionOnce)
 {
     constexpr int64_t SPIRIT = 2371001, FOOD = 200131;
     auto prepare = [](server::Player& role) {
@@ -150,7 +151,7 @@ TEST(Fairness, ASecondTapOnASlowLinePaysNothing)
     EXPECT_EQ(left[1], left[0]);
 }
 
-TEST(Fairness, ALineMakesOneAccountWithAShortName)
+TEST(Fairness, AllowsOneAccountForEachConnection)
 {
     Player player;
     Client client(*player.server);
@@ -165,13 +166,13 @@ TEST(Fairness, ALineMakesOneAccountWithAShortName)
     }
 }
 
-/// Somebody else, with a load on the road and pieces in his bag, is among those whom one may rob.
-TEST(Fairness, PlayersMeetPlayers)
+/// Other real players are offered as targets for robberies, not only bots.
+TEST(Fairness, OffersOtherPlayersAsTargets)
 {
-    Player player({.level = 40, .prepare = practised});
-    atNoon(player);
+    Player player({.level = 40, .prepare = copyBotHeroes});
+    advanceToNoon(player);
     auto& own = player.role();
-    Companion other(*player.server, "小華", 40);
+    OtherPlayer other(*player.server, "小華", 40);
     player.changes([](server::Player& role) { role.add(23001, 3); });
     auto& road = own.state.change<msg::TransportEnterRes>();
     road.set_my_quality(3);
@@ -181,9 +182,9 @@ TEST(Fairness, PlayersMeetPlayers)
     std::string carrier;
     bool isHolder = false;
     for (int tries = 0; tries < 60 && (carrier.empty() || !isHolder); tries++) {
-        auto& seen = other.self->state.change<msg::TransportEnterRes>();
+        auto& escort = other.self->state.change<msg::TransportEnterRes>();
         if (carrier.empty())
-            seen.clear_rob_goods();
+            escort.clear_rob_goods();
         auto others = other.ask<msg::TransportEnterRes>(msg::TransportEnterReq());
         for (auto& each : others.rob_goods())
             if (each.name() == own.info().nickname()) {
@@ -204,53 +205,53 @@ TEST(Fairness, PlayersMeetPlayers)
     EXPECT_EQ(own.state.get<save::Escort>().log().log_def_size(), 1);
 }
 
-TEST(Fairness, WhoIsChallengedReadsOfIt)
+TEST(Fairness, ReportsAChallengeToTheDefender)
 {
-    Player player({.level = 40, .prepare = practised});
-    atNoon(player);
-    Companion other(*player.server, "小華", 40);
+    Player player({.level = 40, .prepare = copyBotHeroes});
+    advanceToNoon(player);
+    OtherPlayer other(*player.server, "小華", 40);
     for (auto who : {&player.role(), other.self.get()})
         *server::lineupOf(*who, LINEUP_TYPE_TOPFIGHT).mutable_units() = server::lineupOf(*who, 0).units();
     ASSERT_EQ(statusOf<msg::ChampionshipQueryRes>(other, msg::ChampionshipQueryReq()), 0);
     player.changes([](server::Player& role) { role.state.change<save::Championship>().set_score(1000); });
-    int met = 0;
-    for (int tries = 0; tries < 80 && !met; tries++) {
+    bool isOpponent = false;
+    for (int tries = 0; tries < 80 && !isOpponent; tries++) {
         player.server->setTime(player.server->now() + 60);
         other.self->state.change<save::Championship>().set_rest_fights(5);
-        auto begun = other.ask<msg::ChampionshipFightBeginRes>(msg::ChampionshipFightBeginReq());
-        if (begun.fight_arg().defenders().empty())
+        auto reply = other.ask<msg::ChampionshipFightBeginRes>(msg::ChampionshipFightBeginReq());
+        if (reply.fight_arg().defenders().empty())
             continue;
         msg::ChampionshipFightReq end;
-        for (auto& result : server::computeWithReport(*player.server, begun.fight_arg()))
+        for (auto& result : server::computeWithReport(*player.server, reply.fight_arg()))
             *end.add_results() = result;
         ASSERT_EQ(statusOf<msg::ChampionshipFightRes>(other, end), 0);
-        met = begun.fight_arg().defenders(0).team_info().name() == player.role().info().nickname();
+        isOpponent = reply.fight_arg().defenders(0).team_info().name() == player.role().info().nickname();
     }
-    ASSERT_TRUE(met);
+    ASSERT_TRUE(isOpponent);
     auto& reports = player.role().state.get<save::Championship>().reports();
     ASSERT_EQ(reports.size(), 1);
     EXPECT_TRUE(reports[0].is_defence());
     EXPECT_EQ(reports[0].name(), "小華");
 }
 
-TEST(Fairness, NobodyAsksAWholeServerForItsFriendship)
+TEST(Fairness, LimitsFriendRequests)
 {
     Player player({.level = 40});
-    Companion stranger(*player.server, "小華", 40);
-    int asked = 0;
+    OtherPlayer stranger(*player.server, "小華", 40);
+    int accepted = 0;
     for (auto& other : player.server->bots.all()) {
         msg::ApplyFriendReq apply;
         apply.set_friend_owner(other->info().id());
-        asked += statusOf<msg::ApplyFriendRes>(stranger, apply) == 0;
+        accepted += statusOf<msg::ApplyFriendRes>(stranger, apply) == 0;
     }
-    EXPECT_GE(asked, 20);
-    EXPECT_LE(asked, 40);
+    EXPECT_GE(accepted, 20);
+    EXPECT_LE(accepted, 40);
 }
 
-TEST(Fairness, AFriendGivesOnceADayHoweverOftenHeIsMade)
+TEST(Fairness, AllowsOneGiftADayAfterRenewedFriendship)
 {
     Player player({.level = 40});
-    Companion other(*player.server, "小華", 40);
+    OtherPlayer other(*player.server, "小華", 40);
     auto& own = player.role();
     int64_t before = own.amount(ITEM_ENERGY_ENTRY);
     for (int friendship = 0; friendship < 3; friendship++) {
@@ -275,25 +276,25 @@ TEST(Fairness, AFriendGivesOnceADayHoweverOftenHeIsMade)
     EXPECT_EQ(own.amount(ITEM_ENERGY_ENTRY) - before, setting("FRIEND_GIVE_ENERGY_NUM"));
 }
 
-TEST(Fairness, NobodyDigsInTwoPlaces)
+TEST(Fairness, AllowsOneMiningPointForEachTeam)
 {
-    Player player({.level = 50, .prepare = practised});
-    atNoon(player);
-    Companion other(*player.server, "小華", 50);
+    Player player({.level = 50, .prepare = copyBotHeroes});
+    advanceToNoon(player);
+    OtherPlayer other(*player.server, "小華", 50);
     auto team = server::lineupOf(*other.self, LINEUP_TYPE_MAIN).units();
     for (int64_t lineup : {LINEUP_MINING_A, LINEUP_MINING_B})
         *server::lineupOf(*other.self, lineup).mutable_units() = team;
-    std::vector<int> answers;
+    std::vector<int> replies;
     auto mines = other.ask<msg::MiningQueryRes>(msg::MiningQueryReq());
     for (auto& point : mines.room_info().minerals()) {
         msg::MineralAttackReq attack;
         attack.set_mineral_id(point.mineral_id());
-        if (answers.size() == 2 || !other.ask<msg::MineralAttackRes>(attack).fight_result())
+        if (replies.size() == 2 || !other.ask<msg::MineralAttackRes>(attack).fight_result())
             continue;
         msg::MineralOccupyReq occupy;
         occupy.set_mineral_id(point.mineral_id());
-        occupy.set_lineup(answers.empty() ? LINEUP_MINING_A : LINEUP_MINING_B);
-        answers.push_back(statusOf<msg::MineralOccupyRes>(other, occupy));
+        occupy.set_lineup(replies.empty() ? LINEUP_MINING_A : LINEUP_MINING_B);
+        replies.push_back(statusOf<msg::MineralOccupyRes>(other, occupy));
     }
-    EXPECT_EQ(answers, (std::vector<int>{0, proto::ALREADY_DONE}));
+    EXPECT_EQ(replies, (std::vector<int>{0, proto::ALREADY_DONE}));
 }

@@ -9,12 +9,12 @@
 
 namespace {
 
-/// Letters for attackers who are men, and one of them.
-constexpr int64_t LETTER = 2411, RUNNER = 3011;
+/// The item that raises this hero's fame, and the hero.
+constexpr int64_t FAME_ITEM = 2411, RUNNER = 3011;
 
-Player::Options remembered(int64_t letters)
+Player::Options playerWith(int64_t items)
 {
-    return {.has = {{LETTER, letters}}, .level = 50, .prepare = [](server::Player& role) {
+    return {.has = {{FAME_ITEM, items}}, .level = 50, .prepare = [](server::Player& role) {
                 if (!role.hero(RUNNER))
                     role.addHero(RUNNER);
             }};
@@ -27,15 +27,15 @@ auto& fames(Player& player)
 
 }
 
-TEST(Fame, LettersMakeAHeroStronger)
+TEST(Fame, MakesAHeroStronger)
 {
-    Player player(remembered(6));
+    Player player(playerWith(6));
     player.opens(FAME_VIEW);
     EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_FAME), 1);
     double attack = server::attribute(*player.role().hero(RUNNER), 2);
     int64_t power = player.role().hero(RUNNER)->ability();
     player.taps("蒼嵐").waits(1).taps("+10").waits(1);
-    EXPECT_EQ(player.owns(LETTER), 5);
+    EXPECT_EQ(player.owns(FAME_ITEM), 5);
     ASSERT_EQ(fames(player).size(), 1);
     EXPECT_EQ(fames(player)[0].fame_exp(), 10);
     player.taps("+10").waits(1);
@@ -49,21 +49,21 @@ TEST(Fame, LettersMakeAHeroStronger)
     EXPECT_TRUE(player.sees("0/30")) << player.reads();
 }
 
-TEST(Fame, TheHighestLevelTakesNoMoreLettersThanItNeeds)
+TEST(Fame, UsesNoMoreItemsThanTheHighestLevelNeeds)
 {
-    Player player(remembered(9));
+    Player player(playerWith(9));
     auto& fame = *player.role().state.change<msg::FameQueryRes>().add_fames();
     fame.set_hero_entry(RUNNER);
     fame.set_fame_level(highestFame() - 1);
     fame.set_fame_exp(fameInfo(highestFame() - 1)->exp() - 15);
     player.opens(FAME_VIEW).taps("蒼嵐").waits(1).taps("+10").taps("+10").taps("+10").waits(1);
     EXPECT_EQ(fames(player)[0].fame_level(), highestFame());
-    EXPECT_EQ(player.owns(LETTER), 7);
+    EXPECT_EQ(player.owns(FAME_ITEM), 7);
     EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_FAME), 0);
     EXPECT_TRUE(player.sees("名望已經最高了")) << player.reads();
 }
 
-TEST(Fame, StepsAreCountedToTheUnit)
+TEST(Fame, ComputesLevelAndRest)
 {
     Player player;
     struct Case

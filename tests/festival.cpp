@@ -23,9 +23,9 @@ using testing::HasSubstr;
 
 namespace {
 
-constexpr int64_t SLIP = 26005;
+constexpr int64_t PAPER = 26005;
 
-/// Players begin on the 21st of June, the last day of its third week.
+/// Tests begin on June 21, the last day of the month's third week.
 constexpr const char* JUNE = R"(# a comment
 1	點燈任務	6.3	tasks	festival	all	糯米	點一盞燈。|再點一盞。	今天的糕！
 	STAGE 2	daily	26005白紙×5, 1金幣×100
@@ -42,8 +42,8 @@ constexpr const char* JUNE = R"(# a comment
 5	春天	3.1-3.2	notice	hub	all	-	春天的事。
 )";
 
-/// Instead of the game's own year.
-std::function<void(server::Player&)> runs(std::string_view file)
+/// Replaces the game's activities by those of this file.
+std::function<void(server::Player&)> withActivities(std::string_view file)
 {
     return [file](server::Player& role) {
         server::calendarOf(role.server);
@@ -51,18 +51,18 @@ std::function<void(server::Player&)> runs(std::string_view file)
     };
 }
 
-void does(Player& player, int64_t task, int64_t times = 1)
+void countTask(Player& player, int64_t task, int64_t times = 1)
 {
     player.changes([&](server::Player& role) { server::count(role, task, times); }).waits(1);
 }
 
-Player& visits(Player& player, std::string_view activity)
+Player& openActivity(Player& player, std::string_view activity)
 {
     return player.opens(FESTIVAL_ACTIVITY_VIEW).waits(1).taps(activity).waits(1);
 }
 
-/// The first button that says just this.
-Player& tapsFirst(Player& player, std::string_view text)
+/// Taps the first button with exactly this title.
+Player& tapFirst(Player& player, std::string_view text)
 {
     auto button = vz::Stage::get().root->find([text](vz::Node& node) {
         auto label = dynamic_cast<vz::Label*>(&node);
@@ -72,8 +72,8 @@ Player& tapsFirst(Player& player, std::string_view text)
     return button ? player.taps(*button) : player;
 }
 
-/// The clock runs on while he is away, or with him.
-void letPass(Player& player, int64_t days)
+/// Lets so many days pass, whether or not the player is online.
+void skipDays(Player& player, int64_t days)
 {
     for (; days > 0; days--) {
         player.server->setTime(vz::startOfDay(player.server->now()) + vz::DAY + 3600);
@@ -81,31 +81,30 @@ void letPass(Player& player, int64_t days)
     }
 }
 
-auto letters(Player& player)
+auto mails(Player& player)
 {
-    std::vector<std::string> letters;
-    for (auto& letter : player.role().state.get<save::Letters>().unread())
-        if (letter.entry() == 80 || letter.entry() == 81) {
-            auto& words = letters.emplace_back(letter.body());
-            for (auto& prize : letter.prizes())
+    std::vector<std::string> mails;
+    for (auto& mail : player.role().state.get<save::Letters>().unread())
+        if (mail.entry() == 80 || mail.entry() == 81) {
+            auto& words = mails.emplace_back(mail.body());
+            for (auto& prize : mail.prizes())
                 words += fmt::format(" {}x{}", prize.refer(), prize.amount());
         }
-    return letters;
+    return mails;
 }
 
 }
 
-/// Nobody has to pay for a week with something to do.
-TEST(Festival, RunsForWhoeverReadsAnotherLanguageToo)
+TEST(Festival, RunsInOtherLanguages)
 {
-    Player player({.level = 40, .prepare = runs(JUNE), .signsIn = false});
+    Player player({.level = 40, .prepare = withActivities(JUNE), .signsIn = false});
     vz::Storage::get().setItem("prefLang", "cn");
     player.restartsGame().waits(3).types("nightcat").taps("立即").tapsPicture("ui/close").taps("进入游戏").waits(3);
     player.opens(FESTIVAL_ACTIVITY_VIEW).waits(1);
-    EXPECT_TRUE(player.sees("甜湯兌換")) << "its keeper is written in other letters there\n" << player.reads();
+    EXPECT_TRUE(player.sees("甜湯兌換")) << "the character's name differs in that language\n" << player.reads();
 }
 
-TEST(Festival, EveryWeekOfTheYearHasSomething)
+TEST(Festival, HasAnActivityEveryWeek)
 {
     Player player;
     auto file = vz::readFile(vz::programFolder() + "/data/activities.tsv");
@@ -126,31 +125,31 @@ TEST(Festival, EveryWeekOfTheYearHasSomething)
     }
 }
 
-/// Whoever looks at the hub sees it come and go.
-TEST(Festival, TwiceAsMuchFallsWhenTheFileSaysSo)
+/// An open screen shows when the activity appears and disappears.
+TEST(Festival, MultipliesRewardsAsTheFileSays)
 {
     Player player({.level = 45});
     auto& server = *player.server;
     player.opens(ACTIVITY_VIEW, {}).waits(1);
-    auto plans = [&](std::string_view file) {
+    auto loadFile = [&](std::string_view file) {
         player.changes(
             [&](server::Player& role) { EXPECT_THAT(server::loadActivities(role.server, file), ElementsAre()); });
         player.waits(3);
     };
-    plans("1\t退潮\t6.3\tdouble\town\tall\t-\t\n\tELILEVEL\t×3\n\tTRANSPORT\t×2\n");
+    loadFile("1\t退潮\t6.3\tdouble\town\tall\t-\t\n\tELILEVEL\t×3\n\tTRANSPORT\t×2\n");
     EXPECT_EQ(server::rewardFactor(server, ACTIVITY_ELILEVEL), 3);
     EXPECT_EQ(server::rewardFactor(server, ACTIVITY_NORLEVEL), 1);
     EXPECT_TRUE(player.sees("退潮")) << player.reads();
-    plans("1\t退潮\t6.4\tdouble\town\tall\t-\t\n\tELILEVEL\t×3\n\tTRANSPORT\t×2\n");
+    loadFile("1\t退潮\t6.4\tdouble\town\tall\t-\t\n\tELILEVEL\t×3\n\tTRANSPORT\t×2\n");
     EXPECT_EQ(server::rewardFactor(server, ACTIVITY_ELILEVEL), 1);
     EXPECT_FALSE(player.sees("退潮")) << player.reads();
-    server.setTime(server.now() + vz::DAY); // the fourth week
+    server.setTime(server.now() + vz::DAY); // in the fourth week
     EXPECT_EQ(server::rewardFactor(server, ACTIVITY_ELILEVEL), 3);
 }
 
-TEST(Festival, RefusesAWrongEntryByNameAndLineAndGoesOn)
+TEST(Festival, ReportsInvalidEntriesAndKeepsTheOldOnes)
 {
-    Player player({.level = 20, .prepare = runs(JUNE)});
+    Player player({.level = 20, .prepare = withActivities(JUNE)});
     auto change = [](std::string file, std::string_view from, std::string_view to) {
         return file.replace(file.find(from), from.size(), to);
     };
@@ -176,7 +175,7 @@ TEST(Festival, RefusesAWrongEntryByNameAndLineAndGoesOn)
         EXPECT_EQ(calendar[0]->rows.size(), 3u);
         EXPECT_EQ(calendar[1]->rows[0].gets[0].item, 451);
     }
-    visits(player, "甜湯兌換");
+    openActivity(player, "甜湯兌換");
     EXPECT_TRUE(player.sees("招呼券")) << player.reads();
     player.changes([&](server::Player& role) {
         EXPECT_THAT(server::loadActivities(role.server, change(JUNE, "451招呼券×3", "452邀請函×1")), ElementsAre());
@@ -185,18 +184,19 @@ TEST(Festival, RefusesAWrongEntryByNameAndLineAndGoesOn)
     EXPECT_TRUE(player.sees("邀請函")) << "the open page shows the new prize: " << player.reads();
 }
 
-TEST(Festival, PaysForTasksExchangesAndSells)
+TEST(Festival, PaysTasksExchangesAndSells)
 {
-    Player player(
-        {.has = {{ITEM_DIAMOND_ENTRY, 100}, {SLIP, 0}, {451, 0}, {20, 0}}, .level = 20, .prepare = runs(JUNE)});
-    does(player, TASK_STAGE, 3);
-    visits(player, "點燈任務").taps("領取").waits(2);
-    player.taps("獲得").waits(1).taps("領取").waits(2).taps("獲得").waits(1); // the other is for being here
-    EXPECT_EQ(player.owns(SLIP), 6);
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 100}, {PAPER, 0}, {451, 0}, {20, 0}},
+                   .level = 20,
+                   .prepare = withActivities(JUNE)});
+    countTask(player, TASK_STAGE, 3);
+    openActivity(player, "點燈任務").taps("領取").waits(2);
+    player.taps("獲得").waits(1).taps("領取").waits(2).taps("獲得").waits(1); // the second one is for signing in
+    EXPECT_EQ(player.owns(PAPER), 6);
     EXPECT_THROW(player.taps("領取"), std::runtime_error);
 
-    does(player.goesBack(), TASK_ARENA, 5); // counts twice
-    visits(player, "點燈任務");
+    countTask(player.goesBack(), TASK_ARENA, 5); // pays twice at most
+    openActivity(player, "點燈任務");
     for (int64_t diamonds : {107, 114}) {
         player.waits(1).taps("領取").waits(2);
         EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds);
@@ -204,9 +204,9 @@ TEST(Festival, PaysForTasksExchangesAndSells)
     }
     EXPECT_THROW(player.taps("領取"), std::runtime_error);
 
-    tapsFirst(player.taps("甜湯兌換").waits(1), "兌換").waits(2);
+    tapFirst(player.taps("甜湯兌換").waits(1), "兌換").waits(2);
     EXPECT_EQ(player.owns(451), 3);
-    EXPECT_EQ(player.owns(SLIP), 1);
+    EXPECT_EQ(player.owns(PAPER), 1);
     player.taps("獲得").waits(1);
     EXPECT_TRUE(player.sees("限1次")) << player.reads();
 
@@ -221,106 +221,106 @@ TEST(Festival, PaysForTasksExchangesAndSells)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 94);
 }
 
-/// On the last day somebody comes who can't see it yet.
-TEST(Festival, CountsTheWholeDayAndAsksForNoMoreDaysThanAreLeft)
+/// A player whose level is too low at first reaches the required one on the last day.
+TEST(Festival, CountsTheWholeDayAndSkipsImpossibleTasks)
 {
     constexpr const char* ENDING =
         R"(1	點燈任務	6.3	tasks	festival	all	糯米	點一盞燈。	今天的糕！
 	STAGE 5	daily	3鑽石×7
 	LOGIN 2	1	3鑽石×9
 )";
-    Player player({.level = 3, .prepare = runs(ENDING)});
-    does(player, TASK_STAGE, 4);
+    Player player({.level = 3, .prepare = withActivities(ENDING)});
+    countTask(player, TASK_STAGE, 4);
     player.changes([](server::Player& role) { role.changeInfo().set_level(12); });
     player.waits(1).opens(FESTIVAL_ACTIVITY_VIEW).waits(1);
     EXPECT_TRUE(player.sees("4/5")) << player.reads();
     EXPECT_FALSE(player.sees("登入2天")) << player.reads();
 }
 
-/// The line breaks when the server has already paid.
-TEST(Festival, ShowsWhatWasDoneBeforeTheLineBroke)
+/// The connection breaks after the server has paid.
+TEST(Festival, ShowsClaimedRewardsAfterALostConnection)
 {
-    Player player({.has = {{SLIP, 0}, {451, 0}}, .level = 20, .prepare = runs(JUNE)});
-    does(player, TASK_STAGE, 2);
-    auto loses = [&player](std::string_view title) {
+    Player player({.has = {{PAPER, 0}, {451, 0}}, .level = 20, .prepare = withActivities(JUNE)});
+    countTask(player, TASK_STAGE, 2);
+    auto tapAndLoseConnection = [&player](std::string_view title) {
         player.server->delay(3);
-        tapsFirst(player, title).waits(.5);
+        tapFirst(player, title).waits(.5);
         player.server->cut();
         player.server->delay(0);
-        player.waits(12).taps("點一下畫面繼續").waits(1); // he sees what he has got
+        player.waits(12).taps("點一下畫面繼續").waits(1); // the received prizes are shown
     };
-    visits(player, "點燈任務");
-    loses("領取");
-    loses("領取");
-    EXPECT_EQ(player.owns(SLIP), 6);
+    openActivity(player, "點燈任務");
+    tapAndLoseConnection("領取");
+    tapAndLoseConnection("領取");
+    EXPECT_EQ(player.owns(PAPER), 6);
     EXPECT_FALSE(player.sees("領取")) << player.reads();
     player.taps("甜湯兌換").waits(1);
-    loses("兌換");
+    tapAndLoseConnection("兌換");
     EXPECT_EQ(player.owns(451), 3);
     EXPECT_TRUE(player.sees("限1次")) << player.reads();
 }
 
-/// What was left lying comes by letter, each thing once, also over a restart.
-TEST(Festival, SendsWhatWasLeft)
+/// Unclaimed rewards come by mail, each once, also after a restart.
+TEST(Festival, MailsUnclaimedRewardsOnce)
 {
-    Player player({.level = 20, .prepare = runs(JUNE)});
-    does(player, TASK_STAGE, 2);
-    does(player, TASK_ARENA, 1);
-    letPass(player, 1); // the third week is over
-    EXPECT_THAT(letters(player), ElementsAre("點燈任務 26005x6 1x100 3x7"));
-    letPass(player, 1);
+    Player player({.level = 20, .prepare = withActivities(JUNE)});
+    countTask(player, TASK_STAGE, 2);
+    countTask(player, TASK_ARENA, 1);
+    skipDays(player, 1); // the activity has ended
+    EXPECT_THAT(mails(player), ElementsAre("點燈任務 26005x6 1x100 3x7"));
+    skipDays(player, 1);
     player.restartsServer(60);
     player.waits(5);
-    EXPECT_EQ(letters(player).size(), 1u);
+    EXPECT_EQ(mails(player).size(), 1u);
 
-    // A day ends within the festival; then somebody takes the festival out of the file.
+    // A day ends during the activity; then the activity is removed from the file.
     std::string longer = JUNE;
     longer.replace(longer.find("6.3\ttasks"), 3, "6.1-6.4");
     player.changes([&](server::Player& role) { server::loadActivities(role.server, longer); });
-    does(player, TASK_STAGE, 2);
-    letPass(player, 1);
-    player.changes([](server::Player&) {}); // he isn't here, so his day begins when somebody needs him
-    EXPECT_EQ(letters(player).at(1), "點燈任務 26005x5 1x100");
-    does(player, TASK_ARENA, 1);
+    countTask(player, TASK_STAGE, 2);
+    skipDays(player, 1);
+    player.changes([](server::Player&) {}); // the player is offline, so his day begins when his state is used
+    EXPECT_EQ(mails(player).at(1), "點燈任務 26005x5 1x100");
+    countTask(player, TASK_ARENA, 1);
     player.changes(
         [&](server::Player& role) { server::loadActivities(role.server, longer.substr(longer.find("\n2\t"))); });
     player.waits(1);
-    EXPECT_EQ(letters(player).at(2), "點燈任務 3x7");
+    EXPECT_EQ(mails(player).at(2), "點燈任務 3x7");
     EXPECT_TRUE(player.role().state.get<save::Festivals>().parts().empty());
 }
 
-TEST(Festival, CountsDaysOnWhichEnoughWasPaid)
+TEST(Festival, CountsDaysWithEnoughPayments)
 {
-    Player player({.has = {{451, 0}, {452, 0}}, .level = 20, .prepare = runs(JUNE)});
-    auto pays = [&](int64_t hundredths) { does(player, TASK_RECHARGE_DAILY, hundredths); };
+    Player player({.has = {{451, 0}, {452, 0}}, .level = 20, .prepare = withActivities(JUNE)});
+    auto pays = [&](int64_t hundredths) { countTask(player, TASK_RECHARGE_DAILY, hundredths); };
     pays(1000);
-    visits(player, "存錢筒");
+    openActivity(player, "存錢筒");
     EXPECT_TRUE(player.sees("今天已儲值 20鑽石")) << player.reads();
     EXPECT_TRUE(player.sees("再儲值 40鑽石")) << player.reads();
     pays(2000);
-    pays(9000); // the same day
+    pays(9000); // on the same day
     player.goesBack().waits(1);
-    visits(player, "存錢筒").taps("領取獎勵").waits(2);
+    openActivity(player, "存錢筒").taps("領取獎勵").waits(2);
     EXPECT_EQ(player.owns(451), 5);
     player.taps("獲得").waits(1).goesBack().waits(1);
-    letPass(player, 1);
-    player.waits(14).taps("確定").waits(1); // a new day
+    skipDays(player, 1);
+    player.waits(14).taps("確定").waits(1); // closes the dialog about the new day
     pays(3000);
-    visits(player, "存錢筒").taps("領取獎勵").waits(2);
+    openActivity(player, "存錢筒").taps("領取獎勵").waits(2);
     EXPECT_EQ(player.owns(452), 1);
     player.taps("獲得").waits(1).tapsPicture("item_chest_5").waits(3);
     EXPECT_EQ(player.owns(452), 10);
 }
 
-/// Whoever was away for a month finds the kitchen open for two weeks, and his old role in it.
-TEST(Festival, WelcomesWhoComesBack)
+/// A player who returns after a month has a special activity for two weeks, in which he can link an old character.
+TEST(Festival, RewardsReturningPlayers)
 {
     Player player({.has = {{48, 0}, {452, 0}}, .level = 20});
     EXPECT_FALSE(player.sees("老友重逢")) << player.reads();
     player.server->refuseConnections(true);
     player.server->cut();
     player.waits(1);
-    letPass(player, 31);
+    skipDays(player, 31);
     player.server->refuseConnections(false);
     player.restartsGame().signsIn();
     player.taps("老友重逢").waits(2);
@@ -336,12 +336,12 @@ TEST(Festival, WelcomesWhoComesBack)
     player.taps("飯還熱著").waits(1).taps("領取").waits(2);
     EXPECT_EQ(player.owns(48), 60);
     player.taps("獲得").waits(1).taps("重逢兌換").waits(1);
-    tapsFirst(player, "兌換").waits(2);
+    tapFirst(player, "兌換").waits(2);
     EXPECT_EQ(player.owns(48), 20);
     player.taps("獲得").waits(1);
 
     player.goesBack().waits(1);
-    letPass(player, 15);
+    skipDays(player, 15);
     player.waits(12);
     EXPECT_FALSE(player.sees("老友重逢")) << player.reads();
 }

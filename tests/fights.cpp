@@ -18,10 +18,11 @@
 #include "app/rules/protocol.h"
 #include "app/views/battle/BattleBG.h"
 #include "app/views/battle/BattleView.h"
-#include "duel.h"
+#include "battle_view.h"
 #include "message/campaign.pb.h"
 #include "server/campaign.h"
 #include "table/stages.pb.h"
+#include "team_fight.h"
 #include "vz/Audio.h"
 #include "vz/Effect.h"
 #include "vz/Stage.h"
@@ -30,26 +31,11 @@
 
 namespace {
 
-/// Three waves, so that much happens.
+/// Three waves of enemies.
 const std::vector<Heroes> WAVES(3, {3161, 2071, 3051});
 
-/// What the fight ended with, as the game tells it.
-struct Ending : vz::Owner
-{
-    Ending()
-    {
-        listen(app.events, FIGHT_END, [this](const FightEnd& fight) { end = fight; });
-    }
-    std::optional<FightEnd> end;
-};
-
-battle::BattleView& battleView()
-{
-    return dynamic_cast<battle::BattleView&>(*app.scene->getView(BATTLE_VIEW.name));
-}
-
-/// The engine alone, with the commands that the player gave in each wave. Answers how the last one ends.
-msg::FightResult foughtAgain(const msg::FightArg& fight, const std::vector<msg::FightResult>& waves)
+/// Computes the fight again with only the engine and the recorded commands. Returns the result of the last wave.
+msg::FightResult computeAgain(const msg::FightArg& fight, const std::vector<msg::FightResult>& waves)
 {
     logic::BattleEnvironment silent(battleResources());
     logic::Engine engine(silent);
@@ -91,17 +77,17 @@ std::string lastWave(const FightEnd& end)
 
 }
 
-TEST(Fights, EndAsTheEngineSaysHoweverOneWatchesThem)
+TEST(Fights, GiveTheEnginesResultInEachMode)
 {
     Player player({.level = 60});
-    auto param = duel(player, WAVES);
+    auto param = testFight(player, WAVES);
 
     struct Way
     {
         const char* name;
-        std::function<void()> steer;
+        std::function<void()> control;
     };
-    auto press = [&](const char* button) { battleView().controls().option(button)->click(); };
+    auto press = [&](const char* button) { battleView()->controls().option(button)->click(); };
     for (auto& way : std::vector<Way>{{"to the end", [] {}},
                                       {"by itself", [&] { press("auto"); }},
                                       {"faster", [&] { press("speed"); }},
@@ -113,54 +99,54 @@ TEST(Fights, EndAsTheEngineSaysHoweverOneWatchesThem)
                                       {"by hand", [&] {
                                            for (int i = 0; i < 60 && app.scene->getView(BATTLE_VIEW.name); i++) {
                                                player.waits(1);
-                                               if (battleView().isFighting())
-                                                   for (auto head : battleView().controls().heads())
+                                               if (battleView()->isFighting())
+                                                   for (auto head : battleView()->controls().heads())
                                                        head->use(i % 2 ? battle::BattleHeroIcon::Skill
                                                                        : battle::BattleHeroIcon::Ultimate);
                                            }
                                        }}}) {
         SCOPED_TRACE(way.name);
-        Ending ending;
+        EndListener ending;
         player.opens(BATTLE_VIEW, param).waits(4);
-        way.steer();
+        way.control();
         player.waitsFor([&] { return ending.end.has_value(); }, 600);
-        expectSameEnd(ending.end->fightResults.back(), foughtAgain(param->fight_arg, battleView().model().results()));
+        expectSameEnd(ending.end->fightResults.back(), computeAgain(param->fight_arg, battleView()->model().results()));
         ending.end->leave();
         player.waits(1);
         EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
     }
 }
 
-TEST(Fights, AreNotLeftForThoseOfOthers)
+TEST(Fights, CannotBeLeftForOtherFights)
 {
     Player player({.level = 60});
-    Ending ending;
-    player.opens(BATTLE_VIEW, duel(player)).waits(4);
-    auto& fight = battleView();
-    for (auto& temptation : std::vector<std::function<void()>>{
+    EndListener ending;
+    player.opens(BATTLE_VIEW, testFight(player)).waits(4);
+    auto fight = battleView();
+    for (auto& otherFight : std::vector<std::function<void()>>{
              [] { app.role().reportFight({"1"}, ARENA_STAGE_ENTRY, {}); }, [] { app.chatModel->requestPK("1"); },
              [others = std::make_shared<OtherHeroesModel>()] { others->requestPlayerDetailInfo(1, 1, 3011); }}) {
-        temptation();
+        otherFight();
         player.waits(.5);
         EXPECT_TRUE(player.sees("先打完這場"));
         player.waits(4);
-        EXPECT_EQ(&battleView(), &fight);
+        EXPECT_EQ(battleView(), fight);
     }
     player.waitsFor([&] { return ending.end.has_value(); }, 600);
     EXPECT_FALSE(mustFinishFight());
 }
 
-TEST(Fights, BetweenPlayersAreWonByWhoIsAheadWhenTimeIsUp)
+TEST(Fights, BetweenPlayersAreDecidedByHpAtTheTimeLimit)
 {
     Player player({.level = 60});
     constexpr int SECONDS = 3;
-    auto healthy = teamOf(player, {3011}), hurt = teamOf(player, {3161});
+    auto healthy = setTeam(player, {3011}), hurt = setTeam(player, {3161});
     auto& wound = *hurt.add_deltas();
     wound.set_pos(1);
     wound.set_refer(3161);
-    auto& life = *wound.add_deltas();
-    life.set_attr(logic::UNIT_ATTR_HP);
-    life.set_scale(.6);
+    auto& health = *wound.add_deltas();
+    health.set_attr(logic::UNIT_ATTR_HP);
+    health.set_scale(.6);
     for (bool isHealthy : {true, false}) {
         auto &attacker = isHealthy ? healthy : hurt, &defender = isHealthy ? hurt : healthy;
         auto fight =
@@ -174,11 +160,11 @@ TEST(Fights, BetweenPlayersAreWonByWhoIsAheadWhenTimeIsUp)
     }
 }
 
-TEST(Fights, SeenAgainAreStillWhole)
+TEST(Fights, CanBeReplayedWithAllWaves)
 {
     Player player({.level = 60});
-    Ending ending;
-    player.opens(BATTLE_VIEW, duel(player, WAVES)).waitsFor([&] { return ending.end.has_value(); }, 600).waits(3);
+    EndListener ending;
+    player.opens(BATTLE_VIEW, testFight(player, WAVES)).waitsFor([&] { return ending.end.has_value(); }, 600).waits(3);
     auto first = *std::exchange(ending.end, {});
     ASSERT_GT(first.fightResults.size(), 1u);
     player.taps("再看一次").waitsFor([&] { return ending.end.has_value(); }, 600);
@@ -186,24 +172,24 @@ TEST(Fights, SeenAgainAreStillWhole)
     EXPECT_EQ(lastWave(*ending.end), lastWave(first));
 }
 
-TEST(Fights, HaveAMusicThatEndsWithThem)
+TEST(Fights, PlayTheirMusicUntilTheEnd)
 {
     Player player({.level = 60});
-    auto fight = duel(player);
+    auto fight = testFight(player);
     fight->fight_arg.set_fight_type(FIGHT_TYPE_BOUNTY);
-    fight->stage_entry = 0; // it is fought anywhere
+    fight->stage_entry = 0; // not a stage with its own music
     auto& music = vz::Audio::get().music();
     auto town = music;
     player.opens(BATTLE_VIEW, fight).waits(5);
     EXPECT_EQ(music, UI_EFFECT_MUSIC::COMBAT_GENERIC);
-    battleView().model().exitAtOnce();
-    player.waits(1).opens(BATTLE_VIEW, duel(player)).waitsFor([&] { return player.sees("繼續"); }, 240);
+    battleView()->model().exitAtOnce();
+    player.waits(1).opens(BATTLE_VIEW, testFight(player)).waitsFor([&] { return player.sees("繼續"); }, 240);
     EXPECT_EQ(music, "");
     player.waits(4).taps("繼續").waits(1);
     EXPECT_EQ(music, town);
 }
 
-TEST(Fights, ThatAreLostNameAStepThatTheTeamCanTake)
+TEST(Fights, SuggestAnUpgradeAfterADefeat)
 {
     constexpr int64_t LAST_STAGE = 28010;
     Player player({.level = 100, .prepare = server::passAllStages});
@@ -214,35 +200,37 @@ TEST(Fights, ThatAreLostNameAStepThatTheTeamCanTake)
     EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
 }
 
-/// What falls from above in an ultimate has to come before its blows end it.
-TEST(Fights, ShowAnUltimateBeforeItIsOver)
+/// Objects that fall from above must appear before the ultimate's hits end it.
+TEST(Fights, ShowFallingObjectsOfAnUltimateInTime)
 {
     constexpr int64_t ARROWS = 3021, SWORDS = 2031;
     for (int64_t hero : {ARROWS, SWORDS}) {
         SCOPED_TRACE(hero);
         Player player({.level = 60});
-        player.opens(BATTLE_VIEW, duel(player, {THEIRS}, {hero})).waitsFor([] { return battleView().isFighting(); });
-        battleView().refillTeam();
-        battleView().changeAuto();
-        std::set<const vz::Node*> fallen;
+        player.opens(BATTLE_VIEW, testFight(player, {ENEMY_HEROES}, {hero})).waitsFor([] {
+            return battleView()->isFighting();
+        });
+        battleView()->refillTeam();
+        battleView()->changeAuto();
+        std::set<const vz::Node*> falling;
         for (int frame = 0; frame < 240; frame++) {
             player.step(1 / 30.);
-            for (auto& child : battleView().field().layer()->children())
+            for (auto& child : battleView()->field().layer()->children())
                 if (child->position.y > vz::Stage::get().size.h && dynamic_cast<battle::BattleBaseEffect*>(child.get()))
-                    fallen.insert(child.get());
+                    falling.insert(child.get());
         }
-        EXPECT_GT(fallen.size(), 5);
+        EXPECT_GT(falling.size(), 5);
     }
 }
 
-TEST(Fights, KeepEverybodyInThePicture)
+TEST(Fights, KeepAllUnitsOnTheScreen)
 {
     Player player({.level = 60});
-    player.opens(BATTLE_VIEW, duel(player)).waitsFor([] { return battleView().isFighting(); });
-    battleView().changeAuto();
-    auto& field = battleView().field();
+    player.opens(BATTLE_VIEW, testFight(player)).waitsFor([] { return battleView()->isFighting(); });
+    battleView()->changeAuto();
+    auto& field = battleView()->field();
     float outside = -1000;
-    for (int frame = 0; frame < 30 * 30 && battleView().isFighting(); frame++) {
+    for (int frame = 0; frame < 30 * 30 && battleView()->isFighting(); frame++) {
         player.step(1 / 30.);
         for (auto& [rid, role] : field.getAllRoles())
             if (auto unit = role->unit(); !field.ignoresCameraLimits && !unit->Died()) {
@@ -253,15 +241,15 @@ TEST(Fights, KeepEverybodyInThePicture)
     EXPECT_LT(outside, -50);
 }
 
-TEST(Fights, OfTheCampaignArePaidAndCanBeSeenAgain)
+TEST(Fights, OfTheCampaignPayOnceAndCanBeReplayed)
 {
     Player player;
-    Ending ending;
+    EndListener ending;
     auto gold = player.owns(ITEM_GOLD_ENTRY);
     player.fights().waitsFor([&] { return ending.end.has_value(); }, 400).waits(4);
     auto won = *ending.end;
     EXPECT_TRUE(won.isWin());
-    EXPECT_NE(won.names[1], "") << "whom he tells of it reads whom he has beaten";
+    EXPECT_NE(won.names[1], "") << "shared reports name the enemies";
     EXPECT_GT(player.owns(ITEM_GOLD_ENTRY), gold);
 
     ending.end.reset();
@@ -273,7 +261,7 @@ TEST(Fights, OfTheCampaignArePaidAndCanBeSeenAgain)
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), paid);
 }
 
-TEST(Fights, KeptByTheServerGoTheSameWayAgain)
+TEST(Fights, AreReproducibleFromRecordedCommands)
 {
     constexpr int64_t BRIDGE = 10050;
     Player player;
@@ -291,7 +279,7 @@ TEST(Fights, KeptByTheServerGoTheSameWayAgain)
     EXPECT_EQ(server::recomputeFight(fight, fought)[0].SerializeAsString(), fought[0].SerializeAsString());
 }
 
-TEST(Fights, AreSteeredByEverybodyForHimself)
+TEST(Fights, AcceptCommandsOnlyForTheOwnTeam)
 {
     Player player({.level = 60});
     auto stages = tables().getTable<table::StageInfo>();
@@ -301,7 +289,7 @@ TEST(Fights, AreSteeredByEverybodyForHimself)
         fight.mutable_options(0)->set_fight_env(environment);
         auto fought = server::computeFight(fight);
         server::Results claimed;
-        for (int team : {1, 2}) { // one of them is the foes'
+        for (int team : {1, 2}) { // one of the two is the enemies' team
             auto& wait = *(claimed.empty() ? claimed.Add() : &claimed[0])->add_commands();
             wait.set_guid(team);
             wait.set_spell(team);
@@ -314,10 +302,10 @@ TEST(Fights, AreSteeredByEverybodyForHimself)
     }
 }
 
-TEST(Fights, HaveLessonsOnlyInTheFirstChapter)
+TEST(Fights, AllowTutorialCommandsOnlyInTheFirstChapter)
 {
     Player player;
-    auto isTaught = [&](int64_t stage) {
+    auto acceptsLesson = [&](int64_t stage) {
         auto fight = server::fightAgainst(player.role(), FIGHT_TYPE_LEVEL, LINEUP_TYPE_MAIN,
                                           {app.configUtils->getStageInfoByEntry(stage)->group(0)});
         server::Results claimed;
@@ -326,12 +314,12 @@ TEST(Fights, HaveLessonsOnlyInTheFirstChapter)
         lesson.set_mode(static_cast<int>(Lesson::HoldStrikes));
         return server::recomputeFight(fight, claimed)[0].tick() != server::computeFight(fight)[0].tick();
     };
-    EXPECT_TRUE(isTaught(10030));
-    EXPECT_FALSE(isTaught(11010));
+    EXPECT_TRUE(acceptsLesson(10030));
+    EXPECT_FALSE(acceptsLesson(11010));
 }
 
-/// Whoever shows a fight that the server has decided says where it leads.
-TEST(Fights, OfReportsLeadBackToWhereTheyWereOpened)
+/// A recorded fight leads back to the screen that opened it.
+TEST(Fights, ReturnToTheScreenThatOpenedThem)
 {
     Player player({.level = 40});
     auto& other = player.server->bots.all()[3]->info();
@@ -342,7 +330,7 @@ TEST(Fights, OfReportsLeadBackToWhereTheyWereOpened)
     EXPECT_EQ(app.scene->getTopViewName(), RANKING_VIEW.name);
 }
 
-TEST(Fights, ThatTheServerDoesNotAnswerAreLeft)
+TEST(Fights, EndWhenTheServerDoesNotReply)
 {
     Player player;
     int cancelled = 0;
@@ -358,8 +346,8 @@ TEST(Fights, ThatTheServerDoesNotAnswerAreLeft)
     EXPECT_EQ(cancelled, 1);
 }
 
-/// The request was sent again, and the server has refused what it had settled already.
-TEST(Fights, KeepTheirResultWhenASecondAnswerRefusesIt)
+/// The request was sent twice, and the server refused the second one.
+TEST(Fights, KeepTheirResultAfterARefusedRepetition)
 {
     Player player;
     player.fights().waitsFor([&] { return player.sees("繼續"); }, 400).waits(4);
@@ -369,18 +357,18 @@ TEST(Fights, KeepTheirResultWhenASecondAnswerRefusesIt)
     player.waits(1).taps("再看一次");
 }
 
-TEST(Fights, HaveTheLandmarkOfTheirGroundInTheMiddleOfEveryScreen)
+TEST(Fights, CenterTheLandmarkOfTheBackground)
 {
     struct Case
     {
         int64_t ground;
-        float landmark; // part of the pictures' width; 0 = at 490
+        float landmark; // position as part of the pictures' width; 0: at 490
     };
     constexpr Case CITY_GATE{100001, .5f}, IRON_VALLEY{100105, 0};
     Player player({.signsIn = false});
     auto usual = vz::Stage::get().size;
     for (auto& [id, landmark] : {CITY_GATE, IRON_VALLEY}) {
-        std::set<float> moving; // from the middle: wheels beside the landmark stay there
+        std::set<float> moving; // distances of effects from the middle, such as wheels beside the landmark
         for (float width : {960.f, usual.w, 1560.f}) {
             SCOPED_TRACE(fmt::format("{} {}", id, width));
             vz::Stage::get().size.w = width;
@@ -412,7 +400,7 @@ TEST(Fights, HaveTheLandmarkOfTheirGroundInTheMiddleOfEveryScreen)
     vz::Stage::get().size = usual;
 }
 
-TEST(Fights, AreReadAsTheCommandLineTakesThem)
+TEST(Fights, CanBeReadFromLenientJson)
 {
     auto fight = readFight(R"({"attacker": {"team_info": {"refer": "7", "level": {}, "units": [{"name": ""}, 5]}},
                                "defender": [], "option": {"revision": "12", "commands": {}, "except_units": ["x"]}})");

@@ -1,10 +1,10 @@
-#include "flip.h"
+#include "advance_time.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/tasks.h"
 #include "app/models/home/Door.h"
-#include "field.h"
+#include "card_flip.h"
 #include "message/activity.pb.h"
 #include "save/save.pb.h"
 #include "server/calendar.h"
@@ -19,7 +19,7 @@ namespace {
 
 constexpr int64_t HAMMER = 210, PRIZE = 451;
 
-/// Players begin on the 21st of June, the last day of its third week.
+/// Tests begin on June 21, the last day of the month's third week.
 constexpr const char* JUNE = R"(1	翻翻樂	6.3-6.4	flip	own	all	九璃	牌。	選左邊那張。
 	free flips	daily	6
 	pair	1	451招呼券×1
@@ -31,7 +31,7 @@ constexpr const char* JUNE = R"(1	翻翻樂	6.3-6.4	flip	own	all	九璃	牌。	�
 	RECHARGE 600	5 daily	210鐵槌×1
 )";
 
-Player::Options guest(std::vector<server::Price> has, int64_t level = 20)
+Player::Options playerOptions(std::vector<server::Price> has, int64_t level = 20)
 {
     return {.has = std::move(has), .level = level, .prepare = [](server::Player& role) {
                 server::calendarOf(role.server);
@@ -39,7 +39,7 @@ Player::Options guest(std::vector<server::Price> has, int64_t level = 20)
             }};
 }
 
-Player& visits(Player& player, int64_t function)
+Player& openFunction(Player& player, int64_t function)
 {
     EXPECT_TRUE(Door::open(function)) << player.reads();
     return player.waits(2);
@@ -53,66 +53,66 @@ int64_t prizesOwned(Player& player)
     return sum;
 }
 
-Player& turnsMiss(Player& player)
+Player& flipsDifferent(Player& player)
 {
-    int first = firstDown(player), second = otherThan(player, first, false);
-    turns(player, first);
-    return turns(player, second);
+    int first = firstHiddenCard(player), second = findHiddenCard(player, first, false);
+    flips(player, first);
+    return flips(player, second);
 }
 
 }
 
-/// A pair is won and doubles the next one, until two don't match.
-TEST(Flip, PairsAreWonAndDoubleTheNext)
+/// Each pair in a row doubles the next prize, until two cards don't match.
+TEST(Flip, DoublesThePrizeOfConsecutivePairs)
 {
-    Player player(guest({{FLIP_TICKET, 9}, {451, 0}, {452, 0}, {20, 0}, {104, 0}}));
+    Player player(playerOptions({{FLIP_TICKET, 9}, {451, 0}, {452, 0}, {20, 0}, {104, 0}}));
     player.taps("翻翻樂").waits(2);
     EXPECT_TRUE(player.sees("未啟動"));
     struct
     {
-        bool isPair;
+        bool isSamePrize;
         int64_t owned;
     } STEPS[] = {{true, 1}, {true, 3}, {false, 3}, {true, 4}};
-    for (auto& [isPair, owned] : STEPS) {
-        isPair ? turnsPair(player) : turnsMiss(player);
+    for (auto& [isSamePrize, owned] : STEPS) {
+        isSamePrize ? flipsPair(player) : flipsDifferent(player);
         EXPECT_EQ(prizesOwned(player), owned);
-        EXPECT_EQ(player.sees("已啟動"), isPair);
+        EXPECT_EQ(player.sees("已啟動"), isSamePrize);
     }
-    EXPECT_EQ(player.owns(FLIP_TICKET), 7) << "six were free";
-    turnsPair(player).waits(3);
+    EXPECT_EQ(player.owns(FLIP_TICKET), 7) << "six flips were free";
+    flipsPair(player).waits(3);
     EXPECT_EQ(prizesOwned(player), 6);
-    EXPECT_TRUE(std::ranges::all_of(gameOf(player).cards(), [](auto& card) { return card.state() == CARD_DOWN; }))
-        << "she has dealt anew";
-    turns(player, 1);
-    EXPECT_EQ(gameOf(player).cards(0).state(), CARD_TURNED) << "and the player sees it";
+    EXPECT_TRUE(std::ranges::all_of(cardGame(player).cards(), [](auto& card) { return card.state() == CARD_DOWN; }))
+        << "new cards are dealt";
+    flips(player, 1);
+    EXPECT_EQ(cardGame(player).cards(0).state(), CARD_TURNED) << "the player can go on";
 }
 
-TEST(Flip, TellsNobodyWhatLiesFaceDown)
+TEST(Flip, DoesNotSendHiddenCardsToTheClient)
 {
-    Player player(guest({}));
-    std::vector<int64_t> told;
-    vz::Owner ear;
-    ear.listen(app.sockets->events, EVENT_DATA, [&told](const Reply& reply) {
+    Player player(playerOptions({}));
+    std::vector<int64_t> cards;
+    vz::Owner listener;
+    listener.listen(app.sockets->events, EVENT_DATA, [&cards](const Reply& reply) {
         if (auto board = dynamic_cast<const msg::ActivityTarotQueryRes*>(&reply.body))
-            told.assign(board->card_info().begin(), board->card_info().end());
+            cards.assign(board->card_info().begin(), board->card_info().end());
     });
-    turns(visits(player, FUNCTION_FLIP_CARDS), 3).goesBack().waits(1);
-    visits(player, FUNCTION_FLIP_CARDS);
-    EXPECT_THAT(told, ElementsAre(0, 0, gameOf(player).cards(2).prize(), 0, 0, 0, 0, 0));
+    flips(openFunction(player, FUNCTION_FLIP_CARDS), 3).goesBack().waits(1);
+    openFunction(player, FUNCTION_FLIP_CARDS);
+    EXPECT_THAT(cards, ElementsAre(0, 0, cardGame(player).cards(2).prize(), 0, 0, 0, 0, 0));
 }
 
-TEST(Flip, SellsTicketsAndOtherCards)
+TEST(Flip, SellsTicketsAndNewCards)
 {
-    Player player(guest({{ITEM_DIAMOND_ENTRY, 450}, {FLIP_TICKET, 0}}));
-    visits(player, FUNCTION_FLIP_CARDS);
+    Player player(playerOptions({{ITEM_DIAMOND_ENTRY, 450}, {FLIP_TICKET, 0}}));
+    openFunction(player, FUNCTION_FLIP_CARDS);
     for (int i = 0; i < 3; i++)
-        turnsMiss(player);
-    turns(player, firstDown(player));
-    EXPECT_EQ(gameOf(player).free_used(), 6);
+        flipsDifferent(player);
+    flips(player, firstHiddenCard(player));
+    EXPECT_EQ(cardGame(player).free_used(), 6);
     player.taps("購買").waits(1).tapsPicture("ui/btn_yellow").waits(2);
     EXPECT_EQ(player.owns(FLIP_TICKET), 1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 400);
-    turns(player, firstDown(player));
+    flips(player, firstHiddenCard(player));
     EXPECT_EQ(player.owns(FLIP_TICKET), 0);
 
     for (int64_t left : {300, 200, 100}) {
@@ -124,30 +124,30 @@ TEST(Flip, SellsTicketsAndOtherCards)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100);
 }
 
-/// Another day brings other free flips for the same cards, until the game is over.
-TEST(Flip, GoesOnEveryDayUntilItEnds)
+/// The cards stay the same until the activity ends. Each day brings new free flips.
+TEST(Flip, RenewsFreeFlipsUntilTheEnd)
 {
-    Player player(guest({{FLIP_TICKET, 0}}));
-    turns(visits(player, FUNCTION_FLIP_CARDS), 3);
-    comesTo(player, vz::startOfDay(player.server->now() + vz::DAY));
-    visits(player, FUNCTION_FLIP_CARDS);
-    EXPECT_EQ(gameOf(player).cards(2).state(), CARD_TURNED);
+    Player player(playerOptions({{FLIP_TICKET, 0}}));
+    flips(openFunction(player, FUNCTION_FLIP_CARDS), 3);
+    advanceTo(player, vz::startOfDay(player.server->now() + vz::DAY));
+    openFunction(player, FUNCTION_FLIP_CARDS);
+    EXPECT_EQ(cardGame(player).cards(2).state(), CARD_TURNED);
     ASSERT_TRUE(player.sees("免費翻牌：\n6")) << player.reads();
 
     int64_t july = vz::startOfDay(player.server->now() + 9 * vz::DAY);
     player.server->setTime(july);
-    player.taps(cardAt(5));
+    player.taps(cardNodeAt(5));
     EXPECT_TRUE(player.sees("活動已經結束了")) << player.reads();
-    EXPECT_EQ(gameOf(player).free_used(), 0);
-    comesTo(player, july + vz::DAY);
+    EXPECT_EQ(cardGame(player).free_used(), 0);
+    advanceTo(player, july + vz::DAY);
     EXPECT_FALSE(player.sees("翻翻樂")) << player.reads();
 }
 
-/// Whoever taps again because the line is slow doesn't pay twice.
-TEST(Flip, DealsAnewOnce)
+/// A second tap on a slow connection doesn't pay twice.
+TEST(Flip, ChargesASecondTapForNewCardsOnce)
 {
-    Player player(guest({{ITEM_DIAMOND_ENTRY, 1000}}));
-    visits(player, FUNCTION_FLIP_CARDS);
+    Player player(playerOptions({{ITEM_DIAMOND_ENTRY, 1000}}));
+    openFunction(player, FUNCTION_FLIP_CARDS);
     player.taps("重置").waits(1).taps("今天不再提醒").taps("確定").waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 900);
     player.server->delay(2);
@@ -155,47 +155,47 @@ TEST(Flip, DealsAnewOnce)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 800);
 }
 
-/// What the server has turned while the line broke is turned when it is back.
-TEST(Flip, SurvivesALostLine)
+/// A card that was flipped before the connection broke is shown after reconnecting.
+TEST(Flip, CanGoOnAfterALostConnection)
 {
-    Player player(guest({}));
-    visits(player, FUNCTION_FLIP_CARDS);
+    Player player(playerOptions({}));
+    openFunction(player, FUNCTION_FLIP_CARDS);
     player.server->delay(1);
-    turns(player, 2);
+    flips(player, 2);
     player.server->cut();
     player.server->delay(0);
     player.waits(12);
-    int other = otherThan(player, 2, true);
-    if (gameOf(player).cards(1).state() == CARD_DOWN)
-        turns(player, 2);
-    turns(player, other);
-    EXPECT_EQ(gameOf(player).cards(1).state(), CARD_WON);
-    EXPECT_EQ(gameOf(player).free_used(), 2);
+    int other = findHiddenCard(player, 2, true);
+    if (cardGame(player).cards(1).state() == CARD_DOWN)
+        flips(player, 2);
+    flips(player, other);
+    EXPECT_EQ(cardGame(player).cards(1).state(), CARD_WON);
+    EXPECT_EQ(cardGame(player).free_used(), 2);
 }
 
-// --- the eggs
+// --- golden eggs
 
 namespace {
 
-void pays(Player& player, int64_t money)
+void pay(Player& player, int64_t money)
 {
     player.changes([money](server::Player& role) { server::count(role, TASK_RECHARGE, money * 100); });
 }
 
-int64_t hammersByLetter(Player& player)
+int64_t mailedHammers(Player& player)
 {
     int64_t sum = 0;
-    for (auto& letter : player.role().state.get<save::Letters>().unread())
-        for (auto& prize : letter.prizes())
+    for (auto& mail : player.role().state.get<save::Letters>().unread())
+        for (auto& prize : mail.prizes())
             sum += prize.refer() == HAMMER ? prize.amount() : 0;
     return sum;
 }
 
 }
 
-TEST(Eggs, HoldWhatTheyPromise)
+TEST(Eggs, PayTheShownPrize)
 {
-    Player player(guest({{HAMMER, 4}, {PRIZE, 0}}));
+    Player player(playerOptions({{HAMMER, 4}, {PRIZE, 0}}));
     player.taps("砸金蛋").waits(2);
     int64_t owned = 0;
     for (auto egg : {"egg_egg_red", "egg_egg_purple", "egg_egg_golden", "egg_egg_red"}) {
@@ -210,53 +210,53 @@ TEST(Eggs, HoldWhatTheyPromise)
     EXPECT_EQ(player.owns(PRIZE), owned);
 }
 
-/// One for each six, however they were paid, and five a day.
-TEST(Eggs, HammersComeWithPayments)
+/// One hammer for each 6 paid in sum, up to five a day.
+TEST(Eggs, GiveHammersForPayments)
 {
-    Player player(guest({{HAMMER, 0}}));
+    Player player(playerOptions({{HAMMER, 0}}));
     struct
     {
         int64_t money;
         const char *left, *unclaimed;
     } STEPS[] = {{5, "×5", "×0"}, {1, "×4", "×1"}, {30, "×0", "×5"}};
     for (auto& [money, left, unclaimed] : STEPS) {
-        pays(player, money);
-        visits(player, FUNCTION_Egg);
+        pay(player, money);
+        openFunction(player, FUNCTION_Egg);
         EXPECT_TRUE(player.sees(fmt::format("今天還能得\n{}\n還沒領的\n{}\n手上的\n×0", left, unclaimed)))
             << player.reads();
         player.goesBack().waits(1);
     }
-    visits(player, FUNCTION_Egg).taps("領取").waits(2);
+    openFunction(player, FUNCTION_Egg).taps("領取").waits(2);
     EXPECT_EQ(player.owns(HAMMER), 5);
     EXPECT_TRUE(player.sees("今天的都領完了")) << player.reads();
 }
 
-/// The next day begins anew; what he didn't take comes by letter, once.
-TEST(Eggs, SendWhatWasNotClaimed)
+/// Unclaimed hammers of a day come by mail, once.
+TEST(Eggs, MailUnclaimedHammers)
 {
-    Player player(guest({{HAMMER, 0}}));
-    pays(player, 30);
-    visits(player, FUNCTION_Egg).taps("領取").waits(2);
-    comesTo(player, vz::startOfDay(player.server->now() + vz::DAY));
-    EXPECT_EQ(hammersByLetter(player), 0);
-    pays(player, 12);
-    comesTo(player, vz::startOfDay(player.server->now() + vz::DAY));
-    EXPECT_EQ(hammersByLetter(player), 2);
-    pays(player, 18);
-    comesTo(player, vz::startOfDay(player.server->now() + 9 * vz::DAY)); // it is over
-    EXPECT_EQ(hammersByLetter(player), 5);
+    Player player(playerOptions({{HAMMER, 0}}));
+    pay(player, 30);
+    openFunction(player, FUNCTION_Egg).taps("領取").waits(2);
+    advanceTo(player, vz::startOfDay(player.server->now() + vz::DAY));
+    EXPECT_EQ(mailedHammers(player), 0);
+    pay(player, 12);
+    advanceTo(player, vz::startOfDay(player.server->now() + vz::DAY));
+    EXPECT_EQ(mailedHammers(player), 2);
+    pay(player, 18);
+    advanceTo(player, vz::startOfDay(player.server->now() + 9 * vz::DAY)); // the activity has ended
+    EXPECT_EQ(mailedHammers(player), 5);
     player.restartsServer(60).waits(5);
-    EXPECT_EQ(hammersByLetter(player), 5);
+    EXPECT_EQ(mailedHammers(player), 5);
 }
 
-TEST(Eggs, PraiseWhoFindsMuch)
+TEST(Eggs, AnnounceBigPrizes)
 {
-    Player player(guest({}));
-    visits(player, FUNCTION_Egg);
+    Player player(playerOptions({}));
+    openFunction(player, FUNCTION_Egg);
     server::announce(*player.server, NOTICE_EGG, {"月下霜", "10", "20:3:6"});
     player.waits(1);
     EXPECT_TRUE(player.sees("月下霜\n敲出")) << player.reads();
-    EXPECT_FALSE(player.sees("敲開金蛋")) << "once is enough";
+    EXPECT_FALSE(player.sees("敲開金蛋")) << "the news line doesn't repeat it";
     EXPECT_TRUE(player.sees("60")) << player.reads();
     player.waits(4);
     EXPECT_FALSE(player.sees("月下霜\n敲出"));

@@ -5,9 +5,8 @@
 #include <iostream>
 #include <random>
 
-/// Spoils sample fights and the data rows under them, at random but the same each time, and fights on.
-/// No input and no row may crash the engine or keep it busy. Run it under the sanitizers:
-///     fuzz_battle [rounds] [seed]
+/// Corrupts sample fights and their tables with repeatable random changes, and runs them. They must neither crash nor
+/// hang.
 
 using namespace logic;
 
@@ -26,8 +25,8 @@ size_t pick(Random& random, size_t count)
     return random() % count;
 }
 
-/// Puts another number where one stands, one that rows really hold or one that they shouldn't.
-void spoilNumber(std::string& text, Random& random)
+/// Replaces a number by another one that may occur in tables or shouldn't.
+void corruptNumber(std::string& text, Random& random)
 {
     static const char* const NUMBERS[] = {"0",          "1",
                                           "-1",         "2",
@@ -50,7 +49,7 @@ void spoilNumber(std::string& text, Random& random)
     text.replace(start, end - start, number);
 }
 
-void spoil(std::string& text, Random& random)
+void corrupt(std::string& text, Random& random)
 {
     if (text.empty())
         return;
@@ -67,7 +66,7 @@ void spoil(std::string& text, Random& random)
         break;
     }
     default:
-        spoilNumber(text, random);
+        corruptNumber(text, random);
         break;
     }
 }
@@ -97,14 +96,14 @@ std::vector<Sample> readSamples(const std::filesystem::path& folder)
     return samples;
 }
 
-void fightSpoiled(Sample sample, Random& random)
+void runCorrupted(Sample sample, Random& random)
 {
     for (size_t i = pick(random, 4); i > 0; --i)
-        spoil(sample.input, random);
+        corrupt(sample.input, random);
     for (auto& [name, text] : sample.tables)
         for (size_t i = name == "spell_initiative_effect" || name == "spell_info" ? pick(random, 6) : !pick(random, 8);
              i > 0; --i)
-            spoil(text, random);
+            corrupt(text, random);
 
     Resources res;
     const auto source = [&](const std::string& name) -> std::optional<rows::TextTable> {
@@ -132,7 +131,7 @@ int main(int count, char** arguments)
     for (int i = 0; i < rounds; ++i) {
         Random random(static_cast<unsigned>(seed + i));
         const auto start = std::chrono::steady_clock::now();
-        fightSpoiled(samples[pick(random, samples.size())], random);
+        runCorrupted(samples[pick(random, samples.size())], random);
         if (std::chrono::steady_clock::now() - start > LONGEST) {
             std::cerr << "the fight of seed " << seed + i << " takes too long\n";
             return 1;

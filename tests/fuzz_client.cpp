@@ -1,8 +1,9 @@
+#include "HostileFiller.h"
 #include "app/models/RoleModel.h"
 #include "app/rules/Codec.h"
-#include "fuzz.h"
-#include "lastWords.h"
 #include "message/login.pb.h"
+#include "message_types.h"
+#include "reportCrashes.h"
 #include "tour/Stop.h"
 #include "vz/Files.h"
 #include "vz/Log.h"
@@ -11,15 +12,15 @@
 #include <fmt/format.h>
 #include <iostream>
 
-/// Tells a player on one screen after the other anything at all, as a wrong or hostile server would, and taps here and
-/// there. Run it under the sanitizers:
-///     fuzz_client [seconds] [seed] [screen of the tour]
-/// Each screen has a seed of its own. What ends badly says which, and runs again alone with that one.
+/// Sends the client random messages on one screen after another, as a faulty or hostile server would, and taps at
+/// random. Run it under the sanitizers:
+///     fuzz_client [seconds] [seed] [stop of the tour]
+/// Each screen has its own seed, which is printed on a failure and repeats it.
 
 namespace {
 
-constexpr unsigned PATIENCE = 20; // seconds for one message: more is a hang
-constexpr unsigned WAY = 200;     // to a screen: some begin with a tournament that is played out
+constexpr unsigned TIMEOUT = 20;       // seconds for a message; longer is a hang
+constexpr unsigned OPEN_TIMEOUT = 200; // seconds to reach a screen; some play a whole tournament first
 
 }
 
@@ -29,7 +30,7 @@ int main(int count, char** arguments)
     int seconds = count > 1 ? std::atoi(arguments[1]) : 60;
     int seed = count > 2 ? std::atoi(arguments[2]) : 1;
     std::string only = count > 3 ? arguments[3] : "";
-    haveLastWords();
+    reportCrashes();
     vz::showLogTag("error", false);
     auto types = allMessages(false);
     std::erase_if(types, [](auto type) {
@@ -42,42 +43,42 @@ int main(int count, char** arguments)
     int messages = 0, screens = 0;
     auto end = Time::now() + std::chrono::seconds(seconds);
     for (; Time::now() < end; seed++, screens++) {
-        constexpr int EACH = 300;
-        Filler filler(static_cast<uint64_t>(seed));
+        constexpr int MESSAGES = 300;
+        HostileFiller filler(static_cast<uint64_t>(seed));
         std::string name = filler.random.oneOf(names);
         if (!only.empty())
             name = only;
         auto stop = Stop::all().at(name);
-        std::snprintf(lastWords, sizeof lastWords, "seed %d: on the way to %s\n", seed, name.c_str());
-        alarm(WAY);
-        bool isThere = false;
+        std::snprintf(currentAction, sizeof currentAction, "seed %d: opening %s\n", seed, name.c_str());
+        alarm(OPEN_TIMEOUT);
+        bool isOpen = false;
         try {
             Player player(stop->options);
-            stop->way(player);
+            stop->open(player);
             if (!app.roleModel || !app.roleModel->isInitSuccess())
-                continue; // still before the game
-            isThere = true;
-            // His client may soon take him for somebody else.
+                continue; // not signed in yet
+            isOpen = true;
+            // Fetched now, because a random message may change the client's player id.
             auto& role = player.role();
             filler.learn(role.state.change<msg::QueryMyselfRes>());
             filler.learn(role.state.change<msg::QueryMyselfHeroRes>());
-            for (int i = 0; i < EACH && Time::now() < end; i++, messages++) {
+            for (int i = 0; i < MESSAGES && Time::now() < end; i++, messages++) {
                 auto type = filler.random.oneOf(types);
-                std::snprintf(lastWords, sizeof lastWords, "seed %d: at %s, message %d, %s\n", seed, name.c_str(), i,
-                              type->GetDescriptor()->name().c_str());
-                alarm(PATIENCE);
+                std::snprintf(currentAction, sizeof currentAction, "seed %d: at %s, message %d, %s\n", seed,
+                              name.c_str(), i, type->GetDescriptor()->name().c_str());
+                alarm(TIMEOUT);
                 std::unique_ptr<google::protobuf::Message> message(type->New());
                 filler.fill(*message);
                 role.send(*message);
                 player.step(.05);
                 player.step(.05);
-                if (filler.maybe(10))
+                if (filler.chance(10))
                     vz::Stage::get().tap({static_cast<float>(filler.random.between(0, 1136)),
                                           static_cast<float>(filler.random.between(0, 640))});
             }
         } catch (const std::runtime_error& error) {
-            // Before, he couldn't do what he meant to; then, he may only have been led out of the game.
-            if (isThere && error.what() != std::string_view("the game has ended"))
+            // A stop may be unreachable. On the screen only the end of the game is allowed, because a tap may quit it.
+            if (isOpen && error.what() != std::string_view("the game has ended"))
                 throw;
         }
         alarm(0);

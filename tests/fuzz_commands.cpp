@@ -6,11 +6,11 @@
 #include <map>
 #include <random>
 
-/// Random fights of the game's own heroes and monsters, with random commands in random ticks. However a fight is
-/// computed, it has to end the same: watched or unseen, tick by tick or at once, live or from its recorded commands,
-/// from the one player's side or the other's.
+/// Random fights between the game's heroes and monsters, with random commands. A fight must always have the same
+/// result: with or without a screen, computed tick by tick or at once, live or from its recorded commands, from either
+/// player's side.
 ///     fuzz_commands [rounds] [seed]
-/// The last line sums up all results: it must not change with the build, the machine or what memory held before.
+/// The printed checksum of all results must be the same on each machine and with each build.
 
 using namespace logic;
 
@@ -23,10 +23,10 @@ int pick(Random& random, int count)
     return static_cast<int>(random() % static_cast<unsigned>(count));
 }
 
-/// The game's rows, and who may stand in a fight.
-struct World
+/// The game's tables, with all heroes and groups of monsters that can fight.
+struct Tables
 {
-    World()
+    Tables()
     {
         if (!rows.loadFolder(TABLES_FOLDER, [](const std::string& line) { fmt::print(stderr, "{}\n", line); }))
             std::exit(2);
@@ -40,18 +40,18 @@ struct World
     }
 
     Resources rows;
-    std::map<int64_t, int64_t> heroes; ///< with the variant that knows their spells
+    std::map<int64_t, int64_t> heroes; ///< and the variant with the hero's spells
     std::vector<int64_t> groups;
 };
 
-FightUnitArg randomHero(const World& world, Random& random, int64_t entry, int place)
+FightUnitArg randomHero(const Tables& tables, Random& random, int64_t entry, int place)
 {
-    const int64_t variant = world.heroes.at(entry);
-    const HeroSpellRow& spells = world.rows.heroSpells.at(variant);
+    const int64_t variant = tables.heroes.at(entry);
+    const HeroSpellRow& spells = tables.rows.heroSpells.at(variant);
     FightUnitArg unit;
     unit.refer = entry;
-    unit.vocation_id = world.rows.heroes.at(entry).vocation_id;
-    unit.gender = world.rows.heroes.at(entry).gender;
+    unit.vocation_id = tables.rows.heroes.at(entry).vocation_id;
+    unit.gender = tables.rows.heroes.at(entry).gender;
     unit.level = 1 + pick(random, 100);
     unit.grade = pick(random, 12);
     unit.quality = 1 + pick(random, 6);
@@ -64,52 +64,52 @@ FightUnitArg randomHero(const World& world, Random& random, int64_t entry, int p
     for (int64_t spell : spells.spell)
         if (spell)
             unit.spells.push_back({spell, unit.level});
-    if (const auto* grade = world.rows.heroUpgrade(variant, static_cast<int64_t>(unit.grade))) {
+    if (const auto* grade = tables.rows.heroUpgrade(variant, static_cast<int64_t>(unit.grade))) {
         for (const SpellPair& spell : grade->spells)
             unit.spells.push_back({spell.entry, spell.level});
         if (grade->tran_spell.entry)
             unit.tran = grade->tran_spell.entry;
     }
-    const auto spread = [&](double least, double most) { return least + (most - least) * pick(random, 10000) / 9999; };
-    unit.attrs = {{UNIT_ATTR_MAX_HP, unit.level * spread(200, 2000)},
-                  {UNIT_ATTR_ATTACK, unit.level * spread(30, 120)},
-                  {UNIT_ATTR_DEFENCE, unit.level * spread(10, 60)},
-                  {UNIT_ATTR_INITIAL_ANGER, spread(0, 1000)},
-                  {UNIT_ATTR_CRIT_PROB, spread(0, .5)},
-                  {UNIT_ATTR_BLOCK_PROB, spread(0, .5)},
-                  {UNIT_ATTR_DODGE_PROB, spread(0, .2)},
-                  {UNIT_ATTR_GIVE_DMG_MUL, spread(0, .3)}};
+    const auto between = [&](double least, double most) { return least + (most - least) * pick(random, 10000) / 9999; };
+    unit.attrs = {{UNIT_ATTR_MAX_HP, unit.level * between(200, 2000)},
+                  {UNIT_ATTR_ATTACK, unit.level * between(30, 120)},
+                  {UNIT_ATTR_DEFENCE, unit.level * between(10, 60)},
+                  {UNIT_ATTR_INITIAL_ANGER, between(0, 1000)},
+                  {UNIT_ATTR_CRIT_PROB, between(0, .5)},
+                  {UNIT_ATTR_BLOCK_PROB, between(0, .5)},
+                  {UNIT_ATTR_DODGE_PROB, between(0, .2)},
+                  {UNIT_ATTR_GIVE_DMG_MUL, between(0, .3)}};
     return unit;
 }
 
-FightTeamArg randomTeam(const World& world, Random& random, int refer)
+FightTeamArg randomTeam(const Tables& tables, Random& random, int refer)
 {
     FightTeamArg team;
     team.team_info.source = TEAM_SOURCE_SPECIFY;
     team.team_info.refer = refer;
     team.team_info.level = 1 + pick(random, 100);
     std::vector<int64_t> heroes;
-    for (auto& [entry, variant] : world.heroes)
+    for (auto& [entry, variant] : tables.heroes)
         heroes.push_back(entry);
     std::ranges::shuffle(heroes, random);
     for (int place = 1; place <= TEAM_MAX_UNIT_SIZE; ++place)
         if (place == 1 || pick(random, 5))
-            team.team_info.units.push_back(randomHero(world, random, heroes[place], place));
+            team.team_info.units.push_back(randomHero(tables, random, heroes[place], place));
     for (const FightUnitArg& unit : team.team_info.units)
         team.team_info.super_pris.push_back(unit.refer);
     std::ranges::shuffle(team.team_info.super_pris, random);
     return team;
 }
 
-FightTeamArg randomMonsters(const World& world, Random& random)
+FightTeamArg randomMonsters(const Tables& tables, Random& random)
 {
     FightTeamArg team;
     team.team_info.source = TEAM_SOURCE_NPC_GROUP;
-    team.team_info.refer = static_cast<double>(world.groups[pick(random, static_cast<int>(world.groups.size()))]);
+    team.team_info.refer = static_cast<double>(tables.groups[pick(random, static_cast<int>(tables.groups.size()))]);
     return team;
 }
 
-// --- how a fight can be computed
+// --- ways to compute a fight
 
 struct Fight
 {
@@ -117,8 +117,8 @@ struct Fight
     Option option;
 };
 
-/// What the screen asks in every frame changes nothing.
-void look(Battle& battle)
+/// Calls what the battle screen calls in each frame. It must not change the fight.
+void updateScreen(Battle& battle)
 {
     for (Team* team : battle.teams) {
         battle.round.CurrentSuperUnit(*team, false);
@@ -135,12 +135,12 @@ void look(Battle& battle)
     battle.getAttackerSuperValue();
 }
 
-using Steer = std::function<void(Battle&)>;
+using TickHandler = std::function<void(Battle&)>;
 
-/// At once when nobody steers or looks on. Nothing when these can't fight.
-std::optional<FightResult> compute(const World& world, const Fight& fight, const Steer& everyTick)
+/// Computes the fight tick by tick with `everyTick`, or at once without it. Returns nothing if the teams can't fight.
+std::optional<FightResult> compute(const Tables& tables, const Fight& fight, const TickHandler& everyTick)
 {
-    BattleEnvironment silent(world.rows);
+    BattleEnvironment silent(tables.rows);
     Engine engine(silent);
     std::string error;
     const auto battle = engine.Fight(fight.attacker, fight.defender, fight.option, error);
@@ -155,7 +155,7 @@ std::optional<FightResult> compute(const World& world, const Fight& fight, const
     return battle->result;
 }
 
-/// The commands aside: a replay records none.
+/// The result as text, without the commands, which a replay doesn't record.
 std::string textOf(std::optional<FightResult> result)
 {
     if (!result)
@@ -164,7 +164,7 @@ std::string textOf(std::optional<FightResult> result)
     return toJson(*result);
 }
 
-/// What both players of a live fight have to see alike.
+/// The part of a live fight's result that must be the same for both players.
 std::string sharedText(const std::optional<FightResult>& result, int ownSide)
 {
     if (!result)
@@ -185,13 +185,13 @@ Fight replayOf(Fight fight, const std::vector<Op>& commands)
     return fight;
 }
 
-/// A player who throws in what he has, changes his mind about the automatic play, and may skip the rest.
-Steer byHand(Random random)
+/// A player who casts random spells, sometimes turns the automatic mode on or off, and may skip the rest of the fight.
+TickHandler manualPlay(Random random)
 {
     const int skipped = pick(random, 3) ? MAX_TICK * 2 : pick(random, 1500);
     return [random, skipped](Battle& battle) mutable {
         if (pick(random, 2))
-            look(battle);
+            updateScreen(battle);
         if (battle.ticks >= skipped)
             return battle.SetToAuto();
         if (!pick(random, 200))
@@ -205,7 +205,7 @@ Steer byHand(Random random)
     };
 }
 
-/// What two players command live, at most one thing a tick.
+/// Random commands of both players in a live fight, at most one for each tick.
 std::vector<Op> liveCommands(Random& random)
 {
     std::vector<Op> ops;
@@ -221,7 +221,7 @@ std::vector<Op> liveCommands(Random& random)
     return ops;
 }
 
-Steer alongWith(const std::vector<Op>& ops)
+TickHandler sendCommands(const std::vector<Op>& ops)
 {
     return [&ops](Battle& battle) {
         const auto now = std::ranges::lower_bound(ops, battle.ticks, {}, &Op::tick);
@@ -235,58 +235,59 @@ Steer alongWith(const std::vector<Op>& ops)
 class Round
 {
 public:
-    Round(const World& world, unsigned seed) : world_(world), random_(seed), seed_(seed) {}
+    Round(const Tables& tables, unsigned seed) : tables_(tables), random_(seed), seed_(seed) {}
 
-    /// False when two ways ended differently.
+    /// Whether all ways to compute a random fight had the same result.
     bool run()
     {
-        fight_.attacker = randomTeam(world_, random_, 1);
+        fight_.attacker = randomTeam(tables_, random_, 1);
         Option& option = fight_.option;
         option.fight_env = 1 + pick(random_, 3);
         option.mode = option.fight_env == FIGHT_ENV_RT || pick(random_, 5) ? MODE_GLOBAL_MANUAL : MODE_GLOBAL_AUTO;
         for (int i = 0; i < 64; ++i)
             option.urandom.push_back(pick(random_, 10000));
         const bool isAgainstMonsters = option.fight_env == FIGHT_ENV_PVE && pick(random_, 3);
-        fight_.defender = isAgainstMonsters ? randomMonsters(world_, random_) : randomTeam(world_, random_, 2);
-        return option.fight_env == FIGHT_ENV_RT ? isSameForBoth() : isSameAgain();
+        fight_.defender = isAgainstMonsters ? randomMonsters(tables_, random_) : randomTeam(tables_, random_, 2);
+        return option.fight_env == FIGHT_ENV_RT ? isSameForBothPlayers() : isReproducible();
     }
 
-    std::string result; // of the first way
+    std::string result; // of the first computation
 
 private:
-    bool isSameAgain()
+    bool isReproducible()
     {
-        const auto live = compute(world_, fight_, byHand(Random(random_())));
+        const auto live = compute(tables_, fight_, manualPlay(Random(random_())));
         return isReplayed(live, live ? live->commands : std::vector<Op>());
     }
 
-    bool isSameForBoth()
+    bool isSameForBothPlayers()
     {
         const std::vector<Op> ops = liveCommands(random_);
-        const auto live = compute(world_, fight_, alongWith(ops));
+        const auto live = compute(tables_, fight_, sendCommands(ops));
         const Fight mirrored{fight_.defender, fight_.attacker, fight_.option};
-        return isReplayed(live, ops) && agrees("the other player's fight", sharedText(live, SIDE_ATTACKER),
-                                               sharedText(compute(world_, mirrored, alongWith(ops)), SIDE_DEFENDER));
+        return isReplayed(live, ops) &&
+               isSame("the other player's fight", sharedText(live, SIDE_ATTACKER),
+                      sharedText(compute(tables_, mirrored, sendCommands(ops)), SIDE_DEFENDER));
     }
 
     bool isReplayed(const std::optional<FightResult>& live, const std::vector<Op>& commands)
     {
         result = textOf(live);
         const Fight replay = replayOf(fight_, commands);
-        return agrees("the replay, watched", result, textOf(compute(world_, replay, look))) &&
-               agrees("the replay at once", result, textOf(compute(world_, replay, {})));
+        return isSame("the replay with a screen", result, textOf(compute(tables_, replay, updateScreen))) &&
+               isSame("the replay without a screen", result, textOf(compute(tables_, replay, {})));
     }
 
-    bool agrees(const char* way, const std::string& one, const std::string& other) const
+    bool isSame(const char* name, const std::string& one, const std::string& other) const
     {
         if (one == other)
             return true;
         fmt::print("seed {}, environment {}, mode {}: {} ends differently\n{}\n{}\n", seed_, fight_.option.fight_env,
-                   fight_.option.mode, way, one, other);
+                   fight_.option.mode, name, one, other);
         return false;
     }
 
-    const World& world_;
+    const Tables& tables_;
     Random random_;
     unsigned seed_;
     Fight fight_;
@@ -298,16 +299,17 @@ int main(int count, char** arguments)
 {
     const int rounds = count > 1 ? std::atoi(arguments[1]) : 1000;
     const int seed = count > 2 ? std::atoi(arguments[2]) : 1;
-    const World world;
-    int faults = 0, fought = 0;
-    uint64_t sum = 14695981039346656037u;
+    const Tables tables;
+    int faults = 0, fights = 0;
+    uint64_t checksum = 14695981039346656037u;
     for (int i = 0; i < rounds; ++i) {
-        Round round(world, static_cast<unsigned>(seed + i));
+        Round round(tables, static_cast<unsigned>(seed + i));
         faults += !round.run();
-        fought += !round.result.empty();
+        fights += !round.result.empty();
         for (const char letter : round.result)
-            sum = (sum ^ static_cast<unsigned char>(letter)) * 1099511628211u;
+            checksum = (checksum ^ static_cast<unsigned char>(letter)) * 1099511628211u;
     }
-    fmt::print("{} of {} fights, {} with two ends, sum {:x}\n", fought, rounds, faults, sum);
+    fmt::print("{} of {} teams could fight, {} fights had different results, checksum {:x}\n", fights, rounds, faults,
+               checksum);
     return faults > 0;
 }

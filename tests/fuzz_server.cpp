@@ -1,11 +1,12 @@
+#include "HostileFiller.h"
 #include "app/config/Configs.h"
 #include "app/config/tables.h"
 #include "app/rules/Codec.h"
-#include "fuzz.h"
-#include "lastWords.h"
 #include "message/dev.pb.h"
 #include "message/hero.pb.h"
 #include "message/lineup.pb.h"
+#include "message_types.h"
+#include "reportCrashes.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "vz/Clock.h"
@@ -18,17 +19,17 @@
 #include <google/protobuf/util/message_differencer.h>
 #include <iostream>
 
-/// Asks the server for anything at all, as a player with belongings, and looks after each answer what he and a
-/// bystander own. Run it under the sanitizers:
+/// Sends the server random requests from one player, and checks after each reply that neither he nor another player has
+/// lost or gained anything wrongly. Run it under the sanitizers:
 ///     fuzz_server [seconds] [seed]
 
 using google::protobuf::Message;
 
 namespace {
 
-constexpr unsigned PATIENCE = 20; // seconds for one answer: more is a hang
+constexpr unsigned TIMEOUT = 20; // seconds for a reply; longer is a hang
 
-/// A changed client.
+/// A manipulated client.
 struct Client
 {
     server::Server& server;
@@ -36,7 +37,7 @@ struct Client
     std::unique_ptr<vz::TcpLink> link = {};
     std::shared_ptr<server::Player> player;
 
-    /// The status of its reply, or nothing where there is none.
+    /// Returns the status of the reply; nothing for requests without one.
     std::optional<int64_t> ask(const Message& request)
     {
         auto handler = server::handlerOf(request);
@@ -56,7 +57,7 @@ struct Client
 
     Client(server::Server& server, const std::string& name) : server(server), name(name) { signIn(); }
 
-    /// Again whenever the server had enough of him.
+    /// Also signs in again after the server has closed the connection.
     void signIn()
     {
         if (link && link->state() != vz::TcpLink::State::Closed)
@@ -69,7 +70,7 @@ struct Client
         player = server.players().at(name);
     }
 
-    void getRich()
+    void getEverything()
     {
         msg::DevChangeLevelReq level;
         level.set_level(60);
@@ -98,18 +99,18 @@ struct Belongings
         for (auto& hero : player.state.get<msg::QueryMyselfHeroRes>().heroes())
             heroes.insert(hero.entry());
     }
-    /// What is wrong with them, or nothing.
-    std::string fault() const
+    /// Empty when nothing is wrong.
+    std::string findFault() const
     {
         for (auto [item, amount] : items)
             if (amount < 0)
                 return fmt::format("owns {} of item {}", amount, item);
         for (auto hero : heroes)
             if (heroes.count(hero) > 1)
-                return fmt::format("has hero {} twice", hero);
+                return fmt::format("owns hero {} twice", hero);
         return "";
     }
-    bool hasLostFrom(const Belongings& before) const
+    bool lacksSomethingOf(const Belongings& before) const
     {
         return !std::ranges::includes(heroes, before.heroes) || std::ranges::any_of(before.items, [&](auto& item) {
             auto now = items.find(item.first);
@@ -127,7 +128,7 @@ size_t sizeOf(const server::State& state)
 
 using Kept = google::protobuf::RepeatedPtrField<save::Kept>;
 
-/// What the disk knows otherwise, or nothing.
+/// How the state differs from what is saved; empty when it doesn't.
 std::string differences(const server::State& state, const Kept& disk)
 {
     Kept now;
@@ -135,19 +136,19 @@ std::string differences(const server::State& state, const Kept& disk)
     state.write(&now);
     for (auto& kept : now) {
         auto saved = std::ranges::find(disk, kept.type(), &save::Kept::type);
-        auto message = read(kept);
-        std::unique_ptr<Message> other(saved == disk.end() ? message->New() : read(*saved).release());
-        std::string what;
+        auto message = parse(kept);
+        std::unique_ptr<Message> other(saved == disk.end() ? message->New() : parse(*saved).release());
+        std::string problem;
         google::protobuf::util::MessageDifferencer differencer;
-        differencer.ReportDifferencesToString(&what);
+        differencer.ReportDifferencesToString(&problem);
         if (!differencer.Compare(*other, *message))
-            all += fmt::format("{}: {}\n", kept.type(), what.substr(0, 500));
+            all += fmt::format("{}: {}\n", kept.type(), problem.substr(0, 500));
     }
     return all;
 }
 
-/// What a power cut would cost at this moment.
-std::string lossByPowerCut(server::Server& server, const std::string& save)
+/// What would be lost if the server was killed now.
+std::string findUnsavedState(server::Server& server, const std::string& save)
 {
     std::string copy = save + "-copy", loss;
     for (auto end : {"", "-wal"})
@@ -160,10 +161,10 @@ std::string lossByPowerCut(server::Server& server, const std::string& save)
     }
     for (auto& file : server::WorldFile::files(copy))
         std::filesystem::remove(file);
-    return loss.empty() ? "" : "a power cut would cost\n" + loss;
+    return loss.empty() ? "" : "a power cut would lose\n" + loss;
 }
 
-/// What strangers may ask: neither to sign in nor what only developers may.
+/// All requests but signing in and those of developers.
 std::vector<const Message*> allRequests()
 {
     auto types = allMessages(true);
@@ -174,20 +175,21 @@ std::vector<const Message*> allRequests()
     return types;
 }
 
-/// Asks, and answers what is wrong with it: nobody may gain or lose by a request that is refused, or by another's.
-std::string faultOf(Client& thief, Client& bystander, const Message& request, std::optional<int64_t>& status)
+/// Sends the request and describes what is wrong afterwards: a refused request may change nothing, and no request
+/// may take anything from another player.
+std::string sendAndCheck(Client& attacker, Client& bystander, const Message& request, std::optional<int64_t>& status)
 {
-    alarm(PATIENCE);
-    thief.player->server.step(); // what the time alone brings
-    Belongings own(*thief.player), others(*bystander.player);
-    status = thief.ask(request);
+    alarm(TIMEOUT);
+    attacker.player->server.step(); // applies what is due anyway
+    Belongings own(*attacker.player), others(*bystander.player);
+    status = attacker.ask(request);
     alarm(0);
-    Belongings ownNow(*thief.player), othersNow(*bystander.player);
+    Belongings ownNow(*attacker.player), othersNow(*bystander.player);
     if (status.value_or(0) && ownNow != own)
-        return "was refused, and still something has changed";
-    if (othersNow.hasLostFrom(others))
-        return "a bystander has lost something";
-    return ownNow.fault();
+        return "the request was refused, but has changed the player's belongings";
+    if (othersNow.lacksSomethingOf(others))
+        return "another player has lost something";
+    return ownNow.findFault();
 }
 
 }
@@ -197,71 +199,71 @@ int main(int count, char** arguments)
     using Time = std::chrono::steady_clock;
     int seconds = count > 1 ? std::atoi(arguments[1]) : 60;
     auto seed = static_cast<uint64_t>(count > 2 ? std::atoll(arguments[2]) : 1);
-    haveLastWords();
+    reportCrashes();
     vz::showLogTag("error", false);
     vz::Clock::get().setDeviceTime(1782000000);
     tableFiles().open(vz::programFolder() + "/data");
     std::string save = fmt::format("/dev/shm/fuzz-server-{}", getpid());
-    int fault = 0;
+    int failed = 0;
     std::map<std::string, int> accepted;
     int requests = 0;
     {
         server::Server server({.save = save, .isDevelopment = true, .seed = seed});
-        Client thief(server, "thief"), bystander(server, "bystander");
-        thief.getRich();
-        bystander.getRich();
-        server.change(*bystander.player, [&] { // others who live there leave his pieces alone
+        Client attacker(server, "thief"), bystander(server, "bystander");
+        attacker.getEverything();
+        bystander.getEverything();
+        server.change(*bystander.player, [&] { // protects his relics from bots
             bystander.player->changeStats().set_relic_avoid_time(INT64_MAX);
             return 0;
         });
-        Filler filler(seed);
+        HostileFiller filler(seed);
         auto types = allRequests();
         auto learn = [&] {
-            for (auto player : {thief.player, bystander.player}) {
+            for (auto player : {attacker.player, bystander.player}) {
                 save::World kept;
                 player->state.write(kept.mutable_state());
                 for (auto& part : kept.state())
-                    filler.learn(*read(part));
+                    filler.learn(*parse(part));
             }
         };
         auto end = Time::now() + std::chrono::seconds(seconds);
-        for (; Time::now() < end && !fault; requests++) {
+        for (; Time::now() < end && !failed; requests++) {
             if (requests % 2000 == 0) {
-                server.setTime(server.now() + 43200); // what a day allows may be had again
-                thief.ask(msg::QueryMyselfReq());
+                server.setTime(server.now() + 43200); // renews the daily limits
+                attacker.ask(msg::QueryMyselfReq());
                 learn();
             }
             std::unique_ptr<Message> request(filler.random.oneOf(types)->New());
             filler.fill(*request);
             auto name = request->GetDescriptor()->name();
-            std::snprintf(lastWords, sizeof lastWords, "seed %d: request %d, %s\n", static_cast<int>(seed), requests,
-                          name.c_str());
+            std::snprintf(currentAction, sizeof currentAction, "seed %d: request %d, %s\n", static_cast<int>(seed),
+                          requests, name.c_str());
             std::optional<int64_t> status;
-            std::string what = faultOf(thief, bystander, *request, status);
-            if (requests % 200 == 0 && what.empty())
-                what = lossByPowerCut(server, save);
+            std::string problem = sendAndCheck(attacker, bystander, *request, status);
+            if (requests % 200 == 0 && problem.empty())
+                problem = findUnsavedState(server, save);
             if (status == 0)
                 accepted[name]++;
             vz::Clock::get().step(.5);
-            thief.signIn();
-            if (thief.link->state() == vz::TcpLink::State::Closed)
-                what = "nobody can sign in any more";
-            if (!what.empty()) {
-                std::cerr << fmt::format("request {} of seed {}: {}\n{}: {}\n", requests, seed, what, name,
+            attacker.signIn();
+            if (attacker.link->state() == vz::TcpLink::State::Closed)
+                problem = "the player can't sign in any more";
+            if (!problem.empty()) {
+                std::cerr << fmt::format("request {} of seed {}: {}\n{}: {}\n", requests, seed, problem, name,
                                          request->ShortDebugString().substr(0, 2000));
-                fault = 1;
+                failed = 1;
             }
         }
         constexpr size_t MAX_KEPT = 5 << 20;
         for (auto& [whose, size] :
-             {std::pair("the player", sizeOf(thief.player->state)), {"the server", sizeOf(server.state)}}) {
-            std::cout << fmt::format("{} keeps {} bytes\n", whose, size);
-            fault |= size > MAX_KEPT;
+             {std::pair("the player", sizeOf(attacker.player->state)), {"the server", sizeOf(server.state)}}) {
+            std::cout << fmt::format("saved state of {}: {} bytes\n", whose, size);
+            failed |= size > MAX_KEPT;
         }
     }
     for (auto& file : server::WorldFile::files(save))
         std::filesystem::remove(file);
     std::cout << fmt::format("{} requests, {} of {} types accepted\n", requests, accepted.size(),
                              allMessages(true).size());
-    return fault;
+    return failed;
 }

@@ -9,8 +9,8 @@
 #include "vz/Button.h"
 #include <gmock/gmock.h>
 
-/// A hero is raised with the buttons that a player sees; what it takes is gone afterwards.
-TEST(HeroView, RaisesHeroesForWhatItCosts)
+/// Upgrades cost what the screen shows.
+TEST(HeroView, ChargesUpgrades)
 {
     constexpr int64_t HERO = 3011, POTION = 102, ADVANCE = 20;
     Player player({.has = {{ITEM_GOLD_ENTRY, 1'000'000}, {POTION, 30}},
@@ -19,12 +19,12 @@ TEST(HeroView, RaisesHeroesForWhatItCosts)
     auto level = [&] { return player.role().hero(HERO)->level(); };
     player.opens(HERO_VIEW, {.hero_entry = HERO}).taps("升級").waits(1);
     EXPECT_LT(player.owns(POTION), 30);
-    auto risen = level();
+    auto before = level();
     for (int i = 0; i < 40 && player.owns(POTION) > 0; i++)
         player.taps("升級").waits(.5);
-    EXPECT_GE(level(), risen);
+    EXPECT_GE(level(), before);
 
-    // Without the stones he is shown where they come from; with them the grade rises and is celebrated.
+    // Without materials the game shows where to get them. With them the grade rises.
     player.taps("進階").waits(1);
     auto grade = player.role().hero(HERO)->grade();
     auto tapLast = [&](const char* title) {
@@ -47,8 +47,8 @@ TEST(HeroView, RaisesHeroesForWhatItCosts)
     EXPECT_EQ(player.role().hero(HERO)->grade(), grade + 1);
 }
 
-/// A grey button tells what is missing, in words that help.
-TEST(HeroView, SaysWhyAHeroCantBeRaisedYet)
+/// A disabled button says what is missing.
+TEST(HeroView, SaysWhyAnUpgradeIsNotPossible)
 {
     constexpr int64_t HERO = 3011;
     struct
@@ -56,7 +56,7 @@ TEST(HeroView, SaysWhyAHeroCantBeRaisedYet)
         int tab;
         const char *button, *answer;
     } constexpr REFUSALS[] = {
-        {4, "全部放入", "取得方式"}, // of the first thing for the stars
+        {4, "全部放入", "取得方式"}, // sources of the first missing material
         {6, "加深", "先找到當歸"},
         {7, "啟動", "要先做到：帶著合適的神器"},
     };
@@ -73,7 +73,7 @@ TEST(HeroView, SaysWhyAHeroCantBeRaisedYet)
     }
 }
 
-TEST(HeroView, SellsPotionsForWhatTheGoldPays)
+TEST(HeroView, SellsPotionsForGold)
 {
     constexpr int64_t POTION = 102;
     Player player({.has = {{ITEM_GOLD_ENTRY, 250}, {POTION, 3}}, .level = 40});
@@ -83,14 +83,14 @@ TEST(HeroView, SellsPotionsForWhatTheGoldPays)
     EXPECT_LT(player.owns(ITEM_GOLD_ENTRY), 250);
 }
 
-TEST(HeroView, StrengthensEquipmentUpToTheLevelAllowed)
+TEST(HeroView, UpgradesEquipmentUpToTheMaximum)
 {
     Player player({.has = {{ITEM_GOLD_ENTRY, 10'000'000}}, .level = 20});
     player.opens(HERO_VIEW, {.equip = std::pair(0, 1)}).waits(1);
     auto equip = [&] { return player.role().hero(3011)->equips(0).level(); };
     auto gold = player.owns(ITEM_GOLD_ENTRY);
     player.taps("一鍵強化").waits(1);
-    EXPECT_EQ(equip(), 40) << "one tap is enough";
+    EXPECT_EQ(equip(), 40) << "one tap upgrades it to the maximum";
     EXPECT_LT(player.owns(ITEM_GOLD_ENTRY), gold);
     gold = player.owns(ITEM_GOLD_ENTRY);
     player.taps("一鍵強化").waits(1);
@@ -98,8 +98,8 @@ TEST(HeroView, StrengthensEquipmentUpToTheLevelAllowed)
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), gold);
 }
 
-/// What is trained stays below what the hero's level allows, and its result is kept on both sides.
-TEST(HeroView, TrainsTalentsUpToTheirCeiling)
+/// Training stops at the maximum for the hero's level, and client and server have the same result.
+TEST(HeroView, TrainsTalentsUpToTheMaximum)
 {
     constexpr int64_t HERO = 3011, STONE = 60001;
     Player player({.has = {{STONE, 3000}}, .level = 46, .prepare = [](server::Player& role) {
@@ -110,22 +110,22 @@ TEST(HeroView, TrainsTalentsUpToTheirCeiling)
     ASSERT_EQ(talent.attr().attrs_size(), 3);
     EXPECT_EQ(talent.attr().attrs(0).value(), 568);
     EXPECT_GE(talent.talent_skill_level(), 1);
-    auto& shown = app.roleModel->getHeroByHeroEntry(HERO)->record.talent_info();
-    EXPECT_EQ(shown.SerializeAsString(), talent.SerializeAsString());
+    auto& clientTalent = app.roleModel->getHeroByHeroEntry(HERO)->record.talent_info();
+    EXPECT_EQ(clientTalent.SerializeAsString(), talent.SerializeAsString());
 }
 
-TEST(HeroView, BreaksThroughAfterSomeTries)
+TEST(HeroView, BreaksThroughAfterAtMostTenTries)
 {
     constexpr int64_t HERO = 3011, WEDGE = 700;
     Player player({.has = {{WEDGE, 40}}, .level = 46});
     player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = 5});
     for (int i = 0; i < 10; i++)
         player.tapsPicture("ui/btn_yellow").waits(3);
-    EXPECT_GE(player.role().hero(HERO)->advance_level(), 1) << "ten tries are always enough";
+    EXPECT_GE(player.role().hero(HERO)->advance_level(), 1) << "at most ten tries are necessary";
     EXPECT_LE(player.owns(WEDGE), 12);
 }
 
-TEST(HeroView, WearsAndFeedsArtifacts)
+TEST(HeroView, EquipsAndUpgradesArtifacts)
 {
     constexpr int64_t HERO = 3011, STONE = 25010, FOOD = 23990;
     Player player({.has = {{ITEM_GOLD_ENTRY, 1'000'000}}, .level = 46, .prepare = [](server::Player& role) {
@@ -138,12 +138,12 @@ TEST(HeroView, WearsAndFeedsArtifacts)
     EXPECT_EQ(owned[0].hero_entry(), HERO);
     player.taps("強化").waits(1).taps("自動放入").waits(1).tapsPicture("ui/btn_yellow").waits(2);
     EXPECT_GE(owned[0].level(), 1);
-    EXPECT_LT(owned.size(), 6) << "what was eaten is gone";
+    EXPECT_LT(owned.size(), 6) << "the used artifacts must be gone";
     EXPECT_LT(player.owns(ITEM_GOLD_ENTRY), 1'000'000);
 }
 
-/// A breakthrough takes the copy with the least in it, asks before it takes a trained one, and gives its gems back.
-TEST(HeroView, ABreakthroughSparesWhatWasTrained)
+/// A breakthrough uses the copy with the fewest upgrades. It asks before using an upgraded one, and returns its gems.
+TEST(HeroView, SparesUpgradedArtifactsInABreakthrough)
 {
     constexpr int64_t HERO = 3011, STONE = 25010, GEM = 40105;
     Player player({.has = {{ITEM_GOLD_ENTRY, 9'000'000}, {REFINE_ITEM_ENTRY, 1000}},
@@ -178,7 +178,7 @@ TEST(HeroView, ABreakthroughSparesWhatWasTrained)
     EXPECT_EQ(player.owns(GEM), 1);
 }
 
-TEST(HeroView, WhoHasNoArtifactIsLedToWhereTheyAreWon)
+TEST(HeroView, LinksToTheSourceOfArtifacts)
 {
     Player player({.level = 46});
     player.opens(HERO_VIEW, {.hero_entry = 3011, .artifact = std::pair(0, 1)}).taps("去奪寶").waits(2);
@@ -188,7 +188,7 @@ TEST(HeroView, WhoHasNoArtifactIsLedToWhereTheyAreWon)
     EXPECT_EQ(app.scene->getTopViewName(), HERO_VIEW.name);
 }
 
-TEST(HeroView, TellsOfAMasteryOnceTheWeakestPieceHasReachedIt)
+TEST(HeroView, AnnouncesAMasteryOnce)
 {
     constexpr int64_t HERO = 3011;
     Player player({.level = 46});
@@ -205,8 +205,9 @@ TEST(HeroView, TellsOfAMasteryOnceTheWeakestPieceHasReachedIt)
 
     SlayersModel model;
     model.setHeroData(*app.roleModel->getHeroByHeroEntry(HERO));
-    std::vector<int64_t> told;
-    model.listen(app.events, HERO_EQUIP_MASTER_CHANGED, [&](const MasterRise& rise) { told.push_back(rise.curLevel); });
+    std::vector<int64_t> levelsAnnounced;
+    model.listen(app.events, HERO_EQUIP_MASTER_CHANGED,
+                 [&](const MasterRise& rise) { levelsAnnounced.push_back(rise.curLevel); });
     auto strengthen = [&](int pieces) {
         player.changes([&](server::Player& role) {
             for (int i = 0; i < pieces; i++)
@@ -216,8 +217,8 @@ TEST(HeroView, TellsOfAMasteryOnceTheWeakestPieceHasReachedIt)
         model.equipInfoUpdate(true);
     };
     strengthen(3);
-    EXPECT_TRUE(told.empty());
+    EXPECT_TRUE(levelsAnnounced.empty());
     strengthen(4);
     strengthen(4);
-    EXPECT_EQ(told, std::vector<int64_t>{1});
+    EXPECT_EQ(levelsAnnounced, std::vector<int64_t>{1});
 }

@@ -15,7 +15,7 @@
 
 namespace {
 
-Player::Options founder()
+Player::Options playerOptions()
 {
     return {.has = {{ITEM_DIAMOND_ENTRY, 1000}, {ITEM_GUILD_TOKEN, 0}},
             .level = 60,
@@ -24,9 +24,9 @@ Player::Options founder()
 
 }
 
-TEST(Guild, IsFoundedAndGrowsWithItsMembers)
+TEST(Guild, CanBeFoundedAndDoResearch)
 {
-    Player player(founder());
+    Player player(playerOptions());
     player.opens(NO_GUILD_VIEW).waits(1).taps("建立公會").waits(1);
     player.taps("取個響亮的名字").types("測試旅團").taps("確定").waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), "GuildView");
@@ -41,15 +41,15 @@ TEST(Guild, IsFoundedAndGrowsWithItsMembers)
     EXPECT_EQ(player.owns(ITEM_GUILD_TOKEN), 100);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 770);
 
-    // The guild researches, then its members learn; heroes are stronger for it.
+    // The guild researches a technology, then its members can learn it, which strengthens their heroes.
     int64_t power = player.role().info().ability();
     app.scene->popView();
-    guild->mutable_record()->set_level(2); // from where on it researches
+    guild->mutable_record()->set_level(2); // the level that unlocks research
     player.changes([](server::Player&) {}).opens(GUILD_TECH_VIEW).waits(1);
     server::guildMoneyOf(*guild).set_amount(50);
     app.GuildModel->requestPlayerTechLevel(1);
     player.waits(1);
-    EXPECT_EQ(player.owns(ITEM_GUILD_TOKEN), 100) << "nothing to learn yet";
+    EXPECT_EQ(player.owns(ITEM_GUILD_TOKEN), 100) << "the guild hasn't researched it yet";
     app.GuildModel->requestTechLevel(1);
     player.waits(1);
     app.GuildModel->requestPlayerTechLevel(1);
@@ -64,14 +64,14 @@ TEST(Guild, IsFoundedAndGrowsWithItsMembers)
     EXPECT_TRUE(player.sees("公會幣不夠了")) << player.reads();
 }
 
-TEST(Guild, JoinsAndLeavesOnlyOnceADay)
+TEST(Guild, CanBeJoinedOnlyADayAfterLeavingAnother)
 {
-    Player player(founder());
+    Player player(playerOptions());
     player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), "GuildView");
     ASSERT_TRUE(app.roleModel->isInGuild());
     player.opens(GUILD_HALL_VIEW).waits(1).taps("成員").waits(1).taps("退出公會").waits(1).taps("確定").waits(2);
-    EXPECT_EQ(app.scene->getTopViewName(), NO_GUILD_VIEW.name) << "where he finds the other guilds";
+    EXPECT_EQ(app.scene->getTopViewName(), NO_GUILD_VIEW.name) << "the screen with all guilds";
     EXPECT_FALSE(app.roleModel->isInGuild());
     player.taps("快速加入").waits(1);
     EXPECT_FALSE(app.roleModel->isInGuild());
@@ -79,10 +79,10 @@ TEST(Guild, JoinsAndLeavesOnlyOnceADay)
     EXPECT_TRUE(player.sees("休息一天才能加入新公會"));
 }
 
-/// Whoever closes the game before he has an answer finds it when he comes back.
-TEST(Guild, AnswersWhoHasGoneMeanwhile)
+/// An application is answered even if the player has left the game.
+TEST(Guild, AcceptsApplicationsOfOfflinePlayers)
 {
-    Player player(founder());
+    Player player(playerOptions());
     player.opens(NO_GUILD_VIEW).waits(1).taps("輸入公會名稱").types("破曉之盾").taps("搜尋").waits(1);
     player.taps("申請加入").waits(.5);
     ASSERT_FALSE(app.roleModel->isInGuild());
@@ -90,44 +90,44 @@ TEST(Guild, AnswersWhoHasGoneMeanwhile)
     EXPECT_TRUE(app.roleModel->isInGuild()) << player.reads();
 }
 
-/// What is said in a guild stays there.
-TEST(Guild, TalksOnlyToItsMembers)
+/// Messages of a guild's chat are only sent to its members.
+TEST(Guild, SendsItsChatOnlyToMembers)
 {
-    Player player(founder());
+    Player player(playerOptions());
     player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
-    auto says = [&](const char* words) {
+    auto say = [&](const char* words) {
         auto speaker = player.server->bots.ofGuild(server::guildOf(player.role())->record().id()).front();
         msg::ClientTalkMessage line;
         line.set_message_entry(NOTICE_ENTRY_TEXT);
         line.add_args(words);
         server::say(*speaker, server::GUILD, line);
     };
-    auto heard = [] { return app.chatModel->getChatMessageByType(scene::GUILD); };
-    says("老公會的秘密");
+    auto received = [] { return app.chatModel->getChatMessageByType(scene::GUILD); };
+    say("老公會的秘密");
     player.waits(1);
-    ASSERT_FALSE(heard().empty());
+    ASSERT_FALSE(received().empty());
     app.GuildModel->ExitGuildReq();
     player.waits(1);
-    EXPECT_TRUE(heard().empty());
+    EXPECT_TRUE(received().empty());
     player.server->setTime(player.server->now() + 2 * 24 * server::HOUR);
     player.waits(2);
     app.GuildModel->CreateGuildReq("新公會");
     player.waits(1);
     app.GuildModel->requestApplyAuto(true, 0, 0);
     player.waits(90);
-    says("新公會的招呼");
+    say("新公會的招呼");
     player.waits(1);
-    EXPECT_EQ(heard().back().args(0), "新公會的招呼");
-    for (auto& line : heard())
+    EXPECT_EQ(received().back().args(0), "新公會的招呼");
+    for (auto& line : received())
         EXPECT_NE(line.args(0), "老公會的秘密");
 }
 
-TEST(Guild, FoundersHearWhatIsWrongWithAName)
+TEST(Guild, RefusesInvalidNames)
 {
-    Player player(founder());
-    std::string taken = server::guildById(*player.server, 1)->record().name();
-    for (auto& [name, answer] : {std::pair(taken, "這個名字已經有公會用了"),
-                                 {taken + "\u200b", "這個名字已經有公會用了"},
+    Player player(playerOptions());
+    std::string existing = server::guildById(*player.server, 1)->record().name();
+    for (auto& [name, answer] : {std::pair(existing, "這個名字已經有公會用了"),
+                                 {existing + "\u200b", "這個名字已經有公會用了"},
                                  {"\u3000\u200b", "公會名要有一到十個字"}}) {
         app.GuildModel->CreateGuildReq(name);
         player.waits(.5);
@@ -136,9 +136,9 @@ TEST(Guild, FoundersHearWhatIsWrongWithAName)
     EXPECT_FALSE(server::guildOf(player.role()));
 }
 
-TEST(Guild, ItsLeaderWritesToAllInSeveralLines)
+TEST(Guild, LeaderCanMailAllMembers)
 {
-    Player player(founder());
+    Player player(playerOptions());
     player.opens(NO_GUILD_VIEW).waits(1).taps("建立公會").waits(1);
     player.taps("取個響亮的名字").types("測試旅團").taps("確定").waits(2);
     player.opens(GUILD_HALL_VIEW).waits(1).taps("公告").waits(1).taps("群發信件").waits(1);
@@ -146,11 +146,11 @@ TEST(Guild, ItsLeaderWritesToAllInSeveralLines)
     EXPECT_EQ(player.role().state.get<save::Letters>().unread().rbegin()->body(), "今晚集合\n記得帶燈");
 }
 
-/// Its leader looks in once a day, lets in who has asked and gives what he can. The others do the rest.
-TEST(Guild, GrowsWhenItIsTended)
+/// The leader only accepts applications and donates once a day. The bots do the rest.
+TEST(Guild, GrowsWithDailyCare)
 {
     constexpr int64_t DAYS = 14, MANY_DIAMONDS = 3;
-    auto options = founder();
+    auto options = playerOptions();
     options.has[0].amount = 5000;
     Player player(options);
     app.GuildModel->CreateGuildReq("勤快的人");
@@ -161,27 +161,28 @@ TEST(Guild, GrowsWhenItIsTended)
         app.GuildModel->guildApplyListReq();
         player.waits(1);
         auto waiting = app.GuildModel->getGuildInfo()->applies;
-        for (auto& asked : waiting)
-            app.GuildModel->manageApply(asked.owner(), true);
+        for (auto& applicant : waiting)
+            app.GuildModel->manageApply(applicant.owner(), true);
         app.GuildModel->requestDonate(MANY_DIAMONDS);
         player.waits(1);
         player.server->setTime(player.server->now() + 24 * server::HOUR);
         player.waits(10);
     }
-    EXPECT_GE(guild->record().level(), 5) << guild->record().exp(); // by gifts alone; its lion teaches it more
+    EXPECT_GE(guild->record().level(), 5) << guild->record().exp(); // by donations alone, without the training
     EXPECT_GE(guild->jobs().size(), 15);
     EXPECT_EQ(app.roleModel->getRoleStats().guild_level(), guild->record().level());
     EXPECT_TRUE(app.roleModel->isOpen(FUNCTION_GUILD_TECH));
 
-    // Together they fill the first box on every day.
+    // All members together donate enough for the first box each day.
     player.opens(GUILD_HALL_VIEW).waits(1);
     player.server->setTime(vz::startOfDay(player.server->now()) + 23 * server::HOUR);
     player.waits(2);
-    EXPECT_GT(app.GuildModel->getGuildInfo()->info.donate_progress(), 250) << "the hall hears what the others give";
+    EXPECT_GT(app.GuildModel->getGuildInfo()->info.donate_progress(), 250)
+        << "the open screen shows the others' donations";
 }
 
-/// Chairs taken, and all who are old enough give: who comes in the evening finds all four chests open.
-TEST(Guild, ItsPeopleFillTheDaysLastChest)
+/// In a full guild the bots' donations unlock all four boxes by the evening.
+TEST(Guild, BotsDonateEnoughForTheLastBox)
 {
     constexpr int64_t LAST = 4, MEMBER = 4;
     Player player({.level = 30});
@@ -196,16 +197,16 @@ TEST(Guild, ItsPeopleFillTheDaysLastChest)
     });
     player.server->setTime(vz::startOfDay(player.server->now() + vz::DAY) + 20 * server::HOUR);
     player.waits(5);
-    int64_t had = player.owns(ITEM_DIAMOND_ENTRY);
+    int64_t before = player.owns(ITEM_DIAMOND_ENTRY);
     app.GuildModel->requestGetDonateBoxReward(LAST);
     player.waits(1);
-    EXPECT_GT(player.owns(ITEM_DIAMOND_ENTRY), had) << server::guildOf(player.role())->record().donate_progress();
+    EXPECT_GT(player.owns(ITEM_DIAMOND_ENTRY), before) << server::guildOf(player.role())->record().donate_progress();
 }
 
-/// Whoever taps on while the answers are on their way sees each where it belongs.
-TEST(Guild, SeveralAnswersMayBeOnTheirWay)
+/// Several requests at once: each reply must be applied to the right entry.
+TEST(Guild, HandlesSeveralRepliesAtOnce)
 {
-    Player player(founder());
+    Player player(playerOptions());
     app.GuildModel->CreateGuildReq("急性子");
     player.waits(1);
     auto guild = server::guildOf(player.role());
@@ -236,18 +237,18 @@ TEST(Guild, SeveralAnswersMayBeOnTheirWay)
     ASSERT_EQ(app.GuildModel->getGuildInfo()->applies.size(), 1);
     EXPECT_EQ(app.GuildModel->getGuildInfo()->applies[0].owner(), others[2]->info().id());
 
-    // Somebody whom another officer has let in meanwhile isn't shown any longer.
+    // An application that another officer has accepted disappears from the list.
     guild->clear_applies();
     app.GuildModel->manageApply(others[2]->info().id(), true);
     player.waits(4);
     EXPECT_TRUE(app.GuildModel->getGuildInfo()->applies.empty());
 }
 
-TEST(Guild, IsntGivenAwayByOneTap)
+TEST(Guild, AsksBeforeAppointingSomebody)
 {
-    Player player(founder());
+    Player player(playerOptions());
     app.GuildModel->CreateGuildReq("我的公會");
-    player.waits(90); // whom chance has brought asks by then
+    player.waits(90); // until the first applications have come
     auto guild = server::guildOf(player.role());
     auto jobOf = [&](int64_t id) { return guild->jobs().at(id); };
     auto all = player.server->bots.all();
@@ -256,23 +257,23 @@ TEST(Guild, IsntGivenAwayByOneTap)
     guild->add_applies()->set_owner(other);
     app.GuildModel->requestApplyAuto(true, 0, 0);
     player.waits(1);
-    ASSERT_EQ(guild->jobs().size(), 2) << "who had asked is let in as well";
+    ASSERT_EQ(guild->jobs().size(), 2) << "earlier applications are accepted too";
     player.opens(GUILD_HALL_VIEW).waits(1).taps("成員").waits(1).taps("任命").waits(.5).taps("副會長").waits(.5);
     EXPECT_EQ(jobOf(other), MEMBER);
     player.taps("確定").waits(1);
     EXPECT_EQ(jobOf(other), VICE_LEADER);
 
-    // Whoever has handed it on knows that he has.
+    // A leader who hands over the guild becomes a member.
     app.GuildModel->GuildAppointReq(other, LEADER);
     player.waits(1);
     EXPECT_EQ(jobOf(player.role().info().id()), MEMBER);
     EXPECT_EQ(app.roleModel->getRoleStats().guild_job(), MEMBER);
 }
 
-/// What a job may do is decided by the server, whatever the client asks for.
-TEST(Guild, MembersDoOnlyWhatTheirJobAllows)
+/// The server checks the rights of each job.
+TEST(Guild, ChecksTheRightsOfMembers)
 {
-    Player player(founder());
+    Player player(playerOptions());
     player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
     auto guild = server::guildOf(player.role());
     ASSERT_TRUE(guild);
@@ -292,28 +293,29 @@ TEST(Guild, MembersDoOnlyWhatTheirJobAllows)
     EXPECT_EQ(guild->jobs().at(leader), LEADER);
 }
 
-TEST(Guild, MembersShareStonesAndPackets)
+TEST(Guild, MembersExchangeStonesAndSharePackets)
 {
-    Player player(founder());
+    Player player(playerOptions());
     player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
     player.opens(GUILD_EXCHANGE_VIEW).waits(1);
-    auto& asked = app.GuildModel->getExchanges();
-    ASSERT_FALSE(asked.empty());
-    auto [neighbour, exchange] = *asked.begin();
+    auto& exchanges = app.GuildModel->getExchanges();
+    ASSERT_FALSE(exchanges.empty());
+    auto [member, exchange] = *exchanges.begin();
     int64_t before = player.owns(exchange.hero_stone());
-    app.GuildModel->GuildExchangeGiveReq(neighbour, exchange.hero_stone());
+    app.GuildModel->GuildExchangeGiveReq(member, exchange.hero_stone());
     player.waits(1);
-    EXPECT_EQ(app.GuildModel->getRestSupport(), before ? 4 : 5) << "nobody gives what he doesn't have";
-    EXPECT_EQ(asked.at(neighbour).rest_cnt(), exchange.rest_cnt() - (before ? 1 : 0)) << "a refused gift is taken back";
+    EXPECT_EQ(app.GuildModel->getRestSupport(), before ? 4 : 5) << "only owned stones can be given";
+    EXPECT_EQ(exchanges.at(member).rest_cnt(), exchange.rest_cnt() - (before ? 1 : 0))
+        << "a refused gift must be undone";
     player.changes([&](server::Player& role) { role.add(exchange.hero_stone(), 1); }).waits(1);
-    int64_t given = app.GuildModel->getRestSupport();
-    app.GuildModel->GuildExchangeGiveReq(neighbour, exchange.hero_stone());
+    int64_t giftsLeft = app.GuildModel->getRestSupport();
+    app.GuildModel->GuildExchangeGiveReq(member, exchange.hero_stone());
     player.waits(1);
-    EXPECT_EQ(app.GuildModel->getRestSupport(), given - 1);
+    EXPECT_EQ(app.GuildModel->getRestSupport(), giftsLeft - 1);
     EXPECT_EQ(player.owns(exchange.hero_stone()), before ? before - 1 : 0);
 
-    // What others give is told as progress.
-    int64_t rest = asked.at(neighbour).rest_cnt(), wanted = GuildModel::stonesWanted(asked.at(neighbour));
+    // Gifts of others arrive as notifications with the progress.
+    int64_t rest = exchanges.at(member).rest_cnt(), wanted = GuildModel::stonesWanted(exchanges.at(member));
     msg::GuildExchangeNotify notify;
     notify.set_valid(true);
     *notify.mutable_exchange() = exchange;
@@ -321,8 +323,8 @@ TEST(Guild, MembersShareStonesAndPackets)
     notify.mutable_exchange()->set_rest_cnt(rest + 9);
     player.role().send(notify);
     player.waits(1);
-    EXPECT_EQ(asked.at(neighbour).rest_cnt(), rest);
-    EXPECT_EQ(GuildModel::stonesWanted(asked.at(neighbour)), wanted - 1);
+    EXPECT_EQ(exchanges.at(member).rest_cnt(), rest);
+    EXPECT_EQ(GuildModel::stonesWanted(exchanges.at(member)), wanted - 1);
     app.scene->popView();
 
     player.opens(GUILD_ROB_PACKET_VIEW).waits(1);
@@ -333,10 +335,10 @@ TEST(Guild, MembersShareStonesAndPackets)
         app.GuildModel->GuildRobRedPacketsReq(packet);
         player.waits(2);
     }
-    EXPECT_EQ(app.GuildModel->getRobTimes(), 1) << "nobody takes two shares of one packet";
+    EXPECT_EQ(app.GuildModel->getRobTimes(), 1) << "one share of each packet";
     EXPECT_GT(player.owns(ITEM_DIAMOND_ENTRY), diamonds);
 
-    // The others were faster.
+    // All shares are taken.
     auto& state = player.server->state;
     for (int64_t guild : state.keys<save::GuildShares>())
         for (auto& one : *state.change<save::GuildShares>(guild).mutable_packets())

@@ -20,10 +20,10 @@ namespace {
 
 constexpr int64_t DIAMONDS = 1000;
 
-/// Leads a guild with some residents, at ten in the morning. Its lion gives the first lesson.
-struct Guild
+/// The player's guild with some bots as members, at 10:00, with the first boss.
+struct TestGuild
 {
-    explicit Guild(size_t others, int64_t level = 60)
+    explicit TestGuild(size_t others, int64_t level = 60)
         : player({.has = {{ITEM_DIAMOND_ENTRY, DIAMONDS}, {ITEM_GUILD_TOKEN, 0}},
                   .level = level,
                   .prepare = [](server::Player& role) { role.changeInfo().set_vip(15); }})
@@ -49,7 +49,7 @@ struct Guild
         boss().set_health(guildboss::healthOf(1));
     }
 
-    /// On both sides.
+    /// Sets the clock of server and client.
     Player& setTime(int64_t moment)
     {
         player.server->setTime(moment);
@@ -58,90 +58,90 @@ struct Guild
         return player;
     }
     save::GuildBoss& boss() { return player.server->state.change<save::GuildBoss>(id); }
-    Player& enters()
+    Player& openTraining()
     {
         Door::open(FUNCTION_GUILD_GVE);
         return player.waits(2);
     }
 
     Player player;
-    save::Guild* record = nullptr; // until the server ends
+    save::Guild* record = nullptr; // valid until the server ends
     int64_t id = 0;
     std::vector<std::shared_ptr<server::Player>> members;
 };
 
 template<class Reply, class Request>
-int asks(server::Player& who, const Request& request, Reply& reply)
+int call(server::Player& who, const Request& request, Reply& reply)
 {
     return server::handlerOf(request)->call(who, request, &reply);
 }
 
 }
 
-TEST(GuildBoss, TwentyWhoStrikeTogetherShareHisLifeAndHisPrizes)
+TEST(GuildBoss, HandlesTwentyFightsAtTheSameTime)
 {
-    Guild guild(20);
+    TestGuild guild(20);
     ASSERT_EQ(guild.members.size(), 20u);
     auto lesson = app.configUtils->getGveInfo(1);
-    guild.boss().set_health(guild.boss().health() * 9 / 10); // twenty are enough for that
-    int64_t money = server::guildMoneyOf(*guild.record).amount(), whole = guild.boss().health();
+    guild.boss().set_health(guild.boss().health() * 9 / 10); // low enough for twenty fights
+    int64_t money = server::guildMoneyOf(*guild.record).amount(), before = guild.boss().health();
 
-    // All go in before the first comes out.
-    msg::GveFightReq begins;
-    begins.set_stage(1);
+    // All fights begin before the first one ends.
+    msg::GveFightReq begin;
+    begin.set_stage(1);
     for (auto& member : guild.members) {
         msg::GveFightRes reply;
-        ASSERT_EQ(asks(*member, begins, reply), 0);
+        ASSERT_EQ(call(*member, begin, reply), 0);
     }
     int64_t shares = 0, taken = 0;
     for (auto& member : guild.members) {
         int64_t coins = member->amount(ITEM_GUILD_TOKEN);
-        msg::GveFightCompletedReq ends;
-        ends.set_stage(1);
-        ends.mutable_result();
+        msg::GveFightCompletedReq end;
+        end.set_stage(1);
+        end.mutable_result();
         msg::GveFightCompletedRes first, again;
-        ASSERT_EQ(asks(*member, ends, first), 0);
-        EXPECT_EQ(asks(*member, ends, again), 0) << "whose answer was lost";
+        ASSERT_EQ(call(*member, end, first), 0);
+        EXPECT_EQ(call(*member, end, again), 0) << "a repeated request after a lost reply";
         EXPECT_EQ(member->amount(ITEM_GUILD_TOKEN) - coins, 10);
         EXPECT_EQ(again.SerializeAsString(), first.SerializeAsString());
         EXPECT_EQ(member->state.get<save::GuildTraining>().rest(), 2);
         shares += first.damage_per();
         taken += guild.boss().taken().at(member->info().id());
     }
-    EXPECT_EQ(taken, whole);
-    EXPECT_EQ(shares, 9000); // of ten thousand
+    EXPECT_EQ(taken, before);
+    EXPECT_EQ(shares, 9000); // of 10000
     EXPECT_EQ(guild.boss().health(), 0);
     EXPECT_EQ(guild.boss().fights(), 20);
     EXPECT_EQ(server::guildMoneyOf(*guild.record).amount() - money, lesson->guild_money());
 
-    // Everybody reaches for the same lid, and then for whatever is left.
-    int faster = 0;
+    // All members open the same box at first, then any that is left.
+    int winners = 0;
     std::set<int64_t> slots;
     for (auto& member : guild.members) {
-        msg::GveGetKillBoxReq opens;
-        opens.set_stage(1);
-        opens.set_index(1);
+        msg::GveGetKillBoxReq openBox;
+        openBox.set_stage(1);
+        openBox.set_index(1);
         msg::GveGetKillBoxRes none;
-        faster += asks(*member, opens, none) == 0;
+        winners += call(*member, openBox, none) == 0;
         msg::GveGetProgressBoxReq quarter;
         quarter.set_stage(1);
         msg::GveGetProgressBoxRes found;
-        ASSERT_EQ(asks(*member, quarter, found), 0);
-        EXPECT_TRUE(slots.insert(found.idx()).second) << "found twice";
-        EXPECT_NE(asks(*member, quarter, found), 0);
-        msg::GveGetStageBoxReq clears;
-        clears.set_stage(1);
+        ASSERT_EQ(call(*member, quarter, found), 0);
+        EXPECT_TRUE(slots.insert(found.idx()).second) << "two members got the same box";
+        EXPECT_NE(call(*member, quarter, found), 0);
+        msg::GveGetStageBoxReq claimStage;
+        claimStage.set_stage(1);
         msg::GveGetStageBoxRes cleared;
-        EXPECT_EQ(asks(*member, clears, cleared), 0);
-        EXPECT_NE(asks(*member, clears, cleared), 0);
+        EXPECT_EQ(call(*member, claimStage, cleared), 0);
+        EXPECT_NE(call(*member, claimStage, cleared), 0);
     }
-    EXPECT_EQ(faster, 1);
+    EXPECT_EQ(winners, 1);
 }
 
-TEST(GuildBoss, AFightIsPaidAndLeadsBackToItsLesson)
+TEST(GuildBoss, PaysAFightAndReturnsToItsScreen)
 {
-    Guild guild(0);
-    auto& player = guild.enters();
+    TestGuild guild(0);
+    auto& player = guild.openTraining();
     ASSERT_EQ(app.scene->getTopViewName(), GVE_VIEW.name) << player.reads();
     EXPECT_TRUE(player.sees("剩餘3次"));
     player.taps("挑戰").waitsFor([&] { return guild.boss().fights() == 1; }, 400).waits(6);
@@ -152,11 +152,11 @@ TEST(GuildBoss, AFightIsPaidAndLeadsBackToItsLesson)
     EXPECT_LT(guild.boss().health(), guildboss::healthOf(1));
 }
 
-TEST(GuildBoss, MoreFightsCostDiamondsAndEndAtNight)
+TEST(GuildBoss, SellsFurtherFightsDuringTheDay)
 {
-    Guild guild(0);
+    TestGuild guild(0);
     guild.player.changes([](server::Player& role) { role.state.change<save::GuildTraining>().set_rest(0); });
-    auto& player = guild.enters();
+    auto& player = guild.openTraining();
     player.taps("挑戰").waits(1);
     EXPECT_TRUE(player.sees("要再買一次挑戰嗎")) << player.reads();
     player.tapsPicture("ui/btn_yellow").waits(1);
@@ -164,65 +164,65 @@ TEST(GuildBoss, MoreFightsCostDiamondsAndEndAtNight)
     EXPECT_TRUE(player.sees("剩餘1次")) << player.reads();
     guild.setTime(vz::startOfDay(player.server->now()) + 23 * server::HOUR + 60).taps("挑戰").waits(.5);
     EXPECT_TRUE(player.sees("現在不是開放時間"));
-    msg::GveFightReq begins;
-    begins.set_stage(1);
+    msg::GveFightReq begin;
+    begin.set_stage(1);
     msg::GveFightRes reply;
-    EXPECT_NE(asks(player.role(), begins, reply), 0);
+    EXPECT_NE(call(player.role(), begin, reply), 0);
 }
 
-/// Also who hasn't got a place yet.
-TEST(GuildBoss, TheRankingKnowsThePlayersGuild)
+/// Also for a player without a rank.
+TEST(GuildBoss, ShowsThePlayersGuildInTheRanking)
 {
-    Guild guild(0);
-    auto& player = guild.enters().taps("排行榜").waits(2);
+    TestGuild guild(0);
+    auto& player = guild.openTraining().taps("排行榜").waits(2);
     EXPECT_TRUE(player.sees("鐵拳道場")) << player.reads();
 }
 
-/// Whoever has struck him and then forgotten the boxes finds them in the mail, once.
-TEST(GuildBoss, ANewDayBringsTheNextLessonAndWhatWasLeft)
+/// Unclaimed boxes come by mail on the next day, once.
+TEST(GuildBoss, GoesOnWithTheNextBossAndMailsUnclaimedBoxes)
 {
-    Guild guild(0);
+    TestGuild guild(0);
     auto& player = guild.player;
-    auto letters = [&] { return player.role().state.get<save::Letters>().unread_size(); };
-    auto sleeps = [&] {
+    auto mails = [&] { return player.role().state.get<save::Letters>().unread_size(); };
+    auto waitADay = [&] {
         guild.setTime(player.server->now() + 24 * server::HOUR).waits(2);
         if (player.sees("新的一天"))
             player.taps("確定").waits(2);
     };
-    int before = letters();
+    int before = mails();
     guild.boss().set_health(1000);
     (*guild.boss().mutable_taken())[player.role().info().id()] = 5;
     player.waits(2).restartsServer(5).waits(20);
-    sleeps();
-    EXPECT_EQ(guild.boss().health(), 1000) << "he doesn't recover overnight";
+    waitADay();
+    EXPECT_EQ(guild.boss().health(), 1000) << "the boss keeps its damage";
     guild.boss().set_health(0);
     guild.boss().set_reached(2);
-    sleeps();
+    waitADay();
     EXPECT_EQ(guild.boss().stage(), 2);
     EXPECT_EQ(guild.boss().health(), guildboss::healthOf(2));
-    EXPECT_EQ(letters(), before + 1);
-    EXPECT_TRUE(guild.enters().sees("第二課")) << player.reads();
+    EXPECT_EQ(mails(), before + 1);
+    EXPECT_TRUE(guild.openTraining().sees("第二課")) << player.reads();
 
-    // His leader may go back to a lesson that the guild can win.
+    // The leader can go back to an earlier boss.
     player.taps("明天的課").waits(1).taps("退回一課").waits(.5).taps("確定").waits(1);
     EXPECT_EQ(guild.boss().rule(), guildboss::GO_BACK);
-    sleeps();
+    waitADay();
     EXPECT_EQ(guild.boss().stage(), 1);
-    EXPECT_EQ(letters(), before + 1);
+    EXPECT_EQ(mails(), before + 1);
 }
 
-TEST(GuildBoss, NobodyIsSentOnFromLionToLion)
+TEST(GuildBoss, KickedMembersWhoFoughtMustWait)
 {
-    Guild guild(2);
-    guild.enters();
+    TestGuild guild(2);
+    guild.openTraining();
     auto &fighter = *guild.members[0], &guest = *guild.members[1];
     (*guild.boss().mutable_taken())[fighter.info().id()] = 1;
     for (auto who : {&fighter, &guest}) {
         msg::GuildKickReq away;
         msg::GuildKickRes reply;
         away.set_owner(who->info().id());
-        EXPECT_EQ(asks(guild.player.role(), away, reply), 0);
+        EXPECT_EQ(call(guild.player.role(), away, reply), 0);
     }
-    EXPECT_EQ(fighter.state.get<save::GuildLife>().quit_time(), guild.player.server->now()); // he rests for a day
+    EXPECT_EQ(fighter.state.get<save::GuildLife>().quit_time(), guild.player.server->now()); // has to wait for a day
     EXPECT_EQ(guest.state.get<save::GuildLife>().quit_time(), 0);
 }

@@ -1,11 +1,12 @@
 #include "app/manager/screens/guildwar.h"
+#include "advance_time.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/guild.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
-#include "field.h"
+#include "copyBotHeroes.h"
 #include "message/guildwar.pb.h"
 #include "save/guildwar.pb.h"
 #include "save/save.pb.h"
@@ -21,17 +22,17 @@ auto& war(Player& player)
     return player.server->state.change<save::GuildWar>();
 }
 
-/// A member of the first guild, on a Monday at noon.
-Player::Options member()
+/// A member of the first guild.
+Player::Options guildMember()
 {
     return {.level = 57, .prepare = [](server::Player& role) {
-                practised(role);
+                copyBotHeroes(role);
                 (*server::guildById(role.server, 1)->mutable_jobs())[role.info().id()] = MEMBER;
                 server::updateMembership(role);
             }};
 }
 
-/// A war's week that begins after now.
+/// The next week of a guild war.
 class Week
 {
 public:
@@ -40,9 +41,9 @@ public:
         int64_t now = player.server->now(), sinceMonday = (vz::localDate(now).week + 6) % 7;
         monday_ = vz::startOfDay(vz::startOfDay(now) + (7 - sinceMonday) * vz::DAY + vz::DAY / 2);
     }
-    void comesTo(int64_t day, int64_t hour)
+    void advanceTo(int64_t day, int64_t hour)
     {
-        ::comesTo(player_, vz::startOfDay(monday_ + day * vz::DAY + vz::DAY / 2) + hour * vz::HOUR);
+        ::advanceTo(player_, vz::startOfDay(monday_ + day * vz::DAY + vz::DAY / 2) + hour * vz::HOUR);
     }
 
 private:
@@ -50,21 +51,21 @@ private:
     int64_t monday_;
 };
 
-int64_t letters(Player& player, int64_t entry)
+int64_t mails(Player& player, int64_t entry)
 {
     return std::ranges::count(player.role().state.get<save::Letters>().unread(), entry, &msg::ClientMail::entry);
 }
 
-constexpr int64_t PRIZE = 33; // letter
+constexpr int64_t PRIZE = 33; // mail template
 
 }
 
-TEST(GuildWar, RunsThroughItsWeekWithThePlayer)
+TEST(GuildWar, CanBePlayedThroughTheWeek)
 {
-    Player player(member());
+    Player player(guildMember());
     Week week(player);
     auto hasDot = [] { return app.roleModel->getRedPointState(FUNCTION_GUILD_GVG) > 0; };
-    week.comesTo(MONDAY, 12);
+    week.advanceTo(MONDAY, 12);
     player.opens(GUILD_VIEW).waits(2);
     EXPECT_TRUE(hasDot());
     Door::open(FUNCTION_GUILD_GVG);
@@ -72,11 +73,11 @@ TEST(GuildWar, RunsThroughItsWeekWithThePlayer)
     EXPECT_TRUE(player.sees("已報名")) << player.reads();
     EXPECT_FALSE(hasDot());
 
-    // Before nine he waits at the lamp; then the field opens by itself.
-    week.comesTo(FRIDAY, 8);
+    // Before 9:00 the screen shows a countdown; then it switches to the fights.
+    week.advanceTo(FRIDAY, 8);
     player.opens(GUILD_GVG_VIEW).waits(2);
     EXPECT_TRUE(player.sees("離開打還有")) << player.reads();
-    week.comesTo(FRIDAY, 9);
+    week.advanceTo(FRIDAY, 9);
     player.waits(4);
     ASSERT_TRUE(player.sees("剩餘挑戰")) << player.reads();
     int64_t before = player.owns(ITEM_GUILD_TOKEN);
@@ -88,38 +89,39 @@ TEST(GuildWar, RunsThroughItsWeekWithThePlayer)
     player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(4);
     EXPECT_EQ(app.scene->getTopViewName(), GUILD_GVG_VIEW.name);
 
-    week.comesTo(SUNDAY, 21);
+    week.advanceTo(SUNDAY, 21);
     player.opens(GUILD_GVG_VIEW).waits(2);
     EXPECT_TRUE(player.sees("再看一次") || player.sees("第1場")) << player.reads();
     player.waits(40);
     EXPECT_TRUE(player.sees("守住了最後一盞燈")) << player.reads();
-    EXPECT_EQ(letters(player, PRIZE), 1);
-    week.comesTo(NEXT_MONDAY, 12);
+    EXPECT_EQ(mails(player, PRIZE), 1);
+    week.advanceTo(NEXT_MONDAY, 12);
     player.opens(GUILD_GVG_VIEW).waits(2);
     EXPECT_TRUE(player.sees("上週第")) << player.reads();
     EXPECT_TRUE(player.sees("點燈報名")) << player.reads();
-    EXPECT_EQ(letters(player, PRIZE), 1);
+    EXPECT_EQ(mails(player, PRIZE), 1);
 }
 
-/// He signs up, and comes back three weeks later.
-TEST(GuildWar, PaysWhoWasAwayOnce)
+/// The player signs up and comes back three weeks later.
+TEST(GuildWar, PaysAnAbsentPlayerOnce)
 {
-    Player player(member());
+    Player player(guildMember());
     Week week(player);
-    week.comesTo(MONDAY, 12);
+    week.advanceTo(MONDAY, 12);
     player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1);
-    player.restartsServer(21 * vz::DAY).waits(5).changes([](server::Player&) {}); // somebody needs him
-    EXPECT_EQ(letters(player, PRIZE), 1);
+    // Loads the player, so his prizes are paid.
+    player.restartsServer(21 * vz::DAY).waits(5).changes([](server::Player&) {});
+    EXPECT_EQ(mails(player, PRIZE), 1);
     player.restartsServer(60).waits(2).changes([](server::Player&) {});
-    EXPECT_EQ(letters(player, PRIZE), 1);
+    EXPECT_EQ(mails(player, PRIZE), 1);
     EXPECT_GE(war(player).last_size(), 4);
 }
 
-TEST(GuildWar, PaysWhoChangesHisGuildOnce)
+TEST(GuildWar, PaysOnceAfterAChangeOfGuild)
 {
-    Player player(member());
+    Player player(guildMember());
     Week week(player);
-    week.comesTo(MONDAY, 12);
+    week.advanceTo(MONDAY, 12);
     player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1).goesBack();
     player.changes([](server::Player& role) {
         server::guildById(role.server, 1)->mutable_jobs()->erase(role.info().id());
@@ -127,71 +129,71 @@ TEST(GuildWar, PaysWhoChangesHisGuildOnce)
         server::updateMembership(role);
     });
     player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1).goesBack();
-    week.comesTo(SUNDAY, 21);
-    EXPECT_EQ(letters(player, PRIZE), 1);
+    week.advanceTo(SUNDAY, 21);
+    EXPECT_EQ(mails(player, PRIZE), 1);
 }
 
-/// Every guild has a place and its fighters, also when no player takes part.
-TEST(GuildWar, TheOthersFightWithoutHim)
+/// The bots' guilds fight even when no player takes part.
+TEST(GuildWar, RunsWithoutPlayers)
 {
-    Player player(member());
+    Player player(guildMember());
     Week week(player);
-    week.comesTo(MONDAY, 12);
+    week.advanceTo(MONDAY, 12);
     player.opens(GUILD_GVG_VIEW).waits(2).goesBack();
-    week.comesTo(FRIDAY, 1);
+    week.advanceTo(FRIDAY, 1);
     ASSERT_GE(war(player).guilds_size(), 4);
     for (auto& guild : war(player).guilds()) {
         EXPECT_GT(guild.fighters_size(), 0) << guild.guild().name();
         EXPECT_EQ(guild.guild().point(), 0);
     }
-    week.comesTo(SATURDAY, 22);
+    week.advanceTo(SATURDAY, 22);
     for (auto& guild : war(player).guilds())
         EXPECT_GT(guild.guild().point(), 0) << guild.guild().name();
-    week.comesTo(SUNDAY, 21);
+    week.advanceTo(SUNDAY, 21);
     ASSERT_EQ(war(player).matches_size(), 4);
     std::set<int64_t> places;
     for (auto& guild : war(player).last())
         places.insert(guild.place());
     EXPECT_EQ(std::ssize(places), war(player).last_size());
-    EXPECT_EQ(letters(player, PRIZE), 0);
+    EXPECT_EQ(mails(player, PRIZE), 0);
 }
 
-/// In the knockout heroes fight; what a card says of a player's power moves nobody.
+/// Matches are decided by computed fights, not by the players' power.
 TEST(GuildWar, IsDecidedByFights)
 {
-    Player player(member());
+    Player player(guildMember());
     Week week(player);
-    week.comesTo(MONDAY, 12);
+    week.advanceTo(MONDAY, 12);
     player.opens(GUILD_GVG_VIEW).waits(2).goesBack();
-    week.comesTo(SUNDAY, 12);
+    week.advanceTo(SUNDAY, 12);
     ASSERT_EQ(war(player).matches_size(), 2);
-    // The strongest of each has no heroes to bring; his power stays.
+    // Removes the heroes of each team's strongest player, but not his power.
     for (auto& match : war(player).matches()) {
         ASSERT_GT(match.left_team_size(), 1);
         auto& first = *player.server->player(match.left_team(0).id());
         for (auto& unit : *server::lineupOf(first, LINEUP_TYPE_MAIN).mutable_units())
             unit = 0;
     }
-    week.comesTo(SUNDAY, 20);
+    week.advanceTo(SUNDAY, 20);
     for (auto& match : war(player).matches()) {
         ASSERT_GT(match.left_wins_size(), 0);
         EXPECT_FALSE(match.left_wins(0));
     }
 }
 
-TEST(GuildWar, TellsWhoCameForThePlayersLamp)
+TEST(GuildWar, ReportsAttacksOnThePlayer)
 {
-    Player player(member());
+    Player player(guildMember());
     Week week(player);
-    week.comesTo(MONDAY, 12);
+    week.advanceTo(MONDAY, 12);
     player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1).goesBack();
-    week.comesTo(SATURDAY, 20);
+    week.advanceTo(SATURDAY, 20);
     auto& attacks = player.role().state.get<save::Warrior>().attacks();
     ASSERT_FALSE(attacks.empty());
     player.opens(GUILD_GVG_VIEW).waits(2).taps("戰況").waits(1);
     EXPECT_TRUE(player.sees(attacks.rbegin()->attacker().name())) << player.reads();
 
-    // The others go on while he looks.
+    // The open screen updates the points.
     for (auto& guild : *war(player).mutable_guilds())
         guild.mutable_guild()->set_point(98765);
     player.tapsPicture("ui/close").waits(31);
@@ -200,24 +202,24 @@ TEST(GuildWar, TellsWhoCameForThePlayersLamp)
     player.waitsFor([] { return app.scene->getTopViewName() == "BattleView"; });
 }
 
-/// Whoever comes on Friday fights from Saturday on; on Sunday it is too late.
-TEST(GuildWar, WhoComesLateWaitsForTheMorning)
+/// Who signs up on Friday fights from Saturday on. On Sunday nobody can sign up.
+TEST(GuildWar, LateSignUpsStartTheNextDay)
 {
-    Player player(member());
+    Player player(guildMember());
     Week week(player);
-    week.comesTo(FRIDAY, 12);
+    week.advanceTo(FRIDAY, 12);
     player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1).goesBack().waits(1).opens(GUILD_GVG_VIEW).waits(2);
     EXPECT_TRUE(player.sees("離開打還有")) << player.reads();
-    week.comesTo(SATURDAY, 10);
+    week.advanceTo(SATURDAY, 10);
     player.opens(GUILD_GVG_VIEW).waits(2);
     EXPECT_TRUE(player.sees("剩餘挑戰")) << player.reads();
 }
 
-TEST(GuildWar, NobodySignsUpOnSunday)
+TEST(GuildWar, ClosesSignUpOnSunday)
 {
-    Player player(member());
+    Player player(guildMember());
     Week week(player);
-    week.comesTo(SUNDAY, 12);
+    week.advanceTo(SUNDAY, 12);
     player.opens(GUILD_GVG_VIEW).waits(2);
     EXPECT_TRUE(player.sees("報名截止")) << player.reads();
 }

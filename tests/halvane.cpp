@@ -1,4 +1,5 @@
 #include "app/rules/halvane.h"
+#include "advance_time.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/events/notices.h"
@@ -6,7 +7,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/halvane/HalvaneBattleModel.h"
 #include "app/models/home/Door.h"
-#include "companion.h"
+#include "other_player.h"
 #include "save/halvane.pb.h"
 #include "server/halvane_fight.h"
 #include "vz/Stage.h"
@@ -22,19 +23,19 @@ auto& fighter(server::Player& role)
     return role.state.change<save::HalvaneFighter>();
 }
 
-Player::Options captain(int64_t level = LEVEL)
+Player::Options playerOptions(int64_t level = LEVEL)
 {
-    return {.has = {{ITEM_DIAMOND_ENTRY, 100}}, .level = level, .prepare = practised};
+    return {.has = {{ITEM_DIAMOND_ENTRY, 100}}, .level = level, .prepare = copyBotHeroes};
 }
 
-/// A friend at his own game.
-struct Guest : Companion
+/// A friend with a client of his own.
+struct TeamMember : OtherPlayer
 {
-    explicit Guest(Player& player, const char* name = "小華") : Companion(*player.server, name, LEVEL)
+    explicit TeamMember(Player& player, const char* name = "小華") : OtherPlayer(*player.server, name, LEVEL)
     {
         befriend(*self, player.role());
         befriend(player.role(), *self);
-        heard.clear();
+        received.clear();
     }
     static void befriend(server::Player& one, server::Player& other)
     {
@@ -42,7 +43,7 @@ struct Guest : Companion
         (*one.state.change<save::Friends>().mutable_people())[other.info().id()].set_status(FRIEND);
     }
     template<class Request>
-    Request about(const std::string& room)
+    Request makeRequest(const std::string& room)
     {
         Request request;
         request.set_kind(HALVANE_TEAM_KIND);
@@ -50,23 +51,24 @@ struct Guest : Companion
             request.set_room_id(room);
         return request;
     }
-    int joins(const std::string& room)
+    int join(const std::string& room)
     {
         int status = 0;
-        ask<msg::GeneralTeamJoinRoomRes>(about<msg::GeneralTeamJoinRoomReq>(room), &status);
+        ask<msg::GeneralTeamJoinRoomRes>(makeRequest<msg::GeneralTeamJoinRoomReq>(room), &status);
         return status;
     }
-    /// A room into which nobody comes who isn't called.
-    std::string opens()
+    /// Creates a room that can be joined only by invitation, and returns its id.
+    std::string createRoom()
     {
-        auto room = ask<msg::GeneralTeamCreateRoomRes>(about<msg::GeneralTeamCreateRoomReq>("")).room_info().room_id();
-        auto close = about<msg::GeneralTeamRoomRuleAdjustReq>(room);
+        auto room =
+            ask<msg::GeneralTeamCreateRoomRes>(makeRequest<msg::GeneralTeamCreateRoomReq>("")).room_info().room_id();
+        auto close = makeRequest<msg::GeneralTeamRoomRuleAdjustReq>(room);
         close.set_rule(HALVANE_CLOSED);
         close.set_state(1);
         ask<msg::GeneralTeamRoomRuleAdjustRes>(close);
         return room;
     }
-    void invites(server::Player& other)
+    void invite(server::Player& other)
     {
         befriend(*self, other);
         msg::GeneralTeamRoomInviteReq request;
@@ -75,28 +77,28 @@ struct Guest : Companion
     }
     msg::GeneralTeamRoomInfo room()
     {
-        return ask<msg::GeneralTeamRoomDetailQueryRes>(about<msg::GeneralTeamRoomDetailQueryReq>("")).room_info();
+        return ask<msg::GeneralTeamRoomDetailQueryRes>(makeRequest<msg::GeneralTeamRoomDetailQueryReq>("")).room_info();
     }
 };
 
-Player& inTheHarbour(Player& player)
+Player& openHalvane(Player& player)
 {
-    atNoon(player);
+    advanceToNoon(player);
     Door::open(FUNCTION_HALVANE);
     return player.waits(3).taps("五人聯戰").waits(2);
 }
 
 }
 
-TEST(Halvane, FriendsMeetFightAndGoAgain)
+TEST(Halvane, FriendsCanFightTogetherTwice)
 {
-    Player player(captain());
-    Guest guest(player);
-    inTheHarbour(player).taps("建立房間").waits(1).taps("邀請").waits(1).taps("邀請").waits(1);
+    Player player(playerOptions());
+    TeamMember other(player);
+    openHalvane(player).taps("建立房間").waits(1).taps("邀請").waits(1).taps("邀請").waits(1);
     EXPECT_TRUE(player.sees("已邀請")) << player.reads();
-    auto invitation = guest.next<msg::GeneralTeamInviteNotify>();
+    auto invitation = other.take<msg::GeneralTeamInviteNotify>();
     ASSERT_TRUE(invitation);
-    ASSERT_EQ(guest.joins(invitation->room_id()), 0);
+    ASSERT_EQ(other.join(invitation->room_id()), 0);
     player.waits(1).tapsPicture("ui/close").waits(1);
     EXPECT_TRUE(player.sees("小華") && player.sees("10%")) << player.reads();
     player.taps("找影子幫忙").waits(1);
@@ -104,21 +106,23 @@ TEST(Halvane, FriendsMeetFightAndGoAgain)
         SCOPED_TRACE(fight);
         player.taps("出發").waits(.2);
         EXPECT_TRUE(player.sees("都準備好，才能出發")) << player.reads();
-        auto ready = guest.about<msg::GeneralTeamReadyReq>(invitation->room_id());
+        auto ready = other.makeRequest<msg::GeneralTeamReadyReq>(invitation->room_id());
         ready.set_ready(true);
-        guest.ask<msg::GeneralTeamReadyRes>(ready);
+        other.ask<msg::GeneralTeamReadyRes>(ready);
         int64_t coins = player.owns(ITEM_HALVANE_COIN_ENTRY), score = fighter(player.role()).score();
         player.waits(15).taps("出發").waits(1);
         EXPECT_TRUE(player.sees("正在找對手")) << player.reads();
         player.waitsFor([] { return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name; });
-        auto told = guest.next<msg::FinalBattleFightNotify>();
-        ASSERT_TRUE(told);
-        EXPECT_EQ(told->report().SerializeAsString(),
+        auto notification = other.take<msg::FinalBattleFightNotify>();
+        ASSERT_TRUE(notification);
+        EXPECT_EQ(notification->report().SerializeAsString(),
                   fighter(player.role()).reports(static_cast<int>(fight) - 1).SerializeAsString());
-        EXPECT_EQ(told->reward().coin_odds(), 10);
-        EXPECT_EQ(player.owns(ITEM_HALVANE_COIN_ENTRY) - coins, told->reward().coin_base() + told->reward().coin_add());
-        EXPECT_TRUE(told->reward().double_());
-        EXPECT_EQ(fighter(player.role()).score() - score, told->reward().score_base() + told->reward().score_add());
+        EXPECT_EQ(notification->reward().coin_odds(), 10);
+        EXPECT_EQ(player.owns(ITEM_HALVANE_COIN_ENTRY) - coins,
+                  notification->reward().coin_base() + notification->reward().coin_add());
+        EXPECT_TRUE(notification->reward().double_());
+        EXPECT_EQ(fighter(player.role()).score() - score,
+                  notification->reward().score_base() + notification->reward().score_add());
         EXPECT_EQ(fighter(player.role()).times(), 3 - fight);
         EXPECT_EQ(vz::Stage::get().timeScale, 1.5f);
         player.taps("跳過").waits(3);
@@ -130,28 +134,28 @@ TEST(Halvane, FriendsMeetFightAndGoAgain)
     }
 }
 
-TEST(Halvane, NobodyIsAskedAnyLongerOnceTheTeamHasLeft)
+TEST(Halvane, ClosesTheQuestionWhenTheFightStarts)
 {
-    Player player(captain());
-    Guest guest(player);
-    atNoon(player);
-    auto room = guest.opens();
-    guest.invites(player.role());
+    Player player(playerOptions());
+    TeamMember other(player);
+    advanceToNoon(player);
+    auto room = other.createRoom();
+    other.invite(player.role());
     player.waits(1).taps("前往").waits(2).taps("準備").waits(1);
-    guest.ask<msg::GeneralTeamFillRoomRes>(guest.about<msg::GeneralTeamFillRoomReq>(room));
+    other.ask<msg::GeneralTeamFillRoomRes>(other.makeRequest<msg::GeneralTeamFillRoomReq>(room));
     player.waits(1).goesBack().waits(1);
     ASSERT_TRUE(player.sees("隊友會少一個人")) << player.reads();
-    guest.ask<msg::GeneralTeamRoomStartRes>(guest.about<msg::GeneralTeamRoomStartReq>(room));
+    other.ask<msg::GeneralTeamRoomStartRes>(other.makeRequest<msg::GeneralTeamRoomStartReq>(room));
     player.waits(1);
     EXPECT_TRUE(player.sees("正在找對手")) << player.reads();
     EXPECT_FALSE(player.sees("隊友會少一個人")) << player.reads();
 }
 
-/// Also to its end, and once more.
-TEST(Halvane, AFightIsSeenAsItWasDecided)
+/// Both the first time and in the replay.
+TEST(Halvane, ShowsTheServersResult)
 {
-    Player player(captain());
-    inTheHarbour(player).taps("建立房間").waits(1).taps("找影子幫忙").waits(1).taps("出發");
+    Player player(playerOptions());
+    openHalvane(player).taps("建立房間").waits(1).taps("找影子幫忙").waits(1).taps("出發");
     player.waitsFor([] { return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name; });
     auto& report = fighter(player.role()).reports(0);
     HalvaneBattleModel model(report);
@@ -169,12 +173,12 @@ TEST(Halvane, AFightIsSeenAsItWasDecided)
     EXPECT_EQ(app.scene->getTopViewName(), HALVANE_VIEW.name);
 }
 
-/// They come and go at the same height as the news.
-TEST(Halvane, TheFightersNamesAreNeverHiddenByNews)
+/// The names appear at the same height as the news.
+TEST(Halvane, HidesNewsDuringAFight)
 {
     constexpr const char* NEWS = "蒼嵐來了";
-    Player player(captain());
-    inTheHarbour(player).taps("建立房間").waits(1).taps("找影子幫忙").waits(1).taps("出發");
+    Player player(playerOptions());
+    openHalvane(player).taps("建立房間").waits(1).taps("找影子幫忙").waits(1).taps("出發");
     player.waitsFor([] { return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name; });
     for (int i = 0; i < 50; i++) {
         if (i % 10 == 0)
@@ -183,23 +187,24 @@ TEST(Halvane, TheFightersNamesAreNeverHiddenByNews)
     }
 }
 
-TEST(Halvane, AFightThatWasSkippedCanBeSeenAfterAll)
+TEST(Halvane, ReplaysASkippedFight)
 {
-    Player player(captain());
-    inTheHarbour(player).taps("建立房間").waits(1).taps("找影子幫忙").waits(1).taps("出發");
+    Player player(playerOptions());
+    openHalvane(player).taps("建立房間").waits(1).taps("找影子幫忙").waits(1).taps("出發");
     player.waitsFor([] { return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name; });
-    player.taps("跳過").waits(.6).taps("再看一次").waits(3); // the first two were still on their way
+    player.taps("跳過").waits(.6).taps("再看一次").waits(3); // the first two were still walking in
     EXPECT_FALSE(player.sees("最佳表現"));
     player.waitsFor([&] { return player.sees("最佳表現"); }, 200);
 }
 
-TEST(Halvane, ARoomOpensAndClosesWithItsBox)
+TEST(Halvane, ListsOnlyPublicRooms)
 {
-    Player player(captain());
-    Guest guest(player);
-    inTheHarbour(player).taps("建立房間").waits(1);
+    Player player(playerOptions());
+    TeamMember other(player);
+    openHalvane(player).taps("建立房間").waits(1);
     auto isListed = [&] {
-        auto rooms = guest.ask<msg::GeneralTeamRoomListQueryRes>(guest.about<msg::GeneralTeamRoomListQueryReq>(""));
+        auto rooms =
+            other.ask<msg::GeneralTeamRoomListQueryRes>(other.makeRequest<msg::GeneralTeamRoomListQueryReq>(""));
         return vz::contains(rooms.list(), player.role().info().id(), &msg::GeneralTeamRoomRow::leader);
     };
     for (bool isOpen : {false, true, false}) {
@@ -208,174 +213,175 @@ TEST(Halvane, ARoomOpensAndClosesWithItsBox)
     }
 }
 
-/// He went to look at something else; his team set out without a word.
-TEST(Halvane, ABattleIsShownAfterTheFightThatOneIsIn)
+/// The player is in another fight when his team starts.
+TEST(Halvane, ShowsTheTeamsFightAfterTheCurrentOne)
 {
-    Player player(captain());
-    Guest guest(player);
-    atNoon(player);
-    auto room = guest.opens();
-    guest.invites(player.role());
+    Player player(playerOptions());
+    TeamMember other(player);
+    advanceToNoon(player);
+    auto room = other.createRoom();
+    other.invite(player.role());
     player.waits(1).taps("前往").waits(2).taps("準備").waits(1);
-    guest.ask<msg::GeneralTeamFillRoomRes>(guest.about<msg::GeneralTeamFillRoomReq>(room));
+    other.ask<msg::GeneralTeamFillRoomRes>(other.makeRequest<msg::GeneralTeamFillRoomReq>(room));
     player.fights().waits(2);
     ASSERT_EQ(app.scene->getTopViewName(), "BattleView");
     int status = 0;
-    guest.ask<msg::GeneralTeamRoomStartRes>(guest.about<msg::GeneralTeamRoomStartReq>(room), &status);
+    other.ask<msg::GeneralTeamRoomStartRes>(other.makeRequest<msg::GeneralTeamRoomStartReq>(room), &status);
     EXPECT_EQ(status, 0);
     player.waitsFor([&] { return player.sees("繼續"); }, 900).waits(4).taps("繼續");
     player.waitsFor([] { return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name; }, 20);
     EXPECT_EQ(app.scene->getTopViewName(), HALVANE_BATTLE_VIEW.name) << player.reads();
 }
 
-TEST(Halvane, WhoHasLeftARoomReadsWhyAndTheOthersGoOn)
+TEST(Halvane, ExplainsWhyTheRoomWasLeft)
 {
     struct Case
     {
         const char* name;
-        std::function<void(Player&, Guest&, const std::string& room)> happens;
-        const char* reads;
+        std::function<void(Player&, TeamMember&, const std::string& room)> leave;
+        const char* message;
         bool isInside;
-        int64_t members; // seen by the other one
+        int64_t members; // as the friend sees it
     };
     const Case cases[] = {
-        {"put out",
-         [](Player& player, Guest& guest, const std::string& room) {
-             auto request = guest.about<msg::GeneralTeamRoomKickReq>(room);
+        {"removed by the leader",
+         [](Player& player, TeamMember& other, const std::string& room) {
+             auto request = other.makeRequest<msg::GeneralTeamRoomKickReq>(room);
              request.set_kick_guid(player.role().info().guid());
-             guest.ask<msg::GeneralTeamRoomKickRes>(request);
+             other.ask<msg::GeneralTeamRoomKickRes>(request);
              player.waits(.5);
          },
          "隊長請你離開了房間", false, 1},
         {"leader gone",
-         [](Player& player, Guest& guest, const std::string& room) {
-             guest.ask<msg::GeneralTeamLeaveRoomRes>(guest.about<msg::GeneralTeamLeaveRoomReq>(room));
+         [](Player& player, TeamMember& other, const std::string& room) {
+             other.ask<msg::GeneralTeamLeaveRoomRes>(other.makeRequest<msg::GeneralTeamLeaveRoomReq>(room));
              player.waits(.5);
          },
          "出發", true, 0},
-        {"leaves", [](Player& player, Guest&, const std::string&) { player.goesBack(); }, "建立房間", false, 1},
+        {"leaves", [](Player& player, TeamMember&, const std::string&) { player.goesBack(); }, "建立房間", false, 1},
         {"ready, and leaves",
-         [](Player& player, Guest&, const std::string&) {
+         [](Player& player, TeamMember&, const std::string&) {
              player.taps("準備").waits(1).goesBack().waits(1).taps("好");
          },
          "建立房間", false, 1},
-        {"line lost for a moment",
-         [](Player& player, Guest&, const std::string&) {
+        {"short connection failure",
+         [](Player& player, TeamMember&, const std::string&) {
              player.server->cut();
              player.waits(5);
          },
          "小華", true, 2},
         {"server ended",
-         [](Player& player, Guest&, const std::string&) {
+         [](Player& player, TeamMember&, const std::string&) {
              player.restartsServer(2).waitsFor([&] { return player.sees("你已經不在房間裡了"); });
          },
          "你已經不在房間裡了", false, 0},
     };
     for (auto& one : cases) {
         SCOPED_TRACE(one.name);
-        Player player(captain());
-        Guest guest(player);
-        atNoon(player);
-        auto room = guest.opens();
-        guest.invites(player.role());
+        Player player(playerOptions());
+        TeamMember other(player);
+        advanceToNoon(player);
+        auto room = other.createRoom();
+        other.invite(player.role());
         player.waits(1).taps("前往").waits(2);
         ASSERT_TRUE(player.sees("小華") && player.sees("準備")) << player.reads();
-        one.happens(player, guest, room);
-        EXPECT_TRUE(player.sees(one.reads)) << player.reads();
+        one.leave(player, other, room);
+        EXPECT_TRUE(player.sees(one.message)) << player.reads();
         EXPECT_EQ(player.sees("加成"), one.isInside) << player.reads();
-        if (!guest.self->connection.expired()) {
-            EXPECT_EQ(guest.room().member_info_size(), one.members);
+        if (!other.self->connection.expired()) {
+            EXPECT_EQ(other.room().member_info_size(), one.members);
         }
     }
 }
 
-TEST(Halvane, TheLeaderMovesMembersAndPutsThemOut)
+TEST(Halvane, LeaderCanMoveAndRemoveMembers)
 {
-    Player player(captain());
-    Guest guest(player);
-    inTheHarbour(player).taps("建立房間").waits(1);
-    auto room = guest.ask<msg::GeneralTeamRoomListQueryRes>(guest.about<msg::GeneralTeamRoomListQueryReq>("")).list();
+    Player player(playerOptions());
+    TeamMember other(player);
+    openHalvane(player).taps("建立房間").waits(1);
+    auto room =
+        other.ask<msg::GeneralTeamRoomListQueryRes>(other.makeRequest<msg::GeneralTeamRoomListQueryReq>("")).list();
     auto own = std::ranges::find(room, player.role().info().id(), &msg::GeneralTeamRoomRow::leader);
     ASSERT_NE(own, room.end());
-    ASSERT_EQ(guest.joins(own->room_id()), 0);
+    ASSERT_EQ(other.join(own->room_id()), 0);
     player.waits(1);
     auto placeOf = [&](const std::string& guid) {
-        auto members = guest.room().member_info();
+        auto members = other.room().member_info();
         auto found = std::ranges::find(members, guid, &msg::GeneralTeamMemberInfo::guid);
         return found == members.end() ? 0 : found->position();
     };
-    std::string self = player.role().info().guid(), other = guest.self->info().guid();
-    int64_t before = placeOf(other);
+    std::string self = player.role().info().guid(), member = other.self->info().guid();
+    int64_t before = placeOf(member);
     auto at = [](int64_t place) {
         float width = vz::Stage::get().size.w;
         return vz::Vec2{width / 8 + static_cast<float>(place - 1) * 3 * width / 16, 230};
     };
     auto& stage = vz::Stage::get();
-    for (float y : {230.f, 400.f}) { // beside the line nobody stands: he goes back
+    for (float y : {230.f, 400.f}) { // dropped outside of all places, a member returns to his own
         stage.touch(vz::Touch::Began, at(1));
         stage.touch(vz::Touch::Moved, {at(before).x, y});
         stage.touch(vz::Touch::Ended, {at(before).x, y});
         player.waits(1);
         EXPECT_EQ(placeOf(self), before);
-        EXPECT_EQ(placeOf(other), 1);
+        EXPECT_EQ(placeOf(member), 1);
     }
     stage.tap(at(1));
     player.waits(.5).taps("請他離開").waits(1);
-    EXPECT_EQ(placeOf(other), 0);
+    EXPECT_EQ(placeOf(member), 0);
     EXPECT_TRUE(player.sees("小華離開了隊伍")) << player.reads();
 }
 
-/// And who wasn't let in stands where he was.
-TEST(Halvane, ARoomThatStaysShutSaysWhy)
+/// The player then stays at the list of rooms.
+TEST(Halvane, ExplainsWhyARoomCannotBeJoined)
 {
     struct Case
     {
-        const char* reads;
-        std::function<void(Player&, Guest&, const std::string& room)> before;
+        const char* message;
+        std::function<void(Player&, TeamMember&, const std::string& room)> before;
         int64_t level = LEVEL;
     };
-    std::vector<std::unique_ptr<Guest>> others;
+    std::vector<std::unique_ptr<TeamMember>> others;
     const Case cases[] = {
         {"房間坐滿了",
-         [&](Player& player, Guest& guest, const std::string& room) {
+         [&](Player& player, TeamMember& other, const std::string& room) {
              for (auto name : {"一", "二", "三", "四"}) {
-                 auto& other = *others.emplace_back(std::make_unique<Guest>(player, name));
-                 guest.invites(*other.self);
-                 EXPECT_EQ(other.joins(room), 0);
+                 auto& member = *others.emplace_back(std::make_unique<TeamMember>(player, name));
+                 other.invite(*member.self);
+                 EXPECT_EQ(member.join(room), 0);
              }
          }},
         {"房間已經解散了",
-         [](Player&, Guest& guest, const std::string& room) {
-             guest.ask<msg::GeneralTeamLeaveRoomRes>(guest.about<msg::GeneralTeamLeaveRoomReq>(room));
+         [](Player&, TeamMember& other, const std::string& room) {
+             other.ask<msg::GeneralTeamLeaveRoomRes>(other.makeRequest<msg::GeneralTeamLeaveRoomReq>(room));
          }},
-        {"等級還不夠", [](Player&, Guest&, const std::string&) {}, 30},
+        {"等級還不夠", [](Player&, TeamMember&, const std::string&) {}, 30},
         {"每天十點到二十二點",
-         [](Player& player, Guest&, const std::string&) {
+         [](Player& player, TeamMember&, const std::string&) {
              player.server->setTime(player.server->now() + 11 * vz::HOUR);
          }},
     };
     for (auto& one : cases) {
-        SCOPED_TRACE(one.reads);
-        Player player(captain(one.level));
-        Guest guest(player);
-        atNoon(player);
-        auto room = guest.opens();
-        guest.invites(player.role());
-        one.before(player, guest, room);
+        SCOPED_TRACE(one.message);
+        Player player(playerOptions(one.level));
+        TeamMember other(player);
+        advanceToNoon(player);
+        auto room = other.createRoom();
+        other.invite(player.role());
+        one.before(player, other, room);
         msg::GeneralTeamInviteNotify invitation;
         invitation.set_room_id(room);
         player.opens(HALVANE_VIEW, invitation);
-        EXPECT_TRUE(player.sees(one.reads)) << player.reads();
+        EXPECT_TRUE(player.sees(one.message)) << player.reads();
         EXPECT_TRUE(player.waits(2).sees("建立房間")) << player.reads();
         others.clear();
     }
 }
 
-/// However the bouts go: who has fallen doesn't come back, wounds stay, who has won three times lets another go first,
-/// and the row that is left has won.
-TEST(Halvane, BoutsFollowFromOneAnother)
+/// Rules of a fight: defeated players don't return, damage stays, who has won three times in a row pauses, and the team
+/// with players left wins.
+TEST(Halvane, BoutsFollowTheRules)
 {
-    Player player(captain());
+    Player player(playerOptions());
     auto& bots = player.server->bots;
     for (int64_t seed : {1, 2, 3}) {
         SCOPED_TRACE(seed);
@@ -384,26 +390,26 @@ TEST(Halvane, BoutsFollowFromOneAnother)
         while (fight.fightNextBout())
             continue;
         auto& report = fight.report();
-        std::map<std::string, int64_t> left; // of their lives
-        std::map<std::string, int> fallen;   // by room
+        std::map<std::string, int64_t> health; // health by player
+        std::map<std::string, int> defeated;   // defeated players by room
         std::map<std::string, int> wins;
-        std::map<std::string, std::string> rests; // by room
+        std::map<std::string, std::string> pausing; // by room
         for (auto& turn : report.turns()) {
             ASSERT_EQ(turn.units_size(), 2);
             EXPECT_NE(turn.units(0).roomid(), turn.units(1).roomid());
             for (auto& unit : turn.units()) {
-                EXPECT_TRUE(rests[unit.roomid()] != unit.guid() || fallen[unit.roomid()] == 4);
-                EXPECT_TRUE(!left.contains(unit.guid()) || left[unit.guid()] > 0);
+                EXPECT_TRUE(pausing[unit.roomid()] != unit.guid() || defeated[unit.roomid()] == 4);
+                EXPECT_TRUE(!health.contains(unit.guid()) || health[unit.guid()] > 0);
                 EXPECT_LE(unit.hp(), unit.max_hp());
-                left[unit.guid()] = unit.hp();
-                fallen[unit.roomid()] += unit.hp() <= 0;
+                health[unit.guid()] = unit.hp();
+                defeated[unit.roomid()] += unit.hp() <= 0;
             }
             EXPECT_EQ(turn.units(0).hp(), 0) << "the loser";
             EXPECT_NE(turn.units(0).roomid(), turn.win());
             auto& winner = turn.units(1);
-            rests = {{winner.roomid(), ++wins[winner.guid()] >= 3 ? winner.guid() : ""}};
+            pausing = {{winner.roomid(), ++wins[winner.guid()] >= 3 ? winner.guid() : ""}};
         }
-        EXPECT_EQ(fallen[report.win() == "a" ? "b" : "a"], 5);
-        EXPECT_LT(fallen[report.win()], 5);
+        EXPECT_EQ(defeated[report.win() == "a" ? "b" : "a"], 5);
+        EXPECT_LT(defeated[report.win()], 5);
     }
 }

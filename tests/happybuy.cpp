@@ -1,8 +1,8 @@
+#include "advance_time.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/models/home/Door.h"
-#include "field.h"
 #include "save/happybuy.pb.h"
 #include "save/save.pb.h"
 #include "server/guild.h"
@@ -11,18 +11,18 @@
 
 namespace {
 
-constexpr int64_t BOX = 34; // letter
+constexpr int64_t BOX = 34; // mail template
 
-/// In the guild's town on the first day of the sale, with so many diamonds.
-Player& shops(Player& player)
+/// Opens the guild's sale on its first day.
+Player& openSale(Player& player)
 {
     auto sale = server::seasonOf(*player.server, activity_type::AC_HAPPYBUY);
-    comesTo(player, sale.from + 10 * vz::HOUR);
+    advanceTo(player, sale.from + 10 * vz::HOUR);
     Door::open(FUNCTION_GUILD_HAPPYBUY);
     return player.waits(2);
 }
 
-Player::Options member(int64_t diamonds)
+Player::Options guildMember(int64_t diamonds)
 {
     return {.has = {{ITEM_DIAMOND_ENTRY, diamonds}}, .level = 30, .prepare = [](server::Player& role) {
                 (*server::guildById(role.server, 1)->mutable_jobs())[role.info().id()] = MEMBER;
@@ -37,10 +37,10 @@ int64_t boxes(Player& player)
 
 }
 
-TEST(HappyBuy, SellsWhatTheLimitAndThePurseAllow)
+TEST(HappyBuy, LimitsPurchasesByOfferAndDiamonds)
 {
-    Player player(member(450)); // three of the first offer, of which there are two
-    shops(player).taps("無名燈芯").waits(1);
+    Player player(guildMember(450)); // enough for three of the first offer, but only two are allowed
+    openSale(player).taps("無名燈芯").waits(1);
     ASSERT_TRUE(player.sees("（最多2）")) << player.reads();
     player.tapsPicture("ui/row_step_plus").taps("確定").waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 150);
@@ -55,11 +55,11 @@ TEST(HappyBuy, SellsWhatTheLimitAndThePurseAllow)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 150);
 }
 
-/// Whoever buys the last of the thousand points, everybody gets the box, and only once.
-TEST(HappyBuy, FillsABoxForTheWholeGuild)
+/// All members get the box when their purchases reach 1000 points, once.
+TEST(HappyBuy, PaysABoxToAllMembersOnce)
 {
-    Player player(member(1000));
-    shops(player);
+    Player player(guildMember(1000));
+    openSale(player);
     auto& all = player.server->state.change<save::HappyBuys>();
     (*all.mutable_points())[1] = 990;
     player.taps("招呼券").waits(1).tapsPicture("ui/row_step_plus").taps("確定").waits(2);
@@ -69,10 +69,10 @@ TEST(HappyBuy, FillsABoxForTheWholeGuild)
     EXPECT_EQ(boxes(player), 1);
 }
 
-TEST(HappyBuy, TheGuildGathersWhileHeIsAway)
+TEST(HappyBuy, BotsBuyInTheMeantime)
 {
-    Player player(member(1000));
-    shops(player).goesBack().waits(1);
+    Player player(guildMember(1000));
+    openSale(player).goesBack().waits(1);
     player.server->bots.catchUp(player.server->now() + 60 * vz::HOUR);
     int64_t points = player.server->state.get<save::HappyBuys>().points().at(1);
     EXPECT_GT(points, 1000);

@@ -34,7 +34,7 @@ HeroModel& hero()
 
 }
 
-TEST(HeroDots, ShowExactlyWhatCanBePaid)
+TEST(HeroDots, AppearWhenAllCostsCanBePaid)
 {
     Player player({.has = {{ITEM_GOLD_ENTRY, 0}}, .level = 60});
     auto cost = app.configUtils->getHeroUpgradeInfo(hero().qualityInfo().sub_entry(), hero().grade());
@@ -56,7 +56,7 @@ TEST(HeroDots, ShowExactlyWhatCanBePaid)
     EXPECT_TRUE(hero().canHeroUpdate());
 }
 
-TEST(HeroDots, GoOutWhenOneThingIsMissing)
+TEST(HeroDots, DisappearWhenOneMaterialIsMissing)
 {
     Player player({.level = 60});
     player.changes([](server::Player& role) { role.changeHero(HERO)->set_level(60); });
@@ -72,7 +72,7 @@ TEST(HeroDots, GoOutWhenOneThingIsMissing)
     std::vector<server::Price> starPrice{{ITEM_GOLD_ENTRY, star->gold()}, {ITEM_STAR_STONE_ENTRY, star->star_stone()}};
     for (int64_t item : star->star_item())
         starPrice.push_back({item, 1});
-    auto advance = tables.getAdvanceByLevel(0); // 100 points, at least 10 a time
+    auto advance = tables.getAdvanceByLevel(0); // 100 points, at least 10 for each try
     struct
     {
         const char* name;
@@ -100,7 +100,7 @@ TEST(HeroDots, GoOutWhenOneThingIsMissing)
         for (auto [item, amount] : step.price)
             EXPECT_FALSE(amount && has(item)) << step.name << " without item " << item;
     }
-    // What has been placed needn't be held.
+    // A material that is already placed isn't needed in the bag.
     player.changes([&](server::Player& role) {
         for (auto [item, amount] : starPrice)
             role.add(item, amount - role.amount(item));
@@ -110,7 +110,7 @@ TEST(HeroDots, GoOutWhenOneThingIsMissing)
     EXPECT_TRUE(hero().canStarUp());
 }
 
-TEST(HeroDots, PotionsCallWhenTheyLiftWhoHasFallenBehind)
+TEST(HeroDots, ShowPotionsForHeroesFarBelowTheMaximum)
 {
     Player player({.level = 30});
     auto can = [&](int64_t level, int64_t more) {
@@ -129,13 +129,13 @@ TEST(HeroDots, PotionsCallWhenTheyLiftWhoHasFallenBehind)
     EXPECT_FALSE(can(highest - 2, 1));
 }
 
-TEST(HeroProgress, CountsWhatIsOpenToThePlayer)
+TEST(HeroProgress, CountsUnlockedStars)
 {
     auto star = [](int64_t level) {
         Player player({.level = level});
         return hero().getStarProgressValue();
     };
-    int64_t first = 50; // the player's level for the first star
+    int64_t first = 50; // player level that unlocks the first star
     EXPECT_EQ(star(first - 1), (HeroModel::Progress{1, 0}));
     EXPECT_EQ(star(first + 1), (HeroModel::Progress{1, 2}));
 
@@ -148,7 +148,7 @@ TEST(HeroProgress, CountsWhatIsOpenToThePlayer)
     EXPECT_EQ(hero().isNeededItem(ITEM_STAR_STONE_ENTRY), std::nullopt);
 }
 
-TEST(HeroDots, EquipmentWantsToReachTheNextTenTogether)
+TEST(HeroDots, ShowEquipmentThatCanReachTheNextTenLevels)
 {
     Player player({.level = 60});
     auto set = [&](std::array<int64_t, 4> levels, int64_t gold) {
@@ -170,11 +170,11 @@ TEST(HeroDots, EquipmentWantsToReachTheNextTenTogether)
         EXPECT_EQ(hero().getHeroEquipRedPot(HERO_EQUIP_STRONG_RED_POT, slot), slot < 4) << slot;
 }
 
-TEST(HeroDots, ArtifactsCallForTheirOwnSlot)
+TEST(HeroDots, ShowTheSlotForAnArtifact)
 {
     constexpr int64_t CRIT = 23000, OTHER_CRIT = 24000, ANGER = 23030, FOOD = 23990;
     Player player({.has = {{ITEM_GOLD_ENTRY, 99999999}}, .level = 40});
-    auto has = [&](std::vector<std::pair<int64_t, int64_t>> artifacts) { // with the place from 1, 0 = loose
+    auto has = [&](std::vector<std::pair<int64_t, int64_t>> artifacts) { // entry, and place from 1; 0: not worn
         player.changes([&](server::Player& role) {
             auto& list = *role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts();
             list.Clear();
@@ -196,18 +196,18 @@ TEST(HeroDots, ArtifactsCallForTheirOwnSlot)
     has({{CRIT, 0}});
     EXPECT_EQ(dots(HERO_ARTIFACT_ATTR_RED_POT), Both(true, true));
     has({{CRIT, 1}, {OTHER_CRIT, 0}});
-    EXPECT_EQ(dots(HERO_ARTIFACT_ATTR_RED_POT), Both(false, false)) << "two of a kind";
+    EXPECT_EQ(dots(HERO_ARTIFACT_ATTR_RED_POT), Both(false, false)) << "two of the same kind can't be worn";
     has({{CRIT, 1}, {ANGER, 0}});
     EXPECT_EQ(dots(HERO_ARTIFACT_ATTR_RED_POT), Both(false, true));
     EXPECT_EQ(hero().getArtifactStrongProgressValue().now, 3);
     has({{CRIT, 2}, {FOOD, 0}});
-    EXPECT_EQ(dots(HERO_ARTIFACT_ATTR_RED_POT), Both(false, false)) << "food isn't worn";
+    EXPECT_EQ(dots(HERO_ARTIFACT_ATTR_RED_POT), Both(false, false)) << "material can't be worn";
     EXPECT_EQ(dots(HERO_ARTIFACT_STRONG_RED_POT), Both(false, true));
 }
 
-TEST(HeroDots, RecipesCountWhatLiesAStepBelow)
+TEST(HeroDots, CountMaterialsOneRecipeBelow)
 {
-    constexpr int64_t FIRST = 40101, SECOND = 40102, THIRD = 40103; // four make one
+    constexpr int64_t FIRST = 40101, SECOND = 40102, THIRD = 40103; // four of one kind make one of the next
     Player player({.level = 60});
     auto canMake = [&](int64_t first, int64_t second) {
         player.changes([&](server::Player& role) {
@@ -223,27 +223,27 @@ TEST(HeroDots, RecipesCountWhatLiesAStepBelow)
     EXPECT_TRUE(HeroModel::calItemCompose(SECOND, 0));
 }
 
-TEST(HeroDots, ABondThatOpensIsToldOnceAndShinesUntilSeen)
+TEST(HeroDots, ShowANewBondUntilItIsSeen)
 {
     Player player({.level = 60});
-    int told = 0;
+    int events = 0;
     vz::Owner screen;
-    screen.listen(app.events, EQUIP_SHOW_EFFECT, [&](auto&) { told++; });
-    auto awakens = [&](int64_t level) {
+    screen.listen(app.events, EQUIP_SHOW_EFFECT, [&](auto&) { events++; });
+    auto awaken = [&](int64_t level) {
         player.changes(
             [&](server::Player& role) { role.changeHero(HERO)->mutable_equips(0)->set_awaken_level(level); });
         return hero().isCanActiveFetter();
     };
-    EXPECT_FALSE(awakens(0));
-    EXPECT_TRUE(awakens(1));
-    EXPECT_TRUE(awakens(2));
-    EXPECT_EQ(told, 1);
+    EXPECT_FALSE(awaken(0));
+    EXPECT_TRUE(awaken(1));
+    EXPECT_TRUE(awaken(2));
+    EXPECT_EQ(events, 1);
     for (auto bond : app.roleModel->getFetterConfigByEntry(HERO))
         app.roleModel->setRoleItem(fmt::format("{}{}_{}", FETTER_KEY, HERO, bond->order()), "1");
-    EXPECT_FALSE(awakens(2));
+    EXPECT_FALSE(awaken(2));
 }
 
-TEST(HeroDots, ABondThatHasBeenSeenNoLongerShines)
+TEST(HeroDots, HideABondThatWasSeen)
 {
     Player player({.level = 60});
     player.changes([&](server::Player& role) { role.changeHero(HERO)->mutable_equips(0)->set_awaken_level(1); });
@@ -253,7 +253,7 @@ TEST(HeroDots, ABondThatHasBeenSeenNoLongerShines)
     EXPECT_FALSE(hero().getHeroRedPot(HERO_FRIEND_SHIP_RED_POT));
 }
 
-TEST(HeroDots, APreviewHasNone)
+TEST(HeroDots, AreMissingOnPreviews)
 {
     Player player({.has = {{ITEM_GOLD_ENTRY, 99999999}}, .level = 60});
     auto& previews = app.roleModel->getNotOwnedHeroes();
@@ -262,70 +262,70 @@ TEST(HeroDots, APreviewHasNone)
     EXPECT_FALSE(previews[0]->canAttrUpdate());
 }
 
-TEST(HeroList, ThoseWhoCanBeCalledComeFirstThenOwnThenTheRest)
+TEST(HeroList, SortsRecruitableThenOwnedThenOtherHeroes)
 {
     Player player({.level = 60});
     auto cost = [](int64_t hero) { return app.configUtils->getActiveHeroGhostStoneCount(hero); };
-    constexpr int64_t CALLABLE = 4011, SHORT = 2091;
-    int told = 0;
+    constexpr int64_t RECRUITABLE = 4011, TOO_FEW_STONES = 2091;
+    int events = 0;
     vz::Owner screen;
-    screen.listen(app.events, HEROE_CARDS_ENOUGH, [&] { told++; });
+    screen.listen(app.events, HEROE_CARDS_ENOUGH, [&] { events++; });
     player.changes([&](server::Player& role) {
-        role.add(CALLABLE, cost(CALLABLE) - role.amount(CALLABLE));
-        role.add(SHORT, cost(SHORT) - 1 - role.amount(SHORT));
+        role.add(RECRUITABLE, cost(RECRUITABLE) - role.amount(RECRUITABLE));
+        role.add(TOO_FEW_STONES, cost(TOO_FEW_STONES) - 1 - role.amount(TOO_FEW_STONES));
     });
-    EXPECT_EQ(told, 1);
-    player.changes([&](server::Player& role) { role.add(CALLABLE, 1); });
-    EXPECT_EQ(told, 1) << "he could be called before";
+    EXPECT_EQ(events, 1);
+    player.changes([&](server::Player& role) { role.add(RECRUITABLE, 1); });
+    EXPECT_EQ(events, 1) << "the hero could be recruited before";
     HeroListModel list;
     auto all = list.getHeroListByTab(0);
     ASSERT_GE(all.available.size(), 2u);
-    EXPECT_EQ(all.available.front().info().entry(), CALLABLE);
+    EXPECT_EQ(all.available.front().info().entry(), RECRUITABLE);
     EXPECT_TRUE(all.available.back().hero);
-    EXPECT_EQ(std::ranges::count(all.lacking, SHORT, [](auto& entry) { return entry.info().entry(); }), 1);
-    EXPECT_EQ(std::ranges::count(all.available, SHORT, [](auto& entry) { return entry.info().entry(); }), 0);
+    EXPECT_EQ(std::ranges::count(all.lacking, TOO_FEW_STONES, [](auto& entry) { return entry.info().entry(); }), 1);
+    EXPECT_EQ(std::ranges::count(all.available, TOO_FEW_STONES, [](auto& entry) { return entry.info().entry(); }), 0);
     EXPECT_EQ(list.getAllHerosData().size(), all.available.size() + all.lacking.size());
     EXPECT_TRUE(list.getHeroListByTab(6).available.empty());
 }
 
-/// Grit is used up only as far as the piece has need of it.
-TEST(Equipment, IsPolishedWithGrit)
+/// Refining uses only as many stones as the piece needs.
+TEST(Equipment, IsRefinedWithStones)
 {
-    constexpr int64_t IRON = 10390, GOLD = 10590, HAT = 1;
-    Player player({.has = {{IRON, 50}, {GOLD, 9999}}, .level = 60});
+    constexpr int64_t SMALL_STONE = 10390, BIG_STONE = 10590, HAT = 1;
+    Player player({.has = {{SMALL_STONE, 50}, {BIG_STONE, 9999}}, .level = 60});
     auto hat = [] { return *hero().getEquip(HAT); };
     auto defence = hero().getAttrValueByAttrId(3);
     auto rows = app.configUtils->getEquipNormalRefineConfig(HAT);
 
     player.opens(HERO_VIEW, {.hero_entry = HERO, .equip = std::pair(HAT, 4)}).taps("精煉");
-    std::string told;
+    std::string events;
     for (int i = 0; i < 20; i++)
         if (auto words = player.waits(.1).reads(); words.find("成功") != std::string::npos)
-            told = words;
-    EXPECT_THAT(told, testing::HasSubstr("精煉1階\n成功！"));
+            events = words;
+    EXPECT_THAT(events, testing::HasSubstr("精煉1階\n成功！"));
     EXPECT_EQ(hat().refine_level(), 1);
-    EXPECT_EQ(player.owns(IRON), 50 - rows[0].exp() / 10);
+    EXPECT_EQ(player.owns(SMALL_STONE), 50 - rows[0].exp() / 10);
     EXPECT_GT(hero().getAttrValueByAttrId(3), defence);
 
-    app.roleModel->HeroEquipRefineReq(HERO, HAT, GOLD, 9999);
+    app.roleModel->HeroEquipRefineReq(HERO, HAT, BIG_STONE, 9999);
     app.roleModel->HeroEquipRefineReq(HERO, HAT, ITEM_GOLD_ENTRY, 1);
     player.waits(1);
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 20000);
     for (int i = 0; i < 40 && hat().refine_level() < std::ssize(rows); i++) {
-        player.changes([](server::Player& role) { role.add(GOLD, 9999 - role.amount(GOLD)); });
-        app.roleModel->HeroEquipRefineReq(HERO, HAT, GOLD, 9999);
+        player.changes([](server::Player& role) { role.add(BIG_STONE, 9999 - role.amount(BIG_STONE)); });
+        app.roleModel->HeroEquipRefineReq(HERO, HAT, BIG_STONE, 9999);
         player.waits(.5);
     }
     EXPECT_EQ(hat().refine_level(), std::ssize(rows));
-    auto left = player.owns(GOLD);
+    auto left = player.owns(BIG_STONE);
     EXPECT_GT(left, 0);
-    app.roleModel->HeroEquipRefineReq(HERO, HAT, GOLD, 5);
+    app.roleModel->HeroEquipRefineReq(HERO, HAT, BIG_STONE, 5);
     player.waits(.5);
-    EXPECT_EQ(player.owns(GOLD), left);
+    EXPECT_EQ(player.owns(BIG_STONE), left);
 }
 
-/// For some diamonds, with everything that the awakening took; for nothing, nothing happens.
-TEST(Equipment, GivesItsLastAwakeningBack)
+/// Undoing an awakening costs diamonds and returns all materials. Without enough diamonds nothing happens.
+TEST(Equipment, ReturnsMaterialsOfItsLastAwakening)
 {
     Player player({.has = {{ITEM_GOLD_ENTRY, 10'000'000}, {ITEM_DIAMOND_ENTRY, 29}}, .level = 60});
     for (int64_t position : {0, 2}) {
@@ -345,8 +345,8 @@ TEST(Equipment, GivesItsLastAwakeningBack)
             player.taps("收回覺醒").waits(1).taps("確定").waits(1);
         };
         forget();
-        EXPECT_EQ(hero().getEquip(position)->awaken_level(), 2) << "29 diamonds are too little";
-        player.tapsPicture("ui/close").waits(1); // no, not for money
+        EXPECT_EQ(hero().getEquip(position)->awaken_level(), 2) << "29 diamonds aren't enough";
+        player.tapsPicture("ui/close").waits(1); // closes the offer to buy diamonds
         player.changes([](server::Player& role) { role.add(ITEM_DIAMOND_ENTRY, 1); });
         forget();
         EXPECT_EQ(hero().getEquip(position)->awaken_level(), 1);
@@ -359,7 +359,7 @@ TEST(Equipment, GivesItsLastAwakeningBack)
     }
 }
 
-TEST(Equipment, AnEmptyPlaceSaysWhetherSomethingFits)
+TEST(Equipment, EmptySlotSaysWhetherAnArtifactFits)
 {
     constexpr int64_t WHETSTONE = 25010, CHOOSE = 990121, NOTHING = 990122;
     Player player({.level = 60});
@@ -371,22 +371,22 @@ TEST(Equipment, AnEmptyPlaceSaysWhetherSomethingFits)
     player.changes([](server::Player& role) { role.give(TYPE_ARTIFACT, WHETSTONE, 2); });
     EXPECT_FALSE(player.sees(text(NOTHING)));
     player.taps(text(CHOOSE)).taps("裝備").waits(3).goesBack().waits(1);
-    EXPECT_TRUE(opens(1)) << "he wears one of a kind";
+    EXPECT_TRUE(opens(1)) << "only one of each kind can be worn";
 }
 
-/// A long list still fills at midnight, when the new sign-in brings other records.
-TEST(Equipment, FoodCanBeChosenWhileTheDayChanges)
+/// The list is still filling when the new sign-in at midnight replaces all records.
+TEST(Equipment, MaterialListFillsDuringANewSignIn)
 {
     constexpr int64_t FOOD = 23990, MANY = 300;
     Player player({.level = 60, .prepare = [](server::Player& role) { role.give(TYPE_ARTIFACT, FOOD, MANY); }});
-    auto larder = vz::make<heroes::ArtifactMaterials>(std::set<int64_t>(), [](auto) {});
-    larder->open();
+    auto materials = vz::make<heroes::ArtifactMaterials>(std::set<int64_t>(), [](auto) {});
+    materials->open();
     app.isZeroUpdate = true;
     player.server->cut();
     player.waitsFor(
         [&] {
             int64_t shown = 0;
-            larder->find([&](vz::Node& node) {
+            materials->find([&](vz::Node& node) {
                 shown += dynamic_cast<ArtifactItem*>(&node) != nullptr;
                 return false;
             });
@@ -395,7 +395,7 @@ TEST(Equipment, FoodCanBeChosenWhileTheDayChanges)
         30);
 }
 
-TEST(HeroList, LeavingInAHurryClosesOneScreen)
+TEST(HeroList, IgnoresASecondPressOfTheBackKey)
 {
     Player player;
     player.opens(NEW_HERO_LIST_VIEW).opens(HERO_VIEW, {.hero_entry = HERO});
@@ -408,8 +408,8 @@ TEST(HeroList, LeavingInAHurryClosesOneScreen)
     }
 }
 
-/// The button for the star stands where the one for its constellations stood.
-TEST(HeroGrowth, AStarIsCelebratedHoweverFastItCame)
+/// The button for the star appears at the same place as the one for its materials.
+TEST(HeroGrowth, ShowsANewStarAfterFastTaps)
 {
     Player player({.has = {{ITEM_GOLD_ENTRY, 9'000'000}, {HERO, 900}, {ITEM_STAR_STONE_ENTRY, 900}},
                    .level = 65,
@@ -428,8 +428,8 @@ TEST(HeroGrowth, AStarIsCelebratedHoweverFastItCame)
     }
 }
 
-/// A notice tells of its own step alone.
-TEST(HeroGrowth, WhatWasWonElsewhereIsNotToldAgain)
+/// The message shows only the gain of its own upgrade.
+TEST(HeroGrowth, ShowsOnlyTheGainOfTheLastUpgrade)
 {
     constexpr int64_t POTION = 102;
     Player player({.has = {{POTION, 50}}, .level = 65});

@@ -21,48 +21,48 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-/// Kills the server in the middle of what three players do, starts it again from its file, and asks whether all that it
-/// had confirmed is there, and nothing twice:
+/// Kills the server while three players send requests, and starts it again from its file. Then everything that it had
+/// confirmed must be there, and nothing twice:
 ///     kill_server [kills] [seed]
 
 using google::protobuf::Message;
 
 namespace {
 
-/// A server in a process of its own.
-struct Killable
+/// A server in its own process, which is killed at the end.
+struct ServerProcess
 {
     pid_t process;
     uint16_t port = 0;
 
-    explicit Killable(const std::string& save)
+    explicit ServerProcess(const std::string& save)
     {
-        int line[2];
-        if (pipe(line) != 0 || (process = fork()) < 0)
-            throw std::runtime_error("no process for the server");
+        int pipeEnds[2];
+        if (pipe(pipeEnds) != 0 || (process = fork()) < 0)
+            throw std::runtime_error("can't start a process for the server");
         if (process == 0)
-            run(save, line[1]);
-        close(line[1]);
-        ssize_t told = read(line[0], &port, sizeof port);
-        close(line[0]);
-        if (told != sizeof port)
-            throw std::runtime_error("the server doesn't start");
+            run(save, pipeEnds[1]);
+        close(pipeEnds[1]);
+        ssize_t length = read(pipeEnds[0], &port, sizeof port);
+        close(pipeEnds[0]);
+        if (length != sizeof port)
+            throw std::runtime_error("the server didn't start");
     }
-    Killable(const Killable&) = delete;
-    ~Killable()
+    ServerProcess(const ServerProcess&) = delete;
+    ~ServerProcess()
     {
         kill(process, SIGKILL);
         waitpid(process, nullptr, 0);
     }
 
 private:
-    [[noreturn]] static void run(const std::string& save, int tell)
+    [[noreturn]] static void run(const std::string& save, int portPipe)
     {
         constexpr double STEP = .001;
         prctl(PR_SET_PDEATHSIG, SIGKILL);
         server::Server server({.save = save, .isDevelopment = true});
         uint16_t port = server.port();
-        if (write(tell, &port, sizeof port) != sizeof port)
+        if (write(portPipe, &port, sizeof port) != sizeof port)
             std::_Exit(1);
         for (;; usleep(1000)) {
             vz::Clock::get().step(STEP);
@@ -71,16 +71,17 @@ private:
     }
 };
 
-/// Sells, talks to all and to a friend: what changes himself, the world and somebody else.
-class Actor
+/// A client that sells items and chats with everybody and with a partner. That changes its own player, the world and
+/// another player.
+class TestClient
 {
 public:
-    explicit Actor(std::string name) : name_(std::move(name)) {}
+    explicit TestClient(std::string name) : name_(std::move(name)) {}
 
     int64_t id = 0;
-    int confirmed = 0; // acts of his whole life
+    int confirmed = 0; // requests since the first start
 
-    void signsIn(const Killable& server)
+    void signIn(const ServerProcess& server)
     {
         link_ = std::make_unique<vz::TcpLink>("127.0.0.1", std::to_string(server.port));
         msg::GameplayReq login;
@@ -95,101 +96,103 @@ public:
         id = ask<msg::QueryMyselfRes>(msg::QueryMyselfReq()).player().id();
     }
 
-    void begins()
+    void startRound()
     {
-        had_ = owns();
-        sold_ = 0;
-        said_.clear();
-        doing_.reset();
+        before_ = belongings();
+        sales_ = 0;
+        messages_.clear();
+        pending_.reset();
     }
 
-    /// One thing after the other, each when the last has been confirmed.
-    void acts(const Actor& partner)
+    /// Sends the next request as soon as the last one is answered.
+    void sendNext(const TestClient& partner)
     {
-        if (doing_) {
-            auto reply = doing_->empty() ? hear<msg::InventorySellRes>() : hear<msg::TalkRes>();
+        if (pending_) {
+            auto reply = pending_->empty() ? receive<msg::InventorySellRes>() : receive<msg::TalkRes>();
             if (!reply)
                 return;
             confirmed += reply->head.status() == 0;
             if (reply->head.status() == 0)
-                doing_->empty() ? void(sold_++) : said_.push_back(*doing_);
+                pending_->empty() ? void(sales_++) : messages_.push_back(*pending_);
         }
-        constexpr int SALES = 4; // for every word
-        bool talks = ++acts_ % SALES == 0, isPrivate = acts_ % (2 * SALES) == 0;
-        doing_ = talks ? fmt::format("{} {}", isPrivate ? "psst" : "hey", acts_) : "";
-        talks ? say(isPrivate ? partner.id : 0) : sell();
+        constexpr int SALES = 4; // for each chat message
+        bool isChat = ++requests_ % SALES == 0, isPrivate = requests_ % (2 * SALES) == 0;
+        pending_ = isChat ? fmt::format("{} {}", isPrivate ? "psst" : "hey", requests_) : "";
+        isChat ? chat(isPrivate ? partner.id : 0) : sendSale();
     }
 
-    /// Says what was confirmed and isn't there, or is there and wasn't paid for. What he was doing may count or not.
-    std::string loss(Actor& partner)
+    /// Describes what was confirmed and is missing, or was done without being paid. The request that was interrupted
+    /// may count or not.
+    std::string findLoss(TestClient& partner)
     {
-        auto has = owns();
-        int64_t gone = had_.goods - has.goods;
-        if (gone != sold_ && (gone != sold_ + 1 || !doing_ || !doing_->empty()))
-            return fmt::format("{} has sold {}, and {} are gone", name_, sold_, gone);
-        if (has.gold - had_.gold != gone * goods().price())
-            return fmt::format("{} got {} gold for {}", name_, has.gold - had_.gold, gone);
-        for (auto& words : said_)
-            if (int times = partner.hasHeard(words, id); times != 1)
-                return fmt::format("\"{}\" of {} was heard {} times", words, name_, times);
+        auto now = belongings();
+        int64_t gone = before_.items - now.items;
+        if (gone != sales_ && (gone != sales_ + 1 || !pending_ || !pending_->empty()))
+            return fmt::format("{}: {} sales were confirmed, but {} items are gone", name_, sales_, gone);
+        if (now.gold - before_.gold != gone * soldItem().price())
+            return fmt::format("{}: received {} gold for {} items", name_, now.gold - before_.gold, gone);
+        for (auto& text : messages_)
+            if (int times = partner.countMessage(text, id); times != 1)
+                return fmt::format("\"{}\" from {} was delivered {} times", text, name_, times);
         return "";
     }
 
 private:
-    struct Belongings
+    struct Stock
     {
-        int64_t goods = 0, gold = 0;
+        int64_t items = 0, gold = 0;
     };
 
-    static const table::ItemInfo& goods()
+    static const table::ItemInfo& soldItem()
     {
         auto items = tables().getTable<table::ItemInfo>();
         return *std::ranges::find_if(items, [](auto& item) { return item.price() > 0; });
     }
 
-    Belongings owns()
+    Stock belongings()
     {
-        Belongings all;
+        Stock all;
         auto role = ask<msg::QueryMyselfRes>(msg::QueryMyselfReq());
         for (auto& item : role.inventory()) {
-            all.goods += item.entry() == goods().entry() ? item.amount() : 0;
+            all.items += item.entry() == soldItem().entry() ? item.amount() : 0;
             all.gold += item.entry() == ITEM_GOLD_ENTRY ? item.amount() : 0;
         }
         return all;
     }
 
-    void sell()
+    void sendSale()
     {
         msg::InventorySellReq one;
-        one.set_entry(goods().entry());
+        one.set_entry(soldItem().entry());
         one.set_amount(1);
         link_->send(encode(one, {}));
     }
 
-    /// To everybody when it is to nobody.
-    void say(int64_t listener)
+    /// Receiver 0: everybody.
+    void chat(int64_t listener)
     {
         msg::TalkReq talk;
         talk.set_scene(listener ? "player" : "world");
         talk.set_receiver_id(listener);
-        auto& line = *talk.add_messages();
-        line.set_message_entry(NOTICE_ENTRY_TEXT);
-        line.add_args(*doing_);
+        auto& message = *talk.add_messages();
+        message.set_message_entry(NOTICE_ENTRY_TEXT);
+        message.add_args(*pending_);
         link_->send(encode(talk, {}));
     }
 
-    int hasHeard(const std::string& words, int64_t speaker)
+    int countMessage(const std::string& text, int64_t speaker)
     {
         msg::TalkFetchReq fetch;
-        fetch.set_scene(words.starts_with("psst") ? "player" : "world");
+        fetch.set_scene(text.starts_with("psst") ? "player" : "world");
         fetch.set_sender_id(speaker);
         auto talk = ask<msg::TalkFetchRes>(fetch);
-        return static_cast<int>(std::ranges::count_if(
-            talk.messages(), [&](auto& line) { return line.sender().id() == speaker && line.args(0) == words; }));
+        return static_cast<int>(std::ranges::count_if(talk.messages(), [&](auto& message) {
+            return message.sender().id() == speaker && message.args(0) == text;
+        }));
     }
 
     template<class Reply>
-    std::optional<Packet> hear()
+    std::optional<Packet> receive()
     {
         link_->step();
         while (auto bytes = link_->receive())
@@ -201,21 +204,21 @@ private:
     template<class Reply>
     Reply ask(const Message& request)
     {
-        constexpr int PATIENCE = 20'000;
+        constexpr int TIMEOUT = 20'000;
         link_->send(encode(request, {}));
-        for (int tries = 0; tries < PATIENCE; tries++, usleep(1000))
-            if (auto packet = hear<Reply>())
+        for (int tries = 0; tries < TIMEOUT; tries++, usleep(1000))
+            if (auto packet = receive<Reply>())
                 return static_cast<Reply&>(*packet->body);
-        throw std::runtime_error(fmt::format("{} hears nothing to {}", name_, request.GetDescriptor()->name()));
+        throw std::runtime_error(fmt::format("{}: no reply to {}", name_, request.GetDescriptor()->name()));
     }
 
     std::string name_;
     std::unique_ptr<vz::TcpLink> link_;
-    Belongings had_;
-    int64_t sold_ = 0;
-    std::vector<std::string> said_;
-    std::optional<std::string> doing_; // what he is saying; with no words he sells
-    int acts_ = 0;
+    Stock before_;
+    int64_t sales_ = 0;
+    std::vector<std::string> messages_;
+    std::optional<std::string> pending_; // the chat message without a reply so far; empty: a sale
+    int requests_ = 0;
 };
 
 }
@@ -225,7 +228,7 @@ try {
     using Time = std::chrono::steady_clock;
     int kills = count > 1 ? std::atoi(arguments[1]) : 50;
     if (kills <= 0) {
-        std::cerr << "kill_server [KILLS [SEED]]\n";
+        std::cerr << "kill_server [KILLS [SEED]]: kills the server so many times (50) and checks its saved world\n";
         return 2;
     }
     vz::Random random(static_cast<uint64_t>(count > 2 ? std::atoll(arguments[2]) : 1));
@@ -234,24 +237,24 @@ try {
     tableFiles().open(vz::programFolder() + "/data");
     std::string save = fmt::format("{}/kill-server-{}", std::filesystem::temp_directory_path().string(), getpid());
     std::string loss;
-    std::array<Actor, 3> actors{Actor("anna"), Actor("ben"), Actor("carl")};
+    std::array<TestClient, 3> clients{TestClient("anna"), TestClient("ben"), TestClient("carl")};
     for (int times = 0; times <= kills && loss.empty(); times++) {
-        Killable server(save);
-        for (auto& actor : actors)
-            actor.signsIn(server);
-        for (size_t i = 0; i < actors.size() && times > 0 && loss.empty(); i++)
-            loss = actors[i].loss(actors[(i + 1) % actors.size()]);
-        for (auto& actor : actors)
-            actor.begins();
+        ServerProcess server(save);
+        for (auto& client : clients)
+            client.signIn(server);
+        for (size_t i = 0; i < clients.size() && times > 0 && loss.empty(); i++)
+            loss = clients[i].findLoss(clients[(i + 1) % clients.size()]);
+        for (auto& client : clients)
+            client.startRound();
         auto end = Time::now() + std::chrono::microseconds(random.between(1'000, 500'000));
         while (Time::now() < end)
-            for (size_t i = 0; i < actors.size(); i++)
-                actors[i].acts(actors[(i + 1) % actors.size()]);
+            for (size_t i = 0; i < clients.size(); i++)
+                clients[i].sendNext(clients[(i + 1) % clients.size()]);
     }
     int confirmed = 0;
-    for (auto& actor : actors)
-        confirmed += actor.confirmed;
-    fmt::print("{} kills, {} acts confirmed: {}\n", kills, confirmed, loss.empty() ? "nothing is lost" : loss);
+    for (auto& client : clients)
+        confirmed += client.confirmed;
+    fmt::print("{} kills, {} requests confirmed: {}\n", kills, confirmed, loss.empty() ? "nothing was lost" : loss);
     for (auto& file : server::WorldFile::files(save))
         std::filesystem::remove(file);
     return !loss.empty();

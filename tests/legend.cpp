@@ -5,8 +5,8 @@
 #include "app/models/home/Door.h"
 #include "app/rules/battlefield.h"
 #include "app/views/battlefield/pieces.h"
-#include "companion.h"
 #include "message/battle.pb.h"
+#include "other_player.h"
 #include "server/BattlefieldServer.h"
 #include "table/spells.pb.h"
 #include "vz/Stage.h"
@@ -19,52 +19,54 @@ using Config = LegendOfEmpireConfig;
 
 constexpr int64_t LEVEL = 50;
 
-Player::Options captain()
+Player::Options strongPlayer()
 {
-    return {.level = LEVEL, .prepare = practised};
+    return {.level = LEVEL, .prepare = copyBotHeroes};
 }
 
-/// Somebody at his own game, with the line to the battlefield beside that to the game.
-struct Guest : Companion
+/// Another player with two connections: to the game server and to the battlefield server.
+struct FieldPlayer : OtherPlayer
 {
-    explicit Guest(Player& player, const char* name = "小華") : Companion(*player.server, name, LEVEL), world(player) {}
-    void passes(double seconds)
+    explicit FieldPlayer(Player& player, const char* name = "小華")
+        : OtherPlayer(*player.server, name, LEVEL), player(player)
+    {}
+    void letPass(double seconds)
     {
         for (double left = seconds; left > 0; left -= .05) {
-            world.step(.05);
-            steps(1);
-            if (field)
-                field->steps(1);
+            player.step(.05);
+            step(1);
+            if (connection)
+                connection->step(1);
         }
     }
-    msg::BattleField matches()
+    msg::BattleField findMatch()
     {
         ask<msg::BattleMatchRes>(msg::BattleMatchReq());
-        passes(3);
-        auto found = next<msg::BattleMatchSuccessNotify>();
+        letPass(3);
+        auto found = take<msg::BattleMatchSuccessNotify>();
         EXPECT_TRUE(found);
         return found ? found->battle_field() : msg::BattleField();
     }
-    /// 0, or why he isn't let in.
-    int enters(const msg::BattleField& place, int64_t owner = 0)
+    /// Enters a battlefield; returns the reply's status.
+    int enter(const msg::BattleField& place, int64_t owner = 0)
     {
         auto port = vz::toNumber(vz::split(place.addr(), ":").at(1)).value_or(0);
-        field = std::make_unique<Client>(server, static_cast<uint16_t>(port));
+        connection = std::make_unique<Client>(server, static_cast<uint16_t>(port));
         msg::BattlefieldEnterReq entry;
         entry.set_owner(owner ? owner : self->info().id());
         entry.set_key(place.key());
         int status = -1;
-        room = asksThere<msg::BattlefieldEnterRes>(entry, &status).room();
+        room = askField<msg::BattlefieldEnterRes>(entry, &status).room();
         return status;
     }
-    /// On the field's own line.
+    /// Sends a request to the battlefield server.
     template<class Reply>
-    Reply asksThere(const google::protobuf::Message& request, int* status = nullptr)
+    Reply askField(const google::protobuf::Message& request, int* status = nullptr)
     {
-        field->say(request);
-        passes(.3);
-        auto reply = field->next<Reply>(status);
-        EXPECT_TRUE(reply) << "no answer to " << request.GetTypeName();
+        connection->send(request);
+        letPass(.3);
+        auto reply = connection->take<Reply>(status);
+        EXPECT_TRUE(reply) << "no reply to " << request.GetTypeName();
         return reply.value_or(Reply());
     }
     const msg::BattlefieldMember* member(const server::Player& who)
@@ -76,14 +78,14 @@ struct Guest : Companion
         return nullptr;
     }
 
-    Player& world;
-    std::unique_ptr<Client> field;
+    Player& player;
+    std::unique_ptr<Client> connection;
     msg::BattlefieldRoom room;
 };
 
 }
 
-TEST(Battlefield, NumbersShareOne)
+TEST(Battlefield, PacksNumbers)
 {
     struct
     {
@@ -113,59 +115,60 @@ TEST(Battlefield, NumbersShareOne)
     EXPECT_EQ(std::pair(moment.moveNum, moment.frame), std::pair(int64_t{1}, int64_t{65535}));
 }
 
-TEST(Battlefield, OnlyTheKeyOpensIt)
+TEST(Battlefield, RequiresItsKey)
 {
-    Player player(captain());
-    Guest guest(player);
-    auto place = guest.matches();
+    Player player(strongPlayer());
+    FieldPlayer other(player);
+    auto place = other.findMatch();
     auto wrong = place;
     wrong.set_key(std::string(place.key().size(), 'a'));
-    EXPECT_NE(guest.enters(wrong), 0);
-    EXPECT_NE(guest.enters(place, player.role().info().id()), 0);
+    EXPECT_NE(other.enter(wrong), 0);
+    EXPECT_NE(other.enter(place, player.role().info().id()), 0);
 
-    // Whoever hasn't shown his key may ask whether the server lives, and no more.
+    // Before entering, only pings are allowed.
     msg::BattlefieldMoveReq move;
-    guest.enters(wrong);
-    guest.field = std::make_unique<Client>(guest.server,
-                                           static_cast<uint16_t>(*vz::toNumber(vz::split(place.addr(), ":").at(1))));
-    guest.asksThere<msg::BattlefieldPingRes>(msg::BattlefieldPingReq());
-    guest.field->say(move);
-    guest.passes(1);
-    EXPECT_EQ(guest.field->link.state(), vz::TcpLink::State::Closed);
+    other.enter(wrong);
+    other.connection = std::make_unique<Client>(
+        other.server, static_cast<uint16_t>(*vz::toNumber(vz::split(place.addr(), ":").at(1))));
+    other.askField<msg::BattlefieldPingRes>(msg::BattlefieldPingReq());
+    other.connection->send(move);
+    other.letPass(1);
+    EXPECT_EQ(other.connection->link.state(), vz::TcpLink::State::Closed);
 
-    // The key holds for as long as the field; the newest line counts.
-    EXPECT_EQ(guest.enters(place), 0);
-    auto first = std::move(guest.field);
-    EXPECT_EQ(guest.enters(place), 0);
-    guest.passes(1);
-    first->steps(5);
+    // The key can be used again until the battlefield ends; a new connection replaces the old one.
+    EXPECT_EQ(other.enter(place), 0);
+    auto first = std::move(other.connection);
+    EXPECT_EQ(other.enter(place), 0);
+    other.letPass(1);
+    first->step(5);
     EXPECT_EQ(first->link.state(), vz::TcpLink::State::Closed);
-    EXPECT_EQ(guest.field->link.state(), vz::TcpLink::State::Open);
-    EXPECT_EQ(guest.ask<msg::BattleEnterRes>(msg::BattleEnterReq()).battle_field().key(), place.key());
+    EXPECT_EQ(other.connection->link.state(), vz::TcpLink::State::Open);
+    EXPECT_EQ(other.ask<msg::BattleEnterRes>(msg::BattleEnterReq()).battle_field().key(), place.key());
 }
 
-/// One at his game, the other by hand: they are on two sides, march towards each other, and fight.
-TEST(Battlefield, TwoPlayersMeetAndFight)
+/// One player uses the game's screens, the other only sends requests. They are on two sides, walk towards each other,
+/// and fight.
+TEST(Battlefield, LetsTwoPlayersFight)
 {
-    Player player(captain());
-    Guest guest(player);
+    Player player(strongPlayer());
+    FieldPlayer other(player);
     Door::open(FUNCTION_BATTLEFIELD);
     player.waits(1).taps("開始配對");
-    auto place = guest.matches();
-    ASSERT_EQ(guest.enters(place), 0);
+    auto place = other.findMatch();
+    ASSERT_EQ(other.enter(place), 0);
     player.waitsFor([] { return app.scene->getTopViewName() == LEGEND_OF_EMPIRE_VIEW.name; }).waits(1);
 
-    auto foe = guest.member(player.role()), self = guest.member(*guest.self);
+    auto foe = other.member(player.role()), self = other.member(*other.self);
     ASSERT_TRUE(foe && self);
-    bool isSelfInA = std::ranges::find(guest.room.team_a(), self->number(), &msg::BattlefieldMember::number) !=
-                     guest.room.team_a().end();
-    bool isFoeInA = std::ranges::find(guest.room.team_a(), foe->number(), &msg::BattlefieldMember::number) !=
-                    guest.room.team_a().end();
+    bool isSelfInA = std::ranges::find(other.room.team_a(), self->number(), &msg::BattlefieldMember::number) !=
+                     other.room.team_a().end();
+    bool isFoeInA = std::ranges::find(other.room.team_a(), foe->number(), &msg::BattlefieldMember::number) !=
+                    other.room.team_a().end();
     EXPECT_NE(isSelfInA, isFoeInA);
 
-    // He goes after the player, over the gates if need be, until the server lets him strike.
-    msg::BattlefieldFightReq strike;
-    strike.set_guid(foe->guid());
+    // The other player follows until the server accepts his attack, through gates if they are on different roads.
+    msg::BattlefieldFightReq attack;
+    attack.set_guid(foe->guid());
     auto roleOf = [](int64_t number) {
         auto view = app.scene->getView(LEGEND_OF_EMPIRE_VIEW.name);
         return dynamic_cast<battlefield::LegendOfEmpireRole*>(view->find([=](vz::Node& node) {
@@ -174,7 +177,7 @@ TEST(Battlefield, TwoPlayersMeetAndFight)
         }));
     };
     ASSERT_TRUE(roleOf(self->number()));
-    auto chase = [&] {
+    auto follow = [&] {
         auto from = roleOf(self->number())->getCurPosition(), to = roleOf(foe->number())->getCurPosition();
         auto goal = to;
         int64_t gate = 0;
@@ -190,23 +193,23 @@ TEST(Battlefield, TwoPlayersMeetAndFight)
                 }
             }
         }
-        double x = goal.x - from.x, y = goal.y - from.y, way = std::max(1., std::hypot(x, y));
+        double x = goal.x - from.x, y = goal.y - from.y, distance = std::max(1., std::hypot(x, y));
         msg::BattlefieldMoveReq move;
-        move.set_dir(Config::dirClientToServer(x / way, y / way));
-        guest.field->say(move);
-        if (gate && way < 100) {
-            msg::BattlefieldTransferReq pass;
-            pass.set_id(gate);
-            guest.field->say(pass);
+        move.set_dir(Config::dirClientToServer(x / distance, y / distance));
+        other.connection->send(move);
+        if (gate && distance < 100) {
+            msg::BattlefieldTransferReq transfer;
+            transfer.set_id(gate);
+            other.connection->send(transfer);
         }
     };
     std::optional<msg::BattlefieldFightOp> end;
     for (int tries = 0; tries < 600 && !end; tries++) {
-        guest.field->heard.clear();
-        guest.field->say(strike);
-        chase();
-        guest.passes(.3);
-        for (auto& packet : guest.field->heard)
+        other.connection->received.clear();
+        other.connection->send(attack);
+        follow();
+        other.letPass(.3);
+        for (auto& packet : other.connection->received)
             if (auto frame = dynamic_cast<msg::BattlefieldFrameNotify*>(packet.body.get()))
                 for (auto& op : frame->ops())
                     if (op.has_fight_op() && op.fight_op().status() == Config::option_type_battle_complete &&
@@ -217,61 +220,62 @@ TEST(Battlefield, TwoPlayersMeetAndFight)
     player.waits(.3);
     EXPECT_TRUE(player.sees("戰鬥結束")) << player.reads();
 
-    // Both can see it, and the player comes back to the field.
+    // Both can watch the fight, and the player returns to the battlefield.
     msg::FightReporterReq report;
     report.add_reporter_ids(end->fight_result().reporter_id());
-    EXPECT_EQ(guest.ask<msg::FightReporterRes>(report).results(0).result(), end->fight_result().result());
+    EXPECT_EQ(other.ask<msg::FightReporterRes>(report).results(0).result(), end->fight_result().result());
     player.taps("戰況").waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
     player.waitsFor([&] { return player.sees("繼續"); }, 200).waits(3).taps("繼續");
     player.waitsFor([] { return app.scene->getTopViewName() == LEGEND_OF_EMPIRE_VIEW.name; }).waits(2);
     EXPECT_TRUE(roleOf(self->number()));
 }
 
-/// A server that begins anew has forgotten who was looking.
-TEST(Battlefield, ARestartEndsNoSearch)
+/// A restarted server no longer knows who was waiting for a match.
+TEST(Battlefield, FindsAMatchAfterARestart)
 {
-    Player player(captain());
+    Player player(strongPlayer());
     Door::open(FUNCTION_BATTLEFIELD);
     player.waits(1).taps("開始配對").restartsServer(2);
     player.waitsFor([] { return app.scene->getTopViewName() == LEGEND_OF_EMPIRE_VIEW.name; }, 40);
     EXPECT_FALSE(player.sees("開始配對"));
 }
 
-/// Whichever way it ends, he is told and stands where he came from.
-TEST(Battlefield, EveryWayOutLeadsBack)
+/// However the battlefield ends, the player sees a message and returns to the previous screen.
+TEST(Battlefield, ReturnsToThePreviousScreen)
 {
     struct
     {
-        const char* way;
-        std::function<void(Player&)> happens;
-        const char* told;
-    } const WAYS[] = {
+        const char* name;
+        std::function<void(Player&)> leave;
+        const char* message;
+    } const CASES[] = {
         {"left", [](Player& player) { player.goesBack(); }, "離開戰場了"},
-        {"line lost",
+        {"connection lost",
          [](Player& player) {
              app.sockets->disconnect(SOCKET_LEGEND_OF_EMPIRE);
              player.waits(.1);
          },
          "離開戰場了"},
-        {"over", [](Player& player) { player.waitsFor([&] { return player.sees("戰場結束"); }, 130); }, "戰場結束"},
-        {"server gone",
+        {"time over", [](Player& player) { player.waitsFor([&] { return player.sees("戰場結束"); }, 130); },
+         "戰場結束"},
+        {"server stopped",
          [](Player& player) {
              player.server.reset();
              player.waits(.2);
          },
          "離開戰場了"},
     };
-    Player player(captain());
+    Player player(strongPlayer());
     player.server->battlefields->lasts = 120;
-    for (auto& [way, happens, told] : WAYS) {
-        SCOPED_TRACE(way);
+    for (auto& [name, leave, message] : CASES) {
+        SCOPED_TRACE(name);
         player.opens(CHALLENGE_SELECT_VIEW).taps("戰場").waits(1);
         if (app.scene->getTopViewName() == LEGEND_VIEW.name)
             player.taps("開始配對");
         player.waitsFor([] { return app.scene->getTopViewName() == LEGEND_OF_EMPIRE_VIEW.name; }).waits(3);
         EXPECT_TRUE(player.sees("ping:")) << player.reads();
-        happens(player);
-        EXPECT_TRUE(player.sees(told)) << player.reads();
+        leave(player);
+        EXPECT_TRUE(player.sees(message)) << player.reads();
         player.waits(1);
         EXPECT_EQ(app.scene->getTopViewName(), CHALLENGE_SELECT_VIEW.name);
         EXPECT_FALSE(app.sockets->isConnected(SOCKET_LEGEND_OF_EMPIRE));
@@ -280,12 +284,12 @@ TEST(Battlefield, EveryWayOutLeadsBack)
     }
 }
 
-/// A key to a field that has ended, or to a server that is no more.
-TEST(Battlefield, AnOldKeyLeadsBack)
+/// An invalid key, and addresses without a server.
+TEST(Battlefield, RefusesInvalidKeysAndAddresses)
 {
-    Player player(captain());
-    Guest guest(player);
-    auto place = guest.matches();
+    Player player(strongPlayer());
+    FieldPlayer other(player);
+    auto place = other.findMatch();
     place.set_key("old");
     player.opens(LEGEND_OF_EMPIRE_VIEW, place).waitsFor([&] { return player.sees("已經結束"); }).waits(1);
     EXPECT_NE(app.scene->getTopViewName(), LEGEND_OF_EMPIRE_VIEW.name);
@@ -296,29 +300,29 @@ TEST(Battlefield, AnOldKeyLeadsBack)
     }
 }
 
-TEST(Battlefield, ResidentsMarchMeetAndWin)
+TEST(Battlefield, HasActiveBots)
 {
-    Player player(captain());
-    Guest guest(player);
-    ASSERT_EQ(guest.enters(guest.matches()), 0);
-    EXPECT_GE(guest.room.team_a_size() + guest.room.team_b_size(), 18);
+    Player player(strongPlayer());
+    FieldPlayer other(player);
+    ASSERT_EQ(other.enter(other.findMatch()), 0);
+    EXPECT_GE(other.room.team_a_size() + other.room.team_b_size(), 18);
     std::map<int64_t, int> kinds;
-    std::set<int64_t> marching;
+    std::set<int64_t> moving;
     int won = 0;
     int64_t points = 0;
-    guest.passes(60);
-    for (auto& packet : guest.field->heard)
+    other.letPass(60);
+    for (auto& packet : other.connection->received)
         if (auto frame = dynamic_cast<msg::BattlefieldFrameNotify*>(packet.body.get())) {
             points = frame->points_a() + frame->points_b();
             for (auto& op : frame->ops()) {
                 kinds[op.catalog()]++;
                 if (op.has_move_op() && op.move_op().dir())
-                    marching.insert(op.move_op().number());
+                    moving.insert(op.move_op().number());
                 won += op.fight_op().fight_result().result() == FIGHT_WIN;
             }
         }
     EXPECT_GE(points, 10 * won);
-    EXPECT_GE(marching.size(), 20u);
+    EXPECT_GE(moving.size(), 20u);
     EXPECT_GE(won, 2);
     for (int64_t kind = Config::option_type_transmit; kind <= Config::option_type_buff; kind++)
         EXPECT_GT(kinds[kind], 0) << kind;

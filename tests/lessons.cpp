@@ -7,10 +7,11 @@
 #include "app/models/guide/GuideModel.h"
 #include "app/views/battle/BattleView.h"
 #include "app/views/guide/GuidePanel.h"
-#include "duel.h"
+#include "battle_view.h"
 #include "server/campaign.h"
 #include "server/lineup.h"
 #include "table/functions.pb.h"
+#include "team_fight.h"
 #include "vz/Sprite.h"
 #include "vz/Stage.h"
 #include "vz/ranges.h"
@@ -22,22 +23,25 @@ namespace {
 constexpr int64_t SKILL_INTRO = 900041, SKILL = 9901, ENERGY = 9902, ULTIMATE = 9906, SPEED = 9907;
 constexpr int64_t FIRST_FIGHT = 9000, FIRST_FIGHT_ENDS = 9060;
 
-/// When a player closes the game, once in each lesson: while it points at something, or as soon as he has followed. Or
-/// he only turns to something else for half an hour while it points at something, and the line breaks.
-enum class Closing { Never, Before, After, Away };
+/// Whether and when the game is interrupted once in each lesson: it is closed while the lesson points at something
+/// (Before) or as soon as the player has followed (After), or it is in the background for half an hour and loses its
+/// connection (Away).
+enum class Interruption { Never, Before, After, Away };
 
-/// Does what the lessons say, and where they are silent, goes on along the road. Beaten, he takes the step that he is
-/// told.
-class Pupil
+/// Plays through the tutorial: follows the lessons, and between them passes the campaign's stages. After a defeat it
+/// strengthens a hero as the game proposes.
+class TutorialPlayer
 {
 public:
-    explicit Pupil(Player& player, Closing closing = Closing::Never) : player_(player), closing_(closing) {}
+    explicit TutorialPlayer(Player& player, Interruption interruption = Interruption::Never)
+        : player_(player), interruption_(interruption)
+    {}
 
-    std::set<int64_t> learnt;
-    std::multiset<int64_t> lost; // stages
-    bool isPatient = false;      // and sees each fight to its end
+    std::set<int64_t> completed;
+    std::multiset<int64_t> lost; // ids of stages
+    bool watchesFights = false;
 
-    /// Half a second of his time.
+    /// Does the next step, after half a second.
     void act()
     {
         player_.waits(.5);
@@ -46,12 +50,12 @@ public:
         if (player_.sees("跳過") && !isFighting())
             return tap("跳過");
         auto top = app.scene->getTopViewName();
-        if (player_.sees("繼續") && top == BATTLE_VIEW.name && isToldHow())
+        if (player_.sees("繼續") && top == BATTLE_VIEW.name && hasAdvice())
             return static_cast<void>(player_.tapsPicture("ui/arrow_up"));
         if (player_.sees("繼續"))
             return tap("繼續");
         if (top == HERO_VIEW.name)
-            grow();
+            strengthen();
         if (top == BATTLE_VIEW.name)
             return fight();
         if (stage_ && !server::isPassed(player_.role(), stage_))
@@ -68,17 +72,16 @@ public:
         app.scene->popView();
     }
 
-    void until(const std::function<bool()>& moment)
+    void playUntil(const std::function<bool()>& isReached)
     {
         constexpr int LONGEST = 4000;
-        for (int i = 0; !moment(); i++) {
+        for (int i = 0; !isReached(); i++) {
             if (i == LONGEST)
-                throw std::runtime_error(
-                    fmt::format("he stands about, with step {} due, before:\n{}", due(), player_.reads()));
+                throw std::runtime_error(fmt::format("stuck at step {} before:\n{}", lastStep(), player_.reads()));
             act();
         }
     }
-    static int64_t due() { return app.guideModel->getLastGuideId(); }
+    static int64_t lastStep() { return app.guideModel->getLastGuideId(); }
 
 private:
     void tap(std::string_view text) { player_.taps(text); }
@@ -86,11 +89,11 @@ private:
     void follow(const GuideModel::Row& step)
     {
         int64_t id = step.id();
-        if (closing_ == Closing::Before && closedIn_.insert(id).second)
+        if (interruption_ == Interruption::Before && interruptedIn_.insert(id).second)
             return close();
         bool isAtHome = app.scene->getTopViewName() == HOME_VIEW.name;
-        if (closing_ == Closing::Away && !isAtHome && !isFighting() && closedIn_.insert(id).second)
-            return lookAway();
+        if (interruption_ == Interruption::Away && !isAtHome && !isFighting() && interruptedIn_.insert(id).second)
+            return waitInBackground();
         auto lesson = dynamic_cast<guide::GuidePanel*>(vz::Stage::get().root->find(
             [](vz::Node& node) { return dynamic_cast<guide::GuidePanel*>(&node) != nullptr; }));
         if (lesson && lesson->window().w > 0)
@@ -100,18 +103,19 @@ private:
         else
             vz::Stage::get().tap(vz::Stage::get().center());
         player_.waits(.5);
-        if (app.guideModel->activeStep() != &step && learnt.insert(id).second && closing_ == Closing::After)
+        if (app.guideModel->activeStep() != &step && completed.insert(id).second &&
+            interruption_ == Interruption::After)
             close();
     }
 
-    static bool isToldHow()
+    static bool hasAdvice()
     {
         return vz::Stage::get().root->find([](vz::Node& node) {
             auto picture = dynamic_cast<vz::Sprite*>(&node);
             return picture && picture->isSeen() && picture->path().ends_with("ui/arrow_up");
         }) != nullptr;
     }
-    void grow()
+    void strengthen()
     {
         for (auto step : {"一鍵強化", "升品", "進階", "升級"})
             if (player_.sees(step))
@@ -124,7 +128,7 @@ private:
         player_.restartsGame().signsIn();
     }
 
-    void lookAway()
+    void waitInBackground()
     {
         constexpr double LONG = 1900;
         player_.game->enterBackground();
@@ -136,110 +140,112 @@ private:
 
     static bool isFighting() { return app.scene->getTopViewName() == BATTLE_VIEW.name; }
 
-    /// Taps the heads. Where nothing is to be learnt, the rest of the fight needn't be seen.
+    /// Taps the heroes' portraits. Skips the rest of a fight without a lesson.
     void fight()
     {
         constexpr int LONG = 120;
         bool isLesson =
-            !due() || (due() > FIRST_FIGHT && due() <= FIRST_FIGHT_ENDS) ||
-            vz::contains(std::initializer_list<int64_t>{SKILL_INTRO, SKILL, ENERGY, ULTIMATE, SPEED}, due());
+            !lastStep() || (lastStep() > FIRST_FIGHT && lastStep() <= FIRST_FIGHT_ENDS) ||
+            vz::contains(std::initializer_list<int64_t>{SKILL_INTRO, SKILL, ENERGY, ULTIMATE, SPEED}, lastStep());
         auto view = dynamic_cast<battle::BattleView*>(app.scene->getTopView());
-        if (!isPatient && view && view->hasControls() && view->controls().isShowUI() && (!isLesson || ++begun_ > LONG))
+        if (!watchesFights && view && view->hasControls() && view->controls().isShowUI() &&
+            (!isLesson || ++begun_ > LONG))
             return view->directToEnd();
         for (float x = 196; x < 900; x += 128)
             vz::Stage::get().tap({x, 80});
     }
 
     Player& player_;
-    Closing closing_;
-    std::set<int64_t> closedIn_; // steps
+    Interruption interruption_;
+    std::set<int64_t> interruptedIn_; // ids of steps
     int64_t stage_ = 0;
     int begun_ = 0;
 };
 
 constexpr int64_t CHAPTER_4 = 13010;
-constexpr int64_t FIRST_CALL = 1001; // a lesson
+constexpr int64_t FIRST_RECRUITMENT = 1001; // a lesson
 
-void reachTheFourthChapter(Closing closing)
+void playToChapter4(Interruption interruption)
 {
-    Player player({.learns = true});
-    Pupil pupil(player, closing);
-    pupil.until([&] { return player.role().stats().last_stage_entry() >= CHAPTER_4; });
-    for (int64_t stage : pupil.lost)
-        EXPECT_LE(pupil.lost.count(stage), 2) << "one step should do for " << stage;
-    EXPECT_LE(pupil.lost.size(), 4);
-    EXPECT_FALSE(app.guideModel->isOnGuiding()) << Pupil::due();
+    Player player({.hasTutorial = true});
+    TutorialPlayer learner(player, interruption);
+    learner.playUntil([&] { return player.role().stats().last_stage_entry() >= CHAPTER_4; });
+    for (int64_t stage : learner.lost)
+        EXPECT_LE(learner.lost.count(stage), 2) << "one improvement should be enough for stage " << stage;
+    EXPECT_LE(learner.lost.size(), 4);
+    EXPECT_FALSE(app.guideModel->isOnGuiding()) << TutorialPlayer::lastStep();
     for (int64_t step :
          {9010, 9020, 9030, 9050, 9060, 1003, 1006, 10110, 10150, 9901, 10190, 9906, 20100, 10005, 9907, 20001, 20011})
-        EXPECT_TRUE(pupil.learnt.contains(step)) << step;
+        EXPECT_TRUE(learner.completed.contains(step)) << step;
 }
 
 }
 
-TEST(Lessons, LeadToTheFourthChapter)
+TEST(Lessons, LeadToChapter4)
 {
-    reachTheFourthChapter(Closing::Never);
+    playToChapter4(Interruption::Never);
 }
 
-TEST(Lessons, GoOnWhereTheGameWasClosed)
+TEST(Lessons, ContinueAfterTheGameWasClosed)
 {
-    reachTheFourthChapter(Closing::After);
+    playToChapter4(Interruption::After);
 }
 
-TEST(Lessons, AreTakenUpAgainWhenTheGameWasClosedInThem)
+TEST(Lessons, RepeatWhenTheGameWasClosedInThem)
 {
-    reachTheFourthChapter(Closing::Before);
+    playToChapter4(Interruption::Before);
 }
 
-TEST(Lessons, GoOnForWhoComesBackAfterHalfAnHour)
+TEST(Lessons, ContinueAfterHalfAnHourInTheBackground)
 {
-    reachTheFourthChapter(Closing::Away);
+    playToChapter4(Interruption::Away);
 }
 
-TEST(Lessons, WhetherToQuitIsAskedAboveThem)
+TEST(Lessons, LeaveTheQuitDialogUsable)
 {
-    Player player({.learns = true});
-    Pupil pupil(player);
-    pupil.until([] { return app.guideModel->activeStep() && app.guideModel->activeStep()->id() == FIRST_CALL; });
+    Player player({.hasTutorial = true});
+    TutorialPlayer learner(player);
+    learner.playUntil(
+        [] { return app.guideModel->activeStep() && app.guideModel->activeStep()->id() == FIRST_RECRUITMENT; });
     player.goesBack().waits(1);
     ASSERT_TRUE(player.sees("取消")) << player.reads();
     player.taps("取消").waits(1);
     EXPECT_FALSE(player.sees("取消"));
     player.goesBack().waits(1).goesBack().waits(1);
-    EXPECT_FALSE(player.sees("取消")) << "asked again, it goes";
-    EXPECT_EQ(app.guideModel->activeStep()->id(), FIRST_CALL);
+    EXPECT_FALSE(player.sees("取消")) << "going back closes the dialog";
+    EXPECT_EQ(app.guideModel->activeStep()->id(), FIRST_RECRUITMENT);
 }
 
-TEST(Lessons, DoNothingForAScreenThatHasGone)
+TEST(Lessons, IgnoreRemovedControls)
 {
-    Player player({.learns = true});
-    Pupil pupil(player);
-    auto isOn = [] { return app.guideModel->activeStep() && app.guideModel->activeStep()->id() == FIRST_CALL; };
-    pupil.until(isOn);
+    Player player({.hasTutorial = true});
+    TutorialPlayer learner(player);
+    auto isOn = [] { return app.guideModel->activeStep() && app.guideModel->activeStep()->id() == FIRST_RECRUITMENT; };
+    learner.playUntil(isOn);
     bool isClicked = false;
     auto control = app.scene->getTopView()->add<vz::Node>({}, vz::Size{10, 10});
-    app.guideModel->setCheckPoint(FIRST_CALL, control, 0, [&] { isClicked = true; });
+    app.guideModel->setCheckPoint(FIRST_RECRUITMENT, control, 0, [&] { isClicked = true; });
     control->remove();
-    pupil.until([&] { return !isOn(); });
+    learner.playUntil([&] { return !isOn(); });
     EXPECT_FALSE(isClicked);
 }
 
 namespace {
 
-/// Compares what was seen of the campaign's fights with what the server says.
-struct Witness : vz::Owner
+/// Compares each fight of the campaign as the game has shown it with the server's result.
+struct FightChecker : vz::Owner
 {
-    Witness()
+    FightChecker()
     {
         listen(app.events, FIGHT_END, [this](const FightEnd& fight) {
-            auto view = dynamic_cast<battle::BattleView*>(app.scene->getView(BATTLE_VIEW.name));
+            auto view = battleView();
             if (!view || fight.fightType != FIGHT_TYPE_LEVEL)
                 return;
             SCOPED_TRACE(fight.param->stage_entry);
-            auto &seen = view->model().results().back(), &told = fight.fightResults.back();
-            EXPECT_EQ(seen.tick(), told.tick());
-            EXPECT_EQ(seen.star(), told.star());
-            EXPECT_FALSE(told.upload());
+            auto &seen = view->model().results().back(), &result = fight.fightResults.back();
+            EXPECT_EQ(seen.tick(), result.tick());
+            EXPECT_EQ(seen.star(), result.star());
+            EXPECT_FALSE(result.upload());
             fights[fight.param->stage_entry] = fight;
             count++;
         });
@@ -250,27 +256,27 @@ struct Witness : vz::Owner
 
 }
 
-TEST(Lessons, InFightsAreKnownToTheServerAndToWhoeverSeesThemAgain)
+TEST(Lessons, InFightsMatchTheServersResult)
 {
     constexpr int64_t SKILL_STAGE = 10030, CHAPTER_2 = 11010;
-    Witness witness;
-    Player player({.learns = true});
-    Pupil(player).until([&] { return player.role().stats().last_stage_entry() >= CHAPTER_2; });
-    ASSERT_EQ(witness.count, 5);
+    FightChecker checker;
+    Player player({.hasTutorial = true});
+    TutorialPlayer(player).playUntil([&] { return player.role().stats().last_stage_entry() >= CHAPTER_2; });
+    ASSERT_EQ(checker.count, 5);
 
-    auto lesson = witness.fights.at(SKILL_STAGE);
+    auto lesson = checker.fights.at(SKILL_STAGE);
     app.roleModel->replayFight(lesson.fightResults, *lesson.param);
-    player.waitsFor([&] { return witness.count > 5; }, 100);
+    player.waitsFor([&] { return checker.count > 5; }, 100);
 }
 
-TEST(Lessons, InFightsComeInTimeHoweverStrongTheTeamIs)
+TEST(Lessons, InFightsWorkForWeakAndStrongTeams)
 {
     constexpr int64_t SKILL_STAGE = 10030, ULTIMATE_STAGE = 10040, FIRST = 3011, SECOND = 1031;
     constexpr int NOTHING = -1;
     struct
     {
         int64_t stage, step;
-        int slot; // of the spell that is learnt; only his first hero can learn a skill
+        int slot; // of the spell that the lesson explains; only the first hero has a lesson for his skill
         std::vector<int64_t> heroes;
         int64_t level;
     } const TEAMS[] = {{SKILL_STAGE, SKILL_INTRO, logic::SPELL_INDEX_SKILL, {FIRST}, 1},
@@ -298,40 +304,40 @@ TEST(Lessons, InFightsComeInTimeHoweverStrongTheTeamIs)
         app.guideModel->setLastGuideId(step);
         player.fights(stage);
 
-        Witness witness;
-        witness.listen(app.events, FIGHT_END, [&](const FightEnd& end) {
-            EXPECT_GT(end.fightResults[0].star(), 0) << "nobody went on fighting";
+        FightChecker checker;
+        checker.listen(app.events, FIGHT_END, [&](const FightEnd& end) {
+            EXPECT_GT(end.fightResults[0].star(), 0) << "the fight was given up";
             auto& commands = end.fightResults[0].commands();
             EXPECT_EQ(slot != NOTHING, std::ranges::any_of(commands, [slot = slot](auto& command) {
                           return command.flag() == logic::OP_FLAG_SPELL && command.spell() == slot;
                       }));
         });
-        Pupil pupil(player);
-        pupil.isPatient = true;
-        for (int i = 0; i < 500 && !witness.count; i++)
-            pupil.act();
-        EXPECT_EQ(witness.count, 1);
+        TutorialPlayer learner(player);
+        learner.watchesFights = true;
+        for (int i = 0; i < 500 && !checker.count; i++)
+            learner.act();
+        EXPECT_EQ(checker.count, 1);
     }
 }
 
-/// A fight that is only watched goes on, and so does each one after that.
-TEST(Lessons, RemindOnceThatHeroesWaitForAWord)
+/// Replays show no reminder, and live fights only the first time.
+TEST(Lessons, RemindOnceToCastUltimates)
 {
-    constexpr int64_t REMINDER = 9908, ROAD_IS_OVER = 9999999;
+    constexpr int64_t REMINDER = 9908, AFTER_LAST_STEP = 9999999;
     Player player(
         {.level = 6, .prepare = [](server::Player& role) { role.changeStats().set_play_guides(R"({"10190":1})"); }});
     app.guideModel->setEnabled(true, false);
-    app.guideModel->setLastGuideId(ROAD_IS_OVER);
-    Pupil pupil(player);
+    app.guideModel->setLastGuideId(AFTER_LAST_STEP);
+    TutorialPlayer learner(player);
     struct
     {
-        bool isWatched;
+        bool isReplay;
         int reminders;
     } const FIGHTS[] = {{true, 0}, {false, 1}, {false, 0}};
-    for (auto& [isWatched, expected] : FIGHTS) {
-        SCOPED_TRACE(fmt::format("{} {}", isWatched, expected));
-        auto fight = duel(player, {THEIRS, THEIRS});
-        fight->fight_arg.mutable_options(0)->set_reporter_mode(isWatched);
+    for (auto& [isReplay, expected] : FIGHTS) {
+        SCOPED_TRACE(fmt::format("{} {}", isReplay, expected));
+        auto fight = testFight(player, {ENEMY_HEROES, ENEMY_HEROES});
+        fight->fight_arg.mutable_options(0)->set_reporter_mode(isReplay);
         app.scene->openView(BATTLE_VIEW, fight);
         auto& view = dynamic_cast<battle::BattleView&>(*app.scene->getTopView());
         player.waitsFor([&] { return view.isFighting(); });
@@ -344,37 +350,38 @@ TEST(Lessons, RemindOnceThatHeroesWaitForAWord)
             reminders++;
             int ticks = view.model().battle()->ticks;
             player.waits(3);
-            EXPECT_EQ(view.model().battle()->ticks, ticks) << "it waits until he has read it";
-            pupil.act();
+            EXPECT_EQ(view.model().battle()->ticks, ticks) << "the fight pauses during the reminder";
+            learner.act();
         }
         EXPECT_EQ(reminders, expected);
         auto hasCast = [](auto& wave) {
-            return std::ranges::any_of(wave.commands(), [](auto& one) { return one.flag() == logic::OP_FLAG_SPELL; });
+            return std::ranges::any_of(wave.commands(),
+                                       [](auto& command) { return command.flag() == logic::OP_FLAG_SPELL; });
         };
-        EXPECT_EQ(std::ranges::any_of(view.model().results(), hasCast), reminders > 0) << "the hero he has tapped";
+        EXPECT_EQ(std::ranges::any_of(view.model().results(), hasCast), reminders > 0) << "the tapped hero casts";
     }
 }
 
-/// After the road's lessons: who is ready to come, and that the team has room for her.
-TEST(Lessons, LeadTheNextHeroIntoTheTeam)
+/// The lessons after the tutorial: a hero can be recruited, and the team has room for her.
+TEST(Lessons, AddTheNextHeroToTheTeam)
 {
-    constexpr int64_t HEALER = 2011, ROAD_IS_OVER = 9999999;
+    constexpr int64_t HEALER = 2011, AFTER_LAST_STEP = 9999999;
     Player player({.has = {{HEALER, 30}}, .level = 10, .prepare = [](server::Player& role) {
                        role.changeStats().set_play_guides(R"({"10190":1,"1000":1})");
                    }});
     app.guideModel->setEnabled(true, false);
-    app.guideModel->setLastGuideId(ROAD_IS_OVER);
-    Pupil pupil(player);
-    auto follows = [&](int64_t step) {
+    app.guideModel->setLastGuideId(AFTER_LAST_STEP);
+    TutorialPlayer learner(player);
+    auto expectStep = [&](int64_t step) {
         player.waitsFor([] { return app.guideModel->activeStep() != nullptr; });
         EXPECT_EQ(app.guideModel->activeStep()->id(), step);
-        pupil.act();
+        learner.act();
     };
     player.opens(LEVEL_VIEW, {}).tapsPicture("ui/round");
-    follows(30000);
+    expectStep(30000);
     player.taps("可召喚").waits(2).taps("點一下").waits(1).tapsPicture("ui/round");
-    follows(30001);
-    follows(30005);
+    expectStep(30001);
+    expectStep(30005);
     player.waits(1).tapsPicture("ui/round").waits(2);
     EXPECT_TRUE(app.roleModel->isLineHero(HEALER));
 }

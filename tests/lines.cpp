@@ -14,38 +14,38 @@ namespace {
 
 struct Ports
 {
-    uint16_t own, other;
+    uint16_t local, remote;
     auto operator<=>(const Ports&) const = default;
 };
-/// One end of a connection within this process.
-struct End
+struct Endpoint
 {
-    int file;
+    int socket;
     Ports ports;
 };
-using Line = std::pair<End, End>;
+using Connection = std::pair<Endpoint, Endpoint>;
 
 }
 
-static std::optional<uint16_t> portOf(int file, decltype(getsockname) end)
+static std::optional<uint16_t> portOf(int socket, decltype(getsockname) getName)
 {
     sockaddr_in address{};
     socklen_t size = sizeof address;
-    return end(file, reinterpret_cast<sockaddr*>(&address), &size) ? std::nullopt : std::optional(address.sin_port);
+    return getName(socket, reinterpret_cast<sockaddr*>(&address), &size) ? std::nullopt
+                                                                         : std::optional(address.sin_port);
 }
 
-/// Nothing for what is no connection.
-static std::optional<Ports> portsOf(int file)
+/// Empty if the descriptor isn't a connected socket.
+static std::optional<Ports> portsOf(int socket)
 {
-    auto other = portOf(file, getpeername), own = other ? portOf(file, getsockname) : other;
-    return own ? std::optional(Ports{*own, *other}) : std::nullopt;
+    auto remote = portOf(socket, getpeername), local = remote ? portOf(socket, getsockname) : remote;
+    return local ? std::optional(Ports{*local, *remote}) : std::nullopt;
 }
 
-static tcp_info stateOf(int file)
+static tcp_info stateOf(int socket)
 {
     tcp_info info{};
     socklen_t size = sizeof info;
-    getsockopt(file, IPPROTO_TCP, TCP_INFO, &info, &size);
+    getsockopt(socket, IPPROTO_TCP, TCP_INFO, &info, &size);
     return info;
 }
 
@@ -54,106 +54,107 @@ static bool isOpen(const tcp_info& info)
     return info.tcpi_state == 1; // ESTABLISHED
 }
 
-constexpr int MAX_FILES = 256; // the world, the pictures and whoever started the test have some, too
+constexpr int MAX_DESCRIPTORS = 256; // all files count, not only sockets
 
-static std::vector<Line> linesWithin()
+/// Connections with both ends in this process.
+static std::vector<Connection> localConnections()
 {
-    std::map<Ports, int> ends;
-    std::vector<Line> lines;
-    for (int file = 3; file < MAX_FILES; file++) {
-        auto ports = portsOf(file);
-        if (!ports || !isOpen(stateOf(file)))
+    std::map<Ports, int> endpoints;
+    std::vector<Connection> connections;
+    for (int socket = 3; socket < MAX_DESCRIPTORS; socket++) {
+        auto ports = portsOf(socket);
+        if (!ports || !isOpen(stateOf(socket)))
             continue;
-        ends[*ports] = file;
-        Ports others{ports->other, ports->own};
-        if (auto end = ends.find(others); end != ends.end())
-            lines.push_back({{end->second, others}, {file, *ports}});
+        endpoints[*ports] = socket;
+        Ports swapped{ports->remote, ports->local};
+        if (auto end = endpoints.find(swapped); end != endpoints.end())
+            connections.push_back({{end->second, swapped}, {socket, *ports}});
     }
-    return lines;
+    return connections;
 }
 
-/// Those who have called a door of this process and aren't inside.
-struct Callers
+/// Clients of this process that have connected to one of its listeners and that no server socket belongs to.
+struct PendingClients
 {
-    int waiting = 0;  // at the door
-    int underWay = 0; // to it, or sent away without knowing it yet
+    int queued = 0;    // in the listener's queue, until the server accepts them
+    int unsettled = 0; // on the way into that queue, or closed by the server and not yet notified
 };
 
-static Callers callers()
+static PendingClients pendingClients()
 {
-    constexpr int LISTENING = 10;  // LISTEN
-    std::map<uint16_t, int> doors; // and how many wait there
-    std::set<Ports> ends;
-    for (int file = 3; file < MAX_FILES; file++) {
-        auto state = stateOf(file);
-        if (state.tcpi_state == LISTENING)
-            doors[portOf(file, getsockname).value_or(0)] = static_cast<int>(state.tcpi_unacked);
-        else if (auto ports = portsOf(file); ports && isOpen(state))
-            ends.insert(*ports);
+    constexpr int LISTEN = 10;
+    std::map<uint16_t, int> queued; // by port of the listener
+    std::set<Ports> endpoints;
+    for (int socket = 3; socket < MAX_DESCRIPTORS; socket++) {
+        auto state = stateOf(socket);
+        if (state.tcpi_state == LISTEN)
+            queued[portOf(socket, getsockname).value_or(0)] = static_cast<int>(state.tcpi_unacked);
+        else if (auto ports = portsOf(socket); ports && isOpen(state))
+            endpoints.insert(*ports);
     }
-    Callers found;
-    for (auto& [own, other] : ends)
-        if (auto door = doors.find(other); door != doors.end() && !ends.contains({other, own}))
-            (door->second-- > 0 ? found.waiting : found.underWay)++;
+    PendingClients found;
+    for (auto& [local, remote] : endpoints)
+        if (auto queue = queued.find(remote); queue != queued.end() && !endpoints.contains({remote, local}))
+            (queue->second-- > 0 ? found.queued : found.unsettled)++;
     return found;
 }
 
-/// Changes when something is opened or closed.
-static int nextFile()
+/// The next free descriptor. It changes when a file or socket is opened or closed.
+static int nextDescriptor()
 {
     int next = ::dup(0);
     ::close(next);
     return next;
 }
 
-template<class Moment>
-static void waitFor(Moment moment)
+template<class Condition>
+static void waitFor(Condition condition)
 {
-    constexpr int TRIES = 20000; // for one that never comes
-    for (int i = 0; i < TRIES && !moment(); i++)
+    constexpr int TRIES = 20000; // in case it never comes true
+    for (int i = 0; i < TRIES && !condition(); i++)
         ::usleep(10);
 }
 
-/// The number of what was closed may belong to something else by now.
-static bool isSame(const End& end)
+/// Whether the descriptor still belongs to the same connection. Those of closed sockets are used again.
+static bool isStillOpen(const Endpoint& end)
 {
-    return portsOf(end.file) == end.ports;
+    return portsOf(end.socket) == end.ports;
 }
 
-/// Whoever calls has been heard, and whoever was left knows it.
-static void untilSettled(const std::vector<Line>& lines)
+/// Waits until new connections are established, and until both ends know of each connection that was closed.
+static void settle(const std::vector<Connection>& connections)
 {
-    constexpr int CALLING = 2; // SYN_SENT
-    for (int file = 3; file < MAX_FILES; file++)
-        waitFor([file] { return stateOf(file).tcpi_state != CALLING; });
-    for (auto& [one, other] : lines)
-        if (isSame(one) != isSame(other))
-            waitFor([left = isSame(one) ? one.file : other.file] { return !isOpen(stateOf(left)); });
-    waitFor([] { return callers().underWay == 0; });
+    constexpr int SYN_SENT = 2;
+    for (int socket = 3; socket < MAX_DESCRIPTORS; socket++)
+        waitFor([socket] { return stateOf(socket).tcpi_state != SYN_SENT; });
+    for (auto& [one, other] : connections)
+        if (isStillOpen(one) != isStillOpen(other))
+            waitFor([left = isStillOpen(one) ? one.socket : other.socket] { return !isOpen(stateOf(left)); });
+    waitFor([] { return pendingClients().unsettled == 0; });
 }
 
-void untilArrived()
+void waitForDelivery()
 {
-    static std::vector<Line> lines;
-    static int known = -1;
-    static bool isSomebodyWaiting = false; // who may be let in and sent away in one step
-    auto isKnown = [](const Line& line) { return isSame(line.first) && isSame(line.second); };
-    if (int next = nextFile();
-        std::exchange(known, next) != next || isSomebodyWaiting || !std::ranges::all_of(lines, isKnown)) {
-        untilSettled(lines);
-        lines = linesWithin();
-        isSomebodyWaiting = callers().waiting > 0;
+    static std::vector<Connection> connections;
+    static int lastDescriptor = -1;
+    static bool hasQueuedClients = false; // the server may accept and close them in one step
+    auto isUnchanged = [](const Connection& each) { return isStillOpen(each.first) && isStillOpen(each.second); };
+    if (int next = nextDescriptor(); std::exchange(lastDescriptor, next) != next || hasQueuedClients ||
+                                     !std::ranges::all_of(connections, isUnchanged)) {
+        settle(connections);
+        connections = localConnections();
+        hasQueuedClients = pendingClients().queued > 0;
     }
-    auto isThere = [](const tcp_info& from, const tcp_info& to) {
+    auto hasArrived = [](const tcp_info& from, const tcp_info& to) {
         return to.tcpi_bytes_received >= from.tcpi_bytes_sent - from.tcpi_bytes_retrans;
     };
-    for (auto& [one, other] : lines)
+    for (auto& [one, other] : connections)
         waitFor([&] {
-            auto here = stateOf(one.file), there = stateOf(other.file);
-            if (isOpen(here) != isOpen(there) && isSame(one) && isSame(other))
-                return false; // one side sends no more, and the other doesn't know it yet
+            auto here = stateOf(one.socket), there = stateOf(other.socket);
+            if (isOpen(here) != isOpen(there) && isStillOpen(one) && isStillOpen(other))
+                return false; // one end has closed the connection, and the other isn't notified yet
             if (!isOpen(here) || !isOpen(there))
-                known = -1; // others may have come meanwhile
-            return known < 0 || (isThere(here, there) && isThere(there, here));
+                lastDescriptor = -1; // search for connections anew at the next call
+            return lastDescriptor < 0 || (hasArrived(here, there) && hasArrived(there, here));
         });
 }

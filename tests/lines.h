@@ -1,5 +1,5 @@
 #pragma once
 
-/// Lines within one process are fast, but on a busy machine not always at once: what was sent has arrived when this
-/// returns, so that a run repeats.
-void untilArrived();
+/// Waits until everything that connections within this process have sent has arrived. That may take a moment on a busy
+/// machine, and without waiting a run wouldn't repeat exactly.
+void waitForDelivery();

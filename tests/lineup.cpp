@@ -17,20 +17,20 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::Not;
 
-/// At level 40, with 蒼嵐 from the start, and with a defender.
-static Player::Options somebody()
+/// Level 40, with the first hero 蒼嵐 and the defender 磐岳.
+static Player::Options playerOptions()
 {
     return {.level = 40, .prepare = [](server::Player& role) { role.addHero(1031); }};
 }
 
 static std::vector<int64_t> units(Player& player, int64_t lineup = LINEUP_TYPE_MAIN)
 {
-    auto& kept = server::lineupOf(player.role(), lineup).units();
-    return {kept.begin(), kept.end()};
+    auto& lineupUnits = server::lineupOf(player.role(), lineup).units();
+    return {lineupUnits.begin(), lineupUnits.end()};
 }
 
-/// Where a finger takes his card from the list.
-static vz::Vec2 card(const std::string& hero)
+/// The position of the hero's card in the list.
+static vz::Vec2 cardPosition(const std::string& hero)
 {
     auto name = vz::Stage::get().root->find([&](vz::Node& node) {
         auto label = dynamic_cast<vz::Label*>(&node);
@@ -39,10 +39,10 @@ static vz::Vec2 card(const std::string& hero)
     return name ? name->onScreen(name->center()) + vz::Vec2{0, 60} : vz::Vec2{};
 }
 
-/// Whoever is tapped walks to the field or leaves it; the server hears of it once the screen is left.
-TEST(LineView, KeepsWhoWasPutThere)
+/// A tap puts a hero into the line-up or takes him out; the line-up is sent when the screen closes.
+TEST(LineView, SavesTheLineup)
 {
-    Player player(somebody());
+    Player player(playerOptions());
     auto before = std::ranges::count(units(player), 0);
     player.opens(LINE_VIEW, {}).waits(2).taps("磐岳").waits(1);
     EXPECT_EQ(std::ranges::count(units(player), 0), before);
@@ -55,14 +55,14 @@ TEST(LineView, KeepsWhoWasPutThere)
         if (hero)
             player.taps(text(app.configUtils->getHeroInfoByEntry(hero)->name())).waits(.5);
     player.goesBack().waits(1);
-    EXPECT_TRUE(player.sees("至少要有一位")); // nobody at all is no line-up
+    EXPECT_TRUE(player.sees("至少要有一位")); // an empty line-up is refused
     EXPECT_THAT(units(player), Contains(1031));
 }
 
-/// A hero's card is dragged onto somebody who stands there: he makes room, and leaves the order of ultimates.
-TEST(LineView, DragsHeroesToTheirPlaces)
+/// Drags a hero onto another one, who is replaced, also in the order of ultimates.
+TEST(LineView, ReplacesAHeroByDragging)
 {
-    Player player(somebody());
+    Player player(playerOptions());
     player.opens(LINE_VIEW, {}).waits(2);
     auto old = app.roleModel->getLineInfo();
     auto place = static_cast<int>(std::ranges::find_if(old, [](auto hero) { return hero != 0; }) - old.begin());
@@ -78,7 +78,7 @@ TEST(LineView, DragsHeroesToTheirPlaces)
         stage.touch(vz::Touch::Ended, to);
         player.waits(1);
     };
-    drag(card("磐岳"), middle + SLOTS[place]);
+    drag(cardPosition("磐岳"), middle + SLOTS[place]);
     player.goesBack().waits(1);
     EXPECT_EQ(units(player)[static_cast<size_t>(place)], 1031);
     EXPECT_THAT(units(player), Not(Contains(old[static_cast<size_t>(place)])));
@@ -86,15 +86,15 @@ TEST(LineView, DragsHeroesToTheirPlaces)
                 Not(Contains(old[static_cast<size_t>(place)])));
 }
 
-/// The server's line-up comes while a card is dragged: the list is made anew, and still scrolls.
-TEST(LineView, LetsGoOfACardWhenTheLineUpComes)
+/// The reply with the line-up arrives while a card is dragged: the list is built again, and must still scroll.
+TEST(LineView, ScrollsAfterAnInterruptedDrag)
 {
-    Player player(somebody());
+    Player player(playerOptions());
     app.scene->pushView(LINE_VIEW, {});
-    for (int frame = 0; frame < 60; frame++) // the server has not answered yet
+    for (int frame = 0; frame < 60; frame++) // the reply hasn't arrived yet
         player.game->step(1 / 30.);
     auto& stage = vz::Stage::get();
-    stage.touch(vz::Touch::Began, card("磐岳"));
+    stage.touch(vz::Touch::Began, cardPosition("磐岳"));
     stage.touch(vz::Touch::Moved, stage.center());
     player.waits(2);
     stage.touch(vz::Touch::Ended, stage.center());
@@ -104,7 +104,7 @@ TEST(LineView, LetsGoOfACardWhenTheLineUpComes)
     }));
 }
 
-TEST(LineModel, FindsPlacesAndKeepsTheOrderOfUltimates)
+TEST(LineModel, FindsFreePlacesAndOrdersUltimates)
 {
     constexpr int64_t DEFENDER = 1031, ATTACKER = 3011;
     Player player({.level = 40, .prepare = [](server::Player& role) {
@@ -114,14 +114,14 @@ TEST(LineModel, FindsPlacesAndKeepsTheOrderOfUltimates)
                    }});
     auto model = vz::make<LineModel>(LineViewParam{.lineType = LINEUP_TYPE_TOWER});
     player.waits(1);
-    EXPECT_GT(model->getLineupNum(), 0); // the main one until there is another
+    EXPECT_GT(model->getLineupNum(), 0); // copied from the main line-up until one is saved
     for (int place = 1; place <= 6; place++)
         model->lineupHero(place, 0);
     EXPECT_EQ(model->getFirstEmptyPos(DEFENDER), 2);
     EXPECT_EQ(model->getFirstEmptyPos(ATTACKER), 5);
     model->lineupHero(2, DEFENDER);
     model->lineupHero(5, ATTACKER);
-    EXPECT_EQ(model->getFirstEmptyPos(ATTACKER), 5); // his own
+    EXPECT_EQ(model->getFirstEmptyPos(ATTACKER), 5); // the hero's own place
     EXPECT_EQ(model->canUpHero(*model->getLeftHeroInfoByEntry(ATTACKER)), LineModel::IsPlaced);
     EXPECT_THAT(model->getRightSupers(), ElementsAre(DEFENDER, ATTACKER));
     model->lineupHero(2, 0);
@@ -137,8 +137,8 @@ TEST(LineModel, FindsPlacesAndKeepsTheOrderOfUltimates)
     EXPECT_THAT(again->getRightSupers(), ElementsAre(ATTACKER, DEFENDER, 0, 0, 0, 0));
 }
 
-/// Levels are paid for, and change what the spell does at some of them.
-TEST(TeamSpell, IsTrainedAndChosen)
+/// Each level has a price; some change the spell's effect.
+TEST(TeamSpell, CanBeUpgradedAndSelected)
 {
     constexpr int64_t SPELL = 900100, NOTES = 31;
     Player player({.has = {{NOTES, 30}}, .level = 40});
@@ -158,16 +158,16 @@ TEST(TeamSpell, IsTrainedAndChosen)
     EXPECT_EQ(model->getTeamSpellLevel(SPELL), 2);
     EXPECT_EQ(model->getNextTeamSpellInfo(SPELL).nextLevel, 5);
 
-    Door::open(FUNCTION_TEAM_SPELLS); // from elsewhere than his line-up
+    Door::open(FUNCTION_TEAM_SPELLS); // not from the line-up's screen
     player.waits(1);
     EXPECT_TRUE(player.sees("Lv.2")) << player.reads();
     EXPECT_FALSE(player.sees("免費升級"));
 }
 
-TEST(AoyiDamageDialog, SharesAddUpToTheWhole)
+TEST(AoyiDamageDialog, RoundsSharesToTheFullSum)
 {
     using lineup::AoyiDamageDialog;
     EXPECT_THAT(AoyiDamageDialog::shares({100, 100, 100}), ElementsAre(334, 333, 333));
     EXPECT_THAT(AoyiDamageDialog::shares({7}), ElementsAre(1000));
-    EXPECT_THAT(AoyiDamageDialog::shares({0, 0}), ElementsAre(0, 0)); // nobody hits, nothing is divided
+    EXPECT_THAT(AoyiDamageDialog::shares({0, 0}), ElementsAre(0, 0)); // no damage: must not divide by 0
 }

@@ -6,127 +6,115 @@
 #include "app/models/develop/DevtoolsModel.h"
 #include "app/rules/livefight.h"
 #include "app/views/battle/BattleView.h"
-#include "companion.h"
-#include "duel.h"
+#include "battle_view.h"
 #include "message/ladder.pb.h"
+#include "other_player.h"
 #include "save/save.pb.h"
 #include "server/FightServer.h"
+#include "team_fight.h"
 #include "vz/Clock.h"
 #include <gmock/gmock.h>
 
 namespace {
 
-battle::BattleView& battleView()
-{
-    return dynamic_cast<battle::BattleView&>(*app.scene->getView(BATTLE_VIEW.name));
-}
-
-struct Ending : vz::Owner
-{
-    Ending()
-    {
-        listen(app.events, FIGHT_END, [this](const FightEnd& fight) { end = fight; });
-    }
-    std::optional<FightEnd> end;
-};
-
-Player::Options fighter()
+Player::Options playerOptions()
 {
     return {.level = 60,
             .prepare =
                 [](server::Player& role) {
                     auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
                     for (int i = 0; i < 3; i++) {
-                        auto& hero = role.hero(OURS[i]) ? *role.changeHero(OURS[i]) : role.addHero(OURS[i]);
+                        auto& hero =
+                            role.hero(OUR_HEROES[i]) ? *role.changeHero(OUR_HEROES[i]) : role.addHero(OUR_HEROES[i]);
                         hero.set_level(60);
                         hero.set_grade(4);
-                        units.Set(i, OURS[i]);
+                        units.Set(i, OUR_HEROES[i]);
                     }
                 },
-            .world = {.isDevelopment = true, .seed = 7}}; // the ladder is open at any hour
+            .world = {.isDevelopment = true, .seed = 7}}; // on a development server the ladder is always open
 }
 
 }
 
-TEST(LiveFights, EndOnTheScreenAsOnTheServer)
+TEST(LiveFights, GiveTheSameResultOnClientAndServer)
 {
-    struct Way
+    struct Control
     {
         const char* name;
-        std::function<void(Player&)> steer;
+        std::function<void(Player&)> control;
     };
-    for (auto& way :
-         std::vector<Way>{{"automatic", [](Player& player) { player.tapsPicture("fight_btn_text_manual.png"); }},
-                          {"by hand",
-                           [](Player& player) {
-                               for (int i = 0; i < 30; i++) {
-                                   player.waits(1);
-                                   for (auto head : battleView().controls().heads())
-                                       head->use(battle::BattleHeroIcon::Skill);
-                               }
-                           }},
-                          {"in two minds",
-                           [](Player& player) { // both commands reach the server at once
-                               player.waits(2);
-                               battleView().changeAuto();
-                               battleView().changeAuto();
-                           }},
-                          {"asked whether he gives up when it ends",
-                           [](Player& player) {
-                               player.tapsPicture("fight_btn_text_manual.png");
-                               player.tapsPicture("fight_btn_text_surrender.png");
-                           }},
-                          {"given up", [](Player& player) {
-                               player.waits(5).tapsPicture("fight_btn_text_surrender.png").taps("取消").waits(1);
-                               EXPECT_TRUE(battleView().isFighting());
-                               player.tapsPicture("fight_btn_text_surrender.png").taps("確定");
-                           }}}) {
-        SCOPED_TRACE(way.name);
-        Player player(fighter());
+    for (auto& each :
+         std::vector<Control>{{"automatic", [](Player& player) { player.tapsPicture("fight_btn_text_manual.png"); }},
+                              {"by hand",
+                               [](Player& player) {
+                                   for (int i = 0; i < 30; i++) {
+                                       player.waits(1);
+                                       for (auto head : battleView()->controls().heads())
+                                           head->use(battle::BattleHeroIcon::Skill);
+                                   }
+                               }},
+                              {"switching between both",
+                               [](Player& player) { // both commands reach the server at the same time
+                                   player.waits(2);
+                                   battleView()->changeAuto();
+                                   battleView()->changeAuto();
+                               }},
+                              {"the surrender dialog is open at the end",
+                               [](Player& player) {
+                                   player.tapsPicture("fight_btn_text_manual.png");
+                                   player.tapsPicture("fight_btn_text_surrender.png");
+                               }},
+                              {"surrender", [](Player& player) {
+                                   player.waits(5).tapsPicture("fight_btn_text_surrender.png").taps("取消").waits(1);
+                                   EXPECT_TRUE(battleView()->isFighting());
+                                   player.tapsPicture("fight_btn_text_surrender.png").taps("確定");
+                               }}}) {
+        SCOPED_TRACE(each.name);
+        Player player(playerOptions());
         DevtoolsModel tools;
-        Ending ending;
+        EndListener ending;
         tools.realtimeMatching();
         player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }, 10);
-        player.waitsFor([] { return battleView().isFighting() && battleView().model().battle()->ticks > 5; }, 30);
-        way.steer(player);
+        player.waitsFor([] { return battleView()->isFighting() && battleView()->model().battle()->ticks > 5; }, 30);
+        each.control(player);
         player.waitsFor([&] { return ending.end.has_value(); }, 200);
-        auto& told = ending.end->fightResults.back();
-        auto& seen = battleView().model().results().back();
-        EXPECT_EQ(told.result(), seen.result());
-        EXPECT_EQ(told.tick(), seen.tick());
-        EXPECT_EQ(told.attacker_deltas_size(), seen.attacker_deltas_size());
+        auto& expected = ending.end->fightResults.back();
+        auto& client = battleView()->model().results().back();
+        EXPECT_EQ(expected.result(), client.result());
+        EXPECT_EQ(expected.tick(), client.tick());
+        EXPECT_EQ(expected.attacker_deltas_size(), client.attacker_deltas_size());
         EXPECT_THAT(player.logged(), testing::Not(testing::HasSubstr("saw another end")));
         player.waits(1).taps("確定").waits(1);
         EXPECT_EQ(app.scene->getTopViewName(), LADDER_PVP_VIEW.name);
 
-        // Whoever watches it later sees the same.
-        std::string report = told.reporter_id();
-        int64_t ticks = told.tick();
+        // The replay must end the same.
+        std::string report = expected.reporter_id();
+        int64_t ticks = expected.tick();
         ending.end.reset();
         app.roleModel->reportFight({report}, ARENA_STAGE_ENTRY, {.isShare = true});
         player.waitsFor([&] { return ending.end.has_value(); }, 200);
-        EXPECT_EQ(battleView().model().results().back().tick(), ticks);
+        EXPECT_EQ(battleView()->model().results().back().tick(), ticks);
     }
 }
 
-TEST(LiveFights, BeginAsChosenDuringTheCountdown)
+TEST(LiveFights, ApplyTheAutomaticModeFromTheCountdown)
 {
-    Player player(fighter());
+    Player player(playerOptions());
     DevtoolsModel tools;
     tools.realtimeMatching();
-    player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name && battleView().isFighting(); }, 30);
-    auto& battle = *battleView().model().battle();
+    player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name && battleView()->isFighting(); }, 30);
+    auto& battle = *battleView()->model().battle();
     ASSERT_EQ(battle.ticks, 0);
     player.tapsPicture("fight_btn_text_manual.png");
     player.waitsFor([&] { return battle.ticks > 30; }, 30);
     EXPECT_TRUE(battle.team(logic::SIDE_ATTACKER).is_auto);
 }
 
-TEST(LiveFights, NobodyMeetsWhoHasGone)
+TEST(LiveFights, IgnoreOpponentsWhoHaveDisconnected)
 {
-    Player player(fighter());
+    Player player(playerOptions());
     {
-        Companion gone(*player.server, "小華", 60);
+        OtherPlayer gone(*player.server, "小華", 60);
         gone.ask<msg::RealtimeMatchingRes>(msg::RealtimeMatchingReq());
     }
     player.waits(.1);
@@ -134,24 +122,24 @@ TEST(LiveFights, NobodyMeetsWhoHasGone)
     tools.realtimeMatching();
     player.waits(2);
     EXPECT_NE(app.scene->getTopViewName(), BATTLE_VIEW.name);
-    player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }, 10); // somebody who is there
+    player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }, 10); // against a bot
 }
 
-enum class GivesUp { Goes, NeverComes, FightsAnother };
-static void fightOfTwo(GivesUp how)
+enum class Leaving { Disconnects, NeverComes, StartsAnotherFight };
+static void testTwoPlayers(Leaving leaving)
 {
-    bool bothCome = how != GivesUp::NeverComes;
-    Player player(fighter());
+    bool bothCome = leaving != Leaving::NeverComes;
+    Player player(playerOptions());
     auto& role = player.role();
     auto fight = [&](const Heroes& own, const Heroes& foes) {
         msg::FightArg arg = server::fightAgainst(role, FIGHT_TYPE_RT, LINEUP_TYPE_MAIN, {});
-        *arg.mutable_attackers(0) = teamOf(player, own);
-        *arg.add_defenders() = teamOf(player, foes);
+        *arg.mutable_attackers(0) = setTeam(player, own);
+        *arg.add_defenders() = setTeam(player, foes);
         arg.mutable_options(0)->set_fight_env(logic::FIGHT_ENV_RT);
         return arg;
     };
-    auto first = fight(OURS, THEIRS), second = fight(THEIRS, OURS);
-    for (auto arg : {&first, &second}) { // two players, told apart as the engine does
+    auto first = fight(OUR_HEROES, ENEMY_HEROES), second = fight(ENEMY_HEROES, OUR_HEROES);
+    for (auto arg : {&first, &second}) { // the engine tells the players apart by this number
         arg->mutable_attackers(0)->mutable_team_info()->set_refer(arg == &first ? 1 : 2);
         arg->mutable_defenders(0)->mutable_team_info()->set_refer(arg == &first ? 2 : 1);
     }
@@ -165,18 +153,18 @@ static void fightOfTwo(GivesUp how)
     ASSERT_TRUE(ticket);
     std::string address = fights.address();
     std::vector<std::unique_ptr<vz::TcpLink>> clients;
-    int turns = 0;
+    int operations = 0;
     auto step = [&](double seconds) {
         for (double passed = 0; passed < seconds; passed += .05) {
             vz::Clock::get().step(.05);
             for (auto& client : clients)
                 client->step();
-            untilArrived();
+            waitForDelivery();
             fights.step();
-            untilArrived();
+            waitForDelivery();
             for (auto& client : clients)
                 while (auto packet = client->receive())
-                    turns += packet->front() == live::OPERATIONS;
+                    operations += packet->front() == live::OPERATIONS;
         }
     };
     auto enter = [&](uint32_t id, const std::string& password) {
@@ -194,24 +182,24 @@ static void fightOfTwo(GivesUp how)
     enter(2, ticket->passwords[1]);
     if (bothCome) {
         enter(1, ticket->passwords[0]);
-        enter(1, ticket->passwords[1]); // nobody gives up for his opponent
+        enter(1, ticket->passwords[1]); // the opponent's password must not disconnect this player
         clients.pop_back();
     }
-    // A stranger's packets change nothing; the players' own begin the fight.
+    // Packets with an unknown team are ignored. The fight begins when both players are ready.
     for (uint8_t team : {uint8_t{9}, uint8_t{1}, uint8_t{2}})
         for (auto& client : clients)
             client->send(vz::ByteWriter().write<uint8_t>(live::PREPARED).write<uint8_t>(team).bytes);
     if (bothCome) {
         step(10);
-        EXPECT_GT(turns, 100);
+        EXPECT_GT(operations, 100);
         EXPECT_TRUE(results.empty());
-        if (how == GivesUp::FightsAnother)
+        if (leaving == Leaving::StartsAnotherFight)
             fights.open({{1, 1, first, [](auto&) {}}});
         else
             clients.pop_back();
     } else {
         step(59);
-        EXPECT_EQ(turns, 0);
+        EXPECT_EQ(operations, 0);
     }
     step(12);
     ASSERT_EQ(results.size(), 2u);
@@ -219,66 +207,67 @@ static void fightOfTwo(GivesUp how)
     EXPECT_EQ(results[2].result(), FIGHT_WIN);
     EXPECT_EQ(results[1].tick(), results[2].tick());
 }
-TEST(LiveFights, OfTwoPlayersAreWonByOne)
+TEST(LiveFights, AreLostByDisconnecting)
 {
-    fightOfTwo(GivesUp::Goes);
+    testTwoPlayers(Leaving::Disconnects);
 }
-TEST(LiveFights, BeginWithoutWhoDoesNotCome)
+TEST(LiveFights, AreLostByNotConnecting)
 {
-    fightOfTwo(GivesUp::NeverComes);
+    testTwoPlayers(Leaving::NeverComes);
 }
-TEST(LiveFights, AreFoughtOneAtATime)
+TEST(LiveFights, AreLostByStartingAnother)
 {
-    fightOfTwo(GivesUp::FightsAnother);
+    testTwoPlayers(Leaving::StartsAnotherFight);
 }
 
-/// Else he could choose whom he meets. He hears of it, unless he is in the next fight by then.
-TEST(LiveFights, AreLostByWhoStaysAway)
+/// Otherwise players could choose their opponents. The player is notified of the defeat, unless he is in the next fight
+/// by then.
+TEST(LiveFights, AreLostByStayingAway)
 {
-    Player player(fighter());
-    Companion shy(*player.server, "小華", 60);
+    Player player(playerOptions());
+    OtherPlayer absent(*player.server, "小華", 60);
     auto queueForMatch = [&] {
-        shy.ask<msg::RealtimeMatchingRes>(msg::RealtimeMatchingReq());
+        absent.ask<msg::RealtimeMatchingRes>(msg::RealtimeMatchingReq());
         player.waits(5);
-        EXPECT_TRUE(shy.next<msg::RealtimeMatchingNotify>()->success());
+        EXPECT_TRUE(absent.take<msg::RealtimeMatchingNotify>()->success());
     };
-    auto& ladder = shy.self->state.change<save::Ladder>();
+    auto& ladder = absent.self->state.change<save::Ladder>();
     queueForMatch();
     player.waits(70);
     EXPECT_EQ(ladder.fights(), 1);
     EXPECT_EQ(ladder.wins(), 0);
-    EXPECT_EQ(shy.next<msg::RealtimeFinishNotify>()->result().result(), FIGHT_FAIL);
+    EXPECT_EQ(absent.take<msg::RealtimeFinishNotify>()->result().result(), FIGHT_FAIL);
     queueForMatch();
     player.waits(40);
     queueForMatch();
     player.waits(30);
     EXPECT_EQ(ladder.fights(), 2);
-    shy.say(msg::RealtimeFinishQueryReq());
-    shy.steps();
+    absent.send(msg::RealtimeFinishQueryReq());
+    absent.step();
     EXPECT_FALSE(std::ranges::any_of(
-        shy.heard, [](auto& packet) { return dynamic_cast<msg::RealtimeFinishNotify*>(packet.body.get()); }));
+        absent.received, [](auto& packet) { return dynamic_cast<msg::RealtimeFinishNotify*>(packet.body.get()); }));
 }
 
 namespace {
 
 using namespace std::string_literals;
 
-/// A live fight whose server says what the test wants.
-struct ToldFight
+/// A live fight against a server whose packets the test writes.
+struct ScriptedFight
 {
-    ToldFight()
+    ScriptedFight()
     {
-        auto param = duel(player);
+        auto param = testFight(player);
         param->fight_arg.set_fight_type(FIGHT_TYPE_RT);
         param->fight_arg.mutable_options(0)->set_fight_env(logic::FIGHT_ENV_RT);
         param->real_time = std::make_shared<FightParam::RealTime>(
             FightParam::RealTime{.id = 1, .addr = "127.0.0.1:" + std::to_string(server.port()), .passwd = "x"});
         player.opens(BATTLE_VIEW, param);
         player.waitsFor([&] { return (link = server.accept()) != nullptr; });
-        say("\x01\x00"s); // signed in
-        player.waitsFor([] { return battleView().isFighting(); });
+        send("\x01\x00"s); // signed in
+        player.waitsFor([] { return battleView()->isFighting(); });
     }
-    void say(const std::string& packet)
+    void send(const std::string& packet)
     {
         link->send(packet);
         for (int i = 0; i < 10; i++) {
@@ -286,29 +275,29 @@ struct ToldFight
             player.waits(.1);
         }
     }
-    static int ticks() { return battleView().model().battle()->ticks; }
+    static int ticks() { return battleView()->model().battle()->ticks; }
 
-    Player player{fighter()};
+    Player player{playerOptions()};
     vz::TcpServer server{0};
     std::unique_ptr<vz::TcpLink> link;
 };
 
 }
 
-TEST(LiveFights, SurviveWhatTheirServerSays)
+TEST(LiveFights, IgnoreInvalidPackets)
 {
-    ToldFight fight;
-    // Cut, without ticks, off the step, a start without its seconds, nothing at all
+    ScriptedFight fight;
+    // Truncated, without ticks, with wrong ticks, a start without its seconds, empty.
     for (auto& packet :
          {"\x42\x00"s, "\x42\x00\x05\x00\x05"s, "\x42\x00\x00\x00\x02\x01\x01"s, "\x42\x00\x01\x00\x03"s, "\x41"s, ""s})
-        fight.say(packet);
+        fight.send(packet);
     EXPECT_EQ(fight.ticks(), 0);
-    fight.say("\x42\x00\x00\x00\x02"s);
-    EXPECT_EQ(fight.ticks(), 0);                            // nobody goes on without knowing what comes next
-    fight.say("\x42\x00\x02\x00\x04\x09\x01\x01\x00\x01"s); // with an operation that nobody knows
+    fight.send("\x42\x00\x00\x00\x02"s);
+    EXPECT_EQ(fight.ticks(), 0);                             // waits for the operations of the next ticks
+    fight.send("\x42\x00\x02\x00\x04\x09\x01\x01\x00\x01"s); // with an unknown operation
     EXPECT_EQ(fight.ticks(), 4);
-    fight.say("\x41\x03"s); // begins anew in three seconds
-    fight.say("\x42\x00\x04\x00\x06"s);
+    fight.send("\x41\x03"s); // starts in three seconds
+    fight.send("\x42\x00\x04\x00\x06"s);
     EXPECT_EQ(fight.ticks(), 4);
     fight.player.waits(2);
     EXPECT_EQ(fight.ticks(), 6);
@@ -321,17 +310,17 @@ TEST(LiveFights, SurviveWhatTheirServerSays)
 
 TEST(LiveFights, EndWithTheirServer)
 {
-    ToldFight fight;
-    Ending ending;
-    fight.say("\x41\x05"s); // in five seconds
-    fight.say("\x42\x00\x00\x00\x02"s);
-    fight.say("\x42\x00\x02\x00\x04"s);
+    ScriptedFight fight;
+    EndListener ending;
+    fight.send("\x41\x05"s); // starts in five seconds
+    fight.send("\x42\x00\x00\x00\x02"s);
+    fight.send("\x42\x00\x02\x00\x04"s);
     msg::RealtimeFinishNotify result;
     result.mutable_result()->set_result(FIGHT_FAIL);
     fight.player.role().send(result);
     fight.player.waits(.1);
     fight.link->close("");
     fight.link->step();
-    fight.player.waitsFor([&] { return ending.end.has_value(); }); // no more turns come
+    fight.player.waitsFor([&] { return ending.end.has_value(); }); // without further ticks
     EXPECT_FALSE(ending.end->isWin());
 }

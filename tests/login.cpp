@@ -39,7 +39,7 @@ using testing::Not;
 
 namespace {
 
-/// Any that the build has drawn.
+/// Any picture that the build has made.
 const std::string PICTURE = vz::programFolder() + "/art/pictures/ui/login_logo.png";
 
 size_t count(const std::string& text, std::string_view part)
@@ -55,7 +55,7 @@ bool isInGame()
     return app.scene->getTopViewName() != LOGIN_SCENE;
 }
 
-/// Seconds of the game's clock at which each login began.
+/// Records the times of all sign-in attempts, in seconds.
 struct Attempts : vz::Owner
 {
     std::vector<int> seconds;
@@ -63,7 +63,7 @@ struct Attempts : vz::Owner
     explicit Attempts(Player& player)
     {
         double begin = vz::Clock::get().now();
-        player.listens = [this, begin](std::string_view line) {
+        player.onLogLine = [this, begin](std::string_view line) {
             if (line == "report xj_16 login")
                 seconds.push_back(static_cast<int>(vz::Clock::get().now() - begin + .5));
         };
@@ -74,7 +74,7 @@ struct Attempts : vz::Owner
 
 // --- the first screen
 
-TEST(Login, ANameAndATapLeadIntoTheGame)
+TEST(Login, CreatesAnAccountAndEntersTheGame)
 {
     Player player({.signsIn = false});
     player.waitsFor([&] { return player.sees("帳號登錄"); });
@@ -90,7 +90,7 @@ TEST(Login, ANameAndATapLeadIntoTheGame)
     EXPECT_EQ(vz::Storage::get().getItem("username"), "小華");
 }
 
-TEST(Login, WhateverCanBeTypedIsAnAccount)
+TEST(Login, AcceptsAnyAccountName)
 {
     std::string endless;
     for (int i = 0; i < 40; i++)
@@ -101,8 +101,8 @@ TEST(Login, WhateverCanBeTypedIsAnAccount)
     }
 }
 
-/// Without the key that lies there he would never come back to his account.
-TEST(Login, NobodyBeginsWhileTheDeviceKeepsNothing)
+/// The device must save the account's secret. Without it the player couldn't sign in again.
+TEST(Login, StopsWhenTheDeviceCannotSave)
 {
     std::string home = testing::TempDir() + "full_device", settings = home + "/settings.json";
     std::filesystem::remove_all(home);
@@ -119,7 +119,7 @@ TEST(Login, NobodyBeginsWhileTheDeviceKeepsNothing)
     std::filesystem::remove_all(home);
 }
 
-TEST(Login, TheFirstStartOpensWithTheFilmsNotice)
+TEST(Login, ShowsTheVideoNoticeOnlyAtTheFirstStart)
 {
     Player player({.signsIn = false});
     auto isNoticed = [&] { return player.sees("视频目前只支持IOS和ANDROID平台"); };
@@ -133,7 +133,7 @@ TEST(Login, TheFirstStartOpensWithTheFilmsNotice)
     EXPECT_FALSE(isNoticed());
 }
 
-TEST(Login, AServerThatTakesNobodySaysWhy)
+TEST(Login, ShowsWhyTheServerIsClosed)
 {
     Player player({.signsIn = false});
     player.waits(2).types("小華").taps("立即登錄").tapsPicture("ui/close");
@@ -148,7 +148,7 @@ TEST(Login, AServerThatTakesNobodySaysWhy)
     player.taps("進入遊戲").waitsFor(isInGame);
 }
 
-TEST(Login, AsksForTheServersUntilItGetsThem)
+TEST(Login, RetriesToLoadTheServerList)
 {
     Player player({.signsIn = false});
     setService("http://127.0.0.1:1/");
@@ -158,20 +158,20 @@ TEST(Login, AsksForTheServersUntilItGetsThem)
     player.taps("確定").waitsFor([&] { return player.sees("帳號登錄"); });
 }
 
-TEST(Login, ALossBeforeTheGameIsToldAndTriedAgain)
+TEST(Login, RetriesAfterALostConnection)
 {
     for (int snapshots = 0; snapshots <= 4; snapshots++) {
         Player player({.signsIn = false});
         player.waits(2).types("小華").taps("立即登錄").tapsPicture("ui/close");
-        vz::Owner saboteur;
-        int heard = 0;
+        vz::Owner listener;
+        int received = 0;
         bool isCut = false;
         auto cut = [&] {
-            if (heard++ == snapshots && !std::exchange(isCut, true))
+            if (received++ == snapshots && !std::exchange(isCut, true))
                 app.sockets->disconnect(SOCKET_GAME);
         };
-        saboteur.listen(app.sockets->events, EVENT_DATA, [&](const Reply& reply) {
-            if (reply.body.GetTypeName().find("QueryMyself") != std::string::npos || heard == 0)
+        listener.listen(app.sockets->events, EVENT_DATA, [&](const Reply& reply) {
+            if (reply.body.GetTypeName().find("QueryMyself") != std::string::npos || received == 0)
                 cut();
         });
         player.taps("進入遊戲").waits(3);
@@ -184,7 +184,7 @@ TEST(Login, ALossBeforeTheGameIsToldAndTriedAgain)
     }
 }
 
-TEST(Login, ServersStandInTheOrderOfTheOperators)
+TEST(Login, SortsServersAndSelectsOne)
 {
     Player player({.signsIn = false});
     player.waits(2);
@@ -204,9 +204,9 @@ TEST(Login, ServersStandInTheOrderOfTheOperators)
                                  {"is_recommend", recommended ? "1" : "0"}});
     };
     user.setServers({server(3, 9), server(1, 30, true), server(12, 2), server(5, 4)}, {});
-    EXPECT_THAT(numbers(), ElementsAre(1, -12, 5, 3)) << "the recommended first; opened two days ago: new";
+    EXPECT_THAT(numbers(), ElementsAre(1, -12, 5, 3)) << "recommended servers first; negative: opened within two days";
     user.setServers({server(3, 9), server(1, 30), server(12, 8)}, {.servers = {10010001}});
-    EXPECT_THAT(numbers(), ElementsAre(12, -3, 1)) << "none is new: the first that is open to play";
+    EXPECT_THAT(numbers(), ElementsAre(12, -3, 1)) << "no new one: the first that is open";
     EXPECT_EQ(user.getServers().back().status, ServerInfo::Maintenance);
 
     vz::Storage::get().removeItem("serverId");
@@ -214,17 +214,17 @@ TEST(Login, ServersStandInTheOrderOfTheOperators)
     EXPECT_EQ(user.getServerId(), 10010003);
     user.setSelectServer(user.getServers().front());
     user.selectServer({10010003});
-    EXPECT_EQ(user.getServerId(), 10010012) << "the one played last";
+    EXPECT_EQ(user.getServerId(), 10010012) << "the server played last";
     user.setServers({}, {.all = true});
     user.selectServer({10010003});
     EXPECT_EQ(user.getServerInfo(), nullptr);
     EXPECT_EQ(user.getUsername(), "");
 }
 
-TEST(Login, OperatorsOfferTheirServersInTheirOwnWay)
+TEST(Login, FiltersServersByOperatorSettings)
 {
     Player player({.signsIn = false});
-    auto offered = [&] {
+    auto countServers = [&] {
         app.userModel->setServers({}, {});
         ServerDirectory directory;
         std::string error = "?";
@@ -232,22 +232,22 @@ TEST(Login, OperatorsOfferTheirServersInTheirOwnWay)
         player.waitsFor([&] { return error != "?"; });
         return app.userModel->getServers().size();
     };
-    EXPECT_EQ(offered(), 1);
+    EXPECT_EQ(countServers(), 1);
     app.adjustConfig = {{1002, 0}};
-    EXPECT_EQ(offered(), 0);
+    EXPECT_EQ(countServers(), 0);
     app.adjustConfig.push_back({1001, 500});
-    EXPECT_EQ(offered(), 1);
+    EXPECT_EQ(countServers(), 1);
     EXPECT_EQ(app.userModel->getServers()[0].sortId, 10010501);
     app.adjustConfig = {{1002, 0}};
     app.PACK_TISHEN_MODE = true;
-    EXPECT_EQ(offered(), 1);
+    EXPECT_EQ(countServers(), 1);
     app.PACK_TISHEN_MODE = false;
     app.adjustConfig.clear();
     app.vantorsdk->isDevPlatform = true;
-    EXPECT_EQ(offered(), 1);
+    EXPECT_EQ(countServers(), 1);
 }
 
-TEST(Login, VersionsCompareByNumbers)
+TEST(Login, ComparesVersionsByNumbers)
 {
     EXPECT_EQ(compareVersions("1.2.3", "1.2.3"), 0);
     EXPECT_GT(compareVersions("1.3.0", "1.2.9"), 0);
@@ -256,7 +256,7 @@ TEST(Login, VersionsCompareByNumbers)
     EXPECT_EQ(compareVersions("1.02", "1.2"), 0);
 }
 
-// --- through the publisher's SDK
+// --- publisher's SDK
 
 namespace {
 
@@ -272,7 +272,7 @@ struct PhoneSdk : VantorSdk
 
 }
 
-TEST(Login, TheTokenIsWrittenNowhere)
+TEST(Login, NeverSavesOrLogsTheToken)
 {
     auto home = std::filesystem::temp_directory_path() / "login-home";
     std::filesystem::remove_all(home);
@@ -285,7 +285,7 @@ TEST(Login, TheTokenIsWrittenNowhere)
         player.waits(5).restartsServer(7).waits(10);
         EXPECT_TRUE(app.userModel->isLogin());
         EXPECT_THAT(player.logged(), Not(HasSubstr("s3cret")));
-        EXPECT_THAT(*vz::readFile(player.savedWorld()), Not(HasSubstr("s3cret")));
+        EXPECT_THAT(*vz::readFile(player.worldFile()), Not(HasSubstr("s3cret")));
     }
     for (auto& file : std::filesystem::recursive_directory_iterator(home)) {
         EXPECT_THAT(vz::readFile(file.path()).value_or(""), Not(HasSubstr("s3cret"))) << file.path();
@@ -293,7 +293,7 @@ TEST(Login, TheTokenIsWrittenNowhere)
     std::filesystem::remove_all(home);
 }
 
-TEST(Login, LeavingTheAccountLeadsBackToTheFirstScreen)
+TEST(Login, ReturnsToTheFirstScreenAfterSigningOut)
 {
     Player player({.signsIn = false, .sdk = std::make_shared<PhoneSdk>()});
     player.taps("確定").tapsPicture("ui/close");
@@ -307,7 +307,7 @@ TEST(Login, LeavingTheAccountLeadsBackToTheFirstScreen)
     EXPECT_FALSE(isInGame());
 }
 
-TEST(Login, WithoutThePublisherThePlayerCanOnlyLeave)
+TEST(Login, QuitsWithoutTheSdk)
 {
     auto sdk = std::make_shared<PhoneSdk>();
     sdk->isInitFail = true;
@@ -316,7 +316,7 @@ TEST(Login, WithoutThePublisherThePlayerCanOnlyLeave)
     EXPECT_THROW(player.taps("確定"), std::runtime_error) << "the game has ended";
 }
 
-TEST(Login, AClientTooOldIsSentForAnUpdate)
+TEST(Login, AsksAnOldClientToUpdate)
 {
     Player player({.signsIn = false,
                    .sdk = std::make_shared<PhoneSdk>(),
@@ -326,16 +326,16 @@ TEST(Login, AClientTooOldIsSentForAnUpdate)
     EXPECT_FALSE(isInGame());
 }
 
-// --- staying connected
+// --- reconnecting
 
-TEST(StayingConnected, ALossIsMendedWithoutAWord)
+TEST(Reconnecting, HappensSilently)
 {
     Player player;
     for (int snapshots = 0; snapshots <= 4; snapshots++) {
-        vz::Owner saboteur;
-        int heard = 0;
-        saboteur.listen(app.userModel->events, LOGIN_SUCCESS, [&] {
-            if (++heard == snapshots)
+        vz::Owner listener;
+        int received = 0;
+        listener.listen(app.userModel->events, LOGIN_SUCCESS, [&] {
+            if (++received == snapshots)
                 player.server->cut();
         });
         player.server->cut();
@@ -348,7 +348,7 @@ TEST(StayingConnected, ALossIsMendedWithoutAWord)
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 20005);
 }
 
-TEST(StayingConnected, ALevelIsCelebratedOnce)
+TEST(Reconnecting, ShowsNoOldLevelUpAgain)
 {
     constexpr std::string_view GO_ON = "點一下畫面繼續";
     Player player({.level = 20});
@@ -367,7 +367,7 @@ TEST(StayingConnected, ALevelIsCelebratedOnce)
     EXPECT_FALSE(player.sees(GO_ON));
 }
 
-TEST(StayingConnected, AServerThatRestartsFindsItsPlayersAgain)
+TEST(Reconnecting, WorksAfterARestartOfTheServer)
 {
     Player player;
     player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 5); });
@@ -377,33 +377,34 @@ TEST(StayingConnected, AServerThatRestartsFindsItsPlayersAgain)
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 20010);
 }
 
-/// What the game knows of the time since that copy was made isn't so any more, the player himself included.
-TEST(StayingConnected, AWorldPutBackFromACopyIsEnteredAnew)
+/// The server's world is restored from a copy, so the client's state is newer than the server's. The player may not
+/// even exist there.
+TEST(Reconnecting, AsksForANewSignInToARestoredWorld)
 {
     for (bool wasThere : {true, false}) {
         Player player({.signsIn = false});
         player.waits(2).types("小華").taps("立即登錄");
-        std::string copy = player.savedWorld() + ".copy";
-        auto restarts = [&](const std::string& from, const std::string& to) {
-            vz::Owner operators;
-            operators.after(
+        std::string copy = player.worldFile() + ".copy";
+        auto restartWithCopy = [&](const std::string& from, const std::string& to) {
+            vz::Owner timer;
+            timer.after(
                 1, [&] { std::filesystem::copy_file(from, to, std::filesystem::copy_options::overwrite_existing); });
             player.restartsServer(3).waits(10);
         };
         if (wasThere)
             player.signsIn();
-        restarts(player.savedWorld(), copy);
+        restartWithCopy(player.worldFile(), copy);
         if (!wasThere)
             player.signsIn();
         EXPECT_TRUE(app.userModel->isLogin());
         player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 5); });
-        restarts(copy, player.savedWorld());
+        restartWithCopy(copy, player.worldFile());
         player.taps("確定").signsIn();
         EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 20000);
     }
 }
 
-TEST(StayingConnected, SixAttemptsThenAWordAndTheFirstScreen)
+TEST(Reconnecting, GivesUpAfterSixAttempts)
 {
     Player player;
     Attempts attempts(player);
@@ -419,8 +420,8 @@ TEST(StayingConnected, SixAttemptsThenAWordAndTheFirstScreen)
     player.taps("確定").signsIn();
 }
 
-/// What is asked while the line is down, or while the way back in is under way, is done once.
-TEST(StayingConnected, RequestsAreNeitherLostNorDoubled)
+/// Requests during a lost connection or a new sign-in are done exactly once.
+TEST(Reconnecting, SendsEachRequestOnce)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 100}}, .level = 20});
     msg::BuyGoldReq buy;
@@ -446,8 +447,8 @@ TEST(StayingConnected, RequestsAreNeitherLostNorDoubled)
     EXPECT_EQ(bought(), 3);
 }
 
-/// The line dies before anybody notices, and just then a screen asks for what it is to show.
-TEST(StayingConnected, AScreenOpenedInALossIsntEmpty)
+/// A screen sends its requests before the client notices that the connection is lost.
+TEST(Reconnecting, LoadsAScreenOpenedMeanwhile)
 {
     Player player({.level = 30});
     player.server->cut();
@@ -457,79 +458,79 @@ TEST(StayingConnected, AScreenOpenedInALossIsntEmpty)
 
 namespace {
 
-struct Shopper : ModelBase
+struct BuyerModel : ModelBase
 {
-    int asked = 0, answered = 0, unlocked = 0;
+    int requests = 0, replies = 0, unlocked = 0;
 
-    Shopper()
+    BuyerModel()
     {
-        onReply(&Shopper::onBought);
-        onRefusal(&Shopper::onRefused);
+        onReply(&BuyerModel::onBought);
+        onRefusal(&BuyerModel::onRefused);
     }
     void buy()
     {
         if (awaits<msg::BuyGoldReq>())
-            return; // a second tap does nothing
+            return; // ignores a second tap
         ask(&msg::BuyGoldReq::set_num, 1);
-        asked++;
+        requests++;
     }
-    void onBought(const msg::BuyGoldRes&) { answered++; }
+    void onBought(const msg::BuyGoldRes&) { replies++; }
     void onRefused() { unlocked++; }
 };
 
 }
 
-/// However bad the day: each request has one end, and nothing is done that wasn't asked for.
-TEST(StayingConnected, EveryRequestEndsOnceOnTheWorstOfDays)
+/// With random connection failures each request is answered or refused exactly once, and done at most once.
+TEST(Reconnecting, AnswersEachRequestOnceDespiteRandomFailures)
 {
     for (uint64_t seed = 1; seed <= 20; seed++) {
         Player player({.has = {{ITEM_DIAMOND_ENTRY, 100000}},
                        .level = 20,
                        .prepare = [](server::Player& role) { role.changeInfo().set_vip(16); },
                        .world = {.seed = seed}});
-        vz::Random chance(seed);
-        Shopper shopper;
+        vz::Random random(seed);
+        BuyerModel buyer;
         for (int i = 0; i < 60; i++) {
-            double trouble = chance.real() * 8;
-            switch (chance.between(0, 9)) {
+            double duration = random.real() * 8;
+            switch (random.between(0, 9)) {
             case 0:
                 player.server->cut();
                 break;
             case 1:
-                player.server->delay(trouble / 4);
+                player.server->delay(duration / 4);
                 break;
             case 2:
                 player.server->refuseConnections(true);
                 player.server->cut();
-                player.waits(trouble);
-                shopper.buy();
+                player.waits(duration);
+                buyer.buy();
                 player.server->refuseConnections(false);
                 player.waits(5);
                 break;
             case 3:
-                player.restartsServer(trouble);
-                shopper.buy();
+                player.restartsServer(duration);
+                buyer.buy();
                 player.waits(5);
                 break;
             default:
-                shopper.buy();
+                buyer.buy();
             }
-            player.waits(chance.real());
+            player.waits(random.real());
         }
         player.server->delay(0);
         player.waits(40);
         ASSERT_TRUE(app.userModel->isLogin()) << seed << player.logged();
-        EXPECT_EQ(shopper.asked, shopper.answered + shopper.unlocked) << seed;
+        EXPECT_EQ(buyer.requests, buyer.replies + buyer.unlocked) << seed;
         auto bought = player.role().daily().buy_gold_times();
-        EXPECT_EQ(bought, shopper.answered) << seed;
-        EXPECT_LE(shopper.unlocked, 2) << seed << ": only who loses his line again and again hears nothing";
+        EXPECT_EQ(bought, buyer.replies) << seed;
+        EXPECT_LE(buyer.unlocked, 2) << seed << ": only repeated losses may leave a request unanswered";
         EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), player.role().amount(ITEM_GOLD_ENTRY)) << seed;
         EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), player.role().amount(ITEM_DIAMOND_ENTRY)) << seed;
         EXPECT_EQ(app.roleModel->getDailyStats().buy_gold_times(), bought) << seed;
     }
 }
 
-TEST(StayingConnected, WhoIsSentAwayReadsWhyAndDoesntComeBackByHimself)
+TEST(Reconnecting, IsNotTriedAfterBeingDisconnectedForAReason)
 {
     for (auto [reason, text] : {std::pair(1, "在別的地方登入"), {2, "伺服器正在維護"}, {7, "連線中斷了"}}) {
         Player player;
@@ -542,16 +543,16 @@ TEST(StayingConnected, WhoIsSentAwayReadsWhyAndDoesntComeBackByHimself)
     }
 }
 
-TEST(StayingConnected, ARefusedLoginBehindALossIsTriedAgain)
+TEST(Reconnecting, RetriesARefusedSignIn)
 {
     Player player;
     player.server->cut();
-    player.server->refuseNext(proto::NOT_HERE); // the first snapshot
+    player.server->refuseNext(proto::NOT_HERE); // refuses the first request after the sign-in
     player.waits(10);
     EXPECT_TRUE(app.userModel->isLogin());
 }
 
-TEST(StayingConnected, ANewDayBringsItsStateAndTheHomeScreen)
+TEST(Reconnecting, LoadsTheNewDaysStateAtMidnight)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 100}}, .level = 20});
     msg::BuyGoldReq buy;
@@ -566,7 +567,7 @@ TEST(StayingConnected, ANewDayBringsItsStateAndTheHomeScreen)
 
     player.server->setTime(player.server->now() + 86400);
     player.waits(1.5);
-    EXPECT_EQ(app.roleModel, before) << "not everybody at once";
+    EXPECT_EQ(app.roleModel, before) << "clients reload at different times";
     player.waits(12);
     EXPECT_NE(app.roleModel, before);
     EXPECT_EQ(app.roleModel->getDailyStats().buy_gold_times(), 0);
@@ -578,8 +579,8 @@ TEST(StayingConnected, ANewDayBringsItsStateAndTheHomeScreen)
     EXPECT_FALSE(app.isZeroUpdate);
 }
 
-/// What a screen has asked is nobody's question any more once the new day has closed the screen.
-TEST(StayingConnected, ANewDayTakesOpenQuestionsAway)
+/// The new day closes all screens, and with them their open dialogs.
+TEST(Reconnecting, ClosesOpenDialogsAtMidnight)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 30});
     player.opens(STORE_VIEW, 0).taps("150").waits(1);
@@ -589,13 +590,11 @@ TEST(StayingConnected, ANewDayTakesOpenQuestionsAway)
     EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
     EXPECT_FALSE(player.sees("購買 5")) << player.reads();
     EXPECT_FALSE(app.dialogs->getDialogOpened());
-    player.tapsPicture("ui/close")
-        .waits(1)
-        .taps("背包"); // behind the day's picture; nothing dark is left over the town
+    player.tapsPicture("ui/close").waits(1).taps("背包"); // behind the day's notice; no dark layer is left
     EXPECT_EQ(app.scene->getTopViewName(), "BagView");
 }
 
-TEST(StayingConnected, BackAfterHalfAnHourLeadsHome)
+TEST(Reconnecting, GoesHomeAfterHalfAnHourInTheBackground)
 {
     for (auto [seconds, isLong] : {std::pair(1800, false), {1801, true}}) {
         Player player({.level = 30});
@@ -617,7 +616,7 @@ TEST(StayingConnected, BackAfterHalfAnHourLeadsHome)
         EXPECT_TRUE(app.userModel->isLogin());
         EXPECT_FALSE(app.isBackgroundTimeOut);
         EXPECT_EQ(app.scene->getTopViewName(), isLong ? HOME_VIEW.name : STORE_VIEW.name);
-        EXPECT_EQ(player.sees("送出"), !isLong) << "nothing lies over the town";
+        EXPECT_EQ(player.sees("送出"), !isLong) << "the chat must be closed on the home screen";
     }
 }
 
@@ -640,7 +639,7 @@ struct Challenger : ModelBase
 
 }
 
-TEST(StayingConnected, AFightGoesOnOverMidnightAndLosses)
+TEST(Reconnecting, KeepsTheCurrentFight)
 {
     Player player;
     Challenger challenger(app.roleModel->getStages().begin()->first);
@@ -657,7 +656,7 @@ TEST(StayingConnected, AFightGoesOnOverMidnightAndLosses)
     EXPECT_EQ(app.dialogs->getDialogOpened(), nullptr) << player.reads();
 }
 
-TEST(StayingConnected, MidnightMayPassWhileTheLineIsDown)
+TEST(Reconnecting, NoticesAMidnightWithoutConnection)
 {
     Player player;
     player.server->refuseConnections(true);
@@ -669,7 +668,7 @@ TEST(StayingConnected, MidnightMayPassWhileTheLineIsDown)
     EXPECT_TRUE(player.sees("新的一天開始了"));
 }
 
-TEST(StayingConnected, ANewStartLeavesNothingOfTheOld)
+TEST(Reconnecting, LeavesNothingBehindAfterARestart)
 {
     Player player;
     auto counts = [&] {
@@ -684,7 +683,7 @@ TEST(StayingConnected, ANewStartLeavesNothingOfTheOld)
 
 // --- small dialogs
 
-TEST(GiftCode, GoesOutOnceAndShowsWhatItGives)
+TEST(GiftCode, PaysOnceAndShowsThePrizes)
 {
     Player player;
     player.opensPanel(EXCHANGE_AWARD_CODE_DIALOG).taps("確定");
@@ -697,7 +696,7 @@ TEST(GiftCode, GoesOutOnceAndShowsWhatItGives)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
 }
 
-TEST(Repair, ClearsAndSwitchesWhatTheNextStartReads)
+TEST(Repair, ClearsTheCacheAndSwitchesTheDownloadServer)
 {
     auto& storage = vz::Storage::get();
     Player player({.signsIn = false});
@@ -706,7 +705,7 @@ TEST(Repair, ClearsAndSwitchesWhatTheNextStartReads)
     player.taps("幫助").taps("清除緩存");
     EXPECT_EQ(storage.getItem("version"), "");
     vz::Stage::get().tap({20, 20});
-    EXPECT_TRUE(player.waits(1).sees("清除緩存")) << "a tap outside closes nothing";
+    EXPECT_TRUE(player.waits(1).sees("清除緩存")) << "a tap outside must not close it";
     player.tapsPicture("ui/close");
     EXPECT_FALSE(player.sees("清除緩存"));
 
@@ -714,29 +713,29 @@ TEST(Repair, ClearsAndSwitchesWhatTheNextStartReads)
         vz::make<RepairLocalErrorPanel>()->open();
         player.taps("切換下載線路").waits(3);
         EXPECT_EQ(storage.getItem("updateDownURL"), line);
-        player.tapsPicture("ui/close"); // the notices after the new start
+        player.tapsPicture("ui/close"); // closes the notices after the restart
     }
 }
 
-TEST(Repair, TheBackKeyAsksBeforeItEndsTheGame)
+TEST(Repair, BackKeyAsksBeforeQuitting)
 {
     Player player({.signsIn = false});
     player.waits(2).types("小華").taps("立即登錄").tapsPicture("ui/close");
     player.game->enterForeground();
-    EXPECT_FALSE(player.goesBack().sees("退出遊戲嗎")) << "the press was meant for something else";
+    EXPECT_FALSE(player.goesBack().sees("退出遊戲嗎")) << "a press right after returning to the game is ignored";
     player.waits(1).goesBack().taps("取消").goesBack();
     EXPECT_THROW(player.taps("確定"), std::runtime_error) << "the game has ended";
 }
 
-TEST(Notices, EachIsAskedForWhenItIsOpenedAndItsPictureOnce)
+TEST(Notices, AreLoadedWhenOpenedAndCached)
 {
     auto home = std::filesystem::temp_directory_path() / "login-notices";
     std::filesystem::remove_all(home);
     std::filesystem::create_directories(home);
-    std::vector<std::string> asked;
+    std::vector<std::string> requests;
     vz::Json first = {{{"section_title", "歡迎"}, {"section_content", "第一則"}}};
     vz::HttpServer service(0, [&](const vz::HttpServer::Request& request) -> vz::HttpServer::Answer {
-        asked.push_back(request.path + request.value("id"));
+        requests.push_back(request.path + request.value("id"));
         if (request.path == "/banner.png")
             return {200, *vz::readFile(PICTURE)};
         vz::Json list = {{{"title", "甲"}, {"id", 1}, {"banner", service.address() + "banner.png"}},
@@ -749,7 +748,7 @@ TEST(Notices, EachIsAskedForWhenItIsOpenedAndItsPictureOnce)
     Player player({.home = home});
     setService(service.address());
     auto waitsForAnswers = [&](size_t count) {
-        player.waitsFor([&] { return service.step(), asked.size() >= count && vz::Http::get().pending() == 0; });
+        player.waitsFor([&] { return service.step(), requests.size() >= count && vz::Http::get().pending() == 0; });
     };
     app.scene->openPanel(NOTICE_DIALOG);
     waitsForAnswers(2);
@@ -761,11 +760,11 @@ TEST(Notices, EachIsAskedForWhenItIsOpenedAndItsPictureOnce)
     EXPECT_TRUE(player.sees("第二則"));
     player.taps("甲").waits(1);
     EXPECT_TRUE(player.sees("第一則"));
-    EXPECT_THAT(asked, ElementsAre("/getNoticeList/", "/banner.png", "/getNoticeInfo/2"));
+    EXPECT_THAT(requests, ElementsAre("/getNoticeList/", "/banner.png", "/getNoticeInfo/2"));
     std::filesystem::remove_all(home);
 }
 
-TEST(Notices, WhoDoesntWaitForThemGoesOn)
+TEST(Notices, CanBeClosedWhileLoading)
 {
     vz::HttpServer silent(0, [](auto&) { return vz::HttpServer::Answer{200}; });
     Player player({.level = 20});
@@ -777,11 +776,11 @@ TEST(Notices, WhoDoesntWaitForThemGoesOn)
     EXPECT_FALSE(app.waitLoading->isShown());
 }
 
-TEST(Language, ANewOneBeginsWithANewStart)
+TEST(Language, ChangesWithARestart)
 {
     Player player;
     player.opensPanel(LANG_SET_DIALOG).taps("繁體中文").taps("確定");
-    EXPECT_TRUE(isInGame()) << "nothing has changed";
+    EXPECT_TRUE(isInGame()) << "the same language needs no restart";
     player.opensPanel(LANG_SET_DIALOG).taps("简体中文").taps("確定").waits(2);
     EXPECT_FALSE(isInGame());
     EXPECT_EQ(app.prefLang, "cn");
@@ -790,16 +789,16 @@ TEST(Language, ANewOneBeginsWithANewStart)
     EXPECT_TRUE(player.sees("进入游戏")) << player.reads();
 }
 
-/// A point of energy comes back just when the game asks for everything anew. The answer is heard last, and knows of it.
-TEST(Login, TellsOfEnergyThatComesBackMeanwhile)
+/// Energy is restored at the same time as the client loads its state. The reply must include it.
+TEST(Login, IncludesEnergyRestoredMeanwhile)
 {
-    constexpr int64_t HAD = 10;
-    Player player({.has = {{ITEM_ENERGY_ENTRY, HAD}}, .level = 30});
+    constexpr int64_t BEFORE = 10;
+    Player player({.has = {{ITEM_ENERGY_ENTRY, BEFORE}}, .level = 30});
     player.waits(2);
     player.server->setTime(player.role().stats().last_energy_retime() + setting("ENERGY_RECOVERY_TIME"));
     app.sockets->send(SOCKET_GAME, msg::QueryMyselfReq(), {});
     player.waits(1);
-    EXPECT_EQ(player.role().amount(ITEM_ENERGY_ENTRY), HAD + 1);
-    EXPECT_EQ(app.roleModel->getEnergy(), HAD + 1);
+    EXPECT_EQ(player.role().amount(ITEM_ENERGY_ENTRY), BEFORE + 1);
+    EXPECT_EQ(app.roleModel->getEnergy(), BEFORE + 1);
     EXPECT_EQ(app.roleModel->getRoleStats().last_energy_retime(), player.role().stats().last_energy_retime());
 }

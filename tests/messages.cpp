@@ -1,3 +1,4 @@
+#include "HostileFiller.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/merge.h"
@@ -5,14 +6,14 @@
 #include "app/rules/Codec.h"
 #include "app/rules/notification.h"
 #include "app/rules/protocol.h"
-#include "field.h"
-#include "fuzz.h"
+#include "copyBotHeroes.h"
 #include "lines.h"
 #include "message/arena.pb.h"
 #include "message/friends.pb.h"
 #include "message/login.pb.h"
 #include "message/store.pb.h"
 #include "message/trials.pb.h"
+#include "message_types.h"
 #include "server/Feature.h"
 #include "server/refusals.h"
 #include "vz/Clock.h"
@@ -29,18 +30,18 @@ using testing::HasSubstr;
 
 namespace {
 
-/// The client's game socket against a server that says what the test tells it to.
+/// The client's game socket, connected to a server whose messages the test sends.
 struct Connection : testing::Test
 {
     vz::TcpServer server{0};
     std::unique_ptr<vz::TcpLink> link;
-    std::vector<std::string> asked;
-    std::vector<std::string> told; // events of the socket
+    std::vector<std::string> requests;
+    std::vector<std::string> events; // events of the socket
     vz::Owner listener;
 
     void SetUp() override
     {
-        auto tell = [this](const char* what) { return [this, what] { told.push_back(what); }; };
+        auto tell = [this](const char* what) { return [this, what] { events.push_back(what); }; };
         listener.listen(app.sockets->events, EVENT_CONNECTED, tell("connected"));
         listener.listen(app.sockets->events, EVENT_CONNECT_FAILURE, tell("failed"));
         listener.listen(app.sockets->events, EVENT_CLOSED, tell("closed"));
@@ -54,7 +55,7 @@ struct Connection : testing::Test
         run([this] { return app.sockets->isConnected(SOCKET_GAME) && link; });
     }
 
-    /// Both sides, until it has come about.
+    /// Steps client and server until the condition is true.
     void run(const std::function<bool()>& done)
     {
         for (int i = 0; i < 10000 && !done(); i++) {
@@ -63,7 +64,7 @@ struct Connection : testing::Test
             if (link) {
                 link->step();
                 while (auto bytes = link->receive())
-                    asked.push_back(decode(*bytes)->name());
+                    requests.push_back(decode(*bytes)->name());
             }
             app.sockets->step();
         }
@@ -80,11 +81,11 @@ struct Connection : testing::Test
 
 struct ShopModel : ModelBase
 {
-    std::vector<std::string>& heard;
+    std::vector<std::string>& calls;
     std::string name;
     vz::Pass pass = vz::Pass::On;
 
-    ShopModel(std::vector<std::string>& heard, std::string name) : heard(heard), name(std::move(name))
+    ShopModel(std::vector<std::string>& calls, std::string name) : calls(calls), name(std::move(name))
     {
         onMessage(&ShopModel::update);
         onReply(&ShopModel::show);
@@ -94,104 +95,104 @@ struct ShopModel : ModelBase
 
     vz::Pass update(const msg::StoreRefreshRes&)
     {
-        heard.push_back(name + " updates");
+        calls.push_back(name + " updates");
         return pass;
     }
-    void show(const msg::StoreBuyGoodsRes&) { heard.push_back(name + " shows"); }
-    void unlock(const Reply& reply) { heard.push_back(name + " unlocks: " + std::to_string(reply.head.status())); }
+    void show(const msg::StoreBuyGoodsRes&) { calls.push_back(name + " shows"); }
+    void unlock(const Reply& reply) { calls.push_back(name + " unlocks: " + std::to_string(reply.head.status())); }
 };
 
 }
 
-TEST_F(Connection, BringRepliesToWhoeverMeansThem)
+TEST_F(Connection, DeliversRepliesToTheModelThatAsked)
 {
-    std::vector<std::string> heard;
-    ShopModel first(heard, "first"), second(heard, "second");
-    auto gone = std::make_unique<ShopModel>(heard, "gone");
+    std::vector<std::string> calls;
+    ShopModel first(calls, "first"), second(calls, "second");
+    auto gone = std::make_unique<ShopModel>(calls, "gone");
     gone->send(msg::StoreBuyGoodsReq());
     gone.reset();
     second.send(msg::StoreBuyGoodsReq());
     first.send(msg::StoreBuyGoodsReq());
-    run([&] { return asked.size() == 3; });
+    run([&] { return requests.size() == 3; });
 
     answer(msg::StoreBuyGoodsRes());
     answer(msg::StoreBuyGoodsRes());
     answer(msg::StoreBuyGoodsRes(), proto::NOT_ENOUGH);
-    answer(msg::StoreBuyGoodsRes()); // nobody asked for this one
+    answer(msg::StoreBuyGoodsRes()); // a reply without a request
     answer(msg::StoreRefreshRes());
-    run([&] { return heard.size() >= 4; });
-    EXPECT_THAT(heard, ElementsAre("second shows", "first unlocks: " + std::to_string(proto::NOT_ENOUGH),
+    run([&] { return calls.size() >= 4; });
+    EXPECT_THAT(calls, ElementsAre("second shows", "first unlocks: " + std::to_string(proto::NOT_ENOUGH),
                                    "first updates", "second updates"));
 
-    heard.clear();
+    calls.clear();
     first.pass = vz::Pass::Stop;
     answer(msg::StoreRefreshRes());
-    run([&] { return !heard.empty(); });
-    EXPECT_THAT(heard, ElementsAre("first updates"));
+    run([&] { return !calls.empty(); });
+    EXPECT_THAT(calls, ElementsAre("first updates"));
 }
 
-TEST_F(Connection, TellThePlayerWhatNobodyElseTakesCareOf)
+TEST_F(Connection, ShowsUnhandledErrors)
 {
     auto scene = vz::make<BaseScene>();
     vz::Stage::get().root->attach(scene);
     app.scene = scene.get();
-    vz::Owner careful;
-    careful.listen(app.sockets->events, EVENT_DATA_ERROR, [](const Reply& reply) {
+    vz::Owner handler;
+    handler.listen(app.sockets->events, EVENT_DATA_ERROR, [](const Reply& reply) {
         return reply.head.status() == proto::NOCHARACTERFOUND ? vz::Pass::Stop : vz::Pass::On;
     });
-    bool told = false;
+    bool isReceived = false;
     vz::Owner last;
-    last.listen(app.sockets->events, EVENT_DATA, [&] { told = true; });
+    last.listen(app.sockets->events, EVENT_DATA, [&] { isReceived = true; });
 
     for (int status : {proto::NOCHARACTERFOUND, proto::NOT_ENOUGH}) {
-        told = false;
+        isReceived = false;
         answer(msg::LoginRes(), status);
         answer(msg::StoreRefreshRes());
-        run([&] { return told; });
+        run([&] { return isReceived; });
         EXPECT_EQ(scene->getLayerTop()->children().size(), status == proto::NOT_ENOUGH) << status;
     }
     app.scene = nullptr;
     vz::Stage::get().clear();
 }
 
-TEST_F(Connection, KeepRequestsForTheNextConnectionAndUnlockWhoWaited)
+TEST_F(Connection, RepeatsRequestsOnTheNextConnection)
 {
-    std::vector<std::string> heard;
-    ShopModel shop(heard, "shop");
+    std::vector<std::string> calls;
+    ShopModel shop(calls, "shop");
     shop.send(msg::StoreBuyGoodsReq());
     shop.send(msg::TrialsFightEnterReq()); // may have begun the fight
     shop.send(msg::TrialsQueryReq());
-    run([&] { return asked.size() == 3; });
+    run([&] { return requests.size() == 3; });
     link.reset();
-    run([&] { return told.size() == 2; });
-    EXPECT_THAT(told, ElementsAre("connected", "closed"));
-    EXPECT_TRUE(heard.empty()) << "the answers are still to come";
+    run([&] { return events.size() == 2; });
+    EXPECT_THAT(events, ElementsAre("connected", "closed"));
+    EXPECT_TRUE(calls.empty()) << "the requests will be repeated";
 
     shop.send(msg::StoreRefreshReq());
     shop.send(msg::StoreBuyGoodsReq()); // a second tap
-    shop.send(msg::LoginReq());         // begins anew by itself
-    asked.clear();
+    shop.send(msg::LoginReq());         // isn't repeated, because reconnecting signs in again
+    requests.clear();
     connect();
     app.sockets->resendCache();
     app.sockets->resendCache();
     shop.send(msg::ArenaEnterReq());
-    run([&] { return asked.size() >= 5; });
-    EXPECT_THAT(asked, ElementsAre("StoreBuyGoodsReq", "TrialsFightEnterReq", "TrialsQueryReq", "StoreRefreshReq",
-                                   "ArenaEnterReq"));
+    run([&] { return requests.size() >= 5; });
+    EXPECT_THAT(requests, ElementsAre("StoreBuyGoodsReq", "TrialsFightEnterReq", "TrialsQueryReq", "StoreRefreshReq",
+                                      "ArenaEnterReq"));
 
     answer(msg::StoreBuyGoodsRes());
-    run([&] { return heard.size() == 1; });
-    EXPECT_EQ(heard.back(), "shop shows") << "the reply finds who asked before the connection was lost";
+    run([&] { return calls.size() == 1; });
+    EXPECT_EQ(calls.back(), "shop shows") << "the reply finds who asked before the connection was lost";
 
-    // What ends the connection each time is given up, and no button stays locked.
+    // A request after which the connection always breaks is given up at last, so that its button is unlocked.
     shop.send(msg::StoreBuyGoodsReq());
     for (size_t losses = 2; losses <= 5; losses++) {
         link.reset();
-        run([&] { return told.size() == 2 * losses; });
+        run([&] { return events.size() == 2 * losses; });
         connect();
         app.sockets->resendCache();
     }
-    EXPECT_THAT(heard, ElementsAre("shop shows", "shop unlocks: 5000"));
+    EXPECT_THAT(calls, ElementsAre("shop shows", "shop unlocks: 5000"));
 }
 
 namespace {
@@ -203,33 +204,33 @@ struct GiverModel : ModelBase
     GiverModel() { onReply(&GiverModel::onGiven); }
     void give(int64_t owner) { sendOnce(&msg::GiveEnergyReq::set_friend_owner, owner); }
     bool isGiving() const { return awaits<msg::GetEnergyReq, msg::GiveEnergyReq>(); }
-    void onGiven(const msg::GiveEnergyRes&, const msg::GiveEnergyReq& asked)
+    void onGiven(const msg::GiveEnergyRes&, const msg::GiveEnergyReq& requests)
     {
-        given.push_back(asked.friend_owner());
+        given.push_back(requests.friend_owner());
         if (given.size() == 2)
-            give(2); // it may be asked again at once
+            give(2); // the same request may be sent again immediately
     }
 };
 
 }
 
-TEST_F(Connection, LetASecondTapDoNothingUntilTheAnswerHasCome)
+TEST_F(Connection, IgnoresASecondTapUntilTheReply)
 {
     GiverModel giver, other;
     for (int64_t owner : {1, 1, 2, 1, 2})
         giver.give(owner);
     other.give(1);
-    run([&] { return asked.size() == 3; });
+    run([&] { return requests.size() == 3; });
     answer(msg::GiveEnergyRes());
     answer(msg::GiveEnergyRes());
-    run([&] { return giver.given.size() == 2 && asked.size() == 4; });
-    EXPECT_THAT(giver.given, ElementsAre(1, 2)) << "each answer brings its request along";
+    run([&] { return giver.given.size() == 2 && requests.size() == 4; });
+    EXPECT_THAT(giver.given, ElementsAre(1, 2)) << "each handler gets the request of its reply";
     EXPECT_TRUE(giver.isGiving());
 
     link.reset();
-    run([&] { return told.size() == 2; });
-    EXPECT_TRUE(giver.isGiving()) << "the answer comes on the next line";
-    asked.clear();
+    run([&] { return events.size() == 2; });
+    EXPECT_TRUE(giver.isGiving()) << "the reply comes with the next connection";
+    requests.clear();
     giver.give(2);
     giver.give(3);
     giver.give(3);
@@ -237,35 +238,35 @@ TEST_F(Connection, LetASecondTapDoNothingUntilTheAnswerHasCome)
     app.sockets->resendCache();
     giver.give(3);
     giver.give(4);
-    run([&] { return asked.size() >= 4; });
+    run([&] { return requests.size() >= 4; });
     for (int answers = 0; answers < 4; answers++)
         answer(msg::GiveEnergyRes());
     run([&] { return !giver.isGiving(); });
     EXPECT_THAT(giver.given, ElementsAre(1, 2, 2, 3, 4));
-    EXPECT_EQ(asked.size(), 4u);
+    EXPECT_EQ(requests.size(), 4u);
 }
 
-/// Whatever is asked again after a loss may have been done before it: once more must bring, cost and begin nothing.
-TEST(Lookups, ChangeNothingWhenAskedAgain)
+/// Read-only requests may be sent again after a lost connection, so they must not change anything.
+TEST(ReadOnlyRequests, ChangeNothing)
 {
     constexpr int TRIES = 12;
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 1'000'000}, {ITEM_ENERGY_ENTRY, 1000}},
                    .level = 60,
                    .prepare = [](server::Player& role) {
-                       practised(role);
+                       copyBotHeroes(role);
                        role.changeInfo().set_vip(16);
                    }});
     auto& role = player.role();
-    auto kept = [&] {
+    auto savedState = [&] {
         std::map<std::string, std::string> parts;
         save::World world;
         role.state.write(world.mutable_state());
         player.server->state.write(world.mutable_state());
         for (auto& part : world.state())
-            parts[part.type()] += read(part)->DebugString();
+            parts[part.type()] += parse(part)->DebugString();
         return parts;
     };
-    Filler filler(1);
+    HostileFiller filler(1);
     filler.learn(role.state.change<msg::QueryMyselfHeroRes>());
     int accepted = 0;
     for (auto type : allMessages(true)) {
@@ -282,62 +283,62 @@ TEST(Lookups, ChangeNothingWhenAskedAgain)
             }
         };
         ask();
-        auto before = kept();
+        auto before = savedState();
         ask();
-        for (auto& [part, value] : kept())
+        for (auto& [part, value] : savedState())
             EXPECT_TRUE(value == before[part]) << type->GetTypeName() << " changes " << part;
     }
     EXPECT_GT(accepted, 1000);
 }
 
-TEST_F(Connection, EndAConnectionThatTalksNonsenseOrFallsSilent)
+TEST_F(Connection, ClosesOnDamagedDataOrSilence)
 {
     std::vector<std::string> errors;
     vz::onLog([&](std::string_view tag, std::string_view line) {
         if (tag == "error")
             errors.emplace_back(line);
     });
-    auto closes = [&] {
-        run([&] { return !told.empty() && told.back() == "closed"; });
-        told.clear();
+    auto expectClosed = [&] {
+        run([&] { return !events.empty() && events.back() == "closed"; });
+        events.clear();
         link.reset();
         connect();
     };
 
-    link->send(std::string("\x05\0\xa2\x0f\x01\0\xff", 7)); // a head that is none
-    closes();
+    link->send(std::string("\x05\0\xa2\x0f\x01\0\xff", 7)); // an invalid head
+    expectClosed();
     ASSERT_EQ(errors.size(), 1u);
     EXPECT_THAT(errors[0], HasSubstr("damaged"));
 
     std::string unknown("\xff\xff\xff\xff\0\0", 6);
     link->send(unknown);
     answer(msg::StoreRefreshRes());
-    std::vector<std::string> heard;
-    ShopModel shop(heard, "shop");
-    run([&] { return !heard.empty(); });
-    EXPECT_THAT(told, ElementsAre("connected")) << "a newer server's messages do no harm";
+    std::vector<std::string> calls;
+    ShopModel shop(calls, "shop");
+    run([&] { return !calls.empty(); });
+    EXPECT_THAT(events, ElementsAre("connected")) << "unknown messages of a newer server are skipped";
 
     shop.send(msg::StoreRefreshReq());
     vz::Clock::get().step(20);
     app.sockets->step();
     EXPECT_TRUE(app.sockets->isConnected(SOCKET_GAME));
     vz::Clock::get().step(11);
-    closes();
+    expectClosed();
     vz::onLog({});
 }
 
-TEST_F(Connection, TakeARequestThatComesBackForItsRefusal)
+TEST_F(Connection, TreatsAReturnedRequestAsRefused)
 {
-    std::vector<std::string> heard;
-    ShopModel shop(heard, "shop");
+    std::vector<std::string> calls;
+    ShopModel shop(calls, "shop");
     shop.send(msg::StoreBuyGoodsReq());
-    run([&] { return asked.size() == 1; });
+    run([&] { return requests.size() == 1; });
     answer(msg::StoreBuyGoodsReq(), server::SERVER_TOO_OLD);
-    run([&] { return !heard.empty(); });
-    EXPECT_THAT(heard, ElementsAre("shop unlocks: " + std::to_string(server::SERVER_TOO_OLD)));
+    run([&] { return !calls.empty(); });
+    EXPECT_THAT(calls, ElementsAre("shop unlocks: " + std::to_string(server::SERVER_TOO_OLD)));
 }
 
-TEST(TcpLink, SurvivesLengthsAndEndsThatCannotBe)
+TEST(TcpLink, ClosesOnInvalidLengths)
 {
     std::vector<std::string> errors;
     vz::onLog([&](std::string_view, std::string_view line) { errors.emplace_back(line); });
@@ -354,7 +355,7 @@ TEST(TcpLink, SurvivesLengthsAndEndsThatCannotBe)
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
         ASSERT_EQ(::connect(raw, reinterpret_cast<sockaddr*>(&address), sizeof(address)), 0);
         ASSERT_EQ(write(raw, bytes.data(), bytes.size()), static_cast<ssize_t>(bytes.size()));
-        untilArrived();
+        waitForDelivery();
         close(raw);
         auto link = server.accept();
         ASSERT_TRUE(link);
@@ -371,7 +372,7 @@ TEST(TcpLink, SurvivesLengthsAndEndsThatCannotBe)
     vz::onLog({});
 }
 
-TEST(Notification, GivesEachFieldOfTheMaskItsValue)
+TEST(Notification, PairsFieldsOfTheMaskWithValues)
 {
     msg::NotificationDelta change;
     change.set_flags(std::string("\x05\x02\xff", 3));
@@ -383,24 +384,24 @@ TEST(Notification, GivesEachFieldOfTheMaskItsValue)
         << "fields without a value stay";
 }
 
-TEST(Merge, ReplacesWhatIsToldAndKeepsTheRest)
+TEST(Merge, ReplacesGivenFieldsAndKeepsTheRest)
 {
-    msg::ClientTalkMessage kept, news;
-    kept.set_message_entry(7);
-    kept.set_body("old");
-    kept.add_args("a");
-    kept.add_args("b");
-    kept.mutable_sender()->set_id(1);
-    kept.mutable_sender()->set_type(2);
-    news.set_message_entry(0);
-    news.add_args("c");
-    news.mutable_sender()->set_id(3);
-    merge(kept, news);
+    msg::ClientTalkMessage message, update;
+    message.set_message_entry(7);
+    message.set_body("old");
+    message.add_args("a");
+    message.add_args("b");
+    message.mutable_sender()->set_id(1);
+    message.mutable_sender()->set_type(2);
+    update.set_message_entry(0);
+    update.add_args("c");
+    update.mutable_sender()->set_id(3);
+    merge(message, update);
 
-    EXPECT_TRUE(kept.has_message_entry());
-    EXPECT_EQ(kept.message_entry(), 0);
-    EXPECT_EQ(kept.body(), "old");
-    EXPECT_THAT(kept.args(), ElementsAre("c"));
-    EXPECT_EQ(kept.sender().id(), 3);
-    EXPECT_FALSE(kept.sender().has_type()) << "a record inside is replaced whole";
+    EXPECT_TRUE(message.has_message_entry());
+    EXPECT_EQ(message.message_entry(), 0);
+    EXPECT_EQ(message.body(), "old");
+    EXPECT_THAT(message.args(), ElementsAre("c"));
+    EXPECT_EQ(message.sender().id(), 3);
+    EXPECT_FALSE(message.sender().has_type()) << "nested messages are replaced as a whole";
 }

@@ -1,10 +1,11 @@
 #include "app/manager/screens/mine.h"
+#include "advance_time.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
 #include "app/models/home/Door.h"
 #include "app/models/mine/MineModel.h"
-#include "companion.h"
-#include "pictures.h"
+#include "other_player.h"
+#include "picture_range.h"
 #include "save/festival.pb.h"
 #include "save/mine.pb.h"
 #include "save/save.pb.h"
@@ -24,7 +25,7 @@ auto& points(Player& player)
     return *player.server->state.change<save::Mines>().mutable_points();
 }
 
-/// Of the player's room, an ordinary one that is held by its guards.
+/// An ordinary point of the player's room that is held by guards.
 int64_t guardedPoint()
 {
     for (auto& point : app.mineModel->roomData().minerals())
@@ -33,8 +34,8 @@ int64_t guardedPoint()
     return 0;
 }
 
-/// He holds it since now, with his first team.
-int64_t holdsOne(Player& player)
+/// Gives a point to the player, who holds it with his first team from now on.
+int64_t occupyPoint(Player& player)
 {
     int64_t id = guardedPoint();
     player.changes([&](server::Player& role) {
@@ -48,7 +49,7 @@ int64_t holdsOne(Player& player)
     return id;
 }
 
-void letPass(Player& player, int64_t seconds)
+void skipSeconds(Player& player, int64_t seconds)
 {
     player.server->setTime(player.server->now() + seconds);
     vz::Clock::get().setServerTime(static_cast<double>(player.server->now()));
@@ -56,14 +57,14 @@ void letPass(Player& player, int64_t seconds)
 
 }
 
-TEST(Mine, APointIsWonGarrisonedAndLeft)
+TEST(Mine, PointCanBeWonAndGarrisoned)
 {
-    Player player({.level = 36, .prepare = [](server::Player& role) { // the mines have just opened to him
-                       practised(role);
+    Player player({.level = 36, .prepare = [](server::Player& role) { // the level that unlocks the mine
+                       copyBotHeroes(role);
                        server::loadActivities(role.server,
                                               "1\t燈油\t6.1-6.4\ttasks\thub\tall\t-\t\n\tLAMP_OIL 9\t1\t3×1\n");
                    }});
-    atNoon(player);
+    advanceToNoon(player);
     Door::open(FUNCTION_MINE_NORMAL);
     player.waits(3).taps("星礦").waits(3);
     ASSERT_TRUE(app.mineModel && app.mineModel->hasRoom()) << player.reads();
@@ -71,25 +72,26 @@ TEST(Mine, APointIsWonGarrisonedAndLeft)
     player.goesBack().waits(1).opens(MINE_VIEW, id).waits(2).taps("挑戰").waits(3);
     ASSERT_EQ(app.scene->getTopViewName(), "BattleView") << player.reads();
     EXPECT_EQ(miner(player).energy(), 120 - 5);
-    EXPECT_EQ(player.role().state.get<save::Festivals>().parts().at(1).rows().at(1).progress(), 5) << "oil counts";
+    EXPECT_EQ(player.role().state.get<save::Festivals>().parts().at(1).rows().at(1).progress(), 5)
+        << "the oil spent must count for the task";
     ASSERT_EQ(points(player)[id].winner(), player.role().info().id());
     EXPECT_FALSE(app.mineModel);
-    // The fight leads back to the point, which waits for its garrison.
+    // After the fight the player can station a team at the point.
     player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(4);
     ASSERT_EQ(app.scene->getTopViewName(), MINE_VIEW.name) << player.reads();
     player.taps("駐守").waits(4);
     ASSERT_EQ(app.scene->getTopViewName(), "MineLineView") << player.reads();
-    player.taps("駐守").waits(2); // the main team, unless he chooses others
+    player.taps("駐守").waits(2); // the main team by default
     EXPECT_EQ(app.scene->getTopViewName(), MINE_VIEW.name);
     EXPECT_EQ(points(player)[id].holder(), player.role().info().id());
     EXPECT_EQ(points(player)[id].lineup(), LINEUP_MINING_A);
     EXPECT_TRUE(player.sees("我的礦點（1）")) << player.reads();
 }
 
-TEST(Mine, PointsOfTheMapAnswerATap)
+TEST(Mine, OpensAPointWithATap)
 {
-    Player player({.level = 36, .prepare = [](server::Player& role) { practised(role); }});
-    atNoon(player);
+    Player player({.level = 36, .prepare = [](server::Player& role) { copyBotHeroes(role); }});
+    advanceToNoon(player);
     Door::open(FUNCTION_MINE_NORMAL);
     player.waits(3).taps("星礦").waits(3);
     ASSERT_TRUE(app.mineModel && app.mineModel->hasRoom()) << player.reads();
@@ -98,62 +100,61 @@ TEST(Mine, PointsOfTheMapAnswerATap)
     EXPECT_TRUE(player.sees("挑戰")) << player.reads();
 }
 
-/// Also one at the edge of the map.
-TEST(Mine, APointIsSeenBesideItsWindow)
+/// Even a point at the edge of the map.
+TEST(Mine, ShowsTheOpenPointBesideItsWindow)
 {
-    Player player({.level = 36, .prepare = practised});
-    atNoon(player).opens(MINE_VIEW, 0).waits(2);
+    Player player({.level = 36, .prepare = copyBotHeroes});
+    advanceToNoon(player).opens(MINE_VIEW, 0).waits(2);
     std::vector<int64_t> all;
     for (auto& point : app.mineModel->roomData().minerals())
         all.push_back(point.mineral_id());
     for (int64_t id : all)
-        points(player).erase(id); // its guards are back
+        points(player).erase(id); // returns it to its guards
     for (int64_t id : all) {
         while (app.scene->getTopViewName() == MINE_VIEW.name)
             player.goesBack().waits(1);
         player.opens(MINE_VIEW, id).waits(2);
-        auto window = reachOf(*app.scene, "ui/panel"), mouth = reachOf(*app.scene, "ui/mine_point");
-        if (!mouth)
-            mouth = reachOf(*app.scene, "ui/mine_deep");
-        ASSERT_TRUE(window && mouth) << player.reads();
-        EXPECT_FALSE(mouth->meets(*window)) << id;
+        auto window = horizontalRange(*app.scene, "ui/panel"), picture = horizontalRange(*app.scene, "ui/mine_point");
+        if (!picture)
+            picture = horizontalRange(*app.scene, "ui/mine_deep");
+        ASSERT_TRUE(window && picture) << player.reads();
+        EXPECT_FALSE(picture->overlaps(*window)) << id;
     }
     EXPECT_FALSE(player.sees("換礦場")) << player.reads();
     player.server->cut();
-    EXPECT_FALSE(player.waits(15).sees("換礦場")) << "the map is as near as before: " << player.reads();
+    EXPECT_FALSE(player.waits(15).sees("換礦場")) << "the map must keep its zoom: " << player.reads();
 }
 
-TEST(Mine, OutputIsTheSameForWhoStaysAndWhoIsAway)
+TEST(Mine, PaysTheSameWhenThePlayerIsAway)
 {
-    for (bool stays : {true, false}) {
-        SCOPED_TRACE(stays);
-        Player player({.level = 60, .prepare = practised});
-        atNoon(player).opens(MINE_VIEW, 0).waits(2);
-        int64_t id = holdsOne(player);
+    for (bool isOpen : {true, false}) {
+        SCOPED_TRACE(isOpen);
+        Player player({.level = 60, .prepare = copyBotHeroes});
+        advanceToNoon(player).opens(MINE_VIEW, 0).waits(2);
+        int64_t id = occupyPoint(player);
         auto point = *app.mineModel->getMinePointDataById(id);
-        auto each = prizesOf(Setting(MineModel::infoOf(point).mineral_award()));
-        int64_t before = player.owns(each[0].refer());
-        if (!stays)
+        auto prizes = prizesOf(Setting(MineModel::infoOf(point).mineral_award()));
+        int64_t before = player.owns(prizes[0].refer());
+        if (!isOpen)
             player.goesBack().waits(1);
-        points(player)[id].set_until(player.server->now() + 10 * vz::HOUR); // nobody comes
-        letPass(player, 2 * vz::HOUR);
-        if (!stays)
+        points(player)[id].set_until(player.server->now() + 10 * vz::HOUR); // prevents attacks
+        skipSeconds(player, 2 * vz::HOUR);
+        if (!isOpen)
             player.opens(MINE_VIEW, 0).waits(2);
         player.waits(2).taps("前往").waits(2).taps("收取").waits(2);
-        int64_t gained = player.owns(each[0].refer()) - before;
-        EXPECT_GE(gained, 120 * each[0].amount()) << player.reads();
-        EXPECT_LE(gained, 121 * each[0].amount());
+        int64_t gained = player.owns(prizes[0].refer()) - before;
+        EXPECT_GE(gained, 120 * prizes[0].amount()) << player.reads();
+        EXPECT_LE(gained, 121 * prizes[0].amount());
         EXPECT_FALSE(points(player)[id].holder());
     }
 }
 
-/// Nothing is lost or doubled when somebody takes a point: its holder has most of the ore, a part is gone, and he reads
-/// who it was.
-TEST(Mine, OthersComeForWhatThePlayerHolds)
+/// When a bot takes the point, the holder gets most of the ore, and a report about the attacker.
+TEST(Mine, BotsAttackThePlayersPoint)
 {
-    Player player({.level = 40, .prepare = practised});
-    atNoon(player).opens(MINE_VIEW, 0).waits(2);
-    int64_t id = holdsOne(player), self = player.role().info().id();
+    Player player({.level = 40, .prepare = copyBotHeroes});
+    advanceToNoon(player).opens(MINE_VIEW, 0).waits(2);
+    int64_t id = occupyPoint(player), self = player.role().info().id();
     player.server->bots.catchUp(player.server->now() + 10 * vz::HOUR);
     player.waits(1);
     auto& reports = miner(player).reports();
@@ -161,7 +162,7 @@ TEST(Mine, OthersComeForWhatThePlayerHolds)
     EXPECT_TRUE(reports[0].is_new());
     bool isLost = std::ranges::any_of(reports, [](auto& report) { return !report.result(); });
     EXPECT_EQ(points(player)[id].holder() != self, isLost);
-    // He has seen it happen.
+    // The open map shows the same.
     for (auto& point : app.mineModel->roomData().minerals()) {
         auto held = points(player).find(point.mineral_id());
         EXPECT_EQ(point.isoccupy(), held != points(player).end() && held->second.holder() == self);
@@ -170,20 +171,20 @@ TEST(Mine, OthersComeForWhatThePlayerHolds)
     player.taps("戰報").waits(2);
     EXPECT_TRUE(player.sees(reports[reports.size() - 1].attacker().name())) << player.reads();
     player.tapsPicture("ui/func_replay").waitsFor([&] { return player.sees("繼續"); }, 600).waits(3);
-    player.taps("繼續").waits(4); // back to the list
+    player.taps("繼續").waits(4); // back to the list of reports
     EXPECT_TRUE(player.sees(reports[reports.size() - 1].attacker().name())) << player.reads();
 }
 
-TEST(Mine, TheWinnerGetsWhatTheHolderLoses)
+TEST(Mine, WinnerGetsWhatTheHolderLoses)
 {
-    Player player({.level = 60, .prepare = practised});
-    Companion holder(*player.server, "小華", 60);
-    atNoon(player).opens(MINE_VIEW, 0).waits(2);
+    Player player({.level = 60, .prepare = copyBotHeroes});
+    OtherPlayer holder(*player.server, "小華", 60);
+    advanceToNoon(player).opens(MINE_VIEW, 0).waits(2);
     auto& room = app.mineModel->roomData();
     int64_t id = room.minerals(0).mineral_id();
     player.server->change(*holder.self, [&] {
         holder.self->state.change<save::Miner>().set_room(room.room_id());
-        auto& units = *server::lineupOf(*holder.self, LINEUP_MINING_A).mutable_units(); // one weak hero
+        auto& units = *server::lineupOf(*holder.self, LINEUP_MINING_A).mutable_units(); // with one weak hero
         units.Clear();
         units.Resize(6, 0);
         units.Set(0, holder.self->state.get<msg::QueryMyselfHeroRes>().heroes(0).entry());
@@ -206,22 +207,22 @@ TEST(Mine, TheWinnerGetsWhatTheHolderLoses)
         EXPECT_GE(player.owns(lost.refer()) - before[lost.refer()], lost.amount()) << lost.refer();
 }
 
-TEST(Mine, AnotherRoomIsFoundNowAndThen)
+TEST(Mine, LimitsChangesOfTheRoom)
 {
-    Player player({.level = 60, .prepare = practised});
-    atNoon(player).opens(MINE_VIEW, 0).waits(2);
+    Player player({.level = 60, .prepare = copyBotHeroes});
+    advanceToNoon(player).opens(MINE_VIEW, 0).waits(2);
     int64_t first = app.mineModel->roomData().room_id();
     player.taps("換礦場").waits(4);
     EXPECT_NE(app.mineModel->roomData().room_id(), first);
     player.taps("換礦場").waits(.5);
     EXPECT_TRUE(player.sees("剛換過礦場")) << player.reads();
-    letPass(player, 301);
-    holdsOne(player);
+    skipSeconds(player, 301);
+    occupyPoint(player);
     player.goesBack().waits(1).opens(MINE_VIEW, 0).waits(2).taps("換礦場").waits(.5);
     EXPECT_TRUE(player.sees("你還佔著礦點")) << player.reads();
 }
 
-TEST(Mine, TheWeekEndsWithALetter)
+TEST(Mine, PaysTheWeeklyRankingByMail)
 {
     Player player({.level = 60});
     player.changes([](server::Player& role) { role.state.change<save::Miner>().set_score(9000); });
@@ -229,27 +230,27 @@ TEST(Mine, TheWeekEndsWithALetter)
     player.waits(2);
     EXPECT_EQ(miner(player).score(), 0);
     EXPECT_EQ(miner(player).last_score(), 9000);
-    auto& letters = player.role().state.get<save::Letters>().unread();
-    auto prize = std::ranges::find_if(letters, [](auto& letter) { return letter.entry() == 25; });
-    ASSERT_NE(prize, letters.end());
+    auto& mails = player.role().state.get<save::Letters>().unread();
+    auto prize = std::ranges::find_if(mails, [](auto& mail) { return mail.entry() == 25; });
+    ASSERT_NE(prize, mails.end());
     EXPECT_GT(prize->prizes(0).amount(), 0);
 }
 
-TEST(Mine, AtNightThePlayerIsSentHome)
+TEST(Mine, ClosesAtNight)
 {
-    Player player({.level = 60, .prepare = practised});
-    atNoon(player).opens(MINE_VIEW, 0).waits(2);
-    letPass(player, 11 * vz::HOUR);
+    Player player({.level = 60, .prepare = copyBotHeroes});
+    advanceToNoon(player).opens(MINE_VIEW, 0).waits(2);
+    skipSeconds(player, 11 * vz::HOUR);
     player.waits(2);
     EXPECT_TRUE(player.sees("礦場晚上要休息")) << player.reads();
     player.taps("確定").waits(2);
     EXPECT_NE(app.scene->getTopViewName(), MINE_VIEW.name);
 }
 
-TEST(Mine, TwoQuickTapsAreOneAttack)
+TEST(Mine, CountsTwoQuickTapsAsOneAttack)
 {
-    Player player({.level = 60, .prepare = practised});
-    atNoon(player).opens(MINE_VIEW, 0).waits(2);
+    Player player({.level = 60, .prepare = copyBotHeroes});
+    advanceToNoon(player).opens(MINE_VIEW, 0).waits(2);
     int64_t id = guardedPoint(), before = miner(player).energy();
     int64_t needed = MineModel::infoOf(*app.mineModel->getMinePointDataById(id)).need_energy();
     app.mineModel->requestAttackMinePoint(id);

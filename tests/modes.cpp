@@ -15,13 +15,13 @@
 #include "vz/Date.h"
 #include <gtest/gtest.h>
 
-TEST(Modes, TheTournamentOpensOnItsDays)
+TEST(Modes, FindTheNextTournamentDay)
 {
     constexpr int64_t NOON = 12 * 3600;
     int64_t monday = vz::startOfDay(1'700'000'000);
     while (vz::localDate(monday).week != 1)
         monday = vz::startOfDay(monday + vz::DAY + NOON);
-    // Days from the opening on a Monday: the day on which it is held next.
+    // For each day after the server's opening on a Monday: the day of the next tournament.
     constexpr int NEXT[] = {2, 2, 2, 6, 6, 6, 6, 9, 9, 9, 12, 12, 12, 16};
     for (int day = 0; day < static_cast<int>(std::size(NEXT)); day++) {
         SCOPED_TRACE(day);
@@ -30,7 +30,7 @@ TEST(Modes, TheTournamentOpensOnItsDays)
     }
 }
 
-TEST(Modes, ACardLeadsToItsModeOrSaysWhatIsMissing)
+TEST(Modes, OpenFromTheirCardOrSayWhatIsMissing)
 {
     Player player({.level = 40});
     player.opens(ARENA_SELECT_VIEW).waits(1);
@@ -43,15 +43,15 @@ TEST(Modes, ACardLeadsToItsModeOrSaysWhatIsMissing)
     EXPECT_EQ(app.scene->getTopViewName(), "ArenaView");
 }
 
-TEST(Modes, TheArenaIsAmongTheContestsToo)
+TEST(Modes, ListTheArenaAmongTheContestsToo)
 {
     Player player({.level = 26});
     player.opens(PVP_SELECT_VIEW, 0).waits(2).taps("競技場").waits(3);
     EXPECT_EQ(app.scene->getTopViewName(), "ArenaView");
 }
 
-/// And no longer than they are seen.
-TEST(Modes, ScreensFullOfMovingThingsRunTwiceAsSmoothly)
+/// Only while these screens are open.
+TEST(Modes, UseADoubledFrameRateOnAnimatedScreens)
 {
     Player player({.level = 40});
     auto isSmooth = [&](const auto&... screen) {
@@ -64,18 +64,18 @@ TEST(Modes, ScreensFullOfMovingThingsRunTwiceAsSmoothly)
     EXPECT_TRUE(isSmooth(FESTIVAL_ACTIVITY_VIEW));
     EXPECT_TRUE(isSmooth(CALL_BACK_VIEW));
 
-    app.frameInterval = 1 / 60.; // as he likes it, but for a wide land that glides past
+    app.frameInterval = 1 / 60.; // the player's setting, which this screen overrides
     player.opens(TRANSPORT_VIEW, false);
     EXPECT_EQ(app.frameInterval, 1 / 30.);
     player.goesBack().waits(1);
     EXPECT_EQ(app.frameInterval, 1 / 60.);
 }
 
-/// Each goes out with the last look or fight of the day.
-TEST(Modes, DotsTellWhatIsLeftOfTheDay)
+/// The red dot disappears with the last attempt of the day.
+TEST(Modes, ShowARedDotWhileAttemptsAreLeft)
 {
     constexpr int64_t MODES[] = {FUNCTION_ASTROLOGY, FUNCTION_TOP_FIGHT, FUNCTION_HALVANE};
-    constexpr int64_t UNTIL_NOON = 36 * 3600; // on Monday
+    constexpr int64_t UNTIL_NOON = 36 * 3600; // noon on Monday
     Player player({.has = {{ITEM_GOLD_ENTRY, 1'000'000}}, .level = 60, .time = Player::Options().time + UNTIL_NOON});
     for (int64_t mode : MODES)
         EXPECT_EQ(app.roleModel->getRedPointState(mode), 1) << mode;

@@ -9,19 +9,19 @@
 #include "app/models/older/TempleModel.h"
 #include "app/views/common/Role.h"
 #include "app/views/older/OlderScreen.h"
-#include "duel.h"
 #include "message/temple.pb.h"
 #include "save/pagoda.pb.h"
+#include "team_fight.h"
 #include "vz/Button.h"
 #include "vz/ScrollView.h"
 #include "vz/Stage.h"
 #include <gtest/gtest.h>
 
-// Screens that nothing in the game leads to any more.
+// Older screens, which only the developers' tools open.
 
 namespace {
 
-Player::Options developer(std::function<void(server::Player&)> prepare = {})
+Player::Options developerOptions(std::function<void(server::Player&)> prepare = {})
 {
     return {.has = {{ITEM_DIAMOND_ENTRY, 1000}, {ITEM_EXPLORE_ACTION, 5}, {ITEM_EXPLORE_FIGHT, 5}},
             .level = 60,
@@ -29,19 +29,19 @@ Player::Options developer(std::function<void(server::Player&)> prepare = {})
             .world = {.isDevelopment = true, .seed = 7}};
 }
 
-auto& climb(Player& player)
+auto& temple(Player& player)
 {
     return player.role().state.change<msg::TempleQueryRes>();
 }
 
 }
 
-TEST(Older, EachScreenOpensFromTheDevelopersTools)
+TEST(Older, ScreensOpenFromTheDevelopersTools)
 {
     EXPECT_GE(OlderScreen::all().size(), 5u);
     for (auto screen : OlderScreen::all()) {
         SCOPED_TRACE(screen->title);
-        Player player(developer());
+        Player player(developerOptions());
         player.opensPanel(DEV_TOOLS_DIALOG).taps("從前");
         auto before = player.reads();
         auto row = app.scene->find([&](vz::Node& node) {
@@ -57,62 +57,63 @@ TEST(Older, EachScreenOpensFromTheDevelopersTools)
     }
 }
 
-/// One edge between them falls a little to the right, the other leans.
-TEST(Older, FourWaysToFightMeetInTheMiddle)
+/// The borders between the four parts are slanted.
+TEST(Older, FourModesOpenByTheirPartOfTheScreen)
 {
-    constexpr vz::Screen<> FOUR_WAYS{"ChallengeView"};
-    constexpr std::pair<vz::Vec2, std::string_view> WAYS[] = {{{50, 200}, PARADISE_VIEW.name},
-                                                              {{500, -30}, TRAIN_VIEW.name},
-                                                              {{-500, 30}, BOUNTY_VIEW.name},
-                                                              {{-50, -200}, FOUR_WAYS.name}}; // nobody may go there
-    Player player(developer());
-    player.opens(FOUR_WAYS).waits(1);
-    for (auto& [at, view] : WAYS) {
+    constexpr vz::Screen<> FOUR_MODES{"ChallengeView"};
+    constexpr std::pair<vz::Vec2, std::string_view> MODES[] = {{{50, 200}, PARADISE_VIEW.name},
+                                                               {{500, -30}, TRAIN_VIEW.name},
+                                                               {{-500, 30}, BOUNTY_VIEW.name},
+                                                               {{-50, -200}, FOUR_MODES.name}}; // this mode is closed
+    Player player(developerOptions());
+    player.opens(FOUR_MODES).waits(1);
+    for (auto& [at, view] : MODES) {
         auto& stage = vz::Stage::get();
         stage.touch(vz::Touch::Began, stage.center() + at);
         stage.touch(vz::Touch::Ended, stage.center() + at);
         player.waits(2);
         EXPECT_EQ(app.scene->getTopViewName(), view);
-        if (app.scene->getTopViewName() != FOUR_WAYS.name)
+        if (app.scene->getTopViewName() != FOUR_MODES.name)
             player.goesBack().waits(1);
     }
 }
 
-TEST(Older, TheTempleIsClimbedBoxByBox)
+TEST(Older, TempleCanBeClimbed)
 {
-    Player player(developer([](server::Player& role) {
+    Player player(developerOptions([](server::Player& role) {
         role.changeInfo().set_vip(3);
         role.state.change<msg::TempleQueryRes>().set_floor(4);
     }));
-    callTheBest(player);
+    giveStrongTeam(player);
     TempleModel::enter();
     player.waits(2).taps("挑戰");
-    letThemFight(player);
-    player.waitsFor([&] { return climb(player).floor() == 5; }, 400);
-    EXPECT_TRUE(climb(player).is_in_box());
+    turnOnAutoFight(player);
+    player.waitsFor([&] { return temple(player).floor() == 5; }, 400);
+    EXPECT_TRUE(temple(player).is_in_box());
     player.waits(4).taps("繼續").waitsFor([] { return app.scene->getTopViewName() == BUDDHA_TEMPLE_VIEW.name; });
     auto own = app.scene->getTopView()->find([](vz::Node& node) { return dynamic_cast<Role*>(&node); });
     ASSERT_TRUE(own);
-    auto leaps = own->position;
+    auto before = own->position;
     player.waits(3);
-    EXPECT_NE(own->position.y, leaps.y); // up onto the hand that he has won
+    EXPECT_NE(own->position.y, before.y); // moves up to the next floor
 
-    player.taps("挑戰").waits(2); // first what the leader has left
-    EXPECT_FALSE(climb(player).is_in_box());
-    EXPECT_EQ(climb(player).floor(), 5);
+    player.taps("挑戰").waits(2); // claims the box first
+    EXPECT_FALSE(temple(player).is_in_box());
+    EXPECT_EQ(temple(player).floor(), 5);
     player.tapsPicture("ui/plus").waits(1); // closes the rewards
 
     int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
     player.taps("快速通過").waits(1).taps("確定").waits(2);
-    EXPECT_EQ(climb(player).clean_cnt(), 1);
-    EXPECT_LE(player.owns(ITEM_DIAMOND_ENTRY), diamonds - 50 + 100); // paid; a floor may hold some
+    EXPECT_EQ(temple(player).clean_cnt(), 1);
+    // The price is paid; a floor may contain some diamonds.
+    EXPECT_LE(player.owns(ITEM_DIAMOND_ENTRY), diamonds - 50 + 100);
 }
 
-/// It pays once a day, and only where developers play.
-TEST(Older, TheFastWayUpTheTowerOfOld)
+/// Sweeping the older tower pays once a day, only on development servers.
+TEST(Older, TowerCanBeSweptOnceADay)
 {
     auto best = [](server::Player& role) { role.state.change<save::Pagoda>().set_best(10); };
-    Player player(developer(best));
+    Player player(developerOptions(best));
     auto points = [&] { return player.role().state.get<save::OlderPagoda>().points(); };
     player.opens(OLDER_TOWER_VIEW).taps("快速爬塔").waits(1).taps("確定").waits(2);
     int64_t once = points();
@@ -126,7 +127,7 @@ TEST(Older, TheFastWayUpTheTowerOfOld)
     EXPECT_LT(player.owns(ITEM_DIAMOND_ENTRY), diamonds);
 }
 
-TEST(Older, AnotherServerDoesNotKnowThem)
+TEST(Older, RequestsAreRefusedOnOtherServers)
 {
     Player player({.level = 60});
     TempleModel::enter();
@@ -136,10 +137,10 @@ TEST(Older, AnotherServerDoesNotKnowThem)
     EXPECT_EQ(player.role().state.get<save::OlderPagoda>().points(), 0);
 }
 
-/// A step costs an action, and a fight leads back to the screen where it began.
-TEST(Older, TheLandAsItWasSeenBefore)
+/// A step costs an action, and a fight returns to the older screen.
+TEST(Older, ExplorationWorks)
 {
-    Player player(developer());
+    Player player(developerOptions());
     player.opens(OLDER_EXPLORE_VIEW, {}).waits(1).taps("出發").taps("探索").waits(4);
     EXPECT_EQ(player.owns(ITEM_EXPLORE_ACTION), 4);
     EXPECT_TRUE(player.sees("打瞌睡的石堆")) << player.reads();

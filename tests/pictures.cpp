@@ -22,7 +22,7 @@ using testing::UnorderedElementsAre;
 
 namespace {
 
-/// A small folder as the art build makes it.
+/// A small folder like those that the art build makes.
 class Art : public testing::Test
 {
 protected:
@@ -33,7 +33,7 @@ protected:
     {
         std::filesystem::remove_all(folder);
         std::filesystem::create_directories(folder);
-        // Name, page, area on it, size, shown part, borders
+        // Name, page, area on the page, size, visible part, borders.
         write("index.tsv", "ui/gold\t0\t0\t0\t2\t1\t80\t80\t0\t0\t80\t80\t0\t0\n"
                            "ui/panel\t1\t4\t8\t360\t360\t180\t180\t0\t0\t180\t180\t64\t32\n");
         write("paths.tsv", "image/itemIcon/1\tui/gold\nimage/itemIcon/*\tui/panel\nimage/*\tui/gold\n"
@@ -52,7 +52,7 @@ protected:
 
 }
 
-TEST_F(Art, PathsLeadToPictures)
+TEST_F(Art, FindsPicturesByPath)
 {
     auto& pictures = Pictures::get();
     struct
@@ -62,7 +62,7 @@ TEST_F(Art, PathsLeadToPictures)
     } const cases[]{{"ui/gold", 0},
                     {"image/itemIcon/1.png", 0},
                     {"res/image/itemIcon/1.png", 0},
-                    {"image/itemIcon/12", 1}, // the longest beginning counts, not the nearest number
+                    {"image/itemIcon/12", 1}, // the pattern with the longest prefix counts
                     {"image/bg/home.jpg", 0},
                     {"image/lost", -1},
                     {"sound/1", -1},
@@ -77,7 +77,7 @@ TEST_F(Art, PathsLeadToPictures)
     EXPECT_EQ(panel.insets.bottom, 32);
 }
 
-TEST_F(Art, PagesOpenAndDamagedOnesDoNoHarm)
+TEST_F(Art, LoadsPagesAndReplacesDamagedOnes)
 {
     const std::string pixels = "\x01\x02\x03\x04\x05\x06\x07\x08";
     std::string packed(64, '\0');
@@ -98,8 +98,8 @@ TEST_F(Art, PagesOpenAndDamagedOnesDoNoHarm)
     EXPECT_EQ(Pictures::get().load(77).w, 1);
 }
 
-/// Whoever sends a picture may have made it himself.
-TEST_F(Art, WhatOthersSendIsLookedAtBeforeItIsUnpacked)
+/// Checks pictures from outside before they are decoded.
+TEST_F(Art, RefusesPicturesOfUnsafeSizeOrFormat)
 {
     auto save = [this](const std::string& name, int w, int h) {
         std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> picture(
@@ -115,7 +115,7 @@ TEST_F(Art, WhatOthersSendIsLookedAtBeforeItIsUnpacked)
     };
     using namespace std::string_literals;
     auto jpeg = save("fair.jpg", 4096, 2);
-    std::string exif = "\xff\xe1\x40\x02"s + std::string(0x4000, '\xff'); // what a camera writes before the picture
+    std::string exif = "\xff\xe1\x40\x02"s + std::string(0x4000, '\xff'); // as cameras write it before the picture
     struct
     {
         const char* what;
@@ -126,17 +126,18 @@ TEST_F(Art, WhatOthersSendIsLookedAtBeforeItIsUnpacked)
         {"a wide PNG", save("wide.png", 4097, 1), {}},
         {"JPEG", jpeg, PictureKind::Jpeg},
         {"a photograph", jpeg.substr(0, 2) + exif + jpeg.substr(2), PictureKind::Jpeg},
-        {"a high JPEG", save("high.jpg", 1, 4097), {}},
-        {"half a JPEG's head", jpeg.substr(0, 40), {}},
-        {"WEBP", webp("VP8 ", "\0\0\0\x9d\1\x2a\0\x10\0\x50"s), PictureKind::Webp}, // two bits are no part of it
+        {"a tall JPEG", save("high.jpg", 1, 4097), {}},
+        {"a truncated JPEG header", jpeg.substr(0, 40), {}},
+        // The two highest bits aren't part of the size.
+        {"WEBP", webp("VP8 ", "\0\0\0\x9d\1\x2a\0\x10\0\x50"s), PictureKind::Webp},
         {"a wide WEBP", webp("VP8 ", "\0\0\0\x9d\1\x2a\1\x10\0\x10"s), {}},
-        {"without loss", webp("VP8L", "\x2f\xff\xcf\xff\3"s), PictureKind::Webp},
-        {"wide without loss", webp("VP8L", "\x2f\0\xd0\xff\3"s), {}},
-        {"WEBP with more", webp("VP8X", "\0\0\0\0\xff\x0f\0\xff\x0f\0"s), PictureKind::Webp},
-        {"high with more", webp("VP8X", "\0\0\0\0\xff\x0f\0\0\x10\0"s), {}},
+        {"lossless WEBP", webp("VP8L", "\x2f\xff\xcf\xff\3"s), PictureKind::Webp},
+        {"a wide lossless WEBP", webp("VP8L", "\x2f\0\xd0\xff\3"s), {}},
+        {"extended WEBP", webp("VP8X", "\0\0\0\0\xff\x0f\0\xff\x0f\0"s), PictureKind::Webp},
+        {"a tall extended WEBP", webp("VP8X", "\0\0\0\0\xff\x0f\0\0\x10\0"s), {}},
         {"BMP", save("old.bmp", 9, 9), {}},
-        {"a drawing", "<svg width='9' height='9'></svg>                 ", {}},
-        {"nothing", "", {}},
+        {"SVG", "<svg width='9' height='9'></svg>                 ", {}},
+        {"an empty file", "", {}},
     };
     for (auto& [what, bytes, kind] : cases)
         EXPECT_EQ(kindOfPicture(bytes), kind) << what;
@@ -146,14 +147,14 @@ TEST_F(Art, WhatOthersSendIsLookedAtBeforeItIsUnpacked)
         EXPECT_FALSE(Pictures::get().add(folder + name)) << name;
 }
 
-TEST_F(Art, DeliveredPagesAreUnpackedOnceForEachEdition)
+TEST_F(Art, UnpacksDeliveredPagesOnce)
 {
     namespace fs = std::filesystem;
     Files::get().open(folder + "files", folder + "cache");
     fs::create_directories(folder + "cache/pictures/last-year's");
     auto picture = SDL_CreateRGBSurfaceWithFormat(0, 3, 2, 32, SDL_PIXELFORMAT_RGBA32);
     SDL_FillRect(picture, nullptr, SDL_MapRGBA(picture->format, 9, 8, 7, 255));
-    IMG_SavePNG(picture, (folder + "page_0.webp").c_str()); // the reader looks at what is in it
+    IMG_SavePNG(picture, (folder + "page_0.webp").c_str()); // the format is recognised by the content
     SDL_FreeSurface(picture);
     Pictures::get().open("");
     Pictures::get().open(folder);
@@ -167,12 +168,12 @@ TEST_F(Art, DeliveredPagesAreUnpackedOnceForEachEdition)
     EXPECT_EQ(Pictures::get().loadAsync(0).get().data, first.data);
 }
 
-TEST_F(Art, ANewScreenIsShownWhenAllOfItIsThere)
+TEST_F(Art, ShowsAScreenWhenAllPicturesAreLoaded)
 {
 #ifdef __SANITIZE_ADDRESS__
     GTEST_SKIP() << "the graphics driver keeps memory of its own";
 #endif
-    Pixels page{1200, 1000, {}}; // more than one frame brings
+    Pixels page{1200, 1000, {}}; // too large to be uploaded in one frame
     for (int i = 0; i < page.w * page.h; i++)
         page.data.insert(page.data.end(), {200, 100, 0, 255});
     pack(page, folder + "page_0");
@@ -187,7 +188,7 @@ TEST_F(Art, ANewScreenIsShownWhenAllOfItIsThere)
     EXPECT_FALSE(window.draw());
     do {
         stage.step(.1);
-        EXPECT_EQ(moved, 0); // nobody has seen where it begins
+        EXPECT_EQ(moved, 0); // animations wait until the picture is shown
     } while (!window.draw());
     stage.step(.1);
     EXPECT_EQ(moved, 1);
@@ -208,8 +209,8 @@ TEST_F(Art, ANewScreenIsShownWhenAllOfItIsThere)
     }
 }
 
-/// A game that nobody can see doesn't draw, and is there again when it is looked at.
-TEST_F(Art, AHiddenWindowRests)
+/// A hidden window isn't drawn.
+TEST_F(Art, DoesNotDrawAHiddenWindow)
 {
 #ifdef __SANITIZE_ADDRESS__
     GTEST_SKIP() << "the graphics driver keeps memory of its own";
@@ -232,8 +233,8 @@ TEST_F(Art, AHiddenWindowRests)
     }
 }
 
-/// Fights and draws wait for these ends: without them they would stand still.
-TEST_F(Art, EveryPlayThatDoesNotLoopEnds)
+/// Fights and recruitments wait for these callbacks. Without them they would stop.
+TEST_F(Art, CallsBackAtTheEndOfEachAnimation)
 {
     auto& stage = Stage::get();
     std::vector<std::string> ended;

@@ -25,7 +25,7 @@ namespace {
 
 constexpr double FRAME = 1 / 30.0;
 
-void collect(vz::Node& node, std::string& texts)
+void collectTexts(vz::Node& node, std::string& texts)
 {
     if (!node.visible)
         return;
@@ -34,42 +34,42 @@ void collect(vz::Node& node, std::string& texts)
     if (auto label = dynamic_cast<vz::Label*>(&node))
         own = label->text() + "\n";
     for (auto& child : node.children())
-        collect(*child, own);
+        collectTexts(*child, own);
     if (isRich)
         std::erase(own, '\n');
     texts += isRich ? own + "\n" : own;
 }
 
-/// The last in drawing order: what lies above.
-vz::Node* uppermost(vz::Node& node, const std::function<bool(vz::Node&)>& test)
+/// The last match in drawing order, which covers all others.
+vz::Node* topmost(vz::Node& node, const std::function<bool(vz::Node&)>& test)
 {
     if (!node.visible)
         return nullptr;
     for (auto child = node.children().rbegin(); child != node.children().rend(); ++child)
-        if (auto found = uppermost(**child, test))
+        if (auto found = topmost(**child, test))
             return found;
     return test(node) ? &node : nullptr;
 }
 
-/// Whom the server makes next, as his test wants him. Nobody celebrates what he had from the start.
-const Player::Options* expected = nullptr;
+/// For the next player that the server creates.
+const Player::Options* newPlayerOptions = nullptr;
 
 void prepare(server::Player& role)
 {
-    if (!expected)
+    if (!newPlayerOptions)
         return;
-    for (auto& [item, amount] : expected->has)
+    for (auto& [item, amount] : newPlayerOptions->has)
         role.add(item, amount - role.amount(item));
-    if (expected->level > role.level())
-        role.changeInfo().set_level(expected->level);
-    if (expected->prepare)
-        expected->prepare(role);
+    if (newPlayerOptions->level > role.level())
+        role.changeInfo().set_level(newPlayerOptions->level);
+    if (newPlayerOptions->prepare)
+        newPlayerOptions->prepare(role);
 }
 
 }
 
-/// What the game writes and downloads without a home, in memory too.
-static std::string files()
+/// For downloads and files of a game without a settings folder; in memory.
+static std::string tempFolder()
 {
     return fmt::format("/dev/shm/player-files-{}", getpid());
 }
@@ -78,34 +78,35 @@ Player::Player(Options options) : options_(std::move(options))
 {
     vz::onLog([this](auto tag, auto line) {
         logged_ += fmt::format("{}: {}\n", tag, line);
-        if (listens)
-            listens(line);
+        if (onLogLine)
+            onLogLine(line);
         if (line.starts_with(server::FAULT))
             throw std::runtime_error(std::string(line));
     });
-    static server::Player* fresh = nullptr; // whose first day has yet to begin
-    // Added while the program runs, and so called after all of the server's own features.
+    static server::Player* newPlayer = nullptr; // has been created, but his first day hasn't begun yet
+    // Registered while the program runs, so it is called after all of the server's own features.
     static server::Feature preparation(server::ALWAYS_OPEN, [] {
-        server::at(server::Moment::Created, [](server::Player& role) { fresh = &role; });
+        server::at(server::Moment::Created, [](server::Player& role) { newPlayer = &role; });
         server::at(server::Moment::NewDay, [](server::Player& role) {
-            if (fresh == &role)
-                prepare(*std::exchange(fresh, nullptr));
+            if (newPlayer == &role)
+                prepare(*std::exchange(newPlayer, nullptr));
         });
     });
-    expected = &options_;
+    newPlayerOptions = &options_;
     vz::Clock::get().setDeviceTime(options_.time);
     vz::Random::get().seed(options_.world.seed.value_or(vz::randomSeed()));
     vz::Storage::get().open(options_.home.empty() ? "" : options_.home + "/settings.json");
-    vz::Storage::get().setItem("GUIDE_ABLE", options_.learns);
-    // In memory: the server saves every second, and a disk would take real time for it. Whoever names a world's file
-    // goes on in a copy.
-    auto begun = std::exchange(options_.world.save, fmt::format("/dev/shm/player-{}", getpid()));
-    forget();
-    if (!begun.empty())
-        std::filesystem::copy_file(begun, options_.world.save);
+    vz::Storage::get().setItem("GUIDE_ABLE", options_.hasTutorial);
+    // In memory, because the server saves every second, which a disk would slow down. A given world file is copied and
+    // stays unchanged.
+    auto savedWorld = std::exchange(options_.world.save, fmt::format("/dev/shm/player-{}", getpid()));
+    deleteFiles();
+    if (!savedWorld.empty())
+        std::filesystem::copy_file(savedWorld, options_.world.save);
     if (options_.home.empty()) {
-        vz::Files::get().open(files(), files() + "/cache");
-        vz::Storage::get().setItem(DEVICE_SECRET, options_.name); // with which his account knows him in such a copy
+        vz::Files::get().open(tempFolder(), tempFolder() + "/cache");
+        // The account in a copied world accepts only this device.
+        vz::Storage::get().setItem(DEVICE_SECRET, options_.name);
     }
     server = std::make_unique<server::Server>(options_.world);
     vz::Storage::get().setItem("cgPlayed", true);
@@ -123,16 +124,16 @@ Player::Player(Options options) : options_(std::move(options))
 
 Player::~Player()
 {
-    expected = nullptr;
+    newPlayerOptions = nullptr;
     game.reset();
     server.reset();
-    forget();
+    deleteFiles();
     vz::onLog({});
 }
 
-void Player::forget()
+void Player::deleteFiles()
 {
-    std::filesystem::remove_all(files());
+    std::filesystem::remove_all(tempFolder());
     for (auto& file : server::WorldFile::files(options_.world.save))
         std::filesystem::remove(file);
 }
@@ -154,19 +155,19 @@ void Player::step(double seconds)
         throw std::runtime_error("the game has ended");
     if (!server)
         return;
-    untilArrived();
+    waitForDelivery();
     server->step();
-    // Web requests take the machine's own time: they are done before the game's goes on, so that a run repeats.
-    constexpr int MAXIMUM = 5000; // for one that never ends
-    static int patience = MAXIMUM;
+    // Waits for HTTP requests, which take real time, so that a run repeats exactly.
+    constexpr int MAXIMUM = 5000; // in case a request never ends
+    static int triesLeft = MAXIMUM;
     if (!vz::Http::get().pending())
-        patience = MAXIMUM;
-    while (vz::Http::get().pending() && patience-- > 0) {
+        triesLeft = MAXIMUM;
+    while (vz::Http::get().pending() && triesLeft-- > 0) {
         ::usleep(20);
         vz::Http::get().step();
         server->step();
     }
-    untilArrived();
+    waitForDelivery();
 }
 
 Player& Player::restartsGame()
@@ -182,12 +183,12 @@ Player& Player::restartsServer(double seconds)
     server.reset();
     waits(seconds);
     server = std::make_unique<server::Server>(options_.world);
-    server->setTime(vz::Clock::get().deviceTime() + ahead); // which the test has set
+    server->setTime(vz::Clock::get().deviceTime() + ahead); // by which the test has set the clock forward
     setService(server->httpAddress());
     return *this;
 }
 
-/// Frame by frame at first, then in longer steps.
+/// Steps frame by frame at first, then in longer steps.
 Player& Player::waits(double seconds)
 {
     for (double left = seconds; left > 1e-9;) {
@@ -198,40 +199,40 @@ Player& Player::waits(double seconds)
     return *this;
 }
 
-Player& Player::waitsFor(const std::function<bool()>& moment, double atMost)
+Player& Player::waitsFor(const std::function<bool()>& condition, double timeout)
 {
-    for (double waited = 0; !moment(); waited += FRAME) {
-        if (waited > atMost)
-            giveUp("waited in vain");
+    for (double waited = 0; !condition(); waited += FRAME) {
+        if (waited > timeout)
+            fail("timed out while waiting");
         step(FRAME);
     }
     return *this;
 }
 
-void Player::giveUp(const std::string& why) const
+void Player::fail(const std::string& why) const
 {
     constexpr size_t END = 1500;
     auto log = logged_.substr(logged_.size() - std::min(logged_.size(), END));
-    throw std::runtime_error(fmt::format("{}; the screen reads:\n{}\nthe log ends:\n{}", why, reads(), log));
+    throw std::runtime_error(fmt::format("{}; texts on the screen:\n{}\nend of the log:\n{}", why, reads(), log));
 }
 
-Player& Player::tapsUppermost(std::string_view what, const Test& test)
+Player& Player::tapsTopmost(std::string_view what, const Test& test)
 {
-    constexpr double PATIENCE = 3;
-    auto find = [&] { return uppermost(*vz::Stage::get().root, test); };
+    constexpr double TIMEOUT = 3;
+    auto find = [&] { return topmost(*vz::Stage::get().root, test); };
     for (double waited = 0; !find(); waited += FRAME) {
-        if (waited > PATIENCE)
-            giveUp(fmt::format("nothing shows {}", what));
+        if (waited > TIMEOUT)
+            fail(fmt::format("nothing on the screen shows {}", what));
         step(FRAME);
     }
-    waits(.4); // nobody taps what is still moving
+    waits(.4); // until it has stopped moving
     auto found = find();
-    return found ? taps(*found) : tapsUppermost(what, test);
+    return found ? taps(*found) : tapsTopmost(what, test);
 }
 
 Player& Player::taps(std::string_view text)
 {
-    return tapsUppermost(text, [text](vz::Node& node) {
+    return tapsTopmost(text, [text](vz::Node& node) {
         auto label = dynamic_cast<vz::Label*>(&node);
         return label && label->text().find(text) != std::string::npos;
     });
@@ -239,7 +240,7 @@ Player& Player::taps(std::string_view text)
 
 Player& Player::tapsPicture(std::string_view path)
 {
-    return tapsUppermost(path, [path](vz::Node& node) {
+    return tapsTopmost(path, [path](vz::Node& node) {
         auto picture = dynamic_cast<vz::Sprite*>(&node);
         return picture && picture->path().ends_with(path);
     });
@@ -267,7 +268,7 @@ Player& Player::types(std::string_view text)
 {
     auto writer = vz::Stage::get().writer();
     if (!writer)
-        throw std::runtime_error("nobody waits for a text");
+        throw std::runtime_error("no text field has the focus");
     writer->typed(text);
     return *this;
 }
@@ -275,7 +276,7 @@ Player& Player::types(std::string_view text)
 std::string Player::reads() const
 {
     std::string texts;
-    collect(*vz::Stage::get().root, texts);
+    collectTexts(*vz::Stage::get().root, texts);
     return texts;
 }
 

@@ -4,8 +4,8 @@
 #include "app/scenes/MyApp.h"
 #include "server/Server.h"
 
-/// A player at the game, with a server of his own in the same process. Signs in like everybody else and is at the home
-/// screen when the constructor returns. A test reads like what he does:
+/// A player's game with a local server of its own, in one process. The constructor signs in and returns at the home
+/// screen. A test reads like what the player does:
 ///
 ///     TEST(Store, RefusesWhatThePlayerCannotPay)
 ///     {
@@ -15,79 +15,79 @@
 ///         EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 9);
 ///     }
 ///
-/// What he can't do (a text that nobody shows, a button behind a dialog) ends the test with all that he reads instead.
-/// Time passes only in his own calls, and thirty minutes take no time.
+/// An impossible action, such as a tap on a text that isn't shown, throws an exception with all texts on the screen.
+/// Time passes only in these calls, and far faster than real time.
 class Player
 {
 public:
     struct Options
     {
         std::string name = "小明";
-        std::vector<server::Price> has = {}; // exactly so much of these items
-        int64_t level = 0;                   // of a player who has come so far; 0 = as he starts
-        /// Anything else about him, on the server.
+        std::vector<server::Price> has = {}; // exactly this amount of each item
+        int64_t level = 0;                   // 0: a new player's
+        /// Changes anything else of the new player on the server.
         std::function<void(server::Player&)> prepare = {};
 
-        bool learns = false; // the tutorial is on: a new player begins with the first fight
-        bool signsIn = true; // else he stands before the first screen, and has never been here
+        bool hasTutorial = false; // starts with the tutorial's first fight
+        bool signsIn = true;      // otherwise stays at the first screen, as on a new device
         MyApp::Picture picture = MyApp::Picture::None;
-        int width = 1136;      // of the picture
-        std::string home = {}; // where the device keeps its settings; else they end with him
+        int width = 1136;      // of the screen
+        std::string home = {}; // folder of the device's settings; empty: they are deleted at the end
         std::shared_ptr<VantorSdk> sdk = {};
         server::Server::Options world = {.seed = 7};
-        int64_t time = 1782000000; // some morning in June 2026
+        int64_t time = 1782000000; // a morning in June 2026
     };
     explicit Player(Options options);
     Player() : Player(Options()) {}
     ~Player();
 
-    // --- what he does
+    // --- actions
     template<class... Arguments>
     Player& opens(const vz::Screen<Arguments...>& screen, const std::type_identity_t<Arguments>&... arguments)
     {
         app.scene->pushView(screen, arguments...);
         return waits(1);
     }
-    /// The next stage of the campaign, or any other that is open.
+    /// Starts a stage of the campaign; 0: the next one.
     Player& fights(int64_t stage = 0);
-    /// A dialog or another pop-up.
+    /// Opens a dialog or another pop-up.
     template<class... Arguments>
     Player& opensPanel(const vz::Screen<Arguments...>& panel, const std::type_identity_t<Arguments>&... arguments)
     {
         app.scene->openPanel(panel, arguments...);
         return waits(1);
     }
-    /// On the uppermost thing that shows the text, or a part of it. Waits a little for it to come.
+    /// Taps the topmost label that contains the text. Waits up to three seconds for it to appear.
     Player& taps(std::string_view text);
-    /// On the uppermost picture whose path ends so: "ui/close".
+    /// Taps the topmost picture whose path ends with this: "ui/close".
     Player& tapsPicture(std::string_view path);
     Player& taps(const vz::Node& node);
     Player& goesBack();
     Player& types(std::string_view text);
     Player& waits(double seconds);
-    Player& waitsFor(const std::function<bool()>& moment, double atMost = 20);
-    /// From the first screen into the game.
+    Player& waitsFor(const std::function<bool()>& condition, double timeout = 20);
+    /// Goes from the first screen into the game.
     Player& signsIn();
 
-    // --- what he sees and has
+    // --- what the game shows
     bool sees(std::string_view text) const { return reads().find(text) != std::string::npos; }
-    /// Everything on the screen, a line for each text.
+    /// All texts on the screen, one a line.
     std::string reads() const;
     int64_t owns(int64_t item) const;
 
-    // --- the other side
-    /// His state on the server.
+    // --- the server's side
+    /// This player on the server.
     server::Player& role();
-    /// Changes it there, and lets the client hear of it.
+    /// Changes players on the server, which notifies the client.
     Player& changes(const std::function<void(server::Player&)>& work);
-    /// Everything that game and server have logged, each line with its tag in front: "error: no server list ..."
+    /// The log of game and server. Each line begins with its tag: "error: no server list ..."
     const std::string& logged() const { return logged_; }
-    std::function<void(std::string_view line)> listens; // to the log
-    const std::string& savedWorld() const { return options_.world.save; }
+    std::function<void(std::string_view line)> onLogLine; // is called with each line of the log
+    const std::string& worldFile() const { return options_.world.save; }
 
-    /// As he does by hand.
+    /// As by the button in the settings.
     Player& restartsGame();
-    /// His server ends and begins again from its file, so many seconds later.
+    /// Stops the server and starts it again from its file after so many seconds.
     Player& restartsServer(double seconds);
 
     void step(double seconds);
@@ -97,9 +97,9 @@ public:
 
 private:
     using Test = std::function<bool(vz::Node&)>;
-    Player& tapsUppermost(std::string_view what, const Test& test);
-    void forget(); // the world's file
-    [[noreturn]] void giveUp(const std::string& why) const;
+    Player& tapsTopmost(std::string_view what, const Test& test);
+    void deleteFiles();
+    [[noreturn]] void fail(const std::string& why) const;
 
     Options options_;
     std::string logged_;

@@ -2,19 +2,20 @@
 #include "app/manager/constants/functions.h"
 #include "app/models/home/Door.h"
 #include "app/models/powerrace/PowerRankingModel.h"
-#include "field.h"
+#include "copyBotHeroes.h"
 #include "save/save.pb.h"
 #include "server/rankings.h"
+#include "vz/Clock.h"
 #include <gtest/gtest.h>
 
 namespace {
 
-int64_t lettersFrom(Player& player, int64_t entry)
+int64_t countMails(Player& player, int64_t entry)
 {
     return std::ranges::count(player.role().state.get<save::Letters>().unread(), entry, &msg::ClientMail::entry);
 }
 
-void goesOnAt(Player& player, int day, int64_t second)
+void goToDay(Player& player, int day, int64_t second)
 {
     int64_t time = vz::startOfDay(player.server->opened() + (day - 1) * vz::DAY + vz::DAY / 2) + second;
     player.server->setTime(time);
@@ -24,9 +25,9 @@ void goesOnAt(Player& player, int day, int64_t second)
 
 }
 
-TEST(PowerRace, ShowsPlacesGoalsAndPrize)
+TEST(PowerRace, ShowsRankingGoalsAndPrize)
 {
-    Player player({.level = 20, .prepare = practised});
+    Player player({.level = 20, .prepare = copyBotHeroes});
     ASSERT_TRUE(Door::open(FUNCTION_POWER_RANKING));
     player.waits(2);
     EXPECT_TRUE(player.sees("開服七天內") && player.sees("天")) << player.reads();
@@ -36,50 +37,50 @@ TEST(PowerRace, ShowsPlacesGoalsAndPrize)
     EXPECT_TRUE(player.sees("曙瑤")) << player.reads();
 }
 
-TEST(PowerRace, EverybodyIsPaidOnceAtItsEnd)
+TEST(PowerRace, PaysOnceAtTheEnd)
 {
     struct
     {
         int day;
         int64_t second;
-        int letters;
+        int mails;
     } constexpr TIMES[] = {{7, 21 * 3600 + 1700, 0}, {7, 21 * 3600 + 1810, 1}, {8, 60, 1}, {12, 60, 1}};
     for (bool isThere : {true, false}) {
         SCOPED_TRACE(isThere);
-        Player player({.level = 30, .prepare = practised});
+        Player player({.level = 30, .prepare = copyBotHeroes});
         ASSERT_GT(player.role().info().ability(), 30000);
         for (auto& time : TIMES) {
             if (!isThere && time.day == 7)
                 continue;
-            goesOnAt(player, time.day, time.second);
+            goToDay(player, time.day, time.second);
             player.waits(61);
-            EXPECT_EQ(lettersFrom(player, 37), time.letters) << time.day << " " << time.second;
+            EXPECT_EQ(countMails(player, 37), time.mails) << time.day << " " << time.second;
         }
     }
 }
 
-/// Others grow on while the server is off. They don't pass who can't play.
-TEST(PowerRace, WhoWasAmongTheBestStaysThereWithoutAServer)
+/// While the server is off, bots that would have become stronger must not pass players who can't play.
+TEST(PowerRace, KeepsTheRankWhileTheServerIsOff)
 {
-    constexpr int64_t FOR_PLACE = 36;
+    constexpr int64_t RANK_MAIL = 36;
     Player player({.level = 60, .prepare = [](server::Player& role) {
-                       practised(role);
+                       copyBotHeroes(role);
                        role.changeInfo().set_level(30);
                    }});
-    goesOnAt(player, 6, 21 * 3600);
+    goToDay(player, 6, 21 * 3600);
     int64_t place = server::rankOf(player.role(), server::POWER);
     ASSERT_LE(place, 10);
-    goesOnAt(player, 30, 9 * 3600);
+    goToDay(player, 30, 9 * 3600);
     ASSERT_GT(server::rankOf(player.role(), server::POWER), place);
-    auto& letters = player.role().state.get<save::Letters>().unread();
-    auto letter = std::ranges::find(letters, FOR_PLACE, &msg::ClientMail::entry);
-    ASSERT_NE(letter, letters.end());
-    EXPECT_EQ(letter->body(), std::to_string(place));
+    auto& mails = player.role().state.get<save::Letters>().unread();
+    auto mail = std::ranges::find(mails, RANK_MAIL, &msg::ClientMail::entry);
+    ASSERT_NE(mail, mails.end());
+    EXPECT_EQ(mail->body(), std::to_string(place));
 }
 
-TEST(PowerRace, CountsDownToTheEveningOfTheLastDay)
+TEST(PowerRace, FormatsPowerAndRemainingTime)
 {
-    Player player; // the texts are the game's
+    Player player; // loads the texts
     using Model = PowerRankingModel;
     EXPECT_EQ(Model::getFormatStr(9999), "9999");
     EXPECT_EQ(Model::getFormatStr(123456), "12.3萬");

@@ -11,33 +11,33 @@
 #include <gtest/gtest.h>
 #include FT_FREETYPE_H
 
-TEST(Profile, OnlyTheFirstNewNameIsFree)
+TEST(Profile, ChargesFromTheSecondRenamingOn)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 150}}});
-    auto renames = [&](const char* name) {
+    auto rename = [&](const char* name) {
         player.taps("改名").waits(.5).tapsPicture("ui/input").types(name);
         player.tapsPicture("btn_yellow");
     };
     player.opensPanel(PLAYER_INFO_SET_PANEL);
-    renames("燈下黑");
+    rename("燈下黑");
     player.waits(2);
     EXPECT_EQ(app.roleModel->getNickName(), "燈下黑");
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 150);
-    renames("燈上白");
+    rename("燈上白");
     player.waits(2);
     EXPECT_EQ(app.roleModel->getNickName(), "燈上白");
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 50);
 
     player.changes([](server::Player& role) { role.add(ITEM_DIAMOND_ENTRY, 1000); });
     int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
-    renames("名字長到別人的排行榜都放不下");
+    rename("名字長到別人的排行榜都放不下");
     EXPECT_TRUE(player.sees("這個名字太長了")) << player.reads();
     EXPECT_EQ(app.roleModel->getNickName(), "燈上白");
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds);
 }
 
-/// Whatever a name may hold is in both fonts, and no wider than the rule says.
-TEST(Profile, NamesHaveRoomAndNoBoxes)
+/// All allowed characters are in both fonts, and no wider than the rule assumes.
+TEST(Profile, AllowsOnlyNamesThatCanBeDisplayed)
 {
     FT_Library library;
     ASSERT_EQ(FT_Init_FreeType(&library), 0);
@@ -46,7 +46,7 @@ TEST(Profile, NamesHaveRoomAndNoBoxes)
         ASSERT_EQ(
             FT_New_Face(library, ("/usr/share/fonts/opentype/noto/Noto" + name + "CJK-Bold.ttc").c_str(), 3, &font), 0);
         for (char32_t letter = ' '; letter < 0xffff; letter++) {
-            bool isHalf = 0xd800 <= letter && letter < 0xe000; // of one that is longer elsewhere
+            bool isHalf = 0xd800 <= letter && letter < 0xe000; // half of a surrogate pair
             auto text = isHalf ? "" : std::filesystem::path(std::u32string(1, letter)).string();
             bool isFree = !isHalf && server::isDisplayable(text);
             EXPECT_TRUE(!isFree || FT_Get_Char_Index(font, letter)) << name << " lacks " << text;
@@ -64,12 +64,12 @@ TEST(Profile, NamesHaveRoomAndNoBoxes)
         EXPECT_TRUE(server::isDisplayable(name)) << name;
 }
 
-TEST(Profile, APhoneNumberIsTiedOnceAndOnlyARealOne)
+TEST(Profile, AcceptsOneValidPhoneNumber)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 12});
     auto isOffered = [] { return app.roleModel->conditionsTest(FUNCTION_PHONE_BIND, RoleModel::Nothing).isOpen; };
     EXPECT_TRUE(isOffered());
-    app.prefLang = "cn"; // where numbers have another form
+    app.prefLang = "cn"; // a country with other phone numbers
     EXPECT_FALSE(isOffered());
     app.prefLang = "tw";
     player.opensPanel(CELL_PHONE_DIALOG).tapsPicture("ui/input").types("0912 34567");
@@ -82,11 +82,11 @@ TEST(Profile, APhoneNumberIsTiedOnceAndOnlyARealOne)
     EXPECT_FALSE(isOffered());
 }
 
-TEST(Profile, ThePhoneTellsOfMealsUnlessItIsSwitchedOff)
+TEST(Profile, SchedulesMealNotificationsUnlessSwitchedOff)
 {
     Player player;
-    auto told = [&] { return player.logged().find("push: meal") != std::string::npos; };
-    EXPECT_TRUE(told());
+    auto isScheduled = [&] { return player.logged().find("push: meal") != std::string::npos; };
+    EXPECT_TRUE(isScheduled());
     player.opensPanel(PLAYER_INFO_SET_PANEL).waits(1).taps("手機別通知我").waits(1);
     EXPECT_TRUE(vz::Storage::get().isOn("PUSH_CLOSE_FLAG"));
     size_t before = player.logged().size();

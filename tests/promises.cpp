@@ -23,20 +23,20 @@
 namespace {
 
 template<class Reply>
-struct Answer
+struct Result
 {
     int status;
     Reply reply;
 };
-/// What the server says to a request, whatever the screen would let the player ask.
+/// Calls the request's handler directly, without the checks of a screen.
 template<class Reply, class Request>
-Answer<Reply> ask(Player& player, const Request& request)
+Result<Reply> ask(Player& player, const Request& request)
 {
-    Answer<Reply> answer;
+    Result<Reply> result;
     auto& role = player.role();
-    answer.status =
-        player.server->change(role, [&] { return server::handlerOf(request)->call(role, request, &answer.reply); });
-    return answer;
+    result.status =
+        player.server->change(role, [&] { return server::handlerOf(request)->call(role, request, &result.reply); });
+    return result;
 }
 
 bool has(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes, int64_t category, int64_t entry = 0)
@@ -51,12 +51,12 @@ void goTo(Player& player, int64_t day, int64_t second = 13 * vz::HOUR)
     player.waits(1);
 }
 
-// --- draws of a limited time
+// --- timed draws
 
 enum Kind { HERO, CRYSTAL, ALL_SERVERS };
 
 template<class Reply = msg::TimedHeroGachaRes>
-Answer<Reply> draw(Player& player, Kind kind)
+Result<Reply> draw(Player& player, Kind kind)
 {
     if constexpr (std::is_same_v<Reply, msg::GlobalTimedHeroGachaRes>)
         return ask<Reply>(player, msg::GlobalTimedHeroGachaReq());
@@ -70,7 +70,7 @@ save::TimedDraw& record(Player& player, Kind kind)
     return (*player.role().state.change<save::TimedDraws>().mutable_kinds())[kind];
 }
 
-/// One draw a day costs nothing, the next one the price.
+/// Whether one draw a day is free, and only one.
 template<class Reply = msg::TimedHeroGachaRes>
 bool isFreeOnce(Player& player, Kind kind, int64_t day)
 {
@@ -80,9 +80,9 @@ bool isFreeOnce(Player& player, Kind kind, int64_t day)
     return first && !second && draw<Reply>(player, kind).status == 0;
 }
 
-/// Whoever has drawn 99 times in vain gets what all draw for.
+/// Whether the 100th draw brings the main prize.
 template<class Reply = msg::TimedHeroGachaRes>
-bool comesAtLast(Player& player, Kind kind, int64_t day, int64_t category)
+bool isGuaranteed(Player& player, Kind kind, int64_t day, int64_t category)
 {
     goTo(player, day);
     draw<Reply>(player, kind);
@@ -95,7 +95,7 @@ bool comesAtLast(Player& player, Kind kind, int64_t day, int64_t category)
     return true;
 }
 
-/// In percent.
+/// How often the drop contains the prize, in percent.
 double shareOf(Player& player, int64_t drop, int64_t category, int64_t entry)
 {
     constexpr int ROLLS = 30000;
@@ -105,7 +105,7 @@ double shareOf(Player& player, int64_t drop, int64_t category, int64_t entry)
     return 100. * count / ROLLS;
 }
 
-bool isAbout(double share, double said)
+bool isNear(double share, double said)
 {
     return std::abs(share - said) < .15 + said * .05;
 }
@@ -118,34 +118,34 @@ const table::TimedHeroInfo& timed(Kind kind)
     throw std::out_of_range("no draw of that kind");
 }
 
-// --- calls and the box
+// --- recruitment and the awakening box
 
-/// In forty draws, each one that is due brings it.
+/// Whether each draw for which the counter has reached 1 brings the guaranteed prize, in 40 draws.
 template<class Reply, class Request>
-bool keepsCount(Player& player, const Request& request, int64_t (Reply::*rest)() const,
-                const std::function<bool(const Reply&)>& isKept)
+bool keepsGuarantee(Player& player, const Request& request, int64_t (Reply::*rest)() const,
+                    const std::function<bool(const Reply&)>& hasPrize)
 {
     int64_t left = 0;
     for (int i = 0; i < 40; i++) {
         player.role().state.change<save::Draws>().clear_today();
         player.role().add(ITEM_DIAMOND_ENTRY, 3000);
-        auto answer = ask<Reply>(player, request);
-        if (answer.status || (left == 1 && !isKept(answer.reply)))
+        auto result = ask<Reply>(player, request);
+        if (result.status || (left == 1 && !hasPrize(result.reply)))
             return false;
-        left = (answer.reply.*rest)();
+        left = (result.reply.*rest)();
     }
     return left > 0;
 }
 
-bool callsBringHeroes(Player& player)
+bool recruitmentsBringHeroes(Player& player)
 {
     msg::GachaReq request;
     request.set_gacha_entry(2000);
-    return keepsCount<msg::GachaRes>(player, request, &msg::GachaRes::rest_num,
-                                     [](auto& reply) { return has(reply.prizes(), TYPE_HERO); });
+    return keepsGuarantee<msg::GachaRes>(player, request, &msg::GachaRes::rest_num,
+                                         [](auto& reply) { return has(reply.prizes(), TYPE_HERO); });
 }
 
-bool callsAreFreeDaily(Player& player)
+bool recruitmentsAreFreeDaily(Player& player)
 {
     for (int64_t pool : {1000, 2000}) {
         msg::GachaReq request;
@@ -163,27 +163,27 @@ bool callsAreFreeDaily(Player& player)
 
 bool boxBrings(Player& player, int64_t item, int64_t (msg::AwakenBoxRes::*rest)() const)
 {
-    return keepsCount<msg::AwakenBoxRes>(player, msg::AwakenBoxReq(), rest, [item](auto& reply) {
+    return keepsGuarantee<msg::AwakenBoxRes>(player, msg::AwakenBoxReq(), rest, [item](auto& reply) {
         constexpr int64_t BETTER = 412;
         return has(reply.prizes(), TYPE_ITEM, item) || has(reply.prizes(), TYPE_ITEM, BETTER);
     });
 }
 
-// --- others
+// --- other promises
 
-/// On the ladder nobody fights but in its hours, and never on Sundays.
+/// Whether the ladder is open only at its hours, and never on Sundays.
 bool keepsLadderHours(Player& player)
 {
-    auto isTaken = [&](int64_t day, int64_t hour) {
+    auto isOpen = [&](int64_t day, int64_t hour) {
         goTo(player, day, hour * vz::HOUR);
-        bool isTaken = ask<msg::RealtimeMatchingRes>(player, msg::RealtimeMatchingReq()).status == 0;
+        bool isOpen = ask<msg::RealtimeMatchingRes>(player, msg::RealtimeMatchingReq()).status == 0;
         ask<msg::RealtimeMatchingCancelRes>(player, msg::RealtimeMatchingCancelReq());
-        return isTaken;
+        return isOpen;
     };
     int64_t sunday = 1;
     while (vz::localDate(player.server->opened() + sunday * vz::DAY + 12 * vz::HOUR).week != 0)
         sunday++;
-    return isTaken(sunday + 1, 13) && !isTaken(sunday + 2, 15) && isTaken(sunday + 3, 21) && !isTaken(sunday + 7, 13);
+    return isOpen(sunday + 1, 13) && !isOpen(sunday + 2, 15) && isOpen(sunday + 3, 21) && !isOpen(sunday + 7, 13);
 }
 
 bool everyCardHasItsPrice(Player& player)
@@ -206,7 +206,7 @@ bool everyCardHasItsPrice(Player& player)
     return !cards.empty();
 }
 
-/// As many bets as the day's row says, each for its price.
+/// Whether the number and price of bets are those of the table.
 bool takesBets(Player& player)
 {
     goTo(player, 7, 13 * vz::HOUR); // the first day of a cup
@@ -222,7 +222,7 @@ bool takesBets(Player& player)
            before - player.role().amount(ITEM_DIAMOND_ENTRY) == taken * prizesOf(Setting(row.cost())).front().amount();
 }
 
-bool wastesNoPellet(Player& player)
+bool refusesUselessPellets(Player& player)
 {
     auto& role = player.role();
     int64_t most = app.configUtils->getItemInfoByEntry(ITEM_ENERGY_ENTRY)->stackable();
@@ -237,40 +237,40 @@ bool wastesNoPellet(Player& player)
 
 }
 
-/// Every guarantee, limit, hour and price that a screen names, beside what the server does.
+/// Compares guarantees, limits, hours and prices in the game's texts with the server's behaviour.
 TEST(Promises, AreKept)
 {
     struct Promise
     {
         std::string words;
-        int64_t text; // where they stand
+        int64_t text; // id of the text that contains the words
         std::function<bool(Player&)> isKept;
-        bool canPay = false; // as on a server for development
+        bool canPay = false; // needs a development server, where payments are simulated
     };
     using God = msg::GlobalTimedHeroGachaRes;
     const std::vector<Promise> promises{
-        {"最多召喚一百次，他一定會來", 1573, [](auto& player) { return comesAtLast(player, HERO, 1, TYPE_HERO); }},
+        {"最多召喚一百次，他一定會來", 1573, [](auto& player) { return isGuaranteed(player, HERO, 1, TYPE_HERO); }},
         {"最多抽一百次，一定會抽到", 90100502,
-         [](auto& player) { return comesAtLast(player, CRYSTAL, 8, TYPE_DRAGON_CRYSTAL); }},
+         [](auto& player) { return isGuaranteed(player, CRYSTAL, 8, TYPE_DRAGON_CRYSTAL); }},
         {"最多召喚一百次，他一定會來", 9560001,
-         [](auto& player) { return comesAtLast<God>(player, ALL_SERVERS, 10, TYPE_HERO); }},
+         [](auto& player) { return isGuaranteed<God>(player, ALL_SERVERS, 10, TYPE_HERO); }},
         {"每天有一次免費", 1573, [](auto& player) { return isFreeOnce(player, HERO, 1); }},
         {"每天有一次免費", 90100502, [](auto& player) { return isFreeOnce(player, CRYSTAL, 8); }},
         {"每天有一次免費", 9560001, [](auto& player) { return isFreeOnce<God>(player, ALL_SERVERS, 10); }},
         {"主角本人：1.2%", 9504531,
          [](auto& player) {
-             return isAbout(shareOf(player, timed(HERO).single_drop(), TYPE_HERO, timed(HERO).hero_entry()), 1.2);
+             return isNear(shareOf(player, timed(HERO).single_drop(), TYPE_HERO, timed(HERO).hero_entry()), 1.2);
          }},
         {"主角燈芯：18%", 9504531,
          [](auto& player) {
-             return isAbout(shareOf(player, timed(HERO).mult_drop(), TYPE_ITEM, timed(HERO).hero_entry()), 18);
+             return isNear(shareOf(player, timed(HERO).mult_drop(), TYPE_ITEM, timed(HERO).hero_entry()), 18);
          }},
         {"龍晶本身：0.8%", 90100501,
          [](auto& player) {
-             return isAbout(shareOf(player, timed(CRYSTAL).single_drop(), TYPE_DRAGON_CRYSTAL, 0), .8);
+             return isNear(shareOf(player, timed(CRYSTAL).single_drop(), TYPE_DRAGON_CRYSTAL, 0), .8);
          }},
-        {"晨燈召喚：用鑽石或邀請函召喚，每天有一次免費", 9504508, callsAreFreeDaily},
-        {"每召喚十次，一定有一位魔導士會來", 9504508, callsBringHeroes},
+        {"晨燈召喚：用鑽石或邀請函召喚，每天有一次免費", 9504508, recruitmentsAreFreeDaily},
+        {"每召喚十次，一定有一位魔導士會來", 9504508, recruitmentsBringHeroes},
         {"開滿指定次數，一定會得到大獎", 9504509,
          [](auto& player) { return boxBrings(player, 411, &msg::AwakenBoxRes::rest_num_1); }},
         {"開滿指定次數，一定會得到大獎", 9504509,
@@ -278,7 +278,7 @@ TEST(Promises, AreKept)
         {"星期一到星期六，每天 %{1}", 9078, keepsLadderHours},
         {"當天就能領", 8085, everyCardHasItsPrice, true},
         {"今天還能支持", 990404, takesBets},
-        {"再吃就撐了", 4391, wastesNoPellet},
+        {"再吃就撐了", 4391, refusesUselessPellets},
         {"每天有五次免費挑戰", 1255, [](auto&) { return setting("ARENA_FREE_FIGHT_TIMES") == 5; }},
         {"進到前二十名", 1255, [](auto&) { return setting("ARENA_CAN_FIGHT_TOP_RANK") == 20; }},
     };

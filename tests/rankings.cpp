@@ -8,24 +8,24 @@
 #include "player.h"
 #include <gtest/gtest.h>
 
-TEST(Rankings, EachTabIsAskedForOnceAndShowsItsOwnList)
+TEST(Rankings, LoadEachTabOnce)
 {
     Player player({.level = 60});
     player.opens(RANKING_VIEW, RANKING_TOWER).waits(1);
     ASSERT_TRUE(player.sees("層數")) << player.reads();
-    auto top = [&] { return player.reads().substr(0, 400); }; // the rest of a long list follows over the frames
+    auto top = [&] { return player.reads().substr(0, 400); }; // a long list is filled over several frames
     player.taps("戰力").waits(1);
     ASSERT_TRUE(player.sees(player.role().info().nickname()));
     auto power = top();
-    player.server->refuseNext(1); // would show if anything were asked again
+    player.server->refuseNext(1); // would show an error if a request was sent
     player.taps("無盡塔").waits(1);
     EXPECT_TRUE(player.sees("層數"));
     player.taps("戰力").waits(1);
     EXPECT_EQ(top(), power);
 }
 
-/// Over the screen of a mode: the ranking, its prizes by place with the player's own, and cards of the others.
-TEST(Rankings, APopUpTellsWhatAPlaceBrings)
+/// The pop-up of a mode shows the ranking, its prizes with the player's own rank, and cards of other players.
+TEST(Rankings, ShowPrizesAndPlayersInAPopUp)
 {
     Player player({.level = 60, .prepare = [](server::Player& role) {
                        role.state.change<msg::TowerQueryRes>().mutable_info()->set_can_clean_fight_progress(999);

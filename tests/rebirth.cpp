@@ -24,8 +24,8 @@ static int64_t amountOf(const Prizes& prizes, int64_t item)
     return sum;
 }
 
-/// Raised by hand, reborn by hand: all that it took is there again.
-TEST(Rebirth, GivesBackWhatAHeroHasCost)
+/// Upgrades a hero, then resets him: all materials must be returned.
+TEST(Rebirth, ReturnsTheMaterialsOfAHero)
 {
     constexpr int64_t ADVANCE = 20;
     Player player({.has = {{ITEM_GOLD_ENTRY, 1'000'000}, {ITEM_DIAMOND_ENTRY, 500}, {ADVANCE, 900}, {HERO, 200}},
@@ -48,8 +48,8 @@ TEST(Rebirth, GivesBackWhatAHeroHasCost)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
 }
 
-/// On a slow line the player has long turned to another page.
-TEST(Rebirth, WhatComesBackIsSeenOnAnyPage)
+/// The reply arrives when the player has already opened another page.
+TEST(Rebirth, ShowsTheReturnedMaterialsOnAnyPage)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 10}}, .level = 40, .prepare = [](server::Player& role) {
                        role.changeHero(HERO)->set_level(30);
@@ -62,9 +62,9 @@ TEST(Rebirth, WhatComesBackIsSeenOnAnyPage)
         });
         return dynamic_cast<vz::Label&>(*price).style().color;
     };
-    auto tooMuch = priceColor();
+    auto unaffordable = priceColor();
     player.changes([](server::Player& role) { role.add(ITEM_DIAMOND_ENTRY, 500); }).waits(.5);
-    EXPECT_NE(priceColor(), tooMuch);
+    EXPECT_NE(priceColor(), unaffordable);
 
     player.tapsPicture("ui/btn_yellow").waits(1);
     player.server->delay(2);
@@ -73,7 +73,7 @@ TEST(Rebirth, WhatComesBackIsSeenOnAnyPage)
     EXPECT_EQ(player.role().hero(HERO)->level(), 1);
 }
 
-TEST(Rebirth, KeepsTheQualityWhenThePlayerWantsIt)
+TEST(Rebirth, CanKeepTheQuality)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}, {ITEM_HERO_QUALITY_ENTRY, 0}},
                    .level = 40,
@@ -87,7 +87,7 @@ TEST(Rebirth, KeepsTheQualityWhenThePlayerWantsIt)
     model.sendGetAwardInfo(HERO, true);
     player.waits(.5);
     ASSERT_FALSE(preview.empty());
-    EXPECT_EQ(preview.back().refer(), ITEM_HERO_QUALITY_ENTRY); // the tail that can be hidden
+    EXPECT_EQ(preview.back().refer(), ITEM_HERO_QUALITY_ENTRY); // last in the list, because this row can be hidden
     int64_t back = amountOf(preview, ITEM_HERO_QUALITY_ENTRY);
     EXPECT_GT(back, 0);
 
@@ -103,8 +103,8 @@ TEST(Rebirth, KeepsTheQualityWhenThePlayerWantsIt)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 600);
 }
 
-/// Nothing comes of stones that aren't there, however they are asked for.
-TEST(Rebirth, ResolvesOnlyStonesThatThePlayerHas)
+/// Stones that the player doesn't own can't be exchanged.
+TEST(Rebirth, ExchangesOnlyOwnedStones)
 {
     Player player({.has = {{HERO, 10}, {ITEM_REBORN_STONE, 0}}, .level = 40});
     RenascenceModel model;
@@ -121,7 +121,7 @@ TEST(Rebirth, ResolvesOnlyStonesThatThePlayerHas)
     EXPECT_GT(player.owns(ITEM_REBORN_STONE), 0);
 }
 
-TEST(Rebirth, ThoseWhoChangePlacesKeepWhoTheyAre)
+TEST(Rebirth, SwapsTheUpgradesOfTwoHeroes)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 40, .prepare = [](server::Player& role) {
                        for (auto row : app.configUtils->getTable<table::HeroInfo>())
@@ -142,26 +142,26 @@ TEST(Rebirth, ThoseWhoChangePlacesKeepWhoTheyAre)
     int64_t cost = model.getTransformCost();
     model.heroTransform(left, right);
     player.waits(.5);
-    auto &was = *player.role().hero(left), &is = *player.role().hero(right);
-    EXPECT_EQ(was.level(), 1);
-    EXPECT_EQ(is.level(), 33);
-    EXPECT_EQ(is.star(), 3);
-    EXPECT_EQ(is.equips(0).level(), 17);
-    EXPECT_EQ(is.equips(0).entry(), right * 10);
-    EXPECT_EQ(was.equips(0).entry(), left * 10);
+    auto &source = *player.role().hero(left), &target = *player.role().hero(right);
+    EXPECT_EQ(source.level(), 1);
+    EXPECT_EQ(target.level(), 33);
+    EXPECT_EQ(target.star(), 3);
+    EXPECT_EQ(target.equips(0).level(), 17);
+    EXPECT_EQ(target.equips(0).entry(), right * 10);
+    EXPECT_EQ(source.equips(0).entry(), left * 10);
     EXPECT_EQ(app.roleModel->getHeroByHeroEntry(right)->level(), 33);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 5000 - cost);
     EXPECT_EQ(app.roleModel->getRoleStats().transfer_times(), player.role().stats().transfer_times());
 }
 
-TEST(Rebirth, AnArtifactBecomesAnotherAndKeepsWhatItHasLearnt)
+TEST(Rebirth, ExchangesAnArtifactAndKeepsItsLevel)
 {
     constexpr int64_t WHETSTONE = 25010;
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 45, .prepare = [](server::Player& role) {
                        role.give(TYPE_ARTIFACT, WHETSTONE, 1);
-                       auto& made = *role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts()->rbegin();
-                       made.set_level(7);
-                       made.set_refine_level(2);
+                       auto& artifact = *role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts()->rbegin();
+                       artifact.set_level(7);
+                       artifact.set_refine_level(2);
                    }});
     auto pick = [&] {
         player.taps("點這裡選擇").waits(1);
@@ -182,10 +182,10 @@ TEST(Rebirth, AnArtifactBecomesAnotherAndKeepsWhatItHasLearnt)
     EXPECT_LT(player.owns(ITEM_DIAMOND_ENTRY), 5000);
 }
 
-TEST(Rebirth, EveryWayThereLeadsToItsOwnPage)
+TEST(Rebirth, OpensThePageOfEachFunction)
 {
     Player player({.level = 60});
-    auto leadsTo = [&]<class Panel>(int64_t function, Panel*) {
+    auto opensPanel = [&]<class Panel>(int64_t function, Panel*) {
         Door::open(function);
         player.waits(1);
         bool isThere = app.scene->getTopView()->find([](vz::Node& node) { return dynamic_cast<Panel*>(&node); });
@@ -193,40 +193,36 @@ TEST(Rebirth, EveryWayThereLeadsToItsOwnPage)
         return isThere;
     };
     using namespace rebirth;
-    EXPECT_TRUE(leadsTo(FUNCTION_EXCHANGE, static_cast<ExchangePanel*>(nullptr)));
-    EXPECT_TRUE(leadsTo(FUNCTION_RENASCENCE, static_cast<RebornPanel*>(nullptr)));
-    EXPECT_TRUE(leadsTo(FUNCTION_HERO_QUALITY, static_cast<HeroQualityPanel*>(nullptr)));
-    EXPECT_TRUE(leadsTo(FUNCTION_TREASURE_RENEW, static_cast<ArtifactRebornPanel*>(nullptr)));
+    EXPECT_TRUE(opensPanel(FUNCTION_EXCHANGE, static_cast<ExchangePanel*>(nullptr)));
+    EXPECT_TRUE(opensPanel(FUNCTION_RENASCENCE, static_cast<RebornPanel*>(nullptr)));
+    EXPECT_TRUE(opensPanel(FUNCTION_HERO_QUALITY, static_cast<HeroQualityPanel*>(nullptr)));
+    EXPECT_TRUE(opensPanel(FUNCTION_TREASURE_RENEW, static_cast<ArtifactRebornPanel*>(nullptr)));
 }
 
-TEST(Rebirth, AsksBeforePreciousSparksAreTakenApart)
+TEST(Rebirth, AsksBeforeDecomposingRareSpirits)
 {
-    constexpr int64_t PLAIN = 2361002, PRECIOUS = 2323009;
+    constexpr int64_t COMMON = 2361002, RARE = 2323009;
     Player player({.level = 62, .prepare = [](server::Player& role) {
                        role.state.change<msg::QueryMyselfHeroRes>().clear_element_sprite();
-                       for (int64_t spark : {PLAIN, PRECIOUS, PLAIN})
-                           role.give(TYPE_SPRITE, spark, 1);
+                       for (int64_t spirit : {COMMON, RARE, COMMON})
+                           role.give(TYPE_SPRITE, spirit, 1);
                    }});
-    auto& sparks = player.role().state.get<msg::QueryMyselfHeroRes>().element_sprite();
-    constexpr int TAKE_APART = 0, OF_SPARKS = 2;
-    player.opens(RENASCENCE_VIEW, TAKE_APART, OF_SPARKS)
-        .taps("自動選擇")
-        .waits(.5)
-        .tapsPicture("ui/btn_yellow")
-        .waits(2);
-    ASSERT_EQ(sparks.size(), 1);
-    EXPECT_EQ(sparks[0].entry(), PRECIOUS);
+    auto& spirits = player.role().state.get<msg::QueryMyselfHeroRes>().element_sprite();
+    constexpr int DECOMPOSE = 0, SPIRITS = 2;
+    player.opens(RENASCENCE_VIEW, DECOMPOSE, SPIRITS).taps("自動選擇").waits(.5).tapsPicture("ui/btn_yellow").waits(2);
+    ASSERT_EQ(spirits.size(), 1);
+    EXPECT_EQ(spirits[0].entry(), RARE);
 
     player.taps("點一下").waits(1).taps("自動選擇").waits(.5);
     EXPECT_TRUE(player.sees("剩下的都很珍貴")) << player.reads();
-    player.tapsPicture(displayInfo(PRECIOUS, TYPE_SPRITE).picture).waits(.5).tapsPicture("ui/btn_yellow").waits(1);
-    EXPECT_EQ(sparks.size(), 1);
+    player.tapsPicture(displayInfo(RARE, TYPE_SPRITE).picture).waits(.5).tapsPicture("ui/btn_yellow").waits(1);
+    EXPECT_EQ(spirits.size(), 1);
     player.taps("確定").waits(1);
-    EXPECT_EQ(sparks.size(), 0);
+    EXPECT_EQ(spirits.size(), 0);
 }
 
-/// Whoever is choosing goes on, and who has chosen has the same hero before him.
-TEST(Rebirth, AChoiceOutlivesABrokenLine)
+/// The dialog and the chosen hero survive a reconnection.
+TEST(Rebirth, KeepsTheChoiceAfterReconnecting)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 40, .prepare = [](server::Player& role) {
                        role.changeHero(HERO)->set_level(20);

@@ -22,12 +22,12 @@
 using testing::HasSubstr;
 using testing::Not;
 
-/// The free draw first, then what a draw costs; who taps twice pays once, who can't pay draws nothing.
-TEST(Recruit, CostsWhatItSays)
+/// The first draw is free, further ones cost diamonds. Without enough of them nothing is drawn.
+TEST(Recruit, ChargesTheShownPrice)
 {
     constexpr int64_t TEN = 2680;
     Player player({.has = {{ITEM_DIAMOND_ENTRY, TEN + 100}}, .level = 30});
-    auto seesAll = [&] {
+    auto closeCards = [&] {
         for (int i = 0; i < 40 && !player.sees("確定"); i++) {
             player.waits(1);
             if (player.sees("點一下"))
@@ -35,48 +35,48 @@ TEST(Recruit, CostsWhatItSays)
         }
     };
     player.opens(RECRUIT_VIEW, 2).waits(1).taps("召喚1次").waits(2);
-    seesAll();
+    closeCards();
     EXPECT_TRUE(player.sees("召喚結果"));
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), TEN + 100);
     player.taps("確定").waits(.5).tapsPicture("ui/btn_yellow").waits(2);
-    seesAll();
+    closeCards();
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100);
     player.taps("再10次").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100);
     EXPECT_TRUE(player.sees("鑽石不夠")) << player.reads();
 }
 
-/// Whoever has a ticket is reminded of it until he has used it, whatever the free draws do.
-TEST(Recruit, TicketsLightTheDot)
+/// A red dot shows unused tickets, even when the free draws are used up.
+TEST(Recruit, ShowsARedDotForTickets)
 {
     Player player({.has = {{ITEM_TAVERN_NORMAL_TICKET, 0}, {ITEM_TAVERN_DIAMONT_TICKET, 0}}});
-    auto isLit = [] { return app.roleModel->getRedPointState(FUNCTION_CARD) > 0; };
+    auto hasRedDot = [] { return app.roleModel->getRedPointState(FUNCTION_CARD) > 0; };
     player.opens(RECRUIT_VIEW, 2).changes([](server::Player& role) {
-        for (int64_t pool : {1000, 2000, 4000}) { // the free ones are used up
+        for (int64_t pool : {1000, 2000, 4000}) { // uses up the free draws
             auto& state = *role.state.change<msg::QueryGachaRes>().add_gacha_info();
             state.set_entry(pool);
             state.set_free_cd_time(role.server.now() + 3600);
         }
     });
-    ASSERT_FALSE(isLit());
+    ASSERT_FALSE(hasRedDot());
     player.changes([](server::Player& role) { role.add(ITEM_TAVERN_DIAMONT_TICKET, 1); });
-    EXPECT_TRUE(isLit());
+    EXPECT_TRUE(hasRedDot());
     player.taps("召喚1次").waits(2);
-    EXPECT_FALSE(isLit());
+    EXPECT_FALSE(hasRedDot());
     player.changes([](server::Player& role) { role.add(ITEM_TAVERN_NORMAL_TICKET, 9); });
-    EXPECT_FALSE(isLit()) << "they come all day";
+    EXPECT_FALSE(hasRedDot()) << "nine tickets come by themselves, so they show no dot";
     player.changes([](server::Player& role) { role.add(ITEM_TAVERN_NORMAL_TICKET, 1); });
-    EXPECT_TRUE(isLit());
+    EXPECT_TRUE(hasRedDot());
     player.changes([](server::Player& role) {
         role.add(ITEM_TAVERN_NORMAL_TICKET, -10);
         role.add(ITEM_TAVERN_DIAMONT_TICKET, 1);
         (*role.state.change<save::Draws>().mutable_today())[2000] = 1000;
     });
-    EXPECT_FALSE(isLit()) << "no more draws today";
+    EXPECT_FALSE(hasRedDot()) << "no draws are left today";
 }
 
-/// Matches go first, then diamonds; the sure prize comes when its count has run down.
-TEST(AwakenBox, TakesMatchesBeforeDiamondsAndKeepsItsPromise)
+/// The box takes matches before diamonds, and pays the guaranteed prize when its counter has run down.
+TEST(AwakenBox, TakesMatchesBeforeDiamonds)
 {
     constexpr vz::Screen<> BOX{"AwakenBoxView"};
     constexpr int64_t CRYSTAL = 411;
@@ -90,15 +90,15 @@ TEST(AwakenBox, TakesMatchesBeforeDiamondsAndKeepsItsPromise)
     opens("開啟10次");
     EXPECT_EQ(player.owns(ITEM_TAVERN_AWAKE_PIECE), 0);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 800);
-    EXPECT_GT(player.owns(CRYSTAL), 0) << "it was promised after five";
+    EXPECT_GT(player.owns(CRYSTAL), 0) << "guaranteed after five";
     opens("開啟10次");
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
     opens("開啟10次");
     EXPECT_TRUE(player.sees("鑽石不夠")) << player.reads();
 }
 
-/// Care makes the tree grow; what waited in the chests of a level isn't lost when it grows beyond.
-TEST(WishTree, GrowsByCareAndLosesNoChest)
+/// Finished tasks make the tree grow. Unclaimed prizes of a level are paid when it grows beyond.
+TEST(WishTree, GrowsByTasksAndPaysAllPrizes)
 {
     constexpr vz::Screen<> TREE{"WishView"}, TASKS{"wish.WishTaskView"};
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}, {ITEM_GOLD_ENTRY, 0}}, .level = 40});
@@ -111,12 +111,12 @@ TEST(WishTree, GrowsByCareAndLosesNoChest)
     EXPECT_TRUE(player.sees("0/1")) << player.reads();
     player.taps("點一下").waits(1).opens(TASKS).taps("領取").waits(1);
     EXPECT_GE(player.owns(ITEM_WISH_ENTRY), 350);
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 30) << "from the chest of the first level";
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 30) << "the unclaimed prize of the first level";
     EXPECT_TRUE(player.sees("許願樹長到2級")) << player.reads();
 }
 
-/// The tree opens long before most modes do.
-TEST(WishTree, AsksForWhatAYoungPlayerCanDo)
+/// The tree is unlocked long before most modes, so its tasks must be possible at that level.
+TEST(WishTree, HasPossibleTasksForNewPlayers)
 {
     enum { ENERGY = 1, ARENA = 2, GOLD = 7 };
     Player player({.level = 15});
@@ -132,8 +132,8 @@ TEST(WishTree, AsksForWhatAYoungPlayerCanDo)
     }
 }
 
-/// What was done yesterday can be claimed today, and then is gone.
-TEST(WishTree, TakesYesterdaysCareOnce)
+/// Yesterday's finished tasks can be claimed today, once.
+TEST(WishTree, PaysYesterdaysTasksOnce)
 {
     Player player({.level = 40});
     player.changes([](server::Player& role) {
@@ -148,8 +148,8 @@ TEST(WishTree, TakesYesterdaysCareOnce)
     EXPECT_FALSE(player.sees("昨天")) << player.reads();
 }
 
-/// Whatever somebody is called, the notice of his wish names him so.
-TEST(WishTree, NoticesKeepNamesAsTheyAre)
+/// Names with markup or placeholders are shown as they are.
+TEST(WishTree, ShowsSpecialCharactersInNames)
 {
     Player player({.level = 40});
     auto& record = *player.server->state.change<msg::DipperQueryRes>().add_records();
@@ -159,12 +159,12 @@ TEST(WishTree, NoticesKeepNamesAsTheyAre)
     EXPECT_TRUE(player.opens(WISH_VIEW).waits(1).sees("貓#ff0000%{2}")) << player.reads();
 }
 
-/// The tutorial points the way from the town to the first hero, and to his place in the line-up.
-TEST(Recruit, TheFirstCallIsTaught)
+/// The tutorial leads from the home screen to the first recruitment, and to the line-up.
+TEST(Recruit, TutorialTeachesTheFirstRecruitment)
 {
     constexpr int64_t AFTER_THE_FIRST_FIGHT = 50, FIRST_HERO = 2091;
     Player player({.prepare = [](server::Player& role) { role.changeStats().set_last_guide_id(AFTER_THE_FIRST_FIGHT); },
-                   .learns = true});
+                   .hasTutorial = true});
     for (int i = 0; i < 60 && app.scene->getTopViewName() != "LineView"; i++) {
         player.waits(1);
         auto lesson = dynamic_cast<guide::GuidePanel*>(vz::Stage::get().root->find(
@@ -180,35 +180,35 @@ TEST(Recruit, TheFirstCallIsTaught)
     EXPECT_EQ(app.scene->getTopViewName(), "LineView") << player.reads();
 }
 
-/// Ten draws are a hundred points: the least that a rank is paid for, and one box.
-TEST(TimedDraw, PaysTheRankAndWhatWasLeftWhenItIsOver)
+/// Ten draws give 100 points: the minimum for a ranking prize, and enough for one box.
+TEST(TimedDraw, MailsRankingPrizeAndUnclaimedBoxes)
 {
     constexpr int64_t WEEK = 7 * 86400;
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 2680}}, .level = 30});
     player.opens(TIMED_HERO_VIEW).waits(1).taps("召喚10次").waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
-    constexpr int64_t LEFT_BEHIND = 80, IS_OVER = 81;
-    auto letters = [&](int64_t entry) {
+    constexpr int64_t UNCLAIMED_REWARDS_MAIL = 80, RANKING_MAIL = 81;
+    auto mails = [&](int64_t entry) {
         return std::ranges::count(player.role().state.get<save::Letters>().unread(), entry, &msg::ClientMail::entry);
     };
     player.changes([](server::Player& role) {
         auto& wheel = role.state.change<save::Turntable>();
         wheel.set_round(server::seasonOf(role.server, activity_type::AC_TURNTABLE).from);
-        wheel.set_spins(15); // two boxes, of which one is open
+        wheel.set_spins(15); // enough for two boxes, one of which was claimed
         wheel.set_boxes(1);
     });
     player.server->setTime(player.server->now() + WEEK);
     player.waits(14);
-    EXPECT_EQ(letters(IS_OVER), 1);
-    EXPECT_EQ(letters(LEFT_BEHIND), 1);
+    EXPECT_EQ(mails(RANKING_MAIL), 1);
+    EXPECT_EQ(mails(UNCLAIMED_REWARDS_MAIL), 1);
     player.server->setTime(player.server->now() + WEEK);
     player.waits(14);
-    EXPECT_EQ(letters(IS_OVER), 1) << "only once";
-    EXPECT_EQ(letters(LEFT_BEHIND), 2) << "the wheel has gone, too";
+    EXPECT_EQ(mails(RANKING_MAIL), 1) << "only once";
+    EXPECT_EQ(mails(UNCLAIMED_REWARDS_MAIL), 2) << "the turntable has ended, too";
 }
 
-/// Also when he is new to the player.
-TEST(TimedDraw, EverybodyHearsWhoHasFoundTheHero)
+/// Also when the player didn't have the hero before.
+TEST(TimedDraw, AnnouncesWhoGotTheHero)
 {
     Player player({.level = 30, .prepare = [](server::Player& role) {
                        constexpr int64_t SURE = 1000;
@@ -218,11 +218,11 @@ TEST(TimedDraw, EverybodyHearsWhoHasFoundTheHero)
                    }});
     player.opens(TIMED_HERO_VIEW).waits(1).taps("召喚1次").waits(1);
     auto& state = player.server->state;
-    auto tellsOfHim = [&](auto& line) {
+    auto isAnnouncement = [&](auto& line) {
         return line.message_entry() == NOTICE_ENTRY_GET_HERO && line.args(0) == player.role().info().nickname();
     };
     EXPECT_TRUE(std::ranges::any_of(state.keys<save::Talk>(), [&](int64_t channel) {
-        return std::ranges::any_of(state.get<save::Talk>(channel).lines(), tellsOfHim);
+        return std::ranges::any_of(state.get<save::Talk>(channel).lines(), isAnnouncement);
     }));
     auto isListed = [&] {
         msg::TimedHeroQueryRes reply;
@@ -232,17 +232,17 @@ TEST(TimedDraw, EverybodyHearsWhoHasFoundTheHero)
     };
     EXPECT_TRUE(isListed());
     player.server->setTime(player.server->now() + 14 * 86400);
-    EXPECT_FALSE(isListed()) << "the next round is about another hero";
+    EXPECT_FALSE(isListed()) << "the next round has another hero";
 }
 
-/// The day after a match tells who was right; everybody gets something back.
-TEST(WorldCup, PaysWhoWasRight)
+/// Bets are paid on the day after the match, with a smaller prize for wrong ones.
+TEST(WorldCup, PaysBetsOnTheNextDay)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 30, .prepare = [](server::Player& role) {
                        role.server.setTime(role.server.opened() + 8 * 86400 + 40000);
                    }});
     player.opens(WORLDCUP_VIEW).waits(1).taps("支持").waits(1);
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 5000) << "nobody has agreed yet";
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 5000) << "the bet isn't confirmed yet";
     player.taps("確定").waits(1);
     int64_t left = player.owns(ITEM_DIAMOND_ENTRY);
     EXPECT_LT(left, 5000);
@@ -257,8 +257,8 @@ TEST(WorldCup, PaysWhoWasRight)
     EXPECT_GE(player.owns(ITEM_DIAMOND_ENTRY), left + stake.gain());
 }
 
-/// Else one could look ahead on a server of one's own.
-TEST(WorldCup, EachServerHasItsOwn)
+/// Otherwise players could find out the results on a server of their own.
+TEST(WorldCup, DiffersBetweenServers)
 {
     auto cupOf = [](uint64_t seed) {
         Player player({.level = 30,
@@ -272,8 +272,8 @@ TEST(WorldCup, EachServerHasItsOwn)
     EXPECT_NE(cupOf(7), cupOf(99));
 }
 
-/// Both stand in one row, and nobody can choose more than he can pay for.
-TEST(WorldCup, SellsWhatTwoStoresHave)
+/// The goods of both stores are in one list. The dialog offers at most as many as the player can pay.
+TEST(WorldCup, SellsTheGoodsOfBothStores)
 {
     constexpr int64_t PRICES = 24 + 40 + 54;
     Player player({.has = {{ITEM_DIAMOND_ENTRY, PRICES + 12}}, .level = 30, .prepare = [](server::Player& role) {
@@ -291,8 +291,8 @@ TEST(WorldCup, SellsWhatTwoStoresHave)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 12);
 }
 
-/// Asked for anew, the matches don't push aside what he looks at.
-TEST(WorldCup, KeepsTheTabWhenTheLineBreaks)
+/// Loading the matches again after reconnecting must not change the open tab.
+TEST(WorldCup, KeepsTheTabAfterReconnecting)
 {
     Player player({.level = 30, .prepare = [](server::Player& role) {
                        role.server.setTime(role.server.opened() + 8 * 86400 + 40000);
@@ -303,10 +303,10 @@ TEST(WorldCup, KeepsTheTabWhenTheLineBreaks)
     EXPECT_FALSE(player.waits(14).sees("今天還能支持")) << player.reads();
 }
 
-/// The line breaks when the server has already drawn: no screen goes on to offer what is used up, or the old price.
-TEST(Recruit, KnowsWhatWasDoneBeforeTheLineBroke)
+/// The connection breaks after the server has drawn. The screen must then show the new number of attempts.
+TEST(Recruit, ShowsTheServersStateAfterReconnecting)
 {
-    auto draws = [](int day, const vz::Screen<>& view, const char* button) {
+    auto textsAfterLostDraw = [](int day, const vz::Screen<>& view, const char* button) {
         Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 30, .prepare = [day](server::Player& role) {
                            role.changeInfo().set_vip(9);
                            role.server.setTime(role.server.opened() + day * 86400 + 40000);
@@ -318,8 +318,8 @@ TEST(Recruit, KnowsWhatWasDoneBeforeTheLineBroke)
         player.server->delay(0);
         return player.waits(14).reads();
     };
-    EXPECT_THAT(draws(7, SHAKE_DIAMOND_VIEW, "ui/btn_yellow"), HasSubstr("剩餘次數：4/5"));
-    EXPECT_THAT(draws(4, TURNTABLE_VIEW, "轉1次"), HasSubstr("剩餘次數：99"));
-    EXPECT_THAT(draws(3, TIMED_HERO_VIEW, "召喚1次"), Not(HasSubstr("免費")));
-    EXPECT_THAT(draws(3, AWAKEN_BOX_VIEW, "開啟1次"), HasSubstr("479／480"));
+    EXPECT_THAT(textsAfterLostDraw(7, SHAKE_DIAMOND_VIEW, "ui/btn_yellow"), HasSubstr("剩餘次數：4/5"));
+    EXPECT_THAT(textsAfterLostDraw(4, TURNTABLE_VIEW, "轉1次"), HasSubstr("剩餘次數：99"));
+    EXPECT_THAT(textsAfterLostDraw(3, TIMED_HERO_VIEW, "召喚1次"), Not(HasSubstr("免費")));
+    EXPECT_THAT(textsAfterLostDraw(3, AWAKEN_BOX_VIEW, "開啟1次"), HasSubstr("479／480"));
 }

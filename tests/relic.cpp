@@ -1,6 +1,6 @@
 #include "app/manager/screens/relic.h"
 #include "app/manager/constants/items.h"
-#include "field.h"
+#include "copyBotHeroes.h"
 #include "message/login.pb.h"
 #include "message/mail.pb.h"
 #include "save/relic.pb.h"
@@ -9,15 +9,15 @@
 
 namespace {
 
-constexpr int64_t STONE = 23000; // a relic of three pieces, which follow its number
+constexpr int64_t STONE = 23000; // a relic of three pieces, whose entries follow its own
 
 auto& artifacts(Player& player)
 {
     return player.role().state.get<msg::QueryMyselfHeroRes>().artifacts();
 }
 
-/// All that there are of a piece, whoever has them.
-int64_t everywhere(Player& player, int64_t piece)
+/// How many of a piece all players together own.
+int64_t totalAmount(Player& player, int64_t piece)
 {
     int64_t sum = player.role().amount(piece);
     for (auto& bot : player.server->bots.all())
@@ -33,7 +33,7 @@ void protectOthers(Player& player, int64_t until)
 
 }
 
-TEST(Relic, PiecesAreFoundAndBecomeAnArtifact)
+TEST(Relic, CombinesFoundPieces)
 {
     Player player({.has = {{ITEM_VITALITY_ENTRY, 40}}, .level = 32});
     player.opens(ROB_HOLY_EQUIP_VIEW, {.selectEntry = STONE}).taps("快速探索").waits(1).taps("一直找到湊齊為止");
@@ -41,20 +41,20 @@ TEST(Relic, PiecesAreFoundAndBecomeAnArtifact)
     for (int64_t piece = 1; piece <= 3; piece++)
         EXPECT_EQ(player.owns(STONE + piece), 1) << player.reads();
     EXPECT_LE(player.owns(ITEM_VITALITY_ENTRY), 40 - 3 * 2);
-    EXPECT_GE(player.owns(ITEM_VITALITY_ENTRY), 40 - 6 * 2); // each comes by the second attempt
+    EXPECT_GE(player.owns(ITEM_VITALITY_ENTRY), 40 - 6 * 2); // each piece is found at the second attempt at the latest
     player.tapsPicture("ui/close").waits(1).taps("合成").waits(3);
     ASSERT_EQ(artifacts(player).size(), 1) << player.reads();
     EXPECT_EQ(artifacts(player)[0].entry(), STONE);
     EXPECT_EQ(player.owns(STONE + 1), 0);
 }
 
-TEST(Relic, ARobbedPieceChangesHandsOnce)
+TEST(Relic, MovesARobbedPieceOnce)
 {
-    Player player({.has = {{ITEM_VITALITY_ENTRY, 60}}, .level = 60, .prepare = practised});
-    int64_t piece = STONE + 3; // its button lies on top
+    Player player({.has = {{ITEM_VITALITY_ENTRY, 60}}, .level = 60, .prepare = copyBotHeroes});
+    int64_t piece = STONE + 3; // the piece whose button is on top
     player.role().changeStats().set_relic_avoid_time(player.role().server.now() + 3600);
     protectOthers(player, 0);
-    int64_t all = everywhere(player, piece);
+    int64_t all = totalAmount(player, piece);
     ASSERT_GT(all, 0);
     player.opens(ROB_HOLY_EQUIP_VIEW, {.pieceEntry = piece}).taps("去搶").waits(2);
     for (int attempt = 0; attempt < 12 && !player.owns(piece); attempt++) {
@@ -62,7 +62,7 @@ TEST(Relic, ARobbedPieceChangesHandsOnce)
         if (player.sees("自己的保護就結束了。"))
             player.taps("去搶").waits(1);
         player.waits(2);
-        if (attempt == 0) { // it can be seen again, and leads back to the record
+        if (attempt == 0) { // the fight can be replayed, which returns to the report
             player.tapsPicture("ui/func_replay").waitsFor([&] { return player.sees("繼續"); }, 600).waits(3);
             player.taps("繼續").waits(3);
             ASSERT_TRUE(player.sees("第1次")) << player.reads();
@@ -74,17 +74,17 @@ TEST(Relic, ARobbedPieceChangesHandsOnce)
         }
     }
     EXPECT_EQ(player.owns(piece), 1) << player.reads();
-    EXPECT_EQ(everywhere(player, piece), all);
+    EXPECT_EQ(totalAmount(player, piece), all);
     EXPECT_EQ(player.role().stats().relic_avoid_time(), 0);
 }
 
-/// The answer never arrives, but what it told is true on both sides.
-TEST(Relic, NoPieceIsLostOrDoubledWhenTheLineBreaks)
+/// The reply is lost, but client and server have the same state afterwards.
+TEST(Relic, KeepsThePiecesWhenTheConnectionBreaks)
 {
-    Player player({.has = {{ITEM_VITALITY_ENTRY, 60}}, .level = 60, .prepare = practised});
+    Player player({.has = {{ITEM_VITALITY_ENTRY, 60}}, .level = 60, .prepare = copyBotHeroes});
     int64_t piece = STONE + 3;
     protectOthers(player, 0);
-    int64_t all = everywhere(player, piece), before = player.owns(ITEM_VITALITY_ENTRY);
+    int64_t all = totalAmount(player, piece), before = player.owns(ITEM_VITALITY_ENTRY);
     player.opens(ROB_HOLY_EQUIP_VIEW, {.selectEntry = STONE}).taps("去搶").waits(2);
     player.server->delay(3);
     player.taps("搶").waits(1);
@@ -94,58 +94,57 @@ TEST(Relic, NoPieceIsLostOrDoubledWhenTheLineBreaks)
     EXPECT_EQ(player.role().amount(ITEM_VITALITY_ENTRY), before - 2);
     EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), before - 2);
     EXPECT_EQ(player.owns(piece), player.role().amount(piece));
-    EXPECT_EQ(everywhere(player, piece), all);
+    EXPECT_EQ(totalAmount(player, piece), all);
 }
 
-/// The attempt costs nothing but one's own protection.
-TEST(Relic, WhoIsProtectedKeepsHisPiece)
+/// The attempt only costs the player's own protection.
+TEST(Relic, RefusesToRobProtectedPlayers)
 {
-    Player player({.has = {{ITEM_VITALITY_ENTRY, 20}}, .level = 60, .prepare = practised});
+    Player player({.has = {{ITEM_VITALITY_ENTRY, 20}}, .level = 60, .prepare = copyBotHeroes});
     int64_t now = player.server->now();
     protectOthers(player, 0);
     player.changes([&](server::Player& role) { role.changeStats().set_relic_avoid_time(now + 3600); });
     player.opens(ROB_HOLY_EQUIP_VIEW, {.selectEntry = STONE}).taps("去搶").waits(2);
-    protectOthers(player, now + 3600); // only now: who was protected before isn't offered
+    protectOthers(player, now + 3600); // afterwards, because protected players aren't offered
     player.taps("搶").waits(1);
     EXPECT_TRUE(player.sees("他正在受保護")) << player.reads();
     EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), 20);
     EXPECT_EQ(player.role().stats().relic_avoid_time(), 0);
 }
 
-TEST(Relic, OthersRobWhoIsAwayWithinLimits)
+TEST(Relic, LimitsRobberiesByBots)
 {
-    constexpr int64_t HAD = 30, LETTER = 149;
+    constexpr int64_t BEFORE = 30, MAIL = 149;
     for (bool isProtected : {false, true}) {
         SCOPED_TRACE(isProtected);
-        Player player({.level = 40}); // with hardly anybody to defend them
+        Player player({.level = 40}); // with a weak line-up
         int64_t now = player.server->now(), piece = STONE + 1;
         player.changes([&](server::Player& role) {
-            role.add(piece, HAD);
+            role.add(piece, BEFORE);
             role.changeStats().set_relic_avoid_time(now + (isProtected ? 100000 : 0));
         });
-        int64_t all = everywhere(player, piece);
+        int64_t all = totalAmount(player, piece);
         player.server->bots.catchUp(now + 7 * 3600);
-        int64_t lost = HAD - player.role().amount(piece);
+        int64_t lost = BEFORE - player.role().amount(piece);
         EXPECT_LE(lost, 3);
         EXPECT_EQ(lost > 0, !isProtected);
-        EXPECT_EQ(everywhere(player, piece), all);
-        EXPECT_EQ(
-            std::ranges::count(player.role().state.get<save::Letters>().unread(), LETTER, &msg::ClientMail::entry),
-            lost);
+        EXPECT_EQ(totalAmount(player, piece), all);
+        EXPECT_EQ(std::ranges::count(player.role().state.get<save::Letters>().unread(), MAIL, &msg::ClientMail::entry),
+                  lost);
     }
 }
 
-TEST(Relic, TwoOldOnesMeltIntoABetterOne)
+TEST(Relic, MergesTwoArtifactsIntoABetterOne)
 {
     constexpr int64_t OLD_STONE = 23000, OLD_PEPPER = 23010, GOOD_STONE = 24000;
     Player player({.level = 60, .prepare = [](server::Player& role) {
                        for (int64_t entry : {OLD_STONE, OLD_PEPPER, OLD_PEPPER})
                            role.give(TYPE_ARTIFACT, entry, 1);
-                       // Somebody has put work into one: it stays.
+                       // An upgraded artifact must not be used.
                        role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts(1)->set_level(5);
                    }});
     player.opens(ROB_HOLY_EQUIP_VIEW, {}).taps("熔煉").waits(1).taps("舊磨刀石").waits(1).taps("舊胡椒罐").waits(1);
-    player.server->cut(); // what he has chosen stays
+    player.server->cut(); // the choice survives a reconnection
     player.waits(3).taps("熔煉").waits(3);
     ASSERT_EQ(artifacts(player).size(), 2) << player.reads();
     EXPECT_EQ(artifacts(player)[0].level(), 5);

@@ -29,7 +29,7 @@
 
 namespace {
 
-/// A screen that takes a moment to leave.
+/// A screen with an animation when it is left.
 template<char Name>
 struct Page : BaseView
 {
@@ -63,7 +63,7 @@ void go(const std::string& step)
         stack().pushView(vz::Screen<>{step.c_str()});
 }
 
-/// Nodes, listeners and timers: what a screen may leave behind.
+/// The numbers of nodes, listeners and timers.
 std::array<size_t, 3> leftovers()
 {
     return {vz::Node::alive(), app.events.count(), vz::Clock::get().timers()};
@@ -71,13 +71,13 @@ std::array<size_t, 3> leftovers()
 
 }
 
-TEST(Screens, StackAsThePlayerWalks)
+TEST(Screens, KeepTheirStackAndHistory)
 {
-    struct Walk
+    struct Case
     {
         std::string steps, opened, history, alive;
     };
-    const Walk walks[] = {
+    const Case cases[] = {
         {"", "HomeView", "HomeView", "HomeView"},
         {"A", "HomeView A", "HomeView A", "HomeView A"},
         {"A A", "HomeView A", "HomeView A", "HomeView A"},
@@ -94,10 +94,10 @@ TEST(Screens, StackAsThePlayerWalks)
         {"A !B <", "HomeView", "HomeView A", "HomeView"},
         {"A B !HomeView", "HomeView", "HomeView", "HomeView"},
     };
-    for (auto& walk : walks) {
-        SCOPED_TRACE(walk.steps);
+    for (auto& each : cases) {
+        SCOPED_TRACE(each.steps);
         Player player({.level = 30});
-        for (std::istringstream steps(walk.steps); steps;)
+        for (std::istringstream steps(each.steps); steps;)
             if (std::string step; steps >> step)
                 go(step);
         player.waits(1);
@@ -105,15 +105,15 @@ TEST(Screens, StackAsThePlayerWalks)
         for (auto name : {"HomeView", "A", "B", "C"})
             if (stack().getView(name))
                 alive.push_back(name);
-        EXPECT_EQ(fmt::format("{}", fmt::join(stack().openedViewNames(), " ")), walk.opened);
-        EXPECT_EQ(fmt::format("{}", fmt::join(stack().pushHistory(), " ")), walk.history);
-        EXPECT_EQ(fmt::format("{}", fmt::join(alive, " ")), walk.alive);
+        EXPECT_EQ(fmt::format("{}", fmt::join(stack().openedViewNames(), " ")), each.opened);
+        EXPECT_EQ(fmt::format("{}", fmt::join(stack().pushHistory(), " ")), each.history);
+        EXPECT_EQ(fmt::format("{}", fmt::join(alive, " ")), each.alive);
         EXPECT_TRUE(stack().getTopView()->isSeen());
     }
 }
 
-/// He goes back, and the answer to an earlier tap brings a screen while this one slides away.
-TEST(Screens, ThatSlideAwayTakeNoOtherAlong)
+/// Another screen opens while the first one is still closing.
+TEST(Screens, CloseWithoutClosingANewerOne)
 {
     Player player({.level = 30});
     player.opens(A);
@@ -126,27 +126,27 @@ TEST(Screens, ThatSlideAwayTakeNoOtherAlong)
     EXPECT_EQ(stack().getTopViewName(), HOME_VIEW.name);
 }
 
-/// He asks for something that ends the screen, and opens another before the answer comes: only the one that asked goes.
-TEST(Screens, ThatAnAnswerClosesTakeNoOtherAlong)
+/// A reply closes the screen that sent the request. If another one has been opened meanwhile, that one must stay.
+TEST(Screens, CloseOnAReplyWithoutClosingANewerOne)
 {
     struct Case
     {
         const char* what;
-        void (*asks)(Player&);
+        void (*act)(Player&);
     };
-    static constexpr auto joins = [](Player& player) {
+    static constexpr auto joinGuild = [](Player& player) {
         player.opens(NO_GUILD_VIEW);
         app.GuildModel->AutoJoinGuildReq();
     };
     const Case cases[] = {
-        {"a guild takes him in", joins},
-        {"he leaves his guild",
+        {"joining a guild", joinGuild},
+        {"leaving a guild",
          [](Player& player) {
-             joins(player);
+             joinGuild(player);
              player.waits(2).opens(GUILD_HALL_VIEW);
              app.GuildModel->ExitGuildReq();
          }},
-        {"the gift for his first purchase",
+        {"the reward for the first payment",
          [](Player& player) {
              app.isDevelopment = true;
              player.opens(RECHARGE_VIEW, 2).taps("¥90").waits(4).goesBack().waits(1).goesBack().waits(1);
@@ -154,25 +154,25 @@ TEST(Screens, ThatAnAnswerClosesTakeNoOtherAlong)
              app.sockets->send(SOCKET_GAME, msg::FirstPayAwardReq());
          }},
     };
-    for (auto& [what, asks] : cases) {
+    for (auto& [what, act] : cases) {
         SCOPED_TRACE(what);
         Player player({.level = 60, .world = {.isDevelopment = true, .seed = 7}});
-        asks(player);
+        act(player);
         player.opens(A).waits(2);
         EXPECT_EQ(fmt::format("{}", fmt::join(stack().openedViewNames(), " ")), "HomeView A");
     }
 }
 
-/// From one hero to the book of all, and there to another.
-TEST(Screens, ShowTheHeroWhoWasChosenLast)
+/// The screen of a hero is opened again from a list above it, for another hero.
+TEST(Screens, ShowTheHeroChosenLast)
 {
     Player player({.level = 60, .prepare = [](server::Player& role) { role.add(3021, 1); }});
     player.opens(HERO_VIEW, {}).opens(FETTER_VIEW).opens(HERO_VIEW, {.hero_entry = 3021}).waits(1);
     EXPECT_TRUE(player.sees("柳弦")) << player.reads();
 }
 
-/// Whoever stays on the home screen is shown where the journey goes on; not the one who has just come back.
-TEST(Screens, PointTheWayOnlyToWhoLingers)
+/// The home screen points to the campaign after some seconds, not immediately after returning.
+TEST(Screens, ShowTheHintAfterSomeSeconds)
 {
     Player player({.level = 12});
     player.opens(A);
@@ -185,7 +185,7 @@ TEST(Screens, PointTheWayOnlyToWhoLingers)
     EXPECT_TRUE(player.sees("下一步往這裡走")) << player.reads();
 }
 
-TEST(Screens, ThatDoNotExistLeaveThePlayerWhereHeIs)
+TEST(Screens, IgnoreUnknownNames)
 {
     Player player({.level = 30});
     const std::pair<std::string, std::string> steps[] = {
@@ -199,7 +199,7 @@ TEST(Screens, ThatDoNotExistLeaveThePlayerWhereHeIs)
     }
 }
 
-TEST(Screens, NewsLeadOnOnlyByTheirLink)
+TEST(Screens, FollowOnlyTheLinkOfNews)
 {
     Player player({.level = 30});
     int jumps = 0;
@@ -213,7 +213,7 @@ TEST(Screens, NewsLeadOnOnlyByTheirLink)
     EXPECT_FALSE(player.sees("阿澄"));
 }
 
-TEST(Screens, BuyOnceHoweverFastOneTaps)
+TEST(Screens, BuyOnceDespiteFastTaps)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 30});
     std::vector<int64_t> bought;
@@ -235,12 +235,12 @@ TEST(Screens, BuyOnceHoweverFastOneTaps)
     EXPECT_THAT(bought, testing::ElementsAre(1));
 }
 
-/// He may drag beyond his means; the knob goes back, the red price stays, and OK only tells what is short.
-TEST(Screens, SellNothingBeyondOnesMeans)
+/// A slider can't choose more than the player can pay. Otherwise OK says what is missing.
+TEST(Screens, SellOnlyWhatThePlayerCanPay)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 120}}, .level = 30});
     std::vector<int64_t> bought;
-    auto buysAt = [&](float part) {
+    auto buyAt = [&](float part) {
         vz::make<BuyGoodsDialog>(
             BuyGoodsDialog::Options{.good = {ITEM_GOLD_ENTRY},
                                     .price = {ITEM_DIAMOND_ENTRY, 50},
@@ -252,15 +252,15 @@ TEST(Screens, SellNothingBeyondOnesMeans)
         vz::Stage::get().tap(slider->onScreen({slider->size.w * part, slider->size.h / 2}));
         player.tapsPicture("ui/btn_yellow").waits(1);
     };
-    buysAt(.5f);
+    buyAt(.5f);
     EXPECT_TRUE(bought.empty());
     EXPECT_TRUE(player.sees("鑽石不足") || player.sees("鑽石不夠")) << player.reads();
-    buysAt(.01f);
+    buyAt(.01f);
     EXPECT_THAT(bought, testing::ElementsAre(2));
 }
 
-/// The back key takes what came last and leaves what lies beneath it.
-TEST(Screens, TheBackKeyClosesWhatLiesOnTop)
+/// The back key closes only the topmost pop-up.
+TEST(Screens, CloseThePopUpWithTheBackKey)
 {
     struct Case
     {
@@ -269,19 +269,20 @@ TEST(Screens, TheBackKeyClosesWhatLiesOnTop)
         const char* shown;
     };
     const Case cases[] = {
-        {"a bubble of icons", [](Player& player) { player.taps("更多"); }, "觀星"},
-        {"the marks of a store", [](Player& player) { player.opens(STORE_VIEW, {}).taps("標記"); }, "可能進貨"},
+        {"more functions", [](Player& player) { player.taps("更多"); }, "觀星"},
+        {"marked goods of a store", [](Player& player) { player.opens(STORE_VIEW, {}).taps("標記"); }, "可能進貨"},
         {"the order of ultimates", [](Player& player) { player.opens(LINE_VIEW, {}).waits(1).taps("奧義"); },
          "拖動頭像"},
-        {"soups that help", [](Player& player) { player.opens(DUNGEON_VIEW).waits(2).taps("目前增益"); }, "沒有增益"},
-        {"who a hero is",
+        {"buffs in the dungeon", [](Player& player) { player.opens(DUNGEON_VIEW).waits(2).taps("目前增益"); },
+         "沒有增益"},
+        {"a hero's details",
          [](Player& player) {
              player.opens(TASK_VIEW);
              vz::make<HeroInfoTip>(3011, *app.scene->getTopView())->open();
          },
          "蒼嵐"},
-        {"whether to leave the game, with news beneath",
-         [](Player& player) { player.goesBack().waits(1).opens(TASK_VIEW); }, "退出遊戲"},
+        {"the quit dialog above the news", [](Player& player) { player.goesBack().waits(1).opens(TASK_VIEW); },
+         "退出遊戲"},
     };
     for (auto& [what, opens, shown] : cases) {
         SCOPED_TRACE(what);
@@ -297,8 +298,8 @@ TEST(Screens, TheBackKeyClosesWhatLiesOnTop)
     }
 }
 
-/// What has been paid for is seen before anybody leaves.
-TEST(Screens, TheBackKeyWaitsForTheWheel)
+/// The screen can't be left before the result is shown.
+TEST(Screens, CannotBeLeftWhileTheTurntableSpins)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 50000}}, .level = 60, .prepare = [](server::Player& role) {
                        constexpr int64_t DAY = 86400;
@@ -311,11 +312,11 @@ TEST(Screens, TheBackKeyWaitsForTheWheel)
 TEST(Screens, LeaveNothingBehind)
 {
     Player player({.level = 30});
-    app.chatModel->setChannelFlag(ChatModel::World, false); // what others say comes and goes
+    app.chatModel->setChannelFlag(ChatModel::World, false); // the chat creates nodes at random
     vz::Random random(5);
     vz::Clock::get().setServerTime(vz::Clock::get().serverTime() / (24 * vz::HOUR) * 24 * vz::HOUR +
-                                   9 * vz::HOUR); // dusk: no birds
-    auto wander = [&](int steps) {
+                                   9 * vz::HOUR); // dusk, when no birds fly over the home screen
+    auto randomSteps = [&](int steps) {
         for (int i = 0; i < steps; i++) {
             switch (random.between(0, 8)) {
             case 0:
@@ -351,15 +352,15 @@ TEST(Screens, LeaveNothingBehind)
             player.waits(1);
         }
         stack().openView(HOME_VIEW);
-        player.waits(30); // the news that waited for it, too
+        player.waits(30); // until postponed news are gone, too
         return leftovers();
     };
-    auto before = wander(60);
-    EXPECT_EQ(wander(2000), before);
+    auto before = randomSteps(60);
+    EXPECT_EQ(randomSteps(2000), before);
 }
 
-/// Something may take a question away in the very moment in which the player taps beside it.
-TEST(Screens, AQuestionThatHasGoneHearsNoTap)
+/// A dialog may be removed in the same step in which the player taps beside it.
+TEST(Screens, IgnoreTapsOnARemovedDialog)
 {
     Player player;
     std::weak_ptr<vz::Node> question;

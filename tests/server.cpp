@@ -49,84 +49,91 @@ using testing::Not;
 
 namespace {
 
-/// A world of two heroes, two stages and the monsters of the engine's own tests.
-struct SmallWorld
+/// Game tables with two heroes, two stages and the monsters of the battle engine's tests.
+struct SmallTables
 {
     std::string folder = testing::TempDir() + "server-data-" + std::to_string(getpid());
 
-    SmallWorld()
+    SmallTables()
     {
         namespace fs = std::filesystem;
         fs::remove_all(folder);
         fs::create_directories(folder + "/text");
         for (auto& file : fs::directory_iterator(fs::path(FIGHTS_FOLDER) / "data"))
             add(file.path().filename(), *vz::readFile(file.path()));
-        rows("hero_info", "entry class gender vocation_id is_active item convert_num quality equip",
-             {"3011 1 1 1 1 3011 30 2 {30110,30111,30112,30113,}", "2021 1 1 2 1 2021 30 2 {20210,20211,20212,20213,}",
-              "601 12 1 1 0 0 0 1 {0,0,0,0,}", "602 12 1 1 0 0 0 1 {0,0,0,0,}"});
-        rows("hero_quality_info", "id hero_entry quality sub_entry", {"1 3011 2 3012", "2 2021 2 2022"});
-        rows("hero_spell_info", "entry normal_attack_spell tran_spell spell aureole",
-             {"3012 102 0 {113,0,0,} 0", "2022 102 0 {0,0,0,} 0", "7001 102 0 {113,0,0,} 0", "7002 102 0 {0,0,0,} 0"});
-        rows("hero_upgrade",
-             "entry hero_entry grade require_level gold item amount attr_base attr_grow spell_fight spell_level",
-             {"1 3012 0 2 1000 {20,0,} {5,0,} {1000.0,300.0,5000.0,} {50.0,20.0,350.0,} \"[[0,0]]\" 0",
-              "2 3012 1 0 0 {0,0,} {0,0,} {2000.0,600.0,9000.0,} {70.0,30.0,500.0,} \"[[0,0]]\" 0"});
-        rows("hero_levelup", "level exp", {"1 80", "2 130", "3 180"});
-        rows("player_levelup", "level need_exp recovery_energy hero_max_level", {"1 20 5 3", "2 1000 5 5"});
-        rows("equip_levelup_cost", "position level cost_value", {"0 1 10", "0 2 12", "1 1 10", "1 2 12"});
-        rows("equip_upquality_info",
-             "entry position quality next_quality required_player_level attr_class attr_base attr_grow",
-             {"1 0 10 20 5 {2001,0,0,0,} {16.0,0.0,0.0,0.0,} {2.0,0.0,0.0,0.0,}"});
-        rows("item_info", "entry class stackable price exp arg",
-             {"1 100 999999999 0 0 {0,0,}", "2 100 1500 0 0 {0,0,}", "3 100 0 0 0 {0,0,}", "101 2 0 100 60 {0,0,}",
-              "200001 30 0 0 0 {502,0,}", "40101 50 0 5 0 {0,0,}", "40102 50 0 0 0 {0,0,}"});
-        rows("item_compose", "item_id material amount", {"40102 {40101,0,0,} {4,0,0,}"});
-        rows("drop_group", "drop_id drop_group_id probability", {"500 1 1.0", "501 2 1.0", "502 3 1.0"});
-        rows("drop_base", "drop_group_id drop_type item_id amount weight min_level max_level",
-             {"1 20 101 2 10 1 255", "2 20 3 30 10 1 255", "3 30 2021 1 10 1 255"});
-        rows("vip_info", "entry vip",
-             {"1060 {\"5\",\"7\",}", "1520 {\"12\",\"20\",}", "1270 {\"[[1,4],[2,0]]\",\"\",}"});
-        rows("chapter_info", "entry idx catalog star_req award", {"10000 1 1 {3,6,9,} {502,500,500,}"});
-        rows("stage_info",
-             "entry idx catalog last_stage chapter unlock_level energy maxcount gold player_xp unit_xp visible_drops "
-             "first_drop group",
-             {"10010 1 1 0 10000 1 6 2 100 25 100 500 501 {9001,0,0,0,0,0,}",
-              "10020 2 1 10010 10000 1 6 2 100 25 100 500 501 {9002,0,0,0,0,0,}"});
-        rows("npc_info", "entry hero_entry hero_spell level class quality upgrade attr_base",
-             {"700 601 7002 1 10 1 0 {50.0,10.0,500.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,}",
-              "701 602 7002 1 10 1 0 {900000.0,900000.0,9000000.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,}"});
-        rows("npc_group_info", "entry npc name spells",
-             {"9001 {700,0,0,0,0,0,} 0 \"{}\"", "9002 {701,0,0,0,0,0,} 0 \"{}\""});
-        rows("task_info", "entry class require_type progress child parent drops player_xp score player_level valid",
-             {"1 1 3997697 1 0 0 500 10 \"[[1,40]]\" 1 1", "1001 0 131076 2 1002 0 501 0 \"\" 1 1",
-              "1002 0 131076 9 0 1001 501 0 \"\" 1 1"});
-        rows("daily_chapter_info", "entry idx unlock_level open_days max_times", {"1001 1 1 \"[1,2,3,4,5,6,7]\" 2"});
-        rows("daily_stage_info", "entry idx chapter pre_stage_need unlock_level invisible_drops first_drop npc_group",
-             {"1001 1 1001 0 1 500 501 9001", "1002 2 1001 1001 1 500 501 9001"});
-        rows("friendship_info", "hero_entry order condition effect",
-             {"3011 1 \"[0,2021]\" \"[[0,2001,16]]\"", "3011 2 \"[3,901]\" \"[[0,2001,8]]\""});
-        rows("fetter_info", "entry hero", {"400000 3011"});
-        rows("fetter_upgrade_info", "entry fetter level hero cond_class cond_value attr_class attr_value",
-             {"1 400000 0 {2021,0,0,} {1,0,0,} {1,0,0,} {2001,0,0,} {32.0,0.0,0.0,}",
-              "2 400000 1 {2021,0,0,} {1,0,0,} {0,0,0,} {2001,0,0,} {0.0,0.0,0.0,}"});
-        rows("artifact_info", "entry quality catalog exp can_equip attr_class attr_base attr_grow",
-             {"901 3 1 100 1 {2001,} {64.0,} {8.0,}", "902 3 1 100 1 {2001,} {64.0,} {8.0,}",
-              "903 3 2 100 1 {2001,} {64.0,} {8.0,}"});
-        rows("artifact_levelup", "level required_player_level quality_3_exp", {"1 1 150", "2 1 300", "3 50 600"});
-        rows("avatar_info", "entry catalog way", {"3011 1 1", "2021 1 1", "10000 2 0"});
-        rows("gacha_info", "entry cost_type cost_num ten_num rep_type rep_num extra_drop_id free_cd_time first_drop",
-             {"1000 451 1 10 0 0 0 86400 502", "2000 3 280 2680 452 1 0 86400 0"});
-        rows("gacha_group", "entry gacha_group drop_id weight", {"1 4 500 10", "2 1 502 10", "3 1 501 0"});
-        rows("gacha_order", "entry class order weight special",
-             {"1 1 1 \"[[4,100]]\" 0", "2 2 1 \"[[4,100]]\" 0", "3 2 2 \"[[1,100]]\" 1"});
-        rows("store_info", "entry goods_amount refresh_rule refresh_cost refresh_cost_item",
-             {"1 2 \"[[0],[1,\\\"12:00\\\",\\\"24:00\\\"],[2,0]]\" \"[[20,1],[50,9]]\" 3"});
-        rows(
+        addTable("hero_info", "entry class gender vocation_id is_active item convert_num quality equip",
+                 {"3011 1 1 1 1 3011 30 2 {30110,30111,30112,30113,}",
+                  "2021 1 1 2 1 2021 30 2 {20210,20211,20212,20213,}", "601 12 1 1 0 0 0 1 {0,0,0,0,}",
+                  "602 12 1 1 0 0 0 1 {0,0,0,0,}"});
+        addTable("hero_quality_info", "id hero_entry quality sub_entry", {"1 3011 2 3012", "2 2021 2 2022"});
+        addTable(
+            "hero_spell_info", "entry normal_attack_spell tran_spell spell aureole",
+            {"3012 102 0 {113,0,0,} 0", "2022 102 0 {0,0,0,} 0", "7001 102 0 {113,0,0,} 0", "7002 102 0 {0,0,0,} 0"});
+        addTable("hero_upgrade",
+                 "entry hero_entry grade require_level gold item amount attr_base attr_grow spell_fight spell_level",
+                 {"1 3012 0 2 1000 {20,0,} {5,0,} {1000.0,300.0,5000.0,} {50.0,20.0,350.0,} \"[[0,0]]\" 0",
+                  "2 3012 1 0 0 {0,0,} {0,0,} {2000.0,600.0,9000.0,} {70.0,30.0,500.0,} \"[[0,0]]\" 0"});
+        addTable("hero_levelup", "level exp", {"1 80", "2 130", "3 180"});
+        addTable("player_levelup", "level need_exp recovery_energy hero_max_level", {"1 20 5 3", "2 1000 5 5"});
+        addTable("equip_levelup_cost", "position level cost_value", {"0 1 10", "0 2 12", "1 1 10", "1 2 12"});
+        addTable("equip_upquality_info",
+                 "entry position quality next_quality required_player_level attr_class attr_base attr_grow",
+                 {"1 0 10 20 5 {2001,0,0,0,} {16.0,0.0,0.0,0.0,} {2.0,0.0,0.0,0.0,}"});
+        addTable("item_info", "entry class stackable price exp arg",
+                 {"1 100 999999999 0 0 {0,0,}", "2 100 1500 0 0 {0,0,}", "3 100 0 0 0 {0,0,}", "101 2 0 100 60 {0,0,}",
+                  "200001 30 0 0 0 {502,0,}", "40101 50 0 5 0 {0,0,}", "40102 50 0 0 0 {0,0,}"});
+        addTable("item_compose", "item_id material amount", {"40102 {40101,0,0,} {4,0,0,}"});
+        addTable("drop_group", "drop_id drop_group_id probability", {"500 1 1.0", "501 2 1.0", "502 3 1.0"});
+        addTable("drop_base", "drop_group_id drop_type item_id amount weight min_level max_level",
+                 {"1 20 101 2 10 1 255", "2 20 3 30 10 1 255", "3 30 2021 1 10 1 255"});
+        addTable("vip_info", "entry vip",
+                 {"1060 {\"5\",\"7\",}", "1520 {\"12\",\"20\",}", "1270 {\"[[1,4],[2,0]]\",\"\",}"});
+        addTable("chapter_info", "entry idx catalog star_req award", {"10000 1 1 {3,6,9,} {502,500,500,}"});
+        addTable(
+            "stage_info",
+            "entry idx catalog last_stage chapter unlock_level energy maxcount gold player_xp unit_xp visible_drops "
+            "first_drop group",
+            {"10010 1 1 0 10000 1 6 2 100 25 100 500 501 {9001,0,0,0,0,0,}",
+             "10020 2 1 10010 10000 1 6 2 100 25 100 500 501 {9002,0,0,0,0,0,}"});
+        addTable(
+            "npc_info", "entry hero_entry hero_spell level class quality upgrade attr_base",
+            {"700 601 7002 1 10 1 0 {50.0,10.0,500.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,}",
+             "701 602 7002 1 10 1 0 {900000.0,900000.0,9000000.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.0,}"});
+        addTable("npc_group_info", "entry npc name spells",
+                 {"9001 {700,0,0,0,0,0,} 0 \"{}\"", "9002 {701,0,0,0,0,0,} 0 \"{}\""});
+        addTable("task_info", "entry class require_type progress child parent drops player_xp score player_level valid",
+                 {"1 1 3997697 1 0 0 500 10 \"[[1,40]]\" 1 1", "1001 0 131076 2 1002 0 501 0 \"\" 1 1",
+                  "1002 0 131076 9 0 1001 501 0 \"\" 1 1"});
+        addTable("daily_chapter_info", "entry idx unlock_level open_days max_times",
+                 {"1001 1 1 \"[1,2,3,4,5,6,7]\" 2"});
+        addTable("daily_stage_info",
+                 "entry idx chapter pre_stage_need unlock_level invisible_drops first_drop npc_group",
+                 {"1001 1 1001 0 1 500 501 9001", "1002 2 1001 1001 1 500 501 9001"});
+        addTable("friendship_info", "hero_entry order condition effect",
+                 {"3011 1 \"[0,2021]\" \"[[0,2001,16]]\"", "3011 2 \"[3,901]\" \"[[0,2001,8]]\""});
+        addTable("fetter_info", "entry hero", {"400000 3011"});
+        addTable("fetter_upgrade_info", "entry fetter level hero cond_class cond_value attr_class attr_value",
+                 {"1 400000 0 {2021,0,0,} {1,0,0,} {1,0,0,} {2001,0,0,} {32.0,0.0,0.0,}",
+                  "2 400000 1 {2021,0,0,} {1,0,0,} {0,0,0,} {2001,0,0,} {0.0,0.0,0.0,}"});
+        addTable("artifact_info", "entry quality catalog exp can_equip attr_class attr_base attr_grow",
+                 {"901 3 1 100 1 {2001,} {64.0,} {8.0,}", "902 3 1 100 1 {2001,} {64.0,} {8.0,}",
+                  "903 3 2 100 1 {2001,} {64.0,} {8.0,}"});
+        addTable("artifact_levelup", "level required_player_level quality_3_exp", {"1 1 150", "2 1 300", "3 50 600"});
+        addTable("avatar_info", "entry catalog way", {"3011 1 1", "2021 1 1", "10000 2 0"});
+        addTable("gacha_info",
+                 "entry cost_type cost_num ten_num rep_type rep_num extra_drop_id free_cd_time first_drop",
+                 {"1000 451 1 10 0 0 0 86400 502", "2000 3 280 2680 452 1 0 86400 0"});
+        addTable("gacha_group", "entry gacha_group drop_id weight", {"1 4 500 10", "2 1 502 10", "3 1 501 0"});
+        addTable("gacha_order", "entry class order weight special",
+                 {"1 1 1 \"[[4,100]]\" 0", "2 2 1 \"[[4,100]]\" 0", "3 2 2 \"[[1,100]]\" 1"});
+        addTable("store_info", "entry goods_amount refresh_rule refresh_cost refresh_cost_item",
+                 {"1 2 \"[[0],[1,\\\"12:00\\\",\\\"24:00\\\"],[2,0]]\" \"[[20,1],[50,9]]\" 3"});
+        addTable(
             "store_goods_info", "entry store drop_type item amount weight price_item price limit",
             {"1 1 20 101 5 10 {1,0,} {100,0,} 3", "2 1 20 101 5 10 {1,0,} {100,0,} 3", "3 1 20 2 1 0 {1,0,} {1,0,} 0"});
-        rows("mall_goods_info", "entry category item_id item_amount item_price level_limit",
-             {"1 20 101 2 \"[[10,2],[20,9]]\" 1", "2 20 101 2 \"[[10,2]]\" 9"});
-        // Steps that nobody takes here.
+        addTable("mall_goods_info", "entry category item_id item_amount item_price level_limit",
+                 {"1 20 101 2 \"[[10,2],[20,9]]\" 1", "2 20 101 2 \"[[10,2]]\" 9"});
+        // Must exist, but no test uses them.
         for (auto table : {"hero_star_info", "hero_advance_info", "artifact_refine"})
             add(table, "return {\n},0");
         auto settings = *vz::readFile(folder + "/text/variables");
@@ -152,10 +159,10 @@ struct SmallWorld
         app.configs->open(folder);
     }
 
-    ~SmallWorld() { std::filesystem::remove_all(folder); }
+    ~SmallTables() { std::filesystem::remove_all(folder); }
 
-    /// Each row has its values in the order of the columns, with blanks between them.
-    void rows(const std::string& name, const std::string& columns, const std::vector<std::string>& rows)
+    /// Each row has its values in the order of the columns, separated by blanks.
+    void addTable(const std::string& name, const std::string& columns, const std::vector<std::string>& rows)
     {
         auto names = vz::split(columns, " ");
         std::string text = "return {";
@@ -189,19 +196,19 @@ struct LocalServer : testing::Test
 
     LocalServer()
     {
-        static SmallWorld world;
-        if (app.configs->folder() != world.folder)
-            app.configs->open(world.folder);
-        forget();
+        static SmallTables tables;
+        if (app.configs->folder() != tables.folder)
+            app.configs->open(tables.folder);
+        removeFiles();
         vz::Clock::get().setDeviceTime(MORNING);
         start();
     }
     ~LocalServer() override
     {
         server.reset();
-        forget();
+        removeFiles();
     }
-    void forget()
+    void removeFiles()
     {
         for (auto& file : server::WorldFile::files(save))
             std::filesystem::remove_all(file);
@@ -210,28 +217,28 @@ struct LocalServer : testing::Test
     {
         server = std::make_unique<Server>(Server::Options{.save = save, .port = port, .seed = 7});
     }
-    void passes(int seconds)
+    void letPass(int seconds)
     {
         for (; seconds > 0; seconds--)
             vz::Clock::get().step(1), server->step();
     }
-    /// What a web request is answered; with a body it sends something.
-    vz::HttpAnswer asks(const std::string& path, const std::string& body = "")
+    /// Sends a web request: GET, or POST if it has a body.
+    vz::HttpAnswer fetch(const std::string& path, const std::string& body = "")
     {
         vz::Http http;
         vz::Owner screen;
         vz::HttpAnswer answer;
         http.send({server->httpAddress() + path, "POST", {}, body}, screen.ownerRef(),
-                  [&](auto& came) { answer = came; });
+                  [&](auto& received) { answer = received; });
         for (int i = 0; i < 2000 && http.pending(); i++)
-            http.step(), untilArrived(), server->step();
+            http.step(), waitForDelivery(), server->step();
         return answer;
     }
 };
 
 }
 
-TEST_F(LocalServer, TellsWhereToPlay)
+TEST_F(LocalServer, ReportsItsAddressAndStatus)
 {
     vz::Http http;
     vz::Owner screen;
@@ -240,11 +247,11 @@ TEST_F(LocalServer, TellsWhereToPlay)
         http.send({server->httpAddress() + name, "POST", {}, body}, screen.ownerRef(),
                   [&](auto& answer) { reply = vz::readJson(answer.body); });
         for (int i = 0; i < 2000 && http.pending(); i++)
-            http.step(), untilArrived(), server->step();
+            http.step(), waitForDelivery(), server->step();
         return vz::partOf(reply, "data");
     };
-    auto known = ask("server/", "gameId=1&opId=1&appId=1.game&columns=a");
-    auto own = known["list"][0];
+    auto servers = ask("server/", "gameId=1&opId=1&appId=1.game&columns=a");
+    auto own = servers["list"][0];
     EXPECT_EQ(vz::numberIn(own, "socket_port"), server->port());
     EXPECT_EQ(ask("getRecommendServer/", "opId=1")["recommend"][0], own["server_id"]);
     EXPECT_EQ(ask("server/server/list.php?", "gameId=1&opId=1&gameOpId=2")[0], own);
@@ -262,7 +269,7 @@ TEST_F(LocalServer, TellsWhereToPlay)
     EXPECT_EQ(info.addr(), "127.0.0.1:" + std::to_string(server->port()));
 }
 
-TEST_F(LocalServer, OtherMachinesAreToldItsName)
+TEST_F(LocalServer, ReportsItsHostName)
 {
     server.reset();
     server = std::make_unique<Server>(Server::Options{.save = save, .host = "localhost"});
@@ -273,7 +280,7 @@ TEST_F(LocalServer, OtherMachinesAreToldItsName)
     EXPECT_EQ(Client(*server).ask<msg::QuerySrvInfoRes>(query).addr(), address);
 }
 
-TEST_F(LocalServer, AnAccountBelongsToItsToken)
+TEST_F(LocalServer, RefusesAWrongToken)
 {
     std::string log;
     vz::onLog([&](auto, auto line) { log += line; });
@@ -284,19 +291,20 @@ TEST_F(LocalServer, AnAccountBelongsToItsToken)
     EXPECT_EQ(role.player().level(), 1);
     EXPECT_EQ(role.server_open_days(), 1);
 
-    Client thief(*server);
-    EXPECT_EQ(thief.signIn("小明", "guess"), proto::SIGN_IN_REFUSED);
-    EXPECT_EQ(thief.signIn("小明", ""), proto::SIGN_IN_REFUSED);
-    EXPECT_FALSE(thief.next<msg::QueryMyselfRes>());
-    thief.say(msg::QueryMyselfReq());
-    thief.steps(20);
-    EXPECT_EQ(thief.link.state(), vz::TcpLink::State::Closed) << "who hasn't signed in hears nothing";
+    Client stranger(*server);
+    EXPECT_EQ(stranger.signIn("小明", "guess"), proto::SIGN_IN_REFUSED);
+    EXPECT_EQ(stranger.signIn("小明", ""), proto::SIGN_IN_REFUSED);
+    EXPECT_FALSE(stranger.take<msg::QueryMyselfRes>());
+    stranger.send(msg::QueryMyselfReq());
+    stranger.step(20);
+    EXPECT_EQ(stranger.link.state(), vz::TcpLink::State::Closed)
+        << "only sign-in requests are allowed before the sign-in";
 
-    // The second sign-in ends the first, which hears why.
+    // A second sign-in closes the first connection and sends it the reason.
     Client again(*server);
     EXPECT_EQ(again.signIn("小明", "secret-ticket"), 0);
-    EXPECT_EQ(client.next<msg::DisconnectNotify>()->reason(), 1);
-    client.steps(20);
+    EXPECT_EQ(client.take<msg::DisconnectNotify>()->reason(), 1);
+    client.step(20);
     EXPECT_EQ(client.link.state(), vz::TcpLink::State::Closed);
     EXPECT_EQ(again.role().player().id(), role.player().id());
 
@@ -306,7 +314,7 @@ TEST_F(LocalServer, AnAccountBelongsToItsToken)
     EXPECT_THAT(*vz::readFile(save), Not(HasSubstr("secret-ticket")));
 }
 
-TEST_F(LocalServer, ChangesAreToldFieldByFieldBeforeTheReplyOrNotAtAll)
+TEST_F(LocalServer, NotifiesOfChangedFieldsUnlessTheRequestFails)
 {
     Client client(*server);
     client.create("小明");
@@ -321,10 +329,10 @@ TEST_F(LocalServer, ChangesAreToldFieldByFieldBeforeTheReplyOrNotAtAll)
                                  return 0;
                              }),
               0);
-    auto told = client.next<msg::ClientNotification>();
-    ASSERT_TRUE(told);
+    auto notification = client.take<msg::ClientNotification>();
+    ASSERT_TRUE(notification);
     std::map<int64_t, msg::NotificationDelta> deltas;
-    for (auto& delta : told->notifications())
+    for (auto& delta : notification->notifications())
         deltas[delta.ident()] = delta;
     EXPECT_EQ(deltas[proto::PLAYER_CHANGED].flags(), "\x05");
     EXPECT_THAT(deltas[proto::PLAYER_CHANGED].data(), ElementsAre(31, 4));
@@ -338,11 +346,11 @@ TEST_F(LocalServer, ChangesAreToldFieldByFieldBeforeTheReplyOrNotAtAll)
                              }),
               proto::NOT_ENOUGH);
     EXPECT_EQ(player->amount(1), gold);
-    client.steps(10);
-    EXPECT_TRUE(client.heard.empty());
+    client.step(10);
+    EXPECT_TRUE(client.received.empty());
 }
 
-TEST_F(LocalServer, KeepsItsPlayersAcrossARestart)
+TEST_F(LocalServer, KeepsPlayersAcrossARestart)
 {
     Client client(*server);
     client.create("小明");
@@ -355,15 +363,15 @@ TEST_F(LocalServer, KeepsItsPlayersAcrossARestart)
     EXPECT_EQ(again.role().SerializeAsString(), before.SerializeAsString());
 }
 
-/// Its clock was put right after it had opened. Rankings divide by its age.
-TEST_F(LocalServer, IsNeverYoungerThanADay)
+/// The machine's clock was set back after the server's first start. Rankings divide by the server's age.
+TEST_F(LocalServer, IsOpenForAtLeastADay)
 {
     vz::Clock::get().setDeviceTime(MORNING - vz::DAY);
     EXPECT_EQ(server->openDays(), 1);
 }
 
-/// Numbers go up with each player, comment and packet, and reach those that belong to the residents one day.
-TEST_F(LocalServer, NobodyIsTakenForAResident)
+/// Ids are counted up for players, comments and mails, and some day reach the range reserved for bots.
+TEST_F(LocalServer, GivesNoPlayerTheIdOfABot)
 {
     server->state.change<save::World>().set_last_id(server::Bots::FIRST_ID - 1);
     Client(*server).create("小明");
@@ -377,8 +385,8 @@ TEST_F(LocalServer, NobodyIsTakenForAResident)
     EXPECT_EQ(server->playerOf("小明")->amount(1), gold);
 }
 
-/// As after a power cut: the files as they are at this moment, and nobody who could tidy up.
-TEST_F(LocalServer, WhatWasConfirmedSurvivesAKill)
+/// Copies the files while the server runs, and starts a server from the copy.
+TEST_F(LocalServer, KeepsConfirmedChangesWhenKilled)
 {
     Client client(*server);
     client.create("小明");
@@ -397,7 +405,7 @@ TEST_F(LocalServer, WhatWasConfirmedSurvivesAKill)
         std::filesystem::remove(file);
 }
 
-TEST_F(LocalServer, ADamagedWorldStaysClosedAndItsCopyIsNamed)
+TEST_F(LocalServer, RefusesADamagedWorldAndNamesItsCopy)
 {
     Client client(*server);
     client.create("小明");
@@ -410,9 +418,9 @@ TEST_F(LocalServer, ADamagedWorldStaysClosedAndItsCopyIsNamed)
     std::string journal = *vz::readFile(save + "-wal");
     server.reset();
     const std::pair<const char*, std::function<void(std::string&)>> DAMAGES[] = {
-        {"cut", [](auto& bytes) { bytes.resize(bytes.size() / 2); }},
-        {"emptied", [](auto& bytes) { bytes.clear(); }},
-        {"a bit of its head", [](auto& bytes) { bytes[12] ^= 1; }},
+        {"truncated", [](auto& bytes) { bytes.resize(bytes.size() / 2); }},
+        {"empty", [](auto& bytes) { bytes.clear(); }},
+        {"a bit of the header", [](auto& bytes) { bytes[12] ^= 1; }},
         {"a bit of a player", [&](auto& bytes) { bytes[bytes.find(before.player().server_name())] ^= 16; }},
     };
     std::string whole = *vz::readFile(save);
@@ -426,10 +434,10 @@ TEST_F(LocalServer, ADamagedWorldStaysClosedAndItsCopyIsNamed)
         } catch (const std::runtime_error& error) {
             EXPECT_THAT(error.what(), HasSubstr(save + ".copy is whole")) << what;
         }
-        EXPECT_EQ(vz::readFile(save), bytes) << "somebody may still mend it";
+        EXPECT_EQ(vz::readFile(save), bytes) << "the damaged file must be kept";
     }
     std::filesystem::rename(save + ".copy", save + "-kept");
-    std::filesystem::create_directory(save + ".copy"); // there, and yet nobody can read it
+    std::filesystem::create_directory(save + ".copy"); // exists, but isn't a readable file
     try {
         start();
         ADD_FAILURE();
@@ -438,22 +446,22 @@ TEST_F(LocalServer, ADamagedWorldStaysClosedAndItsCopyIsNamed)
     }
     std::filesystem::remove(save + ".copy");
     std::filesystem::rename(save + "-kept", save);
-    vz::writeFile(save + "-wal", journal); // of the damaged one, whose server was killed
+    vz::writeFile(save + "-wal", journal); // left by the damaged world
     start();
     Client again(*server);
-    EXPECT_EQ(again.signIn("小美", "小美's token"), proto::NOCHARACTERFOUND) << "she came after the copy";
+    EXPECT_EQ(again.signIn("小美", "小美's token"), proto::NOCHARACTERFOUND) << "created after the copy was made";
     again.signIn("小明", "小明's token");
     EXPECT_EQ(again.role().player().guid(), before.player().guid());
 }
 
-TEST_F(LocalServer, AWorldOfANewerServerStaysAsItIs)
+TEST_F(LocalServer, RefusesTheWorldOfANewerServer)
 {
-    constexpr size_t FORMAT_VERSION = 60; // where SQLite keeps a world's number
+    constexpr size_t FORMAT_VERSION = 60; // offset of SQLite's user_version
     Client(*server).create("小明");
     server.reset();
     std::string newer = *vz::readFile(save);
     newer[FORMAT_VERSION] = 1;
-    newer.replace(newer.find("sum INTEGER"), 3, "new"); // its tables needn't be ours
+    newer.replace(newer.find("sum INTEGER"), 3, "new"); // its tables may have other columns
     vz::writeFile(save, newer);
     try {
         start();
@@ -464,7 +472,7 @@ TEST_F(LocalServer, AWorldOfANewerServerStaysAsItIs)
     EXPECT_EQ(vz::readFile(save), newer);
 }
 
-TEST_F(LocalServer, SendsBackWhatOnlyANewerOneKnows)
+TEST_F(LocalServer, AnswersUnknownMessages)
 {
     Client client(*server);
     client.create("小明");
@@ -480,34 +488,34 @@ TEST_F(LocalServer, SendsBackWhatOnlyANewerOneKnows)
     msg::MessageHead head;
     EXPECT_TRUE(head.ParseFromString(answer->substr(6)));
     EXPECT_EQ(head.status(), server::SERVER_TOO_OLD);
-    EXPECT_EQ(client.role().player().level(), 1) << "and listens on";
+    EXPECT_EQ(client.role().player().level(), 1) << "the connection stays usable";
 }
 
 namespace {
 
-/// A player whose gold tells how old a world is.
-struct Times : LocalServer
+/// A player's gold shows which state of the world was loaded.
+struct SavedWorld : LocalServer
 {
-    void earns(int64_t gold)
+    void earn(int64_t gold)
     {
         auto player = server->playerOf("小明");
         server->change(*player, [&] { return player->add(1, gold), 0; });
         server->step();
     }
     int64_t gold() { return server->playerOf("小明")->amount(1); }
-    /// So much that the journal begins anew.
-    void livesOn(const std::function<void()>& look = [] {})
+    /// Writes so much that SQLite starts its journal from the beginning.
+    void writeMuch(const std::function<void()>& afterEach = [] {})
     {
-        constexpr size_t MUCH = 1 << 20; // bytes
+        constexpr size_t SIZE = 1 << 20; // bytes
         for (char letter = 'a'; letter < 'm'; letter++) {
             auto player = server->playerOf("小明");
-            server->change(*player, [&] { return player->changeInfo().set_phone(std::string(MUCH, letter)), 0; });
-            earns(1);
-            look();
+            server->change(*player, [&] { return player->changeInfo().set_phone(std::string(SIZE, letter)), 0; });
+            earn(1);
+            afterEach();
         }
     }
-    /// As `sqlite3 FILE ".backup COPY"`.
-    void backsUp(const std::string& copy)
+    /// Like `sqlite3 FILE ".backup COPY"`.
+    void backUp(const std::string& copy)
     {
         sqlite3 *from = nullptr, *to = nullptr;
         sqlite3_open(save.c_str(), &from), sqlite3_open(copy.c_str(), &to);
@@ -516,96 +524,96 @@ struct Times : LocalServer
         sqlite3_backup_finish(backup);
         sqlite3_close(from), sqlite3_close(to);
     }
-    /// Somebody who reads until he is closed.
-    sqlite3* reads()
+    /// Starts reading; SQLite can't restart the journal until this connection is closed.
+    sqlite3* openReader()
     {
         sqlite3* reader = nullptr;
         sqlite3_open(save.c_str(), &reader);
         EXPECT_EQ(sqlite3_exec(reader, "BEGIN; SELECT count(*) FROM message", nullptr, nullptr, nullptr), SQLITE_OK);
         return reader;
     }
-    void puts(const std::string& from, const std::string& to)
+    void copyFile(const std::string& from, const std::string& to)
     {
         std::filesystem::copy_file(from, to, std::filesystem::copy_options::overwrite_existing);
     }
-    Times() { Client(*server).create("小明"); }
+    SavedWorld() { Client(*server).create("小明"); }
 };
 
 }
 
-/// However it was made, and though the server that ran last was killed.
-TEST_F(Times, ACopyGoesOnAsItWas)
+/// The journal of a server that was killed lies beside the copy.
+TEST_F(SavedWorld, StartsFromACopyBesideAnOldJournal)
 {
     std::string copy = save + ".copy", journal = save + "-wal";
-    const std::pair<const char*, std::function<void()>> WAYS[] = {
-        {"the file of a server that has ended", [&] { server.reset(), puts(save, copy), start(); }},
-        {"by other tools, while it runs", [&] { backsUp(copy); }},
+    const std::pair<const char*, std::function<void()>> COPIES[] = {
+        {"the file of a stopped server", [&] { server.reset(), copyFile(save, copy), start(); }},
+        {"a backup of the running server by SQLite", [&] { backUp(copy); }},
     };
-    for (auto& [way, make] : WAYS) {
-        earns(100);
-        int64_t then = gold();
+    for (auto& [name, make] : COPIES) {
+        earn(100);
+        int64_t savedGold = gold();
         make();
-        livesOn();
-        std::string left = *vz::readFile(journal);
+        writeMuch();
+        std::string oldJournal = *vz::readFile(journal);
         server.reset();
-        puts(copy, save);
-        vz::writeFile(journal, left);
+        copyFile(copy, save);
+        vz::writeFile(journal, oldJournal);
         start();
-        EXPECT_EQ(gold(), then) << way;
+        EXPECT_EQ(gold(), savedGold) << name;
     }
 }
 
-/// Until then the journal can't begin anew.
-TEST_F(Times, ACopyThatWasMadeWhileSomebodyReadsGoesOnAsItWas)
+/// SQLite can't start its journal from the beginning while another process reads.
+TEST_F(SavedWorld, StartsFromACopyThatWasMadeDuringARead)
 {
     std::string copy = save + ".copy", journal = save + "-wal";
-    sqlite3* reader = reads();
-    livesOn();
-    int64_t then = gold();
-    backsUp(copy);
-    earns(1);
+    sqlite3* reader = openReader();
+    writeMuch();
+    int64_t savedGold = gold();
+    backUp(copy);
+    earn(1);
     sqlite3_close(reader);
-    earns(1); // now the journal is written into the file
-    earns(1);
-    std::string left = *vz::readFile(journal);
+    earn(1); // writes the journal into the file
+    earn(1);
+    std::string oldJournal = *vz::readFile(journal);
     server.reset();
-    puts(copy, save);
-    vz::writeFile(journal, left);
+    copyFile(copy, save);
+    vz::writeFile(journal, oldJournal);
     start();
-    EXPECT_EQ(gold(), then);
+    EXPECT_EQ(gold(), savedGold);
 }
 
-/// Somebody goes back to one copy, and then to another.
-TEST_F(Times, WorldsThatWentOnFromOneCopyAreToldApart)
+/// An operator goes back to one copy, and later to another: the journal of the first must not be applied to the second.
+TEST_F(SavedWorld, IgnoresTheJournalOfAnotherCopy)
 {
     std::string copy = save + ".copy", journal = save + "-wal";
-    backsUp(copy);
+    backUp(copy);
     std::string first = *vz::readFile(copy);
-    livesOn();
-    int64_t then = gold();
-    backsUp(copy);
+    writeMuch();
+    int64_t savedGold = gold();
+    backUp(copy);
     std::string second = *vz::readFile(copy);
     server.reset();
     vz::writeFile(save, first);
     start();
-    std::vector<std::string> journals; // that a kill may leave
-    livesOn([&] { journals.push_back(*vz::readFile(journal)); });
-    for (auto& left : journals) {
+    std::vector<std::string> journals; // as a killed server may leave them
+    writeMuch([&] { journals.push_back(*vz::readFile(journal)); });
+    for (auto& oldJournal : journals) {
         server.reset();
         vz::writeFile(save, second);
-        vz::writeFile(journal, left);
+        vz::writeFile(journal, oldJournal);
         start();
-        EXPECT_EQ(gold(), then);
+        EXPECT_EQ(gold(), savedGold);
     }
 }
 
-/// A part of the journal has gone into the file then, the rest must wait for the reader.
-TEST_F(Times, AKilledServerLosesNothingWhileSomebodyReadsItsWorld)
+/// SQLite has then written part of the journal into the file; the rest must wait for the reader.
+TEST_F(SavedWorld, LosesNothingWhenKilledWhileAnotherProcessReads)
 {
     std::string journal = save + "-wal";
-    earns(100);
-    sqlite3* reader = reads();
-    livesOn();
+    earn(100);
+    sqlite3* reader = openReader();
+    writeMuch();
     int64_t now = gold();
     std::string file = *vz::readFile(save), rest = *vz::readFile(journal);
     sqlite3_close(reader);
@@ -616,12 +624,12 @@ TEST_F(Times, AKilledServerLosesNothingWhileSomebodyReadsItsWorld)
     EXPECT_EQ(gold(), now);
 }
 
-/// The power went while the journal went into the file, which begins with what was just being written.
-TEST_F(Times, AHalfWrittenHeadIsMendedFromTheJournal)
+/// Power failed while the journal was written into the file, and left a partly written first sector.
+TEST_F(SavedWorld, RestoresTheHeaderFromTheJournal)
 {
     constexpr size_t SECTOR = 512;
     std::string journal = save + "-wal";
-    earns(100);
+    earn(100);
     int64_t now = gold();
     std::string file = *vz::readFile(save), rest = *vz::readFile(journal);
     for (size_t from : {0, 60, 70}) {
@@ -633,11 +641,11 @@ TEST_F(Times, AHalfWrittenHeadIsMendedFromTheJournal)
     }
 }
 
-/// The same while a server begins or ends: then there's a journal of what was in the file before.
-TEST_F(Times, AHalfWrittenHeadIsPutBackAsItWas)
+/// The same while a server begins or ends: savedGold there's a journal of what was in the file before.
+TEST_F(SavedWorld, RestoresTheHeaderFromTheRollbackJournal)
 {
     std::string journal = save + "-journal";
-    earns(100);
+    earn(100);
     int64_t now = gold();
     server.reset();
     sqlite3* file = nullptr;
@@ -653,60 +661,60 @@ TEST_F(Times, AHalfWrittenHeadIsPutBackAsItWas)
     EXPECT_EQ(gold(), now);
 }
 
-TEST_F(Times, AWorldThatIsTakenAwayIsPutBack)
+TEST_F(SavedWorld, WritesTheWorldAgainWhenItsFilesAreDeleted)
 {
     for (auto& file : server::WorldFile::files(save))
         std::filesystem::remove(file);
-    earns(5);
+    earn(5);
     int64_t now = gold();
     server.reset();
     start();
     EXPECT_EQ(gold(), now);
 }
 
-/// Whoever forgets to end the server first finds what he has put there, whole.
-TEST_F(Times, ACopyThatIsPutInPlaceOfARunningWorldCounts)
+/// An operator puts a copy in place without stopping the server first.
+TEST_F(SavedWorld, KeepsACopyThatReplacesARunningWorld)
 {
     std::string copy = save + ".copy";
     for (bool isMoved : {false, true}) {
-        int64_t then = gold();
-        server.reset(), puts(save, copy), start();
-        livesOn();
-        isMoved ? std::filesystem::rename(copy, save) : puts(copy, save);
-        livesOn();
+        int64_t savedGold = gold();
+        server.reset(), copyFile(save, copy), start();
+        writeMuch();
+        isMoved ? std::filesystem::rename(copy, save) : copyFile(copy, save);
+        writeMuch();
         server.reset();
         start();
-        EXPECT_EQ(gold(), then) << isMoved;
+        EXPECT_EQ(gold(), savedGold) << isMoved;
     }
 }
 
-TEST_F(Times, OtherToolsMayLookIntoARunningWorld)
+TEST_F(SavedWorld, LetsOtherToolsReadARunningWorld)
 {
-    earns(1);
-    auto look =
+    earn(1);
+    auto command =
         fmt::format("python3 -c \"import sqlite3; sqlite3.connect('{}').execute('SELECT * FROM player')\"", save);
-    ASSERT_EQ(std::system(look.c_str()), 0);
-    EXPECT_TRUE(std::filesystem::exists(save + "-wal")) << "whoever is the last takes the journal away";
+    ASSERT_EQ(std::system(command.c_str()), 0);
+    EXPECT_TRUE(std::filesystem::exists(save + "-wal")) << "the last process to close the database deletes the journal";
 }
 
-/// The journal stays until the last of them has gone.
-TEST_F(Times, AWorldThatHasEndedIsCopiedAloneWhileOtherToolsHaveItOpen)
+/// The journal file stays until the last process has closed the database; the world's file must be complete without it.
+TEST_F(SavedWorld, CompletesItsFileWhenStoppedWhileAnotherToolReads)
 {
     std::string copy = save + ".copy";
-    earns(100);
+    earn(100);
     int64_t now = gold();
     sqlite3* reader = nullptr;
     sqlite3_open(save.c_str(), &reader);
     EXPECT_EQ(sqlite3_exec(reader, "SELECT count(*) FROM message", nullptr, nullptr, nullptr), SQLITE_OK);
     server.reset();
-    puts(save, copy);
+    copyFile(save, copy);
     sqlite3_close(reader);
-    puts(copy, save);
+    copyFile(copy, save);
     start();
     EXPECT_EQ(gold(), now);
 }
 
-TEST_F(Times, AWorldHasOneServerWhateverItIsCalled)
+TEST_F(SavedWorld, RefusesASecondServerThroughALink)
 {
     std::string link = save + "-link";
     std::filesystem::create_symlink(save, link);
@@ -714,38 +722,38 @@ TEST_F(Times, AWorldHasOneServerWhateverItIsCalled)
     std::filesystem::remove(link);
 }
 
-TEST_F(LocalServer, ACopyLeavesTheWorldItsRoom)
+TEST_F(LocalServer, MakesNoCopyWithoutFreeSpace)
 {
     namespace fs = std::filesystem;
     std::string copy = save + ".copy", unfinished = copy + ".new";
-    passes(1);
+    letPass(1);
     auto size = fs::file_size(save);
-    fs::resize_file(save, fs::space(save).available); // so large a world has no room beside itself
-    passes(120);
+    fs::resize_file(save, fs::space(save).available); // a second file of this size doesn't fit on the disk
+    letPass(120);
     EXPECT_FALSE(fs::exists(copy) || fs::exists(unfinished));
     fs::resize_file(save, size);
-    auto begins = [&] {
+    auto copyBegins = [&] {
         for (int seconds = 0; seconds < 7300 && !fs::exists(unfinished); seconds++)
-            passes(1);
+            letPass(1);
         return fs::exists(unfinished);
     };
-    EXPECT_TRUE(begins());
+    EXPECT_TRUE(copyBegins());
     server.reset();
-    EXPECT_FALSE(fs::exists(unfinished)) << "half a copy is of no use";
+    EXPECT_FALSE(fs::exists(unfinished)) << "an unfinished copy must be removed";
 
     start();
-    EXPECT_TRUE(begins());
+    EXPECT_TRUE(copyBegins());
     std::signal(SIGXFSZ, SIG_IGN);
     rlimit usual{};
     getrlimit(RLIMIT_FSIZE, &usual);
     rlimit full{size / 2, usual.rlim_max};
     setrlimit(RLIMIT_FSIZE, &full);
-    passes(100);
+    letPass(100);
     setrlimit(RLIMIT_FSIZE, &usual);
     EXPECT_FALSE(fs::exists(copy) || fs::exists(unfinished));
 }
 
-TEST_F(LocalServer, AFullDiskIsNoDamage)
+TEST_F(LocalServer, ReportsAFullDiskNotADamagedWorld)
 {
     server.reset();
     std::signal(SIGXFSZ, SIG_IGN);
@@ -757,25 +765,25 @@ TEST_F(LocalServer, AFullDiskIsNoDamage)
         start();
         ADD_FAILURE();
     } catch (const std::runtime_error& error) {
-        EXPECT_THAT(error.what(), HasSubstr("untouched")) << "nobody is told to take it away";
+        EXPECT_THAT(error.what(), HasSubstr("untouched")) << "must not advise to replace the world";
     }
     setrlimit(RLIMIT_FSIZE, &usual);
     start();
 }
 
-/// One that was kept before there was a database: the whole world, and behind it what has changed.
-TEST_F(LocalServer, TakesOverAnOldWorld)
+/// The format from before the database: the whole world, followed by its changes.
+TEST_F(LocalServer, ConvertsAWorldOfTheOldFormat)
 {
     server.reset();
-    forget();
+    removeFiles();
     auto part = [](const char* mark, const save::World& world) {
         auto bytes = world.SerializeAsString();
         return fmt::format("{}{:016x}{}{}", mark, bytes.size(), vz::md5(bytes), bytes);
     };
     auto add = [](auto& state, const google::protobuf::Message& message) {
-        auto& kept = *state.Add();
-        kept.set_type(message.GetTypeName());
-        kept.set_value(message.SerializeAsString());
+        auto& record = *state.Add();
+        record.set_type(message.GetTypeName());
+        record.set_value(message.SerializeAsString());
     };
     save::World world, change;
     world.set_opened(MORNING - 5 * 86400);
@@ -809,23 +817,23 @@ TEST_F(LocalServer, TakesOverAnOldWorld)
     std::filesystem::remove(save + ".old");
 }
 
-TEST_F(LocalServer, OnlyAMissingFileMeansANewWorld)
+TEST_F(LocalServer, CreatesANewWorldOnlyIfTheFileIsMissing)
 {
     server.reset();
-    forget();
+    removeFiles();
     std::filesystem::create_directories(save); // there, and yet nobody can read it
     EXPECT_THROW(start(), std::runtime_error);
     EXPECT_TRUE(std::filesystem::is_directory(save));
     std::filesystem::remove(save);
     vz::writeFile(save, "\1world: half of it");
     EXPECT_THROW(start(), std::runtime_error);
-    EXPECT_TRUE(std::filesystem::exists(save)) << "somebody may still mend it";
-    forget();
+    EXPECT_TRUE(std::filesystem::exists(save)) << "the damaged file must be kept";
+    removeFiles();
     start();
-    EXPECT_THROW(Server({.save = save}), std::runtime_error) << "one world has one server";
+    EXPECT_THROW(Server({.save = save}), std::runtime_error) << "the world is in use";
 }
 
-TEST_F(LocalServer, ConfirmsNothingThatItCantSave)
+TEST_F(LocalServer, SendsNoReplyUntilItCanSave)
 {
     server.reset();
     std::string folder = save + "-folder";
@@ -835,35 +843,35 @@ TEST_F(LocalServer, ConfirmsNothingThatItCantSave)
     msg::GameplayReq login;
     login.mutable_login_info()->set_username("小明");
     login.mutable_login_info()->set_token("t");
-    client.say(login);
-    client.steps(20);
-    EXPECT_TRUE(client.heard.empty());
+    client.send(login);
+    client.step(20);
+    EXPECT_TRUE(client.received.empty());
     std::filesystem::create_directories(folder);
     vz::Clock::get().step(2);
-    EXPECT_TRUE(client.next<msg::GameplayRes>()) << "and goes on once there is room";
+    EXPECT_TRUE(client.take<msg::GameplayRes>()) << "must go on as soon as it can save";
     server.reset();
     std::filesystem::remove_all(folder);
 }
 
-TEST_F(LocalServer, ACrowdIsAskedToComeLater)
+TEST_F(LocalServer, RefusesConnectionsWhenFull)
 {
     server.reset();
     rlimit usual{};
     getrlimit(RLIMIT_NOFILE, &usual);
-    rlimit tight{213, usual.rlim_max};
-    setrlimit(RLIMIT_NOFILE, &tight);
+    rlimit few{213, usual.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &few);
     start();
     setrlimit(RLIMIT_NOFILE, &usual);
     Client player(*server);
     player.create("小明");
-    std::vector<std::unique_ptr<Client>> crowd;
+    std::vector<std::unique_ptr<Client>> idle;
     for (int i = 0; i < 20; i++)
-        crowd.push_back(std::make_unique<Client>(*server));
-    player.steps();
+        idle.push_back(std::make_unique<Client>(*server));
+    player.step();
     EXPECT_EQ(player.role().player().level(), 1);
-    EXPECT_EQ(crowd[0]->next<msg::DisconnectNotify>()->reason(), 2);
+    EXPECT_EQ(idle[0]->take<msg::DisconnectNotify>()->reason(), 2);
     Client next(*server);
-    EXPECT_EQ(next.create("小美"), 0) << "silent lines keep nobody out";
+    EXPECT_EQ(next.create("小美"), 0) << "idle connections must give way";
 
     std::vector<std::unique_ptr<Client>> others;
     for (int i = 0; i < 10; i++) {
@@ -871,79 +879,79 @@ TEST_F(LocalServer, ACrowdIsAskedToComeLater)
         EXPECT_EQ(others.back()->create(std::to_string(i)), 0);
     }
     Client late(*server);
-    EXPECT_EQ(late.next<msg::DisconnectNotify>()->reason(), 2) << "all of them play";
+    EXPECT_EQ(late.take<msg::DisconnectNotify>()->reason(), 2) << "connections of players must not give way";
 
-    // Whoever has nothing to say leaves by himself, too.
+    // Connections without a sign-in are closed after a while.
     others.clear();
-    player.steps();
+    player.step();
     Client silent(*server);
-    silent.steps();
+    silent.step();
     for (int i = 0; i < 3; i++)
-        vz::Clock::get().step(30), player.steps(2);
-    silent.steps(5);
+        vz::Clock::get().step(30), player.step(2);
+    silent.step(5);
     EXPECT_EQ(silent.link.state(), vz::TcpLink::State::Closed);
 }
 
-/// A client on a slow line, which takes little at a time and talks on.
+/// A client with a small receive buffer, and the server's end of its connection.
 struct SlowClient
 {
-    vz::TcpServer door{0};
+    vz::TcpServer listener{0};
     int socket = ::socket(AF_INET, SOCK_STREAM, 0);
     std::unique_ptr<server::Connection> connection;
 
     SlowClient()
     {
-        int few = 4096;
-        setsockopt(socket, SOL_SOCKET, SO_RCVBUF, &few, sizeof few);
-        sockaddr_in to{.sin_family = AF_INET, .sin_port = htons(door.port()), .sin_addr = {htonl(INADDR_LOOPBACK)}};
+        int size = 4096;
+        setsockopt(socket, SOL_SOCKET, SO_RCVBUF, &size, sizeof size);
+        sockaddr_in to{.sin_family = AF_INET, .sin_port = htons(listener.port()), .sin_addr = {htonl(INADDR_LOOPBACK)}};
         EXPECT_EQ(connect(socket, reinterpret_cast<sockaddr*>(&to), sizeof to), 0);
-        connection = std::make_unique<server::Connection>(door.accept(), nullptr);
+        connection = std::make_unique<server::Connection>(listener.accept(), nullptr);
         connection->markSignedIn();
         connection->send(std::string(1 << 20, '.'));
-        connection->send("last words");
+        connection->send("last message");
         connection->close();
     }
     ~SlowClient() { close(socket); }
-    void steps()
+    void step()
     {
         connection->readSocket();
         connection->writeSocket();
     }
 };
 
-TEST(SlowClients, LastWordsReachASlowClient)
+TEST(SlowClients, SendsEverythingToASlowClientBeforeClosing)
 {
     SlowClient client;
-    std::string heard;
+    std::string received;
     char bytes[4096];
     for (ssize_t count = -1; count != 0;) {
-        client.steps();
-        ASSERT_FALSE(client.connection->isOver()) << heard.size();
+        client.step();
+        ASSERT_FALSE(client.connection->isOver()) << received.size();
         send(client.socket, "...", 3, MSG_NOSIGNAL);
         count = recv(client.socket, bytes, sizeof bytes, MSG_DONTWAIT);
         ASSERT_TRUE(count >= 0 || errno == EAGAIN) << strerror(errno);
-        heard.append(bytes, static_cast<size_t>(std::max<ssize_t>(count, 0)));
+        received.append(bytes, static_cast<size_t>(std::max<ssize_t>(count, 0)));
     }
-    EXPECT_THAT(heard, testing::EndsWith("last words"));
+    EXPECT_THAT(received, testing::EndsWith("last message"));
     shutdown(client.socket, SHUT_WR);
     for (int i = 0; i < 1000 && !client.connection->isOver(); i++)
-        client.steps();
+        client.step();
     EXPECT_TRUE(client.connection->isOver());
 }
 
-TEST(SlowClients, WhoNeverReadsIsCutOffAfterAWhile)
+TEST(SlowClients, ClosesWhenTheClientDoesNotRead)
 {
     SlowClient client;
     for (int seconds : {1, 28, 2}) {
-        client.steps();
+        client.step();
         EXPECT_FALSE(client.connection->isOver());
         vz::Clock::get().step(seconds);
     }
-    client.steps();
+    client.step();
     EXPECT_TRUE(client.connection->isOver());
 }
 
-TEST_F(LocalServer, NobodyTakesThePlaceOfAllOthers)
+TEST_F(LocalServer, LimitsConnectionsAndAccountsPerAddress)
 {
     server.reset();
     server =
@@ -951,15 +959,15 @@ TEST_F(LocalServer, NobodyTakesThePlaceOfAllOthers)
     Client player(*server), another(*server);
     EXPECT_EQ(player.create("小明"), 0);
     EXPECT_EQ(another.create("小美"), proto::LIMIT_REACHED) << "one new account a minute";
-    EXPECT_EQ(Client(*server).next<msg::DisconnectNotify>()->reason(), 2) << "two lines at once";
+    EXPECT_EQ(Client(*server).take<msg::DisconnectNotify>()->reason(), 2) << "two connections at once";
     vz::Clock::get().step(60);
     EXPECT_EQ(another.create("小美"), 0);
     another.link.close("");
-    player.steps();
+    player.step();
     EXPECT_EQ(Client(*server).create("小明"), 0);
 }
 
-TEST_F(LocalServer, ForgetsWhoNeverCameBeyondTheFirstStage)
+TEST_F(LocalServer, DeletesUnusedAccounts)
 {
     std::vector<int64_t> ids;
     for (auto name : {"小明", "小美", "阿強"}) {
@@ -969,23 +977,23 @@ TEST_F(LocalServer, ForgetsWhoNeverCameBeyondTheFirstStage)
     }
     for (int star : {1, 3})
         server->playerOf("小美")->state.change<msg::QueryMyselfStageRes>().add_stages()->set_star(star);
-    auto comesAgain = [&](const std::string& name) { return Client(*server).signIn(name, name + "'s token"); };
+    auto signIn = [&](const std::string& name) { return Client(*server).signIn(name, name + "'s token"); };
     for (int day = 0; day < 8; day++) {
         server->setTime(server->now() + 86400);
         for (int i = 0; i < 5; i++)
             server->step(), vz::Clock::get().step(1);
-        EXPECT_EQ(comesAgain("阿強"), 0) << "he comes every day";
+        EXPECT_EQ(signIn("阿強"), 0) << "signs in every day";
     }
-    EXPECT_EQ(comesAgain("小明"), proto::NOCHARACTERFOUND);
-    EXPECT_EQ(comesAgain("小美"), 0);
-    for (std::string place : {"player WHERE id", "message WHERE owner", "measure WHERE player"})
-        EXPECT_EQ(server->world.query("SELECT count(*) FROM " + place + " = ?", {ids[0]})[0], 0) << place;
+    EXPECT_EQ(signIn("小明"), proto::NOCHARACTERFOUND);
+    EXPECT_EQ(signIn("小美"), 0);
+    for (std::string records : {"player WHERE id", "message WHERE owner", "measure WHERE player"})
+        EXPECT_EQ(server->world.query("SELECT count(*) FROM " + records + " = ?", {ids[0]})[0], 0) << records;
     Client player(*server);
     EXPECT_EQ(player.create("小明"), 0);
     EXPECT_GT(player.role().player().id(), ids.back());
 }
 
-TEST_F(LocalServer, WhoStaysAwayIsReadAgainWhenHeIsNeeded)
+TEST_F(LocalServer, LoadsAbsentPlayersAgain)
 {
     Client client(*server);
     client.create("小明");
@@ -1001,99 +1009,99 @@ TEST_F(LocalServer, WhoStaysAwayIsReadAgainWhenHeIsNeeded)
     EXPECT_EQ(player->level(), 7);
 }
 
-TEST_F(LocalServer, SilentCallersDontHideTheListOfServers)
+TEST_F(LocalServer, AnswersWebRequestsDespiteIdleConnections)
 {
     std::string port = vz::split(server->httpAddress(), ":")[2];
     port.pop_back();
-    std::vector<std::unique_ptr<vz::TcpLink>> silent;
-    auto call = [&] {
-        silent.push_back(std::make_unique<vz::TcpLink>("127.0.0.1", port));
-        silent.back()->step();
+    std::vector<std::unique_ptr<vz::TcpLink>> idle;
+    auto connect = [&] {
+        idle.push_back(std::make_unique<vz::TcpLink>("127.0.0.1", port));
+        idle.back()->step();
     };
-    server->step(); // sanitizers look at what they meet first through a descriptor
-    call();
+    server->step(); // sanitizers open a file when they first see a type
+    connect();
     rlimit usual{};
     getrlimit(RLIMIT_NOFILE, &usual);
-    rlimit none{3, usual.rlim_max}; // no descriptor is left for the first
+    rlimit none{3, usual.rlim_max}; // no descriptor is left for the first connection
     setrlimit(RLIMIT_NOFILE, &none);
     server->step();
     setrlimit(RLIMIT_NOFILE, &usual);
     for (int i = 0; i < 100; i++)
-        call(), server->step();
-    EXPECT_EQ(asks("server/").status, 200);
+        connect(), server->step();
+    EXPECT_EQ(fetch("server/").status, 200);
 }
 
-/// Whoever can't read the world's file any more can't know who is the best, and finds nobody.
-TEST_F(LocalServer, WhatFailsAgainAndAgainHindersNobodyElse)
+/// Without these columns the server can neither match opponents nor check tickets.
+TEST_F(LocalServer, KeepsServingWhileOnePartFails)
 {
     int faults = 0;
     vz::onLog([&](auto, auto line) { faults += line.starts_with(server::FAULT); });
     auto rename = [this](const std::string& from, const std::string& to) {
         server->world.query("ALTER TABLE player RENAME COLUMN " + from + " TO " + to);
     };
-    passes(1);
+    letPass(1);
     rename("level", "height"), rename("token", "secret");
     constexpr int MINUTES = 10;
-    passes(MINUTES * 60);
+    letPass(MINUTES * 60);
     EXPECT_GT(faults, MINUTES / 2);
-    EXPECT_LE(faults, MINUTES + 1) << "it mustn't fill the log";
-    EXPECT_EQ(asks("issue/my.php?user_id=5").status, 500);
-    EXPECT_EQ(asks("server/").status, 200);
+    EXPECT_LE(faults, MINUTES + 1) << "must not fill the log";
+    EXPECT_EQ(fetch("issue/my.php?user_id=5").status, 500);
+    EXPECT_EQ(fetch("server/").status, 200);
     rename("height", "level"), rename("secret", "token");
     EXPECT_EQ(Client(*server).create("小明"), 0);
     vz::onLog({});
 }
 
-TEST_F(LocalServer, KeepsNothingThatNoMessageHas)
+TEST_F(LocalServer, DropsUnknownFields)
 {
     Client client(*server);
     client.create("小明");
     msg::TalkReq talk;
     talk.set_scene(server::WORLD);
     auto& line = *talk.add_messages() = server::lineOf("嗨");
-    line.GetReflection()->MutableUnknownFields(&line)->AddLengthDelimited(1000, "much");
+    line.GetReflection()->MutableUnknownFields(&line)->AddLengthDelimited(1000, "unknown text");
     client.ask<msg::TalkRes>(talk);
     msg::TalkFetchReq fetch;
     fetch.set_scene(server::WORLD);
-    auto heard = client.ask<msg::TalkFetchRes>(fetch);
-    ASSERT_FALSE(heard.messages().empty());
-    EXPECT_THAT(heard.SerializeAsString(), Not(HasSubstr("much")));
+    auto reply = client.ask<msg::TalkFetchRes>(fetch);
+    ASSERT_FALSE(reply.messages().empty());
+    EXPECT_THAT(reply.SerializeAsString(), Not(HasSubstr("unknown text")));
 }
 
-TEST_F(LocalServer, NobodyForeseesADraw)
+TEST_F(LocalServer, MakesRandomNumbersUnpredictable)
 {
-    Server open;
-    auto known = open.random; // to whoever has worked it out from the dice of many fights
-    open.step();
-    EXPECT_NE(known.between(0, INT64_MAX), open.random.between(0, INT64_MAX));
+    Server server;
+    auto copy = server.random; // an attacker could compute the state from the random numbers of many fights
+    server.step();
+    EXPECT_NE(copy.between(0, INT64_MAX), server.random.between(0, INT64_MAX));
 }
 
-TEST_F(LocalServer, AFloodMakesNobodyElseWait)
+TEST_F(LocalServer, AnswersOthersDuringAFlood)
 {
     Client flood(*server), other(*server);
     flood.create("小華");
     other.create("小明");
     for (int i = 0; i < 3000; i++)
-        flood.say(msg::QueryMyselfReq());
-    other.say(msg::QueryMyselfReq());
-    other.steps(5);
-    EXPECT_FALSE(other.heard.empty());
+        flood.send(msg::QueryMyselfReq());
+    other.send(msg::QueryMyselfReq());
+    other.step(5);
+    EXPECT_FALSE(other.received.empty());
 }
 
-TEST_F(LocalServer, MidnightIsAnnounced)
+TEST_F(LocalServer, NotifiesAtMidnight)
 {
     Client client(*server);
     client.create("小明");
     client.role();
     server->setTime(vz::startOfDay(server->now()) + 86400 - 1);
-    client.steps(10);
-    EXPECT_TRUE(client.heard.empty());
+    client.step(10);
+    EXPECT_TRUE(client.received.empty());
     vz::Clock::get().step(1);
-    EXPECT_TRUE(client.next<msg::MyselfZeroNotify>());
+    EXPECT_TRUE(client.take<msg::MyselfZeroNotify>());
     EXPECT_EQ(client.role().server_open_days(), 2);
 }
 
-TEST_F(LocalServer, HasBadDaysWhenTold)
+TEST_F(LocalServer, SimulatesFaults)
 {
     Client client(*server);
     client.create("小明");
@@ -1103,48 +1111,48 @@ TEST_F(LocalServer, HasBadDaysWhenTold)
     EXPECT_EQ(status, proto::NOT_YET);
 
     server->delay(2);
-    client.say(msg::QueryMyselfReq());
-    client.steps(50);
-    EXPECT_TRUE(client.heard.empty());
+    client.send(msg::QueryMyselfReq());
+    client.step(50);
+    EXPECT_TRUE(client.received.empty());
     vz::Clock::get().step(2);
-    EXPECT_TRUE(client.next<msg::QueryMyselfRes>());
+    EXPECT_TRUE(client.take<msg::QueryMyselfRes>());
     server->delay(0);
 
     server->cut();
-    client.steps(10);
+    client.step(10);
     EXPECT_EQ(client.link.state(), vz::TcpLink::State::Closed);
     server->refuseConnections(true);
     Client refused(*server);
-    refused.steps(20);
+    refused.step(20);
     EXPECT_EQ(refused.link.state(), vz::TcpLink::State::Closed);
 }
 
-TEST_F(LocalServer, WhatALineSwallowedIsToldAgain)
+TEST_F(LocalServer, RepeatsNotificationsLostWithTheConnection)
 {
     auto client = std::make_unique<Client>(*server);
     client->create("小明");
     auto player = server->player(client->role().player().id());
     msg::BuyGoldReq buy;
     buy.set_num(1);
-    client->say(buy);
-    untilArrived();
+    client->send(buy);
+    waitForDelivery();
     for (int i = 0; i < 5; i++)
         server->step();
     EXPECT_EQ(player->daily().buy_gold_times(), 1);
     server->cut();
-    client.reset(); // which never read the answer
+    client.reset(); // without reading the reply
 
     Client again(*server);
     EXPECT_EQ(again.signIn("小明", "小明's token"), 0);
-    bool isTold = false;
-    while (auto news = again.next<msg::ClientNotification>())
-        for (auto& delta : news->notifications())
-            isTold |= delta.ident() == proto::DAILY_STATS_CHANGE;
-    EXPECT_TRUE(isTold);
+    bool isRepeated = false;
+    while (auto notification = again.take<msg::ClientNotification>())
+        for (auto& delta : notification->notifications())
+            isRepeated |= delta.ident() == proto::DAILY_STATS_CHANGE;
+    EXPECT_TRUE(isRepeated);
 }
 
-/// Others do things to him day after day, for months if he stays away.
-TEST_F(LocalServer, WhatHappensToWhoIsAwayDoesNotPileUp)
+/// Other players' requests change an absent player for months.
+TEST_F(LocalServer, MergesNotificationsForAbsentPlayers)
 {
     auto client = std::make_unique<Client>(*server);
     client->create("小明");
@@ -1158,27 +1166,27 @@ TEST_F(LocalServer, WhatHappensToWhoIsAwayDoesNotPileUp)
     }
     Client again(*server);
     EXPECT_EQ(again.signIn("小明", "小明's token"), 0);
-    int told = 0;
-    while (auto news = again.next<msg::ClientNotification>())
-        told += std::ranges::count(news->notifications(), proto::ITEM_CHANGED, &msg::NotificationDelta::ident);
-    EXPECT_EQ(told, 1);
+    int count = 0;
+    while (auto notification = again.take<msg::ClientNotification>())
+        count += std::ranges::count(notification->notifications(), proto::ITEM_CHANGED, &msg::NotificationDelta::ident);
+    EXPECT_EQ(count, 1);
 }
 
-// --- what a player does
+// --- requests of a player
 
 namespace {
 
-struct Playing : LocalServer
+struct PlayerRequests : LocalServer
 {
     Client client{*server};
     std::shared_ptr<server::Player> player;
 
-    Playing()
+    PlayerRequests()
     {
         client.create("小明");
         player = server->player(client.role().player().id());
     }
-    /// The status of a request; 0 for success.
+    /// Sends a request and returns the reply's status, 0 for success.
     template<class Reply>
     int status(const google::protobuf::Message& request)
     {
@@ -1186,25 +1194,25 @@ struct Playing : LocalServer
         client.ask<Reply>(request, &status);
         return status;
     }
-    /// Fights the stage as an honest client does; a liar says that it won.
+    /// Simulates the fight of a stage and reports its result. With `cheat` it always reports a victory.
     template<class ChallengeReq = msg::StageChallengeReq, class ChallengeRes = msg::StageChallengeRes,
              class CompletedReq = msg::StageCompletedReq, class CompletedRes = msg::StageCompletedRes>
-    CompletedRes fight(int64_t stage, bool lies = false)
+    CompletedRes fight(int64_t stage, bool cheat = false)
     {
         ChallengeReq challenge;
         challenge.set_stage_entry(stage);
-        auto begun = client.ask<ChallengeRes>(challenge);
+        auto reply = client.ask<ChallengeRes>(challenge);
         server::Results played;
         played.Add();
-        played = server::recomputeFight(begun.fight_arg(), played);
+        played = server::recomputeFight(reply.fight_arg(), played);
         EXPECT_EQ(played.size(), 1);
-        if (lies && !played.empty()) {
+        if (cheat && !played.empty()) {
             played[0].set_result(2);
             played[0].set_star(3);
         }
         CompletedReq end;
         end.set_stage_entry(stage);
-        end.set_fight_result(lies);
+        end.set_fight_result(cheat);
         *end.mutable_results() = played;
         return client.ask<CompletedRes>(end);
     }
@@ -1213,7 +1221,7 @@ struct Playing : LocalServer
 
 }
 
-TEST_F(Playing, HeroesGrowByTheTables)
+TEST_F(PlayerRequests, ImprovesHeroes)
 {
     auto& hero = *player->hero(3011);
     EXPECT_EQ(server::attribute(hero, logic::UNIT_ATTR_ATTACK), 1000 + 50 + 16);
@@ -1221,29 +1229,29 @@ TEST_F(Playing, HeroesGrowByTheTables)
     EXPECT_EQ(hero.ability(), 535 + 1066 + 320);
     EXPECT_EQ(client.role().player().ability(), hero.ability());
 
-    msg::HeroUpLevelReq drink;
-    drink.set_hero_entry(3011);
-    drink.set_item(101);
-    drink.set_amount(10);
-    EXPECT_EQ(status<msg::HeroUpLevelRes>(drink), proto::NOT_ENOUGH);
+    msg::HeroUpLevelReq levelUp;
+    levelUp.set_hero_entry(3011);
+    levelUp.set_item(101);
+    levelUp.set_amount(10);
+    EXPECT_EQ(status<msg::HeroUpLevelRes>(levelUp), proto::NOT_ENOUGH);
     player->add(101, 10);
-    EXPECT_EQ(status<msg::HeroUpLevelRes>(drink), 0);
-    EXPECT_EQ(player->hero(3011)->level(), 3) << "the cap at the player's level";
-    EXPECT_EQ(player->amount(101), 6) << "no potion is wasted";
-    EXPECT_EQ(status<msg::HeroUpLevelRes>(drink), proto::NOT_ENOUGH);
+    EXPECT_EQ(status<msg::HeroUpLevelRes>(levelUp), 0);
+    EXPECT_EQ(player->hero(3011)->level(), 3) << "limited by the player's level";
+    EXPECT_EQ(player->amount(101), 6) << "uses only as many potions as needed";
+    EXPECT_EQ(status<msg::HeroUpLevelRes>(levelUp), proto::NOT_ENOUGH);
 
     msg::HeroUpgradeReq upgrade;
     upgrade.set_hero_entry(3011);
     EXPECT_EQ(status<msg::HeroUpgradeRes>(upgrade), proto::NOT_ENOUGH);
     player->add(20, 5);
-    client.heard.clear();
+    client.received.clear();
     int64_t before = power();
     EXPECT_EQ(status<msg::HeroUpgradeRes>(upgrade), 0);
     EXPECT_GT(power(), before);
-    auto told = client.next<msg::ClientNotification>();
-    ASSERT_TRUE(told);
-    EXPECT_EQ(told->notifications(0).ident(), proto::HERO_CHANGED);
-    EXPECT_EQ(told->notifications(0).refer(), 3011);
+    auto notification = client.take<msg::ClientNotification>();
+    ASSERT_TRUE(notification);
+    EXPECT_EQ(notification->notifications(0).ident(), proto::HERO_CHANGED);
+    EXPECT_EQ(notification->notifications(0).refer(), 3011);
     EXPECT_EQ(status<msg::HeroUpgradeRes>(upgrade), proto::ALREADY_DONE);
 
     msg::HeroEquipUpLevelReq strengthen;
@@ -1251,21 +1259,21 @@ TEST_F(Playing, HeroesGrowByTheTables)
     strengthen.set_position(0);
     strengthen.set_level(5);
     player->add(1, 32 - player->amount(1));
-    auto done = client.ask<msg::HeroEquipUpLevelRes>(strengthen);
-    EXPECT_EQ(done.level_add(), 3) << "the chosen piece as far as it goes, then the others with what is left";
+    auto reply = client.ask<msg::HeroEquipUpLevelRes>(strengthen);
+    EXPECT_EQ(reply.level_add(), 3) << "first the chosen piece up to its limit, then the others";
     EXPECT_EQ(player->hero(3011)->equips(0).level(), 2) << "twice the player's level is the limit";
     EXPECT_EQ(player->hero(3011)->equips(1).level(), 1);
 }
 
-/// Ranks on which nobody stands have no name either.
-TEST_F(Playing, WhoNamesNobodyHonoursNobody)
+/// An empty name must not match ranks without a player.
+TEST_F(PlayerRequests, RefusesWorshipWithoutAName)
 {
     EXPECT_EQ(status<msg::ArenaWorshipRes>(msg::ArenaWorshipReq()), proto::NOT_FOUND);
 }
 
-TEST_F(Playing, NoNumberHangsTheServerAndNoQuestionMakesAnything)
+TEST_F(PlayerRequests, LimitsAmountsAndStoresNothingForQueries)
 {
-    auto kept = [&] {
+    auto savedSize = [&] {
         save::World all;
         player->state.write(all.mutable_state());
         server->state.write(all.mutable_state());
@@ -1278,24 +1286,24 @@ TEST_F(Playing, NoNumberHangsTheServerAndNoQuestionMakesAnything)
         lineups.add_entrys(entry);
     msg::TalkFetchReq talk;
     talk.set_scene(std::string(10000, 'x'));
-    size_t before = kept();
+    size_t before = savedSize();
     for (int64_t amount : {int64_t{-1}, int64_t{1'000'000'000}, INT64_MAX - 1, INT64_MAX}) {
         buy.set_amount(amount);
         EXPECT_GT(status<msg::ArenaBuyTimesRes>(buy), 0) << amount;
     }
     status<msg::QueryLineupMoreRes>(lineups);
     status<msg::TalkFetchRes>(talk);
-    EXPECT_LT(kept(), before + 500);
+    EXPECT_LT(savedSize(), before + 500);
 }
 
-/// A box of the wheel lacks its prizes here.
-TEST_F(Playing, ASlipInATableEndsNothingButTheRequest)
+/// The prizes of a box of the wheel are missing in the tables.
+TEST_F(PlayerRequests, RefusesOnlyTheRequestThatHitsAFaultyTable)
 {
     EXPECT_EQ(status<msg::LuckyTurntableQueryRes>(msg::LuckyTurntableQueryReq()), proto::NOT_HERE);
     EXPECT_EQ(status<msg::QueryMyselfRes>(msg::QueryMyselfReq()), 0);
 }
 
-TEST_F(Playing, NothingStaysOfWhatAnErrorInterrupts)
+TEST_F(PlayerRequests, UndoesChangesAfterAnError)
 {
     constexpr int64_t GOLD = 1, DIAMONDS = 3;
     int64_t gold = player->amount(GOLD), diamonds = player->amount(DIAMONDS);
@@ -1304,7 +1312,7 @@ TEST_F(Playing, NothingStaysOfWhatAnErrorInterrupts)
         return server::attempt("a test", 0,
                                [&]() -> int {
                                    player->add(DIAMONDS, 7);
-                                   throw std::runtime_error("a slip");
+                                   throw std::runtime_error("an error");
                                })
                    ? 0
                    : -1;
@@ -1317,16 +1325,16 @@ TEST_F(Playing, NothingStaysOfWhatAnErrorInterrupts)
                 server::Transaction::Pause pause;
                 player->add(DIAMONDS, 1);
                 if (fails)
-                    throw std::runtime_error("half of what was to stay");
+                    throw std::runtime_error("an error during the pause");
             }
             player->add(GOLD, 1);
-            throw std::runtime_error("a slip later on");
+            throw std::runtime_error("an error after the pause");
         });
     EXPECT_EQ(player->amount(GOLD), gold + 7);
     EXPECT_EQ(player->amount(DIAMONDS), diamonds + 1);
 }
 
-TEST_F(Playing, FriendlyFightsPushOutNobodysReports)
+TEST_F(PlayerRequests, KeepsOtherReportsDespiteManyFriendlyFights)
 {
     msg::FightArg fight;
     fight.add_defenders();
@@ -1344,8 +1352,8 @@ TEST_F(Playing, FriendlyFightsPushOutNobodysReports)
     EXPECT_FALSE(server::hasReport(*server, first));
 }
 
-/// Once all channels and all topics were kept in one message each.
-TEST_F(Playing, WhatWasSaidInAnOlderWorldIsStillHeard)
+/// Formerly all channels and all topics were saved in one message each.
+TEST_F(PlayerRequests, ReadsChatsAndCommentsOfOlderWorlds)
 {
     const std::string topic = TOPIC_PREFIX_HERO + std::to_string(3011);
     auto line = server::lineOf("早安");
@@ -1358,9 +1366,9 @@ TEST_F(Playing, WhatWasSaidInAnOlderWorldIsStillHeard)
         msg::TalkFetchReq fetch;
         fetch.set_scene(scene);
         fetch.set_sender_id(7);
-        auto said = client.ask<msg::TalkFetchRes>(fetch);
-        ASSERT_FALSE(said.messages().empty()) << scene;
-        EXPECT_EQ(said.messages(0).args(0), words);
+        auto reply = client.ask<msg::TalkFetchRes>(fetch);
+        ASSERT_FALSE(reply.messages().empty()) << scene;
+        EXPECT_EQ(reply.messages(0).args(0), words);
     }
     msg::TopicQueryCommentReq query;
     query.set_topic_key(topic);
@@ -1369,39 +1377,39 @@ TEST_F(Playing, WhatWasSaidInAnOlderWorldIsStillHeard)
     EXPECT_EQ(comments.comments(0).content(), "好用");
 }
 
-/// A terminal may write other letters than everybody reads.
-TEST_F(Playing, WhatOperatorsSayIsAText)
+/// A terminal may send bytes that aren't UTF-8.
+TEST_F(PlayerRequests, ReplacesInvalidBytesOfOperators)
 {
-    client.heard.clear();
+    client.received.clear();
     server::runCommand(*server, "say \xa4\xbd好");
-    auto heard = client.next<msg::TalkNotify>();
-    ASSERT_TRUE(heard);
-    EXPECT_EQ(heard->messages(0).args(0), "??好");
+    auto reply = client.take<msg::TalkNotify>();
+    ASSERT_TRUE(reply);
+    EXPECT_EQ(reply->messages(0).args(0), "??好");
 }
 
-TEST_F(Playing, OnlyPicturesAreTakenWithAnOpinion)
+TEST_F(PlayerRequests, AcceptsOnlyFewSmallPictures)
 {
     auto upload = [&](const std::string& bytes) {
         auto path = fmt::format("issue/upload_img.php?user_id={}&ticket={}", player->state.owner, player->ticket);
-        return vz::numberIn(vz::readJson(asks(path, "--x\n\n" + bytes + "\n--x--\n").body), "status");
+        return vz::numberIn(vz::readJson(fetch(path, "--x\n\n" + bytes + "\n--x--\n").body), "status");
     };
     auto png = [](char high) {
         constexpr std::string_view HEAD("\x89PNG\r\n\x1a\n\0\0\0\xdIHDR\0\0\0\0\0\0\0\1", 24);
         std::string picture(100, 'x');
         std::ranges::copy(HEAD, picture.begin());
-        picture[18] = high; // of its width
+        picture[18] = high; // high byte of its width
         return picture;
     };
     EXPECT_EQ(upload(png(1)), 1);
     EXPECT_EQ(upload(png(0x40)), 0) << "16,384 pixels wide";
     EXPECT_EQ(upload(std::string(100, 'x')), 0);
-    int taken = 0;
+    int accepted = 0;
     for (char width = 2; width < 30; width++)
-        taken += static_cast<int>(upload(png(width)));
-    EXPECT_LT(taken, 10) << "the others' would have to go";
+        accepted += static_cast<int>(upload(png(width)));
+    EXPECT_LT(accepted, 10) << "one player must not displace the others' pictures";
 }
 
-TEST_F(Playing, AStageIsWonOnlyByWinningIt)
+TEST_F(PlayerRequests, RewardsWonStages)
 {
     int64_t energy = player->amount(2), potions = player->amount(101), diamonds = player->amount(3);
     auto end = fight(10010);
@@ -1414,24 +1422,24 @@ TEST_F(Playing, AStageIsWonOnlyByWinningIt)
     EXPECT_EQ(player->amount(3), diamonds + 30);
     EXPECT_EQ(player->stats().last_stage_entry(), 10020);
 
-    // The answer may get lost: the same end is told again and pays nothing more.
+    // The reply may get lost: the repeated request gets the same reply and no second reward.
     msg::StageCompletedReq again;
     again.set_stage_entry(10010);
     EXPECT_EQ(client.ask<msg::StageCompletedRes>(again).SerializeAsString(), end.SerializeAsString());
     EXPECT_EQ(player->amount(101), potions + 2);
 
-    // Whoever begins anew finds nothing better there.
-    std::set<std::string> found;
+    // Starting a stage again must not change the drop.
+    std::set<std::string> replies;
     msg::StageChallengeReq next;
     next.set_stage_entry(10020);
     for (int times = 0; times < 10; times++) {
-        auto begun = client.ask<msg::StageChallengeRes>(next);
-        begun.clear_fight_arg();
-        found.insert(begun.SerializeAsString());
+        auto reply = client.ask<msg::StageChallengeRes>(next);
+        reply.clear_fight_arg();
+        replies.insert(reply.SerializeAsString());
     }
-    EXPECT_EQ(found.size(), 1u);
+    EXPECT_EQ(replies.size(), 1u);
 
-    // Whoever claims a victory that wasn't one gets nothing for it.
+    // A false victory brings nothing.
     end = fight(10020, true);
     ASSERT_EQ(end.results_size(), 1);
     EXPECT_EQ(end.results(0).result(), 1);
@@ -1448,34 +1456,36 @@ TEST_F(Playing, AStageIsWonOnlyByWinningIt)
     msg::StageChapterRewardReq box;
     box.set_chapter_entry(10000);
     EXPECT_EQ(status<msg::StageChapterRewardRes>(box), 0);
-    EXPECT_TRUE(client.next<msg::HeroGetNotify>()) << "the box held a hero";
+    EXPECT_TRUE(client.take<msg::HeroGetNotify>()) << "the box contains a hero";
     EXPECT_TRUE(player->hero(2021));
     EXPECT_EQ(status<msg::StageChapterRewardRes>(box), proto::ALREADY_DONE);
     box.set_award_idx(-1);
     EXPECT_EQ(status<msg::StageChapterRewardRes>(box), proto::NOT_FOUND);
 }
 
-TEST_F(Playing, TheFirstWinOfADailyStageTakesNoChallenge)
+TEST_F(PlayerRequests, TakesNoChallengeForTheFirstWinOfADailyStage)
 {
     auto fightDaily = [&](int64_t stage) {
         return fight<msg::DailyStageChallengeReq, msg::DailyStageChallengeRes, msg::DailyStageCompletedReq,
                      msg::DailyStageCompletedRes>(stage);
     };
-    auto left = [&] { return player->state.get<msg::QueryMyselfStageRes>().daily_chapter(0).challenge_cnt(); };
+    auto challengesLeft = [&] {
+        return player->state.get<msg::QueryMyselfStageRes>().daily_chapter(0).challenge_cnt();
+    };
     msg::DailyStageChallengeReq tooEarly;
     tooEarly.set_stage_entry(1002);
     EXPECT_EQ(status<msg::DailyStageChallengeRes>(tooEarly), proto::NOT_YET);
 
     EXPECT_TRUE(fightDaily(1001).fight_result());
-    EXPECT_EQ(left(), 2);
+    EXPECT_EQ(challengesLeft(), 2);
     EXPECT_TRUE(fightDaily(1001).fight_result());
     EXPECT_TRUE(fightDaily(1001).fight_result());
-    EXPECT_EQ(left(), 0);
-    EXPECT_TRUE(fightDaily(1002).fight_result()) << "which is a first win again";
+    EXPECT_EQ(challengesLeft(), 0);
+    EXPECT_TRUE(fightDaily(1002).fight_result()) << "a first win, too";
     EXPECT_EQ(status<msg::DailyStageChallengeRes>(tooEarly), proto::LIMIT_REACHED);
 }
 
-TEST_F(Playing, TasksCountAndPayOnce)
+TEST_F(PlayerRequests, RewardsEachTaskOnce)
 {
     msg::TaskGetAwardReq claim;
     claim.set_task_entry(1);
@@ -1494,10 +1504,10 @@ TEST_F(Playing, TasksCountAndPayOnce)
     box.set_index(1);
     EXPECT_EQ(status<msg::TaskScoreAwardRes>(box), proto::NOT_YET);
 
-    // Level 2 has completed the first of a chain; the second appears with the claim.
+    // Level 2 completes the first task of a chain. The second appears when the reward is taken.
     claim.set_task_entry(1002);
     EXPECT_EQ(status<msg::TaskGetAwardRes>(claim), proto::NOT_FOUND);
-    client.ask<msg::TaskGetAwardAllRes>(msg::TaskGetAwardAllReq()); // of today alone
+    client.ask<msg::TaskGetAwardAllRes>(msg::TaskGetAwardAllReq()); // takes only the rewards of daily tasks
     EXPECT_EQ(status<msg::TaskGetAwardRes>(claim), proto::NOT_FOUND);
     claim.set_task_entry(1001);
     EXPECT_EQ(status<msg::TaskGetAwardRes>(claim), 0);
@@ -1505,13 +1515,13 @@ TEST_F(Playing, TasksCountAndPayOnce)
     EXPECT_EQ(status<msg::TaskGetAwardRes>(claim), proto::NOT_YET);
 
     server->setTime(server->now() + 86400);
-    client.steps(3);
+    client.step(3);
     claim.set_task_entry(1);
-    EXPECT_EQ(status<msg::TaskGetAwardRes>(claim), proto::NOT_YET) << "a new day, a new task";
+    EXPECT_EQ(status<msg::TaskGetAwardRes>(claim), proto::NOT_YET) << "daily tasks begin anew";
     EXPECT_EQ(player->daily().task_score(), 0);
 }
 
-TEST_F(Playing, NobodySellsWhatTheyHaventGot)
+TEST_F(PlayerRequests, SellsComposesAndUsesOnlyOwnedItems)
 {
     player->add(101, 3);
     int64_t gold = player->amount(1);
@@ -1528,13 +1538,13 @@ TEST_F(Playing, NobodySellsWhatTheyHaventGot)
     EXPECT_EQ(player->amount(1), gold + 200);
     EXPECT_EQ(player->amount(101), 1);
 
-    msg::InventoryComposeReq make;
-    make.set_item(40102);
-    make.set_amount(2);
+    msg::InventoryComposeReq compose;
+    compose.set_item(40102);
+    compose.set_amount(2);
     player->add(40101, 7);
-    EXPECT_EQ(status<msg::InventoryComposeRes>(make), proto::NOT_ENOUGH);
+    EXPECT_EQ(status<msg::InventoryComposeRes>(compose), proto::NOT_ENOUGH);
     player->add(40101, 1);
-    EXPECT_EQ(status<msg::InventoryComposeRes>(make), 0);
+    EXPECT_EQ(status<msg::InventoryComposeRes>(compose), 0);
     EXPECT_EQ(player->amount(40102), 2);
 
     player->add(200001, 2);
@@ -1543,70 +1553,70 @@ TEST_F(Playing, NobodySellsWhatTheyHaventGot)
     use.set_amount(2);
     EXPECT_EQ(status<msg::InventoryUseRes>(use), 0);
     EXPECT_TRUE(player->hero(2021));
-    EXPECT_EQ(player->amount(2021), 30) << "for the hero who came twice";
+    EXPECT_EQ(player->amount(2021), 30) << "a second copy of a hero becomes fragments";
 }
 
-TEST_F(Playing, ArtifactsAreWornOneOfAKindAndEatEachOther)
+TEST_F(PlayerRequests, EquipsAndUpgradesArtifacts)
 {
     for (int64_t entry : {901, 902, 903, 902})
         player->give(TYPE_ARTIFACT, entry, 1);
     std::vector<int64_t> ids;
     for (auto& artifact : player->state.get<msg::QueryMyselfHeroRes>().artifacts())
         ids.push_back(artifact.id());
-    int64_t bare = player->hero(3011)->ability();
+    int64_t before = player->hero(3011)->ability();
 
-    msg::ArtifactSetReq wear;
-    wear.set_hero_entry(3011);
-    for (auto [which, place, expected] : std::vector<std::tuple<size_t, int64_t, int>>{
+    msg::ArtifactSetReq equip;
+    equip.set_hero_entry(3011);
+    for (auto [which, position, expected] : std::vector<std::tuple<size_t, int64_t, int>>{
              {0, 0, 0}, {1, 1, proto::NOT_YET}, {2, 1, 0}, {1, 2, proto::NOT_FOUND}}) {
-        wear.set_id(ids[which]);
-        wear.set_position(place);
-        EXPECT_EQ(status<msg::ArtifactSetRes>(wear), expected) << which << " at " << place;
+        equip.set_id(ids[which]);
+        equip.set_position(position);
+        EXPECT_EQ(status<msg::ArtifactSetRes>(equip), expected) << which << " at " << position;
     }
-    int64_t dressed = player->hero(3011)->ability();
-    EXPECT_GT(dressed, bare);
+    int64_t equipped = player->hero(3011)->ability();
+    EXPECT_GT(equipped, before);
 
-    msg::ArtifactUpgradeReq feed;
-    feed.set_id(ids[0]);
-    feed.add_exp_ids(ids[2]);
-    EXPECT_EQ(status<msg::ArtifactUpgradeRes>(feed), proto::NOT_FOUND) << "the hero wears that one";
-    feed.set_exp_ids(0, ids[1]);
-    feed.add_exp_ids(ids[1]);
-    EXPECT_EQ(status<msg::ArtifactUpgradeRes>(feed), proto::NOT_FOUND) << "nobody is eaten twice";
-    feed.set_exp_ids(1, ids[3]);
+    msg::ArtifactUpgradeReq upgrade;
+    upgrade.set_id(ids[0]);
+    upgrade.add_exp_ids(ids[2]);
+    EXPECT_EQ(status<msg::ArtifactUpgradeRes>(upgrade), proto::NOT_FOUND) << "a hero wears that artifact";
+    upgrade.set_exp_ids(0, ids[1]);
+    upgrade.add_exp_ids(ids[1]);
+    EXPECT_EQ(status<msg::ArtifactUpgradeRes>(upgrade), proto::NOT_FOUND) << "the same artifact twice";
+    upgrade.set_exp_ids(1, ids[3]);
     int64_t gold = player->amount(1);
-    EXPECT_EQ(status<msg::ArtifactUpgradeRes>(feed), 0);
+    EXPECT_EQ(status<msg::ArtifactUpgradeRes>(upgrade), 0);
     EXPECT_EQ(player->amount(1), gold - 400);
     auto& owned = player->state.change<msg::QueryMyselfHeroRes>();
     ASSERT_EQ(owned.artifacts_size(), 2);
     EXPECT_EQ(owned.artifacts(0).level(), 1);
     EXPECT_EQ(owned.artifacts(0).exp(), 50);
-    EXPECT_GT(player->hero(3011)->ability(), dressed);
+    EXPECT_GT(player->hero(3011)->ability(), equipped);
 }
 
-TEST_F(Playing, BondsAndFriendshipsAskForTheOtherHero)
+TEST_F(PlayerRequests, RequiresTheOtherHeroForBondsAndFriendships)
 {
-    msg::ActiveFriendshipReq befriend;
-    befriend.set_hero_entry(3011);
-    befriend.set_order(1);
-    EXPECT_EQ(status<msg::ActiveFriendshipRes>(befriend), proto::NOT_YET);
+    msg::ActiveFriendshipReq activate;
+    activate.set_hero_entry(3011);
+    activate.set_order(1);
+    EXPECT_EQ(status<msg::ActiveFriendshipRes>(activate), proto::NOT_YET);
     player->addHero(2021);
-    EXPECT_EQ(status<msg::ActiveFriendshipRes>(befriend), 0);
-    EXPECT_EQ(status<msg::ActiveFriendshipRes>(befriend), proto::ALREADY_DONE);
+    EXPECT_EQ(status<msg::ActiveFriendshipRes>(activate), 0);
+    EXPECT_EQ(status<msg::ActiveFriendshipRes>(activate), proto::ALREADY_DONE);
 
     msg::FetterUpgradeReq upgradeBond;
     upgradeBond.set_hero_entry(3011);
     upgradeBond.set_entry(400000);
     EXPECT_EQ(status<msg::FetterUpgradeRes>(upgradeBond), proto::NOT_YET);
     player->changeHero(2021)->set_grade(1);
-    befriend.set_order(2);
-    EXPECT_EQ(status<msg::ActiveFriendshipRes>(befriend), proto::NOT_YET) << "no such artifact";
+    activate.set_order(2);
+    EXPECT_EQ(status<msg::ActiveFriendshipRes>(activate), proto::NOT_YET) << "the artifact is missing";
     EXPECT_EQ(status<msg::FetterUpgradeRes>(upgradeBond), 0);
     EXPECT_EQ(player->hero(3011)->fetters(0).level(), 1);
-    EXPECT_EQ(status<msg::FetterUpgradeRes>(upgradeBond), proto::NOT_YET) << "the last level";
+    EXPECT_EQ(status<msg::FetterUpgradeRes>(upgradeBond), proto::NOT_YET) << "already the last level";
 }
 
-TEST_F(Playing, NamesAndFacesAreTheirOwn)
+TEST_F(PlayerRequests, ChangesNameAndAvatar)
 {
     int64_t diamonds = player->amount(3);
     msg::ChangeNicknameReq rename;
@@ -1622,16 +1632,16 @@ TEST_F(Playing, NamesAndFacesAreTheirOwn)
     EXPECT_EQ(client.role().player().nickname(), "小美");
     EXPECT_EQ(player->amount(3), diamonds - 100) << "the first change is free";
 
-    msg::ChangeAvatarReq face;
-    face.set_avatar_entry(2021);
-    EXPECT_EQ(status<msg::ChangeAvatarRes>(face), proto::NOT_FOUND);
+    msg::ChangeAvatarReq changeAvatar;
+    changeAvatar.set_avatar_entry(2021);
+    EXPECT_EQ(status<msg::ChangeAvatarRes>(changeAvatar), proto::NOT_FOUND);
     player->addHero(2021);
-    EXPECT_EQ(status<msg::ChangeAvatarRes>(face), 0);
+    EXPECT_EQ(status<msg::ChangeAvatarRes>(changeAvatar), 0);
     EXPECT_EQ(player->info().avatar(), 2021);
     EXPECT_EQ(player->info().frame(), 10000);
 }
 
-TEST_F(Playing, TheFirstDrawIsFreeAndGoodOnesComeForCertain)
+TEST_F(PlayerRequests, DrawsFreeOnceAndGuaranteesHeroes)
 {
     auto pool = [&](int which) { return client.ask<msg::QueryGachaRes>(msg::QueryGachaReq()).gacha_info(which); };
     EXPECT_EQ(pool(0).free_cd_time(), 0);
@@ -1641,7 +1651,7 @@ TEST_F(Playing, TheFirstDrawIsFreeAndGoodOnesComeForCertain)
     draw.set_gacha_entry(1000);
     auto drawn = client.ask<msg::GachaRes>(draw);
     ASSERT_EQ(drawn.prizes_size(), 1);
-    EXPECT_EQ(drawn.prizes(0).refer(), 2021) << "the first draw has a prize of its own";
+    EXPECT_EQ(drawn.prizes(0).refer(), 2021) << "the fixed prize of the first draw";
     EXPECT_GT(drawn.free_cd_time(), server->now());
     EXPECT_EQ(player->amount(451), tickets);
     EXPECT_EQ(client.ask<msg::GachaRes>(draw).prizes(0).refer(), 101);
@@ -1657,16 +1667,16 @@ TEST_F(Playing, TheFirstDrawIsFreeAndGoodOnesComeForCertain)
     EXPECT_EQ(player->amount(452), 10);
     EXPECT_EQ(status<msg::GachaRes>(draw), proto::LIMIT_REACHED);
     server->setTime(server->now() + 86400);
-    client.steps(3);
+    client.step(3);
     EXPECT_EQ(pool(0).free_cd_time(), 0);
     EXPECT_EQ(pool(1).dmd_num(), 0);
 }
 
-TEST_F(Playing, StoresSellUntilTheyAreFilledAnew)
+TEST_F(PlayerRequests, LimitsStorePurchasesUntilTheRefresh)
 {
-    msg::StoreQueryReq look;
-    look.set_store_entry(1);
-    auto store = client.ask<msg::StoreQueryRes>(look);
+    msg::StoreQueryReq query;
+    query.set_store_entry(1);
+    auto store = client.ask<msg::StoreQueryRes>(query);
     ASSERT_EQ(store.result_size(), 2);
     EXPECT_NE(store.result(0).goods_entry(), store.result(1).goods_entry());
     EXPECT_EQ(store.next_refresh_cost(), 20);
@@ -1692,13 +1702,13 @@ TEST_F(Playing, StoresSellUntilTheyAreFilledAnew)
     EXPECT_EQ(player->amount(3), diamonds - 20);
     EXPECT_EQ(status<msg::StoreBuyGoodsRes>(buy), 0);
     server->setTime(server->now() + 86400);
-    EXPECT_EQ(status<msg::StoreBuyGoodsRes>(buy), server::GOODS_CHANGED) << "he hasn't seen today's goods";
-    store = client.ask<msg::StoreQueryRes>(look);
+    EXPECT_EQ(status<msg::StoreBuyGoodsRes>(buy), server::GOODS_CHANGED) << "the player still sees yesterday's goods";
+    store = client.ask<msg::StoreQueryRes>(query);
     EXPECT_EQ(store.next_refresh_cost(), 20);
     EXPECT_EQ(store.result(1).sell_cnt(), 0);
 }
 
-TEST_F(Playing, TheMallGetsDearerWithEachPiece)
+TEST_F(PlayerRequests, RaisesMallPrices)
 {
     int64_t diamonds = player->amount(3);
     msg::MallBuyGoodsReq buy;
@@ -1713,7 +1723,7 @@ TEST_F(Playing, TheMallGetsDearerWithEachPiece)
     EXPECT_EQ(client.ask<msg::MallQueryRes>(msg::MallQueryReq()).goods_list(0).goods_buy_count(), 3);
 }
 
-TEST_F(Playing, GoldHasItsPriceAndItsLimit)
+TEST_F(PlayerRequests, LimitsGoldPurchases)
 {
     int64_t diamonds = player->amount(3), gold = player->amount(1);
     msg::BuyGoldReq buy;
@@ -1731,7 +1741,7 @@ TEST_F(Playing, GoldHasItsPriceAndItsLimit)
     EXPECT_EQ(status<msg::BuyGoldRes>(buy), proto::NOT_FOUND);
 }
 
-TEST_F(Playing, EnergyComesBackUpToALimit)
+TEST_F(PlayerRequests, RestoresEnergyUpToALimit)
 {
     player->add(2, -player->amount(2) + 50);
     client.role();
@@ -1747,13 +1757,13 @@ TEST_F(Playing, EnergyComesBackUpToALimit)
     EXPECT_EQ(player->amount(2), 620);
 }
 
-TEST_F(Playing, AFeatureThatIsntThereHoldsNothingAndDoesNothing)
+TEST_F(PlayerRequests, AnswersRequestsOfMissingFeatures)
 {
     EXPECT_EQ(status<msg::QueryBuySpellPointRes>(msg::QueryBuySpellPointReq()), 0);
     EXPECT_EQ(status<msg::MemberGiftRes>(msg::MemberGiftReq()), proto::NOT_HERE);
 }
 
-TEST_F(Playing, ALineupHoldsOwnHeroesOnce)
+TEST_F(PlayerRequests, AcceptsOnlyOwnedHeroesInALineup)
 {
     auto set = [&](std::vector<int64_t> units) {
         msg::SetLineupReq request;
@@ -1768,8 +1778,8 @@ TEST_F(Playing, ALineupHoldsOwnHeroesOnce)
     EXPECT_THAT(player->info().units(), ElementsAre(0, 0, 0, 0, 0, 3011));
 }
 
-/// What a request has done to others stays when it is refused in the end.
-TEST_F(Playing, WhoHasNoRoomLeftIsRefusedBeforeHeBegins)
+/// A refused request can't undo changes to other players, so the player's saved size is checked first.
+TEST_F(PlayerRequests, RefusesRequestsOfPlayersWithTooMuchData)
 {
     player->changeStats().set_play_guides(std::string(5 << 20, '1'));
     server->step();
@@ -1778,7 +1788,7 @@ TEST_F(Playing, WhoHasNoRoomLeftIsRefusedBeforeHeBegins)
     EXPECT_FALSE(hasBegun);
 }
 
-TEST_F(Playing, StrangersFillNobodysRoom)
+TEST_F(PlayerRequests, LimitsTheNumberOfChatPartners)
 {
     server::Player stranger(*server, "stranger");
     for (int64_t id = 1; id <= 70; id++) {

@@ -22,14 +22,14 @@
 #include "app/rules/displayInfo.h"
 #include "app/rules/prize.h"
 #include "app/views/common/heads.h"
-#include "duel.h"
-#include "pictures.h"
+#include "picture_range.h"
 #include "player.h"
 #include "save/save.pb.h"
 #include "server/chat.h"
 #include "server/friends.h"
 #include "server/lineup.h"
 #include "server/mail.h"
+#include "team_fight.h"
 #include "vz/Date.h"
 #include "vz/Digest.h"
 #include "vz/Files.h"
@@ -42,14 +42,14 @@ using testing::ElementsAre;
 
 msg::ClientTalkMessage line(int64_t entry, const std::vector<std::string>& arguments)
 {
-    msg::ClientTalkMessage made;
-    made.set_message_entry(entry);
-    made.mutable_args()->Add(arguments.begin(), arguments.end());
-    return made;
+    msg::ClientTalkMessage result;
+    result.set_message_entry(entry);
+    result.mutable_args()->Add(arguments.begin(), arguments.end());
+    return result;
 }
 
-/// A fighter who can hold a duel.
-Player::Options talker()
+/// Strong enough for a friendly fight.
+Player::Options strongPlayer()
 {
     return {.level = 40, .prepare = [](server::Player& role) {
                 auto& hero = *role.changeHero(server::lineupOf(role, 0).units(1));
@@ -58,36 +58,36 @@ Player::Options talker()
             }};
 }
 
-/// With a picture of 568 × 320, all black.
+/// Creates a notice and its picture, 568 × 320 black pixels.
 msg::GameNotice notice(const char* index, const std::string& picture, const std::string& action)
 {
     auto black = vz::fromBase64(
         "iVBORw0KGgoAAAANSUhEUgAAAjgAAAFAAQAAAACZlztqAAAALUlEQVR42u3BMQEAAADCoPVPbQlPoAAAAAAAAAAAAAAAAAAAAAAA"
         "AAAAAAB4GloAAAEmATk0AAAAAElFTkSuQmCC");
     vz::Files::get().writable().write("package/noticePic/" + picture, *black);
-    msg::GameNotice made;
-    made.set_id(index);
-    made.set_index(index);
-    made.set_pic(picture);
-    made.set_forward_action(action);
-    made.set_close_btn_pos("520,280");
-    made.set_forward_btn_pos("284,60");
-    return made;
+    msg::GameNotice result;
+    result.set_id(index);
+    result.set_index(index);
+    result.set_pic(picture);
+    result.set_forward_action(action);
+    result.set_close_btn_pos("520,280");
+    result.set_forward_btn_pos("284,60");
+    return result;
 }
 
-std::string friendNamed(Player& player, size_t number)
+std::string botName(Player& player, size_t number)
 {
     return player.server->bots.all()[number]->info().nickname();
 }
 
 }
 
-TEST(Chat, FacesStandForTheirCodes)
+TEST(Chat, ReplacesCodesWithEmoticons)
 {
     struct Case
     {
         const char* text;
-        std::vector<std::string> parts; // words, or the number of a face
+        std::vector<std::string> parts; // words, or the number of an emoticon
     };
     for (auto& [text, parts] : std::vector<Case>{{"hello #1 world #99", {"hello ", "1", " world ", "#99"}},
                                                  {"#3", {"3"}},
@@ -111,7 +111,7 @@ TEST(Chat, FacesStandForTheirCodes)
     EXPECT_EQ(ChatModel::normalStrDeal(many).size(), 100);
 }
 
-TEST(Chat, ActionsAreReadFromTheirForm)
+TEST(Chat, ReadsActionsInTexts)
 {
     auto action = ChatModel::getRichDataByStr("[&zq&3&a&bc&12]x").action;
     ASSERT_TRUE(action);
@@ -122,9 +122,9 @@ TEST(Chat, ActionsAreReadFromTheirForm)
         EXPECT_FALSE(ChatModel::getRichDataByStr(plain).action) << plain;
 }
 
-TEST(Chat, WhatIsSaidIsHeardByAllAndKeptInPart)
+TEST(Chat, ShowsTheNewestMessagesAndRefusesInvalidOnes)
 {
-    Player player(talker());
+    Player player(strongPlayer());
     app.chatModel->openChatDetailPanel();
     player.waits(1).taps("說點什麼").types("大家好 #1").taps("送出").waits(1);
     EXPECT_TRUE(player.sees("大家好"));
@@ -138,34 +138,34 @@ TEST(Chat, WhatIsSaidIsHeardByAllAndKeptInPart)
     EXPECT_EQ(lines.back().args(0), "第19句");
     EXPECT_TRUE(player.sees("第19句"));
 
-    // Whoever talks too fast keeps what he wrote.
+    // A text that is refused because the player writes too fast stays in the input field.
     player.taps("說點什麼").types("第六隻羊");
     for (int i = 0; i < 5; i++)
         app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_TEXT, {"羊"});
     player.taps("送出").waits(1);
-    auto wasSaid = [](const std::string& words) {
+    auto isShown = [](const std::string& words) {
         return std::ranges::any_of(app.chatModel->getChatMessageByType(scene::WORLD),
                                    [&](auto& said) { return said.args(0) == words; });
     };
-    EXPECT_FALSE(wasSaid("第六隻羊"));
+    EXPECT_FALSE(isShown("第六隻羊"));
     player.waits(9).taps("送出").waits(1);
-    EXPECT_TRUE(wasSaid("第六隻羊"));
+    EXPECT_TRUE(isShown("第六隻羊"));
 
-    // Only the server speaks for itself, and nobody on more than a line.
+    // Players can't send announcements, nor more than one line.
     app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_TEXT, {"一行\n又一行"});
     app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_GM, {"假的公告"});
     app.chatModel->sendeMessage(scene::SYSTEM, NOTICE_ENTRY_TEXT, {"假的公告"});
     player.waits(1);
-    EXPECT_FALSE(wasSaid("一行\n又一行"));
+    EXPECT_FALSE(isShown("一行\n又一行"));
     for (auto channel : {scene::WORLD, scene::SYSTEM})
         for (auto& said : app.chatModel->getChatMessageByType(channel))
             EXPECT_NE(said.args(0), "假的公告");
 }
 
-/// Whoever talks to everybody isn't left without an answer.
-TEST(Chat, SomebodyAnswers)
+/// A bot answers when a player writes in the world channel.
+TEST(Chat, GetsAnAnswerFromABot)
 {
-    Player player(talker());
+    Player player(strongPlayer());
     app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_TEXT, {"大家好"});
     player.waits(13);
     auto lines = app.chatModel->getChatMessageByType(scene::WORLD);
@@ -174,9 +174,9 @@ TEST(Chat, SomebodyAnswers)
     EXPECT_TRUE(server::isBot(lines.back().sender().id()));
 }
 
-TEST(Chat, MissesNothingWhileTheLineIsBroken)
+TEST(Chat, ReceivesMissedMessagesAfterReconnecting)
 {
-    Player player(talker());
+    Player player(strongPlayer());
     auto& other = *player.server->bots.all()[0];
     app.chatModel->openChatDetailPanel();
     player.waits(2).server->cut();
@@ -188,10 +188,10 @@ TEST(Chat, MissesNothingWhileTheLineIsBroken)
     EXPECT_TRUE(player.sees("算了")) << player.reads();
 }
 
-/// The first thing told may be of no interest to the channel.
-TEST(Chat, WhoAsksAgainReadsEachLineOnce)
+/// The newest message may belong to another channel.
+TEST(Chat, ShowsEachMessageOnceAfterRepeatedQueries)
 {
-    Player player(talker());
+    Player player(strongPlayer());
     server::announce(*player.server, NOTICE_EGG, {"小明", "1", "金幣"});
     server::announce(*player.server, NOTICE_ENTRY_GM, {"今晚維護"});
     for (int i : {1, 2}) {
@@ -202,9 +202,9 @@ TEST(Chat, WhoAsksAgainReadsEachLineOnce)
     }
 }
 
-TEST(Chat, SharedFightsCanBeWatched)
+TEST(Chat, PlaysSharedFights)
 {
-    Player player(talker());
+    Player player(strongPlayer());
     auto& other = player.server->bots.all()[3]->info();
     app.chatModel->requestPK(other.guid());
     player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
@@ -216,8 +216,8 @@ TEST(Chat, SharedFightsCanBeWatched)
     player.waits(1).taps("觀看").waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
 }
 
-/// The result's buttons appear where he has just tapped his heroes' portraits.
-TEST(Chat, NobodySharesAFightByAccidentOrTwice)
+/// The result's buttons appear where the player has just tapped the heroes' portraits.
+TEST(Chat, SharesAFightOnceAndNotByAccident)
 {
     auto tapPortraits = [](Player& player) {
         for (float x = 196; x < 900; x += 64)
@@ -228,7 +228,7 @@ TEST(Chat, NobodySharesAFightByAccidentOrTwice)
         auto lines = app.chatModel->getChatMessageByType(scene::WORLD);
         return std::ranges::count_if(lines, [](auto& said) { return said.args_size() > 2; });
     };
-    Player player(talker());
+    Player player(strongPlayer());
     player.fights().waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
     while (!player.sees("分享"))
         tapPortraits(player);
@@ -244,12 +244,12 @@ TEST(Chat, NobodySharesAFightByAccidentOrTwice)
     EXPECT_EQ(countShared(), 1);
 }
 
-TEST(Friends, AreMadeTalkedToAndGivenEnergy)
+TEST(Friends, AddFriendSendEnergyAndChat)
 {
-    Player player(talker());
+    Player player(strongPlayer());
     app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
     player.waits(1).taps("找朋友").waits(1);
-    auto somebody = friendNamed(player, 5);
+    auto somebody = botName(player, 5);
     int64_t id = player.server->bots.all()[5]->info().id();
     player.taps("名字或編號").types(somebody).taps("搜尋").waits(1).taps("申請").waits(10);
     EXPECT_EQ(server::relationOf(player.role(), id), server::Relation::Friend);
@@ -263,19 +263,19 @@ TEST(Friends, AreMadeTalkedToAndGivenEnergy)
 
     app.chatModel->requestOtherInfo(id, 1);
     player.waits(1).taps("私訊").waits(1).taps("說點什麼").types("在嗎");
-    msg::FriendSendEnergyNotify gift; // comes while he writes
+    msg::FriendSendEnergyNotify gift; // arrives while the player writes
     gift.set_friend_owner(id);
     player.role().send(gift);
     player.waits(.5).taps("送出").waits(12);
     auto talk = app.chatModel->getChatMessageByType(scene::PRIVATE, id);
-    ASSERT_EQ(talk.size(), 2) << "the friend answers";
+    ASSERT_EQ(talk.size(), 2) << "the bot answers";
     EXPECT_EQ(talk[0].args(0), "在嗎");
     EXPECT_EQ(talk[1].sender().id(), id);
 }
 
-TEST(Friends, AreLeftOnceThePlayerHasSaidSo)
+TEST(Friends, DeleteAfterConfirmation)
 {
-    Player player(talker());
+    Player player(strongPlayer());
     int64_t id = player.server->bots.all()[5]->info().id();
     player.changes([&](server::Player& role) {
         auto& people = *role.state.change<save::Friends>().mutable_people();
@@ -286,7 +286,7 @@ TEST(Friends, AreLeftOnceThePlayerHasSaidSo)
     EXPECT_EQ(server::relationOf(player.role(), id), server::Relation::Stranger);
 }
 
-TEST(Friends, NobodyWaitsForAPlaceOrAnAnswerForEver)
+TEST(Friends, DropUnansweredRequests)
 {
     constexpr int MAXIMUM = 50, FEW = 5;
     auto setRelation = [](server::Player& role, int64_t number, server::Relation relation) {
@@ -294,7 +294,7 @@ TEST(Friends, NobodyWaitsForAPlaceOrAnAnswerForEver)
         people[role.server.bots.all()[static_cast<size_t>(number)]->info().id()].set_status(
             static_cast<int64_t>(relation));
     };
-    Player full(talker());
+    Player full(strongPlayer());
     full.changes([&](server::Player& role) {
         for (int i = 0; i < MAXIMUM; i++)
             setRelation(role, i, server::Relation::Friend);
@@ -303,7 +303,7 @@ TEST(Friends, NobodyWaitsForAPlaceOrAnAnswerForEver)
     full.restartsGame().signsIn().waits(10);
     EXPECT_EQ(server::relationOf(full.role(), full.server->bots.all()[MAXIMUM]->info().id()),
               server::Relation::Stranger)
-        << "else he takes the place that is made for somebody else";
+        << "an open request must not fill a place that becomes free";
 
     full.changes([&](server::Player& role) {
         role.state.change<save::Friends>().clear_people();
@@ -314,11 +314,11 @@ TEST(Friends, NobodyWaitsForAPlaceOrAnAnswerForEver)
     EXPECT_EQ(full.role().state.get<save::Friends>().people_size(), FEW);
 }
 
-/// Also whoever only defends them in the arena.
-TEST(Friends, ShowTheirHeroesToWhoAsks)
+/// Including heroes who are only in the arena's line-up.
+TEST(Friends, ShowAHeroOfAnotherPlayer)
 {
     constexpr int64_t DEFENDER = 2071;
-    Player player(talker());
+    Player player(strongPlayer());
     auto other = player.server->bots.all()[2];
     player.changes([&](server::Player&) {
         auto& main = *server::lineupOf(*other, LINEUP_TYPE_MAIN).mutable_units();
@@ -339,32 +339,32 @@ TEST(Friends, ShowTheirHeroesToWhoAsks)
     player.taps(*hero).waits(1);
     EXPECT_EQ(app.scene->getTopViewName(), PLAYER_PANEL.name);
     EXPECT_TRUE(player.sees(displayInfo(DEFENDER, TYPE_HERO).name)) << player.reads();
-    EXPECT_FALSE(player.sees("玩家資訊")) << "stands before them";
+    EXPECT_FALSE(player.sees("玩家資訊")) << "must open above the player's details";
 }
 
-/// His last words go as well.
-TEST(Friends, WhoIsBannedFallsSilentAtOnce)
+/// Messages that are already shown disappear, too.
+TEST(Friends, HideMessagesWhenAPlayerIsBlocked)
 {
-    Player player(talker());
-    auto pest = player.server->bots.all()[5];
-    server::say(*pest, server::WORLD, server::lineOf("買我的燈油"));
+    Player player(strongPlayer());
+    auto spammer = player.server->bots.all()[5];
+    server::say(*spammer, server::WORLD, server::lineOf("買我的燈油"));
     player.waits(1);
     ASSERT_TRUE(player.sees("買我的燈油"));
-    app.chatModel->requestOtherInfo(pest->info().id(), pest->info().district());
+    app.chatModel->requestOtherInfo(spammer->info().id(), spammer->info().district());
     player.waits(1).taps("加入黑名單").waits(1).taps("確定").waits(1);
     EXPECT_FALSE(player.sees("買我的燈油")) << player.reads();
 }
 
-/// Also after the game has been started anew, before anybody has looked at the list.
-TEST(Friends, WhoIsBannedIsNotHeard)
+/// Must work after a start, before the friends list has been opened.
+TEST(Friends, HideNewMessagesOfBlockedPlayers)
 {
-    Player player(talker());
-    auto pest = player.server->bots.all()[5], other = player.server->bots.all()[6];
+    Player player(strongPlayer());
+    auto spammer = player.server->bots.all()[5], other = player.server->bots.all()[6];
     player.changes([&](server::Player& role) {
-        (*role.state.change<save::Friends>().mutable_people())[pest->info().id()].set_status(
+        (*role.state.change<save::Friends>().mutable_people())[spammer->info().id()].set_status(
             static_cast<int64_t>(server::Relation::Black));
     });
-    server::say(*pest, server::WORLD, server::lineOf("買我的燈油"));
+    server::say(*spammer, server::WORLD, server::lineOf("買我的燈油"));
     server::say(*other, server::WORLD, server::lineOf("今天星星很亮"));
     app.chatModel->pullMessageByType(server::WORLD);
     player.waits(1);
@@ -374,25 +374,25 @@ TEST(Friends, WhoIsBannedIsNotHeard)
     EXPECT_FALSE(player.sees("買我的燈油")) << player.reads();
 }
 
-TEST(Friends, GiftsWaitUntilTheyAreTaken)
+TEST(Friends, KeepGiftsUntilTheyAreTaken)
 {
-    Player player(talker());
+    Player player(strongPlayer());
     int64_t id = player.server->bots.all()[5]->info().id();
     auto& people = *player.role().state.change<save::Friends>().mutable_people();
-    constexpr int64_t WAITS = 1;
+    constexpr int64_t GIFT_WAITING = 1;
     people[id].set_status(static_cast<int64_t>(server::Relation::Friend));
-    people[id].set_gift(WAITS);
+    people[id].set_gift(GIFT_WAITING);
     for (int day = 0; day < 4; day++) {
         player.server->setTime(player.server->now() + 24 * server::HOUR);
         player.waits(1);
-        EXPECT_EQ(player.role().state.get<save::Friends>().people().at(id).gift(), WAITS);
+        EXPECT_EQ(player.role().state.get<save::Friends>().people().at(id).gift(), GIFT_WAITING);
     }
 }
 
-/// Two gifts are taken before the first answer comes, one of them twice.
-TEST(Friends, ManyAreServedOnASlowLine)
+/// Two gifts are taken before the first reply arrives, one of them twice.
+TEST(Friends, TakeSeveralGiftsOnASlowConnection)
 {
-    Player player(talker());
+    Player player(strongPlayer());
     std::vector<int64_t> ids;
     player.changes([&ids](server::Player& role) {
         for (size_t number : {5, 6, 7}) {
@@ -417,9 +417,9 @@ TEST(Friends, ManyAreServedOnASlowLine)
     EXPECT_EQ(count("收體力"), 1);
 }
 
-TEST(Friends, WhoWritesFirstIsFound)
+TEST(Friends, ListStrangersWhoWriteFirst)
 {
-    Player player(talker());
+    Player player(strongPlayer());
     app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
     player.waits(1).taps("私訊").waits(1);
     auto& stranger = *player.server->bots.all()[7];
@@ -430,7 +430,7 @@ TEST(Friends, WhoWritesFirstIsFound)
     EXPECT_TRUE(player.sees("你好，我是新來的"));
 }
 
-TEST(Mail, BringsPrizesOnceAndRestsWhenItIsRead)
+TEST(Mail, GivesItsRewardsOnce)
 {
     Player player;
     int64_t before = player.owns(ITEM_DIAMOND_ENTRY);
@@ -443,9 +443,9 @@ TEST(Mail, BringsPrizesOnceAndRestsWhenItIsRead)
         server::sendMail(role, letter);
     });
     player.opens(MAIL_VIEW).waits(1).taps("補償").waits(.5);
-    EXPECT_TRUE(player.sees("謝謝|大家")) << "the server's own words stay as they are";
+    EXPECT_TRUE(player.sees("謝謝|大家")) << "| must not separate arguments here";
     player.taps("全部領取").waits(2);
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), before + 150); // with the welcome
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), before + 150); // including the welcome mail's
     player.waits(1).taps("點一下畫面繼續").waits(4);
     EXPECT_FALSE(player.sees("補償"));
     player.taps("已讀").waits(1);
@@ -453,17 +453,17 @@ TEST(Mail, BringsPrizesOnceAndRestsWhenItIsRead)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), before + 150);
 }
 
-/// The line breaks when the server has already given: the letter is open, the gift taken.
-TEST(StayingConnected, LettersAndGiftsAreShownAsTheyAre)
+/// The connection is lost after the server has handled the request and before its reply arrives.
+TEST(StayingConnected, UpdatesMailsAndGifts)
 {
-    Player player(talker());
+    Player player(strongPlayer());
     int64_t id = player.server->bots.all()[5]->info().id();
     player.changes([id](server::Player& role) {
         auto& giver = (*role.state.change<save::Friends>().mutable_people())[id];
         giver.set_status(static_cast<int64_t>(server::Relation::Friend));
         giver.set_gift(1);
     });
-    auto loses = [&player](std::string_view title) {
+    auto loseConnectionAfter = [&player](std::string_view title) {
         player.server->delay(3);
         player.taps(title).waits(.5);
         player.server->cut();
@@ -472,17 +472,17 @@ TEST(StayingConnected, LettersAndGiftsAreShownAsTheyAre)
     };
     app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
     player.waits(1);
-    loses("收體力");
+    loseConnectionAfter("收體力");
     EXPECT_TRUE(player.sees("已收")) << player.reads();
     player.goesBack().opens(MAIL_VIEW).waits(1);
     EXPECT_TRUE(player.sees("歡迎加入旅團"));
-    loses("全部領取");
+    loseConnectionAfter("全部領取");
     player.taps("已讀").waits(1).taps("未讀").waits(1);
     EXPECT_FALSE(player.sees("歡迎加入旅團")) << player.reads();
 }
 
-/// A year later what he has earned is still his, and the rest has gone.
-TEST(Mail, KeepsWhatHasBeenEarned)
+/// After a year mails without rewards are deleted, those with rewards are kept.
+TEST(Mail, KeepsRewardsForAYear)
 {
     Player player({.level = 30});
     player.changes([](server::Player& role) {
@@ -501,13 +501,13 @@ TEST(Mail, KeepsWhatHasBeenEarned)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), before + 50) << player.reads();
 }
 
-TEST(Mail, KeepsWhatThereIsNoRoomForYet)
+TEST(Mail, KeepsRewardsThatExceedALimit)
 {
     constexpr int64_t MAXIMUM = 300;
     Player player({.has = {{ITEM_VITALITY_ENTRY, MAXIMUM - 10}}});
     auto hasDot = [] { return app.roleModel->getRedPointState(FUNCTION_EMAIL) > 0; };
     player.changes([](server::Player& role) {
-        role.state.change<save::Letters>().clear_unread(); // the welcome
+        role.state.change<save::Letters>().clear_unread(); // the welcome mail
         server::Mail letter{.entry = 10, .arguments = {"喝水"}, .subject = "補給"};
         auto& prize = *letter.prizes.Add();
         prize.set_category(TYPE_ITEM);
@@ -518,14 +518,14 @@ TEST(Mail, KeepsWhatThereIsNoRoomForYet)
     player.opens(MAIL_VIEW).waits(1).taps("補給").waits(.5).tapsPicture("ui/btn_yellow").waits(1);
     EXPECT_TRUE(player.sees("活力已經裝滿了")) << player.reads();
     EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), MAXIMUM - 10);
-    EXPECT_FALSE(hasDot()) << "there is nothing that he could do about it now";
+    EXPECT_FALSE(hasDot()) << "the player can't take it yet";
     player.changes([](server::Player& role) { role.pay({{ITEM_VITALITY_ENTRY, 200}}); });
     EXPECT_TRUE(hasDot());
     player.waits(3).tapsPicture("ui/btn_yellow").waits(1);
     EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), MAXIMUM - 150);
 }
 
-TEST(Mail, LeavesOutWhatAnUpdateHasTakenAway)
+TEST(Mail, OmitsRewardsThatNoLongerExist)
 {
     constexpr int64_t GONE = 99999;
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 20});
@@ -544,7 +544,7 @@ TEST(Mail, LeavesOutWhatAnUpdateHasTakenAway)
     EXPECT_TRUE(app.roleModel->getAllArtifacts().empty());
 }
 
-TEST(Mail, TemplatesAreFilled)
+TEST(Mail, FillsItsTemplates)
 {
     Player player;
     msg::ClientMail mail;
@@ -555,12 +555,12 @@ TEST(Mail, TemplatesAreFilled)
     };
     EXPECT_THAT(body(165, "15"), testing::HasSubstr("1.5"));
     EXPECT_THAT(body(166, "3|20"), testing::HasSubstr("×20"));
-    EXPECT_THAT(body(204, "他說\"你好\""), testing::HasSubstr("\\\"你好\\\"")) << "a quote is no end of the text";
-    EXPECT_THAT(body(81, "翻翻樂"), testing::HasSubstr("「翻翻樂」")) << "what operators make up has no text";
+    EXPECT_THAT(body(204, "他說\"你好\""), testing::HasSubstr("\\\"你好\\\"")) << "quotes must be escaped";
+    EXPECT_THAT(body(81, "翻翻樂"), testing::HasSubstr("「翻翻樂」")) << "operators may name modes without a text id";
     EXPECT_EQ(body(99999, "x"), "");
 }
 
-TEST(Marquee, TellsPrizesTogetherAndSparesNewcomers)
+TEST(Marquee, SumsUpPrizesAndIsHiddenAtLowLevels)
 {
     Player player({.level = 5});
     std::vector<MarqueeLine> lines;
@@ -587,14 +587,14 @@ TEST(Marquee, TellsPrizesTogetherAndSparesNewcomers)
     EXPECT_FALSE(lines[1].flips);
 }
 
-/// Whoever has luck is talked about, except to himself while he draws.
-TEST(Marquee, TellsWhoHasCalledAHero)
+/// Rare heroes are announced, but not to the player himself while he draws.
+TEST(Marquee, AnnouncesRareHeroes)
 {
     Player player({.level = 30});
     std::vector<std::string> lines;
     vz::Node listener;
     listener.listen(app.events, MARQUEE_LINE, [&](const MarqueeLine& line) { lines.push_back(line.text); });
-    auto calls = [&](server::Player& who, int64_t quality) {
+    auto announcements = [&](server::Player& who, int64_t quality) {
         msg::HeroRecord hero;
         hero.set_entry(HERO_ENTRY_BRENO);
         hero.set_quality(quality);
@@ -603,17 +603,17 @@ TEST(Marquee, TellsWhoHasCalledAHero)
         return std::exchange(lines, {}).size();
     };
     auto& other = *player.server->bots.all()[3];
-    EXPECT_EQ(calls(other, 2), 0);
-    EXPECT_EQ(calls(other, 3), 1);
-    EXPECT_EQ(calls(player.role(), 3), 1);
+    EXPECT_EQ(announcements(other, 2), 0);
+    EXPECT_EQ(announcements(other, 3), 1);
+    EXPECT_EQ(announcements(player.role(), 3), 1);
     player.opens(RECRUIT_VIEW, 0);
-    EXPECT_EQ(calls(player.role(), 3), 0);
-    EXPECT_EQ(calls(other, 3), 1);
+    EXPECT_EQ(announcements(player.role(), 3), 0);
+    EXPECT_EQ(announcements(other, 3), 1);
     player.opens(TIMED_HERO_VIEW).waits(1).goesBack().waits(1);
-    EXPECT_EQ(calls(player.role(), 3), 0) << "nor when he comes back to draw on";
+    EXPECT_EQ(announcements(player.role(), 3), 0) << "nor after returning to the screen";
 }
 
-TEST(Marquee, WaitsWhileADialogIsRead)
+TEST(Marquee, WaitsWhileADialogIsOpen)
 {
     Player player({.level = 20});
     app.events.dispatch(MARQUEE_LINE, {.text = "今晚維修", .priority = 1, .flips = true});
@@ -623,8 +623,8 @@ TEST(Marquee, WaitsWhileADialogIsRead)
     EXPECT_FALSE(player.waits(10).sees("今晚維修"));
 }
 
-/// The store has goods and tabs from edge to edge; in the town there is some sky.
-TEST(Marquee, RunsWhereItHidesNothing)
+/// The store leaves no free space for the news; the town does.
+TEST(Marquee, WaitsForFreeSpace)
 {
     Player player({.level = 20});
     player.opens(STORE_VIEW, 0);
@@ -632,65 +632,65 @@ TEST(Marquee, RunsWhereItHidesNothing)
     app.events.dispatch(MARQUEE_LINE, {.text = "今晚維修", .priority = 1});
     EXPECT_FALSE(player.waits(8).sees("蒼嵐來了")) << player.reads();
     EXPECT_FALSE(player.sees("今晚維修"));
-    player.waitsFor([&] { return player.sees("今晚維修"); }); // the operators' word can't wait for long
+    player.waitsFor([&] { return player.sees("今晚維修"); }); // announcements of operators wait only a short time
     EXPECT_FALSE(player.sees("蒼嵐來了"));
     player.goesBack().waitsFor([&] { return player.sees("蒼嵐來了"); });
     player.opens(STORE_VIEW, 0);
     EXPECT_FALSE(player.sees("蒼嵐來了"));
     player.waits(150).goesBack();
-    EXPECT_FALSE(player.waits(2).sees("蒼嵐來了")) << "old news";
+    EXPECT_FALSE(player.waits(2).sees("蒼嵐來了")) << "outdated news must be dropped";
 }
 
-/// News run beside it, or wait until there is room.
-static bool newsSpare(Player& player, const char* picture)
+/// Whether the news avoid the picture, or wait.
+static bool newsAvoid(Player& player, const char* picture)
 {
-    auto place = reachOf(*app.scene, picture);
+    auto place = horizontalRange(*app.scene, picture);
     if (!place)
-        throw std::runtime_error(std::string("nowhere is ") + picture);
+        throw std::runtime_error(std::string("can't find the picture ") + picture);
     app.events.dispatch(MARQUEE_LINE, {.text = "蒼嵐來了", .priority = 4, .flips = true});
     player.waits(5);
-    auto strip = reachOf(*app.scene->getLayerPop(), "ui/ribbon_toast");
-    return !player.sees("蒼嵐來了") || (strip && !strip->meets(*place));
+    auto strip = horizontalRange(*app.scene->getLayerPop(), "ui/ribbon_toast");
+    return !player.sees("蒼嵐來了") || (strip && !strip->overlaps(*place));
 }
 
-/// Whoever only comes by leaves them running.
-TEST(Marquee, MakesRoomForWhoStays)
+/// The news give way to a text that stays below them, not to one that only moves past.
+TEST(Marquee, GivesWayToFixedTexts)
 {
-    for (bool stays : {false, true}) {
+    for (bool isFixed : {false, true}) {
         Player player({.level = 20});
         app.events.dispatch(MARQUEE_LINE, {.text = "蒼嵐來了", .priority = 4, .flips = true});
         player.waits(.5);
-        auto strip = reachOf(*app.scene->getLayerPop(), "ui/ribbon_toast");
+        auto strip = horizontalRange(*app.scene->getLayerPop(), "ui/ribbon_toast");
         ASSERT_TRUE(strip);
         constexpr float UNDER_THE_HEADER = 105;
         vz::Vec2 middle{(strip->from + strip->to) / 2, app.scene->size.h - UNDER_THE_HEADER};
         auto name = app.scene->getTopView()->add<vz::Label>({.at = middle}, "夜行的貓");
-        if (!stays)
+        if (!isFixed)
             name->run(vz::moveBy({100, 0}, 2));
         player.waits(1.5);
-        EXPECT_NE(player.sees("蒼嵐來了"), stays);
+        EXPECT_NE(player.sees("蒼嵐來了"), isFixed);
     }
 }
 
-/// The player's grade shines there, a plain picture before others.
-TEST(Marquee, LeavesTheLaddersGateFree)
+/// The picture of the player's rank must not be covered.
+TEST(Marquee, AvoidsTheLaddersRank)
 {
     Player player({.level = 60});
     player.opens(LADDER_PVP_VIEW).waits(1);
-    EXPECT_TRUE(newsSpare(player, "ui/res_league_"));
+    EXPECT_TRUE(newsAvoid(player, "ui/res_league_"));
 }
 
-/// Victory is painted on a ribbon as wide as the news.
-TEST(Marquee, LeavesTheTitleOfAResultFree)
+/// The title of a victory is as wide as the news.
+TEST(Marquee, AvoidsTheTitleOfAResult)
 {
     Player player({.level = 40});
-    teamOf(player, OURS);
+    setTeam(player, OUR_HEROES);
     jumpTo("jumpToArena");
     player.waits(2).taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(4);
-    EXPECT_TRUE(newsSpare(player, "image/common/other/battle_success_new.png"));
+    EXPECT_TRUE(newsAvoid(player, "image/common/other/battle_success_new.png"));
 }
 
-TEST(Feedback, IsWrittenOnceAndVotedOnOnce)
+TEST(Feedback, AcceptsAPostAndOneVote)
 {
     Player player({.level = 20});
     player.opens(HELPER_VIEW).waits(1).taps("希望市集").waits(1);
@@ -707,7 +707,7 @@ TEST(Feedback, IsWrittenOnceAndVotedOnOnce)
     EXPECT_TRUE(player.sees("50% & a=b+c #1"));
 }
 
-TEST(Notices, AreShownInOrderToThoseWhomTheyConcern)
+TEST(Notices, ShowOnlyRelevantOnesInOrder)
 {
     Player player({.level = 20, .prepare = [](server::Player& role) { role.changeInfo().set_vip(1); }});
     auto recharge = "function:" + std::to_string(FUNCTION_RECHARGE);
@@ -716,14 +716,14 @@ TEST(Notices, AreShownInOrderToThoseWhomTheyConcern)
     player.opens(HELPER_VIEW).waits(1);
     app.scene->popView();
     player.waits(2);
-    EXPECT_TRUE(player.sees("前往")) << "who has paid isn't asked to; the smallest number comes first";
+    EXPECT_TRUE(player.sees("前往")) << "no offers for paying players; sorted by number";
     player.tapsPicture("ui/close").waits(1);
     EXPECT_TRUE(player.sees("查看")) << app.noticeModel->getNoticeData().id() << app.scene->getTopViewName();
     player.taps("查看").waits(1);
-    EXPECT_TRUE(app.noticeModel->getNoticeData().id().empty()) << "names can't lead out of the folder";
+    EXPECT_TRUE(app.noticeModel->getNoticeData().id().empty()) << "a picture's path must not leave the folder";
 }
 
-TEST(Notices, WaitUntilNewFunctionsHaveArrived)
+TEST(Notices, WaitForTheIntroductionOfNewFunctions)
 {
     Player player({.level = 10});
     player.opens(HELPER_VIEW);
@@ -736,8 +736,8 @@ TEST(Notices, WaitUntilNewFunctionsHaveArrived)
     EXPECT_TRUE(player.sees("查看")) << player.reads();
 }
 
-/// The server lists them, and hands out their pictures.
-TEST(Notices, ComeFromTheServer)
+/// The server provides the list and the pictures.
+TEST(Notices, LoadFromTheServer)
 {
     Player player({.level = 20, .prepare = [](server::Player& role) {
                        role.changeInfo().set_created(role.info().created() - 24 * server::HOUR);

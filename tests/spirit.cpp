@@ -24,7 +24,7 @@ double attack(Player& player)
 {
     return server::attribute(owned(player).heroes(0), 2);
 }
-void holds(Player& player, std::string_view title, double seconds)
+void hold(Player& player, std::string_view title, double seconds)
 {
     auto& stage = vz::Stage::get();
     auto words = stage.root->find([title](vz::Node& node) {
@@ -40,8 +40,8 @@ void holds(Player& player, std::string_view title, double seconds)
 
 }
 
-/// The gift of level 30 leads through everything once: worn, ten levels, a grade, taken off again.
-TEST(Spirit, TheFirstOneGrowsFromItsGift)
+/// Equips the spirit from the reward of level 30, raises it ten levels and one grade, and removes it.
+TEST(Spirit, EquipUpgradeAndRemove)
 {
     Player player({.has = {{TINDER, 30}, {GREAT_TINDER, 8}, {SWEETS, 25}},
                    .level = 30,
@@ -51,15 +51,15 @@ TEST(Spirit, TheFirstOneGrowsFromItsGift)
     EXPECT_TRUE(player.sees("還沒有星火陪他")) << player.reads();
     player.taps("選擇星火").waits(1).taps("選擇").waits(1);
     ASSERT_EQ(owned(player).element_sprite(0).hero_entry(), owned(player).heroes(0).entry());
-    double worn = attack(player);
-    EXPECT_GT(worn, before);
+    double equippedAttack = attack(player);
+    EXPECT_GT(equippedAttack, before);
     EXPECT_GT(app.roleModel->getRedPointState(FUNCTION_ANGLE), 0);
 
     player.taps("升級").waits(1).taps("餵他").waits(1);
     EXPECT_EQ(owned(player).element_sprite(0).level(), 2);
-    holds(player, "餵他", 8);
-    EXPECT_EQ(owned(player).element_sprite(0).level(), 11) << "until the food is gone";
-    EXPECT_GT(attack(player), worn);
+    hold(player, "餵他", 8);
+    EXPECT_EQ(owned(player).element_sprite(0).level(), 11) << "until the food is used up";
+    EXPECT_GT(attack(player), equippedAttack);
     player.goesBack().waits(.5).taps("進階").waits(1).tapsPicture("ui/btn_yellow").waits(2);
     EXPECT_EQ(owned(player).element_sprite(0).entry(), LITTLE_LIGHT + 1);
     EXPECT_EQ(player.owns(SWEETS), 0);
@@ -70,7 +70,7 @@ TEST(Spirit, TheFirstOneGrowsFromItsGift)
     EXPECT_TRUE(player.sees("還沒有星火陪他")) << player.reads();
 }
 
-TEST(Spirit, JewelsSitInOpenSlotsOneOfAKind)
+TEST(Spirit, EquipsAndUpgradesJewels)
 {
     constexpr int64_t WATER = 2610101, FIRE = 2620101;
     Player player({.level = 40, .prepare = [](server::Player& role) {
@@ -83,27 +83,27 @@ TEST(Spirit, JewelsSitInOpenSlotsOneOfAKind)
     int64_t hero = owned(player).heroes(0).entry();
     auto jewel = [&](int place) { return owned(player).element_jewel(place); };
     SpiritModel model;
-    auto sets = [&](int place, int64_t slot) {
+    auto equip = [&](int place, int64_t slot) {
         model.equipJewelReq(hero, jewel(place).id(), slot);
         player.waits(.5);
     };
     double before = attack(player);
-    sets(0, 1);
+    equip(0, 1);
     EXPECT_GT(attack(player), before);
-    sets(1, 2); // the same kind
+    equip(1, 2); // refused: the same kind
     EXPECT_TRUE(player.sees(text(proto::ALREADY_DONE))) << player.reads();
-    sets(2, 3); // still shut
-    sets(2, 0);
+    equip(2, 3); // refused: a locked slot
+    equip(2, 0);
     EXPECT_EQ(jewel(1).position(), 0);
     EXPECT_EQ(jewel(2).position(), 0);
-    sets(2, 1); // in its place
+    equip(2, 1); // replaces the first jewel
     EXPECT_EQ(jewel(0).sprite_id(), 0);
     EXPECT_EQ(jewel(2).position(), 1);
     model.removeJewelReq(hero, jewel(2).id(), 1);
     player.waits(.5);
     EXPECT_EQ(attack(player), before);
 
-    // One swallows the others, and no more of them than it needs.
+    // A jewel uses up others for experience, and no more of them than it needs.
     auto row = app.configUtils->getSpiritJewelInfoByEntry(WATER);
     int64_t all = experienceRoom(jewel(0)), each = experienceFrom(jewel(1));
     EXPECT_EQ(SpiritModel::getJewelMaxLevel(*row), 5);
@@ -113,21 +113,21 @@ TEST(Spirit, JewelsSitInOpenSlotsOneOfAKind)
     EXPECT_EQ(experienceRoom(jewel(0)), all - 3 * each);
 }
 
-TEST(Spirit, TheBookCountsEverybodyWhoWasEverMet)
+TEST(Spirit, CountsAllSpiritsEverOwned)
 {
     Player player({.level = 40, .prepare = [](server::Player& role) {
                        role.give(TYPE_SPRITE, LITTLE_LIGHT + 4, 1);
                        role.give(TYPE_SPRITE, LITTLE_LIGHT, 1);
                    }});
     player.opens(SPIRIT_VIEW, {}).waits(1).tapsPicture("ui/func_collection").waits(1);
-    EXPECT_TRUE(player.sees("5/15")) << player.reads(); // of the next level
+    EXPECT_TRUE(player.sees("5/15")) << player.reads(); // progress to the next level
     player.taps("領取").waits(2);
     auto book = [&]() -> auto&
     {
         return player.role().state.change<msg::ElementBookQueryRes>();
     };
     ASSERT_EQ(book().award_records_size(), 1);
-    // Gone, but not forgotten; and its gift isn't given twice.
+    // Spirits that the player no longer has still count, and the reward is given only once.
     player.changes([&](server::Player&) { owned(player).clear_element_sprite(); });
     EXPECT_EQ(book().total_grade(), 5);
     SpiritModel().elementBookAwardReq(1);
@@ -135,7 +135,7 @@ TEST(Spirit, TheBookCountsEverybodyWhoWasEverMet)
     EXPECT_EQ(book().award_records_size(), 1);
 }
 
-TEST(Spirit, TablesReadAsTheyAreMeant)
+TEST(Spirit, ReadsTheTables)
 {
     Player player;
     struct Case

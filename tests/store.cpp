@@ -22,15 +22,15 @@
 #include "vz/Stage.h"
 #include <gtest/gtest.h>
 
-/// Rich enough for everything that is sold for diamonds.
-static Player::Options rich()
+/// Enough diamonds for everything that is on sale.
+static Player::Options richPlayer()
 {
     return {.has = {{ITEM_DIAMOND_ENTRY, 100000}, {ITEM_GOLD_ENTRY, 0}, {ITEM_REBORN_STONE, 1000}}, .level = 60};
 }
 
-TEST(Store, WhatIsBoughtIsPaidForOnceAndSoldOut)
+TEST(Store, SellsForThePriceAndOnlyOnce)
 {
-    Player player(rich());
+    Player player(richPlayer());
     player.opens(STORE_VIEW, STORE_SOUL_ENTRY);
     ASSERT_TRUE(player.sees("剩餘 1/1"));
     int64_t owned = player.owns(ITEM_REBORN_STONE);
@@ -39,11 +39,11 @@ TEST(Store, WhatIsBoughtIsPaidForOnceAndSoldOut)
     EXPECT_TRUE(player.sees("賣完了"));
 }
 
-/// The line breaks when the server has already sold: nothing is offered as it was before.
-TEST(Store, ShowsWhatWasBoughtBeforeTheLineBroke)
+/// The connection is lost after the purchase and before the reply: the offer must be updated.
+TEST(Store, UpdatesOffersAfterALostConnection)
 {
-    Player player(rich());
-    auto buys = [&player](const char* price) {
+    Player player(richPlayer());
+    auto buyAndLoseConnection = [&player](const char* price) {
         player.taps(price).waits(1);
         player.server->delay(3);
         player.taps("購買").waits(.5);
@@ -52,17 +52,17 @@ TEST(Store, ShowsWhatWasBoughtBeforeTheLineBroke)
         player.waits(14);
     };
     player.opens(STORE_VIEW, STORE_SOUL_ENTRY);
-    buys("250");
+    buyAndLoseConnection("250");
     EXPECT_TRUE(player.sees("賣完了")) << player.reads();
     player.goesBack().opens(VIP_STORE_VIEW, 1);
     ASSERT_FALSE(player.sees("剩餘 4/5"));
-    buys("600");
+    buyAndLoseConnection("600");
     EXPECT_TRUE(player.sees("剩餘 4/5")) << player.reads();
 }
 
-TEST(Store, ARefreshIsFreeWhileThereAreFreeOnesThenPaid)
+TEST(Store, RefreshesForFreeThenForDiamonds)
 {
-    auto options = rich();
+    auto options = richPlayer();
     options.prepare = [](server::Player& role) {
         role.changeStats().set_soul_store_free_cnt(1);
         role.changeStats().set_last_soul_store_retime(role.server.now());
@@ -75,17 +75,17 @@ TEST(Store, ARefreshIsFreeWhileThereAreFreeOnesThenPaid)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds);
     EXPECT_TRUE(player.sees("0/5"));
     player.taps("換一批").waits(1);
-    for (int i = 0; i < 2 && player.sees("確定"); i++) // one question for the price, one for what would be lost
+    for (int i = 0; i < 2 && player.sees("確定"); i++) // one dialog for the price, one for the goods that get lost
         player.taps("確定").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds - 20);
     player.waits(7300);
     EXPECT_TRUE(player.sees("1/5")) << player.reads();
 }
 
-/// One of them is the price as long as he has any.
-TEST(Store, ATokenPaysForARefresh)
+/// A refresh costs a token as long as the player has one, then diamonds.
+TEST(Store, RefreshesForAToken)
 {
-    auto options = rich();
+    auto options = richPlayer();
     int64_t token = 0;
     options.prepare = [&](server::Player& role) {
         role.changeStats().set_soul_store_free_cnt(0);
@@ -105,22 +105,22 @@ TEST(Store, ATokenPaysForARefresh)
     }
 }
 
-TEST(Store, AnAmountAboveTellsWhereMoreComesFrom)
+TEST(Store, ShowsWhereToGetItsCurrency)
 {
-    auto options = rich();
+    auto options = richPlayer();
     options.has.push_back({ITEM_GOLD_ENTRY, 4321});
     Player player(options);
     player.opens(STORE_VIEW, STORE_SOUL_ENTRY).taps("4321").waits(1);
     EXPECT_TRUE(player.sees("取得方式")) << player.reads();
 }
 
-/// Whoever is sent to a store comes to it, and sees how much of its money he has.
-TEST(Store, EachShowsTheMoneyThatItTakes)
+/// Each store must open and show how much of its currency the player has.
+TEST(Store, ShowsItsCurrency)
 {
-    auto options = rich();
+    auto options = richPlayer();
     options.prepare = [](server::Player& role) { role.changeInfo().set_vip(15); };
     Player player(options);
-    app.GuildModel->CreateGuildReq("買得起"); // the guild's store asks for one
+    app.GuildModel->CreateGuildReq("買得起"); // the guild's store needs a guild
     player.waits(1);
     for (auto& store : app.configUtils->getTable<table::StoreInfo>()) {
         if (!store.is_display() || !Door::has(store.function_id()))
@@ -138,13 +138,13 @@ TEST(Store, EachShowsTheMoneyThatItTakes)
     }
 }
 
-/// What a mode pays can be spent from the first day on.
-TEST(Store, OpensWithTheModeWhoseMoneyItTakes)
+/// A store must open at the same level as the mode that pays its currency.
+TEST(Store, OpensAtTheLevelOfItsMode)
 {
     constexpr std::pair<int64_t, int64_t> MODES[] = {{FUNCTION_EXPLORE_PALACE, STORE_MI_JING_REWARD_ENTRY},
                                                      {FUNCTION_BOT, STORE_BOT_ENTRY},
                                                      {FUNCTION_TOP_FIGHT, STORE_TOPFIGHT_ENTRY}};
-    Player(); // there are no tables before the game has begun
+    Player(); // loads the tables
     for (auto [mode, store] : MODES) {
         auto& row = *app.configUtils->getStoreInfoByEntry(store);
         SCOPED_TRACE(text(row.name()));
@@ -155,23 +155,23 @@ TEST(Store, OpensWithTheModeWhoseMoneyItTakes)
     }
 }
 
-/// Wherever the way to a store is shown, it may lead there out of another one.
-TEST(Store, AnotherCanBeOpenedFromOne)
+/// A hint in one store may lead to another one.
+TEST(Store, OpensFromAnotherStore)
 {
-    Player player(rich());
+    Player player(richPlayer());
     player.opens(STORE_VIEW, STORE_SOUL_ENTRY).opens(STORE_VIEW, STORE_AWAKEN_ENTRY).waits(1);
     EXPECT_TRUE(player.sees("之憶")) << player.reads();
     player.goesBack().waits(1);
     EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
 }
 
-/// The server has yet to answer the first tap when the second comes.
-TEST(Store, ASecondTapOnASlowLineCostsNothing)
+/// The second tap comes before the reply to the first.
+TEST(Store, IgnoresASecondTapOnASlowConnection)
 {
-    auto options = rich();
+    auto options = richPlayer();
     options.prepare = [](server::Player& role) { role.changeStats().set_last_soul_store_retime(role.server.now()); };
     Player player(options);
-    auto tapsTwice = [&](const std::string& words) {
+    auto tapTwice = [&](const std::string& words) {
         auto button = app.scene->find([&](vz::Node& node) {
             auto found = dynamic_cast<vz::Button*>(&node);
             return found && found->label() && found->label()->text() == words;
@@ -184,24 +184,24 @@ TEST(Store, ASecondTapOnASlowLineCostsNothing)
         player.waits(1);
     };
     player.opensPanel(BUY_ENERGY_DIALOG, {});
-    tapsTwice("確定");
+    tapTwice("確定");
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100000 - 30);
     player.tapsPicture("ui/close").waits(1).opensPanel(GOLD_POINTING_DIALOG);
-    tapsTwice("點一次");
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100000 - 30) << "the first is free";
+    tapTwice("點一次");
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100000 - 30) << "the first purchase is free";
 }
 
-/// A fight has begun while the player was asked: his answer comes to nothing.
-TEST(Store, AQuestionMayOutliveItsScreen)
+/// The dialog is still open after its screen has closed: the confirmation must not buy anything.
+TEST(Store, BuysNothingAfterItsScreenHasClosed)
 {
-    auto options = rich();
+    auto options = richPlayer();
     options.prepare = [](server::Player& role) { role.changeStats().set_last_soul_store_retime(role.server.now()); };
-    using Walk = std::function<void(Player&)>;
-    for (auto& [answer, walk] : std::initializer_list<std::pair<const char*, Walk>>{
+    using Steps = std::function<void(Player&)>;
+    for (auto& [answer, openDialog] : std::initializer_list<std::pair<const char*, Steps>>{
              {"確定", [](auto& player) { player.opens(STORE_VIEW, STORE_SOUL_ENTRY).taps("換一批"); }},
              {"購買", [](auto& player) { player.opens(VIP_STORE_VIEW, 1).taps("600"); }}}) {
         Player player(options);
-        walk(player);
+        openDialog(player);
         player.waits(1);
         ASSERT_TRUE(player.sees(answer));
         app.scene->openView(HOME_VIEW);
@@ -211,10 +211,10 @@ TEST(Store, AQuestionMayOutliveItsScreen)
     }
 }
 
-TEST(Store, PelletsAreBoughtAndUsedUpToWhatFits)
+TEST(Store, SellsAndUsesEnergyPellets)
 {
-    Player player(rich());
-    player.opensPanel(BUY_ENERGY_DIALOG, {}).taps("使用"); // there are none yet
+    Player player(richPlayer());
+    player.opensPanel(BUY_ENERGY_DIALOG, {}).taps("使用"); // the player has none yet
     EXPECT_TRUE(player.sees("背包裡沒有熱包子了"));
     player.taps("確定").waits(1);
     EXPECT_EQ(player.owns(ITEM_ENERGY_PELLET_ENTRY), 1);
@@ -225,11 +225,11 @@ TEST(Store, PelletsAreBoughtAndUsedUpToWhatFits)
     EXPECT_EQ(player.owns(ITEM_ENERGY_ENTRY), energy + 60);
 }
 
-TEST(Store, GoldCostsMoreEachTimeAndItsBoxIsClaimedOnce)
+TEST(Store, SellsGoldWithOneFreePurchase)
 {
-    Player player(rich());
+    Player player(richPlayer());
     player.opensPanel(GOLD_POINTING_DIALOG).taps("點一次").waits(1);
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100000) << "the first is free";
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100000) << "the first purchase is free";
     int64_t gold = player.owns(ITEM_GOLD_ENTRY);
     EXPECT_GE(gold, 92000);
     player.taps("點多次").waits(.5).tapsPicture("ui/row_step_plus").taps("確定").waits(1);
@@ -237,13 +237,13 @@ TEST(Store, GoldCostsMoreEachTimeAndItsBoxIsClaimedOnce)
     EXPECT_GT(player.owns(ITEM_GOLD_ENTRY), gold);
 }
 
-TEST(Recharge, APaymentBringsDiamondsAVipLevelAndTheFirstGiftOnce)
+TEST(Recharge, BringsDiamondsAVipLevelAndTheFirstReward)
 {
     constexpr int64_t GIFT_HERO = 3021;
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 60, .world = {.isDevelopment = true, .seed = 7}});
     app.isDevelopment = true;
     player.opens(RECHARGE_VIEW, 2).taps("¥30").waits(1);
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 120) << "the first time is double";
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 120) << "the first payment is doubled";
     EXPECT_EQ(app.roleModel->getVip(), 1);
     player.taps("¥30").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 180);
@@ -257,7 +257,7 @@ TEST(Recharge, APaymentBringsDiamondsAVipLevelAndTheFirstGiftOnce)
     EXPECT_EQ(app.roleModel->redDot(FUNCTION_FIRST_PAY), 0);
 }
 
-TEST(Recharge, WhoLacksDiamondsForHisGiftIsLedToThem)
+TEST(Recharge, OpensWhenAPackIsTooExpensive)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 60, .prepare = [](server::Player& role) {
                        role.changeInfo().set_vip(1);
@@ -266,13 +266,13 @@ TEST(Recharge, WhoLacksDiamondsForHisGiftIsLedToThem)
     EXPECT_TRUE(player.sees("¥30")) << player.reads();
 }
 
-/// Whoever has bought diamonds alone doesn't find them cheaper in a pack beside them.
+/// A pack must not contain more diamonds for its price than a plain purchase.
 TEST(Recharge, PacksSellNoCheaperDiamonds)
 {
     Player player;
-    double most = 0; // for one of the currency
+    double bestRate = 0; // diamonds for 1 yuan
     for (auto& row : app.configUtils->getTable<table::RechargeInfo>())
-        most = std::max(most, static_cast<double>(row.amount()) / static_cast<double>(row.price()));
+        bestRate = std::max(bestRate, static_cast<double>(row.amount()) / static_cast<double>(row.price()));
     std::vector<std::pair<double, int64_t>> packs; // price, drop
     for (auto& row : app.configUtils->getTable<table::GiftPacks>())
         packs.emplace_back(row.price(), row.drop_id());
@@ -282,12 +282,13 @@ TEST(Recharge, PacksSellNoCheaperDiamonds)
     for (auto [price, drop] : packs)
         for (auto& prize : app.roleModel->getItemsByDropId(drop))
             if (prize.refer() == ITEM_DIAMOND_ENTRY) {
-                EXPECT_LE(static_cast<double>(prize.amount()) / price, most) << price;
+                EXPECT_LE(static_cast<double>(prize.amount()) / price, bestRate) << price;
             }
 }
 
-/// He has bought nothing but a pack of the week, which is for sale again on Monday.
-TEST(Recharge, TheFirstGiftWaitsForWhomItBelongsTo)
+/// The reward for the first payment must stay available when the only purchase was a weekly pack, whose counter is
+/// reset on Monday.
+TEST(Recharge, KeepsTheFirstRewardUntilItIsTaken)
 {
     Player player({.level = 60, .world = {.isDevelopment = true, .seed = 7}});
     app.isDevelopment = true;
@@ -298,14 +299,14 @@ TEST(Recharge, TheFirstGiftWaitsForWhomItBelongsTo)
     EXPECT_TRUE(app.roleModel->getHeroByHeroEntry(3021)) << player.reads();
 }
 
-TEST(Recharge, TellsWhoTheHeroOfTheFirstGiftIs)
+TEST(Recharge, ShowsTheHeroOfTheFirstReward)
 {
     Player player({.level = 60});
     player.opens(FIRST_PAY_VIEW).tapsPicture(displayInfo(3021, TYPE_HERO).picture).waits(1);
     EXPECT_TRUE(player.sees("定位：")) << player.reads();
 }
 
-TEST(Recharge, WithoutAPublisherNothingIsSold)
+TEST(Recharge, SellsNothingWithoutAPublisher)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 60});
     player.opens(RECHARGE_VIEW, 2).taps("¥30").waits(1);
@@ -313,7 +314,7 @@ TEST(Recharge, WithoutAPublisherNothingIsSold)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
 }
 
-TEST(Recharge, AMonthCardPaysOnceADayUntilItEnds)
+TEST(Recharge, PaysTheMonthCardOnceADay)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 60, .world = {.isDevelopment = true, .seed = 7}});
     app.isDevelopment = true;
@@ -327,7 +328,7 @@ TEST(Recharge, AMonthCardPaysOnceADayUntilItEnds)
     EXPECT_TRUE(player.sees("今天領過了"));
 }
 
-TEST(Mall, GoodsAreCountedAgainstTheLimitOfTheVipLevel)
+TEST(Mall, LimitsPurchasesByVipLevel)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 60});
     player.opens(VIP_STORE_VIEW, 1)
@@ -341,8 +342,8 @@ TEST(Mall, GoodsAreCountedAgainstTheLimitOfTheVipLevel)
     EXPECT_TRUE(player.sees("剩餘 3/5"));
 }
 
-/// He paid while the mall was open.
-TEST(Mall, ANewVipLevelOpensItsGift)
+/// The VIP level rises while the mall is open.
+TEST(Mall, SellsAPackAsSoonAsTheVipLevelAllows)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 500}}, .level = 60});
     player.opens(VIP_STORE_VIEW, 3).taps("148").waits(1);
@@ -351,8 +352,8 @@ TEST(Mall, ANewVipLevelOpensItsGift)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 500 - 148);
 }
 
-/// He bought it beside his privileges, with the mall still open below.
-TEST(Mall, AGiftIsSoldOnceWhereverItIsBought)
+/// Bought on the VIP screen while the mall is open below.
+TEST(Mall, MarksAPackThatWasBoughtElsewhere)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 500}}, .level = 60, .prepare = [](server::Player& role) {
                        role.changeInfo().set_vip(1);

@@ -33,10 +33,10 @@ StorySteps stepsOf(std::string_view text)
     return story ? StorySteps(story->begin(), story->end()) : StorySteps();
 }
 
-/// What is heard of a story, with the seconds at which it was heard.
-struct Listener
+/// Plays a story and records each change of music, with its time in seconds.
+struct MusicRecorder
 {
-    explicit Listener(Player& player, std::string_view steps)
+    explicit MusicRecorder(Player& player, std::string_view steps)
     {
         auto began = vz::Clock::get().now();
         auto panel = vz::make<cg::CGPanel>(stepsOf(steps), [this](bool passed) { end = passed ? "passed" : "over"; });
@@ -45,27 +45,28 @@ struct Listener
             player.step(1 / 30.);
             if (vz::Audio::get().music() != last) {
                 last = vz::Audio::get().music();
-                heard += fmt::format("{}{}@{:.1f}", heard.empty() ? "" : " ", last,
-                                     std::round((vz::Clock::get().now() - began) * 2) / 2); // a few frames aside
+                music += fmt::format("{}{}@{:.1f}", music.empty() ? "" : " ", last,
+                                     // Rounded, because it may come some frames later.
+                                     std::round((vz::Clock::get().now() - began) * 2) / 2);
             }
         }
         seconds = vz::Clock::get().now() - began;
     }
-    std::string heard, end, last = vz::Audio::get().music();
+    std::string music, end, last = vz::Audio::get().music();
     double seconds = 0;
 };
 
-/// A fight at the campaign's first stage, before it begins, with a story over it.
-struct Staged
+/// Opens the first stage's fight and pauses it, to play stories above it.
+struct PausedFight
 {
-    explicit Staged(Player& player)
+    explicit PausedFight(Player& player)
     {
         player.fights().waits(1).taps("跳過");
         player.waitsFor([] { return view() && view()->isFighting(); }, 30);
         view()->logicPauses.insert("story");
     }
     static battle::BattleView* view() { return dynamic_cast<battle::BattleView*>(app.scene->getTopView()); }
-    /// Where everybody is, and how.
+    /// Music, camera, and position, look and action of each figure.
     static std::string state()
     {
         std::string state = fmt::format("{} {:.2f}\n", vz::Audio::get().music(), view()->field().focusScale());
@@ -79,21 +80,22 @@ struct Staged
 
 }
 
-TEST(Stories, StepsBeginInTimeAndTalksStopTheClock)
+TEST(Stories, StartStepsInTimeAndWaitForTalks)
 {
     struct Case
     {
-        const char *steps, *heard;
+        const char *steps, *music;
         double seconds;
     };
-    // Music tells when a step began; a talk of a second holds up what comes after it.
+    // Changes of music show when a step began. The steps after a talk wait until it is over.
     constexpr const char* TALK = R"({type="say2",delay=2,talks={{talk="a",time=0.5,last=0.5}}})";
     const Case CASES[] = {
         {R"({{type="changeBGM",delay=2,url="c"},{type="changeBGM",delay=1,url="b"},{type="empty",delay=3}})",
          "b@1.0 c@2.0", 3},
         {R"({{type="changeBGM",delay=3,url="late"},{type="empty",delay=2.5},{type="changeBGM",delay=1,url="b"}})",
          "b@1.0", 2.5},
-        {R"({{type="changeBGM",delay=3,url="c"},{type="empty",delay=0}})", "c@3.0", 3}, // an end that stands last
+        // Ends with the last step, not with the last in the list.
+        {R"({{type="changeBGM",delay=3,url="c"},{type="empty",delay=0}})", "c@3.0", 3},
         {R"({{type="changeBGM",delay=0.5,url="a"},{type="allDelay",delay=1},{type="changeBGM",delay=1.5,url="b"}})",
          "a@0.5 b@2.5", 2.5},
         {R"({{type="allDelay",delay=-2},{type="changeBGM",delay=1,url="a"},{type="changeBGM",delay=3,url="b"}})",
@@ -101,23 +103,23 @@ TEST(Stories, StepsBeginInTimeAndTalksStopTheClock)
         {R"({TALK,{type="changeBGM",delay=1,url="a"},{type="changeBGM",delay=3,url="b"}})", "a@1.0 b@4.0", 4},
         {R"({TALK,{type="changeBGM",delay=2,url="a"},{type="say2",delay=4,talks={{talk="b",last=1}}},{type="changeBGM",delay=5,url="b"}})",
          "a@3.0 b@7.0", 7},
-        {R"({{type="unheardOf",delay=1},{type="shake",delay=0,time=1.5}})", "", 0}, // nothing to shake here
+        {R"({{type="unheardOf",delay=1},{type="shake",delay=0,time=1.5}})", "", 0}, // nothing to shake in this scene
         {"{}", "", 0},
     };
     Player player;
-    for (auto& [steps, heard, seconds] : CASES) {
+    for (auto& [steps, music, seconds] : CASES) {
         std::string text = steps;
         if (auto at = text.find("TALK"); at != std::string::npos)
             text.replace(at, 4, TALK);
         vz::Audio::get().playMusic("before");
-        Listener story(player, text);
-        EXPECT_EQ(story.heard, heard) << text;
+        MusicRecorder story(player, text);
+        EXPECT_EQ(story.music, music) << text;
         EXPECT_NEAR(story.seconds, seconds, .2) << text;
         EXPECT_EQ(story.end, "over") << text;
     }
 }
 
-TEST(Stories, TalksFitEveryScreen)
+TEST(Stories, FitTalksToEveryScreenWidth)
 {
     for (int width : {960, 1560}) {
         Player player({.width = width});
@@ -136,10 +138,10 @@ TEST(Stories, TalksFitEveryScreen)
     }
 }
 
-TEST(Stories, WhoFightsThereSpeaksUnderHisOwnName)
+TEST(Stories, NameSpeakersWhoAreInTheFight)
 {
     Player player({.name = "新人"});
-    Staged fight(player);
+    PausedFight fight(player);
     auto foe = fight.view()->model().battle()->team(logic::SIDE_DEFENDER).units[1];
     auto name = text(foe->hero->name);
     EXPECT_FALSE(player.sees(name));
@@ -151,8 +153,9 @@ TEST(Stories, WhoFightsThereSpeaksUnderHisOwnName)
     EXPECT_TRUE(player.sees(name));
 }
 
-/// Every command, with all that it can lack; wherever it is skipped, the fight stands there as if it had been seen.
-TEST(Stories, LeavesTheFightAsItWasWheneverItIsSkipped)
+/// Uses all commands, also with missing or invalid values. Whenever the story is skipped, the fight must look as if it
+/// had been played to its end.
+TEST(Stories, RestoreTheFightWhenSkipped)
 {
     constexpr const char* ALL = R"({
         {type="defNpc",delay=0,id="wolf",npcid=NPC,side=2,pos=3,x=900,name="灰狼"},{type="defNpc",delay=0,id="light",url="6011",x=500,y=240},{type="defNpc",id="nobody",npcid=4},
@@ -166,10 +169,10 @@ TEST(Stories, LeavesTheFightAsItWasWheneverItIsSkipped)
         {type="display",delay=0.9,url="image/story/1.png",text="三天後",stayTime=0.4,showStyle={1,2,3},hideStyle={1},shakeStyle="3,0.03,7,0.2,0",dark="0.1,0.5;0,1"},{type="display",delay=0.9,url="no such picture",nodeType=1},
         {type="say2",delay=1.1,talks={{id="wolf",talk="我怕亮。",time=0.2,last=0.4},{url="-1",name="聲音",talk="誰？",side=3,last=0.2}}},
         {type="deleteNpc",delay=1.3,id="light"},{type="deleteNpc",delay=1.3,id="npc11"},{type="standBy",delay=1.4,side=1},{type="empty",delay=2.5}})";
-    std::string wanted;
+    std::string expected;
     for (double after : {99., 0., .15, .55, .85, 1.2, 1.9, 2.6}) {
         Player player({.name = "新人"});
-        Staged fight(player);
+        PausedFight fight(player);
         std::string steps = ALL;
         steps.replace(steps.find("NPC"), 3,
                       std::to_string(fight.view()->model().battle()->team(logic::SIDE_DEFENDER).units[1]->refer));
@@ -180,9 +183,9 @@ TEST(Stories, LeavesTheFightAsItWasWheneverItIsSkipped)
             player.taps("跳過");
         EXPECT_TRUE(isOver) << after;
         player.waits(3);
-        if (wanted.empty())
-            wanted = fight.state();
-        EXPECT_EQ(fight.state(), wanted) << after;
+        if (expected.empty())
+            expected = fight.state();
+        EXPECT_EQ(fight.state(), expected) << after;
         EXPECT_EQ(fight.view()->field().background()->tint, vz::WHITE) << after;
         EXPECT_FALSE(fight.view()->find([](vz::Node& node) {
             auto picture = dynamic_cast<vz::Sprite*>(&node);
@@ -192,7 +195,7 @@ TEST(Stories, LeavesTheFightAsItWasWheneverItIsSkipped)
     }
 }
 
-TEST(Stories, FilesReadBackAsTheyWereWritten)
+TEST(Stories, ReadFilesAsWritten)
 {
     EXPECT_EQ(
         writeStory(Json::parse(
@@ -200,22 +203,22 @@ TEST(Stories, FilesReadBackAsTheyWereWritten)
         "local "
         "story={}\n\nstory.fight_1_s={\n\t{type=\"shake\",delay=0,style=1,time=1}\n\n\t,{type=\"empty\",delay=1.5}\n}"
         "\n\nstory.fight_1_e={}\n\nreturn story");
-    auto hard = Json::parse(
+    auto nested = Json::parse(
         R"({"fight_lose": [{"type": "say2", "talks": [{"talk": "\"\\\n他說：「-- }」", "time": -0.25}, {"a": []}]}],
                                 "fight_2_s": [{"type": "display", "showStyle": [1, 3], "loop": true}], "fight_1_e": []})");
     std::string error;
-    auto text = writeStory(hard);
+    auto text = writeStory(nested);
     EXPECT_LT(text.find("fight_1_e"), text.find("fight_2_s"));
     EXPECT_LT(text.find("fight_2_s"), text.find("fight_lose"));
-    EXPECT_EQ(readStory(text, error), hard) << text;
+    EXPECT_EQ(readStory(text, error), nested) << text;
     for (auto damaged :
          {"", "local story={", "return story", "local story={}\nstory.a={b=}\nreturn story",
           "local story={{{{{{{{{{{{{{{{{{{{{{{{{{{}\nreturn story", "local story=\"\\999\"\nreturn story"})
         EXPECT_EQ(readStory(damaged, error).value_or(Json::object()), Json::object()) << damaged;
 }
 
-/// All that the game tells, to its end, with every picture, sound and figure that it names.
-TEST(Stories, AllScenesPlayWithNothingMissing)
+/// Plays every story of the game to its end: no picture, sound or figure may be missing.
+TEST(Stories, PlayWithoutMissingFiles)
 {
     Player player;
     auto folder = app.configs->folder() + "/stories";
@@ -228,7 +231,7 @@ TEST(Stories, AllScenesPlayWithNothingMissing)
         for (auto& [part, steps] : parts.items()) {
             auto before = player.logged().size();
             for (auto& step : steps)
-                EXPECT_TRUE(cg::stepCommand(vz::textIn(step, "type"))) << "the editor doesn't know " << step;
+                EXPECT_TRUE(cg::stepCommand(vz::textIn(step, "type"))) << "unknown command in " << step;
             bool isOver = false;
             app.scene->openPanel(CG_PANEL, StorySteps(steps.begin(), steps.end()), [&](bool) { isOver = true; });
             player.waitsFor([&] { return isOver; }, 400);
@@ -240,30 +243,30 @@ TEST(Stories, AllScenesPlayWithNothingMissing)
     EXPECT_GE(scenes, 79);
 }
 
-TEST(Stories, WhatMovesOnAGroundMovesInItsScenesToo)
+TEST(Stories, AnimateTheBackground)
 {
     constexpr int64_t MILLS = 13010;
     Player player;
     app.scene->openPanel(CG_PANEL, storyOf(MILLS, "fight_1_s"), [](bool) {});
-    player.waits(5); // the map comes first
+    player.waits(5); // begins with the map
     auto ground = app.scene->find([](vz::Node& node) { return dynamic_cast<battle::BattleBGMultiLayer*>(&node); });
     ASSERT_TRUE(ground);
     EXPECT_TRUE(ground->find([](vz::Node& node) { return dynamic_cast<vz::Effect*>(&node); }));
 }
 
-TEST(Stories, AStageTellsItsSceneInEachFight)
+TEST(Stories, PlayInEachFightOfAStage)
 {
     Player player({.name = "新人"});
     player.fights().waitsFor([&] { return player.sees("晴城門"); }, 4);
     EXPECT_TRUE(player.sees("晴城門"));
-    player.taps("跳過").waitsFor([] { return Staged::view() && Staged::view()->isFighting(); }, 30);
-    Staged::view()->model().exitAtOnce();
+    player.taps("跳過").waitsFor([] { return PausedFight::view() && PausedFight::view()->isFighting(); }, 30);
+    PausedFight::view()->model().exitAtOnce();
     player.waits(2).fights().waitsFor([&] { return player.sees("跳過"); }, 4);
     EXPECT_TRUE(player.sees("跳過")) << player.reads();
 }
 
-/// A developer makes a scene at the moment at which it plays, and sees it at once.
-TEST(Stories, TheEditorKeepsWhatWasMade)
+/// A developer edits a story while the fight is open, and plays it at once.
+TEST(Stories, SaveEditedSteps)
 {
     Player player;
     vz::Files::get().writable().remove("stories/Story_77");
@@ -293,7 +296,7 @@ TEST(Stories, TheEditorKeepsWhatWasMade)
         panel->steps()[0],
         Json::parse(
             R"({"type": "say", "delay": 0, "id": "hero11", "face": 2, "time": 1, "talk": "", "frame": 1, "color": 1})"));
-    // Two speak one after the other; the second is taken out again.
+    // Adds two lines to a talk and deletes the second.
     player.taps("編輯").waits(.4).taps("編輯").waits(.4).taps("類型").waits(.4).taps("連續對話").waits(.4);
     for (int i = 0; i < 2; i++) {
         player.taps("編輯").waits(.4).taps("新增").waits(.4);
@@ -306,15 +309,15 @@ TEST(Stories, TheEditorKeepsWhatWasMade)
         Json::parse(
             R"({"type": "say2", "delay": 0, "talks": [{"id": "", "url": "", "name": "", "side": 1, "talk": "", "time": 1, "last": 1, "frame": 1}]})"));
     player.taps("儲存").waits(.4);
-    auto made = panel->steps();
+    auto steps = panel->steps();
     panel->remove();
-    EXPECT_EQ(storyOf(77, "fight_1_s"), made);
-    EXPECT_EQ(open()->steps(), made);
+    EXPECT_EQ(storyOf(77, "fight_1_s"), steps);
+    EXPECT_EQ(open()->steps(), steps);
     vz::Files::get().writable().remove("stories/Story_77");
 }
 
-/// With what happened within the fight, on a stage of its own.
-TEST(Stories, TheMapShowsThemAgain)
+/// Includes the scenes from within the fight, with a background of their own.
+TEST(Stories, PlayAgainFromTheMap)
 {
     Player player({.level = 60, .prepare = server::passAllStages});
     player.opens(LEVEL_VIEW, {}).waits(3).taps("故事").waits(1);
@@ -325,7 +328,7 @@ TEST(Stories, TheMapShowsThemAgain)
     ASSERT_TRUE(first);
     player.taps(*first).waitsFor([&] { return player.sees("晴城門"); });
     player.taps("跳過").waitsFor([&] { return player.sees("我只是回來拿圍巾的"); });
-    EXPECT_TRUE(pressBackKey()); // skips the rest, too
+    EXPECT_TRUE(pressBackKey()); // skips all remaining scenes
     player.waits(1);
     EXPECT_FALSE(player.sees("跳過"));
     EXPECT_TRUE(player.sees("重溫"));

@@ -2,33 +2,36 @@
 #include "app/manager/screens/stories.h"
 #include "app/models/cg/stories.h"
 #include "app/views/battle/BattleView.h"
-#include "duel.h"
+#include "battle_view.h"
 #include "server/campaign.h"
+#include "team_fight.h"
 #include "vz/Text.h"
 #include <filesystem>
 #include <fstream>
 
 namespace {
 
-constexpr std::string_view FIGHT = "fight", STAGE = "stage", FIRST = "first";
+constexpr std::string_view FIGHT = "fight", STAGE = "stage", FIRST_FIGHT = "first";
 constexpr const char* USAGE = R"(strip [OPTIONS] FOLDER SECONDS STORY[/PART] ...
-  Plays scenes to their ends and writes a picture of each every so many seconds, side by side in one sheet:
+  Plays stories and fights, and puts a picture of every SECONDS seconds into one sheet for each.
+  A story:
       strip /tmp/strips 1.5 1000/fight_1_s
-  A duel, one on the ground of another mode, or a stage of the campaign:
+  A test fight, one with the scenery of another mode, and a stage of the campaign:
       strip --from 8 --until 14 /tmp/strips .2 fight fight/65545 stage/28010
-  "first" is what a new player sees, who taps his heroes' heads
-  --width 960        as tablets and long phones show it
-  --from, --until    seconds of the fight
-  --team 3011,1031   who fights a duel for us; --foes against whom
-  --ultimates 6      somebody of ours casts his ultimate every so many seconds
+  The first fight of a new player, who taps the heroes' heads:
+      strip /tmp/strips 1 first
+  --width 960        width of the screen: 960 (tablets) to 1560 (long phones)
+  --from 0 --until 20  first and last second of a fight
+  --team 3011,1031   our heroes in a test fight; --foes: the enemies
+  --ultimates 6      refills our heroes' energy every 6 seconds, so that they cast ultimates
 )";
 
 struct Options
 {
     int width = 1136;
-    double from = 0, until = 20;
-    Heroes team = OURS, foes = THEIRS;
-    double ultimates = 0;
+    double from = 0, until = 20; // seconds of a fight
+    Heroes team = OUR_HEROES, foes = ENEMY_HEROES;
+    double ultimates = 0; // seconds after which our heroes' energy is refilled again and again; 0: never
 };
 
 Heroes heroesOf(const std::string& list)
@@ -39,7 +42,7 @@ Heroes heroesOf(const std::string& list)
     return heroes;
 }
 
-void read(Options& options, const std::string& name, const std::string& value)
+void readOption(Options& options, const std::string& name, const std::string& value)
 {
     if (name == "--width")
         options.width = std::atoi(value.c_str());
@@ -55,18 +58,18 @@ void read(Options& options, const std::string& name, const std::string& value)
         options.foes = heroesOf(value);
 }
 
-/// A scene to its end, or a fight whose mode or stage stands where the scene's part would.
+/// Starts a story, or a fight for which `part` is the mode or the stage.
 void begin(Player& player, const Options& options, const std::string& name, const std::string& part, bool& isOver)
 {
     if (name == STAGE) {
-        teamOf(player, options.team);
+        setTeam(player, options.team);
         player.fights(std::atoll(part.c_str()));
     } else if (name == FIGHT) {
-        auto fight = duel(player, {options.foes}, options.team);
+        auto fight = testFight(player, {options.foes}, options.team);
         if (auto type = std::atoll(part.c_str()))
             fight->fight_arg.set_fight_type(type);
         player.opens(BATTLE_VIEW, fight);
-    } else if (name != FIRST) {
+    } else if (name != FIRST_FIGHT) {
         auto steps = storyOf(std::atoll(name.c_str()), part);
         if (steps.empty())
             steps = storyOf(std::atoll(name.c_str()));
@@ -74,32 +77,27 @@ void begin(Player& player, const Options& options, const std::string& name, cons
     }
 }
 
-battle::BattleView* battleView()
-{
-    return dynamic_cast<battle::BattleView*>(app.scene->getView(BATTLE_VIEW.name));
-}
-
-/// Our heroes use what they have.
-void fightByThemselves(Player& player)
+/// Turns on the automatic fight.
+void startAutoFight(Player& player)
 {
     for (int i = 0; i < 20 && !(battleView() && battleView()->isFighting()); i++)
-        (player.sees("跳過") ? player.taps("跳過") : player).waits(1); // a story
+        (player.sees("跳過") ? player.taps("跳過") : player).waits(1); // skips a story before the fight
     if (!battleView())
-        throw std::runtime_error("there is no such fight");
+        throw std::runtime_error("this fight can't be started");
     if (!battleView()->model().isAuto())
         battleView()->changeAuto();
 }
 
-/// What somebody does who watches from this second on.
-void steer(Player& player, const Options& options, std::string_view name, double now)
+/// Casts ultimates, or taps the heroes as the tutorial asks, from the second on at which the pictures begin.
+void control(Player& player, const Options& options, std::string_view name, double now)
 {
     static double next = 0;
     if (now <= options.from)
         next = now;
     if (now < next || !battleView() || !battleView()->isFighting())
         return;
-    if (name == FIRST) {
-        // A tap may lead on to a story.
+    if (name == FIRST_FIGHT) {
+        // Checks the view each time, because a tap may start a story.
         for (size_t i = 0; battleView() && battleView()->isFighting() && i < battleView()->controls().heads().size();
              i++)
             player.taps(*battleView()->controls().heads()[i]);
@@ -110,7 +108,7 @@ void steer(Player& player, const Options& options, std::string_view name, double
     }
 }
 
-/// The pictures of a folder side by side, each with its second.
+/// Puts the folder's pictures side by side into one, each with its time.
 void writeSheet(const std::filesystem::path& folder, int count, double from, double step)
 {
     constexpr int COLUMNS = 5, WIDTH = 380, HEIGHT = 214;
@@ -131,20 +129,20 @@ void writeSheet(const std::filesystem::path& folder, int count, double from, dou
     fmt::print("{} {}{}\n", picture, count, std::system(command.c_str()) == 0 ? "" : " failed");
 }
 
-void film(Player& player, const Options& options, double step, std::string_view name,
-          const std::filesystem::path& folder, const bool& isOver)
+void record(Player& player, const Options& options, double step, std::string_view name,
+            const std::filesystem::path& folder, const bool& isOver)
 {
     constexpr int LONGEST_SCENE = 120;
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
-    bool isFight = name == FIGHT || name == STAGE || name == FIRST;
-    if (isFight && name != FIRST && options.from > 0)
-        fightByThemselves(player);
+    bool isFight = name == FIGHT || name == STAGE || name == FIRST_FIGHT;
+    if (isFight && name != FIRST_FIGHT && options.from > 0)
+        startAutoFight(player);
     if (isFight)
         player.waits(options.from);
     int most = isFight ? static_cast<int>((options.until - options.from) / step) : LONGEST_SCENE, taken = 0;
     for (; !isOver && taken < most; taken++) {
-        steer(player, options, name, options.from + taken * step);
+        control(player, options, name, options.from + taken * step);
         player.waits(step);
         player.game->draw();
         player.game->save((folder / fmt::format("{:03}.png", taken)).string());
@@ -158,7 +156,7 @@ int main(int count, char** arguments)
 {
     Options options;
     for (; count > 2 && std::string_view(arguments[1]).starts_with("--"); arguments += 2, count -= 2)
-        read(options, arguments[1], arguments[2]);
+        readOption(options, arguments[1], arguments[2]);
     if (count < 4) {
         fmt::print(stderr, "{}", USAGE);
         return 2;
@@ -174,14 +172,14 @@ int main(int count, char** arguments)
             who.level = 100;
             who.prepare = server::passAllStages;
         }
-        if (name == FIRST) {
+        if (name == FIRST_FIGHT) {
             who.level = 0;
-            who.learns = true;
+            who.hasTutorial = true;
         }
         Player player(who);
         bool isOver = false;
         begin(player, options, name, part, isOver);
-        film(player, options, std::atof(arguments[2]), name, std::filesystem::path(arguments[1]) / (name + "_" + part),
-             isOver);
+        record(player, options, std::atof(arguments[2]), name,
+               std::filesystem::path(arguments[1]) / (name + "_" + part), isOver);
     }
 }

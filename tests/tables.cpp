@@ -42,7 +42,7 @@ public:
     ConfigUtils rows{configs};
 };
 
-std::string whyRefused(std::string_view table, std::string_view text)
+std::string readError(std::string_view table, std::string_view text)
 {
     std::string error;
     return Table::fromText(*Table::form(table), text, error) ? "" : error;
@@ -50,7 +50,7 @@ std::string whyRefused(std::string_view table, std::string_view text)
 
 }
 
-TEST(Tables, ReadsWhatTheTextFormCanHold)
+TEST(Tables, ReadsTheTextForm)
 {
     DataFolder data;
     data.write("spell_team_upgrade", "return {\n{entry=1000,spell_id=900100,level=0,bind_spell={nil,790000,},"
@@ -70,13 +70,13 @@ TEST(Tables, ReadsWhatTheTextFormCanHold)
 TEST(Tables, RefusesDamagedFilesAndSaysWhere)
 {
     const std::string good = "return {\n{entry=1,name=5,icon=2},\n{entry=2,name=6,icon=3}\n},2";
-    ASSERT_EQ(whyRefused("equip_info", good), "");
+    ASSERT_EQ(readError("equip_info", good), "");
     for (size_t size = 0; size < good.size(); size++)
-        EXPECT_NE(whyRefused("equip_info", good.substr(0, size)), "") << size;
+        EXPECT_NE(readError("equip_info", good.substr(0, size)), "") << size;
 
     auto with = [&](std::string_view old, std::string_view fresh) {
         std::string text = good;
-        return whyRefused("equip_info", text.replace(text.find(old), old.size(), fresh));
+        return readError("equip_info", text.replace(text.find(old), old.size(), fresh));
     };
     EXPECT_THAT(with("},2", "},3"), HasSubstr("3 rows are announced, 2 there"));
     EXPECT_THAT(with("icon=3", "icon=\"3\""), HasSubstr("line 3: icon is no whole number"));
@@ -85,7 +85,7 @@ TEST(Tables, RefusesDamagedFilesAndSaysWhere)
     EXPECT_THAT(with("name=6,icon=3", "icon=3,name=6"), HasSubstr("line 3"));
 }
 
-TEST(Tables, NamesAFileThatIsMissingOrDamagedAndGoesOnWithoutIt)
+TEST(Tables, LogsMissingAndDamagedFilesOnce)
 {
     std::vector<std::string> log;
     vz::onLog([&](std::string_view, std::string_view line) { log.emplace_back(line); });
@@ -102,7 +102,7 @@ TEST(Tables, NamesAFileThatIsMissingOrDamagedAndGoesOnWithoutIt)
     vz::onLog({});
     EXPECT_THAT(log, Contains(HasSubstr("equip_info.bin can't be read: damaged")));
     EXPECT_THAT(log, Contains(HasSubstr("item_info.bin can't be read: there is no such file")));
-    EXPECT_EQ(log.size(), 2u) << "each is said once";
+    EXPECT_EQ(log.size(), 2u) << "each is logged once";
 }
 
 TEST(Tables, FindsRowsByNumberAndByDecimalText)
@@ -113,14 +113,14 @@ TEST(Tables, FindsRowsByNumberAndByDecimalText)
     ASSERT_TRUE(diamond);
     EXPECT_EQ(data.rows.getItemInfoByEntry("3"), diamond);
     EXPECT_EQ(data.rows.getItemInfoByEntry(3.0), diamond);
-    for (Key nobody : {Key(4), Key(3.5), Key(""), Key("3x"), Key("nil"), Key(-3)})
-        EXPECT_FALSE(data.rows.getItemInfoByEntry(nobody));
+    for (Key missing : {Key(4), Key(3.5), Key(""), Key("3x"), Key("nil"), Key(-3)})
+        EXPECT_FALSE(data.rows.getItemInfoByEntry(missing));
     EXPECT_EQ(data.rows.getItemInfoByClass(100).size(), 2u);
     EXPECT_EQ(data.rows.getItemInfoByClass(100)[1].entry(), 3);
     EXPECT_TRUE(data.rows.getItemInfoByClass(7).empty());
 }
 
-TEST(Tables, ListsStandInTheOrderOfTheirSecondKey)
+TEST(Tables, SortsListsByTheSecondKey)
 {
     DataFolder data;
     data.write("hero_upgrade", "return {\n{entry=7,hero_entry=3011,grade=1},\n{entry=8,hero_entry=3021,grade=0},\n"
@@ -132,7 +132,7 @@ TEST(Tables, ListsStandInTheOrderOfTheirSecondKey)
     EXPECT_FALSE(data.rows.getHeroUpgradeInfo(3011, -1));
 }
 
-TEST(Tables, FindsAHeroByWhatBelongsToIt)
+TEST(Tables, FindsHeroesByItemsAndEquipment)
 {
     DataFolder data;
     data.write("hero_info", "return {\n{entry=13021,is_active=0,item=3021,equip={130210,130211,}},\n"
@@ -140,15 +140,15 @@ TEST(Tables, FindsAHeroByWhatBelongsToIt)
                             "{entry=9011,is_active=0,item=0,equip={0,0,}}\n},3");
     data.write("friendship_info", "return {\n{hero_entry=3021,order=2,condition=\"[2,0,40]\"},\n"
                                   "{hero_entry=3021,order=1,condition=\"[3,25010,23000]\"}\n},2");
-    EXPECT_EQ(data.rows.getHeroInfoByItem("3021")->entry(), 3021) << "of a hero and its variant, the one to own";
+    EXPECT_EQ(data.rows.getHeroInfoByItem("3021")->entry(), 3021) << "not the variant, which players can't own";
     EXPECT_EQ(data.rows.getHeroInfoByEquip(130211)->entry(), 13021);
-    EXPECT_FALSE(data.rows.getHeroInfoByEquip(0)) << "0 is an empty place, no piece";
+    EXPECT_FALSE(data.rows.getHeroInfoByEquip(0)) << "0 stands for an empty place";
     EXPECT_EQ(data.rows.getCanActiveHero().size(), 1u);
     EXPECT_EQ(data.rows.getFriendShipInfoByEntry(3021).first()->order(), 1);
     EXPECT_THAT(data.rows.getFriendShipInfoByType(3021, 3), ElementsAre(25010, 23000));
 }
 
-TEST(Tables, ArgumentsFillTextsInOnePass)
+TEST(Tables, FillsTextsWithArguments)
 {
     DataFolder data;
     data.write("lang_tw", R"(return {
@@ -161,7 +161,7 @@ TEST(Tables, ArgumentsFillTextsInOnePass)
     EXPECT_EQ(data.rows.getLangText(1), "%{1}送給%{2}：%{1}");
     EXPECT_EQ(data.rows.getLangText(3, {"a"}), "100%， %{x} %d");
     EXPECT_EQ(data.rows.getLangText(4), std::nullopt);
-    // A player's name may hold whatever ends a text in JSON.
+    // A player's name may contain quotes.
     EXPECT_EQ(data.rows.getLangJson(2, {R"("\阿明)"})[0]["Text"], R"("\阿明，你好)");
 
     data.write("lang_jp", "return {\n{id=1,text=\"はい\"}\n},1");
@@ -170,7 +170,7 @@ TEST(Tables, ArgumentsFillTextsInOnePass)
     EXPECT_EQ(data.rows.getLangText(2), std::nullopt);
 }
 
-TEST(Tables, SettingsComeInTheFormThatTheReaderNeeds)
+TEST(Tables, ConvertsSettings)
 {
     EXPECT_EQ(Setting("400").number(), 400);
     EXPECT_EQ(Setting("40O").number(7), 7);
@@ -184,7 +184,7 @@ TEST(Tables, SettingsComeInTheFormThatTheReaderNeeds)
     EXPECT_THAT(Setting("[[1,").pairs(), IsEmpty());
 
     auto prices = Setting("[[10,2],[20,2],[40,2],[60,2],[80,2],[100,2],[120,2],[150,5]]").pairs();
-    EXPECT_EQ(priceOf(prices, 2), 10) << "a purchase on the sum of the counts belongs to the earlier price";
+    EXPECT_EQ(priceOf(prices, 2), 10) << "the last purchase at the first price";
     EXPECT_EQ(priceOf(prices, 3), 20);
     EXPECT_EQ(priceOfMore(prices, 0, 4), 60);
     EXPECT_EQ(priceOf(prices, 1000), 150);
@@ -196,7 +196,7 @@ TEST(Tables, SettingsComeInTheFormThatTheReaderNeeds)
     EXPECT_EQ(dropOfRank(ranks, 4), 0);
 }
 
-TEST(Tables, TheCheckNamesTableRowAndColumn)
+TEST(Tables, ReportsInvalidReferencesInTables)
 {
     DataFolder data;
     data.write("item_info", "return {\n{entry=1,name=0}\n},1");
@@ -216,7 +216,7 @@ TEST(Tables, TheCheckNamesTableRowAndColumn)
                                               "variables TASK_SCORE_AWARD: value is no list: [[1,2]"));
 }
 
-TEST(Tables, TheCheckReadsTheCodeToo)
+TEST(Tables, ReportsInvalidReferencesInCode)
 {
     DataFolder data;
     data.write("lang_tw", "return {\n{id=5,text=\"a\"}\n},1");
@@ -229,7 +229,7 @@ TEST(Tables, TheCheckReadsTheCodeToo)
                             data.path + "/src/a.cpp:4: there is no setting \"START_SWITCH\""));
 }
 
-TEST(Tables, ThePlayerHearsThatTheServerHasOthers)
+TEST(Tables, WarnsWhenTheServerHasOtherTables)
 {
     Player player({.world = {.revision = "1", .seed = 7}});
     EXPECT_TRUE(player.sees("伺服器的資料（1）"));

@@ -10,7 +10,7 @@
 #include "table/tasks.pb.h"
 #include <gtest/gtest.h>
 
-TEST(Tasks, ADoneTaskPaysAndTheNextOfItsChainComes)
+TEST(Tasks, RewardsATaskAndShowsTheNextOfItsChain)
 {
     Player player({.has = {{ITEM_TAVERN_NORMAL_TICKET, 0}}, .level = 12, .prepare = [](server::Player& role) {
                        server::count(role, TASK_RECRUIT, 12);
@@ -22,11 +22,11 @@ TEST(Tasks, ADoneTaskPaysAndTheNextOfItsChainComes)
         player.taps("領取").waits(2);
     EXPECT_GE(player.owns(ITEM_TAVERN_NORMAL_TICKET), 2);
     EXPECT_TRUE(player.sees("聲音傳得很遠・二")) << player.reads();
-    EXPECT_TRUE(player.sees("10 / 50")) << "it goes on from where the last one ended";
+    EXPECT_TRUE(player.sees("10 / 50")) << "counts on from the previous task";
 }
 
-/// The four stages lie far apart: each is paid once the player has been there, also long before its task came.
-TEST(Tasks, AStageIsPaidForWhenItHasBeenPassed)
+/// These tasks ask for certain stages, and are complete if the stage was passed before the task appeared.
+TEST(Tasks, AcceptStagesPassedBefore)
 {
     constexpr int64_t FIRST = 1011, SECOND = 1012, STAGE = 11070, NEXT = 14060;
     Player player({.level = 12});
@@ -48,7 +48,7 @@ TEST(Tasks, AStageIsPaidForWhenItHasBeenPassed)
     EXPECT_EQ(status(SECOND), TaskModel::Complete);
 }
 
-TEST(Tasks, BoxesOpenOnceForThePointsOfTheDay)
+TEST(Tasks, OpenABoxOnceForPoints)
 {
     Player player({.has = {{ITEM_GOLD_ENTRY, 0}}, .level = 12, .prepare = [](server::Player& role) {
                        role.changeDaily().set_task_score(35);
@@ -57,24 +57,24 @@ TEST(Tasks, BoxesOpenOnceForThePointsOfTheDay)
     int64_t gold = player.owns(ITEM_GOLD_ENTRY);
     EXPECT_GT(gold, 0);
     player.tapsPicture("star_box_open").waits(1);
-    EXPECT_TRUE(player.sees("寶箱")) << "what was in it";
+    EXPECT_TRUE(player.sees("寶箱")) << "shows the box's content";
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), gold);
 }
 
-TEST(Tasks, OfTheDayAreClaimedAtOnceWithTheirBoxes)
+TEST(Tasks, TakeAllDailyRewardsAtOnce)
 {
-    constexpr int64_t BEFORE_THE_THIRD = 89; // to which the day's first task adds its points
+    constexpr int64_t BELOW_THIRD_BOX = 89; // the day's first task adds the missing points
     Player player(
-        {.level = 30, .prepare = [](server::Player& role) { role.changeDaily().set_task_score(BEFORE_THE_THIRD); }});
+        {.level = 30, .prepare = [](server::Player& role) { role.changeDaily().set_task_score(BELOW_THIRD_BOX); }});
     player.opens(TASK_VIEW).taps("全部領取").waits(1);
     EXPECT_EQ(std::ranges::count(TaskModel::boxes(), true, &TaskModel::Box::isClaimed), 3);
     EXPECT_FALSE(TaskModel::hasDot(TaskModel::Daily));
 }
 
-TEST(Tasks, TheirIconShinesWhileSomethingCanBeClaimed)
+TEST(Tasks, MarkTheIconWhileRewardsAreLeft)
 {
     Player player({.level = 12, .prepare = [](server::Player& role) { server::count(role, TASK_RECRUIT, 12); }});
-    auto shines = [] {
+    auto hasDot = [] {
         auto icon = app.scene->find([](vz::Node& node) {
             auto widget = dynamic_cast<home::FunctionWidget*>(&node);
             return widget && widget->row().entry() == FUNCTION_TASK;
@@ -84,17 +84,17 @@ TEST(Tasks, TheirIconShinesWhileSomethingCanBeClaimed)
             return picture && picture->visible && picture->path() == "ui/dot";
         });
     };
-    EXPECT_TRUE(shines());
+    EXPECT_TRUE(hasDot());
     TaskModel model;
     model.TaskGetAwardAllReq(TaskModel::Daily);
     for (player.waits(1); TaskModel::hasDot(TaskModel::Achievements); player.waits(1))
         model.TaskGetAwardReq(TaskModel::getTasksByTab(TaskModel::Achievements).front().config->entry());
-    EXPECT_FALSE(shines());
+    EXPECT_FALSE(hasDot());
     player.restartsGame().signsIn();
-    EXPECT_FALSE(shines());
+    EXPECT_FALSE(hasDot());
 }
 
-TEST(Tasks, EachStretchOfTheBarIsAsLong)
+TEST(Tasks, DivideTheProgressBarEvenly)
 {
     std::vector<Chest> chests{{.points = 20}, {.points = 50}, {.points = 100}};
     for (auto [points, percent] : {std::pair(0, 0.), {35, 50}, {50, 200 / 3.}, {100, 100}, {900, 100}})

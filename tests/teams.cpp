@@ -1,4 +1,5 @@
 #include "app/manager/screens/teams.h"
+#include "advance_time.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
@@ -9,9 +10,8 @@
 #include "app/models/teams/TeamPVEFieldModel.h"
 #include "app/rules/rooms.h"
 #include "app/rules/teams.h"
-#include "client.h"
-#include "field.h"
 #include "message/chat.pb.h"
+#include "other_player.h"
 #include "save/teams.pb.h"
 #include "server/Feature.h"
 #include "server/team_fights.h"
@@ -21,46 +21,37 @@
 
 namespace {
 
-constexpr int64_t STAGE = 210010; // the first
+constexpr int64_t STAGE = 210010; // the first stage
 
-msg::TeamInfoRes& road(server::Player& role)
+msg::TeamInfoRes& teamRecord(server::Player& role)
 {
     return role.state.change<msg::TeamInfoRes>();
 }
 
-/// Somebody else at his own game.
-struct Friend : Client
+struct TeamMember : OtherPlayer
 {
-    explicit Friend(Player& player, const char* name = "小華", int64_t level = 40) : Client(*player.server)
+    explicit TeamMember(Player& player, const char* name = "小華", int64_t level = 40)
+        : OtherPlayer(*player.server, name, level)
     {
-        EXPECT_EQ(create(name), 0);
-        self = server.player(role().player().id());
-        server.change(*self, [&] {
-            self->changeInfo().set_nickname(name);
-            self->changeInfo().set_level(level);
-            practised(*self);
-            return 0;
-        });
-        heard.clear();
+        received.clear();
     }
-    std::shared_ptr<server::Player> self;
 };
 
-Player::Options walker(int64_t level = 40)
+Player::Options strongPlayer(int64_t level = 40)
 {
-    return {.has = {{ITEM_DIAMOND_ENTRY, 100}}, .level = level, .prepare = practised};
+    return {.has = {{ITEM_DIAMOND_ENTRY, 100}}, .level = level, .prepare = copyBotHeroes};
 }
 
-Player& atTheRooms(Player& player)
+Player& openRooms(Player& player)
 {
     Door::open(FUNCTION_TEAM);
     return player.waits(1).taps("進 入").waits(1);
 }
 
-/// What the line in the chat leads to.
-std::optional<int64_t> invitedTo(Friend& other)
+/// The room in the newest invitation in the chat.
+std::optional<int64_t> invitedRoom(TeamMember& other)
 {
-    while (auto talk = other.next<msg::TalkNotify>())
+    while (auto talk = other.take<msg::TalkNotify>())
         for (auto& line : talk->messages())
             if (line.message_entry() == NOTICE_ENTRY_TEAM_INVITE)
                 return std::stoll(line.args(1));
@@ -77,7 +68,7 @@ int enter(Client& client, int64_t room)
     return status;
 }
 
-int64_t opensRoom(Client& client)
+int64_t createRoom(Client& client)
 {
     msg::TeamCreateRoomReq request;
     request.set_stage_entry(STAGE);
@@ -98,27 +89,27 @@ msg::TeamRoomInfo roomOf(Client& client)
 
 }
 
-TEST(Teams, ACardBesideTheChosenOneComesWhenItIsTapped)
+TEST(Teams, SelectAStageByTap)
 {
-    Player player(walker());
+    Player player(strongPlayer());
     Door::open(FUNCTION_TEAM);
     player.waits(1);
     ASSERT_TRUE(player.sees("進 入")) << player.reads();
     auto next = app.configUtils->getTable<table::TeamstageInfo>()[1];
     player.taps(text(next.name())).waits(1);
-    EXPECT_FALSE(player.sees("進 入")) << "it is still locked";
+    EXPECT_FALSE(player.sees("進 入")) << "the stage is locked";
 }
 
-TEST(Teams, TwoPlayersMeetFightAndGoAgain)
+TEST(Teams, FightTwiceWithAnotherPlayer)
 {
-    Player player(walker());
-    Friend other(player);
-    atTheRooms(player).taps("建立房間").waits(1);
+    Player player(strongPlayer());
+    TeamMember other(player);
+    openRooms(player).taps("建立房間").waits(1);
     player.taps("邀請").waits(1).taps("問問世界頻道").waits(1);
-    auto room = invitedTo(other);
+    auto room = invitedRoom(other);
     ASSERT_TRUE(room) << player.reads();
-    player.waitsFor([&] { return !player.sees("邀請"); }); // residents have taken the other places
-    ASSERT_EQ(enter(other, *room), 0);                     // but they stand up for a player
+    player.waitsFor([&] { return !player.sees("邀請"); }); // bots have taken the other places
+    ASSERT_EQ(enter(other, *room), 0);                     // a bot makes room for a player
     player.waits(1);
     EXPECT_TRUE(player.sees("小華")) << player.reads();
     for (int64_t fight : {1, 2}) {
@@ -130,73 +121,73 @@ TEST(Teams, TwoPlayersMeetFightAndGoAgain)
         other.ask<msg::TeamReadyRes>(ready);
         player.waits(30).taps("出 發").waits(2);
         EXPECT_EQ(app.scene->getTopViewName(), TEAM_FIELD_VIEW.name) << player.reads();
-        auto seen = other.next<msg::TeamFightResultNotify>();
-        ASSERT_TRUE(seen);
-        EXPECT_EQ(road(player.role()).rest_fight_times(), 3 - fight);
-        EXPECT_EQ(road(*other.self).rest_fight_times(), 3 - fight);
+        auto notification = other.take<msg::TeamFightResultNotify>();
+        ASSERT_TRUE(notification);
+        EXPECT_EQ(teamRecord(player.role()).rest_fight_times(), 3 - fight);
+        EXPECT_EQ(teamRecord(*other.self).rest_fight_times(), 3 - fight);
         player.taps("跳過").waits(3);
-        ASSERT_TRUE(seen->result().win()) << "the first stage asks for little";
+        ASSERT_TRUE(notification->result().win()) << "the first stage is easy";
         player.taps("繼續").waits(1);
         EXPECT_TRUE(player.sees("挑一張，帶回去")) << player.reads();
         player.tapsPicture("ui/flip_back").waits(2).taps("繼續").waits(2);
         EXPECT_TRUE(player.role().state.get<save::TeamFights>().cards().empty());
         EXPECT_EQ(app.scene->getTopViewName(), TEAM_LEVEL_VIEW.name);
-        EXPECT_TRUE(player.sees("小華")) << "they are still together\n" << player.reads();
+        EXPECT_TRUE(player.sees("小華")) << "both must still be in the room\n" << player.reads();
     }
 }
 
-/// Each way to break off leaves a room that is right for the others.
-TEST(Teams, ARoomSurvivesWhoeverLeavesIt)
+/// However a member leaves, the room must stay usable for the others.
+TEST(Teams, KeepARoomWhenMembersLeave)
 {
-    Player player(walker());
-    Friend leader(player, "小美");
-    auto line = std::make_unique<Friend>(player);
-    auto& guest = *line;
-    int64_t room = opensRoom(leader);
+    Player player(strongPlayer());
+    TeamMember leader(player, "小美");
+    auto member = std::make_unique<TeamMember>(player);
+    auto& second = *member;
+    int64_t room = createRoom(leader);
 
     // A member leaves, and comes back.
-    ASSERT_EQ(enter(guest, room), 0);
-    guest.ask<msg::TeamQuitRes>(msg::TeamQuitReq());
-    EXPECT_EQ(leader.next<msg::TeamRoomPlayerChangeNotify>()->catalog(), 1);
-    EXPECT_EQ(leader.next<msg::TeamRoomPlayerChangeNotify>()->catalog(), 2);
-    ASSERT_EQ(enter(guest, room), 0);
+    ASSERT_EQ(enter(second, room), 0);
+    second.ask<msg::TeamQuitRes>(msg::TeamQuitReq());
+    EXPECT_EQ(leader.take<msg::TeamRoomPlayerChangeNotify>()->catalog(), 1);
+    EXPECT_EQ(leader.take<msg::TeamRoomPlayerChangeNotify>()->catalog(), 2);
+    ASSERT_EQ(enter(second, room), 0);
 
-    // The leader leaves: the next one leads.
+    // The leader leaves: the next member becomes the leader.
     leader.ask<msg::TeamQuitRes>(msg::TeamQuitReq());
-    EXPECT_EQ(roomOf(guest).leader_guid(), guest.self->info().guid());
+    EXPECT_EQ(roomOf(second).leader_guid(), second.self->info().guid());
     EXPECT_FALSE(leader.ask<msg::TeamQueryRoomInfoRes>(msg::TeamQueryRoomInfoReq()).in_room());
     ASSERT_EQ(enter(leader, room), 0);
 
-    // He is put out, and hears it; who doesn't lead can't do that.
+    // Only the leader can remove a member, who is notified.
     msg::TeamKickReq kick;
-    kick.set_guid(guest.self->info().guid());
+    kick.set_guid(second.self->info().guid());
     int status = 0;
     leader.ask<msg::TeamKickRes>(kick, &status);
     EXPECT_EQ(status, ROOM_LEADER_ONLY);
     kick.set_guid(leader.self->info().guid());
-    leader.heard.clear();
-    guest.ask<msg::TeamKickRes>(kick, &status);
+    leader.received.clear();
+    second.ask<msg::TeamKickRes>(kick, &status);
     EXPECT_EQ(status, 0);
-    EXPECT_EQ(leader.next<msg::TeamRoomPlayerChangeNotify>()->catalog(), 5);
+    EXPECT_EQ(leader.take<msg::TeamRoomPlayerChangeNotify>()->catalog(), 5);
 
-    // His line breaks for long: the room goes on without him.
+    // A member's connection is lost for long: the room goes on without him.
     ASSERT_EQ(enter(leader, room), 0);
-    line.reset();
+    member.reset();
     player.waits(40);
     EXPECT_EQ(roomOf(leader).leader_guid(), leader.self->info().guid());
 
-    // Nobody is left, and so no room.
+    // An empty room is closed.
     leader.ask<msg::TeamQuitRes>(msg::TeamQuitReq());
     player.waits(400);
     EXPECT_EQ(enter(leader, room), ROOM_GONE);
 }
 
-TEST(Teams, RoomsSayWhyTheyKeepSomebodyOut)
+TEST(Teams, RefuseToEnterARoom)
 {
-    Player player(walker());
-    Friend leader(player, "小美"), second(player), third(player, "小麗"), late(player, "小芳"),
-        young(player, "小寶", 20);
-    int64_t room = opensRoom(leader);
+    Player player(strongPlayer());
+    TeamMember leader(player, "小美"), second(player), third(player, "小麗"), late(player, "小芳"),
+        tooLow(player, "小寶", 20);
+    int64_t room = createRoom(leader);
     msg::TeamRoomSettingReq setting;
     for (int64_t seat : {1, 2, 3})
         setting.add_new_order(seat);
@@ -205,20 +196,20 @@ TEST(Teams, RoomsSayWhyTheyKeepSomebodyOut)
     EXPECT_EQ(enter(second, room), ROOM_FOR_GUILD);
     setting.set_only_guild(false);
     leader.ask<msg::TeamRoomSettingRes>(setting);
-    EXPECT_EQ(enter(young, room), 14106); // the level is too low
+    EXPECT_EQ(enter(tooLow, room), 14106); // the level is too low
     EXPECT_EQ(enter(second, room), 0);
     EXPECT_EQ(enter(third, room), 0);
     EXPECT_EQ(enter(late, room), ROOM_FULL);
     EXPECT_EQ(enter(late, 999999), ROOM_GONE);
-    int64_t own = opensRoom(late);
-    EXPECT_EQ(opensRoom(late), own) << "a second tap opens no second room";
+    int64_t own = createRoom(late);
+    EXPECT_EQ(createRoom(late), own) << "a repeated request must not open a second room";
     EXPECT_EQ(enter(late, room), ROOM_FULL);
-    EXPECT_EQ(roomOf(late).room_id(), own) << "he keeps his until he has the other";
+    EXPECT_EQ(roomOf(late).room_id(), own) << "must keep the old room if the other is full";
     EXPECT_EQ(enter(second, own), 0);
     EXPECT_EQ(roomOf(second).room_id(), own);
-    EXPECT_EQ(roomOf(leader).member_info_size(), 2) << "nobody sits in two rooms";
+    EXPECT_EQ(roomOf(leader).member_info_size(), 2) << "must have left the first room";
 
-    // The order of the seats is the same for all, and refused when it isn't one.
+    // Seats must be distinct and exist.
     setting.clear_new_order();
     for (int64_t seat : {2, 2, 9})
         setting.add_new_order(seat);
@@ -227,11 +218,11 @@ TEST(Teams, RoomsSayWhyTheyKeepSomebodyOut)
     EXPECT_NE(status, 0);
 }
 
-TEST(Teams, ALineInTheChatLeadsIntoTheRoomAndTheLeaderOutOfIt)
+TEST(Teams, EnterThroughAnInvitationAndGetRemoved)
 {
-    Player player(walker());
-    Friend leader(player);
-    int64_t room = opensRoom(leader);
+    Player player(strongPlayer());
+    TeamMember leader(player);
+    int64_t room = createRoom(leader);
     msg::TalkReq invitation;
     invitation.set_scene("world");
     auto& line = *invitation.add_messages();
@@ -252,11 +243,11 @@ TEST(Teams, ALineInTheChatLeadsIntoTheRoomAndTheLeaderOutOfIt)
     EXPECT_TRUE(player.sees("建立房間")) << player.reads();
 }
 
-TEST(Teams, TheLeaderDragsHimselfOntoAnotherRoad)
+TEST(Teams, MoveToAnotherLane)
 {
-    Player player(walker());
-    Friend other(player);
-    atTheRooms(player).taps("建立房間").waits(1);
+    Player player(strongPlayer());
+    TeamMember other(player);
+    openRooms(player).taps("建立房間").waits(1);
     ASSERT_EQ(enter(other, roomOf(player).room_id()), 0);
     player.waits(1);
     auto& stage = vz::Stage::get();
@@ -265,57 +256,57 @@ TEST(Teams, TheLeaderDragsHimselfOntoAnotherRoad)
           std::pair(vz::Touch::Ended, vz::Vec2{292, 320})})
         stage.touch(phase, at);
     player.waits(1);
-    auto room = roomOf(other); // what everybody sees
+    auto room = roomOf(other); // as other members see it
     auto self = std::ranges::find(room.member_info(), player.role().info().guid(), &msg::TeamRoomMember::guid);
     ASSERT_NE(self, room.member_info().end());
     EXPECT_EQ(self->position(), 1);
-    auto order = other.next<msg::TeamRoomStatusChangeNotify>();
+    auto order = other.take<msg::TeamRoomStatusChangeNotify>();
     ASSERT_TRUE(order);
     EXPECT_THAT(order->new_order(), testing::ElementsAre(2, 1, 3));
 }
 
-TEST(Teams, ResidentsComeGetReadyAnswerAndLeave)
+TEST(Teams, FillRoomsWithBots)
 {
-    Player player(walker());
-    Friend leader(player);
-    int64_t room = opensRoom(leader);
+    Player player(strongPlayer());
+    TeamMember leader(player);
+    int64_t room = createRoom(leader);
     auto isFull = [&] {
         auto members = roomOf(leader).member_info();
         return members.size() == 3 && std::ranges::count_if(members, &msg::TeamRoomMember::ready) == 2;
     };
     player.waitsFor(isFull, 20);
-    leader.heard.clear();
+    leader.received.clear();
     msg::TeamTalkReq talk;
     auto& line = *talk.add_messages();
     line.set_message_entry(NOTICE_ENTRY_TEXT);
     line.add_args("誰走中間？");
     leader.ask<msg::TeamTalkRes>(talk);
     player.waits(6);
-    EXPECT_EQ(leader.next<msg::TalkNotify>()->messages(0).sender().id(), leader.self->info().id());
-    EXPECT_TRUE(server::isBot(leader.next<msg::TalkNotify>()->messages(0).sender().id()));
+    EXPECT_EQ(leader.take<msg::TalkNotify>()->messages(0).sender().id(), leader.self->info().id());
+    EXPECT_TRUE(server::isBot(leader.take<msg::TalkNotify>()->messages(0).sender().id()));
 
-    auto who = roomOf(leader).member_info(1);
+    auto bot = roomOf(leader).member_info(1);
     msg::TeamKickReq kick;
-    kick.set_guid(who.guid());
+    kick.set_guid(bot.guid());
     leader.ask<msg::TeamKickRes>(kick);
     EXPECT_EQ(roomOf(leader).member_info_size(), 2);
-    player.waits(30); // somebody else comes
+    player.waits(30); // another bot joins
     auto now = roomOf(leader);
     EXPECT_EQ(now.room_id(), room);
     EXPECT_EQ(now.member_info_size(), 3);
-    EXPECT_EQ(std::ranges::count(now.member_info(), who.guid(), &msg::TeamRoomMember::guid), 0);
+    EXPECT_EQ(std::ranges::count(now.member_info(), bot.guid(), &msg::TeamRoomMember::guid), 0);
 }
 
-/// Whatever the lengths of the single fights, the playback comes to the end that was computed.
-TEST(Teams, ThePlaybackEndsAsTheFightDid)
+/// The playback must end like the computed fight, in whatever order the single fights end.
+TEST(Teams, PlayBackToTheComputedResult)
 {
-    Player player(walker(30));
+    Player player(strongPlayer(30));
     int64_t wins = 0, fights = 0;
     for (auto& stage : app.configUtils->getTable<table::TeamstageInfo>()) {
         SCOPED_TRACE(stage.entry());
         std::vector<server::TeamLane> lanes;
-        for (auto& who : player.server->bots.similarPlayers(player.role(), 3))
-            lanes.push_back({who});
+        for (auto& bot : player.server->bots.similarPlayers(player.role(), 3))
+            lanes.push_back({bot});
         auto result = server::fightStage(stage, lanes);
         ASSERT_TRUE(result);
         wins += result->win();
@@ -329,13 +320,13 @@ TEST(Teams, ThePlaybackEndsAsTheFightDid)
         while (state == TeamPVEFieldModel::GAME_STATE_FIGHTING || state == TeamPVEFieldModel::GAME_STATE_WIN_TURN) {
             if (state == TeamPVEFieldModel::GAME_STATE_WIN_TURN)
                 model.continueNextTurn();
-            for (int lane = 2; lane >= 0; lane--) // in another order than the server's
+            for (int lane = 2; lane >= 0; lane--) // not in the server's order
                 if (auto fight = model.nextFight(lane)) {
                     model.markFighting(*fight);
-                    running.push_front(lane); // and the last one ends first
+                    running.push_front(lane); // the last one ends first
                     shown++;
                 }
-            ASSERT_FALSE(running.empty()) << "it stands still";
+            ASSERT_FALSE(running.empty()) << "no fight can start";
             model.dealAfterBattleEnd(running.front());
             running.pop_front();
             state = model.getCurFightStatus();
@@ -347,10 +338,10 @@ TEST(Teams, ThePlaybackEndsAsTheFightDid)
     EXPECT_LT(wins, fights);
 }
 
-/// The last hero and the last monster fell together: the others have won.
-TEST(Teams, NobodyWaitsForMonstersThatFellWithTheirEnemies)
+/// In one lane the last hero and the last monster fell together, the other lanes were won.
+TEST(Teams, WinWhenBothSidesFellInALane)
 {
-    Player player(walker());
+    Player player(strongPlayer());
     table::TeamstageInfo stage;
     msg::TeamFightResult result;
     for (int64_t lane = 0; lane < 3; lane++) {
@@ -364,9 +355,9 @@ TEST(Teams, NobodyWaitsForMonstersThatFellWithTheirEnemies)
         fight.set_win(lane > 0);
         fight.mutable_npc_delta()->add_deltas()->set_max_hp(100);
     }
-    auto& elsewhere = *result.add_fight_result(); // in a lane that the field hasn't got
-    elsewhere.set_player_idx(7);
-    elsewhere.set_npc_idx(1);
+    auto& invalid = *result.add_fight_result(); // a lane that doesn't exist
+    invalid.set_player_idx(7);
+    invalid.set_npc_idx(1);
     TeamPVEFieldModel model(std::make_shared<const TeamFieldData>(TeamFieldData{&stage, result}));
     model.continueNextTurn();
     for (int lane = 0; lane < 3; lane++) {
@@ -378,56 +369,57 @@ TEST(Teams, NobodyWaitsForMonstersThatFellWithTheirEnemies)
     EXPECT_EQ(model.getCurFightStatus(), TeamPVEFieldModel::GAME_STATE_WIN);
 }
 
-/// A fight of his own for everybody, twice as much at noon, the first win on top, and nothing for who only helps.
-TEST(Teams, FightsAreCountedAndPaidOnce)
+/// Each player has a number of fights a day. Rewards are doubled at noon, the first win brings more, and helpers
+/// without a fight left get nothing.
+TEST(Teams, CountAndRewardFights)
 {
-    Player player(walker());
-    atNoon(player);
-    Friend other(player);
+    Player player(strongPlayer());
+    advanceToNoon(player);
+    TeamMember other(player);
     auto& role = player.role();
-    player.changes([](server::Player& who) { road(who).set_rest_fight_times(1); });
+    player.changes([](server::Player& role) { teamRecord(role).set_rest_fight_times(1); });
     auto stage = app.configUtils->getTeamStageInfo(STAGE);
-    auto wicks = app.roleModel->getItemsByDropId(stage->first_drop())[0].refer();
-    auto setOut = [&] {
-        other.say([] {
+    auto reward = app.roleModel->getItemsByDropId(stage->first_drop())[0].refer();
+    auto startFight = [&] {
+        other.send([] {
             msg::TeamReadyReq ready;
             ready.set_ready(true);
             return ready;
         }());
         player.waits(.5).taps("出 發").waits(2);
-        return *other.next<msg::TeamFightResultNotify>();
+        return *other.take<msg::TeamFightResultNotify>();
     };
-    atTheRooms(player).taps("建立房間").waits(1);
+    openRooms(player).taps("建立房間").waits(1);
     ASSERT_EQ(enter(other, roomOf(player).room_id()), 0);
     player.waits(.5).taps("影子").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 80);
-    int64_t before = player.owns(wicks);
-    auto first = setOut();
+    int64_t before = player.owns(reward);
+    auto first = startFight();
     ASSERT_TRUE(first.result().win());
     EXPECT_TRUE(first.result().extra_up());
-    EXPECT_THAT(player.owns(wicks) - before, testing::AnyOf(10 + 2 * 3, 10 + 2 * 6));
-    EXPECT_EQ(road(role).rest_fight_times(), 0);
-    EXPECT_EQ(road(role).last_stage(), STAGE + 1000);
+    EXPECT_THAT(player.owns(reward) - before, testing::AnyOf(10 + 2 * 3, 10 + 2 * 6));
+    EXPECT_EQ(teamRecord(role).rest_fight_times(), 0);
+    EXPECT_EQ(teamRecord(role).last_stage(), STAGE + 1000);
 
     player.taps("跳過").waits(3).taps("繼續").waits(1).tapsPicture("ui/flip_back").waits(2).taps("繼續").waits(2);
-    before = player.owns(wicks);
-    auto second = setOut();
+    before = player.owns(reward);
+    auto second = startFight();
     EXPECT_TRUE(second.result().prizes_up().empty());
-    EXPECT_EQ(player.owns(wicks), before);
+    EXPECT_EQ(player.owns(reward), before);
 
-    // The next morning he has three again.
+    // The next day there are three fights again.
     player.server->setTime(player.server->now() + 24 * 3600);
     player.waits(2);
-    EXPECT_EQ(road(role).rest_fight_times(), 3);
+    EXPECT_EQ(teamRecord(role).rest_fight_times(), 3);
 }
 
-/// One of the fights can be watched in full; from there the way leads back to the whole, and then to the room.
-TEST(Teams, ASingleFightIsWatchedAndLeadsBack)
+/// Watches one of the single fights, then goes back to the whole fight and to the room.
+TEST(Teams, WatchASingleFightAndReturn)
 {
-    Player player(walker());
-    atTheRooms(player).taps("建立房間").waits(20).taps("出 發").waits(2).taps("跳過").waits(3);
+    Player player(strongPlayer());
+    openRooms(player).taps("建立房間").waits(20).taps("出 發").waits(2).taps("跳過").waits(3);
     player.taps("戰況").waits(1);
-    player.taps(*app.scene->find([](vz::Node& node) { // the first of the list
+    player.taps(*app.scene->find([](vz::Node& node) { // the first in the list
         auto picture = dynamic_cast<vz::Sprite*>(&node);
         return picture && picture->isSeen() && picture->path() == "ui/func_replay";
     }));
@@ -441,9 +433,9 @@ TEST(Teams, ASingleFightIsWatchedAndLeadsBack)
     player.waitsFor([&] { return player.sees("繼續"); }, 120).waits(2).taps("繼續").waits(1);
     player.tapsPicture("ui/flip_back").waits(2).taps("繼續").waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), TEAM_LEVEL_VIEW.name);
-    EXPECT_TRUE(player.sees("離開")) << "he is still in his room\n" << player.reads();
+    EXPECT_TRUE(player.sees("離開")) << "must still be in the room\n" << player.reads();
 
-    // Out in the town and back, he finds it again; after the server's night he reads that it is gone.
+    // The room is kept while the player is in the town, and gone after a restart of the server.
     player.taps("離開").waits(1).taps("建立房間").waits(1);
     app.scene->popView();
     player.waits(1).opens(TEAM_LEVEL_VIEW, {}).waits(1);

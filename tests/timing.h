@@ -1,43 +1,36 @@
 #pragma once
+#include "cpuTime.h"
 #include "vz/Painter.h"
 #include "vz/Stage.h"
 #include "vz/Textures.h"
 #include <SDL.h>
-#include <ctime>
 
-/// What this thread has worked, in ms.
-inline double worked()
-{
-    timespec now{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
-}
-
+/// The processor time of a call, in milliseconds.
 template<class Work>
 double timeOf(Work&& work)
 {
-    double before = worked();
+    double before = cpuTime();
     work();
-    return worked() - before;
+    return (cpuTime() - before) * 1e3;
 }
 
-struct Painting
+struct PaintResult
 {
-    double time;
-    bool isWhole; // else it isn't shown yet
+    double milliseconds;
+    bool isComplete; // no picture or font was still being loaded
 };
 
-/// Puts the picture together; the driver gets it afterwards.
-inline Painting paint()
+/// Paints the screen, without the graphics driver's work, which follows afterwards.
+inline PaintResult paint()
 {
-    bool isWhole = true;
+    bool isComplete = true;
     auto renderer = SDL_GetRenderer(SDL_GetWindowFromID(1));
     auto screen = vz::Stage::get().size;
-    double time = timeOf([&] {
+    double milliseconds = timeOf([&] {
         vz::Painter painter(renderer, 1, static_cast<int>(screen.h));
         vz::Stage::get().root->paint(painter);
-        isWhole = vz::Textures::get().nextFrame() != vz::FrameState::InPart;
+        isComplete = vz::Textures::get().nextFrame() != vz::FrameState::InPart;
     });
     SDL_RenderFlush(renderer);
-    return {time, isWhole};
+    return {milliseconds, isComplete};
 }

@@ -6,6 +6,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/tournament/MeleeModel.h"
+#include "copyBotHeroes.h"
 #include "message/lineup.pb.h"
 #include "save/save.pb.h"
 #include "server/fights.h"
@@ -17,54 +18,54 @@ using namespace tournament;
 
 namespace {
 
-const Player::Options CAPTAIN{
-    .has = {{ITEM_DIAMOND_ENTRY, 5000}, {ITEM_GOLD_ENTRY, 1000000}}, .level = 57, .prepare = practised};
+const Player::Options STRONG_PLAYER{
+    .has = {{ITEM_DIAMOND_ENTRY, 5000}, {ITEM_GOLD_ENTRY, 1000000}}, .level = 57, .prepare = copyBotHeroes};
 
-auto& now(Player& player)
+auto& tournamentOf(Player& player)
 {
     return server::changeTournament(*player.server);
 }
 
-/// Letters with that template.
-std::vector<msg::ClientMail> letters(Player& player, int64_t entry)
+/// Unread mails with this template.
+std::vector<msg::ClientMail> mails(Player& player, int64_t entry)
 {
     std::vector<msg::ClientMail> found;
-    for (auto& letter : player.role().state.get<save::Letters>().unread())
-        if (letter.entry() == entry)
-            found.push_back(letter);
+    for (auto& mail : player.role().state.get<save::Letters>().unread())
+        if (mail.entry() == entry)
+            found.push_back(mail);
     return found;
 }
 
 }
 
-TEST(Tournament, APlayerSignsUpAndComesThroughTheWholeDay)
+TEST(Tournament, RunsAWholeDay)
 {
-    Player player(CAPTAIN);
-    comesTo(player, SIGN_UP_OPENS);
+    Player player(STRONG_PLAYER);
+    advanceTo(player, SIGN_UP_OPENS);
     Door::open(FUNCTION_MELEE);
     player.waits(2);
     ASSERT_EQ(app.scene->getTopViewName(), MELEE_VIEW.name) << player.reads();
-    player.taps("隊伍").waits(4); // his main team is there already, in two halves
+    player.taps("隊伍").waits(4); // is filled with the main line-up, in two halves
     ASSERT_EQ(app.scene->getTopViewName(), MELEE_LINE_VIEW.name);
     player.goesBack().waits(2);
     EXPECT_TRUE(player.sees("已報名")) << player.reads();
     int64_t self = player.role().info().id();
-    ASSERT_TRUE(server::entrantOf(now(player), self));
+    ASSERT_TRUE(server::entrantOf(tournamentOf(player), self));
 
-    comesTo(player, GROUPS_BEGIN);
-    EXPECT_EQ(now(player).entrants_size(), GROUP_COUNT * GROUP_SIZE);
+    advanceTo(player, GROUPS_BEGIN);
+    EXPECT_EQ(tournamentOf(player).entrants_size(), GROUP_COUNT * GROUP_SIZE);
     EXPECT_TRUE(player.sees("調整隊伍")) << player.reads();
-    comesTo(player, PLAYOFF_IS_DRAWN);
-    auto& entrant = *server::entrantOf(now(player), self);
+    advanceTo(player, PLAYOFF_IS_DRAWN);
+    auto& entrant = *server::entrantOf(tournamentOf(player), self);
     EXPECT_EQ(entrant.wins() + entrant.losses(), 2 * GROUP_ROUNDS);
-    ASSERT_EQ(letters(player, 150).size(), 1);
-    EXPECT_EQ(letters(player, 150)[0].body(), std::to_string(entrant.overall()));
+    ASSERT_EQ(mails(player, 150).size(), 1);
+    EXPECT_EQ(mails(player, 150)[0].body(), std::to_string(entrant.overall()));
     EXPECT_TRUE(player.sees("分區賽")) << player.reads();
 
-    comesTo(player, FINAL_BEGINS);
-    ASSERT_TRUE(now(player).champion());
-    EXPECT_EQ(letters(player, 151).size(), entrant.seed() ? 1 : 0);
-    player.server->setTime(endTime(now(player).day()));
+    advanceTo(player, FINAL_BEGINS);
+    ASSERT_TRUE(tournamentOf(player).champion());
+    EXPECT_EQ(mails(player, 151).size(), entrant.seed() ? 1 : 0);
+    player.server->setTime(endTime(tournamentOf(player).day()));
     player.waits(2);
     EXPECT_TRUE(player.sees("膜拜")) << player.reads();
     int64_t gold = player.owns(ITEM_GOLD_ENTRY);
@@ -72,93 +73,95 @@ TEST(Tournament, APlayerSignsUpAndComesThroughTheWholeDay)
     EXPECT_GT(player.owns(ITEM_GOLD_ENTRY), gold);
 }
 
-/// Among those who have signed up is somebody whom the disk doesn't give back for now.
-TEST(Tournament, GoesOnFromWhereAnErrorHasInterruptedIt)
+/// One entrant can't be loaded from the database for a while.
+TEST(Tournament, ContinuesAfterAnError)
 {
-    Player player(CAPTAIN);
-    comesTo(player, SIGN_UP_OPENS);
+    Player player(STRONG_PLAYER);
+    advanceTo(player, SIGN_UP_OPENS);
     auto& server = *player.server;
-    now(player).add_entrants()->set_id(5);
+    tournamentOf(player).add_entrants()->set_id(5);
     server.world.query("ALTER TABLE player RENAME COLUMN token TO lost");
     server.setTime(timeOf(nextTournamentDay(server.opened(), server.now()), GROUPS_ARE_DRAWN) + 1);
     EXPECT_THROW(server.step(), std::runtime_error);
-    EXPECT_LT(now(player).entrants_size(), GROUP_COUNT * GROUP_SIZE) << "who was to fill the groups is out again";
+    EXPECT_LT(tournamentOf(player).entrants_size(), GROUP_COUNT * GROUP_SIZE)
+        << "the bots that were to fill the groups must be undone";
     server.world.query("ALTER TABLE player RENAME COLUMN lost TO token");
     player.waits(1);
-    EXPECT_EQ(now(player).entrants_size(), GROUP_COUNT * GROUP_SIZE);
-    EXPECT_EQ(now(player).matches(), GROUP_COUNT * GROUP_ROUNDS * GROUP_SIZE / 2);
+    EXPECT_EQ(tournamentOf(player).entrants_size(), GROUP_COUNT * GROUP_SIZE);
+    EXPECT_EQ(tournamentOf(player).matches(), GROUP_COUNT * GROUP_ROUNDS * GROUP_SIZE / 2);
 }
 
-/// He never comes back: this tournament can't go on, and the next one doesn't wait for it.
-TEST(Tournament, OneThatFailsForGoodMakesRoomForTheNext)
+/// One entrant can never be loaded: the tournament is given up when the next one begins.
+TEST(Tournament, StartsTheNextAfterAPermanentError)
 {
-    Player player(CAPTAIN);
-    comesTo(player, SIGN_UP_OPENS);
+    Player player(STRONG_PLAYER);
+    advanceTo(player, SIGN_UP_OPENS);
     auto& server = *player.server;
-    int64_t first = now(player).day();
-    now(player).add_entrants()->set_id(5);
+    int64_t first = tournamentOf(player).day();
+    tournamentOf(player).add_entrants()->set_id(5);
     server.world.query("ALTER TABLE player RENAME COLUMN token TO lost");
     server.setTime(timeOf(nextTournamentDay(server.opened(), first + 36 * vz::HOUR), SIGN_UP_OPENS) + 1);
     while (server::stepTournament(server))
         continue;
     server.world.query("ALTER TABLE player RENAME COLUMN lost TO token");
-    EXPECT_GT(now(player).day(), first);
+    EXPECT_GT(tournamentOf(player).day(), first);
     EXPECT_EQ(server::phaseOf(server), SIGN_UP);
 }
 
-/// However many come, each meets seven others, and the best 32 go on.
-TEST(Tournament, TakesEverybodyWhoComes)
+/// With any number of entrants, each has seven opponents and the best 32 reach the play-off.
+TEST(Tournament, AcceptsAnyNumberOfEntrants)
 {
-    constexpr size_t COME = GROUP_COUNT * GROUP_SIZE + 2;
-    Player player(CAPTAIN);
-    comesTo(player, SIGN_UP_OPENS);
-    now(player).clear_entrants();
+    constexpr size_t ENTRANTS = GROUP_COUNT * GROUP_SIZE + 2;
+    Player player(STRONG_PLAYER);
+    advanceTo(player, SIGN_UP_OPENS);
+    tournamentOf(player).clear_entrants();
     for (auto& other : player.server->bots.all())
-        if (now(player).entrants_size() < static_cast<int>(COME) && server::hasTeams(*other))
-            now(player).add_entrants()->set_id(other->info().id());
-    ASSERT_EQ(now(player).entrants_size(), COME);
-    comesTo(player, FINAL_BEGINS);
-    EXPECT_EQ(now(player).entrants_size(), (GROUP_COUNT + 1) * GROUP_SIZE); // the last group has been filled up
-    for (auto& entrant : now(player).entrants())
+        if (tournamentOf(player).entrants_size() < static_cast<int>(ENTRANTS) && server::hasTeams(*other))
+            tournamentOf(player).add_entrants()->set_id(other->info().id());
+    ASSERT_EQ(tournamentOf(player).entrants_size(), ENTRANTS);
+    advanceTo(player, FINAL_BEGINS);
+    EXPECT_EQ(tournamentOf(player).entrants_size(),
+              (GROUP_COUNT + 1) * GROUP_SIZE); // the last group has been filled with bots
+    for (auto& entrant : tournamentOf(player).entrants())
         EXPECT_EQ(entrant.wins() + entrant.losses(), 2 * GROUP_ROUNDS);
-    EXPECT_EQ(std::ranges::count_if(now(player).entrants(), [](auto& entrant) { return entrant.seed() > 0; }),
+    EXPECT_EQ(std::ranges::count_if(tournamentOf(player).entrants(), [](auto& entrant) { return entrant.seed() > 0; }),
               PLAYOFF_SIZE);
-    EXPECT_TRUE(now(player).champion());
+    EXPECT_TRUE(tournamentOf(player).champion());
 }
 
-/// Whoever steps it, and however: the tables follow from the seed.
-TEST(Tournament, TheSameSeedGivesTheSameTables)
+/// The result must depend only on the seed, not on when the server computes the rounds.
+TEST(Tournament, HasTheSameResultForTheSameSeed)
 {
     std::string tables[2];
     for (auto& table : tables) {
-        Player player(CAPTAIN);
-        comesTo(player, SIGN_UP_OPENS);
+        Player player(STRONG_PLAYER);
+        advanceTo(player, SIGN_UP_OPENS);
         if (&table != tables)
-            comesTo(player, PLAYOFF_BEGINS); // the other one comes when all is over
-        comesTo(player, FINAL_BEGINS);
-        for (auto& entrant : now(player).entrants())
+            advanceTo(player, PLAYOFF_BEGINS); // in the other run everything is computed at once
+        advanceTo(player, FINAL_BEGINS);
+        for (auto& entrant : tournamentOf(player).entrants())
             table += fmt::format("{} {} {} {}\n", entrant.id(), entrant.group(), entrant.score(), entrant.place());
     }
     EXPECT_EQ(tables[0], tables[1]);
     EXPECT_NE(tables[0], "");
 }
 
-TEST(Tournament, EveryFightCanBeSeenAsItWasFought)
+TEST(Tournament, PlaysItsFightsAgain)
 {
-    Player player(CAPTAIN);
-    comesTo(player, SIGN_UP_OPENS);
-    comesTo(player, FINAL_BEGINS);
+    Player player(STRONG_PLAYER);
+    advanceTo(player, SIGN_UP_OPENS);
+    advanceTo(player, FINAL_BEGINS);
     auto& server = *player.server;
     int fights = 0;
-    std::vector<save::Match> matches(now(player).playoff().begin(), now(player).playoff().end());
-    for (int64_t i = 0; i < now(player).matches(); i++)
+    std::vector<save::Match> matches(tournamentOf(player).playoff().begin(), tournamentOf(player).playoff().end());
+    for (int64_t i = 0; i < tournamentOf(player).matches(); i++)
         matches.push_back(server::groupMatch(server, i));
     for (auto& match : matches)
         for (auto& fight : match.fights()) {
-            auto input = server::inputOf(server, now(player), fight);
+            auto input = server::inputOf(server, tournamentOf(player), fight);
             ASSERT_EQ(input.attackers(0).team_info().units_size(), TEAM_SIZE);
             if (++fights % 20)
-                continue; // some of them are fought again
+                continue; // recomputes only some of them
             auto results = server::computeFight(input);
             ASSERT_FALSE(results.empty());
             EXPECT_EQ(server::isWon(input, results), fight.is_won());
@@ -170,45 +173,47 @@ TEST(Tournament, EveryFightCanBeSeenAsItWasFought)
     ASSERT_EQ(app.scene->getTopViewName(), "BattleView") << player.reads();
     player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(4);
     EXPECT_EQ(app.scene->getTopViewName(), MELEE_VIEW.name);
-    EXPECT_TRUE(player.sees("播放")) << player.reads(); // back at the report
+    EXPECT_TRUE(player.sees("播放")) << player.reads(); // back in the report
 }
 
-/// Once everything lay in two messages.
-TEST(Tournament, GoesOnInAnOlderWorld)
+/// Formerly all teams and all matches were saved in one message each.
+TEST(Tournament, ContinuesInAnOlderWorld)
 {
-    Player player(CAPTAIN);
-    comesTo(player, SIGN_UP_OPENS);
-    comesTo(player, PLAYOFF_IS_DRAWN);
+    Player player(STRONG_PLAYER);
+    advanceTo(player, SIGN_UP_OPENS);
+    advanceTo(player, PLAYOFF_IS_DRAWN);
     auto& server = *player.server;
     auto fight = server::groupMatch(server, 100).fights(1);
-    auto input = server::inputOf(server, now(player), fight).SerializeAsString();
-    int64_t teams = now(player).teams(), matches = now(player).matches();
+    auto input = server::inputOf(server, tournamentOf(player), fight).SerializeAsString();
+    int64_t teams = tournamentOf(player).teams(), matches = tournamentOf(player).matches();
     for (int64_t key : server.state.keys<save::MatchTeams>()) {
         auto some = server.state.get<save::MatchTeams>(key).teams();
         server.state.change<save::MatchTeams>().mutable_now()->MergeFrom(some);
         server.state.remove<save::MatchTeams>(key);
     }
     for (int64_t i = 0; i < matches; i++)
-        *now(player).add_groups() = server::groupMatch(server, i);
+        *tournamentOf(player).add_groups() = server::groupMatch(server, i);
     for (int64_t key : server.state.keys<save::GroupMatches>())
         server.state.remove<save::GroupMatches>(key);
-    now(player).clear_teams(), now(player).clear_matches(), now(player).clear_played();
+    tournamentOf(player).clear_teams(), tournamentOf(player).clear_matches(), tournamentOf(player).clear_played();
 
     player.restartsServer(60).waits(2);
     auto& again = *player.server;
-    EXPECT_EQ(now(player).teams(), teams);
-    EXPECT_EQ(now(player).matches(), matches);
-    EXPECT_EQ(now(player).played(), matches);
-    EXPECT_EQ(server::inputOf(again, now(player), server::groupMatch(again, 100).fights(1)).SerializeAsString(), input);
-    comesTo(player, FINAL_BEGINS);
-    EXPECT_TRUE(now(player).champion());
+    EXPECT_EQ(tournamentOf(player).teams(), teams);
+    EXPECT_EQ(tournamentOf(player).matches(), matches);
+    EXPECT_EQ(tournamentOf(player).played(), matches);
+    EXPECT_EQ(
+        server::inputOf(again, tournamentOf(player), server::groupMatch(again, 100).fights(1)).SerializeAsString(),
+        input);
+    advanceTo(player, FINAL_BEGINS);
+    EXPECT_TRUE(tournamentOf(player).champion());
 }
 
-TEST(Tournament, BetsCheersAndPacketsArePaidOnce)
+TEST(Tournament, PaysBetsAndRedPacketsOnce)
 {
-    Player player(CAPTAIN);
-    comesTo(player, SIGN_UP_OPENS);
-    comesTo(player, PLAYOFF_IS_DRAWN);
+    Player player(STRONG_PLAYER);
+    advanceTo(player, SIGN_UP_OPENS);
+    advanceTo(player, PLAYOFF_IS_DRAWN);
     Door::open(FUNCTION_MELEE);
     player.waits(2);
     auto terms = betTerms();
@@ -218,14 +223,14 @@ TEST(Tournament, BetsCheersAndPacketsArePaidOnce)
         app.meleeModel->requestChipIn(0, screen, first ? match.player1() : match.player2());
         player.waits(1);
     };
-    for (int64_t screen : {0, 1, 2, 3}) // one more than a round allows
+    for (int64_t screen : {0, 1, 2, 3}) // one more bet than a round allows
         bet(screen, true);
     bet(0, false);
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), gold - terms.most * terms.stake);
 
-    // Whoever still takes part may cheer; the others grab what he throws.
-    auto& bot = *server::entrantOf(now(player), now(player).playoff(0).player1());
-    auto& heap = *now(player).add_heaps();
+    // Players who still take part give red packets, which others may take.
+    auto& bot = *server::entrantOf(tournamentOf(player), tournamentOf(player).playoff(0).player1());
+    auto& heap = *tournamentOf(player).add_heaps();
     heap.set_owner(bot.id());
     heap.set_left(3);
     int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
@@ -237,13 +242,13 @@ TEST(Tournament, BetsCheersAndPacketsArePaidOnce)
     }
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds + 10);
 
-    auto calls = [] { return app.roleModel->getRedPointState(FUNCTION_MELEE) > 0; };
-    EXPECT_FALSE(calls());
-    comesTo(player, FINAL_IS_NEAR);
-    EXPECT_TRUE(calls()) << "what his bets bring";
+    auto hasDot = [] { return app.roleModel->getRedPointState(FUNCTION_MELEE) > 0; };
+    EXPECT_FALSE(hasDot());
+    advanceTo(player, FINAL_IS_NEAR);
+    EXPECT_TRUE(hasDot()) << "winnings can be collected";
     int64_t expected = gold - terms.most * terms.stake, rest = 0;
     for (int64_t screen = 0; screen < terms.most; screen++) {
-        auto& match = *server::playoffMatch(now(player), 0, screen);
+        auto& match = *server::playoffMatch(tournamentOf(player), 0, screen);
         (screen == 0 ? expected : rest) += match.winner() == match.player1() ? terms.right : terms.wrong;
     }
     app.meleeModel->rqstChipInReward(1);
@@ -251,25 +256,25 @@ TEST(Tournament, BetsCheersAndPacketsArePaidOnce)
     app.meleeModel->rqstChipInReward(1);
     player.waits(1);
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), expected);
-    player.server->setTime(endTime(now(player).day()));
+    player.server->setTime(endTime(tournamentOf(player).day()));
     player.waits(1);
-    ASSERT_EQ(letters(player, 152).size(), 1);
-    EXPECT_EQ(letters(player, 152)[0].prizes(0).amount(), rest);
+    ASSERT_EQ(mails(player, 152).size(), 1);
+    EXPECT_EQ(mails(player, 152)[0].prizes(0).amount(), rest);
     app.meleeModel->rqstChipInReward(2);
     player.restartsServer(60).waits(2);
-    EXPECT_EQ(letters(player, 152).size(), 1);
+    EXPECT_EQ(mails(player, 152).size(), 1);
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), expected);
 }
 
-TEST(Tournament, CheersMakeStrongerAndCostMoreAndMore)
+TEST(Tournament, StrengthensEncouragedTeams)
 {
-    Player player(CAPTAIN);
-    comesTo(player, SIGN_UP_OPENS);
-    comesTo(player, PLAYOFF_IS_DRAWN);
-    // He has come so far.
-    auto& match = *now(player).mutable_playoff(0);
+    Player player(STRONG_PLAYER);
+    advanceTo(player, SIGN_UP_OPENS);
+    advanceTo(player, PLAYOFF_IS_DRAWN);
+    // Puts the player into the play-off.
+    auto& match = *tournamentOf(player).mutable_playoff(0);
     int64_t self = player.role().info().id();
-    server::entrantOf(now(player), match.player1())->set_id(self);
+    server::entrantOf(tournamentOf(player), match.player1())->set_id(self);
     match.set_player1(self);
     Door::open(FUNCTION_MELEE);
     player.waits(2);
@@ -278,14 +283,14 @@ TEST(Tournament, CheersMakeStrongerAndCostMoreAndMore)
     player.waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds - 5 * 10 - 20);
     EXPECT_EQ(app.meleeModel->morale(), 30);
-    app.meleeModel->requestEmbrave(5); // above the most
+    app.meleeModel->requestEmbrave(5); // above the maximum
     player.waits(1);
     EXPECT_EQ(app.meleeModel->morale(), 30);
     save::MatchFight fight;
     fight.set_team1(1);
     fight.set_team2(2);
     auto attack = [&] {
-        auto input = server::inputOf(*player.server, now(player), fight);
+        auto input = server::inputOf(*player.server, tournamentOf(player), fight);
         for (auto& attribute : input.attackers(0).team_info().units(0).attrs())
             if (attribute.type() == 2)
                 return attribute.value();
@@ -296,19 +301,19 @@ TEST(Tournament, CheersMakeStrongerAndCostMoreAndMore)
     EXPECT_NEAR(attack(), before * 1.06, before * 1e-9);
 }
 
-/// Each round is fought with the teams of that moment.
-TEST(Tournament, WhoIsStillInThePlayoffCanChangeHisTeams)
+/// Each round uses the players' line-ups at that moment.
+TEST(Tournament, AllowsNewLineupsInThePlayoff)
 {
-    Player player(CAPTAIN);
-    comesTo(player, SIGN_UP_OPENS);
+    Player player(STRONG_PLAYER);
+    advanceTo(player, SIGN_UP_OPENS);
     Door::open(FUNCTION_MELEE);
     player.waits(2).taps("隊伍").waits(4).goesBack().waits(2);
-    comesTo(player, PLAYOFF_IS_DRAWN);
+    advanceTo(player, PLAYOFF_IS_DRAWN);
     int64_t self = player.role().info().id();
-    auto& entrant = *server::entrantOf(now(player), self);
-    if (!entrant.seed()) { // he takes somebody's place
+    auto& entrant = *server::entrantOf(tournamentOf(player), self);
+    if (!entrant.seed()) { // puts the player into the play-off
         entrant.set_seed(1);
-        now(player).mutable_playoff(0)->set_player1(self);
+        tournamentOf(player).mutable_playoff(0)->set_player1(self);
     }
     player.goesBack().waits(1);
     Door::open(FUNCTION_MELEE);
@@ -318,11 +323,11 @@ TEST(Tournament, WhoIsStillInThePlayoffCanChangeHisTeams)
     EXPECT_EQ(app.scene->getTopViewName(), MELEE_VIEW.name);
 }
 
-TEST(Tournament, OnlyTheFirstHeartCounts)
+TEST(Tournament, CountsOnlyTheFirstLike)
 {
-    Player player(CAPTAIN);
-    comesTo(player, SIGN_UP_OPENS);
-    comesTo(player, FINAL_IS_NEAR);
+    Player player(STRONG_PLAYER);
+    advanceTo(player, SIGN_UP_OPENS);
+    advanceTo(player, FINAL_IS_NEAR);
     Door::open(FUNCTION_MELEE);
     player.waits(3);
     auto& final = app.meleeModel->final();
@@ -334,10 +339,10 @@ TEST(Tournament, OnlyTheFirstHeartCounts)
     EXPECT_EQ(final.liked(), first);
 }
 
-TEST(Tournament, TheTeamsAreWholeAndNobodyStandsInBoth)
+TEST(Tournament, RefusesInvalidTeams)
 {
-    Player player(CAPTAIN);
-    comesTo(player, SIGN_UP_OPENS);
+    Player player(STRONG_PLAYER);
+    advanceTo(player, SIGN_UP_OPENS);
     Door::open(FUNCTION_MELEE);
     player.waits(2);
     auto heroes = player.role().state.get<msg::QueryMyselfHeroRes>().heroes();
@@ -353,11 +358,11 @@ TEST(Tournament, TheTeamsAreWholeAndNobodyStandsInBoth)
         player.waits(1);
         return server::hasTeams(player.role());
     };
-    EXPECT_FALSE(send({0, 1, 2, -1, -1, -1}, {2, 3, 4, -1, -1, -1}));  // one in both
-    EXPECT_FALSE(send({0, 1, -1, -1, -1, -1}, {2, 3, 4, -1, -1, -1})); // one too few
+    EXPECT_FALSE(send({0, 1, 2, -1, -1, -1}, {2, 3, 4, -1, -1, -1}));  // one hero in both teams
+    EXPECT_FALSE(send({0, 1, -1, -1, -1, -1}, {2, 3, 4, -1, -1, -1})); // one hero too few
     EXPECT_TRUE(send({0, 1, 2, -1, -1, -1}, {3, 4, 5, -1, -1, -1}));
 
-    msg::SetLineupReq all; // as for any other line-up
+    msg::SetLineupReq all; // the general request for line-ups
     all.set_lineup(LINEUP_TYPE_MATCH_A);
     for (int place = 0; place < 6; place++)
         all.add_units(heroes[place].entry());

@@ -1,9 +1,9 @@
 #pragma once
+#include "advance_time.h"
 #include "app/rules/tournament.h"
-#include "field.h"
 
 /// The player comes at that time of the next day on which there is a tournament, or of the one that is on.
-inline Player& comesTo(Player& player, tournament::Time time)
+inline Player& advanceTo(Player& player, tournament::Time time)
 {
     constexpr int64_t SOON = 2;
     auto& server = *player.server;

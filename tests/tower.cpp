@@ -6,23 +6,23 @@
 #include "app/models/RoleModel.h"
 #include "app/models/tower/InfiniteModel.h"
 #include "app/views/common/Role.h"
-#include "duel.h"
 #include "message/login.pb.h"
 #include "message/tower.pb.h"
 #include "table/tasks.pb.h"
+#include "team_fight.h"
 #include <gtest/gtest.h>
 
 namespace {
 
 constexpr vz::Screen<> TOWER{"InfiniteView"};
 
-msg::TowerBaseInfo& climb(Player& player)
+msg::TowerBaseInfo& towerInfo(Player& player)
 {
     return *player.role().state.change<msg::TowerQueryRes>().mutable_info();
 }
 
-/// What the first task that counts floors has counted.
-int64_t climbed(Player& player)
+/// The progress of the first task that counts floors.
+int64_t taskProgress(Player& player)
 {
     for (auto& task : player.role().state.get<msg::QueryMyselfActivityRes>().tasks())
         if (auto row = app.configUtils->getTaskInfo(task.entry()); row && row->require_type() == TASK_TOWER)
@@ -30,7 +30,7 @@ int64_t climbed(Player& player)
     return -1;
 }
 
-/// Guards and the player's own figure, from the bottom up: who can be tapped.
+/// The guard that can be tapped: the next one to fight.
 vz::Node* nextGuard()
 {
     return app.scene->getTopView()->find([](vz::Node& node) {
@@ -41,19 +41,19 @@ vz::Node* nextGuard()
 
 }
 
-TEST(Tower, AWonFloorPaysAndLeadsToTheNext)
+TEST(Tower, RewardsAWonFloorAndOpensTheNext)
 {
     Player player({.level = 60});
-    callTheBest(player);
+    giveStrongTeam(player);
     player.opens(TOWER).waits(1);
     player.taps(*nextGuard()).waits(1).taps("挑戰");
-    letThemFight(player);
-    player.waitsFor([&] { return climb(player).current_progress() == 2; }, 400);
-    EXPECT_EQ(climb(player).can_clean_fight_progress(), 1);
+    turnOnAutoFight(player);
+    player.waitsFor([&] { return towerInfo(player).current_progress() == 2; }, 400);
+    EXPECT_EQ(towerInfo(player).can_clean_fight_progress(), 1);
     EXPECT_FALSE(player.role().state.get<msg::TowerFightCompleteRes>().prizes().empty());
 }
 
-TEST(Tower, AfterAResetTheFloorsOfOldCanBeSweptAgain)
+TEST(Tower, SweepsPassedFloorsAfterAReset)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 60, .prepare = [](server::Player& role) {
                        auto& info = *role.state.change<msg::TowerQueryRes>().mutable_info();
@@ -63,19 +63,19 @@ TEST(Tower, AfterAResetTheFloorsOfOldCanBeSweptAgain)
                    }});
     EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_TOWER), 1);
     player.opens(TOWER).waits(1).taps("重置").waits(1).tapsPicture("ui/btn_yellow").waits(2);
-    EXPECT_EQ(climb(player).current_progress(), 13);
-    int64_t counted = climbed(player);
+    EXPECT_EQ(towerInfo(player).current_progress(), 13);
+    int64_t counted = taskProgress(player);
     player.taps("一鍵通關").waits(2);
-    EXPECT_EQ(climb(player).current_progress(), 19);
-    EXPECT_EQ(climbed(player), counted + 6);
+    EXPECT_EQ(towerInfo(player).current_progress(), 19);
+    EXPECT_EQ(taskProgress(player), counted + 6);
     player.tapsPicture("ui/plus"); // closes the rewards
     player.waits(1).taps("重置").waits(.5);
     EXPECT_TRUE(player.sees("今天的重置次數用完了"));
     EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_TOWER), 0);
 }
 
-/// Else the last floor would be had for the first one's guard.
-TEST(Tower, ASweepCallsOffTheFightThatIsUnderWay)
+/// Otherwise a win against the first guard would count for the last floor.
+TEST(Tower, CancelsTheRunningFightOnASweep)
 {
     Player player({.level = 60, .prepare = [](server::Player& role) {
                        auto& info = *role.state.change<msg::TowerQueryRes>().mutable_info();
@@ -88,5 +88,5 @@ TEST(Tower, ASweepCallsOffTheFightThatIsUnderWay)
     player.tapsPicture("fight_btn_text_pass.png").waitsFor([] {
         return app.scene->getTopViewName() != BATTLE_VIEW.name;
     });
-    EXPECT_EQ(climb(player).current_progress(), 19);
+    EXPECT_EQ(towerInfo(player).current_progress(), 19);
 }

@@ -1,19 +1,19 @@
 #include "app/manager/screens/trials.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/battle.h"
-#include "duel.h"
 #include "message/trials.pb.h"
+#include "team_fight.h"
 #include "vz/Date.h"
 #include <gtest/gtest.h>
 
-/// The server fights it again, and the way leads back to the trials.
-TEST(Trials, AWonFightPaysAndTakesOneOfTheDay)
+/// The server verifies the fight, and the player returns to the trials.
+TEST(Trials, RewardAndCountAWonFight)
 {
     Player player({.level = 60});
-    callTheBest(player);
+    giveStrongTeam(player);
     auto record = [&] { return player.role().state.get<msg::TrialsQueryRes>().trials(0); };
     player.opens(TRAIN_VIEW).waits(1).taps("金幣試煉").waits(1).taps("挑戰");
-    letThemFight(player);
+    turnOnAutoFight(player);
     int64_t gold = player.owns(ITEM_GOLD_ENTRY);
     player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3);
     EXPECT_TRUE(player.sees("獲得獎勵")) << player.reads();
@@ -23,8 +23,8 @@ TEST(Trials, AWonFightPaysAndTakesOneOfTheDay)
     EXPECT_EQ(app.scene->getTopViewName(), TRAIN_VIEW.name);
 }
 
-/// The highest that was won is chosen at first; no other goes without a fight.
-TEST(Trials, OnlyWhatWasWonIsFinishedAtOnce)
+/// The highest difficulty that was won is selected first; only won ones can be skipped.
+TEST(Trials, SkipOnlyWonDifficulties)
 {
     Player player({.level = 60, .prepare = [](server::Player& role) {
                        role.changeInfo().set_vip(15);
@@ -38,21 +38,21 @@ TEST(Trials, OnlyWhatWasWonIsFinishedAtOnce)
     EXPECT_TRUE(player.sees("還沒打贏過")) << player.reads();
     EXPECT_EQ(done(), 0);
     player.goesBack().waits(1).taps("金幣試煉").waits(1).taps("一鍵通關").waits(1);
-    EXPECT_EQ(done(), 2) << "both of the day";
+    EXPECT_EQ(done(), 2) << "both fights of the day";
 }
 
-/// On Tuesdays there is treasure, on Wednesdays there isn't.
-TEST(Trials, AFightCountsThoughItsDayIsOver)
+/// This trial is open on Tuesdays, but not on Wednesdays.
+TEST(Trials, CountAFightThatEndsAfterMidnight)
 {
     constexpr int TUESDAY = 2;
     Player player({.level = 60, .prepare = [](server::Player& role) {
                        while (vz::localDate(role.server.now()).week != TUESDAY)
                            role.server.setTime(role.server.now() + vz::DAY);
                    }});
-    callTheBest(player);
+    giveStrongTeam(player);
     auto wins = [&] { return player.role().state.get<msg::TrialsQueryRes>().trials(3).fight_times(); };
     player.opens(TRAIN_VIEW).waits(1).taps("寶物試煉").waits(1).taps("挑戰");
-    letThemFight(player);
+    turnOnAutoFight(player);
     player.server->setTime(player.server->now() + vz::DAY);
     player.waitsFor([&] { return wins() == 1; }, 600);
 }

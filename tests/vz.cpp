@@ -10,48 +10,49 @@ namespace {
 inline constexpr Event<int> LEVEL_CHANGED{"LEVEL_CHANGED"};
 inline constexpr Event<> CLOSED{"CLOSED"};
 
-struct Hearer : Owner
+struct Listener : Owner
 {
-    std::vector<std::string>& heard;
+    std::vector<std::string>& received;
     std::string name;
 
-    Hearer(Events& events, std::vector<std::string>& heard, std::string name) : heard(heard), name(std::move(name))
+    Listener(Events& events, std::vector<std::string>& received, std::string name)
+        : received(received), name(std::move(name))
     {
-        listen(events, LEVEL_CHANGED, &Hearer::show);
-        listen(events, CLOSED, [this] { this->heard.push_back(this->name + " closed"); });
+        listen(events, LEVEL_CHANGED, &Listener::show);
+        listen(events, CLOSED, [this] { this->received.push_back(this->name + " closed"); });
     }
-    void show(int level) { heard.push_back(name + " " + std::to_string(level)); }
+    void show(int level) { received.push_back(name + " " + std::to_string(level)); }
 };
 
 }
 
-TEST(Events, ReachListenersInOrderAndEndWithTheirOwners)
+TEST(Events, ReachListenersInOrderUntilTheirOwnersAreDeleted)
 {
     Events events;
-    std::vector<std::string> heard;
-    auto first = std::make_unique<Hearer>(events, heard, "first");
-    Hearer second(events, heard, "second");
+    std::vector<std::string> received;
+    auto first = std::make_unique<Listener>(events, received, "first");
+    Listener second(events, received, "second");
     Owner silencer;
     silencer.listen(events, LEVEL_CHANGED, [&](int level) { return level > 9 ? Pass::Stop : Pass::On; });
-    silencer.listenLast(events, LEVEL_CHANGED, [&] { heard.push_back("last"); });
-    Hearer third(events, heard, "third");
+    silencer.listenLast(events, LEVEL_CHANGED, [&] { received.push_back("last"); });
+    Listener third(events, received, "third");
 
     EXPECT_TRUE(events.dispatch(LEVEL_CHANGED, 5));
-    EXPECT_THAT(heard, ElementsAre("first 5", "second 5", "third 5", "last"));
+    EXPECT_THAT(received, ElementsAre("first 5", "second 5", "third 5", "last"));
 
-    heard.clear();
+    received.clear();
     EXPECT_FALSE(events.dispatch(LEVEL_CHANGED, 10));
-    EXPECT_THAT(heard, ElementsAre("first 10", "second 10"));
+    EXPECT_THAT(received, ElementsAre("first 10", "second 10"));
 
-    heard.clear();
+    received.clear();
     Owner remover;
     remover.listen(events, CLOSED, [&] { first.reset(); });
-    first->listen(events, CLOSED, [&] { heard.push_back("of the dead"); });
+    first->listen(events, CLOSED, [&] { received.push_back("removed"); });
     events.dispatch(CLOSED);
-    EXPECT_THAT(heard, ElementsAre("first closed", "second closed", "third closed"));
+    EXPECT_THAT(received, ElementsAre("first closed", "second closed", "third closed"));
 }
 
-TEST(Clock, KeepsTheMeanRateAndForgetsTheDead)
+TEST(Clock, KeepsTheMeanRateAndDropsTimersOfDeletedOwners)
 {
     Clock clock;
     Owner owner;

@@ -21,16 +21,16 @@ using testing::HasSubstr;
 
 namespace {
 
-/// A folder of its own for each test, gone at the end.
-struct Scratch
+/// A folder that is deleted at the end of the test.
+struct TemporaryFolder
 {
     std::string path = testing::TempDir() + "vz-" + std::to_string(getpid());
 
-    Scratch() { std::filesystem::remove_all(path), std::filesystem::create_directories(path); }
-    ~Scratch() { std::filesystem::remove_all(path); }
+    TemporaryFolder() { std::filesystem::remove_all(path), std::filesystem::create_directories(path); }
+    ~TemporaryFolder() { std::filesystem::remove_all(path); }
 };
 
-/// What goes to the log while this lives.
+/// Collects the lines that are logged while this exists.
 struct LogLines
 {
     std::vector<std::string> lines;
@@ -44,7 +44,7 @@ struct LogLines
 
 }
 
-TEST(Text, CountsAndCutsByLetters)
+TEST(Text, CountsAndCutsLetters)
 {
     EXPECT_EQ(countLetters("星芒 a😀"), 5u);
     EXPECT_EQ(cutLetters("星芒旅記", 1, 2), "芒旅");
@@ -55,7 +55,7 @@ TEST(Text, CountsAndCutsByLetters)
     EXPECT_THAT(split("", ";"), ElementsAre(""));
 }
 
-TEST(Text, WritesNumbersAsPeopleReadThem)
+TEST(Text, FormatsNumbers)
 {
     for (auto [number, text] : std::vector<std::pair<double, std::string>>{{0.1 + 0.2, "0.3"},
                                                                            {12, "12"},
@@ -81,7 +81,7 @@ TEST(Text, WritesNumbersAsPeopleReadThem)
         EXPECT_EQ(toNumber(text), std::nullopt) << text;
 }
 
-TEST(Text, FillsPatternsFromDataWithoutTrustingThem)
+TEST(Text, FormatsPatternsFromUntrustedData)
 {
     EXPECT_EQ(format("%s: %d/%02d, %0.1f%%", "勝", 3, 7, 12.34), "勝: 3/07, 12.3%");
     EXPECT_EQ(format("[%-4d][%4s][%+d][%05d]", 7, "星", 3, -42), "[7   ][   星][+3][-0042]");
@@ -95,7 +95,7 @@ TEST(Text, FillsPatternsFromDataWithoutTrustingThem)
     EXPECT_EQ(format("%999999999999d", 1).size(), 100u);
 }
 
-TEST(Text, ReadsAndWritesColours)
+TEST(Text, ParsesAndFormatsColours)
 {
     EXPECT_EQ(colorText({1, 16, 255}), "#0110ff");
     EXPECT_EQ(toColor("#0110ff"), Color(1, 16, 255));
@@ -104,7 +104,7 @@ TEST(Text, ReadsAndWritesColours)
         EXPECT_EQ(toColor(text), std::nullopt) << text;
 }
 
-TEST(Digest, AgreesWithTheWorld)
+TEST(Digest, ComputesMd5AndBase64)
 {
     EXPECT_EQ(md5(""), "d41d8cd98f00b204e9800998ecf8427e");
     EXPECT_EQ(md5("message digest"), "f96b697d7cb7938d525a2f31aaf161d0");
@@ -118,7 +118,7 @@ TEST(Digest, AgreesWithTheWorld)
         EXPECT_EQ(fromBase64(text), std::nullopt) << text;
 }
 
-TEST(Json, AnswersNothingToMalformedTextAndSaysSoOnce)
+TEST(Json, LogsMalformedTextOnce)
 {
     LogLines log;
     EXPECT_EQ(textIn(readJson(R"( {"id": 9007199254740993, "name": "a"})"), "id"), "9007199254740993");
@@ -131,9 +131,9 @@ TEST(Json, AnswersNothingToMalformedTextAndSaysSoOnce)
     EXPECT_EQ(log.lines.size(), 1u);
 }
 
-TEST(Storage, KeepsEveryTextAtOnceAndOutlivesABrokenFile)
+TEST(Storage, RestoresItsCopyWhenTheFileIsDamaged)
 {
-    Scratch folder;
+    TemporaryFolder folder;
     std::string file = folder.path + "/settings.json";
     Storage storage;
     storage.open(file);
@@ -154,21 +154,21 @@ TEST(Storage, KeepsEveryTextAtOnceAndOutlivesABrokenFile)
     writeFile(file, whole.substr(0, whole.size() / 2));
     LogLines log;
     next.open(file);
-    next.open(file); // before anything new was stored
-    EXPECT_EQ(next.getItem("name"), "小\"明\"\n") << "the copy takes its place";
+    next.open(file); // once more, before anything new is stored
+    EXPECT_EQ(next.getItem("name"), "小\"明\"\n") << "the copy is used";
     EXPECT_EQ(log.lines.size(), 1u);
     next.setItem("name", "new");
     next.open(file);
     EXPECT_EQ(next.getItem("name"), "new");
     EXPECT_EQ(readFile(file + ".broken"), whole.substr(0, whole.size() / 2));
-    std::filesystem::remove(file); // there was no room for a new one
+    std::filesystem::remove(file); // as after writing the new file has failed
     next.open(file);
     EXPECT_EQ(next.getItem("name"), "new");
 }
 
-TEST(Storage, TwoGamesForgetNothingOfEachOther)
+TEST(Storage, MergesChangesOfTwoProcesses)
 {
-    Scratch folder;
+    TemporaryFolder folder;
     std::string file = folder.path + "/settings.json";
     Storage one, other;
     one.open(file);
@@ -185,9 +185,9 @@ TEST(Storage, TwoGamesForgetNothingOfEachOther)
     EXPECT_EQ(next.getItem("sound"), "");
 }
 
-TEST(Files, NeverLeaveTheirFolder)
+TEST(Files, StayWithinTheirFolder)
 {
-    Scratch scratch;
+    TemporaryFolder scratch;
     Folder folder(scratch.path + "/inside/");
     EXPECT_TRUE(folder.write("a/b.bin", "\0\r\n\xff"s));
     EXPECT_EQ(folder.read("a/b.bin"), "\0\r\n\xff"s);
@@ -218,7 +218,7 @@ TEST(Files, NeverLeaveTheirFolder)
     EXPECT_EQ(files.find("secret"), scratch.path + "/secret");
 }
 
-TEST(Date, KeepsToTheCalendarAcrossClockChanges)
+TEST(Date, HandlesDaylightSavingTime)
 {
     const char* zone = std::getenv("TZ");
     std::string before = zone ? zone : "";
@@ -235,15 +235,15 @@ TEST(Date, KeepsToTheCalendarAcrossClockChanges)
     tzset();
 }
 
-/// Some clocks change at midnight: there it comes twice, or not at all.
-TEST(Date, EveryDayBeginsOnce)
+/// In some time zones clocks change at midnight, which then comes twice or not at all.
+TEST(Date, FindsTheStartOfEachDay)
 {
     auto home = timeZone();
     ASSERT_TRUE(setTimeZone("America/Havana"));
     for (auto [day, first, hours] : {std::tuple(8, 1772946000, 23), {9, 1773028800, 24}}) // March 2026
         for (int hour = 0; hour < hours; hour++)
             EXPECT_EQ(startOfDay(first + hour * HOUR + 1), first) << day << " March " << hour;
-    int64_t november = 1793505600; // the first, with an hour that comes twice
+    int64_t november = 1793505600; // 1 November, on which an hour comes twice
     for (int hour = 0; hour < 25; hour++)
         EXPECT_EQ(startOfDay(november + hour * HOUR), november) << hour;
     EXPECT_EQ(startOfDay(november + 25 * HOUR), november + 25 * HOUR);
@@ -252,11 +252,11 @@ TEST(Date, EveryDayBeginsOnce)
     EXPECT_TRUE(setTimeZone(home));
 }
 
-TEST(Date, EachDateComesOnceWhenTheTimeZoneChanges)
+TEST(Date, KeepsEachDateWhenTheTimeZoneChanges)
 {
-    constexpr int64_t NINTH = 1780963200; // its midnight in Greenwich
+    constexpr int64_t NINTH = 1780963200; // midnight UTC of June 9
     auto home = timeZone();
-    // The new time zone, how far the former one was ahead of Greenwich, and the hour in which it ended.
+    // The new time zone, the offset of the former one in hours, and the hour of the change.
     for (auto [zone, former, change] :
          {std::tuple("Asia/Taipei", 0, 24), {"Pacific/Auckland", 0, 24}, {"America/Los_Angeles", 8, 31}}) {
         SCOPED_TRACE(zone);
@@ -282,7 +282,7 @@ TEST(Date, EachDateComesOnceWhenTheTimeZoneChanges)
     setTimeZone(home);
 }
 
-TEST(Random, RepeatsFromItsSeedAndKeepsItsRange)
+TEST(Random, RepeatsWithItsSeedAndStaysInRange)
 {
     Random one(7), two(7);
     std::map<int64_t, int> drawn;
@@ -309,7 +309,7 @@ TEST(Bits, CountFromOne)
 
 namespace {
 
-struct Web : testing::Test
+struct HttpTest : testing::Test
 {
     HttpServer::Request last;
     HttpServer::Answer reply;
@@ -324,10 +324,10 @@ struct Web : testing::Test
     void ask(Http::Request request)
     {
         answer.reset();
-        http.send(request, screen.ownerRef(), [this](const HttpAnswer& came) { answer = came; });
-        EXPECT_FALSE(answer) << "an answer never comes inside the call";
+        http.send(request, screen.ownerRef(), [this](const HttpAnswer& received) { answer = received; });
+        EXPECT_FALSE(answer) << "must not answer within the call";
     }
-    void steps(int count = 2000)
+    void run(int count = 2000)
     {
         while (count-- && http.pending())
             http.step(), server.step();
@@ -336,11 +336,11 @@ struct Web : testing::Test
 
 }
 
-TEST_F(Web, AnswersComeInALaterStepWithEverythingThatWasSent)
+TEST_F(HttpTest, SendsRequestsAndUnpacksAnswers)
 {
     reply = {206, "{\"data\": []}"};
     ask({server.address() + "server/list.php?id=7", "POST", {"X-Game: 星"}, "name=" + urlEncode("a&b=小 明") + "&n=1"});
-    steps();
+    run();
     ASSERT_TRUE(answer);
     EXPECT_TRUE(answer->succeeded());
     EXPECT_EQ(answer->body, "{\"data\": []}");
@@ -351,48 +351,48 @@ TEST_F(Web, AnswersComeInALaterStepWithEverythingThatWasSent)
     std::string zipped = *fromBase64("H4sIAAAAAAAAA8tIzcnJVyjPL8pJAQCFEUoNCwAAAA==");
     reply = {200, zipped, "text/plain", "Content-Encoding: gzip\r\n"};
     ask({server.address()});
-    steps();
+    run();
     EXPECT_EQ(answer->body, "hello world");
     EXPECT_EQ(last.method, "GET");
 }
 
-TEST_F(Web, EverythingElseIsOneFailure)
+TEST_F(HttpTest, ReportsFailures)
 {
     reply.status = 207;
     ask({server.address()});
-    steps();
+    run();
     EXPECT_FALSE(answer->succeeded());
 
     ask({"file:///etc/passwd"});
-    steps();
+    run();
     EXPECT_FALSE(answer->succeeded());
     EXPECT_EQ(answer->body, "");
 
     ask({.address = server.address(), .timeout = 5});
     http.step();
     Clock::get().step(5.1);
-    steps();
+    run();
     EXPECT_FALSE(answer->succeeded());
 }
 
-TEST_F(Web, NobodyIsCalledAfterTheirEnd)
+TEST_F(HttpTest, CallsNoHandlersOfDeletedOwners)
 {
     bool called = false;
     {
         Owner brief;
         http.send({server.address()}, brief.ownerRef(), [&](auto&) { called = true; });
     }
-    steps();
+    run();
     EXPECT_EQ(http.pending(), 0u);
     EXPECT_FALSE(called);
 
-    // A handler may ask again.
+    // A handler may send another request.
     int answers = 0;
     std::function<void(const HttpAnswer&)> again = [&](auto&) {
         if (++answers < 3)
             http.send({server.address()}, screen.ownerRef(), again);
     };
     again({});
-    steps();
+    run();
     EXPECT_EQ(answers, 3);
 }

@@ -43,15 +43,15 @@ struct Widgets : testing::Test
     }
     static Ptr<Button> button(std::function<void()> click, Size size = {100, 40})
     {
-        auto made = make<Button>(Button::Options{.size = size});
-        made->onClick = std::move(click);
-        return made;
+        auto result = make<Button>(Button::Options{.size = size});
+        result->onClick = std::move(click);
+        return result;
     }
 };
 
 }
 
-TEST_F(Widgets, ATapReachesTheTopmostAndACoolDownSwallowsTheSecond)
+TEST_F(Widgets, SendTapsToTheTopmostOnceWithinTheCoolDown)
 {
     int above = 0, below = 0;
     root.add({.at = {200, 200}}, button([&] { below++; }));
@@ -68,14 +68,14 @@ TEST_F(Widgets, ATapReachesTheTopmostAndACoolDownSwallowsTheSecond)
 
     top->visible = true;
     top->onClick = [&] { top->remove(); };
-    stage.tap({200, 200}); // removes itself from its own handler
+    stage.tap({200, 200}); // removes itself in its own handler
     EXPECT_EQ(root.children().size(), 1u);
 }
 
-TEST_F(Widgets, TurnedAndMirroredNodesAreTouchedWhereTheyAreSeen)
+TEST_F(Widgets, TakeTouchesWhenRotatedAndScaled)
 {
     auto holder = root.add<Node>({.at = {300, 300}, .scale = 2}, Size{100, 100});
-    holder->rotation = 90; // clockwise: its content lies to the right and below
+    holder->rotation = 90; // clockwise, so its content lies to the right and below
     int hits = 0;
     holder->add({.at = {50, 80}}, button([&] { hits++; }, {20, 20}));
     stage.tap({300 + 160, 300 - 100});
@@ -84,7 +84,7 @@ TEST_F(Widgets, TurnedAndMirroredNodesAreTouchedWhereTheyAreSeen)
     EXPECT_EQ(hits, 1);
 }
 
-TEST_F(Widgets, ADragOfAListIsNoTapOnItsCell)
+TEST_F(Widgets, ScrollListsWithoutTappingCells)
 {
     int taps = 0;
     GridOptions options{.view = {200, 100}, .cell = {200, 40}, .atOnce = 4};
@@ -115,7 +115,7 @@ TEST_F(Widgets, ADragOfAListIsNoTapOnItsCell)
     EXPECT_EQ(list->content()->children().size(), 0u);
 }
 
-TEST_F(Widgets, AListThatIsFilledAgainStaysWhereItWasScrolled)
+TEST_F(Widgets, KeepTheScrollPositionOfRefilledLists)
 {
     GridOptions options{.view = {200, 100}, .cell = {200, 40}, .atOnce = 4};
     auto list = root.add<GridView<int>>({}, options, [](int, int) { return make<Node>(Size{200, 40}); });
@@ -125,19 +125,19 @@ TEST_F(Widgets, AListThatIsFilledAgainStaysWhereItWasScrolled)
     list->refill(records);
     EXPECT_EQ(list->offset(), 2000);
     for (int seen : {50, 51, 52})
-        EXPECT_NE(list->cell(seen), nullptr) << "what is in view comes first";
+        EXPECT_NE(list->cell(seen), nullptr) << "visible cells are created first";
     EXPECT_EQ(list->cell(0), nullptr);
     wait(4);
     EXPECT_NE(list->cell(49), nullptr);
     list->refill(std::vector<int>(10));
-    EXPECT_EQ(list->offset(), 300) << "no further than its end";
+    EXPECT_EQ(list->offset(), 300) << "scrolled at most to the end";
     list->setOffset(2000);
-    EXPECT_EQ(list->offset(), 300) << "else it would show nothing";
+    EXPECT_EQ(list->offset(), 300) << "scrolled at most to the end";
     list->fill(records);
     EXPECT_EQ(list->offset(), 0);
 }
 
-TEST_F(Widgets, ACountDownEndsOnceAndCanBeReplaced)
+TEST_F(Widgets, EndCountdownsOnce)
 {
     auto label = root.add<Label>({});
     int ends = 0;
@@ -151,14 +151,14 @@ TEST_F(Widgets, ACountDownEndsOnceAndCanBeReplaced)
     EXPECT_EQ(ends, 1);
     countDown(*label, now, "", [&] { ends++; });
     wait(2);
-    EXPECT_EQ(ends, 1) << "it was over before";
+    EXPECT_EQ(ends, 1) << "the time had already run out";
     countDown(*label, now + 100, "", [&] { ends++; });
     label->remove();
     wait(100);
     EXPECT_EQ(ends, 1);
 }
 
-TEST_F(Widgets, TabsAskBeforeTheyChange)
+TEST_F(Widgets, ChangeTabsOnlyIfAllowed)
 {
     std::vector<int> chosen;
     auto tabs = root.add<TabGroup<int>>({}, TabGroup<int>::Options{}, [&](const int&, int) { return button(nullptr); });
@@ -174,7 +174,7 @@ TEST_F(Widgets, TabsAskBeforeTheyChange)
     EXPECT_EQ(chosen.size(), 2u);
 }
 
-TEST_F(Widgets, ActionsRunInTurnAndStopWhereTheyAreToldTo)
+TEST_F(Widgets, RunActionsInOrder)
 {
     auto node = root.add<Node>({});
     std::vector<std::string> done;
@@ -192,7 +192,7 @@ TEST_F(Widgets, ActionsRunInTurnAndStopWhereTheyAreToldTo)
 
     int rounds = 0;
     node->run(repeat(3, seq(vz::wait(.1f), call([&] { rounds++; }))));
-    node->run(seq(vz::wait(10), call([&] { done.push_back("of the dead"); })));
+    node->run(seq(vz::wait(10), call([&] { done.push_back("removed"); })));
     wait(1);
     EXPECT_EQ(rounds, 3);
     node->remove();
@@ -200,7 +200,7 @@ TEST_F(Widgets, ActionsRunInTurnAndStopWhereTheyAreToldTo)
     EXPECT_EQ(done.size(), 3u);
 }
 
-TEST_F(Widgets, BarsAndSlidersStayWithinTheirEnds)
+TEST_F(Widgets, KeepBarsAndSlidersInRange)
 {
     auto bar = root.add<ProgressBar>({}, "", "", Size{100, 10});
     bar->setPercent(0.f / 0.f);
@@ -212,21 +212,21 @@ TEST_F(Widgets, BarsAndSlidersStayWithinTheirEnds)
     EXPECT_EQ(bar->percent(), 100);
 
     auto slider = root.add<Slider>({.at = {300, 300}}, Slider::Pictures{}, Size{100, 20});
-    int told = 0;
+    int calls = 0;
     slider->onChange = [&](int value) {
-        told++;
-        slider->setValue(std::min(value, 6)); // setting it from inside tells nobody
+        calls++;
+        slider->setValue(std::min(value, 6)); // must not call onChange again
     };
     slider->setMaximum(10);
     slider->setValue(3);
-    EXPECT_EQ(told, 0);
+    EXPECT_EQ(calls, 0);
     drag({280, 300}, {349, 300});
     EXPECT_EQ(slider->value(), 6);
     slider->setMaximum(-5);
     EXPECT_EQ(slider->value(), 0);
 }
 
-TEST_F(Widgets, AFieldTakesSoManyLetters)
+TEST_F(Widgets, LimitTheTextOfFields)
 {
     auto field = root.add<TextField>({.at = {300, 300}}, TextField::Options{.size = {200, 30}, .maxLength = 4});
     stage.tap({300, 300});
@@ -238,23 +238,24 @@ TEST_F(Widgets, AFieldTakesSoManyLetters)
     stage.writer()->erased();
     EXPECT_EQ(field->text(), "晴洲燈");
     stage.writer()->typed("\n");
-    EXPECT_EQ(field->text(), "晴洲燈 ") << "it has one line";
+    EXPECT_EQ(field->text(), "晴洲燈 ") << "line breaks become blanks";
     field->remove();
     EXPECT_FALSE(stage.writer());
 }
 
-TEST_F(Widgets, RichTextWrapsAndSurvivesAnything)
+TEST_F(Widgets, WrapRichTextAndIgnoreInvalidParts)
 {
     auto text = root.add<RichText>({}, 120.f);
     text->setText(
         R"([{"Type":"TEXT","Text":"一二三四五六七八","FontSize":20,"Color":"#ff0000"},{"Type":"TEXT","Text":"#00ff00九#12"}])");
-    EXPECT_EQ(text->children().size(), 3u); // six letters, two more, the green one with the number of a face
+    // Six letters, two wrapped ones, and the green part with the number of an emoticon.
+    EXPECT_EQ(text->children().size(), 3u);
     float twoLines = text->size.h;
     EXPECT_NEAR(twoLines, 52, 1);
     for (auto odd :
          {"", "[]", "[1,null,{}]", "no list", "{\"Type\":3}", R"([{"Type":"IMAGE"}])", "[{\"Text\":\"\xff\xfe\"}]"})
         text->setText(odd);
-    text->setText(std::string(50, 'W')); // without a gap
+    text->setText(std::string(50, 'W')); // without a blank to wrap at
     EXPECT_LE(text->size.w, 121);
     text->setText("一行\n二行\n三行");
     EXPECT_NEAR(text->size.h, 78, 1);
@@ -292,24 +293,25 @@ TEST(Labels, StayReadableWhenGrey)
     EXPECT_NEAR(grey[1], red[0], red[0] / 10);
 }
 
-/// One thumb holds the joystick, the other strikes; the mouse that the system makes of the first is no third one.
-TEST_F(Widgets, TwoFingersDoTwoThings)
+/// One finger holds the joystick while the other taps. SDL also sends mouse events for the first finger, which must be
+/// ignored.
+TEST_F(Widgets, HandleTwoFingers)
 {
 #ifdef __SANITIZE_ADDRESS__
     GTEST_SKIP() << "the graphics driver keeps memory of its own";
 #endif
     Window window({.title = "test", .width = 400, .height = 200, .visible = false});
     float middle = stage.size.h / 2;
-    std::vector<Touch::Phase> held;
+    std::vector<Touch::Phase> touches;
     auto stick = root.add<Node>({.at = {stage.size.w / 4, middle}, .anchor = {.5f, .5f}}, Size{100, 100});
     stick->touchable = true;
     stick->onTouch = [&](const Touch& touch) {
-        held.push_back(touch.phase);
+        touches.push_back(touch.phase);
         return true;
     };
-    int strikes = 0;
-    root.add({.at = {stage.size.w * 3 / 4, middle}}, button([&] { strikes++; }));
-    auto touches = [](uint32_t type, SDL_FingerID finger, float x) {
+    int taps = 0;
+    root.add({.at = {stage.size.w * 3 / 4, middle}}, button([&] { taps++; }));
+    auto sendFinger = [](uint32_t type, SDL_FingerID finger, float x) {
         SDL_Event event{};
         event.tfinger = {.type = type, .fingerId = finger, .x = x, .y = .5f};
         SDL_PushEvent(&event);
@@ -318,11 +320,11 @@ TEST_F(Widgets, TwoFingersDoTwoThings)
     mouse.button = {
         .type = SDL_MOUSEBUTTONDOWN, .which = SDL_TOUCH_MOUSEID, .button = SDL_BUTTON_LEFT, .x = 100, .y = 100};
     SDL_PushEvent(&mouse);
-    touches(SDL_FINGERDOWN, 71, .25f);
-    touches(SDL_FINGERDOWN, 90, .75f);
-    touches(SDL_FINGERUP, 90, .75f);
-    touches(SDL_FINGERMOTION, 71, .27f);
+    sendFinger(SDL_FINGERDOWN, 71, .25f);
+    sendFinger(SDL_FINGERDOWN, 90, .75f);
+    sendFinger(SDL_FINGERUP, 90, .75f);
+    sendFinger(SDL_FINGERMOTION, 71, .27f);
     window.pump();
-    EXPECT_EQ(strikes, 1);
-    EXPECT_THAT(held, ElementsAre(Touch::Began, Touch::Moved));
+    EXPECT_EQ(taps, 1);
+    EXPECT_THAT(touches, ElementsAre(Touch::Began, Touch::Moved));
 }

@@ -1,6 +1,5 @@
-#include "server/Transaction.h"
-#include <google/protobuf/io/coded_stream.h>
-#include <google/protobuf/io/zero_copy_stream_impl_lite.h>
+#include "server/Undo.h"
+#include "server/stableBytes.h"
 
 namespace server {
 
@@ -37,28 +36,16 @@ const Message* Transaction::before(const StoredMessage& stored) const
     return copy == copies_.end() ? nullptr : copy->message.get();
 }
 
-/// The same bytes for the same values, whatever order their maps are in.
-static std::string bytesOf(const Message& message)
-{
-    std::string bytes;
-    google::protobuf::io::StringOutputStream stream(&bytes);
-    google::protobuf::io::CodedOutputStream output(&stream);
-    output.SetSerializationDeterministic(true);
-    message.SerializePartialToCodedStream(&output);
-    output.Trim();
-    return bytes;
-}
-
-void Transaction::rollBack()
+void Undo::rollBack()
 {
     for (; !steps_.empty(); steps_.pop_back())
         steps_.back()();
     // Unchanged messages aren't swapped, because somebody may hold references into them.
-    for (auto& [stored, message, existed, copiedByBefore] : copies_ | std::views::reverse) {
-        if (bytesOf(*stored->message) != bytesOf(*message))
-            message->GetReflection()->Swap(stored->message.get(), message.get());
-        stored->exists = existed;
-        stored->copiedBy = copiedByBefore;
+    for (auto& [held, message, wasThere, copiedByBefore] : copies_ | std::views::reverse) {
+        if (stableBytes(*held->message) != stableBytes(*message))
+            message->GetReflection()->Swap(held->message.get(), message.get());
+        held->isThere = wasThere;
+        held->copiedBy = copiedByBefore;
     }
     copies_.clear();
 }

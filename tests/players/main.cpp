@@ -1,4 +1,4 @@
-#include "Life.h"
+#include "SimulatedPlayer.h"
 #include "report.h"
 #include "vz/Log.h"
 #include <csignal>
@@ -9,127 +9,129 @@
 #include <thread>
 #include <unistd.h>
 
-/// Players who don't tire. Each begins like everybody else, taps what he sees for some days of game time, and tells in
-/// the end how far he came and what he never found:
+/// Simulated players. Each starts as a new player and taps what he sees for some days of game time. The report shows
+/// how far they came and what nobody found:
 ///     players [--days 30] [--players 20] [--seed 7] [--only 3] [--runs 2] [--fights FILE] [--worlds FOLDER]
-/// A run repeats from its seed; further ones see to it that it does. The file then has every fight that was new to
-/// somebody, one a line, with the team that went into it: `data/balance` fights them again after a change. The folder
-/// gets everybody's world after each week, to go on from: its name tells who, which day, and the server's time then.
+/// --runs checks that the same seed gives the same result. --fights writes each fight against new enemies with the
+/// player's team, one a line; `data/balance` repeats them after a change. --worlds saves each player's world after each
+/// week, named PLAYER-DAY-TIME, to go on from there.
+/// VERBOSE=1 in the environment prints what the players do.
 
 namespace {
 
-struct Wish
+struct Options
 {
     int64_t days = 30, players = 20, seed = 7, only = -1, runs = 1;
     std::string fights, worlds;
 };
 
-std::string placeOf(int64_t number)
+std::string resultFile(int64_t number)
 {
     return fmt::format("/dev/shm/players-{}-{}", getppid(), number);
 }
 
-[[noreturn]] void liveAlone(const Wish& wish, int64_t number)
+[[noreturn]] void runPlayer(const Options& options, int64_t number)
 {
     std::signal(SIGALRM, [](int) { std::_Exit(3); });
     vz::showLogTag("error", false);
-    vz::Json story;
+    vz::Json result;
     try {
-        story = players::Life(static_cast<int>(number), static_cast<uint64_t>(wish.seed)).live(wish.days, wish.worlds);
+        result = players::SimulatedPlayer(static_cast<int>(number), static_cast<uint64_t>(options.seed))
+                     .run(options.days, options.worlds);
     } catch (const std::exception& error) {
-        story["faults"] = {fmt::format("{}: {}", players::Life::lastWords, error.what())};
+        result["faults"] = {fmt::format("{}: {}", players::SimulatedPlayer::currentAction, error.what())};
     }
-    std::ofstream(placeOf(number)) << story.dump(-1, ' ', false, vz::Json::error_handler_t::replace);
+    std::ofstream(resultFile(number)) << result.dump(-1, ' ', false, vz::Json::error_handler_t::replace);
     std::_Exit(0);
 }
 
-/// As many at a time as there are cores.
-std::vector<vz::Json> liveAll(const Wish& wish)
+/// Runs each player in a process of its own, as many at a time as there are cores.
+std::vector<vz::Json> runAll(const Options& options)
 {
     size_t cores = std::max(1u, std::thread::hardware_concurrency());
-    std::vector<vz::Json> stories(static_cast<size_t>(wish.players));
-    std::map<pid_t, int64_t> living;
-    auto words = static_cast<char*>(mmap(nullptr, static_cast<size_t>(wish.players) * 1000, PROT_READ | PROT_WRITE,
-                                         MAP_SHARED | MAP_ANONYMOUS, -1, 0));
-    auto mourn = [&] {
+    std::vector<vz::Json> results(static_cast<size_t>(options.players));
+    std::map<pid_t, int64_t> running;
+    auto lastActions = static_cast<char*>(mmap(nullptr, static_cast<size_t>(options.players) * 1000,
+                                               PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+    auto waitForOne = [&] {
         int status = 0;
         pid_t who = wait(&status);
-        int64_t number = living[who];
-        living.erase(who);
+        int64_t number = running[who];
+        running.erase(who);
         auto path = fmt::format("/dev/shm/players-{}-{}", getpid(), number);
-        auto& story = stories[static_cast<size_t>(number)];
+        auto& result = results[static_cast<size_t>(number)];
         if (status == 0)
-            story = vz::readJson((std::ostringstream() << std::ifstream(path).rdbuf()).str());
+            result = vz::readJson((std::ostringstream() << std::ifstream(path).rdbuf()).str());
         else
-            story["faults"] = {
-                fmt::format("{} after: {}", WIFSIGNALED(status) ? "crashed" : "hung", words + number * 1000)};
+            result["faults"] = {
+                fmt::format("{} after: {}", WIFSIGNALED(status) ? "crashed" : "hung", lastActions + number * 1000)};
         unlink(path.c_str());
-        for (auto& file : server::WorldFile::files(fmt::format("/dev/shm/player-{}", who))) // of who couldn't tidy up
+        for (auto& file : server::WorldFile::files(fmt::format("/dev/shm/player-{}", who))) // left by a crash
             unlink(file.c_str());
     };
     std::vector<int64_t> numbers;
-    for (int64_t number = 0; number < wish.players; number++)
-        if (wish.only < 0 || number == wish.only)
+    for (int64_t number = 0; number < options.players; number++)
+        if (options.only < 0 || number == options.only)
             numbers.push_back(number);
-    // Whoever plays longest begins, so that nobody is waited for in the end.
-    std::ranges::stable_sort(numbers, std::greater(), players::hoursOf);
+    // The slowest start first, so that all cores are busy until the end.
+    std::ranges::stable_sort(numbers, std::greater(), players::costOf);
     for (int64_t number : numbers) {
-        if (living.size() >= cores)
-            mourn();
-        players::Life::lastWords = words + number * 1000;
+        if (running.size() >= cores)
+            waitForOne();
+        players::SimulatedPlayer::currentAction = lastActions + number * 1000;
         std::cout.flush();
         if (pid_t child = fork())
-            living[child] = number;
+            running[child] = number;
         else
-            liveAlone(wish, number);
+            runPlayer(options, number);
     }
-    while (!living.empty())
-        mourn();
-    return stories;
+    while (!running.empty())
+        waitForOne();
+    return results;
 }
 
-/// Everybody's life goes the same way again.
-bool repeats(const Wish& wish, const std::vector<vz::Json>& stories)
+/// Runs all players again and checks that the results are the same.
+bool isRepeatable(const Options& options, const std::vector<vz::Json>& results)
 {
-    auto again = liveAll(wish);
-    for (size_t i = 0; i < stories.size(); i++)
-        if (again[i] != stories[i])
-            std::cout << fmt::format("\nPlayer {} lived another life from the same seed\n", i);
-    return again == stories;
+    auto again = runAll(options);
+    for (size_t i = 0; i < results.size(); i++)
+        if (again[i] != results[i])
+            std::cout << fmt::format("\nPlayer {}: a second run with the same seed gave another result\n", i);
+    return again == results;
 }
 
 }
 
 int main(int count, char** arguments)
 {
-    if (count % 2 == 0) { // an option without its value, or a call for help
+    if (count % 2 == 0) { // an option without a value, such as --help
         std::cerr << "players [--days 30] [--players 20] [--seed 7] [--only 3] [--runs 2] [--fights FILE] [--worlds "
                      "FOLDER]\n";
         return 2;
     }
-    Wish wish;
+    Options options;
     for (int i = 1; i + 1 < count; i += 2) {
         std::string name = arguments[i];
         if (name == "--fights" || name == "--worlds") {
-            (name == "--fights" ? wish.fights : wish.worlds) = arguments[i + 1];
+            (name == "--fights" ? options.fights : options.worlds) = arguments[i + 1];
             continue;
         }
-        (name == "--days"      ? wish.days
-         : name == "--players" ? wish.players
-         : name == "--seed"    ? wish.seed
-         : name == "--runs"    ? wish.runs
-                               : wish.only) = std::atoll(arguments[i + 1]);
+        (name == "--days"      ? options.days
+         : name == "--players" ? options.players
+         : name == "--seed"    ? options.seed
+         : name == "--runs"    ? options.runs
+                               : options.only) = std::atoll(arguments[i + 1]);
     }
-    auto stories = liveAll(wish);
-    if (std::ofstream file(wish.fights); file)
-        for (auto& story : stories)
-            if (story.contains("fights"))
-                for (auto& fight : story["fights"]) {
-                    fight["who"] = story["who"];
+    auto results = runAll(options);
+    if (std::ofstream file(options.fights); file)
+        for (auto& result : results)
+            if (result.contains("fights"))
+                for (auto& fight : result["fights"]) {
+                    fight["who"] = result["who"];
                     file << fight.dump() << "\n";
                 }
-    bool isFine = players::report(stories, wish.days);
-    for (int64_t run = 1; run < wish.runs; run++)
-        isFine = repeats(wish, stories) && isFine;
+    bool isFine = players::report(results, options.days);
+    for (int64_t run = 1; run < options.runs; run++)
+        isFine = isRepeatable(options, results) && isFine;
     return isFine ? 0 : 1;
 }

@@ -4,9 +4,9 @@
 
 namespace players {
 
-/// Habits are told for so many days together.
-inline constexpr int64_t DAYS_TOLD = 5;
-/// Tells how far they came and what nobody found, for people to read. False when something went wrong.
-bool report(const std::vector<vz::Json>& stories, int64_t days);
+/// Taps are summed up over so many days.
+inline constexpr int64_t DAYS_TOGETHER = 5;
+/// Prints how far the players came and what nobody found, for people to read. False if there were errors or faults.
+bool report(const std::vector<vz::Json>& results, int64_t days);
 
 }

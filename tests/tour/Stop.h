@@ -2,21 +2,22 @@
 #include "../player.h"
 #include <map>
 
-/// A picture of the tour, and how a player gets there. Stands in a file of its feature in this folder:
+/// A stop of the tour: a screen of which `build/tour` writes a picture, and how a player gets there. It is defined in
+/// its feature's file in this folder:
 ///
 ///     static const Stop store{"store", [](Player& player) { player.opens(STORE_VIEW, STORE_ARENA); }};
 ///     static const Stop poor{"store_poor", {.has = {{ITEM_DIAMOND_ENTRY, 0}}}, [](Player& player) {...}};
 ///
-/// Each stop has a player of its own, at the home screen of an evening much played.
+/// Each stop starts with a new player at the home screen.
 struct Stop
 {
-    using Way = void (*)(Player& player);
+    using Open = void (*)(Player& player);
 
-    Stop(const char* name, Way way);
-    Stop(const char* name, Player::Options options, Way way);
+    Stop(const char* name, Open open);
+    Stop(const char* name, Player::Options options, Open open);
 
     Player::Options options;
-    Way way;
+    Open open;
 
     static std::map<std::string, Stop*>& all();
 };

@@ -5,45 +5,47 @@
 #include "save/save.pb.h"
 #include "vz/Date.h"
 
-static void opens(Player& player, int type, int64_t page)
+static void openPage(Player& player, int type, int64_t page)
 {
     player.opens(ACTIVITY_VIEW, {.type = type, .activity_id = page}).waits(2);
 }
 
 static const Stop checkin{"checkin", [](Player& player) {
-                              opens(player, 1, ACTIVITY_ID::CHECKIN);
+                              openPage(player, 1, ACTIVITY_ID::CHECKIN);
                               player.taps("VIP").waits(1);
                           }};
-static const Stop meals{"meals", [](Player& player) { opens(player, 1, ACTIVITY_ID::ENERGY); }};
-/// Lunch is ready; then supper, with lunch still on the table.
+static const Stop meals{"meals", [](Player& player) { openPage(player, 1, ACTIVITY_ID::ENERGY); }};
+/// At 13:00 lunch can be claimed; at 19:00 supper, and lunch too.
 template<int HOURS>
-static void waitsForMeal(Player& player)
+static void openAtMealtime(Player& player)
 {
     player.waits(HOURS * 3600);
-    opens(player, 1, ACTIVITY_ID::ENERGY);
+    openPage(player, 1, ACTIVITY_ID::ENERGY);
 }
-static const Stop lunch{"meals_lunch", waitsForMeal<13>};
-static const Stop supper{"meals_supper", waitsForMeal<19>};
-static const Player::Options AWAY{.level = 40, .prepare = [](server::Player& role) {
-                                      role.state.change<save::SignIn>().set_seen(role.server.now() - 4 * 86400);
-                                  }};
-static const Stop recovery{"recovery", AWAY, [](Player& player) { opens(player, 1, ACTIVITY_ID::RESOURCE_REGAIN); }};
-static const Stop gold{"pointing_gold", [](Player& player) { opens(player, 1, ACTIVITY_ID::GOLD); }};
-static const Stop fund{"fund", [](Player& player) { opens(player, 1, ACTIVITY_ID::FUND); }};
-static const Stop wish{"luck_wish", {.level = 40}, [](Player& player) { opens(player, 1, ACTIVITY_ID::LUCKWISH); }};
+static const Stop lunch{"meals_lunch", openAtMealtime<13>};
+static const Stop supper{"meals_supper", openAtMealtime<19>};
+static const Player::Options AFTER_ABSENCE{
+    .level = 40,
+    .prepare = [](server::Player& role) { role.state.change<save::SignIn>().set_seen(role.server.now() - 4 * 86400); }};
+static const Stop recovery{"recovery", AFTER_ABSENCE,
+                           [](Player& player) { openPage(player, 1, ACTIVITY_ID::RESOURCE_REGAIN); }};
+static const Stop gold{"pointing_gold", [](Player& player) { openPage(player, 1, ACTIVITY_ID::GOLD); }};
+static const Stop fund{"fund", [](Player& player) { openPage(player, 1, ACTIVITY_ID::FUND); }};
+static const Stop wish{"luck_wish", {.level = 40}, [](Player& player) { openPage(player, 1, ACTIVITY_ID::LUCKWISH); }};
 static const Stop wishPick{"luck_wish_pick", {.level = 40}, [](Player& player) {
-                               opens(player, 1, ACTIVITY_ID::LUCKWISH);
+                               openPage(player, 1, ACTIVITY_ID::LUCKWISH);
                                player.taps("猜明日").taps("+").waits(1);
                            }};
-static const Stop login{"login_award", [](Player& player) { opens(player, 1, ACTIVITY_ID::LOGIN_AWARD2); }};
-/// The server has been open for more than a week.
-static const Player::Options LATER{
+static const Stop login{"login_award", [](Player& player) { openPage(player, 1, ACTIVITY_ID::LOGIN_AWARD2); }};
+/// More than a week after the server was opened.
+static const Player::Options AFTER_A_WEEK{
     .level = 40, .prepare = [](server::Player& role) { role.server.setTime(role.server.now() + 9 * 86400); }};
-static const Stop honor{"honor_sign", LATER, [](Player& player) { opens(player, 0, ACTIVITY_ID::HONOR_SIGN); }};
+static const Stop honor{"honor_sign", AFTER_A_WEEK,
+                        [](Player& player) { openPage(player, 0, ACTIVITY_ID::HONOR_SIGN); }};
 static const Stop supreme{
-    "supreme_sign", {.level = 40}, [](Player& player) { opens(player, 0, ACTIVITY_ID::ZZ_SIGN); }};
+    "supreme_sign", {.level = 40}, [](Player& player) { openPage(player, 0, ACTIVITY_ID::ZZ_SIGN); }};
 
-// Those that only the developers' tools still open.
+// Older pages, which only the developers' tools open.
 static const Stop olderFund{"older_fund", {.level = 40}, [](Player& player) {
                                 player.changes([](server::Player& role) {
                                     role.state.change<msg::FundQueryRes>().set_purchased(true);
@@ -52,7 +54,7 @@ static const Stop olderFund{"older_fund", {.level = 40}, [](Player& player) {
                                 player.restartsGame().signsIn().opens(vz::Screen<>{"ActivityFundNew"}).waits(2);
                             }};
 static const Stop olderMeals{"older_meals", [](Player& player) {
-                                 waitsForMeal<19>(player);
+                                 openAtMealtime<19>(player);
                                  player.goesBack().opens(vz::Screen<>{"ActivityMeal"}).waits(2);
                              }};
 static const Stop olderRoom{"older_meal_room",

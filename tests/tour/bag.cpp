@@ -2,8 +2,8 @@
 #include "Stop.h"
 #include "app/manager/constants/items.h"
 
-/// A bag that has been filled for weeks.
-static Player::Options collector()
+/// A player with many different items.
+static Player::Options playerOptions()
 {
     return {
         .name = "當歸的徒弟", .has = {{ITEM_GOLD_DIAMOND_ENTRY, 50}}, .level = 60, .prepare = [](server::Player& role) {
@@ -21,22 +21,23 @@ static Player::Options collector()
         }};
 }
 
-static const Stop items{"bag", collector(), [](Player& player) { player.opens(BAG_VIEW, 0).waits(1); }};
-static const Stop stones{"bag_stones", collector(),
+static const Stop items{"bag", playerOptions(), [](Player& player) { player.opens(BAG_VIEW, 0).waits(1); }};
+static const Stop stones{"bag_stones", playerOptions(),
                          [](Player& player) { player.opens(BAG_VIEW, ITEM_TAG_SOUL_STONE).waits(1); }};
-static const Stop artifacts{"bag_artifacts", collector(),
+static const Stop artifacts{"bag_artifacts", playerOptions(),
                             [](Player& player) { player.opens(BAG_VIEW, ITEM_TAG_ARTIFACT).waits(1); }};
-static const Stop use{"bag_use", collector(), [](Player& player) { player.opens(BAG_VIEW, 0).taps("使用").waits(1); }};
-static const Stop sell{"bag_sell", collector(),
+static const Stop use{"bag_use", playerOptions(),
+                      [](Player& player) { player.opens(BAG_VIEW, 0).taps("使用").waits(1); }};
+static const Stop sell{"bag_sell", playerOptions(),
                        [](Player& player) { player.opens(BAG_VIEW, ITEM_TAG_FUSHI).taps("出售").waits(1); }};
 static const Stop sale{
-    "bag_sale", collector(), [](Player& player) {
+    "bag_sale", playerOptions(), [](Player& player) {
         player.opens(BAG_VIEW, ITEM_TAG_FUSHI).taps("出售").waits(1).tapsPicture("btn_yellow").waits(1);
     }};
-static const Stop gems{"bag_compose", collector(),
+static const Stop gems{"bag_compose", playerOptions(),
                        [](Player& player) { player.opens(BAG_VIEW, ITEM_TAG_FUSHI).taps("合成").waits(1); }};
-static const Stop crystals{"bag_crystal", collector(), [](Player& player) {
+static const Stop crystals{"bag_crystal", playerOptions(), [](Player& player) {
                                player.opens(BAG_VIEW, ITEM_TAG_DRAGON_CRYSTAL).taps("合成").waits(1);
                            }};
-static const Stop stars{"bag_decompose", collector(),
+static const Stop stars{"bag_decompose", playerOptions(),
                         [](Player& player) { player.opens(BAG_VIEW, ITEM_TAG_RUNES).taps("分解").waits(1); }};

@@ -1,5 +1,5 @@
 #include "app/manager/screens/battle.h"
-#include "../duel.h"
+#include "../team_fight.h"
 #include "Stop.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/events/fight.h"
@@ -15,52 +15,49 @@
 #include "server/campaign.h"
 #include "vz/Stage.h"
 
-static const Stop fight{"battle", [](Player& player) { player.opens(BATTLE_VIEW, duel(player)).waits(12); }};
+static const Stop fight{"battle", [](Player& player) { player.opens(BATTLE_VIEW, testFight(player)).waits(12); }};
 
-/// Modes with a ground of their own.
+/// Modes with a background of their own.
 template<int TYPE>
-static void fightsOnItsGround(Player& player)
+static void fightInMode(Player& player)
 {
-    auto fight = duel(player);
+    auto fight = testFight(player);
     fight->fight_arg.set_fight_type(TYPE);
     player.opens(BATTLE_VIEW, fight).waits(5);
 }
-static const Stop grounds[]{
-    {"ground_mine", fightsOnItsGround<FIGHT_TYPE_MINE_PVE>},
-    {"ground_paradise", fightsOnItsGround<FIGHT_TYPE_PAGODA>},
-    {"ground_gve", fightsOnItsGround<FIGHT_TYPE_GVE>},
-    {"ground_melee", fightsOnItsGround<FIGHT_TYPE_MATCH>},
-    {"ground_topfight", fightsOnItsGround<FIGHT_TYPE_TOPFIGHT>},
-    {"ground_explore", fightsOnItsGround<FIGHT_TYPE_EXPLORE>},
-    {"ground_kitchen", fightsOnItsGround<FIGHT_TYPE_DUNGEON>},
+static const Stop backgrounds[]{
+    {"ground_mine", fightInMode<FIGHT_TYPE_MINE_PVE>},     {"ground_paradise", fightInMode<FIGHT_TYPE_PAGODA>},
+    {"ground_gve", fightInMode<FIGHT_TYPE_GVE>},           {"ground_melee", fightInMode<FIGHT_TYPE_MATCH>},
+    {"ground_topfight", fightInMode<FIGHT_TYPE_TOPFIGHT>}, {"ground_explore", fightInMode<FIGHT_TYPE_EXPLORE>},
+    {"ground_kitchen", fightInMode<FIGHT_TYPE_DUNGEON>},
 };
 
 static const Stop ultimate{"battle_ultimate", [](Player& player) {
-                               player.opens(BATTLE_VIEW, duel(player)).waits(6);
+                               player.opens(BATTLE_VIEW, testFight(player)).waits(6);
                                player.tapsPicture("fight_btn_text_manual.png").taps("奧義").waits(1.5);
                            }};
 
-/// Before it the hero is seen from near.
+/// The close-up before the ultimate.
 static const Stop film{"battle_film", [](Player& player) {
-                           player.opens(BATTLE_VIEW, duel(player)).waits(6);
+                           player.opens(BATTLE_VIEW, testFight(player)).waits(6);
                            player.tapsPicture("fight_btn_text_manual.png").taps("奧義").waits(.4);
                        }};
 
 static const Stop won{"battle_won", [](Player& player) {
-                          player.opens(BATTLE_VIEW, duel(player)).waits(8);
+                          player.opens(BATTLE_VIEW, testFight(player)).waits(8);
                           player.tapsPicture("fight_btn_text_pass.png").waits(10);
                       }};
 
-/// As everybody begins.
+/// The first fight of a new player.
 static const Stop campaign{"battle_campaign", {.name = "新人"}, [](Player& player) { player.fights().waits(7); }};
 
-/// Alone at the end of the road.
-static const Player::Options TOO_FAR{.level = 100, .prepare = server::passAllStages};
-static const Stop leaving{"battle_pause", TOO_FAR, [](Player& player) {
+/// In the last chapter with only the first heroes.
+static const Player::Options TOO_WEAK{.level = 100, .prepare = server::passAllStages};
+static const Stop leaving{"battle_pause", TOO_WEAK, [](Player& player) {
                               player.fights(28010).waits(4).taps("跳過").waits(7);
                               player.tapsPicture("fight_btn_text_stop.png").waits(1);
                           }};
-static const Stop lost{"battle_lost", TOO_FAR, [](Player& player) {
+static const Stop lost{"battle_lost", TOO_WEAK, [](Player& player) {
                            player.fights(28010).waitsFor([&] { return player.sees("繼續"); }, 240).waits(4);
                        }};
 
@@ -71,54 +68,54 @@ static void winFirstStage(Player& player)
 static const Stop campaignWon{"battle_campaign_won", {.name = "新人"}, winFirstStage};
 
 static const Stop statistics{"battle_statistics", [](Player& player) {
-                                 player.opens(BATTLE_VIEW, duel(player)).waits(20);
+                                 player.opens(BATTLE_VIEW, testFight(player)).waits(20);
                                  player.tapsPicture("fight_btn_text_pass.png").waits(10).taps("詳情").waits(1);
                              }};
 
-/// The very first minutes, tapped through like somebody who wants to play.
-static void learn(Player& player, const std::function<bool()>& moment)
+/// Taps the heroes in the tutorial's first fight until the condition is true.
+static void playTutorial(Player& player, const std::function<bool()>& condition)
 {
-    for (int i = 0; i < 200 && !moment(); i++) {
+    for (int i = 0; i < 200 && !condition(); i++) {
         for (float x = 196; x < 900; x += 128)
             vz::Stage::get().tap({x, 80});
         player.waits(1);
     }
 }
-static const Stop lesson{"guide_lesson", {.name = "新人", .learns = true}, [](Player& player) {
-                             learn(player, [&] { return player.sees("頭像發光了"); });
+static const Stop lesson{"guide_lesson", {.name = "新人", .hasTutorial = true}, [](Player& player) {
+                             playTutorial(player, [&] { return player.sees("頭像發光了"); });
                          }};
-/// They have been waiting for some seconds.
-static const Player::Options FORGETFUL{
+/// The reminder appears when the player hasn't cast an ultimate for some seconds.
+static const Player::Options AFTER_TUTORIAL{
     .level = 6, .prepare = [](server::Player& role) { role.changeStats().set_play_guides(R"({"10190":1})"); }};
-static const Stop reminder{"guide_reminder", FORGETFUL, [](Player& player) {
+static const Stop reminder{"guide_reminder", AFTER_TUTORIAL, [](Player& player) {
                                app.guideModel->setEnabled(true, false);
                                app.guideModel->setLastGuideId(9999999);
-                               player.opens(BATTLE_VIEW, duel(player, {THEIRS, THEIRS}));
+                               player.opens(BATTLE_VIEW, testFight(player, {ENEMY_HEROES, ENEMY_HEROES}));
                                player.waitsFor([&] { return player.sees("等你開口"); }, 60).waits(1);
                            }};
-static const Stop town{"guide_town", {.name = "新人", .learns = true}, [](Player& player) {
-                           learn(player, [] { return app.scene->getTopViewName() == HOME_VIEW.name; });
+static const Stop town{"guide_town", {.name = "新人", .hasTutorial = true}, [](Player& player) {
+                           playTutorial(player, [] { return app.scene->getTopViewName() == HOME_VIEW.name; });
                            player.waits(2);
                        }};
 
-/// Only they find somebody to fight with at once.
+/// A developer, because only they find an opponent immediately.
 static const Player::Options DEVELOPER{.level = 60, .world = {.isDevelopment = true, .seed = 7}};
 static const Stop ladderFight{"battle_live", DEVELOPER, [](Player& player) {
-                                  teamOf(player, OURS);
+                                  setTeam(player, OUR_HEROES);
                                   DevtoolsModel tools;
                                   tools.realtimeMatching();
                                   player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }, 10);
                                   player.waits(7).tapsPicture("ui/func_face").waits(.5);
                               }};
 static const Stop givingUp{"battle_surrender", DEVELOPER, [](Player& player) {
-                               teamOf(player, OURS);
+                               setTeam(player, OUR_HEROES);
                                DevtoolsModel tools;
                                tools.realtimeMatching();
                                player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }, 10);
                                player.waits(12).tapsPicture("fight_btn_text_surrender.png").waits(1);
                            }};
 static const Stop liveEnd{"battle_live_end", DEVELOPER, [](Player& player) {
-                              teamOf(player, OURS);
+                              setTeam(player, OUR_HEROES);
                               DevtoolsModel tools;
                               tools.realtimeMatching();
                               player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }, 10);
@@ -126,14 +123,14 @@ static const Stop liveEnd{"battle_live_end", DEVELOPER, [](Player& player) {
                               player.waitsFor([&] { return player.sees("分享"); }).waits(1);
                           }};
 
-/// The end of a fight that its mode's screen would show.
-static FightEnd ended(Player& player, int64_t type, bool isWon)
+/// A fight result as the mode's screen would show it.
+static FightEnd fightEnd(Player& player, int64_t type, bool isWon)
 {
-    FightEnd end{.param = duel(player), .fightType = type, .fightResults = std::vector<msg::FightResult>(1)};
+    FightEnd end{.param = testFight(player), .fightType = type, .fightResults = std::vector<msg::FightResult>(1)};
     end.fightResults[0].set_result(isWon ? FIGHT_WIN : FIGHT_FAIL);
     return end;
 }
-static void shows(const FightEnd& end)
+static void showResult(const FightEnd& end)
 {
     app.scene->getLayerPop()->add<result::NewBattleResultPanel>({.at = vz::Stage::get().center(), .anchor = {.5f, .5f}},
                                                                 end);
@@ -149,7 +146,7 @@ static msg::GeneralTeamMemberInfo member(const char* name, int64_t avatar)
     return info;
 }
 static const Stop teamEnd{"result_team", [](Player& player) {
-                              auto end = ended(player, FIGHT_TYPE_TEAM, true);
+                              auto end = fightEnd(player, FIGHT_TYPE_TEAM, true);
                               end.team = std::make_shared<FightEnd::Team>();
                               Prizes awards(4);
                               for (int i = 0; i < 4; i++) {
@@ -161,49 +158,49 @@ static const Stop teamEnd{"result_team", [](Player& player) {
                               end.team->members = {{member("名字很長很長的團長", 3011), awards, true},
                                                    {member("小明", 1031), {}, false},
                                                    {member("阿里斯塔", 2091), awards, false}};
-                              shows(end);
+                              showResult(end);
                               player.waits(4);
                           }};
 static const Stop halvaneEnd{"result_halvane", [](Player& player) {
-                                 auto end = ended(player, FIGHT_TYPE_HALVANE, false);
+                                 auto end = fightEnd(player, FIGHT_TYPE_HALVANE, false);
                                  end.team = std::make_shared<FightEnd::Team>();
                                  end.team->best = member("名字很長很長的團長", 3011);
                                  end.team->gains = {{120, 24, 20}, {35, 7, 20}};
                                  end.team->isDouble = true;
-                                 shows(end);
+                                 showResult(end);
                                  player.waits(4);
                              }};
 static const Stop topFightEnd{"result_topfight", [](Player& player) {
-                                  auto end = ended(player, FIGHT_TYPE_TOPFIGHT, true);
+                                  auto end = fightEnd(player, FIGHT_TYPE_TOPFIGHT, true);
                                   end.param->resultExtraData =
                                       R"({"old_level":2,"old_score":1150,"new_level":3,"new_score":1300})";
-                                  shows(end);
+                                  showResult(end);
                                   player.waits(4);
                               }};
 static const Stop escortEnd{"result_escort", [](Player& player) {
-                                auto end = ended(player, FIGHT_TYPE_TRANSPORT, true);
+                                auto end = fightEnd(player, FIGHT_TYPE_TRANSPORT, true);
                                 end.param->resultExtraData = R"({"old_level":2,"old_exp":150,"add_xp":1250})";
                                 end.prizes.resize(1);
                                 end.prizes[0].set_category(TYPE_ITEM);
                                 end.prizes[0].set_refer(ITEM_GOLD_ENTRY);
                                 end.prizes[0].set_amount(9200);
-                                shows(end);
+                                showResult(end);
                                 player.waits(3);
                             }};
 static const Stop dragons{"battle_dragons", [](Player& player) {
                               constexpr int64_t FLAME = 980401, TIDE = 987110;
-                              player.opens(BATTLE_VIEW, duel(player)).waits(8);
+                              player.opens(BATTLE_VIEW, testFight(player)).waits(8);
                               auto& fight = dynamic_cast<battle::BattleView&>(*app.scene->getTopView());
                               fight.model().battle()->env.showDragon(FLAME, TIDE);
                               player.waits(1.3);
                           }};
 static const Stop danger{"battle_danger", [](Player& player) {
-                             player.opens(BATTLE_VIEW, duel(player)).waits(5);
+                             player.opens(BATTLE_VIEW, testFight(player)).waits(5);
                              app.scene->getLayerPop()->add<battle::DangerPanel>({.at = {0, 320}}, [] {});
                              player.waits(.6);
                          }};
 static const Stop boss{"battle_boss", [](Player& player) {
-                           player.opens(BATTLE_VIEW, duel(player)).waits(5);
+                           player.opens(BATTLE_VIEW, testFight(player)).waits(5);
                            app.scene->getLayerPop()->add<battle::BossInfoPanel>({.at = vz::Stage::get().center()}, 3161,
                                                                                 [] {});
                            player.waits(.6);

@@ -3,10 +3,10 @@
 #include "app/manager/constants/items.h"
 #include "message/bounty.pb.h"
 
-static const Player::Options HUNTER{.level = 60};
+static const Player::Options OPTIONS{.level = 60};
 
-/// At the board, with some points.
-static Player& hunts(Player& player)
+/// Opens the bounty board with some points.
+static Player& openBoard(Player& player)
 {
     player.opens(BOUNTY_VIEW, {}).waits(2);
     player.changes([](server::Player& role) {
@@ -20,9 +20,10 @@ static Player& hunts(Player& player)
     return player.goesBack().waits(1).opens(BOUNTY_VIEW, {}).waits(2);
 }
 
-static const Stop board{"bounty", HUNTER, [](Player& player) { hunts(player); }};
-static const Stop prizes{"bounty_rewards", HUNTER, [](Player& player) { hunts(player).taps("積分獎勵").waits(1); }};
-static const Stop ranking{"bounty_ranking", HUNTER, [](Player& player) { hunts(player).taps("排行榜").waits(2); }};
+static const Stop board{"bounty", OPTIONS, [](Player& player) { openBoard(player); }};
+static const Stop prizes{"bounty_rewards", OPTIONS,
+                         [](Player& player) { openBoard(player).taps("積分獎勵").waits(1); }};
+static const Stop ranking{"bounty_ranking", OPTIONS, [](Player& player) { openBoard(player).taps("排行榜").waits(2); }};
 static const Stop many{"bounty_many",
                        {.has = {{ITEM_DIAMOND_ENTRY, 2000}},
                         .level = 60,

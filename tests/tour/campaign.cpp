@@ -1,14 +1,14 @@
 #include "app/manager/screens/campaign.h"
-#include "../duel.h"
-#include "../field.h"
+#include "../copyBotHeroes.h"
+#include "../team_fight.h"
 #include "Stop.h"
 #include "app/manager/constants/items.h"
 #include "app/models/guide/GuideModel.h"
 #include "server/campaign.h"
 #include "server/lineup.h"
 
-/// Half way through the third chapter, with half the stars of the first boxes.
-static const Player::Options ON_THE_WAY{
+/// A player in the middle of the third chapter, with half of its stars.
+static const Player::Options IN_CHAPTER_3{
     .name = "夜行的貓",
     .has = {{ITEM_DIAMOND_ENTRY, 12480}, {ITEM_ENERGY_ENTRY, 112}},
     .level = 42,
@@ -27,78 +27,89 @@ static const Player::Options ON_THE_WAY{
                 chapter.set_stars(9);
     }};
 
-static const Stop road{"campaign", ON_THE_WAY, [](Player& player) { player.opens(LEVEL_VIEW, {}).waits(3); }};
-static const Stop dreams{"campaign_dreams", ON_THE_WAY,
+static const Stop road{"campaign", IN_CHAPTER_3, [](Player& player) { player.opens(LEVEL_VIEW, {}).waits(3); }};
+static const Stop dreams{"campaign_dreams", IN_CHAPTER_3,
                          [](Player& player) { player.opens(LEVEL_VIEW, {.levelType = 2}).waits(3); }};
-static const Stop foe{"campaign_foe", ON_THE_WAY, [](Player& player) {
+static const Stop foe{"campaign_foe", IN_CHAPTER_3, [](Player& player) {
                           player.opens(LEVEL_VIEW, {}).waits(3).tapsPicture("headIcon/9011").waits(1);
                       }};
-/// Every country of the road, and the three kinds of dreams.
+/// The map of each chapter, and of the three kinds of dreams.
 template<int64_t STAGE>
-static void looksAt(Player& player)
+static void openStage(Player& player)
 {
     player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(3);
 }
-static const Player::Options EVERYWHERE{.level = 100, .prepare = server::passAllStages};
+static const Player::Options ALL_STAGES_PASSED{.level = 100, .prepare = server::passAllStages};
 static const Stop maps[]{
-    {"map_10000", EVERYWHERE, looksAt<10030>},           {"map_11000", EVERYWHERE, looksAt<11030>},
-    {"map_12000", EVERYWHERE, looksAt<12030>},           {"map_13000", EVERYWHERE, looksAt<13030>},
-    {"map_14000", EVERYWHERE, looksAt<14030>},           {"map_15000", EVERYWHERE, looksAt<15030>},
-    {"map_16000", EVERYWHERE, looksAt<16030>},           {"map_17000", EVERYWHERE, looksAt<17030>},
-    {"map_18000", EVERYWHERE, looksAt<18030>},           {"map_19000", EVERYWHERE, looksAt<19030>},
-    {"map_20000", EVERYWHERE, looksAt<20030>},           {"map_21000", EVERYWHERE, looksAt<21030>},
-    {"map_22000", EVERYWHERE, looksAt<22030>},           {"map_23000", EVERYWHERE, looksAt<23030>},
-    {"map_24000", EVERYWHERE, looksAt<24030>},           {"map_25000", EVERYWHERE, looksAt<25030>},
-    {"map_26000", EVERYWHERE, looksAt<26030>},           {"map_27000", EVERYWHERE, looksAt<27030>},
-    {"map_28000", EVERYWHERE, looksAt<28030>},           {"map_dream_light", EVERYWHERE, looksAt<1040030>},
-    {"map_dream_strange", EVERYWHERE, looksAt<1010030>}, {"map_dream_dark", EVERYWHERE, looksAt<1020030>},
+    {"map_10000", ALL_STAGES_PASSED, openStage<10030>},
+    {"map_11000", ALL_STAGES_PASSED, openStage<11030>},
+    {"map_12000", ALL_STAGES_PASSED, openStage<12030>},
+    {"map_13000", ALL_STAGES_PASSED, openStage<13030>},
+    {"map_14000", ALL_STAGES_PASSED, openStage<14030>},
+    {"map_15000", ALL_STAGES_PASSED, openStage<15030>},
+    {"map_16000", ALL_STAGES_PASSED, openStage<16030>},
+    {"map_17000", ALL_STAGES_PASSED, openStage<17030>},
+    {"map_18000", ALL_STAGES_PASSED, openStage<18030>},
+    {"map_19000", ALL_STAGES_PASSED, openStage<19030>},
+    {"map_20000", ALL_STAGES_PASSED, openStage<20030>},
+    {"map_21000", ALL_STAGES_PASSED, openStage<21030>},
+    {"map_22000", ALL_STAGES_PASSED, openStage<22030>},
+    {"map_23000", ALL_STAGES_PASSED, openStage<23030>},
+    {"map_24000", ALL_STAGES_PASSED, openStage<24030>},
+    {"map_25000", ALL_STAGES_PASSED, openStage<25030>},
+    {"map_26000", ALL_STAGES_PASSED, openStage<26030>},
+    {"map_27000", ALL_STAGES_PASSED, openStage<27030>},
+    {"map_28000", ALL_STAGES_PASSED, openStage<28030>},
+    {"map_dream_light", ALL_STAGES_PASSED, openStage<1040030>},
+    {"map_dream_strange", ALL_STAGES_PASSED, openStage<1010030>},
+    {"map_dream_dark", ALL_STAGES_PASSED, openStage<1020030>},
 };
-static const Player::Options TRAVELLER{.level = 90, .prepare = [](server::Player& role) {
-                                           server::passAllStages(role);
-                                           practised(role);
-                                       }};
-/// A fight as it begins, on the ground of its chapter.
+static const Player::Options STRONG_PLAYER{.level = 90, .prepare = [](server::Player& role) {
+                                               server::passAllStages(role);
+                                               copyBotHeroes(role);
+                                           }};
+/// The beginning of a fight, with the chapter's background.
 template<int64_t STAGE>
-static void fightsAt(Player& player)
+static void startFight(Player& player)
 {
     player.fights(STAGE).waits(14);
 }
-static const Stop grounds[]{
-    {"ground_pumpkin", TRAVELLER, fightsAt<11020>}, {"ground_leaves", TRAVELLER, fightsAt<12030>},
-    {"ground_mills", TRAVELLER, fightsAt<13020>},   {"ground_iron", TRAVELLER, fightsAt<14020>},
-    {"ground_salt", TRAVELLER, fightsAt<15020>},    {"ground_dial", TRAVELLER, fightsAt<16020>},
-    {"ground_ridge", TRAVELLER, fightsAt<17020>},   {"ground_frost", TRAVELLER, fightsAt<18020>},
-    {"ground_market", TRAVELLER, fightsAt<19010>},  {"ground_mirror", TRAVELLER, fightsAt<20020>},
-    {"ground_wheat", TRAVELLER, fightsAt<21020>},   {"ground_academy", TRAVELLER, fightsAt<22020>},
-    {"ground_nest", TRAVELLER, fightsAt<23020>},    {"ground_stoves", TRAVELLER, fightsAt<24020>},
-    {"ground_ember", TRAVELLER, fightsAt<25020>},   {"ground_post", TRAVELLER, fightsAt<26020>},
-    {"ground_sheep", TRAVELLER, fightsAt<27020>},   {"ground_pillow", TRAVELLER, fightsAt<28020>},
+static const Stop backgrounds[]{
+    {"ground_pumpkin", STRONG_PLAYER, startFight<11020>}, {"ground_leaves", STRONG_PLAYER, startFight<12030>},
+    {"ground_mills", STRONG_PLAYER, startFight<13020>},   {"ground_iron", STRONG_PLAYER, startFight<14020>},
+    {"ground_salt", STRONG_PLAYER, startFight<15020>},    {"ground_dial", STRONG_PLAYER, startFight<16020>},
+    {"ground_ridge", STRONG_PLAYER, startFight<17020>},   {"ground_frost", STRONG_PLAYER, startFight<18020>},
+    {"ground_market", STRONG_PLAYER, startFight<19010>},  {"ground_mirror", STRONG_PLAYER, startFight<20020>},
+    {"ground_wheat", STRONG_PLAYER, startFight<21020>},   {"ground_academy", STRONG_PLAYER, startFight<22020>},
+    {"ground_nest", STRONG_PLAYER, startFight<23020>},    {"ground_stoves", STRONG_PLAYER, startFight<24020>},
+    {"ground_ember", STRONG_PLAYER, startFight<25020>},   {"ground_post", STRONG_PLAYER, startFight<26020>},
+    {"ground_sheep", STRONG_PLAYER, startFight<27020>},   {"ground_pillow", STRONG_PLAYER, startFight<28020>},
 };
-/// Its line-up is put together on the same ground.
+/// The line-up for a stage, with the same background.
 template<int64_t STAGE>
-static void linesUpFor(Player& player)
+static void openLineup(Player& player)
 {
     player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(2).tapsPicture("ui/func_lineup").waits(3);
 }
-static const Stop lineUps[]{{"campaign_lineup", TRAVELLER, linesUpFor<14020>},
-                            {"campaign_lineup_dream", TRAVELLER, linesUpFor<1010010>}};
-static const Stop quilt{"ground_dream", EVERYWHERE,
+static const Stop lineUps[]{{"campaign_lineup", STRONG_PLAYER, openLineup<14020>},
+                            {"campaign_lineup_dream", STRONG_PLAYER, openLineup<1010010>}};
+static const Stop quilt{"ground_dream", ALL_STAGES_PASSED,
                         [](Player& player) { player.fights(1010010).waits(4).taps("跳過").waits(7); }};
-static const Stop clears{"campaign_clears", ON_THE_WAY, [](Player& player) {
+static const Stop clears{"campaign_clears", IN_CHAPTER_3, [](Player& player) {
                              player.opens(LEVEL_VIEW, {}).waits(1).tapsPicture("ui/func_replay").waits(1);
                          }};
-static const Stop sweep{"campaign_sweep", ON_THE_WAY, [](Player& player) {
+static const Stop sweep{"campaign_sweep", IN_CHAPTER_3, [](Player& player) {
                             player.opens(LEVEL_VIEW, {.stage_entry = 12020}).waits(3).taps("掃蕩").waits(1);
                         }};
-static const Stop swept{"campaign_swept", ON_THE_WAY, [](Player& player) {
+static const Stop swept{"campaign_swept", IN_CHAPTER_3, [](Player& player) {
                             player.opens(LEVEL_VIEW, {.stage_entry = 12020}).waits(3).taps("掃蕩").waits(1);
                             player.taps("掃蕩").waits(2);
                         }};
-static const Stop stories{"campaign_stories", ON_THE_WAY,
+static const Stop stories{"campaign_stories", IN_CHAPTER_3,
                           [](Player& player) { player.opens(LEVEL_VIEW, {}).waits(3).taps("故事").waits(1); }};
-static const Stop towers{"campaign_daily", ON_THE_WAY,
+static const Stop towers{"campaign_daily", IN_CHAPTER_3,
                          [](Player& player) { player.opens(LEVEL_VIEW, {.levelType = 4}).waits(3); }};
-static const Stop moreTimes{"campaign_daily_buy", ON_THE_WAY, [](Player& player) {
+static const Stop moreTimes{"campaign_daily_buy", IN_CHAPTER_3, [](Player& player) {
                                 player.changes([](server::Player& role) {
                                     role.changeInfo().set_vip(5);
                                     auto& stages = role.state.change<msg::QueryMyselfStageRes>();
@@ -108,21 +119,21 @@ static const Stop moreTimes{"campaign_daily_buy", ON_THE_WAY, [](Player& player)
                                 player.restartsGame().signsIn().opens(LEVEL_VIEW, {.levelType = 4}).waits(2);
                                 player.taps("購買次數").waits(1);
                             }};
-static const Stop resetDream{"campaign_reset", EVERYWHERE, [](Player& player) {
+static const Stop resetDream{"campaign_reset", ALL_STAGES_PASSED, [](Player& player) {
                                  player.changes([](server::Player& role) {
                                      for (auto& stage : *role.state.change<msg::QueryMyselfStageRes>().mutable_stages())
                                          stage.set_rest_cnt(0);
                                  });
                                  player.opens(LEVEL_VIEW, {.stage_entry = 1010010}).waits(1).taps("重置").waits(1);
                              }};
-static const Stop news{"campaign_news", ON_THE_WAY, [](Player& player) { player.opens(LEVEL_VIEW, {}); }};
-static const Stop guide{"campaign_guide", ON_THE_WAY, [](Player& player) {
+static const Stop news{"campaign_news", IN_CHAPTER_3, [](Player& player) { player.opens(LEVEL_VIEW, {}); }};
+static const Stop guide{"campaign_guide", IN_CHAPTER_3, [](Player& player) {
                             app.guideModel->setEnabled(true, false);
-                            app.guideModel->setLastGuideId(10005); // the star box
+                            app.guideModel->setLastGuideId(10005); // the lesson about the star box
                             player.opens(LEVEL_VIEW, {}).waits(3);
                         }};
-static const Stop towerWon{"campaign_daily_won", ON_THE_WAY, [](Player& player) {
-                               teamOf(player, OURS);
+static const Stop towerWon{"campaign_daily_won", IN_CHAPTER_3, [](Player& player) {
+                               setTeam(player, OUR_HEROES);
                                player.opens(LEVEL_VIEW, {.levelType = 4}).waits(1).taps("挑戰").waits(3);
                                player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3);
                            }};

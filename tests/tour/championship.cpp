@@ -1,16 +1,17 @@
 #include "app/manager/screens/championship.h"
-#include "../field.h"
+#include "../advance_time.h"
+#include "../copyBotHeroes.h"
 #include "Stop.h"
 #include "app/manager/constants/items.h"
 #include "app/models/championship/TopFightModel.h"
 #include "save/championship.pb.h"
 
-static const Player::Options CLIMBER{.has = {{ITEM_DIAMOND_ENTRY, 12480}}, .level = 57, .prepare = practised};
+static const Player::Options OPTIONS{.has = {{ITEM_DIAMOND_ENTRY, 12480}}, .level = 57, .prepare = copyBotHeroes};
 
-/// Half way up, with some fights behind him.
-static Player& onTheMountain(Player& player, int64_t fights = 12)
+/// Opens the championship in the middle of the ranks, after some fights.
+static Player& openChampionship(Player& player, int64_t fights = 12)
 {
-    atNoon(player).opens(TOP_FIGHT_VIEW).waits(1).goesBack().waits(1);
+    advanceToNoon(player).opens(TOP_FIGHT_VIEW).waits(1).goesBack().waits(1);
     player.server->bots.catchUp(player.server->now() + 6 * 3600);
     player.changes([fights](server::Player& role) {
         auto& own = role.state.change<save::Championship>();
@@ -25,37 +26,37 @@ static Player& onTheMountain(Player& player, int64_t fights = 12)
     return player.opens(TOP_FIGHT_VIEW).waits(3);
 }
 
-static const Stop mountain{"topfight", CLIMBER, [](Player& player) { onTheMountain(player); }};
-static const Stop prize{"topfight_prize", CLIMBER, [](Player& player) { onTheMountain(player, 16); }};
-static const Stop levels{"topfight_levels", CLIMBER,
-                         [](Player& player) { onTheMountain(player).opens(TOP_FIGHT_LEVEL_VIEW, false).waits(2); }};
-static const Stop seeking{"topfight_seeking", CLIMBER,
-                          [](Player& player) { onTheMountain(player).taps("開始挑戰").waits(.6); }};
-/// Both are strong, and neither has a million yet.
-static const Player::Options YOUNGER{.level = 53, .prepare = practised};
-static const Stop found{"topfight_found", YOUNGER, [](Player& player) {
-                            onTheMountain(player).taps("開始挑戰");
+static const Stop mountain{"topfight", OPTIONS, [](Player& player) { openChampionship(player); }};
+static const Stop prize{"topfight_prize", OPTIONS, [](Player& player) { openChampionship(player, 16); }};
+static const Stop levels{"topfight_levels", OPTIONS,
+                         [](Player& player) { openChampionship(player).opens(TOP_FIGHT_LEVEL_VIEW, false).waits(2); }};
+static const Stop seeking{"topfight_seeking", OPTIONS,
+                          [](Player& player) { openChampionship(player).taps("開始挑戰").waits(.6); }};
+/// A level at which both players have less than a million power.
+static const Player::Options LOWER_LEVEL{.level = 53, .prepare = copyBotHeroes};
+static const Stop found{"topfight_found", LOWER_LEVEL, [](Player& player) {
+                            openChampionship(player).taps("開始挑戰");
                             auto& team = app.topFightModel->matched().defenders();
                             player.waitsFor([&] { return !team.empty() && player.sees(team[0].team_info().name()); });
                             player.waits(.6);
                         }};
-static const Stop awards{"topfight_awards", CLIMBER,
-                         [](Player& player) { onTheMountain(player, 16).taps("獎勵").waits(1); }};
-static const Stop ranking{"topfight_ranking", CLIMBER,
-                          [](Player& player) { onTheMountain(player).taps("排行榜").waits(2); }};
-static const Stop rankPrizes{"topfight_rank_prizes", CLIMBER, [](Player& player) {
-                                 onTheMountain(player).taps("排行榜").waits(1).taps("本服獎勵").waits(1);
+static const Stop awards{"topfight_awards", OPTIONS,
+                         [](Player& player) { openChampionship(player, 16).taps("獎勵").waits(1); }};
+static const Stop ranking{"topfight_ranking", OPTIONS,
+                          [](Player& player) { openChampionship(player).taps("排行榜").waits(2); }};
+static const Stop rankPrizes{"topfight_rank_prizes", OPTIONS, [](Player& player) {
+                                 openChampionship(player).taps("排行榜").waits(1).taps("本服獎勵").waits(1);
                              }};
-static const Stop reports{"reports_topfight", CLIMBER, [](Player& player) {
-                              onTheMountain(player).taps("開始挑戰");
+static const Stop reports{"reports_topfight", OPTIONS, [](Player& player) {
+                              openChampionship(player).taps("開始挑戰");
                               player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(3);
                               player.taps("戰況").waits(2);
                           }};
-static const Stop rules{"topfight_rules", CLIMBER, [](Player& player) { onTheMountain(player).taps("?").waits(1); }};
-static const Stop buying{"topfight_buying", CLIMBER,
-                         [](Player& player) { onTheMountain(player).tapsPicture("ui/plus").waits(1); }};
-static const Stop review{"topfight_review", CLIMBER, [](Player& player) {
-                             onTheMountain(player).goesBack().waits(1);
+static const Stop rules{"topfight_rules", OPTIONS, [](Player& player) { openChampionship(player).taps("?").waits(1); }};
+static const Stop buying{"topfight_buying", OPTIONS,
+                         [](Player& player) { openChampionship(player).tapsPicture("ui/plus").waits(1); }};
+static const Stop review{"topfight_review", OPTIONS, [](Player& player) {
+                             openChampionship(player).goesBack().waits(1);
                              int64_t next = player.server->now() + 7 * 24 * 3600;
                              player.server->setTime(next);
                              vz::Clock::get().setServerTime(static_cast<double>(next));

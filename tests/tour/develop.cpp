@@ -1,4 +1,4 @@
-#include "../duel.h"
+#include "../team_fight.h"
 #include "Stop.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/login.h"
@@ -8,16 +8,17 @@
 
 static const Stop settings{"develop_settings", [](Player& player) { player.opensPanel(SETTING_DIALOG); }};
 static const Stop tools{"develop_tools", [](Player& player) { player.opensPanel(DEV_TOOLS_DIALOG); }};
-static const Stop fight{"develop_fight", [](Player& player) {
-                            vz::Storage::get().setItem("GM", true);
-                            vz::Storage::get().setItem("EDITOR_STORY", false); // it would stand before the fight
-                            player.opens(BATTLE_VIEW, duel(player)).waits(9).tapsPicture("fight_btn_text_rec1.png");
-                            vz::Stage::get().tap({330, 230});
-                            player.waits(.5);
-                        }};
+static const Stop fight{
+    "develop_fight", [](Player& player) {
+        vz::Storage::get().setItem("GM", true);
+        vz::Storage::get().setItem("EDITOR_STORY", false); // it would be shown before the fight
+        player.opens(BATTLE_VIEW, testFight(player)).waits(9).tapsPicture("fight_btn_text_rec1.png");
+        vz::Stage::get().tap({330, 230});
+        player.waits(.5);
+    }};
 static const Stop older{"develop_older", [](Player& player) { player.opensPanel(DEV_TOOLS_DIALOG).taps("從前"); }};
 
-/// How a fight's end was told before.
+/// The older result screen of a fight.
 static const Stop won{"result_older",
                       {.level = 30,
                        .prepare =

@@ -3,8 +3,8 @@
 #include "app/manager/constants/items.h"
 #include "message/login.pb.h"
 
-/// Three souls well on their way, the tail still of stone, and two crystals in their holes.
-static const Player::Options keeper{
+/// A player with three upgraded dragon souls, a locked one, and two crystals in their slots.
+static const Player::Options OPTIONS{
     .has = {{212001, 62}, {212002, 40}, {213001, 900}, {211002, 340}, {210001, 3}, {ITEM_GOLD_ENTRY, 3652000}},
     .level = 62,
     .prepare = [](server::Player& role) {
@@ -33,36 +33,39 @@ static const Player::Options keeper{
         }
     }};
 
-static const Stop wing{"dragonsoul", keeper, [](Player& player) { player.opens(DRAGON_SOUL_VIEW, 1).waits(1); }};
-static const Stop head{"dragonsoul_head", keeper,
+static const Stop wing{"dragonsoul", OPTIONS, [](Player& player) { player.opens(DRAGON_SOUL_VIEW, 1).waits(1); }};
+static const Stop head{"dragonsoul_head", OPTIONS,
                        [](Player& player) { player.opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("龍首").waits(1); }};
-static const Stop claw{"dragonsoul_claw", keeper,
+static const Stop claw{"dragonsoul_claw", OPTIONS,
                        [](Player& player) { player.opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("龍爪").waits(1); }};
-static const Stop tail{"dragonsoul_tail", keeper,
+static const Stop tail{"dragonsoul_tail", OPTIONS,
                        [](Player& player) { player.opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("龍尾").waits(1); }};
-static const Stop sums{"dragonsoul_sums", keeper,
-                       [](Player& player) { player.opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("總覽").waits(1); }};
-static const Stop filled{"dragonsoul_filled", keeper,
+static const Stop totals{"dragonsoul_sums", OPTIONS,
+                         [](Player& player) { player.opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("總覽").waits(1); }};
+static const Stop filled{"dragonsoul_filled", OPTIONS,
                          [](Player& player) { player.opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("啟動").waits(.8); }};
 
-static Player& atCrystals(Player& player)
+static Player& openCrystals(Player& player)
 {
     return player.opens(DRAGON_SOUL_VIEW, 2).waits(1);
 }
-static const Stop crystal{"dragoncrystal", keeper, [](Player& player) { atCrystals(player); }};
-static const Stop level{"dragoncrystal_level", keeper,
-                        [](Player& player) { atCrystals(player).taps("升級").waits(.5); }};
-static const Stop star{"dragoncrystal_star", keeper, [](Player& player) { atCrystals(player).taps("升星").waits(.5); }};
-static const Stop ready{"dragoncrystal_star_ready", keeper,
-                        [](Player& player) { atCrystals(player).taps("30").taps("升星").waits(.5); }};
-static const Stop catalogue{"dragoncrystal_index", keeper,
-                            [](Player& player) { atCrystals(player).taps("圖鑑").waits(.5); }};
-static const Stop bag{"dragoncrystal_bag", keeper, [](Player& player) { atCrystals(player).taps("更換").waits(.5); }};
-static const Stop none{"dragoncrystal_none", {.level = 36}, [](Player& player) { atCrystals(player); }};
+static const Stop crystal{"dragoncrystal", OPTIONS, [](Player& player) { openCrystals(player); }};
+static const Stop level{"dragoncrystal_level", OPTIONS,
+                        [](Player& player) { openCrystals(player).taps("升級").waits(.5); }};
+static const Stop star{"dragoncrystal_star", OPTIONS,
+                       [](Player& player) { openCrystals(player).taps("升星").waits(.5); }};
+static const Stop ready{"dragoncrystal_star_ready", OPTIONS,
+                        [](Player& player) { openCrystals(player).taps("30").taps("升星").waits(.5); }};
+static const Stop catalogue{"dragoncrystal_index", OPTIONS,
+                            [](Player& player) { openCrystals(player).taps("圖鑑").waits(.5); }};
+static const Stop bag{"dragoncrystal_bag", OPTIONS,
+                      [](Player& player) { openCrystals(player).taps("更換").waits(.5); }};
+static const Stop none{"dragoncrystal_none", {.level = 36}, [](Player& player) { openCrystals(player); }};
 static const Stop poor{"dragoncrystal_seek", {.level = 58}, [](Player& player) {
-                           atCrystals(player);
-                           constexpr float STAND = 48; // the plus of an empty one
-                           auto plus = app.scene->getTopView()->find(
-                               [](vz::Node& node) { return dynamic_cast<vz::Button*>(&node) && node.size.w == STAND; });
+                           openCrystals(player);
+                           constexpr float PLUS_WIDTH = 48; // width of the plus in an empty slot
+                           auto plus = app.scene->getTopView()->find([](vz::Node& node) {
+                               return dynamic_cast<vz::Button*>(&node) && node.size.w == PLUS_WIDTH;
+                           });
                            player.taps(*plus).waits(.5);
                        }};

@@ -9,8 +9,8 @@
 #include "server/lineup.h"
 #include "vz/Stage.h"
 
-/// With three who go ahead.
-static Player::Options explorer(uint64_t seed = 7)
+/// A player with three upgraded heroes.
+static Player::Options playerOptions(uint64_t seed = 7)
 {
     return {.has = {{ITEM_VITALITY_ENTRY, 48}, {ITEM_EXPLORE_FIGHT, 12}, {ITEM_EXPLORE_ACTION, 9}},
             .level = 57,
@@ -29,21 +29,21 @@ static Player::Options explorer(uint64_t seed = 7)
             .world = {.seed = seed}};
 }
 
-/// Somebody who has been found, with so much of his health left.
-static void find(Player& player, int64_t entry, int64_t level, double left, int64_t minutes, bool isOwn)
+/// Adds a boss that has been found, with this share of its health left.
+static void addBoss(Player& player, int64_t entry, int64_t level, double left, int64_t minutes, bool isOwn)
 {
-    auto& kept = player.server->state.change<save::ExploreBosses>();
-    kept.set_last(kept.last() + 1);
-    auto& boss = player.server->state.change<save::ExploreBoss>(kept.last());
+    auto& bosses_ = player.server->state.change<save::ExploreBosses>();
+    bosses_.set_last(bosses_.last() + 1);
+    auto& boss = player.server->state.change<save::ExploreBoss>(bosses_.last());
     boss.add_guests(player.role().info().id());
-    player.role().state.change<save::Explorer>().add_bosses(kept.last());
+    player.role().state.change<save::Explorer>().add_bosses(bosses_.last());
     auto& info = *boss.mutable_info();
-    info.set_boss_id(kept.last());
+    info.set_boss_id(bosses_.last());
     info.set_boss_entry(entry);
     info.set_boss_level(level);
     info.set_boss_owner(isOwn ? player.role().info().id() : server::Bots::FIRST_ID);
     info.set_boss_owner_name("小滿");
-    info.set_boss_create_time(player.server->now() - 60 * kept.last());
+    info.set_boss_create_time(player.server->now() - 60 * bosses_.last());
     info.set_boss_boss_dateline(player.server->now() + 60 * minutes);
     auto& unit = *info.mutable_boss_npc_hp()->add_deltas();
     unit.set_pos(2);
@@ -51,13 +51,13 @@ static void find(Player& player, int64_t entry, int64_t level, double left, int6
     unit.set_hp(static_cast<int64_t>(static_cast<double>(unit.max_hp()) * left));
 }
 
-/// Some have been found already, and the week has brought points.
-static Player& explores(Player& player, const vz::Screen<ExploreReturn>& screen = EXPLORE_VIEW)
+/// Opens the exploration with some bosses and points.
+static Player& openExploration(Player& player, const vz::Screen<ExploreReturn>& screen = EXPLORE_VIEW)
 {
-    find(player, 3, 42, .6, 84, true);
-    find(player, 9, 38, 1, 185, false);
-    find(player, 5, 35, .4, 4, true);
-    find(player, 12, 44, 0, 200, false);
+    addBoss(player, 3, 42, .6, 84, true);
+    addBoss(player, 9, 38, 1, 185, false);
+    addBoss(player, 5, 35, .4, 4, true);
+    addBoss(player, 12, 44, 0, 200, false);
     player.changes([](server::Player& role) {
         auto& own = role.state.change<save::Explorer>();
         own.set_points(9500);
@@ -68,47 +68,47 @@ static Player& explores(Player& player, const vz::Screen<ExploreReturn>& screen 
     return player.opens(screen, {}).waits(2);
 }
 
-static const Stop land{"explore", explorer(), [](Player& player) { explores(player); }};
-static const Stop bosses{"explore_bosses", explorer(),
-                         [](Player& player) { explores(player).taps("大傢伙").waits(1); }};
-static const Stop boss{"explore_boss", explorer(), [](Player& player) {
+static const Stop land{"explore", playerOptions(), [](Player& player) { openExploration(player); }};
+static const Stop bosses{"explore_bosses", playerOptions(),
+                         [](Player& player) { openExploration(player).taps("大傢伙").waits(1); }};
+static const Stop boss{"explore_boss", playerOptions(), [](Player& player) {
                            player.opens(EXPLORE_VIEW, {}).waits(1).tapsPicture("ui/func_explore").waits(5);
                        }};
-static const Stop bag{"explore_bag", explorer(8), [](Player& player) {
+static const Stop bag{"explore_bag", playerOptions(8), [](Player& player) {
                           player.changes(
                               [](server::Player& role) { role.state.change<save::Explorer>().set_steps(1); });
                           player.opens(EXPLORE_VIEW, {}).waits(1).tapsPicture("ui/func_explore").waits(2.6);
                       }};
-static const Stop walk{"explore_walk", explorer(), [](Player& player) {
+static const Stop walk{"explore_walk", playerOptions(), [](Player& player) {
                            player.opens(EXPLORE_VIEW, {}).waits(1).tapsPicture("ui/func_explore").waits(.2);
                        }};
-static const Stop prizes{"explore_awards", explorer(),
-                         [](Player& player) { explores(player).taps("積分獎勵").waits(1); }};
-static const Stop ranking{"explore_ranking", explorer(),
-                          [](Player& player) { explores(player).taps("排行榜").waits(2); }};
-static const Stop tickets{"explore_tickets", explorer(), [](Player& player) {
+static const Stop prizes{"explore_awards", playerOptions(),
+                         [](Player& player) { openExploration(player).taps("積分獎勵").waits(1); }};
+static const Stop ranking{"explore_ranking", playerOptions(),
+                          [](Player& player) { openExploration(player).taps("排行榜").waits(2); }};
+static const Stop tickets{"explore_tickets", playerOptions(), [](Player& player) {
                               player.opens(EXPLORE_VIEW, {}).waits(1).tapsPicture("ui/func_explore").waits(5);
                               player.changes([](server::Player& role) { role.pay({{ITEM_EXPLORE_FIGHT, 12}}); });
                               player.taps("普通攻擊").waits(1);
                           }};
 static const Stop fight{
-    "explore_fight", explorer(), [](Player& player) {
+    "explore_fight", playerOptions(), [](Player& player) {
         player.opens(EXPLORE_VIEW, {}).waits(1).tapsPicture("ui/func_explore").waits(5).taps("普通攻擊").waits(8);
     }};
 static const Stop fought{
-    "explore_result", explorer(), [](Player& player) {
+    "explore_result", playerOptions(), [](Player& player) {
         player.opens(EXPLORE_VIEW, {}).waits(1).tapsPicture("ui/func_explore").waits(5).taps("普通攻擊").waits(6);
         player.tapsPicture("fight_btn_text_pass.png").waits(4);
     }};
-static const Stop detail{"explore_detail", explorer(),
+static const Stop detail{"explore_detail", playerOptions(),
                          [](Player& player) { player.opens(BOSS_DETAIL_VIEW, 9111).waits(1); }};
-static const Stop hour{"explore_hour", explorer(), [](Player& player) {
-                           explores(player);
+static const Stop hour{"explore_hour", playerOptions(), [](Player& player) {
+                           openExploration(player);
                            vz::Stage::get().touch(vz::Touch::Began, {60, 40});
                            player.waits(.2);
                        }};
-/// A friend has found somebody.
-static const Stop news{"explore_news", explorer(), [](Player& player) {
+/// A friend has shared a boss.
+static const Stop news{"explore_news", playerOptions(), [](Player& player) {
                            player.waits(3);
                            msg::ExploreBossIsSharedNotify notice;
                            notice.mutable_boss_info()->set_boss_entry(9);
@@ -117,30 +117,31 @@ static const Stop news{"explore_news", explorer(), [](Player& player) {
                            player.role().send(notice);
                            player.waits(2);
                        }};
-static const Stop store{"explore_store", explorer(),
+static const Stop store{"explore_store", playerOptions(),
                         [](Player& player) { player.opens(STORE_VIEW, STORE_MI_JING_REWARD_ENTRY).waits(1); }};
 
-static const Stop olderLand{"explore_older", explorer(), [](Player& player) { explores(player, OLDER_EXPLORE_VIEW); }};
-static const Stop olderWay{"explore_older_way", explorer(),
-                           [](Player& player) { explores(player, OLDER_EXPLORE_VIEW).taps("出發").waits(1); }};
-static const Stop olderBoss{"explore_older_boss", explorer(), [](Player& player) {
+static const Stop olderLand{"explore_older", playerOptions(),
+                            [](Player& player) { openExploration(player, OLDER_EXPLORE_VIEW); }};
+static const Stop olderWay{"explore_older_way", playerOptions(),
+                           [](Player& player) { openExploration(player, OLDER_EXPLORE_VIEW).taps("出發").waits(1); }};
+static const Stop olderBoss{"explore_older_boss", playerOptions(), [](Player& player) {
                                 player.opens(OLDER_EXPLORE_VIEW, {}).waits(1).taps("出發").taps("探索").waits(4);
                             }};
-static const Stop olderBag{"explore_older_bag", explorer(8), [](Player& player) {
+static const Stop olderBag{"explore_older_bag", playerOptions(8), [](Player& player) {
                                player.changes(
                                    [](server::Player& role) { role.state.change<save::Explorer>().set_steps(1); });
                                player.opens(OLDER_EXPLORE_VIEW, {}).waits(1).taps("出發").taps("探索").waits(3);
                            }};
-static const Stop olderRules{"explore_older_rules", explorer(),
-                             [](Player& player) { explores(player, OLDER_EXPLORE_VIEW).taps("規則").waits(1); }};
-static const Stop olderSteps{"explore_older_steps", explorer(), [](Player& player) {
+static const Stop olderRules{"explore_older_rules", playerOptions(),
+                             [](Player& player) { openExploration(player, OLDER_EXPLORE_VIEW).taps("規則").waits(1); }};
+static const Stop olderSteps{"explore_older_steps", playerOptions(), [](Player& player) {
                                  player.changes([](server::Player& role) {
                                      role.pay({{ITEM_EXPLORE_ACTION, 9}});
                                      role.add(ITEM_EXPLORE_ACTION_PAPER, 3);
                                  });
-                                 explores(player, OLDER_EXPLORE_VIEW).taps("出發").waits(1);
+                                 openExploration(player, OLDER_EXPLORE_VIEW).taps("出發").waits(1);
                              }};
-static const Stop olderResult{"result_older_explore", explorer(), [](Player& player) {
+static const Stop olderResult{"result_older_explore", playerOptions(), [](Player& player) {
                                   result::useOlderPanelNext();
                                   player.opens(OLDER_EXPLORE_VIEW, {}).waits(1).taps("出發").taps("探索").waits(4);
                                   player.taps("普通攻擊").waits(6).tapsPicture("fight_btn_text_pass.png").waits(4);

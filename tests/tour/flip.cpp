@@ -1,4 +1,4 @@
-#include "../flip.h"
+#include "../card_flip.h"
 #include "Stop.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
@@ -10,43 +10,44 @@
 #include "server/chat.h"
 #include "server/tasks.h"
 
-/// Evenings of the cards and of the eggs.
+/// An evening of the card game, or of the golden eggs.
 template<int64_t EVENING>
-static const Player::Options GUEST{.has = {{ITEM_DIAMOND_ENTRY, 12480}, {FLIP_TICKET, 12}, {210, 2}},
-                                   .level = 40,
-                                   .prepare = [](server::Player& role) { role.server.setTime(EVENING); }};
-constexpr int64_t JANUARY_21 = 1800558000, APRIL_21 = JANUARY_21 + 90 * vz::DAY; // 2027, at seven
+static const Player::Options OPTIONS{.has = {{ITEM_DIAMOND_ENTRY, 12480}, {FLIP_TICKET, 12}, {210, 2}},
+                                     .level = 40,
+                                     .prepare = [](server::Player& role) { role.server.setTime(EVENING); }};
+constexpr int64_t JANUARY_21 = 1800558000, APRIL_21 = JANUARY_21 + 90 * vz::DAY; // 2027, at 19:00
 
-static Player& visits(Player& player, int64_t function)
+static Player& openFunction(Player& player, int64_t function)
 {
     Door::open(function);
     return player.waits(2);
 }
-static Player& plays(Player& player)
+static Player& openCards(Player& player)
 {
-    return visits(player, FUNCTION_FLIP_CARDS);
+    return openFunction(player, FUNCTION_FLIP_CARDS);
 }
 
-static const Stop board{"flip", GUEST<JANUARY_21>, [](Player& player) { plays(player); }};
-static const Stop won{"flip_won", GUEST<JANUARY_21>, [](Player& player) {
-                          turnsPair(plays(player));
-                          turns(player, firstDown(player));
+static const Stop board{"flip", OPTIONS<JANUARY_21>, [](Player& player) { openCards(player); }};
+static const Stop won{"flip_won", OPTIONS<JANUARY_21>, [](Player& player) {
+                          flipsPair(openCards(player));
+                          flips(player, firstHiddenCard(player));
                       }};
-static const Stop miss{"flip_miss", GUEST<JANUARY_21>, [](Player& player) {
-                           int first = firstDown(plays(player)), second = otherThan(player, first, false);
-                           turns(player, first);
-                           player.taps(cardAt(second)).waits(.5);
+static const Stop miss{"flip_miss", OPTIONS<JANUARY_21>, [](Player& player) {
+                           int first = firstHiddenCard(openCards(player)),
+                               second = findHiddenCard(player, first, false);
+                           flips(player, first);
+                           player.taps(cardNodeAt(second)).waits(.5);
                        }};
-static const Stop refresh{"flip_refresh", GUEST<JANUARY_21>,
-                          [](Player& player) { plays(player).taps("重置").waits(1); }};
-static const Stop buying{"flip_buying", GUEST<JANUARY_21>, [](Player& player) {
-                             plays(player);
-                             auto& stage = vz::Stage::get(); // the plus beside the tickets
+static const Stop refresh{"flip_refresh", OPTIONS<JANUARY_21>,
+                          [](Player& player) { openCards(player).taps("重置").waits(1); }};
+static const Stop buying{"flip_buying", OPTIONS<JANUARY_21>, [](Player& player) {
+                             openCards(player);
+                             auto& stage = vz::Stage::get(); // taps the plus beside the tickets
                              stage.tap({stage.size.w / 2 - 354 * std::min(1.f, stage.size.w / 1136), 36});
                              player.waits(1);
                          }};
-static const Stop over{"flip_over", GUEST<JANUARY_21>, [](Player& player) {
-                           plays(player);
+static const Stop over{"flip_over", OPTIONS<JANUARY_21>, [](Player& player) {
+                           openCards(player);
                            player.server->setTime(JANUARY_21 + 11 * vz::DAY);
                            vz::Clock::get().setServerTime(JANUARY_21 + 11 * vz::DAY);
                            player.waits(1.2);
@@ -63,44 +64,44 @@ static const Stop doubles{"activity_double",
                                }},
                           [](Player& player) { player.opens(ACTIVITY_VIEW, {}).waits(2).taps("退潮了").waits(2); }};
 
-static Player& smashes(Player& player)
+static Player& openEggs(Player& player)
 {
-    return visits(player, FUNCTION_Egg);
+    return openFunction(player, FUNCTION_Egg);
 }
-static void pays(Player& player)
+static void countPayment(Player& player)
 {
     player.changes([](server::Player& role) { server::count(role, TASK_RECHARGE, 1800); });
 }
 
-static const Stop eggs{"egg", GUEST<APRIL_21>, [](Player& player) { smashes(player); }};
-static const Stop claim{"egg_claim", GUEST<APRIL_21>, [](Player& player) {
-                            pays(player);
-                            smashes(player);
+static const Stop eggs{"egg", OPTIONS<APRIL_21>, [](Player& player) { openEggs(player); }};
+static const Stop claim{"egg_claim", OPTIONS<APRIL_21>, [](Player& player) {
+                            countPayment(player);
+                            openEggs(player);
                         }};
-static const Stop swing{"egg_hit", GUEST<APRIL_21>, [](Player& player) {
-                            smashes(player);
+static const Stop swing{"egg_hit", OPTIONS<APRIL_21>, [](Player& player) {
+                            openEggs(player);
                             vz::Stage::get().tap({528, 165});
                             player.waits(.3);
                         }};
-static const Stop prize{"egg_prize", GUEST<APRIL_21>, [](Player& player) {
+static const Stop prize{"egg_prize", OPTIONS<APRIL_21>, [](Player& player) {
                             player.changes([](server::Player& role) {
                                 server::loadActivities(role.server,
                                                        "403\t砸金蛋\t4.3-4.4\teggs\town\tall\t-\t\t\n"
                                                        "\t210×1\t×10 100\t3×6\n\tRECHARGE 600\t5 daily\t210×1\n");
                             });
-                            smashes(player);
+                            openEggs(player);
                             vz::Stage::get().tap({528, 165});
                             player.waits(1.9);
                         }};
-static const Stop broken{"egg_broken", GUEST<APRIL_21>, [](Player& player) {
-                             smashes(player).tapsPicture("ui/egg_egg_golden").waits(3).taps("獲得").waits(2);
+static const Stop broken{"egg_broken", OPTIONS<APRIL_21>, [](Player& player) {
+                             openEggs(player).tapsPicture("ui/egg_egg_golden").waits(3).taps("獲得").waits(2);
                          }};
-static const Stop done{"egg_done", GUEST<APRIL_21>, [](Player& player) {
+static const Stop done{"egg_done", OPTIONS<APRIL_21>, [](Player& player) {
                            player.changes([](server::Player& role) { server::count(role, TASK_RECHARGE, 6000); });
-                           smashes(player).taps("領取").waits(3);
+                           openEggs(player).taps("領取").waits(3);
                        }};
-static const Stop winner{"egg_winner", GUEST<APRIL_21>, [](Player& player) {
-                             smashes(player);
+static const Stop winner{"egg_winner", OPTIONS<APRIL_21>, [](Player& player) {
+                             openEggs(player);
                              server::announce(*player.server, NOTICE_EGG, {"月下霜", "10", "20:3:6"});
                              player.waits(1);
                          }};

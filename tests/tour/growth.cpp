@@ -4,13 +4,13 @@
 #include "app/views/common/PictureView.h"
 #include "app/views/growth/AttrStyleType2.h"
 #include "app/views/growth/AttrStyleType3.h"
-#include "band.h"
+#include "drummer.h"
 #include "table/dragonsoul.pb.h"
 #include "vz/Stage.h"
 
 constexpr int64_t SWORD = 3011, FLAME = 2091;
 
-/// A hero in the middle of the way, or a step further.
+/// A hero of medium strength, or the same one after an upgrade.
 static HeroModel hero(const std::function<void(msg::HeroRecord&)>& step = {}, int64_t entry = SWORD)
 {
     msg::HeroRecord record;
@@ -38,29 +38,29 @@ static HeroModel hero(const std::function<void(msg::HeroRecord&)>& step = {}, in
     return model;
 }
 
-static void celebrate(Player& player, int step, const std::function<void(msg::HeroRecord&)>& change)
+static void showUpgrade(Player& player, int step, const std::function<void(msg::HeroRecord&)>& change)
 {
     app.scene->getTopView()->add({.z = 999}, vz::make<AttrStyleType3>(hero(change), hero(), step));
     player.waits(3.4);
 }
 
 static const Stop grade{"growth_grade", [](Player& player) {
-                            celebrate(player, GROWTH::HERO_EVOLUTION, [](auto& record) { record.set_grade(5); });
+                            showUpgrade(player, GROWTH::HERO_EVOLUTION, [](auto& record) { record.set_grade(5); });
                         }};
 static const Stop star{"growth_star", [](Player& player) {
-                           celebrate(player, GROWTH::HERO_UPSTAR, [](auto& record) { record.set_star(3); });
+                           showUpgrade(player, GROWTH::HERO_UPSTAR, [](auto& record) { record.set_star(3); });
                        }};
 static const Stop quality{"growth_quality", [](Player& player) {
-                              celebrate(player, GROWTH::HERO_QUALITY, [](auto& record) { record.set_quality(3); });
+                              showUpgrade(player, GROWTH::HERO_QUALITY, [](auto& record) { record.set_quality(3); });
                           }};
 static const Stop awakening{"growth_awakening", [](Player& player) {
-                                celebrate(player, GROWTH::HERO_EQUIP_AWAKEN, [](auto& record) {
+                                showUpgrade(player, GROWTH::HERO_EQUIP_AWAKEN, [](auto& record) {
                                     record.mutable_equips(0)->set_awaken_level(1);
                                     record.mutable_equips(0)->set_star(1);
                                 });
                             }};
 static const Stop crystal{"growth_crystal", [](Player& player) {
-                              // As much as a step can bring: all skills, four attributes.
+                              // The most that an upgrade can show: all skills and four attributes.
                               CrystalGrowth step{{},
                                                  {{1001, 21300}, {2001, 10771}, {3001, 5728}, {20000, .04}},
                                                  {{1001, 24800}, {2001, 13280}, {3001, 6880}, {20000, .05}},
@@ -86,7 +86,7 @@ static const Stop talent{
         AttrStyleType2::show(TalentGrowth{301203, 4, 5, {{"生命", "+", 1200.}, {"攻擊", "+", 96.}}});
         player.waits(1);
     }};
-static const Stop teamSpell{"growth_team_spell", {.level = 60, .prepare = bringTheBand}, [](Player& player) {
+static const Stop teamSpell{"growth_team_spell", {.level = 60, .prepare = addDrummer}, [](Player& player) {
                                 AttrStyleType2::show(TeamSpellGrowth{{{900100, 4}}, {{900100, 5}}});
                                 player.waits(1);
                             }};

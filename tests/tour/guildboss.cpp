@@ -10,8 +10,9 @@
 #include "vz/Clock.h"
 #include "vz/Date.h"
 
-/// Leads one of the residents' guilds, at noon. `left` is what the lion of the seventh lesson still has, in percent.
-static Player& trains(Player& player, int64_t left)
+/// Opens the guild's training at noon, as vice leader of a bots' guild. `left`: the percentage of its health that the
+/// seventh boss still has.
+static Player& openTraining(Player& player, int64_t left)
 {
     auto& server = *player.server;
     server.setTime(vz::startOfDay(server.now()) + 12 * server::HOUR);
@@ -27,10 +28,10 @@ static Player& trains(Player& player, int64_t left)
     return player.waits(2);
 }
 
-/// While another member is at him.
-static Player& watches(Player& player)
+/// Opens it while another member fights the boss.
+static Player& openDuringFight(Player& player)
 {
-    trains(player, 42);
+    openTraining(player, 42);
     player.goesBack().waits(1);
     auto& server = *player.server;
     auto& boss = server.state.change<save::GuildBoss>(1);
@@ -40,35 +41,38 @@ static Player& watches(Player& player)
     return player.waits(4.5);
 }
 
-static const Player::Options LAMPLIGHTER{.name = "夜行的貓", .level = 40};
-static const Stop lesson{"gve", LAMPLIGHTER, [](Player& player) { watches(player); }};
-static const Stop beaten{"gve_beaten", LAMPLIGHTER, [](Player& player) { trains(player, 0); }};
-static const Stop runaway{"gve_runaway", LAMPLIGHTER,
-                          [](Player& player) { trains(player, 0).taps("追上去").waits(1); }};
-static const Stop boxes{"gve_boxes", LAMPLIGHTER, [](Player& player) { trains(player, 0).taps("最後一擊").waits(1); }};
-static const Stop found{"gve_found", LAMPLIGHTER, [](Player& player) {
-                            trains(player, 0).taps("50%").waits(1);
+static const Player::Options OPTIONS{.name = "夜行的貓", .level = 40};
+static const Stop lesson{"gve", OPTIONS, [](Player& player) { openDuringFight(player); }};
+static const Stop beaten{"gve_beaten", OPTIONS, [](Player& player) { openTraining(player, 0); }};
+static const Stop runaway{"gve_runaway", OPTIONS,
+                          [](Player& player) { openTraining(player, 0).taps("追上去").waits(1); }};
+static const Stop boxes{"gve_boxes", OPTIONS,
+                        [](Player& player) { openTraining(player, 0).taps("最後一擊").waits(1); }};
+static const Stop found{"gve_found", OPTIONS, [](Player& player) {
+                            openTraining(player, 0).taps("50%").waits(1);
                             app.GuildModel->gveModel().openBox(7, 2, 3);
                             player.waits(2).taps("點一下").waits(1);
                         }};
-static const Stop clear{"gve_clear", LAMPLIGHTER, [](Player& player) { trains(player, 0).taps("通關寶箱").waits(1); }};
-static const Stop tomorrow{"gve_tomorrow", LAMPLIGHTER,
-                           [](Player& player) { trains(player, 42).taps("明天的課").waits(1); }};
-static const Stop rules{"gve_rules", LAMPLIGHTER, [](Player& player) { trains(player, 42).taps("規則").waits(1); }};
-static const Stop rankings{"gve_ranking", LAMPLIGHTER,
-                           [](Player& player) { trains(player, 42).taps("排行榜").waits(2); }};
-static const Stop guilds{"gve_ranking_guilds", LAMPLIGHTER,
-                         [](Player& player) { trains(player, 42).taps("排行榜").waits(2).taps("公會進度").waits(2); }};
+static const Stop clear{"gve_clear", OPTIONS,
+                        [](Player& player) { openTraining(player, 0).taps("通關寶箱").waits(1); }};
+static const Stop tomorrow{"gve_tomorrow", OPTIONS,
+                           [](Player& player) { openTraining(player, 42).taps("明天的課").waits(1); }};
+static const Stop rules{"gve_rules", OPTIONS, [](Player& player) { openTraining(player, 42).taps("規則").waits(1); }};
+static const Stop rankings{"gve_ranking", OPTIONS,
+                           [](Player& player) { openTraining(player, 42).taps("排行榜").waits(2); }};
+static const Stop guilds{"gve_ranking_guilds", OPTIONS, [](Player& player) {
+                             openTraining(player, 42).taps("排行榜").waits(2).taps("公會進度").waits(2);
+                         }};
 
-/// The same lion as he was before there were lessons.
-static void remembers(Player& player)
+/// Opens the older screen of the same boss.
+static void openOlderScreen(Player& player)
 {
-    trains(player, 42);
+    openTraining(player, 42);
     player.opens(GUILD_GVE_VIEW).waits(1);
 }
-static const Stop older{"gve_older", LAMPLIGHTER, remembers};
-static const Stop cheer{"gve_older_cheer", LAMPLIGHTER, [](Player& player) {
-                            remembers(player);
+static const Stop older{"gve_older", OPTIONS, openOlderScreen};
+static const Stop cheer{"gve_older_cheer", OPTIONS, [](Player& player) {
+                            openOlderScreen(player);
                             player.taps("鼓舞").waits(1);
                         }};
-static const Stop list{"gve_older_list", LAMPLIGHTER, [](Player& player) { player.opens(GUILD_LIST_VIEW).waits(1); }};
+static const Stop list{"gve_older_list", OPTIONS, [](Player& player) { player.opens(GUILD_LIST_VIEW).waits(1); }};

@@ -1,39 +1,40 @@
 #include "app/manager/screens/halvane.h"
-#include "../field.h"
+#include "../advance_time.h"
+#include "../copyBotHeroes.h"
 #include "Stop.h"
 #include "app/manager/constants/items.h"
 #include "message/crossteam.pb.h"
 #include "save/halvane.pb.h"
 #include "save/save.pb.h"
 
-static const Player::Options CAPTAIN{
+static const Player::Options OPTIONS{
     .has = {{ITEM_DIAMOND_ENTRY, 12480}, {ITEM_HALVANE_COIN_ENTRY, 360}},
     .level = 57,
     .prepare = [](server::Player& role) {
         constexpr int64_t FRIEND = 3;
-        practised(role);
+        copyBotHeroes(role);
         for (auto& who : role.server.bots.bestMatches(role, 7))
             (*role.state.change<save::Friends>().mutable_people())[who->info().id()].set_status(FRIEND);
     }};
 
-static Player& inTheHarbour(Player& player)
+static Player& openHalvane(Player& player)
 {
-    atNoon(player);
+    advanceToNoon(player);
     player.changes([](server::Player& role) { role.state.change<save::HalvaneFighter>().set_score(1280); });
     return player.opens(HALVANE_VIEW, {}).waits(2);
 }
-static Player& inARoom(Player& player)
+static Player& openRoom(Player& player)
 {
-    return inTheHarbour(player).taps("建立房間").waits(7);
+    return openHalvane(player).taps("建立房間").waits(7);
 }
-static Player& inAFight(Player& player)
+static Player& startFight(Player& player)
 {
-    inARoom(player).taps("找影子幫忙").waits(1).taps("出發");
+    openRoom(player).taps("找影子幫忙").waits(1).taps("出發");
     return player.waitsFor([] { return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name; });
 }
 
-static const Stop home{"halvane_home", CAPTAIN, [](Player& player) { inTheHarbour(player); }};
-static const Stop rooms{"halvane_rooms", CAPTAIN, [](Player& player) {
+static const Stop home{"halvane_home", OPTIONS, [](Player& player) { openHalvane(player); }};
+static const Stop rooms{"halvane_rooms", OPTIONS, [](Player& player) {
                             msg::GeneralTeamInviteNotify invitation;
                             invitation.set_kind(1);
                             invitation.set_room_id("7");
@@ -41,27 +42,27 @@ static const Stop rooms{"halvane_rooms", CAPTAIN, [](Player& player) {
                             invitation.mutable_leader()->set_avatar(3131);
                             invitation.mutable_leader()->set_level(58);
                             invitation.mutable_leader()->set_ability(1284300);
-                            inTheHarbour(player).role().send(invitation);
+                            openHalvane(player).role().send(invitation);
                             player.waits(1).tapsPicture("ui/func_mail").waits(2);
                         }};
-static const Stop room{"halvane", CAPTAIN, [](Player& player) { inARoom(player); }};
-static const Stop friends{"halvane_friends", CAPTAIN,
-                          [](Player& player) { inTheHarbour(player).taps("建立房間").waits(1).taps("邀請").waits(1); }};
-static const Stop match{"halvane_match", CAPTAIN,
-                        [](Player& player) { inARoom(player).taps("找影子幫忙").waits(1).taps("出發").waits(2); }};
-static const Stop first{"halvane_first", CAPTAIN, [](Player& player) { inAFight(player).waits(1.7); }};
-static const Stop fight{"halvane_fight", CAPTAIN, [](Player& player) { inAFight(player).taps("隊員資料").waits(3.4); }};
-static const Stop later{"halvane_fight_later", CAPTAIN, [](Player& player) { inAFight(player).waits(26); }};
-static const Stop result{"halvane_result", CAPTAIN, [](Player& player) { inAFight(player).taps("跳過").waits(3); }};
-static const Stop kills{"halvane_log", CAPTAIN,
-                        [](Player& player) { inAFight(player).taps("跳過").waits(3).taps("戰況").waits(1); }};
-static const Stop reports{"reports_halvane", CAPTAIN, [](Player& player) {
-                              inAFight(player).taps("跳過").waits(3).taps("繼續").waits(1).goesBack().taps("好").waits(
-                                  1);
-                              player.tapsPicture("ui/func_replay").waits(2);
-                          }};
-static const Stop ranking{"halvane_rank", CAPTAIN,
-                          [](Player& player) { inTheHarbour(player).taps("排行榜").waits(2); }};
-static const Stop prizes{"halvane_prizes", CAPTAIN, [](Player& player) {
-                             inTheHarbour(player).taps("排行榜").waits(2).tapsPicture("ui/tab_side_off").waits(1);
+static const Stop room{"halvane", OPTIONS, [](Player& player) { openRoom(player); }};
+static const Stop friends{"halvane_friends", OPTIONS,
+                          [](Player& player) { openHalvane(player).taps("建立房間").waits(1).taps("邀請").waits(1); }};
+static const Stop match{"halvane_match", OPTIONS,
+                        [](Player& player) { openRoom(player).taps("找影子幫忙").waits(1).taps("出發").waits(2); }};
+static const Stop first{"halvane_first", OPTIONS, [](Player& player) { startFight(player).waits(1.7); }};
+static const Stop fight{"halvane_fight", OPTIONS,
+                        [](Player& player) { startFight(player).taps("隊員資料").waits(3.4); }};
+static const Stop later{"halvane_fight_later", OPTIONS, [](Player& player) { startFight(player).waits(26); }};
+static const Stop result{"halvane_result", OPTIONS, [](Player& player) { startFight(player).taps("跳過").waits(3); }};
+static const Stop kills{"halvane_log", OPTIONS,
+                        [](Player& player) { startFight(player).taps("跳過").waits(3).taps("戰況").waits(1); }};
+static const Stop reports{
+    "reports_halvane", OPTIONS, [](Player& player) {
+        startFight(player).taps("跳過").waits(3).taps("繼續").waits(1).goesBack().taps("好").waits(1);
+        player.tapsPicture("ui/func_replay").waits(2);
+    }};
+static const Stop ranking{"halvane_rank", OPTIONS, [](Player& player) { openHalvane(player).taps("排行榜").waits(2); }};
+static const Stop prizes{"halvane_prizes", OPTIONS, [](Player& player) {
+                             openHalvane(player).taps("排行榜").waits(2).tapsPicture("ui/tab_side_off").waits(1);
                          }};

@@ -1,4 +1,4 @@
-#include "../field.h"
+#include "../advance_time.h"
 #include "Stop.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
@@ -7,25 +7,25 @@
 #include "server/guild.h"
 #include "server/season.h"
 
-static const Player::Options BUYER{
+static const Player::Options OPTIONS{
     .has = {{ITEM_DIAMOND_ENTRY, 12480}}, .level = 57, .prepare = [](server::Player& role) {
         (*server::guildById(role.server, 1)->mutable_jobs())[role.info().id()] = MEMBER;
         server::updateMembership(role);
     }};
 
-/// At the wagon, on the sale's second evening.
-static Player& shops(Player& player)
+/// Opens the sale on its second evening.
+static Player& openSale(Player& player)
 {
     auto sale = server::seasonOf(*player.server, activity_type::AC_HAPPYBUY);
-    comesTo(player, sale.from + 44 * 3600);
+    advanceTo(player, sale.from + 44 * 3600);
     Door::open(FUNCTION_GUILD_HAPPYBUY);
     return player.waits(2);
 }
 
-static const Stop wagon{"happybuy", BUYER, [](Player& player) { shops(player); }};
-static const Stop dialog{"happybuy_dialog", BUYER, [](Player& player) { shops(player).taps("升品石").waits(1); }};
-static const Stop soldOut{"happybuy_sold_out", BUYER, [](Player& player) {
-                              shops(player).taps("無名燈芯").waits(1).tapsPicture("ui/row_step_plus");
+static const Stop wagon{"happybuy", OPTIONS, [](Player& player) { openSale(player); }};
+static const Stop dialog{"happybuy_dialog", OPTIONS, [](Player& player) { openSale(player).taps("升品石").waits(1); }};
+static const Stop soldOut{"happybuy_sold_out", OPTIONS, [](Player& player) {
+                              openSale(player).taps("無名燈芯").waits(1).tapsPicture("ui/row_step_plus");
                               player.taps("確定").waits(4);
                           }};
-static const Stop ladder{"happybuy_ladder", BUYER, [](Player& player) { shops(player).taps("排行榜").waits(2); }};
+static const Stop ladder{"happybuy_ladder", OPTIONS, [](Player& player) { openSale(player).taps("排行榜").waits(2); }};

@@ -9,46 +9,47 @@
 
 static constexpr int64_t GEM = 40102;
 
-/// Three heroes half grown, and things to go on with.
-static const Player::Options GROWN{.has = {{ITEM_GOLD_ENTRY, 2'000'000},
-                                           {101, 40},
-                                           {102, 12},
-                                           {ITEM_STAR_STONE_ENTRY, 500},
-                                           {3011, 60},
-                                           {9999, 30},
-                                           {700, 90},
-                                           {60001, 50},
-                                           {40101, 9},
-                                           {40102, 2}},
-                                   .level = 46,
-                                   .prepare = [](server::Player& role) {
-                                       auto& units = *server::lineupOf(role, 0).mutable_units();
-                                       int place = 0;
-                                       for (int64_t entry : {3011, 1031, 2091}) {
-                                           auto& hero =
-                                               role.hero(entry) ? *role.changeHero(entry) : role.addHero(entry);
-                                           hero.set_level(26);
-                                           hero.set_grade(3);
-                                           hero.set_star(2);
-                                           for (auto& equip : *hero.mutable_equips())
-                                               equip.set_level(12 + place);
-                                           units.Set(place++, entry);
-                                       }
-                                       *role.changeInfo().mutable_units() = units;
-                                       constexpr int64_t MUG = 25010, CHARM = 24500, FOOD = 23990;
-                                       for (int64_t artifact : {MUG, CHARM, MUG, FOOD, FOOD, FOOD})
-                                           role.give(TYPE_ARTIFACT, artifact, 1);
-                                       auto& worn = *role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts(0);
-                                       worn.set_hero_entry(3011);
-                                       worn.set_level(8);
-                                       worn.set_refine_level(2);
-                                       worn.set_refine_part(1);
-                                       worn.set_gemstone(0, GEM);
-                                   }};
+/// A player with three upgraded heroes and materials for further upgrades.
+static const Player::Options OPTIONS{.has = {{ITEM_GOLD_ENTRY, 2'000'000},
+                                             {101, 40},
+                                             {102, 12},
+                                             {ITEM_STAR_STONE_ENTRY, 500},
+                                             {3011, 60},
+                                             {9999, 30},
+                                             {700, 90},
+                                             {60001, 50},
+                                             {40101, 9},
+                                             {40102, 2}},
+                                     .level = 46,
+                                     .prepare = [](server::Player& role) {
+                                         auto& units = *server::lineupOf(role, 0).mutable_units();
+                                         int place = 0;
+                                         for (int64_t entry : {3011, 1031, 2091}) {
+                                             auto& hero =
+                                                 role.hero(entry) ? *role.changeHero(entry) : role.addHero(entry);
+                                             hero.set_level(26);
+                                             hero.set_grade(3);
+                                             hero.set_star(2);
+                                             for (auto& equip : *hero.mutable_equips())
+                                                 equip.set_level(12 + place);
+                                             units.Set(place++, entry);
+                                         }
+                                         *role.changeInfo().mutable_units() = units;
+                                         constexpr int64_t MUG = 25010, CHARM = 24500, FOOD = 23990;
+                                         for (int64_t artifact : {MUG, CHARM, MUG, FOOD, FOOD, FOOD})
+                                             role.give(TYPE_ARTIFACT, artifact, 1);
+                                         auto& equipped =
+                                             *role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts(0);
+                                         equipped.set_hero_entry(3011);
+                                         equipped.set_level(8);
+                                         equipped.set_refine_level(2);
+                                         equipped.set_refine_part(1);
+                                         equipped.set_gemstone(0, GEM);
+                                     }};
 
-/// The first thing to add in the panel, not the one that buys gold.
+/// Taps the first plus in the panel, not the one that buys gold.
 template<class Panel>
-static void adds(Player& player)
+static void tapPlus(Player& player)
 {
     auto panel = app.scene->getTopView()->find([](vz::Node& node) { return dynamic_cast<Panel*>(&node); });
     player
@@ -59,136 +60,136 @@ static void adds(Player& player)
         .waits(1);
 }
 
-static void opens(Player& player, int tab)
+static void openHero(Player& player, int tab)
 {
     player.opens(HERO_VIEW, {.hero_entry = 3011, .tab = tab}).waits(1);
 }
 template<int TAB>
-static void page(Player& player)
+static void openTab(Player& player)
 {
-    opens(player, TAB);
+    openHero(player, TAB);
 }
-static const Stop attributes{"hero", GROWN, page<1>};
-static const Stop evolution{"hero_evolution", GROWN, page<2>};
-static const Stop talent{"hero_talent", GROWN, page<3>};
-static const Stop breakthrough{"hero_break", GROWN, page<5>};
-static const Stop bonds{"hero_bonds", GROWN, page<6>};
-static const Stop friendships{"hero_friendships", GROWN, page<7>};
+static const Stop attributes{"hero", OPTIONS, openTab<1>};
+static const Stop evolution{"hero_evolution", OPTIONS, openTab<2>};
+static const Stop talent{"hero_talent", OPTIONS, openTab<3>};
+static const Stop breakthrough{"hero_break", OPTIONS, openTab<5>};
+static const Stop bonds{"hero_bonds", OPTIONS, openTab<6>};
+static const Stop friendships{"hero_friendships", OPTIONS, openTab<7>};
 
 template<int TAB>
-static void piece(Player& player)
+static void openEquipment(Player& player)
 {
     player.opens(HERO_VIEW, {.hero_entry = 3011, .equip = std::pair(0, TAB)}).waits(1);
 }
-static const Stop equipment{"hero_equip", GROWN, piece<1>};
-static const Stop quality{"hero_equip_quality", GROWN, piece<2>};
-static const Stop awakening{"hero_equip_awaken", GROWN, piece<3>};
-static void awoken(Player& player)
+static const Stop equipment{"hero_equip", OPTIONS, openEquipment<1>};
+static const Stop quality{"hero_equip_quality", OPTIONS, openEquipment<2>};
+static const Stop awakening{"hero_equip_awaken", OPTIONS, openEquipment<3>};
+static void openAwakened(Player& player)
 {
     player.changes([](server::Player& role) { role.changeHero(3011)->mutable_equips(0)->set_awaken_level(3); });
-    piece<3>(player);
+    openEquipment<3>(player);
 }
-static const Stop awake{"hero_equip_awake", GROWN, awoken};
-static const Stop awakenings{"hero_equip_awakenings", GROWN, [](Player& player) {
-                                 awoken(player);
+static const Stop awake{"hero_equip_awake", OPTIONS, openAwakened};
+static const Stop awakenings{"hero_equip_awakenings", OPTIONS, [](Player& player) {
+                                 openAwakened(player);
                                  player.taps("一覽").waits(1);
                              }};
-static const Stop forgets{"hero_equip_forget", GROWN, [](Player& player) {
-                              awoken(player);
+static const Stop forgets{"hero_equip_forget", OPTIONS, [](Player& player) {
+                              openAwakened(player);
                               player.taps("收回覺醒").waits(1);
                           }};
-static const Stop polished{"hero_equip_refine", GROWN, [](Player& player) {
+static const Stop polished{"hero_equip_refine", OPTIONS, [](Player& player) {
                                player.changes([](server::Player& role) {
                                    role.add(10390, 120);
                                    role.add(10490, 14);
                                    role.changeHero(3011)->mutable_equips(0)->set_refine_level(4);
                                    role.changeHero(3011)->mutable_equips(0)->set_refine_exp(60);
                                });
-                               piece<4>(player);
+                               openEquipment<4>(player);
                            }};
 template<int TAB>
-static void artifact(Player& player)
+static void openArtifact(Player& player)
 {
     player.opens(HERO_VIEW, {.hero_entry = 3011, .artifact = std::pair(0, TAB)}).waits(1);
 }
-static const Stop artifactWorn{"hero_artifact", GROWN, artifact<1>};
-static const Stop artifactLevel{"hero_artifact_level", GROWN, [](Player& player) {
-                                    artifact<2>(player);
+static const Stop artifactWorn{"hero_artifact", OPTIONS, openArtifact<1>};
+static const Stop artifactLevel{"hero_artifact_level", OPTIONS, [](Player& player) {
+                                    openArtifact<2>(player);
                                     player.taps("自動放入").waits(.5);
                                 }};
-static const Stop artifactRefine{"hero_artifact_refine", GROWN, artifact<3>};
-static const Stop artifactGems{"hero_artifact_gems", GROWN, artifact<4>};
-static const Stop gemChoice{"hero_gem_choice", GROWN, [](Player& player) {
-                                artifact<4>(player);
+static const Stop artifactRefine{"hero_artifact_refine", OPTIONS, openArtifact<3>};
+static const Stop artifactGems{"hero_artifact_gems", OPTIONS, openArtifact<4>};
+static const Stop gemChoice{"hero_gem_choice", OPTIONS, [](Player& player) {
+                                openArtifact<4>(player);
                                 player.tapsPicture(displayInfo(GEM).picture).waits(1);
                             }};
-static const Stop artifactChoice{"hero_artifact_choice", GROWN, [](Player& player) {
-                                     artifact<1>(player);
+static const Stop artifactChoice{"hero_artifact_choice", OPTIONS, [](Player& player) {
+                                     openArtifact<1>(player);
                                      player.taps("更換").waits(1);
                                  }};
 
-static const Stop artifactFood{"hero_artifact_food", GROWN, [](Player& player) {
-                                   artifact<2>(player);
-                                   adds<heroes::HeroArtifactPanel>(player);
+static const Stop artifactFood{"hero_artifact_food", OPTIONS, [](Player& player) {
+                                   openArtifact<2>(player);
+                                   tapPlus<heroes::HeroArtifactPanel>(player);
                                }};
-static const Stop artifactSteps{"hero_artifact_steps", GROWN, [](Player& player) {
-                                    artifact<3>(player);
+static const Stop artifactSteps{"hero_artifact_steps", OPTIONS, [](Player& player) {
+                                    openArtifact<3>(player);
                                     player.taps("一覽").waits(1);
                                 }};
-static const Stop gemsMade{"hero_gems_made", GROWN, [](Player& player) {
-                               artifact<4>(player);
+static const Stop gemsMade{"hero_gems_made", OPTIONS, [](Player& player) {
+                               openArtifact<4>(player);
                                player.taps("寶石合成").waits(1);
                            }};
-static const Stop artifactFree{"hero_artifact_free", GROWN, [](Player& player) {
+static const Stop artifactFree{"hero_artifact_free", OPTIONS, [](Player& player) {
                                    player.opens(HERO_VIEW, {.hero_entry = 1031, .artifact = std::pair(0, 1)}).waits(1);
                                }};
 
-static const Stop comments{"hero_comments", GROWN, [](Player& player) {
-                               opens(player, 1);
+static const Stop comments{"hero_comments", OPTIONS, [](Player& player) {
+                               openHero(player, 1);
                                player.taps("留言").waits(1).tapsPicture("ui/input").types("他切菜很快，就是不會關火。");
                                player.taps("送出").waits(1);
                            }};
-static const Stop tip{"hero_tip", GROWN, [](Player& player) {
-                          opens(player, 6);
+static const Stop tip{"hero_tip", OPTIONS, [](Player& player) {
+                          openHero(player, 6);
                           vz::make<HeroInfoTip>(3011, *app.scene->getTopView())->open();
                           player.waits(.5);
                       }};
 
-static const Stop masteries{"hero_masteries", GROWN, [](Player& player) {
-                                opens(player, 1);
+static const Stop masteries{"hero_masteries", OPTIONS, [](Player& player) {
+                                openHero(player, 1);
                                 player.taps("大師").waits(1);
                             }};
-static const Stop grades{"hero_grades", GROWN, [](Player& player) {
-                             opens(player, 2);
+static const Stop grades{"hero_grades", OPTIONS, [](Player& player) {
+                             openHero(player, 2);
                              player.taps("一覽").waits(1);
                          }};
-static Player::Options older()
+static Player::Options optionsForStars()
 {
-    auto options = GROWN;
+    auto options = OPTIONS;
     options.level = 52;
     return options;
 }
-static const Stop stars{"hero_stars", older(), page<4>};
-static const Stop starSteps{"hero_star_steps", older(), [](Player& player) {
-                                opens(player, 4);
+static const Stop stars{"hero_stars", optionsForStars(), openTab<4>};
+static const Stop starSteps{"hero_star_steps", optionsForStars(), [](Player& player) {
+                                openHero(player, 4);
                                 player.taps("一覽").waits(1);
                             }};
 
-static const Stop evolved{"hero_evolved", GROWN, [](Player& player) {
-                              opens(player, 2);
+static const Stop evolved{"hero_evolved", OPTIONS, [](Player& player) {
+                              openHero(player, 2);
                               player.changes([](server::Player& role) { role.changeHero(3011)->set_grade(4); });
                               player.waits(.8);
                           }};
-static const Stop roster{"roster", GROWN, [](Player& player) { player.opens(NEW_HERO_LIST_VIEW).waits(1); }};
-static const Stop stranger{"hero_stranger", GROWN,
+static const Stop roster{"roster", OPTIONS, [](Player& player) { player.opens(NEW_HERO_LIST_VIEW).waits(1); }};
+static const Stop stranger{"hero_stranger", OPTIONS,
                            [](Player& player) { player.opens(HERO_VIEW, {.hero_entry = 3021}).waits(1); }};
-static const Stop called{"hero_called", GROWN,
+static const Stop called{"hero_called", OPTIONS,
                          [](Player& player) { player.opens(NEW_HERO_LIST_VIEW).waits(1).taps("可召喚").waits(2); }};
-static const Stop potion{"hero_potion", GROWN, [](Player& player) {
-                             opens(player, 1);
-                             adds<heroes::HeroUpgradePanel>(player);
+static const Stop potion{"hero_potion", OPTIONS, [](Player& player) {
+                             openHero(player, 1);
+                             tapPlus<heroes::HeroUpgradePanel>(player);
                          }};
-static const Stop skills{"hero_skills", GROWN, [](Player& player) {
-                             opens(player, 3);
+static const Stop skills{"hero_skills", OPTIONS, [](Player& player) {
+                             openHero(player, 3);
                              player.taps("一覽").waits(1);
                          }};

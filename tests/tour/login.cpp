@@ -6,28 +6,28 @@
 #include "vz/Stage.h"
 #include "vz/Storage.h"
 
-static const Player::Options NEWCOMER{.signsIn = false};
+static const Player::Options SIGNED_OUT{.signsIn = false};
 
-static const Stop account{"login_account", NEWCOMER, [](Player& player) { player.waits(3).types("nightcat"); }};
+static const Stop account{"login_account", SIGNED_OUT, [](Player& player) { player.waits(3).types("nightcat"); }};
 
-static const Stop notice{"login_notice", NEWCOMER,
+static const Stop notice{"login_notice", SIGNED_OUT,
                          [](Player& player) { player.waits(3).types("nightcat").taps("立即登錄").waits(1); }};
 
-static void toLogin(Player& player)
+static void openLogin(Player& player)
 {
     player.waits(3).types("nightcat").taps("立即登錄").tapsPicture("ui/close").waits(.5);
 }
-static const Stop login{"login", NEWCOMER, toLogin};
+static const Stop login{"login", SIGNED_OUT, openLogin};
 
-/// With the lines that the law of one country asks for.
-static const Stop simplified{"login_simplified", NEWCOMER, [](Player& player) {
+/// With the notices that are required by law in one country.
+static const Stop simplified{"login_simplified", SIGNED_OUT, [](Player& player) {
                                  vz::Storage::get().setItem("prefLang", "cn");
                                  player.restartsGame().waits(3).types("nightcat").taps("立即").tapsPicture("ui/close");
                                  player.waits(.5);
                              }};
 
-static const Stop servers{"login_servers", NEWCOMER, [](Player& player) {
-                              toLogin(player);
+static const Stop servers{"login_servers", SIGNED_OUT, [](Player& player) {
+                              openLogin(player);
                               std::vector<ServerInfo> all;
                               for (int64_t i = 1; i <= 37; i++)
                                   all.push_back({.server_id = 10010000 + i,
@@ -45,13 +45,13 @@ static const Stop update{"login_update", [](Player& player) {
                              player.opensPanel(UPDATE_DIALOG, "晨燈商隊換了新馬車，路更平，夜更亮。", "更新", "知道了");
                          }};
 
-static const Stop repair{"login_repair", NEWCOMER, [](Player& player) {
-                             toLogin(player);
+static const Stop repair{"login_repair", SIGNED_OUT, [](Player& player) {
+                             openLogin(player);
                              player.taps("幫助").waits(1);
                          }};
 
 static const Stop loading{"login_loading", {.level = 20, .signsIn = false}, [](Player& player) {
-                              toLogin(player);
+                              openLogin(player);
                               player.server->delay(.4);
                               player.taps("進入遊戲");
                               player.waitsFor([&] { return player.sees("%"); });
@@ -87,8 +87,8 @@ static const Stop giftCode{"login_gift_code", [](Player& player) {
                                player.waits(1);
                            }};
 
-static const Stop entering{"login_entering", NEWCOMER, [](Player& player) {
-                               toLogin(player);
+static const Stop entering{"login_entering", SIGNED_OUT, [](Player& player) {
+                               openLogin(player);
                                player.server->delay(5);
                                vz::Stage::get().tap({568, 88});
                                player.waits(.3);

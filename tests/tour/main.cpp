@@ -2,28 +2,29 @@
 #include <filesystem>
 #include <fmt/ranges.h>
 
-static bool visit(const std::string& name, Stop& stop, const std::filesystem::path& folder, int width)
+static bool takePicture(const std::string& name, Stop& stop, const std::filesystem::path& folder, int width)
 {
     auto options = stop.options;
     options.width = width;
     options.picture = MyApp::Picture::Hidden;
-    std::string trouble;
+    std::string fault;
     Player player(std::move(options));
     try {
-        stop.way(player);
+        stop.open(player);
     } catch (const std::exception& error) {
-        trouble = error.what();
+        fault = error.what();
     }
     auto file = (folder / (name + ".png")).string();
     bool saved = player.game->save(file);
-    fmt::print("{} {}\n", file, trouble);
-    return saved && trouble.empty();
+    fmt::print("{} {}\n", file, fault);
+    return saved && fault.empty();
 }
 
-static int explain()
+static int printUsage()
 {
-    fmt::print(stderr, "tour [--width 960...1560] FOLDER [stop ...]\n"
-                       "Visits every stop, or those whose names begin so, and takes its picture.\nstops:");
+    fmt::print(stderr,
+               "tour [--width 960...1560] FOLDER [STOP ...]\n"
+               "Writes a picture of every screen, or of the stops whose names begin with one of these.\nStops:");
     for (auto& [name, stop] : Stop::all())
         fmt::print(stderr, " {}", name);
     fmt::print(stderr, "\n");
@@ -39,17 +40,17 @@ int main(int count, char** arguments)
         count -= 2;
     }
     if (count < 2 || arguments[1][0] == '-')
-        return explain();
+        return printUsage();
     std::vector<std::string> wanted(arguments + 2, arguments + count);
     for (auto& start : wanted)
         if (std::ranges::none_of(Stop::all(), [&](auto& each) { return each.first.starts_with(start); })) {
             fmt::print(stderr, "No stop begins with \"{}\".\n", start);
-            return explain();
+            return printUsage();
         }
     std::filesystem::create_directories(arguments[1]);
     bool wentWell = true;
     for (auto& [name, stop] : Stop::all())
         if (wanted.empty() || std::ranges::any_of(wanted, [&](auto& start) { return name.starts_with(start); }))
-            wentWell &= visit(name, *stop, arguments[1], width);
+            wentWell &= takePicture(name, *stop, arguments[1], width);
     return wentWell ? 0 : 1;
 }

@@ -13,8 +13,8 @@
 #include "save/pagoda.pb.h"
 #include "server/lineup.h"
 
-/// Somebody with four lamps lit who is on his way up the fifth.
-static Player::Options climber(int64_t status, int64_t floor)
+/// A player who has finished four chapters of the tower and is inside the fifth.
+static Player::Options atFloor(int64_t status, int64_t floor)
 {
     return {.level = 57, .prepare = [status, floor](server::Player& role) {
                 auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
@@ -56,28 +56,30 @@ static Player::Options climber(int64_t status, int64_t floor)
             }};
 }
 
-static Player& comes(Player& player)
+static Player& openTower(Player& player)
 {
     return player.opens(PARADISE_VIEW).waits(2);
 }
 
 // Chapter 4 begins at floor 64.
-static const Stop outside{"paradise", climber(paradise::OUTSIDE, 0), [](Player& player) { comes(player); }};
-static const Stop guard{"paradise_tower", climber(paradise::INSIDE, 72), [](Player& player) { comes(player); }};
-static const Stop foes{"paradise_foes", climber(paradise::INSIDE, 70),
-                       [](Player& player) { comes(player).taps("挑戰").waits(2); }};
-static const Stop buffs{"paradise_buffs", climber(paradise::INSIDE, 67),
-                        [](Player& player) { comes(player).taps("選增益").waits(2); }};
-static const Stop box{"paradise_box", climber(paradise::INSIDE, 65),
-                      [](Player& player) { comes(player).taps("開 箱").waits(2); }};
-static const Stop sweep{"paradise_sweep", climber(paradise::INSIDE, 35),
-                        [](Player& player) { comes(player).taps("快速爬塔").waits(1).taps("出 發").waits(2); }};
+static const Stop outside{"paradise", atFloor(paradise::OUTSIDE, 0), [](Player& player) { openTower(player); }};
+static const Stop guard{"paradise_tower", atFloor(paradise::INSIDE, 72), [](Player& player) { openTower(player); }};
+static const Stop foes{"paradise_foes", atFloor(paradise::INSIDE, 70),
+                       [](Player& player) { openTower(player).taps("挑戰").waits(2); }};
+static const Stop buffs{"paradise_buffs", atFloor(paradise::INSIDE, 67),
+                        [](Player& player) { openTower(player).taps("選增益").waits(2); }};
+static const Stop box{"paradise_box", atFloor(paradise::INSIDE, 65),
+                      [](Player& player) { openTower(player).taps("開 箱").waits(2); }};
+static const Stop sweep{"paradise_sweep", atFloor(paradise::INSIDE, 35),
+                        [](Player& player) { openTower(player).taps("快速爬塔").waits(1).taps("出 發").waits(2); }};
 static const Stop sweptBuffs{
-    "paradise_sweep_buffs", climber(paradise::INSIDE, 35),
-    [](Player& player) { comes(player).taps("快速爬塔").waits(1).taps("出 發").waits(2).taps("去選增益").waits(1); }};
-static const Stop newLamp{"paradise_new_lamp", climber(paradise::FIRST_TOP, 92), [](Player& player) { comes(player); }};
-static const Stop team{"paradise_enemy", climber(paradise::INSIDE, 70), [](Player& player) {
-                           comes(player).taps("挑戰").waits(2);
+    "paradise_sweep_buffs", atFloor(paradise::INSIDE, 35), [](Player& player) {
+        openTower(player).taps("快速爬塔").waits(1).taps("出 發").waits(2).taps("去選增益").waits(1);
+    }};
+static const Stop newLamp{"paradise_new_lamp", atFloor(paradise::FIRST_TOP, 92),
+                          [](Player& player) { openTower(player); }};
+static const Stop team{"paradise_enemy", atFloor(paradise::INSIDE, 70), [](Player& player) {
+                           openTower(player).taps("挑戰").waits(2);
                            player.taps(*app.scene->getTopView()->find([](vz::Node& node) {
                                auto role = dynamic_cast<Role*>(&node);
                                return role && role->onClick && role->parent()->size.w < 300;
@@ -92,15 +94,15 @@ static const Stop ranking{"paradise_ranking", {.level = 57}, [](Player& player) 
                               player.role().state.change<save::Pagoda>().set_best(72);
                               player.opens(RANKING_VIEW, RANKING_PARADISE).waits(2);
                           }};
-// The tower of old
-static const Stop fast{"pagoda_fast", climber(paradise::OUTSIDE, 0), [](Player& player) {
+// Older screens.
+static const Stop fast{"pagoda_fast", atFloor(paradise::OUTSIDE, 0), [](Player& player) {
                            vz::make<pagoda::ParadiseFastFloorDialog>(
                                pagoda::ParadiseFastFloorDialog::FastFloorInfo{
                                    .fastFloor = 9, .todayRole = {3011, 4011, 4101}, .history = 14})
                                ->open();
                            player.waits(1);
                        }};
-static const Stop more{"pagoda_boxes", climber(paradise::OUTSIDE, 0), [](Player& player) {
+static const Stop more{"pagoda_boxes", atFloor(paradise::OUTSIDE, 0), [](Player& player) {
                            vz::make<pagoda::ExtraRewardsOpenDialog>(std::make_shared<PagodaModel>(), 1)->open();
                            player.waits(1).taps("+10").waits(1);
                        }};
@@ -109,10 +111,10 @@ static const Stop older{"pagoda_older",
                          .prepare = [](server::Player& role) { role.state.change<save::Pagoda>().set_best(31); },
                          .world = {.isDevelopment = true, .seed = 7}},
                         [](Player& player) { player.opens(OLDER_TOWER_VIEW).waits(1); }};
-static const Stop rules{"pagoda_rules", climber(paradise::OUTSIDE, 0), [](Player& player) {
+static const Stop rules{"pagoda_rules", atFloor(paradise::OUTSIDE, 0), [](Player& player) {
                             vz::make<pagoda::ParadiseRuleDialog>(text(1505), text(1506))->open();
                             player.waits(1);
                         }};
-static const Stop fallen{"paradise_revive", climber(paradise::DEFEATED, 70), [](Player& player) { comes(player); }};
-static const Stop bargains{"paradise_bargains", climber(paradise::DEFEATED, 70),
-                           [](Player& player) { comes(player).taps("到此為止").waits(2); }};
+static const Stop fallen{"paradise_revive", atFloor(paradise::DEFEATED, 70), [](Player& player) { openTower(player); }};
+static const Stop bargains{"paradise_bargains", atFloor(paradise::DEFEATED, 70),
+                           [](Player& player) { openTower(player).taps("到此為止").waits(2); }};

@@ -11,7 +11,7 @@ static const Stop card{"ranking_card", {.name = "夜行的貓", .level = 42}, []
                            player.opens(RANKING_VIEW, 0).waits(1).taps("查看").waits(1.5);
                        }};
 
-/// As a mode opens it over its screen, here with the town's own rankings.
+/// The rankings as a pop-up, as modes open them.
 static void openPopUp(Player& player)
 {
     auto tabs = RankingModel().getFuncs();

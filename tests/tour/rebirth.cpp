@@ -10,86 +10,86 @@
 #include "table/heroes.pb.h"
 #include "table/spirit.pb.h"
 
-/// Heroes who have grown, soul stones to spare, and things to take apart.
-static const Player::Options GROWN{.has = {{ITEM_GOLD_ENTRY, 2'000'000},
-                                           {ITEM_DIAMOND_ENTRY, 5000},
-                                           {ITEM_HERO_QUALITY_ENTRY, 120},
-                                           {3011, 60},
-                                           {1041, 12},
-                                           {2021, 25}},
-                                   .level = 45,
-                                   .prepare = [](server::Player& role) {
-                                       auto& tables = *app.configUtils;
-                                       for (int64_t entry : {3011, 1031, 2091}) {
-                                           auto& hero =
-                                               role.hero(entry) ? *role.changeHero(entry) : role.addHero(entry);
-                                           hero.set_level(26);
-                                           hero.set_grade(3);
-                                           hero.set_star(2);
-                                           if (tables.getHeroQualityInfo(entry, hero.quality() + 1))
-                                               hero.set_quality(hero.quality() + 1);
-                                       }
-                                       int64_t id = 9000;
-                                       auto& state = role.state.change<msg::QueryMyselfHeroRes>();
-                                       for (auto& row : tables.getSpiritBookInfo()) {
-                                           auto& sprite = *state.add_element_sprite();
-                                           sprite.set_id(id++);
-                                           sprite.set_entry(row.id());
-                                           sprite.set_level(5);
-                                       }
-                                       for (auto& row : tables.getDragonCrystalInfo()) {
-                                           auto& crystal = *state.add_dragon_crystal();
-                                           crystal.set_id(id++);
-                                           crystal.set_entry(row.entry());
-                                           crystal.set_level(3);
-                                       }
-                                   }};
+/// A player with upgraded heroes, soul stones, spirits and dragon crystals.
+static const Player::Options OPTIONS{.has = {{ITEM_GOLD_ENTRY, 2'000'000},
+                                             {ITEM_DIAMOND_ENTRY, 5000},
+                                             {ITEM_HERO_QUALITY_ENTRY, 120},
+                                             {3011, 60},
+                                             {1041, 12},
+                                             {2021, 25}},
+                                     .level = 45,
+                                     .prepare = [](server::Player& role) {
+                                         auto& tables = *app.configUtils;
+                                         for (int64_t entry : {3011, 1031, 2091}) {
+                                             auto& hero =
+                                                 role.hero(entry) ? *role.changeHero(entry) : role.addHero(entry);
+                                             hero.set_level(26);
+                                             hero.set_grade(3);
+                                             hero.set_star(2);
+                                             if (tables.getHeroQualityInfo(entry, hero.quality() + 1))
+                                                 hero.set_quality(hero.quality() + 1);
+                                         }
+                                         int64_t id = 9000;
+                                         auto& state = role.state.change<msg::QueryMyselfHeroRes>();
+                                         for (auto& row : tables.getSpiritBookInfo()) {
+                                             auto& sprite = *state.add_element_sprite();
+                                             sprite.set_id(id++);
+                                             sprite.set_entry(row.id());
+                                             sprite.set_level(5);
+                                         }
+                                         for (auto& row : tables.getDragonCrystalInfo()) {
+                                             auto& crystal = *state.add_dragon_crystal();
+                                             crystal.set_id(id++);
+                                             crystal.set_entry(row.entry());
+                                             crystal.set_level(3);
+                                         }
+                                     }};
 
-static void opens(Player& player, int feature, int way)
+static void openTab(Player& player, int feature, int way)
 {
     player.opens(RENASCENCE_VIEW, way, feature).waits(1);
 }
-static const Stop exchange{"rebirth_exchange", GROWN, [](Player& player) { opens(player, 1, 1); }};
-static const Stop reborn{"rebirth_hero", GROWN, [](Player& player) {
-                             opens(player, 1, 2);
+static const Stop exchange{"rebirth_exchange", OPTIONS, [](Player& player) { openTab(player, 1, 1); }};
+static const Stop reborn{"rebirth_hero", OPTIONS, [](Player& player) {
+                             openTab(player, 1, 2);
                              player.taps("點這裡選擇").waits(.6).taps("緋燈").waits(1);
                          }};
-static const Stop asked{"rebirth_asked", GROWN, [](Player& player) {
-                            opens(player, 1, 2);
+static const Stop asked{"rebirth_asked", OPTIONS, [](Player& player) {
+                            openTab(player, 1, 2);
                             player.taps("點這裡選擇").waits(.6).taps("緋燈").waits(1);
                             player.tapsPicture("ui/btn_yellow").waits(1);
                         }};
 static const Stop quality{
-    "rebirth_quality", GROWN, [](Player& player) {
+    "rebirth_quality", OPTIONS, [](Player& player) {
         player.changes([](server::Player& role) { role.addHero(2031); }).waits(.5);
-        opens(player, 1, 3);
+        openTab(player, 1, 3);
         player.taps("點這裡選擇").waits(.8).taps(text(app.configUtils->getHeroInfoByEntry(2031)->name()));
         player.waits(1);
     }};
-static const Stop transform{"rebirth_transform", GROWN, [](Player& player) { opens(player, 1, 4); }};
-static const Stop picker{"rebirth_picker", GROWN, [](Player& player) {
-                             opens(player, 1, 4);
+static const Stop transform{"rebirth_transform", OPTIONS, [](Player& player) { openTab(player, 1, 4); }};
+static const Stop picker{"rebirth_picker", OPTIONS, [](Player& player) {
+                             openTab(player, 1, 4);
                              player.taps("點這裡選擇").waits(1);
                          }};
-static const Stop spirits{"rebirth_spirits", GROWN, [](Player& player) {
-                              opens(player, 2, 0);
+static const Stop spirits{"rebirth_spirits", OPTIONS, [](Player& player) {
+                              openTab(player, 2, 0);
                               player.taps("自動選擇").waits(1);
                           }};
-/// The first thing in the open dialog.
-static void picks(Player& player)
+/// Chooses the first item in the dialog.
+static void chooseFirstItem(Player& player)
 {
     player.taps("點這裡選擇").waits(1);
     auto dialog = app.scene->getTopView()->find([](vz::Node& node) { return dynamic_cast<LayerDialog*>(&node); });
     player.taps(*dialog->find([](vz::Node& node) { return dynamic_cast<Item*>(&node); })).waits(1);
 }
-static const Stop artifact{"rebirth_artifact", GROWN, [](Player& player) {
+static const Stop artifact{"rebirth_artifact", OPTIONS, [](Player& player) {
                                player.changes([](server::Player& role) { role.give(TYPE_ARTIFACT, 25010, 1); });
-                               opens(player, 4, 2);
-                               picks(player);
-                               picks(player);
+                               openTab(player, 4, 2);
+                               chooseFirstItem(player);
+                               chooseFirstItem(player);
                                player.tapsPicture("ui/btn_yellow").waits(1);
                            }};
-static const Stop help{"rebirth_help", GROWN, [](Player& player) {
-                           opens(player, 1, 3);
+static const Stop help{"rebirth_help", OPTIONS, [](Player& player) {
+                           openTab(player, 1, 3);
                            player.taps("?").waits(1);
                        }};

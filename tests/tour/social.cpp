@@ -10,7 +10,7 @@
 #include "server/friends.h"
 #include "server/mail.h"
 
-static msg::ClientTalkMessage words(int64_t entry, const std::vector<std::string>& arguments)
+static msg::ClientTalkMessage chatMessage(int64_t entry, const std::vector<std::string>& arguments)
 {
     msg::ClientTalkMessage line;
     line.set_message_entry(entry);
@@ -18,24 +18,25 @@ static msg::ClientTalkMessage words(int64_t entry, const std::vector<std::string
     return line;
 }
 
-static Player::Options talker()
+static Player::Options playerOptions()
 {
     return {.name = "夜行的貓", .level = 42, .prepare = [](server::Player& role) { role.changeInfo().set_vip(6); }};
 }
 
-/// What others say while the player looks.
-static void chatter(Player& player)
+/// Fills the chat with messages of others.
+static void fillChat(Player& player)
 {
     auto people = player.server->bots.all();
     server::say(*people[0], server::WORLD,
-                words(NOTICE_ENTRY_TEXT, {"12-6 這樣排可以過，前排一定要有盾，霜華放後排。"}));
-    server::say(*people[1], server::WORLD, words(NOTICE_ENTRY_LEVEL_REPORT, {"阿澈", "第 12 章 6 關", "1|11010|{}"}));
-    server::say(player.role(), server::WORLD, words(NOTICE_ENTRY_TEXT, {"謝謝！我試試看 #1"}));
-    server::say(*people[2], server::WORLD, words(NOTICE_ENTRY_GUILD_INVITE, {"白鷺旅團", "1"}));
+                chatMessage(NOTICE_ENTRY_TEXT, {"12-6 這樣排可以過，前排一定要有盾，霜華放後排。"}));
+    server::say(*people[1], server::WORLD,
+                chatMessage(NOTICE_ENTRY_LEVEL_REPORT, {"阿澈", "第 12 章 6 關", "1|11010|{}"}));
+    server::say(player.role(), server::WORLD, chatMessage(NOTICE_ENTRY_TEXT, {"謝謝！我試試看 #1"}));
+    server::say(*people[2], server::WORLD, chatMessage(NOTICE_ENTRY_GUILD_INVITE, {"白鷺旅團", "1"}));
     player.waits(1);
 }
 
-/// Somebody has had luck.
+/// Announces that a bot has received a hero.
 static void announce(Player& player)
 {
     msg::HeroRecord hero;
@@ -45,37 +46,37 @@ static void announce(Player& player)
     player.waits(1);
 }
 
-static const Stop chat{"chat", talker(), [](Player& player) {
-                           chatter(player);
+static const Stop chat{"chat", playerOptions(), [](Player& player) {
+                           fillChat(player);
                            app.chatModel->openChatDetailPanel();
                            player.waits(1);
                        }};
-static const Stop system_{"chat_system", talker(), [](Player& player) {
+static const Stop system_{"chat_system", playerOptions(), [](Player& player) {
                               announce(player);
                               app.events.dispatch(OPEN_CHAT_DETAIL_PANEL_EVENT, 1);
                               player.waits(1);
                           }};
-static const Stop faces{"chat_faces", talker(), [](Player& player) {
+static const Stop faces{"chat_faces", playerOptions(), [](Player& player) {
                             app.chatModel->openChatDetailPanel();
                             player.waits(1);
                             app.chatModel->openExpressionPanel();
                             player.waits(.5);
                         }};
-static const Stop settings{"chat_settings", talker(), [](Player& player) {
+static const Stop settings{"chat_settings", playerOptions(), [](Player& player) {
                                app.chatModel->openChatSetPanel();
                                player.waits(.5);
                            }};
-static const Stop channels{"chat_channels", talker(), [](Player& player) {
+static const Stop channels{"chat_channels", playerOptions(), [](Player& player) {
                                app.chatModel->openCheckChannelPanel();
                                player.waits(.5);
                            }};
-static const Stop card{"player_card", talker(), [](Player& player) {
+static const Stop card{"player_card", playerOptions(), [](Player& player) {
                            auto& somebody = player.server->bots.all()[2]->info();
                            app.chatModel->requestOtherInfo(somebody.id(), somebody.district(), 0,
                                                            {.isHideCompare = false});
                            player.waits(1);
                        }};
-static const Stop comparison{"player_compare", talker(), [](Player& player) {
+static const Stop comparison{"player_compare", playerOptions(), [](Player& player) {
                                  auto& somebody = player.server->bots.all()[2]->info();
                                  app.chatModel->requestOtherInfo(somebody.id(), somebody.district(), 0,
                                                                  {.isHideCompare = false});
@@ -105,25 +106,26 @@ static void openFriends(Player& player)
     player.waits(1);
 }
 
-static const Stop friends_{"friends", talker(), openFriends};
-static const Stop applications{"friends_applications", talker(), [](Player& player) {
+static const Stop friends_{"friends", playerOptions(), openFriends};
+static const Stop applications{"friends_applications", playerOptions(), [](Player& player) {
                                    openFriends(player);
                                    player.taps("申請").waits(.5);
                                }};
-static const Stop add{"friends_add", talker(), [](Player& player) {
+static const Stop add{"friends_add", playerOptions(), [](Player& player) {
                           openFriends(player);
                           player.taps("找朋友").waits(1);
                       }};
-static const Stop talk{"friends_talk", talker(), [](Player& player) {
-                           befriend(player);
-                           auto people = player.server->bots.all();
-                           server::sayTo(*people[3], player.role(), words(NOTICE_ENTRY_TEXT, {"今晚打公會嗎？ #5"}));
-                           server::sayTo(*people[1], player.role(), words(NOTICE_ENTRY_TEXT, {"在嗎？借我一面盾"}));
-                           app.events.dispatch(OPEN_CHAT_DETAIL_PANEL_EVENT, 0);
-                           player.waits(1).taps("私訊").waits(1);
-                       }};
+static const Stop talk{
+    "friends_talk", playerOptions(), [](Player& player) {
+        befriend(player);
+        auto people = player.server->bots.all();
+        server::sayTo(*people[3], player.role(), chatMessage(NOTICE_ENTRY_TEXT, {"今晚打公會嗎？ #5"}));
+        server::sayTo(*people[1], player.role(), chatMessage(NOTICE_ENTRY_TEXT, {"在嗎？借我一面盾"}));
+        app.events.dispatch(OPEN_CHAT_DETAIL_PANEL_EVENT, 0);
+        player.waits(1).taps("私訊").waits(1);
+    }};
 
-static const Stop mail{"mail", talker(), [](Player& player) {
+static const Stop mail{"mail", playerOptions(), [](Player& player) {
                            player.changes([](server::Player& role) {
                                server::sendMail(role, {.entry = 160, .arguments = {"3"}, .days = 3});
                                server::sendMail(role, {.entry = 10,
@@ -132,18 +134,18 @@ static const Stop mail{"mail", talker(), [](Player& player) {
                            });
                            player.opens(MAIL_VIEW).waits(2).taps("歡迎加入旅團").waits(.5);
                        }};
-static const Stop news{"news", talker(), announce};
-static const Stop newsOverScreen{"news_screen", talker(),
+static const Stop news{"news", playerOptions(), announce};
+static const Stop newsOverScreen{"news_screen", playerOptions(),
                                  [](Player& player) { announce(player.opens(STORE_VIEW, {})); }};
-static const Stop newsBehind{"news_dialog", talker(), [](Player& player) {
+static const Stop newsBehind{"news_dialog", playerOptions(), [](Player& player) {
                                  announce(player.opens(STORE_VIEW, {}).opensPanel(BUY_ENERGY_DIALOG, {}));
                              }};
-static const Stop emptyMail{"mail_read", talker(),
+static const Stop emptyMail{"mail_read", playerOptions(),
                             [](Player& player) { player.opens(MAIL_VIEW).waits(2).taps("已讀").waits(.5); }};
-static const Stop board{"feedback", talker(), [](Player& player) { player.opens(HELPER_VIEW).waits(1); }};
-static const Stop post{"feedback_post", talker(),
+static const Stop board{"feedback", playerOptions(), [](Player& player) { player.opens(HELPER_VIEW).waits(1); }};
+static const Stop post{"feedback_post", playerOptions(),
                        [](Player& player) { player.opens(HELPER_VIEW).waits(1).taps("希望市集").waits(1); }};
-static const Stop writing{"feedback_write", talker(),
+static const Stop writing{"feedback_write", playerOptions(),
                           [](Player& player) { player.opens(HELPER_VIEW).waits(1).taps("寫意見").waits(1); }};
 static const Stop picture{
     "notice_picture",

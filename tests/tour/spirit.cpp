@@ -5,8 +5,8 @@
 
 namespace {
 
-/// Four heroes with their spirits, one of them with jewels, and a bag of both.
-const Player::Options keeper{
+/// A player whose first four heroes have spirits, one of them with jewels, and who has more of both in the bag.
+const Player::Options OPTIONS{
     .has = {{200131, 12400}, {200132, 300}, {2302, 900}, {26100, 12}, {ITEM_GOLD_ENTRY, 3652000}},
     .level = 62,
     .prepare = [](server::Player& role) {
@@ -42,30 +42,30 @@ const Player::Options keeper{
         }
     }};
 
-Player& opens(Player& player, int tab = 1)
+Player& openSpirit(Player& player, int tab = 1)
 {
     return player.opens(SPIRIT_VIEW, {.hero_tab_index = tab}).waits(1);
 }
 
-const Stop attributes{"spirit", keeper, [](Player& player) { opens(player); }};
-const Stop jewels{"spirit_beads", keeper, [](Player& player) { opens(player, 2); }};
-const Stop talents{"spirit_talents", keeper, [](Player& player) { opens(player, 3); }};
-const Stop nobody{"spirit_none", {.level = 31}, [](Player& player) { opens(player); }};
-const Stop choose{"spirit_choose", keeper,
-                  [](Player& player) { opens(player).taps("放下").waits(1).taps("選擇星火").waits(1); }};
-const Stop level{"spirit_level", keeper, [](Player& player) { opens(player).taps("升級").waits(1); }};
-const Stop grade{"spirit_grow", keeper, [](Player& player) { opens(player).taps("進階").waits(1); }};
-const Stop fed{"spirit_fed", keeper,
-               [](Player& player) { opens(player).taps("升級").waits(1).taps("餵他").waits(.5); }};
-const Stop bag{"spirit_bag", keeper,
-               [](Player& player) { opens(player, 2).tapsPicture("ui/spirit_slot_free").waits(1); }};
-const Stop one{"spirit_bead", keeper, [](Player& player) { opens(player, 2).taps("二品").waits(1); }};
-const Stop feeding{"spirit_bead_grow", keeper, [](Player& player) {
-                       opens(player, 2).taps("二品").waits(1).taps("升級").waits(1).taps("全選").waits(.5);
+const Stop attributes{"spirit", OPTIONS, [](Player& player) { openSpirit(player); }};
+const Stop jewels{"spirit_beads", OPTIONS, [](Player& player) { openSpirit(player, 2); }};
+const Stop talents{"spirit_talents", OPTIONS, [](Player& player) { openSpirit(player, 3); }};
+const Stop nobody{"spirit_none", {.level = 31}, [](Player& player) { openSpirit(player); }};
+const Stop choose{"spirit_choose", OPTIONS,
+                  [](Player& player) { openSpirit(player).taps("放下").waits(1).taps("選擇星火").waits(1); }};
+const Stop level{"spirit_level", OPTIONS, [](Player& player) { openSpirit(player).taps("升級").waits(1); }};
+const Stop grade{"spirit_grow", OPTIONS, [](Player& player) { openSpirit(player).taps("進階").waits(1); }};
+const Stop fed{"spirit_fed", OPTIONS,
+               [](Player& player) { openSpirit(player).taps("升級").waits(1).taps("餵他").waits(.5); }};
+const Stop bag{"spirit_bag", OPTIONS,
+               [](Player& player) { openSpirit(player, 2).tapsPicture("ui/spirit_slot_free").waits(1); }};
+const Stop one{"spirit_bead", OPTIONS, [](Player& player) { openSpirit(player, 2).taps("二品").waits(1); }};
+const Stop feeding{"spirit_bead_grow", OPTIONS, [](Player& player) {
+                       openSpirit(player, 2).taps("二品").waits(1).taps("升級").waits(1).taps("全選").waits(.5);
                    }};
-const Stop rise{"spirit_bead_grade", keeper,
-                [](Player& player) { opens(player, 2).taps("一品").waits(1).taps("升品").waits(1); }};
-const Stop book{"spirit_book", keeper,
-                [](Player& player) { opens(player).tapsPicture("ui/func_collection").waits(1); }};
+const Stop rise{"spirit_bead_grade", OPTIONS,
+                [](Player& player) { openSpirit(player, 2).taps("一品").waits(1).taps("升品").waits(1); }};
+const Stop book{"spirit_book", OPTIONS,
+                [](Player& player) { openSpirit(player).tapsPicture("ui/func_collection").waits(1); }};
 
 }

@@ -39,21 +39,21 @@ static void showPage(Player& player, int64_t page)
 static const Stop cardPage{"hub_card", [](Player& player) { showPage(player, ACTIVITY_ID::MONTHCARD); }};
 static const Stop packPage{"hub_packs", [](Player& player) { showPage(player, ACTIVITY_ID::GIFTPACKAGE); }};
 
-static Player::Options PAYS{.level = 60, .world = {.isDevelopment = true, .seed = 7}};
-static const Stop paid{"recharge_paid", PAYS, [](Player& player) {
+static Player::Options DEVELOPMENT{.level = 60, .world = {.isDevelopment = true, .seed = 7}};
+static const Stop paid{"recharge_paid", DEVELOPMENT, [](Player& player) {
                            app.isDevelopment = true;
                            player.opens(RECHARGE_VIEW, 2).taps("¥90").waits(4);
                        }};
-static const Stop firstGift{"recharge_first_paid", PAYS, [](Player& player) {
+static const Stop firstGift{"recharge_first_paid", DEVELOPMENT, [](Player& player) {
                                 app.isDevelopment = true;
                                 player.opens(RECHARGE_VIEW, 2).taps("¥90").waits(4).opens(FIRST_PAY_VIEW).waits(1);
                             }};
-/// As rich as ever, when the card has brought its own diamonds.
-static Player::Options RICH{
+/// As many diamonds as other stops show, after the monthly card has added some.
+static Player::Options RICH_PLAYER{
     .has = {{ITEM_GOLD_ENTRY, 1'234'567}, {ITEM_DIAMOND_ENTRY, 98640}, {ITEM_ENERGY_ENTRY, 118}},
     .level = 60,
     .world = {.isDevelopment = true, .seed = 7}};
-static const Stop runningCard{"hub_card_running", RICH, [](Player& player) {
+static const Stop runningCard{"hub_card_running", RICH_PLAYER, [](Player& player) {
                                   app.isDevelopment = true;
                                   player.opens(RECHARGE_VIEW, 2).taps("¥30").waits(4).goesBack().waits(1);
                                   showPage(player, ACTIVITY_ID::MONTHCARD);

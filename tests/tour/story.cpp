@@ -3,7 +3,7 @@
 #include "app/models/cg/stories.h"
 #include "app/views/cg/BattleStoryEditPanel.h"
 
-/// The night on which everything begins, tapped along to one of its moments.
+/// Plays the opening story until this text is shown.
 static void watch(Player& player, std::string_view until)
 {
     constexpr int64_t OPENING = 1000;
@@ -26,14 +26,14 @@ static const Stop editorStep{"story_editor_step", [](Player& player) {
                                  player.taps("類型").waits(.5).taps("圖文").waits(.5);
                              }};
 
-/// Within a fight its fighters play themselves. The scene with which it opens has been seen above.
+/// Plays a story within a fight until this text is shown. Skips the one before the fight.
 static void fightUntil(Player& player, std::string_view words)
 {
     player.waitsFor([&] { return player.sees("跳過"); }).taps("跳過");
     player.waitsFor([&] { return player.sees(words); }, 200).waits(1);
 }
 static const Stop lesson{
-    "story_lesson", {.name = "新人", .learns = true}, [](Player& player) { fightUntil(player, "晨燈，借走啦"); }};
+    "story_lesson", {.name = "新人", .hasTutorial = true}, [](Player& player) { fightUntil(player, "晨燈，借走啦"); }};
 static const Stop wave{"story_wave", {.name = "新人"}, [](Player& player) {
                            player.fights();
                            fightUntil(player, "都別動");

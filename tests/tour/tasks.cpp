@@ -3,8 +3,8 @@
 #include "app/manager/constants/tasks.h"
 #include "app/manager/screens/tasks.h"
 
-/// Half of the day's work is done.
-static Player::Options busy()
+/// A player who has finished half of the daily tasks.
+static Player::Options playerOptions()
 {
     return {.name = "勤勞的人", .level = 30, .prepare = [](server::Player& role) {
                 server::count(role, TASK_STAGE, 5);
@@ -16,8 +16,8 @@ static Player::Options busy()
             }};
 }
 
-static const Stop daily{"tasks", busy(), [](Player& player) { player.opens(TASK_VIEW).waits(1.5); }};
-static const Stop achievements{"tasks_achievements", busy(),
+static const Stop daily{"tasks", playerOptions(), [](Player& player) { player.opens(TASK_VIEW).waits(1.5); }};
+static const Stop achievements{"tasks_achievements", playerOptions(),
                                [](Player& player) { player.opens(TASK_VIEW).taps("成就").waits(1); }};
-static const Stop claimed{"tasks_claimed", busy(),
+static const Stop claimed{"tasks_claimed", playerOptions(),
                           [](Player& player) { player.opens(TASK_VIEW).waits(1).taps("領取").waits(1.2); }};

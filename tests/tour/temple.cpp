@@ -3,8 +3,8 @@
 #include "app/views/result/older.h"
 #include "message/temple.pb.h"
 
-/// Somebody on the way up, on a server for development.
-static Player::Options climber(int64_t floor, bool hasBox = false)
+/// A player at this floor, on a development server.
+static Player::Options atFloor(int64_t floor, bool hasBox = false)
 {
     return {.level = 60,
             .prepare =
@@ -16,19 +16,20 @@ static Player::Options climber(int64_t floor, bool hasBox = false)
                 },
             .world = {.isDevelopment = true, .seed = 7}};
 }
-static Player& comes(Player& player)
+static Player& openTemple(Player& player)
 {
     TempleModel::enter();
     return player.waits(2);
 }
 
-static const Stop temple{"temple", climber(23), [](Player& player) { comes(player); }};
-static const Stop box{"temple_box", climber(25, true), [](Player& player) { comes(player); }};
-static const Stop rules{"temple_rules", climber(23), [](Player& player) { comes(player).taps("規則").waits(1); }};
-static const Stop records{"temple_records", climber(23),
-                          [](Player& player) { comes(player).taps("通關紀錄").waits(1); }};
-static const Stop sweep{"temple_sweep", climber(23), [](Player& player) { comes(player).taps("快速通過").waits(1); }};
-static const Stop lost{"result_older_lost", climber(0), [](Player& player) {
+static const Stop temple{"temple", atFloor(23), [](Player& player) { openTemple(player); }};
+static const Stop box{"temple_box", atFloor(25, true), [](Player& player) { openTemple(player); }};
+static const Stop rules{"temple_rules", atFloor(23), [](Player& player) { openTemple(player).taps("規則").waits(1); }};
+static const Stop records{"temple_records", atFloor(23),
+                          [](Player& player) { openTemple(player).taps("通關紀錄").waits(1); }};
+static const Stop sweep{"temple_sweep", atFloor(23),
+                        [](Player& player) { openTemple(player).taps("快速通過").waits(1); }};
+static const Stop lost{"result_older_lost", atFloor(0), [](Player& player) {
                            result::useOlderPanelNext();
-                           comes(player).taps("挑戰").waits(9);
+                           openTemple(player).taps("挑戰").waits(9);
                        }};

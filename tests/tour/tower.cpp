@@ -6,8 +6,8 @@
 
 static constexpr vz::Screen<> TOWER{"InfiniteView"};
 
-/// Somebody who has come some way up, and has been higher.
-static Player::Options climber()
+/// A player at floor 13 who has already reached floor 18.
+static Player::Options atFloor13()
 {
     return {.name = "夜行的貓", .has = {{ITEM_GOLD_ENTRY, 8600}}, .level = 60, .prepare = [](server::Player& role) {
                 auto& info = *role.state.change<msg::TowerQueryRes>().mutable_info();
@@ -18,8 +18,8 @@ static Player::Options climber()
 
 static const Stop first{
     "tower", {.has = {{ITEM_DIAMOND_ENTRY, 860}}}, [](Player& player) { player.opens(TOWER).waits(1); }};
-static const Stop high{"tower_high", climber(), [](Player& player) { player.opens(TOWER).waits(1); }};
-static const Stop buy{"tower_buy", climber(),
+static const Stop high{"tower_high", atFloor13(), [](Player& player) { player.opens(TOWER).waits(1); }};
+static const Stop buy{"tower_buy", atFloor13(),
                       [](Player& player) { player.opens(TOWER).waits(1).tapsPicture("ui/plus").waits(1); }};
 static const Stop detail{"tower_floor", [](Player& player) {
                              player.opens(TOWER).waits(1);

@@ -1,4 +1,4 @@
-#include "Session.h"
+#include "ServerRun.h"
 #include "app/config/Configs.h"
 #include "app/config/tables.h"
 #include "app/rules/engine.h"
@@ -14,108 +14,111 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-/// A world that lives through a year: its server runs only while somebody plays, is killed now and then, gets new
-/// tables twice, its copy back and another time zone once, and has a clock that is wrong twice. What its players had
-/// been told must hold, and everybody is paid once for what he has earned:
+/// Simulates a year of a server that runs only while somebody plays. It is killed now and then, gets updated tables
+/// twice, is restored from its backup copy once, changes its time zone once, and has a wrong clock twice. Nothing that
+/// was confirmed may get lost, and every prize must be paid exactly once:
 ///     year [--days 365] [--seed 1]
-/// A run repeats exactly from its seed. Faults are told with the day on which they were found; TELL=1 tells every day.
+/// A run repeats exactly from its seed. Each fault is printed with its day. VERBOSE=1 in the environment prints every
+/// day.
 
 namespace year {
 
 namespace {
 
-constexpr unsigned PATIENCE = 120; // real seconds for one day: more is a hang
-constexpr const char* ZONES[] = {"UTC", "Asia/Taipei", "Europe/Berlin", "America/New_York"};
+constexpr unsigned TIMEOUT = 120; // real seconds for a day; longer is a hang
+constexpr const char* TIME_ZONES[] = {"UTC", "Asia/Taipei", "Europe/Berlin", "America/New_York"};
 
-/// That of the machine, or the one to which the world moves.
-std::string zoneOf(uint64_t seed, bool hasMoved)
+/// The time zone at the start, and the one after the change.
+std::string timeZoneFor(uint64_t seed, bool isChanged)
 {
-    return ZONES[(seed + hasMoved) % std::size(ZONES)];
+    return TIME_ZONES[(seed + isChanged) % std::size(TIME_ZONES)];
 }
 
-/// What happens to the world besides its players, by the part of the year that has passed.
-struct Events
+/// The days on which something special happens.
+struct SpecialDays
 {
-    int64_t ahead, behind, firstUpdate, copyBack, secondUpdate, newZone;
-    explicit Events(int64_t days)
-        : ahead(days * 2 / 10), behind(days * 6 / 10), firstUpdate(days * 3 / 10), copyBack(days / 2),
-          secondUpdate(days * 7 / 10), newZone(days * 8 / 10)
+    int64_t clockAhead, clockBehind, firstUpdate, restore, secondUpdate, newTimeZone;
+    explicit SpecialDays(int64_t days)
+        : clockAhead(days * 2 / 10), clockBehind(days * 6 / 10), firstUpdate(days * 3 / 10), restore(days / 2),
+          secondUpdate(days * 7 / 10), newTimeZone(days * 8 / 10)
     {}
 };
 
-class World
+class Simulation
 {
 public:
-    World(int64_t days, uint64_t seed)
-        : days_(days), events_(days), random_(seed), seed_(seed), save_(fmt::format("/dev/shm/year-{}", getpid())),
+    Simulation(int64_t days, uint64_t seed)
+        : days_(days), specialDays_(days), random_(seed), seed_(seed), save_(fmt::format("/dev/shm/year-{}", getpid())),
           tables_(vz::programFolder() + "/data")
     {
-        first_ = vz::startOfDay(JANUARY + random_.between(0, 364) * vz::DAY);
+        first_ = vz::startOfDay(JANUARY_2026 + random_.between(0, 364) * vz::DAY);
     }
-    ~World()
+    ~Simulation()
     {
         for (auto& file : server::WorldFile::files(save_))
             std::filesystem::remove(file);
         std::filesystem::remove_all(save_ + "-tables");
     }
 
-    int live()
+    int run()
     {
-        std::vector<int64_t> ages{0, events_.firstUpdate, events_.secondUpdate, days_};
-        for (size_t i = 0; i + 1 < ages.size(); i++) {
+        std::vector<int64_t> periods{0, specialDays_.firstUpdate, specialDays_.secondUpdate, days_};
+        for (size_t i = 0; i + 1 < periods.size(); i++) {
             if (i > 0)
-                tables_ = newTables(save_ + "-tables", i > 1, seed_);
-            int status = inProcess([&] {
+                tables_ = writeUpdatedTables(save_ + "-tables", i > 1, seed_);
+            int status = inChildProcess([&] {
                 readTables();
-                for (int64_t day = ages[i]; day < ages[i + 1]; day++)
-                    live(day);
+                for (int64_t day = periods[i]; day < periods[i + 1]; day++)
+                    runDay(day);
             });
             if (status != 0)
-                tell(fmt::format("days {} to {}", ages[i], ages[i + 1] - 1), "lost");
+                report(fmt::format("days {} to {}", periods[i], periods[i + 1] - 1), "the process crashed");
         }
         compareCosts();
-        std::cout << fmt::format("{} days of seed {}: {} requests, {} accepted; {} KB; {} faults\n", days_, seed_,
-                                 notes_.requests, notes_.accepted, notes_.size / 1024, notes_.told);
-        if (std::getenv("TELL")) {
-            std::cout << fmt::format("modes {}\nletters {}\n", notes_.modes, notes_.letters);
-            for (auto& [name, life] : notes_.lives)
-                for (auto& [measure, own] : life.standings)
+        std::cout << fmt::format("{} days, seed {}: {} requests, {} accepted; {} KB; {} faults\n", days_, seed_,
+                                 records_.requests, records_.accepted, records_.size / 1024, records_.faultCount);
+        if (std::getenv("VERBOSE")) {
+            std::cout << fmt::format("accepted requests by feature: {}\nmails by template: {}\n",
+                                     records_.acceptedByFeature, records_.mailsByTemplate);
+            for (auto& [name, record] : records_.players)
+                for (auto& [measure, own] : record.scores)
                     if (own.value)
                         std::cout << fmt::format("{} {} {}\n", name, measure, own.value);
         }
-        return notes_.told > 0;
+        return records_.faultCount > 0;
     }
 
 private:
-    static constexpr int64_t JANUARY = 1767225600; // 2026
+    static constexpr int64_t JANUARY_2026 = 1767225600;
 
-    /// Nobody keeps tables that an update has changed. What happens there is known here afterwards.
-    int inProcess(const std::function<void()>& work)
+    /// Runs the work in a child process, because tables stay loaded until a process ends. Afterwards this process has
+    /// the child's records.
+    int inChildProcess(const std::function<void()>& work)
     {
-        auto answer = fmt::format("{}-notes-{}", save_, getpid());
+        auto file = fmt::format("{}-records-{}", save_, getpid());
         std::cout.flush();
         pid_t child = fork();
         if (child == 0) {
             work();
             std::cout.flush();
-            std::ofstream(answer, std::ios::binary) << write(notes_);
+            std::ofstream(file, std::ios::binary) << write(records_);
             std::_Exit(0);
         }
         int status = 0;
         waitpid(child, &status, 0);
-        if (auto bytes = vz::readFile(answer); bytes && status == 0)
-            notes_ = readNotes(*bytes);
-        std::filesystem::remove(answer);
+        if (auto bytes = vz::readFile(file); bytes && status == 0)
+            records_ = readRecords(*bytes);
+        std::filesystem::remove(file);
         return status;
     }
 
-    /// Once, as every server that starts would read them again.
+    /// Loads all tables once, before the processes of the servers are forked.
     void readTables()
     {
         vz::showLogTag("error", false);
         vz::onLog([this](auto tag, auto line) {
             if (tag == "error")
-                tell("new tables", std::string(line));
+                report("updated tables", std::string(line));
         });
         tableFiles().open(tables_);
         for (auto& name : Table::names())
@@ -123,117 +126,120 @@ private:
         battleResources();
     }
 
-    void live(int64_t day)
+    void runDay(int64_t day)
     {
         random_.seed(seed_ * 1000 + static_cast<uint64_t>(day));
-        if (day == events_.copyBack && !notes_.copied.empty()) {
+        if (day == specialDays_.restore && !records_.atBackup.empty()) {
             std::filesystem::copy_file(save_ + ".copy", save_, std::filesystem::copy_options::overwrite_existing);
-            auto copied = notes_.copied;
-            auto now = std::exchange(notes_, readNotes(copied));
-            notes_.copied = copied;
-            notes_.told = now.told;
+            auto atBackup = records_.atBackup;
+            auto now = std::exchange(records_, readRecords(atBackup));
+            records_.atBackup = atBackup;
+            records_.faultCount = now.faultCount;
         }
         auto plan = planOf(day);
-        if (plan.visitors.empty())
+        if (plan.players.empty())
             return;
-        play(plan);
-        if (!plan.newZone.empty())
-            vz::setTimeZone(plan.newZone); // of the machine, too
-        if (bool comesBack = random_.between(1, 4) == 1; comesBack && day != events_.ahead && day != events_.behind) {
+        runServer(plan);
+        if (!plan.newTimeZone.empty())
+            vz::setTimeZone(plan.newTimeZone); // the machine's, too
+        if (bool comesBack = random_.between(1, 4) == 1;
+            comesBack && day != specialDays_.clockAhead && day != specialDays_.clockBehind) {
             plan.start += plan.seconds + 2 * vz::HOUR;
             plan.isKilled = false;
             plan.seed++;
-            play(plan);
+            runServer(plan);
         }
     }
 
-    /// anna comes each day, ben pays and misses some, carl comes on Saturdays, dora is away for a month, emil is new
-    /// when half of the time has passed.
-    std::vector<std::string> visitorsOn(int64_t day, int64_t midnight)
+    /// anna plays daily; ben pays and misses some days; carl plays on Saturdays; dora is away for a month; emil begins
+    /// in the middle of the year.
+    std::vector<std::string> playersOn(int64_t day, int64_t midnight)
     {
         constexpr int SATURDAY = 6;
-        std::vector<std::string> visitors;
+        std::vector<std::string> players;
         auto come = [&](const char* name, bool comes) {
             if (comes)
-                visitors.emplace_back(name);
+                players.emplace_back(name);
         };
-        bool isClosed = day % 50 > 46; // nobody is there at all
+        bool isClosed = day % 50 > 46; // nobody but carl plays
         come("anna", !isClosed);
         come("ben", !isClosed && random_.between(1, 10) > 3);
         come("carl", vz::localDate(midnight).week == SATURDAY);
         come("dora", !isClosed && (day < days_ * 4 / 10 || day > days_ * 4 / 10 + 30));
         come("emil", day > days_ / 2 && random_.between(1, 3) == 1);
-        return visitors;
+        return players;
     }
 
     Plan planOf(int64_t day)
     {
-        constexpr int64_t FIRST_ACTS = 400, ACTS = 100;
+        constexpr int64_t FIRST_REQUESTS = 400, REQUESTS = 100;
         int64_t midnight = vz::startOfDay(first_ + day * vz::DAY + vz::DAY / 2);
         Plan plan{.save = save_, .day = day};
         plan.start = midnight + random_.between(6 * vz::HOUR, vz::DAY - vz::HOUR / 2);
-        if (day == events_.ahead)
+        if (day == specialDays_.clockAhead)
             plan.start += random_.between(2, 20) * vz::DAY;
-        if (day == events_.behind)
+        if (day == specialDays_.clockBehind)
             plan.start = random_.between(0, 1) ? random_.between(0, vz::DAY) : plan.start - vz::DAY;
-        plan.isClockAhead = day == events_.ahead;
-        if (day >= events_.newZone)
-            plan.newZone = zoneOf(seed_, true);
+        plan.isClockAhead = day == specialDays_.clockAhead;
+        if (day >= specialDays_.newTimeZone)
+            plan.newTimeZone = timeZoneFor(seed_, true);
         plan.seconds = random_.between(5, 60) * vz::MINUTE;
-        plan.acts = day < 3 ? FIRST_ACTS : ACTS;
-        plan.visitors = visitorsOn(day, midnight);
+        plan.requestsEach = day < 3 ? FIRST_REQUESTS : REQUESTS;
+        plan.players = playersOn(day, midnight);
         plan.isKilled = random_.between(1, 8) == 1;
         plan.seed = static_cast<uint64_t>(random_.between(0, INT64_MAX));
         return plan;
     }
 
-    /// In a process of its own, which is how a server starts, and how it ends when it is killed.
-    void play(const Plan& plan)
+    /// Runs the server in its own process, so that it starts afresh and can be killed.
+    void runServer(const Plan& plan)
     {
         auto when = fmt::format("day {}, {}", plan.day, vz::dateText("%Y-%m-%d %H:%M", vz::localDate(plan.start)));
-        notes_.faults.clear();
-        int status = inProcess([&] {
-            alarm(PATIENCE);
+        records_.faults.clear();
+        int status = inChildProcess([&] {
+            alarm(TIMEOUT);
             try {
-                Session(plan, notes_).run();
+                ServerRun(plan, records_).run();
             } catch (const std::exception& error) {
-                notes_.faults.push_back(fmt::format("it ends: {}", error.what()));
+                records_.faults.push_back(fmt::format("ended by an exception: {}", error.what()));
             }
         });
         if (status != 0)
-            tell(when, WIFSIGNALED(status) && WTERMSIG(status) == SIGALRM ? "it hangs" : "it crashes");
-        for (auto& fault : notes_.faults)
-            tell(when, fault);
-        notes_.size = static_cast<int64_t>(std::filesystem::file_size(save_));
-        constexpr int64_t MONTH = 30, SOME = 10;
-        if (plan.day >= MONTH && plan.day < MONTH + SOME)
-            add(notes_.month);
-        if (plan.day >= days_ - SOME)
-            add(notes_.end);
-        if (std::getenv("TELL"))
+            report(when,
+                   WIFSIGNALED(status) && WTERMSIG(status) == SIGALRM ? "the server hangs" : "the server crashes");
+        for (auto& fault : records_.faults)
+            report(when, fault);
+        records_.size = static_cast<int64_t>(std::filesystem::file_size(save_));
+        constexpr int64_t MONTH = 30, DAYS = 10;
+        if (plan.day >= MONTH && plan.day < MONTH + DAYS)
+            addLastRun(records_.month);
+        if (plan.day >= days_ - DAYS)
+            addLastRun(records_.end);
+        if (std::getenv("VERBOSE"))
             std::cout << fmt::format("{}{}: {}; start {:.0f} ms, step {:.0f} ms at most, {} KB, {} of {} accepted\n",
-                                     when, plan.isKilled ? ", killed" : "", fmt::join(plan.visitors, " "),
-                                     notes_.last.starting * 1e3, notes_.longest * 1e3, notes_.size / 1024,
-                                     notes_.accepted, notes_.requests);
+                                     when, plan.isKilled ? ", killed" : "", fmt::join(plan.players, " "),
+                                     records_.last.starting * 1e3, records_.longestStep * 1e3, records_.size / 1024,
+                                     records_.accepted, records_.requests);
     }
 
-    void add(Cost& days)
+    void addLastRun(Cost& days)
     {
-        auto& last = notes_.last;
-        days = {days.starts + last.starts, days.requests + last.requests, notes_.size, days.starting + last.starting,
+        auto& last = records_.last;
+        days = {days.starts + last.starts, days.requests + last.requests, records_.size, days.starting + last.starting,
                 days.working + last.working};
     }
 
-    /// A world that has grown old is still a quick one.
+    /// An old world must not be much slower or larger than a young one.
     void compareCosts()
     {
-        constexpr double MAXIMUM = 3; // times as much as after a month
-        auto &month = notes_.month, &end = notes_.end;
+        constexpr double MAXIMUM = 3; // factor compared with the first month
+        auto &month = records_.month, &end = records_.end;
         if (days_ < 100 || !month.starts || !end.starts)
             return;
         auto compare = [&](const char* what, double before, double now) {
             if (now > before * MAXIMUM)
-                tell("the last days", fmt::format("{} is {:.1f} and was {:.1f} after a month", what, now, before));
+                report("last days",
+                       fmt::format("{} is {:.1f}, but was {:.1f} after the first month", what, now, before));
         };
         auto part = [](double sum, int64_t count) { return sum * 1e3 / static_cast<double>(count); };
         compare("the file's size in KB", static_cast<double>(month.size) / 1024, static_cast<double>(end.size) / 1024);
@@ -241,18 +247,18 @@ private:
         compare("a request in ms", part(month.working, month.requests), part(end.working, end.requests));
     }
 
-    void tell(const std::string& when, const std::string& fault)
+    void report(const std::string& when, const std::string& fault)
     {
-        notes_.told++;
+        records_.faultCount++;
         std::cout << fmt::format("{}: {}\n", when, fault);
     }
 
     int64_t days_, first_ = 0;
-    Events events_;
+    SpecialDays specialDays_;
     vz::Random random_;
     uint64_t seed_;
     std::string save_, tables_;
-    Notes notes_;
+    Records records_;
 };
 
 }
@@ -265,9 +271,10 @@ int main(int count, char** arguments)
     for (int i = 1; i + 1 < count; i += 2)
         (std::string_view(arguments[i]) == "--days" ? days : seed) = std::atoll(arguments[i + 1]);
     if (count % 2 == 0 || days <= 0) {
-        std::cerr << "year [--days 365] [--seed 1]\n";
+        std::cerr
+            << "year [--days 365] [--seed 1]: simulates the server's year and prints what gets lost or is paid twice\n";
         return 2;
     }
-    vz::setTimeZone(year::zoneOf(static_cast<uint64_t>(seed), false));
-    return year::World(days, static_cast<uint64_t>(seed)).live();
+    vz::setTimeZone(year::timeZoneFor(static_cast<uint64_t>(seed), false));
+    return year::Simulation(days, static_cast<uint64_t>(seed)).run();
 }

@@ -21,47 +21,47 @@ namespace year {
 
 namespace {
 
-/// Letters that pay for a place at the end of a day, a week or a round.
-struct PaidPlace
+/// Mails with a prize for a place in a ranking, sent at the end of a day, a week or a round.
+struct RankingMail
 {
     const char* measure;
-    int64_t letter;
-    const char* places; // a setting
+    int64_t entry;
+    const char* prizes; // a setting; null: the mine's table
 };
-constexpr PaidPlace PAID_PLACES[] = {{"mine", 25, nullptr},
-                                     {"halvane", 134, "FINAL_BATTLE_RANK_COINS"},
-                                     {"ladder", 22, "REALTIME_RANK_AWARD"},
-                                     {"explore", 132, "EXPLORE_PLAYER_RANK_PRIZE"},
-                                     {"explore damage", 133, "EXPLORE_DAMAGE_RANK_PRIZE"}};
+constexpr RankingMail RANKING_MAILS[] = {{"mine", 25, nullptr},
+                                         {"halvane", 134, "FINAL_BATTLE_RANK_COINS"},
+                                         {"ladder", 22, "REALTIME_RANK_AWARD"},
+                                         {"explore", 132, "EXPLORE_PLAYER_RANK_PRIZE"},
+                                         {"explore damage", 133, "EXPLORE_DAMAGE_RANK_PRIZE"}};
 
-/// Letters that come once: ever, once for each place or step that they name, or once a day.
-enum Once { Ever, Each, Daily };
-const std::map<int64_t, Once> ONCE{{20, Daily},  {31, Each},   {36, Ever}, {37, Ever},
-                                   {150, Daily}, {151, Daily}, {160, Each}};
-constexpr int64_t ARENA_NIGHT = 20, ROBBED = 149;
+/// How often a mail template may come: once ever, once for each text, or once a day.
+enum Limit { OnceEver, OncePerText, OncePerDay };
+const std::map<int64_t, Limit> MAIL_LIMITS{{20, OncePerDay},  {31, OncePerText}, {36, OnceEver},    {37, OnceEver},
+                                           {150, OncePerDay}, {151, OncePerDay}, {160, OncePerText}};
+constexpr int64_t ARENA_MAIL = 20, RELIC_ROBBED_MAIL = 149;
 
-bool brings(const PaidPlace& paid, int64_t rank)
+bool hasPrize(const RankingMail& mail, int64_t rank)
 {
-    if (paid.places)
-        return dropOfRank(tables().getVariable(paid.places).pairs(), rank) > 0;
+    if (mail.prizes)
+        return dropOfRank(tables().getVariable(mail.prizes).pairs(), rank) > 0;
     return std::ranges::any_of(tables().getMineRankAwards(),
                                [rank](auto& band) { return rank >= band.rank_min() && rank <= band.rank_max(); });
 }
 
-std::vector<msg::ClientMail> newLetters(const Life& life, server::Player& player)
+std::vector<msg::ClientMail> newMails(const PlayerRecord& record, server::Player& player)
 {
-    std::vector<msg::ClientMail> letters;
+    std::vector<msg::ClientMail> mails;
     auto& box = player.state.get<save::Letters>();
     for (auto list : {&box.read(), &box.unread()})
-        for (auto& letter : *list)
-            if (letter.id() > life.lastLetter)
-                letters.push_back(letter);
-    std::ranges::sort(letters, {}, &msg::ClientMail::id);
-    return letters;
+        for (auto& mail : *list)
+            if (mail.id() > record.lastMail)
+                mails.push_back(mail);
+    std::ranges::sort(mails, {}, &msg::ClientMail::id);
+    return mails;
 }
 
-/// False when it was there already.
-bool add(std::vector<std::string>& all, const std::string& one)
+/// False if it was there already.
+bool insertNew(std::vector<std::string>& all, const std::string& one)
 {
     if (vz::contains(all, one))
         return false;
@@ -74,151 +74,154 @@ std::string dateOf(int64_t time)
     return vz::dateText("%Y-%m-%d", vz::localDate(time));
 }
 
-/// Where he stood when something ended that pays by places, and what came of it.
-void checkPlaces(Life& life, server::Player& player, const std::vector<msg::ClientMail>& letters,
-                 std::vector<std::string>& faults)
+/// The player must have received a mail for each place that he had when a ranking ended.
+void checkPlacePrizes(PlayerRecord& record, server::Player& player, const std::vector<msg::ClientMail>& mails,
+                      std::vector<std::string>& faults)
 {
     auto& past = player.server.state.get<save::PastRankings>().all();
-    for (auto& paid : PAID_PLACES) {
-        std::multiset<std::string> earned, got;
+    for (auto& paid : RANKING_MAILS) {
+        std::multiset<std::string> earned, received;
         for (auto& [name, ranking] : past) {
-            auto blank = name.rfind(' ');
-            auto measure = std::ranges::find(server::measures(), name.substr(0, blank), &server::Measure::name);
-            if (name.substr(0, blank) != paid.measure || measure == server::measures().end())
+            auto space = name.rfind(' '); // between the measure and its period
+            auto measure = std::ranges::find(server::measures(), name.substr(0, space), &server::Measure::name);
+            if (name.substr(0, space) != paid.measure || measure == server::measures().end())
                 continue;
             auto place = std::ranges::find(ranking.players(), player.info().id()) - ranking.players().begin() + 1;
-            // What a clock that was ahead has ended goes on, unless he has had his letter.
-            bool isOver = std::stoll(name.substr(blank + 1)) < (*measure)->now(player.server);
-            if (!isOver && std::ranges::none_of(letters, [&](auto& letter) {
-                    return letter.entry() == paid.letter && letter.body() == std::to_string(place);
+            // A ranking that ended only because the clock was ahead goes on, so it counts only if the mail has been
+            // sent.
+            bool isOver = std::stoll(name.substr(space + 1)) < (*measure)->now(player.server);
+            if (!isOver && std::ranges::none_of(mails, [&](auto& mail) {
+                    return mail.entry() == paid.entry && mail.body() == std::to_string(place);
                 }))
                 continue;
-            if (place <= ranking.players_size() && brings(paid, place) &&
-                add(life.paid, fmt::format("{} {}", paid.letter, name.substr(blank + 1))))
+            if (place <= ranking.players_size() && hasPrize(paid, place) &&
+                insertNew(record.paidPrizes, fmt::format("{} {}", paid.entry, name.substr(space + 1))))
                 earned.insert(std::to_string(place));
         }
-        for (auto& letter : letters)
-            if (letter.entry() == paid.letter)
-                got.insert(letter.body());
-        if (earned != got)
-            faults.push_back(fmt::format("stood in \"{}\" at [{}] and was paid for [{}]", paid.measure,
-                                         fmt::join(earned, ","), fmt::join(got, ",")));
+        for (auto& mail : mails)
+            if (mail.entry() == paid.entry)
+                received.insert(mail.body());
+        if (earned != received)
+            faults.push_back(fmt::format("was at places [{1}] of ranking \"{0}\", but received prizes for [{2}]",
+                                         paid.measure, fmt::join(earned, ","), fmt::join(received, ",")));
     }
 }
 
-/// Fights among several that he leaves go on without him: a duel is lost, one of five against five brings its points.
-bool hasEndedAFight(const std::string& measure, int64_t before, int64_t now, server::Player& player)
+/// A fight with several players that he has left may end without him: a lost duel costs points, and a team fight brings
+/// some.
+bool canComeFromFight(const std::string& measure, int64_t before, int64_t now, server::Player& player)
 {
-    constexpr int64_t DUEL = 15, DOUBLED_AND_HELPED = 3;
+    constexpr int64_t DUEL = 15, MAX_FACTOR = 3; // of the base score, for double points and helpers
     if (measure.starts_with("ladder"))
         return now < before && ((before - now) % DUEL == 0 || now == 0);
     auto row = tables().getPlayerInfo(player.level());
     return measure == "halvane" && row && now > before &&
-           now - before <= row->final_battle_winner_score_base() * DOUBLED_AND_HELPED;
+           now - before <= row->final_battle_winner_score_base() * MAX_FACTOR;
 }
 
-/// What he had gathered in a day, a week or a round counts when it ends, though nobody was there.
-void checkStandings(const Life& life, server::Player& player, std::vector<std::string>& faults)
+/// The player's last score must be his final one when the ranking ends, even if the server was off at that time.
+void checkFinalScores(const PlayerRecord& record, server::Player& player, std::vector<std::string>& faults)
 {
     auto& past = player.server.state.get<save::PastRankings>().all();
     for (auto measure : server::measures()) {
-        auto own = life.standings.find(measure->name);
-        if (own == life.standings.end() || !own->second.period || !own->second.value ||
-            own->second.period >= measure->now(player.server))
+        auto scored = record.scores.find(measure->name);
+        if (scored == record.scores.end() || !scored->second.period || !scored->second.value ||
+            scored->second.period >= measure->now(player.server))
             continue;
-        auto noted = past.find(fmt::format("{} {}", measure->name, own->second.period));
-        if (noted == past.end()) {
+        auto result = past.find(fmt::format("{} {}", measure->name, scored->second.period));
+        if (result == past.end()) {
             faults.push_back(
-                fmt::format("finds nothing of \"{}\" since {}", measure->name, dateOf(own->second.period)));
+                fmt::format("ranking \"{}\" of {} has no final result", measure->name, dateOf(scored->second.period)));
             continue;
         }
-        auto place = std::ranges::find(noted->second.players(), player.info().id()) - noted->second.players().begin();
-        int64_t value = place < noted->second.players_size() ? noted->second.values(static_cast<int>(place)) : 0;
-        if (value != own->second.value && !hasEndedAFight(own->first, own->second.value, value, player))
-            faults.push_back(fmt::format("had {} in \"{}\" of {}, and it ended with {}", own->second.value,
-                                         measure->name, dateOf(own->second.period), value));
+        auto place = std::ranges::find(result->second.players(), player.info().id()) - result->second.players().begin();
+        int64_t value = place < result->second.players_size() ? result->second.values(static_cast<int>(place)) : 0;
+        if (value != scored->second.value && !canComeFromFight(scored->first, scored->second.value, value, player))
+            faults.push_back(fmt::format("had score {} in ranking \"{}\" of {}, but it ended with {}",
+                                         scored->second.value, measure->name, dateOf(scored->second.period), value));
     }
 }
 
-void checkNights(const Life& life, server::Player& player, std::vector<std::string>& faults)
+void checkArenaPrizes(const PlayerRecord& record, server::Player& player, std::vector<std::string>& faults)
 {
-    constexpr int64_t SAFE = 5000, KEPT = 7; // any place up to it is paid for
+    constexpr int64_t LAST_PAID_RANK = 5000, NIGHTS = 7; // whose prizes the server sends afterwards
     int64_t today = vz::startOfDay(player.server.now());
-    if (!life.arenaRank || life.arenaRank > SAFE)
+    if (!record.arenaRank || record.arenaRank > LAST_PAID_RANK)
         return;
-    for (int64_t night = std::max(server::dayAfter(life.day, 1), server::dayAfter(today, 1 - KEPT)); night <= today;
+    for (int64_t night = std::max(server::dayAfter(record.day, 1), server::dayAfter(today, 1 - NIGHTS)); night <= today;
          night = server::dayAfter(night, 1))
-        if (!vz::contains(life.paid, fmt::format("{} {}", ARENA_NIGHT, dateOf(night))))
-            faults.push_back(fmt::format("isn't paid for the arena's night of {}", dateOf(night)));
+        if (!vz::contains(record.paidPrizes, fmt::format("{} {}", ARENA_MAIL, dateOf(night))))
+            faults.push_back(fmt::format("received no arena prize for the night of {}", dateOf(night)));
 }
 
 }
 
-void remember(Life& life, server::Player& player)
+void updateRecord(PlayerRecord& record, server::Player& player)
 {
     auto& role = player.state.get<msg::QueryMyselfRes>();
-    life.id = role.player().id();
-    life.level = role.player().level();
-    life.guild = server::guildIdOf(player);
-    life.day = player.day();
-    life.arenaRank = player.state.get<msg::ArenaEnterRes>().player().rank();
-    life.lastLetter = player.state.get<save::Letters>().last();
-    life.items.clear();
+    record.id = role.player().id();
+    record.level = role.player().level();
+    record.guild = server::guildIdOf(player);
+    record.day = player.day();
+    record.arenaRank = player.state.get<msg::ArenaEnterRes>().player().rank();
+    record.lastMail = player.state.get<save::Letters>().last();
+    record.items.clear();
     for (auto& item : role.inventory())
-        life.items[item.entry()] += item.amount();
-    life.heroes.clear();
+        record.items[item.entry()] += item.amount();
+    record.heroes.clear();
     for (auto& hero : player.state.get<msg::QueryMyselfHeroRes>().heroes())
-        life.heroes.push_back(hero.entry());
-    life.standings.clear();
+        record.heroes.push_back(hero.entry());
+    record.scores.clear();
     for (auto& measured : server::measuresOf(player))
-        life.standings[measured.name] = {measured.period, measured.value};
+        record.scores[measured.name] = {measured.period, measured.value};
 }
 
-std::vector<std::string> losses(const Life& before, server::Player& player)
+std::vector<std::string> findLosses(const PlayerRecord& before, server::Player& player)
 {
-    constexpr int64_t COME_AND_GO[] = {ITEM_WISH_ENTRY}; // begin anew by themselves
+    constexpr int64_t RESETTING[] = {ITEM_WISH_ENTRY}; // starts at 0 again by itself
     std::vector<std::string> losses;
-    Life now;
-    remember(now, player);
-    for (auto& letter : newLetters(before, player))
-        if (letter.entry() == ROBBED)
-            now.items[std::stoll(letter.body())]++;
+    PlayerRecord now;
+    updateRecord(now, player);
+    for (auto& mail : newMails(before, player))
+        if (mail.entry() == RELIC_ROBBED_MAIL)
+            now.items[std::stoll(mail.body())]++;
     for (auto [item, amount] : before.items)
-        if (now.items[item] < amount && !vz::contains(COME_AND_GO, item))
-            losses.push_back(fmt::format("had {} of item {} and has {}", amount, item, now.items[item]));
+        if (now.items[item] < amount && !vz::contains(RESETTING, item))
+            losses.push_back(fmt::format("had {} of item {} and now has {}", amount, item, now.items[item]));
     for (int64_t hero : before.heroes)
         if (!vz::contains(now.heroes, hero))
             losses.push_back(fmt::format("has lost hero {}", hero));
     if (now.level < before.level)
-        losses.push_back(fmt::format("was at level {} and is at {}", before.level, now.level));
+        losses.push_back(fmt::format("was at level {} and is now at {}", before.level, now.level));
     if (before.guild && now.guild != before.guild)
-        losses.push_back(fmt::format("was in guild {} and is in {}", before.guild, now.guild));
+        losses.push_back(fmt::format("was in guild {} and is now in {}", before.guild, now.guild));
     return losses;
 }
 
-std::vector<std::string> prizeFaults(Life& life, server::Player& player, std::map<std::string, int64_t>& count)
+std::vector<std::string> findPrizeFaults(PlayerRecord& record, server::Player& player,
+                                         std::map<std::string, int64_t>& mailsByTemplate)
 {
     std::vector<std::string> faults;
-    auto letters = newLetters(life, player);
-    for (auto& letter : letters) {
-        count[std::to_string(letter.entry())]++;
-        auto once = ONCE.find(letter.entry());
-        if (once == ONCE.end())
+    auto mails = newMails(record, player);
+    for (auto& mail : mails) {
+        mailsByTemplate[std::to_string(mail.entry())]++;
+        auto limit = MAIL_LIMITS.find(mail.entry());
+        if (limit == MAIL_LIMITS.end())
             continue;
-        auto what = std::to_string(letter.entry());
-        if (once->second == Each)
-            what += " " + letter.body();
-        if (once->second == Daily)
-            what += " " + dateOf(letter.created());
-        if (!add(life.paid, what))
-            faults.push_back(fmt::format("gets letter {} once more", what));
+        auto what = std::to_string(mail.entry());
+        if (limit->second == OncePerText)
+            what += " " + mail.body();
+        if (limit->second == OncePerDay)
+            what += " " + dateOf(mail.created());
+        if (!insertNew(record.paidPrizes, what))
+            faults.push_back(fmt::format("received mail {} again", what));
     }
-    if (life.id) {
-        checkStandings(life, player, faults);
-        checkNights(life, player, faults);
+    if (record.id) {
+        checkFinalScores(record, player, faults);
+        checkArenaPrizes(record, player, faults);
     }
-    checkPlaces(life, player, letters, faults);
-    life.lastLetter = player.state.get<save::Letters>().last();
+    checkPlacePrizes(record, player, mails, faults);
+    record.lastMail = player.state.get<save::Letters>().last();
     return faults;
 }
 

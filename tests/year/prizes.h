@@ -1,17 +1,17 @@
 #pragma once
-#include "Notes.h"
+#include "Records.h"
 #include "server/Player.h"
 
 namespace year {
 
-/// Notes what he has and where he stands, before he goes.
-void remember(Life& life, server::Player& player);
+/// Records the player's belongings and scores when he stops playing.
+void updateRecord(PlayerRecord& record, server::Player& player);
 
-/// What he had when he went, and hasn't when he comes back.
-std::vector<std::string> losses(const Life& before, server::Player& player);
+/// What the player has lost since then, one description each.
+std::vector<std::string> findLosses(const PlayerRecord& before, server::Player& player);
 
-/// What has come twice since he was last looked at, or not at all though he had earned it. Counts the letters by their
-/// templates.
-std::vector<std::string> prizeFaults(Life& life, server::Player& player, std::map<std::string, int64_t>& letters);
+/// Prizes that were paid twice since the last check, or not at all. Counts the mails by template.
+std::vector<std::string> findPrizeFaults(PlayerRecord& record, server::Player& player,
+                                         std::map<std::string, int64_t>& mailsByTemplate);
 
 }

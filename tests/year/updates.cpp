@@ -18,16 +18,16 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Of which tables an update takes how many rows away.
-constexpr std::pair<const char*, int> TAKEN[] = {{"item_info", 3},   {"hero_info", 1},  {"store_goods_info", 20},
-                                                 {"task_info", 5},   {"stage_info", 2}, {"mall_goods_info", 2},
-                                                 {"gacha_order", 1}, {"avatar_info", 2}};
-/// Which numbers it halves or doubles, in one row of five.
+/// How many rows an update removes from which tables.
+constexpr std::pair<const char*, int> REMOVED[] = {{"item_info", 3},   {"hero_info", 1},  {"store_goods_info", 20},
+                                                   {"task_info", 5},   {"stage_info", 2}, {"mall_goods_info", 2},
+                                                   {"gacha_order", 1}, {"avatar_info", 2}};
+/// Columns whose numbers the second update halves or doubles in every fifth row.
 constexpr std::pair<const char*, const char*> CHANGED[] = {
     {"item_info", "stackable"}, {"store_goods_info", "limit"}, {"store_goods_info", "amount"},
     {"task_info", "progress"},  {"stage_info", "energy"},      {"mall_goods_info", "item_amount"}};
 
-/// A table and a row of it, as the data check calls them: "item_info" "102", "hero_upgrade" "3011/2".
+/// A table and the key of a row, as `checkData` prints them: "item_info" "102", "hero_upgrade" "3011/2".
 using Row = std::pair<std::string, std::string>;
 
 class Update
@@ -40,19 +40,19 @@ public:
                 read(name, *text);
     }
 
-    /// What names something that is gone goes too. What others can't do without stays after all.
-    void take()
+    /// Removes random rows, and all rows that refer to them. Rows that can't be missing are put back.
+    void removeRows()
     {
-        for (auto [table, count] : TAKEN)
+        for (auto [table, count] : REMOVED)
             for (auto& rows = rows_[table]; count > 0 && !rows.empty(); count--)
                 chosen_.insert({table, random_.oneOf(rows).first});
-        gone_ = chosen_;
+        removed_ = chosen_;
         do
             write();
-        while (!fits());
+        while (!isConsistent());
     }
 
-    void change()
+    void changeNumbers()
     {
         for (auto [table, column] : CHANGED) {
             std::regex number(fmt::format("([{{,]{}=)([0-9]+)", column));
@@ -67,7 +67,7 @@ public:
         }
     }
 
-    /// In the form that the game loads.
+    /// Writes the changed tables in the format that the game loads.
     void encode()
     {
         for (auto& name : changed_) {
@@ -103,11 +103,11 @@ private:
 
     std::string textOf(const std::string& name)
     {
-        std::vector<std::string_view> left;
+        std::vector<std::string_view> kept;
         for (auto& [key, text] : rows_[name])
-            if (!gone_.contains({name, key}))
-                left.push_back(text);
-        return fmt::format("return {{\n{}\n}},{}", fmt::join(left, ",\n"), left.size());
+            if (!removed_.contains({name, key}))
+                kept.push_back(text);
+        return fmt::format("return {{\n{}\n}},{}", fmt::join(kept, ",\n"), kept.size());
     }
 
     void write()
@@ -120,7 +120,7 @@ private:
                     fs::create_symlink(file.path(),
                                        folder_ / (from == source() ? "" : "text") / file.path().filename());
         changed_.clear();
-        for (auto& [name, key] : gone_)
+        for (auto& [name, key] : removed_)
             changed_.insert(name);
         for (auto [name, column] : CHANGED)
             changed_.insert(name);
@@ -130,7 +130,7 @@ private:
         }
     }
 
-    bool fits()
+    bool isConsistent()
     {
         static const std::regex MISSING("(\\S+) (\\S+): .*names (\\S+) (\\S+), which isn't there");
         std::set<Row> needed;
@@ -142,33 +142,34 @@ private:
             isWhole = false;
             bool isFixed =
                 words[1] == "variables" || Table::form(words[1].str())->options().GetExtension(table::counted);
-            if (isFixed || !gone_.insert({words[1], words[2]}).second)
+            if (isFixed || !removed_.insert({words[1], words[2]}).second)
                 needed.insert({words[3], words[4]});
         }
         if (!needed.empty()) {
             auto isNeeded = [&](auto& row) { return needed.contains(row); };
-            if (!std::erase_if(chosen_, isNeeded)) // by way of others
+            if (!std::erase_if(chosen_, isNeeded)) // needed only indirectly: put back any of them
                 chosen_.erase(chosen_.begin());
-            gone_ = chosen_;
+            removed_ = chosen_;
         }
         return isWhole;
     }
 
     fs::path folder_;
     vz::Random random_;
-    std::map<std::string, std::vector<std::pair<std::string, std::string>>> rows_; // by key, in their order
-    std::set<Row> chosen_, gone_;
-    std::set<std::string> changed_; // tables
+    std::map<std::string, std::vector<std::pair<std::string, std::string>>>
+        rows_; // by table; key and text, in the table's order
+    std::set<Row> chosen_, removed_;
+    std::set<std::string> changed_; // names of tables
 };
 
 }
 
-std::string newTables(const std::string& folder, bool isSecond, uint64_t seed)
+std::string writeUpdatedTables(const std::string& folder, bool isSecond, uint64_t seed)
 {
     Update update(folder, seed + isSecond);
     if (isSecond)
-        update.change();
-    update.take();
+        update.changeNumbers();
+    update.removeRows();
     update.encode();
     return folder;
 }

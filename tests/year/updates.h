@@ -4,8 +4,8 @@
 
 namespace year {
 
-/// Writes the game's tables into a folder as an update brings them: some rows are gone. With `isSecond` others are, and
-/// most of those come back changed.
-std::string newTables(const std::string& folder, bool isSecond, uint64_t seed);
+/// Writes the game's tables into the folder as after an update: some rows are removed. The second update removes
+/// others, brings most of the first ones back, and changes some numbers. Returns the folder.
+std::string writeUpdatedTables(const std::string& folder, bool isSecond, uint64_t seed);
 
 }

@@ -1,7 +1,7 @@
 #include "app/manager/Sockets.h"
 #include "app/rules/protocol.h"
+#include "client_state.h"
 #include "message/login.pb.h"
-#include "state.h"
 #include "tour/Stop.h"
 #include "vz/Label.h"
 #include <gmock/gmock.h>
@@ -9,19 +9,19 @@
 #include <set>
 #include <sstream>
 
-/// The line breaks in the middle of a request, on a screen that the player goes on looking at.
+/// The connection breaks during a request, while the screen stays open.
 
 namespace {
 
-/// Where he is, and what he taps there; the last tap asks the server to change something.
-struct Errand
+/// Taps on a screen of the tour. The last one sends a request that changes something.
+struct TappedRequest
 {
     const char* stop;
     std::vector<std::string> taps;
-    bool isStep = false; // one for each tap, however fast they come
+    bool isStep = false; // each tap buys one step, so a second tap counts too
 };
 
-const Errand ERRANDS[] = {
+const TappedRequest REQUESTS[] = {
     {"arena", {"換一批"}},
     {"arena_ranks", {"領取"}},
     {"astrology", {"60"}},
@@ -60,9 +60,9 @@ const Errand ERRANDS[] = {
     {"wish", {"ui/btn_yellow"}},
 };
 
-std::ostream& operator<<(std::ostream& out, const Errand& errand)
+std::ostream& operator<<(std::ostream& out, const TappedRequest& request)
 {
-    return out << errand.stop << " " << errand.taps.back();
+    return out << request.stop << " " << request.taps.back();
 }
 
 void tap(Player& player, const std::string& what)
@@ -70,7 +70,7 @@ void tap(Player& player, const std::string& what)
     what.starts_with("ui/") ? player.tapsPicture(what) : player.taps(what);
 }
 
-/// Every text in sight; clocks have gone on.
+/// All texts on the screen, without countdowns.
 std::multiset<std::string> texts()
 {
     static const std::regex clock("[0-9]+:[0-9][0-9](:[0-9][0-9])?");
@@ -88,106 +88,105 @@ std::multiset<std::string> texts()
     return all;
 }
 
-enum Line { WHOLE, SLOW, LOSES_ANSWER, LOSES_REQUEST };
+enum Connection { WORKS, SLOW, LOSES_REPLY, LOSES_REQUEST };
 
-/// What the game knows of him that the server doesn't keep.
-std::set<std::string> mistakes(Player& player)
+/// What the client shows differently from the server's state.
+std::set<std::string> findDifferences(Player& player)
 {
     auto lines = [] {
-        std::istringstream all(known());
+        std::istringstream all(clientState());
         std::set<std::string> set;
         for (std::string line; std::getline(all, line);)
             set.insert(line);
         return set;
     };
-    auto seen = lines();
+    auto outcome = lines();
     auto live = app.roleModel;
-    signIn(player.role().state);
+    loadClient(player.role().state);
     for (auto& line : lines())
-        seen.erase(line);
+        outcome.erase(line);
     app.roleModel = live;
-    return seen;
+    return outcome;
 }
 
 struct Outcome
 {
-    std::multiset<std::string> before, after; // what he reads
-    std::set<std::string> mistakes;
+    std::multiset<std::string> before, after; // texts on the screen
+    std::set<std::string> differences;
     std::map<int64_t, int64_t> owns;
     std::vector<std::string> refusals;
 };
 
-Outcome runs(const Errand& errand, Line line)
+Outcome run(const TappedRequest& request, Connection connection)
 {
-    Outcome seen;
-    auto& stop = *Stop::all().at(errand.stop);
+    Outcome outcome;
+    auto& stop = *Stop::all().at(request.stop);
     Player player(stop.options);
-    stop.way(player);
+    stop.open(player);
     vz::Owner listener;
     listener.listen(app.sockets->events, EVENT_DATA_ERROR,
-                    [&](const Reply& reply) { seen.refusals.push_back(reply.body.GetTypeName()); });
-    for (auto& what : errand.taps) {
+                    [&](const Reply& reply) { outcome.refusals.push_back(reply.body.GetTypeName()); });
+    for (auto& what : request.taps) {
         player.waits(1);
-        seen.before = texts();
-        if (line != WHOLE && &what == &errand.taps.back())
+        outcome.before = texts();
+        if (connection != WORKS && &what == &request.taps.back())
             player.server->delay(3);
-        if (line == LOSES_REQUEST && &what == &errand.taps.back())
+        if (connection == LOSES_REQUEST && &what == &request.taps.back())
             player.server->refuseNext(proto::NOT_HERE);
         tap(player, what);
     }
-    if (line == SLOW)
+    if (connection == SLOW)
         try {
-            tap(player, errand.taps.back());
+            tap(player, request.taps.back());
         } catch (const std::exception&) {
-            // it has gone already
+            // the button is already gone
         }
-    if (line > SLOW)
+    if (connection > SLOW)
         player.server->cut();
-    if (line != WHOLE) {
+    if (connection != WORKS)
         player.server->delay(0);
-    }
     player.waits(14);
-    seen.after = texts();
-    seen.mistakes = mistakes(player);
+    outcome.after = texts();
+    outcome.differences = findDifferences(player);
     for (auto& item : player.role().state.get<msg::QueryMyselfRes>().inventory())
-        seen.owns[item.entry()] = item.amount();
-    return seen;
+        outcome.owns[item.entry()] = item.amount();
+    return outcome;
 }
 
-/// Nothing is offered, counted or priced as it was before he did it.
-void agree(const Outcome& whole, const Outcome& broken)
+/// After a lost connection the screen must show nothing that the request has outdated.
+void compare(const Outcome& normal, const Outcome& interrupted)
 {
-    EXPECT_NE(whole.after, whole.before);
-    for (auto& text : broken.before)
-        EXPECT_TRUE(whole.after.contains(text) || !broken.after.contains(text)) << text;
-    for (auto& mistake : broken.mistakes)
-        EXPECT_TRUE(whole.mistakes.contains(mistake)) << mistake;
+    EXPECT_NE(normal.after, normal.before);
+    for (auto& text : interrupted.before)
+        EXPECT_TRUE(normal.after.contains(text) || !interrupted.after.contains(text)) << text;
+    for (auto& difference : interrupted.differences)
+        EXPECT_TRUE(normal.differences.contains(difference)) << difference;
 }
 
-class BrokenLine : public testing::TestWithParam<Errand>
+class LostConnection : public testing::TestWithParam<TappedRequest>
 {};
 
 }
 
-TEST_P(BrokenLine, IsMendedWithTheTruth)
+TEST_P(LostConnection, ShowsTheServersStateAfterwards)
 {
-    agree(runs(GetParam(), WHOLE), runs(GetParam(), LOSES_ANSWER));
+    compare(run(GetParam(), WORKS), run(GetParam(), LOSES_REPLY));
 }
 
-/// The server never heard of it, until the line is there again.
-TEST_P(BrokenLine, LosesNoRequest)
+/// The server receives the request only after the client has reconnected.
+TEST_P(LostConnection, RepeatsTheLostRequest)
 {
-    agree(runs(GetParam(), WHOLE), runs(GetParam(), LOSES_REQUEST));
+    compare(run(GetParam(), WORKS), run(GetParam(), LOSES_REQUEST));
 }
 
-/// Nothing has happened yet, and he taps again.
-TEST_P(BrokenLine, LetsHimPayOnce)
+/// The reply is slow, and the player taps again.
+TEST_P(LostConnection, ChargesASecondTapOnlyOnce)
 {
     if (GetParam().isStep)
         GTEST_SKIP();
-    auto slow = runs(GetParam(), SLOW), whole = runs(GetParam(), WHOLE);
-    EXPECT_EQ(slow.owns, whole.owns);
-    EXPECT_EQ(slow.refusals, whole.refusals); // nor is he told that he has it already
+    auto slow = run(GetParam(), SLOW), normal = run(GetParam(), WORKS);
+    EXPECT_EQ(slow.owns, normal.owns);
+    EXPECT_EQ(slow.refusals, normal.refusals); // no error message about the second tap
 }
 
-INSTANTIATE_TEST_SUITE_P(All, BrokenLine, testing::ValuesIn(ERRANDS));
+INSTANTIATE_TEST_SUITE_P(All, LostConnection, testing::ValuesIn(REQUESTS));

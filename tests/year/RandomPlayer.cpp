@@ -1,5 +1,5 @@
-#include "Visitor.h"
-#include "../fuzz.h"
+#include "RandomPlayer.h"
+#include "../message_types.h"
 #include "message/login.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -8,7 +8,7 @@ namespace year {
 
 namespace {
 
-/// What players may ask: neither to sign in nor what only developers may.
+/// All requests that the server answers, but signing in and those of developers.
 const std::vector<const Message*>& allRequests()
 {
     static const auto requests = [] {
@@ -23,7 +23,7 @@ const std::vector<const Message*>& allRequests()
     return requests;
 }
 
-bool has(const google::protobuf::Descriptor& type, const google::protobuf::Descriptor& part)
+bool hasPart(const google::protobuf::Descriptor& type, const google::protobuf::Descriptor& part)
 {
     for (int i = 0; i < type.field_count(); i++)
         if (type.field(i)->message_type() == &part)
@@ -33,96 +33,99 @@ bool has(const google::protobuf::Descriptor& type, const google::protobuf::Descr
 
 }
 
-Visitor::Visitor(World& world, std::string name, uint64_t seed) : name(std::move(name)), world_(world), guesser_(seed)
+RandomPlayer::RandomPlayer(Context& context, std::string name, uint64_t seed)
+    : name(std::move(name)), context_(context), filler_(seed)
 {}
 
-void Visitor::signIn()
+void RandomPlayer::signIn()
 {
-    link_ = std::make_unique<vz::TcpLink>("127.0.0.1", std::to_string(world_.server.port()));
+    link_ = std::make_unique<vz::TcpLink>("127.0.0.1", std::to_string(context_.server.port()));
     msg::GameplayReq login;
     login.mutable_login_info()->set_username(name);
     login.mutable_login_info()->set_token(name + "'s key");
     if (ask(login) != 0)
-        return world_.complain(fmt::format("{} can't sign in", name));
-    role = world_.server.playerOf(name);
+        return context_.addFault(fmt::format("{}: can't sign in", name));
+    role = context_.server.playerOf(name);
     for (const Message* question : std::initializer_list<const Message*>{
              &msg::QueryMyselfReq::default_instance(), &msg::QueryMyselfHeroReq::default_instance(),
              &msg::QueryMyselfStageReq::default_instance(), &msg::QueryMyselfActivityReq::default_instance()})
         if (ask(*question) != 0)
-            world_.complain(fmt::format("{} is refused {}", name, question->GetDescriptor()->name()));
+            context_.addFault(fmt::format("{}: {} was refused", name, question->GetDescriptor()->name()));
 }
 
-std::optional<int64_t> Visitor::ask(const Message& request)
+std::optional<int64_t> RandomPlayer::ask(const Message& request)
 {
-    constexpr int PATIENCE = 2000; // steps: those who live there catch up first
+    constexpr int MAX_STEPS = 2000; // the bots may have to catch up first
     auto handler = server::handlerOf(request);
     auto reply = handler ? handler->reply : replyOf(request);
     auto& asked = request.GetDescriptor()->name();
     hasBegunFight_ = false;
-    world_.notes.requests++;
-    world_.notes.last.requests++;
+    context_.records.requests++;
+    context_.records.last.requests++;
     link_->send(encode(request, {}));
-    for (int step = 0; step < (reply ? PATIENCE : 1); step++) {
-        world_.step();
+    for (int step = 0; step < (reply ? MAX_STEPS : 1); step++) {
+        context_.step();
         link_->step();
         while (auto bytes = link_->receive()) {
             auto packet = decode(*bytes);
             if (!packet)
                 continue;
-            guesser_.learn(*packet->body);
+            filler_.learn(*packet->body);
             if (!reply || packet->body->GetDescriptor() != reply->GetDescriptor())
                 continue;
-            hasBegunFight_ = packet->head.status() == 0 && has(*reply->GetDescriptor(), *msg::FightArg::descriptor());
+            hasBegunFight_ =
+                packet->head.status() == 0 && hasPart(*reply->GetDescriptor(), *msg::FightArg::descriptor());
             return packet->head.status();
         }
         if (link_->state() == vz::TcpLink::State::Closed) {
-            world_.complain(fmt::format("{} is thrown out at {}: {}", name, asked, request.ShortDebugString()));
+            context_.addFault(fmt::format("{}: disconnected after {}: {}", name, asked, request.ShortDebugString()));
             signIn();
             return {};
         }
     }
     if (reply)
-        world_.complain(fmt::format("{} gets no answer to {}", name, asked));
+        context_.addFault(fmt::format("{}: no reply to {}", name, asked));
     return {};
 }
 
-void Visitor::act()
+void RandomPlayer::sendNext()
 {
-    constexpr int KNOWN = 75; // percent
-    auto& deeds = world_.notes.lives[name].deeds;
-    !deeds.empty() && guesser_.random.between(1, 100) <= KNOWN ? repeat() : tryAnything();
+    constexpr int REPEATED = 75; // percent
+    auto& acceptedRequests = context_.records.players[name].acceptedRequests;
+    !acceptedRequests.empty() && filler_.random.between(1, 100) <= REPEATED ? repeatRequest() : sendRandomRequest();
 }
 
-void Visitor::tryAnything()
+void RandomPlayer::sendRandomRequest()
 {
-    auto example = guesser_.random.oneOf(allRequests());
+    auto example = filler_.random.oneOf(allRequests());
     std::unique_ptr<Message> request(example->New());
-    guesser_.fill(*request);
+    filler_.fill(*request);
     if (ask(*request) == 0)
-        remember(*request);
+        recordAccepted(*request);
 }
 
-void Visitor::repeat()
+void RandomPlayer::repeatRequest()
 {
-    auto& deeds = world_.notes.lives[name].deeds;
-    auto& [type, known] = *std::next(deeds.begin(), guesser_.random.between(0, std::ssize(deeds) - 1));
+    auto& acceptedRequests = context_.records.players[name].acceptedRequests;
+    auto& [type, known] =
+        *std::next(acceptedRequests.begin(), filler_.random.between(0, std::ssize(acceptedRequests) - 1));
     auto request = newMessage(type);
-    request->ParseFromString(guesser_.random.oneOf(known));
+    request->ParseFromString(filler_.random.oneOf(known));
     if (ask(*request) == 0)
-        remember(*request);
+        recordAccepted(*request);
 }
 
-/// What ends a fight stands in the same file as what begins it.
-void Visitor::finish(const Message& begun)
+/// Tries the requests that end a fight. They are in the same .proto file as the one that began it.
+void RandomPlayer::finishFight(const Message& begun)
 {
     constexpr int TRIES = 3;
     for (auto example : allRequests()) {
         auto& type = *example->GetDescriptor();
-        if (type.file() != begun.GetDescriptor()->file() || !has(type, *msg::FightResult::descriptor()))
+        if (type.file() != begun.GetDescriptor()->file() || !hasPart(type, *msg::FightResult::descriptor()))
             continue;
         for (int times = 0; times < TRIES; times++) {
             std::unique_ptr<Message> request(example->New());
-            guesser_.fill(*request);
+            filler_.fill(*request);
             for (int i = 0; i < type.field_count(); i++)
                 if (auto same = begun.GetDescriptor()->FindFieldByName(type.field(i)->name());
                     same && same->type() == type.field(i)->type() && same->type() == same->TYPE_INT64 &&
@@ -135,14 +138,14 @@ void Visitor::finish(const Message& begun)
     }
 }
 
-void Visitor::remember(const Message& request)
+void RandomPlayer::recordAccepted(const Message& request)
 {
     constexpr size_t MAXIMUM = 3;
-    world_.notes.accepted++;
-    world_.notes.modes[request.GetDescriptor()->file()->name()]++;
+    context_.records.accepted++;
+    context_.records.acceptedByFeature[request.GetDescriptor()->file()->name()]++;
     auto bytes = request.SerializeAsString();
     if (!isReadOnly(request)) {
-        auto& known = world_.notes.lives[name].deeds[request.GetDescriptor()->name()];
+        auto& known = context_.records.players[name].acceptedRequests[request.GetDescriptor()->name()];
         if (std::ranges::find(known, bytes) == known.end()) {
             known.push_back(bytes);
             if (known.size() > MAXIMUM)
@@ -150,7 +153,7 @@ void Visitor::remember(const Message& request)
         }
     }
     if (std::exchange(hasBegunFight_, false))
-        finish(request);
+        finishFight(request);
 }
 
 }

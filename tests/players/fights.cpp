@@ -1,4 +1,4 @@
-#include "Fights.h"
+#include "fights.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/fights.h"
@@ -20,14 +20,14 @@ using google::protobuf::Message;
 
 constexpr int64_t WON = 2;
 
-struct Begun
+struct CurrentFight
 {
-    vz::Json story;
-    std::string key; // of the enemies
+    vz::Json record;
+    std::string key; // identifies the enemies
 };
 
-/// The mode and, of the road and the dreams, the chapter.
-void describe(const msg::FightArg& fight, const Message& reply, vz::Json& story)
+/// Records the mode, and the chapter of the campaign ("road") or of the dreams.
+void describe(const msg::FightArg& fight, const Message& reply, vz::Json& record)
 {
     static const std::map<int64_t, const char*> MODES{{FIGHT_TYPE_TEMPLE, "temple"},
                                                       {FIGHT_TYPE_GOLD, "trial of gold"},
@@ -39,10 +39,10 @@ void describe(const msg::FightArg& fight, const Message& reply, vz::Json& story)
                                                       {FIGHT_TYPE_DUNGEON, "dungeon"},
                                                       {FIGHT_TYPE_TOWER, "endless tower"}};
     auto mode = MODES.find(fight.fight_type());
-    story["place"] = mode == MODES.end() ? "" : mode->second;
-    for (auto& team : fight.defenders()) { // 0: who was made for this fight, not a group of the tables
+    record["place"] = mode == MODES.end() ? "" : mode->second;
+    for (auto& team : fight.defenders()) { // 0: made for this fight, not a group of the tables
         bool isGroup = team.team_info().source() == logic::TEAM_SOURCE_NPC_GROUP;
-        story["groups"].push_back(isGroup ? team.team_info().refer() : 0);
+        record["groups"].push_back(isGroup ? team.team_info().refer() : 0);
     }
     auto challenge = dynamic_cast<const msg::StageChallengeRes*>(&reply);
     auto stage = challenge ? app.configUtils->getStageInfoByEntry(challenge->stage_entry()) : nullptr;
@@ -50,13 +50,13 @@ void describe(const msg::FightArg& fight, const Message& reply, vz::Json& story)
     if (!chapter)
         return;
     auto next = app.configUtils->getStageInfoByEntry(stage->entry() + 10);
-    story["place"] = fmt::format("{} {}", chapter->catalog() == 1 ? "road" : "dream", chapter->idx());
-    story["fight"] = stage->entry();
-    story["isLast"] = !next || next->chapter() != stage->chapter();
-    story["asked"] = stage->ability();
+    record["place"] = fmt::format("{} {}", chapter->catalog() == 1 ? "road" : "dream", chapter->idx());
+    record["fight"] = stage->entry();
+    record["isLast"] = !next || next->chapter() != stage->chapter();
+    record["recommended"] = stage->ability();
 }
 
-std::string enemiesOf(const msg::FightArg& fight)
+std::string keyOf(const msg::FightArg& fight)
 {
     auto key = std::to_string(fight.fight_type());
     for (auto& team : fight.defenders())
@@ -64,7 +64,7 @@ std::string enemiesOf(const msg::FightArg& fight)
     return key;
 }
 
-/// The last wave that was fought, when the reply tells of one.
+/// The result of the last wave; null if the reply has none.
 const msg::FightResult* resultIn(const Message& reply)
 {
     auto& reflection = *reply.GetReflection();
@@ -83,7 +83,7 @@ const msg::FightResult* resultIn(const Message& reply)
     return nullptr;
 }
 
-std::string teamAsRead(const msg::FightArg& fight)
+std::string teamJson(const msg::FightArg& fight)
 {
     google::protobuf::util::JsonPrintOptions options;
     options.preserve_proto_field_names = true;
@@ -94,94 +94,95 @@ std::string teamAsRead(const msg::FightArg& fight)
 
 }
 
-vz::Json& firstWins()
+vz::Json& recordedFights()
 {
     static vz::Json fights = vz::Json::array();
     return fights;
 }
 
-void watchFights(server::Player& player, const Message& request, const Message& reply)
+void recordFight(server::Player& player, const Message& request, const Message& reply)
 {
-    static std::optional<Begun> begun;
+    static std::optional<CurrentFight> current;
     static std::map<std::string, int> tries;
     static std::set<std::string> won;
     auto& reflection = *reply.GetReflection();
     auto field = reply.GetDescriptor()->FindFieldByName("fight_arg");
     if (field && reflection.HasField(reply, field)) {
         auto& fight = dynamic_cast<const msg::FightArg&>(reflection.GetMessage(reply, field));
-        begun.emplace();
-        describe(fight, reply, begun->story);
-        begun->key = enemiesOf(fight);
-        if (begun->story["place"] == "" || won.contains(begun->key))
-            return begun.reset();
-        int number = ++tries[begun->key];
-        begun->story.update({{"try", number},
-                             {"day", player.server.now() / 86400},
-                             {"level", player.level()},
-                             {"power", player.info().ability()}});
+        current.emplace();
+        describe(fight, reply, current->record);
+        current->key = keyOf(fight);
+        if (current->record["place"] == "" || won.contains(current->key))
+            return current.reset();
+        int number = ++tries[current->key];
+        current->record.update({{"try", number},
+                                {"day", player.server.now() / 86400},
+                                {"level", player.level()},
+                                {"power", player.info().ability()}});
         if (number == 1)
-            begun->story["team"] = teamAsRead(fight);
+            current->record["team"] = teamJson(fight);
         return;
     }
-    auto result = begun && !request.GetDescriptor()->name().starts_with("Query") ? resultIn(reply) : nullptr;
+    auto result = current && !request.GetDescriptor()->name().starts_with("Query") ? resultIn(reply) : nullptr;
     if (!result)
         return;
     bool isWon = result->result() == WON;
     if (isWon)
-        won.insert(begun->key);
-    begun->story.update({{"isWon", isWon}, {"stars", isWon ? std::max<int64_t>(1, result->star()) : 0}});
-    firstWins().push_back(begun->story);
-    begun.reset();
+        won.insert(current->key);
+    current->record.update({{"isWon", isWon}, {"stars", isWon ? std::max<int64_t>(1, result->star()) : 0}});
+    recordedFights().push_back(current->record);
+    current.reset();
 }
 
 namespace {
 
-/// Of the fights of one place.
-struct Sum
+/// Statistics of the fights at one place.
+struct Statistics
 {
     int first = 0, won = 0, threeStars = 0;
-    std::vector<int64_t> triesLater, daysLater; // until those were won that weren't at once
-    double ease = 0;                            // his power beside the recommended one
+    std::vector<int64_t> triesLater, daysLater; // until fights were won that weren't won at the first try
+    double powerRatios = 0;                     // sum of the player's power / recommended power
 
     void add(const vz::Json& fight)
     {
         first++;
         won += fight["isWon"].get<bool>();
         threeStars += fight["stars"] == 3;
-        if (fight.contains("asked") && fight["asked"].get<double>() > 0)
-            ease += fight["power"].get<double>() / fight["asked"].get<double>();
+        if (fight.contains("recommended") && fight["recommended"].get<double>() > 0)
+            powerRatios += fight["power"].get<double>() / fight["recommended"].get<double>();
     }
-    std::string tell() const
+    std::string text() const
     {
         if (!first)
             return fmt::format("{:44}", "");
         auto text = fmt::format("{:3} won {:3}%, stars {:3}%", first, 100 * won / first, 100 * threeStars / first);
-        if (ease > 0)
-            text += fmt::format(", power x{:.2f}", ease / first);
+        if (powerRatios > 0)
+            text += fmt::format(", power x{:.2f}", powerRatios / first);
         return fmt::format("{:44}", text);
     }
-    std::string tellLater() const
+    std::string laterText() const
     {
         auto middle = [](std::vector<int64_t> all) {
             std::ranges::sort(all);
             return all[all.size() / 2];
         };
         return triesLater.empty() ? ""
-                                  : fmt::format("then by the {}. try, {} days later; at most {}", middle(triesLater),
+                                  : fmt::format("won at try {}, {} days later (at most {})", middle(triesLater),
                                                 middle(daysLater), std::ranges::max(daysLater));
     }
 };
 
 }
 
-std::string tellFights(const std::vector<vz::Json>& stories, std::string_view who)
+std::string summarizeFights(const std::vector<vz::Json>& records, std::string_view who)
 {
-    std::map<std::pair<std::string, int>, std::array<Sum, 2>> places; // ordinary fights and a chapter's last
-    for (auto& story : stories) {
-        std::map<std::string, int64_t> beaten; // since when, by fight
-        if (!story.contains("fights") || !story["who"].get<std::string>().starts_with(who))
+    std::map<std::pair<std::string, int>, std::array<Statistics, 2>>
+        places; // ordinary stages, and the last ones of chapters
+    for (auto& record : records) {
+        std::map<std::string, int64_t> firstDefeats; // day of the first defeat, by fight
+        if (!record.contains("fights") || !record["who"].get<std::string>().starts_with(who))
             continue;
-        for (auto& fight : story["fights"]) {
+        for (auto& fight : record["fights"]) {
             auto place = fight["place"].get<std::string>();
             auto number = place.find_last_of(' ');
             bool isChapter = fight.contains("fight");
@@ -193,21 +194,21 @@ std::string tellFights(const std::vector<vz::Json>& stories, std::string_view wh
             if (fight["try"] == 1)
                 sum.add(fight);
             if (!fight["isWon"].get<bool>())
-                beaten.try_emplace(key, day);
-            else if (auto since = beaten.find(key); since != beaten.end()) {
+                firstDefeats.try_emplace(key, day);
+            else if (auto since = firstDefeats.find(key); since != firstDefeats.end()) {
                 sum.triesLater.push_back(fight["try"].get<int64_t>());
                 sum.daysLater.push_back(day - since->second);
-                beaten.erase(since);
+                firstDefeats.erase(since);
             }
         }
     }
     if (places.empty())
         return "";
-    auto text = fmt::format("\n{} players' first tries\n{:14}{:44}{:44}after a defeat\n", who, "", "ordinary fights",
-                            "a chapter's last");
+    auto text = fmt::format("\nFirst tries of {} players (median of the later ones)\n{:14}{:44}{:44}after a defeat\n",
+                            who, "", "ordinary stages", "last stages of chapters");
     for (auto& [place, sums] : places)
-        text += fmt::format("{:14}{}{}{}; {}\n", fmt::format("{} {}", place.first, place.second), sums[0].tell(),
-                            sums[1].tell(), sums[0].tellLater(), sums[1].tellLater());
+        text += fmt::format("{:14}{}{}{}; {}\n", fmt::format("{} {}", place.first, place.second), sums[0].text(),
+                            sums[1].text(), sums[0].laterText(), sums[1].laterText());
     return text;
 }
 

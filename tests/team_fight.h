@@ -9,17 +9,17 @@
 
 using Heroes = std::vector<int64_t>;
 
-inline const Heroes OURS{3011, 1031, 2091, 3021, 4011, 3131};
-inline const Heroes THEIRS{3161, 2071, 3051, 3201, 4201, 3101};
+inline const Heroes OUR_HEROES{3011, 1031, 2091, 3021, 4011, 3131};
+inline const Heroes ENEMY_HEROES{3161, 2071, 3051, 3201, 4201, 3101};
 
-/// A team of these heroes, as the player would have them.
-inline msg::FightTeamArg teamOf(Player& player, const Heroes& heroes)
+/// Puts these heroes into the player's line-up, at level 60, and returns that team.
+inline msg::FightTeamArg setTeam(Player& player, const Heroes& heroes)
 {
     player.changes([&](server::Player& role) {
         auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
         units.Clear();
-        // Everybody is there from the start: who comes later makes all others stronger.
-        for (auto& team : {OURS, THEIRS})
+        // Adds all heroes at once, because each new hero makes the others stronger.
+        for (auto& team : {OUR_HEROES, ENEMY_HEROES})
             for (int64_t entry : team)
                 if (!role.hero(entry))
                     role.addHero(entry);
@@ -36,12 +36,12 @@ inline msg::FightTeamArg teamOf(Player& player, const Heroes& heroes)
     return team;
 }
 
-/// Our six as they stand in the town, each a grade above the one before.
+/// Our six heroes as the line-up, each a grade above the one before.
 inline void fillLineup(server::Player& role)
 {
     auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
     int place = 0;
-    for (int64_t entry : OURS) {
+    for (int64_t entry : OUR_HEROES) {
         auto& hero = role.hero(entry) ? *role.changeHero(entry) : role.addHero(entry);
         hero.set_level(30);
         hero.set_grade(place);
@@ -50,12 +50,12 @@ inline void fillLineup(server::Player& role)
     *role.changeInfo().mutable_units() = units;
 }
 
-/// Our six, grown up and armed as a strong player's.
-inline void callTheBest(Player& player)
+/// Our six heroes with a strong player's levels and equipment.
+inline void giveStrongTeam(Player& player)
 {
-    teamOf(player, OURS);
+    setTeam(player, OUR_HEROES);
     player.changes([](server::Player& role) {
-        for (int64_t entry : OURS) {
+        for (int64_t entry : OUR_HEROES) {
             auto& hero = *role.changeHero(entry);
             hero.set_level(100);
             hero.set_grade(10);
@@ -65,22 +65,23 @@ inline void callTheBest(Player& player)
     });
 }
 
-/// In the fight on the screen: nobody taps there.
-inline void letThemFight(Player& player)
+/// In the fight on the screen.
+inline void turnOnAutoFight(Player& player)
 {
     player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }).waits(2);
     player.tapsPicture("fight_btn_text_manual.png");
 }
 
-/// Our six against these, wave after wave.
-inline FightParamPtr duel(Player& player, const std::vector<Heroes>& waves = {THEIRS}, const Heroes& ours = OURS)
+/// A test fight of our heroes against these waves of enemies.
+inline FightParamPtr testFight(Player& player, const std::vector<Heroes>& waves = {ENEMY_HEROES},
+                               const Heroes& ours = OUR_HEROES)
 {
     auto param = std::make_shared<FightParam>();
     auto& fight = param->fight_arg;
     fight = server::fightAgainst(player.role(), FIGHT_TYPE_TEST, LINEUP_TYPE_MAIN, {});
-    *fight.mutable_attackers(0) = teamOf(player, ours);
+    *fight.mutable_attackers(0) = setTeam(player, ours);
     for (auto& foes : waves) {
-        auto& team = *fight.add_defenders() = teamOf(player, foes);
+        auto& team = *fight.add_defenders() = setTeam(player, foes);
         team.mutable_team_info()->set_name("赤焰魔軍");
     }
     param->stage_entry = ARENA_STAGE_ENTRY;

@@ -9,16 +9,16 @@
 #include "vz/Files.h"
 #include "vz/Log.h"
 
-/// Of some row of the tables; the same number gives the same one.
+/// The entry of any row of the table. The same number always gives the same row.
 template<class Row>
-int64_t entryOf(int64_t number)
+int64_t anyEntry(int64_t number)
 {
     auto rows = app.configUtils->getTable<Row>();
     return rows[static_cast<size_t>(number) % rows.size()].entry();
 }
 
-/// A client that has just heard all that the server keeps of a player.
-inline void signIn(server::State& state)
+/// Replaces the client's model by one that has just received the player's whole state.
+inline void loadClient(server::State& state)
 {
     app.roleModel = std::make_shared<RoleModel>();
     app.roleModel->syncPacket(state.change<msg::QueryMyselfRes>());
@@ -28,15 +28,15 @@ inline void signIn(server::State& state)
     app.roleModel->initLoadingData();
 }
 
-/// Everything that the client knows of what the server keeps.
-inline std::string known()
+/// The client's copy of the player's saved state as text, to compare it with another one.
+inline std::string clientState()
 {
     auto& state = app.roleModel->state();
     auto stats = state.stats;
-    stats.clear_last_guide_id(), stats.clear_play_guides(); // the tutorial keeps them
-    stats.clear_pay_back_status();                          // the client's own mark
+    stats.clear_last_guide_id(), stats.clear_play_guides(); // belong to the tutorial
+    stats.clear_pay_back_status();                          // only the client sets it
     auto role = state.role;
-    role.clear_team_spell(); // of the line-up that he looked at last
+    role.clear_team_spell(); // depends on the line-up shown last
     std::string all = role.DebugString() + stats.DebugString() + state.daily->DebugString();
     auto add = [&](auto& records) {
         for (auto& [id, record] : records)
@@ -49,7 +49,7 @@ inline std::string known()
         all += artifact.record.ShortDebugString() + "\n";
     for (auto& [hero, ids] : state.wornArtifacts)
         if (hero && !ids.empty())
-            all += fmt::format("worn by {}: {}\n", hero, fmt::join(std::set(ids.begin(), ids.end()), " "));
+            all += fmt::format("artifacts of hero {}: {}\n", hero, fmt::join(std::set(ids.begin(), ids.end()), " "));
     for (auto& [entry, hero] : state.heroes) {
         auto record = hero->record;
         record.clear_fight_attr();
@@ -60,7 +60,7 @@ inline std::string known()
     }
     for (auto& [hero, ids] : state.heroSprites)
         if (!ids.empty())
-            all += fmt::format("carried by {}: {}\n", hero, fmt::join(std::set(ids.begin(), ids.end()), " "));
+            all += fmt::format("spirits of hero {}: {}\n", hero, fmt::join(std::set(ids.begin(), ids.end()), " "));
     add(state.sprites), add(state.jewels), add(state.crystals);
     add(state.stages), add(state.chapters);
     add(state.tasks), add(state.specialTasks), add(state.carnivals);
@@ -70,13 +70,13 @@ inline std::string known()
         add(dailyStages);
     for (auto dots : {&state.redDots, &state.activityDots})
         for (auto& [name, value] : *dots)
-            // What the player has seen is known to the device alone.
+            // Whether the player has seen something is saved only on the device.
             if (value && !name.ends_with("_out_side") && name != std::to_string(FUNCTION_GIFT_PACK) &&
                 name != std::to_string(FUNCTION_GUILD_STORE))
-                all += fmt::format("dot {}: {}\n", name, value);
-    std::set<int64_t> callable;
+                all += fmt::format("red dot {}: {}\n", name, value);
+    std::set<int64_t> recruitable;
     for (auto& hero : state.previews)
-        callable.insert(hero->entry());
-    all += fmt::format("can be called: {}\n", fmt::join(callable, " "));
+        recruitable.insert(hero->entry());
+    all += fmt::format("heroes that can be recruited: {}\n", fmt::join(recruitable, " "));
     return all;
 }

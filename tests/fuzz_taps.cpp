@@ -18,15 +18,16 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-/// Somebody at a screen of the tour, poor or rich, who taps whatever is there. His line breaks in the middle of a
-/// request, midnight comes, the server restarts. Afterwards game and server agree, and he finds back to the town:
-///     visits SECONDS SEED [stop ...]
+/// Taps at random on a screen of the tour, as a rich or a poor player. Meanwhile the connection breaks, midnight comes
+/// or the server restarts. Afterwards client and server must agree, and the player must get back to the home screen:
+///     fuzz_taps SECONDS SEED [stop ...]
+/// TELL=1 in the environment prints every step, PICTURE=FILE saves the screen that he can't leave.
 
 namespace {
 
-constexpr unsigned PATIENCE = 120; // real seconds for a visit: more is a hang
+constexpr unsigned TIMEOUT = 120; // real seconds for a run; longer is a hang
 
-void collect(vz::Node& node, std::vector<vz::Node*>& all)
+void collectTouchable(vz::Node& node, std::vector<vz::Node*>& all)
 {
     if (!node.visible)
         return;
@@ -34,15 +35,16 @@ void collect(vz::Node& node, std::vector<vz::Node*>& all)
     if (node.touchable && !dynamic_cast<vz::ScrollView*>(&node) && (!button || button->isEnabled()))
         all.push_back(&node);
     for (auto& child : node.children())
-        collect(*child, all);
+        collectTouchable(*child, all);
 }
 
-class Visit
+class RandomTaps
 {
 public:
-    Visit(const std::string& name, Stop& stop, uint64_t seed) : name_(name), stop_(stop), random_(seed), seed_(seed) {}
+    RandomTaps(const std::string& name, Stop& stop, uint64_t seed)
+        : name_(name), stop_(stop), random_(seed), seed_(seed)
+    {}
 
-    /// What went wrong, a line each.
     std::set<std::string> faults;
 
     void run()
@@ -56,27 +58,27 @@ public:
             for (int64_t money : {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY, ITEM_VITALITY_ENTRY})
                 options.has.push_back({money, 0});
         Player player(std::move(options));
-        player.listens = [this](auto line) {
+        player.onLogLine = [this](auto line) {
             if (std::getenv("TELL"))
                 std::cerr << "    " << line << "\n";
         };
         player_ = &player;
         try {
-            stop_.way(player);
+            stop_.open(player);
         } catch (const std::exception&) {
-            return; // the poor can't come everywhere
+            return; // some screens can't be reached without money
         }
         if (!app.roleModel || !app.roleModel->isInitSuccess() || player.sees("怎麼樣都連不上"))
-            return; // before the game, or on the way out of it
+            return; // not in the game
         player.server->refuseConnections(false);
         try {
             for (int round = 0; round < 3; round++) {
-                tapAround(static_cast<int>(random_.between(1, 12)));
-                suffer(random_.between(0, 4));
+                tapAtRandom(static_cast<int>(random_.between(1, 12)));
+                disturb(random_.between(0, 4));
             }
-            tapAround(3);
-            agree();
-            leave();
+            tapAtRandom(3);
+            compareWithServer();
+            goHome();
         } catch (const std::exception& error) {
             faults.insert(std::string(error.what()).substr(0, 1500));
         }
@@ -87,126 +89,128 @@ public:
     }
 
 private:
-    void say(const std::string& what)
+    void print(const std::string& what)
     {
         if (std::getenv("TELL"))
             std::cerr << fmt::format("{} {}: {}\n", name_, seed_, what);
     }
 
-    vz::Vec2 somewhere()
+    vz::Vec2 randomPosition()
     {
         std::vector<vz::Node*> all;
-        collect(*vz::Stage::get().root, all);
+        collectTouchable(*vz::Stage::get().root, all);
         if (all.empty() || random_.between(1, 10) == 1)
             return {static_cast<float>(random_.between(0, 1136)), static_cast<float>(random_.between(0, 640))};
         auto node = random_.oneOf(all);
         return node->onScreen(node->center());
     }
 
-    void tapAround(int times)
+    void tapAtRandom(int times)
     {
         for (; times > 0; times--) {
-            if (auto writer = vz::Stage::get().writer())
-                writer->typed("7");
-            vz::Stage::get().tap(somewhere());
+            if (auto textField = vz::Stage::get().writer())
+                textField->typed("7");
+            vz::Stage::get().tap(randomPosition());
             player_->waits(.5);
             if (player_->reads().find("登出") != std::string::npos)
                 player_->goesBack();
         }
     }
 
-    void suffer(int64_t how)
+    void disturb(int64_t kind)
     {
         auto& server = *player_->server;
-        if (how == 0) {
-            say("the line breaks while he does something");
+        if (kind == 0) {
+            print("the connection breaks during requests");
             for (int i = 0; i < 3; i++) {
-                vz::Stage::get().tap(somewhere());
+                vz::Stage::get().tap(randomPosition());
                 player_->game->step(.03);
             }
             random_.between(0, 1) ? server.step() : server.cut();
             server.cut();
             player_->waits(15);
-        } else if (how == 1) {
-            say("the line breaks while he looks");
+        } else if (kind == 1) {
+            print("the connection breaks without requests");
             player_->waits(3);
-            auto before = where();
+            auto before = currentScreen();
             server.cut();
             player_->waits(15);
-            if (where() != before)
-                faults.insert(fmt::format("he was at {} and is at {}", before, where()));
-        } else if (how == 2) {
-            say("midnight comes");
+            if (currentScreen() != before)
+                faults.insert(fmt::format("the screen changed from {} to {}", before, currentScreen()));
+        } else if (kind == 2) {
+            print("midnight comes");
             server.setTime(vz::startOfDay(server.now() + vz::DAY + vz::DAY / 24) - 3);
             player_->waits(2);
-            vz::Stage::get().tap(somewhere());
+            vz::Stage::get().tap(randomPosition());
             player_->waits(15);
-        } else if (how == 3) {
-            say("the server restarts");
-            vz::Stage::get().tap(somewhere());
+        } else if (kind == 3) {
+            print("the server restarts");
+            vz::Stage::get().tap(randomPosition());
             player_->restartsServer(2);
             player_->waits(15);
         } else {
-            say("an hour goes by");
+            print("an hour goes by");
             player_->waits(3600);
         }
         if (!app.roleModel || !app.roleModel->isInitSuccess())
-            throw std::runtime_error(fmt::format("he is out of the game: {}", player_->reads()));
+            throw std::runtime_error(fmt::format("no longer signed in; the screen reads: {}", player_->reads()));
     }
 
-    std::string where() const { return app.scene->getTopViewName(); }
+    std::string currentScreen() const { return app.scene->getTopViewName(); }
 
-    void agree()
+    void compareWithServer()
     {
         player_->waits(5);
         auto& role = player_->role();
-        auto differ = [this](const std::string& what, auto seen, auto kept) {
-            if (seen != kept)
-                faults.insert(fmt::format("he sees {} {}, the server has {}", what, seen, kept));
+        auto compare = [this](const std::string& what, auto client, auto server) {
+            if (client != server)
+                faults.insert(fmt::format("{}: the client has {}, the server {}", what, client, server));
         };
-        differ("the level", app.roleModel->getRoleLevel(), role.level());
-        differ("the power", app.roleModel->getTotalAbility(), role.info().ability());
+        compare("level", app.roleModel->getRoleLevel(), role.level());
+        compare("power", app.roleModel->getTotalAbility(), role.info().ability());
         for (auto& item : role.state.get<msg::QueryMyselfRes>().inventory())
-            differ(fmt::format("of item {}", item.entry()), app.roleModel->getItemNum(item.entry()), item.amount());
-        differ("heroes", app.roleModel->getHeroCount(),
-               static_cast<int64_t>(role.state.get<msg::QueryMyselfHeroRes>().heroes_size()));
+            compare(fmt::format("item {}", item.entry()), app.roleModel->getItemNum(item.entry()), item.amount());
+        compare("heroes", app.roleModel->getHeroCount(),
+                static_cast<int64_t>(role.state.get<msg::QueryMyselfHeroRes>().heroes_size()));
     }
 
-    /// Fights go on until their end, and some screens want something first.
-    void leave()
+    /// Waits for the end of a fight, then presses the back key until the home screen is there. Some screens ask
+    /// something first.
+    void goHome()
     {
         constexpr int MAXIMUM = 60, LONGEST_FIGHT = 30 * 240, LAYERS = 3;
-        auto from = where();
-        bool isTold = false; // why he can't go yet
-        for (int frame = 1; frame < LONGEST_FIGHT && where() == BATTLE_VIEW.name; frame++) {
+        auto from = currentScreen();
+        bool isExplained = false; // a dialog has said why this screen can't be left now
+        for (int frame = 1; frame < LONGEST_FIGHT && currentScreen() == BATTLE_VIEW.name; frame++) {
             player_->step(1 / 30.);
             if (frame % 100 == 0)
-                answer({"確定", "繼續"});
+                tapFirstOf({"確定", "繼續"});
         }
         for (int times = 1; times <= MAXIMUM; times++) {
-            if (where() == HOME_VIEW.name && !app.dialogs->getDialogOpened())
+            if (currentScreen() == HOME_VIEW.name && !app.dialogs->getDialogOpened())
                 return;
-            auto before = where();
+            auto before = currentScreen();
             bool wasAsked = app.dialogs->getDialogOpened();
-            pressBackKey(); // beginners would be asked whether they want to quit
+            pressBackKey(); // not a tap, because beginners would be asked whether they want to quit
             player_->waits(2.5);
             if (app.dialogs->getDialogOpened()) {
-                isTold |= !wasAsked;
-                answer({"取消", "好"});
+                isExplained |= !wasAsked;
+                tapFirstOf({"取消", "好"});
             }
-            if (where() == before && times % LAYERS == 0)
-                tapAround(2);
+            if (currentScreen() == before && times % LAYERS == 0)
+                tapAtRandom(2);
         }
-        if (isTold)
+        if (isExplained)
             return;
         if (std::getenv("PICTURE")) {
             player_->game->draw();
             player_->game->save(std::getenv("PICTURE"));
         }
-        faults.insert(fmt::format("no way back from {}: at {}, reading {}", from, where(), player_->reads()));
+        faults.insert(fmt::format("can't get home from {}: still at {}, which reads {}", from, currentScreen(),
+                                  player_->reads()));
     }
 
-    void answer(std::initializer_list<std::string_view> words)
+    void tapFirstOf(std::initializer_list<std::string_view> words)
     {
         for (auto word : words)
             if (player_->sees(word))
@@ -231,32 +235,33 @@ int main(int count, char** arguments)
         if (wanted.empty() || std::ranges::any_of(wanted, [&](auto& start) { return name.starts_with(start); }))
             stops.emplace_back(name, stop);
     if (count < 3 || std::atoll(arguments[1]) <= 0 || stops.empty()) {
-        std::cerr << "visits SECONDS SEED [stop ...]; `tour` names the stops\n";
+        std::cerr
+            << "fuzz_taps SECONDS SEED [STOP ...]: taps at random on screens of the tour; `tour` lists the stops\n";
         return 2;
     }
     auto end = std::time(nullptr) + std::atoll(arguments[1]);
     auto seed = static_cast<uint64_t>(std::atoll(arguments[2]));
-    int visits = 0, bad = 0;
-    for (; std::time(nullptr) < end; seed++, visits++) {
+    int runs = 0, failed = 0;
+    for (; std::time(nullptr) < end; seed++, runs++) {
         auto& [name, stop] = stops[vz::Random(seed).between(0, static_cast<int64_t>(stops.size()) - 1)];
         pid_t child = fork();
         if (child == 0) {
-            alarm(PATIENCE);
-            Visit visit(name, *stop, seed);
-            visit.run();
-            for (auto& fault : visit.faults)
+            alarm(TIMEOUT);
+            RandomTaps taps(name, *stop, seed);
+            taps.run();
+            for (auto& fault : taps.faults)
                 fmt::print("{} {}: {}\n", name, seed, fault);
             std::fflush(stdout);
-            std::_Exit(!visit.faults.empty());
+            std::_Exit(!taps.faults.empty());
         }
         int status = 0;
         waitpid(child, &status, 0);
         if (WIFSIGNALED(status))
             fmt::print("{} {}: {}\n", name, seed, WTERMSIG(status) == SIGALRM ? "hangs" : "crashes");
         std::fflush(stdout);
-        bad += status != 0;
+        failed += status != 0;
         for (auto& file : server::WorldFile::files(fmt::format("/dev/shm/player-{}", child)))
             unlink(file.c_str());
     }
-    fmt::print("{} visits, {} with faults\n", visits, bad);
+    fmt::print("{} runs, {} with faults\n", runs, failed);
 }

@@ -1,8 +1,8 @@
 #pragma once
-#include "../duel.h"
+#include "../team_fight.h"
 
-/// Our six, with the drummer in the knight's place: for songs, and for who stands beside a chest.
-inline void bringTheBand(server::Player& role)
+/// Our six heroes with the drummer in the second place. Songs and scenes with a chest need her.
+inline void addDrummer(server::Player& role)
 {
     constexpr int64_t DRUMMER = 4201;
     fillLineup(role);

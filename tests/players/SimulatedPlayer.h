@@ -1,0 +1,76 @@
+#pragma once
+#include "../player.h"
+#include "Strategy.h"
+#include "vz/Json.h"
+
+namespace players {
+
+/// The duration of a player's simulation, compared with the others.
+int64_t costOf(int64_t number);
+
+/// Simulates a player from his first start of the game. He taps what the screen shows and never calls a model.
+/// Meanwhile the connection breaks, the server restarts, and midnight comes.
+class SimulatedPlayer
+{
+public:
+    SimulatedPlayer(int number, uint64_t seed);
+    /// Plays so many days and returns the results for the report. Saves the player's world in the folder after each
+    /// week, if there is one.
+    vz::Json run(int64_t days, const std::string& worlds = {});
+    /// What the player is doing, readable for the parent process after a crash. 1000 bytes.
+    static char* currentAction;
+
+private:
+    void playDay();
+    void startSession(int64_t hour);
+    void play(double minutes);
+    void disturb();
+    void restartServer();
+    void playOverMidnight();
+    void endDay();
+    void skipToNextDay();
+    void saveWorld(const std::string& folder);
+    void wait(double seconds);
+    void restartGame();
+
+    void act();
+    bool waitForOthers(const std::vector<Control>& controls);
+    void handleNothingToTap(const std::string& top);
+    void tap(const Control& control, const std::string& top, const std::string& before);
+    void hold(const Control& control);
+    void drag(const Control& control);
+    void undoLineupChange(const Control& control);
+    void countRequests();
+    bool followTutorial();
+    bool isFighting() const { return !player_.sees("確定") && !player_.sees("繼續"); }
+    void playFight();
+
+    void log(const std::string& what);
+    void addFault(const std::string& what);
+    void compareWithServer();
+    void recordDay();
+    void recordTotals();
+
+    int number_;
+    PlayStyle playStyle_;
+    vz::Random random_;
+    Strategy strategy_;
+    Player player_;
+    int64_t day_ = 1;
+    bool isPastMidnight_ = false;
+    int nothingToTap_ = 0, tutorialSteps_ = 0, waitedForOthers_ = 0, waitedForChange_ = 0;
+    int64_t taps_ = 0, effectiveRequests_ = 0;
+    std::vector<std::string> screensOnTheWay_; // at each tap since the last effective request, without detours
+    size_t logPosition_ = 0;
+    vz::Json result_;
+    std::set<std::string> screens_, effective_;
+    std::set<int64_t> functions_, tasks_, stores_;
+    std::map<std::string, int64_t> ineffective_, refusals_, errors_;
+    // One map for each DAYS_TOGETHER days.
+    std::vector<std::map<std::string, int64_t>> tapped_;     // by control
+    std::vector<std::map<std::string, int64_t>> requests_;   // by type
+    std::vector<std::map<std::string, int64_t>> neededTaps_; // that led to them, by type
+    std::vector<std::string> faults_;
+};
+
+}
