@@ -275,6 +275,7 @@ def daily_stages():
         k = chapter.id - 1000
         for idx, level in enumerate(daily_levels(chapter.level), 1):
             entry = k * 1000 + idx
+            # Each chapter has its own range of drops and groups, apart from the first and the eighth
             hidden = {1: 700999 + idx, 8: 703110 + idx}.get(k, 710000 + 100 * k + idx)
             first = {1: 699998 + 2 * idx, 8: 703010 + idx}.get(k, 720000 + 100 * k + idx)
             number = {1: 2370097 + 6 * idx, 8: 2370148 + 6 * idx}.get(k, 2371000 + 100 * k + idx)

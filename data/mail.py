@@ -5,7 +5,7 @@ GREETING, PLAIN = '#ffe27a', '#ffffff'
 
 
 def rich_text(lines):
-    """The rich text of a letter. The first line is the greeting."""
+    """The rich text of a mail. The first line is the greeting."""
     parts = []
     for k, line in enumerate(lines):
         if k:

@@ -1,7 +1,7 @@
 """The spells of the monsters: a normal attack, a skill, and for large ones an ultimate.
 
 The texts of bosses tell players how to counter them."""
-from hero_spells import BLOW, SEVEN, HALOS, before, looks, skill, ultimate
+from hero_spells import BLOW, SEVEN, HALOS, innate, looks, skill, ultimate
 from people import GUIDE, MONSTERS
 from spellbook import *
 
@@ -89,10 +89,10 @@ BOOK = {
     '不眠王': [skill('別出聲', '請兩個最吵的人一回合不要用技能，也不要存能量。', silence(TWO_ANGRIEST),
                      stop_energy(SAME, 1)),
                ultimate('熄燈', '把最弱的那盞燈熄掉。', put_out(WEAKEST)),
-               before('數羊', '睡不著的每一回合，他都更兇一點，傷害提高%{1}%。別拖。', trait(each_round(.06)))],
+               innate('數羊', '睡不著的每一回合，他都更兇一點，傷害提高%{1}%。別拖。', trait(each_round(.06)))],
     '芯芯': [skill('亮一下', '在耳邊亮一下，恢復攻擊%{1}%的生命。', heal(WOUNDED, 1.0))],
     '晨叔': [skill('點燈', '火順著長竿燒過去，造成攻擊%{1}%的傷害。', hit(OPPOSITE, 2.6)),
-             before('餘光', '還亮著，只是已經沒有力氣了。', afterglow())],
+             innate('餘光', '還亮著，只是已經沒有力氣了。', afterglow())],
     '信影': [skill('蓋章', '在表格上蓋章。什麼事都沒有發生，蓋了很久。', nothing()),
              ultimate('限時專送', '信同時送到每個人手上，造成攻擊%{1}%的傷害。', strike(ENEMIES, 2.0),
                       show=dict(animation_type=3, speed=300, fly_effect_id=603103, hit_effect_id=603103))],}

@@ -52,7 +52,7 @@ bool mayCast(Player& player, int64_t spell)
 }
 
 /// The order of the ultimates, without zeros and without heroes who aren't in the line-up.
-void setOrder(msg::LineupRecord& lineup, const google::protobuf::RepeatedField<int64_t>& supers)
+void setUltimateOrder(msg::LineupRecord& lineup, const google::protobuf::RepeatedField<int64_t>& supers)
 {
     lineup.clear_super_prioritys();
     for (int64_t entry : supers)
@@ -85,7 +85,7 @@ int setSupers(Player& player, const msg::SetSuperPriorityReq& request, msg::SetS
 {
     if (!isLineupId(request.lineup()))
         return proto::NOT_FOUND;
-    setOrder(lineupOf(player, request.lineup()), request.supers());
+    setUltimateOrder(lineupOf(player, request.lineup()), request.supers());
     return 0;
 }
 
@@ -233,7 +233,7 @@ bool setLineup(Player& player, int64_t entry, const Heroes& units, const Heroes&
     auto& lineup = lineupOf(player, entry);
     *lineup.mutable_units() = units;
     lineup.set_team_spell(spell);
-    setOrder(lineup, supers);
+    setUltimateOrder(lineup, supers);
     return true;
 }
 

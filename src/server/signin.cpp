@@ -243,6 +243,7 @@ msg::HonorSigninStatus& honor(Player& player)
     return *player.state.change<msg::HonorSigninQueryRes>().mutable_status();
 }
 
+/// Draws one of the drops that a gift can have.
 int64_t dropOfGift(Player& player, int64_t gift)
 {
     for (auto& row : tables().getTable<table::HonorSigninDrop>()) {

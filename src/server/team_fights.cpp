@@ -24,6 +24,7 @@ struct Side
     int64_t fights = 0; // in this turn
 };
 
+/// Notes the health that a fight has left, for the next one.
 void saveHealth(Side& side, const Deltas& deltas, const Stats& stats)
 {
     for (auto& delta : deltas) {

@@ -168,7 +168,7 @@ void updateTeams(Server& server, save::Tournament& now, save::MatchEntrant& entr
     auto player = server.player(entrant.id());
     if (!player)
         return;
-    hasTeams(*player);
+    hasTeams(*player); // puts the teams of a bot together
     entrant.set_team_a(saveTeam(server, now, entrant.team_a(), teamOf(*player, LINEUP_TYPE_MATCH_A)));
     entrant.set_team_b(saveTeam(server, now, entrant.team_b(), teamOf(*player, LINEUP_TYPE_MATCH_B)));
 }
