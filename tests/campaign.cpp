@@ -378,6 +378,17 @@ TEST(Campaign, ShowsTheChaptersBackgroundInTheLineUp)
     }
 }
 
+TEST(Campaign, CountsTheStarsOfAllStagesOfAChapter)
+{
+    Player player(playerOptions());
+    constexpr std::pair<int64_t, const char*> CHAPTERS[] = {{10010, "15 / 15"}, {11010, "21 / 21"}, {STAGE, "18 / 18"}};
+    for (auto [stage, stars] : CHAPTERS) {
+        player.opens(LEVEL_VIEW, {.stage_entry = stage}).waits(1);
+        EXPECT_TRUE(player.sees(stars)) << player.reads();
+        player.goesBack().waits(1);
+    }
+}
+
 TEST(Campaign, LeavesNoNodesTimersOrListenersBehind)
 {
     Player player(playerOptions());

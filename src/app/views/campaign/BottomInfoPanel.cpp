@@ -9,6 +9,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
+#include "app/rules/stars.h"
 #include "app/rules/vip.h"
 #include "app/views/campaign/LevelStoryPanel.h"
 #include "app/views/common/BoxRewardsDialog.h"
@@ -179,7 +180,8 @@ void BottomInfoPanel::showBoxes(const table::ChapterInfo& chapter)
         return;
     const float LEFT = 370, WIDTH = size.w - LEFT - RIGHT - 120;
     auto& record = recordOf(chapter.entry());
-    auto most = static_cast<float>(std::max<int64_t>(1, *std::ranges::max_element(chapter.star_req())));
+    // Not the stars for the last box: it can open before all stages have theirs.
+    auto most = static_cast<float>(std::max<size_t>(1, MAX_STARS * app.levelModel->stagesOf(chapter_).size()));
     content_->add<vz::Sprite>({.at = {256, 38}}, "ui/star_small_on")->size = {36, 36};
     kit::label(*content_, {.at = {278, 38}, .anchor = {0, .5f}}, fmt::format("{} / {:.0f}", record.stars(), most),
                style::LABEL.sized(21));
