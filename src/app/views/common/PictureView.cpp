@@ -18,7 +18,9 @@ void PictureView::build()
     auto shown = container_->add<vz::Sprite>({}, picture_);
     if (kind_ == Upgrade) {
         constexpr const char* LIGHTS = "res/effects/effect_hero_quality/skeleton";
-        auto window = container_->add<Node>({.anchor = {.5f, .5f}, .z = 1}, shown->size); // clips the light
+        constexpr float FRAME = 16; // the light stays within the picture's frame
+        vz::Size inside{shown->size.w - 2 * FRAME, shown->size.h - 2 * FRAME};
+        auto window = container_->add<Node>({.anchor = {.5f, .5f}, .z = 1}, inside);
         window->clips = true;
         vz::Vec2 middle = window->size.center();
         window->add<vz::Effect>({.at = middle + vz::Vec2{-120, 106}}, LIGHTS)->play("effect1", true);
