@@ -19,7 +19,7 @@ namespace dungeon {
 
 namespace {
 
-constexpr float BUTTON = 170;
+constexpr float BUTTON = 150;
 
 enum Text : int64_t { TEXT_ALL_DONE = 990230, TEXT_REWARDS = 990231, TEXT_BUFFS = 990242 };
 
@@ -133,7 +133,7 @@ std::function<void()> DungeonRightPanel::ifStillCurrent(std::function<void()> ac
 
 void DungeonRightPanel::showRewards(int64_t drop)
 {
-    constexpr float ICON = 74, LEFT = 66;
+    constexpr float ICON = 66, LEFT = 66;
     kit::label(*foot, {.at = {16, 50}, .anchor = {0, .5f}}, text(TEXT_REWARDS),
                style::LABEL.sized(19).colored(vz::Color(0xffe98a)));
     float room = foot->size.w - LEFT - 20 - (BUTTON + 8) * static_cast<float>(buttons_);
@@ -141,7 +141,7 @@ void DungeonRightPanel::showRewards(int64_t drop)
             {.at = {LEFT, 50}, .anchor = {0, .5f}},
             vz::GridOptions{.view = {room, ICON + 8},
                             .cell = {ICON, ICON},
-                            .gap = {8, 8},
+                            .gap = {6, 6},
                             .margin = {.left = 4, .top = 4},
                             .way = vz::ScrollView::Way::Sideways},
             [](const msg::ClientPrizeEntry& prize, int) -> vz::Ptr<vz::Node> { return itemOf(prize, ICON); })
