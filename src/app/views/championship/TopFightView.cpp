@@ -444,7 +444,7 @@ void TopFightView::showHint(int64_t missing, int64_t item)
 void TopFightView::showPrize(int64_t times, int64_t item)
 {
     constexpr float SIDE = 84;
-    auto prize = add<Node>({.at = {size.w - 259, 134}, .anchor = {.5f, .5f}, .z = 3}, Size{SIDE, SIDE});
+    auto prize = add<Node>({.at = {size.w - 259, 158}, .anchor = {.5f, .5f}, .z = 3}, Size{SIDE, SIDE});
     bubble_ = prize;
     kit::glow(*prize, prize->size);
     auto icon = prize->add<Item>({.at = prize->center(), .anchor = {.5f, .5f}}, Item::Data{item}, SIDE);
