@@ -581,7 +581,7 @@ TEST(Marquee, SumsUpPrizesAndIsHiddenAtLowLevels)
     player.role().send(notify);
     player.waits(.5);
     ASSERT_EQ(lines.size(), 2);
-    EXPECT_THAT(lines[0].text, testing::AllOf(testing::HasSubstr("x5"), testing::Not(testing::HasSubstr("999999"))));
+    EXPECT_THAT(lines[0].text, testing::AllOf(testing::HasSubstr("×5"), testing::Not(testing::HasSubstr("999999"))));
     EXPECT_TRUE(lines[0].flips);
     EXPECT_EQ(lines[1].text, "今晚維修");
     EXPECT_FALSE(lines[1].flips);

@@ -109,7 +109,7 @@ std::string prizeText(const std::vector<NoticePrize>& prizes)
     std::string words;
     for (auto& prize : prizes)
         if (auto item = app.configUtils->getItemInfoByEntry(prize.item))
-            words += fmt::format(",{}x{}|{}", text(item->name()), prize.amount,
+            words += fmt::format(",{}×{}|{}", text(item->name()), prize.amount,
                                  colors::toText(colors::QUALITY_COLOR[item->quality()]));
     return words;
 }

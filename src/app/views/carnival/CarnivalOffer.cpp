@@ -51,7 +51,7 @@ void CarnivalOffer::build()
     float y = SIZE.h - 194;
     for (auto& prize : prizes) {
         auto thing = displayInfo(prize);
-        kit::label(*this, {.at = {middle, y}}, fmt::format("{} x{}", thing.name, prize.amount()),
+        kit::label(*this, {.at = {middle, y}}, fmt::format("{} ×{}", thing.name, prize.amount()),
                    style::PAPER.sized(19).colored(style::qualityInk(static_cast<int>(thing.quality))))
             ->shrinkTo(SIZE.w - 30, 12);
         y -= 24;
@@ -107,7 +107,7 @@ void CarnivalOffer::buy()
     auto prizes = app.role().getItemsByDropId(row_.drops());
     std::string names;
     for (auto& prize : prizes)
-        names += fmt::format("{}{}x{}", names.empty() ? "" : "、", displayInfo(prize).name, prize.amount());
+        names += fmt::format("{}{}×{}", names.empty() ? "" : "、", displayInfo(prize).name, prize.amount());
     vz::make<BaseConfirmDialog>(
         ConfirmDialogData{.titleTxt = text(WORD_PLEASE_CONFIRM),
                           .alertTxt = vz::format(text(TEXT_ASK), std::to_string(row_.arg(PRICE)), names),

@@ -84,7 +84,7 @@ std::vector<Line> linesOf(const msg::GuildExchangeOwnerNotify& news)
         return {};
     auto& helper = news.helper_list(0);
     return {
-        {word(text(TEXT_EXCHANGED, {helper.name()})), icon(news.hero_stone()), word(fmt::format("x{}", helper.cnt()))}};
+        {word(text(TEXT_EXCHANGED, {helper.name()})), icon(news.hero_stone()), word(fmt::format("×{}", helper.cnt()))}};
 }
 
 std::vector<Line> linesOf(const msg::TransportArriveNotify& news)
@@ -94,7 +94,7 @@ std::vector<Line> linesOf(const msg::TransportArriveNotify& news)
         return {};
     return {{word(text(TEXT_ESCORT)),
              word(text(row->name()), colors::TRANSPORT_NAME_COLOR[static_cast<int>(row->quality())]),
-             word(text(TEXT_ARRIVED)), icon(row->item()), word(fmt::format("x{}", news.num()))}};
+             word(text(TEXT_ARRIVED)), icon(row->item()), word(fmt::format("×{}", news.num()))}};
 }
 
 std::vector<Line> linesOf(const msg::ExploreBossIsSharedNotify& news)

@@ -47,7 +47,7 @@ void DungeonRightShopPanel::show()
     if (offer->discount > 0 && offer->discount < FULL_PRICE)
         kit::tag(*ware, {.at = {14, 78}, .z = 9}, text(TEXT_DISCOUNT, {fmt::format("{:g}", offer->discount)}));
     kit::label(*foot, {.at = {112, 64}, .anchor = {0, .5f}}, thing.name, style::LABEL.sized(23))->shrinkTo(158, 14);
-    kit::label(*foot, {.at = {112, 32}, .anchor = {0, .5f}}, fmt::format("x{} ~ {}", offer->min_num, offer->max_num),
+    kit::label(*foot, {.at = {112, 32}, .anchor = {0, .5f}}, fmt::format("×{} ~ {}", offer->min_num, offer->max_num),
                style::LABEL.sized(19).colored(vz::Color(0xb9c8ff)));
     if (offer->cost_num > 0)
         kit::price(*foot, {.at = {352, 50}, .anchor = {.5f, .5f}}, "ui/res_diamond", std::to_string(offer->cost_num),

@@ -285,7 +285,7 @@ void GuildExchangeView::showReceivedHelp()
     list->add<Item>({.at = {160, list->size.h - 40}, .anchor = {.5f, .5f}}, Item::Data{.entry = stone}, 76.f);
     float y = list->size.h - 100;
     for (auto& helper : helpers) {
-        kit::label(*list, {.at = {160, y}}, fmt::format("{}（x{}）", helper.name(), helper.cnt()),
+        kit::label(*list, {.at = {160, y}}, fmt::format("{}（×{}）", helper.name(), helper.cnt()),
                    style::PAPER.sized(19));
         y -= 30;
     }

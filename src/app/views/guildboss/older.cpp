@@ -86,10 +86,10 @@ public:
         float middle = paper.size.w / 2;
         kit::label(paper, {.at = {middle - 96, paper.size.h - 52}, .anchor = {1, .5f}}, text(TEXT_COSTS),
                    style::PAPER.sized(20));
-        kit::price(paper, {.at = {middle - 90, paper.size.h - 52}, .anchor = {0, .5f}}, "ui/res_diamond",
-                   fmt::format("x{}", setting("GVE_BUY_BUFF_COST")), style::PAPER.sized(20));
-        kit::label(paper, {.at = {middle - 6, paper.size.h - 52}, .anchor = {0, .5f}}, text(TEXT_TOGETHER),
-                   style::PAPER.sized(20));
+        auto price = kit::price(paper, {.at = {middle - 90, paper.size.h - 52}, .anchor = {0, .5f}}, "ui/res_diamond",
+                                fmt::format("×{}", setting("GVE_BUY_BUFF_COST")), style::PAPER.sized(20));
+        kit::label(paper, {.at = {middle - 90 + price->size.w, paper.size.h - 52}, .anchor = {0, .5f}},
+                   text(TEXT_TOGETHER), style::PAPER.sized(20));
         kit::label(paper, {.at = {middle, paper.size.h - 88}}, text(TEXT_CHEERS_LEFT, {left}), style::PAPER);
         auto box = kit::row(paper, {.at = {middle, 68}}, {paper.size.w - 40, 104});
         kit::label(*box, {.at = {24, 72}, .anchor = {0, .5f}}, text(TEXT_EFFECT), style::PAPER.sized(20));

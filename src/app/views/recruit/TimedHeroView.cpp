@@ -377,7 +377,7 @@ vz::Ptr<vz::Node> TimedHeroView::recordCell(const msg::TimedSummonRecord& record
     kit::label(*cell, {.at = {84, 49}, .anchor = {0, .5f}}, text(TEXT_WHO) + record.nick_name(), style::PAPER.sized(20))
         ->shrinkTo(ROW.w - 100, 12);
     kit::label(*cell, {.at = {84, 23}, .anchor = {0, .5f}},
-               fmt::format("{}{} x{}", text(TEXT_FOUND), displayInfo(found).name, record.number()),
+               fmt::format("{}{} ×{}", text(TEXT_FOUND), displayInfo(found).name, record.number()),
                style::PAPER.sized(18).colored(style::COST))
         ->shrinkTo(ROW.w - 100, 11);
     return cell;

@@ -39,10 +39,13 @@ struct RoleValue
 {
     int key;
     int caption;
+    bool isRank = false;
 };
 const std::map<int64_t, RoleValue> ROLE_VALUES{
-    {STORE_JING_JI_CHANG_REWARD_ENTRY, {10, 2716}}, {STORE_QUENMARO_REWARD_ENTRY, {11, 2717}},
-    {STORE_MI_JING_REWARD_ENTRY, {13, 14063}},      {STORE_JUE_XING_REWARD_ENTRY, {14, 48837}},
+    {STORE_JING_JI_CHANG_REWARD_ENTRY, {10, 2716, true}},
+    {STORE_QUENMARO_REWARD_ENTRY, {11, 2717}},
+    {STORE_MI_JING_REWARD_ENTRY, {13, 14063}},
+    {STORE_JUE_XING_REWARD_ENTRY, {14, 48837}},
     {STORE_TOWER_REWARD_ENTRY, {15, 48838}},
 };
 
@@ -85,7 +88,7 @@ void RefreshBar::build()
         if (!store_)
             return;
         if (tokens_)
-            tokens_->setText(fmt::format("X{}", tokens()));
+            tokens_->setText(fmt::format("×{}", tokens()));
         showCost();
     });
     listen(app.events, STORE_FREE_TIME_CHANGE, &RefreshBar::showFree);
@@ -115,7 +118,9 @@ void RefreshBar::show(const table::StoreInfo& store)
     bool hasControls = rule_.isThere && rule_.mode != 3;
     bool hasTime = hasControls && !rule_.times.empty() && !rule_.freeRefreshInterval && rule_.mode != 2;
     if (auto value = ROLE_VALUES.find(store.entry()); value != ROLE_VALUES.end()) {
-        auto words = text(value->second.caption) + std::to_string(model_.getRoleArg(value->second.key));
+        int64_t reached = model_.getRoleArg(value->second.key);
+        bool isUnranked = value->second.isRank && !reached;
+        auto words = text(value->second.caption) + (isUnranked ? "--" : std::to_string(reached));
         hasTime ? put(words, caption) : addText(middle, words, caption, .5f);
     }
     if (hasControls && rule_.isLimited) {
@@ -126,7 +131,7 @@ void RefreshBar::show(const table::StoreInfo& store)
     if (store.rep_cost_item()) {
         content_->add<vz::Sprite>({.at = {x + 16, 26}}, displayInfo(store.rep_cost_item()).picture)->size = {34, 34};
         x += 38;
-        tokens_ = put(fmt::format("X{}", tokens()), style::LABEL);
+        tokens_ = put(fmt::format("×{}", tokens()), style::LABEL);
         x += 14;
     }
     if (!hasControls)
@@ -184,7 +189,7 @@ void RefreshBar::showCost()
         return;
     }
     auto price = cost();
-    kit::price(*cost_, {.anchor = {1, .5f}}, displayInfo(price.item).picture, fmt::format("X{}", price.amount),
+    kit::price(*cost_, {.anchor = {1, .5f}}, displayInfo(price.item).picture, fmt::format("×{}", price.amount),
                style::LABEL.sized(20));
 }
 

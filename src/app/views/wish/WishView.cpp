@@ -333,7 +333,7 @@ void WishView::randomNotify()
     // "#ffe27a" sets the colour of the text after it. Names are inserted last, so that a player's name can't do so.
     auto words = text(TEXT_NOTICE, {"%{1}", "%{2}", color, "%{4}"});
     TextArguments names{record.local_name(), record.server_name(), "",
-                        fmt::format("{}x{}", thing.name, record.amount())};
+                        fmt::format("{}×{}", thing.name, record.amount())};
     vz::Color now = style::CREAM;
     for (bool isFirst = true; auto& piece : vz::split(words, "#")) {
         auto shown = std::string_view(piece);
