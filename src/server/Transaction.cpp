@@ -1,4 +1,4 @@
-#include "server/Undo.h"
+#include "server/Transaction.h"
 #include "server/stableBytes.h"
 
 namespace server {
@@ -36,16 +36,16 @@ const Message* Transaction::before(const StoredMessage& stored) const
     return copy == copies_.end() ? nullptr : copy->message.get();
 }
 
-void Undo::rollBack()
+void Transaction::rollBack()
 {
     for (; !steps_.empty(); steps_.pop_back())
         steps_.back()();
     // Unchanged messages aren't swapped, because somebody may hold references into them.
-    for (auto& [held, message, wasThere, copiedByBefore] : copies_ | std::views::reverse) {
-        if (stableBytes(*held->message) != stableBytes(*message))
-            message->GetReflection()->Swap(held->message.get(), message.get());
-        held->isThere = wasThere;
-        held->copiedBy = copiedByBefore;
+    for (auto& [stored, message, existed, copiedByBefore] : copies_ | std::views::reverse) {
+        if (stableBytes(*stored->message) != stableBytes(*message))
+            message->GetReflection()->Swap(stored->message.get(), message.get());
+        stored->exists = existed;
+        stored->copiedBy = copiedByBefore;
     }
     copies_.clear();
 }
