@@ -65,7 +65,7 @@ void SoulAttrDialog::getAttribute()
                    ? nullptr
                    : app.configUtils->getDragonSoulUpgradeInfoByLevel(soul_, soul->second.dragon_soul_level());
     if (isSingle_ && row)
-        line(text(WORD_ALL_ATTRIBUTES), vz::numberText(row->all_upgrade_percent() * 100) + " %");
+        line(text(WORD_ALL_ATTRIBUTES), vz::numberText(row->all_upgrade_percent() * 100) + "%");
     foot_->setText(text(isSingle_ ? TEXT_FOR_WHAT + soul_ - 1 : TEXT_FOR_ALL));
     switch_->setTitle(text(isSingle_ ? TEXT_SHOW_ALL : TEXT_SHOW_ONE));
 }
