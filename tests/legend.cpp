@@ -4,7 +4,7 @@
 #include "app/manager/screens/modes.h"
 #include "app/models/home/Door.h"
 #include "app/rules/battlefield.h"
-#include "app/views/battlefield/pieces.h"
+#include "app/views/battlefield/map.h"
 #include "message/battle.pb.h"
 #include "other_player.h"
 #include "server/BattlefieldServer.h"

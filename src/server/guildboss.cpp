@@ -142,7 +142,7 @@ void beginDay(Server& server, Boss& boss)
     boss.set_fights(0);
     boss.set_bought(0);
     boss.set_buff(0);
-    int64_t next = guildboss::nextStartChapter(boss.reached(), boss.rule());
+    int64_t next = guildboss::nextStartStage(boss.reached(), boss.rule());
     if (!isBeaten(boss) && next == boss.stage())
         return;
     auto rest = unclaimedPrizes(server, boss);
@@ -162,7 +162,7 @@ int64_t firstLesson(Server& server, const save::Guild& guild)
         if (auto member = server.player(id))
             levels += member->level();
     int64_t average = levels / std::max<int64_t>(1, std::ssize(guild.jobs()));
-    return std::clamp<int64_t>(1 + (average - BEGINNER) / LEVELS_A_LESSON, 1, guildboss::chapterCount());
+    return std::clamp<int64_t>(1 + (average - BEGINNER) / LEVELS_A_LESSON, 1, guildboss::stageCount());
 }
 
 // --- notifications
@@ -223,7 +223,7 @@ int64_t countFight(Player& player, save::Guild& guild, Boss& boss, int64_t damag
     boss.set_health(boss.health() - taken);
     (*boss.mutable_taken())[player.info().id()] += taken;
     if (isBeaten(boss) && !wasBeaten) {
-        boss.set_reached(std::max(boss.reached(), std::min(boss.stage() + 1, guildboss::chapterCount())));
+        boss.set_reached(std::max(boss.reached(), std::min(boss.stage() + 1, guildboss::stageCount())));
         auto& money = guildMoneyOf(guild);
         money.set_amount(money.amount() + lesson->guild_money());
         addExperience(player.server, guild, lesson->guild_exp());

@@ -310,7 +310,7 @@ bool consumeRelic(Player& player, int64_t entry)
 {
     auto& all = *player.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts();
     auto plain =
-        std::ranges::find_if(all, [&](auto& artifact) { return artifact.entry() == entry && canMergeRelic(artifact); });
+        std::ranges::find_if(all, [&](auto& artifact) { return artifact.entry() == entry && canFuse(artifact); });
     if (plain == all.end())
         return false;
     all.erase(plain);

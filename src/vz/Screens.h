@@ -36,7 +36,7 @@ public:
 };
 
 /// Registers a screen's class. To be written once, in the class's source file: `static const
-/// vz::RegisterScreen<StoreView> shows{STORE_VIEW};`
+/// vz::RegisterScreen<StoreView> registration{STORE_VIEW};`
 template<class View>
 struct RegisterScreen
 {

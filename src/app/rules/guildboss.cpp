@@ -8,12 +8,12 @@
 
 namespace guildboss {
 
-int64_t nextStartChapter(int64_t reached, int64_t rule)
+int64_t nextStartStage(int64_t reached, int64_t rule)
 {
     return std::max<int64_t>(1, rule == GO_BACK ? reached - 1 : reached);
 }
 
-int64_t chapterCount()
+int64_t stageCount()
 {
     return static_cast<int64_t>(tables().getTable<table::GveInfo>().size());
 }

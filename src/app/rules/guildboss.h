@@ -17,9 +17,9 @@ inline constexpr int64_t FIGHT_DROP = 442002; // the drop for each fight
 
 /// Where the guild continues tomorrow: at the furthest chapter that it has reached, or one before.
 enum ResetRule : int64_t { GO_ON, GO_BACK };
-int64_t nextStartChapter(int64_t reached, int64_t rule);
+int64_t nextStartStage(int64_t reached, int64_t rule);
 
-int64_t chapterCount();
+int64_t stageCount();
 const table::NpcInfo* bossNpcOf(const table::GveInfo& lesson);
 /// The boss's full hp in a chapter; 0 for a chapter that doesn't exist.
 int64_t healthOf(int64_t lesson);

@@ -23,7 +23,7 @@ const table::ArtifactInfo* nextRelicQuality(const table::ArtifactInfo& relic)
     return nullptr;
 }
 
-bool canMergeRelic(const msg::ArtifactRecord& relic)
+bool canFuse(const msg::ArtifactRecord& relic)
 {
     return !relic.hero_entry() && !relic.level() && !relic.exp() && !relic.refine_level() && !relic.refine_part() &&
            std::ranges::all_of(relic.gemstone(), [](int64_t gem) { return gem == 0; });

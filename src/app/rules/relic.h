@@ -13,4 +13,4 @@ int64_t investedExperience(const msg::ArtifactRecord& artifact, const table::Art
 /// The result of merging two relics of the same quality: the same relic, one quality better. Null when there is none.
 const table::ArtifactInfo* nextRelicQuality(const table::ArtifactInfo& relic);
 /// Whether a relic can be merged: no hero wears it, and it was never improved.
-bool canMergeRelic(const msg::ArtifactRecord& relic);
+bool canFuse(const msg::ArtifactRecord& relic);

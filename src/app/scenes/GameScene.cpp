@@ -346,9 +346,9 @@ void GameScene::announceFunctions(int64_t from)
         goOn();
 }
 
-// --- small things
+// --- other events
 
-/// Shows the attributes that a step on the spirit screen brought to the selected hero.
+/// Shows which attributes of the selected hero an upgrade on the spirit screen has raised.
 static void showSpiritGrowth(int kind)
 {
     if (!app.spiritModel)

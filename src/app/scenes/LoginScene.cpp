@@ -363,9 +363,9 @@ void LoginScene::loginGame()
     app.userModel->cleanFsm();
     app.userModel->query();
     // Blocks touches until the player's state begins to arrive, or something fails. A tap would start over.
-    constexpr double PATIENCE = 10;
+    constexpr double TIMEOUT = 10;
     app.waitLoading->show();
-    signingIn_ = after(PATIENCE, [] { app.waitLoading->close(); });
+    signingIn_ = after(TIMEOUT, [] { app.waitLoading->close(); });
 }
 
 void LoginScene::endSignInWait()

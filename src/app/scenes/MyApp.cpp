@@ -120,10 +120,10 @@ void MyApp::enterForeground()
     if (left && vz::Clock::get().deviceTime() - left > LONG_AWAY)
         app.isBackgroundTimeOut = true;
     // Ignores the back key for a moment: the press that closed one of the device's screens isn't meant for the game.
-    constexpr double KEY_REST = 1;
+    constexpr double IGNORED_SECONDS = 1;
     app.isWaitKeyBack = true;
     waitTimer_.stop();
-    waitTimer_ = after(KEY_REST, [] { app.isWaitKeyBack = false; });
+    waitTimer_ = after(IGNORED_SECONDS, [] { app.isWaitKeyBack = false; });
 }
 
 bool MyApp::draw()

@@ -243,7 +243,7 @@ void GveModel::update(const FieldValues& values)
     constexpr int64_t BEATEN = 100;
     if (stats.progress() >= BEATEN) // from tomorrow the guild can go on with the next stage
         stats.set_reached_stage(
-            std::max(stats.reached_stage(), std::min(stats.stage() + 1, guildboss::chapterCount())));
+            std::max(stats.reached_stage(), std::min(stats.stage() + 1, guildboss::stageCount())));
     events.dispatch(GVE_NOTIFY_VIEW);
 }
 

@@ -50,7 +50,7 @@ private:
     vz::Sprite* stamp_ = nullptr;
 };
 
-const vz::RegisterScreen<ActivityFund> shows{vz::Screen<>{"ActivityFund"}};
+const vz::RegisterScreen<ActivityFund> registration{vz::Screen<>{"ActivityFund"}};
 const Door door{FUNCTION_KFJJ, ACTIVITY_VIEW, {.type = 1, .activity_id = ACTIVITY_ID::FUND}};
 
 void ActivityFund::build()

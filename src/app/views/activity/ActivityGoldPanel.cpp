@@ -55,7 +55,7 @@ private:
     void showBoxes();
     vz::Button* buyButton(float x, float width, int times);
     void showPrice(vz::Button& button, int64_t cost, bool isBest);
-    void strike();
+    void playPurchase();
     void updateStatus();
     void openBox(int position);
     void buy(int times);
@@ -84,19 +84,19 @@ private:
     vz::Figure* sage_ = nullptr;
 };
 
-static const vz::RegisterScreen<ActivityGoldPanel> shows{ACTIVITY_GOLD_PANEL};
+static const vz::RegisterScreen<ActivityGoldPanel> registration{ACTIVITY_GOLD_PANEL};
 const Door door{FUNCTION_GOLD_GIVE, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_GOLD_GIVE}};
 
 void ActivityGoldPanel::build()
 {
     showWorkshop();
-    constexpr float HEAD = 88, FOOT = 88;
+    constexpr float HEAD = 88, FOOTER = 88;
     add<vz::ColorRect>({.at = {0, size.h}, .anchor = {0, 1}}, vz::Size{size.w, HEAD}, vz::Color(0x14123a, 184));
     today_ = kit::label(*this, {.at = {18, size.h - 45}, .anchor = {0, .5f}}, "",
                         style::LABEL.sized(21).colored(vz::Color(0xffe98a)));
     showBoxes();
-    showFoot(*this, FOOT);
-    gain_ = add<vz::Node>({.at = {20, FOOT / 2}, .anchor = {0, 0}, .z = 2});
+    addFooter(*this, FOOTER);
+    gain_ = add<vz::Node>({.at = {20, FOOTER / 2}, .anchor = {0, 0}, .z = 2});
     prices_ = add<vz::Node>({.anchor = {0, 0}, .z = 4}, size);
     ten_ = buyButton(502, 256, TEN);
     once_ = buyButton(762, 232, 1);
@@ -106,7 +106,7 @@ void ActivityGoldPanel::build()
     updateStatus();
 }
 
-/// Where the old astrologer listens to stones.
+/// Shows the background: the astrologer in his workshop, and the stone that he turns into gold.
 void ActivityGoldPanel::showWorkshop()
 {
     constexpr int64_t TEXT_READY = 990615;
@@ -260,11 +260,11 @@ void ActivityGoldPanel::pointGoldSucess(const msg::BuyGoldRes& reply)
     auto& button = requestedTimes_ == TEN ? *ten_ : *once_;
     auto at = button.onScreen(button.center());
     app.events.dispatch(POINT_GOLD_SUCESS, {at.x, at.y, requestedTimes_, reply});
-    strike();
+    playPurchase();
 }
 
 /// The animation of a purchase: the stone turns to gold, then another one rolls in.
-void ActivityGoldPanel::strike()
+void ActivityGoldPanel::playPurchase()
 {
     constexpr float AWAY = 520;
     constexpr int ROLLING = 1;

@@ -143,12 +143,12 @@ public:
 
 private:
     enum Tab { Result, Guess };
-    void take(const msg::LotteryQueryRes& reply);
+    void onLotteryQueryRes(const msg::LotteryQueryRes& reply);
     void show(Tab tab);
     void showRow(float y, const std::string& title, const Picks& heroes, const std::function<void(int)>& click = {});
     void showPrizeRows();
     void pick(int slot);
-    void count();
+    void startCountdown();
     void clearWishDot();
     void showNextWinner();
     int matches() const;
@@ -168,7 +168,7 @@ private:
     vz::Sprite* dot_ = nullptr;
 };
 
-const vz::RegisterScreen<ActivityLuckWish> shows{vz::Screen<>{"ActivityLuckWish"}};
+const vz::RegisterScreen<ActivityLuckWish> registration{vz::Screen<>{"ActivityLuckWish"}};
 const Door door{FUNCTION_LUCKY_WISH, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_LUCKY_WISH}};
 
 constexpr float LEFT = 306; // beside the guide
@@ -185,7 +185,7 @@ void ActivityLuckWish::build()
     kit::field(*this, {.at = {(LEFT + SIZE.w) / 2, 222}}, {SIZE.w - LEFT, 444}, .8f);
     rows_ = add<Node>({.anchor = {0, 0}}, SIZE);
     prizes_ = add<Node>({.anchor = {0, 0}}, SIZE);
-    listen(app.events, WISH_LUCK_PANEL_OPEN, &ActivityLuckWish::take);
+    listen(app.events, WISH_LUCK_PANEL_OPEN, &ActivityLuckWish::onLotteryQueryRes);
     model_.onAccepted = [this] {
         if (wish_.award_status() || wish_.yesterday_numbers().empty())
             clearWishDot();
@@ -200,7 +200,7 @@ void ActivityLuckWish::build()
         if (wish_.today_numbers_size() == WISH_HEROES || filled_ == WISH_HEROES)
             clearWishDot();
     };
-    count();
+    startCountdown();
     app.roleModel->reqLuckWish();
 }
 
@@ -212,7 +212,7 @@ Picks ActivityLuckWish::picksOf(const google::protobuf::RepeatedField<int64_t>& 
     return picks;
 }
 
-void ActivityLuckWish::take(const msg::LotteryQueryRes& reply)
+void ActivityLuckWish::onLotteryQueryRes(const msg::LotteryQueryRes& reply)
 {
     wish_ = reply;
     picks_ = picksOf(reply.today_numbers());
@@ -256,7 +256,7 @@ void ActivityLuckWish::show(Tab tab)
         showRow(384, text(TEXT_NOT_DRAWN), {});
         showRow(284, text(TEXT_MINE), picks_, [this](int slot) { pick(slot); });
     }
-    count();
+    startCountdown();
 }
 
 void ActivityLuckWish::showRow(float y, const std::string& title, const Picks& heroes,
@@ -337,13 +337,13 @@ void ActivityLuckWish::pick(int slot)
         ->open();
 }
 
-void ActivityLuckWish::count()
+void ActivityLuckWish::startCountdown()
 {
     int left = WISHES_UNTIL - app.timeUtils.getDateBySec().secondsOfDay();
     isOver_ = isOver_ || left <= 0;
     bool isGuessing = tabs_ && tabs_->chosen() == Guess;
     countDown(*bubble_, isGuessing && !isOver_ ? vz::Clock::get().serverTime() + left : 0, text(TEXT_UNTIL) + "\n",
-              [this] { count(); });
+              [this] { startCountdown(); });
     if (!isGuessing)
         bubble_->setText(text(TEXT_PICK) + "\n" + text(TEXT_GUESS));
     else if (isOver_)

@@ -37,8 +37,8 @@ private:
     void update();
     vz::Button* plate(size_t meal, float width, Vec2 at, const char* effect);
     void showFreeMeal(size_t meal);
-    void say(int64_t words, Vec2 at, float width);
-    void warmUp(size_t meal);
+    void showBubble(int64_t words, Vec2 at, float width);
+    void buyMissedMeal(size_t meal);
 
     MealModel model_;
     vz::Sprite* cook_ = nullptr;
@@ -49,7 +49,7 @@ private:
     std::string shown_;     // describes what is shown, to notice changes
 };
 
-const vz::RegisterScreen<ActivityMealNew> shows{vz::Screen<>{"ActivityMealNew"}};
+const vz::RegisterScreen<ActivityMealNew> registration{vz::Screen<>{"ActivityMealNew"}};
 
 void ActivityMealNew::build()
 {
@@ -64,7 +64,7 @@ void ActivityMealNew::build()
     add<vz::NinePatch>({.at = {118, SIZE.h - 30}}, "ui/ribbon_toast", Size{236, 48});
     showTitle(text(WORD_MEALS));
     table_ = add<Node>({.anchor = {0, 0}}, SIZE);
-    auto bottom = showBottom();
+    auto bottom = showFooter();
     rulesButton(*bottom, {.at = {40, BOTTOM / 2}}, WORD_MEAL, WORD_MEAL_RULES);
     footer_ = kit::label(*bottom, {.at = {SIZE.w / 2, BOTTOM / 2}}, "...", style::LABEL.sized(22));
     ready_ = bottom->add<Node>({.anchor = {0, 0}}, bottom->size);
@@ -119,17 +119,17 @@ void ActivityMealNew::update()
         auto dish = plate(*free, 120, {422, BOTTOM + 262}, "res/effects/effect_activity_cake/skeleton");
         dish->onClick = [this, meal = *free] { model_.getEnergyReq(meal, false); };
         kit::dot(*dish);
-        say(WORD_MEAL_READY, {474, BOTTOM + 372}, 130);
+        showBubble(WORD_MEAL_READY, {474, BOTTOM + 372}, 130);
         showFreeMeal(*free);
     }
     for (size_t meal : late) {
         auto dish = plate(meal, 92, dishAt(meal), "res/effects/effect_activity_bubble/skeleton");
-        dish->onClick = [this, meal] { warmUp(meal); };
+        dish->onClick = [this, meal] { buyMissedMeal(meal); };
         auto sway = [](float height) { return vz::moveBy({0, height}, .6f, vz::Ease::SineInOut); };
         dish->run(vz::seq(vz::wait(.1f * static_cast<float>(meal + 1)), vz::forever(vz::seq(sway(20), sway(-20)))));
     }
     if (!late.empty())
-        say(TEXT_WARM, dishAt(late.front()) + Vec2{12, 122}, 190);
+        showBubble(TEXT_WARM, dishAt(late.front()) + Vec2{12, 122}, 190);
 }
 
 /// Shows a meal, its reward, and the button that claims it.
@@ -147,7 +147,7 @@ void ActivityMealNew::showFreeMeal(size_t meal)
 }
 
 /// Shows a text over a dish.
-void ActivityMealNew::say(int64_t words, Vec2 at, float width)
+void ActivityMealNew::showBubble(int64_t words, Vec2 at, float width)
 {
     auto bubble = table_->add<vz::NinePatch>({.at = at}, "ui/talk_bubble_1", Size{width, 64});
     bubble->add<vz::Sprite>({.at = {width / 2 - 12, 11}, .anchor = {.5f, 1}}, "ui/talk_tail_1");
@@ -164,7 +164,7 @@ vz::Button* ActivityMealNew::plate(size_t meal, float width, Vec2 at, const char
     return dish;
 }
 
-void ActivityMealNew::warmUp(size_t which)
+void ActivityMealNew::buyMissedMeal(size_t which)
 {
     askToBuyLateMeal(model_.meals[which], [self = vz::Ref<ActivityMealNew>(this), which] {
         if (self)

@@ -60,7 +60,7 @@ private:
     std::vector<Card> cards_;
 };
 
-static const vz::RegisterScreen<ActivityMonthCard> shows{ACTIVITY_MONTH_CARD};
+static const vz::RegisterScreen<ActivityMonthCard> registration{ACTIVITY_MONTH_CARD};
 const Door door{FUNCTION_MONTH_CARD, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_MONTH_CARD}};
 
 void ActivityMonthCard::build()
@@ -81,7 +81,7 @@ void ActivityMonthCard::build()
     listen(app.events, ITEM_INFO_CHANGED, [this] { model_.reqMonthCardInfo(); });
 }
 
-/// The hare who pounds the moon's light makes the diamonds.
+/// Shows the background: the hare on the moon who makes the diamonds.
 void ActivityMonthCard::showMoon()
 {
     constexpr double REST = 3;

@@ -18,7 +18,7 @@ protected:
     /// Shows the page's title, and a text after it.
     vz::Label* showTitle(const std::string& title, const std::string& more = {});
     /// Adds the bar at the lower edge.
-    vz::Node* showBottom();
+    vz::Node* showFooter();
     static constexpr float BOTTOM = 66;
 };
 
@@ -26,7 +26,7 @@ protected:
 vz::Node* showScene(vz::Node& page);
 
 /// Adds a dark bar at a page's lower edge, as wide as the window's inside.
-vz::Node* showFoot(vz::Node& page, float height);
+vz::Node* addFooter(vz::Node& page, float height);
 
 /// Shows prizes as icons in a row, as many as fit.
 vz::Node* showPrizes(vz::Node& on, const vz::Place& place, const Prizes& prizes, float width = 64, float step = 72);

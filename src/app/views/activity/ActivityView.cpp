@@ -38,12 +38,12 @@ vz::Node* showScene(vz::Node& page)
     return window->add<vz::Node>({.at = {EDGE, EDGE}, .anchor = {0, 0}}, page.size);
 }
 
-vz::Node* showFoot(vz::Node& page, float height)
+vz::Node* addFooter(vz::Node& page, float height)
 {
     constexpr float SIDE = 7, BELOW = 6; // distance to the frame
-    auto foot = page.add<vz::Node>({.anchor = {0, 0}}, Size{page.size.w, height});
-    kit::field(*foot, {.at = foot->center() - Vec2{0, BELOW / 2}}, {page.size.w + 2 * SIDE, height + BELOW});
-    return foot;
+    auto footer = page.add<vz::Node>({.anchor = {0, 0}}, Size{page.size.w, height});
+    kit::field(*footer, {.at = footer->center() - Vec2{0, BELOW / 2}}, {page.size.w + 2 * SIDE, height + BELOW});
+    return footer;
 }
 
 vz::Label* ActivityPanel::showTitle(const std::string& title, const std::string& more)
@@ -53,9 +53,9 @@ vz::Label* ActivityPanel::showTitle(const std::string& title, const std::string&
                       style::LABEL.sized(19).colored(vz::Color(0xd8e2ff)));
 }
 
-vz::Node* ActivityPanel::showBottom()
+vz::Node* ActivityPanel::showFooter()
 {
-    return showFoot(*this, BOTTOM);
+    return addFooter(*this, BOTTOM);
 }
 
 vz::Node* showPrizes(vz::Node& on, const vz::Place& place, const Prizes& prizes, float width, float step)
@@ -167,7 +167,7 @@ private:
     Headline headline_;
 };
 
-const vz::RegisterScreen<ActivityView> shows{ACTIVITY_VIEW};
+const vz::RegisterScreen<ActivityView> registration{ACTIVITY_VIEW};
 const Door welfare{FUNCTION_FULI, ACTIVITY_VIEW, {.type = 1}};
 const Door door{FUNCTION_ACTIVITY, ACTIVITY_VIEW};
 const Door logins{FUNCTION_LJDL, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_LJDL}};
@@ -387,7 +387,7 @@ void ActivityView::showDots()
         dot->visible = tab.key.empty() ? hasRedDot(tab.id) : host_->model().getRedPotByKeyName(tab.key);
 }
 
-// --- gold that has been pointed at
+// --- bought gold
 
 void ActivityView::showGotNum(const msg::BuyGoldRes& reply)
 {

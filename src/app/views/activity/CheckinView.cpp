@@ -76,7 +76,7 @@ private:
     vz::Ptr<Node> cellOf(const table::CheckinInfo& day, int64_t number);
     void refresh();
     void showGoal();
-    void signedToday(const CheckinModel::Signed& result);
+    void onCheckedIn(const CheckinModel::Signed& result);
 
     CheckinModel model_;
     vz::GridView<const table::CheckinInfo*>* grid_ = nullptr;
@@ -85,7 +85,7 @@ private:
     Node* goal_ = nullptr;
 };
 
-const vz::RegisterScreen<CheckinViewNew> shows{vz::Screen<>{"CheckinViewNew"}};
+const vz::RegisterScreen<CheckinViewNew> registration{vz::Screen<>{"CheckinViewNew"}};
 const Door door{FUNCTION_SIGN, ACTIVITY_VIEW, {.type = 1, .activity_id = ACTIVITY_ID::CHECKIN}};
 
 void CheckinViewNew::build()
@@ -99,7 +99,7 @@ void CheckinViewNew::build()
         vz::GridOptions{
             .view = {view.w - 8, view.h - 8}, .cell = CELL, .columns = COLUMNS, .gap = {5, 5}, .atOnce = 31},
         [this](const table::CheckinInfo* day, int index) { return cellOf(*day, index + 1); });
-    auto bottom = showBottom();
+    auto bottom = showFooter();
     progress_ = kit::label(*bottom, {.at = {24, BOTTOM / 2}, .anchor = {0, .5f}}, text(TEXT_DAYS, {0, 0}),
                            style::LABEL.sized(21));
     goal_ = bottom->add<Node>({.at = {SIZE.w - 250, BOTTOM / 2}, .anchor = {.5f, .5f}}, Size{60, 60});
@@ -109,7 +109,7 @@ void CheckinViewNew::build()
     claim_->setEnabled(false);
 
     listen(model_.events, CheckinModel::QUERY_SUCCESS, &CheckinViewNew::refresh);
-    listen(model_.events, CheckinModel::DAILY_CHECK_SUCCESS, &CheckinViewNew::signedToday);
+    listen(model_.events, CheckinModel::DAILY_CHECK_SUCCESS, &CheckinViewNew::onCheckedIn);
     listen(model_.events, CheckinModel::DAILY_TOTAL_SUCCESS, [this](const Prizes& prizes) {
         showGoal();
         if (!prizes.empty())
@@ -183,7 +183,7 @@ void CheckinViewNew::showGoal()
     }
 }
 
-void CheckinViewNew::signedToday(const CheckinModel::Signed& result)
+void CheckinViewNew::onCheckedIn(const CheckinModel::Signed& result)
 {
     vz::playButtonSound(UI_EFFECT_MUSIC::UI_SIGN);
     if (result.item)

@@ -42,7 +42,7 @@ public:
 private:
     void showPrizes();
     void countDown();
-    void press();
+    void confirmPurchase();
 
     GiftPackageModel::Pack pack_;
     GiftPackageModel& model_;
@@ -67,8 +67,8 @@ void GiftPackageCell::build()
         countDown();
     }
     auto buy = kit::button(
-        *this, {.at = {middle, 40}}, "¥" + vz::numberText(pack_.price), kit::ButtonKind::Small, [this] { press(); },
-        CELL.w - 36);
+        *this, {.at = {middle, 40}}, "¥" + vz::numberText(pack_.price), kit::ButtonKind::Small,
+        [this] { confirmPurchase(); }, CELL.w - 36);
     buy->setEnabled(!isSoldOut);
     if (pack_.discount < 100)
         kit::tag(*this, {.at = {CELL.w - 6, CELL.h - 66}, .anchor = {1, .5f}, .z = 3},
@@ -105,7 +105,7 @@ void GiftPackageCell::countDown()
     timeLeft_->shrinkTo(CELL.w - 12, 10);
 }
 
-void GiftPackageCell::press()
+void GiftPackageCell::confirmPurchase()
 {
     auto question = text(TEXT_CONFIRM);
     auto buy = [price = pack_.price, product = pack_.product_id] { RechargeModel::buyProduct(price, product); };
@@ -131,7 +131,7 @@ private:
     vz::GridView<GiftPackageModel::Pack>* packs_ = nullptr;
 };
 
-static const vz::RegisterScreen<GiftPackagePanel> shows{GIFT_PACKAGE_PANEL};
+static const vz::RegisterScreen<GiftPackagePanel> registration{GIFT_PACKAGE_PANEL};
 const Door door{FUNCTION_GIFT_PACK, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_GIFT_PACK}};
 
 void GiftPackagePanel::build()

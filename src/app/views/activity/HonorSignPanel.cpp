@@ -158,7 +158,7 @@ private:
     vz::GridView<HonorSignModel::Gift>* gifts_ = nullptr;
 };
 
-const vz::RegisterScreen<HonorSignPanel> shows{vz::Screen<>{"HonorSignPanel"}};
+const vz::RegisterScreen<HonorSignPanel> registration{vz::Screen<>{"HonorSignPanel"}};
 const Door door{FUNCTION_HONOR_SIGNIN, ACTIVITY_VIEW, {.funId = FUNCTION_HONOR_SIGNIN}};
 
 constexpr Size CELL{290, 310};
@@ -171,7 +171,7 @@ void HonorSignPanel::build()
         {.at = {0, BOTTOM + 4}, .anchor = {0, 0}},
         vz::GridOptions{.view = {SIZE.w, CELL.h + 2}, .cell = CELL, .columns = 3, .gap = {12, 8}},
         [this](const HonorSignModel::Gift& gift, int) { return cellOf(gift); });
-    auto bottom = showBottom();
+    auto bottom = showFooter();
     kit::label(*bottom, {.at = {24, BOTTOM / 2}, .anchor = {0, .5f}}, text(TEXT_HINT), style::LABEL.sized(19))
         ->shrinkTo(620);
     kit::button(

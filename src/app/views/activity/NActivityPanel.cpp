@@ -48,7 +48,7 @@ private:
     int64_t function_; // where it drops
 };
 
-const vz::RegisterScreen<NActivityPanel> shows{vz::Screen<msg::NActivityDrop>{"NActivityPanel"}};
+const vz::RegisterScreen<NActivityPanel> registration{vz::Screen<msg::NActivityDrop>{"NActivityPanel"}};
 
 int64_t NActivityPanel::functionOf(int64_t kind)
 {
@@ -80,7 +80,7 @@ void NActivityPanel::build()
     if (function)
         ribbon({CHESTS, 462}, 236, text(function->name()), 29, vz::Color(0xffe98a));
 
-    auto bottom = showBottom();
+    auto bottom = showFooter();
     auto date = [](int64_t time) { return vz::dateText(text(TEXT_DATE), app.timeUtils.getDateBySec(time)); };
     auto when = kit::label(*bottom, {.at = {22, BOTTOM / 2}, .anchor = {0, .5f}}, text(WORD_EVENT_TIME),
                            style::LABEL.sized(19).colored(vz::Color(0xd4deff)));

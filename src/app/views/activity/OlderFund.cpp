@@ -35,7 +35,7 @@ public:
     void build() override;
 
 private:
-    void showFoot();
+    void showFooter();
     vz::Ptr<Node> cellOf(const Tier& tier);
     void refresh();
     void refreshPlayer();
@@ -48,11 +48,11 @@ private:
     vz::Sprite* stamp_ = nullptr;
 };
 
-const vz::RegisterScreen<OlderFund> shows{OLDER_FUND};
+const vz::RegisterScreen<OlderFund> registration{OLDER_FUND};
 const OlderScreen older{"從前的成長基金", [] { app.scene->pushView(OLDER_FUND); }};
 
 constexpr Size CELL{130, 150};
-constexpr float FOOT = 80;
+constexpr float FOOTER = 80;
 
 int64_t diamondsOf(const Tier& tier)
 {
@@ -70,15 +70,15 @@ void OlderFund::build()
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(WORD_FUND), .resType = {ITEM_DIAMOND_ENTRY}}));
     auto plate = add<vz::NinePatch>({.at = {size.w / 2, 556}}, "ui/name", Size{240, 36});
     level_ = kit::label(*plate, {.at = plate->center()}, "");
-    kit::field(*this, {.at = {size.w / 2, FOOT + 90}}, {size.w, CELL.h + 16});
-    tiers_ = add<vz::GridView<Tier>>({.at = {0, FOOT + 15}, .anchor = {0, 0}},
+    kit::field(*this, {.at = {size.w / 2, FOOTER + 90}}, {size.w, CELL.h + 16});
+    tiers_ = add<vz::GridView<Tier>>({.at = {0, FOOTER + 15}, .anchor = {0, 0}},
                                      vz::GridOptions{.view = {size.w, CELL.h},
                                                      .cell = CELL,
                                                      .gap = {6, 0},
                                                      .margin = {.left = 10, .right = 10},
                                                      .way = vz::ScrollView::Way::Sideways},
                                      [this](const Tier& tier, int) { return cellOf(tier); });
-    showFoot();
+    showFooter();
     model_.onChange = [this] { refresh(); };
     listen(app.events, PLAYER_INFO_CHANGED, &OlderFund::refreshPlayer);
     refresh();
@@ -86,10 +86,10 @@ void OlderFund::build()
         model_.markSeen();
 }
 
-void OlderFund::showFoot()
+void OlderFund::showFooter()
 {
-    constexpr float MIDDLE = FOOT / 2;
-    auto bar = add<vz::NinePatch>({.anchor = {0, 0}}, "ui/bottom", Size{size.w, FOOT});
+    constexpr float MIDDLE = FOOTER / 2;
+    auto bar = add<vz::NinePatch>({.anchor = {0, 0}}, "ui/bottom", Size{size.w, FOOTER});
     bar->add<vz::Sprite>({.at = {34, MIDDLE}}, "image/common/icon/tip_notice.png")->size = {26, 26};
     vip_ = kit::label(*bar, {.at = {56, MIDDLE}, .anchor = {0, .5f}}, "");
     int64_t total = 0;

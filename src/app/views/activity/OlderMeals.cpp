@@ -17,19 +17,19 @@ namespace {
 
 enum Text : int64_t { TEXT_LATE = 8048, TEXT_EATEN = 8055 };
 
-/// The cook's room before there was a cook in it.
+/// The older page of the daily meals without any meals: background, header and footer.
 class MealRoom : public BaseView
 {
 public:
     void build() override;
 
 protected:
-    static constexpr float FOOT = 80;
+    static constexpr float FOOTER = 80;
     MealModel model_;
-    vz::NinePatch* foot_ = nullptr;
+    vz::NinePatch* footer_ = nullptr;
 };
 
-/// With a table for each meal of the day.
+/// The older page of the daily meals, with a table for each of them.
 class OlderMeals : public MealRoom
 {
 public:
@@ -61,15 +61,15 @@ void MealRoom::build()
     showBg("image/mealView/meal_bg.png");
     attach(vz::make<PublicPanel>(PublicPanel::Options{
         .pageName = text(WORD_MEALS), .resType = {ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY}, .hideBg = true}));
-    foot_ = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", Size{size.w + 60, FOOT});
+    footer_ = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", Size{size.w + 60, FOOTER});
 }
 
 void OlderMeals::build()
 {
     constexpr float STEP = 300, FLIGHT = 800;
     MealRoom::build();
-    rulesButton(*foot_, {.at = {70, FOOT / 2}}, WORD_MEAL, WORD_MEAL_RULES);
-    kit::label(*foot_, {.at = foot_->center()}, vz::format(text(WORD_MEAL_NEXT), "--"), style::LABEL.sized(22));
+    rulesButton(*footer_, {.at = {70, FOOTER / 2}}, WORD_MEAL, WORD_MEAL_RULES);
+    kit::label(*footer_, {.at = footer_->center()}, vz::format(text(WORD_MEAL_NEXT), "--"), style::LABEL.sized(22));
     for (size_t i = 0; i < std::min(model_.meals.size(), std::size(MEAL_PICTURES)); i++)
         showTable(i, size.w / 2 + STEP * (static_cast<float>(i) - 1) - FLIGHT);
     model_.onChange = [this] { render(); };
@@ -77,7 +77,7 @@ void OlderMeals::build()
     render();
 }
 
-/// It flies in from the left.
+/// Adds a meal's table, which flies in from the left.
 void OlderMeals::showTable(size_t which, float x)
 {
     auto& meal = model_.meals[which];

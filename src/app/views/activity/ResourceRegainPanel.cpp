@@ -163,7 +163,7 @@ private:
     vz::Button* all_[2]{};
 };
 
-const vz::RegisterScreen<ResourceRegainPanel> shows{vz::Screen<>{"ResourceRegainPanel"}};
+const vz::RegisterScreen<ResourceRegainPanel> registration{vz::Screen<>{"ResourceRegainPanel"}};
 const Door door{FUNCTION_RESOURCE_REGAIN, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_RESOURCE_REGAIN}};
 
 void ResourceRegainPanel::build()
@@ -174,7 +174,7 @@ void ResourceRegainPanel::build()
         vz::GridOptions{
             .view = {SIZE.w, CARD.h + 4}, .cell = CARD, .gap = {12, 0}, .way = vz::ScrollView::Way::Sideways},
         [this](const msg::ResourceRecoveryRow& row, int) { return withEntrance(vz::make<RegainCard>(row, model_)); });
-    auto bottom = showBottom();
+    auto bottom = showFooter();
     kit::label(*bottom, {.at = {22, BOTTOM / 2}, .anchor = {0, .5f}}, text(TEXT_HOW), style::LABEL.sized(19))
         ->shrinkTo(420);
     for (bool isDiamond : {false, true}) {

@@ -103,7 +103,7 @@ private:
     bool isNew_ = true; // the cells still have to appear with an animation
 };
 
-const vz::RegisterScreen<ZZSignPanel> shows{vz::Screen<>{"ZZSignPanel"}};
+const vz::RegisterScreen<ZZSignPanel> registration{vz::Screen<>{"ZZSignPanel"}};
 const Door door{FUNCTION_SUPREME_SIGNIN, ACTIVITY_VIEW, {.funId = FUNCTION_SUPREME_SIGNIN}};
 
 constexpr Size ROW{ActivityPanel::SIZE.w, 96};

@@ -44,7 +44,7 @@ void ArenaTopPanel::build()
         auto button = add<vz::Button>({.at = {x, HEIGHT / 2}}, vz::Button::Options{.size = {96, 100}});
         button->face()->add<vz::Sprite>({.at = {48, 62}}, picture)->size = {66, 66};
         kit::label(*button->face(), {.at = {48, 16}}, text(caption), style::LABEL.sized(18))->shrinkTo(116);
-        button->onClick = [this, i] { press(static_cast<Button>(i)); };
+        button->onClick = [this, i] { onButton(static_cast<Button>(i)); };
         buttons_.push_back(button);
         auto dot = button->add<vz::Sprite>({.at = {78, 90}, .z = 5}, "ui/dot");
         dot->size = {24, 24};
@@ -101,7 +101,7 @@ void ArenaTopPanel::showStoreDot()
     showDot(Store, app.role().redDot("red_arena_store_out_side") > 0);
 }
 
-void ArenaTopPanel::press(Button place)
+void ArenaTopPanel::onButton(Button place)
 {
     auto& model = *app.arenaModel;
     switch (place) {

@@ -21,7 +21,7 @@ private:
     void showPlayer();
     void showStoreDot();
     void addRewardBubble(Button place, const char* picture, float later);
-    void press(Button place);
+    void onButton(Button place);
 
     const msg::ArenaEnterRes& data_;
     vz::Label* rank_ = nullptr;

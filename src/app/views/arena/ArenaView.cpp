@@ -23,7 +23,7 @@
 #include "app/views/common/RewardsPanel.h"
 #include "vz/ranges.h"
 
-static const vz::RegisterScreen<arena::ArenaView> shows{ARENA_VIEW};
+static const vz::RegisterScreen<arena::ArenaView> registration{ARENA_VIEW};
 static const Door door{FUNCTION_ARENA, [] { ArenaModel::enter(); }};
 
 namespace arena {
@@ -32,7 +32,7 @@ namespace {
 
 constexpr int64_t STEP_RANK_AWARDS = 20250, STEP_SCORE = 20270, STEP_STORE = 20290;
 
-void point(int64_t step, vz::Node* at)
+void setGuidePoint(int64_t step, vz::Node* at)
 {
     if (!app.guideModel)
         return;
@@ -81,10 +81,10 @@ void ArenaView::build()
 void ArenaView::setAwardGuidePoints()
 {
     if (model_->isHaveAwardCanGet())
-        point(STEP_RANK_AWARDS, top_->button(ArenaTopPanel::RankAwards));
+        setGuidePoint(STEP_RANK_AWARDS, top_->button(ArenaTopPanel::RankAwards));
     if (model_->scoreAwardStats())
-        point(STEP_SCORE, top_->button(ArenaTopPanel::ScoreAwards));
-    point(STEP_STORE, top_->button(ArenaTopPanel::Store));
+        setGuidePoint(STEP_SCORE, top_->button(ArenaTopPanel::ScoreAwards));
+    setGuidePoint(STEP_STORE, top_->button(ArenaTopPanel::Store));
 }
 
 void ArenaView::onFocus()
@@ -116,7 +116,7 @@ void ArenaView::showAll()
     updateRedPoints();
 }
 
-void ArenaView::takeCounters(const FieldValues& changed)
+void ArenaView::onStatsChanged(const FieldValues& changed)
 {
     auto& player = *data_->mutable_player();
     auto& stats = *data_->mutable_player_stats();
@@ -163,7 +163,7 @@ void ArenaView::takeCounters(const FieldValues& changed)
 
 void ArenaView::addListeners()
 {
-    listen(app.events, ARENA_PLAYER_INFO_CHANGED, &ArenaView::takeCounters);
+    listen(app.events, ARENA_PLAYER_INFO_CHANGED, &ArenaView::onStatsChanged);
     listen(app.events, ARENA_CAHLLENGE_BTN_CLICK_EVENT, [this] { isLeaving_ = model_->getRestFightTimes() > 0; });
     auto stay = [this] {
         isLeaving_ = false;
@@ -222,7 +222,7 @@ void ArenaView::addDialogs()
             panel->setClosedCall([this] {
                 updateRedPoints();
                 if (model_->scoreAwardStats())
-                    point(STEP_SCORE, top_->button(ArenaTopPanel::ScoreAwards));
+                    setGuidePoint(STEP_SCORE, top_->button(ArenaTopPanel::ScoreAwards));
             });
     });
     listen(app.events, ARENA_AWARD_PANEL_AWARD_GET_SUCCES_EVENT, [this](const RankAwardClaimed& claimed) {
@@ -238,7 +238,7 @@ void ArenaView::addDialogs()
         if (panel)
             panel->setClosedCall([this] {
                 updateRedPoints();
-                point(STEP_STORE, top_->button(ArenaTopPanel::Store));
+                setGuidePoint(STEP_STORE, top_->button(ArenaTopPanel::Store));
             });
     });
     listen(app.events, SCORE_AEWARD_GAIN_SUCCES_EVENT, [this](const std::vector<int64_t>& places) {

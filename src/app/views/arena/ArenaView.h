@@ -27,7 +27,7 @@ public:
 private:
     void addListeners();
     void addDialogs();
-    void takeCounters(const FieldValues& changed);
+    void onStatsChanged(const FieldValues& changed);
     void showAll();
     void setAwardGuidePoints();
     /// Opens a dialog; null if one of this kind is already open.

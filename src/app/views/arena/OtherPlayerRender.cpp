@@ -114,7 +114,7 @@ void OtherPlayerRender::showButton()
     button_ = kit::button(
         *body_, {.at = {SIZE.w / 2, 40}, .z = 6}, text(WORD_CHALLENGE),
         buttonAction_ == ButtonAction::Challenge && isBest_ ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
-        [this] { act(); }, SIZE.w - 44);
+        [this] { onButton(); }, SIZE.w - 44);
     if (opponent_.ruid() == model_.getPalyerInfo().ruid()) {
         button_->visible = false;
     } else if (buttonAction_ == ButtonAction::Worship) {
@@ -155,7 +155,7 @@ void OtherPlayerRender::showCard()
                                     {.lineup_entry = LINEUP_TYPE_ARENA});
 }
 
-void OtherPlayerRender::act()
+void OtherPlayerRender::onButton()
 {
     if (buttonAction_ == ButtonAction::Worship) {
         if (opponent_.can_worship())

@@ -28,7 +28,7 @@ private:
     void showFigure();
     void showRank();
     void showButton();
-    void act();
+    void onButton();
     void showCard();
     void sweep();
     int64_t sweepCount() const;

@@ -45,13 +45,13 @@ void OtherPlayersPanel::update(const Players& top, const Players& offered)
     strip_->scrollTo(100);
     for (size_t i = TOP - 1; i < players_.size(); i++)
         addCard(i, i >= TOP);
-    addTopCard(TOP - 1);
+    addTopCards(TOP - 1);
 }
 
 void OtherPlayersPanel::addNextCard(size_t index)
 {
     if (index >= players_.size())
-        return complete();
+        return onCardsAdded();
     addCard(index, true);
     filling_ = after(0, [this, index] { addNextCard(index + 1); });
 }
@@ -75,12 +75,12 @@ size_t OtherPlayersPanel::recommendedOpponent() const
 }
 
 /// Adds the cards of the best players, from the tenth to the first.
-void OtherPlayersPanel::addTopCard(size_t before)
+void OtherPlayersPanel::addTopCards(size_t before)
 {
     if (before == 0)
-        return complete();
+        return onCardsAdded();
     addCard(before - 1, false);
-    filling_ = after(.05, [this, before] { addTopCard(before - 1); });
+    filling_ = after(.05, [this, before] { addTopCards(before - 1); });
 }
 
 void OtherPlayersPanel::addCard(size_t index, bool comesIn)
@@ -94,7 +94,7 @@ void OtherPlayersPanel::addCard(size_t index, bool comesIn)
         card->showEnterAction(static_cast<int>(index % 5));
 }
 
-void OtherPlayersPanel::complete()
+void OtherPlayersPanel::onCardsAdded()
 {
     constexpr int64_t STEP_LAST = 20240;
     if (!app.guideModel || cards_.empty())

@@ -19,9 +19,9 @@ public:
 
 private:
     void addCard(size_t index, bool comesIn);
-    void addTopCard(size_t index);
+    void addTopCards(size_t index);
     void addNextCard(size_t index);
-    void complete();
+    void onCardsAdded();
     void animateSomeCard();
     size_t recommendedOpponent() const;
 

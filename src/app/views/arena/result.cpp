@@ -2,7 +2,7 @@
 #include "app/manager/constants/words.h"
 #include "app/views/result/NewBattleResultPanel.h"
 
-static void tell(result::NewBattleResultPanel& panel)
+static void showResult(result::NewBattleResultPanel& panel)
 {
     constexpr int64_t TEXT_RANK = 2618, TEXT_UNCHANGED = 2622;
     if (!panel.has("rank"))
@@ -14,4 +14,4 @@ static void tell(result::NewBattleResultPanel& panel)
                     result::inBrackets(fmt::format("+{}", panel.resultNumber("score_add")))});
 }
 
-static const result::Page page{FIGHT_TYPE_ARENA, tell};
+static const result::Page page{FIGHT_TYPE_ARENA, showResult};

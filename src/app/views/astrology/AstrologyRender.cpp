@@ -31,11 +31,11 @@ class Light : public vz::Node
 public:
     void draw(vz::Painter& painter) override
     {
-        constexpr float HEIGHT = 208, TOP = 40, FOOT = 64, BRIGHT = 162;
+        constexpr float HEIGHT = 208, TOP = 40, BASE = 64, BRIGHT = 162;
         constexpr vz::Color NONE{0xfff6c0, 0}, MAXIMUM{0xfff6c0, 170}, MINIMUM{0xffe08a, 26};
-        constexpr float WIDE = TOP + (FOOT - TOP) * (HEIGHT - BRIGHT) / HEIGHT;
+        constexpr float WIDE = TOP + (BASE - TOP) * (HEIGHT - BRIGHT) / HEIGHT;
         band(painter, HEIGHT, TOP, NONE, BRIGHT, WIDE, MAXIMUM);
-        band(painter, BRIGHT, WIDE, MAXIMUM, 0, FOOT, MINIMUM);
+        band(painter, BRIGHT, WIDE, MAXIMUM, 0, BASE, MINIMUM);
     }
 
 private:

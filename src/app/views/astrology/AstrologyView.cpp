@@ -84,7 +84,7 @@ public:
 private:
     void createHead();
     void createLeftBtn(int place, const char* picture, int64_t title, std::function<void()> click);
-    void createBottom();
+    void showMasters();
     void createTray();
     void createMeteor();
     void createStars();
@@ -97,10 +97,10 @@ private:
     void reqStartAstrology(int64_t index);
     void stopAuto();
     bool canPay(int64_t index) const;
-    bool hasNoLooksLeft() const { return model_.getActiveTimes() >= app.role().getVipTimes(VIP_ASTROLOGY_LOOKS); }
+    bool hasNoReadingsLeft() const { return model_.getActiveTimes() >= app.role().getVipTimes(VIP_ASTROLOGY_LOOKS); }
 
-    void arrived(const AstrologyModel::SummonResult& look);
-    void showPrize(const Prizes& prizes, const AstrologyModel::SummonResult& look);
+    void onSummoned(const AstrologyModel::SummonResult& result);
+    void showPrize(const Prizes& prizes, const AstrologyModel::SummonResult& result);
     void showPrize2(const Prizes& prizes);
     void onPrizeLanded(const msg::ClientPrizeEntry& prize, int index);
     Vec2 getFlyToPosition(int count) const;
@@ -110,7 +110,7 @@ private:
     AstrologyModel model_;
     PublicPanel* header_ = nullptr;
     Node* stage_ = nullptr; // centred, as wide as the design
-    std::vector<AstrologyRender*> bottoms_;
+    std::vector<AstrologyRender*> masters_;
     vz::Label* activeTimesLabel_ = nullptr;
     vz::Button* autoButton_ = nullptr;
     vz::Ref<Node> oneBtnEffect_;
@@ -120,21 +120,21 @@ private:
     bool isAutoRunning_ = false;
 };
 
-static const vz::RegisterScreen<AstrologyView> shows{ASTROLOGY_VIEW};
+static const vz::RegisterScreen<AstrologyView> registration{ASTROLOGY_VIEW};
 static const Door door{FUNCTION_ASTROLOGY, ASTROLOGY_VIEW};
 
 void AstrologyView::build()
 {
     app.guideModel->unsetCheckPoint(FUNCTION_ASTROLOGY);
     showBg("ui/bg_astrology");
-    stage_ = addDesignFoot(*this);
+    stage_ = addDesignFooter(*this);
     stage_->z = 1;
     createHead();
     createLeftBtn(0, "ui/func_shop", TEXT_STORE, [] { app.scene->pushView(STORE_VIEW, STORE_TOWER_ENTRY); });
     createLeftBtn(1, "ui/func_rules", WORD_RULES_OF_PLAY,
                   [] { vz::make<RulePanel>("", text(TEXT_RULES_BODY))->open(); });
     createLeftBtn(2, "ui/func_spirit", TEXT_SPIRITS, [] { Door::open(FUNCTION_ANGLE); });
-    createBottom();
+    showMasters();
     createTray();
     // Any tap ends automatic readings. It still reaches what is below.
     auto over = add<Node>({.anchor = {0, 0}, .z = 100}, size);
@@ -147,7 +147,7 @@ void AstrologyView::build()
     };
 
     listen(model_.events, AstrologyModel::ASTROLOGY_GET_INFO_CPL, &AstrologyView::updateUI);
-    listen(model_.events, AstrologyModel::ASTROLOGY_SUMMON_SUCCESS, &AstrologyView::arrived);
+    listen(model_.events, AstrologyModel::ASTROLOGY_SUMMON_SUCCESS, &AstrologyView::onSummoned);
     listen(model_.events, AstrologyModel::ASTROLOGY_RES_ERRO_EVENT, [this] {
         model_.setClickEnableFlag(true);
         stopAuto();
@@ -181,13 +181,13 @@ void AstrologyView::createLeftBtn(int place, const char* picture, int64_t title,
     kit::label(*this, {.at = {51, y - 45}, .z = 2}, text(title));
 }
 
-void AstrologyView::createBottom()
+void AstrologyView::showMasters()
 {
     for (int64_t index = 1; index <= SPIRITS; index++) {
         float x = 218 + 152 * static_cast<float>(index - 1);
-        bottoms_.push_back(
+        masters_.push_back(
             stage_->add<AstrologyRender>({.at = {x, 0}}, index, model_, [this, index] { bottomBtnCall(index); }));
-        bottoms_.back()->onBuy = [this] { buy(); };
+        masters_.back()->onBuy = [this] { buy(); };
     }
     auto caption = style::LABEL.sized(17).colored(CAPTION);
     kit::label(*stage_, {.at = {138, 89}, .anchor = {1, .5f}}, text(TEXT_COST), caption);
@@ -245,9 +245,9 @@ void AstrologyView::createStars()
 void AstrologyView::updateUI()
 {
     activeTimesLabel_->setText(usageText(model_.getActiveTimes(), VIP_ASTROLOGY_LOOKS));
-    autoButton_->gray = hasNoLooksLeft();
+    autoButton_->gray = hasNoReadingsLeft();
     for (int64_t index = 1; index <= SPIRITS; index++) {
-        auto& bottom = *bottoms_[static_cast<size_t>(index - 1)];
+        auto& bottom = *masters_[static_cast<size_t>(index - 1)];
         bottom.setBuyTimes(usageText(model_.getBuyTimes(), VIP_ASTROLOGY_PURCHASES));
         bottom.setRenderColor(model_.getActiveByIndex(index));
         bottom.getEffectVisible(index == model_.getCurIndex());
@@ -272,7 +272,7 @@ void AstrologyView::bottomBtnCall(int64_t index)
         return toast(TEXT_ASLEEP);
     if (!canPay(index))
         return toast(WORD_NOT_ENOUGH_GOLD);
-    if (hasNoLooksLeft())
+    if (hasNoReadingsLeft())
         return toast(TEXT_LIMIT);
     reqStartAstrology(index);
 }
@@ -325,7 +325,7 @@ bool AstrologyView::conditionOneAstro()
         return stopAuto(), false;
     if (!canPay(index))
         why = text(WORD_NOT_ENOUGH_GOLD);
-    else if (hasNoLooksLeft())
+    else if (hasNoReadingsLeft())
         why = text(TEXT_LIMIT);
     else if (index == SPIRITS)
         why = text(TEXT_IS_AWAKE, {text(WORD_CONSTELLATIONS + index - 1)});
@@ -346,27 +346,27 @@ void AstrologyView::stopAuto()
 
 // --- prizes
 
-void AstrologyView::arrived(const AstrologyModel::SummonResult& look)
+void AstrologyView::onSummoned(const AstrologyModel::SummonResult& result)
 {
     updateUI();
-    if (look.prizes.empty())
+    if (result.prizes.empty())
         return model_.setClickEnableFlag(true);
-    showPrize(look.prizes, look);
-    if (look.isAgain && look.index >= SPIRIT_FOR_SALE)
-        createAgainTipByIndex(look.index);
+    showPrize(result.prizes, result);
+    if (result.isAgain && result.index >= SPIRIT_FOR_SALE)
+        createAgainTipByIndex(result.index);
 }
 
 /// Shows the prize of a reading. A single one has an animation: a spark jumps to the newly active constellation, or the
 /// present one flares up.
-void AstrologyView::showPrize(const Prizes& prizes, const AstrologyModel::SummonResult& look)
+void AstrologyView::showPrize(const Prizes& prizes, const AstrologyModel::SummonResult& result)
 {
     if (isAutoRunning_)
         return showPrize2(prizes);
     auto placeOf = [this](int64_t index) {
-        return Vec2{bottoms_[static_cast<size_t>(index - 1)]->position.x, AstrologyRender::SIGN.y};
+        return Vec2{masters_[static_cast<size_t>(index - 1)]->position.x, AstrologyRender::SIGN.y};
     };
-    Vec2 from = placeOf(look.index), to = placeOf(look.index + (look.isNext ? 1 : 0));
-    vz::Audio::get().play(look.isNext ? "Mode_Star_Next" : "Mode_Star_Fall");
+    Vec2 from = placeOf(result.index), to = placeOf(result.index + (result.isNext ? 1 : 0));
+    vz::Audio::get().play(result.isNext ? "Mode_Star_Next" : "Mode_Star_Fall");
     auto spark = stage_->add<vz::Sprite>({.at = from, .z = 3}, "ui/fx_burst");
     spark->size = {70, 70};
     spark->run(vz::seq(vz::spawn(vz::curveTo(from + Vec2{20, 90}, to + Vec2{-20, 90}, to, .5f), vz::rotateBy(180, .5f)),
@@ -414,7 +414,7 @@ void AstrologyView::createAgainTipByIndex(int64_t index)
     if (againTip_)
         return;
     auto tip =
-        kit::card(*stage_, {.at = {bottoms_[static_cast<size_t>(index - 1)]->position.x, 400}, .z = 3}, {244, 76});
+        kit::card(*stage_, {.at = {masters_[static_cast<size_t>(index - 1)]->position.x, 400}, .z = 3}, {244, 76});
     againTip_ = tip;
     auto hero = app.configUtils->getHeroInfoByEntry(ASTROLOGER);
     auto bust = tip->add<vz::Sprite>({.at = {-4, 2}, .anchor = {.5f, 0}, .z = 1},

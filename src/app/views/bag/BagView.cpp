@@ -65,7 +65,7 @@ private:
     void openTab(const Tab& tab);
     vz::Ptr<vz::Node> cellOf(int64_t tag, const BagRecord& record);
     void choose(int64_t tag, std::optional<Key> key);
-    void mark(const Page& page, const Key& key, bool chosen);
+    void setSelected(const Page& page, const Key& key, bool chosen);
     static int placeOf(const Grid& grid, const Key& key);
     void refresh();
     void refresh(int64_t tag, Page& page);
@@ -79,14 +79,14 @@ private:
     std::shared_ptr<BagModel> model_;
     std::map<int64_t, Page> pages_;
     PublicPanel* header_ = nullptr;
-    vz::Node* shelf_ = nullptr;
+    vz::Node* content_ = nullptr;
     vz::Node* field_ = nullptr;
     ItemAttributePanel* details_ = nullptr;
     float icon_ = 0; // width of the icons
     vz::TabGroup<Tab>* tabs_ = nullptr;
 };
 
-static const vz::RegisterScreen<BagView> shows{BAG_VIEW};
+static const vz::RegisterScreen<BagView> registration{BAG_VIEW};
 static const Door door{FUNCTION_BAG, BAG_VIEW};
 
 void BagView::build()
@@ -121,9 +121,9 @@ void BagView::left()
 
 void BagView::showFrame()
 {
-    shelf_ = add<vz::Node>({.anchor = {0, 0}}, vz::Size{size.w - TABS_WIDTH - 14, size.h});
-    kit::panel(*shelf_, {.at = {14, 15}, .anchor = {0, 0}}, {shelf_->size.w - 14, 548});
-    field_ = kit::field(*shelf_, {.at = {378, 36}, .anchor = {0, 0}}, {shelf_->size.w - 396, 504});
+    content_ = add<vz::Node>({.anchor = {0, 0}}, vz::Size{size.w - TABS_WIDTH - 14, size.h});
+    kit::panel(*content_, {.at = {14, 15}, .anchor = {0, 0}}, {content_->size.w - 14, 548});
+    field_ = kit::field(*content_, {.at = {378, 36}, .anchor = {0, 0}}, {content_->size.w - 396, 504});
     details_ = add<ItemAttributePanel>({.at = {40, 39}, .anchor = {0, 0}, .z = 1});
 }
 
@@ -144,10 +144,10 @@ void BagView::showTabs()
         });
     tabs_->onLook = kit::styleTab;
     tabs_->mayChange = [this](const Tab& tab) {
-        bool hasThings = !model_->getItemsByTag(tab.tag).empty();
-        if (!hasThings)
+        bool hasItems = !model_->getItemsByTag(tab.tag).empty();
+        if (!hasItems)
             toast(TEXT_EMPTY);
-        return hasThings;
+        return hasItems;
     };
     tabs_->onChange = [this](const Tab& tab) { openTab(tab); };
     auto first = std::ranges::find(TABS, wanted_, &Tab::tag);
@@ -208,7 +208,7 @@ int BagView::placeOf(const Grid& grid, const Key& key)
     return -1;
 }
 
-void BagView::mark(const Page& page, const Key& key, bool chosen)
+void BagView::setSelected(const Page& page, const Key& key, bool chosen)
 {
     if (auto cell = page.grid->cell<Item>(placeOf(*page.grid, key)))
         cell->setSelected(chosen);
@@ -218,10 +218,10 @@ void BagView::choose(int64_t tag, std::optional<Key> key)
 {
     auto& page = pages_[tag];
     if (page.chosen)
-        mark(page, *page.chosen, false);
+        setSelected(page, *page.chosen, false);
     page.chosen = key;
     if (key)
-        mark(page, *key, true);
+        setSelected(page, *key, true);
     if (tag == tag_)
         showChosen();
 }
@@ -303,16 +303,16 @@ void BagView::onFocus()
         node.run(vz::moveTo(place, seconds, ease), 1);
     };
     details_->position.x = 40;
-    shelf_->position.x = 0;
+    content_->position.x = 0;
     tabs_->position.x = size.w - TABS_LEFT;
     slideIn(*details_, -ItemAttributePanel::SIZE.w, .3f, vz::Ease::BackOut);
-    slideIn(*shelf_, size.w, .3f, vz::Ease::BackOut);
+    slideIn(*content_, size.w, .3f, vz::Ease::BackOut);
     slideIn(*tabs_, size.w, .18f, vz::Ease::SineOut);
 }
 
 void BagView::outAction()
 {
-    shelf_->run(vz::moveBy({size.w, 0}, .15f, vz::Ease::BackIn), 1);
+    content_->run(vz::moveBy({size.w, 0}, .15f, vz::Ease::BackIn), 1);
     tabs_->run(vz::moveBy({TABS_LEFT, 0}, .15f), 1);
     details_->run(seq(vz::moveBy({-400, 0}, .15f, vz::Ease::BackIn), vz::call([this] { pop(); })), 1);
 }

@@ -40,7 +40,7 @@ private:
     QuantityPicker* picker_ = nullptr;
 };
 
-static const vz::RegisterScreen<BoxUseDialog> shows{BOX_USE_DIALOG};
+static const vz::RegisterScreen<BoxUseDialog> registration{BOX_USE_DIALOG};
 
 void BoxUseDialog::build()
 {
@@ -76,10 +76,10 @@ void BoxUseDialog::showChoices()
 void BoxUseDialog::showChoice(vz::Node& card, int index)
 {
     if (auto& prize = choices_[static_cast<size_t>(index)]) {
-        auto thing = displayInfo(*prize);
+        auto info = displayInfo(*prize);
         card.add({.at = {CARD.w / 2, 132}}, itemOf(*prize, 92));
-        kit::label(card, {.at = {CARD.w / 2, 68}}, thing.name,
-                   style::PAPER.colored(style::qualityInk(static_cast<int>(thing.quality))))
+        kit::label(card, {.at = {CARD.w / 2, 68}}, info.name,
+                   style::PAPER.colored(style::qualityInk(static_cast<int>(info.quality))))
             ->shrinkTo(113);
     }
     auto box = card.add<vz::Button>({.at = {CARD.w / 2, 30}, .anchor = {.5f, .5f}},
@@ -117,7 +117,7 @@ void BoxUseDialog::confirm()
     if (chosen_ < 0)
         return toast(TEXT_CHOOSE);
     int64_t boxes = picker_->quantity();
-    std::optional<SellOrUseConfirmDialog::Thing> gain;
+    std::optional<SellOrUseConfirmDialog::ItemAmount> gain;
     if (auto& prize = choices_[static_cast<size_t>(chosen_)])
         gain = {{prize->refer(), prize->amount() * boxes, prize->category()}};
     setClosedCall([gain, boxes, box = box_, choice = chosen_] {

@@ -42,7 +42,7 @@ private:
 
     void onOk() override
     {
-        int64_t target = trade.to.thing.entry;
+        int64_t target = trade.to.item.entry;
         isCrystal_ ? BagModel::DragonCrystalComposeReq(target, quantity())
                    : BagModel::InventoryComposeReq(target, quantity());
     }
@@ -50,6 +50,5 @@ private:
     bool isCrystal_;
 };
 
-static const vz::RegisterScreen<ComposeDialog> shows{COMPOSE_DIALOG};
-
+static const vz::RegisterScreen<ComposeDialog> registration{COMPOSE_DIALOG};
 }

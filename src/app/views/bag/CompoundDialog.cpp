@@ -54,6 +54,5 @@ private:
     int64_t owned_;
 };
 
-static const vz::RegisterScreen<CompoundDialog> shows{COMPOUND_DIALOG};
-
+static const vz::RegisterScreen<CompoundDialog> registration{COMPOUND_DIALOG};
 }

@@ -55,6 +55,5 @@ private:
     bool isMagic_;
 };
 
-static const vz::RegisterScreen<DisintegrateDialog> shows{DISINTEGRATE_DIALOG};
-
+static const vz::RegisterScreen<DisintegrateDialog> registration{DISINTEGRATE_DIALOG};
 }

@@ -51,6 +51,5 @@ private:
     bool isAll_ = false;
 };
 
-static const vz::RegisterScreen<GoldDiamondExchangeDialog> shows{GOLD_DIAMOND_EXCHANGE_DIALOG};
-
+static const vz::RegisterScreen<GoldDiamondExchangeDialog> registration{GOLD_DIAMOND_EXCHANGE_DIALOG};
 }

@@ -110,13 +110,13 @@ void ItemAttributePanel::showHead(const BagRecord& record)
 {
     constexpr float ICON = 104;
     auto category = record.artifact ? TYPE_ARTIFACT : TYPE_ITEM;
-    auto thing = displayInfo(record.entry, category);
+    auto info = displayInfo(record.entry, category);
     auto icon = content_->add<Item>({.at = {MARGIN + ICON / 2, SIZE.h - MARGIN - ICON / 2}},
                                     Item::Data{record.entry, {}, category}, ICON);
     icon->touchable = false;
     float x = MARGIN + ICON + 14;
-    kit::label(*content_, {.at = {x, SIZE.h - 48}, .anchor = {0, .5f}}, thing.name,
-               {.size = 24, .color = style::qualityInk(static_cast<int>(thing.quality)), .face = vz::Face::Serif})
+    kit::label(*content_, {.at = {x, SIZE.h - 48}, .anchor = {0, .5f}}, info.name,
+               {.size = 24, .color = style::qualityInk(static_cast<int>(info.quality)), .face = vz::Face::Serif})
         ->shrinkTo(SIZE.w - x - 14);
     auto caption = kit::label(*content_, {.at = {x, SIZE.h - 82}, .anchor = {0, .5f}}, text(TEXT_OWNED),
                               style::PAPER.colored(style::INK_LABEL));

@@ -41,6 +41,5 @@ private:
     }
 };
 
-static const vz::RegisterScreen<SellDialog> shows{SELL_DIALOG};
-
+static const vz::RegisterScreen<SellDialog> registration{SELL_DIALOG};
 }

@@ -2,6 +2,7 @@
 #include "app/manager/constants/words.h"
 #include "app/views/bag/dialogs.h"
 #include "app/views/common/Item.h"
+#include "app/views/common/centerInRow.h"
 #include "vz/Text.h"
 
 namespace bag {
@@ -25,34 +26,26 @@ void SellOrUseConfirmDialog::build()
         showRow(options_.item ? middle - 44 : middle, text(WORD_GAINS), *options_.getData);
 }
 
-void SellOrUseConfirmDialog::showRow(float y, const std::string& caption, const Thing& thing)
+void SellOrUseConfirmDialog::showRow(float y, const std::string& caption, const ItemAmount& item)
 {
     constexpr float ICON = 56, COIN = 40, GAP = 10;
-    auto kind = displayInfo(thing.entry, thing.category.value_or(TYPE_ITEM));
+    auto kind = displayInfo(item.entry, item.category.value_or(TYPE_ITEM));
     auto look = style::PAPER.sized(22);
-    std::vector<vz::Node*> pieces;
+    std::vector<vz::Node*> parts;
     if (!caption.empty())
-        pieces.push_back(kit::label(*infoWarpBg, {}, caption, look));
-    if (thing.category) {
-        pieces.push_back(infoWarpBg->add<Item>({}, Item::Data{thing.entry, {}, *thing.category}, ICON));
+        parts.push_back(kit::label(*infoWarpBg, {}, caption, look));
+    if (item.category) {
+        parts.push_back(infoWarpBg->add<Item>({}, Item::Data{item.entry, {}, *item.category}, ICON));
     } else {
-        pieces.push_back(infoWarpBg->add<vz::Sprite>({}, kind.picture));
-        pieces.back()->size = {COIN, COIN};
+        parts.push_back(infoWarpBg->add<vz::Sprite>({}, kind.picture));
+        parts.back()->size = {COIN, COIN};
     }
     auto ink = style::qualityInk(static_cast<int>(kind.quality));
-    pieces.push_back(kit::label(*infoWarpBg, {}, kind.name, look.colored(ink)));
-    pieces.push_back(kit::label(*infoWarpBg, {},
-                                text(WORD_TIMES_SIGN) + vz::numberSwitch(static_cast<double>(thing.amount)),
-                                look.colored(style::COST)));
-    float width = -GAP;
-    for (auto piece : pieces)
-        width += piece->size.w + GAP;
-    float x = (infoWarpBg->size.w - width) / 2;
-    for (auto piece : pieces) {
-        piece->anchor = {0, .5f};
-        piece->position = {x, y};
-        x += piece->size.w + GAP;
-    }
+    parts.push_back(kit::label(*infoWarpBg, {}, kind.name, look.colored(ink)));
+    parts.push_back(kit::label(*infoWarpBg, {},
+                               text(WORD_TIMES_SIGN) + vz::numberSwitch(static_cast<double>(item.amount)),
+                               look.colored(style::COST)));
+    centerInRow(parts, {infoWarpBg->size.w / 2, y}, GAP);
 }
 
 }

@@ -45,10 +45,10 @@ void TradeDialog::build()
 void TradeDialog::showSide(float x, const Side& side)
 {
     float top = infoWarpBg->size.h;
-    auto thing = displayInfo(side.thing.entry, side.thing.category);
-    infoWarpBg->add<Item>({.at = {x, top - 54}}, side.thing, 80.f);
-    kit::label(*infoWarpBg, {.at = {x, top - 110}}, thing.name,
-               style::PAPER.sized(20).colored(style::qualityInk(static_cast<int>(thing.quality))))
+    auto item = displayInfo(side.item.entry, side.item.category);
+    infoWarpBg->add<Item>({.at = {x, top - 54}}, side.item, 80.f);
+    kit::label(*infoWarpBg, {.at = {x, top - 110}}, item.name,
+               style::PAPER.sized(20).colored(style::qualityInk(static_cast<int>(item.quality))))
         ->shrinkTo(210);
     kit::label(*infoWarpBg, {.at = {x, top - 134}}, vz::format(text(TEXT_OWNED), std::to_string(side.owned)),
                style::PAPER.sized(17).colored(style::INK_LABEL));

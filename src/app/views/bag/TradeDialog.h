@@ -14,7 +14,7 @@ public:
 protected:
     struct Side
     {
-        Item::Data thing;
+        Item::Data item;
         int64_t owned;
     };
     struct Options

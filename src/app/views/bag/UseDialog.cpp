@@ -18,6 +18,5 @@ private:
     void onOk() override { BagModel::useItem(good_.entry, quantity()); }
 };
 
-static const vz::RegisterScreen<UseDialog> shows{USE_DIALOG};
-
+static const vz::RegisterScreen<UseDialog> registration{USE_DIALOG};
 }

@@ -27,7 +27,7 @@ inline constexpr vz::Screen<> GOLD_DIAMOND_EXCHANGE_DIALOG{"GoldDiamondExchangeD
 class SellOrUseConfirmDialog : public BaseConfirmDialog
 {
 public:
-    struct Thing
+    struct ItemAmount
     {
         int64_t entry = 0;
         int64_t amount = 1;
@@ -37,15 +37,15 @@ public:
     {
         int64_t title;
         std::string confirmTxt = {};
-        std::optional<Thing> item = {};
-        std::optional<Thing> getData = {};
+        std::optional<ItemAmount> item = {};
+        std::optional<ItemAmount> getData = {};
         std::function<void()> okFun;
     };
     explicit SellOrUseConfirmDialog(Options options);
     void build() override;
 
 private:
-    void showRow(float y, const std::string& caption, const Thing& thing);
+    void showRow(float y, const std::string& caption, const ItemAmount& item);
 
     Options options_;
 };

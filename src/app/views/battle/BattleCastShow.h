@@ -32,6 +32,7 @@ private:
     /// Whether the caster hasn't begun another casting meanwhile.
     bool isCurrent() const { return !casting.source->casting_ins || casting.source->casting_ins == &casting; }
     void showFilm(const Next& next);
+    /// Moves the camera for an ultimate, or for a skill.
     void showAoyiFocusAction();
     void showBiShaFocusAction();
     vz::Vec2 getSuperFocus() const;
@@ -41,6 +42,8 @@ private:
     void hideBackdrop();
     void pauseFight(float seconds, Next next);
 
+    // What each state of a casting shows, in this order: the run to the target, the strike, the projectiles, the way back,
+    // the end
     void showSprint();
     void showBar();
     void showCast();

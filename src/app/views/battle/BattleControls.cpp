@@ -194,9 +194,9 @@ void BattleControls::updateAllSpBar()
 
 void BattleControls::createOptionPanel()
 {
-    constexpr float SIDE = 62, STEP = 64, FOOT = 128;
+    constexpr float SIDE = 62, STEP = 64, BOTTOM = 128;
     optionPanel_ = add<Node>({.at = {size.w, 0}, .anchor = {1, 0}}, Size{SIDE + 12, size.h});
-    float y = FOOT;
+    float y = BOTTOM;
     for (auto& option : view_.handler().getOptionList()) {
         auto button = optionPanel_->add<vz::Button>({.at = {SIDE / 2, y}},
                                                     vz::Button::Options{.picture = "image/common/btn/fight_option.png",

@@ -130,7 +130,7 @@ static void findFreeSpot(const std::function<bool(Vec2 way)>& hasRoom)
                     return;
 }
 
-void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at, double isRead)
+void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at, double readSeconds)
 {
     constexpr float BELOW_BARS = 66, BEFORE_BUTTONS = 80;
     constexpr float GAP = 14; // otherwise two numbers would look like one
@@ -165,7 +165,7 @@ void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at, 
         return isFound;
     });
     recentTexts_.push_back({text, extent, found});
-    delay(isRead, [this, id = text.get()] {
+    delay(readSeconds, [this, id = text.get()] {
         std::erase_if(recentTexts_, [id](const Text& other) { return !other.node || other.node.get() == id; });
     });
 

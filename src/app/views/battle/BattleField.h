@@ -29,9 +29,9 @@ public:
     static vz::Vec2 slotOf(int side, int place);
     vz::Vec2 getStartPosition(int side, int place) const;
     /// Shows a text near a point of the field, where it can be read: on the screen, not behind the controls, and not on
-    /// another recent text. Its size on the screen doesn't depend on the camera. `isRead`: seconds until other texts
-    /// may cover it.
-    void showText(const vz::Ptr<vz::Node>& text, vz::Size extent, vz::Vec2 at, double isRead = .6);
+    /// another recent text. Its size on the screen doesn't depend on the camera. Other texts may cover it after
+    /// `readSeconds`.
+    void showText(const vz::Ptr<vz::Node>& text, vz::Size extent, vz::Vec2 at, double readSeconds = .6);
     vz::Vec2 getSideCenterPosition(int side) const;
     vz::Vec2 getCenterPosition() const { return getCenterPosition(screenIndex); }
     static vz::Vec2 getCenterPosition(int screen);

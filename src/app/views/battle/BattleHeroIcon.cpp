@@ -15,7 +15,7 @@ namespace {
 
 constexpr float SIDE = 92;
 constexpr vz::Size BAR{90, 11};
-constexpr float FOOT = 28; // room for the bars
+constexpr float BARS = 28; // room for the bars
 constexpr const char* READY = "effects/effect_fight_icon/skeleton";
 
 /// The player level that unlocks a place in the line-up; 0 when it is open from the start.
@@ -30,7 +30,7 @@ int64_t levelOfPlace(int place)
 }
 
 BattleHeroIcon::BattleHeroIcon(BattleView& view, int index)
-    : Node(vz::Size{SIDE, SIDE + FOOT}), view_(view), index_(index)
+    : Node(vz::Size{SIDE, SIDE + BARS}), view_(view), index_(index)
 {
     anchor = {.5f, 0};
     touchable = true;
@@ -38,10 +38,10 @@ BattleHeroIcon::BattleHeroIcon(BattleView& view, int index)
 
 void BattleHeroIcon::build()
 {
-    picture_ = add<Node>({.at = {SIDE / 2, FOOT + SIDE / 2}, .anchor = {.5f, .5f}}, vz::Size{SIDE, SIDE});
+    picture_ = add<Node>({.at = {SIDE / 2, BARS + SIDE / 2}, .anchor = {.5f, .5f}}, vz::Size{SIDE, SIDE});
     constexpr int ABOVE_LIGHTS = 6;
-    hpBar_ = kit::bar(*this, {.at = {SIDE / 2, FOOT - 7}, .z = ABOVE_LIGHTS}, kit::Bar::Life, BAR);
-    spBar_ = kit::bar(*this, {.at = {SIDE / 2, FOOT - 20}, .z = ABOVE_LIGHTS}, kit::Bar::Anger, BAR);
+    hpBar_ = kit::bar(*this, {.at = {SIDE / 2, BARS - 7}, .z = ABOVE_LIGHTS}, kit::Bar::Life, BAR);
+    spBar_ = kit::bar(*this, {.at = {SIDE / 2, BARS - 20}, .z = ABOVE_LIGHTS}, kit::Bar::Anger, BAR);
     updateData(nullptr);
 }
 
@@ -103,7 +103,7 @@ void BattleHeroIcon::updateShow()
     updateUltimate();
 }
 
-vz::Effect* BattleHeroIcon::light(const std::string& path, int z)
+vz::Effect* BattleHeroIcon::addLightEffect(const std::string& path, int z)
 {
     return add<vz::Effect>({.at = picture_->position, .z = z}, path);
 }
@@ -117,9 +117,9 @@ void BattleHeroIcon::updateReady()
         return;
     canSkill_ = canSkill;
     if (canSkill) {
-        skillBack_ = light(READY, -1);
+        skillBack_ = addLightEffect(READY, -1);
         skillBack_->play("effect5", true);
-        skillFront_ = light(READY, 3);
+        skillFront_ = addLightEffect(READY, 3);
         skillFront_->play("effect4", true);
         vz::playButtonSound(UI_EFFECT_MUSIC::UI_PRO_STANDBY);
     } else {
@@ -141,7 +141,7 @@ void BattleHeroIcon::updateState()
     if (!action && state_)
         state_->remove();
     if (action && !state_) {
-        state_ = light("effects/effect_fight_icon_buff/skeleton", 4);
+        state_ = addLightEffect("effects/effect_fight_icon_buff/skeleton", 4);
         state_->play(action, true);
     }
     updateBomb();
@@ -158,7 +158,7 @@ void BattleHeroIcon::updateBomb()
     if (!bomb && bomb_)
         bomb_->remove();
     if (bomb && !bomb_) {
-        bomb_ = light(fmt::format("effects/be{}/skeleton", bomb->buff_effect_id), 5);
+        bomb_ = addLightEffect(fmt::format("effects/be{}/skeleton", bomb->buff_effect_id), 5);
         bomb_->scale = {.8f, .8f};
         bomb_->play("effect", true);
     }
@@ -176,8 +176,8 @@ void BattleHeroIcon::updateUltimate()
     }
     if (superFront_)
         return;
-    superBack_ = light(READY, -2);
-    superFront_ = light(READY, 5);
+    superBack_ = addLightEffect(READY, -2);
+    superFront_ = addLightEffect(READY, 5);
     superFront_->delay(static_cast<double>(index_) * .07 + .5, [this] {
         superFront_->play("effect3", false, [this] {
             superBack_->play("effect2", true);
@@ -205,7 +205,7 @@ bool BattleHeroIcon::use(Kind kind)
         return false;
     readyAt_ = vz::Clock::get().now() + REST;
     if (view_.useSpell(*this, kind))
-        light("effects/effect_fight_icon_click/skeleton", 9)->playAndRemove();
+        addLightEffect("effects/effect_fight_icon_click/skeleton", 9)->playAndRemove();
     return true;
 }
 

@@ -34,7 +34,7 @@ private:
     void updateState();
     void updateBomb();
     void updateUltimate();
-    vz::Effect* light(const std::string& path, int z);
+    vz::Effect* addLightEffect(const std::string& path, int z);
 
     BattleView& view_;
     int index_;

@@ -163,29 +163,40 @@ BattleRole::Spot BattleRole::getSpiritPos(const logic::Casting& casting) const
     Vec2 home = field.getStartPosition(unit_->side, unit_->place);
     Vec2 target = field.getStartPosition(side, mark->place);
 
-    constexpr int HOME = 1, MIDDLE = 22, OWN_SIDE = 23, OWN_FRONT = 25;
+    enum CastStyle {
+        HOME = 1,
+        MIDDLE_AT_TARGET = 12,
+        OWN_LINE_AT_TARGET = 13,
+        TARGET_SIDE = 21,
+        MIDDLE = 22,
+        OWN_SIDE = 23,
+        TARGET_FRONT = 24,
+        OWN_FRONT = 25,
+        TARGET_COLUMN = 26,
+        TARGET_LINE = 31
+    };
     int style = casting.spell->cast_style;
     Vec2 to = [&]() -> Vec2 {
         switch (style) {
         case HOME:
             return home;
-        case 12:
+        case MIDDLE_AT_TARGET:
             return {field.getCenterPosition().x, target.y};
-        case 13:
+        case OWN_LINE_AT_TARGET:
             return {field.getStartPosition(unit_->side, unit_->col + 1).x + reach, target.y};
-        case 21:
+        case TARGET_SIDE:
             return field.getSideCenterPosition(side);
         case MIDDLE:
             return field.getCenterPosition();
         case OWN_SIDE:
             return field.getSideCenterPosition(unit_->side);
-        case 24:
+        case TARGET_FRONT:
             return field.getStartPosition(side, 2) + Vec2{reach, 0};
         case OWN_FRONT:
             return field.getStartPosition(unit_->side, 2) + Vec2{reach, 0};
-        case 26:
+        case TARGET_COLUMN:
             return {target.x + reach, position.y};
-        case 31:
+        case TARGET_LINE:
             return field.getStartPosition(side, mark->row * 3 + 2);
         default:
             return target + Vec2{reach + body, 0};
@@ -290,7 +301,7 @@ void BattleRole::playAction(const std::string& name, bool loops, std::function<v
         playActionSound(name);
 }
 
-void BattleRole::sound(const std::string& name, double delay)
+void BattleRole::playSound(const std::string& name, double delay)
 {
     if (name.empty() || name == "0")
         return;
@@ -302,25 +313,25 @@ void BattleRole::playActionSound(const std::string& action)
     if (!model_)
         return;
     if (action == "skill0")
-        sound(model_->skill0_sound(), static_cast<double>(model_->skill0_sound_delay()));
+        playSound(model_->skill0_sound(), static_cast<double>(model_->skill0_sound_delay()));
     else if (action == "skill1")
-        sound(model_->skill1_sound(), static_cast<double>(model_->skill1_sound_delay()));
+        playSound(model_->skill1_sound(), static_cast<double>(model_->skill1_sound_delay()));
     else if (action == "skill2")
-        sound(model_->skill2_sound(), static_cast<double>(model_->skill2_sound_delay()));
+        playSound(model_->skill2_sound(), static_cast<double>(model_->skill2_sound_delay()));
     else if (action == "skill3")
-        sound(model_->skill3_sound(), static_cast<double>(model_->skill3_sound_delay()));
+        playSound(model_->skill3_sound(), static_cast<double>(model_->skill3_sound_delay()));
     else if (action == "hit" || action == "hit2")
         playHitVoice();
     else if (action == "die") {
-        sound(model_->die_sound(), 0);
-        sound(model_->die_sound_effect(), 0);
+        playSound(model_->die_sound(), 0);
+        playSound(model_->die_sound_effect(), 0);
     }
 }
 
 void BattleRole::playBattleCry()
 {
     if (model_)
-        sound(model_->skill1_sound_effect(), 0);
+        playSound(model_->skill1_sound_effect(), 0);
 }
 
 /// Plays a cry of pain, but not at every hit and not of several fighters at once.
@@ -331,7 +342,7 @@ void BattleRole::playHitVoice()
         return;
     run(vz::wait(OWN_REST), VOICE);
     field.run(vz::wait(OTHERS_REST), VOICE);
-    sound(model_->hit_sound_effect(), 0);
+    playSound(model_->hit_sound_effect(), 0);
 }
 
 bool BattleRole::canShudder() const
@@ -343,13 +354,13 @@ void BattleRole::leaveAfterimage()
 {
     if (!figure_)
         return;
-    auto ghost = vz::make<vz::Figure>(image_);
-    ghost->play(actionName());
-    ghost->step(.25f); // the ghost keeps this pose
-    ghost->paused = true;
-    ghost->cascades = true;
+    auto image = vz::make<vz::Figure>(image_);
+    image->play(actionName());
+    image->step(.25f); // the copy keeps this pose
+    image->paused = true;
+    image->cascades = true;
     auto holder = vz::make<Node>();
-    holder->attach(ghost);
+    holder->attach(image);
     holder->position = position;
     holder->scale = scale * body_->scale * zoom_;
     holder->opacity = .5f;

@@ -117,7 +117,7 @@ private:
     void placeHpBar();
     float modelScale() const;
     vz::Vec2 scaled(vz::Vec2 point, bool withOwnScale) const;
-    void sound(const std::string& name, double delay);
+    void playSound(const std::string& name, double delay);
     void playActionSound(const std::string& action);
     void playHitVoice();
 

@@ -27,7 +27,7 @@
 
 namespace battle {
 
-static const vz::RegisterScreen<BattleView> shows{BATTLE_VIEW};
+static const vz::RegisterScreen<BattleView> registration{BATTLE_VIEW};
 
 using logic::SIDE_ATTACKER;
 

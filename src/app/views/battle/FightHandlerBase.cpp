@@ -240,7 +240,7 @@ vz::Pass FightHandlerBase::onGuideStepComplete(const GuideStep& step)
 
 void FightHandlerBase::showTickArrow(BattleHeroIcon* head, Gesture gesture)
 {
-    constexpr float PATIENCE = 3;
+    constexpr float DELAY = 3;
     if (!head) {
         if (arrow_)
             arrow_->remove();
@@ -258,7 +258,7 @@ void FightHandlerBase::showTickArrow(BattleHeroIcon* head, Gesture gesture)
         {.at = head->position + vz::Vec2{0, head->size.h + 26}, .z = ABOVE_HEADS},
         gesture == Swipe ? "ui/arrow_up" : "ui/arrow_down");
     arrow->visible = false;
-    arrow->run(vz::seq(vz::wait(PATIENCE), vz::show(),
+    arrow->run(vz::seq(vz::wait(DELAY), vz::show(),
                        vz::forever(gesture == Swipe ? vz::seq(vz::moveBy({0, 55}, .8f), vz::moveBy({0, -55}, 0))
                                                     : vz::seq(vz::moveBy({0, 16}, .5f), vz::moveBy({0, -16}, .5f)))));
     arrow_ = arrow;

@@ -39,7 +39,7 @@ bool FightHandlerRealtime::RetryTimer::isDue()
         since_ = now();
         return false;
     }
-    if (now() - since_ <= patience_)
+    if (now() - since_ <= interval_)
         return false;
     since_ = -1;
     return true;

@@ -32,12 +32,12 @@ private:
     class RetryTimer
     {
     public:
-        explicit RetryTimer(double patience) : patience_(patience) {}
+        explicit RetryTimer(double interval) : interval_(interval) {}
         /// True when it is time to repeat it. The first call only starts the timer.
         bool isDue();
 
     private:
-        double patience_;
+        double interval_;
         double since_ = -1;
     };
 

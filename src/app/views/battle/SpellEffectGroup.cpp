@@ -197,7 +197,7 @@ Vec2 SpellEffectGroup::targetsCenter() const
 }
 
 /// One animation for the whole row.
-BattleEffectArmature* SpellEffectGroup::area()
+BattleEffectArmature* SpellEffectGroup::addAreaEffect()
 {
     if (!caster_)
         return nullptr;
@@ -273,7 +273,7 @@ protected:
             hidesCaster_ = true;
             caster_->visible = false;
         }
-        area();
+        addAreaEffect();
     }
 };
 
@@ -339,7 +339,7 @@ public:
 protected:
     void startShow() override
     {
-        area();
+        addAreaEffect();
         if (!caster_ || !casting_.mark)
             return;
         hidesCaster_ = true;
@@ -370,7 +370,7 @@ protected:
         int side = row_.target / 1000 == casting_.source->side ? SIDE_DEFENDER : SIDE_ATTACKER;
         Vec2 to{field_.getCenterPosition().x, field_.getStartPosition(side, flying_[0]->target->col + 1).y - 1};
         caster_->setAction(transfer({.to = to, .time = TIME, .keepsPose = true, .stays = true}));
-        if (auto made = area())
+        if (auto made = addAreaEffect())
             made->run(vz::moveTo(to + caster_->getTriggerOffset(*casting_.spell, &row_), TIME));
     }
 };

@@ -30,7 +30,7 @@ protected:
     /// Swords that fall from the sky.
     void dropSword(vz::Vec2 from, vz::Vec2 to, float seconds, float fades, const std::string& path);
     vz::Vec2 targetsCenter() const;
-    BattleEffectArmature* area();
+    BattleEffectArmature* addAreaEffect();
 
     BattleField& field_;
     BattleEffects& effects_;

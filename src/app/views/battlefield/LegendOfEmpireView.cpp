@@ -41,16 +41,16 @@ private:
     void listenToFrames();
     void showRoom(const msg::BattlefieldRoom& room);
     void addRole(const Member& member, Model::Formation formation);
-    void playerJoined(const msg::BattlefieldPlayerAddNotify& notice);
+    void onPlayerJoined(const msg::BattlefieldPlayerAddNotify& notice);
     LegendOfEmpireRole* find(int64_t number) const;
-    void fightChanged(const msg::BattlefieldFightOp& op);
-    void usedPortal(const msg::BattlefieldTransferOp& op);
+    void onFight(const msg::BattlefieldFightOp& op);
+    void onPortalUsed(const msg::BattlefieldTransferOp& op);
     void updateReachable();
     void spreadFigures();
     void showPing();
     template<class Notice>
     std::pair<int64_t, int64_t> pointsOf(const Notice& notice) const;
-    void ended(const msg::BattlefieldEndNotify& notice);
+    void onEnded(const msg::BattlefieldEndNotify& notice);
     void leave();
 
     msg::BattleField field_;
@@ -68,7 +68,7 @@ private:
     std::string lastFight_;
 };
 
-static const vz::RegisterScreen<LegendOfEmpireView> shows{LEGEND_OF_EMPIRE_VIEW};
+static const vz::RegisterScreen<LegendOfEmpireView> registration{LEGEND_OF_EMPIRE_VIEW};
 
 void LegendOfEmpireView::build()
 {
@@ -78,9 +78,9 @@ void LegendOfEmpireView::build()
 
     auto& events = model_.events;
     listen(events, Model::BATTLEFIELD_ENTER_RES, &LegendOfEmpireView::showRoom);
-    listen(events, Model::BATTLEFIELD_PLAYER_ADD_NOTIFY, &LegendOfEmpireView::playerJoined);
+    listen(events, Model::BATTLEFIELD_PLAYER_ADD_NOTIFY, &LegendOfEmpireView::onPlayerJoined);
     listen(events, Model::BATTLEFIELD_START_NOTIFY, [this] { countDown(*time_, model_.getEndTime()); });
-    listen(events, Model::BATTLEFIELD_END_NOTIFY, &LegendOfEmpireView::ended);
+    listen(events, Model::BATTLEFIELD_END_NOTIFY, &LegendOfEmpireView::onEnded);
     listen(events, Model::BATTLEFIELD_LOST, &LegendOfEmpireView::leave);
     listen(events, Model::PING_TIME, &LegendOfEmpireView::showPing);
     listen(app.events, ROCKER_DIRECTION_CHANGE, [this](const RockerDirection& to) {
@@ -102,8 +102,8 @@ void LegendOfEmpireView::listenToFrames()
         if (auto role = find(move.moveData.number()))
             role->move(move.moveData);
     });
-    listen(events, Model::BATTLEFIELD_FRAME_NOTIFY_TRANSMIT, &LegendOfEmpireView::usedPortal);
-    listen(events, Model::BATTLEFIELD_FRAME_NOTIFY_BATTLE, &LegendOfEmpireView::fightChanged);
+    listen(events, Model::BATTLEFIELD_FRAME_NOTIFY_TRANSMIT, &LegendOfEmpireView::onPortalUsed);
+    listen(events, Model::BATTLEFIELD_FRAME_NOTIFY_BATTLE, &LegendOfEmpireView::onFight);
     listen(events, Model::BATTLEFIELD_FRAME_NOTIFY_MINING, [this](const msg::BattlefieldCollectOp& op) {
         if (auto role = find(op.number()))
             role->setBusy(op.status() == Model::option_type_mining_start);
@@ -114,7 +114,7 @@ void LegendOfEmpireView::listenToFrames()
     });
     listen(events, Model::BATTLEFIELD_BUILD_SHOW_CHANGE, [this] {
         if (map_)
-            map_->showThings();
+            map_->showObjects();
     });
     listen(events, Model::BATTLEFIELD_FRAME_NOTIFY, [this](const msg::BattlefieldFrameNotify& frame) {
         updateReachable();
@@ -192,7 +192,7 @@ void LegendOfEmpireView::addRole(const Member& member, Model::Formation formatio
     roles_[member.number()] = role;
 }
 
-void LegendOfEmpireView::playerJoined(const msg::BattlefieldPlayerAddNotify& notice)
+void LegendOfEmpireView::onPlayerJoined(const msg::BattlefieldPlayerAddNotify& notice)
 {
     auto& player = notice.player();
     if (!map_ || find(player.number()))
@@ -214,7 +214,7 @@ LegendOfEmpireRole* LegendOfEmpireView::find(int64_t number) const
 
 // --- frames
 
-void LegendOfEmpireView::fightChanged(const msg::BattlefieldFightOp& op)
+void LegendOfEmpireView::onFight(const msg::BattlefieldFightOp& op)
 {
     auto attacker = find(op.attacker()), defender = find(op.defender());
     if (!attacker || !defender)
@@ -230,7 +230,7 @@ void LegendOfEmpireView::fightChanged(const msg::BattlefieldFightOp& op)
     report_->visible = true;
 }
 
-void LegendOfEmpireView::usedPortal(const msg::BattlefieldTransferOp& op)
+void LegendOfEmpireView::onPortalUsed(const msg::BattlefieldTransferOp& op)
 {
     auto row = app.configUtils->getBattleBuildById(op.id());
     auto role = find(op.number());
@@ -238,7 +238,7 @@ void LegendOfEmpireView::usedPortal(const msg::BattlefieldTransferOp& op)
     auto gate = isGate && role ? model_.getMapData(row->arg(0)).find(row->arg(1)) : nullptr;
     if (!gate)
         return;
-    role->pass(gate->at);
+    role->appearAt(gate->at);
     map_->flash(op.id());
     if (op.number() == model_.getMyNumber())
         vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_PORTAL);
@@ -330,7 +330,7 @@ std::pair<int64_t, int64_t> LegendOfEmpireView::pointsOf(const Notice& notice) c
     return points;
 }
 
-void LegendOfEmpireView::ended(const msg::BattlefieldEndNotify& notice)
+void LegendOfEmpireView::onEnded(const msg::BattlefieldEndNotify& notice)
 {
     auto [ours, theirs] = pointsOf(notice);
     toast(text(ours > theirs ? TEXT_WON : ours < theirs ? TEXT_LOST : TEXT_EVEN, {ours, theirs}));

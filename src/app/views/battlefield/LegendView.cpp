@@ -32,7 +32,7 @@ private:
     size_t counter_ = 1;
 };
 
-static const vz::RegisterScreen<LegendView> shows{LEGEND_VIEW};
+static const vz::RegisterScreen<LegendView> registration{LEGEND_VIEW};
 static const Door door{FUNCTION_BATTLEFIELD, LEGEND_VIEW};
 
 enum Text : int64_t { TEXT_MATCH = 48671, TEXT_SEARCHES, TEXT_ABOUT = 996146 };

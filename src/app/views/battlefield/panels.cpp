@@ -41,7 +41,7 @@ void LegendOfEmpireHeadPanel::setNearest(const std::string& guid)
 void LegendOfEmpireHeadPanel::show()
 {
     constexpr size_t MAXIMUM = 4;
-    constexpr float LARGE = 122, SMALL = 82, GAP = 20, FOOT = 44;
+    constexpr float LARGE = 122, SMALL = 82, GAP = 20, BOTTOM = 44;
     constexpr float BEYOND = 26; // how far the light is larger, on every side
     removeChildren();
     std::ranges::stable_partition(members_, [this](auto& member) { return member.guid() == nearest_; });
@@ -49,7 +49,7 @@ void LegendOfEmpireHeadPanel::show()
     for (size_t i = 0; i < std::min(MAXIMUM, members_.size()); i++) {
         auto& member = members_[i];
         float width = i ? SMALL : LARGE;
-        Vec2 middle{right - width / 2, FOOT + width / 2};
+        Vec2 middle{right - width / 2, BOTTOM + width / 2};
         auto light = add<vz::NinePatch>({.at = middle, .z = -1}, "ui/glow_soft_gold",
                                         Size{width + 2 * BEYOND, width + 2 * BEYOND});
         light->tint = vz::Color(0xff7060);
@@ -57,10 +57,10 @@ void LegendOfEmpireHeadPanel::show()
             {.at = middle, .anchor = {.5f, .5f}},
             PlayerHeadIcon::Data{.avatar = member.avatar(), .frame = member.frame(), .level = member.level()}, width);
         head->onClick = [this, guid = member.guid()] { model_.BattlefieldFightReq(guid); };
-        auto plate = add<vz::NinePatch>({.at = {middle.x, FOOT - 20}}, "ui/plate_red", Size{width + 12, 26});
+        auto plate = add<vz::NinePatch>({.at = {middle.x, BOTTOM - 20}}, "ui/plate_red", Size{width + 12, 26});
         kit::label(*plate, {.at = plate->center()}, member.name(), style::LABEL.sized(i ? 15 : 18))
             ->shrinkTo(width + 4, 10);
-        add<vz::Sprite>({.at = {right - width + 8, FOOT + width - 4}, .z = 2}, "ui/func_melee")->size = {42, 42};
+        add<vz::Sprite>({.at = {right - width + 8, BOTTOM + width - 4}, .z = 2}, "ui/func_melee")->size = {42, 42};
         right -= width + GAP;
     }
 }
@@ -141,11 +141,11 @@ void Rocker::build()
 bool Rocker::touched(const vz::Touch& touch)
 {
     bool isHeld = touch.phase == vz::Touch::Began || touch.phase == vz::Touch::Moved;
-    point(isHeld ? fromScreen(touch.at) - center() : Vec2{});
+    setDirection(isHeld ? fromScreen(touch.at) - center() : Vec2{});
     return true;
 }
 
-void Rocker::point(Vec2 way)
+void Rocker::setDirection(Vec2 way)
 {
     constexpr float FARTHEST = 62, STILL = 14;
     constexpr double TURN = 2 * std::numbers::pi;

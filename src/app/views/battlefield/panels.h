@@ -1,6 +1,6 @@
 #pragma once
 #include "app/manager/events/battlefield.h"
-#include "app/views/battlefield/pieces.h"
+#include "app/views/battlefield/map.h"
 
 // Controls over the battlefield's map.
 
@@ -47,7 +47,7 @@ public:
     bool touched(const vz::Touch& touch) override;
 
 private:
-    void point(vz::Vec2 way);
+    void setDirection(vz::Vec2 way);
 
     const Model& model_;
     vz::Sprite* knob_ = nullptr;

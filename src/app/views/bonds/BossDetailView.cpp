@@ -84,7 +84,7 @@ private:
     size_t next_ = 0; // index of the next spell to add
 };
 
-static const vz::RegisterScreen<BossDetailView> shows{BOSS_DETAIL_VIEW};
+static const vz::RegisterScreen<BossDetailView> registration{BOSS_DETAIL_VIEW};
 
 void BossDetailView::build()
 {

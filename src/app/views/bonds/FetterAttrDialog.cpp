@@ -58,9 +58,9 @@ void FetterAttrDialog::showAttributeBonuses()
             auto line = vz::make<Node>(Size{view.w, LINE});
             auto title = kit::label(*line, {.at = {8, LINE / 2}, .anchor = {0, .5f}}, groupName(vocation),
                                     style::PAPER.colored(groupColor(vocation)));
-            auto grant = getShowStr({kind, value});
-            kit::label(*line, {.at = {title->size.w + 12, LINE / 2}, .anchor = {0, .5f}}, grant.name, style::PAPER);
-            kit::label(*line, {.at = {view.w - 14, LINE / 2}, .anchor = {1, .5f}}, grant.shown(),
+            auto bonus = getShowStr({kind, value});
+            kit::label(*line, {.at = {title->size.w + 12, LINE / 2}, .anchor = {0, .5f}}, bonus.name, style::PAPER);
+            kit::label(*line, {.at = {view.w - 14, LINE / 2}, .anchor = {1, .5f}}, bonus.shown(),
                        style::PAPER.colored(style::GAIN));
             lines.push_back(line);
         }

@@ -28,7 +28,7 @@
 #include "vz/Json.h"
 #include "vz/Storage.h"
 
-static const vz::RegisterScreen<fetter::FetterView> shows{FETTER_VIEW};
+static const vz::RegisterScreen<fetter::FetterView> registration{FETTER_VIEW};
 static const Door door{FUNCTION_FETTER, FETTER_VIEW};
 
 namespace fetter {
@@ -80,7 +80,7 @@ void FetterView::build()
     if (selected_)
         showHero();
 
-    listen(app.events, NEW_HERO, &FetterView::welcome);
+    listen(app.events, NEW_HERO, &FetterView::onNewHero);
     listen(app.events, ITEM_INFO_CHANGED, &FetterView::showStones);
 }
 
@@ -129,15 +129,15 @@ void FetterView::showPages()
         points_.push_back(left_->add<vz::Sprite>({.at = {x, 176}}, "ui/dot_state_grey"));
         points_.back()->size = {16, 16};
     }
-    auto mark = [this](int page) {
+    auto highlight = [this](int page) {
         for (int i = 0; i < static_cast<int>(points_.size()); i++) {
             points_[i]->show(i == page ? "ui/dot_state_gold" : "ui/dot_state_grey");
             points_[i]->scale = Vec2{1, 1} * (i == page ? 1.2f : .8f);
         }
     };
-    mark(shown);
-    pages_->onTurn = [this, mark](int page) {
-        mark(page);
+    highlight(shown);
+    pages_->onTurn = [this, highlight](int page) {
+        highlight(page);
         runItemAction(page);
     };
 }
@@ -159,10 +159,10 @@ void FetterView::fill(vz::Node& sheet, int page)
         if (unseenHeroes_.contains(model->entry()))
             kit::tag(*card, {.at = {4, CARD.h - 46}, .anchor = {0, .5f}, .z = 6}, text(TEXT_NEW), "red");
         if (model->entry() == selected_)
-            mark(*card);
+            highlight(*card);
         card->onClick = [this, card, entry = model->entry()] {
             select(entry);
-            mark(*card);
+            highlight(*card);
         };
     }
 }
@@ -171,7 +171,7 @@ void FetterView::runItemAction(int page)
 {
     auto sheet = pages_->children()[static_cast<size_t>(page)];
     for (auto& card : sheet->children())
-        enter(*card);
+        growIn(*card);
 }
 
 /// The number of heroes, and the next bonus.
@@ -210,7 +210,7 @@ void FetterView::showCollection()
 // --- the chosen hero
 
 /// Highlights the chosen hero, also when the card itself is dark.
-void FetterView::mark(vz::Node& card)
+void FetterView::highlight(vz::Node& card)
 {
     if (choice_)
         choice_->remove();
@@ -267,10 +267,10 @@ void FetterView::showBonus(vz::Node& on, float y)
     if (!row || row->attr_class().empty() || row->attr_value().empty() || !row->attr_class(0))
         return;
     kit::label(on, {.at = {20, y}, .anchor = {0, .5f}}, text(TEXT_BONUS), style::PAPER.colored(style::INK_LABEL));
-    auto grant = getShowStr({row->attr_class(0), row->attr_value(0)});
+    auto bonus = getShowStr({row->attr_class(0), row->attr_value(0)});
     auto group = kit::label(on, {.at = {20, y - 32}, .anchor = {0, .5f}}, groupName(row->vocation()),
                             style::PAPER.sized(20).colored(groupColor(row->vocation())));
-    kit::label(on, {.at = {34 + group->size.w, y - 32}, .anchor = {0, .5f}}, grant.name + grant.shown(),
+    kit::label(on, {.at = {34 + group->size.w, y - 32}, .anchor = {0, .5f}}, bonus.name + bonus.shown(),
                style::PAPER.sized(20).colored(style::GAIN));
 }
 
@@ -301,7 +301,7 @@ void FetterView::showStones()
     }
 }
 
-void FetterView::welcome(const msg::HeroRecord& record)
+void FetterView::onNewHero(const msg::HeroRecord& record)
 {
     loadNewHeroes();
     showPages();

@@ -21,11 +21,11 @@ private:
     void runItemAction(int page);
     void showCollection();
     void select(int64_t hero);
-    void mark(vz::Node& card);
+    void highlight(vz::Node& card);
     void showHero();
     void showBonus(vz::Node& on, float y);
     void showStones();
-    void welcome(const msg::HeroRecord& hero);
+    void onNewHero(const msg::HeroRecord& hero);
     const HeroModel* hero() const;
 
     FetterModel model_;

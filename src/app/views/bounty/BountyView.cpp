@@ -155,7 +155,7 @@ public:
     void updateData();
     void hideNail() { nail_->visible = false; }
     /// The animation of a dagger that hits the poster, which swings once.
-    void strike()
+    void nailWithDagger()
     {
         nail_->visible = true;
         nail_->position = NAIL + Vec2{60, 90};
@@ -375,7 +375,7 @@ private:
 
 }
 
-/// A notice board at the edge of the night market, with three posters.
+/// The bounty screen: a notice board with the posters of three opponents.
 class BountyView : public BaseView
 {
 public:
@@ -393,10 +393,10 @@ public:
 
 private:
     void showTop();
-    void showBottom();
+    void showFooter();
     void refresh();
-    void deal();
-    void redeal();
+    void showPosters();
+    void replacePosters();
     void nailCards(size_t index);
     Vec2 slot(size_t index) const { return {size.w / 2 - 300 + 300 * static_cast<float>(index), 288}; }
 
@@ -411,7 +411,7 @@ private:
     ScoreBarNode* boxes_ = nullptr;
 };
 
-static const vz::RegisterScreen<BountyView> shows{BOUNTY_VIEW};
+static const vz::RegisterScreen<BountyView> registration{BOUNTY_VIEW};
 static const Door door{FUNCTION_BOUNTY, [] {
                            if (hasTeam())
                                app.scene->pushView(BOUNTY_VIEW);
@@ -428,10 +428,10 @@ void BountyView::build()
     header->getResWidgetByIndex(2)->setBtnVisible(false);
     header->showEnterAction();
     showTop();
-    showBottom();
+    showFooter();
     listen(model_->events, BountyModel::BOUNTY_OWN_STATE_CHANGE, &BountyView::refresh);
-    listen(model_->events, BountyModel::BOUNTY_ENTER_RES, &BountyView::deal);
-    listen(model_->events, BountyModel::BOUNTY_ENEMY_CHANGE, &BountyView::redeal);
+    listen(model_->events, BountyModel::BOUNTY_ENTER_RES, &BountyView::showPosters);
+    listen(model_->events, BountyModel::BOUNTY_ENEMY_CHANGE, &BountyView::replacePosters);
     listen(model_->events, BountyModel::BOUNTY_BOX_REWARDS, [](const Prizes& prizes) {
         if (!prizes.empty())
             RewardsPanel::show(prizes);
@@ -473,9 +473,9 @@ void BountyView::showTop()
     }
 }
 
-void BountyView::showBottom()
+void BountyView::showFooter()
 {
-    auto bar = addFootRow(
+    auto bar = addFooterRow(
         *add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 3}, "ui/bottom", Size{size.w, 92}));
     float left = (bar->size.w - DESIGN_SIZE.w) / 2;
     bar->add<vz::Sprite>({.at = {left + 41, 40}}, "ui/res_star_coin")->size = {54, 54};
@@ -529,7 +529,7 @@ void BountyView::refresh()
 }
 
 /// Shows the posters, the right one first; then the daggers hit one after the other.
-void BountyView::deal()
+void BountyView::showPosters()
 {
     constexpr float SPEED = 4500;
     for (auto card : cards_)
@@ -553,16 +553,16 @@ void BountyView::nailCards(size_t left)
 {
     if (left == 0 || left > cards_.size())
         return;
-    cards_[left - 1]->strike();
+    cards_[left - 1]->nailWithDagger();
     delay(.16, [this, left] { nailCards(left - 1); });
 }
 
 /// Gathers the posters at the left, and shows new ones.
-void BountyView::redeal()
+void BountyView::replacePosters()
 {
     constexpr float TOGETHER = .12f;
     if (cards_.empty() || static_cast<int>(cards_.size()) != model_->getEnemyBountyInfo().enemy_size())
-        return deal();
+        return showPosters();
     for (auto card : cards_) {
         card->hideNail();
         card->run(vz::moveTo(slot(0), TOGETHER));

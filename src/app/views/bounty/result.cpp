@@ -6,7 +6,7 @@
 #include "table/items.pb.h"
 #include "table/towers.pb.h"
 
-static void tell(result::NewBattleResultPanel& panel)
+static void showResult(result::NewBattleResultPanel& panel)
 {
     panel.valueRow({"ui/func_bounty", WORD_POINTS_GAINED, panel.resultNumber("now_point"),
                     result::inBrackets(fmt::format("+{}", panel.resultNumber("add_point")))});
@@ -23,4 +23,4 @@ static void tell(result::NewBattleResultPanel& panel)
     panel.rewards(prizes);
 }
 
-static const result::Page page{FIGHT_TYPE_BOUNTY, tell};
+static const result::Page page{FIGHT_TYPE_BOUNTY, showResult};

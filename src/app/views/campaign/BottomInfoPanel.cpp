@@ -14,7 +14,7 @@
 #include "app/views/campaign/LevelStoryPanel.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/BuyTimesDialog.h"
-#include "app/views/common/shortcut.h"
+#include "app/views/common/smallFooterButton.h"
 #include "message/login.pb.h"
 #include "table/functions.pb.h"
 #include "table/items.pb.h"
@@ -118,8 +118,8 @@ void BottomInfoPanel::refresh()
         showChallenges();
     } else {
         showChapter();
-        shortcut(*content_, size.w - RIGHT + 38, "ui/item_book", text(WORD_STORIES),
-                 [] { vz::make<LevelStoryPanel>()->open(); });
+        smallFooterButton(*content_, size.w - RIGHT + 38, "ui/item_book", text(WORD_STORIES),
+                          [] { vz::make<LevelStoryPanel>()->open(); });
     }
     showLineUp();
 }
@@ -127,7 +127,7 @@ void BottomInfoPanel::refresh()
 void BottomInfoPanel::showLineUp()
 {
     auto stages = kind_ == LevelModel::Daily ? std::vector<Stage>() : app.levelModel->stagesOf(chapter_);
-    auto button = shortcut(
+    auto button = smallFooterButton(
         *content_, size.w - 42, "ui/func_lineup", functionName(FUNCTION_LINE),
         [stage = stages.empty() ? 0 : stages.front().entry] { app.scene->pushView(LINE_VIEW, {.stage = stage}); });
     if (app.roleModel->canHeroLineUp())

@@ -26,9 +26,9 @@ constexpr int64_t TOWN_GATE = 10000, IRON_VALLEY = 14000, FROST_PLAIN = 18000, C
 
 vz::Sprite* addPicture(vz::Node& on, const char* picture, Vec2 middle, float width)
 {
-    auto piece = on.add<vz::Sprite>({.at = middle}, picture);
-    piece->size = piece->size * (width / std::max(piece->size.w, 1.f));
-    return piece;
+    auto sprite = on.add<vz::Sprite>({.at = middle}, picture);
+    sprite->size = sprite->size * (width / std::max(sprite->size.w, 1.f));
+    return sprite;
 }
 
 /// Adds a lamp on a rope, over the beginning of the road.
@@ -78,10 +78,10 @@ ChapterGround::ChapterGround(int64_t background)
 
 void ChapterGround::build()
 {
-    for (auto& piece : ROTATING_PARTS)
-        if (piece.background == background_)
-            addPicture(*this, piece.picture, piece.middle, piece.width)
-                ->run(vz::forever(vz::rotateBy(piece.seconds > 0 ? 360 : -360, std::abs(piece.seconds))));
+    for (auto& part : ROTATING_PARTS)
+        if (part.background == background_)
+            addPicture(*this, part.picture, part.middle, part.width)
+                ->run(vz::forever(vz::rotateBy(part.seconds > 0 ? 360 : -360, std::abs(part.seconds))));
     if (background_ == TOWN_GATE)
         hangLamp(*this);
     if (background_ == IRON_VALLEY) {

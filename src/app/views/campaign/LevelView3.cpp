@@ -30,7 +30,7 @@
 #include "table/stages.pb.h"
 #include "vz/Audio.h"
 
-static const vz::RegisterScreen<campaign::LevelView3> shows{LEVEL_VIEW};
+static const vz::RegisterScreen<campaign::LevelView3> registration{LEVEL_VIEW};
 static const Door door{FUNCTION_LEVEL, LEVEL_VIEW};
 static const Door journey{FUNCTION_GATES, LEVEL_VIEW};
 static const Door dreams{FUNCTION_ELITE, LEVEL_VIEW, {.levelType = LevelModel::Elite}};
@@ -71,12 +71,12 @@ void LevelView3::build()
     map_ = add<StageScrollPanel>({.anchor = {0, 0}, .z = 1, .scale = isDaily() ? 1 : zoom()}, size);
     details_ =
         add<StageDetailPanel>({.at = {size.w - 8, BottomInfoPanel::HEIGHT + 12}, .anchor = {1, 0}, .z = 2}, param_);
-    foot_ = add<BottomInfoPanel>({.anchor = {0, 0}, .z = 3}, size.w);
+    footer_ = add<BottomInfoPanel>({.anchor = {0, 0}, .z = 3}, size.w);
     map_->onChoose = [this](const Stage& stage, vz::Vec2 at) {
         details_->show(stage);
         lookAt(at.x);
     };
-    foot_->onChapter = [this](int64_t chapter) { showChapter(chapter); };
+    footer_->onChapter = [this](int64_t chapter) { showChapter(chapter); };
     showHeader();
     showLevel();
     listenToPlayer();
@@ -101,7 +101,7 @@ void LevelView3::onFocus()
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_STAGE);
     header_->showEnterAction(false);
     slideTop(true);
-    foot_->comeAction([this] { guide(); });
+    footer_->comeAction([this] { continueTutorial(); });
     if (!std::exchange(isNew_, false))
         refresh();
     if (!isDaily())
@@ -136,7 +136,7 @@ void LevelView3::listenToPlayer()
         listen(app.events, *event, &LevelView3::showDots);
     listen(app.events, NEW_CHAPTER_OPEN_TIP_EVENT, &LevelView3::announceChapter);
     listen(app.events, TEAM_UP_SHOW_PANEL_CLOSE_EVENT, [this] {
-        guide();
+        continueTutorial();
         if (!waitingTip_.empty())
             announceChapter(std::exchange(waitingTip_, {}));
     });
@@ -152,7 +152,7 @@ void LevelView3::showHeader()
                                                           .resType = {ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY},
                                                           .backCall = [this] { after(.05, [this] { pop(); }); }}));
     header_->backPreCall = [this] {
-        foot_->backAction();
+        footer_->backAction();
         slideTop(false);
         return true;
     };
@@ -233,7 +233,7 @@ void LevelView3::showLevel()
 void LevelView3::showKind(int64_t kind)
 {
     kind_ = kind;
-    foot_->updateListByType(kind, wanted_);
+    footer_->updateListByType(kind, wanted_);
 }
 
 void LevelView3::showTower()
@@ -292,9 +292,9 @@ void LevelView3::refreshSoon()
 void LevelView3::refresh()
 {
     // The box to which the tutorial points stays where it is.
-    bool isPointedAt = foot_->getCanAwardBox() && app.guideModel->getLastGuideId() == GUIDE_STAR_BOX;
+    bool isPointedAt = footer_->getCanAwardBox() && app.guideModel->getLastGuideId() == GUIDE_STAR_BOX;
     if (!isPointedAt)
-        foot_->refresh();
+        footer_->refresh();
     map_->refresh();
     setGuidePoints();
 }
@@ -303,7 +303,7 @@ void LevelView3::setGuidePoints()
 {
     if (tabs_ && app.roleModel->isOpen(FUNCTION_ELITE))
         app.guideModel->setCheckPoint(GUIDE_DREAMS, tabs_->tab(1), FUNCTION_LEVEL);
-    if (auto box = foot_->getCanAwardBox())
+    if (auto box = footer_->getCanAwardBox())
         app.guideModel->setCheckPoint(GUIDE_STAR_BOX, box, FUNCTION_LEVEL);
 }
 
@@ -366,7 +366,7 @@ void LevelView3::showBox(const msg::StageChapterRewardRes& reply)
     });
 }
 
-void LevelView3::guide()
+void LevelView3::continueTutorial()
 {
     setGuidePoints();
     app.guideModel->skipWonSteps();
@@ -375,7 +375,7 @@ void LevelView3::guide()
             return;
     if (app.guideModel->check(GUIDE_STAR_BOX))
         return;
-    if (!foot_->getCanAwardBox())
+    if (!footer_->getCanAwardBox())
         app.guideModel->skipStep(GUIDE_STAR_BOX);
     app.guideModel->check(GUIDE_DREAMS);
 }

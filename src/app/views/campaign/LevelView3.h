@@ -51,7 +51,7 @@ private:
     void showBox(const msg::StageChapterRewardRes& reply);
     void announceChapter(const std::string& words);
     void setGuidePoints();
-    void guide();
+    void continueTutorial();
 
     LevelViewParam param_;
     int64_t kind_ = 0;
@@ -65,7 +65,7 @@ private:
     vz::Node* level_ = nullptr;
     StageScrollPanel* map_ = nullptr;
     StageDetailPanel* details_ = nullptr;
-    BottomInfoPanel* foot_ = nullptr;
+    BottomInfoPanel* footer_ = nullptr;
     vz::Ref<SweepPanel> sweep_;
     std::string waitingTip_; // shown after the celebration of a new level
 };

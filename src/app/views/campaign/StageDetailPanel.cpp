@@ -107,25 +107,25 @@ void StageDetailPanel::show(const Stage& stage)
 }
 
 /// Shows items in a row. When there are more than fit, half of the next one is visible.
-template<class Things>
-void StageDetailPanel::listThings(float y, const Things& things, auto makeCell)
+template<class Records>
+void StageDetailPanel::showRow(float y, const Records& records, auto makeCell)
 {
     constexpr float ROOM = 5; // margin for marks and numbers at the edges
-    using Thing = std::ranges::range_value_t<Things>;
-    add<vz::GridView<Thing>>({.at = {LEFT - ROOM, y}, .anchor = {0, .5f}},
-                             vz::GridOptions{.view = {PANEL.w - LEFT - 18 + ROOM, ICON + 2 * ROOM},
-                                             .cell = {ICON, ICON},
-                                             .gap = {GAP, GAP},
-                                             .margin = {.left = ROOM, .top = ROOM},
-                                             .way = vz::ScrollView::Way::Sideways},
-                             makeCell)
-        ->fill(things);
+    using Record = std::ranges::range_value_t<Records>;
+    add<vz::GridView<Record>>({.at = {LEFT - ROOM, y}, .anchor = {0, .5f}},
+                              vz::GridOptions{.view = {PANEL.w - LEFT - 18 + ROOM, ICON + 2 * ROOM},
+                                              .cell = {ICON, ICON},
+                                              .gap = {GAP, GAP},
+                                              .margin = {.left = ROOM, .top = ROOM},
+                                              .way = vz::ScrollView::Way::Sideways},
+                              makeCell)
+        ->fill(records);
 }
 
 void StageDetailPanel::showFoes(const Stage& stage)
 {
     kit::label(*this, {.at = {LEFT, PANEL.h - 136}, .anchor = {0, .5f}}, text(TEXT_FOES), style::LABEL.colored(GOLD));
-    listThings(PANEL.h - 184, foesOf(stage), [](auto foe, int) -> vz::Ptr<Node> {
+    showRow(PANEL.h - 184, foesOf(stage), [](auto foe, int) -> vz::Ptr<Node> {
         auto head = vz::make<HeroIcon>(
             HeroIcon::Data{.entry = foe->hero_entry(), .quality = foe->quality(), .level = foe->level()}, ICON);
         head->showHeroInfoTip();
@@ -142,7 +142,7 @@ void StageDetailPanel::showDrops(const Stage& stage)
     auto drops = app.roleModel->getItemsByDropId(stage.drops);
     std::ranges::stable_partition(drops, isWanted); // puts the wanted item first
     int wanted = !drops.empty() && isWanted(*drops.begin()) ? 0 : -1;
-    listThings(PANEL.h - 282, drops, [wanted](auto& prize, int place) -> vz::Ptr<Node> {
+    showRow(PANEL.h - 282, drops, [wanted](auto& prize, int place) -> vz::Ptr<Node> {
         auto item = vz::make<Item>(Item::Data{.entry = prize.refer(), .category = prize.category()}, ICON);
         item->setSelected(place == wanted);
         return item;

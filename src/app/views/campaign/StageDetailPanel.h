@@ -13,8 +13,8 @@ public:
     void show(const Stage& stage);
 
 private:
-    template<class Things>
-    void listThings(float y, const Things& things, auto makeCell);
+    template<class Records>
+    void showRow(float y, const Records& records, auto makeCell);
     void showFoes(const Stage& stage);
     void showDrops(const Stage& stage);
     void showCosts(const Stage& stage);

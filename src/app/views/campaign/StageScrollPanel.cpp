@@ -28,7 +28,7 @@ std::vector<Vec2> stagePositionsIn(int64_t chapter)
 }
 
 /// Draws the way between the floors.
-void showWay(vz::Node& on, std::span<const Vec2> places)
+void drawPath(vz::Node& on, std::span<const Vec2> places)
 {
     constexpr float DOT = 7, PLATFORM = 56;
     constexpr int OVER_CLOUDS = 90;
@@ -70,7 +70,7 @@ void StageScrollPanel::refresh()
     auto stages = app.levelModel->stagesOf(chapter_);
     auto places = stagePositionsIn(chapter_);
     if (!stages.empty() && stages.front().kind == LevelModel::Daily)
-        showWay(*this, std::span(places).first(std::min(stages.size(), places.size())));
+        drawPath(*this, std::span(places).first(std::min(stages.size(), places.size())));
     const Stage* furthest = stages.empty() ? nullptr : &stages.front();
     const Stage* chosen = nullptr;
     for (size_t i = 0; i < std::min(stages.size(), places.size()); i++) {

@@ -32,7 +32,7 @@ void SweepPanel::build()
     kit::field(*bg, {.at = {WINDOW.w / 2, 94 + LIST.h / 2}}, {LIST.w + 12, LIST.h + 8}, .8f);
     list_ = bg->add<vz::ScrollView>({.at = {32, 94}, .anchor = {0, 0}}, LIST);
     rows_ = list_->content()->add<vz::Node>({});
-    foot_ = bg->add<vz::Node>({.anchor = {0, 0}}, Size{WINDOW.w, 92});
+    footer_ = bg->add<vz::Node>({.anchor = {0, 0}}, Size{WINDOW.w, 92});
     notice_ = kit::label(*bg, {.at = {WINDOW.w / 2, WINDOW.h - 50}}, "", style::LABEL.colored(colors::GREEN4));
     for (auto event : {&STAGE_CHANGED, &UPDATE_AFTER_BUY_DAILY_CHALLENGE_TIME})
         listen(app.events, *event, &SweepPanel::showRepeatButtons);
@@ -53,27 +53,27 @@ void SweepPanel::sweepAgain(const StageSweep& sweep, bool isComplete)
 
 void SweepPanel::addRow(const std::string& title, const Prizes& prizes)
 {
-    auto things = RoleBase::merged(prizes);
-    int lines = std::max(1, (static_cast<int>(things.size()) + COLUMNS - 1) / COLUMNS);
+    auto merged = RoleBase::merged(prizes);
+    int lines = std::max(1, (static_cast<int>(merged.size()) + COLUMNS - 1) / COLUMNS);
     float height = 34 + PITCH * static_cast<float>(lines) + 8;
     auto row = rows_->add<vz::Node>({.at = {0, -height_}, .anchor = {0, 1}}, Size{LIST.w, height});
     kit::label(*row, {.at = {12, height - 18}, .anchor = {0, .5f}}, title, style::LABEL.colored(vz::Color(0xffe98a)));
-    for (int i = 0; i < static_cast<int>(things.size()); i++)
+    for (int i = 0; i < static_cast<int>(merged.size()); i++)
         row->add({.at = {44 + PITCH * static_cast<float>(i % COLUMNS),
                          height - 34 - PITCH * (static_cast<float>(i / COLUMNS) + .5f)},
                   .anchor = {.5f, .5f}},
-                 itemOf(things[static_cast<size_t>(i)], ICON));
+                 itemOf(merged[static_cast<size_t>(i)], ICON));
     height_ += height;
 }
 
 void SweepPanel::showRepeatButtons()
 {
-    foot_->removeChildren();
+    footer_->removeChildren();
     int64_t most = SweepReviewPanel::maxSweeps(stage_);
-    kit::button(*foot_, {.at = {WINDOW.w / 2 - 110, 52}}, text(TEXT_AGAIN, {std::max<int64_t>(most, 1)}),
+    kit::button(*footer_, {.at = {WINDOW.w / 2 - 110, 52}}, text(TEXT_AGAIN, {std::max<int64_t>(most, 1)}),
                 kit::ButtonKind::Blue, [this, most] { SweepReviewPanel::sweep(stage_, most, open_); })
         ->setEnabled(app.levelModel->restTimes(stage_) != 0);
-    kit::button(*foot_, {.at = {WINDOW.w / 2 + 110, 52}}, text(WORD_ALL_RIGHT), kit::ButtonKind::Yellow,
+    kit::button(*footer_, {.at = {WINDOW.w / 2 + 110, 52}}, text(WORD_ALL_RIGHT), kit::ButtonKind::Yellow,
                 [this] { close(); });
 }
 

@@ -27,7 +27,7 @@ private:
     float height_ = 0; // of all rows
     vz::ScrollView* list_ = nullptr;
     vz::Node* rows_ = nullptr; // from the top of the list downwards
-    vz::Node* foot_ = nullptr;
+    vz::Node* footer_ = nullptr;
     vz::Label* notice_ = nullptr;
 };
 

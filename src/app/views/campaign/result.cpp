@@ -69,7 +69,7 @@ int64_t experienceOf(int64_t level)
 void showStageResult(NewBattleResultPanel& panel)
 {
     showStars(panel);
-    panel.growth(experienceOf);
+    panel.experienceBar(experienceOf);
     showNewHeroes(panel);
     panel.rewards(panel.end().prizes);
 }
@@ -79,7 +79,7 @@ void showDailyStageResult(NewBattleResultPanel& panel)
     auto line = panel.withFadeIn(panel.room(36));
     kit::label(*line, {.at = line->center()}, panel.end().param->title, style::TITLE.sized(26))
         ->shrinkTo(line->size.w, 14);
-    panel.growth(experienceOf);
+    panel.experienceBar(experienceOf);
     panel.rewards(panel.end().prizes);
 }
 

@@ -50,9 +50,9 @@ void CarnivalOffer::build()
                step);
     float y = SIZE.h - 194;
     for (auto& prize : prizes) {
-        auto thing = displayInfo(prize);
-        kit::label(*this, {.at = {middle, y}}, fmt::format("{} ×{}", thing.name, prize.amount()),
-                   style::PAPER.sized(19).colored(style::qualityInk(static_cast<int>(thing.quality))))
+        auto info = displayInfo(prize);
+        kit::label(*this, {.at = {middle, y}}, fmt::format("{} ×{}", info.name, prize.amount()),
+                   style::PAPER.sized(19).colored(style::qualityInk(static_cast<int>(info.quality))))
             ->shrinkTo(SIZE.w - 30, 12);
         y -= 24;
     }

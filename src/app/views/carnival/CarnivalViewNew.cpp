@@ -74,7 +74,7 @@ private:
     vz::Node* offers_ = nullptr;
 };
 
-static const vz::RegisterScreen<CarnivalViewNew> shows{CARNIVAL_VIEW};
+static const vz::RegisterScreen<CarnivalViewNew> registration{CARNIVAL_VIEW};
 static const Door door{FUNCTION_CARNIVAL, CARNIVAL_VIEW};
 static const Door secondWeek{FUNCTION_CARNIVAL_2, CARNIVAL_VIEW};
 

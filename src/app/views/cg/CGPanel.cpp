@@ -9,7 +9,7 @@
 
 namespace cg {
 
-static const vz::RegisterScreen<CGPanel> shows{CG_PANEL};
+static const vz::RegisterScreen<CGPanel> registration{CG_PANEL};
 
 CGPanel::CGPanel(StorySteps steps, std::function<void(bool)> done)
     : Node(vz::Stage::get().size), steps_(std::move(steps)), done_(std::move(done)), hasStage_(hasPlace(steps_)),
@@ -26,9 +26,9 @@ void CGPanel::build()
     if (!steps_.empty())
         kit::button(
             *this, {.at = {size.w - 75, size.h - 37}, .z = ABOVE_STORY}, text(WORD_SKIP), kit::ButtonKind::Small,
-            [this] { pass(); }, 122);
+            [this] { skip(); }, 122);
     if (!steps_.empty())
-        onBackKey(*this, [this] { pass(); });
+        onBackKey(*this, [this] { skip(); });
     delay(0, [this] { begin(); }); // after the panel has been added to its screen
 }
 
@@ -40,7 +40,7 @@ void CGPanel::begin()
     script_->exe();
 }
 
-void CGPanel::pass()
+void CGPanel::skip()
 {
     auto done = std::exchange(done_, nullptr);
     if (script_)
@@ -49,7 +49,7 @@ void CGPanel::pass()
     leave(true);
 }
 
-void CGPanel::leave(bool isPassed)
+void CGPanel::leave(bool isSkipped)
 {
     constexpr float FADE = .25f;
     if (!done_)
@@ -62,7 +62,7 @@ void CGPanel::leave(bool isPassed)
     } else {
         remove();
     }
-    done(isPassed);
+    done(isSkipped);
 }
 
 }

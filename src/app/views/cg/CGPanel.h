@@ -8,14 +8,14 @@ class CGPanel : public vz::Node
 {
 public:
     /// `done` is called once, with true when the player has skipped the rest.
-    CGPanel(StorySteps steps, std::function<void(bool isPassed)> done);
+    CGPanel(StorySteps steps, std::function<void(bool isSkipped)> done);
     void build() override;
     bool touched(const vz::Touch&) override { return true; }
 
 private:
     void begin();
-    void pass();
-    void leave(bool isPassed);
+    void skip();
+    void leave(bool isSkipped);
 
     StorySteps steps_;
     std::function<void(bool)> done_;

@@ -198,14 +198,14 @@ public:
     void build() override
     {
         field = add<BattleField>({.anchor = {0, 0}});
-        everyFrame([this](float) { order(); });
+        everyFrame([this](float) { sortActors(); });
     }
 
     BattleField* field = nullptr;
 
 private:
     /// Scales and sorts the actors by their distance.
-    void order()
+    void sortActors()
     {
         constexpr float LARGE = 1.4f, GROUND = 220, DEPTH = .0016f;
         auto roles = field->getAllRoles();
@@ -258,7 +258,7 @@ private:
 
 }
 
-void appear(vz::Node& who, bool shows, float fade)
+void setShown(vz::Node& who, bool shows, float fade)
 {
     constexpr int FADE = 5301; // tag
     who.stop(FADE);

@@ -33,7 +33,7 @@ public:
 using ActorPtr = std::unique_ptr<Actor>;
 
 /// Shows or hides an actor, at once or with a fade of so many seconds.
-void appear(vz::Node& who, bool shows, float fade = 0);
+void setShown(vz::Node& who, bool shows, float fade = 0);
 
 /// The screen on which a story plays. Steps that need something that it doesn't have are skipped.
 class StoryHost

@@ -21,7 +21,7 @@ namespace {
 
 constexpr int WRITING = 1, WAITING = 2, GOING = 3; // tags
 constexpr float WIDTH = 1088, HEIGHT = 160;        // size of the box; narrower on tablets
-constexpr float FOOT = 10, AWAY = -220;
+constexpr float BOTTOM = 10, AWAY = -220;
 /// Where the speaker is shown: beside the text, or over the middle of the box.
 enum Side { LEFT = 1, RIGHT, MIDDLE };
 constexpr float BESIDE_FACE = 286, EDGE = 60; // where the text begins
@@ -98,7 +98,7 @@ void StoryPanel::show(const vz::Json& talks, std::function<void()> done)
     stop(GOING);
     stageShade_->run(vz::fadeIn(.15f), GOING);
     for (Node* part : {static_cast<Node*>(box_), words_})
-        part->run(vz::moveTo({size.w / 2, FOOT + HEIGHT / 2}, .15f, vz::Ease::SineOut), GOING);
+        part->run(vz::moveTo({size.w / 2, BOTTOM + HEIGHT / 2}, .15f, vz::Ease::SineOut), GOING);
     next();
 }
 
@@ -148,9 +148,9 @@ void StoryPanel::showSpeaker(const vz::Json& talk, int side)
         sendAway();
         shownFigure_ = figure;
         shownSide_ = side;
-        speakerArea_ =
-            add<Node>({.at = {size.w / 2, side == MIDDLE ? FOOT + HEIGHT - UP : FOOT + UP}, .anchor = {.5f, 0}, .z = 1},
-                      vz::Size{size.w, 460});
+        speakerArea_ = add<Node>(
+            {.at = {size.w / 2, side == MIDDLE ? BOTTOM + HEIGHT - UP : BOTTOM + UP}, .anchor = {.5f, 0}, .z = 1},
+            vz::Size{size.w, 460});
         speakerArea_->clips = true; // only at the lower edge: it is wider than the box
         showFigure(*speakerArea_->add<Node>({}), talk, side);
     }

@@ -31,11 +31,11 @@ StoryScript::~StoryScript()
 
 void StoryScript::exe()
 {
-    from(0, 0);
+    scheduleFrom(0, 0);
 }
 
 /// Schedules all steps up to the next talk. Those after it wait until the talk is over.
-void StoryScript::from(size_t next, double passed)
+void StoryScript::scheduleFrom(size_t next, double passed)
 {
     open_++;
     for (; next < steps_.size() && !isOver_; next++) {
@@ -51,17 +51,17 @@ void StoryScript::from(size_t next, double passed)
         double due = delay + addedDelay_;
         open_++;
         if (type == "say2") {
-            later(due - passed, [this, next, due] {
+            runAfter(due - passed, [this, next, due] {
                 begun_[next] = true;
                 talk(steps_[next], [this, next, due] {
                     hideTalkPictures(*props_);
-                    from(next + 1, due);
+                    scheduleFrom(next + 1, due);
                     close();
                 });
             });
             break;
         }
-        later(due - passed, [this, next] {
+        runAfter(due - passed, [this, next] {
             begun_[next] = true;
             begin(steps_[next]);
         });
@@ -69,7 +69,7 @@ void StoryScript::from(size_t next, double passed)
     close();
 }
 
-void StoryScript::later(double seconds, std::function<void()> call)
+void StoryScript::runAfter(double seconds, std::function<void()> call)
 {
     if (seconds <= 0)
         call();
@@ -81,7 +81,7 @@ void StoryScript::begin(const StoryStep& step)
 {
     if (textIn(step, "type") == "empty")
         return finish();
-    later(play(*this, step), [this] { close(); });
+    runAfter(play(*this, step), [this] { close(); });
 }
 
 /// Plays a talk. Names and portraits are taken from the actors on the stage, unless an entry has its own.
@@ -128,26 +128,26 @@ void StoryScript::cast(const std::string& id, battle::BattleRole& role)
     cast_.push_back(&role);
 }
 
-void StoryScript::put(const std::string& name, vz::Node& thing, bool shines)
+void StoryScript::addObject(const std::string& name, vz::Node& object, bool shines)
 {
     if (!shines)
-        thing.tint = light_;
-    things_.push_back({name, &thing, shines});
+        object.tint = light_;
+    objects_.push_back({name, &object, shines});
 }
 
-void StoryScript::take(const std::string& name, float fade)
+void StoryScript::removeObject(const std::string& name, float fade)
 {
-    for (auto& thing : things_)
-        if (thing.node && thing.name == name)
-            thing.node->run(vz::seq(vz::fadeOut(fade), vz::removeSelf()));
-    std::erase_if(things_, [&](const Thing& thing) { return thing.name == name; });
+    for (auto& object : objects_)
+        if (object.node && object.name == name)
+            object.node->run(vz::seq(vz::fadeOut(fade), vz::removeSelf()));
+    std::erase_if(objects_, [&](const StageObject& object) { return object.name == name; });
 }
 
-void StoryScript::clearThings()
+void StoryScript::clearObjects()
 {
-    for (auto& thing : std::exchange(things_, {}))
-        if (thing.node)
-            thing.node->remove();
+    for (auto& object : std::exchange(objects_, {}))
+        if (object.node)
+            object.node->remove();
     lightUp(vz::WHITE);
 }
 
@@ -169,9 +169,9 @@ void StoryScript::lightUp(vz::Color light, float seconds)
         for (auto& [rid, role] : field->getAllRoles())
             if (!brightActors_.contains(role->storyId))
                 role->tint = light_;
-        for (auto& thing : things_)
-            if (thing.node && !thing.shines)
-                thing.node->tint = light_;
+        for (auto& object : objects_)
+            if (object.node && !object.shines)
+                object.node->tint = light_;
     };
     if (seconds <= 0 || !clock_)
         return shine(1);
@@ -211,7 +211,7 @@ void StoryScript::sendHome(bool atOnce)
         return;
     auto roles = field->getAllRoles();
     for (auto& [rid, role] : roles) {
-        appear(*role, true);
+        setShown(*role, true);
         auto unit = role->unit();
         if (!role->curAction() || role->curAction()->type != battle::RoleAction::Act)
             continue;
@@ -225,7 +225,7 @@ void StoryScript::sendHome(bool atOnce)
     field->focusAt(field->getCenterPosition(), field->baseZoom, atOnce ? 0 : .3f);
 }
 
-void StoryScript::finish(bool isPassed)
+void StoryScript::finish(bool isSkipped)
 {
     if (std::exchange(isOver_, true))
         return;
@@ -234,24 +234,24 @@ void StoryScript::finish(bool isPassed)
     for (auto& call : std::exchange(ends_, {}))
         call();
     if (!host_->isRemovedWithStory())
-        clearStage(isPassed);
+        clearStage(isSkipped);
     if (auto done = std::exchange(done_, nullptr))
         done();
 }
 
 /// Restores the screen below.
-void StoryScript::clearStage(bool isPassed)
+void StoryScript::clearStage(bool isSkipped)
 {
     if (panel_)
         panel_->remove();
     if (props_)
         props_->remove();
-    clearThings();
+    clearObjects();
     clearDefineRole();
     for (auto& role : cast_)
         if (role)
             role->storyId.clear();
-    sendHome(isPassed);
+    sendHome(isSkipped);
 }
 
 }

@@ -27,25 +27,25 @@ public:
     bool hasDefined(const std::string& id) const { return std::ranges::find(defineList_, id) != defineList_.end(); }
     /// Gives a fighter this name in the story.
     void cast(const std::string& id, battle::BattleRole& role);
-    /// Adds or removes a named object on the stage. With `shines` the story's light doesn't darken it.
-    void put(const std::string& name, vz::Node& thing, bool shines);
-    void take(const std::string& name, float fade = 0);
+    /// Adds a named object to the stage. With `shines` the story's light doesn't darken it.
+    void addObject(const std::string& name, vz::Node& object, bool shines);
+    void removeObject(const std::string& name, float fade = 0);
     /// Removes all objects and the light, for another place.
-    void clearThings();
+    void clearObjects();
     void keepBright(const std::string& person) { brightActors_.insert(person); }
     vz::Color light() const { return light_; }
     void lightUp(vz::Color light, float seconds = 0);
     void onEnd(std::function<void()> call) { ends_.push_back(std::move(call)); }
 
 private:
-    void from(size_t next, double passed);
-    void later(double seconds, std::function<void()> call);
+    void scheduleFrom(size_t next, double passed);
+    void runAfter(double seconds, std::function<void()> call);
     void begin(const StoryStep& step);
     void talk(const StoryStep& step, std::function<void()> done);
     void close();
-    void finish(bool isPassed = false);
+    void finish(bool isSkipped = false);
     void sendHome(bool atOnce);
-    void clearStage(bool isPassed);
+    void clearStage(bool isSkipped);
     void clearDefineRole();
 
     StorySteps steps_;
@@ -61,13 +61,13 @@ private:
     std::vector<std::string> defineList_;
     std::vector<std::unique_ptr<logic::Unit>> units_;
     std::vector<vz::Ref<battle::BattleRole>> cast_;
-    struct Thing
+    struct StageObject
     {
         std::string name;
         vz::Ref<vz::Node> node;
         bool shines;
     };
-    std::vector<Thing> things_;
+    std::vector<StageObject> objects_;
     std::set<std::string> brightActors_;
     vz::Color light_;
     std::vector<std::function<void()>> ends_;

@@ -138,7 +138,7 @@ float showOrHide(StoryScript& story, const StoryStep& step, bool shows)
     if (!actor)
         return 0;
     auto& node = actor->node();
-    appear(node, shows, number(step, "fade"));
+    setShown(node, shows, number(step, "fade"));
     Vec2 given = story.host().at({number(step, "x"), number(step, "y")});
     auto at = slot(story, step);
     if (at || step.contains("x") || step.contains("y"))
@@ -265,12 +265,12 @@ float say3(StoryScript& story, const StoryStep& step)
 float place(StoryScript& story, const StoryStep& step)
 {
     story.host().showPlace(words(step, "url"), whole(step, "decoration"));
-    story.clearThings();
+    story.clearObjects();
     return 0;
 }
 
 /// Puts an object on the ground, which hides those behind it. Moving objects are effects.
-float put(StoryScript& story, const StoryStep& step)
+float addObject(StoryScript& story, const StoryStep& step)
 {
     constexpr int ABOVE_PEOPLE = battle::BattleField::TOP_Z;
     auto field = story.host().field();
@@ -286,18 +286,18 @@ float put(StoryScript& story, const StoryStep& step)
     if (vz::Effect::exists(moving)) {
         auto effect = field->layer()->add<vz::Effect>(place, moving);
         effect->play("effect", true);
-        story.put(words(step, "id"), *effect, shines);
+        story.addObject(words(step, "id"), *effect, shines);
         return 0;
     }
     auto picture = field->layer()->add<vz::Sprite>(place, "ui/" + name);
     picture->anchor = {.5f, 0};
-    story.put(words(step, "id"), *picture, shines);
+    story.addObject(words(step, "id"), *picture, shines);
     return 0;
 }
 
-float take(StoryScript& story, const StoryStep& step)
+float removeObject(StoryScript& story, const StoryStep& step)
 {
-    story.take(words(step, "id"), number(step, "time"));
+    story.removeObject(words(step, "id"), number(step, "time"));
     return 0;
 }
 
@@ -455,10 +455,9 @@ const std::map<std::string, float (*)(StoryScript&, const StoryStep&), std::less
     {"action", action},       {"standBy", standBy},     {"say", sayStep},         {"addTalks", addTalks},
     {"say3", say3},           {"place", place},         {"camera", camera},       {"shake", shake},
     {"hideUI", hideUI},       {"effect", effect},       {"effect1", effect1},     {"changeBGM", changeBGM},
-    {"playsound", playsound}, {"display", showDisplay}, {"screenMask", showMask}, {"put", put},
-    {"take", take},           {"light", light},
+    {"playsound", playsound}, {"display", showDisplay}, {"screenMask", showMask}, {"put", addObject},
+    {"take", removeObject},   {"light", light},
 };
-
 }
 
 bool loops(const StoryStep& step)

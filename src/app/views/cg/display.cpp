@@ -62,7 +62,7 @@ private:
     std::vector<int> styles(const char* phase) const;
     float phaseSeconds(const char* phase) const;
     float staySeconds() const;
-    void enter(const char* phase, char state, float usualScale, int action, std::function<void()> next);
+    void playTransition(const char* phase, char state, float usualScale, int action, std::function<void()> next);
     void stay();
     void type();
     void shake(const std::vector<float>& how);
@@ -84,7 +84,7 @@ void Display::build()
     position = placeOf('s', scale);
     opacity = number(step_, "sAlpha");
     darken();
-    enter("show", 'd', 1, 0, [this] { stay(); });
+    playTransition("show", 'd', 1, 0, [this] { stay(); });
 }
 
 void Display::addWords()
@@ -220,7 +220,7 @@ float Display::staySeconds() const
     return std::max(number(step_, "stayTime"), how.empty() ? 0 : how[3] + how[4]);
 }
 
-void Display::enter(const char* phase, char state, float usualScale, int action, std::function<void()> next)
+void Display::playTransition(const char* phase, char state, float usualScale, int action, std::function<void()> next)
 {
     enum Style { Fade = 1, Move, Scale };
     constexpr std::pair<std::string_view, vz::Ease> EASES[] = {{"sineIn", vz::Ease::SineIn},
@@ -278,7 +278,7 @@ void Display::hide()
 {
     if (std::exchange(hides_, true))
         return;
-    enter("hide", 'h', 0, 2, [this] { remove(); });
+    playTransition("hide", 'h', 0, 2, [this] { remove(); });
 }
 
 /// Types the text letter by letter.

@@ -36,7 +36,7 @@ private:
     std::vector<vz::Node*> steps_;
 };
 
-static const vz::RegisterScreen<TopFightLevelView> shows{TOP_FIGHT_LEVEL_VIEW};
+static const vz::RegisterScreen<TopFightLevelView> registration{TOP_FIGHT_LEVEL_VIEW};
 
 void TopFightLevelView::build()
 {
@@ -70,7 +70,7 @@ void TopFightLevelView::build()
             100 * static_cast<float>(std::clamp<int64_t>(own - AROUND, 0, last)) / static_cast<float>(last), .3f);
         stair_->visible = true;
         for (auto step : steps_)
-            enter(*step);
+            growIn(*step);
     });
 }
 

@@ -71,10 +71,10 @@ void TopFightMatchingView::showSide(versus::Side side, const std::string& name, 
 
 void TopFightMatchingView::beginMatch(int64_t strangers)
 {
-    constexpr double PATIENCE = 8;
+    constexpr double TIMEOUT = 8;
     left_ = strangers;
     model_->toMatchingRqst();
-    waiting_ = after(PATIENCE, [this] { giveUp(); });
+    waiting_ = after(TIMEOUT, [this] { giveUp(); });
     showNext();
 }
 

@@ -21,7 +21,7 @@
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/RulePanel.h"
-#include "app/views/common/shortcut.h"
+#include "app/views/common/smallFooterButton.h"
 #include "table/contests.pb.h"
 #include "table/heroes.pb.h"
 #include "vz/Audio.h"
@@ -59,7 +59,7 @@ enum Text : int64_t {
 };
 
 constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, GREEN{0x8be07a};
-constexpr float SLIDE = .2f, FOOT = 78, COLUMN = 73;
+constexpr float SLIDE = .2f, FOOTER = 78, COLUMN = 73;
 constexpr Size WINDOW{300, 452};
 constexpr double ENOUGH = 5; // coins worth collecting
 
@@ -82,8 +82,8 @@ private:
     void showFigure();
     void showStanding();
     void showSeason();
-    void showFoot();
-    void enter();
+    void showFooter();
+    void slideIn();
     void leave();
 
     void refreshUI();
@@ -101,7 +101,7 @@ private:
     void tick();
 
     Model model_;
-    Node *ground_ = nullptr, *left_ = nullptr, *foot_ = nullptr, *next_ = nullptr;
+    Node *ground_ = nullptr, *left_ = nullptr, *footer_ = nullptr, *next_ = nullptr;
     PublicPanel* header_ = nullptr;
     Role* figure_ = nullptr;
     vz::Sprite *ring_ = nullptr, *icon_ = nullptr;
@@ -115,7 +115,7 @@ private:
     size_t action_ = 0;
 };
 
-static const vz::RegisterScreen<TopFightView> shows{TOP_FIGHT_VIEW};
+static const vz::RegisterScreen<TopFightView> registration{TOP_FIGHT_VIEW};
 static const Door door{FUNCTION_TOP_FIGHT, TOP_FIGHT_VIEW};
 
 void TopFightView::build()
@@ -126,7 +126,7 @@ void TopFightView::build()
     showGround();
     showFigure();
     showStanding();
-    showFoot();
+    showFooter();
     showSeason();
     auto& events = model_->events;
     listen(events, TopFightModel::VIEW_DATA, &TopFightView::refreshUI);
@@ -141,7 +141,7 @@ void TopFightView::build()
         RewardsPanel::show(coins);
         refreshAmount();
     });
-    enter();
+    slideIn();
 }
 
 void TopFightView::onFocus()
@@ -266,16 +266,18 @@ void TopFightView::showSeason()
 
 // --- the lower edge
 
-void TopFightView::showFoot()
+void TopFightView::showFooter()
 {
-    foot_ = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, FOOT});
-    kit::label(*foot_, {.at = {20, 34}, .anchor = {0, .5f}}, text(TEXT_FIGHTS), style::LABEL.sized(20).colored(PALE));
-    fights_ = kit::label(*foot_, {.at = {112, 34}, .anchor = {0, .5f}}, "1/3", style::LABEL.sized(26).colored(GREEN));
-    auto more = foot_->add<vz::Button>({.at = {189, 34}}, vz::Button::Options{.picture = "ui/plus", .size = {42, 42}});
+    footer_ =
+        add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, FOOTER});
+    kit::label(*footer_, {.at = {20, 34}, .anchor = {0, .5f}}, text(TEXT_FIGHTS), style::LABEL.sized(20).colored(PALE));
+    fights_ = kit::label(*footer_, {.at = {112, 34}, .anchor = {0, .5f}}, "1/3", style::LABEL.sized(26).colored(GREEN));
+    auto more =
+        footer_->add<vz::Button>({.at = {189, 34}}, vz::Button::Options{.picture = "ui/plus", .size = {42, 42}});
     more->onClick = [this] { buyFights(); };
     constexpr float START = 248, WAYS = 6 * COLUMN + 8; // width of the buttons on its right
     start_ = kit::button(
-        *foot_, {.at = {std::min(size.w / 2, size.w - WAYS - START / 2), 58}}, text(TEXT_START),
+        *footer_, {.at = {std::min(size.w / 2, size.w - WAYS - START / 2), 58}}, text(TEXT_START),
         kit::ButtonKind::Yellow, [this] { start(); }, START);
     start_->setEnabled(false);
 
@@ -287,7 +289,7 @@ void TopFightView::showFoot()
     };
     float x = size.w - 40;
     auto add = [&](const char* picture, int64_t words, std::function<void()> click) {
-        return shortcut(*foot_, std::exchange(x, x - COLUMN), picture, text(words), std::move(click));
+        return smallFooterButton(*footer_, std::exchange(x, x - COLUMN), picture, text(words), std::move(click));
     };
     add("ui/func_replay", WORD_REPORTS, whenReady([this] { vz::make<TopFightReportView>(model_)->open(this); }));
     add("ui/func_rank", WORD_LEADERBOARD, whenReady([this] { openTopFightRanks(*this); }));
@@ -299,7 +301,7 @@ void TopFightView::showFoot()
     dot_->visible = false;
 }
 
-void TopFightView::enter()
+void TopFightView::slideIn()
 {
     constexpr float LATER = .2f;
     auto slide = [](Node& panel, Vec2 way, std::function<void()> done) {
@@ -309,10 +311,10 @@ void TopFightView::enter()
     header_->showEnterAction();
     header_->backPreCall = [this] {
         left_->run(vz::moveBy({-WINDOW.w - 20, 0}, SLIDE));
-        foot_->run(vz::moveBy({0, -150}, SLIDE));
+        footer_->run(vz::moveBy({0, -150}, SLIDE));
         return true;
     };
-    slide(*foot_, {0, 150}, [] {});
+    slide(*footer_, {0, 150}, [] {});
     slide(*left_, {WINDOW.w + 20, 0}, [this] { celebrateNewLevel(); });
 }
 
@@ -428,7 +430,7 @@ void TopFightView::refreshBubble()
 void TopFightView::showHint(int64_t missing, int64_t item)
 {
     constexpr Size CARD{228, 92};
-    auto thing = displayInfo(item);
+    auto info = displayInfo(item);
     auto hint = add<Node>({.at = {size.w - 254, 154}, .anchor = {.5f, .5f}, .z = 3}, CARD);
     bubble_ = hint;
     kit::card(*hint, {.at = hint->center()}, CARD);
@@ -436,7 +438,7 @@ void TopFightView::showHint(int64_t missing, int64_t item)
     kit::label(*hint, {.at = {90, 62}, .anchor = {0, .5f}},
                fmt::format("{} {} {}", text(TEXT_MORE), missing, text(WORD_TIMES)),
                style::PAPER.sized(20).colored(vz::Color(0xb52a3a)));
-    kit::label(*hint, {.at = {90, 32}, .anchor = {0, .5f}}, text(WORD_GAINED) + thing.name, style::PAPER.sized(20))
+    kit::label(*hint, {.at = {90, 32}, .anchor = {0, .5f}}, text(WORD_GAINED) + info.name, style::PAPER.sized(20))
         ->shrinkTo(126, 12);
     hint->run(vz::forever(vz::seq(vz::scaleTo(1.05f, 1), vz::scaleTo(1, 1))));
 }

@@ -156,7 +156,7 @@ void TopFightReportView::showReports(const std::vector<msg::ChampionshipReport>&
         rows.push_back(std::move(row));
     }
     ReportPanel::show(rows);
-    say(text(reports.empty() ? TEXT_NOBODY_CAME : reports.front().is_win() ? TEXT_WELL_DONE : TEXT_NEXT_TIME));
+    setHostText(text(reports.empty() ? TEXT_NOBODY_CAME : reports.front().is_win() ? TEXT_WELL_DONE : TEXT_NEXT_TIME));
 }
 
 // --- the last season
@@ -189,7 +189,7 @@ void TopFightSjReview::build()
 namespace {
 
 template<class Request, class Reply>
-RankingModel::Tab ladder(int64_t kind, int64_t name, int64_t from)
+RankingModel::Tab rankingTab(int64_t kind, int64_t name, int64_t from)
 {
     using Row = RankingModel::Row;
     return {.rank_type = kind,
@@ -214,9 +214,9 @@ void openTopFightRanks(vz::Node& on)
     enum { SERVER = 1, GROUP };
     vz::make<rankings::RankingDialog>(
         rankings::RankingDialog::Options{
-            .tabs = {ladder<msg::ChampionshipLocalRankingsReq, msg::ChampionshipLocalRankingsRes>(SERVER, TEXT_LOCAL,
+            .tabs = {rankingTab<msg::ChampionshipLocalRankingsReq, msg::ChampionshipLocalRankingsRes>(SERVER, TEXT_LOCAL,
                                                                                                   WORD_ITS_GUILD),
-                     ladder<msg::ChampionshipRankingsReq, msg::ChampionshipRankingsRes>(GROUP, TEXT_GROUP,
+                     rankingTab<msg::ChampionshipRankingsReq, msg::ChampionshipRankingsRes>(GROUP, TEXT_GROUP,
                                                                                         TEXT_SERVER)},
             .prizes = {prizes(TEXT_LOCAL_PRIZES, SERVER, LOCAL_PRIZES), prizes(TEXT_GROUP_PRIZES, GROUP, GROUP_PRIZES)},
             .back = [](auto&) { return ReturnTarget(TOP_FIGHT_VIEW); },

@@ -33,7 +33,8 @@ private:
     vz::GridView<GMActivityTask>* list_ = nullptr;
 };
 
-const vz::RegisterScreen<CallBackExchangePanel> shows{vz::Screen<FestivalPanel::Options>{"CallBackExchangePanel"}};
+const vz::RegisterScreen<CallBackExchangePanel> registration{
+    vz::Screen<FestivalPanel::Options>{"CallBackExchangePanel"}};
 
 constexpr Size ROW{596, 102};
 constexpr float HEAD = 54;
@@ -81,21 +82,21 @@ void CallBackExchangePanel::showOwned()
 
 vz::Ptr<vz::Node> CallBackExchangePanel::cellOf(const GMActivityTask& row, bool isFirst)
 {
-    constexpr float ACTION = ROW.w - 92, THING = 74, STEP = 82;
+    constexpr float ACTION = ROW.w - 92, ICON = 74, STEP = 82;
     bool isDone = row.state == GMActivityTask::Done, isReady = row.state == GMActivityTask::Ready;
     auto cell = vz::make<Node>(ROW);
     kit::row(*cell, {.at = cell->center()}, ROW, isReady ? kit::Row::Mine : isDone ? kit::Row::Done : kit::Row::Plain);
     if (isExchange()) {
-        float x = 20 + THING / 2;
+        float x = 20 + ICON / 2;
         for (auto& cost : row.costs) {
-            auto icon = itemOf(cost, THING);
+            auto icon = itemOf(cost, ICON);
             if (!isReady && !isDone)
                 icon->numLabel()->setColor(style::NOT_ENOUGH_DARK);
             cell->add({.at = {x, ROW.h / 2}, .anchor = {.5f, .5f}}, icon);
             x += STEP;
         }
         cell->add<vz::Sprite>({.at = {x + 4, ROW.h / 2}}, "ui/arrow")->size = {44, 44};
-        showPrizes(*cell, {.at = {x + 44, ROW.h / 2}, .anchor = {0, .5f}}, row.prizes, THING, STEP);
+        showPrizes(*cell, {.at = {x + 44, ROW.h / 2}, .anchor = {0, .5f}}, row.prizes, ICON, STEP);
         kit::label(*cell, {.at = {ACTION, 80}},
                    text(TEXT_REST, {std::max<int64_t>(0, row.total - row.times), row.total}),
                    style::PAPER.sized(17).colored(style::INK_LABEL));
@@ -106,7 +107,7 @@ vz::Ptr<vz::Node> CallBackExchangePanel::cellOf(const GMActivityTask& row, bool 
     auto title =
         text(isExchange() ? (isDone ? WORD_ALL_EXCHANGED : WORD_EXCHANGE) : (isDone ? WORD_CLAIMED : WORD_CLAIM));
     auto button = claimButton(*cell, {.at = {ACTION, isExchange() ? 38.f : ROW.h / 2}}, title, row, isFirst, 146,
-                              [this, row] { ask(row); });
+                              [this, row] { requestAction(row); });
     if (isReady)
         kit::dot(*button);
     return cell;

@@ -55,7 +55,7 @@ private:
     Headline headline_;
 };
 
-const vz::RegisterScreen<CallBackView> shows{CALL_BACK_VIEW};
+const vz::RegisterScreen<CallBackView> registration{CALL_BACK_VIEW};
 const Door door{FUNCTION_CALLBACK, CALL_BACK_VIEW};
 
 constexpr Size TAB{166, 60};

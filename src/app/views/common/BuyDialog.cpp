@@ -10,7 +10,7 @@
 #include "app/views/common/purchases.h"
 #include "vz/Text.h"
 
-static const vz::RegisterScreen<ResNotEnoughConfirm> shows{RES_NOT_ENOUGH_CONFIRM};
+static const vz::RegisterScreen<ResNotEnoughConfirm> registration{RES_NOT_ENOUGH_CONFIRM};
 
 namespace {
 
@@ -40,10 +40,10 @@ void QuantityDialog::build()
     icon->enableInfoDialog(false);
 
     constexpr float LEFT = 140;
-    auto thing = displayInfo(good_.entry, good_.category);
+    auto info = displayInfo(good_.entry, good_.category);
     auto left = [&](float x, float y) { return vz::Place{.at = {x, y}, .anchor = {0, .5f}}; };
-    kit::label(paper, left(LEFT, top - 46), thing.name,
-               style::PAPER.sized(23).colored(style::qualityInk(static_cast<int>(thing.quality))))
+    kit::label(paper, left(LEFT, top - 46), info.name,
+               style::PAPER.sized(23).colored(style::qualityInk(static_cast<int>(info.quality))))
         ->shrinkTo(paper.size.w - LEFT - 20);
     auto caption = kit::label(paper, left(LEFT, top - 80), text(words_.quantity),
                               style::PAPER.sized(19).colored(style::INK_LABEL));

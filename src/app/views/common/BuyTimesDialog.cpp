@@ -30,10 +30,10 @@ void BuyTimesDialog::build()
     LayerDialog::build();
     kit::card(*bg, {.at = {MIDDLE, 212}}, {WINDOW.w - 48, 240});
     int64_t most = std::min(options_.what.most(app.role().getVip()) - options_.bought, options_.room);
-    most > 0 ? offer(most) : showLimit();
+    most > 0 ? showOffer(most) : showLimit();
 }
 
-void BuyTimesDialog::offer(int64_t most)
+void BuyTimesDialog::showOffer(int64_t most)
 {
     kit::label(*bg, {.at = {MIDDLE, 300}}, options_.before + text(options_.question),
                style::PAPER.sized(19).wrapped(WINDOW.w - 80).aligned(vz::Align::Center));

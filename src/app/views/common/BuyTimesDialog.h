@@ -25,7 +25,7 @@ public:
     void build() override;
 
 private:
-    void offer(int64_t most);
+    void showOffer(int64_t most);
     void showLimit();
     void showPrice();
     int64_t price() const;

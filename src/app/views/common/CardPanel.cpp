@@ -10,7 +10,7 @@
 #include "table/growth.pb.h"
 #include "table/spells.pb.h"
 
-static const vz::RegisterScreen<CardPanel> shows{CARD_PANEL};
+static const vz::RegisterScreen<CardPanel> registration{CARD_PANEL};
 
 using vz::Size;
 using vz::Vec2;

@@ -2,6 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/constants/words.h"
 #include "app/rules/displayInfo.h"
+#include "app/views/common/centerInRow.h"
 #include "app/views/common/lines.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
@@ -14,7 +15,7 @@ namespace {
 enum Text : int64_t { TEXT_GO_ON = 2040, TEXT_NOT_TODAY = 2588 };
 
 constexpr float EDGE = 26; // from the frame to the parchment
-constexpr float FOOT = 90; // height of the buttons' row
+constexpr float FOOTER = 90; // height of the buttons' row
 
 std::string today()
 {
@@ -33,17 +34,17 @@ void BaseConfirmDialog::build()
 
     // A guide looks over the parchment.
     kit::panel(*this, {.at = center()}, size);
-    bool isLed = !data.guide.empty(); // the guide's face takes the left corner, the title is beside it
-    kit::title(*this, {.at = {isLed ? 72 : size.w / 2, size.h - 40}, .anchor = {isLed ? 0.f : .5f, 0}},
+    bool hasGuide = !data.guide.empty(); // the guide's face takes the left corner, the title is beside it
+    kit::title(*this, {.at = {hasGuide ? 72 : size.w / 2, size.h - 40}, .anchor = {hasGuide ? 0.f : .5f, 0}},
                data.titleTxt.empty() ? text(WORD_NOTICE) : data.titleTxt, .94f);
-    if (isLed) { // keeps the guide's hat on the screen
+    if (hasGuide) { // keeps the guide's hat on the screen
         constexpr float HAT = 60;
         float highest = (size.h + vz::Stage::get().size.h) / 2 - HAT;
         add<vz::Sprite>({.at = {46, std::min(size.h - 4, highest)}}, "figure/" + data.guide + "/face")->size = {150,
                                                                                                                 150};
     }
-    infoWarpBg = kit::card(*this, {.at = {size.w / 2, FOOT + (size.h - FOOT - 46) / 2}},
-                           {size.w - 2 * EDGE, size.h - FOOT - 46});
+    infoWarpBg = kit::card(*this, {.at = {size.w / 2, FOOTER + (size.h - FOOTER - 46) / 2}},
+                           {size.w - 2 * EDGE, size.h - FOOTER - 46});
     okBtn = kit::button(
         *this, {.at = {size.w / 2 + 106, 50}}, data.okTxt.empty() ? text(WORD_OK) : data.okTxt, kit::ButtonKind::Yellow,
         [this] { close(true); }, 184);
@@ -177,20 +178,11 @@ void RefreshConfirm::showCost()
         infoWarpBg->add({.at = middle}, options_.node);
         up = options_.node->size.h + 8;
     }
-    // The caption and the prices stand side by side in the middle.
-    std::vector<vz::Node*> pieces{kit::label(*infoWarpBg, {}, text(WORD_COST), style::PAPER.sized(22))};
+    std::vector<vz::Node*> parts{kit::label(*infoWarpBg, {}, text(WORD_COST), style::PAPER.sized(22))};
     for (auto& cost : options_.costs)
-        pieces.push_back(kit::price(*infoWarpBg, {}, displayInfo(cost.entry).picture, cost.amount,
-                                    style::PAPER.sized(23).colored(style::COST)));
-    float width = 0;
-    for (auto piece : pieces)
-        width += piece->size.w + 10;
-    float x = middle.x - (width - 10) / 2;
-    for (auto piece : pieces) {
-        piece->anchor = {0, .5f};
-        piece->position = {x, middle.y + up + 14};
-        x += piece->size.w + 10;
-    }
+        parts.push_back(kit::price(*infoWarpBg, {}, displayInfo(cost.entry).picture, cost.amount,
+                                   style::PAPER.sized(23).colored(style::COST)));
+    centerInRow(parts, middle + vz::Vec2{0, up + 14}, 10);
     balanceLines(*kit::label(*infoWarpBg, {.at = {middle.x, middle.y + up + 48}, .anchor = {.5f, 0}},
                              options_.question.empty() ? text(TEXT_GO_ON) : options_.question,
                              style::PAPER.sized(22).wrapped(400).aligned(vz::Align::Center)));

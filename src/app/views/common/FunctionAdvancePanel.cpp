@@ -11,7 +11,7 @@
 #include "app/views/common/lines.h"
 #include "table/functions.pb.h"
 
-static const vz::RegisterScreen<FunctionAdvancePanel> shows{FUNCTION_ADVANCE_PANEL};
+static const vz::RegisterScreen<FunctionAdvancePanel> registration{FUNCTION_ADVANCE_PANEL};
 /// The next function that the player's level will unlock; 0 when everything is open.
 static int64_t nextFunction()
 {

@@ -23,7 +23,7 @@
 #include "vz/Text.h"
 #include "vz/ranges.h"
 
-static const vz::RegisterScreen<GainResourcePanel> shows{GAIN_RESOURCE_PANEL};
+static const vz::RegisterScreen<GainResourcePanel> registration{GAIN_RESOURCE_PANEL};
 
 namespace {
 
@@ -128,11 +128,11 @@ void GainResourcePanel::build()
 void GainResourcePanel::showItem()
 {
     auto card = kit::card(*bg, {.at = {WINDOW.w / 2, WINDOW.h - 98}}, {WINDOW.w - 64, 110});
-    auto thing = displayInfo(item_);
+    auto shown = displayInfo(item_);
     auto icon = card->add<Item>({.at = {62, 55}}, Item::Data{item_}, 82.f);
     icon->enableInfoDialog(false);
-    kit::label(*card, {.at = {118, 74}, .anchor = {0, .5f}}, thing.name,
-               style::PAPER.sized(22).colored(style::qualityInk(static_cast<int>(thing.quality))));
+    kit::label(*card, {.at = {118, 74}, .anchor = {0, .5f}}, shown.name,
+               style::PAPER.sized(22).colored(style::qualityInk(static_cast<int>(shown.quality))));
     int64_t owned = app.role().getItemNum(item_);
     auto amount = vz::numberSwitch(static_cast<double>(owned));
     if (needed_)

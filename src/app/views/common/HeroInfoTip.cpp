@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr float WIDTH = 366, HEAD = 90, SPELL = 97, FOOT = 8;
+constexpr float WIDTH = 366, HEAD = 90, SPELL = 97, BOTTOM = 8;
 
 /// The hero's spells: the ultimate first, then the skill, then all others.
 std::vector<const table::SpellInfo*> spellsOf(int64_t hero)
@@ -46,7 +46,7 @@ void HeroInfoTip::build()
 {
     add<MaskLayer>({.at = center()}, vz::Color(0, 0, 0, 0))->onClick = [this](vz::Vec2) { close(); };
     auto spells = spellsOf(hero_);
-    vz::Size panel{WIDTH, HEAD + SPELL * static_cast<float>(spells.size()) + FOOT};
+    vz::Size panel{WIDTH, HEAD + SPELL * static_cast<float>(spells.size()) + BOTTOM};
 
     // To the left of the touched icon, or else to its right, and always within the upper and lower edge.
     constexpr float AWAY = 30, EDGE = 6;

@@ -11,7 +11,7 @@
 #include <fmt/format.h>
 
 Item::Item(Data data, float width)
-    : Node(vz::Size{width, width}), data_(data), thing_(displayInfo(data.entry, data.category))
+    : Node(vz::Size{width, width}), data_(data), info_(displayInfo(data.entry, data.category))
 {
     anchor = {.5f, .5f};
     touchable = true;
@@ -20,7 +20,7 @@ Item::Item(Data data, float width)
 void Item::build()
 {
     float width = size.w;
-    kit::framedIcon(*this, thing_.picture, thing_.quality, data_.category == TYPE_HERO ? .9f : .8f);
+    kit::framedIcon(*this, info_.picture, info_.quality, data_.category == TYPE_HERO ? .9f : .8f);
     numLabel_ = kit::label(*this, {.at = {width * .91f, width * .18f}, .anchor = {1, .5f}, .z = 3}, "",
                            style::LABEL.sized(std::max(15.f, width * .2f)));
     if (data_.num)
@@ -80,11 +80,11 @@ bool Item::touched(const vz::Touch& touch)
     if (!onClick && !showsInfo_)
         return Node::touched(touch);
     if (touch.phase == vz::Touch::Ended && touch.isTap())
-        onClick ? onClick(*this) : tell();
+        onClick ? onClick(*this) : showDetails();
     return true;
 }
 
-void Item::tell()
+void Item::showDetails()
 {
     if (data_.category == TYPE_HERO) {
         constexpr int64_t TEXT_NEVER_JOINS = 2712;

@@ -17,7 +17,7 @@ public:
     void build() override;
 
     const Data& data() const { return data_; }
-    int64_t quality() const { return thing_.quality; }
+    int64_t quality() const { return info_.quality; }
 
     /// A tap shows the item's details.
     Item& enableInfoDialog(bool enable = true);
@@ -35,10 +35,10 @@ public:
     vz::Label* numLabel() const { return numLabel_; }
 
 private:
-    void tell();
+    void showDetails();
 
     Data data_;
-    DisplayInfo thing_;
+    DisplayInfo info_;
     vz::Label* numLabel_ = nullptr;
     vz::Node* choice_ = nullptr;
     bool showsInfo_ = true;

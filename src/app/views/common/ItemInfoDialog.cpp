@@ -45,9 +45,9 @@ std::string ElementJewelDialog::ownedText() const
 
 void ItemInfoDialog::build()
 {
-    auto thing = displayInfo(item_.entry, item_.category);
+    auto info = displayInfo(item_.entry, item_.category);
     auto words =
-        vz::make<vz::Label>(thing.description, style::LABEL.sized(18).wrapped(WIDTH - 60).aligned(vz::Align::Left));
+        vz::make<vz::Label>(info.description, style::LABEL.sized(18).wrapped(WIDTH - 60).aligned(vz::Align::Left));
     float height = words->size.h + ICON + 70;
     panel_ = kit::panel(*this, {.at = center()}, {WIDTH, height});
     panel_->add({.at = {30, 28}, .anchor = {0, 0}}, words);
@@ -64,7 +64,7 @@ void ItemInfoDialog::build()
         label->shrinkTo(WIDTH - ICON - 70, 12);
         beside.push_back(label);
     };
-    say(thing.name, style::LABEL.sized(20).colored(style::quality(static_cast<int>(thing.quality))));
+    say(info.name, style::LABEL.sized(20).colored(style::quality(static_cast<int>(info.quality))));
     auto item = app.configUtils->getItemInfoByEntry(item_.entry);
     if (item && item->use_start_time())
         say(text(TEXT_VALID_FROM) + std::to_string(item->use_start_time()), style::LABEL.sized(16));

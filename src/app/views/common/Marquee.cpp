@@ -10,12 +10,12 @@ constexpr float HEIGHT = 40;
 constexpr float SPEED = 90;      // points a second
 constexpr float NARROWEST = 360; // the narrowest strip in which text is readable
 constexpr float EDGE = 40;       // ends of the ribbon without text
-constexpr float DISTANCE = 12;   // distance to things beside it
-constexpr float WINDOW = 160;    // narrower things that only pass by, such as names and numbers, don't stop it
+constexpr float DISTANCE = 12;   // distance to what is beside it
+constexpr float WINDOW = 160;    // narrower nodes that only pass by, such as names and numbers, don't stop it
 constexpr double STAYS = 1;      // seconds after which they do
 
 constexpr double CHECK_INTERVAL = .2;
-constexpr double PATIENCE = 10;
+constexpr double TIMEOUT = 10;
 constexpr double OLD = 120;
 
 /// Whether a node is a text, or a picture of one.
@@ -61,7 +61,7 @@ void forEachObstacle(const vz::Node& node, const vz::Affine& toStrip, bool isInB
 
 bool Marquee::Line::ignoresObstacles() const
 {
-    return !flips && vz::Clock::get().now() - since >= PATIENCE;
+    return !flips && vz::Clock::get().now() - since >= TIMEOUT;
 }
 
 bool Marquee::Line::isOld() const
@@ -124,13 +124,13 @@ bool Marquee::isObstructed()
     forEachObstacle(*app.scene, toStrip(), false, [&](float from, float to) {
         if (to <= place_.from || from >= place_.to)
             return;
-        auto known = std::ranges::find_if(obstacles_, [&](auto& guest) {
-            return std::abs(guest.at.from - from) < STILL && std::abs(guest.at.to - to) < STILL;
+        auto known = std::ranges::find_if(obstacles_, [&](auto& obstacle) {
+            return std::abs(obstacle.at.from - from) < STILL && std::abs(obstacle.at.to - to) < STILL;
         });
         there.push_back({{from, to}, known == obstacles_.end() ? now : known->since});
     });
     obstacles_ = std::move(there);
-    return std::ranges::any_of(obstacles_, [now](auto& guest) { return now - guest.since >= STAYS; });
+    return std::ranges::any_of(obstacles_, [now](auto& obstacle) { return now - obstacle.since >= STAYS; });
 }
 
 vz::Affine Marquee::toStrip() const
@@ -145,15 +145,15 @@ void Marquee::next()
     auto free = freeStretches();
     auto widest = std::ranges::max_element(free, {}, &Stretch::width);
     if (widest != free.end() && widest->width() >= NARROWEST)
-        return tell(waiting_.front(), *widest);
+        return showLine(waiting_.front(), *widest);
     auto urgent = std::ranges::find_if(waiting_, &Line::ignoresObstacles);
     if (urgent == waiting_.end() || isCovered())
         return;
     std::rotate(waiting_.begin(), urgent, urgent + 1);
-    tell(waiting_.front(), {0, size.w});
+    showLine(waiting_.front(), {0, size.w});
 }
 
-void Marquee::tell(const Line& line, const Stretch& place)
+void Marquee::showLine(const Line& line, const Stretch& place)
 {
     shownNews_ = line;
     place_ = place;

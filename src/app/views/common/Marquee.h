@@ -52,11 +52,11 @@ private:
     void queue(const Line& line);
     void updateNews();
     void next();
-    void tell(const Line& line, const Stretch& place);
+    void showLine(const Line& line, const Stretch& place);
     bool canContinueNews();
     bool isObstructed();
     void hideNews();
-    /// The parts of the strip without things of at least this width; empty under a dialog.
+    /// The parts of the strip without obstacles of at least this width; empty under a dialog.
     std::vector<Stretch> freeStretches(float narrowest = 0) const;
     /// Whether a dialog or another dark layer covers the strip.
     bool isCovered() const;

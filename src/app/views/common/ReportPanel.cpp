@@ -60,7 +60,7 @@ void ReportPanel::insert(const ReportRow& row)
     content.run(vz::moveBy({0, -ABOVE}, .2f, vz::Ease::BackOut));
 }
 
-void ReportPanel::say(const std::string& words)
+void ReportPanel::setHostText(const std::string& words)
 {
     if (words_)
         words_->remove();
@@ -71,7 +71,7 @@ vz::Ptr<vz::Node> ReportPanel::cellOf(const ReportRow& row)
 {
     constexpr int64_t TEXT_NEW = 9504439;
     constexpr vz::Color GOLD{0xffe27a}, SILVER{0xc3c9e6}, RED{0xb52a3a};
-    constexpr float HEAD = 72, THING = 64, WORDS = 330;
+    constexpr float HEAD = 72, PRIZE = 64, WORDS = 330;
     auto whole = vz::make<Node>(ROW);
     auto cell = whole->add<Node>({.anchor = {0, 0}}, ROW);
     float middle = ROW.h / 2, x = 46;
@@ -85,8 +85,8 @@ vz::Ptr<vz::Node> ReportPanel::cellOf(const ReportRow& row)
     } else {
         x += 18;
     }
-    if (row.thing)
-        cell->add<Item>({.at = {x, middle}}, Item::Data{row.thing}, HEAD);
+    if (row.item)
+        cell->add<Item>({.at = {x, middle}}, Item::Data{row.item}, HEAD);
     else
         cell->add<PlayerHeadIcon>({.at = {x, middle}, .anchor = {.5f, .5f}},
                                   PlayerHeadIcon::Data{.avatar = row.avatar, .frame = row.frame, .level = row.level},
@@ -104,14 +104,14 @@ vz::Ptr<vz::Node> ReportPanel::cellOf(const ReportRow& row)
     }
     float right = ROW.w - (row.play ? 128 : 48);
     for (auto& prize : row.prizes) {
-        cell->add({.at = {right, middle}}, itemOf(prize, THING));
-        right -= THING + 6;
+        cell->add({.at = {right, middle}}, itemOf(prize, PRIZE));
+        right -= PRIZE + 6;
     }
     kit::label(*cell, {.at = {WORDS, middle}, .anchor = {0, .5f}}, row.words,
                style::PAPER.sized(18).colored(row.isGood    ? style::GAIN
                                               : row.outcome ? RED
                                                             : style::INK_LABEL))
-        ->shrinkTo(right + THING / 2 - WORDS - 10, 12);
+        ->shrinkTo(right + PRIZE / 2 - WORDS - 10, 12);
     if (row.isNew)
         kit::tag(*cell, {.at = {18, ROW.h - 8}, .anchor = {.5f, .5f}, .z = 5}, text(TEXT_NEW));
     return whole;

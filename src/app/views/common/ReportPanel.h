@@ -9,7 +9,7 @@ struct ReportRow
     enum Outcome { NONE, WON, LOST };
     Outcome outcome = NONE;
     int64_t avatar = 0, frame = 0, level = 0; // the opponent's
-    int64_t thing = 0;                        // an item, shown when there is no opponent
+    int64_t item = 0;                         // an item, shown when there is no opponent
     std::string name, when, words;
     bool isGood = false;
     Prizes prizes = {}; // negative amounts were lost
@@ -29,7 +29,7 @@ protected:
     void show(const std::vector<ReportRow>& rows);
     /// Adds a row at the top, with an animation.
     void insert(const ReportRow& row);
-    void say(const std::string& words);
+    void setHostText(const std::string& words);
 
 private:
     static vz::Ptr<Node> cellOf(const ReportRow& row);

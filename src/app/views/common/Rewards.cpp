@@ -6,28 +6,15 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
 #include "app/views/common/Item.h"
+#include "app/views/common/centerInRow.h"
 #include "vz/Stage.h"
 
 namespace {
 
-constexpr double BEAT = .35;
+constexpr double INTERVAL = .35;
 constexpr float RISE = .25f;
 constexpr float STEP = 70;
 constexpr vz::Size LINE{330, 60};
-
-/// Stands its pieces side by side in the middle.
-void centerInRow(vz::Node& line, const std::vector<vz::Node*>& pieces, float gap)
-{
-    float width = -gap;
-    for (auto piece : pieces)
-        width += piece->size.w + gap;
-    float x = (line.size.w - width) / 2;
-    for (auto piece : pieces) {
-        piece->position = {x + piece->size.w * piece->anchor.x, line.size.h / 2};
-        x += piece->size.w + gap;
-    }
-}
-
 }
 
 vz::Ref<Rewards> Rewards::live_;
@@ -44,7 +31,7 @@ void Rewards::addData(const std::vector<GainedReward>& rewards)
 
 void Rewards::build()
 {
-    every(BEAT, [this] { showNext(); });
+    every(INTERVAL, [this] { showNext(); });
 }
 
 void Rewards::left()
@@ -82,21 +69,20 @@ void Rewards::show(const GainedReward& reward)
         return kit::label(*line, {}, text, style::LABEL.sized(22).colored(color));
     };
     if (!reward.name.empty()) {
-        centerInRow(*line,
-                    std::vector<vz::Node*>{label(reward.name, reward.valueShines ? style::CREAM : colors::GREEN4),
-                                           label(reward.value, reward.valueShines ? colors::GREEN4 : style::CREAM)},
-                    6);
+        centerInRow({label(reward.name, reward.valueShines ? style::CREAM : colors::GREEN4),
+                     label(reward.value, reward.valueShines ? colors::GREEN4 : style::CREAM)},
+                    line->center(), 6);
     } else {
-        auto thing = displayInfo(reward.entry, reward.category);
-        std::vector<vz::Node*> pieces;
+        auto info = displayInfo(reward.entry, reward.category);
+        std::vector<vz::Node*> parts;
         if (reward.entry != ITEM_EXP_FLAG) {
             auto icon = line->add<Item>({}, Item::Data{reward.entry, {}, reward.category}, 48.f);
             icon->touchable = false;
-            pieces.push_back(icon);
+            parts.push_back(icon);
         }
-        pieces.push_back(label(thing.name, style::quality(static_cast<int>(thing.quality))));
-        pieces.push_back(label(fmt::format("×{}", reward.amount), style::CREAM));
-        centerInRow(*line, pieces, 8);
+        parts.push_back(label(info.name, style::quality(static_cast<int>(info.quality))));
+        parts.push_back(label(fmt::format("×{}", reward.amount), style::CREAM));
+        centerInRow(parts, line->center(), 8);
     }
     line->opacity = 0;
     line->run(seq(vz::fadeIn(RISE), vz::wait(1), vz::fadeOut(.4f), vz::removeSelf()));

@@ -9,7 +9,7 @@
 #include "vz/RichText.h"
 #include "vz/ScrollView.h"
 
-static const vz::RegisterScreen<RewardsPanel> shows{REWARDS_PANEL};
+static const vz::RegisterScreen<RewardsPanel> registration{REWARDS_PANEL};
 
 namespace {
 
@@ -43,9 +43,9 @@ void RewardsPanel::build()
         vz::Vec2 at{left + CELL * (static_cast<float>(i % COLUMNS) + .5f),
                     list->content()->size.h - ROW * static_cast<float>(i / COLUMNS) - 56};
         auto item = list->content()->add({.at = at}, itemOf(prizes_[static_cast<size_t>(i)], 88));
-        auto thing = displayInfo(prizes_[static_cast<size_t>(i)]);
-        kit::label(*list->content(), {.at = at - vz::Vec2{0, 60}}, thing.name,
-                   style::LABEL.sized(15).colored(style::quality(static_cast<int>(thing.quality))))
+        auto info = displayInfo(prizes_[static_cast<size_t>(i)]);
+        kit::label(*list->content(), {.at = at - vz::Vec2{0, 60}}, info.name,
+                   style::LABEL.sized(15).colored(style::quality(static_cast<int>(info.quality))))
             ->shrinkTo(CELL - 6, 11);
         item->scale = {0, 0};
         item->run(

@@ -3,7 +3,7 @@
 #include "app/manager/constants/items.h"
 #include "app/views/common/PublicPanel.h"
 
-static const vz::RegisterScreen<RuleView> shows{RULE_VIEW};
+static const vz::RegisterScreen<RuleView> registration{RULE_VIEW};
 
 void RuleView::build()
 {

@@ -59,15 +59,15 @@ enum Text : int64_t {
     TEXT_INVITES = 91100537,
 };
 
-ShowNews::Piece word(std::string text, vz::Color color = colors::WHITE)
+ShowNews::Segment word(std::string text, vz::Color color = colors::WHITE)
 {
     return {std::move(text), color};
 }
-ShowNews::Piece link(std::string text, vz::Color color)
+ShowNews::Segment link(std::string text, vz::Color color)
 {
     return {std::move(text), color, 0, true, 20};
 }
-ShowNews::Piece icon(int64_t item)
+ShowNews::Segment icon(int64_t item)
 {
     return {"", {}, item};
 }
@@ -313,16 +313,16 @@ void ShowNews::fill()
     for (auto& line : news_.lines) {
         auto row = content_->add<Node>({.at = {INDENT + width / 2, y}});
         float x = 0;
-        for (auto& piece : line) {
-            if (piece.item) {
-                row->add<vz::Sprite>({.at = {x + ICON / 2, 0}}, displayInfo(piece.item).picture)->size = {ICON, ICON};
+        for (auto& segment : line) {
+            if (segment.item) {
+                row->add<vz::Sprite>({.at = {x + ICON / 2, 0}}, displayInfo(segment.item).picture)->size = {ICON, ICON};
                 x += ICON + GAP;
                 continue;
             }
-            auto label = kit::label(*row, {.at = {x, 0}, .anchor = {0, .5f}}, piece.text,
-                                    style::LABEL.sized(piece.size).colored(piece.color));
-            if (piece.isLink) {
-                label->add<vz::ColorRect>({.at = {0, -2}, .anchor = {0, 0}}, Size{label->size.w, 1}, piece.color);
+            auto label = kit::label(*row, {.at = {x, 0}, .anchor = {0, .5f}}, segment.text,
+                                    style::LABEL.sized(segment.size).colored(segment.color));
+            if (segment.isLink) {
+                label->add<vz::ColorRect>({.at = {0, -2}, .anchor = {0, 0}}, Size{label->size.w, 1}, segment.color);
                 links_.push_back(label);
             }
             x += label->size.w + GAP;

@@ -8,7 +8,7 @@
 class ShowNews : public vz::Node
 {
 public:
-    struct Piece
+    struct Segment
     {
         std::string text;
         vz::Color color;
@@ -16,7 +16,7 @@ public:
         bool isLink = false;
         float size = 18;
     };
-    using Line = std::vector<Piece>;
+    using Line = std::vector<Segment>;
     struct News
     {
         int notify_type = 0;
@@ -26,7 +26,7 @@ public:
         float posY = 180;
     };
 
-    /// Does nothing during a fight, or while the top screen shows the same thing.
+    /// Does nothing during a fight, or while the top screen shows the same news.
     static void tell(const NotifyTip& tip);
     static void tell(const std::vector<RankGain>& ranks);
     static void showNews(News news);

@@ -45,27 +45,27 @@ void SimpleChatPanel::setShowChannel(std::vector<std::string> channels)
     checkCacheInfo();
 }
 
-bool SimpleChatPanel::isShown(const ChatModel::ChannelLine& said) const
+bool SimpleChatPanel::isShown(const ChatModel::ChannelLine& entry) const
 {
     auto& model = *app.chatModel;
-    if (!vz::contains(channels_.empty() ? model.getOpenChannel() : channels_, said.scene))
+    if (!vz::contains(channels_.empty() ? model.getOpenChannel() : channels_, entry.scene))
         return false;
-    auto speaker = ChatSender::of(said.line);
+    auto speaker = ChatSender::of(entry.line);
     bool isTooYoung = speaker.id && model.getLimitLevelFlag() && speaker.level < model.getLimitLevelNum();
     if (isTooYoung || FriendsModel::checkInBackList(speaker.id))
         return false;
-    if (!model.getReportFlag() || said.line.args_size() < 3)
+    if (!model.getReportFlag() || entry.line.args_size() < 3)
         return true;
     // The player hides shared fights. These have at least three arguments, like some announcements, but only they have
     // a button.
-    auto body = ChatModel::getBodyInfo(said.line);
+    auto body = ChatModel::getBodyInfo(entry.line);
     return body && !body->special;
 }
 
 void SimpleChatPanel::checkCacheInfo()
 {
     auto lines = app.chatModel->getAllChatMessage();
-    std::erase_if(lines, [this](auto& said) { return !isShown(said); });
+    std::erase_if(lines, [this](auto& line) { return !isShown(line); });
     auto most = std::max<size_t>(1, static_cast<size_t>(size.h / LINE));
     if (lines.size() > most)
         lines.erase(lines.begin(), lines.end() - static_cast<std::ptrdiff_t>(most));

@@ -23,7 +23,7 @@ public:
     bool touched(const vz::Touch& touch) override;
 
 private:
-    bool isShown(const ChatModel::ChannelLine& said) const;
+    bool isShown(const ChatModel::ChannelLine& entry) const;
     void invite(const vz::TextStyle& style);
     void ellipsize(vz::Node& words, const vz::TextStyle& style);
     void fill(std::vector<ChatModel::ChannelLine> lines);

@@ -80,7 +80,7 @@ void SpellDialog::addDescription(const table::SpellInfo& spell)
 
 void SpellDialog::addNode(const vz::Ptr<Node>& node, float gap)
 {
-    pieces_.emplace_back(node, gap);
+    content_.emplace_back(node, gap);
 }
 
 void SpellDialog::addLine()
@@ -94,12 +94,12 @@ void SpellDialog::finish()
     auto view = infoWarpBg->add<vz::ScrollView>({.at = infoWarpBg->center(), .anchor = {.5f, .5f}},
                                                 Size{infoWarpBg->size.w, infoWarpBg->size.h - 2 * EDGE});
     float height = 20;
-    for (auto& [node, gap] : pieces_)
+    for (auto& [node, gap] : content_)
         height += node->size.h + gap;
     view->setContentSize({view->size.w, std::max(view->size.h, height)});
     view->scrolls = height > view->size.h;
     float y = view->content()->size.h;
-    for (auto& [node, gap] : pieces_) {
+    for (auto& [node, gap] : content_) {
         y -= gap;
         view->content()->add({.at = {26, y}, .anchor = {0, 1}}, node);
         y -= node->size.h;

@@ -18,13 +18,13 @@ protected:
     void addDescription(const table::SpellInfo& spell);
     void addNode(const vz::Ptr<vz::Node>& node, float gap = 12);
     void addLine();
-    /// To be called after the last piece: sets the scroll range.
+    /// Sets the scroll range. Call it after the content has been added.
     void finish();
 
     float width() const;
 
 private:
-    std::vector<std::pair<vz::Ptr<vz::Node>, float>> pieces_; // with the gap above each
+    std::vector<std::pair<vz::Ptr<vz::Node>, float>> content_; // with the gap above each
 };
 
 /// A hero's spell, with the improvements by grades or by the weapon's awakening.

@@ -36,6 +36,5 @@ private:
     Tips tips_;
 };
 
-const vz::RegisterScreen<TipsDialog> shows{TIPS_DIALOG};
-
+const vz::RegisterScreen<TipsDialog> registration{TIPS_DIALOG};
 }

@@ -24,6 +24,5 @@ private:
     vz::Color color_;
 };
 
-const vz::RegisterScreen<Toast> shows{TOAST};
-
+const vz::RegisterScreen<Toast> registration{TOAST};
 }

@@ -30,6 +30,5 @@ private:
     std::string message_;
 };
 
-const vz::RegisterScreen<WaitingLayer> shows{WAIT_LOADING};
-
+const vz::RegisterScreen<WaitingLayer> registration{WAIT_LOADING};
 }

@@ -3,7 +3,7 @@
 #include "vz/Node.h"
 
 /// The animation for new cells in a list: they grow and fade in. `done` is called at its end.
-inline void enter(vz::Node& cell, std::function<void()> done = {})
+inline void growIn(vz::Node& cell, std::function<void()> done = {})
 {
     constexpr float SECONDS = .18f;
     auto full = cell.scale;
@@ -21,6 +21,6 @@ template<class Cell>
 vz::Ptr<Cell> withEntrance(vz::Ptr<Cell> cell)
 {
     cell->anchor = {.5f, .5f};
-    enter(*cell);
+    growIn(*cell);
     return cell;
 }

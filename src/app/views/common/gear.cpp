@@ -66,8 +66,8 @@ void ArtifactItem::build()
         plus->size = size * .42f;
         return;
     }
-    auto thing = displayInfo(artifact_->record.entry(), TYPE_ARTIFACT);
-    kit::framedIcon(*this, thing.picture, thing.quality);
+    auto info = displayInfo(artifact_->record.entry(), TYPE_ARTIFACT);
+    kit::framedIcon(*this, info.picture, info.quality);
     showLevel(artifact_->record.level());
 }
 

@@ -23,14 +23,14 @@ inline vz::Node* addDesignNode(vz::Node& view)
 }
 
 /// The same at the lower edge, for content of the bar there.
-inline vz::Node* addDesignFoot(vz::Node& view)
+inline vz::Node* addDesignFooter(vz::Node& view)
 {
     return view.add<vz::Node>({.at = {view.size.w / 2, 0}, .anchor = {.5f, 0}, .scale = designScale(view.size.w)},
                               vz::Size{DESIGN_SIZE.w, view.size.h});
 }
 
 /// The same on a bar along the lower edge.
-inline vz::Node* addFootRow(vz::Node& bar)
+inline vz::Node* addFooterRow(vz::Node& bar)
 {
     float zoom = designScale(bar.size.w);
     return bar.add<vz::Node>({.at = {0, (1 - zoom) * bar.size.h / 2}, .anchor = {0, 0}, .scale = zoom},

@@ -15,7 +15,7 @@
 #include "vz/Audio.h"
 #include "vz/ScrollView.h"
 
-static const vz::RegisterScreen<DevToolsDialog> shows{DEV_TOOLS_DIALOG};
+static const vz::RegisterScreen<DevToolsDialog> registration{DEV_TOOLS_DIALOG};
 
 DevToolsDialog::DevToolsDialog()
     : BaseConfirmDialog({.titleTxt = "GM", .size = {700, 550}}), model_(std::make_shared<DevtoolsModel>())

@@ -11,7 +11,7 @@
 #include "vz/GridView.h"
 #include "vz/TextField.h"
 
-static const vz::RegisterScreen<SettingDialog> showsSettings{SETTING_DIALOG};
+static const vz::RegisterScreen<SettingDialog> settingsRegistration{SETTING_DIALOG};
 
 namespace {
 

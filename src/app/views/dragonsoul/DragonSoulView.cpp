@@ -54,8 +54,8 @@ private:
     void showDragon();
     void topRedPotHandler();
 
-    void holeFilled();
-    void awakened();
+    void onHoleFilled();
+    void onAwakened();
     void showAbilityChange();
     void showAddAbilityAction2(int64_t gain);
 
@@ -76,7 +76,7 @@ private:
     vz::Ref<Node> gain_;
 };
 
-static const vz::RegisterScreen<DragonSoulView> shows{DRAGON_SOUL_VIEW};
+static const vz::RegisterScreen<DragonSoulView> registration{DRAGON_SOUL_VIEW};
 static const Door souls{FUNCTION_DRAGON_SOUL, DRAGON_SOUL_VIEW, Souls};
 static const Door crystals{FUNCTION_DRAGON_CRYSTAL, DRAGON_SOUL_VIEW, Crystals};
 
@@ -85,7 +85,7 @@ void DragonSoulView::build()
     app.dragonSoulModel = model_ = std::make_shared<DragonSoulModel>();
     app.attrStyleType1 = std::make_shared<AttrStyleType1>();
     showBg("ui/bg_dragonsoul");
-    stage_ = addDesignFoot(*this);
+    stage_ = addDesignFooter(*this);
     dragon_ = stage_->add<Dragon>({.at = {0, 97}, .anchor = {0, 0}});
     dragon_->onChoose = [this](int64_t soul) {
         if (type_ == Souls)
@@ -102,8 +102,8 @@ void DragonSoulView::build()
 
     auto& events = model_->events;
     listen(events, DragonSoulModel::UPDATE_DRAGONVIEW, [this] { souls_->updateDragonSoul(); });
-    listen(events, DragonSoulModel::DRAGON_HOLE_SET_SUCCESS, &DragonSoulView::holeFilled);
-    listen(events, DragonSoulModel::DRAGON_UPGRADE_SUCCESS, &DragonSoulView::awakened);
+    listen(events, DragonSoulModel::DRAGON_HOLE_SET_SUCCESS, &DragonSoulView::onHoleFilled);
+    listen(events, DragonSoulModel::DRAGON_UPGRADE_SUCCESS, &DragonSoulView::onAwakened);
     listen(events, DragonSoulModel::UPDATE_DRAGON_CRYSTAL,
            [this](bool showAttr) { crystals_->updateDragonCrystal(showAttr); });
     listen(events, DragonSoulModel::DRAGON_CRYSTAL_SET_SUCCESS, [this] {
@@ -128,7 +128,7 @@ void DragonSoulView::build()
     app.guideModel->setCheckPoint(STEP_BACK, header_->backBtn(), FUNCTION_DRAGON_SOUL);
     app.guideModel->setCheckPoint(STEP_CRYSTALS, tabs_->tab(1), FUNCTION_DRAGON_SOUL);
     app.guideModel->check(STEP_CRYSTALS);
-    souls_->enter([this] {
+    souls_->slideIn([this] {
         app.guideModel->setCheckPoint(STEP_FIRST_SOUL, souls_->firstSoul(), FUNCTION_DRAGON_SOUL);
         app.guideModel->check(STEP_FIRST_SOUL);
     });
@@ -204,13 +204,13 @@ void DragonSoulView::topRedPotHandler()
     dots_[1]->visible = crystals_->crystalRedPot();
 }
 
-void DragonSoulView::holeFilled()
+void DragonSoulView::onHoleFilled()
 {
     souls_->updateDragonSoul();
     souls_->celebrate();
 }
 
-void DragonSoulView::awakened()
+void DragonSoulView::onAwakened()
 {
     souls_->updateDragonSoul();
     souls_->celebrate();

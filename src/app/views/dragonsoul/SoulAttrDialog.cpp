@@ -33,7 +33,7 @@ void SoulAttrDialog::build()
     LayerDialog::build();
     auto paper = kit::card(*bg, {.at = {WINDOW.w / 2, 240}}, PAPER);
     area_ = paper->add<Node>({.anchor = {0, 0}}, PAPER);
-    foot_ = kit::label(*bg, {.at = {36, 64}, .anchor = {0, .5f}}, "", style::LABEL.sized(18));
+    footer_ = kit::label(*bg, {.at = {36, 64}, .anchor = {0, .5f}}, "", style::LABEL.sized(18));
     switch_ = kit::button(
         *bg, {.at = {500, 64}}, text(TEXT_SHOW_ALL), kit::ButtonKind::Small,
         [this] {
@@ -66,7 +66,7 @@ void SoulAttrDialog::getAttribute()
                    : app.configUtils->getDragonSoulUpgradeInfoByLevel(soul_, soul->second.dragon_soul_level());
     if (isSingle_ && row)
         line(text(WORD_ALL_ATTRIBUTES), vz::numberText(row->all_upgrade_percent() * 100) + "%");
-    foot_->setText(text(isSingle_ ? TEXT_FOR_WHAT + soul_ - 1 : TEXT_FOR_ALL));
+    footer_->setText(text(isSingle_ ? TEXT_FOR_WHAT + soul_ - 1 : TEXT_FOR_ALL));
     switch_->setTitle(text(isSingle_ ? TEXT_SHOW_ALL : TEXT_SHOW_ONE));
 }
 

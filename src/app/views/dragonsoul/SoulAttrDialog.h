@@ -21,7 +21,7 @@ private:
     bool& isSingle_;
     vz::Node* area_ = nullptr;
     vz::Button* switch_ = nullptr;
-    vz::Label* foot_ = nullptr;
+    vz::Label* footer_ = nullptr;
 };
 
 }

@@ -145,7 +145,7 @@ void SoulSide::createPanel()
     fire_->visible = false;
 }
 
-void SoulSide::enter(std::function<void()> done)
+void SoulSide::slideIn(std::function<void()> done)
 {
     constexpr float SECONDS = .3f;
     auto slide = [](Node& part, float from) {
@@ -291,12 +291,12 @@ void SoulSide::drawSoulLine(int last)
     for (int i = 1; i <= last; i++) {
         auto way = holes[i] - holes[i - 1];
         float turn = -std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>;
-        auto stroke = [&](float width, vz::Color color) {
+        auto drawStroke = [&](float width, vz::Color color) {
             lines_->add<vz::ColorRect>({.at = holes[i - 1], .anchor = {0, .5f}, .turn = turn},
                                        Size{way.length(), width}, color);
         };
-        stroke(11, vz::Color(0xff9a2e, 102));
-        stroke(4, vz::Color(0xffe9a0));
+        drawStroke(11, vz::Color(0xff9a2e, 102));
+        drawStroke(4, vz::Color(0xffe9a0));
     }
 }
 

@@ -13,7 +13,7 @@ public:
     void build() override;
 
     /// Slides in the bar and the window from the edges.
-    void enter(std::function<void()> done);
+    void slideIn(std::function<void()> done);
     /// Chooses a soul. Does nothing if it is chosen already.
     void choose(int64_t soul);
     int64_t chosen() const { return index_; }

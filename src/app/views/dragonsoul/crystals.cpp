@@ -60,7 +60,7 @@ const table::DragonCrystalStarUp* unlockingStar(int64_t crystal, int slot)
 }
 
 /// Lines such as "攻擊 2,262 +15": the present value and the gain. Returns the y below the last one.
-float showGains(vz::Node& on, const AttributeBonuses& now, const AttributeBonuses& next, float top)
+float showAttributes(vz::Node& on, const AttributeBonuses& now, const AttributeBonuses& next, float top)
 {
     constexpr float HEIGHT = 24, PITCH = 27;
     for (auto& [kind, value] : now) {
@@ -92,11 +92,11 @@ void CrystalCard::updateUI(const msg::DragonCrystalRecord& record)
     crystal = record;
     removeChildren();
     card = kit::card(*this, {.at = {168, 294}}, CARD);
-    auto thing = displayInfo(crystal.entry(), TYPE_DRAGON_CRYSTAL);
+    auto info = displayInfo(crystal.entry(), TYPE_DRAGON_CRYSTAL);
     card->add<Item>({.at = {62, 330}}, Item::Data{.entry = crystal.entry(), .category = TYPE_DRAGON_CRYSTAL}, 88.f);
     kit::label(
-        *card, {.at = {118, 352}, .anchor = {0, .5f}}, thing.name,
-        vz::TextStyle{.size = 25, .color = style::qualityInk(static_cast<int>(thing.quality)), .face = vz::Face::Serif})
+        *card, {.at = {118, 352}, .anchor = {0, .5f}}, info.name,
+        vz::TextStyle{.size = 25, .color = style::qualityInk(static_cast<int>(info.quality)), .face = vz::Face::Serif})
         ->shrinkTo(164);
     kit::label(*card, {.at = {118, 326}, .anchor = {0, .5f}}, text(TEXT_LEVEL, {crystal.level()}),
                style::PAPER.colored(style::INK_LABEL));
@@ -109,7 +109,7 @@ void CrystalCard::updateUI(const msg::DragonCrystalRecord& record)
 void DragonCrystalInfoCell::updateUI(const msg::DragonCrystalRecord& record)
 {
     CrystalCard::updateUI(record);
-    float top = showGains(*card, bonusesOf(crystal), {}, 278) - 4;
+    float top = showAttributes(*card, bonusesOf(crystal), {}, 278) - 4;
     constexpr int SKILLS = 3;
     for (int slot = 0; slot < SKILLS; slot++)
         showSkill(slot, top - 47 * static_cast<float>(slot));
@@ -164,11 +164,11 @@ void DragonCrystalUpgradePanel::showMaterials()
     std::ranges::sort(all, std::greater(), &table::ItemInfo::exp);
     float x = CARD.w / 2 - 40 * static_cast<float>(all.size() - 1);
     for (auto item : all) {
-        auto food =
+        auto material =
             card->add<Item>({.at = {x, 102}},
                             Item::Data{.entry = item->entry(), .num = app.roleModel->getItemNum(item->entry())}, 62.f);
-        food->onClick = [this](Item& food) { chooseMaterial(food.data().entry); };
-        materialIcons_.push_back(food);
+        material->onClick = [this](Item& material) { chooseMaterial(material.data().entry); };
+        materialIcons_.push_back(material);
         x += 80;
     }
     picker_ = card->add<QuantityPicker>({.at = {CARD.w / 2, 42}, .anchor = {.5f, .5f}}, 0, CARD.w - 20);
@@ -199,8 +199,8 @@ int64_t DragonCrystalUpgradePanel::amountToMaximum() const
 void DragonCrystalUpgradePanel::chooseMaterial(int64_t entry)
 {
     chosenMaterial_ = entry;
-    for (auto food : materialIcons_)
-        food->setSelected(food->data().entry == entry);
+    for (auto material : materialIcons_)
+        material->setSelected(material->data().entry == entry);
     auto item = app.configUtils->getItemInfoByEntry(entry);
     auto level = app.configUtils->getDragonCrystalLevelUpInfoByEntry(crystal.entry(), crystal.level());
     int64_t most = std::min(app.roleModel->getItemNum(entry), amountToMaximum());
@@ -225,7 +225,7 @@ void DragonCrystalUpgradePanel::preview(int64_t amount)
                fed.level() > crystal.level() ? fmt::format("{}  {}", text(TEXT_LEVEL, {fed.level()}), experience)
                                              : experience,
                style::LABEL.sized(15));
-    showGains(*forecast_, bonusesOf(crystal), bonusesOf(fed), 248);
+    showAttributes(*forecast_, bonusesOf(crystal), bonusesOf(fed), 248);
 }
 
 // --- stars
@@ -240,7 +240,7 @@ void DragonCrystalStarPanel::updateUI(const msg::DragonCrystalRecord& record)
     auto next = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), raised.star_level());
     auto bar = kit::bar(*card, {.at = {CARD.w / 2, 268}}, kit::Bar::Experience, {WIDTH, 24});
     if (!star || !next) {
-        showGains(*card, bonusesOf(crystal), {}, 248);
+        showAttributes(*card, bonusesOf(crystal), {}, 248);
         kit::label(*this, {.at = {168, 56}}, text(TEXT_ALL_STARS), style::LABEL.sized(20).colored(vz::Color(0xffe98a)));
         return;
     }
@@ -248,7 +248,7 @@ void DragonCrystalStarPanel::updateUI(const msg::DragonCrystalRecord& record)
                     static_cast<float>(std::max<int64_t>(1, star->exp())));
     kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{}/{}", crystal.star_exp(), star->exp()),
                style::LABEL.sized(15));
-    showGains(*card, bonusesOf(crystal), bonusesOf(raised), 248);
+    showAttributes(*card, bonusesOf(crystal), bonusesOf(raised), 248);
     if (crystal.star_exp() < star->exp())
         showUpgradeCost(*star);
     else
@@ -354,10 +354,10 @@ void DragonCrystalBag::build()
 vz::Ptr<vz::Node> DragonCrystalBag::cellOf(const msg::DragonCrystalRecord& crystal)
 {
     auto cell = vz::make<vz::NinePatch>("ui/row_list_plain", Size{304, 104});
-    auto thing = displayInfo(crystal.entry(), TYPE_DRAGON_CRYSTAL);
+    auto info = displayInfo(crystal.entry(), TYPE_DRAGON_CRYSTAL);
     cell->add<Item>({.at = {52, 52}}, Item::Data{.entry = crystal.entry(), .category = TYPE_DRAGON_CRYSTAL}, 76.f);
-    kit::label(*cell, {.at = {100, 82}, .anchor = {0, .5f}}, thing.name,
-               style::PAPER.sized(19).colored(style::qualityInk(static_cast<int>(thing.quality))))
+    kit::label(*cell, {.at = {100, 82}, .anchor = {0, .5f}}, info.name,
+               style::PAPER.sized(19).colored(style::qualityInk(static_cast<int>(info.quality))))
         ->shrinkTo(110);
     kit::label(*cell, {.at = {100, 54}, .anchor = {0, .5f}}, text(TEXT_LEVEL, {crystal.level()}),
                style::PAPER.sized(16).colored(style::INK_LABEL));

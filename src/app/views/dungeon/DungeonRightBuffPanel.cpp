@@ -16,7 +16,7 @@ constexpr int64_t TEXT_CHOOSE = 990236;
 
 void DungeonRightBuffPanel::build()
 {
-    listen(app.events, DungeonModel::SHOW_DUNGEON_GET_BUFF_ENTRY, &DungeonRightBuffPanel::taken);
+    listen(app.events, DungeonModel::SHOW_DUNGEON_GET_BUFF_ENTRY, &DungeonRightBuffPanel::onBuffTaken);
     DungeonRightPanel::build();
     model.queryBuffData();
 }
@@ -30,7 +30,7 @@ void DungeonRightBuffPanel::show()
     bowls_.clear();
     for (size_t i = 0; i < model.buff_list.size(); i++)
         addBowl(static_cast<int64_t>(i), {276 + STEP * static_cast<float>(i), 147});
-    say(text(TEXT_CHOOSE));
+    showMessage(text(TEXT_CHOOSE));
 }
 
 /// A bowl and its description, as one button.
@@ -54,7 +54,7 @@ void DungeonRightBuffPanel::addBowl(int64_t index, vz::Vec2 at)
 }
 
 /// The chosen bowl is lifted, the others sink behind the table. Then the next step follows.
-void DungeonRightBuffPanel::taken()
+void DungeonRightBuffPanel::onBuffTaken()
 {
     constexpr float MOVE = .25f;
     for (size_t i = 0; i < bowls_.size(); i++) {

@@ -13,7 +13,7 @@ public:
 private:
     void show() override;
     void addBowl(int64_t index, vz::Vec2 at);
-    void taken();
+    void onBuffTaken();
 
     std::vector<vz::Button*> bowls_;
     int64_t chosen_ = 0;

@@ -32,7 +32,7 @@ class FinishedPanel : public DungeonRightPanel
         stage->add<vz::Sprite>({.at = {STAGE.w / 2, 144}, .z = 2}, "ui/dungeon_chest_open");
         showLineupHero(0, {162, 26}, 1.8f);
         showLineupHero(1, {634, 26}, 1.8f, true);
-        say(text(TEXT_ALL_DONE));
+        showMessage(text(TEXT_ALL_DONE));
     }
 };
 
@@ -58,7 +58,7 @@ vz::Ptr<DungeonRightPanel> DungeonRightPanel::make(DungeonModel& model)
 
 void DungeonRightPanel::build()
 {
-    constexpr vz::Size FOOT{794, 100};
+    constexpr vz::Size FOOTER{794, 100};
     kit::panel(*this, {.at = center(), .z = -1}, SIZE);
     kit::title(*this, {.at = {SIZE.w / 2, SIZE.h - 14}, .z = 2}, text(model.row().name()), .94f);
     stage = add<Node>({.at = {20, 118}, .anchor = {0, 0}}, STAGE);
@@ -69,15 +69,15 @@ void DungeonRightPanel::build()
         auto& list = model.baseInfo()->buff_list();
         vz::make<BuffTipsDialog>(std::vector(list.begin(), list.end()))->open(buffs->onScreen(buffs->center()));
     };
-    auto ground = kit::field(*this, {.at = {16, 16}, .anchor = {0, 0}}, FOOT);
-    foot = ground->add<Node>({.anchor = {0, 0}}, FOOT);
+    auto ground = kit::field(*this, {.at = {16, 16}, .anchor = {0, 0}}, FOOTER);
+    footer = ground->add<Node>({.anchor = {0, 0}}, FOOTER);
     show();
 }
 
 void DungeonRightPanel::refreshUI()
 {
     stage->removeChildren();
-    foot->removeChildren();
+    footer->removeChildren();
     buttons_ = 0;
     show();
 }
@@ -118,9 +118,9 @@ void DungeonRightPanel::showLineupHero(size_t number, vz::Vec2 at, float scale, 
 
 vz::Button* DungeonRightPanel::addButton(int64_t title, std::function<void()> click)
 {
-    float x = foot->size.w - 14 - BUTTON / 2 - (BUTTON + 8) * static_cast<float>(buttons_);
+    float x = footer->size.w - 14 - BUTTON / 2 - (BUTTON + 8) * static_cast<float>(buttons_);
     auto kind = buttons_++ == 0 ? kit::ButtonKind::Yellow : kit::ButtonKind::Blue;
-    return kit::button(*foot, {.at = {x, 50}}, text(title), kind, ifStillCurrent(std::move(click)), BUTTON);
+    return kit::button(*footer, {.at = {x, 50}}, text(title), kind, ifStillCurrent(std::move(click)), BUTTON);
 }
 
 std::function<void()> DungeonRightPanel::ifStillCurrent(std::function<void()> act) const
@@ -134,10 +134,11 @@ std::function<void()> DungeonRightPanel::ifStillCurrent(std::function<void()> ac
 void DungeonRightPanel::showRewards(int64_t drop)
 {
     constexpr float ICON = 66, LEFT = 66;
-    kit::label(*foot, {.at = {16, 50}, .anchor = {0, .5f}}, text(TEXT_REWARDS),
+    kit::label(*footer, {.at = {16, 50}, .anchor = {0, .5f}}, text(TEXT_REWARDS),
                style::LABEL.sized(19).colored(vz::Color(0xffe98a)));
-    float room = foot->size.w - LEFT - 20 - (BUTTON + 8) * static_cast<float>(buttons_);
-    foot->add<vz::GridView<msg::ClientPrizeEntry>>(
+    float room = footer->size.w - LEFT - 20 - (BUTTON + 8) * static_cast<float>(buttons_);
+    footer
+        ->add<vz::GridView<msg::ClientPrizeEntry>>(
             {.at = {LEFT, 50}, .anchor = {0, .5f}},
             vz::GridOptions{.view = {room, ICON + 8},
                             .cell = {ICON, ICON},
@@ -148,10 +149,10 @@ void DungeonRightPanel::showRewards(int64_t drop)
         ->fill(app.role().getItemsByDropId(drop));
 }
 
-void DungeonRightPanel::say(const std::string& words)
+void DungeonRightPanel::showMessage(const std::string& words)
 {
-    kit::label(*foot, {.at = foot->center()}, words, style::LABEL.sized(22).colored(vz::Color(0xffe98a)))
-        ->shrinkTo(foot->size.w - 30, 14);
+    kit::label(*footer, {.at = footer->center()}, words, style::LABEL.sized(22).colored(vz::Color(0xffe98a)))
+        ->shrinkTo(footer->size.w - 30, 14);
 }
 
 }

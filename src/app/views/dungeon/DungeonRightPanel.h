@@ -29,13 +29,13 @@ protected:
     vz::Button* addButton(int64_t title, std::function<void()> click);
     /// Shows rewards beside the buttons, which have to be added before.
     void showRewards(int64_t drop);
-    void say(const std::string& words);
+    void showMessage(const std::string& words);
     /// Wraps an action so that it does nothing once the player has gone on and the panel is about to be replaced.
     std::function<void()> ifStillCurrent(std::function<void()> act) const;
 
     DungeonModel& model;
     vz::Node* stage = nullptr;
-    vz::Node* foot = nullptr;
+    vz::Node* footer = nullptr;
 
 private:
     const int64_t step_ = model.curProgress();

@@ -31,29 +31,29 @@ void DungeonRightShopPanel::show()
     auto offer = model.getStoreInfo();
     pedlar->play(offer ? "idle" : "asleep");
     if (!offer) {
-        kit::label(*foot, {.at = {24, 50}, .anchor = {0, .5f}}, text(TEXT_SOLD_OUT), style::LABEL.sized(22));
+        kit::label(*footer, {.at = {24, 50}, .anchor = {0, .5f}}, text(TEXT_SOLD_OUT), style::LABEL.sized(22));
         addButton(WORD_DUNGEON_GO_ON, [this] { model.reqBuyComplete(); });
         return;
     }
-    auto thing = displayInfo(offer->item_id, offer->category);
+    auto info = displayInfo(offer->item_id, offer->category);
     auto rays = stage->add<vz::Sprite>({.at = COUNTER, .z = 2}, "ui/fx_rays");
     rays->size = {140, 140};
     rays->run(vz::forever(vz::rotateBy(360, 16)));
-    stage->add<vz::Sprite>({.at = COUNTER, .z = 2}, thing.picture)->size = {66, 66};
+    stage->add<vz::Sprite>({.at = COUNTER, .z = 2}, info.picture)->size = {66, 66};
 
-    auto ware = foot->add<Item>({.at = {56, 50}, .anchor = {.5f, .5f}},
-                                Item::Data{.entry = offer->item_id, .category = offer->category}, 76);
+    auto ware = footer->add<Item>({.at = {56, 50}, .anchor = {.5f, .5f}},
+                                  Item::Data{.entry = offer->item_id, .category = offer->category}, 76);
     constexpr double FULL_PRICE = 10;
     if (offer->discount > 0 && offer->discount < FULL_PRICE)
         kit::tag(*ware, {.at = {14, 78}, .z = 9}, text(TEXT_DISCOUNT, {fmt::format("{:g}", offer->discount)}));
-    kit::label(*foot, {.at = {112, 64}, .anchor = {0, .5f}}, thing.name, style::LABEL.sized(23))->shrinkTo(158, 14);
-    kit::label(*foot, {.at = {112, 32}, .anchor = {0, .5f}}, fmt::format("×{} ~ {}", offer->min_num, offer->max_num),
+    kit::label(*footer, {.at = {112, 64}, .anchor = {0, .5f}}, info.name, style::LABEL.sized(23))->shrinkTo(158, 14);
+    kit::label(*footer, {.at = {112, 32}, .anchor = {0, .5f}}, fmt::format("×{} ~ {}", offer->min_num, offer->max_num),
                style::LABEL.sized(19).colored(vz::Color(0xb9c8ff)));
     if (offer->cost_num > 0)
-        kit::price(*foot, {.at = {352, 50}, .anchor = {.5f, .5f}}, "ui/res_diamond", std::to_string(offer->cost_num),
+        kit::price(*footer, {.at = {352, 50}, .anchor = {.5f, .5f}}, "ui/res_diamond", std::to_string(offer->cost_num),
                    style::LABEL.sized(26), app.role().getDiamond() >= offer->cost_num);
     else
-        kit::label(*foot, {.at = {312, 50}}, text(TEXT_FREE), style::LABEL.sized(32).colored(vz::Color(0xa8f090)));
+        kit::label(*footer, {.at = {312, 50}}, text(TEXT_FREE), style::LABEL.sized(32).colored(vz::Color(0xa8f090)));
     addButton(TEXT_BUY, [this, cost = offer->cost_num] {
         if (diamondEnoughJudge(cost))
             model.reqBuyItem();

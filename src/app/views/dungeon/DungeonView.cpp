@@ -18,7 +18,7 @@
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/RulePanel.h"
-#include "app/views/common/shortcut.h"
+#include "app/views/common/smallFooterButton.h"
 #include "app/views/dungeon/DungeonLeftItem.h"
 #include "app/views/dungeon/DungeonMapDialog.h"
 #include "app/views/dungeon/DungeonRightPanel.h"
@@ -26,7 +26,7 @@
 #include "vz/Text.h"
 #include <numeric>
 
-static const vz::RegisterScreen<dungeon::DungeonView> shows{DUNGEON_VIEW};
+static const vz::RegisterScreen<dungeon::DungeonView> registration{DUNGEON_VIEW};
 static const Door door{FUNCTION_DUNGEON, DUNGEON_VIEW};
 
 namespace dungeon {
@@ -36,7 +36,7 @@ using vz::Vec2;
 
 namespace {
 
-constexpr float FOOT = 80;
+constexpr float FOOTER = 80;
 constexpr int ABOVE = 200; // the header
 constexpr int64_t GUIDE_FIRST = 30120;
 
@@ -56,7 +56,7 @@ void DungeonView::build()
     listenToRun();
     showBg("view/kitchen")->tint = vz::Color(0x6a66a0);
     showList();
-    showFoot();
+    showFooter();
     attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY}}));
     showProgress();
@@ -85,8 +85,8 @@ void DungeonView::showList()
 {
     constexpr float TOP = 82;
     list_ = add<vz::GridView<int64_t>>(
-        {.at = {10, FOOT + 4}, .anchor = {0, 0}, .z = 2},
-        vz::GridOptions{.view = {DungeonLeftItem::SIZE.w, size.h - FOOT - TOP - 4}, .cell = DungeonLeftItem::SIZE},
+        {.at = {10, FOOTER + 4}, .anchor = {0, 0}, .z = 2},
+        vz::GridOptions{.view = {DungeonLeftItem::SIZE.w, size.h - FOOTER - TOP - 4}, .cell = DungeonLeftItem::SIZE},
         [this](int64_t step, int) { return vz::make<DungeonLeftItem>(step, model_->statusOf(step)); });
     list_->onFilled = [this] { gotoNowIndex(); };
 }
@@ -119,7 +119,7 @@ void DungeonView::showStep()
         step_->remove();
     constexpr Size PANEL = DungeonRightPanel::SIZE;
     float fitting = std::min(1.f, (size.w - DungeonLeftItem::SIZE.w - 26) / PANEL.w);
-    step_ = add({.at = {(size.w + DungeonLeftItem::SIZE.w + 10) / 2, FOOT + 10 + PANEL.h / 2},
+    step_ = add({.at = {(size.w + DungeonLeftItem::SIZE.w + 10) / 2, FOOTER + 10 + PANEL.h / 2},
                  .anchor = {.5f, .5f},
                  .z = 1,
                  .scale = fitting},
@@ -128,21 +128,21 @@ void DungeonView::showStep()
 
 // --- bar at the bottom
 
-void DungeonView::showFoot()
+void DungeonView::showFooter()
 {
-    auto foot =
-        add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 3}, "ui/bottom", Size{size.w, FOOT});
-    shortcut(*foot, 56, "ui/func_hero", text(WORD_HERO), [] { app.scene->pushView(HERO_VIEW, {}); });
-    auto help = shortcut(*foot, 142, "ui/func_rules", text(WORD_HELP), [this] {
+    auto footer =
+        add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 3}, "ui/bottom", Size{size.w, FOOTER});
+    smallFooterButton(*footer, 56, "ui/func_hero", text(WORD_HERO), [] { app.scene->pushView(HERO_VIEW, {}); });
+    auto help = smallFooterButton(*footer, 142, "ui/func_rules", text(WORD_HELP), [this] {
         vz::make<RulePanel>(text(WORD_HELP), text(TEXT_RULES), Size{550, 370})->open(this);
     });
-    shortcut(*foot, 228, "ui/item_scroll", text(WORD_DUNGEON_MAP), [this] { showMap(); });
+    smallFooterButton(*footer, 228, "ui/item_scroll", text(WORD_DUNGEON_MAP), [this] { showMap(); });
     app.guideModel->setCheckPoint(GUIDE_FIRST, help, FUNCTION_DUNGEON);
 
-    progress_ = kit::label(*foot, {.at = {size.w - 250, 38}, .anchor = {1, .5f}}, "", style::LABEL.sized(19));
-    resets_ = kit::label(*foot, {.at = {size.w - 214, 38}}, "", style::LABEL.sized(19));
-    reset_ =
-        kit::button(*foot, {.at = {size.w - 96, 38}}, text(WORD_RESET), kit::ButtonKind::Small, [this] { askReset(); });
+    progress_ = kit::label(*footer, {.at = {size.w - 250, 38}, .anchor = {1, .5f}}, "", style::LABEL.sized(19));
+    resets_ = kit::label(*footer, {.at = {size.w - 214, 38}}, "", style::LABEL.sized(19));
+    reset_ = kit::button(*footer, {.at = {size.w - 96, 38}}, text(WORD_RESET), kit::ButtonKind::Small,
+                         [this] { askReset(); });
 }
 
 void DungeonView::showProgress()

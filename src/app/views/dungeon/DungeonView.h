@@ -19,7 +19,7 @@ public:
 
 private:
     void listenToRun();
-    void showFoot();
+    void showFooter();
     void showList();
     void showProgress();
     void showStep();

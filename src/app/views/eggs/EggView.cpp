@@ -83,12 +83,12 @@ private:
     void update();
     void updateCounts();
     void updateEggs();
-    void invite();
-    void act();
+    void showHammerHint();
+    void onButton();
     void hit(int which);
-    void smash(const BrokenEgg& find);
-    void showRewards(const BrokenEgg& find);
-    void showDiamonds(const BrokenEgg& find);
+    void breakEgg(const BrokenEgg& broken);
+    void showRewards(const BrokenEgg& broken);
+    void showDiamonds(const BrokenEgg& broken);
     void setWon(int64_t units);
     vz::Pass announceWinner(const std::vector<std::string>& winner);
 
@@ -105,7 +105,7 @@ private:
     vz::NinePatch* banner_ = nullptr;
 };
 
-const vz::RegisterScreen<EggView> shows{EGG_VIEW};
+const vz::RegisterScreen<EggView> registration{EGG_VIEW};
 const Door door{FUNCTION_Egg, EGG_VIEW};
 
 void EggView::build()
@@ -128,7 +128,7 @@ void EggView::build()
     showPeriod();
 
     listen(model_.events, GoldenEggModel::EGGS_CHANGED, &EggView::update);
-    listen(model_.events, GoldenEggModel::EGG_BROKEN, &EggView::smash);
+    listen(model_.events, GoldenEggModel::EGG_BROKEN, &EggView::breakEgg);
     listen(app.events, ITEM_INFO_CHANGED, &EggView::updateCounts);
     listen(app.events, EGG_EVENT, &EggView::announceWinner);
 }
@@ -160,10 +160,10 @@ void EggView::showGoose()
 /// An egg in its nest. After it is broken, its shell stays until there are new eggs.
 void EggView::showEgg(int which, float x, float width)
 {
-    constexpr float FOOT = 20, SHAPE = 270 / 220.f;
+    constexpr float BOTTOM = 20, SHAPE = 270 / 220.f;
     constexpr double REST = 1;
     Size egg{width, width * SHAPE};
-    Vec2 middle{x, FOOT + egg.h / 2};
+    Vec2 middle{x, BOTTOM + egg.h / 2};
     auto& [whole, shell, canHit] = eggs_[which];
     shell = stage_->add<vz::Sprite>({.at = middle, .z = 1}, fmt::format("ui/egg_broken_{}", COLORS[which]));
     shell->size = egg;
@@ -198,7 +198,7 @@ vz::Label* EggView::showCount(vz::Node& window, float y, int64_t caption)
 
 void EggView::showRules()
 {
-    constexpr Size WINDOW{256, 398}, FOOT{262, 74};
+    constexpr Size WINDOW{256, 398}, FOOTER{262, 74};
     constexpr float MIDDLE = WINDOW.w / 2;
     auto window = kit::panel(*stage_, {.at = {1000, 369}, .z = 1}, WINDOW);
     kit::label(*window, {.at = {MIDDLE, 360}}, text(TEXT_UNIT), style::LABEL.colored(PALE));
@@ -215,14 +215,15 @@ void EggView::showRules()
     earnHint_ = kit::label(*window, {.at = {MIDDLE, 52}}, "", style::LABEL.sized(16).colored(PALE));
 
     action_ = kit::button(
-        *stage_, {.at = {1000, 125}, .z = 1}, text(WORD_GO_RECHARGE), kit::ButtonKind::Yellow, [this] { act(); }, 256);
+        *stage_, {.at = {1000, 125}, .z = 1}, text(WORD_GO_RECHARGE), kit::ButtonKind::Yellow, [this] { onButton(); },
+        256);
     dot_ = kit::dot(*action_);
     dot_->visible = false;
-    auto foot = kit::field(*stage_, {.at = {997, 47}, .z = 1}, FOOT, .9f);
-    kit::label(*foot, {.at = {16, 52}, .anchor = {0, .5f}}, text(TEXT_COST), style::LABEL.sized(17));
-    cost_ = foot->add<Node>({.anchor = {0, 0}}, FOOT);
+    auto footer = kit::field(*stage_, {.at = {997, 47}, .z = 1}, FOOTER, .9f);
+    kit::label(*footer, {.at = {16, 52}, .anchor = {0, .5f}}, text(TEXT_COST), style::LABEL.sized(17));
+    cost_ = footer->add<Node>({.anchor = {0, 0}}, FOOTER);
     kit::check(
-        *foot, {.at = {12, 22}}, text(WORD_SKIP_ANIMATION), vz::Storage::get().isOn(SKIP_ANIMATION_KEY),
+        *footer, {.at = {12, 22}}, text(WORD_SKIP_ANIMATION), vz::Storage::get().isOn(SKIP_ANIMATION_KEY),
         [](bool skips) { vz::Storage::get().setItem(SKIP_ANIMATION_KEY, skips); }, style::LABEL.sized(17));
 }
 
@@ -276,7 +277,7 @@ void EggView::setWon(int64_t units)
 }
 
 /// A hammer swings above an egg that can be broken, preferably the golden one.
-void EggView::invite()
+void EggView::showHammerHint()
 {
     constexpr float SIDE = 96, SWING = .35f;
     if (invitation_)
@@ -323,12 +324,12 @@ void EggView::updateEggs()
         egg.whole->visible = !model_.isBroken(i);
         egg.shell->visible = model_.isBroken(i);
     }
-    invite();
+    showHammerHint();
 }
 
 // --- what the player does
 
-void EggView::act()
+void EggView::onButton()
 {
     if (model_.unclaimed() > 0)
         model_.claim();
@@ -342,44 +343,44 @@ void EggView::hit(int which)
         model_.hit(which);
 }
 
-void EggView::smash(const BrokenEgg& find)
+void EggView::breakEgg(const BrokenEgg& broken)
 {
     constexpr float SWING = .22f, FADE = .28f;
     if (vz::Storage::get().isOn(SKIP_ANIMATION_KEY))
-        return showRewards(find);
-    auto& egg = eggs_[find.egg];
+        return showRewards(broken);
+    auto& egg = eggs_[broken.egg];
     egg.canHit = false;
-    invite();
+    showHammerHint();
     egg.whole->run(vz::seq(vz::wait(SWING), vz::call([&egg] { egg.shell->visible = true; }), vz::fadeOut(FADE)));
     vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_EGG);
     auto effect = stage_->add<vz::Effect>({.at = egg.whole->position, .z = 2},
-                                          fmt::format("effects/effect_golden_eggs/{}/skeleton", COLORS[find.egg]));
-    effect->play("effect", false, [this, effect, &egg, find] {
+                                          fmt::format("effects/effect_golden_eggs/{}/skeleton", COLORS[broken.egg]));
+    effect->play("effect", false, [this, effect, &egg, broken] {
         effect->remove();
         egg.canHit = true;
-        showRewards(find);
+        showRewards(broken);
     });
 }
 
-void EggView::showRewards(const BrokenEgg& find)
+void EggView::showRewards(const BrokenEgg& broken)
 {
-    if (find.prizes.empty())
+    if (broken.prizes.empty())
         return;
-    auto panel = RewardsPanel::show(find.prizes, [self = vz::Ref<EggView>(this), find] {
+    auto panel = RewardsPanel::show(broken.prizes, [self = vz::Ref<EggView>(this), broken] {
         if (self)
-            self->showDiamonds(find);
+            self->showDiamonds(broken);
     });
-    if (find.times <= 1)
+    if (broken.times <= 1)
         return;
-    auto times = static_cast<float>(std::min(find.times, MAX_SHOWN));
+    auto times = static_cast<float>(std::min(broken.times, MAX_SHOWN));
     auto label = kit::label(*panel, {.at = panel->center() + Vec2{0, 128}, .z = 9, .scale = 2 + times / 3},
-                            text(TEXT_TIMES, {find.times}) + text(WORD_EXCLAMATION),
+                            text(TEXT_TIMES, {broken.times}) + text(WORD_EXCLAMATION),
                             style::TITLE.sized(30 + 2 * times).colored(GOLD));
     label->run(vz::seq(vz::scaleTo(1, .2f), vz::wait(1), vz::fadeOut(.5f), vz::removeSelf()));
 }
 
 /// Diamonds fly into the window with the total, one for each multiple. Then the eggs are updated.
-void EggView::showDiamonds(const BrokenEgg& find)
+void EggView::showDiamonds(const BrokenEgg& broken)
 {
     constexpr float AROUND = 120, FLIGHT = .4f, AFTER = .1f;
     bool isNewSet = !model_.isBroken(0) && !model_.isBroken(1) && !model_.isBroken(2);
@@ -393,18 +394,18 @@ void EggView::showDiamonds(const BrokenEgg& find)
             egg.whole->run(vz::fadeIn(.5f));
         }
     if (vz::Storage::get().isOn(SKIP_ANIMATION_KEY))
-        return setWon(find.total);
+        return setWon(broken.total);
     auto& random = vz::Random::get();
     auto somewhere = [&random](float most) { return (static_cast<float>(random.real()) * 2 - 1) * most; };
-    int64_t icons = std::min(find.times, MAX_SHOWN);
+    int64_t icons = std::min(broken.times, MAX_SHOWN);
     for (int64_t i = 1; i <= icons; i++) {
         auto icon = stage_->add<vz::Sprite>(
             {.at = stage_->center() + Vec2{somewhere(AROUND), somewhere(AROUND)}, .z = 5, .turn = somewhere(45)},
-            displayInfo(find.prizes[0]).picture);
+            displayInfo(broken.prizes[0]).picture);
         icon->size = {80, 80};
         icon->run(vz::seq(vz::wait(AFTER * static_cast<float>(i - 1)),
                           vz::spawn(vz::moveTo({101, 461}, FLIGHT), vz::rotateTo(0, FLIGHT)),
-                          vz::call([this, units = find.total - icons + i] {
+                          vz::call([this, units = broken.total - icons + i] {
                               vz::Audio::get().play(UI_EFFECT_MUSIC::GOLD);
                               setWon(units);
                           }),
@@ -430,8 +431,8 @@ vz::Pass EggView::announceWinner(const std::vector<std::string>& winner)
     constexpr float GAP = 66; // gap in the text, for the number
     kit::label(*banner_, {.at = {x + GAP, 22}}, std::to_string(times), style::LABEL.sized(23).colored(GOLD));
     x += found->size.w + 6;
-    for (auto& thing : parsePrizes(winner[2])) {
-        kit::price(*banner_, place(), displayInfo(thing).picture, vz::formatThousands(thing.amount() * times),
+    for (auto& prize : parsePrizes(winner[2])) {
+        kit::price(*banner_, place(), displayInfo(prize).picture, vz::formatThousands(prize.amount() * times),
                    style::LABEL.sized(19).colored(GOLD));
         x += 80;
     }

@@ -3,7 +3,7 @@
 
 namespace escort {
 
-/// A dragon with its load, by the quality of the goods. Its position is the middle of the saddle.
+/// A flying dragon that carries goods; its picture depends on their quality. Its position is the middle of the saddle.
 class Carrier : public vz::Node
 {
 public:

@@ -13,7 +13,7 @@
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/SimpleChatPanel.h"
 #include "app/views/common/countDown.h"
-#include "app/views/common/footButton.h"
+#include "app/views/common/footerButton.h"
 #include "app/views/common/stage.h"
 #include "app/views/escort/Carrier.h"
 #include "app/views/escort/panels.h"
@@ -94,7 +94,7 @@ public:
 private:
     void showLand();
     void showLevel();
-    void showBottom();
+    void showFooter();
     void refresh();
     void createPlayers();
     void refreshPlayers();
@@ -115,7 +115,7 @@ private:
     vz::Random random_{1};
 };
 
-static const vz::RegisterScreen<TransportView> shows{TRANSPORT_VIEW};
+static const vz::RegisterScreen<TransportView> registration{TRANSPORT_VIEW};
 static const Door door{FUNCTION_TRANSPORT, [] {
                            if (hasTeam())
                                app.scene->pushView(TRANSPORT_VIEW);
@@ -128,7 +128,7 @@ void TransportView::build()
     attach(
         vz::make<PublicPanel>(PublicPanel::Options{.resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}, .hideBg = true}));
     showLevel();
-    showBottom();
+    showFooter();
     add<SimpleChatPanel>({.at = {8, 112}, .anchor = {0, 0}, .z = 7}, Size{384, 92})->setShowChannel({});
     auto& events = model_->events;
     listen(events, TransportModel::TRANSPORT_STATE_CHANGE, &TransportView::refresh);
@@ -201,24 +201,24 @@ void TransportView::showLand()
     listen(model_->events, TransportModel::TRANSPORT_ENTER_RES, [this] {
         land_->run(vz::moveTo({0, 0}, LOOKING, vz::Ease::ExpoOut));
     });
-    constexpr float FOOT[] = {0, 290, 522, 255, 0, 607, 0, 166}, FIRST[] = {330, 180, 420, 250, 120, 200, 300, 700};
+    constexpr float HEIGHT[] = {0, 290, 522, 255, 0, 607, 0, 166}, FIRST[] = {330, 180, 420, 250, 120, 200, 300, 700};
     for (int i = 0; i < 8; i++) {
         float speed = i == 0 ? 10 : 10 + 6 * static_cast<float>(i);
         // The front layer is drawn over the other players' transports.
         float gone = FIRST[i] + size.w / 2;
-        auto layer =
-            land_->add<Node>({.at = {-gone, FOOT[i]}, .anchor = {0, 0}, .z = i == 7 ? 2 : i - 10}, Size{2 * LAYER, 1});
+        auto layer = land_->add<Node>({.at = {-gone, HEIGHT[i]}, .anchor = {0, 0}, .z = i == 7 ? 2 : i - 10},
+                                      Size{2 * LAYER, 1});
         for (int copy = 0; copy < 2; copy++) {
             auto picture = layer->add<vz::Sprite>({.at = {LAYER * static_cast<float>(copy), 0}, .anchor = {0, 0}},
                                                   fmt::format("ui/escort_layer_{}", i + 1));
             picture->scale = {LAYER / std::max(1.f, picture->size.w), LAYER / std::max(1.f, picture->size.w)};
         }
         float rest = LAYER - gone;
-        layer->run(vz::seq(
-            vz::moveBy({-rest, 0}, rest / speed), vz::call([layer, speed, foot = FOOT[i]] {
-                layer->position = {0, foot};
-                layer->run(vz::forever(vz::seq(vz::moveTo({-LAYER, foot}, LAYER / speed), vz::moveTo({0, foot}, 0))));
-            })));
+        layer->run(
+            vz::seq(vz::moveBy({-rest, 0}, rest / speed), vz::call([layer, speed, y = HEIGHT[i]] {
+                        layer->position = {0, y};
+                        layer->run(vz::forever(vz::seq(vz::moveTo({-LAYER, y}, LAYER / speed), vz::moveTo({0, y}, 0))));
+                    })));
     }
 }
 
@@ -232,13 +232,13 @@ void TransportView::showLevel()
     double_ = kit::tag(*plate, {.at = {268, 33}, .anchor = {0, .5f}}, text(WORD_DOUBLE), "gold");
 }
 
-void TransportView::showBottom()
+void TransportView::showFooter()
 {
-    auto bar = addFootRow(
+    auto bar = addFooterRow(
         *add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 8}, "ui/bottom", Size{size.w, 84}));
-    footButton(*bar, 59, "ui/func_rules", WORD_RULES,
-               [] { vz::make<RulePanel>(text(WORD_RULES), text(TEXT_RULES))->open(); });
-    footButton(*bar, 155, "ui/func_replay", WORD_ESCORT_REPORTS, [this] { model_->TransportLogReq(); });
+    footerButton(*bar, 59, "ui/func_rules", WORD_RULES,
+                 [] { vz::make<RulePanel>(text(WORD_RULES), text(TEXT_RULES))->open(); });
+    footerButton(*bar, 155, "ui/func_replay", WORD_ESCORT_REPORTS, [this] { model_->TransportLogReq(); });
     auto times = [&](int64_t words, float y) {
         kit::label(*bar, {.at = {238, y}, .anchor = {0, .5f}}, text(words), style::LABEL.sized(18).colored(PALE));
         return kit::label(*bar, {.at = {378, y}}, "", style::LABEL.sized(24).colored(GREEN));

@@ -90,17 +90,18 @@ void TransportPanel::refresh()
     int64_t cost = goods ? goods->onekey_cost() : 0;
     if (isAway) {
         fact(42, text(TEXT_ON_THE_ROAD), GREEN);
-        showWay(936, 210, TEXT_AT_ONCE, cost, &TransportModel::TransportDirectReq);
+        addActionButton(936, 210, TEXT_AT_ONCE, cost, &TransportModel::TransportDirectReq);
         return;
     }
     fact(42, text(TEXT_FREE_DRAWS, {std::max<int64_t>(0, state.refresh_times_gold())}), GREEN);
     bool mayGo = state.rest_gold_times() > 0;
-    auto draw = showWay(337, 170, TEXT_DRAW, model_->drawPrice(), &TransportModel::TransportRefreshGoodsReq);
+    auto draw = addActionButton(337, 170, TEXT_DRAW, model_->drawPrice(), &TransportModel::TransportRefreshGoodsReq);
     if (mayGo && model_->drawPrice() == 0)
         kit::dot(*draw);
-    std::vector ways{draw, showWay(543, 210, TEXT_AT_ONCE, cost, &TransportModel::TransportOnekeyReq)};
+    std::vector ways{draw, addActionButton(543, 210, TEXT_AT_ONCE, cost, &TransportModel::TransportOnekeyReq)};
     if (chosen < BEST_GOODS)
-        ways.push_back(showWay(749, 170, TEXT_BEST, BEST_GOODS_COST, &TransportModel::TransportRefreshBestGoodsReq));
+        ways.push_back(
+            addActionButton(749, 170, TEXT_BEST, BEST_GOODS_COST, &TransportModel::TransportRefreshBestGoodsReq));
     ways.push_back(kit::button(
         *content_, {.at = {936, 62}}, text(TEXT_GO), kit::ButtonKind::Yellow, [this] { model_->TransportBeginReq(); },
         176));
@@ -108,7 +109,8 @@ void TransportPanel::refresh()
         way->setEnabled(mayGo);
 }
 
-vz::Button* TransportPanel::showWay(float x, float width, int64_t words, int64_t cost, void (TransportModel::*ask)())
+vz::Button* TransportPanel::addActionButton(float x, float width, int64_t words, int64_t cost,
+                                            void (TransportModel::*ask)())
 {
     return priceButton(
         *content_, {.at = {x, 60}}, text(words), {cost, cost <= app.role().getDiamond()}, kit::ButtonKind::Blue,
@@ -288,7 +290,7 @@ void TransportLogPanel::build()
     }
     show(rows);
     bool wasRobbed = !log_.log_def().empty() && log_.log_def().rbegin()->is_win();
-    say(text(wasRobbed ? TEXT_SOMEBODY_DRINKS : TEXT_ALL_THERE));
+    setHostText(text(wasRobbed ? TEXT_SOMEBODY_DRINKS : TEXT_ALL_THERE));
 }
 
 }

@@ -15,7 +15,7 @@ public:
 private:
     void refresh();
     void showGoods(int64_t quality, bool isChosen);
-    vz::Button* showWay(float x, float width, int64_t words, int64_t cost, void (TransportModel::*ask)());
+    vz::Button* addActionButton(float x, float width, int64_t words, int64_t cost, void (TransportModel::*ask)());
 
     std::shared_ptr<TransportModel> model_;
     vz::Node* content_ = nullptr;

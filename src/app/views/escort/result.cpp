@@ -12,13 +12,13 @@ static int64_t experienceOf(int64_t level)
     return row ? row->exp() : 0;
 }
 
-static void tell(result::NewBattleResultPanel& panel)
+static void showResult(result::NewBattleResultPanel& panel)
 {
     constexpr int64_t TEXT_ESCORT = 2624;
     if (panel.has("old_level"))
         panel.caption(TEXT_ESCORT);
-    panel.growth(experienceOf);
+    panel.experienceBar(experienceOf);
     panel.rewards(panel.end().prizes);
 }
 
-static const result::Page page{FIGHT_TYPE_TRANSPORT, tell};
+static const result::Page page{FIGHT_TYPE_TRANSPORT, showResult};

@@ -70,9 +70,9 @@ public:
             all.push_back({hero->entry(), 0, false});
         list->fill(all);
         kit::button(
-            *bg, {.at = {205, 56}}, text(TEXT_CLEAR), kit::ButtonKind::Blue, [this] { end(0); }, 180);
+            *bg, {.at = {205, 56}}, text(TEXT_CLEAR), kit::ButtonKind::Blue, [this] { confirm(0); }, 180);
         kit::button(
-            *bg, {.at = {405, 56}}, text(WORD_ALL_RIGHT), kit::ButtonKind::Yellow, [this] { end(choice_); }, 180);
+            *bg, {.at = {405, 56}}, text(WORD_ALL_RIGHT), kit::ButtonKind::Yellow, [this] { confirm(choice_); }, 180);
     }
 
 private:
@@ -105,7 +105,7 @@ private:
         };
         return cell;
     }
-    void end(int64_t hero)
+    void confirm(int64_t hero)
     {
         choose_(hero);
         close();
@@ -153,7 +153,7 @@ void BotInfoPanel::build()
     showPlace();
     prizes_ = bg->add<Node>({.anchor = {0, 0}}, WINDOW);
     slots_ = bg->add<Node>({.anchor = {0, 0}}, WINDOW);
-    showFoot();
+    showFooter();
     rulesButton(*bg, {.at = {826, 508}, .z = 3}, WORD_RULES_OF_PLAY, TEXT_RULES_BODY);
 
     auto& model = BotModel::get();
@@ -165,7 +165,7 @@ void BotInfoPanel::build()
         refresh();
     });
     listen(model.events, BotModel::BOT_START_SUCCESS, &BotInfoPanel::refresh);
-    listen(model.events, BotModel::BOT_GET_REWARD_CPL, &BotInfoPanel::rewarded);
+    listen(model.events, BotModel::BOT_GET_REWARD_CPL, &BotInfoPanel::onRewarded);
     listen(model.events, BotModel::BOT_GET_INFO_CPL, &BotInfoPanel::refresh); // after a reconnection
     model.getDetailInfo(site_.id());
     refresh();
@@ -194,7 +194,7 @@ void BotInfoPanel::showPlace()
     kit::label(*plate, {.at = plate->center()}, text(site_.entry()), style::TITLE.sized(23));
 }
 
-void BotInfoPanel::showFoot()
+void BotInfoPanel::showFooter()
 {
     kit::label(*bg, {.at = {106, 212}}, text(TEXT_CHOOSE), style::LABEL.sized(17).colored(vz::Color(0xb9c8ff)));
     all_ = kit::button(
@@ -394,7 +394,7 @@ void BotInfoPanel::start()
 }
 
 /// Updates the panel, so that the same heroes can be sent again at once.
-void BotInfoPanel::rewarded(const Prizes& prizes)
+void BotInfoPanel::onRewarded(const Prizes& prizes)
 {
     RewardsPanel::show(prizes);
     refresh();

@@ -17,7 +17,7 @@ public:
 
 private:
     void showPlace();
-    void showFoot();
+    void showFooter();
     void refresh();    // everything that depends on the state
     void showHeroes(); // on the picture
     void showSlots();  // below the picture
@@ -28,7 +28,7 @@ private:
     void pick(int slot);
     void pickAll();
     void start();
-    void rewarded(const Prizes& prizes);
+    void onRewarded(const Prizes& prizes);
     BotModel::State state() const;
     std::vector<int64_t> chosen() const;
 

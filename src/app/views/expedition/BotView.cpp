@@ -49,7 +49,7 @@ public:
 
 private:
     void tapped();
-    void say(const std::string& words, vz::Color color);
+    void showNameplate(const std::string& words, vz::Color color);
     void showFinds();
     void showChest();
 
@@ -80,7 +80,7 @@ void BotLevelRender::build()
     if (!isLocked_)
         return;
     add<vz::Sprite>({.at = {middle, 160}, .z = 3}, "ui/func_lock")->size = {64, 64};
-    say(std::to_string(site_.level()) + text(TEXT_LEVEL), LOCKED_COLOR);
+    showNameplate(std::to_string(site_.level()) + text(TEXT_LEVEL), LOCKED_COLOR);
 }
 
 void BotLevelRender::tapped()
@@ -96,7 +96,7 @@ void BotLevelRender::tapped()
 }
 
 /// Shows the site's name, and its state below.
-void BotLevelRender::say(const std::string& words, vz::Color color)
+void BotLevelRender::showNameplate(const std::string& words, vz::Color color)
 {
     if (name_)
         name_->remove();
@@ -119,14 +119,14 @@ void BotLevelRender::resetTimer()
     auto& expedition = BotModel::get().expedition(site_.id());
     switch (expedition.state()) {
     case BotModel::State::Idle: {
-        say(text(TEXT_FREE), FREE_COLOR);
+        showNameplate(text(TEXT_FREE), FREE_COLOR);
         auto plus = state_->add<vz::Sprite>({.at = FEET + Vec2{0, 30}}, "ui/plus");
         plus->size = {56, 56};
         plus->run(vz::forever(vz::seq(vz::scaleTo(1.2f, 1), vz::scaleTo(1, 1))));
         return showFinds();
     }
     case BotModel::State::Running: {
-        say("", RUNNING_COLOR);
+        showNameplate("", RUNNING_COLOR);
         for (int64_t hero : expedition.heroes)
             if (auto model = app.role().getHeroByHeroEntry(hero)) {
                 state_->add<Role>({.at = FEET}, *model, .82f)->playAction("move");
@@ -137,7 +137,7 @@ void BotLevelRender::resetTimer()
         return countDown(*left, expedition.endTime, timeLeft, [this] { resetTimer(); });
     }
     case BotModel::State::Finished:
-        say(text(TEXT_BACK), BACK_COLOR);
+        showNameplate(text(TEXT_BACK), BACK_COLOR);
         showChest();
     }
 }
@@ -184,7 +184,7 @@ private:
     std::vector<BotLevelRender*> sites_;
 };
 
-static const vz::RegisterScreen<BotView> shows{BOT_VIEW};
+static const vz::RegisterScreen<BotView> registration{BOT_VIEW};
 static const Door door{FUNCTION_BOT, BOT_VIEW};
 // The store that takes the expeditions' currency and finds.
 static const Door store{FUNCTION_BOT_SHOP, STORE_VIEW, STORE_BOT_ENTRY};

@@ -31,11 +31,12 @@ void BossList::build()
     header->setBackAction(false);
     header->add<Tickets>({.at = {size.w - 152, PublicPanel::HEIGHT / 2}, .z = 1});
 
-    auto foot = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1}, "ui/bottom", Size{size.w, 78});
-    lineupButton(*foot, {.at = {52, 42}});
-    own_ = kit::label(*foot, {.at = {130, 32}, .anchor = {0, .5f}}, "", style::LABEL.sized(20).colored(GOOD));
-    foot->add<BonusTime>({.at = {size.w - 406, 6}, .anchor = {0, 0}, .z = 1}, EXPLORE_HALF_TIME);
-    foot->add<BonusTime>({.at = {size.w - 206, 6}, .anchor = {0, 0}, .z = 1}, EXPLORE_DOUBLE_SCORE_TIME);
+    auto footer =
+        add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1}, "ui/bottom", Size{size.w, 78});
+    lineupButton(*footer, {.at = {52, 42}});
+    own_ = kit::label(*footer, {.at = {130, 32}, .anchor = {0, .5f}}, "", style::LABEL.sized(20).colored(GOOD));
+    footer->add<BonusTime>({.at = {size.w - 406, 6}, .anchor = {0, 0}, .z = 1}, EXPLORE_HALF_TIME);
+    footer->add<BonusTime>({.at = {size.w - 206, 6}, .anchor = {0, 0}, .z = 1}, EXPLORE_DOUBLE_SCORE_TIME);
     listen(model_.events, ExploreModel::EXPLORE_SHARE_NTF, [this] { fill(false); });
     fill(true);
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/views/explore/pieces.h"
+#include "app/views/explore/widgets.h"
 
 namespace vz {
 template<class Record>

@@ -13,7 +13,7 @@ namespace explore {
 
 namespace {
 
-constexpr float FOOT = 92;     // height of the bar at the bottom
+constexpr float FOOTER = 92;   // height of the bar at the bottom
 constexpr float LIFTED = 150;  // how far outside the screen sliding parts start
 constexpr Vec2 BOSS{706, 144}; // position of the boss
 constexpr float TITLE_BAR_WIDTH = 536;
@@ -31,7 +31,7 @@ void BossStage::build()
 {
     showLand();
     showHead();
-    showFoot();
+    showFooter();
     attach(vz::make<PublicPanel>(PublicPanel::Options{.backCall =
                                                           [this] {
                                                               if (onBack)
@@ -58,9 +58,9 @@ void BossStage::showLand()
     auto mound = land_->add<vz::Sprite>({.at = {left_ + 700, 244}, .anchor = {.5f, 1}}, "ui/explore_mound");
     mound->scale = {560 / std::max(1.f, mound->size.w), 560 / std::max(1.f, mound->size.w)};
 
-    auto looks = bossDetailsOf(boss_);
+    auto details = bossDetailsOf(boss_);
     auto field = land_->add<Node>({.anchor = {0, 0}}, size);
-    figure_ = showFigure(*field, {.at = {left_ + BOSS.x, BOSS.y}, .z = -1000}, looks, 2.3f);
+    figure_ = showFigure(*field, {.at = {left_ + BOSS.x, BOSS.y}, .z = -1000}, details, 2.3f);
     const Stand stands[] = {
         {{left_ + 416, 126}, 1.26f, false}, {{left_ + 300, 144}, 1.12f, false}, {{left_ + 190, 170}, 1.05f, false}};
     team_ = showTeam(*field, stands);
@@ -68,22 +68,23 @@ void BossStage::showLand()
 
 void BossStage::showHead()
 {
-    auto looks = bossDetailsOf(boss_);
+    auto details = bossDetailsOf(boss_);
     head_ = add<Node>({.at = {size.w / 2, size.h}, .anchor = {.5f, 1}, .z = 2}, Size{TITLE_BAR_WIDTH, 150});
     auto ribbon = head_->add<vz::NinePatch>({.at = {TITLE_BAR_WIDTH / 2, 112}}, "ui/title", Size{TITLE_BAR_WIDTH, 64});
     kit::label(*ribbon, {.at = {136, 34}}, text(WORD_LV_OF, {boss_.boss_level()}),
                style::LABEL.sized(21).colored(GOLD));
-    kit::label(*ribbon, {.at = {298, 34}}, looks.name, style::TITLE.colored(vz::Color(0xffe0d0)))->shrinkTo(250);
+    kit::label(*ribbon, {.at = {298, 34}}, details.name, style::TITLE.colored(vz::Color(0xffe0d0)))->shrinkTo(250);
     head_->add<BossHealthBar>({.at = {TITLE_BAR_WIDTH / 2, 74}}, model_, boss_, Size{TITLE_BAR_WIDTH, 32})->onOver =
-        [this] { fall(); };
+        [this] { showBossOver(); };
 }
 
-void BossStage::showFoot()
+void BossStage::showFooter()
 {
     enum : int64_t { TEXT_MORE_DAMAGE = 4295, TEXT_MORE_POINTS = 4296 };
-    foot_ = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, FOOT});
-    lineupButton(*foot_, {.at = {55, 44}}, &boss_);
-    foot_->add<Tickets>({.at = {212, 38}});
+    footer_ =
+        add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, FOOTER});
+    lineupButton(*footer_, {.at = {55, 44}}, &boss_);
+    footer_->add<Tickets>({.at = {212, 38}});
     float right = size.w - DESIGN_SIZE.w;
     struct
     {
@@ -95,12 +96,12 @@ void BossStage::showFoot()
                 {EXPLORE_SUPER, TEXT_SUPER, kit::ButtonKind::Yellow, 918}};
     for (auto& way : ways) {
         attacks_.push_back(kit::button(
-            *foot_, {.at = {right + way.x, 40}}, text(way.words), way.kind,
+            *footer_, {.at = {right + way.x, 40}}, text(way.words), way.kind,
             [this, attack = way.attack] { explore::attack(model_, attack, boss_, false); }, 224));
-        showCost(*foot_, {.at = {right + way.x, 88}, .z = 1}, way.attack, 21);
+        showCost(*footer_, {.at = {right + way.x, 88}, .z = 1}, way.attack, 21);
     }
-    kit::tag(*foot_, {.at = {right + 1082, 58}}, text(TEXT_MORE_DAMAGE), "red");
-    kit::tag(*foot_, {.at = {right + 1082, 24}}, text(TEXT_MORE_POINTS), "gold");
+    kit::tag(*footer_, {.at = {right + 1082, 58}}, text(TEXT_MORE_DAMAGE), "red");
+    kit::tag(*footer_, {.at = {right + 1082, 24}}, text(TEXT_MORE_POINTS), "gold");
 }
 
 /// The boss lands, the ground shakes and everybody jumps. Then its name slides in from above and the buttons from
@@ -119,7 +120,7 @@ void BossStage::playBossEntrance()
                                                    vz::moveBy({-14, -34}, .12f, vz::Ease::SineIn),
                                                    vz::moveBy({28, 0}, .2f)));
                          })));
-    for (auto [part, way] : {std::pair(head_, LIFTED), std::pair(foot_, -LIFTED)}) {
+    for (auto [part, way] : {std::pair(head_, LIFTED), std::pair(footer_, -LIFTED)}) {
         Vec2 rest = part->position;
         part->position = rest + Vec2{0, way};
         part->run(vz::seq(vz::wait(.2f + FALL + .25f), vz::moveTo(rest, SLIDE, vz::Ease::SineOut)));
@@ -127,7 +128,7 @@ void BossStage::playBossEntrance()
 }
 
 /// A beaten boss lies on the ground; one whose time is over turns grey.
-void BossStage::fall()
+void BossStage::showBossOver()
 {
     auto now = model_.getBossDataById(boss_.boss_id(), boss_.boss_level());
     if (now && ExploreModel::getBossHp(*now).now <= 0)

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/views/explore/pieces.h"
+#include "app/views/explore/widgets.h"
 
 namespace explore {
 
@@ -17,15 +17,15 @@ public:
 private:
     void showLand();
     void showHead();
-    void showFoot();
+    void showFooter();
     void playBossEntrance();
-    void fall();
+    void showBossOver();
 
     ExploreModel& model_;
     Boss boss_;
     bool isNew_;
     float left_; // left edge of the 1136 points in the middle
-    vz::Node *land_ = nullptr, *head_ = nullptr, *foot_ = nullptr;
+    vz::Node *land_ = nullptr, *head_ = nullptr, *footer_ = nullptr;
     Role* figure_ = nullptr;
     std::vector<Role*> team_;
     std::vector<vz::Button*> attacks_;

@@ -75,7 +75,7 @@ private:
     void showBest();
     void showControls();
     void showAuto();
-    void showBottom();
+    void showFooter();
     void showBossButton();
     void showCancel();
     void refreshBosses();
@@ -83,16 +83,16 @@ private:
     // --- a step
     void explore();
     void startStep();
-    void found(const msg::ExploreBossRes& find);
+    void onFound(const msg::ExploreBossRes& found);
     void walk(std::function<void()> then);
     void showBag(const Prizes& prizes);
     void open(vz::Node& bag, const Prizes& prizes);
-    void goOn();
+    void finishStep();
     void endStep();
     void setAuto(bool isAuto);
 
     // --- bosses
-    void bossesLoaded();
+    void onBossesLoaded();
     void showBoss(const Boss& boss, bool isNew);
     void leaveBoss();
     void flyToBossButton(const Boss& boss);
@@ -121,7 +121,7 @@ private:
     bool isCancelled_ = false;
 };
 
-static const vz::RegisterScreen<ExploreViewNew> shows{EXPLORE_VIEW};
+static const vz::RegisterScreen<ExploreViewNew> registration{EXPLORE_VIEW};
 static const Door door{FUNCTION_EXPLORE_PALACE, EXPLORE_VIEW};
 
 void ExploreViewNew::build()
@@ -140,12 +140,12 @@ void ExploreViewNew::build()
     hud_->add<SimpleChatPanel>({.at = {8, 140}, .anchor = {0, 0}},
                                Size{std::min(342.f, size.w / 2 - BESIDE_HEROES), 108});
     showControls();
-    showBottom();
+    showFooter();
     showCancel();
 
     auto& events = model_->events;
-    listen(events, ExploreModel::ENTER_EXPLORE_SUCCESS, &ExploreViewNew::bossesLoaded);
-    listen(events, ExploreModel::EXPLORE_RESULT, &ExploreViewNew::found);
+    listen(events, ExploreModel::ENTER_EXPLORE_SUCCESS, &ExploreViewNew::onBossesLoaded);
+    listen(events, ExploreModel::EXPLORE_RESULT, &ExploreViewNew::onFound);
     listen(events, ExploreModel::EXPLORE_BOSS_INFO_CHANGE, &ExploreViewNew::refreshBosses);
     listen(events, ExploreModel::EXPLORE_SHARE_NTF, [this] {
         vz::playButtonSound(UI_EFFECT_MUSIC::UI_ENEMY);
@@ -311,9 +311,9 @@ void ExploreViewNew::setAuto(bool isAuto)
     delay(0, [this] { showAuto(); });
 }
 
-void ExploreViewNew::showBottom()
+void ExploreViewNew::showFooter()
 {
-    auto bar = addFootRow(
+    auto bar = addFooterRow(
         *hud_->add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1}, "ui/bottom", Size{size.w, 78}));
     bar->add<BonusTime>({.at = {12, 6}, .anchor = {0, 0}}, EXPLORE_HALF_TIME);
     bar->add<BonusTime>({.at = {212, 6}, .anchor = {0, 0}}, EXPLORE_DOUBLE_SCORE_TIME);
@@ -431,22 +431,22 @@ void ExploreViewNew::endStep()
     refreshBosses();
 }
 
-void ExploreViewNew::found(const msg::ExploreBossRes& find)
+void ExploreViewNew::onFound(const msg::ExploreBossRes& found)
 {
-    auto row = app.configUtils->getExploreEventInfo(find.entry());
+    auto row = app.configUtils->getExploreEventInfo(found.entry());
     if (!row) {
         setAuto(false);
         model_->sendEnterExploreReq(); // the reply may have been lost, and a boss with it
         return endStep();
     }
     cancel_->visible = hint_->visible = isAuto_;
-    walk([this, find, isBoss = row->class_() == EXPLORE_BOSS] {
+    walk([this, found, isBoss = row->class_() == EXPLORE_BOSS] {
         hint_->visible = false;
         if (!isBoss)
-            return showBag(prizesOf(find.award()));
+            return showBag(prizesOf(found.award()));
         cancel_->visible = false;
         vz::playButtonSound(UI_EFFECT_MUSIC::UI_ENEMY);
-        showBoss(find.boss(), true);
+        showBoss(found.boss(), true);
     });
 }
 
@@ -538,11 +538,11 @@ void ExploreViewNew::open(vz::Node& mask, const Prizes& prizes)
     delay(SHOWN, [this, mask = vz::Ref<vz::Node>(&mask)] {
         if (mask)
             mask->remove();
-        goOn();
+        finishStep();
     });
 }
 
-void ExploreViewNew::goOn()
+void ExploreViewNew::finishStep()
 {
     isExploring_ = false;
     if (isAuto_ && !isCancelled_)
@@ -555,7 +555,7 @@ void ExploreViewNew::goOn()
 // --- bosses
 
 /// The list of bosses has arrived after a fight: shows the boss again if it still stands, and may offer to share it.
-void ExploreViewNew::bossesLoaded()
+void ExploreViewNew::onBossesLoaded()
 {
     refreshBosses();
     auto back = std::exchange(back_, {});

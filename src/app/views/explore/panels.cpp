@@ -185,11 +185,11 @@ void offerToShare(const std::shared_ptr<ExploreModel>& model, const ExploreRetur
     enum : int64_t { TEXT_FOUND = 3163, TEXT_ASK = 3164 };
     if (back.isReplay || !model->isMine(boss) || boss.is_share_friends() || !ExploreModel::isAlive(boss))
         return;
-    auto looks = bossDetailsOf(boss);
+    auto details = bossDetailsOf(boss);
     auto picture = vz::make<vz::Node>(Size{440, 200});
-    showFigure(*picture, {.at = {110, 20}}, looks, .8f)->touchable = false;
-    kit::label(*picture, {.at = {310, 130}}, looks.name,
-               style::PAPER.sized(25).colored(style::qualityInk(static_cast<int>(looks.quality))))
+    showFigure(*picture, {.at = {110, 20}}, details, .8f)->touchable = false;
+    kit::label(*picture, {.at = {310, 130}}, details.name,
+               style::PAPER.sized(25).colored(style::qualityInk(static_cast<int>(details.quality))))
         ->shrinkTo(220);
     kit::label(*picture, {.at = {310, 84}}, text(TEXT_ASK), style::PAPER.sized(20).wrapped(230));
     vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_FOUND),

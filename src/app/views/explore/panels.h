@@ -1,7 +1,7 @@
 #pragma once
 #include "app/manager/screens/explore.h"
 #include "app/views/common/LayerDialog.h"
-#include "app/views/explore/pieces.h"
+#include "app/views/explore/widgets.h"
 
 namespace explore {
 

@@ -41,14 +41,14 @@ enum Text : int64_t {
 constexpr Size WINDOW{300, 440};
 constexpr vz::Color CAPTION{0xb9c8ff}, COUNT{0xffe98a}, MORE{0x8be07a};
 
-std::string nameOf(const FameBonus& gain)
+std::string nameOf(const FameBonus& bonus)
 {
-    return getShowStr({gain.kind, gain.value}).name;
+    return getShowStr({bonus.kind, bonus.value}).name;
 }
 
-std::string worthOf(const FameBonus& gain)
+std::string valueText(const FameBonus& bonus)
 {
-    auto shown = getShowStr({gain.kind, gain.value});
+    auto shown = getShowStr({bonus.kind, bonus.value});
     return fmt::format("+{}{}", vz::numberText(shown.number), shown.unit);
 }
 
@@ -68,10 +68,10 @@ public:
             y -= 46;
         };
         line(text(TEXT_LEVEL, {level_}), "", COUNT);
-        for (auto& gain : fameBonuses(level_))
-            line(nameOf(gain), worthOf(gain), style::CREAM);
+        for (auto& bonus : fameBonuses(level_))
+            line(nameOf(bonus), valueText(bonus), style::CREAM);
         if (auto next = nextFameBonus(level_); next.kind)
-            line(text(TEXT_NEXT) + "  " + nameOf(next), worthOf(next), MORE);
+            line(text(TEXT_NEXT) + "  " + nameOf(next), valueText(next), MORE);
     }
 
 private:
@@ -154,14 +154,14 @@ void FameLargeHero::showFame(const Fame& fame)
     auto next = nextFameBonus(fame.level);
     auto now = fameBonuses(fame.level);
     for (int i = 0; i < 3; i++) {
-        FameBonus gain{nextFameBonus(i).kind}; // these three are the same for all heroes
-        if (auto found = std::ranges::find(now, gain.kind, &FameBonus::kind); found != now.end())
-            gain = *found;
+        FameBonus bonus{nextFameBonus(i).kind}; // these three are the same for all heroes
+        if (auto found = std::ranges::find(now, bonus.kind, &FameBonus::kind); found != now.end())
+            bonus = *found;
         auto row = kit::field(*gains_, {.at = {150, 182 - 38 * static_cast<float>(i)}}, {248, 34});
-        kit::label(*row, {.at = {12, 17}, .anchor = {0, .5f}}, nameOf(gain), style::LABEL.sized(17).colored(CAPTION));
-        kit::label(*row, {.at = {166, 17}, .anchor = {1, .5f}}, worthOf(gain), style::LABEL.sized(17));
-        if (gain.kind == next.kind)
-            kit::label(*row, {.at = {238, 17}, .anchor = {1, .5f}}, worthOf(next),
+        kit::label(*row, {.at = {12, 17}, .anchor = {0, .5f}}, nameOf(bonus), style::LABEL.sized(17).colored(CAPTION));
+        kit::label(*row, {.at = {166, 17}, .anchor = {1, .5f}}, valueText(bonus), style::LABEL.sized(17));
+        if (bonus.kind == next.kind)
+            kit::label(*row, {.at = {238, 17}, .anchor = {1, .5f}}, valueText(next),
                        style::LABEL.sized(16).colored(MORE));
     }
 }
@@ -198,7 +198,7 @@ private:
 
     void refresh();
     void dealExp(int64_t count);
-    void raised(const FameModel::LevelUp& news);
+    void onLevelUp(const FameModel::LevelUp& news);
 
     FameModel model_;
     int vocation_ = 0;
@@ -216,20 +216,20 @@ private:
     vz::Ref<FameLargeHero> large_;
 };
 
-static const vz::RegisterScreen<FameView> shows{FAME_VIEW};
+static const vz::RegisterScreen<FameView> registration{FAME_VIEW};
 static const Door door{FUNCTION_FAME, FAME_VIEW};
 
 void FameView::build()
 {
     showBg("ui/bg_fame");
-    stage_ = addDesignFoot(*this);
-    pages_ = addDesignFoot(*this);
+    stage_ = addDesignFooter(*this);
+    pages_ = addDesignFooter(*this);
     strip_ = add<vz::ScrollView>({.at = {0, 84}, .anchor = {0, 0}}, Size{size.w, 494}, vz::ScrollView::Way::Sideways);
     createBar();
     createTop();
     showHeroes(0);
     listen(model_.events, FameModel::FAME_QUERY_RES, &FameView::refresh);
-    listen(model_.events, FameModel::FAME_LEVEL_UP_RES, &FameView::raised);
+    listen(model_.events, FameModel::FAME_LEVEL_UP_RES, &FameView::onLevelUp);
 }
 
 void FameView::createTop()
@@ -378,7 +378,7 @@ void FameView::dealExp(int64_t count)
     }
 }
 
-void FameView::raised(const FameModel::LevelUp& news)
+void FameView::onLevelUp(const FameModel::LevelUp& news)
 {
     shownLevel_ = model_.getFame(news.hero).level;
     refresh();

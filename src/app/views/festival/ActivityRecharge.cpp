@@ -63,7 +63,7 @@ private:
     vz::Button* chest_ = nullptr;
 };
 
-const vz::RegisterScreen<ActivityRecharge> shows{vz::Screen<FestivalPanel::Options>{"ActivityRecharge"}};
+const vz::RegisterScreen<ActivityRecharge> registration{vz::Screen<FestivalPanel::Options>{"ActivityRecharge"}};
 
 int64_t diamondsOf(double hundredths)
 {
@@ -192,7 +192,7 @@ void ActivityRecharge::showToday()
              : isDone ? WORD_PRIZES_CLAIMED
                       : TEXT_PAY),
         kit::ButtonKind::Yellow,
-        [this, canClaim] { canClaim ? ask(days_[current_]) : gotoRecharge(RECHARGE_PRODUCTS); }, 212);
+        [this, canClaim] { canClaim ? requestAction(days_[current_]) : gotoRecharge(RECHARGE_PRODUCTS); }, 212);
     button->setEnabled(!isDone);
     if (canClaim)
         kit::dot(*button);
@@ -255,12 +255,12 @@ void ActivityRecharge::tapBox(size_t index)
     if (day.state != GMActivityTask::Ready)
         return void(vz::make<BoxRewardsDialog>(text(WORD_PRIZES_WON), day.prizes)->open());
     if (!isLast(index))
-        return ask(day);
+        return requestAction(day);
     constexpr int OPENING = 1;
     if (chest_->isRunning(OPENING))
         return;
     chest_->run(vz::seq(vz::rotateTo(-8, .08f), vz::rotateTo(8, .08f), vz::rotateTo(0, .08f), vz::scaleTo(1.2f, .2f),
-                        vz::scaleTo(1, .1f), vz::call([this, day] { ask(day); })),
+                        vz::scaleTo(1, .1f), vz::call([this, day] { requestAction(day); })),
                 OPENING);
 }
 

@@ -49,7 +49,7 @@ private:
     vz::NinePatch *window_ = nullptr, *column_ = nullptr;
 };
 
-const vz::RegisterScreen<FestivalActivityView> shows{FESTIVAL_ACTIVITY_VIEW};
+const vz::RegisterScreen<FestivalActivityView> registration{FESTIVAL_ACTIVITY_VIEW};
 const Door door{FUNCTION_FESTIVAL, FESTIVAL_ACTIVITY_VIEW};
 
 constexpr Size TAB{142, 106};

@@ -17,10 +17,12 @@ void FestivalHost::build()
 {
     using Model = FestivalActivityModel;
     auto& events = model_->events;
-    listen(events, Model::FESTIVAL_GET_PRIZE_TASK, [this](const Model::TaskAction& wish) { model_->finishTask(wish); });
+    listen(events, Model::FESTIVAL_GET_PRIZE_TASK,
+           [this](const Model::TaskAction& action) { model_->finishTask(action); });
     listen(events, Model::FESTIVAL_GET_PRIZE_EXCHANGE,
-           [this](const Model::TaskAction& wish) { model_->exchange(wish); });
-    listen(events, Model::FESTIVAL_GET_PRIZE_DISCOUNT, [this](const Model::TaskAction& wish) { model_->buy(wish); });
+           [this](const Model::TaskAction& action) { model_->exchange(action); });
+    listen(events, Model::FESTIVAL_GET_PRIZE_DISCOUNT,
+           [this](const Model::TaskAction& action) { model_->buy(action); });
     listen(events, Model::FESTIVAL_SHOW_GET_PRIZE_ITEM_1, [](const Prizes& prizes) {
         if (!prizes.empty())
             RewardsPanel::show(prizes);

@@ -8,7 +8,7 @@
 
 using namespace FestivalDefine;
 
-void FestivalPanel::ask(const GMActivityTask& row, int64_t num)
+void FestivalPanel::requestAction(const GMActivityTask& row, int64_t num)
 {
     auto& event = detail_.ac_type == TYPE_EXCHANGE   ? FestivalActivityModel::FESTIVAL_GET_PRIZE_EXCHANGE
                   : detail_.ac_type == TYPE_DISCOUNT ? FestivalActivityModel::FESTIVAL_GET_PRIZE_DISCOUNT

@@ -22,7 +22,7 @@ public:
 
 protected:
     /// Asks the hub to claim or buy this row, depending on the kind of activity.
-    void ask(const GMActivityTask& row, int64_t num = 1);
+    void requestAction(const GMActivityTask& row, int64_t num = 1);
 
     GMActivityDetail detail_;
 

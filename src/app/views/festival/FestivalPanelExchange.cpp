@@ -31,7 +31,7 @@ public:
 protected:
     virtual void showPrice(Node& card, const GMActivityTask& row);
     virtual std::string claimTitle() const { return text(WORD_EXCHANGE); }
-    virtual void take(const GMActivityTask& row) { ask(row); }
+    virtual void confirmExchange(const GMActivityTask& row) { requestAction(row); }
 
 private:
     vz::Ptr<Node> cardOf(const GMActivityTask& row, bool isFirst);
@@ -64,14 +64,14 @@ vz::Ptr<vz::Node> FestivalPanelExchange::cardOf(const GMActivityTask& row, bool 
              : isFirst && row.state == GMActivityTask::Ready ? kit::Row::Mine
                                                              : kit::Row::Plain);
     if (!row.prizes.empty()) {
-        auto thing = displayInfo(row.prizes[0]);
+        auto info = displayInfo(row.prizes[0]);
         constexpr float MAXIMUM = 84, ROOM = 180;
         auto count = static_cast<float>(row.prizes.size());
         float width = std::min(MAXIMUM, ROOM / count - 4);
         showPrizes(*card, {.at = {98, 196}, .anchor = {.5f, .5f}}, row.prizes, width, width + 4);
         if (row.prizes.size() == 1)
-            kit::label(*card, {.at = {98, 136}}, thing.name,
-                       style::PAPER.sized(18).colored(style::qualityInk(static_cast<int>(thing.quality))))
+            kit::label(*card, {.at = {98, 136}}, info.name,
+                       style::PAPER.sized(18).colored(style::qualityInk(static_cast<int>(info.quality))))
                 ->shrinkTo(176, 12);
     }
     showPrice(*card, row);
@@ -79,7 +79,7 @@ vz::Ptr<vz::Node> FestivalPanelExchange::cardOf(const GMActivityTask& row, bool 
         kit::tag(*card, {.at = {-1, 228}, .anchor = {0, .5f}, .z = 2}, text(TEXT_LIMIT, {row.total - row.times}),
                  "violet");
     claimButton(*card, {.at = {98, 38}}, isGone ? text(WORD_ALL_EXCHANGED) : claimTitle(), row, isFirst, 160,
-                [this, row] { take(row); });
+                [this, row] { confirmExchange(row); });
     return card;
 }
 
@@ -126,7 +126,7 @@ private:
         kit::price(card, {.at = {122, 96}}, picture, std::to_string(price.amount()), style::PAPER.sized(23), isEnough);
     }
 
-    void take(const GMActivityTask& row) override
+    void confirmExchange(const GMActivityTask& row) override
     {
         if (row.prizes.empty())
             return;
@@ -139,13 +139,14 @@ private:
                                     .callBack =
                                         [self = vz::Ref<FestivalPanelDiscount>(this), row](int64_t quantity) {
                                             if (self)
-                                                self->ask(row, quantity);
+                                                self->requestAction(row, quantity);
                                         }})
             ->open();
     }
 };
 
-const vz::RegisterScreen<FestivalPanelExchange> shows{vz::Screen<FestivalPanel::Options>{"FestivalPanelExchange"}};
+const vz::RegisterScreen<FestivalPanelExchange> registration{
+    vz::Screen<FestivalPanel::Options>{"FestivalPanelExchange"}};
 const vz::RegisterScreen<FestivalPanelDiscount> discount{vz::Screen<FestivalPanel::Options>{"FestivalPanelDiscount"}};
 
 /// For activities that are only described. A year of festivals is shown as a calendar.
@@ -197,10 +198,10 @@ private:
                     size.h - 10 - LEAF.h / 2 - (LEAF.h + 4) * static_cast<float>(i / IN_A_ROW)};
             showMonth(year[i], at, i + 1, i + 1 == now);
         }
-        auto foot = kit::card(*this, {.at = {size.w / 2, 33}}, {size.w - 18, 48});
-        kit::label(*foot, {.at = foot->center()}, detail_.desc.substr(detail_.desc.rfind('|') + 1),
+        auto footer = kit::card(*this, {.at = {size.w / 2, 33}}, {size.w - 18, 48});
+        kit::label(*footer, {.at = footer->center()}, detail_.desc.substr(detail_.desc.rfind('|') + 1),
                    style::PAPER.sized(20))
-            ->shrinkTo(foot->size.w - 30, 13);
+            ->shrinkTo(footer->size.w - 30, 13);
     }
 
     void showMonth(const Feast& feast, Vec2 at, size_t number, bool isNow)

@@ -73,19 +73,20 @@ void FestivalPanelTask::showAction(Node& cell, vz::Vec2 at, const GMActivityTask
     if (task.state == GMActivityTask::Done)
         return void(cell.add<vz::Sprite>({.at = at}, "ui/row_check_done"));
     if (task.state == GMActivityTask::Ready) {
-        kit::dot(*claimButton(cell, {.at = at}, text(WORD_CLAIM), task, isFirst, WIDTH, [this, task] { ask(task); }));
+        kit::dot(*claimButton(cell, {.at = at}, text(WORD_CLAIM), task, isFirst, WIDTH,
+                              [this, task] { requestAction(task); }));
         return;
     }
-    auto way = similarDailyTask(task.kind);
-    auto bar = kit::bar(cell, {.at = at + vz::Vec2{0, way ? 31.f : 0.f}}, kit::Bar::Experience, {WIDTH, 22});
+    auto dailyTask = similarDailyTask(task.kind);
+    auto bar = kit::bar(cell, {.at = at + vz::Vec2{0, dailyTask ? 31.f : 0.f}}, kit::Bar::Experience, {WIDTH, 22});
     bar->setPercent(100 * static_cast<float>(task.left_progress) /
                     static_cast<float>(std::max<int64_t>(1, task.total_progress)));
     kit::label(*bar, {.at = bar->center(), .z = 2}, fmt::format("{}/{}", task.left_progress, task.total_progress),
                style::LABEL.sized(17));
-    if (way)
+    if (dailyTask)
         kit::button(
             cell, {.at = at - vz::Vec2{0, 15}}, text(WORD_GO), kit::ButtonKind::Small,
-            [way] { jumpTo(way->where(), way->extra()); }, WIDTH);
+            [dailyTask] { jumpTo(dailyTask->where(), dailyTask->extra()); }, WIDTH);
 }
 
 /// The same on cards, three in a row.
@@ -113,7 +114,6 @@ private:
     }
 };
 
-const vz::RegisterScreen<FestivalPanelTask> shows{vz::Screen<FestivalPanel::Options>{"FestivalPanelTask"}};
-const vz::RegisterScreen<FestivalPanelTask1> shows1{vz::Screen<FestivalPanel::Options>{"FestivalPanelTask1"}};
-
+const vz::RegisterScreen<FestivalPanelTask> registration{vz::Screen<FestivalPanel::Options>{"FestivalPanelTask"}};
+const vz::RegisterScreen<FestivalPanelTask1> registration1{vz::Screen<FestivalPanel::Options>{"FestivalPanelTask1"}};
 }

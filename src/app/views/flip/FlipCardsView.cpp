@@ -54,11 +54,11 @@ public:
 
 private:
     void showPrizeWindow();
-    void showFoot();
+    void showFooter();
     void showBoard();
     void showPrizes();
     void showNumbers();
-    void turned(const FlipCardsModel::Flip& flip);
+    void onCardTurned(const FlipCardsModel::Flip& flip);
     void refresh();
     void askForTicket();
     void buyTickets();
@@ -73,7 +73,7 @@ private:
     vz::Label *tickets_ = nullptr, *free_ = nullptr, *refreshes_ = nullptr;
 };
 
-const vz::RegisterScreen<FlipCardsView> shows{FLIP_CARDS_VIEW};
+const vz::RegisterScreen<FlipCardsView> registration{FLIP_CARDS_VIEW};
 const Door door{FUNCTION_FLIP_CARDS, FLIP_CARDS_VIEW};
 
 void FlipCardsView::build()
@@ -85,7 +85,7 @@ void FlipCardsView::build()
     cards_ = stage_->add<RightCardsPanel>({.at = {549, 332}, .anchor = {.5f, .5f}, .z = 1}, model_);
     dealer_ = stage_->add<Role>({.at = {136, 92}}, DEALER, 1.9f);
     showPrizeWindow();
-    showFoot();
+    showFooter();
     auto header = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_DIAMOND_ENTRY}, .hideBg = true}));
     header->z = 2;
@@ -93,7 +93,7 @@ void FlipCardsView::build()
 
     auto& events = model_->events;
     listen(events, FlipCardsModel::QUERY_CARDS_INFO_SUCESS, &FlipCardsView::showBoard);
-    listen(events, FlipCardsModel::FLIP_ONE_CARD_SUCCESS, &FlipCardsView::turned);
+    listen(events, FlipCardsModel::FLIP_ONE_CARD_SUCCESS, &FlipCardsView::onCardTurned);
     listen(events, FlipCardsModel::UPDATE_FLIP_CARD_UI, &FlipCardsView::showNumbers);
     listen(events, FlipCardsModel::FLIP_CARD_NOT_ENOUGH_TICKET, &FlipCardsView::askForTicket);
 }
@@ -114,31 +114,31 @@ void FlipCardsView::showPrizeWindow()
     time_ = kit::label(*window, {.at = {MIDDLE, 68}}, "----------", style::LABEL.sized(23).colored(GOLD));
 }
 
-void FlipCardsView::showFoot()
+void FlipCardsView::showFooter()
 {
     auto bar = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1}, "ui/bottom", Size{size.w, 84});
-    auto foot =
+    auto footer =
         bar->add<Node>({.at = bar->center(), .anchor = {.5f, .5f}, .scale = stage_->scale.x}, Size{DESIGN_SIZE.w, 84});
     constexpr float MIDDLE = 35;
-    auto number = [foot](float x, int64_t caption, const char* unknown) {
+    auto number = [footer](float x, int64_t caption, const char* unknown) {
         auto words =
-            kit::label(*foot, {.at = {x, MIDDLE}, .anchor = {0, .5f}}, text(caption), style::LABEL.colored(PALE));
-        return kit::label(*foot, {.at = {x + words->size.w + 6, MIDDLE}, .anchor = {0, .5f}}, unknown,
+            kit::label(*footer, {.at = {x, MIDDLE}, .anchor = {0, .5f}}, text(caption), style::LABEL.colored(PALE));
+        return kit::label(*footer, {.at = {x + words->size.w + 6, MIDDLE}, .anchor = {0, .5f}}, unknown,
                           style::LABEL.sized(25));
     };
-    foot->add<vz::Sprite>({.at = {41, MIDDLE + 4}}, displayInfo(FLIP_TICKET).picture)->size = {58, 58};
+    footer->add<vz::Sprite>({.at = {41, MIDDLE + 4}}, displayInfo(FLIP_TICKET).picture)->size = {58, 58};
     tickets_ = number(76, TEXT_TICKETS, "---");
     auto plus =
-        foot->add<vz::Button>({.at = {214, MIDDLE}}, vz::Button::Options{.picture = "ui/plus", .size = {44, 44}});
+        footer->add<vz::Button>({.at = {214, MIDDLE}}, vz::Button::Options{.picture = "ui/plus", .size = {44, 44}});
     plus->onClick = [this] { buyTickets(); };
     free_ = number(254, TEXT_FREE, "--");
     constexpr vz::Color CREAM{0xffe6b6};
-    kit::label(*foot, {.at = {560, 49}}, text(TEXT_RULE), style::LABEL.sized(17).colored(CREAM));
-    kit::label(*foot, {.at = {560, 22}}, text(TEXT_ALIKE), style::LABEL.sized(17).colored(CREAM));
+    kit::label(*footer, {.at = {560, 49}}, text(TEXT_RULE), style::LABEL.sized(17).colored(CREAM));
+    kit::label(*footer, {.at = {560, 22}}, text(TEXT_ALIKE), style::LABEL.sized(17).colored(CREAM));
     refreshes_ = number(752, TEXT_REFRESHES, "--");
     constexpr float BUTTON = 226;
     refresh_ = kit::button(
-        *foot, {.at = {1013, MIDDLE + 3}}, "", kit::ButtonKind::Blue, [this] { refresh(); }, BUTTON);
+        *footer, {.at = {1013, MIDDLE + 3}}, "", kit::ButtonKind::Blue, [this] { refresh(); }, BUTTON);
     auto& face = *refresh_->face();
     kit::price(face, {.at = {80, face.size.h / 2}}, "ui/res_diamond", std::to_string(model_->prices.refresh),
                style::BLUE_BUTTON);
@@ -189,7 +189,7 @@ void FlipCardsView::showNumbers()
 }
 
 /// A card has been turned. When all prizes are won, the dealer deals again.
-void FlipCardsView::turned(const FlipCardsModel::Flip& flip)
+void FlipCardsView::onCardTurned(const FlipCardsModel::Flip& flip)
 {
     constexpr double ADMIRED = 2;
     cards_->onFlipOneCardSuccess(flip);

@@ -102,10 +102,10 @@ private:
 FriendsPanel::FriendsPanel(const FriendsOpening& opening)
     : Node(vz::Stage::get().size), tab_(opening.tabIndex.value_or(List))
 {
-    take(opening.serData);
+    storeLists(opening.serData);
 }
 
-void FriendsPanel::take(const msg::FriendListRes& lists)
+void FriendsPanel::storeLists(const msg::FriendListRes& lists)
 {
     friends_ = peopleById(lists.friends());
     applicants_ = peopleById(lists.applys());
@@ -156,8 +156,8 @@ void FriendsPanel::listenToAll()
     listen(app.events, CLOSE_FRIENDS_VIEW_EVENT, &FriendsPanel::close);
     closesWithPanels(*this);
     listen(app.events, UPDATE_FRIENDS_LIST_FOR_NOTIFY, &FriendsPanel::onNotify);
-    listen(app.events, OPEN_FRIEND_MANAGER_PENEL_EVENT, &FriendsPanel::manage);
-    listen(app.events, OPEN_ENSURE_ABOUT_FRIEND_PANEL, [](const FriendQuestion& question) { ask(question); });
+    listen(app.events, OPEN_FRIEND_MANAGER_PENEL_EVENT, &FriendsPanel::openManagePanel);
+    listen(app.events, OPEN_ENSURE_ABOUT_FRIEND_PANEL, [](const FriendQuestion& question) { confirmAction(question); });
     listen(app.events, OPEN_ADD_FRIENDS_DIALOG_EVENT, [this] { vz::make<AddFriendsDialog>()->open(this); });
     auto refresh = [this] { tab_ == Talk ? showDots() : choose(tab_); }; // the player may be writing a message
     listen(app.events, UPDATE_AFTER_GIVE_ENERGY_EVENT, [this, refresh](int64_t owner) {
@@ -217,7 +217,7 @@ void FriendsPanel::left()
 
 void FriendsPanel::update(const FriendsOpening& opening)
 {
-    take(opening.serData);
+    storeLists(opening.serData);
     choose(opening.tabIndex.value_or(tab_));
 }
 
@@ -382,12 +382,12 @@ void FriendsPanel::requestListsSoon()
     });
 }
 
-void FriendsPanel::manage(const FriendChoice& choice)
+void FriendsPanel::openManagePanel(const FriendChoice& choice)
 {
     vz::make<ManagePanel>(choice.data)->open(this);
 }
 
-void FriendsPanel::ask(const FriendQuestion& question)
+void FriendsPanel::confirmAction(const FriendQuestion& question)
 {
     constexpr int64_t WORDS[] = {TEXT_ASK_DELETE, WORD_ASK_BAN, TEXT_ASK_FORGIVE};
     auto answer = [question] {

@@ -25,7 +25,7 @@ public:
 private:
     using People = std::map<int64_t, msg::FriendInfo>;
 
-    void take(const msg::FriendListRes& lists);
+    void storeLists(const msg::FriendListRes& lists);
     void listenToAll();
     void choose(int tab);
     void showDots();
@@ -43,8 +43,8 @@ private:
     void refreshTalk(int added);
 
     void onNotify(const msg::FriendNotify& notice);
-    void manage(const FriendChoice& choice);
-    static void ask(const FriendQuestion& question);
+    void openManagePanel(const FriendChoice& choice);
+    static void confirmAction(const FriendQuestion& question);
 
     People friends_, applicants_, blockedPlayers_;
     int tab_;

@@ -44,14 +44,14 @@ bool restartsNotices(int kind)
 /// The heading, such as "強化25級" or "神器設置": texts with the hero's values between them.
 std::string headingOf(int kind, int64_t position, const HeroModel* hero)
 {
-    auto join = [](auto... pieces) {
-        auto piece = [](auto each) {
+    auto join = [](auto... parts) {
+        auto toText = [](auto each) {
             if constexpr (std::is_same_v<decltype(each), int>)
                 return text(each);
             else
                 return std::to_string(each);
         };
-        return (piece(pieces) + ...);
+        return (toText(parts) + ...);
     };
     int64_t level = hero ? hero->level() : 1, grade = hero ? hero->grade() : 0, star = hero ? hero->star() : 0,
             step = hero ? hero->starLevel() : 0;
@@ -142,7 +142,7 @@ void AttrStyleType1::show(const AttrNotice& notice)
     if (isStopped_)
         return;
     if (!isPaused_ && left_ == 0)
-        return present(notice);
+        return showNotice(notice);
     fadeOutLines();
     waiting_.push_back(notice);
 }
@@ -155,7 +155,7 @@ vz::Vec2 AttrStyleType1::middle() const
     return app.scene->getLayerTop()->fromScreen(over_->onScreen({over_->size.w / 2, over_->size.h * .29f}));
 }
 
-void AttrStyleType1::present(const AttrNotice& notice)
+void AttrStyleType1::showNotice(const AttrNotice& notice)
 {
     bool isNamed = !notice.title.empty() || !heading_.empty();
     auto title = !notice.title.empty() ? notice.title : isNamed ? heading_ : text(TEXT_ABILITY);
@@ -186,7 +186,7 @@ void AttrStyleType1::present(const AttrNotice& notice)
         line->run(seq(vz::spawn(vz::scaleTo(1, APPEARS), vz::fadeIn(APPEARS)), vz::wait(STAYS),
                       vz::spawn(vz::scaleTo(.5f, APPEARS), vz::fadeOut(APPEARS)), vz::call([this, owner = ownerRef()] {
                           if (!owner.expired())
-                              gone();
+                              onLineFaded();
                       }),
                       vz::removeSelf()));
         lines_.push_back(line);
@@ -201,13 +201,13 @@ void AttrStyleType1::fadeOutLines()
         line->stopActions();
         line->run(seq(vz::spawn(vz::scaleTo(.5f, APPEARS), vz::fadeOut(APPEARS)), vz::call([this, owner = ownerRef()] {
                           if (!owner.expired())
-                              gone();
+                              onLineFaded();
                       }),
                       vz::removeSelf()));
     }
 }
 
-void AttrStyleType1::gone()
+void AttrStyleType1::onLineFaded()
 {
     if (--left_ > 0)
         return;

@@ -42,9 +42,9 @@ public:
 
 private:
     vz::Vec2 middle() const;
-    void present(const AttrNotice& notice);
+    void showNotice(const AttrNotice& notice);
     void fadeOutLines();
-    void gone();
+    void onLineFaded();
 
     vz::Ref<vz::Node> over_;
     std::vector<AttrNotice> waiting_; // the newest is shown first

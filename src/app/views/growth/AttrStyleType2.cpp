@@ -152,8 +152,8 @@ AttrStyleType2::Side advance(const HeroModel& hero)
 std::pair<AttrStyleType2::Side, AttrStyleType2::Side> artifact(const HeroGrowth& step)
 {
     auto side = [](int64_t entry) {
-        auto thing = displayInfo(entry, TYPE_ARTIFACT);
-        return picture(thing.picture, thing.quality);
+        auto info = displayInfo(entry, TYPE_ARTIFACT);
+        return picture(info.picture, info.quality);
     };
     if (step.artifactBefore && step.artifactNow)
         return {side(step.artifactBefore), side(step.artifactNow)};
@@ -197,12 +197,12 @@ void AttrStyleType2::show(int kind, const HeroGrowth& step)
 {
     auto& [before, now, content, artifactBefore, artifactNow] = step;
     auto tell = [&](int title, std::pair<Side, Side> sides, bool isTold = true) {
-        present({.title = text(title),
-                 .figures = {figureOf(now)},
-                 .before = sides.first,
-                 .now = sides.second,
-                 .attributes = getAttrList(step.before.getAttrValues(), step.now.getAttrValues()),
-                 .texts = isTold ? step.content : std::vector<AttrTextLine>()});
+        open({.title = text(title),
+              .figures = {figureOf(now)},
+              .before = sides.first,
+              .now = sides.second,
+              .attributes = getAttrList(step.before.getAttrValues(), step.now.getAttrValues()),
+              .texts = isTold ? step.content : std::vector<AttrTextLine>()});
     };
     switch (kind) {
     case AttrStyleTYPE::EQUIP_QU_UP:
@@ -243,7 +243,7 @@ void AttrStyleType2::show(const TalentGrowth& step)
         change.words = spellText(*spell, spell->effect_des(), step.level);
     }
     change.seen = [] { app.events.dispatch(TALENT_UP_FINISHED); };
-    present(std::move(change));
+    open(std::move(change));
 }
 
 void AttrStyleType2::show(const TeamSpellGrowth& step)
@@ -273,7 +273,7 @@ void AttrStyleType2::show(const TeamSpellGrowth& step)
         change.now = side(now.level, *fresh);
         break;
     }
-    present(std::move(change));
+    open(std::move(change));
 }
 
 void AttrStyleType2::show(const DragonSoulGrowth& step)
@@ -293,11 +293,11 @@ void AttrStyleType2::show(const DragonSoulGrowth& step)
             return across / 2 + 34;
         };
     };
-    present({.title = name + text(TEXT_AWAKENED),
-             .figures = {"dragon_1"},
-             .before = side(step.before),
-             .now = side(step.now),
-             .attributes = getTeamAttrList(step.grantsBefore, step.grantsNow)});
+    open({.title = name + text(TEXT_AWAKENED),
+          .figures = {"dragon_1"},
+          .before = side(step.before),
+          .now = side(step.now),
+          .attributes = getTeamAttrList(step.grantsBefore, step.grantsNow)});
 }
 
 void AttrStyleType2::show(const SpiritGrowth& step)
@@ -311,15 +311,15 @@ void AttrStyleType2::show(const SpiritGrowth& step)
                      fmt::format("{}\n{}", text(spell->name()), text(spell->basic_des())));
     };
     auto spirit = app.configUtils->getSpiritInfoById(step.now.entry());
-    present({.title = text(TEXT_SPIRIT),
-             .figures = {fmt::format("ui/spirit_spark_{}", spirit ? std::clamp<int64_t>(spirit->kind(), 1, 7) : 1)},
-             .before = side(step.before),
-             .now = side(step.now)});
+    open({.title = text(TEXT_SPIRIT),
+          .figures = {fmt::format("ui/spirit_spark_{}", spirit ? std::clamp<int64_t>(spirit->kind(), 1, 7) : 1)},
+          .before = side(step.before),
+          .now = side(step.now)});
 }
 
 // --- the panel
 
-void AttrStyleType2::present(Change change)
+void AttrStyleType2::open(Change change)
 {
     auto panel = vz::make<AttrStyleType2>(std::move(change));
     app.scene->getLayerDialog()->add({.anchor = {0, 0}}, panel);
@@ -451,10 +451,10 @@ void AttrStyleType2::showAttributes(float& y)
     auto& attributes = change_.attributes;
     std::ranges::stable_sort(attributes, {}, &AttrLine::flag); // gains above losses
     constexpr Size ROW{244, 46};
-    constexpr float MIDDLE = 702, APART = 256, FOOT = DESIGN_SIZE.h - 552;
+    constexpr float MIDDLE = 702, APART = 256, BOTTOM = DESIGN_SIZE.h - 552;
     auto rows = static_cast<float>((attributes.size() + 1) / 2);
     float texts = change_.texts.empty() ? 0 : 34;
-    float step = std::min(50.f, (y - FOOT - texts) / std::max(1.f, rows));
+    float step = std::min(50.f, (y - BOTTOM - texts) / std::max(1.f, rows));
     for (size_t i = 0; i < attributes.size(); i++) {
         auto& line = attributes[i];
         bool isAlone = i + 1 == attributes.size() && i % 2 == 0, isLoss = line.flag == "-";

@@ -72,7 +72,7 @@ public:
     bool touched(const vz::Touch& touch) override;
 
 private:
-    static void present(Change change);
+    static void open(Change change);
     void showFigures();
     float showSides();
     void showWords(float& y);

@@ -280,15 +280,15 @@ void AttrStyleType3::showAwakening()
             auto info = equipInfo(now);
             if (before.entry() != now.entry() || now.awaken_level() <= before.awaken_level() || !info)
                 continue;
-            auto piece = [&](const msg::HeroEquipRecord& record, float x) {
+            auto showIcon = [&](const msg::HeroEquipRecord& record, float x) {
                 auto icon = band_->add<Node>({.at = {middle_ + x, 396}, .anchor = {.5f, .5f}}, Size{80, 80});
                 kit::framedIcon(*icon, fmt::format("image/configImage/itemIcon/{}", info->icon()),
                                 record.quality() / 10);
                 if (record.star())
                     kit::stars(*icon, {.at = {40, 8}, .z = 4}, static_cast<int>(record.star()), 0, 18);
             };
-            piece(before, -100);
-            piece(now, 100);
+            showIcon(before, -100);
+            showIcon(now, 100);
             band_->add<vz::Sprite>({.at = {middle_, 396}}, "image/common/other/arrow_1");
 
             auto row = tables.getWeaponAwakenConfigByEntry(now.entry(), now.awaken_level());
@@ -304,18 +304,18 @@ void AttrStyleType3::showAwakening()
 
 // --- the figure
 
-void AttrStyleType3::act(std::vector<std::string> actions)
+void AttrStyleType3::playActions(std::vector<std::string> actions)
 {
     if (actions.empty())
         return figure_->play("idle");
     auto first = actions.front();
     actions.erase(actions.begin());
-    figure_->play(first, false, [this, actions] { act(actions); });
+    figure_->play(first, false, [this, actions] { playActions(actions); });
 }
 
 void AttrStyleType3::repeatActions(std::vector<std::string> actions, float rest)
 {
-    figure_->run(vz::forever(seq(vz::wait(.5f), vz::call([this, actions] { act(actions); }), vz::wait(rest))));
+    figure_->run(vz::forever(seq(vz::wait(.5f), vz::call([this, actions] { playActions(actions); }), vz::wait(rest))));
 }
 
 /// Plays the action and effects of the new spell.
@@ -345,7 +345,7 @@ void AttrStyleType3::presentSpell(const table::SpellInfo& spell, int64_t spellCl
             band_->add<vz::Effect>({.at = at, .z = 5}, path)->playAndRemove();
     };
     constexpr float FRAMES = 30;
-    figure_->run(vz::forever(seq(vz::wait(.5f), vz::call([this, actions] { act(actions); }),
+    figure_->run(vz::forever(seq(vz::wait(.5f), vz::call([this, actions] { playActions(actions); }),
                                  vz::wait(static_cast<float>(spell.bar()) / FRAMES), vz::call(shine), vz::wait(5))));
 }
 
@@ -392,7 +392,7 @@ void AttrStyleType3::showAttributes(const Values& before, const Values& now, int
 
 void AttrStyleType3::showCrystal()
 {
-    auto& [crystal, grantsBefore, grantsNow, abilityBefore, abilityNow] = crystal_;
+    auto& [crystal, bonusesBefore, bonusesNow, abilityBefore, abilityNow] = crystal_;
     auto& tables = *app.configUtils;
     auto row = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level());
     auto old = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level() - 1);
@@ -406,17 +406,27 @@ void AttrStyleType3::showCrystal()
         if (auto spell = row->skill(i) ? tables.getSpellInfoByEntry(row->skill(i)) : nullptr)
             skills.push_back({spell, !old || i >= old->skill_size() || !old->skill(i)});
 
-    auto [before, now] = attributesOf(grantsBefore, grantsNow);
+    auto [before, now] = attributesOf(bonusesBefore, bonusesNow);
     constexpr float ROW = 85, AROUND = 300, SKILLS = 190, ATTRIBUTES = 150;
     float height = AROUND + ROW * static_cast<float>(skills.size());
     showFrame(height, text(TEXT_CRYSTAL_STAR));
     Item::Data data{.entry = crystal.entry(), .category = TYPE_DRAGON_CRYSTAL};
     band_->add<Item>({.at = {middle_, height - 78}}, data, 85.f)->touchable = false;
+    showCrystalStars(static_cast<int>(std::max<int64_t>(crystal.star_level(), 0)), height - 134);
+    showAttributes(before, now, abilityBefore, abilityNow, {middle_, ATTRIBUTES});
+    float y = height - SKILLS, after = 0;
+    for (auto& [spell, isNew] : skills) {
+        showCrystalSkill(*spell, isNew, y, after);
+        y -= ROW;
+        after += .3f;
+    }
+}
 
+void AttrStyleType3::showCrystalStars(int stars, float y)
+{
     constexpr float STAR = 35;
-    int stars = static_cast<int>(std::max<int64_t>(crystal.star_level(), 0));
     for (int i = 0; i < stars; i++) {
-        Vec2 at{middle_ + STAR * (static_cast<float>(i) - static_cast<float>(stars - 1) / 2), height - 134};
+        Vec2 at{middle_ + STAR * (static_cast<float>(i) - static_cast<float>(stars - 1) / 2), y};
         auto star = band_->add<vz::Sprite>({.at = at, .z = 3}, "ui/star_small_on");
         star->size = {34, 34};
         if (i < stars - 1)
@@ -427,29 +437,24 @@ void AttrStyleType3::showCrystal()
                     band_->add<vz::Effect>({.at = at, .z = 4}, "effects/effect_addstar/skeleton")->playAndRemove();
                 })));
     }
+}
 
-    showAttributes(before, now, abilityBefore, abilityNow, {middle_, ATTRIBUTES});
-
-    float y = height - SKILLS, after = 0;
-    for (auto& [spell, isNew] : skills) {
-        auto line = band_->add<Node>({.at = {middle_, y}, .anchor = {.5f, .5f}}, Size{480, 80});
-        auto icon = line->add<Node>({.at = {36, 40}, .anchor = {.5f, .5f}}, Size{66, 66});
-        constexpr int64_t UNKNOWN = 425404;
-        kit::framedIcon(*icon, fmt::format("image/configImage/spell/{}", spell->icon() ? spell->icon() : UNKNOWN), 1);
-        kit::label(*line, {.at = {84, 60}, .anchor = {0, .5f}}, text(spell->name()),
-                   style::LABEL.sized(20).colored(colors::YELLOW));
-        line->add<vz::RichText>({.at = {84, 46}, .anchor = {0, 1}}, 400.f,
-                                style::LABEL.sized(16).aligned(vz::Align::Left))
-            ->setText(spellText(*spell, spell->effect_des()));
-        line->opacity = 0;
-        line->run(fadeInAfter(after));
-        if (isNew) {
-            auto tag = icon->add<vz::NinePatch>({.at = {14, 58}, .z = 5, .scale = 2, .turn = -30},
-                                                "ui/ribbon_tag_green", Size{46, 24});
-            kit::label(*tag, {.at = tag->center()}, text(TEXT_NEW), style::LABEL.sized(15));
-            tag->run(seq(vz::wait(after), vz::scaleTo(1, .15f)));
-        }
-        y -= ROW;
-        after += .3f;
-    }
+void AttrStyleType3::showCrystalSkill(const table::SpellInfo& spell, bool isNew, float y, float after)
+{
+    auto line = band_->add<Node>({.at = {middle_, y}, .anchor = {.5f, .5f}}, Size{480, 80});
+    auto icon = line->add<Node>({.at = {36, 40}, .anchor = {.5f, .5f}}, Size{66, 66});
+    constexpr int64_t UNKNOWN = 425404;
+    kit::framedIcon(*icon, fmt::format("image/configImage/spell/{}", spell.icon() ? spell.icon() : UNKNOWN), 1);
+    kit::label(*line, {.at = {84, 60}, .anchor = {0, .5f}}, text(spell.name()),
+               style::LABEL.sized(20).colored(colors::YELLOW));
+    line->add<vz::RichText>({.at = {84, 46}, .anchor = {0, 1}}, 400.f, style::LABEL.sized(16).aligned(vz::Align::Left))
+        ->setText(spellText(spell, spell.effect_des()));
+    line->opacity = 0;
+    line->run(fadeInAfter(after));
+    if (!isNew)
+        return;
+    auto tag = icon->add<vz::NinePatch>({.at = {14, 58}, .z = 5, .scale = 2, .turn = -30}, "ui/ribbon_tag_green",
+                                        Size{46, 24});
+    kit::label(*tag, {.at = tag->center()}, text(TEXT_NEW), style::LABEL.sized(15));
+    tag->run(seq(vz::wait(after), vz::scaleTo(1, .15f)));
 }

@@ -42,6 +42,9 @@ private:
     void showFrame(float height, const std::string& title);
     void showHero();
     void showCrystal();
+    /// Shows the crystal's stars at this height; the new one falls into its place.
+    void showCrystalStars(int stars, float y);
+    void showCrystalSkill(const table::SpellInfo& spell, bool isNew, float y, float after);
 
     void showGrade();
     void showStars();
@@ -55,7 +58,7 @@ private:
     /// Plays the figure's actions one after the other, forever.
     void repeatActions(std::vector<std::string> actions, float rest);
     void presentSpell(const table::SpellInfo& spell, int64_t spellClass, int slot);
-    void act(std::vector<std::string> actions);
+    void playActions(std::vector<std::string> actions);
 
     std::optional<Hero> hero_;
     CrystalGrowth crystal_;

@@ -9,7 +9,7 @@
 
 namespace guide {
 
-static const vz::RegisterScreen<GuidePanel> shows{GUIDE_PANEL};
+static const vz::RegisterScreen<GuidePanel> registration{GUIDE_PANEL};
 
 using vz::Rect;
 using vz::Size;

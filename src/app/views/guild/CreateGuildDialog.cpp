@@ -15,8 +15,8 @@
 #include "vz/Screens.h"
 #include "vz/Text.h"
 
-static const vz::RegisterScreen<guild::CreateGuildDialog> shows{vz::Screen<>{"CreateGuildDialog"}};
-static const vz::RegisterScreen<guild::MassMailDialog> showsMail{vz::Screen<>{"MassMailDialog"}};
+static const vz::RegisterScreen<guild::CreateGuildDialog> registration{vz::Screen<>{"CreateGuildDialog"}};
+static const vz::RegisterScreen<guild::MassMailDialog> mailRegistration{vz::Screen<>{"MassMailDialog"}};
 
 namespace guild {
 

@@ -117,7 +117,7 @@ private:
     static std::string nameOf(int64_t member);
     void showList();
     void update();
-    void count();
+    void showWaitingTime();
     void showReceivedHelp();
 
     PublicPanel* header_ = nullptr;
@@ -127,7 +127,7 @@ private:
     vz::Button* ask_ = nullptr;
 };
 
-const vz::RegisterScreen<GuildExchangeView> shows{GUILD_EXCHANGE_VIEW};
+const vz::RegisterScreen<GuildExchangeView> registration{GUILD_EXCHANGE_VIEW};
 const GuildDoor door{FUNCTION_GUILD_EXCHANGE, GUILD_EXCHANGE_VIEW};
 
 void GuildExchangeView::build()
@@ -226,11 +226,11 @@ void GuildExchangeView::update()
     showList();
     int64_t limit = setting("GUILD_EXCHANGE_GIVE_LIMIT");
     givenStones_->setText(text(TEXT_GIVEN, {limit - app.GuildModel->getRestSupport(), limit}));
-    count();
+    showWaitingTime();
 }
 
 /// After a request the player has to wait before making another one.
-void GuildExchangeView::count()
+void GuildExchangeView::showWaitingTime()
 {
     int64_t created = app.GuildModel->getLastCreatedTime();
     int64_t end = created ? created + setting("GUILD_EXCHANGE_CD") : 0;

@@ -22,7 +22,7 @@
 #include "app/views/guild/members.h"
 #include "app/views/rankings/RankingDialog.h"
 
-static const vz::RegisterScreen<guild::GuildHallView> shows{GUILD_HALL_VIEW};
+static const vz::RegisterScreen<guild::GuildHallView> registration{GUILD_HALL_VIEW};
 static const GuildDoor door{FUNCTION_GUILD_HALL, GUILD_HALL_VIEW};
 
 namespace guild {

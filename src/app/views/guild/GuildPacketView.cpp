@@ -95,7 +95,7 @@ public:
                 kit::label(*row, {.at = {NAME, 24}, .anchor = {0, .5f}}, data.name(), style::PAPER.sized(19));
                 kit::label(*row, {.at = {ROW.w - 24, 24}, .anchor = {1, .5f}}, vz::formatThousands(data.amount()),
                            style::PAPER.sized(19).colored(style::COST));
-                enter(*row);
+                growIn(*row);
                 return row;
             });
         shrinkToList(*list, static_cast<int>(rows_.size()));
@@ -165,7 +165,7 @@ protected:
         isNew_ = cards_->children().empty();
         cards_->removeChildren();
     }
-    void showLadderButton()
+    void showRankingButton()
     {
         kit::button(*content_, {.at = {110, 44}}, text(TEXT_LADDER), kit::ButtonKind::Small,
                     [] { app.GuildModel->GuildRedPacketsLadderReq(); });
@@ -275,7 +275,7 @@ public:
     void build() override
     {
         RedPacketViewBase::build();
-        showLadderButton();
+        showRankingButton();
         listen(app.events, GUILD_GRANT_RED_PACKETS_QUERY_RES, &GuildGivePacketView::update);
         listen(app.events, GUILD_RED_PACKETS_BUY_TIMES_CHANGE, &GuildGivePacketView::update);
     }
@@ -345,7 +345,7 @@ public:
     void build() override
     {
         RedPacketViewBase::build();
-        showLadderButton();
+        showRankingButton();
         list_ = content_->add<vz::GridView<msg::GuildRedPacketEntry>>(
             {.at = {30, 110}, .anchor = {0, 0}},
             vz::GridOptions{
@@ -437,12 +437,11 @@ public:
     }
 };
 
-const vz::RegisterScreen<GuildPacketView> showsHub{GUILD_PACKET_VIEW};
+const vz::RegisterScreen<GuildPacketView> hubRegistration{GUILD_PACKET_VIEW};
 const GuildDoor door{FUNCTION_GUILD_RED_PACKET, GUILD_PACKET_VIEW};
-const vz::RegisterScreen<GuildWelfareView> showsWelfare{WELFARE};
-const vz::RegisterScreen<GuildGivePacketView> showsGrant{GRANT};
-const vz::RegisterScreen<GuildRobPacketView> showsGrab{GRAB};
-
+const vz::RegisterScreen<GuildWelfareView> welfareRegistration{WELFARE};
+const vz::RegisterScreen<GuildGivePacketView> grantRegistration{GRANT};
+const vz::RegisterScreen<GuildRobPacketView> grabRegistration{GRAB};
 }
 
 }

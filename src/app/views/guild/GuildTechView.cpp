@@ -18,7 +18,7 @@
 #include "table/heroes.pb.h"
 #include "vz/Text.h"
 
-static const vz::RegisterScreen<guild::GuildTechView> shows{GUILD_TECH_VIEW};
+static const vz::RegisterScreen<guild::GuildTechView> registration{GUILD_TECH_VIEW};
 static const GuildDoor door{FUNCTION_GUILD_TECH, GUILD_TECH_VIEW};
 
 namespace guild {

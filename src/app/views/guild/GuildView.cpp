@@ -21,7 +21,7 @@
 #include "message/login.pb.h"
 #include "vz/Audio.h"
 
-static const vz::RegisterScreen<guild::GuildView> shows{GUILD_VIEW};
+static const vz::RegisterScreen<guild::GuildView> registration{GUILD_VIEW};
 static const GuildDoor door{FUNCTION_SOCIATY, GUILD_VIEW};
 
 namespace guild {

@@ -21,7 +21,7 @@
 #include "app/views/common/ScoreBarNode.h"
 #include "app/views/common/closesWithPanels.h"
 #include "app/views/common/countDown.h"
-#include "app/views/common/footButton.h"
+#include "app/views/common/footerButton.h"
 #include "app/views/common/speech.h"
 #include "app/views/common/stage.h"
 #include "app/views/rankings/RankingDialog.h"
@@ -124,12 +124,12 @@ private:
     float stretchFactor() const;
     float stretchedX(float x) const;
     void close();
-    void showFoot();
+    void showFooter();
     void show(const HappyBuy& sale);
     void showGoods(const HappyBuy::Goods& goods, size_t place, bool isBest);
     void choose(const HappyBuy::Goods& goods);
-    void bought(const Prizes& prizes);
-    static void showLadder();
+    void onBought(const Prizes& prizes);
+    static void showRanking();
 
     static vz::Ref<HappyBuyPanel> open_;
 
@@ -192,10 +192,10 @@ void HappyBuyPanel::build()
                                                                     .hideBg = true}));
     header->z = 3;
     header->showEnterAction();
-    showFoot();
+    showFooter();
     closesWithPanels(*this);
     listen(app.events, GUILD_HAPPY_BUY_QUERY_RES, &HappyBuyPanel::show);
-    listen(app.events, GUILD_HAPPY_BUY_BUY_RES, &HappyBuyPanel::bought);
+    listen(app.events, GUILD_HAPPY_BUY_BUY_RES, &HappyBuyPanel::onBought);
     listen(app.sockets->events, EVENT_DATA, [this](const Reply& reply) {
         if (dynamic_cast<const msg::MyselfZeroNotify*>(&reply.body))
             close(); // another day
@@ -215,28 +215,28 @@ void HappyBuyPanel::close()
 
 // --- the lower edge
 
-void HappyBuyPanel::showFoot()
+void HappyBuyPanel::showFooter()
 {
     auto bar = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, 84});
-    auto foot = addDesignFoot(*bar);
-    foot->add<vz::Sprite>({.at = {43, 42}}, "ui/func_groupbuy")->size = {62, 62};
-    auto number = [foot](float x, int64_t caption) {
-        kit::label(*foot, {.at = {x, 56}, .anchor = {0, .5f}}, text(caption), style::LABEL.sized(17).colored(PALE));
-        return kit::label(*foot, {.at = {x, 26}, .anchor = {0, .5f}}, "", style::LABEL.sized(26).colored(GOLD));
+    auto footer = addDesignFooter(*bar);
+    footer->add<vz::Sprite>({.at = {43, 42}}, "ui/func_groupbuy")->size = {62, 62};
+    auto number = [footer](float x, int64_t caption) {
+        kit::label(*footer, {.at = {x, 56}, .anchor = {0, .5f}}, text(caption), style::LABEL.sized(17).colored(PALE));
+        return kit::label(*footer, {.at = {x, 26}, .anchor = {0, .5f}}, "", style::LABEL.sized(26).colored(GOLD));
     };
     guildPoints_ = number(82, TEXT_GUILD_POINTS);
-    boxes_ = foot->add<ScoreBarNode>({.at = {200, 10}, .anchor = {0, 0}}, 540.f);
+    boxes_ = footer->add<ScoreBarNode>({.at = {200, 10}, .anchor = {0, 0}}, 540.f);
     myPoints_ = number(800, TEXT_MY_POINTS);
-    footButton(*foot, 960, "ui/func_rank", TEXT_LADDER, [] { showLadder(); });
-    footButton(*foot, 1060, "ui/func_rules", WORD_RULES,
-               [] { vz::make<RulePanel>(text(WORD_RULES), text(TEXT_ALL_RULES))->open(); });
+    footerButton(*footer, 960, "ui/func_rank", TEXT_LADDER, [] { showRanking(); });
+    footerButton(*footer, 1060, "ui/func_rules", WORD_RULES,
+                 [] { vz::make<RulePanel>(text(WORD_RULES), text(TEXT_ALL_RULES))->open(); });
 }
 
 /// The ranking of the player's guild.
-void HappyBuyPanel::showLadder()
+void HappyBuyPanel::showRanking()
 {
     using Row = RankingModel::Row;
-    RankingModel::Tab ladder{
+    RankingModel::Tab ranking{
         .rank_type = RANKING_GUILD,
         .fun_id = FUNCTION_GUILD_HAPPYBUY,
         .name = TEXT_LADDER,
@@ -245,7 +245,7 @@ void HappyBuyPanel::showLadder()
         .title = {WORD_RANK, WORD_PLAYER, TEXT_LEVEL, TEXT_POINTS},
         .values = {&Row::level, &Row::arg1},
         .request = RankingModel::rankingRequest<msg::GuildHappyBuyLadderReq, msg::GuildHappyBuyLadderRes>()};
-    vz::make<rankings::RankingDialog>(rankings::RankingDialog::Options{.tabs = {ladder}})->open();
+    vz::make<rankings::RankingDialog>(rankings::RankingDialog::Options{.tabs = {ranking}})->open();
 }
 
 // --- the goods
@@ -268,21 +268,21 @@ void HappyBuyPanel::showGoods(const HappyBuy::Goods& goods, size_t place, bool i
     constexpr size_t IN_ROW = 5;
     constexpr Size PLACE{150, 172};
     int64_t left = goods.goods.buy_limit_times() - goods.buy_times;
-    auto thing = parsePrize(goods.goods.get_item()), cost = parsePrize(goods.goods.cost_item());
-    Vec2 foot{stretchedX(440 + 154 * static_cast<float>(place % IN_ROW)), place < IN_ROW ? 310.f : 88.f};
+    auto prize = parsePrize(goods.goods.get_item()), cost = parsePrize(goods.goods.cost_item());
+    Vec2 base{stretchedX(440 + 154 * static_cast<float>(place % IN_ROW)), place < IN_ROW ? 310.f : 88.f};
     auto button =
-        goods_->add<vz::Button>({.at = foot + Vec2{0, PLACE.h / 2}}, vz::Button::Options{.picture = "", .size = PLACE});
+        goods_->add<vz::Button>({.at = base + Vec2{0, PLACE.h / 2}}, vz::Button::Options{.picture = "", .size = PLACE});
     button->onClick = [this, goods] { choose(goods); };
     auto& face = *button->face();
     constexpr float MIDDLE = PLACE.w / 2;
     if (isBest)
         face.add<vz::Sprite>({.at = {MIDDLE, 92}}, "ui/glow_soft_gold")->size = {176, 176};
-    auto item = face.add({.at = {MIDDLE, 92}}, itemOf(thing, 96));
+    auto item = face.add({.at = {MIDDLE, 92}}, itemOf(prize, 96));
     item->touchable = false;
     item->gray = left <= 0;
-    auto named = displayInfo(thing);
-    kit::label(face, {.at = {MIDDLE, 154}, .z = 1}, named.name,
-               style::LABEL.sized(17).colored(left > 0 ? style::quality(static_cast<int>(named.quality)) : PALE))
+    auto info = displayInfo(prize);
+    kit::label(face, {.at = {MIDDLE, 154}, .z = 1}, info.name,
+               style::LABEL.sized(17).colored(left > 0 ? style::quality(static_cast<int>(info.quality)) : PALE))
         ->shrinkTo(148, 11);
     face.add<vz::Sprite>({.at = {MIDDLE, 22}, .z = 1}, isBest     ? "ui/happybuy_tag_on"
                                                        : left > 0 ? "ui/happybuy_tag_off"
@@ -300,10 +300,10 @@ void HappyBuyPanel::choose(const HappyBuy::Goods& goods)
     int64_t left = goods.goods.buy_limit_times() - goods.buy_times;
     if (left <= 0)
         return toast(TEXT_WAIT);
-    auto thing = parsePrize(goods.goods.get_item()), cost = parsePrize(goods.goods.cost_item());
+    auto prize = parsePrize(goods.goods.get_item()), cost = parsePrize(goods.goods.cost_item());
     vz::make<HappyBuyDetailDialog>(
         HappyBuyDetailDialog::Options{
-            .goods = {thing.refer(), thing.amount(), thing.category()},
+            .goods = {prize.refer(), prize.amount(), prize.category()},
             .cost = {cost.refer(), static_cast<double>(cost.amount())},
             .maxNum = left,
             .okFun = [id = goods.goods.id()](int64_t quantity) { app.GuildModel->guildHappyBuyBuyReq(id, quantity); }})
@@ -311,7 +311,7 @@ void HappyBuyPanel::choose(const HappyBuy::Goods& goods)
 }
 
 /// The bought items jump into the basket.
-void HappyBuyPanel::bought(const Prizes& prizes)
+void HappyBuyPanel::onBought(const Prizes& prizes)
 {
     constexpr Vec2 BASKET{43, 42};
     for (auto& prize : prizes) {

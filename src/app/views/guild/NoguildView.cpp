@@ -15,7 +15,7 @@
 #include "vz/Clock.h"
 #include "vz/Text.h"
 
-static const vz::RegisterScreen<guild::NoguildView> shows{NO_GUILD_VIEW};
+static const vz::RegisterScreen<guild::NoguildView> registration{NO_GUILD_VIEW};
 
 namespace guild {
 
@@ -73,7 +73,8 @@ public:
         if (entry_.apply_limit())
             kit::label(*ground, {.at = {510, y - 16}, .anchor = {0, .5f}},
                        text(TEXT_FROM_LEVEL, {entry_.apply_limit()}), style::PAPER.sized(16).colored(style::INK_LABEL));
-        button_ = kit::button(*ground, {.at = {ROW.w - 86, y}}, "", kit::ButtonKind::Small, [this] { ask(); });
+        button_ =
+            kit::button(*ground, {.at = {ROW.w - 86, y}}, "", kit::ButtonKind::Small, [this] { toggleApplication(); });
         button_->gray = vz::Clock::get().serverTime() < quitTime_ + REST; // a tap still says why
         showButton();
         listen(app.events, GUILD_APPLICATION, [this](const Application& application) {
@@ -85,7 +86,7 @@ public:
     }
 
 private:
-    void ask()
+    void toggleApplication()
     {
         auto& model = *app.GuildModel;
         if (button_->gray)

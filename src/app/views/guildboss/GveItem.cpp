@@ -10,15 +10,15 @@ namespace guildboss {
 using vz::Size;
 using vz::Vec2;
 
-int64_t figureOf(const table::GveInfo& lesson)
+int64_t figureOf(const table::GveInfo& row)
 {
-    auto lion = bossNpcOf(lesson);
-    auto hero = lion ? app.configUtils->getHeroInfoByEntry(lion->hero_entry()) : nullptr;
+    auto boss = bossNpcOf(row);
+    auto hero = boss ? app.configUtils->getHeroInfoByEntry(boss->hero_entry()) : nullptr;
     return hero ? hero->image_id() : 0;
 }
 
-GveItem::GveItem(const table::GveInfo& lesson, const GveModel& model)
-    : Node(SIZE), stage(lesson.stage()), bossChapter_(lesson), model_(model)
+GveItem::GveItem(const table::GveInfo& row, const GveModel& model)
+    : Node(SIZE), stage(row.stage()), row_(row), model_(model)
 {
     anchor = {.5f, STEP / SIZE.h};
     touchable = true;
@@ -32,7 +32,7 @@ void GveItem::refresh()
     add<vz::Sprite>({.at = center()}, state == GveModel::LOCKED ? "ui/gve_gate_lock"
                                       : state == GveModel::OPEN ? "ui/gve_gate_now"
                                                                 : "ui/gve_gate_done");
-    kit::label(*this, {.at = {SIZE.w / 2, 378}, .z = 2}, text(bossChapter_.name()),
+    kit::label(*this, {.at = {SIZE.w / 2, 378}, .z = 2}, text(row_.name()),
                style::TITLE.sized(25).colored(state == GveModel::LOCKED ? vz::Color(0xc4c8f0) : style::CREAM))
         ->shrinkTo(270);
     showBossFigure(state);
@@ -40,12 +40,12 @@ void GveItem::refresh()
         showLife();
 }
 
-/// Today's beaten lion has run away. Those of earlier days are back, and still dizzy.
+/// A boss beaten today has run away. Those beaten earlier are back, and still dizzy.
 void GveItem::showBossFigure(GveModel::Stage state)
 {
     constexpr Vec2 FEET{SIZE.w / 2 + 14, 58}, TICK{SIZE.w / 2 + 118, 70};
     if (state != GveModel::BEATEN) {
-        bossFigure_ = add<Role>({.at = FEET, .z = 1}, figureOf(bossChapter_), 1.9f);
+        bossFigure_ = add<Role>({.at = FEET, .z = 1}, figureOf(row_), 1.9f);
         bossFigure_->faceAt(-10000);
         bossFigure_->touchable = false;
     }
@@ -76,9 +76,9 @@ void GveItem::showLife()
     bar->setPercent(left);
     kit::label(*bar, {.at = bar->center(), .z = 2}, fmt::format("{}%", std::max(1, static_cast<int>(left))),
                style::LABEL.sized(20));
-    auto lion = bossNpcOf(bossChapter_);
+    auto boss = bossNpcOf(row_);
     add<HeroIcon>({.at = {SIZE.w / 2 - 112, 338}, .z = 4},
-                  HeroIcon::Data{.entry = lion ? lion->hero_entry() : 0, .quality = 5}, 54.f)
+                  HeroIcon::Data{.entry = boss ? boss->hero_entry() : 0, .quality = 5}, 54.f)
         ->touchable = false;
 }
 
@@ -94,9 +94,9 @@ void GveItem::shake()
 {
     if (!bossFigure_)
         return;
-    bossFigure_->playAction("hit", false, [lion = vz::Ref<Role>(bossFigure_)] {
-        if (lion)
-            lion->playAction("idle");
+    bossFigure_->playAction("hit", false, [boss = vz::Ref<Role>(bossFigure_)] {
+        if (boss)
+            boss->playAction("idle");
     });
 }
 

@@ -5,26 +5,26 @@
 
 namespace guildboss {
 
-/// The figure of a lesson's boss.
-int64_t figureOf(const table::GveInfo& lesson);
+/// The figure of a stage's boss.
+int64_t figureOf(const table::GveInfo& row);
 
-/// A lesson's moon gate with the lion, standing on its step.
+/// A stage: a moon gate with the boss on its step.
 class GveItem : public vz::Node
 {
 public:
     static constexpr vz::Size SIZE{340, 430};
     static constexpr float STEP = 22; // height of the step above the lower edge
 
-    GveItem(const table::GveInfo& lesson, const GveModel& model);
+    GveItem(const table::GveInfo& row, const GveModel& model);
     void build() override { refresh(); }
 
     void refresh();
-    /// The chosen gate is larger, and shows the lion's remaining life.
+    /// The chosen gate is larger, and shows the boss's health.
     void setChosen(bool chosen);
-    /// The lion has been hit.
+    /// Plays the boss's reaction to a hit.
     void shake();
-    /// The lion's chest, in screen coordinates.
-    vz::Vec2 torsoPosition() const { return onScreen({SIZE.w / 2, 170}); }
+    /// Where hits land on the boss, in screen coordinates.
+    vz::Vec2 hitPosition() const { return onScreen({SIZE.w / 2, 170}); }
 
     const int64_t stage;
     std::function<void()> onClick;
@@ -34,7 +34,7 @@ private:
     void showBossFigure(GveModel::Stage state);
     void showLife();
 
-    const table::GveInfo& bossChapter_;
+    const table::GveInfo& row_;
     const GveModel& model_;
     bool isChosen_ = false;
     Role* bossFigure_ = nullptr;

@@ -15,7 +15,7 @@
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/countDown.h"
-#include "app/views/common/shortcut.h"
+#include "app/views/common/smallFooterButton.h"
 #include "app/views/common/stage.h"
 #include "app/views/guildboss/GveItem.h"
 #include "app/views/guildboss/panels.h"
@@ -45,12 +45,12 @@ enum Text : int64_t {
 };
 
 constexpr vz::Color PALE{0xb9c8ff}, GREEN{0x8be07a}, GOLD{0xffe98a}, ORANGE{0xffb25a};
-constexpr float FOOT = 78;   // height of the bar at the bottom
+constexpr float FOOTER = 78; // height of the bar at the bottom
 constexpr float STRIP = 119; // lower edge of the gates
 
 }
 
-/// The guild boss: a row of moon gates, one for each lesson. The lion waits at today's gate, and runs away when it is
+/// The guild boss: a row of moon gates, one for each stage. The boss waits at today's gate, and runs away when it is
 /// beaten.
 class GveView : public BaseView
 {
@@ -66,7 +66,7 @@ public:
 
 private:
     void showTop();
-    void showFoot();
+    void showFooter();
     void refresh();
 
     // --- the gates
@@ -76,19 +76,19 @@ private:
     void choose(int64_t stage, bool slides = true);
     void chooseNearest();
 
-    // --- the chosen lesson
-    void showChosenChapter();
-    void showBoxes(const table::GveInfo& lesson);
+    // --- the chosen stage
+    void showChosenStage();
+    void showBoxes(const table::GveInfo& row);
     void onBox(int box);
     void openBoxes(const GveModel::Box& box);
 
-    // --- who is fighting; the runaway lion
+    // --- the member who is fighting, and the escaped boss
     void showFighter();
-    void strike();
+    void playAttack();
     void showEscapedBoss();
-    void offerChase();
+    void offerEscapedBoss();
 
-    void fight(bool isRunaway);
+    void fight(bool isEscaped);
     void addTimes();
 
     GveModel& model_ = app.GuildModel->gveModel();
@@ -98,15 +98,15 @@ private:
     vz::ScrollView* strip_ = nullptr;
     std::map<int64_t, GveItem*> gates_;
     vz::Label *fights_ = nullptr, *rest_ = nullptr, *hours_ = nullptr, *gains_ = nullptr;
-    vz::Node *boxes_ = nullptr, *foot_ = nullptr, *fighter_ = nullptr, *escapedBoss_ = nullptr;
-    vz::Button *fight_ = nullptr, *chapterBoxesButton_ = nullptr;
-    vz::Sprite *chapterBoxesDot_ = nullptr, *strawMan_ = nullptr;
+    vz::Node *boxes_ = nullptr, *footer_ = nullptr, *fighter_ = nullptr, *escapedBoss_ = nullptr;
+    vz::Button *fight_ = nullptr, *stagePrizesButton_ = nullptr;
+    vz::Sprite *stagePrizesDot_ = nullptr, *strawMan_ = nullptr;
     Role* attackerFigure_ = nullptr;
     std::string attackerName_;
     vz::Ref<GveBoxesDialog> boxesDialog_;
 };
 
-static const vz::RegisterScreen<GveView> shows{GVE_VIEW};
+static const vz::RegisterScreen<GveView> registration{GVE_VIEW};
 static const Door door{FUNCTION_GUILD_GVE, [] {
                            app.roleModel->isInGuild() ? app.GuildModel->gveModel().gveEnterReq()
                                                       : app.scene->pushView(NO_GUILD_VIEW);
@@ -127,7 +127,7 @@ void GveView::build()
     boxes_ = add<Node>({.anchor = {0, 0}, .z = 4}, Size{size.w, STRIP});
     fighter_ = add<Node>({.anchor = {0, 0}, .z = 5}, Size{0, 0});
     showTop();
-    showFoot();
+    showFooter();
     showGates();
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(WORD_GUILD_BOSS), .hideBg = true}))
         ->showEnterAction();
@@ -139,7 +139,7 @@ void GveView::build()
     });
     listen(model_.events, GveModel::SHOW_REWARD_PANEL, [](const Prizes& prizes) { RewardsPanel::show(prizes); });
     listen(model_.events, GveModel::PROGRESS_BOX_RES, &GveView::openBoxes);
-    every(2, [this] { strike(); });
+    every(2, [this] { playAttack(); });
     every(30, [this] { refresh(); }); // the last hour begins without a notification
     app.roleModel->registerSocketNotify(proto::MSG_GVE_INFO);
     if (rankings_.owner)
@@ -164,21 +164,21 @@ void GveView::showTop()
         kit::tag(*this, {.at = {size.w / 2 + 156, size.h - 31}, .anchor = {.5f, .5f}, .z = 6}, text(TEXT_DAILY));
 }
 
-void GveView::showFoot()
+void GveView::showFooter()
 {
     constexpr float SLIDE = .2f, BELOW = -200;
-    foot_ = add<Node>({.at = {0, BELOW}, .anchor = {0, 0}, .z = 6}, Size{size.w, FOOT});
-    foot_->run(vz::seq(vz::wait(SLIDE), vz::moveTo({0, 0}, SLIDE)));
-    foot_->add<vz::NinePatch>({.at = {size.w / 2, FOOT}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
-    auto row = addFootRow(*foot_);
-    shortcut(*row, 50, "ui/func_rules", text(WORD_RULES_OF_PLAY),
-             [] { vz::make<RulePanel>(text(WORD_RULES_OF_PLAY), text(WORD_BOSS_RULES))->open(); });
-    shortcut(*row, 154, "ui/func_rank", text(WORD_LEADERBOARD), [] { openRankings(); });
-    chapterBoxesButton_ = shortcut(*row, 258, "ui/item_chest_3", text(WORD_BOSS_CLEAR_CHESTS),
-                                   [this] { vz::make<GveChapterBoxPanel>(model_)->open(this); });
-    chapterBoxesDot_ = kit::dot(*chapterBoxesButton_);
-    shortcut(*row, 362, "ui/func_recover", text(WORD_BOSS_TOMORROW),
-             [this] { vz::make<GveResetDialog>(model_)->open(); });
+    footer_ = add<Node>({.at = {0, BELOW}, .anchor = {0, 0}, .z = 6}, Size{size.w, FOOTER});
+    footer_->run(vz::seq(vz::wait(SLIDE), vz::moveTo({0, 0}, SLIDE)));
+    footer_->add<vz::NinePatch>({.at = {size.w / 2, FOOTER}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
+    auto row = addFooterRow(*footer_);
+    smallFooterButton(*row, 50, "ui/func_rules", text(WORD_RULES_OF_PLAY),
+                      [] { vz::make<RulePanel>(text(WORD_RULES_OF_PLAY), text(WORD_BOSS_RULES))->open(); });
+    smallFooterButton(*row, 154, "ui/func_rank", text(WORD_LEADERBOARD), [] { openRankings(); });
+    stagePrizesButton_ = smallFooterButton(*row, 258, "ui/item_chest_3", text(WORD_BOSS_CLEAR_CHESTS),
+                                           [this] { vz::make<GveChapterBoxPanel>(model_)->open(this); });
+    stagePrizesDot_ = kit::dot(*stagePrizesButton_);
+    smallFooterButton(*row, 362, "ui/func_recover", text(WORD_BOSS_TOMORROW),
+                      [this] { vz::make<GveResetDialog>(model_)->open(); });
     gains_ = kit::label(*row, {.at = {row->size.w / 2 + 68, 36}}, "", style::LABEL.colored(PALE));
     fight_ = kit::button(
         *row, {.at = {row->size.w - 146, 42}}, text(WORD_CHALLENGE), kit::ButtonKind::Yellow, [this] { fight(false); },
@@ -194,8 +194,8 @@ void GveView::refresh()
     hours_->setColor(GveModel::isFightTimeEnabed() ? style::CREAM : style::NOT_ENOUGH_DARK);
     if (auto gate = gates_.find(chosen_); gate != gates_.end())
         gate->second->refresh();
-    chapterBoxesDot_->visible = model_.getStageBox(model_.getStage()) == GveModel::READY;
-    showChosenChapter();
+    stagePrizesDot_->visible = model_.getStageBox(model_.getStage()) == GveModel::READY;
+    showChosenStage();
     showFighter();
     showEscapedBoss();
 }
@@ -205,7 +205,7 @@ void GveView::refresh()
 /// Adds the gates around today's one at once, the others a frame later.
 void GveView::showGates()
 {
-    int64_t now = model_.getStage(), last = std::min(now + 1, chapterCount());
+    int64_t now = model_.getStage(), last = std::min(now + 1, stageCount());
     for (auto& [stage, gate] : gates_)
         gate->remove();
     gates_.clear();
@@ -223,13 +223,12 @@ void GveView::showGates()
 
 void GveView::addGate(int64_t stage)
 {
-    auto lesson = app.configUtils->getGveInfo(stage);
-    if (!lesson || gates_.contains(stage))
+    auto row = app.configUtils->getGveInfo(stage);
+    if (!row || gates_.contains(stage))
         return;
     constexpr float GROUND = 43;
     float x = strip_->size.w / 2 + static_cast<float>(stage - 1) * widthOfGate();
-    auto gate =
-        strip_->content()->add<GveItem>({.at = {x, GROUND}, .z = 900 - static_cast<int>(stage)}, *lesson, model_);
+    auto gate = strip_->content()->add<GveItem>({.at = {x, GROUND}, .z = 900 - static_cast<int>(stage)}, *row, model_);
     gate->setChosen(stage == chosen_);
     gate->onClick = [this, stage] { stage == chosen_ ? fight(false) : choose(stage); };
     gates_[stage] = gate;
@@ -257,22 +256,22 @@ void GveView::chooseNearest()
         choose(stage);
 }
 
-// --- the chosen lesson
+// --- the chosen stage
 
-void GveView::showChosenChapter()
+void GveView::showChosenStage()
 {
     boxes_->removeChildren();
-    auto lesson = app.configUtils->getGveInfo(chosen_);
-    if (!lesson)
+    auto row = app.configUtils->getGveInfo(chosen_);
+    if (!row)
         return;
-    gains_->setText(text(TEXT_GUILD_GAINS, {lesson->guild_exp(), lesson->guild_money()}));
+    gains_->setText(text(TEXT_GUILD_GAINS, {row->guild_exp(), row->guild_money()}));
     fight_->gray = !GveModel::isFightTimeEnabed() || model_.getStageStats(chosen_) != GveModel::OPEN;
     if (model_.isTodayStage(chosen_))
-        showBoxes(*lesson);
+        showBoxes(*row);
 }
 
-/// A box for each quarter of the lion's life, and a large one for the last blow.
-void GveView::showBoxes(const table::GveInfo& lesson)
+/// A box for each quarter of the boss's health, and a large one for the last blow.
+void GveView::showBoxes(const table::GveInfo& row)
 {
     constexpr float BAR = 290, SMALL = 62, LARGE = 78;
     float begin = left_ + 372;
@@ -297,18 +296,18 @@ void GveView::showBoxes(const table::GveInfo& lesson)
             kit::dot(*box);
         box->onClick = [this, number] { onBox(number); };
         kit::label(face, {.at = {36, 11}, .z = 2},
-                   isLast ? text(WORD_BOSS_LAST_BLOW) : fmt::format("{}%", boxOpensAtPercent(lesson, number)),
+                   isLast ? text(WORD_BOSS_LAST_BLOW) : fmt::format("{}%", boxOpensAtPercent(row, number)),
                    style::LABEL.sized(16).colored(isLast ? ORANGE : style::CREAM));
     }
 }
 
 void GveView::onBox(int box)
 {
-    auto lesson = app.configUtils->getGveInfo(chosen_);
-    if (!lesson)
+    auto row = app.configUtils->getGveInfo(chosen_);
+    if (!row)
         return;
     if (box != LAST_HIT_BOX && model_.getProgressBoxRecord(chosen_, box) == GveModel::NOT_YET)
-        vz::make<BoxRewardsDialog>(text(WORD_GUILD_CHEST), boxRewardPool(*lesson, box))->open(this);
+        vz::make<BoxRewardsDialog>(text(WORD_GUILD_CHEST), boxRewardPool(*row, box))->open(this);
     else
         model_.queryBox(chosen_, box);
 }
@@ -321,8 +320,8 @@ void GveView::openBoxes(const GveModel::Box& box)
         return; // the open dialog is updated by itself
     auto dialog = vz::make<GveBoxesDialog>(model_, box);
     boxesDialog_ = dialog;
-    foot_->run(vz::moveTo({0, -FOOT - 20}, SLIDE), 1);
-    dialog->setClosedCall([this] { foot_->run(vz::moveTo({0, 0}, SLIDE), 1); });
+    footer_->run(vz::moveTo({0, -FOOTER - 20}, SLIDE), 1);
+    dialog->setClosedCall([this] { footer_->run(vz::moveTo({0, 0}, SLIDE), 1); });
     dialog->open(this);
 }
 
@@ -350,7 +349,7 @@ void GveView::showFighter()
     countDown(*clock, data.fight_end_time(), name + " ", [this] { refresh(); });
 }
 
-void GveView::strike()
+void GveView::playAttack()
 {
     auto gate = gates_.find(chosen_);
     if (!attackerFigure_ || gate == gates_.end())
@@ -364,7 +363,7 @@ void GveView::strike()
             return;
         gate->shake();
         auto flash =
-            add<vz::Sprite>({.at = fromScreen(gate->torsoPosition()) - Vec2{30, 0}, .z = 5}, "ui/fx_hit_smash_2");
+            add<vz::Sprite>({.at = fromScreen(gate->hitPosition()) - Vec2{30, 0}, .z = 5}, "ui/fx_hit_smash_2");
         flash->size = {140, 140};
         flash->run(vz::seq(vz::scaleTo(1.2f, .12f), vz::fadeOut(.16f), vz::removeSelf()));
     });
@@ -372,53 +371,53 @@ void GveView::strike()
 
 // --- beaten
 
-/// The runaway lion takes the place of the straw dummy.
+/// The escaped boss takes the place of the straw dummy.
 void GveView::showEscapedBoss()
 {
-    auto lesson = app.configUtils->getGveInfo(model_.getStage());
-    bool runs = lesson && model_.getStageStats(model_.getStage()) == GveModel::BEATEN && bossNpcOf(*lesson);
+    auto row = app.configUtils->getGveInfo(model_.getStage());
+    bool runs = row && model_.getStageStats(model_.getStage()) == GveModel::BEATEN && bossNpcOf(*row);
     strawMan_->visible = !runs;
     if (runs == !escapedBoss_->children().empty())
         return;
     escapedBoss_->removeChildren();
     if (!runs)
         return;
-    auto lion = escapedBoss_->add<Role>({}, figureOf(*lesson), .95f);
-    lion->faceAt(10000);
-    lion->playAction("move");
-    lion->onClick = [this] { offerChase(); };
+    auto boss = escapedBoss_->add<Role>({}, figureOf(*row), .95f);
+    boss->faceAt(10000);
+    boss->playAction("move");
+    boss->onClick = [this] { offerEscapedBoss(); };
     auto plate = escapedBoss_->add<vz::NinePatch>({.at = {0, -20}}, "ui/name", Size{110, 28});
     kit::label(*plate, {.at = plate->center()}, text(WORD_BOSS_RUNS), style::LABEL.sized(17));
     auto bubble =
         escapedBoss_->add<vz::Button>({.at = {0, 186}}, vz::Button::Options{.picture = "", .size = {116, 46}});
-    bubble->onClick = [this] { offerChase(); };
+    bubble->onClick = [this] { offerEscapedBoss(); };
     kit::card(*bubble->face(), {.at = bubble->center()}, bubble->size);
     kit::label(*bubble->face(), {.at = bubble->center(), .z = 1}, text(WORD_BOSS_CHASE), style::PAPER.sized(19));
     bubble->run(vz::forever(vz::seq(vz::scaleTo(.9f, 1), vz::scaleTo(1, 1.2f))));
 }
 
-void GveView::offerChase()
+void GveView::offerEscapedBoss()
 {
     if (model_.getGveData().stats().rest_fight_times() <= 0)
         return addTimes();
-    if (auto lesson = app.configUtils->getGveInfo(model_.getStage()))
-        vz::make<GVEDefaultBossPanel>(*lesson, [this] { fight(true); })->open(this);
+    if (auto row = app.configUtils->getGveInfo(model_.getStage()))
+        vz::make<GVEDefaultBossPanel>(*row, [this] { fight(true); })->open(this);
 }
 
 // --- fights
 
-void GveView::fight(bool isRunaway)
+void GveView::fight(bool isEscaped)
 {
     if (!GveModel::isFightTimeEnabed())
         return toast(TEXT_CLOSED);
-    auto state = isRunaway ? GveModel::BEATEN : model_.getStageStats(chosen_);
+    auto state = isEscaped ? GveModel::BEATEN : model_.getStageStats(chosen_);
     if (state == GveModel::PAST)
         return toast(TEXT_PAST);
     if (state == GveModel::CLEARED)
         return toast(TEXT_CLEARED);
     if (state == GveModel::LOCKED)
         return toast(TEXT_LOCKED);
-    if (state == GveModel::BEATEN && !isRunaway)
+    if (state == GveModel::BEATEN && !isEscaped)
         return toast(TEXT_BEATEN);
     if (model_.getGveData().stats().rest_fight_times() <= 0) {
         toast(TEXT_NO_FIGHTS);

@@ -16,12 +16,12 @@
 #include "app/views/common/Role.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/heads.h"
-#include "app/views/common/shortcut.h"
+#include "app/views/common/smallFooterButton.h"
 #include "app/views/guildboss/panels.h"
 #include "app/views/older/OlderScreen.h"
 #include "table/heroes.pb.h"
 
-// The older guild boss, without lessons: a single boss, and rewards to be claimed later.
+// The older guild boss, without stages: a single boss, and rewards to be claimed later.
 
 namespace guildboss {
 
@@ -67,7 +67,7 @@ public:
         entry->onClick = [] { app.scene->pushView(GUILD_GVE_VIEW); };
     }
 };
-const vz::RegisterScreen<GuildListView> showsList{GUILD_LIST_VIEW};
+const vz::RegisterScreen<GuildListView> listRegistration{GUILD_LIST_VIEW};
 const OlderScreen older{"公會活動", [] { app.scene->pushView(GUILD_LIST_VIEW); }};
 
 /// Buys more damage for all members today.
@@ -137,7 +137,7 @@ private:
     std::function<void()> claim_;
 };
 
-/// The lion in the yard. A tap on it begins a fight, for one member at a time.
+/// The boss in the yard. A tap on it begins a fight, for one member at a time.
 class GuildGVEView : public BaseView
 {
 public:
@@ -149,7 +149,7 @@ public:
     }
 
 private:
-    void showFoot();
+    void showFooter();
     void refresh();
     void fight();
     void startBossFight(const msg::GveEnterFightRes& reply);
@@ -158,9 +158,9 @@ private:
     Role* bossFigure_ = nullptr;
     vz::ProgressBar* life_ = nullptr;
     vz::Label *level_ = nullptr, *rest_ = nullptr;
-    vz::Node *fighter_ = nullptr, *foot_ = nullptr;
+    vz::Node *fighter_ = nullptr, *footer_ = nullptr;
 };
-const vz::RegisterScreen<GuildGVEView> shows{GUILD_GVE_VIEW};
+const vz::RegisterScreen<GuildGVEView> registration{GUILD_GVE_VIEW};
 
 void GuildGVEView::build()
 {
@@ -174,7 +174,7 @@ void GuildGVEView::build()
     life_ = kit::bar(*this, {.at = {size.w / 2 + 30, size.h - 90}, .z = 2}, kit::Bar::Foe, {480, 30});
     level_ = kit::label(*life_, {.at = life_->center(), .z = 3}, "", style::LABEL.sized(20));
     add<HeroIcon>({.at = {size.w / 2 - 236, size.h - 88}, .z = 3}, HeroIcon::Data{.entry = LION, .quality = 5}, 74.f);
-    foot_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, 78});
+    footer_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, 78});
     listen(model_->events, GuildGVEModel::GUILD_GVE_INFO_CHANGE, &GuildGVEView::refresh);
     listen(model_->events, GuildGVEModel::GVE_ENTER_FIGHT_RES, &GuildGVEView::startBossFight);
     auto show = [](const Prizes& prizes) { RewardsPanel::show(prizes); };
@@ -200,16 +200,16 @@ void GuildGVEView::refresh()
         kit::label(*fighter_, {.at = {0, 260}}, text(WORD_LV_OF, {boss.fight_level()}) + boss.fight_name(),
                    style::LABEL.sized(21));
     }
-    showFoot();
+    showFooter();
 }
 
-void GuildGVEView::showFoot()
+void GuildGVEView::showFooter()
 {
-    foot_->removeChildren();
-    foot_->add<vz::NinePatch>({.at = {size.w / 2, 78}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
+    footer_->removeChildren();
+    footer_->add<vz::NinePatch>({.at = {size.w / 2, 78}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
     float x = std::max(0.f, (size.w - 1136) / 2) + 50;
     auto next = [&](const char* picture, int64_t name, std::function<void()> click) {
-        auto button = shortcut(*foot_, x, picture, text(name), std::move(click));
+        auto button = smallFooterButton(*footer_, x, picture, text(name), std::move(click));
         x += 110;
         return button;
     };
@@ -233,7 +233,7 @@ void GuildGVEView::showFoot()
         kit::dot(*attacks);
     if (model_->canClaimDaily())
         kit::dot(*daily);
-    kit::label(*foot_, {.at = {size.w - 40, 36}, .anchor = {1, .5f}},
+    kit::label(*footer_, {.at = {size.w - 40, 36}, .anchor = {1, .5f}},
                text(WORD_BOSS_TIMES_LEFT, {model_->getRestFightTimes()}), style::LABEL.sized(22));
 }
 

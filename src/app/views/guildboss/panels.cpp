@@ -53,21 +53,24 @@ GveBoxesDialog::GveBoxesDialog(GveModel& model, GveModel::Box box)
 
 void GveBoxesDialog::build()
 {
-    constexpr Size LIDS{920, 400}, LID{132, 118};
+    constexpr Size CHESTS{920, 400}, CHEST{132, 118};
     LayerDialog::build();
     words_ = kit::label(*bg, {.at = {bg->size.w / 2, 470}}, "", style::LABEL.sized(20));
-    boxGrid_ = bg->add<vz::GridView<int64_t>>(
-        {.at = {bg->size.w / 2, 36}, .anchor = {.5f, 0}},
-        vz::GridOptions{
-            .view = LIDS, .cell = LID, .columns = 6, .gap = {25, 14}, .margin = {.top = 6, .bottom = 10}, .atOnce = 24},
-        [this](const int64_t& lid, int) { return cellOf(lid); });
+    boxGrid_ = bg->add<vz::GridView<int64_t>>({.at = {bg->size.w / 2, 36}, .anchor = {.5f, 0}},
+                                              vz::GridOptions{.view = CHESTS,
+                                                              .cell = CHEST,
+                                                              .columns = 6,
+                                                              .gap = {25, 14},
+                                                              .margin = {.top = 6, .bottom = 10},
+                                                              .atOnce = 24},
+                                              [this](const int64_t& chest, int) { return cellOf(chest); });
     show(box_);
     listen(model_.events, GveModel::PROGRESS_BOX_RES, [this](const GveModel::Box& box) {
         if (box.stage != box_.stage || box.number != box_.number)
             return vz::Pass::On;
-        bool hadNone = !own();
+        bool hadNone = !ownRecord();
         show(box);
-        if (auto found = own(); found && hadNone) {
+        if (auto found = ownRecord(); found && hadNone) {
             msg::ClientPrizeEntry prize;
             prize.set_category(TYPE_ITEM);
             prize.set_refer(found->item());
@@ -78,7 +81,7 @@ void GveBoxesDialog::build()
     });
 }
 
-const msg::GveKillBoxRecord* GveBoxesDialog::own() const
+const msg::GveKillBoxRecord* GveBoxesDialog::ownRecord() const
 {
     auto mine = std::ranges::find(box_.records, app.role().getRoleId(), &msg::GveKillBoxRecord::player_id);
     return mine == box_.records.end() ? nullptr : &*mine;
@@ -87,44 +90,45 @@ const msg::GveKillBoxRecord* GveBoxesDialog::own() const
 void GveBoxesDialog::show(const GveModel::Box& box)
 {
     box_ = box;
-    words_->setText(text(own() ? TEXT_FOUND : box_.can_get ? TEXT_CHOOSE : TEXT_OF_OTHERS));
-    auto lesson = app.configUtils->getGveInfo(box_.stage);
-    auto count = lesson ? std::ssize(app.configUtils->getGvePoolInfo(boxRewardPool(*lesson, box_.number))) : 0;
-    std::vector<int64_t> lids;
-    for (int64_t lid = 1; lid <= count; lid++)
-        lids.push_back(lid);
-    boxGrid_->refill(lids);
+    words_->setText(text(ownRecord() ? TEXT_FOUND : box_.can_get ? TEXT_CHOOSE : TEXT_OF_OTHERS));
+    auto row = app.configUtils->getGveInfo(box_.stage);
+    auto count = row ? std::ssize(app.configUtils->getGvePoolInfo(boxRewardPool(*row, box_.number))) : 0;
+    std::vector<int64_t> chests;
+    for (int64_t chest = 1; chest <= count; chest++)
+        chests.push_back(chest);
+    boxGrid_->refill(chests);
 }
 
-vz::Ptr<vz::Node> GveBoxesDialog::cellOf(int64_t lid)
+vz::Ptr<vz::Node> GveBoxesDialog::cellOf(int64_t chest)
 {
-    constexpr Size LID{132, 118};
-    auto cell = vz::make<vz::Button>(vz::Button::Options{.picture = "", .size = LID});
-    cell->onClick = [this, lid] { choose(lid); };
+    constexpr Size CHEST{132, 118};
+    auto cell = vz::make<vz::Button>(vz::Button::Options{.picture = "", .size = CHEST});
+    cell->onClick = [this, chest] { choose(chest); };
     auto& face = *cell->face();
-    auto open = std::ranges::find(box_.records, lid, &msg::GveKillBoxRecord::index);
+    auto open = std::ranges::find(box_.records, chest, &msg::GveKillBoxRecord::index);
     bool isOpen = open != box_.records.end();
     bool isMine = isOpen && open->player_id() == app.role().getRoleId();
-    kit::row(face, {.at = face.center()}, LID, isMine ? kit::Row::Mine : isOpen ? kit::Row::Done : kit::Row::Blue);
+    kit::row(face, {.at = face.center()}, CHEST, isMine ? kit::Row::Mine : isOpen ? kit::Row::Done : kit::Row::Blue);
     if (!isOpen) {
         face.add<vz::Sprite>({.at = face.center()}, box_.can_get ? "ui/star_box_ready" : "ui/star_box_shut")->size = {
             76, 76};
         return cell;
     }
-    face.add<Item>({.at = {LID.w / 2, 70}}, Item::Data{open->item(), open->amount()}, 68.f);
-    kit::label(face, {.at = {LID.w / 2, 18}}, open->player_name(), style::PAPER.sized(16))->shrinkTo(LID.w - 16, 10);
+    face.add<Item>({.at = {CHEST.w / 2, 70}}, Item::Data{open->item(), open->amount()}, 68.f);
+    kit::label(face, {.at = {CHEST.w / 2, 18}}, open->player_name(), style::PAPER.sized(16))
+        ->shrinkTo(CHEST.w - 16, 10);
     return cell;
 }
 
-void GveBoxesDialog::choose(int64_t lid)
+void GveBoxesDialog::choose(int64_t chest)
 {
     auto state = model_.getStageStats(box_.stage);
     if (box_.number == LAST_HIT_BOX && (state == GveModel::OPEN || state == GveModel::PAST))
         return toast(TEXT_NOT_NOW);
-    if (!box_.can_get || vz::contains(box_.records, lid, &msg::GveKillBoxRecord::index))
+    if (!box_.can_get || vz::contains(box_.records, chest, &msg::GveKillBoxRecord::index))
         return toast(TEXT_NOT_YOURS);
     box_.can_get = false; // until the reply arrives
-    model_.openBox(box_.stage, box_.number, lid);
+    model_.openBox(box_.stage, box_.number, chest);
 }
 
 // --- tomorrow
@@ -152,14 +156,14 @@ void GveResetDialog::build()
             if (app.role().getRoleStats().guild_job() > VICE_LEADER)
                 return toast(TEXT_NO_RIGHT);
             rule_ = rule;
-            mark();
+            showOptions();
         };
         options_.push_back(option);
     }
-    mark();
+    showOptions();
 }
 
-void GveResetDialog::mark()
+void GveResetDialog::showOptions()
 {
     int64_t reached = model_.getGveData().stats().reached_stage();
     for (size_t i = 0; i < options_.size(); i++) {
@@ -168,8 +172,7 @@ void GveResetDialog::mark()
         face.removeChildren();
         kit::row(face, {.at = face.center()}, face.size, rule == rule_ ? kit::Row::Mine : kit::Row::Plain);
         kit::label(face, {.at = face.center()},
-                   text(rule == GO_BACK ? TEXT_GO_BACK : TEXT_GO_ON) +
-                       text(TEXT_FROM, {nextStartChapter(reached, rule)}),
+                   text(rule == GO_BACK ? TEXT_GO_BACK : TEXT_GO_ON) + text(TEXT_FROM, {nextStartStage(reached, rule)}),
                    style::PAPER.sized(20))
             ->shrinkTo(face.size.w - 40);
     }
@@ -181,7 +184,7 @@ void GveResetDialog::onOk()
         model_.gveSetResetRuleReq(rule_);
 }
 
-// --- lessons passed
+// --- completed stages
 
 GveChapterBoxPanel::GveChapterBoxPanel(GveModel& model)
     : LayerDialog(text(WORD_BOSS_CLEAR_CHESTS), {850, 520}), model_(model)
@@ -201,11 +204,11 @@ void GveChapterBoxPanel::build()
                         .margin = {.left = 6, .top = 12},
                         .way = vz::ScrollView::Way::Sideways,
                         .atOnce = now + 4},
-        [this](auto& lesson, int) { return cardOf(*lesson); });
-    std::vector<const table::GveInfo*> lessons;
-    for (auto& lesson : app.configUtils->getTable<table::GveInfo>())
-        lessons.push_back(&lesson);
-    list_->fill(lessons);
+        [this](auto& row, int) { return cardOf(*row); });
+    std::vector<const table::GveInfo*> stages;
+    for (auto& row : app.configUtils->getTable<table::GveInfo>())
+        stages.push_back(&row);
+    list_->fill(stages);
     list_->setOffset(static_cast<float>(std::max(0, now - 1)) * (AwardRender::SIZE.w + GAP));
     listen(model_.events, GveModel::GVE_NOTIFY_VIEW, [this] {
         for (int i = 0; i < list_->count(); i++)
@@ -216,15 +219,15 @@ void GveChapterBoxPanel::build()
     });
 }
 
-vz::Ptr<arena::AwardRender> GveChapterBoxPanel::cardOf(const table::GveInfo& lesson)
+vz::Ptr<arena::AwardRender> GveChapterBoxPanel::cardOf(const table::GveInfo& row)
 {
     using arena::AwardRender;
-    int64_t stage = lesson.stage();
+    int64_t stage = row.stage();
     auto state = model_.getStageBox(stage);
     return vz::make<AwardRender>(
-        AwardRender::Options{.title = text(lesson.name()),
+        AwardRender::Options{.title = text(row.name()),
                              .quality = static_cast<int>(std::clamp<int64_t>(2 + stage / 8, 2, 6)),
-                             .awards = app.role().getItemsByDropId(lesson.clear_award()),
+                             .awards = app.role().getItemsByDropId(row.clear_award()),
                              .state = state == GveModel::CLAIMED ? AwardRender::Claimed
                                       : state == GveModel::READY ? AwardRender::Ready
                                                                  : AwardRender::NotYet,
@@ -232,19 +235,19 @@ vz::Ptr<arena::AwardRender> GveChapterBoxPanel::cardOf(const table::GveInfo& les
                              .notReachedText = text(WORD_NOT_REACHED)});
 }
 
-// --- after the lesson
+// --- the escaped boss
 
-GVEDefaultBossPanel::GVEDefaultBossPanel(const table::GveInfo& lesson, std::function<void()> chase)
-    : LayerDialog(text(WORD_BOSS_RUNS), {560, 420}), bossChapter_(lesson), chase_(std::move(chase))
+GVEDefaultBossPanel::GVEDefaultBossPanel(const table::GveInfo& row, std::function<void()> chase)
+    : LayerDialog(text(WORD_BOSS_RUNS), {560, 420}), row_(row), chase_(std::move(chase))
 {}
 
 void GVEDefaultBossPanel::build()
 {
     LayerDialog::build();
     kit::card(*bg, {.at = {280, 236}}, {500, 270});
-    auto lion = bg->add<Role>({.at = {140, 128}}, figureOf(bossChapter_), .9f);
-    lion->touchable = false;
-    lion->playAction("move");
+    auto boss = bg->add<Role>({.at = {140, 128}}, figureOf(row_), .9f);
+    boss->touchable = false;
+    boss->playAction("move");
     kit::label(*bg, {.at = {372, 290}}, text(TEXT_RAN_AWAY), style::PAPER.sized(19).wrapped(250));
     float x = 300;
     for (auto& prize : app.role().getItemsByDropId(guildboss::FIGHT_DROP)) {

@@ -17,9 +17,9 @@ public:
 
 private:
     void show(const GveModel::Box& box);
-    vz::Ptr<Node> cellOf(int64_t lid);
-    void choose(int64_t lid);
-    const msg::GveKillBoxRecord* own() const;
+    vz::Ptr<Node> cellOf(int64_t chest);
+    void choose(int64_t chest);
+    const msg::GveKillBoxRecord* ownRecord() const;
 
     GveModel& model_;
     GveModel::Box box_;
@@ -27,7 +27,7 @@ private:
     vz::GridView<int64_t>* boxGrid_ = nullptr;
 };
 
-/// Chooses the lesson at which the guild continues tomorrow. Only the guild's officers can choose.
+/// Chooses the stage at which the guild continues tomorrow. Only the guild's officers can choose.
 class GveResetDialog : public BaseConfirmDialog
 {
 public:
@@ -36,14 +36,14 @@ public:
 
 private:
     void onOk() override;
-    void mark();
+    void showOptions();
 
     GveModel& model_;
     int64_t rule_;
     std::vector<vz::Button*> options_;
 };
 
-/// Rewards for each completed lesson.
+/// Rewards for each completed stage.
 class GveChapterBoxPanel : public LayerDialog
 {
 public:
@@ -51,28 +51,28 @@ public:
     void build() override;
 
 private:
-    vz::Ptr<arena::AwardRender> cardOf(const table::GveInfo& lesson);
+    vz::Ptr<arena::AwardRender> cardOf(const table::GveInfo& row);
 
     GveModel& model_;
     vz::GridView<const table::GveInfo*>* list_ = nullptr;
 };
 
-/// The beaten lion has run away. Fighting it brings another reward.
+/// The beaten boss has run away. Fighting it again brings another reward.
 class GVEDefaultBossPanel : public LayerDialog
 {
 public:
-    GVEDefaultBossPanel(const table::GveInfo& lesson, std::function<void()> chase);
+    GVEDefaultBossPanel(const table::GveInfo& row, std::function<void()> chase);
     void build() override;
 
 private:
-    const table::GveInfo& bossChapter_;
+    const table::GveInfo& row_;
     std::function<void()> chase_;
 };
 
 /// Buys one more fight. The price can rise with each purchase of the day.
 void buyFight(std::function<int64_t()> bought, std::function<void()> buy);
 
-/// Opens the rankings: members by damage, guilds by lessons.
+/// Opens the rankings: members by damage, guilds by stages.
 void openRankings(const RankingReturn& shown = {});
 
 }

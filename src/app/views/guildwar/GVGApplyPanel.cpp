@@ -38,9 +38,9 @@ void GVGApplyPanel::build()
     int64_t place = model_.getGVGInfo().last_place();
     guildPlate(*this, ownGuild(), place ? text(TEXT_LAST_PLACE, {place}) : text(TEXT_NO_LAST_PLACE));
     count_ = add<Node>({.at = {404, 80}, .anchor = {0, 0}, .z = 4}, Size{328, 36});
-    foot_ = add<Node>({.at = {sceneMargin(), 0}, .anchor = {0, 0}, .z = 4}, Size{size.w, 84});
+    footer_ = add<Node>({.at = {sceneMargin(), 0}, .anchor = {0, 0}, .z = 4}, Size{size.w, 84});
     showCount();
-    showFoot();
+    showFooter();
     listen(app.events, GuildGVGModel::GVG_GUILD_JOIN_INFO_RES, &GVGApplyPanel::showFighters);
     listen(app.events, GuildGVGModel::GVG_APPLY_NUM_CHANGE, [this] { showCount(); });
     listen(app.events, GuildGVGModel::GVG_JOIN_RES, &GVGApplyPanel::lightLamp);
@@ -87,12 +87,12 @@ void GVGApplyPanel::showCount()
                style::LABEL.sized(18).colored(GOLD));
 }
 
-void GVGApplyPanel::showFoot()
+void GVGApplyPanel::showFooter()
 {
     bool canJoin = !isSignedUp_ && model_.scoreMatch().can_join();
-    foot_->removeChildren();
+    footer_->removeChildren();
     auto button = kit::button(
-        *foot_, {.at = {964, 44}},
+        *footer_, {.at = {964, 44}},
         text(isSignedUp_ ? TEXT_IS_SIGNED_UP
              : canJoin   ? TEXT_SIGN_UP
                          : TEXT_TOO_LATE),
@@ -101,7 +101,7 @@ void GVGApplyPanel::showFoot()
     if (isSignedUp_)
         button->add<vz::Sprite>({.at = {44, 34}, .z = 2}, "ui/row_check_done")->size = {38, 38};
     if (isSignedUp_ == model_.scoreMatch().is_join()) // else the data still has the time for signing up
-        countDown(*footCountdown(*foot_, 782, 1), model_.getGVGInfo().until(),
+        countDown(*footerCountdown(*footer_, 782, 1), model_.getGVGInfo().until(),
                   text(isSignedUp_ ? TEXT_FIGHTS_IN
                        : canJoin   ? TEXT_SIGN_UP_LEFT
                                    : TEXT_NEXT_SIGN_UP),
@@ -129,7 +129,7 @@ void GVGApplyPanel::lightLamp()
         lamp_->run(seq(vz::scaleTo({1.06f, 1.1f}, .12f), vz::scaleTo(1, .25f, vz::Ease::BackOut),
                        vz::call([this] { model_.GvgEnterReq(); })));
     });
-    showFoot();
+    showFooter();
 }
 
 }

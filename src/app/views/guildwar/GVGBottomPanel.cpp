@@ -9,7 +9,7 @@
 #include "app/models/arena/ArenaModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/ReportPanel.h"
-#include "app/views/common/footButton.h"
+#include "app/views/common/footerButton.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/ranks.h"
 #include "app/views/common/stage.h"
@@ -253,34 +253,34 @@ private:
 
 void GVGBottomPanel::build()
 {
-    auto bar = addDesignFoot(*this);
+    auto bar = addDesignFooter(*this);
     bar->add<vz::NinePatch>({.at = {bar->size.w / 2, 0}, .anchor = {.5f, 0}, .z = -1}, "ui/bottom",
                             Size{size.w / bar->scale.x, size.h});
     bar_ = bar->add<Node>({.at = {-sceneMargin(), 0}, .anchor = {0, 0}}, bar->size);
-    listen(app.events, GuildGVGModel::GVG_ENTER_INFO_CHANGE, &GVGBottomPanel::showWays);
-    showWays();
+    listen(app.events, GuildGVGModel::GVG_ENTER_INFO_CHANGE, &GVGBottomPanel::showButtons);
+    showButtons();
 }
 
-void GVGBottomPanel::showWays()
+void GVGBottomPanel::showButtons()
 {
     bar_->removeChildren();
-    footButton(*bar_, 48, "ui/func_rules", TEXT_RULES, [] { app.events.dispatch(GVG_BOTTOM_PANEL_RULE); });
-    footButton(*bar_, 138, "ui/func_gift", TEXT_PRIZES, [] { vz::make<PrizeRows>()->open(); });
+    footerButton(*bar_, 48, "ui/func_rules", TEXT_RULES, [] { app.events.dispatch(GVG_BOTTOM_PANEL_RULE); });
+    footerButton(*bar_, 138, "ui/func_gift", TEXT_PRIZES, [] { vz::make<PrizeRows>()->open(); });
     if (model_.state() >= WarState::Preparation)
-        footButton(*bar_, 228, "ui/func_tournament", TEXT_MATCHES,
-                   [this] { vz::make<Matches>(model_.getGVGInfo(), onMatch)->open(); });
+        footerButton(*bar_, 228, "ui/func_tournament", TEXT_MATCHES,
+                     [this] { vz::make<Matches>(model_.getGVGInfo(), onMatch)->open(); });
     else if (model_.state() == WarState::ScoreMatch)
         showAttacks();
     else
         showLastWeek();
-    footButton(*bar_, 318, "ui/func_team", TEXT_NAMES, [this] { vz::make<Fighters>(model_)->open(); });
-    footButton(*bar_, 408, "ui/func_lineup", TEXT_LINEUP, [] { app.scene->pushView(LINE_VIEW); });
+    footerButton(*bar_, 318, "ui/func_team", TEXT_NAMES, [this] { vz::make<Fighters>(model_)->open(); });
+    footerButton(*bar_, 408, "ui/func_lineup", TEXT_LINEUP, [] { app.scene->pushView(LINE_VIEW); });
 }
 
 /// The button has a dot while there are unread attacks.
 void GVGBottomPanel::showAttacks()
 {
-    auto button = footButton(*bar_, 228, "ui/func_replay", TEXT_ATTACKS, {});
+    auto button = footerButton(*bar_, 228, "ui/func_replay", TEXT_ATTACKS, {});
     auto& attacks = model_.getGVGInfo().attacks();
     auto newest = attacks.empty() ? "" : std::to_string(attacks.rbegin()->time());
     auto dot = kit::dot(*button->face());
@@ -299,7 +299,7 @@ void GVGBottomPanel::showLastWeek()
 {
     int64_t now = vz::Clock::get().serverTime();
     auto week = std::to_string(vz::startOfDay(now - (app.timeUtils.getTodayWeekNum() - 1) * vz::DAY));
-    auto button = footButton(*bar_, 228, "ui/func_replay", TEXT_LAST_WEEK, {});
+    auto button = footerButton(*bar_, 228, "ui/func_replay", TEXT_LAST_WEEK, {});
     auto dot = kit::dot(*button->face());
     dot->visible = model_.getGVGInfo().last_place() && vz::Storage::get().getItem(SEEN_WAR_KEY) != week;
     button->onClick = [this, dot, week] {

@@ -20,7 +20,7 @@ bool isPlayedBy(const msg::GvgMatch& match, int64_t guild)
 /// Shows the last match of the player's guild, else the one for the first place.
 void GVGGroupMatchPanel::build()
 {
-    foot_ = add<Node>({.at = {sceneMargin(), 0}, .anchor = {0, 0}, .z = 4}, Size{size.w, 84});
+    footer_ = add<Node>({.at = {sceneMargin(), 0}, .anchor = {0, 0}, .z = 4}, Size{size.w, 84});
     const msg::GvgMatch* shown = nullptr;
     for (auto& match : model_.getGVGInfo().matches())
         if (!shown || isPlayedBy(match, ownGuild().id()) || !isPlayedBy(*shown, ownGuild().id()))
@@ -56,8 +56,8 @@ void GVGGroupMatchPanel::play()
     stage();
     if (leftWins_.empty()) {
         bool isFirst = model_.state() == WarState::Preparation;
-        showFoot("", false);
-        return countDown(*footCountdown(*foot_, 1100, 1), model_.getGVGInfo().until(),
+        showFooter("", false);
+        return countDown(*footerCountdown(*footer_, 1100, 1), model_.getGVGInfo().until(),
                          text(isFirst ? TEXT_MATCH_IN : TEXT_FINAL_IN), [this] { model_.GvgEnterReq(); });
     }
     next_ = after(1, [this] { fight(0); });
@@ -122,9 +122,9 @@ void GVGGroupMatchPanel::fight(size_t number)
     bool isLeft = leftWins_[number];
     auto &winner = isLeft ? left_ : right_, &loser = isLeft ? right_ : left_;
     auto& losers = loser.standing;
-    showFoot(losers.size() == 1 ? text(TEXT_LAST_FIGHTER, {number + 1})
-                                : text(TEXT_NEXT_FIGHTER, {number + 1, losers[1].name()}),
-             true);
+    showFooter(losers.size() == 1 ? text(TEXT_LAST_FIGHTER, {number + 1})
+                                  : text(TEXT_NEXT_FIGHTER, {number + 1, losers[1].name()}),
+               true);
     winner.fighter->playAction("skill0", false);
     winner.life->progressTo(40, STRIKE);
     loser.life->progressTo(0, STRIKE);
@@ -152,16 +152,16 @@ void GVGGroupMatchPanel::end()
     vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_LAMP_LIT);
     if (winner.fighter)
         winner.fighter->playAction("happy");
-    showFoot(text(TEXT_WINNER, {winner.guild.name()}), true);
+    showFooter(text(TEXT_WINNER, {winner.guild.name()}), true);
 }
 
-void GVGGroupMatchPanel::showFoot(const std::string& words, bool canPlay)
+void GVGGroupMatchPanel::showFooter(const std::string& words, bool canPlay)
 {
-    foot_->removeChildren();
-    footCountdown(*foot_, canPlay ? 812 : 1100, 1)->setText(words);
+    footer_->removeChildren();
+    footerCountdown(*footer_, canPlay ? 812 : 1100, 1)->setText(words);
     if (canPlay)
         kit::button(
-            *foot_, {.at = {979, 44}}, text(TEXT_AGAIN), kit::ButtonKind::Yellow, [this] { play(); }, 282);
+            *footer_, {.at = {979, 44}}, text(TEXT_AGAIN), kit::ButtonKind::Yellow, [this] { play(); }, 282);
 }
 
 }

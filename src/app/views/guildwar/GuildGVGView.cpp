@@ -57,7 +57,7 @@ vz::Node* guildPlate(vz::Node& on, const msg::GvgGuild& guild, const std::string
     return plate;
 }
 
-vz::Label* footCountdown(vz::Node& on, float x, float anchor)
+vz::Label* footerCountdown(vz::Node& on, float x, float anchor)
 {
     return kit::label(on, {.at = {x, 34}, .anchor = {anchor, .5f}}, "", style::LABEL.sized(19).colored(PALE));
 }
@@ -84,7 +84,7 @@ private:
     vz::Timer openingCheck_;  // waits for the score match to open
 };
 
-static const vz::RegisterScreen<GuildGVGView> shows{GUILD_GVG_VIEW};
+static const vz::RegisterScreen<GuildGVGView> registration{GUILD_GVG_VIEW};
 
 void GuildGVGView::build()
 {
@@ -98,7 +98,7 @@ void GuildGVGView::build()
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_WAR), .hideBg = true}))->showEnterAction();
     phases_ = add<Node>({.at = {std::max(size.w / 2 + 24, 574.f), 603}, .anchor = {.5f, .5f}, .z = 2}, Size{620, 62});
     auto bottom = add<GVGBottomPanel>({.z = 2}, *model_, size.w);
-    holder_ = addDesignFoot(*this);
+    holder_ = addDesignFooter(*this);
     holder_->z = 3;
     bottom->onMatch = [this](const msg::GvgMatch& match) {
         holder_->removeChildren();

@@ -98,11 +98,11 @@ private:
     void showFighters(const msg::GvgGuildJoinInfoRes& reply);
     Role* showFighter(const msg::GvgFighter& fighter, size_t slot);
     void showCount();
-    void showFoot();
+    void showFooter();
     void lightLamp();
 
     vz::Sprite* lamp_ = nullptr;
-    vz::Node *backLayer_ = nullptr, *frontLayer_ = nullptr, *count_ = nullptr, *foot_ = nullptr, *words_ = nullptr;
+    vz::Node *backLayer_ = nullptr, *frontLayer_ = nullptr, *count_ = nullptr, *footer_ = nullptr, *words_ = nullptr;
     bool isSignedUp_ = false;
 };
 
@@ -151,11 +151,11 @@ private:
     void showSide(Side& side, bool isLeft);
     void fight(size_t number);
     void end();
-    void showFoot(const std::string& words, bool canPlay);
+    void showFooter(const std::string& words, bool canPlay);
 
     Side left_, right_;
     std::vector<bool> leftWins_;
-    vz::Node *stage_ = nullptr, *foot_ = nullptr;
+    vz::Node *stage_ = nullptr, *footer_ = nullptr;
     vz::Timer next_;
 };
 
@@ -171,7 +171,7 @@ public:
     std::function<void(const msg::GvgMatch&)> onMatch;
 
 private:
-    void showWays();
+    void showButtons();
     void showLastWeek();
     void showAttacks();
 
@@ -182,7 +182,7 @@ private:
 /// A guild's badge, name and a line of text, at the upper edge.
 vz::Node* guildPlate(vz::Node& on, const msg::GvgGuild& guild, const std::string& words, bool isLeft = true);
 /// A label for a countdown in the bar below the panels.
-vz::Label* footCountdown(vz::Node& on, float x, float anchor);
+vz::Label* footerCountdown(vz::Node& on, float x, float anchor);
 /// A fighter's figure.
 int64_t figureOf(const msg::GvgFighter& fighter);
 msg::GvgGuild ownGuild();

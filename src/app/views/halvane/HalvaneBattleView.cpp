@@ -13,7 +13,7 @@
 #include "app/views/common/stage.h"
 #include "app/views/common/versus.h"
 #include "app/views/halvane/panels.h"
-#include "app/views/halvane/pieces.h"
+#include "app/views/halvane/widgets.h"
 #include "app/views/result/NewBattleResultPanel.h"
 #include "vz/Audio.h"
 #include "vz/Stage.h"
@@ -69,7 +69,7 @@ private:
 
     // One fight, step by step
     void nextTurn();
-    void meet(const Battle::Turn& turn);
+    void runToMiddle(const Battle::Turn& turn);
     void introduce(const Battle::Turn& turn);
     void strike(const Battle::Turn& turn);
     void showOutcome(const Battle::Turn& turn);
@@ -86,7 +86,7 @@ private:
     bool isOver_ = false;
 };
 
-static const vz::RegisterScreen<HalvaneBattleView> shows{HALVANE_BATTLE_VIEW};
+static const vz::RegisterScreen<HalvaneBattleView> registration{HALVANE_BATTLE_VIEW};
 
 void HalvaneBattleView::build()
 {
@@ -181,11 +181,11 @@ void HalvaneBattleView::nextTurn()
 {
     while (auto turn = model_.getNextTurnInfo())
         if (placeOf(*turn, Battle::LINE_LEFT) && placeOf(*turn, Battle::LINE_RIGHT))
-            return meet(*turn);
+            return runToMiddle(*turn);
     showResult();
 }
 
-void HalvaneBattleView::meet(const Battle::Turn& turn)
+void HalvaneBattleView::runToMiddle(const Battle::Turn& turn)
 {
     auto arrived = afterAll(2, [this, &turn] { introduce(turn); });
     for (auto side : SIDES) {

@@ -22,10 +22,10 @@
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/SimpleChatPanel.h"
-#include "app/views/common/footButton.h"
+#include "app/views/common/footerButton.h"
 #include "app/views/common/stage.h"
 #include "app/views/halvane/panels.h"
-#include "app/views/halvane/pieces.h"
+#include "app/views/halvane/widgets.h"
 #include "vz/Audio.h"
 
 namespace halvane {
@@ -101,11 +101,11 @@ private:
 
     // Parts of the screen
     void showTop();
-    vz::Label* fact(float x, const std::string& picture, int64_t words);
+    vz::Label* addValueField(float x, const std::string& picture, int64_t words);
     void showHub();
-    void showWays();
-    void showWay(float x, int quality, int64_t words, kit::ButtonKind kind, std::function<void()> click,
-                 const std::function<void(Node&)>& fill);
+    void showJoinCards();
+    void addJoinCard(float x, int quality, int64_t words, kit::ButtonKind kind, std::function<void()> click,
+                     const std::function<void(Node&)>& fill);
     void showRoomPanel();
     vz::Label* addFightsLeftLabel(Node& on, float x, int64_t words);
     void showPlaces();
@@ -114,8 +114,8 @@ private:
     void showEnterAction();
 
     // The room
-    void roomCame(const Room& room);
-    void roomLeft(HalvaneModel::LeaveReason how);
+    void onRoom(const Room& room);
+    void onRoomLeft(HalvaneModel::LeaveReason how);
     void switchPanel(Page page);
     void updateRoomInfo(const Room& room);
     void showMember(int place, const Member* member);
@@ -150,7 +150,7 @@ private:
     vz::Label* fightsLeftLabels_[2] = {};
     std::vector<vz::Button*> lobbyButtons_; // buttons that are disabled in a room
     vz::Button *fill_ = nullptr, *start_ = nullptr;
-    std::vector<vz::Button*> ways_; // buttons for joining a room
+    std::vector<vz::Button*> joinButtons_; // buttons for joining a room
     vz::Ref<vz::Node> publicRoomCheckbox_;
     SimpleChatPanel* talk_ = nullptr;
     Role* player_ = nullptr;
@@ -164,7 +164,7 @@ private:
     size_t shown_ = 0;
 };
 
-static const vz::RegisterScreen<HalvaneView> shows{HALVANE_VIEW};
+static const vz::RegisterScreen<HalvaneView> registration{HALVANE_VIEW};
 static const Door door{FUNCTION_HALVANE, [] { app.scene->pushView(PVP_SELECT_VIEW, 3); }};
 
 /// Watching a fight removes this screen, but the player stays in the room. This listener keeps the model alive until
@@ -186,7 +186,7 @@ void HalvaneView::build()
     showPlaces();
     showTop();
     showHub();
-    showWays();
+    showJoinCards();
     showRoomPanel();
     updateMailBox();
     timerCallBack();
@@ -194,8 +194,8 @@ void HalvaneView::build()
     showEnterAction();
 
     auto& events = model_->events;
-    listen(events, HalvaneModel::HALVANE_ROOM_INFO_CHANGE, &HalvaneView::roomCame);
-    listen(events, HalvaneModel::HALVANE_LEAVE_ROOM, &HalvaneView::roomLeft);
+    listen(events, HalvaneModel::HALVANE_ROOM_INFO_CHANGE, &HalvaneView::onRoom);
+    listen(events, HalvaneModel::HALVANE_LEAVE_ROOM, &HalvaneView::onRoomLeft);
     listen(events, HalvaneModel::HALVANE_UPDATE_SCORE_INFO, &HalvaneView::updateScore);
     listen(events, HalvaneModel::HALVANE_OPEN_AUTOMATCH_PANEL, &HalvaneView::openMatching);
     listen(events, HalvaneModel::UPDATE_HALVANE_MAIL_PANEL, &HalvaneView::updateMailBox);
@@ -235,8 +235,8 @@ void HalvaneView::showTop()
         exit();
         return false;
     };
-    points_ = fact(size.w - 598, "ui/res_fame", TEXT_POINTS);
-    coins_ = fact(size.w - 414, displayInfo(ITEM_HALVANE_COIN_ENTRY).picture, TEXT_COINS);
+    points_ = addValueField(size.w - 598, "ui/res_fame", TEXT_POINTS);
+    coins_ = addValueField(size.w - 414, displayInfo(ITEM_HALVANE_COIN_ENTRY).picture, TEXT_COINS);
     bonus_ = kit::row(*top_, {.at = {105, size.h - 94}}, {190, 52}, kit::Row::Blue);
     bonus_->add<vz::Sprite>({.at = {30, 26}}, "ui/func_team")->size = {44, 44};
     auto words = kit::label(*bonus_, {.at = {58, 26}, .anchor = {0, .5f}}, text(TEXT_BONUS),
@@ -247,7 +247,7 @@ void HalvaneView::showTop()
     updateScore();
 }
 
-vz::Label* HalvaneView::fact(float x, const std::string& picture, int64_t words)
+vz::Label* HalvaneView::addValueField(float x, const std::string& picture, int64_t words)
 {
     float y = size.h - 30;
     auto field = kit::field(*top_, {.at = {x + 12, y}, .anchor = {0, .5f}}, {164, 32}, .9f);
@@ -275,11 +275,11 @@ void HalvaneView::showHub()
 {
     constexpr float STEP = 82;
     bottom_ = add<vz::NinePatch>({.at = {size.w / 2, -200}, .anchor = {.5f, 0}, .z = 3}, "ui/bottom", Size{size.w, 84});
-    auto row = addFootRow(*bottom_);
+    auto row = addFooterRow(*bottom_);
     float x = 48;
     auto button = [&](const char* picture, int64_t words, std::function<void()> click) {
         x += STEP;
-        return footButton(*row, x - STEP, picture, words, std::move(click));
+        return footerButton(*row, x - STEP, picture, words, std::move(click));
     };
     auto mailbox = button("ui/func_mail", WORD_TEAM, [this] { openPanel<TeamInfoView>(model_); });
     auto shop = button("ui/func_shop", WORD_STORES, [] { app.scene->pushView(STORE_VIEW, STORE_HALVANE_ENTRY); });
@@ -339,10 +339,10 @@ void HalvaneView::openPanel(Arguments&&... arguments)
 
 // --- the ways into a room
 
-void HalvaneView::showWays()
+void HalvaneView::showJoinCards()
 {
     right_ = add<Node>({.at = {600, 0}, .anchor = {0, 0}, .z = 4}, size);
-    showWay(
+    addJoinCard(
         size.w - 616, 5, TEXT_QUICK, kit::ButtonKind::Yellow, [this] { model_->GeneralTeamQuickEnterReq(); },
         [](Node& card) {
             struct
@@ -358,7 +358,7 @@ void HalvaneView::showWays()
             for (auto& one : CREW)
                 card.add<Role>({.at = one.feet}, one.image, one.zoom)->playAction("move");
         });
-    showWay(
+    addJoinCard(
         size.w - 314, 3, TEXT_CREATE, kit::ButtonKind::Blue, [this] { model_->GeneralTeamCreateRoomReq(); },
         [](Node& card) {
             constexpr int64_t CAPTAIN = 6021;
@@ -368,19 +368,19 @@ void HalvaneView::showWays()
                                           vz::rotateTo(-SWAY, 1.5f, vz::Ease::SineInOut))));
             card.add<Role>({.at = {139, 112}}, CAPTAIN, 1.78f);
         });
-    auto row = addFootRow(*right_->add<Node>({.anchor = {0, 0}}, Size{size.w, bottom_->size.h}));
+    auto row = addFooterRow(*right_->add<Node>({.anchor = {0, 0}}, Size{size.w, bottom_->size.h}));
     fightsLeftLabels_[HOME] = addFightsLeftLabel(*row, 462, TEXT_REST_TIMES);
     kit::label(*row, {.at = {row->size.w - 24, 32}, .anchor = {1, .5f}}, text(TEXT_MOTTO),
                style::LABEL.sized(20).colored(OTHERS));
 }
 
 /// A way into a room; the whole card is the button.
-void HalvaneView::showWay(float x, int quality, int64_t words, kit::ButtonKind kind, std::function<void()> click,
-                          const std::function<void(Node&)>& fill)
+void HalvaneView::addJoinCard(float x, int quality, int64_t words, kit::ButtonKind kind, std::function<void()> click,
+                              const std::function<void(Node&)>& fill)
 {
     constexpr Size CARD{290, 448};
-    constexpr float FOOT = 110;
-    auto card = right_->add<vz::Button>({.at = {x + CARD.w / 2, FOOT + CARD.h / 2}},
+    constexpr float FOOTER = 110;
+    auto card = right_->add<vz::Button>({.at = {x + CARD.w / 2, FOOTER + CARD.h / 2}},
                                         vz::Button::Options{.picture = "", .size = CARD, .coolDown = 3});
     card->onClick = click;
     auto& face = *card->face();
@@ -394,7 +394,7 @@ void HalvaneView::showWay(float x, int quality, int64_t words, kit::ButtonKind k
     face.add<vz::NinePatch>({.at = face.center()}, fmt::format("ui/card_hero_{}", quality), CARD);
     auto button = kit::button(
         face, {.at = {CARD.w / 2, 56}}, text(words), kind, [card] { card->click(); }, CARD.w - 60);
-    ways_.insert(ways_.end(), {card, button});
+    joinButtons_.insert(joinButtons_.end(), {card, button});
 }
 
 void HalvaneView::showPlayer()
@@ -422,7 +422,7 @@ void HalvaneView::timerCallBack()
     fill_->setEnabled(rest == 0);
     fill_->setTitle(text(TEXT_FILL) + (rest ? fmt::format("({})", rest) : ""));
     bool isOpen = modes::isHalvaneOpen(app.timeUtils.getDateBySec());
-    for (auto way : ways_)
+    for (auto way : joinButtons_)
         way->gray = !isOpen;
     if (++ticks_ % SHOWCASE_EVERY == 0)
         onRoleTimer();
@@ -454,7 +454,7 @@ void HalvaneView::showRoomPanel()
 {
     roomPanel_ = add<Node>({.at = {0, -200}, .anchor = {0, 0}, .z = 4}, Size{size.w, bottom_->size.h});
     roomPanel_->visible = false;
-    auto row = addFootRow(*roomPanel_);
+    auto row = addFooterRow(*roomPanel_);
     fightsLeftLabels_[TEAM_MATCH] = addFightsLeftLabel(*row, 440, TEXT_REST_TIMES_IN_ROOM);
     fill_ = kit::button(
         *row, {.at = {row->size.w - 400, 42}}, text(TEXT_FILL), kit::ButtonKind::Blue,
@@ -502,14 +502,14 @@ void HalvaneView::showPlaces()
     light_->visible = false;
 }
 
-void HalvaneView::roomCame(const Room& room)
+void HalvaneView::onRoom(const Room& room)
 {
     if (page_ == HOME)
         switchPanel(TEAM_MATCH);
     updateRoomInfo(room);
 }
 
-void HalvaneView::roomLeft(HalvaneModel::LeaveReason how)
+void HalvaneView::onRoomLeft(HalvaneModel::LeaveReason how)
 {
     if (page_ == HOME)
         return;

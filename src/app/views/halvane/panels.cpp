@@ -7,7 +7,7 @@
 #include "app/models/role/RoleState.h"
 #include "app/views/common/ItemInfoDialog.h"
 #include "app/views/friends/FriendRow.h"
-#include "app/views/halvane/pieces.h"
+#include "app/views/halvane/widgets.h"
 #include "vz/Clock.h"
 #include "vz/Stage.h"
 
@@ -124,7 +124,7 @@ void TeamInfoView::build()
         rooms_ = rooms;
         show();
     });
-    listen(events, HalvaneModel::HALVANE_ROOM_LIST_CHANGED, &TeamInfoView::roomChanged);
+    listen(events, HalvaneModel::HALVANE_ROOM_LIST_CHANGED, &TeamInfoView::onRoomChanged);
     listen(app.events, SHOW_NOTIFY_TIPS, [this] { show(); });
     model_->GeneralTeamRoomListQueryReq(hidesFull_);
 }
@@ -153,7 +153,7 @@ void TeamInfoView::show()
     list_->refill(offers);
 }
 
-void TeamInfoView::roomChanged(const msg::GeneralTeamRoomListChangeNotify& change)
+void TeamInfoView::onRoomChanged(const msg::GeneralTeamRoomListChangeNotify& change)
 {
     auto room = std::ranges::find(rooms_, change.room_id(), &msg::GeneralTeamRoomRow::room_id);
     switch (static_cast<HalvaneRoom>(change.kind())) {
@@ -286,7 +286,7 @@ void ReportListPanel::showReports(const std::vector<HalvaneModel::Report>& repor
                         .play = [data = report.data] { app.scene->pushView(HALVANE_BATTLE_VIEW, data, {}); }});
     }
     show(rows);
-    say(text(rows.empty() ? TEXT_NO_FIGHTS : reports.front().result ? TEXT_WELL_DONE : TEXT_NEXT_TIME));
+    setHostText(text(rows.empty() ? TEXT_NO_FIGHTS : reports.front().result ? TEXT_WELL_DONE : TEXT_NEXT_TIME));
 }
 
 // --- the ranking

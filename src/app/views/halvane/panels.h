@@ -40,7 +40,7 @@ private:
         bool isInvitation = false;
     };
     void show();
-    void roomChanged(const msg::GeneralTeamRoomListChangeNotify& change);
+    void onRoomChanged(const msg::GeneralTeamRoomListChangeNotify& change);
     void join(const Offer& offer);
     void ignore(const Offer& offer);
     vz::Ptr<Node> cellOf(const Offer& offer);

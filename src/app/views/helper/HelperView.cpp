@@ -17,7 +17,7 @@
 #include "vz/Text.h"
 #include <fmt/ranges.h>
 
-static const vz::RegisterScreen<helper::HelperView> shows{HELPER_VIEW};
+static const vz::RegisterScreen<helper::HelperView> registration{HELPER_VIEW};
 static const Door door{FUNCTION_HELPER_VIEW, HELPER_VIEW};
 
 namespace helper {

@@ -45,10 +45,10 @@ void ArtifactMaterials::build()
                                                                .columns = 6,
                                                                .gap = {12, 12},
                                                                .margin = {.left = 4, .top = 8}},
-                                               [this](const Artifact& food, int) { return cellOf(food); });
-    auto food = app.roleModel->getAllArtifactsBySort();
-    grid->fill(copiesOf(food));
-    if (food.empty())
+                                               [this](const Artifact& artifact, int) { return cellOf(artifact); });
+    auto artifacts = app.roleModel->getAllArtifactsBySort();
+    grid->fill(copiesOf(artifacts));
+    if (artifacts.empty())
         kit::label(*bg, {.at = bg->center()}, text(WORD_NOTHING_TO_REFINE_WITH), style::LABEL.sized(22));
     kit::button(*bg, {.at = {WINDOW.w / 2, 58}}, text(WORD_OK), kit::ButtonKind::Yellow, [this] {
         done_(chosen_);
@@ -56,10 +56,10 @@ void ArtifactMaterials::build()
     });
 }
 
-vz::Ptr<vz::Node> ArtifactMaterials::cellOf(const Artifact& food)
+vz::Ptr<vz::Node> ArtifactMaterials::cellOf(const Artifact& artifact)
 {
-    auto icon = vz::make<ArtifactItem>(&food, ICON);
-    int64_t id = food.record.id();
+    auto icon = vz::make<ArtifactItem>(&artifact, ICON);
+    int64_t id = artifact.record.id();
     auto tick = icon->add<vz::Sprite>({.at = icon->center(), .z = 8}, "ui/row_check_done");
     tick->visible = chosen_.contains(id);
     icon->onClick = [this, tick, id] {

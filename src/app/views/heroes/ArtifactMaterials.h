@@ -19,7 +19,7 @@ public:
     static Chosen fill(int64_t exp);
 
 private:
-    vz::Ptr<Node> cellOf(const Artifact& food);
+    vz::Ptr<Node> cellOf(const Artifact& artifact);
 
     Chosen chosen_;
     std::function<void(Chosen)> done_;

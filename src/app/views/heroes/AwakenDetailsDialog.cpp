@@ -58,6 +58,5 @@ private:
         }
     }
 };
-static const vz::RegisterScreen<AwakenDetailsDialog> shows{AWAKEN_DETAILS_DIALOG};
-
+static const vz::RegisterScreen<AwakenDetailsDialog> registration{AWAKEN_DETAILS_DIALOG};
 }

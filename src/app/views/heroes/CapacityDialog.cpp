@@ -263,9 +263,9 @@ private:
         if (reached < steps.size())
             add(steps[reached]->show_attr_class(), steps[reached]->show_attr_value());
         for (int place = 1; place <= 4; place++)
-            if (auto laid =
+            if (auto placed =
                     hero_->getStarItem(place) ? app.configUtils->getItemAttrInfo(hero_->getStarItem(place)) : nullptr)
-                add(laid->attr_class(), laid->attr_value());
+                add(placed->attr_class(), placed->attr_value());
 
         Size panel{SUMS, WINDOW.h - 84};
         auto on = kit::card(*bg, {.at = {30, 34}, .anchor = {0, 0}}, panel);
@@ -293,6 +293,5 @@ private:
     int64_t subject_, level_;
     const HeroModel* hero_ = nullptr;
 };
-static const vz::RegisterScreen<CapacityDialog> shows{CAPACITY_DIALOG};
-
+static const vz::RegisterScreen<CapacityDialog> registration{CAPACITY_DIALOG};
 }

@@ -11,14 +11,15 @@ void ChoiceDialog::build()
 {
     LayerDialog::build();
     vz::Size cell{bg->size.w - 64, HEIGHT};
-    float foot = 34;
-    if (foot_.act) {
-        foot = 84;
-        kit::button(*bg, {.at = {bg->size.w / 2, 52}, .scale = .86f}, foot_.title, kit::ButtonKind::Yellow, foot_.act);
+    float footer = 34;
+    if (footer_.act) {
+        footer = 84;
+        kit::button(*bg, {.at = {bg->size.w / 2, 52}, .scale = .86f}, footer_.title, kit::ButtonKind::Yellow,
+                    footer_.act);
     }
     rows_ = bg->add<vz::GridView<Row>>(
-        {.at = {32, foot}, .anchor = {0, 0}},
-        vz::GridOptions{.view = {cell.w, bg->size.h - foot - 48}, .cell = cell, .gap = {0, 6}},
+        {.at = {32, footer}, .anchor = {0, 0}},
+        vz::GridOptions{.view = {cell.w, bg->size.h - footer - 48}, .cell = cell, .gap = {0, 6}},
         [this](const Row& row, int) { return cellOf(row); });
     empty_ = kit::label(*bg, {.at = bg->center()}, whenEmpty_, style::LABEL.sized(22));
     refresh();

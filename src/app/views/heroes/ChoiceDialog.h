@@ -4,7 +4,7 @@
 
 namespace heroes {
 
-/// A window with a list of things, each with an optional button.
+/// A window with a list; each row can have a button.
 class ChoiceDialog : public LayerDialog
 {
 public:
@@ -22,15 +22,15 @@ public:
     using List = std::function<std::vector<Row>()>;
 
     /// A button below the list.
-    struct FootButton
+    struct FooterButton
     {
         std::string title;
         std::function<void()> act;
     };
 
-    ChoiceDialog(std::string title, List list, std::string whenEmpty, FootButton foot = {})
+    ChoiceDialog(std::string title, List list, std::string whenEmpty, FooterButton footer = {})
         : LayerDialog(std::move(title), {620, 500}), list_(std::move(list)), whenEmpty_(std::move(whenEmpty)),
-          foot_(std::move(foot))
+          footer_(std::move(footer))
     {}
     void build() override;
     void refresh();
@@ -40,7 +40,7 @@ private:
 
     List list_;
     std::string whenEmpty_;
-    FootButton foot_;
+    FooterButton footer_;
     vz::GridView<Row>* rows_ = nullptr;
     vz::Label* empty_ = nullptr;
 };

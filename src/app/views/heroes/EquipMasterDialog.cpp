@@ -204,6 +204,5 @@ private:
     const HeroModel* hero_;
     Node* details_ = nullptr;
 };
-static const vz::RegisterScreen<EquipMasterDialog> shows{EQUIP_MASTER_DIALOG};
-
+static const vz::RegisterScreen<EquipMasterDialog> registration{EQUIP_MASTER_DIALOG};
 }

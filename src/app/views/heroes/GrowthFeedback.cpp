@@ -58,7 +58,7 @@ void GrowthFeedback::build()
         comparisonTimer_.stop();
         comparisonTimer_ = after(TOGETHER, [this] { showChanges(); });
     });
-    listen(app.events, HERO_SHOW_ADD_ABILITY, &GrowthFeedback::roll);
+    listen(app.events, HERO_SHOW_ADD_ABILITY, &GrowthFeedback::rollPower);
 }
 
 void GrowthFeedback::listenToUpgradeSteps()
@@ -144,11 +144,11 @@ void GrowthFeedback::showChanges()
     constexpr int LAST_NOTICE = 10;
     if (step.kind > LAST_NOTICE || step.kind == AttrStyleTYPE::HERO_ADVANCE_UP) {
         AttrStyleType2::show(step.kind, {before, *hero, content, step.artifactBefore, step.artifactNow});
-        return roll();
+        return rollPower();
     }
     bool isSilent = step.kind == AttrStyleTYPE::HERO_TALENT_UP || step.kind == AttrStyleTYPE::HERO_FETTER_UP;
     if (isSilent || gains.empty())
-        return roll();
+        return rollPower();
     if (hero->ability() == screen_.badge.ability())
         return; // an earlier notice has already shown it
     app.attrStyleType1->setHeroInfo(hero);
@@ -209,7 +209,7 @@ void GrowthFeedback::celebrate(const HeroModel& before, const HeroModel& now, in
             if (owner.expired())
                 return;
             screen_.detail.cheer();
-            roll();
+            rollPower();
             for (int64_t step : {10014, 900070, 900030})
                 app.guideModel->check(step);
         });
@@ -220,7 +220,7 @@ void GrowthFeedback::celebrate(const HeroModel& before, const HeroModel& now, in
         open();
 }
 
-void GrowthFeedback::roll()
+void GrowthFeedback::rollPower()
 {
     if (auto hero = screen_.hero())
         screen_.badge.rollTo(hero->ability());

@@ -39,7 +39,7 @@ private:
     void compareArtifacts(const HeroModel& now);
     void compareAwakening(const HeroModel& before, const HeroModel& now);
     void celebrate(const HeroModel& before, const HeroModel& now, int whole);
-    void roll();
+    void rollPower();
 
     Screen screen_;
     Step step_;

@@ -139,7 +139,7 @@ bool GrowthPanel::showCosts(const Costs& costs, float y)
     return isEnough;
 }
 
-bool GrowthPanel::showWays(const std::vector<Costs>& ways, size_t& chosen)
+bool GrowthPanel::showPaymentOptions(const std::vector<Costs>& ways, size_t& chosen)
 {
     constexpr vz::Size WAY{162, 74};
     float x = WAY.w / 2 + 4;
@@ -167,25 +167,25 @@ bool GrowthPanel::showWays(const std::vector<Costs>& ways, size_t& chosen)
     return canPay;
 }
 
-void GrowthPanel::showExpItems(const std::vector<int64_t>& things, int64_t now, int64_t needed,
+void GrowthPanel::showExpItems(const std::vector<int64_t>& items, int64_t now, int64_t needed,
                                std::function<void(int64_t)> feed, std::function<void(int64_t)> buy)
 {
     constexpr float STEP = 92;
     auto bar = kit::bar(*card, {.at = {CARD.w / 2, -20}}, kit::Bar::Experience, {480, 20});
     bar->setPercent(100 * static_cast<float>(now) / static_cast<float>(std::max<int64_t>(1, needed)));
     kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{} / {}", now, needed), style::LABEL.sized(15));
-    float count = static_cast<float>(things.size()), step = std::min(STEP, CARD.w / std::max(1.f, count));
+    float count = static_cast<float>(items.size()), step = std::min(STEP, CARD.w / std::max(1.f, count));
     float x = CARD.w / 2 - step * (count - 1) / 2;
-    for (int64_t thing : things) {
-        int64_t owned = app.role().getItemNum(thing);
-        auto icon = card->add<Item>({.at = {x, -82}, .anchor = {.5f, .5f}}, Item::Data{thing, owned}, 78.f);
+    for (int64_t entry : items) {
+        int64_t owned = app.role().getItemNum(entry);
+        auto icon = card->add<Item>({.at = {x, -82}, .anchor = {.5f, .5f}}, Item::Data{entry, owned}, 78.f);
         icon->gray = owned == 0;
-        icon->onClick = [feed, thing](Item&) { feed(thing); };
-        auto row = app.configUtils->getItemInfoByEntry(thing);
+        icon->onClick = [feed, entry](Item&) { feed(entry); };
+        auto row = app.configUtils->getItemInfoByEntry(entry);
         if (buy && row && row->price() > 0) {
             auto more = card->add<vz::Button>({.at = {x + 32, -52}, .z = 3},
                                               vz::Button::Options{.picture = "ui/plus", .size = {30, 30}});
-            more->onClick = [buy, thing] { buy(thing); };
+            more->onClick = [buy, entry] { buy(entry); };
         }
         x += step;
     }

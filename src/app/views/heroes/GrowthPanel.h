@@ -51,11 +51,11 @@ protected:
     bool showCosts(const Costs& costs, float y = 190);
     /// Shows several ways to pay side by side below the card, the chosen one (from 0) highlighted. True when the player
     /// can pay that one.
-    bool showWays(const std::vector<Costs>& ways, size_t& chosen);
+    bool showPaymentOptions(const std::vector<Costs>& ways, size_t& chosen);
     /// Shows items that give experience below the card, and a bar of the experience so far. A tap calls `feed`. With
     /// `buy`, items that have a price get a plus button.
-    void showExpItems(const std::vector<int64_t>& things, int64_t now, int64_t needed,
-                      std::function<void(int64_t)> feed, std::function<void(int64_t)> buy = {});
+    void showExpItems(const std::vector<int64_t>& items, int64_t now, int64_t needed, std::function<void(int64_t)> feed,
+                      std::function<void(int64_t)> buy = {});
     /// "生命 +320 / 4000" as a bar on the card.
     void showPart(float y, const std::string& name, int64_t now, int64_t most, const std::string& change = "");
     /// The button is grey when the upgrade isn't possible; a tap then says why, or shows where to get what is missing.

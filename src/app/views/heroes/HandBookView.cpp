@@ -10,7 +10,7 @@
 #include "app/views/common/voice.h"
 #include "app/views/heroes/HeroFacts.h"
 
-static const vz::RegisterScreen<heroes::HandBookView> shows{HAND_BOOK_VIEW};
+static const vz::RegisterScreen<heroes::HandBookView> registration{HAND_BOOK_VIEW};
 
 namespace heroes {
 

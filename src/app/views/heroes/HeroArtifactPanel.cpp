@@ -127,10 +127,10 @@ static void shine(vz::Node& card, const std::string& picture, float opacity = 1)
     rays->size = {170, 170};
     rays->opacity = .5f * opacity;
     rays->run(vz::forever(vz::rotateBy(360, 40)));
-    auto thing = card.add<vz::Sprite>({.at = middle}, picture);
-    thing->size = {104, 104};
-    thing->opacity = opacity;
-    thing->run(
+    auto sprite = card.add<vz::Sprite>({.at = middle}, picture);
+    sprite->size = {104, 104};
+    sprite->opacity = opacity;
+    sprite->run(
         vz::forever(vz::seq(vz::moveBy({0, 5}, 1, vz::Ease::SineInOut), vz::moveBy({0, -5}, 1, vz::Ease::SineInOut))));
 }
 
@@ -230,24 +230,7 @@ void HeroArtifactPanel::showStrengthening(const Artifact& artifact)
     kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{} + {} / {:.0f}", record.exp(), exp, needed),
                style::LABEL.sized(15));
 
-    // The artifacts that will be used up. A tap lets the player choose others.
-    constexpr float STEP = 82;
-    constexpr size_t SHOWN = 5;
-    float x = CARD.w / 2 - STEP * 2;
-    auto food = chosenMaterials_.begin();
-    for (size_t i = 0; i < SHOWN; i++, x += STEP) {
-        auto eaten = food == chosenMaterials_.end() ? nullptr : role.getArtifactById(*food++);
-        auto icon = card->add<ArtifactItem>({.at = {x, -52}}, eaten, 70.f);
-        icon->onClick = [this] {
-            vz::make<ArtifactMaterials>(chosenMaterials_, [this](std::set<int64_t> chosen) {
-                chosenMaterials_ = std::move(chosen);
-                refresh();
-            })->open();
-        };
-        if (i == SHOWN - 1 && chosenMaterials_.size() > SHOWN)
-            kit::label(*icon, {.at = icon->center(), .z = 6}, fmt::format("+{}", chosenMaterials_.size() - SHOWN + 1),
-                       style::LABEL.sized(24));
-    }
+    showChosenMaterials();
     double ratio = app.configUtils->getVariable("ARTIFACT_EXP_GOLD_RATIO").number();
     auto gold = std::llround(static_cast<double>(exp) * ratio);
     kit::price(*card, {.at = {CARD.w * .74f, -108}}, displayInfo(ITEM_GOLD_ENTRY).picture, std::to_string(gold),
@@ -263,22 +246,44 @@ void HeroArtifactPanel::showStrengthening(const Artifact& artifact)
         SIZE.w * .26f, kit::ButtonKind::Blue);
     showAction(
         text(WORD_STRENGTHEN), !chosenMaterials_.empty() && gold <= role.getGold(),
-        [this, id = record.id(), reached, gold] {
-            if (chosenMaterials_.empty())
-                return toast(text(WORD_NOTHING_TO_REFINE_WITH));
-            if (gold > app.roleModel->getGold())
-                return app.scene->openPanel(GAIN_RESOURCE_PANEL, ITEM_GOLD_ENTRY, gold);
-            auto feed = [this, id, reached] {
-                model.artifactUpgradeReq(id, {chosenMaterials_.begin(), chosenMaterials_.end()}, reached.level,
-                                         reached.rest);
-            };
-            bool isLoss = std::ranges::any_of(chosenMaterials_, [](int64_t id) {
-                auto artifact = app.roleModel->getArtifactById(id);
-                return artifact && !artifact->isMaterial();
-            });
-            isLoss ? confirmMaterialLoss(TEXT_LOSS, feed) : feed();
-        },
-        SIZE.w * .74f);
+        [this, id = record.id(), reached, gold] { strengthen(id, reached.level, reached.rest, gold); }, SIZE.w * .74f);
+}
+
+void HeroArtifactPanel::showChosenMaterials()
+{
+    constexpr float STEP = 82;
+    constexpr size_t SHOWN = 5;
+    float x = CARD.w / 2 - STEP * 2;
+    auto material = chosenMaterials_.begin();
+    for (size_t i = 0; i < SHOWN; i++, x += STEP) {
+        auto artifact = material == chosenMaterials_.end() ? nullptr : app.roleModel->getArtifactById(*material++);
+        auto icon = card->add<ArtifactItem>({.at = {x, -52}}, artifact, 70.f);
+        icon->onClick = [this] {
+            vz::make<ArtifactMaterials>(chosenMaterials_, [this](std::set<int64_t> chosen) {
+                chosenMaterials_ = std::move(chosen);
+                refresh();
+            })->open();
+        };
+        if (i == SHOWN - 1 && chosenMaterials_.size() > SHOWN)
+            kit::label(*icon, {.at = icon->center(), .z = 6}, fmt::format("+{}", chosenMaterials_.size() - SHOWN + 1),
+                       style::LABEL.sized(24));
+    }
+}
+
+void HeroArtifactPanel::strengthen(int64_t id, int64_t level, int64_t rest, int64_t gold)
+{
+    if (chosenMaterials_.empty())
+        return toast(text(WORD_NOTHING_TO_REFINE_WITH));
+    if (gold > app.roleModel->getGold())
+        return app.scene->openPanel(GAIN_RESOURCE_PANEL, ITEM_GOLD_ENTRY, gold);
+    auto request = [this, id, level, rest] {
+        model.artifactUpgradeReq(id, {chosenMaterials_.begin(), chosenMaterials_.end()}, level, rest);
+    };
+    bool isLoss = std::ranges::any_of(chosenMaterials_, [](int64_t id) {
+        auto artifact = app.roleModel->getArtifactById(id);
+        return artifact && !artifact->isMaterial();
+    });
+    isLoss ? confirmMaterialLoss(TEXT_LOSS, request) : request();
 }
 
 /// Asks for confirmation before valuable artifacts are used up.
@@ -364,10 +369,10 @@ void openRefinementList(int64_t entry)
                 auto row = app.configUtils->getArtifactRefineByLevel(entry, level);
                 if (!row)
                     return rows;
-                auto thing = displayInfo(entry, TYPE_ARTIFACT);
+                auto info = displayInfo(entry, TYPE_ARTIFACT);
                 auto icon = vz::make<Item>(Item::Data{entry, {}, TYPE_ARTIFACT}, 72.f);
                 icon->enableInfoDialog(false);
-                rows.push_back({icon, text(WORD_REFINED_STEP, {level}), static_cast<int>(thing.quality),
+                rows.push_back({icon, text(WORD_REFINED_STEP, {level}), static_cast<int>(info.quality),
                                 bonusText(row->attr_class(), row->attr_base())});
             }
         },
@@ -426,10 +431,10 @@ void HeroArtifactPanel::chooseGem(int place)
             return rows;
         int64_t id = artifact->record.id();
         auto row = [](int64_t gem, std::optional<int64_t> unequipped, int64_t action, std::function<void()> act) {
-            auto thing = displayInfo(gem);
+            auto info = displayInfo(gem);
             return ChoiceDialog::Row{vz::make<Item>(Item::Data{gem, unequipped}, 72.f),
-                                     thing.name,
-                                     static_cast<int>(thing.quality),
+                                     info.name,
+                                     static_cast<int>(info.quality),
                                      gemWords(gem),
                                      text(action),
                                      std::move(act)};
@@ -447,8 +452,8 @@ void HeroArtifactPanel::chooseGem(int place)
                                    [=, entry = gem->entry] { model->xqFuwenRqst(id, entry, place); }));
         return rows;
     };
-    ChoiceDialog::FootButton ways{text(WORD_WAYS_TO_GET),
-                                  [] { app.scene->openPanel(GAIN_RESOURCE_PANEL, FIRST_GEM, 0); }};
+    ChoiceDialog::FooterButton ways{text(WORD_WAYS_TO_GET),
+                                    [] { app.scene->openPanel(GAIN_RESOURCE_PANEL, FIRST_GEM, 0); }};
     vz::make<ChoiceDialog>(text(TEXT_OTHER_GEM), list, text(TEXT_NO_GEMS), ways)->open();
 }
 
@@ -464,16 +469,16 @@ void HeroArtifactPanel::composeGems()
             int64_t owned = app.roleModel->getItemNum(recipe.material(0));
             if (owned == 0)
                 continue;
-            auto thing = displayInfo(recipe.item_id());
-            rows.push_back({vz::make<Item>(Item::Data{recipe.item_id()}, 72.f), thing.name,
-                            static_cast<int>(thing.quality),
+            auto info = displayInfo(recipe.item_id());
+            rows.push_back({vz::make<Item>(Item::Data{recipe.item_id()}, 72.f), info.name,
+                            static_cast<int>(info.quality),
                             text(TEXT_GEM_FROM, {displayInfo(recipe.material(0)).name, owned, recipe.amount(0)}),
                             text(WORD_MAKE), [model, entry = recipe.item_id()] { model->fushiHeChengRqst(entry, 1); },
                             owned < recipe.amount(0), true});
         }
         return rows;
     };
-    ChoiceDialog::FootButton all{text(TEXT_MAKE_ALL), [model = &model] { model->oneKeyHeChengRqst(); }};
+    ChoiceDialog::FooterButton all{text(TEXT_MAKE_ALL), [model = &model] { model->oneKeyHeChengRqst(); }};
     vz::make<ChoiceDialog>(text(TEXT_COMPOSE), list, text(TEXT_NO_GEMS), all)->open();
 }
 

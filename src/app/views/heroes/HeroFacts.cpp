@@ -33,25 +33,25 @@ void HeroFacts::build()
     addStory();
     auto view = paper->add<vz::ScrollView>({.at = {0, 12}, .anchor = {0, 0}}, Size{size.w, size.h - 24});
     float height = 10;
-    for (auto& [piece, gap] : pieces_)
-        height += piece->size.h + gap;
+    for (auto& [node, gap] : rows_)
+        height += node->size.h + gap;
     view->setContentSize({size.w, std::max(view->size.h, height)});
     float y = view->content()->size.h;
-    for (auto& [piece, gap] : pieces_) {
+    for (auto& [node, gap] : rows_) {
         y -= gap;
-        view->content()->add({.at = {EDGE, y}, .anchor = {0, 1}}, piece);
-        y -= piece->size.h;
+        view->content()->add({.at = {EDGE, y}, .anchor = {0, 1}}, node);
+        y -= node->size.h;
     }
 }
 
-void HeroFacts::addPiece(const vz::Ptr<Node>& piece, float gap)
+void HeroFacts::addRow(const vz::Ptr<Node>& node, float gap)
 {
-    pieces_.emplace_back(piece, gap);
+    rows_.emplace_back(node, gap);
 }
 
 void HeroFacts::addTitle(const std::string& words)
 {
-    addPiece(vz::make<vz::Label>(words, vz::TextStyle{.size = 21, .color = style::COST, .face = vz::Face::Serif}), 14);
+    addRow(vz::make<vz::Label>(words, vz::TextStyle{.size = 21, .color = style::COST, .face = vz::Face::Serif}), 14);
 }
 
 /// Heroes that the player doesn't have show their initial values.
@@ -87,7 +87,7 @@ void HeroFacts::addAttributes()
         kit::label(*table, {.at = at + vz::Vec2{half - 20, 0}, .anchor = {1, .5f}}, values[i].second,
                    style::PAPER.sized(19));
     }
-    addPiece(table, 4);
+    addRow(table, 4);
 }
 
 void HeroFacts::addSpells()
@@ -124,7 +124,7 @@ void HeroFacts::addSpell(const table::SpellInfo& spell, const SpellTips::Options
     kit::label(*line, {.at = {76, 50}, .anchor = {0, .5f}}, text(spell.name()), style::PAPER.colored(style::COST));
     kit::label(*line, {.at = {76, 38}, .anchor = {0, 1}}, text(spell.basic_des()),
                style::PAPER.sized(15).wrapped(width_ - 80));
-    addPiece(line);
+    addRow(line);
 }
 
 void HeroFacts::addFriendships()
@@ -135,9 +135,9 @@ void HeroFacts::addFriendships()
     addTitle(text(TEXT_FRIENDSHIPS));
     for (auto& row : rows) {
         bool isOpen = hero_.whose() != HeroModel::Preview && hero_.getFriendShipOpen(row.order());
-        addPiece(vz::make<vz::Label>(fmt::format("{}：{}", text(row.name()), text(row.des())),
-                                     style::PAPER.sized(16).colored(isOpen ? style::GAIN : style::INK).wrapped(width_)),
-                 6);
+        addRow(vz::make<vz::Label>(fmt::format("{}：{}", text(row.name()), text(row.des())),
+                                   style::PAPER.sized(16).colored(isOpen ? style::GAIN : style::INK).wrapped(width_)),
+               6);
     }
 }
 
@@ -146,7 +146,7 @@ void HeroFacts::addStory()
     addTitle(text(TEXT_STORY));
     auto tell = [this](int64_t words) {
         if (auto shown = text(words); !shown.empty())
-            addPiece(vz::make<vz::Label>(shown, style::PAPER.sized(16).wrapped(width_)), 6);
+            addRow(vz::make<vz::Label>(shown, style::PAPER.sized(16).wrapped(width_)), 6);
     };
     tell(hero_.info().introduction());
     for (int64_t words : hero_.info().description())

@@ -18,11 +18,11 @@ private:
     void addFriendships();
     void addStory();
     void addTitle(const std::string& words);
-    void addPiece(const vz::Ptr<Node>& piece, float gap = 8);
+    void addRow(const vz::Ptr<Node>& node, float gap = 8);
 
     const HeroModel hero_;
     float width_ = 0;
-    std::vector<std::pair<vz::Ptr<Node>, float>> pieces_; // with the gap above each
+    std::vector<std::pair<vz::Ptr<Node>, float>> rows_; // with the gap above each
 };
 
 }

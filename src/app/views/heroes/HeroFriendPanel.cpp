@@ -86,36 +86,9 @@ vz::Ptr<vz::Node> HeroFriendPanel::cellOf(const msg::HeroFetterRecord& bond)
                fmt::format("{}  {}", info == row.end() ? "" : text(info->name()), bond.level()),
                {.size = 20, .color = style::COST, .face = vz::Face::Serif});
 
-    // Each partner needs a certain grade, and adds an attribute.
     auto step = app.configUtils->getFetterUpgradeInfo(bond.entry(), bond.level());
+    auto missing = step ? showPartners(*cell, *step) : std::string();
     bool isLast = !app.configUtils->getFetterUpgradeInfo(bond.entry(), bond.level() + 1);
-    std::string missing;
-    float x = 48;
-    for (int i = 0; step && i < step->hero_size(); i++) {
-        auto partner = app.configUtils->getHeroInfoByEntry(step->hero(i));
-        if (!partner)
-            continue;
-        auto own = app.role().getHeroByHeroEntry(partner->entry());
-        auto head =
-            cell->add<HeroIcon>({.at = {x, 61}, .anchor = {.5f, .5f}}, HeroIcon::Data{.entry = partner->entry()}, 56.f);
-        head->gray = !own;
-        int64_t grade = own ? own->grade() : 0;
-        int64_t wanted = i < step->cond_value_size() ? step->cond_value(i) : 0;
-        bool isFar = own && grade >= wanted;
-        if (!isFar && missing.empty())
-            missing =
-                own ? text(TEXT_RAISE, {text(partner->name()), wanted}) : text(TEXT_FIND, {text(partner->name())});
-        kit::label(*cell, {.at = {x, 20}}, fmt::format("+{}/+{}", grade, wanted),
-                   style::PAPER.sized(16).colored(isFar ? style::GAIN : style::NOT_ENOUGH));
-        if (i < step->attr_class_size() && i < step->attr_value_size() && step->attr_class(i)) {
-            kit::label(*cell, {.at = {x + 38, 72}, .anchor = {0, .5f}}, bonusName(step->attr_class(i)),
-                       style::PAPER.sized(16).colored(style::INK_LABEL));
-            kit::label(*cell, {.at = {x + 38, 50}, .anchor = {0, .5f}},
-                       "+" + bonusValueText(step->attr_class(i), step->attr_value(i)),
-                       style::PAPER.sized(17).colored(style::GAIN));
-        }
-        x += 112;
-    }
     if (isLast) {
         kit::label(*cell, {.at = {CELL.w - 62, CELL.h / 2}}, text(WORD_LIMIT_REACHED), style::PAPER.sized(16));
         return cell;
@@ -139,4 +112,35 @@ vz::Ptr<vz::Node> HeroFriendPanel::cellOf(const msg::HeroFetterRecord& bond)
     return cell;
 }
 
+std::string HeroFriendPanel::showPartners(Node& cell, const table::FetterUpgradeInfo& step)
+{
+    std::string missing;
+    float x = 48;
+    for (int i = 0; i < step.hero_size(); i++) {
+        auto partner = app.configUtils->getHeroInfoByEntry(step.hero(i));
+        if (!partner)
+            continue;
+        auto own = app.role().getHeroByHeroEntry(partner->entry());
+        auto head =
+            cell.add<HeroIcon>({.at = {x, 61}, .anchor = {.5f, .5f}}, HeroIcon::Data{.entry = partner->entry()}, 56.f);
+        head->gray = !own;
+        int64_t grade = own ? own->grade() : 0;
+        int64_t wanted = i < step.cond_value_size() ? step.cond_value(i) : 0;
+        bool isFar = own && grade >= wanted;
+        if (!isFar && missing.empty())
+            missing =
+                own ? text(TEXT_RAISE, {text(partner->name()), wanted}) : text(TEXT_FIND, {text(partner->name())});
+        kit::label(cell, {.at = {x, 20}}, fmt::format("+{}/+{}", grade, wanted),
+                   style::PAPER.sized(16).colored(isFar ? style::GAIN : style::NOT_ENOUGH));
+        if (i < step.attr_class_size() && i < step.attr_value_size() && step.attr_class(i)) {
+            kit::label(cell, {.at = {x + 38, 72}, .anchor = {0, .5f}}, bonusName(step.attr_class(i)),
+                       style::PAPER.sized(16).colored(style::INK_LABEL));
+            kit::label(cell, {.at = {x + 38, 50}, .anchor = {0, .5f}},
+                       "+" + bonusValueText(step.attr_class(i), step.attr_value(i)),
+                       style::PAPER.sized(17).colored(style::GAIN));
+        }
+        x += 112;
+    }
+    return missing;
+}
 }

@@ -13,6 +13,9 @@ private:
     void show() override;
     void showFriends(const std::vector<msg::HeroFetterRecord>& bonds);
     vz::Ptr<Node> cellOf(const msg::HeroFetterRecord& bond);
+    /// Shows the partners of a bond. Each needs a certain grade, and adds an attribute. Returns the first condition
+    /// that isn't met, as text.
+    std::string showPartners(Node& cell, const table::FetterUpgradeInfo& step);
 };
 
 }

@@ -34,22 +34,7 @@ void HeroStarUpPanel::show()
                 showAttributeBonus(BELOW_THE_STARS + i, step->attr_class(i), step->attr_value(i), 0, false);
         return showHighestReached();
     }
-    // What the next step grants by itself, beside the attributes of the placed items.
-    auto next = app.configUtils->getHeroStarInfo(hero().star(), hero().starLevel() + 1);
-    if (!next)
-        next = app.configUtils->getHeroStarInfo(hero().star() + 1, 0);
-    float x = 24;
-    for (int i = 0; next && i < std::min({next->attr_class_size(), next->attr_value_size(), 3}); i++) {
-        double gain = next->attr_value(i) - (i < step->attr_value_size() ? step->attr_value(i) : 0);
-        if (!next->attr_class(i) || gain <= 0)
-            continue;
-        auto label = kit::label(*card, {.at = {x, 24}, .anchor = {0, .5f}}, bonusName(next->attr_class(i)),
-                                style::PAPER.colored(style::INK_LABEL));
-        kit::label(*card, {.at = {x + label->size.w + 8, 24}, .anchor = {0, .5f}},
-                   "+" + bonusValueText(next->attr_class(i), gain), style::PAPER.colored(style::GAIN));
-        x += 160;
-    }
-
+    showNextBonuses(*step);
     bool areItemsPlaced = showItems(*step);
     bool isEnough = showCosts({{ITEM_STAR_STONE_ENTRY, step->star_stone()},
                                {hero().entry(), step->soul_stone()},
@@ -72,6 +57,24 @@ void HeroStarUpPanel::show()
     });
     if (isEnough && hasPlayerLevel)
         kit::dot(*starBtn_);
+}
+
+void HeroStarUpPanel::showNextBonuses(const table::HeroStarInfo& step)
+{
+    auto next = app.configUtils->getHeroStarInfo(hero().star(), hero().starLevel() + 1);
+    if (!next)
+        next = app.configUtils->getHeroStarInfo(hero().star() + 1, 0);
+    float x = 24;
+    for (int i = 0; next && i < std::min({next->attr_class_size(), next->attr_value_size(), 3}); i++) {
+        double gain = next->attr_value(i) - (i < step.attr_value_size() ? step.attr_value(i) : 0);
+        if (!next->attr_class(i) || gain <= 0)
+            continue;
+        auto label = kit::label(*card, {.at = {x, 24}, .anchor = {0, .5f}}, bonusName(next->attr_class(i)),
+                                style::PAPER.colored(style::INK_LABEL));
+        kit::label(*card, {.at = {x + label->size.w + 8, 24}, .anchor = {0, .5f}},
+                   "+" + bonusValueText(next->attr_class(i), gain), style::PAPER.colored(style::GAIN));
+        x += 160;
+    }
 }
 
 /// Placed items are in colour. The others can be placed, composed from smaller ones, or looked up.

@@ -18,6 +18,8 @@ public:
 
 private:
     void show() override;
+    /// Shows what the next step grants by itself, beside the attributes of the placed items.
+    void showNextBonuses(const table::HeroStarInfo& step);
     bool showItems(const table::HeroStarInfo& step);
 
     vz::Button* starBtn_ = nullptr;

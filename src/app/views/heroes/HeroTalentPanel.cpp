@@ -67,7 +67,7 @@ void HeroTalentPanel::build()
     listen(app.events, HERO_TALENT_UP_CONFIRM, [this] {
         unconfirmedTraining_ = 0;
         refresh();
-        goOn();
+        continueAutoTraining();
     });
     listen(app.events, HERO_VIEW_SOCKECT_ERROR, &HeroTalentPanel::stopAuto);
 }
@@ -82,7 +82,7 @@ void HeroTalentPanel::show()
     showSkill();
     if (isFull_)
         return showHighestReached();
-    showWays();
+    showTrainingCosts();
 }
 
 Rows<table::TalentUpgradeCost> HeroTalentPanel::ways() const
@@ -138,12 +138,12 @@ GrowthPanel::Costs HeroTalentPanel::costOf(const table::TalentUpgradeCost& way) 
     return costs;
 }
 
-void HeroTalentPanel::showWays()
+void HeroTalentPanel::showTrainingCosts()
 {
     std::vector<Costs> costs;
     for (auto& way : ways())
         costs.push_back(costOf(way));
-    bool canPay = GrowthPanel::showWays(costs, way_);
+    bool canPay = showPaymentOptions(costs, way_);
     showAction(
         text(TEXT_TRAIN), canPay, [this] { train(1); }, SIZE.w * .26f, kit::ButtonKind::Blue);
     showAction(
@@ -171,7 +171,7 @@ void HeroTalentPanel::train(int64_t times)
     model.talentUp(pendingTraining_, way.index(), times);
 }
 
-void HeroTalentPanel::goOn()
+void HeroTalentPanel::continueAutoTraining()
 {
     if (!isAuto_)
         return;

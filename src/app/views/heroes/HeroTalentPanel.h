@@ -18,10 +18,10 @@ private:
     void show() override;
     void showAttributes();
     void showSkill();
-    void showWays();
+    void showTrainingCosts();
     void train(int64_t times);
     /// Automatic training: continues after each confirmed result until something is missing.
-    void goOn();
+    void continueAutoTraining();
     void stopAuto();
     void openSkillList();
     Rows<table::TalentUpgradeCost> ways() const; // ways to pay

@@ -27,7 +27,7 @@
 #include "table/heroes.pb.h"
 #include "vz/ranges.h"
 
-static const vz::RegisterScreen<heroes::HeroView> shows{HERO_VIEW};
+static const vz::RegisterScreen<heroes::HeroView> registration{HERO_VIEW};
 // Equipment and artifacts open at the first hero of the line-up.
 static const Door equipment{FUNCTION_EQUIP_STRONG, HERO_VIEW, {.equip = std::pair(0, 1)}};
 static const Door equipmentQuality{FUNCTION_EQUIP_QUAILITY, HERO_VIEW, {.equip = std::pair(0, 2)}};

@@ -19,7 +19,7 @@
 #include "app/views/common/stage.h"
 #include "table/growth.pb.h"
 
-static const vz::RegisterScreen<heroes::NewHeroListView> shows{NEW_HERO_LIST_VIEW};
+static const vz::RegisterScreen<heroes::NewHeroListView> registration{NEW_HERO_LIST_VIEW};
 static const Door door{FUNCTION_HERO, NEW_HERO_LIST_VIEW};
 // Ways of upgrading a hero: the player first chooses one.
 static const Door levels{FUNCTION_HERO_LV_UP, NEW_HERO_LIST_VIEW};
@@ -36,7 +36,7 @@ using vz::Size;
 
 namespace {
 
-constexpr float FOOT = 80, HEADER = 62, TABS_WIDTH = 186;
+constexpr float FOOTER = 80, HEADER = 62, TABS_WIDTH = 186;
 // Two rows; each card is half a card further right than the one before, which is in the other row
 constexpr float COLUMN = 115, ROW = 230;
 constexpr float MOVING = .3f;
@@ -77,16 +77,16 @@ void NewHeroListView::build()
                                                    .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_ENERGY_ENTRY},
                                                    .backCall = [this] { leave(); }}))
         ->setBackAction(false);
-    add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, FOOT});
-    foot_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOT});
+    add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, FOOTER});
+    footer_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOTER});
     lineUp_ = add<vz::Button>({.at = {58, 140}, .z = 4}, vz::Button::Options{.picture = "ui/func_lineup"});
     lineUp_->visible = false;
     lineUp_->onClick = [this] { openLineUp(); };
     kit::label(*lineUp_, {.at = {lineUp_->size.w / 2, -8}}, text(WORD_LINE_UP));
 
-    list_ = add<vz::ScrollView>({.at = {0, FOOT}, .anchor = {0, 0}, .z = 1},
-                                Size{size.w - TABS_WIDTH, size.h - FOOT - HEADER}, vz::ScrollView::Way::Sideways);
-    kit::edge(*this, size.w - TABS_WIDTH, FOOT, size.h - FOOT - HEADER)->z = 2;
+    list_ = add<vz::ScrollView>({.at = {0, FOOTER}, .anchor = {0, 0}, .z = 1},
+                                Size{size.w - TABS_WIDTH, size.h - FOOTER - HEADER}, vz::ScrollView::Way::Sideways);
+    kit::edge(*this, size.w - TABS_WIDTH, FOOTER, size.h - FOOTER - HEADER)->z = 2;
     tabs_ = add<vz::TabGroup<int64_t>>(
         {.at = {size.w - TABS_WIDTH + 10, size.h - HEADER - 30}, .z = 2},
         vz::TabGroup<int64_t>::Options{.column = true, .gap = 18}, [](int64_t vocation, int) {
@@ -161,7 +161,7 @@ void NewHeroListView::showCard(int index, const HeroListModel::Entries& entries)
         if (auto hero = app.roleModel->getHeroModeByEntry(entry))
             app.scene->pushView(HAND_BOOK_VIEW, {.heroes = {std::make_shared<HeroModel>(*hero)}});
     };
-    enter(*item, [this, item] { setGuidePoints(*item); });
+    growIn(*item, [this, item] { setGuidePoints(*item); });
     filling_ = nextFrame([this, index, entries] { showCard(index + 1, entries); });
 }
 
@@ -189,25 +189,25 @@ void NewHeroListView::showSum()
     auto all = model_.getAllHerosData();
     auto owned = std::ranges::count_if(all, [](auto& entry) { return entry.hero != nullptr; });
     auto ready = std::ranges::count_if(all, [](auto& entry) { return entry.stone && entry.stone->canActive; });
-    foot_->removeChildren();
+    footer_->removeChildren();
     float x = 34;
     auto fact = [&](int64_t name, const std::string& value, vz::Color color) {
-        auto label = kit::label(*foot_, {.at = {x, 34}, .anchor = {0, .5f}}, text(name),
+        auto label = kit::label(*footer_, {.at = {x, 34}, .anchor = {0, .5f}}, text(name),
                                 style::LABEL.sized(19).colored(vz::Color(0xb9c8ff)));
-        auto number = kit::label(*foot_, {.at = {x + label->size.w + 10, 34}, .anchor = {0, .5f}}, value,
+        auto number = kit::label(*footer_, {.at = {x + label->size.w + 10, 34}, .anchor = {0, .5f}}, value,
                                  style::LABEL.sized(22).colored(color));
         x = number->position.x + number->size.w;
     };
     constexpr vz::Color SHINING{0xffe98a};
     fact(WORD_OWNED, fmt::format("{} / {}", owned, all.size()), style::CREAM);
     float length = std::clamp(250 - (DESIGN_SIZE.w - size.w), 110.f, 250.f);
-    auto bar = kit::bar(*foot_, {.at = {x + 16, 34}, .anchor = {0, .5f}}, kit::Bar::Experience, {length, 24});
+    auto bar = kit::bar(*footer_, {.at = {x + 16, 34}, .anchor = {0, .5f}}, kit::Bar::Experience, {length, 24});
     bar->setPercent(100 * static_cast<float>(owned) / static_cast<float>(std::max<size_t>(all.size(), 1)));
     x += length + 56;
     fact(WORD_CAN_CALL, std::to_string(ready), SHINING);
     x += 60;
     fact(TEXT_POWER, std::to_string(app.roleModel->getTotalAbility()), SHINING);
-    kit::label(*foot_, {.at = {foot_->size.w - 24, 34}, .anchor = {1, .5f}}, text(TEXT_HOLD),
+    kit::label(*footer_, {.at = {footer_->size.w - 24, 34}, .anchor = {1, .5f}}, text(TEXT_HOLD),
                style::LABEL.sized(16).colored(vz::Color(0xb9c8ff)));
 }
 

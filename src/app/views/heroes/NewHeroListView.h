@@ -33,7 +33,7 @@ private:
     bool hasChanged_ = false;
 
     vz::ScrollView* list_ = nullptr;
-    vz::Node* foot_ = nullptr;
+    vz::Node* footer_ = nullptr;
     vz::TabGroup<int64_t>* tabs_ = nullptr; // of vocations
     vz::Button* lineUp_ = nullptr;          // invisible: only marks a place for the tutorial
     vz::Timer filling_;

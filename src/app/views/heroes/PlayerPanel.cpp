@@ -5,7 +5,7 @@
 #include "app/views/common/stage.h"
 #include "app/views/heroes/HeroFacts.h"
 
-static const vz::RegisterScreen<heroes::PlayerPanel> shows{PLAYER_PANEL};
+static const vz::RegisterScreen<heroes::PlayerPanel> registration{PLAYER_PANEL};
 
 namespace heroes {
 

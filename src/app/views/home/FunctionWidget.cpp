@@ -145,8 +145,9 @@ void FunctionWidget::build()
                     .outlineColor = vz::Color(0x7a2a0c)});
         dot = {size.w - 16, 58};
     } else {
-        float letters = size.h > 90 ? 18 : 15, foot = letters + 4;
-        on.add<vz::Sprite>({.at = {middle, foot + (size.h - foot) / 2}}, icon)->size = {size.h - foot, size.h - foot};
+        float letters = size.h > 90 ? 18 : 15, nameHeight = letters + 4;
+        on.add<vz::Sprite>({.at = {middle, nameHeight + (size.h - nameHeight) / 2}}, icon)->size = {
+            size.h - nameHeight, size.h - nameHeight};
         kit::label(on, {.at = {middle, letters / 2 + 2}, .z = 1}, text(function_.name()), style::LABEL.sized(letters))
             ->shrinkTo(size.w + 14, 11);
     }

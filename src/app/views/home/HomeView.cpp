@@ -38,7 +38,7 @@
 #include "vz/Stage.h"
 #include "vz/ranges.h"
 
-static const vz::RegisterScreen<home::HomeView> shows{HOME_VIEW};
+static const vz::RegisterScreen<home::HomeView> registration{HOME_VIEW};
 
 namespace home {
 
@@ -346,13 +346,13 @@ void HomeView::lockWhileMoving(double seconds)
     });
 }
 
-void HomeView::showNewFunction(const NewFunctionIcon& arrival)
+void HomeView::showNewFunction(const NewFunctionIcon& newIcon)
 {
-    auto done = [this, arrival] {
-        arrival.callF();
+    auto done = [this, newIcon] {
+        newIcon.callF();
         delay(.1, [this] { showNextNotice(); });
     };
-    auto row = app.configUtils->getFunctionByEntry(arrival.entry);
+    auto row = app.configUtils->getFunctionByEntry(newIcon.entry);
     if (!row)
         return done();
     if (row->father_id() == 0)

@@ -45,7 +45,7 @@ private:
     FunctionWidget* addIcon(const table::Function& function, int64_t place);
 
     // --- a new function
-    void showNewFunction(const NewFunctionIcon& arrival);
+    void showNewFunction(const NewFunctionIcon& newIcon);
     void flyIn(const table::Function& function, std::function<void()> done);
     void flyInto(FunctionWidget& panel, std::function<void()> done);
     void lockWhileMoving(double seconds);

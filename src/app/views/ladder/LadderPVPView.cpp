@@ -29,7 +29,7 @@
 #include "vz/bits.h"
 #include <fmt/ranges.h>
 
-static const vz::RegisterScreen<ladder::LadderPVPView> shows{LADDER_PVP_VIEW};
+static const vz::RegisterScreen<ladder::LadderPVPView> registration{LADDER_PVP_VIEW};
 static const Door door{FUNCTION_LADDER_PVP, LADDER_PVP_VIEW};
 
 namespace ladder {
@@ -124,7 +124,7 @@ void LadderPVPView::addListeners()
     listen(app.events, LADDER_PANEL_OPEN_RANKING_EVNET,
            [this] { vz::make<LadderRankingDialog>(*model_, RANKING_LADDER_SEASON)->open(this); });
     listen(app.events, LADDER_CANCAL_MATCH_OK, [this] { setMode(Mode::Normal); });
-    listen(app.events, LADDER_CANCAL_MATCH_FAIL, &LadderPVPView::cancelRefused);
+    listen(app.events, LADDER_CANCAL_MATCH_FAIL, &LadderPVPView::onCancelRefused);
     listen(app.events, LADDER_AWARD_SUCCESS_EVENT, [this](const msg::RealtimeDailyAwardRes& reply) {
         if (reply.prizes().empty())
             return;
@@ -314,7 +314,7 @@ void LadderPVPView::countDown(int left)
 }
 
 /// The server has refused to cancel the search, perhaps because it has just found an opponent: wait a little longer.
-void LadderPVPView::cancelRefused()
+void LadderPVPView::onCancelRefused()
 {
     if (hasTimedOut_)
         updateWaiting(0);

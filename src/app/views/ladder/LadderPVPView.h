@@ -30,7 +30,7 @@ private:
     void toggleMatching();
     void countDown(int left);
     void updateWaiting(int waited);
-    void cancelRefused();
+    void onCancelRefused();
     void onOpponentFound(const msg::RealtimeMatchingNotify& notice);
 
     void updateHours();

@@ -93,7 +93,7 @@ void LadderRankingDialog::show(const LadderList& list)
         return;
     }
     // The player's own row is below the list, even when the place is too low for the list.
-    constexpr float FOOT = ROW.h + 8;
+    constexpr float FOOTER = ROW.h + 8;
     auto own = std::ranges::find_if(players, [](auto& player) { return app.role().equalGuid(player.guid()); });
     if (own != players.end())
         page_->add({.anchor = {0, 0}}, makeRow(*own))->touchable = false;
@@ -102,8 +102,8 @@ void LadderRankingDialog::show(const LadderList& list)
     std::erase_if(players, [](auto& player) { return player.rank() > SHOWN; });
     page_
         ->add<vz::GridView<msg::RealtimeLadderPlayer>>(
-            {.at = {0, FOOT}, .anchor = {0, 0}},
-            vz::GridOptions{.view = {ROW.w, PAGE.h - 34 - FOOT}, .cell = ROW, .gap = {0, 6}},
+            {.at = {0, FOOTER}, .anchor = {0, 0}},
+            vz::GridOptions{.view = {ROW.w, PAGE.h - 34 - FOOTER}, .cell = ROW, .gap = {0, 6}},
             [this](auto& player, int) { return makeRow(player); })
         ->fill(players);
 }

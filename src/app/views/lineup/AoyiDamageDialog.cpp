@@ -9,7 +9,7 @@
 #include <cmath>
 #include <numeric>
 
-static const vz::RegisterScreen<lineup::AoyiDamageDialog> shows{AOYI_DAMAGE_DIALOG};
+static const vz::RegisterScreen<lineup::AoyiDamageDialog> registration{AOYI_DAMAGE_DIALOG};
 
 namespace lineup {
 

@@ -14,7 +14,7 @@
 #include "vz/Audio.h"
 #include "vz/Clock.h"
 
-static const vz::RegisterScreen<lineup::BestLineView> shows{BEST_LINE_VIEW};
+static const vz::RegisterScreen<lineup::BestLineView> registration{BEST_LINE_VIEW};
 static const Door door{FUNCTION_BEST_LINE, [] {
                            if (app.role().conditionsTest(FUNCTION_TEAM_SPELLS, RoleBase::Panel))
                                app.scene->openPanel(BEST_LINE_VIEW);
@@ -52,7 +52,7 @@ void BestLineView::build()
     showFrame();
     showSpell();
     showArrows();
-    after(.3, [this] { ask(); });
+    after(.3, [this] { requestLineups(); });
 }
 
 void BestLineView::showFrame()
@@ -72,7 +72,8 @@ void BestLineView::showFrame()
     mostUsed_ = frame_->add<Node>({.at = {(FRAME.w - 3 * CARD.w - 2 * GAP) / 2, 24}, .anchor = {0, 0}},
                                   Size{FRAME.w - 260, 130});
     kit::button(
-        *frame_, {.at = {FRAME.w - 118, 76}}, text(TEXT_OTHERS), kit::ButtonKind::Yellow, [this] { ask(); }, 170);
+        *frame_, {.at = {FRAME.w - 118, 76}}, text(TEXT_OTHERS), kit::ButtonKind::Yellow, [this] { requestLineups(); },
+        170);
     auto arrow = [this](float x, float way) {
         auto button = frame_->add<vz::Button>(
             {.at = {x, MIDDLE}, .z = 3}, vz::Button::Options{.picture = "ui/round", .size = {56, 56}, .coolDown = 0});
@@ -124,10 +125,10 @@ void BestLineView::turn(int by)
         return;
     turnedAt_ = now;
     page_ = std::clamp(page_ + by, 0, static_cast<int>(model_->getTeamSpellList().size()) - 1);
-    ask();
+    requestLineups();
 }
 
-void BestLineView::ask()
+void BestLineView::requestLineups()
 {
     auto& spells = model_->getTeamSpellList();
     if (!spells.empty())

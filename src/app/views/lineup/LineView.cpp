@@ -18,7 +18,7 @@
 #include "table/functions.pb.h"
 #include "table/spells.pb.h"
 
-static const vz::RegisterScreen<lineup::LineView> shows{LINE_VIEW};
+static const vz::RegisterScreen<lineup::LineView> registration{LINE_VIEW};
 static const Door door{FUNCTION_LINE, LINE_VIEW};
 static const Door always{FUNCTION_LINE_UP, LINE_VIEW};
 static const Door spells{FUNCTION_TEAM_SPELLS,

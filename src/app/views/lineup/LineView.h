@@ -100,7 +100,7 @@ private:
     vz::Vec2 slotPoint(int place) const;
     int slotAt(vz::Vec2 point) const; // 0: none
     bool isInBottom(vz::Vec2 screenPoint) const;
-    void hover(int place);
+    void highlightPlace(int place);
 
     // figures
     Role* createLineRole(const LineHero& hero);

@@ -61,7 +61,7 @@ void SequencePanel::addBox(const LineHero& hero)
     badge->size = {34, 34};
     auto number = kit::label(*badge, {.at = badge->center()}, std::to_string(index + 1), style::LABEL.sized(19));
     boxes_.push_back({box, number, icon});
-    seat(index);
+    placeIcon(index);
 }
 
 void SequencePanel::open()
@@ -124,7 +124,7 @@ size_t SequencePanel::boxOf(const LineHeroIcon& icon) const
     return static_cast<size_t>(std::ranges::find(boxes_, &icon, &Box::icon) - boxes_.begin());
 }
 
-void SequencePanel::seat(size_t box)
+void SequencePanel::placeIcon(size_t box)
 {
     auto& icon = *boxes_[box].icon;
     icon.position = boxes_[box].node->position + Vec2{BOX.w / 2, BOX.h / 2 + 6};
@@ -141,7 +141,7 @@ void SequencePanel::drag(LineHeroIcon& icon, const vz::Touch& touch)
     } else if (touch.phase == vz::Touch::Moved) {
         icon.position = sheet_->fromScreen(touch.at);
     } else if (touch.phase == vz::Touch::Ended && touch.isTap()) {
-        seat(box);
+        placeIcon(box);
     } else {
         drop(box, sheet_->fromScreen(touch.at));
     }
@@ -155,9 +155,9 @@ void SequencePanel::drop(size_t from, Vec2 finger)
     if (isBox) {
         auto to = static_cast<size_t>(target);
         std::swap(boxes_[from].icon, boxes_[to].icon);
-        seat(to);
+        placeIcon(to);
     }
-    seat(from);
+    placeIcon(from);
 }
 
 }

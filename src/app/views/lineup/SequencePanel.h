@@ -29,7 +29,7 @@ private:
     void addBox(const LineHero& hero);
     void drag(LineHeroIcon& icon, const vz::Touch& touch);
     void drop(size_t from, vz::Vec2 finger);
-    void seat(size_t box);
+    void placeIcon(size_t box);
     size_t boxOf(const LineHeroIcon& icon) const;
     LineModel::Units order() const;
     bool hasChanged() const;

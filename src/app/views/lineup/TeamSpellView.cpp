@@ -21,7 +21,7 @@
 #include "vz/Text.h"
 #include "vz/zip.h"
 
-static const vz::RegisterScreen<lineup::TeamSpellView> shows{TEAM_SPELL_VIEW};
+static const vz::RegisterScreen<lineup::TeamSpellView> registration{TEAM_SPELL_VIEW};
 
 namespace lineup {
 
@@ -31,7 +31,7 @@ using vz::Vec2;
 namespace {
 
 constexpr Size LIST{216, 548}, TAB{192, 100};
-constexpr float LIST_X = 14, CARD_X = 238, GAP = 10, FOOT = 12, HEIGHT = 544;
+constexpr float LIST_X = 14, CARD_X = 238, GAP = 10, BOTTOM = 12, HEIGHT = 544;
 constexpr vz::Color GREEN{0x8ff27a};
 
 enum Text : int64_t {
@@ -85,7 +85,7 @@ void TeamSpellView::build()
 {
     showBg("ui/bg_plain");
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE)}));
-    listen(app.events, LINE_SERVER_INIT, &TeamSpellView::lineupArrived);
+    listen(app.events, LINE_SERVER_INIT, &TeamSpellView::onLineupLoaded);
     listen(app.events, TEAM_SPELL_UPGRADE_SUCCESS, &TeamSpellView::refresh);
     listen(app.events, ITEM_INFO_CHANGED, &TeamSpellView::updateCosts);
     showTabs();
@@ -111,8 +111,8 @@ void TeamSpellView::showTabs()
     constexpr int IN_VIEW = 4;
     constexpr float BESIDE = 12; // for the glow around the chosen one
     auto& spells = model_->getTeamSpellList();
-    list_ = kit::field(*this, {.at = {-size.w, FOOT}, .anchor = {0, 0}}, LIST);
-    list_->run(vz::moveTo({LIST_X, FOOT}, .3f));
+    list_ = kit::field(*this, {.at = {-size.w, BOTTOM}, .anchor = {0, 0}}, LIST);
+    list_->run(vz::moveTo({LIST_X, BOTTOM}, .3f));
     auto view = list_->add<vz::ScrollView>({.at = {0, 2}, .anchor = {0, 0}}, Size{LIST.w, LIST.h - 4});
     float height = (TAB.h + 5) * static_cast<float>(spells.size()) + BESIDE;
     view->setContentSize({LIST.w, std::max(view->size.h, height)});
@@ -170,7 +170,7 @@ void TeamSpellView::markUsed()
 }
 
 /// When the line-up screen wasn't open before, the levels and the chosen spell arrive only now.
-void TeamSpellView::lineupArrived()
+void TeamSpellView::onLineupLoaded()
 {
     auto& spells = model_->getTeamSpellList();
     auto used = std::ranges::find_if(spells, [this](auto& spell) { return isUsed(spell); });
@@ -203,7 +203,7 @@ void TeamSpellView::showCard()
     constexpr float SCENE = 388, TEXTS = 126;
     auto& spell = *chosen_->spell;
     float width = cardWidth(size.w);
-    card_ = kit::panel(*this, {.at = {CARD_X, FOOT}, .anchor = {0, 0}}, {width, HEIGHT});
+    card_ = kit::panel(*this, {.at = {CARD_X, BOTTOM}, .anchor = {0, 0}}, {width, HEIGHT});
     kit::title(*card_, {.at = {width / 2, HEIGHT - 13}, .z = 4}, text(spell.name()), .94f);
     auto scene = card_->add<TeamScene>({.at = {18, HEIGHT - 16 - SCENE}, .anchor = {0, 0}}, Size{width - 36, SCENE},
                                        static_cast<int>((spell.entry() - FIRST) / STEP), model_->getRightHeroes());
@@ -260,7 +260,7 @@ void TeamSpellView::showDetails()
 {
     costs_.clear();
     float left = CARD_X + cardWidth(size.w) + GAP;
-    details_ = add<Node>({.at = {left, FOOT}, .anchor = {0, 0}}, Size{size.w - left - LIST_X, HEIGHT});
+    details_ = add<Node>({.at = {left, BOTTOM}, .anchor = {0, 0}}, Size{size.w - left - LIST_X, HEIGHT});
     kit::card(*details_, {.at = details_->center()}, details_->size);
     if (isLocked()) {
         kit::label(*details_, {.at = details_->center()}, vz::format(text(TEXT_LOCKED), chosen_->level),

@@ -19,7 +19,7 @@ private:
     void showTabs();
     vz::Ptr<vz::Button> makeTab(const TeamSpell& spell);
     void markUsed();
-    void lineupArrived();
+    void onLineupLoaded();
     void choose(const TeamSpell& spell);
     void refresh();
 

@@ -18,7 +18,7 @@ constexpr float GRID = .85f;                            // compared with the ori
 constexpr float WIDTH = 270 * GRID, HEIGHT = 85 * GRID; // of a place
 constexpr float SLANT = HEIGHT * 110 / 85; // each place is shifted left by this, compared with the one above
 constexpr int GLIDE = 11;                  // tag
-constexpr float FOOT = 150;                // touches below it scroll the list
+constexpr float CARDS_HEIGHT = 150;        // touches below it scroll the list
 
 float walkingSpeed()
 {
@@ -52,7 +52,7 @@ bool LineView::isInBottom(Vec2 screenPoint) const
     return list_->fromScreen(screenPoint).y <= list_->size.h;
 }
 
-void LineView::hover(int place)
+void LineView::highlightPlace(int place)
 {
     hover_->visible = place > 0;
     if (place)
@@ -257,9 +257,9 @@ void LineView::onTouchRole(Role& role, const vz::Touch& touch)
     if (touch.phase == vz::Touch::Moved) {
         showDragged(role, true);
         role.position = finger - grabbed_;
-        return hover(slotAt(role.position));
+        return highlightPlace(slotAt(role.position));
     }
-    hover(0);
+    highlightPlace(0);
     showDragged(role, false);
     if (touch.phase == vz::Touch::Ended && touch.isTap())
         removeFromLineup(role.hero_entry, {});
@@ -291,7 +291,7 @@ void LineView::onTouchCard(LineHeroIcon& icon, const vz::Touch& touch)
         if (dragIcon_)
             dragIcon_->remove();
     } else if (touch.phase == vz::Touch::Moved) {
-        if (touch.at.y >= FOOT)
+        if (touch.at.y >= CARDS_HEIGHT)
             dragCard(hero, touch.at);
         else if (dragIcon_)
             dragIcon_->remove();
@@ -314,7 +314,7 @@ void LineView::dragCard(const LineHero& hero, Vec2 finger)
     dragIcon_->position = at;
     dragIcon_->visible = isInList;
     list_->scrolls = isInList;
-    hover(slotAt(at));
+    highlightPlace(slotAt(at));
     if (isInList) {
         if (dragRole_)
             dragRole_->visible = false;
@@ -337,7 +337,7 @@ void LineView::dragCard(const LineHero& hero, Vec2 finger)
 void LineView::endDrag()
 {
     list_->scrolls = true;
-    hover(0);
+    highlightPlace(0);
     if (dragRole_)
         showDragged(*dragRole_, false);
     if (dragIcon_)

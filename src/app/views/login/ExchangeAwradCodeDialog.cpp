@@ -12,8 +12,7 @@ enum Text : int64_t { TEXT_ENTER_CODE = 48483, TEXT_NO_CODE = 48484 };
 
 constexpr double COOL_DOWN = 3;
 
-const vz::RegisterScreen<ExchangeAwradCodeDialog> shows{EXCHANGE_AWARD_CODE_DIALOG};
-
+const vz::RegisterScreen<ExchangeAwradCodeDialog> registration{EXCHANGE_AWARD_CODE_DIALOG};
 }
 
 ExchangeAwradCodeDialog::ExchangeAwradCodeDialog() : AlertDialog({.titleTxt = text(WORD_GIFT_CODE)}) {}

@@ -21,8 +21,7 @@ int nameOf(size_t index)
     return name == NOT_OFFERED ? name + 1 : name;
 }
 
-const vz::RegisterScreen<LangSetDialog> shows{LANG_SET_DIALOG};
-
+const vz::RegisterScreen<LangSetDialog> registration{LANG_SET_DIALOG};
 }
 
 LangSetDialog::LangSetDialog() : BaseDialog({363, 411}), chosen_(app.prefLang) {}

@@ -14,8 +14,7 @@ enum Text : int64_t { TEXT_TITLE = 48698, TEXT_ACCOUNT = 48699, TEXT_NO_NAME = 4
 
 constexpr int LONGEST = 30;
 
-const vz::RegisterScreen<LoginDialog> shows{LOGIN_DIALOG};
-
+const vz::RegisterScreen<LoginDialog> registration{LOGIN_DIALOG};
 }
 
 LoginDialog::LoginDialog() : BaseDialog({447, 295}) {}

@@ -28,6 +28,5 @@ public:
     }
 };
 
-const vz::RegisterScreen<NewDayDialog> shows{NEW_DAY_DIALOG};
-
+const vz::RegisterScreen<NewDayDialog> registration{NEW_DAY_DIALOG};
 }

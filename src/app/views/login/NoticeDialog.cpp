@@ -19,8 +19,7 @@ constexpr vz::Size BANNER{COLUMN.w, 170};
 constexpr float GAP = 10;
 constexpr const char* BANNERS = "noticeImg";
 
-const vz::RegisterScreen<NoticeDialog> shows{NOTICE_DIALOG};
-
+const vz::RegisterScreen<NoticeDialog> registration{NOTICE_DIALOG};
 }
 
 NoticeDialog::NoticeDialog()
@@ -34,7 +33,7 @@ void NoticeDialog::build()
     infoWarpBg->size = {COLUMN.w + 30, COLUMN.h + 16};
     infoWarpBg->position = {size.w - 28 - infoWarpBg->size.w / 2, 30 + infoWarpBg->size.h / 2};
     column_ = add<vz::ScrollView>({.at = infoWarpBg->position, .anchor = {.5f, .5f}}, COLUMN);
-    ask("", [this](const vz::Json& data) { showList(data); });
+    request("", [this](const vz::Json& data) { showList(data); });
 }
 
 /// Also removes the waiting sign, when the player closes the dialog before the reply.
@@ -45,7 +44,7 @@ void NoticeDialog::left()
     BaseConfirmDialog::left();
 }
 
-void NoticeDialog::ask(const std::string& id, std::function<void(const vz::Json& data)> show)
+void NoticeDialog::request(const std::string& id, std::function<void(const vz::Json& data)> show)
 {
     auto& sdk = *app.vantorsdk;
     auto form = id.empty() ? fmt::format("gameOpId={}&opId={}&lang={}", sdk.gameOpid, sdk.opid, app.prefLang)
@@ -80,8 +79,8 @@ void NoticeDialog::choose(int index)
 {
     if (index == 0)
         return showSections(index, first_);
-    ask(vz::textIn(notices_[static_cast<size_t>(index)], "id"),
-        [this, index](const vz::Json& sections) { showSections(index, sections); });
+    request(vz::textIn(notices_[static_cast<size_t>(index)], "id"),
+            [this, index](const vz::Json& sections) { showSections(index, sections); });
 }
 
 void NoticeDialog::showSections(int index, const vz::Json& sections)

@@ -17,7 +17,7 @@ public:
 
 private:
     /// Requests the list, or the sections of the notice with this id.
-    void ask(const std::string& id, std::function<void(const vz::Json& data)> show);
+    void request(const std::string& id, std::function<void(const vz::Json& data)> show);
     void showList(const vz::Json& data);
     void choose(int index);
     void showSections(int index, const vz::Json& sections);

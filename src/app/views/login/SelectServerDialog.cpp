@@ -7,8 +7,7 @@
 
 namespace {
 
-const vz::RegisterScreen<SelectServerDialog> shows{SELECT_SERVER_DIALOG};
-
+const vz::RegisterScreen<SelectServerDialog> registration{SELECT_SERVER_DIALOG};
 }
 
 SelectServerDialog::SelectServerDialog() : BaseDialog({560, 346}) {}

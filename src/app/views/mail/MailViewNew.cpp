@@ -20,7 +20,7 @@
 #include "vz/RichText.h"
 #include "vz/Window.h"
 
-static const vz::RegisterScreen<mail::MailViewNew> shows{MAIL_VIEW};
+static const vz::RegisterScreen<mail::MailViewNew> registration{MAIL_VIEW};
 static const Door door{FUNCTION_EMAIL, MAIL_VIEW};
 
 namespace mail {

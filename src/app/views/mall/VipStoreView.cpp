@@ -48,7 +48,7 @@ public:
     void onFocus() override;
 
 private:
-    static constexpr float COLUMN = 186, FOOT = 70;
+    static constexpr float COLUMN = 186, FOOTER = 70;
 
     void showTabs();
     void indexChange(int page);
@@ -67,7 +67,7 @@ private:
     vz::Node* bottomBg_ = nullptr;
 };
 
-static const vz::RegisterScreen<VipStoreView> shows{VIP_STORE_VIEW};
+static const vz::RegisterScreen<VipStoreView> registration{VIP_STORE_VIEW};
 static const Door door{FUNCTION_VIP_STORE, VIP_STORE_VIEW};
 static const Door weekly{FUNCTION_WEEKLY_GIFTS, VIP_STORE_VIEW, 2};
 
@@ -84,10 +84,10 @@ void VipStoreView::build()
                                                           .resType = {ITEM_DIAMOND_ENTRY, ITEM_DRAGON_COIN_ENTRY},
                                                           .backCall = [this] { outAction(); }}));
     header->showEnterAction();
-    vz::Size window{size.w - COLUMN - 8, size.h - FOOT - 72};
-    window_ = kit::panel(*this, {.at = {COLUMN, FOOT + 2}, .anchor = {0, 0}}, window);
+    vz::Size window{size.w - COLUMN - 8, size.h - FOOTER - 72};
+    window_ = kit::panel(*this, {.at = {COLUMN, FOOTER + 2}, .anchor = {0, 0}}, window);
     pageArea_ = window_->add<vz::Node>({.at = {26, 24}, .anchor = {0, 0}}, vz::Size{window.w - 52, window.h - 48});
-    bottomBg_ = add<vz::Node>({.anchor = {0, 0}, .z = 2}, vz::Size{size.w, FOOT});
+    bottomBg_ = add<vz::Node>({.anchor = {0, 0}, .z = 2}, vz::Size{size.w, FOOTER});
     showTabs();
 
     listen(app.events, SHOW_BUY_VIP_GIFT_REWARDS, [](const Prizes& prizes) {
@@ -148,7 +148,7 @@ void VipStoreView::indexChange(int id)
 void VipStoreView::changeBottomInfo()
 {
     bottomBg_->removeChildren();
-    bottomBg_->add<vz::NinePatch>({.at = {0, FOOT}, .anchor = {0, 1}}, "ui/bottom", vz::Size{size.w, 96});
+    bottomBg_->add<vz::NinePatch>({.at = {0, FOOTER}, .anchor = {0, 1}}, "ui/bottom", vz::Size{size.w, 96});
     auto tip = kit::label(*bottomBg_, {.at = {0, 28}, .anchor = {0, .5f}}, text(page_->tip), style::LABEL.sized(20));
     bool isGift = page_->id == 2 || page_->id == 3;
     float width = tip->size.w;

@@ -96,9 +96,9 @@ vz::Ptr<vz::Node> MallGoodsPanel::goodsCell(const table::MallGoodsInfo& goods)
     bool isSoldOut = limit > 0 && bought >= limit;
     auto cell = vz::make<vz::Node>(SIZE);
     kit::row(*cell, {.at = cell->center()}, SIZE, isSoldOut ? kit::Row::Done : kit::Row::Plain);
-    auto thing = displayInfo(goods.item_id(), goods.category());
-    kit::label(*cell, {.at = {middle, 194}}, thing.name,
-               style::PAPER.colored(style::qualityInk(static_cast<int>(thing.quality))))
+    auto info = displayInfo(goods.item_id(), goods.category());
+    kit::label(*cell, {.at = {middle, 194}}, info.name,
+               style::PAPER.colored(style::qualityInk(static_cast<int>(info.quality))))
         ->shrinkTo(SIZE.w - 16, 11);
     cell->add<Item>({.at = {middle, 133}}, Item::Data{goods.item_id(), goods.item_amount(), goods.category()}, 90.f);
     auto look = style::PAPER.sized(16).colored(style::INK_LABEL);

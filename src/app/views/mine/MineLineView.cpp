@@ -153,6 +153,5 @@ private:
     Node* other_ = nullptr;
 };
 
-static const vz::RegisterScreen<MineLineView> shows{MINE_LINE_VIEW};
-
+static const vz::RegisterScreen<MineLineView> registration{MINE_LINE_VIEW};
 }

@@ -48,6 +48,5 @@ public:
     {}
 };
 
-static const vz::RegisterScreen<MineRankView> shows{MINE_RANK_VIEW};
-
+static const vz::RegisterScreen<MineRankView> registration{MINE_RANK_VIEW};
 }

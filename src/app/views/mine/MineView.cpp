@@ -19,7 +19,7 @@
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/RulePanel.h"
-#include "app/views/common/footButton.h"
+#include "app/views/common/footerButton.h"
 #include "app/views/common/stage.h"
 #include "app/views/mine/panels.h"
 #include "table/contests.pb.h"
@@ -173,8 +173,8 @@ void PointButton::show(const MineModel::MinePointData& point, float zoom)
     }
     auto mouth = add<vz::Sprite>({}, fmt::format("ui/mine_{}_{}", isDeep ? "deep" : "point", oreOf(point)));
     auto drawn = mouth->pictureSize();
-    Vec2 foot = isDeep ? Vec2{150, 265} : Vec2{125, 150}; // position of the bottom, in the picture's pixels
-    mouth->anchor = {foot.x / std::max(1.f, drawn.w), 1 - foot.y / std::max(1.f, drawn.h)};
+    Vec2 bottom = isDeep ? Vec2{150, 265} : Vec2{125, 150}; // position of the bottom, in the picture's pixels
+    mouth->anchor = {bottom.x / std::max(1.f, drawn.w), 1 - bottom.y / std::max(1.f, drawn.h)};
     mouth->scale = {zoom, zoom};
     mouth->z = MOUTH;
     if (int64_t who = figureAt(point)) {
@@ -244,7 +244,7 @@ public:
     void left() override;
 
 private:
-    void showBottom();
+    void showFooter();
     void showSearch();
     void showRoom(bool isSwitch);
     void showGround(const char* picture);
@@ -278,7 +278,7 @@ private:
     int64_t refreshEnergySec_ = vz::Random::get().between(3, 10);
 };
 
-static const vz::RegisterScreen<MineView> shows{MINE_VIEW};
+static const vz::RegisterScreen<MineView> registration{MINE_VIEW};
 static const Door door{FUNCTION_MINE_NORMAL, [] { app.scene->pushView(PVP_SELECT_VIEW, 2); }};
 static const Door shop{FUNCTION_DRAGON_CRYSTAL_SHOP, STORE_VIEW, STORE_DRAGON_SPIRIT_ENTRY};
 
@@ -301,7 +301,7 @@ void MineView::build()
     header_->getResWidgetByIndex(0)->setBtnVisible(false);
     header_->showEnterAction();
     rollCart();
-    showBottom();
+    showFooter();
     showSearch();
     roomId_ = kit::label(*this, {.at = {20, size.h - 84}, .anchor = {0, .5f}, .z = 3}, "");
     auto& events = model_->events;
@@ -339,22 +339,22 @@ void MineView::left()
 
 // --- the lower edge
 
-void MineView::showBottom()
+void MineView::showFooter()
 {
     auto bar = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 3}, "ui/bottom", Size{size.w, 84});
     bottom_ = bar;
-    footButton(*bar, 59, "ui/func_rules", TEXT_RULES, [] {
+    footerButton(*bar, 59, "ui/func_rules", TEXT_RULES, [] {
         vz::make<RulePanel>(text(TEXT_RULES), text(TEXT_ALL_RULES), Size{550, 370})->open();
     });
-    footButton(*bar, 163, "ui/func_lineup", TEXT_LINE, [] { app.scene->pushView(LINE_VIEW); });
-    footButton(*bar, 267, "ui/func_rank", WORD_TOP_LIST, [this] {
+    footerButton(*bar, 163, "ui/func_lineup", TEXT_LINE, [] { app.scene->pushView(LINE_VIEW); });
+    footerButton(*bar, 267, "ui/func_rank", WORD_TOP_LIST, [this] {
         if (auto ranking = vz::Screens::make(MINE_RANK_VIEW.name, {}))
             add({.anchor = {0, 0}, .z = 1100}, ranking);
     });
-    auto reports = footButton(*bar, 371, "ui/func_replay", WORD_MINE_REPORTS,
-                              [this] { vz::make<MineReportPanel>(model_)->open(this); });
-    footButton(*bar, 475, "ui/func_shop", WORD_STORES,
-               [] { app.scene->pushView(STORE_VIEW, STORE_DRAGON_SPIRIT_ENTRY); });
+    auto reports = footerButton(*bar, 371, "ui/func_replay", WORD_MINE_REPORTS,
+                                [this] { vz::make<MineReportPanel>(model_)->open(this); });
+    footerButton(*bar, 475, "ui/func_shop", WORD_STORES,
+                 [] { app.scene->pushView(STORE_VIEW, STORE_DRAGON_SPIRIT_ENTRY); });
     reportDot_ = kit::dot(*reports->face());
     reportDot_->visible = false;
 }

@@ -136,12 +136,12 @@ void MinePointPanel::caption(int64_t words, float y)
     kit::label(*content, {.at = {32, y}, .anchor = {0, .5f}}, text(words), style::LABEL.sized(18).colored(GOLD));
 }
 
-void MinePointPanel::showThings(const Prizes& things, float y)
+void MinePointPanel::showPrizes(const Prizes& prizes, float y)
 {
     constexpr float CELL = 66, STEP = 70;
     float x = 32 + CELL / 2;
-    for (auto& thing : things) {
-        content->add({.at = {x, y}}, itemOf(thing, CELL));
+    for (auto& prize : prizes) {
+        content->add({.at = {x, y}}, itemOf(prize, CELL));
         x += STEP;
     }
 }
@@ -252,12 +252,12 @@ void MinePointMonsterPanel::show()
 {
     auto& row = MineModel::infoOf(point());
     caption(TEXT_A_MINUTE, 452);
-    showThings(model_->getMineAwardsPerMin(point()), 402);
+    showPrizes(model_->getMineAwardsPerMin(point()), 402);
     caption(TEXT_FOR_WINNING, 340);
     auto prizes = model_->getRoomPVEAward();
     for (auto& prize : app.role().getItemsByDropId(row.fight_award()))
         prizes.push_back(prize);
-    showThings(prizes, 290);
+    showPrizes(prizes, 290);
     showFacts({{TEXT_THEN_PROTECTED, durationOf(row.protect_second())},
                {TEXT_TEAMS, fmt::format("{} / 2", model_->getMyMines().size())}},
               196);
@@ -285,7 +285,7 @@ void MinePointMonsterPanel::show()
 void MinePointEnemyPanel::show()
 {
     caption(TEXT_A_MINUTE, 452);
-    showThings(model_->getMineAwardsPerMin(point()), 402);
+    showPrizes(model_->getMineAwardsPerMin(point()), 402);
     showProtection(316);
     showEnergy(222);
     if (isProtected()) {
@@ -317,7 +317,7 @@ void MinePointEnemyPanel::updateUI(const msg::MineralDetail& detail)
 void MinePointMyPanel::show()
 {
     caption(TEXT_A_MINUTE, 452);
-    showThings(model_->getMineAwardsPerMin(point()), 402);
+    showPrizes(model_->getMineAwardsPerMin(point()), 402);
     if (isFirst_) {
         showFacts({{TEXT_TEAMS, fmt::format("{} / 2", model_->getMyMines().size())}}, 332);
         showProtection(270);
@@ -327,7 +327,7 @@ void MinePointMyPanel::show()
         return;
     }
     caption(TEXT_OUTPUT, 340);
-    showThings(output_, 290);
+    showPrizes(output_, 290);
     kit::button(
         *content, {.at = {WINDOW.w / 2, 150}}, text(TEXT_CHANGE_TEAM), kit::ButtonKind::Blue,
         [this] { openLineup(false); }, 246);
@@ -385,7 +385,7 @@ void MineReportPanel::showReports(const std::vector<msg::MineDefenceReport>& rep
                         .isNew = report.is_new()});
     }
     ReportPanel::show(rows);
-    say(text(reports.empty() ? TEXT_QUIET : reports.front().result() ? TEXT_WELL_DONE : TEXT_MORE_PEOPLE));
+    setHostText(text(reports.empty() ? TEXT_QUIET : reports.front().result() ? TEXT_WELL_DONE : TEXT_MORE_PEOPLE));
 }
 
 }

@@ -25,7 +25,7 @@ protected:
 
     const MineModel::MinePointData& point() const;
     void caption(int64_t words, float y);
-    void showThings(const Prizes& things, float y);
+    void showPrizes(const Prizes& prizes, float y);
     /// A dark field with a row for each name and value.
     void showFacts(const std::vector<std::pair<int64_t, std::string>>& facts, float y);
     void showEnergy(float y);

@@ -19,7 +19,7 @@
 #include "vz/Clock.h"
 #include "vz/ranges.h"
 
-static const vz::RegisterScreen<modes::ArenaSelectViewNew> shows{ARENA_SELECT_VIEW};
+static const vz::RegisterScreen<modes::ArenaSelectViewNew> registration{ARENA_SELECT_VIEW};
 static const Door door{FUNCTION_TRAIN, ARENA_SELECT_VIEW};
 
 namespace modes {
@@ -112,7 +112,7 @@ void ArenaSelectViewNew::showCards()
         float y = list_->content()->size.h - 14 - ROW * (static_cast<float>(i / 2) + .5f);
         auto card = list_->content()->add<ModeCard>({.at = {x, y}, .anchor = {.5f, .5f}}, modes[i], CARD);
         card->scale = {zoomOn(size), zoomOn(size)};
-        card->onEnter = [this, card] { enter(card->mode()); };
+        card->onEnter = [this, card] { openMode(card->mode()); };
         cards_.push_back(card);
     }
 }
@@ -161,7 +161,7 @@ double ArenaSelectViewNew::onLoseFocus()
     return SmoothView::onLoseFocus();
 }
 
-void ArenaSelectViewNew::enter(const Mode& mode)
+void ArenaSelectViewNew::openMode(const Mode& mode)
 {
     if (!std::exchange(canClick_, false))
         return;

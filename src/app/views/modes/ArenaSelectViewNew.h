@@ -19,7 +19,7 @@ private:
     void scrollToGuide();
     void playEntrance(size_t place);
     float xOf(size_t place) const;
-    void enter(const Mode& mode);
+    void openMode(const Mode& mode);
 
     PublicPanel* header_ = nullptr;
     vz::ScrollView* list_ = nullptr;

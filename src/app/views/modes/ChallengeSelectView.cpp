@@ -18,7 +18,7 @@
 #include "table/functions.pb.h"
 #include "vz/Clock.h"
 
-static const vz::RegisterScreen<modes::ChallengeSelectView> shows{CHALLENGE_SELECT_VIEW};
+static const vz::RegisterScreen<modes::ChallengeSelectView> registration{CHALLENGE_SELECT_VIEW};
 static const Door door{FUNCTION_INTER_SERVICE, CHALLENGE_SELECT_VIEW};
 
 namespace modes {
@@ -41,7 +41,7 @@ std::string ladderState()
                                                    : "";
 }
 
-void enter(int64_t function)
+void openMode(int64_t function)
 {
     if (app.roleModel->conditionsTest(function, RoleModel::Panel))
         Door::open(function);
@@ -72,7 +72,7 @@ void ChallengeSelectView::build()
     float x = size.w / 2 - (card.w + GAP) * (count - 1) / 2;
     for (auto& mode : modes) {
         add<ModeCard>({.at = {x, size.h / 2 - 30}, .anchor = {.5f, .5f}}, mode, card)->onEnter =
-            [function = mode.function] { enter(function); };
+            [function = mode.function] { openMode(function); };
         x += card.w + GAP;
     }
 }

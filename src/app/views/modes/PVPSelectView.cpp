@@ -155,7 +155,7 @@ private:
     std::vector<Sign> signs_;
 };
 
-static const vz::RegisterScreen<PVPSelectView> shows{PVP_SELECT_VIEW};
+static const vz::RegisterScreen<PVPSelectView> registration{PVP_SELECT_VIEW};
 static const Door door{FUNCTION_PVP_SELECT, PVP_SELECT_VIEW};
 
 void PVPSelectView::build()

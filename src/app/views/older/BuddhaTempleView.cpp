@@ -20,7 +20,7 @@
 #include "app/views/common/ReportPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/Role.h"
-#include "app/views/common/shortcut.h"
+#include "app/views/common/smallFooterButton.h"
 #include "app/views/common/speech.h"
 #include "app/views/common/stage.h"
 #include "app/views/older/OlderScreen.h"
@@ -143,7 +143,7 @@ public:
     void left() override;
 
 private:
-    void showFoot();
+    void showFooter();
     void refresh();
     void showFloors();
     void showGuard(const table::TempleInfo& floor);
@@ -152,7 +152,7 @@ private:
     void showDrops();
     void sweep();
     void climb();
-    void cameBack(bool hasWon);
+    void showLastFight(bool hasWon);
 
     std::shared_ptr<TempleModel> model_;
     vz::Node *floors_ = nullptr, *height_ = nullptr, *drops_ = nullptr;
@@ -161,7 +161,7 @@ private:
     vz::Button* sweep_ = nullptr;
 };
 
-static const vz::RegisterScreen<BuddhaTempleView> shows{BUDDHA_TEMPLE_VIEW};
+static const vz::RegisterScreen<BuddhaTempleView> registration{BUDDHA_TEMPLE_VIEW};
 static const OlderScreen older{"試煉殿", &TempleModel::enter};
 
 void BuddhaTempleView::build()
@@ -175,7 +175,7 @@ void BuddhaTempleView::build()
                                                    .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY},
                                                    .hideBg = true}))
         ->showEnterAction();
-    showFoot();
+    showFooter();
     refresh();
     auto& events = model_->events;
     listen(events, TempleModel::GET_TEMPLE_VIEW_SERDATA_EVENT, &BuddhaTempleView::refresh);
@@ -183,7 +183,7 @@ void BuddhaTempleView::build()
     listen(events, TempleModel::OPEN_BUDHHATEMPLE_RECORD_PANEL,
            [](auto& records) { vz::make<RecordPanel>(records)->open(); });
     if (auto hasWon = model_->takeFightResult())
-        cameBack(*hasWon);
+        showLastFight(*hasWon);
 }
 
 void BuddhaTempleView::left()
@@ -192,22 +192,22 @@ void BuddhaTempleView::left()
     BaseView::left();
 }
 
-void BuddhaTempleView::showFoot()
+void BuddhaTempleView::showFooter()
 {
-    auto foot = addFootRow(
+    auto footer = addFooterRow(
         *add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, 78}));
-    float right = foot->size.w;
-    shortcut(*foot, 48, "ui/func_rules", text(WORD_RULES), showRules);
-    shortcut(*foot, 140, "ui/func_replay", text(TEXT_RECORDS), [this] { model_->requestRecordInfo(); });
-    shortcut(*foot, 232, "ui/func_lineup", text(WORD_LINE_UP),
-             [] { app.scene->pushView(LINE_VIEW, {.lineType = LINEUP_TYPE_MAIN}); });
-    kit::label(*foot, {.at = {296, 38}, .anchor = {0, .5f}}, text(TEXT_DROPS), style::LABEL);
-    drops_ = foot->add<Node>({.at = {380, 38}});
-    sweeps_ = kit::label(*foot, {.at = {right - 436, 38}, .anchor = {1, .5f}}, "", style::LABEL.sized(16));
+    float right = footer->size.w;
+    smallFooterButton(*footer, 48, "ui/func_rules", text(WORD_RULES), showRules);
+    smallFooterButton(*footer, 140, "ui/func_replay", text(TEXT_RECORDS), [this] { model_->requestRecordInfo(); });
+    smallFooterButton(*footer, 232, "ui/func_lineup", text(WORD_LINE_UP),
+                      [] { app.scene->pushView(LINE_VIEW, {.lineType = LINEUP_TYPE_MAIN}); });
+    kit::label(*footer, {.at = {296, 38}, .anchor = {0, .5f}}, text(TEXT_DROPS), style::LABEL);
+    drops_ = footer->add<Node>({.at = {380, 38}});
+    sweeps_ = kit::label(*footer, {.at = {right - 436, 38}, .anchor = {1, .5f}}, "", style::LABEL.sized(16));
     sweep_ = kit::button(
-        *foot, {.at = {right - 354, 38}}, "", kit::ButtonKind::Small, [this] { sweep(); }, 148);
+        *footer, {.at = {right - 354, 38}}, "", kit::ButtonKind::Small, [this] { sweep(); }, 148);
     kit::button(
-        *foot, {.at = {right - 138, 46}}, text(WORD_CHALLENGE), kit::ButtonKind::Yellow, [this] { climb(); }, 250);
+        *footer, {.at = {right - 138, 46}}, text(WORD_CHALLENGE), kit::ButtonKind::Yellow, [this] { climb(); }, 250);
 }
 
 void BuddhaTempleView::refresh()
@@ -284,16 +284,17 @@ void BuddhaTempleView::showGuard(const table::TempleInfo& floor)
 void BuddhaTempleView::showHeight()
 {
     constexpr int64_t SHOWN = 20;
-    constexpr float FOOT = 50, HEIGHT = 380;
+    constexpr float BOTTOM = 50, HEIGHT = 380;
     if (height_)
         height_->remove();
     height_ = kit::field(*this, {.at = {50, 324}, .z = 1}, {82, 470}, .9f);
     int64_t floor = model_->getData().floor(), from = std::min(floor, top() - 1) / SHOWN * SHOWN;
     auto yOf = [&](int64_t level) {
-        return FOOT + HEIGHT * static_cast<float>(level - from) / static_cast<float>(SHOWN);
+        return BOTTOM + HEIGHT * static_cast<float>(level - from) / static_cast<float>(SHOWN);
     };
-    height_->add<vz::ColorRect>({.at = {34, FOOT}, .anchor = {0, 0}}, Size{14, HEIGHT}, vz::Color(0x12143c));
-    height_->add<vz::ColorRect>({.at = {34, FOOT}, .anchor = {0, 0}}, Size{14, yOf(floor) - FOOT}, vz::Color(0xf09a26));
+    height_->add<vz::ColorRect>({.at = {34, BOTTOM}, .anchor = {0, 0}}, Size{14, HEIGHT}, vz::Color(0x12143c));
+    height_->add<vz::ColorRect>({.at = {34, BOTTOM}, .anchor = {0, 0}}, Size{14, yOf(floor) - BOTTOM},
+                                vz::Color(0xf09a26));
     kit::label(*height_, {.at = {41, 22}}, vz::format(text(WORD_FLOOR), floor), style::LABEL.sized(16).colored(GOLD));
     for (int64_t level = from + 1; level <= std::min(from + SHOWN, top()); level++) {
         if (!hasBox(level))
@@ -343,7 +344,7 @@ void BuddhaTempleView::climb()
 }
 
 /// After a fight the figure jumps onto the next hand, or is thrown back onto its own.
-void BuddhaTempleView::cameBack(bool hasWon)
+void BuddhaTempleView::showLastFight(bool hasWon)
 {
     Vec2 from = hasWon ? HOME - Vec2{0, 260} : HOME + Vec2{200, 60};
     player_->position = from;

@@ -11,7 +11,7 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
-#include "app/views/common/shortcut.h"
+#include "app/views/common/smallFooterButton.h"
 #include "app/views/explore/BossStage.h"
 #include "app/views/explore/panels.h"
 #include "app/views/older/OlderScreen.h"
@@ -68,17 +68,17 @@ public:
 
 private:
     void showHeader();
-    void showFoot();
+    void showFooter();
     void showList();
     void showTrail();
-    void setOut(bool isOut);
+    void showLand(bool isLand);
     void fill();
 
     void explore();
-    void onFound(const msg::ExploreBossRes& find);
+    void onFound(const msg::ExploreBossRes& found);
     void showFoundPrizes(const Prizes& prizes);
     void showBoss(const Boss& boss, bool isNew);
-    void cameBack();
+    void onBossesLoaded();
 
     ExploreReturn back_;
     std::shared_ptr<ExploreModel> model_ = std::make_shared<ExploreModel>(true);
@@ -90,7 +90,7 @@ private:
     BossStage* stage_ = nullptr;
 };
 
-static const vz::RegisterScreen<ExploreView> shows{OLDER_EXPLORE_VIEW};
+static const vz::RegisterScreen<ExploreView> registration{OLDER_EXPLORE_VIEW};
 static const OlderScreen older{"秘境", [] { app.scene->pushView(OLDER_EXPLORE_VIEW); }};
 
 void ExploreView::build()
@@ -99,13 +99,13 @@ void ExploreView::build()
     showHeader();
     home_ = add<Node>({.anchor = {0, 0}}, size);
     trail_ = add<Node>({.anchor = {0, 0}}, size);
-    showFoot();
+    showFooter();
     showList();
     showTrail();
-    setOut(false);
+    showLand(false);
 
     auto& events = model_->events;
-    listen(events, ExploreModel::ENTER_EXPLORE_SUCCESS, &ExploreView::cameBack);
+    listen(events, ExploreModel::ENTER_EXPLORE_SUCCESS, &ExploreView::onBossesLoaded);
     listen(events, ExploreModel::EXPLORE_RESULT, &ExploreView::onFound);
     listen(events, ExploreModel::EXPLORE_SHARE_NTF, &ExploreView::fill);
     listen(events, ExploreModel::EXPLORE_AWARD_LIST_RES, [this] { prizeDot_->visible = model_->canClaim(); });
@@ -127,24 +127,24 @@ void ExploreView::showHeader()
     header->getResWidgetByIndex(2)->onAdd = buySteps;
     header->backPreCall = [this] {
         bool isHome = home_->visible;
-        setOut(false);
+        showLand(false);
         return isHome;
     };
     header->showEnterAction();
 }
 
-void ExploreView::showFoot()
+void ExploreView::showFooter()
 {
-    auto foot =
+    auto footer =
         home_->add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1}, "ui/bottom", Size{size.w, 84});
-    totals_ = kit::label(*foot, {.at = {24, 42}, .anchor = {0, .5f}}, "", style::LABEL.colored(GOLD));
-    foot->add<BonusTime>({.at = {260, 8}, .anchor = {0, 0}}, EXPLORE_HALF_TIME);
-    foot->add<BonusTime>({.at = {470, 8}, .anchor = {0, 0}}, EXPLORE_DOUBLE_SCORE_TIME);
-    shortcut(*foot, size.w - 280, "ui/func_rules", text(WORD_RULES), showRules);
-    shortcut(*foot, size.w - 170, "ui/func_rank", text(WORD_LEADERBOARD),
-             [] { openRankings({.rank_type = RANKING_EXPLORE_SCORE}, OLDER_EXPLORE_VIEW); });
-    prizeDot_ = kit::dot(*shortcut(*foot, size.w - 60, "ui/func_gift", text(WORD_POINT_PRIZES),
-                                   [this] { vz::make<AwardsDialog>(*model_)->open(this); }));
+    totals_ = kit::label(*footer, {.at = {24, 42}, .anchor = {0, .5f}}, "", style::LABEL.colored(GOLD));
+    footer->add<BonusTime>({.at = {260, 8}, .anchor = {0, 0}}, EXPLORE_HALF_TIME);
+    footer->add<BonusTime>({.at = {470, 8}, .anchor = {0, 0}}, EXPLORE_DOUBLE_SCORE_TIME);
+    smallFooterButton(*footer, size.w - 280, "ui/func_rules", text(WORD_RULES), showRules);
+    smallFooterButton(*footer, size.w - 170, "ui/func_rank", text(WORD_LEADERBOARD),
+                      [] { openRankings({.rank_type = RANKING_EXPLORE_SCORE}, OLDER_EXPLORE_VIEW); });
+    prizeDot_ = kit::dot(*smallFooterButton(*footer, size.w - 60, "ui/func_gift", text(WORD_POINT_PRIZES),
+                                            [this] { vz::make<AwardsDialog>(*model_)->open(this); }));
     prizeDot_->visible = false;
 }
 
@@ -156,7 +156,7 @@ void ExploreView::showList()
     kit::label(*way, {.at = {118, 390}}, text(TEXT_SET_OUT), style::PAPER.sized(25));
     way->add<vz::Sprite>({.at = {118, 226}}, "ui/func_explore")->size = {170, 170};
     kit::button(*way, {.at = {118, 60}}, text(TEXT_GO), kit::ButtonKind::Yellow,
-                [this] { app.role().getItemNum(ITEM_EXPLORE_ACTION) > 0 ? setOut(true) : buySteps(); });
+                [this] { app.role().getItemNum(ITEM_EXPLORE_ACTION) > 0 ? showLand(true) : buySteps(); });
     noBossesLabel_ = kit::label(*home_, {.at = {(size.w + LEFT) / 2, 316}}, text(TEXT_QUIET), style::LABEL.sized(24));
     bosses_ = home_->add<vz::GridView<Boss>>(
         {.at = {LEFT, 90}, .anchor = {0, 0}}, BossCard::row(size.w - LEFT), [this](const Boss& boss, int) {
@@ -188,10 +188,10 @@ void ExploreView::showTrail()
 }
 
 /// Switches between the land and the list of bosses.
-void ExploreView::setOut(bool isOut)
+void ExploreView::showLand(bool isLand)
 {
-    trail_->visible = isOut;
-    home_->visible = !isOut;
+    trail_->visible = isLand;
+    home_->visible = !isLand;
 }
 
 // --- a step
@@ -211,7 +211,7 @@ void ExploreView::explore()
 }
 
 /// The picture moves up and down three times while it is enlarged.
-void ExploreView::onFound(const msg::ExploreBossRes& find)
+void ExploreView::onFound(const msg::ExploreBossRes& found)
 {
     constexpr float BOB = .34f, NEARER = .1f;
     constexpr int BOBS = 3;
@@ -224,18 +224,18 @@ void ExploreView::onFound(const msg::ExploreBossRes& find)
             land_->run(vz::seq(vz::moveBy({0, 20}, BOB / 2, vz::Ease::SineOut),
                                vz::moveBy({0, -20}, BOB / 2, vz::Ease::SineIn)));
         });
-    delay(BOB * BOBS, [this, scale, place, find] {
+    delay(BOB * BOBS, [this, scale, place, found] {
         land_->stopActions();
         land_->scale = scale;
         land_->position = place;
         enableTouch(true);
-        auto row = app.configUtils->getExploreEventInfo(find.entry());
+        auto row = app.configUtils->getExploreEventInfo(found.entry());
         if (!row)
-            return setOut(true);
+            return showLand(true);
         if (row->class_() != EXPLORE_BOSS)
-            return showFoundPrizes(prizesOf(find.award()));
+            return showFoundPrizes(prizesOf(found.award()));
         fill();
-        showBoss(find.boss(), true);
+        showBoss(found.boss(), true);
     });
 }
 
@@ -247,7 +247,7 @@ void ExploreView::showFoundPrizes(const Prizes& prizes)
     auto close = [this, mask = vz::Ref<vz::Node>(mask)] {
         if (mask)
             mask->remove();
-        setOut(true);
+        showLand(true);
     };
     mask->onClick = [close](Vec2) { close(); };
     mask->add<vz::Effect>({.at = center() + Vec2{0, 60}}, "effects/effect_ts_light/skeleton")->playAndRemove();
@@ -272,11 +272,11 @@ void ExploreView::showBoss(const Boss& boss, bool isNew)
     stage_ = add<BossStage>({.anchor = {0, 0}, .z = 15}, *model_, boss, isNew);
     stage_->onBack = [this] {
         std::exchange(stage_, nullptr)->remove();
-        setOut(false);
+        showLand(false);
     };
 }
 
-void ExploreView::cameBack()
+void ExploreView::onBossesLoaded()
 {
     auto& stats = model_->stats();
     totals_->setText(fmt::format("{}{}\n{}{}", text(TEXT_POINTS), stats.total_points(), text(TEXT_DAMAGE),

@@ -105,8 +105,8 @@ public:
     }
 };
 
-static const vz::RegisterScreen<GuildLobbyView> showsLobby{GUILD_LOBBY_VIEW};
-static const vz::RegisterScreen<GuildManagerView> showsManager{GUILD_MANAGER_VIEW};
+static const vz::RegisterScreen<GuildLobbyView> lobbyRegistration{GUILD_LOBBY_VIEW};
+static const vz::RegisterScreen<GuildManagerView> managerRegistration{GUILD_MANAGER_VIEW};
 static std::function<void()> opens(const vz::Screen<>& screen)
 {
     return [screen] { app.scene->pushView(app.role().isInGuild() ? screen : NO_GUILD_VIEW); };

@@ -161,9 +161,9 @@ void RecruitMysticalPreviewDialog::showRing()
             continue;
         float turn = std::numbers::pi_v<float> * (.5f + 2 * static_cast<float>(i) / static_cast<float>(heroes.size()));
         Vec2 at = middle + Vec2{std::cos(turn), std::sin(turn)} * RADIUS;
-        auto thing = displayInfo(heroes[i], TYPE_HERO);
+        auto info = displayInfo(heroes[i], TYPE_HERO);
         bg->add({.at = at, .z = 1}, iconOf(heroes[i], 75));
-        kit::label(*bg, {.at = at - Vec2{0, 50}, .z = 1}, thing.name, nameStyle(thing.quality));
+        kit::label(*bg, {.at = at - Vec2{0, 50}, .z = 1}, info.name, nameStyle(info.quality));
         auto mark = bg->add<vz::Effect>({.at = at, .scale = .8f}, "res/effects/effect_checkin/skeleton");
         mark->visible = false;
         marks_[heroes[i]] = mark;
@@ -174,9 +174,9 @@ void RecruitMysticalPreviewDialog::selectHotHero()
 {
     if (!hero_)
         return;
-    auto thing = displayInfo(hero_, TYPE_HERO);
-    name_->setText(thing.name);
-    name_->setColor(style::quality(static_cast<int>(thing.quality)));
+    auto info = displayInfo(hero_, TYPE_HERO);
+    name_->setText(info.name);
+    name_->setColor(style::quality(static_cast<int>(info.quality)));
     if (auto mark = marks_.find(hero_); mark != marks_.end()) {
         mark->second->visible = true;
         static_cast<vz::Effect*>(mark->second)->play("effect", true);

@@ -51,11 +51,11 @@ private:
     ResRankParam param_;
     RankingModel model_{kinds()};
     PublicPanel* header_ = nullptr;
-    RankingList* shelf_ = nullptr;
+    RankingList* list_ = nullptr;
     vz::TabGroup<size_t>* tabs_ = nullptr;
 };
 
-static const vz::RegisterScreen<ResRankView> shows{RES_RANK_VIEW};
+static const vz::RegisterScreen<ResRankView> registration{RES_RANK_VIEW};
 static const OlderScreen older{"資源排行", [] { app.scene->pushView(RES_RANK_VIEW, {}); }};
 
 void ResRankView::build()
@@ -64,7 +64,7 @@ void ResRankView::build()
     add<vz::ColorRect>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}));
-    shelf_ = add<RankingList>({.at = {(size.w + TABS) / 2, 2}, .anchor = {.5f, 0}}, model_, [](size_t tab) {
+    list_ = add<RankingList>({.at = {(size.w + TABS) / 2, 2}, .anchor = {.5f, 0}}, model_, [](size_t tab) {
         app.scene->pushView(RES_RANK_VIEW, {.selectIndex = static_cast<int>(tab) + 1});
     });
     auto time = kit::field(*this, {.at = {TABS / 2 + 10, 60}}, {TABS, 76});
@@ -82,7 +82,7 @@ void ResRankView::showTabs()
     tabs_->onLook = kit::styleTab;
     tabs_->fill({0, 1, 2});
     tabs_->mark(-1);
-    tabs_->onChange = [this](size_t kind) { shelf_->openTab(kind); };
+    tabs_->onChange = [this](size_t kind) { list_->openTab(kind); };
     bool isNamed = param_.selectId >= 1 && param_.selectId <= tabs_->count();
     tabs_->choose((isNamed ? param_.selectId : param_.selectIndex) - 1);
 }

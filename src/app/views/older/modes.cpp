@@ -37,7 +37,7 @@ int64_t functionAt(Vec2 fromMiddle)
     return QUARTERS[(above > 0 ? 0 : 2) + (right > 0 ? 1 : 0)];
 }
 
-void enter(int64_t function)
+void openMode(int64_t function)
 {
     if (function != FUNCTION_EVIL_PALACE)
         Door::open(function);
@@ -58,7 +58,7 @@ private:
     void showBack();
 };
 
-static const vz::RegisterScreen<ChallengeView> showsWays{FOUR_WAYS};
+static const vz::RegisterScreen<ChallengeView> waysRegistration{FOUR_WAYS};
 static const OlderScreen ways{"四種試煉", [] { app.scene->pushView(FOUR_WAYS); }};
 
 void ChallengeView::build()
@@ -90,7 +90,7 @@ void ChallengeView::showBack()
 bool ChallengeView::touched(const vz::Touch& touch)
 {
     if (touch.phase == vz::Touch::Began)
-        enter(functionAt(fromScreen(touch.at) - center()));
+        openMode(functionAt(fromScreen(touch.at) - center()));
     return true;
 }
 
@@ -105,7 +105,7 @@ private:
     std::vector<ModeCard*> cards_;
 };
 
-static const vz::RegisterScreen<FightTeamView> showsTeam{FIGHT_TEAM};
+static const vz::RegisterScreen<FightTeamView> teamRegistration{FIGHT_TEAM};
 static const OlderScreen team{"並肩作戰", [] { app.scene->pushView(FIGHT_TEAM); }};
 
 void FightTeamView::build()

@@ -46,7 +46,7 @@ private:
     vz::Label* state_ = nullptr;
 };
 
-static const vz::RegisterScreen<PagodaView> shows{OLDER_TOWER_VIEW};
+static const vz::RegisterScreen<PagodaView> registration{OLDER_TOWER_VIEW};
 static const OlderScreen older{"千燈塔", [] { app.scene->pushView(OLDER_TOWER_VIEW); }};
 
 void PagodaView::build()

@@ -11,7 +11,7 @@
 #include "app/views/common/Role.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/heads.h"
-#include "app/views/common/shortcut.h"
+#include "app/views/common/smallFooterButton.h"
 #include "table/towers.pb.h"
 #include "vz/Text.h"
 
@@ -39,7 +39,7 @@ enum Text : int64_t {
 constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, GREEN{0x8be07a};
 constexpr int64_t KEEPER = 8191; // the keeper's figure
 constexpr int GUIDE_ENTER = 20510;
-constexpr float FOOT = 78, WINDOW = 350; // width of the window on the right
+constexpr float FOOTER = 78, WINDOW = 350; // width of the window on the right
 constexpr int64_t STARS = 3;
 
 /// How many of three stars to show. A chapter has more stars of its own, so they are scaled.
@@ -55,10 +55,10 @@ void ChapterPanel::build()
     middle_ = size.w / 2 - 196;
     showKeeper();
     chapterLamps_ =
-        add<vz::ScrollView>({.at = {0, FOOT}, .anchor = {0, 0}, .z = 1}, Size{size.w - WINDOW, size.h - FOOT - 4});
+        add<vz::ScrollView>({.at = {0, FOOTER}, .anchor = {0, 0}, .z = 1}, Size{size.w - WINDOW, size.h - FOOTER - 4});
     showPlayer();
     window_ = kit::panel(*this, {.at = {size.w - 177, 325}, .z = 2}, {338, 486});
-    foot_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOT});
+    footer_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOTER});
     auto open = [this](auto row) { return model_.getChapterStatus(row->entry()) != nullptr; };
     auto rows = model_.getChapterInfo();
     auto last = std::ranges::find_if(rows.rbegin(), rows.rend(), open);
@@ -74,7 +74,7 @@ void ChapterPanel::refresh()
 {
     showChapterLamps();
     showChapter();
-    showFoot();
+    showFooter();
 }
 
 void ChapterPanel::showPlayer()
@@ -220,10 +220,10 @@ void ChapterPanel::showChapter()
     line(123, TEXT_LEFT, std::to_string(left), left > 0 ? style::CREAM : style::NOT_ENOUGH_DARK, 256);
     window_->add<vz::Button>({.at = {290, 123}}, vz::Button::Options{.picture = "ui/plus", .size = {38, 38}})->onClick =
         [this] { buyClimbs(); };
-    auto enter = kit::button(
-        *window_, {.at = {MIDDLE, 62}}, text(TEXT_ENTER), kit::ButtonKind::Yellow, [this] { this->enter(); }, 234);
-    enter->gray = !chapter;
-    app.guideModel->setCheckPoint(GUIDE_ENTER, enter, FUNCTION_PAGODA);
+    auto button = kit::button(
+        *window_, {.at = {MIDDLE, 62}}, text(TEXT_ENTER), kit::ButtonKind::Yellow, [this] { enterChapter(); }, 234);
+    button->gray = !chapter;
+    app.guideModel->setCheckPoint(GUIDE_ENTER, button, FUNCTION_PAGODA);
     if (auto before = chapter ? nullptr : app.configUtils->row<table::PagodaChapterInfo>(chosen_ - 1))
         kit::label(*window_, {.at = {MIDDLE, 22}}, text(TEXT_LOCKED, {text(before->name())}),
                    style::LABEL.sized(16).colored(PALE));
@@ -248,7 +248,7 @@ void ChapterPanel::showKeepers(Node& window, const table::PagodaChapterInfo& cha
                style::LABEL.sized(17).colored(PALE));
 }
 
-void ChapterPanel::enter()
+void ChapterPanel::enterChapter()
 {
     if (auto before =
             model_.getChapterStatus(chosen_) ? nullptr : app.configUtils->row<table::PagodaChapterInfo>(chosen_ - 1))
@@ -269,12 +269,12 @@ void ChapterPanel::buyClimbs()
 
 // --- the lower edge
 
-void ChapterPanel::showFoot()
+void ChapterPanel::showFooter()
 {
-    foot_->removeChildren();
-    foot_->add<vz::NinePatch>({.at = {size.w / 2, FOOT}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
-    shortcut(*foot_, 50, "ui/func_rules", text(WORD_RULES_OF_PLAY),
-             [] { vz::make<RulePanel>(text(TEXT_RULES_TITLE), text(TEXT_RULES))->open(); });
+    footer_->removeChildren();
+    footer_->add<vz::NinePatch>({.at = {size.w / 2, FOOTER}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
+    smallFooterButton(*footer_, 50, "ui/func_rules", text(WORD_RULES_OF_PLAY),
+                      [] { vz::make<RulePanel>(text(TEXT_RULES_TITLE), text(TEXT_RULES))->open(); });
     int64_t lit = 0, stars = 0, all = 0;
     for (auto& row : app.configUtils->getTable<table::PagodaChapterInfo>()) {
         auto chapter = model_.getChapterStatus(row.entry());
@@ -283,17 +283,18 @@ void ChapterPanel::showFoot()
         all += row.stars();
     }
     auto chapters = static_cast<int64_t>(app.configUtils->getTable<table::PagodaChapterInfo>().size());
-    kit::label(*foot_, {.at = {120, 35}, .anchor = {0, .5f}}, text(TEXT_LIT), style::LABEL.sized(19).colored(PALE));
-    auto bar = kit::bar(*foot_, {.at = {size.w / 2 - 100, 34}}, kit::Bar::Experience, {size.w - 576, 24});
+    kit::label(*footer_, {.at = {120, 35}, .anchor = {0, .5f}}, text(TEXT_LIT), style::LABEL.sized(19).colored(PALE));
+    auto bar = kit::bar(*footer_, {.at = {size.w / 2 - 100, 34}}, kit::Bar::Experience, {size.w - 576, 24});
     bar->setPercent(100 * static_cast<float>(lit) / static_cast<float>(std::max<int64_t>(1, chapters)));
     kit::label(*bar, {.at = bar->center(), .z = 2}, text(TEXT_LAMPS, {lit, chapters}), style::LABEL.sized(18));
-    foot_->add<vz::Sprite>({.at = {size.w - 318, 34}}, "ui/star_small_on")->size = {36, 36};
-    kit::label(*foot_, {.at = {size.w - 294, 34}, .anchor = {0, .5f}}, fmt::format("{} / {}", stars, all),
+    footer_->add<vz::Sprite>({.at = {size.w - 318, 34}}, "ui/star_small_on")->size = {36, 36};
+    kit::label(*footer_, {.at = {size.w - 294, 34}, .anchor = {0, .5f}}, fmt::format("{} / {}", stars, all),
                style::LABEL.sized(21));
     auto& boxes = model_.getMainData().boxes();
     if (std::ranges::all_of(boxes, &msg::PagodaSuperBox::is_buy))
         return;
-    kit::dot(*shortcut(*foot_, size.w - 62, "ui/item_chest_4", text(WORD_PAGODA_TOP_CHEST), [this] { onBoxes(); }));
+    kit::dot(*smallFooterButton(*footer_, size.w - 62, "ui/item_chest_4", text(WORD_PAGODA_TOP_CHEST),
+                                [this] { onBoxes(); }));
 }
 
 }

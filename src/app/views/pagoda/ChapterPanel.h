@@ -21,9 +21,9 @@ private:
     void addChapterLamp(const table::PagodaChapterInfo& chapter);
     void showChapter();
     void showKeepers(Node& window, const table::PagodaChapterInfo& chapter);
-    void showFoot();
+    void showFooter();
     void choose(int64_t chapter);
-    void enter();
+    void enterChapter();
     void buyClimbs();
 
     ParadiseModel& model_;
@@ -33,7 +33,7 @@ private:
     vz::ScrollView* chapterLamps_ = nullptr;
     vz::Ref<vz::Button> chosenChapterLamp_;
     vz::NinePatch* window_ = nullptr;
-    Node* foot_ = nullptr;
+    Node* footer_ = nullptr;
 };
 
 }

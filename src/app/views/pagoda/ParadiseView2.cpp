@@ -75,7 +75,7 @@ private:
     vz::Ref<ParadiseReliveDialog> revive_;
 };
 
-static const vz::RegisterScreen<ParadiseView2> shows{PARADISE_VIEW};
+static const vz::RegisterScreen<ParadiseView2> registration{PARADISE_VIEW};
 static const Door door{FUNCTION_PAGODA, &ParadiseModel::enter};
 
 void ParadiseView2::build()
@@ -185,7 +185,7 @@ void ParadiseView2::showInside()
     tower_->onSweep = [this] { sweep(); };
     tower_->onGiveUp = [this] { askToLeave(); };
     if (model_->takeVictory() && model_->floor()->floor() > 1 && model_->status() == paradise::INSIDE)
-        tower_->arrive();
+        tower_->scrollToNewFloor();
     delay(.3, [this] { showStatus(); });
 }
 

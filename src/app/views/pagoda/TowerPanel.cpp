@@ -56,8 +56,8 @@ void TowerPanel::build()
     touchable = true;
     onTouch = [](auto&) { return true; };
     add<vz::ColorRect>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x2a2a5a));
-    world_ = add<Node>({.at = {0, FOOT}, .anchor = {0, 0}}, size);
-    foot_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOT});
+    world_ = add<Node>({.at = {0, FOOTER}, .anchor = {0, 0}}, size);
+    footer_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOTER});
     if (auto here = model_.floor())
         showFloors(*here);
     refresh();
@@ -76,14 +76,14 @@ float TowerPanel::mirrored(const table::PagodaFloorInfo& floor, float x) const
 void TowerPanel::showFloors(const table::PagodaFloorInfo& here)
 {
     world_->removeChildren();
-    world_->position = {0, FOOT};
+    world_->position = {0, FOOTER};
     player_ = nullptr;
     auto floors = paradise::floorsOf(here.chapter());
     for (auto floor : floors)
         if (int64_t above = floor->floor() - here.floor(); above >= -1 && above <= 2)
             showFloor(*floor, static_cast<int>(above));
     if (here.floor() + 1 > std::ssize(floors)) // the roof, under the open sky
-        world_->add<vz::Sprite>({.at = {size.w / 2, size.h - FOOT}, .anchor = {.5f, 1}, .z = -1}, "ui/bg_paradise");
+        world_->add<vz::Sprite>({.at = {size.w / 2, size.h - FOOTER}, .anchor = {.5f, 1}, .z = -1}, "ui/bg_paradise");
     showPlayer(here);
 }
 
@@ -98,11 +98,11 @@ void TowerPanel::showFloor(const table::PagodaFloorInfo& floor, int above)
     if (above > 0)
         made->add<vz::ColorRect>({.anchor = {0, 0}, .z = -1}, made->size, vz::Color(0x1a1a5a, 60));
     if (above == 0 || above == 1)
-        showThing(*made, floor, above == 0);
+        showEncounter(*made, floor, above == 0);
 }
 
 /// Adds the floor's guard, box or lamps.
-void TowerPanel::showThing(Node& on, const table::PagodaFloorInfo& floor, bool isHere)
+void TowerPanel::showEncounter(Node& on, const table::PagodaFloorInfo& floor, bool isHere)
 {
     constexpr float MIDDLE = 568, STAIRS = 742;
     bool isDone = isHere && model_.status() >= paradise::BOXES;
@@ -112,7 +112,7 @@ void TowerPanel::showThing(Node& on, const table::PagodaFloorInfo& floor, bool i
                                : text(floor.catalog() == paradise::BOX ? TEXT_BOX : WORD_BUFF);
     plate(on, x, text(TEXT_PLACE, {floor.floor(), isDone ? "" : what}), isHere ? ORANGE : PALE);
     if (isHere)
-        thing_ = x;
+        encounterX_ = x;
     if (isDone)
         return;
     auto light = on.add<vz::Sprite>({.at = {x, 100}, .z = -1}, "ui/glow_soft_gold");
@@ -125,7 +125,7 @@ void TowerPanel::showThing(Node& on, const table::PagodaFloorInfo& floor, bool i
         guard->gray = !isHere;
         if (!isHere)
             return;
-        guard->onClick = [this] { act(); };
+        guard->onClick = [this] { onEncounter(); };
         auto lines = app.configUtils->getVariable("PAGODA_BOSS_WORD").texts();
         bool isBoss = floor.catalog() == paradise::BOSS && !lines.empty();
         after(.5,
@@ -138,32 +138,32 @@ void TowerPanel::showThing(Node& on, const table::PagodaFloorInfo& floor, bool i
               });
         return;
     }
-    auto thing =
+    auto button =
         on.add<vz::Button>({.at = {x, GROUND + 60}, .z = 2}, vz::Button::Options{.picture = "", .size = {150, 130}});
     if (floor.catalog() == paradise::BOX)
-        thing->face()->add<vz::Sprite>({.at = {75, 62}}, "ui/item_chest_4")->size = {128, 128};
+        button->face()->add<vz::Sprite>({.at = {75, 62}}, "ui/item_chest_4")->size = {128, 128};
     else
         for (int i = 0; i < 3; i++)
-            thing->face()->add<vz::Sprite>({.at = {25 + 50 * static_cast<float>(i), i == 1 ? 44.f : 36.f}},
-                                           "ui/paradise_skylamp");
-    thing->onClick = [this, isHere] {
+            button->face()->add<vz::Sprite>({.at = {25 + 50 * static_cast<float>(i), i == 1 ? 44.f : 36.f}},
+                                            "ui/paradise_skylamp");
+    button->onClick = [this, isHere] {
         if (isHere)
-            act();
+            onEncounter();
     };
 }
 
 void TowerPanel::showPlayer(const table::PagodaFloorInfo& here)
 {
     constexpr float HOME = 262, BESIDE = 400;
-    home_ = mirrored(here, HOME);
+    playerX_ = mirrored(here, HOME);
     auto model = app.configUtils->getHeroModelInfo(app.role().getPlayerModel());
-    player_ = world_->add<Role>({.at = {home_, GROUND}, .z = 3}, imageOf(model ? model->hero_entry() : 0), 1.35f);
-    player_->faceAt(thing_);
+    player_ = world_->add<Role>({.at = {playerX_, GROUND}, .z = 3}, imageOf(model ? model->hero_entry() : 0), 1.35f);
+    player_->faceAt(encounterX_);
     player_->touchable = false;
     auto wick = world_->add<Role>({.at = {mirrored(here, BESIDE), GROUND}, .z = 2}, WICK, 1.3f);
-    wick->faceAt(thing_);
+    wick->faceAt(encounterX_);
     wick->touchable = false;
-    plate(*world_, home_, app.role().getNickName(), GOLD);
+    plate(*world_, playerX_, app.role().getNickName(), GOLD);
 }
 
 // --- the figure's ways
@@ -175,7 +175,7 @@ void TowerPanel::goCall(std::function<void()> call)
         return;
     if (!player_)
         return call();
-    float to = thing_ + (home_ < thing_ ? -BEFORE : BEFORE);
+    float to = encounterX_ + (playerX_ < encounterX_ ? -BEFORE : BEFORE);
     if (std::abs(player_->position.x - to) < 1)
         return call();
     player_->moveTo({to, GROUND}, SPEED, std::move(call));
@@ -184,7 +184,7 @@ void TowerPanel::goCall(std::function<void()> call)
 void TowerPanel::playerRoleBackCall()
 {
     if (player_)
-        player_->moveTo({home_, GROUND}, SPEED, [this] { player_->faceAt(thing_); });
+        player_->moveTo({playerX_, GROUND}, SPEED, [this] { player_->faceAt(encounterX_); });
 }
 
 void TowerPanel::reliveCall()
@@ -200,15 +200,15 @@ void TowerPanel::reliveCall()
 void TowerPanel::lightUp()
 {
     vz::Audio::get().play("Mode_Lamp_Lit");
-    auto flash =
-        add<vz::ColorRect>({.at = {0, FOOT}, .anchor = {0, 0}, .z = 2}, Size{size.w, FLOOR}, vz::Color(0xfff0b0, 150));
+    auto flash = add<vz::ColorRect>({.at = {0, FOOTER}, .anchor = {0, 0}, .z = 2}, Size{size.w, FLOOR},
+                                    vz::Color(0xfff0b0, 150));
     flash->run(vz::seq(vz::fadeOut(.3f), vz::removeSelf()));
 }
 
-void TowerPanel::arrive()
+void TowerPanel::scrollToNewFloor()
 {
-    world_->position.y = FOOT + FLOOR;
-    world_->run(vz::seq(vz::moveTo({0, FOOT}, .6f, vz::Ease::SineInOut), vz::call([this] { lightUp(); })), WALK);
+    world_->position.y = FOOTER + FLOOR;
+    world_->run(vz::seq(vz::moveTo({0, FOOTER}, .6f, vz::Ease::SineInOut), vz::call([this] { lightUp(); })), WALK);
 }
 
 /// The figure walks up the stairs; the tower moves down by a floor, and the new floor is lit.
@@ -225,7 +225,7 @@ void TowerPanel::toNextFloor()
     float stairs = isBelowMirrored ? size.w - left_ - STAIRS : left_ + STAIRS;
     player_->moveTo({stairs, GROUND + 40}, 2 * SPEED, [this, here] {
         vz::Audio::get().play("Mode_Upstairs");
-        world_->run(vz::seq(vz::moveTo({0, FOOT - FLOOR}, SINKS, vz::Ease::SineInOut), vz::call([this, here] {
+        world_->run(vz::seq(vz::moveTo({0, FOOTER - FLOOR}, SINKS, vz::Ease::SineInOut), vz::call([this, here] {
                                 showFloors(*here);
                                 lightUp();
                                 isClimbing_ = false;
@@ -238,20 +238,20 @@ void TowerPanel::toNextFloor()
 
 void TowerPanel::refresh()
 {
-    foot_->removeChildren();
+    footer_->removeChildren();
     auto here = model_.floor();
     if (!here)
         return;
-    foot_->add<vz::NinePatch>({.at = {size.w / 2, FOOT + 2}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
-    foot_->add<vz::Sprite>({.at = {38, 36}}, "ui/star_small_on")->size = {48, 48};
-    kit::label(*foot_, {.at = {76, 34}}, std::to_string(model_.climb().star_rest()), style::LABEL.sized(26));
+    footer_->add<vz::NinePatch>({.at = {size.w / 2, FOOTER + 2}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
+    footer_->add<vz::Sprite>({.at = {38, 36}}, "ui/star_small_on")->size = {48, 48};
+    kit::label(*footer_, {.at = {76, 34}}, std::to_string(model_.climb().star_rest()), style::LABEL.sized(26));
     float x = 122;
     auto& buffs = model_.climb().buffs();
     float pitch = buffs.size() > 3 ? 180.f / static_cast<float>(buffs.size()) : 62;
     for (auto& buff : buffs) {
-        auto icon = foot_->add<vz::Button>({.at = {x, 45}}, vz::Button::Options{.picture = "", .size = {50, 50}});
+        auto icon = footer_->add<vz::Button>({.at = {x, 45}}, vz::Button::Options{.picture = "", .size = {50, 50}});
         kit::framedIcon(*icon->face(), dungeon::BuffTipsDialog::pictureOf(buff.catalog()), 3);
-        kit::label(*foot_, {.at = {x, 13}, .z = 2}, fmt::format("+{}%", buff.buff_value()),
+        kit::label(*footer_, {.at = {x, 13}, .z = 2}, fmt::format("+{}%", buff.buff_value()),
                    style::LABEL.sized(15).colored(GREEN));
         icon->onClick = [this, icon] {
             std::vector<msg::ClientDungeonBuff> all;
@@ -263,28 +263,28 @@ void TowerPanel::refresh()
         };
         x += pitch;
     }
-    showWay(*here);
+    showRemainingFloors(*here);
     showButtons(*here);
 }
 
 /// The way to the top, with the bosses' heads.
-void TowerPanel::showWay(const table::PagodaFloorInfo& here)
+void TowerPanel::showRemainingFloors(const table::PagodaFloorInfo& here)
 {
     constexpr float LEFT = 320;
     float length = size.w - LEFT - 450;
     auto floors = paradise::floorsOf(here.chapter());
     auto all = static_cast<float>(std::max<size_t>(1, floors.size()));
     bool isDone = model_.status() >= paradise::BOXES;
-    auto bar = kit::bar(*foot_, {.at = {LEFT + length / 2, 32}}, kit::Bar::Experience, {length, 24});
+    auto bar = kit::bar(*footer_, {.at = {LEFT + length / 2, 32}}, kit::Bar::Experience, {length, 24});
     bar->setPercent(100 * static_cast<float>(here.floor() - !isDone) / all);
     for (auto floor : floors) {
         if (floor->catalog() != paradise::BOSS)
             continue;
         float x = LEFT + length * static_cast<float>(floor->floor()) / all;
-        auto head =
-            foot_->add<HeroIcon>({.at = {x, 44}, .z = 1}, HeroIcon::Data{.entry = floor->model(), .quality = 4}, 46.f);
+        auto head = footer_->add<HeroIcon>({.at = {x, 44}, .z = 1},
+                                           HeroIcon::Data{.entry = floor->model(), .quality = 4}, 46.f);
         head->gray = floor->floor() < here.floor();
-        kit::label(*foot_, {.at = {x, 12}, .z = 2}, std::to_string(floor->floor()), style::LABEL.sized(16));
+        kit::label(*footer_, {.at = {x, 12}, .z = 2}, std::to_string(floor->floor()), style::LABEL.sized(16));
     }
 }
 
@@ -299,18 +299,18 @@ void TowerPanel::showButtons(const table::PagodaFloorInfo& here)
                    : here.catalog() == paradise::BOX   ? WORD_PAGODA_OPEN_CHEST
                                                        : WORD_PAGODA_CHOOSE_BUFF;
     kit::button(
-        *foot_, {.at = {size.w - 133, 36}}, text(word), kit::ButtonKind::Yellow, [this] { act(); }, 238);
+        *footer_, {.at = {size.w - 133, 36}}, text(word), kit::ButtonKind::Yellow, [this] { onEncounter(); }, 238);
     if (model_.canSweep())
         kit::dot(*kit::button(
-            *foot_, {.at = {size.w - 344, 36}}, text(WORD_FAST_CLIMB), kit::ButtonKind::Small, [this] { onSweep(); },
+            *footer_, {.at = {size.w - 344, 36}}, text(WORD_FAST_CLIMB), kit::ButtonKind::Small, [this] { onSweep(); },
             150));
     else if (status <= paradise::DEFEATED)
         kit::button(
-            *foot_, {.at = {size.w - 344, 36}}, text(WORD_PAGODA_LEAVE), kit::ButtonKind::Small, [this] { onGiveUp(); },
-            150);
+            *footer_, {.at = {size.w - 344, 36}}, text(WORD_PAGODA_LEAVE), kit::ButtonKind::Small,
+            [this] { onGiveUp(); }, 150);
 }
 
-void TowerPanel::act()
+void TowerPanel::onEncounter()
 {
     if (model_.status() >= paradise::FIRST_TOP)
         return onGiveUp();

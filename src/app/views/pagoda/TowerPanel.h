@@ -16,7 +16,7 @@ public:
     /// Lets the player climb to the present floor.
     void toNextFloor();
     /// Shows the floor after a won fight: it comes into sight from above.
-    void arrive();
+    void scrollToNewFloor();
     /// The figure walks to the floor's guard or box, then `call` is called.
     void goCall(std::function<void()> call);
     void playerRoleBackCall();
@@ -25,26 +25,26 @@ public:
     std::function<void()> onSweep, onGiveUp;
 
 private:
-    static constexpr float FOOT = 78, FLOOR = 250;
+    static constexpr float FOOTER = 78, FLOOR = 250;
 
     void showFloors(const table::PagodaFloorInfo& here);
     void showFloor(const table::PagodaFloorInfo& floor, int above);
-    void showThing(Node& on, const table::PagodaFloorInfo& floor, bool isHere);
+    void showEncounter(Node& on, const table::PagodaFloorInfo& floor, bool isHere);
     void showPlayer(const table::PagodaFloorInfo& here);
-    void showWay(const table::PagodaFloorInfo& here);
+    void showRemainingFloors(const table::PagodaFloorInfo& here);
     void showButtons(const table::PagodaFloorInfo& here);
     /// Lights the floor's lamps.
     void lightUp();
-    void act();
+    void onEncounter();
     /// Every second floor is mirrored, so that the stairs change sides.
     float mirrored(const table::PagodaFloorInfo& floor, float x) const;
 
     ParadiseModel& model_;
     float left_ = 0; // left edge of the 1136 points in the middle
-    Node *world_ = nullptr, *foot_ = nullptr;
+    Node *world_ = nullptr, *footer_ = nullptr;
     Role* player_ = nullptr;
     bool isClimbing_ = false;    // to the next floor
-    float home_ = 0, thing_ = 0; // x of the figure's place, and of the guard or box
+    float playerX_ = 0, encounterX_ = 0; // x of the figure's place, and of the guard or box
 };
 
 }

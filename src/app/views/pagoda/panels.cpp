@@ -12,7 +12,7 @@
 #include "app/views/common/Role.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/purchases.h"
-#include "app/views/common/shortcut.h"
+#include "app/views/common/smallFooterButton.h"
 #include "app/views/common/stage.h"
 #include "app/views/dungeon/BuffTipsDialog.h"
 #include "table/heroes.pb.h"
@@ -177,13 +177,13 @@ void FightInfoShowPanel::showEnemy(int64_t difficulty, bool isBest)
 
 void FightInfoShowPanel::showTeam()
 {
-    constexpr float FOOT = 74;
-    if (foot_)
-        foot_->remove();
-    auto foot = foot_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOT});
-    foot->add<vz::NinePatch>({.at = {size.w / 2, FOOT}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
+    constexpr float FOOTER = 74;
+    if (footer_)
+        footer_->remove();
+    auto footer = footer_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOTER});
+    footer->add<vz::NinePatch>({.at = {size.w / 2, FOOTER}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
     float left = std::max(0.f, (size.w - DESIGN_SIZE.w) / 2);
-    kit::label(*foot, {.at = {left + 24, 36}, .anchor = {0, .5f}}, text(TEXT_WOUNDS),
+    kit::label(*footer, {.at = {left + 24, 36}, .anchor = {0, .5f}}, text(TEXT_WOUNDS),
                style::LABEL.sized(19).colored(PALE));
     float x = left + 289;
     for (int64_t entry : app.role().getLineInfo()) {
@@ -194,13 +194,13 @@ void FightInfoShowPanel::showTeam()
         auto wound = std::ranges::find(wounds, entry, &msg::PagodaWound::hero);
         int64_t life = wound == wounds.end() ? 100 : std::max<int64_t>(0, wound->life());
         auto head =
-            foot->add<HeroIcon>({.at = {x, 43}}, HeroIcon::Data{.entry = entry, .quality = hero->quality()}, 54.f);
+            footer->add<HeroIcon>({.at = {x, 43}}, HeroIcon::Data{.entry = entry, .quality = hero->quality()}, 54.f);
         head->gray = life == 0;
-        kit::bar(*foot, {.at = {x, 10}, .z = 1}, life > 40 ? kit::Bar::Life : kit::Bar::Foe, {58, 14})
+        kit::bar(*footer, {.at = {x, 10}, .z = 1}, life > 40 ? kit::Bar::Life : kit::Bar::Foe, {58, 14})
             ->setPercent(static_cast<float>(life));
         x += 98;
     }
-    shortcut(*foot, size.w - 65, "ui/func_lineup", text(WORD_TEAM), [] { app.scene->pushView(LINE_VIEW); });
+    smallFooterButton(*footer, size.w - 65, "ui/func_lineup", text(WORD_TEAM), [] { app.scene->pushView(LINE_VIEW); });
 }
 
 PlayerHeroInfoDialog::PlayerHeroInfoDialog(msg::ParadiseEnemyOption enemy)
@@ -390,11 +390,11 @@ void ThreeSweepPanel::build()
 {
     LayerDialog::build();
     content_ = bg->add<Node>({.anchor = {0, 0}}, bg->size);
-    listen(model_.events, ParadiseModel::GET_SWEEP_VIEW_INFO_EVENT, &ThreeSweepPanel::goOn);
+    listen(model_.events, ParadiseModel::GET_SWEEP_VIEW_INFO_EVENT, &ThreeSweepPanel::onClimbChanged);
     refresh();
 }
 
-void ThreeSweepPanel::goOn(const Prizes& prizes)
+void ThreeSweepPanel::onClimbChanged(const Prizes& prizes)
 {
     prizes_ = prizes;
     int64_t status = model_.status();

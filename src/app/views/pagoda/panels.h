@@ -23,7 +23,7 @@ private:
 
     ParadiseModel& model_;
     ParadiseModel::Enemies enemies_;
-    Node* foot_ = nullptr;
+    Node* footer_ = nullptr;
 };
 
 /// An opponent's heroes.
@@ -99,7 +99,7 @@ public:
     void build() override;
 
 private:
-    void goOn(const Prizes& prizes);
+    void onClimbChanged(const Prizes& prizes);
     void refresh();
     void showStart();
     void showBoxes();

@@ -72,7 +72,7 @@ private:
     Panel* current_ = nullptr;
 };
 
-static const vz::RegisterScreen<PowerRankingView> shows{POWER_RANKING_VIEW};
+static const vz::RegisterScreen<PowerRankingView> registration{POWER_RANKING_VIEW};
 static const Door door{FUNCTION_POWER_RANKING, POWER_RANKING_VIEW};
 
 void PowerRankingView::build()
@@ -99,11 +99,11 @@ void PowerRankingView::showPlace()
     ground->size = ground->size * std::max(1.f, size.w / 1280);
     for (int i = 0; i < PIECES; i++) {
         auto random = [](int from, int to) { return static_cast<float>(vz::Random::get().between(from, to)); };
-        auto piece = add<vz::ColorRect>({.at = {random(0, static_cast<int>(size.w)), size.h + 10}, .z = -1}, Size{9, 6},
-                                        vz::Color(COLORS[i % 4]));
+        auto slip = add<vz::ColorRect>({.at = {random(0, static_cast<int>(size.w)), size.h + 10}, .z = -1}, Size{9, 6},
+                                       vz::Color(COLORS[i % 4]));
         float seconds = random(9, 16);
-        piece->run(vz::forever(
-            vz::seq(vz::moveTo({piece->position.x, size.h + 10}, 0), vz::wait(random(0, 6)),
+        slip->run(vz::forever(
+            vz::seq(vz::moveTo({slip->position.x, size.h + 10}, 0), vz::wait(random(0, 6)),
                     vz::spawn(vz::moveBy({random(-60, 60), -size.h - 30}, seconds), vz::rotateBy(720, seconds)))));
     }
     stage_ = addDesignNode(*this);
@@ -172,8 +172,8 @@ void PowerRankingView::showStrengthTester()
 {
     constexpr int64_t SMITH = 2021;
     constexpr float ZOOM = .93f, LOW = 80, HIGH = 408, FLIGHT = .6f; // ends of the groove, from the picture's bottom
-    auto striker = left_->add<vz::Sprite>({.at = {30, 24}, .anchor = {0, 0}}, "ui/power_striker");
-    striker->size = Size{200, 500} * ZOOM;
+    auto tester = left_->add<vz::Sprite>({.at = {30, 24}, .anchor = {0, 0}}, "ui/power_striker");
+    tester->size = Size{200, 500} * ZOOM;
     auto goals = chestsOf("ABILITY_VALUE_AWARD");
     int64_t power = app.role().getTotalAbility();
     auto part = static_cast<float>(progressPercent(power, goals)) / 100;

@@ -47,14 +47,14 @@ public:
 private:
     void phoneBindReq();
     void onPhoneBound();
-    void itemsChanged();
+    void onItemsChanged();
 
     std::vector<ConfigUtils::Reward> rewards_ = app.configUtils->getPhoneBindItem();
     vz::TextField* field_ = nullptr;
     std::string number_; // the number that was sent
 };
 
-static const vz::RegisterScreen<CellPhoneDialog> shows{CELL_PHONE_DIALOG};
+static const vz::RegisterScreen<CellPhoneDialog> registration{CELL_PHONE_DIALOG};
 static const Door door{FUNCTION_PHONE_BIND, [] { app.scene->openPanel(CELL_PHONE_DIALOG); }};
 
 void CellPhoneDialog::build()
@@ -78,7 +78,7 @@ void CellPhoneDialog::build()
     kit::button(
         *bg, {.at = {middle, 54}}, text(TEXT_BIND), kit::ButtonKind::Yellow, [this] { phoneBindReq(); }, 184);
     listen(app.events, PHONE_BIND_RESPONSE, &CellPhoneDialog::onPhoneBound);
-    listen(app.events, ITEM_INFO_CHANGED, &CellPhoneDialog::itemsChanged);
+    listen(app.events, ITEM_INFO_CHANGED, &CellPhoneDialog::onItemsChanged);
 }
 
 void CellPhoneDialog::phoneBindReq()
@@ -99,7 +99,7 @@ void CellPhoneDialog::onPhoneBound()
 }
 
 /// Announces the reward once exactly its items have arrived.
-void CellPhoneDialog::itemsChanged()
+void CellPhoneDialog::onItemsChanged()
 {
     auto& changed = app.roleModel->getLastChangedItemList();
     bool hasAll = std::ranges::all_of(rewards_, [&](auto& reward) { return changed.contains(reward.entry); });

@@ -23,7 +23,7 @@
 
 namespace profile {
 
-static const vz::RegisterScreen<PlayerInfoSetPanel> shows{PLAYER_INFO_SET_PANEL};
+static const vz::RegisterScreen<PlayerInfoSetPanel> registration{PLAYER_INFO_SET_PANEL};
 static const Door door{FUNCTION_TEAM_INFO, [] { app.scene->openPanel(PLAYER_INFO_SET_PANEL); }};
 
 namespace {

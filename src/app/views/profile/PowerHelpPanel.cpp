@@ -35,7 +35,7 @@ private:
     vz::Ptr<vz::Node> rowOf(const table::AssistantInfo& way);
 };
 
-static const vz::RegisterScreen<PowerHelpPanel> shows{POWER_HELP_PANEL};
+static const vz::RegisterScreen<PowerHelpPanel> registration{POWER_HELP_PANEL};
 static const Door door{FUNCTION_CULTIVATE_HELP, [] { app.scene->openPanel(POWER_HELP_PANEL); }};
 
 void PowerHelpPanel::build()

@@ -29,7 +29,7 @@ enum Text : int64_t {
 constexpr vz::Size WINDOW{784, 540};
 constexpr vz::Size LIST{496, 424};
 constexpr float ICON = 92;
-constexpr float LEFT = 262, FOOT = 32; // of the list
+constexpr float LEFT = 262, BOTTOM = 32; // of the list
 constexpr float SIDE = 138;            // x of the preview's middle
 
 }
@@ -46,8 +46,8 @@ HeadChooser::HeadChooser(PlayerModel& model, const msg::QueryAvatarRes& owned)
 void HeadChooser::build()
 {
     LayerDialog::build();
-    kit::field(*bg, {.at = {LEFT, FOOT}, .anchor = {0, 0}}, LIST);
-    list_ = bg->add<vz::GridView<Cell>>({.at = {LEFT, FOOT + 6}, .anchor = {0, 0}},
+    kit::field(*bg, {.at = {LEFT, BOTTOM}, .anchor = {0, 0}}, LIST);
+    list_ = bg->add<vz::GridView<Cell>>({.at = {LEFT, BOTTOM + 6}, .anchor = {0, 0}},
                                         vz::GridOptions{.view = {LIST.w, LIST.h - 12},
                                                         .cell = HEAD_CELL,
                                                         .columns = 3,
@@ -60,7 +60,7 @@ void HeadChooser::build()
         *bg, {.at = {SIDE, 78}}, text(TEXT_TAKE), kit::ButtonKind::Yellow,
         [this] { model_.changeHeadReq(avatar_, frame_); }, 196);
     auto tabs =
-        bg->add<vz::TabGroup<int>>({.at = {LEFT + 14, FOOT + LIST.h - 2}}, vz::TabGroup<int>::Options{.gap = 8},
+        bg->add<vz::TabGroup<int>>({.at = {LEFT + 14, BOTTOM + LIST.h - 2}}, vz::TabGroup<int>::Options{.gap = 8},
                                    [](int tab, int) { return kit::topTab(text(tab == 0 ? TEXT_HEAD : TEXT_FRAME)); });
     tabs->onLook = kit::styleTab;
     tabs->onChange = [this](int tab) { showList(tab); };
@@ -86,11 +86,11 @@ vz::Ptr<vz::Node> HeadChooser::cellOf(const Cell& cell)
         ->shrinkTo(HEAD_CELL.w);
     icon->onClick = [this, cell, icon] { choose(cell, *icon); };
     if (cell.entry == (tab_ == 0 ? avatar_ : frame_))
-        light(*icon);
+        highlight(*icon);
     return node;
 }
 
-void HeadChooser::light(vz::Node& icon)
+void HeadChooser::highlight(vz::Node& icon)
 {
     if (light_)
         light_->remove();
@@ -121,7 +121,7 @@ void HeadChooser::choose(const Cell& cell, vz::Node& icon)
     if (cell.isLocked)
         return toast(tab_ == 0 ? TEXT_HERO_NEEDED : TEXT_ITEM_NEEDED);
     (tab_ == 0 ? avatar_ : frame_) = cell.entry;
-    light(icon);
+    highlight(icon);
     showChosen(cell);
 }
 
@@ -145,8 +145,8 @@ void FigureChooser::build()
 {
     LayerDialog::build();
     constexpr vz::Size VIEW{LIST.w, LIST.h + 30};
-    kit::field(*bg, {.at = {LEFT, FOOT}, .anchor = {0, 0}}, VIEW);
-    auto list = listWithPlaceholders<int64_t>(*bg, {.at = {LEFT, FOOT}, .anchor = {0, 0}},
+    kit::field(*bg, {.at = {LEFT, BOTTOM}, .anchor = {0, 0}}, VIEW);
+    auto list = listWithPlaceholders<int64_t>(*bg, {.at = {LEFT, BOTTOM}, .anchor = {0, 0}},
                                               vz::GridOptions{.view = VIEW,
                                                               .cell = {ICON, ICON},
                                                               .columns = 4,

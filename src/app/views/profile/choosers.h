@@ -23,7 +23,7 @@ private:
     vz::Ptr<vz::Node> cellOf(const Cell& cell);
     void showList(int tab);
     void choose(const Cell& cell, vz::Node& icon);
-    void light(vz::Node& icon);
+    void highlight(vz::Node& icon);
     void showChosen(const Cell& cell);
 
     PlayerModel& model_;

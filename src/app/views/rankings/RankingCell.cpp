@@ -9,7 +9,7 @@
 
 namespace rankings {
 
-std::string shown(const std::string& value)
+std::string shortNumber(const std::string& value)
 {
     auto number = vz::toNumber(value);
     return number ? vz::numberSwitch(*number) : value;
@@ -38,11 +38,11 @@ void RankingCell::build()
     kit::row(*this, {.at = center()}, size, isOwn_ ? kit::Row::Mine : kit::Row::Plain);
     showRank(*this, {.at = {42, middle}}, row_.place());
     showFace();
-    auto beside = shown(row_.*tab_.values[0]);
+    auto beside = shortNumber(row_.*tab_.values[0]);
     kit::label(*this, {.at = {154, middle}, .anchor = {0, .5f}}, row_.name, style::PAPER.sized(21))
         ->shrinkTo(beside.empty() ? 290 : 150, 13);
     kit::label(*this, {.at = {388, middle}}, beside, style::PAPER.colored(style::INK_LABEL))->shrinkTo(140, 12);
-    kit::label(*this, {.at = {size.w - 26, middle}, .anchor = {1, .5f}}, shown(row_.*tab_.values[1]),
+    kit::label(*this, {.at = {size.w - 26, middle}, .anchor = {1, .5f}}, shortNumber(row_.*tab_.values[1]),
                style::PAPER.sized(22).colored(style::COST));
 }
 

@@ -28,6 +28,5 @@ private:
 void showOnPedestal(vz::Node& on, vz::Vec2 feet, const RankingModel::Row& row, const RankingModel::Tab& tab);
 
 /// A number in short, anything else as it is.
-std::string shown(const std::string& value);
-
+std::string shortNumber(const std::string& value);
 }

@@ -51,11 +51,11 @@ void RankingDialog::build()
     first_ = bg->add<Node>({.at = FIRST, .anchor = {.5f, 0}}, vz::Size{220, WINDOW.h});
     header_ = bg->add<Node>({.at = {EDGE, 0}, .anchor = {0, 0}}, vz::Size{WIDTH, WINDOW.h});
     auto& tabs = model_.getFuncs();
-    float foot = std::ranges::any_of(tabs, [](auto& tab) { return !tab.condition.empty(); }) ? 70 : 26;
+    float footer = std::ranges::any_of(tabs, [](auto& tab) { return !tab.condition.empty(); }) ? 70 : 26;
     constexpr float UNDER_HEADER = 426;
     list_ = bg->add<vz::GridView<Row>>(
-        {.at = {EDGE, foot}, .anchor = {0, 0}},
-        vz::GridOptions{.view = {WIDTH, UNDER_HEADER - foot}, .cell = {WIDTH, 68}, .gap = {0, 4}, .atOnce = 6},
+        {.at = {EDGE, footer}, .anchor = {0, 0}},
+        vz::GridOptions{.view = {WIDTH, UNDER_HEADER - footer}, .cell = {WIDTH, 68}, .gap = {0, 4}, .atOnce = 6},
         [this](const Row& row, int) {
             auto cell = vz::make<RankingCell>(row, model_.getFuncs()[index_], false, vz::Size{WIDTH, 68});
             if (!row.id.empty())
@@ -69,7 +69,7 @@ void RankingDialog::build()
     nobody_->visible = false;
     condition_ = kit::label(*bg, {.at = {WINDOW.w / 2, 40}}, "", style::LABEL.colored(vz::Color(0xffe6b6)));
     model_.onPage = [this](size_t index) {
-        if (index == ladder())
+        if (index == rankingIndex())
             isPrizeTab() ? showPrizes() : showPage();
     };
     showTabs();
@@ -97,7 +97,7 @@ void RankingDialog::showTabs()
     tabs->fill(all, static_cast<int>(model_.getIndexByRankType(options_.shown.rank_type)));
 }
 
-size_t RankingDialog::ladder() const
+size_t RankingDialog::rankingIndex() const
 {
     size_t count = model_.getFuncs().size();
     return index_ < count ? index_ : model_.getIndexByRankType(options_.prizes[index_ - count].rank_type);
@@ -113,9 +113,9 @@ void RankingDialog::openTab(size_t index)
     condition_->setText(isPrizeTab() ? "" : model_.getFuncs()[index].condition);
     if (isPrizeTab())
         showPrizes();
-    auto page = model_.getRankDataByType(ladder());
+    auto page = model_.getRankDataByType(rankingIndex());
     if (!page || page->rows.empty())
-        model_.requestRanking(ladder());
+        model_.requestRanking(rankingIndex());
     else if (!isPrizeTab())
         showPage();
 }
@@ -150,7 +150,7 @@ void RankingDialog::setPrizes(size_t tab, std::vector<PrizeTab::Band> bands)
 
 void RankingDialog::showPrizes()
 {
-    auto page = model_.getRankDataByType(ladder());
+    auto page = model_.getRankDataByType(rankingIndex());
     nobody_->visible = false;
     showFirst(page);
     constexpr float STEP = 92;
@@ -203,7 +203,7 @@ void RankingDialog::showFirst(const RankingModel::Page* page)
     auto light = first_->add<vz::Sprite>({.at = {middle, 240}}, "ui/glow_soft_gold");
     light->size = {380, 480};
     light->opacity = .5f;
-    showOnPedestal(*first_, {middle, 62}, row, model_.getFuncs()[ladder()]);
+    showOnPedestal(*first_, {middle, 62}, row, model_.getFuncs()[rankingIndex()]);
     showRank(*first_, {.at = {middle, 452}}, row.place(), 84);
     kit::field(*first_, {.at = {middle, 377}}, {224, 70}, .75f);
     kit::label(*first_, {.at = {middle, 390}}, row.name, style::TITLE.sized(25))->shrinkTo(200, 14);
@@ -214,7 +214,7 @@ void RankingDialog::showFirst(const RankingModel::Page* page)
 void RankingDialog::showCard(const RankingReturn& who)
 {
     RankingReturn where = who;
-    where.rank_type = model_.getFuncs()[ladder()].rank_type;
+    where.rank_type = model_.getFuncs()[rankingIndex()].rank_type;
     app.chatModel->requestOtherInfo(
         who.owner, who.district, who.isRobot,
         {.isHideCompare = false, .back = options_.back ? options_.back(where) : ReturnTarget()});

@@ -70,7 +70,7 @@ private:
     void showCard(const RankingReturn& who);
     bool isPrizeTab() const { return index_ >= model_.getFuncs().size(); }
     /// The present ranking, also while its rewards are shown.
-    size_t ladder() const;
+    size_t rankingIndex() const;
 
     Options options_;
     RankingModel model_;

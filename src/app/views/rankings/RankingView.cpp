@@ -45,11 +45,11 @@ private:
     RankingModel model_;
     PublicPanel* header_ = nullptr;
     vz::Node *scene_ = nullptr, *leader_ = nullptr;
-    RankingList* shelf_ = nullptr;
+    RankingList* list_ = nullptr;
     vz::TabGroup<size_t>* tabs_ = nullptr;
 };
 
-static const vz::RegisterScreen<RankingView> shows{RANKING_VIEW};
+static const vz::RegisterScreen<RankingView> registration{RANKING_VIEW};
 static const Door door{FUNCTION_RANK, RANKING_VIEW};
 static const Door later{FUNCTION_RANK2, RANKING_VIEW};
 
@@ -62,11 +62,11 @@ void RankingView::build()
     scene_ = addDesignNode(*this);
     leader_ = scene_->add<vz::Node>({.at = {10, 10}, .anchor = {0, 0}}, LEADER);
 
-    shelf_ =
+    list_ =
         scene_->add<RankingList>({.at = {300, 2}, .anchor = {0, 0}}, model_, [kinds = model_.getFuncs()](size_t tab) {
             app.scene->pushView(RANKING_VIEW, kinds[tab].rank_type);
         });
-    shelf_->onPage = [this](const RankingModel::Page& page) {
+    list_->onPage = [this](const RankingModel::Page& page) {
         leader_->removeChildren();
         if (!page.rows.empty())
             showLeader(page.rows.front());
@@ -81,7 +81,7 @@ void RankingView::showTabs()
         vz::TabGroup<size_t>::Options{.column = true, .gap = TAB_STEP - 60},
         [this](size_t index, int) { return rightTab(text(model_.getFuncs()[index].name), TABS_WIDTH); });
     tabs_->onLook = kit::styleTab;
-    tabs_->onChange = [this](size_t index) { shelf_->openTab(index); };
+    tabs_->onChange = [this](size_t index) { list_->openTab(index); };
     std::vector<size_t> all(model_.getFuncs().size());
     for (size_t i = 0; i < all.size(); i++)
         all[i] = i;
@@ -90,7 +90,7 @@ void RankingView::showTabs()
 
 void RankingView::showLeader(const Row& row)
 {
-    auto& tab = shelf_->tab();
+    auto& tab = list_->tab();
     auto field = kit::field(*leader_, {.at = leader_->center()}, LEADER);
     float middle = LEADER.w / 2;
     field->add<vz::Sprite>({.at = field->center()}, "ui/ranking_stage");
@@ -100,17 +100,17 @@ void RankingView::showLeader(const Row& row)
     if (!row.guid_name.empty())
         kit::label(*field, {.at = {middle, LEADER.h - 72}}, row.guid_name, style::LABEL.sized(17));
 
-    auto foot = kit::field(*field, {.at = {middle, 52}}, {LEADER.w - 36, 76});
-    kit::label(*foot, {.at = {18, 38}, .anchor = {0, .5f}}, text(tab.title[3]),
+    auto footer = kit::field(*field, {.at = {middle, 52}}, {LEADER.w - 36, 76});
+    kit::label(*footer, {.at = {18, 38}, .anchor = {0, .5f}}, text(tab.title[3]),
                style::LABEL.colored(vz::Color(0xffcf6a)));
-    kit::label(*foot, {.at = {64, 38}, .anchor = {0, .5f}}, shown(row.*tab.values[1]),
+    kit::label(*footer, {.at = {64, 38}, .anchor = {0, .5f}}, shortNumber(row.*tab.values[1]),
                style::LABEL.sized(25).colored(vz::Color(0xffe98a)));
     auto& role = app.role();
     bool isHimself = row.number(&Row::id) == role.getRoleId() && row.number(&Row::district) == role.getDistrict();
     if (!row.id.empty() && !isHimself)
         kit::button(
-            *foot, {.at = {foot->size.w - 50, 38}}, text(WORD_LOOK), kit::ButtonKind::Small,
-            [this, row] { shelf_->showCard(row); }, 84);
+            *footer, {.at = {footer->size.w - 50, 38}}, text(WORD_LOOK), kit::ButtonKind::Small,
+            [this, row] { list_->showCard(row); }, 84);
 }
 
 // --- coming and going
@@ -128,7 +128,7 @@ void RankingView::outAction()
 {
     leader_->run(vz::moveBy({-LEADER.w - 10, 0}, .15f), 1);
     tabs_->run(vz::moveBy({TABS_WIDTH + 10, 0}, .15f), 1);
-    shelf_->run(seq(vz::moveBy({0, -size.h}, .18f, vz::Ease::SineIn), vz::call([this] { pop(); })), 1);
+    list_->run(seq(vz::moveBy({0, -size.h}, .18f, vz::Ease::SineIn), vz::call([this] { pop(); })), 1);
 }
 
 }

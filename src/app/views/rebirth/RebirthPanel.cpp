@@ -174,19 +174,19 @@ void RebirthPanel::showPrizes(const std::string& title, const Prizes& prizes)
     grid->fill(prizes);
 }
 
-vz::Ptr<vz::Node> thingPicker(const std::string& title, const std::vector<Item::Data>& things,
-                              std::function<void(size_t index)> chosen)
+vz::Ptr<vz::Node> itemPicker(const std::string& title, const std::vector<Item::Data>& items,
+                             std::function<void(size_t index)> chosen)
 {
     static constexpr float CELL = 96;
-    std::vector<size_t> places(things.size());
+    std::vector<size_t> places(items.size());
     std::iota(places.begin(), places.end(), 0);
     return vz::make<Picker<size_t>>(Picker<size_t>::Options{.title = title,
                                                             .records = [places] { return places; },
                                                             .cell = {CELL, CELL},
                                                             .columns = 7,
                                                             .makeCell =
-                                                                [things](size_t place, std::function<void()> tapped) {
-                                                                    auto item = vz::make<Item>(things[place], CELL);
+                                                                [items](size_t place, std::function<void()> tapped) {
+                                                                    auto item = vz::make<Item>(items[place], CELL);
                                                                     item->onClick = [tapped](Item&) { tapped(); };
                                                                     return item;
                                                                 },

@@ -22,7 +22,7 @@ public:
     std::function<void(bool isChosen)> onChoice;
     virtual void choose(HeroModel&) {}
     /// Called after a reconnection: keeps the choice if it still exists.
-    virtual void comeBack() { refresh(); }
+    virtual void onReconnected() { refresh(); }
 
 protected:
     /// Rebuilds the content after a choice or a success.
@@ -57,8 +57,7 @@ private:
     int64_t item_ = 0, cost_ = 0;
 };
 
-/// A dialog for choosing one of several things.
-vz::Ptr<vz::Node> thingPicker(const std::string& title, const std::vector<Item::Data>& things,
-                              std::function<void(size_t index)> chosen);
-
+/// A dialog for choosing one of several items. `chosen` gets its index.
+vz::Ptr<vz::Node> itemPicker(const std::string& title, const std::vector<Item::Data>& items,
+                             std::function<void(size_t index)> chosen);
 }

@@ -25,7 +25,7 @@
 #include "vz/Json.h"
 #include "vz/RichText.h"
 
-static const vz::RegisterScreen<rebirth::RenascenceViewNew> shows{RENASCENCE_VIEW};
+static const vz::RegisterScreen<rebirth::RenascenceViewNew> registration{RENASCENCE_VIEW};
 static const Door door{FUNCTION_REBIRTH, RENASCENCE_VIEW};
 static const Door exchange{FUNCTION_EXCHANGE, RENASCENCE_VIEW, 1, 1};
 static const Door again{FUNCTION_RENASCENCE, RENASCENCE_VIEW, 2, 1};
@@ -106,7 +106,7 @@ void RenascenceViewNew::build()
     model_->sendGetList();
     for (auto event : {&OPEN_HERO_REBORN_HELP, &OPEN_HERO_EXCHANGE_HELP})
         listen(model_->events, *event, &RenascenceViewNew::showHelp);
-    showGains();
+    listenForReturnedItems();
     showBg("ui/bg_rebirth");
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = functionName(FUNCTION_REBIRTH),
                                                       .resType = {ITEM_REBORN_STONE, ITEM_DIAMOND_ENTRY}}));
@@ -122,7 +122,7 @@ void RenascenceViewNew::build()
     ways_->onChange = [this](Way way) { showWay(way); };
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
         if (panel_)
-            panel_->comeBack();
+            panel_->onReconnected();
     });
 
     auto column = stage->add<vz::TabGroup<Feature>>(
@@ -146,7 +146,7 @@ void RenascenceViewNew::build()
 }
 
 /// Shows returned items on every page, since the player may have changed it meanwhile.
-void RenascenceViewNew::showGains()
+void RenascenceViewNew::listenForReturnedItems()
 {
     auto& events = model_->events;
     auto show = [](const Prizes& prizes) {

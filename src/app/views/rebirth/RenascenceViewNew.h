@@ -29,7 +29,7 @@ private:
     static int64_t functionOf(Way way);
     static int64_t ruleOf(Way way);
 
-    void showGains();
+    void listenForReturnedItems();
     void showFeature(const Feature& feature);
     void showWay(Way way);
     void showRule(int64_t rule);

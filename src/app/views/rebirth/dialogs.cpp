@@ -75,10 +75,10 @@ void ExchangeDialog::build()
     auto& sheet = *infoWarpBg;
     float top = sheet.size.h;
     sheet.add<Item>({.at = {80, top - 76}}, Item::Data{.entry = stone_}, 96.f)->enableInfoDialog(false);
-    auto thing = displayInfo(stone_);
+    auto info = displayInfo(stone_);
     auto left = [&](float x, float y) { return vz::Place{.at = {x, y}, .anchor = {0, .5f}}; };
-    kit::label(sheet, left(146, top - 44), thing.name,
-               style::PAPER.sized(21).colored(style::qualityInk(static_cast<int>(thing.quality))))
+    kit::label(sheet, left(146, top - 44), info.name,
+               style::PAPER.sized(21).colored(style::qualityInk(static_cast<int>(info.quality))))
         ->shrinkTo(265);
     auto amount = kit::label(sheet, left(146, top - 78), "", style::PAPER.sized(19));
     auto yields = kit::label(sheet, left(146, top - 112), text(WORD_YIELDS), style::PAPER.sized(19));

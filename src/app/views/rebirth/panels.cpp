@@ -97,7 +97,7 @@ vz::Ptr<HeroCard> cardOf(const HeroModel& hero)
 
 void chooseArtifact(const std::vector<Item::Data>& artifacts, std::function<void(size_t place)> chosen)
 {
-    auto picker = thingPicker(text(TEXT_CHOOSE_ARTIFACT), artifacts, std::move(chosen));
+    auto picker = itemPicker(text(TEXT_CHOOSE_ARTIFACT), artifacts, std::move(chosen));
     std::static_pointer_cast<LayerDialog>(picker)->open();
 }
 
@@ -106,13 +106,13 @@ void chooseOwned(const RoleModel::Artifacts& artifacts, int64_t whyNone, std::fu
 {
     if (artifacts.empty())
         return toast(whyNone);
-    std::vector<Item::Data> things;
+    std::vector<Item::Data> items;
     std::vector<int64_t> ids;
     for (auto artifact : artifacts) {
-        things.push_back({artifact->record.entry(), artifact->record.level(), TYPE_ARTIFACT});
+        items.push_back({artifact->record.entry(), artifact->record.level(), TYPE_ARTIFACT});
         ids.push_back(artifact->record.id());
     }
-    chooseArtifact(things, [ids, chosen = std::move(chosen)](size_t place) { chosen(ids[place]); });
+    chooseArtifact(items, [ids, chosen = std::move(chosen)](size_t place) { chosen(ids[place]); });
 }
 
 /// A text for an empty list.
@@ -238,7 +238,7 @@ void RebornPanel::choose(HeroModel& hero)
 }
 
 /// The hero may have been reset already.
-void RebornPanel::comeBack()
+void RebornPanel::onReconnected()
 {
     if (hero_)
         model->sendGetAwardInfo(hero_, true);
@@ -324,7 +324,7 @@ void HeroQualityPanel::choose(HeroModel& hero)
 }
 
 /// The hero's quality may have been raised already.
-void HeroQualityPanel::comeBack()
+void HeroQualityPanel::onReconnected()
 {
     if (hero_)
         model->heroQueryQuality(hero_);
@@ -348,7 +348,7 @@ void HeroQualityPanel::show()
     showArrow({SIZE.w / 2 - 130, y});
     paper->add<HeroCard>({.at = {450, y}}, *better, CARD);
     if (knowsGains_)
-        showGains();
+        showAttributeGains();
     auto [needed, owned] = model->getQualityCost();
     showAction(titleOf(QUALITY), ITEM_HERO_QUALITY_ENTRY, needed, [this, better, needed, owned] {
         if (owned < needed)
@@ -365,7 +365,7 @@ void HeroQualityPanel::show()
     });
 }
 
-void HeroQualityPanel::showGains()
+void HeroQualityPanel::showAttributeGains()
 {
     auto& gains = model->getAttrValues();
     float y = SIZE.h / 2 + 100;
@@ -444,7 +444,7 @@ void TransformPanel::show()
     });
 }
 
-/// The round gate in the middle, with the four things that are exchanged.
+/// The round gate in the middle, with the four kinds of upgrades that are exchanged.
 void TransformPanel::showGate()
 {
     constexpr float EDGE = 12;
@@ -456,17 +456,17 @@ void TransformPanel::showGate()
     auto arrows = paper->add<vz::Sprite>({.at = GATE, .z = 1}, "ui/rebirth_swap");
     arrows->size = {280, 280};
     arrows->run(vz::forever(seq(vz::wait(5), vz::rotateBy(360, 12, vz::Ease::SineInOut))));
-    struct Thing
+    struct Exchanged
     {
         const char* picture;
         int64_t name;
         Vec2 off;
     };
-    constexpr Thing THINGS[] = {{"ui/res_exp", 48404, {-38, 42}},
-                                {"ui/item_advance_3", 990617, {38, 42}},
-                                {"ui/star_small_on", 4489, {-38, -30}},
-                                {"ui/item_sword2_2", 4231, {38, -30}}};
-    for (auto& [picture, name, off] : THINGS) {
+    constexpr Exchanged ALL_EXCHANGED[] = {{"ui/res_exp", 48404, {-38, 42}},
+                                           {"ui/item_advance_3", 990617, {38, 42}},
+                                           {"ui/star_small_on", 4489, {-38, -30}},
+                                           {"ui/item_sword2_2", 4231, {38, -30}}};
+    for (auto& [picture, name, off] : ALL_EXCHANGED) {
         paper->add<vz::Sprite>({.at = GATE + off, .z = 2}, picture)->size = {42, 42};
         kit::label(*paper, {.at = GATE + off - Vec2{0, 29}, .z = 2}, text(name), style::LABEL.sized(16));
     }
@@ -643,10 +643,10 @@ void ArtifactTransferPanel::pickTarget()
         artifact ? RenascenceModel::getTransferTargets(*artifact) : std::vector<const table::ArtifactInfo*>();
     if (targets.empty())
         return toast(TEXT_NONE_TO_CHANGE);
-    std::vector<Item::Data> things;
+    std::vector<Item::Data> items;
     for (auto target : targets)
-        things.push_back({.entry = target->entry(), .category = TYPE_ARTIFACT});
-    chooseArtifact(things, [this, targets](size_t place) {
+        items.push_back({.entry = target->entry(), .category = TYPE_ARTIFACT});
+    chooseArtifact(items, [this, targets](size_t place) {
         to_ = targets[place];
         refresh();
     });
@@ -711,9 +711,9 @@ void DragonCrystalExchangePanel::show()
     int64_t entry = crystal->second.entry();
     paper->add<Item>({.at = at}, Item::Data{.entry = entry, .category = TYPE_DRAGON_CRYSTAL}, 170.f)->onClick =
         [this](Item&) { pick(); };
-    auto thing = displayInfo(entry, TYPE_DRAGON_CRYSTAL);
-    kit::label(*paper, {.at = at - Vec2{0, 112}}, thing.name,
-               style::PAPER.sized(22).colored(style::qualityInk(static_cast<int>(thing.quality))));
+    auto info = displayInfo(entry, TYPE_DRAGON_CRYSTAL);
+    kit::label(*paper, {.at = at - Vec2{0, 112}}, info.name,
+               style::PAPER.sized(22).colored(style::qualityInk(static_cast<int>(info.quality))));
     auto row = app.configUtils->getDragonCrystalInfoByEntry(entry);
     int64_t cost = row ? row->destory_cost_num() : 0;
     showAction(text(WORD_TAKE_APART), ITEM_DIAMOND_ENTRY, cost, [this, cost] {
@@ -739,22 +739,22 @@ SpiritExchangePanel::SpiritExchangePanel(Model model, Kind kind) : RebirthPanel(
     });
 }
 
-std::vector<SpiritExchangePanel::Thing> SpiritExchangePanel::things() const
+std::vector<SpiritExchangePanel::Material> SpiritExchangePanel::materials() const
 {
-    std::vector<Thing> things;
+    std::vector<Material> materials;
     if (kind_ == Spirits)
         for (auto sprite : model->getSortElementSprites(sort_))
-            things.push_back({sprite->id(), {sprite->entry(), sprite->level(), TYPE_SPRITE}});
+            materials.push_back({sprite->id(), {sprite->entry(), sprite->level(), TYPE_SPRITE}});
     else
         for (auto jewel : model->getSortElementJewels(sort_))
-            things.push_back({jewel->id(), {.entry = jewel->entry(), .category = TYPE_ELEMENT_JEWEL}});
-    return things;
+            materials.push_back({jewel->id(), {.entry = jewel->entry(), .category = TYPE_ELEMENT_JEWEL}});
+    return materials;
 }
 
 void SpiritExchangePanel::show()
 {
     static constexpr float CELL = 96;
-    auto all = things();
+    auto all = materials();
     sum_ = nullptr;
     if (all.empty())
         return showEmptyText(*paper, TEXT_NOTHING_LOOSE);
@@ -772,46 +772,46 @@ void SpiritExchangePanel::show()
         *paper, {.at = {SIZE.w - 100, SIZE.h - 38}}, text(TEXT_CHOOSE_PLAIN), kit::ButtonKind::Small,
         [this] { chooseAllOrdinary(); }, 150);
     auto ground = kit::field(*paper, {.at = {SIZE.w / 2, 108}, .anchor = {.5f, 0}}, {SIZE.w - 40, SIZE.h - 180}, .9f);
-    auto grid = ground->add<vz::GridView<Thing>>({.at = ground->center(), .anchor = {.5f, .5f}},
-                                                 vz::GridOptions{.view = {ground->size.w - 20, ground->size.h - 12},
-                                                                 .cell = {CELL, CELL},
-                                                                 .columns = 8,
-                                                                 .gap = {5, 10},
-                                                                 .margin = {8, 8, 8, 8}},
-                                                 [this](const Thing& thing, int) {
-                                                     auto item = vz::make<Item>(thing.data, CELL);
-                                                     item->setSelected(chosen_.contains(thing.id));
-                                                     item->onClick = [this, id = thing.id](Item& item) {
-                                                         bool chosen = !chosen_.contains(id);
-                                                         if (mark(id, chosen))
-                                                             item.setSelected(chosen);
-                                                     };
-                                                     return item;
-                                                 });
+    auto grid = ground->add<vz::GridView<Material>>({.at = ground->center(), .anchor = {.5f, .5f}},
+                                                    vz::GridOptions{.view = {ground->size.w - 20, ground->size.h - 12},
+                                                                    .cell = {CELL, CELL},
+                                                                    .columns = 8,
+                                                                    .gap = {5, 10},
+                                                                    .margin = {8, 8, 8, 8}},
+                                                    [this](const Material& material, int) {
+                                                        auto item = vz::make<Item>(material.data, CELL);
+                                                        item->setSelected(chosen_.contains(material.id));
+                                                        item->onClick = [this, id = material.id](Item& item) {
+                                                            bool chosen = !chosen_.contains(id);
+                                                            if (setChosen(id, chosen))
+                                                                item.setSelected(chosen);
+                                                        };
+                                                        return item;
+                                                    });
     grid->fill(all);
     sum_ = paper->add<Node>({.anchor = {0, 0}}, Size{SIZE.w, 100});
     showSum();
 }
 
-void SpiritExchangePanel::comeBack()
+void SpiritExchangePanel::onReconnected()
 {
-    auto left = things();
-    std::erase_if(chosen_, [&](int64_t id) { return !vz::contains(left, id, &Thing::id); });
+    auto left = materials();
+    std::erase_if(chosen_, [&](int64_t id) { return !vz::contains(left, id, &Material::id); });
     refresh();
 }
 
-static bool isPrecious(const Item::Data& thing)
+static bool isPrecious(const Item::Data& material)
 {
     constexpr int64_t PLAIN = 3;
-    return displayInfo(thing.entry, thing.category).quality > PLAIN;
+    return displayInfo(material.entry, material.category).quality > PLAIN;
 }
 
 /// Chooses all that isn't valuable, up to the limit.
 void SpiritExchangePanel::chooseAllOrdinary()
 {
-    for (auto& thing : things())
-        if (chosen_.size() < SPARKS_AT_ONCE && !isPrecious(thing.data))
-            chosen_.insert(thing.id);
+    for (auto& material : materials())
+        if (chosen_.size() < SPARKS_AT_ONCE && !isPrecious(material.data))
+            chosen_.insert(material.id);
     if (chosen_.empty())
         return toast(TEXT_NONE_PLAIN);
     refresh();
@@ -824,7 +824,7 @@ void SpiritExchangePanel::takeApart()
         kind_ == Spirits ? model->elementSpriteDestroyReq(ids) : model->elementJewelDestroyReq(ids);
     };
     bool isLoss = std::ranges::any_of(
-        things(), [this](auto& each) { return chosen_.contains(each.id) && isPrecious(each.data); });
+        materials(), [this](auto& each) { return chosen_.contains(each.id) && isPrecious(each.data); });
     if (!isLoss)
         return take();
     vz::make<BaseConfirmDialog>(ConfirmDialogData{.alertTxt = text(TEXT_ASK_PRECIOUS),
@@ -836,7 +836,7 @@ void SpiritExchangePanel::takeApart()
         ->open();
 }
 
-bool SpiritExchangePanel::mark(int64_t id, bool chosen)
+bool SpiritExchangePanel::setChosen(int64_t id, bool chosen)
 {
     if (chosen && chosen_.size() >= SPARKS_AT_ONCE) {
         toast(text(TEXT_MOST_AT_ONCE, {SPARKS_AT_ONCE}));

@@ -29,7 +29,7 @@ class RebornPanel : public RebirthPanel
 public:
     explicit RebornPanel(Model model);
     void choose(HeroModel& hero) override;
-    void comeBack() override;
+    void onReconnected() override;
 
 private:
     void show() override;
@@ -48,11 +48,11 @@ class HeroQualityPanel : public RebirthPanel
 public:
     explicit HeroQualityPanel(Model model);
     void choose(HeroModel& hero) override;
-    void comeBack() override;
+    void onReconnected() override;
 
 private:
     void show() override;
-    void showGains();
+    void showAttributeGains();
     void celebrate();
 
     int64_t hero_ = 0;
@@ -124,21 +124,21 @@ class SpiritExchangePanel : public RebirthPanel
 public:
     enum Kind { Spirits, Jewels };
     SpiritExchangePanel(Model model, Kind kind);
-    void comeBack() override;
+    void onReconnected() override;
 
 private:
-    struct Thing
+    struct Material
     {
         int64_t id;
         Item::Data data;
     };
-    std::vector<Thing> things() const;
+    std::vector<Material> materials() const;
     void show() override;
     void showSum();
     void chooseAllOrdinary();
     /// Asks for confirmation if the choice contains something valuable.
     void takeApart();
-    bool mark(int64_t id, bool chosen);
+    bool setChosen(int64_t id, bool chosen);
 
     Kind kind_;
     RenascenceModel::Sort sort_ = RenascenceModel::Sort::Ability;

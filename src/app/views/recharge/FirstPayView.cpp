@@ -48,7 +48,7 @@ private:
     vz::Button* recharge_ = nullptr;
 };
 
-static const vz::RegisterScreen<FirstPayView> shows{FIRST_PAY_VIEW};
+static const vz::RegisterScreen<FirstPayView> registration{FIRST_PAY_VIEW};
 static const Door door{FUNCTION_FIRST_PAY, FIRST_PAY_VIEW};
 
 void FirstPayView::build()
@@ -83,7 +83,7 @@ void FirstPayView::build()
     });
 }
 
-/// The vault's round door is the hero's halo. On the right the picture gets dark, for the text.
+/// Shows the background: a vault with its round door behind the hero. The right side is darkened for the text.
 void FirstPayView::showVault()
 {
     constexpr vz::Vec2 DOOR{593, 417}; // in the picture
@@ -139,10 +139,10 @@ void FirstPayView::showGift()
             figure->play("idle");
             figure->every(REST, [figure] { figure->play("skill0", false, [figure] { figure->play("idle"); }); });
         }
-        auto thing = displayInfo(*hero);
-        auto name = kit::label(*frame_, {.at = {WORDS, 474}, .anchor = {0, .5f}}, thing.name, style::TITLE.sized(44));
+        auto info = displayInfo(*hero);
+        auto name = kit::label(*frame_, {.at = {WORDS, 474}, .anchor = {0, .5f}}, info.name, style::TITLE.sized(44));
         float beside = WORDS + name->size.w + 18;
-        kit::label(*frame_, {.at = {beside, 474}, .anchor = {0, .5f}}, thing.description,
+        kit::label(*frame_, {.at = {beside, 474}, .anchor = {0, .5f}}, info.description,
                    style::LABEL.sized(20).wrapped(RIGHT - beside).aligned(vz::Align::Left));
     }
     auto row = kit::row(*frame_, {.at = {(WORDS + RIGHT) / 2, 315}}, {RIGHT - WORDS, 206}, kit::Row::Blue);

@@ -43,7 +43,7 @@ private:
     static constexpr vz::Size SIDE{300, 548};
 
     void showSide();
-    vz::Label* badge(float x, float y, float width);
+    vz::Label* addVipBadge(float x, float y, float width);
     void updateUIByCurVIP();
     void updateRechargeInfo(const msg::QueryRechargeInfoRes& state);
     void showTab();
@@ -65,7 +65,7 @@ private:
     vz::Label* rest_ = nullptr;
 };
 
-static const vz::RegisterScreen<RechargeView> shows{RECHARGE_VIEW};
+static const vz::RegisterScreen<RechargeView> registration{RECHARGE_VIEW};
 static const Door door{FUNCTION_RECHARGE, [] { gotoRecharge(RECHARGE_PRODUCTS); }};
 static const Door privileges{FUNCTION_FIRST_CHARGE, [] { gotoRecharge(RECHARGE_VIP); }};
 
@@ -130,7 +130,7 @@ void RechargeView::showSide()
     float middle = SIDE.w / 2;
     kit::label(*side_, {.at = {middle, SIDE.h - 36}}, text(WORD_LEVEL_NOW),
                style::LABEL.sized(20).colored(vz::Color(0xd4deff)));
-    now_ = badge(middle, SIDE.h - 118, 132);
+    now_ = addVipBadge(middle, SIDE.h - 118, 132);
     auto shine =
         side_->add<vz::Effect>({.at = {middle, SIDE.h - 118}, .z = -1, .scale = .8f}, "effects/recharge/skeleton");
     shine->play("effect", true);
@@ -140,7 +140,7 @@ void RechargeView::showSide()
     kit::field(*side_, {.at = {middle, 208}}, {252, 132});
     tip_ = kit::label(*side_, {.at = {middle, 253}}, "", style::LABEL.sized(16).wrapped(244));
     missing_ = side_->add<vz::Node>({.at = {0, 154}}, vz::Size{SIDE.w, 90});
-    next_ = badge(middle, 208, 64);
+    next_ = addVipBadge(middle, 208, 64);
     stays_ = kit::label(*side_, {.at = {middle, 118}}, text(TEXT_STAYS),
                         style::LABEL.sized(15).colored(vz::Color(0xb9c8ff)).wrapped(244));
     tabButton_ = kit::button(*side_, {.at = {middle, 62}}, text(TEXT_PRODUCTS), kit::ButtonKind::Blue, [this] {
@@ -149,7 +149,7 @@ void RechargeView::showSide()
     });
 }
 
-vz::Label* RechargeView::badge(float x, float y, float width)
+vz::Label* RechargeView::addVipBadge(float x, float y, float width)
 {
     auto crown = side_->add<vz::Sprite>({.at = {x, y}}, "ui/func_vip");
     crown->size = {width, width};

@@ -74,7 +74,7 @@ private:
     vz::Button* createButton(bool ten);
     void updateAwakenUI();
     void updateLimit();
-    void press(bool ten);
+    void onDrawButton(bool ten);
     void showNoDrawsLeft();
     void showRewards(const Prizes& prizes);
     int64_t ticketCount() const { return app.role().getItemNum(model_.getTicketItem()); }
@@ -90,7 +90,7 @@ private:
     vz::Timer goodsTimer_;
 };
 
-static const vz::RegisterScreen<AwakenBoxView> shows{AWAKEN_BOX_VIEW};
+static const vz::RegisterScreen<AwakenBoxView> registration{AWAKEN_BOX_VIEW};
 static const Door door{FUNCTION_AWAKEN_BOX, AWAKEN_BOX_VIEW};
 
 void AwakenBoxView::build()
@@ -179,9 +179,9 @@ void AwakenBoxView::refreshAwakenCell()
             goodsTimer_.stop(); // so that the player can read it
             vz::make<ItemInfoDialog>(data)->open(icon.onScreen(icon.center()));
         };
-        auto thing = displayInfo(row.item(), row.drop_type());
-        kit::label(cell, {.at = {cell.size.w / 2, 24}}, thing.name,
-                   style::LABEL.sized(17).colored(style::quality(static_cast<int>(thing.quality))))
+        auto info = displayInfo(row.item(), row.drop_type());
+        kit::label(cell, {.at = {cell.size.w / 2, 24}}, info.name,
+                   style::LABEL.sized(17).colored(style::quality(static_cast<int>(info.quality))))
             ->shrinkTo(cell.size.w - 16, 11);
         cell.opacity = 0;
         cell.run(vz::fadeIn(.3f));
@@ -208,7 +208,7 @@ vz::Button* AwakenBoxView::createButton(bool ten)
                                      .isFree = !ten && model_.isFree(),
                                      .item = hasMatches ? model_.getTicketItem() : model_.getCostType(),
                                      .amount = hasMatches ? count : model_.getCost(ten),
-                                     .draw = [this, ten] { press(ten); }});
+                                     .draw = [this, ten] { onDrawButton(ten); }});
 }
 
 void AwakenBoxView::updateAwakenUI()
@@ -219,7 +219,7 @@ void AwakenBoxView::updateAwakenUI()
     float y = 46;
     for (auto [rest, prize] :
          {std::pair(info.rest_num_1, FIRST_GUARANTEED), std::pair(info.rest_num_2, SECOND_GUARANTEED)}) {
-        auto thing = displayInfo(prize);
+        auto shown = displayInfo(prize);
         auto line =
             guaranteedPrizes_->add<Node>({.at = {guaranteedPrizes_->size.w / 2, y}, .anchor = {.5f, .5f}}, Size{0, 26});
         auto add = [&](const std::string& words, vz::Color color) {
@@ -230,7 +230,7 @@ void AwakenBoxView::updateAwakenUI()
         add(text(TEXT_SURE), style::CREAM);
         add(std::to_string(rest), colors::YELLOW);
         add(text(WORD_TIMES) + text(TEXT_BOUND), style::CREAM);
-        add(thing.name, style::quality(static_cast<int>(thing.quality)));
+        add(shown.name, style::quality(static_cast<int>(shown.quality)));
         y -= 28;
     }
     createButtons();
@@ -249,7 +249,7 @@ void AwakenBoxView::updateLimit()
     updateAwakenUI();
 }
 
-void AwakenBoxView::press(bool ten)
+void AwakenBoxView::onDrawButton(bool ten)
 {
     auto& info = model_.getAwakenInfo();
     if (!model_.isLoaded())

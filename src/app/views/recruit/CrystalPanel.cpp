@@ -26,12 +26,12 @@ CrystalPanel::CrystalPanel(int64_t crystal) : LayerDialog(text(TEXT_TITLE), WIND
 void CrystalPanel::build()
 {
     LayerDialog::build();
-    auto thing = displayInfo(crystal_, TYPE_DRAGON_CRYSTAL);
+    auto info = displayInfo(crystal_, TYPE_DRAGON_CRYSTAL);
     bg->add<Item>({.at = {86, WINDOW.h - 96}, .anchor = {.5f, .5f}},
                   Item::Data{.entry = crystal_, .category = TYPE_DRAGON_CRYSTAL}, 84.f)
         ->enableInfoDialog(false);
-    kit::label(*bg, {.at = {144, WINDOW.h - 78}, .anchor = {0, .5f}}, thing.name,
-               style::LABEL.sized(24).colored(style::quality(static_cast<int>(thing.quality))));
+    kit::label(*bg, {.at = {144, WINDOW.h - 78}, .anchor = {0, .5f}}, info.name,
+               style::LABEL.sized(24).colored(style::quality(static_cast<int>(info.quality))));
     kit::label(*bg, {.at = {144, WINDOW.h - 112}, .anchor = {0, .5f}}, text(TEXT_ALL_STARS),
                style::LABEL.sized(17).colored(vz::Color(0xb9c8ff)));
     kit::label(*bg, {.at = {WINDOW.w - 40, WINDOW.h - 112}, .anchor = {1, .5f}}, text(TEXT_SKILLS),

@@ -36,7 +36,7 @@ void RecruitRewardItem::build()
         light->run(vz::forever(seq(vz::fadeTo(.4f, .9f), vz::fadeTo(1, .9f))));
     }
     if (!hero_)
-        return showThing();
+        return showItem();
     add<HeroCard>({.at = center()}, *hero_, SIZE);
     if (isNew_) {
         kit::tag(*this, {.at = {-4, SIZE.h - 26}, .anchor = {0, .5f}, .z = 3}, text(TEXT_NEW));
@@ -47,15 +47,15 @@ void RecruitRewardItem::build()
     }
 }
 
-void RecruitRewardItem::showThing()
+void RecruitRewardItem::showItem()
 {
-    auto thing = displayInfo(prize_);
+    auto info = displayInfo(prize_);
     add<vz::Sprite>({.at = center()}, fmt::format("ui/card_ground_{}", quality_))->size = {SIZE.w - 8, SIZE.h - 8};
-    add<vz::Sprite>({.at = {SIZE.w / 2, SIZE.h - 84}}, thing.picture)->size = {104, 104};
+    add<vz::Sprite>({.at = {SIZE.w / 2, SIZE.h - 84}}, info.picture)->size = {104, 104};
     add<vz::NinePatch>({.at = center(), .z = 1}, fmt::format("ui/card_hero_{}", quality_), SIZE);
     kit::label(*this, {.at = {SIZE.w - 18, 58}, .anchor = {1, .5f}, .z = 2}, fmt::format("×{}", prize_.amount()),
                style::LABEL.sized(21));
-    kit::label(*this, {.at = {SIZE.w / 2, 28}, .z = 2}, thing.name,
+    kit::label(*this, {.at = {SIZE.w / 2, 28}, .z = 2}, info.name,
                style::LABEL.sized(18).colored(style::quality(static_cast<int>(quality_))))
         ->shrinkTo(SIZE.w - 24, 11);
 }

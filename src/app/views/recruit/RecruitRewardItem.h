@@ -22,7 +22,7 @@ public:
     int64_t quality() const { return quality_; }
 
 private:
-    void showThing();
+    void showItem();
 
     msg::ClientPrizeEntry prize_;
     bool isNew_;

@@ -101,7 +101,7 @@ private:
     vz::Node* buttons_ = nullptr;
 };
 
-static const vz::RegisterScreen<RecruitView> shows{RECRUIT_VIEW};
+static const vz::RegisterScreen<RecruitView> registration{RECRUIT_VIEW};
 static const Door door{FUNCTION_CARD, RECRUIT_VIEW};
 
 void RecruitView::build()

@@ -108,7 +108,7 @@ private:
     void rockCall();
     void showDiamonds();
     void showNoDrawsLeft();
-    void roll(const msg::ShakeDiamondRes& reply);
+    void shakeTree(const msg::ShakeDiamondRes& reply);
 
     ShakeDiamondModel model_;
     bool scrolling_ = false;
@@ -121,7 +121,7 @@ private:
     vz::GridView<msg::ShakeDiamondRecord>* records_ = nullptr;
 };
 
-static const vz::RegisterScreen<ShakeDiamondView> shows{SHAKE_DIAMOND_VIEW};
+static const vz::RegisterScreen<ShakeDiamondView> registration{SHAKE_DIAMOND_VIEW};
 static const Door door{FUNCTION_SHAKE_DIAMOND, SHAKE_DIAMOND_VIEW};
 
 void ShakeDiamondView::build()
@@ -168,7 +168,7 @@ void ShakeDiamondView::build()
         else
             records_->insert(record, 0);
     };
-    model_.onAward = [this](const msg::ShakeDiamondRes& reply) { roll(reply); };
+    model_.onAward = [this](const msg::ShakeDiamondRes& reply) { shakeTree(reply); };
     model_.onRefused = [this] { showDiamonds(); };
     listen(app.events, PLAYER_INFO_CHANGED, &ShakeDiamondView::updateData);
     every(1, [this] { updateTime(); });
@@ -276,7 +276,7 @@ void ShakeDiamondView::showNoDrawsLeft()
 }
 
 /// The tree shakes; the digits run, and stop from the left.
-void ShakeDiamondView::roll(const msg::ShakeDiamondRes& reply)
+void ShakeDiamondView::shakeTree(const msg::ShakeDiamondRes& reply)
 {
     constexpr int ROLL = 1;
     scrolling_ = true;

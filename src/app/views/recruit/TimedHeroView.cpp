@@ -92,6 +92,7 @@ private:
 
     void update();
     void updateHeroRole();
+    void listenToModel();
     void updateScore();
     void updateButtons();
     void updateTime();
@@ -99,7 +100,7 @@ private:
     void refill(int tab);
     std::string rules() const;
     vz::Ptr<vz::Node> recordCell(const msg::TimedSummonRecord& record) const;
-    vz::Ptr<vz::Node> ladderCell(const msg::TimedHeroLadderRow& row, int64_t rank) const;
+    vz::Ptr<vz::Node> rankingCell(const msg::TimedHeroLadderRow& row, int64_t rank) const;
     vz::Ptr<vz::Node> luckyCell(const msg::TimedHeroLuckyRow& row, int64_t rank);
     vz::Ptr<vz::Node> tierCell(const TimedDrawModel::Tier& tier) const;
     void draw(bool ten);
@@ -135,9 +136,9 @@ class LimitedTimeGod : public TimedHeroView
 public:
     LimitedTimeGod() : TimedHeroView(GOD, std::make_unique<LimitedTimeGodModel>()) {}
 };
-static const vz::RegisterScreen<TimedHero> showsHero{TIMED_HERO_VIEW};
-static const vz::RegisterScreen<TimedDragonCrystal> showsCrystal{TIMED_DRAGON_CRYSTAL_VIEW};
-static const vz::RegisterScreen<LimitedTimeGod> showsGod{LIMITED_TIME_GOD_VIEW};
+static const vz::RegisterScreen<TimedHero> heroRegistration{TIMED_HERO_VIEW};
+static const vz::RegisterScreen<TimedDragonCrystal> crystalRegistration{TIMED_DRAGON_CRYSTAL_VIEW};
+static const vz::RegisterScreen<LimitedTimeGod> godRegistration{LIMITED_TIME_GOD_VIEW};
 static const Door hero{FUNCTION_LIMIT_HERO, TIMED_HERO_VIEW};
 static const Door crystal{FUNCTION_LIMIT_DRAGON_CRYSTAL, TIMED_DRAGON_CRYSTAL_VIEW};
 static const Door god{FUNCTION_LIMIT_TIME_GOD, LIMITED_TIME_GOD_VIEW};
@@ -180,6 +181,14 @@ void TimedHeroView::build()
         vz::make<RulePanel>(text(TEXT_RULES), rules())->open();
     };
 
+    listenToModel();
+    every(1, [this] { updateTime(); });
+    app.roleModel->registerSocketNotify(proto::MSG_TIMED_COMMON);
+    model_->requestMainData();
+}
+
+void TimedHeroView::listenToModel()
+{
     listen(model_->events, TimedDrawModel::MAIN_DATA, &TimedHeroView::update);
     listen(model_->events, TimedDrawModel::RECORDS, [this] { refill(RECORDS); });
     listen(model_->events, TimedDrawModel::PLACES, [this] { refill(LADDER); });
@@ -202,9 +211,6 @@ void TimedHeroView::build()
             RewardsPanel::show(model_->boxes()[static_cast<size_t>(box - 1)]);
         updateScore();
     });
-    every(1, [this] { updateTime(); });
-    app.roleModel->registerSocketNotify(proto::MSG_TIMED_COMMON);
-    model_->requestMainData();
 }
 
 void TimedHeroView::left()
@@ -240,22 +246,22 @@ void TimedHeroView::updateHeroRole()
     if (prize.entry <= 0 || (isOfCrystals && prize.category != TYPE_DRAGON_CRYSTAL))
         return toast(isOfCrystals ? TEXT_NO_CRYSTAL : TEXT_NO_PRIZE);
     hero_->removeChildren();
-    auto thing = displayInfo(prize.entry, prize.category);
+    auto info = displayInfo(prize.entry, prize.category);
     auto row = prize.category == TYPE_HERO ? app.configUtils->getHeroInfoByEntry(prize.entry) : nullptr;
     if (row) {
         auto role = hero_->add<Role>({}, row->image_id(), 1.75f);
         role->onClick = [role] { role->playAction("style", false, [role] { role->playAction("idle"); }); };
     } else {
         auto picture =
-            hero_->add<vz::Button>({.at = {0, 140}}, vz::Button::Options{.picture = thing.picture, .size = {210, 210}});
+            hero_->add<vz::Button>({.at = {0, 140}}, vz::Button::Options{.picture = info.picture, .size = {210, 210}});
         if (prize.category == TYPE_DRAGON_CRYSTAL)
             picture->onClick = [this, entry = prize.entry] { vz::make<CrystalPanel>(entry)->open(this); };
         picture->run(vz::forever(
             seq(vz::moveBy({0, 12}, 1.2f, vz::Ease::SineInOut), vz::moveBy({0, -12}, 1.2f, vz::Ease::SineInOut))));
     }
     auto plate = hero_->add<vz::NinePatch>({.at = {0, -26}, .z = 2}, "ui/ribbon_toast", Size{380, 44});
-    kit::label(*plate, {.at = {prize.trialStage ? 150.f : 190.f, 22}}, thing.name,
-               style::LABEL.sized(23).colored(style::quality(static_cast<int>(thing.quality))));
+    kit::label(*plate, {.at = {prize.trialStage ? 150.f : 190.f, 22}}, info.name,
+               style::LABEL.sized(23).colored(style::quality(static_cast<int>(info.quality))));
     if (prize.trialStage)
         kit::button(
             *hero_, {.at = {88, -26}, .z = 2}, text(WORD_TRY_OUT), kit::ButtonKind::Small,
@@ -355,7 +361,7 @@ void TimedHeroView::showTab(int tab)
             model_->records(), [this](const msg::TimedSummonRecord& record, int) { return recordCell(record); }, ROW.h);
     else if (tab == LADDER)
         show(
-            model_->ladder(), [this](const msg::TimedHeroLadderRow& row, int i) { return ladderCell(row, i + 1); }, 50);
+            model_->ladder(), [this](const msg::TimedHeroLadderRow& row, int i) { return rankingCell(row, i + 1); }, 50);
     else if (tab == LUCKIEST)
         show(
             model_->luckiest(), [this](const msg::TimedHeroLuckyRow& row, int i) { return luckyCell(row, i + 1); }, 50);
@@ -383,7 +389,7 @@ vz::Ptr<vz::Node> TimedHeroView::recordCell(const msg::TimedSummonRecord& record
     return cell;
 }
 
-vz::Ptr<vz::Node> TimedHeroView::ladderCell(const msg::TimedHeroLadderRow& row, int64_t rank) const
+vz::Ptr<vz::Node> TimedHeroView::rankingCell(const msg::TimedHeroLadderRow& row, int64_t rank) const
 {
     auto cell = vz::make<Node>(Size{ROW.w, 50});
     bool isMine = row.nickname() == app.roleModel->getNickName();

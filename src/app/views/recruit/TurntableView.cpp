@@ -70,7 +70,7 @@ private:
     bool isTurning_ = false;
 };
 
-static const vz::RegisterScreen<TurntableView> shows{TURNTABLE_VIEW};
+static const vz::RegisterScreen<TurntableView> registration{TURNTABLE_VIEW};
 static const Door door{FUNCTION_TUENTABLE, TURNTABLE_VIEW};
 
 void TurntableView::build()
@@ -224,7 +224,7 @@ public:
     void build() override;
 };
 
-static const vz::RegisterScreen<TurntableStoreView> showsStore{STORE};
+static const vz::RegisterScreen<TurntableStoreView> storeRegistration{STORE};
 
 void TurntableStoreView::build()
 {

@@ -94,7 +94,7 @@ private:
     ScoreBarNode* score_ = nullptr;
 };
 
-static const vz::RegisterScreen<WorldCupView> shows{WORLDCUP_VIEW};
+static const vz::RegisterScreen<WorldCupView> registration{WORLDCUP_VIEW};
 static const Door door{FUNCTION_WORLDCUP, WORLDCUP_VIEW};
 
 void WorldCupView::build()

@@ -16,7 +16,7 @@
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/countDown.h"
-#include "app/views/common/footButton.h"
+#include "app/views/common/footerButton.h"
 #include "app/views/common/speech.h"
 #include "app/views/heroes/GrowthPanel.h"
 #include "app/views/heroes/artifacts.h"
@@ -58,13 +58,13 @@ constexpr Size LIST{216, 404}, ROW{202, 76};
 constexpr int64_t STEP_COMPOSE = 20390, STEP_TASKS = 20400;
 constexpr float SLIDE = .15f;
 
-/// The number of spare artifacts without upgrades, by entry. Only those can be melted.
-std::map<int64_t, int64_t> meltableArtifacts()
+/// The number of spare artifacts without upgrades, by entry. Only those can be fused.
+std::map<int64_t, int64_t> fusibleArtifacts()
 {
     std::map<int64_t, int64_t> amounts;
     for (auto& [id, artifact] : app.roleModel->getAllArtifacts()) {
         int64_t entry = artifact.record.entry();
-        if (canMergeRelic(artifact.record) && RobHolyEquipModel::nextQualityOf(entry))
+        if (canFuse(artifact.record) && RobHolyEquipModel::nextQualityOf(entry))
             amounts[entry]++;
     }
     return amounts;
@@ -93,11 +93,11 @@ public:
 
 private:
     using Relic = RobHolyEquipModel::Relic;
-    /// A row of the list on the left: a relic with its pieces, or artifacts that can be melted.
+    /// A row of the list on the left: a relic with its pieces, or artifacts that can be fused.
     struct Choice
     {
         int64_t entry;
-        int64_t has, of; // `of` is 0 for artifacts that can be melted
+        int64_t has, of; // `of` is 0 for artifacts that can be fused
     };
 
     void showLevel();
@@ -109,13 +109,14 @@ private:
     void showList();
     vz::Ptr<Node> cellOf(const Choice& choice);
     void choose(int64_t entry);
+    void listenToModel();
     void showRelic(Relic relic);
     void showPiece(const RobHolyEquipModel::PieceCount& piece, Vec2 at, bool isFirst);
     void flyIn(int64_t piece, Vec2 from, Vec2 to);
     void showFusion();
-    void showMelted(int64_t& entry, float side);
+    void showFusedArtifact(int64_t& entry, float side);
     void showAttributes(Relic relic, Relic before = nullptr);
-    void showBottom(Relic relic);
+    void showFooter(Relic relic);
     void showProtection();
 
     void askToRob(int64_t piece);
@@ -125,7 +126,7 @@ private:
     void openRecord(RHRecordPanel::Run run, bool usesPellets, std::vector<RobRecordEntry> records, int64_t piece = 0);
     void quickExplore();
     void compose(Relic relic);
-    void mergeRelics();
+    void fuse();
     void showComposed(const RobHolyEquipModel::Composed& composed);
 
     RobHolyEquipData data_;
@@ -140,13 +141,13 @@ private:
     vz::Ref<RHRobPanel> robPanel_;
     vz::Ref<RHRecordPanel> record_;
     bool isComposing_ = false; // from the request to the end of the animation
-    bool isFusing_ = false;    // the page for melting is open
+    bool isFusing_ = false;    // the page for fusion is open
     bool hasSmith_ = false;    // the smith is shown instead of the thief
-    int64_t main_ = 0, sub_ = 0;
+    int64_t firstArtifact_ = 0, secondArtifact_ = 0;
     std::pair<int64_t, std::vector<bool>> piecesBefore_; // the shown relic, and which of its pieces the player had
 };
 
-static const vz::RegisterScreen<RobHolyEquipView> shows{ROB_HOLY_EQUIP_VIEW};
+static const vz::RegisterScreen<RobHolyEquipView> registration{ROB_HOLY_EQUIP_VIEW};
 static const Door door{FUNCTION_ROB_HOLY_PALACE, ROB_HOLY_EQUIP_VIEW};
 static const Door fusion{FUNCTION_RHEQUIP_RHBTN, ROB_HOLY_EQUIP_VIEW};
 
@@ -173,7 +174,7 @@ void RobHolyEquipView::build()
         *this, {.at = {109, 124}, .z = 2}, text(TEXT_FUSE), kit::ButtonKind::Blue,
         [this] {
             isFusing_ = !isFusing_;
-            main_ = sub_ = 0;
+            firstArtifact_ = secondArtifact_ = 0;
             updateItemShowPanel();
         },
         198);
@@ -184,9 +185,22 @@ void RobHolyEquipView::build()
     protectedFor_ =
         kit::label(*protection_, {.at = {156, 17}, .anchor = {0, .5f}}, "", style::LABEL.sized(19).colored(COUNT));
 
+    listenToModel();
+    model_->selectItemByEntry(data_.selectEntry ? data_.selectEntry
+                                                : RobHolyEquipModel::getArtifactEntryByPiece(data_.pieceEntry));
+    updateItemShowPanel();
+    slideIn(*list_, {-LIST.w, 0});
+    slideIn(*attributes_, {250, 0});
+    slideIn(*bottom_, {0, -84});
+    if (data_.panelData)
+        openRecord(RHRecordPanel::ROBBERY, false, data_.panelData->recordData, data_.panelData->entry2);
+}
+
+void RobHolyEquipView::listenToModel()
+{
     auto& events = model_->events;
     listen(events, RobHolyEquipModel::RH_TASK_DATA_UPDATE,
-           [this] { showBottom(isFusing_ ? nullptr : model_->getSelectItemInfo()); });
+           [this] { showFooter(isFusing_ ? nullptr : model_->getSelectItemInfo()); });
     listen(events, RobHolyEquipModel::RH_SHOW_PUBLIC_REWARDS_PANEL_EQUIP,
            [](const Prizes& prizes) { RewardsPanel::show(prizes, [] { app.guideModel->check(STEP_TASKS); }); });
     listen(events, RobHolyEquipModel::PH_UPDATE_ROB_PANEL, &RobHolyEquipView::openRobPanel);
@@ -207,26 +221,17 @@ void RobHolyEquipView::build()
             updateItemShowPanel();
     });
     listen(app.events, PLAYER_INFO_CHANGED, &RobHolyEquipView::showLevel);
-    // After a reconnection: protection may have begun, and the chosen artifacts may have been melted.
+    // After a reconnection: protection may have begun, and the chosen artifacts may have been fused.
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
-        auto left = meltableArtifacts();
-        for (auto chosen : {&main_, &sub_})
+        auto left = fusibleArtifacts();
+        for (auto chosen : {&firstArtifact_, &secondArtifact_})
             if (left[*chosen]-- <= 0)
                 *chosen = 0;
-        if (!main_)
-            std::swap(main_, sub_);
+        if (!firstArtifact_)
+            std::swap(firstArtifact_, secondArtifact_);
         updateItemShowPanel();
         model_->events.dispatch(RobHolyEquipModel::RH_UPDATE_HIDING_END_TIME);
     });
-
-    model_->selectItemByEntry(data_.selectEntry ? data_.selectEntry
-                                                : RobHolyEquipModel::getArtifactEntryByPiece(data_.pieceEntry));
-    updateItemShowPanel();
-    slideIn(*list_, {-LIST.w, 0});
-    slideIn(*attributes_, {250, 0});
-    slideIn(*bottom_, {0, -84});
-    if (data_.panelData)
-        openRecord(RHRecordPanel::ROBBERY, false, data_.panelData->recordData, data_.panelData->entry2);
 }
 
 void RobHolyEquipView::slideIn(Node& part, Vec2 from)
@@ -281,7 +286,7 @@ void RobHolyEquipView::updateItemShowPanel()
 {
     auto relic = isFusing_ ? nullptr : model_->getSelectItemInfo();
     showList();
-    showBottom(relic);
+    showFooter(relic);
     showProtection();
     if (bool wasFusing = std::exchange(hasSmith_, isFusing_); wasFusing != isFusing_)
         keeper_->setFigure(isFusing_ ? SMITH : THIEF);
@@ -296,7 +301,7 @@ void RobHolyEquipView::showList()
 {
     std::vector<Choice> choices;
     if (isFusing_)
-        for (auto [entry, amount] : meltableArtifacts())
+        for (auto [entry, amount] : fusibleArtifacts())
             choices.push_back({entry, amount, 0});
     else
         for (auto relic : RobHolyEquipModel::getCanRobInfo()) {
@@ -313,16 +318,16 @@ vz::Ptr<vz::Node> RobHolyEquipView::cellOf(const Choice& choice)
     auto cell = vz::make<vz::Button>(vz::Button::Options{.picture = "", .size = ROW});
     cell->onClick = [this, entry = choice.entry] { choose(entry); };
     auto& face = *cell->face();
-    auto thing = displayInfo(choice.entry, TYPE_ARTIFACT);
+    auto info = displayInfo(choice.entry, TYPE_ARTIFACT);
     auto selected = isFusing_ ? nullptr : model_->getSelectItemInfo();
     bool isChosen =
-        isFusing_ ? choice.entry == main_ || choice.entry == sub_ : selected && selected->entry() == choice.entry;
+        isFusing_ ? choice.entry == firstArtifact_ || choice.entry == secondArtifact_ : selected && selected->entry() == choice.entry;
     kit::row(face, {.at = cell->center()}, ROW, isChosen ? kit::Row::Mine : kit::Row::Blue);
     auto icon = face.add<Item>({.at = {38, 38}}, Item::Data{choice.entry, {}, TYPE_ARTIFACT}, 60.f);
     icon->enableInfoDialog(false);
-    kit::label(face, {.at = {76, choice.of ? 50.f : 38.f}, .anchor = {0, .5f}}, thing.name,
+    kit::label(face, {.at = {76, choice.of ? 50.f : 38.f}, .anchor = {0, .5f}}, info.name,
                isChosen ? style::PAPER.sized(18)
-                        : style::LABEL.sized(18).colored(style::quality(static_cast<int>(thing.quality))))
+                        : style::LABEL.sized(18).colored(style::quality(static_cast<int>(info.quality))))
         ->shrinkTo(116, 12);
     if (!choice.of) {
         icon->setNum(choice.has);
@@ -338,6 +343,7 @@ vz::Ptr<vz::Node> RobHolyEquipView::cellOf(const Choice& choice)
     return cell;
 }
 
+/// Shows a relic. While artifacts are fused, chooses the first one, then the second.
 void RobHolyEquipView::choose(int64_t entry)
 {
     if (isComposing_)
@@ -346,14 +352,14 @@ void RobHolyEquipView::choose(int64_t entry)
         model_->selectItemByEntry(entry);
         return updateItemShowPanel();
     }
-    auto amounts = meltableArtifacts();
+    auto amounts = fusibleArtifacts();
     auto quality = [](int64_t relic) { return displayInfo(relic, TYPE_ARTIFACT).quality; };
-    if (!main_)
-        main_ = entry;
-    else if (quality(entry) != quality(main_))
+    if (!firstArtifact_)
+        firstArtifact_ = entry;
+    else if (quality(entry) != quality(firstArtifact_))
         return toast(TEXT_OTHER_AGE);
-    else if (entry != main_ || amounts[entry] > 1)
-        sub_ = entry;
+    else if (entry != firstArtifact_ || amounts[entry] > 1)
+        secondArtifact_ = entry;
     updateItemShowPanel();
 }
 
@@ -486,30 +492,30 @@ void RobHolyEquipView::showAttributes(Relic relic, Relic before)
                style::LABEL.sized(15).colored(vz::Color(0xffe6b6)).wrapped(200));
 }
 
-void RobHolyEquipView::showBottom(Relic relic)
+void RobHolyEquipView::showFooter(Relic relic)
 {
     bottom_->removeChildren();
     bottom_->add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = -1}, "ui/bottom", bottom_->size);
-    auto tasks = footButton(*bottom_, 59, "ui/func_task", WORD_RELIC_TASKS, [this] {
+    auto tasks = footerButton(*bottom_, 59, "ui/func_task", WORD_RELIC_TASKS, [this] {
         model_->requestTasks(); // their progress has changed on this screen
         vz::make<RHRewardPanel>(model_)->open(this);
     });
     if (std::ranges::any_of(model_->getTaskData(), &RobHolyEquipModel::Task::isComplete))
         kit::dot(*tasks->face());
     app.guideModel->setCheckPoint(STEP_TASKS, tasks, FUNCTION_ROB_HOLY_PALACE);
-    footButton(*bottom_, 163, "ui/relic_guard", WORD_RELIC_PROTECT,
-               [this] { vz::make<RHHidingRobPanel>(model_)->open(this); });
-    footButton(*bottom_, 267, "ui/func_artifact", TEXT_ARTIFACTS, [] { heroes::openArtifactList(); });
+    footerButton(*bottom_, 163, "ui/relic_guard", WORD_RELIC_PROTECT,
+                 [this] { vz::make<RHHidingRobPanel>(model_)->open(this); });
+    footerButton(*bottom_, 267, "ui/func_artifact", TEXT_ARTIFACTS, [] { heroes::openArtifactList(); });
     if (isFusing_) {
-        auto target = RobHolyEquipModel::nextQualityOf(main_);
+        auto target = RobHolyEquipModel::nextQualityOf(firstArtifact_);
         kit::button(
             *bottom_, {.at = {size.w - 379, 39}}, text(WORD_REFINEMENTS), kit::ButtonKind::Blue,
             [target] { heroes::openRefinementList(target->entry()); }, 210)
             ->setEnabled(target);
         kit::button(
-            *bottom_, {.at = {size.w - 135, 39}}, text(TEXT_FUSE), kit::ButtonKind::Yellow, [this] { mergeRelics(); },
+            *bottom_, {.at = {size.w - 135, 39}}, text(TEXT_FUSE), kit::ButtonKind::Yellow, [this] { fuse(); },
             230)
-            ->gray = !main_ || !sub_;
+            ->gray = !firstArtifact_ || !secondArtifact_;
         return;
     }
     if (!relic)
@@ -661,7 +667,7 @@ void RobHolyEquipView::showComposed(const RobHolyEquipModel::Composed& composed)
     delay(FLIGHT + .8f, [this, composed] {
         RewardsPanel::show(composed.prizes, [] { app.guideModel->check(STEP_TASKS); });
         isComposing_ = false;
-        main_ = sub_ = 0;
+        firstArtifact_ = secondArtifact_ = 0;
         auto relics = RobHolyEquipModel::getCanRobInfo();
         auto next =
             std::ranges::find_if(relics, [](Relic relic) { return RobHolyEquipModel::isCanCompose(relic->entry()); });
@@ -677,10 +683,10 @@ void RobHolyEquipView::showFusion()
 {
     content_->removeChildren();
     Vec2 middle{size.w / 2 - 20, size.h - 262};
-    auto target = RobHolyEquipModel::nextQualityOf(main_);
+    auto target = RobHolyEquipModel::nextQualityOf(firstArtifact_);
     content_->add<vz::Sprite>({.at = middle, .z = -2}, "ui/glow_soft_gold")->size = {470, 470};
     if (target) {
-        auto made = content_->add<RelicPicture>({.at = middle}, target->entry(), std::vector<bool>{sub_ != 0}, 268.f);
+        auto made = content_->add<RelicPicture>({.at = middle}, target->entry(), std::vector<bool>{secondArtifact_ != 0}, 268.f);
         made->run(vz::forever(
             vz::seq(vz::moveBy({0, 6}, 1.4f, vz::Ease::SineInOut), vz::moveBy({0, -6}, 1.4f, vz::Ease::SineInOut))));
         auto ribbon =
@@ -690,13 +696,13 @@ void RobHolyEquipView::showFusion()
     } else {
         kit::label(*content_, {.at = middle}, text(TEXT_CHOOSE_TWO), style::LABEL.sized(20));
     }
-    showMelted(main_, -1);
-    showMelted(sub_, 1);
-    showAttributes(target, app.configUtils->getArtifactInfo(main_));
+    showFusedArtifact(firstArtifact_, -1);
+    showFusedArtifact(secondArtifact_, 1);
+    showAttributes(target, app.configUtils->getArtifactInfo(firstArtifact_));
     talk(TEXT_HOT);
 }
 
-void RobHolyEquipView::showMelted(int64_t& entry, float side)
+void RobHolyEquipView::showFusedArtifact(int64_t& entry, float side)
 {
     constexpr Size CELL{104, 104};
     float off = side * std::min(222.f, (size.w - 580) / 2); // between the list and the attributes
@@ -710,24 +716,24 @@ void RobHolyEquipView::showMelted(int64_t& entry, float side)
     auto icon = place->add<Item>({.at = place->center()}, Item::Data{entry, {}, TYPE_ARTIFACT}, CELL.w);
     icon->onClick = [this, &entry](Item&) {
         entry = 0;
-        if (!main_)
-            std::swap(main_, sub_);
+        if (!firstArtifact_)
+            std::swap(firstArtifact_, secondArtifact_);
         updateItemShowPanel();
     };
-    auto thing = displayInfo(entry, TYPE_ARTIFACT);
-    kit::label(*place, {.at = {CELL.w / 2, -20}}, thing.name,
-               style::LABEL.sized(18).colored(style::quality(static_cast<int>(thing.quality))));
+    auto info = displayInfo(entry, TYPE_ARTIFACT);
+    kit::label(*place, {.at = {CELL.w / 2, -20}}, info.name,
+               style::LABEL.sized(18).colored(style::quality(static_cast<int>(info.quality))));
 }
 
-void RobHolyEquipView::mergeRelics()
+void RobHolyEquipView::fuse()
 {
-    auto target = RobHolyEquipModel::nextQualityOf(main_);
-    if (!target || !sub_)
+    auto target = RobHolyEquipModel::nextQualityOf(firstArtifact_);
+    if (!target || !secondArtifact_)
         return toast(TEXT_CHOOSE_TWO);
     if (isComposing_)
         return;
     isComposing_ = true;
-    model_->rh(main_, sub_, target->entry());
+    model_->rh(firstArtifact_, secondArtifact_, target->entry());
 }
 
 }

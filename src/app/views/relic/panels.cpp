@@ -206,11 +206,11 @@ void RHRecordPanel::build()
     listen(model_->events, RobHolyEquipModel::RH_ADD_ROB_RECORD, [this](const std::vector<RobRecordEntry>& records) {
         for (auto& record : records)
             addRecord(record);
-        delay(.5, [this] { goOn(); });
+        delay(.5, [this] { startNextAttempt(); });
     });
     listen(model_->events, RobHolyEquipModel::RH_ROB_ERROE, [this] { isOver_ = true; });
     if (records_.empty())
-        goOn();
+        startNextAttempt();
 }
 
 int RHRecordPanel::totalGetNum() const
@@ -222,11 +222,11 @@ void RHRecordPanel::addRecord(const RobRecordEntry& record)
 {
     records_.push_back(record);
     insert(rowOf(record, records_.size()));
-    say(text(record.isDrop ? TEXT_GOT_IT : TEXT_NOT_HERE));
+    setHostText(text(record.isDrop ? TEXT_GOT_IT : TEXT_NOT_HERE));
 }
 
 /// Starts the next attempt of a series, unless it is finished.
-void RHRecordPanel::goOn()
+void RHRecordPanel::startNextAttempt()
 {
     auto missing = RobHolyEquipModel::getLackItemsEntry(relic_);
     bool hasTried = std::ranges::count(records_, RobRecordEntry::TRIED, &RobRecordEntry::showType) > 0;
@@ -256,10 +256,10 @@ ReportRow RHRecordPanel::rowOf(const RobRecordEntry& record, size_t number)
         piece.set_amount(1);
     }
     if (record.showType == RobRecordEntry::DRANK) {
-        row.thing = ITEM_VITALITY_PELLET_ENTRY;
+        row.item = ITEM_VITALITY_PELLET_ENTRY;
         row.words = text(TEXT_DRANK);
     } else if (record.fightInfo.empty()) {
-        row.thing = record.entry;
+        row.item = record.entry;
         row.words = text(record.isDrop ? TEXT_FOUND : TEXT_IN_VAIN);
     } else {
         row.outcome = record.isWon ? ReportRow::WON : ReportRow::LOST;
@@ -270,8 +270,8 @@ ReportRow RHRecordPanel::rowOf(const RobRecordEntry& record, size_t number)
             model_->requestFightReport(id, {.entry1 = relic_, .entry2 = piece_, .recordData = records_});
         };
     }
-    if (row.thing)
-        row.name = displayInfo(row.thing).name;
+    if (row.item)
+        row.name = displayInfo(row.item).name;
     return row;
 }
 

@@ -48,7 +48,7 @@ public:
 
 private:
     ReportRow rowOf(const RobRecordEntry& record, size_t number);
-    void goOn();
+    void startNextAttempt();
 
     Model model_;
     int64_t relic_, piece_;

@@ -17,7 +17,7 @@
 #include "app/views/common/stage.h"
 #include "app/views/result/StatisticsPanel.h"
 #include "app/views/result/TeamAfterFight.h"
-#include "app/views/result/growthStep.h"
+#include "app/views/result/bestUpgrade.h"
 #include "app/views/result/sharing.h"
 #include "table/functions.pb.h"
 #include "table/items.pb.h"
@@ -139,16 +139,16 @@ void NewBattleResultPanel::createTitle()
     vz::playButtonSound(look.sound);
     add<vz::ColorRect>({.anchor = {0, 0}, .z = -3}, size,
                        page_ && page_->room == Page::Wide ? vz::Color(0x0c0a28, 190) : look.shade);
-    constexpr float FOOT = 150, OVER = 6; // stretched pictures have soft edges: they lie outside the screen
+    constexpr float FOOTER = 150, OVER = 6; // stretched pictures have soft edges: they lie outside the screen
     auto edges = add<vz::Sprite>({.at = center(), .z = -3}, "ui/fade_middle");
     edges->size = {size.w + 2 * OVER, size.h * 1.07f};
-    auto foot = add<vz::Sprite>({.at = {-OVER, -OVER}, .anchor = {0, 1}, .z = -3}, "ui/fade_down");
-    foot->size = {size.w + 2 * OVER, FOOT};
-    foot->scale.y = -1;
-    for (auto dark : {edges, foot})
+    auto footer = add<vz::Sprite>({.at = {-OVER, -OVER}, .anchor = {0, 1}, .z = -3}, "ui/fade_down");
+    footer->size = {size.w + 2 * OVER, FOOTER};
+    footer->scale.y = -1;
+    for (auto dark : {edges, footer})
         dark->tint = vz::Color(0x1a1044);
     edges->opacity = .5f;
-    foot->opacity = .75f;
+    footer->opacity = .75f;
     auto title = add<vz::Sprite>({.at = {size.w / 2, size.h - FROM_TOP}, .z = 2}, look.banner);
     title->add<vz::Sprite>({.at = title->center() - Vec2{0, 9}}, look.word);
     title->scale = {0, 0};
@@ -233,18 +233,18 @@ std::vector<NewBattleResultPanel::Option> NewBattleResultPanel::options()
 void NewBattleResultPanel::createButtons()
 {
     constexpr float LINE = 48, RAISED = 4, LEAVE = 256, APART = 20;
-    auto foot = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2, .scale = designScale(size.w)},
-                          Size{DESIGN_SIZE.w, 2 * LINE});
+    auto footer = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2, .scale = designScale(size.w)},
+                            Size{DESIGN_SIZE.w, 2 * LINE});
     auto others = options();
     size_t before = (others.size() + 1) / 2;
     const float other = before < 2 ? 180 : 156, step = other + APART, next = (LEAVE + other) / 2 + APART;
     for (size_t i = 0; i < others.size(); i++) {
         float x = i < before ? -next - step * static_cast<float>(before - 1 - i)
                              : next + step * static_cast<float>(i - before);
-        withFadeIn(kit::button(*foot, {.at = {DESIGN_SIZE.w / 2 + x, LINE}}, text(others[i].title),
+        withFadeIn(kit::button(*footer, {.at = {DESIGN_SIZE.w / 2 + x, LINE}}, text(others[i].title),
                                kit::ButtonKind::Blue, others[i].click, other));
     }
-    auto leave = withFadeIn(kit::button(*foot, {.at = {DESIGN_SIZE.w / 2, LINE + RAISED}}, text(WORD_GO_ON),
+    auto leave = withFadeIn(kit::button(*footer, {.at = {DESIGN_SIZE.w / 2, LINE + RAISED}}, text(WORD_GO_ON),
                                         kit::ButtonKind::Yellow, end_.leave, LEAVE));
     onBackKey(*leave, [leave] { leave->click(); });
 }
@@ -292,7 +292,7 @@ void NewBattleResultPanel::heading(int64_t textId)
     kit::title(*line, {.at = {WIDTH / 2, ROOM_BELOW + EDGE - 8}}, text(textId), .9f)->gray = isLost();
 }
 
-void NewBattleResultPanel::growth(const Need& need)
+void NewBattleResultPanel::experienceBar(const Need& need)
 {
     if (has("old_level"))
         level(resultNumber("old_level"), resultNumber("old_exp"), resultNumber("add_xp"), need);

@@ -84,7 +84,7 @@ public:
     void rewards(const Prizes& prizes);
     using Need = std::function<int64_t(int64_t level)>;
     /// A bar that runs from the old level and experience to the new ones. Reads `old_level`, `old_exp` and `add_xp`.
-    void growth(const Need& need);
+    void experienceBar(const Need& need);
 
     enum Outcome { Lost, Won, Over };
     /// `Over` is for fights between other players, which the viewer neither wins nor loses.

@@ -137,11 +137,11 @@ vz::Ptr<vz::Node> StatisticsPanel::cell(const Row& row, const Side& side, bool i
     auto& tables = *app.configUtils;
     auto npc = tables.getHeroInfoByEntry(row.refer) ? nullptr : tables.getNpcInfoByNpcEntry(row.refer);
     int64_t hero = npc ? npc->hero_entry() : row.refer;
-    auto thing = displayInfo(hero, TYPE_HERO);
+    auto shown = displayInfo(hero, TYPE_HERO);
     auto cell = vz::make<vz::Node>(ROW);
     kit::row(*cell, {.at = cell->center()}, ROW, isFoe ? kit::Row::Done : kit::Row::Plain);
     cell->add<HeroIcon>({.at = {46, 56}}, HeroIcon::Data{.entry = hero, .level = row.level}, 60);
-    kit::label(*cell, {.at = {46, 17}}, thing.name, style::PAPER.sized(15))->shrinkTo(88, 9);
+    kit::label(*cell, {.at = {46, 17}}, shown.name, style::PAPER.sized(15))->shrinkTo(88, 9);
     bool isBest = row.damage > 0 && row.damage == std::ranges::max(side.rows, {}, &Row::damage).damage;
     if (isBest || row.wave) // enemies of several waves show their wave
         kit::tag(*cell, {.at = {66, 84}, .z = 3, .scale = .7f},
@@ -159,10 +159,16 @@ vz::Ptr<vz::Node> StatisticsPanel::cell(const Row& row, const Side& side, bool i
     };
     line(74, TEXT_DAMAGE, row.damage, side.damage, kit::Bar::Foe);
     line(37, TEXT_INJURE, row.injure, side.injure, kit::Bar::Anger);
+    showSpells(*cell, row, hero, npc);
+    return cell;
+}
 
+void StatisticsPanel::showSpells(vz::Node& cell, const Row& row, int64_t hero, const table::NpcInfo* npc)
+{
     // The ultimate, the skill and the passive spell
     constexpr int64_t KINDS[] = {4025, 4026, 4027};
     constexpr int SLOTS[] = {1, 0, 2}, COLOURS[] = {5, 4, 3};
+    auto& tables = *app.configUtils;
     auto info = tables.getHeroInfoByEntry(hero);
     auto quality = info ? tables.getHeroQualityInfo(hero, info->quality()) : nullptr;
     auto spells = tables.getHeroSpellInfo(npc ? hero : quality ? quality->sub_entry() : hero);
@@ -174,21 +180,19 @@ vz::Ptr<vz::Node> StatisticsPanel::cell(const Row& row, const Side& side, bool i
             spells && SLOTS[i] < spells->spell_size() ? tables.getSpellInfoByEntry(spells->spell(SLOTS[i])) : nullptr;
         if (!spell)
             continue;
-        auto icon = cell->add<vz::Button>({.at = {x, ROW.h / 2}},
-                                          vz::Button::Options{.picture = spellPicture(*spell), .size = {66, 66}});
+        auto icon = cell.add<vz::Button>({.at = {x, ROW.h / 2}},
+                                         vz::Button::Options{.picture = spellPicture(*spell), .size = {66, 66}});
         icon->onClick = [hero, spell, slot = i + 1] {
             if (auto known = app.role().getHeroModeByEntry(hero))
                 vz::make<SpellTips>(SpellTips::Options{.hero = *known, .spell = spell->entry(), .slot = slot})->open();
             else
                 vz::make<NPCSpellTips>(spell->entry(), slot)->open();
         };
-        kit::label(*cell, {.at = {x + 40, 60}, .anchor = {0, .5f}}, text(KINDS[i]),
+        kit::label(cell, {.at = {x + 40, 60}, .anchor = {0, .5f}}, text(KINDS[i]),
                    style::PAPER.sized(19).colored(style::qualityInk(COLOURS[i])))
             ->shrinkTo(64, 11);
-        kit::label(*cell, {.at = {x + 40, 34}, .anchor = {0, .5f}},
+        kit::label(cell, {.at = {x + 40, 34}, .anchor = {0, .5f}},
                    fmt::format("{}%", static_cast<int>(shareOf(row.shares[i], row.damage))), style::PAPER.sized(19));
     }
-    return cell;
 }
-
 }

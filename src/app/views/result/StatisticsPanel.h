@@ -2,6 +2,10 @@
 #include "app/manager/events/fight.h"
 #include "app/views/common/LayerDialog.h"
 
+namespace table {
+class NpcInfo;
+}
+
 namespace result {
 
 /// Statistics of a fight: damage dealt and taken by each hero, and by which spells.
@@ -31,6 +35,8 @@ private:
 
     void show(int side);
     vz::Ptr<vz::Node> cell(const Row& row, const Side& side, bool isFoe) const;
+    /// Shows the share of each spell in the damage. `npc`: null for heroes.
+    static void showSpells(vz::Node& cell, const Row& row, int64_t hero, const table::NpcInfo* npc);
 
     Side sides_[2]; // own side, enemies
     vz::Node* list_ = nullptr;

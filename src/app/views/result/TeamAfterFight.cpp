@@ -90,14 +90,14 @@ void addConfetti(vz::Node& on, Vec2 middle, Size area)
     for (int i = 0; i < PIECES; i++) {
         auto part = [&] { return static_cast<float>(random.real()); };
         Vec2 from{area.w * part(), area.h * (.3f + .7f * part())}, way{30 - 60 * part(), -from.y};
-        auto piece = rain->add<vz::Sprite>({.at = from, .turn = 180 * part()}, "ui/white_slip");
-        piece->tint = COLORS[static_cast<size_t>(i) % std::size(COLORS)];
-        piece->opacity = 0;
+        auto slip = rain->add<vz::Sprite>({.at = from, .turn = 180 * part()}, "ui/white_slip");
+        slip->tint = COLORS[static_cast<size_t>(i) % std::size(COLORS)];
+        slip->opacity = 0;
         float falls = from.y / SPEED;
-        piece->run(vz::forever(vz::seq(vz::fadeIn(FADES),
-                                       vz::spawn(vz::moveBy(way, falls), vz::rotateBy(part() < .5f ? 300 : -300, falls),
-                                                 vz::seq(vz::wait(falls - FADES), vz::fadeOut(FADES))),
-                                       vz::moveBy(way * -1.f, 0))));
+        slip->run(vz::forever(vz::seq(vz::fadeIn(FADES),
+                                      vz::spawn(vz::moveBy(way, falls), vz::rotateBy(part() < .5f ? 300 : -300, falls),
+                                                vz::seq(vz::wait(falls - FADES), vz::fadeOut(FADES))),
+                                      vz::moveBy(way * -1.f, 0))));
     }
 }
 

@@ -90,10 +90,10 @@ static void showTeamRewards(NewBattleResultPanel& panel)
     list->setContentSize({VIEW.w, height});
     for (size_t i = 0; i < members.size(); i++)
         list->delay(static_cast<double>(WAIT) * static_cast<double>(i + 1), [list, height, i, member = members[i]] {
-            float foot = ROW * static_cast<float>(i + 1);
-            list->content()->add<BattleTeamRewardsItem>({.at = {4, height - foot + 1}, .anchor = {0, 0}}, member);
+            float bottom = ROW * static_cast<float>(i + 1);
+            list->content()->add<BattleTeamRewardsItem>({.at = {4, height - bottom + 1}, .anchor = {0, 0}}, member);
             if (height > VIEW.h)
-                list->scrollTo(std::max(0.f, foot - VIEW.h) / (height - VIEW.h) * 100, MOVE);
+                list->scrollTo(std::max(0.f, bottom - VIEW.h) / (height - VIEW.h) * 100, MOVE);
         });
 }
 
@@ -198,8 +198,8 @@ static void showChampionship(NewBattleResultPanel& panel)
             runTo(fraction(newScore, newLevel));
         });
     });
-    auto foot = panel.withFadeIn(panel.room(30));
-    auto line = foot->add<vz::Node>({.at = foot->center()});
+    auto footer = panel.withFadeIn(panel.room(30));
+    auto line = footer->add<vz::Node>({.at = footer->center()});
     auto caption = kit::label(*line, {.anchor = {0, .5f}}, text(panel.end().isWin() ? TEXT_WON : TEXT_LOST),
                               style::LABEL.sized(20));
     auto value = kit::label(*line, {.anchor = {0, .5f}}, fmt::format("{}（{:+}）", newScore, newScore - oldScore),

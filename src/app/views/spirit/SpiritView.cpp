@@ -65,7 +65,7 @@ private:
     void findNewTalents(const SpiritModel::Sprite* sprite);
     void updatePanels();
     void updateDot();
-    void changed();
+    void onSpiritChanged();
 
     template<class Panel, class... Arguments>
     void openPanel(Arguments... arguments);
@@ -94,7 +94,7 @@ private:
     std::map<std::type_index, vz::Ref<SpiritPanel>> panels_;
 };
 
-static const vz::RegisterScreen<SpiritView> shows{SPIRIT_VIEW};
+static const vz::RegisterScreen<SpiritView> registration{SPIRIT_VIEW};
 static const Door door{FUNCTION_ANGLE, SPIRIT_VIEW};
 
 void SpiritView::build()
@@ -239,7 +239,7 @@ void SpiritView::listenToAll()
     listen(app.events, ELEMENT_SPRITE_CHANGED, [this] { hasSpiritChanged_ = true; });
     listen(app.events, ELEMENT_JEWEL_CHANGED, [this] { hasSpiritChanged_ = true; });
     listen(app.events, RED_POINT_CHANGED, &SpiritView::updateDot);
-    listen(app.events, NOTIFY_DEAL_COMPLETED, &SpiritView::changed);
+    listen(app.events, NOTIFY_DEAL_COMPLETED, &SpiritView::onSpiritChanged);
 }
 
 /// Opens a panel, unless one of its class is open.
@@ -358,8 +358,8 @@ void SpiritView::showSprite(const SpiritModel::Sprite* sprite)
     light->run(
         vz::forever(vz::seq(vz::scaleTo(1.06f, 1.6f, vz::Ease::SineInOut), vz::scaleTo(1, 1.6f, vz::Ease::SineInOut))));
     showEmbers();
-    auto spark = figure(*display_, {.at = {MIDDLE, 250}, .z = 1, .scale = 1.65f}, row->kind());
-    spark->run(vz::forever(
+    auto body = figure(*display_, {.at = {MIDDLE, 250}, .z = 1, .scale = 1.65f}, row->kind());
+    body->run(vz::forever(
         vz::seq(vz::moveBy({0, 8}, .8f, vz::Ease::SineInOut), vz::moveBy({0, -8}, .8f, vz::Ease::SineInOut))));
     kit::button(
         *display_, {.at = {1070, 181}}, text(TEXT_PUT_DOWN), kit::ButtonKind::Small,
@@ -417,7 +417,7 @@ void SpiritView::updateDot()
     bookDot_->visible = app.roleModel->getRedPointState(FUNCTION_ANGLE) == 1;
 }
 
-void SpiritView::changed()
+void SpiritView::onSpiritChanged()
 {
     if (!std::exchange(hasSpiritChanged_, false))
         return;

@@ -35,14 +35,14 @@ vz::TextStyle named(const table::ElementJewel& row, float size)
 }
 
 /// Attributes and power of a jewel.
-void showGains(vz::Node& on, Vec2 at, float width, const Jewel& jewel, const Jewel* next, float pitch)
+void showJewelAttributes(vz::Node& on, Vec2 at, float width, const Jewel& jewel, const Jewel* next, float pitch)
 {
     auto row = rowOf(jewel), after = next ? rowOf(*next) : nullptr;
     auto gains = next ? bonusesOf(*next) : AttributeBonuses();
-    float y = gainRows(on, at, width, bonusesOf(jewel), next ? &gains : nullptr, pitch);
+    float y = attributeRows(on, at, width, bonusesOf(jewel), next ? &gains : nullptr, pitch);
     auto power = [](const table::ElementJewel* row) { return std::to_string(row ? row->suggest_ability() : 0); };
-    gainRow(on, {at.x, y}, width, text(WORD_POWER), (next ? "" : "+") + power(row), next ? power(after) : "",
-            pitch - 6);
+    valueRow(on, {at.x, y}, width, text(WORD_POWER), (next ? "" : "+") + power(row), next ? power(after) : "",
+             pitch - 6);
 }
 
 /// Calls `call` on the next frame, since it rebuilds the panel that contains the cell.
@@ -103,7 +103,7 @@ void SpiritJewelBagPanel::updateUI()
     jewelHolder(*sheet, {762, 412}, 150, chosen.entry());
     kit::label(*sheet, {.at = {762, 312}}, text(row->name()), named(*row, 27));
     kit::label(*sheet, {.at = {762, 282}}, fmt::format("Lv.{}", row->level()));
-    showGains(*sheet, {616, 262}, 292, chosen, nullptr, 40);
+    showJewelAttributes(*sheet, {616, 262}, 292, chosen, nullptr, 40);
     bool may = mayAdd(chosen);
     if (!may)
         kit::label(*sheet, {.at = {762, 122}}, text(TEXT_SAME_KIND),
@@ -179,7 +179,7 @@ void SpiritJewelAttrPanel::show(const Jewel& jewel, const table::ElementJewel& r
     bar->setPercent(isFull ? 100 : 100 * static_cast<float>(jewel.exp()) / static_cast<float>(row.up_exp()));
     kit::label(*bar, {.at = bar->center(), .z = 3},
                isFull ? text(TEXT_HIGHEST) : fmt::format("{}/{}", jewel.exp(), row.up_exp()), style::LABEL.sized(15));
-    showGains(*sheet, {X, 334}, WIDTH, jewel, nullptr, 44);
+    showJewelAttributes(*sheet, {X, 334}, WIDTH, jewel, nullptr, 44);
     kit::label(*sheet, {.at = {X + WIDTH / 2, 182}}, text(row.description()),
                style::LABEL.sized(16).colored(vz::Color(0xffe6b6)));
 
@@ -226,7 +226,7 @@ void SpiritJewelUpLevelPanel::show(const Jewel& jewel, const table::ElementJewel
         list_ = bg->add<vz::GridView<Jewel>>(
             {.at = {36, 94}, .anchor = {0, 0}},
             vz::GridOptions{.view = {544, 408}, .cell = {94, 94}, .columns = 5, .gap = {13, 9}, .margin = {8, 0, 6, 6}},
-            [this](const Jewel& food, int) { return cellOf(food); });
+            [this](const Jewel& material, int) { return cellOf(material); });
     list_->refill(copiesOf(all));
     kit::label(*field, {.at = {24, 34}, .anchor = {0, .5f}}, text(TEXT_CHOSEN, {chosen_.size()}),
                style::LABEL.sized(20).colored(COUNT));
@@ -266,11 +266,11 @@ void SpiritJewelUpLevelPanel::chooseAll(const Jewel& jewel)
 {
     int64_t appetite = experienceRoom(jewel);
     chosen_.clear();
-    for (auto food : SpiritModel::jewelsToSwallow(jewel)) {
-        if (appetite <= 0 || !SpiritModel::getCanSwallowJewel(*food, highestGrade_))
+    for (auto material : SpiritModel::jewelsToSwallow(jewel)) {
+        if (appetite <= 0 || !SpiritModel::getCanSwallowJewel(*material, highestGrade_))
             break;
-        chosen_.insert(food->id());
-        appetite -= experienceFrom(*food);
+        chosen_.insert(material->id());
+        appetite -= experienceFrom(*material);
     }
     nextFrame([this] { updateUI(); });
 }
@@ -293,7 +293,7 @@ void SpiritJewelUpLevelPanel::preview(const Jewel& jewel, const table::ElementJe
                after && after->level() > row.level() ? fmt::format("Lv.{} → Lv.{}", row.level(), after->level())
                                                      : fmt::format("Lv.{}", row.level()),
                style::LABEL.sized(17));
-    showGains(*sheet, {X, 262}, WIDTH, jewel, &fed, 40);
+    showJewelAttributes(*sheet, {X, 262}, WIDTH, jewel, &fed, 40);
     kit::button(*sheet, {.at = {MIDDLE, 70}}, text(TEXT_LEVEL_UP), kit::ButtonKind::Yellow, [this] {
         model.upLevelJewelReq(jewel_, {chosen_.begin(), chosen_.end()});
     })->setEnabled(!chosen_.empty() && appetite > 0);
@@ -319,7 +319,7 @@ void SpiritJewelUpGradePanel::show(const Jewel& jewel, const table::ElementJewel
     side(row, 176, 112);
     side(*next, 484, 136);
     sheet->add<vz::Sprite>({.at = {330, 400}, .scale = 1.2f}, "ui/arrow");
-    showGains(*sheet, {52, 286}, 556, jewel, &raised, 40);
+    showJewelAttributes(*sheet, {52, 286}, 556, jewel, &raised, 40);
     showPrice(*sheet, {330, 130}, row.up_need(), 70);
     payButton(*sheet, {330, 56}, text(TEXT_JEWEL_GRADE_UP), row.up_need(), [this] { model.upGradeJewelReq(jewel_); });
 }

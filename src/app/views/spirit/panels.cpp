@@ -67,7 +67,7 @@ void SpiritSelectPanel::updateUI()
     sheet->add<vz::Sprite>({.at = {762, 386}}, "ui/light_round_gold")->size = {300, 300};
     figure(*sheet, {.at = {762, 314}, .scale = 1.1f}, row->kind());
     kit::label(*sheet, {.at = {762, 290}}, fullName(*row), nameStyle(row->quality(), 27));
-    gainRows(*sheet, {616, 262}, 292, bonusesOf(*chosen), nullptr, 40);
+    attributeRows(*sheet, {616, 262}, 292, bonusesOf(*chosen), nullptr, 40);
     kit::button(*sheet, {.at = {762, 82}}, text(TEXT_PICK), kit::ButtonKind::Yellow, [this] {
         model.equipSpiritReq(model.hero_entry, chosen_);
         close();
@@ -137,9 +137,10 @@ void SpiritUpLevelPanel::updateUI()
     window->add<vz::Sprite>({.at = {-230, 250}}, "ui/bg_spirit")->size = {1229, 691};
     window->add<vz::Sprite>({.at = {181, 250}}, "ui/light_round_gold")->size = {420, 420};
     window->add<vz::Sprite>({.at = {196, 68}, .scale = .86f}, "ui/spirit_burner");
-    auto spark = figure(*window, {.at = {181, 150}, .scale = 1.5f}, row->kind());
+    auto picture = figure(*window, {.at = {181, 150}, .scale = 1.5f}, row->kind());
     if (int64_t before = std::exchange(shownLevel_, sprite->level()); before && before < shownLevel_)
-        spark->run(vz::seq(vz::moveBy({0, 26}, .14f, vz::Ease::QuadOut), vz::moveBy({0, -26}, .18f, vz::Ease::QuadIn)));
+        picture->run(
+            vz::seq(vz::moveBy({0, 26}, .14f, vz::Ease::QuadOut), vz::moveBy({0, -26}, .18f, vz::Ease::QuadIn)));
 
     constexpr float X = 414;
     kit::label(*sheet, {.at = {MIDDLE, 440}}, fullName(*row), nameStyle(row->quality(), 28));
@@ -155,7 +156,7 @@ void SpiritUpLevelPanel::updateUI()
                    style::LABEL.sized(30).colored(GAIN));
     }
     auto next = bonusesOf(raised);
-    gainRows(*sheet, {X, 336}, 356, bonusesOf(*sprite), isLast ? nullptr : &next, 44);
+    attributeRows(*sheet, {X, 336}, 356, bonusesOf(*sprite), isLast ? nullptr : &next, 44);
     feed_->visible = hint_->visible = !isLast;
     if (isLast)
         return void(kit::label(*sheet, {.at = {MIDDLE, 66}}, text(TEXT_HIGHEST), style::TITLE.colored(COUNT)));
@@ -253,9 +254,9 @@ void SpiritBookPanel::updateUI()
     for (size_t i = 0; i < all.size(); i++) {
         auto column = static_cast<float>(i % COLUMNS), line = static_cast<float>(i / COLUMNS);
         int64_t grade = model.getElementBookNowGrade(all[i]->kind(), all[i]->quality());
-        auto foot = fmt::format("{}/{}", grade, SpiritModel::getElementMaxGrade(all[i]->quality()));
+        auto caption = fmt::format("{}/{}", grade, SpiritModel::getElementMaxGrade(all[i]->quality()));
         card->add({.at = {16 + 90 * column, 472 - 154 * line}, .anchor = {0, 1}},
-                  spriteCard(*all[i], {84, 144}, foot, grade > 0));
+                  spriteCard(*all[i], {84, 144}, caption, grade > 0));
     }
     showLevels(model.getElementBookNowLevel());
 }
@@ -275,7 +276,7 @@ void SpiritBookPanel::showLevels(int64_t level)
     auto bar = kit::bar(*sheet, {.at = {MIDDLE, 451}}, kit::Bar::Experience, {268, 26});
     bar->setPercent(100 * static_cast<float>(total) / static_cast<float>(std::max<int64_t>(1, goal)));
     kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{}/{}", total, goal), style::LABEL.sized(16));
-    gainRows(*sheet, {X, 426}, 268, bookBonuses(level), nullptr, 40);
+    attributeRows(*sheet, {X, 426}, 268, bookBonuses(level), nullptr, 40);
 
     // Shows three levels around the first gift that can be claimed, else around the next one.
     const table::ElementBook* waiting = nullptr;

@@ -1,6 +1,6 @@
 #pragma once
 #include "app/views/common/LayerDialog.h"
-#include "app/views/spirit/pieces.h"
+#include "app/views/spirit/widgets.h"
 #include "vz/GridView.h"
 
 namespace spirit {

@@ -5,7 +5,7 @@
 #include "app/models/RoleBase.h"
 #include "app/views/common/gear.h"
 #include "app/views/common/stripe.h"
-#include "app/views/spirit/pieces.h"
+#include "app/views/spirit/widgets.h"
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
 #include "table/spells.pb.h"
@@ -138,13 +138,13 @@ void SpiritJewelPanel::showSlot(const SpiritModel::Slot& slot, Vec2 at, bool can
                                                                              : slot.jewelData ? "ui/spirit_slot_full"
                                                                                               : "ui/spirit_slot_free",
                                                                   .size = {68, 68}});
-    auto foot = [&](const std::string& words, float size) {
+    auto caption = [&](const std::string& words, float size) {
         kit::label(*this, {.at = at - Vec2{0, 30}, .z = 1}, words, style::LABEL.sized(size));
     };
     if (!isOpen) {
         constexpr int64_t TEXT_OPENS_AT = 990525;
         holder->onClick = [grade = slot.openGrade] { toast(text(TEXT_OPENS_AT, {grade})); };
-        return foot(fmt::format("+{}", slot.openGrade), 17);
+        return caption(fmt::format("+{}", slot.openGrade), 17);
     }
     if (!slot.jewelData) {
         holder->onClick = [this, index = slot.index] {
@@ -158,7 +158,7 @@ void SpiritJewelPanel::showSlot(const SpiritModel::Slot& slot, Vec2 at, bool can
     holder->face()
         ->add<vz::Sprite>({.at = holder->center()}, displayInfo(slot.jewelData->entry(), TYPE_ELEMENT_JEWEL).picture)
         ->size = {48, 48};
-    foot(text(TEXT_GRADE, {chineseNumber(row ? row->grade() : 0)}), 15);
+    caption(text(TEXT_GRADE, {chineseNumber(row ? row->grade() : 0)}), 15);
     holder->onClick = [this, id = slot.jewelData->id()] {
         model.events.dispatch(SpiritModel::OPEN_JEWEL_ATTR_PANEL_EVENT, id);
     };

@@ -85,7 +85,7 @@ private:
     void show(int tab);
     void showCount(int64_t most);
     void changed();
-    void press();
+    void onButton();
     void use();
 
     const Kind& kind_;
@@ -103,7 +103,7 @@ private:
     vz::Label* value_ = nullptr;
 };
 
-static const vz::RegisterScreen<BuyEnergyDialog> shows{BUY_ENERGY_DIALOG};
+static const vz::RegisterScreen<BuyEnergyDialog> registration{BUY_ENERGY_DIALOG};
 
 int64_t BuyEnergyDialog::restores(int64_t pellets) const
 {
@@ -126,7 +126,7 @@ void BuyEnergyDialog::build()
                                                                             .title = text(WORD_CONFIRM),
                                                                             .style = style::YELLOW_BUTTON,
                                                                             .sound = UI_EFFECT_MUSIC::ENERGY});
-    action_->onClick = [this] { press(); };
+    action_->onClick = [this] { onButton(); };
     showTabs();
 
     auto gained = [this] { Rewards::addData({{.entry = kind_.pellet, .amount = sent_}}); };
@@ -204,11 +204,11 @@ void BuyEnergyDialog::show(int tab)
 void BuyEnergyDialog::showCount(int64_t most)
 {
     float top = content_->size.h, left = 146;
-    auto thing = displayInfo(kind_.pellet);
+    auto info = displayInfo(kind_.pellet);
     content_->add<Item>({.at = {82, top - 92}}, Item::Data{kind_.pellet}, 96.f);
     auto at = [&](float x, float y) { return vz::Place{.at = {x, y}, .anchor = {0, .5f}}; };
-    auto name = kit::label(*content_, at(left, top - 60), thing.name,
-                           style::PAPER.sized(23).colored(style::qualityInk(static_cast<int>(thing.quality))));
+    auto name = kit::label(*content_, at(left, top - 60), info.name,
+                           style::PAPER.sized(23).colored(style::qualityInk(static_cast<int>(info.quality))));
     if (tab_ == BUY) // what one of them restores
         kit::price(*content_, at(left + name->size.w + 14, top - 60), displayInfo(kind_.resource).picture,
                    fmt::format("+{}", restores(1)), style::PAPER.sized(20).colored(style::GAIN));
@@ -239,7 +239,7 @@ void BuyEnergyDialog::changed()
     value_->setText(std::to_string(tab_ == USE ? restores(quantity) : cost(quantity)));
 }
 
-void BuyEnergyDialog::press()
+void BuyEnergyDialog::onButton()
 {
     if (model_.isClaiming())
         return;

@@ -85,7 +85,7 @@ private:
     void showSeveral();
     void showPrice(int64_t times);
     void update(int64_t used, int64_t most);
-    void bought(const msg::BuyGoldRes& reply);
+    void onBought(const msg::BuyGoldRes& reply);
     void buy(int64_t times);
     void openResults();
 
@@ -104,7 +104,7 @@ private:
     vz::GridView<msg::BuyGoldResult>* results_ = nullptr;
 };
 
-static const vz::RegisterScreen<GoldPointingDialog> shows{GOLD_POINTING_DIALOG};
+static const vz::RegisterScreen<GoldPointingDialog> registration{GOLD_POINTING_DIALOG};
 
 void GoldPointingDialog::build()
 {
@@ -116,7 +116,7 @@ void GoldPointingDialog::build()
     showPrice(1);
     listen(app.events, QUERY_BUY_GOLD_RES,
            [this](const msg::QueryBuyGoldRes& reply) { update(reply.used(), reply.max()); });
-    listen(app.events, BUY_GOLD_RES, &GoldPointingDialog::bought);
+    listen(app.events, BUY_GOLD_RES, &GoldPointingDialog::onBought);
     model_.queryGold();
 }
 
@@ -198,7 +198,7 @@ void GoldPointingDialog::buy(int64_t times)
     isOver_ ? toast(TEXT_OVER) : model_.buyGold(times);
 }
 
-void GoldPointingDialog::bought(const msg::BuyGoldRes& reply)
+void GoldPointingDialog::onBought(const msg::BuyGoldRes& reply)
 {
     openResults();
     int64_t gold = 0;

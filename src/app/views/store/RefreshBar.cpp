@@ -155,7 +155,7 @@ void RefreshBar::showButton()
     constexpr float WIDTH = 166;
     auto button = kit::button(
         *content_, {.at = {size.w - WIDTH / 2 - 20, 27}}, text(WORD_REFRESH), kit::ButtonKind::SmallYellow,
-        [this] { press(); }, WIDTH);
+        [this] { onButton(); }, WIDTH);
     button->setCoolDown(1);
     cost_ = content_->add<vz::Node>({.at = {size.w - WIDTH - 36, 26}});
     showCost();
@@ -237,7 +237,7 @@ void RefreshBar::showFree()
 // --- the button
 
 /// Asks for confirmation if goods would disappear that the line-up can use.
-void RefreshBar::press()
+void RefreshBar::onButton()
 {
     auto has = [this](bool (*test)(int64_t)) {
         return std::ranges::any_of(model_.getStoreGoodsDatas(), [test](auto& slot) {
@@ -254,7 +254,7 @@ void RefreshBar::press()
 }
 
 /// The store may be closed before the player answers, for example by a fight.
-void RefreshBar::ask(RefreshConfirm::Options question, void (RefreshBar::*goOn)())
+void RefreshBar::confirm(RefreshConfirm::Options question, void (RefreshBar::*goOn)())
 {
     question.pay = [self = vz::Ref<RefreshBar>(this), goOn] {
         if (self)
@@ -267,7 +267,7 @@ void RefreshBar::warn(int64_t question, const std::string& silenceKey)
 {
     if (BaseConfirmDialog::isSilencedToday(silenceKey))
         return pay();
-    ask({.message = text(question), .storageKey = silenceKey}, &RefreshBar::pay);
+    confirm({.message = text(question), .storageKey = silenceKey}, &RefreshBar::pay);
 }
 
 void RefreshBar::pay()
@@ -284,7 +284,7 @@ void RefreshBar::pay()
     }
     if (isFree || BaseConfirmDialog::isSilencedToday(SILENCED))
         return refresh();
-    ask({.costs = {{price.item, std::to_string(price.amount)}}, .storageKey = SILENCED}, &RefreshBar::refresh);
+    confirm({.costs = {{price.item, std::to_string(price.amount)}}, .storageKey = SILENCED}, &RefreshBar::refresh);
 }
 
 void RefreshBar::refresh()

@@ -47,8 +47,8 @@ private:
     int64_t freeRefreshes() const;
     Cost cost() const;
 
-    void press();
-    void ask(RefreshConfirm::Options question, void (RefreshBar::*goOn)());
+    void onButton();
+    void confirm(RefreshConfirm::Options question, void (RefreshBar::*goOn)());
     void warn(int64_t text, const std::string& silenceKey);
     void pay();
     void refresh();

@@ -24,10 +24,10 @@ StoreItem::StoreItem(const table::StoreGoodsInfo& goods, const msg::StoreGoodsDa
 void StoreItem::build()
 {
     card_ = kit::row(*this, {.at = center()}, SIZE);
-    auto thing = displayInfo(goods_.item(), goods_.drop_type());
+    auto info = displayInfo(goods_.item(), goods_.drop_type());
     float middle = SIZE.w / 2;
-    kit::label(*this, {.at = {middle, 194}}, thing.name,
-               style::PAPER.colored(style::qualityInk(static_cast<int>(thing.quality))))
+    kit::label(*this, {.at = {middle, 194}}, info.name,
+               style::PAPER.colored(style::qualityInk(static_cast<int>(info.quality))))
         ->shrinkTo(SIZE.w - 16, 11);
     add<Item>({.at = {middle, 133}}, Item::Data{goods_.item(), goods_.amount(), goods_.drop_type()}, 90.f);
     left_ = kit::label(*this, {.at = {middle, 68}}, "", style::PAPER.sized(16).colored(style::INK_LABEL));

@@ -99,7 +99,7 @@ private:
     using Slot = msg::StoreGoodsData;
 
     static constexpr float COLUMN = 192;     // x of the golden edge
-    static constexpr float FOOT = 68;        // height of the bar at the bottom
+    static constexpr float FOOTER = 68;      // height of the bar at the bottom
     static constexpr float UNDER_TABS = 522; // upper edge of the goods
 
     void showGroups();
@@ -133,7 +133,7 @@ private:
     bool hasMarkDialog_ = false;
 };
 
-static const vz::RegisterScreen<StoreView> shows{STORE_VIEW};
+static const vz::RegisterScreen<StoreView> registration{STORE_VIEW};
 static const Door door{FUNCTION_SHOP, STORE_VIEW};
 static const Door wicks{FUNCTION_SOUL_SHOP, STORE_VIEW, STORE_JIANG_HUN_ENTRY};
 static const Door stars{FUNCTION_STAR_SHOP, STORE_VIEW, STORE_SHEN_HUN_ENTRY};

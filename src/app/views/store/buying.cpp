@@ -6,6 +6,7 @@
 #include "app/models/store/StoreModel.h"
 #include "app/rules/amounts.h"
 #include "app/views/common/BuyDialog.h"
+#include "app/views/common/centerInRow.h"
 #include "app/views/common/lines.h"
 #include "message/login.pb.h"
 #include "table/stores.pb.h"
@@ -41,8 +42,8 @@ bool isOnStoreScreen(const table::StoreGoodsInfo& goods)
 
 int64_t ownedOf(const table::StoreGoodsInfo& goods)
 {
-    auto among = [&](auto& things) {
-        return std::ranges::count_if(things, [&](auto& thing) { return thing.second.entry() == goods.item(); });
+    auto among = [&](auto& records) {
+        return std::ranges::count_if(records, [&](auto& record) { return record.second.entry() == goods.item(); });
     };
     switch (goods.drop_type()) {
     case TYPE_DRAGON_CRYSTAL:
@@ -69,17 +70,17 @@ public:
         BaseDialog::build();
         kit::panel(*this, {.at = center(), .z = -2}, size);
         kit::card(*this, {.at = {size.w / 2, 256}, .z = -1}, {size.w - 52, 316});
-        auto thing = displayInfo(goods_.item(), goods_.drop_type());
+        auto info = displayInfo(goods_.item(), goods_.drop_type());
         float middle = size.w / 2;
         add<Item>({.at = {middle, 348}}, Item::Data{goods_.item(), {}, goods_.drop_type()}, 92.f);
-        kit::label(*this, {.at = {middle, 280}}, thing.name,
-                   style::PAPER.sized(21).colored(style::qualityInk(static_cast<int>(thing.quality))))
+        kit::label(*this, {.at = {middle, 280}}, info.name,
+                   style::PAPER.sized(21).colored(style::qualityInk(static_cast<int>(info.quality))))
             ->shrinkTo(190);
         line(251, {{text(TEXT_OWNED), style::INK},
                    {fmt::format(" {} ", ownedOf(goods_)), style::COST},
                    {text(TEXT_PIECES), style::INK}});
         auto words =
-            kit::label(*this, {.at = {middle, 194}}, thing.description,
+            kit::label(*this, {.at = {middle, 194}}, info.description,
                        style::PAPER.sized(17).colored(style::INK_LABEL).wrapped(290).aligned(vz::Align::Center));
         if (words->size.h > 84)
             words->setStyle(words->style().sized(14));
@@ -104,27 +105,20 @@ public:
     }
 
 private:
-    struct Piece
+    struct ColoredText
     {
         std::string words;
         vz::Color color;
     };
     /// A centred line of texts in several colours, and another node after them.
-    void line(float y, const std::vector<Piece>& pieces, vz::Node* last = nullptr)
+    void line(float y, const std::vector<ColoredText>& texts, vz::Node* last = nullptr)
     {
         std::vector<vz::Node*> nodes;
-        for (auto& piece : pieces)
-            nodes.push_back(kit::label(*this, {}, piece.words, style::PAPER.sized(19).colored(piece.color)));
+        for (auto& [words, color] : texts)
+            nodes.push_back(kit::label(*this, {}, words, style::PAPER.sized(19).colored(color)));
         if (last)
             nodes.push_back(last);
-        float width = 0;
-        for (auto node : nodes)
-            width += node->size.w;
-        float x = (size.w - width) / 2;
-        for (auto node : nodes) {
-            node->anchor = {0, .5f};
-            node->position = {std::exchange(x, x + node->size.w), y};
-        }
+        centerInRow(nodes, {size.w / 2, y}, 0);
     }
 
     const table::StoreGoodsInfo& goods_;

@@ -22,7 +22,7 @@
 #include "vz/zip.h"
 #include <fmt/ranges.h>
 
-static const vz::RegisterScreen<talent::NewTalentView> shows{NEW_TALENT_VIEW};
+static const vz::RegisterScreen<talent::NewTalentView> registration{NEW_TALENT_VIEW};
 static const Door door{FUNCTION_TAlENT, NEW_TALENT_VIEW};
 
 namespace talent {
@@ -185,7 +185,7 @@ void NewTalentView::select(int64_t book)
 // --- the pages
 
 /// The connection between two talents: a solid line if it has been passed, else dots.
-static void showWay(vz::Node& page, Vec2 from, Vec2 way, bool isGone)
+static void addConnection(vz::Node& page, Vec2 from, Vec2 way, bool isGone)
 {
     float length = std::hypot(way.x, way.y);
     if (isGone) {
@@ -203,7 +203,7 @@ static void showWay(vz::Node& page, Vec2 from, Vec2 way, bool isGone)
 
 constexpr float GREAT = 1.16f; // scale of a book's last talent
 
-static void showGains(vz::Node& page, const table::TalentInfo& talent, Vec2 at, NewTalentModel::Status status)
+static void showAttributes(vz::Node& page, const table::TalentInfo& talent, Vec2 at, NewTalentModel::Status status)
 {
     bool isLater = status == NewTalentModel::Later;
     kit::label(page, {.at = at - Vec2{0, TALENT.h / 2 * (talent.drop() ? GREAT : 1) + 13}, .z = 3},
@@ -244,7 +244,7 @@ vz::Ptr<vz::Node> NewTalentView::pageOf(int64_t book)
         auto status = NewTalentModel::isTalentLocked(row.entry());
         if (before) {
             Vec2 way = at - *before;
-            showWay(*page, *before, way, status == NewTalentModel::Active);
+            addConnection(*page, *before, way, status == NewTalentModel::Active);
         }
         before = at;
         auto button =
@@ -260,7 +260,7 @@ vz::Ptr<vz::Node> NewTalentView::pageOf(int64_t book)
             cell->gray = true;
             cell->add<vz::Sprite>({.at = {TALENT.w - 12, 14}, .z = 3}, "ui/func_lock")->size = {30, 30};
         }
-        showGains(*page, row, at, status);
+        showAttributes(*page, row, at, status);
         if (row.drop())
             cell->scale = Vec2{1, 1} * GREAT;
         if (status == NewTalentModel::Active)

@@ -66,7 +66,7 @@ private:
     ScoreBar* scores_ = nullptr;
 };
 
-static const vz::RegisterScreen<TaskView> shows{TASK_VIEW};
+static const vz::RegisterScreen<TaskView> registration{TASK_VIEW};
 static const Door door{FUNCTION_TASK, TASK_VIEW};
 
 void TaskView::build()

@@ -190,7 +190,7 @@ void DuelField::showMonsters(int lane, int64_t entry)
 
 void DuelField::showHeroes(Side side, int lane, const std::vector<HeroIcon::Data>& heroes)
 {
-    constexpr float STEP = 46, WIDTH = 44, FIRST = 31, FOOT = 29;
+    constexpr float STEP = 46, WIDTH = 44, FIRST = 31, BOTTOM = 29;
     auto& own = slot(side, lane);
     for (auto& [place, icon] : own.heroes)
         icon->remove();
@@ -199,7 +199,7 @@ void DuelField::showHeroes(Side side, int lane, const std::vector<HeroIcon::Data
     for (size_t place = 0; place < heroes.size(); place++) {
         if (!heroes[place].entry)
             continue;
-        Vec2 at{side == LEFT ? along : CARD.w - along, FOOT};
+        Vec2 at{side == LEFT ? along : CARD.w - along, BOTTOM};
         own.heroes[static_cast<int64_t>(place) + 1] =
             own.card->add<HeroIcon>({.at = at, .anchor = {.5f, .5f}, .z = 2}, heroes[place], WIDTH);
         along += STEP;
@@ -289,7 +289,7 @@ void DuelField::push(const ShowInfo& info, std::function<void()> ended)
     greyOutHeroes(right, info.right_order, seconds);
     delay(seconds, [this, info, clash, ended = std::move(ended)] {
         clash->remove();
-        fall(info, ended);
+        playDefeat(info, ended);
     });
 }
 
@@ -302,7 +302,7 @@ void DuelField::greyOutHeroes(LaneSlot& slot, const std::vector<int64_t>& order,
                                 [icon = icon->second] { icon->gray = true; });
 }
 
-void DuelField::fall(const ShowInfo& info, std::function<void()> ended)
+void DuelField::playDefeat(const ShowInfo& info, std::function<void()> ended)
 {
     constexpr float LYING = .4f;
     auto winner = info.isLeft ? slot(LEFT, info.lane).figure : slot(RIGHT, info.npc_line).figure;

@@ -70,7 +70,7 @@ private:
     vz::Vec2 cardAt(Side side, int lane) const;
     float cardScale() const;
     void push(const TeamPVEFieldModel::FightShowInfo& info, std::function<void()> ended);
-    void fall(const TeamPVEFieldModel::FightShowInfo& info, std::function<void()> ended);
+    void playDefeat(const TeamPVEFieldModel::FightShowInfo& info, std::function<void()> ended);
     static void greyOutHeroes(LaneSlot& slot, const std::vector<int64_t>& order, float seconds);
 
     LaneSlot slots_[2][LANES];

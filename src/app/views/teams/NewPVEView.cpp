@@ -41,7 +41,7 @@ private:
     int fightMaxNum_ = 0, fightIndex_ = 0;
 };
 
-static const vz::RegisterScreen<NewPVEView> shows{NEW_PVE_VIEW};
+static const vz::RegisterScreen<NewPVEView> registration{NEW_PVE_VIEW};
 
 void NewPVEView::build()
 {
@@ -92,29 +92,29 @@ void NewPVEView::showDetailFight(const std::shared_ptr<Fight>& fight)
     auto& blow = fight->blows[fight->next];
     auto& player = field_->slot(DuelField::LEFT, fight->player);
     auto& monster = field_->slot(DuelField::RIGHT, fight->lane);
-    auto& striker = blow.isByPlayer ? player : monster;
-    auto& met = blow.isByPlayer ? monster : player;
-    striker.figure->z = 10;
-    met.figure->z = 2;
+    auto& caster = blow.isByPlayer ? player : monster;
+    auto& target = blow.isByPlayer ? monster : player;
+    caster.figure->z = 10;
+    target.figure->z = 2;
     float way = blow.isByPlayer ? blow.run : -blow.run;
-    striker.figure->playAction(blow.skill, false, [figure = striker.figure] { figure->rest(); });
+    caster.figure->playAction(blow.skill, false, [figure = caster.figure] { figure->rest(); });
     if (blow.run > 0)
-        striker.figure->run(vz::seq(vz::moveTo(striker.home + Vec2{way, 0}, RUN), vz::wait(blow.reaction),
-                                    vz::moveTo(striker.home, RUN)));
-    field_->delay(blow.windUp, [this, blow, &met] {
-        met.card->showHp(blow.hp, blow.maxHp, BAR);
+        caster.figure->run(vz::seq(vz::moveTo(caster.home + Vec2{way, 0}, RUN), vz::wait(blow.reaction),
+                                   vz::moveTo(caster.home, RUN)));
+    field_->delay(blow.windUp, [this, blow, &target] {
+        target.card->showHp(blow.hp, blow.maxHp, BAR);
         if (blow.isDodged) {
             float side = blow.isByPlayer ? ASIDE : -ASIDE;
-            met.figure->run(vz::seq(vz::moveBy({side, 0}, BAR), vz::moveTo(met.home, BAR)));
+            target.figure->run(vz::seq(vz::moveBy({side, 0}, BAR), vz::moveTo(target.home, BAR)));
             return;
         }
-        met.figure->playAction(blow.isLast ? "die" : "hit", false, [figure = met.figure, last = blow.isLast] {
+        target.figure->playAction(blow.isLast ? "die" : "hit", false, [figure = target.figure, last = blow.isLast] {
             if (!last)
                 figure->rest();
         });
         if (*blow.effect)
             field_
-                ->add<vz::Effect>({.at = met.home + Vec2{0, blow.height}, .z = 12},
+                ->add<vz::Effect>({.at = target.home + Vec2{0, blow.height}, .z = 12},
                                   fmt::format("effects/{}/skeleton", blow.effect))
                 ->playAndRemove();
     });

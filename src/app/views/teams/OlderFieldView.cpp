@@ -36,7 +36,7 @@ private:
     size_t startedLanes_ = 0, endedLanes_ = 0; // lanes that fight in this turn, and those that have finished
 };
 
-static const vz::RegisterScreen<OlderFieldView> shows{OLDER_TEAM_FIELD_VIEW};
+static const vz::RegisterScreen<OlderFieldView> registration{OLDER_TEAM_FIELD_VIEW};
 
 void OlderFieldView::build()
 {

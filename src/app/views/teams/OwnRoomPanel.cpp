@@ -75,9 +75,9 @@ void OwnRoomPanel::build()
 {
     auto gate = backgroundPoint({1033, 299}, *this);
     gate.x = std::min(gate.x, size.w - 62);
-    auto light = add<vz::Sprite>({.at = gate}, "ui/glow_soft_gold");
-    light->size = {300, 300};
-    light->run(
+    auto highlightLane = add<vz::Sprite>({.at = gate}, "ui/glow_soft_gold");
+    highlightLane->size = {300, 300};
+    highlightLane->run(
         vz::forever(vz::seq(vz::fadeTo(.6f, 1.4f, vz::Ease::SineInOut), vz::fadeTo(1, 1.4f, vz::Ease::SineInOut))));
     add<vz::Sprite>({.at = gate}, "ui/item_chest_5")->size = {106, 106};
     for (size_t lane = 0; lane < std::size(ROADS); lane++) {
@@ -134,7 +134,7 @@ void OwnRoomPanel::update()
         showPlate(lane);
         showFigure(lane);
     }
-    light(-1);
+    highlightLane(-1);
 }
 
 /// The player's name, and whether they are ready.
@@ -212,7 +212,7 @@ int OwnRoomPanel::laneAt(Vec2 point) const
     return static_cast<int>(nearest);
 }
 
-void OwnRoomPanel::light(int wanted)
+void OwnRoomPanel::highlightLane(int wanted)
 {
     for (int lane = 0; lane < TEAM_SEATS; lane++) {
         auto member = model_->memberAt(lane);
@@ -232,11 +232,11 @@ void OwnRoomPanel::drag(size_t lane, const vz::Touch& touch)
     auto at = fromScreen(touch.at);
     if (touch.phase == vz::Touch::Moved && !touch.isTap()) {
         figure->position = at - Vec2{0, 60 * ROADS[lane].scale};
-        return light(laneAt(at));
+        return highlightLane(laneAt(at));
     }
     if (touch.phase != vz::Touch::Ended && touch.phase != vz::Touch::Cancelled)
         return;
-    light(-1);
+    highlightLane(-1);
     figure->position = homeOf(lane, *this);
     auto to = static_cast<size_t>(laneAt(at));
     if (touch.phase == vz::Touch::Cancelled)
@@ -263,7 +263,7 @@ void OwnRoomPanel::askToKick(const TeamLevelModel::Member& member)
     vz::make<AlertDialog>(std::move(data))->open();
 }
 
-void OwnRoomPanel::setOut(std::function<void()> gone)
+void OwnRoomPanel::runOff(std::function<void()> gone)
 {
     constexpr float AWAY = 900, TIME = .8f;
     for (auto& lane : lanes_)

@@ -163,7 +163,7 @@ void StageStrip::arrange(float seconds)
 {
     struct Stand
     {
-        float x, foot, scale;
+        float x, y, scale;
     };
     constexpr Stand STANDS[] = {{0, -26, 1.26f}, {260, 46, .98f}, {472, 66, .86f}, {672, 76, .8f}};
     constexpr int LAST = std::size(STANDS) - 1;
@@ -175,7 +175,7 @@ void StageStrip::arrange(float seconds)
         card.visible = away <= LAST;
         if (!card.visible)
             continue;
-        Vec2 at{size.w / 2 + (i < chosen_ ? -stand.x : stand.x), stand.foot};
+        Vec2 at{size.w / 2 + (i < chosen_ ? -stand.x : stand.x), stand.y};
         card.z = LAST - away; // never behind the strip itself, which would take the taps
         bool jumps = seconds == 0 || !wasVisible || !card.isInScene();
         card.scale = {stand.scale, stand.scale};

@@ -7,7 +7,7 @@
 #include "app/rules/bonusHours.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/SimpleChatPanel.h"
-#include "app/views/common/footButton.h"
+#include "app/views/common/footerButton.h"
 #include "app/views/common/priceButton.h"
 #include "app/views/common/stage.h"
 #include "app/views/teams/panels.h"
@@ -40,7 +40,7 @@ void TeamBottomPanel::updateShow()
 {
     if (content_)
         content_->remove();
-    content_ = addFootRow(*this);
+    content_ = addFooterRow(*this);
     if (type_ == Own && model_->getMyRoom())
         return showOwn();
     showTimes();
@@ -73,12 +73,12 @@ void TeamBottomPanel::showStages()
     auto style = style::LABEL.sized(17).colored(GOLD).aligned(vz::Align::Left);
     auto title = kit::label(*content_, {.at = {220, 46}, .anchor = {0, .5f}}, text(TEXT_DOUBLE), style);
     kit::label(*content_, {.at = {228 + title->size.w, 34}, .anchor = {0, .5f}}, hours, style);
-    footButton(*content_, content_->size.w - 48, "ui/func_rules", TEXT_RULES, [] {
+    footerButton(*content_, content_->size.w - 48, "ui/func_rules", TEXT_RULES, [] {
         vz::make<RulePanel>(text(TEXT_RULES), text(TEXT_ALL_RULES), Size{600, 400})->open();
     });
-    footButton(*content_, content_->size.w - 140, "ui/func_replay", TEXT_LOG, [this] { onLog(); });
-    footButton(*content_, content_->size.w - 232, "ui/func_lineup", TEXT_LINEUP,
-               [] { app.scene->pushView(LINE_VIEW); });
+    footerButton(*content_, content_->size.w - 140, "ui/func_replay", TEXT_LOG, [this] { onLog(); });
+    footerButton(*content_, content_->size.w - 232, "ui/func_lineup", TEXT_LINEUP,
+                 [] { app.scene->pushView(LINE_VIEW); });
 }
 
 void TeamBottomPanel::showRooms()

@@ -35,7 +35,7 @@ public:
     double onLoseFocus() override;
 
 private:
-    void hearOfRooms();
+    void listenToRooms();
     void showHeader(const std::string& title, bool isLast);
     void clear();
     void showStages();
@@ -43,8 +43,8 @@ private:
     void showRoomList(const table::TeamstageInfo& stage);
     void showRoom();
     void back();
-    void memberChanged(const msg::TeamRoomPlayerChangeNotify& notice);
-    void fought(const msg::TeamFightResult& result);
+    void onMemberChanged(const msg::TeamRoomPlayerChangeNotify& notice);
+    void onFight(const msg::TeamFightResult& result);
     void watch(const table::TeamstageInfo* stage, const msg::TeamFightResult& result, bool isFromRecord);
     void showLog(const msg::TeamLogRes& log);
     void showBuyNumPanel();
@@ -61,7 +61,7 @@ private:
     const table::TeamstageInfo* watched_ = nullptr; // stage of the fight that was opened from the log
 };
 
-static const vz::RegisterScreen<TeamLevelView> shows{TEAM_LEVEL_VIEW};
+static const vz::RegisterScreen<TeamLevelView> registration{TEAM_LEVEL_VIEW};
 static const Door door{FUNCTION_TEAM, TEAM_LEVEL_VIEW};
 
 void TeamLevelView::build()
@@ -69,13 +69,13 @@ void TeamLevelView::build()
     constexpr Size PICTURE{1280, 720};
     auto ground = add<vz::Sprite>({.at = center(), .z = -2}, "ui/bg_team");
     ground->size = PICTURE * std::max(1.f, size.w / PICTURE.w);
-    constexpr float FOOT = 74, HEAD = 64;
-    strip_ = add<StageStrip>({.at = {0, FOOT}, .anchor = {0, 0}, .z = 11}, Size{size.w, size.h - FOOT - HEAD});
+    constexpr float FOOTER = 74, HEAD = 64;
+    strip_ = add<StageStrip>({.at = {0, FOOTER}, .anchor = {0, 0}, .z = 11}, Size{size.w, size.h - FOOTER - HEAD});
     strip_->onEnter = [this](auto& stage) { showRoomList(stage); };
     bottom_ = add<TeamBottomPanel>({.at = {size.w / 2, 0}, .z = 10}, model_, size.w);
     bottom_->onLog = [this] { model_->requestLog(); };
     bottom_->onBuy = [this] { showBuyNumPanel(); };
-    hearOfRooms();
+    listenToRooms();
     showStages();
     if (param_.isFromRecord)
         return;
@@ -83,13 +83,13 @@ void TeamLevelView::build()
         showRoomList(*stage);
 }
 
-void TeamLevelView::hearOfRooms()
+void TeamLevelView::listenToRooms()
 {
     auto& events = model_->events;
     listen(events, TeamLevelModel::TEAM_PVE_ENTER_ROOM, &TeamLevelView::showRoom);
     listen(events, TeamLevelModel::TEAM_PVE_ROOM_CHANGE, &TeamLevelView::showRoom);
-    listen(events, TeamLevelModel::TEAM_PVE_ROOM_MEMBER_CHANGE, &TeamLevelView::memberChanged);
-    listen(events, TeamLevelModel::TEAM_PVE_ROOM_RESULT, &TeamLevelView::fought);
+    listen(events, TeamLevelModel::TEAM_PVE_ROOM_MEMBER_CHANGE, &TeamLevelView::onMemberChanged);
+    listen(events, TeamLevelModel::TEAM_PVE_ROOM_RESULT, &TeamLevelView::onFight);
     listen(events, TeamLevelModel::TEAM_TIMES_CHANGED, [this] { bottom_->updateShow(); });
     listen(events, TeamLevelModel::LEVEL_TEAM_ROOM_NUM_UPDATE,
            [this](const msg::TeamRoomCntRes& counts) { strip_->updateTeamRoomInfo(counts); });
@@ -172,9 +172,9 @@ void TeamLevelView::showRoomList(const table::TeamstageInfo& stage)
     roomCountTimer_.stop();
     strip_->visible = false;
     model_->initData(stage);
-    constexpr float FOOT = 80;
+    constexpr float FOOTER = 80;
     float zoom = designScale(size.w); // room for the stage beside its rooms
-    list_ = add<RoomList>({.at = {0, (1 - zoom) * FOOT}, .anchor = {0, 0}, .z = 3, .scale = zoom}, model_,
+    list_ = add<RoomList>({.at = {0, (1 - zoom) * FOOTER}, .anchor = {0, 0}, .z = 3, .scale = zoom}, model_,
                           size * (1 / zoom));
     showHeader(text(TEXT_TITLE), false);
     bottom_->changeShowType(TeamBottomPanel::Rooms, true);
@@ -217,7 +217,7 @@ void TeamLevelView::back()
 
 // --- changes of the room
 
-void TeamLevelView::memberChanged(const msg::TeamRoomPlayerChangeNotify& notice)
+void TeamLevelView::onMemberChanged(const msg::TeamRoomPlayerChangeNotify& notice)
 {
     if (model_->getMyRoom())
         return showRoom();
@@ -229,14 +229,14 @@ void TeamLevelView::memberChanged(const msg::TeamRoomPlayerChangeNotify& notice)
 }
 
 /// If the player is on another screen, only a short message announces the fight.
-void TeamLevelView::fought(const msg::TeamFightResult& result)
+void TeamLevelView::onFight(const msg::TeamFightResult& result)
 {
     bottom_->updateShow();
     if (result.fight_result().empty())
         return;
     if (app.scene->getTopViewName() != TEAM_LEVEL_VIEW.name || !ownRoomPanel_)
         return toast(TEXT_MISSED);
-    ownRoomPanel_->setOut([this, stage = model_->stageInfo, result] { watch(stage, result, false); });
+    ownRoomPanel_->runOff([this, stage = model_->stageInfo, result] { watch(stage, result, false); });
 }
 
 void TeamLevelView::watch(const table::TeamstageInfo* stage, const msg::TeamFightResult& result, bool isFromRecord)

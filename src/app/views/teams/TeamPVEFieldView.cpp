@@ -51,7 +51,7 @@ private:
     FieldModel::GameState state_ = FieldModel::GAME_STATE_PREPARE;
 };
 
-static const vz::RegisterScreen<TeamPVEFieldView> shows{TEAM_FIELD_VIEW};
+static const vz::RegisterScreen<TeamPVEFieldView> registration{TEAM_FIELD_VIEW};
 
 void TeamPVEFieldView::build()
 {

@@ -66,15 +66,15 @@ void InviteDialog::build()
 {
     LayerDialog::build();
     kit::button(
-        *bg, {.at = {bg->size.w / 2, 168}}, text(TEXT_ASK_WORLD), kit::ButtonKind::Blue, [this] { ask(scene::WORLD); },
-        270);
+        *bg, {.at = {bg->size.w / 2, 168}}, text(TEXT_ASK_WORLD), kit::ButtonKind::Blue,
+        [this] { invite(scene::WORLD); }, 270);
     auto guild = kit::button(
-        *bg, {.at = {bg->size.w / 2, 84}}, text(TEXT_ASK_GUILD), kit::ButtonKind::Blue, [this] { ask(scene::GUILD); },
-        270);
+        *bg, {.at = {bg->size.w / 2, 84}}, text(TEXT_ASK_GUILD), kit::ButtonKind::Blue,
+        [this] { invite(scene::GUILD); }, 270);
     guild->setEnabled(app.role().isInGuild());
 }
 
-void InviteDialog::ask(const std::string& channel)
+void InviteDialog::invite(const std::string& channel)
 {
     app.chatModel->sendeMessage(channel, NOTICE_ENTRY_TEAM_INVITE, {std::to_string(stage_), std::to_string(room_)},
                                 {.toast = text(TEXT_INVITED)});

@@ -36,7 +36,7 @@ public:
     void build() override;
     void update();
     /// All members run off, then `gone` is called.
-    void setOut(std::function<void()> gone);
+    void runOff(std::function<void()> gone);
     std::function<void()> onInvite;
 
 private:
@@ -52,7 +52,7 @@ private:
     void showPlate(size_t lane);
     void showFigure(size_t lane);
     void drag(size_t lane, const vz::Touch& touch);
-    void light(int lane);
+    void highlightLane(int lane);
     int laneAt(vz::Vec2 point) const;
     void askToKick(const TeamLevelModel::Member& member);
 
@@ -108,7 +108,7 @@ public:
     void build() override;
 
 private:
-    void ask(const std::string& channel);
+    void invite(const std::string& channel);
 
     int64_t stage_, room_;
 };

@@ -3,7 +3,7 @@
 #include "app/manager/constants/rankings.h"
 #include "app/manager/constants/words.h"
 #include "app/manager/screens/rankings.h"
-#include "app/views/common/footButton.h"
+#include "app/views/common/footerButton.h"
 #include "app/views/tournament/mounts.h"
 #include "vz/Audio.h"
 #include "vz/Random.h"
@@ -21,15 +21,15 @@ void ChampionMount::build()
     Mount::build();
     showHarbour();
     content_ = scene_->add<Node>({.anchor = {0, 0}}, DESIGN_SIZE);
-    footButton(*foot_, 59, "ui/func_arena", TEXT_RESULT, [this] { showBoard(PlayoffBoard::FINAL); });
-    footButton(*foot_, 171, "ui/func_tournament", WORD_MATCH_PLAYOFF, [this] { showBoard(0); });
-    footButton(*foot_, 283, "ui/func_rank", TEXT_RANKING,
-               [] { app.scene->pushView(RANKING_VIEW, int64_t{RANKING_PRACTISE}); });
+    footerButton(*footer_, 59, "ui/func_arena", TEXT_RESULT, [this] { showBoard(PlayoffBoard::FINAL); });
+    footerButton(*footer_, 171, "ui/func_tournament", WORD_MATCH_PLAYOFF, [this] { showBoard(0); });
+    footerButton(*footer_, 283, "ui/func_rank", TEXT_RANKING,
+                 [] { app.scene->pushView(RANKING_VIEW, int64_t{RANKING_PRACTISE}); });
     int64_t day = model_->day().day();
-    kit::label(*foot_, {.at = {size.w / 2, 28}}, text(TEXT_NEXT, {dateOf(day), hourOf(timeOf(day, SIGN_UP_OPENS))}),
+    kit::label(*footer_, {.at = {size.w / 2, 28}}, text(TEXT_NEXT, {dateOf(day), hourOf(timeOf(day, SIGN_UP_OPENS))}),
                style::LABEL.sized(20).colored(vz::Color(0xffe6b6)));
     worshipButton_ = kit::button(
-        *foot_, {.at = {size.w - 146, 42}, .z = 1}, "", kit::ButtonKind::Yellow, // `update` draws its face
+        *footer_, {.at = {size.w - 146, 42}, .z = 1}, "", kit::ButtonKind::Yellow, // `update` draws its face
         [this] { model_->requestMobai(); }, 256);
     listen(model_->events, MeleeModel::MELEE_MOBAI_PACKET_SUCCES_EVENT, [this](const Prizes&) { showWorship(); });
     listen(model_->events, MeleeModel::UPDATE_ELIMINATE_MATCH_INFO_EVENT, [this] {
@@ -135,10 +135,10 @@ void ChampionMount::showConfetti()
     auto& chance = vz::Random::get();
     auto between = [&](int64_t least, int64_t most) { return static_cast<float>(chance.between(least, most)); };
     for (int i = 0; i < PIECES; i++) {
-        auto piece = content_->add<vz::ColorRect>({.at = {between(60, 1076), 660}, .anchor = {.5f, .5f}, .z = 20},
-                                                  Size{12, 8}, vz::Color(chance.oneOf(COLORS)));
+        auto slip = content_->add<vz::ColorRect>({.at = {between(60, 1076), 660}, .anchor = {.5f, .5f}, .z = 20},
+                                                 Size{12, 8}, vz::Color(chance.oneOf(COLORS)));
         float seconds = between(24, 40) / 10;
-        piece->run(
+        slip->run(
             vz::seq(vz::wait(between(0, 40) / 10),
                     vz::spawn(vz::moveBy({between(-60, 60), -680}, seconds), vz::rotateBy(between(200, 900), seconds)),
                     vz::removeSelf()));

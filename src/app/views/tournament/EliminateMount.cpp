@@ -4,7 +4,7 @@
 #include "app/manager/events/role.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
-#include "app/views/common/footButton.h"
+#include "app/views/common/footerButton.h"
 #include "app/views/common/ranks.h"
 #include "app/views/tournament/mounts.h"
 #include "app/views/tournament/panels.h"
@@ -48,21 +48,22 @@ void EliminateMount::build()
     auto haze = scene_->add<vz::ColorRect>({.at = DESIGN_SIZE.center(), .anchor = {.5f, .5f}, .z = -9},
                                            Size{size.w, size.h + 20} * (1 / scene_->scale.x), vz::Color(0x14205e));
     haze->opacity = .16f;
-    showFoot();
-    footButton(*foot_, 236, "ui/func_replay", WORD_MATCH_REPORT, [this] {
+    showFooter();
+    footerButton(*footer_, 236, "ui/func_replay", WORD_MATCH_REPORT, [this] {
         auto match = board_ ? board_->match() : nullptr;
         if (!match || !match->winner())
             return toast(WORD_MATCH_NOT_FOUGHT);
         model_->requestEliminateReport(match->match_index(), match->screen_index());
     });
-    auto bets = footButton(*foot_, 328, "ui/func_goldhand", TEXT_MY_BETS, [this] { model_->requestMyChipInInfos(); });
+    auto bets =
+        footerButton(*footer_, 328, "ui/func_goldhand", TEXT_MY_BETS, [this] { model_->requestMyChipInInfos(); });
     auto light = [dot = kit::dot(*bets->face())] { // during the playoff, the feature's red dot is only about this
         dot->visible = app.roleModel->getRedPointState(FUNCTION_MELEE) > 0;
     };
     listen(app.events, RED_POINT_CHANGED, light);
     light();
-    packets_ = footButton(*foot_, 420, "ui/func_redpacket", TEXT_PACKETS, [this] { grabPacket(); });
-    cheers_ = foot_->add<Node>({.anchor = {0, 0}, .z = 1}, foot_->size);
+    packets_ = footerButton(*footer_, 420, "ui/func_redpacket", TEXT_PACKETS, [this] { grabPacket(); });
+    cheers_ = footer_->add<Node>({.anchor = {0, 0}, .z = 1}, footer_->size);
     content_ = scene_->add<Node>({.anchor = {0, 0}}, DESIGN_SIZE);
     tabs_ = showTabs([](int tab) {
         constexpr int64_t NAMES[] = {TEXT_SECTIONS, WORD_MATCH_FINAL, WORD_MATCH_RANK, TEXT_GROUP_REVIEW};
@@ -209,7 +210,7 @@ void EliminateMount::showCheers()
     bool isFinal = MeleeModel::isFinal(model_->phase());
     int64_t morale = model_->morale(), most = cheeringOf(isFinal).most;
     constexpr float TEAMS = 512, BUTTON = 240;
-    footButton(*cheers_, TEAMS, "ui/func_lineup", WORD_MATCH_TEAMS, [this] { model_->openLineUpView(); });
+    footerButton(*cheers_, TEAMS, "ui/func_lineup", WORD_MATCH_TEAMS, [this] { model_->openLineUpView(); });
     float left = TEAMS + 46, right = size.w - BUTTON - 28;
     auto bar =
         kit::bar(*cheers_, {.at = {(left + right) / 2, 34}}, kit::Bar::Life, {std::min(210.f, right - left), 26});

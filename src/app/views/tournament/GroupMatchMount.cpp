@@ -1,7 +1,7 @@
 #include "app/config/texts.h"
 #include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
-#include "app/views/common/footButton.h"
+#include "app/views/common/footerButton.h"
 #include "app/views/common/ranks.h"
 #include "app/views/tournament/mounts.h"
 #include "app/views/tournament/panels.h"
@@ -43,18 +43,18 @@ void GroupWindow::show(Tab tab)
     tab_ = tab;
     content_->removeChildren();
     float left = (WINDOW.w - ROW.w) / 2;
-    bool isLadder = tab == LADDER;
-    if (isLadder)
+    bool isRanking = tab == LADDER;
+    if (isRanking)
         for (auto [words, x] : {std::pair<int64_t, float>(TEXT_PLACE, 34),
                                 {TEXT_PLAYER, 166},
                                 {TEXT_FIGHTS, 330},
                                 {WORD_MATCH_POINTS, 440}})
             kit::label(*content_, {.at = {left + x, WINDOW.h - 42}}, text(words), style::LABEL.sized(17).colored(PALE));
-    if (isLadder ? model_->ladder().empty() : model_->schedule().empty())
+    if (isRanking ? model_->ladder().empty() : model_->schedule().empty())
         kit::label(*content_, {.at = content_->center()}, text(TEXT_NOBODY), style::LABEL.sized(20));
     vz::Place place{.at = {left, 20}, .anchor = {0, 0}};
-    vz::GridOptions options{.view = {ROW.w, isLadder ? 410.f : 442.f}, .cell = ROW, .gap = {0, 5}};
-    if (isLadder)
+    vz::GridOptions options{.view = {ROW.w, isRanking ? 410.f : 442.f}, .cell = ROW, .gap = {0, 5}};
+    if (isRanking)
         content_->add<vz::GridView<msg::GroupPlace>>(place, options, [this](auto& row, int) { return placeCell(row); })
             ->fill(model_->ladder());
     else
@@ -106,7 +106,7 @@ void GroupMatchMount::build()
 {
     Mount::build();
     showHarbour({332, 336}, 1.26f);
-    showFoot();
+    showFooter();
     match_ = scene_->add<Node>({.anchor = {0, 0}}, DESIGN_SIZE);
     window_ = scene_->add<GroupWindow>({.at = {596, 84}, .z = 2}, model_);
     auto tabs =
@@ -116,15 +116,15 @@ void GroupMatchMount::build()
         window_->show(static_cast<GroupWindow::Tab>(tab));
     };
     tabs->fill({GroupWindow::LADDER, GroupWindow::SCHEDULE}, tab_);
-    footButton(*foot_, 236, "ui/func_stats", WORD_MATCH_POINTS, [] { vz::make<ScoreDetailPanel>()->open(); });
+    footerButton(*footer_, 236, "ui/func_stats", WORD_MATCH_POINTS, [] { vz::make<ScoreDetailPanel>()->open(); });
     kit::button(
-        *foot_, {.at = {size.w - 141, 42}, .z = 1}, text(TEXT_TEAMS), kit::ButtonKind::Yellow,
+        *footer_, {.at = {size.w - 141, 42}, .z = 1}, text(TEXT_TEAMS), kit::ButtonKind::Yellow,
         [this] { model_->openLineUpView(); }, 250);
     auto rule = MeleeModel::getScoreRuleInfo();
     auto explain = [&](int64_t words, size_t place, float x, float y) {
         auto label =
-            kit::label(*foot_, {.at = {x, y}, .anchor = {0, .5f}}, text(words), style::LABEL.sized(16).colored(PALE));
-        kit::label(*foot_, {.at = {x + label->size.w + 6, y}, .anchor = {0, .5f}}, fmt::format("+{}", rule[place]),
+            kit::label(*footer_, {.at = {x, y}, .anchor = {0, .5f}}, text(words), style::LABEL.sized(16).colored(PALE));
+        kit::label(*footer_, {.at = {x + label->size.w + 6, y}, .anchor = {0, .5f}}, fmt::format("+{}", rule[place]),
                    style::LABEL.sized(18).colored(vz::Color(0x8be07a)));
     };
     explain(WORD_MATCH_WON, 0, 330, 50);

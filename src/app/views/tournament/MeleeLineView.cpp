@@ -134,6 +134,5 @@ private:
     vz::Ref<Node> lights_[2];
 };
 
-static const vz::RegisterScreen<MeleeLineView> shows{MELEE_LINE_VIEW};
-
+static const vz::RegisterScreen<MeleeLineView> registration{MELEE_LINE_VIEW};
 }

@@ -49,7 +49,7 @@ private:
     vz::Ref<LayerDialog> report_;
 };
 
-static const vz::RegisterScreen<MeleeView> shows{MELEE_VIEW};
+static const vz::RegisterScreen<MeleeView> registration{MELEE_VIEW};
 static const Door door{FUNCTION_MELEE, [] { MeleeModel::enter(); }};
 
 void MeleeView::build()

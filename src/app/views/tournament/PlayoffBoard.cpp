@@ -98,12 +98,12 @@ void PlayoffBoard::showSide(Side side)
         for (bool isFirst : {true, false}) {
             float row = y + (isFirst ? gap : -gap);
             bool hasWon = pair && pair->winner() && pair->winner() == (isFirst ? pair->player1() : pair->player2());
-            showWay(side, {EDGE + ROW.w, row}, {JOINT - 12, y}, hasWon);
+            addLine(side, {EDGE + ROW.w, row}, {JOINT - 12, y}, hasWon);
             showRow(side, row, pair, isFirst);
         }
         auto next = isFinal ? nullptr : matchOf(1, page_ * 2 + side);
         bool goesOn = next && next->winner() && pair && next->winner() == pair->winner();
-        showWay(side, {JOINT, y}, {END, MIDDLE}, goesOn);
+        addLine(side, {JOINT, y}, {END, MIDDLE}, goesOn);
         showPairWinner({across(side, JOINT), y}, pair);
         if (next && next->winner() && i == 0)
             replayButton(*this, {across(side, END - 6), MIDDLE}, [this, next = *next] {
@@ -152,7 +152,7 @@ void PlayoffBoard::showPairWinner(Vec2 at, const msg::PlayoffMatch* match)
 }
 
 /// A line from a match to the next one; gold when a player has gone on there.
-void PlayoffBoard::showWay(Side side, Vec2 from, Vec2 to, bool isGold)
+void PlayoffBoard::addLine(Side side, Vec2 from, Vec2 to, bool isGold)
 {
     constexpr float WIDE = 11, NARROW = 6;
     float bend = (from.x + to.x) / 2;

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/views/tournament/pieces.h"
+#include "app/views/tournament/widgets.h"
 
 namespace tournament {
 
@@ -23,7 +23,7 @@ private:
     void showSide(Side side);
     void showRow(Side side, float y, const msg::PlayoffMatch* match, bool isFirst);
     void showPairWinner(Vec2 at, const msg::PlayoffMatch* match);
-    void showWay(Side side, Vec2 from, Vec2 to, bool isGold);
+    void addLine(Side side, Vec2 from, Vec2 to, bool isGold);
     void showMiddle();
     void showBet(const msg::PlayoffMatch& match);
     void showLikes();

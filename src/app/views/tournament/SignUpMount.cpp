@@ -4,7 +4,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/common/countDown.h"
-#include "app/views/common/footButton.h"
+#include "app/views/common/footerButton.h"
 #include "app/views/common/stage.h"
 #include "app/views/tournament/mounts.h"
 #include "vz/Clock.h"
@@ -30,16 +30,16 @@ void SignUpMount::build()
 {
     Mount::build();
     showHarbour();
-    showFoot();
+    showFooter();
     content_ = addDesignNode(*this);
     content_->z = 1;
-    action_ = foot_->add<Node>({.anchor = {0, 0}, .z = 1}, foot_->size);
+    action_ = footer_->add<Node>({.anchor = {0, 0}, .z = 1}, footer_->size);
     if (!model_->day().champion().who().name().empty())
-        footButton(*foot_, 236, "ui/func_replay", WORD_MATCH_REVIEW, [this] {
+        footerButton(*footer_, 236, "ui/func_replay", WORD_MATCH_REVIEW, [this] {
             isReView_ = true;
             update();
         });
-    footButton(*foot_, size.w - 66, "ui/func_lineup", WORD_MATCH_TEAMS, [this] { model_->openLineUpView(); });
+    footerButton(*footer_, size.w - 66, "ui/func_lineup", WORD_MATCH_TEAMS, [this] { model_->openLineUpView(); });
     update();
     listen(model_->events, MeleeModel::UPDATE_MELEE_LINE_UP_EVENT_FOR_SIGN_UP, &SignUpMount::update);
     for (auto& event : {MeleeModel::UPDATE_ELIMINATE_MATCH_INFO_EVENT, MeleeModel::UPDATE_FINAL_MATCH_INFO_EVENT})
@@ -111,7 +111,7 @@ void SignUpMount::showTeams()
 {
     struct Place
     {
-        Vec2 foot;
+        Vec2 feet;
         float zoom;
     };
     constexpr Place PLACES[] = {{{318, 110}, .88f}, {{92, 160}, .76f}, {{222, 194}, .7f}}; // from front to back
@@ -123,9 +123,9 @@ void SignUpMount::showTeams()
             if (hero)
                 heroes.push_back(hero);
         for (size_t i = 0; i < std::size(PLACES); i++) {
-            auto [foot, zoom] = PLACES[i];
-            Vec2 at{mirrored(foot.x), foot.y};
-            int z = 100 - static_cast<int>(foot.y) / 4;
+            auto [feet, zoom] = PLACES[i];
+            Vec2 at{mirrored(feet.x), feet.y};
+            int z = 100 - static_cast<int>(feet.y) / 4;
             content_
                 ->add<vz::Sprite>({.at = at, .z = 1}, side == LEFT ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")
                 ->size = Size{168, 63} * zoom;

@@ -1,7 +1,7 @@
 #pragma once
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/QuantityPicker.h"
-#include "app/views/tournament/pieces.h"
+#include "app/views/tournament/widgets.h"
 
 /// The tournament's dialogs.
 namespace tournament {

@@ -24,7 +24,7 @@
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/purchases.h"
-#include "app/views/common/shortcut.h"
+#include "app/views/common/smallFooterButton.h"
 #include "app/views/common/stage.h"
 #include "app/views/tower/LevelDetail.h"
 #include "app/views/tower/LevelPanel.h"
@@ -71,11 +71,11 @@ public:
     void onFocus() override;
 
 private:
-    static constexpr float FOOT = 104, GROUND = 66; // the scene continues behind the bar's upper edge
+    static constexpr float FOOTER = 104, GROUND = 66; // the scene continues behind the bar's upper edge
 
     /// Wraps an action so that it only runs while no fight is being started.
     std::function<void()> unlessBusy(std::function<void()> action);
-    void showBottom();
+    void showFooter();
     void showSweep();
     void openFloor(const table::TowerProgress& floor);
     void update(const TowerUpdate& update);
@@ -95,7 +95,7 @@ private:
     vz::Button* sweep_ = nullptr;
 };
 
-static const vz::RegisterScreen<InfiniteView> shows{INFINITE_VIEW};
+static const vz::RegisterScreen<InfiniteView> registration{INFINITE_VIEW};
 static const Door door{FUNCTION_TOWER, INFINITE_VIEW};
 
 void InfiniteView::build()
@@ -110,7 +110,7 @@ void InfiniteView::build()
                              .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_TOWER_TICKET_ENTRY},
                              .hideBg = true}));
     header_->getResWidgetByIndex(2)->setBtnVisible(false);
-    showBottom();
+    showFooter();
 
     listen(app.events, UPDATE_INFINITE_VIEW, &InfiniteView::update);
     auto ended = [this](const FightExit& fight) {
@@ -139,11 +139,11 @@ std::function<void()> InfiniteView::unlessBusy(std::function<void()> action)
 
 // --- the bar below
 
-void InfiniteView::showBottom()
+void InfiniteView::showFooter()
 {
-    auto foot = add<vz::Node>({.anchor = {0, 0}, .z = 2}, vz::Size{size.w, FOOT});
-    foot->add<vz::NinePatch>({.at = {0, FOOT - 20}, .anchor = {0, 1}}, "ui/bottom", vz::Size{size.w, 120});
-    auto bar = addFootRow(*foot);
+    auto footer = add<vz::Node>({.anchor = {0, 0}, .z = 2}, vz::Size{size.w, FOOTER});
+    footer->add<vz::NinePatch>({.at = {0, FOOTER - 20}, .anchor = {0, 1}}, "ui/bottom", vz::Size{size.w, 120});
+    auto bar = addFooterRow(*footer);
     auto look = style::LABEL.sized(18);
     auto line = [&](float x, float y) { return kit::label(*bar, {.at = {x, y}, .anchor = {0, .5f}}, "", look); };
     constexpr vz::Color GOLD{0xffe98a}, PALE{0xb9c8ff};
@@ -181,8 +181,9 @@ void InfiniteView::showBottom()
         {"ui/func_shop", TEXT_STORE, [] { app.scene->pushView(STORE_VIEW, STORE_TOWER_ENTRY); }},
     };
     float x = bar->size.w - 562;
-    for (auto& shortcut : SHORTCUTS) {
-        ::shortcut(*bar, x, shortcut.icon, text(shortcut.title), unlessBusy(shortcut.open));
+    for (auto& smallFooterButton : SHORTCUTS) {
+        ::smallFooterButton(*bar, x, smallFooterButton.icon, text(smallFooterButton.title),
+                            unlessBusy(smallFooterButton.open));
         x += 74;
     }
     bar_ = bar;
@@ -281,8 +282,8 @@ void InfiniteView::askForReset()
 
 void InfiniteView::createRule()
 {
-    auto spared = app.configUtils->getVariable("TOWER_FIGHT_CLEAN_PROGRESS").number();
-    vz::make<RulePanel>(text(TEXT_RULES_TITLE), text(TEXT_RULES_TEXT, {spared}), vz::Size{600, 320})->open(this);
+    auto clearedFloors = app.configUtils->getVariable("TOWER_FIGHT_CLEAN_PROGRESS").number();
+    vz::make<RulePanel>(text(TEXT_RULES_TITLE), text(TEXT_RULES_TEXT, {clearedFloors}), vz::Size{600, 320})->open(this);
 }
 
 }

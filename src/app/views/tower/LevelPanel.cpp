@@ -261,7 +261,7 @@ Role* LevelPanel::showGuard(int row)
     auto at = placeOf(row);
     bool isNext = floor->progress() == floor_ + 1;
     if (isNext)
-        light(at);
+        highlightGuard(at);
     int64_t image = guardOf(*floor);
     constexpr float NEXT = 1.14f; // larger than the others
     auto guard = content_->add<Role>({.at = at}, image, zoomOf(image, isNext ? NEXT : 1));
@@ -282,7 +282,7 @@ Role* LevelPanel::showGuard(int row)
 }
 
 /// Highlights the next guard.
-void LevelPanel::light(vz::Vec2 at)
+void LevelPanel::highlightGuard(vz::Vec2 at)
 {
     auto rays = content_->add<vz::Sprite>({.at = at + vz::Vec2{0, 70}, .z = LIGHT}, "ui/fx_rays");
     rays->size = {460, 460};

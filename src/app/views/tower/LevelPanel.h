@@ -40,7 +40,7 @@ private:
     void showFloor(int row);
     void showStorey(int row);
     void showBoard(int row);
-    void light(vz::Vec2 at);
+    void highlightGuard(vz::Vec2 at);
     void showStones(int row);
     void showPlayer(int row);
     Role* showGuard(int row);

@@ -251,7 +251,7 @@ private:
     bool isShown_ = false;
 };
 
-static const vz::RegisterScreen<TrainViewNew> shows{TRAIN_VIEW};
+static const vz::RegisterScreen<TrainViewNew> registration{TRAIN_VIEW};
 static const Door door{FUNCTION_DAILY_TRAIN, TRAIN_VIEW};
 static const Door gold{FUNCTION_GOLD_TRAIN, TRAIN_VIEW};
 static const Door potions{FUNCTION_MEDICAMENT_TRAIN, TRAIN_VIEW};

@@ -20,7 +20,7 @@ public:
     void build() override;
 };
 
-static const vz::RegisterScreen<WishRewardDialog> shows{vz::Screen<>{"wish.WishRewardDialog"}};
+static const vz::RegisterScreen<WishRewardDialog> registration{vz::Screen<>{"wish.WishRewardDialog"}};
 
 void WishRewardDialog::build()
 {

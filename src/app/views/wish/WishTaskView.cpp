@@ -65,7 +65,7 @@ private:
     vz::GridView<Task>* list_ = nullptr;
 };
 
-static const vz::RegisterScreen<WishTaskView> shows{WISH_TASK_VIEW};
+static const vz::RegisterScreen<WishTaskView> registration{WISH_TASK_VIEW};
 
 void WishTaskView::build()
 {

@@ -16,11 +16,11 @@ void WishTreeLvUpPanel::build()
     vz::playButtonSound(UI_EFFECT_MUSIC::UI_POWER_UP);
     showRibbon({size.w / 2, size.h - 70}, text(TEXT_GROWN, {to_}), 1.15f);
 
-    vz::Vec2 foot{size.w / 2, 170};
-    auto before = add<vz::Sprite>({.at = foot, .anchor = {.5f, 0}, .scale = .74f},
+    vz::Vec2 bottom{size.w / 2, 170};
+    auto before = add<vz::Sprite>({.at = bottom, .anchor = {.5f, 0}, .scale = .74f},
                                   fmt::format("image/wish/tree_level{}.png", from_));
     before->run(seq(vz::wait(.5f), vz::fadeOut(.3f)));
-    auto after = add<vz::Sprite>({.at = foot, .anchor = {.5f, 0}, .z = 1, .scale = .6f},
+    auto after = add<vz::Sprite>({.at = bottom, .anchor = {.5f, 0}, .z = 1, .scale = .6f},
                                  fmt::format("image/wish/tree_level{}.png", to_));
     after->opacity = 0;
     after->run(seq(vz::wait(.5f), spawn(vz::fadeIn(.3f), vz::scaleTo(.86f, .5f, vz::Ease::BackOut))));

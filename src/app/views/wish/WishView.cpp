@@ -47,8 +47,7 @@ enum Text : int64_t {
 };
 
 constexpr vz::Screen<> TASKS{"wish.WishTaskView"}, REWARDS{"wish.WishRewardDialog"};
-constexpr float FOOT = 80;
-
+constexpr float FOOTER = 80;
 }
 
 /// The wishing tree: a few wishes a day, and tasks that let it grow.
@@ -62,15 +61,15 @@ public:
 private:
     void initCenter();
     void initLeft();
-    void initBottom();
+    void showFooter();
     void createTalk();
     void refreshTalk();
     void refreshWishView();
     void refreshTree();
     void showPrizes();
-    void refreshBottom();
+    void refreshFooter();
     void requestWish();
-    void care();
+    void openTasks();
     void randomNotify();
 
     WishModel& model_ = WishModel::get();
@@ -96,7 +95,7 @@ private:
     vz::Ref<vz::Node> line_; // the line that is running through the notice
 };
 
-static const vz::RegisterScreen<WishView> shows{WISH_VIEW};
+static const vz::RegisterScreen<WishView> registration{WISH_VIEW};
 static const Door door{FUNCTION_WISH, WISH_VIEW};
 
 void WishView::build()
@@ -112,14 +111,14 @@ void WishView::build()
     cells_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
     initCenter();
     initLeft();
-    initBottom();
+    showFooter();
     createTalk();
     rulesButton(*this, {.at = {size.w - 40, size.h - 100}, .z = 2}, WORD_REGULATIONS, TEXT_RULES_BODY);
 
     listen(app.events, WishModel::WISH_REFRESH_VIEW, &WishView::refreshWishView);
     listen(app.events, WishModel::WISH_GACHA_RES, [this](const Prizes& prizes) {
         RewardsPanel::show(prizes);
-        refreshBottom();
+        refreshFooter();
     });
     listen(app.events, WishModel::WISH_PROGRESS_OPEN_BOX, [this](int chest) {
         if (auto chests = model_.getWishCurrChestVo(); chests && chest >= 1 && chest <= chests->prize_size())
@@ -128,7 +127,7 @@ void WishView::build()
     });
     listen(app.events, PLAYER_STATS_CHANGED, [this] { chests_->refresh(); });
     listen(app.events, ITEM_INFO_CHANGED, &WishView::refreshTree);
-    listen(app.events, DIPPER_TASK_CHANGED, &WishView::refreshBottom);
+    listen(app.events, DIPPER_TASK_CHANGED, &WishView::refreshFooter);
     model_.queryInfoReq();
 }
 
@@ -143,13 +142,13 @@ void WishView::onFocus()
 {
     info_->position.x = -260;
     info_->run(vz::moveTo({16, info_->position.y}, .3f, vz::Ease::SineOut));
-    bottom_->position.y = -FOOT;
+    bottom_->position.y = -FOOTER;
     bottom_->run(vz::moveTo({0, 0}, .3f, vz::Ease::SineOut));
 }
 
 void WishView::initCenter()
 {
-    auto panel = add<Node>({.at = {size.w / 2, FOOT}, .anchor = {.5f, 0}, .z = 2}, Size{470, 112});
+    auto panel = add<Node>({.at = {size.w / 2, FOOTER}, .anchor = {.5f, 0}, .z = 2}, Size{470, 112});
     float middle = panel->size.w / 2;
     kit::field(*panel, {.at = {middle, 90}}, {260, 32}, .6f);
     rest_ = kit::label(*panel, {.at = {middle, 90}}, text(TEXT_REST), style::LABEL.sized(19));
@@ -157,7 +156,7 @@ void WishView::initCenter()
         *panel, {.at = {middle - 114, 38}}, text(TEXT_WISH), kit::ButtonKind::Yellow, [this] { requestWish(); }, 204);
     wishDot_ = kit::dot(*wish_);
     care_ = kit::button(
-        *panel, {.at = {middle + 114, 38}}, text(WORD_WISH_CARE), kit::ButtonKind::Blue, [this] { care(); }, 204);
+        *panel, {.at = {middle + 114, 38}}, text(WORD_WISH_CARE), kit::ButtonKind::Blue, [this] { openTasks(); }, 204);
     careDot_ = kit::dot(*care_);
 }
 
@@ -184,10 +183,10 @@ void WishView::initLeft()
     plus_->onClick = [] { app.scene->pushView(TASKS); };
 }
 
-void WishView::initBottom()
+void WishView::showFooter()
 {
-    bottom_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOT});
-    bottom_->add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", Size{size.w, FOOT});
+    bottom_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOTER});
+    bottom_->add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", Size{size.w, FOOTER});
     kit::button(
         *bottom_, {.at = {112, 38}}, text(WORD_WISH_PRIZES), kit::ButtonKind::Small,
         [] { app.scene->openPanel(REWARDS); }, 170);
@@ -210,7 +209,7 @@ void WishView::createTalk()
     figure->onClick = [this] { refreshTalk(); };
     auto shadow = add<vz::Sprite>({.at = {at.x, GROUND}, .z = 1}, "ui/shadow");
     shadow->size = {150, 28};
-    auto bubble = add<vz::NinePatch>({.at = {size.w - 134, FOOT + 276}, .z = 2}, "ui/talk_bubble_1", Size{254, 92});
+    auto bubble = add<vz::NinePatch>({.at = {size.w - 134, FOOTER + 276}, .z = 2}, "ui/talk_bubble_1", Size{254, 92});
     bubble->add<vz::Sprite>({.at = {bubble->size.w / 2, 11}, .anchor = {.5f, 1}}, "ui/talk_tail_1");
     bubble->run(vz::forever(
         seq(vz::moveBy({-5, -10}, 1.5f, vz::Ease::SineInOut), vz::moveBy({5, 10}, 1.5f, vz::Ease::SineInOut))));
@@ -234,7 +233,7 @@ void WishView::refreshTalk()
 void WishView::refreshWishView()
 {
     refreshTree();
-    refreshBottom();
+    refreshFooter();
     auto end = vz::localDate(model_.player()->dipper_end_time() - 1);
     date_->setText(vz::format(text(TEXT_DATE), end.year, end.month, end.day));
     if (auto pool = model_.getWishLevelPrizesVo())
@@ -259,7 +258,7 @@ void WishView::refreshTree()
     tree_->scale = {.7f, .7f};
     tree_->run(vz::scaleTo(.86f, .4f, vz::Ease::BackOut));
     showPrizes();
-    refreshBottom();
+    refreshFooter();
 }
 
 /// The possible prizes, in the tree's crown.
@@ -283,7 +282,7 @@ void WishView::showPrizes()
     }
 }
 
-void WishView::refreshBottom()
+void WishView::refreshFooter()
 {
     auto level = model_.getWishTreeLevelVo();
     if (!model_.player() || !level)
@@ -306,7 +305,7 @@ void WishView::requestWish()
 }
 
 /// Opens the tasks, but only after the day's wishes.
-void WishView::care()
+void WishView::openTasks()
 {
     care_->gray ? toast(TEXT_FIRST_WISH) : app.scene->pushView(TASKS);
 }
@@ -327,17 +326,17 @@ void WishView::randomNotify()
     if (line_)
         line_->remove();
     auto& record = vz::Random::get().oneOf(records);
-    auto thing = displayInfo(record.item(), record.category());
+    auto info = displayInfo(record.item(), record.category());
     auto line = notice_->add<Node>({.at = {notice_->size.w, HEIGHT / 2}, .anchor = {0, .5f}}, Size{0, HEIGHT});
-    auto color = colors::toText(style::quality(static_cast<int>(thing.quality)));
+    auto color = colors::toText(style::quality(static_cast<int>(info.quality)));
     // "#ffe27a" sets the colour of the text after it. Names are inserted last, so that a player's name can't do so.
     auto words = text(TEXT_NOTICE, {"%{1}", "%{2}", color, "%{4}"});
     TextArguments names{record.local_name(), record.server_name(), "",
-                        fmt::format("{}×{}", thing.name, record.amount())};
+                        fmt::format("{}×{}", info.name, record.amount())};
     vz::Color now = style::CREAM;
-    for (bool isFirst = true; auto& piece : vz::split(words, "#")) {
-        auto shown = std::string_view(piece);
-        if (auto marked = piece.size() >= 6 && !isFirst ? vz::toColor(shown.substr(0, 6)) : std::nullopt) {
+    for (bool isFirst = true; auto& part : vz::split(words, "#")) {
+        auto shown = std::string_view(part);
+        if (auto marked = part.size() >= 6 && !isFirst ? vz::toColor(shown.substr(0, 6)) : std::nullopt) {
             now = *marked;
             shown.remove_prefix(6);
         }

@@ -58,7 +58,7 @@ private:
     }
 };
 
-static const vz::RegisterScreen<PracticeView> shows{PRACTICE_VIEW};
+static const vz::RegisterScreen<PracticeView> registration{PRACTICE_VIEW};
 static const OlderScreen older{"符、培養、技能、鬥魂", [] { app.scene->pushView(PRACTICE_VIEW, {}); }};
 
 }

@@ -35,10 +35,10 @@ int64_t runeItemAt(int place)
 
 }
 
-std::string wordsOf(const AttributeBonuses& gains, std::string_view between)
+std::string wordsOf(const AttributeBonuses& bonuses, std::string_view between)
 {
     std::string words;
-    for (auto [kind, value] : gains)
+    for (auto [kind, value] : bonuses)
         words.append(words.empty() ? "" : between).append(heroes::bonusText(kind, value));
     return words;
 }
@@ -89,23 +89,23 @@ void RunePanel::showAttributes(const msg::RuneRecord& rune)
         return heroes::bonusText(of.attr_class(i), static_cast<double>(vz::at(of.attr_value(), i)));
     };
     float y = CARD.h - 92;
-    auto redrawn = model.getRerolledRune(rune.id());
+    auto rerolled = model.getRerolledRune(rune.id());
     for (int i = 0; i < rune.attr_class_size(); i++, y -= 32) {
         auto box = kit::check(*card, {.at = {22, y}}, words(rune, i), locks_ >> i & 1, [this, i](bool on) {
             locks_ = on ? locks_ | 1 << i : locks_ & ~(1 << i);
             nextFrame([this] { refresh(); });
         });
-        box->touchable = !redrawn;
+        box->touchable = !rerolled;
         kit::stars(*card, {.at = {236, y}}, static_cast<int>(vz::at(rune.star(), i)), 0, 14);
-        if (!redrawn || i >= redrawn->attr_class_size())
+        if (!rerolled || i >= rerolled->attr_class_size())
             continue;
-        int64_t stars = vz::at(redrawn->star(), i);
+        int64_t stars = vz::at(rerolled->star(), i);
         bool isBetter = stars > vz::at(rune.star(), i);
-        kit::label(*card, {.at = {300, y}, .anchor = {0, .5f}}, words(*redrawn, i),
+        kit::label(*card, {.at = {300, y}, .anchor = {0, .5f}}, words(*rerolled, i),
                    style::PAPER.colored(isBetter ? style::GAIN : style::COST));
         kit::stars(*card, {.at = {464, y}}, static_cast<int>(stars), 0, 14);
     }
-    if (!redrawn)
+    if (!rerolled)
         kit::label(*card, {.at = {300, CARD.h - 92}, .anchor = {0, .5f}}, text(TEXT_LOCKED),
                    style::PAPER.sized(15).colored(style::INK_LABEL));
 }
@@ -145,24 +145,24 @@ void RunePanel::chooseRune()
     auto list = [this, entry = hero().entry(), place = place_] {
         std::vector<heroes::ChoiceDialog::Row> rows;
         auto add = [&](int64_t id, int64_t item, const std::string& words) {
-            auto thing = displayInfo(item);
+            auto info = displayInfo(item);
             rows.push_back({.icon = vz::make<Item>(Item::Data{item}, 64.f),
-                            .name = thing.name,
-                            .quality = static_cast<int>(thing.quality),
+                            .name = info.name,
+                            .quality = static_cast<int>(info.quality),
                             .words = words,
                             .action = text(WORD_SET_IN),
                             .act = [=, this] { model.runeSetReq(id, item, entry, place); }});
         };
-        int64_t stroke = runeItemAt(place);
+        int64_t runeItem = runeItemAt(place);
         std::vector<const msg::RuneRecord*> free;
         for (auto& [id, rune] : app.roleModel->getRunes())
-            if (!rune.hero_entry() && rune.item_entry() == stroke)
+            if (!rune.hero_entry() && rune.item_entry() == runeItem)
                 free.push_back(&rune);
         std::ranges::sort(free, std::greater(), [](auto rune) { return starsOf(*rune); });
         for (auto rune : free)
-            add(rune->id(), stroke, wordsOf(bonusesOf(*rune), "  "));
-        if (app.roleModel->getItemNum(stroke) > 0)
-            add(0, stroke, text(TEXT_BLANK));
+            add(rune->id(), runeItem, wordsOf(bonusesOf(*rune), "  "));
+        if (app.roleModel->getItemNum(runeItem) > 0)
+            add(0, runeItem, text(TEXT_BLANK));
         return rows;
     };
     vz::make<heroes::ChoiceDialog>(text(WORD_RUNES), list, text(TEXT_NONE))->open();

@@ -49,7 +49,7 @@ private:
     }
 };
 
-static const vz::RegisterScreen<StoneGetPathDialog> shows{STONE_GET_PATH_DIALOG};
+static const vz::RegisterScreen<StoneGetPathDialog> registration{STONE_GET_PATH_DIALOG};
 static const OlderScreen older{"星石從哪裡來", [] { app.scene->openPanel(STONE_GET_PATH_DIALOG, ""); }};
 
 }

@@ -52,7 +52,7 @@ void TrainPanel::showTraining()
     std::vector<Costs> costs;
     for (auto& way : trainingWays())
         costs.push_back({{way.item, way.amount}});
-    bool canPay = showWays(costs, way_);
+    bool canPay = showPaymentOptions(costs, way_);
     auto [item, amount] = costs[way_].front();
     auto train = [this](int64_t times) {
         return [=, this] { model.heroTrainReq(hero().entry(), static_cast<int64_t>(way_) + 1, times); };
@@ -161,16 +161,16 @@ void FightingSpiritPanel::show()
     if (level >= highestMagic())
         return showHighestReached();
     showExpItems(SlayersModel::getMagicMaterials(), magic.exp(),
-                 magic.exp() + magicExpToLevel(place_, magic, level + 1), [this](int64_t thing) { feed(thing); });
+                 magic.exp() + magicExpToLevel(place_, magic, level + 1), [this](int64_t item) { feed(item); });
     showAction(text(WORD_WAKE_BY_DIAMONDS),
                isMagicOpen(app.configUtils->getTable<table::MagicInfo>()[place_], hero().record),
                [this, magic] { vz::make<DiamondStrongDialog>(model, hero().entry(), place_, magic)->open(); });
 }
 
-void FightingSpiritPanel::feed(int64_t thing)
+void FightingSpiritPanel::feed(int64_t item)
 {
     if (app.role().heroOwnedFlagJudge(hero().entry(), true))
-        model.heroMagicLevelupReq(hero().entry(), place_, 0, {thing}, {1});
+        model.heroMagicLevelupReq(hero().entry(), place_, 0, {item}, {1});
 }
 
 }

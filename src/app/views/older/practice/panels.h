@@ -36,7 +36,7 @@ public:
 
 private:
     void show() override;
-    void feed(int64_t thing);
+    void feed(int64_t item);
 
     int place_ = 0;
 };

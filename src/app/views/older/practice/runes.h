@@ -5,6 +5,5 @@
 namespace practice {
 
 /// "攻擊 +20  生命 +300"
-std::string wordsOf(const AttributeBonuses& gains, std::string_view between);
-
+std::string wordsOf(const AttributeBonuses& bonuses, std::string_view between);
 }

@@ -1,4 +1,4 @@
-#include "app/views/result/growthStep.h"
+#include "app/views/result/bestUpgrade.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/models/RoleBase.h"

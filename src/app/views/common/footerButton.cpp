@@ -1,7 +1,7 @@
-#include "app/views/common/footButton.h"
+#include "app/views/common/footerButton.h"
 #include "app/config/texts.h"
 
-vz::Button* footButton(vz::Node& bar, float x, const char* picture, int64_t words, std::function<void()> click)
+vz::Button* footerButton(vz::Node& bar, float x, const char* picture, int64_t words, std::function<void()> click)
 {
     auto button = bar.add<vz::Button>({.at = {x, 44}}, vz::Button::Options{.picture = "", .size = {84, 84}});
     button->onClick = std::move(click);

@@ -1,4 +1,4 @@
-#include "app/views/explore/pieces.h"
+#include "app/views/explore/widgets.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/words.h"
@@ -22,24 +22,24 @@ namespace explore {
 
 BossDetails bossDetailsOf(const Boss& boss)
 {
-    BossDetails looks;
+    BossDetails details;
     auto row = app.configUtils->getExploreEventInfo(boss.boss_entry());
     if (!row)
-        return looks;
-    looks.name = text(row->name());
-    looks.quality = std::clamp<int64_t>(row->quality() + 3, 3, 6);
+        return details;
+    details.name = text(row->name());
+    details.quality = std::clamp<int64_t>(row->quality() + 3, 3, 6);
     auto leader = app.configUtils->getMaxClassNpcByGroupId(row->arg_size() > 1 ? row->arg(1) : 0).first;
-    looks.hero = leader ? leader->hero_entry() : 0;
-    return looks;
+    details.hero = leader ? leader->hero_entry() : 0;
+    return details;
 }
 
-Role* showFigure(vz::Node& on, const vz::Place& place, const BossDetails& looks, float zoom)
+Role* showFigure(vz::Node& on, const vz::Place& place, const BossDetails& details, float zoom)
 {
-    auto row = app.configUtils->getHeroInfoByEntry(looks.hero);
-    auto figure = on.add<Role>(place, row ? row->image_id() : looks.hero, zoom);
+    auto row = app.configUtils->getHeroInfoByEntry(details.hero);
+    auto figure = on.add<Role>(place, row ? row->image_id() : details.hero, zoom);
     figure->faceAt(place.at.x - 1);
-    figure->touchable = app.configUtils->getPokedexNpcByEntry(looks.hero) != nullptr;
-    figure->onClick = [hero = looks.hero] { app.scene->pushView(BOSS_DETAIL_VIEW, hero); };
+    figure->touchable = app.configUtils->getPokedexNpcByEntry(details.hero) != nullptr;
+    figure->onClick = [hero = details.hero] { app.scene->pushView(BOSS_DETAIL_VIEW, hero); };
     return figure;
 }
 
@@ -110,29 +110,29 @@ vz::GridOptions BossCard::row(float width)
 
 void BossCard::build()
 {
-    auto looks = bossDetailsOf(boss_);
+    auto details = bossDetailsOf(boss_);
     bool isAlive = ExploreModel::isAlive(boss_);
     auto paper = add<Node>({.anchor = {0, 0}}, CARD);
     if (isNext_)
         kit::glow(*paper, CARD);
     auto ground = paper->add<Node>({.at = {6, 6}, .anchor = {0, 0}}, Size{CARD.w - 12, CARD.h - 12});
     ground->clips = true;
-    ground->add<vz::Sprite>({.at = ground->center()}, fmt::format("ui/card_ground_{}", looks.quality))->size = {
+    ground->add<vz::Sprite>({.at = ground->center()}, fmt::format("ui/card_ground_{}", details.quality))->size = {
         CARD.w * 1.12f, CARD.h * 1.12f};
     auto mound = ground->add<vz::Sprite>({.at = {ground->size.w / 2, 288}, .anchor = {.5f, 1}}, "ui/explore_mound");
     mound->scale = {380 / std::max(1.f, mound->size.w), 380 / std::max(1.f, mound->size.w)};
     ground->add<vz::Sprite>({.at = {ground->size.w / 2, 4}, .anchor = {.5f, 0}}, "ui/card_veil")->size = {
         ground->size.w - 8, 240};
     auto frame = paper->add<vz::NinePatch>({.at = paper->center(), .z = 1},
-                                           fmt::format("ui/card_hero_{}", isAlive ? looks.quality : 1), CARD);
-    auto figure = showFigure(*paper, {.at = {CARD.w / 2, 230}, .z = 2}, looks, 1.5f);
+                                           fmt::format("ui/card_hero_{}", isAlive ? details.quality : 1), CARD);
+    auto figure = showFigure(*paper, {.at = {CARD.w / 2, 230}, .z = 2}, details, 1.5f);
     if (!isAlive)
         ground->gray = frame->gray = figure->gray = true;
 
-    auto color = style::quality(static_cast<int>(looks.quality));
+    auto color = style::quality(static_cast<int>(details.quality));
     auto level = kit::label(*paper, {.at = {22, 160}, .anchor = {0, .5f}, .z = 3},
                             text(WORD_LV_OF, {boss_.boss_level()}), style::LABEL.sized(19).colored(GOLD));
-    kit::label(*paper, {.at = {CARD.w - 22, 160}, .anchor = {1, .5f}, .z = 3}, looks.name,
+    kit::label(*paper, {.at = {CARD.w - 22, 160}, .anchor = {1, .5f}, .z = 3}, details.name,
                style::LABEL.sized(22).colored(color))
         ->shrinkTo(CARD.w - 56 - level->size.w, 12);
     healthBar_ = paper->add<BossHealthBar>({.at = {CARD.w / 2, 144}, .z = 3}, model_, boss_, Size{CARD.w - 40, 24});

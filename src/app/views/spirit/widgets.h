@@ -3,7 +3,7 @@
 #include "app/views/common/kit.h"
 #include "vz/Figure.h"
 
-// Parts that the screens of spirits and jewels share.
+// Widgets that the screens of spirits and jewels share.
 
 namespace spirit {
 
@@ -47,18 +47,18 @@ std::string fullName(const table::ElementSprite& sprite);
 vz::TextStyle nameStyle(int64_t quality, float size);
 
 /// A spirit's card in the colour of its quality. Spirits that the player never had are silhouettes.
-vz::Ptr<vz::Node> spriteCard(const table::ElementSprite& sprite, vz::Size size, const std::string& foot,
+vz::Ptr<vz::Node> spriteCard(const table::ElementSprite& sprite, vz::Size size, const std::string& caption,
                              bool isMet = true);
 /// A jewel in a golden setting, with a glow.
 void jewelHolder(vz::Node& on, vz::Vec2 at, float width, int64_t jewel);
 
 /// The attributes that something grants, a row for each; with `next` also the values after an upgrade. Returns the y
 /// below the last row.
-float gainRows(vz::Node& on, vz::Vec2 at, float width, const AttributeBonuses& now,
-               const AttributeBonuses* next = nullptr, float pitch = 42);
+float attributeRows(vz::Node& on, vz::Vec2 at, float width, const AttributeBonuses& now,
+                    const AttributeBonuses* next = nullptr, float pitch = 42);
 /// A row for anything else with a name and a value.
-void gainRow(vz::Node& on, vz::Vec2 at, float width, const std::string& name, const std::string& now,
-             const std::string& next = {}, float height = 36);
+void valueRow(vz::Node& on, vz::Vec2 at, float width, const std::string& name, const std::string& now,
+              const std::string& next = {}, float height = 36);
 
 /// The icons of a price, centred. A tap on one shows where to get more.
 void showPrice(vz::Node& on, vz::Vec2 at, std::string_view price, float width = 82, float gap = 42);

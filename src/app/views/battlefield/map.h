@@ -26,18 +26,18 @@ public:
     static int zOrderOf(const Position& at);
     /// The scale of everything on that road.
     static float sizeOn(int64_t road);
-    void showThings();
+    void showObjects();
     void flash(int64_t gate);
     /// The positions of monsters on that road.
     std::vector<float> monstersOn(int64_t road) const;
     void lookAt(float x);
 
 private:
-    vz::Ptr<vz::Button> thingFor(const BattlefieldRoad::Build& build) const;
+    vz::Ptr<vz::Button> makeObject(const BattlefieldRoad::Build& build) const;
     vz::Ptr<vz::Button> monsterFor(int64_t group) const;
 
     Model& model_;
-    std::map<int64_t, vz::Button*> things_;
+    std::map<int64_t, vz::Button*> objects_;
 };
 
 /// A player on the map. Between two frames from the server it continues its last movement.
@@ -51,7 +51,7 @@ public:
     void setFormation(Model::Formation formation);
     void move(const msg::BattlefieldMoveOp& op);
     /// Appears out of a portal.
-    void pass(const Position& to);
+    void appearAt(const Position& to);
     void fight(LegendOfEmpireRole& other);
     void setBusy(bool isBusy);
     /// Whether the player can attack this one.
@@ -71,7 +71,7 @@ private:
     bool isMine() const { return member_.number() == model_.getMyNumber(); }
     void step(float seconds);
     void show();
-    void act(const char* action);
+    void playAction(const char* action);
     void faceAt(float x);
     float sizeOn(int64_t road) const;
     void showReach();

@@ -1,9 +1,9 @@
-#include "app/views/tournament/pieces.h"
+#include "app/views/tournament/widgets.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
-#include "app/views/common/footButton.h"
+#include "app/views/common/footerButton.h"
 #include "app/views/common/stage.h"
 #include "app/views/tournament/panels.h"
 #include "table/heroes.pb.h"
@@ -25,13 +25,13 @@ void Mount::build()
 {
     anchor = {0, 0};
     scene_ = addDesignNode(*this);
-    foot_ = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 5}, "ui/bottom", Size{size.w, 84});
+    footer_ = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 5}, "ui/bottom", Size{size.w, 84});
 }
 
-void Mount::showFoot()
+void Mount::showFooter()
 {
-    footButton(*foot_, 52, "ui/func_rules", WORD_MATCH_RULES, [] { openRules(); });
-    footButton(*foot_, 144, "ui/func_gift", WORD_MATCH_PRIZES, [] { vz::make<RewardReViewPanel>()->open(); });
+    footerButton(*footer_, 52, "ui/func_rules", WORD_MATCH_RULES, [] { openRules(); });
+    footerButton(*footer_, 144, "ui/func_gift", WORD_MATCH_PRIZES, [] { vz::make<RewardReViewPanel>()->open(); });
 }
 
 vz::TabGroup<int>* Mount::showTabs(const std::function<std::string(int tab)>& nameOf)
@@ -48,7 +48,7 @@ void Mount::showHarbour(Vec2 middle, float zoom)
     struct Boat
     {
         const char* color;
-        Vec2 foot; // from the middle of the picture
+        Vec2 waterline; // from the middle of the picture
         float scale;
         Side looksFrom;
     };
@@ -62,7 +62,7 @@ void Mount::showHarbour(Vec2 middle, float zoom)
     land->add<vz::Sprite>({}, "ui/bg_melee")->size = PICTURE * std::max(1.f, 2 * reach / PICTURE.w / zoom);
     float seconds = 1.6f;
     for (auto& boat : BOATS) {
-        auto hull = land->add<vz::Sprite>({.at = boat.foot, .anchor = {.5f, .04f}},
+        auto hull = land->add<vz::Sprite>({.at = boat.waterline, .anchor = {.5f, .04f}},
                                           fmt::format("ui/melee_boat_{}", boat.color));
         hull->scale = {boat.looksFrom == LEFT ? boat.scale : -boat.scale, boat.scale};
         seconds += .23f; // each boat sways at its own speed
@@ -106,16 +106,16 @@ std::string powerText(int64_t power)
     return vz::numberSwitch(static_cast<double>(power));
 }
 
-Role* showFighter(Node& on, Vec2 foot, const msg::Fighter& fighter, Side side, float zoom)
+Role* showFighter(Node& on, Vec2 feet, const msg::Fighter& fighter, Side side, float zoom)
 {
     constexpr float FAR = 10000;
-    on.add<vz::Sprite>({.at = foot, .z = -1}, side == LEFT ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")->size =
+    on.add<vz::Sprite>({.at = feet, .z = -1}, side == LEFT ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")->size =
         Size{168, 63} * zoom;
-    auto role = on.add<Role>({.at = foot, .anchor = {.5f, 0}}, imageOf(fighter.avatar()), FIGURE * zoom);
+    auto role = on.add<Role>({.at = feet, .anchor = {.5f, 0}}, imageOf(fighter.avatar()), FIGURE * zoom);
     role->faceAt(side == LEFT ? FAR : -FAR);
     role->touchable = false;
     bool isOwn = fighter.id() == app.role().getRoleId();
-    auto name = on.add<vz::NinePatch>({.at = foot - Vec2{0, 24}, .z = 2}, "ui/name", Size{160, 28});
+    auto name = on.add<vz::NinePatch>({.at = feet - Vec2{0, 24}, .z = 2}, "ui/name", Size{160, 28});
     kit::label(*name, {.at = name->center()}, fighter.name(), style::LABEL.colored(isOwn ? GOLD : style::CREAM))
         ->shrinkTo(132, 12);
     return role;

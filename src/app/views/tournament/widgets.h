@@ -6,7 +6,7 @@
 #include "app/views/common/stage.h"
 #include "vz/TabGroup.h"
 
-/// Parts that the tournament's panels share.
+/// Widgets that the tournament's panels share.
 namespace tournament {
 
 using vz::Node;
@@ -38,13 +38,13 @@ protected:
     /// The background: the bay with its boats.
     void showHarbour(Vec2 middle = DESIGN_SIZE.center(), float zoom = 1);
     /// The buttons at the bottom that all phases have, from the left.
-    void showFoot();
+    void showFooter();
     /// Adds empty tabs to the header. Title and back button of the screen lie above their bar.
     vz::TabGroup<int>* showTabs(const std::function<std::string(int tab)>& nameOf);
 
     Model model_;
     Node* scene_ = nullptr; // as large as the design, in the middle of the screen
-    vz::NinePatch* foot_ = nullptr;
+    vz::NinePatch* footer_ = nullptr;
 };
 
 /// "10:30"
@@ -58,7 +58,7 @@ std::string powerText(int64_t power);
 
 enum Side { LEFT, RIGHT };
 /// A player's figure on a ring, looking to the middle, with the name below.
-Role* showFighter(Node& on, Vec2 foot, const msg::Fighter& fighter, Side side, float zoom);
+Role* showFighter(Node& on, Vec2 feet, const msg::Fighter& fighter, Side side, float zoom);
 vz::Label* showVersus(Node& on, Vec2 at, float size);
 /// A dark plate with a line of text.
 vz::Label* plate(Node& on, const vz::Place& place, const std::string& words, float width);

@@ -1,4 +1,4 @@
-#include "app/views/spirit/pieces.h"
+#include "app/views/spirit/widgets.h"
 #include "app/config/texts.h"
 #include "app/manager/colors.h"
 #include "app/models/RoleBase.h"
@@ -29,9 +29,9 @@ vz::Sprite* figure(vz::Node& on, vz::Place place, int64_t kind)
 {
     constexpr Size SIDE{205, 196};
     place.anchor = {.5f, .1f}; // the picture is empty below the body
-    auto spark = on.add<vz::Sprite>(place, fmt::format("ui/spirit_spark_{}", std::clamp<int64_t>(kind, 1, 7)));
-    spark->size = SIDE;
-    return spark;
+    auto sprite = on.add<vz::Sprite>(place, fmt::format("ui/spirit_spark_{}", std::clamp<int64_t>(kind, 1, 7)));
+    sprite->size = SIDE;
+    return sprite;
 }
 
 std::string fullName(const table::ElementSprite& sprite)
@@ -44,25 +44,25 @@ vz::TextStyle nameStyle(int64_t quality, float size)
     return style::TITLE.sized(size).colored(colors::QUALITY_SPRITE_COLOR[quality]);
 }
 
-vz::Ptr<vz::Node> spriteCard(const table::ElementSprite& sprite, Size size, const std::string& foot, bool isMet)
+vz::Ptr<vz::Node> spriteCard(const table::ElementSprite& sprite, Size size, const std::string& caption, bool isMet)
 {
     int64_t quality = std::clamp<int64_t>(sprite.quality(), 3, 5);
-    float k = size.w / 84;
+    float ratio = size.w / 84;
     auto card = vz::make<vz::Node>(size);
     auto inside = card->add<vz::Node>({.at = card->center(), .anchor = {.5f, .5f}}, Size{size.w - 10, size.h - 10});
     inside->clips = true;
     inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", quality))->size = size;
     if (!isMet)
         inside->add<vz::ColorRect>({.anchor = {0, 0}}, inside->size, vz::Color(0x1d1a4a, 158));
-    float zoom = (.46f + .035f * static_cast<float>(quality - 3)) * k;
-    auto spark = figure(*inside, {.at = {inside->size.w / 2, size.h * .36f}, .scale = zoom}, sprite.kind());
-    spark->opacity = isMet ? 1 : .28f;
+    float zoom = (.46f + .035f * static_cast<float>(quality - 3)) * ratio;
+    auto body = figure(*inside, {.at = {inside->size.w / 2, size.h * .36f}, .scale = zoom}, sprite.kind());
+    body->opacity = isMet ? 1 : .28f;
     card->add<vz::NinePatch>({.at = card->center(), .z = 1}, fmt::format("ui/card_hero_{}", quality), size);
     kit::label(
-        *card, {.at = {size.w / 2, 26 + 8 * k}, .z = 2}, text(sprite.name()),
+        *card, {.at = {size.w / 2, 26 + 8 * ratio}, .z = 2}, text(sprite.name()),
         style::LABEL.sized(size.w < 100 ? 17 : 21).colored(isMet ? colors::QUALITY_SPRITE_COLOR[quality] : UNMET))
         ->shrinkTo(size.w - 12);
-    kit::label(*card, {.at = {size.w / 2, 10 + 3 * k}, .z = 2}, foot,
+    kit::label(*card, {.at = {size.w / 2, 10 + 3 * ratio}, .z = 2}, caption,
                style::LABEL.sized(size.w < 100 ? 15 : 17).colored(isMet ? style::CREAM : UNMET));
     return card;
 }
@@ -74,8 +74,8 @@ void jewelHolder(vz::Node& on, Vec2 at, float width, int64_t jewel)
     on.add<vz::Sprite>({.at = at}, displayInfo(jewel, TYPE_ELEMENT_JEWEL).picture)->size = {width * .74f, width * .74f};
 }
 
-void gainRow(vz::Node& on, Vec2 at, float width, const std::string& name, const std::string& now,
-             const std::string& next, float height)
+void valueRow(vz::Node& on, Vec2 at, float width, const std::string& name, const std::string& now,
+              const std::string& next, float height)
 {
     auto row = kit::field(on, {.at = at, .anchor = {0, 1}}, {width, height});
     float middle = height / 2;
@@ -88,13 +88,13 @@ void gainRow(vz::Node& on, Vec2 at, float width, const std::string& name, const 
     kit::label(*row, {.at = {width - 16, middle}, .anchor = {1, .5f}}, next, style::LABEL.sized(20).colored(GAIN));
 }
 
-float gainRows(vz::Node& on, Vec2 at, float width, const AttributeBonuses& now, const AttributeBonuses* next,
-               float pitch)
+float attributeRows(vz::Node& on, Vec2 at, float width, const AttributeBonuses& now, const AttributeBonuses* next,
+                    float pitch)
 {
     for (auto [kind, value] : now) {
         auto after = next ? next->find(kind) : AttributeBonuses::const_iterator();
-        gainRow(on, at, width, SpiritModel::nameOf(kind), (next ? "" : "+") + SpiritModel::shown(kind, value),
-                next && after != next->end() ? SpiritModel::shown(kind, after->second) : "", pitch - 6);
+        valueRow(on, at, width, SpiritModel::nameOf(kind), (next ? "" : "+") + SpiritModel::shown(kind, value),
+                 next && after != next->end() ? SpiritModel::shown(kind, after->second) : "", pitch - 6);
         at.y -= pitch;
     }
     return at.y;

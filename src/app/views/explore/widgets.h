@@ -30,7 +30,7 @@ struct BossDetails
 };
 BossDetails bossDetailsOf(const Boss& boss);
 /// The boss's figure. A tap shows its entry in the bestiary, if there is one.
-Role* showFigure(vz::Node& on, const vz::Place& place, const BossDetails& looks, float zoom);
+Role* showFigure(vz::Node& on, const vz::Place& place, const BossDetails& details, float zoom);
 
 /// A boss's life, finder and remaining time, updated continuously.
 class BossHealthBar : public vz::Node

@@ -1,4 +1,4 @@
-#include "app/views/battlefield/pieces.h"
+#include "app/views/battlefield/map.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "table/heroes.pb.h"
@@ -49,7 +49,7 @@ LegendOfEmpireBg::LegendOfEmpireBg(Model& model) : Node(PICTURE), model_(model)
 void LegendOfEmpireBg::build()
 {
     add<vz::Sprite>({.at = {0, -BELOW}, .anchor = {0, 0}, .z = -1}, "ui/bg_battlefield")->size = PICTURE;
-    showThings();
+    showObjects();
 }
 
 Vec2 LegendOfEmpireBg::placeOf(const Position& at)
@@ -78,11 +78,11 @@ void LegendOfEmpireBg::lookAt(float x)
 }
 
 /// Shows the objects that aren't hidden. Those that are already there stay.
-void LegendOfEmpireBg::showThings()
+void LegendOfEmpireBg::showObjects()
 {
     for (int64_t road = 0; road < Model::ROADS; road++)
         for (auto& build : model_.getMapData(road).build) {
-            auto& shown = things_[build.id];
+            auto& shown = objects_[build.id];
             // Replaced: there may be another buff now.
             if (shown && !model_.isBuildShow(build.id)) {
                 shown->remove();
@@ -90,12 +90,12 @@ void LegendOfEmpireBg::showThings()
             }
             if (shown || !model_.isBuildShow(build.id))
                 continue;
-            if (auto thing = thingFor(build))
-                shown = add({.at = placeOf(build.at), .anchor = {.5f, .1f}, .z = static_cast<int>(road)}, thing);
+            if (auto object = makeObject(build))
+                shown = add({.at = placeOf(build.at), .anchor = {.5f, .1f}, .z = static_cast<int>(road)}, object);
         }
 }
 
-vz::Ptr<vz::Button> LegendOfEmpireBg::thingFor(const BattlefieldRoad::Build& build) const
+vz::Ptr<vz::Button> LegendOfEmpireBg::makeObject(const BattlefieldRoad::Build& build) const
 {
     constexpr float PORTAL = 98, ORE = 82, BUFF = 50, ORE_HEIGHT = .93f;
     auto row = app.configUtils->getBattleBuildById(build.id);
@@ -107,34 +107,34 @@ vz::Ptr<vz::Button> LegendOfEmpireBg::thingFor(const BattlefieldRoad::Build& bui
         return vz::make<vz::Button>(
             vz::Button::Options{.picture = picture, .size = Size{width, width * height} * zoom});
     };
-    vz::Ptr<vz::Button> thing;
+    vz::Ptr<vz::Button> object;
     int64_t id = build.id;
     auto& model = model_;
     switch (row->catalog()) {
     case Model::transmit_catalog: {
         constexpr int64_t FIRST = 1001; // portals come in pairs
-        thing = button(fmt::format("ui/battlefield_portal_{}", (id - FIRST) / 2 % 4 + 1), PORTAL);
-        thing->onClick = [&model, id] { model.BattlefieldTransferReq(id); };
+        object = button(fmt::format("ui/battlefield_portal_{}", (id - FIRST) / 2 % 4 + 1), PORTAL);
+        object->onClick = [&model, id] { model.BattlefieldTransferReq(id); };
         break;
     }
     case Model::ore_catalog:
     case Model::small_ore_catalog:
-        thing = button("ui/battlefield_ore", ORE, ORE_HEIGHT);
-        thing->onClick = [&model, id] { model.BattlefieldCollectReq(id); };
+        object = button("ui/battlefield_ore", ORE, ORE_HEIGHT);
+        object->onClick = [&model, id] { model.BattlefieldCollectReq(id); };
         break;
     case Model::buff_catalog:
-        thing = button(buffPicture(status->args().empty() ? 0 : status->args(0)), BUFF);
-        thing->onClick = [&model, id] { model.BattlefieldGetBuffReq(id); };
-        thing->run(vz::forever(
+        object = button(buffPicture(status->args().empty() ? 0 : status->args(0)), BUFF);
+        object->onClick = [&model, id] { model.BattlefieldGetBuffReq(id); };
+        object->run(vz::forever(
             vz::seq(vz::moveBy({0, 5}, .8f, vz::Ease::SineInOut), vz::moveBy({0, -5}, .8f, vz::Ease::SineInOut))));
         break;
     case Model::monster_catalog:
-        thing = monsterFor(row->arg(1));
-        thing->scale = {zoom, zoom};
-        thing->onClick = [&model, id] { model.BattlefieldFightNpcReq(id); };
+        object = monsterFor(row->arg(1));
+        object->scale = {zoom, zoom};
+        object->onClick = [&model, id] { model.BattlefieldFightNpcReq(id); };
         break;
     }
-    return thing;
+    return object;
 }
 
 /// A group of monsters, shown by its leader.
@@ -175,8 +175,8 @@ void LegendOfEmpireBg::flash(int64_t gate)
 {
     auto row = app.configUtils->getBattleBuildById(gate);
     for (int64_t id : {gate, row ? row->arg(1) : gate})
-        if (auto thing = things_[id])
-            thing->run(vz::seq(vz::scaleTo(1.25f, .1f), vz::scaleTo(1, .2f)), GROWTH);
+        if (auto object = objects_[id])
+            object->run(vz::seq(vz::scaleTo(1.25f, .1f), vz::scaleTo(1, .2f)), GROWTH);
 }
 
 // --- players
@@ -209,7 +209,7 @@ void LegendOfEmpireRole::build()
         });
     }
     if (dir_)
-        act("move");
+        playAction("move");
     everyFrame([this](float seconds) { step(seconds); });
 }
 
@@ -279,7 +279,7 @@ void LegendOfEmpireRole::setReachable(bool isNear)
 {
     name_->visible = plate_->visible = isNear;
     if (!isBusy_ && !dir_)
-        act(idleAnimation());
+        playAction(idleAnimation());
     figure_->tint = isNear ? vz::WHITE : FAR;
 }
 
@@ -293,7 +293,7 @@ void LegendOfEmpireRole::faceAt(float x)
     figure_->scale.x = x < position.x ? -1 : 1;
 }
 
-void LegendOfEmpireRole::act(const char* action)
+void LegendOfEmpireRole::playAction(const char* action)
 {
     if (figure_->action() != action)
         figure_->play(action);
@@ -312,11 +312,11 @@ void LegendOfEmpireRole::move(const msg::BattlefieldMoveOp& op)
         run(vz::scaleTo(zoom, .3f), GROWTH);
     if (dir_.x != 0)
         faceAt(position.x + static_cast<float>(dir_.x));
-    act(dir_ ? "move" : idleAnimation());
+    playAction(dir_ ? "move" : idleAnimation());
     show();
 }
 
-void LegendOfEmpireRole::pass(const Position& to)
+void LegendOfEmpireRole::appearAt(const Position& to)
 {
     at_ = to;
     lag_ = {};
@@ -341,7 +341,7 @@ void LegendOfEmpireRole::fight(LegendOfEmpireRole& other)
 void LegendOfEmpireRole::setBusy(bool isBusy)
 {
     isBusy_ = isBusy;
-    act(isBusy ? "skill0" : dir_ ? "move" : idleAnimation());
+    playAction(isBusy ? "skill0" : dir_ ? "move" : idleAnimation());
     if (!isBusy && sign_)
         sign_->remove();
 }
