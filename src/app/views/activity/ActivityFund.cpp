@@ -10,6 +10,7 @@
 #include "app/models/activity/FundModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/activity/ActivityPanel.h"
+#include "app/views/common/buttonColor.h"
 #include "app/views/common/entrance.h"
 #include "app/views/common/priceButton.h"
 #include "app/views/common/purchases.h"
@@ -104,7 +105,7 @@ void ActivityFund::refresh()
     vip_->setText(text(TEXT_VIP_NOW) + std::to_string(app.role().getVip()) + text(TEXT_VIP_END));
     bool mayBuy = app.role().getVip() >= LOWEST_VIP;
     vip_->setColor(mayBuy || model_.isBought() ? style::CREAM : style::NOT_ENOUGH_DARK);
-    buy_->setPicture(mayBuy ? "ui/btn_yellow" : "ui/btn_blue");
+    setYellow(*buy_, mayBuy);
     buy_->visible = !model_.isBought();
     stamp_->visible = model_.isBought();
     isNew_ = list_->count() == 0;

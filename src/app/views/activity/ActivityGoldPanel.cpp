@@ -15,6 +15,7 @@
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/buttonColor.h"
 #include "app/views/common/purchases.h"
 #include "app/views/common/speech.h"
 #include "message/login.pb.h"
@@ -211,8 +212,7 @@ void ActivityGoldPanel::updateStatus()
 /// Shows the price on a button, before its text.
 void ActivityGoldPanel::showPrice(vz::Button& button, int64_t cost, bool isBest)
 {
-    button.setPicture(isBest ? "ui/btn_yellow" : "ui/btn_blue");
-    button.label()->setStyle(isBest ? style::YELLOW_BUTTON : style::BLUE_BUTTON);
+    setYellow(button, isBest);
     button.label()->position = button.face()->center();
     if (!cost)
         return;

@@ -7,6 +7,7 @@
 #include "app/models/store/MonthCardModel.h"
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/RulePanel.h"
+#include "app/views/common/buttonColor.h"
 #include "app/views/common/purchases.h"
 #include "vz/Figure.h"
 
@@ -125,9 +126,8 @@ void ActivityMonthCard::createCardItem(int place, const MonthCardModel::Card& ca
                style::LABEL.sized(17).wrapped(190));
     auto& made = cards_.emplace_back();
     made.days = kit::label(*frame, {.at = {middle, 96}}, "", style::LABEL.sized(18));
-    made.button = kit::button(
-        *frame, {.at = {middle, 48}}, text(TEXT_BUY), kit::ButtonKind::Yellow, [this, place] { rewardBtnClick(place); },
-        200);
+    made.button = kit::button(*frame, {.at = {middle, 48}}, text(TEXT_BUY), kit::ButtonKind::Yellow,
+                              [this, place] { rewardBtnClick(place); });
     made.dot = kit::dot(*made.button);
     made.claimed = kit::label(*frame, {.at = {middle + 18, 48}}, text(TEXT_CLAIMED),
                               style::LABEL.sized(19).colored(vz::Color(0xffe27a)));
@@ -157,8 +157,7 @@ void ActivityMonthCard::updateStatus()
         card.days->setText(runs ? text(TEXT_DAYS_LEFT, {state.leftTime}) : "");
         card.days->setColor(endsSoon ? style::NOT_ENOUGH_DARK : colors::GREEN4);
         card.button->setTitle(text(runs ? TEXT_CLAIM : TEXT_BUY));
-        card.button->setPicture(i == best ? "ui/btn_yellow" : "ui/btn_blue");
-        card.button->label()->setStyle(i == best ? style::YELLOW_BUTTON : style::BLUE_BUTTON);
+        setYellow(*card.button, i == best);
         card.claimed->visible = runs && state.dayStatus;
         card.button->visible = !card.claimed->visible;
         card.dot->visible = runs;

@@ -18,6 +18,7 @@
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/RulePanel.h"
+#include "app/views/common/buttonColor.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/purchases.h"
 #include "app/views/common/speech.h"
@@ -311,7 +312,7 @@ void EggView::updateCounts()
     action_->setEnabled(!isOver);
     dot_->visible = waits;
     // If there are hammers, breaking eggs is more important than buying
-    action_->setPicture(waits || !model_.owned() ? "ui/btn_yellow" : "ui/btn_blue");
+    setYellow(*action_, waits || !model_.owned());
     updateEggs();
 }
 

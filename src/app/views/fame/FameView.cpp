@@ -9,6 +9,7 @@
 #include "app/views/common/BaseView.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/PublicPanel.h"
+#include "app/views/common/buttonColor.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/stage.h"
 #include "app/views/fame/FameHeroRender.h"
@@ -284,7 +285,7 @@ void FameView::showHeroes(int vocation)
     constexpr float STEP = 228, MARGIN = 134;
     vocation_ = vocation;
     for (int i = 0; i < FameModel::VOCATIONS; i++)
-        tabs_[static_cast<size_t>(i)]->setPicture(i == vocation ? "ui/btn_yellow" : "ui/btn_blue");
+        setYellow(*tabs_[static_cast<size_t>(i)], i == vocation);
     heroCards_.clear();
     strip_->content()->removeChildren();
     auto& heroes = model_.getHeroVocation(vocation);

@@ -5,6 +5,7 @@
 #include "app/models/tournament/MeleeLineModel.h"
 #include "app/models/tournament/MeleeModel.h"
 #include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/buttonColor.h"
 #include "app/views/lineup/LineView.h"
 #include "vz/RichText.h"
 
@@ -119,9 +120,7 @@ private:
         for (auto team : {MeleeLineModel::A, MeleeLineModel::B}) {
             bool isShown = team == teams_->teamType();
             auto& button = *buttons_[team];
-            button.setPicture(isShown ? "ui/btn_small_yellow" : "ui/btn_small");
-            button.label()->setStyle(
-                (isShown ? style::YELLOW_BUTTON : style::BLUE_BUTTON).sized(button.label()->style().size));
+            setYellow(button, isShown);
             if (lights_[team])
                 lights_[team]->remove();
             if (isShown)
