@@ -52,7 +52,7 @@ std::pair<double, double> crowdedBattlefield(Player& player)
 {
     player.server->battlefields->usualSize = server::Battlefield::MAXIMUM;
     player.opens(LEGEND_VIEW).taps("開始配對");
-    player.waitsFor([] { return app.scene->getTopViewName() == LEGEND_OF_EMPIRE_VIEW.name; }).waits(15);
+    player.waitsFor([] { return app.scene->getTopViewName() == LEGEND_OF_EMPIRE_VIEW.name; }).runFrames(15);
     player.game->draw();
     constexpr int FRAMES = 900;
     double game = 0, server = 0;
@@ -113,7 +113,7 @@ double memoryGrowth(Player& player)
 {
     constexpr int FRAMES = 15;
     double server = 0;
-    auto waits = [&] {
+    auto runFrames = [&] {
         for (int frame = 0; frame < FRAMES; frame++) {
             player.game->step(FRAME);
             double before = memoryInUse();
@@ -127,11 +127,11 @@ double memoryGrowth(Player& player)
                 app.scene->pushView(LEVEL_VIEW, {});
             else
                 showRules();
-            waits();
+            runFrames();
             for (int frame = 0; frame < 8; frame++)
                 player.game->draw();
             app.scene->popView();
-            waits();
+            runFrames();
         }
         return memoryInUse() - server;
     };

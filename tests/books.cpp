@@ -51,7 +51,7 @@ TEST(Collection, ShowsTheNumberOfHeroesInTheProgressBar)
 {
     Player player({.level = 45});
     FetterModel book;
-    auto owned = [&](int64_t count) {
+    auto addHeroesUpTo = [&](int64_t count) {
         player.changes([&](server::Player& role) {
             for (auto row : book.getPokedexHero())
                 if (role.state.get<msg::QueryMyselfHeroRes>().heroes_size() < count && !role.hero(row->hero_entry()))
@@ -67,7 +67,7 @@ TEST(Collection, ShowsTheNumberOfHeroesInTheProgressBar)
         int64_t next;
     } cases[] = {{5, 12.5f, 10}, {7, 17.5f, 10}, {10, 25, 15}};
     for (auto& expected : cases) {
-        ASSERT_EQ(owned(expected.heroes), expected.heroes);
+        ASSERT_EQ(addHeroesUpTo(expected.heroes), expected.heroes);
         EXPECT_FLOAT_EQ(book.getPokedxShowPrecent(), expected.percent);
         EXPECT_EQ(book.getPokedxTotalData()->num(), expected.next);
     }

@@ -326,9 +326,9 @@ namespace {
 
 struct FakeChatUi : ChatUI::Api
 {
-    std::string init(const ChatUI::Options&, ChatUI::GameCallbacks asked) override
+    std::string init(const ChatUI::Options&, ChatUI::GameCallbacks callbacks) override
     {
-        game = std::move(asked);
+        game = std::move(callbacks);
         return code;
     }
     void setGpsInfo(const ChatUI::Options&) override { locationUpdates++; }

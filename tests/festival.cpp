@@ -292,20 +292,20 @@ TEST(Festival, MailsUnclaimedRewardsOnce)
 TEST(Festival, CountsDaysWithEnoughPayments)
 {
     Player player({.has = {{451, 0}, {452, 0}}, .level = 20, .prepare = withActivities(JUNE)});
-    auto pays = [&](int64_t hundredths) { countTask(player, TASK_RECHARGE_DAILY, hundredths); };
-    pays(1000);
+    auto pay = [&](int64_t hundredths) { countTask(player, TASK_RECHARGE_DAILY, hundredths); };
+    pay(1000);
     openActivity(player, "存錢筒");
     EXPECT_TRUE(player.sees("今天已儲值 20鑽石")) << player.reads();
     EXPECT_TRUE(player.sees("再儲值 40鑽石")) << player.reads();
-    pays(2000);
-    pays(9000); // on the same day
+    pay(2000);
+    pay(9000); // on the same day
     player.goesBack().waits(1);
     openActivity(player, "存錢筒").taps("領取獎勵").waits(2);
     EXPECT_EQ(player.owns(451), 5);
     player.taps("獲得").waits(1).goesBack().waits(1);
     skipDays(player, 1);
     player.waits(14).taps("確定").waits(1); // closes the dialog about the new day
-    pays(3000);
+    pay(3000);
     openActivity(player, "存錢筒").taps("領取獎勵").waits(2);
     EXPECT_EQ(player.owns(452), 1);
     player.taps("獲得").waits(1).tapsPicture("item_chest_5").waits(3);

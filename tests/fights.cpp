@@ -267,13 +267,13 @@ TEST(Fights, AreReproducibleFromRecordedCommands)
     Player player;
     auto fight = server::fightAgainst(player.role(), FIGHT_TYPE_LEVEL, LINEUP_TYPE_MAIN,
                                       {app.configUtils->getStageInfoByEntry(BRIDGE)->group(0)});
-    server::Results steered;
-    auto& command = *steered.Add()->add_commands();
+    server::Results commands;
+    auto& command = *commands.Add()->add_commands();
     command.set_guid(1);
     command.set_spell(1);
     command.set_flag(logic::OP_FLAG_MODE);
     command.set_mode(logic::MODE_GLOBAL_AUTO);
-    auto fought = server::recomputeFight(fight, steered);
+    auto fought = server::recomputeFight(fight, commands);
     ASSERT_EQ(fought.size(), 1);
     EXPECT_NE(fought[0].tick(), server::computeFight(fight)[0].tick());
     EXPECT_EQ(server::recomputeFight(fight, fought)[0].SerializeAsString(), fought[0].SerializeAsString());
@@ -296,9 +296,9 @@ TEST(Fights, AcceptCommandsOnlyForTheOwnTeam)
             wait.set_flag(logic::OP_FLAG_MODE);
             wait.set_mode(logic::MODE_GLOBAL_MANUAL);
         }
-        auto steered = server::recomputeFight(fight, claimed);
-        EXPECT_EQ(steered[0].commands_size(), 1);
-        EXPECT_EQ(steered[0].tick(), fought[0].tick());
+        auto commands = server::recomputeFight(fight, claimed);
+        EXPECT_EQ(commands[0].commands_size(), 1);
+        EXPECT_EQ(commands[0].tick(), fought[0].tick());
     }
 }
 

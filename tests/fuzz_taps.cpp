@@ -21,7 +21,7 @@
 /// Taps at random on a screen of the tour, as a rich or a poor player. Meanwhile the connection breaks, midnight comes
 /// or the server restarts. Afterwards client and server must agree, and the player must get back to the home screen:
 ///     fuzz_taps SECONDS SEED [stop ...]
-/// TELL=1 in the environment prints every step, PICTURE=FILE saves the screen that he can't leave.
+/// VERBOSE=1 in the environment prints every step, PICTURE=FILE saves a screen that the player can't leave.
 
 namespace {
 
@@ -59,7 +59,7 @@ public:
                 options.has.push_back({money, 0});
         Player player(std::move(options));
         player.onLogLine = [this](auto line) {
-            if (std::getenv("TELL"))
+            if (std::getenv("VERBOSE"))
                 std::cerr << "    " << line << "\n";
         };
         player_ = &player;
@@ -91,7 +91,7 @@ public:
 private:
     void print(const std::string& what)
     {
-        if (std::getenv("TELL"))
+        if (std::getenv("VERBOSE"))
             std::cerr << fmt::format("{} {}: {}\n", name_, seed_, what);
     }
 

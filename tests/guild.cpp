@@ -218,7 +218,7 @@ TEST(Guild, HandlesSeveralRepliesAtOnce)
     }
     for (auto& tech : *guild->mutable_techs())
         tech.set_limit(5);
-    guild->mutable_record()->set_level(2); // from where on it researches
+    guild->mutable_record()->set_level(2); // research is unlocked at this level
     player.changes([](server::Player& role) { role.add(ITEM_GUILD_TOKEN, 1000); });
     player.opens(GUILD_HALL_VIEW).waits(1);
     app.GuildModel->guildApplyListReq();

@@ -89,16 +89,16 @@ TEST(HeroDots, DisappearWhenOneMaterialIsMissing)
          priceOf(*tables.getEquipAwakenConfigByPosition(1, 1))},
     };
     for (auto& step : STEPS) {
-        auto has = [&](int64_t lacking) {
+        auto canUpgradeWithout = [&](int64_t lacking) {
             player.changes([&](server::Player& role) {
                 for (auto [item, amount] : step.price)
                     role.add(item, amount - (item == lacking) - role.amount(item));
             });
             return step.can();
         };
-        EXPECT_TRUE(has(0)) << step.name;
+        EXPECT_TRUE(canUpgradeWithout(0)) << step.name;
         for (auto [item, amount] : step.price)
-            EXPECT_FALSE(amount && has(item)) << step.name << " without item " << item;
+            EXPECT_FALSE(amount && canUpgradeWithout(item)) << step.name << " without item " << item;
     }
     // A material that is already placed isn't needed in the bag.
     player.changes([&](server::Player& role) {
@@ -174,33 +174,34 @@ TEST(HeroDots, ShowTheSlotForAnArtifact)
 {
     constexpr int64_t CRIT = 23000, OTHER_CRIT = 24000, ANGER = 23030, FOOD = 23990;
     Player player({.has = {{ITEM_GOLD_ENTRY, 99999999}}, .level = 40});
-    auto has = [&](std::vector<std::pair<int64_t, int64_t>> artifacts) { // entry, and place from 1; 0: not worn
-        player.changes([&](server::Player& role) {
-            auto& list = *role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts();
-            list.Clear();
-            for (auto [entry, place] : artifacts) {
-                auto& artifact = *list.Add();
-                artifact.set_id(role.server.newId()), artifact.set_entry(entry);
-                artifact.set_hero_entry(place ? HERO : 0), artifact.set_position(place ? place - 1 : 0);
-                artifact.set_level(place ? 3 : 0);
-            }
-        });
-        hero().calRedPot();
-    };
+    auto setArtifacts =
+        [&](std::vector<std::pair<int64_t, int64_t>> artifacts) { // entry, and place from 1; 0: not worn
+            player.changes([&](server::Player& role) {
+                auto& list = *role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts();
+                list.Clear();
+                for (auto [entry, place] : artifacts) {
+                    auto& artifact = *list.Add();
+                    artifact.set_id(role.server.newId()), artifact.set_entry(entry);
+                    artifact.set_hero_entry(place ? HERO : 0), artifact.set_position(place ? place - 1 : 0);
+                    artifact.set_level(place ? 3 : 0);
+                }
+            });
+            hero().calRedPot();
+        };
     auto dots = [](int kind) {
         return std::pair(hero().getHeroEquipRedPot(kind, 1), hero().getHeroEquipRedPot(kind, 2));
     };
     using Both = std::pair<bool, bool>;
-    has({});
+    setArtifacts({});
     EXPECT_EQ(dots(HERO_ARTIFACT_ATTR_RED_POT), Both(false, false));
-    has({{CRIT, 0}});
+    setArtifacts({{CRIT, 0}});
     EXPECT_EQ(dots(HERO_ARTIFACT_ATTR_RED_POT), Both(true, true));
-    has({{CRIT, 1}, {OTHER_CRIT, 0}});
+    setArtifacts({{CRIT, 1}, {OTHER_CRIT, 0}});
     EXPECT_EQ(dots(HERO_ARTIFACT_ATTR_RED_POT), Both(false, false)) << "two of the same kind can't be worn";
-    has({{CRIT, 1}, {ANGER, 0}});
+    setArtifacts({{CRIT, 1}, {ANGER, 0}});
     EXPECT_EQ(dots(HERO_ARTIFACT_ATTR_RED_POT), Both(false, true));
     EXPECT_EQ(hero().getArtifactStrongProgressValue().now, 3);
-    has({{CRIT, 2}, {FOOD, 0}});
+    setArtifacts({{CRIT, 2}, {FOOD, 0}});
     EXPECT_EQ(dots(HERO_ARTIFACT_ATTR_RED_POT), Both(false, false)) << "material can't be worn";
     EXPECT_EQ(dots(HERO_ARTIFACT_STRONG_RED_POT), Both(false, true));
 }
@@ -363,15 +364,15 @@ TEST(Equipment, EmptySlotSaysWhetherAnArtifactFits)
 {
     constexpr int64_t WHETSTONE = 25010, CHOOSE = 990121, NOTHING = 990122;
     Player player({.level = 60});
-    auto opens = [&](int position) {
+    auto saysNothingFits = [&](int position) {
         player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = std::pair(position, 1)});
         return player.sees(text(NOTHING));
     };
-    EXPECT_TRUE(opens(0));
+    EXPECT_TRUE(saysNothingFits(0));
     player.changes([](server::Player& role) { role.give(TYPE_ARTIFACT, WHETSTONE, 2); });
     EXPECT_FALSE(player.sees(text(NOTHING)));
     player.taps(text(CHOOSE)).taps("裝備").waits(3).goesBack().waits(1);
-    EXPECT_TRUE(opens(1)) << "only one of each kind can be worn";
+    EXPECT_TRUE(saysNothingFits(1)) << "only one of each kind can be worn";
 }
 
 /// The list is still filling when the new sign-in at midnight replaces all records.

@@ -671,14 +671,14 @@ TEST(Reconnecting, NoticesAMidnightWithoutConnection)
 TEST(Reconnecting, LeavesNothingBehindAfterARestart)
 {
     Player player;
-    auto counts = [&] {
+    auto countObjects = [&] {
         player.restartsGame().waits(3);
         return std::tuple(vz::Node::alive(), vz::Clock::get().timers(), app.events.count(),
                           app.sockets->events.count());
     };
-    auto first = counts();
+    auto first = countObjects();
     player.signsIn().waits(2);
-    EXPECT_EQ(counts(), first);
+    EXPECT_EQ(countObjects(), first);
 }
 
 // --- small dialogs

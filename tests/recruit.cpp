@@ -81,19 +81,19 @@ TEST(AwakenBox, TakesMatchesBeforeDiamonds)
     constexpr vz::Screen<> BOX{"AwakenBoxView"};
     constexpr int64_t CRYSTAL = 411;
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 800}, {ITEM_TAVERN_AWAKE_PIECE, 10}}, .level = 40});
-    auto opens = [&](const char* words) {
+    auto openBox = [&](const char* words) {
         player.taps(words).waits(3);
         if (player.sees("點一下"))
             player.taps("點一下").waits(1);
     };
     player.opens(BOX);
-    opens("開啟10次");
+    openBox("開啟10次");
     EXPECT_EQ(player.owns(ITEM_TAVERN_AWAKE_PIECE), 0);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 800);
     EXPECT_GT(player.owns(CRYSTAL), 0) << "guaranteed after five";
-    opens("開啟10次");
+    openBox("開啟10次");
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
-    opens("開啟10次");
+    openBox("開啟10次");
     EXPECT_TRUE(player.sees("鑽石不夠")) << player.reads();
 }
 

@@ -63,9 +63,9 @@ struct Player
     /// Changes the server's state and sends the notifications to the client.
     void change(const std::function<void(server::State&)>& work)
     {
-        server::Transaction undo;
+        server::Transaction transaction;
         work(server);
-        for (auto& notification : server::changes(undo, server))
+        for (auto& notification : server::changes(transaction, server))
             receive(*notification);
     }
 };

@@ -1338,7 +1338,7 @@ TEST_F(PlayerRequests, KeepsOtherReportsDespiteManyFriendlyFights)
 {
     msg::FightArg fight;
     fight.add_defenders();
-    auto fights = [&](int64_t type, int times) {
+    auto keepReports = [&](int64_t type, int times) {
         server::Results results;
         results.Add();
         fight.set_fight_type(type);
@@ -1346,7 +1346,8 @@ TEST_F(PlayerRequests, KeepsOtherReportsDespiteManyFriendlyFights)
             server::keepReport(*server, fight, results);
         return results[0].reporter_id();
     };
-    auto attack = fights(FIGHT_TYPE_ARENA, 1), first = fights(FIGHT_TYPE_PK, 1), last = fights(FIGHT_TYPE_PK, 500);
+    auto attack = keepReports(FIGHT_TYPE_ARENA, 1), first = keepReports(FIGHT_TYPE_PK, 1),
+         last = keepReports(FIGHT_TYPE_PK, 500);
     EXPECT_TRUE(server::hasReport(*server, attack));
     EXPECT_TRUE(server::hasReport(*server, last));
     EXPECT_FALSE(server::hasReport(*server, first));

@@ -435,12 +435,12 @@ TEST(Mail, GivesItsRewardsOnce)
     Player player;
     int64_t before = player.owns(ITEM_DIAMOND_ENTRY);
     player.changes([](server::Player& role) {
-        server::Mail letter{.entry = 10, .arguments = {"謝謝|大家"}, .subject = "補償"};
-        auto& prize = *letter.prizes.Add();
+        server::Mail mail{.entry = 10, .arguments = {"謝謝|大家"}, .subject = "補償"};
+        auto& prize = *mail.prizes.Add();
         prize.set_category(TYPE_ITEM);
         prize.set_refer(ITEM_DIAMOND_ENTRY);
         prize.set_amount(50);
-        server::sendMail(role, letter);
+        server::sendMail(role, mail);
     });
     player.opens(MAIL_VIEW).waits(1).taps("補償").waits(.5);
     EXPECT_TRUE(player.sees("謝謝|大家")) << "| must not separate arguments here";
@@ -487,9 +487,9 @@ TEST(Mail, KeepsRewardsForAYear)
     Player player({.level = 30});
     player.changes([](server::Player& role) {
         server::sendMail(role, {.entry = 144, .arguments = {"左|右", "2"}});
-        server::Mail letter{.entry = 20, .arguments = {"7"}};
-        *letter.prizes.Add() = makePrize(ITEM_DIAMOND_ENTRY, 50);
-        server::sendMail(role, letter);
+        server::Mail mail{.entry = 20, .arguments = {"7"}};
+        *mail.prizes.Add() = makePrize(ITEM_DIAMOND_ENTRY, 50);
+        server::sendMail(role, mail);
     });
     player.opens(MAIL_VIEW).waits(1).taps("公會職位").waits(.5);
     EXPECT_TRUE(player.sees("公會「左｜右」請你擔任副會長")) << player.reads();
@@ -508,12 +508,12 @@ TEST(Mail, KeepsRewardsThatExceedALimit)
     auto hasDot = [] { return app.roleModel->getRedPointState(FUNCTION_EMAIL) > 0; };
     player.changes([](server::Player& role) {
         role.state.change<save::Letters>().clear_unread(); // the welcome mail
-        server::Mail letter{.entry = 10, .arguments = {"喝水"}, .subject = "補給"};
-        auto& prize = *letter.prizes.Add();
+        server::Mail mail{.entry = 10, .arguments = {"喝水"}, .subject = "補給"};
+        auto& prize = *mail.prizes.Add();
         prize.set_category(TYPE_ITEM);
         prize.set_refer(ITEM_VITALITY_ENTRY);
         prize.set_amount(60);
-        server::sendMail(role, letter);
+        server::sendMail(role, mail);
     });
     player.opens(MAIL_VIEW).waits(1).taps("補給").waits(.5).tapsPicture("ui/btn_yellow").waits(1);
     EXPECT_TRUE(player.sees("活力已經裝滿了")) << player.reads();
@@ -534,8 +534,8 @@ TEST(Mail, OmitsRewardsThatNoLongerExist)
         for (int64_t kind : {TYPE_ITEM, TYPE_HERO, TYPE_ARTIFACT, TYPE_SPRITE, TYPE_DRAGON_CRYSTAL})
             *prizes.Add() = makePrize(GONE, 1, kind);
         *prizes.Add() = makePrize(ITEM_DIAMOND_ENTRY, 7);
-        auto& letters = *role.state.change<save::Letters>().mutable_unread();
-        letters.Clear();
+        auto& mails = *role.state.change<save::Letters>().mutable_unread();
+        mails.Clear();
         server::sendMail(role, {.entry = 1, .prizes = prizes});
     });
     player.opens(MAIL_VIEW).taps("領取").waits(1);

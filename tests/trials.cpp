@@ -50,9 +50,9 @@ TEST(Trials, CountAFightThatEndsAfterMidnight)
                            role.server.setTime(role.server.now() + vz::DAY);
                    }});
     giveStrongTeam(player);
-    auto wins = [&] { return player.role().state.get<msg::TrialsQueryRes>().trials(3).fight_times(); };
+    auto fightTimes = [&] { return player.role().state.get<msg::TrialsQueryRes>().trials(3).fight_times(); };
     player.opens(TRAIN_VIEW).waits(1).taps("寶物試煉").waits(1).taps("挑戰");
     turnOnAutoFight(player);
     player.server->setTime(player.server->now() + vz::DAY);
-    player.waitsFor([&] { return wins() == 1; }, 600);
+    player.waitsFor([&] { return fightTimes() == 1; }, 600);
 }

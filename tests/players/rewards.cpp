@@ -184,19 +184,19 @@ void checkRewards(const Report& report)
         auto handler = server::handlerOf(*request);
         if (!handler || !handler->reply)
             continue;
-        auto answer = [handle = handler->call, report](server::Player& player, const Message& asked, Message* reply) {
+        auto answer = [handle = handler->call, report](server::Player& player, const Message& request, Message* reply) {
             if (server::isBot(player.info().id()))
-                return handle(player, asked, reply);
+                return handle(player, request, reply);
             auto before = owned(player);
-            int refusal = handle(player, asked, reply);
+            int refusal = handle(player, request, reply);
             if (int64_t gold = player.amount(ITEM_GOLD_ENTRY) - before[ITEM_GOLD_ENTRY]; !refusal && gold)
-                goldByRequest()[asked.GetDescriptor()->name()] += gold;
+                goldByRequest()[request.GetDescriptor()->name()] += gold;
             if (!refusal) {
-                check(player, asked, *reply, before, report);
-                recordFight(player, asked, *reply);
+                check(player, request, *reply, before, report);
+                recordFight(player, request, *reply);
                 if (owned(player) != before)
                     effectiveRequests().insert(effectiveRequests().end(), countIn(*reply),
-                                               asked.GetDescriptor()->name());
+                                               request.GetDescriptor()->name());
             }
             return refusal;
         };

@@ -78,20 +78,21 @@ static const Stop cards{"team_cards", OPTIONS, [](Player& player) {
                                 player.tapsPicture("ui/flip_back").waits(2);
                         }};
 
-static std::shared_ptr<const TeamFieldData> older(Player& player)
+static std::shared_ptr<const TeamFieldData> olderFightData(Player& player)
 {
     auto data = fightStage(player, 212010);
     return std::make_shared<const TeamFieldData>(TeamFieldData{data->stageInfo, toOlderFormat(data->result)});
 }
 static const Stop olderField{"team_older", OPTIONS, [](Player& player) {
-                                 player.opens(OLDER_TEAM_FIELD_VIEW, older(player), false).waits(1.5);
+                                 player.opens(OLDER_TEAM_FIELD_VIEW, olderFightData(player), false).waits(1.5);
                              }};
-static const Stop olderEnd{"team_older_end", OPTIONS,
-                           [](Player& player) { player.opens(OLDER_TEAM_FIELD_VIEW, older(player), false).waits(30); }};
+static const Stop olderEnd{"team_older_end", OPTIONS, [](Player& player) {
+                               player.opens(OLDER_TEAM_FIELD_VIEW, olderFightData(player), false).waits(30);
+                           }};
 static const Stop blows{"team_blows", OPTIONS,
-                        [](Player& player) { player.opens(NEW_PVE_VIEW, older(player)).waits(1.6); }};
+                        [](Player& player) { player.opens(NEW_PVE_VIEW, olderFightData(player)).waits(1.6); }};
 static const Stop olderResult{
     "result_older_team", OPTIONS, [](Player& player) {
         result::useOlderPanelNext();
-        player.opens(OLDER_TEAM_FIELD_VIEW, older(player), false).waits(2).taps("跳過").waits(4);
+        player.opens(OLDER_TEAM_FIELD_VIEW, olderFightData(player), false).waits(2).taps("跳過").waits(4);
     }};

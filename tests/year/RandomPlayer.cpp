@@ -58,7 +58,7 @@ std::optional<int64_t> RandomPlayer::ask(const Message& request)
     constexpr int MAX_STEPS = 2000; // the bots may have to catch up first
     auto handler = server::handlerOf(request);
     auto reply = handler ? handler->reply : replyOf(request);
-    auto& asked = request.GetDescriptor()->name();
+    auto& requestName = request.GetDescriptor()->name();
     hasBegunFight_ = false;
     context_.records.requests++;
     context_.records.last.requests++;
@@ -78,13 +78,14 @@ std::optional<int64_t> RandomPlayer::ask(const Message& request)
             return packet->head.status();
         }
         if (link_->state() == vz::TcpLink::State::Closed) {
-            context_.addFault(fmt::format("{}: disconnected after {}: {}", name, asked, request.ShortDebugString()));
+            context_.addFault(
+                fmt::format("{}: disconnected after {}: {}", name, requestName, request.ShortDebugString()));
             signIn();
             return {};
         }
     }
     if (reply)
-        context_.addFault(fmt::format("{}: no reply to {}", name, asked));
+        context_.addFault(fmt::format("{}: no reply to {}", name, requestName));
     return {};
 }
 
