@@ -157,7 +157,7 @@ private:
         }
     }
 
-    vz::TcpLink link_;
+    vz::TcpConnection link_;
     std::string name_;
     double next_;
     int done_ = 0;
@@ -208,7 +208,7 @@ void createWorld(const std::string& save, int registered)
     int64_t first = 0;
     {
         server::Server server({.save = save, .seed = 7});
-        vz::TcpLink link("127.0.0.1", std::to_string(server.port()));
+        vz::TcpConnection link("127.0.0.1", std::to_string(server.port()));
         auto say = [&](const Message& request) {
             link.send(encode(request, {}));
             for (int i = 0; i < 10; i++)

@@ -10,7 +10,7 @@
 struct Client
 {
     server::Server& server;
-    vz::TcpLink link;
+    vz::TcpConnection link;
     std::vector<Packet> received;
 
     /// A port connects to another server than the game's, such as a fight server.

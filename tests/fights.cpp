@@ -311,7 +311,7 @@ TEST(Fights, AllowTutorialCommandsOnlyInTheFirstChapter)
         server::Results claimed;
         auto& lesson = *claimed.Add()->add_commands();
         lesson.set_flag(3);
-        lesson.set_mode(static_cast<int>(Lesson::HoldStrikes));
+        lesson.set_mode(static_cast<int>(TutorialCommand::HoldStrikes));
         return server::recomputeFight(fight, claimed)[0].tick() != server::computeFight(fight)[0].tick();
     };
     EXPECT_TRUE(acceptsLesson(10030));

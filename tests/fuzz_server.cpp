@@ -12,7 +12,7 @@
 #include "vz/Clock.h"
 #include "vz/Files.h"
 #include "vz/Log.h"
-#include "vz/TcpLink.h"
+#include "vz/TcpConnection.h"
 #include <chrono>
 #include <filesystem>
 #include <fmt/format.h>
@@ -34,7 +34,7 @@ struct Client
 {
     server::Server& server;
     std::string name;
-    std::unique_ptr<vz::TcpLink> link = {};
+    std::unique_ptr<vz::TcpConnection> link = {};
     std::shared_ptr<server::Player> player;
 
     /// Returns the status of the reply; nothing for requests without one.
@@ -60,9 +60,9 @@ struct Client
     /// Also signs in again after the server has closed the connection.
     void signIn()
     {
-        if (link && link->state() != vz::TcpLink::State::Closed)
+        if (link && link->state() != vz::TcpConnection::State::Closed)
             return;
-        link = std::make_unique<vz::TcpLink>("127.0.0.1", std::to_string(server.port()));
+        link = std::make_unique<vz::TcpConnection>("127.0.0.1", std::to_string(server.port()));
         msg::GameplayReq login;
         login.mutable_login_info()->set_username(name);
         login.mutable_login_info()->set_token(name + "'s key");
@@ -246,7 +246,7 @@ int main(int count, char** arguments)
                 accepted[name]++;
             vz::Clock::get().step(.5);
             attacker.signIn();
-            if (attacker.link->state() == vz::TcpLink::State::Closed)
+            if (attacker.link->state() == vz::TcpConnection::State::Closed)
                 problem = "the player can't sign in any more";
             if (!problem.empty()) {
                 std::cerr << fmt::format("request {} of seed {}: {}\n{}: {}\n", requests, seed, problem, name,

@@ -108,7 +108,7 @@ private:
     void tapAtRandom(int times)
     {
         for (; times > 0; times--) {
-            if (auto textField = vz::Stage::get().writer())
+            if (auto textField = vz::Stage::get().textInput())
                 textField->typed("7");
             vz::Stage::get().tap(randomPosition());
             player_->waits(.5);

@@ -83,7 +83,7 @@ public:
 
     void signIn(const ServerProcess& server)
     {
-        link_ = std::make_unique<vz::TcpLink>("127.0.0.1", std::to_string(server.port));
+        link_ = std::make_unique<vz::TcpConnection>("127.0.0.1", std::to_string(server.port));
         msg::GameplayReq login;
         login.mutable_login_info()->set_username(name_);
         login.mutable_login_info()->set_token(name_ + "'s key");
@@ -213,7 +213,7 @@ private:
     }
 
     std::string name_;
-    std::unique_ptr<vz::TcpLink> link_;
+    std::unique_ptr<vz::TcpConnection> link_;
     Stock before_;
     int64_t sales_ = 0;
     std::vector<std::string> messages_;

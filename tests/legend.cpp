@@ -133,7 +133,7 @@ TEST(Battlefield, RequiresItsKey)
     other.askField<msg::BattlefieldPingRes>(msg::BattlefieldPingReq());
     other.connection->send(move);
     other.letPass(1);
-    EXPECT_EQ(other.connection->link.state(), vz::TcpLink::State::Closed);
+    EXPECT_EQ(other.connection->link.state(), vz::TcpConnection::State::Closed);
 
     // The key can be used again until the battlefield ends; a new connection replaces the old one.
     EXPECT_EQ(other.enter(place), 0);
@@ -141,8 +141,8 @@ TEST(Battlefield, RequiresItsKey)
     EXPECT_EQ(other.enter(place), 0);
     other.letPass(1);
     first->step(5);
-    EXPECT_EQ(first->link.state(), vz::TcpLink::State::Closed);
-    EXPECT_EQ(other.connection->link.state(), vz::TcpLink::State::Open);
+    EXPECT_EQ(first->link.state(), vz::TcpConnection::State::Closed);
+    EXPECT_EQ(other.connection->link.state(), vz::TcpConnection::State::Open);
     EXPECT_EQ(other.ask<msg::BattleEnterRes>(msg::BattleEnterReq()).battle_field().key(), place.key());
 }
 

@@ -152,7 +152,7 @@ static void testTwoPlayers(Leaving leaving)
     auto ticket = fights.open({{1, 1, first, keep(1)}, {2, 1, second, keep(2)}});
     ASSERT_TRUE(ticket);
     std::string address = fights.address();
-    std::vector<std::unique_ptr<vz::TcpLink>> clients;
+    std::vector<std::unique_ptr<vz::TcpConnection>> clients;
     int operations = 0;
     auto step = [&](double seconds) {
         for (double passed = 0; passed < seconds; passed += .05) {
@@ -168,7 +168,7 @@ static void testTwoPlayers(Leaving leaving)
         }
     };
     auto enter = [&](uint32_t id, const std::string& password) {
-        clients.push_back(std::make_unique<vz::TcpLink>("127.0.0.1", address.substr(address.find(':') + 1)));
+        clients.push_back(std::make_unique<vz::TcpConnection>("127.0.0.1", address.substr(address.find(':') + 1)));
         step(.2);
         clients.back()->send(vz::ByteWriter()
                                  .write<uint8_t>(live::LOGIN)
@@ -279,7 +279,7 @@ struct ScriptedFight
 
     Player player{playerOptions()};
     vz::TcpServer server{0};
-    std::unique_ptr<vz::TcpLink> link;
+    std::unique_ptr<vz::TcpConnection> link;
 };
 
 }

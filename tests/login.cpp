@@ -734,7 +734,7 @@ TEST(Notices, AreLoadedWhenOpenedAndCached)
     std::filesystem::create_directories(home);
     std::vector<std::string> requests;
     vz::Json first = {{{"section_title", "歡迎"}, {"section_content", "第一則"}}};
-    vz::HttpServer service(0, [&](const vz::HttpServer::Request& request) -> vz::HttpServer::Answer {
+    vz::HttpServer service(0, [&](const vz::HttpServer::Request& request) -> vz::HttpServer::Response {
         requests.push_back(request.path + request.value("id"));
         if (request.path == "/banner.png")
             return {200, *vz::readFile(PICTURE)};
@@ -766,7 +766,7 @@ TEST(Notices, AreLoadedWhenOpenedAndCached)
 
 TEST(Notices, CanBeClosedWhileLoading)
 {
-    vz::HttpServer silent(0, [](auto&) { return vz::HttpServer::Answer{200}; });
+    vz::HttpServer silent(0, [](auto&) { return vz::HttpServer::Response{200}; });
     Player player({.level = 20});
     setService(silent.address());
     app.scene->openPanel(NOTICE_DIALOG);

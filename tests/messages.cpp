@@ -34,7 +34,7 @@ namespace {
 struct Connection : testing::Test
 {
     vz::TcpServer server{0};
-    std::unique_ptr<vz::TcpLink> link;
+    std::unique_ptr<vz::TcpConnection> link;
     std::vector<std::string> requests;
     std::vector<std::string> events; // events of the socket
     vz::Owner listener;
@@ -338,7 +338,7 @@ TEST_F(Connection, TreatsAReturnedRequestAsRefused)
     EXPECT_THAT(calls, ElementsAre("shop unlocks: " + std::to_string(server::SERVER_TOO_OLD)));
 }
 
-TEST(TcpLink, ClosesOnInvalidLengths)
+TEST(TcpConnection, ClosesOnInvalidLengths)
 {
     std::vector<std::string> errors;
     vz::onLog([&](std::string_view, std::string_view line) { errors.emplace_back(line); });
@@ -366,7 +366,7 @@ TEST(TcpLink, ClosesOnInvalidLengths)
         }
         ASSERT_EQ(errors.size(), 1u);
         EXPECT_THAT(errors[0], HasSubstr(error));
-        EXPECT_EQ(link->state(), vz::TcpLink::State::Closed);
+        EXPECT_EQ(link->state(), vz::TcpConnection::State::Closed);
         EXPECT_FALSE(link->receive());
     }
     vz::onLog({});

@@ -266,7 +266,7 @@ Player& Player::goesBack()
 
 Player& Player::types(std::string_view text)
 {
-    auto writer = vz::Stage::get().writer();
+    auto writer = vz::Stage::get().textInput();
     if (!writer)
         throw std::runtime_error("no text field has the focus");
     writer->typed(text);

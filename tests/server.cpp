@@ -223,11 +223,11 @@ struct LocalServer : testing::Test
             vz::Clock::get().step(1), server->step();
     }
     /// Sends a web request: GET, or POST if it has a body.
-    vz::HttpAnswer fetch(const std::string& path, const std::string& body = "")
+    vz::HttpResponse fetch(const std::string& path, const std::string& body = "")
     {
         vz::Http http;
         vz::Owner screen;
-        vz::HttpAnswer answer;
+        vz::HttpResponse answer;
         http.send({server->httpAddress() + path, "POST", {}, body}, screen.ownerRef(),
                   [&](auto& received) { answer = received; });
         for (int i = 0; i < 2000 && http.pending(); i++)
@@ -297,7 +297,7 @@ TEST_F(LocalServer, RefusesAWrongToken)
     EXPECT_FALSE(stranger.take<msg::QueryMyselfRes>());
     stranger.send(msg::QueryMyselfReq());
     stranger.step(20);
-    EXPECT_EQ(stranger.link.state(), vz::TcpLink::State::Closed)
+    EXPECT_EQ(stranger.link.state(), vz::TcpConnection::State::Closed)
         << "only sign-in requests are allowed before the sign-in";
 
     // A second sign-in closes the first connection and sends it the reason.
@@ -305,7 +305,7 @@ TEST_F(LocalServer, RefusesAWrongToken)
     EXPECT_EQ(again.signIn("小明", "secret-ticket"), 0);
     EXPECT_EQ(client.take<msg::DisconnectNotify>()->reason(), 1);
     client.step(20);
-    EXPECT_EQ(client.link.state(), vz::TcpLink::State::Closed);
+    EXPECT_EQ(client.link.state(), vz::TcpConnection::State::Closed);
     EXPECT_EQ(again.role().player().id(), role.player().id());
 
     vz::onLog({});
@@ -889,7 +889,7 @@ TEST_F(LocalServer, RefusesConnectionsWhenFull)
     for (int i = 0; i < 3; i++)
         vz::Clock::get().step(30), player.step(2);
     silent.step(5);
-    EXPECT_EQ(silent.link.state(), vz::TcpLink::State::Closed);
+    EXPECT_EQ(silent.link.state(), vz::TcpConnection::State::Closed);
 }
 
 /// A client with a small receive buffer, and the server's end of its connection.
@@ -1013,9 +1013,9 @@ TEST_F(LocalServer, AnswersWebRequestsDespiteIdleConnections)
 {
     std::string port = vz::split(server->httpAddress(), ":")[2];
     port.pop_back();
-    std::vector<std::unique_ptr<vz::TcpLink>> idle;
+    std::vector<std::unique_ptr<vz::TcpConnection>> idle;
     auto connect = [&] {
-        idle.push_back(std::make_unique<vz::TcpLink>("127.0.0.1", port));
+        idle.push_back(std::make_unique<vz::TcpConnection>("127.0.0.1", port));
         idle.back()->step();
     };
     server->step(); // sanitizers open a file when they first see a type
@@ -1120,11 +1120,11 @@ TEST_F(LocalServer, SimulatesFaults)
 
     server->cut();
     client.step(10);
-    EXPECT_EQ(client.link.state(), vz::TcpLink::State::Closed);
+    EXPECT_EQ(client.link.state(), vz::TcpConnection::State::Closed);
     server->refuseConnections(true);
     Client refused(*server);
     refused.step(20);
-    EXPECT_EQ(refused.link.state(), vz::TcpLink::State::Closed);
+    EXPECT_EQ(refused.link.state(), vz::TcpConnection::State::Closed);
 }
 
 TEST_F(LocalServer, RepeatsNotificationsLostWithTheConnection)

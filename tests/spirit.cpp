@@ -148,7 +148,7 @@ TEST(Spirit, ReadsTheTables)
     auto talents = talentsOf(*app.configUtils->getSpiritInfoById(LITTLE_LIGHT));
     ASSERT_EQ(talents.size(), 4u);
     EXPECT_EQ(talents[3].needJewelGrade, 40);
-    EXPECT_EQ(SpiritModel::shown(20003, .05), "5.0%");
-    EXPECT_EQ(SpiritModel::shown(2001, 40.2), "41");
-    EXPECT_EQ(SpiritModel::shown(1002, 200), "2.0%");
+    EXPECT_EQ(SpiritModel::valueText(20003, .05), "5.0%");
+    EXPECT_EQ(SpiritModel::valueText(2001, 40.2), "41");
+    EXPECT_EQ(SpiritModel::valueText(1002, 200), "2.0%");
 }

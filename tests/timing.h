@@ -29,7 +29,7 @@ inline PaintResult paint()
     double milliseconds = timeOf([&] {
         vz::Painter painter(renderer, 1, static_cast<int>(screen.h));
         vz::Stage::get().root->paint(painter);
-        isComplete = vz::Textures::get().nextFrame() != vz::FrameState::InPart;
+        isComplete = vz::Textures::get().nextFrame() != vz::FrameState::Incomplete;
     });
     SDL_RenderFlush(renderer);
     return {milliseconds, isComplete};

@@ -312,19 +312,19 @@ namespace {
 struct HttpTest : testing::Test
 {
     HttpServer::Request last;
-    HttpServer::Answer reply;
+    HttpServer::Response reply;
     HttpServer server{0, [this](const HttpServer::Request& request) {
                           last = request;
                           return reply;
                       }};
     Http http;
     Owner screen;
-    std::optional<HttpAnswer> answer;
+    std::optional<HttpResponse> answer;
 
     void ask(Http::Request request)
     {
         answer.reset();
-        http.send(request, screen.ownerRef(), [this](const HttpAnswer& received) { answer = received; });
+        http.send(request, screen.ownerRef(), [this](const HttpResponse& received) { answer = received; });
         EXPECT_FALSE(answer) << "must not answer within the call";
     }
     void run(int count = 2000)
@@ -388,7 +388,7 @@ TEST_F(HttpTest, CallsNoHandlersOfDeletedOwners)
 
     // A handler may send another request.
     int answers = 0;
-    std::function<void(const HttpAnswer&)> again = [&](auto&) {
+    std::function<void(const HttpResponse&)> again = [&](auto&) {
         if (++answers < 3)
             http.send({server.address()}, screen.ownerRef(), again);
     };

@@ -230,17 +230,17 @@ TEST_F(Widgets, LimitTheTextOfFields)
 {
     auto field = root.add<TextField>({.at = {300, 300}}, TextField::Options{.size = {200, 30}, .maxLength = 4});
     stage.tap({300, 300});
-    ASSERT_TRUE(stage.writer());
-    stage.writer()->typed("晴洲");
-    stage.writer()->composing("ㄉㄥ");
-    stage.writer()->typed("燈火夜");
+    ASSERT_TRUE(stage.textInput());
+    stage.textInput()->typed("晴洲");
+    stage.textInput()->composing("ㄉㄥ");
+    stage.textInput()->typed("燈火夜");
     EXPECT_EQ(field->text(), "晴洲燈火");
-    stage.writer()->erased();
+    stage.textInput()->erased();
     EXPECT_EQ(field->text(), "晴洲燈");
-    stage.writer()->typed("\n");
+    stage.textInput()->typed("\n");
     EXPECT_EQ(field->text(), "晴洲燈 ") << "line breaks become blanks";
     field->remove();
-    EXPECT_FALSE(stage.writer());
+    EXPECT_FALSE(stage.textInput());
 }
 
 TEST_F(Widgets, WrapRichTextAndIgnoreInvalidParts)

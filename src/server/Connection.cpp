@@ -12,7 +12,7 @@ constexpr double CLOSE_TIMEOUT = 30;             // seconds to read what was sen
 constexpr size_t MAX_UNSENT_REPLIES = 100 << 10; // bytes of replies; with more no requests are read
 constexpr size_t MAX_UNSENT_BYTES = 2 << 20;     // bytes of everything; with more the connection ends
 
-Connection::Connection(std::unique_ptr<vz::TcpLink> socket, std::shared_ptr<Address> address)
+Connection::Connection(std::unique_ptr<vz::TcpConnection> socket, std::shared_ptr<Address> address)
     : address(std::move(address)), socket_(std::move(socket)), deadline_(vz::Clock::get().now() + SIGN_IN_TIMEOUT)
 {
     socket_->setMaxPacketSize(MAX_PACKET_BEFORE_SIGN_IN);

@@ -1,7 +1,7 @@
 #pragma once
 #include "app/rules/Codec.h"
 #include "server/AddressLimiter.h"
-#include "vz/TcpLink.h"
+#include "vz/TcpConnection.h"
 #include <list>
 
 namespace server {
@@ -13,7 +13,7 @@ using Message = google::protobuf::Message;
 class Connection : public std::enable_shared_from_this<Connection>
 {
 public:
-    Connection(std::unique_ptr<vz::TcpLink> socket, std::shared_ptr<Address> address);
+    Connection(std::unique_ptr<vz::TcpConnection> socket, std::shared_ptr<Address> address);
 
     std::shared_ptr<Player> player; // once somebody has signed in to the game
     int refusals = 0;               // of attempts to sign in
@@ -41,8 +41,8 @@ public:
     void close();
     /// Ends it at once, like a connection that breaks.
     void cut() { socket_.reset(); }
-    bool isOpen() const { return socket_ && !closing_ && socket_->state() != vz::TcpLink::State::Closed; }
-    bool isOver() const { return !socket_ || socket_->state() == vz::TcpLink::State::Closed; }
+    bool isOpen() const { return socket_ && !closing_ && socket_->state() != vz::TcpConnection::State::Closed; }
+    bool isOver() const { return !socket_ || socket_->state() == vz::TcpConnection::State::Closed; }
 
 private:
     struct DelayedPacket
@@ -51,7 +51,7 @@ private:
         std::string packet;
     };
 
-    std::unique_ptr<vz::TcpLink> socket_;
+    std::unique_ptr<vz::TcpConnection> socket_;
     std::list<DelayedPacket> outgoing_;
     double delay_ = 0;
     bool isAnonymous_ = true;

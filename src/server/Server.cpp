@@ -45,10 +45,10 @@ Server::Server(Options options)
       http_(
           options_.httpPort,
           [this](const vz::HttpServer::Request& request) {
-              vz::HttpServer::Answer answer{500};
+              vz::HttpServer::Response answer{500};
               attempt(request.path.substr(0, request.path.find('/', 1)), 0, [&] { answer = portal(request); });
               save();
-              return hasSaveFailed_ && request.path.starts_with("/issue") ? vz::HttpServer::Answer{503} : answer;
+              return hasSaveFailed_ && request.path.starts_with("/issue") ? vz::HttpServer::Response{503} : answer;
           },
           options_.host)
 {

@@ -124,7 +124,7 @@ private:
     /// Writes all changes to the disk. As long as that fails, the server sends nothing.
     void save();
     void saveMeasures(int64_t player);
-    vz::HttpServer::Answer portal(const vz::HttpServer::Request& request);
+    vz::HttpServer::Response portal(const vz::HttpServer::Request& request);
 
     Options options_;
     int64_t clockAhead_ = 0;  // seconds by which the server's clock has been set forward

@@ -3,9 +3,9 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/luckywish.h"
+#include "app/rules/missedrewards.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
-#include "app/rules/regaining.h"
 #include "message/activity.pb.h"
 #include "message/player.pb.h"
 #include "save/save.pb.h"
@@ -281,7 +281,7 @@ int recover(Player& player, const msg::ResourceRecoveryReq& request, msg::Resour
     for (auto& row : rows) {
         if (!isMeant(row))
             continue;
-        cost += recoveryPrice(row, request.is_diamond());
+        cost += missedRewardsPrice(row, request.is_diamond());
         for (auto& prize : row.items())
             if (int64_t amount = prize.amount() / (request.is_diamond() ? 1 : 2); amount > 0) {
                 auto& kept = *prizes.Add();

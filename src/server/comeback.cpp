@@ -129,7 +129,7 @@ vz::Json closedServers(const Server& server)
     return list;
 }
 
-vz::HttpServer::Answer oldRoles(Server& server, const vz::HttpServer::Request& request)
+vz::HttpServer::Response oldRoles(Server& server, const vz::HttpServer::Request& request)
 {
     auto question = vz::readJson(request.body);
     auto account = vz::textIn(question, "username");

@@ -9,6 +9,6 @@ class Server;
 /// Servers that have closed, as they stand in the list of all servers.
 nlohmann::json closedServers(const Server& server);
 /// The characters that an account has on other servers.
-vz::HttpServer::Answer oldRoles(Server& server, const vz::HttpServer::Request& request);
+vz::HttpServer::Response oldRoles(Server& server, const vz::HttpServer::Request& request);
 
 }

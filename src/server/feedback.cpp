@@ -11,7 +11,7 @@ namespace server {
 
 namespace {
 
-using Answer = vz::HttpServer::Answer;
+using Answer = vz::HttpServer::Response;
 using Request = vz::HttpServer::Request;
 using Post = save::Feedback::Post;
 using vz::Json;

@@ -11,6 +11,6 @@ std::string unreadFeedback(Server& server);
 bool judgeFeedback(Server& server, int64_t id, std::string_view verdict);
 
 /// The feedback board: what players write, what others think of it, and the pictures that belong to it.
-vz::HttpServer::Answer feedback(Server& server, const vz::HttpServer::Request& request);
+vz::HttpServer::Response feedback(Server& server, const vz::HttpServer::Request& request);
 
 }

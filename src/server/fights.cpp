@@ -2,9 +2,9 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
-#include "app/rules/lessons.h"
 #include "app/rules/protocol.h"
 #include "app/rules/stars.h"
+#include "app/rules/tutorialcommands.h"
 #include "message/battle.pb.h"
 #include "save/dice.pb.h"
 #include "save/duels.pb.h"
@@ -255,7 +255,8 @@ namespace {
 /// Commands name the team in different fields.
 bool isForTeam(int team, const msg::Op& command)
 {
-    return isLesson(command) || (command.flag() == logic::OP_FLAG_SPELL ? command.mode() : command.guid()) == team;
+    return isTutorialCommand(command) ||
+           (command.flag() == logic::OP_FLAG_SPELL ? command.mode() : command.guid()) == team;
 }
 
 /// Only uses the commands for the attacker's team, whatever else the client has recorded.
@@ -278,11 +279,11 @@ std::optional<msg::FightResult> fightWave(const msg::FightTeamArg& attacker, con
         commands.erase(own, commands.end());
         return fightWave(attacker, defender, std::move(option));
     }
-    if (std::ranges::none_of(option.commands(), isLesson))
+    if (std::ranges::none_of(option.commands(), isTutorialCommand))
         engine.run(*battle);
     else
         do
-            replayLessons(*battle, option.commands());
+            replayTutorialCommands(*battle, option.commands());
         while (!engine.tick(*battle));
     auto result = resultOf(*battle);
     *result.mutable_commands() = option.commands(); // they are needed to watch the fight again
@@ -313,7 +314,7 @@ Results recomputeFight(const msg::FightArg& fight, const Results& claimed)
         option.set_round(wave + 1);
         option.clear_commands();
         for (auto& command : claimed[wave].commands())
-            if (!isLesson(command) || isTutorialFight(fight))
+            if (!isTutorialCommand(command) || isTutorialFight(fight))
                 *option.add_commands() = command;
         if (wave > 0) {
             auto& before = results[wave - 1];

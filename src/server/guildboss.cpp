@@ -31,8 +31,8 @@ namespace server {
 
 namespace {
 
-// The lion on which a guild trains. There is one lesson a day at most: when the lion is beaten, members can still use
-// up their fights, but the next lesson begins tomorrow. A lesson that is too long for one day goes on where it stopped.
+// The lion on which a guild trains. There is one stage a day at most: when the lion is beaten, members can still use
+// up their fights, but the next stage begins tomorrow. A stage that is too long for one day goes on where it stopped.
 
 using Boss = save::GuildBoss;
 
@@ -43,9 +43,9 @@ bool isBeaten(const Boss& boss)
 
 // --- boxes
 
-bool isReached(const Boss& boss, const table::GveInfo& lesson, int box)
+bool isReached(const Boss& boss, const table::GveInfo& stage, int box)
 {
-    return progressOf(boss) >= guildboss::boxOpensAtPercent(lesson, box);
+    return progressOf(boss) >= guildboss::boxOpensAtPercent(stage, box);
 }
 
 const save::GuildBossPick* pickOf(const Boss& boss, int box, int64_t member)
@@ -56,10 +56,10 @@ const save::GuildBossPick* pickOf(const Boss& boss, int box, int64_t member)
 }
 
 /// A random prize of a box that nobody has found yet.
-const table::GvePoolInfo* drawPrize(Server& server, const Boss& boss, const table::GveInfo& lesson, int box)
+const table::GvePoolInfo* drawPrize(Server& server, const Boss& boss, const table::GveInfo& stage, int box)
 {
     std::vector<const table::GvePoolInfo*> left;
-    for (auto& row : tables().getGvePoolInfo(guildboss::boxRewardPool(lesson, box)))
+    for (auto& row : tables().getGvePoolInfo(guildboss::boxRewardPool(stage, box)))
         if (std::ranges::none_of(boss.picks(),
                                  [&](auto& pick) { return pick.box() == box && pick.slot() == row.idx(); }))
             left.push_back(&row);
@@ -69,10 +69,10 @@ const table::GvePoolInfo* drawPrize(Server& server, const Boss& boss, const tabl
 /// Each member opens one of many lids, with a different prize under each. Place 0 stands for any that is still closed.
 int openLid(Player& player, Boss& boss, int box, int64_t place)
 {
-    auto lesson = tables().getGveInfo(boss.stage());
-    if (!lesson || box < 1 || box > guildboss::LAST_HIT_BOX)
+    auto stage = tables().getGveInfo(boss.stage());
+    if (!stage || box < 1 || box > guildboss::LAST_HIT_BOX)
         return proto::NOT_FOUND;
-    if (!isReached(boss, *lesson, box))
+    if (!isReached(boss, *stage, box))
         return proto::NOT_YET;
     if (pickOf(boss, box, player.info().id()))
         return proto::ALREADY_DONE;
@@ -80,7 +80,7 @@ int openLid(Player& player, Boss& boss, int box, int64_t place)
         return std::ranges::any_of(boss.picks(),
                                    [&](auto& pick) { return pick.box() == box && pick.found().index() == at; });
     };
-    auto lids = std::ssize(tables().getGvePoolInfo(guildboss::boxRewardPool(*lesson, box)));
+    auto lids = std::ssize(tables().getGvePoolInfo(guildboss::boxRewardPool(*stage, box)));
     std::vector<int64_t> shut;
     for (int64_t at = 1; at <= lids; at++)
         if (!isOpen(at))
@@ -89,7 +89,7 @@ int openLid(Player& player, Boss& boss, int box, int64_t place)
         place = player.server.random.oneOf(shut);
     if (!vz::contains(shut, place))
         return proto::ALREADY_DONE;
-    auto prize = drawPrize(player.server, boss, *lesson, box);
+    auto prize = drawPrize(player.server, boss, *stage, box);
     if (!prize)
         return proto::NOT_FOUND;
     auto& pick = *boss.add_picks();
@@ -106,7 +106,7 @@ int openLid(Player& player, Boss& boss, int box, int64_t place)
 
 // --- days
 
-void beginLesson(Boss& boss, int64_t stage)
+void beginStage(Boss& boss, int64_t stage)
 {
     boss.set_stage(stage);
     boss.set_health(guildboss::healthOf(stage));
@@ -119,10 +119,10 @@ void beginLesson(Boss& boss, int64_t stage)
 std::map<int64_t, Prizes> unclaimedPrizes(Server& server, Boss& boss)
 {
     std::map<int64_t, Prizes> rest;
-    auto lesson = tables().getGveInfo(boss.stage());
+    auto stage = tables().getGveInfo(boss.stage());
     for (auto [id, taken] : sortedByKey(boss.taken())) {
         auto member = isBot(id) ? nullptr : server.player(id);
-        if (!member || !lesson)
+        if (!member || !stage)
             continue;
         for (int box = 1; box <= guildboss::LAST_HIT_BOX; box++) {
             if (openLid(*member, boss, box, 0))
@@ -131,7 +131,7 @@ std::map<int64_t, Prizes> unclaimedPrizes(Server& server, Boss& boss)
             *rest[id].Add() = makePrize(found.item(), found.amount());
         }
         if (isBeaten(boss) && !vz::contains(boss.cleared(), id))
-            rest[id].MergeFrom(roll(server, lesson->clear_award(), member->level()));
+            rest[id].MergeFrom(roll(server, stage->clear_award(), member->level()));
     }
     return rest;
 }
@@ -146,23 +146,23 @@ void beginDay(Server& server, Boss& boss)
     if (!isBeaten(boss) && next == boss.stage())
         return;
     auto rest = unclaimedPrizes(server, boss);
-    beginLesson(boss, next);
+    beginStage(boss, next);
     for (auto& [id, prizes] : rest) {
         auto member = server.player(id);
         server.change(*member, [&] { return sendMail(*member, {.entry = FROM_THE_LION, .prizes = prizes}), 0; });
     }
 }
 
-/// Stronger guilds begin with a later lesson.
-int64_t firstLesson(Server& server, const save::Guild& guild)
+/// Stronger guilds begin with a later stage.
+int64_t firstStage(Server& server, const save::Guild& guild)
 {
-    constexpr int64_t BEGINNER = 15, LEVELS_A_LESSON = 3;
+    constexpr int64_t BEGINNER = 15, LEVELS_PER_STAGE = 3;
     int64_t levels = 0;
     for (auto& [id, job] : guild.jobs())
         if (auto member = server.player(id))
             levels += member->level();
     int64_t average = levels / std::max<int64_t>(1, std::ssize(guild.jobs()));
-    return std::clamp<int64_t>(1 + (average - BEGINNER) / LEVELS_A_LESSON, 1, guildboss::stageCount());
+    return std::clamp<int64_t>(1 + (average - BEGINNER) / LEVELS_PER_STAGE, 1, guildboss::stageCount());
 }
 
 // --- notifications
@@ -208,11 +208,11 @@ void setFighter(Player& player, const save::Guild& guild, Boss& boss, int64_t se
 // --- fights
 
 /// Counts a fight. Returns the health that the lion has lost: no more than it had, and no more than the limit for one
-/// fight, so that every member has a share in a lesson. With the last blow the guild gets its reward.
+/// fight, so that every member has a share in a stage. With the last blow the guild gets its reward.
 int64_t countFight(Player& player, save::Guild& guild, Boss& boss, int64_t damage)
 {
-    auto lesson = tables().getGveInfo(boss.stage());
-    int64_t counted = std::clamp<int64_t>(damage, 0, lesson ? lesson->fight_damage_limit() : 0);
+    auto stage = tables().getGveInfo(boss.stage());
+    int64_t counted = std::clamp<int64_t>(damage, 0, stage ? stage->fight_damage_limit() : 0);
     counted += counted * boss.buff() / 100;
     auto& training = trainingOf(player);
     training.set_rest(training.rest() - 1);
@@ -225,8 +225,8 @@ int64_t countFight(Player& player, save::Guild& guild, Boss& boss, int64_t damag
     if (isBeaten(boss) && !wasBeaten) {
         boss.set_reached(std::max(boss.reached(), std::min(boss.stage() + 1, guildboss::stageCount())));
         auto& money = guildMoneyOf(guild);
-        money.set_amount(money.amount() + lesson->guild_money());
-        addExperience(player.server, guild, lesson->guild_exp());
+        money.set_amount(money.amount() + stage->guild_money());
+        addExperience(player.server, guild, stage->guild_exp());
     }
     notifyWatchers(player, guild);
     notifyOlderScreens(player, guild, boss);
@@ -234,10 +234,10 @@ int64_t countFight(Player& player, save::Guild& guild, Boss& boss, int64_t damag
 }
 
 /// The lion begins with the health that others have left it. Once it is beaten, it has rested.
-msg::FightArg createFight(Player& player, const Boss& boss, const table::GveInfo& lesson)
+msg::FightArg createFight(Player& player, const Boss& boss, const table::GveInfo& stage)
 {
-    auto fight = fightAgainst(player, FIGHT_TYPE_GVE, LINEUP_TYPE_MAIN, {lesson.npc_group()});
-    auto group = tables().getNpcGroupInfo(lesson.npc_group());
+    auto fight = fightAgainst(player, FIGHT_TYPE_GVE, LINEUP_TYPE_MAIN, {stage.npc_group()});
+    auto group = tables().getNpcGroupInfo(stage.npc_group());
     for (int place = 0; group && !isBeaten(boss) && place < group->npc_size(); place++) {
         if (!group->npc(place))
             continue;
@@ -323,7 +323,7 @@ int64_t mostFights(const save::Guild& guild, const Boss& boss)
     return std::max<int64_t>(boss.fights(), FIGHTS_A_DAY * std::ssize(guild.jobs()) + boss.bought());
 }
 
-/// What was left of earlier lessons has come by mail, so their boxes are empty.
+/// What was left of earlier stages has come by mail, so their boxes are empty.
 int enter(Player& player, const msg::GveEnterReq&, msg::GveEnterRes& reply)
 {
     auto guild = guildOf(player);
@@ -371,8 +371,8 @@ int setRule(Player& player, const msg::GveSetResetRuleReq& request, msg::GveSetR
 
 // --- prizes
 
-/// Null unless that is today's lesson, the only one with boxes.
-Boss* lessonOf(Player& player, int64_t stage)
+/// Null unless that is today's stage, the only one with boxes.
+Boss* bossOfStage(Player& player, int64_t stage)
 {
     auto guild = guildOf(player);
     auto boss = guild ? &bossOf(player.server, *guild) : nullptr;
@@ -385,13 +385,13 @@ bool fillPicks(Player& player, const Boss& boss, int box, Records& records)
     for (auto& pick : boss.picks())
         if (pick.box() == box)
             *records.Add() = pick.found();
-    auto lesson = tables().getGveInfo(boss.stage());
-    return lesson && isReached(boss, *lesson, box) && !pickOf(boss, box, player.info().id());
+    auto stage = tables().getGveInfo(boss.stage());
+    return stage && isReached(boss, *stage, box) && !pickOf(boss, box, player.info().id());
 }
 
 int queryProgressBox(Player& player, const msg::GveQueryProgressBoxReq& request, msg::GveQueryProgressBoxRes& reply)
 {
-    auto boss = lessonOf(player, request.stage());
+    auto boss = bossOfStage(player, request.stage());
     if (!boss || request.progress() < 0 || request.progress() >= guildboss::QUARTERS)
         return proto::NOT_FOUND;
     reply.set_can_get(fillPicks(player, *boss, static_cast<int>(request.progress()) + 1, *reply.mutable_records()));
@@ -400,7 +400,7 @@ int queryProgressBox(Player& player, const msg::GveQueryProgressBoxReq& request,
 
 int queryLastHitBox(Player& player, const msg::GveQueryKillBoxReq& request, msg::GveQueryKillBoxRes& reply)
 {
-    auto boss = lessonOf(player, request.stage());
+    auto boss = bossOfStage(player, request.stage());
     if (!boss)
         return proto::NOT_FOUND;
     reply.mutable_records()->set_stage(boss->stage());
@@ -419,7 +419,7 @@ int openLidAndGive(Player& player, Boss& boss, int box, int64_t place)
 
 int openProgressBox(Player& player, const msg::GveGetProgressBoxReq& request, msg::GveGetProgressBoxRes& reply)
 {
-    auto boss = lessonOf(player, request.stage());
+    auto boss = bossOfStage(player, request.stage());
     if (!boss || request.progress() < 0 || request.progress() >= guildboss::QUARTERS || request.pos() < 0)
         return proto::NOT_FOUND;
     if (int no = openLidAndGive(player, *boss, static_cast<int>(request.progress()) + 1,
@@ -434,17 +434,17 @@ int openProgressBox(Player& player, const msg::GveGetProgressBoxReq& request, ms
 
 int openLastHitBox(Player& player, const msg::GveGetKillBoxReq& request, msg::GveGetKillBoxRes&)
 {
-    auto boss = lessonOf(player, request.stage());
+    auto boss = bossOfStage(player, request.stage());
     return boss && request.index() > 0 ? openLidAndGive(player, *boss, guildboss::LAST_HIT_BOX, request.index())
                                        : static_cast<int>(proto::NOT_FOUND);
 }
 
-/// The prize for a lesson that the guild has passed, the same for all members.
+/// The prize for a stage that the guild has passed, the same for all members.
 int takeClearBox(Player& player, const msg::GveGetStageBoxReq& request, msg::GveGetStageBoxRes& reply)
 {
-    auto boss = lessonOf(player, request.stage());
-    auto lesson = tables().getGveInfo(request.stage());
-    if (!boss || !lesson)
+    auto boss = bossOfStage(player, request.stage());
+    auto stage = tables().getGveInfo(request.stage());
+    if (!boss || !stage)
         return proto::NOT_FOUND;
     if (!isBeaten(*boss))
         return proto::NOT_YET;
@@ -452,7 +452,7 @@ int takeClearBox(Player& player, const msg::GveGetStageBoxReq& request, msg::Gve
     if (vz::contains(boss->cleared(), id))
         return proto::ALREADY_DONE;
     boss->add_cleared(id);
-    *reply.mutable_prizes() = roll(player.server, lesson->clear_award(), player.level());
+    *reply.mutable_prizes() = roll(player.server, stage->clear_award(), player.level());
     player.give(reply.prizes());
     return 0;
 }
@@ -470,7 +470,7 @@ int queryRanking(Player& player, const msg::GveLadderReq& request, msg::GveLadde
         fill(*reply.mutable_ladder(), player, damage, more, own);
         return 0;
     }
-    constexpr int64_t STEPS = 101; // of a lesson
+    constexpr int64_t STEPS = 101; // of a stage
     auto way = [&](const save::Guild& guild) -> int64_t {
         auto& boss = player.server.state.get<Boss>(guild.record().id());
         return boss.stage() ? STEPS * boss.stage() + progressOf(boss) : 0;
@@ -500,10 +500,10 @@ void beginDay(Player& player)
 
 bool hasUnopenedBox(Player& player, const Boss& boss)
 {
-    auto lesson = tables().getGveInfo(boss.stage());
+    auto stage = tables().getGveInfo(boss.stage());
     int64_t id = player.info().id();
-    for (int box = 1; lesson && box <= guildboss::LAST_HIT_BOX; box++)
-        if (isReached(boss, *lesson, box) && !pickOf(boss, box, id))
+    for (int box = 1; stage && box <= guildboss::LAST_HIT_BOX; box++)
+        if (isReached(boss, *stage, box) && !pickOf(boss, box, id))
             return true;
     return isBeaten(boss) && !vz::contains(boss.cleared(), id);
 }
@@ -616,7 +616,7 @@ Boss& bossOf(Server& server, const save::Guild& guild)
 {
     auto& boss = server.state.change<Boss>(guild.record().id());
     if (!tables().getGveInfo(boss.stage())) { // none yet, or one that is no longer taught
-        beginLesson(boss, firstLesson(server, guild));
+        beginStage(boss, firstStage(server, guild));
         boss.set_reached(boss.stage());
     }
     int64_t today = vz::startOfDay(server.now());
@@ -658,17 +658,17 @@ void forEachWatcher(Player& player, const save::Guild& guild, const std::functio
 int beginBossFight(Player& player, const msg::GveFightReq& request, msg::GveFightRes& reply)
 {
     auto guild = guildOf(player);
-    auto lesson = tables().getGveInfo(request.stage());
-    if (!guild || !lesson)
+    auto stage = tables().getGveInfo(request.stage());
+    if (!guild || !stage)
         return proto::NOT_FOUND;
     auto& boss = bossOf(player.server, *guild);
     if (request.stage() != boss.stage() || !guildboss::isOpen(static_cast<double>(player.server.now())))
         return proto::NOT_YET;
     if (trainingOf(player).rest() <= 0)
         return proto::LIMIT_REACHED;
-    *reply.mutable_fight_arg() = createFight(player, boss, *lesson);
+    *reply.mutable_fight_arg() = createFight(player, boss, *stage);
     keepFightSeed(player, *reply.mutable_fight_arg());
-    setFighter(player, *guild, boss, lesson->time());
+    setFighter(player, *guild, boss, stage->time());
     return begin(player, request, reply);
 }
 

@@ -14,8 +14,8 @@ namespace server {
 
 namespace {
 
-// The guild's activity as it was before the lessons: the same lion, whose prizes are laid aside until they are fetched,
-// and cheers that make everybody hit harder.
+// The older form of the guild boss: the same lion, but its prizes are kept until members claim them, and cheers make
+// everybody hit harder.
 
 constexpr int64_t DAILY_AWARD_DROP = 442004; // drop
 
@@ -28,8 +28,8 @@ int64_t fightsOf(Player& player)
 msg::GuildBossInfo infoOf(Player& player, const save::GuildBoss& boss)
 {
     msg::GuildBossInfo info;
-    auto lesson = tables().getGveInfo(boss.stage());
-    auto lion = lesson ? guildboss::bossNpcOf(*lesson) : nullptr;
+    auto stage = tables().getGveInfo(boss.stage());
+    auto lion = stage ? guildboss::bossNpcOf(*stage) : nullptr;
     info.set_boss_level(lion ? lion->level() : 0);
     info.set_boss_progress(progressOf(boss));
     auto fighter = fighterOf(player.server, boss);

@@ -48,7 +48,7 @@ Feature feature(ALWAYS_OPEN, [] {
 
 }
 
-vz::HttpServer::Answer noticePicture(std::string_view path)
+vz::HttpServer::Response noticePicture(std::string_view path)
 {
     for (auto& notice : NOTICES)
         if (path == fmt::format("/{}.png", notice.picture))

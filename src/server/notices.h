@@ -5,6 +5,6 @@
 namespace server {
 
 /// A picture that the players' clients fetch once, by its name after a slash.
-vz::HttpServer::Answer noticePicture(std::string_view path);
+vz::HttpServer::Response noticePicture(std::string_view path);
 
 }

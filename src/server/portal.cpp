@@ -10,7 +10,7 @@ using vz::Json;
 
 /// The operations service: which servers there are, whether they take players, and what is new.
 /// The address of each request is the service's address with the request's name.
-vz::HttpServer::Answer Server::portal(const vz::HttpServer::Request& request)
+vz::HttpServer::Response Server::portal(const vz::HttpServer::Request& request)
 {
     auto name = request.path.substr(0, request.path.find('/', 1));
     if (name == "/issue")

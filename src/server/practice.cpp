@@ -362,7 +362,7 @@ AttributeBonuses practiceBonuses(Player& player, int64_t hero)
         add(bonusesOf(*rune));
     for (auto& step : runeMasteries(worn))
         if (step.isReached())
-            add(step.gains);
+            add(step.bonuses);
     return gains;
 }
 

@@ -390,7 +390,7 @@ int destroyEach(Player& player, google::protobuf::RepeatedPtrField<Record>& all,
                 const google::protobuf::RepeatedField<int64_t>& ids, Leave leave, Prizes& prizes)
 {
     std::set<int64_t> wanted(ids.begin(), ids.end());
-    if (ids.empty() || ids.size() > SPARKS_AT_ONCE || static_cast<int>(wanted.size()) != ids.size())
+    if (ids.empty() || ids.size() > SPIRITS_AT_ONCE || static_cast<int>(wanted.size()) != ids.size())
         return proto::NOT_FOUND;
     Refund refund;
     size_t found = 0;

@@ -1,6 +1,6 @@
-#include "app/rules/recovery.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
+#include "app/rules/refill.h"
 #include "message/hero.pb.h"
 #include "server/developer.h"
 #include "server/timeFields.h"
@@ -29,7 +29,7 @@ void recoverAll(Player& player)
 {
     auto renew = [&](int64_t item, const char* interval, auto since, auto setSince) {
         int64_t before = std::invoke(since, player.stats());
-        if (int64_t now = recover(player, item, interval, recoveryLimit(item), before); now != before)
+        if (int64_t now = recover(player, item, interval, refillLimit(item), before); now != before)
             std::invoke(setSince, player.changeStats(), now);
     };
     using Stats = msg::RoleStats;

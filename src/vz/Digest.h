@@ -8,7 +8,7 @@ namespace vz {
 /// 32 lower-case hexadecimal digits.
 std::string md5(std::string_view bytes);
 
-/// 32 random digits of that kind, from a secure source.
+/// 32 random hexadecimal digits from a secure source.
 std::string newSecret();
 
 std::string toBase64(std::string_view bytes);

@@ -85,7 +85,7 @@ void Effect::preload(std::string_view path)
                     Textures::get().preloadPage(*frame);
 }
 
-static void requestPage(const auto& motions)
+static void requestPages(const auto& motions)
 {
     for (auto& [action, motion] : motions)
         for (auto& layer : motion.layers)
@@ -98,12 +98,12 @@ Effect::Effect(std::string_view path) : path_(path), motions_(find(path))
     if (!motions_)
         logOnce(fmt::format("No effect {}", path));
     else
-        requestPage(*motions_);
+        requestPages(*motions_);
 }
 
 void Effect::build()
 {
-    everyFrame([this](float seconds) { move(seconds); });
+    everyFrame([this](float seconds) { advance(seconds); });
 }
 
 void Effect::play(std::string_view action, bool loops, std::function<void()> ended)
@@ -126,7 +126,7 @@ void Effect::playAndRemove(std::string_view action)
     play(action, false, [this] { remove(); });
 }
 
-void Effect::move(float seconds)
+void Effect::advance(float seconds)
 {
     time_ += seconds;
     float length = motion_ ? motion_->seconds : 0;

@@ -46,7 +46,7 @@ private:
 
     static const Motions* find(std::string_view path);
     static Layer readLayer(const std::string& picture, const std::string& moves);
-    void move(float seconds);
+    void advance(float seconds);
 
     std::string path_;
     const Motions* motions_;

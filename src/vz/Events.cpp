@@ -21,7 +21,7 @@ void Events::add(const char* name, const std::type_info& type, OwnerRef owner, b
     all.push_back(std::make_unique<Listener>(std::move(owner), last, std::move(handler)));
 }
 
-bool Events::pass(const char* name, const std::type_info& type, const void* data)
+bool Events::notify(const char* name, const std::type_info& type, const void* data)
 {
     auto found = byName_.find(name);
     if (found == byName_.end())

@@ -25,9 +25,9 @@ public:
     template<class Data>
     bool dispatch(const Event<Data>& event, const std::type_identity_t<Data>& data)
     {
-        return pass(event.name, typeid(Data), &data);
+        return notify(event.name, typeid(Data), &data);
     }
-    bool dispatch(const Event<void>& event) { return pass(event.name, typeid(void), nullptr); }
+    bool dispatch(const Event<void>& event) { return notify(event.name, typeid(void), nullptr); }
 
     /// Used by `Owner::listen`; call that instead.
     void add(const char* name, const std::type_info& type, OwnerRef owner, bool last,
@@ -50,7 +50,7 @@ private:
         int running = 0;
     };
 
-    bool pass(const char* name, const std::type_info& type, const void* data);
+    bool notify(const char* name, const std::type_info& type, const void* data);
 
     std::unordered_map<std::string, std::unique_ptr<Listeners>> byName_;
 };

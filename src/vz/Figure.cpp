@@ -160,7 +160,7 @@ void Figure::build()
     if (rig_)
         now_ = rig_->pose("stand");
     play("idle");
-    everyFrame([this](float seconds) { move(seconds); });
+    everyFrame([this](float seconds) { advance(seconds); });
 }
 
 void Figure::play(std::string_view action, bool loops, std::function<void()> ended)
@@ -178,7 +178,7 @@ void Figure::play(std::string_view action, bool loops, std::function<void()> end
     from_ = now_;
 }
 
-void Figure::move(float seconds)
+void Figure::advance(float seconds)
 {
     time_ += seconds;
     if (onFrame && frame() != lastFrame_) {

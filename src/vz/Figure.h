@@ -70,7 +70,7 @@ private:
         bool sways = false;
     };
     static const Motion& motion(std::string_view action);
-    void move(float seconds);
+    void advance(float seconds);
     void setPose(float time);
     bool isLarge() const;
 

@@ -142,7 +142,7 @@ private:
 class GlyphWorkers
 {
 public:
-    void expect(Face face, int size, int outline, char32_t letter)
+    void drawAhead(Face face, int size, int outline, char32_t letter)
     {
         constexpr size_t MAXIMUM = 4000; // beyond that, drop finished letters: some were never needed
         std::lock_guard lock(mutex_);
@@ -152,6 +152,8 @@ public:
             workers_.add([=, this] { draw(face, size, outline, letter); });
     }
 
+    /// Returns a letter that was drawn ahead, and waits for one that is being drawn. Empty when none of the threads has
+    /// begun with it.
     std::optional<RasterGlyph> take(uint64_t letter)
     {
         std::unique_lock lock(mutex_);
@@ -176,7 +178,7 @@ private:
 
     void draw(Face face, int size, int outline, char32_t letter)
     {
-        static thread_local GlyphRasterizer pen;
+        static thread_local GlyphRasterizer rasterizer;
         std::unique_lock lock(mutex_);
         auto found = letters_.find(key(face, size, outline, letter));
         if (found == letters_.end() || found->second.state != State::Waits)
@@ -184,7 +186,7 @@ private:
         auto& begun = found->second; // the reference stays valid: `take` waits for letters that are begun
         begun.state = State::Begun;
         lock.unlock();
-        auto drawn = pen.draw(face, size, outline, letter);
+        auto drawn = rasterizer.draw(face, size, outline, letter);
         lock.lock();
         begun.drawn = std::move(drawn);
         begun.state = State::Done;
@@ -201,7 +203,7 @@ private:
 
 struct Fonts::Library
 {
-    GlyphRasterizer pen;
+    GlyphRasterizer rasterizer;
     SDL_Renderer* renderer = nullptr;
     float pixels = 1;
 
@@ -215,21 +217,21 @@ struct Fonts::Library
     std::unordered_map<uint64_t, Glyph> glyphs;
     std::unordered_map<uint64_t, float> advances;            // at size 1
     std::unordered_map<uint64_t, std::vector<int>> outlines; // the outlines used so far for each face and size
-    std::future<void> readings[2];
+    std::future<void> fontReads[2];
     GlyphWorkers glyphWorkers;
 
     Library()
     {
         for (auto face : {Face::Sans, Face::Serif})
-            if (auto font = pen.face(face))
-                readings[static_cast<int>(face)] = std::async(std::launch::async, readAhead, font->stream);
+            if (auto font = rasterizer.face(face))
+                fontReads[static_cast<int>(face)] = std::async(std::launch::async, readAhead, font->stream);
     }
 
     int toFontUnits(float points) const { return static_cast<int>(std::lround(points * pixels * 64)); }
 
     /// Draws a letter ahead of time, when a text is laid out. It guesses the outline: those that this size had before
     /// or, for a new size, the usual ones.
-    void expect(Face face, float size, char32_t letter)
+    void drawAhead(Face face, float size, char32_t letter)
     {
         if (!renderer)
             return;
@@ -238,10 +240,10 @@ struct Fonts::Library
         auto known = outlines.find(key(face, toFontUnits(size), 0, 0));
         for (int outline : known == outlines.end() ? std::span(usual) : std::span<const int>(known->second))
             if (!glyphs.contains(key(face, toFontUnits(size), outline, letter)))
-                glyphWorkers.expect(face, toFontUnits(size), outline, letter);
+                glyphWorkers.drawAhead(face, toFontUnits(size), outline, letter);
     }
 
-    void keep(const Glyph& shown)
+    void markUsed(const Glyph& shown)
     {
         for (auto& page : pages)
             if (page.texture.get() == shown.region.texture)
@@ -259,7 +261,8 @@ struct Fonts::Library
         pages.erase(oldest);
     }
 
-    Region place(const RasterGlyph& drawn)
+    /// Copies a letter to the last page, or to a new one when that is full.
+    Region addToPage(const RasterGlyph& drawn)
     {
         int w = drawn.w, h = drawn.h;
         if (!renderer || !w || !h || w + 2 > PAGE || h + 2 > PAGE)
@@ -312,30 +315,30 @@ float Fonts::advance(Face face, float size, char32_t letter)
 {
     auto [found, isNew] = library_->advances.try_emplace(key(face, 0, 0, letter), 1);
     if (isNew) {
-        auto font = library_->pen.face(face);
+        auto font = library_->rasterizer.face(face);
         FT_Fixed units = 0;
         if (font && !FT_Get_Advance(font, FT_Get_Char_Index(font, letter), FT_LOAD_NO_SCALE, &units))
             found->second = static_cast<float>(units) / font->units_per_EM;
     }
-    library_->expect(face, size, letter);
+    library_->drawAhead(face, size, letter);
     return found->second * size;
 }
 
 const Fonts::Glyph& Fonts::glyph(Face face, float size, float outline, char32_t letter)
 {
     auto& library = *library_;
-    int toFontUnits = library.toFontUnits(size), width = library.toFontUnits(outline);
-    auto [found, isNew] = library.glyphs.try_emplace(key(face, toFontUnits, width, letter));
+    int height = library.toFontUnits(size), width = library.toFontUnits(outline);
+    auto [found, isNew] = library.glyphs.try_emplace(key(face, height, width, letter));
     Glyph& made = found->second;
     if (!isNew) {
-        library.keep(made);
+        library.markUsed(made);
         return made;
     }
-    if (auto& known = library.outlines[key(face, toFontUnits, 0, 0)]; !contains(known, width))
+    if (auto& known = library.outlines[key(face, height, 0, 0)]; !contains(known, width))
         known.push_back(width);
     auto ahead = library.glyphWorkers.take(found->first);
-    auto drawn = ahead ? std::move(*ahead) : library.pen.draw(face, toFontUnits, width, letter);
-    made.region = library.place(drawn);
+    auto drawn = ahead ? std::move(*ahead) : library.rasterizer.draw(face, height, width, letter);
+    made.region = library.addToPage(drawn);
     float k = 1 / library.pixels;
     auto w = static_cast<float>(drawn.w), h = static_cast<float>(drawn.h);
     made.box = {static_cast<float>(drawn.left) * k, (static_cast<float>(drawn.top) - h) * k, w * k, h * k};

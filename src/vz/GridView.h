@@ -35,20 +35,20 @@ public:
         clear();
         refill(records);
     }
-    /// The same, but keeps the scroll position: for changes in the list.
+    /// Replaces all records and keeps the scroll position.
     template<class Records>
     void refill(const Records& records)
     {
         removeCells();
         for (auto& record : records)
             items_.push_back({record, nullptr});
-        start();
+        startFilling();
     }
     void insert(Record record, int index = -1)
     {
         auto at = index < 0 || index > count() ? items_.end() : items_.begin() + index;
         items_.insert(at, {std::move(record), nullptr});
-        start();
+        startFilling();
     }
     void removeAt(int index)
     {
@@ -73,7 +73,7 @@ public:
         if (items_[index].cell)
             items_[index].cell->remove();
         items_[index] = {record, nullptr};
-        makeOne(index);
+        createCell(index);
         arrange();
     }
 
@@ -112,16 +112,16 @@ private:
                 item.cell->remove();
         items_.clear();
     }
-    void start()
+    void startFilling()
     {
         filling_.stop();
         for (int made = 0; made < options_.atOnce; made++)
-            if (!makeNext())
+            if (!createNextCell())
                 break;
         arrange();
-        goOn();
+        continueFilling();
     }
-    void goOn()
+    void continueFilling()
     {
         if (std::ranges::all_of(items_, [](auto& item) { return item.cell != nullptr; })) {
             if (onFilled)
@@ -132,18 +132,18 @@ private:
             return;
         }
         filling_ = after(options_.pause, [this] {
-            makeNext();
+            createNextCell();
             arrange();
-            goOn();
+            continueFilling();
         });
     }
     /// Creates the next missing cell, beginning with those in view.
-    bool makeNext()
+    bool createNextCell()
     {
         int first = firstInView();
         for (int i = 0; i < count(); i++)
             if (int next = (first + i) % count(); !items_[next].cell)
-                return makeOne(next);
+                return createCell(next);
         return false;
     }
     int firstInView() const
@@ -154,7 +154,7 @@ private:
         int first = step > 0 && passed > 0 ? static_cast<int>(passed / step) * o.columns : 0;
         return first < count() ? first : 0;
     }
-    bool makeOne(int index)
+    bool createCell(int index)
     {
         auto cell = makeCell_(items_[index].record, index);
         if (!cell)

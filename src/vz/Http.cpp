@@ -18,7 +18,7 @@ struct Http::Running
     OwnerRef owner;
     Call call;
     Timer timeout;
-    HttpAnswer answer;
+    HttpResponse response;
     bool over = false;
 
     ~Running()
@@ -70,13 +70,13 @@ void Http::send(const Request& request, OwnerRef owner, Call call)
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L); // otherwise cancelling waits for the name server
     curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, receive);
-    curl_easy_setopt(easy, CURLOPT_WRITEDATA, &running->answer.body);
+    curl_easy_setopt(easy, CURLOPT_WRITEDATA, &running->response.body);
     curl_easy_setopt(easy, CURLOPT_PRIVATE, running.get());
     if (request.method == "POST") {
         curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
         curl_easy_setopt(easy, CURLOPT_COPYPOSTFIELDS, request.body.data());
     }
-    running->timeout = after(request.timeout, [this, late = running.get()] { finish(*late, "no answer in time"); });
+    running->timeout = after(request.timeout, [this, late = running.get()] { finish(*late, "no response in time"); });
     curl_multi_add_handle(handles_->multi, easy);
     requests_.push_back(std::move(running));
 }
@@ -87,10 +87,10 @@ void Http::finish(Running& request, const char* error)
         return;
     long status = 0;
     if (error)
-        request.answer.error = error;
+        request.response.error = error;
     else
         curl_easy_getinfo(request.easy, CURLINFO_RESPONSE_CODE, &status);
-    request.answer.status = static_cast<int>(status);
+    request.response.status = static_cast<int>(status);
     request.over = true;
 }
 
@@ -115,7 +115,7 @@ void Http::step()
     std::erase(requests_, nullptr);
     for (auto& request : over)
         if (!request->owner.expired())
-            request->call(request->answer);
+            request->call(request->response);
 }
 
 std::string urlEncode(std::string_view text)

@@ -5,9 +5,9 @@
 
 namespace vz {
 
-struct HttpAnswer
+struct HttpResponse
 {
-    int status = 0; // 0 when there was no answer
+    int status = 0; // 0 when there was no response
     std::string body;
     std::string error;
 
@@ -28,7 +28,7 @@ public:
         std::string body = {};
         double timeout = 15; // seconds on the app's clock
     };
-    using Call = std::function<void(const HttpAnswer&)>;
+    using Call = std::function<void(const HttpResponse&)>;
     void send(const Request& request, OwnerRef owner, Call call);
 
     /// To be called in every step. Runs the callbacks of finished requests.

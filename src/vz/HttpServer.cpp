@@ -80,13 +80,13 @@ struct HttpServer::Sockets
 {
     asio::io_context context;
     tcp::acceptor acceptor;
-    std::function<Answer(const Request&)> handler;
+    std::function<Response(const Request&)> handler;
 
-    Sockets(const tcp::endpoint& where, std::function<Answer(const Request&)> handler)
+    Sockets(const tcp::endpoint& where, std::function<Response(const Request&)> handler)
         : acceptor(context, where), handler(std::move(handler))
     {}
 
-    /// A connection. It carries one request and ends after the answer.
+    /// A connection. It carries one request and ends after the response.
     struct ClientConnection
     {
         tcp::socket socket;
@@ -169,17 +169,17 @@ struct HttpServer::Sockets
                          });
     }
 
-    void reply(std::shared_ptr<ClientConnection> caller, const Answer& answer)
+    void reply(std::shared_ptr<ClientConnection> caller, const Response& response)
     {
         caller->text =
             fmt::format("HTTP/1.1 {} \r\nContent-Type: {}\r\nContent-Length: {}\r\nConnection: close\r\n{}\r\n",
-                        answer.status, answer.type, answer.body.size(), answer.headers) +
-            answer.body;
+                        response.status, response.type, response.body.size(), response.headers) +
+            response.body;
         asio::async_write(caller->socket, asio::buffer(caller->text), [caller](asio::error_code, size_t) {});
     }
 };
 
-HttpServer::HttpServer(uint16_t port, std::function<Answer(const Request&)> handler, std::string host)
+HttpServer::HttpServer(uint16_t port, std::function<Response(const Request&)> handler, std::string host)
     : sockets_(std::make_unique<Sockets>(endpointFor(host, port), std::move(handler))), host_(std::move(host))
 {}
 

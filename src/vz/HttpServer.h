@@ -26,7 +26,7 @@ public:
             return found == form.end() ? "" : found->second;
         }
     };
-    struct Answer
+    struct Response
     {
         int status = 200;
         std::string body = {};
@@ -35,7 +35,7 @@ public:
     };
 
     /// Port and host are the same as for `TcpServer`.
-    HttpServer(uint16_t port, std::function<Answer(const Request&)> handler, std::string host = THIS_MACHINE);
+    HttpServer(uint16_t port, std::function<Response(const Request&)> handler, std::string host = THIS_MACHINE);
     ~HttpServer();
 
     uint16_t port() const;

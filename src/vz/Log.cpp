@@ -8,7 +8,7 @@ namespace {
 struct Log
 {
     std::set<std::string, std::less<>> shown{"error", "info"};
-    std::set<std::string, std::less<>> said;
+    std::set<std::string, std::less<>> loggedOnce;
     std::function<void(std::string_view, std::string_view)> reader, copy;
 };
 
@@ -40,7 +40,7 @@ void showLogTag(std::string_view tag, bool on)
 
 void logOnce(std::string_view line)
 {
-    if (log().said.emplace(line).second)
+    if (log().loggedOnce.emplace(line).second)
         logTo("error", line);
 }
 

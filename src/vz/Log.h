@@ -26,7 +26,7 @@ void logOnce(std::string_view line);
 
 /// Passes every line to a function, too. Tests read the log with it.
 void onLog(std::function<void(std::string_view tag, std::string_view line)> reader);
-/// A second such function, for remote debugging.
+/// Adds a second such function, for remote debugging.
 void forwardLog(std::function<void(std::string_view tag, std::string_view line)> reader);
 
 }

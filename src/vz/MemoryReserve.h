@@ -10,8 +10,7 @@ class MemoryReserve
 {
 public:
     static MemoryReserve& get();
-    /// Touches more memory if some has been used; to be called when there is time. False while the last filling goes
-    /// on.
+    /// Touches more memory on a thread; to be called when there is time. False while the last call is still at work.
     bool fill();
 
 private:

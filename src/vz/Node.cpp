@@ -125,7 +125,7 @@ void Node::sortChildren()
 
 // --- place
 
-void Node::stand(const Place& place)
+void Node::setPlace(const Place& place)
 {
     position = place.at;
     if (place.anchor.x >= 0)
@@ -163,18 +163,18 @@ bool Node::covers(Vec2 screenPoint) const
     return Rect{0, 0, size.w, size.h}.contains(fromScreen(screenPoint));
 }
 
-void Node::collect(Vec2 point, std::vector<Ptr<Node>>& hit)
+void Node::collectTouchable(Vec2 point, std::vector<Ptr<Node>>& hit)
 {
     if (!visible || (clips && !covers(point)))
         return;
     sortChildren();
     size_t over = children_.size();
     for (; over > 0 && children_[over - 1]->z >= 0; over--)
-        children_[over - 1]->collect(point, hit);
+        children_[over - 1]->collectTouchable(point, hit);
     if (touchable && covers(point))
         hit.push_back(shared_from_this());
     for (; over > 0; over--)
-        children_[over - 1]->collect(point, hit);
+        children_[over - 1]->collectTouchable(point, hit);
 }
 
 // --- motion

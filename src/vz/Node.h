@@ -110,7 +110,7 @@ public:
     template<std::derived_from<Node> T>
     T* add(const Place& place, const Ptr<T>& child)
     {
-        child->stand(place);
+        child->setPlace(place);
         adopt(child);
         return child.get();
     }
@@ -138,7 +138,7 @@ public:
     Node* find(const std::function<bool(Node&)>& test);
 
     // --- place
-    void stand(const Place& place);
+    void setPlace(const Place& place);
     Affine toParent() const;
     Affine toScreen() const;
     Vec2 onScreen(Vec2 own) const { return toScreen()(own); }
@@ -157,7 +157,7 @@ public:
     /// Sets the function that is called once a frame. An empty one ends it.
     void everyFrame(std::function<void(float seconds)> call);
     void step(float seconds);
-    /// True inside the callback of an action when that callback has stopped its own action.
+    /// For actions: whether the callback that they have just called has stopped them.
     bool hasStopped() const { return current_ && current_->over; }
 
     // --- what kinds of nodes fill in
@@ -170,7 +170,7 @@ public:
 
     void paint(Painter& painter);
     /// All nodes that accept touches at this point, from the top down.
-    void collect(Vec2 screenPoint, std::vector<Ptr<Node>>& hit);
+    void collectTouchable(Vec2 screenPoint, std::vector<Ptr<Node>>& hit);
 
     /// The number of existing nodes. Tests check with it that a closed screen leaves none behind.
     static size_t alive();

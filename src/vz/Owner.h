@@ -7,6 +7,7 @@ namespace vz {
 class Events;
 template<class Data>
 struct Event;
+/// What a listener returns: `Stop` keeps the event from later listeners.
 enum class Pass { On, Stop };
 
 /// Refers to the owner of a callback without keeping it alive. Expired: the owner is gone, and the callback is never
@@ -50,8 +51,7 @@ public:
     OwnerRef ownerRef() const { return life_; }
 
     /// Calls a method or a function at each such event: `listen(app.events, HERO_CHANGED, &HeroView::refreshHero)`. It
-    /// takes the event's data or nothing, and returns nothing or a `Pass`; `Pass::Stop` keeps the event from later
-    /// listeners.
+    /// takes the event's data or nothing, and returns nothing or a `Pass`.
     template<class Data, class Handler>
     void listen(Events& events, const Event<Data>& event, Handler handler);
 
@@ -69,6 +69,7 @@ protected:
     void endCallbacks() { life_ = std::make_shared<char>(); }
 
 private:
+    /// Wraps a handler so that it takes the event's data by pointer and returns a `Pass`.
     template<class Data, class Handler>
     auto bound(Handler handler);
 

@@ -49,7 +49,7 @@ void Texture::uploadChanges()
 Painter::Painter(SDL_Renderer* renderer, float pixelsPerPoint, int height) : renderer_(renderer)
 {
     Texture::uploadChanges();
-    forget();
+    discard();
     state.at = {pixelsPerPoint, 0, 0, -pixelsPerPoint, 0, static_cast<float>(height)};
 }
 
@@ -62,30 +62,30 @@ Painter::~Painter()
     SDL_RenderSetClipRect(renderer_, nullptr);
 }
 
-void Painter::forget()
+void Painter::discard()
 {
     drawCalls_.clear();
     vertices_.clear();
     indices_.clear();
 }
 
-void Painter::send(const DrawCall& order, size_t vertexEnd, size_t indexEnd)
+void Painter::send(const DrawCall& call, size_t vertexEnd, size_t indexEnd)
 {
-    if (vertexEnd == order.vertex)
+    if (vertexEnd == call.vertex)
         return;
-    auto mode = order.blend == Blend::Add        ? SDL_BLENDMODE_ADD
-                : order.blend == Blend::Multiply ? SDL_BLENDMODE_MUL
-                                                 : SDL_BLENDMODE_BLEND;
-    if (order.texture)
-        SDL_SetTextureBlendMode(order.texture, mode);
+    auto mode = call.blend == Blend::Add        ? SDL_BLENDMODE_ADD
+                : call.blend == Blend::Multiply ? SDL_BLENDMODE_MUL
+                                                : SDL_BLENDMODE_BLEND;
+    if (call.texture)
+        SDL_SetTextureBlendMode(call.texture, mode);
     else
         SDL_SetRenderDrawBlendMode(renderer_, mode);
-    SDL_RenderSetClipRect(renderer_, order.clip ? &*order.clip : nullptr);
-    SDL_RenderGeometry(renderer_, order.texture, &vertices_[order.vertex], static_cast<int>(vertexEnd - order.vertex),
-                       &indices_[order.index], static_cast<int>(indexEnd - order.index));
+    SDL_RenderSetClipRect(renderer_, call.clip ? &*call.clip : nullptr);
+    SDL_RenderGeometry(renderer_, call.texture, &vertices_[call.vertex], static_cast<int>(vertexEnd - call.vertex),
+                       &indices_[call.index], static_cast<int>(indexEnd - call.index));
 }
 
-void Painter::use(Texture* texture)
+void Painter::beginDrawCall(Texture* texture)
 {
     constexpr int MAXIMUM = 60000;
     SDL_Texture* wanted = texture ? texture->get() : nullptr;
@@ -118,7 +118,7 @@ void Painter::picture(const Region& region, const Rect& target, Color top, Color
 {
     if (!region.texture)
         return;
-    use(region.texture);
+    beginDrawCall(region.texture);
     float w = static_cast<float>(region.texture->w()), h = static_cast<float>(region.texture->h());
     float u0 = region.area.x / w, u1 = (region.area.x + region.area.w) / w;
     float v0 = region.area.y / h, v1 = (region.area.y + region.area.h) / h;
@@ -166,7 +166,7 @@ void Painter::ninePatch(const Region& region, Size size, const Insets& insets, c
 
 void Painter::fill(const Rect& target, Color color)
 {
-    use(nullptr);
+    beginDrawCall(nullptr);
     int first = nextVertex();
     vertices_.push_back(vertex({target.x, target.y}, 0, 0, color));
     vertices_.push_back(vertex({target.x + target.w, target.y}, 0, 0, color));
@@ -178,7 +178,7 @@ void Painter::fill(const Rect& target, Color color)
 
 void Painter::triangles(Texture* texture, std::span<const Vertex> corners)
 {
-    use(texture);
+    beginDrawCall(texture);
     for (auto& corner : corners) {
         indices_.push_back(nextVertex());
         vertices_.push_back(vertex(corner.at, corner.texture.x, corner.texture.y, corner.color));

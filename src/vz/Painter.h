@@ -87,13 +87,12 @@ public:
     void triangles(Texture* texture, std::span<const Vertex> corners);
 
     /// Drops everything that was drawn since the last frame.
-    void forget();
+    void discard();
 
     void pushClip(const Rect& own);
     void popClip();
 
 private:
-    /// One draw call.
     struct DrawCall
     {
         SDL_Texture* texture;
@@ -101,8 +100,9 @@ private:
         std::optional<SDL_Rect> clip;
         size_t vertex, index; // the first ones
     };
-    void use(Texture* texture);
-    void send(const DrawCall& order, size_t vertexEnd, size_t indexEnd);
+    /// Begins a new draw call, unless the last one has the same texture, blend mode and clip.
+    void beginDrawCall(Texture* texture);
+    void send(const DrawCall& call, size_t vertexEnd, size_t indexEnd);
     int nextVertex() const { return static_cast<int>(vertices_.size() - drawCalls_.back().vertex); }
     SDL_Vertex vertex(Vec2 own, float u, float v, Color color) const;
 

@@ -46,7 +46,7 @@ constexpr float DENSITY = 2;           // pixels per point
 using Surface = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
 
 /// Decodes a picture file that may come from anybody: its size is checked before any memory is taken for it.
-Surface unpacked(const std::string& file)
+Surface decode(const std::string& file)
 {
     constexpr size_t FIRST = 1 << 20; // bytes; cameras write long metadata before the size
     Surface none(nullptr, SDL_FreeSurface);
@@ -67,8 +67,8 @@ Surface unpacked(const std::string& file)
 
 Surface read(const std::string& file)
 {
-    auto any = unpacked(file);
-    return {any ? SDL_ConvertSurfaceFormat(any.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr, SDL_FreeSurface};
+    auto decoded = decode(file);
+    return {decoded ? SDL_ConvertSurfaceFormat(decoded.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr, SDL_FreeSurface};
 }
 
 Pixels pixelsOf(const Surface& surface)
@@ -99,6 +99,20 @@ float number(std::string_view& line)
     auto end = std::from_chars(line.data(), line.data() + line.size(), value).ptr;
     line.remove_prefix(std::min(line.size(), static_cast<size_t>(end - line.data()) + 1));
     return value;
+}
+
+/// Reads a line of the index, after the picture's name.
+Picture readPicture(std::string_view line)
+{
+    Picture picture;
+    picture.page = static_cast<int>(number(line));
+    for (float* value : {&picture.area.x, &picture.area.y, &picture.area.w, &picture.area.h, &picture.size.w,
+                         &picture.size.h, &picture.shown.x, &picture.shown.y, &picture.shown.w, &picture.shown.h,
+                         &picture.insets.left, &picture.insets.top})
+        *value = number(line);
+    picture.insets.right = picture.insets.left;
+    picture.insets.bottom = picture.insets.top;
+    return picture;
 }
 
 }
@@ -173,16 +187,9 @@ bool Pictures::open(const std::string& folder)
         auto tab = std::min(line.find('\t'), line.size());
         std::string name(line.substr(0, tab));
         line.remove_prefix(std::min(tab + 1, line.size()));
-        Picture picture;
-        picture.page = static_cast<int>(number(line));
-        for (float* value : {&picture.area.x, &picture.area.y, &picture.area.w, &picture.area.h, &picture.size.w,
-                             &picture.size.h, &picture.shown.x, &picture.shown.y, &picture.shown.w, &picture.shown.h,
-                             &picture.insets.left, &picture.insets.top})
-            *value = number(line);
+        Picture picture = readPicture(line);
         auto& size = index_->sizes[picture.page];
         size = {std::max(size.w, picture.area.x + picture.area.w), std::max(size.h, picture.area.y + picture.area.h)};
-        picture.insets.right = picture.insets.left;
-        picture.insets.bottom = picture.insets.top;
         index_->pictures[std::move(name)] = picture;
     }
     std::ifstream names(folder + "/paths.tsv");

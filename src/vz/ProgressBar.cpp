@@ -6,19 +6,19 @@ namespace {
 constexpr int PROGRESS = 9003;
 }
 
-ProgressBar::ProgressBar(std::string ground, std::string filling, Size size, float inset)
-    : Node(size), groundPath_(std::move(ground)), fillingPath_(std::move(filling)), inset_(inset)
+ProgressBar::ProgressBar(std::string background, std::string filling, Size size, float inset)
+    : Node(size), backgroundPath_(std::move(background)), fillingPath_(std::move(filling)), inset_(inset)
 {
     anchor = {.5f, .5f};
 }
 
 void ProgressBar::build()
 {
-    if (!groundPath_.empty())
-        add<NinePatch>({.at = center()}, groundPath_, size);
+    if (!backgroundPath_.empty())
+        add<NinePatch>({.at = center()}, backgroundPath_, size);
     Size inner{size.w - 2 * inset_, size.h - 2 * inset_};
-    window_ = add<Node>({.at = {inset_, inset_}}, inner);
-    filling_ = window_->add<NinePatch>({.anchor = {0, 0}}, fillingPath_, inner);
+    fillingArea_ = add<Node>({.at = {inset_, inset_}}, inner);
+    filling_ = fillingArea_->add<NinePatch>({.anchor = {0, 0}}, fillingPath_, inner);
     setPercent(0);
 }
 
@@ -26,7 +26,7 @@ void ProgressBar::setPercent(float percent)
 {
     percent_ = std::isfinite(percent) ? std::clamp(percent, 0.f, 100.f) : 0;
     filling_->size.w = (size.w - 2 * inset_) * percent_ / 100; // drawn as a nine-patch, so both ends stay round
-    window_->visible = filling_->size.w > 0;
+    fillingArea_->visible = filling_->size.w > 0;
 }
 
 void ProgressBar::setFilling(std::string_view path)

@@ -8,7 +8,7 @@ class ProgressBar : public Node
 {
 public:
     /// Takes the pictures of background and filling. The filling lies `inset` points inside the background.
-    ProgressBar(std::string ground, std::string filling, Size size, float inset = 0);
+    ProgressBar(std::string background, std::string filling, Size size, float inset = 0);
     void build() override;
 
     /// 0 to 100, fractions allowed.
@@ -23,11 +23,11 @@ public:
     void setFilling(std::string_view path);
 
 private:
-    std::string groundPath_;
+    std::string backgroundPath_;
     std::string fillingPath_;
     float inset_;
     NinePatch* filling_ = nullptr;
-    Node* window_ = nullptr;
+    Node* fillingArea_ = nullptr;
     float percent_ = 0;
 };
 

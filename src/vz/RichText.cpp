@@ -38,17 +38,8 @@ std::optional<Color> readColor(const nlohmann::json& value)
     }
     if (!value.is_string())
         return {};
-    std::string_view text = value.get_ref<const std::string&>();
-    if (text.starts_with('#'))
-        text.remove_prefix(1);
-    if ((text.size() != 6 && text.size() != 8) || !isHex(text))
-        return {};
-    auto number = static_cast<uint32_t>(std::stoul(std::string(text), nullptr, 16));
-    if (text.size() == 6)
-        return Color(number);
-    if (number == 0) // eight zeros mean opaque black
-        return Color(0x000000);
-    return Color(number >> 8, static_cast<uint8_t>(number));
+    auto color = toColor(value.get_ref<const std::string&>());
+    return color == Color(0, 0, 0, 0) ? Color(0x000000) : color; // eight zeros mean opaque black
 }
 
 RichText::RichText(float width, const TextStyle& style) : width_(width), style_(style)
@@ -126,8 +117,8 @@ static std::string_view firstPiece(std::string_view text)
     return text.substr(0, std::min(length, text.substr(0, length).find('#', 1)));
 }
 
-/// Cuts a piece that is wider than the line. Returns the width of what is left of it.
-static float fit(std::string_view& piece, const TextStyle& style, float width)
+/// Shortens a piece that is wider than the line to what fits. Returns its width.
+static float cutToWidth(std::string_view& piece, const TextStyle& style, float width)
 {
     float wide = 0;
     size_t fits = 0;
@@ -155,7 +146,7 @@ void RichText::addText(std::string_view text, const TextStyle& plain)
             continue;
         }
         std::string_view piece = firstPiece(text);
-        float wide = fit(piece, style, width_);
+        float wide = cutToWidth(piece, style, width_);
         text.remove_prefix(piece.size());
         bool ends = piece.ends_with('\n');
         if (ends)

@@ -11,9 +11,9 @@ Slider::Slider(Pictures pictures, Size size) : Node(size), pictures_(std::move(p
 void Slider::build()
 {
     add<NinePatch>({.at = center()}, pictures_.track, size);
-    window_ = add<Node>({}, size);
-    window_->clips = true;
-    window_->add<NinePatch>({.anchor = {0, 0}}, pictures_.filling, size);
+    fillingArea_ = add<Node>({}, size);
+    fillingArea_->clips = true;
+    fillingArea_->add<NinePatch>({.anchor = {0, 0}}, pictures_.filling, size);
     knob_ = add<Sprite>({.at = center()}, pictures_.knob);
     place();
 }
@@ -33,7 +33,7 @@ void Slider::setValue(int value)
 void Slider::place()
 {
     float part = maximum_ ? static_cast<float>(value_) / static_cast<float>(maximum_) : 0;
-    window_->size.w = size.w * part;
+    fillingArea_->size.w = size.w * part;
     knob_->position.x = size.w * part;
 }
 

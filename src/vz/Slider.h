@@ -34,7 +34,7 @@ private:
     Pictures pictures_;
     int maximum_ = 0;
     int value_ = 0;
-    Node* window_ = nullptr;
+    Node* fillingArea_ = nullptr;
     Sprite* knob_ = nullptr;
 };
 

@@ -25,7 +25,7 @@ void Stage::clear()
     fingers_.clear();
     keys_.clear();
     moving_.clear();
-    gone_.clear();
+    removed_.clear();
 }
 
 void Stage::step(double seconds)
@@ -45,9 +45,9 @@ void Stage::step(double seconds)
             node->awake_ = false;
         return over;
     });
-    // Destroying a node can bury others.
-    while (!gone_.empty())
-        std::exchange(gone_, {});
+    // Destroying a node can remove others.
+    while (!removed_.empty())
+        std::exchange(removed_, {});
 }
 
 // --- touches
@@ -61,7 +61,7 @@ void Stage::touch(Touch::Phase phase, Vec2 at, int id)
         if (finger != fingers_.end())
             fingers_.erase(finger);
         Finger begun{id, at, {}};
-        begin(begun, {phase, at, at, id});
+        beginTouch(begun, {phase, at, at, id});
         if (!begun.holders.empty())
             fingers_.push_back(std::move(begun));
         return;
@@ -71,7 +71,7 @@ void Stage::touch(Touch::Phase phase, Vec2 at, int id)
 
     Touch touch{phase, at, finger->from, id};
     if (phase == Touch::Moved) {
-        hand(*finger, touch);
+        moveTouch(*finger, touch);
         return;
     }
     Finger lifted = std::move(*finger);
@@ -81,10 +81,10 @@ void Stage::touch(Touch::Phase phase, Vec2 at, int id)
             node->touched(touch);
 }
 
-void Stage::begin(Finger& finger, const Touch& touch)
+void Stage::beginTouch(Finger& finger, const Touch& touch)
 {
     std::vector<Ptr<Node>> hit;
-    root->collect(touch.at, hit);
+    root->collectTouchable(touch.at, hit);
     for (auto& node : hit) {
         if (node->isInScene() && node->touched(touch)) {
             finger.holders.push_back(node);
@@ -94,7 +94,7 @@ void Stage::begin(Finger& finger, const Touch& touch)
     }
 }
 
-void Stage::hand(Finger& finger, const Touch& touch)
+void Stage::moveTouch(Finger& finger, const Touch& touch)
 {
     auto holders = finger.holders;
     for (auto& holder : holders) {
@@ -128,11 +128,11 @@ void Stage::tap(Vec2 at)
 
 // --- keys
 
-void Stage::setWriter(Writer* writer)
+void Stage::setTextInput(TextInput* input)
 {
-    writer_ = writer;
-    if (onWriting)
-        onWriting(writer != nullptr);
+    textInput_ = input;
+    if (showKeyboard)
+        showKeyboard(input != nullptr);
 }
 
 void Stage::onKey(OwnerRef owner, std::function<bool(int)> call)

@@ -34,23 +34,23 @@ public:
     void onKey(OwnerRef owner, std::function<bool(int code)> call);
 
     /// Receives what the player types. Ends when its node leaves the scene.
-    class Writer
+    class TextInput
     {
     public:
-        virtual ~Writer() = default;
+        virtual ~TextInput() = default;
         virtual void typed(std::string_view text) = 0;
         virtual void composing(std::string_view text) = 0; // text that the input method hasn't confirmed yet
         virtual void erased() = 0;
         virtual void confirmed() = 0;
         virtual Node& node() = 0;
     };
-    void setWriter(Writer* writer);
-    Writer* writer() const { return writer_; }
-    /// Called to open and close the system's keyboard.
-    std::function<void(bool writing)> onWriting;
+    void setTextInput(TextInput* input);
+    TextInput* textInput() const { return textInput_; }
+    /// Opens and closes the system's keyboard.
+    std::function<void(bool isShown)> showKeyboard;
 
     /// Keeps a removed node alive until the end of the step, so that its running callbacks can return safely.
-    void keepUntilStepEnds(Ptr<Node> node) { gone_.push_back(std::move(node)); }
+    void keepUntilStepEnds(Ptr<Node> node) { removed_.push_back(std::move(node)); }
     /// The number of nodes with actions or frame functions.
     size_t moving() const { return moving_.size(); }
     /// Removes everything from the screen.
@@ -72,14 +72,14 @@ private:
     };
 
     Stage();
-    void begin(Finger& finger, const Touch& touch);
-    void hand(Finger& finger, const Touch& touch);
+    void beginTouch(Finger& finger, const Touch& touch);
+    void moveTouch(Finger& finger, const Touch& touch);
 
     std::vector<Ptr<Node>> moving_;
-    std::vector<Ptr<Node>> gone_;
+    std::vector<Ptr<Node>> removed_;
     std::vector<KeyListener> keys_;
     std::vector<Finger> fingers_;
-    Writer* writer_ = nullptr;
+    TextInput* textInput_ = nullptr;
     bool skipsNextStep_ = false;
 };
 

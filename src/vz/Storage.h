@@ -33,7 +33,7 @@ public:
         else
             store(key, value);
     }
-    /// Whether the item is on the disk. If not it is written again first: there may be room by now.
+    /// Whether the item is on the disk. If it isn't, tries once more to write it: there may be room by now.
     bool isOnDisk(std::string_view key) const;
     void removeItem(std::string_view key) { store(key, ""); }
     void removeAll();

@@ -29,13 +29,13 @@ std::string TcpServer::address() const
     return host_ + ":" + std::to_string(port());
 }
 
-std::unique_ptr<TcpLink> TcpServer::accept()
+std::unique_ptr<TcpConnection> TcpServer::accept()
 {
     asio::error_code none;
     tcp::socket socket(*acceptor_->context);
     acceptor_->acceptor.accept(socket, none);
     int descriptor = none ? -1 : socket.release(none);
-    return none ? nullptr : TcpLink::accepted(acceptor_->context, descriptor);
+    return none ? nullptr : TcpConnection::accepted(acceptor_->context, descriptor);
 }
 
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "vz/TcpLink.h"
+#include "vz/TcpConnection.h"
 
 namespace vz {
 
@@ -18,7 +18,7 @@ public:
     /// Host and port, to be given to clients.
     std::string address() const;
     /// The next new connection, or null. The caller has to call its `step`.
-    std::unique_ptr<TcpLink> accept();
+    std::unique_ptr<TcpConnection> accept();
 
 private:
     struct Acceptor;

@@ -145,11 +145,11 @@ std::optional<Color> toColor(std::string_view text)
     return text.size() == 6 ? Color(number) : Color(number >> 8, static_cast<uint8_t>(number));
 }
 
-// --- patterns out of data
+// --- placeholders in texts from the data
 
 namespace {
 
-struct Place
+struct Placeholder
 {
     bool left = false, zeros = false, plus = false, space = false;
     int width = 0;
@@ -160,9 +160,9 @@ struct Place
 constexpr int MAX_WIDTH = 100; // a larger one is an error in the text
 
 /// Reads a placeholder after its "%". `kind` stays 0 when it isn't one.
-Place readPlace(std::string_view& rest)
+Placeholder readPlaceholder(std::string_view& rest)
 {
-    Place place;
+    Placeholder placeholder;
     std::string_view text = rest;
     auto next = [&] { return text.empty() ? '\0' : text.front(); };
     auto number = [&] {
@@ -172,22 +172,22 @@ Place readPlace(std::string_view& rest)
         return value;
     };
     for (; std::string_view("-0+ #").find(next()) != std::string_view::npos && next(); text.remove_prefix(1)) {
-        place.left |= next() == '-';
-        place.zeros |= next() == '0';
-        place.plus |= next() == '+';
-        place.space |= next() == ' ';
+        placeholder.left |= next() == '-';
+        placeholder.zeros |= next() == '0';
+        placeholder.plus |= next() == '+';
+        placeholder.space |= next() == ' ';
     }
-    place.width = number();
+    placeholder.width = number();
     if (next() == '.') {
         text.remove_prefix(1);
-        place.precision = number();
+        placeholder.precision = number();
     }
     if (next() && std::string_view("diufgsxXc%").find(next()) != std::string_view::npos) {
-        place.kind = next();
+        placeholder.kind = next();
         text.remove_prefix(1);
         rest = text;
     }
-    return place;
+    return placeholder;
 }
 
 std::string textOf(const Argument& argument)
@@ -209,7 +209,7 @@ std::optional<double> numberOf(const Argument& argument)
     return std::get<double>(argument.value);
 }
 
-std::string wholeText(const Argument& argument, double number, char kind)
+std::string formatWhole(const Argument& argument, double number, char kind)
 {
     constexpr double MAXIMUM = 9.2e18;
     auto exact = std::get_if<int64_t>(&argument.value);
@@ -217,43 +217,44 @@ std::string wholeText(const Argument& argument, double number, char kind)
     return kind == 'x' ? fmt::format("{:x}", whole) : kind == 'X' ? fmt::format("{:X}", whole) : std::to_string(whole);
 }
 
-std::string writtenNumber(const Place& place, const Argument& argument, double number)
+std::string formatNumber(const Placeholder& placeholder, const Argument& argument, double number)
 {
-    int digits = place.precision < 0 ? 6 : place.precision;
-    std::string text = place.kind == 'f'   ? fmt::format("{:.{}f}", number, digits)
-                       : place.kind == 'g' ? fmt::format("{:.{}g}", number, digits)
-                                           : wholeText(argument, number, place.kind);
-    if (!text.starts_with('-') && (place.plus || place.space))
-        text.insert(0, place.plus ? "+" : " ");
+    int digits = placeholder.precision < 0 ? 6 : placeholder.precision;
+    std::string text = placeholder.kind == 'f'   ? fmt::format("{:.{}f}", number, digits)
+                       : placeholder.kind == 'g' ? fmt::format("{:.{}g}", number, digits)
+                                                 : formatWhole(argument, number, placeholder.kind);
+    if (!text.starts_with('-') && (placeholder.plus || placeholder.space))
+        text.insert(0, placeholder.plus ? "+" : " ");
     return text;
 }
 
 /// Pads a text to the placeholder's width.
-std::string padded(std::string text, const Place& place, bool isNumber)
+std::string padded(std::string text, const Placeholder& placeholder, bool isNumber)
 {
     size_t size = countLetters(text);
-    if (size >= static_cast<size_t>(place.width))
+    if (size >= static_cast<size_t>(placeholder.width))
         return text;
-    size_t missing = place.width - size;
-    if (place.left)
+    size_t missing = placeholder.width - size;
+    if (placeholder.left)
         return text + std::string(missing, ' ');
-    if (!place.zeros || !isNumber)
+    if (!placeholder.zeros || !isNumber)
         return std::string(missing, ' ') + text;
     size_t sign = text.find_first_of("+- ") == 0;
     return text.insert(sign, missing, '0');
 }
 
 /// Empty when the placeholder needs a number and the argument isn't one.
-std::optional<std::string> fill(const Place& place, const Argument& argument)
+std::optional<std::string> fill(const Placeholder& placeholder, const Argument& argument)
 {
-    if (place.kind == 's' || place.kind == 'c') {
+    if (placeholder.kind == 's' || placeholder.kind == 'c') {
         auto text = textOf(argument);
-        return padded(place.precision < 0 ? text : std::string(cutLetters(text, 0, place.precision)), place, false);
+        return padded(placeholder.precision < 0 ? text : std::string(cutLetters(text, 0, placeholder.precision)),
+                      placeholder, false);
     }
     auto number = numberOf(argument);
     if (!number || !std::isfinite(*number))
         return {};
-    return padded(writtenNumber(place, argument, *number), place, true);
+    return padded(formatNumber(placeholder, argument, *number), placeholder, true);
 }
 
 }
@@ -270,8 +271,8 @@ std::string format(std::string_view pattern, const std::vector<Argument>& argume
             break;
         rest.remove_prefix(start + 1);
 
-        Place place = readPlace(rest);
-        if (place.kind == '%' || !place.kind) {
+        Placeholder placeholder = readPlaceholder(rest);
+        if (placeholder.kind == '%' || !placeholder.kind) {
             text += '%'; // a single % stands for itself
             continue;
         }
@@ -280,7 +281,7 @@ std::string format(std::string_view pattern, const std::vector<Argument>& argume
             continue;
         }
         const Argument& argument = arguments[used++];
-        auto filled = fill(place, argument);
+        auto filled = fill(placeholder, argument);
         fits &= filled.has_value();
         text += filled ? *filled : textOf(argument);
     }

@@ -3,19 +3,6 @@
 
 namespace vz {
 
-namespace {
-
-std::string firstLetters(std::string_view text, size_t count)
-{
-    size_t end = 0;
-    for (size_t seen = 0; end < text.size(); end++)
-        if ((text[end] & 0xc0) != 0x80 && seen++ == count)
-            break;
-    return std::string(text.substr(0, end));
-}
-
-}
-
 TextField::TextField(Options options) : Node(options.size), options_(std::move(options))
 {
     anchor = {.5f, .5f};
@@ -26,7 +13,7 @@ TextField::TextField(Options options) : Node(options.size), options_(std::move(o
 void TextField::build()
 {
     auto style = options_.style;
-    if (options_.lines)
+    if (options_.isMultiline)
         style.width = size.w;
     label_ = add<Label>({}, "", style);
     cursor_ = add<ColorRect>({}, Size{2, style.size * 1.1f}, style.color);
@@ -36,14 +23,14 @@ void TextField::build()
 
 void TextField::setText(std::string_view text)
 {
-    text_ = options_.maxLength > 0 ? firstLetters(text, options_.maxLength) : text;
+    text_ = options_.maxLength > 0 ? cutLetters(text, 0, options_.maxLength) : text;
     show();
 }
 
 void TextField::show()
 {
     std::string shown = text_;
-    if (options_.secret) {
+    if (options_.isPassword) {
         shown.clear();
         for (size_t i = 0; i < letters(text_).size(); i++)
             shown += "•";
@@ -54,7 +41,7 @@ void TextField::show()
     label_->opacity = empty ? .5f : 1;
     // When the text is longer than the field, its end is visible: the player writes there.
     float over = std::max(0.f, label_->size.w - size.w + 4);
-    if (options_.lines) {
+    if (options_.isMultiline) {
         label_->anchor = {0, 1};
         label_->position = {0, size.h};
     } else {
@@ -62,25 +49,25 @@ void TextField::show()
         label_->position = {cursor_->visible ? -over : 0, size.h / 2};
     }
     cursor_->position = {label_->position.x + (empty ? 0 : label_->size.w) + 2,
-                         options_.lines ? size.h - options_.style.size : size.h / 2};
+                         options_.isMultiline ? size.h - options_.style.size : size.h / 2};
 }
 
-void TextField::write()
+void TextField::focus()
 {
     constexpr int BLINK = 1;
-    auto before = Stage::get().writer();
-    Stage::get().setWriter(this);
+    auto before = Stage::get().textInput();
+    Stage::get().setTextInput(this);
     if (auto other = before ? dynamic_cast<TextField*>(&before->node()) : nullptr; other && other != this)
-        other->stopWriting();
+        other->unfocus();
     cursor_->visible = true;
     cursor_->run(forever(seq(wait(.5f), fadeTo(0, 0), wait(.4f), fadeTo(1, 0))), BLINK);
     show();
 }
 
-void TextField::stopWriting()
+void TextField::unfocus()
 {
-    if (Stage::get().writer() == this)
-        Stage::get().setWriter(nullptr);
+    if (Stage::get().textInput() == this)
+        Stage::get().setTextInput(nullptr);
     if (!cursor_)
         return;
     cursor_->visible = false;
@@ -91,7 +78,7 @@ void TextField::stopWriting()
 bool TextField::touched(const Touch& touch)
 {
     if (touch.phase == Touch::Ended && touch.isTap())
-        write();
+        focus();
     return true;
 }
 
@@ -99,7 +86,7 @@ void TextField::typed(std::string_view text)
 {
     composing_.clear();
     std::string more(text);
-    if (!options_.lines) // pasted text may contain line breaks
+    if (!options_.isMultiline) // pasted text may contain line breaks
         std::ranges::replace_if(
             more, [](char c) { return c == '\n' || c == '\r'; }, ' ');
     setText(text_ + more);
@@ -126,11 +113,11 @@ void TextField::erased()
 
 void TextField::confirmed()
 {
-    if (options_.lines) {
+    if (options_.isMultiline) {
         typed("\n");
         return;
     }
-    stopWriting();
+    unfocus();
     if (onEnter)
         onEnter();
 }

@@ -5,7 +5,7 @@
 namespace vz {
 
 /// A text field, with support for the system's input method.
-class TextField : public Node, private Stage::Writer
+class TextField : public Node, private Stage::TextInput
 {
 public:
     struct Options
@@ -14,8 +14,8 @@ public:
         TextStyle style{.size = 20, .align = Align::Left};
         std::string placeholder;
         int maxLength = 0; // letters; 0 = no limit
-        bool lines = false;
-        bool secret = false; // shows dots
+        bool isMultiline = false;
+        bool isPassword = false; // shows dots
     };
     explicit TextField(Options options);
     void build() override;
@@ -23,14 +23,14 @@ public:
     const std::string& text() const { return text_; }
     void setText(std::string_view text);
     void setMaxLength(int letters) { options_.maxLength = letters; }
-    void write(); // gives the field the focus
-    void stopWriting();
+    void focus();
+    void unfocus();
 
     std::function<void(const std::string& text)> onChange;
     std::function<void()> onEnter;
 
     bool touched(const Touch& touch) override;
-    void left() override { stopWriting(); }
+    void left() override { unfocus(); }
 
 private:
     void typed(std::string_view text) override;

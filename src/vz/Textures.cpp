@@ -12,35 +12,35 @@ Textures& Textures::get()
     return textures;
 }
 
-void Textures::use(SDL_Renderer* renderer)
+void Textures::setRenderer(SDL_Renderer* renderer)
 {
     if (renderer != renderer_) {
         pages_.clear();
-        coming_.clear();
+        preloadQueue_.clear();
     }
     renderer_ = renderer;
 }
 
 // --- reading
 
-Textures::Reading Textures::read(int number)
+Textures::PixelsFuture Textures::readPage(int number)
 {
     auto& page = pages_[number];
-    page.asked = frame_;
+    page.lastRequest = frame_;
     if (!page.pixels.valid())
         page.pixels = Pictures::get().loadAsync(number).share();
     return page.pixels;
 }
 
-Textures::Reading Textures::make(const Form& form)
+Textures::PixelsFuture Textures::makeCopy(const CopyKind& kind)
 {
-    auto page = read(form.page);
-    if (!form.halvings && !form.gray)
+    auto page = readPage(kind.page);
+    if (!kind.halvings && !kind.gray)
         return page;
-    static Workers copyists(2);
-    auto made = copyists.submitTask([page, form] {
-        auto pixels = form.gray ? inGray(page.get(), *form.gray) : page.get();
-        for (int i = 0; i < form.halvings; i++)
+    static Workers workers(2);
+    auto made = workers.submitTask([page, kind] {
+        auto pixels = kind.gray ? inGray(page.get(), *kind.gray) : page.get();
+        for (int i = 0; i < kind.halvings; i++)
             pixels = halved(pixels);
         return pixels;
     });
@@ -50,7 +50,7 @@ Textures::Reading Textures::make(const Form& form)
 void Textures::requestPage(const Picture& picture)
 {
     if (renderer_ && picture.page >= 0 && !pages_[picture.page].sizes[0].texture)
-        read(picture.page);
+        readPage(picture.page);
 }
 
 // --- drawing
@@ -63,54 +63,54 @@ Region Textures::region(const Picture& picture, const Painter::State& state, flo
     if (!renderer_ || picture.page < 0 || shown <= 0)
         return {};
     auto area = picture.area;
-    Form form{picture.page, {}, shown >= SMALL ? 0 : shown >= SMALL / 2 ? 1 : 2};
+    CopyKind kind{picture.page, {}, shown >= SMALL ? 0 : shown >= SMALL / 2 ? 1 : 2};
     if (state.gray) {
         auto page = Pictures::get().sizeOf(picture.page);
         if (page.w * page.h > FIGURE) {
-            form.gray = {int(area.x), int(area.y), int(area.w), int(area.h)};
+            kind.gray = {int(area.x), int(area.y), int(area.w), int(area.h)};
             area.x = area.y = 0;
         } else {
-            form.gray = {0, 0, int(page.w), int(page.h)};
+            kind.gray = {0, 0, int(page.w), int(page.h)};
         }
     }
     auto& page = pages_[picture.page];
-    auto& sizes = form.gray ? page.grays[*form.gray] : page.sizes;
-    if (form.halvings && !isThere(sizes[static_cast<size_t>(form.halvings)], form)) {
-        drawn_ = std::min(drawn_, FrameState::Whole);
-        form.halvings = 0;
+    auto& sizes = kind.gray ? page.grays[*kind.gray] : page.sizes;
+    if (kind.halvings && !ensureUploaded(sizes[static_cast<size_t>(kind.halvings)], kind)) {
+        drawn_ = std::min(drawn_, FrameState::Complete);
+        kind.halvings = 0;
     }
-    if (!form.halvings && !isThere(sizes[0], form)) {
-        drawn_ = FrameState::InPart;
+    if (!kind.halvings && !ensureUploaded(sizes[0], kind)) {
+        drawn_ = FrameState::Incomplete;
         return {};
     }
-    float part = 1 / static_cast<float>(1 << form.halvings);
-    return {sizes[static_cast<size_t>(form.halvings)].texture.get(),
+    float part = 1 / static_cast<float>(1 << kind.halvings);
+    return {sizes[static_cast<size_t>(kind.halvings)].texture.get(),
             {area.x * part, area.y * part, area.w * part, area.h * part}};
 }
 
-bool Textures::isThere(Copy& copy, const Form& form)
+bool Textures::ensureUploaded(Copy& copy, const CopyKind& kind)
 {
     constexpr int PATIENCE = 5; // frames: a picture that is just growing is small for fewer, and gets no scaled copy
     if (copy.used < frame_)
-        copy.wanted = copy.used + 1 == frame_ ? copy.wanted + 1 : 1;
+        copy.framesInUse = copy.used + 1 == frame_ ? copy.framesInUse + 1 : 1;
     copy.used = frame_;
     if (copy.texture)
         return true;
-    if (!copy.pixels.valid() && (!form.halvings || copy.wanted > PATIENCE))
-        copy.pixels = make(form);
-    return copy.pixels.valid() && send(copy, form.page, !form.halvings);
+    if (!copy.pixels.valid() && (!kind.halvings || copy.framesInUse > PATIENCE))
+        copy.pixels = makeCopy(kind);
+    return copy.pixels.valid() && upload(copy, kind.page, !kind.halvings);
 }
 
 /// Sends a copy to the card. Limits the bytes a frame, but always lets one copy through. The first frame of a new
 /// screen has a lower limit, since building the screen takes its time.
-bool Textures::send(Copy& copy, int number, bool waits)
+bool Textures::upload(Copy& copy, int number, bool waits)
 {
     using namespace std::chrono;
     constexpr size_t MAX_PER_FRAME = 12'000'000, MAX_FIRST_FRAME = 1'000'000;
     constexpr auto PATIENCE = milliseconds(8); // for the whole frame
-    if (waits && !until_)
-        until_ = steady_clock::now() + PATIENCE;
-    auto state = waits ? copy.pixels.wait_until(*until_) : copy.pixels.wait_for(seconds(0));
+    if (waits && !waitDeadline_)
+        waitDeadline_ = steady_clock::now() + PATIENCE;
+    auto state = waits ? copy.pixels.wait_until(*waitDeadline_) : copy.pixels.wait_for(seconds(0));
     if (state != std::future_status::ready)
         return false;
     auto* pixels = &copy.pixels.get();
@@ -118,16 +118,16 @@ bool Textures::send(Copy& copy, int number, bool waits)
     if (pixels->data.empty())
         pixels = &(standIn = Pictures::get().load(number));
     bool isFirst = waits && !isWaiting_;
-    size_t sum = sent_ + pixels->data.size();
-    if (sum > (isFirst ? MAX_FIRST_FRAME : MAX_PER_FRAME) && (isFirst || sent_ > 0))
+    size_t sum = uploadedBytes_ + pixels->data.size();
+    if (sum > (isFirst ? MAX_FIRST_FRAME : MAX_PER_FRAME) && (isFirst || uploadedBytes_ > 0))
         return false;
-    sent_ = sum;
+    uploadedBytes_ = sum;
     makeRoom(pixels->data.size(), frame_ - 1);
     copy.texture = std::make_unique<Texture>(renderer_, pixels->w, pixels->h, pixels->data);
     copy.pixels = {};
     if (auto& page = pages_[number]; &copy == &page.sizes[0])
         page.pixels = {};
-    loaded_ = frame_;
+    lastUpload_ = frame_;
     return true;
 }
 
@@ -136,22 +136,22 @@ FrameState Textures::nextFrame()
     constexpr int64_t QUIET_FRAMES = 3, READ_FRAMES = 30;
     makeRoom(0, frame_);
     frame_++;
-    if (loaded_ && frame_ - *loaded_ >= QUIET_FRAMES && MemoryReserve::get().fill())
-        loaded_.reset();
-    sent_ = 0;
-    until_.reset();
+    if (lastUpload_ && frame_ - *lastUpload_ >= QUIET_FRAMES && MemoryReserve::get().fill())
+        lastUpload_.reset();
+    uploadedBytes_ = 0;
+    waitDeadline_.reset();
     preloadNext();
     if (frame_ % READ_FRAMES == 0)
-        forgetPixels(frame_ - READ_FRAMES);
-    isWaiting_ = drawn_ == FrameState::InPart;
+        freePixels(frame_ - READ_FRAMES);
+    isWaiting_ = drawn_ == FrameState::Incomplete;
     return std::exchange(drawn_, FrameState::Sharp);
 }
 
 /// Frees pixels that haven't been drawn since that frame. They are read again when needed.
-void Textures::forgetPixels(int64_t since)
+void Textures::freePixels(int64_t since)
 {
     for (auto& [number, page] : pages_)
-        if (page.asked < since)
+        if (page.lastRequest < since)
             page.pixels = {};
     eachCopy([since](Copy& copy) {
         if (copy.used < since)
@@ -167,11 +167,11 @@ void Textures::preloadPage(const Picture& picture)
         return;
     auto& page = pages_[picture.page].sizes[0];
     page.used = frame_;
-    if (page.texture || contains(coming_, picture.page))
+    if (page.texture || contains(preloadQueue_, picture.page))
         return;
-    if (coming_.empty())
-        asked_ = frame_;
-    coming_.push_back(picture.page);
+    if (preloadQueue_.empty())
+        preloadStart_ = frame_;
+    preloadQueue_.push_back(picture.page);
 }
 
 Region Textures::regionIfLoaded(const Picture& picture, const Painter::State& state)
@@ -179,7 +179,7 @@ Region Textures::regionIfLoaded(const Picture& picture, const Painter::State& st
     preloadPage(picture);
     if (renderer_ && picture.page >= 0 && pages_[picture.page].sizes[0].texture)
         return region(picture, state);
-    drawn_ = std::min(drawn_, FrameState::Whole);
+    drawn_ = std::min(drawn_, FrameState::Complete);
     return {};
 }
 
@@ -187,19 +187,19 @@ Region Textures::regionIfLoaded(const Picture& picture, const Painter::State& st
 void Textures::preloadNext()
 {
     constexpr size_t READ_AHEAD = 6;
-    for (; !coming_.empty(); coming_.pop_front()) {
+    for (; !preloadQueue_.empty(); preloadQueue_.pop_front()) {
         size_t needed = 0;
-        eachCopy([&](Copy& copy) { needed += copy.texture && copy.used >= asked_ ? copy.texture->bytes() : 0; });
+        eachCopy([&](Copy& copy) { needed += copy.texture && copy.used >= preloadStart_ ? copy.texture->bytes() : 0; });
         if (needed > MAX_BYTES * 8 / 10)
-            return coming_.clear();
-        for (size_t i = 0; i < std::min(READ_AHEAD, coming_.size()); i++)
-            if (auto& page = pages_[coming_[i]].sizes[0]; !page.texture) {
+            return preloadQueue_.clear();
+        for (size_t i = 0; i < std::min(READ_AHEAD, preloadQueue_.size()); i++)
+            if (auto& page = pages_[preloadQueue_[i]].sizes[0]; !page.texture) {
                 page.used = frame_;
                 if (!page.pixels.valid())
-                    page.pixels = read(coming_[i]);
+                    page.pixels = readPage(preloadQueue_[i]);
             }
-        auto& next = pages_[coming_.front()].sizes[0];
-        if (!next.texture && !send(next, coming_.front(), false))
+        auto& next = pages_[preloadQueue_.front()].sizes[0];
+        if (!next.texture && !upload(next, preloadQueue_.front(), false))
             return;
     }
 }

@@ -10,8 +10,8 @@
 
 namespace vz {
 
-/// How complete a frame was. Small pictures get their sharp version a little later.
-enum class FrameState { InPart, Whole, Sharp };
+/// How complete a frame was. When it is complete, small pictures may still get a sharper copy.
+enum class FrameState { Incomplete, Complete, Sharp };
 
 /// Streams pictures to the graphics card. They are read in pages, on threads: while a page that a frame needs is
 /// missing, the last complete frame stays on the screen. For pictures that are shown small or grey it keeps scaled or
@@ -34,26 +34,26 @@ public:
     /// Drops what hasn't been drawn for a while. Called after each change of screens.
     void dropUnused();
 
-    void use(SDL_Renderer* renderer);
+    void setRenderer(SDL_Renderer* renderer);
     /// Ends a frame.
     FrameState nextFrame();
 
 private:
-    using Reading = std::shared_future<Pixels>;
+    using PixelsFuture = std::shared_future<Pixels>;
     struct Copy
     {
         std::unique_ptr<Texture> texture;
-        Reading pixels;   // until they are on the card
-        int64_t used = 0; // the last frame that needed it
-        int wanted = 0;   // for how many frames in a row it was needed
+        PixelsFuture pixels; // until they are on the card
+        int64_t used = 0;    // the last frame that needed it
+        int framesInUse = 0; // for how many frames in a row it was needed
     };
     /// Full, half and quarter size: any smaller, and neighbours on the page would run into each other.
     using Sizes = std::array<Copy, 3>;
     using Place = std::array<int, 4>;
     struct Page
     {
-        Reading pixels;
-        int64_t asked = 0; // the last frame that asked for them
+        PixelsFuture pixels;
+        int64_t lastRequest = 0; // the last frame that requested them
         Sizes sizes;
         std::map<Place, Sizes> grays;
     };
@@ -61,19 +61,19 @@ private:
     static constexpr size_t MAX_BYTES = 140'000'000; // the system of cheap phones ends apps that take more
 
     /// Which copy of a page.
-    struct Form
+    struct CopyKind
     {
         int page;
         std::optional<Place> gray;
         int halvings = 0;
     };
-    Reading read(int number);
-    Reading make(const Form& form);
-    /// Requests the copy if it isn't on the card.
-    bool isThere(Copy& copy, const Form& form);
-    bool send(Copy& copy, int number, bool waits);
+    PixelsFuture readPage(int number);
+    PixelsFuture makeCopy(const CopyKind& kind);
+    /// Whether the copy is on the card. If not it is requested, and uploaded as soon as possible.
+    bool ensureUploaded(Copy& copy, const CopyKind& kind);
+    bool upload(Copy& copy, int number, bool waits);
     void preloadNext();
-    void forgetPixels(int64_t since);
+    void freePixels(int64_t since);
     /// Drops the least recently used copies until so much more fits, but none that was used since that frame.
     void makeRoom(size_t more, int64_t since);
     void eachCopy(const std::function<void(Copy&)>& call);
@@ -82,12 +82,12 @@ private:
     std::unordered_map<int, Page> pages_;
     int64_t frame_ = 0;
     FrameState drawn_ = FrameState::Sharp;
-    bool isWaiting_ = false;                                     // the last frame wasn't complete
-    size_t sent_ = 0;                                            // bytes in this frame
-    std::optional<std::chrono::steady_clock::time_point> until_; // how long this frame waits for pages
-    std::optional<int64_t> loaded_;                              // the last frame with something new
-    std::deque<int> coming_;
-    int64_t asked_ = 0; // the frame in which the first of them was asked for
+    bool isWaiting_ = false;                                            // the last frame wasn't complete
+    size_t uploadedBytes_ = 0;                                          // bytes in this frame
+    std::optional<std::chrono::steady_clock::time_point> waitDeadline_; // how long this frame waits for pages
+    std::optional<int64_t> lastUpload_;                                 // the last frame with something new
+    std::deque<int> preloadQueue_;
+    int64_t preloadStart_ = 0; // the frame in which the first of them was added
 };
 
 }

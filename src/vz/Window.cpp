@@ -40,15 +40,15 @@ Window::Window(const Options& options) : isOffscreen_(!options.visible)
         return;
     }
     fit();
-    Stage::get().onWriting = [](bool writing) { writing ? SDL_StartTextInput() : SDL_StopTextInput(); };
+    Stage::get().showKeyboard = [](bool isShown) { isShown ? SDL_StartTextInput() : SDL_StopTextInput(); };
     SDL_StopTextInput();
 }
 
 Window::~Window()
 {
-    Stage::get().onWriting = nullptr;
+    Stage::get().showKeyboard = nullptr;
     Fonts::get().use(nullptr, 1);
-    Textures::get().use(nullptr);
+    Textures::get().setRenderer(nullptr);
     fitting_ = {1136, 640};
     if (Stage::get().root->children().empty())
         Stage::get().size = fitting_;
@@ -89,7 +89,7 @@ void Window::place()
     view_.x = (width_ - view_.w) / 2;
     view_.y = (height_ - view_.h) / 2;
     Fonts::get().use(renderer_, pixels_);
-    Textures::get().use(renderer_);
+    Textures::get().setRenderer(renderer_);
 }
 
 Vec2 Window::toPoints(int x, int y) const
@@ -104,14 +104,14 @@ Vec2 Window::toPoints(int x, int y) const
 }
 
 /// Handles the keys for editing: backspace, return and paste.
-static void edit(Stage::Writer& writer, const SDL_Keysym& key)
+static void edit(Stage::TextInput& input, const SDL_Keysym& key)
 {
     if (key.sym == SDLK_BACKSPACE)
-        writer.erased();
+        input.erased();
     else if (key.sym == SDLK_RETURN)
-        writer.confirmed();
+        input.confirmed();
     else if (key.sym == SDLK_v && (key.mod & KMOD_CTRL))
-        writer.typed(std::unique_ptr<char, void (*)(void*)>(SDL_GetClipboardText(), SDL_free).get());
+        input.typed(std::unique_ptr<char, void (*)(void*)>(SDL_GetClipboardText(), SDL_free).get());
 }
 
 /// Handles touches of several fingers. Each gets the first free number; the mouse is number 0, too.
@@ -166,16 +166,16 @@ bool Window::pump()
             touch(event.tfinger);
             break;
         case SDL_TEXTINPUT:
-            if (auto writer = stage.writer())
-                writer->typed(event.text.text);
+            if (auto input = stage.textInput())
+                input->typed(event.text.text);
             break;
         case SDL_TEXTEDITING:
-            if (auto writer = stage.writer())
-                writer->composing(event.edit.text);
+            if (auto input = stage.textInput())
+                input->composing(event.edit.text);
             break;
         case SDL_KEYDOWN:
-            if (auto writer = stage.writer())
-                edit(*writer, event.key.keysym);
+            if (auto input = stage.textInput())
+                edit(*input, event.key.keysym);
             break;
         case SDL_KEYUP:
             if (event.key.keysym.sym == SDLK_ESCAPE || event.key.keysym.sym == SDLK_AC_BACK)
@@ -201,7 +201,7 @@ bool Window::draw()
         Textures::get().nextFrame(); // frees pixels that were read but not drawn
         return true;
     }
-    if (!renderer_ || paint() != FrameState::InPart)
+    if (!renderer_ || paint() != FrameState::Incomplete)
         return true;
     Stage::get().skipNextStep();
     return false;
@@ -221,10 +221,10 @@ FrameState Window::paint()
         Painter painter(renderer_, pixels_, view_.h);
         Stage::get().root->paint(painter);
         drawn = Textures::get().nextFrame();
-        if (drawn == FrameState::InPart)
-            painter.forget();
+        if (drawn == FrameState::Incomplete)
+            painter.discard();
     }
-    if (drawn != FrameState::InPart)
+    if (drawn != FrameState::Incomplete)
         SDL_RenderPresent(renderer_);
     return drawn;
 }
@@ -238,7 +238,7 @@ bool Window::save(const std::string& file)
         SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, width_, height_);
     SDL_SetRenderTarget(renderer_, target);
     int patience = 100; // frames; without enough memory some pictures never get sharp
-    for (auto drawn = paint(); drawn == FrameState::InPart || (drawn == FrameState::Whole && patience-- > 0);
+    for (auto drawn = paint(); drawn == FrameState::Incomplete || (drawn == FrameState::Complete && patience-- > 0);
          drawn = paint())
         SDL_Delay(1);
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width_, height_, 32, SDL_PIXELFORMAT_RGBA32);

@@ -16,7 +16,7 @@ int64_t dayAfter(int64_t time, int64_t days);
 /// change on that day, too.
 int64_t momentOn(int64_t midnight, int64_t timeOfDay);
 
-/// The time zone of all local dates: "Asia/Taipei", or its rule "CST-8" if the name isn't known.
+/// The time zone of all local dates: "Asia/Taipei", or a rule such as "CST-8" if it has no name.
 std::string timeZone();
 /// Whether this machine has a zone of that name.
 bool hasTimeZone(const std::string& name);

@@ -4,8 +4,8 @@
 
 namespace vz {
 
-/// A rate limit: `atOnce` times at once, then one time every `each` seconds. Returns whether another time is allowed,
-/// and counts it. `until` stores the state: when everything so far would be over at that rate.
+/// A rate limit: `atOnce` calls at once, then one every `each` seconds. Returns whether this call is allowed, and
+/// counts it. `until` stores the state between the calls; it begins with 0.
 inline bool isWithinRate(double& until, double each, int atOnce)
 {
     double now = Clock::get().now(), most = now + each * atOnce;

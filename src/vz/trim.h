@@ -29,12 +29,12 @@ inline std::string trimmed(std::string_view text)
 /// Whether two texts look the same: they differ at most in invisible letters.
 inline bool looksLike(std::string_view one, std::string_view other)
 {
-    auto inkOf = [](std::string_view text) {
+    auto visibleLetters = [](std::string_view text) {
         auto all = letters(text);
         std::erase_if(all, isInvisible);
         return all;
     };
-    return inkOf(one) == inkOf(other);
+    return visibleLetters(one) == visibleLetters(other);
 }
 
 /// Whether the text has control characters, such as line breaks. They have no place in a text of one line.

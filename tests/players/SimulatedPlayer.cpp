@@ -428,7 +428,7 @@ void SimulatedPlayer::tap(const Control& control, const std::string& top, const 
     else
         vz::Stage::get().tap(control.at);
     constexpr double REACTION = .9; // seconds to look at the result
-    if (auto writer = vz::Stage::get().writer(); writer && control.name != "text field")
+    if (auto writer = vz::Stage::get().textInput(); writer && control.name != "text field")
         writer->typed(TYPED_TEXT);
     wait(REACTION);
     if (app.scene->getTopViewName() != top) // until the next screen has opened

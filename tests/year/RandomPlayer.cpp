@@ -39,7 +39,7 @@ RandomPlayer::RandomPlayer(Context& context, std::string name, uint64_t seed)
 
 void RandomPlayer::signIn()
 {
-    link_ = std::make_unique<vz::TcpLink>("127.0.0.1", std::to_string(context_.server.port()));
+    link_ = std::make_unique<vz::TcpConnection>("127.0.0.1", std::to_string(context_.server.port()));
     msg::GameplayReq login;
     login.mutable_login_info()->set_username(name);
     login.mutable_login_info()->set_token(name + "'s key");
@@ -77,7 +77,7 @@ std::optional<int64_t> RandomPlayer::ask(const Message& request)
                 packet->head.status() == 0 && hasPart(*reply->GetDescriptor(), *msg::FightArg::descriptor());
             return packet->head.status();
         }
-        if (link_->state() == vz::TcpLink::State::Closed) {
+        if (link_->state() == vz::TcpConnection::State::Closed) {
             context_.addFault(
                 fmt::format("{}: disconnected after {}: {}", name, requestName, request.ShortDebugString()));
             signIn();

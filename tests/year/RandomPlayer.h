@@ -3,7 +3,7 @@
 #include "RequestFiller.h"
 #include "app/rules/Codec.h"
 #include "server/Player.h"
-#include "vz/TcpLink.h"
+#include "vz/TcpConnection.h"
 #include <functional>
 #include <optional>
 
@@ -46,7 +46,7 @@ private:
 
     Context& context_;
     RequestFiller filler_;
-    std::unique_ptr<vz::TcpLink> link_;
+    std::unique_ptr<vz::TcpConnection> link_;
     bool hasBegunFight_ = false;
 };
 

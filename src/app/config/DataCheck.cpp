@@ -172,7 +172,8 @@ private:
         return wordsOf(keys[0])[0];
     }
 
-    /// Returns the row to which a number refers, if it doesn't exist. `before` is the number before it in the text.
+    /// Checks the row to which a number refers. Returns its name if it is missing, otherwise an empty text. `before` is
+    /// the number before it in the text.
     std::string missing(const std::string& word, int64_t value, int64_t before)
     {
         if (value == 0 && word != "function")

@@ -13,7 +13,8 @@ std::pair<int64_t, int64_t> pairOf(const std::string& text)
 
 }
 
-/// "1,1:20,450:20,40:0:10|2,2: ..."
+/// The format is "purchases:category,item:amounts:price:discount|...", with the first and the last purchase and the
+/// least and the largest amount: "1,1:20,450:20,40:0:10|2,2: ..."
 std::optional<DungeonOffer> DungeonOffer::find(std::string_view range, int64_t purchase)
 {
     for (auto& tier : Setting(range).parts('|')) {

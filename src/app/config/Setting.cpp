@@ -99,7 +99,7 @@ Setting::Texts Setting::parts(char sign) const
     return parts;
 }
 
-int64_t priceOf(const std::vector<Setting::Numbers>& tiers, int64_t purchase, BeyondPriceList past)
+int64_t priceOf(const std::vector<Setting::Numbers>& tiers, int64_t purchase, BeyondPriceList beyond)
 {
     double count = 0;
     for (const auto& tier : tiers) {
@@ -109,7 +109,7 @@ int64_t priceOf(const std::vector<Setting::Numbers>& tiers, int64_t purchase, Be
         if (static_cast<double>(purchase) <= count)
             return static_cast<int64_t>(tier[0]);
     }
-    return past == BeyondPriceList::Free || tiers.empty() || tiers.back().empty()
+    return beyond == BeyondPriceList::Free || tiers.empty() || tiers.back().empty()
                ? 0
                : static_cast<int64_t>(tiers.back()[0]);
 }

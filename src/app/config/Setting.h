@@ -45,7 +45,7 @@ enum class BeyondPriceList { LastPrice, Free };
 /// The price of the n-th purchase, from 1. `tiers` are pairs of price and count: the first purchases cost the first
 /// price, the next ones the second.
 int64_t priceOf(const std::vector<Setting::Numbers>& tiers, int64_t purchase,
-                BeyondPriceList past = BeyondPriceList::LastPrice);
+                BeyondPriceList beyond = BeyondPriceList::LastPrice);
 /// The price of `more` purchases after `bought` earlier ones.
 int64_t priceOfMore(const std::vector<Setting::Numbers>& tiers, int64_t bought, int64_t more);
 

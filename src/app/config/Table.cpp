@@ -63,10 +63,10 @@ bool Table::index(std::string& error)
     for (const std::string& columns : options.GetRepeatedExtension(table::key)) {
         const FieldDescriptor* field = form_.FindFieldByName(columns);
         bool isText = field && field->cpp_type() == FieldDescriptor::CPPTYPE_STRING;
-        const Message* twin = isText ? indexTexts(*field) : indexes_.emplace_back(form_, columns).fill(rows_);
-        if (!twin)
+        const Message* duplicate = isText ? indexTexts(*field) : indexes_.emplace_back(form_, columns).fill(rows_);
+        if (!duplicate)
             continue;
-        auto at = std::find(rows_.begin(), rows_.end(), twin) - rows_.begin();
+        auto at = std::find(rows_.begin(), rows_.end(), duplicate) - rows_.begin();
         error = "row " + std::to_string(at + 1) + ": an earlier row has the same " + columns;
         return false;
     }
@@ -241,6 +241,7 @@ uint64_t digest(std::string_view bytes)
     return std::hash<std::string_view>{}(bytes);
 }
 
+/// Identifies the columns of a table, to recognise files that were built for other ones.
 uint64_t digest(const Descriptor& form)
 {
     google::protobuf::DescriptorProto columns;

@@ -31,11 +31,11 @@ const TableIndex::Message* TableIndex::fill(const std::vector<const Message*>& r
     for (const Message* row : rows)
         addEntries(*row, entries);
     slots_.resize(std::bit_ceil(entries.size() * 2 + 1));
-    const Message* twin = nullptr;
+    const Message* duplicate = nullptr;
     for (auto& [key, row] : entries) {
-        Slot& slot = slots_[place(key)];
-        if (slot.count > 0 && !twin)
-            twin = row;
+        Slot& slot = slots_[slotFor(key)];
+        if (slot.count > 0 && !duplicate)
+            duplicate = row;
         slot.key = key;
         slot.count++;
     }
@@ -45,8 +45,8 @@ const TableIndex::Message* TableIndex::fill(const std::vector<const Message*>& r
         slot.first = end += slot.count;
     rows_.resize(end);
     for (auto entry = entries.rbegin(); entry != entries.rend(); ++entry)
-        rows_[--slots_[place(entry->first)].first] = entry->second;
-    return twin;
+        rows_[--slots_[slotFor(entry->first)].first] = entry->second;
+    return duplicate;
 }
 
 void TableIndex::addEntries(const Message& row, Entries& entries) const
@@ -84,7 +84,7 @@ uint64_t TableIndex::pack(uint64_t before, int64_t value) const
 }
 
 /// The slot of a key or, when it isn't there, the free slot for it.
-size_t TableIndex::place(uint64_t key) const
+size_t TableIndex::slotFor(uint64_t key) const
 {
     constexpr uint64_t SPREAD = 0x9E3779B97F4A7C15; // 2^64 divided by the golden ratio
     const size_t last = slots_.size() - 1;
@@ -103,5 +103,5 @@ const TableIndex::Slot* TableIndex::findSlot(std::initializer_list<Key> values) 
             return nullptr;
         key = pack(key, *number);
     }
-    return &slots_[place(key)];
+    return &slots_[slotFor(key)];
 }

@@ -39,7 +39,7 @@ private:
     bool fits(int64_t value) const;
     uint64_t pack(uint64_t before, int64_t value) const;
     void addEntries(const Message& row, Entries& entries) const;
-    size_t place(uint64_t key) const;
+    size_t slotFor(uint64_t key) const;
     const Slot* findSlot(std::initializer_list<Key> values) const;
 
     std::string columns_;

@@ -52,7 +52,7 @@ struct App
     Configs* configs;         // the files of the data tables
     ConfigUtils* configUtils; // their rows, settings and texts
 
-    BaseScene* scene = nullptr; // the present scene
+    BaseScene* scene = nullptr; // the current scene
     std::unique_ptr<DialogQueue> dialogs;
     std::unique_ptr<ToastQueue> toasts;
     std::unique_ptr<WaitLoading> waitLoading;
@@ -60,7 +60,7 @@ struct App
     std::shared_ptr<VantorSdk> vantorsdk;
     std::unique_ptr<VantorPlaySdk> vantorplaysdk;
 
-    // From signing in on.
+    // Created when the player signs in.
     std::shared_ptr<UserModel> userModel;
 
     // Recreated when the server's day changes; each takes over the state of the one before it.

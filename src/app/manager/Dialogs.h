@@ -15,7 +15,7 @@ public:
     virtual vz::Node& node() = 0;
 };
 
-/// Shows dialogs one after the other, by priority. One with a higher priority than the present one opens immediately,
+/// Shows dialogs one after the other, by priority. One with a higher priority than the current one opens immediately,
 /// above it.
 class DialogQueue
 {

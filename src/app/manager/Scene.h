@@ -1,7 +1,7 @@
 #pragma once
 #include "vz/Screens.h"
 
-/// What a screen hears from the stack of screens.
+/// Notifies a screen of its place in the stack of screens.
 class StackedView
 {
 public:
@@ -19,7 +19,7 @@ class Reopenable
 {
 public:
     virtual ~Reopenable() = default;
-    /// False when it shows just that already.
+    /// False when it already shows that.
     virtual bool reopened(const std::any& arguments) = 0;
 };
 

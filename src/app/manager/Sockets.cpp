@@ -12,7 +12,7 @@
 #include "message/team.pb.h"
 #include "vz/Clock.h"
 #include "vz/Log.h"
-#include "vz/TcpLink.h"
+#include "vz/TcpConnection.h"
 #include <fmt/format.h>
 #include <random>
 #include <set>
@@ -69,8 +69,8 @@ void Sockets::addSocket(SocketId id, std::string host, std::string port)
 
 bool Sockets::isConnected(SocketId id) const
 {
-    auto& link = sockets_[id].link;
-    return link && link->state() == vz::TcpLink::State::Open;
+    auto& connection = sockets_[id].connection;
+    return connection && connection->state() == vz::TcpConnection::State::Open;
 }
 
 void Sockets::connect(SocketId id, std::string host, std::string port)
@@ -82,8 +82,8 @@ void Sockets::connect(SocketId id, std::string host, std::string port)
     }
     socket.wasOpen = false;
     socket.since = now();
-    socket.awaited.clear();
-    socket.link = std::make_shared<vz::TcpLink>(socket.host, socket.port);
+    socket.unanswered.clear();
+    socket.connection = std::make_shared<vz::TcpConnection>(socket.host, socket.port);
 }
 
 /// All requests that change something pass here. While one is unanswered, an equal one isn't sent: a second tap does
@@ -103,42 +103,42 @@ void Sockets::send(SocketId id, const Message& request, vz::OwnerRef requester, 
          PendingRequest{.request = copy, .requester = requester, .reply = reply, .number = changes ? nextNumber() : 0});
 }
 
-void Sockets::send(SocketId id, PendingRequest asked)
+void Sockets::send(SocketId id, PendingRequest pending)
 {
     auto& socket = sockets_[id];
-    bool mayWait = id == SOCKET_GAME && !isSigningIn(*asked.request);
+    bool mayWait = id == SOCKET_GAME && !isSigningIn(*pending.request);
     if (isConnected(id) && !(mayWait && requestsPaused_)) {
         auto head = socket.head;
-        head.set_number(asked.number);
-        socket.link->send(encode(*asked.request, head));
-        asked.since = now();
-        if (asked.reply)
-            socket.awaited.push_back(std::move(asked));
+        head.set_number(pending.number);
+        socket.connection->send(encode(*pending.request, head));
+        pending.since = now();
+        if (pending.reply)
+            socket.unanswered.push_back(std::move(pending));
     } else if (mayWait) {
-        cache_.push_back(std::move(asked));
+        cache_.push_back(std::move(pending));
     }
 }
 
-bool Sockets::isPending(const vz::OwnerRef& requester, const std::function<bool(const Message&)>& isIt) const
+bool Sockets::isPending(const vz::OwnerRef& requester, const std::function<bool(const Message&)>& matches) const
 {
-    auto waits = [&](const PendingRequest& asked) {
-        return Reply::isSame(asked.requester, requester) && isIt(*asked.request);
+    auto isMatch = [&](const PendingRequest& pending) {
+        return Reply::isSame(pending.requester, requester) && matches(*pending.request);
     };
-    return std::ranges::any_of(sockets_[SOCKET_GAME].awaited, waits) || std::ranges::any_of(cache_, waits);
+    return std::ranges::any_of(sockets_[SOCKET_GAME].unanswered, isMatch) || std::ranges::any_of(cache_, isMatch);
 }
 
 void Sockets::resendCache()
 {
     requestsPaused_ = false;
     // Requests that still can't be sent are stored in the new cache.
-    for (auto& asked : std::exchange(cache_, {}))
-        send(SOCKET_GAME, std::move(asked));
+    for (auto& pending : std::exchange(cache_, {}))
+        send(SOCKET_GAME, std::move(pending));
 }
 
 void Sockets::disconnect(SocketId id)
 {
-    if (sockets_[id].link)
-        sockets_[id].link->close("ended here");
+    if (sockets_[id].connection)
+        sockets_[id].connection->close("ended here");
 }
 
 void Sockets::cleanup()
@@ -167,31 +167,31 @@ void Sockets::step()
 
 void Sockets::step(SocketId id)
 {
-    using State = vz::TcpLink::State;
+    using State = vz::TcpConnection::State;
     auto& socket = sockets_[id];
-    auto link = socket.link; // keeps it alive: a listener may remove or replace it
-    if (!link)
+    auto connection = socket.connection; // keeps it alive: a listener may remove or replace it
+    if (!connection)
         return;
 
-    link->step();
-    if (!socket.wasOpen && link->state() == State::Open) {
+    connection->step();
+    if (!socket.wasOpen && connection->state() == State::Open) {
         socket.wasOpen = true;
         events.dispatch(EVENT_CONNECTED, id);
     }
-    while (socket.link == link) {
-        auto packet = link->receive();
+    while (socket.connection == connection) {
+        auto packet = connection->receive();
         if (!packet)
             break;
         receive(id, *packet);
     }
-    if (socket.link != link)
+    if (socket.connection != connection)
         return;
 
     closeTimedOut(socket);
-    if (link->state() == State::Closed) {
+    if (connection->state() == State::Closed) {
         bool wasOpen = socket.wasOpen;
-        vz::logTag("socket", "socket {} closed: {}", static_cast<int>(id), link->error());
-        socket.link = nullptr;
+        vz::logTag("socket", "socket {} closed: {}", static_cast<int>(id), connection->error());
+        socket.connection = nullptr;
         retryUnanswered(id);
         events.dispatch(wasOpen ? EVENT_CLOSED : EVENT_CONNECT_FAILURE, id);
     } else if (socket.wasOpen && socket.heartBeat && now() - socket.since >= HEART_BEAT_SECONDS) {
@@ -214,19 +214,20 @@ void Sockets::receive(SocketId id, std::string_view bytes)
         vz::logOnce(fmt::format("{} holds a number that can't be", packet->name()));
 
     // A server that doesn't know a request sends it back.
-    auto& awaited = sockets_[id].awaited;
+    auto& unanswered = sockets_[id].unanswered;
     auto type = packet->body->GetDescriptor();
-    auto first = std::ranges::find_if(awaited, [type](const PendingRequest& waiting) {
+    auto first = std::ranges::find_if(unanswered, [type](const PendingRequest& waiting) {
         return waiting.reply->GetDescriptor() == type || waiting.request->GetDescriptor() == type;
     });
-    PendingRequest asked;
-    if (first != awaited.end()) { // removed before the listeners are called: they may send the next request
-        asked = std::move(*first);
-        awaited.erase(first);
+    PendingRequest pending;
+    if (first != unanswered.end()) { // removed before the listeners are called: they may send the next request
+        pending = std::move(*first);
+        unanswered.erase(first);
     }
 
-    bool isSentBack = asked.reply && asked.reply->GetDescriptor() != type;
-    Reply reply{id, packet->head, isSentBack ? *asked.reply : *packet->body, asked.requester, asked.request.get()};
+    bool isSentBack = pending.reply && pending.reply->GetDescriptor() != type;
+    Reply reply{id, packet->head, isSentBack ? *pending.reply : *packet->body, pending.requester,
+                pending.request.get()};
     if (packet->head.status() == proto::OK)
         events.dispatch(EVENT_DATA, reply);
     else if (events.dispatch(EVENT_DATA_ERROR, reply))
@@ -236,9 +237,9 @@ void Sockets::receive(SocketId id, std::string_view bytes)
 void Sockets::closeTimedOut(Socket& socket)
 {
     if (!socket.wasOpen && now() - socket.since > CONNECT_SECONDS)
-        socket.link->close("no connection in time");
-    if (!socket.awaited.empty() && now() - socket.awaited.front().since > REPLY_SECONDS)
-        socket.link->close("no reply in time");
+        socket.connection->close("no connection in time");
+    if (!socket.unanswered.empty() && now() - socket.unanswered.front().since > REPLY_SECONDS)
+        socket.connection->close("no reply in time");
 }
 
 /// Stores unanswered requests, to send them again after the next login: the player notices nothing but a slow
@@ -248,21 +249,21 @@ void Sockets::closeTimedOut(Socket& socket)
 void Sockets::retryUnanswered(SocketId id)
 {
     constexpr int MAX_TIMES = 3;
-    auto lost = std::exchange(sockets_[id].awaited, {});
-    auto mayAskAgain = [&](PendingRequest& asked) {
+    auto lost = std::exchange(sockets_[id].unanswered, {});
+    auto mayAskAgain = [&](PendingRequest& pending) {
         if (id != SOCKET_GAME)
             return false;
-        if (isReadOnly(*asked.request))
-            return asked.retries++ == 0;
-        return asked.number && &lost.back() - &asked < KEPT_REPLIES && asked.retries++ < MAX_TIMES;
+        if (isReadOnly(*pending.request))
+            return pending.retries++ == 0;
+        return pending.number && &lost.back() - &pending < KEPT_REPLIES && pending.retries++ < MAX_TIMES;
     };
     msg::MessageHead head;
     head.set_status(TIPS_OFFLINE);
     std::vector<PendingRequest> again;
-    for (auto& asked : lost)
-        if (mayAskAgain(asked))
-            again.push_back(std::move(asked));
+    for (auto& pending : lost)
+        if (mayAskAgain(pending))
+            again.push_back(std::move(pending));
         else
-            events.dispatch(EVENT_DATA_ERROR, {id, head, *asked.reply, asked.requester, asked.request.get()});
+            events.dispatch(EVENT_DATA_ERROR, {id, head, *pending.reply, pending.requester, pending.request.get()});
     cache_.insert(cache_.begin(), std::make_move_iterator(again.begin()), std::make_move_iterator(again.end()));
 }

@@ -4,7 +4,7 @@
 #include <vector>
 
 namespace vz {
-class TcpLink;
+class TcpConnection;
 }
 
 /// The connections to the servers. Models send and listen through `ModelBase`; only signing in uses the sockets
@@ -32,8 +32,8 @@ public:
     /// Sends a request. Its reply is the message of the same name (StoreQueryReq, StoreQueryRes) unless `reply` is
     /// another. Requests to the game server that can't be sent now wait for the next `resendCache`.
     void send(SocketId id, const Message& request, vz::OwnerRef requester = {}, const Message* reply = nullptr);
-    /// Whether this requester still waits for the answer to such a request.
-    bool isPending(const vz::OwnerRef& requester, const std::function<bool(const Message& request)>& isIt) const;
+    /// Whether this requester still waits for the reply to such a request.
+    bool isPending(const vz::OwnerRef& requester, const std::function<bool(const Message& request)>& matches) const;
     void resendCache();
     /// Until the next `resendCache` only the messages of signing in are sent: the server ignores everybody else.
     void pauseRequests() { requestsPaused_ = true; }
@@ -64,11 +64,11 @@ private:
         std::string port;
         double since = 0; // when it began to connect or sent the last heartbeat
         msg::MessageHead head;
-        std::shared_ptr<vz::TcpLink> link;
-        std::vector<PendingRequest> awaited; // in the order of the requests, which is that of the replies
+        std::shared_ptr<vz::TcpConnection> connection;
+        std::vector<PendingRequest> unanswered; // in the order of the requests, which is that of the replies
         std::unique_ptr<Message> heartBeat;
     };
-    void send(SocketId id, PendingRequest asked);
+    void send(SocketId id, PendingRequest pending);
     void step(SocketId id);
     void receive(SocketId id, std::string_view packet);
     void closeTimedOut(Socket& socket);

@@ -1,11 +1,11 @@
 #include "app/manager/merge.h"
 
-void merge(google::protobuf::Message& kept, const google::protobuf::Message& news)
+void merge(google::protobuf::Message& target, const google::protobuf::Message& changes)
 {
     using Field = google::protobuf::FieldDescriptor;
-    std::vector<const Field*> told;
-    news.GetReflection()->ListFields(news, &told);
-    for (auto field : told)
-        kept.GetReflection()->ClearField(&kept, field);
-    kept.MergeFrom(news);
+    std::vector<const Field*> fields;
+    changes.GetReflection()->ListFields(changes, &fields);
+    for (auto field : fields)
+        target.GetReflection()->ClearField(&target, field);
+    target.MergeFrom(changes);
 }

@@ -7,7 +7,7 @@ struct Preference
 {
     int64_t name; // text
     const char* key;
-    bool isOnByDefault; // the default
+    bool isOnByDefault;
     void (*apply)(bool on);
 
     bool isOn() const;

@@ -4,13 +4,13 @@
 
 /// Base of all models. It receives messages by the type that a method takes, and the method is named after the message:
 ///
-///     onMessage(&StoreModel::onStoreQueryRes); // every StoreQueryRes, whoever asked
+///     onMessage(&StoreModel::onStoreQueryRes); // every StoreQueryRes, whoever sent the request
 ///     onReply(&StoreModel::onStoreRefreshRes); // only replies to a request of this model
 ///     onReply(&GuildModel::onGuildDonateRes);  // the same; it also takes the GuildDonateReq that is answered
 ///     onRefusal(&StoreModel::onRefused);       // errors in reply to its requests; Stop keeps the error's text
 ///                                              // from the player
-///     forwardAs(GUILD_LIST_RES);                   // to its screen, every GuildListRes just as it came
-///     announce<msg::GuildKickRes>(GUILD_KICK_RES); // to its screen, that it has been done
+///     forwardAs(GUILD_LIST_RES);                   // passes every GuildListRes on as an event, for its screen
+///     announce<msg::GuildKickRes>(GUILD_KICK_RES); // the same without the message
 ///
 /// Most requests need one line, in the model's header:
 ///
@@ -22,7 +22,7 @@
 ///         request.set_job(job);
 ///     });
 ///
-/// What a second tap on a slow connection must not do twice:
+/// Requests that a second tap must not repeat while the first one is unanswered:
 ///
 ///     if (!awaits<msg::GachaReq>()) // one at a time, whatever it is about
 ///         ask(&msg::GachaReq::set_ten, ten);
@@ -74,13 +74,13 @@ protected:
     }
 
     /// Passes every such message on as an event, for a screen that needs nothing else. For events that only the model's
-    /// own screen listens to, give the model's own `events`: `forwardAs(GOODS_CAME, events)`.
+    /// own screen listens to, give the model's own `events`: `forwardAs(GOODS_LOADED, events)`.
     template<class Body>
     void forwardAs(const vz::Event<Body>& event, vz::Events& events = app.events)
     {
         onMessage<Body>([event, &events](const Body& body) { events.dispatch(event, body); });
     }
-    /// The same for a message without content of interest: the event says that it has come.
+    /// The same for a message whose content nobody needs.
     template<class Body>
     void announce(const vz::Event<>& event, vz::Events& events = app.events)
     {
@@ -131,7 +131,7 @@ protected:
         (request.*set)(value);
         sendOnce(request);
     }
-    /// Whether this model still waits for the answer to such a request.
+    /// Whether this model still waits for the reply to such a request.
     template<class... Requests>
     bool awaits() const
     {

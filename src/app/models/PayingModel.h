@@ -3,7 +3,7 @@
 
 /// Base of models whose requests pay, claim or begin a fight. They are sent one at a time: until the last one is
 /// answered, a further tap does nothing. Otherwise it could pay twice, or begin a second fight. After a refusal the
-/// model asks for the present state, to show it.
+/// model asks for the current state, to show it.
 class PayingModel : public ModelBase
 {
 public:

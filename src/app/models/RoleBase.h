@@ -119,6 +119,7 @@ public:
     std::string getFunctionLockText(const table::Function* function) const;
     /// Nine days after the server opened, the second ranking takes the place of the first.
     bool isNextWeek() const;
+    /// Whether the operators have closed the function.
     bool isFunctionBlack(int64_t function) const;
 
     // --- red dots

@@ -71,6 +71,7 @@ public:
     void unRegisterSocketNotify(int64_t kind);
 
     // --- notifications
+    /// Applies the changes, then announces them to the screens.
     void dealNotification(const msg::ClientNotification& notification);
     /// While this is on, only changes of items are announced. Switching it off announces the last notification again,
     /// in full.
@@ -82,16 +83,18 @@ public:
     void setRoleFrame(int64_t frame);
     void setPlayerModel(int64_t model);
     int64_t getCreatedTime() const;
+    /// Requests to rate the game that the player has answered, one bit for each.
     int64_t getCommented() const;
     void setCommented(int64_t bits);
     void setPhone(const std::string& phone);
-    /// The most that a player can hold. Energy only refills up to `recoveryLimit`.
+    /// The most that a player can hold. Energy only refills up to `refillLimit`.
     static constexpr int64_t getMaxEnergy() { return 11111; }
     int64_t get_server_open_time() const;
     bool getLevelUpFlag() const;
     void setLevelUpFlag(bool flag);
     int getHomeBgStat() const;
     void setHomeBgStat(int stat);
+    /// Counts one more swap of two heroes.
     void setTransferTimes();
     /// One-time markers, from 1. They are only ever set.
     void setCommonStatus(int64_t marker);
@@ -235,7 +238,7 @@ public:
     void HeroEquipRefineReq(int64_t hero, int64_t position, int64_t item, int64_t amount);
     void heroEquipUpgradeReq(int64_t hero, int64_t position);
     void heroEquipAwakenReq(int64_t hero, int64_t position);
-    void ArtifactRefineReq(int64_t artifact, const std::vector<int64_t>& eaten);
+    void ArtifactRefineReq(int64_t artifact, const std::vector<int64_t>& materials);
     const ById<msg::RuneRecord>& getRunes() const;
     void setOneRuneData(int64_t id, const msg::RuneRecord* rune = nullptr);
 
@@ -262,8 +265,10 @@ public:
     int64_t activityDot(std::string_view key) const;
     enum class ActivityScreen { Hub = 1, Festival = 2 };
     bool isShowActivityRedPot(ActivityScreen screen) const;
+    /// Hides the red dot outside of a store until there is something new.
     void closeStoreOutSideRedPoint(int64_t store);
     bool isActivityGiftPackOpen() const;
+    /// Whether a page of the welfare hub has a red dot.
     bool getFuLiRedStatus() const;
     bool getActivityRedStatus() const;
     bool getVIPGiftRedStatus() const { return redDot("red_vip_gift") > 0 || redDot("red_vip_week_gift") > 0; }
@@ -297,12 +302,15 @@ public:
     /// true for all others.
     bool isActivityIconVisible(int64_t function) const;
     void updateFlag(int64_t function);
+    /// The discount of a function, or null.
     const msg::DiscountActivity* getDistanceInfoByFuncId(int64_t function) const;
     const msg::ClientActivitySwitch& getTarotTime() const;
     bool getHomeUIActivityRed(int64_t function) const;
     void setHomeUIActivityRed(int64_t function, bool on);
+    /// Checks whether the draw for a hero of limited time is open now.
     bool updateLimiteGodFlag();
     void setLimitedGodFlag(bool open);
+    /// Whether there are missed rewards that the player can still get.
     bool getRecoveryFlag() const;
     void setRecoveryFlag(bool flag);
     void fundInfoReq();
@@ -314,12 +322,13 @@ public:
     const std::vector<msg::LoginAccumulateData>& getLoginAccumulate() const;
     void markLoginClaimed(int64_t day);
     bool getFundRedPotState() const;
-    /// The growth fund is bought, and one of its prizes waits.
+    /// Whether the growth fund is bought and one of its prizes can be claimed.
     bool canClaimFund() const;
     void payBackReq();
     void payBackAwardReq();
     const std::optional<msg::QueryPayBackPlayerRes>& getPayBack() const;
     void setPayBack();
+    /// The daily guess of three heroes.
     void reqLuckWish();
     int64_t getLuckWishRed() const;
     void setLuckWishRed(int64_t dot);
@@ -361,9 +370,10 @@ private:
     void createNotOwnedHeroModel();
     void storeRedExtraDeal(const std::set<std::string>& changed);
 
-    // One for each kind of notification. What has to be announced to the screens is collected in the packet.
+    // One for each kind of notification. Events for the screens are collected in `Changes` and sent at the end.
     using Delta = msg::NotificationDelta;
     void apply(const Delta& delta, Changes& changes);
+    void dispatchChanges(const Changes& changes) const;
     void playerChanged(const Delta& delta, Changes& changes);
     void playerStatsChanged(const Delta& delta);
     void dailyStatsChanged(const Delta& delta);

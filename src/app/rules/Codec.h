@@ -6,7 +6,7 @@
 #include <string_view>
 
 /// The format of packets on every socket: the message's address in twice two bytes, the length of the head in two, then
-/// head and body. Numbers are little-endian. `TcpLink` puts the length of the whole packet in front.
+/// head and body. Numbers are little-endian. `TcpConnection` puts the length of the whole packet in front.
 struct Packet
 {
     msg::MessageHead head;

@@ -5,6 +5,8 @@
 
 inline constexpr int64_t MAX_AT_ONCE = 9999;  // of an item
 inline constexpr int64_t GOODS_AT_ONCE = 999; // of a store
-inline constexpr int SPARKS_AT_ONCE = 50;     // spirits to take apart, and as many of their jewels
+inline constexpr int SPIRITS_AT_ONCE = 50;    // of spirits, or of their jewels, to take apart
 inline constexpr int64_t FLIP_TICKETS_AT_ONCE = 100;
-inline constexpr int64_t ALL_LEVELS = 5; // as a piece's new level: raises all pieces of its hero, as far as possible
+
+/// Requested as the new level of a piece of equipment, it raises all pieces of the hero as far as the gold allows.
+inline constexpr int64_t ALL_LEVELS = 5;

@@ -28,12 +28,12 @@ int64_t pointsOf(const table::TaskInfo& task, int64_t level)
 
 double progressPercent(int64_t points, const std::vector<Chest>& chests)
 {
-    double gone = 0;
+    double reached = 0;
     int64_t from = 0;
     for (auto& chest : chests) {
-        auto stretch = static_cast<double>(std::max<int64_t>(1, chest.points - from));
-        gone += std::clamp(static_cast<double>(points - from) / stretch, 0., 1.);
+        auto section = static_cast<double>(std::max<int64_t>(1, chest.points - from));
+        reached += std::clamp(static_cast<double>(points - from) / section, 0., 1.);
         from = chest.points;
     }
-    return chests.empty() ? 0 : 100 * gone / static_cast<double>(chests.size());
+    return chests.empty() ? 0 : 100 * reached / static_cast<double>(chests.size());
 }

@@ -15,7 +15,7 @@ struct Chest
 /// Reads chests from a setting: [[50, drop], [150, drop]]. `ScoreBarNode` shows them, the server's `openChest` opens
 /// them. The opened ones are stored as a bit mask (`vz::hasBit`).
 std::vector<Chest> chestsOf(const char* setting);
-/// The same in a row of a table: chestsOf(Setting(row->progress_award())).
+/// The same from a column of a table: chestsOf(Setting(row->progress_award())).
 std::vector<Chest> chestsOf(const Setting& pairs);
 
 /// Daily points for a task, at a player's level.

@@ -10,11 +10,11 @@ namespace {
 constexpr int64_t FIRST_RATE = 10000;
 
 template<class Classes, class Values>
-void add(AttributeBonuses& gains, const Classes& classes, const Values& values, double factor = 1)
+void add(AttributeBonuses& bonuses, const Classes& classes, const Values& values, double factor = 1)
 {
     for (auto [kind, value] : vz::zip(classes, values))
         if (kind)
-            gains[kind] += value * factor;
+            bonuses[kind] += value * factor;
 }
 
 }
@@ -30,33 +30,33 @@ std::optional<int> nextHole(const msg::DragonSoulRecord& soul)
 
 AttributeBonuses bonusesOf(const msg::DragonSoulRecord& soul)
 {
-    AttributeBonuses gains;
+    AttributeBonuses bonuses;
     auto awakened = tables().getDragonSoulUpgradeInfoByLevel(soul.entry(), soul.dragon_soul_level());
     auto holes = tables().getDragonSoulInfoByLevel(soul.entry(), soul.dragon_soul_level());
     if (!awakened || !holes)
-        return gains;
-    add(gains, awakened->attr_class(), awakened->attr_val());
+        return bonuses;
+    add(bonuses, awakened->attr_class(), awakened->attr_val());
     for (auto& hole : soul.hole_info()) {
         int places = std::min(holes->attr_class_size(), holes->attr_effect_val_size());
         if (!hole.item_id() || hole.pos() < 0 || hole.pos() >= places)
             continue;
         auto place = static_cast<int>(hole.pos());
         int64_t kind = holes->attr_class(place);
-        gains[kind] += holes->attr_effect_val(place) * (kind < FIRST_RATE ? 1 + awakened->all_upgrade_percent() : 1);
+        bonuses[kind] += holes->attr_effect_val(place) * (kind < FIRST_RATE ? 1 + awakened->all_upgrade_percent() : 1);
     }
-    return gains;
+    return bonuses;
 }
 
 AttributeBonuses bonusesOf(const msg::DragonCrystalRecord& crystal)
 {
-    AttributeBonuses gains;
+    AttributeBonuses bonuses;
     if (auto level = tables().getDragonCrystalLevelUpInfoByEntry(crystal.entry(), crystal.level()))
-        add(gains, level->attr_class(), level->attr_effect());
+        add(bonuses, level->attr_class(), level->attr_effect());
     if (auto star = tables().getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level())) {
-        add(gains, star->attr_class(), star->attr_base());
-        add(gains, star->attr_class(), star->attr_grow(), static_cast<double>(crystal.level()));
+        add(bonuses, star->attr_class(), star->attr_base());
+        add(bonuses, star->attr_class(), star->attr_grow(), static_cast<double>(crystal.level()));
     }
-    return gains;
+    return bonuses;
 }
 
 CrystalHoles crystalHoles(int64_t level)
@@ -76,13 +76,13 @@ CrystalHoles crystalHoles(int64_t level)
 
 int64_t experienceRoom(const msg::DragonCrystalRecord& crystal, int64_t playerLevel)
 {
-    int64_t appetite = 0;
+    int64_t room = 0;
     for (int64_t level = crystal.level();; level++) {
         auto now = tables().getDragonCrystalLevelUpInfoByEntry(crystal.entry(), level);
         auto next = tables().getDragonCrystalLevelUpInfoByEntry(crystal.entry(), level + 1);
         if (!now || !next || next->required_player_level() > playerLevel)
-            return std::max<int64_t>(0, appetite - crystal.level_exp());
-        appetite += now->need_exp();
+            return std::max<int64_t>(0, room - crystal.level_exp());
+        room += now->need_exp();
     }
 }
 

@@ -2,5 +2,5 @@
 #include "app/manager/constants/prizes.h"
 #include <cstdint>
 
-/// False for a thing that an update has removed from the tables. Saved worlds may still contain it.
+/// Whether the tables have this item, hero and so on. Saved worlds may still contain some that an update has removed.
 bool exists(int64_t entry, int64_t category = TYPE_ITEM);

@@ -84,8 +84,8 @@ std::vector<const table::ExploreDropInfo*> exploreAwards(int64_t level)
     auto bands = tables().getExploreInfo();
     if (bands.empty())
         return awards;
-    auto above = bands.upper_bound(level);
-    for (auto& row : (above == bands.begin() ? above : std::prev(above))->second)
+    auto next = bands.upper_bound(level); // bands by their first level: the one before is the player's
+    for (auto& row : (next == bands.begin() ? next : std::prev(next))->second)
         awards.push_back(&row);
     std::ranges::stable_sort(awards, {}, [](auto row) { return row->total(); });
     return awards;

@@ -39,16 +39,16 @@ FameBonus nextFameBonus(int64_t level)
 
 std::vector<FameBonus> fameBonuses(int64_t level)
 {
-    std::vector<FameBonus> gains;
+    std::vector<FameBonus> bonuses;
     for (int64_t step = 0; step < level; step++) {
-        auto gain = nextFameBonus(step);
-        auto found = std::ranges::find(gains, gain.kind, &FameBonus::kind);
-        if (found != gains.end())
-            found->value += gain.value;
-        else if (gain.kind)
-            gains.push_back(gain);
+        auto bonus = nextFameBonus(step);
+        auto found = std::ranges::find(bonuses, bonus.kind, &FameBonus::kind);
+        if (found != bonuses.end())
+            found->value += bonus.value;
+        else if (bonus.kind)
+            bonuses.push_back(bonus);
     }
-    return gains;
+    return bonuses;
 }
 
 Addressee addresseeOf(int64_t hero)

@@ -27,7 +27,7 @@ struct FameBonus
     int64_t kind = 0; // attribute class
     double value = 0;
 };
-/// Five attributes gain in turn: the bonus of the next step, and the sum of all steps up to a level.
+/// Each level raises one of five attributes, in turn. The bonus of the next level, and the sum of all up to a level.
 FameBonus nextFameBonus(int64_t level);
 std::vector<FameBonus> fameBonuses(int64_t level);
 

@@ -18,37 +18,37 @@ int64_t stageCount()
     return static_cast<int64_t>(tables().getTable<table::GveInfo>().size());
 }
 
-const table::NpcInfo* bossNpcOf(const table::GveInfo& lesson)
+const table::NpcInfo* bossNpcOf(const table::GveInfo& stage)
 {
-    auto group = tables().getNpcGroupInfo(lesson.npc_group());
+    auto group = tables().getNpcGroupInfo(stage.npc_group());
     for (int i = 0; group && i < group->npc_size(); i++)
         if (group->npc(i) > 0)
             return tables().getNpcInfoByNpcEntry(group->npc(i));
     return nullptr;
 }
 
-int64_t healthOf(int64_t lesson)
+int64_t healthOf(int64_t stage)
 {
     constexpr int HEALTH = 2; // index in a monster's list of attributes
-    auto row = tables().getGveInfo(lesson);
-    auto lion = row ? bossNpcOf(*row) : nullptr;
-    return lion && lion->attr_base_size() > HEALTH ? static_cast<int64_t>(lion->attr_base(HEALTH)) : 0;
+    auto row = tables().getGveInfo(stage);
+    auto boss = row ? bossNpcOf(*row) : nullptr;
+    return boss && boss->attr_base_size() > HEALTH ? static_cast<int64_t>(boss->attr_base(HEALTH)) : 0;
 }
 
-static Chest chestOf(const table::GveInfo& lesson, int box)
+static Chest chestOf(const table::GveInfo& stage, int box)
 {
-    auto chests = chestsOf(Setting(lesson.progress_award()));
+    auto chests = chestsOf(Setting(stage.progress_award()));
     return box >= 1 && box <= static_cast<int>(chests.size()) ? chests[static_cast<size_t>(box - 1)] : Chest{};
 }
 
-int64_t boxOpensAtPercent(const table::GveInfo& lesson, int box)
+int64_t boxOpensAtPercent(const table::GveInfo& stage, int box)
 {
-    return box == LAST_HIT_BOX ? 100 : chestOf(lesson, box).points;
+    return box == LAST_HIT_BOX ? 100 : chestOf(stage, box).points;
 }
 
-int64_t boxRewardPool(const table::GveInfo& lesson, int box)
+int64_t boxRewardPool(const table::GveInfo& stage, int box)
 {
-    return box == LAST_HIT_BOX ? lesson.kill_award_pool() : chestOf(lesson, box).drop;
+    return box == LAST_HIT_BOX ? stage.kill_award_pool() : chestOf(stage, box).drop;
 }
 
 Hours hours()

@@ -1,9 +1,9 @@
 #pragma once
 #include <google/protobuf/message.h>
 
-/// Checks of everything that arrives over the network, before any feature sees it.
+// Checks of everything that arrives over the network, before any feature sees it.
 
-/// No whole number in the game is as far from 0 as this. Below it, sums, products with small numbers and doubles are
+/// All whole numbers in the game are closer to 0 than this. Below it, sums, products with small numbers and doubles are
 /// exact.
 inline constexpr int64_t MAX_NUMBER = int64_t{1} << 53;
 

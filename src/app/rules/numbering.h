@@ -1,11 +1,11 @@
 #pragma once
 #include "message/common.pb.h"
 
-/// Requests that change something are numbered, and the server stores its last replies to each player. When the
-/// connection breaks before an answer arrives, the client sends the request again under the same number and gets the
-/// stored reply: nothing is done twice.
+// Requests that change something are numbered, and the server stores its last replies to each player. When the
+// connection breaks before a reply arrives, the client sends the request again under the same number and gets the
+// stored reply: nothing is done twice.
 
-/// The type of the answer to a numbered request: its reply or, when it has none, the request's own type.
+/// The type of the reply to a numbered request: its own or, when it has none, the request's own type.
 const google::protobuf::Message* numberedReplyOf(const google::protobuf::Message& request,
                                                  const google::protobuf::Message* reply);
 

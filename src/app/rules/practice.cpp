@@ -18,11 +18,11 @@ const table::RuneInfo* runeInfo(int64_t item)
 
 AttributeBonuses bonusesOf(const msg::RuneRecord& rune)
 {
-    AttributeBonuses gains;
+    AttributeBonuses bonuses;
     for (auto [kind, value] : vz::zip(rune.attr_class(), rune.attr_value()))
         if (kind)
-            gains[kind] += static_cast<double>(value);
-    return gains;
+            bonuses[kind] += static_cast<double>(value);
+    return bonuses;
 }
 
 int64_t starsOf(const msg::RuneRecord& rune)
@@ -30,13 +30,13 @@ int64_t starsOf(const msg::RuneRecord& rune)
     return std::accumulate(rune.star().begin(), rune.star().end(), int64_t{0});
 }
 
-int64_t strengthOf(const AttributeBonuses& gains)
+int64_t strengthOf(const AttributeBonuses& bonuses)
 {
     constexpr std::pair<int64_t, double> WEIGHTS[] = {{2001, 4}, {3001, 3}, {1001, .45}};
     double power = 0;
     for (auto [kind, weight] : WEIGHTS)
-        if (auto gain = gains.find(kind); gain != gains.end())
-            power += gain->second * weight;
+        if (auto bonus = bonuses.find(kind); bonus != bonuses.end())
+            power += bonus->second * weight;
     return std::llround(power);
 }
 
@@ -51,7 +51,7 @@ std::vector<RuneMastery> runeMasteries(const std::vector<const msg::RuneRecord*>
                 step.count += kind && stars >= step.stars;
         for (auto [kind, value] : vz::zip(row.attr_class(), row.attr_value()))
             if (kind)
-                step.gains[kind] = value;
+                step.bonuses[kind] = value;
         steps.push_back(std::move(step));
     }
     return steps;
@@ -107,7 +107,7 @@ int64_t spellLevelCost(int64_t level)
     return setting("SPELL_LEVEL_GOLD") * (level + 1);
 }
 
-// --- the spirit
+// --- magic
 
 int64_t highestMagic()
 {
@@ -185,12 +185,13 @@ double magicValue(const table::MagicInfo& row, int64_t level)
 
 AttributeBonuses bonusesOf(const msg::HeroPractice& practice)
 {
-    AttributeBonuses gains;
+    AttributeBonuses bonuses;
     auto attributes = trainedAttributes(0);
     for (int i = 0; i < std::min(practice.trained_size(), TRAINED_ATTRIBUTES); i++)
-        gains[attributes[static_cast<size_t>(i)].kind] += static_cast<double>(practice.trained(i));
+        bonuses[attributes[static_cast<size_t>(i)].kind] += static_cast<double>(practice.trained(i));
     for (auto& row : tables().getTable<table::MagicInfo>())
         if (row.entry() <= practice.magics_size())
-            gains[row.attr_class()] += magicValue(row, magicLevel(practice.magics(static_cast<int>(row.entry()) - 1)));
-    return gains;
+            bonuses[row.attr_class()] +=
+                magicValue(row, magicLevel(practice.magics(static_cast<int>(row.entry()) - 1)));
+    return bonuses;
 }

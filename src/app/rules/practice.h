@@ -4,7 +4,7 @@
 #include "message/rune.pb.h"
 #include "table/practice.pb.h"
 
-// Rules of runes, training, spell levels and the spirit that client and server share.
+// Rules of runes, training, spell levels and magic that client and server share.
 
 inline constexpr int RUNE_PLACES = 6, RUNE_ATTRIBUTES = 4;
 inline constexpr int TRAINED_ATTRIBUTES = 3;
@@ -14,18 +14,19 @@ inline constexpr int TRAINED_ATTRIBUTES = 3;
 const table::RuneInfo* runeInfo(int64_t item);
 AttributeBonuses bonusesOf(const msg::RuneRecord& rune);
 int64_t starsOf(const msg::RuneRecord& rune);
-int64_t strengthOf(const AttributeBonuses& gains);
+int64_t strengthOf(const AttributeBonuses& bonuses);
 /// A level of rune mastery. It needs a number of attributes with enough stars on a hero's runes.
 struct RuneMastery
 {
     int64_t stars;  // stars that each attribute needs
     int64_t needed; // attributes
     int64_t count;
-    AttributeBonuses gains;
+    AttributeBonuses bonuses;
     bool isReached() const { return count >= needed; }
 };
 std::vector<RuneMastery> runeMasteries(const std::vector<const msg::RuneRecord*>& worn);
-/// The price of new attributes while so many are locked: an item and its amount, or diamonds.
+/// The price of redrawing a rune's attributes: an item and its amount, or diamonds. `locks` has a bit for each
+/// attribute that stays as it is.
 std::pair<int64_t, int64_t> refreshCost(int64_t locks, bool diamond);
 
 // --- training
@@ -49,7 +50,7 @@ int64_t highestSpellLevel();
 /// The price in gold. A spell point is needed, too.
 int64_t spellLevelCost(int64_t level);
 
-// --- the spirit
+// --- magic: levels in several places, each for one attribute
 int64_t highestMagic();
 /// Levels begin at 1.
 int64_t magicLevel(const msg::HeroMagic& magic);
@@ -57,12 +58,12 @@ int64_t magicLevel(const msg::HeroMagic& magic);
 double magicValue(const table::MagicInfo& row, int64_t level);
 /// The experience still needed to reach a level.
 int64_t magicExpToLevel(int place, const msg::HeroMagic& magic, int64_t level);
-/// The experience that an item gives; 0 for items that the spirit doesn't take.
+/// The experience that an item gives; 0 for other items.
 int64_t magicExpOfItem(int64_t item);
 /// The price of experience: gold in addition to the items, or diamonds instead of them.
 int64_t magicGoldCost(int64_t experience);
 int64_t magicDiamondCost(int64_t experience);
-/// Whether the hero's quality and grade are high enough for this part of the spirit.
+/// Whether the hero's quality and grade are high enough for this place.
 bool isMagicOpen(const table::MagicInfo& magic, const msg::HeroRecord& hero);
 /// Adds experience, and the levels that it brings.
 void addMagicExp(int place, msg::HeroMagic& magic, int64_t experience);

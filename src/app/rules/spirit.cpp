@@ -20,23 +20,23 @@ std::vector<std::pair<int64_t, int64_t>> pairsOf(std::string_view words)
 template<class Row>
 AttributeBonuses bonusesIn(const Row* row)
 {
-    AttributeBonuses gains;
+    AttributeBonuses bonuses;
     if (!row)
-        return gains;
+        return bonuses;
     for (auto [kind, value] : vz::zip(row->attr_kind(), row->attr_value()))
         if (kind > 0)
-            gains[kind] += value;
-    return gains;
+            bonuses[kind] += value;
+    return bonuses;
 }
 
 /// "20,2301,100;20,200132,8": category, entry, amount
-void add(Prizes& remains, std::string_view words)
+void add(Prizes& refund, std::string_view words)
 {
     for (auto& each : Setting(words).parts(';'))
         if (auto fields = Setting(each).parts(','); fields.size() >= 3) {
             auto number = [&](size_t place) { return std::atoll(fields[place].c_str()); };
             if (number(1) && number(2) > 0)
-                remains.push_back(makePrize(number(1), number(2), number(0)));
+                refund.push_back(makePrize(number(1), number(2), number(0)));
         }
 }
 
@@ -89,22 +89,22 @@ int64_t bookLevel(int64_t totalGrade)
 
 Prizes refundFor(const msg::ElementSpriteRecord& sprite)
 {
-    Prizes remains;
+    Prizes refund;
     auto row = tables().getSpiritInfoById(sprite.entry());
     if (!row)
-        return remains;
-    add(remains, row->destroy_grade_part());
+        return refund;
+    add(refund, row->destroy_grade_part());
     if (auto level = tables().getSpiritLevelInfo(row->kind(), row->quality(), sprite.level()))
-        add(remains, level->destroy_level_part());
-    return remains;
+        add(refund, level->destroy_level_part());
+    return refund;
 }
 
 Prizes refundFor(const msg::ElementJewelRecord& jewel)
 {
-    Prizes remains;
+    Prizes refund;
     if (auto row = tables().getSpiritJewelInfoByEntry(jewel.entry()))
-        add(remains, row->destroy());
-    return remains;
+        add(refund, row->destroy());
+    return refund;
 }
 
 // --- jewels
@@ -117,11 +117,11 @@ int64_t experienceFrom(const msg::ElementJewelRecord& jewel)
 
 int64_t experienceRoom(const msg::ElementJewelRecord& jewel)
 {
-    int64_t appetite = -jewel.exp();
+    int64_t room = -jewel.exp();
     for (auto row = tables().getSpiritJewelInfoByEntry(jewel.entry()); row && row->up_exp() > 0;
          row = tables().getSpiritJewelInfoByEntry(row->next_entry()))
-        appetite += row->up_exp();
-    return std::max<int64_t>(0, appetite);
+        room += row->up_exp();
+    return std::max<int64_t>(0, room);
 }
 
 void addExperience(msg::ElementJewelRecord& jewel, int64_t experience)

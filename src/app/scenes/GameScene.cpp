@@ -244,7 +244,7 @@ void GameScene::watchWindow()
     float width = vz::Window::fitting().w;
     bool keepsStill = std::exchange(windowWidth_, width) == width;
     if (!keepsStill || width == size.w || !getTopView() || getTopViewName() == BATTLE_VIEW.name || isDialogOpen() ||
-        app.guideModel->activeStep() || app.roleModel->getLevelUpFlag() || vz::Stage::get().writer())
+        app.guideModel->activeStep() || app.roleModel->getLevelUpFlag() || vz::Stage::get().textInput())
         return;
     vz::Stage::get().size.w = width;
     marquee_->position.x = width / 2;

@@ -23,7 +23,7 @@ public:
         return false;
     }
 
-    void skip()
+    void skipSpaces()
     {
         for (; at_ < text_.size(); at_++) {
             char c = text_[at_];
@@ -34,24 +34,24 @@ public:
     }
     bool atEnd()
     {
-        skip();
+        skipSpaces();
         return at_ >= text_.size();
     }
-    char next()
+    char peek()
     {
-        skip();
+        skipSpaces();
         return at_ < text_.size() ? text_[at_] : '\0';
     }
-    bool take(char c)
+    bool consumeIf(char c)
     {
-        if (next() != c)
+        if (peek() != c)
             return false;
         at_++;
         return true;
     }
-    bool takeWord(std::string_view word)
+    bool consumeWord(std::string_view word)
     {
-        skip();
+        skipSpaces();
         if (!text_.substr(at_).starts_with(word))
             return false;
         at_ += word.size();
@@ -60,12 +60,12 @@ public:
 
     bool value(Value& out, int depth = 0)
     {
-        char c = next();
+        char c = peek();
         if (c == '{')
             return list(out, depth);
         if (c == '"')
             return out.kind = Value::Text, quoted(out.text);
-        if (takeWord("nil"))
+        if (consumeWord("nil"))
             return out.kind = Value::None, true;
         return number(out);
     }
@@ -74,12 +74,12 @@ public:
     {
         if (depth > MAX_DEPTH)
             return fail("lists too deep");
-        take('{');
+        consumeIf('{');
         out.kind = Value::List;
-        while (!take('}')) {
+        while (!consumeIf('}')) {
             if (!value(out.list.emplace_back(), depth + 1))
                 return false;
-            if (!take(',') && next() != '}')
+            if (!consumeIf(',') && peek() != '}')
                 return fail("a list that doesn't end");
         }
         return true;
@@ -87,7 +87,7 @@ public:
 
     bool quoted(std::string& out)
     {
-        take('"');
+        consumeIf('"');
         for (; at_ < text_.size(); at_++) {
             char c = text_[at_];
             if (c == '"')
@@ -101,7 +101,7 @@ public:
 
     bool number(Value& out)
     {
-        skip();
+        skipSpaces();
         const char *begin = text_.data() + at_, *end = text_.data() + text_.size();
         auto whole = std::from_chars(begin, end, out.integer);
         bool isReal = whole.ec != std::errc() ||
@@ -121,9 +121,9 @@ public:
 
     bool name(std::string& out)
     {
-        if (take('['))
-            return next() == '"' && quoted(out) && take(']') ? true : fail("a field name that doesn't end");
-        skip();
+        if (consumeIf('['))
+            return peek() == '"' && quoted(out) && consumeIf(']') ? true : fail("a field name that doesn't end");
+        skipSpaces();
         while (at_ < text_.size() && (std::isalnum(static_cast<unsigned char>(text_[at_])) || text_[at_] == '_'))
             out += text_[at_++];
         return !out.empty() || fail("a field name is missing");
@@ -132,16 +132,16 @@ public:
     /// Reads a row. All rows must have the same fields in the same order as the first one.
     bool row(TextTable& table)
     {
-        if (!take('{'))
+        if (!consumeIf('{'))
             return fail("a row is missing");
         table.lines.push_back(line_);
         auto& cells = table.rows.emplace_back();
         bool isFirst = table.rows.size() == 1;
         cells.reserve(table.columns.size());
         size_t position = 0;
-        for (; !take('}'); position++) {
+        for (; !consumeIf('}'); position++) {
             std::string field;
-            if (!name(field) || !take('='))
+            if (!name(field) || !consumeIf('='))
                 return fail("a field without a value");
             size_t column = position;
             if (isFirst)
@@ -155,7 +155,7 @@ public:
                 cells.resize(column + 1);
             if (!value(cells[column]))
                 return false;
-            if (!take(',') && next() != '}')
+            if (!consumeIf(',') && peek() != '}')
                 return fail("a row that doesn't end");
         }
         if (fields == Fields::Same && position != table.columns.size())
@@ -199,16 +199,16 @@ std::optional<TextTable> readTable(std::string_view text, std::string& error, Fi
     reader.fields = fields;
     TextTable table;
     auto read = [&] {
-        if (!reader.takeWord("return") || !reader.take('{'))
+        if (!reader.consumeWord("return") || !reader.consumeIf('{'))
             return reader.fail("no table begins here");
-        while (!reader.take('}')) {
+        while (!reader.consumeIf('}')) {
             if (!reader.row(table))
                 return false;
-            if (!reader.take(',') && reader.next() != '}')
+            if (!reader.consumeIf(',') && reader.peek() != '}')
                 return reader.fail("a comma is missing");
         }
         Value count;
-        if (!reader.take(',') || !reader.number(count))
+        if (!reader.consumeIf(',') || !reader.number(count))
             return reader.fail("the number of rows is missing");
         if (count.whole() != static_cast<int64_t>(table.rows.size()))
             return reader.fail(std::to_string(count.whole()) + " rows are announced, " +
@@ -225,7 +225,7 @@ std::optional<Value> readValue(std::string_view text, std::string& error)
 {
     Reader reader(text);
     Value value;
-    if (reader.takeWord("return") && reader.value(value) && reader.atEnd())
+    if (reader.consumeWord("return") && reader.value(value) && reader.atEnd())
         return value;
     reader.fail("no value");
     error = reader.error;

@@ -31,6 +31,7 @@ struct FriendChoice
 };
 inline constexpr vz::Event<FriendChoice> FRIEND_RENDER_CLICK_EVENT{"FRIEND_RENDER_CLICK_EVENT"};
 inline constexpr vz::Event<FriendChoice> OPEN_FRIEND_MANAGER_PENEL_EVENT{"OPEN_FRIEND_MANAGER_PENEL_EVENT"};
+/// Asks the player to confirm a change of a friendship.
 struct FriendQuestion
 {
     enum Type { Delete = 1, Black, Forgive };

@@ -38,7 +38,7 @@ inline constexpr vz::Event<> ACTIVE_STAR_ITEM_RES{"ACTIVE_STAR_ITEM_RES"};
 inline constexpr vz::Event<msg::TalentUpgradeRes> HERO_TALENT_UP{"HERO_TALENT_UP"};
 inline constexpr vz::Event<msg::HeroAdvanceRes> HERO_ADVANCE_RES{"HERO_ADVANCE_RES"};
 inline constexpr vz::Event<> HERO_TALENT_UP_CONFIRM{"HERO_TALENT_UP_CONFIRM"};
-/// Runes, training, spells or the spirit of a hero have changed.
+/// Runes, training, spells or magic of a hero have changed.
 inline constexpr vz::Event<> PRACTICE_CHANGED{"PRACTICE_CHANGED"};
 /// Blocks all touches (true) while a growth step with a full-screen animation is requested. The reply or the refusal
 /// ends it.

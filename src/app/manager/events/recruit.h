@@ -30,7 +30,7 @@ inline constexpr vz::Event<RecruitItemClick> RECRUIT_ITEM_CLICKED{"RECRUIT_ITEM_
 
 /// The panel with the results was opened (true) or closed.
 inline constexpr vz::Event<bool> RECRUIT_REWARDS_STATUS_EVENT{"RECRUIT_REWARDS_STATUS_EVENT"};
-/// The panel has shown all results; then, the player leaves it.
+/// The panel has shown all results. Then the player has left it.
 inline constexpr vz::Event<> RECRUIT_REWARDS_PANEL_REWARDS_SHOW_OVER{"RECRUIT_REWARDS_PANEL_REWARDS_SHOW_OVER"};
 inline constexpr vz::Event<> RECRUIT_REWARDS_PANEL_BACK{"RECRUIT_REWARDS_PANEL_BACK"};
 /// Shakes the screen, for a rare result.

@@ -210,7 +210,7 @@ struct StrengthenText
 };
 inline constexpr vz::Event<StrengthenText> EQUIP_INTENSIFY_EVENT_TXT{"EQUIP_INTENSIFY_EVENT_TXT"};
 
-// Close screens for a fight.
+// Screens that close for a fight listen to these.
 inline constexpr vz::Event<> CLOSE_CHAT_DETAIL_PANEL_EVENT{"CLOSE_CHAT_DETAIL_PANEL_EVENT"};
 inline constexpr vz::Event<> LADDER_PANEL_CLOSE_MODEL_EVNET{"LADDER_PANEL_CLOSE_MODEL_EVNET"};
 

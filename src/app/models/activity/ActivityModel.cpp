@@ -18,17 +18,17 @@ ActivityModel::ActivityModel()
     query();
 }
 
-void ActivityModel::take(const google::protobuf::RepeatedPtrField<msg::ActivityBaseData>& activities)
+void ActivityModel::updateActivities(const google::protobuf::RepeatedPtrField<msg::ActivityBaseData>& activities)
 {
     for (auto& activity : activities)
         activities_[activity.ac_type()] = activity;
     updateIcons();
 }
 
-void ActivityModel::onActivityDataNotify(const msg::ActivityDataNotify& news)
+void ActivityModel::onActivityDataNotify(const msg::ActivityDataNotify& notice)
 {
     bool isFestival = false;
-    for (auto& activity : news.activities_data()) {
+    for (auto& activity : notice.activities_data()) {
         if (!activity.is_expired())
             continue;
         switch (activity.ac_type()) {
@@ -115,9 +115,9 @@ void ActivityModel::show(int64_t function, bool isShown)
 
 // --- the operators' activities
 
-void ActivityModel::setFestivalFlag(const msg::CelebrateFestivalNotify& news)
+void ActivityModel::setFestivalFlag(const msg::CelebrateFestivalNotify& notice)
 {
-    isFestivalOn_ = news.status();
+    isFestivalOn_ = notice.status();
     updateIcons();
     app.events.dispatch(UPDATE_FESTIVAL_OPEN_CHANGE_EVENT, 0);
 }

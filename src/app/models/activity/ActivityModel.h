@@ -30,12 +30,12 @@ private:
         bool is_open;
         bool isNow() const;
     };
-    void setFestivalFlag(const msg::CelebrateFestivalNotify& news);
+    void setFestivalFlag(const msg::CelebrateFestivalNotify& notice);
     void show(int64_t function, bool isShown);
-    void onActivityBaseDataQueryRes(const msg::ActivityBaseDataQueryRes& reply) { take(reply.abd()); }
-    void onActivityBaseDataNotify(const msg::ActivityBaseDataNotify& news) { take(news.abd()); }
-    void take(const google::protobuf::RepeatedPtrField<msg::ActivityBaseData>& activities);
-    void onActivityDataNotify(const msg::ActivityDataNotify& news);
+    void onActivityBaseDataQueryRes(const msg::ActivityBaseDataQueryRes& reply) { updateActivities(reply.abd()); }
+    void onActivityBaseDataNotify(const msg::ActivityBaseDataNotify& notice) { updateActivities(notice.abd()); }
+    void updateActivities(const google::protobuf::RepeatedPtrField<msg::ActivityBaseData>& activities);
+    void onActivityDataNotify(const msg::ActivityDataNotify& notice);
     void updateIcons();
 
     std::map<int64_t, msg::ActivityBaseData> activities_;

@@ -44,17 +44,17 @@ int64_t iconOf(const std::string& code)
 }
 
 /// The fields that all three types of reply share.
-template<class Answer>
-GMActivityDetail detailOf(int64_t type, int64_t entry, const Answer& answer)
+template<class Reply>
+GMActivityDetail detailOf(int64_t type, int64_t entry, const Reply& reply)
 {
     return {.keyName = keyOf(type, entry),
             .entry = entry,
             .ac_type = type,
-            .pos = answer.pos(),
-            .title = answer.title(),
-            .short_title = answer.short_title(),
-            .keeper = answer.keeper(),
-            .says = answer.says()};
+            .pos = reply.pos(),
+            .title = reply.title(),
+            .short_title = reply.short_title(),
+            .keeper = reply.keeper(),
+            .says = reply.says()};
 }
 
 bool ownsCost(const msg::ClientPrizeEntry& cost)
@@ -187,12 +187,12 @@ void FestivalActivityModel::reReqDataByKey(const std::string& keyName)
     auto known = details_.find(keyName);
     if (known == details_.end() || known->second.funId != MARK_NOTICE)
         return ask(&msg::QueryActivityReq::set_entry, entry);
-    msg::QueryActivityNoticeReq again;
-    again.set_entry(entry);
-    send<msg::QueryActivityRes>(again);
+    msg::QueryActivityNoticeReq request;
+    request.set_entry(entry);
+    send<msg::QueryActivityRes>(request);
 }
 
-void FestivalActivityModel::keep(GMActivityDetail detail)
+void FestivalActivityModel::storeDetail(GMActivityDetail detail)
 {
     auto key = detail.keyName;
     details_[key] = std::move(detail);
@@ -228,7 +228,7 @@ void FestivalActivityModel::onQueryActivityRes(const msg::QueryActivityRes& repl
     }
     if (!detail.tasks2.empty())
         detail.specialType = TASK_SHOW_TYPE_RECHARGE;
-    keep(std::move(detail));
+    storeDetail(std::move(detail));
 }
 
 void FestivalActivityModel::onActivityExchangeQueryRes(const msg::ActivityExchangeQueryRes& reply)
@@ -250,7 +250,7 @@ void FestivalActivityModel::onActivityExchangeQueryRes(const msg::ActivityExchan
                                 .total = row.ex_limit_times(),
                                 .times = std::max<int64_t>(row.times(), 0),
                                 .discount = row.discount()});
-    keep(std::move(detail));
+    storeDetail(std::move(detail));
 }
 
 void FestivalActivityModel::onActivityMallQueryRes(const msg::ActivityMallQueryRes& reply)
@@ -276,7 +276,7 @@ void FestivalActivityModel::onActivityMallQueryRes(const msg::ActivityMallQueryR
                                 .discount = full > 0 ? (goods.cost_amount() * 10 + full - 1) / full : 0});
     }
     std::ranges::stable_sort(detail.tasks, {}, &GMActivityTask::sort);
-    keep(std::move(detail));
+    storeDetail(std::move(detail));
 }
 
 void FestivalActivityModel::dealSpecialLogin()
@@ -307,7 +307,7 @@ void FestivalActivityModel::dealSpecialLogin()
                                 .total_progress = entry,
                                 .left_progress = day.progress()});
     }
-    keep(std::move(detail));
+    storeDetail(std::move(detail));
 }
 
 // --- red dots
@@ -337,47 +337,47 @@ bool FestivalActivityModel::getRedPotByKeyName(const std::string& keyName) const
 
 // --- claiming, exchanging, buying
 
-bool FestivalActivityModel::begin(const TaskAction& wish, Prizes prizes)
+bool FestivalActivityModel::begin(const TaskAction& action, Prizes prizes)
 {
     if (pending_)
         return false;
-    pending_ = wish;
+    pending_ = action;
     awards_ = std::move(prizes);
     return true;
 }
 
-void FestivalActivityModel::finishTask(const TaskAction& wish)
+void FestivalActivityModel::finishTask(const TaskAction& action)
 {
-    if (!begin(wish, wish.data.prizes))
+    if (!begin(action, action.data.prizes))
         return;
-    if (wish.data.activity_entry == FUNCTION_LJDL)
-        return ask(&msg::LoginAccumulateRewardReq::set_entry, wish.data.entry);
+    if (action.data.activity_entry == FUNCTION_LJDL)
+        return ask(&msg::LoginAccumulateRewardReq::set_entry, action.data.entry);
     ask<msg::FinishActivityTaskReq>([&](auto& request) {
-        request.set_activity_entry(wish.data.activity_entry);
-        request.set_task_entry(wish.data.entry);
+        request.set_activity_entry(action.data.activity_entry);
+        request.set_task_entry(action.data.entry);
     });
 }
 
-void FestivalActivityModel::exchange(const TaskAction& wish)
+void FestivalActivityModel::exchange(const TaskAction& action)
 {
-    if (begin(wish, wish.data.prizes))
+    if (begin(action, action.data.prizes))
         ask<msg::ActivityExchangeReq>([&](auto& request) {
-            request.set_ex_id(wish.data.activity_entry);
-            request.set_ex_task_id(wish.data.entry);
+            request.set_ex_id(action.data.activity_entry);
+            request.set_ex_task_id(action.data.entry);
         });
 }
 
 /// The festival hub shows the whole amount that was bought, the others that of a single one.
-void FestivalActivityModel::buy(const TaskAction& wish)
+void FestivalActivityModel::buy(const TaskAction& action)
 {
-    auto prizes = wish.data.prizes;
+    auto prizes = action.data.prizes;
     for (auto& prize : prizes)
-        prize.set_amount(prize.amount() * (pos_ == ACTIVITY_POS_FESTIVAL ? wish.num : 1));
-    if (begin(wish, std::move(prizes)))
+        prize.set_amount(prize.amount() * (pos_ == ACTIVITY_POS_FESTIVAL ? action.num : 1));
+    if (begin(action, std::move(prizes)))
         ask<msg::ActivityMallBuyReq>([&](auto& request) {
-            request.set_goods_entry(wish.data.entry);
-            request.set_goods_buy_count(wish.num);
-            request.set_mall_entry(wish.data.activity_entry);
+            request.set_goods_entry(action.data.entry);
+            request.set_goods_buy_count(action.num);
+            request.set_mall_entry(action.data.activity_entry);
         });
 }
 
@@ -400,15 +400,15 @@ GMActivityTask* FestivalActivityModel::end(const char* kind)
 {
     if (!pending_)
         return nullptr;
-    auto wish = *std::exchange(pending_, std::nullopt);
+    auto action = *std::exchange(pending_, std::nullopt);
     events.dispatch(FESTIVAL_SHOW_GET_PRIZE_ITEM_1, std::exchange(awards_, {}));
-    auto detail = details_.find(fmt::format("{}_{}", kind, wish.data.activity_entry));
+    auto detail = details_.find(fmt::format("{}_{}", kind, action.data.activity_entry));
     if (detail == details_.end())
         return nullptr;
     for (auto* rows : {&detail->second.tasks, &detail->second.tasks2})
         for (auto& row : *rows)
-            if (row.entry == wish.data.entry) {
-                row.times += wish.num;
+            if (row.entry == action.data.entry) {
+                row.times += action.num;
                 return &row;
             }
     return nullptr;

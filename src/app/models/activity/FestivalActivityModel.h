@@ -101,15 +101,16 @@ public:
     // --- the rows of an activity
     /// Null until the server has answered; then FESTIVAL_UPDATE_CUR_PANEL comes.
     const GMActivityDetail* getItemDataByKeyName(const std::string& keyName);
+    /// Requests the activity's rows again.
     void reReqDataByKey(const std::string& keyName);
 
     void reqRedPointInfo();
     bool getRedPotByKeyName(const std::string& keyName) const;
 
     // --- claiming, exchanging, buying: one request at a time
-    void finishTask(const TaskAction& wish);
-    void exchange(const TaskAction& wish);
-    void buy(const TaskAction& wish);
+    void finishTask(const TaskAction& action);
+    void exchange(const TaskAction& action);
+    void buy(const TaskAction& action);
 
 private:
     void onActivitySimpleDataQueryRes(const msg::ActivitySimpleDataQueryRes& reply);
@@ -117,11 +118,11 @@ private:
     void onActivityExchangeQueryRes(const msg::ActivityExchangeQueryRes& reply);
     void onActivityMallQueryRes(const msg::ActivityMallQueryRes& reply);
     void onActivityRedPointsQueryRes(const msg::ActivityRedPointsQueryRes& reply);
-    void keep(GMActivityDetail detail);
+    void storeDetail(GMActivityDetail detail);
     /// Presents the rewards for signing in on several days as an activity like the others.
     void dealSpecialLogin();
 
-    bool begin(const TaskAction& wish, Prizes prizes);
+    bool begin(const TaskAction& action, Prizes prizes);
     void onFinishActivityTaskRes(const msg::FinishActivityTaskRes& reply);
     void onLoginAccumulateRewardRes(const msg::LoginAccumulateRewardRes&);
     void onActivityExchangeRes(const msg::ActivityExchangeRes&);

@@ -85,17 +85,17 @@ void FlipCardsModel::onActivityTarotPlayRes(const msg::ActivityTarotPlayRes& rep
                                                              : TURNED;
     double_disabled = reply.double_disabled();
     free_times = reply.free_times();
-    gain(prizesOf(reply));
+    receivePrizes(prizesOf(reply));
     events.dispatch(FLIP_ONE_CARD_SUCCESS, flip);
 }
 
 void FlipCardsModel::onActivityTarotBuyRes(const msg::ActivityTarotBuyRes& reply)
 {
-    gain(prizesOf(reply));
+    receivePrizes(prizesOf(reply));
     events.dispatch(UPDATE_FLIP_CARD_UI);
 }
 
-void FlipCardsModel::gain(const Prizes& prizes)
+void FlipCardsModel::receivePrizes(const Prizes& prizes)
 {
     Prizes gained;
     for (auto& prize : prizes) {

@@ -53,6 +53,6 @@ private:
     void onActivityTarotBuyRes(const msg::ActivityTarotBuyRes& reply);
     vz::Pass onRefused(const Reply& reply);
     /// Updates the number of tickets, and shows what the player has won.
-    void gain(const Prizes& prizes);
+    void receivePrizes(const Prizes& prizes);
     bool isWaiting() const { return awaits<msg::ActivityTarotPlayReq, msg::ActivityTarotRefreshReq>(); }
 };

@@ -67,9 +67,9 @@ void FundModel::onFundBuyRes(const msg::FundBuyRes&)
     app.events.dispatch(RED_POINT_CHANGED);
 }
 
-void FundModel::onFundAwardRes(const msg::FundAwardRes& reply, const msg::FundAwardReq& asked)
+void FundModel::onFundAwardRes(const msg::FundAwardRes& reply, const msg::FundAwardReq& request)
 {
-    app.roleModel->markFundClaimed(static_cast<int>(asked.which()) + 1);
+    app.roleModel->markFundClaimed(static_cast<int>(request.which()) + 1);
     onChange();
     app.events.dispatch(RED_POINT_CHANGED);
     app.scene->openPanel(REWARDS_PANEL, prizesOf(reply), {});

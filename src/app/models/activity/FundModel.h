@@ -29,5 +29,5 @@ public:
 private:
     void query() override;
     void onFundBuyRes(const msg::FundBuyRes&);
-    void onFundAwardRes(const msg::FundAwardRes& reply, const msg::FundAwardReq& asked);
+    void onFundAwardRes(const msg::FundAwardRes& reply, const msg::FundAwardReq& request);
 };

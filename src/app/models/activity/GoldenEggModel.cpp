@@ -13,7 +13,7 @@ GoldenEggModel::GoldenEggModel()
     onReply(&GoldenEggModel::onHitGoldenEggsReceiveRes);
     onReply(&GoldenEggModel::onHitGoldenEggsPlayRes);
     onRefusal(&GoldenEggModel::onRefused);
-    onMessage<msg::RechargeNotify>([this](auto&) { paid(); });
+    onMessage<msg::RechargeNotify>([this](auto&) { onPaid(); });
     query();
 }
 
@@ -25,7 +25,7 @@ void GoldenEggModel::onHitGoldenEggsQueryRes(const msg::HitGoldenEggsQueryRes& r
     events.dispatch(EGGS_CHANGED);
 }
 
-void GoldenEggModel::paid()
+void GoldenEggModel::onPaid()
 {
     tapsWithoutHammer_ = 0;
     query();
@@ -68,13 +68,13 @@ void GoldenEggModel::hit(int egg)
 }
 
 void GoldenEggModel::onHitGoldenEggsPlayRes(const msg::HitGoldenEggsPlayRes& reply,
-                                            const msg::HitGoldenEggsPlayReq& asked)
+                                            const msg::HitGoldenEggsPlayReq& request)
 {
     auto prizes = prizesOf(reply);
     int64_t times = prizes.empty() ? 0 : prizes[0].amount() / std::max<int64_t>(1, unit_.amount());
     *state_.mutable_eggs() = reply.eggs();
     state_.set_award_times(reply.get_times());
-    events.dispatch(EGG_BROKEN, {static_cast<int>(asked.postion()), prizes, times, reply.get_times()});
+    events.dispatch(EGG_BROKEN, {static_cast<int>(request.postion()), prizes, times, reply.get_times()});
 }
 
 vz::Pass GoldenEggModel::onRefused(const Reply& reply)

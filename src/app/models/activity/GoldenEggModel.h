@@ -39,8 +39,8 @@ public:
 private:
     void onHitGoldenEggsQueryRes(const msg::HitGoldenEggsQueryRes& reply);
     void onHitGoldenEggsReceiveRes(const msg::HitGoldenEggsReceiveRes& reply);
-    void onHitGoldenEggsPlayRes(const msg::HitGoldenEggsPlayRes& reply, const msg::HitGoldenEggsPlayReq& asked);
-    void paid();
+    void onHitGoldenEggsPlayRes(const msg::HitGoldenEggsPlayRes& reply, const msg::HitGoldenEggsPlayReq& request);
+    void onPaid();
     vz::Pass onRefused(const Reply& reply);
 
     msg::HitGoldenEggsQueryRes state_;

@@ -32,9 +32,9 @@ void MealModel::onDailyEnergyQueryRes(const msg::DailyEnergyQueryRes& reply)
         onChange();
 }
 
-void MealModel::onDailyEnergyAwardRes(const msg::DailyEnergyAwardRes&, const msg::DailyEnergyAwardReq& asked)
+void MealModel::onDailyEnergyAwardRes(const msg::DailyEnergyAwardRes&, const msg::DailyEnergyAwardReq& request)
 {
-    auto& meal = meals[static_cast<size_t>(asked.which())];
+    auto& meal = meals[static_cast<size_t>(request.which())];
     meal.isGet = true;
     showGained({makePrize(ITEM_ENERGY_ENTRY, meal.energyNum)});
     if (onChange)

@@ -25,5 +25,5 @@ public:
 private:
     void query() override { send(msg::DailyEnergyQueryReq()); }
     void onDailyEnergyQueryRes(const msg::DailyEnergyQueryRes& reply);
-    void onDailyEnergyAwardRes(const msg::DailyEnergyAwardRes&, const msg::DailyEnergyAwardReq& asked);
+    void onDailyEnergyAwardRes(const msg::DailyEnergyAwardRes&, const msg::DailyEnergyAwardReq& request);
 };

@@ -9,8 +9,8 @@
 
 OldRolesModel::OldRolesModel()
 {
-    onMessage<msg::OldPlayerBindQueryRes>([this](auto& reply) { take(reply, false); });
-    onMessage<msg::OldPlayerBindRes>([this](auto& reply) { take(reply, true); });
+    onMessage<msg::OldPlayerBindQueryRes>([this](auto& reply) { setBoundRole(reply, false); });
+    onMessage<msg::OldPlayerBindRes>([this](auto& reply) { setBoundRole(reply, true); });
     onRefusal<msg::OldPlayerBindRes>(&OldRolesModel::queryBindInfo); // the role may be bound all the same
     onReply(&OldRolesModel::onOldPlayerQueryRes);
     onMessage<msg::OldPlayerBackRechargeQueryRes>([this](auto& reply) {
@@ -19,14 +19,14 @@ OldRolesModel::OldRolesModel()
     });
 }
 
-template<class Answer>
-void OldRolesModel::take(const Answer& answer, bool isNew)
+template<class Reply>
+void OldRolesModel::setBoundRole(const Reply& reply, bool isNew)
 {
     bound_.emplace();
-    bound_->set_server_id(answer.server_id());
-    bound_->set_nickname(answer.nickname());
-    bound_->set_level(answer.level());
-    bound_->set_vip(answer.vip());
+    bound_->set_server_id(reply.server_id());
+    bound_->set_nickname(reply.nickname());
+    bound_->set_level(reply.level());
+    bound_->set_vip(reply.vip());
     events.dispatch(CALL_BACK_BIND_INFO_CHANGED, isNew);
 }
 
@@ -69,15 +69,15 @@ static vz::Http::Request roleRequest()
 
 void OldRolesModel::getRoleList(vz::OwnerRef asker, std::function<void(bool)> done)
 {
-    vz::Http::get().send(roleRequest(), asker, [this, done = std::move(done)](const vz::HttpAnswer& answer) {
+    vz::Http::get().send(roleRequest(), asker, [this, done = std::move(done)](const vz::HttpResponse& reply) {
         found_.clear();
-        if (answer.succeeded())
-            rolesCame(answer.body);
+        if (reply.succeeded())
+            onRoleList(reply.body);
         done(std::ranges::any_of(found_, [](auto& role) { return role.serverId != app.userModel->getServerId(); }));
     });
 }
 
-void OldRolesModel::rolesCame(const std::string& reply)
+void OldRolesModel::onRoleList(const std::string& reply)
 {
     auto json = vz::readJson(reply);
     bool isSigned = app.prefLang == "tw";
@@ -120,12 +120,12 @@ void OldRolesModel::queryVip(const Role& role)
     });
 }
 
-void OldRolesModel::onOldPlayerQueryRes(const msg::OldPlayerQueryRes& reply, const msg::OldPlayerQueryReq& asked)
+void OldRolesModel::onOldPlayerQueryRes(const msg::OldPlayerQueryRes& reply, const msg::OldPlayerQueryReq& request)
 {
     if (!offered_)
         return;
     for (auto& role : *offered_)
-        if (role.serverId == asked.server_id() && role.roleId == reply.user_id()) {
+        if (role.serverId == request.server_id() && role.roleId == reply.user_id()) {
             role.vipGrade = reply.vip();
             role.grade = reply.level();
             role.rqstVip = true;

@@ -3,7 +3,7 @@
 #include "app/models/login/ServerInfo.h"
 #include "message/festival.pb.h"
 
-/// For players who come back to the game: their roles on other servers, and which of them is bound to the present one.
+/// For players who come back to the game: their roles on other servers, and which of them is bound to the current one.
 /// The VIP level of the bound role decides about the rewards. `app.activityModel->oldRoles`
 class OldRolesModel : public ModelBase
 {
@@ -33,7 +33,7 @@ public:
     void bind(const Role& role);
 
     // --- roles to choose from
-    /// Asks the operations service. `done` gets whether there is a role on another server.
+    /// Loads the roles from the operations service. `done` gets whether there is one on another server.
     void getRoleList(vz::OwnerRef asker, std::function<void(bool any)> done);
     /// Built at the first call, and kept until the day changes.
     const std::vector<Role>& callBackRoleListData();
@@ -45,10 +45,10 @@ public:
     std::optional<int64_t> callBackCashInfo() const { return money_; }
 
 private:
-    void rolesCame(const std::string& reply);
-    template<class Answer>
-    void take(const Answer& answer, bool isNew);
-    void onOldPlayerQueryRes(const msg::OldPlayerQueryRes& reply, const msg::OldPlayerQueryReq& asked);
+    void onRoleList(const std::string& reply);
+    template<class Reply>
+    void setBoundRole(const Reply& reply, bool isNew);
+    void onOldPlayerQueryRes(const msg::OldPlayerQueryRes& reply, const msg::OldPlayerQueryReq& request);
 
     std::optional<msg::OldPlayerBindRes> bound_;
     std::optional<int64_t> money_;

@@ -21,7 +21,7 @@ public:
 
     // --- requests
     void requestMainData();
-    /// Requests the present power of the player's arena line-up; LINEUP_ABILITY_RES follows.
+    /// Requests the current power of the player's arena line-up; LINEUP_ABILITY_RES follows.
     void requestAbility();
     void requestChallenge(const msg::ArenaOpponent& opponent);
     void requestFightReport(const std::string& report);

@@ -10,8 +10,8 @@ AstrologyModel::AstrologyModel()
     onMessage(&AstrologyModel::onAstrologyMasterActiveRes);
     onMessage<msg::MyselfZeroNotify>([this](auto&) { getAllStatus(); }); // the counters start anew each day
     onRefusal<msg::AstrologyQueryRes>(&AstrologyModel::getAllStatus);
-    onRefusal<msg::AstrologySummonRes>(&AstrologyModel::giveUp);
-    onRefusal<msg::AstrologyMasterActiveRes>(&AstrologyModel::giveUp);
+    onRefusal<msg::AstrologySummonRes>(&AstrologyModel::onFailure);
+    onRefusal<msg::AstrologyMasterActiveRes>(&AstrologyModel::onFailure);
 }
 
 void AstrologyModel::startAstrology(int64_t index)
@@ -29,13 +29,13 @@ void AstrologyModel::masterActive()
 void AstrologyModel::startErroHandle()
 {
     constexpr double PATIENCE = 11; // seconds
-    watchdog_.stop();
-    watchdog_ = after(PATIENCE, [this] { giveUp(); });
+    timeout_.stop();
+    timeout_ = after(PATIENCE, [this] { onFailure(); });
 }
 
-void AstrologyModel::giveUp()
+void AstrologyModel::onFailure()
 {
-    watchdog_.stop();
+    timeout_.stop();
     events.dispatch(ASTROLOGY_RES_ERRO_EVENT);
 }
 
@@ -82,7 +82,7 @@ void AstrologyModel::setActive(int64_t index, bool awake)
 
 void AstrologyModel::finishSummon(SummonResult look)
 {
-    watchdog_.stop();
+    timeout_.stop();
     if (!look.prizes.empty())
         allRewards_.push_back(look.prizes.front());
     events.dispatch(ASTROLOGY_SUMMON_SUCCESS, look);
@@ -119,7 +119,7 @@ int64_t AstrologyModel::head(int64_t index) const
     return at < heads.size() ? static_cast<int64_t>(heads[at]) : 0;
 }
 
-std::vector<int64_t> AstrologyModel::shown(int64_t index) const
+std::vector<int64_t> AstrologyModel::previewItems(int64_t index) const
 {
     auto all = app.configUtils->getVariable("ASTROLOGY_SHOW").pairs();
     auto at = static_cast<size_t>(index - 1);

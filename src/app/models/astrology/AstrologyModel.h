@@ -48,7 +48,7 @@ public:
     };
     Cost cost(int64_t index) const;
     int64_t head(int64_t index) const; // the hero whose avatar is shown
-    std::vector<int64_t> shown(int64_t index) const;
+    std::vector<int64_t> previewItems(int64_t index) const;
     int64_t getOneBtnNeedVip() const;
 
 private:
@@ -58,7 +58,7 @@ private:
     void setActive(int64_t index, bool awake = true);
     void finishSummon(SummonResult look);
     void startErroHandle();
-    void giveUp();
+    void onFailure();
 
     std::vector<bool> active_;
     int64_t activeTimes_ = 0;
@@ -66,5 +66,5 @@ private:
     bool hasMainInfo_ = false;
     bool clickEnabled_ = true;
     Prizes allRewards_;
-    vz::Timer watchdog_;
+    vz::Timer timeout_;
 };

@@ -17,7 +17,7 @@ constexpr int64_t TEXT_UNKNOWN = 2001;
 CrystalMade requestedCrystal;
 int64_t requestedRune = 0;
 
-/// Sent by the role model, not by a `BagModel`: the bag may be closed. An open one hears the reply anyway.
+/// Sent by the role model, not by a `BagModel`: the bag may be closed. An open one gets the reply, too.
 void request(const google::protobuf::Message& message)
 {
     app.sockets->send(SOCKET_GAME, message, app.roleModel->ownerRef());

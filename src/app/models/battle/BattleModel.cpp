@@ -119,8 +119,8 @@ BattleModel::BattleModel(FightParamPtr param, logic::BattleEnvironment& display)
     applyModeGround(traits(), stage_);
     currentBattle = this;
     onMessage(&BattleModel::onQueryFightTeamInfoRes);
-    listen(app.sockets->events, EVENT_DATA, &BattleModel::takeReply);
-    listen(app.sockets->events, EVENT_DATA_ERROR, &BattleModel::refuse);
+    listen(app.sockets->events, EVENT_DATA, &BattleModel::onResultReply);
+    listen(app.sockets->events, EVENT_DATA_ERROR, &BattleModel::onRefused);
 }
 
 const msg::Option& BattleModel::option() const
@@ -205,7 +205,7 @@ bool BattleModel::startWave()
 bool BattleModel::tick()
 {
     if (isReport())
-        replayLessons(*battle(), fightArg_.options(std::min(wave_, fightArg_.options_size()) - 1).commands());
+        replayTutorialCommands(*battle(), fightArg_.options(std::min(wave_, fightArg_.options_size()) - 1).commands());
     if (!engine_.tick(*battle()))
         return false;
     storeResult();
@@ -215,8 +215,8 @@ bool BattleModel::tick()
 void BattleModel::storeResult()
 {
     results_.push_back(resultOf(*battle()));
-    for (auto& lesson : std::exchange(lessons_, {}))
-        *results_.back().add_commands() = lesson;
+    for (auto& command : std::exchange(tutorialCommands_, {}))
+        *results_.back().add_commands() = command;
 }
 
 void BattleModel::runToEnd()
@@ -255,10 +255,10 @@ void BattleModel::cast(logic::Unit& unit, logic::SpellInfo& spell)
     battle()->round.addManualOption(&unit, &spell);
 }
 
-void BattleModel::applyLesson(Lesson lesson, int64_t value)
+void BattleModel::applyTutorialCommand(TutorialCommand command, int64_t value)
 {
     if (!isReport())
-        lessons_.push_back(::applyLesson(*battle(), lesson, value));
+        tutorialCommands_.push_back(::applyTutorialCommand(*battle(), command, value));
 }
 
 // --- the end
@@ -299,7 +299,7 @@ void BattleModel::sendResult()
     send(*message);
 }
 
-void BattleModel::takeReply(const Reply& reply)
+void BattleModel::onResultReply(const Reply& reply)
 {
     auto answer = hasEnded_ ? kind_.read(reply.body, *param_) : std::nullopt;
     if (!answer)
@@ -313,7 +313,7 @@ void BattleModel::takeReply(const Reply& reply)
 }
 
 /// During a fight errors aren't shown in the usual way. An error that concerns the fight ends it.
-vz::Pass BattleModel::refuse(const Reply& reply)
+vz::Pass BattleModel::onRefused(const Reply& reply)
 {
     if (exitTimer_.isRunning()) {
         goToTown();

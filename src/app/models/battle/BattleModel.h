@@ -2,7 +2,7 @@
 #include "app/manager/events/fight.h"
 #include "app/models/ModelBase.h"
 #include "app/models/battle/Fights.h"
-#include "app/rules/lessons.h"
+#include "app/rules/tutorialcommands.h"
 #include "message/battle.pb.h"
 #include "message/ladder.pb.h"
 
@@ -53,7 +53,7 @@ public:
     /// How many screens the fight has moved on.
     int screenIndex() const { return stage_.advances ? wave_ - 1 : 0; }
 
-    /// Builds the present wave. False when the engine refuses it; the log says why.
+    /// Builds the current wave. False when the engine refuses it; the log says why.
     bool startWave();
     void nextWave() { wave_++; }
     /// One tick; true when the wave is over.
@@ -81,7 +81,7 @@ public:
     void cast(logic::Unit& unit, logic::SpellInfo& spell);
     /// Changes the fight for the tutorial, and records that in its result. Does nothing in a replay, which repeats what
     /// was recorded.
-    void applyLesson(Lesson lesson, int64_t value = 0);
+    void applyTutorialCommand(TutorialCommand command, int64_t value = 0);
 
     // --- the end
     /// Call it after the last wave. Sends the results to the server and, after its reply, dispatches FIGHT_END.
@@ -100,12 +100,12 @@ private:
     std::string autoKey() const;
     bool needsTeamFromServer() const;
     void onQueryFightTeamInfoRes(const msg::QueryFightTeamInfoRes& team);
-    vz::Pass refuse(const Reply& reply);
+    vz::Pass onRefused(const Reply& reply);
     void leave(bool isCancel);
     static void goToTown();
 
     void sendResult();
-    void takeReply(const Reply& reply);
+    void onResultReply(const Reply& reply);
     void showResult(const google::protobuf::Message* reply, FightResults results);
     void describe(FightEnd& end) const;
 
@@ -117,8 +117,8 @@ private:
     msg::FightArg fightArg_;                            // the input, with the team that the server has sent
     std::vector<std::unique_ptr<logic::Battle>> waves_; // earlier ones are still shown
     std::array<logic::Unit*, logic::TEAM_MAX_UNIT_SIZE> attackers_{};
-    FightResults results_;         // of the waves so far
-    std::vector<msg::Op> lessons_; // of the present wave
+    FightResults results_;                  // of the waves so far
+    std::vector<msg::Op> tutorialCommands_; // of the current wave
     int wave_ = 1;
     bool isAuto_ = false;
     bool isReady_ = false;

@@ -154,10 +154,10 @@ vz::Pass LegendOfEmpireModel::onSocketDataError(const Reply& reply)
 {
     if (reply.socket != SOCKET_LEGEND_OF_EMPIRE)
         return vz::Pass::On;
-    bool isLineLost = reply.head.status() == TIPS_OFFLINE; // the player gets a message about that anyway
-    if (!isLineLost && is<msg::BattlefieldEnterRes>(reply.body))
+    bool isConnectionLost = reply.head.status() == TIPS_OFFLINE; // the player gets a message about that anyway
+    if (!isConnectionLost && is<msg::BattlefieldEnterRes>(reply.body))
         lose(TEXT_IS_OVER);
-    else if (!isLineLost)
+    else if (!isConnectionLost)
         toast(TEXT_REFUSED);
     return vz::Pass::Stop;
 }

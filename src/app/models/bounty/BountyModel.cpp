@@ -111,7 +111,7 @@ void BountyModel::onFight(const Reply& reply)
 }
 
 template<class Reply>
-void BountyModel::take(const Reply& reply)
+void BountyModel::setOpponents(const Reply& reply)
 {
     *board_.mutable_enemy() = reply.enemy();
     *board_.mutable_enemy_unit_0() = reply.enemy_unit_0();
@@ -122,16 +122,17 @@ void BountyModel::take(const Reply& reply)
 
 void BountyModel::onBountyRefreshRes(const msg::BountyRefreshRes& reply)
 {
-    take(reply);
+    setOpponents(reply);
 }
 
 void BountyModel::onBountyRefreshOnekeyRes(const msg::BountyRefreshOnekeyRes& reply,
-                                           const msg::BountyRefreshOnekeyReq& asked)
+                                           const msg::BountyRefreshOnekeyReq& request)
 {
-    take(reply);
+    setOpponents(reply);
     if (reply.rest_num() < 0)
         return toast(TEXT_NOT_FOUND);
-    toast(text(TEXT_TIMES, {asked.limit() - reply.rest_num()}) + "\n" + text(TEXT_SAVED, {priceOf(reply.rest_num())}));
+    toast(text(TEXT_TIMES, {request.limit() - reply.rest_num()}) + "\n" +
+          text(TEXT_SAVED, {priceOf(reply.rest_num())}));
 }
 
 void BountyModel::onBountyPointRewardRes(const msg::BountyPointRewardRes& reply)
@@ -149,11 +150,11 @@ void BountyModel::onBountyPointRewardOnekeyRes(const msg::BountyPointRewardOneke
         claim(msg::BountySpecRewardOnekeyReq());
 }
 
-void BountyModel::onBountySpecRewardRes(const msg::BountySpecRewardRes&, const msg::BountySpecRewardReq& asked)
+void BountyModel::onBountySpecRewardRes(const msg::BountySpecRewardRes&, const msg::BountySpecRewardReq& request)
 {
-    markTopClaimed(asked.idx());
+    markTopClaimed(request.idx());
     for (auto& prize : prizes())
-        if (prize.isForTopTargets && prize.place == asked.idx())
+        if (prize.isForTopTargets && prize.place == request.idx())
             events.dispatch(BOUNTY_BOX_REWARDS, app.role().getItemsByDropId(prize.chest.drop));
 }
 

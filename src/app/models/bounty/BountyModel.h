@@ -53,16 +53,16 @@ private:
     void query() override { BountyEnterReq(); }
     void onBountyEnterRes(const msg::BountyEnterRes& reply);
     void onBountyRefreshRes(const msg::BountyRefreshRes& reply);
-    void onBountyRefreshOnekeyRes(const msg::BountyRefreshOnekeyRes& reply, const msg::BountyRefreshOnekeyReq& asked);
+    void onBountyRefreshOnekeyRes(const msg::BountyRefreshOnekeyRes& reply, const msg::BountyRefreshOnekeyReq& request);
     void onBountyPointRewardRes(const msg::BountyPointRewardRes& reply);
     void onBountyPointRewardOnekeyRes(const msg::BountyPointRewardOnekeyRes& reply);
-    void onBountySpecRewardRes(const msg::BountySpecRewardRes&, const msg::BountySpecRewardReq& asked);
+    void onBountySpecRewardRes(const msg::BountySpecRewardRes&, const msg::BountySpecRewardReq& request);
     void onBountySpecRewardOnekeyRes(const msg::BountySpecRewardOnekeyRes& reply);
     void markTopClaimed(int64_t place);
     template<class Reply>
     void onFight(const Reply& reply);
     template<class Reply>
-    void take(const Reply& reply);
+    void setOpponents(const Reply& reply);
 
     msg::BountyEnterRes board_;
     msg::BountyStats own_;

@@ -101,6 +101,7 @@ public:
     /// Sweeps a stage. With `item`, the sweeps end as soon as they have brought that `amount` of it.
     void requestSweepReward(const Stage& stage, int64_t times, int64_t item = 0, int64_t amount = 0);
     int64_t getCostForReset(int64_t reset) const;
+    /// Buys more fights of a stage for today.
     void requestRest(int64_t stage);
     void requestGainStarBox(int64_t chapter, int64_t box);
     void requestOneGetBoxs(int64_t chapter);

@@ -27,7 +27,7 @@ CarnivalModel& CarnivalModel::get()
     return *app.CarnivalModel;
 }
 
-// --- the present carnival
+// --- the current carnival
 
 int64_t CarnivalModel::today()
 {

@@ -88,9 +88,9 @@ private:
         }
         char sign = text_[at_];
         if (sign == '{')
-            return braces();
+            return listOrRecord();
         if (sign == '"')
-            return words();
+            return quotedText();
         if (sign == '-' || sign == '.' || std::isdigit(static_cast<unsigned char>(sign)))
             return number();
         auto word = name();
@@ -109,7 +109,7 @@ private:
         return number;
     }
     /// A backslash with up to three digits stands for the byte of that number.
-    Json words()
+    Json quotedText()
     {
         std::string made;
         for (at_++; at_ < text_.size() && text_[at_] != '"'; at_++) {
@@ -127,7 +127,7 @@ private:
         expect('"');
         return made;
     }
-    Json braces()
+    Json listOrRecord()
     {
         expect('{');
         isValid_ &= ++depth_ <= MAX_DEPTH;
@@ -292,11 +292,11 @@ std::optional<std::string> saveStory(const std::string& id, const Json& parts)
 
 std::string storyText(const Json& value)
 {
-    auto words = value.is_string()   ? value.get<std::string>()
-                 : value.is_number() ? vz::numberText(value.get<double>())
-                                     : "";
+    auto written = value.is_string()   ? value.get<std::string>()
+                   : value.is_number() ? vz::numberText(value.get<double>())
+                                       : "";
     int64_t number = 0;
-    auto [end, error] = std::from_chars(words.data(), words.data() + words.size(), number);
-    bool isNumber = error == std::errc() && end == words.data() + words.size() && number > 0;
-    return isNumber ? text(number) : words;
+    auto [end, error] = std::from_chars(written.data(), written.data() + written.size(), number);
+    bool isNumber = error == std::errc() && end == written.data() + written.size() && number > 0;
+    return isNumber ? text(number) : written;
 }

@@ -28,7 +28,7 @@ TopFightModel::TopFightModel()
         events.dispatch(RANK_PRIZE_CLAIMED);
     });
     onMessage<msg::ChampionshipReportRes>([this](auto& reply) {
-        events.dispatch(REPORTS_CAME, {reply.reports().begin(), reply.reports().end()});
+        events.dispatch(REPORTS_LOADED, {reply.reports().begin(), reply.reports().end()});
     });
 }
 
@@ -155,7 +155,7 @@ int64_t TopFightModel::getNextLevel(std::optional<int64_t> entry) const
 void TopFightModel::onChampionshipRewardQueryRes(const msg::ChampionshipRewardQueryRes& reply)
 {
     prizes_ = reply;
-    events.dispatch(PRIZES_CAME);
+    events.dispatch(PRIZES_LOADED);
 }
 
 void TopFightModel::onChampionshipActiveRewardRes(const msg::ChampionshipActiveRewardRes& reply)

@@ -22,16 +22,18 @@ public:
     static constexpr vz::Event<> MATCH_FAILED{"Top_Fight_Match_Fail"};
     static constexpr vz::Event<Prizes> COINS_COLLECTED{"top_Fight_refresh_cl_info"};
     static constexpr vz::Event<> FIGHTS_BOUGHT{"top_Fight_Refresh_buytimes"};
-    static constexpr vz::Event<> PRIZES_CAME{"Top_Fight_Award_View_Res"};
+    static constexpr vz::Event<> PRIZES_LOADED{"Top_Fight_Award_View_Res"};
     static constexpr vz::Event<Prizes> FIGHT_PRIZE_CLAIMED{"Top_Fight_Activity_Award_Res"};
     static constexpr vz::Event<> RANK_PRIZE_CLAIMED{"Top_Fight_Rank_Award_Res"};
-    static constexpr vz::Event<std::vector<msg::ChampionshipReport>> REPORTS_CAME{"Top_Fight_Report_View_Res"};
+    static constexpr vz::Event<std::vector<msg::ChampionshipReport>> REPORTS_LOADED{"Top_Fight_Report_View_Res"};
 
     // --- requests
     void rqstView() { ask(&msg::ChampionshipQueryReq::set_first_open, true); }
+    /// Searches for an opponent.
     void toMatchingRqst() { claim(msg::ChampionshipFightBeginReq()); }
     /// Begins the fight that was matched.
     void toFightRqst();
+    /// Collects the coins.
     void getDBReward() { claim(msg::ChampionshipGetPointReq()); }
     void toBuyTimes(int64_t times) { claim(&msg::ChampionshipBuyFightTimesReq::set_buy_times, times); }
     void getActivityReward(int64_t times) { sendOnce(&msg::ChampionshipActiveRewardReq::set_active_times, times); }

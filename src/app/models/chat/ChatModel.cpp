@@ -65,7 +65,7 @@ ChatModel::ChatModel()
 // --- sending
 
 void ChatModel::sendeMessage(const std::string& scene, int64_t entry, const std::vector<std::string>& arguments,
-                             const SendOptions& speech)
+                             const SendOptions& options)
 {
     Line line;
     line.set_message_entry(entry);
@@ -83,21 +83,21 @@ void ChatModel::sendeMessage(const std::string& scene, int64_t entry, const std:
         msg::TalkReq request;
         request.set_scene(scene);
         *request.add_messages() = line;
-        if (speech.receiver) {
-            request.set_receiver_id(speech.receiver);
-            request.set_robot(speech.robot);
+        if (options.receiver) {
+            request.set_receiver_id(options.receiver);
+            request.set_robot(options.robot);
         }
         send(request);
     }
-    toast_ = speech.toast;
-    written_ = entry == NOTICE_ENTRY_TEXT && !arguments.empty() ? arguments[0] : "";
-    if (speech.openDetail)
+    toast_ = options.toast;
+    sentText_ = entry == NOTICE_ENTRY_TEXT && !arguments.empty() ? arguments[0] : "";
+    if (options.openDetail)
         openChatDetailPanel();
 }
 
-void ChatModel::onTaken()
+void ChatModel::onLineSent()
 {
-    written_.clear();
+    sentText_.clear();
     if (auto words = std::exchange(toast_, {}); !words.empty())
         toast(words);
 }
@@ -106,7 +106,7 @@ void ChatModel::onTaken()
 /// refused, because a fight hides the errors of all other requests.
 vz::Pass ChatModel::onRefused(const Reply& reply)
 {
-    auto words = std::exchange(written_, {});
+    auto words = std::exchange(sentText_, {});
     if (reply.head.status() == TIPS_OFFLINE)
         return vz::Pass::On;
     if (!words.empty())

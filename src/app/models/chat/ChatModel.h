@@ -30,7 +30,7 @@ public:
         std::string toast = {}; // a message to show once the line is sent
     };
     void sendeMessage(const std::string& scene, int64_t entry, const std::vector<std::string>& arguments,
-                      const SendOptions& speech);
+                      const SendOptions& options);
     void sendeMessage(const std::string& scene, int64_t entry, const std::vector<std::string>& arguments)
     {
         sendeMessage(scene, entry, arguments, {});
@@ -94,7 +94,7 @@ public:
         ReturnTarget back = {}; // where a duel leads back to
         int64_t lineup_entry = 0;
     };
-    void requestOtherInfo(int64_t owner, int64_t district, int64_t robot, const PlayerCardOptions& question);
+    void requestOtherInfo(int64_t owner, int64_t district, int64_t robot, const PlayerCardOptions& options);
     void requestOtherInfo(int64_t owner, int64_t district, int64_t robot = 0)
     {
         requestOtherInfo(owner, district, robot, {});
@@ -121,14 +121,17 @@ public:
     const FriendTables& friendsKVData() const { return friendsKvData_; }
 
     // --- settings (settings.cpp)
+    /// Whether the chat floats over the screens.
     bool getSuspendFlag() const { return suspendFlag_; }
     void setSuspendFlag(bool shown);
+    /// Whether shared fight reports are hidden.
     bool getReportFlag() const { return reportFlag_; }
     void setReportFlag(bool hidden);
     enum Channel { World = 1, Guild, Team, System };
     bool getChannelFlag(int channel) const;
     void setChannelFlag(int channel, bool on);
     std::vector<std::string> getOpenChannel() const;
+    /// Lines of players below this level are hidden.
     int64_t getLimitLevelNum() const;
     void setLimitLevelNum(int64_t level);
     bool getLimitLevelFlag() const;
@@ -160,11 +163,11 @@ private:
     void catchUp();
     void append(const std::string& scene, const Line& line, int64_t partner = 0);
     void store(const std::string& scene, const TalkLines& lines);
-    void onTaken();
+    void onLineSent();
     vz::Pass onRefused(const Reply& reply);
-    void onTalkRes(const msg::TalkRes&) { onTaken(); }
-    void onTeamTalkRes(const msg::TeamTalkRes&) { onTaken(); }
-    void onGeneralTeamTalkRes(const msg::GeneralTeamTalkRes&) { onTaken(); }
+    void onTalkRes(const msg::TalkRes&) { onLineSent(); }
+    void onTeamTalkRes(const msg::TeamTalkRes&) { onLineSent(); }
+    void onGeneralTeamTalkRes(const msg::GeneralTeamTalkRes&) { onLineSent(); }
     void onTalkFetchRes(const msg::TalkFetchRes& reply);
     void onFetchTeamTalkRes(const msg::FetchTeamTalkRes& reply) { storeTeam(reply.messages()); }
     void onGeneralTeamFetchTalkRes(const msg::GeneralTeamFetchTalkRes& reply) { storeTeam(reply.messages()); }
@@ -185,10 +188,10 @@ private:
     int64_t pulledPartner_ = 0;
     int64_t guild_ = 0; // the guild whose channel is stored
     std::optional<Room> room_;
-    std::string toast_, written_;
+    std::string toast_, sentText_;
 
     bool isCardRequested_ = false;
-    PlayerCardOptions question_;
+    PlayerCardOptions cardOptions_;
     bool playerInfoFlag_ = true;
     std::vector<msg::FriendInfo> recentPartners_;
     std::optional<msg::FriendInfo> newPartner_; // a new partner, until the friends panel has loaded the list

@@ -33,7 +33,7 @@ public:
         /// Returns "00", or an error code.
         virtual std::string init(const Options& options, GameCallbacks game) = 0;
         virtual void setGpsInfo(const Options& options) = 0;
-        virtual void setMailInfoList(const std::vector<Entry>& letters) = 0;
+        virtual void setMailInfoList(const std::vector<Entry>& mails) = 0;
         virtual void setFriendList(const std::vector<Entry>& friends) = 0;
         virtual void publicView(Action action) = 0;
         virtual void privateView(Action action) = 0;
@@ -49,7 +49,7 @@ public:
     void chatView(Action action);
     void systemView(Action action);
 
-    /// Called to show a letter. The previous one has to be closed then.
+    /// Called to show a mail. The previous one has to be closed then.
     std::function<void(const msg::ClientMail& mail)> onMail;
     std::function<void()> onMailClosed;
     std::function<void()> onHideChatView;

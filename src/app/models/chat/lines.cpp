@@ -12,7 +12,7 @@ namespace {
 
 constexpr int EMOJI_COUNT = 36;
 
-vz::Json words(std::string_view text)
+vz::Json textElement(std::string_view text)
 {
     return {{"Type", "TEXT"}, {"Text", text}, {"FontSize", 20}, {"Color", "ffffff"}};
 }
@@ -47,20 +47,20 @@ vz::Json ChatModel::normalStrDeal(std::string_view text)
         size_t code = findEmoji(text, from);
         if (code == std::string_view::npos) {
             if (from < text.size())
-                items.push_back(words(text.substr(from)));
+                items.push_back(textElement(text.substr(from)));
             break;
         }
         size_t end = code + 1;
         while (end < text.size() && isDigit(text[end]))
             end++;
         if (code > from)
-            items.push_back(words(text.substr(from, code - from)));
+            items.push_back(textElement(text.substr(from, code - from)));
         auto face = text.substr(code + 1, end - code - 1);
         if (face.size() <= 2 && vz::toNumber(face) <= EMOJI_COUNT)
             items.push_back(
                 {{"Type", "IMAGE"}, {"FilePath", fmt::format("image/configImage/chatRoom/face/{}.png", face)}});
         else
-            items.push_back(words(text.substr(code, end - code)));
+            items.push_back(textElement(text.substr(code, end - code)));
         from = end;
     }
     return items;

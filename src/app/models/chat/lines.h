@@ -5,5 +5,5 @@
 struct ChatModel::RichData
 {
     std::optional<Action> action; // empty: plain text
-    vz::Json words;
+    vz::Json elements;
 };

@@ -20,13 +20,13 @@ static bool isSame(const msg::FriendInfo& one, const msg::FriendInfo& other)
 
 // --- cards
 
-void ChatModel::requestOtherInfo(int64_t owner, int64_t district, int64_t robot, const PlayerCardOptions& question)
+void ChatModel::requestOtherInfo(int64_t owner, int64_t district, int64_t robot, const PlayerCardOptions& options)
 {
     constexpr int64_t TEXT_LEAVE_ROOM_FIRST = 91100599;
     if (room_)
         return toast(text(TEXT_LEAVE_ROOM_FIRST), colors::ITEM_NAME_ORGIN_COLOR);
     isCardRequested_ = true;
-    question_ = question;
+    cardOptions_ = options;
     if (robot) {
         msg::ArenaQueryRobotInfoReq request;
         request.set_owner(owner);
@@ -36,7 +36,7 @@ void ChatModel::requestOtherInfo(int64_t owner, int64_t district, int64_t robot,
     msg::QueryPlayerInfoReq request;
     request.set_owner(owner);
     request.set_district(district);
-    request.set_lineup_entry(question.lineup_entry);
+    request.set_lineup_entry(options.lineup_entry);
     send(request);
 }
 
@@ -48,13 +48,13 @@ void ChatModel::showCard(const PlayerCard& card)
 
 vz::Pass ChatModel::onQueryPlayerInfoRes(const msg::QueryPlayerInfoRes& reply)
 {
-    showCard({reply, question_.isHideCompare, false, question_.lineup_entry});
+    showCard({reply, cardOptions_.isHideCompare, false, cardOptions_.lineup_entry});
     return playerInfoFlag_ ? vz::Pass::On : vz::Pass::Stop;
 }
 
 vz::Pass ChatModel::onArenaQueryRobotInfoRes(const msg::ArenaQueryRobotInfoRes& reply)
 {
-    question_.lineup_entry = -1;
+    cardOptions_.lineup_entry = -1;
     msg::QueryPlayerInfoRes card; // it has the same fields
     card.ParseFromString(reply.SerializeAsString());
     showCard({card, true, true, -1});
@@ -73,7 +73,7 @@ void ChatModel::onPkRes(const msg::PkRes& reply)
 {
     app.events.dispatch(CLOSE_OTHER_PLAYER_BASE_INFO_PANEL);
     app.events.dispatch(CLOSE_FRIENDS_VIEW_EVENT);
-    app.role().reportFight({reply.result().reporter_id()}, COMPETE_STAGE_ENTRY, {.back = question_.back});
+    app.role().reportFight({reply.result().reporter_id()}, COMPETE_STAGE_ENTRY, {.back = cardOptions_.back});
 }
 
 // --- private talks

@@ -48,7 +48,7 @@ void DragonSoulModel::setHoleRequest(int64_t soul, int64_t hole)
 }
 
 template<class Reply>
-void DragonSoulModel::take(const Reply& reply)
+void DragonSoulModel::setSouls(const Reply& reply)
 {
     souls_.clear();
     for (auto& soul : reply.info())
@@ -58,20 +58,20 @@ void DragonSoulModel::take(const Reply& reply)
 
 void DragonSoulModel::onDragonSoulQueryRes(const msg::DragonSoulQueryRes& reply)
 {
-    take(reply);
+    setSouls(reply);
     events.dispatch(UPDATE_DRAGONVIEW);
 }
 
 void DragonSoulModel::onDragonSoulSetRes(const msg::DragonSoulSetRes& reply)
 {
-    take(reply);
+    setSouls(reply);
     attrStyleType = AttrStyleTYPE::DRAGON_SOUL_ACTIVATE;
     events.dispatch(DRAGON_HOLE_SET_SUCCESS);
 }
 
 void DragonSoulModel::onDragonSoulUpgradeRes(const msg::DragonSoulUpgradeRes& reply)
 {
-    take(reply);
+    setSouls(reply);
     attrStyleType = AttrStyleTYPE::DRAGON_SOUL_UPGRADE;
     events.dispatch(DRAGON_UPGRADE_SUCCESS);
 }
@@ -82,7 +82,7 @@ bool DragonSoulModel::dealDragonSoulRedPot(int64_t soul) const
     return found != souls_.end() && canUpgradeSoul(*app.roleModel, found->second);
 }
 
-AttributeBonuses DragonSoulModel::gains(int64_t soul) const
+AttributeBonuses DragonSoulModel::bonuses(int64_t soul) const
 {
     AttributeBonuses sum;
     for (auto& [entry, record] : souls_)
@@ -153,16 +153,16 @@ void DragonSoulModel::onDragonCrystalSetRes(const msg::DragonCrystalSetRes& repl
 }
 
 void DragonSoulModel::onDragonCrystalReplaceRes(const msg::DragonCrystalReplaceRes&,
-                                                const msg::DragonCrystalReplaceReq& asked)
+                                                const msg::DragonCrystalReplaceReq& request)
 {
-    placeCrystal(asked.position(), asked.id());
+    placeCrystal(request.position(), request.id());
     events.dispatch(DRAGON_CRYSTAL_SET_SUCCESS);
 }
 
 void DragonSoulModel::onDragonCrystalRemoveRes(const msg::DragonCrystalRemoveRes&,
-                                               const msg::DragonCrystalRemoveReq& asked)
+                                               const msg::DragonCrystalRemoveReq& request)
 {
-    placeCrystal(asked.position(), 0);
+    placeCrystal(request.position(), 0);
     redraw();
 }
 

@@ -40,7 +40,7 @@ public:
     const Souls& getOldDragonSoulInfo() const { return soulsBefore_; }
     bool dealDragonSoulRedPot(int64_t soul) const;
     /// The attributes that a soul gives; 0: all of them together.
-    AttributeBonuses gains(int64_t soul) const;
+    AttributeBonuses bonuses(int64_t soul) const;
 
     // --- crystals; holes count from 1
     void requestDragonCrystal() { send(msg::DragonCrystalQueryReq()); }
@@ -73,14 +73,14 @@ public:
 
 private:
     template<class Reply>
-    void take(const Reply& reply);
+    void setSouls(const Reply& reply);
     void onDragonSoulQueryRes(const msg::DragonSoulQueryRes& reply);
     void onDragonSoulSetRes(const msg::DragonSoulSetRes& reply);
     void onDragonSoulUpgradeRes(const msg::DragonSoulUpgradeRes& reply);
     void onDragonCrystalQueryRes(const msg::DragonCrystalQueryRes& reply);
     void onDragonCrystalSetRes(const msg::DragonCrystalSetRes& reply);
-    void onDragonCrystalReplaceRes(const msg::DragonCrystalReplaceRes&, const msg::DragonCrystalReplaceReq& asked);
-    void onDragonCrystalRemoveRes(const msg::DragonCrystalRemoveRes&, const msg::DragonCrystalRemoveReq& asked);
+    void onDragonCrystalReplaceRes(const msg::DragonCrystalReplaceRes&, const msg::DragonCrystalReplaceReq& request);
+    void onDragonCrystalRemoveRes(const msg::DragonCrystalRemoveRes&, const msg::DragonCrystalRemoveReq& request);
     void onDragonCrystalLevelUpRes(const msg::DragonCrystalLevelUpRes& reply);
     void onDragonCrystalStarUpRes(const msg::DragonCrystalStarUpRes& reply);
     void placeCrystal(int64_t hole, int64_t crystal);

@@ -117,7 +117,7 @@ void TransportModel::onTransportRefreshGoodsRes(const msg::TransportRefreshGoods
 }
 
 template<class Reply>
-void TransportModel::setOff(const Reply& reply)
+void TransportModel::startTransport(const Reply& reply)
 {
     state_.set_rest_gold_times(reply.rest_gold_times());
     state_.set_my_quality(reply.quality());
@@ -132,12 +132,12 @@ void TransportModel::onTransportBeginRes(const msg::TransportBeginRes& reply)
 {
     state_.set_refresh_times_gold(
         static_cast<int64_t>(app.configUtils->getVariable("TRANSPORT_QUALITY_REFRESH_FREE").number()));
-    setOff(reply);
+    startTransport(reply);
 }
 
 void TransportModel::onTransportRefreshBestGoodsRes(const msg::TransportRefreshBestGoodsRes& reply)
 {
-    setOff(reply);
+    startTransport(reply);
 }
 
 void TransportModel::onTransportOnekeyRes(const msg::TransportOnekeyRes& reply)

@@ -59,7 +59,7 @@ private:
     void onTransportBuyRobTimesRes(const msg::TransportBuyRobTimesRes& reply);
     void onTransportLevelNotify(const msg::TransportLevelNotify& notice);
     template<class Reply>
-    void setOff(const Reply& reply);
+    void startTransport(const Reply& reply);
     void changeRobGoods(const msg::EscortCarrier& goods, int64_t slot);
 
     msg::TransportEnterRes state_;

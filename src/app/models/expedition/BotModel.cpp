@@ -59,27 +59,27 @@ void BotModel::onRuinExplorersQueryRes(const msg::RuinExplorersQueryRes& reply)
 }
 
 void BotModel::onRuinExplorersJoinInfoRes(const msg::RuinExplorersJoinInfoRes& reply,
-                                          const msg::RuinExplorersJoinInfoReq& asked)
+                                          const msg::RuinExplorersJoinInfoReq& request)
 {
-    auto& expedition = expeditions_[asked.scence_id()];
+    auto& expedition = expeditions_[request.scence_id()];
     expedition.endTime = reply.end_time();
     expedition.found = prizesOf(reply.random_prizes());
     events.dispatch(BOT_GET_DETAIL_INFO_CPL);
 }
 
-void BotModel::onRuinExplorersPlayRes(const msg::RuinExplorersPlayRes& reply, const msg::RuinExplorersPlayReq& asked)
+void BotModel::onRuinExplorersPlayRes(const msg::RuinExplorersPlayRes& reply, const msg::RuinExplorersPlayReq& request)
 {
     constexpr int64_t TEXT_BACK = 3002051;
-    expeditions_[reply.scence_id()] = {reply.end_time(), {asked.hero_list().begin(), asked.hero_list().end()}, {}};
+    expeditions_[reply.scence_id()] = {reply.end_time(), {request.hero_list().begin(), request.hero_list().end()}, {}};
     if (auto site = app.configUtils->row<Site>(reply.scence_id()))
         addPush(text(TEXT_BACK), reply.end_time(), std::to_string(site->entry()));
     events.dispatch(BOT_START_SUCCESS);
 }
 
 void BotModel::onRuinExplorersReceiveRes(const msg::RuinExplorersReceiveRes& reply,
-                                         const msg::RuinExplorersReceiveReq& asked)
+                                         const msg::RuinExplorersReceiveReq& request)
 {
-    expeditions_[asked.scence_id()] = {};
+    expeditions_[request.scence_id()] = {};
     events.dispatch(BOT_GET_REWARD_CPL, prizesOf(reply));
 }
 

@@ -45,10 +45,10 @@ public:
 private:
     void onRuinExplorersQueryRes(const msg::RuinExplorersQueryRes& reply);
     void onRuinExplorersJoinInfoRes(const msg::RuinExplorersJoinInfoRes& reply,
-                                    const msg::RuinExplorersJoinInfoReq& asked);
-    void onRuinExplorersPlayRes(const msg::RuinExplorersPlayRes& reply, const msg::RuinExplorersPlayReq& asked);
+                                    const msg::RuinExplorersJoinInfoReq& request);
+    void onRuinExplorersPlayRes(const msg::RuinExplorersPlayRes& reply, const msg::RuinExplorersPlayReq& request);
     void onRuinExplorersReceiveRes(const msg::RuinExplorersReceiveRes& reply,
-                                   const msg::RuinExplorersReceiveReq& asked);
+                                   const msg::RuinExplorersReceiveReq& request);
 
     std::map<int64_t, Expedition> expeditions_;
 };

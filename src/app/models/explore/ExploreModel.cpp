@@ -107,14 +107,14 @@ void ExploreModel::onExploreBossRes(const msg::ExploreBossRes& reply)
 
 void ExploreModel::onExploreBossHpChangeNotify(const msg::ExploreBossHpChangeNotify& notice)
 {
-    auto& news = notice.boss_info();
+    auto& changed = notice.boss_info();
     if (!notice.has_boss_info())
         return;
     for (auto& boss : bosses_)
-        if (boss.boss_id() == news.boss_id() && boss.boss_level() == news.boss_level()) {
-            boss.set_is_share_friends(news.is_share_friends());
-            if (!news.boss_npc_hp().deltas().empty()) {
-                *boss.mutable_boss_npc_hp() = news.boss_npc_hp();
+        if (boss.boss_id() == changed.boss_id() && boss.boss_level() == changed.boss_level()) {
+            boss.set_is_share_friends(changed.is_share_friends());
+            if (!changed.boss_npc_hp().deltas().empty()) {
+                *boss.mutable_boss_npc_hp() = changed.boss_npc_hp();
             } else { // the boss was beaten
                 auto row = app.configUtils->getExploreEventInfo(boss.boss_entry());
                 boss.mutable_boss_npc_hp()->clear_deltas();
@@ -220,10 +220,10 @@ void ExploreModel::sendGetAward(int64_t entry)
 }
 
 void ExploreModel::onExploreGetPointAwardRes(const msg::ExploreGetPointAwardRes& reply,
-                                             const msg::ExploreGetPointAwardReq& asked)
+                                             const msg::ExploreGetPointAwardReq& request)
 {
     for (auto award : awards_)
-        if (asked.is_one_key() ? award->total() <= points_ : award->entry() == asked.points_entry())
+        if (request.is_one_key() ? award->total() <= points_ : award->entry() == request.points_entry())
             claimed_.insert(award->entry());
     events.dispatch(EXPLORE_AWARD_GET_RES, RoleBase::merged(prizesOf(reply.award())));
 }

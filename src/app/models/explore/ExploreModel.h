@@ -85,7 +85,7 @@ private:
     void onExploreBossFightRes(const msg::ExploreBossFightRes& reply);
     void onExploreQueryPointGradeRes(const msg::ExploreQueryPointGradeRes& reply);
     void onExploreGetPointAwardRes(const msg::ExploreGetPointAwardRes& reply,
-                                   const msg::ExploreGetPointAwardReq& asked);
+                                   const msg::ExploreGetPointAwardReq& request);
     void onExploreBossHpChangeNotify(const msg::ExploreBossHpChangeNotify& notice);
     void onExploreBossIsSharedNotify(const msg::ExploreBossIsSharedNotify& notice);
     void onExploreBossLadderRes(const msg::ExploreBossLadderRes& reply);

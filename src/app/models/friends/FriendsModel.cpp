@@ -151,9 +151,9 @@ void FriendsModel::onFriendListRes(const msg::FriendListRes& reply)
     app.events.dispatch(OPEN_FRIENDS_VIEW_EVENT, {reply, std::exchange(selectTabIndex_, {})});
 }
 
-void FriendsModel::onApplyFriendRes(const msg::ApplyFriendRes&, const msg::ApplyFriendReq& asked)
+void FriendsModel::onApplyFriendRes(const msg::ApplyFriendRes&, const msg::ApplyFriendReq& request)
 {
-    app.events.dispatch(FRIENDS_BATCH_DEAL_APPLY_SUCCESS_EVENT, {asked.friend_owner()});
+    app.events.dispatch(FRIENDS_BATCH_DEAL_APPLY_SUCCESS_EVENT, {request.friend_owner()});
     toast(TEXT_APPLIED);
 }
 
@@ -175,17 +175,17 @@ void FriendsModel::onFriendNotify(const msg::FriendNotify& notice)
     app.events.dispatch(UPDATE_FRIENDS_LIST_FOR_NOTIFY, notice);
 }
 
-void FriendsModel::onGiveEnergyRes(const msg::GiveEnergyRes&, const msg::GiveEnergyReq& asked)
+void FriendsModel::onGiveEnergyRes(const msg::GiveEnergyRes&, const msg::GiveEnergyReq& request)
 {
-    app.events.dispatch(UPDATE_AFTER_GIVE_ENERGY_EVENT, asked.friend_owner());
+    app.events.dispatch(UPDATE_AFTER_GIVE_ENERGY_EVENT, request.friend_owner());
     toast(TEXT_ENERGY_GIVEN);
 }
 
-void FriendsModel::onGetEnergyRes(const msg::GetEnergyRes& reply, const msg::GetEnergyReq& asked)
+void FriendsModel::onGetEnergyRes(const msg::GetEnergyRes& reply, const msg::GetEnergyReq& request)
 {
     energyGiftsLeft_ = reply.rest_get_energy_times();
     toast(text(TEXT_ENERGY_TAKEN, {energy_.amount, energyGiftsLeft_ * energy_.amount}));
-    app.events.dispatch(UPDATE_AFTER_GET_ENERGY_EVENT, asked.friend_owner());
+    app.events.dispatch(UPDATE_AFTER_GET_ENERGY_EVENT, request.friend_owner());
 }
 
 void FriendsModel::onFriendDeleteRes(const msg::FriendDeleteRes&)

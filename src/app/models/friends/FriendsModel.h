@@ -24,6 +24,7 @@ public:
     void requestFriend(int64_t id, const std::string& name, bool isRobot = false);
     void batchApplyFriends(const std::vector<int64_t>& ids);
     enum Answer { Accept = 1, Refuse = 2 };
+    /// Answers a request for friendship.
     void treateApple(int64_t owner, Answer answer);
     void batchDealFriendsApply(const std::vector<int64_t>& ids, Answer answer);
     void requestCancleFriend(const msg::FriendInfo& friendInfo);
@@ -37,6 +38,7 @@ public:
     void requestOneForEnergy();
 
     void firendRenderClickCall(const msg::FriendInfo& data, int index);
+    // These three ask the player to confirm.
     void cancelFriendCall(const msg::FriendInfo& data) { confirm({data, FriendQuestion::Delete}); }
     void blackFriendCall(const msg::FriendInfo& data, bool isRobot = false)
     {
@@ -72,11 +74,11 @@ private:
 
     void reloadLists();
     void onFriendListRes(const msg::FriendListRes& reply);
-    void onApplyFriendRes(const msg::ApplyFriendRes&, const msg::ApplyFriendReq& asked);
+    void onApplyFriendRes(const msg::ApplyFriendRes&, const msg::ApplyFriendReq& request);
     void onBatchApplyFriendRes(const msg::BatchApplyFriendRes& reply);
     void onFriendNotify(const msg::FriendNotify& notice);
-    void onGiveEnergyRes(const msg::GiveEnergyRes&, const msg::GiveEnergyReq& asked);
-    void onGetEnergyRes(const msg::GetEnergyRes& reply, const msg::GetEnergyReq& asked);
+    void onGiveEnergyRes(const msg::GiveEnergyRes&, const msg::GiveEnergyReq& request);
+    void onGetEnergyRes(const msg::GetEnergyRes& reply, const msg::GetEnergyReq& request);
     void onFriendDeleteRes(const msg::FriendDeleteRes&);
     void onFriendSendEnergyNotify(const msg::FriendSendEnergyNotify& notice);
     void onOnekeyFriendEnergyRes(const msg::OnekeyFriendEnergyRes& reply);

@@ -102,8 +102,8 @@ void GuideModel::unsetCheckPoint(int64_t function)
 bool GuideModel::check(int64_t step, bool resumes)
 {
     auto row = rowOf(step);
-    bool isReadingOfNewLevel = app.roleModel->getLevelUpFlag();
-    if (!isEnabled_ || step == GUIDE_FORCE_END || !row || isReadingOfNewLevel)
+    bool isLevelUpShown = app.roleModel->getLevelUpFlag();
+    if (!isEnabled_ || step == GUIDE_FORCE_END || !row || isLevelUpShown)
         return false;
     bool isPlayed = row->issupple() ? suppleGuideCheck(*row) : guideCheck(step, resumes);
     if (isPlayed)

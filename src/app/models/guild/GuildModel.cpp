@@ -45,7 +45,7 @@ void GuildModel::setGuildInfo(const std::function<void(Guild&)>& change)
     app.events.dispatch(GUILD_INFO_CHANGE);
 }
 
-void GuildModel::take(const msg::EnterGuildRes& info)
+void GuildModel::setInfo(const msg::EnterGuildRes& info)
 {
     setGuildInfo([&](Guild& guild) { merge(guild.info, info); });
 }
@@ -84,7 +84,7 @@ void GuildModel::showViewPreCall(std::function<void()> call)
 
 void GuildModel::onEnterGuildRes(const msg::EnterGuildRes& reply)
 {
-    take(reply);
+    setInfo(reply);
     if (auto call = std::exchange(state_.enterGuildCall, {}))
         call();
 }
@@ -104,14 +104,14 @@ void GuildModel::CreateGuildReq(const std::string& name)
     ask<msg::CreateGuildReq>([&](auto& request) { request.set_name(name); });
 }
 
-void GuildModel::onApplyGuildRes(const msg::ApplyGuildRes&, const msg::ApplyGuildReq& asked)
+void GuildModel::onApplyGuildRes(const msg::ApplyGuildRes&, const msg::ApplyGuildReq& request)
 {
-    app.events.dispatch(GUILD_APPLICATION, {asked.guild_id(), true});
+    app.events.dispatch(GUILD_APPLICATION, {request.guild_id(), true});
 }
 
-void GuildModel::onGuildCancelApplyRes(const msg::GuildCancelApplyRes&, const msg::GuildCancelApplyReq& asked)
+void GuildModel::onGuildCancelApplyRes(const msg::GuildCancelApplyRes&, const msg::GuildCancelApplyReq& request)
 {
-    app.events.dispatch(GUILD_APPLICATION, {asked.guild_id(), false});
+    app.events.dispatch(GUILD_APPLICATION, {request.guild_id(), false});
 }
 
 void GuildModel::ExitGuildReq()

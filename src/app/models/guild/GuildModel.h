@@ -91,7 +91,7 @@ public:
     void GuildGetDailyAwardReq() { sendOnce(msg::GuildGetDailyAwardReq()); }
     void GuildBadgeBuyInfoReq() { send(msg::GuildBadgeBuyInfoReq()); }
     void GuildBuyBadgeReq(int64_t badge) { sendOnce(&msg::GuildBuyBadgeReq::set_badge_entry, badge); }
-    /// 0 keeps the present one.
+    /// 0 keeps the current one.
     void requestSaveBadge(int64_t badge, int64_t frame);
     void requestDonate(int64_t donateClass) { sendOnce(&msg::GuildDonateReq::set_class_, donateClass); }
     void requestGetDonateBoxReward(int64_t box) { sendOnce(&msg::GuildProgressAwardReq::set_idx, box); }
@@ -154,11 +154,11 @@ public:
     void guildHappyBuyLadderReq() { send(msg::GuildHappyBuyLadderReq()); }
 
 private:
-    void take(const msg::EnterGuildRes& info);
+    void setInfo(const msg::EnterGuildRes& info);
 
     void onEnterGuildRes(const msg::EnterGuildRes& reply);
-    void onApplyGuildRes(const msg::ApplyGuildRes&, const msg::ApplyGuildReq& asked);
-    void onGuildCancelApplyRes(const msg::GuildCancelApplyRes&, const msg::GuildCancelApplyReq& asked);
+    void onApplyGuildRes(const msg::ApplyGuildRes&, const msg::ApplyGuildReq& request);
+    void onGuildCancelApplyRes(const msg::GuildCancelApplyRes&, const msg::GuildCancelApplyReq& request);
     void onGuildInfoChangeNotify(const msg::GuildInfoChangeNotify& notice);
     void onRoleChange();
     void onGuildJoyRedPointNotify(const msg::GuildJoyRedPointNotify& notice)
@@ -170,7 +170,7 @@ private:
     void onGuildHallInfoRes(const msg::GuildHallInfoRes& reply);
     void onQueryGuildMemberRes(const msg::QueryGuildMemberRes& reply);
     void onGuildApplyListRes(const msg::GuildApplyListRes& reply);
-    void onApproveGuildApplyRes(const msg::ApproveGuildApplyRes& reply, const msg::ApproveGuildApplyReq& asked);
+    void onApproveGuildApplyRes(const msg::ApproveGuildApplyRes& reply, const msg::ApproveGuildApplyReq& request);
     void onGuildApproveApplyAutoRes(const msg::GuildApproveApplyAutoRes&) { QueryGuildMemberReq(); }
     void onGuildApplyLimitRes(const msg::GuildApplyLimitRes& reply);
     void onEditGuildNoticeRes(const msg::EditGuildNoticeRes& reply);
@@ -179,15 +179,15 @@ private:
     void onGuildBadgeBuyInfoRes(const msg::GuildBadgeBuyInfoRes& reply);
     void onGuildBuyBadgeRes(const msg::GuildBuyBadgeRes& reply);
     void onGuildChangeAvatarRes(const msg::GuildChangeAvatarRes& reply);
-    void onGuildDonateRes(const msg::GuildDonateRes& reply, const msg::GuildDonateReq& asked);
-    void onGuildProgressAwardRes(const msg::GuildProgressAwardRes& reply, const msg::GuildProgressAwardReq& asked);
+    void onGuildDonateRes(const msg::GuildDonateRes& reply, const msg::GuildDonateReq& request);
+    void onGuildProgressAwardRes(const msg::GuildProgressAwardRes& reply, const msg::GuildProgressAwardReq& request);
 
     void listenToResearch();
     void onGuildTechInfoRes(const msg::GuildTechInfoRes& reply);
     void onPlayerGuildTechQueryRes(const msg::PlayerGuildTechQueryRes& reply);
     void onPlayerGuildTechLevelUpRes(const msg::PlayerGuildTechLevelUpRes& reply,
-                                     const msg::PlayerGuildTechLevelUpReq& asked);
-    void onGuildTechLimitUpRes(const msg::GuildTechLimitUpRes& reply, const msg::GuildTechLimitUpReq& asked);
+                                     const msg::PlayerGuildTechLevelUpReq& request);
+    void onGuildTechLimitUpRes(const msg::GuildTechLimitUpRes& reply, const msg::GuildTechLimitUpReq& request);
 
     void listenToExchange();
     void onGuildExchangeQueryRes(const msg::GuildExchangeQueryRes& reply);

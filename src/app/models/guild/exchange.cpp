@@ -24,6 +24,7 @@ const msg::GuildExchange* GuildModel::getExchangeInfoByID(int64_t id) const
     return found == state_.exchanges.end() ? nullptr : &found->second;
 }
 
+/// The rules for exchanging a hero's stones, by the hero's quality; null for other items.
 static const table::GuildExchangeInfo* termsOf(int64_t stone)
 {
     auto hero = app.configUtils->getHeroInfoByEntry(stone);

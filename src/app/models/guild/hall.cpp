@@ -33,7 +33,7 @@ void GuildModel::onGuildHallInfoRes(const msg::GuildHallInfoRes& reply)
 {
     msg::EnterGuildRes info; // it has the same fields
     info.ParseFromString(reply.SerializeAsString());
-    take(info);
+    setInfo(info);
     app.events.dispatch(GUILD_HALL_INFO_RES);
 }
 
@@ -70,7 +70,8 @@ void GuildModel::manageApply(int64_t owner, bool agree)
     });
 }
 
-void GuildModel::onApproveGuildApplyRes(const msg::ApproveGuildApplyRes& reply, const msg::ApproveGuildApplyReq& asked)
+void GuildModel::onApproveGuildApplyRes(const msg::ApproveGuildApplyRes& reply,
+                                        const msg::ApproveGuildApplyReq& request)
 {
     constexpr int64_t TEXT_JOINED = 48009;
     if (reply.is_joined())
@@ -78,13 +79,13 @@ void GuildModel::onApproveGuildApplyRes(const msg::ApproveGuildApplyRes& reply, 
     int place = 0;
     if (state_.guild) {
         auto& applies = state_.guild->applies;
-        auto applicant = std::ranges::find(applies, asked.owner(), &msg::GuildApply::owner);
+        auto applicant = std::ranges::find(applies, request.owner(), &msg::GuildApply::owner);
         place = static_cast<int>(applicant - applies.begin());
         if (applicant != applies.end())
             applies.erase(applicant);
         QueryGuildMemberReq();
     }
-    app.events.dispatch(UPDATE_APPLY_PANEL_AFTER_MANAGE, {place, asked.agree()});
+    app.events.dispatch(UPDATE_APPLY_PANEL_AFTER_MANAGE, {place, request.agree()});
     app.events.dispatch(UPDATE_AFTER_CHANGE_APPLY_LIMIT);
 }
 
@@ -232,13 +233,13 @@ std::vector<Chest> GuildModel::getDonateProInfo() const
     return row ? chestsOf(Setting(row->donate_progress_award())) : std::vector<Chest>();
 }
 
-void GuildModel::onGuildDonateRes(const msg::GuildDonateRes& reply, const msg::GuildDonateReq& asked)
+void GuildModel::onGuildDonateRes(const msg::GuildDonateRes& reply, const msg::GuildDonateReq& request)
 {
-    app.events.dispatch(UPDATE_AFTER_GUILD_DONATE, {reply, asked.class_()});
+    app.events.dispatch(UPDATE_AFTER_GUILD_DONATE, {reply, request.class_()});
 }
 
 void GuildModel::onGuildProgressAwardRes(const msg::GuildProgressAwardRes& reply,
-                                         const msg::GuildProgressAwardReq& asked)
+                                         const msg::GuildProgressAwardReq& request)
 {
-    app.events.dispatch(UPDATE_AFTER_GET_DONATE_PRO_BOX, {reply, asked.idx()});
+    app.events.dispatch(UPDATE_AFTER_GET_DONATE_PRO_BOX, {reply, request.idx()});
 }

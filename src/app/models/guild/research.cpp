@@ -31,18 +31,18 @@ void GuildModel::onPlayerGuildTechQueryRes(const msg::PlayerGuildTechQueryRes& r
 }
 
 void GuildModel::onPlayerGuildTechLevelUpRes(const msg::PlayerGuildTechLevelUpRes& reply,
-                                             const msg::PlayerGuildTechLevelUpReq& asked)
+                                             const msg::PlayerGuildTechLevelUpReq& request)
 {
-    state_.ownTechs[asked.entry()] = reply.level_now();
-    app.events.dispatch(UPDATE_AFTER_UP_PLAYER_TECH_LEVEL, {asked.entry(), reply.level_now()});
+    state_.ownTechs[request.entry()] = reply.level_now();
+    app.events.dispatch(UPDATE_AFTER_UP_PLAYER_TECH_LEVEL, {request.entry(), reply.level_now()});
 }
 
-void GuildModel::onGuildTechLimitUpRes(const msg::GuildTechLimitUpRes& reply, const msg::GuildTechLimitUpReq& asked)
+void GuildModel::onGuildTechLimitUpRes(const msg::GuildTechLimitUpRes& reply, const msg::GuildTechLimitUpReq& request)
 {
     setGuildMoney(reply.money());
     if (state_.guild)
         for (auto& tech : state_.guild->techs)
-            if (tech.tech_entry() == asked.entry())
+            if (tech.tech_entry() == request.entry())
                 tech.set_limit(reply.limit());
-    app.events.dispatch(UPDATE_AFTER_UP_TECH_LEVEL, {asked.entry(), reply.limit()});
+    app.events.dispatch(UPDATE_AFTER_UP_TECH_LEVEL, {request.entry(), reply.limit()});
 }

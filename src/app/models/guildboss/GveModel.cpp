@@ -81,10 +81,9 @@ GveModel::BoxState GveModel::getProgressBoxRecord(int64_t stage, int box) const
     auto own = std::ranges::find(records, stage, &msg::GveProgressBoxStatus::stage);
     if (own != records.end() && own->status() >> (box - 1) & 1)
         return CLAIMED;
-    auto lesson = app.configUtils->getGveInfo(stage);
-    return stage == getStage() && lesson && data_.stats().progress() < guildboss::boxOpensAtPercent(*lesson, box)
-               ? NOT_YET
-               : READY;
+    auto info = app.configUtils->getGveInfo(stage);
+    return stage == getStage() && info && data_.stats().progress() < guildboss::boxOpensAtPercent(*info, box) ? NOT_YET
+                                                                                                              : READY;
 }
 
 bool GveModel::canGetProgressBox(int64_t stage) const
@@ -175,17 +174,17 @@ void GveModel::onGveFightRes(const msg::GveFightRes& reply)
     openFight({.fight_arg = reply.fight_arg(), .stage_entry = GVE_STAGE_ENTRY, .param = getStage(), .request = end});
 }
 
-void GveModel::onGveGetStageBoxRes(const msg::GveGetStageBoxRes& reply, const msg::GveGetStageBoxReq& asked)
+void GveModel::onGveGetStageBoxRes(const msg::GveGetStageBoxRes& reply, const msg::GveGetStageBoxReq& request)
 {
-    data_.add_stage_box_list(asked.stage());
+    data_.add_stage_box_list(request.stage());
     if (!reply.prizes().empty())
         events.dispatch(SHOW_REWARD_PANEL, prizesOf(reply));
     events.dispatch(GVE_NOTIFY_VIEW);
 }
 
-void GveModel::onGveSetResetRuleRes(const msg::GveSetResetRuleRes&, const msg::GveSetResetRuleReq& asked)
+void GveModel::onGveSetResetRuleRes(const msg::GveSetResetRuleRes&, const msg::GveSetResetRuleReq& request)
 {
-    data_.mutable_stats()->set_reset_rule(asked.rule());
+    data_.mutable_stats()->set_reset_rule(request.rule());
 }
 
 void GveModel::showBox(const google::protobuf::RepeatedPtrField<msg::GveKillBoxRecord>& records, bool canGet)
@@ -242,8 +241,7 @@ void GveModel::update(const FieldValues& values)
         }
     constexpr int64_t BEATEN = 100;
     if (stats.progress() >= BEATEN) // from tomorrow the guild can go on with the next stage
-        stats.set_reached_stage(
-            std::max(stats.reached_stage(), std::min(stats.stage() + 1, guildboss::stageCount())));
+        stats.set_reached_stage(std::max(stats.reached_stage(), std::min(stats.stage() + 1, guildboss::stageCount())));
     events.dispatch(GVE_NOTIFY_VIEW);
 }
 

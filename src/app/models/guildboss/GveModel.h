@@ -8,8 +8,8 @@
 
 struct FightExit;
 
-/// The guild's boss, a lion: its state and all requests. Belongs to the guild's model, so that it gets all
-/// notifications: `app.GuildModel->gveModel()`.
+/// The guild's boss: its state and all requests. Belongs to the guild's model, so that it gets all notifications:
+/// `app.GuildModel->gveModel()`.
 class GveModel : public ModelBase
 {
 public:
@@ -63,8 +63,8 @@ public:
 private:
     void onGveEnterRes(const msg::GveEnterRes& reply);
     void onGveFightRes(const msg::GveFightRes& reply);
-    void onGveGetStageBoxRes(const msg::GveGetStageBoxRes&, const msg::GveGetStageBoxReq& asked);
-    void onGveSetResetRuleRes(const msg::GveSetResetRuleRes&, const msg::GveSetResetRuleReq& asked);
+    void onGveGetStageBoxRes(const msg::GveGetStageBoxRes&, const msg::GveGetStageBoxReq& request);
+    void onGveSetResetRuleRes(const msg::GveSetResetRuleRes&, const msg::GveSetResetRuleReq& request);
     void onGveBuyFightTimesRes(const msg::GveBuyFightTimesRes& reply);
     void showBox(const google::protobuf::RepeatedPtrField<msg::GveKillBoxRecord>& records, bool canGet);
     void markBoxOpened();

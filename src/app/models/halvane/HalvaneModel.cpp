@@ -247,7 +247,7 @@ int64_t HalvaneModel::getInvateRobotCD() const
 
 // --- friends
 
-/// Stores who was invited to the present room, so that it survives a restart.
+/// Stores who was invited to the current room, so that it survives a restart.
 void HalvaneModel::onFriendListSimpleRes(const msg::FriendListSimpleRes& reply)
 {
     if (invitedFriends_.roomid != getRoomId())
@@ -303,12 +303,12 @@ void HalvaneModel::onFinalBattleFightReportQueryRes(const msg::FinalBattleFightR
 }
 
 /// Waits until the open fight has ended and its screen has closed.
-void HalvaneModel::showLater(const msg::FinalBattleFightNotify& notice)
+void HalvaneModel::showAfterFight(const msg::FinalBattleFightNotify& notice)
 {
     constexpr double WAY_BACK = 3;
     after(1, [this, notice] {
         if (app.scene->getTopViewName() == BATTLE_VIEW.name)
-            showLater(notice);
+            showAfterFight(notice);
         else
             after(WAY_BACK, [this, notice] { onFinalBattleFightNotify(notice); });
     });
@@ -319,7 +319,7 @@ void HalvaneModel::showLater(const msg::FinalBattleFightNotify& notice)
 void HalvaneModel::onFinalBattleFightNotify(const msg::FinalBattleFightNotify& notice)
 {
     if (app.scene->getTopViewName() == BATTLE_VIEW.name)
-        return showLater(notice);
+        return showAfterFight(notice);
     constexpr int64_t TEXT_ONLY_HELPED = 91100686;
     if (getRoomId().empty() || !notice.has_report() ||
         std::ranges::find(notice.report().teams(), getRoomId(), &msg::FinalBattleTeam::room_id) ==

@@ -112,7 +112,7 @@ private:
     void onFinalBattleBuyCntRes(const msg::FinalBattleBuyCntRes& reply);
     void onFinalBattleFightReportQueryRes(const msg::FinalBattleFightReportQueryRes& reply);
     void onFinalBattleFightNotify(const msg::FinalBattleFightNotify& notice);
-    void showLater(const msg::FinalBattleFightNotify& notice);
+    void showAfterFight(const msg::FinalBattleFightNotify& notice);
     Member* find(std::string_view guid);
 
     Room roomData_;

@@ -86,7 +86,7 @@ void HelperModel::httpReq(const std::string& path, const std::string& body, cons
     endWait();
     vz::Stage::get().takesTouches = false;
     waiting_ = after(PATIENCE, [this] { endWait(); });
-    auto answered = [this, succeeded, failed](const vz::HttpAnswer& answer) {
+    auto answered = [this, succeeded, failed](const vz::HttpResponse& answer) {
         endWait();
         if (!answer.succeeded()) {
             vz::logError("no answer of the feedback board: {} {}", answer.status, answer.error);
@@ -199,7 +199,7 @@ void HelperModel::loadImg(const std::string& name, PictureSize size, std::functi
     if (folder.has(file))
         return call(*path);
     vz::Http::get().send({.address = base() + FOLDERS[size - 1] + name}, ownerRef(),
-                         [file, path = *path, call = std::move(call)](const vz::HttpAnswer& answer) {
+                         [file, path = *path, call = std::move(call)](const vz::HttpResponse& answer) {
                              if (answer.succeeded() && vz::kindOfPicture(answer.body) &&
                                  vz::Files::get().writable().write(file, answer.body))
                                  call(path);

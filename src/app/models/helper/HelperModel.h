@@ -45,5 +45,5 @@ private:
     static std::string toHttpString(const Form& form);
 
     vz::Timer waiting_;
-    std::set<int64_t> voted_; // ids of questions
+    std::set<int64_t> voted_; // ids of posts
 };

@@ -55,7 +55,7 @@ static void addTo(Sums& sums, const auto& row, bool isReached)
             sums[kind] += isReached ? value : 0;
 }
 
-std::map<int64_t, std::map<int64_t, double>> FetterModel::grants() const
+std::map<int64_t, std::map<int64_t, double>> FetterModel::bonuses() const
 {
     Sums everybody;
     for (auto tier : tiers_)

@@ -30,7 +30,7 @@ public:
 
     /// The bonuses for each group of heroes now, by group and attribute class. Bonuses for everybody are included in
     /// each group.
-    std::map<int64_t, std::map<int64_t, double>> grants() const;
+    std::map<int64_t, std::map<int64_t, double>> bonuses() const;
 
 private:
     std::vector<const table::PokedexHero*> heroes_;

@@ -17,7 +17,7 @@ public:
     };
     using Entries = std::vector<Entry>;
 
-    /// Loads the present state. The order is: heroes that can be called now, owned ones, those with too few soul
+    /// Loads the current state. The order is: heroes that can be called now, owned ones, those with too few soul
     /// stones.
     void dealDatas();
     Entries getAllHerosData() const;

@@ -159,10 +159,10 @@ void RenascenceModel::sendReborn(int64_t hero, bool upquality)
     send(request);
 }
 
-void RenascenceModel::onHeroRebornRes(const msg::HeroRebornRes& reply, const msg::HeroRebornReq& asked)
+void RenascenceModel::onHeroRebornRes(const msg::HeroRebornRes& reply, const msg::HeroRebornReq& request)
 {
-    std::erase(heroes_, asked.hero_entry());
-    events.dispatch(RENASCENCE_REBORN_SUCCESS, {asked.hero_entry(), prizesOf(reply)});
+    std::erase(heroes_, request.hero_entry());
+    events.dispatch(RENASCENCE_REBORN_SUCCESS, {request.hero_entry(), prizesOf(reply)});
     sendGetList();
 }
 
@@ -272,13 +272,13 @@ void RenascenceModel::sendExhange(const std::vector<Stones>& stones)
 }
 
 void RenascenceModel::onHeroStoneResolveRes(const msg::HeroStoneResolveRes& reply,
-                                            const msg::HeroStoneResolveReq& asked)
+                                            const msg::HeroStoneResolveReq& request)
 {
     if (stones_) {
-        for (int i = 0; i < asked.stone_entry_size(); i++)
+        for (int i = 0; i < request.stone_entry_size(); i++)
             for (auto& stone : *stones_)
-                if (stone.entry == asked.stone_entry(i))
-                    stone.amount -= asked.store_amount(i);
+                if (stone.entry == request.stone_entry(i))
+                    stone.amount -= request.store_amount(i);
         std::erase_if(*stones_, [](auto& stone) { return stone.amount == 0; });
     }
     events.dispatch(RENASCENCE_EXCHANGE_SUCCESS, reply.amount());

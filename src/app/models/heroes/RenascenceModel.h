@@ -99,8 +99,8 @@ public:
 private:
     void onHeroRebornListRes(const msg::HeroRebornListRes& reply);
     void onHeroRebornQueryRes(const msg::HeroRebornQueryRes& reply);
-    void onHeroRebornRes(const msg::HeroRebornRes& reply, const msg::HeroRebornReq& asked);
-    void onHeroStoneResolveRes(const msg::HeroStoneResolveRes& reply, const msg::HeroStoneResolveReq& asked);
+    void onHeroRebornRes(const msg::HeroRebornRes& reply, const msg::HeroRebornReq& request);
+    void onHeroStoneResolveRes(const msg::HeroStoneResolveRes& reply, const msg::HeroStoneResolveReq& request);
     void onHeroUpQualityRes(const msg::HeroUpQualityRes& reply);
     void onHeroQueryUpqualityRes(const msg::HeroQueryUpqualityRes& reply);
     void onHeroTransformRes(const msg::HeroTransformRes& reply);

@@ -126,7 +126,7 @@ void SlayersModel::artifactChangeReq(int64_t fromId, int64_t toId, int position)
     send(request);
 }
 
-void SlayersModel::artifactUpgradeReq(int64_t id, const std::vector<int64_t>& eaten, int64_t level, int64_t exp)
+void SlayersModel::artifactUpgradeReq(int64_t id, const std::vector<int64_t>& materials, int64_t level, int64_t exp)
 {
     constexpr int64_t MINIMUM = 300;
     int64_t now = std::llround(vz::Clock::get().now() * 1000);
@@ -135,7 +135,7 @@ void SlayersModel::artifactUpgradeReq(int64_t id, const std::vector<int64_t>& ea
     upgradedAt_ = now;
     msg::ArtifactUpgradeReq request;
     request.set_id(id);
-    request.mutable_exp_ids()->Add(eaten.begin(), eaten.end());
+    request.mutable_exp_ids()->Add(materials.begin(), materials.end());
     request.set_level(level);
     request.set_exp(exp);
     send(request);

@@ -35,13 +35,14 @@ public:
     void artifactUnsetReq(int64_t id);
     void artifactChangeReq(int64_t fromId, int64_t toId, int position);
     /// Ignored when the last one was sent only a moment ago.
-    void artifactUpgradeReq(int64_t id, const std::vector<int64_t>& eaten, int64_t level, int64_t exp);
+    void artifactUpgradeReq(int64_t id, const std::vector<int64_t>& materials, int64_t level, int64_t exp);
+    // Gems: sets one into an artifact's socket, takes it out, merges gems into better ones.
     void xqFuwenRqst(int64_t artifact, int64_t gem, int place);
     void removeFuwenRqst(int64_t artifact, int place);
     void fushiHeChengRqst(int64_t gem, int64_t amount);
     void oneKeyHeChengRqst() { sendOnce(msg::ArtifactGemstoneComposeAllReq()); }
 
-    // --- ways of earlier versions (practice.cpp)
+    // --- upgrades of earlier versions: runes, training, magic (practice.cpp)
     /// Loads the heroes' training and runes. PRACTICE_CHANGED follows every change.
     void practiceQueryReq() { send(msg::PracticeQueryReq()); }
     const msg::HeroPractice& getPractice(int64_t hero) const;
@@ -62,7 +63,7 @@ public:
     int64_t getPendingHero() const { return getPractice(trainedHero_).trying().empty() ? 0 : trainedHero_; }
     /// That hero's power with the training.
     int64_t getPendingAbility() const { return pendingAbility_; }
-    /// The player's items that can be used up for a hero's spirit; those that are of no other use come first.
+    /// The player's items that can be used up for a hero's magic; those that are of no other use come first.
     static std::vector<int64_t> getMagicMaterials();
     /// Without items the level is paid for with diamonds.
     void heroMagicLevelupReq(int64_t hero, int64_t place, int64_t level, const std::vector<int64_t>& items = {},
@@ -115,12 +116,12 @@ private:
     void listenToPractice();
     void onPracticeQueryRes(const msg::PracticeQueryRes& reply);
     void onRuneSetRes(const msg::RuneSetRes& reply);
-    void onRuneUnsetRes(const msg::RuneUnsetRes& reply, const msg::RuneUnsetReq& asked);
-    void onRuneRefreshConfirmRes(const msg::RuneRefreshConfirmRes&, const msg::RuneRefreshConfirmReq& asked);
+    void onRuneUnsetRes(const msg::RuneUnsetRes& reply, const msg::RuneUnsetReq& request);
+    void onRuneRefreshConfirmRes(const msg::RuneRefreshConfirmRes&, const msg::RuneRefreshConfirmReq& request);
     void setRunePlace(int64_t hero, int64_t position, int64_t rune);
-    void onQueryRuneAbilityRes(const msg::QueryRuneAbilityRes& reply, const msg::QueryRuneAbilityReq& asked);
-    void onHeroTrainRes(const msg::HeroTrainRes& reply, const msg::HeroTrainReq& asked);
-    void onHeroTrainConfirmRes(const msg::HeroTrainConfirmRes&, const msg::HeroTrainConfirmReq& asked);
+    void onQueryRuneAbilityRes(const msg::QueryRuneAbilityRes& reply, const msg::QueryRuneAbilityReq& request);
+    void onHeroTrainRes(const msg::HeroTrainRes& reply, const msg::HeroTrainReq& request);
+    void onHeroTrainConfirmRes(const msg::HeroTrainConfirmRes&, const msg::HeroTrainConfirmReq& request);
     void setRuneAbility(int64_t hero, int64_t ability);
 
     std::optional<HeroModel> before_;

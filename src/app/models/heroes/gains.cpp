@@ -19,7 +19,7 @@ std::string percent(double value)
 
 }
 
-std::string AttrLine::shown() const
+std::string AttrLine::valueText() const
 {
     auto number = std::get_if<double>(&value);
     return flag + (number ? vz::numberText(*number) : std::get<std::string>(value));
@@ -63,24 +63,24 @@ std::vector<AttrRise> getRises(const std::map<int, double>& before, const std::m
     return rises;
 }
 
-AttributeBonusText getShowStr(const AttributeBonus& grant)
+AttributeBonusText getShowStr(const AttributeBonus& bonus)
 {
-    auto attribute = app.configUtils->getAttributeInfoById(grant.attrClass / 1000);
+    auto attribute = app.configUtils->getAttributeInfoById(bonus.attrClass / 1000);
     if (!attribute)
-        return {"", grant.value, ""};
-    AttributeBonusText shown{attribute->lang_size() ? text(attribute->lang(0)) : "", std::ceil(grant.value), ""};
+        return {"", bonus.value, ""};
+    AttributeBonusText shown{attribute->lang_size() ? text(attribute->lang(0)) : "", std::ceil(bonus.value), ""};
     if (std::floor(attribute->show_value_ratio()) != 1) {
-        shown.number = std::round(grant.value * 1000) / 10;
+        shown.number = std::round(bonus.value * 1000) / 10;
         shown.unit = "%";
     }
-    if (grant.attrClass % 10 == SPECIAL_ATTR_CLASS) { // stored in hundredths of a percent
+    if (bonus.attrClass % 10 == SPECIAL_ATTR_CLASS) { // stored in hundredths of a percent
         shown.number /= 100;
         shown.unit = "%";
     }
     return shown;
 }
 
-std::string AttributeBonusText::shown() const
+std::string AttributeBonusText::valueText() const
 {
     return "+" + vz::numberText(number) + unit;
 }

@@ -11,7 +11,7 @@ struct AttrLine
     std::string flag; // "+", "-" or nothing
     std::variant<double, std::string> value = 0.;
 
-    std::string shown() const; // "+200"
+    std::string valueText() const; // "+200"
 };
 
 /// The differences between two states of a hero's attributes, which are given by id.
@@ -42,6 +42,6 @@ struct AttributeBonusText
     double number;
     std::string unit;
 
-    std::string shown() const;
+    std::string valueText() const;
 };
-AttributeBonusText getShowStr(const AttributeBonus& grant);
+AttributeBonusText getShowStr(const AttributeBonus& bonus);

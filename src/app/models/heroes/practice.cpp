@@ -107,10 +107,10 @@ void SlayersModel::runeUnsetReq(int64_t hero, int position)
     });
 }
 
-void SlayersModel::onRuneUnsetRes(const msg::RuneUnsetRes& reply, const msg::RuneUnsetReq& asked)
+void SlayersModel::onRuneUnsetRes(const msg::RuneUnsetRes& reply, const msg::RuneUnsetReq& request)
 {
-    setRunePlace(asked.hero_entry(), asked.position(), 0);
-    setRuneAbility(asked.hero_entry(), reply.rune_ability());
+    setRunePlace(request.hero_entry(), request.position(), 0);
+    setRuneAbility(request.hero_entry(), reply.rune_ability());
 }
 
 void SlayersModel::runeRefreshReq(int64_t id, int64_t locks, bool diamond)
@@ -132,12 +132,12 @@ void SlayersModel::runeRefreshConfirmReq(int64_t id, bool ok)
     });
 }
 
-void SlayersModel::onRuneRefreshConfirmRes(const msg::RuneRefreshConfirmRes&, const msg::RuneRefreshConfirmReq& asked)
+void SlayersModel::onRuneRefreshConfirmRes(const msg::RuneRefreshConfirmRes&, const msg::RuneRefreshConfirmReq& request)
 {
-    auto redrawn = rerolledRunes_.extract(asked.id());
+    auto redrawn = rerolledRunes_.extract(request.id());
     auto& runes = app.roleModel->getRunes();
-    auto rune = runes.find(asked.id());
-    if (!asked.ok() || redrawn.empty() || rune == runes.end())
+    auto rune = runes.find(request.id());
+    if (!request.ok() || redrawn.empty() || rune == runes.end())
         return app.events.dispatch(PRACTICE_CHANGED), void();
     changeRune(&rune->second, [&](auto& kept) {
         *kept.mutable_attr_class() = redrawn.mapped().attr_class();
@@ -148,9 +148,9 @@ void SlayersModel::onRuneRefreshConfirmRes(const msg::RuneRefreshConfirmRes&, co
         queryRuneAbility(hero);
 }
 
-void SlayersModel::onQueryRuneAbilityRes(const msg::QueryRuneAbilityRes& reply, const msg::QueryRuneAbilityReq& asked)
+void SlayersModel::onQueryRuneAbilityRes(const msg::QueryRuneAbilityRes& reply, const msg::QueryRuneAbilityReq& request)
 {
-    setRuneAbility(asked.hero_entry(), reply.rune_ability());
+    setRuneAbility(request.hero_entry(), reply.rune_ability());
 }
 
 void SlayersModel::setRuneAbility(int64_t hero, int64_t ability)
@@ -176,9 +176,9 @@ void SlayersModel::heroTrainReq(int64_t hero, int64_t catalog, int64_t number)
     });
 }
 
-void SlayersModel::onHeroTrainRes(const msg::HeroTrainRes& reply, const msg::HeroTrainReq& asked)
+void SlayersModel::onHeroTrainRes(const msg::HeroTrainRes& reply, const msg::HeroTrainReq& request)
 {
-    trainedHero_ = asked.hero_entry();
+    trainedHero_ = request.hero_entry();
     pendingAbility_ = reply.ability();
     practices_[trainedHero_].set_hero_entry(trainedHero_);
     *practices_[trainedHero_].mutable_trying() = reply.attr_values();
@@ -193,10 +193,10 @@ void SlayersModel::heroTrainConfirmReq(int64_t hero, bool ok)
     });
 }
 
-void SlayersModel::onHeroTrainConfirmRes(const msg::HeroTrainConfirmRes&, const msg::HeroTrainConfirmReq& asked)
+void SlayersModel::onHeroTrainConfirmRes(const msg::HeroTrainConfirmRes&, const msg::HeroTrainConfirmReq& request)
 {
-    auto& practice = practices_[asked.hero_entry()];
-    if (asked.ok())
+    auto& practice = practices_[request.hero_entry()];
+    if (request.ok())
         *practice.mutable_trained() = practice.trying();
     practice.clear_trying();
     app.events.dispatch(PRACTICE_CHANGED);

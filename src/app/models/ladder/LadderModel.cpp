@@ -59,7 +59,7 @@ void LadderModel::onRealtimeMatchingCancelRes(const msg::RealtimeMatchingCancelR
     app.events.dispatch(LADDER_CANCAL_MATCH_OK);
 }
 
-void LadderModel::onRealtimeLadderRes(const msg::RealtimeLadderRes& reply, const msg::RealtimeLadderReq& asked)
+void LadderModel::onRealtimeLadderRes(const msg::RealtimeLadderRes& reply, const msg::RealtimeLadderReq& request)
 {
-    app.events.dispatch(LADDER_RANKING_ARRIVED, {reply, asked.catalog()});
+    app.events.dispatch(LADDER_RANKING_ARRIVED, {reply, request.catalog()});
 }

@@ -23,6 +23,6 @@ public:
 private:
     void onRealtimeMatchingRes(const msg::RealtimeMatchingRes&);
     void onRealtimeMatchingCancelRes(const msg::RealtimeMatchingCancelRes& reply);
-    void onRealtimeLadderRes(const msg::RealtimeLadderRes& reply, const msg::RealtimeLadderReq& asked);
+    void onRealtimeLadderRes(const msg::RealtimeLadderRes& reply, const msg::RealtimeLadderReq& request);
     static void forbidNotify(bool on);
 };

@@ -82,7 +82,7 @@ public:
     const TeamSpell* getTeamSpellInfo(int64_t spell) const;
     int64_t getTeamSpellLevel(int64_t spell) const;
     using Step = table::SpellTeamUpgrade;
-    /// The row for a level of the spell, by default the present one.
+    /// The row for a level of the spell, by default the current one.
     const Step* getTeamSpellUpgradeInfo(int64_t spell, std::optional<int64_t> level = {}) const;
     std::vector<const Step*> getAllActiveTeamSpell() const;
     struct Bonus
@@ -100,7 +100,7 @@ public:
         int64_t nextLevel = MAX_TEAM_SPELL_LEVEL;
         std::string nextDescription;
     };
-    /// The spell's present effect, and the next level at which it changes.
+    /// The spell's current effect, and the next level at which it changes.
     NextEffect getNextTeamSpellInfo(int64_t spell) const;
     /// The spell's effect; for a locked spell that of its highest level.
     std::string getTeamSpellDesc(int64_t spell) const;
@@ -121,6 +121,7 @@ protected:
     virtual void onQueryLineupRes(const msg::QueryLineupRes& reply);
     /// Places the heroes that may join. Those who are already placed stay.
     virtual void checkLineUpInfo(const Units& units);
+    /// Updates the order of ultimates after a change of heroes on a place.
     virtual void updateAoyiList(int64_t before, int64_t now);
 
     void sortHeroes();

@@ -12,7 +12,7 @@ namespace {
 constexpr int64_t CLASSES = 1000; // an attribute class is the attribute's id times 1000, plus a kind
 
 /// Rates are shown as percentages, everything else as whole numbers.
-std::string shown(const table::AttributeInfo& attribute, double value)
+std::string valueText(const table::AttributeInfo& attribute, double value)
 {
     return attribute.show_value_ratio() > 1 ? fmt::format("{:.1f}%", value * 100)
                                             : std::to_string(std::llround(std::ceil(value)));
@@ -29,7 +29,7 @@ std::string descriptionOf(const table::SpellInfo* spell)
     return spell ? text(spell->basic_des()) : "";
 }
 
-void forEachGrant(const table::SpellTeamUpgrade& step,
+void forEachBonus(const table::SpellTeamUpgrade& step,
                   const std::function<void(const table::AttributeInfo&, double value)>& call)
 {
     for (auto [kind, value] : vz::zip(step.attr_class(), step.attr_value()))
@@ -83,14 +83,14 @@ std::vector<LineModel::Bonus> LineModel::getAllActiveTeamSpellAttrs() const
 {
     std::map<int64_t, std::pair<const table::AttributeInfo*, double>> sums;
     for (auto step : getAllActiveTeamSpell())
-        forEachGrant(*step, [&](auto& attribute, double value) {
+        forEachBonus(*step, [&](auto& attribute, double value) {
             auto& sum = sums[attribute.attr_id()];
             sum = {&attribute, sum.second + value};
         });
     std::vector<Bonus> bonuses;
     for (auto& [id, sum] : sums)
         if (sum.second >= 0)
-            bonuses.push_back({text(sum.first->total_lang()), shown(*sum.first, sum.second), "", id});
+            bonuses.push_back({text(sum.first->total_lang()), valueText(*sum.first, sum.second), "", id});
     return bonuses;
 }
 
@@ -102,16 +102,16 @@ std::vector<LineModel::Bonus> LineModel::getTeamSpellExtraAttr(int64_t spell) co
     if (!now)
         return bonuses;
     auto next = getTeamSpellUpgradeInfo(spell, level + 1);
-    forEachGrant(*now, [&](auto& attribute, double value) {
+    forEachBonus(*now, [&](auto& attribute, double value) {
         if (value >= 0)
             bonuses.push_back(
-                {text(attribute.total_lang()), shown(attribute, value), next ? "" : "---", attribute.attr_id()});
+                {text(attribute.total_lang()), valueText(attribute, value), next ? "" : "---", attribute.attr_id()});
     });
     if (next)
-        forEachGrant(*next, [&](auto& attribute, double value) {
+        forEachBonus(*next, [&](auto& attribute, double value) {
             for (auto& bonus : bonuses)
                 if (bonus.attr_id == attribute.attr_id() && value > 0)
-                    bonus.newValue = shown(attribute, value);
+                    bonus.newValue = valueText(attribute, value);
         });
     return bonuses;
 }

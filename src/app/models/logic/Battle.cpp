@@ -138,7 +138,7 @@ void Battle::removeEndedListeners()
 {
     for (int event = 0; lostListeners_; ++event, lostListeners_ >>= 1)
         if (lostListeners_ & 1)
-            listeners_[event].drop([&](const Effect* effect) { return !effect->hears(event); });
+            listeners_[event].drop([&](const Effect* effect) { return !effect->listensTo(event); });
 }
 
 /// Finds the side with a running inserted ultimate. It holds back all castings but the ultimates of its own side.
@@ -241,7 +241,7 @@ int Battle::idleTicks()
     int quiet = (TimeDone() ? max_tick + MAX_OVER_TICK : max_tick) - ticks;
     quiet = std::min(quiet, round.commander.nextTick(ticks) - ticks);
     for (const Effect* effect : listeners_[EVENT_TICK_UPDATE])
-        if (effect->hears(EVENT_TICK_UPDATE))
+        if (effect->listensTo(EVENT_TICK_UPDATE))
             quiet = std::min(quiet, whole(effect->nextTick()) - ticks);
     if (!IsBFActionFinish())
         quiet = std::min(quiet, MAX_BEFORE_FIGHT_SPELL_OVER_TICK - ticks);

@@ -43,10 +43,10 @@ public:
     template<class Event>
     void Track(Event&& event)
     {
-        const List<Effect*>& hearers = listeners_[std::remove_reference_t<Event>::ID];
-        for (size_t i = hearers.size(); i-- > 0;)
-            if (Effect* effect = hearers[i]; effect->hears(std::remove_reference_t<Event>::ID))
-                effect->hear(event);
+        const List<Effect*>& listeners = listeners_[std::remove_reference_t<Event>::ID];
+        for (size_t i = listeners.size(); i-- > 0;)
+            if (Effect* effect = listeners[i]; effect->listensTo(std::remove_reference_t<Event>::ID))
+                effect->notify(event);
     }
     void RegisterEvent(int event, Effect* effect) { listeners_[event].push_back(effect); }
     /// Notes that these events, one bit each, have lost a listener.

@@ -110,19 +110,19 @@ void Casting::chooseTargets()
 void Casting::beginMove()
 {
     if (spell->cast_style <= 0) {
-        enter(UNIT_STATE_BAR, spell->bar);
+        enterPhase(UNIT_STATE_BAR, spell->bar);
         return;
     }
     source->px0 = source->px;
     source->py0 = source->py;
-    enter(UNIT_STATE_SPRINT, 0);
+    enterPhase(UNIT_STATE_SPRINT, 0);
     if (!mark)
         return;
     Point goal{0, 0};
     if (spell->speed > 0) {
         goal = sprintGoal();
         const double way = distance(source->px0, source->py0, goal.x, goal.y);
-        enter(UNIT_STATE_SPRINT, whole(roundHalf(way / spell->speed)));
+        enterPhase(UNIT_STATE_SPRINT, whole(roundHalf(way / spell->speed)));
     }
     source->px = goal.x;
     source->py = goal.y;
@@ -158,7 +158,7 @@ Casting::Point Casting::sprintGoal() const
 
 // --- a tick
 
-void Casting::enter(int phase, int ticks)
+void Casting::enterPhase(int phase, int ticks)
 {
     state = phase;
     delay = journey = ticks;
@@ -169,7 +169,7 @@ void Casting::Update()
     if (state == UNIT_STATE_CAST)
         return updateCast();
     if (state == UNIT_STATE_IDLE)
-        return leave();
+        return endCasting();
     if (state >= UNIT_STATE_ZOMBIE)
         return;
     if (delay > 1) {
@@ -178,7 +178,7 @@ void Casting::Update()
     }
     switch (state) {
     case UNIT_STATE_SPRINT:
-        enter(UNIT_STATE_BAR, spell->bar);
+        enterPhase(UNIT_STATE_BAR, spell->bar);
         break;
     case UNIT_STATE_BAR:
         state = UNIT_STATE_CAST;
@@ -191,7 +191,7 @@ void Casting::Update()
         reset();
         break;
     default:
-        enter(UNIT_STATE_IDLE, 0);
+        enterPhase(UNIT_STATE_IDLE, 0);
         break;
     }
 }
@@ -280,11 +280,11 @@ void Casting::finishCast()
 {
     battle->Track(event::CastDone{this});
     if (intr_state == INTERRUPT_STATE_IDLE)
-        enter(UNIT_STATE_IDLE, 0);
+        enterPhase(UNIT_STATE_IDLE, 0);
     else if (intr_state == INTERRUPT_STATE_RESET)
         reset();
     else
-        enter(UNIT_STATE_AAR, std::max(0, spell->aar - cast_tick));
+        enterPhase(UNIT_STATE_AAR, std::max(0, spell->aar - cast_tick));
 }
 
 void Casting::reset()
@@ -294,12 +294,12 @@ void Casting::reset()
     source->px = source->def_px;
     source->py = source->def_py;
     const double way = distance(source->px0, source->py0, source->def_px, source->def_py);
-    enter(UNIT_STATE_RESET, spell->speed > 0 ? whole(std::floor(way / spell->speed)) : 0);
+    enterPhase(UNIT_STATE_RESET, spell->speed > 0 ? whole(std::floor(way / spell->speed)) : 0);
 }
 
-void Casting::leave()
+void Casting::endCasting()
 {
-    enter(UNIT_STATE_IDLE, 0);
+    enterPhase(UNIT_STATE_IDLE, 0);
     if (source->casting_ins == this)
         source->casting_ins = nullptr;
     battle->RemoveCasting(this);

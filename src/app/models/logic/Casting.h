@@ -107,12 +107,12 @@ private:
     void updateCast();
     void land(Effect* effect);
     void finishCast();
-    void enter(int phase, int ticks);
+    void enterPhase(int phase, int ticks);
     void reset();
     /// While the caster is on its way, its position is already the goal; this sets the point that it has reached.
     void calCurPosition();
     void dropPendingOfGiver();
-    void leave();
+    void endCasting();
 
     List<Delta> deltas_;
     List<Dodge> dodges_;

@@ -128,7 +128,7 @@ Unit* Effect::previousInOrder(Unit* unit) const
     return before ? before : target;
 }
 
-void Effect::pass(event::AfterAction& event)
+void Effect::handle(event::AfterAction& event)
 {
     OnAfterAction(event);
     if (end_type == EFFECT_DURATION_END_BY_SOURCE)
@@ -156,7 +156,7 @@ void Effect::countSourceAction(Unit* ended, Unit* next)
     }
 }
 
-void Effect::pass(event::Died& event)
+void Effect::handle(event::Died& event)
 {
     OnDied(event);
     if (ei->remove_by_giverdeath == 1 && event.unit == source)
@@ -176,14 +176,14 @@ void Effect::movePseudoSource(Unit* died)
     }
 }
 
-void Effect::pass(event::AfterRound& event)
+void Effect::handle(event::AfterRound& event)
 {
     OnAfterRound(event);
     if (end_type == EFFECT_DURATION_END_BY_ROUND && --duration <= 0)
         ineffective();
 }
 
-void Effect::pass(event::CastDone& event)
+void Effect::handle(event::CastDone& event)
 {
     OnCastDone(event);
     if (event.casting == casting && ei->duration <= 0)

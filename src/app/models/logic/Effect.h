@@ -29,6 +29,7 @@ public:
     void Remove();
     /// Subscribes to events. Overrides call the base first, then `listen` for their own events.
     virtual void Listen();
+    /// Ends all subscriptions.
     void Hangup();
 
     /// How the numbers of its hp changes are shown.
@@ -55,11 +56,11 @@ public:
     void ineffective();
 
     template<class Event>
-    void hear(Event& event)
+    void notify(Event& event)
     {
-        pass(event);
+        handle(event);
     }
-    bool hears(int event) const { return activeEvents_ >> event & 1; }
+    bool listensTo(int event) const { return activeEvents_ >> event & 1; }
 
     Battle* battle = nullptr;
     BattleEnvironment* env = nullptr;
@@ -149,40 +150,40 @@ protected:
     virtual void OnBeforeEffect1Apply(event::BeforeEffect1Apply&) {}
 
 private:
-    void pass(event::BeforeAction& event) { OnBeforeAction(event); }
-    void pass(event::AfterDamage& event) { OnAfterDamage(event); }
-    void pass(event::AfterRound& event);
-    void pass(event::BeforeDamage& event) { OnBeforeDamage(event); }
-    void pass(event::AfterCast& event) { OnAfterCast(event); }
-    void pass(event::AddEffect& event) { OnAddEffect(event); }
-    void pass(event::RemoveEffect& event) { OnRemoveEffect(event); }
-    void pass(event::BeforeRound& event) { OnBeforeRound(event); }
-    void pass(event::BeforeUnitDied& event) { OnBeforeUnitDied(event); }
-    void pass(event::CastDone& event);
-    void pass(event::Crit& event) { OnCrit(event); }
-    void pass(event::Shield& event) { OnShield(event); }
-    void pass(event::Died& event);
-    void pass(event::BeforeCast& event) { OnBeforeCast(event); }
-    void pass(event::BeforeCastSelectTarget& event) { OnBeforeCastSelectTarget(event); }
-    void pass(event::AfterAction& event);
-    void pass(event::BeforeRoundAction& event) { OnBeforeRoundAction(event); }
-    void pass(event::Aoe& event) { OnAoe(event); }
-    void pass(event::LinkHp& event) { OnLinkHp(event); }
-    void pass(event::AfterHeal& event) { OnAfterHeal(event); }
-    void pass(event::TickUpdate& event) { OnTickUpdate(event); }
-    void pass(event::WhenActionInsert& event) { OnWhenActionInsert(event); }
-    void pass(event::Revive& event) { OnRevive(event); }
-    void pass(event::Summoning& event) { OnSummoning(event); }
-    void pass(event::AfterAar& event) { OnAfterAar(event); }
-    void pass(event::DamageToAnger& event) { OnDamageToAnger(event); }
-    void pass(event::CanAddEffect& event) { OnCanAddEffect(event); }
-    void pass(event::DiedForce& event) { OnDiedForce(event); }
-    void pass(event::Exile& event) { OnExile(event); }
-    void pass(event::BeforeActionAux& event) { OnBeforeActionAux(event); }
-    void pass(event::Ready& event) { OnReady(event); }
-    void pass(event::BeforeShieldApply& event) { OnBeforeShieldApply(event); }
-    void pass(event::AfterFinalDamage& event) { OnAfterFinalDamage(event); }
-    void pass(event::BeforeEffect1Apply& event) { OnBeforeEffect1Apply(event); }
+    void handle(event::BeforeAction& event) { OnBeforeAction(event); }
+    void handle(event::AfterDamage& event) { OnAfterDamage(event); }
+    void handle(event::AfterRound& event);
+    void handle(event::BeforeDamage& event) { OnBeforeDamage(event); }
+    void handle(event::AfterCast& event) { OnAfterCast(event); }
+    void handle(event::AddEffect& event) { OnAddEffect(event); }
+    void handle(event::RemoveEffect& event) { OnRemoveEffect(event); }
+    void handle(event::BeforeRound& event) { OnBeforeRound(event); }
+    void handle(event::BeforeUnitDied& event) { OnBeforeUnitDied(event); }
+    void handle(event::CastDone& event);
+    void handle(event::Crit& event) { OnCrit(event); }
+    void handle(event::Shield& event) { OnShield(event); }
+    void handle(event::Died& event);
+    void handle(event::BeforeCast& event) { OnBeforeCast(event); }
+    void handle(event::BeforeCastSelectTarget& event) { OnBeforeCastSelectTarget(event); }
+    void handle(event::AfterAction& event);
+    void handle(event::BeforeRoundAction& event) { OnBeforeRoundAction(event); }
+    void handle(event::Aoe& event) { OnAoe(event); }
+    void handle(event::LinkHp& event) { OnLinkHp(event); }
+    void handle(event::AfterHeal& event) { OnAfterHeal(event); }
+    void handle(event::TickUpdate& event) { OnTickUpdate(event); }
+    void handle(event::WhenActionInsert& event) { OnWhenActionInsert(event); }
+    void handle(event::Revive& event) { OnRevive(event); }
+    void handle(event::Summoning& event) { OnSummoning(event); }
+    void handle(event::AfterAar& event) { OnAfterAar(event); }
+    void handle(event::DamageToAnger& event) { OnDamageToAnger(event); }
+    void handle(event::CanAddEffect& event) { OnCanAddEffect(event); }
+    void handle(event::DiedForce& event) { OnDiedForce(event); }
+    void handle(event::Exile& event) { OnExile(event); }
+    void handle(event::BeforeActionAux& event) { OnBeforeActionAux(event); }
+    void handle(event::Ready& event) { OnReady(event); }
+    void handle(event::BeforeShieldApply& event) { OnBeforeShieldApply(event); }
+    void handle(event::AfterFinalDamage& event) { OnAfterFinalDamage(event); }
+    void handle(event::BeforeEffect1Apply& event) { OnBeforeEffect1Apply(event); }
 
     void countSourceAction(Unit* ended, Unit* next);
     void movePseudoSource(Unit* died);

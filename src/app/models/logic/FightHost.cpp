@@ -34,7 +34,7 @@ std::string lineOf(simdjson::dom::element value, int depth = 10)
     return line + "}";
 }
 
-void note(std::string_view text)
+void logToStderr(std::string_view text)
 {
     const std::time_t now = std::time(nullptr);
     char date[32];
@@ -62,7 +62,7 @@ void BattleEnvironmentServer::logBattleError(std::string_view text)
 
 void BattleEnvironmentServer::dumpInput(const std::string& text)
 {
-    note(text);
+    logToStderr(text);
 }
 
 std::unique_ptr<Battle> FightHost::run(BattleEnvironment& env, std::string_view text, bool trace, std::string& error)
@@ -127,8 +127,10 @@ std::string FightHost::errdump(std::string_view text)
     simdjson::dom::element value;
     if (const auto fault = parser.parse(text.data(), text.size()).get(value))
         return simdjson::error_message(fault);
-    if (bool is = true; value.get(is) || is)
-        note(lineOf(value));
+    bool flag = true;
+    const bool isFalse = !value.get(flag) && !flag;
+    if (!isFalse)
+        logToStderr(lineOf(value));
     return "";
 }
 

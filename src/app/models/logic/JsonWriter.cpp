@@ -46,10 +46,10 @@ public:
         else
             text_.append(digits, std::to_chars(digits, std::end(digits), number, std::chars_format::general, 14).ptr);
     }
-    void value(bool is)
+    void value(bool flag)
     {
         separate();
-        text_ += is ? "true" : "false";
+        text_ += flag ? "true" : "false";
     }
     void value(std::string_view text)
     {

@@ -26,7 +26,7 @@ std::vector<double> numbers(const Value& list)
     return all;
 }
 
-std::vector<int64_t> wholes(const Value& list)
+std::vector<int64_t> wholeNumbers(const Value& list)
 {
     std::vector<int64_t> all;
     for (auto& each : list.list)
@@ -70,10 +70,10 @@ public:
                : value->kind == Value::Text         ? value->text
                                                     : numberText(value->number());
     }
-    std::vector<int64_t> wholes(const char* name)
+    std::vector<int64_t> wholeNumbers(const char* name)
     {
         auto value = cell(name);
-        return value ? logic::wholes(*value) : std::vector<int64_t>{};
+        return value ? logic::wholeNumbers(*value) : std::vector<int64_t>{};
     }
 
 private:
@@ -177,7 +177,7 @@ void Resources::loadSettings(const Source& source, const Report& report)
     const std::unordered_map<std::string, std::function<void(const Value& list)>> listsByKey{
         {"FIGHTATTR_CONSTANT", [&](auto& list) { fightAttrConstant = attributesOf(list); }},
         {"FIGHTATTR_NPC_CONSTANT", [&](auto& list) { fightAttrNpcConstant = attributesOf(list); }},
-        {"FIGHTATTR_CLASS", [&](auto& list) { fightAttrClass = wholes(list); }},
+        {"FIGHTATTR_CLASS", [&](auto& list) { fightAttrClass = wholeNumbers(list); }},
         {"SPELL_RATE", [&](auto& list) { spellRates = ratesOf(list); }},
         {"TEAM_ANGER_TIMES", [&](auto& list) { teamAngerTimes = numbers(list); }},
         {"TEAMSKILL_DAMAGE", [&](auto& list) { teamskillDamage = numbers(list); }},
@@ -261,7 +261,7 @@ void fixDelays(std::vector<EffectRow*>& effects)
         if (effect->delay < 0)
             continue;
         double end = effect->delay == 0 ? 1 : effect->delay;
-        if (effect->effect_type == 1 || effect->effect_type == 2)
+        if (effect->effect_type == DIRECT_DAMAGE || effect->effect_type == DIRECT_HEALING)
             for (auto& stage : effect->stages)
                 end += stage.delay;
         longest = std::max(longest, end);
@@ -396,7 +396,7 @@ std::optional<Grade> readGrade(Columns& row)
 }
 
 /// A spell stays until a later grade replaces it; extra spells add up.
-void raise(HeroUpgradeSpells& now, const Grade& grade)
+void applyGrade(HeroUpgradeSpells& now, const Grade& grade)
 {
     auto carry = [](SpellPair& kept, const SpellPair& given) { kept = given.entry ? given : kept; };
     carry(now.strike, grade.strike);
@@ -416,12 +416,12 @@ void Resources::loadHeroes(const Source& source)
 {
     eachRow(source, "hero_spell_info", [&](Columns& row) {
         heroSpells[row.whole("entry")] = {row.whole("normal_attack_spell"), row.whole("tran_spell"),
-                                          row.whole("aureole"), row.wholes("spell")};
+                                          row.whole("aureole"), row.wholeNumbers("spell")};
     });
     eachRow(source, "hero_info", [&](Columns& row) {
         heroes[row.whole("entry")] = {
             row.whole("entry"),      row.whole("name"),          row.flag("class"),
-            row.flag("vocation_id"), row.flag("gender"),         row.wholes("equip"),
+            row.flag("vocation_id"), row.flag("gender"),         row.wholeNumbers("equip"),
             row.number("image_id"),  row.number("head_icon_id"), row.number("image_zoom_rate", 1)};
     });
     std::unordered_map<int64_t, std::vector<Grade>> byHero;
@@ -437,7 +437,7 @@ void Resources::loadHeroes(const Source& source)
         std::ranges::stable_sort(grades, {}, &Grade::grade);
         HeroUpgradeSpells now;
         for (auto& grade : grades) {
-            raise(now, grade);
+            applyGrade(now, grade);
             heroUpgrades[hero][grade.grade] = now;
         }
     }
@@ -465,8 +465,8 @@ void Resources::loadNpcs(const Source& source, const Report& report)
     });
     eachRow(source, "npc_group_info", [&](Columns& row) {
         auto spells = readList(row.text("spells"));
-        npcGroups[row.whole("entry")] = {row.wholes("npc"), row.number("ability"), row.whole("name"),
-                                         spells ? wholes(*spells) : std::vector<int64_t>{}};
+        npcGroups[row.whole("entry")] = {row.wholeNumbers("npc"), row.number("ability"), row.whole("name"),
+                                         spells ? wholeNumbers(*spells) : std::vector<int64_t>{}};
     });
     eachRow(source, "expression", [&](Columns& row) {
         if (auto formula = Formula::read(row.text("expression")))

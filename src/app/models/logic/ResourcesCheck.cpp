@@ -21,9 +21,9 @@ bool actsBeforeFight(const SpellRow& spell)
 void checkSpell(const Resources& res, const SpellRow& spell, const Resources::Report& report)
 {
     std::string entry = text(spell.entry);
-    constexpr int64_t MAY_STAND_WITHOUT_RATE = 903101;
+    constexpr int64_t NEEDS_NO_RATE = 903101; // this spell alone
     if (spell.chance == 0) {
-        if (spell.trigger == SPELL_TRIGGER_BY_ROUND && spell.entry != MAY_STAND_WITHOUT_RATE)
+        if (spell.trigger == SPELL_TRIGGER_BY_ROUND && spell.entry != NEEDS_NO_RATE)
             report("spell info:" + entry + " trigger by round spell rate(chance) is 0");
     } else if (spell.chance < 1 || spell.chance > static_cast<int64_t>(res.spellRates.size())) {
         report("spell info:" + entry + " spell rate(chance):" + text(spell.chance) + " not found");
@@ -32,7 +32,7 @@ void checkSpell(const Resources& res, const SpellRow& spell, const Resources::Re
     // Lasting effects of one type must have the same `max_stack`, and be no more than that.
     std::unordered_map<int, std::pair<double, int>> stacks;
     for (auto effect : spell.effects) {
-        if (effect->effect_type == 69)
+        if (effect->effect_type == AFTER_CASTING)
             break;
         if (effect->duration <= 0)
             continue;
@@ -47,7 +47,7 @@ void checkSpell(const Resources& res, const SpellRow& spell, const Resources::Re
 void checkEffect(const Resources& res, const EffectRow& effect, const Resources::Report& report)
 {
     std::string entry = text(effect.entry);
-    if (effect.effect_type == 1 || effect.effect_type == 2) {
+    if (effect.effect_type == DIRECT_DAMAGE || effect.effect_type == DIRECT_HEALING) {
         double sum = 0;
         for (auto& stage : effect.stages)
             sum += stage.share;

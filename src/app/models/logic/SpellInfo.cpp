@@ -15,8 +15,8 @@ SpellInfo::SpellInfo(const SpellRow& row, std::span<const RateStep> chance, doub
 {
     for (const EffectRow* effect : row.effects) {
         effect_infos.push_back(arena.make<EffectInfo>(*effect, level));
-        can_dodged |= effect->effect_type == 1;
-        is_revive |= effect->effect_type == 27 && effect->duration == 0;
+        can_dodged |= effect->effect_type == DIRECT_DAMAGE;
+        is_revive |= effect->effect_type == REVIVAL && effect->duration == 0;
     }
 }
 

@@ -41,7 +41,7 @@ void Team::createUnits(const FightTeamArg& team, const std::vector<int>& filter,
                 continue;
             Unit* unit = battle->arena.make<Unit>(battle);
             unit->Init(record, side);
-            take(unit, team);
+            placeUnit(unit, team);
         }
         return;
     }
@@ -52,12 +52,12 @@ void Team::createUnits(const FightTeamArg& team, const std::vector<int>& filter,
             continue;
         Unit* unit = battle->arena.make<Unit>(battle);
         unit->InitByNpc(lineup[place - 1], place, side);
-        take(unit, team);
+        placeUnit(unit, team);
     }
 }
 
 /// Adds a unit, unless it died in an earlier wave or has no data.
-void Team::take(Unit* unit, const FightTeamArg& team)
+void Team::placeUnit(Unit* unit, const FightTeamArg& team)
 {
     for (const FightUnitDelta& delta : team.deltas) {
         if (delta.pos == unit->place) {

@@ -66,7 +66,7 @@ public:
 
 private:
     void createUnits(const FightTeamArg& team, const std::vector<int>& filter, const NpcGroupRow* group);
-    void take(Unit* unit, const FightTeamArg& team);
+    void placeUnit(Unit* unit, const FightTeamArg& team);
     void initTotals(const FightTeamArg& team, const NpcGroupRow* group);
     void makeLeader(const FightTeamArg& team, const NpcGroupRow* group);
     void addLeaderSpell(const SpellArg& spell, const char* missing);

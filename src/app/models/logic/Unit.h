@@ -175,7 +175,7 @@ public:
 
 private:
     SpellInfo* learn(const SpellPair& spell, const char* missing);
-    void slotSpell(SpellInfo* spell, int listed);
+    void assignToSlot(SpellInfo* spell, int listed);
     void setNpcAttributes(const NpcRow& npc);
     void learnNpcSpells(const HeroSpellRow& own, const HeroUpgradeSpells* ofGrade);
     void addDefaults(const std::optional<std::vector<AttrValue>>& constants, const char* setting);

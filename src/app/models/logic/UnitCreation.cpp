@@ -42,7 +42,7 @@ SpellInfo* Unit::learn(const SpellPair& spell, const char* missing)
 
 /// Puts a spell into the slot for its class and trigger. Rows with a list of three spells name the slot; `listed` 0:
 /// they don't.
-void Unit::slotSpell(SpellInfo* spell, int listed)
+void Unit::assignToSlot(SpellInfo* spell, int listed)
 {
     if (!spell)
         return;
@@ -114,7 +114,7 @@ void Unit::Init(const FightUnitArg& unit, int side)
     tran = learn({unit.tran, 0}, "tran spell info {} not found by player");
     aureole = learn({unit.aureole, 0}, "aureole spell info {} not found by player");
     for (const SpellArg& spell : unit.spells)
-        slotSpell(learn({spell.id, spell.level}, "aux spell info {} not found"), 0);
+        assignToSlot(learn({spell.id, spell.level}, "aux spell info {} not found"), 0);
     spell1_rate = unit.spell1_rate;
 
     for (const AttributeArg& attribute : unit.attrs)
@@ -164,7 +164,7 @@ void Unit::learnNpcSpells(const HeroSpellRow& own, const HeroUpgradeSpells* ofGr
                                                        &HeroUpgradeSpells::aux};
     const int listed = static_cast<int>(std::min(own.spell.size(), std::size(SLOTS)));
     for (int i = 0; i < listed; ++i)
-        slotSpell(learn(choose(own.spell[i], SLOTS[i]), "aux spell info {} not found"), i + 1);
+        assignToSlot(learn(choose(own.spell[i], SLOTS[i]), "aux spell info {} not found"), i + 1);
     if (!ofGrade)
         return;
 
@@ -253,7 +253,7 @@ bool Unit::InitBySummoning(int64_t hero_entry, int place, int side, double level
     tran = learn({set->tran_spell, spellLevel}, "tran spell info {} not found by summoning");
     const int listed = static_cast<int>(std::min(set->spell.size(), spells.size()));
     for (int i = 0; i < listed; ++i)
-        slotSpell(learn({set->spell[i], spellLevel}, "aux spell info {} not found"), i + 1);
+        assignToSlot(learn({set->spell[i], spellLevel}, "aux spell info {} not found"), i + 1);
     Set(UNIT_ATTR_HP, 0);
     Set(UNIT_ATTR_ANGER, 0);
     return true;

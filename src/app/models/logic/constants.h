@@ -101,12 +101,14 @@ enum DurativeEffect { DURATIVE_EFFECT_ALL_BUFF = 1, DURATIVE_EFFECT_BUFF = 2, DU
 /// Numbers of effect types that the code refers to.
 enum EffectNumber {
     DIRECT_DAMAGE = 1,
+    DIRECT_HEALING = 2,
     DAMAGE_OVER_TIME = 4,
     REFLECTED_DAMAGE = 18,
     REVIVAL = 27,
     LIFE_LINK = 41,
     CAST_ON_LINKED = 47,
-    DEATH = 61
+    DEATH = 61,
+    AFTER_CASTING = 69
 };
 
 enum UnitAttr {

@@ -25,7 +25,7 @@ std::vector<int64_t> ids(const vz::Json& list)
     return all;
 }
 
-std::string code(const vz::HttpAnswer& answer)
+std::string code(const vz::HttpResponse& answer)
 {
     return fmt::format("4|{}", answer.status);
 }
@@ -67,7 +67,7 @@ vz::Http::Request listRequest()
 
 }
 
-void ServerDirectory::post(const char* key, const std::string& form, std::function<void(const vz::HttpAnswer&)> done)
+void ServerDirectory::post(const char* key, const std::string& form, std::function<void(const vz::HttpResponse&)> done)
 {
     vz::Http::get().send({.address = getGMURL(key), .method = "POST", .body = form}, ownerRef(), std::move(done));
 }
@@ -78,7 +78,7 @@ void ServerDirectory::getRecommendServer(std::function<void()> done)
     if (app.PACK_TISHEN_MODE || sdk.isDevPlatform)
         return done();
     post("getRecommendServer", fmt::format("gameOpId={}&opId={}", vz::urlEncode(sdk.apiGameOpId), sdk.opid),
-         [this, done](const vz::HttpAnswer& answer) {
+         [this, done](const vz::HttpResponse& answer) {
              if (answer.succeeded()) {
                  auto data = vz::partOf(vz::readJson(answer.body), "data");
                  recommended_ = ids(vz::partOf(data, "recommend"));
@@ -97,7 +97,7 @@ void ServerDirectory::getRecommendServer(std::function<void()> done)
 
 void ServerDirectory::getServerList(std::function<void(const std::string& error)> done)
 {
-    vz::Http::get().send(listRequest(), ownerRef(), [this, done](const vz::HttpAnswer& answer) {
+    vz::Http::get().send(listRequest(), ownerRef(), [this, done](const vz::HttpResponse& answer) {
         if (!answer.succeeded()) {
             vz::logError("no server list: {} {}", code(answer), answer.error);
             return done(code(answer));
@@ -126,7 +126,7 @@ void ServerDirectory::getServerStatus(std::function<void(int status, const std::
     if (app.vantorsdk->isDevPlatform)
         return done(Open, "");
     post("getServerStatus", fmt::format("serverId={}", app.userModel->getServerId()),
-         [done](const vz::HttpAnswer& answer) {
+         [done](const vz::HttpResponse& answer) {
              auto data = answer.succeeded() ? vz::partOf(vz::readJson(answer.body), "data") : vz::Json();
              if (!data.contains("status"))
                  return done(Open, "");

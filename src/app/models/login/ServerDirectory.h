@@ -5,7 +5,7 @@
 #include <vector>
 
 namespace vz {
-struct HttpAnswer;
+struct HttpResponse;
 }
 
 /// Requests to the operations service before signing in: the list of servers, the recommended ones, a server's status,
@@ -28,7 +28,7 @@ public:
     const std::string& noticeId() const { return noticeId_; }
 
 private:
-    void post(const char* key, const std::string& form, std::function<void(const vz::HttpAnswer&)> done);
+    void post(const char* key, const std::string& form, std::function<void(const vz::HttpResponse&)> done);
 
     std::vector<int64_t> recommended_;
     Maintenance maintenance_;

@@ -133,7 +133,7 @@ void MailModelNew::onQueryMailRes(const msg::QueryMailRes& reply)
     events.dispatch(MAIL_QUERY_SUCCESS);
 }
 
-/// The server may have opened the letter before the connection broke.
+/// The server may have opened the mail before the connection broke.
 void MailModelNew::onReadMailRefused(const Reply& reply)
 {
     if (reply.head.status() == TIPS_OFFLINE)

@@ -20,7 +20,7 @@ public:
     using Mails = std::vector<msg::ClientMail>;
     const Mails& unread_mails() const { return unread_; }
     const Mails& read_mails() const { return read_; }
-    /// Sorted as in the list: pinned letters first, then the newest.
+    /// Sorted as in the list: pinned mails first, then the newest.
     static Mails sorted(Mails mails);
     int64_t stillUnread() const { return stillUnread_; }
 
@@ -42,7 +42,7 @@ public:
     };
     static MailText getShowText(const msg::ClientMail& mail);
 
-    /// The template of pinned letters: they stay on top until the player confirms them.
+    /// The template of pinned mails: they stay on top until the player confirms them.
     static constexpr int64_t PINNED = 204;
 
 protected:

@@ -62,6 +62,7 @@ public:
     /// Converts an amount for each unit of time (MINING_AWARD_SECOND) into one a minute.
     static int64_t getAwardNum(int64_t amount);
     static Prizes getMineAwardsPerMin(const MinePointData& point);
+    /// The price of attacking a point that is still protected.
     Prizes getRoomForceAttrCost() const;
     /// Points for a win against guards.
     Prizes getRoomPVEAward() const;

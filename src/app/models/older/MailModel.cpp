@@ -1,7 +1,7 @@
 #include "app/models/older/MailModel.h"
 #include "table/texts.pb.h"
 
-static auto in(const MailModelNew::Mails& mails, int64_t id)
+static auto findMail(const MailModelNew::Mails& mails, int64_t id)
 {
     return std::ranges::find(mails, id, &msg::ClientMail::id);
 }
@@ -17,7 +17,7 @@ void MailModel::onReadMailRes(const msg::ReadMailRes& reply)
 const msg::ClientMail* MailModel::GetMailById(int64_t id) const
 {
     for (auto list : {&unread_, &read_})
-        if (auto mail = in(*list, id); mail != list->end())
+        if (auto mail = findMail(*list, id); mail != list->end())
             return &*mail;
     return nullptr;
 }
@@ -25,21 +25,21 @@ const msg::ClientMail* MailModel::GetMailById(int64_t id) const
 std::optional<int> MailModel::GetMailIndexById(int64_t id) const
 {
     for (auto list : {&unread_, &read_})
-        if (auto mail = in(*list, id); mail != list->end())
+        if (auto mail = findMail(*list, id); mail != list->end())
             return static_cast<int>(mail - list->begin()) + 1;
     return {};
 }
 
 MailModel::Status MailModel::StatsNow(int64_t id) const
 {
-    if (in(unread_, id) != unread_.end())
+    if (findMail(unread_, id) != unread_.end())
         return Unread;
     return isMailRead(id) ? Read : Nowhere;
 }
 
 void MailModel::ChangeStats(int64_t id)
 {
-    auto mail = in(unread_, id);
+    auto mail = findMail(unread_, id);
     if (mail == unread_.end())
         return;
     read_.push_back(*mail);

@@ -1,7 +1,7 @@
 #pragma once
 #include "app/models/mail/MailModelNew.h"
 
-/// The mail box for older screens, which move the letters between the lists and build their texts themselves.
+/// The mail box for older screens, which move the mails between the lists and build their texts themselves.
 class MailModel : public MailModelNew
 {
 public:

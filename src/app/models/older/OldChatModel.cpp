@@ -66,7 +66,7 @@ auto findIn(vz::Json& partners, const msg::FriendInfo& partner)
     });
 }
 
-vz::Json words(const std::string& text, const char* color, int size)
+vz::Json textElement(const std::string& text, const char* color, int size)
 {
     return {{"Type", "TEXT"}, {"Text", text}, {"FontSize", size}, {"Color", color}};
 }
@@ -98,20 +98,20 @@ void OldChatModel::initChatIm()
                     .servaddress = std::string(app.configUtils->getVariable("CHAT_IM_ADDRESS").text()),
                     .servport = PORT,
                     .userName = role.getNickName()},
-                   {.onInit = [this](auto& code) { signedIn(code); },
+                   {.onInit = [this](auto& code) { onSignedIn(code); },
                     .onSendPublicMessage =
                         [this](auto& code) {
                             if (code == vz::InstantMessages::SUCCESS)
                                 events.dispatch(CHAT_PUBLICK_SEND_SUCCES_EVENT);
                         },
-                    .onPullPublicMessage = [this](auto& code, auto& talks) { pulled(code, talks); },
-                    .onPullPrivateMessage = [this](auto& code, auto& page) { pulledPrivate(code, page); },
+                    .onPullPublicMessage = [this](auto& code, auto& talks) { onPulled(code, talks); },
+                    .onPullPrivateMessage = [this](auto& code, auto& page) { onPulledPrivate(code, page); },
                     .onRecvPublicMessage = [this](auto& gtype, auto& message) { append(gtype, message); },
                     .onRecvPrivateMessage =
                         [this](auto& message) { events.dispatch(CHAT_PRIVATE_HAVE_NEW_MESSAGE_EVENT, message); }});
 }
 
-void OldChatModel::signedIn(const std::string& code)
+void OldChatModel::onSignedIn(const std::string& code)
 {
     if (code != vz::InstantMessages::SUCCESS)
         return;
@@ -135,7 +135,7 @@ void OldChatModel::pullMessageByType(const std::string& gtype)
         service_->pullPublicMessage(*group, PULL_MAX);
 }
 
-void OldChatModel::pulled(const std::string& code, const std::vector<vz::InstantMessages::Talk>& talks)
+void OldChatModel::onPulled(const std::string& code, const std::vector<vz::InstantMessages::Talk>& talks)
 {
     if (code != vz::InstantMessages::SUCCESS || talks.empty())
         return;
@@ -143,7 +143,7 @@ void OldChatModel::pulled(const std::string& code, const std::vector<vz::Instant
     events.dispatch(CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, talks.front().type);
 }
 
-void OldChatModel::pulledPrivate(const std::string& code, const Messages& page)
+void OldChatModel::onPulledPrivate(const std::string& code, const Messages& page)
 {
     if (code != vz::InstantMessages::SUCCESS)
         return;
@@ -194,8 +194,8 @@ void OldChatModel::requestJoinGuild(int64_t guild, const std::string& guildName)
     constexpr int64_t TEXT_INVITES = 48035, TEXT_JOIN = 48036;
     constexpr int SIZE = 18;
     sendChatInfo(JOIN_GUILD_TYPE,
-                 {words(text(TEXT_INVITES), "ffffff", SIZE), words(guildName, "ffff00", SIZE),
-                  words(text(TEXT_JOIN), "ffffff", SIZE)},
+                 {textElement(text(TEXT_INVITES), "ffffff", SIZE), textElement(guildName, "ffff00", SIZE),
+                  textElement(text(TEXT_JOIN), "ffffff", SIZE)},
                  std::to_string(guild));
 }
 
@@ -206,9 +206,9 @@ void OldChatModel::shareFightReport(const Report& report)
     if (report.results.empty())
         return;
     sendChatInfo(SEE_FIGHT_REPORT,
-                 {words(app.role().getNickName(), "ffa000", SIZE),
-                  words(text(report.isWin ? TEXT_WON : TEXT_LOST), "ffff00", SIZE), words(report.name, "00ff00", SIZE),
-                  words(text(TEXT_WATCH), "ffffff", SIZE)},
+                 {textElement(app.role().getNickName(), "ffa000", SIZE),
+                  textElement(text(report.isWin ? TEXT_WON : TEXT_LOST), "ffff00", SIZE),
+                  textElement(report.name, "00ff00", SIZE), textElement(text(TEXT_WATCH), "ffffff", SIZE)},
                  fmt::format("{}|{}", fmt::join(report.results, ","), report.levelEntry));
 }
 
@@ -223,7 +223,7 @@ ChatModel::RichData OldChatModel::getRichDataByStr(const std::string& text)
 {
     constexpr int SIZE = 18;
     auto data = ChatModel::getRichDataByStr(text);
-    for (auto& item : data.words)
+    for (auto& item : data.elements)
         if (item.contains("FontSize"))
             item["FontSize"] = SIZE;
     return data;

@@ -64,9 +64,9 @@ public:
 
 private:
     void initChatIm();
-    void signedIn(const std::string& code);
-    void pulled(const std::string& code, const std::vector<vz::InstantMessages::Talk>& talks);
-    void pulledPrivate(const std::string& code, const Messages& page);
+    void onSignedIn(const std::string& code);
+    void onPulled(const std::string& code, const std::vector<vz::InstantMessages::Talk>& talks);
+    void onPulledPrivate(const std::string& code, const Messages& page);
     void append(const std::string& gtype, const Message& message);
     void onPlayerTalkRes(const msg::PlayerTalkRes& reply);
 

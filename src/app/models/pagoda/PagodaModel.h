@@ -28,7 +28,7 @@ public:
 
     static constexpr int64_t BOX_NOT_LOADED = -1; // the number of openings after a fight, until the box has been loaded
 
-    /// The present floor, buffs, opponents and boxes.
+    /// The current floor, buffs, opponents and boxes.
     const msg::PagodaEnterRes& state() const { return state_; }
     const Prizes& getFloorRewards() const { return floorRewards_; }
     const Prizes& getExtraRewards() const { return extraRewards_; }

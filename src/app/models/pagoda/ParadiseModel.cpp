@@ -168,7 +168,7 @@ ParadiseModel::Enemies ParadiseModel::getBossInfo(const table::PagodaFloorInfo& 
 // --- replies
 
 template<class Reply>
-void ParadiseModel::take(const Reply& reply)
+void ParadiseModel::updateClimb(const Reply& reply)
 {
     if constexpr (requires { reply.has_status(); })
         if (reply.has_status())
@@ -191,7 +191,7 @@ template<class Reply>
 void ParadiseModel::applyAndDispatch(const vz::Event<>& event)
 {
     onMessage<Reply>([this, event](const Reply& reply) {
-        take(reply);
+        updateClimb(reply);
         events.dispatch(event);
     });
 }
@@ -200,7 +200,7 @@ template<class Reply>
 void ParadiseModel::listenToSweep()
 {
     onMessage<Reply>([this](const Reply& reply) {
-        take(reply);
+        updateClimb(reply);
         events.dispatch(PARADISE_CHANGED);
         if constexpr (requires { reply.prize(); })
             events.dispatch(GET_SWEEP_VIEW_INFO_EVENT, prizesOf(reply.prize()));
@@ -221,7 +221,7 @@ void ParadiseModel::onPagodaEnterRes(const msg::PagodaEnterRes& reply)
 
 void ParadiseModel::onPagodaChooseChapterRes(const msg::PagodaChooseChapterRes& reply)
 {
-    take(reply);
+    updateClimb(reply);
     data_.set_rest_cnt(std::max<int64_t>(0, data_.rest_cnt() - 1));
     data_.clear_arg();
     data_.mutable_arg()->set_can_clean_floor(reply.can_clean_floor());
@@ -239,7 +239,7 @@ void ParadiseModel::onPagodaGiveUpRes(const msg::PagodaGiveUpRes& reply)
         opened.set_entry(next);
         opened.set_can_get(paradise::SHUT);
     }
-    take(reply);
+    updateClimb(reply);
     data_.clear_arg();
     events.dispatch(GIVE_UP_FROM_TOWER_EVENT, isFirst);
 }
@@ -254,11 +254,11 @@ void ParadiseModel::onPagodaQueryEnemyRes(const msg::PagodaQueryEnemyRes& reply)
 
 void ParadiseModel::onPagodaFightRes(const msg::PagodaFightRes& reply)
 {
-    constexpr int64_t SOMEWHERE = 101; // the stage whose background is used
+    constexpr int64_t DEFAULT_STAGE = 101; // whose background is used
     auto here = floor();
     auto chapter = here ? app.configUtils->row<table::PagodaChapterInfo>(here->chapter()) : nullptr;
     openFight({.fight_arg = reply.fight_arg(),
-               .stage_entry = chapter ? chapter->stage_id() : SOMEWHERE,
+               .stage_entry = chapter ? chapter->stage_id() : DEFAULT_STAGE,
                .title = std::to_string(here ? here->floor() : 1)});
 }
 
@@ -308,24 +308,24 @@ void ParadiseModel::buySuperBox(int64_t id)
     claim(&msg::PagodaSuperBoxReq::set_id, id);
 }
 
-void ParadiseModel::onPagodaSuperBoxRes(const msg::PagodaSuperBoxRes&, const msg::PagodaSuperBoxReq& asked)
+void ParadiseModel::onPagodaSuperBoxRes(const msg::PagodaSuperBoxRes&, const msg::PagodaSuperBoxReq& request)
 {
-    auto box = boxOf(asked.id());
+    auto box = boxOf(request.id());
     if (!box)
         return;
     box->set_is_buy(true);
     events.dispatch(UPDATE_AFTER_BUY_SUPER_BOX_EVENT, {box->award()});
 }
 
-void ParadiseModel::onPagodaChapterNotify(const msg::PagodaChapterNotify& news)
+void ParadiseModel::onPagodaChapterNotify(const msg::PagodaChapterNotify& notice)
 {
-    if (auto chapter = chapterOf(news.chapter_entry()))
-        chapter->set_stars(news.star());
+    if (auto chapter = chapterOf(notice.chapter_entry()))
+        chapter->set_stars(notice.star());
     events.dispatch(PARADISE_CHANGED);
 }
 
-void ParadiseModel::onPagodaSuperBoxNotify(const msg::PagodaSuperBoxNotify& news)
+void ParadiseModel::onPagodaSuperBoxNotify(const msg::PagodaSuperBoxNotify& notice)
 {
-    *data_.mutable_boxes() = news.boxes();
+    *data_.mutable_boxes() = notice.boxes();
     events.dispatch(OPEN_PARADISE_BOX_DETAIL_PANEL);
 }

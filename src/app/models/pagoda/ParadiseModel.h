@@ -88,12 +88,12 @@ private:
     void onPagodaQueryBoxRes(const msg::PagodaQueryBoxRes& reply);
     void onPagodaBoxRes(const msg::PagodaBoxRes& reply);
     void onPagodaChapterAwardRes(const msg::PagodaChapterAwardRes& reply);
-    void onPagodaSuperBoxRes(const msg::PagodaSuperBoxRes&, const msg::PagodaSuperBoxReq& asked);
-    void onPagodaChapterNotify(const msg::PagodaChapterNotify& news);
-    void onPagodaSuperBoxNotify(const msg::PagodaSuperBoxNotify& news);
-    /// Takes the climb's new state from a reply.
+    void onPagodaSuperBoxRes(const msg::PagodaSuperBoxRes&, const msg::PagodaSuperBoxReq& request);
+    void onPagodaChapterNotify(const msg::PagodaChapterNotify& notice);
+    void onPagodaSuperBoxNotify(const msg::PagodaSuperBoxNotify& notice);
+    /// Updates the climb with the fields that a reply has.
     template<class Reply>
-    void take(const Reply& reply);
+    void updateClimb(const Reply& reply);
     /// The same, then dispatches the event.
     template<class Reply>
     void applyAndDispatch(const vz::Event<>& event);

@@ -152,11 +152,11 @@ void RankingModel::requestRanking(size_t index)
     send(*tabs_[index].request.message);
 }
 
-void RankingModel::onRankingReply(const Message& reply, const Message& asked)
+void RankingModel::onRankingReply(const Message& reply, const Message& request)
 {
     for (size_t index = 0; index < tabs_.size(); index++)
         if (auto ladder = tabs_[index].request.ladderOf(reply);
-            ladder && areEqual(*tabs_[index].request.message, asked))
+            ladder && areEqual(*tabs_[index].request.message, request))
             dealLadder(index, *ladder);
 }
 

@@ -15,7 +15,7 @@
 ///      .ownColumns = {&Row::rank, &Row::arg1, &Row::arg2},
 ///      .title = {TEXT_RANK, TEXT_PLAYER, TEXT_FLOOR, TEXT_POWER},
 ///      .values = {&Row::arg1, &Row::arg2},
-///      .request = RankingModel::asks<msg::TowerLadderReq, msg::TowerLadderRes>()}
+///      .request = RankingModel::rankingRequest<msg::TowerLadderReq, msg::TowerLadderRes>()}
 class RankingModel : public ModelBase
 {
 public:
@@ -37,11 +37,11 @@ public:
         std::shared_ptr<const Message> message;
         const msg::Ladder* (*ladderOf)(const Message& reply);
     };
-    template<class Asked, class Answered>
+    template<class RequestMessage, class ReplyMessage>
     static Request rankingRequest();
     /// One of several lists: `rankingRequest<msg::GveLadderRes>(&msg::GveLadderReq::set_ladder_type, 2)`.
-    template<class Answered, class Asked, class Value>
-    static Request rankingRequest(void (Asked::*set)(Value), std::type_identity_t<Value> value);
+    template<class ReplyMessage, class RequestMessage, class Value>
+    static Request rankingRequest(void (RequestMessage::*set)(Value), std::type_identity_t<Value> value);
     /// The columns that every player's record begins with, then `more`.
     static Columns withPlayerColumns(const Columns& more);
 
@@ -85,29 +85,30 @@ public:
     std::function<void(size_t index)> onPage;
 
 private:
-    template<class Answered>
+    template<class ReplyMessage>
     static const msg::Ladder* ladderIn(const Message& reply)
     {
-        auto body = dynamic_cast<const Answered*>(&reply);
+        auto body = dynamic_cast<const ReplyMessage*>(&reply);
         return body ? &body->ladder() : nullptr;
     }
-    void onRankingReply(const Message& reply, const Message& asked);
+    void onRankingReply(const Message& reply, const Message& request);
     void dealLadder(size_t index, const msg::Ladder& ladder);
 
     std::vector<Tab> tabs_;
     std::map<size_t, Page> pages_;
 };
 
-template<class Asked, class Answered>
+template<class RequestMessage, class ReplyMessage>
 RankingModel::Request RankingModel::rankingRequest()
 {
-    return {std::make_shared<Asked>(), ladderIn<Answered>};
+    return {std::make_shared<RequestMessage>(), ladderIn<ReplyMessage>};
 }
 
-template<class Answered, class Asked, class Value>
-RankingModel::Request RankingModel::rankingRequest(void (Asked::*set)(Value), std::type_identity_t<Value> value)
+template<class ReplyMessage, class RequestMessage, class Value>
+RankingModel::Request RankingModel::rankingRequest(void (RequestMessage::*set)(Value),
+                                                   std::type_identity_t<Value> value)
 {
-    auto message = std::make_shared<Asked>();
+    auto message = std::make_shared<RequestMessage>();
     (*message.*set)(value);
-    return {message, ladderIn<Answered>};
+    return {message, ladderIn<ReplyMessage>};
 }

@@ -27,7 +27,7 @@ void AwakenBoxModel::awakenBoxReq(bool ten)
 }
 
 template<class Reply>
-void AwakenBoxModel::take(const Reply& reply)
+void AwakenBoxModel::setState(const Reply& reply)
 {
     info_ = {reply.free_cd_time(), reply.rest_num_1(), reply.rest_num_2(), reply.rest_times(), reply.pay_times()};
     isLoaded_ = true;
@@ -35,13 +35,13 @@ void AwakenBoxModel::take(const Reply& reply)
 
 void AwakenBoxModel::dealAwakenBoxReq(const msg::QueryAwakenBoxRes& reply)
 {
-    take(reply);
+    setState(reply);
     events.dispatch(QUERY_AWAKEN_RES);
 }
 
 void AwakenBoxModel::dealAwakenBoxRes(const msg::AwakenBoxRes& reply)
 {
-    take(reply);
+    setState(reply);
     events.dispatch(AWAKEN_BOX_RES, prizesOf(reply));
 }
 

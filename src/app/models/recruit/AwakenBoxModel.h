@@ -33,7 +33,7 @@ public:
     bool isLoaded() const { return isLoaded_; }
     bool isFree() const;
 
-    /// The price in diamonds for one or ten more draws. With enough matches the player pays with those instead; the two
+    /// The price in diamonds for one or ten more draws. With enough tickets the player pays with those instead; the two
     /// are never mixed.
     int64_t getCost(bool ten) const;
     int64_t getCostType() const;
@@ -42,7 +42,7 @@ public:
 
 private:
     template<class Reply>
-    void take(const Reply& reply);
+    void setState(const Reply& reply);
     void dealAwakenBoxReq(const msg::QueryAwakenBoxRes& reply);
     void dealAwakenBoxRes(const msg::AwakenBoxRes& reply);
 

@@ -39,9 +39,9 @@ void RecruitModel::setGachaData(const msg::QueryGachaRes& reply)
 }
 
 /// Fields that the reply doesn't have stay unchanged.
-void RecruitModel::gachaResOver(const msg::GachaRes& reply, const msg::GachaReq& asked)
+void RecruitModel::gachaResOver(const msg::GachaRes& reply, const msg::GachaReq& request)
 {
-    auto& pool = pools_[asked.gacha_entry()];
+    auto& pool = pools_[request.gacha_entry()];
     if (reply.has_free_cd_time())
         pool.set_free_cd_time(reply.free_cd_time());
     if (reply.has_rest_num())
@@ -53,7 +53,7 @@ void RecruitModel::gachaResOver(const msg::GachaRes& reply, const msg::GachaReq&
     if (reply.has_dmd_num())
         pool.set_dmd_num(reply.dmd_num());
     app.events.dispatch(CHANGE_GACHA_DATA);
-    app.events.dispatch(GACHA_RES_OVER, {prizesOf(reply), asked.gacha_entry(), asked.ten(), newHeroes_});
+    app.events.dispatch(GACHA_RES_OVER, {prizesOf(reply), request.gacha_entry(), request.ten(), newHeroes_});
 }
 
 const msg::GachaPoolState* RecruitModel::getGachaDataByEntry(int64_t pool) const
@@ -91,7 +91,8 @@ static std::set<int64_t> groupsOf(int64_t drawClass)
 
 std::vector<int64_t> RecruitModel::heroesOf(int64_t pool) const
 {
-    auto groups = groupsOf(pool == DIAMOND ? 2 : 1);
+    constexpr int64_t COMMON_CLASS = 1, DIAMOND_CLASS = 2;
+    auto groups = groupsOf(pool == DIAMOND ? DIAMOND_CLASS : COMMON_CLASS);
     std::vector<int64_t> heroes;
     auto add = [&](int64_t entry) {
         if (entry && !vz::contains(heroes, entry) && app.configUtils->getHeroInfoByEntry(entry))

@@ -30,7 +30,7 @@ public:
 
 private:
     void setGachaData(const msg::QueryGachaRes& reply);
-    void gachaResOver(const msg::GachaRes& reply, const msg::GachaReq& asked);
+    void gachaResOver(const msg::GachaRes& reply, const msg::GachaReq& request);
 
     std::map<int64_t, msg::GachaPoolState> pools_;
     std::set<int64_t> newHeroes_; // heroes from the last draw: their notifications come before its reply

@@ -28,7 +28,7 @@ void TimedDrawModel::requestGetScoreBox(int box)
 }
 
 template<class Detail>
-void TimedDrawModel::takeDetail(const Detail& detail)
+void TimedDrawModel::setDetail(const Detail& detail)
 {
     hasMainData_ = true;
     start_ = detail.start_time();
@@ -55,7 +55,7 @@ void TimedDrawModel::takeDetail(const Detail& detail)
     }
 }
 
-void TimedDrawModel::takeLadder(const google::protobuf::RepeatedPtrField<msg::TimedHeroLadderRow>& places)
+void TimedDrawModel::setLadder(const google::protobuf::RepeatedPtrField<msg::TimedHeroLadderRow>& places)
 {
     ladder_.assign(places.begin(), places.end());
     events.dispatch(PLACES);
@@ -88,12 +88,12 @@ void TimedDrawModel::addRecords(const google::protobuf::RepeatedPtrField<msg::Ti
     std::ranges::sort(records_, std::greater(), &msg::TimedSummonRecord::id);
 }
 
-void TimedDrawModel::drawn(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes, bool ten)
+void TimedDrawModel::onDrawn(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes, bool ten)
 {
     events.dispatch(GACHA, {{prizes.begin(), prizes.end()}, 0, ten, newHeroes_});
 }
 
-void TimedDrawModel::boxOpened(int64_t boxes, int64_t index)
+void TimedDrawModel::onBoxOpened(int64_t boxes, int64_t index)
 {
     stats_.set_box_stats(boxes);
     events.dispatch(BOX, static_cast<int>(index) + 1);
@@ -107,7 +107,7 @@ TimedHeroModel::TimedHeroModel(Type type) : type_(type)
     onReply(&TimedHeroModel::onTimedHeroGachaRes);
     onReply(&TimedHeroModel::onTimedHeroPointAwardRes);
     onMessage(&TimedHeroModel::onTimedSummonNotify);
-    onMessage<msg::TimedHeroLadderNotify>([this](auto& news) { takeLadder(news.ladder()); });
+    onMessage<msg::TimedHeroLadderNotify>([this](auto& notice) { setLadder(notice.ladder()); });
     auto costOf = [type](const char* setting) {
         int64_t cost = 0;
         for (auto& pair : app.configUtils->getVariable(setting).pairs())
@@ -147,34 +147,34 @@ void TimedHeroModel::onTimedHeroQueryRes(const msg::TimedHeroQueryRes& reply)
 {
     if (reply.typ() != type_)
         return;
-    takeDetail(reply.detail());
+    setDetail(reply.detail());
     auto row = app.configUtils->getTimeHeroInfo(reply.detail().timed_hero_info_id());
     prize_ = {reply.detail().hero_entry(), reply.detail().hero_entry_category(), row ? row->try_stage() : 0};
     stats_ = reply.stats();
-    takeLadder(reply.ladder().records());
+    setLadder(reply.ladder().records());
     records_.clear();
     addRecords(reply.record());
     events.dispatch(MAIN_DATA);
 }
 
-void TimedHeroModel::onTimedHeroGachaRes(const msg::TimedHeroGachaRes& reply, const msg::TimedHeroGachaReq& asked)
+void TimedHeroModel::onTimedHeroGachaRes(const msg::TimedHeroGachaRes& reply, const msg::TimedHeroGachaReq& request)
 {
     stats_.set_points(reply.points());
     stats_.set_free_used(reply.free_used());
-    drawn(reply.prizes(), asked.ten());
+    onDrawn(reply.prizes(), request.ten());
 }
 
 void TimedHeroModel::onTimedHeroPointAwardRes(const msg::TimedHeroPointAwardRes& reply,
-                                              const msg::TimedHeroPointAwardReq& asked)
+                                              const msg::TimedHeroPointAwardReq& request)
 {
-    boxOpened(reply.box_stats(), asked.idx());
+    onBoxOpened(reply.box_stats(), request.idx());
 }
 
-void TimedHeroModel::onTimedSummonNotify(const msg::TimedSummonNotify& news)
+void TimedHeroModel::onTimedSummonNotify(const msg::TimedSummonNotify& notice)
 {
-    if (news.typ() != type_)
+    if (notice.typ() != type_)
         return;
-    addRecords(news.record());
+    addRecords(notice.record());
     events.dispatch(RECORDS);
 }
 
@@ -212,26 +212,26 @@ void LimitedTimeGodModel::sendBox(int box)
 
 void LimitedTimeGodModel::onGlobalTimedHeroQueryRes(const msg::GlobalTimedHeroQueryRes& reply)
 {
-    takeDetail(reply.detail());
+    setDetail(reply.detail());
     rankingEndsAt_ = reply.detail().end_time_show();
     vip_ = reply.detail().vip();
     auto row = app.configUtils->getLimitedGodInfo(reply.detail().hero_entry());
     prize_ = {reply.detail().hero_entry(), TYPE_HERO, row ? row->try_stage() : 0};
     stats_ = reply.stats();
-    takeLadder(reply.ladder().records());
+    setLadder(reply.ladder().records());
     events.dispatch(MAIN_DATA);
 }
 
 void LimitedTimeGodModel::onGlobalTimedHeroGachaRes(const msg::GlobalTimedHeroGachaRes& reply,
-                                                    const msg::GlobalTimedHeroGachaReq& asked)
+                                                    const msg::GlobalTimedHeroGachaReq& request)
 {
     stats_ = reply.stats();
-    takeLadder(reply.ladder().records());
-    drawn(reply.prizes(), asked.ten());
+    setLadder(reply.ladder().records());
+    onDrawn(reply.prizes(), request.ten());
 }
 
 void LimitedTimeGodModel::onGlobalTimedHeroPointAwardRes(const msg::GlobalTimedHeroPointAwardRes& reply,
-                                                         const msg::GlobalTimedHeroPointAwardReq& asked)
+                                                         const msg::GlobalTimedHeroPointAwardReq& request)
 {
-    boxOpened(reply.box_stats(), asked.idx());
+    onBoxOpened(reply.box_stats(), request.idx());
 }

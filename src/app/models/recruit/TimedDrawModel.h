@@ -65,11 +65,11 @@ protected:
     virtual void sendBox(int box) = 0;
 
     template<class Detail>
-    void takeDetail(const Detail& detail);
-    void takeLadder(const google::protobuf::RepeatedPtrField<msg::TimedHeroLadderRow>& places);
+    void setDetail(const Detail& detail);
+    void setLadder(const google::protobuf::RepeatedPtrField<msg::TimedHeroLadderRow>& places);
     void addRecords(const google::protobuf::RepeatedPtrField<msg::TimedSummonRecord>& records);
-    void drawn(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes, bool ten);
-    void boxOpened(int64_t boxes, int64_t index);
+    void onDrawn(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes, bool ten);
+    void onBoxOpened(int64_t boxes, int64_t index);
     void onTimedHeroLuckyLadderRes(const msg::TimedHeroLuckyLadderRes& reply);
     void onTimedHeroLuckyPraiseRes(const msg::TimedHeroLuckyPraiseRes& reply);
 
@@ -103,9 +103,9 @@ private:
     void sendGacha(bool ten) override;
     void sendBox(int box) override;
     void onTimedHeroQueryRes(const msg::TimedHeroQueryRes& reply);
-    void onTimedHeroGachaRes(const msg::TimedHeroGachaRes& reply, const msg::TimedHeroGachaReq& asked);
-    void onTimedHeroPointAwardRes(const msg::TimedHeroPointAwardRes& reply, const msg::TimedHeroPointAwardReq& asked);
-    void onTimedSummonNotify(const msg::TimedSummonNotify& news);
+    void onTimedHeroGachaRes(const msg::TimedHeroGachaRes& reply, const msg::TimedHeroGachaReq& request);
+    void onTimedHeroPointAwardRes(const msg::TimedHeroPointAwardRes& reply, const msg::TimedHeroPointAwardReq& request);
+    void onTimedSummonNotify(const msg::TimedSummonNotify& notice);
 
     Type type_;
 };
@@ -122,7 +122,7 @@ private:
     void sendBox(int box) override;
     void onGlobalTimedHeroQueryRes(const msg::GlobalTimedHeroQueryRes& reply);
     void onGlobalTimedHeroGachaRes(const msg::GlobalTimedHeroGachaRes& reply,
-                                   const msg::GlobalTimedHeroGachaReq& asked);
+                                   const msg::GlobalTimedHeroGachaReq& request);
     void onGlobalTimedHeroPointAwardRes(const msg::GlobalTimedHeroPointAwardRes& reply,
-                                        const msg::GlobalTimedHeroPointAwardReq& asked);
+                                        const msg::GlobalTimedHeroPointAwardReq& request);
 };

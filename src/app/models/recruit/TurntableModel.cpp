@@ -76,12 +76,12 @@ void TurntableModel::dealWithPlayRes(const msg::LuckyTurntableRes& reply)
 }
 
 void TurntableModel::dealWithBoxRes(const msg::LuckyTurntableProcessBoxRes&,
-                                    const msg::LuckyTurntableProcessBoxReq& asked)
+                                    const msg::LuckyTurntableProcessBoxReq& request)
 {
     for (auto& status : *state_.mutable_process_box_status())
-        if (status.index() == asked.grade())
+        if (status.index() == request.grade())
             status.set_staus(true);
     for (auto& award : state_.lt_data().process_awards())
-        if (award.index() == asked.grade())
+        if (award.index() == request.grade())
             events.dispatch(SHOW_BOX_AWARDS, prizesOf(award.awards()));
 }

@@ -37,7 +37,7 @@ public:
 private:
     void onLuckyTurntableQueryRes(const msg::LuckyTurntableQueryRes& reply);
     void dealWithPlayRes(const msg::LuckyTurntableRes& reply);
-    void dealWithBoxRes(const msg::LuckyTurntableProcessBoxRes&, const msg::LuckyTurntableProcessBoxReq& asked);
+    void dealWithBoxRes(const msg::LuckyTurntableProcessBoxRes&, const msg::LuckyTurntableProcessBoxReq& request);
     void onRechargeNotify(const msg::RechargeNotify&) { reqTurntableData(); }
 
     msg::LuckyTurntableQueryRes state_;

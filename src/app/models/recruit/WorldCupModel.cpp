@@ -50,7 +50,7 @@ void WorldCupModel::onWorldcapStakeRes(const msg::WorldcapStakeRes& reply)
     send(msg::WorldcapStakedHistoryReq());
 }
 
-/// Announces newly opened boxes. The first reply only has the present state.
+/// Announces newly opened boxes. The first reply only has the current state.
 void WorldCupModel::onWorldcapIntergralBoxGetRes(const msg::WorldcapIntergralBoxGetRes& reply)
 {
     int64_t fresh = boxes_ ? *boxes_ ^ reply.flag() : 0;

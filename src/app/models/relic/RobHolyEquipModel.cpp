@@ -150,22 +150,22 @@ void RobHolyEquipModel::onInventoryUseRes(const msg::InventoryUseRes&)
     events.dispatch(RH_ADD_ROB_RECORD, {{.showType = RobRecordEntry::DRANK}});
 }
 
-void RobHolyEquipModel::onRelicExploreRes(const msg::RelicExploreRes& reply, const msg::RelicExploreReq& asked)
+void RobHolyEquipModel::onRelicExploreRes(const msg::RelicExploreRes& reply, const msg::RelicExploreReq& request)
 {
     vz::Audio::get().play(UI_EFFECT_MUSIC::UI_UP01);
     events.dispatch(RH_ADD_ROB_RECORD,
-                    {{.entry = asked.piece_entry(), .prize = prizesOf(reply.prize()), .isDrop = reply.is_drop()}});
+                    {{.entry = request.piece_entry(), .prize = prizesOf(reply.prize()), .isDrop = reply.is_drop()}});
 }
 
 /// The server stops as soon as the piece is found, so only the last attempt can have it.
 void RobHolyEquipModel::onRelicExploreMultiRes(const msg::RelicExploreMultiRes& reply,
-                                               const msg::RelicExploreMultiReq& asked)
+                                               const msg::RelicExploreMultiReq& request)
 {
     vz::Audio::get().play(UI_EFFECT_MUSIC::UI_UP01);
     std::vector<RobRecordEntry> records;
     for (auto& prizes : reply.prizes())
         if (!prizes.prize_entry().empty())
-            records.push_back({.entry = asked.piece_entry(),
+            records.push_back({.entry = request.piece_entry(),
                                .prize = prizesOf(prizes.prize_entry()),
                                .isDrop = reply.is_drop() && &prizes == &reply.prizes(reply.prizes_size() - 1)});
     events.dispatch(RH_ADD_ROB_RECORD, records);
@@ -194,12 +194,12 @@ void RobHolyEquipModel::rob(const msg::RelicEnemy& enemy)
 }
 
 /// Robbing ends the player's own protection, even when the other player turns out to be protected.
-void RobHolyEquipModel::onRelicRobRes(const msg::RelicRobRes& reply, const msg::RelicRobReq& asked)
+void RobHolyEquipModel::onRelicRobRes(const msg::RelicRobRes& reply, const msg::RelicRobReq& request)
 {
     app.role().getRoleStats().clear_relic_avoid_time();
     if (!reply.can_rob())
         return toast(TEXT_PROTECTED);
-    events.dispatch(RH_ROB_PLAYER_OK, {.entry = asked.piece_entry(),
+    events.dispatch(RH_ROB_PLAYER_OK, {.entry = request.piece_entry(),
                                        .prize = prizesOf(reply.prize()),
                                        .isDrop = reply.is_drop(),
                                        .fightInfo = reply.fight_result().reporter_id(),
@@ -308,9 +308,9 @@ void RobHolyEquipModel::claim(const table::RelicTaskInfo& task)
         });
 }
 
-void RobHolyEquipModel::onRelicTaskAwardRes(const msg::RelicTaskAwardRes&, const msg::RelicTaskAwardReq& asked)
+void RobHolyEquipModel::onRelicTaskAwardRes(const msg::RelicTaskAwardRes&, const msg::RelicTaskAwardReq& request)
 {
-    if (auto task = app.configUtils->getRelicTask(asked.entry(), asked.index()))
+    if (auto task = app.configUtils->getRelicTask(request.entry(), request.index()))
         events.dispatch(RH_SHOW_PUBLIC_REWARDS_PANEL_EQUIP, app.role().getItemsByDropId(task->drop()));
     query();
 }

@@ -64,7 +64,9 @@ public:
     static bool isCanOfferCost(int64_t attempts);
     void explore(int64_t piece) { sendOnce(&msg::RelicExploreReq::set_piece_entry, piece); }
     void exploreRepeatedly(int64_t piece) { sendOnce(&msg::RelicExploreMultiReq::set_piece_entry, piece); }
+    /// Uses an item that restores vitality.
     void usePellet();
+    /// Loads the players who can be robbed of the piece.
     void queryHolders(int64_t piece);
     const std::vector<msg::RelicEnemy>& robPlayer() const { return robPlayer_; }
     int64_t robPiece() const { return robPiece_; }
@@ -104,13 +106,13 @@ public:
 private:
     void query() override { send(msg::RelicTaskQueryReq()); }
     void onInventoryUseRes(const msg::InventoryUseRes& reply);
-    void onRelicExploreRes(const msg::RelicExploreRes& reply, const msg::RelicExploreReq& asked);
-    void onRelicExploreMultiRes(const msg::RelicExploreMultiRes& reply, const msg::RelicExploreMultiReq& asked);
+    void onRelicExploreRes(const msg::RelicExploreRes& reply, const msg::RelicExploreReq& request);
+    void onRelicExploreMultiRes(const msg::RelicExploreMultiRes& reply, const msg::RelicExploreMultiReq& request);
     void onRelicRefreshRes(const msg::RelicRefreshRes& reply);
-    void onRelicRobRes(const msg::RelicRobRes& reply, const msg::RelicRobReq& asked);
+    void onRelicRobRes(const msg::RelicRobRes& reply, const msg::RelicRobReq& request);
     void onRelicAvoidRes(const msg::RelicAvoidRes& reply);
     void onRelicTaskQueryRes(const msg::RelicTaskQueryRes& reply);
-    void onRelicTaskAwardRes(const msg::RelicTaskAwardRes&, const msg::RelicTaskAwardReq& asked);
+    void onRelicTaskAwardRes(const msg::RelicTaskAwardRes&, const msg::RelicTaskAwardReq& request);
     void onRefused();
     void composeNow(int64_t relic, int64_t amount, int64_t second, int64_t made, bool isFusion);
 

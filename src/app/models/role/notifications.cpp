@@ -141,37 +141,18 @@ void RoleModel::dealNotification(const msg::ClientNotification& notification)
 
     if (!state_.isInitSuccess)
         return;
-    auto has = [&](int kind) { return changes.kinds.contains(kind); };
-    auto& events = app.events;
-    if (has(proto::ITEM_CHANGED))
-        events.dispatch(ITEM_INFO_CHANGED, changes.items);
+    if (changes.kinds.contains(proto::ITEM_CHANGED))
+        app.events.dispatch(ITEM_INFO_CHANGED, changes.items);
     if (state_.ignoresNotifications) {
         state_.lastNotification = notification;
         return;
     }
-    if (changes.canCallHero)
-        events.dispatch(HEROE_CARDS_ENOUGH);
-    if (has(proto::PLAYER_CHANGED))
-        events.dispatch(PLAYER_INFO_CHANGED, changes.player);
-    if (has(proto::HERO_CHANGED))
-        events.dispatch(HEROES_CHANGED, changes.hero);
-    if (has(proto::EQUIP_CHANGED))
-        events.dispatch(HERO_EQUIP_CHANGED, changes.equips);
-    if (has(proto::ARENA_PLAYER_CHANGED))
-        events.dispatch(ARENA_PLAYER_INFO_CHANGED, changes.arena);
-    if (has(proto::BOUNTY_CHANGE))
-        events.dispatch(BOUNTY_CHANGED, changes.bounty);
-    if (has(proto::GVE_CHANGE))
-        events.dispatch(GVE_NOTIFY, changes.gve);
-    if (has(proto::ARTIFACT_CHANGE))
-        events.dispatch(ARTIFACT_CHANGED, changes.artifacts);
-    if (has(proto::GUILD_INFO_CHANGE))
-        events.dispatch(GUILD_INFO_CHANGED, changes.guild);
-    if (has(proto::MINING_MINERAL_CHAGE))
-        events.dispatch(MINE_INFO_CHANGED, changes.mines);
-    if (has(proto::AVATAR_FRAME))
-        events.dispatch(AVATAR_FRAME_CHANGED, changes.frames);
+    dispatchChanges(changes);
+}
 
+/// Dispatches the events that carry no data.
+static void dispatchPlainEvents(const std::set<int64_t>& kinds)
+{
     constexpr std::pair<int, vz::Event<>> PLAIN[] = {
         {proto::PLAYER_STATS_CHANGED, PLAYER_STATS_CHANGED},
         {proto::SPELL_CHANGED, HERO_SPELLS_CHANGED},
@@ -195,8 +176,37 @@ void RoleModel::dealNotification(const msg::ClientNotification& notification)
         {proto::AVATAR_FRAME_CHANGE, ROLE_FRAME_CHANGE},
     };
     for (auto& [kind, event] : PLAIN)
-        if (has(kind))
-            events.dispatch(event);
+        if (kinds.contains(kind))
+            app.events.dispatch(event);
+}
+
+void RoleModel::dispatchChanges(const Changes& changes) const
+{
+    auto has = [&](int kind) { return changes.kinds.contains(kind); };
+    auto& events = app.events;
+    if (changes.canCallHero)
+        events.dispatch(HEROE_CARDS_ENOUGH);
+    if (has(proto::PLAYER_CHANGED))
+        events.dispatch(PLAYER_INFO_CHANGED, changes.player);
+    if (has(proto::HERO_CHANGED))
+        events.dispatch(HEROES_CHANGED, changes.hero);
+    if (has(proto::EQUIP_CHANGED))
+        events.dispatch(HERO_EQUIP_CHANGED, changes.equips);
+    if (has(proto::ARENA_PLAYER_CHANGED))
+        events.dispatch(ARENA_PLAYER_INFO_CHANGED, changes.arena);
+    if (has(proto::BOUNTY_CHANGE))
+        events.dispatch(BOUNTY_CHANGED, changes.bounty);
+    if (has(proto::GVE_CHANGE))
+        events.dispatch(GVE_NOTIFY, changes.gve);
+    if (has(proto::ARTIFACT_CHANGE))
+        events.dispatch(ARTIFACT_CHANGED, changes.artifacts);
+    if (has(proto::GUILD_INFO_CHANGE))
+        events.dispatch(GUILD_INFO_CHANGED, changes.guild);
+    if (has(proto::MINING_MINERAL_CHAGE))
+        events.dispatch(MINE_INFO_CHANGED, changes.mines);
+    if (has(proto::AVATAR_FRAME))
+        events.dispatch(AVATAR_FRAME_CHANGED, changes.frames);
+    dispatchPlainEvents(changes.kinds);
 
     auto level = changes.player.find(proto::PLAYER_LEVEL);
     bool levelChanged = level != changes.player.end() && level->second != getRoleLevel();
@@ -380,6 +390,7 @@ void RoleModel::equipChanged(const Delta& delta, Changes& changes)
     changes.equips.insert(hero->entry());
 }
 
+/// The values are pairs of an item's entry and its new amount.
 void RoleModel::itemChanged(const Delta& delta, Changes& changes)
 {
     state_.lastChangedItems.clear();

@@ -129,7 +129,7 @@ void RoleModel::listenToRecords()
     onMessage(&RoleModel::onFightReporterRes);
     onRefusal<msg::FightReporterRes>(&RoleModel::onFightReporterRefused);
     onMessage<msg::CarnivalShopQueryRes>([&, this](auto& reply) {
-        // The list begins at the first day of the present carnival.
+        // The list begins at the first day of the current carnival.
         int64_t day = getCarnivalBegin();
         for (int64_t bought : reply.carnival_shop())
             state_.carnivalShop[day++] = bought;

@@ -19,8 +19,8 @@ bool isRemoved(const FieldValues& fields, int operation)
 
 /// Changes, adds or removes a record, depending on the operation field.
 template<class Record, size_t COUNT>
-void change(std::map<int64_t, Record>& records, const msg::NotificationDelta& delta,
-            void (Record::*const (&setters)[COUNT])(int64_t), int operation)
+void applyDelta(std::map<int64_t, Record>& records, const msg::NotificationDelta& delta,
+                void (Record::*const (&setters)[COUNT])(int64_t), int operation)
 {
     if (isRemoved(readFields(delta, COUNT), operation)) {
         records.erase(delta.refer());
@@ -94,7 +94,7 @@ void RoleModel::elementJewelChanged(const Delta& delta)
                                                    &Jewel::set_position,
                                                    &Jewel::set_exp,
                                                    &Jewel::set_sprite_id};
-    change(state_.jewels, delta, SETTERS, proto::ELEMENT_JEWEL_OP);
+    applyDelta(state_.jewels, delta, SETTERS, proto::ELEMENT_JEWEL_OP);
 }
 
 void RoleModel::dragonCrystalChanged(const Delta& delta)
@@ -108,7 +108,7 @@ void RoleModel::dragonCrystalChanged(const Delta& delta)
                                                      &Crystal::set_level,
                                                      &Crystal::set_star_exp,
                                                      &Crystal::set_star_level};
-    change(state_.crystals, delta, SETTERS, proto::DRAGON_CRYSTAL_OP);
+    applyDelta(state_.crystals, delta, SETTERS, proto::DRAGON_CRYSTAL_OP);
 }
 
 std::vector<const msg::ElementSpriteRecord*> RoleModel::getHeroElementSprites(int64_t hero) const

@@ -96,12 +96,12 @@ void SpiritModel::removeJewelReq(int64_t hero, int64_t jewel, int64_t slot)
     });
 }
 
-void SpiritModel::upLevelJewelReq(int64_t jewel, const std::vector<int64_t>& swallowed)
+void SpiritModel::upLevelJewelReq(int64_t jewel, const std::vector<int64_t>& materials)
 {
     setUpgradeKind(AttrStyleTYPE::SPIRIT_JEWEL_LV_UP);
     ask<msg::ElementJewelUpLevelReq>([&](auto& request) {
         request.set_jewel_id(jewel);
-        request.mutable_ids()->Add(swallowed.begin(), swallowed.end());
+        request.mutable_ids()->Add(materials.begin(), materials.end());
     });
 }
 
@@ -282,7 +282,7 @@ std::string SpiritModel::nameOf(int64_t kind)
 }
 
 /// Values of this class are in hundredths of a percent.
-std::string SpiritModel::shown(int64_t kind, double value)
+std::string SpiritModel::valueText(int64_t kind, double value)
 {
     auto attribute = app.configUtils->getAttributeInfoById(kind / 1000);
     if (kind % 10 == SPECIAL_ATTR_CLASS)

@@ -39,7 +39,7 @@ public:
     void upgradeGradeSpiritReq(int64_t hero, int64_t sprite);
     void equipJewelReq(int64_t hero, int64_t jewel, int64_t slot);
     void removeJewelReq(int64_t hero, int64_t jewel, int64_t slot);
-    void upLevelJewelReq(int64_t jewel, const std::vector<int64_t>& swallowed);
+    void upLevelJewelReq(int64_t jewel, const std::vector<int64_t>& materials);
     void upGradeJewelReq(int64_t jewel);
     void elementBookQueryReq() { send(msg::ElementBookQueryReq()); }
     void elementBookAwardReq(int64_t book) { ask(&msg::ElementBookAwardReq::set_book_id, book); }
@@ -81,7 +81,7 @@ public:
     bool isCanRewardElementBook() const;
 
     /// "5.0%" or "41".
-    static std::string shown(int64_t kind, double value);
+    static std::string valueText(int64_t kind, double value);
     static std::string nameOf(int64_t kind);
 
 private:

@@ -42,8 +42,8 @@ void MonthCardModel::onMonthlyVipQueryRes(const msg::MonthlyVipQueryRes& reply)
     app.events.dispatch(QUERY_MONTHCARDINFO_SUCESS);
 }
 
-void MonthCardModel::onMonthlyVipAwardRes(const msg::MonthlyVipAwardRes& reply, const msg::MonthlyVipAwardReq& asked)
+void MonthCardModel::onMonthlyVipAwardRes(const msg::MonthlyVipAwardRes& reply, const msg::MonthlyVipAwardReq& request)
 {
-    cards_[static_cast<size_t>(asked.which())].dayStatus = true;
+    cards_[static_cast<size_t>(request.which())].dayStatus = true;
     app.events.dispatch(GET_REWARD_RES, prizesOf(reply));
 }

@@ -27,7 +27,7 @@ public:
 private:
     void query() override { reqMonthCardInfo(); }
     void onMonthlyVipQueryRes(const msg::MonthlyVipQueryRes& reply);
-    void onMonthlyVipAwardRes(const msg::MonthlyVipAwardRes& reply, const msg::MonthlyVipAwardReq& asked);
+    void onMonthlyVipAwardRes(const msg::MonthlyVipAwardRes& reply, const msg::MonthlyVipAwardReq& request);
 
     std::vector<Card> cards_;
 };

@@ -73,7 +73,7 @@ void StoreModel::StoreBuyGoodsReq(const table::StoreGoodsInfo& goods, int64_t sl
 // --- replies. Other screens have stores of their own, so only those for the store on the screen count.
 
 template<class Reply>
-void StoreModel::keep(const Reply& reply)
+void StoreModel::storeGoods(const Reply& reply)
 {
     slots_.assign(reply.result().begin(), reply.result().end());
     refreshCost_ = reply.has_next_refresh_cost() ? reply.next_refresh_cost() : DEFAULT_REFRESH_COST;
@@ -84,7 +84,7 @@ void StoreModel::onStoreQueryRes(const msg::StoreQueryRes& reply)
 {
     if (reply.store_entry() != store_)
         return;
-    keep(reply);
+    storeGoods(reply);
     args_.assign(reply.args().begin(), reply.args().end());
     app.events.dispatch(STORE_QUERY_SUCESS, store_);
 }
@@ -93,7 +93,7 @@ void StoreModel::onStoreRefreshRes(const msg::StoreRefreshRes& reply)
 {
     if (reply.store_entry() != store_)
         return;
-    keep(reply);
+    storeGoods(reply);
     app.events.dispatch(STORE_REFRESH_SUCESS, store_);
 }
 

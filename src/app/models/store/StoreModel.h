@@ -15,7 +15,7 @@ public:
     void StoreQueryReq(int64_t store);
     /// Does nothing while the last request is unanswered, because the next refresh may cost something.
     void StoreRefreshReq(int64_t store);
-    /// Static, so that it works without a store screen. An open one hears the reply anyway.
+    /// Static, so that it works without a store screen. An open one gets the reply, too.
     static void StoreBuyGoodsReq(const table::StoreGoodsInfo& goods, int64_t slot,
                                  std::optional<int64_t> quantity = {});
 
@@ -41,7 +41,7 @@ private:
     static constexpr int64_t DEFAULT_REFRESH_COST = 20;
 
     template<class Reply>
-    void keep(const Reply& reply);
+    void storeGoods(const Reply& reply);
     void onStoreQueryRes(const msg::StoreQueryRes& reply);
     void onStoreRefreshRes(const msg::StoreRefreshRes& reply);
     void onStoreBuyGoodsRes(const msg::StoreBuyGoodsRes& reply);

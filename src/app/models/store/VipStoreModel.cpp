@@ -57,9 +57,9 @@ void VipStoreModel::onMallQueryRes(const msg::MallQueryRes& reply)
     app.events.dispatch(MALL_QUERY_RES);
 }
 
-void VipStoreModel::onMallBuyGoodsRes(const msg::MallBuyGoodsRes&, const msg::MallBuyGoodsReq& asked)
+void VipStoreModel::onMallBuyGoodsRes(const msg::MallBuyGoodsRes&, const msg::MallBuyGoodsReq& request)
 {
-    int64_t goods = asked.goods_entry(), count = asked.goods_buy_count();
+    int64_t goods = request.goods_entry(), count = request.goods_buy_count();
     if (auto row = app.configUtils->getMallGoodsInfoConfigByEntry(goods))
         app.events.dispatch(
             REWARDS_GAINED,
@@ -113,20 +113,20 @@ void VipStoreModel::onVipWeekGiftQueryRes(const msg::VipWeekGiftQueryRes& reply)
     app.events.dispatch(VIP_GIFT_DATA_CHANGE);
 }
 
-void VipStoreModel::onBuyVipWeekGiftRes(const msg::BuyVipWeekGiftRes&, const msg::BuyVipWeekGiftReq& asked)
+void VipStoreModel::onBuyVipWeekGiftRes(const msg::BuyVipWeekGiftRes&, const msg::BuyVipWeekGiftReq& request)
 {
-    mark(*gifts_.mutable_buy_vip_week_status(), asked.vip());
+    mark(*gifts_.mutable_buy_vip_week_status(), request.vip());
     app.events.dispatch(VIP_GIFT_DATA_CHANGE);
-    auto prizes = app.role().getItemsByDropId(weekGift(asked.vip()).drop);
+    auto prizes = app.role().getItemsByDropId(weekGift(request.vip()).drop);
     prizes.resize(std::min<size_t>(prizes.size(), 1)); // the first is the best
     app.events.dispatch(SHOW_BUY_VIP_GIFT_REWARDS, prizes);
 }
 
-void VipStoreModel::onBuyVipGiftRes(const msg::BuyVipGiftRes&, const msg::BuyVipGiftReq& asked)
+void VipStoreModel::onBuyVipGiftRes(const msg::BuyVipGiftRes&, const msg::BuyVipGiftReq& request)
 {
-    mark(*gifts_.mutable_buy_vip_status(), asked.vip());
+    mark(*gifts_.mutable_buy_vip_status(), request.vip());
     app.events.dispatch(VIP_GIFT_DATA_CHANGE);
-    app.events.dispatch(SHOW_BUY_VIP_GIFT_REWARDS, app.role().getItemsByDropId(vipGift(asked.vip()).drop));
+    app.events.dispatch(SHOW_BUY_VIP_GIFT_REWARDS, app.role().getItemsByDropId(vipGift(request.vip()).drop));
 }
 
 // --- the dragon's treasury

@@ -13,7 +13,7 @@ public:
     void MallQueryReq() { send(msg::MallQueryReq()); }
     void MallBuyGoodsReq(int64_t goods, int64_t count);
     int64_t bought(int64_t goods) const;
-    /// How many the player can buy at the present VIP level; 0: no limit.
+    /// How many the player can buy at the current VIP level; 0: no limit.
     static int64_t getMallBuyMaxByEntry(int64_t goods);
 
     // --- gifts, by VIP level
@@ -37,10 +37,10 @@ private:
 
     void query() override;
     void onMallQueryRes(const msg::MallQueryRes& reply);
-    void onMallBuyGoodsRes(const msg::MallBuyGoodsRes&, const msg::MallBuyGoodsReq& asked);
+    void onMallBuyGoodsRes(const msg::MallBuyGoodsRes&, const msg::MallBuyGoodsReq& request);
     void onVipWeekGiftQueryRes(const msg::VipWeekGiftQueryRes& reply);
-    void onBuyVipWeekGiftRes(const msg::BuyVipWeekGiftRes&, const msg::BuyVipWeekGiftReq& asked);
-    void onBuyVipGiftRes(const msg::BuyVipGiftRes&, const msg::BuyVipGiftReq& asked);
+    void onBuyVipWeekGiftRes(const msg::BuyVipWeekGiftRes&, const msg::BuyVipWeekGiftReq& request);
+    void onBuyVipGiftRes(const msg::BuyVipGiftRes&, const msg::BuyVipGiftReq& request);
     void onStoreQueryRes(const msg::StoreQueryRes& reply);
     void onStoreBuyGoodsRes(const msg::StoreBuyGoodsRes& reply);
 

@@ -38,7 +38,7 @@ TeamLevelModel::TeamLevelModel() : hidesFull_(vz::Storage::get().getItem(hideKey
     onMessage<msg::LoginRes>([this](auto&) { teamRoomInfoReq(); });                     // after a lost connection
     onMessage<msg::MyselfZeroNotify>([](auto&) { app.levelModel->requestTeamInfo(); }); // another day
     forwardAs(LEVEL_TEAM_ROOM_NUM_UPDATE, events);
-    forwardAs(TEAM_LOG_CAME, events);
+    forwardAs(TEAM_LOG_LOADED, events);
 }
 
 // --- the stage, and its rooms

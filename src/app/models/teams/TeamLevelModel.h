@@ -28,7 +28,7 @@ public:
     static constexpr vz::Event<> TEAM_PVE_ROOM_CHANGE{"TEAM_PVE_ROOM_CHANGE"};
     static constexpr vz::Event<msg::TeamFightResult> TEAM_PVE_ROOM_RESULT{"TEAM_PVE_ROOM_RESULT"};
     static constexpr vz::Event<msg::TeamFightResult> TEAM_PVE_ROOM_LOG_DETAIL{"TEAM_PVE_ROOM_LOG_DETAIL"};
-    static constexpr vz::Event<msg::TeamLogRes> TEAM_LOG_CAME{"TEAM_LOG_CAME"};
+    static constexpr vz::Event<msg::TeamLogRes> TEAM_LOG_LOADED{"TEAM_LOG_LOADED"};
     static constexpr vz::Event<> TEAM_TIMES_CHANGED{"TEAM_TIMES_CHANGED"};
     /// The number of open rooms by stage.
     static constexpr vz::Event<msg::TeamRoomCntRes> LEVEL_TEAM_ROOM_NUM_UPDATE{"LEVEL_TEAM_ROOM_NUM_UPDATE"};

@@ -37,7 +37,7 @@ public:
     };
     Fighter* player(int lane);
     Monster* monster(int64_t slot);
-    /// The lane's monster in the present turn, or in the first before the fight begins.
+    /// The lane's monster in the current turn, or in the first before the fight begins.
     Monster* monsterInLane(int lane) { return monster((std::max(1, curTurn_) - 1) * LANES + lane); }
 
     const TeamFieldData& data() const { return *data_; }

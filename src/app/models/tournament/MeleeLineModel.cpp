@@ -78,7 +78,7 @@ void MeleeLineModel::getSeverLineInfo(int64_t)
 }
 
 /// Takes a team from the server, without heroes that the player no longer has or that are in the other team.
-void MeleeLineModel::take(TeamType team, const msg::LineupRecord& lineup)
+void MeleeLineModel::setTeam(TeamType team, const msg::LineupRecord& lineup)
 {
     auto& taken = teams_[team];
     taken = {};
@@ -98,8 +98,8 @@ void MeleeLineModel::onQueryMatchLineupRes(const msg::QueryMatchLineupRes& reply
 {
     oldRightHeroes_ = getRightHeroes();
     teams_[A] = teams_[B] = {};
-    take(A, reply.lineup_a());
-    take(B, reply.lineup_b());
+    setTeam(A, reply.lineup_a());
+    setTeam(B, reply.lineup_b());
     auto& levels = reply.lineup_a().team_spells();
     teamSpellLevel_.assign(levels.begin(), levels.end());
     sortHeroes();

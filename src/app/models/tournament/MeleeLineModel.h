@@ -36,7 +36,7 @@ protected:
 
 private:
     void onQueryMatchLineupRes(const msg::QueryMatchLineupRes& reply);
-    void take(TeamType team, const msg::LineupRecord& lineup);
+    void setTeam(TeamType team, const msg::LineupRecord& lineup);
     /// The hero's team; empty without one.
     std::optional<TeamType> teamOf(int64_t hero) const;
 

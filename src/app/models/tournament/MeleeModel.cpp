@@ -54,8 +54,8 @@ MeleeModel::MeleeModel()
 {
     onReply(&MeleeModel::onMatchStateRes);
     onReply(&MeleeModel::onMatchEnterRes);
-    onRefusal<msg::MatchStateRes>(&MeleeModel::stayOut);
-    onRefusal<msg::MatchEnterRes>(&MeleeModel::stayOut);
+    onRefusal<msg::MatchStateRes>(&MeleeModel::goHomeAfterFight);
+    onRefusal<msg::MatchEnterRes>(&MeleeModel::goHomeAfterFight);
     onReply(&MeleeModel::onMatchJoinRes);
     onReply(&MeleeModel::onMatchGroupTableRes);
     onReply(&MeleeModel::onMatchGroupLadderRes);
@@ -86,7 +86,7 @@ MeleeModel::MeleeModel()
         events.dispatch(MELEE_MOBAI_PACKET_SUCCES_EVENT, prizesOf(reply.prizeentries()));
     });
     onMessage<msg::MatchLikeRes>([this](auto& reply) {
-        liked({reply.likes().begin(), reply.likes().end()});
+        setLikes({reply.likes().begin(), reply.likes().end()});
         requestFinalMatchResult(); // the final's result has the fighters
     });
     onMessage<msg::MatchStatusNotify>([this](auto&) { requestMeleeEnterData(); });
@@ -121,7 +121,7 @@ void MeleeModel::onMatchStateRes(const msg::MatchStateRes& reply)
     if (reply.match_state() != CLOSED)
         return requestMeleeEnterData();
     toast(TEXT_CLOSED);
-    stayOut();
+    goHomeAfterFight();
 }
 
 void MeleeModel::onMatchEnterRes(const msg::MatchEnterRes& reply)
@@ -131,14 +131,14 @@ void MeleeModel::onMatchEnterRes(const msg::MatchEnterRes& reply)
     day_ = read<msg::TournamentDay>(reply);
     playoff_ = read<msg::PlayoffTable>(reply.master_table());
     final_ = read<msg::FinalInfo>(reply.master_final_info());
-    takeGroups(reply.group_table());
+    setSchedule(reply.group_table());
     if (auto where = std::exchange(openOnReply_, {}))
         return app.scene->pushView(MELEE_VIEW, *where);
     events.dispatch(MELEE_MATCH_STATE_CHANGE_EVENT);
 }
 
 /// When the screen can't be opened after a fight, the home screen opens, so that the battle closes.
-void MeleeModel::stayOut()
+void MeleeModel::goHomeAfterFight()
 {
     if (std::exchange(openOnReply_, {}) && app.scene->getTopViewName() == BATTLE_VIEW.name)
         app.scene->openView(HOME_VIEW);
@@ -195,7 +195,7 @@ void MeleeModel::updateLineUp(const std::vector<int64_t>& one, const std::vector
 // --- tables and reports
 
 template<class Groups>
-void MeleeModel::takeGroups(const Groups& groups)
+void MeleeModel::setSchedule(const Groups& groups)
 {
     schedule_.clear();
     for (auto& group : groups)
@@ -204,7 +204,7 @@ void MeleeModel::takeGroups(const Groups& groups)
 
 void MeleeModel::onMatchGroupTableRes(const msg::MatchGroupTableRes& reply)
 {
-    takeGroups(reply.group_table());
+    setSchedule(reply.group_table());
     events.dispatch(UPDATE_SCHEDULE_PANEL_IN_ELIMINATE);
 }
 
@@ -363,7 +363,7 @@ void MeleeModel::clickGoodReq(int64_t playerId)
     sendOnce(&msg::MatchLikeReq::set_owner, playerId);
 }
 
-void MeleeModel::liked(const std::vector<int64_t>& likes)
+void MeleeModel::setLikes(const std::vector<int64_t>& likes)
 {
     final_.mutable_likes()->Assign(likes.begin(), likes.end());
     events.dispatch(UPDATE_FINAL_MATCH_INFO_EVENT);

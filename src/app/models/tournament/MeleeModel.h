@@ -81,6 +81,7 @@ public:
     // --- cheers and packets
     static bool isFinal(Phase phase) { return phase >= Phase::FINAL_SOON; }
     int64_t morale() const;
+    /// Cheers for the player's own team.
     void requestEmbrave(int64_t num) { claim(&msg::MatchInspireReq::set_amount, num); }
     void requestGetRedPacket(const msg::MatchPacket& packet);
 
@@ -94,6 +95,7 @@ public:
 
     // --- honour
     void clickGoodReq(int64_t playerId);
+    /// Honours the champion.
     void requestMobai() { claim(msg::MatchWorshipReq()); }
     int64_t worshipTimes() const { return data_.worship(); }
 
@@ -105,16 +107,16 @@ private:
     }
     void onMatchStateRes(const msg::MatchStateRes& reply);
     void onMatchEnterRes(const msg::MatchEnterRes& reply);
-    void stayOut();
+    void goHomeAfterFight();
     void onMatchJoinRes(const msg::MatchJoinRes&);
     void onMatchGroupTableRes(const msg::MatchGroupTableRes& reply);
     void onMatchGroupLadderRes(const msg::MatchGroupLadderRes& reply);
     void onMatchMasterTableRes(const msg::MatchMasterTableRes& reply);
     void onMatchMasterResultRes(const msg::MatchMasterResultRes& reply);
     void onMatchInspireRes(const msg::MatchInspireRes& reply);
-    void liked(const std::vector<int64_t>& likes);
+    void setLikes(const std::vector<int64_t>& likes);
     template<class Groups>
-    void takeGroups(const Groups& groups);
+    void setSchedule(const Groups& groups);
 
     bool isThere_ = false;
     std::optional<MeleeReturn> openOnReply_; // set: the next reply opens the screen

@@ -43,7 +43,7 @@ void TrialModel::TrialsOnekeyReq(int64_t kind, int64_t difficulty)
 
 // --- replies
 
-void TrialModel::keep(const msg::TrialRecord& record)
+void TrialModel::storeRecord(const msg::TrialRecord& record)
 {
     records_[record.class_()] = record;
 }
@@ -51,13 +51,13 @@ void TrialModel::keep(const msg::TrialRecord& record)
 void TrialModel::onTrialsQueryRes(const msg::TrialsQueryRes& reply)
 {
     for (auto& record : reply.trials())
-        keep(record);
+        storeRecord(record);
     app.events.dispatch(TRIAL_INFO_CHANGE);
 }
 
 void TrialModel::onTrialsOnekeyRes(const msg::TrialsOnekeyRes& reply)
 {
-    keep(reply.trials());
+    storeRecord(reply.trials());
     app.events.dispatch(TRIAL_INFO_CHANGE);
     app.events.dispatch(TRIALS_ONE_KEY_RES, prizesOf(reply));
 }

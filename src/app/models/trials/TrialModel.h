@@ -26,10 +26,10 @@ public:
 
 private:
     void query() override { send(msg::TrialsQueryReq()); }
-    void keep(const msg::TrialRecord& record);
+    void storeRecord(const msg::TrialRecord& record);
     void onTrialsQueryRes(const msg::TrialsQueryRes& reply);
     void onTrialsOnekeyRes(const msg::TrialsOnekeyRes& reply);
-    void onTrialsFightEnterRes(const msg::TrialsFightEnterRes& reply, const msg::TrialsFightEnterReq& asked);
+    void onTrialsFightEnterRes(const msg::TrialsFightEnterRes& reply, const msg::TrialsFightEnterReq& request);
 
     std::map<int64_t, msg::TrialRecord> records_;
     int64_t stage_ = 0; // of the last requested fight

@@ -9,7 +9,7 @@
 #include "app/models/PayingModel.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
-#include "app/rules/regaining.h"
+#include "app/rules/missedrewards.h"
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/RewardsPanel.h"
@@ -103,7 +103,7 @@ public:
             float y = isDiamond ? 94 : 134;
             boxes_[isDiamond] =
                 kit::check(*this, {.at = {40, y}}, "", !isDiamond, [this, isDiamond](bool) { choose(isDiamond); });
-            int64_t cost = recoveryPrice(row_, isDiamond);
+            int64_t cost = missedRewardsPrice(row_, isDiamond);
             auto price = kit::price(*this, {.at = {84, y}, .anchor = {0, .5f}},
                                     isDiamond ? "image/configImage/resIcon/3" : "image/configImage/resIcon/1",
                                     vz::numberSwitch(static_cast<double>(cost)), style::PAPER.sized(20),
@@ -207,7 +207,7 @@ void ResourceRegainPanel::recoverAll(bool isDiamond)
 {
     int64_t cost = 0;
     for (auto& row : rows_)
-        cost += recoveryPrice(row, isDiamond);
+        cost += missedRewardsPrice(row, isDiamond);
     if (isDiamond && !diamondEnoughJudge(cost))
         return;
     if (!isDiamond && cost > app.roleModel->getGold()) {

@@ -96,7 +96,7 @@ void AstrologyRender::build()
 void AstrologyRender::showPrizes()
 {
     constexpr float SIDE = 44, STEP = 46;
-    auto shown = model_.shown(index_);
+    auto shown = model_.previewItems(index_);
     float x = 76 - STEP * static_cast<float>(shown.size() - 1) / 2;
     for (int64_t item : shown) {
         bg_->add<Item>({.at = {x, 46}, .anchor = {.5f, .5f}, .z = 1}, Item::Data{.entry = item}, SIDE);

@@ -139,7 +139,7 @@ void ItemAttributePanel::showItem(const BagRecord& record)
         for (auto [kind, value] : vz::zip(strength->attr_class(), strength->attr_value()))
             if (kind) {
                 auto gain = getShowStr({kind, value});
-                y = showText(y, fmt::format("{} {}", gain.name, gain.shown()), style::GAIN);
+                y = showText(y, fmt::format("{} {}", gain.name, gain.valueText()), style::GAIN);
             }
     if (item.required_level() > app.roleModel->getRoleLevel())
         y = showText(y, text(TEXT_LEVEL_NEEDED, {item.required_level()}), style::NOT_ENOUGH);
@@ -187,7 +187,7 @@ void ItemAttributePanel::showArtifact(const Artifact& artifact)
         if (kind) {
             auto gain = getShowStr({kind, base + growth * static_cast<double>(record.level())});
             if (gain.number > 0)
-                y = showText(y, fmt::format("{} {}", gain.name, gain.shown()), style::GAIN);
+                y = showText(y, fmt::format("{} {}", gain.name, gain.valueText()), style::GAIN);
         }
 }
 
@@ -198,7 +198,7 @@ void ItemAttributePanel::showRune(const BagRecord& record)
     for (int i = 0; i < std::min(rune.attr_class_size(), rune.attr_value_size()); i++) {
         auto gain = getShowStr({rune.attr_class(i), static_cast<double>(rune.attr_value(i))});
         kit::stars(*content_, {.at = {SIZE.w - 76, y - 12}}, static_cast<int>(vz::at(rune.star(), i)), 0, 14);
-        y = showText(y, fmt::format("{} {}", gain.name, gain.shown()), style::GAIN);
+        y = showText(y, fmt::format("{} {}", gain.name, gain.valueText()), style::GAIN);
     }
     kit::button(*content_, {.at = {SIZE.w / 2, 50}}, text(WORD_TAKE_APART), kit::ButtonKind::Yellow,
                 [id = record.id] { BagModel::QueryRuneDecomposeReq(id); });

@@ -173,7 +173,7 @@ void FightHandlerBase::onChangeAuto(bool isAuto, bool saves)
 
 void FightHandlerBase::ableSidesStrikes(bool able)
 {
-    view_.model().applyLesson(able ? Lesson::FreeStrikes : Lesson::HoldStrikes);
+    view_.model().applyTutorialCommand(able ? TutorialCommand::FreeStrikes : TutorialCommand::HoldStrikes);
 }
 
 // --- help for new players

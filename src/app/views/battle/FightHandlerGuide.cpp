@@ -189,11 +189,11 @@ void FightHandlerLevel::introduceEnergy()
 {
     constexpr double BURSTING = .5;
     auto gathered = static_cast<int64_t>(view_.model().battle()->team(SIDE_ATTACKER).energy);
-    view_.model().applyLesson(Lesson::SetEnergy, 0);
+    view_.model().applyTutorialCommand(TutorialCommand::SetEnergy, 0);
     view_.controls().burstEnergyBall();
     view_.delay(BURSTING, [this, gathered] {
         if (!ultimateGuideDone_)
-            view_.model().applyLesson(Lesson::SetEnergy, gathered);
+            view_.model().applyTutorialCommand(TutorialCommand::SetEnergy, gathered);
     });
 }
 
@@ -201,7 +201,7 @@ void FightHandlerLevel::introduceEnergy()
 void FightHandlerLevel::onBeforeUpdateAllSp()
 {
     if (isFirstChapter(1, 3) && view_.model().battle()->team(SIDE_ATTACKER).energy > 0)
-        view_.model().applyLesson(Lesson::SetEnergy, 0);
+        view_.model().applyTutorialCommand(TutorialCommand::SetEnergy, 0);
     if (isFirstChapter(3, 4) && view_.isFighting() && isTutorialOn() && isNearlyWon())
         beginLessonEarly();
     FightHandlerBase::onBeforeUpdateAllSp();
@@ -260,14 +260,15 @@ void FightHandlerLevel::fillAngerOfFirst()
 {
     auto head = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO);
     if (head && head->unit()->Get(logic::UNIT_ATTR_ANGER) < head->unit()->Get(logic::UNIT_ATTR_MAX_ANGER))
-        view_.model().applyLesson(Lesson::FillAnger, head->unit()->guid);
+        view_.model().applyTutorialCommand(TutorialCommand::FillAnger, head->unit()->guid);
 }
 
 void FightHandlerLevel::fillEnergy()
 {
     auto battle = view_.model().battle();
     if (battle->team(SIDE_ATTACKER).energy < battle->env.res.teamAngerLimit)
-        view_.model().applyLesson(Lesson::SetEnergy, static_cast<int64_t>(battle->env.res.teamAngerLimit));
+        view_.model().applyTutorialCommand(TutorialCommand::SetEnergy,
+                                           static_cast<int64_t>(battle->env.res.teamAngerLimit));
 }
 
 void FightHandlerLevel::onAttackerUnitCanSpell1Change(BattleHeroIcon& icon, bool canSkill)

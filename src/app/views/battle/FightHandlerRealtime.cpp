@@ -54,8 +54,8 @@ FightHandlerRealtime::FightHandlerRealtime(BattleView& view) : FightHandlerBase(
     auto& address = param.real_time->addr;
     size_t colon = address.rfind(':');
     vz::logTag("fight", "live fight {}: connecting to {}", param.real_time->id, address);
-    link_ = std::make_unique<vz::TcpLink>(address.substr(0, colon),
-                                          colon == std::string::npos ? "" : address.substr(colon + 1));
+    link_ = std::make_unique<vz::TcpConnection>(address.substr(0, colon),
+                                                colon == std::string::npos ? "" : address.substr(colon + 1));
     every(0, [this] { step(); });
     listen(app.sockets->events, EVENT_DATA, [this](const Reply& reply) {
         if (auto result = dynamic_cast<const msg::RealtimeFinishNotify*>(&reply.body))
@@ -75,7 +75,7 @@ void FightHandlerRealtime::step()
     if (phase_ == Phase::Over)
         return;
     link_->step();
-    if (!isConnected_ && link_->state() == vz::TcpLink::State::Open) {
+    if (!isConnected_ && link_->state() == vz::TcpConnection::State::Open) {
         isConnected_ = true;
         signIn();
         ping_ = kit::label(view_, {.at = {view_.size.w - 12, view_.size.h - 72}, .anchor = {1, 1}, .z = 90000}, "",
@@ -87,7 +87,7 @@ void FightHandlerRealtime::step()
         receive(*packet);
     if (phase_ == Phase::Finishing)
         finish();
-    else if (link_->state() == vz::TcpLink::State::Closed && !(result_ && start_ >= 0))
+    else if (link_->state() == vz::TcpConnection::State::Closed && !(result_ && start_ >= 0))
         fail(); // with the known result the fight can go on to its end
 }
 

@@ -4,7 +4,7 @@
 #include "app/views/common/MaskLayer.h"
 #include "message/ladder.pb.h"
 #include "vz/Label.h"
-#include "vz/TcpLink.h"
+#include "vz/TcpConnection.h"
 
 namespace battle {
 
@@ -62,7 +62,7 @@ private:
     void showWaiting();
     void hideWaiting();
 
-    std::unique_ptr<vz::TcpLink> link_;
+    std::unique_ptr<vz::TcpConnection> link_;
     enum class Phase { SigningIn, Entering, Preparing, Running, Finishing, Over } phase_ = Phase::SigningIn;
     bool isConnected_ = false;
     bool isReady_ = false; // the server knows that this client is ready

@@ -51,7 +51,7 @@ void FetterAttrDialog::showAttributeBonuses()
     kit::label(paper, {.at = {30 + view.w / 2, paper.size.h - 34}}, text(WORD_ATTRIBUTES),
                style::PAPER.sized(21).colored(style::INK_LABEL));
     std::vector<vz::Ptr<Node>> lines;
-    for (auto& [vocation, group] : model_.grants())
+    for (auto& [vocation, group] : model_.bonuses())
         for (auto [kind, value] : group) {
             if (value == 0)
                 continue;
@@ -60,7 +60,7 @@ void FetterAttrDialog::showAttributeBonuses()
                                     style::PAPER.colored(groupColor(vocation)));
             auto bonus = getShowStr({kind, value});
             kit::label(*line, {.at = {title->size.w + 12, LINE / 2}, .anchor = {0, .5f}}, bonus.name, style::PAPER);
-            kit::label(*line, {.at = {view.w - 14, LINE / 2}, .anchor = {1, .5f}}, bonus.shown(),
+            kit::label(*line, {.at = {view.w - 14, LINE / 2}, .anchor = {1, .5f}}, bonus.valueText(),
                        style::PAPER.colored(style::GAIN));
             lines.push_back(line);
         }

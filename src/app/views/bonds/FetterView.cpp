@@ -270,7 +270,7 @@ void FetterView::showBonus(vz::Node& on, float y)
     auto bonus = getShowStr({row->attr_class(0), row->attr_value(0)});
     auto group = kit::label(on, {.at = {20, y - 32}, .anchor = {0, .5f}}, groupName(row->vocation()),
                             style::PAPER.sized(20).colored(groupColor(row->vocation())));
-    kit::label(on, {.at = {34 + group->size.w, y - 32}, .anchor = {0, .5f}}, bonus.name + bonus.shown(),
+    kit::label(on, {.at = {34 + group->size.w, y - 32}, .anchor = {0, .5f}}, bonus.name + bonus.valueText(),
                style::PAPER.sized(20).colored(style::GAIN));
 }
 

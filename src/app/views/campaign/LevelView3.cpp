@@ -239,7 +239,7 @@ void LevelView3::showKind(int64_t kind)
 void LevelView3::showTower()
 {
     auto tower = showBg("ui/bg_tower");
-    tower->stand({.at = {-338, 420}, .anchor = {0, .5f}, .scale = 1.3f});
+    tower->setPlace({.at = {-338, 420}, .anchor = {0, .5f}, .scale = 1.3f});
 }
 
 /// The scale at which the landscape fills the widest screens.

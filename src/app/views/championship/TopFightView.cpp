@@ -131,7 +131,7 @@ void TopFightView::build()
     auto& events = model_->events;
     listen(events, TopFightModel::VIEW_DATA, &TopFightView::refreshUI);
     listen(events, TopFightModel::FIGHTS_BOUGHT, &TopFightView::refreshFights);
-    listen(events, TopFightModel::PRIZES_CAME, &TopFightView::refreshBubble);
+    listen(events, TopFightModel::PRIZES_LOADED, &TopFightView::refreshBubble);
     listen(events, TopFightModel::RANK_PRIZE_CLAIMED, &TopFightView::refreshBubble);
     listen(events, TopFightModel::FIGHT_PRIZE_CLAIMED, [this](const Prizes& prizes) {
         RewardsPanel::show(prizes);

@@ -59,7 +59,7 @@ void TopFightAwardView::build()
 {
     LayerDialog::build();
     list_ = bg->add<Node>({.anchor = {0, 0}}, bg->size);
-    for (auto& event : {TopFightModel::PRIZES_CAME, TopFightModel::RANK_PRIZE_CLAIMED})
+    for (auto& event : {TopFightModel::PRIZES_LOADED, TopFightModel::RANK_PRIZE_CLAIMED})
         listen(model_->events, event, &TopFightAwardView::show);
     listen(model_->events, TopFightModel::FIGHT_PRIZE_CLAIMED, [this](const Prizes&) { show(); });
     show();
@@ -131,7 +131,7 @@ TopFightReportView::TopFightReportView(Model model)
 void TopFightReportView::build()
 {
     ReportPanel::build();
-    listen(model_->events, TopFightModel::REPORTS_CAME, &TopFightReportView::showReports);
+    listen(model_->events, TopFightModel::REPORTS_LOADED, &TopFightReportView::showReports);
     model_->reportViewRqst();
 }
 

@@ -186,7 +186,7 @@ void Marquee::hideNews()
 bool Marquee::isCovered() const
 {
     std::vector<vz::Ptr<Node>> hit;
-    app.scene->collect(onScreen(center()), hit);
+    app.scene->collectTouchable(onScreen(center()), hit);
     return std::ranges::any_of(hit, [](auto& node) { return dynamic_cast<MaskLayer*>(node.get()); });
 }
 
@@ -213,7 +213,7 @@ std::vector<Marquee::Stretch> Marquee::freeStretches(float narrowest) const
 vz::ActionPtr Marquee::scrollThrough(vz::Node& words)
 {
     float way = window_->size.w + words.size.w;
-    words.stand({.at = {window_->size.w, HEIGHT / 2}, .anchor = {0, .5f}});
+    words.setPlace({.at = {window_->size.w, HEIGHT / 2}, .anchor = {0, .5f}});
     return vz::moveBy({-way, 0}, way / SPEED);
 }
 
@@ -223,7 +223,7 @@ vz::ActionPtr Marquee::flip(vz::Node& words)
     constexpr float FLIP = .25f, REST = 2;
     float beyond = std::max(0.f, words.size.w - window_->size.w);
     float x = beyond > 0 ? 0 : (window_->size.w - words.size.w) / 2;
-    words.stand({.at = {x, -HEIGHT / 2}, .anchor = {0, .5f}});
+    words.setPlace({.at = {x, -HEIGHT / 2}, .anchor = {0, .5f}});
     return seq(vz::moveBy({0, HEIGHT}, FLIP, vz::Ease::SineOut), vz::wait(REST),
                vz::moveBy({-beyond, 0}, beyond / SPEED), vz::wait(REST / 2),
                vz::moveBy({0, HEIGHT}, FLIP, vz::Ease::SineIn));

@@ -7,7 +7,7 @@
 #include "app/manager/screens/common.h"
 #include "app/models/RoleBase.h"
 #include "app/rules/displayInfo.h"
-#include "app/rules/recovery.h"
+#include "app/rules/refill.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/purchases.h"
 #include "table/items.pb.h"
@@ -36,7 +36,7 @@ void ResWidget::setAmount(int64_t amount)
     amount_ = amount;
     label_->setStyle(style::LABEL.sized(17));
     auto shown = vz::numberSwitch(static_cast<double>(amount));
-    int64_t limit = recoveryLimit(item_);
+    int64_t limit = refillLimit(item_);
     label_->setText(limit ? fmt::format("{}/{}", shown, limit) : shown);
     label_->shrinkTo(84, 11);
 }

@@ -174,7 +174,7 @@ void SoulSide::updateDragonSoul()
     isKnown_ = true;
     auto& soul = found->second;
     lastAttributes_ = attributeInfo_;
-    attributeInfo_ = model_.gains(isSingle_ ? index_ : 0);
+    attributeInfo_ = model_.bonuses(isSingle_ ? index_ : 0);
 
     int64_t level = soul.dragon_soul_level();
     bool isAtMaximum = level >= app.configUtils->getDragonSoulMaxLevel(index_);
@@ -359,7 +359,7 @@ void SoulSide::click()
 {
     if (!isKnown_ || !button_->isEnabled())
         return;
-    attributeInfo_ = model_.gains(isSingle_ ? index_ : 0); // the overview may have been switched meanwhile
+    attributeInfo_ = model_.bonuses(isSingle_ ? index_ : 0); // the overview may have been switched meanwhile
     if (nextHole_)
         model_.setHoleRequest(index_, *nextHole_);
     else

@@ -10,7 +10,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
-#include "app/rules/recovery.h"
+#include "app/rules/refill.h"
 #include "table/monsters.pb.h"
 #include "table/towers.pb.h"
 #include "vz/Clock.h"
@@ -197,7 +197,7 @@ void Tickets::build()
 
 void Tickets::refresh()
 {
-    int64_t has = app.roleModel->getItemNum(ITEM_EXPLORE_FIGHT), most = recoveryLimit(ITEM_EXPLORE_FIGHT);
+    int64_t has = app.roleModel->getItemNum(ITEM_EXPLORE_FIGHT), most = refillLimit(ITEM_EXPLORE_FIGHT);
     label_->setText(fmt::format("{}/{}", has, most));
     label_->setColor(has < 1 ? style::NOT_ENOUGH_DARK : has >= most ? GOOD : style::CREAM);
     label_->shrinkTo(84, 11);

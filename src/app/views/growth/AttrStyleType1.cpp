@@ -163,7 +163,7 @@ void AttrStyleType1::showNotice(const AttrNotice& notice)
 
     std::vector<vz::Ptr<vz::Node>> lines{lineOf(title, value, 30)};
     for (auto& each : notice.list)
-        lines.push_back(lineOf(each.title, each.shown(), 22));
+        lines.push_back(lineOf(each.title, each.valueText(), 22));
     for (auto& each : notice.content) {
         auto line = ribbon(42);
         if (each.isRichText)

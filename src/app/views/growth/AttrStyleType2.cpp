@@ -465,7 +465,7 @@ void AttrStyleType2::showAttributes(float& y)
         kit::label(*row, {.at = {18, middle}, .anchor = {0, .5f}}, line.title, style::LABEL.sized(20).colored(PALE))
             ->shrinkTo(90, 12);
         row->add<vz::Sprite>({.at = {122, middle}}, isLoss ? "ui/arrow_down" : "ui/arrow_up")->size = {24, 24};
-        kit::label(*row, {.at = {142, middle}, .anchor = {0, .5f}}, line.shown(),
+        kit::label(*row, {.at = {142, middle}, .anchor = {0, .5f}}, line.valueText(),
                    style::LABEL.sized(22).colored(isLoss ? style::NOT_ENOUGH_DARK : colors::GREEN4))
             ->shrinkTo(94, 12);
         row->opacity = 0;

@@ -51,7 +51,7 @@ vz::TextField* addField(vz::Node& on, const vz::Place& place, vz::Size size, con
                                                              .style = style::PAPER.sized(20),
                                                              .placeholder = hint,
                                                              .maxLength = letters,
-                                                             .lines = isLong});
+                                                             .isMultiline = isLong});
 }
 
 /// Adds a node above the dialog's background, which itself gets no touches.

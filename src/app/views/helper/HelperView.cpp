@@ -222,7 +222,7 @@ void SubmitPanel::build()
                                                                                      .style = style::PAPER.sized(20),
                                                                                      .placeholder = text(TEXT_HINT),
                                                                                      .maxLength = LETTERS,
-                                                                                     .lines = true});
+                                                                                     .isMultiline = true});
     kit::button(*bg, {.at = {500, 62}}, text(WORD_SEND), kit::ButtonKind::Yellow, [this] {
         if (words_->text().empty())
             return toast(TEXT_NO_WORDS);

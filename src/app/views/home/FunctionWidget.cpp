@@ -10,7 +10,7 @@
 #include "app/models/home/Door.h"
 #include "app/models/tasks/TaskModel.h"
 #include "app/rules/fame.h"
-#include "app/rules/recovery.h"
+#include "app/rules/refill.h"
 
 namespace home {
 
@@ -27,7 +27,7 @@ bool anyDot(std::span<const int64_t> functions)
 /// Energy that comes back now would be lost.
 bool isEnergyFull()
 {
-    return app.roleModel->getItemNum(ITEM_ENERGY_ENTRY) >= recoveryLimit(ITEM_ENERGY_ENTRY);
+    return app.roleModel->getItemNum(ITEM_ENERGY_ENTRY) >= refillLimit(ITEM_ENERGY_ENTRY);
 }
 
 /// Whether something can be claimed there, or would be lost by tomorrow. What can be bought or made stronger at any

@@ -37,7 +37,7 @@ void LoginDialog::build()
         vz::TextField::Options{.size = {330, 40}, .style = style::PAPER.sized(22), .maxLength = LONGEST});
     name_->setText(app.userModel->getUsername());
     name_->onEnter = [this] { signIn(); };
-    name_->write();
+    name_->focus();
     kit::button(
         *this, {.at = {size.w / 2, 65}}, text(WORD_SIGN_IN), kit::ButtonKind::Yellow, [this] { signIn(); }, 220);
 }

@@ -53,7 +53,7 @@ void NoticeDialog::request(const std::string& id, std::function<void(const vz::J
     isAsking_ = true;
     vz::Http::get().send(
         {.address = getGMURL(id.empty() ? "getNoticeList" : "getNoticeInfo"), .method = "POST", .body = form},
-        ownerRef(), [this, show](const vz::HttpAnswer& answer) {
+        ownerRef(), [this, show](const vz::HttpResponse& answer) {
             isAsking_ = false;
             app.waitLoading->close();
             if (!answer.succeeded())
@@ -127,7 +127,7 @@ void NoticeDialog::showBanner(const std::string& address)
     };
     if (vz::Files::get().cache().has(name))
         return show();
-    vz::Http::get().send({.address = address}, ownerRef(), [name, show](const vz::HttpAnswer& answer) {
+    vz::Http::get().send({.address = address}, ownerRef(), [name, show](const vz::HttpResponse& answer) {
         if (answer.succeeded() && vz::kindOfPicture(answer.body) && vz::Files::get().cache().write(name, answer.body))
             show();
     });

@@ -810,7 +810,7 @@ static bool isPrecious(const Item::Data& material)
 void SpiritExchangePanel::chooseAllOrdinary()
 {
     for (auto& material : materials())
-        if (chosen_.size() < SPARKS_AT_ONCE && !isPrecious(material.data))
+        if (chosen_.size() < SPIRITS_AT_ONCE && !isPrecious(material.data))
             chosen_.insert(material.id);
     if (chosen_.empty())
         return toast(TEXT_NONE_PLAIN);
@@ -838,8 +838,8 @@ void SpiritExchangePanel::takeApart()
 
 bool SpiritExchangePanel::setChosen(int64_t id, bool chosen)
 {
-    if (chosen && chosen_.size() >= SPARKS_AT_ONCE) {
-        toast(text(TEXT_MOST_AT_ONCE, {SPARKS_AT_ONCE}));
+    if (chosen && chosen_.size() >= SPIRITS_AT_ONCE) {
+        toast(text(TEXT_MOST_AT_ONCE, {SPIRITS_AT_ONCE}));
         return false;
     }
     chosen ? static_cast<void>(chosen_.insert(id)) : static_cast<void>(chosen_.erase(id));
@@ -852,7 +852,7 @@ void SpiritExchangePanel::showSum()
 {
     sum_->removeChildren();
     kit::label(*sum_, {.at = {28, 54}, .anchor = {0, .5f}},
-               text(TEXT_CHOSEN, {static_cast<int64_t>(chosen_.size()), SPARKS_AT_ONCE}),
+               text(TEXT_CHOSEN, {static_cast<int64_t>(chosen_.size()), SPIRITS_AT_ONCE}),
                style::PAPER.colored(style::INK_LABEL));
     auto yield = kind_ == Spirits ? RenascenceModel::getDestorySpriteRewards(chosen_)
                                   : RenascenceModel::getDestoryJewelRewards(chosen_);

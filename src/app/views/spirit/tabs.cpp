@@ -66,11 +66,11 @@ void SpiritAttrPanel::show(const SpiritModel::Sprite& sprite, const table::Eleme
     for (auto [kind, value] : now) {
         auto line = stripe(*this, {.at = {18, y}, .anchor = {0, 1}}, {370, 36});
         kit::label(*line, {.at = {14, 18}, .anchor = {0, .5f}}, SpiritModel::nameOf(kind), caption());
-        kit::label(*line, {.at = {112, 18}, .anchor = {0, .5f}}, SpiritModel::shown(kind, value),
+        kit::label(*line, {.at = {112, 18}, .anchor = {0, .5f}}, SpiritModel::valueText(kind, value),
                    style::PAPER.sized(20));
         if (auto after = next.find(kind); after != next.end() && after->second > value)
             kit::label(*line, {.at = {356, 18}, .anchor = {1, .5f}},
-                       "+" + SpiritModel::shown(kind, after->second - value), style::PAPER.colored(style::GAIN));
+                       "+" + SpiritModel::valueText(kind, after->second - value), style::PAPER.colored(style::GAIN));
         y -= 42;
     }
     showSkill(row);
@@ -172,7 +172,7 @@ void SpiritJewelPanel::showSum(int64_t sprite)
     for (auto [kind, value] : SpiritModel::getAllJewelsAttr(sprite)) {
         auto cell = stripe(*this, {.at = {X, y}, .anchor = {.5f, 1}}, {92, 62});
         kit::label(*cell, {.at = {46, 44}}, SpiritModel::nameOf(kind), caption(17));
-        kit::label(*cell, {.at = {46, 19}}, "+" + SpiritModel::shown(kind, value),
+        kit::label(*cell, {.at = {46, 19}}, "+" + SpiritModel::valueText(kind, value),
                    style::PAPER.sized(20).colored(style::GAIN))
             ->shrinkTo(86);
         y -= 68;

@@ -93,8 +93,8 @@ float attributeRows(vz::Node& on, Vec2 at, float width, const AttributeBonuses& 
 {
     for (auto [kind, value] : now) {
         auto after = next ? next->find(kind) : AttributeBonuses::const_iterator();
-        valueRow(on, at, width, SpiritModel::nameOf(kind), (next ? "" : "+") + SpiritModel::shown(kind, value),
-                 next && after != next->end() ? SpiritModel::shown(kind, after->second) : "", pitch - 6);
+        valueRow(on, at, width, SpiritModel::nameOf(kind), (next ? "" : "+") + SpiritModel::valueText(kind, value),
+                 next && after != next->end() ? SpiritModel::valueText(kind, after->second) : "", pitch - 6);
         at.y -= pitch;
     }
     return at.y;

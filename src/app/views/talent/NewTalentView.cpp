@@ -66,7 +66,7 @@ std::vector<std::string> bonusesOf(const table::TalentInfo& talent)
     for (auto [kind, value] : vz::zip(talent.attr_class(), talent.attr_value()))
         if (value != 0) {
             auto gain = getShowStr({kind, value});
-            gains.push_back(gain.name + gain.shown());
+            gains.push_back(gain.name + gain.valueText());
         }
     return gains;
 }
@@ -95,7 +95,7 @@ void showTotalBonuses()
         Vec2 at{WIDTH / 2 * static_cast<float>(place % 2) + 24,
                 top - HEAD - LINE * (static_cast<float>(place / 2) + .5f)};
         auto name = kit::label(*sheet, {.at = at, .anchor = {0, .5f}}, gain.name, style::PAPER.sized(22));
-        kit::label(*sheet, {.at = at + Vec2{name->size.w + 8, 0}, .anchor = {0, .5f}}, gain.shown(),
+        kit::label(*sheet, {.at = at + Vec2{name->size.w + 8, 0}, .anchor = {0, .5f}}, gain.valueText(),
                    style::PAPER.sized(22).colored(style::GAIN));
         place++;
     }

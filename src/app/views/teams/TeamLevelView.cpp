@@ -101,7 +101,7 @@ void TeamLevelView::listenToRooms()
         if (list_)
             list_->update();
     });
-    listen(events, TeamLevelModel::TEAM_LOG_CAME, &TeamLevelView::showLog);
+    listen(events, TeamLevelModel::TEAM_LOG_LOADED, &TeamLevelView::showLog);
     listen(events, TeamLevelModel::TEAM_PVE_ROOM_LOG_DETAIL,
            [this](const msg::TeamFightResult& result) { watch(watched_, result, true); });
     listen(app.events, LEVEL_TEAM_STAGE_STATE_UPDATE, [this] { strip_->update(); });

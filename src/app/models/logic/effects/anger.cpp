@@ -9,7 +9,7 @@ namespace {
 class AngerEffect : public Effect
 {
 protected:
-    void change(Unit* unit, double amount)
+    void changeAnger(Unit* unit, double amount)
     {
         unit->AngerUpdate(amount, casting);
         if (amount != 0)
@@ -24,10 +24,10 @@ class EffectChgAnger : public AngerEffect
 
     bool apply() override
     {
-        change(target, args[AMOUNT]);
+        changeAnger(target, args[AMOUNT]);
         if (args[OTHERS] != 0)
             for (Unit* unit : battle->Select(whole(args[OTHERS]), source))
-                change(unit, args[AMOUNT] * args[SHARE]);
+                changeAnger(unit, args[AMOUNT] * args[SHARE]);
         return false;
     }
 };
@@ -57,14 +57,14 @@ class EffectCAOT : public AngerEffect
         if (args[INTERVAL] != 0 && std::fmod(action, args[INTERVAL]) != 0)
             return;
         const double before = get(target, UNIT_ATTR_ANGER);
-        change(target, args[AMOUNT]);
+        changeAnger(target, args[AMOUNT]);
         if (args[OTHERS] == 0)
             return;
         const Units others = battle->Select(whole(args[OTHERS]), source);
         const double real = get(target, UNIT_ATTR_ANGER) - before;
         if (real != 0)
             for (Unit* unit : others)
-                change(unit, real * args[SHARE]);
+                changeAnger(unit, real * args[SHARE]);
     }
 
     int actions_ = 0;

@@ -265,10 +265,10 @@ class SharedAttributeChange : public Effect
         }
         own_ = amount;
         theirs_ = amount * args[FACTOR];
-        change(target, OWN_ATTRIBUTE, own_);
+        changeAttribute(target, OWN_ATTRIBUTE, own_);
         if (theirs_ != 0) {
             for (Unit* unit : others()) {
-                change(unit, THEIR_ATTRIBUTE, theirs_);
+                changeAttribute(unit, THEIR_ATTRIBUTE, theirs_);
                 changed_.push_back(unit);
             }
         }
@@ -283,7 +283,7 @@ class SharedAttributeChange : public Effect
         return casting->targets_group.empty() ? Units{} : casting->targets_group[0];
     }
 
-    void change(Unit* unit, size_t attribute, double by)
+    void changeAttribute(Unit* unit, size_t attribute, double by)
     {
         update(unit, whole(args[attribute]), by, 0, args[LAYER]);
         if (is_show)

@@ -60,11 +60,11 @@ class Aureole : public Effect
     {
         const Entry& entry = group.entries[position - 1];
         for (Unit* unit : battle->Select(entry.row->target, entry.provider))
-            give(entry, unit, isShown);
+            addEffect(entry, unit, isShown);
         group.active = position;
     }
 
-    void give(const Entry& entry, Unit* unit, bool isShown)
+    void addEffect(const Entry& entry, Unit* unit, bool isShown)
     {
         const EffectType* type = findEffectType(entry.row->effect_type);
         if (!type)
@@ -116,7 +116,7 @@ class Aureole : public Effect
     {
         for (const Group& group : groups_)
             if (&group != skipped && group.vocation != VOCATION_CONTROL && group.active != 0)
-                give(group.entries[group.active - 1], unit, true);
+                addEffect(group.entries[group.active - 1], unit, true);
     }
 
     std::optional<double> getSuperValue() const override

@@ -174,7 +174,7 @@ class Silence : public Effect
     enum { EFFECT, FLAGS };
     static constexpr int CLASSES[] = {SPELL_CLASS_STRIKE, SPELL_CLASS_AUX, SPELL_CLASS_SKILL, SPELL_CLASS_SUPER};
 
-    void change(int by)
+    void changeSilence(int by)
     {
         for (int spellClass : CLASSES)
             if (isForClass(spellClass, FLAGS))
@@ -185,12 +185,12 @@ class Silence : public Effect
     {
         if (target->casting_ins && isForClass(target->casting_ins->spell->clas, FLAGS))
             target->Interrupt(INTERRUPT_STATE_RESET);
-        change(1);
+        changeSilence(1);
         if (args[EFFECT] != 0)
             addEffectByEntry(args[EFFECT], target, source, casting, ei->level, this);
         return false;
     }
-    void remove() override { change(-1); }
+    void remove() override { changeSilence(-1); }
 };
 
 const Register silence = effectType<Silence>(26, [](const EffectRow& row, const Resources::Report& report) {

@@ -172,7 +172,7 @@ class DamageTakenOnCondition : public Effect
         listen(EVENT_BEFORE_DAMAGE);
     }
 
-    bool holds(const event::BeforeDamage& event) const
+    bool isConditionMet(const event::BeforeDamage& event) const
     {
         if (args[CONDITION] == HP_AT_LEAST)
             return get(target, UNIT_ATTR_HP_PERCENT) >= args[SHARE_OF_HP];
@@ -187,7 +187,7 @@ class DamageTakenOnCondition : public Effect
 
     void OnBeforeDamage(event::BeforeDamage& event) override
     {
-        if (event.target == target && holds(event))
+        if (event.target == target && isConditionMet(event))
             event.damage.layers[LAYER_CONDITION].scale += args[SCALE];
     }
 };

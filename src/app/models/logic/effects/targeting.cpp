@@ -100,17 +100,17 @@ class ChangeModelSize : public Effect
         if (growsEachTurn())
             cap_ = std::min(cap_, args[MAXIMUM]);
         else
-            grow();
+            changeSize();
         return false;
     }
 
     void OnAfterAction(event::AfterAction& event) override
     {
         if (growsEachTurn() && event.unit == target)
-            grow();
+            changeSize();
     }
 
-    void grow()
+    void changeSize()
     {
         size_ += args[STEP];
         size_ = size_ > cap_ ? cap_ : std::max(size_, SMALLEST);

@@ -147,7 +147,7 @@ class DectectTrigger : public Effect
         next_ = countsRounds() ? battle->round.round + args[INTERVAL] : battle->ticks + args[INTERVAL] * LOGIC_FPS;
         code_ = args[WHOM];
         watchedSide_ = std::floor(args[WHOM] / 1000) == 1 ? target->OtherSide() : target->side;
-        move();
+        moveEffects();
         return false;
     }
 
@@ -156,7 +156,7 @@ class DectectTrigger : public Effect
         if (!countsRounds() || event.round + 1 != next_)
             return;
         next_ += args[INTERVAL];
-        move();
+        moveEffects();
     }
 
     double nextTick() const override { return next_ < battle->ticks ? NEVER : next_; }
@@ -166,7 +166,7 @@ class DectectTrigger : public Effect
         if (!countsSeconds() || battle->ticks != next_)
             return;
         next_ += args[INTERVAL] * LOGIC_FPS;
-        move();
+        moveEffects();
     }
 
     void OnDied(event::Died&) override
@@ -175,7 +175,7 @@ class DectectTrigger : public Effect
             code_ = args[WHOM_OF_FEW];
     }
 
-    void move()
+    void moveEffects()
     {
         for (Effect* effect : placed_)
             effect->ineffective();

@@ -4,7 +4,7 @@
 namespace logic {
 namespace {
 
-bool refuse(const EffectRow&, const Resources::Report& report)
+bool reportUnused(const EffectRow&, const Resources::Report& report)
 {
     report("no use");
     return false;
@@ -16,10 +16,10 @@ const Register reserved = effectType<Effect>(97, checkLasting);
 
 /// Obsolete types. The tables still have rows of them, which are refused.
 const Register retired[] = {
-    effectType<Effect>(14, refuse), effectType<Effect>(15, refuse), effectType<Effect>(17, refuse),
-    effectType<Effect>(20, refuse), effectType<Effect>(30, refuse), effectType<Effect>(31, refuse),
-    effectType<Effect>(32, refuse), effectType<Effect>(37, refuse), effectType<Effect>(40, refuse),
-    effectType<Effect>(42, refuse), effectType<Effect>(43, refuse), effectType<Effect>(64, refuse)};
+    effectType<Effect>(14, reportUnused), effectType<Effect>(15, reportUnused), effectType<Effect>(17, reportUnused),
+    effectType<Effect>(20, reportUnused), effectType<Effect>(30, reportUnused), effectType<Effect>(31, reportUnused),
+    effectType<Effect>(32, reportUnused), effectType<Effect>(37, reportUnused), effectType<Effect>(40, reportUnused),
+    effectType<Effect>(42, reportUnused), effectType<Effect>(43, reportUnused), effectType<Effect>(64, reportUnused)};
 
 }
 }

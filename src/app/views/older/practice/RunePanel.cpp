@@ -180,7 +180,7 @@ void RunePanel::openMasteryList()
             rows.push_back({.icon = vz::make<Item>(Item::Data{runeItemAt(0)}, 64.f),
                             .name = fmt::format("{}　{}/{}", text(TEXT_NEEDED, {step.needed, step.stars}), step.count,
                                                 step.needed),
-                            .words = wordsOf(step.gains, "  "),
+                            .words = wordsOf(step.bonuses, "  "),
                             .isDone = !step.isReached()});
         return rows;
     };

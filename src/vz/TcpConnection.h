@@ -7,23 +7,22 @@
 
 namespace asio {
 class io_context;
-
 }
 
 namespace vz {
 
 /// A TCP connection that carries packets, each after its length as a little-endian 32-bit number. It never blocks and
 /// has no callbacks: its owner calls `step`, then `receive`.
-class TcpLink
+class TcpConnection
 {
 public:
     static constexpr uint32_t MAX_PACKET_SIZE = 16 << 20; // bytes of a packet; a larger one is an error or an attack
 
     enum class State { Connecting, Open, Closed };
 
-    TcpLink(const std::string& host, const std::string& port);
+    TcpConnection(const std::string& host, const std::string& port);
     /// Ends the connection. Packets that have left `unsent` still arrive.
-    ~TcpLink();
+    ~TcpConnection();
 
     /// Sends and receives as much as possible now.
     void step();
@@ -51,8 +50,8 @@ public:
 private:
     friend class TcpServer;
     struct Socket;
-    explicit TcpLink(std::unique_ptr<Socket> socket);
-    static std::unique_ptr<TcpLink> accepted(std::shared_ptr<asio::io_context> context, int descriptor);
+    explicit TcpConnection(std::unique_ptr<Socket> socket);
+    static std::unique_ptr<TcpConnection> accepted(std::shared_ptr<asio::io_context> context, int descriptor);
 
     std::unique_ptr<Socket> socket_;
 };

@@ -3,7 +3,7 @@
 #include "app/manager/constants/items.h"
 
 /// The amount up to which an item, such as energy, refills with time; 0 for items that don't.
-inline int64_t recoveryLimit(int64_t item)
+inline int64_t refillLimit(int64_t item)
 {
     return item == ITEM_ENERGY_ENTRY     ? 120
            : item == ITEM_VITALITY_ENTRY ? 60

@@ -1,4 +1,4 @@
-#include "vz/TcpLink.h"
+#include "vz/TcpConnection.h"
 #include "vz/Log.h"
 #include "vz/rateLimit.h"
 #include <asio.hpp>
@@ -12,16 +12,16 @@ namespace vz {
 using asio::ip::tcp;
 
 /// Logs an error, with a rate limit so that strangers can't fill a server's log: 20 at once, then one a minute.
-static void complain(const std::string& words)
+static void logLimited(const std::string& line)
 {
     constexpr double EACH = 60;
     constexpr int AT_ONCE = 20;
     static double until = 0;
     if (isWithinRate(until, EACH, AT_ONCE))
-        logError("{}", words);
+        logError("{}", line);
 }
 
-struct TcpLink::Socket
+struct TcpConnection::Socket
 {
     static constexpr size_t LENGTH = 4;
 
@@ -131,15 +131,15 @@ struct TcpLink::Socket
     }
 };
 
-TcpLink::TcpLink(const std::string& host, const std::string& port)
+TcpConnection::TcpConnection(const std::string& host, const std::string& port)
     : socket_(std::make_unique<Socket>(std::make_shared<asio::io_context>()))
 {
     socket_->connect(host, port);
 }
 
-TcpLink::TcpLink(std::unique_ptr<Socket> socket) : socket_(std::move(socket)) {}
+TcpConnection::TcpConnection(std::unique_ptr<Socket> socket) : socket_(std::move(socket)) {}
 
-std::unique_ptr<TcpLink> TcpLink::accepted(std::shared_ptr<asio::io_context> context, int descriptor)
+std::unique_ptr<TcpConnection> TcpConnection::accepted(std::shared_ptr<asio::io_context> context, int descriptor)
 {
     auto socket = std::make_unique<Socket>(std::move(context));
     asio::error_code failed;
@@ -149,10 +149,10 @@ std::unique_ptr<TcpLink> TcpLink::accepted(std::shared_ptr<asio::io_context> con
         return nullptr;
     }
     socket->open();
-    return std::unique_ptr<TcpLink>(new TcpLink(std::move(socket)));
+    return std::unique_ptr<TcpConnection>(new TcpConnection(std::move(socket)));
 }
 
-TcpLink::~TcpLink()
+TcpConnection::~TcpConnection()
 {
     socket_->close({});
     if (!socket_->resolver)
@@ -162,7 +162,7 @@ TcpLink::~TcpLink()
     std::thread([context = std::move(context)] {}).detach(); // ending the context waits for the name server
 }
 
-void TcpLink::step()
+void TcpConnection::step()
 {
     if (socket_->state == State::Connecting)
         socket_->context->poll();
@@ -171,13 +171,13 @@ void TcpLink::step()
         socket_->readAll();
 }
 
-void TcpLink::send(std::string_view packet)
+void TcpConnection::send(std::string_view packet)
 {
     put(packet);
     write();
 }
 
-void TcpLink::put(std::string_view packet)
+void TcpConnection::put(std::string_view packet)
 {
     if (socket_->state == State::Closed)
         return;
@@ -186,18 +186,18 @@ void TcpLink::put(std::string_view packet)
     socket_->out += packet;
 }
 
-void TcpLink::write()
+void TcpConnection::write()
 {
     if (socket_->state == State::Open)
         socket_->write();
 }
 
-void TcpLink::close(const std::string& why)
+void TcpConnection::close(const std::string& why)
 {
     socket_->close(why);
 }
 
-void TcpLink::finish()
+void TcpConnection::finish()
 {
     if (socket_->state != State::Open || std::exchange(socket_->isFinished, true))
         return;
@@ -205,33 +205,33 @@ void TcpLink::finish()
     socket_->socket.shutdown(tcp::socket::shutdown_send, ignored);
 }
 
-void TcpLink::setMaxPacketSize(uint32_t bytes)
+void TcpConnection::setMaxPacketSize(uint32_t bytes)
 {
     socket_->maxPacketSize = std::min(bytes, MAX_PACKET_SIZE);
 }
 
-size_t TcpLink::unsent() const
+size_t TcpConnection::unsent() const
 {
     return socket_->out.size();
 }
 
-std::optional<std::string> TcpLink::receive()
+std::optional<std::string> TcpConnection::receive()
 {
     auto& in = socket_->in;
-    size_t there = in.size() - socket_->read;
-    if (there == 0)
+    size_t available = in.size() - socket_->read;
+    if (available == 0)
         return {};
-    uint32_t length = there < Socket::LENGTH ? 0 : socket_->nextLength();
+    uint32_t length = available < Socket::LENGTH ? 0 : socket_->nextLength();
     if (length > socket_->maxPacketSize) {
-        complain(fmt::format("a packet of {} bytes was announced: the connection is closed", length));
+        logLimited(fmt::format("a packet of {} bytes was announced: the connection is closed", length));
         in.resize(socket_->read);
         socket_->close("a packet too large");
         return {};
     }
-    if (there < Socket::LENGTH + length) {
+    if (available < Socket::LENGTH + length) {
         if (socket_->state == State::Closed) {
-            complain(
-                fmt::format("the connection ended within a packet: {} of {} bytes", there, Socket::LENGTH + length));
+            logLimited(fmt::format("the connection ended within a packet: {} of {} bytes", available,
+                                   Socket::LENGTH + length));
             in.resize(socket_->read);
         }
         return {};
@@ -241,19 +241,19 @@ std::optional<std::string> TcpLink::receive()
     return packet;
 }
 
-std::string TcpLink::address() const
+std::string TcpConnection::address() const
 {
     asio::error_code none;
     auto other = socket_->socket.remote_endpoint(none);
     return none ? "" : other.address().to_string();
 }
 
-TcpLink::State TcpLink::state() const
+TcpConnection::State TcpConnection::state() const
 {
     return socket_->state;
 }
 
-const std::string& TcpLink::error() const
+const std::string& TcpConnection::error() const
 {
     return socket_->error;
 }
