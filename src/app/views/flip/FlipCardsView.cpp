@@ -59,7 +59,7 @@ private:
     void showPrizes();
     void showNumbers();
     void onCardTurned(const FlipCardsModel::Flip& flip);
-    void refresh();
+    void buyNewCards();
     void askForTicket();
     void buyTickets();
 
@@ -138,7 +138,7 @@ void FlipCardsView::showFooter()
     refreshes_ = number(752, TEXT_REFRESHES, "--");
     constexpr float BUTTON = 226;
     refresh_ = kit::button(
-        *footer, {.at = {1013, MIDDLE + 3}}, "", kit::ButtonKind::Blue, [this] { refresh(); }, BUTTON);
+        *footer, {.at = {1013, MIDDLE + 3}}, "", kit::ButtonKind::Blue, [this] { buyNewCards(); }, BUTTON);
     auto& face = *refresh_->face();
     kit::price(face, {.at = {80, face.size.h / 2}}, "ui/res_diamond", std::to_string(model_->prices.refresh),
                style::BLUE_BUTTON);
@@ -201,7 +201,7 @@ void FlipCardsView::onCardTurned(const FlipCardsModel::Flip& flip)
 
 // --- what is paid for
 
-void FlipCardsView::refresh()
+void FlipCardsView::buyNewCards()
 {
     constexpr const char* SILENCED = "_flipCardsRefresh_";
     if (!model_->left_refresh_times)

@@ -87,7 +87,7 @@ protected:
     void showContent(bool isShown) override;
 
 private:
-    enum Tab { RECORDS, LADDER, RANKS, LUCKIEST };
+    enum Tab { RECORDS, RANKING, RANK_PRIZES, LUCKIEST };
     using Tabs = vz::TabGroup<int>;
 
     void update();
@@ -191,7 +191,7 @@ void TimedHeroView::listenToModel()
 {
     listen(model_->events, TimedDrawModel::MAIN_DATA, &TimedHeroView::update);
     listen(model_->events, TimedDrawModel::RECORDS, [this] { refill(RECORDS); });
-    listen(model_->events, TimedDrawModel::PLACES, [this] { refill(LADDER); });
+    listen(model_->events, TimedDrawModel::PLACES, [this] { refill(RANKING); });
     listen(model_->events, TimedDrawModel::LUCKIEST, [this] { refill(LUCKIEST); });
     listen(model_->events, TimedDrawModel::PRAISED, [this] {
         showGained(app.roleModel->getItemsByDropId(setting("ACTIVITY_TIMED_HERO_PRAISE")));
@@ -231,8 +231,9 @@ void TimedHeroView::update()
     updateButtons();
     updateTime();
     if (!tabs_->count())
-        tabs_->fill(kind_.function == FUNCTION_LIMIT_TIME_GOD ? std::vector<int>{LADDER, RANKS}
-                                                              : std::vector<int>{RECORDS, LADDER, RANKS, LUCKIEST});
+        tabs_->fill(kind_.function == FUNCTION_LIMIT_TIME_GOD
+                        ? std::vector<int>{RANKING, RANK_PRIZES}
+                        : std::vector<int>{RECORDS, RANKING, RANK_PRIZES, LUCKIEST});
     else
         showTab(tabs_->value());
 }
@@ -359,7 +360,7 @@ void TimedHeroView::showTab(int tab)
     if (tab == RECORDS)
         show(
             model_->records(), [this](const msg::TimedSummonRecord& record, int) { return recordCell(record); }, ROW.h);
-    else if (tab == LADDER)
+    else if (tab == RANKING)
         show(
             model_->ladder(), [this](const msg::TimedHeroLadderRow& row, int i) { return rankingCell(row, i + 1); }, 50);
     else if (tab == LUCKIEST)

@@ -32,10 +32,10 @@ void showGroupPages(Node& on, GroupWindow& window)
     auto tabs = on.add<Tabs>({.at = window.position + Vec2{6 - WIDTH, window.size.h - 40}},
                              Tabs::Options{.column = true, .gap = 10}, [](GroupWindow::Tab tab, int) {
                                  return kit::sideTab(
-                                     text(tab == GroupWindow::LADDER ? WORD_MATCH_RANK : WORD_MATCH_SCHEDULE), WIDTH);
+                                     text(tab == GroupWindow::RANKING ? WORD_MATCH_RANK : WORD_MATCH_SCHEDULE), WIDTH);
                              });
     tabs->onLook = kit::styleTab;
-    tabs->fill({GroupWindow::LADDER, GroupWindow::SCHEDULE});
+    tabs->fill({GroupWindow::RANKING, GroupWindow::SCHEDULE});
     tabs->onChange = [&window](GroupWindow::Tab tab) { window.show(tab); };
 }
 
@@ -110,7 +110,7 @@ void EliminateMount::showTab()
         return showPlaces();
     if (tab == GROUPS) {
         auto window = content_->add<GroupWindow>({.at = {301, 84}}, model_);
-        window->show(GroupWindow::LADDER);
+        window->show(GroupWindow::RANKING);
         if (model_->ladder().empty())
             model_->requestMatchRankInfos();
         if (!model_->schedule().empty())

@@ -43,7 +43,7 @@ void GroupWindow::show(Tab tab)
     tab_ = tab;
     content_->removeChildren();
     float left = (WINDOW.w - ROW.w) / 2;
-    bool isRanking = tab == LADDER;
+    bool isRanking = tab == RANKING;
     if (isRanking)
         for (auto [words, x] : {std::pair<int64_t, float>(TEXT_PLACE, 34),
                                 {TEXT_PLAYER, 166},
@@ -110,12 +110,12 @@ void GroupMatchMount::build()
     match_ = scene_->add<Node>({.anchor = {0, 0}}, DESIGN_SIZE);
     window_ = scene_->add<GroupWindow>({.at = {596, 84}, .z = 2}, model_);
     auto tabs =
-        showTabs([](int tab) { return text(tab == GroupWindow::LADDER ? WORD_MATCH_RANK : WORD_MATCH_SCHEDULE); });
+        showTabs([](int tab) { return text(tab == GroupWindow::RANKING ? WORD_MATCH_RANK : WORD_MATCH_SCHEDULE); });
     tabs->onChange = [this](int tab) {
         tab_ = tab;
         window_->show(static_cast<GroupWindow::Tab>(tab));
     };
-    tabs->fill({GroupWindow::LADDER, GroupWindow::SCHEDULE}, tab_);
+    tabs->fill({GroupWindow::RANKING, GroupWindow::SCHEDULE}, tab_);
     footerButton(*footer_, 236, "ui/func_stats", WORD_MATCH_POINTS, [] { vz::make<ScoreDetailPanel>()->open(); });
     kit::button(
         *footer_, {.at = {size.w - 141, 42}, .z = 1}, text(TEXT_TEAMS), kit::ButtonKind::Yellow,
@@ -134,8 +134,8 @@ void GroupMatchMount::build()
     showNextMatch();
     listen(model_->events, MeleeModel::UPDATE_MELEE_GROUP_MATCH_RANK_INFO, [this] {
         showNextMatch();
-        if (tab_ == GroupWindow::LADDER)
-            window_->show(GroupWindow::LADDER);
+        if (tab_ == GroupWindow::RANKING)
+            window_->show(GroupWindow::RANKING);
     });
     listen(model_->events, MeleeModel::UPDATE_SCHEDULE_PANEL_IN_ELIMINATE, [this] {
         showNextMatch();

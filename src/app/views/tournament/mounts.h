@@ -35,7 +35,7 @@ private:
 class GroupWindow : public Node
 {
 public:
-    enum Tab { LADDER, SCHEDULE };
+    enum Tab { RANKING, SCHEDULE };
 
     explicit GroupWindow(Model model);
     void build() override;
@@ -47,7 +47,7 @@ private:
     vz::Ptr<Node> matchCell(const msg::GroupMatch& match);
 
     Model model_;
-    Tab tab_ = LADDER;
+    Tab tab_ = RANKING;
     Node* content_ = nullptr;
 };
 
