@@ -22,6 +22,7 @@ inline constexpr int64_t WORD_EXCHANGE = 9117;
 inline constexpr int64_t WORD_REPLACE = 996018;
 inline constexpr int64_t WORD_TAKE_OFF = 996041;
 inline constexpr int64_t WORD_SET_IN = 4147;
+inline constexpr int64_t WORD_NOT_LEARNED = 48603;
 inline constexpr int64_t WORD_REFINE = 990126;
 inline constexpr int64_t WORD_START_ANEW = 48157;
 inline constexpr int64_t WORD_RESET = 48462;

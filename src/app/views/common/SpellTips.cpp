@@ -24,7 +24,6 @@ enum Text : int64_t {
     TEXT_CHANCES = 4278,
     TEXT_CHANCE = 4279,
     TEXT_AWAKENED = 4402,
-    TEXT_NOT_YET = 48603,
 };
 
 constexpr int64_t SLOT_NAMES[] = {4025, 4026, 4027, 4403, 48318};
@@ -141,7 +140,7 @@ void SpellTips::showHead(const table::SpellInfo& spell)
 
     std::string state;
     if (options_.slot == Awakened ? options_.level < 1 : options_.slot == Passive && options_.hero.grade() < 1) {
-        state = text(TEXT_NOT_YET);
+        state = text(WORD_NOT_LEARNED);
     } else if (options_.slot == Awakened) {
         int64_t last = 0;
         for (auto& row : app.configUtils->getWeaponAwakenConfigByEntry(options_.awaken_entry))

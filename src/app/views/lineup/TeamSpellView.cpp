@@ -38,7 +38,6 @@ enum Text : int64_t {
     TEXT_OPENS_AT = 8041,
     TEXT_UPGRADE = 48092,
     TEXT_LEVEL = 48404,
-    TEXT_NOT_LEARNED = 48603,
     TEXT_HIGHEST = 48815,
     TEXT_LEARNED = 48857,
     TEXT_SUM = 48858,
@@ -220,7 +219,7 @@ void TeamSpellView::showCard()
     float room = field->size.w - BUTTON - LEFT - 28;
     auto words = field->add<vz::RichText>({.at = {LEFT, 78}, .anchor = {0, 1}}, room,
                                           style::LABEL.sized(room < 200 ? 15 : 17).aligned(vz::Align::Left));
-    words->setText(level > 0 || isLocked() ? model_->getTeamSpellDesc(spell.entry()) : text(TEXT_NOT_LEARNED));
+    words->setText(level > 0 || isLocked() ? model_->getTeamSpellDesc(spell.entry()) : text(WORD_NOT_LEARNED));
     Vec2 corner{field->size.w - 16 - BUTTON / 2, TEXTS / 2};
     useButton_ = kit::button(
         *field, {.at = corner}, text(TEXT_USE), kit::ButtonKind::Blue, [this] { use(); }, BUTTON);
@@ -327,7 +326,7 @@ void TeamSpellView::showEffects(float& y)
     y -= 42;
     addChange(y, text(TEXT_LEVEL), lv(effect.level), lv(std::min(effect.level + 1, LineModel::MAX_TEAM_SPELL_LEVEL)));
     y -= 24;
-    addEffect(y, text(TEXT_EFFECT), effect.level > 0 ? effect.description : text(TEXT_NOT_LEARNED));
+    addEffect(y, text(TEXT_EFFECT), effect.level > 0 ? effect.description : text(WORD_NOT_LEARNED));
     addEffect(y, std::to_string(effect.nextLevel) + text(TEXT_NEXT_EFFECT), effect.nextDescription);
 }
 
