@@ -52,7 +52,7 @@ std::pair<double, double> crowdedBattlefield(Player& player)
 {
     player.server->battlefields->usualSize = server::Battlefield::MAXIMUM;
     player.opens(LEGEND_VIEW).taps("開始配對");
-    player.waitsFor([] { return app.scene->getTopViewName() == LEGEND_OF_EMPIRE_VIEW.name; }).runFrames(15);
+    player.waitsFor([] { return app.scene->getTopViewName() == LEGEND_OF_EMPIRE_VIEW.name; }).waits(15);
     player.game->draw();
     constexpr int FRAMES = 900;
     double game = 0, server = 0;

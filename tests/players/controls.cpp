@@ -63,7 +63,7 @@ static std::vector<vz::Ptr<vz::Node>> nodesAt(vz::Vec2 at)
     auto& stage = vz::Stage::get();
     std::vector<vz::Ptr<vz::Node>> nodes;
     if (at.x > 0 && at.y > 0 && at.x < stage.size.w && at.y < stage.size.h)
-        stage.root->collect(at, nodes);
+        stage.root->collectTouchable(at, nodes);
     return nodes;
 }
 
@@ -108,7 +108,7 @@ static void addScrolling(vz::ScrollView& list, std::vector<Control>& controls)
         return;
     auto middle = list.onScreen(list.center());
     std::vector<vz::Ptr<vz::Node>> nodes;
-    vz::Stage::get().root->collect(middle, nodes);
+    vz::Stage::get().root->collectTouchable(middle, nodes);
     const vz::Node* top = nodes.empty() ? nullptr : nodes[0].get();
     while (top && top != &list)
         top = top->parent();
