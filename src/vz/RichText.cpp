@@ -45,7 +45,7 @@ std::optional<Color> readColor(const nlohmann::json& value)
 RichText::RichText(float width, const TextStyle& style) : width_(width), style_(style)
 {
     anchor = {.5f, .5f};
-    style_.width = 0;
+    style_.width = 0; // the lines are wrapped here, not by their labels
 }
 
 void RichText::addKind(std::string kind, MakeNode makeNode)

@@ -70,6 +70,7 @@ void TableIndex::addEntries(const Message& row, Entries& entries) const
     }
 }
 
+/// Whether the value, with its sign, has room in the bits of one column.
 bool TableIndex::fits(int64_t value) const
 {
     int64_t rest = value >> (bits() - 1);

@@ -282,7 +282,7 @@ void Battle::BeforeFight()
     logBattle("\n{} Before Fight {}\n", DASHES, DASHES);
     for (Team* team : team_list)
         castBeforeFight(team->leader, team->leader->aureole);
-    for (size_t i = 0; i < warriors.list.size(); ++i)
+    for (size_t i = 0; i < warriors.list.size(); ++i) // by index: spells can add units
         ActionBeforeFight(warriors.list[i]);
 }
 

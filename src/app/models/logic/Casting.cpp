@@ -133,25 +133,25 @@ Casting::Point Casting::sprintGoal() const
     // Everything lies on the target's half of the board; that of side 1 has the negative x.
     const double half = mark->side == SIDE_ATTACKER ? -1 : 1;
     switch (spell->cast_style) {
-    case 1:
+    case 1: // the caster's own place
         return {source->def_px, source->def_py};
-    case 12:
+    case 12: // the middle of the board, on the target's line
         return {0, mark->def_py};
-    case 13:
+    case 13: // in front of the target's side, on its line; who already stands on that line stays
         if (source->py0 == mark->def_py)
             return {source->px0, source->py0};
         return {half * 500, mark->def_py};
     case 21:
-    case 23:
+    case 23: // the centre of the target's side
         return {half * 2000, 0};
-    case 22:
+    case 22: // the centre of the board
         return {0, 0};
     case 24:
-    case 25:
+    case 25: // in front of the target's side
         return {half * 500, 0};
-    case 31:
+    case 31: // the middle of the target's row
         return {half * (mark->row == 0 ? 1500 : 2500), 0};
-    default:
+    default: // one cell in front of the target
         return {mark->def_px - half * 1000, mark->def_py};
     }
 }

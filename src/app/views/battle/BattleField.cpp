@@ -229,6 +229,7 @@ BattleRole* BattleField::getRoleBySideAndPlace(int side, int place) const
 
 BattleRole* BattleField::getRoleByStoryId(const std::string& id) const
 {
+    // "npc" with side and place is a fighter of the line-ups.
     if (id.size() == 5 && id.starts_with("npc") && (id[3] == '1' || id[3] == '2') && id[4] >= '1' && id[4] <= '6')
         return getRoleBySideAndPlace(id[3] - '0', id[4] - '0');
     for (auto& [rid, role] : roles_)

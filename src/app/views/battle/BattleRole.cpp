@@ -489,7 +489,7 @@ bool BattleRole::setAction(std::shared_ptr<RoleAction> action, bool isForced)
     if (old)
         old->dispose(*this);
     action_ = std::move(action);
-    auto running = action_;
+    auto running = action_; // keeps it alive: it may set the next action itself
     running->exe(*this);
     return true;
 }

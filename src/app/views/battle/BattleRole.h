@@ -44,6 +44,7 @@ public:
     bool hasPauseFlag(const std::string& reason) const { return pauseFlags_.contains(reason); }
     bool isPause() const { return !pauseFlags_.empty(); }
 
+    /// Turns towards the half of that side: attackers stand on the left.
     void faceAt(int side);
     int getFaceSide() const { return faceSide_; }
 

@@ -367,6 +367,7 @@ protected:
         if (flying_.empty() || !caster_)
             return;
         constexpr float TIME = .2f;
+        // The thousands of the target code: 1 enemies, 2 the own side. So equal numbers always mean the defenders.
         int side = row_.target / 1000 == casting_.source->side ? SIDE_DEFENDER : SIDE_ATTACKER;
         Vec2 to{field_.getCenterPosition().x, field_.getStartPosition(side, flying_[0]->target->col + 1).y - 1};
         caster_->setAction(transfer({.to = to, .time = TIME, .keepsPose = true, .stays = true}));

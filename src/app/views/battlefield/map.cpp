@@ -83,7 +83,7 @@ void LegendOfEmpireBg::showObjects()
     for (int64_t road = 0; road < Model::ROADS; road++)
         for (auto& build : model_.getMapData(road).build) {
             auto& shown = objects_[build.id];
-            // Replaced: there may be another buff now.
+            // Removed rather than hidden: when it appears again, it may be another buff.
             if (shown && !model_.isBuildShow(build.id)) {
                 shown->remove();
                 shown = nullptr;

@@ -167,6 +167,7 @@ float hideNpc(StoryScript& story, const StoryStep& step)
 float deleteNpc(StoryScript& story, const StoryStep& step)
 {
     auto id = words(step, "id");
+    // The line-ups' fighters, npc11 to npc26, stay.
     bool isFighter =
         id.size() == 5 && (id.starts_with("npc1") || id.starts_with("npc2")) && id[4] >= '1' && id[4] <= '6';
     auto field = story.host().field();
@@ -380,6 +381,7 @@ void removeAfterTime(vz::Effect& effect, const StoryStep& step, bool isRepeated)
 float effect(StoryScript& story, const StoryStep& step)
 {
     auto& host = story.host();
+    // The step names a place of a side, the middle of the screen, or only coordinates.
     auto spot = [&](const char* side, const char* pos, Vec2 otherwise) {
         if (whole(step, side) == MIDDLE && whole(step, pos) > 0)
             return vz::Stage::get().center();

@@ -112,7 +112,7 @@ void Display::addContent()
     if (url.empty() || url == "0")
         return;
     auto& screen = vz::Stage::get().size;
-    constexpr Size PICTURE{1136, 768};
+    constexpr Size PICTURE{1136, 768}; // pictures of this size are enlarged to cover wider screens
     float covers = std::max(1.f, 1.1f * std::max(screen.w / PICTURE.w, screen.h / PICTURE.h));
     Vec2 factor{number(step_, "imageScaleX", 1), number(step_, "imageScaleY", 1)};
     int kind = static_cast<int>(number(step_, "nodeType"));
@@ -153,7 +153,8 @@ void Display::addContent()
         label_->position = center();
 }
 
-/// The position for a state: at an edge of the screen, with the display outside, inside or on that edge.
+/// The position for a state: at an edge of the screen, with the display outside, inside or on that edge. A state is the
+/// first letter of its fields in the step: s at the start, d while displayed, h when hidden.
 Vec2 Display::placeOf(char state, Vec2 scale) const
 {
     auto key = [&](const char* name) { return std::string(1, state) + name; };
@@ -251,7 +252,8 @@ void Display::playTransition(const char* phase, char state, float usualScale, in
     run(vz::seq(vz::together(std::move(all)), vz::call(arrive)), PHASE);
 }
 
-/// Plays the animation for a phase. There can be one for each: "move,true,skill0,true,move,true".
+/// Plays the animation of a phase, 0 to 2. Figures and effects have name and repetition of each in the field that holds
+/// the edges of a picture: "move,true,skill0,true,move,true".
 void Display::playPart(size_t number)
 {
     auto parts = vz::split(textIn(step_, "scale9"), ",");

@@ -119,7 +119,7 @@ void ChatPanel::build()
 void ChatPanel::choose(int tab)
 {
     constexpr int TALK_TAB = 4;
-    if (tab == Private) {
+    if (tab == Private) { // private talks are a tab of the friends' panel, which opens with the reply
         if (!app.friendsModel)
             app.friendsModel = std::make_shared<FriendsModel>();
         app.friendsModel->requestMainData(TALK_TAB);

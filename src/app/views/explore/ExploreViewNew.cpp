@@ -308,7 +308,7 @@ void ExploreViewNew::setAuto(bool isAuto)
 {
     isAuto_ = isAuto;
     vz::Storage::get().setItem(AUTO_KEY, isAuto);
-    delay(0, [this] { showAuto(); });
+    delay(0, [this] { showAuto(); }); // after the tap, since it replaces the box that was tapped
 }
 
 void ExploreViewNew::showFooter()

@@ -226,7 +226,7 @@ std::string hoursOf(ExploreBonus bonus)
 
 }
 
-/// Whether it lasts now, except in the very first second.
+/// Whether the sign is lit: during the bonus, without its first and its last second.
 bool BonusTime::isOn() const
 {
     auto [from, to] = exploreHours(bonus_);

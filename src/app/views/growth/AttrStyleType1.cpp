@@ -19,7 +19,7 @@ constexpr float APPEARS = .08f;
 constexpr float STAYS = 1;
 constexpr float PITCH = 44;
 
-/// Kinds of upgrades that end `pause` and `close`.
+/// Whether the next upgrade of this kind shows notices again after `pause` or `close`.
 bool restartsNotices(int kind)
 {
     switch (kind) {

@@ -32,7 +32,7 @@ void GVGChallengePanel::build()
     choose(guild_ ? guild_ : ownGuild().id());
 }
 
-/// Other players' fights change these, too.
+/// Called whenever the server sends a new state of the war, since fights of other players change it, too.
 void GVGChallengePanel::refresh()
 {
     showGuilds();

@@ -22,7 +22,7 @@ public:
     /// what can be upgraded takes a while.
     void updateHeroModel();
     void updateHeroRedPot();
-    /// Shows the red dots that are already known.
+    /// Updates names and red dots at once, after heroes were exchanged for others.
     void heroTransform();
 
     // --- for stories

@@ -275,6 +275,7 @@ private:
     vz::Ref<MaskLayer> dark_; // during a search for another mine
     vz::Timer waiting_;
     bool isReady_ = false, isCovered_ = false, isClosed_ = false, isFolded_ = false;
+    // The energy is asked for at a random second, so that not all players do it at once.
     int64_t refreshEnergySec_ = vz::Random::get().between(3, 10);
 };
 
@@ -489,6 +490,7 @@ void MineView::rollCart()
     constexpr float TIME = 7, PAUSE = 5, ZOOM = .6f;
     auto cart = map_->add<vz::Sprite>({.at = {-100, 0}, .anchor = {.5f, .06f}, .z = 66, .scale = ZOOM}, "ui/mine_cart");
     auto roll = [wider = size.w / DESIGN_SIZE.w](Node& cart, float part) {
+        // The way consists of two quadratic Bézier curves.
         constexpr Vec2 BENDS[] = {{-60, 249}, {231, 278}, {497, 255}, {763, 232}, {1196, 262}};
         auto from = part < .5f ? BENDS : BENDS + 2;
         float gone = part < .5f ? 2 * part : 2 * part - 1, left = 1 - gone;

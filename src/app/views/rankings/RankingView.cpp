@@ -101,6 +101,7 @@ void RankingView::showLeader(const Row& row)
         kit::label(*field, {.at = {middle, LEADER.h - 72}}, row.guid_name, style::LABEL.sized(17));
 
     auto footer = kit::field(*field, {.at = {middle, 52}}, {LEADER.w - 36, 76});
+    // The last column: what the players are ranked by.
     kit::label(*footer, {.at = {18, 38}, .anchor = {0, .5f}}, text(tab.title[3]),
                style::LABEL.colored(vz::Color(0xffcf6a)));
     kit::label(*footer, {.at = {64, 38}, .anchor = {0, .5f}}, shortNumber(row.*tab.values[1]),

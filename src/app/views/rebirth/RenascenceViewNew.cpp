@@ -78,6 +78,7 @@ std::vector<RenascenceViewNew::Feature> RenascenceViewNew::features()
 
 std::string RenascenceViewNew::titleOf(Way way)
 {
+    // One text holds the titles of the ways for heroes. Artifacts share the title of "Transform".
     if (way <= Way::Transform || way == Way::ArtifactTransfer)
         return app.configUtils->getLangJson(WORD_REBIRTH_TABS)
             .at(0)

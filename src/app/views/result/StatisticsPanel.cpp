@@ -51,7 +51,7 @@ StatisticsPanel::StatisticsPanel(const FightEnd& end) : LayerDialog(text(WORD_DE
         collect(sides_[0], result.attacker_stats(), 0, wave > 0);
         collect(sides_[1], result.defender_stats(), waves > 1 ? wave + 1 : 0, false);
     }
-    // An exchange sort, since it also defines the order of equals.
+    // Not a stable sort: heroes with equal damage keep the order in which these exchanges leave them.
     auto& own = sides_[0].rows;
     for (size_t i = 0; i < own.size(); i++)
         for (size_t j = i + 1; j < own.size(); j++)
