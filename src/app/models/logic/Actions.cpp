@@ -5,8 +5,8 @@ namespace logic {
 
 Battle::Started Battle::action(Unit* unit, SpellInfo* spell, int ctype, Unit* target)
 {
-    ChainGuard answer(*this);
-    if (unit->Died() || answer.exceedsLimit())
+    ChainGuard chain(*this);
+    if (unit->Died() || chain.exceedsLimit())
         return {};
     unit->Interrupt(INTERRUPT_STATE_IDLE);
     Casting* casting = arena.make<Casting>(counter(), unit, spell, ctype, target, this);

@@ -399,12 +399,18 @@ static bool isLinked(const Unit* unit, const Unit* other)
     return false;
 }
 
+/// Whether the row's damage comes in stages and chooses new targets for each.
+static bool hasNewTargetsEachStage(const EffectInfo& row)
+{
+    return row.effect_type == DIRECT_DAMAGE && row.args[1] == 1;
+}
+
 bool Casting::IsProbableTarget(const Unit* unit) const
 {
     if (revive_unit && revive_unit->guid == unit->guid)
         return true;
     for (const EffectInfo* row : spell->effect_infos) {
-        if (row->effect_type == DIRECT_DAMAGE && row->args[1] == 1) // new targets for every stage
+        if (hasNewTargetsEachStage(*row))
             return unit->side != source->side;
         if (row->effect_type == CAST_ON_LINKED && unit->side == source->side &&
             (isLinked(source, unit) || isLinked(unit, source)))
@@ -417,8 +423,7 @@ Unit* Casting::GetTargetByIndex(int index) const
 {
     if (index == 0)
         return mark;
-    if (!effect_infos.empty() && effect_infos[0]->effect_type == DIRECT_DAMAGE && effect_infos[0]->args[1] == 1 &&
-        !effects.empty())
+    if (!effect_infos.empty() && hasNewTargetsEachStage(*effect_infos[0]) && !effects.empty())
         return effects[0]->target;
     return targets_group.empty() || targets_group[0].empty() ? nullptr : targets_group[0].front();
 }

@@ -47,8 +47,8 @@ void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect,
         battle->env.showRoleHit(this, casting, effect);
         return;
     }
-    Battle::ChainGuard answer(*battle);
-    if (battle->TimeDone() || answer.exceedsLimit())
+    Battle::ChainGuard chain(*battle);
+    if (battle->TimeDone() || chain.exceedsLimit())
         return;
 
     Outcome outcome;
@@ -170,8 +170,8 @@ void Unit::rewardKill(Casting* casting)
 
 void Unit::Heal(double heal, Unit* source, Casting* casting, Effect* effect, const Healing& how)
 {
-    Battle::ChainGuard answer(*battle);
-    if (Died() || battle->TimeDone() || answer.exceedsLimit())
+    Battle::ChainGuard chain(*battle);
+    if (Died() || battle->TimeDone() || chain.exceedsLimit())
         return;
     bool isCrit = false;
     if (!how.skip) {

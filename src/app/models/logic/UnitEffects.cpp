@@ -11,8 +11,8 @@ static bool appliesDespiteDodge(const Effect* effect)
 
 bool Unit::AddEffect(Effect* effect)
 {
-    Battle::ChainGuard answer(*battle);
-    if (answer.exceedsLimit())
+    Battle::ChainGuard chain(*battle);
+    if (chain.exceedsLimit())
         return false;
     event::CanAddEffect question{effect};
     battle->Track(question);

@@ -183,8 +183,8 @@ class Summoning : public Effect
 
     bool summon()
     {
-        Battle::ChainGuard answer(*battle);
-        if (answer.exceedsLimit())
+        Battle::ChainGuard chain(*battle);
+        if (chain.exceedsLimit())
             return false;
         int place = choosePlace();
         Unit* replaced = place == 0 && args[REPLACES] == 1 ? weakestOwnSummon() : nullptr;
