@@ -159,6 +159,13 @@ TEST(Fairness, AllowsOneAccountForEachConnection)
     EXPECT_EQ(client.create("one"), 0);
     EXPECT_EQ(client.create("another"), proto::SIGN_IN_REFUSED);
     EXPECT_EQ(player.server->players().size(), 2u);
+}
+
+TEST(Fairness, RefusesOverlongSearchWords)
+{
+    Player player;
+    Client client(*player.server);
+    ASSERT_EQ(client.create("one"), 0);
     msg::FindFriendReq search;
     for (size_t length : {10, 100000}) {
         search.set_keyword(std::string(length, ' '));

@@ -127,7 +127,7 @@ TEST(Older, TowerCanBeSweptOnceADay)
     EXPECT_LT(player.owns(ITEM_DIAMOND_ENTRY), diamonds);
 }
 
-TEST(Older, RequestsAreRefusedOnOtherServers)
+TEST(Older, RequestsAreRefusedOnPublicServers)
 {
     Player player({.level = 60});
     TempleModel::enter();

@@ -967,6 +967,7 @@ TEST_F(LocalServer, LimitsConnectionsAndAccountsPerAddress)
     EXPECT_EQ(Client(*server).create("小明"), 0);
 }
 
+/// An account is deleted after a week without a visit when its player has won no more than one stage.
 TEST_F(LocalServer, DeletesUnusedAccounts)
 {
     std::vector<int64_t> ids;
@@ -993,6 +994,7 @@ TEST_F(LocalServer, DeletesUnusedAccounts)
     EXPECT_GT(player.role().player().id(), ids.back());
 }
 
+/// After an hour without use, a player is unloaded, and read from the world file when needed again.
 TEST_F(LocalServer, LoadsAbsentPlayersAgain)
 {
     Client client(*server);

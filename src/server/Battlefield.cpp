@@ -17,8 +17,8 @@ namespace {
 constexpr int64_t MAP = 1;
 constexpr double FRAME = .1;                // seconds
 constexpr double SPEED = 150;               // map units a second
-constexpr double REACH = 230, BESIDE = 110; // map units: from where one can attack, and pick up something
-constexpr double APART = 95;                // map units between two that fight
+constexpr double ATTACK_RANGE = 230, PICKUP_RANGE = 110;    // map units
+constexpr double FIGHTING_DISTANCE = 95;                    // map units between two that fight
 constexpr double FIGHT_SECONDS = 6, PROTECTION_SECONDS = 5; // seconds
 constexpr double BUFF_SECONDS = 30;                         // seconds, unless the buff has a time of its own
 constexpr double MONSTER_RESPAWN = 40;                      // seconds
@@ -64,9 +64,9 @@ Battlefield::Battlefield(uint64_t seed) : random_(seed), nextFrame_(now())
 
 void Battlefield::Member::setSteered(bool led)
 {
-    constexpr double PATIENCE = 10; // seconds
+    constexpr double DECISION_DELAY = 10; // seconds
     isSteered = led;
-    decidesAt = now() + PATIENCE;
+    decidesAt = now() + DECISION_DELAY;
 }
 
 Battlefield::Member& Battlefield::join(std::shared_ptr<Player> player)
@@ -106,7 +106,7 @@ msg::BattlefieldMember Battlefield::toMessage(const Member& member) const
     message.set_model(figureOf(*member.player));
     auto& stats = *message.mutable_stats();
     stats.set_pos(posClientToServer(member.at));
-    stats.set_attack_radius(static_cast<int64_t>(REACH));
+    stats.set_attack_radius(static_cast<int64_t>(ATTACK_RANGE));
     stats.set_speed(static_cast<int64_t>(speedOf(member)));
     stats.set_dir(dirClientToServer(member.dir.x, member.dir.y));
     return message;
@@ -279,7 +279,7 @@ int Battlefield::useObject(Member& member, MapObject* object, BuildCatalog asked
         catalog = ore_catalog;
     if (catalog != asked)
         return proto::NOT_FOUND;
-    if (distance(member.at, object->at) > BESIDE)
+    if (distance(member.at, object->at) > PICKUP_RANGE)
         return proto::NOT_YET;
     if (asked == monster_catalog)
         return fight(member, *object);
@@ -351,10 +351,10 @@ int Battlefield::fight(Member& attacker, Member* defender)
 {
     if (!defender || defender->formation == attacker.formation)
         return proto::NOT_FOUND;
-    if (!isFree(attacker) || !isFree(*defender) || distance(attacker.at, defender->at) > REACH)
+    if (!isFree(attacker) || !isFree(*defender) || distance(attacker.at, defender->at) > ATTACK_RANGE)
         return proto::NOT_YET;
     // The attacker steps up to the defender.
-    double x = defender->at.x + (attacker.at.x <= defender->at.x ? -APART : APART);
+    double x = defender->at.x + (attacker.at.x <= defender->at.x ? -FIGHTING_DISTANCE : FIGHTING_DISTANCE);
     if (roads_[defender->at.road].isGround(x, defender->at.y))
         attacker.at = {defender->at.road, x, defender->at.y};
     for (auto member : {&attacker, defender}) {
@@ -468,7 +468,7 @@ void Battlefield::sendToStart(Member& member)
 Battlefield::Member* Battlefield::nearestEnemy(const Member& member)
 {
     Member* nearest = nullptr;
-    double least = REACH;
+    double least = ATTACK_RANGE;
     for (auto& other : members_) {
         if (other.formation == member.formation || !isFree(other))
             continue;
@@ -484,12 +484,12 @@ Battlefield::Member* Battlefield::nearestEnemy(const Member& member)
 /// or to the enemy's fort.
 void Battlefield::decideMove(Member& member)
 {
-    constexpr double BOLD = .4, CURIOUS = .6, FORT = 300;
+    constexpr double FIGHT_CHANCE = .4, EXPLORE_CHANCE = .6, FORT_DISTANCE = 300;
     member.decidesAt = now() + .5 + random_.real();
-    if (isFree(member) && random_.real() < BOLD && fight(member, nearestEnemy(member)) == 0)
+    if (isFree(member) && random_.real() < FIGHT_CHANCE && fight(member, nearestEnemy(member)) == 0)
         return;
     auto& goal = member.goal;
-    if (goal && distance(member.at, goal->at) <= BESIDE) {
+    if (goal && distance(member.at, goal->at) <= PICKUP_RANGE) {
         useObject(
             member, goal,
             static_cast<BuildCatalog>(goal->row->catalog() == small_ore_catalog ? ore_catalog : goal->row->catalog()));
@@ -497,13 +497,13 @@ void Battlefield::decideMove(Member& member)
         return;
     }
     bool isRight = member.formation == type_formation_b;
-    Position fort{member.at.road, isRight ? FORT : BattlefieldRoad::LENGTH - FORT, member.at.y};
+    Position fort{member.at.road, isRight ? FORT_DISTANCE : BattlefieldRoad::LENGTH - FORT_DISTANCE, member.at.y};
     if (!goal || !goal->isShown || goal->at.road != member.at.road) {
         std::vector<MapObject*> objects;
         for (auto& object : objects_)
-            if (object.isShown && object.at.road == member.at.road && distance(member.at, object.at) > BESIDE)
+            if (object.isShown && object.at.road == member.at.road && distance(member.at, object.at) > PICKUP_RANGE)
                 objects.push_back(&object);
-        bool looksAround = distance(member.at, fort) <= BESIDE || random_.real() < CURIOUS;
+        bool looksAround = distance(member.at, fort) <= PICKUP_RANGE || random_.real() < EXPLORE_CHANCE;
         goal = !objects.empty() && looksAround ? random_.oneOf(objects) : nullptr;
     }
     walkTo(member, goal ? goal->at : fort);
@@ -513,8 +513,8 @@ void Battlefield::walkTo(Member& member, const Position& to)
 {
     double x = to.x - member.at.x, y = to.y - member.at.y, way = std::max(1., std::hypot(x, y));
     member.decidesAt = std::min(member.decidesAt, now() + way / speedOf(member));
-    constexpr double STRAIGHT = .99; // the member walks there already
-    if (member.dir.x * x / way + member.dir.y * y / way < STRAIGHT)
+    constexpr double SAME_DIRECTION = .99; // the member walks there already
+    if (member.dir.x * x / way + member.dir.y * y / way < SAME_DIRECTION)
         turn(member, {x / way, y / way});
 }
 

@@ -128,11 +128,11 @@ BattlefieldServer::Field& BattlefieldServer::fieldFor(Player& player)
 /// Most bots join before the player, the last ones later.
 void BattlefieldServer::addBots(Field& field, Player& player)
 {
-    constexpr size_t LATE = 4;
+    constexpr size_t LATE_BOTS = 4;
     auto bots = server_.bots.similarBots(player, usualSize - 1);
-    for (size_t i = 0; i + LATE < bots.size(); i++)
+    for (size_t i = 0; i + LATE_BOTS < bots.size(); i++)
         join(field, bots[i]);
-    field.lateBots.assign(bots.end() - static_cast<ptrdiff_t>(std::min(LATE, bots.size())), bots.end());
+    field.lateBots.assign(bots.end() - static_cast<ptrdiff_t>(std::min(LATE_BOTS, bots.size())), bots.end());
 }
 
 Battlefield::Member& BattlefieldServer::join(Field& field, std::shared_ptr<Player> player)
@@ -149,9 +149,9 @@ Battlefield::Member& BattlefieldServer::join(Field& field, std::shared_ptr<Playe
 
 void BattlefieldServer::step(Field& field)
 {
-    constexpr double BETWEEN = 3; // seconds
+    constexpr double JOIN_INTERVAL = 3; // seconds
     if (!field.lateBots.empty() && now() >= field.nextBotJoins) {
-        field.nextBotJoins = now() + BETWEEN;
+        field.nextBotJoins = now() + JOIN_INTERVAL;
         auto next = std::move(field.lateBots.back());
         field.lateBots.pop_back();
         join(field, std::move(next));

@@ -399,8 +399,8 @@ std::vector<std::shared_ptr<Player>> Bots::bestMatches(Player& player, size_t co
 /// Random players of about the same level who pass the test.
 static std::vector<std::shared_ptr<Player>> playersNear(Player& player, size_t most, const Bots::Test& test)
 {
-    constexpr size_t TRIED = 8; // candidates for each that is wanted
-    auto found = playersOfSimilarLevel(player, TRIED * most);
+    constexpr size_t CANDIDATES = 8; // for each that is wanted
+    auto found = playersOfSimilarLevel(player, CANDIDATES * most);
     std::erase_if(found, [&](auto& other) { return test && !test(*other); });
     found.resize(std::min(found.size(), most));
     return found;
@@ -408,11 +408,11 @@ static std::vector<std::shared_ptr<Player>> playersNear(Player& player, size_t m
 
 std::vector<std::shared_ptr<Player>> Bots::similarPlayers(Player& player, size_t count, const Test& test)
 {
-    constexpr size_t WIDER = 4;
-    auto some = bestMatches(player, WIDER * count, test);
+    constexpr size_t CANDIDATES = 4; // for each that is wanted
+    auto some = bestMatches(player, CANDIDATES * count, test);
     // Bots find only each other here: their routines decide what they do to players.
     if (!isBot(player))
-        for (auto& other : playersNear(player, WIDER * count, test))
+        for (auto& other : playersNear(player, CANDIDATES * count, test))
             some.push_back(std::move(other));
     std::shuffle(some.begin(), some.end(), std::mt19937_64(server_.botRandom.between(0, INT64_MAX)));
     some.resize(std::min(some.size(), count));
@@ -426,8 +426,8 @@ std::vector<std::shared_ptr<Player>> Bots::similarBots(Player& player, size_t co
 
 bool wouldWin(Player& attacker, Player& defender)
 {
-    constexpr double CLEAR = 4; // a fifth more power wins two times out of three
-    auto power = [](Player& who) { return std::pow(static_cast<double>(who.info().ability()) + 1, CLEAR); };
+    constexpr double POWER_EXPONENT = 4; // a fifth more power wins two times out of three
+    auto power = [](Player& who) { return std::pow(static_cast<double>(who.info().ability()) + 1, POWER_EXPONENT); };
     return attacker.server.botRandom.real() * (power(attacker) + power(defender)) < power(attacker);
 }
 
@@ -474,14 +474,14 @@ void Bots::run(const BotRoutine::Options& routine, int64_t moment)
     uint64_t seed = mix(server_.seed ^ std::hash<std::string_view>()(routine.name) ^ static_cast<uint64_t>(moment));
     server_.runAsOf(moment, seed, [&] {
         // When few have reached the level for it, the best ones do it all the same.
-        constexpr ptrdiff_t ENOUGH = 20;
+        constexpr ptrdiff_t MIN_CANDIDATES = 20;
         std::vector<std::pair<int64_t, int64_t>> able;
         double highest = highestLevel();
         for (int64_t number = 0; number < COUNT; number++)
             able.emplace_back(-server::levelOf(number, highest), number);
         std::ranges::sort(able);
         auto end = std::ranges::upper_bound(able, std::pair(-routine.from, COUNT));
-        able.resize(static_cast<size_t>(std::max(ENOUGH, end - able.begin())));
+        able.resize(static_cast<size_t>(std::max(MIN_CANDIDATES, end - able.begin())));
         auto bot = find(FIRST_ID + server_.botRandom.oneOf(able).second);
         server_.change(*bot,
                        [&] { return attempt(routine.name, bot->state.owner, [&] { return routine.act(*bot); }); });
@@ -508,13 +508,13 @@ bool Bots::step(size_t most)
 
 void Bots::chat()
 {
-    constexpr int64_t SOONEST = 45, LATEST = 150; // seconds
-    constexpr double ANSWERS = 12;
+    constexpr int64_t MIN_DELAY = 45, MAX_DELAY = 150; // seconds
+    constexpr double ANSWER_DELAY = 12;
     double now = vz::Clock::get().now();
     if (now < nextRemarkAt_)
         return;
     bool isFirst = nextRemarkAt_ == 0;
-    nextRemarkAt_ = now + static_cast<double>(server_.botRandom.between(SOONEST, LATEST));
+    nextRemarkAt_ = now + static_cast<double>(server_.botRandom.between(MIN_DELAY, MAX_DELAY));
     auto listeners = server_.onlinePlayers();
     if (isFirst || listeners.empty())
         return;
@@ -528,7 +528,7 @@ void Bots::chat()
     say(remark.words);
     answer_ = remark.answer;
     if (answer_)
-        nextRemarkAt_ = now + ANSWERS;
+        nextRemarkAt_ = now + ANSWER_DELAY;
 }
 
 /// As a bot that is online, and not the same one twice in a row.

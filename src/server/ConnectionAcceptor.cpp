@@ -8,11 +8,11 @@ namespace server {
 /// Each connection takes a file descriptor. Some are left for everything else, such as files and HTTP requests.
 static size_t maxConnections()
 {
-    constexpr size_t OTHERS = 200, FEWEST = 10;
+    constexpr size_t OTHER_FILES = 200, MIN_CONNECTIONS = 10;
     rlimit limit{};
     if (getrlimit(RLIMIT_NOFILE, &limit) != 0 || limit.rlim_cur == RLIM_INFINITY)
         return 10000;
-    return std::max(limit.rlim_cur, OTHERS + FEWEST) - OTHERS;
+    return std::max(limit.rlim_cur, OTHER_FILES + MIN_CONNECTIONS) - OTHER_FILES;
 }
 
 ConnectionAcceptor::ConnectionAcceptor(AddressLimiter::Limits perAddress)

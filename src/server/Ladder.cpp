@@ -33,7 +33,7 @@ namespace server {
 
 namespace {
 
-constexpr double PATIENCE = 3;         // seconds until a bot becomes the opponent
+constexpr double BOT_DELAY = 3;        // seconds until a bot becomes the opponent
 constexpr int64_t WON = 25, LOST = 15; // points
 
 double now()
@@ -170,7 +170,7 @@ void Ladder::step()
     auto seeker = matchQueue_.front();
     auto other = std::ranges::find(matchQueue_.begin() + 1, matchQueue_.end(), seeker.test, &QueuedPlayer::test);
     bool isBot = other == matchQueue_.end();
-    if (isBot && now() < seeker.since + PATIENCE)
+    if (isBot && now() < seeker.since + BOT_DELAY)
         return;
     std::vector players{server_.player(seeker.id)};
     if (!isBot) {
@@ -346,10 +346,10 @@ void repeatResult(Player& player, const msg::RealtimeFinishQueryReq&)
 /// Bots fight each other in the same hours as players, some bouts in an evening.
 int fightAsBot(Player& bot)
 {
-    constexpr int BOUTS = 5;
+    constexpr int FIGHTS = 5;
     if (!isOpen(bot.server))
         return proto::NOT_YET;
-    for (auto& rival : bot.server.bots.similarPlayers(bot, BOUTS)) {
+    for (auto& rival : bot.server.bots.similarPlayers(bot, FIGHTS)) {
         bool isWin = wouldWin(bot, *rival);
         countFight(ownState(bot), isWin);
         countFight(ownState(*rival), !isWin);

@@ -77,11 +77,11 @@ Server::~Server()
 double Server::forEachInTurn(const std::vector<std::shared_ptr<Player>>& players,
                              const std::function<void(Player&)>& call)
 {
-    constexpr double APART = .02; // seconds
+    constexpr double INTERVAL = .02; // seconds
     double wait = 0;
     for (auto& player : players) {
         later(wait, [player, call] { call(*player); });
-        wait += APART;
+        wait += INTERVAL;
     }
     return wait;
 }
@@ -96,13 +96,13 @@ void Server::refreshOnline()
 /// again at once; everything else goes on.
 void Server::runPart(std::string_view what, const std::function<void()>& work)
 {
-    constexpr double REST = 60; // seconds
+    constexpr double PAUSE = 60; // seconds
     double now = vz::Clock::get().now();
     auto rests = pausedUntil_.find(what);
     if (rests != pausedUntil_.end() && now < rests->second)
         return;
     if (catchErrors(what, 0, [&] { work(); }))
-        pausedUntil_[std::string(what)] = now + REST;
+        pausedUntil_[std::string(what)] = now + PAUSE;
 }
 
 /// New random numbers for each step. Players see some of them in their fights, and could otherwise compute the next
@@ -277,12 +277,13 @@ bool Server::beginServerDay(size_t most)
 }
 
 /// Somebody who never got beyond the first stage, paid nothing, and has stayed away for a week.
+/// Whether a player who has hardly begun and paid nothing has stayed away for a week.
 static bool isAbandoned(Player& player)
 {
     constexpr int WEEK = 7;
     auto& stages = player.state.get<msg::QueryMyselfStageRes>().stages();
-    bool isBeyond = std::ranges::count_if(stages, [](auto& stage) { return stage.star() > 0; }) > 1;
-    return !isBeyond && player.info().vip_xp() == 0 && player.connection.expired() &&
+    bool hasWonStages = std::ranges::count_if(stages, [](auto& stage) { return stage.star() > 0; }) > 1;
+    return !hasWonStages && player.info().vip_xp() == 0 && player.connection.expired() &&
            player.day() <= dayAfter(player.server.now(), -WEEK);
 }
 
@@ -317,7 +318,7 @@ void Server::deletePlayer(const Player& player)
 /// given to others.
 void Server::deleteAbandoned(int64_t after)
 {
-    constexpr double APART = .05; // seconds
+    constexpr double INTERVAL = .05; // seconds
     auto newAccounts = world.query("SELECT id FROM player WHERE level = 1 AND id > ? ORDER BY id LIMIT 10", {after});
     for (int64_t id : newAccounts) {
         bool isNeeded = playersById_.contains(id);
@@ -328,7 +329,7 @@ void Server::deleteAbandoned(int64_t after)
             unloadPlayer(*who);
     }
     if (!newAccounts.empty())
-        later(APART, [this, last = newAccounts.back()] { deleteAbandoned(last); });
+        later(INTERVAL, [this, last = newAccounts.back()] { deleteAbandoned(last); });
 }
 
 void Server::beginDay(Player& player)
@@ -389,10 +390,10 @@ void Server::answer(Connection& connection, const Message& request)
     if (status == 0 && handler)
         status = change(*player, [&] {
             return attempt(request.GetDescriptor()->name(), player->state.owner, [&] {
-                int refusal = handler->call(*player, request, reply.get());
-                if (!refusal && reply)
+                int error = handler->call(*player, request, reply.get());
+                if (!error && reply)
                     keepReply(*player, *reply);
-                return refusal;
+                return error;
             });
         });
     else if (status == 0 && !isReadOnly(request)) // without a handler, a query gets an empty reply
@@ -413,9 +414,9 @@ int Server::change(Player& player, const std::function<int()>& work)
     }
     beginDay(player);
     Transaction transaction;
-    if (int refusal = work()) {
+    if (int error = work()) {
         transaction.rollBack();
-        return refusal;
+        return error;
     }
     if (!transaction.isEmpty())
         notifyChanges(player, transaction);

@@ -21,11 +21,11 @@ State::~State()
 
 void State::unloadIfIdle()
 {
-    constexpr double LONG = 3600; // seconds
+    constexpr double IDLE_TIME = 3600; // seconds
     double now = vz::Clock::get().now();
     if (std::exchange(wasUsed_, false))
         usedAt_ = now;
-    if (isUnloaded_ || !touched_.empty() || now < usedAt_ + LONG)
+    if (isUnloaded_ || !touched_.empty() || now < usedAt_ + IDLE_TIME)
         return;
     messages_ = {};
     keyedMessages_ = {};

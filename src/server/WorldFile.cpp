@@ -303,11 +303,12 @@ static bool isWhole(const std::string& head)
            head.find_first_not_of('\0', UNUSED) >= CHANGES_AGAIN;
 }
 
+/// Whether the file is in write-ahead logging mode. "Journal" means that log everywhere here, not the rollback journal.
 static bool hasJournal(const std::string& head)
 {
-    constexpr size_t VERSION = 18;
-    constexpr char WITHOUT_JOURNAL = 1;
-    return head[VERSION] != WITHOUT_JOURNAL;
+    constexpr size_t WRITE_VERSION = 18;
+    constexpr char WRITE_AHEAD_LOG = 2;
+    return head[WRITE_VERSION] == WRITE_AHEAD_LOG;
 }
 
 static int64_t numberAt(const std::string& bytes, size_t place)
@@ -371,7 +372,7 @@ bool WorldFile::hasSharedMemory() const
 
 void WorldFile::open()
 try {
-    constexpr int HOW = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX;
+    constexpr int FLAGS = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX;
     bool isKept = !path_.empty();
     std::string head = isKept ? headOf(path_) : "";
     if (isKept && !isDatabase(head)) {
@@ -384,7 +385,7 @@ try {
     // SQLite would write it into this one.
     if (isWhole(head) && !hasJournal(head))
         dropJournal();
-    if (sqlite3_open_v2(isKept ? path_.c_str() : ":memory:", &file_, HOW, nullptr) != SQLITE_OK)
+    if (sqlite3_open_v2(isKept ? path_.c_str() : ":memory:", &file_, FLAGS, nullptr) != SQLITE_OK)
         throw cantOpen(path_, errorOf(file_).what());
     if (!isKept)
         return execute(file_, SCHEMA);
@@ -661,7 +662,7 @@ bool WorldFile::hasRoomForCopy() const
 /// the end.
 void WorldFile::copy()
 {
-    constexpr double FIRST = 60, EVERY = 6 * 3600, AGAIN = 3600, BREATH = .25; // seconds
+    constexpr double FIRST_DELAY = 60, COPY_INTERVAL = 6 * 3600, RETRY_DELAY = 3600, STEP_INTERVAL = .25; // seconds
     constexpr int PAGES = 4;                                                   // of 4 KB
     double now = vz::Clock::get().now();
     if (path_.empty() || !file_ || isReplaced_ || now < nextCopy_)
@@ -669,11 +670,11 @@ void WorldFile::copy()
     std::string fresh = path_ + ".copy.new";
     if (!copying_) {
         bool isFirst = nextCopy_ == 0;
-        nextCopy_ = now + FIRST;
+        nextCopy_ = now + FIRST_DELAY;
         if (isFirst)
             return;
         if (!hasRoomForCopy()) {
-            nextCopy_ = now + AGAIN;
+            nextCopy_ = now + RETRY_DELAY;
             return vz::logError("no copy of {}: the disk is too full for it", path_);
         }
         if (sqlite3_open(fresh.c_str(), &copy_) == SQLITE_OK)
@@ -682,10 +683,10 @@ void WorldFile::copy()
             return endCopy();
     }
     int result = sqlite3_backup_step(copying_, PAGES);
-    nextCopy_ = now + BREATH;
+    nextCopy_ = now + STEP_INTERVAL;
     if (result == SQLITE_OK || result == SQLITE_BUSY || result == SQLITE_LOCKED)
         return;
-    nextCopy_ = now + (result == SQLITE_DONE ? EVERY : AGAIN);
+    nextCopy_ = now + (result == SQLITE_DONE ? COPY_INTERVAL : RETRY_DELAY);
     sqlite3_backup_finish(std::exchange(copying_, nullptr));
     // Without a journal, the copy is complete in one file.
     bool isWhole =

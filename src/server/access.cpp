@@ -29,11 +29,11 @@ int accessError(Player& player, const Message& request, const Handler& handler)
 {
     if (handler.functions.empty() || isReadOnly(request))
         return 0;
-    int refusal = 0;
+    int error = 0;
     for (int64_t function : handler.functions)
-        if (refusal = accessError(player, function); !refusal)
+        if (error = accessError(player, function); !error)
             return 0;
-    return refusal;
+    return error;
 }
 
 }

@@ -39,7 +39,7 @@ namespace server {
 
 namespace {
 
-constexpr int64_t LAST = 15000; // the rank of newcomers, or the next one behind it that is free
+constexpr int64_t LAST_RANK = 15000; // the rank of newcomers, or the next one behind it that is free
 constexpr int64_t POINTS_WON = 2, POINTS_LOST = 1;
 
 /// The player's own part, saved in the form in which the client gets it.
@@ -84,14 +84,15 @@ const auto& ranksAround(Server& server, int64_t rank)
 /// Ranks the bots by power: without gaps at the top, further and further apart below.
 void rankBots(Server& server)
 {
-    constexpr double CLOSE = 50; // ranks without a gap
+    constexpr double RANKS_WITHOUT_GAP = 50;
     auto bots = server.bots.all();
     std::ranges::stable_sort(bots, std::greater(), [](auto& who) { return who->info().ability(); });
-    double step = std::pow((LAST - 1) / CLOSE, 1 / (static_cast<double>(bots.size()) - CLOSE));
+    double step =
+        std::pow((LAST_RANK - 1) / RANKS_WITHOUT_GAP, 1 / (static_cast<double>(bots.size()) - RANKS_WITHOUT_GAP));
     double place = 0;
     int64_t rank = 0;
     for (auto& bot : bots) {
-        place = std::max(place + 1, place < CLOSE ? 0 : place * step);
+        place = std::max(place + 1, place < RANKS_WITHOUT_GAP ? 0 : place * step);
         rank = std::max(rank + 1, static_cast<int64_t>(place));
         while (idAtRank(server, rank))
             rank++;
@@ -119,7 +120,7 @@ void prepare(Server& server)
     if (!arena.is_settled())
         rankBots(server);
     server.state.change<save::Arena>().set_is_settled(true);
-    server.state.change<save::Arena>().set_last(std::max(arena.last(), LAST - 1));
+    server.state.change<save::Arena>().set_last(std::max(arena.last(), LAST_RANK - 1));
 }
 
 /// The first rank from one to another that somebody holds; 0 when there is none.
@@ -298,8 +299,8 @@ int refreshOpponents(Player& player, const msg::ArenaRefreshReq&, msg::ArenaRefr
 int buyFights(Player& player, const msg::ArenaBuyTimesReq& request, msg::ArenaBuyTimesRes&)
 {
     auto& own = stats(player);
-    if (int no = buyTimes(player, ARENA_FIGHTS, own.buy_fight_times(), request.amount()))
-        return no;
+    if (int error = buyTimes(player, ARENA_FIGHTS, own.buy_fight_times(), request.amount()))
+        return error;
     own.set_buy_fight_times(own.buy_fight_times() + request.amount());
     own.set_rest_fight_times(own.rest_fight_times() + request.amount());
     return 0;
@@ -379,8 +380,8 @@ int fight(Player& player, const msg::ArenaFightReq& request, msg::ArenaFightRes&
     auto& counts = stats(player);
     if (!own || counts.rest_fight_times() <= 0)
         return proto::NOT_YET;
-    if (int no = opponentMovedError(player, request))
-        return no;
+    if (int error = opponentMovedError(player, request))
+        return error;
     if (rank == own)
         return proto::NOT_FOUND;
     bool isOffered = rank <= ARENA_TOP || std::ranges::any_of(ownState(player).fight_players(),
@@ -441,8 +442,8 @@ int sweep(Player& player, const msg::ArenaCleanReq& request, msg::ArenaCleanRes&
     int64_t times = std::min(own.rest_fight_times(), setting("ARENA_FREE_FIGHT_TIMES"));
     if (player.privilege(VIP_ARENA_SWEEP) <= 0 || times <= 0)
         return proto::NOT_YET;
-    if (int no = opponentMovedError(player, request))
-        return no;
+    if (int error = opponentMovedError(player, request))
+        return error;
     if (request.rank() <= rankOf(player))
         return proto::NOT_FOUND;
     own.set_rest_fight_times(own.rest_fight_times() - times);
@@ -486,19 +487,19 @@ int claimRank(Player& player, const msg::ArenaRankAwardsReq& request, msg::Arena
     auto& own = stats(player);
     auto claimed = own.snapshot_awards();
     int64_t best = ownState(player).player().snapshot_rank();
-    int refusal = proto::NOT_FOUND;
+    int error = proto::NOT_FOUND;
     for (auto& award : tables().getTable<table::ArenaRankAward>()) {
         if (request.has_award_entry() && award.entry() != request.award_entry())
             continue;
         bool isReached = best && best <= award.rank(), isClaimed = vz::hasBit(claimed, award.entry());
-        refusal = isClaimed ? proto::ALREADY_DONE : proto::NOT_YET;
+        error = isClaimed ? proto::ALREADY_DONE : proto::NOT_YET;
         if (isClaimed || !isReached)
             continue;
         player.give(roll(player.server, award.drop_id(), player.level()));
         claimed = vz::withBit(claimed, award.entry());
     }
     if (claimed == own.snapshot_awards())
-        return refusal;
+        return error;
     own.set_snapshot_awards(claimed);
     reply.set_snapshot_awards(claimed);
     return 0;
@@ -522,9 +523,9 @@ int claimScore(Player& player, const msg::ArenaScoreAwardsReq& request, msg::Are
 /// The best, with the player's own place.
 int queryRanking(Player& player, const msg::ArenaLadderReq&, msg::ArenaLadderRes& reply)
 {
-    constexpr int64_t LONGEST = 30;
+    constexpr int64_t MAX_GAP = 30;
     auto& ladder = *reply.mutable_ladder();
-    for (int64_t rank = 1; (rank = firstOccupiedRank(player.server, rank, LONGEST)); rank++) {
+    for (int64_t rank = 1; (rank = firstOccupiedRank(player.server, rank, MAX_GAP)); rank++) {
         auto who = playerAtRank(player.server, rank);
         if (!who)
             continue;

@@ -183,8 +183,8 @@ int refreshOnce(Player& player)
 
 int refresh(Player& player, const msg::BountyRefreshReq&, msg::BountyRefreshRes& reply)
 {
-    if (int no = refreshOnce(player))
-        return no;
+    if (int error = refreshOnce(player))
+        return error;
     fillTargets(player, reply);
     return 0;
 }
@@ -198,9 +198,9 @@ int refreshMany(Player& player, const msg::BountyRefreshOnekeyReq& request, msg:
         return proto::NOT_FOUND;
     reply.set_rest_num(NONE_AT_TOP);
     for (int64_t done = 1; done <= request.limit(); done++) {
-        if (int no = refreshOnce(player); no && done == 1)
-            return no;
-        else if (no)
+        if (int error = refreshOnce(player); error && done == 1)
+            return error;
+        else if (error)
             break;
         if (std::ranges::any_of(ownState(player).enemy(), [](auto& enemy) { return enemy.quality() == TOP_BOUNTY; })) {
             reply.set_rest_num(request.limit() - done);
@@ -276,19 +276,20 @@ int claim(Player& player, const msg::BountyPointRewardReq& request, msg::BountyP
 {
     auto& own = stats(player);
     int64_t opened = own.points_reward_stats();
-    int no = openChest(player, chestsOf("BOUNTY_SCORE_PRIZE"), own.points(), request.idx() + 1, opened);
+    int error = openChest(player, chestsOf("BOUNTY_SCORE_PRIZE"), own.points(), request.idx() + 1, opened);
     own.set_points_reward_stats(opened);
     reply.set_idx(request.idx());
-    return no;
+    return error;
 }
 
 int claimTop(Player& player, const msg::BountySpecRewardReq& request, msg::BountySpecRewardRes&)
 {
     auto& kept = player.state.change<save::Bounty>();
     int64_t opened = kept.top_claimed();
-    int no = openChest(player, chestsOf("BOUNTY_SS_NUMBER_PRIZE"), stats(player).ss_num(), request.idx() + 1, opened);
+    int error =
+        openChest(player, chestsOf("BOUNTY_SS_NUMBER_PRIZE"), stats(player).ss_num(), request.idx() + 1, opened);
     kept.set_top_claimed(opened);
-    return no;
+    return error;
 }
 
 /// Opens all chests that have been reached.

@@ -51,8 +51,8 @@ int64_t luck(Player& player)
 int buyGold(Player& player, const msg::BuyGoldReq& request, msg::BuyGoldRes& reply)
 {
     int64_t bought = player.daily().buy_gold_times();
-    if (int refusal = buyTimes(player, GOLD_PURCHASES, bought, request.num()))
-        return refusal;
+    if (int error = buyTimes(player, GOLD_PURCHASES, bought, request.num()))
+        return error;
     for (int64_t i = 0; i < request.num(); i++) {
         double gold = goldOfPurchase(tables(), player.level(), bought + i);
         auto& result = *reply.add_results();
@@ -71,10 +71,10 @@ int getGoldBox(Player& player, const msg::GetBuyGoldBoxReq& request, msg::GetBuy
 {
     auto& daily = player.changeDaily();
     int64_t opened = daily.buy_gold_box_status();
-    int no = openChest(player, chestsOf("BUY_GOLD_PROGRESS_BOX"), daily.buy_gold_times(), request.idx() + 1, opened,
-                       reply.mutable_prizes());
+    int error = openChest(player, chestsOf("BUY_GOLD_PROGRESS_BOX"), daily.buy_gold_times(), request.idx() + 1, opened,
+                          reply.mutable_prizes());
     daily.set_buy_gold_box_status(opened);
-    return no;
+    return error;
 }
 
 int queryEnergy(Player&, const msg::QueryBuyEnergyReq&, msg::QueryBuyEnergyRes&)
@@ -85,8 +85,8 @@ int queryEnergy(Player&, const msg::QueryBuyEnergyReq&, msg::QueryBuyEnergyRes&)
 int buyEnergy(Player& player, const msg::BuyEnergyReq& request, msg::BuyEnergyRes&)
 {
     int64_t bought = player.daily().buy_energy_times();
-    if (int refusal = buyTimes(player, ENERGY_PELLETS, bought, request.amount()))
-        return refusal;
+    if (int error = buyTimes(player, ENERGY_PELLETS, bought, request.amount()))
+        return error;
     player.changeDaily().set_buy_energy_times(bought + request.amount());
     player.add(ITEM_ENERGY_PELLET_ENTRY, request.amount());
     return 0;
@@ -95,8 +95,8 @@ int buyEnergy(Player& player, const msg::BuyEnergyReq& request, msg::BuyEnergyRe
 int buyVitality(Player& player, const msg::BuyPowerReq& request, msg::BuyPowerRes&)
 {
     int64_t bought = player.daily().buy_power_times();
-    if (int refusal = buyTimes(player, VITALITY_PELLETS, bought, request.amount()))
-        return refusal;
+    if (int error = buyTimes(player, VITALITY_PELLETS, bought, request.amount()))
+        return error;
     player.changeDaily().set_buy_power_times(bought + request.amount());
     player.add(ITEM_VITALITY_PELLET_ENTRY, request.amount());
     return 0;

@@ -351,10 +351,10 @@ std::string file()
 /// Reads the file again, at most every few seconds and only when somebody needs it.
 void reloadCalendar(Server& server)
 {
-    constexpr double EVERY = 10;
-    static double looked = -EVERY;
+    constexpr double INTERVAL = 10;
+    static double looked = -INTERVAL;
     static std::string text;
-    if (std::abs(vz::Clock::get().now() - looked) >= EVERY) {
+    if (std::abs(vz::Clock::get().now() - looked) >= INTERVAL) {
         looked = vz::Clock::get().now();
         text = file();
     }

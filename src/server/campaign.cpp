@@ -241,8 +241,8 @@ int queryClears(Player& player, const msg::StageRecordReq& request, msg::StageRe
 int challenge(Player& player, const msg::StageChallengeReq& request, msg::StageChallengeRes& reply)
 {
     auto stage = tables().getStageInfoByEntry(request.stage_entry());
-    if (int no = stageError(player, stage, 1))
-        return no;
+    if (int error = stageError(player, stage, 1))
+        return error;
     reply.set_stage_entry(stage->entry());
     *reply.mutable_fight_arg() = fightAgainst(player, FIGHT_TYPE_LEVEL, LINEUP_TYPE_MAIN, groupsOf(*stage));
     *reply.mutable_prizes() = prizesOf(player, *stage, storedPrizes(player, *stage), !isPassed(player, stage->entry()));
@@ -285,8 +285,8 @@ int complete(Player& player, const msg::StageCompletedReq& request, msg::StageCo
         reply.set_old_exp(player.info().xp());
         if (!isWon)
             return 0;
-        if (int no = stageError(player, stage, 1))
-            return no;
+        if (int error = stageError(player, stage, 1))
+            return error;
         saveClear(player, stage->entry(), player.server.now(), reply.results());
         applyWin(player, *stage, fight.prizes());
         player.state.remove<msg::StageChallengeRes>(stage->entry());
@@ -301,8 +301,8 @@ int sweep(Player& player, const msg::StageCleanReq& request, msg::StageCleanRes&
     auto stage = tables().getStageInfoByEntry(request.stage_entry());
     if (request.clean_num() < 1 || request.clean_num() > MAX_SWEEPS)
         return proto::NOT_FOUND;
-    if (int no = stageError(player, stage, request.clean_num()))
-        return no;
+    if (int error = stageError(player, stage, request.clean_num()))
+        return error;
     if (recordOf(player, stage->entry())->star() < MAX_STARS)
         return proto::NOT_YET;
     reply.set_stage_entry(stage->entry());

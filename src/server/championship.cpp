@@ -192,8 +192,8 @@ int buyFights(Player& player, const msg::ChampionshipBuyFightTimesReq& request,
     auto& own = ownState(player);
     if (!own.score())
         return proto::NOT_YET;
-    if (int no = buyTimes(player, CHAMPIONSHIP_FIGHTS, own.bought(), request.buy_times()))
-        return no;
+    if (int error = buyTimes(player, CHAMPIONSHIP_FIGHTS, own.bought(), request.buy_times()))
+        return error;
     own.set_bought(own.bought() + request.buy_times());
     own.set_rest_fights(own.rest_fights() + request.buy_times());
     auto record = recordOf(player);
@@ -219,10 +219,10 @@ msg::ChampionshipReport& addReport(Player& player, Player& other)
 /// Somebody of about the player's strength.
 std::shared_ptr<Player> opponentOf(Player& player)
 {
-    constexpr double REACH = .1; // of the power
-    constexpr size_t AROUND = 8;
-    auto rivals = player.server.bots.bestMatches(player, AROUND);
-    for (auto& other : playersOfSimilarPower(player, REACH, AROUND))
+    constexpr double POWER_RANGE = .1; // of the power
+    constexpr size_t CANDIDATES = 8;
+    auto rivals = player.server.bots.bestMatches(player, CANDIDATES);
+    for (auto& other : playersOfSimilarPower(player, POWER_RANGE, CANDIDATES))
         if (ownState(*other).score())
             rivals.push_back(other);
     return rivals.empty() ? nullptr : player.server.random.oneOf(rivals);
@@ -231,11 +231,11 @@ std::shared_ptr<Player> opponentOf(Player& player)
 /// It counts as lost from the start, so that nobody gains by leaving.
 int beginFight(Player& player, const msg::ChampionshipFightBeginReq& request, msg::ChampionshipFightBeginRes& reply)
 {
-    constexpr int64_t UNSEEN = 10; // seconds in which a repeated request gets the same reply
+    constexpr int64_t REPEAT_TIME = 10; // seconds in which a repeated request gets the same reply
     auto& own = ownState(player);
     int64_t now = player.server.now();
     auto& begun = player.state.change<msg::ChampionshipFightBeginRes>();
-    if (begun.has_fight_arg() && now - own.fight_begun() < UNSEEN) {
+    if (begun.has_fight_arg() && now - own.fight_begun() < REPEAT_TIME) {
         reply = begun;
         return 0;
     }
@@ -335,9 +335,9 @@ struct Rival
 std::vector<Rival> simulatedRivals(Server& server, int64_t monday)
 {
     constexpr const char* NEIGHBOURS[] = {"星芒二區", "星芒三區"};
-    constexpr size_t ENOUGH = 1000;
+    constexpr size_t MAX_RIVALS = 1000; // from each server
     std::vector<Rival> simulatedRivals;
-    for (auto [id, score] : bestValues(server, {scores, monday}, ENOUGH)) {
+    for (auto [id, score] : bestValues(server, {scores, monday}, MAX_RIVALS)) {
         int64_t district = server.options().district;
         for (auto name : NEIGHBOURS) {
             if (!isBot(id))
@@ -423,8 +423,9 @@ int claimFights(Player& player, const msg::ChampionshipActiveRewardReq& request,
     auto prizes = fightPrizes();
     auto wanted = std::ranges::find(prizes, request.active_times(), &Chest::points);
     int64_t opened = own.prizes();
-    if (int no = openChest(player, prizes, own.fights(), wanted - prizes.begin() + 1, opened, reply.mutable_prizes()))
-        return no;
+    if (int error =
+            openChest(player, prizes, own.fights(), wanted - prizes.begin() + 1, opened, reply.mutable_prizes()))
+        return error;
     own.set_prizes(opened);
     fillFightPrizes(own, reply);
     return 0;
@@ -570,18 +571,19 @@ int challengeAsBot(Player& bot, Player& player)
     return reportChallenge(player, bot, !isWin, results[0].reporter_id());
 }
 
+/// Sometimes challenges a player of its strength. Otherwise it fights a few bots, whose results are only estimated.
 int fightAsBot(Player& bot)
 {
-    constexpr int BOUTS = 5, SELDOM = 20;
-    constexpr size_t LOOKS_AT = 8;
-    constexpr double REACH = .2; // of the power
+    constexpr int FIGHTS = 5, ONE_IN = 20;
+    constexpr size_t CANDIDATES = 8;
+    constexpr double POWER_RANGE = .2; // of the power
     auto& server = bot.server;
     if (!seasonAt(server.now()).isOpen(server.now()))
         return proto::NOT_YET;
-    for (auto& player : playersOfSimilarPower(bot, REACH, LOOKS_AT))
-        if (ownState(*player).score() && server.botRandom.between(1, SELDOM) == 1)
+    for (auto& player : playersOfSimilarPower(bot, POWER_RANGE, CANDIDATES))
+        if (ownState(*player).score() && server.botRandom.between(1, ONE_IN) == 1)
             return challengeAsBot(bot, *player);
-    for (auto& rival : server.bots.similarPlayers(bot, BOUTS)) {
+    for (auto& rival : server.bots.similarPlayers(bot, FIGHTS)) {
         bool isWin = wouldWin(bot, *rival);
         countBotFight(bot, isWin);
         countBotFight(*rival, !isWin);

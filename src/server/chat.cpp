@@ -115,7 +115,7 @@ bool acceptsChatFrom(Player& player, int64_t speaker)
 /// Players can't send the server's own notices, nor those that only the server knows to be true.
 bool isAllowedLine(const msg::ClientTalkMessage& line)
 {
-    constexpr size_t LONGEST = 80;
+    constexpr size_t MAX_LETTERS = 80;
     constexpr int64_t WORDS[] = {NOTICE_ENTRY_TEXT, NOTICE_ENTRY_VOICE};
     constexpr int64_t OFFERS[] = {
         NOTICE_ENTRY_ARENA_REPORT,     NOTICE_ENTRY_LEVEL_REPORT,  NOTICE_ENTRY_DUNGEON_REPORT,
@@ -126,7 +126,7 @@ bool isAllowedLine(const msg::ClientTalkMessage& line)
     if (std::ranges::any_of(line.args(), vz::hasControls))
         return false;
     if (std::ranges::find(WORDS, line.message_entry()) != std::end(WORDS))
-        return line.args_size() == 1 && !line.args(0).empty() && vz::countLetters(line.args(0)) <= LONGEST;
+        return line.args_size() == 1 && !line.args(0).empty() && vz::countLetters(line.args(0)) <= MAX_LETTERS;
     return std::ranges::find(OFFERS, line.message_entry()) != std::end(OFFERS) && line.args_size() <= 4 &&
            line.ByteSizeLong() < 500;
 }
@@ -170,8 +170,8 @@ int talk(Player& player, const msg::TalkReq& request, msg::TalkRes&)
 {
     if (request.messages_size() != 1)
         return proto::NOT_FOUND;
-    if (int no = chatError(player, request.messages(0)))
-        return no;
+    if (int error = chatError(player, request.messages(0)))
+        return error;
     if (request.scene() == PRIVATE) {
         auto partner = player.server.player(request.receiver_id());
         if (!partner || partner.get() == &player)
@@ -284,9 +284,9 @@ Feature feature(ALWAYS_OPEN, [] {
 
 bool mayTalkNow(Player& player)
 {
-    constexpr double EACH = 2;
+    constexpr double INTERVAL = 2; // seconds
     constexpr int AT_ONCE = 5;
-    return vz::isWithinRate(player.chatLimit, EACH, AT_ONCE);
+    return vz::isWithinRate(player.chatLimit, INTERVAL, AT_ONCE);
 }
 
 std::vector<int64_t> partnersOf(Player& player)

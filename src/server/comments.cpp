@@ -15,7 +15,7 @@ namespace server {
 namespace {
 
 constexpr int MAXIMUM = 50;
-constexpr size_t LETTERS = 60;
+constexpr size_t MAX_LETTERS = 60;
 
 /// The key under which a topic is saved: a hero's entry, or -1 for the one about all heroes. 0 when there is no such
 /// topic.
@@ -113,7 +113,7 @@ int submit(Player& player, const msg::TopicSubmitCommentReq& request, msg::Topic
 {
     int64_t topic = keyOf(request.topic_key());
     auto& content = request.content();
-    if (!topic || content.empty() || vz::hasControls(content) || vz::countLetters(content) > LETTERS)
+    if (!topic || content.empty() || vz::hasControls(content) || vz::countLetters(content) > MAX_LETTERS)
         return proto::NOT_FOUND;
     splitOldMessage(player.server.state);
     auto& comments = *player.server.state.change<save::Topic>(topic).mutable_comments();
@@ -127,7 +127,7 @@ int submit(Player& player, const msg::TopicSubmitCommentReq& request, msg::Topic
     comment.set_player(player.info().id());
     comment.set_content(content);
     comment.set_created(player.server.now());
-    comment.set_device(std::string(vz::cutLetters(request.device(), 0, LETTERS)));
+    comment.set_device(std::string(vz::cutLetters(request.device(), 0, MAX_LETTERS)));
     reply.set_topic_key(request.topic_key());
     *reply.mutable_self_comment() = describe(player, comment);
     return 0;

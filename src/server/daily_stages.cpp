@@ -81,8 +81,8 @@ void applyWin(Player& player, const table::DailyStageInfo& stage, const Prizes& 
 int challenge(Player& player, const msg::DailyStageChallengeReq& request, msg::DailyStageChallengeRes& reply)
 {
     auto stage = tables().getDailyStageInfoByEntry(request.stage_entry());
-    if (int no = stageError(player, stage))
-        return no;
+    if (int error = stageError(player, stage))
+        return error;
     reply.set_stage_entry(stage->entry());
     *reply.mutable_fight_arg() = fightAgainst(player, FIGHT_TYPE_DAILY_STAGE, LINEUP_TYPE_MAIN, {stage->npc_group()});
     *reply.mutable_prizes() = prizesOf(player, *stage);
@@ -102,8 +102,8 @@ int complete(Player& player, const msg::DailyStageCompletedReq& request, msg::Da
         reply.set_old_exp(player.info().xp());
         if (!isWon)
             return 0;
-        if (int no = stageError(player, stage))
-            return no;
+        if (int error = stageError(player, stage))
+            return error;
         applyWin(player, *stage, fight.prizes());
         reply.set_add_xp(stage->player_xp());
         return 0;
@@ -114,8 +114,8 @@ int complete(Player& player, const msg::DailyStageCompletedReq& request, msg::Da
 int sweep(Player& player, const msg::DailyStageCleanReq& request, msg::DailyStageCleanRes& reply)
 {
     auto stage = tables().getDailyStageInfoByEntry(request.stage_entry());
-    if (int no = stageError(player, stage))
-        return no;
+    if (int error = stageError(player, stage))
+        return error;
     if (!isWonOnce(player, stage->entry()) || player.privilege(VIP_STAGE_SWEEP) <= 0)
         return proto::NOT_YET;
     reply.set_stage_entry(stage->entry());
@@ -133,8 +133,8 @@ int buy(Player& player, const msg::DailyChapterBuyCntReq& request, msg::DailyCha
         return proto::NOT_FOUND;
     if (more > row->max_times() - chapter->challenge_cnt())
         return proto::LIMIT_REACHED;
-    if (int no = buyTimes(player, DAILY_STAGE_FIGHTS, chapter->buy_cnt(), more))
-        return no;
+    if (int error = buyTimes(player, DAILY_STAGE_FIGHTS, chapter->buy_cnt(), more))
+        return error;
     chapter->set_buy_cnt(chapter->buy_cnt() + more);
     chapter->set_challenge_cnt(chapter->challenge_cnt() + more);
     reply.set_chapter_entry(chapter->entry());

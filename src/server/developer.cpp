@@ -65,9 +65,9 @@ void raiseHeroes(Player& player, const msg::DevAllHeroMaxReq&)
 
 void supply(Player& player, const msg::DevSupplyReq&)
 {
-    constexpr int64_t MUCH = 500;
+    constexpr int64_t AMOUNT = 500;
     for (int64_t item : {ITEM_ENERGY_ENTRY, ITEM_VITALITY_ENTRY})
-        player.add(item, MUCH);
+        player.add(item, AMOUNT);
 }
 
 void passStages(Player& player, const msg::DevGetAllStageReq&)

@@ -160,7 +160,7 @@ int feedCrystal(Player& player, const msg::DragonCrystalLevelUpReq& request, msg
 /// Fills the bar of the crystal's star, up to ten times at once. With a full bar, the next request raises the star.
 int raiseStar(Player& player, const msg::DragonCrystalStarUpReq& request, msg::DragonCrystalStarUpRes& reply)
 {
-    constexpr int64_t BITES = 10;
+    constexpr int64_t MAX_ITEMS = 10;
     auto crystal = crystalOf(player, request.id());
     auto now = crystal ? tables().getDragonCrystalStarUpInfoByEntry(crystal->entry(), crystal->star_level()) : nullptr;
     auto next = now ? tables().getDragonCrystalStarUpInfoByEntry(crystal->entry(), crystal->star_level() + 1) : nullptr;
@@ -169,7 +169,7 @@ int raiseStar(Player& player, const msg::DragonCrystalStarUpReq& request, msg::D
     if (int64_t missing = now->exp() - crystal->star_exp(); missing > 0) {
         if (now->add_exp() <= 0 || now->level_up_item_num() <= 0)
             return proto::NOT_FOUND;
-        int64_t times = std::min({BITES, (missing + now->add_exp() - 1) / now->add_exp(),
+        int64_t times = std::min({MAX_ITEMS, (missing + now->add_exp() - 1) / now->add_exp(),
                                   player.amount(now->level_up_item_id()) / now->level_up_item_num()});
         if (!times)
             return proto::NOT_ENOUGH;

@@ -261,8 +261,8 @@ int offerBuffs(Player& player, const msg::DungeonBuffQueryReq&, msg::DungeonBuff
 int takeBuff(Player& player, const msg::DungeonBuffGetReq& request, msg::DungeonBuffGetRes& reply)
 {
     msg::DungeonBuffQueryRes offer;
-    if (int no = offerBuffs(player, {}, offer))
-        return no;
+    if (int error = offerBuffs(player, {}, offer))
+        return error;
     if (request.index() < 0 || request.index() >= offer.buff_choice_size())
         return proto::NOT_FOUND;
     auto& chosen = offer.buff_choice(static_cast<int>(request.index()));
@@ -311,7 +311,7 @@ int leaveStore(Player& player, const msg::DungeonBuyFinishReq&, msg::DungeonBuyF
     return 0;
 }
 
-/// The next step needs no fight, or can be skipped.
+/// The dungeon has a red dot while the player's next step needs no fight, or can be swept.
 void updateRedDots(Player& player)
 {
     auto row = rowOf(player);

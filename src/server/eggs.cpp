@@ -107,9 +107,9 @@ int64_t drawMultiplier(const Activity::Row& blow, vz::Random& random)
 /// Announces rare multipliers to everybody.
 void announceMultiplier(Player& player, const Activity::Row& blow, int64_t times)
 {
-    constexpr int64_t RARE = 10; // percent
+    constexpr int64_t MAX_ANNOUNCED_PERCENT = 10;
     auto chance = std::ranges::find(blow.chances, times, &Activity::Row::Chance::times);
-    if (times > 1 && chance->percent <= RARE)
+    if (times > 1 && chance->percent <= MAX_ANNOUNCED_PERCENT)
         announce(player.server, NOTICE_EGG, {player.info().nickname(), std::to_string(times), textOf(blow.gets[0])});
 }
 

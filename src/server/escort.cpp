@@ -271,8 +271,8 @@ int beginJourney(Player& player, const msg::TransportBeginReq& request, msg::Tra
     auto goods = goodsOf(own.gold_goods_quality());
     if (!goods || goods->entry() != request.goods_entry())
         return proto::NOT_FOUND;
-    if (int no = sendShipment(player, own.gold_goods_quality(), reply))
-        return no;
+    if (int error = sendShipment(player, own.gold_goods_quality(), reply))
+        return error;
     own.set_refresh_times_gold(setting("TRANSPORT_QUALITY_REFRESH_FREE"));
     return 0;
 }
@@ -385,7 +385,7 @@ int refreshRoad(Player& player, const msg::TransportRefreshEnemyReq&, msg::Trans
 void addLogEntry(google::protobuf::RepeatedPtrField<msg::EscortLogEntry>& log, Player& other, int64_t quality,
                  bool isWin, const std::string& fight)
 {
-    constexpr int LONGEST = 20;
+    constexpr int MAX_ENTRIES = 20;
     auto& entry = *log.Add();
     entry.set_time(other.server.now());
     entry.set_name(other.info().nickname());
@@ -394,7 +394,7 @@ void addLogEntry(google::protobuf::RepeatedPtrField<msg::EscortLogEntry>& log, P
     entry.set_quality(quality);
     entry.set_is_win(isWin);
     entry.set_reporter_id(fight);
-    keepNewest(log, LONGEST);
+    keepNewest(log, MAX_ENTRIES);
 }
 
 /// Notes an attack for the owner of the load, and the loss if there is one.
@@ -447,12 +447,12 @@ int rob(Player& player, const msg::TransportRobReq& request, msg::TransportRobRe
 
 int buyRobbery(Player& player, const msg::TransportBuyRobTimesReq&, msg::TransportBuyRobTimesRes& reply)
 {
-    constexpr int64_t STEP = 20;
+    constexpr int64_t PRICE_STEP = 20;
     auto& own = ownRoad(player);
     if (!player.pay({{ITEM_DIAMOND_ENTRY, own.cost_next()}}))
         return proto::NOT_ENOUGH;
     own.set_rest_rob_times(own.rest_rob_times() + 1);
-    own.set_cost_next(own.cost_next() + STEP);
+    own.set_cost_next(own.cost_next() + PRICE_STEP);
     reply.set_cost_next(own.cost_next());
     reply.set_rest_rob_times(own.rest_rob_times());
     return 0;

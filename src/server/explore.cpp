@@ -140,18 +140,18 @@ void splitOldMessage(Server& server)
 void removeExpiredBosses(Server& server)
 {
     splitOldMessage(server);
-    constexpr int STAY = 20;
-    int stay = 0;
+    constexpr int MAX_REMAINING = 20;
+    int remaining = 0;
     for (int64_t id : server.state.keys<Boss>())
         if (isGone(bossById(server, id), server))
             server.state.remove<Boss>(id);
-        else if (++stay > STAY)
+        else if (++remaining > MAX_REMAINING)
             break;
 }
 
 Boss& addBoss(Player& finder, const Event& kind)
 {
-    constexpr int64_t STAYS = HOUR; // and one more for each step of quality
+    constexpr int64_t LIFETIME = HOUR; // and one more for each step of quality
     auto& server = finder.server;
     removeExpiredBosses(server);
     auto& kept = server.state.change<save::ExploreBosses>();
@@ -166,7 +166,7 @@ Boss& addBoss(Player& finder, const Event& kind)
     info.set_boss_owner(finder.info().id());
     info.set_boss_owner_name(finder.info().nickname());
     info.set_boss_create_time(server.now());
-    info.set_boss_boss_dateline(server.now() + (1 + kind.quality()) * STAYS);
+    info.set_boss_boss_dateline(server.now() + (1 + kind.quality()) * LIFETIME);
     fillHealth(kind, info);
     if (!isBot(finder))
         addVisibleBoss(finder, kept.last());
@@ -502,13 +502,13 @@ const BotRoutine
 void inviteToBoss(Player& bot)
 {
     constexpr int AT_ONCE = 2;
-    constexpr size_t CALLED = 5;
+    constexpr size_t MAX_CALLED = 5;
     auto& server = bot.server;
     std::vector<int64_t> friends;
     for (auto [id, friendship] : sortedByKey(bot.state.get<save::Friends>().people()))
         friends.push_back(id);
     std::shuffle(friends.begin(), friends.end(), std::mt19937_64(server.botRandom.between(0, INT64_MAX)));
-    friends.resize(std::min(friends.size(), CALLED));
+    friends.resize(std::min(friends.size(), MAX_CALLED));
     for (int64_t id : friends) {
         auto player = server.player(id);
         if (!player || player->level() < OPENS_AT || relationOf(*player, bot.info().id()) != Relation::Friend)

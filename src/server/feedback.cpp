@@ -117,7 +117,7 @@ std::shared_ptr<Player> authorOf(Server& server, const Request& request)
 
 Json publish(Server& server, Player& author, const Request& request)
 {
-    constexpr size_t LONGEST = 500;
+    constexpr size_t MAX_LETTERS = 500;
     constexpr int MAXIMUM = 500, MAX_UNREAD = 20, DAYS = 7;
     auto content = request.value("content");
     auto& info = author.info();
@@ -125,7 +125,7 @@ Json publish(Server& server, Player& author, const Request& request)
         return post.author() == info.id() && post.status() == SUBMITTED &&
                post.created() > server.now() - DAYS * 24 * HOUR;
     });
-    if (content.empty() || vz::countLetters(content) > LONGEST)
+    if (content.empty() || vz::countLetters(content) > MAX_LETTERS)
         return failure("請寫一點內容，五百字以內。");
     if (unread >= MAX_UNREAD)
         return failure("意見箱滿了，等我們先讀完。");
@@ -143,7 +143,7 @@ Json publish(Server& server, Player& author, const Request& request)
     post.set_avatar(info.avatar());
     post.set_level(info.level());
     post.set_kind(request.value("class") == "bug" ? "bug" : "suggestion");
-    post.set_images(std::string(vz::cutLetters(request.value("images"), 0, LONGEST)));
+    post.set_images(std::string(vz::cutLetters(request.value("images"), 0, MAX_LETTERS)));
     return success();
 }
 
@@ -198,22 +198,22 @@ void splitOldMessage(Server& server)
 /// Rate limit: six at once, then one every ten minutes, so that nobody fills the board alone.
 bool maySendPicture(Player& author)
 {
-    constexpr double EACH = 600;
+    constexpr double INTERVAL = 600; // seconds
     constexpr int AT_ONCE = 6;
-    return vz::isWithinRate(author.pictureLimit, EACH, AT_ONCE);
+    return vz::isWithinRate(author.pictureLimit, INTERVAL, AT_ONCE);
 }
 
 /// The part named "img", whose bytes lie between an empty line and the boundary.
 Json upload(Server& server, Player& author, const Request& request)
 {
-    constexpr size_t LARGEST = 2'000'000;
-    constexpr auto NO = "這張圖片收不下。";
+    constexpr size_t MAX_SIZE = 2'000'000;
+    constexpr auto REFUSED = "這張圖片收不下。";
     size_t first = request.body.find("\n\n"), last = request.body.rfind("\n--", request.body.size() - 4);
-    if (first == std::string::npos || last == std::string::npos || last <= first + 2 || last - first > LARGEST)
-        return failure(NO);
+    if (first == std::string::npos || last == std::string::npos || last <= first + 2 || last - first > MAX_SIZE)
+        return failure(REFUSED);
     auto bytes = request.body.substr(first + 2, last - first - 2);
     if (!vz::kindOfPicture(bytes))
-        return failure(NO);
+        return failure(REFUSED);
     if (!maySendPicture(author))
         return failure("圖片太多了，過一會兒再傳。");
     auto name = vz::md5(bytes) + ".png";

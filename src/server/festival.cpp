@@ -64,10 +64,10 @@ int64_t hubOf(const Activity& activity)
 
 Window windowOfRound(const Activity& activity, int64_t round)
 {
-    constexpr int64_t STAYS = 14;
+    constexpr int64_t DURATION = 14;
     if (!activity.isForReturned)
         return windowOf(activity, vz::midnightOf(static_cast<int>(round), 1, 1));
-    Window window{round, round ? dayAfter(round, STAYS) : 0};
+    Window window{round, round ? dayAfter(round, DURATION) : 0};
     if (activity.ended)
         window.to = std::min(window.to, activity.ended);
     return window;
@@ -743,8 +743,8 @@ void countActivities(Player& player, int64_t kind, int64_t times)
 
 void startReturnOffers(Player& player, int64_t daysAway)
 {
-    constexpr int64_t LONG = 30;
-    if (daysAway < LONG)
+    constexpr int64_t MIN_DAYS_AWAY = 30;
+    if (daysAway < MIN_DAYS_AWAY)
         return;
     undoWrongClock(player);
     festivals(player).set_returned_before(festivals(player).returned());

@@ -185,14 +185,14 @@ msg::ClientSimpleLineup publicTeam(const msg::FightTeamInfo& team)
 
 double estimatedDamage(Player& player)
 {
-    constexpr double BLOWS = 30;
+    constexpr double STRIKES = 30; // of each hero
     double attack = 0;
     auto team = teamOf(player, LINEUP_TYPE_MAIN);
     for (auto& unit : team.units())
         for (auto& attribute : unit.attrs())
             if (attribute.type() == logic::UNIT_ATTR_ATTACK)
                 attack += attribute.value();
-    return attack * BLOWS;
+    return attack * STRIKES;
 }
 
 msg::FightArg fightAgainst(Player& player, int64_t type, int64_t lineup, const std::vector<int64_t>& groups)

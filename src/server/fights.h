@@ -102,8 +102,8 @@ int finish(Player& player, const Results& claimed, Reply& reply, const std::func
     else
         *reply.mutable_result() = results[results.size() - 1];
     int64_t type = begun.fight_arg().fight_type();
-    if (int no = settle(isWon(begun.fight_arg(), results)))
-        return no;
+    if (int error = settle(isWon(begun.fight_arg(), results)))
+        return error;
     dropFightSeed(player, type);
     begun.Clear();
     ended = reply;

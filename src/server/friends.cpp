@@ -191,9 +191,9 @@ void answerAsBotLater(Player& player, int64_t bot)
 /// Rate limit: thirty requests at once, then one every ten seconds.
 bool mayAskNow(Player& player)
 {
-    constexpr double EACH = 10;
+    constexpr double INTERVAL = 10; // seconds
     constexpr int AT_ONCE = 30;
-    return vz::isWithinRate(player.friendRequestLimit, EACH, AT_ONCE);
+    return vz::isWithinRate(player.friendRequestLimit, INTERVAL, AT_ONCE);
 }
 
 int sendRequestTo(Player& player, int64_t id)
@@ -206,8 +206,8 @@ int sendRequestTo(Player& player, int64_t id)
     auto relation = relationOf(player, id);
     if (relation == Relation::Friend || relation == Relation::Asked)
         return proto::ALREADY_DONE;
-    if (int no = friendLimitError(player, *other))
-        return no;
+    if (int error = friendLimitError(player, *other))
+        return error;
     if (relation == Relation::HasAsked) {
         makeFriends(player, *other, BOTH_ASKED, WAS_ACCEPTED);
         return 0;
@@ -229,13 +229,13 @@ int sendRequest(Player& player, const msg::ApplyFriendReq& request, msg::ApplyFr
 
 int sendRequests(Player& player, const msg::BatchApplyFriendReq& request, msg::BatchApplyFriendRes& reply)
 {
-    int no = proto::ALREADY_DONE;
+    int error = proto::ALREADY_DONE;
     for (int64_t id : request.ids() | std::views::take(OFFERED))
         if (int why = sendRequestTo(player, id))
-            no = why;
+            error = why;
         else
             reply.add_ids(id);
-    return reply.ids().empty() ? no : 0;
+    return reply.ids().empty() ? error : 0;
 }
 
 int answerRequestOf(Player& player, int64_t id, int64_t answer)
@@ -243,9 +243,9 @@ int answerRequestOf(Player& player, int64_t id, int64_t answer)
     auto other = player.server.player(id);
     if (!other || relationOf(player, id) != Relation::HasAsked)
         return proto::NOT_FOUND;
-    int no = answer == ACCEPT ? friendLimitError(player, *other) : 0;
-    if (no)
-        return no;
+    int error = answer == ACCEPT ? friendLimitError(player, *other) : 0;
+    if (error)
+        return error;
     if (answer == ACCEPT) {
         makeFriends(player, *other, I_ACCEPTED, WAS_ACCEPTED);
     } else {
@@ -262,14 +262,14 @@ int answerRequest(Player& player, const msg::TreatFriendApplyReq& request, msg::
 
 int answerRequests(Player& player, const msg::BatchTreatFriendApplyReq& request, msg::BatchTreatFriendApplyRes&)
 {
-    int no = 0;
+    int error = 0;
     bool isAnyTreated = false;
     for (int64_t id : request.ids())
         if (int why = answerRequestOf(player, id, request.operator_()))
-            no = why;
+            error = why;
         else
             isAnyTreated = true;
-    return isAnyTreated ? 0 : no;
+    return isAnyTreated ? 0 : error;
 }
 
 int removeFriend(Player& player, const msg::FriendDeleteReq& request, msg::FriendDeleteRes&)
@@ -327,7 +327,23 @@ int find(Player& player, const msg::FindFriendReq& request, msg::FindFriendRes& 
 
 // --- energy
 
-/// Gives energy to a friend, once a day. It waits there until the friend takes it.
+/// Energy from a bot is refused when the player has had some from it today; a player's, when the last still waits.
+void receiveEnergy(Player& player, int64_t sender)
+{
+    player.server.change(player, [&] {
+        auto& relation = changeRelations(player)[sender];
+        bool canReceive = isBot(sender) ? relation.gift() == NONE : relation.gift() != WAITS;
+        if (relationOf(player, sender) == Relation::Friend && canReceive) {
+            relation.set_gift(WAITS);
+            msg::FriendSendEnergyNotify notify;
+            notify.set_friend_owner(sender);
+            player.send(notify);
+        }
+        return 0;
+    });
+}
+
+/// Gives energy to a friend, once a day. Bots give some back.
 bool giveTo(Player& player, int64_t id)
 {
     auto other = player.server.player(id);
@@ -337,29 +353,14 @@ bool giveTo(Player& player, int64_t id)
     known[id].set_given(true);
     count(player, TASK_SEND_ENERGY);
     int64_t own = player.info().id();
-    auto arrive = [](Player& to, int64_t from) {
-        to.server.change(to, [&] {
-            // Bots also give in the morning, so theirs only comes when there was none today. A player's comes when
-            // yesterday's is taken.
-            auto& relation = changeRelations(to)[from];
-            bool isNew = isBot(from) ? relation.gift() == NONE : relation.gift() != WAITS;
-            if (relationOf(to, from) == Relation::Friend && isNew) {
-                relation.set_gift(WAITS);
-                msg::FriendSendEnergyNotify notify;
-                notify.set_friend_owner(from);
-                to.send(notify);
-            }
-            return 0;
-        });
-    };
     if (!isBot(id)) {
-        arrive(*other, own);
+        receiveEnergy(*other, own);
         return true;
     }
-    auto& server = player.server; // a bot gives back
-    server.later(static_cast<double>(server.botRandom.between(3, 20)), [&server, own, id, arrive] {
+    auto& server = player.server;
+    server.later(static_cast<double>(server.botRandom.between(3, 20)), [&server, own, id] {
         if (auto giver = server.player(own))
-            arrive(*giver, id);
+            receiveEnergy(*giver, id);
     });
     return true;
 }
@@ -440,12 +441,12 @@ void resumeBotAnswers(Player& player)
 /// A player with few friends gets a request from a bot after a while, but no more as long as some are unanswered.
 void scheduleBotRequest(Player& player)
 {
-    constexpr int64_t ENOUGH = 5, FROM_LEVEL = 6;
+    constexpr int64_t MAX_FRIENDS = 5, MIN_LEVEL = 6;
     auto& server = player.server;
     server.later(static_cast<double>(server.botRandom.between(40, 90)), [&server, id = player.info().id()] {
         auto asked = server.player(id);
-        if (!asked || asked->connection.expired() || asked->level() < FROM_LEVEL ||
-            countOf(*asked, Relation::Friend) + countOf(*asked, Relation::HasAsked) >= ENOUGH)
+        if (!asked || asked->connection.expired() || asked->level() < MIN_LEVEL ||
+            countOf(*asked, Relation::Friend) + countOf(*asked, Relation::HasAsked) >= MAX_FRIENDS)
             return;
         auto other = server.bots.random();
         if (relationOf(*asked, other->info().id()) == Relation::Stranger)

@@ -351,8 +351,8 @@ int apply(Player& player, const msg::ApplyGuildReq& request, msg::ApplyGuildRes&
 {
     constexpr int MAXIMUM = 3;
     auto guild = guildById(player.server, request.guild_id());
-    if (int refusal = joinError(player, guild))
-        return refusal;
+    if (int error = joinError(player, guild))
+        return error;
     if (guild->is_auto_approve() && player.level() >= guild->auto_apply_level()) {
         join(player, *guild, MEMBER);
         return 0;
@@ -399,24 +399,24 @@ int cancel(Player& player, const msg::GuildCancelApplyReq& request, msg::GuildCa
 
 int joinAny(Player& player, const msg::AutoJoinGuildReq&, msg::AutoJoinGuildRes&)
 {
-    int refusal = NO_GUILD_TO_JOIN;
+    int error = NO_GUILD_TO_JOIN;
     for (auto [id, guild] : guilds(player.server)) {
         if (!guild->is_auto_approve() || player.level() < guild->auto_apply_level())
             continue;
-        refusal = joinError(player, guild);
-        if (refusal)
+        error = joinError(player, guild);
+        if (error)
             continue;
         join(player, *guildById(player.server, id), MEMBER);
         return 0;
     }
-    return refusal;
+    return error;
 }
 
 /// Some bots apply to a new guild soon. Others come over time.
 void sendBotApplications(Server& server, int64_t guild)
 {
-    constexpr int FIRST = 3;
-    for (int i = 0; i < FIRST; i++)
+    constexpr int APPLICATIONS = 3;
+    for (int i = 0; i < APPLICATIONS; i++)
         server.later(static_cast<double>(server.botRandom.between(5, 60)), [&server, guild] {
             auto other = server.bots.random();
             msg::ApplyGuildReq request;
@@ -428,10 +428,10 @@ void sendBotApplications(Server& server, int64_t guild)
 
 int create(Player& player, const msg::CreateGuildReq& request, msg::CreateGuildRes&)
 {
-    constexpr size_t LONGEST = 10;
+    constexpr size_t MAX_LETTERS = 10;
     constexpr int TEXT_BAD_NAME = 91200219, TEXT_NAME_TAKEN = 91200220;
     auto name = vz::trimmed(request.name());
-    if (name.empty() || vz::hasControls(name) || vz::countLetters(name) > LONGEST)
+    if (name.empty() || vz::hasControls(name) || vz::countLetters(name) > MAX_LETTERS)
         return TEXT_BAD_NAME;
     if (!isDisplayable(name))
         return STRANGE_LETTERS;
@@ -627,9 +627,9 @@ int kickMember(Player& player, const msg::GuildKickReq& request, msg::GuildKickR
 
 int setNotice(Player& player, const msg::EditGuildNoticeReq& request, msg::EditGuildNoticeRes& reply)
 {
-    constexpr size_t LONGEST = 30;
+    constexpr size_t MAX_LETTERS = 30;
     auto guild = guildOf(player);
-    if (!guild || !may(*guild, player.info().id(), MAY_WRITE) || vz::countLetters(request.notice()) > LONGEST)
+    if (!guild || !may(*guild, player.info().id(), MAY_WRITE) || vz::countLetters(request.notice()) > MAX_LETTERS)
         return proto::NOT_FOUND;
     guild->mutable_record()->set_notice(request.notice());
     reply.set_notice(request.notice());
@@ -638,11 +638,11 @@ int setNotice(Player& player, const msg::EditGuildNoticeReq& request, msg::EditG
 
 int mailToMembers(Player& player, const msg::GuildMailReq& request, msg::GuildMailRes&)
 {
-    constexpr size_t LONGEST = 60;
+    constexpr size_t MAX_LETTERS = 60;
     constexpr int64_t OWN_WORDS = 10;
     auto guild = guildOf(player);
     if (!guild || !may(*guild, player.info().id(), MAY_MAIL) || request.body().empty() ||
-        vz::countLetters(request.body()) > LONGEST)
+        vz::countLetters(request.body()) > MAX_LETTERS)
         return proto::NOT_FOUND;
     if (!mayTalkNow(player))
         return TALKS_TOO_FAST;

@@ -72,14 +72,13 @@ void beginDay(Player& bot)
     bot.state.change<save::GuildLife>().set_donate_class(0);
 }
 
-constexpr int64_t EVERY = 90, GUILD_MIN_LEVEL = 11;
+constexpr int64_t INTERVAL = 90, GUILD_MIN_LEVEL = 11;
 const BotRoutine visits({.name = "guild",
                          .from = GUILD_MIN_LEVEL,
-                         .every = EVERY,
+                         .every = INTERVAL,
                          .act = visitAsBot,
                          .beginDay = beginDay,
-                         .atMost = 24 * HOUR / EVERY});
-
+                         .atMost = 24 * HOUR / INTERVAL});
 }
 
 }

@@ -86,13 +86,13 @@ void removeRequestsOfLeavers(const save::Guild& guild, save::GuildShares& shares
 /// Some of the bots always ask for stones, too.
 void requestAsBots(Player& player, save::GuildShares& shares)
 {
-    constexpr size_t ASKING = 3;
+    constexpr size_t MAX_REQUESTS = 3;
     auto others = guildBots(player);
     std::vector<int64_t> heroes;
     for (auto& row : tables().getCanActiveHero())
         if (exchangeRowOf(row.entry()))
             heroes.push_back(row.entry());
-    for (size_t i = 0; i < std::min(ASKING, others.size()) && !heroes.empty(); i++) {
+    for (size_t i = 0; i < std::min(MAX_REQUESTS, others.size()) && !heroes.empty(); i++) {
         auto open = exchangeOf(shares, others[i]->info().id());
         if (!open || open->rest_cnt() <= 0 || open->created() + vz::DAY <= player.server.now())
             addRequest(player.server, shares, others[i]->info().id(), player.server.botRandom.oneOf(heroes));
@@ -234,7 +234,7 @@ int64_t lastPacketTime(const Server& server)
     return server.now() < evening ? eveningOf(dayAfter(today, -1)) : evening;
 }
 
-/// Which of them the player has claimed.
+/// The kinds of the guild's own packets that the player has claimed since they last came.
 auto& claimedToday(Player& player)
 {
     auto& gifts = ownState(player);

@@ -306,8 +306,8 @@ int buyFights(Player& player, const msg::GveBuyFightTimesReq& request, msg::GveB
     if (!guildboss::isOpen(static_cast<double>(player.server.now())))
         return CLOSED_NOW;
     int64_t more = request.has_amount() ? request.amount() : 1;
-    if (int no = buyTimes(player, GUILD_BOSS_FIGHTS, training.bought(), more))
-        return no;
+    if (int error = buyTimes(player, GUILD_BOSS_FIGHTS, training.bought(), more))
+        return error;
     training.set_bought(training.bought() + more);
     training.set_rest(training.rest() + more);
     auto& boss = bossOf(player.server, *guild);
@@ -410,8 +410,8 @@ int queryLastHitBox(Player& player, const msg::GveQueryKillBoxReq& request, msg:
 
 int openLidAndGive(Player& player, Boss& boss, int box, int64_t place)
 {
-    if (int no = openLid(player, boss, box, place))
-        return no;
+    if (int error = openLid(player, boss, box, place))
+        return error;
     auto& found = boss.picks().rbegin()->found();
     player.give(TYPE_ITEM, found.item(), found.amount());
     return 0;
@@ -422,9 +422,9 @@ int openProgressBox(Player& player, const msg::GveGetProgressBoxReq& request, ms
     auto boss = bossOfStage(player, request.stage());
     if (!boss || request.progress() < 0 || request.progress() >= guildboss::QUARTERS || request.pos() < 0)
         return proto::NOT_FOUND;
-    if (int no = openLidAndGive(player, *boss, static_cast<int>(request.progress()) + 1,
-                                request.has_pos() ? request.pos() + 1 : 0))
-        return no;
+    if (int error = openLidAndGive(player, *boss, static_cast<int>(request.progress()) + 1,
+                                   request.has_pos() ? request.pos() + 1 : 0))
+        return error;
     auto& pick = *boss->picks().rbegin();
     reply.set_item(pick.found().item());
     reply.set_amount(pick.found().amount());
@@ -597,14 +597,13 @@ int trainAsBot(Player& bot)
     return 0;
 }
 
-constexpr int64_t EVERY = 2 * MINUTE;
+constexpr int64_t INTERVAL = 2 * MINUTE;
 const BotRoutine training({.name = "guildboss",
                            .from = 15,
-                           .every = EVERY,
+                           .every = INTERVAL,
                            .act = trainAsBot,
                            .beginDay = beginDay,
-                           .atMost = 24 * HOUR / EVERY});
-
+                           .atMost = 24 * HOUR / INTERVAL});
 }
 
 save::GuildTraining& trainingOf(Player& player)

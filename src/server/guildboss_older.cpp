@@ -49,8 +49,8 @@ int fight(Player& player, const msg::GveEnterFightReq&, msg::GveEnterFightRes& r
     msg::GveFightReq request;
     request.set_stage(bossOf(player.server, *guild).stage());
     msg::GveFightRes begun;
-    if (int no = beginBossFight(player, request, begun))
-        return no;
+    if (int error = beginBossFight(player, request, begun))
+        return error;
     trainingOf(player).set_collects(true);
     *reply.mutable_fight_arg() = begun.fight_arg();
     return 0;
@@ -58,18 +58,18 @@ int fight(Player& player, const msg::GveEnterFightReq&, msg::GveEnterFightRes& r
 
 int cheer(Player& player, const msg::GveBuyBuffReq&, msg::GveBuyBuffRes&)
 {
-    constexpr int64_t EACH = 5, MAXIMUM = 50; // percent
+    constexpr int64_t BUFF_STEP = 5, MAX_BUFF = 50; // percent
     auto guild = guildOf(player);
     if (!guild)
         return proto::NOT_FOUND;
     auto& training = trainingOf(player);
     auto& boss = bossOf(player.server, *guild);
-    if (training.buffs() >= setting("GVE_BUY_BUFF_NUM_LIMIT") || boss.buff() >= MAXIMUM)
+    if (training.buffs() >= setting("GVE_BUY_BUFF_NUM_LIMIT") || boss.buff() >= MAX_BUFF)
         return proto::LIMIT_REACHED;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, setting("GVE_BUY_BUFF_COST")}}))
         return proto::NOT_ENOUGH;
     training.set_buffs(training.buffs() + 1);
-    boss.set_buff(boss.buff() + EACH);
+    boss.set_buff(boss.buff() + BUFF_STEP);
     player.give(roll(player.server, setting("GVE_BUY_BUFF_AWARD"), player.level()));
     msg::GveBuffNotify news;
     news.set_buff_effect(boss.buff());
@@ -80,11 +80,11 @@ int cheer(Player& player, const msg::GveBuyBuffReq&, msg::GveBuyBuffRes&)
 
 int claimDaily(Player& player, const msg::GveGetDailyAwardReq&, msg::GveGetDailyAwardRes&)
 {
-    constexpr int64_t ENOUGH = 3;
+    constexpr int64_t REQUIRED_FIGHTS = 3;
     auto& training = trainingOf(player);
     if (training.has_daily())
         return proto::ALREADY_DONE;
-    if (fightsOf(player) < ENOUGH)
+    if (fightsOf(player) < REQUIRED_FIGHTS)
         return proto::NOT_YET;
     training.set_has_daily(true);
     player.give(roll(player.server, DAILY_AWARD_DROP, player.level()));

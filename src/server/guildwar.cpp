@@ -78,10 +78,10 @@ save::WarGuild& addGuild(War& war, const save::Guild& guild)
 /// wars would be empty otherwise.
 bool hasSignedUp(Player& bot, int64_t monday)
 {
-    constexpr int64_t YOUNGEST = 25, EAGER = 75; // level, percent
+    constexpr int64_t MIN_LEVEL = 25, PARTICIPATION = 75; // percent
     vz::Random luck(static_cast<uint64_t>(bot.info().id() + monday));
-    bool comes = luck.between(1, 100) <= EAGER;
-    return comes && bot.level() >= YOUNGEST && monday + luck.between(0, 4 * vz::DAY - 1) <= bot.server.now();
+    bool comes = luck.between(1, 100) <= PARTICIPATION;
+    return comes && bot.level() >= MIN_LEVEL && monday + luck.between(0, 4 * vz::DAY - 1) <= bot.server.now();
 }
 
 /// Those who have signed up and still belong to the guild.
@@ -124,7 +124,7 @@ msg::GvgFighter describeFighter(Player& who)
 /// Guilds that are about as strong fight each other, four at most.
 void drawGroups(Server& server, War& war)
 {
-    constexpr size_t LARGEST = 4;
+    constexpr size_t MAX_GROUP_SIZE = 4;
     std::vector<std::pair<int64_t, save::WarGuild>> all;
     for (auto [id, guild] : guilds(server)) {
         int64_t power = 0;
@@ -138,7 +138,7 @@ void drawGroups(Server& server, War& war)
             all.emplace_back(power, std::move(entered));
     }
     std::ranges::stable_sort(all, std::greater(), [](auto& each) { return each.first; });
-    size_t groups = (all.size() + LARGEST - 1) / LARGEST;
+    size_t groups = (all.size() + MAX_GROUP_SIZE - 1) / MAX_GROUP_SIZE;
     war.clear_guilds();
     for (size_t i = 0; i < all.size(); i++) {
         auto& guild = *war.add_guilds() = std::move(all[i].second);
@@ -578,9 +578,12 @@ int attackAsBot(Player& bot)
     }
     return 0;
 }
-constexpr int64_t EVERY = 10 * MINUTE;
-const BotRoutine fighting(
-    {.name = "guildwar", .from = WAR_MIN_LEVEL, .every = EVERY, .act = attackAsBot, .atMost = 7 * vz::DAY / EVERY});
+constexpr int64_t INTERVAL = 10 * MINUTE;
+const BotRoutine fighting({.name = "guildwar",
+                           .from = WAR_MIN_LEVEL,
+                           .every = INTERVAL,
+                           .act = attackAsBot,
+                           .atMost = 7 * vz::DAY / INTERVAL});
 
 // --- days and prizes
 

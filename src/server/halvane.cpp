@@ -61,12 +61,12 @@ int fightError(Player& player)
 
 // --- notifications
 
-/// Friends of the leader fight for more coins.
+/// Each friend of the leader in the room brings more coins, in percent.
 int64_t bonusOf(Server& server, const Room& room)
 {
-    constexpr int64_t EACH = 10;
+    constexpr int64_t BONUS_PER_FRIEND = 10;
     auto leader = server.player(room.leader);
-    return EACH * std::ranges::count_if(room.seats, [&](auto& seat) {
+    return BONUS_PER_FRIEND * std::ranges::count_if(room.seats, [&](auto& seat) {
                return seat.player && relationOf(*leader, seat.player) == Relation::Friend;
            });
 }
@@ -218,10 +218,10 @@ void end(Server& server, RoomFight& meeting)
 /// One bout at a time, so that the server never stalls.
 void fightNextBout(Server& server, const std::shared_ptr<RoomFight>& meeting)
 {
-    constexpr double BREATH = .05;
+    constexpr double INTERVAL = .05; // seconds
     auto fight = [&] {
         if (meeting->fight.fightNextBout())
-            server.later(BREATH, [&server, meeting] { fightNextBout(server, meeting); });
+            server.later(INTERVAL, [&server, meeting] { fightNextBout(server, meeting); });
         else
             end(server, *meeting);
     };
@@ -250,7 +250,7 @@ HalvaneFight::Row botOpponents(Server& server, const HalvaneFight::Row& row)
 /// Prefers another room that is looking for an opponent.
 void findOpponents(Server& server, Room& room)
 {
-    constexpr double READING = 1.5;
+    constexpr double READING_TIME = 1.5; // seconds in which players see who they meet
     auto other = server.rooms.find(mode, [&](const Room& each) { return &each != &room && each.aim > FIGHTS; });
     HalvaneFight::Row own{std::to_string(room.id), server.rooms.members(room)};
     HalvaneFight::Row foes =
@@ -265,19 +265,19 @@ void findOpponents(Server& server, Room& room)
             each->aim = FIGHTS;
             notifyRule(server, *each, HALVANE_MATCHING, HALVANE_MATCHED);
         }
-    server.later(READING, [&server, meeting] { fightNextBout(server, meeting); });
+    server.later(READING_TIME, [&server, meeting] { fightNextBout(server, meeting); });
 }
 
 /// Looks for an opponent, who is always found within seconds.
 void beginMatching(Server& server, Room& room)
 {
-    constexpr int64_t SOONEST = 3, LATEST = 7;
+    constexpr int64_t MIN_DELAY = 3, MAX_DELAY = 7;
     if (room.aim != WAITS || !isOpen(server))
         return;
     room.aim = server.now();
     notifyRule(server, room, HALVANE_MATCHING, room.aim);
     notifyRoomList(server, room, HalvaneRoom::Closed);
-    server.later(static_cast<double>(server.botRandom.between(SOONEST, LATEST)),
+    server.later(static_cast<double>(server.botRandom.between(MIN_DELAY, MAX_DELAY)),
                  [&server, id = room.id, since = room.aim] {
                      if (auto room = server.rooms.find(mode, id); room && room->aim == since)
                          findOpponents(server, *room);
@@ -296,29 +296,29 @@ Room* roomOf(Player& player, const Request& request)
 }
 
 template<class Reply>
-int replyWithRoom(Player& player, Reply& reply, int refusal)
+int replyWithRoom(Player& player, Reply& reply, int error)
 {
-    if (!refusal) {
+    if (!error) {
         ownState(player).set_looks(false);
         describe(player.server, *player.server.rooms.of(mode, player), *reply.mutable_room_info());
     }
-    return refusal;
+    return error;
 }
 
 int create(Player& player, const msg::GeneralTeamCreateRoomReq&, msg::GeneralTeamCreateRoomRes& reply)
 {
-    int no = fightError(player);
-    if (!no)
-        no = player.server.rooms.open(mode, WAITS, player);
-    if (!no)
+    int error = fightError(player);
+    if (!error)
+        error = player.server.rooms.open(mode, WAITS, player);
+    if (!error)
         notifyRoomList(player.server, *player.server.rooms.of(mode, player), HalvaneRoom::Created);
-    return replyWithRoom(player, reply, no);
+    return replyWithRoom(player, reply, error);
 }
 
 int enterAny(Player& player, const msg::GeneralTeamQuickEnterReq&, msg::GeneralTeamQuickEnterRes& reply)
 {
-    int no = fightError(player);
-    return replyWithRoom(player, reply, no ? no : player.server.rooms.enterAny(mode, WAITS, player));
+    int error = fightError(player);
+    return replyWithRoom(player, reply, error ? error : player.server.rooms.enterAny(mode, WAITS, player));
 }
 
 constexpr int64_t INVITATION_SECONDS = 180, FILL_COOLDOWN = 30; // seconds
@@ -348,10 +348,10 @@ int enter(Player& player, const msg::GeneralTeamJoinRoomReq& request, msg::Gener
 {
     auto id = static_cast<int64_t>(vz::toNumber(request.room_id()).value_or(0));
     auto room = player.server.rooms.find(mode, id);
-    int no = fightError(player);
-    if (!no && room && room->aim != WAITS)
-        no = ROOM_CLOSED;
-    return replyWithRoom(player, reply, no ? no : player.server.rooms.enter(room, player, isInvited(player, id)));
+    int error = fightError(player);
+    if (!error && room && room->aim != WAITS)
+        error = ROOM_CLOSED;
+    return replyWithRoom(player, reply, error ? error : player.server.rooms.enter(room, player, isInvited(player, id)));
 }
 
 int queryRoom(Player& player, const msg::GeneralTeamRoomDetailQueryReq&, msg::GeneralTeamRoomDetailQueryRes& reply)
@@ -365,8 +365,8 @@ int queryRoom(Player& player, const msg::GeneralTeamRoomDetailQueryReq&, msg::Ge
 
 int list(Player& player, const msg::GeneralTeamRoomListQueryReq& request, msg::GeneralTeamRoomListQueryRes& reply)
 {
-    if (int no = fightError(player))
-        return no;
+    if (int error = fightError(player))
+        return error;
     ownState(player).set_looks(true);
     for (auto room : player.server.rooms.list(mode, WAITS, player)) {
         if (request.hide() && room->isFull())
@@ -421,8 +421,8 @@ int fill(Player& player, const msg::GeneralTeamFillRoomReq& request, msg::Genera
     auto room = roomOf(player, request);
     if (own.shadows_from() > player.server.now())
         return proto::NOT_YET;
-    if (int no = rooms.fill(room, player))
-        return no;
+    if (int error = rooms.fill(room, player))
+        return error;
     for (auto& member : rooms.members(*room))
         if (isBot(*member))
             rooms.setReady(room, *member, true);
@@ -434,8 +434,8 @@ int fill(Player& player, const msg::GeneralTeamFillRoomReq& request, msg::Genera
 int adjust(Player& player, const msg::GeneralTeamRoomRuleAdjustReq& request, msg::GeneralTeamRoomRuleAdjustRes&)
 {
     auto room = roomOf(player, request);
-    if (int no = notLeaderError(player, room))
-        return no;
+    if (int error = notLeaderError(player, room))
+        return error;
     if (request.rule() != HALVANE_CLOSED)
         return proto::NOT_FOUND;
     room->isOpen = request.state() == 0;
@@ -461,8 +461,8 @@ int moveMember(Player& player, const msg::GeneralTeamRoomPosAdjustReq& request, 
     std::vector<size_t> order{0, 1, 2, 3, 4};
     std::swap(order[static_cast<size_t>(who - room->seats.data())],
               order[static_cast<size_t>(request.adjust_pos() - 1)]);
-    if (int no = player.server.rooms.arrange(room, player, order))
-        return no;
+    if (int error = player.server.rooms.arrange(room, player, order))
+        return error;
     notifyMember(*room, HalvaneMember::Moved, *player.server.player(id));
     return 0;
 }
@@ -470,8 +470,8 @@ int moveMember(Player& player, const msg::GeneralTeamRoomPosAdjustReq& request, 
 int start(Player& player, const msg::GeneralTeamRoomStartReq& request, msg::GeneralTeamRoomStartRes&)
 {
     auto room = roomOf(player, request);
-    if (int no = notLeaderError(player, room))
-        return no;
+    if (int error = notLeaderError(player, room))
+        return error;
     if (!room->isFull() || !room->isReady())
         return ROOM_NOT_READY;
     if (!isOpen(player.server))
@@ -483,8 +483,8 @@ int start(Player& player, const msg::GeneralTeamRoomStartReq& request, msg::Gene
 int cancel(Player& player, const msg::GeneralTeamRoomStartCancelReq& request, msg::GeneralTeamRoomStartCancelRes&)
 {
     auto room = roomOf(player, request);
-    if (int no = notLeaderError(player, room))
-        return no;
+    if (int error = notLeaderError(player, room))
+        return error;
     if (room->aim > FIGHTS)
         cancelMatching(player.server, *room);
     return 0;
@@ -504,8 +504,8 @@ int invite(Player& player, const msg::GeneralTeamRoomInviteReq& request, msg::Ge
 {
     auto& server = player.server;
     auto room = server.rooms.of(mode, player);
-    if (int no = notLeaderError(player, room))
-        return no;
+    if (int error = notLeaderError(player, room))
+        return error;
     auto& info = player.info();
     msg::GeneralTeamInviteNotify notice;
     notice.set_kind(HALVANE_TEAM_KIND);
@@ -626,8 +626,8 @@ int queryState(Player& player, const msg::FinalBattleQueryReq&, msg::FinalBattle
 int buy(Player& player, const msg::FinalBattleBuyCntReq& request, msg::FinalBattleBuyCntRes& reply)
 {
     auto& own = ownState(player);
-    if (int no = buyTimes(player, FINAL_BATTLE_FIGHTS, own.bought(), request.buy_cnt()))
-        return no;
+    if (int error = buyTimes(player, FINAL_BATTLE_FIGHTS, own.bought(), request.buy_cnt()))
+        return error;
     own.set_bought(own.bought() + request.buy_cnt());
     own.set_times(own.times() + request.buy_cnt());
     reply.set_cnt(own.times());

@@ -202,9 +202,12 @@ int buyAsBot(Player& bot)
     msg::GuildHappyBuyBuyRes reply;
     return buy(bot, request, reply);
 }
-constexpr int64_t EVERY = 3 * MINUTE, SALE = 3 * 24 * HOUR;
-const BotRoutine
-    shopping({.name = "happybuy", .from = BUYER_MIN_LEVEL, .every = EVERY, .act = buyAsBot, .atMost = SALE / EVERY});
+constexpr int64_t INTERVAL = 3 * MINUTE, SALE_DURATION = 3 * 24 * HOUR;
+const BotRoutine shopping({.name = "happybuy",
+                           .from = BUYER_MIN_LEVEL,
+                           .every = INTERVAL,
+                           .act = buyAsBot,
+                           .atMost = SALE_DURATION / INTERVAL});
 
 Feature feature(FUNCTION_GUILD_HAPPYBUY, [] {
     on<msg::GuildHappyBuyQueryReq>(query);

@@ -353,8 +353,8 @@ int64_t heroLevelCap(Player& player)
 
 bool isDoubleUpgrade(Player& player)
 {
-    constexpr int64_t LUCK = 8; // in a hundred
-    return player.server.random.between(1, 100) <= LUCK;
+    constexpr int64_t LUCKY_PERCENT = 8;
+    return player.server.random.between(1, 100) <= LUCKY_PERCENT;
 }
 
 void addHeroExperience(Player& player, msg::HeroRecord& hero, int64_t experience)

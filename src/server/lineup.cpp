@@ -161,7 +161,7 @@ void updateLineupInfo(Player& player, msg::Info& line)
 /// players, and the heroes that are used most with the spell.
 int recommend(Player& player, const msg::QueryRecommendLineupReq& request, msg::QueryRecommendLineupRes& reply)
 {
-    constexpr size_t SHOWN = 3, STRONGEST = 12, MAX_USED = 6;
+    constexpr size_t SHOWN = 3, CANDIDATES = 12, MAX_USED = 6;
     auto others = player.server.bots.all();
     for (auto [id, power] : highestValues(player.server, POWER, SHOWN_IN_RANKING))
         if (auto other = player.server.player(id); other && other.get() != &player)
@@ -175,7 +175,7 @@ int recommend(Player& player, const msg::QueryRecommendLineupReq& request, msg::
         for (int64_t entry : lineupOf(*other, LINEUP_TYPE_MAIN).units())
             uses[entry] += entry != 0;
     std::erase_if(others, [half = player.info().ability() / 2](auto& other) { return other->info().ability() < half; });
-    others.resize(std::min(others.size(), STRONGEST));
+    others.resize(std::min(others.size(), CANDIDATES));
     while (others.size() > SHOWN)
         others.erase(others.begin() + player.server.botRandom.between(0, static_cast<int64_t>(others.size()) - 1));
     for (auto& other : others)

@@ -112,12 +112,12 @@ struct Output
 /// What a point has yielded, whether or not its holder is online. After some hours all carts are full.
 Output outputOf(Server& server, int64_t id, const Point& point)
 {
-    constexpr int64_t FULL = 6 * HOUR;
+    constexpr int64_t TIME_UNTIL_FULL = 6 * HOUR;
     int64_t unit = setting("MINING_AWARD_SECOND");
     auto row = rowOf(id);
     if (unit <= 0 || !row)
         return {};
-    int64_t times = std::min(server.now() - point.since(), FULL) / unit;
+    int64_t times = std::min(server.now() - point.since(), TIME_UNTIL_FULL) / unit;
     return times > 0 ? Output{prizesOf(Setting(row->mineral_award()), times), times * row->mineral_score()} : Output{};
 }
 
@@ -125,16 +125,16 @@ Output outputOf(Server& server, int64_t id, const Point& point)
 
 void recoverEnergy(Player& player)
 {
-    constexpr int64_t MAXIMUM = 120, EACH = 6 * MINUTE;
+    constexpr int64_t MAXIMUM = 120, RECOVERY_TIME = 6 * MINUTE;
     auto& own = ownState(player);
     int64_t now = player.server.now();
     if (!own.energy_time())
         own.set_energy(MAXIMUM);
     if (own.energy() >= MAXIMUM || !own.energy_time())
         return own.set_energy_time(now);
-    int64_t more = std::max<int64_t>(0, now - own.energy_time()) / EACH;
+    int64_t more = std::max<int64_t>(0, now - own.energy_time()) / RECOVERY_TIME;
     own.set_energy(std::min(MAXIMUM, own.energy() + more));
-    own.set_energy_time(own.energy_time() + more * EACH);
+    own.set_energy_time(own.energy_time() + more * RECOVERY_TIME);
 }
 
 // --- rooms
@@ -186,11 +186,11 @@ void occupyBy(Player& player, int64_t id, int64_t lineup)
 /// guards come back.
 void freeExpiredPoints(Server& server)
 {
-    constexpr int64_t SHIFT = 6 * HOUR, EMPTY = HOUR / 2;
+    constexpr int64_t HOLDING_TIME = 6 * HOUR, FREE_TIME = HOUR / 2;
     std::vector<int64_t> over;
     for (auto& [id, point] : points(server))
-        if (point.holder() ? isBot(point.holder()) && point.since() + SHIFT < server.now()
-                           : point.until() + EMPTY < server.now())
+        if (point.holder() ? isBot(point.holder()) && point.since() + HOLDING_TIME < server.now()
+                           : point.until() + FREE_TIME < server.now())
             over.push_back(id);
     for (int64_t id : over)
         points(server).erase(id);
@@ -374,14 +374,14 @@ void addReport(Player& holder, Player& attacker, int64_t id, bool isDefended, co
 /// Drives the holder out, who gets what has been dug so far, except for a part that the winner gets.
 ::Prizes conquer(Player& holder, Player& attacker, int64_t id, const Point& point, const std::string& fight)
 {
-    constexpr int64_t BOOTY = 30; // percent
+    constexpr int64_t ROBBED_SHARE = 30; // percent
     ::Prizes lost;
     if (isBot(holder))
         return lost;
     auto output = outputOf(holder.server, id, point);
     holder.server.change(holder, [&] {
         for (auto& prize : output.prizes) {
-            int64_t taken = prize.amount() * BOOTY / 100;
+            int64_t taken = prize.amount() * ROBBED_SHARE / 100;
             holder.give(prize.category(), prize.refer(), prize.amount() - taken);
             if (taken > 0) {
                 lost.push_back(prize);
@@ -427,8 +427,8 @@ int64_t scoreFor(const table::MineInfo& room, bool isWin, bool againstPlayer)
 int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAttackRes& reply)
 {
     int64_t id = request.mineral_id();
-    if (int no = attackError(player, id, request.force()))
-        return no;
+    if (int error = attackError(player, id, request.force()))
+        return error;
     auto& own = ownState(player);
     auto room = tables().getMineRoomInfoByEntry(own.room() / 10);
     auto row = rowOf(id);
@@ -530,9 +530,9 @@ int queryReports(Player& player, const msg::NewMineralDefanceReportQueryReq&,
 const Measure dug(
     "mine",
     [](Player& who, int64_t monday) {
-        constexpr int64_t YOUNGEST = 36, MAXIMUM = 1500; // a day
+        constexpr int64_t MIN_LEVEL = 36, MAX_PER_DAY = 1500;
         if (isBot(who))
-            return who.level() < YOUNGEST ? 0 : simulatedPoints(who, monday, MAXIMUM);
+            return who.level() < MIN_LEVEL ? 0 : simulatedPoints(who, monday, MAX_PER_DAY);
         return pointsIn(who.state.get<save::Miner>(), monday);
     },
     thisWeek);
@@ -636,10 +636,10 @@ int mineAsBot(Player& bot)
             return proto::NOT_YET;
     }
     bool isFirstFree = held.empty() || pointAt(server, held[0])->lineup() != LINEUP_MINING_A;
-    int no = attackAsBot(bot, id, isFirstFree ? LINEUP_MINING_A : LINEUP_MINING_B);
-    if (!no)
+    int error = attackAsBot(bot, id, isFirstFree ? LINEUP_MINING_A : LINEUP_MINING_B);
+    if (!error)
         notifyRoom(server, id / 100, nullptr);
-    return no;
+    return error;
 }
 const BotRoutine mining({.name = "mine", .from = 36, .every = 15 * MINUTE, .act = mineAsBot, .atMost = 60});
 

@@ -77,9 +77,9 @@ const table::PagodaFloorInfo* floorOf(Player& player, std::initializer_list<int6
 /// The player is so much stronger that the fight needn't be fought.
 bool canSkipFight(Player& player, const table::PagodaFloorInfo& floor)
 {
-    constexpr double STRONGER = 5; // times
+    constexpr double POWER_FACTOR = 5;
     auto powers = Setting(floor.ability()).numbers();
-    return !powers.empty() && static_cast<double>(player.info().ability()) >= STRONGER * powers.back();
+    return !powers.empty() && static_cast<double>(player.info().ability()) >= POWER_FACTOR * powers.back();
 }
 
 /// The floor up to which every fight has been won with all stars, or needn't be fought.
@@ -221,9 +221,9 @@ void moveUp(Player& player, const table::PagodaFloorInfo& floor)
 /// connection may have been lost before the client got the fight: then it can still be fought.
 void loseAbandonedFight(Player& player)
 {
-    constexpr int64_t UNSEEN = 5; // seconds
+    constexpr int64_t GRACE_PERIOD = 5; // seconds
     auto& begun = player.state.change<msg::PagodaFightRes>();
-    if (!begun.has_fight_arg() || player.server.now() - ownState(player).fight_begun() < UNSEEN)
+    if (!begun.has_fight_arg() || player.server.now() - ownState(player).fight_begun() < GRACE_PERIOD)
         return;
     begun.Clear();
     if (ownPagoda(player).status() == INSIDE)
@@ -288,8 +288,8 @@ int giveUp(Player& player, const msg::PagodaGiveUpReq&, msg::PagodaGiveUpRes& re
 int buyClimbs(Player& player, const msg::PagodaBuyTimesReq& request, msg::PagodaBuyTimesRes& reply)
 {
     auto& info = ownPagoda(player);
-    if (int no = buyTimes(player, CLIMBS, info.buy_times_cnt(), request.num()))
-        return no;
+    if (int error = buyTimes(player, CLIMBS, info.buy_times_cnt(), request.num()))
+        return error;
     info.set_buy_times_cnt(info.buy_times_cnt() + request.num());
     info.set_rest_cnt(info.rest_cnt() + request.num());
     reply.set_buy_times_cnt(info.buy_times_cnt());
@@ -545,9 +545,9 @@ int openBox(Player& player, const msg::PagodaBoxReq& request, msg::PagodaBoxRes&
     auto floor = floorOf(player, {BOX});
     if (!floor)
         return proto::NOT_FOUND;
-    int no = openBoxes(player, floor->chapter(), 1, request.amount(), *reply.mutable_prize());
+    int error = openBoxes(player, floor->chapter(), 1, request.amount(), *reply.mutable_prize());
     reply.set_box_cnt(ownClimb(player).openings());
-    return no;
+    return error;
 }
 
 // --- buffs
@@ -608,9 +608,9 @@ int buyBuff(Player& player, const msg::PagodaBuffReq& request, msg::PagodaBuffRe
     bool isOffered = ownPagoda(player).status() == BUFFS || floorOf(player, {BUFF});
     if (!isOffered || request.index() < 1 || request.index() > offer.size())
         return proto::NOT_FOUND;
-    int no = buyOffered(player, offer[static_cast<int>(request.index()) - 1]);
+    int error = buyOffered(player, offer[static_cast<int>(request.index()) - 1]);
     *reply.mutable_arg() = ownClimb(player);
-    return no;
+    return error;
 }
 
 /// Leaves a floor with buffs or a box.
@@ -690,9 +690,9 @@ int openSweptBoxes(Player& player, const msg::PagodaMultiBoxReq& request, msg::P
     auto floor = ownPagoda(player).status() == BOXES ? floorOf(player) : nullptr;
     if (!floor)
         return proto::NOT_YET;
-    int no = openBoxes(player, floor->chapter(), ownClimb(player).boxes(), request.amount(), *reply.mutable_prize());
+    int error = openBoxes(player, floor->chapter(), ownClimb(player).boxes(), request.amount(), *reply.mutable_prize());
     *reply.mutable_arg() = ownClimb(player);
-    return no;
+    return error;
 }
 
 /// Opens the free boxes that are left.

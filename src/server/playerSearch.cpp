@@ -67,8 +67,8 @@ Players randomOthers(Player& player, size_t most)
 
 Players playersOfSimilarLevel(Player& who, size_t most)
 {
-    constexpr int64_t REACH = 8;
-    return randomInRange(who, "level", who.level() - REACH, who.level() + REACH, most);
+    constexpr int64_t LEVEL_RANGE = 8;
+    return randomInRange(who, "level", who.level() - LEVEL_RANGE, who.level() + LEVEL_RANGE, most);
 }
 
 Players playersOfSimilarPower(Player& who, double part, size_t most)

@@ -146,10 +146,10 @@ int unsetRune(Player& player, const msg::RuneUnsetReq& request, msg::RuneUnsetRe
 
 int refreshRune(Player& player, const msg::RuneRefreshReq& request, msg::RuneRefreshRes& reply)
 {
-    constexpr int64_t ALL = (1 << RUNE_ATTRIBUTES) - 1;
+    constexpr int64_t ALL_LOCKED = (1 << RUNE_ATTRIBUTES) - 1;
     auto rune = runeOf(player, request.id());
     auto info = rune ? runeInfo(rune->item_entry()) : nullptr;
-    if (!info || request.locks() < 0 || request.locks() >= ALL)
+    if (!info || request.locks() < 0 || request.locks() >= ALL_LOCKED)
         return proto::NOT_FOUND;
     auto [item, amount] = refreshCost(request.locks(), request.diamond());
     if (!item || !player.pay({{item, amount}}))

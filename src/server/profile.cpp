@@ -68,13 +68,13 @@ int queryModels(Player&, const msg::QueryPlayerModelReq&, msg::QueryPlayerModelR
 
 int changeNickname(Player& player, const msg::ChangeNicknameReq& request, msg::ChangeNicknameRes& reply)
 {
-    constexpr int64_t ROOM = 120; // in the lists in which others read it: twelve Chinese letters
+    constexpr int64_t MAX_WIDTH = 120; // in the lists in which others read it: twelve Chinese letters
     auto name = vz::trimmed(request.new_nickname());
     if (name.empty() || vz::hasControls(name))
         return proto::NOT_FOUND;
     if (!isDisplayable(name))
         return STRANGE_LETTERS;
-    if (widthOf(name) > ROOM)
+    if (widthOf(name) > MAX_WIDTH)
         return proto::NAME_TOO_LONG;
     if (name == player.info().nickname())
         return proto::ALREADY_DONE;

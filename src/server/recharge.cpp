@@ -170,7 +170,7 @@ std::vector<msg::ActivityGiftPack> offers(Player& player)
     return packs;
 }
 
-/// One of them can still be bought.
+/// Whether the player can still buy one of the packs of the week.
 bool hasOffer(Player& player)
 {
     auto& bought = player.state.get<save::Payments>().products();

@@ -300,8 +300,8 @@ int protect(Player& player, const msg::RelicAvoidReq& request, msg::RelicAvoidRe
 
 void announceRelic(Player& player, const Relic& relic)
 {
-    constexpr int64_t RARE = 5;
-    if (relic.quality() >= RARE)
+    constexpr int64_t MIN_ANNOUNCED_QUALITY = 5;
+    if (relic.quality() >= MIN_ANNOUNCED_QUALITY)
         announce(player.server, NOTICE_ARTIFACT_COMPOSE,
                  {player.info().nickname(), std::to_string(relic.name()), std::to_string(relic.quality())});
 }
@@ -406,7 +406,7 @@ void updateRedDots(Player& player)
 /// Gives a bot some pieces for the day, so that there is something to rob. Some have protection.
 void givePieces(Player& bot)
 {
-    constexpr size_t CARRIED = 8;
+    constexpr size_t MAX_PIECES = 8;
     constexpr int64_t ONE_IN = 10, PROTECTION = 12 * HOUR;
     std::vector<int64_t> pieces;
     size_t carried = 0;
@@ -417,7 +417,7 @@ void givePieces(Player& bot)
                 carried += bot.amount(piece) > 0;
             }
     vz::Random luck(static_cast<uint64_t>(bot.info().id() * bot.server.now()));
-    for (; carried < CARRIED && !pieces.empty(); carried++)
+    for (; carried < MAX_PIECES && !pieces.empty(); carried++)
         bot.add(luck.oneOf(pieces), 1);
     if (luck.between(1, ONE_IN) == 1)
         bot.changeStats().set_relic_avoid_time(bot.server.now() + PROTECTION);
@@ -480,9 +480,9 @@ int robAsBot(Player& bot)
 const BotRoutine robbing({.name = "relic", .from = 32, .every = 40 * MINUTE, .act = robAsBot, .beginDay = givePieces});
 
 Feature feature(FUNCTION_ROB_HOLY_PALACE, [] {
-    constexpr int64_t LONGEST = 30 * vz::DAY; // the longest protection that can be bought
+    constexpr int64_t MAX_PROTECTION = 30 * vz::DAY;
     registerTimeFields<msg::QueryMyselfRes>({"player_stats.relic_avoid_time"},
-                                            [](int64_t now) { return now + LONGEST; });
+                                            [](int64_t now) { return now + MAX_PROTECTION; });
     at(Moment::NewDay, beginDay);
     at(Moment::Settled, updateRedDots);
     on<msg::RelicExploreReq>(explore);
@@ -494,7 +494,6 @@ Feature feature(FUNCTION_ROB_HOLY_PALACE, [] {
     on<msg::RelicTaskQueryReq>(queryTasks);
     on<msg::RelicTaskAwardReq>(claimTask);
 });
-
 }
 
 }

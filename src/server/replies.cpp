@@ -43,9 +43,9 @@ void keepReply(Player& player, const Message& reply)
         last.DeleteSubrange(0, last.size() - KEPT_REPLIES);
     // All of this is saved with each request, so long replies are only kept while they may still be on their way.
     constexpr int NEWEST = 3;
-    constexpr size_t LONG = 2000; // bytes
+    constexpr size_t MAX_LENGTH = 2000; // bytes
     for (int i = 0; i < last.size() - NEWEST; i++)
-        if (last[i].body().size() > LONG) {
+        if (last[i].body().size() > MAX_LENGTH) {
             last[i].clear_body();
             last[i].set_is_gone(true);
         }

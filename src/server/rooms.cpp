@@ -50,8 +50,8 @@ bool Room::hasPlayers() const
 
 bool Room::hasFightJustBegun() const
 {
-    constexpr double JUST = 2; // seconds
-    return lastFightBegan > 0 && now() - lastFightBegan < JUST;
+    constexpr double RECENT = 2; // seconds
+    return lastFightBegan > 0 && now() - lastFightBegan < RECENT;
 }
 
 // --- looking around
@@ -244,7 +244,7 @@ int Rooms::leave(const RoomMode& mode, Player& player)
 
 int Rooms::kickMember(Room* room, Player& leader, int64_t who)
 {
-    constexpr double UNDISTURBED = 15; // seconds without new bots, to find somebody better
+    constexpr double BOT_DELAY = 15; // seconds without new bots, to find somebody better
     if (!room)
         return ROOM_GONE;
     if (room->leader != leader.info().id() || who == room->leader)
@@ -254,7 +254,7 @@ int Rooms::kickMember(Room* room, Player& leader, int64_t who)
     if (isBot(who))
         room->removedBots.insert(who);
     remove(*room, who, RoomChange::Kicked);
-    room->botsActAt = now() + UNDISTURBED;
+    room->botsActAt = now() + BOT_DELAY;
     return 0;
 }
 
@@ -312,10 +312,10 @@ int Rooms::fill(Room* room, Player& leader)
 
 void Rooms::resetReady(Room& room)
 {
-    constexpr double WATCHING = 12; // seconds
+    constexpr double BOT_DELAY = 12; // seconds
     for (auto& seat : room.seats)
         seat.isReady = seat.isReady && seat.player == room.leader;
-    room.botsActAt = now() + WATCHING;
+    room.botsActAt = now() + BOT_DELAY;
     room.lastFightBegan = now();
 }
 
@@ -325,8 +325,8 @@ int Rooms::say(Room* room, Player& speaker, msg::ClientTalkMessage line)
 {
     if (!room)
         return ROOM_GONE;
-    if (int no = chatError(speaker, line))
-        return no;
+    if (int error = chatError(speaker, line))
+        return error;
     sayInRoom(members(*room), room->talk, &speaker, std::move(line));
     answerAsBot(*room);
     return 0;
@@ -373,10 +373,10 @@ void Rooms::answerAsBot(Room& room)
 
 void Rooms::step()
 {
-    constexpr double OFTEN = .5;
+    constexpr double INTERVAL = .5; // seconds
     if (now() < nextStepAt_)
         return;
-    nextStepAt_ = now() + OFTEN;
+    nextStepAt_ = now() + INTERVAL;
     std::vector<int64_t> ids;
     for (auto& [id, room] : rooms_)
         ids.push_back(id);
@@ -399,7 +399,7 @@ void Rooms::step()
 /// Players whose connection is lost can come back for a while. After that they have left the room.
 void Rooms::removeDisconnected(Room& room)
 {
-    constexpr double PATIENCE = 30; // seconds
+    constexpr double TIMEOUT = 30; // seconds
     for (auto& seat : std::vector(room.seats)) {
         if (!seat.player || seat.isShadow || isBot(seat.player))
             continue;
@@ -408,7 +408,7 @@ void Rooms::removeDisconnected(Room& room)
             since = 0;
         else if (since == 0)
             since = now();
-        else if (now() - since > PATIENCE)
+        else if (now() - since > TIMEOUT)
             remove(room, seat.player, RoomChange::Left);
     }
 }

@@ -7,11 +7,11 @@ namespace server {
 
 void beginRun(State& world, int64_t now)
 {
-    constexpr int64_t PATIENCE = 180; // seconds after which no client tries any more to come back
+    constexpr int64_t RECONNECT_TIMEOUT = 180; // seconds after which no client tries any more to come back
     constexpr int MAX_KEPT = 10;
     auto& runs = world.change<save::Runs>();
     auto& began = *runs.mutable_began();
-    if (std::abs(now - runs.seen()) > PATIENCE)
+    if (std::abs(now - runs.seen()) > RECONNECT_TIMEOUT)
         began.Clear();
     began.Add(began.empty() ? now : std::max(now, began[began.size() - 1] + 1));
     keepNewest(began, MAX_KEPT);

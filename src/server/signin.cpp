@@ -81,7 +81,7 @@ bool canSign(Player& player)
 
 int sign(Player& player, const msg::CheckinSignReq&, msg::CheckinSignRes& reply)
 {
-    constexpr double BONUS = .1;
+    constexpr double BONUS_CHANCE = .1;
     auto day = dayOf(player);
     auto& state = signIn(player);
     if (!canSign(player))
@@ -96,7 +96,7 @@ int sign(Player& player, const msg::CheckinSignReq&, msg::CheckinSignRes& reply)
     reply.set_status(state.today());
     reply.set_day(day->idx());
     auto bonus = tables().getVariable("CHECKIN_BONUS_AWARD").numbers();
-    if (isFirst && bonus.size() > 1 && player.server.random.real() < BONUS) {
+    if (isFirst && bonus.size() > 1 && player.server.random.real() < BONUS_CHANCE) {
         player.give(roll(player.server, static_cast<int64_t>(bonus[1]), player.level()));
         reply.set_is_bonus(true);
     }

@@ -95,10 +95,10 @@ int raiseLevel(Player& player, const msg::ElementSpriteUpLevelReq& request)
         return proto::NOT_FOUND;
     if (sprite->level() >= SPRITE_MAX_LEVEL)
         return proto::LIMIT_REACHED;
-    int refusal = pay(player, level->up_level_need());
-    if (!refusal)
+    int error = pay(player, level->up_level_need());
+    if (!error)
         sprite->set_level(sprite->level() + 1);
-    return refusal;
+    return error;
 }
 
 int raiseGrade(Player& player, const msg::ElementSpriteUpGradeReq& request)
@@ -109,10 +109,10 @@ int raiseGrade(Player& player, const msg::ElementSpriteUpGradeReq& request)
         return proto::NOT_FOUND;
     if (!row->next_grade_entry())
         return proto::LIMIT_REACHED;
-    int refusal = pay(player, row->up_grade_need());
-    if (!refusal)
+    int error = pay(player, row->up_grade_need());
+    if (!error)
         sprite->set_entry(row->next_grade_entry());
-    return refusal;
+    return error;
 }
 
 // --- jewels
@@ -200,8 +200,8 @@ int raiseJewel(Player& player, const msg::ElementJewelUpGradeReq& request)
         return proto::LIMIT_REACHED;
     if (row->up_exp() > 0)
         return proto::NOT_YET;
-    if (int refusal = pay(player, row->up_need()))
-        return refusal;
+    if (int error = pay(player, row->up_need()))
+        return error;
     jewel->set_entry(row->next_entry());
     addExperience(*jewel, 0);
     return 0;

@@ -112,8 +112,8 @@ int claim(Player& player, msg::TaskRecord* task, Prizes& prizes, int64_t& experi
 int getAward(Player& player, const msg::TaskGetAwardReq& request, msg::TaskGetAwardRes& reply)
 {
     int64_t experience = 0;
-    if (int refusal = claim(player, taskOf(tasks(player), request.task_entry()), *reply.mutable_prizes(), experience))
-        return refusal;
+    if (int error = claim(player, taskOf(tasks(player), request.task_entry()), *reply.mutable_prizes(), experience))
+        return error;
     reply.set_task_entry(request.task_entry());
     reply.set_player_xp(experience);
     player.addExperience(experience);
@@ -142,10 +142,10 @@ int getScoreAward(Player& player, const msg::TaskScoreAwardReq& request, msg::Ta
 {
     auto& daily = player.changeDaily();
     int64_t opened = daily.task_score_status();
-    int no = openChest(player, chestsOf("TASK_SCORE_AWARD"), daily.task_score(), request.index() + 1, opened,
-                       reply.mutable_prizes());
+    int error = openChest(player, chestsOf("TASK_SCORE_AWARD"), daily.task_score(), request.index() + 1, opened,
+                          reply.mutable_prizes());
     daily.set_task_score_status(opened);
-    return no;
+    return error;
 }
 
 Feature feature(FUNCTION_TASK, [] {

@@ -134,12 +134,12 @@ void notifySettings(Server& server, const Room& room, const google::protobuf::Re
 void dealCards(Player& player)
 {
     constexpr int64_t CARD = 442010; // drop
-    constexpr int ENOUGH = 100;
+    constexpr int MAX_TRIES = 100;
     auto& cards = *fightsOf(player).mutable_cards();
     if (!cards.empty())
         player.give(cards[0].category(), cards[0].refer(), cards[0].amount()); // disconnected before the choice
     cards.Clear();
-    for (int tries = 0; tries < ENOUGH && cards.size() < TEAM_CARDS; tries++)
+    for (int tries = 0; tries < MAX_TRIES && cards.size() < TEAM_CARDS; tries++)
         for (auto& card : roll(player.server, CARD, player.level()))
             if (std::ranges::find(cards, card.refer(), &msg::ClientPrizeEntry::refer) == cards.end())
                 *cards.Add() = card;
@@ -269,30 +269,31 @@ void start(Server& server, Room& room)
 // --- requests
 
 template<class Reply>
-int replyWithRoom(Player& player, Reply& reply, int refusal)
+int replyWithRoom(Player& player, Reply& reply, int error)
 {
-    if (!refusal)
+    if (!error)
         describe(player.server, *roomOf(player), *reply.mutable_room_info());
-    return refusal;
+    return error;
 }
 
 int open(Player& player, const msg::TeamCreateRoomReq& request, msg::TeamCreateRoomRes& reply)
 {
-    int no = stageError(player, request.stage_entry());
-    return replyWithRoom(player, reply, no ? no : player.server.rooms.open(mode, request.stage_entry(), player));
+    int error = stageError(player, request.stage_entry());
+    return replyWithRoom(player, reply, error ? error : player.server.rooms.open(mode, request.stage_entry(), player));
 }
 
 int enter(Player& player, const msg::TeamEnterRoomReq& request, msg::TeamEnterRoomRes& reply)
 {
     auto room = player.server.rooms.find(mode, request.room_id());
-    int no = room ? stageError(player, room->aim) : ROOM_GONE;
-    return replyWithRoom(player, reply, no ? no : player.server.rooms.enter(room, player));
+    int error = room ? stageError(player, room->aim) : ROOM_GONE;
+    return replyWithRoom(player, reply, error ? error : player.server.rooms.enter(room, player));
 }
 
 int enterAny(Player& player, const msg::TeamQuickEnterReq& request, msg::TeamQuickEnterRes& reply)
 {
-    int no = stageError(player, request.stage_entry());
-    return replyWithRoom(player, reply, no ? no : player.server.rooms.enterAny(mode, request.stage_entry(), player));
+    int error = stageError(player, request.stage_entry());
+    return replyWithRoom(player, reply,
+                         error ? error : player.server.rooms.enterAny(mode, request.stage_entry(), player));
 }
 
 int quit(Player& player, const msg::TeamQuitReq&, msg::TeamQuitRes&)
@@ -347,8 +348,8 @@ int arrange(Player& player, const msg::TeamRoomSettingReq& request, msg::TeamRoo
     std::vector<size_t> order;
     for (int64_t seat : request.new_order())
         order.push_back(static_cast<size_t>(seat - 1));
-    if (int no = player.server.rooms.arrange(room, player, order))
-        return no;
+    if (int error = player.server.rooms.arrange(room, player, order))
+        return error;
     room->isForGuild = request.only_guild();
     room->autoStarts = request.auto_begin();
     notifySettings(player.server, *room, request.new_order());
@@ -416,8 +417,8 @@ int fetchTalk(Player& player, const msg::FetchTeamTalkReq&, msg::FetchTeamTalkRe
 int buy(Player& player, const msg::TeamBuyChallengeReq& request, msg::TeamBuyChallengeRes& reply)
 {
     auto& own = ownState(player);
-    if (int no = buyTimes(player, TEAM_STAGE_FIGHTS, own.buy_cnt(), request.num()))
-        return no;
+    if (int error = buyTimes(player, TEAM_STAGE_FIGHTS, own.buy_cnt(), request.num()))
+        return error;
     own.set_buy_cnt(own.buy_cnt() + request.num());
     own.set_rest_fight_times(own.rest_fight_times() + request.num());
     reply.set_buy_cnt(own.buy_cnt());

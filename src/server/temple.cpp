@@ -106,8 +106,8 @@ int sweep(Player& player, const msg::TempleCleanReq&, msg::TempleCleanRes& reply
 int buySweep(Player& player, const msg::TempleBuyCleanReq&, msg::TempleBuyCleanRes& reply)
 {
     auto& own = ownState(player);
-    if (int no = buyTimes(player, TEMPLE_SWEEPS, own.buy_clean_times(), 1))
-        return no;
+    if (int error = buyTimes(player, TEMPLE_SWEEPS, own.buy_clean_times(), 1))
+        return error;
     own.set_buy_clean_times(own.buy_clean_times() + 1);
     reply.set_buy_clean_times(own.buy_clean_times());
     reply.set_next_cost(TEMPLE_SWEEPS.cost(own.buy_clean_times(), 1));

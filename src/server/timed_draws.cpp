@@ -273,9 +273,9 @@ int claim(Player& player, Kind kind, int64_t index)
 {
     auto& record = recordOf(player, kind);
     int64_t opened = record.boxes();
-    int no = openChest(player, chestsOf("TIMED_DRAW_BOXES"), record.draws() * POINTS, index + 1, opened);
+    int error = openChest(player, chestsOf("TIMED_DRAW_BOXES"), record.draws() * POINTS, index + 1, opened);
     record.set_boxes(opened);
-    return no;
+    return error;
 }
 
 // --- on this server: a hero or a crystal
@@ -305,8 +305,8 @@ int query(Player& player, const msg::TimedHeroQueryReq& request, msg::TimedHeroQ
 int drawLocal(Player& player, const msg::TimedHeroGachaReq& request, msg::TimedHeroGachaRes& reply)
 {
     auto kind = kindOf(request.typ());
-    if (int refusal = draw(player, kind, request.ten(), reply.mutable_prizes()))
-        return refusal;
+    if (int error = draw(player, kind, request.ten(), reply.mutable_prizes()))
+        return error;
     reply.set_typ(kind);
     reply.set_points(statsOf(player, kind).points());
     reply.set_free_used(statsOf(player, kind).free_used());
@@ -349,8 +349,8 @@ int praise(Player& player, const msg::TimedHeroLuckyPraiseReq& request, msg::Tim
 int claimLocal(Player& player, const msg::TimedHeroPointAwardReq& request, msg::TimedHeroPointAwardRes& reply)
 {
     auto kind = kindOf(request.typ());
-    if (int refusal = claim(player, kind, request.idx()))
-        return refusal;
+    if (int error = claim(player, kind, request.idx()))
+        return error;
     reply.set_typ(kind);
     reply.set_box_stats(recordOf(player, kind).boxes());
     return 0;
@@ -384,8 +384,8 @@ int queryGlobalRanking(Player& player, const msg::GlobalTimedHeroQueryLadderReq&
 
 int drawGlobal(Player& player, const msg::GlobalTimedHeroGachaReq& request, msg::GlobalTimedHeroGachaRes& reply)
 {
-    if (int refusal = draw(player, ALL_SERVERS, request.ten(), reply.mutable_prizes()))
-        return refusal;
+    if (int error = draw(player, ALL_SERVERS, request.ten(), reply.mutable_prizes()))
+        return error;
     *reply.mutable_stats() = statsOf(player, ALL_SERVERS);
     *reply.mutable_ladder() = ladderOf(player.server, ALL_SERVERS);
     return 0;
@@ -394,8 +394,8 @@ int drawGlobal(Player& player, const msg::GlobalTimedHeroGachaReq& request, msg:
 int claimGlobal(Player& player, const msg::GlobalTimedHeroPointAwardReq& request,
                 msg::GlobalTimedHeroPointAwardRes& reply)
 {
-    if (int refusal = claim(player, ALL_SERVERS, request.idx()))
-        return refusal;
+    if (int error = claim(player, ALL_SERVERS, request.idx()))
+        return error;
     reply.set_box_stats(recordOf(player, ALL_SERVERS).boxes());
     return 0;
 }

@@ -353,10 +353,10 @@ int enter(Player& player, const msg::MatchEnterReq&, msg::MatchEnterRes& reply)
 
 int join(Player& player, const msg::MatchJoinReq&, msg::MatchJoinRes&)
 {
-    int no = enterTournament(player);
-    if (!no)
+    int error = enterTournament(player);
+    if (!error)
         ownState(player).set_joined(tournamentOf(player.server).day());
-    return no;
+    return error;
 }
 
 // --- teams

@@ -136,8 +136,8 @@ int reset(Player& player, const msg::TowerRefreshReq&, msg::TowerRefreshRes& rep
 int buyResets(Player& player, const msg::TowerBuyTimesReq& request, msg::TowerBuyTimesRes& reply)
 {
     auto& info = ownState(player);
-    if (int no = buyTimes(player, TOWER_RESETS, info.buy_refresh_cnt(), request.amount()))
-        return no;
+    if (int error = buyTimes(player, TOWER_RESETS, info.buy_refresh_cnt(), request.amount()))
+        return error;
     info.set_buy_refresh_cnt(info.buy_refresh_cnt() + request.amount());
     *reply.mutable_info() = info;
     return 0;

@@ -96,8 +96,8 @@ Prizes applyWin(Player& player, int64_t kind, int64_t difficulty)
 
 int enter(Player& player, const msg::TrialsFightEnterReq& request, msg::TrialsFightEnterRes& reply)
 {
-    if (int no = trialError(player, request.trail_entry(), request.difficulty()))
-        return no;
+    if (int error = trialError(player, request.trail_entry(), request.difficulty()))
+        return error;
     constexpr int64_t TYPES[] = {FIGHT_TYPE_GOLD, FIGHT_TYPE_MEDI, FIGHT_TYPE_FEMAL_HERO, FIGHT_TYPE_MAN_HERO};
     auto row = rowOf(request.trail_entry(), request.difficulty());
     *reply.mutable_fight_arg() =
@@ -126,8 +126,8 @@ int complete(Player& player, const msg::TrialsFightReq& request, msg::TrialsFigh
 /// Plays all that are left today at once. Only for trials that were won before, and with a privilege.
 int playAllTrials(Player& player, const msg::TrialsOnekeyReq& request, msg::TrialsOnekeyRes& reply)
 {
-    if (int no = trialError(player, request.trail_entry(), request.difficulty()))
-        return no;
+    if (int error = trialError(player, request.trail_entry(), request.difficulty()))
+        return error;
     auto& record = recordOf(player, request.trail_entry());
     bool isWonOnce = request.difficulty() < record.difficulty() ||
                      (request.difficulty() == record.difficulty() && record.progress() >= TRIAL_WON);

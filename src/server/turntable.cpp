@@ -95,7 +95,7 @@ int64_t spinOnce(Player& player, const std::vector<Setting::Numbers>& fields)
 }
 
 /// Prizes with at most this share, in percent, are announced to everybody.
-constexpr double RARE = 5;
+constexpr double MAX_ANNOUNCED_SHARE = 5;
 
 int spin(Player& player, const msg::LuckyTurntableReq& request, msg::LuckyTurntableRes& reply)
 {
@@ -115,7 +115,7 @@ int spin(Player& player, const msg::LuckyTurntableReq& request, msg::LuckyTurnta
         auto& field = all[static_cast<size_t>(position - 1)];
         player.give(static_cast<int64_t>(field[0]), static_cast<int64_t>(field[1]), static_cast<int64_t>(field[2]));
         reply.add_turn_path(position);
-        if (field[3] <= RARE)
+        if (field[3] <= MAX_ANNOUNCED_SHARE)
             announce(player.server, NOTICE_TURNTABLE,
                      {player.info().nickname(), fmt::format("{:.0f}|{:.0f}", field[1], field[2])});
     }
@@ -130,9 +130,9 @@ int claim(Player& player, const msg::LuckyTurntableProcessBoxReq& request, msg::
 {
     auto& mine = ownState(player);
     int64_t opened = mine.boxes();
-    int no = openChest(player, chestsOf("TURNTABLE_BOXES"), mine.spins() * POINTS, request.grade(), opened);
+    int error = openChest(player, chestsOf("TURNTABLE_BOXES"), mine.spins() * POINTS, request.grade(), opened);
     mine.set_boxes(opened);
-    return no;
+    return error;
 }
 
 /// When the wheel is over, sends what is left in the boxes by mail.

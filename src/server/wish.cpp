@@ -29,7 +29,8 @@ namespace {
 
 enum Status { OPEN = 0, COMPLETE, CLAIMED };
 
-/// The kinds that tasks of the tree name, from 1, and the function in which each is done.
+/// What tasks of the wishing tree count, and the function that must be open for it. Table rows refer to these by
+/// number, from 1.
 constexpr struct
 {
     int64_t task;

@@ -190,9 +190,9 @@ int claim(Player& player, const msg::WorldcapIntergralBoxGetReq& request, msg::W
     auto& mine = ownState(player);
     if (request.amount() > 0) {
         int64_t opened = mine.boxes();
-        int no = openChest(player, chestsOf("WORLDCAP_BOXES"), mine.points(), request.amount(), opened);
-        if (no)
-            return no == proto::NOT_YET ? proto::WORLDCAP_INTERGRAL_NO_ENOUGH : no;
+        int error = openChest(player, chestsOf("WORLDCAP_BOXES"), mine.points(), request.amount(), opened);
+        if (error)
+            return error == proto::NOT_YET ? proto::WORLDCAP_INTERGRAL_NO_ENOUGH : error;
         mine.set_boxes(opened);
     }
     reply.set_flag(mine.boxes());

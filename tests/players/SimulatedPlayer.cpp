@@ -227,9 +227,9 @@ void SimulatedPlayer::playDay()
 void SimulatedPlayer::startSession(int64_t hour)
 {
     log("starts the game");
-    player_.restartsGame();
+    player_.restartsGame(); // signs out, so that he is offline while the time jumps
     player_.server->setTime(vz::startOfDay(player_.server->now()) + hour);
-    restartGame();
+    restartAndSignIn();
 }
 
 void SimulatedPlayer::play(double minutes)
@@ -247,7 +247,7 @@ void SimulatedPlayer::play(double minutes)
             act();
         } catch (const std::exception& error) {
             addFault(error.what());
-            restartGame();
+            restartAndSignIn();
         }
     }
 }
@@ -326,7 +326,7 @@ void SimulatedPlayer::wait(double seconds)
             player_.step(std::min(left, step));
 }
 
-void SimulatedPlayer::restartGame()
+void SimulatedPlayer::restartAndSignIn()
 {
     for (int tries = 0; tries < 3; tries++)
         try {

@@ -31,7 +31,7 @@ private:
     void skipToNextDay();
     void saveWorld(const std::string& folder);
     void wait(double seconds);
-    void restartGame();
+    void restartAndSignIn();
 
     void act();
     bool waitForOthers(const std::vector<Control>& controls);

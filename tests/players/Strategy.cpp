@@ -198,12 +198,13 @@ void Strategy::beginDay()
     visitedToday_.clear();
 }
 
+/// When the last session ended among the rotating goals, this one goes on with the goal that was interrupted.
 void Strategy::beginSession()
 {
     auto& [always, round] = plan();
     if (goal_ > always.size() && !isFinished())
         resumeAt_ = (goal_ - always.size() + resumeAt_) % round.size();
-    goal_ = always.size() + round.size();
+    goal_ = always.size() + round.size(); // finished, so that `next` begins with the first goal
     exhaustedUpgrades_.clear();
     next();
 }

@@ -59,10 +59,10 @@ Process::~Process()
 
 bool Process::isOver(int options)
 {
-    constexpr int SIGNAL = KILLED - SIGKILL; // as shells say it
+    constexpr int SIGNAL_STATUS = 128; // added to the signal, as in shells
     int status = 0;
     if (id_ && waitpid(id_, &status, options) == id_) {
-        status_ = WIFEXITED(status) ? WEXITSTATUS(status) : SIGNAL + WTERMSIG(status);
+        status_ = WIFEXITED(status) ? WEXITSTATUS(status) : SIGNAL_STATUS + WTERMSIG(status);
         id_ = 0;
     }
     return !id_;

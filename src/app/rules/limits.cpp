@@ -60,7 +60,7 @@ size_t lengthAt(const Message& message, const FieldDescriptor& field, int place)
 /// Whether all texts are short enough for written text. A few fields hold data and can be longer.
 bool hasShortTexts(const Message& message)
 {
-    constexpr size_t LONGEST = 1000, LONGEST_DATA = 8000; // bytes
+    constexpr size_t MAX_LENGTH = 1000, MAX_DATA_LENGTH = 8000; // bytes
     static const std::set<std::string_view> DATA{"msg.SetPlayGuideReq.guides", "msg.LoginInfo.token",
                                                  "msg.LoginInfo.device_info"};
     std::vector<const FieldDescriptor*> fields;
@@ -69,7 +69,7 @@ bool hasShortTexts(const Message& message)
     for (auto field : fields)
         for (int place = 0; place < countOf(message, *field); place++) {
             if (field->cpp_type() == FieldDescriptor::CPPTYPE_STRING &&
-                lengthAt(message, *field, place) > (DATA.contains(field->full_name()) ? LONGEST_DATA : LONGEST))
+                lengthAt(message, *field, place) > (DATA.contains(field->full_name()) ? MAX_DATA_LENGTH : MAX_LENGTH))
                 return false;
             if (field->cpp_type() == FieldDescriptor::CPPTYPE_MESSAGE &&
                 !hasShortTexts(field->is_repeated() ? all.GetRepeatedMessage(message, field, place)
@@ -109,12 +109,12 @@ bool clampNumbers(Message& message)
 bool isPlausible(const Message& request)
 {
     constexpr int64_t MAXIMUM = 1'000'000'000;
-    constexpr int LONGEST = 1000;
+    constexpr int MAX_LENGTH = 1000;
     std::vector<const FieldDescriptor*> fields;
     request.GetReflection()->ListFields(request, &fields);
     for (auto field : fields) {
         int count = countOf(request, *field);
-        if (count > LONGEST)
+        if (count > MAX_LENGTH)
             return false;
         for (int place = 0; place < count && isAmount(*field); place++)
             if (int64_t amount = integerAt(request, *field, place); amount < 0 || amount > MAXIMUM)

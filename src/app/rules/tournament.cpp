@@ -37,11 +37,11 @@ int64_t playoffRoundTime(int64_t day, int64_t round)
                                : timeOf(day, FINAL_BEGINS);
 }
 
-/// After the final there is some time for cheers.
+/// The tournament stays open for half an hour after the final, so that players can cheer.
 int64_t endTime(int64_t day)
 {
-    constexpr int64_t CHEERS = 1800;
-    return timeOf(day, FINAL_BEGINS) + CHEERS;
+    constexpr int64_t CHEERING_TIME = 1800; // seconds
+    return timeOf(day, FINAL_BEGINS) + CHEERING_TIME;
 }
 
 Phase phaseAt(int64_t day, int64_t now)

@@ -57,9 +57,9 @@ void GoldenEggModel::onHitGoldenEggsReceiveRes(const msg::HitGoldenEggsReceiveRe
 void GoldenEggModel::hit(int egg)
 {
     constexpr int64_t TEXT_IN_VAIN = 48475, TEXT_NO_HAMMER = 48476;
-    constexpr int PATIENCE = 10;
+    constexpr int MANY_TAPS = 10;
     if (owned() <= 0) {
-        toast(tapsWithoutHammer_ >= PATIENCE ? TEXT_IN_VAIN : TEXT_NO_HAMMER);
+        toast(tapsWithoutHammer_ >= MANY_TAPS ? TEXT_IN_VAIN : TEXT_NO_HAMMER);
         tapsWithoutHammer_ = state_.recharge_amount() ? 0 : tapsWithoutHammer_ + 1;
         return;
     }

@@ -28,9 +28,9 @@ void AstrologyModel::masterActive()
 
 void AstrologyModel::startErroHandle()
 {
-    constexpr double PATIENCE = 11; // seconds
+    constexpr double TIMEOUT = 11; // seconds
     timeout_.stop();
-    timeout_ = after(PATIENCE, [this] { onFailure(); });
+    timeout_ = after(TIMEOUT, [this] { onFailure(); });
 }
 
 void AstrologyModel::onFailure()

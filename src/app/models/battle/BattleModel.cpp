@@ -286,7 +286,7 @@ void BattleModel::showStoredResult()
 void BattleModel::sendResult()
 {
     constexpr int MAXIMUM = 4;
-    constexpr double PATIENCE = 5;
+    constexpr double TIMEOUT = 5;
     constexpr int64_t TEXT_NO_ANSWER = 12412;
     auto message = kind_.request(*param_, results_);
     if (!message)
@@ -295,7 +295,7 @@ void BattleModel::sendResult()
         toast(TEXT_NO_ANSWER);
         return exitAtOnce();
     }
-    resendTimer_ = after(PATIENCE, [this] { sendResult(); });
+    resendTimer_ = after(TIMEOUT, [this] { sendResult(); });
     send(*message);
 }
 
@@ -406,7 +406,7 @@ void BattleModel::exitAtOnce()
 
 void BattleModel::leave(bool isCancel)
 {
-    constexpr double PATIENCE = 10;
+    constexpr double TIMEOUT = 10;
     if (exitTimer_.isRunning())
         return;
     resendTimer_.stop();
@@ -419,7 +419,7 @@ void BattleModel::leave(bool isCancel)
     }
     // Closing the views also destroys this model. A listener that stops FIGHT_BEFORE_REMOVE opens the next screen
     // itself, once it has its data; the timer covers the case that it never does.
-    exitTimer_ = after(PATIENCE, goToTown);
+    exitTimer_ = after(TIMEOUT, goToTown);
     if (app.events.dispatch(FIGHT_BEFORE_REMOVE, exit))
         app.scene->clearViews();
     app.events.dispatch(FIGHT_REMOVE, exit);

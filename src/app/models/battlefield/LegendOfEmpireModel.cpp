@@ -138,11 +138,11 @@ void LegendOfEmpireModel::onSocketConnected()
 void LegendOfEmpireModel::onSocketConnectFailure()
 {
     constexpr int MAXIMUM = 4;
-    constexpr double PAUSE = 1;
+    constexpr double RECONNECT_DELAY = 1;
     if (++failures_ >= MAXIMUM && !hasEntered_)
         return lose(TEXT_UNREACHABLE);
     toast(TEXT_TRIES_AGAIN);
-    after(PAUSE, [this] { reConnectSocket(); });
+    after(RECONNECT_DELAY, [this] { reConnectSocket(); });
 }
 
 void LegendOfEmpireModel::onSocketClosed()

@@ -103,8 +103,8 @@ private:
         auto [end, error] = std::from_chars(text_.data() + at_, text_.data() + text_.size(), number);
         isValid_ &= error == std::errc();
         at_ = static_cast<size_t>(end - text_.data());
-        constexpr double EXACT = 9e15;
-        if (number == std::floor(number) && std::abs(number) < EXACT)
+        constexpr double MAX_EXACT_INTEGER = 9e15;
+        if (number == std::floor(number) && std::abs(number) < MAX_EXACT_INTEGER)
             return static_cast<int64_t>(number);
         return number;
     }

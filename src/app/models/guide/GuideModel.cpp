@@ -140,9 +140,9 @@ bool GuideModel::suppleGuideCheck(const Row& row)
 
 void GuideModel::advanceTo(int64_t step)
 {
-    constexpr int LONGEST = 300; // in case the table has a loop
+    constexpr int MAX_STEPS = 300; // in case the table has a loop
     auto row = activeStep_ ? nullptr : rowOf(current_);
-    for (int i = 0; row && i < LONGEST; i++, row = rowOf(row->nextid()))
+    for (int i = 0; row && i < MAX_STEPS; i++, row = rowOf(row->nextid()))
         if (row->id() == step) {
             current_ = step;
             return;

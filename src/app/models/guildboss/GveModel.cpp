@@ -105,9 +105,10 @@ GveModel::BoxState GveModel::getStageBox(int64_t stage) const
 
 bool GveModel::isLastHitNear() const
 {
-    constexpr int64_t NEARLY = 10; // percent
+    constexpr int64_t ALMOST_DEFEATED = 10; // percent
     int64_t whole = getMonsterHp(getStage());
-    return whole > 0 && 100 * data_.stats().rest_hp() <= NEARLY * whole && !data_.fight_player_name().empty() &&
+    return whole > 0 && 100 * data_.stats().rest_hp() <= ALMOST_DEFEATED * whole &&
+           !data_.fight_player_name().empty() &&
            static_cast<double>(data_.fight_end_time()) > vz::Clock::get().serverTime();
 }
 

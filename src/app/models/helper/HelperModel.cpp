@@ -80,12 +80,12 @@ void HelperModel::endWait()
 void HelperModel::httpReq(const std::string& path, const std::string& body, const Call& succeeded, const Call& failed,
                           std::vector<std::string> headers)
 {
-    constexpr double PATIENCE = 3;
+    constexpr double TIMEOUT = 3;
     if (headers.empty())
         headers = {"Accept-Encoding: gzip"};
     endWait();
     vz::Stage::get().takesTouches = false;
-    waiting_ = after(PATIENCE, [this] { endWait(); });
+    waiting_ = after(TIMEOUT, [this] { endWait(); });
     auto answered = [this, succeeded, failed](const vz::HttpResponse& answer) {
         endWait();
         if (!answer.succeeded()) {

@@ -38,8 +38,8 @@ bool canPay(const Row& row)
 /// The slot of the piece's red dot, from 1.
 int placeOf(const msg::HeroEquipRecord& equip)
 {
-    constexpr int64_t LAST = 3;
-    return static_cast<int>(std::clamp<int64_t>(equip.position(), 0, LAST)) + 1;
+    constexpr int64_t LAST_POSITION = 3;
+    return static_cast<int>(std::clamp<int64_t>(equip.position(), 0, LAST_POSITION)) + 1;
 }
 
 }
@@ -147,7 +147,7 @@ bool HeroModel::canArtifactReplace(int slot)
 
 bool HeroModel::canArtifactIntensify(int slot)
 {
-    constexpr int64_t PLAIN = 3; // better ones aren't used up for others
+    constexpr int64_t MAX_MATERIAL_QUALITY = 3; // better ones aren't used up for others
     auto artifact = artifactIn(slot);
     auto afford = [&] {
         if (artifact->record.level() >= app.configUtils->getArtifactLimitedLevel(app.roleModel->getRoleLevel()))
@@ -157,9 +157,9 @@ bool HeroModel::canArtifactIntensify(int slot)
         double price = app.configUtils->getVariable("ARTIFACT_EXP_GOLD_RATIO").number();
         int64_t food = 0;
         for (auto& [id, other] : app.roleModel->getAllArtifacts()) {
-            bool isConsumable =
-                other.isUnequipped() &&
-                (other.isMaterial() || (other.record.refine_level() < 1 && other.info->quality() <= PLAIN));
+            bool isConsumable = other.isUnequipped() &&
+                                (other.isMaterial() ||
+                                 (other.record.refine_level() < 1 && other.info->quality() <= MAX_MATERIAL_QUALITY));
             if (!isConsumable)
                 continue;
             food += RoleModel::artifactMaterialExp(other);

@@ -78,15 +78,15 @@ Progress HeroModel::getEquipIntensifyProgressValue() const
 
 Progress HeroModel::getEquipUpgradeProgressValue() const
 {
-    constexpr int64_t BAND = 10;
+    constexpr int64_t QUALITY_STEP = 10;
     Progress progress;
     std::set<int64_t> bands;
     for (auto& row : app.configUtils->getEquipQualityConfig(1))
-        bands.insert(row.quality() / BAND);
+        bands.insert(row.quality() / QUALITY_STEP);
     progress.full = POSITIONS * static_cast<int64_t>(bands.size());
     for (int64_t position = 0; position < POSITIONS; position++)
         if (auto equip = getEquip(position))
-            progress.now += equip->quality() / BAND;
+            progress.now += equip->quality() / QUALITY_STEP;
     return progress;
 }
 

@@ -22,14 +22,14 @@ LadderModel::~LadderModel()
 
 std::pair<int64_t, int64_t> LadderModel::getIdAndDistrict(std::string_view guid)
 {
-    constexpr size_t HALF = 4;
+    constexpr size_t NUMBER_LENGTH = 4; // bytes
     auto number = [guid](size_t from) {
         int64_t value = 0;
-        for (size_t i = 0; i < HALF && from + i < guid.size(); i++)
+        for (size_t i = 0; i < NUMBER_LENGTH && from + i < guid.size(); i++)
             value |= static_cast<int64_t>(static_cast<uint8_t>(guid[from + i])) << 8 * i;
         return value;
     };
-    return {number(0), number(HALF)};
+    return {number(0), number(NUMBER_LENGTH)};
 }
 
 void LadderModel::forbidNotify(bool on)

@@ -17,9 +17,9 @@ int BestLineModel::curSpellIndex() const
 
 void BestLineModel::getBestLineInfo(int64_t spell)
 {
-    constexpr int64_t PAUSE = 400;
+    constexpr int64_t MIN_INTERVAL = 400;
     int64_t now = vz::Clock::get().milliseconds();
-    if (lastRequest_ && now - *lastRequest_ < PAUSE)
+    if (lastRequest_ && now - *lastRequest_ < MIN_INTERVAL)
         return;
     lastRequest_ = now;
     ask(&msg::QueryRecommendLineupReq::set_team_spell, spell);

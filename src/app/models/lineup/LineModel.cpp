@@ -177,8 +177,8 @@ void LineModel::onQueryLineupRes(const msg::QueryLineupRes& reply)
 
 void LineModel::getServerAbility()
 {
-    constexpr int64_t PAUSE = 200;
-    if (!mayRequestNow(PAUSE) || !getLineupNum())
+    constexpr int64_t MIN_INTERVAL = 200;
+    if (!mayRequestNow(MIN_INTERVAL) || !getLineupNum())
         return;
     msg::QueryLineupAbilityReq request;
     request.mutable_units()->Add(getRightHeroes().begin(), getRightHeroes().end());
@@ -193,12 +193,12 @@ void LineModel::onQueryLineupAbilityRes(const msg::QueryLineupAbilityRes& reply)
 
 void LineModel::saveLineInfo(bool force)
 {
-    constexpr int64_t PAUSE = 1000;
+    constexpr int64_t MIN_INTERVAL = 1000;
     auto& role = *app.roleModel;
     auto& units = getRightHeroes();
     if (lineType_ == FIGHT_TYPE_LEVEL)
         role.setTeamSpellIndex(getCurSpell());
-    if (mayRequestNow(force ? 0 : PAUSE)) {
+    if (mayRequestNow(force ? 0 : MIN_INTERVAL)) {
         auto supers = getRightSupers();
         supers.resize(std::max<size_t>(supers.size(), PLACES));
         setRightSupers(supers);

@@ -22,9 +22,9 @@ void Battle::Init(const FightTeamArg& attacker, const FightTeamArg& defender, co
         logBattleError("length of urandom invalid");
     if (option.urandom.empty())
         option.urandom.assign(althm.urandom.begin(), althm.urandom.end());
-    constexpr int LONGEST = 300000; // ticks, whatever the input says
+    constexpr int MAX_TICKS = 300000; // whatever the input says
     if (option.max_tick != 0)
-        max_tick = std::min(option.max_tick, LONGEST);
+        max_tick = std::min(option.max_tick, MAX_TICKS);
     if (option.mode != 0)
         global_mode = option.mode;
     fight_env = option.fight_env;

@@ -75,8 +75,8 @@ public:
                 throw std::invalid_argument(std::string(name) + " is no list");
             return;
         }
-        constexpr size_t LONGEST = 10000; // far beyond every fight
-        if (array.size() > LONGEST)
+        constexpr size_t MAX_SIZE = 10000; // far beyond every fight
+        if (array.size() > MAX_SIZE)
             throw std::invalid_argument(std::string(name) + " is too long");
         entries.reserve(array.size());
         for (element entry : array)

@@ -36,9 +36,9 @@ public:
     void value(double number)
     {
         separate();
-        constexpr double EXACT = 1e14;
+        constexpr double MAX_EXACT_INTEGER = 1e14;
         char digits[32];
-        const bool isWhole = std::fabs(number) < EXACT && number == std::floor(number);
+        const bool isWhole = std::fabs(number) < MAX_EXACT_INTEGER && number == std::floor(number);
         if (!std::isfinite(number))
             text_ += "null";
         else if (isWhole)

@@ -88,24 +88,24 @@ int64_t TempleModel::getCostByTime() const
 
 Prizes TempleModel::getAllRewards(int64_t floor)
 {
-    constexpr int64_t FIRST = 2; // marks prizes for a first win
+    constexpr int64_t FIRST_WIN = 2; // marks prizes for a first win
     auto row = temple::floorRow(std::min(std::max<int64_t>(floor, 1), temple::top()));
     if (!row)
         return {};
     auto prizes = app.role().getItemsByDropId(row->first_drops());
     for (auto& prize : prizes)
-        prize.set_extra(FIRST);
+        prize.set_extra(FIRST_WIN);
     std::ranges::move(app.role().getItemsByDropId(row->drops()), std::back_inserter(prizes));
     return prizes;
 }
 
 std::vector<Prizes> TempleModel::getRewardInfosForRule()
 {
-    constexpr int64_t TOGETHER = 20;
-    std::vector<Prizes> groups(static_cast<size_t>((temple::top() + TOGETHER - 1) / TOGETHER));
+    constexpr int64_t FLOORS_PER_GROUP = 20;
+    std::vector<Prizes> groups(static_cast<size_t>((temple::top() + FLOORS_PER_GROUP - 1) / FLOORS_PER_GROUP));
     for (int64_t floor = 1; floor <= temple::top(); floor++)
         std::ranges::move(app.role().getItemsByDropId(temple::floorRow(floor)->drops()),
-                          std::back_inserter(groups[static_cast<size_t>((floor - 1) / TOGETHER)]));
+                          std::back_inserter(groups[static_cast<size_t>((floor - 1) / FLOORS_PER_GROUP)]));
     for (auto& group : groups)
         group = RoleBase::merged(group);
     return groups;

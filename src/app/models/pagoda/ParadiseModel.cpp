@@ -84,10 +84,10 @@ const msg::PagodaChapter* ParadiseModel::getChapterStatus(int64_t chapter) const
 
 std::vector<const table::PagodaChapterInfo*> ParadiseModel::getChapterInfo() const
 {
-    constexpr int64_t AHEAD = 3;
-    int64_t last = AHEAD;
+    constexpr int64_t CHAPTERS_AHEAD = 3;
+    int64_t last = CHAPTERS_AHEAD;
     for (auto& chapter : data_.chapters())
-        last = std::max(last, chapter.entry() + AHEAD);
+        last = std::max(last, chapter.entry() + CHAPTERS_AHEAD);
     std::vector<const table::PagodaChapterInfo*> rows;
     for (auto& row : app.configUtils->getTable<table::PagodaChapterInfo>())
         if (row.entry() <= last)
