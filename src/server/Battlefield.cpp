@@ -62,10 +62,10 @@ Battlefield::Battlefield(uint64_t seed) : random_(seed), nextFrame_(now())
 
 // --- members
 
-void Battlefield::Member::setSteered(bool led)
+void Battlefield::Member::setSteered(bool steered)
 {
     constexpr double DECISION_DELAY = 10; // seconds
-    isSteered = led;
+    isSteered = steered;
     decidesAt = now() + DECISION_DELAY;
 }
 

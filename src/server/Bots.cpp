@@ -566,7 +566,7 @@ int64_t Bots::awaySince(int64_t id, int64_t now)
 
 // --- saving
 
-/// The guild's own state has its members.
+/// Leaves out the guild: its own state lists the members.
 static void setStatsWithoutGuild(msg::RoleStats stats, msg::QueryMyselfRes& self)
 {
     stats.clear_guild_id();

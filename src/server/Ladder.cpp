@@ -66,7 +66,7 @@ int64_t pointsIn(Player& who, int64_t monday)
     return own.season() == monday || !own.season() ? own.points() : 0;
 }
 const Measure points("ladder", pointsIn, thisWeek);
-/// The same at the end of each day, for the daily reward.
+/// Each day's ranking by points, for the daily reward.
 const Measure daily(
     "ladder day", [](Player& who, int64_t day) { return pointsIn(who, mondayOf(day)); }, thisDay);
 
@@ -248,7 +248,7 @@ void Ladder::match(Player& player, Player& opponent, bool isBot, int64_t test)
     }
 }
 
-/// The newest last.
+/// Keeps the newest battles, in the order in which they were fought.
 static void saveBattle(State& state, const msg::RealtimeProgress& battle)
 {
     constexpr int MAXIMUM = 20;
@@ -474,7 +474,7 @@ void beginDay(Player& player)
         endSeason(player);
 }
 
-/// One of today's boxes has been won, or can be won now.
+/// The red dot is on when one of today's boxes has been won, or can be won now.
 void updateRedDots(Player& player)
 {
     auto& own = player.state.get<save::Ladder>();

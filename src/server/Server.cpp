@@ -132,9 +132,8 @@ void Server::step()
     unloadIdle();
 }
 
-/// Makes up for the time while the server was off, a part in each step. No requests are handled before that is done: a
-/// bot that acts in the past would take players back there who have begun the new day already, and they would get that
-/// day's rewards twice.
+/// Makes up for the time while the server was off, a part in each step. Requests wait until that is done: a bot that
+/// still acts on a past day could reset players who have begun the new day, and they would get its rewards twice.
 bool Server::catchUp()
 {
     size_t most = std::exchange(catchesUpAtOnce_, false) ? SIZE_MAX : Bots::AT_ONCE;
@@ -276,8 +275,7 @@ bool Server::beginServerDay(size_t most)
     return true;
 }
 
-/// Somebody who never got beyond the first stage, paid nothing, and has stayed away for a week.
-/// Whether a player who has hardly begun and paid nothing has stayed away for a week.
+/// Whether somebody never got beyond the first stage, paid nothing, and has stayed away for a week.
 static bool isAbandoned(Player& player)
 {
     constexpr int WEEK = 7;

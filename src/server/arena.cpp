@@ -481,7 +481,7 @@ int honour(Player& player, const msg::ArenaWorshipReq& request, msg::ArenaWorshi
     return reply.ruids().empty() ? proto::ALREADY_DONE : 0;
 }
 
-/// One award, or all that have been reached.
+/// Claims one award, or all that the player has reached.
 int claimRank(Player& player, const msg::ArenaRankAwardsReq& request, msg::ArenaRankAwardsRes& reply)
 {
     auto& own = stats(player);
@@ -593,7 +593,7 @@ void beginDay(Player& player)
     player.state.change<save::Worships>().clear_ranks();
 }
 
-/// Challenges are left today.
+/// The red dot is on as long as challenges are left today.
 void updateRedDots(Player& player)
 {
     auto& own = player.state.get<msg::ArenaEnterRes>().player_stats();

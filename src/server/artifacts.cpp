@@ -84,7 +84,7 @@ int64_t experienceWhenConsumed(const msg::ArtifactRecord& artifact, const table:
     return row.exp() + investedExperience(artifact, row);
 }
 
-/// The gems in them go back into the bag.
+/// Removes artifacts that were eaten. Their gems go back into the bag.
 void removeConsumed(Player& player, const google::protobuf::RepeatedField<int64_t>& eaten)
 {
     auto& all = artifacts(player);
@@ -96,7 +96,7 @@ void removeConsumed(Player& player, const google::protobuf::RepeatedField<int64_
     all.erase(std::remove_if(all.begin(), all.end(), isEaten), all.end());
 }
 
-/// Each once, none that a hero wears, and not the eater itself.
+/// Whether an artifact can eat these others: each is named once, no hero wears it, and it isn't the eater itself.
 bool isConsumable(Player& player, int64_t eater, const google::protobuf::RepeatedField<int64_t>& ids)
 {
     std::set<int64_t> seen{eater};

@@ -112,7 +112,7 @@ void beginDay(Player& player)
     stars.set_bought(0);
 }
 
-/// The player can look at the sky again today, and can pay for it.
+/// The red dot is on when the player can look at the sky again today, and can pay for it.
 void updateRedDots(Player& player)
 {
     auto costs = settingOf("ASTROLOGY_COST").pairs();

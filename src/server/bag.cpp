@@ -48,7 +48,7 @@ int64_t restoredItem(int64_t pellet)
     }
 }
 
-/// What one of them becomes when it is used: pellets restore something, star items fall apart into star stones.
+/// What one item becomes when it is used: pellets restore something, star items fall apart into star stones.
 Price yieldOf(const table::ItemInfo& item)
 {
     if (item.class_() == STAR_ITEM && item.arg_size() > 1)
@@ -185,7 +185,7 @@ int makeCrystal(Player& player, const msg::DragonCrystalComposeReq& request, msg
     return 0;
 }
 
-/// One for one.
+/// Exchanges gold diamonds for the same number of diamonds.
 int exchangeDiamonds(Player& player, const msg::GoldDiamondBuyDiamondReq& request, msg::GoldDiamondBuyDiamondRes&)
 {
     int64_t amount = request.gold_diamond();

@@ -35,7 +35,8 @@ int queryGold(Player& player, const msg::QueryBuyGoldReq&, msg::QueryBuyGoldRes&
     return 0;
 }
 
-/// By how much the gold of one purchase is multiplied. The chances, in percent, are privileges; the rest is for 1.
+/// Draws the factor by which the gold of one purchase is multiplied. The chances of 5, 3 and 2, in percent, are
+/// privileges.
 int64_t luck(Player& player)
 {
     constexpr std::pair<int, int64_t> CHANCES[] = {{1100, 5}, {1090, 3}, {1080, 2}};
@@ -112,7 +113,7 @@ void beginDay(Player& player)
     daily.set_buy_explore_fight_times(0);
 }
 
-/// The day's first gold costs nothing.
+/// The red dot is on until the player has taken the day's first gold, which costs nothing.
 void updateRedDots(Player& player)
 {
     int64_t bought = player.daily().buy_gold_times();

@@ -375,7 +375,7 @@ int queryStage(Player& player, const msg::StageQueryInfoReq& request, msg::Stage
     return recordOf(player, request.stage_entry()) ? 0 : proto::NOT_FOUND;
 }
 
-/// A star box can be opened.
+/// The red dot is on when a star box can be opened.
 void updateRedDots(Player& player)
 {
     bool waits[2]{};

@@ -206,7 +206,7 @@ int buyFights(Player& player, const msg::ChampionshipBuyFightTimesReq& request,
 
 // --- fights
 
-/// The newest first.
+/// Adds a report before the older ones.
 msg::ChampionshipReport& addReport(Player& player, Player& other)
 {
     constexpr int MAXIMUM = 20;
@@ -535,7 +535,8 @@ void beginDay(Player& player)
     own.set_bought(0);
 }
 
-/// A fight of today is left, or a prize can be claimed. Players who have never taken part see the dot, too.
+/// The red dot is on when a fight of today is left, or a prize can be claimed, also for players who have never taken
+/// part.
 void updateRedDots(Player& player)
 {
     auto& own = player.state.get<save::Championship>();

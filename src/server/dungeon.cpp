@@ -257,7 +257,7 @@ int offerBuffs(Player& player, const msg::DungeonBuffQueryReq&, msg::DungeonBuff
     return 0;
 }
 
-/// The same buff again adds to what the player has of it.
+/// A buff that the player already has gets stronger.
 int takeBuff(Player& player, const msg::DungeonBuffGetReq& request, msg::DungeonBuffGetRes& reply)
 {
     msg::DungeonBuffQueryRes offer;
@@ -311,7 +311,7 @@ int leaveStore(Player& player, const msg::DungeonBuyFinishReq&, msg::DungeonBuyF
     return 0;
 }
 
-/// The dungeon has a red dot while the player's next step needs no fight, or can be swept.
+/// The red dot is on when the player's next step needs no fight, or can be swept.
 void updateRedDots(Player& player)
 {
     auto row = rowOf(player);

@@ -30,7 +30,7 @@ const Activity::Row& rowOf(const Running& running, Activity::EggRow row)
     return running.activity->rows[row];
 }
 
-/// Empty when the player's state is from an earlier time. A copy, so that queries change nothing.
+/// The player's eggs; none when they are left from an earlier activity. A copy, so that queries change nothing.
 save::GoldenEggs savedEggs(Player& player, const Running& running)
 {
     auto& eggs = player.state.get<save::GoldenEggs>();

@@ -147,7 +147,7 @@ void endObsoleteExpeditions(Player& player)
         eraseIf(ownRuns(player), isGone);
 }
 
-/// An expedition has come back.
+/// The red dot is on when an expedition has come back.
 void updateRedDots(Player& player)
 {
     bool isBack = std::ranges::any_of(player.state.get<save::Expeditions>().runs(), [&](auto& run) {

@@ -173,7 +173,7 @@ Boss& addBoss(Player& finder, const Event& kind)
     return boss;
 }
 
-/// By weight. The first find is always a sleeping boss, so that every player sees what this is about.
+/// Draws an event by weight. The first one is always a sleeping boss, so that every player sees what this is about.
 const Event* drawEvent(Player& player)
 {
     constexpr int64_t ASLEEP = 1;
@@ -602,14 +602,14 @@ int queryRanking(Player& player, const msg::ExploreBossLadderReq& request, msg::
     return 0;
 }
 
-/// The player knows a boss that can be fought.
+/// Whether the player knows a boss that can be fought.
 bool hasBossToFight(Player& player)
 {
     return std::ranges::any_of(visibleBosses(player),
                                [&](int64_t id) { return canBeFought(bossById(player.server, id), player.server); });
 }
 
-/// An award can be claimed, or a boss can be fought.
+/// The red dot is on when an award can be claimed, or a boss can be fought.
 void updateRedDots(Player& player)
 {
     auto& own = player.state.get<save::Explorer>();

@@ -53,7 +53,7 @@ int giveLetters(Player& player, const msg::FameLevelUpReq& request, msg::FameLev
     return 0;
 }
 
-/// The player has a letter that a hero can still use.
+/// The red dot is on when the player has a letter that a hero can still use.
 void updateRedDots(Player& player)
 {
     auto& fames = player.state.get<msg::FameQueryRes>().fames();

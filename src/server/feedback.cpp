@@ -147,7 +147,7 @@ Json publish(Server& server, Player& author, const Request& request)
     return success();
 }
 
-/// One vote each.
+/// Each player can vote once for a post.
 Json vote(Server& server, int64_t voter, const Request& request)
 {
     auto& posts = savedBoard(server).posts();

@@ -136,7 +136,7 @@ const Activity::Row* rowOf(const Activity& activity, int64_t number)
     return number < 1 || number > std::ssize(activity.rows) ? nullptr : &activity.rows[static_cast<size_t>(number - 1)];
 }
 
-/// For payments on several days: the day of a row. The prize for all of them has the last one.
+/// The number of paid days that a row of a recharge activity asks for. Its last row asks for all days.
 int64_t dayOf(const Activity& activity, const Activity::Row& row)
 {
     if (row.task())
@@ -173,7 +173,7 @@ bool canPay(Player& player, const Activity::Row& row)
     return std::ranges::all_of(row.gives, [&](auto& price) { return player.amount(price.item) >= price.amount; });
 }
 
-/// Something can be claimed or exchanged there now.
+/// Whether something can be claimed or exchanged there now.
 bool hasClaimable(Player& player, const Running& running, bool countsExchanges = true)
 {
     auto& activity = *running.activity;
@@ -224,8 +224,8 @@ Prizes takeUnclaimed(Player& player, const Activity& activity, Part& part, bool 
     return prizes;
 }
 
-/// Once a clock that was ahead is right again, the activities that it has closed go on, and nobody has come back in the
-/// future.
+/// After a clock that was ahead has been corrected: reopens the activities that were closed too early, and restores the
+/// day on which the player last came back.
 void undoWrongClock(Player& player)
 {
     int64_t now = player.server.now();

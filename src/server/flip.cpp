@@ -20,7 +20,7 @@ save::CardFlip& ownGame(Player& player)
     return player.state.change<save::CardFlip>();
 }
 
-/// Nothing until cards have been dealt. Queries deal none.
+/// The running game, once the player has cards. Queries don't deal any.
 std::optional<Running> runningGame(Player& player)
 {
     auto running = runningFor(player, Activity::Flip);

@@ -64,7 +64,7 @@ bool isFull(Player& player)
     return countOf(player, Relation::Friend) >= setting("FRIEND_MAX_NUM");
 }
 
-/// 0 when both have room for one more friend.
+/// Returns 0 when both players have room for one more friend.
 int friendLimitError(Player& player, Player& other)
 {
     constexpr int TEXT_OTHER_LIST_FULL = 91200223;
@@ -92,7 +92,7 @@ void setRelation(Player& player, Player& other, Relation now, Catalog what)
     player.send(notify);
 }
 
-/// The same for the other player, as a transaction of its own.
+/// Sets the relation on the other player's side, in a transaction of its own.
 void setRelationOfOther(Player& other, Player& player, Relation now, Catalog what)
 {
     other.server.change(other, [&] { return setRelation(other, player, now, what), 0; });
@@ -304,7 +304,8 @@ int unblockPlayer(Player& player, const msg::PullFriendBlackReq& request, msg::P
     return 0;
 }
 
-/// By a part of the name or the whole number; without a word a few whom the player doesn't know yet.
+/// Finds players by a part of their name or their whole number. Without a word, offers a few whom the player doesn't
+/// know yet.
 int find(Player& player, const msg::FindFriendReq& request, msg::FindFriendRes& reply)
 {
     auto& word = request.keyword();

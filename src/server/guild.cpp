@@ -737,7 +737,7 @@ int changeBadge(Player& player, const msg::GuildChangeAvatarReq& request, msg::G
 
 // --- donations
 
-/// Once a day.
+/// Each member can donate once a day.
 int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateRes& reply)
 {
     auto guild = guildOf(player);
@@ -797,7 +797,7 @@ void beginDay(Player& player)
     ownState(player).set_is_salary(false);
 }
 
-/// A donation box is full, and the player hasn't opened it yet.
+/// Whether a donation box is full that the player hasn't opened yet.
 bool hasFullBox(Player& player, const save::Guild& guild)
 {
     auto level = tables().getGuildLevelConfigByLevel(guild.record().level());

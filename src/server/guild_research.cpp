@@ -50,7 +50,7 @@ int queryOwn(Player& player, const msg::PlayerGuildTechQueryReq&, msg::PlayerGui
     return 0;
 }
 
-/// As far as the guild has researched it.
+/// Raises the player's own level of an art, up to the level that the guild has researched.
 int learn(Player& player, const msg::PlayerGuildTechLevelUpReq& request, msg::PlayerGuildTechLevelUpRes& reply)
 {
     auto tech = guildTech(guildOf(player), request.entry());
@@ -89,7 +89,7 @@ int research(Player& player, const msg::GuildTechLimitUpReq& request, msg::Guild
     return 0;
 }
 
-/// Something can be learned, or researched by who may do that.
+/// The red dot is on when the player can learn something, or may research something for the guild.
 void updateRedDots(Player& player)
 {
     auto guild = savedGuild(player);

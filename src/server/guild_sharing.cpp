@@ -149,7 +149,7 @@ void receiveNow(Player& player)
     receiveStones(player, !player.connection.expired());
 }
 
-/// The client lists them when the player opens the exchange.
+/// Gives the stones that came while the player was away. The client lists them when the exchange opens.
 void receiveMissedStones(Player& player)
 {
     receiveStones(player, false);

@@ -233,7 +233,7 @@ int64_t countFight(Player& player, save::Guild& guild, Boss& boss, int64_t damag
     return taken;
 }
 
-/// The lion begins with the health that others have left it. Once it is beaten, it has rested.
+/// The lion begins with the health that others have left it. After it was beaten, it has its full health again.
 msg::FightArg createFight(Player& player, const Boss& boss, const table::GveInfo& stage)
 {
     auto fight = fightAgainst(player, FIGHT_TYPE_GVE, LINEUP_TYPE_MAIN, {stage.npc_group()});
@@ -545,7 +545,7 @@ void unsubscribe(Player& player, const msg::UnSubscribeReq& request)
         trainingOf(player).clear_counters();
 }
 
-/// Each lion's day begins anew.
+/// After the clock was corrected, each lion begins its day again.
 void resetSchedule(Server& server)
 {
     for (int64_t guild : server.state.keys<Boss>()) {

@@ -146,7 +146,7 @@ void drawGroups(Server& server, War& war)
     }
 }
 
-/// The first of each group, then the best of the others. Where nobody has fought it is still the stronger one.
+/// The first of each group, then the others, by points. Guilds with equal points keep their order, the stronger first.
 std::vector<msg::GvgGuild> rankedGuilds(const War& war)
 {
     std::vector<const save::WarGuild*> all;
@@ -284,7 +284,7 @@ void beginWeek(War& war, int64_t monday)
     war.clear_matches();
 }
 
-/// The next step of the war is due, or the next war.
+/// Whether the next step of the war is due, or the next war.
 bool isStepDue(const War& war, int64_t now)
 {
     return (war.steps() < std::ssize(STEPS) && timeOf(war, STEPS[war.steps()]) <= now) ||
@@ -616,7 +616,7 @@ void giveWarPrize(Player& player)
     }
 }
 
-/// Some of today's fights are left, and an opponent whom the player hasn't beaten yet.
+/// Whether the player has fights left today, and an opponent whom he hasn't beaten yet.
 bool hasOpponent(Player& player, const War& war)
 {
     auto& own = player.state.get<save::Warrior>();
@@ -633,7 +633,7 @@ bool hasOpponent(Player& player, const War& war)
     });
 }
 
-/// The player can sign up, or fight.
+/// The red dot is on when the player can sign up, or fight.
 void updateRedDots(Player& player)
 {
     bool waits = false;

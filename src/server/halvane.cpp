@@ -607,7 +607,7 @@ void beginDay(Player& player)
     beginWeek(own, player.server.now(), [&player](int64_t monday) { endWeek(player, monday); });
 }
 
-/// Some of today's fights are left.
+/// The red dot is on when some of today's fights are left.
 void updateRedDots(Player& player)
 {
     setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_HALVANE,

@@ -187,7 +187,7 @@ msg::HeroEquipRecord* equipOf(Player& player, int64_t hero, int64_t position)
     return nullptr;
 }
 
-/// By one blow, or by as many as the player can pay, up to the limit.
+/// Strengthens a piece once, or as often as the player can pay for, up to the limit.
 void strengthen(Player& player, msg::HeroEquipRecord& equip, int64_t cap, bool isAll, msg::HeroEquipUpLevelRes& told)
 {
     for (bool isFirst = true; equip.level() < cap && (isAll || isFirst); isFirst = false) {
@@ -202,7 +202,7 @@ void strengthen(Player& player, msg::HeroEquipRecord& equip, int64_t cap, bool i
     }
 }
 
-/// One piece, or all that the hero wears, the chosen one first.
+/// Strengthens one piece, or all that the hero wears, the chosen one first.
 int strengthen(Player& player, const msg::HeroEquipUpLevelReq& request, msg::HeroEquipUpLevelRes& reply)
 {
     auto chosen = equipOf(player, request.hero_entry(), request.position());

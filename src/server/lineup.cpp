@@ -28,7 +28,7 @@ bool isLineupId(int64_t lineup)
     return lineup >= 0 && lineup <= LAST_LINEUP;
 }
 
-/// Own heroes, each once, and no more than the level allows.
+/// Whether these are the player's own heroes, each once, and no more than the level allows.
 bool isLineup(Player& player, const google::protobuf::RepeatedField<int64_t>& units)
 {
     std::set<int64_t> placed;

@@ -150,7 +150,7 @@ int64_t guardLevel(int64_t roomEntry)
     return 0;
 }
 
-/// One whose guards somebody of that level can beat: of the best or the second best kind.
+/// Chooses a room of the best or second best kind whose guards a player of that level can beat.
 int64_t chooseRoom(Player& player, int64_t but = 0)
 {
     constexpr int64_t OF_EACH = 4, ABOVE = 2;

@@ -74,7 +74,7 @@ const table::PagodaFloorInfo* floorOf(Player& player, std::initializer_list<int6
     return floor && vz::contains(kinds, floor->catalog()) ? floor : nullptr;
 }
 
-/// The player is so much stronger that the fight needn't be fought.
+/// Whether the player is so much stronger that the fight needn't be fought.
 bool canSkipFight(Player& player, const table::PagodaFloorInfo& floor)
 {
     constexpr double POWER_FACTOR = 5;
@@ -552,7 +552,7 @@ int openBox(Player& player, const msg::PagodaBoxReq& request, msg::PagodaBoxRes&
 
 // --- buffs
 
-/// One of each price, each of another kind.
+/// Offers one buff at each price, all of different kinds.
 void offerBuffs(Player& player)
 {
     auto& offer = *ownClimb(player).mutable_offer();

@@ -107,7 +107,7 @@ void copyAttributes(msg::RuneRecord& rune, const msg::RuneRecord& from)
     *rune.mutable_star() = from.star();
 }
 
-/// Puts in a free rune, or makes one from an item first.
+/// Gives a hero a free rune, or makes one from an item first.
 int setRune(Player& player, const msg::RuneSetReq& request, msg::RuneSetRes& reply)
 {
     auto known = request.id() ? runeOf(player, request.id()) : nullptr;

@@ -95,7 +95,7 @@ int proposeNickname(Player& player, const msg::RandomNicknameReq& request, msg::
     return 0;
 }
 
-/// Once; the number itself isn't checked by any call.
+/// A player can bind a phone number once. Nobody calls to verify it.
 int bindPhone(Player& player, const msg::PhoneBindReq& request, msg::PhoneBindRes&)
 {
     auto& phone = request.phone();

@@ -128,7 +128,7 @@ Refund refundOf(const msg::HeroRecord& hero, bool takesQuality)
     return refund;
 }
 
-/// The player would get something back, apart from the hero's quality.
+/// Whether the player would get something back, apart from the hero's quality.
 bool hasGrown(const msg::HeroRecord& hero)
 {
     return !refundOf(hero, false).prizes().empty();

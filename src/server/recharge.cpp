@@ -351,7 +351,7 @@ int claimFirst(Player& player, const msg::FirstPayAwardReq&, msg::FirstPayAwardR
 
 // --- every day
 
-/// A gift that the player may buy and can pay for.
+/// Whether there is a gift that the player may buy and can pay for.
 bool hasGift(Player& player, int privilege, const Marks& bought)
 {
     for (int64_t vip = 0; vip <= player.info().vip(); vip++)

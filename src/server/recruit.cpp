@@ -214,8 +214,8 @@ bool isLimitReached(Player& player, const Pool& pool)
                                    player.privilege(&pool == &DIAMOND ? VIP_DIAMOND_DRAWS : AWAKE_BOX_VIP_ENTRY);
 }
 
-/// There is a draw that is free, or that tickets pay for. Tickets for common draws are frequent, so those only count
-/// when there are enough for ten.
+/// The red dot is on when a draw is free, or tickets can pay for it. Tickets for common draws are frequent, so those
+/// only count when there are enough for ten.
 void updateRedDots(Player& player)
 {
     auto waits = [&](const Pool& pool) {

@@ -84,7 +84,7 @@ void countAttempt(Player& player)
     player.addExperience(setting("POWER_EXP_RATE") * setting("ARTIFACT_FIGHT_POWER_COST"));
 }
 
-/// By chance, and for certain when it was in vain too often.
+/// Succeeds by chance, and for certain at the latest after so many attempts.
 bool rollWithGuarantee(Player& player, double rate, int64_t atLatest, int64_t& inVain)
 {
     if (++inVain < atLatest && player.server.random.real() >= rate)
@@ -191,7 +191,8 @@ msg::RelicEnemy describeEnemy(Player& who)
     return enemy;
 }
 
-/// The player who took the piece from this one is among them as long as they have it.
+/// Lists players who can be robbed of a piece. Whoever robbed this player of it is always listed while they still have
+/// it.
 int queryHolders(Player& player, const msg::RelicRefreshReq& request, msg::RelicRefreshRes& reply)
 {
     constexpr size_t SHOWN = 4;

@@ -57,7 +57,7 @@ int pay(Player& player, std::string_view price)
 
 // --- spirits
 
-/// Its jewels go with it.
+/// Gives a spirit to a hero, together with its jewels.
 void wear(Player& player, msg::ElementSpriteRecord& sprite, int64_t hero)
 {
     sprite.set_hero_entry(hero);
@@ -127,7 +127,7 @@ void removeFromSlot(Player& player, msg::ElementJewelRecord& jewel)
     jewel.set_position(0);
 }
 
-/// One of a kind on each spirit. Whatever was in the slot is loose again.
+/// Puts a jewel into a slot, and takes off the one that was there. A spirit can have only one jewel of each kind.
 int setJewel(Player& player, const msg::ElementJewelEquipReq& request)
 {
     auto sprite = wornBy(player, request.hero_entry());
@@ -163,7 +163,7 @@ int removeJewel(Player& player, const msg::ElementJewelRemoveReq& request)
     return 0;
 }
 
-/// Feeds it one jewel after the other, and none that it can't use.
+/// Feeds a jewel with others, one after the other, and keeps those that it can't use.
 int feedJewel(Player& player, const msg::ElementJewelUpLevelReq& request)
 {
     auto gradeOf = [&](const msg::ElementJewelRecord& jewel) {
@@ -237,7 +237,7 @@ bool isPrizeClaimed(Player& player, int64_t book)
     return std::ranges::find(awards, book, &msg::ElementBookAward::book_id) != awards.end();
 }
 
-/// What one of the heroes wears can have its next level or grade.
+/// Whether the player can pay for the next level or grade of a spirit that a hero wears.
 bool canRise(Player& player)
 {
     auto canPay = [&](std::string_view price) {

@@ -23,7 +23,7 @@ auto& ownState(Player& player)
     return player.state.change<msg::TempleQueryRes>();
 }
 
-/// Passes left today.
+/// How many sweeps are left today.
 int64_t sweepsLeft(Player& player)
 {
     auto& own = ownState(player);
@@ -83,7 +83,7 @@ int openBox(Player& player, const msg::TempleBoxReq&, msg::TempleBoxRes& reply)
 
 // --- quick passes
 
-/// Through all floors that were won, once more. Each pass of a day has its price.
+/// Sweeps all floors that were won. Each sweep of a day has its own price.
 int sweep(Player& player, const msg::TempleCleanReq&, msg::TempleCleanRes& reply)
 {
     auto& own = ownState(player);

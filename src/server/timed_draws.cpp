@@ -327,7 +327,7 @@ int queryLuckiest(Player& player, const msg::TimedHeroLuckyLadderReq&, msg::Time
     return 0;
 }
 
-/// Once a day. The player who praises gets a prize for it.
+/// A player can praise once a day, and gets a prize for it.
 int praise(Player& player, const msg::TimedHeroLuckyPraiseReq& request, msg::TimedHeroLuckyPraiseRes& reply)
 {
     auto& finds = *player.server.state.change<save::Luck>().mutable_finds();
@@ -437,7 +437,7 @@ void beginDay(Player& player)
     }
 }
 
-/// The day's free draw waits.
+/// The red dot is on until the player has used the day's free draw.
 void updateRedDots(Player& player)
 {
     auto waits = [&](Kind kind) {

@@ -58,7 +58,7 @@ void mailPrize(Player& player, int64_t mail, const std::string& what, int64_t dr
     });
 }
 
-/// Ranks behind the last bound get the same as that.
+/// The drop for a rank. Ranks below the last one in the setting get the same as that.
 int64_t dropForRank(const char* prizes, int64_t rank)
 {
     auto ranks = tables().getVariable(prizes).pairs();

@@ -119,7 +119,7 @@ int queryGroupRanking(Player& player, const msg::MatchGroupLadderReq&, msg::Matc
 
 // --- cheers
 
-/// The final has cheers of its own.
+/// Whether players now cheer for the finalists: the final counts its cheers separately.
 bool isFinalNear(Server& server)
 {
     return phaseOf(server) >= FINAL_SOON;
@@ -621,7 +621,7 @@ void beginDay(Player& player)
     player.state.change<save::MatchPlayer>().set_worships(0);
 }
 
-/// A match on which the player has bet is over, and the bet hasn't been claimed yet.
+/// Whether a match on which the player has bet is over, and the bet hasn't been claimed yet.
 bool hasWonBet(Player& player)
 {
     auto& mine = player.state.get<save::MatchPlayer>();
@@ -632,7 +632,7 @@ bool hasWonBet(Player& player)
            });
 }
 
-/// The player can sign up, claim a bet, or bow to the champion.
+/// The red dot is on when the player can sign up, claim a bet, or bow to the champion.
 void updateRedDots(Player& player)
 {
     auto& mine = player.state.get<save::MatchPlayer>();

@@ -108,7 +108,7 @@ int complete(Player& player, const msg::TowerFightCompleteReq& request, msg::Tow
     });
 }
 
-/// Through all floors that were won before.
+/// Sweeps all floors that were won before.
 int sweep(Player& player, const msg::TowerFightCleanReq&, msg::TowerFightCleanRes& reply)
 {
     auto& info = ownState(player);
@@ -186,7 +186,7 @@ void beginDay(Player& player)
     ownState(player).set_buy_refresh_cnt(0);
 }
 
-/// Floors that were won before wait to be swept, now or after a free reset.
+/// The red dot is on when floors that were won before can be swept, now or after a free reset.
 void updateRedDots(Player& player)
 {
     auto& info = player.state.get<msg::TowerQueryRes>().info();

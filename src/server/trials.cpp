@@ -145,7 +145,7 @@ void beginDay(Player& player)
         changeRecord(player, kind).set_fight_times(0);
 }
 
-/// One of today's trials can still be played.
+/// The red dot is on when one of today's trials can still be played.
 void updateRedDots(Player& player)
 {
     bool waits = false;

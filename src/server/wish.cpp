@@ -258,7 +258,7 @@ int getTaskAward(Player& player, const msg::DipperTaskAwardReq& request, msg::Di
     return proto::NOT_FOUND;
 }
 
-/// A wish is left today, or a task can be claimed.
+/// The red dot is on when a wish is left today, or a task can be claimed.
 void updateRedDots(Player& player)
 {
     auto level = treeLevelOf(player.amount(ITEM_WISH_ENTRY));
