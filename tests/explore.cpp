@@ -7,6 +7,7 @@
 #include "player.h"
 #include "save/explore.pb.h"
 #include "save/save.pb.h"
+#include "server/friends.h"
 #include "table/towers.pb.h"
 #include "vz/Date.h"
 #include "vz/Storage.h"
@@ -178,10 +179,14 @@ TEST(Explore, PaysTheFinderWhenOthersDefeatASharedBoss)
 TEST(Explore, ShowsBossesSharedByFriends)
 {
     Player player(playerOptions());
-    player.changes([](server::Player& role) { // makes all bots friends
-        for (auto& other : role.server.bots.all()) {
-            (*role.state.change<save::Friends>().mutable_people())[other->info().id()].set_status(3);
-            (*other->state.change<save::Friends>().mutable_people())[role.info().id()].set_status(3);
+    player.changes([](server::Player& role) {
+        auto befriend = [](server::Player& one, server::Player& other) {
+            auto& people = *one.state.change<save::Friends>().mutable_people();
+            people[other.info().id()].set_status(static_cast<int64_t>(server::Relation::Friend));
+        };
+        for (auto& bot : role.server.bots.all()) {
+            befriend(role, *bot);
+            befriend(*bot, role);
         }
     });
     auto hasBoss = [&] { return !bosses(player).empty(); };

@@ -70,7 +70,7 @@ const Measure points("ladder", pointsIn, thisWeek);
 const Measure daily(
     "ladder day", [](Player& who, int64_t day) { return pointsIn(who, mondayOf(day)); }, thisDay);
 
-/// The highest grade also needs a rank; 0 for none.
+/// The grade for so many points. The highest grade also needs a rank; 0 means that the player has none.
 int64_t gradeOf(int64_t points, int64_t rank)
 {
     int64_t grade = 1;

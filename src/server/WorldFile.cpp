@@ -294,13 +294,13 @@ static bool isDatabase(const std::string& head)
     return head.starts_with("SQLite format 3");
 }
 
-/// False when the header was just being written as the power failed. It says nothing then: SQLite repairs it with the
-/// journal.
+/// Whether the header was written completely: it has the change counter twice. After a power cut the two may differ,
+/// and SQLite repairs the header with the journal.
 static bool isWhole(const std::string& head)
 {
-    constexpr size_t CHANGES = 24, UNUSED = 72, CHANGES_AGAIN = 92, LENGTH = 4;
-    return isDatabase(head) && head.compare(CHANGES, LENGTH, head, CHANGES_AGAIN, LENGTH) == 0 &&
-           head.find_first_not_of('\0', UNUSED) >= CHANGES_AGAIN;
+    constexpr size_t COUNTER = 24, UNUSED = 72, COUNTER_COPY = 92, LENGTH = 4;
+    return isDatabase(head) && head.compare(COUNTER, LENGTH, head, COUNTER_COPY, LENGTH) == 0 &&
+           head.find_first_not_of('\0', UNUSED) >= COUNTER_COPY;
 }
 
 /// Whether the file is in write-ahead logging mode. "Journal" means that log everywhere here, not the rollback journal.

@@ -96,7 +96,7 @@ void drawTargets(Player& player, bool isPaid)
     }
 }
 
-/// With their heroes as they are now, because targets grow while they are shown.
+/// Lists the targets with their heroes as they are now, because they grow while they are shown.
 template<class Reply>
 void fillTargets(Player& player, Reply& reply)
 {

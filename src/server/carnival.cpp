@@ -203,7 +203,7 @@ int getProgressAward(Player& player, const msg::CarnivalProgressAwardReq&, msg::
     return reply.prizes().empty() ? proto::NOT_YET : 0;
 }
 
-/// The same, as the older dialogs ask for it.
+/// Claims the same prizes as `getProgressAward`, for the older dialogs.
 int getTotalAward(Player& player, const msg::CarnivalTotalAwardReq&, msg::CarnivalTotalAwardRes&)
 {
     msg::CarnivalProgressAwardRes reply;

@@ -228,7 +228,7 @@ std::shared_ptr<Player> opponentOf(Player& player)
     return rivals.empty() ? nullptr : player.server.random.oneOf(rivals);
 }
 
-/// It counts as lost from the start, so that nobody gains by leaving.
+/// A fight counts as lost from its start, so that nobody gains by leaving.
 int beginFight(Player& player, const msg::ChampionshipFightBeginReq& request, msg::ChampionshipFightBeginRes& reply)
 {
     constexpr int64_t REPEAT_TIME = 10; // seconds in which a repeated request gets the same reply

@@ -328,7 +328,7 @@ int find(Player& player, const msg::FindFriendReq& request, msg::FindFriendRes& 
 
 // --- energy
 
-/// Energy from a bot is refused when the player has had some from it today; a player's, when the last still waits.
+/// A friend's energy arrives unless the last one still waits to be taken; a bot's arrives at most once a day.
 void receiveEnergy(Player& player, int64_t sender)
 {
     player.server.change(player, [&] {

@@ -19,7 +19,7 @@ namespace {
 
 constexpr int64_t DAILY_AWARD_DROP = 442004; // drop
 
-int64_t fightsOf(Player& player)
+int64_t fightsToday(Player& player)
 {
     auto& training = trainingOf(player);
     return std::max<int64_t>(0, FIGHTS_A_DAY + training.bought() - training.rest());
@@ -84,7 +84,7 @@ int claimDaily(Player& player, const msg::GveGetDailyAwardReq&, msg::GveGetDaily
     auto& training = trainingOf(player);
     if (training.has_daily())
         return proto::ALREADY_DONE;
-    if (fightsOf(player) < REQUIRED_FIGHTS)
+    if (fightsToday(player) < REQUIRED_FIGHTS)
         return proto::NOT_YET;
     training.set_has_daily(true);
     player.give(roll(player.server, DAILY_AWARD_DROP, player.level()));
@@ -125,7 +125,7 @@ void describeForOlderScreen(Player& player, const save::GuildBoss& boss, msg::Gv
     reply.set_buff_effect(boss.buff());
     reply.set_rest_fight_times(training.rest());
     reply.set_buy_fight_times(training.bought());
-    reply.set_own_fight_times(fightsOf(player));
+    reply.set_own_fight_times(fightsToday(player));
     reply.set_daily_award_drop_id(DAILY_AWARD_DROP);
     reply.set_daily_award(training.has_daily());
     *reply.mutable_attack_awards() = training.awards();

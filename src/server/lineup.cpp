@@ -139,7 +139,7 @@ int upgradeSpell(Player& player, const msg::TeamSpellUpgradeReq& request, msg::T
     return 0;
 }
 
-/// With the place in the arena, and the heroes as they are now.
+/// Describes a player's line-up, with the place in the arena and the heroes as they are now.
 void updateLineupInfo(Player& player, msg::Info& line)
 {
     line.set_server_idx(player.info().district());

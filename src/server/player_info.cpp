@@ -51,7 +51,7 @@ int queryPlayer(Player& player, const msg::QueryPlayerInfoReq& request, msg::Que
     return 0;
 }
 
-/// The same heroes in full.
+/// All about the heroes of a line-up, for the player who looks at them one by one.
 int queryHeroes(Player& player, const msg::QueryLineupInfoReq& request, msg::QueryLineupInfoRes& reply)
 {
     auto who = player.server.player(request.owner());

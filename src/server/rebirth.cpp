@@ -73,12 +73,12 @@ private:
 template<class Things>
 void refundExperience(Refund& refund, int64_t category, int64_t experience, const Things& things)
 {
-    std::vector<std::pair<int64_t, int64_t>> lessons;
+    std::vector<std::pair<int64_t, int64_t>> items;
     for (auto& thing : things)
         if (thing.exp() > 0)
-            lessons.emplace_back(thing.exp(), thing.entry());
-    std::ranges::sort(lessons, std::greater());
-    for (auto [worth, entry] : lessons) {
+            items.emplace_back(thing.exp(), thing.entry());
+    std::ranges::sort(items, std::greater());
+    for (auto [worth, entry] : items) {
         refund.add(category, entry, experience / worth);
         experience %= worth;
     }

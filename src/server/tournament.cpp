@@ -247,7 +247,7 @@ bool drawGroups(Server& server, save::Tournament& now, int64_t)
     std::ranges::sort(strongest);
     std::vector<std::vector<int64_t>> groups(strongest.size() / GROUP_SIZE);
     for (size_t from = 0; from < strongest.size(); from += groups.size()) {
-        std::vector<size_t> order(groups.size());
+        std::vector<size_t> order(groups.size()); // the groups, shuffled
         for (size_t i = 0; i < order.size(); i++)
             std::swap(order[i] = i, order[static_cast<size_t>(server.random.between(0, static_cast<int64_t>(i)))]);
         for (size_t i = 0; i < order.size() && from + i < strongest.size(); i++) {
@@ -575,7 +575,7 @@ int64_t nextDay(Server& server, int64_t day)
     return found;
 }
 
-/// It takes place as soon as there is a player who may take part.
+/// Whether a tournament takes place: there must be a player who may take part.
 bool isWanted(Server& server)
 {
     return highestLevel(server) >= std::max<int64_t>(1, minimumLevel());

@@ -234,14 +234,15 @@ void SimulatedPlayer::startSession(int64_t hour)
 
 void SimulatedPlayer::play(double minutes)
 {
-    constexpr double DAYS_BETWEEN_FAILURES = 3;
+    constexpr double DAYS_BETWEEN_FAILURES = 3, SESSIONS_A_DAY = 3, NEVER = 1e18;
     auto now = [] { return vz::Clock::get().now(); };
-    double end = now() + 60 * minutes, nextFailure = now() + 60 * random_.real() * minutes * 3 * DAYS_BETWEEN_FAILURES;
+    double end = now() + 60 * minutes;
+    double nextFailure = now() + random_.real() * DAYS_BETWEEN_FAILURES * SESSIONS_A_DAY * 60 * minutes;
     for (strategy_.beginSession(); now() < end && !strategy_.isFinished();) {
         ::alarm(TIMEOUT);
         try {
             if (now() > nextFailure) {
-                nextFailure = 1e18;
+                nextFailure = NEVER;
                 disturb();
             }
             act();

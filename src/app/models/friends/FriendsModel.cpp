@@ -41,7 +41,7 @@ FriendsModel::FriendsModel()
     onRefusal<msg::OnekeyFriendEnergyRes>(&FriendsModel::reloadLists);
 }
 
-/// Loads the lists again: the server may have done it before the connection broke.
+/// After a lost reply the lists are loaded again, because the server may have handled the request.
 void FriendsModel::reloadLists()
 {
     if (panel_)

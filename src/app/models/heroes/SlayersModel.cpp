@@ -15,7 +15,7 @@ namespace {
 
 constexpr int64_t PIECES = 4;
 
-/// A request with the hero and, if it has the field, a position.
+/// A request about a hero. The second form is for requests about one position of the hero.
 template<class Request>
 Request heroRequest(int64_t hero)
 {
