@@ -199,7 +199,7 @@ void healBetweenFloors(Player& player)
     removeHealed(wounds);
 }
 
-/// The player has done this floor.
+/// Counts a floor that the player has done.
 void countFloor(Player& player, const table::PagodaFloorInfo& floor)
 {
     ownState(player).set_best(std::max(ownState(player).best(), floor.entry()));
