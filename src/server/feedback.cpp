@@ -93,7 +93,7 @@ const save::Feedback& savedBoard(Server& server)
 
 save::Feedback& changeBoard(Server& server)
 {
-    savedBoard(server); // converts an older world, and adds the first posts
+    savedBoard(server); // adds the first posts
     return server.state.change<save::Feedback>();
 }
 
