@@ -307,8 +307,8 @@ static bool isWhole(const std::string& head)
 static bool hasJournal(const std::string& head)
 {
     constexpr size_t WRITE_VERSION = 18;
-    constexpr char WRITE_AHEAD_LOG = 2;
-    return head[WRITE_VERSION] == WRITE_AHEAD_LOG;
+    constexpr char ROLLBACK_JOURNAL = 1;
+    return head[WRITE_VERSION] != ROLLBACK_JOURNAL;
 }
 
 static int64_t numberAt(const std::string& bytes, size_t place)
