@@ -1,6 +1,7 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/items.h"
+#include "app/rules/profile.h"
 #include "app/rules/protocol.h"
 #include "message/runs.pb.h"
 #include "save/runs.pb.h"
@@ -104,8 +105,8 @@ static void giveStartItems(Player& player)
     player.addHero(HERO_ENTRY_BRENO);
     auto& info = player.changeInfo();
     info.set_avatar(HERO_ENTRY_BRENO);
-    info.set_frame(10000);
-    info.set_model(HERO_ENTRY_BRENO * 100 + 1);
+    info.set_frame(DEFAULT_FRAME);
+    info.set_model(defaultModelOf(HERO_ENTRY_BRENO));
     auto& lineup = lineupOf(player, LINEUP_TYPE_MAIN);
     lineup.set_units(1, HERO_ENTRY_BRENO); // in the middle of the front row
     *info.mutable_units() = lineup.units();

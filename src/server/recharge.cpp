@@ -274,7 +274,7 @@ std::optional<double> deliver(Player& player, const std::string& product)
 /// Returns what a player paid while the game was tested, once.
 int payBack(Player& player, const msg::PayBackAwardReq&, msg::PayBackAwardRes&)
 {
-    constexpr int64_t DONE = 1, DIAMONDS = 2; // for each point of VIP experience
+    constexpr int64_t DONE = 1;
     int64_t experience = player.state.get<msg::QueryPayBackPlayerRes>().vip_xp();
     if (player.stats().pay_back_status() == DONE)
         return proto::ALREADY_DONE;
@@ -282,7 +282,7 @@ int payBack(Player& player, const msg::PayBackAwardReq&, msg::PayBackAwardRes&)
         return proto::NOT_FOUND;
     player.changeStats().set_pay_back_status(DONE);
     raiseVip(player, experience);
-    player.add(ITEM_DIAMOND_ENTRY, DIAMONDS * experience);
+    player.add(ITEM_DIAMOND_ENTRY, PAY_BACK_DIAMONDS * experience);
     return 0;
 }
 

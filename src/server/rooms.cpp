@@ -1,5 +1,6 @@
 #include "server/rooms.h"
 #include "app/manager/constants/notices.h"
+#include "app/rules/profile.h"
 #include "app/rules/protocol.h"
 #include "app/rules/rooms.h"
 #include "server/Server.h"
@@ -21,7 +22,7 @@ double now()
 int64_t figureOf(Player& player)
 {
     int64_t chosen = player.info().model();
-    return chosen ? chosen : player.info().avatar() * 100 + 1;
+    return chosen ? chosen : defaultModelOf(player.info().avatar());
 }
 
 // --- one room

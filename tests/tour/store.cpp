@@ -34,7 +34,7 @@ static const Stop mallDragon{"mall_dragon", [](Player& player) { player.opens(VI
 
 static void showPage(Player& player, int64_t page)
 {
-    player.opens(ACTIVITY_VIEW, {.type = 1, .activity_id = page}).waits(2);
+    player.opens(ACTIVITY_VIEW, {.type = WELFARE_HUB, .activity_id = page}).waits(2);
 }
 static const Stop cardPage{"hub_card", [](Player& player) { showPage(player, ACTIVITY_ID::MONTHCARD); }};
 static const Stop packPage{"hub_packs", [](Player& player) { showPage(player, ACTIVITY_ID::GIFTPACKAGE); }};

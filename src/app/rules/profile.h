@@ -1,10 +1,16 @@
 #pragma once
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
 
 // Rules of a player's name and looks that client and server share.
 
 inline constexpr int64_t DEFAULT_FRAME = 10000; // everybody has it
-#include "app/config/ConfigUtils.h"
-#include "app/config/tables.h"
+
+/// The model that stands for a player who hasn't chosen one: the first of the hero on the avatar.
+constexpr int64_t defaultModelOf(int64_t avatar)
+{
+    return avatar * 100 + 1;
+}
 
 /// The price in diamonds of the next change of a player's name, after so many changes.
 inline int64_t priceOfName(int64_t changes)

@@ -1,9 +1,12 @@
 #pragma once
 #include "vz/Screens.h"
 
+/// The value of `ActivityPage::type` for the welfare hub.
+inline constexpr int WELFARE_HUB = 1;
+
 struct ActivityPage
 {
-    int type = 0;            // 1 welfare, else activities
+    int type = 0;            // WELFARE_HUB, else the hub of activities
     int64_t activity_id = 0; // or the function of a page
     int64_t funId = 0;
 };

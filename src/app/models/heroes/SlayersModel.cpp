@@ -7,6 +7,7 @@
 #include "app/manager/screens/common.h"
 #include "app/models/RoleBase.h"
 #include "app/models/heroes/Artifact.h"
+#include "app/rules/attributes.h"
 #include "app/rules/equipment.h"
 #include "table/growth.pb.h"
 #include "vz/Clock.h"
@@ -319,7 +320,8 @@ std::vector<AttrLine> SlayersModel::getEvolutionAttr(const HeroModel& hero)
                (i < row.attr_grow_size() ? row.attr_grow(i) : 0) * static_cast<double>(hero.level());
     };
     for (int i = 0; i < static_cast<int>(classes.size()); i++)
-        addGainLine(lines, classes[static_cast<size_t>(i)] / 1000, std::floor(valueOf(*now, i) - valueOf(*before, i)));
+        addGainLine(lines, attributeOfClass(classes[static_cast<size_t>(i)]),
+                    std::floor(valueOf(*now, i) - valueOf(*before, i)));
     return lines;
 }
 
@@ -332,7 +334,7 @@ std::vector<AttrLine> SlayersModel::getStarUpAttr(const HeroModel& hero) const
         return lines;
     for (int i = 0; i < std::min(now->attr_class_size(), now->attr_value_size()); i++) {
         double old = i < before->attr_value_size() ? before->attr_value(i) : 0;
-        addGainLine(lines, now->attr_class(i) / 1000, std::floor(now->attr_value(i) - old));
+        addGainLine(lines, attributeOfClass(now->attr_class(i)), std::floor(now->attr_value(i) - old));
     }
     return lines;
 }

@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/heroes.h"
+#include "app/rules/attributes.h"
 #include "table/growth.pb.h"
 #include "vz/Text.h"
 #include <cmath>
@@ -65,7 +66,7 @@ std::vector<AttrRise> getRises(const std::map<int, double>& before, const std::m
 
 AttributeBonusText getShowStr(const AttributeBonus& bonus)
 {
-    auto attribute = app.configUtils->getAttributeInfoById(bonus.attrClass / 1000);
+    auto attribute = app.configUtils->getAttributeInfoById(attributeOfClass(bonus.attrClass));
     if (!attribute)
         return {"", bonus.value, ""};
     AttributeBonusText shown{attribute->lang_size() ? text(attribute->lang(0)) : "", std::ceil(bonus.value), ""};

@@ -3,6 +3,7 @@
 #include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
 #include "app/models/role/rows.h"
+#include "app/rules/attributes.h"
 #include "message/hero.pb.h"
 #include "table/growth.pb.h"
 #include "vz/Storage.h"
@@ -36,16 +37,16 @@ std::shared_ptr<HeroModel> preview(const table::HeroInfo& info)
     }
     auto hero = std::make_shared<HeroModel>(record, HeroModel::Preview);
 
-    // Classes are the attribute's id in thousands.
-    std::map<int64_t, double> values;
+    std::map<int64_t, double> values; // by attribute
     auto grade = app.configUtils->getHeroUpgradeInfo(hero->qualityInfo().sub_entry(), 0);
     auto classes = app.configUtils->getHeroGrowthClass();
     for (int i = 0; grade && i < grade->attr_base_size() && i < static_cast<int>(classes.size()); i++)
-        values[classes[i] / 1000] = grade->attr_base(i) + (i < grade->attr_grow_size() ? grade->attr_grow(i) : 0);
+        values[attributeOfClass(classes[i])] =
+            grade->attr_base(i) + (i < grade->attr_grow_size() ? grade->attr_grow(i) : 0);
     for (auto& equip : record.equips())
         if (auto row = app.configUtils->getEquipQualityConfig(equip.position(), equip.quality()))
             for (int i = 0; i < row->attr_class_size() && i < row->attr_base_size(); i++)
-                values[row->attr_class(i) / 1000] += row->attr_base(i);
+                values[attributeOfClass(row->attr_class(i))] += row->attr_base(i);
     for (int id : {1, 2, 3, 20, 21, 23, 24, 26, 27})
         hero->setAttr(id, values[id]);
     return hero;

@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/constants/heroes.h"
 #include "app/models/RoleModel.h"
+#include "app/rules/attributes.h"
 #include "table/growth.pb.h"
 #include "table/spirit.pb.h"
 #include "vz/Text.h"
@@ -277,14 +278,14 @@ bool SpiritModel::isCanRewardElementBook() const
 
 std::string SpiritModel::nameOf(int64_t kind)
 {
-    auto attribute = app.configUtils->getAttributeInfoById(kind / 1000);
+    auto attribute = app.configUtils->getAttributeInfoById(attributeOfClass(kind));
     return attribute ? text(attribute->total_lang()) : "";
 }
 
 /// Values of this class are in hundredths of a percent.
 std::string SpiritModel::valueText(int64_t kind, double value)
 {
-    auto attribute = app.configUtils->getAttributeInfoById(kind / 1000);
+    auto attribute = app.configUtils->getAttributeInfoById(attributeOfClass(kind));
     if (kind % 10 == SPECIAL_ATTR_CLASS)
         return fmt::format("{:.1f}%", value / 100);
     if (attribute && attribute->show_value_ratio() > 1)

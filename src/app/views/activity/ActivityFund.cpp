@@ -52,7 +52,7 @@ private:
 };
 
 const vz::RegisterScreen<ActivityFund> registration{vz::Screen<>{"ActivityFund"}};
-const Door door{FUNCTION_KFJJ, ACTIVITY_VIEW, {.type = 1, .activity_id = ACTIVITY_ID::FUND}};
+const Door door{FUNCTION_KFJJ, ACTIVITY_VIEW, {.type = WELFARE_HUB, .activity_id = ACTIVITY_ID::FUND}};
 
 void ActivityFund::build()
 {

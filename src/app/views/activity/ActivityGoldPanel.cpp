@@ -86,7 +86,7 @@ private:
 };
 
 static const vz::RegisterScreen<ActivityGoldPanel> registration{ACTIVITY_GOLD_PANEL};
-const Door door{FUNCTION_GOLD_GIVE, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_GOLD_GIVE}};
+const Door door{FUNCTION_GOLD_GIVE, ACTIVITY_VIEW, {.type = WELFARE_HUB, .funId = FUNCTION_GOLD_GIVE}};
 
 void ActivityGoldPanel::build()
 {

@@ -145,7 +145,8 @@ private:
     enum Tab { Result, Guess };
     void onLotteryQueryRes(const msg::LotteryQueryRes& reply);
     void show(Tab tab);
-    void showRow(float y, const std::string& title, const Picks& heroes, const std::function<void(int)>& click = {});
+    void showRow(float y, const std::string& title, const Picks& heroes, bool marksHits,
+                 const std::function<void(int)>& click = {});
     void showPrizeRows();
     void pick(int slot);
     void startCountdown();
@@ -169,7 +170,7 @@ private:
 };
 
 const vz::RegisterScreen<ActivityLuckWish> registration{vz::Screen<>{"ActivityLuckWish"}};
-const Door door{FUNCTION_LUCKY_WISH, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_LUCKY_WISH}};
+const Door door{FUNCTION_LUCKY_WISH, ACTIVITY_VIEW, {.type = WELFARE_HUB, .funId = FUNCTION_LUCKY_WISH}};
 
 constexpr float LEFT = 306; // beside the guide
 
@@ -250,16 +251,16 @@ void ActivityLuckWish::show(Tab tab)
 {
     rows_->removeChildren();
     if (tab == Result) {
-        showRow(384, text(TEXT_RESULT), picksOf(wish_.winning_numbers()));
-        showRow(284, text(TEXT_YESTERDAY), picksOf(wish_.yesterday_numbers()));
+        showRow(384, text(TEXT_RESULT), picksOf(wish_.winning_numbers()), false);
+        showRow(284, text(TEXT_YESTERDAY), picksOf(wish_.yesterday_numbers()), true);
     } else {
-        showRow(384, text(TEXT_NOT_DRAWN), {});
-        showRow(284, text(TEXT_MINE), picks_, [this](int slot) { pick(slot); });
+        showRow(384, text(TEXT_NOT_DRAWN), {}, false);
+        showRow(284, text(TEXT_MINE), picks_, false, [this](int slot) { pick(slot); });
     }
     startCountdown();
 }
 
-void ActivityLuckWish::showRow(float y, const std::string& title, const Picks& heroes,
+void ActivityLuckWish::showRow(float y, const std::string& title, const Picks& heroes, bool marksHits,
                                const std::function<void(int)>& click)
 {
     constexpr float HEAD = 84;
@@ -268,9 +269,8 @@ void ActivityLuckWish::showRow(float y, const std::string& title, const Picks& h
         auto hero = heroes[static_cast<size_t>(slot)];
         auto icon = rows_->add<HeroIcon>({.at = {LEFT + 230 + 110 * static_cast<float>(slot), y}, .anchor = {.5f, .5f}},
                                          HeroIcon::Data{.entry = hero}, HEAD);
-        bool isRight =
-            !click && hero && y < 300 && slot < wish_.winning_numbers_size() && wish_.winning_numbers(slot) == hero;
-        if (isRight)
+        bool isHit = marksHits && hero && slot < wish_.winning_numbers_size() && wish_.winning_numbers(slot) == hero;
+        if (isHit)
             kit::glow(*icon, icon->size);
         if (!hero)
             kit::label(*icon, {.at = icon->center(), .z = 5}, click ? "+" : "?", style::TITLE.sized(40));

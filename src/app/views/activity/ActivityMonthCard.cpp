@@ -62,7 +62,7 @@ private:
 };
 
 static const vz::RegisterScreen<ActivityMonthCard> registration{ACTIVITY_MONTH_CARD};
-const Door door{FUNCTION_MONTH_CARD, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_MONTH_CARD}};
+const Door door{FUNCTION_MONTH_CARD, ACTIVITY_VIEW, {.type = WELFARE_HUB, .funId = FUNCTION_MONTH_CARD}};
 
 void ActivityMonthCard::build()
 {

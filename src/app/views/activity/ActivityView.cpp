@@ -104,7 +104,7 @@ const std::vector<Tab>& tabsOf(int type)
         {HONOR_SIGN, 150931, 31, "HonorSignPanel", FUNCTION_HONOR_SIGNIN},
         {ZZ_SIGN, 48197, 5, "ZZSignPanel", FUNCTION_SUPREME_SIGNIN},
     };
-    return type == 1 ? WELFARE : ACTIVITIES;
+    return type == WELFARE_HUB ? WELFARE : ACTIVITIES;
 }
 
 constexpr vz::Screen<msg::NActivityDrop> DROP_PANEL{"NActivityPanel"};
@@ -168,9 +168,9 @@ private:
 };
 
 const vz::RegisterScreen<ActivityView> registration{ACTIVITY_VIEW};
-const Door welfare{FUNCTION_FULI, ACTIVITY_VIEW, {.type = 1}};
+const Door welfare{FUNCTION_FULI, ACTIVITY_VIEW, {.type = WELFARE_HUB}};
 const Door door{FUNCTION_ACTIVITY, ACTIVITY_VIEW};
-const Door logins{FUNCTION_LJDL, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_LJDL}};
+const Door logins{FUNCTION_LJDL, ACTIVITY_VIEW, {.type = WELFARE_HUB, .funId = FUNCTION_LJDL}};
 // Activities of the operators: the one with this mark.
 const Door recharge{FUNCTION_LIMIT_RECHARGE, ACTIVITY_VIEW, {.funId = FUNCTION_LIMIT_RECHARGE}};
 const Door exchange{FUNCTION_LIMIT_EXCHANGE, ACTIVITY_VIEW, {.funId = FUNCTION_LIMIT_EXCHANGE}};
@@ -181,7 +181,7 @@ constexpr Vec2 COLUMN{6, 14};
 
 void ActivityView::build()
 {
-    bool isWelfare = page_.type == 1;
+    bool isWelfare = page_.type == WELFARE_HUB;
     showBg("ui/home_day");
     add<vz::ColorRect>({.anchor = {0, 0}, .z = -99}, size,
                        vz::Color(0x141238, 175)); // darkens the town in the background
@@ -285,7 +285,7 @@ std::vector<Tab> ActivityView::shown() const
         if (isOpen)
             tabs.push_back(tab);
     }
-    if (page_.type == 1)
+    if (page_.type == WELFARE_HUB)
         return tabs;
     int64_t now = vz::Clock::get().serverTime();
     for (auto& drop : role.state().activityDrops) {
@@ -371,7 +371,7 @@ void ActivityView::show(const Tab& tab)
     host_->show(tab.key);
     if (auto gold = tab.id == ACTIVITY_ID::GOLD ? nullptr : header_->getResWidgetByIndex(0)) {
         gold->setAutoUpdateClose(false);
-        if (page_.type == 1)
+        if (page_.type == WELFARE_HUB)
             gold->setAmount(app.roleModel->getGold());
     }
     if (!tab.key.empty())
@@ -413,7 +413,7 @@ void ActivityView::showGotNum(const msg::BuyGoldRes& reply)
 void ActivityView::showGoldAction(const PointedGold& gold)
 {
     auto widget = header_->getResWidgetByIndex(0);
-    if (!widget || page_.type != 1)
+    if (!widget || page_.type != WELFARE_HUB)
         return;
     int64_t total = 0;
     for (auto& result : gold.goldData.results())

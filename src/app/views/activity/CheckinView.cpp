@@ -86,7 +86,7 @@ private:
 };
 
 const vz::RegisterScreen<CheckinViewNew> registration{vz::Screen<>{"CheckinViewNew"}};
-const Door door{FUNCTION_SIGN, ACTIVITY_VIEW, {.type = 1, .activity_id = ACTIVITY_ID::CHECKIN}};
+const Door door{FUNCTION_SIGN, ACTIVITY_VIEW, {.type = WELFARE_HUB, .activity_id = ACTIVITY_ID::CHECKIN}};
 
 void CheckinViewNew::build()
 {

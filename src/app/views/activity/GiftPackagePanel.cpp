@@ -132,7 +132,7 @@ private:
 };
 
 static const vz::RegisterScreen<GiftPackagePanel> registration{GIFT_PACKAGE_PANEL};
-const Door door{FUNCTION_GIFT_PACK, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_GIFT_PACK}};
+const Door door{FUNCTION_GIFT_PACK, ACTIVITY_VIEW, {.type = WELFARE_HUB, .funId = FUNCTION_GIFT_PACK}};
 
 void GiftPackagePanel::build()
 {

@@ -164,7 +164,7 @@ private:
 };
 
 const vz::RegisterScreen<ResourceRegainPanel> registration{vz::Screen<>{"ResourceRegainPanel"}};
-const Door door{FUNCTION_RESOURCE_REGAIN, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_RESOURCE_REGAIN}};
+const Door door{FUNCTION_RESOURCE_REGAIN, ACTIVITY_VIEW, {.type = WELFARE_HUB, .funId = FUNCTION_RESOURCE_REGAIN}};
 
 void ResourceRegainPanel::build()
 {

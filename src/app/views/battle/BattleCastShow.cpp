@@ -130,10 +130,10 @@ void BattleCastShow::showFilm(const Next& next)
     constexpr vz::Size FILM{960, 640};
     auto screen = vz::Stage::get().size;
     // On wide screens only the backdrop is scaled up, which is larger than the film: otherwise faces would be cut off.
-    constexpr float USUAL = 1.2f, BACKDROP = 1.2f;
+    constexpr float NORMAL_SCALE = 1.2f, BACKDROP = 1.2f;
     float scale = std::max((screen.w + 10) / FILM.w, (screen.h + 10) / FILM.h);
-    scale = std::min(scale, std::max(USUAL, (screen.w + 10) / (FILM.w * BACKDROP)));
-    float higher = std::max(0.f, scale - USUAL) * 170;
+    scale = std::min(scale, std::max(NORMAL_SCALE, (screen.w + 10) / (FILM.w * BACKDROP)));
+    float higher = std::max(0.f, scale - NORMAL_SCALE) * 170;
     auto shown = view_.add<vz::Effect>({.at = screen.center() + Vec2{0, higher}, .z = FILM_Z}, film);
     shown->scale = {scale, scale};
     Vec2 atItsFoot{screen.w * .185f, 42};
@@ -209,11 +209,11 @@ void BattleCastShow::followTargets()
 
 void BattleCastShow::showBiShaFocusAction()
 {
-    constexpr float USUAL_ZOOM = 15;
+    constexpr float DEFAULT_ZOOM = 15;
     if (!isShowBiSha() || !caster())
         return;
     auto zoom = static_cast<float>(casting.spell->show.screen_scale);
-    focusOnSpell(zoom > 0 ? zoom : USUAL_ZOOM, .3f);
+    focusOnSpell(zoom > 0 ? zoom : DEFAULT_ZOOM, .3f);
 }
 
 /// Shows a backdrop that hides all units without a part in the ultimate.

@@ -291,9 +291,9 @@ bool BattleField::isFocusCentered() const
 
 int BattleField::shake(int style, int frames)
 {
-    constexpr int USUAL[] = {3, 3, 3, 5, 7};
+    constexpr int DEFAULT_FRAMES[] = {3, 3, 3, 5, 7};
     if (frames <= 0)
-        frames = style >= 1 && style <= 4 ? USUAL[style] : USUAL[0];
+        frames = style >= 1 && style <= 4 ? DEFAULT_FRAMES[style] : DEFAULT_FRAMES[0];
     shakes_.push_back({++lastShakeId_, style, frames});
     updateShakeShow();
     return lastShakeId_;

@@ -113,9 +113,9 @@ void SpellEffectGroup::fireBullet(Vec2 to, float time)
 {
     if (!caster_)
         return;
-    Vec2 hand = caster_->getTriggerOffset(*casting_.spell, &row_);
-    if (row_.show.fly_effect_x == 0 && row_.show.fly_effect_y == 0)
-        hand = caster_->getTriggerOffset(*casting_.spell);
+    // The effect's row can say where the bullet starts; else it's the point of the caster's model for this spell.
+    bool rowHasStart = row_.show.fly_effect_x != 0 || row_.show.fly_effect_y != 0;
+    Vec2 hand = caster_->getTriggerOffset(*casting_.spell, rowHasStart ? &row_ : nullptr);
     Vec2 from = caster_->position +
                 Vec2{caster_->getFaceSide() == SIDE_ATTACKER ? -std::abs(hand.x) : std::abs(hand.x), hand.y};
     if (auto made = addFlyingEffect(from, true)) {

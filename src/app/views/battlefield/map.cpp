@@ -190,11 +190,11 @@ LegendOfEmpireRole::LegendOfEmpireRole(const Member& member, const Model& model)
 
 void LegendOfEmpireRole::build()
 {
-    constexpr float USUAL = 110, ABOVE = 10;
+    constexpr float DEFAULT_HEIGHT = 110, ABOVE = 10;
     auto row = app.configUtils->getHeroModelInfo(member_.model());
     int64_t image = row ? row->image() : member_.avatar();
     auto height = app.configUtils->getModelHeight(image);
-    float top = height ? static_cast<float>(height->height_y()) : USUAL;
+    float top = height ? static_cast<float>(height->height_y()) : DEFAULT_HEIGHT;
     ring_ = add<vz::Sprite>({.at = {size.w / 2, 0}, .z = -1});
     figure_ = add<vz::Figure>({.at = {size.w / 2, 0}}, std::to_string(image));
     auto name = kit::label(*this, {.at = {size.w / 2, top + ABOVE}, .z = 2}, member_.name(), style::LABEL.sized(15));

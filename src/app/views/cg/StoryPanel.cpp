@@ -33,10 +33,10 @@ const table::HeroInfo* heroOf(const std::string& figure)
 
 float heightOf(const std::string& figure)
 {
-    constexpr float USUAL = 150;
+    constexpr float DEFAULT_HEIGHT = 150;
     auto hero = heroOf(figure);
     auto model = hero ? app.configUtils->getModelHeight(static_cast<int>(hero->image_id())) : nullptr;
-    return model && model->height_y() > 0 ? static_cast<float>(model->height_y()) : USUAL;
+    return model && model->height_y() > 0 ? static_cast<float>(model->height_y()) : DEFAULT_HEIGHT;
 }
 
 int sideOf(const vz::Json& talk)

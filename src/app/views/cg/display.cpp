@@ -207,11 +207,11 @@ float Display::phaseSeconds(const char* phase) const
 static std::vector<float> shakeOf(const StoryStep& step)
 {
     constexpr size_t FIELDS = 5;
-    constexpr float USUAL[FIELDS] = {0, .034f, 7, .5f, 0};
+    constexpr float DEFAULTS[FIELDS] = {0, .034f, 7, .5f, 0};
     auto fields = vz::split(textIn(step, "shakeStyle"), ",");
     std::vector<float> how;
     for (size_t i = 0; fields.size() == FIELDS && i < FIELDS; i++)
-        how.push_back(static_cast<float>(vz::toNumber(fields[i]).value_or(USUAL[i])));
+        how.push_back(static_cast<float>(vz::toNumber(fields[i]).value_or(DEFAULTS[i])));
     return !how.empty() && how[0] >= 1 && how[0] <= 4 ? how : std::vector<float>();
 }
 

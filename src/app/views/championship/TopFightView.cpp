@@ -13,6 +13,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
+#include "app/rules/profile.h"
 #include "app/views/championship/panels.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/BuyTimesDialog.h"
@@ -177,7 +178,7 @@ void TopFightView::showFigure()
     static constexpr const char* ACTIONS[] = {"style",  "attack", "skill0", "skill1",
                                               "skill2", "skill3", "skill4", "attack1"};
     int64_t chosen = app.role().getPlayerModel();
-    auto model = app.configUtils->getHeroModelInfo(chosen ? chosen : app.role().getAvatar() * 100 + 1);
+    auto model = app.configUtils->getHeroModelInfo(chosen ? chosen : defaultModelOf(app.role().getAvatar()));
     if (!model)
         return toast(std::to_string(chosen) + text(WORD_NO_MODEL));
     auto hero = app.configUtils->getHeroInfoByEntry(model->hero_entry());

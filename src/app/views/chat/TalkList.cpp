@@ -21,9 +21,9 @@ constexpr float GAP = 14;
 std::string timeText(int64_t created)
 {
     auto date = app.timeUtils.getDateBySec(created);
-    auto hour = fmt::format("{:02}:{:02}", date.hour, date.min);
-    return app.timeUtils.getDay(created) == 0 ? text(TEXT_TODAY, {hour})
-                                              : fmt::format("{}/{} {}", date.month, date.day, hour);
+    auto clock = vz::dateText("%H:%M", date);
+    return app.timeUtils.getDay(created) == 0 ? text(TEXT_TODAY, {clock})
+                                              : fmt::format("{}/{} {}", date.month, date.day, clock);
 }
 
 }

@@ -5,6 +5,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/rules/displayInfo.h"
+#include "app/rules/profile.h"
 #include "app/views/common/HeroInfoTip.h"
 #include <fmt/format.h>
 
@@ -47,8 +48,7 @@ void PlayerHeadIcon::show(const Data& data)
     removeChildren();
     addPicture(*this, fmt::format("ui/slot_{}", data.quality), 1, 0);
     addPicture(*this, fmt::format("image/configImage/headIcon/{}", data.avatar), .92f, 1);
-    constexpr int64_t PLAIN_FRAME = 10000;
-    if (data.frame && data.frame != PLAIN_FRAME)
+    if (data.frame && data.frame != DEFAULT_FRAME)
         addPicture(*this, fmt::format("image/configImage/headFrame/{}", data.frame), 1.125f, 2);
     else
         addPicture(*this, fmt::format("ui/frame_{}", data.quality), 1, 2);

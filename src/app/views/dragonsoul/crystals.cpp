@@ -191,8 +191,8 @@ void DragonCrystalUpgradePanel::showMaterials()
 int64_t DragonCrystalUpgradePanel::amountToMaximum() const
 {
     auto item = app.configUtils->getItemInfoByEntry(chosenMaterial_);
-    int64_t bite = item ? std::max<int64_t>(1, item->exp()) : 1;
-    return (experienceRoom(crystal, app.roleModel->getRoleLevel()) + bite - 1) / bite;
+    int64_t each = item ? std::max<int64_t>(1, item->exp()) : 1;
+    return (experienceRoom(crystal, app.roleModel->getRoleLevel()) + each - 1) / each;
 }
 
 /// Suggests the amount needed for the next level.

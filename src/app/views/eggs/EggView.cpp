@@ -100,7 +100,7 @@ private:
     vz::Label *won_ = nullptr, *leftToday_ = nullptr, *unclaimed_ = nullptr, *owned_ = nullptr, *earnHint_ = nullptr;
     vz::Node *unit_ = nullptr, *cost_ = nullptr; // prices and rewards of this event
     std::vector<vz::Sprite*> hammers_;
-    vz::Sprite* invitation_ = nullptr;
+    vz::Sprite* hammerHint_ = nullptr;
     vz::Sprite *wonIcon_ = nullptr, *dot_ = nullptr;
     vz::Button* action_ = nullptr;
     vz::NinePatch* banner_ = nullptr;
@@ -281,17 +281,17 @@ void EggView::setWon(int64_t units)
 void EggView::showHammerHint()
 {
     constexpr float SIDE = 96, SWING = .35f;
-    if (invitation_)
-        invitation_->remove();
-    invitation_ = nullptr;
+    if (hammerHint_)
+        hammerHint_->remove();
+    hammerHint_ = nullptr;
     for (int which : {1, 0, 2}) {
         auto& egg = eggs_[which];
         if (!egg.canHit || model_.isBroken(which) || model_.owned() <= 0)
             continue;
         auto at = egg.whole->position + Vec2{egg.whole->size.w * .46f, egg.whole->size.h * .3f};
-        invitation_ = stage_->add<vz::Sprite>({.at = at, .z = 2}, displayInfo(model_.hammer()).picture);
-        invitation_->size = {SIDE, SIDE};
-        invitation_->run(vz::forever(vz::seq(vz::rotateTo(18, SWING, vz::Ease::SineInOut),
+        hammerHint_ = stage_->add<vz::Sprite>({.at = at, .z = 2}, displayInfo(model_.hammer()).picture);
+        hammerHint_->size = {SIDE, SIDE};
+        hammerHint_->run(vz::forever(vz::seq(vz::rotateTo(18, SWING, vz::Ease::SineInOut),
                                              vz::rotateTo(-24, SWING, vz::Ease::SineIn), vz::wait(.5f))));
         return;
     }

@@ -171,11 +171,11 @@ void showCost(vz::Node& on, const vz::Place& place, ExploreAttack attack, float 
 
 void attack(ExploreModel& model, ExploreAttack attack, const Boss& boss, bool isFromList)
 {
-    constexpr int64_t TEXT_LIES = 3144;
+    constexpr int64_t TEXT_DEFEATED = 3144;
     auto known = model.getBossDataById(boss.boss_id(), boss.boss_level());
     auto& now = known ? *known : boss;
     if (ExploreModel::getBossHp(now).now <= 0)
-        return toast(text(TEXT_LIES), colors::ITEM_NAME_ORGIN_COLOR);
+        return toast(text(TEXT_DEFEATED), colors::ITEM_NAME_ORGIN_COLOR);
     if (ExploreModel::getBossLeftTime(now) <= 0)
         return toast(text(TEXT_GONE), colors::ITEM_NAME_ORGIN_COLOR);
     if (exploreFightCost(attack, vz::Clock::get().serverTime()) > app.roleModel->getItemNum(ITEM_EXPLORE_FIGHT))

@@ -5,6 +5,7 @@
 #include "app/manager/backkey.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/words.h"
+#include "app/rules/attributes.h"
 #include "app/rules/displayInfo.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/MaskLayer.h"
@@ -67,7 +68,7 @@ std::pair<std::map<int, double>, std::map<int, double>> attributesOf(const std::
     for (size_t i = 0; i < std::min(before.size(), now.size()); i++) {
         if (before[i].attrClass != now[i].attrClass)
             continue;
-        int id = static_cast<int>(now[i].attrClass / 1000);
+        int id = static_cast<int>(attributeOfClass(now[i].attrClass));
         sides.first[id] = before[i].value;
         sides.second[id] = now[i].value;
     }

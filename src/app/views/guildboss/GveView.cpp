@@ -383,7 +383,7 @@ void GveView::showEscapedBoss()
     if (!runs)
         return;
     auto boss = escapedBoss_->add<Role>({}, figureOf(*row), .95f);
-    boss->faceAt(10000);
+    boss->faceAt(boss->position.x + 1); // to the right
     boss->playAction("move");
     boss->onClick = [this] { offerEscapedBoss(); };
     auto plate = escapedBoss_->add<vz::NinePatch>({.at = {0, -20}}, "ui/name", Size{110, 28});

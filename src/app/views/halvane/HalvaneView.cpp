@@ -15,6 +15,7 @@
 #include "app/models/home/Door.h"
 #include "app/models/role/RoleState.h"
 #include "app/rules/DailyPurchase.h"
+#include "app/rules/profile.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/BuyTimesDialog.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -404,7 +405,7 @@ void HalvaneView::showPlayer()
     const float ZOOM = std::min(2.6f, FEET.x / 85);
     Member self;
     self.set_model(app.roleModel->getPlayerModel() ? app.roleModel->getPlayerModel()
-                                                   : app.roleModel->getAvatar() * 100 + 1);
+                                                   : defaultModelOf(app.roleModel->getAvatar()));
     own_ = add<Node>({.anchor = {0, 0}}, size);
     own_->add<vz::Sprite>({.at = FEET}, "ui/glow_soft_gold")->size = {480, 120};
     player_ = own_->add<Role>({.at = FEET}, figureOf(self), ZOOM);

@@ -66,13 +66,13 @@ Fighter::Fighter(const Member& member, bool isOurs, int64_t image)
 
 void Fighter::build()
 {
-    constexpr float USUAL = 110;
+    constexpr float DEFAULT_HEIGHT = 110;
     Role::build();
     setIdleAction("fidle");
     add<vz::Sprite>({.at = {size.w / 2, 0}, .z = -2}, isOurs_ ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")
         ->size = {240, 80};
     auto height = app.configUtils->getModelHeight(image_);
-    float top = (height ? static_cast<float>(height->height_y()) : USUAL) * ZOOM + 14, middle = size.w / 2;
+    float top = (height ? static_cast<float>(height->height_y()) : DEFAULT_HEIGHT) * ZOOM + 14, middle = size.w / 2;
     line_ = add<Node>({.anchor = {0, 0}, .z = 3}, size);
     life_ = kit::bar(*line_, {.at = {middle, top}}, isOurs_ ? kit::Bar::Life : kit::Bar::Foe, {130, 18});
     life_->setPercent(100);

@@ -6,6 +6,7 @@
 #include "app/manager/screens/heroes.h"
 #include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
+#include "app/rules/attributes.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/gear.h"
@@ -256,7 +257,7 @@ private:
         auto add = [&](const auto& classes, const auto& values) {
             for (auto [kind, value] : vz::zip(classes, values))
                 if (kind)
-                    (kind % 10 == RATE ? rates : numbers)[kind / 1000] += static_cast<double>(value);
+                    (kind % 10 == RATE ? rates : numbers)[attributeOfClass(kind)] += static_cast<double>(value);
         };
         for (size_t place = 0; place <= reached && place < steps.size(); place++)
             add(steps[place]->bonus_attr_class(), steps[place]->bonus_attr_value());

@@ -9,6 +9,7 @@
 #include "app/manager/screens/common.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
+#include "app/rules/attributes.h"
 #include "table/growth.pb.h"
 #include "table/items.pb.h"
 #include "vz/Text.h"
@@ -25,7 +26,7 @@ std::string attributeName(int64_t id)
 
 std::string bonusName(int64_t attrClass)
 {
-    return attributeName(attrClass / 1000);
+    return attributeName(attributeOfClass(attrClass));
 }
 
 std::string bonusValueText(int64_t attrClass, double value)

@@ -6,6 +6,7 @@
 #include "app/manager/constants/words.h"
 #include "app/manager/events/heroes.h"
 #include "app/manager/screens/heroes.h"
+#include "app/rules/attributes.h"
 #include "app/views/common/gear.h"
 #include "table/growth.pb.h"
 #include "table/spells.pb.h"
@@ -40,7 +41,7 @@ void HeroEvolutionNew::show()
     };
     int place = 2;
     for (int i = 0; i < static_cast<int>(classes.size()) && place < 6; i++) {
-        int id = static_cast<int>(classes[static_cast<size_t>(i)] / 1000);
+        int id = static_cast<int>(attributeOfClass(classes[static_cast<size_t>(i)]));
         double gain = std::floor(next ? valueOf(*next, i) - valueOf(*now, i) : valueOf(*now, i));
         if (gain > 0 && id)
             showValue(place++, attributeName(id), vz::numberText(std::ceil(hero().getAttrValueByAttrId(id))),

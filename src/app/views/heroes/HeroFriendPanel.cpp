@@ -126,12 +126,12 @@ std::string HeroFriendPanel::showPartners(Node& cell, const table::FetterUpgrade
         head->gray = !own;
         int64_t grade = own ? own->grade() : 0;
         int64_t wanted = i < step.cond_value_size() ? step.cond_value(i) : 0;
-        bool isFar = own && grade >= wanted;
-        if (!isFar && missing.empty())
+        bool isReached = own && grade >= wanted;
+        if (!isReached && missing.empty())
             missing =
                 own ? text(TEXT_RAISE, {text(partner->name()), wanted}) : text(TEXT_FIND, {text(partner->name())});
         kit::label(cell, {.at = {x, 20}}, fmt::format("+{}/+{}", grade, wanted),
-                   style::PAPER.sized(16).colored(isFar ? style::GAIN : style::NOT_ENOUGH));
+                   style::PAPER.sized(16).colored(isReached ? style::GAIN : style::NOT_ENOUGH));
         if (i < step.attr_class_size() && i < step.attr_value_size() && step.attr_class(i)) {
             kit::label(cell, {.at = {x + 38, 72}, .anchor = {0, .5f}}, bonusName(step.attr_class(i)),
                        style::PAPER.sized(16).colored(style::INK_LABEL));

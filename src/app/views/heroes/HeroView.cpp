@@ -45,7 +45,24 @@ using vz::Vec2;
 
 namespace {
 
-enum Text : int64_t { TEXT_EQUIPMENT = 4231, TEXT_MASTER = 990118 };
+enum Text : int64_t {
+    TEXT_EQUIPMENT = 4231,
+    TEXT_MASTER = 990118,
+    // titles of the pages
+    TEXT_ABILITY = 4069,
+    TEXT_EVOLUTION = 4001,
+    TEXT_TALENT = 48494,
+    TEXT_STARS = 4004,
+    TEXT_BREAKTHROUGH = 4008,
+    TEXT_BONDS = 3002034,
+    TEXT_GUARDIANS = 4075,
+    TEXT_STRENGTHENING = 9,
+    TEXT_QUALITY = 990002,
+    TEXT_AWAKENING = 990117,
+    TEXT_REFINING = 990126,
+    TEXT_ARTIFACT = 4007,
+    TEXT_GEMS = 48576,
+};
 
 constexpr Size WINDOW{960, 562};
 constexpr float TAB = 158;
@@ -357,16 +374,17 @@ std::vector<HeroView::Page> HeroView::functionPages()
 {
     auto dot = [](int kind) { return [kind](HeroModel& hero) { return hero.getHeroRedPot(kind); }; };
     return {
-        {4069, 0, dot(HERO_LV_UP_RED_POT), panel<HeroUpgradePanel>(), &HeroModel::getLevelProgressValue},
-        {4001, FUNCTION_HERO_EVOLUTION, dot(HERO_EVO_RED_POT), panel<HeroEvolutionNew>(),
+        {TEXT_ABILITY, 0, dot(HERO_LV_UP_RED_POT), panel<HeroUpgradePanel>(), &HeroModel::getLevelProgressValue},
+        {TEXT_EVOLUTION, FUNCTION_HERO_EVOLUTION, dot(HERO_EVO_RED_POT), panel<HeroEvolutionNew>(),
          &HeroModel::getUpgradeProgressValue},
-        {48494, FUNCTION_NEW_TAlENT, dot(HERO_TALENT_RED_POT), panel<HeroTalentPanel>(),
+        {TEXT_TALENT, FUNCTION_NEW_TAlENT, dot(HERO_TALENT_RED_POT), panel<HeroTalentPanel>(),
          &HeroModel::getTalentProgressValue},
-        {4004, FUNCTION_HERO_STAR_UP, dot(HERO_STAR_UP_RED_POT), panel<HeroStarUpPanel>(),
+        {TEXT_STARS, FUNCTION_HERO_STAR_UP, dot(HERO_STAR_UP_RED_POT), panel<HeroStarUpPanel>(),
          &HeroModel::getStarProgressValue},
-        {4008, FUNCTION_HERO_BREAK, dot(HERO_ADVANCE_RED_POT), panel<ExpoPanel>(), &HeroModel::getAdvanceProgressValue},
-        {3002034, FUNCTION_HERO_FETTER, dot(HERO_FETTER_RED_POT), panel<HeroFriendPanel>()},
-        {4075, FUNCTION_HERO_FRIENDSHIP, dot(HERO_FRIEND_SHIP_RED_POT), panel<HeroFetterPanel>()},
+        {TEXT_BREAKTHROUGH, FUNCTION_HERO_BREAK, dot(HERO_ADVANCE_RED_POT), panel<ExpoPanel>(),
+         &HeroModel::getAdvanceProgressValue},
+        {TEXT_BONDS, FUNCTION_HERO_FETTER, dot(HERO_FETTER_RED_POT), panel<HeroFriendPanel>()},
+        {TEXT_GUARDIANS, FUNCTION_HERO_FRIENDSHIP, dot(HERO_FRIEND_SHIP_RED_POT), panel<HeroFetterPanel>()},
     };
 }
 
@@ -381,24 +399,24 @@ HeroView::Page HeroView::gearPage(int64_t title, int64_t function, int dot, type
 std::vector<HeroView::Page> HeroView::equipPages()
 {
     using Panel = HeroEquipPanel;
-    auto refining = gearPage<Panel>(990126, FUNCTION_EQUIP_AWAKEN, 0, Panel::Refine);
+    auto refining = gearPage<Panel>(TEXT_REFINING, FUNCTION_EQUIP_AWAKEN, 0, Panel::Refine);
     refining.hasDot = [](HeroModel&) { return false; }; // no red dot for refining
-    return {gearPage<Panel>(9, FUNCTION_EQUIP_STRONG, HERO_EQUIP_STRONG_LV_UP, Panel::Strengthen,
+    return {gearPage<Panel>(TEXT_STRENGTHENING, FUNCTION_EQUIP_STRONG, HERO_EQUIP_STRONG_LV_UP, Panel::Strengthen,
                             &HeroModel::getEquipIntensifyProgressValue),
-            gearPage<Panel>(990002, FUNCTION_EQUIP_QUAILITY, HERO_EQUIP_QUALITY_RED_POT, Panel::Quality,
+            gearPage<Panel>(TEXT_QUALITY, FUNCTION_EQUIP_QUAILITY, HERO_EQUIP_QUALITY_RED_POT, Panel::Quality,
                             &HeroModel::getEquipUpgradeProgressValue),
-            gearPage<Panel>(990117, FUNCTION_EQUIP_AWAKEN, HERO_EQUIP_AWAKEN_RED_POT, Panel::Awaken), refining};
+            gearPage<Panel>(TEXT_AWAKENING, FUNCTION_EQUIP_AWAKEN, HERO_EQUIP_AWAKEN_RED_POT, Panel::Awaken), refining};
 }
 
 std::vector<HeroView::Page> HeroView::artifactPages()
 {
     using Panel = HeroArtifactPanel;
-    return {gearPage<Panel>(4007, FUNCTION_ARTIFACT_ATTR, HERO_ARTIFACT_ATTR_RED_POT, Panel::Wear),
-            gearPage<Panel>(9, FUNCTION_SPECIAL_EQUIP_STRONG, HERO_ARTIFACT_STRONG_RED_POT, Panel::Strengthen,
-                            &HeroModel::getArtifactStrongProgressValue),
-            gearPage<Panel>(990126, FUNCTION_SPECIAL_EQUIP_AWAKEN, HERO_ARTIFACT_REFINE_RED_POT, Panel::Refine,
+    return {gearPage<Panel>(TEXT_ARTIFACT, FUNCTION_ARTIFACT_ATTR, HERO_ARTIFACT_ATTR_RED_POT, Panel::Wear),
+            gearPage<Panel>(TEXT_STRENGTHENING, FUNCTION_SPECIAL_EQUIP_STRONG, HERO_ARTIFACT_STRONG_RED_POT,
+                            Panel::Strengthen, &HeroModel::getArtifactStrongProgressValue),
+            gearPage<Panel>(TEXT_REFINING, FUNCTION_SPECIAL_EQUIP_AWAKEN, HERO_ARTIFACT_REFINE_RED_POT, Panel::Refine,
                             &HeroModel::getArtifactRefineProgressValue),
-            gearPage<Panel>(48576, FUNCTION_SPECIAL_EQUIP_FUSHI, HERO_ARTIFACT_FUSHI_RED_POT, Panel::Gems,
+            gearPage<Panel>(TEXT_GEMS, FUNCTION_SPECIAL_EQUIP_FUSHI, HERO_ARTIFACT_FUSHI_RED_POT, Panel::Gems,
                             &HeroModel::getEquipFushiProgressValue)};
 }
 

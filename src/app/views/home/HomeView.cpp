@@ -376,8 +376,9 @@ void HomeView::flyIn(const table::Function& function, std::function<void()> done
     auto arriving = addIcon(function, place);
     arriving->position = center();
     lockWhileMoving(FLIGHT + REST);
-    bool isLeft = place == HOME_LEFT || place == HOME_LEFT_SECOND; // both columns are rearranged
-    for (int64_t each : {place, isLeft ? HOME_LEFT + HOME_LEFT_SECOND - place : place}) {
+    // The two columns on the left are rearranged together.
+    int64_t other = place == HOME_LEFT ? HOME_LEFT_SECOND : place == HOME_LEFT_SECOND ? HOME_LEFT : place;
+    for (int64_t each : {place, other}) {
         auto icons = iconsOf(each);
         for (size_t i = 0; i < icons.size(); i++)
             icons[i]->run(vz::moveTo(slotOf(each, static_cast<int>(i)), FLIGHT, vz::Ease::SineIn));

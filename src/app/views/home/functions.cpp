@@ -147,7 +147,7 @@ void HomeView::showPayBackPanel()
     line(text(TEXT_THANKS));
     line(fmt::format("{}{}{}", text(TEXT_PAID), record->pay_count(), text(TEXT_BACK)));
     line(fmt::format("{} ×{}", text(TEXT_VIP), record->vip_xp()));
-    line(fmt::format("{} ×{}", text(TEXT_DIAMONDS), 2 * record->vip_xp()));
+    line(fmt::format("{} ×{}", text(TEXT_DIAMONDS), PAY_BACK_DIAMONDS * record->vip_xp()));
     line(fmt::format("VIP{} → VIP{}", app.roleModel->getVip(), level));
     line(text(TEXT_ONCE));
     kit::button(*panel, {.at = panel->center() + Vec2{0, 50 - WINDOW.h / 2}, .z = 3}, text(WORD_CLAIM),

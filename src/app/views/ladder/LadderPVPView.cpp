@@ -13,6 +13,7 @@
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/rules/ladder.h"
+#include "app/rules/profile.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/Marquee.h"
 #include "app/views/common/RewardsPanel.h"
@@ -186,7 +187,7 @@ void LadderPVPView::showStanding()
         vz::seq(vz::moveBy({0, 6}, 1.4f, vz::Ease::SineInOut), vz::moveBy({0, -6}, 1.4f, vz::Ease::SineInOut))));
 
     stairs.add<vz::Sprite>({.at = {middle, FEET + 2}}, "ui/fx_ring_stand_gold")->size = {192, 64};
-    if (auto model = app.configUtils->getHeroModelInfo(app.role().getAvatar() * 100 + 1))
+    if (auto model = app.configUtils->getHeroModelInfo(defaultModelOf(app.role().getAvatar())))
         stairs.add<Role>({.at = {middle, FEET}}, model->image(), zoomToFit(SHIELD - FEET, model->image(), 1.1f))
             ->touchable = false;
     if (grade)

@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/constants/words.h"
 #include "app/models/RoleModel.h"
+#include "app/rules/profile.h"
 #include "app/views/common/versus.h"
 #include "table/heroes.pb.h"
 #include "vz/Stage.h"
@@ -20,7 +21,7 @@ void LadderPanel::build()
     versus::addGround(*this, {middle, 324});
     const vz::Vec2 own{middle - ASIDE, FEET};
     versus::addStand(*this, own, versus::Side::Left, 1.2f);
-    if (auto model = app.configUtils->getHeroModelInfo(app.role().getAvatar() * 100 + 1))
+    if (auto model = app.configUtils->getHeroModelInfo(defaultModelOf(app.role().getAvatar())))
         versus::addFighter(*this, own, versus::Side::Left, model->image(), ZOOM, false);
     versus::addStand(*this, {middle + ASIDE, FEET}, versus::Side::Right, 1.2f);
     opponentFigure_ = add<Node>({.at = {middle + ASIDE, FEET}, .anchor = {0, 0}}, vz::Size{0, 0});

@@ -4,6 +4,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/screens/battle.h"
 #include "app/models/battle/BattleModel.h"
+#include "app/rules/profile.h"
 #include "app/views/common/heads.h"
 #include "table/heroes.pb.h"
 
@@ -40,7 +41,7 @@ void LadderResultPanel2::addSide(const msg::FightTeamArg& team, versus::Side sid
     constexpr float ICON = 72, STEP = 78, HEAD = 80;
     auto& info = team.team_info();
     versus::addStand(*this, {x, FEET}, side, 1.2f);
-    if (auto model = app.configUtils->getHeroModelInfo(info.avatar() * 100 + 1))
+    if (auto model = app.configUtils->getHeroModelInfo(defaultModelOf(info.avatar())))
         versus::addFighter(*this, {x, FEET}, side, model->image(), 2.1f);
     auto card = kit::row(*this, {.at = {x, 194}, .anchor = {.5f, 1}, .z = 2}, CARD, kit::Row::Blue);
     float outwards = side == versus::Side::Left ? -1.f : 1.f;

@@ -12,6 +12,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/home/Door.h"
+#include "app/rules/profile.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/heads.h"
 #include "app/views/profile/ChangeNameDialog.h"
@@ -81,7 +82,7 @@ void PlayerInfoSetPanel::showFigure()
     auto& role = app.role();
     auto model = app.configUtils->getHeroModelInfo(role.getPlayerModel());
     if (!model) // nothing chosen yet: the avatar's hero
-        model = app.configUtils->getHeroModelInfo(role.getAvatar() * 100 + 1);
+        model = app.configUtils->getHeroModelInfo(defaultModelOf(role.getAvatar()));
     constexpr vz::Vec2 FEET{STAGE.w / 2, 132};
     auto light = stage_->add<vz::Sprite>({.at = FEET + vz::Vec2{0, 84}}, "ui/light_round_blue");
     light->size = {330, 360};

@@ -1,6 +1,7 @@
 #include "app/views/rankings/RankingCell.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/rules/profile.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/ranks.h"
@@ -22,7 +23,7 @@ void showOnPedestal(vz::Node& on, vz::Vec2 feet, const RankingModel::Row& row, c
     if (tab.cell_type == RANKING_TYPE_SOCIATY)
         on.add<vz::Sprite>({.at = feet + vz::Vec2{0, 98}}, fmt::format("image/configImage/badgeIcon/{}", row.avatar))
             ->size = {188, 188};
-    else if (auto model = app.configUtils->getHeroModelInfo(row.number(&RankingModel::Row::avatar) * 100 + 1))
+    else if (auto model = app.configUtils->getHeroModelInfo(defaultModelOf(row.number(&RankingModel::Row::avatar))))
         on.add<Role>({.at = feet}, model->image(), zoomToFit(UNDER_NAME, model->image(), 1.65f));
 }
 

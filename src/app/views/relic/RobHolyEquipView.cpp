@@ -9,6 +9,7 @@
 #include "app/models/guide/GuideModel.h"
 #include "app/models/heroes/Artifact.h"
 #include "app/models/home/Door.h"
+#include "app/rules/attributes.h"
 #include "app/rules/relic.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/Item.h"
@@ -476,7 +477,7 @@ void RobHolyEquipView::showAttributes(Relic relic, Relic before)
                    style::LABEL.sized(18).colored(GREEN));
     };
     auto nameOf = [](int64_t attribute) { // rates have a name of their own
-        auto row = app.configUtils->getAttributeInfoById(attribute / 1000);
+        auto row = app.configUtils->getAttributeInfoById(attributeOfClass(attribute));
         auto kind = static_cast<int>(attribute % 1000);
         return row && kind >= 1 && kind <= row->lang_size() ? text(row->lang(kind - 1)) : heroes::bonusName(attribute);
     };

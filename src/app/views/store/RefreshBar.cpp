@@ -51,8 +51,7 @@ const std::map<int64_t, RoleValue> ROLE_VALUES{
 
 std::string clockNow()
 {
-    auto date = vz::localDate(vz::Clock::get().serverTime());
-    return fmt::format("{:02}:{:02}", date.hour, date.min);
+    return vz::dateText("%H:%M", vz::localDate(vz::Clock::get().serverTime()));
 }
 
 }

@@ -330,8 +330,9 @@ void NewTalentView::onTalentLearned()
 {
     fillPages(); // update the talents' states
     select(NewTalentModel::getSelectedIndex());
-    auto read = app.configUtils->getTalent(app.roleModel->getLastTalentEntry() - 1);
-    if (auto gifts = app.roleModel->getItemsByDropId(read ? read->drop() : 0); !gifts.empty())
+    // The player's entry is already that of the next talent.
+    auto learned = app.configUtils->getTalent(app.roleModel->getLastTalentEntry() - 1);
+    if (auto gifts = app.roleModel->getItemsByDropId(learned ? learned->drop() : 0); !gifts.empty())
         RewardsPanel::show(gifts);
 }
 

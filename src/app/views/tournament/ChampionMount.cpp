@@ -26,7 +26,8 @@ void ChampionMount::build()
     footerButton(*footer_, 283, "ui/func_rank", TEXT_RANKING,
                  [] { app.scene->pushView(RANKING_VIEW, int64_t{RANKING_PRACTISE}); });
     int64_t day = model_->day().day();
-    kit::label(*footer_, {.at = {size.w / 2, 28}}, text(TEXT_NEXT, {dateOf(day), hourOf(timeOf(day, SIGN_UP_OPENS))}),
+    kit::label(*footer_, {.at = {size.w / 2, 28}},
+               text(TEXT_NEXT, {dateOf(day), clockText(timeOf(day, SIGN_UP_OPENS))}),
                style::LABEL.sized(20).colored(vz::Color(0xffe6b6)));
     worshipButton_ = kit::button(
         *footer_, {.at = {size.w - 146, 42}, .z = 1}, "", kit::ButtonKind::Yellow, // `update` draws its face
@@ -89,7 +90,7 @@ void ChampionMount::showStage()
         auto& fighter = final.fighters(index);
         auto role = content_->add<Role>({.at = {step.x, step.top - 2}, .anchor = {.5f, 0}, .z = 1},
                                         imageOf(fighter.avatar()), FIGURE * step.zoom);
-        role->faceAt(step.x > 568 ? 0 : 10000);
+        role->faceAt(role->position.x + (step.x > 568 ? -1.f : 1.f)); // to the middle
         role->touchable = false;
         bool isChampion = step.place == 1;
         float down = isChampion ? 56 : 44, shield = isChampion ? 76 : 54;

@@ -201,10 +201,10 @@ void EliminateMount::showCheers()
             if (!match.winner() && (!next || match.time() < next->time()))
                 next = &match;
         if (next)
-            kit::label(
-                *cheers_, {.at = {size.w - 30, 30}, .anchor = {1, .5f}},
-                text(TEXT_NEXT_ROUND, {MeleeModel::getMatchStrByMatchIndex(next->match_index()), hourOf(next->time())}),
-                style::LABEL.sized(20).colored(GOLD));
+            kit::label(*cheers_, {.at = {size.w - 30, 30}, .anchor = {1, .5f}},
+                       text(TEXT_NEXT_ROUND,
+                            {MeleeModel::getMatchStrByMatchIndex(next->match_index()), clockText(next->time())}),
+                       style::LABEL.sized(20).colored(GOLD));
         return;
     }
     bool isFinal = MeleeModel::isFinal(model_->phase());

@@ -92,7 +92,7 @@ vz::Ptr<Node> GroupWindow::matchCell(const msg::GroupMatch& match)
     kit::label(*row, {.at = {160, middle}, .anchor = {0, .5f}}, match.foe().name(), style::PAPER.sized(20))
         ->shrinkTo(120, 12);
     if (!match.is_over()) {
-        kit::label(*row, {.at = {ROW.w - 20, middle}, .anchor = {1, .5f}}, hourOf(match.time()),
+        kit::label(*row, {.at = {ROW.w - 20, middle}, .anchor = {1, .5f}}, clockText(match.time()),
                    style::PAPER.sized(21).colored(SCORE));
         return cell;
     }
@@ -158,7 +158,7 @@ void GroupMatchMount::showNextMatch()
     auto next = std::ranges::find(model_->schedule(), false, &msg::GroupMatch::is_over);
     bool isAnyLeft = next != model_->schedule().end();
     plate(*match_, {.at = {300, 547}},
-          isAnyLeft ? text(TEXT_ROUND, {next->round()}) + "　" + text(WORD_MATCH_BEGINS, {hourOf(next->time())})
+          isAnyLeft ? text(TEXT_ROUND, {next->round()}) + "　" + text(WORD_MATCH_BEGINS, {clockText(next->time())})
                     : text(TEXT_ALL_PLAYED),
           290);
     constexpr float SEATS[] = {42, 252, 342, 556};

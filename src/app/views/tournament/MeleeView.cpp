@@ -186,7 +186,7 @@ void MeleeView::showHeader()
         return;
     auto clock = kit::field(*this, {.at = {size.w - 116, size.h - 31}, .z = 101}, {84, 34}, .85f);
     auto time = kit::label(*clock, {.at = clock->center()}, "", style::LABEL.sized(20));
-    auto tick = [time] { time->setText(hourOf(vz::Clock::get().serverTime())); };
+    auto tick = [time] { time->setText(clockText(vz::Clock::get().serverTime())); };
     tick();
     clock->every(1, tick);
     clock_ = clock;

@@ -197,7 +197,7 @@ void PlayoffBoard::showMiddle()
 /// Before the match begins, players can bet on one side.
 void PlayoffBoard::showBet(const msg::PlayoffMatch& match)
 {
-    auto begins = text(WORD_MATCH_BEGINS, {hourOf(match.time())});
+    auto begins = text(WORD_MATCH_BEGINS, {clockText(match.time())});
     kit::label(*this, {.at = {568, 246}, .z = 3}, begins, style::LABEL.colored(GOLD));
     int64_t backed = model_->checkBetPlayer(match.match_index(), match.screen_index());
     auto fighter = backed ? model_->fighter(backed) : nullptr;

@@ -98,7 +98,7 @@ void SignUpMount::showDays()
         if (isNow)
             kit::row(*row, {.at = {x, 34}}, {138, 56}, kit::Row::Mine);
         kit::label(*row, {.at = {x, 44}, .z = 1}, text(stage.name), style::LABEL.sized(21));
-        kit::label(*row, {.at = {x, 19}, .z = 1}, hourOf(timeOf(day, stage.time)),
+        kit::label(*row, {.at = {x, 19}, .z = 1}, clockText(timeOf(day, stage.time)),
                    style::LABEL.sized(16).colored(isNow ? style::CREAM : PALE));
         if (x > 80)
             row->add<vz::Sprite>({.at = {x - STEP / 2, 34}, .z = 2, .scale = .42f}, "ui/arrow");
@@ -168,13 +168,13 @@ void SignUpMount::showAction()
         countDown(*left, timeOf(day, GROUPS_BEGIN), text(TEXT_BEGINS_IN));
     else
         left->setText(phase == GROUPS ? text(TEXT_GROUPS_ARE_ON)
-                                      : text(TEXT_OPENS, {dateOf(day), hourOf(timeOf(day, SIGN_UP_OPENS))}));
+                                      : text(TEXT_OPENS, {dateOf(day), clockText(timeOf(day, SIGN_UP_OPENS))}));
     left->shrinkTo(214, 12);
     std::string news;
     if (phase == SIGN_UP)
         news = text(TEXT_ENTRANTS, {model_->day().entrants()});
     else if (phase <= FINAL && !model_->data().is_join())
-        news = text(TEXT_IS_OVER, {hourOf(timeOf(day, GROUPS_ARE_DRAWN))});
+        news = text(TEXT_IS_OVER, {clockText(timeOf(day, GROUPS_ARE_DRAWN))});
     kit::label(*action_, {.at = {size.w / 2 - 152, 30}, .anchor = {1, .5f}}, news, style::LABEL.sized(18).colored(PALE))
         ->shrinkTo(140, 12);
 }

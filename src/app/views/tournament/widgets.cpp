@@ -78,10 +78,9 @@ void Mount::showHarbour(Vec2 middle, float zoom)
     }
 }
 
-std::string hourOf(int64_t time)
+std::string clockText(int64_t time)
 {
-    auto date = vz::localDate(time);
-    return fmt::format("{:02}:{:02}", date.hour, date.min);
+    return vz::dateText("%H:%M", vz::localDate(time));
 }
 
 std::string dateOf(int64_t time)

@@ -48,7 +48,7 @@ protected:
 };
 
 /// "10:30"
-std::string hourOf(int64_t time);
+std::string clockText(int64_t time);
 /// "7月4日"
 std::string dateOf(int64_t time);
 

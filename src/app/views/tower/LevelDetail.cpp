@@ -104,14 +104,14 @@ void LevelDetail::showDrums()
         toast(std::to_string(floor_.progress()) + text(TEXT_EMPTY));
     int place = 0;
     for (auto& drum : rows) {
-        bool isBeaten = app.infiniteModel->hasDrum(drum.id());
+        bool isBought = app.infiniteModel->hasDrum(drum.id());
         float x = middle + PITCH * static_cast<float>(1 - place);
         auto button = drums_->add<vz::Button>(
             {.at = {x, 124}},
             vz::Button::Options{.picture = fmt::format("ui/item_drum_{}", ++place), .size = {84, 84}});
-        button->face()->tint = isBeaten ? vz::WHITE : vz::Color(0x9a90b0);
+        button->face()->tint = isBought ? vz::WHITE : vz::Color(0x9a90b0);
         button->onClick = [this, &drum] { tapDrum(drum); };
-        if (isBeaten) {
+        if (isBought) {
             kit::glow(*button, {70, 70});
             float y = 70;
             for (auto& effect : effectsOf(drum))
