@@ -29,7 +29,8 @@ void AwardRender::build()
     showFriend();
     claim_ = kit::button(*this, {.at = {SIZE.w / 2, 46}, .z = 3}, text(WORD_CLAIM), kit::ButtonKind::SmallYellow,
                          options_.claim, 170);
-    stamp_ = kit::label(*this, {.at = {SIZE.w / 2, 112}, .z = 3, .turn = -15}, text(WORD_PICKED_UP),
+    float stampHeight = options_.friendInfo.friend_count() ? 112 : 60; // leaves a friend's name to read
+    stamp_ = kit::label(*this, {.at = {SIZE.w / 2, stampHeight}, .z = 3, .turn = -15}, text(WORD_PICKED_UP),
                         style::LABEL.sized(30).colored(style::NOT_ENOUGH_DARK));
     notReachedLabel_ = kit::label(*this, {.at = {SIZE.w / 2, 46}, .z = 3}, options_.notReachedText,
                                   style::LABEL.sized(22).colored(style::NOT_ENOUGH_DARK));
