@@ -5,6 +5,7 @@
 #include "app/manager/constants/items.h"
 #include "controls.h"
 #include "fights.h"
+#include "message/guild.pb.h"
 #include "message/mail.pb.h"
 #include "save/save.pb.h"
 #include "server/Feature.h"
@@ -109,9 +110,12 @@ private:
         return request.ByteSizeLong() > 0 && !REPEATABLE.contains(name) && !has(name, "Complete") &&
                !(mail && mail->open_all());
     }
-    static std::string keyOf(const server::Player& player, const Message& request)
+    static std::string keyOf(server::Player& player, const Message& request)
     {
-        return player.account + request.GetTypeName() + request.SerializeAsString();
+        auto key = player.account + request.GetTypeName() + request.SerializeAsString();
+        if (dynamic_cast<const msg::GuildRedPacketsSysGetReq*>(&request)) // new ones come in the evening
+            key += std::to_string(player.state.get<save::GuildGifts>().evening());
+        return key;
     }
     std::set<std::string>& paidToday(const server::Player& player)
     {
