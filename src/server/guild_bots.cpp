@@ -20,7 +20,7 @@ int sendAsBot(Player& bot, const Request& request)
 /// members.
 int joinAsBot(Player& bot)
 {
-    constexpr int64_t PASSED_BY = 1300; // a guild with one free place draws one bot in so many
+    constexpr int64_t BOTS_FOR_ONE_PLACE = 1300; // of so many that look at one free place, one takes it
     auto& server = bot.server;
     std::map<int64_t, const save::Guild*> open;
     for (auto [id, guild] : guilds(server))
@@ -28,7 +28,7 @@ int joinAsBot(Player& bot)
             open[id] = guild;
     for (auto& [id, guild] : open) {
         int64_t free = maxMembers(*guild) - std::ssize(guild->jobs()) - guild->applies_size();
-        if (server.botRandom.between(1, PASSED_BY) > free)
+        if (server.botRandom.between(1, BOTS_FOR_ONE_PLACE) > free)
             continue;
         msg::ApplyGuildReq request;
         request.set_guild_id(id);
