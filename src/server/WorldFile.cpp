@@ -326,6 +326,12 @@ static int64_t saveIn(const std::string& head)
     return numberAt(head, PLACE);
 }
 
+/// False for a file that is there but can't be opened, for instance because no file descriptor is free.
+static bool isReadable(const std::string& path)
+{
+    return std::ifstream(path, std::ios::binary) || !exists(path);
+}
+
 /// The number of the first save in the journal: it is in the first copy of page 1. Nothing in an empty journal.
 static std::optional<int64_t> firstSaveIn(const std::string& journal)
 {
@@ -348,7 +354,10 @@ static std::optional<int64_t> firstSaveIn(const std::string& journal)
 /// be in the file, too.
 bool WorldFile::isOwnJournal(int64_t saveInFile) const
 {
-    int64_t first = firstSaveIn(path_ + "-wal").value_or(save_ + 1);
+    std::string journal = path_ + "-wal";
+    if (!isReadable(journal))
+        throw cantOpen(path_, "its journal can't be read");
+    int64_t first = firstSaveIn(journal).value_or(save_ + 1);
     return first - 1 <= saveInFile && saveInFile <= save_;
 }
 
@@ -455,6 +464,8 @@ void WorldFile::checkFileInPlace()
     auto written = std::filesystem::last_write_time(path_);
     if (!hasMoved && !isReplaced_ && written == written_)
         return;
+    if (!hasMoved && !isReplaced_ && !isReadable(path_ + "-wal"))
+        return; // the next save checks it
     auto head = headOf(file_);
     isReplaced_ = hasMoved || hasJournal(head) != hasJournal_ || !isOwnJournal(saveIn(head));
     if (isReplaced_)
