@@ -674,7 +674,7 @@ bool WorldFile::hasRoomForCopy() const
 void WorldFile::copy()
 {
     constexpr double FIRST_DELAY = 60, COPY_INTERVAL = 6 * 3600, RETRY_DELAY = 3600, STEP_INTERVAL = .25; // seconds
-    constexpr int PAGES = 4;                                                   // of 4 KB
+    constexpr int PAGES = 4;                                                                              // of 4 KB
     double now = vz::Clock::get().now();
     if (path_.empty() || !file_ || isReplaced_ || now < nextCopy_)
         return;
