@@ -18,6 +18,7 @@
 #include "table/rewards.pb.h"
 #include "table/stores.pb.h"
 #include "vz/Date.h"
+#include <fmt/format.h>
 #include <gmock/gmock.h>
 
 namespace {
@@ -222,6 +223,15 @@ bool takesBets(Player& player)
            before - player.role().amount(ITEM_DIAMOND_ENTRY) == taken * prizesOf(Setting(row.cost())).front().amount();
 }
 
+/// "12:00到14:00、20:00到22:00"
+std::string hoursOf(const char* setting)
+{
+    std::string words;
+    for (auto& hours : app.configUtils->getVariable(setting).textPairs())
+        words += fmt::format("{}{}到{}", words.empty() ? "" : "、", hours.at(0), hours.at(1));
+    return words;
+}
+
 bool refusesUselessPellets(Player& player)
 {
     auto& role = player.role();
@@ -281,6 +291,12 @@ TEST(Promises, AreKept)
         {"再吃就撐了", 4391, refusesUselessPellets},
         {"每天有五次免費挑戰", 1255, [](auto&) { return setting("ARENA_FREE_FIGHT_TIMES") == 5; }},
         {"進到前二十名", 1255, [](auto&) { return setting("ARENA_CAN_FIGHT_TOP_RANK") == 20; }},
+        {"每天能爬兩趟", 1506, [](auto&) { return setting("PAGODA_TIMES") == 2; }},
+        {"每天有三次帶得回積分和聯戰幣", 91100525, [](auto&) { return setting("FINAL_BATTLE_FREE_TIMES") == 3; }},
+        {"12:00到14:00、20:00到22:00", 2147,
+         [](auto&) { return hoursOf("TRANSPORT_INCREASE_TIME") == "12:00到14:00、20:00到22:00"; }},
+        {"12:00到14:00、18:00到20:00", 9185,
+         [](auto&) { return hoursOf("TEAMSTAGE_INCREASE_TIME") == "12:00到14:00、18:00到20:00"; }},
     };
     for (auto& [words, where, isKept, canPay] : promises) {
         SCOPED_TRACE(words);
