@@ -278,7 +278,7 @@ def settings():
     yield 'GVE_BUY_BUFF_COST', 50
     yield 'GVE_BUY_BUFF_NUM_LIMIT', 3
     yield 'GVE_BUY_FIGHT_COST', price_steps('50:2 100:999')
-    yield 'GVE_FIGHT_LIMIT_HOUR', [9, 23]
+    yield 'GVE_FIGHT_LIMIT_HOUR', [0, 23]
 
     # Exploration, mines, bounties, guild war
     yield 'EXPLORE_SEARCH_COIN_COST', price_steps('20:5 50:999')
