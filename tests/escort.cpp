@@ -120,3 +120,21 @@ TEST(Escort, ChargesNewGoodsAfterTheFreeOne)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 5);
     EXPECT_EQ(escort(player).refresh_times_gold(), -1);
 }
+
+/// Whoever chose a carrier too late learns that it has arrived.
+TEST(Escort, SaysThatACarrierHasArrived)
+{
+    Player player({.level = 60});
+    player.opens(TRANSPORT_VIEW, false).waits(3);
+    auto name = escort(player).rob_goods(5).name();
+    player.tapsPicture("ui/func_pvp").waits(1);
+    if (!player.sees("攔路\n"))
+        player.taps(name).waits(1);
+    player.changes([](server::Player& role) {
+        for (auto& carrier : *role.state.change<msg::TransportEnterRes>().mutable_rob_goods())
+            carrier.set_guid("gone");
+    });
+    player.taps("攔路").waits(1);
+    EXPECT_TRUE(player.sees("已經送到了")) << player.reads();
+    EXPECT_EQ(escort(player).rest_rob_times(), 3);
+}

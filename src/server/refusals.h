@@ -5,7 +5,6 @@ namespace server {
 /// Why the server refuses, where it can say more than `proto::E` does. Each is the number of its text.
 enum Refusal : int {
     NO_SUCH_TRAVELLER = 1459,
-    ALREADY_DELIVERED = 2418,
     GIANT_FELL = 3144,
     GIANT_LEFT = 3145,
     CLOSED_NOW = 4474,
@@ -28,6 +27,7 @@ enum Refusal : int {
     SERVER_TOO_OLD, // for what the client asks for
     STRANGE_LETTERS,
     ALREADY_SHARED,
+    ALREADY_DELIVERED,
     ENDED_TODAY = 48131,
     RESTS_UNTIL_MONDAY = 48917,
     POINT_JUST_TAKEN = 9504327,
