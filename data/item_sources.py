@@ -120,9 +120,9 @@ def item_sources(t):
               ('FUNCTION_EXPLORE_PALACE', 1): t.store('STORE_MI_JING_REWARD_ENTRY'),
               ('FUNCTION_ROB_HOLY_PALACE', 0): relics,
               ('FUNCTION_PAGODA', 0): t.drops('pagoda_chapter_info', 'award', 'fight_drop'),
-              ('FUNCTION_PAGODA', 1): t.drops('pagoda_chapter_info', 'free_box_drop', 'pay_box_drop')
+              ('FUNCTION_PAGODA', 1): t.store('STORE_QUENMARO_REWARD_ENTRY'),
+              ('FUNCTION_PAGODA', 2): t.drops('pagoda_chapter_info', 'free_box_drop', 'pay_box_drop')
               | {(ITEM, row.item_entry) for row in rows_of('pagoda_box_info')},
-              ('FUNCTION_PAGODA', 2): t.store('STORE_QUENMARO_REWARD_ENTRY'),
               ('FUNCTION_MELEE', 0): t.named('MATCH_GROUP_RANK_PRIZE', 'MATCH_PLAYOFF_RANK_PRIZE'),
               ('FUNCTION_TOP_FIGHT', 0): items(309401, 411),
               ('FUNCTION_TOP_FIGHT', 1): t.store('STORE_TOPFIGHT_ENTRY'),
