@@ -165,7 +165,7 @@ TEST(Activity, ShowsClaimedRewardsAfterALostConnection)
     };
     openPage(player, 1, ACTIVITY_ID::CHECKIN);
     tapAndLoseConnection("21"); // today, in June
-    EXPECT_TRUE(player.sees("已簽到 1／5 天")) << player.reads();
+    EXPECT_TRUE(player.sees("已簽到 1/5 天")) << player.reads();
 
     openPage(player.goesBack(), 1, ACTIVITY_ID::FUND);
     tapAndLoseConnection("購買");

@@ -321,5 +321,5 @@ TEST(Recruit, ShowsTheServersStateAfterReconnecting)
     EXPECT_THAT(textsAfterLostDraw(7, SHAKE_DIAMOND_VIEW, "ui/btn_yellow"), HasSubstr("剩餘次數：4/5"));
     EXPECT_THAT(textsAfterLostDraw(4, TURNTABLE_VIEW, "轉1次"), HasSubstr("剩餘次數：99"));
     EXPECT_THAT(textsAfterLostDraw(3, TIMED_HERO_VIEW, "召喚1次"), Not(HasSubstr("免費")));
-    EXPECT_THAT(textsAfterLostDraw(3, AWAKEN_BOX_VIEW, "開啟1次"), HasSubstr("479／480"));
+    EXPECT_THAT(textsAfterLostDraw(3, AWAKEN_BOX_VIEW, "開啟1次"), HasSubstr("479/480"));
 }

@@ -168,7 +168,7 @@ private:
         auto shown = [&](int64_t value) {
             return track.id == EQUIP_NORMAL_QUAILITY_MASTER ? qualityText(value) : std::to_string(value);
         };
-        kit::label(face, {.at = {82, 24}, .anchor = {0, .5f}}, fmt::format("{}／{}", shown(piece.value), shown(wanted)),
+        kit::label(face, {.at = {82, 24}, .anchor = {0, .5f}}, fmt::format("{}/{}", shown(piece.value), shown(wanted)),
                    style::PAPER.sized(18).colored(isEnough ? style::GAIN : style::NOT_ENOUGH));
         cell->onClick = [this, &track, position = piece.position] {
             if (!app.role().conditionsTest(track.function, RoleBase::Message_))
