@@ -90,8 +90,8 @@ def settings():
     yield 'QGSK_DAILY_AWARD_DROP_ID', drop(460020, '1金幣×20000, 2體力×20')
     yield 'ASSUPDATE_DROP', drop(1022000, '3鑽石×100, 451招呼券×5')
     yield 'CHECKIN_BONUS_AWARD', '[1,%d]' % drop(460030, '3鑽石×30, 451招呼券×1')
-    yield 'MONTHLY_VIP_INFO', [[30, 100, 30, 3, set_text(27000001, '小月卡')],
-                               [90, 220, 30, 3, set_text(27000002, '大月卡')]], '價錢、每天鑽石、天數、提醒、名字'
+    yield 'MONTHLY_VIP_INFO', [[30, 100, 30, 3, set_text(27000001, '月卡')],
+                               [90, 220, 30, 3, set_text(27000002, '至尊卡')]], '價錢、每天鑽石、天數、提醒、名字'
     packs = [[8, drop(1600011, diamonds_for(8), '451招呼券×3, 1金幣×80000'), 2, 50, 1],
              [30, drop(1600012, '452邀請函×2, 25升品石×3, 104大藥水×20'), 1, 75, 10]]
     yield 'GIFT_PACK_OFFERS', packs, '每週禮包：價錢、內容、次數、折扣、團長等級'
