@@ -128,7 +128,7 @@ Json publish(Server& server, Player& author, const Request& request)
     if (content.empty() || vz::countLetters(content) > MAX_LETTERS)
         return failure("請寫一點內容，五百字以內。");
     if (unread >= MAX_UNREAD)
-        return failure("意見箱滿了，等我們先讀完。");
+        return failure("你寄來的我們還沒讀完，過幾天再寫吧。");
     // A new post takes the place of the oldest that wasn't published or adopted.
     auto& changed = changeBoard(server);
     auto& posts = *changed.mutable_posts();
