@@ -33,7 +33,7 @@ static void fightUntil(Player& player, std::string_view words)
     player.waitsFor([&] { return player.sees(words); }, 200).waits(1);
 }
 static const Stop lesson{
-    "story_lesson", {.name = "新人", .hasTutorial = true}, [](Player& player) { fightUntil(player, "晨燈，借走啦"); }};
+    "story_lesson", {.name = "新人", .hasTutorial = true}, [](Player& player) { fightUntil(player, "燈，借走啦"); }};
 static const Stop wave{"story_wave", {.name = "新人"}, [](Player& player) {
                            player.fights();
                            fightUntil(player, "都別動");
