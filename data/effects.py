@@ -9,7 +9,7 @@ HP, ATTACK, DEFENCE, ANGER_GAIN, ENERGY = 1, 2, 3, 11, 18        # attributes
 DEALS, TAKES_LESS, IGNORES, HEALS, LIFE, LOST_LIFE = 26, 27, 28, 29, 42, 43
 EVERY_SPELL = (1, 1, 1, 1)                                       # blow, special, skill, ultimate
 
-# Targets of an effect. SAME: the targets of the effect before
+# Targets of an effect. SAME: those of the spell's first effect
 SELF, TEAM, ENEMIES, SAME = 2104, 2999, 1999, 9999
 OPPOSITE, BEHIND, COLUMN, FRONT, BACK, OWN_FRONT = 1105, 1106, 1224, 1311, 1313, 2311
 ANYBODY, TWO, THREE, SOME = 1190, 1290, 1390, 1391
@@ -523,6 +523,11 @@ def let_strike(target):
 def infect(target, effect, chance, rounds, **more):
     """An effect that spreads to whoever the target hits."""
     return Effect(36, target, {1: effect, 9: chance}, {}, rounds, harm=1, **more)
+
+
+def together(target, *effects, **more):
+    """Effects for a turn that all hit the same targets, even if these are drawn at random."""
+    return Effect(36, target, {k: effect for k, effect in enumerate(effects, 1)}, {}, 1, harm=1, **more)
 
 
 def curse(target, effect):

@@ -298,7 +298,7 @@ BOOK = {
     '竹馬': (blow('長腳踢', '從上面來，造成攻擊%{1}%的傷害。', hit(OPPOSITE, 1.0)),
              skill('變戲法', '最強的敵人，變成呆頭鵝一回合。', stun(STRONGEST, sign=0), disguise(SAME, 9092, delay=6)),
              ultimate('滿台都是鵝', '觀眾丟東西，造成攻擊%{1}%的傷害。兩三個敵人變成鵝，一回合。',
-                      hit(ENEMIES, 1.6, delay=9), stun(SOME, sign=0, delay=9), disguise(SOME, 9092, delay=9),
+                      hit(ENEMIES, 1.6, delay=9), together(SOME, stun(SELF, sign=0), disguise(SELF, 9092), delay=9),
                       show=dict(animation_type=2, fly_effect_id=430101, hit_effect_id=430101)),
              innate('站得高', '前兩次束縛和一次詛咒，都搆不到他。', immune(SELF, 2, 1, FOREVER, kept=1))),
     '黃粱': (blow('枕頭', '先是軟的，然後不軟，造成攻擊%{1}%的傷害。', hit(OPPOSITE, 1.0)),
