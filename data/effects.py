@@ -503,7 +503,8 @@ def instead(cast, first, every, then, later):
 
 
 def at_rounds(cast, first, every):
-    return Effect(71, SELF, {0: 2, 1: first, 2: every, 9: cast}, {}, FOREVER)
+    """Casts at the end of some rounds. The schedule goes on when the caster uses the spell again."""
+    return Effect(71, SELF, {0: 2, 1: first, 2: every, 9: cast}, {}, FOREVER, stack=2)
 
 
 def charge(spell, turns, bears, rounds):

@@ -124,9 +124,9 @@ def effect_row(entry, place, effect, all_effects, look, kind, trigger, show, chi
               fly_effect_id=(900002 if effect.harm else 900001) if glows else picture if flies else 0,
               fly_effect_zoom=1.0, speed=300 if flies else 0, fly_sound_id=0 if trigger == BEFORE or harms else comes,
               delay=more.get('delay', 8 if glows else FLIGHT if follows else 0), duration=effect.rounds,
-              duration_end_type=more.get('end', 0), max_stack=lasting if effect.rounds else 0, debuff=effect.harm,
-              control=effect.hold, can_cleanup=int(0 < effect.rounds < FOREVER), dead_keep=more.get('kept', 0),
-              remove_by_giverdeath=more.get('with_giver', 0),
+              duration_end_type=more.get('end', 0), max_stack=more.get('stack', lasting) if effect.rounds else 0,
+              debuff=effect.harm, control=effect.hold, can_cleanup=int(0 < effect.rounds < FOREVER),
+              dead_keep=more.get('kept', 0), remove_by_giverdeath=more.get('with_giver', 0),
               hit_effect_id=(picture or 1 + HITS.index(look.hit)) if harms else 13 if effect.kind in HEALING else 0,
               hit_effect_zoom=1.0, hit_shock=(3 if kind == ULTIMATE else 1 if kind == SKILL else 0) if harms else 0,
               hit_sound_id=look.sound if harms else (2302 if effect.target == TEAM else 2301)
