@@ -1,7 +1,7 @@
 """The spells of the monsters: a normal attack, a skill, and for large ones an ultimate.
 
 The texts of bosses tell players how to counter them."""
-from hero_spells import BLOW, SEVEN, HALOS, innate, looks, skill, ultimate
+from hero_spells import BLOW, HALOS, innate, looks, skill, ultimate
 from people import GUIDE, MONSTERS
 from spellbook import *
 
@@ -9,6 +9,7 @@ BLOWS = {1: ('揮打', OPPOSITE), 2: ('衝撞', OPPOSITE), 3: ('亂丟', ANYBODY
 FAR = '小燈妖 燭娘 千燈婆 風車怪 雪雁帥 半殼龍 信影 蹦菇'.split()
 NO_ULTIMATE = (1, 1, 1, 0)
 GROW = .006             # per spell level, of which monsters have up to 94
+EIGHT = cut((0, .125), *[(5, .125)] * 7)
 
 
 def strike(target, times, **more):
@@ -40,7 +41,7 @@ BOOK = {
                         strike(HEALTHIEST, 2.4), plus_victims(HP, .1))],
     '八爪帥': [skill('墨汁', '後排一回合什麼都看不見。會打的人站前排。', blind(BACK)),
                ultimate('八鍋齊炒', '八個鍋子各找一個人，一共造成攻擊%{1}%的傷害。',
-                        strike(ANYBODY, 5.0, stages=SEVEN, anew=1))],
+                        strike(ANYBODY, 5.0, stages=EIGHT, anew=1))],
     '撞山羊': [skill('數到三', '刨刨蹄子，開始數。數完之前沒有人打斷他，他就撞過來。',
                      charge(903101, turns=1, bears=.25, rounds=3)),
                ultimate('撞山', '沒有人攔住他，一整列都被撞飛，造成攻擊%{1}%的傷害。', strike(COLUMN, 2.2))],
