@@ -74,7 +74,7 @@ def burn(target, share, rounds=2, kind=0, times=0, **more):
 
     kind: 0 burning, 1 bleeding, 2 poison"""
     return Effect(4, target, {0: 1, 2: kind, 8: 3, 9: times, 11: share}, {9: .004}, rounds, harm=1,
-                  sign=(BURN, DOWN, POISON)[kind], shown=(share * 100, 0), **more)
+                  sign=(BURN, DOWN, POISON)[kind], shown=(times * 100, .4) if times else (share * 100, 0), **more)
 
 
 def regen(target, times, rounds=2, **more):
@@ -440,7 +440,7 @@ def mark(target):
 
 def hurt_by_marks(target, of_life, of_attack, **more):
     """Damage for each mark: a share of maximum health, at most a share of the attack."""
-    return Effect(68, target, {0: of_life, 1: of_attack}, **more)
+    return Effect(68, target, {0: of_life, 1: of_attack}, shown=(of_attack * 100, 0), **more)
 
 
 # --- triggers
@@ -465,7 +465,8 @@ def energy_when_done(amount, grow=0):
 
 def after_spells(target, effect, **more):
     """Adds an effect on the first target of each spell."""
-    return Effect(69, target, {0: 1, 1: effect, 2: effect, 3: effect, 4: effect}, {}, 2, sign=UP, **more)
+    return Effect(69, target, {0: 1, 1: effect, 2: effect, 3: effect, 4: effect}, {}, 2, sign=UP, shown=effect.shown,
+                  **more)
 
 
 def while_low(share, effect):
@@ -532,13 +533,13 @@ def together(target, *effects, **more):
 
 
 def curse(target, effect):
-    """An effect that lasts until the target casts a skill or an ultimate."""
+    """An effect that lasts until the target casts a skill, at most four turns."""
     return Effect(56, target, {0: 0, 1: effect}, {}, 4, harm=1, sign=CURSED)
 
 
 def thread(target, effect, **more):
-    """An effect that comes when the target casts a skill or an ultimate, or when the time is up."""
-    return Effect(57, target, {0: 1, 1: effect}, {}, 2, harm=1, **more)
+    """An effect that comes when the target casts a skill within two turns."""
+    return Effect(57, target, {0: 1, 1: effect}, {}, 2, harm=1, shown=effect.shown, **more)
 
 
 def in_turn(effect, rounds):
