@@ -43,6 +43,11 @@ TEST(Codec, KeepsTheAddressesOfMessages)
     EXPECT_EQ(address(msg::GlobalTimedHeroQueryLadderRes()), std::pair(203, 4010));
     EXPECT_EQ(address(msg::TransportDirectRes()), std::pair(131, 4038));
     EXPECT_EQ(address(msg::MatchLineupReq()), std::pair(3, 4145));
+    EXPECT_EQ(address(msg::QueryActivityReq()), std::pair(3, 4217));
+    EXPECT_EQ(address(msg::ActivityMallQueryReq()), std::pair(3, 4283));
+    EXPECT_EQ(address(msg::ActivityExchangeQueryReq()), std::pair(3, 4319));
+    EXPECT_EQ(address(msg::ActivityRedPointsQueryReq()), std::pair(3, 4323));
+    EXPECT_EQ(address(msg::ActivitySimpleDataQueryReq()), std::pair(3, 4329));
 
     // Each message with an address can be decoded, and a reply's address follows its request's.
     int count = 0;
