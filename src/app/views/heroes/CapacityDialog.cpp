@@ -61,7 +61,8 @@ void showAttributeBonuses(vz::Node& on, vz::Vec2 at, const Classes& classes, con
 
 }
 
-/// All steps of one way of upgrading. It opens at the step that has been reached, and builds the steps around it first.
+/// All steps of one way of upgrading. A hero's open at the step that has been reached, those of a team spell at the
+/// first.
 class CapacityDialog : public LayerDialog
 {
 public:
@@ -170,7 +171,7 @@ private:
         auto reached = static_cast<size_t>(std::max<int64_t>(0, level_));
         if (!spell)
             return;
-        addHorizontalList<table::SpellTeamUpgrade>(steps, reached, [=](const table::SpellTeamUpgrade& step, int place) {
+        addHorizontalList<table::SpellTeamUpgrade>(steps, 0, [=](const table::SpellTeamUpgrade& step, int place) {
             auto card = cardWith(text(WORD_NAME_AND_LEVEL, {text(spell->name()), step.level()}),
                                  lookOf(static_cast<size_t>(place), reached));
             card->add<vz::Sprite>({.at = {CARD.w / 2, CARD.h - 108}},
