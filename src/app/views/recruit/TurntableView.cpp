@@ -35,7 +35,7 @@ using vz::Vec2;
 
 namespace {
 
-enum Text : int64_t { TEXT_STORE_TITLE = 48970, TEXT_ONE = 990065, TEXT_TEN, TEXT_CHESTS };
+enum Text : int64_t { TEXT_STORE_NOTE = 2524, TEXT_STORE_TITLE = 48970, TEXT_ONE = 990065, TEXT_TEN, TEXT_CHESTS };
 
 constexpr const char* SHOW_ANI = "turntable_skip"; // "1": skip the animation
 constexpr vz::Screen<> STORE{"TurntableStoreView"};
@@ -237,6 +237,8 @@ void TurntableStoreView::build()
     auto panel = kit::panel(*this, {.at = center() - Vec2{0, 30}}, window);
     panel->add<StoreShelf>({.at = {34, 30}, .anchor = {0, 0}}, std::vector<int64_t>{STORE_LUCKY_PANEL_ENTRY},
                            Size{window.w - 68, window.h - 60});
+    kit::label(*this, {.at = {size.w / 2, panel->position.y - window.h / 2 - 14}}, text(TEXT_STORE_NOTE),
+               style::LABEL.sized(20));
 }
 
 }
