@@ -330,7 +330,9 @@ FightParam LevelModel::fightOf(const msg::StageChallengeRes& reply)
     return {.fight_arg = reply.fight_arg(),
             .stage_entry = reply.stage_entry(),
             .prizes = {reply.prizes().begin(), reply.prizes().end()},
-            .title = fought ? fought->title() : ""};
+            .title = !fought                 ? ""
+                     : fought->kind == Daily ? fought->title() // all towers have floors of the same names
+                                             : text(fought->name)};
 }
 
 void LevelModel::onFightEnd(const FightEnd& end)
