@@ -51,7 +51,7 @@ def learned():
 SONGS = [(900100, '出發歌', '大家唱，傷害提高%{1}%，三回合', lambda f: change(TEAM, DEALS, .06 + .03 * f, 3),
           '，開場多%{2}點怒氣', lambda f: anger(TEAM, 20 * f)),
          (900110, '圍爐', '圍著火，三回合內每回合恢復攻擊%{1}%的生命', lambda f: regen(TEAM, .2 + .08 * f, 3),
-          '，再帶走一個毛病', lambda f: wash(TEAM, 1)),
+          '，第一個毛病也沾不上身', lambda f: immune(TEAM, -1, 1, 3)),
          (900120, '疊羅漢', '疊得高高的，前兩次挨打少痛%{1}%', lambda f: endure(TEAM, 2, .2 + .06 * f, 9),
           '，還多一面擋下生命上限%{2}%的盾', lambda f: shield(TEAM, .02 * f)),
          (900130, '拔河', '一起拉，敵人開場少%{1}點怒氣', lambda f: anger(ENEMIES, -60 - 25 * f),
