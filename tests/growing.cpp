@@ -98,6 +98,17 @@ TEST(HeroView, UpgradesEquipmentUpToTheMaximum)
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), gold);
 }
 
+/// Upgrading all pieces at once tells how many levels that were, also without a lucky one.
+TEST(HeroView, CountsTheLevelsOfAllPieces)
+{
+    Player player({.has = {{ITEM_GOLD_ENTRY, 10'000'000}}, .level = 20, .prepare = [](server::Player& role) {
+                       for (auto& equip : *role.changeHero(3011)->mutable_equips())
+                           equip.set_level(39);
+                   }});
+    player.opens(HERO_VIEW, {.equip = std::pair(0, 1)}).waits(1).taps("一鍵強化").waits(.5);
+    EXPECT_TRUE(player.sees("強化4次，共升4級")) << player.reads();
+}
+
 /// Training stops at the maximum for the hero's level, and client and server have the same result.
 TEST(HeroView, TrainsTalentsUpToTheMaximum)
 {

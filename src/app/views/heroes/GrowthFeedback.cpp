@@ -91,11 +91,10 @@ void GrowthFeedback::listenToUpgradeSteps()
 
 void GrowthFeedback::listenToUpgradeTexts()
 {
-    enum Text : int64_t { TEXT_LUCK = 2338, TEXT_LUCK_MORE = 2350, TEXT_LUCKY_STEPS = 8060, TEXT_MASTER = 8061 };
+    enum Text : int64_t { TEXT_LUCK = 2338, TEXT_LUCK_MORE = 2350, TEXT_STEPS = 8060, TEXT_MASTER = 8061 };
     listen(app.events, EQUIP_INTENSIFY_EVENT_TXT, [this](const StrengthenText& told) {
-        if (told.kind == StrengthenText::LevelUp && told.isOnekey && told.cri_hit_times > 0)
-            content_.push_back(
-                {vz::format(text(TEXT_LUCKY_STEPS), told.cri_hit_times, told.levelup_times, told.level_add)});
+        if (told.kind == StrengthenText::LevelUp && told.isOnekey)
+            content_.push_back({vz::format(text(TEXT_STEPS), told.cri_hit_times, told.levelup_times, told.level_add)});
         if (told.kind == StrengthenText::LevelUp && told.cri_hit_times >= 1)
             title_ = text(TEXT_LUCK) + text(WORD_EXCLAMATION);
         else if (told.kind == StrengthenText::Refine && told.cri_hit_times >= 2)
