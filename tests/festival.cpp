@@ -125,7 +125,7 @@ TEST(Festival, HasAnActivityEveryWeek)
     }
 }
 
-/// An open screen shows when the activity appears and disappears.
+/// An open screen shows when the activity appears and disappears. Each time it returns to its first page.
 TEST(Festival, MultipliesRewardsAsTheFileSays)
 {
     Player player({.level = 45});
@@ -139,7 +139,10 @@ TEST(Festival, MultipliesRewardsAsTheFileSays)
     loadFile("1\t退潮\t6.3\tdouble\town\tall\t-\t\n\tELILEVEL\t×3\n\tTRANSPORT\t×2\n");
     EXPECT_EQ(server::rewardFactor(server, ACTIVITY_ELILEVEL), 3);
     EXPECT_EQ(server::rewardFactor(server, ACTIVITY_NORLEVEL), 1);
-    EXPECT_TRUE(player.sees("退潮")) << player.reads();
+    player.taps("退潮").waits(.5);
+    EXPECT_FALSE(player.sees("第1份")) << player.reads();
+    loadFile("1\t退潮\t6.3\tdouble\town\tall\t-\t\n\tELILEVEL\t×3\n\tTRANSPORT\t×3\n");
+    EXPECT_TRUE(player.sees("第1份")) << player.reads();
     loadFile("1\t退潮\t6.4\tdouble\town\tall\t-\t\n\tELILEVEL\t×3\n\tTRANSPORT\t×2\n");
     EXPECT_EQ(server::rewardFactor(server, ACTIVITY_ELILEVEL), 1);
     EXPECT_FALSE(player.sees("退潮")) << player.reads();

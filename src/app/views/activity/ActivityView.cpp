@@ -160,8 +160,9 @@ private:
     Node* ground_ = nullptr;
     vz::ScrollView* column_ = nullptr;
     vz::TabGroup<Tab>* tabs_ = nullptr;
-    std::vector<std::pair<Tab, vz::Sprite*>> dots_;
+    std::vector<std::pair<Tab, vz::Sprite*>> dots_; // in the order of the tabs
     std::optional<Tab> shown_;
+    int start_ = 0; // the tab that is selected whenever the tabs are rebuilt
     FestivalHost* host_ = nullptr;
     Node* noticeBackground_ = nullptr; // background for the operators' notices (MARK_NOTICE)
     Headline headline_;
@@ -265,6 +266,7 @@ bool ActivityView::reopened(const std::any& arguments)
     if (page.type != page_.type || !page.funId || (shown_ && shown_->function == page.funId))
         return false;
     page_ = page;
+    start_ = 0;
     shown_.reset();
     fill();
     return true;
@@ -305,16 +307,14 @@ std::vector<Tab> ActivityView::shown() const
     return tabs;
 }
 
+/// Rebuilds the tabs and selects the one that the hub was opened for, or else the first.
 void ActivityView::fill()
 {
     auto tabs = shown();
-    int start = 0;
-    bool stays = shown_ && std::ranges::any_of(tabs, [this](auto& tab) { return tab.is(*shown_); });
     for (size_t i = 0; i < tabs.size(); i++)
-        if (stays ? tabs[i].is(*shown_)
-                  : (page_.funId && tabs[i].function == page_.funId) ||
-                        (page_.activity_id && tabs[i].id == page_.activity_id))
-            start = static_cast<int>(i);
+        if ((page_.funId && tabs[i].function == page_.funId) || (page_.activity_id && tabs[i].id == page_.activity_id))
+            start_ = static_cast<int>(i);
+    int start = start_ < std::ssize(tabs) ? start_ : 0;
 
     constexpr float GAP = 14, TOP = 10;
     auto& content = *column_->content();
@@ -346,17 +346,19 @@ bool ActivityView::mayLeave(const Tab& tab)
     auto panel = ground_->children().empty() ? nullptr : dynamic_cast<ActivityPanel*>(ground_->children()[0].get());
     if (!panel || !panel->hasUnsavedChanges())
         return true;
-    vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(WORD_PLEASE_CONFIRM),
-                                                  .alertTxt = text(TEXT_LEAVE),
-                                                  .cancelTxt = text(WORD_CANCEL),
-                                                  .okFun =
-                                                      [self = vz::Ref<ActivityView>(this), tab] {
-                                                          if (!self)
-                                                              return;
-                                                          self->shown_ = tab;
-                                                          self->ground_->removeChildren();
-                                                          self->fill();
-                                                      }})
+    vz::make<BaseConfirmDialog>(
+        ConfirmDialogData{.titleTxt = text(WORD_PLEASE_CONFIRM),
+                          .alertTxt = text(TEXT_LEAVE),
+                          .cancelTxt = text(WORD_CANCEL),
+                          .okFun =
+                              [self = vz::Ref<ActivityView>(this), tab] {
+                                  if (!self)
+                                      return;
+                                  self->ground_->removeChildren();
+                                  auto place =
+                                      std::ranges::find_if(self->dots_, [&](auto& each) { return each.first.is(tab); });
+                                  self->tabs_->choose(static_cast<int>(place - self->dots_.begin()));
+                              }})
         ->open();
     return false;
 }

@@ -48,6 +48,7 @@ private:
     void showDots();
 
     Node *left_ = nullptr, *own_ = nullptr;
+    vz::Ptr<Node> (*panel_)() = nullptr; // creates the page in `own_`
     vz::ScrollView* column_ = nullptr;
     vz::TabGroup<Tab>* tabs_ = nullptr;
     std::vector<std::pair<std::string, vz::Sprite*>> dots_; // by key
@@ -117,6 +118,7 @@ void CallBackView::onFocus()
     left_->run(vz::moveTo({}, .3f));
 }
 
+/// Rebuilds the tabs and selects the first.
 void CallBackView::fill()
 {
     constexpr float GAP = 20;
@@ -125,10 +127,6 @@ void CallBackView::fill()
     for (auto& activity : host_->model().getLeftSimpleData())
         if (activity.isUnlocked())
             tabs.push_back({activity.keyName, activity.short_title});
-    int chosen = 0; // keeps the chosen tab
-    for (size_t i = 0; tabs_ && i < tabs.size(); i++)
-        if (tabs[i].title == tabs_->value().title)
-            chosen = static_cast<int>(i);
     auto& content = *column_->content();
     content.removeChildren();
     dots_.clear();
@@ -138,7 +136,7 @@ void CallBackView::fill()
                                            [](const Tab& tab, int) { return kit::sideTab(tab.title, TAB.w); });
     tabs_->onLook = kit::styleTab;
     tabs_->onChange = [this](const Tab& tab) { choose(tab); };
-    tabs_->fill(tabs, chosen);
+    tabs_->fill(tabs);
     for (int i = 0; i < tabs_->count(); i++)
         dots_.emplace_back(tabs[static_cast<size_t>(i)].key, kit::dot(*tabs_->tab(i)));
     showDots();
@@ -147,11 +145,15 @@ void CallBackView::fill()
 
 void CallBackView::choose(const Tab& tab)
 {
-    own_->removeChildren();
+    bool isThere = tab.panel && tab.panel == panel_;
+    panel_ = tab.panel;
+    if (!isThere)
+        own_->removeChildren();
     host_->show(tab.key);
     if (!tab.panel)
         return;
-    own_->add({.anchor = {0, 0}}, tab.panel());
+    if (!isThere)
+        own_->add({.anchor = {0, 0}}, tab.panel());
     GMActivityDetail own{.title = tab.title,
                          .end_time = host_->model().getOneTimeInfo().end_time(),
                          .keeper = tab.keeper,
