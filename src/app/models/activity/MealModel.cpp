@@ -16,9 +16,9 @@ MealModel::MealModel()
     query();
 }
 
-void MealModel::getEnergyReq(size_t meal, bool isLate)
+bool MealModel::getEnergyReq(size_t meal, bool isLate)
 {
-    claim<msg::DailyEnergyAwardReq>([&](auto& request) {
+    return claim<msg::DailyEnergyAwardReq>([&](auto& request) {
         request.set_which(static_cast<int64_t>(meal));
         request.set_op(isLate ? 2 : 1);
     });

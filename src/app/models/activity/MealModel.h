@@ -20,7 +20,8 @@ public:
     std::vector<Meal> meals;
     std::function<void()> onChange;
 
-    void getEnergyReq(size_t meal, bool isLate);
+    /// False, without sending it, while another one is unanswered.
+    bool getEnergyReq(size_t meal, bool isLate);
 
 private:
     void query() override { send(msg::DailyEnergyQueryReq()); }

@@ -38,9 +38,10 @@ private:
     vz::Button* plate(size_t meal, float width, Vec2 at, const char* effect);
     void showFreeMeal(size_t meal);
     void showBubble(int64_t words, Vec2 at, float width);
-    void buyMissedMeal(size_t meal);
+    void buyMissedMeal(size_t meal, vz::Button& dish);
 
     MealModel model_;
+    std::set<size_t> paidFor_; // missed meals that were ordered here. Their dishes don't come back
     vz::Sprite* cook_ = nullptr;
     vz::Sprite* pot_ = nullptr;
     Node* table_ = nullptr; // parent of everything that changes
@@ -123,8 +124,10 @@ void ActivityMealNew::update()
         showFreeMeal(*free);
     }
     for (size_t meal : late) {
+        if (paidFor_.contains(meal))
+            continue;
         auto dish = plate(meal, 92, dishAt(meal), "res/effects/effect_activity_bubble/skeleton");
-        dish->onClick = [this, meal] { buyMissedMeal(meal); };
+        dish->onClick = [this, meal, dish] { buyMissedMeal(meal, *dish); };
         auto sway = [](float height) { return vz::moveBy({0, height}, .6f, vz::Ease::SineInOut); };
         dish->run(vz::seq(vz::wait(.1f * static_cast<float>(meal + 1)), vz::forever(vz::seq(sway(20), sway(-20)))));
     }
@@ -164,12 +167,19 @@ vz::Button* ActivityMealNew::plate(size_t meal, float width, Vec2 at, const char
     return dish;
 }
 
-void ActivityMealNew::buyMissedMeal(size_t which)
+void ActivityMealNew::buyMissedMeal(size_t which, vz::Button& dish)
 {
-    askToBuyLateMeal(model_.meals[which], [self = vz::Ref<ActivityMealNew>(this), which] {
-        if (self)
-            self->model_.getEnergyReq(which, true);
-    });
+    askToBuyLateMeal(model_.meals[which],
+                     [self = vz::Ref<ActivityMealNew>(this), which, dish = vz::Ref<vz::Button>(&dish)] {
+                         if (!self || !self->model_.getEnergyReq(which, true))
+                             return;
+                         self->paidFor_.insert(which);
+                         if (!dish)
+                             return;
+                         dish->stopActions();
+                         dish->onClick = nullptr;
+                         dish->run(vz::seq(vz::fadeOut(.8f), vz::removeSelf()));
+                     });
 }
 
 }
