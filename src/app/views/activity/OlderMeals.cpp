@@ -123,14 +123,12 @@ void OlderMeals::render()
         eaten->visible = meal.isGet;
         late->visible = isCold;
         food->visible = !meal.isGet;
-        if (isHot && !cover->isRunning(WOBBLE))
-            cover->run(vz::forever(vz::seq(vz::repeat(3, vz::seq(vz::rotateTo(8, .08f), vz::rotateTo(-8, .08f))),
-                                           vz::rotateTo(0, .1f), vz::wait(5))),
-                       WOBBLE);
-        if (!isHot) {
-            cover->stop(WOBBLE);
-            cover->rotation = 0;
-        }
+        cover->stop(WOBBLE);
+        cover->rotation = 0;
+        if (isHot)
+            cover->run(
+                vz::seq(vz::repeat(3, vz::seq(vz::rotateTo(8, .08f), vz::rotateTo(-8, .08f))), vz::rotateTo(0, .1f)),
+                WOBBLE);
     }
 }
 
