@@ -29,25 +29,21 @@ TEST(Carnival, PaysATaskAndCountsItsProgress)
     EXPECT_TRUE(player.sees("1/30")) << player.reads();
 }
 
+/// The rewards appear at once. The red dot says that there is something to buy.
 TEST(Carnival, SellsAnOfferOnce)
 {
     Player player(onDay(1, 100));
-    player.opens(CARNIVAL).taps("半價").waits(.5).taps("購買").waits(.5).taps("確定").waits(1).taps("點一下").waits(1);
+    auto hasRedDot = [&model = CarnivalModel::get()] {
+        return std::ranges::any_of(model.getDay(1), [&model](auto& tab) {
+            return CarnivalModel::isOffer(*tab.second.front()) && model.hasTypeAward(1, tab.first, true);
+        });
+    };
+    player.opens(CARNIVAL).taps("半價").waits(.5);
+    EXPECT_TRUE(hasRedDot());
+    player.server->delay(2);
+    player.taps("購買").waits(.5).taps("確定").waits(1).taps("點一下").waits(6);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 40);
     EXPECT_TRUE(player.sees("已購買")) << player.reads();
-}
-
-TEST(Carnival, RemovesTheRedDotWhenTheOffersWereSeen)
-{
-    Player player(onDay(1, 0));
-    auto hasRedDot = [] { return CarnivalModel::get().hasDayAward(1, true) != CarnivalModel::get().hasDayAward(1); };
-    player.opens(CARNIVAL).waits(1);
-    while (CarnivalModel::get().hasDayAward(1))
-        player.tapsPicture("ui/btn_small_yellow").waits(1).taps("點一下").waits(1);
-    EXPECT_TRUE(hasRedDot());
-    player.taps("半價").waits(.5);
-    EXPECT_FALSE(hasRedDot());
-    player.goesBack().waits(1).opens(CARNIVAL).waits(1);
     EXPECT_FALSE(hasRedDot());
 }
 

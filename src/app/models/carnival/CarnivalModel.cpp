@@ -9,7 +9,6 @@ CarnivalModel::CarnivalModel()
 {
     onMessage(&CarnivalModel::onCarnivalShopQueryRes);
     onMessage(&CarnivalModel::onCarnivalGetAwardRes);
-    onMessage(&CarnivalModel::onCarnivalBuyItemRes);
     onMessage(&CarnivalModel::onCarnivalProgressAwardRes);
     onRefusal(&CarnivalModel::shopQueryReq); // the server may have done it before the connection broke
     for (auto& row : app.configUtils->getTable<Row>())
@@ -83,17 +82,6 @@ bool CarnivalModel::isOffer(const Row& row)
     return row.require_type() == TASK_BARGAIN;
 }
 
-static std::string seenKey(int64_t day)
-{
-    return fmt::format("CARNIVAL_OFFERS_SEEN_{}", day);
-}
-
-void CarnivalModel::markOffersSeen(int64_t day)
-{
-    if (day <= today())
-        app.roleModel->setRoleItem(seenKey(day), "1");
-}
-
 bool CarnivalModel::hasTypeAward(int64_t day, int64_t tab, bool isShowBuyRed) const
 {
     constexpr int VIP = 2;
@@ -107,7 +95,7 @@ bool CarnivalModel::hasTypeAward(int64_t day, int64_t tab, bool isShowBuyRed) co
             return false;
         if (isOffer(*row))
             return isShowBuyRed && today() <= now.last && row->arg_size() > VIP && vip >= row->arg(VIP) &&
-                   statusOf(*row) == IN_PROGRESS && app.roleModel->getRoleItem(seenKey(day)).empty();
+                   statusOf(*row) == IN_PROGRESS;
         return vip >= row->vip_level() && statusOf(*row) == CLAIMABLE;
     });
 }
@@ -180,12 +168,11 @@ void CarnivalModel::getAwardReq(int64_t entry)
     claim(request);
 }
 
-void CarnivalModel::buyItemsReq(const Row& offer)
+bool CarnivalModel::buyItemsReq(const Row& offer)
 {
     msg::CarnivalBuyItemReq request;
     request.set_entry(offer.entry());
-    if (claim(request))
-        bought_ = offer.drops();
+    return claim(request);
 }
 
 void CarnivalModel::getProgressReward()
@@ -215,11 +202,6 @@ void CarnivalModel::onCarnivalGetAwardRes(const msg::CarnivalGetAwardRes& reply)
 {
     app.events.dispatch(CARNIVAL_AWARD_SHOW, {reply.prize().begin(), reply.prize().end()});
     shopQueryReq(); // updates the progress towards the great prize
-}
-
-void CarnivalModel::onCarnivalBuyItemRes(const msg::CarnivalBuyItemRes&)
-{
-    app.events.dispatch(CARNIVAL_AWARD_SHOW, app.roleModel->getItemsByDropId(bought_));
 }
 
 void CarnivalModel::onCarnivalProgressAwardRes(const msg::CarnivalProgressAwardRes& reply)

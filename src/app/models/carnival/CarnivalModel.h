@@ -36,12 +36,10 @@ public:
     static int64_t statusOf(const Row& row);
     static int64_t progressOf(const Row& row);
     static bool isOffer(const Row& row);
-    /// Whether a tab has something to claim. With `isShowBuyRed` also whether it has offers that the player hasn't
-    /// looked at.
+    /// Whether a tab has something to claim. With `isShowBuyRed` also whether it has an offer that the player may buy.
     bool hasTypeAward(int64_t day, int64_t tab, bool isShowBuyRed = false) const;
     /// The first such tab; 0 without one.
     int64_t hasDayAward(int64_t day, bool isShowBuyRed = false) const;
-    void markOffersSeen(int64_t day);
     bool getCarnivalRedPot() const;
     struct Start
     {
@@ -61,7 +59,8 @@ public:
 
     void shopQueryReq();
     void getAwardReq(int64_t entry);
-    void buyItemsReq(const Row& offer);
+    /// False, without sending it, while another request is unanswered.
+    bool buyItemsReq(const Row& offer);
     void getProgressReward();
     /// For the older dialogs.
     void getTotalAward();
@@ -69,11 +68,9 @@ public:
 private:
     void onCarnivalShopQueryRes(const msg::CarnivalShopQueryRes& reply);
     void onCarnivalGetAwardRes(const msg::CarnivalGetAwardRes& reply);
-    void onCarnivalBuyItemRes(const msg::CarnivalBuyItemRes&);
     void onCarnivalProgressAwardRes(const msg::CarnivalProgressAwardRes& reply);
     template<class Request>
     bool claim(Request request);
 
     std::map<int64_t, std::map<int64_t, std::vector<const Row*>>> days_;
-    int64_t bought_ = 0; // the drop of the offer that was requested last
 };

@@ -9,6 +9,7 @@
 #include "app/rules/displayInfo.h"
 #include "app/views/carnival/CarnivalTask.h"
 #include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/RewardsPanel.h"
 #include "app/views/common/purchases.h"
 #include "table/tasks.pb.h"
 
@@ -59,14 +60,14 @@ void CarnivalOffer::build()
     showPrice(146, TEXT_FORMER, row_.arg(FORMER_PRICE), true);
     showPrice(108, TEXT_NOW, row_.arg(PRICE), false);
     auto why = refusal();
-    auto button =
+    buy_ =
         add<vz::Button>({.at = {middle, 50}}, vz::Button::Options{.picture = "ui/btn_yellow",
                                                                   .size = {190, 68},
                                                                   .title = text(why.title ? why.title : WORD_PURCHASE),
                                                                   .style = style::YELLOW_BUTTON.sized(25),
                                                                   .sound = UI_EFFECT_MUSIC::DIAMOND});
-    button->onClick = [this] { buy(); };
-    button->gray = why.title; // a tap still says why
+    buy_->onClick = [this] { buy(); };
+    buy_->gray = why.title; // a tap still says why
 }
 
 void CarnivalOffer::showPrice(float y, int64_t title, int64_t price, bool isFormer)
@@ -97,7 +98,7 @@ CarnivalOffer::Refusal CarnivalOffer::refusal() const
     return {};
 }
 
-/// Buys the offer. The prizes are shown after the reply.
+/// Buys the offer, and shows its prizes at once.
 void CarnivalOffer::buy()
 {
     if (auto why = refusal(); why.title)
@@ -112,7 +113,14 @@ void CarnivalOffer::buy()
         ConfirmDialogData{.titleTxt = text(WORD_PLEASE_CONFIRM),
                           .alertTxt = vz::format(text(TEXT_ASK), std::to_string(row_.arg(PRICE)), names),
                           .cancelTxt = text(WORD_CANCEL),
-                          .okFun = [&row = row_] { CarnivalModel::get().buyItemsReq(row); }})
+                          .okFun =
+                              [self = vz::Ref<CarnivalOffer>(this), &row = row_, prizes] {
+                                  if (!CarnivalModel::get().buyItemsReq(row))
+                                      return;
+                                  RewardsPanel::show(prizes);
+                                  if (self)
+                                      self->buy_->gray = true;
+                              }})
         ->open();
 }
 

@@ -28,6 +28,7 @@ private:
 
     const table::CarnivalInfo& row_;
     int64_t day_;
+    vz::Button* buy_ = nullptr;
 };
 
 }

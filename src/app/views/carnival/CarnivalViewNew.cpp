@@ -221,8 +221,6 @@ void CarnivalViewNew::showOffers(const std::vector<const Row*>& rows)
         offers_->add<CarnivalOffer>({.at = {x, offers_->size.h / 2}, .anchor = {.5f, .5f}, .scale = fitting}, *rows[i],
                                     day_);
     }
-    model_.markOffersSeen(day_);
-    updateDots();
 }
 
 void CarnivalViewNew::refresh()
