@@ -123,7 +123,6 @@ vz::Ptr<vz::Node> CheckinViewNew::cellOf(const table::CheckinInfo& day, int64_t 
 {
     bool canSign = model_.canSign(number);
     bool isDone = number <= model_.today() && model_.isDailyChecked(number) != CheckinModel::NOT_SIGNED && !canSign;
-    bool wasThere = model_.today() - number < app.role().getRoleCreatedDays(); // the player already existed on that day
     auto cell = vz::make<Node>(CELL);
     if (canSign)
         kit::glow(*cell, {CELL.w - 8, CELL.h - 8});
@@ -135,9 +134,8 @@ vz::Ptr<vz::Node> CheckinViewNew::cellOf(const table::CheckinInfo& day, int64_t 
                style::PAPER.sized(18));
     auto item = cell->add<Item>({.at = {CELL.w / 2, 50}, .anchor = {.5f, .5f}},
                                 Item::Data{.entry = day.refer_id(), .num = day.amount()}, 80.f);
-    if (isDone && wasThere)
+    if (isDone)
         item->showDone();
-    item->gray = isDone && !wasThere;
     if (day.vip() > 0) {
         auto words = day.times() == 2 ? vz::format(text(TEXT_VIP_DOUBLE), day.vip())
                                       : vz::format(text(TEXT_VIP_TIMES), day.vip(), day.times());
