@@ -329,8 +329,6 @@ void ActivityLuckWish::pick(int slot)
         self->filled_ = static_cast<int>(WISH_HEROES - std::ranges::count(self->picks_, 0));
         if (self->filled_ == WISH_HEROES)
             self->model_.guess(self->picks_);
-        else // opens the next empty slot
-            self->pick(static_cast<int>(std::ranges::find(self->picks_, 0) - self->picks_.begin()));
     };
     vz::make<ActivityWishSelect>(
         ActivityWishSelect::Options{slot, picks_[place], picksOf(wish_.yesterday_numbers())[place], chosen})
