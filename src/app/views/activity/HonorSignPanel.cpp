@@ -42,6 +42,7 @@ enum Text : int64_t {
     TEXT_UNTIL = 48168,
     TEXT_MALL = 48169,
     TEXT_HINT = 3000003,
+    TEXT_SCORE,
     TEXT_TITLE = 150931,
 };
 
@@ -249,10 +250,10 @@ vz::Ptr<vz::Node> HonorSignPanel::cellOf(const HonorSignModel::Gift& gift)
     auto title = text(TEXT_TODAY);
     if (gift.most > 1)
         title += " " + text(TEXT_TIMES, {gift.most - gift.state.times(), gift.most});
-    kit::label(*cell, {.at = {CELL.w / 2, CELL.h - 34}}, title, style::PAPER.sized(20));
-    kit::label(*cell, {.at = {CELL.w / 2, CELL.h - 70}}, text(TEXT_PRICE, {gift.price}),
+    kit::label(*cell, {.at = {CELL.w / 2, CELL.h - 30}}, title, style::PAPER.sized(20));
+    kit::label(*cell, {.at = {CELL.w / 2, CELL.h - 65}}, text(TEXT_PRICE, {gift.price}),
                style::TITLE.sized(32).colored(vz::Color(0xffe27a)));
-    auto prizes = showPrizes(*cell, {.at = {CELL.w / 2, 172}, .anchor = {.5f, .5f}},
+    auto prizes = showPrizes(*cell, {.at = {CELL.w / 2, 154}, .anchor = {.5f, .5f}},
                              app.role().getItemsByDropId(gift.state.drop_id()), 80, 92);
     for (auto& prize : prizes->children())
         if (auto item = dynamic_cast<Item*>(prize.get()); item && item->data().entry == ITEM_DRAGON_COIN_ENTRY)
@@ -268,7 +269,8 @@ vz::Ptr<vz::Node> HonorSignPanel::cellOf(const HonorSignModel::Gift& gift)
         }
         brings->setElements(words);
     }
-    cell->add({.at = {CELL.w / 2, 104}, .anchor = {.5f, .5f}}, brings);
+    cell->add({.at = {CELL.w / 2, 210}, .anchor = {.5f, .5f}}, brings);
+    kit::label(*cell, {.at = {CELL.w / 2, 96}}, text(TEXT_SCORE, {gift.points}), style::PAPER.sized(18));
     Vec2 at{CELL.w / 2, 52};
     if (isOver)
         cell->add<vz::Sprite>({.at = at}, "ui/row_check_done");
