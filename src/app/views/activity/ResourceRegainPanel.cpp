@@ -106,7 +106,7 @@ public:
             int64_t cost = missedRewardsPrice(row_, isDiamond);
             auto price = kit::price(*this, {.at = {84, y}, .anchor = {0, .5f}},
                                     isDiamond ? "image/configImage/resIcon/3" : "image/configImage/resIcon/1",
-                                    vz::numberSwitch(static_cast<double>(cost)), style::PAPER.sized(20),
+                                    vz::formatThousands(cost), style::PAPER.sized(20),
                                     cost <= app.role().getItemNum(isDiamond ? ITEM_DIAMOND_ENTRY : ITEM_GOLD_ENTRY));
             price->touchable = true;
             price->onTouch = [this, isDiamond](const vz::Touch& touch) {
@@ -223,7 +223,7 @@ void ResourceRegainPanel::recoverAll(bool isDiamond)
     float x = kit::label(*node, {.at = {0, 20}, .anchor = {0, .5f}}, text(TEXT_SPEND), style::PAPER)->size.w + 4;
     x += kit::price(*node, {.at = {x, 20}, .anchor = {0, .5f}},
                     isDiamond ? "image/configImage/resIcon/3" : "image/configImage/resIcon/1",
-                    vz::numberSwitch(static_cast<double>(cost)), style::PAPER)
+                    vz::formatThousands(cost), style::PAPER)
              ->size.w;
     x += kit::label(*node, {.at = {x, 20}, .anchor = {0, .5f}}, words, style::PAPER)->size.w;
     node->size.w = x;
