@@ -483,7 +483,7 @@ void TopFightView::buyFights()
 {
     if (!isReady() || purchase_)
         return;
-    if (!model_->canFight()) // bought fights expire at midnight
+    if (model_->season().fightsTo() < now()) // bought fights expire at midnight
         return toast(TEXT_CLOSED);
     auto dialog =
         vz::make<BuyTimesDialog>(BuyTimesDialog::Options{.what = CHAMPIONSHIP_FIGHTS,
