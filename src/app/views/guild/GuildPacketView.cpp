@@ -352,6 +352,7 @@ public:
                 .view = {1076, CARD.h + 4}, .cell = CARD, .gap = {16, 0}, .way = vz::ScrollView::Way::Sideways},
             [](const msg::GuildRedPacketEntry& packet, int) { return cellOf(packet); });
         empty_ = kit::label(*content_, {.at = {568, 320}}, text(TEXT_NO_PACKET), style::LABEL.sized(24));
+        listen(app.events, GUILD_ROB_RED_PACKETS_QUERY_RES, &GuildRobPacketView::sort);
         listen(app.events, GUILD_RED_PACKETS_CHANGE, &GuildRobPacketView::update);
         listen(app.events, GUILD_RED_PACKETS_ROB_TIMES_CHANGE, &GuildRobPacketView::update);
         listen(app.events, GUILD_RED_PACKETS_RECORDS_RES, [](const msg::GuildRedPacketsRecordsRes& reply) {
@@ -381,14 +382,26 @@ private:
         return cell;
     }
 
+    /// Unopened packets first, and the newest of them. Then each keeps its place until the server sends a new list, so
+    /// that no other packet moves under the finger.
+    void sort()
+    {
+        shown_.clear();
+        for (auto& [id, packet] : app.GuildModel->getRedPacketsDatas())
+            shown_.push_back(id);
+        std::ranges::sort(shown_, {}, [](int64_t id) {
+            auto packet = app.GuildModel->getRedPacketsDataByID(id);
+            return std::pair(packet->is_receive(), -packet->record_info().red_packet_deadline());
+        });
+        update();
+    }
+
     void update()
     {
         std::vector<msg::GuildRedPacketEntry> packets;
-        for (auto& [id, packet] : app.GuildModel->getRedPacketsDatas())
-            packets.push_back(packet);
-        std::ranges::sort(packets, {}, [](auto& packet) {
-            return std::pair(packet.is_receive(), -packet.record_info().red_packet_deadline());
-        });
+        for (int64_t id : shown_)
+            if (auto packet = app.GuildModel->getRedPacketsDataByID(id))
+                packets.push_back(*packet);
         constexpr float GAP = 16;
         float width = (CARD.w + GAP) * static_cast<float>(packets.size()) - GAP;
         list_->position.x = 30 + std::max(0.f, list_->size.w - width) / 2; // centered when there are few
@@ -398,6 +411,7 @@ private:
         footer_->setText(text(TEXT_GRABS_LEFT, {std::max<int64_t>(0, most - app.GuildModel->getRobTimes()), most}));
     }
 
+    std::vector<int64_t> shown_; // ids
     vz::GridView<msg::GuildRedPacketEntry>* list_ = nullptr;
     vz::Label* empty_ = nullptr;
 };
