@@ -342,6 +342,27 @@ TEST(Friends, ShowAHeroOfAnotherPlayer)
     EXPECT_FALSE(player.sees("玩家資訊")) << "must open above the player's details";
 }
 
+/// The comparison of both line-ups leads to a single hero's page, and from there back to the card.
+TEST(Friends, ShowASingleHeroOfAnotherPlayer)
+{
+    Player player(strongPlayer());
+    auto& other = player.server->bots.all()[2]->info();
+    app.chatModel->requestOtherInfo(other.id(), other.district(), 0, {.isHideCompare = false});
+    player.waits(1).taps("比較").waits(1);
+    vz::Node* hero = nullptr; // the card's heroes lie below
+    app.scene->find([&hero](vz::Node& node) {
+        auto icon = dynamic_cast<HeroIcon*>(&node);
+        hero = icon && icon->onClick ? icon : hero;
+        return false;
+    });
+    ASSERT_TRUE(hero) << player.reads();
+    player.taps(*hero).waits(1);
+    EXPECT_EQ(app.scene->getTopViewName(), HAND_BOOK_VIEW.name) << player.reads();
+    EXPECT_FALSE(player.sees("陣容比較"));
+    player.goesBack().waits(1);
+    EXPECT_TRUE(player.sees("玩家資訊")) << player.reads();
+}
+
 /// Messages that are already shown disappear, too.
 TEST(Friends, HideMessagesWhenAPlayerIsBlocked)
 {

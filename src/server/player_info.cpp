@@ -63,6 +63,16 @@ int queryHeroes(Player& player, const msg::QueryLineupInfoReq& request, msg::Que
     return 0;
 }
 
+int queryHero(Player& player, const msg::QueryHeroInfoReq& request, msg::QueryHeroInfoRes& reply)
+{
+    auto who = player.server.player(request.owner());
+    auto hero = who ? who->hero(request.hero_entry()) : nullptr;
+    if (!hero)
+        return proto::NOT_FOUND;
+    *reply.mutable_hero() = *hero;
+    return 0;
+}
+
 /// A friendly fight: nobody steers, and nothing is won but the fight.
 int duel(Player& player, const msg::PkReq& request, msg::PkRes& reply)
 {
@@ -80,6 +90,7 @@ int duel(Player& player, const msg::PkReq& request, msg::PkRes& reply)
 Feature feature(ALWAYS_OPEN, [] {
     on<msg::QueryPlayerInfoReq>(queryPlayer);
     on<msg::QueryLineupInfoReq>(queryHeroes);
+    on<msg::QueryHeroInfoReq>(queryHero);
     on<msg::PkReq>(duel);
 });
 

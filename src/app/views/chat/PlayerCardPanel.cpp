@@ -70,36 +70,48 @@ std::vector<HeroIcon::Data> heroesOf(const msg::ClientSimpleLineup& lineup)
     return heroes;
 }
 
-/// Compares both players' line-ups.
+/// Compares both players' line-ups. A tap on one of the other's heroes opens it in the handbook.
 class Comparison : public LayerDialog
 {
 public:
-    explicit Comparison(msg::QueryPlayerInfoRes other) : LayerDialog(text(TEXT_BOTH), WINDOW), other_(std::move(other))
+    Comparison(msg::QueryPlayerInfoRes other, bool isRobot)
+        : LayerDialog(text(TEXT_BOTH), WINDOW), other_(std::move(other)), isRobot_(isRobot)
     {}
     void build() override
     {
         LayerDialog::build();
+        listen(app.events, CLOSE_OTHER_PLAYER_BASE_INFO_PANEL, [this] { close(); });
         std::vector<HeroIcon::Data> own;
         for (int64_t entry : app.role().getLineInfo())
             if (auto hero = entry ? app.role().getHeroByHeroEntry(entry) : nullptr)
                 own.push_back(
                     {entry, displayInfo(entry, TYPE_HERO).quality, hero->star(), hero->level(), hero->grade()});
-        show(WINDOW.h - 70, other_.name(), other_.ability(), heroesOf(other_.lineups()));
-        show(WINDOW.h - 248, app.role().getNickName(), app.role().getTotalAbility(), own);
+        auto look = [this](int64_t hero) { heroes_.requestHeroInfo(other_.owner(), other_.district(), hero); };
+        show(WINDOW.h - 70, other_.name(), other_.ability(), heroesOf(other_.lineups()),
+             isRobot_ ? std::function<void(int64_t)>() : look);
+        show(WINDOW.h - 248, app.role().getNickName(), app.role().getTotalAbility(), own, {});
     }
 
 private:
-    void show(float y, const std::string& name, int64_t power, const std::vector<HeroIcon::Data>& heroes)
+    void show(float y, const std::string& name, int64_t power, const std::vector<HeroIcon::Data>& heroes,
+              const std::function<void(int64_t hero)>& tapped)
     {
         kit::label(*bg, {.at = {40, y}, .anchor = {0, .5f}}, name, style::LABEL.sized(20));
         kit::label(*bg, {.at = {WINDOW.w - 40, y}, .anchor = {1, .5f}},
                    text(WORD_POWER) + " " + vz::formatThousands(power),
                    style::LABEL.sized(20).colored(vz::Color(0xffe98a)));
-        showHeroes(*bg, 84, y - 72, heroes, 96, 106.5f);
+        showHeroes(*bg, 84, y - 72, heroes, 96, 106.5f, tapped);
     }
 
     msg::QueryPlayerInfoRes other_;
+    bool isRobot_;
+    OtherHeroesModel heroes_;
 };
+
+bool showsTheirHeroes(std::string_view view)
+{
+    return view == PLAYER_PANEL.name || view == HAND_BOOK_VIEW.name;
+}
 
 }
 
@@ -113,7 +125,7 @@ public:
         constexpr double CHECK_INTERVAL = .1;
         waits_ = every(CHECK_INTERVAL, [this] {
             auto top = app.scene->getTopViewName();
-            if (top == PLAYER_PANEL.name)
+            if (showsTheirHeroes(top))
                 return;
             if (top == view_)
                 vz::make<PlayerCardPanel>(card_)->open(parent());
@@ -133,7 +145,7 @@ void PlayerCardPanel::build()
 {
     LayerDialog::build();
     listen(app.events, CLOSE_OTHER_PLAYER_BASE_INFO_PANEL, [this, view = std::string(app.scene->getTopViewName())] {
-        if (app.scene->getTopViewName() == PLAYER_PANEL.name && view != PLAYER_PANEL.name)
+        if (showsTheirHeroes(app.scene->getTopViewName()) && !showsTheirHeroes(view))
             parent()->add<CardReopener>({}, card_, view);
         close();
     });
@@ -227,7 +239,7 @@ void PlayerCardPanel::blockPlayer()
 
 void PlayerCardPanel::compare()
 {
-    vz::make<Comparison>(card_.data)->open(parent());
+    vz::make<Comparison>(card_.data, card_.isRobot)->open(parent());
 }
 
 }
