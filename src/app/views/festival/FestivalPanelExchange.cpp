@@ -48,10 +48,12 @@ void FestivalPanelExchange::build()
     updateUI(detail_);
 }
 
+/// In the operators' order; what is used up comes last.
 void FestivalPanelExchange::updateUI(const GMActivityDetail& detail)
 {
     FestivalPanel::updateUI(detail);
-    sortByState(detail_.tasks);
+    std::ranges::stable_sort(detail_.tasks, {},
+                             [](auto& row) { return std::pair(row.state == GMActivityTask::Done, row.sortIndex); });
     list_->refill(detail_.tasks);
 }
 
