@@ -290,7 +290,8 @@ void FestivalActivityModel::dealSpecialLogin()
                             .short_title = text(TEXT_TITLE),
                             .desc = text(TEXT_RULE),
                             .keeper = LAMPLIGHTER,
-                            .says = text(TEXT_SAYS)};
+                            .says = text(TEXT_SAYS),
+                            .isSorted = true};
     auto dropOf = [](int64_t day) {
         auto row = app.configUtils->row<table::LoginAccumulate>(day);
         return row ? row->drops() : 0;
@@ -300,13 +301,16 @@ void FestivalActivityModel::dealSpecialLogin()
         int64_t entry = day.carnival_entry();
         detail.tasks.push_back({.entry = entry,
                                 .activity_entry = FUNCTION_LJDL,
-                                .sort = entry,
+                                .sort = isClaimed                        ? 3
+                                        : day.stats() == LOGIN_CLAIMABLE ? 1
+                                                                         : 2,
                                 .prizes = app.roleModel->getItemsByDropId(dropOf(entry)),
                                 .times = isClaimed,
                                 .task_memo = text(TEXT_DAYS, {entry}),
                                 .total_progress = entry,
                                 .left_progress = day.progress()});
     }
+    std::ranges::sort(detail.tasks, {}, [](auto& row) { return std::pair(row.sort, row.entry); });
     storeDetail(std::move(detail));
 }
 

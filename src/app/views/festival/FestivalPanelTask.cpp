@@ -50,7 +50,8 @@ void FestivalPanelTask::build()
 void FestivalPanelTask::updateUI(const GMActivityDetail& detail)
 {
     FestivalPanel::updateUI(detail);
-    sortByState(detail_.tasks);
+    if (!detail_.isSorted)
+        sortByState(detail_.tasks);
     list_->refill(detail_.tasks);
 }
 
