@@ -99,7 +99,7 @@ def boss_lessons():
         random_drop(clear, (1.0, [(10, '21公會幣', 60 + 5 * s)]), (1.0, [(10, '33歌譜', 1 + s // 10)]),
                     (1.0, [(10, '1金幣', 50000 + 10000 * s)]), (1.0, [(10, '3鑽石', 20)]),
                     *([(1 / 3, [(10, '37總譜', 1)])] if s >= 14 else []))
-        yield Row(stage=s, name=set_text(31021 + 10 * s, lesson.name), npc_group=50020 + 10 * s,
+        yield Row(stage=s, name=set_text(31021 + 10 * min(s, 28), lesson.name), npc_group=50020 + 10 * s,
                   progress_award=as_json([[25 * n, pool] for n, pool in enumerate(quarters, 1)]), clear_award=clear,
                   fight_award_limit=44 + 4 * s, fight_damage_limit=lesson.damage, time=180,
                   guild_exp=1010 + 30 * (min(s, 18) - 1), guild_money=lesson.money, max_level=min(100, 40 + 10 * s),

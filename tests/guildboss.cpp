@@ -201,7 +201,7 @@ TEST(GuildBoss, GoesOnWithTheNextBossAndMailsUnclaimedBoxes)
     EXPECT_EQ(guild.boss().stage(), 2);
     EXPECT_EQ(guild.boss().health(), guildboss::healthOf(2));
     EXPECT_EQ(mails(), before + 1);
-    EXPECT_TRUE(guild.openTraining().sees("第二課")) << player.reads();
+    EXPECT_TRUE(guild.openTraining().sees("第2課")) << player.reads();
 
     // The leader can go back to an earlier boss.
     player.taps("明天的課").waits(1).taps("退回一課").waits(.5).taps("確定").waits(1);

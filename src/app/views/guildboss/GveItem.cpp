@@ -32,7 +32,8 @@ void GveItem::refresh()
     add<vz::Sprite>({.at = center()}, state == GveModel::LOCKED ? "ui/gve_gate_lock"
                                       : state == GveModel::OPEN ? "ui/gve_gate_now"
                                                                 : "ui/gve_gate_done");
-    kit::label(*this, {.at = {SIZE.w / 2, 378}, .z = 2}, text(row_.name()),
+    kit::label(*this, {.at = {SIZE.w / 2, 378}, .z = 2},
+               fmt::format("{}・{}", text(TEXT_LESSON_NUMBER, {stage}), text(row_.name())),
                style::TITLE.sized(25).colored(state == GveModel::LOCKED ? vz::Color(0xc4c8f0) : style::CREAM))
         ->shrinkTo(270);
     showBossFigure(state);

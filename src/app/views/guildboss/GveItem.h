@@ -5,6 +5,8 @@
 
 namespace guildboss {
 
+inline constexpr int64_t TEXT_LESSON_NUMBER = 4411;
+
 /// The figure of a stage's boss.
 int64_t figureOf(const table::GveInfo& row);
 

@@ -31,7 +31,6 @@ enum Text : int64_t {
     TEXT_GO_ON = 4275,
     TEXT_GO_BACK = 4276,
     TEXT_FROM = 4277,
-    TEXT_WHICH = 4411,
     TEXT_TOO_LATE = 4474,
     TEXT_BUY = 4475,
     TEXT_DAMAGE = 48010,
@@ -226,7 +225,7 @@ vz::Ptr<arena::AwardRender> GveChapterBoxPanel::cardOf(const table::GveInfo& row
     int64_t stage = row.stage();
     auto state = model_.getStageBox(stage);
     return vz::make<AwardRender>(
-        AwardRender::Options{.title = text(TEXT_WHICH, {stage}),
+        AwardRender::Options{.title = text(TEXT_LESSON_NUMBER, {stage}),
                              .quality = static_cast<int>(std::clamp<int64_t>(2 + stage / 8, 2, 6)),
                              .awards = app.role().getItemsByDropId(row.clear_award()),
                              .state = state == GveModel::CLAIMED ? AwardRender::Claimed
