@@ -380,3 +380,27 @@ TEST(Screens, IgnoreTapsOnARemovedDialog)
     vz::Stage::get().tap({5, 5});
     player.waits(1);
 }
+
+/// What a question asks about may end while the question is still opening.
+TEST(Screens, CloseADialogThatIsStillOpening)
+{
+    Player player;
+    bool wasAnswered = false;
+    vz::make<AlertDialog>(ConfirmDialogData{.alertTxt = "?", .okFun = [&] { wasAnswered = true; }})->open();
+    auto& dialog = dynamic_cast<AlertDialog&>(*app.dialogs->getDialogOpened());
+    player.step(.1);
+    dialog.close(true); // a second tap on the button that opened it
+    player.waits(1);
+    EXPECT_TRUE(app.dialogs->getDialogOpened());
+    dialog.close(true);
+    player.step(.1);
+    dialog.close();
+    player.waits(1);
+    EXPECT_TRUE(wasAnswered && !app.dialogs->getDialogOpened());
+
+    vz::make<AlertDialog>(ConfirmDialogData{.alertTxt = "?"})->open();
+    player.step(.1);
+    dynamic_cast<AlertDialog&>(*app.dialogs->getDialogOpened()).close();
+    player.waits(1);
+    EXPECT_FALSE(app.dialogs->getDialogOpened());
+}

@@ -58,7 +58,8 @@ BaseDialog& BaseDialog::openForce()
 
 void BaseDialog::close(Answer answer)
 {
-    if (animating_ && visible)
+    bool isOpening = animating_ && visible;
+    if (isClosing_ || (answer && isOpening)) // a second tap on the button that opened it is no answer
         return;
     answer_ = answer;
     app.dialogs->close(*this);
@@ -118,7 +119,7 @@ void BaseDialog::vanish()
 {
     if (vz::playButtonSound)
         vz::playButtonSound("CLOSE");
-    animating_ = true;
+    animating_ = isClosing_ = true;
     scale = {1, 1};
     stopActions();
     run(seq(vz::scaleTo(1.2f, .05f), vz::scaleTo(0, .15f), vz::call([this] {

@@ -53,6 +53,7 @@ private:
     int priority_ = 0;
     bool closesOnOutsideTap_ = true;
     bool animating_ = true;
+    bool isClosing_ = false;
     Answer answer_;
     std::function<void(Answer)> closedCallback_;
 };
