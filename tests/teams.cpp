@@ -125,7 +125,7 @@ TEST(Teams, FightTwiceWithAnotherPlayer)
         ASSERT_TRUE(notification);
         EXPECT_EQ(teamRecord(player.role()).rest_fight_times(), 3 - fight);
         EXPECT_EQ(teamRecord(*other.self).rest_fight_times(), 3 - fight);
-        player.taps("跳過").waits(3);
+        player.waits(30);
         ASSERT_TRUE(notification->result().win()) << "the first stage is easy";
         player.taps("繼續").waits(1);
         EXPECT_TRUE(player.sees("挑一張，帶回去")) << player.reads();
@@ -401,7 +401,7 @@ TEST(Teams, CountAndRewardFights)
     EXPECT_EQ(teamRecord(role).rest_fight_times(), 0);
     EXPECT_EQ(teamRecord(role).last_stage(), STAGE + 1000);
 
-    player.taps("跳過").waits(3).taps("繼續").waits(1).tapsPicture("ui/flip_back").waits(2).taps("繼續").waits(2);
+    player.waits(30).taps("繼續").waits(1).tapsPicture("ui/flip_back").waits(2).taps("繼續").waits(2);
     before = player.owns(reward);
     auto second = startFight();
     EXPECT_TRUE(second.result().prizes_up().empty());
@@ -417,7 +417,7 @@ TEST(Teams, CountAndRewardFights)
 TEST(Teams, WatchASingleFightAndReturn)
 {
     Player player(strongPlayer());
-    openRooms(player).taps("建立房間").waits(20).taps("出 發").waits(2).taps("跳過").waits(3);
+    openRooms(player).taps("建立房間").waits(20).taps("出 發").waits(30);
     player.taps("戰況").waits(1);
     player.taps(*app.scene->find([](vz::Node& node) { // the first in the list
         auto picture = dynamic_cast<vz::Sprite*>(&node);
@@ -429,7 +429,7 @@ TEST(Teams, WatchASingleFightAndReturn)
     ASSERT_EQ(app.scene->getTopViewName(), TEAM_FIELD_VIEW.name) << player.reads();
     EXPECT_TRUE(player.sees("第 1 場")) << player.reads();
     player.goesBack().waits(1).taps("再看一次").waits(2);
-    EXPECT_TRUE(player.sees("跳過")) << player.reads();
+    EXPECT_FALSE(player.sees("繼續")) << player.reads();
     player.waitsFor([&] { return player.sees("繼續"); }, 120).waits(2).taps("繼續").waits(1);
     player.tapsPicture("ui/flip_back").waits(2).taps("繼續").waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), TEAM_LEVEL_VIEW.name);

@@ -52,7 +52,7 @@ static const Stop invite{"team_invite", OPTIONS,
 static const Stop rules{"team_rules", OPTIONS, [](Player& player) { openStages(player).taps("規則").waits(1); }};
 static const Stop buy{"team_buy", OPTIONS, [](Player& player) { openStages(player).taps("剩餘次數").waits(1); }};
 static const Stop latest{"team_log", OPTIONS, [](Player& player) {
-                             openRooms(player).taps("建立房間").waits(20).taps("出 發").waits(2).taps("跳過").waits(4);
+                             openRooms(player).taps("建立房間").waits(20).taps("出 發").waits(30);
                              player.taps("繼續").waits(2);
                              if (player.sees("挑一張"))
                                  player.tapsPicture("ui/flip_back").waits(2).taps("繼續").waits(2);
@@ -66,13 +66,13 @@ static const Stop secondTurn{"team_field_later", OPTIONS, [](Player& player) {
                              }};
 static const Stop end{
     "team_field_end", OPTIONS, [](Player& player) {
-        player.opens(TEAM_FIELD_VIEW, fightStage(player, 212010), false).waits(1).taps("跳過").waits(5);
+        player.opens(TEAM_FIELD_VIEW, fightStage(player, 212010), false).waits(30);
     }};
 static const Stop fights{"team_field_log", OPTIONS, [](Player& player) {
                              player.opens(TEAM_FIELD_VIEW, fightStage(player, 212010), true).waits(5);
                          }};
 static const Stop cards{"team_cards", OPTIONS, [](Player& player) {
-                            openRooms(player).taps("建立房間").waits(20).taps("出 發").waits(2).taps("跳過").waits(4);
+                            openRooms(player).taps("建立房間").waits(20).taps("出 發").waits(30);
                             player.taps("繼續").waits(2);
                             if (player.sees("挑一張"))
                                 player.tapsPicture("ui/flip_back").waits(2);

@@ -46,7 +46,6 @@ private:
     bool opensLog_; // the player comes back from watching one of the fights, and may want to see another
     std::shared_ptr<FieldModel> model_;
     DuelField* field_ = nullptr; // rebuilt with every start
-    vz::Ref<Node> skip_;
     Node* panel_ = nullptr; // shows the result
     FieldModel::GameState state_ = FieldModel::GAME_STATE_PREPARE;
 };
@@ -81,13 +80,6 @@ void TeamPVEFieldView::start()
         return showFinalResult();
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_GENERIC);
     showMonsters();
-    skip_ = kit::button(
-        *field_, {.at = {size.w / 2, size.h - 36}, .z = 20}, text(TEXT_SKIP), kit::ButtonKind::Small,
-        [this] {
-            isGotoEnd_ = true;
-            start();
-        },
-        110);
     showFightProgress();
     field_->everyFrame([this](float) { step(); });
 }
@@ -183,8 +175,6 @@ void TeamPVEFieldView::showFinalResult()
 
 void TeamPVEFieldView::showResult()
 {
-    if (skip_)
-        skip_->remove();
     std::vector<const msg::TeamFightPlayer*> players;
     for (int lane = 0; lane < FieldModel::LANES; lane++)
         players.push_back(model_->player(lane) ? &model_->player(lane)->info : nullptr);
