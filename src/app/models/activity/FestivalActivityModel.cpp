@@ -426,7 +426,6 @@ void FestivalActivityModel::onFinishActivityTaskRes(const msg::FinishActivityTas
         row->times = reply.task().awards();
     }
     events.dispatch(FESTIVAL_UPDATE_CUR_PANEL);
-    reqRedPointInfo();
 }
 
 void FestivalActivityModel::onLoginAccumulateRewardRes(const msg::LoginAccumulateRewardRes&)
@@ -434,14 +433,12 @@ void FestivalActivityModel::onLoginAccumulateRewardRes(const msg::LoginAccumulat
     if (auto row = end(KEY_NAME_TASK))
         app.roleModel->markLoginClaimed(row->entry);
     events.dispatch(FESTIVAL_UPDATE_CUR_PANEL);
-    reqRedPointInfo();
 }
 
 void FestivalActivityModel::onActivityExchangeRes(const msg::ActivityExchangeRes&)
 {
     end(KEY_NAME_EXCHANGE);
     events.dispatch(FESTIVAL_UPDATE_CUR_PANEL);
-    reqRedPointInfo();
 }
 
 void FestivalActivityModel::onActivityMallBuyRes(const msg::ActivityMallBuyRes&)

@@ -27,7 +27,10 @@ void FestivalHost::build()
         if (!prizes.empty())
             RewardsPanel::show(prizes);
     });
-    listen(events, Model::FESTIVAL_UPDATE_CUR_PANEL, &FestivalHost::update);
+    listen(events, Model::FESTIVAL_UPDATE_CUR_PANEL, [this] {
+        update();
+        model_->reqRedPointInfo();
+    });
     listen(app.events, UPDATE_FESTIVAL_DATA_CHANGE_EVENT, [this] {
         model_->reqActivityDynamic();
         onFocus();
