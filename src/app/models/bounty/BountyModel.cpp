@@ -29,8 +29,8 @@ BountyModel::BountyModel()
     onReply(&BountyModel::onBountyPointRewardOnekeyRes);
     onReply(&BountyModel::onBountySpecRewardRes);
     onReply(&BountyModel::onBountySpecRewardOnekeyRes);
-    onReply(&BountyModel::onFight<msg::BountyFightEnterRes>);
-    onReply(&BountyModel::onFight<msg::BountyChallengeAgainRes>);
+    onReply(&BountyModel::onFight<msg::BountyFightEnterRes, msg::BountyFightEnterReq>);
+    onReply(&BountyModel::onFight<msg::BountyChallengeAgainRes, msg::BountyChallengeAgainReq>);
     listen(app.events, BOUNTY_CHANGED, [this](const FieldValues& values) {
         static constexpr void (msg::BountyStats::*SETTERS[])(int64_t) = {&msg::BountyStats::set_points,
                                                                          &msg::BountyStats::set_rest_num,
@@ -104,10 +104,12 @@ void BountyModel::onBountyEnterRes(const msg::BountyEnterRes& reply)
     events.dispatch(BOUNTY_ENTER_RES);
 }
 
-template<class Reply>
-void BountyModel::onFight(const Reply& reply)
+template<class Reply, class Request>
+void BountyModel::onFight(const Reply& reply, const Request& begun)
 {
-    openFight({.fight_arg = reply.fight_arg()});
+    auto end = std::make_shared<msg::BountyFightFinishReq>();
+    end->set_enemy_idx(begun.enemy_idx());
+    openFight({.fight_arg = reply.fight_arg(), .request = end});
 }
 
 template<class Reply>

@@ -59,8 +59,8 @@ private:
     void onBountySpecRewardRes(const msg::BountySpecRewardRes&, const msg::BountySpecRewardReq& request);
     void onBountySpecRewardOnekeyRes(const msg::BountySpecRewardOnekeyRes& reply);
     void markTopClaimed(int64_t place);
-    template<class Reply>
-    void onFight(const Reply& reply);
+    template<class Reply, class Request>
+    void onFight(const Reply& reply, const Request& begun);
     template<class Reply>
     void setOpponents(const Reply& reply);
 
