@@ -160,8 +160,9 @@ void LevelPanel::showFloor(int row)
         showStones(row);
     if (floor == floor_)
         return showPlayer(row);
-    if (floor > floor_) // beaten guards are gone
-        showGuard(row);
+    if (floor > 0)
+        if (auto guard = showGuard(row); guard && floor < floor_)
+            guard->playAction("die", false); // lies where it was beaten
     showBoard(row);
 }
 
