@@ -27,6 +27,7 @@
 #include "vz/Figure.h"
 #include "vz/Json.h"
 #include "vz/Storage.h"
+#include "vz/TabGroup.h"
 
 static const vz::RegisterScreen<fetter::FetterView> registration{FETTER_VIEW};
 static const Door door{FUNCTION_FETTER, FETTER_VIEW};
@@ -47,7 +48,7 @@ enum Text : int64_t {
     TEXT_NEW = 990518,
 };
 
-constexpr Size LEFT{650, 562}, RIGHT{462, 562}, CARD{144, 160}, PAGE{604, 336};
+constexpr Size LEFT{650, 522}, RIGHT{462, 562}, CARD{144, 160}, PAGE{604, 336};
 
 /// Some heroes fight as another one; the book shows that one.
 int64_t imageOf(const HeroModel& hero)
@@ -67,15 +68,16 @@ void FetterView::build()
     showBg("ui/bg_library");
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = functionName(FUNCTION_FETTER),
                                                       .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY}}));
-    loadNewHeroes();
     auto stage = addDesignNode(*this);
     float middle = stage->size.w / 2;
+    showTab(*stage, middle - (LEFT.w + RIGHT.w) / 2 + 20);
+    loadNewHeroes();
     left_ = kit::panel(*stage, {.at = {middle - RIGHT.w / 2 - 4, 8}, .anchor = {.5f, 0}}, LEFT);
     right_ = kit::panel(*stage, {.at = {middle + LEFT.w / 2 + 4, 8}, .anchor = {.5f, 0}}, RIGHT);
     if (!model_.getPokedexHero().empty())
         selected_ = model_.getPokedexHero()[0]->hero_entry();
     showPages();
-    collection_ = left_->add<Node>({.at = {32, 26}, .anchor = {0, 0}}, Size{LEFT.w - 64, 120});
+    collection_ = left_->add<Node>({.at = {32, 18}, .anchor = {0, 0}}, Size{LEFT.w - 64, 120});
     showCollection();
     if (selected_)
         showHero();
@@ -84,11 +86,25 @@ void FetterView::build()
     listen(app.events, ITEM_INFO_CHANGED, &FetterView::showStones);
 }
 
+/// The book has only one chapter.
+void FetterView::showTab(vz::Node& on, float x)
+{
+    auto tabs = on.add<vz::TabGroup<int64_t>>({.at = {x, LEFT.h + 2}}, vz::TabGroup<int64_t>::Options{},
+                                              [this](int64_t name, int) {
+                                                  auto tab = kit::topTab(text(name));
+                                                  dot_ = kit::dot(*tab);
+                                                  return tab;
+                                              });
+    tabs->onLook = kit::styleTab;
+    tabs->fill({WORD_HEROES});
+}
+
 /// Reads which heroes are new, and marks them as seen for the next visit.
 void FetterView::loadNewHeroes()
 {
     auto& storage = vz::Storage::get();
     auto key = app.roleModel->getRoleIDAndDistrict();
+    dot_->visible = storage.getItem(key + "new") != "0";
     auto fresh = nlohmann::json::parse(storage.getItem(key + "new_list"), nullptr, false);
     if (fresh.is_object())
         for (auto& [entry, flag] : fresh.items())
@@ -109,7 +125,7 @@ void FetterView::showPages()
     int shown = pages_ ? pages_->page() : 0;
     if (pages_)
         pages_->remove();
-    pages_ = left_->add<vz::PageView>({.at = {LEFT.w / 2, LEFT.h - 36}, .anchor = {.5f, 1}}, PAGE);
+    pages_ = left_->add<vz::PageView>({.at = {LEFT.w / 2, LEFT.h - 26}, .anchor = {.5f, 1}}, PAGE);
     int count = model_.getHeroCount();
     constexpr double NEXT = .05; // the other pages are filled while the player looks at this one
     for (int page = 0; page < count; page++) {
@@ -126,7 +142,7 @@ void FetterView::showPages()
     points_.clear();
     for (int page = 0; page < count; page++) {
         float x = LEFT.w / 2 + 24 * (static_cast<float>(page) - static_cast<float>(count - 1) / 2);
-        points_.push_back(left_->add<vz::Sprite>({.at = {x, 176}}, "ui/dot_state_grey"));
+        points_.push_back(left_->add<vz::Sprite>({.at = {x, 150}}, "ui/dot_state_grey"));
         points_.back()->size = {16, 16};
     }
     auto highlight = [this](int page) {
@@ -157,7 +173,8 @@ void FetterView::fill(vz::Node& sheet, int page)
         if (!model->isHeroOwned())
             card->tint = vz::Color(0x7a82b0);
         if (unseenHeroes_.contains(model->entry()))
-            kit::tag(*card, {.at = {4, CARD.h - 46}, .anchor = {0, .5f}, .z = 6}, text(TEXT_NEW), "red");
+            newTags_.emplace_back(
+                kit::tag(*card, {.at = {4, CARD.h - 46}, .anchor = {0, .5f}, .z = 6}, text(TEXT_NEW), "red"));
         if (model->entry() == selected_)
             highlight(*card);
         card->onClick = [this, card, entry = model->entry()] {
@@ -221,6 +238,10 @@ void FetterView::highlight(vz::Node& card)
 void FetterView::select(int64_t hero)
 {
     selected_ = hero;
+    unseenHeroes_.clear();
+    for (auto& tag : std::exchange(newTags_, {}))
+        if (tag)
+            tag->remove();
     showHero();
 }
 

@@ -15,6 +15,7 @@ public:
     void build() override;
 
 private:
+    void showTab(vz::Node& on, float x);
     void loadNewHeroes();
     void showPages();
     void fill(vz::Node& sheet, int page);
@@ -30,8 +31,10 @@ private:
 
     FetterModel model_;
     int64_t selected_ = 0;
-    std::set<int64_t> unseenHeroes_; // heroes that are new since the book was last open
+    std::set<int64_t> unseenHeroes_; // heroes that are new since the book was last open, until one is chosen
+    std::vector<vz::Ref<vz::Node>> newTags_;
 
+    vz::Node* dot_ = nullptr;
     vz::Node* left_ = nullptr;
     vz::Node* right_ = nullptr;
     vz::PageView* pages_ = nullptr;
