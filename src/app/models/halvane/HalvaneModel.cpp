@@ -201,8 +201,6 @@ void HalvaneModel::onGeneralTeamRoomStatusChangeNotify(const msg::GeneralTeamRoo
         events.dispatch(HALVANE_OPEN_AUTOMATCH_PANEL, state);
     else if (id == HALVANE_MATCHING)
         events.dispatch(HALVANE_CLOSE_AUTOMATCH_PANEL, state == HALVANE_CALLED_OFF ? 0 : WHILE_THE_FIGHT_OPENS);
-    else
-        events.dispatch(HALVANE_ROOM_INFO_CHANGE, roomData_);
 }
 
 bool HalvaneModel::isLeader(std::string_view guid) const

@@ -478,7 +478,10 @@ void HalvaneView::showPublicRoomCheckbox(bool isOpen)
         return;
     auto box = add<vz::Button>({.at = {size.w - 8 - FIELD.w / 2, 103}, .z = 4},
                                vz::Button::Options{.picture = "", .size = FIELD, .zooms = false});
-    box->onClick = [this, isOpen] { model_->GeneralTeamOpenRoom(!isOpen); };
+    box->onClick = [this, isOpen] {
+        model_->GeneralTeamOpenRoom(!isOpen);
+        showPublicRoomCheckbox(!isOpen);
+    };
     auto& face = *box->face();
     kit::field(face, {.at = face.center()}, FIELD, .82f);
     face.add<vz::Sprite>({.at = {29, 23}}, isOpen ? "ui/row_check_on" : "ui/row_check_box")->size = {42, 42};
