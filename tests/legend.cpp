@@ -240,34 +240,41 @@ TEST(Battlefield, FindsAMatchAfterARestart)
     EXPECT_FALSE(player.sees("開始配對"));
 }
 
-/// However the battlefield ends, the player sees a message and returns to the previous screen.
+/// However the battlefield ends, the player returns to the previous screen. After the connection is lost, the map stays
+/// until the player leaves it.
 TEST(Battlefield, ReturnsToThePreviousScreen)
 {
+    auto seesConnectionLost = [](Player& player) {
+        player.waits(1);
+        EXPECT_TRUE(player.sees("斷了連線")) << player.reads();
+        EXPECT_EQ(app.scene->getTopViewName(), LEGEND_OF_EMPIRE_VIEW.name);
+        player.goesBack();
+    };
     struct
     {
         const char* name;
         std::function<void(Player&)> leave;
-        const char* message;
     } const CASES[] = {
-        {"left", [](Player& player) { player.goesBack(); }, "離開戰場了"},
+        {"left", [](Player& player) { player.goesBack(); }},
         {"connection lost",
-         [](Player& player) {
+         [&](Player& player) {
              app.sockets->disconnect(SOCKET_LEGEND_OF_EMPIRE);
-             player.waits(.1);
-         },
-         "離開戰場了"},
-        {"time over", [](Player& player) { player.waitsFor([&] { return player.sees("戰場結束"); }, 130); },
-         "戰場結束"},
-        {"server stopped",
+             seesConnectionLost(player);
+         }},
+        {"time over",
          [](Player& player) {
+             player.waitsFor([&] { return player.sees("戰場結束"); }, 130);
+             EXPECT_TRUE(player.sees("戰場結束")) << player.reads();
+         }},
+        {"server stopped",
+         [&](Player& player) {
              player.server.reset();
-             player.waits(.2);
-         },
-         "離開戰場了"},
+             seesConnectionLost(player);
+         }},
     };
     Player player(strongPlayer());
     player.server->battlefields->lasts = 120;
-    for (auto& [name, leave, message] : CASES) {
+    for (auto& [name, leave] : CASES) {
         SCOPED_TRACE(name);
         player.opens(CHALLENGE_SELECT_VIEW).taps("戰場").waits(1);
         if (app.scene->getTopViewName() == LEGEND_VIEW.name)
@@ -275,7 +282,6 @@ TEST(Battlefield, ReturnsToThePreviousScreen)
         player.waitsFor([] { return app.scene->getTopViewName() == LEGEND_OF_EMPIRE_VIEW.name; }).waits(3);
         EXPECT_TRUE(player.sees("ping:")) << player.reads();
         leave(player);
-        EXPECT_TRUE(player.sees(message)) << player.reads();
         player.waits(1);
         EXPECT_EQ(app.scene->getTopViewName(), CHALLENGE_SELECT_VIEW.name);
         EXPECT_FALSE(app.sockets->isConnected(SOCKET_LEGEND_OF_EMPIRE));
@@ -293,11 +299,14 @@ TEST(Battlefield, RefusesInvalidKeysAndAddresses)
     place.set_key("old");
     player.opens(LEGEND_OF_EMPIRE_VIEW, place).waitsFor([&] { return player.sees("已經結束"); }).waits(1);
     EXPECT_NE(app.scene->getTopViewName(), LEGEND_OF_EMPIRE_VIEW.name);
-    for (const char* address : {"127.0.0.1:1", "nowhere"}) {
-        place.set_addr(address);
-        player.opens(LEGEND_OF_EMPIRE_VIEW, place).waitsFor([&] { return player.sees("一直連不上"); }, 10).waits(1);
-        EXPECT_NE(app.scene->getTopViewName(), LEGEND_OF_EMPIRE_VIEW.name);
-    }
+    place.set_addr("nowhere");
+    player.opens(LEGEND_OF_EMPIRE_VIEW, place).waitsFor([&] { return player.sees("一直連不上"); }, 10).waits(1);
+    EXPECT_NE(app.scene->getTopViewName(), LEGEND_OF_EMPIRE_VIEW.name);
+    place.set_addr("127.0.0.1:1"); // tries again and again, until the player leaves
+    player.opens(LEGEND_OF_EMPIRE_VIEW, place).waits(20);
+    EXPECT_TRUE(player.sees("正在再試一次")) << player.reads();
+    player.goesBack().waits(1);
+    EXPECT_NE(app.scene->getTopViewName(), LEGEND_OF_EMPIRE_VIEW.name);
 }
 
 TEST(Battlefield, HasActiveBots)

@@ -381,7 +381,6 @@ inline constexpr int64_t WORD_RELIC_EXPLORE = 9504401;
 inline constexpr int64_t WORD_RELIC_COMPOSE = 9504402;
 inline constexpr int64_t WORD_RELIC_TASKS = 9504403;
 inline constexpr int64_t WORD_LADDER_POINTS = 9092;
-inline constexpr int64_t WORD_BATTLEFIELD_LEFT = 48021;
 inline constexpr int64_t WORD_HALVANE_POWER = 91100545;
 inline constexpr int64_t WORD_HALVANE = 91100594;
 inline constexpr int64_t WORD_HALVANE_INVITE = 91100667;

@@ -15,7 +15,8 @@ namespace {
 enum Text : int64_t {
     TEXT_CONNECTED = 48019,
     TEXT_TRIES_AGAIN,
-    TEXT_FIGHT = 48022,
+    TEXT_CONNECTION_LOST,
+    TEXT_FIGHT,
     TEXT_WON,
     TEXT_LOST = 48025,
     TEXT_DIGS,
@@ -122,7 +123,6 @@ void LegendOfEmpireModel::clear()
 
 void LegendOfEmpireModel::onSocketConnected()
 {
-    hasEntered_ = true;
     toast(TEXT_CONNECTED);
     pingTimer_.stop();
     pingTimer_ = every(1, [this] { timerTick(); });
@@ -133,21 +133,18 @@ void LegendOfEmpireModel::onSocketConnected()
     sendToField(entry);
 }
 
-/// Tries again: as often as it takes for a player who has been on the map, otherwise a few times only, so that nobody
-/// waits for a server that is down.
+/// Tries again until it succeeds, or the player leaves.
 void LegendOfEmpireModel::onSocketConnectFailure()
 {
-    constexpr int MAXIMUM = 4;
     constexpr double RECONNECT_DELAY = 1;
-    if (++failures_ >= MAXIMUM && !hasEntered_)
-        return lose(TEXT_UNREACHABLE);
     toast(TEXT_TRIES_AGAIN);
     after(RECONNECT_DELAY, [this] { reConnectSocket(); });
 }
 
+/// The map stays until the player leaves it.
 void LegendOfEmpireModel::onSocketClosed()
 {
-    lose(WORD_BATTLEFIELD_LEFT);
+    toast(TEXT_CONNECTION_LOST);
 }
 
 vz::Pass LegendOfEmpireModel::onSocketDataError(const Reply& reply)

@@ -101,8 +101,6 @@ private:
     }
 
     msg::BattleField field_;
-    int failures_ = 0; // failed attempts to connect
-    bool hasEntered_ = false;
     bool isOver_ = false;
     int64_t myNumber_ = 0;
     int64_t myRoad_ = -1;

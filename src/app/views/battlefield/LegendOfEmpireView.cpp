@@ -161,12 +161,8 @@ void LegendOfEmpireView::showControls()
         };
         app.role().reportFight({lastFight_}, COMPETE_STAGE_ENTRY, {.back = back});
     };
-    auto header = panel->attach(vz::make<PublicPanel>(PublicPanel::Options{.backCall =
-                                                                               [this] {
-                                                                                   toast(WORD_BATTLEFIELD_LEFT);
-                                                                                   leave();
-                                                                               },
-                                                                           .hideBg = true}));
+    auto header =
+        panel->attach(vz::make<PublicPanel>(PublicPanel::Options{.backCall = [this] { leave(); }, .hideBg = true}));
     header->showEnterAction();
 }
 
