@@ -58,9 +58,7 @@ void LegendView::build()
     every(.3, [this] { showTip(); });
 
     listen(model_.events, LegendModel::BATTLE_ENTER_RES, [this](const msg::BattleEnterRes& state) {
-        constexpr int64_t LOOKING = 1, STARTED = 2;
-        if (state.status() == LOOKING) // the search was started earlier
-            setMatching(true);
+        constexpr int64_t STARTED = 2;
         if (state.status() == STARTED)
             app.events.dispatch(BATTLE_MATCH_SUCCESS_NOTIFY, state.battle_field());
     });
