@@ -252,6 +252,7 @@ private:
     void showPoints();
     void showMyMines();
     void updatePanelData();
+    void showReportDot();
     void zoomIn(PointButton* point);
     PointButton* buttonOf(int64_t mine) const;
     void onMineClick(int64_t mine);
@@ -274,7 +275,7 @@ private:
     int64_t chosenMine_ = 0;  // the point that the panel shows
     vz::Ref<MaskLayer> dark_; // during a search for another mine
     vz::Timer waiting_;
-    bool isReady_ = false, isCovered_ = false, isClosed_ = false, isFolded_ = false;
+    bool isReady_ = false, isCovered_ = false, isClosed_ = false;
     // The energy is asked for at a random second, so that not all players do it at once.
     int64_t refreshEnergySec_ = vz::Random::get().between(3, 10);
 };
@@ -315,7 +316,7 @@ void MineView::build()
         if (!prizes.empty())
             RewardsPanel::show(prizes);
     });
-    listen(app.events, RED_POINT_CHANGED, &MineView::updatePanelData);
+    listen(app.events, RED_POINT_CHANGED, &MineView::showReportDot);
     every(1, [this] { tick(); });
     if (!checkFunClosed())
         model_->requestRoomData();
@@ -424,8 +425,13 @@ void MineView::updatePanelData()
         return;
     showPoints();
     showMyMines();
-    reportDot_->visible = app.roleModel->getRedPointState(FUNCTION_MINE_NORMAL, false) == 1;
+    showReportDot();
     searchButton_->gray = model_->isSearchRoomMax() || !model_->getMyMines().empty();
+}
+
+void MineView::showReportDot()
+{
+    reportDot_->visible = isReady_ && app.roleModel->getRedPointState(FUNCTION_MINE_NORMAL, false) == 1;
 }
 
 /// Points further back are smaller.
@@ -447,24 +453,23 @@ void MineView::showMyMines()
         return;
     Size room{WIDTH, TITLE - 10 + ROW * static_cast<float>(held.size())};
     float home = 2, folded = TITLE - room.h;
-    myMines_ = add<Node>({.at = {size.w - WIDTH - 6, isFolded_ ? folded : home}, .anchor = {0, 0}, .z = 5}, room);
+    myMines_ = add<Node>({.at = {size.w - WIDTH - 6, home}, .anchor = {0, 0}, .z = 5}, room);
     myMines_->visible = !panel_;
     auto frame = myMines_->add<vz::NinePatch>({.at = myMines_->center()}, "ui/panel", room * (1 / SMALLER));
     frame->scale = {SMALLER, SMALLER};
     kit::label(*myMines_, {.at = {WIDTH / 2 - 6, room.h - 36}, .z = 1},
                fmt::format("{}（{}）", text(TEXT_MY_MINES), held.size()),
                style::TITLE.sized(20).colored(vz::Color(0xffe98a)));
-    auto arrow = myMines_->add<vz::Sprite>({.at = {WIDTH - 32, room.h - 34}, .z = 1},
-                                           isFolded_ ? "ui/arrow_up" : "ui/arrow_down");
+    auto arrow = myMines_->add<vz::Sprite>({.at = {WIDTH - 32, room.h - 34}, .z = 1}, "ui/arrow_down");
     arrow->size = {26, 26};
     arrow->run(vz::forever(vz::seq(vz::moveBy({0, -5}, .3f), vz::moveBy({0, 5}, .3f))));
     auto fold = myMines_->add<vz::Button>({.at = {WIDTH / 2, room.h - 30}, .z = 2},
                                           vz::Button::Options{.picture = "", .size = {WIDTH, TITLE}, .zooms = false});
-    fold->onClick = [this, arrow, home, folded] {
-        isFolded_ = !isFolded_;
-        arrow->show(isFolded_ ? "ui/arrow_up" : "ui/arrow_down");
+    fold->onClick = [this, arrow, home, folded, isFolded = false]() mutable {
+        isFolded = !isFolded;
+        arrow->show(isFolded ? "ui/arrow_up" : "ui/arrow_down");
         arrow->size = {26, 26};
-        myMines_->run(vz::moveTo({myMines_->position.x, isFolded_ ? folded : home}, .2f, vz::Ease::SineOut));
+        myMines_->run(vz::moveTo({myMines_->position.x, isFolded ? folded : home}, .2f, vz::Ease::SineOut));
     };
     float y = room.h - TITLE;
     for (auto point : held) {
