@@ -90,7 +90,7 @@ CarnivalOffer::Refusal CarnivalOffer::refusal() const
         return {TEXT_OVER, WORD_EVENT_ENDED};
     if (day_ > CarnivalModel::today())
         return {TEXT_TOMORROW, TEXT_TOMORROW};
-    if (CarnivalModel::statusOf(row_) == CarnivalModel::CLAIMED)
+    if (CarnivalModel::statusOf(row_) == TASK_CLAIMED)
         return {TEXT_BOUGHT, TEXT_HAVE_IT};
     if (app.role().getVip() < row_.arg(VIP))
         return {TEXT_VIP_SHORT, TEXT_VIP_TOO_LOW};
