@@ -58,7 +58,7 @@ public:
     void refuseConnections(bool refuses) { refusesConnections_ = refuses; }
     void delay(double seconds) { delay_ = seconds; } // everything that is sent, by so much
     void cut();                                      // breaks all connections
-    void kick(int reason);                           // disconnects everybody, with a reason: 1 signed in elsewhere
+    void kick(int reason);                           // disconnects everybody, with a reason of `proto::DISCONNECTION`
 
     /// Does the work as one transaction, then notifies the player's client of everything that has changed. If the work
     /// returns anything but 0, all of it is undone: what it changed, of whomever, and what it sent.

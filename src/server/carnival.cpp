@@ -122,18 +122,17 @@ int getAward(Player& player, const msg::CarnivalGetAwardReq& request, msg::Carni
 
 int buyItem(Player& player, const msg::CarnivalBuyItemReq& request, msg::CarnivalBuyItemRes&)
 {
-    enum { PRICE, FORMER_PRICE, VIP };
     auto record = recordOf(player, request.entry());
     auto row = rowOf(request.entry());
-    if (!record || !row || row->require_type() != TASK_BARGAIN || row->arg_size() <= VIP)
+    if (!record || !row || row->require_type() != TASK_BARGAIN || row->arg_size() < OFFER_ARGUMENTS)
         return proto::NOT_FOUND;
     if (record->stats() == TASK_CLAIMED)
         return proto::ALREADY_DONE;
     if (!isRunning(player, *row))
         return proto::NOT_HERE;
-    if (player.info().vip() < row->arg(VIP))
+    if (player.info().vip() < row->arg(OFFER_VIP))
         return proto::LEVEL_TOO_LOW;
-    if (!player.pay({{ITEM_DIAMOND_ENTRY, row->arg(PRICE)}}))
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, row->arg(OFFER_PRICE)}}))
         return proto::NOT_ENOUGH;
     record->set_progress(row->progress());
     record->set_stats(TASK_CLAIMED);

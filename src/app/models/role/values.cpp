@@ -1,5 +1,6 @@
 #include "app/models/RoleModel.h"
 #include "app/models/role/RoleState.h"
+#include "app/rules/vip.h"
 
 // Getters and setters of the state.
 
@@ -416,7 +417,7 @@ const std::optional<msg::QueryPayBackPlayerRes>& RoleModel::getPayBack() const
 
 void RoleModel::setPayBack()
 {
-    state_.stats.set_pay_back_status(1);
+    state_.stats.set_pay_back_status(PAY_BACK_DONE);
 }
 
 int64_t RoleModel::getLuckWishRed() const

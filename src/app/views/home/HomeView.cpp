@@ -22,6 +22,7 @@
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/notice/NoticeModel.h"
 #include "app/rules/reddots.h"
+#include "app/rules/vip.h"
 #include "app/views/common/LevelUpPanel.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/SimpleChatPanel.h"
@@ -219,7 +220,7 @@ std::vector<FunctionWidget*> HomeView::iconsOf(int64_t place) const
 /// Functions that belong to a panel aren't shown on the home screen itself.
 bool HomeView::isShowFuncIcon(const table::Function& function) const
 {
-    if (function.entry() == FUNCTION_PAYBACK && app.roleModel->getRoleStats().pay_back_status() == 1)
+    if (function.entry() == FUNCTION_PAYBACK && app.roleModel->getRoleStats().pay_back_status() == PAY_BACK_DONE)
         return false;
     return function.father_id() == 0 && app.roleModel->isOpen(function.entry());
 }
