@@ -297,16 +297,16 @@ const ById<msg::RuneRecord>& RoleModel::getRunes() const
     return state_.runes;
 }
 
-// --- sprites, crystals, dragon souls
+// --- spirits, crystals, dragon souls
 
 const ById<msg::ElementSpriteRecord>& RoleModel::getElementSprites() const
 {
-    return state_.sprites;
+    return state_.spirits;
 }
 
 const ById<msg::ElementSpriteRecord>& RoleModel::getOldElementSprites() const
 {
-    return state_.spritesBefore;
+    return state_.spiritsBefore;
 }
 
 const ById<msg::ElementJewelRecord>& RoleModel::getElementJewels() const
