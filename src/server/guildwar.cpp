@@ -30,8 +30,8 @@ namespace server {
 
 namespace {
 
-constexpr int64_t WAR_MIN_LEVEL = 40; // level
-constexpr int64_t MAIL = 33;          // with a prize
+constexpr int64_t WAR_MIN_LEVEL = 40;
+constexpr int64_t MAIL = 33; // with a prize
 
 using War = save::GuildWar;
 using People = std::vector<std::shared_ptr<Player>>;
