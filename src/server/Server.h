@@ -23,8 +23,8 @@ public:
         std::string save;  // the world's file; without one everything is forgotten at the end
         uint16_t port = 0; // 0: any that is free
         uint16_t httpPort = 0;
-        std::string host = vz::THIS_MACHINE; // the name by which players reach it; with any other than this, other
-                                             // machines may connect
+        std::string host = vz::THIS_MACHINE; // the name by which players reach it; with this one, only
+                                             // players on the same machine can
         int64_t id = 10010001;               // begins with the operator, ends with the number that players see
         int64_t district = 1;
         std::string name = "星芒一區";
