@@ -331,7 +331,7 @@ void HomeView::refreshBars()
                 addIcon(*row, place);
     for (int64_t place : ALWAYS_THERE) // after all have been added, since the columns share their rows
         placeIcons(place);
-    registGuide();
+    registerGuide();
 }
 
 // --- a new function
@@ -385,7 +385,7 @@ void HomeView::flyIn(const table::Function& function, std::function<void()> done
             icons[i]->run(vz::moveTo(slotOf(each, static_cast<int>(i)), FLIGHT, vz::Ease::SineIn));
     }
     delay(FLIGHT, [this, done] {
-        registGuide();
+        registerGuide();
         done();
     });
 }
@@ -439,7 +439,7 @@ void HomeView::onFocus()
         if (isNew_)
             app.chatModel->pullAllMessages();
         showUIMove(true);
-        registGuide();
+        registerGuide();
         checkShowGuide();
     });
     app.chatModel->setHomeStat(true);
@@ -527,7 +527,7 @@ bool HomeView::resumeTutorial()
     return guide.check(GUIDE_FORCE_START, true);
 }
 
-void HomeView::registGuide()
+void HomeView::registerGuide()
 {
     for (auto& [function, steps] : GUIDE_LIST)
         if (auto at = icon(function); at && app.roleModel->isOpen(function))
@@ -579,7 +579,7 @@ vz::Pass HomeView::onGuideStepComplete(const GuideStep& step)
     constexpr int64_t TOWN_STORY = 9900;
     if (step.id == TOWN_STORY) {
         showUIMove(true);
-        registGuide();
+        registerGuide();
         app.events.dispatch(HERO_RED_POT_SHOW);
     }
     return vz::Pass::On;

@@ -113,7 +113,7 @@ void HomeView::showFunctionPanel(int64_t function)
         icon->gray = !app.roleModel->isOpen(children[i]->entry());
         icon->onClick = [this, entry = children[i]->entry()] { openFunction(entry); };
     }
-    registGuide();
+    registerGuide();
     checkShowGuide();
 }
 

@@ -58,7 +58,7 @@ private:
     void listenToAll();
 
     bool select(size_t place);
-    void page(int step);
+    void turnPage(int step);
     void refresh();
     void showSpirit(const SpiritModel::Sprite* spirit);
     void showEmbers();
@@ -166,7 +166,7 @@ void SpiritView::createDisplay()
         constexpr float FAR = 20;
         float way = touch.at.x - touch.from.x;
         if (touch.phase >= vz::Touch::Ended && std::abs(way) > FAR)
-            page(way > 0 ? -1 : 1);
+            turnPage(way > 0 ? -1 : 1);
         return true;
     };
 }
@@ -180,7 +180,7 @@ void SpiritView::createArrows()
         arrow->scale = {out, 1};
         arrow->run(vz::forever(vz::seq(vz::spawn(vz::fadeTo(.4f, .4f), vz::moveBy({5 * out, 0}, .4f)),
                                        vz::spawn(vz::fadeIn(.4f), vz::moveBy({-5 * out, 0}, .4f)), vz::wait(.1f))));
-        arrow->onClick = [this, side] { page(side ? 1 : -1); };
+        arrow->onClick = [this, side] { turnPage(side ? 1 : -1); };
         arrows_[side] = arrow;
     }
 }
@@ -294,7 +294,7 @@ bool SpiritView::select(size_t place)
     return true;
 }
 
-void SpiritView::page(int step)
+void SpiritView::turnPage(int step)
 {
     if (select(place_ + static_cast<size_t>(step)))
         strip_->scrollToChild(*cards_[place_]);
