@@ -63,6 +63,7 @@ public:
         int64_t times;  // gifts that can be taken a day
     };
     EnergyInfo getEnergyInfo() const { return energy_; }
+    /// Whether a player is on the blacklist.
     static bool checkInBackList(int64_t owner);
 
     /// Null while the panel is closed.
