@@ -100,8 +100,7 @@ int64_t figureAt(const MineModel::MinePointData& point)
                 hero = guard->hero_entry();
             }
     }
-    auto row = hero ? app.configUtils->getHeroInfoByEntry(hero) : nullptr;
-    return row ? row->image_id() : hero;
+    return imageOfHero(hero);
 }
 
 /// A ring that shows how soon the player can search for another mine.
