@@ -127,10 +127,10 @@ TEST(Dungeon, CanBeFinished)
     player.waits(1);
     using Request = void (DungeonModel::*)();
     const std::map<DungeonStep, Request> ON{{DUNGEON_FIGHT, &DungeonModel::sweepBattle},
-                                    {DUNGEON_BOSS, &DungeonModel::sweepBattle},
-                                    {DUNGEON_MAP, &DungeonModel::reqTreasureComplete},
-                                    {DUNGEON_BOX, &DungeonModel::reqGetBoxRewards},
-                                    {DUNGEON_STORE, &DungeonModel::reqBuyComplete}};
+                                            {DUNGEON_BOSS, &DungeonModel::sweepBattle},
+                                            {DUNGEON_MAP, &DungeonModel::reqTreasureComplete},
+                                            {DUNGEON_BOX, &DungeonModel::reqGetBoxRewards},
+                                            {DUNGEON_STORE, &DungeonModel::reqBuyComplete}};
     for (int64_t step = 1; step <= model.maxProgress(); step++) {
         ASSERT_EQ(model.curProgress(), step);
         EXPECT_EQ(model.statusOf(step), DungeonModel::Current);
