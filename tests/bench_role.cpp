@@ -37,8 +37,8 @@ server::State veteran()
     for (int64_t i = 0; i < 300; i++) {
         auto& artifact = *heroes.add_artifacts();
         artifact.set_id(i), artifact.set_entry(anyEntry<table::ArtifactInfo>(i)), artifact.set_level(1);
-        auto& sprite = *heroes.add_element_sprite();
-        sprite.set_id(i), sprite.set_entry(5), sprite.set_level(1);
+        auto& spirit = *heroes.add_element_sprite();
+        spirit.set_id(i), spirit.set_entry(5), spirit.set_level(1);
     }
     for (int64_t i = 1; i <= 400; i++) {
         auto& stage = *state.change<msg::QueryMyselfStageRes>().add_stages();
@@ -83,10 +83,10 @@ void artifacts(server::State& state, int64_t value)
         artifact.set_level(value);
 }
 
-void sprites(server::State& state, int64_t value)
+void spirits(server::State& state, int64_t value)
 {
-    for (auto& sprite : *state.change<msg::QueryMyselfHeroRes>().mutable_element_sprite())
-        sprite.set_level(value);
+    for (auto& spirit : *state.change<msg::QueryMyselfHeroRes>().mutable_element_sprite())
+        spirit.set_level(value);
 }
 
 /// Changes one item at a time, so each record is in a change of its own.
@@ -119,7 +119,7 @@ void redDots(benchmark::State& run)
 BENCHMARK(redDots)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(handleChanges, heroes, heroes)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(handleChanges, artifacts, artifacts)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(handleChanges, sprites, sprites)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(handleChanges, spirits, spirits)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(handleChanges, items, items)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(handleChanges, progress, progress)->Unit(benchmark::kMillisecond);
 

@@ -58,10 +58,10 @@ inline std::string clientState()
             all += fmt::format(" {}", std::llround(hero->getAttrValueByAttrId(id)));
         all += "\n";
     }
-    for (auto& [hero, ids] : state.heroSprites)
+    for (auto& [hero, ids] : state.heroSpirits)
         if (!ids.empty())
             all += fmt::format("spirits of hero {}: {}\n", hero, fmt::join(std::set(ids.begin(), ids.end()), " "));
-    add(state.sprites), add(state.jewels), add(state.crystals);
+    add(state.spirits), add(state.jewels), add(state.crystals);
     add(state.stages), add(state.chapters);
     add(state.tasks), add(state.specialTasks), add(state.carnivals);
     for (auto& task : state.dipperTasks)

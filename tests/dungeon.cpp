@@ -126,15 +126,15 @@ TEST(Dungeon, CanBeFinished)
     DungeonModel model;
     player.waits(1);
     using Request = void (DungeonModel::*)();
-    const std::map<int, Request> ON{{DungeonModel::Fight, &DungeonModel::sweepBattle},
-                                    {DungeonModel::Boss, &DungeonModel::sweepBattle},
-                                    {DungeonModel::Map, &DungeonModel::reqTreasureComplete},
-                                    {DungeonModel::Box, &DungeonModel::reqGetBoxRewards},
-                                    {DungeonModel::Store, &DungeonModel::reqBuyComplete}};
+    const std::map<DungeonStep, Request> ON{{DUNGEON_FIGHT, &DungeonModel::sweepBattle},
+                                            {DUNGEON_BOSS, &DungeonModel::sweepBattle},
+                                            {DUNGEON_MAP, &DungeonModel::reqTreasureComplete},
+                                            {DUNGEON_BOX, &DungeonModel::reqGetBoxRewards},
+                                            {DUNGEON_STORE, &DungeonModel::reqBuyComplete}};
     for (int64_t step = 1; step <= model.maxProgress(); step++) {
         ASSERT_EQ(model.curProgress(), step);
         EXPECT_EQ(model.statusOf(step), DungeonModel::Current);
-        if (model.kind() == DungeonModel::Buff)
+        if (model.kind() == DUNGEON_BUFF)
             model.reqBuyBuff(step % 3);
         else
             std::invoke(ON.at(model.kind()), model);

@@ -182,7 +182,7 @@ TEST(Explore, ShowsBossesSharedByFriends)
     player.changes([](server::Player& role) {
         auto befriend = [](server::Player& one, server::Player& other) {
             auto& people = *one.state.change<save::Friends>().mutable_people();
-            people[other.info().id()].set_status(static_cast<int64_t>(server::Relation::Friend));
+            people[other.info().id()].set_status(Relation::Friend);
         };
         for (auto& bot : role.server.bots.all()) {
             befriend(role, *bot);

@@ -7,6 +7,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/halvane/HalvaneBattleModel.h"
 #include "app/models/home/Door.h"
+#include "app/rules/friends.h"
 #include "other_player.h"
 #include "save/halvane.pb.h"
 #include "server/halvane_fight.h"
@@ -39,8 +40,7 @@ struct TeamMember : OtherPlayer
     }
     static void befriend(server::Player& one, server::Player& other)
     {
-        constexpr int64_t FRIEND = 3;
-        (*one.state.change<save::Friends>().mutable_people())[other.info().id()].set_status(FRIEND);
+        (*one.state.change<save::Friends>().mutable_people())[other.info().id()].set_status(Relation::Friend);
     }
     template<class Request>
     Request makeRequest(const std::string& room)

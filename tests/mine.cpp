@@ -29,7 +29,7 @@ auto& points(Player& player)
 int64_t guardedPoint()
 {
     for (auto& point : app.mineModel->roomData().minerals())
-        if (point.status() == MineModel::GUARDED && MineModel::infoOf(point).kind() == 1)
+        if (point.status() == MINE_GUARDED && MineModel::infoOf(point).kind() == 1)
             return point.mineral_id();
     return 0;
 }
@@ -166,7 +166,7 @@ TEST(Mine, BotsAttackThePlayersPoint)
     for (auto& point : app.mineModel->roomData().minerals()) {
         auto held = points(player).find(point.mineral_id());
         EXPECT_EQ(point.isoccupy(), held != points(player).end() && held->second.holder() == self);
-        EXPECT_EQ(point.status() == MineModel::GUARDED, held == points(player).end());
+        EXPECT_EQ(point.status() == MINE_GUARDED, held == points(player).end());
     }
     player.taps("戰報").waits(2);
     EXPECT_TRUE(player.sees(reports[reports.size() - 1].attacker().name())) << player.reads();

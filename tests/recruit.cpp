@@ -6,6 +6,7 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/screens/wish.h"
 #include "app/models/RoleModel.h"
+#include "app/rules/wish.h"
 #include "app/views/guide/GuidePanel.h"
 #include "message/login.pb.h"
 #include "message/recruit.pb.h"
@@ -105,7 +106,7 @@ TEST(WishTree, GrowsByTasksAndPaysAllPrizes)
     player.changes([](server::Player& role) {
         role.add(ITEM_WISH_ENTRY, 300);
         for (auto& task : *role.state.change<msg::QueryMyselfRes>().mutable_dipper_tasks())
-            task.set_status(1);
+            task.set_status(TREE_TASK_COMPLETE);
     });
     player.opens(TREE).taps("許願").waits(2);
     EXPECT_TRUE(player.sees("0/1")) << player.reads();
@@ -138,7 +139,7 @@ TEST(WishTree, PaysYesterdaysTasksOnce)
     Player player({.level = 40});
     player.changes([](server::Player& role) {
         for (auto& task : *role.state.change<msg::QueryMyselfRes>().mutable_dipper_tasks())
-            task.set_status(1);
+            task.set_status(TREE_TASK_COMPLETE);
     });
     player.server->setTime(player.server->now() + 86400);
     player.waits(5).taps("確定").opens(WISH_TASK_VIEW);

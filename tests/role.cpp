@@ -171,11 +171,11 @@ void changeSomething(server::State& state, vz::Random& random)
         break;
     }
     case 6: {
-        auto& sprite = changeOrAdd(*heroes.mutable_element_sprite(), [](auto& created, int64_t n) {
+        auto& spirit = changeOrAdd(*heroes.mutable_element_sprite(), [](auto& created, int64_t n) {
             created.set_id(n), created.set_entry(5), created.mutable_holes()->Resize(8, 0);
         });
-        sprite.set_hero_entry(number(4) ? anyEntry<table::HeroInfo>(number(4)) : 0);
-        sprite.set_level(number(100));
+        spirit.set_hero_entry(number(4) ? anyEntry<table::HeroInfo>(number(4)) : 0);
+        spirit.set_level(number(100));
         break;
     }
     case 7: {

@@ -252,7 +252,7 @@ TEST(Friends, AddFriendSendEnergyAndChat)
     auto somebody = botName(player, 5);
     int64_t id = player.server->bots.all()[5]->info().id();
     player.taps("名字或編號").types(somebody).taps("搜尋").waits(1).taps("申請").waits(10);
-    EXPECT_EQ(server::relationOf(player.role(), id), server::Relation::Friend);
+    EXPECT_EQ(server::relationOf(player.role(), id), Relation::Friend);
     player.goesBack().waits(1);
     EXPECT_TRUE(player.sees(somebody));
 
@@ -279,36 +279,34 @@ TEST(Friends, DeleteAfterConfirmation)
     int64_t id = player.server->bots.all()[5]->info().id();
     player.changes([&](server::Player& role) {
         auto& people = *role.state.change<save::Friends>().mutable_people();
-        people[id].set_status(static_cast<int64_t>(server::Relation::Friend));
+        people[id].set_status(Relation::Friend);
     });
     app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
     player.waits(1).taps("管理").waits(.5).taps("刪除好友").waits(1).taps("確定").waits(1);
-    EXPECT_EQ(server::relationOf(player.role(), id), server::Relation::Stranger);
+    EXPECT_EQ(server::relationOf(player.role(), id), Relation::Stranger);
 }
 
 TEST(Friends, DropUnansweredRequests)
 {
     constexpr int MAXIMUM = 50, FEW = 5;
-    auto setRelation = [](server::Player& role, int64_t number, server::Relation relation) {
+    auto setRelation = [](server::Player& role, int64_t number, Relation relation) {
         auto& people = *role.state.change<save::Friends>().mutable_people();
-        people[role.server.bots.all()[static_cast<size_t>(number)]->info().id()].set_status(
-            static_cast<int64_t>(relation));
+        people[role.server.bots.all()[static_cast<size_t>(number)]->info().id()].set_status(relation);
     };
     Player full(strongPlayer());
     full.changes([&](server::Player& role) {
         for (int i = 0; i < MAXIMUM; i++)
-            setRelation(role, i, server::Relation::Friend);
-        setRelation(role, MAXIMUM, server::Relation::Asked);
+            setRelation(role, i, Relation::Friend);
+        setRelation(role, MAXIMUM, Relation::Asked);
     });
     full.restartsGame().signsIn().waits(10);
-    EXPECT_EQ(server::relationOf(full.role(), full.server->bots.all()[MAXIMUM]->info().id()),
-              server::Relation::Stranger)
+    EXPECT_EQ(server::relationOf(full.role(), full.server->bots.all()[MAXIMUM]->info().id()), Relation::Stranger)
         << "an open request must not fill a place that becomes free";
 
     full.changes([&](server::Player& role) {
         role.state.change<save::Friends>().clear_people();
         for (int i = 0; i < FEW; i++)
-            setRelation(role, i, server::Relation::HasAsked);
+            setRelation(role, i, Relation::HasAsked);
     });
     full.restartsGame().signsIn().waits(100);
     EXPECT_EQ(full.role().state.get<save::Friends>().people_size(), FEW);
@@ -382,8 +380,7 @@ TEST(Friends, HideNewMessagesOfBlockedPlayers)
     Player player(strongPlayer());
     auto spammer = player.server->bots.all()[5], other = player.server->bots.all()[6];
     player.changes([&](server::Player& role) {
-        (*role.state.change<save::Friends>().mutable_people())[spammer->info().id()].set_status(
-            static_cast<int64_t>(server::Relation::Black));
+        (*role.state.change<save::Friends>().mutable_people())[spammer->info().id()].set_status(Relation::Black);
     });
     server::say(*spammer, server::WORLD, server::lineOf("買我的燈油"));
     server::say(*other, server::WORLD, server::lineOf("今天星星很亮"));
@@ -400,13 +397,12 @@ TEST(Friends, KeepGiftsUntilTheyAreTaken)
     Player player(strongPlayer());
     int64_t id = player.server->bots.all()[5]->info().id();
     auto& people = *player.role().state.change<save::Friends>().mutable_people();
-    constexpr int64_t GIFT_WAITING = 1;
-    people[id].set_status(static_cast<int64_t>(server::Relation::Friend));
-    people[id].set_gift(GIFT_WAITING);
+    people[id].set_status(Relation::Friend);
+    people[id].set_gift(GIFT_WAITS);
     for (int day = 0; day < 4; day++) {
         player.server->setTime(player.server->now() + 24 * server::HOUR);
         player.waits(1);
-        EXPECT_EQ(player.role().state.get<save::Friends>().people().at(id).gift(), GIFT_WAITING);
+        EXPECT_EQ(player.role().state.get<save::Friends>().people().at(id).gift(), GIFT_WAITS);
     }
 }
 
@@ -419,8 +415,8 @@ TEST(Friends, TakeSeveralGiftsOnASlowConnection)
         for (size_t number : {5, 6, 7}) {
             ids.push_back(role.server.bots.all()[number]->info().id());
             auto& giver = (*role.state.change<save::Friends>().mutable_people())[ids.back()];
-            giver.set_status(static_cast<int64_t>(server::Relation::Friend));
-            giver.set_gift(1);
+            giver.set_status(Relation::Friend);
+            giver.set_gift(GIFT_WAITS);
         }
     });
     app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
@@ -481,8 +477,8 @@ TEST(StayingConnected, UpdatesMailsAndGifts)
     int64_t id = player.server->bots.all()[5]->info().id();
     player.changes([id](server::Player& role) {
         auto& giver = (*role.state.change<save::Friends>().mutable_people())[id];
-        giver.set_status(static_cast<int64_t>(server::Relation::Friend));
-        giver.set_gift(1);
+        giver.set_status(Relation::Friend);
+        giver.set_gift(GIFT_WAITS);
     });
     auto loseConnectionAfter = [&player](std::string_view title) {
         player.server->delay(3);

@@ -42,10 +42,10 @@ TEST(Tasks, AcceptStagesPassedBefore)
     TaskModel model;
     model.TaskGetAwardReq(FIRST);
     player.waits(1);
-    EXPECT_EQ(status(FIRST), TaskModel::Claimed);
-    EXPECT_EQ(status(SECOND), TaskModel::Open);
+    EXPECT_EQ(status(FIRST), TASK_CLAIMED);
+    EXPECT_EQ(status(SECOND), TASK_OPEN);
     pass(NEXT);
-    EXPECT_EQ(status(SECOND), TaskModel::Complete);
+    EXPECT_EQ(status(SECOND), TASK_COMPLETE);
 }
 
 TEST(Tasks, OpenABoxOnceForPoints)

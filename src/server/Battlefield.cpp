@@ -15,14 +15,14 @@ namespace server {
 namespace {
 
 constexpr int64_t MAP = 1;
-constexpr double FRAME = .1;                // seconds
-constexpr double SPEED = 150;               // map units a second
-constexpr double ATTACK_RANGE = 230, PICKUP_RANGE = 110;    // map units
-constexpr double FIGHTING_DISTANCE = 95;                    // map units between two that fight
-constexpr double FIGHT_SECONDS = 6, PROTECTION_SECONDS = 5; // seconds
-constexpr double BUFF_SECONDS = 30;                         // seconds, unless the buff has a time of its own
-constexpr double MONSTER_RESPAWN = 40;                      // seconds
-constexpr int64_t FOR_WIN = 10, MONSTER_POINTS = 20;        // points
+constexpr double FRAME = .1;                             // seconds
+constexpr double SPEED = 150;                            // map units a second
+constexpr double ATTACK_RANGE = 230, PICKUP_RANGE = 110; // map units
+constexpr double FIGHTING_DISTANCE = 95;                 // map units between two that fight
+constexpr double FIGHT_SECONDS = 6, PROTECTION_SECONDS = 5;
+constexpr double BUFF_SECONDS = 30;    // seconds, unless the buff has a time of its own
+constexpr double MONSTER_RESPAWN = 40; // seconds
+constexpr int64_t WIN_POINTS = 10, MONSTER_POINTS = 20;
 
 double now()
 {
@@ -409,7 +409,7 @@ void Battlefield::finishFight(const Fight& fight)
     if (isSeen)
         keepReport(server, arg, results);
     bool isWon = !results.empty() && results[0].result() == FIGHT_WIN;
-    addPoints(isWon ? attacker : defender, FOR_WIN);
+    addPoints(isWon ? attacker : defender, WIN_POINTS);
 
     auto& op = *addOperation(option_type_battle).mutable_fight_op();
     op.set_status(option_type_battle_complete);

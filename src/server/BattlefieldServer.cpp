@@ -72,13 +72,12 @@ msg::BattleField BattlefieldServer::ticket(const std::string& key) const
 
 msg::BattleEnterRes BattlefieldServer::stateOf(Player& player)
 {
-    enum Status { AWAY, QUEUED, FIGHTS };
     msg::BattleEnterRes state;
-    state.set_status(matchQueue_.contains(player.info().id()) ? QUEUED : AWAY);
+    state.set_status(matchQueue_.contains(player.info().id()) ? BATTLEFIELD_QUEUED : BATTLEFIELD_AWAY);
     for (auto& field : fields_)
         for (auto& [key, member] : field.keys)
             if (member->player.get() == &player) {
-                state.set_status(FIGHTS);
+                state.set_status(BATTLEFIELD_JOINED);
                 *state.mutable_battle_field() = ticket(key);
             }
     return state;

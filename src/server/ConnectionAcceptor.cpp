@@ -1,4 +1,5 @@
 #include "server/ConnectionAcceptor.h"
+#include "app/rules/protocol.h"
 #include "message/login.pb.h"
 #include "server/Connection.h"
 #include <sys/resource.h>
@@ -46,10 +47,9 @@ std::shared_ptr<Connection> ConnectionAcceptor::accept(vz::TcpServer& listener, 
 
 void ConnectionAcceptor::rejectConnection(const Entry& entry)
 {
-    constexpr int64_t COME_LATER = 2;
     auto connection = entry.connection.lock();
     msg::DisconnectNotify notice;
-    notice.set_reason(COME_LATER);
+    notice.set_reason(proto::MAINTENANCE); // players shall come back later
     if (entry.purpose == Purpose::Game)
         connection->send(notice);
     connection->readSocket(); // with unread bytes the system would reset the connection, and the notice could get lost

@@ -154,9 +154,9 @@ void Player::give(int64_t category, int64_t entry, int64_t amount, Prizes* prize
     case TYPE_DRAGON_CRYSTAL:
         return create(*owned.mutable_dragon_crystal(), [](auto& crystal) { crystal.set_level(1); });
     case TYPE_SPRITE:
-        return create(*owned.mutable_element_sprite(), [](auto& sprite) {
-            sprite.set_level(1);
-            sprite.mutable_holes()->Resize(8, 0);
+        return create(*owned.mutable_element_sprite(), [](auto& spirit) {
+            spirit.set_level(1);
+            spirit.mutable_holes()->Resize(8, 0);
         });
     case TYPE_ELEMENT_JEWEL:
         return create(*owned.mutable_element_jewel(), [](auto&) {});

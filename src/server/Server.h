@@ -23,8 +23,8 @@ public:
         std::string save;  // the world's file; without one everything is forgotten at the end
         uint16_t port = 0; // 0: any that is free
         uint16_t httpPort = 0;
-        std::string host = vz::THIS_MACHINE; // the name by which players reach it; with any other than this, other
-                                             // machines may connect
+        std::string host = vz::THIS_MACHINE; // the name by which players reach it; with this one, only
+                                             // players on the same machine can
         int64_t id = 10010001;               // begins with the operator, ends with the number that players see
         int64_t district = 1;
         std::string name = "星芒一區";
@@ -58,7 +58,7 @@ public:
     void refuseConnections(bool refuses) { refusesConnections_ = refuses; }
     void delay(double seconds) { delay_ = seconds; } // everything that is sent, by so much
     void cut();                                      // breaks all connections
-    void kick(int reason);                           // disconnects everybody, with a reason: 1 signed in elsewhere
+    void kick(int reason);                           // disconnects everybody, with a reason of `proto::DISCONNECTION`
 
     /// Does the work as one transaction, then notifies the player's client of everything that has changed. If the work
     /// returns anything but 0, all of it is undone: what it changed, of whomever, and what it sent.

@@ -133,7 +133,7 @@ void Server::enter(Connection& connection, std::shared_ptr<Player> player)
 {
     if (auto old = player->connection.lock(); old && old.get() != &connection) {
         msg::DisconnectNotify notice;
-        notice.set_reason(1);
+        notice.set_reason(proto::SIGNED_IN_ELSEWHERE);
         old->send(notice);
         old->player.reset();
         old->close();

@@ -40,7 +40,6 @@ namespace server {
 namespace {
 
 constexpr int64_t LAST_RANK = 15000; // the rank of newcomers, or the next one behind it that is free
-constexpr int64_t POINTS_WON = 2, POINTS_LOST = 1;
 
 /// The player's own part, saved in the form in which the client gets it.
 msg::ArenaEnterRes& ownState(Player& player)
@@ -393,7 +392,8 @@ int fight(Player& player, const msg::ArenaFightReq& request, msg::ArenaFightRes&
         return proto::NOT_FOUND;
     counts.set_rest_fight_times(counts.rest_fight_times() - 1);
     counts.set_fight_times(counts.fight_times() + 1);
-    int64_t points = (bout->isWin ? POINTS_WON : POINTS_LOST) * rewardFactor(player.server, ACTIVITY_ARENAPOINTS);
+    int64_t points =
+        (bout->isWin ? ARENA_POINTS_WON : ARENA_POINTS_LOST) * rewardFactor(player.server, ACTIVITY_ARENAPOINTS);
     addScore(player, points);
     auto& record = *ownState(player).mutable_player();
     bout->isWin ? record.set_win_times(record.win_times() + 1) : record.set_lose_times(record.lose_times() + 1);
@@ -448,7 +448,7 @@ int sweep(Player& player, const msg::ArenaCleanReq& request, msg::ArenaCleanRes&
         return proto::NOT_FOUND;
     own.set_rest_fight_times(own.rest_fight_times() - times);
     own.set_fight_times(own.fight_times() + times);
-    addScore(player, times * POINTS_WON * rewardFactor(player.server, ACTIVITY_ARENAPOINTS));
+    addScore(player, times * ARENA_POINTS_WON * rewardFactor(player.server, ACTIVITY_ARENAPOINTS));
     player.add(ITEM_JJC_TOKEN_ENTRY, times * setting("ARENA_FIGHT_COIN_NUM"));
     count(player, TASK_ARENA, times);
     return 0;

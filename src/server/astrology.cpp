@@ -30,14 +30,14 @@ double valueFor(const Setting::Numbers& numbers, int position)
 
 auto& ownState(Player& player)
 {
-    auto& stars = *player.state.change<save::Astrology>().mutable_awake();
-    stars.Resize(SPIRITS, false);
-    stars[0] = true;
-    return player.state.change<save::Astrology>();
+    auto& own = player.state.change<save::Astrology>();
+    own.mutable_awake()->Resize(MASTERS, false);
+    own.set_awake(0, true);
+    return own;
 }
 
-/// The prizes of a star. A spark is announced to everybody.
-Prizes giveStarPrizes(Player& player, int position)
+/// The prizes of a reading. An element spirit is announced to everybody.
+Prizes givePrizes(Player& player, int position)
 {
     auto prizes = roll(player.server, static_cast<int64_t>(valueFor(settingOf("ASTROLOGY_DROP").numbers(), position)),
                        player.level());
@@ -51,22 +51,22 @@ Prizes giveStarPrizes(Player& player, int position)
 
 int query(Player& player, const msg::AstrologyQueryReq&, msg::AstrologyQueryRes& reply)
 {
-    auto& stars = ownState(player);
-    *reply.mutable_master_is_active() = stars.awake();
-    reply.set_astrology_summon_times(stars.looks());
-    reply.set_master_actived_times(stars.bought());
+    auto& own = ownState(player);
+    *reply.mutable_master_is_active() = own.awake();
+    reply.set_astrology_summon_times(own.looks());
+    reply.set_master_actived_times(own.bought());
     return 0;
 }
 
 int summon(Player& player, const msg::AstrologySummonReq& request, msg::AstrologySummonRes& reply)
 {
-    if (request.master_index() < 1 || request.master_index() > SPIRITS)
+    if (request.master_index() < 1 || request.master_index() > MASTERS)
         return proto::NOT_FOUND;
     int position = static_cast<int>(request.master_index());
-    auto& stars = ownState(player);
-    if (!stars.awake(position - 1))
+    auto& own = ownState(player);
+    if (!own.awake(position - 1))
         return proto::NOT_YET;
-    if (stars.looks() >= player.privilege(VIP_ASTROLOGY_LOOKS))
+    if (own.looks() >= player.privilege(VIP_ASTROLOGY_LOOKS))
         return proto::LIMIT_REACHED;
     auto costs = settingOf("ASTROLOGY_COST").pairs();
     if (position > std::ssize(costs) || costs[static_cast<size_t>(position - 1)].size() < 2)
@@ -74,45 +74,45 @@ int summon(Player& player, const msg::AstrologySummonReq& request, msg::Astrolog
     auto& cost = costs[static_cast<size_t>(position - 1)];
     if (!player.pay({{static_cast<int64_t>(cost[0]), static_cast<int64_t>(cost[1])}}))
         return proto::NOT_ENOUGH;
-    stars.set_looks(stars.looks() + 1);
+    own.set_looks(own.looks() + 1);
     auto& random = player.server.random;
     bool isNext = random.real() < valueFor(settingOf("ASTROLOGY_NEXT").numbers(), position);
     bool isAgain = random.real() < valueFor(settingOf("ASTROLOGY_AGAIN").numbers(), position);
-    stars.set_awake(position - 1, position == 1 || isAgain);
-    if (isNext && position < SPIRITS)
-        stars.set_awake(position, true);
+    own.set_awake(position - 1, position == 1 || isAgain);
+    if (isNext && position < MASTERS)
+        own.set_awake(position, true);
     reply.set_master_index(position);
     reply.set_is_success(isNext);
     reply.set_is_again(isAgain);
-    *reply.mutable_prizes() = giveStarPrizes(player, position);
+    *reply.mutable_prizes() = givePrizes(player, position);
     return 0;
 }
 
-/// Wakes the fourth spirit for diamonds, and gives a prize of the first.
+/// Activates the fourth master for diamonds, and gives the prizes of a reading with the first.
 int activateMaster(Player& player, const msg::AstrologyMasterActiveReq&, msg::AstrologyMasterActiveRes& reply)
 {
-    auto& stars = ownState(player);
-    if (stars.awake(SPIRIT_FOR_SALE - 1))
+    auto& own = ownState(player);
+    if (own.awake(MASTER_FOR_SALE - 1))
         return proto::ALREADY_DONE;
-    if (stars.bought() >= player.privilege(VIP_ASTROLOGY_PURCHASES))
+    if (own.bought() >= player.privilege(VIP_ASTROLOGY_PURCHASES))
         return proto::LIMIT_REACHED;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, setting("ASTROLOGY_DIAMOND_PRICE")}}))
         return proto::NOT_ENOUGH;
-    stars.set_bought(stars.bought() + 1);
-    stars.set_awake(SPIRIT_FOR_SALE - 1, true);
-    *reply.mutable_prizes() = giveStarPrizes(player, 1);
+    own.set_bought(own.bought() + 1);
+    own.set_awake(MASTER_FOR_SALE - 1, true);
+    *reply.mutable_prizes() = givePrizes(player, 1);
     return 0;
 }
 
-/// Spirits that are awake stay awake.
+/// Active masters stay active.
 void beginDay(Player& player)
 {
-    auto& stars = ownState(player);
-    stars.set_looks(0);
-    stars.set_bought(0);
+    auto& own = ownState(player);
+    own.set_looks(0);
+    own.set_bought(0);
 }
 
-/// The red dot is on when the player can look at the sky again today, and can pay for it.
+/// The red dot is on when a reading is left today, and the player can pay for it.
 void updateRedDots(Player& player)
 {
     auto costs = settingOf("ASTROLOGY_COST").pairs();

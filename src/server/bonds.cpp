@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/heroes.h"
 #include "app/rules/protocol.h"
 #include "message/hero.pb.h"
 #include "server/Feature.h"
@@ -62,8 +63,6 @@ int activateFriendship(Player& player, const msg::ActiveFriendshipReq& request, 
 
 // --- bonds: up to three partners carry one hero from level to level
 
-enum Status { WAITING, READY }; // the client marks a bond that is ready
-
 /// Each partner needs the grade that the bond's level asks for.
 msg::HeroFetterRecord updatedBond(Player& player, msg::HeroFetterRecord bond)
 {
@@ -79,7 +78,7 @@ msg::HeroFetterRecord updatedBond(Player& player, msg::HeroFetterRecord bond)
         bond.set_actives(i, partner && partner->grade() >= step->cond_value(i));
         isReady &= bond.actives(i) != 0;
     }
-    bond.set_status(isReady ? READY : WAITING);
+    bond.set_status(isReady ? BOND_READY : BOND_WAITS);
     return bond;
 }
 
@@ -121,7 +120,7 @@ int upgradeBond(Player& player, const msg::FetterUpgradeReq& request, msg::Fette
     if (!bond)
         return proto::NOT_FOUND;
     *bond = updatedBond(player, *bond);
-    if (bond->status() != READY)
+    if (bond->status() != BOND_READY)
         return proto::NOT_YET;
     bond->set_level(bond->level() + 1);
     return 0;

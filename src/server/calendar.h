@@ -16,8 +16,8 @@ struct Activity
     {
         std::string what;         // "STAGE", "pair", "all five"
         int64_t goal = 0;         // so many of it
-        std::vector<Price> gives; // things instead
-        int64_t before = 0;       // the former price, of the first of them
+        std::vector<Price> gives; // or the things that the player gives for it
+        int64_t before = 0;       // how many of the first of these it cost before, to show a bargain
         std::string often;        // as it is written; `times` where it is a number
         int64_t times = 1;
         bool isDaily = false;
@@ -26,10 +26,10 @@ struct Activity
         {
             int64_t times, percent;
         };
-        std::vector<Chance> chances; // that an egg holds so many times as much; together they are a hundred
+        std::vector<Chance> chances; // of eggs: how likely so many times the usual prize is
 
-        int64_t task() const; // of `TASK_*`, 0 for what no task counts
-        int64_t drop() const; // of `MultipleDrop`, of which `times` as much falls; 0 for everything else
+        int64_t task() const; // one of `TASK_*`; 0 for what no task counts
+        int64_t drop() const; // one of `MultipleDrop`, which is multiplied by `times`; 0 for everything else
     };
     struct Week
     {

@@ -18,8 +18,6 @@ namespace server {
 
 namespace {
 
-enum Status { OPEN = 1, COMPLETE, CLAIMED };
-
 void mailUnclaimedPrizes(Player& player);
 
 auto& records(Player& player)
@@ -56,11 +54,11 @@ bool isRunning(Player& player, const table::CarnivalInfo& row)
 void progress(Player& player, msg::CarnivalTaskData& record, const table::CarnivalInfo& row, int64_t amount)
 {
     bool isOffer = row.require_type() == TASK_BARGAIN;
-    if (record.stats() != OPEN || isOffer || !isRunning(player, row) || isMissed(row, player.info().create_day()))
+    if (record.stats() != TASK_OPEN || isOffer || !isRunning(player, row) || isMissed(row, player.info().create_day()))
         return;
     record.set_progress(std::min(amount, row.progress()));
     if (amount >= row.progress())
-        record.set_stats(COMPLETE);
+        record.set_stats(TASK_COMPLETE);
 }
 
 /// Counts the tasks that are done by signing in.
@@ -69,7 +67,7 @@ void countSignIn(Player& player)
     if (player.connection.expired())
         return;
     for (auto& record : records(player)) {
-        auto row = record.stats() == OPEN ? rowOf(record.carnival_entry()) : nullptr;
+        auto row = record.stats() == TASK_OPEN ? rowOf(record.carnival_entry()) : nullptr;
         if (row && row->require_type() == TASK_LOGIN)
             progress(player, record, *row, 1);
     }
@@ -86,7 +84,7 @@ void beginDay(Player& player)
         auto& record = *records(player).Add();
         record.set_carnival_entry(row.entry());
         record.set_progress(0);
-        record.set_stats(OPEN);
+        record.set_stats(TASK_OPEN);
     }
     countSignIn(player);
 }
@@ -96,7 +94,7 @@ void updateLevelTasks(Player& player)
 {
     auto& known = player.state.get<msg::QueryMyselfActivityRes>().carnival();
     for (int i = 0; i < known.size(); i++) {
-        auto row = known[i].stats() == OPEN ? rowOf(known[i].carnival_entry()) : nullptr;
+        auto row = known[i].stats() == TASK_OPEN ? rowOf(known[i].carnival_entry()) : nullptr;
         auto reached = row ? server::reached(player, row->require_type()) : std::nullopt;
         if (reached && (std::min(*reached, row->progress()) != known[i].progress() || *reached >= row->progress()))
             progress(player, records(player)[i], *row, *reached);
@@ -111,11 +109,11 @@ int getAward(Player& player, const msg::CarnivalGetAwardReq& request, msg::Carni
         return proto::NOT_FOUND;
     auto carnival = currentCarnival(player);
     bool isOver = row->open_day() < carnival.first || player.info().create_day() > carnival.end;
-    if (record->stats() != COMPLETE || isOver)
-        return record->stats() == CLAIMED ? proto::ALREADY_DONE : proto::NOT_YET;
+    if (record->stats() != TASK_COMPLETE || isOver)
+        return record->stats() == TASK_CLAIMED ? proto::ALREADY_DONE : proto::NOT_YET;
     if (player.info().vip() < row->vip_level())
         return proto::LEVEL_TOO_LOW;
-    record->set_stats(CLAIMED);
+    record->set_stats(TASK_CLAIMED);
     *reply.mutable_prize() = roll(player.server, row->drops(), player.level());
     player.give(reply.prize());
     reply.set_entry(request.entry());
@@ -124,21 +122,20 @@ int getAward(Player& player, const msg::CarnivalGetAwardReq& request, msg::Carni
 
 int buyItem(Player& player, const msg::CarnivalBuyItemReq& request, msg::CarnivalBuyItemRes&)
 {
-    enum { PRICE, FORMER_PRICE, VIP };
     auto record = recordOf(player, request.entry());
     auto row = rowOf(request.entry());
-    if (!record || !row || row->require_type() != TASK_BARGAIN || row->arg_size() <= VIP)
+    if (!record || !row || row->require_type() != TASK_BARGAIN || row->arg_size() < OFFER_ARGUMENTS)
         return proto::NOT_FOUND;
-    if (record->stats() == CLAIMED)
+    if (record->stats() == TASK_CLAIMED)
         return proto::ALREADY_DONE;
     if (!isRunning(player, *row))
         return proto::NOT_HERE;
-    if (player.info().vip() < row->arg(VIP))
+    if (player.info().vip() < row->arg(OFFER_VIP))
         return proto::LEVEL_TOO_LOW;
-    if (!player.pay({{ITEM_DIAMOND_ENTRY, row->arg(PRICE)}}))
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, row->arg(OFFER_PRICE)}}))
         return proto::NOT_ENOUGH;
     record->set_progress(row->progress());
-    record->set_stats(CLAIMED);
+    record->set_stats(TASK_CLAIMED);
     player.give(roll(player.server, row->drops(), player.level()));
     return 0;
 }
@@ -149,7 +146,7 @@ int buyItem(Player& player, const msg::CarnivalBuyItemReq& request, msg::Carniva
 int64_t countClaimed(Player& player, const Carnival& carnival)
 {
     return std::ranges::count_if(records(player), [&](auto& record) {
-        auto row = record.stats() == CLAIMED ? rowOf(record.carnival_entry()) : nullptr;
+        auto row = record.stats() == TASK_CLAIMED ? rowOf(record.carnival_entry()) : nullptr;
         return row && row->require_type() != TASK_BARGAIN && carnival.first <= row->open_day() &&
                row->open_day() <= carnival.last;
     });
@@ -166,7 +163,7 @@ int query(Player& player, const msg::CarnivalShopQueryReq&, msg::CarnivalShopQue
     auto carnival = currentCarnival(player);
     for (int64_t day = carnival.first; day <= carnival.last; day++)
         reply.add_carnival_shop(std::ranges::count_if(records(player), [&](auto& record) {
-            auto row = record.stats() == CLAIMED ? rowOf(record.carnival_entry()) : nullptr;
+            auto row = record.stats() == TASK_CLAIMED ? rowOf(record.carnival_entry()) : nullptr;
             return row && row->require_type() == TASK_BARGAIN && row->open_day() == day;
         }));
     reply.set_progress(countClaimed(player, carnival));
@@ -219,11 +216,11 @@ void mailUnclaimedPrizes(Player& player)
             continue;
         Prizes prizes;
         for (auto& record : records(player)) {
-            auto row = record.stats() == COMPLETE ? rowOf(record.carnival_entry()) : nullptr;
+            auto row = record.stats() == TASK_COMPLETE ? rowOf(record.carnival_entry()) : nullptr;
             if (!row || row->open_day() < carnival.first || row->open_day() > carnival.last ||
                 row->vip_level() > player.info().vip())
                 continue;
-            record.set_stats(CLAIMED);
+            record.set_stats(TASK_CLAIMED);
             prizes.MergeFrom(roll(player.server, row->drops(), player.level()));
         }
         prizes.MergeFrom(takeUnclaimedPrizes(player, carnival));
@@ -248,7 +245,7 @@ Feature feature({FUNCTION_CARNIVAL, FUNCTION_CARNIVAL_2}, [] {
 void countCarnival(Player& player, int64_t kind, int64_t times, int64_t argument)
 {
     for (auto& record : records(player)) {
-        auto row = record.stats() == OPEN ? rowOf(record.carnival_entry()) : nullptr;
+        auto row = record.stats() == TASK_OPEN ? rowOf(record.carnival_entry()) : nullptr;
         if (row && asksFor(*row, kind, argument) && kind != TASK_LOGIN && !reached(player, kind))
             progress(player, record, *row, record.progress() + times);
     }

@@ -292,7 +292,7 @@ int complete(Player& player, const msg::ChampionshipFightReq& request, msg::Cham
             setScore(player, own.score() - fought->score_change() + championship::WON);
             fought->set_is_win(true);
             fought->set_score_change(championship::WON);
-            *reply.mutable_player() = recordOf(player); // the old `rewarded_level` tells the client of a reward
+            *reply.mutable_player() = recordOf(player); // before the reward: the client compares `rewarded_level`
             rewardNewLevels(player);
         } else {
             *reply.mutable_player() = recordOf(player);

@@ -223,10 +223,10 @@ Values artifactValues(const msg::ArtifactRecord& artifact)
     return values;
 }
 
-Values spriteValues(const msg::ElementSpriteRecord& sprite)
+Values spiritValues(const msg::ElementSpriteRecord& spirit)
 {
-    Values values{1, sprite.id(), sprite.entry(), sprite.hero_entry(), sprite.level()};
-    append(values, sprite.holes(), 8);
+    Values values{1, spirit.id(), spirit.entry(), spirit.hero_entry(), spirit.level()};
+    append(values, spirit.holes(), 8);
     return values;
 }
 
@@ -362,7 +362,7 @@ static void compareBelongings(Deltas& deltas, const msg::QueryMyselfHeroRes& bef
     // Artifacts come before the heroes that wear them.
     compareOwned(deltas, proto::ARTIFACT_CHANGE, before.artifacts(), after.artifacts(), artifactValues);
     compareHeroes(deltas, before, after, news);
-    compareOwned(deltas, proto::ELEMENT_SPRITE_CHANGE, before.element_sprite(), after.element_sprite(), spriteValues);
+    compareOwned(deltas, proto::ELEMENT_SPRITE_CHANGE, before.element_sprite(), after.element_sprite(), spiritValues);
     compareOwned(deltas, proto::ELEMENT_JEWEL_CHANGE, before.element_jewel(), after.element_jewel(), jewelValues);
     compareOwned(deltas, proto::DRAGON_CRYSTAL_CHANGE, before.dragon_crystal(), after.dragon_crystal(), crystalValues);
 }

@@ -1,3 +1,4 @@
+#include "app/rules/dungeon.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/DungeonOffer.h"
 #include "app/config/tables.h"
@@ -23,8 +24,6 @@ namespace server {
 
 namespace {
 
-enum Step { FIGHT = 1, BOSS, BUFF, MAP, BOX, STORE };
-constexpr int64_t WHOLE_MAP = 7; // pieces
 constexpr int BUFFS_OFFERED = 3;
 constexpr int64_t FIRST_LEVEL = 55, LAST_LEVEL = 100; // of the monsters
 constexpr int64_t BUFF_SPELL = 800010;                // the first kind's; the others follow in tens
@@ -113,7 +112,7 @@ int64_t groupOf(Player& player, const table::DungeonProgress& row)
 
 int queryFight(Player& player, const msg::DungeonFightQueryReq&, msg::DungeonFightQueryRes& reply)
 {
-    auto row = rowOf(player, {FIGHT, BOSS});
+    auto row = rowOf(player, {DUNGEON_FIGHT, DUNGEON_BOSS});
     if (!row)
         return proto::NOT_FOUND;
     reply.set_npc_group(groupOf(player, *row));
@@ -123,7 +122,7 @@ int queryFight(Player& player, const msg::DungeonFightQueryReq&, msg::DungeonFig
 
 int challenge(Player& player, const msg::DungeonFightChallengeReq& request, msg::DungeonFightChallengeRes& reply)
 {
-    auto row = rowOf(player, {FIGHT, BOSS});
+    auto row = rowOf(player, {DUNGEON_FIGHT, DUNGEON_BOSS});
     if (!row)
         return proto::NOT_FOUND;
     auto fight = fightAgainst(player, FIGHT_TYPE_DUNGEON, LINEUP_TYPE_DUNGEON, {groupOf(player, *row)});
@@ -152,7 +151,7 @@ Prizes win(Player& player, const table::DungeonProgress& row, int64_t percent)
 int complete(Player& player, const msg::DungeonFightCompleteReq& request, msg::DungeonFightCompleteRes& reply)
 {
     return finish<msg::DungeonFightChallengeRes>(player, request.result(), reply, [&](bool isWon) -> int {
-        auto row = rowOf(player, {FIGHT, BOSS});
+        auto row = rowOf(player, {DUNGEON_FIGHT, DUNGEON_BOSS});
         if (!row)
             return proto::NOT_FOUND;
         if (isWon)
@@ -164,7 +163,7 @@ int complete(Player& player, const msg::DungeonFightCompleteReq& request, msg::D
 
 int sweep(Player& player, const msg::DungeonFightCleanReq&, msg::DungeonFightCleanRes& reply)
 {
-    auto row = rowOf(player, {FIGHT, BOSS});
+    auto row = rowOf(player, {DUNGEON_FIGHT, DUNGEON_BOSS});
     if (!row || !canSweep(player))
         return proto::NOT_YET;
     *reply.mutable_prizes() = win(player, *row, player.privilege(VIP_DUNGEON_SWEEP));
@@ -176,7 +175,7 @@ int sweep(Player& player, const msg::DungeonFightCleanReq&, msg::DungeonFightCle
 
 int openBox(Player& player, const msg::DungeonTreasureChestGetReq&, msg::DungeonTreasureChestGetRes& reply)
 {
-    auto row = rowOf(player, {BOX});
+    auto row = rowOf(player, {DUNGEON_BOX});
     if (!row)
         return proto::NOT_FOUND;
     *reply.mutable_prizes() = roll(player.server, row->award_info(), player.level());
@@ -189,13 +188,13 @@ int openBox(Player& player, const msg::DungeonTreasureChestGetReq&, msg::Dungeon
 int queryMap(Player& player, const msg::DungeonTreasureMapQueryReq&, msg::DungeonTreasureMapQueryRes& reply)
 {
     reply.set_isget(ownStep(player).has_map());
-    return rowOf(player, {MAP}) ? 0 : proto::NOT_FOUND;
+    return rowOf(player, {DUNGEON_MAP}) ? 0 : proto::NOT_FOUND;
 }
 
 int takeMap(Player& player, const msg::DungeonTreasureMapGetReq&, msg::DungeonTreasureMapGetRes& reply)
 {
     auto& info = ownRun(player);
-    if (!rowOf(player, {MAP}))
+    if (!rowOf(player, {DUNGEON_MAP}))
         return proto::NOT_FOUND;
     if (ownStep(player).has_map())
         return proto::ALREADY_DONE;
@@ -213,7 +212,7 @@ int digUp(Player& player, const msg::DungeonTreasureMapAwardReq&, msg::DungeonTr
 {
     auto& info = ownRun(player);
     auto steps = tables().getTable<table::DungeonProgress>();
-    auto map = std::ranges::find(steps, int64_t{MAP}, &table::DungeonProgress::catalog);
+    auto map = std::ranges::find(steps, int64_t{DUNGEON_MAP}, &table::DungeonProgress::catalog);
     if (map == steps.end())
         return proto::NOT_FOUND;
     if (info.treasure_map_progress() < WHOLE_MAP)
@@ -228,7 +227,7 @@ int digUp(Player& player, const msg::DungeonTreasureMapAwardReq&, msg::DungeonTr
 
 int leaveMap(Player& player, const msg::DungeonTreasureMapFinishReq&, msg::DungeonTreasureMapFinishRes& reply)
 {
-    if (!rowOf(player, {MAP}))
+    if (!rowOf(player, {DUNGEON_MAP}))
         return proto::NOT_FOUND;
     moveToNext(player);
     *reply.mutable_info() = ownRun(player);
@@ -239,7 +238,7 @@ int leaveMap(Player& player, const msg::DungeonTreasureMapFinishReq&, msg::Dunge
 
 int offerBuffs(Player& player, const msg::DungeonBuffQueryReq&, msg::DungeonBuffQueryRes& reply)
 {
-    if (!rowOf(player, {BUFF}))
+    if (!rowOf(player, {DUNGEON_BUFF}))
         return proto::NOT_FOUND;
     auto rows = tables().getTable<table::DungeonBuff>();
     auto& offered = *ownStep(player).mutable_buffs();
@@ -282,12 +281,12 @@ int takeBuff(Player& player, const msg::DungeonBuffGetReq& request, msg::Dungeon
 int queryStore(Player& player, const msg::DungeonBuyQueryReq&, msg::DungeonBuyQueryRes& reply)
 {
     reply.set_buy_cnt(ownStep(player).bought());
-    return rowOf(player, {STORE}) ? 0 : proto::NOT_FOUND;
+    return rowOf(player, {DUNGEON_STORE}) ? 0 : proto::NOT_FOUND;
 }
 
 int buy(Player& player, const msg::DungeonBuyGetReq&, msg::DungeonBuyGetRes& reply)
 {
-    auto row = rowOf(player, {STORE});
+    auto row = rowOf(player, {DUNGEON_STORE});
     if (!row)
         return proto::NOT_FOUND;
     auto offer = DungeonOffer::find(row->range(), ownStep(player).bought() + 1);
@@ -304,7 +303,7 @@ int buy(Player& player, const msg::DungeonBuyGetReq&, msg::DungeonBuyGetRes& rep
 
 int leaveStore(Player& player, const msg::DungeonBuyFinishReq&, msg::DungeonBuyFinishRes& reply)
 {
-    if (!rowOf(player, {STORE}))
+    if (!rowOf(player, {DUNGEON_STORE}))
         return proto::NOT_FOUND;
     moveToNext(player);
     *reply.mutable_info() = ownRun(player);
@@ -315,7 +314,7 @@ int leaveStore(Player& player, const msg::DungeonBuyFinishReq&, msg::DungeonBuyF
 void updateRedDots(Player& player)
 {
     auto row = rowOf(player);
-    bool waits = row && (row->catalog() > BOSS || canSweep(player));
+    bool waits = row && (row->catalog() > DUNGEON_BOSS || canSweep(player));
     setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_DUNGEON, waits);
 }
 

@@ -22,9 +22,6 @@ namespace server {
 
 namespace {
 
-enum Gift { NONE, WAITS, TAKEN };
-enum Answer { ACCEPT = 1, REFUSE = 2 };
-
 /// What a notification about a relation says has happened, as seen by the player who gets it.
 enum Catalog {
     I_ASKED = 1,
@@ -55,8 +52,7 @@ auto& changeRelations(Player& player)
 
 int64_t countOf(Player& player, Relation relation)
 {
-    return std::ranges::count_if(
-        relations(player), [relation](auto& one) { return one.second.status() == static_cast<int64_t>(relation); });
+    return std::ranges::count_if(relations(player), [relation](auto& one) { return one.second.status() == relation; });
 }
 
 bool isFull(Player& player)
@@ -79,15 +75,15 @@ void setRelation(Player& player, Player& other, Relation now, Catalog what)
     notify.set_friend_name(other.info().nickname());
     notify.set_friend_avatar(other.info().avatar());
     notify.set_friend_level(other.level());
-    notify.set_old_status(static_cast<int64_t>(relationOf(player, id)));
-    notify.set_new_status(static_cast<int64_t>(now));
+    notify.set_old_status(relationOf(player, id));
+    notify.set_new_status(now);
     notify.set_catalog(what);
     // The day's gifts are remembered after the friendship has ended: a new one brings no more of them.
     auto& relation = changeRelations(player)[id];
-    relation.set_status(static_cast<int64_t>(now));
-    if (now == Relation::Stranger && relation.gift() == WAITS)
-        relation.set_gift(TAKEN);
-    if (now == Relation::Stranger && !relation.given() && relation.gift() == NONE)
+    relation.set_status(now);
+    if (now == Relation::Stranger && relation.gift() == GIFT_WAITS)
+        relation.set_gift(GIFT_TAKEN);
+    if (now == Relation::Stranger && !relation.given() && relation.gift() == GIFT_NONE)
         changeRelations(player).erase(id);
     player.send(notify);
 }
@@ -107,7 +103,7 @@ void describe(Player& player, Player& other, msg::FriendInfo& info)
     info.set_vip(role.vip());
     info.set_ability(role.ability());
     info.set_offline_time(awaySince(other));
-    info.set_status(static_cast<int64_t>(relationOf(player, role.id())));
+    info.set_status(relationOf(player, role.id()));
     if (auto known = relations(player).find(role.id()); known != relations(player).end()) {
         info.set_given(known->second.given());
         info.set_gift(known->second.gift());
@@ -159,7 +155,7 @@ int queryFriendIds(Player& player, const msg::FriendListSimpleReq&, msg::FriendL
 {
     for (auto [id, relation] : sortedByKey(relations(player))) {
         auto other = player.server.player(id);
-        if (other && relation.status() == static_cast<int64_t>(Relation::Friend))
+        if (other && relation.status() == Relation::Friend)
             describe(player, *other, *reply.add_friends());
     }
     return 0;
@@ -243,10 +239,10 @@ int answerRequestOf(Player& player, int64_t id, int64_t answer)
     auto other = player.server.player(id);
     if (!other || relationOf(player, id) != Relation::HasAsked)
         return proto::NOT_FOUND;
-    int error = answer == ACCEPT ? friendLimitError(player, *other) : 0;
+    int error = answer == ACCEPT_FRIEND ? friendLimitError(player, *other) : 0;
     if (error)
         return error;
-    if (answer == ACCEPT) {
+    if (answer == ACCEPT_FRIEND) {
         makeFriends(player, *other, I_ACCEPTED, WAS_ACCEPTED);
     } else {
         setRelation(player, *other, Relation::Stranger, I_REFUSED);
@@ -333,9 +329,9 @@ void receiveEnergy(Player& player, int64_t sender)
 {
     player.server.change(player, [&] {
         auto& relation = changeRelations(player)[sender];
-        bool canReceive = isBot(sender) ? relation.gift() == NONE : relation.gift() != WAITS;
+        bool canReceive = isBot(sender) ? relation.gift() == GIFT_NONE : relation.gift() != GIFT_WAITS;
         if (relationOf(player, sender) == Relation::Friend && canReceive) {
-            relation.set_gift(WAITS);
+            relation.set_gift(GIFT_WAITS);
             msg::FriendSendEnergyNotify notify;
             notify.set_friend_owner(sender);
             player.send(notify);
@@ -369,9 +365,9 @@ bool giveTo(Player& player, int64_t id)
 int64_t takeFrom(Player& player, int64_t id)
 {
     auto& known = changeRelations(player);
-    if (!known.contains(id) || known[id].gift() != WAITS || giftsLeft(player) == 0)
+    if (!known.contains(id) || known[id].gift() != GIFT_WAITS || giftsLeft(player) == 0)
         return 0;
-    known[id].set_gift(TAKEN);
+    known[id].set_gift(GIFT_TAKEN);
     auto& record = player.state.change<save::Friends>();
     record.set_taken(record.taken() + 1);
     int64_t energy = setting("FRIEND_GIVE_ENERGY_NUM");
@@ -414,7 +410,7 @@ void removeStrangers(Player& player)
 {
     auto& known = changeRelations(player);
     for (auto one = known.begin(); one != known.end();)
-        one = one->second.status() == static_cast<int64_t>(Relation::Stranger) ? known.erase(one) : std::next(one);
+        one = one->second.status() == Relation::Stranger ? known.erase(one) : std::next(one);
 }
 
 /// Some bots give energy in the morning.
@@ -424,10 +420,10 @@ void beginDay(Player& player)
     removeStrangers(player);
     for (auto [id, relation] : sortedByKey(changeRelations(player))) {
         relation.set_given(false);
-        if (relation.gift() == WAITS)
+        if (relation.gift() == GIFT_WAITS)
             continue; // it waits until it is taken
-        bool isKind = isBot(id) && relation.status() == static_cast<int64_t>(Relation::Friend);
-        relation.set_gift(isKind && player.server.botRandom.between(0, 1) ? WAITS : NONE);
+        bool isKind = isBot(id) && relation.status() == Relation::Friend;
+        relation.set_gift(isKind && player.server.botRandom.between(0, 1) ? GIFT_WAITS : GIFT_NONE);
     }
 }
 
@@ -435,7 +431,7 @@ void beginDay(Player& player)
 void resumeBotAnswers(Player& player)
 {
     for (auto [id, relation] : sortedByKey(relations(player)))
-        if (relation.status() == static_cast<int64_t>(Relation::Asked) && isBot(id))
+        if (relation.status() == Relation::Asked && isBot(id))
             answerAsBotLater(player, id);
 }
 
@@ -458,8 +454,7 @@ void scheduleBotRequest(Player& player)
 void updateRedDots(Player& player)
 {
     bool waits = std::ranges::any_of(player.state.get<save::Friends>().people(), [&](auto& one) {
-        return one.second.status() == static_cast<int64_t>(Relation::HasAsked) ||
-               (one.second.gift() == WAITS && giftsLeft(player) > 0);
+        return one.second.status() == Relation::HasAsked || (one.second.gift() == GIFT_WAITS && giftsLeft(player) > 0);
     });
     bool isSpokenTo = std::ranges::any_of(
         partnersOf(player), [&](int64_t partner) { return player.state.get<save::Talk>(partner).unread() > 0; });

@@ -1,10 +1,9 @@
 #pragma once
+#include "app/rules/friends.h"
 #include "server/Player.h"
 
 namespace server {
 
-/// How another player is related to this one.
-enum class Relation : int64_t { Stranger = 0, Asked, HasAsked, Friend, Black };
 Relation relationOf(Player& player, int64_t other);
 
 /// When the player was last online; 0 while signed in.

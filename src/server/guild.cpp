@@ -35,8 +35,6 @@ namespace server {
 
 namespace {
 
-enum Log : int64_t { JOINED = 1, LEFT, APPOINTED, DONATED, LEVEL_UP };
-
 save::GuildLife& ownState(Player& player)
 {
     return player.state.change<save::GuildLife>();
@@ -223,7 +221,7 @@ void join(Player& player, save::Guild& guild, GuildJob job)
             dropApplication(*other, id);
     ownState(player).clear_asked();
     notifyMember(player);
-    addLogEntry(player.server, guild, JOINED, {player.info().nickname()});
+    addLogEntry(player.server, guild, LOG_JOINED, {player.info().nickname()});
 }
 
 /// When the leader leaves, another member takes over. A guild without members is deleted.
@@ -234,7 +232,7 @@ void leave(Player& player, save::Guild& guild)
     guild.mutable_jobs()->erase(id);
     guild.mutable_donated()->erase(id);
     notifyMember(player);
-    addLogEntry(player.server, guild, LEFT, {player.info().nickname()});
+    addLogEntry(player.server, guild, LOG_LEFT, {player.info().nickname()});
     if (guild.jobs().empty()) {
         auto& state = player.server.state;
         int64_t number = guild.record().id();
@@ -594,7 +592,7 @@ int appoint(Player& player, const msg::GuildAppointReq& request, msg::GuildAppoi
     auto other = player.server.player(id);
     if (!other)
         return 0;
-    addLogEntry(player.server, *guild, APPOINTED, {other->info().nickname(), std::to_string(request.job())});
+    addLogEntry(player.server, *guild, LOG_APPOINTED, {other->info().nickname(), std::to_string(request.job())});
     constexpr int64_t NEW_JOB = 145;
     player.server.change(*other, [&] {
         notifyMember(*other);
@@ -756,7 +754,7 @@ int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateR
     money.set_amount(money.amount() + row->guild_money());
     (*guild->mutable_donated())[player.info().id()] += row->guild_exp();
     player.give(TYPE_ITEM, ITEM_GUILD_TOKEN, row->guild_coin(), reply.mutable_prizes());
-    addLogEntry(player.server, *guild, DONATED,
+    addLogEntry(player.server, *guild, LOG_DONATED,
                 {player.info().nickname(), std::to_string(row->cost_item()) + ":" + std::to_string(row->cost_value()),
                  std::to_string(row->guild_exp())});
     addExperience(player.server, *guild, row->guild_exp());
@@ -988,7 +986,7 @@ void addExperience(Server& server, save::Guild& guild, int64_t experience)
             break;
         record.set_exp(record.exp() - row->exp());
         record.set_level(record.level() + 1);
-        addLogEntry(server, guild, LEVEL_UP, {std::to_string(record.level())});
+        addLogEntry(server, guild, LOG_LEVEL_UP, {std::to_string(record.level())});
     }
     auto before = guild.techs();
     unlockResearch(guild);

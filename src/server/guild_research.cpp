@@ -69,7 +69,6 @@ int learn(Player& player, const msg::PlayerGuildTechLevelUpReq& request, msg::Pl
 
 int research(Player& player, const msg::GuildTechLimitUpReq& request, msg::GuildTechLimitUpRes& reply)
 {
-    constexpr int64_t RESEARCHED = 6;
     auto guild = guildOf(player);
     auto tech = guildTech(guild, request.entry());
     if (!tech || !may(*guild, player.info().id(), MAY_RESEARCH))
@@ -82,7 +81,7 @@ int research(Player& player, const msg::GuildTechLimitUpReq& request, msg::Guild
         return proto::NOT_ENOUGH;
     money.set_amount(money.amount() - step->cost_guild_money());
     tech->set_limit(tech->limit() + 1);
-    addLogEntry(player.server, *guild, RESEARCHED,
+    addLogEntry(player.server, *guild, LOG_RESEARCHED,
                 {player.info().nickname(), std::to_string(request.entry()), std::to_string(tech->limit())});
     reply.set_money(money.amount());
     reply.set_limit(tech->limit());

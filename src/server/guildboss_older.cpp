@@ -17,7 +17,7 @@ namespace {
 // The older form of the guild boss: the same lion, but its prizes are kept until members claim them, and cheers make
 // everybody hit harder.
 
-constexpr int64_t DAILY_AWARD_DROP = 442004; // drop
+constexpr int64_t DAILY_AWARD_DROP = 442004;
 
 int64_t fightsToday(Player& player)
 {

@@ -30,8 +30,8 @@ namespace server {
 
 namespace {
 
-constexpr int64_t WAR_MIN_LEVEL = 40; // level
-constexpr int64_t MAIL = 33;          // with a prize
+constexpr int64_t WAR_MIN_LEVEL = 40;
+constexpr int64_t MAIL = 33; // with a prize
 
 using War = save::GuildWar;
 using People = std::vector<std::shared_ptr<Player>>;
@@ -522,7 +522,7 @@ int challenge(Player& player, const msg::GvgScoreFightReq& request, msg::GvgScor
     return 0;
 }
 
-void addReport(Player& attacked, Player& attacker, bool isOut, const std::string& report)
+void addReport(Player& attacked, Player& attacker, bool isLampOut, const std::string& report)
 {
     constexpr int KEPT = 20;
     attacked.server.change(attacked, [&] {
@@ -530,7 +530,7 @@ void addReport(Player& attacked, Player& attacker, bool isOut, const std::string
         auto& attack = *attacks.Add();
         attack.set_time(attacked.server.now());
         *attack.mutable_attacker() = describeFighter(attacker);
-        attack.set_is_out(isOut);
+        attack.set_is_out(isLampOut);
         attack.set_reporter_id(report);
         keepNewest(attacks, KEPT);
         return 0;

@@ -107,7 +107,7 @@ void notifyMember(const Room& room, HalvaneMember change, Player& who, const Pla
     if (room.taken() > 0)
         notice.set_team_award_add(bonusOf(server, room));
     server.rooms.send(room, notice, but);
-    if (change == HalvaneMember::PutOut)
+    if (change == HalvaneMember::Kicked)
         who.send(notice);
 }
 
@@ -136,7 +136,7 @@ void changed(Room& room, RoomChange change, Player& who)
     constexpr std::pair<RoomChange, HalvaneMember> TOLD[] = {
         {RoomChange::Joined, HalvaneMember::Joined}, {RoomChange::Left, HalvaneMember::Left},
         {RoomChange::Ready, HalvaneMember::Ready},   {RoomChange::NotReady, HalvaneMember::NotReady},
-        {RoomChange::Kicked, HalvaneMember::PutOut}, {RoomChange::BecameLeader, HalvaneMember::Leads}};
+        {RoomChange::Kicked, HalvaneMember::Kicked}, {RoomChange::BecameLeader, HalvaneMember::Leads}};
     auto& server = who.server;
     if (auto told = std::ranges::find(TOLD, change, &std::pair<RoomChange, HalvaneMember>::first);
         told != std::end(TOLD))

@@ -20,7 +20,7 @@ namespace server {
 
 namespace {
 
-constexpr int64_t BUYER_MIN_LEVEL = 11; // level
+constexpr int64_t BUYER_MIN_LEVEL = 11;
 
 Season saleOf(const Server& server)
 {

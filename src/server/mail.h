@@ -13,7 +13,7 @@ struct Mail
     std::string link = {};
     int64_t written = 0; // server seconds; 0: now
 
-    static constexpr int64_t TEXT_MAIL_DAYS = 7, REWARD_MAIL_DAYS = 90; // days
+    static constexpr int64_t TEXT_MAIL_DAYS = 7, REWARD_MAIL_DAYS = 90;
 };
 /// Puts a mail into the player's mail box. Call it only where the player's state may change.
 void sendMail(Player& player, const Mail& mail);

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
+#include "app/rules/mine.h"
 #include "app/rules/openHours.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
@@ -38,7 +39,6 @@ namespace {
 
 constexpr int64_t SWITCHES_A_DAY = 10;
 constexpr int64_t LINEUPS[] = {LINEUP_MINING_A, LINEUP_MINING_B};
-enum Status : int64_t { GUARDED, OCCUPIED, FREE };
 
 using Point = save::MinePoint;
 
@@ -219,13 +219,13 @@ msg::MineralInfo pointInfo(Player& player, int64_t id)
     msg::MineralInfo info;
     info.set_mineral_id(id);
     info.set_mineral_entry(entryOf(id));
-    info.set_status(GUARDED);
+    info.set_status(MINE_GUARDED);
     auto point = pointAt(player.server, id);
     if (!point)
         return info;
     int64_t self = player.info().id();
     bool isFree = point->holder() == 0;
-    info.set_status(isFree ? FREE : OCCUPIED);
+    info.set_status(isFree ? MINE_FREE : MINE_OCCUPIED);
     info.set_isoccupy(point->holder() == self);
     info.set_canchoice(isFree && (point->winner() == self || point->until() <= player.server.now()));
     info.set_prototect_time(point->until());

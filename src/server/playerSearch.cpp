@@ -115,7 +115,7 @@ std::vector<MeasureValue> measuresOf(Player& player)
 {
     std::vector<MeasureValue> all;
     for (auto measure : measures()) {
-        int64_t period = measure->now(player.server);
+        int64_t period = measure->currentPeriod(player.server);
         all.push_back({measure->name, period, measure->of(player, period)});
     }
     return all;
@@ -123,7 +123,8 @@ std::vector<MeasureValue> measuresOf(Player& player)
 
 std::vector<Value> highestValues(Server& server, const Measure& measure, size_t most)
 {
-    std::vector<WorldFile::Value> which{std::string(measure.name), measure.now(server), static_cast<int64_t>(most)};
+    std::vector<WorldFile::Value> which{std::string(measure.name), measure.currentPeriod(server),
+                                        static_cast<int64_t>(most)};
     std::string those = " FROM measure WHERE name = ? AND period = ? ORDER BY value DESC, player LIMIT ?";
     auto ids = server.world.query("SELECT player" + those, which),
          values = server.world.query("SELECT value" + those, which);
@@ -138,15 +139,15 @@ int64_t countHigher(Server& server, const Measure& measure, const Value& value)
     return queryNumber(server,
                        "SELECT count(*) FROM measure WHERE name = ? AND period = ? AND value >= ?3 AND player != ?4 "
                        "AND (value > ?3 OR player < ?4)",
-                       {std::string(measure.name), measure.now(server), value.value, value.id});
+                       {std::string(measure.name), measure.currentPeriod(server), value.value, value.id});
 }
 
 int64_t valueOf(Server& server, const Measure& measure, int64_t id)
 {
     if (isBot(id))
-        return measure.of(*server.player(id), measure.now(server));
+        return measure.of(*server.player(id), measure.currentPeriod(server));
     return queryNumber(server, "SELECT value FROM measure WHERE name = ? AND player = ? AND period = ?",
-                       {std::string(measure.name), id, measure.now(server)});
+                       {std::string(measure.name), id, measure.currentPeriod(server)});
 }
 
 }

@@ -36,7 +36,7 @@ public:
 
     const char* const name; // unique; it is stored
     int64_t (*const of)(Player& who, int64_t period);
-    int64_t now(const Server& server) const { return period_ ? period_(server) : 0; }
+    int64_t currentPeriod(const Server& server) const { return period_ ? period_(server) : 0; }
 
 private:
     int64_t (*period_)(const Server&);

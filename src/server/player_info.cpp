@@ -32,7 +32,7 @@ int queryPlayer(Player& player, const msg::QueryPlayerInfoReq& request, msg::Que
     card.set_ability(info.ability());
     card.set_guild(guildNameOf(*who));
     card.set_offline_time(awaySince(*who));
-    card.set_friend_status(static_cast<int64_t>(relationOf(player, info.id())));
+    card.set_friend_status(relationOf(player, info.id()));
     auto& units = fightingLineup(*who, request.lineup_entry()).units();
     for (int i = 0; i < units.size(); i++) {
         auto hero = units[i] ? who->hero(units[i]) : nullptr;

@@ -42,13 +42,13 @@ static std::string nameOf(const Measure& measure, int64_t period)
 
 static bool isPresent(const Server& server, const Ranking& ranking)
 {
-    return ranking.period == Ranking::PRESENT || ranking.period == ranking.measure.now(server);
+    return ranking.period == Ranking::PRESENT || ranking.period == ranking.measure.currentPeriod(server);
 }
 
 static std::vector<Value> presentValues(Server& server, const Measure& measure, size_t most)
 {
     auto values = highestValues(server, measure, most);
-    int64_t period = measure.now(server);
+    int64_t period = measure.currentPeriod(server);
     for (auto& bot : server.bots.all())
         if (int64_t value = measure.of(*bot, period); value > 0)
             values.push_back({bot->info().id(), value});
@@ -94,7 +94,7 @@ OwnPlace placeOf(Player& player, const Ranking& ranking)
         return own == values.end() || own->value < ranking.least ? OwnPlace()
                                                                  : OwnPlace{own - values.begin() + 1, own->value};
     }
-    int64_t period = ranking.measure.now(server);
+    int64_t period = ranking.measure.currentPeriod(server);
     Value own{id, ranking.measure.of(player, period)};
     if (own.value < ranking.least)
         return {};
@@ -128,12 +128,12 @@ void saveRankings(Server& server, int64_t day)
     constexpr int64_t KEPT = 100; // days, for those who stay away
     std::map<const Measure*, int64_t> present;
     for (auto measure : measures())
-        present[measure] = measure->now(server);
+        present[measure] = measure->currentPeriod(server);
     auto& all = *server.state.change<save::PastRankings>().mutable_all();
     eraseIf(all, [&](auto& past) { return past.second.noted() < dayAfter(day, -KEPT); });
     server.runAsOf(dayAfter(day, 1) - 1, 0, [&] {
         for (auto measure : measures()) {
-            int64_t period = measure->now(server);
+            int64_t period = measure->currentPeriod(server);
             if (period && period != present[measure]) // the new day begins also when one of them fails
                 catchErrors(measure->name, 0, [&] { saveRanking(server, *measure, period); });
         }

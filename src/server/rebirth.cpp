@@ -408,10 +408,10 @@ int destroyEach(Player& player, google::protobuf::RepeatedPtrField<Record>& all,
 
 int destroySprites(Player& player, const msg::ElementSpriteDestroyReq& request, msg::ElementSpriteDestroyRes& reply)
 {
-    auto leave = [](const msg::ElementSpriteRecord& sprite, Refund& refund) {
-        if (!tables().getSpiritInfoById(sprite.entry()) || sprite.hero_entry())
+    auto leave = [](const msg::ElementSpriteRecord& spirit, Refund& refund) {
+        if (!tables().getSpiritInfoById(spirit.entry()) || spirit.hero_entry())
             return false;
-        refund.add(refundFor(sprite));
+        refund.add(refundFor(spirit));
         return true;
     };
     int status = destroyEach(player, *ownHeroes(player).mutable_element_sprite(), request.sprite_ids(), leave,

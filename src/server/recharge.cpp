@@ -274,13 +274,12 @@ std::optional<double> deliver(Player& player, const std::string& product)
 /// Returns what a player paid while the game was tested, once.
 int payBack(Player& player, const msg::PayBackAwardReq&, msg::PayBackAwardRes&)
 {
-    constexpr int64_t DONE = 1;
     int64_t experience = player.state.get<msg::QueryPayBackPlayerRes>().vip_xp();
-    if (player.stats().pay_back_status() == DONE)
+    if (player.stats().pay_back_status() == PAY_BACK_DONE)
         return proto::ALREADY_DONE;
     if (experience <= 0)
         return proto::NOT_FOUND;
-    player.changeStats().set_pay_back_status(DONE);
+    player.changeStats().set_pay_back_status(PAY_BACK_DONE);
     raiseVip(player, experience);
     player.add(ITEM_DIAMOND_ENTRY, PAY_BACK_DIAMONDS * experience);
     return 0;

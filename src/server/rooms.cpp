@@ -40,7 +40,7 @@ bool Room::isReady() const
 
 Room::Seat* Room::seatOf(int64_t player)
 {
-    auto seat = std::ranges::find_if(seats, [=](auto& each) { return each.player == player && !each.isShadow; });
+    auto seat = std::ranges::find_if(seats, [=](auto& each) { return each.player == player && !each.isGhost; });
     return player && seat != seats.end() ? &*seat : nullptr;
 }
 
@@ -123,7 +123,7 @@ std::vector<std::shared_ptr<Player>> Rooms::members(const Room& room)
 {
     std::vector<std::shared_ptr<Player>> members;
     for (auto& seat : room.seats)
-        if (auto player = seat.player && !seat.isShadow ? server_.player(seat.player) : nullptr)
+        if (auto player = seat.player && !seat.isGhost ? server_.player(seat.player) : nullptr)
             members.push_back(std::move(player));
     return members;
 }
@@ -211,7 +211,7 @@ int Rooms::enterAny(const RoomMode& mode, int64_t aim, Player& player)
     return open(mode, aim, player);
 }
 
-/// Removes a member with all their shadows. A room in which only bots are left goes on by itself.
+/// Removes a member with all their ghosts. A room in which only bots are left goes on by itself.
 void Rooms::remove(Room& room, int64_t who, RoomChange how)
 {
     bool hasLed = room.leader == who;
@@ -253,7 +253,7 @@ int Rooms::kickMember(Room* room, Player& leader, int64_t who)
     if (!room->seatOf(who))
         return 0; // has left already
     if (isBot(who))
-        room->removedBots.insert(who);
+        room->kickedBots.insert(who);
     remove(*room, who, RoomChange::Kicked);
     room->botsActAt = now() + BOT_DELAY;
     return 0;
@@ -271,7 +271,7 @@ int Rooms::setReady(Room* room, Player& player, bool isReady)
     return 0;
 }
 
-int Rooms::addShadow(Room* room, Player& owner, size_t seat)
+int Rooms::addGhost(Room* room, Player& owner, size_t seat)
 {
     if (!room)
         return ROOM_GONE;
@@ -279,8 +279,8 @@ int Rooms::addShadow(Room* room, Player& owner, size_t seat)
         return ROOM_FULL;
     if (seat >= room->seats.size() || room->seats[seat].player)
         return ROOM_SEAT_TAKEN;
-    room->seats[seat] = {.player = owner.info().id(), .isReady = true, .isShadow = true};
-    room->mode->changed(*room, RoomChange::Shadow, owner);
+    room->seats[seat] = {.player = owner.info().id(), .isReady = true, .isGhost = true};
+    room->mode->changed(*room, RoomChange::Ghost, owner);
     return 0;
 }
 
@@ -402,7 +402,7 @@ void Rooms::removeDisconnected(Room& room)
 {
     constexpr double TIMEOUT = 30; // seconds
     for (auto& seat : std::vector(room.seats)) {
-        if (!seat.player || seat.isShadow || isBot(seat.player))
+        if (!seat.player || seat.isGhost || isBot(seat.player))
             continue;
         auto& since = room.seatOf(seat.player)->disconnectedSince;
         if (!server_.player(seat.player)->connection.expired())
@@ -451,7 +451,7 @@ bool Rooms::addBot(Room& room)
     auto leader = server_.player(room.leader);
     int64_t guild = leader->stats().guild_id();
     auto wouldCome = [&](Player& who) {
-        return isBot(who) && !isInAnyRoom(who) && !room.removedBots.contains(who.info().id()) &&
+        return isBot(who) && !isInAnyRoom(who) && !room.kickedBots.contains(who.info().id()) &&
                (!room.isForGuild || (guild && who.stats().guild_id() == guild));
     };
     auto some = server_.bots.similarPlayers(*leader, 1, wouldCome);

@@ -6,7 +6,7 @@
 namespace server {
 
 struct Room;
-enum class RoomChange { Joined = 1, Left, Ready, NotReady, Kicked, Shadow, BecameLeader };
+enum class RoomChange { Joined = 1, Left, Ready, NotReady, Kicked, Ghost, BecameLeader };
 
 /// What is special about the rooms of a mode. The mode notifies the members with messages of its own:
 ///
@@ -15,7 +15,7 @@ struct RoomMode
 {
     size_t seats;
     /// Called after a change, for the mode to notify the members. A player who joined, left or got ready knows by the
-    /// reply to the request; one who was put out must be told.
+    /// reply to the request; one who was kicked must be told.
     void (*changed)(Room& room, RoomChange change, Player& who);
     /// Called when everybody is ready and no player has to start it: a bot leads, or the room starts by itself.
     void (*start)(Server& server, Room& room);
@@ -29,7 +29,7 @@ struct Room
     {
         int64_t player = 0; // 0: free
         bool isReady = false;
-        bool isShadow = false;        // a copy of a player who sits in another seat
+        bool isGhost = false;         // a copy of a player who sits in another seat
         double disconnectedSince = 0; // when the connection was lost; 0 while it is open
     };
 
@@ -43,9 +43,9 @@ struct Room
     bool autoStarts = false;
     save::Talk talk;
 
-    std::set<int64_t> removedBots = {}; // bots that were put out
-    double botsActAt = 0;               // when a bot next does something
-    double lastFightBegan = 0;          // when the last fight began
+    std::set<int64_t> kickedBots = {};
+    double botsActAt = 0;      // when a bot next does something
+    double lastFightBegan = 0; // when the last fight began
 
     size_t taken() const;
     bool isFull() const { return taken() == seats.size(); }
@@ -89,7 +89,7 @@ public:
     int leave(const RoomMode& mode, Player& player);
     int kickMember(Room* room, Player& leader, int64_t who);
     int setReady(Room* room, Player& player, bool isReady);
-    int addShadow(Room* room, Player& owner, size_t seat);
+    int addGhost(Room* room, Player& owner, size_t seat);
     /// Rearranges the seats: seat k gets the player of seat `order[k]`.
     int arrange(Room* room, Player& leader, const std::vector<size_t>& order);
     /// Fills all free seats with bots.

@@ -76,7 +76,7 @@ bool canSign(Player& player)
 {
     auto day = dayOf(player);
     int64_t today = player.state.get<save::SignIn>().today();
-    return day && (today == 0 || (today == 1 && hasMultiple(player, *day)));
+    return day && (today == CHECKIN_OPEN || (today == CHECKIN_SIGNED && hasMultiple(player, *day)));
 }
 
 int sign(Player& player, const msg::CheckinSignReq&, msg::CheckinSignRes& reply)
@@ -86,9 +86,9 @@ int sign(Player& player, const msg::CheckinSignReq&, msg::CheckinSignRes& reply)
     auto& state = signIn(player);
     if (!canSign(player))
         return proto::ALREADY_DONE;
-    bool isFirst = state.today() == 0, multiplied = hasMultiple(player, *day);
+    bool isFirst = state.today() == CHECKIN_OPEN, multiplied = hasMultiple(player, *day);
     int64_t times = multiplied ? day->times() - (isFirst ? 0 : 1) : 1;
-    state.set_today(multiplied || day->vip() == 0 ? 2 : 1);
+    state.set_today(multiplied || day->vip() == 0 ? CHECKIN_MULTIPLIED : CHECKIN_SIGNED);
     if (isFirst)
         state.set_signed_(state.signed_() + 1);
     player.give(TYPE_ITEM, day->refer_id(), day->amount() * times);
@@ -265,16 +265,16 @@ Prizes takeGift(Player& player, int at)
     status.set_points(status.points() + static_cast<int64_t>(giftsOf(status).at(static_cast<size_t>(at))[POINTS]));
     auto boxes = boxesOf(status);
     for (int i = 0; i < std::min<int>(status.weekly_size(), static_cast<int>(boxes.size())); i++)
-        if (status.weekly(i).award_status() == 0 &&
+        if (status.weekly(i).award_status() == HONOR_BOX_SHUT &&
             static_cast<double>(status.points()) >= boxes[static_cast<size_t>(i)][0])
-            status.mutable_weekly(i)->set_award_status(1);
+            status.mutable_weekly(i)->set_award_status(HONOR_BOX_READY);
     return roll(player.server, gift.drop_id(), player.level());
 }
 
 Prizes takeBox(Player& player, int at)
 {
     auto& status = honor(player);
-    status.mutable_weekly(at)->set_award_status(2);
+    status.mutable_weekly(at)->set_award_status(HONOR_BOX_CLAIMED);
     auto box = boxesOf(status).at(static_cast<size_t>(at));
     return roll(player.server, static_cast<int64_t>(box.at(1)), player.level());
 }
@@ -290,14 +290,14 @@ void beginHonorDay(Player& player)
     int64_t monday = mondayOf(player.server.now());
     if (signIn(player).week() != monday) {
         for (int i = 0; i < status.weekly_size(); i++)
-            if (status.weekly(i).award_status() == 1)
+            if (status.weekly(i).award_status() == HONOR_BOX_READY)
                 left.MergeFrom(takeBox(player, i));
         signIn(player).set_week(monday);
         status.set_weekly_level(player.level());
         status.set_points(0);
         status.clear_weekly();
         for (size_t i = 0; i < boxesOf(status).size(); i++)
-            status.add_weekly()->set_award_status(0);
+            status.add_weekly()->set_award_status(HONOR_BOX_SHUT);
     }
     mailUnclaimed(player, FUNCTION_HONOR_SIGNIN, std::move(left));
     status.set_daily_level(player.level());
@@ -354,14 +354,15 @@ void updateRedDots(Player& player)
               std::ranges::any_of(days, isWaiting));
     setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ACTIVITY_LOGIN,
               std::ranges::any_of(days, isClaimable));
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_HONOR_SIGNIN,
-              std::ranges::any_of(status.daily(), [](auto& gift) { return gift.award_times() > gift.times(); }) ||
-                  std::ranges::any_of(status.weekly(), [](auto& box) { return box.award_status() == 1; }));
+    setRedDot(
+        player.state, proto::RED_POINT_CHANGED, proto::RED_HONOR_SIGNIN,
+        std::ranges::any_of(status.daily(), [](auto& gift) { return gift.award_times() > gift.times(); }) ||
+            std::ranges::any_of(status.weekly(), [](auto& box) { return box.award_status() == HONOR_BOX_READY; }));
 }
 
 void beginDay(Player& player)
 {
-    signIn(player).set_today(0);
+    signIn(player).set_today(CHECKIN_OPEN);
     beginHonorDay(player);
     beginPaidMonth(player);
     if (!player.connection.expired())

@@ -17,7 +17,7 @@ namespace server {
 
 namespace {
 
-auto& sprites(Player& player)
+auto& spirits(Player& player)
 {
     return *player.state.change<msg::QueryMyselfHeroRes>().mutable_element_sprite();
 }
@@ -36,15 +36,15 @@ auto* find(Records& records, int64_t id)
 
 msg::ElementSpriteRecord* wornBy(Player& player, int64_t hero)
 {
-    auto found = std::ranges::find(sprites(player), hero, &msg::ElementSpriteRecord::hero_entry);
-    return hero == 0 || found == sprites(player).end() ? nullptr : &*found;
+    auto found = std::ranges::find(spirits(player), hero, &msg::ElementSpriteRecord::hero_entry);
+    return hero == 0 || found == spirits(player).end() ? nullptr : &*found;
 }
 
 /// The jewel in a slot, from 1.
-msg::ElementJewelRecord* jewelIn(Player& player, int64_t sprite, int64_t slot)
+msg::ElementJewelRecord* jewelIn(Player& player, int64_t spirit, int64_t slot)
 {
     for (auto& jewel : jewels(player))
-        if (jewel.sprite_id() == sprite && jewel.position() == slot)
+        if (jewel.sprite_id() == spirit && jewel.position() == slot)
             return &jewel;
     return nullptr;
 }
@@ -58,60 +58,60 @@ int pay(Player& player, std::string_view price)
 // --- spirits
 
 /// Gives a spirit to a hero, together with its jewels.
-void wear(Player& player, msg::ElementSpriteRecord& sprite, int64_t hero)
+void wear(Player& player, msg::ElementSpriteRecord& spirit, int64_t hero)
 {
-    sprite.set_hero_entry(hero);
+    spirit.set_hero_entry(hero);
     for (auto& jewel : jewels(player))
-        if (jewel.sprite_id() == sprite.id())
+        if (jewel.sprite_id() == spirit.id())
             jewel.set_hero_entry(hero);
 }
 
 int equip(Player& player, const msg::ElementSpriteEquipReq& request)
 {
-    auto sprite = find(sprites(player), request.sprite_id());
-    if (!sprite || sprite->hero_entry() || !player.hero(request.hero_entry()))
+    auto spirit = find(spirits(player), request.sprite_id());
+    if (!spirit || spirit->hero_entry() || !player.hero(request.hero_entry()))
         return proto::NOT_FOUND;
     if (auto before = wornBy(player, request.hero_entry()))
         wear(player, *before, 0);
-    wear(player, *sprite, request.hero_entry());
+    wear(player, *spirit, request.hero_entry());
     return 0;
 }
 
 int remove(Player& player, const msg::ElementSpriteRemoveReq& request)
 {
-    auto sprite = wornBy(player, request.hero_entry());
-    if (!sprite || sprite->id() != request.sprite_id())
+    auto spirit = wornBy(player, request.hero_entry());
+    if (!spirit || spirit->id() != request.sprite_id())
         return proto::NOT_FOUND;
-    wear(player, *sprite, 0);
+    wear(player, *spirit, 0);
     return 0;
 }
 
 int raiseLevel(Player& player, const msg::ElementSpriteUpLevelReq& request)
 {
-    auto sprite = find(sprites(player), request.sprite_id());
-    auto row = sprite ? tables().getSpiritInfoById(sprite->entry()) : nullptr;
-    auto level = row ? tables().getSpiritLevelInfo(row->kind(), row->quality(), sprite->level()) : nullptr;
+    auto spirit = find(spirits(player), request.sprite_id());
+    auto row = spirit ? tables().getSpiritInfoById(spirit->entry()) : nullptr;
+    auto level = row ? tables().getSpiritLevelInfo(row->kind(), row->quality(), spirit->level()) : nullptr;
     if (!level)
         return proto::NOT_FOUND;
-    if (sprite->level() >= SPRITE_MAX_LEVEL)
+    if (spirit->level() >= SPRITE_MAX_LEVEL)
         return proto::LIMIT_REACHED;
     int error = pay(player, level->up_level_need());
     if (!error)
-        sprite->set_level(sprite->level() + 1);
+        spirit->set_level(spirit->level() + 1);
     return error;
 }
 
 int raiseGrade(Player& player, const msg::ElementSpriteUpGradeReq& request)
 {
-    auto sprite = find(sprites(player), request.sprite_id());
-    auto row = sprite ? tables().getSpiritInfoById(sprite->entry()) : nullptr;
+    auto spirit = find(spirits(player), request.sprite_id());
+    auto row = spirit ? tables().getSpiritInfoById(spirit->entry()) : nullptr;
     if (!row)
         return proto::NOT_FOUND;
     if (!row->next_grade_entry())
         return proto::LIMIT_REACHED;
     int error = pay(player, row->up_grade_need());
     if (!error)
-        sprite->set_entry(row->next_grade_entry());
+        spirit->set_entry(row->next_grade_entry());
     return error;
 }
 
@@ -120,8 +120,8 @@ int raiseGrade(Player& player, const msg::ElementSpriteUpGradeReq& request)
 /// Takes a jewel off its spirit.
 void removeFromSlot(Player& player, msg::ElementJewelRecord& jewel)
 {
-    if (auto sprite = find(sprites(player), jewel.sprite_id()); sprite && jewel.position() <= sprite->holes_size())
-        sprite->set_holes(static_cast<int>(jewel.position() - 1), 0);
+    if (auto spirit = find(spirits(player), jewel.sprite_id()); spirit && jewel.position() <= spirit->holes_size())
+        spirit->set_holes(static_cast<int>(jewel.position() - 1), 0);
     jewel.set_hero_entry(0);
     jewel.set_sprite_id(0);
     jewel.set_position(0);
@@ -130,27 +130,27 @@ void removeFromSlot(Player& player, msg::ElementJewelRecord& jewel)
 /// Puts a jewel into a slot, and takes off the one that was there. A spirit can have only one jewel of each kind.
 int setJewel(Player& player, const msg::ElementJewelEquipReq& request)
 {
-    auto sprite = wornBy(player, request.hero_entry());
+    auto spirit = wornBy(player, request.hero_entry());
     auto jewel = find(jewels(player), request.jewel_id());
     auto row = jewel ? tables().getSpiritJewelInfoByEntry(jewel->entry()) : nullptr;
-    auto spirit = sprite ? tables().getSpiritInfoById(sprite->entry()) : nullptr;
-    if (!row || !spirit || jewel->sprite_id() || !row->put())
+    auto kind = spirit ? tables().getSpiritInfoById(spirit->entry()) : nullptr;
+    if (!row || !kind || jewel->sprite_id() || !row->put())
         return proto::NOT_FOUND;
-    if (request.pos() < 1 || request.pos() > spirit->hole_open_num())
+    if (request.pos() < 1 || request.pos() > kind->hole_open_num())
         return proto::NOT_YET;
     for (auto& other : jewels(player)) {
-        auto its = other.sprite_id() == sprite->id() ? tables().getSpiritJewelInfoByEntry(other.entry()) : nullptr;
+        auto its = other.sprite_id() == spirit->id() ? tables().getSpiritJewelInfoByEntry(other.entry()) : nullptr;
         if (its && its->kind() == row->kind() && other.position() != request.pos())
             return proto::ALREADY_DONE;
     }
-    if (auto before = jewelIn(player, sprite->id(), request.pos()))
+    if (auto before = jewelIn(player, spirit->id(), request.pos()))
         removeFromSlot(player, *before);
     jewel->set_hero_entry(request.hero_entry());
-    jewel->set_sprite_id(sprite->id());
+    jewel->set_sprite_id(spirit->id());
     jewel->set_position(request.pos());
-    while (sprite->holes_size() < request.pos())
-        sprite->add_holes(0);
-    sprite->set_holes(static_cast<int>(request.pos() - 1), jewel->id());
+    while (spirit->holes_size() < request.pos())
+        spirit->add_holes(0);
+    spirit->set_holes(static_cast<int>(request.pos() - 1), jewel->id());
     return 0;
 }
 
@@ -215,8 +215,8 @@ std::map<std::pair<int64_t, int64_t>, int64_t> bestGrades(Player& player)
     std::map<std::pair<int64_t, int64_t>, int64_t> grades;
     for (auto& record : player.state.get<msg::ElementBookQueryRes>().records())
         grades[{record.kind(), record.quality()}] = record.total_grade();
-    for (auto& sprite : player.state.get<msg::QueryMyselfHeroRes>().element_sprite())
-        if (auto row = tables().getSpiritInfoById(sprite.entry())) {
+    for (auto& spirit : player.state.get<msg::QueryMyselfHeroRes>().element_sprite())
+        if (auto row = tables().getSpiritInfoById(spirit.entry())) {
             auto& grade = grades[{row->kind(), row->quality()}];
             grade = std::max(grade, row->grade());
         }
@@ -245,10 +245,10 @@ bool canRise(Player& player)
         return !prices.empty() &&
                std::ranges::all_of(prices, [&](auto& each) { return player.amount(each.item) >= each.amount; });
     };
-    return std::ranges::any_of(player.state.get<msg::QueryMyselfHeroRes>().element_sprite(), [&](auto& sprite) {
-        auto row = sprite.hero_entry() ? tables().getSpiritInfoById(sprite.entry()) : nullptr;
-        auto level = row && sprite.level() < SPRITE_MAX_LEVEL
-                         ? tables().getSpiritLevelInfo(row->kind(), row->quality(), sprite.level())
+    return std::ranges::any_of(player.state.get<msg::QueryMyselfHeroRes>().element_sprite(), [&](auto& spirit) {
+        auto row = spirit.hero_entry() ? tables().getSpiritInfoById(spirit.entry()) : nullptr;
+        auto level = row && spirit.level() < SPRITE_MAX_LEVEL
+                         ? tables().getSpiritLevelInfo(row->kind(), row->quality(), spirit.level())
                          : nullptr;
         return (level && canPay(level->up_level_need())) ||
                (row && row->next_grade_entry() && canPay(row->up_grade_need()));
@@ -317,26 +317,26 @@ Feature feature(FUNCTION_ANGLE, [] {
 
 const msg::ElementSpriteRecord* spiritOf(Player& player, int64_t hero)
 {
-    auto& sprites = player.state.get<msg::QueryMyselfHeroRes>().element_sprite();
-    auto worn = std::ranges::find(sprites, hero, &msg::ElementSpriteRecord::hero_entry);
-    return hero == 0 || worn == sprites.end() ? nullptr : &*worn;
+    auto& spirits = player.state.get<msg::QueryMyselfHeroRes>().element_sprite();
+    auto worn = std::ranges::find(spirits, hero, &msg::ElementSpriteRecord::hero_entry);
+    return hero == 0 || worn == spirits.end() ? nullptr : &*worn;
 }
 
 AttributeBonuses spiritGains(Player& player, const msg::HeroRecord& hero)
 {
     AttributeBonuses gains = bookBonuses(bookLevel(totalGrade(player)));
-    auto sprite = spiritOf(player, hero.entry());
-    auto row = sprite ? tables().getSpiritInfoById(sprite->entry()) : nullptr;
+    auto spirit = spiritOf(player, hero.entry());
+    auto row = spirit ? tables().getSpiritInfoById(spirit->entry()) : nullptr;
     if (!row)
         return gains;
     auto add = [&gains](const AttributeBonuses& more) {
         for (auto [kind, value] : more)
             gains[kind] += value;
     };
-    add(bonusesOf(*sprite));
+    add(bonusesOf(*spirit));
     int64_t grades = 0;
     for (auto& jewel : player.state.get<msg::QueryMyselfHeroRes>().element_jewel()) {
-        auto its = jewel.sprite_id() == sprite->id() ? tables().getSpiritJewelInfoByEntry(jewel.entry()) : nullptr;
+        auto its = jewel.sprite_id() == spirit->id() ? tables().getSpiritJewelInfoByEntry(jewel.entry()) : nullptr;
         if (!its)
             continue;
         grades += its->grade();

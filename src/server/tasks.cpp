@@ -19,7 +19,6 @@ namespace server {
 
 namespace {
 
-enum Status { OPEN = 1, COMPLETE, CLAIMED };
 constexpr int64_t DAILY = 1; // class of a task that begins anew every day
 
 auto& tasks(Player& player)
@@ -39,12 +38,12 @@ msg::TaskRecord* taskOf(Tasks& tasks, int64_t entry)
 bool progress(msg::TaskRecord& task, const table::TaskInfo& row, int64_t amount)
 {
     int64_t reached = std::min(amount, row.progress());
-    bool isNew = task.status() == OPEN && (task.progress() != reached || amount >= row.progress());
+    bool isNew = task.status() == TASK_OPEN && (task.progress() != reached || amount >= row.progress());
     if (!isNew)
         return false;
     task.set_progress(reached);
     if (amount >= row.progress())
-        task.set_status(COMPLETE);
+        task.set_status(TASK_COMPLETE);
     return true;
 }
 
@@ -59,13 +58,13 @@ void renew(Player& player)
             auto parent = row.parent() ? taskOf(all, row.parent()) : nullptr;
             bool opens = row.valid() == 1 && row.player_level() <= player.level() &&
                          row.vip_level() <= player.info().vip() &&
-                         (!row.parent() || (parent && parent->status() == CLAIMED));
+                         (!row.parent() || (parent && parent->status() == TASK_CLAIMED));
             if (!opens)
                 continue;
             isNew = true;
             task = all.Add();
             task->set_entry(row.entry());
-            task->set_status(OPEN);
+            task->set_status(TASK_OPEN);
             // The next of a chain goes on from where the last one ended, where both count the same.
             task->set_progress(0);
             auto before = parent ? tables().getTaskInfo(parent->entry()) : nullptr;
@@ -98,9 +97,9 @@ int claim(Player& player, msg::TaskRecord* task, Prizes& prizes, int64_t& experi
     auto row = task ? tables().getTaskInfo(task->entry()) : nullptr;
     if (!row)
         return proto::NOT_FOUND;
-    if (task->status() != COMPLETE)
-        return task->status() == CLAIMED ? proto::ALREADY_DONE : proto::NOT_YET;
-    task->set_status(CLAIMED);
+    if (task->status() != TASK_COMPLETE)
+        return task->status() == TASK_CLAIMED ? proto::ALREADY_DONE : proto::NOT_YET;
+    task->set_status(TASK_CLAIMED);
     player.changeDaily().set_task_score(player.daily().task_score() + pointsOf(*row, player.level()));
     auto fallen = roll(player.server, row->drops(), player.level());
     player.give(fallen);
@@ -125,7 +124,8 @@ int getAllAwards(Player& player, const msg::TaskGetAwardAllReq&, msg::TaskGetAwa
 {
     int64_t experience = 0;
     for (auto& task : tasks(player))
-        if (auto row = tables().getTaskInfo(task.entry()); row && row->class_() == DAILY && task.status() == COMPLETE)
+        if (auto row = tables().getTaskInfo(task.entry());
+            row && row->class_() == DAILY && task.status() == TASK_COMPLETE)
             claim(player, &task, *reply.mutable_prizes(), experience);
     auto& daily = player.changeDaily();
     int64_t opened = daily.task_score_status();

@@ -174,7 +174,7 @@ std::optional<msg::TeamFightResult> fightStage(const table::TeamstageInfo& stage
     if (!fight.run())
         return {};
     for (size_t lane = 0; lane < lanes.size(); lane++) {
-        auto& [player, shadow] = lanes[lane];
+        auto& [player, ghost] = lanes[lane];
         if (!player)
             continue;
         auto& info = player->info();
@@ -183,7 +183,7 @@ std::optional<msg::TeamFightResult> fightStage(const table::TeamstageInfo& stage
         fillPlayerInfo(told, info);
         told.set_player_idx(static_cast<int64_t>(lane));
         told.set_model(figureOf(*player));
-        told.set_ghost_idx(shadow);
+        told.set_ghost_idx(ghost);
         *told.mutable_lineups() = info.units();
         told.set_ability(info.ability());
     }

@@ -12,7 +12,7 @@ namespace server {
 struct TeamLane
 {
     std::shared_ptr<Player> player;
-    int shadow = 0; // number of the player's copy; 0: the player
+    int ghost = 0; // number of the player's copy; 0: the player
 };
 
 /// Fights the stage for all of them at once, and keeps the report of every fight. Prizes are the caller's business.

@@ -90,22 +90,23 @@ void describe(Server& server, const Room& room, msg::TeamRoomInfo& told)
         describe(*server.player(seat.player), member);
         member.set_position(static_cast<int64_t>(k));
         member.set_ready(seat.isReady);
-        if (seat.isShadow)
+        if (seat.isGhost)
             member.set_is_ghost(true);
     }
 }
 
 void changed(Room& room, RoomChange change, Player& who)
 {
-    constexpr std::pair<RoomChange, int64_t> TOLD[] = {{RoomChange::Joined, 1}, {RoomChange::Left, 2},
-                                                       {RoomChange::Ready, 3},  {RoomChange::NotReady, 4},
-                                                       {RoomChange::Kicked, 5}, {RoomChange::Shadow, 6}};
-    auto told = std::ranges::find(TOLD, change, &std::pair<RoomChange, int64_t>::first);
+    constexpr std::pair<RoomChange, TeamMember> TOLD[] = {
+        {RoomChange::Joined, TeamMember::Joined}, {RoomChange::Left, TeamMember::Left},
+        {RoomChange::Ready, TeamMember::Ready},   {RoomChange::NotReady, TeamMember::NotReady},
+        {RoomChange::Kicked, TeamMember::Kicked}, {RoomChange::Ghost, TeamMember::Ghost}};
+    auto told = std::ranges::find(TOLD, change, &std::pair<RoomChange, TeamMember>::first);
     if (told == std::end(TOLD))
         return; // clients see by themselves who leads
     msg::TeamRoomPlayerChangeNotify notice;
     describe(who, notice);
-    notice.set_catalog(told->second);
+    notice.set_catalog(static_cast<int64_t>(told->second));
     who.server.rooms.send(room, notice, change == RoomChange::Joined ? &who : nullptr);
     if (change == RoomChange::Kicked)
         who.send(notice);
@@ -237,10 +238,9 @@ void start(Server& server, Room& room)
 {
     auto stage = tables().getTeamStageInfo(room.aim);
     std::vector<TeamLane> lanes;
-    std::map<int64_t, int> shadows;
+    std::map<int64_t, int> ghosts;
     for (auto& seat : room.seats)
-        lanes.push_back(
-            {seat.player ? server.player(seat.player) : nullptr, seat.isShadow ? ++shadows[seat.player] : 0});
+        lanes.push_back({seat.player ? server.player(seat.player) : nullptr, seat.isGhost ? ++ghosts[seat.player] : 0});
     auto result = stage ? fightStage(*stage, lanes) : std::nullopt;
     msg::TeamFightResultNotify notice;
     if (!result) {
@@ -248,16 +248,16 @@ void start(Server& server, Room& room)
         return server.rooms.send(room, notice);
     }
     for (size_t lane = 0; lane < lanes.size(); lane++) {
-        auto& [player, shadow] = lanes[lane];
-        if (!player || shadow)
+        auto& [player, ghost] = lanes[lane];
+        if (!player || ghost)
             continue;
         if (!isBot(*player))
             server.change(*player, [&] { return rewardPlayer(*player, *stage, *result, lane), 0; });
         else if (result->win())
             setPrizes(*result, lane, usualPrizes(*player, *stage), bonusNow(server) > 1);
     }
-    for (auto& [player, shadow] : lanes) // once everybody's prizes are known
-        if (player && !shadow && !isBot(*player))
+    for (auto& [player, ghost] : lanes) // once everybody's prizes are known
+        if (player && !ghost && !isBot(*player))
             server.change(*player, [&] { return addLogEntry(*player, *stage, *result), 0; });
     *notice.mutable_result() = *result;
     server.rooms.resetReady(room);
@@ -306,11 +306,11 @@ int kickMember(Player& player, const msg::TeamKickReq& request, msg::TeamKickRes
     return player.server.rooms.kickMember(roomOf(player), player, idOf(request.guid()));
 }
 
-int addShadow(Player& player, Room* room, int64_t seat)
+int addGhost(Player& player, Room* room, int64_t seat)
 {
     if (!player.pay({{ITEM_DIAMOND_ENTRY, setting("TEAMSTAGE_GHOST_COST")}}))
         return proto::NOT_ENOUGH;
-    return player.server.rooms.addShadow(room, player, static_cast<size_t>(std::max<int64_t>(0, seat - 1)));
+    return player.server.rooms.addGhost(room, player, static_cast<size_t>(std::max<int64_t>(0, seat - 1)));
 }
 
 /// The fight comes after the reply, because it changes the state of all members.
@@ -338,7 +338,7 @@ int ready(Player& player, const msg::TeamReadyReq& request, msg::TeamReadyRes&)
 {
     auto room = roomOf(player);
     if (request.ghost_seat())
-        return addShadow(player, room, request.ghost_seat());
+        return addGhost(player, room, request.ghost_seat());
     return request.start() ? startFight(player, room) : player.server.rooms.setReady(room, player, request.ready());
 }
 

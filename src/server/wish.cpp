@@ -27,8 +27,6 @@ namespace server {
 
 namespace {
 
-enum Status { OPEN = 0, COMPLETE, CLAIMED };
-
 /// What tasks of the wishing tree count, and the function that must be open for it. Table rows refer to these by
 /// number, from 1.
 constexpr struct
@@ -127,7 +125,7 @@ void beginDay(Player& player)
         auto& task = *role.add_dipper_tasks();
         task.set_entry(row->entry());
         task.set_progress(0);
-        task.set_status(OPEN);
+        task.set_status(TREE_TASK_OPEN);
     }
 }
 
@@ -248,9 +246,9 @@ int getTaskAward(Player& player, const msg::DipperTaskAwardReq& request, msg::Di
         for (auto& task : isToday ? *role.mutable_dipper_tasks() : *role.mutable_prev_dipper_tasks()) {
             if (!row || task.entry() != request.entry())
                 continue;
-            if (task.status() != COMPLETE)
-                return task.status() == CLAIMED ? proto::ALREADY_DONE : proto::NOT_YET;
-            task.set_status(CLAIMED);
+            if (task.status() != TREE_TASK_COMPLETE)
+                return task.status() == TREE_TASK_CLAIMED ? proto::ALREADY_DONE : proto::NOT_YET;
+            task.set_status(TREE_TASK_CLAIMED);
             growTree(player, std::llround(static_cast<double>(row->exp()) * growthPerTask(player, isToday)));
             reply.set_entry(task.entry());
             return 0;
@@ -264,7 +262,7 @@ void updateRedDots(Player& player)
     auto level = treeLevelOf(player.amount(ITEM_WISH_ENTRY));
     auto& role = player.state.get<msg::QueryMyselfRes>();
     int64_t times = player.state.get<msg::DipperQueryRes>().player().dipper_times();
-    auto waits = [](auto& task) { return task.status() == COMPLETE; };
+    auto waits = [](auto& task) { return task.status() == TREE_TASK_COMPLETE; };
     setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_DIPPER_TIMES,
               (level && times < level->times()) || std::ranges::any_of(role.dipper_tasks(), waits) ||
                   std::ranges::any_of(role.prev_dipper_tasks(), waits));
@@ -287,12 +285,12 @@ void countWishes(Player& player, int64_t kind, int64_t times)
 {
     for (auto& task : *player.state.change<msg::QueryMyselfRes>().mutable_dipper_tasks()) {
         auto row = rowOf(task.entry());
-        if (!row || task.status() != OPEN || row->typ() < 1 || row->typ() > std::ssize(KINDS) ||
+        if (!row || task.status() != TREE_TASK_OPEN || row->typ() < 1 || row->typ() > std::ssize(KINDS) ||
             KINDS[row->typ() - 1].task != kind)
             continue;
         task.set_progress(std::min(task.progress() + times, row->progress()));
         if (task.progress() >= row->progress())
-            task.set_status(COMPLETE);
+            task.set_status(TREE_TASK_COMPLETE);
     }
 }
 

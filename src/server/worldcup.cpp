@@ -1,3 +1,4 @@
+#include "app/rules/worldcup.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/functions.h"
@@ -131,9 +132,9 @@ void settle(Player& player)
         auto stage = static_cast<size_t>(stake.stage());
         bool isOld = stake.cup() != cup.from;
         auto bet = betOf(stage);
-        if (stake.state() || !bet || (!isOld && !cup.isPlayed(stage)))
+        if (stake.state() != BET_OPEN || !bet || (!isOld && !cup.isPlayed(stage)))
             continue;
-        stake.set_state(stake.will_win() ? 1 : 2);
+        stake.set_state(stake.will_win() ? BET_WON : BET_LOST);
         auto gain = prizesOf(Setting(stake.will_win() ? bet->win_gain() : bet->fail_gain()));
         if (!gain.empty())
             stake.set_gain(gain.back().amount());

@@ -3,6 +3,7 @@
 #include "../copyBotHeroes.h"
 #include "Stop.h"
 #include "app/manager/constants/items.h"
+#include "app/rules/friends.h"
 #include "message/crossteam.pb.h"
 #include "save/halvane.pb.h"
 #include "save/save.pb.h"
@@ -11,10 +12,9 @@ static const Player::Options OPTIONS{
     .has = {{ITEM_DIAMOND_ENTRY, 12480}, {ITEM_HALVANE_COIN_ENTRY, 360}},
     .level = 57,
     .prepare = [](server::Player& role) {
-        constexpr int64_t FRIEND = 3;
         copyBotHeroes(role);
         for (auto& who : role.server.bots.bestMatches(role, 7))
-            (*role.state.change<save::Friends>().mutable_people())[who->info().id()].set_status(FRIEND);
+            (*role.state.change<save::Friends>().mutable_people())[who->info().id()].set_status(Relation::Friend);
     }};
 
 static Player& openHalvane(Player& player)

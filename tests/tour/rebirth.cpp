@@ -32,10 +32,10 @@ static const Player::Options OPTIONS{.has = {{ITEM_GOLD_ENTRY, 2'000'000},
                                          int64_t id = 9000;
                                          auto& state = role.state.change<msg::QueryMyselfHeroRes>();
                                          for (auto& row : tables.getSpiritBookInfo()) {
-                                             auto& sprite = *state.add_element_sprite();
-                                             sprite.set_id(id++);
-                                             sprite.set_entry(row.id());
-                                             sprite.set_level(5);
+                                             auto& spirit = *state.add_element_sprite();
+                                             spirit.set_id(id++);
+                                             spirit.set_entry(row.id());
+                                             spirit.set_level(5);
                                          }
                                          for (auto& row : tables.getDragonCrystalInfo()) {
                                              auto& crystal = *state.add_dragon_crystal();

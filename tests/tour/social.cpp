@@ -90,8 +90,8 @@ static void befriend(Player& player)
         int number = 0;
         for (auto& other : role.server.bots.all()) {
             auto& one = people[other->info().id()];
-            one.set_status(number < 5 ? 3 : number < 8 ? 2 : number < 10 ? 4 : 0);
-            one.set_gift(number == 1 || number == 3 ? 1 : 0);
+            one.set_status(number < 5 ? Relation::Friend : number < 8 ? Relation::HasAsked : Relation::Black);
+            one.set_gift(number == 1 || number == 3 ? GIFT_WAITS : GIFT_NONE);
             one.set_given(number == 2);
             if (++number == 10)
                 break;

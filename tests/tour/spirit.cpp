@@ -22,10 +22,10 @@ const Player::Options OPTIONS{
                                     {2371009, 12},
                                     {2361002, 1}}) {
             role.give(TYPE_SPRITE, entry, 1);
-            auto& sprite = *all.mutable_element_sprite()->rbegin();
-            sprite.set_level(level);
+            auto& spirit = *all.mutable_element_sprite()->rbegin();
+            spirit.set_level(level);
             if (++hero <= 4 && hero <= all.heroes_size())
-                sprite.set_hero_entry(all.heroes(hero - 1).entry());
+                spirit.set_hero_entry(all.heroes(hero - 1).entry());
         }
         auto& first = *all.mutable_element_sprite(0);
         int64_t slot = 0;

@@ -126,7 +126,7 @@ void checkFinalScores(const PlayerRecord& record, server::Player& player, std::v
     for (auto measure : server::measures()) {
         auto scored = record.scores.find(measure->name);
         if (scored == record.scores.end() || !scored->second.period || !scored->second.value ||
-            scored->second.period >= measure->now(player.server))
+            scored->second.period >= measure->currentPeriod(player.server))
             continue;
         auto result = past.find(fmt::format("{} {}", measure->name, scored->second.period));
         if (result == past.end()) {

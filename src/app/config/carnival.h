@@ -38,6 +38,9 @@ inline Carnival carnivalOf(ConfigUtils& tables, int64_t day)
     return found;
 }
 
+/// The arguments of an offer: prices in diamonds, and the VIP level that it is for.
+enum OfferArgument { OFFER_PRICE, OFFER_FORMER_PRICE, OFFER_VIP, OFFER_ARGUMENTS };
+
 /// Signing in and paying only count on the task's own day, everything else also later.
 inline bool isMissed(const table::CarnivalInfo& row, int64_t day)
 {

@@ -43,11 +43,6 @@ bool mayRepeat(const google::protobuf::Message& request)
     return REPEATED.contains(request.GetDescriptor());
 }
 
-bool areSame(const google::protobuf::Message& one, const google::protobuf::Message& other)
-{
-    return one.GetDescriptor() == other.GetDescriptor() && one.SerializeAsString() == other.SerializeAsString();
-}
-
 /// Numbers requests. The random start keeps the numbers of a player's several devices apart.
 int64_t nextNumber()
 {
@@ -94,7 +89,7 @@ void Sockets::send(SocketId id, const Message& request, vz::OwnerRef requester, 
     bool changes = id == SOCKET_GAME && !isSigningIn(request) && !isReadOnly(request);
     if (changes)
         reply = numberedReplyOf(request, reply);
-    auto isSame = [&](auto& other) { return areSame(other, request); };
+    auto isSame = [&](auto& other) { return areEqual(other, request); };
     if (changes && !mayRepeat(request) && isPending(requester, isSame))
         return vz::logTag("socket", "{} is under way already", request.GetDescriptor()->name());
     std::shared_ptr<Message> copy(request.New());
@@ -117,6 +112,11 @@ void Sockets::send(SocketId id, PendingRequest pending)
     } else if (mayWait) {
         cache_.push_back(std::move(pending));
     }
+}
+
+bool Sockets::areEqual(const Message& one, const Message& other)
+{
+    return one.GetDescriptor() == other.GetDescriptor() && one.SerializeAsString() == other.SerializeAsString();
 }
 
 bool Sockets::isPending(const vz::OwnerRef& requester, const std::function<bool(const Message&)>& matches) const

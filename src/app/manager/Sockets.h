@@ -35,6 +35,8 @@ public:
     /// Whether this requester still waits for the reply to such a request.
     bool isPending(const vz::OwnerRef& requester, const std::function<bool(const Message& request)>& matches) const;
     void resendCache();
+    /// Whether both ask for the same.
+    static bool areEqual(const Message& one, const Message& other);
     /// Until the next `resendCache` only the messages of signing in are sent: the server ignores everybody else.
     void pauseRequests() { requestsPaused_ = true; }
 

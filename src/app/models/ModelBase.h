@@ -121,7 +121,7 @@ protected:
     /// Sends the request unless an equal one is still unanswered.
     void sendOnce(const Message& request)
     {
-        if (!app.sockets->isPending(ownerRef(), [&](auto& other) { return areEqual(other, request); }))
+        if (!app.sockets->isPending(ownerRef(), [&](auto& other) { return Sockets::areEqual(other, request); }))
             send(request);
     }
     template<class Request, class Value>
@@ -136,10 +136,6 @@ protected:
     bool awaits() const
     {
         return app.sockets->isPending(ownerRef(), [](auto& request) { return (is<Requests>(request) || ...); });
-    }
-    static bool areEqual(const Message& one, const Message& other)
-    {
-        return one.GetDescriptor() == other.GetDescriptor() && one.SerializeAsString() == other.SerializeAsString();
     }
 
 private:

@@ -242,15 +242,15 @@ public:
     const ById<msg::RuneRecord>& getRunes() const;
     void setOneRuneData(int64_t id, const msg::RuneRecord* rune = nullptr);
 
-    // --- sprites, crystals, dragon souls
+    // --- spirits, crystals, dragon souls
     const ById<msg::ElementSpriteRecord>& getElementSprites() const;
     /// All element spirits, as they were before the last change.
     const ById<msg::ElementSpriteRecord>& getOldElementSprites() const;
     std::vector<const msg::ElementSpriteRecord*> getHeroElementSprites(int64_t hero) const;
     const ById<msg::ElementJewelRecord>& getElementJewels() const;
-    /// The jewels in a sprite, by hole.
-    std::map<int64_t, const msg::ElementJewelRecord*> getSpriteElementJewels(int64_t sprite) const;
-    int64_t getSpriteAbility(const msg::ElementSpriteRecord& sprite) const;
+    /// The jewels in a spirit, by slot.
+    std::map<int64_t, const msg::ElementJewelRecord*> getSpriteElementJewels(int64_t spirit) const;
+    int64_t getSpriteAbility(const msg::ElementSpriteRecord& spirit) const;
     const ById<msg::DragonCrystalRecord>& getDragonCrystals() const;
     void setDragonCrystalChanged(int64_t hole, int64_t crystal);
     void reloadDragonSoulInfo(const ById<msg::DragonSoulRecord>& souls);
@@ -393,7 +393,7 @@ private:
     void fetterChanged(const Delta& delta);
     void elementJewelChanged(const Delta& delta);
     void elementSpriteChanged(const Delta& delta);
-    void updateSpritesBefore(int64_t next);
+    void updateSpiritsBefore(int64_t next);
     void dragonCrystalChanged(const Delta& delta);
 
     void onHeroGetNotify(const msg::HeroGetNotify& notice);

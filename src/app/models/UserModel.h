@@ -82,6 +82,7 @@ private:
     void onWelcome(const Welcome& welcome);
     void onLoginRes(const msg::LoginRes& welcome) { onWelcome(welcome); }
     void onGameplayRes(const msg::GameplayRes& welcome);
+    /// False, after a message to the player, when this client is too old for the server.
     bool checkClientVersion(const std::string& version);
     template<class Snapshot>
     void onSnapshot(const Snapshot& snapshot);

@@ -2,3 +2,4 @@
 #include <cstdint>
 
 inline constexpr int64_t ARENA_TOP = 10; // everybody sees these ranks; only the next few ranks can challenge them
+inline constexpr int64_t ARENA_POINTS_WON = 2, ARENA_POINTS_LOST = 1; // for a fight

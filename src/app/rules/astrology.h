@@ -1,6 +1,6 @@
 #pragma once
 
-// Rules of astrology, where spirits are woken one after the other.
+// Rules of astrology that client and server share. A reading with one master can activate the next.
 
-inline constexpr int SPIRITS = 5;
-inline constexpr int SPIRIT_FOR_SALE = 4; // the one that can be woken for diamonds
+inline constexpr int MASTERS = 5;
+inline constexpr int MASTER_FOR_SALE = 4; // can also be activated for diamonds

@@ -5,6 +5,9 @@
 
 inline constexpr int64_t FUNCTION_BATTLEFIELD = 1009;
 
+/// What a player is doing: the `status` of BattleEnterRes.
+enum BattlefieldStatus : int64_t { BATTLEFIELD_AWAY, BATTLEFIELD_QUEUED, BATTLEFIELD_JOINED };
+
 /// Constants that the battlefield's server and client share, and values that are packed into one number.
 struct LegendOfEmpireConfig
 {

@@ -42,10 +42,10 @@ DisplayInfo displayInfo(int64_t entry, int64_t category)
             return {text(jewel->name()), jewel->quality(), itemPicture(jewel->icon()), text(jewel->description())};
         break;
     case TYPE_SPRITE:
-        if (auto sprite = tables().getSpiritInfoById(entry))
-            return {text(sprite->name()), sprite->quality(),
-                    fmt::format("image/configImage/elementSprite/s_icon/{}", sprite->icon()),
-                    text(sprite->sprite_des())};
+        if (auto spirit = tables().getSpiritInfoById(entry))
+            return {text(spirit->name()), spirit->quality(),
+                    fmt::format("image/configImage/elementSprite/s_icon/{}", spirit->icon()),
+                    text(spirit->sprite_des())};
         break;
     }
     // Artifacts are also in the table of items, so the category is checked first.

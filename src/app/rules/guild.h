@@ -19,6 +19,9 @@ enum GuildRight : int {
 };
 bool hasGuildRight(int64_t job, int right);
 
+/// Entries of the log: rows of `guild_log`.
+enum GuildLogEntry : int64_t { LOG_JOINED = 1, LOG_LEFT, LOG_APPOINTED, LOG_DONATED, LOG_LEVEL_UP, LOG_RESEARCHED };
+
 /// The guild's money for research, from its inventory.
 int64_t guildMoneyAmount(const google::protobuf::RepeatedPtrField<msg::GuildItem>& inventory);
 /// The same, to be changed.

@@ -11,7 +11,7 @@ enum HalvaneRule : int64_t { HALVANE_MATCHING = 2, HALVANE_CLOSED = 3 };
 /// The state of the search for an opponent. Any larger number is the second in which it began.
 enum HalvaneMatching : int64_t { HALVANE_MATCHED, HALVANE_CALLED_OFF };
 /// What has happened to a member.
-enum class HalvaneMember : int64_t { Joined = 1, Left, Ready, NotReady, PutOut, Leads, Moved };
+enum class HalvaneMember : int64_t { Joined = 1, Left, Ready, NotReady, Kicked, Leads, Moved };
 /// What has happened to a room in the list.
 enum class HalvaneRoom : int64_t { Count = 1, Leader, Dissolved, Created, Closed, Opened };
 

@@ -15,7 +15,7 @@ inline bool isTopFightOpen(const vz::Date& date)
 }
 
 enum class MineHours { Open, Counting, Closed };
-/// After the last hour the ranking is being computed for some minutes. Players who hold a position of the mine keep it
+/// After the last hour the ranking is being computed for some minutes. Players who hold a point of the mines keep it
 /// at night.
 inline MineHours mineHours(const vz::Date& date)
 {

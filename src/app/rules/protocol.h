@@ -240,6 +240,9 @@ enum NOTIFY_MI {
 /// Notifications that are only sent while a screen subscribes to them.
 enum SUB { MSG_GUILD_INFO = 1, MSG_GVE_INFO, MSG_TIMED_COMMON };
 
+/// Why the server ends a connection. Any other number stands for a failure.
+enum DISCONNECTION { SIGNED_IN_ELSEWHERE = 1, MAINTENANCE };
+
 /// Error codes of replies. Each is the id of its text.
 enum E {
     OK = 0,

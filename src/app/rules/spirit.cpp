@@ -42,28 +42,28 @@ void add(Prizes& refund, std::string_view words)
 
 }
 
-std::vector<int64_t> slotsOf(const table::ElementSprite& sprite)
+std::vector<int64_t> slotsOf(const table::ElementSprite& spirit)
 {
-    std::vector<int64_t> slots(static_cast<size_t>(std::max<int64_t>(0, sprite.hole_num())));
-    for (auto [slot, grade] : pairsOf(sprite.hole_limit()))
-        if (slot > sprite.hole_open_num() && slot <= sprite.hole_num())
+    std::vector<int64_t> slots(static_cast<size_t>(std::max<int64_t>(0, spirit.hole_num())));
+    for (auto [slot, grade] : pairsOf(spirit.hole_limit()))
+        if (slot > spirit.hole_open_num() && slot <= spirit.hole_num())
             slots[static_cast<size_t>(slot - 1)] = grade;
     return slots;
 }
 
-std::vector<SpriteTalent> talentsOf(const table::ElementSprite& sprite)
+std::vector<SpiritTalent> talentsOf(const table::ElementSprite& spirit)
 {
-    std::vector<SpriteTalent> talents;
-    for (auto [entry, grade] : pairsOf(sprite.extra_skill_info()))
+    std::vector<SpiritTalent> talents;
+    for (auto [entry, grade] : pairsOf(spirit.extra_skill_info()))
         if (auto talent = tables().getSpiritTalentByEntry(entry))
             talents.push_back({talent, grade});
     return talents;
 }
 
-AttributeBonuses bonusesOf(const msg::ElementSpriteRecord& sprite)
+AttributeBonuses bonusesOf(const msg::ElementSpriteRecord& spirit)
 {
-    auto row = tables().getSpiritInfoById(sprite.entry());
-    return bonusesIn(row ? tables().getSpiritLevelInfo(row->kind(), row->quality(), sprite.level()) : nullptr);
+    auto row = tables().getSpiritInfoById(spirit.entry());
+    return bonusesIn(row ? tables().getSpiritLevelInfo(row->kind(), row->quality(), spirit.level()) : nullptr);
 }
 
 AttributeBonuses bonusesOf(const msg::ElementJewelRecord& jewel)
@@ -87,14 +87,14 @@ int64_t bookLevel(int64_t totalGrade)
     return level;
 }
 
-Prizes refundFor(const msg::ElementSpriteRecord& sprite)
+Prizes refundFor(const msg::ElementSpriteRecord& spirit)
 {
     Prizes refund;
-    auto row = tables().getSpiritInfoById(sprite.entry());
+    auto row = tables().getSpiritInfoById(spirit.entry());
     if (!row)
         return refund;
     add(refund, row->destroy_grade_part());
-    if (auto level = tables().getSpiritLevelInfo(row->kind(), row->quality(), sprite.level()))
+    if (auto level = tables().getSpiritLevelInfo(row->kind(), row->quality(), spirit.level()))
         add(refund, level->destroy_level_part());
     return refund;
 }

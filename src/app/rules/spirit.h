@@ -14,16 +14,16 @@ class ElementSpriteExtraAttr;
 inline constexpr int64_t SPRITE_MAX_LEVEL = 100;
 
 /// The grade at which each slot opens; 0 for slots that are always open.
-std::vector<int64_t> slotsOf(const table::ElementSprite& sprite);
+std::vector<int64_t> slotsOf(const table::ElementSprite& spirit);
 
-struct SpriteTalent
+struct SpiritTalent
 {
     const table::ElementSpriteExtraAttr* talent;
     int64_t needJewelGrade; // the sum of its jewels' grades
 };
-std::vector<SpriteTalent> talentsOf(const table::ElementSprite& sprite);
+std::vector<SpiritTalent> talentsOf(const table::ElementSprite& spirit);
 
-AttributeBonuses bonusesOf(const msg::ElementSpriteRecord& sprite);
+AttributeBonuses bonusesOf(const msg::ElementSpriteRecord& spirit);
 AttributeBonuses bonusesOf(const msg::ElementJewelRecord& jewel);
 /// The bonuses of a level of the spirit book, from 1.
 AttributeBonuses bookBonuses(int64_t level);
@@ -31,7 +31,7 @@ AttributeBonuses bookBonuses(int64_t level);
 int64_t bookLevel(int64_t totalGrade);
 
 /// What the player gets for taking one apart. The same item may be listed twice.
-Prizes refundFor(const msg::ElementSpriteRecord& sprite);
+Prizes refundFor(const msg::ElementSpriteRecord& spirit);
 Prizes refundFor(const msg::ElementJewelRecord& jewel);
 
 /// The experience that another jewel gets from this one.

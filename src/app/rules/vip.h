@@ -12,6 +12,8 @@ int64_t firstVipWith(int64_t privilege);
 int64_t vipOf(int64_t experience);
 /// Diamonds for each point of VIP experience that a player gained while the game was tested. Both are given back.
 inline constexpr int64_t PAY_BACK_DIAMONDS = 2;
+/// The `pay_back_status` of a player who has got that back.
+inline constexpr int64_t PAY_BACK_DONE = 1;
 
 /// A gift that players of a VIP level can buy, by `VIP_WEEK_GIFT_ENTRY` or `VIP_ONLY_ONE_GIFT_ENTRY`.
 struct VipGift

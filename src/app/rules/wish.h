@@ -7,6 +7,9 @@ class DipperLevelInfo;
 
 // Rules of the wish tree that client and server share.
 
+/// How far the player is with a task of the tree.
+enum TreeTask : int64_t { TREE_TASK_OPEN, TREE_TASK_COMPLETE, TREE_TASK_CLAIMED };
+
 /// The tree's level for an amount of growth.
 const table::DipperLevelInfo* treeLevelOf(int64_t growth);
 

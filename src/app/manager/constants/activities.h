@@ -41,6 +41,10 @@ enum Tab : int {
 };
 }
 
+/// The check-in of a day. With CHECKIN_MULTIPLIED the extra reward for the VIP level was claimed as well.
+enum Checkin : int { CHECKIN_OPEN, CHECKIN_SIGNED, CHECKIN_MULTIPLIED };
+/// A box for the points of paid gifts.
+enum HonorBox : int { HONOR_BOX_SHUT, HONOR_BOX_READY, HONOR_BOX_CLAIMED };
 /// A day of the accumulated login.
 enum LoginDay : int { LOGIN_TO_COME = 1, LOGIN_CLAIMABLE, LOGIN_CLAIMED };
 

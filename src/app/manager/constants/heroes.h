@@ -83,6 +83,9 @@ enum Kind : int {
 /// What the artifact panel was opened for: a hero, a robbed relic, or transforming one.
 enum ArtifactPanel : int { ARTIFACT_HERO = 1, ARTIFACT_OTHER, ARTIFACT_CHANGE };
 
+/// The `status` of a bond between a hero and up to three partners. Only the client knows whether it was seen.
+enum BondStatus : int { BOND_WAITS, BOND_READY, BOND_READY_AND_SEEN = 3 };
+
 /// What a bond between heroes requires.
 namespace FRIENDS_SHIP {
 enum Kind : int { ARTIFACT = 3 };

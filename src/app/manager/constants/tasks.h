@@ -33,3 +33,6 @@ enum TaskType : int {
     TASK_ROB_HOLY = 59310087,
     TASK_BOUNTY = 59310088,
 };
+
+/// How far the player is with a task: its `status`, in the carnival its `stats`.
+enum TaskStatus : int { TASK_OPEN = 1, TASK_COMPLETE, TASK_CLAIMED };

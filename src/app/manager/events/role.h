@@ -95,7 +95,7 @@ inline constexpr vz::Event<> PAGODA_PLAYER_CHANGED{"PAGODA_PLAYER_CHANGED"};
 inline constexpr vz::Event<FieldValues> BOUNTY_CHANGED{"BOUNTY_CHANGED"};
 inline constexpr vz::Event<FieldValues> GVE_NOTIFY{"GVE_NOTIFY"};
 inline constexpr vz::Event<FieldValues> GUILD_INFO_CHANGED{"GUILD_INFO_CHANGED"};
-/// The changed positions of a mine, by id.
+/// The changed points of the mines, by id.
 inline constexpr vz::Event<std::map<int64_t, FieldValues>> MINE_INFO_CHANGED{"MINE_INFO_CHANGED"};
 
 inline constexpr vz::Event<> RED_POINT_CHANGED{"RED_POINT_CHANGED"};

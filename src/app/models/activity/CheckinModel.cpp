@@ -11,7 +11,7 @@ CheckinModel::CheckinModel()
 
 void CheckinModel::onCheckinQueryRes(const msg::CheckinQueryRes& reply)
 {
-    sign_ = static_cast<Sign>(reply.status());
+    sign_ = static_cast<Checkin>(reply.status());
     now_ = reply.progress_now();
     total_ = reply.progress_total();
     today_ = reply.day();
@@ -22,17 +22,17 @@ void CheckinModel::onCheckinQueryRes(const msg::CheckinQueryRes& reply)
     events.dispatch(QUERY_SUCCESS);
 }
 
-CheckinModel::Sign CheckinModel::isDailyChecked(int64_t day) const
+Checkin CheckinModel::isDailyChecked(int64_t day) const
 {
-    return day < today_ ? MULTIPLIED : day == today_ ? sign_ : NOT_SIGNED;
+    return day < today_ ? CHECKIN_MULTIPLIED : day == today_ ? sign_ : CHECKIN_OPEN;
 }
 
 bool CheckinModel::canSign(int64_t day) const
 {
     if (day != today_ || day < 1 || day > std::ssize(days_))
         return false;
-    return sign_ == NOT_SIGNED ||
-           (sign_ == SIGNED && app.role().getVip() >= days_[static_cast<size_t>(day) - 1]->vip());
+    return sign_ == CHECKIN_OPEN ||
+           (sign_ == CHECKIN_SIGNED && app.role().getVip() >= days_[static_cast<size_t>(day) - 1]->vip());
 }
 
 int64_t CheckinModel::totalDrop() const
@@ -43,10 +43,10 @@ int64_t CheckinModel::totalDrop() const
 
 void CheckinModel::onCheckinSignRes(const msg::CheckinSignRes& reply)
 {
-    if (sign_ == NOT_SIGNED) // signing again, for the VIP reward, doesn't count as another day
+    if (sign_ == CHECKIN_OPEN) // signing again, for the VIP reward, doesn't count as another day
         now_++;
     today_ = reply.day();
-    sign_ = static_cast<Sign>(reply.status());
+    sign_ = static_cast<Checkin>(reply.status());
     Signed result{.amount = reply.amount(), .isBonus = reply.is_bonus()};
     if (today_ >= 1 && today_ <= std::ssize(days_))
         result.item = days_[static_cast<size_t>(today_) - 1]->refer_id();

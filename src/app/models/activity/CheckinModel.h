@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/constants/activities.h"
 #include "app/models/PayingModel.h"
 #include "app/rules/displayInfo.h"
 #include "message/activity.pb.h"
@@ -8,8 +9,6 @@
 class CheckinModel : public PayingModel
 {
 public:
-    enum Sign { NOT_SIGNED, SIGNED, MULTIPLIED }; // MULTIPLIED: with the VIP level's extra reward
-
     CheckinModel();
 
     vz::Events events;
@@ -29,7 +28,7 @@ public:
     /// The rewards of the month, a row for each day.
     const std::vector<const table::CheckinInfo*>& days() const { return days_; }
     int64_t today() const { return today_; }
-    Sign isDailyChecked(int64_t day) const;
+    Checkin isDailyChecked(int64_t day) const;
     /// True for today until it is signed, and again once the VIP level has become high enough to multiply the reward.
     bool canSign(int64_t day) const;
 
@@ -46,5 +45,5 @@ private:
 
     std::vector<const table::CheckinInfo*> days_;
     int64_t today_ = 0, now_ = 0, total_ = 0;
-    Sign sign_ = NOT_SIGNED;
+    Checkin sign_ = CHECKIN_OPEN;
 };

@@ -14,6 +14,7 @@
 #include "app/models/battle/Fights.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/rankings/RankingModel.h"
+#include "app/rules/arena.h"
 #include "app/rules/vip.h"
 #include "message/lineup.pb.h"
 #include "message/login.pb.h"
@@ -244,8 +245,7 @@ int64_t ArenaModel::getRefreshCostNum(int64_t refresh)
 
 int64_t ArenaModel::getPointsPerWin()
 {
-    constexpr int64_t POINTS = 2;
-    return POINTS * static_cast<int64_t>(app.role().getActivityDropValueByType(ACTIVITY_ARENAPOINTS));
+    return ARENA_POINTS_WON * static_cast<int64_t>(app.role().getActivityDropValueByType(ACTIVITY_ARENAPOINTS));
 }
 
 // --- awards for ranks

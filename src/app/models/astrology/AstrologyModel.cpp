@@ -52,13 +52,13 @@ void AstrologyModel::onAstrologyQueryRes(const msg::AstrologyQueryRes& reply)
 
 void AstrologyModel::onAstrologySummonRes(const msg::AstrologySummonRes& reply)
 {
-    int64_t index = std::clamp<int64_t>(reply.master_index(), 1, SPIRITS);
+    int64_t index = std::clamp<int64_t>(reply.master_index(), 1, MASTERS);
     activeTimes_++;
     if (index > 1)
         setActive(index, reply.is_again());
     else if (reply.is_again())
         setActive(index);
-    bool isNext = reply.is_success() && index < SPIRITS;
+    bool isNext = reply.is_success() && index < MASTERS;
     if (isNext)
         setActive(index + 1);
     finishSummon({prizesOf(reply), reply.is_again(), index, isNext});
@@ -67,13 +67,13 @@ void AstrologyModel::onAstrologySummonRes(const msg::AstrologySummonRes& reply)
 void AstrologyModel::onAstrologyMasterActiveRes(const msg::AstrologyMasterActiveRes& reply)
 {
     buyTimes_++;
-    setActive(SPIRIT_FOR_SALE);
-    finishSummon({prizesOf(reply), false, SPIRIT_FOR_SALE});
+    setActive(MASTER_FOR_SALE);
+    finishSummon({prizesOf(reply), false, MASTER_FOR_SALE});
 }
 
 void AstrologyModel::setActive(int64_t index, bool awake)
 {
-    if (index < 1 || index > SPIRITS)
+    if (index < 1 || index > MASTERS)
         return;
     if (active_.size() < static_cast<size_t>(index))
         active_.resize(static_cast<size_t>(index));
@@ -97,7 +97,7 @@ bool AstrologyModel::getActiveByIndex(int64_t index) const
 
 int64_t AstrologyModel::getCurIndex() const
 {
-    int64_t index = SPIRITS;
+    int64_t index = MASTERS;
     while (index > 0 && !getActiveByIndex(index))
         index--;
     return index;

@@ -68,7 +68,7 @@ const std::map<int64_t, std::vector<const CarnivalModel::Row*>>& CarnivalModel::
 int64_t CarnivalModel::statusOf(const Row& row)
 {
     auto record = app.roleModel->getCarnivalByEntry(row.entry());
-    return record ? record->stats() : int64_t{IN_PROGRESS};
+    return record ? record->stats() : int64_t{TASK_OPEN};
 }
 
 int64_t CarnivalModel::progressOf(const Row& row)
@@ -95,8 +95,8 @@ bool CarnivalModel::hasTypeAward(int64_t day, int64_t tab, bool isShowBuyRed) co
             return false;
         if (isOffer(*row))
             return isShowBuyRed && today() <= now.last && row->arg_size() > VIP && vip >= row->arg(VIP) &&
-                   statusOf(*row) == IN_PROGRESS;
-        return vip >= row->vip_level() && statusOf(*row) == CLAIMABLE;
+                   statusOf(*row) == TASK_OPEN;
+        return vip >= row->vip_level() && statusOf(*row) == TASK_COMPLETE;
     });
 }
 

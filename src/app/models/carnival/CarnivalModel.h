@@ -21,7 +21,6 @@ public:
     static constexpr vz::Event<Prizes> CARNIVAL_AWARD_SHOW{"CARNIVAL_AWARD_SHOW"};
     static constexpr vz::Event<> CARNIVAL_PROGRESS{"CARNIVAL_PROGRESS"};
 
-    enum Status { IN_PROGRESS = 1, CLAIMABLE, CLAIMED };
     enum Period { ENDED, AWARDS, TASKS };
 
     /// The carnival that runs today.

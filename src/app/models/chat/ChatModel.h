@@ -46,6 +46,7 @@ public:
     };
     /// The lines of all public channels, the oldest first.
     std::vector<ChannelLine> getAllChatMessage() const;
+    /// Whether the past lines of a channel have been loaded.
     bool getPullFlagByType(const std::string& scene) const;
 
     /// A team's room. `kind` 0 means the room of a team stage.

@@ -38,6 +38,7 @@ public:
     const Souls& getDragonSoulInfo() const { return souls_; }
     /// The souls before the last upgrade.
     const Souls& getOldDragonSoulInfo() const { return soulsBefore_; }
+    /// Whether the soul has a red dot: it can be upgraded.
     bool dealDragonSoulRedPot(int64_t soul) const;
     /// The attributes that a soul gives; 0: all of them together.
     AttributeBonuses bonuses(int64_t soul) const;
@@ -59,6 +60,7 @@ public:
     /// The crystal in a hole; 0 for none.
     int64_t getDragonCrystalInfo(int64_t hole) const;
     CrystalHoles getDragonCrystalHoles() const { return crystalHoles(crystalLevel_); }
+    /// The red dots of a crystal: it can get a level, or a star.
     bool dealDragonCrystalLevelRedPot(int64_t crystal) const;
     bool dealDragonCrystalStarRedPot(int64_t crystal) const;
 

@@ -63,10 +63,10 @@ const table::DungeonProgress& DungeonModel::row() const
     return found ? *found : table::DungeonProgress::default_instance();
 }
 
-DungeonModel::Kind DungeonModel::kind() const
+DungeonStep DungeonModel::kind() const
 {
     int64_t catalog = row().catalog();
-    return catalog >= Fight && catalog <= Store ? static_cast<Kind>(catalog) : Fight;
+    return catalog >= DUNGEON_FIGHT && catalog <= DUNGEON_STORE ? static_cast<DungeonStep>(catalog) : DUNGEON_FIGHT;
 }
 
 int64_t DungeonModel::getMapNum() const

@@ -2,6 +2,7 @@
 #include "app/config/DungeonOffer.h"
 #include "app/models/PayingModel.h"
 #include "app/rules/displayInfo.h"
+#include "app/rules/dungeon.h"
 #include "message/dungeon.pb.h"
 
 namespace table {
@@ -32,8 +33,7 @@ public:
     DungeonModel();
 
     enum Status { Locked, Current, Cleared };
-    enum Kind { Fight = 1, Boss, Buff, Map, Box, Store };
-    static constexpr int64_t MAX_MAP_NUM = 7;
+    static constexpr int64_t MAX_MAP_NUM = WHOLE_MAP;
 
     /// Empty until the server has answered.
     const std::optional<msg::DungeonBaseInfo>& baseInfo() const { return baseInfo_; }
@@ -44,7 +44,7 @@ public:
     Status statusOf(int64_t step) const;
     const table::DungeonProgress& row() const;
     /// An unknown kind counts as a fight.
-    Kind kind() const;
+    DungeonStep kind() const;
     int64_t getMapNum() const;
 
     // --- details of the step, once they have been requested

@@ -72,7 +72,7 @@ void FriendsModel::batchApplyFriends(const std::vector<int64_t>& ids)
     send(request);
 }
 
-void FriendsModel::treateApple(int64_t owner, Answer answer)
+void FriendsModel::treateApple(int64_t owner, FriendAnswer answer)
 {
     msg::TreatFriendApplyReq request;
     request.set_friend_owner(owner);
@@ -80,7 +80,7 @@ void FriendsModel::treateApple(int64_t owner, Answer answer)
     send(request);
 }
 
-void FriendsModel::batchDealFriendsApply(const std::vector<int64_t>& ids, Answer answer)
+void FriendsModel::batchDealFriendsApply(const std::vector<int64_t>& ids, FriendAnswer answer)
 {
     msg::BatchTreatFriendApplyReq request;
     request.mutable_ids()->Add(ids.begin(), ids.end());

@@ -1,6 +1,7 @@
 #pragma once
 #include "app/manager/events/friends.h"
 #include "app/models/ModelBase.h"
+#include "app/rules/friends.h"
 
 /// What others can do with the friends panel while it is open.
 class FriendsPanelPort
@@ -23,10 +24,9 @@ public:
     void requestMainData(std::optional<int> tab = {});
     void requestFriend(int64_t id, const std::string& name, bool isRobot = false);
     void batchApplyFriends(const std::vector<int64_t>& ids);
-    enum Answer { Accept = 1, Refuse = 2 };
     /// Answers a request for friendship.
-    void treateApple(int64_t owner, Answer answer);
-    void batchDealFriendsApply(const std::vector<int64_t>& ids, Answer answer);
+    void treateApple(int64_t owner, FriendAnswer answer);
+    void batchDealFriendsApply(const std::vector<int64_t>& ids, FriendAnswer answer);
     void requestCancleFriend(const msg::FriendInfo& friendInfo);
     void requestBlackFriend(const msg::FriendInfo& player, bool isRobot = false);
     void requestRmoveBlack(const msg::FriendInfo& player, bool isRobot = false);
@@ -63,6 +63,7 @@ public:
         int64_t times;  // gifts that can be taken a day
     };
     EnergyInfo getEnergyInfo() const { return energy_; }
+    /// Whether a player is on the blacklist.
     static bool checkInBackList(int64_t owner);
 
     /// Null while the panel is closed.

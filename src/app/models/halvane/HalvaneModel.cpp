@@ -160,7 +160,7 @@ void HalvaneModel::onGeneralTeamRoomPlayerChangeNotify(const msg::GeneralTeamRoo
     case HalvaneMember::Joined:
         *(member ? member : members.Add()) = notice.member();
         break;
-    case HalvaneMember::PutOut:
+    case HalvaneMember::Kicked:
         if (app.role().equalGuid(guid))
             return leaveRoom(LeaveReason::KICKED);
         [[fallthrough]];

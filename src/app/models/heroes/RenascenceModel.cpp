@@ -366,16 +366,16 @@ void RenascenceModel::onDragonCrystalDestroyRes(const msg::DragonCrystalDestroyR
 
 std::vector<const msg::ElementSpriteRecord*> RenascenceModel::getSortElementSprites(Sort sort) const
 {
-    std::vector<const msg::ElementSpriteRecord*> sprites;
-    for (auto& [id, sprite] : app.roleModel->getElementSprites())
-        if (sprite.hero_entry() == 0)
-            sprites.push_back(&sprite);
-    std::ranges::sort(sprites, std::less(), [sort](const msg::ElementSpriteRecord* sprite) {
-        auto row = app.configUtils->getSpiritInfoById(sprite->entry());
-        return std::tuple(sort == Sort::Kind && row ? -row->kind() : 0, app.roleModel->getSpriteAbility(*sprite),
-                          -sprite->id());
+    std::vector<const msg::ElementSpriteRecord*> spirits;
+    for (auto& [id, spirit] : app.roleModel->getElementSprites())
+        if (spirit.hero_entry() == 0)
+            spirits.push_back(&spirit);
+    std::ranges::sort(spirits, std::less(), [sort](const msg::ElementSpriteRecord* spirit) {
+        auto row = app.configUtils->getSpiritInfoById(spirit->entry());
+        return std::tuple(sort == Sort::Kind && row ? -row->kind() : 0, app.roleModel->getSpriteAbility(*spirit),
+                          -spirit->id());
     });
-    return sprites;
+    return spirits;
 }
 
 std::vector<const msg::ElementJewelRecord*> RenascenceModel::getSortElementJewels(Sort sort) const
@@ -401,10 +401,10 @@ Prizes RenascenceModel::getDestoryJewelRewards(const std::set<int64_t>& chosen)
     return refundForAll(app.roleModel->getElementJewels(), chosen);
 }
 
-void RenascenceModel::elementSpriteDestroyReq(const std::vector<int64_t>& sprites)
+void RenascenceModel::elementSpriteDestroyReq(const std::vector<int64_t>& spirits)
 {
     msg::ElementSpriteDestroyReq request;
-    request.mutable_sprite_ids()->Assign(sprites.begin(), sprites.end());
+    request.mutable_sprite_ids()->Assign(spirits.begin(), spirits.end());
     if (!awaits<msg::ElementSpriteDestroyReq>())
         send(request);
 }

@@ -37,7 +37,7 @@ public:
         ask(&msg::DragonCrystalDestroyQueryReq::set_id, crystal);
     }
     void requestDragonCrystalReborn(int64_t crystal) { ask(&msg::DragonCrystalDestroyReq::set_id, crystal); }
-    void elementSpriteDestroyReq(const std::vector<int64_t>& sprites);
+    void elementSpriteDestroyReq(const std::vector<int64_t>& spirits);
     void elementJewelDestroyReq(const std::vector<int64_t>& jewels);
 
     // --- costs
@@ -93,7 +93,7 @@ public:
     std::vector<const msg::ElementSpriteRecord*> getSortElementSprites(Sort sort) const;
     std::vector<const msg::ElementJewelRecord*> getSortElementJewels(Sort sort) const;
     /// What destroying them gives; each item once.
-    static Prizes getDestorySpriteRewards(const std::set<int64_t>& sprites);
+    static Prizes getDestorySpriteRewards(const std::set<int64_t>& spirits);
     static Prizes getDestoryJewelRewards(const std::set<int64_t>& jewels);
 
 private:

@@ -190,8 +190,9 @@ bool HeroModel::canTalentUpgrade()
 
 bool HeroModel::canFetter()
 {
-    bool canGrow =
-        std::ranges::any_of(record.fetters(), [](auto& bond) { return bond.status() == 1 || bond.status() == 3; });
+    bool canGrow = std::ranges::any_of(record.fetters(), [](auto& bond) {
+        return bond.status() == BOND_READY || bond.status() == BOND_READY_AND_SEEN;
+    });
     return mark(HERO_FETTER_RED_POT, isHeroOwned() && isOpen(FUNCTION_HERO_FETTER) && canGrow);
 }
 

@@ -67,6 +67,7 @@ public:
     int64_t getLineTypeId() const { return lineTypeId_; }
     void setLineTypeId(int64_t lineup) { lineTypeId_ = lineup; }
     virtual void getSeverLineInfo(int64_t lineup);
+    /// Asks the server for the power of the edited line-up; SHOW_ABILITY_TEMP follows.
     void getServerAbility();
     /// Unless `force` is set, at most once a second.
     virtual void saveLineInfo(bool force);

@@ -13,6 +13,7 @@
 #include "app/models/UserModel.h"
 #include "app/models/activity/ActivityModel.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/rules/protocol.h"
 #include "vz/Random.h"
 #include "vz/Textures.h"
 #include "vz/ranges.h"
@@ -89,12 +90,11 @@ void UserModel::onReconnect()
 
 void UserModel::onDisconnectNotify(const msg::DisconnectNotify& notice)
 {
-    enum Reason { SIGNED_IN_ELSEWHERE = 1, MAINTENANCE = 2 };
     switch (notice.reason()) {
-    case SIGNED_IN_ELSEWHERE:
+    case proto::SIGNED_IN_ELSEWHERE:
         kickedType_ = TIPS_OFFLINE_REPEAT_LOGIN;
         break;
-    case MAINTENANCE:
+    case proto::MAINTENANCE:
         kickedType_ = TIPS_OFFLINE_SERVER_MAINTENANCE;
         break;
     default:

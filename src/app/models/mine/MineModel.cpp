@@ -112,7 +112,7 @@ std::vector<const MineModel::MinePointData*> MineModel::getMyMines() const
 {
     std::vector<const MinePointData*> mine;
     for (auto& point : room_.minerals())
-        if (point.status() == OCCUPIED && point.isoccupy())
+        if (point.status() == MINE_OCCUPIED && point.isoccupy())
             mine.push_back(&point);
     return mine;
 }

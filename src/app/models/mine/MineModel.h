@@ -2,6 +2,7 @@
 #include "app/manager/events/role.h"
 #include "app/models/PayingModel.h"
 #include "app/rules/displayInfo.h"
+#include "app/rules/mine.h"
 #include "message/battle.pb.h"
 #include "message/mine.pb.h"
 #include "vz/geometry.h"
@@ -16,7 +17,6 @@ class MineModel : public PayingModel
 {
 public:
     using MinePointData = msg::MineralInfo;
-    enum Status : int64_t { GUARDED, OCCUPIED, FREE };
 
     MineModel();
 

@@ -8,7 +8,7 @@
 #include "table/functions.pb.h"
 #include "vz/Text.h"
 
-static constexpr int64_t AWARDED_PLACES = 10; // places
+static constexpr int64_t AWARDED_PLACES = 10;
 
 PowerRankingModel::PowerRankingModel()
 {

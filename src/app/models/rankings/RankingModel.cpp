@@ -156,7 +156,7 @@ void RankingModel::onRankingReply(const Message& reply, const Message& request)
 {
     for (size_t index = 0; index < tabs_.size(); index++)
         if (auto ladder = tabs_[index].request.ladderOf(reply);
-            ladder && areEqual(*tabs_[index].request.message, request))
+            ladder && Sockets::areEqual(*tabs_[index].request.message, request))
             dealLadder(index, *ladder);
 }
 

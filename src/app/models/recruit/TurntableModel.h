@@ -23,6 +23,7 @@ public:
     void reqTurntableData() { send(msg::LuckyTurntableQueryReq()); }
     /// Does nothing while the last request is unanswered.
     void spin(bool ten);
+    /// Opens a box, from 1.
     void getBoxByIndex(int64_t box);
 
     const msg::LuckyTurntableQueryRes& state() const { return state_; }

@@ -114,8 +114,7 @@ bool WishModel::getProgressBoxStatus(int chest) const
 
 bool WishModel::hasTaskToClaim()
 {
-    constexpr int64_t COMPLETE = 1;
-    auto waits = [](auto& task) { return task.status() == COMPLETE; };
+    auto waits = [](auto& task) { return task.status() == TREE_TASK_COMPLETE; };
     return std::ranges::any_of(app.roleModel->getDipperTasks(), waits) ||
            std::ranges::any_of(app.roleModel->getPrevDipperTasks(), waits);
 }

@@ -62,10 +62,10 @@ struct RoleState
     std::vector<std::shared_ptr<HeroModel>> previews; // heroes that the player can get for soul stones
     ById<HeroModel> heroesBefore;
     bool heroViewIsOpen = false;
-    ById<msg::ElementSpriteRecord> sprites;
-    ById<msg::ElementSpriteRecord> spritesBefore;
-    std::optional<int64_t> lastSprite;                   // the one whose change isn't in `spritesBefore` yet
-    std::map<int64_t, std::vector<int64_t>> heroSprites; // ids, in the order of equipping
+    ById<msg::ElementSpriteRecord> spirits;
+    ById<msg::ElementSpriteRecord> spiritsBefore;
+    std::optional<int64_t> lastSpirit;                   // the one whose change isn't in `spiritsBefore` yet
+    std::map<int64_t, std::vector<int64_t>> heroSpirits; // ids, in the order of equipping
     ById<msg::ElementJewelRecord> jewels;
     ById<msg::DragonCrystalRecord> crystals;
     ById<msg::DragonSoulRecord> dragonSouls;

@@ -7,6 +7,7 @@
 #include "app/models/role/RoleState.h"
 #include "app/models/role/rows.h"
 #include "app/rules/ladder.h"
+#include "app/rules/vip.h"
 #include "message/crossteam.pb.h"
 #include "message/recruit.pb.h"
 #include "vz/Clock.h"
@@ -142,7 +143,7 @@ bool RoleModel::canClaimFund() const
 
 void RoleModel::payBackReq()
 {
-    if (state_.stats.pay_back_status() != 1)
+    if (state_.stats.pay_back_status() != PAY_BACK_DONE)
         send(msg::QueryPayBackPlayerReq());
 }
 

@@ -78,13 +78,13 @@ void RoleModel::applyHeroes(const msg::QueryMyselfHeroRes& snapshot)
     for (auto& record : snapshot.heroes())
         put(state_.heroes, record);
 
-    state_.sprites.clear();
-    state_.lastSprite.reset();
-    state_.heroSprites.clear();
-    for (auto& sprite : snapshot.element_sprite()) {
-        state_.sprites[sprite.id()] = sprite;
-        if (sprite.hero_entry())
-            state_.heroSprites[sprite.hero_entry()].push_back(sprite.id());
+    state_.spirits.clear();
+    state_.lastSpirit.reset();
+    state_.heroSpirits.clear();
+    for (auto& spirit : snapshot.element_sprite()) {
+        state_.spirits[spirit.id()] = spirit;
+        if (spirit.hero_entry())
+            state_.heroSpirits[spirit.hero_entry()].push_back(spirit.id());
     }
     state_.jewels.clear();
     for (auto& jewel : snapshot.element_jewel())

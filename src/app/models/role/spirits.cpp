@@ -33,55 +33,55 @@ void applyDelta(std::map<int64_t, Record>& records, const msg::NotificationDelta
 
 }
 
-/// Keeps `spritesBefore` one change behind. Only the record of the last change has to be copied.
-void RoleModel::updateSpritesBefore(int64_t next)
+/// Keeps `spiritsBefore` one change behind. Only the record of the last change has to be copied.
+void RoleModel::updateSpiritsBefore(int64_t next)
 {
-    if (auto last = std::exchange(state_.lastSprite, next)) {
-        auto now = state_.sprites.find(*last);
-        if (now == state_.sprites.end())
-            state_.spritesBefore.erase(*last);
+    if (auto last = std::exchange(state_.lastSpirit, next)) {
+        auto now = state_.spirits.find(*last);
+        if (now == state_.spirits.end())
+            state_.spiritsBefore.erase(*last);
         else
-            state_.spritesBefore[*last] = now->second;
+            state_.spiritsBefore[*last] = now->second;
     } else {
-        state_.spritesBefore = state_.sprites;
+        state_.spiritsBefore = state_.spirits;
     }
 }
 
 void RoleModel::elementSpriteChanged(const Delta& delta)
 {
     int64_t id = delta.refer();
-    updateSpritesBefore(id);
+    updateSpiritsBefore(id);
     auto fields = readFields(delta, proto::ELEMENT_SPRITE_HOLE8 + 1);
     auto leave = [&](int64_t hero) {
-        if (auto sprites = state_.heroSprites.find(hero); sprites != state_.heroSprites.end())
-            std::erase(sprites->second, id);
+        if (auto spirits = state_.heroSpirits.find(hero); spirits != state_.heroSpirits.end())
+            std::erase(spirits->second, id);
     };
     if (isRemoved(fields, proto::ELEMENT_SPRITE_OP)) {
-        if (auto gone = state_.sprites.extract(id))
+        if (auto gone = state_.spirits.extract(id))
             leave(gone.mapped().hero_entry());
         return;
     }
-    auto& sprite = state_.sprites[id];
-    sprite.set_id(id);
-    int64_t before = sprite.hero_entry();
+    auto& spirit = state_.spirits[id];
+    spirit.set_id(id);
+    int64_t before = spirit.hero_entry();
     for (auto& [field, value] : fields) {
         if (field == proto::ELEMENT_SPRITE_ENTRY)
-            sprite.set_entry(value);
+            spirit.set_entry(value);
         else if (field == proto::ELEMENT_SPRITE_HERO)
-            sprite.set_hero_entry(value);
+            spirit.set_hero_entry(value);
         else if (field == proto::ELEMENT_SPRITE_LEVEL)
-            sprite.set_level(value);
+            spirit.set_level(value);
         else if (field >= proto::ELEMENT_SPRITE_HOLE1) {
-            while (sprite.holes_size() < SOUL_HOLES)
-                sprite.add_holes(0);
-            sprite.set_holes(field - proto::ELEMENT_SPRITE_HOLE1, value);
+            while (spirit.holes_size() < SOUL_HOLES)
+                spirit.add_holes(0);
+            spirit.set_holes(field - proto::ELEMENT_SPRITE_HOLE1, value);
         }
     }
-    if (sprite.hero_entry() == before)
+    if (spirit.hero_entry() == before)
         return;
     leave(before);
-    if (sprite.hero_entry())
-        state_.heroSprites[sprite.hero_entry()].push_back(id);
+    if (spirit.hero_entry())
+        state_.heroSpirits[spirit.hero_entry()].push_back(id);
 }
 
 void RoleModel::elementJewelChanged(const Delta& delta)
@@ -114,27 +114,27 @@ void RoleModel::dragonCrystalChanged(const Delta& delta)
 std::vector<const msg::ElementSpriteRecord*> RoleModel::getHeroElementSprites(int64_t hero) const
 {
     std::vector<const msg::ElementSpriteRecord*> carried;
-    if (auto ids = state_.heroSprites.find(hero); ids != state_.heroSprites.end())
+    if (auto ids = state_.heroSpirits.find(hero); ids != state_.heroSpirits.end())
         for (int64_t id : ids->second)
-            carried.push_back(&state_.sprites.at(id));
+            carried.push_back(&state_.spirits.at(id));
     return carried;
 }
 
-std::map<int64_t, const msg::ElementJewelRecord*> RoleModel::getSpriteElementJewels(int64_t sprite) const
+std::map<int64_t, const msg::ElementJewelRecord*> RoleModel::getSpriteElementJewels(int64_t spirit) const
 {
     std::map<int64_t, const msg::ElementJewelRecord*> holes;
     for (auto& [id, jewel] : state_.jewels)
-        if (sprite && jewel.sprite_id() == sprite && jewel.position())
+        if (spirit && jewel.sprite_id() == spirit && jewel.position())
             holes[jewel.position()] = &jewel;
     return holes;
 }
 
-int64_t RoleModel::getSpriteAbility(const msg::ElementSpriteRecord& sprite) const
+int64_t RoleModel::getSpriteAbility(const msg::ElementSpriteRecord& spirit) const
 {
-    auto base = app.configUtils->getSpiritInfoById(sprite.entry());
+    auto base = app.configUtils->getSpiritInfoById(spirit.entry());
     if (!base)
         return 0;
-    auto level = app.configUtils->getSpiritLevelInfo(base->kind(), base->quality(), sprite.level());
+    auto level = app.configUtils->getSpiritLevelInfo(base->kind(), base->quality(), spirit.level());
     return static_cast<int64_t>(base->suggest_ability_grade_part()) +
            (level ? static_cast<int64_t>(level->suggest_ability_level_part()) : 0);
 }

@@ -12,7 +12,6 @@
 
 namespace {
 
-enum Status { Doing = 1, Claimable, Claimed };
 enum TaskClass { Achievement, Daily }; // other classes are special tasks
 
 const table::TaskInfo* rowOf(int64_t task)
@@ -61,7 +60,7 @@ void RoleModel::taskRedPointDeal()
 {
     TaskDots dots;
     for (auto& [entry, task] : state_.tasks) {
-        if (task.status() != Claimable)
+        if (task.status() != TASK_COMPLETE)
             continue;
         dots.flag = true;
         auto row = rowOf(entry);
@@ -80,7 +79,7 @@ void RoleModel::taskRedPointDeal()
 bool RoleModel::getSpecialTaskRedPot() const
 {
     return std::ranges::any_of(state_.specialTasks, [](auto& each) {
-        return each.second.status() == Claimable &&
+        return each.second.status() == TASK_COMPLETE &&
                vz::contains(app.configUtils->getTable<table::TaskInfo>(), each.first, &table::TaskInfo::parent_task);
     });
 }
@@ -88,7 +87,7 @@ bool RoleModel::getSpecialTaskRedPot() const
 void RoleModel::markTaskClaimed(int64_t task)
 {
     if (auto found = state_.tasks.find(task); found != state_.tasks.end())
-        found->second.set_status(Claimed);
+        found->second.set_status(TASK_CLAIMED);
     app.events.dispatch(TASK_CHANGED);
     taskRedPointDeal();
 }
@@ -96,8 +95,8 @@ void RoleModel::markTaskClaimed(int64_t task)
 void RoleModel::markTasksClaimed(int64_t taskClass)
 {
     for (auto& [entry, task] : state_.tasks)
-        if (auto row = rowOf(entry); row && row->class_() == taskClass && task.status() == Claimable)
-            task.set_status(Claimed);
+        if (auto row = rowOf(entry); row && row->class_() == taskClass && task.status() == TASK_COMPLETE)
+            task.set_status(TASK_CLAIMED);
     app.events.dispatch(TASK_CHANGED);
     taskRedPointDeal();
 }
@@ -143,7 +142,7 @@ void RoleModel::setCarnivalInfo(int64_t entry)
     if (found == state_.carnivals.end())
         return;
     found->second.set_progress(100);
-    found->second.set_stats(Claimed);
+    found->second.set_stats(TASK_CLAIMED);
 }
 
 void RoleModel::setCarnivalShop(int64_t day, int64_t amount)

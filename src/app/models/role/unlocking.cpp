@@ -9,6 +9,7 @@
 #include "app/models/role/RoleState.h"
 #include "app/models/role/rows.h"
 #include "app/rules/opening.h"
+#include "app/rules/vip.h"
 #include "table/functions.pb.h"
 #include "table/stages.pb.h"
 #include "vz/Clock.h"
@@ -60,7 +61,7 @@ bool isOver(int64_t function, const RoleState& state)
     case FUNCTION_Egg:
         return state.eggIsOpen == false;
     case FUNCTION_PAYBACK:
-        return state.stats.pay_back_status() == 1;
+        return state.stats.pay_back_status() == PAY_BACK_DONE;
     case FUNCTION_FLIP_CARDS:
         return state.tarotIsOpen == false;
     case FUNCTION_LIMIT_TIME_GOD:

@@ -1,5 +1,6 @@
 #include "app/models/RoleModel.h"
 #include "app/models/role/RoleState.h"
+#include "app/rules/vip.h"
 
 // Getters and setters of the state.
 
@@ -296,16 +297,16 @@ const ById<msg::RuneRecord>& RoleModel::getRunes() const
     return state_.runes;
 }
 
-// --- sprites, crystals, dragon souls
+// --- spirits, crystals, dragon souls
 
 const ById<msg::ElementSpriteRecord>& RoleModel::getElementSprites() const
 {
-    return state_.sprites;
+    return state_.spirits;
 }
 
 const ById<msg::ElementSpriteRecord>& RoleModel::getOldElementSprites() const
 {
-    return state_.spritesBefore;
+    return state_.spiritsBefore;
 }
 
 const ById<msg::ElementJewelRecord>& RoleModel::getElementJewels() const
@@ -416,7 +417,7 @@ const std::optional<msg::QueryPayBackPlayerRes>& RoleModel::getPayBack() const
 
 void RoleModel::setPayBack()
 {
-    state_.stats.set_pay_back_status(1);
+    state_.stats.set_pay_back_status(PAY_BACK_DONE);
 }
 
 int64_t RoleModel::getLuckWishRed() const

@@ -36,11 +36,11 @@ SpiritModel::SpiritModel()
 // --- requests
 
 template<class Request>
-void SpiritModel::sendForHero(int64_t hero, int64_t sprite)
+void SpiritModel::sendForHero(int64_t hero, int64_t spirit)
 {
     ask<Request>([&](auto& request) {
         request.set_hero_entry(hero);
-        request.set_sprite_id(sprite);
+        request.set_sprite_id(spirit);
     });
 }
 
@@ -51,30 +51,30 @@ void SpiritModel::setUpgradeKind(int style)
     app.roleModel->setOldHeroList();
 }
 
-void SpiritModel::equipSpiritReq(int64_t hero, int64_t sprite)
+void SpiritModel::equipSpiritReq(int64_t hero, int64_t spirit)
 {
-    sendForHero<msg::ElementSpriteEquipReq>(hero, sprite);
+    sendForHero<msg::ElementSpriteEquipReq>(hero, spirit);
 }
 
-void SpiritModel::removeSpiritReq(int64_t hero, int64_t sprite)
+void SpiritModel::removeSpiritReq(int64_t hero, int64_t spirit)
 {
-    sendForHero<msg::ElementSpriteRemoveReq>(hero, sprite);
+    sendForHero<msg::ElementSpriteRemoveReq>(hero, spirit);
 }
 
-void SpiritModel::upgradeLevelSpiritReq(int64_t hero, int64_t sprite)
+void SpiritModel::upgradeLevelSpiritReq(int64_t hero, int64_t spirit)
 {
     setUpgradeKind(AttrStyleTYPE::SPIRIT_LV_UP);
     hero_entry = hero;
-    sprite_id = sprite;
-    sendForHero<msg::ElementSpriteUpLevelReq>(hero, sprite);
+    sprite_id = spirit;
+    sendForHero<msg::ElementSpriteUpLevelReq>(hero, spirit);
 }
 
-void SpiritModel::upgradeGradeSpiritReq(int64_t hero, int64_t sprite)
+void SpiritModel::upgradeGradeSpiritReq(int64_t hero, int64_t spirit)
 {
     setUpgradeKind(AttrStyleTYPE::SPIRIT_UPGRADE);
     hero_entry = hero;
-    sprite_id = sprite;
-    sendForHero<msg::ElementSpriteUpGradeReq>(hero, sprite);
+    sprite_id = spirit;
+    sendForHero<msg::ElementSpriteUpGradeReq>(hero, spirit);
 }
 
 void SpiritModel::equipJewelReq(int64_t hero, int64_t jewel, int64_t slot)
@@ -130,23 +130,23 @@ int64_t SpiritModel::getElementMaxGrade(int64_t quality)
 
 std::vector<const SpiritModel::Sprite*> SpiritModel::getSortElementSprites()
 {
-    std::vector<const Sprite*> sprites;
-    for (auto& [id, sprite] : app.roleModel->getElementSprites())
-        if (!sprite.hero_entry())
-            sprites.push_back(&sprite);
-    std::ranges::sort(sprites, std::greater(), [](const Sprite* sprite) {
-        return std::pair(app.roleModel->getSpriteAbility(*sprite), sprite->id());
+    std::vector<const Sprite*> spirits;
+    for (auto& [id, spirit] : app.roleModel->getElementSprites())
+        if (!spirit.hero_entry())
+            spirits.push_back(&spirit);
+    std::ranges::sort(spirits, std::greater(), [](const Sprite* spirit) {
+        return std::pair(app.roleModel->getSpriteAbility(*spirit), spirit->id());
     });
-    return sprites;
+    return spirits;
 }
 
-std::vector<SpiritModel::Slot> SpiritModel::parseSpriteJewelsData(const Sprite& sprite)
+std::vector<SpiritModel::Slot> SpiritModel::parseSpriteJewelsData(const Sprite& spirit)
 {
     std::vector<Slot> slots;
-    auto row = app.configUtils->getSpiritInfoById(sprite.entry());
+    auto row = app.configUtils->getSpiritInfoById(spirit.entry());
     if (!row)
         return slots;
-    auto jewels = app.roleModel->getSpriteElementJewels(sprite.id());
+    auto jewels = app.roleModel->getSpriteElementJewels(spirit.id());
     for (int64_t openGrade : slotsOf(*row)) {
         auto index = static_cast<int64_t>(slots.size() + 1);
         auto jewel = jewels.find(index);
@@ -155,14 +155,14 @@ std::vector<SpiritModel::Slot> SpiritModel::parseSpriteJewelsData(const Sprite& 
     return slots;
 }
 
-std::vector<SpriteTalent> SpiritModel::getElementSpriteTalent(int64_t hero)
+std::vector<SpiritTalent> SpiritModel::getElementSpriteTalent(int64_t hero)
 {
-    auto sprite = getHeroElementSprite(hero);
-    auto row = sprite ? app.configUtils->getSpiritInfoById(sprite->entry()) : nullptr;
-    return row ? talentsOf(*row) : std::vector<SpriteTalent>();
+    auto spirit = getHeroElementSprite(hero);
+    auto row = spirit ? app.configUtils->getSpiritInfoById(spirit->entry()) : nullptr;
+    return row ? talentsOf(*row) : std::vector<SpiritTalent>();
 }
 
-std::vector<SpriteTalent> SpiritModel::getNewActivedTalent(int64_t hero, int64_t before, int64_t now)
+std::vector<SpiritTalent> SpiritModel::getNewActivedTalent(int64_t hero, int64_t before, int64_t now)
 {
     auto talents = getElementSpriteTalent(hero);
     std::erase_if(talents, [&](auto& each) { return each.needJewelGrade <= before || each.needJewelGrade > now; });
@@ -171,19 +171,19 @@ std::vector<SpriteTalent> SpiritModel::getNewActivedTalent(int64_t hero, int64_t
 
 // --- jewels
 
-AttributeBonuses SpiritModel::getAllJewelsAttr(int64_t sprite)
+AttributeBonuses SpiritModel::getAllJewelsAttr(int64_t spirit)
 {
     AttributeBonuses sum;
-    for (auto& [slot, jewel] : app.roleModel->getSpriteElementJewels(sprite))
+    for (auto& [slot, jewel] : app.roleModel->getSpriteElementJewels(spirit))
         for (auto [kind, value] : bonusesOf(*jewel))
             sum[kind] += value;
     return sum;
 }
 
-int64_t SpiritModel::getAllJewelsGrade(int64_t sprite)
+int64_t SpiritModel::getAllJewelsGrade(int64_t spirit)
 {
     int64_t sum = 0;
-    for (auto& [slot, jewel] : app.roleModel->getSpriteElementJewels(sprite))
+    for (auto& [slot, jewel] : app.roleModel->getSpriteElementJewels(spirit))
         sum += rowOf(*jewel).grade();
     return sum;
 }
@@ -198,10 +198,10 @@ int64_t SpiritModel::getJewelMaxLevel(const table::ElementJewel& row)
     return level;
 }
 
-bool SpiritModel::getCanAddJewel(const Jewel& jewel, int64_t sprite)
+bool SpiritModel::getCanAddJewel(const Jewel& jewel, int64_t spirit)
 {
     auto& row = rowOf(jewel);
-    return row.put() && std::ranges::none_of(app.roleModel->getSpriteElementJewels(sprite),
+    return row.put() && std::ranges::none_of(app.roleModel->getSpriteElementJewels(spirit),
                                              [&](auto& set) { return rowOf(*set.second).kind() == row.kind(); });
 }
 
@@ -210,12 +210,12 @@ bool SpiritModel::getCanSwallowJewel(const Jewel& jewel, int64_t highestGrade)
     return rowOf(jewel).grade() <= highestGrade;
 }
 
-std::vector<const SpiritModel::Jewel*> SpiritModel::jewelsToAdd(int64_t sprite)
+std::vector<const SpiritModel::Jewel*> SpiritModel::jewelsToAdd(int64_t spirit)
 {
     auto jewels = unequippedJewels();
-    std::ranges::sort(jewels, std::greater(), [sprite](const Jewel* jewel) {
+    std::ranges::sort(jewels, std::greater(), [spirit](const Jewel* jewel) {
         auto& row = rowOf(*jewel);
-        return std::tuple(getCanAddJewel(*jewel, sprite), row.suggest_ability(), row.quality(), row.grade(),
+        return std::tuple(getCanAddJewel(*jewel, spirit), row.suggest_ability(), row.quality(), row.grade(),
                           row.level(), row.entry(), jewel->id());
     });
     return jewels;

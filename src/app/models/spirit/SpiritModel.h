@@ -33,10 +33,10 @@ public:
     std::vector<std::string> content; // newly active talents
 
     // --- requests; changes come as notifications of the player state
-    void equipSpiritReq(int64_t hero, int64_t sprite);
-    void removeSpiritReq(int64_t hero, int64_t sprite);
-    void upgradeLevelSpiritReq(int64_t hero, int64_t sprite);
-    void upgradeGradeSpiritReq(int64_t hero, int64_t sprite);
+    void equipSpiritReq(int64_t hero, int64_t spirit);
+    void removeSpiritReq(int64_t hero, int64_t spirit);
+    void upgradeLevelSpiritReq(int64_t hero, int64_t spirit);
+    void upgradeGradeSpiritReq(int64_t hero, int64_t spirit);
     void equipJewelReq(int64_t hero, int64_t jewel, int64_t slot);
     void removeJewelReq(int64_t hero, int64_t jewel, int64_t slot);
     void upLevelJewelReq(int64_t jewel, const std::vector<int64_t>& materials);
@@ -57,20 +57,20 @@ public:
         int64_t openGrade; // 0: the slot is open
         const Jewel* jewelData;
     };
-    static std::vector<Slot> parseSpriteJewelsData(const Sprite& sprite);
-    static std::vector<SpriteTalent> getElementSpriteTalent(int64_t hero);
+    static std::vector<Slot> parseSpriteJewelsData(const Sprite& spirit);
+    static std::vector<SpiritTalent> getElementSpriteTalent(int64_t hero);
     /// Talents that become active when the jewels' total grade rises from `before` to `now`.
-    static std::vector<SpriteTalent> getNewActivedTalent(int64_t hero, int64_t before, int64_t now);
+    static std::vector<SpiritTalent> getNewActivedTalent(int64_t hero, int64_t before, int64_t now);
 
     // --- jewels
-    static AttributeBonuses getAllJewelsAttr(int64_t sprite);
-    static int64_t getAllJewelsGrade(int64_t sprite);
+    static AttributeBonuses getAllJewelsAttr(int64_t spirit);
+    static int64_t getAllJewelsGrade(int64_t spirit);
     static int64_t getJewelMaxLevel(const table::ElementJewel& row);
     /// Unworn jewels: those for a spirit's slots, with the ones that fit first; and those that can be used up for
     /// another jewel, the weakest first.
-    static std::vector<const Jewel*> jewelsToAdd(int64_t sprite);
+    static std::vector<const Jewel*> jewelsToAdd(int64_t spirit);
     static std::vector<const Jewel*> jewelsToSwallow(const Jewel& eater);
-    static bool getCanAddJewel(const Jewel& jewel, int64_t sprite);
+    static bool getCanAddJewel(const Jewel& jewel, int64_t spirit);
     static bool getCanSwallowJewel(const Jewel& jewel, int64_t highestGrade);
 
     // --- the book
@@ -86,7 +86,7 @@ public:
 
 private:
     template<class Request>
-    void sendForHero(int64_t hero, int64_t sprite);
+    void sendForHero(int64_t hero, int64_t spirit);
     void setUpgradeKind(int style);
     void onElementBookQueryRes(const msg::ElementBookQueryRes& reply);
     void onElementBookAwardRes(const msg::ElementBookAwardRes& reply);

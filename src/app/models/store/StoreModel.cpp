@@ -66,7 +66,7 @@ void StoreModel::StoreBuyGoodsReq(const table::StoreGoodsInfo& goods, int64_t sl
     if (quantity)
         request.set_quantity(*quantity);
     auto buyer = app.roleModel->ownerRef();
-    if (!app.sockets->isPending(buyer, [&](auto& other) { return areEqual(other, request); }))
+    if (!app.sockets->isPending(buyer, [&](auto& other) { return Sockets::areEqual(other, request); }))
         app.sockets->send(SOCKET_GAME, request, buyer);
 }
 

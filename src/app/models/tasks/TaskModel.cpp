@@ -29,15 +29,15 @@ const msg::TaskRecord* recordOf(int64_t task)
 bool isListed(const table::TaskInfo& row, const msg::TaskRecord& record)
 {
     switch (record.status()) {
-    case TaskModel::Complete:
+    case TASK_COMPLETE:
         return true;
-    case TaskModel::Claimed:
+    case TASK_CLAIMED:
         return row.child() == 0;
-    case TaskModel::Open: {
+    case TASK_OPEN: {
         if (row.where() != "0" && !canGoTo(row.where(), row.extra()))
             return false;
         auto parent = app.configUtils->getTaskInfo(row.parent()) ? recordOf(row.parent()) : nullptr;
-        return !parent || parent->status() == TaskModel::Claimed;
+        return !parent || parent->status() == TASK_CLAIMED;
     }
     default:
         return false;
@@ -66,11 +66,11 @@ std::vector<TaskModel::Entry> TaskModel::getTasksByTab(Tab tab)
         for (auto step = row; tab == Daily && step && step->parent();) {
             step = app.configUtils->getTaskInfo(step->parent());
             if (step && step->valid() == 1 && !recordOf(step->entry()) && !vz::contains(entries, step, &Entry::config))
-                entries.push_back({step, step->progress(), Claimed});
+                entries.push_back({step, step->progress(), TASK_CLAIMED});
         }
     }
     std::ranges::stable_sort(entries, {}, [](const Entry& entry) {
-        int group = entry.status == Complete ? 0 : entry.status == Open ? 1 : 2;
+        int group = entry.status == TASK_COMPLETE ? 0 : entry.status == TASK_OPEN ? 1 : 2;
         return std::pair(group, entry.config->sort());
     });
     return entries;
@@ -83,7 +83,7 @@ bool TaskModel::hasDot(Tab tab)
         return true;
     return std::ranges::any_of(app.roleModel->getTasks(), [&](auto& task) {
         auto row = app.configUtils->getTaskInfo(task.first);
-        return row && row->class_() == tab && task.second.status() == Complete;
+        return row && row->class_() == tab && task.second.status() == TASK_COMPLETE;
     });
 }
 

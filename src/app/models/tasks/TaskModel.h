@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/constants/tasks.h"
 #include "app/models/ModelBase.h"
 #include "app/rules/chests.h"
 #include "message/login.pb.h"
@@ -14,13 +15,12 @@ class TaskModel : public ModelBase
 {
 public:
     enum Tab { Achievements = 0, Daily = 1 }; // the class in the table
-    enum Status { Open = 1, Complete = 2, Claimed = 3 };
 
     struct Entry
     {
         const table::TaskInfo* config;
         int64_t progress;
-        int64_t status;
+        int64_t status; // of TaskStatus
     };
     /// A box that the day's points open.
     struct Box : Chest

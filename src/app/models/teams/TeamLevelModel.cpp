@@ -176,19 +176,20 @@ void TeamLevelModel::onTeamRoomPlayerChangeNotify(const msg::TeamRoomPlayerChang
 {
     if (!myRoom_)
         return;
-    switch (notice.catalog()) {
-    case JOINED:
-    case GHOST:
+    auto change = static_cast<TeamMember>(notice.catalog());
+    switch (change) {
+    case TeamMember::Joined:
+    case TeamMember::Ghost:
         add(notice);
         break;
-    case LEFT:
-    case REMOVED:
+    case TeamMember::Left:
+    case TeamMember::Kicked:
         remove(notice.guid());
         break;
-    case READY:
-    case NOT_READY:
+    case TeamMember::Ready:
+    case TeamMember::NotReady:
         if (auto member = getRoomMember(notice.guid()))
-            const_cast<Member*>(member)->set_ready(notice.catalog() == READY);
+            const_cast<Member*>(member)->set_ready(change == TeamMember::Ready);
     }
     events.dispatch(TEAM_PVE_ROOM_MEMBER_CHANGE, notice);
 }
@@ -196,7 +197,7 @@ void TeamLevelModel::onTeamRoomPlayerChangeNotify(const msg::TeamRoomPlayerChang
 /// Adds a member on the lowest free seat. The server doesn't send the seat; every client does the same.
 void TeamLevelModel::add(const msg::TeamRoomPlayerChangeNotify& notice)
 {
-    bool isGhost = notice.catalog() == GHOST;
+    bool isGhost = static_cast<TeamMember>(notice.catalog()) == TeamMember::Ghost;
     int64_t seat = freeSeat();
     auto& member = *myRoom_->add_member_info();
     member.set_guid(notice.guid());

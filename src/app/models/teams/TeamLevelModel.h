@@ -14,8 +14,6 @@ class TeamLevelModel : public ModelBase
 public:
     using Room = msg::TeamRoomInfo;
     using Member = msg::TeamRoomMember;
-    /// What has happened to a member.
-    enum Change : int64_t { JOINED = 1, LEFT, READY, NOT_READY, REMOVED, GHOST };
 
     TeamLevelModel();
 

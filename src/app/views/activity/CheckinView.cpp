@@ -122,7 +122,7 @@ void CheckinViewNew::build()
 vz::Ptr<vz::Node> CheckinViewNew::cellOf(const table::CheckinInfo& day, int64_t number)
 {
     bool canSign = model_.canSign(number);
-    bool isDone = number <= model_.today() && model_.isDailyChecked(number) != CheckinModel::NOT_SIGNED && !canSign;
+    bool isDone = number <= model_.today() && model_.isDailyChecked(number) != CHECKIN_OPEN && !canSign;
     auto cell = vz::make<Node>(CELL);
     if (canSign)
         kit::glow(*cell, {CELL.w - 8, CELL.h - 8});

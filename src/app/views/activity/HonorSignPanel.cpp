@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/words.h"
@@ -220,19 +221,20 @@ void HonorSignPanel::showBoxes()
         auto& box = boxes[i];
         float x = LEFT + step * static_cast<float>(i + 1) - 14;
         auto button = boxes_->add<vz::Button>(
-            {.at = {x, 70}}, vz::Button::Options{.picture = fmt::format("image/common/btn/big_{}box_{}.png",
-                                                                        box.status == 2 ? "open_" : "", i / 3 + 1),
-                                                 .size = {62, 62}});
+            {.at = {x, 70}},
+            vz::Button::Options{.picture = fmt::format("image/common/btn/big_{}box_{}.png",
+                                                       box.status == HONOR_BOX_CLAIMED ? "open_" : "", i / 3 + 1),
+                                .size = {62, 62}});
         kit::label(*boxes_, {.at = {x, 10}}, std::to_string(box.points) + text(WORD_SCORE), style::LABEL.sized(15));
-        if (box.status == 1) {
+        if (box.status == HONOR_BOX_READY) {
             kit::dot(*button);
             button->run(vz::forever(seq(vz::repeat(3, seq(vz::rotateTo(12, .12f), vz::rotateTo(-12, .12f))),
                                         vz::rotateTo(0, .1f), vz::wait(.8f))));
         }
         button->onClick = [this, i, box] {
-            if (box.status == 1)
+            if (box.status == HONOR_BOX_READY)
                 model_.claimBox(i);
-            else if (box.status == 2)
+            else if (box.status == HONOR_BOX_CLAIMED)
                 toast(TEXT_BOX_EMPTY);
             else
                 vz::make<BoxRewardsDialog>(text(TEXT_BOX), box.drop)->open();

@@ -4,6 +4,7 @@
 #include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/rules/arena.h"
 #include "app/views/common/Item.h"
 
 namespace arena {
@@ -61,8 +62,9 @@ void ScorePanel::showHeader()
         kit::label(*bg, {.at = {34, TOP}, .anchor = {0, .5f}}, text(TEXT_TODAY), style::LABEL.sized(20).colored(PALE));
     kit::label(*bg, {.at = {40 + caption->size.w, TOP}, .anchor = {0, .5f}}, std::to_string(model_.getScore()),
                style::LABEL.sized(25).colored(BRIGHT));
-    constexpr int64_t FOR_WIN = 2, FOR_LOSS = 1, SWEEPING_VIP = 6;
-    auto how = fmt::format("{}{}　{}", text(TEXT_HOW), text(TEXT_WON, {FOR_WIN}), text(TEXT_LOST, {FOR_LOSS}));
+    constexpr int64_t SWEEPING_VIP = 6;
+    auto how = fmt::format("{}{}　{}", text(TEXT_HOW), text(TEXT_WON, {ARENA_POINTS_WON}),
+                           text(TEXT_LOST, {ARENA_POINTS_LOST}));
     kit::label(*bg, {.at = {WINDOW.w - 34, TOP}, .anchor = {1, .5f}}, how, style::LABEL.sized(16).colored(PALE));
     if (app.role().getVip() < SWEEPING_VIP)
         kit::label(*bg, {.at = {WINDOW.w - 34, SECOND}, .anchor = {1, .5f}}, text(TEXT_VIP),

@@ -87,7 +87,7 @@ void AstrologyRender::build()
     costNumLabel_ = static_cast<vz::Label*>(price->children().back().get());
     showPrizes();
     updateDistaceShow();
-    if (index_ == SPIRIT_FOR_SALE)
+    if (index_ == MASTER_FOR_SALE)
         createDiamondCost();
     setRenderColor(false);
     getEffectVisible(false);

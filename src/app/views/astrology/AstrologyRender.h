@@ -13,6 +13,7 @@ public:
 
     /// Shows the master as active (lit) or inactive (dark).
     void setRenderColor(bool isAwake);
+    /// Shows or hides the ring of the current master.
     void getEffectVisible(bool isCurrent) { currentRing_->visible = isCurrent; }
     /// Only for the master that can be bought.
     void setBuyTimes(const std::string& times);

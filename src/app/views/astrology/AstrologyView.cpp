@@ -183,7 +183,7 @@ void AstrologyView::createLeftBtn(int place, const char* picture, int64_t title,
 
 void AstrologyView::showMasters()
 {
-    for (int64_t index = 1; index <= SPIRITS; index++) {
+    for (int64_t index = 1; index <= MASTERS; index++) {
         float x = 218 + 152 * static_cast<float>(index - 1);
         masters_.push_back(
             stage_->add<AstrologyRender>({.at = {x, 0}}, index, model_, [this, index] { bottomBtnCall(index); }));
@@ -246,7 +246,7 @@ void AstrologyView::updateUI()
 {
     activeTimesLabel_->setText(usageText(model_.getActiveTimes(), VIP_ASTROLOGY_LOOKS));
     autoButton_->gray = hasNoReadingsLeft();
-    for (int64_t index = 1; index <= SPIRITS; index++) {
+    for (int64_t index = 1; index <= MASTERS; index++) {
         auto& bottom = *masters_[static_cast<size_t>(index - 1)];
         bottom.setBuyTimes(usageText(model_.getBuyTimes(), VIP_ASTROLOGY_PURCHASES));
         bottom.setRenderColor(model_.getActiveByIndex(index));
@@ -287,7 +287,7 @@ void AstrologyView::reqStartAstrology(int64_t index)
 
 void AstrologyView::buy()
 {
-    constexpr int64_t INDEX = SPIRIT_FOR_SALE;
+    constexpr int64_t INDEX = MASTER_FOR_SALE;
     if (!model_.getClickEnableFlag() || !model_.getMainState())
         return;
     if (model_.getActiveByIndex(INDEX))
@@ -327,7 +327,7 @@ bool AstrologyView::conditionOneAstro()
         why = text(WORD_NOT_ENOUGH_GOLD);
     else if (hasNoReadingsLeft())
         why = text(TEXT_LIMIT);
-    else if (index == SPIRITS)
+    else if (index == MASTERS)
         why = text(TEXT_IS_AWAKE, {text(WORD_CONSTELLATIONS + index - 1)});
     else
         return true;
@@ -352,7 +352,7 @@ void AstrologyView::onSummoned(const AstrologyModel::SummonResult& result)
     if (result.prizes.empty())
         return model_.setClickEnableFlag(true);
     showPrize(result.prizes, result);
-    if (result.isAgain && result.index >= SPIRIT_FOR_SALE)
+    if (result.isAgain && result.index >= MASTER_FOR_SALE)
         createAgainTipByIndex(result.index);
 }
 

@@ -42,8 +42,8 @@ private:
     void hideBackdrop();
     void pauseFight(float seconds, Next next);
 
-    // What each state of a casting shows, in this order: the run to the target, the strike, the projectiles, the way back,
-    // the end
+    // What each state of a casting shows, in this order: the run to the target, the strike, the projectiles, the way
+    // back, the end
     void showSprint();
     void showBar();
     void showCast();

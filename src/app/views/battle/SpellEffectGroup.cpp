@@ -152,7 +152,7 @@ Vec2 SpellEffectGroup::targetsCenter() const
     if (!mark)
         return field_.getCenterPosition();
     auto slot = [&](int place) { return field_.getStartPosition(mark->side, place); };
-    switch (row_.target % 1000) {
+    switch (row_.target % 1000) { // the target code, without the side
     case 104:
     case 106:
     case 111:
@@ -160,28 +160,28 @@ Vec2 SpellEffectGroup::targetsCenter() const
     case 113:
     case 121:
     case 122:
-    case 123: {
+    case 123: { // one unit
         auto role = field_.getRole(mark);
         return role ? role->getDestPos() : slot(mark->place);
     }
     case 190:
     case 290:
     case 390:
-    case 999:
+    case 999: // units anywhere on one side
         return field_.getSideCenterPosition(mark->side);
     case 220:
     case 224:
     case 321:
     case 322:
     case 323:
-    case 324: {
+    case 324: { // a column
         Vec2 back = slot(mark->col + 4);
         return {(slot(mark->col + 1).x + back.x) / 2, back.y};
     }
     case 310:
     case 311:
     case 313:
-    case 314:
+    case 314: // a row
         return slot(mark->row * 3 + 2);
     default:
         break;
@@ -203,7 +203,7 @@ BattleEffectArmature* SpellEffectGroup::addAreaEffect()
         return nullptr;
     auto mark = casting_.mark;
     Vec2 at = targetsCenter();
-    switch (static_cast<int>(row_.show.fly_effect_id)) {
+    switch (static_cast<int>(row_.show.fly_effect_id)) { // animations with a place of their own
     case 203131:
     case 425131:
         at = field_.getCenterPosition() - Vec2{0, 1};

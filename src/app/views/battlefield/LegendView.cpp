@@ -58,8 +58,7 @@ void LegendView::build()
     every(.3, [this] { showTip(); });
 
     listen(model_.events, LegendModel::BATTLE_ENTER_RES, [this](const msg::BattleEnterRes& state) {
-        constexpr int64_t STARTED = 2;
-        if (state.status() == STARTED)
+        if (state.status() == BATTLEFIELD_JOINED)
             app.events.dispatch(BATTLE_MATCH_SUCCESS_NOTIFY, state.battle_field());
     });
     listen(app.events, BATTLE_MATCH_SUCCESS_NOTIFY, &LegendView::enter);

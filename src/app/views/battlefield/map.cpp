@@ -1,6 +1,7 @@
 #include "app/views/battlefield/map.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/views/common/Role.h"
 #include "table/heroes.pb.h"
 #include "table/monsters.pb.h"
 #include "table/spells.pb.h"
@@ -149,8 +150,8 @@ vz::Ptr<vz::Button> LegendOfEmpireBg::monsterFor(int64_t group) const
     face.add<vz::Sprite>({.at = {BODY.w / 2, 12}, .z = -1}, "ui/fx_ring_stand_gold")->size = {120, 38};
     for (int64_t entry : row->npc())
         if (auto npc = app.configUtils->getNpcInfoByNpcEntry(entry)) {
-            auto hero = app.configUtils->getHeroInfoByEntry(npc->hero_entry());
-            auto figure = face.add<vz::Figure>({.at = {BODY.w / 2, 12}}, std::to_string(hero ? hero->image_id() : 0));
+            auto figure =
+                face.add<vz::Figure>({.at = {BODY.w / 2, 12}}, std::to_string(imageOfHero(npc->hero_entry())));
             figure->scale = {-1, 1};
             break;
         }

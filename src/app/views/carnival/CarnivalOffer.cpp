@@ -30,21 +30,20 @@ enum Text : int64_t {
     TEXT_NOW = 48312,
 };
 
-enum Argument { PRICE, FORMER_PRICE, VIP, ARGUMENTS };
-
 }
 
 CarnivalOffer::CarnivalOffer(const table::CarnivalInfo& row, int64_t day) : Node(SIZE), row_(row), day_(day) {}
 
 void CarnivalOffer::build()
 {
-    if (row_.arg_size() < ARGUMENTS)
+    if (row_.arg_size() < OFFER_ARGUMENTS)
         return;
     float middle = SIZE.w / 2;
     kit::card(*this, {.at = center()}, SIZE);
-    bool isForVip = row_.arg(VIP) > 0;
+    bool isForVip = row_.arg(OFFER_VIP) > 0;
     if (isForVip)
-        kit::tag(*this, {.at = {middle, SIZE.h - 8}, .z = 2}, vz::format(text(TEXT_FOR_VIP), row_.arg(VIP)), "violet");
+        kit::tag(*this, {.at = {middle, SIZE.h - 8}, .z = 2}, vz::format(text(TEXT_FOR_VIP), row_.arg(OFFER_VIP)),
+                 "violet");
     auto prizes = app.role().getItemsByDropId(row_.drops());
     float width = prizes.size() > 1 ? 80.f : 120.f, step = width + 10;
     showPrizes(*this, {middle - (step * static_cast<float>(prizes.size()) - 10) / 2, SIZE.h - 108}, row_.drops(), width,
@@ -57,8 +56,8 @@ void CarnivalOffer::build()
             ->shrinkTo(SIZE.w - 30, 12);
         y -= 24;
     }
-    showPrice(146, TEXT_FORMER, row_.arg(FORMER_PRICE), true);
-    showPrice(108, TEXT_NOW, row_.arg(PRICE), false);
+    showPrice(146, TEXT_FORMER, row_.arg(OFFER_FORMER_PRICE), true);
+    showPrice(108, TEXT_NOW, row_.arg(OFFER_PRICE), false);
     auto why = refusal();
     buy_ =
         add<vz::Button>({.at = {middle, 50}}, vz::Button::Options{.picture = "ui/btn_yellow",
@@ -91,9 +90,9 @@ CarnivalOffer::Refusal CarnivalOffer::refusal() const
         return {TEXT_OVER, WORD_EVENT_ENDED};
     if (day_ > CarnivalModel::today())
         return {TEXT_TOMORROW, TEXT_TOMORROW};
-    if (CarnivalModel::statusOf(row_) == CarnivalModel::CLAIMED)
+    if (CarnivalModel::statusOf(row_) == TASK_CLAIMED)
         return {TEXT_BOUGHT, TEXT_HAVE_IT};
-    if (app.role().getVip() < row_.arg(VIP))
+    if (app.role().getVip() < row_.arg(OFFER_VIP))
         return {TEXT_VIP_SHORT, TEXT_VIP_TOO_LOW};
     return {};
 }
@@ -103,7 +102,7 @@ void CarnivalOffer::buy()
 {
     if (auto why = refusal(); why.title)
         return toast(why.message);
-    if (!diamondEnoughJudge(row_.arg(PRICE)))
+    if (!diamondEnoughJudge(row_.arg(OFFER_PRICE)))
         return;
     auto prizes = app.role().getItemsByDropId(row_.drops());
     std::string names;
@@ -111,7 +110,7 @@ void CarnivalOffer::buy()
         names += fmt::format("{}{}×{}", names.empty() ? "" : "、", displayInfo(prize).name, prize.amount());
     vz::make<BaseConfirmDialog>(
         ConfirmDialogData{.titleTxt = text(WORD_PLEASE_CONFIRM),
-                          .alertTxt = vz::format(text(TEXT_ASK), std::to_string(row_.arg(PRICE)), names),
+                          .alertTxt = vz::format(text(TEXT_ASK), std::to_string(row_.arg(OFFER_PRICE)), names),
                           .cancelTxt = text(WORD_CANCEL),
                           .okFun =
                               [self = vz::Ref<CarnivalOffer>(this), &row = row_, prizes] {

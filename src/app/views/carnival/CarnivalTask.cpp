@@ -43,11 +43,11 @@ CarnivalTask::CarnivalTask(const table::CarnivalInfo& row, float width, int64_t 
 void CarnivalTask::build()
 {
     int64_t status = CarnivalModel::statusOf(row_);
-    bool canClaim = status == CarnivalModel::CLAIMABLE && row_.vip_level() <= app.role().getVip();
+    bool canClaim = status == TASK_COMPLETE && row_.vip_level() <= app.role().getVip();
     kit::row(*this, {.at = center()}, {size.w, HEIGHT},
-             canClaim                           ? kit::Row::Mine
-             : status == CarnivalModel::CLAIMED ? kit::Row::Done
-                                                : kit::Row::Plain);
+             canClaim                 ? kit::Row::Mine
+             : status == TASK_CLAIMED ? kit::Row::Done
+                                      : kit::Row::Plain);
     auto words = row_.where() == "jumpToRecharge" ? text(row_.task_desc(), {CarnivalModel::getDateByDay(day_)})
                                                   : text(row_.task_desc());
     kit::label(*this, {.at = {24, HEIGHT - 21}, .anchor = {0, .5f}}, words, style::PAPER.sized(20))
@@ -72,7 +72,7 @@ void CarnivalTask::showState()
         return;
     }
     int64_t status = CarnivalModel::statusOf(row_);
-    if (status == CarnivalModel::CLAIMED) {
+    if (status == TASK_CLAIMED) {
         add<vz::Sprite>({.at = {right.x, HEIGHT / 2}}, "ui/row_check_done");
         return;
     }
@@ -84,7 +84,7 @@ void CarnivalTask::showState()
             disableBriefly(*showButton(TEXT_RAISE_VIP, [] { gotoRecharge(RECHARGE_VIP); }));
         return;
     }
-    if (status == CarnivalModel::CLAIMABLE) {
+    if (status == TASK_COMPLETE) {
         showButton(
             WORD_COLLECT, [entry = row_.entry()] { CarnivalModel::get().getAwardReq(entry); }, true);
         return;

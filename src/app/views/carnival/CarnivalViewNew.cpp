@@ -204,7 +204,7 @@ void CarnivalViewNew::showTab(int64_t tab)
     // Claimable ones first, claimed ones last.
     std::ranges::stable_sort(rows, {}, [](auto row) {
         auto status = CarnivalModel::statusOf(*row);
-        return status == CarnivalModel::CLAIMED ? 2 : status == CarnivalModel::CLAIMABLE ? 0 : 1;
+        return status == TASK_CLAIMED ? 2 : status == TASK_COMPLETE ? 0 : 1;
     });
     isNew_ = list_->count() == 0;
     list_->refill(rows);

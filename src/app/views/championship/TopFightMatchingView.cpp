@@ -7,6 +7,7 @@
 #include "app/models/RoleBase.h"
 #include "app/views/championship/panels.h"
 #include "app/views/common/MaskLayer.h"
+#include "app/views/common/Role.h"
 #include "table/heroes.pb.h"
 #include "vz/Audio.h"
 #include "vz/Stage.h"
@@ -22,12 +23,6 @@ namespace {
 
 constexpr float ASIDE = 288, FEET = 154, ZOOM = 2.35f;
 constexpr Vec2 MIDDLE{0, 310}; // relative to the middle of the lower edge
-
-int64_t imageOf(int64_t hero)
-{
-    auto row = app.configUtils->getHeroInfoByEntry(hero);
-    return row ? row->image_id() : hero;
-}
 
 }
 
@@ -61,7 +56,7 @@ void TopFightMatchingView::showSide(versus::Side side, const std::string& name, 
     auto feet = feetOf(side);
     if (side == versus::Side::Left)
         versus::addStand(*this, feet, side, 1.3f);
-    versus::addFighter(*this, feet, side, imageOf(hero), ZOOM);
+    versus::addFighter(*this, feet, side, imageOfHero(hero), ZOOM);
     auto plate = add<vz::NinePatch>({.at = {feet.x, 95}, .z = 2}, "ui/ribbon_toast", Size{330, 62});
     kit::label(*plate, {.at = {165, 43}}, name, style::LABEL.sized(24).colored(versus::colorOf(side)))
         ->shrinkTo(280, 13);

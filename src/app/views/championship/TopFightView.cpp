@@ -476,7 +476,8 @@ void TopFightView::start()
         return;
     auto matching = add<TopFightMatchingView>({.anchor = {0, 0}, .z = 200}, model_);
     matching_ = matching;
-    matching->beginMatch(vz::Random::get().between(5, 15));
+    int64_t strangers = vz::Random::get().between(5, 15); // are shown before the opponent
+    matching->beginMatch(strangers);
 }
 
 void TopFightView::buyFights()

@@ -214,10 +214,10 @@ void openTopFightRanks(vz::Node& on)
     enum { SERVER = 1, GROUP };
     vz::make<rankings::RankingDialog>(
         rankings::RankingDialog::Options{
-            .tabs = {rankingTab<msg::ChampionshipLocalRankingsReq, msg::ChampionshipLocalRankingsRes>(SERVER, TEXT_LOCAL,
-                                                                                                  WORD_ITS_GUILD),
+            .tabs = {rankingTab<msg::ChampionshipLocalRankingsReq, msg::ChampionshipLocalRankingsRes>(
+                         SERVER, TEXT_LOCAL, WORD_ITS_GUILD),
                      rankingTab<msg::ChampionshipRankingsReq, msg::ChampionshipRankingsRes>(GROUP, TEXT_GROUP,
-                                                                                        TEXT_SERVER)},
+                                                                                            TEXT_SERVER)},
             .prizes = {prizes(TEXT_LOCAL_PRIZES, SERVER, LOCAL_PRIZES), prizes(TEXT_GROUP_PRIZES, GROUP, GROUP_PRIZES)},
             .back = [](auto&) { return ReturnTarget(TOP_FIGHT_VIEW); },
             .title = TEXT_RANKING})

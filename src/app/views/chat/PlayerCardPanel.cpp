@@ -31,7 +31,6 @@ enum Text : int64_t {
     TEXT_COMPARE = 91200026,
     TEXT_FRIEND = 91200028,
 };
-enum Relation : int64_t { Stranger, Asked, HasAsked, Friend, Black };
 
 constexpr vz::Size WINDOW{700, 446};
 constexpr int PLACES = 6;
@@ -171,9 +170,10 @@ void PlayerCardPanel::showFacts()
     };
     if (player.vip())
         tag(fmt::format("VIP {}", player.vip()), "red");
-    if (player.friend_status() == Friend)
+    bool isFriend = player.friend_status() == Relation::Friend;
+    if (isFriend)
         tag(text(TEXT_FRIEND), "green");
-    if (player.owner() != app.role().getRoleId() && player.friend_status() != Friend && !card_.isRobot)
+    if (player.owner() != app.role().getRoleId() && !isFriend && !card_.isRobot)
         kit::button(
             *card, {.at = {card->size.w - 76, 112}}, text(WORD_BAN), kit::ButtonKind::Small, [this] { blockPlayer(); },
             128);
@@ -209,7 +209,7 @@ void PlayerCardPanel::showButtons()
     };
     button(WORD_PRIVATE_TALK, kit::ButtonKind::Blue,
            [card = card_] { app.chatModel->privateChatCall(card.data, card.isRobot); });
-    if (player.friend_status() == Stranger || player.friend_status() == HasAsked)
+    if (player.friend_status() == Relation::Stranger || player.friend_status() == Relation::HasAsked)
         button(TEXT_ASK, kit::ButtonKind::Blue, [card = card_] {
             if (!app.friendsModel)
                 app.friendsModel = std::make_shared<FriendsModel>();

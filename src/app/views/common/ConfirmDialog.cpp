@@ -14,7 +14,7 @@ namespace {
 
 enum Text : int64_t { TEXT_GO_ON = 2040, TEXT_NOT_TODAY = 2588 };
 
-constexpr float EDGE = 26; // from the frame to the parchment
+constexpr float EDGE = 26;   // from the frame to the parchment
 constexpr float FOOTER = 90; // height of the buttons' row
 
 std::string today()

@@ -14,6 +14,7 @@ public:
     void build() override;
 
 private:
+    /// Lists the attributes anew.
     void getAttribute();
 
     const DragonSoulModel& model_;

@@ -9,7 +9,7 @@ const char* pictureOf(int64_t kind)
 {
     constexpr const char* PICTURES[] = {"ui/func_arena",  "ui/func_evil",     "ui/item_noodles",
                                         "ui/item_scroll", "ui/star_box_shut", "ui/func_shop"};
-    return kind >= DungeonModel::Fight && kind <= DungeonModel::Store ? PICTURES[kind - 1] : PICTURES[0];
+    return kind >= DUNGEON_FIGHT && kind <= DUNGEON_STORE ? PICTURES[kind - 1] : PICTURES[0];
 }
 
 void DungeonLeftItem::updateUI(DungeonModel::Status status)

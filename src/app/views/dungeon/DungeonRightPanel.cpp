@@ -43,13 +43,13 @@ vz::Ptr<DungeonRightPanel> DungeonRightPanel::make(DungeonModel& model)
     if (model.isMaxProgress())
         return vz::make<FinishedPanel>(model);
     switch (model.kind()) {
-    case DungeonModel::Buff:
+    case DUNGEON_BUFF:
         return vz::make<DungeonRightBuffPanel>(model);
-    case DungeonModel::Map:
+    case DUNGEON_MAP:
         return vz::make<DungeonRightTreasurePanel>(model);
-    case DungeonModel::Box:
+    case DUNGEON_BOX:
         return vz::make<DungeonRightRewardPanel>(model);
-    case DungeonModel::Store:
+    case DUNGEON_STORE:
         return vz::make<DungeonRightShopPanel>(model);
     default:
         return vz::make<DungeonRightBattlePanel>(model);

@@ -35,8 +35,7 @@ BossDetails bossDetailsOf(const Boss& boss)
 
 Role* showFigure(vz::Node& on, const vz::Place& place, const BossDetails& details, float zoom)
 {
-    auto row = app.configUtils->getHeroInfoByEntry(details.hero);
-    auto figure = on.add<Role>(place, row ? row->image_id() : details.hero, zoom);
+    auto figure = on.add<Role>(place, imageOfHero(details.hero), zoom);
     figure->faceAt(place.at.x - 1);
     figure->touchable = app.configUtils->getPokedexNpcByEntry(details.hero) != nullptr;
     figure->onClick = [hero = details.hero] { app.scene->pushView(BOSS_DETAIL_VIEW, hero); };

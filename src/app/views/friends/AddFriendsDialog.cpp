@@ -60,7 +60,6 @@ void AddFriendsDialog::build()
 
 void AddFriendsDialog::show(const Friends& found)
 {
-    constexpr int64_t STRANGER = 0, HAS_ASKED = 2;
     found_.assign(found.begin(), found.end());
     auto& content = *list_->content();
     content.removeChildren();
@@ -69,7 +68,8 @@ void AddFriendsDialog::show(const Friends& found)
     float y = content.size.h;
     for (auto& one : found_) {
         auto row = content.add<FriendRow>({.at = {0, y}, .anchor = {0, 1}}, one, list_->size.w);
-        bool mayAsk = (one.status() == STRANGER || one.status() == HAS_ASKED) && !asked_.contains(one.owner());
+        bool mayAsk =
+            (one.status() == Relation::Stranger || one.status() == Relation::HasAsked) && !asked_.contains(one.owner());
         row->addButton(
             mayAsk ? TEXT_ASK : TEXT_ASKED,
             [one] { app.friendsModel->requestFriend(one.owner(), one.name(), one.robot()); }, mayAsk);

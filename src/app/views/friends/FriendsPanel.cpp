@@ -55,8 +55,6 @@ enum Text : int64_t {
     TEXT_NO_TALK = 91200060,
     TEXT_MANAGE = 91200061,
 };
-enum Relation : int64_t { Stranger, Asked, HasAsked, Friend, Black };
-enum Gift : int64_t { None, Waits, Taken };
 
 constexpr Size WINDOW{820, 580};
 constexpr Size CONTENT{760, 470};
@@ -167,12 +165,12 @@ void FriendsPanel::listenToAll()
     });
     listen(app.events, UPDATE_AFTER_GET_ENERGY_EVENT, [this, refresh](int64_t owner) {
         if (friends_.contains(owner))
-            friends_[owner].set_gift(Taken);
+            friends_[owner].set_gift(GIFT_TAKEN);
         refresh();
     });
     listen(app.events, UPDATE_BY_SEND_NERGY_NOTIFY, [this, refresh](const msg::FriendSendEnergyNotify& notice) {
         if (auto giver = friends_.find(notice.friend_owner()); giver != friends_.end())
-            giver->second.set_gift(Waits);
+            giver->second.set_gift(GIFT_WAITS);
         refresh();
     });
     listen(app.events, FRIEND_ONE_FOR_ENERGY_SUCCESS_EVENT, [this, refresh](const msg::OnekeyFriendEnergyRes& reply) {
@@ -181,8 +179,8 @@ void FriendsPanel::listenToAll()
                 friends_[id].set_given(true);
         int64_t taken = reply.energy() / std::max<int64_t>(1, app.friendsModel->getEnergyInfo().amount);
         for (auto& [id, one] : friends_)
-            if (one.gift() == Waits && taken-- > 0)
-                one.set_gift(Taken);
+            if (one.gift() == GIFT_WAITS && taken-- > 0)
+                one.set_gift(GIFT_TAKEN);
         refresh();
     });
     listen(app.events, CHAT_PRIVATE_HAVE_NEW_MESSAGE_EVENT, [this](const TalkLines& lines) {
@@ -259,7 +257,7 @@ void FriendsPanel::choose(int tab)
 
 void FriendsPanel::showDots()
 {
-    bool isGiven = std::ranges::any_of(friends_, [](auto& one) { return one.second.gift() == Waits; });
+    bool isGiven = std::ranges::any_of(friends_, [](auto& one) { return one.second.gift() == GIFT_WAITS; });
     dots_[List]->visible = isGiven && app.friendsModel->getGetEnergyTime() > 0;
     dots_[Applications]->visible = !applicants_.empty();
     dots_[BlackList]->visible = false;
@@ -295,10 +293,10 @@ void FriendsPanel::showFriends()
         row.addButton(
             one.given() ? TEXT_GIVEN : TEXT_GIVE, [&model, one] { model.requestGiveEnergy(one.owner()); },
             !one.given());
-        if (one.gift() != None)
+        if (one.gift() != GIFT_NONE)
             row.addButton(
-                one.gift() == Taken ? TEXT_TAKEN : TEXT_TAKE, [&model, one] { model.requestGetEnergy(one.owner()); },
-                one.gift() == Waits, true);
+                one.gift() == GIFT_TAKEN ? TEXT_TAKEN : TEXT_TAKE,
+                [&model, one] { model.requestGetEnergy(one.owner()); }, one.gift() == GIFT_WAITS, true);
     });
     kit::label(*content_, {.at = {10, 38}, .anchor = {0, .5f}},
                text(TEXT_COUNT, {friends_.size(), model.getMaxFriendNum()}), style::LABEL);
@@ -311,7 +309,7 @@ void FriendsPanel::showFriends()
         *content_, {.at = {CONTENT.w - 100, 24}}, text(TEXT_GIVE_AND_TAKE), kit::ButtonKind::Yellow,
         [&model] { model.requestOneForEnergy(); }, 190);
     all->gray = std::ranges::none_of(friends_, [mayTake = model.getGetEnergyTime() > 0](auto& one) {
-        return !one.second.given() || (mayTake && one.second.gift() == Waits);
+        return !one.second.given() || (mayTake && one.second.gift() == GIFT_WAITS);
     });
     if (friends_.empty())
         all->setEnabled(false);
@@ -322,8 +320,8 @@ void FriendsPanel::showApplications()
     auto& model = *app.friendsModel;
     showPeople(applicants_, TEXT_NO_APPLICATIONS, [&model](FriendRow& row, const msg::FriendInfo& one, int) {
         row.addButton(
-            WORD_ACCEPT, [&model, one] { model.treateApple(one.owner(), FriendsModel::Accept); }, true, true);
-        row.addButton(WORD_REFUSE, [&model, one] { model.treateApple(one.owner(), FriendsModel::Refuse); });
+            WORD_ACCEPT, [&model, one] { model.treateApple(one.owner(), ACCEPT_FRIEND); }, true, true);
+        row.addButton(WORD_REFUSE, [&model, one] { model.treateApple(one.owner(), REFUSE_FRIEND); });
     });
     if (applicants_.empty())
         return;
@@ -332,7 +330,7 @@ void FriendsPanel::showApplications()
                     std::vector<int64_t> ids;
                     for (auto& [id, one] : applicants_)
                         ids.push_back(id);
-                    model.batchDealFriendsApply(ids, FriendsModel::Accept);
+                    model.batchDealFriendsApply(ids, ACCEPT_FRIEND);
                 });
 }
 
@@ -358,17 +356,17 @@ void FriendsPanel::onNotify(const msg::FriendNotify& notice)
     one.set_avatar(notice.friend_avatar());
     one.set_level(notice.friend_level());
     one.set_status(notice.new_status());
-    if (notice.new_status() == Friend)
+    if (notice.new_status() == Relation::Friend)
         friends_[id] = one;
-    else if (notice.new_status() == HasAsked)
+    else if (notice.new_status() == Relation::HasAsked)
         applicants_[id] = one;
-    else if (notice.new_status() == Black)
+    else if (notice.new_status() == Relation::Black)
         blockedPlayers_[id] = one;
     app.chatModel->setFriendsKVData({friends_, blockedPlayers_, applicants_});
     if (tab_ != Talk)
         choose(tab_);
     showDots();
-    if (one.ability() == 0 && notice.new_status() != Stranger)
+    if (one.ability() == 0 && notice.new_status() != Relation::Stranger)
         requestListsSoon();
 }
 

@@ -8,6 +8,7 @@
 #include "app/models/chat/ChatModel.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/rules/displayInfo.h"
+#include "app/rules/guild.h"
 #include "app/rules/protocol.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/heads.h"
@@ -226,7 +227,6 @@ void GuildLogPanel::build()
 
 void GuildLogPanel::show()
 {
-    enum Log : int64_t { APPOINTED = 3, DONATED = 4, RESEARCHED = 6 };
     constexpr size_t IN_VIEW = 9;
     constexpr float GAP = 5, FAINT = .4f;
     const float LINE = list_->size.h / IN_VIEW;
@@ -245,13 +245,13 @@ void GuildLogPanel::show()
         auto row = app.configUtils->row<table::GuildLog>(log.entry());
         std::vector<std::string> arguments(log.args().begin(), log.args().end());
         auto number = [](const std::string& word) { return static_cast<int64_t>(vz::toNumber(word).value_or(0)); };
-        if (log.entry() == APPOINTED && arguments.size() > 1)
+        if (log.entry() == LOG_APPOINTED && arguments.size() > 1)
             arguments[1] = jobName(number(arguments[1]));
-        if (log.entry() == DONATED && arguments.size() > 1) {
+        if (log.entry() == LOG_DONATED && arguments.size() > 1) {
             auto gift = vz::split(arguments[1], ":"); // "item:amount"
             arguments[1] = gift.size() > 1 ? gift[1] + displayInfo(number(gift[0])).name : arguments[1];
         }
-        if (log.entry() == RESEARCHED && arguments.size() > 1)
+        if (log.entry() == LOG_RESEARCHED && arguments.size() > 1)
             if (auto tech = app.configUtils->row<table::GuildTechInfo>(arguments[1]))
                 arguments[1] = text(tech->name());
         auto date = app.timeUtils.getDateBySec(log.created());

@@ -13,8 +13,7 @@ using vz::Vec2;
 int64_t figureOf(const table::GveInfo& row)
 {
     auto boss = bossNpcOf(row);
-    auto hero = boss ? app.configUtils->getHeroInfoByEntry(boss->hero_entry()) : nullptr;
-    return hero ? hero->image_id() : 0;
+    return boss ? imageOfHero(boss->hero_entry()) : 0;
 }
 
 GveItem::GveItem(const table::GveInfo& row, const GveModel& model)

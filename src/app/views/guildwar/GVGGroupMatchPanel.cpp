@@ -53,7 +53,7 @@ void GVGGroupMatchPanel::play()
         for (auto& fighter : side->team)
             side->standing.add(fighter);
     }
-    stage();
+    showStage();
     if (leftWins_.empty()) {
         bool isFirst = model_.state() == WarState::Preparation;
         showFooter("", false);
@@ -65,7 +65,7 @@ void GVGGroupMatchPanel::play()
 
 // --- the field
 
-void GVGGroupMatchPanel::stage()
+void GVGGroupMatchPanel::showStage()
 {
     if (stage_)
         stage_->remove();
@@ -134,7 +134,7 @@ void GVGGroupMatchPanel::fight(size_t number)
         next_ = after(FALLS, [this, number, &winner, &loser] {
             winner.standing.win();
             loser.standing.lose();
-            stage();
+            showStage();
             next_ = after(.4, [this, number] { fight(number + 1); });
         });
     });

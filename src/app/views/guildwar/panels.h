@@ -147,7 +147,7 @@ private:
         vz::ProgressBar* life = nullptr;
     };
     void play();
-    void stage();
+    void showStage();
     void showSide(Side& side, bool isLeft);
     void fight(size_t number);
     void end();

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/Sockets.h"
+#include "app/manager/constants/heroes.h"
 #include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
@@ -76,8 +77,7 @@ void HeroFriendPanel::showFriends(const std::vector<msg::HeroFetterRecord>& bond
 
 vz::Ptr<vz::Node> HeroFriendPanel::cellOf(const msg::HeroFetterRecord& bond)
 {
-    enum { READY = 1, READY_AND_SEEN = 3 };
-    bool isReady = bond.status() == READY || bond.status() == READY_AND_SEEN;
+    bool isReady = bond.status() == BOND_READY || bond.status() == BOND_READY_AND_SEEN;
     auto cell = vz::make<Node>(CELL);
     kit::row(*cell, {.at = cell->center()}, CELL, isReady ? kit::Row::Mine : kit::Row::Plain);
     auto row = app.configUtils->getFetterInfoByHeroEntry(hero().entry());

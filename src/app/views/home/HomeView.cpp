@@ -22,6 +22,7 @@
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/notice/NoticeModel.h"
 #include "app/rules/reddots.h"
+#include "app/rules/vip.h"
 #include "app/views/common/LevelUpPanel.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/SimpleChatPanel.h"
@@ -219,7 +220,7 @@ std::vector<FunctionWidget*> HomeView::iconsOf(int64_t place) const
 /// Functions that belong to a panel aren't shown on the home screen itself.
 bool HomeView::isShowFuncIcon(const table::Function& function) const
 {
-    if (function.entry() == FUNCTION_PAYBACK && app.roleModel->getRoleStats().pay_back_status() == 1)
+    if (function.entry() == FUNCTION_PAYBACK && app.roleModel->getRoleStats().pay_back_status() == PAY_BACK_DONE)
         return false;
     return function.father_id() == 0 && app.roleModel->isOpen(function.entry());
 }
@@ -330,7 +331,7 @@ void HomeView::refreshBars()
                 addIcon(*row, place);
     for (int64_t place : ALWAYS_THERE) // after all have been added, since the columns share their rows
         placeIcons(place);
-    registGuide();
+    registerGuide();
 }
 
 // --- a new function
@@ -384,7 +385,7 @@ void HomeView::flyIn(const table::Function& function, std::function<void()> done
             icons[i]->run(vz::moveTo(slotOf(each, static_cast<int>(i)), FLIGHT, vz::Ease::SineIn));
     }
     delay(FLIGHT, [this, done] {
-        registGuide();
+        registerGuide();
         done();
     });
 }
@@ -438,7 +439,7 @@ void HomeView::onFocus()
         if (isNew_)
             app.chatModel->pullAllMessages();
         showUIMove(true);
-        registGuide();
+        registerGuide();
         checkShowGuide();
     });
     app.chatModel->setHomeStat(true);
@@ -526,7 +527,7 @@ bool HomeView::resumeTutorial()
     return guide.check(GUIDE_FORCE_START, true);
 }
 
-void HomeView::registGuide()
+void HomeView::registerGuide()
 {
     for (auto& [function, steps] : GUIDE_LIST)
         if (auto at = icon(function); at && app.roleModel->isOpen(function))
@@ -578,7 +579,7 @@ vz::Pass HomeView::onGuideStepComplete(const GuideStep& step)
     constexpr int64_t TOWN_STORY = 9900;
     if (step.id == TOWN_STORY) {
         showUIMove(true);
-        registGuide();
+        registerGuide();
         app.events.dispatch(HERO_RED_POT_SHOW);
     }
     return vz::Pass::On;

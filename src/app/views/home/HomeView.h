@@ -57,7 +57,7 @@ private:
     void openNoticeView();
 
     // --- the tutorial
-    void registGuide();
+    void registerGuide();
     void checkShowGuide();
     bool resumeTutorial();
     /// Whether the player can do now what this step of the tutorial asks for.

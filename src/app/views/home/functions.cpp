@@ -87,7 +87,7 @@ void HomeView::showFunctionPanel(int64_t function)
     for (auto row : FunctionModel::getConfigsWithType(function))
         if (row->father_id() == function &&
             row->entry() != (app.roleModel->isNextWeek() ? FUNCTION_RANK : FUNCTION_RANK2) &&
-            !(row->entry() == FUNCTION_PAYBACK && app.roleModel->getRoleStats().pay_back_status() == 1))
+            !(row->entry() == FUNCTION_PAYBACK && app.roleModel->getRoleStats().pay_back_status() == PAY_BACK_DONE))
             children.push_back(row);
 
     openPanel_ = function;
@@ -113,7 +113,7 @@ void HomeView::showFunctionPanel(int64_t function)
         icon->gray = !app.roleModel->isOpen(children[i]->entry());
         icon->onClick = [this, entry = children[i]->entry()] { openFunction(entry); };
     }
-    registGuide();
+    registerGuide();
     checkShowGuide();
 }
 

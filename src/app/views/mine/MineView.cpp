@@ -89,9 +89,9 @@ const char* oreOf(const MineModel::MinePointData& point)
 int64_t figureAt(const MineModel::MinePointData& point)
 {
     int64_t hero = 0;
-    if (point.status() == MineModel::OCCUPIED) {
+    if (point.status() == MINE_OCCUPIED) {
         hero = point.isoccupy() ? app.roleModel->getAvatar() : 0;
-    } else if (point.status() == MineModel::GUARDED) {
+    } else if (point.status() == MINE_GUARDED) {
         auto group = app.configUtils->getNpcGroupInfo(MineModel::infoOf(point).defence_group());
         int64_t highest = 0;
         for (int i = 0; group && i < group->npc_size(); i++)
@@ -100,8 +100,7 @@ int64_t figureAt(const MineModel::MinePointData& point)
                 hero = guard->hero_entry();
             }
     }
-    auto row = hero ? app.configUtils->getHeroInfoByEntry(hero) : nullptr;
-    return row ? row->image_id() : hero;
+    return imageOfHero(hero);
 }
 
 /// A ring that shows how soon the player can search for another mine.
@@ -165,7 +164,7 @@ void PointButton::show(const MineModel::MinePointData& point, float zoom)
     constexpr int64_t SPECIAL = 2;
     removeChildren();
     bool isDeep = MineModel::infoOf(point).kind() == SPECIAL;
-    bool isMine = point.isoccupy(), waits = point.status() == MineModel::FREE && point.canchoice();
+    bool isMine = point.isoccupy(), waits = point.status() == MINE_FREE && point.canchoice();
     if (waits) { // the largest of all
         zoom *= 1.25f;
         add<vz::Sprite>({.at = {0, 84 * zoom}, .z = -3}, "ui/glow_soft_gold")->size = Size{440, 340} * zoom;
@@ -183,8 +182,8 @@ void PointButton::show(const MineModel::MinePointData& point, float zoom)
         guard->faceAt(-10000);
         guard->touchable = false;
     }
-    showFlag(isMine ? "my" : point.status() == MineModel::FREE ? "free" : "foe", isDeep, zoom);
-    showPlate(point, isMine ? OWN : point.status() == MineModel::FREE ? WAITS : FOE);
+    showFlag(isMine ? "my" : point.status() == MINE_FREE ? "free" : "foe", isDeep, zoom);
+    showPlate(point, isMine ? OWN : point.status() == MINE_FREE ? WAITS : FOE);
     auto touch = add<vz::Button>({.at = {0, 60 * zoom}, .z = 4},
                                  vz::Button::Options{.picture = "", .size = Size{220, 200} * zoom});
     touch->onClick = [this] { onClick(); };
@@ -207,7 +206,7 @@ void PointButton::showFlag(const char* kind, bool isDeep, float zoom)
 
 void PointButton::showPlate(const MineModel::MinePointData& point, vz::Color color)
 {
-    bool isHeld = point.status() == MineModel::OCCUPIED;
+    bool isHeld = point.status() == MINE_OCCUPIED;
     auto name = vz::make<vz::Label>(text(MineModel::infoOf(point).name()), style::LABEL.sized(17).colored(color));
     auto plate =
         add<vz::NinePatch>({.at = {0, -22}, .z = 3}, "ui/name", Size{name->size.w + (isHeld ? 62.f : 40.f), 28});
@@ -541,11 +540,11 @@ void MineView::onMineClick(int64_t mine)
     if (!point || !button || panel_)
         return;
     vz::Ptr<MinePointPanel> panel;
-    if (point->status() == MineModel::GUARDED)
+    if (point->status() == MINE_GUARDED)
         panel = vz::make<MinePointMonsterPanel>(model_, mine);
-    else if (point->status() == MineModel::OCCUPIED && !point->isoccupy())
+    else if (point->status() == MINE_OCCUPIED && !point->isoccupy())
         panel = vz::make<MinePointEnemyPanel>(model_, mine);
-    else if (point->status() == MineModel::OCCUPIED)
+    else if (point->status() == MINE_OCCUPIED)
         panel = vz::make<MinePointMyPanel>(model_, mine, false);
     else if (point->prototect_time() > now() && !point->canchoice())
         return toast(TEXT_PROTECTED);

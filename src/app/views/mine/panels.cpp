@@ -53,12 +53,6 @@ constexpr Size WINDOW{338, 524};
 constexpr vz::Color GOLD{0xffe98a}, PALE{0xb9c8ff}, GREEN{0x8be07a}, FOE{0xffb0a4}, OWN{0x8cc4ff};
 constexpr int64_t FOREMAN = 7091;
 
-int64_t imageOf(int64_t hero)
-{
-    auto row = app.configUtils->getHeroInfoByEntry(hero);
-    return row ? row->image_id() : hero;
-}
-
 std::string durationOf(int64_t seconds)
 {
     return fmt::format("{}:{:02}", seconds / 60, seconds % 60);
@@ -197,7 +191,7 @@ void MinePointPanel::showTeam(const std::vector<int64_t>& heroes)
         auto& place = PLACES[i];
         auto who = team_->add<Role>(
             {.at = {middle + closer * place.at.x, place.at.y}, .anchor = {.5f, 0}, .z = static_cast<int>(-place.at.y)},
-            imageOf(heroes[i]), LARGE * place.zoom);
+            imageOfHero(heroes[i]), LARGE * place.zoom);
         who->faceAt(place.at.x > 0 ? -10000 : 10000);
         who->opacity = 0;
         who->run(vz::seq(vz::wait(.2f + delay), vz::fadeIn(.15f)));

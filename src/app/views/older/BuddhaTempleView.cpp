@@ -56,12 +56,6 @@ enum Text : int64_t {
 constexpr Vec2 HOME{328, 172}, ABOVE{232, 471}; // feet
 constexpr vz::Color GOLD{0xffe98a}, GOOD{0x8be07a};
 
-int64_t imageOf(int64_t hero)
-{
-    auto row = app.configUtils->getHeroInfoByEntry(hero);
-    return row ? row->image_id() : 0;
-}
-
 /// An open hand of the giant: one floor. A figure can stand at its position.
 vz::Sprite* showHand(vz::Node& on, Vec2 feet, float zoom, bool isLit)
 {
@@ -246,7 +240,7 @@ void BuddhaTempleView::showFloors()
     }
     drift(*showHand(*floors_, HOME, 1.14f, true), 0);
     auto model = app.configUtils->getHeroModelInfo(app.role().getPlayerModel());
-    player_ = floors_->add<Role>({.at = HOME, .z = 2}, imageOf(model ? model->hero_entry() : 0), 1.5f);
+    player_ = floors_->add<Role>({.at = HOME, .z = 2}, imageOfHero(model ? model->hero_entry() : 0), 1.5f);
     player_->touchable = false;
     if (data.is_in_box()) {
         floors_->add<vz::Sprite>({.at = HOME + Vec2{130, 30}, .z = 3}, "ui/glow_soft_gold")->size = {190, 190};
@@ -265,7 +259,7 @@ void BuddhaTempleView::showGuard(const table::TempleInfo& floor)
     auto [leader, group] = app.configUtils->getMaxClassNpcByGroupId(floor.group());
     int64_t hero = leader ? leader->hero_entry() : 0;
     auto row = app.configUtils->getHeroInfoByEntry(hero);
-    auto guard = floors_->add<Role>({.at = away(), .z = 2}, imageOf(hero), 1.5f);
+    auto guard = floors_->add<Role>({.at = away(), .z = 2}, imageOfHero(hero), 1.5f);
     guard->faceAt(HOME.x);
     guard->onClick = [this] { climb(); };
     speech(*floors_, {.at = away() + Vec2{0, 217}, .z = 3}, text(floor.description()));

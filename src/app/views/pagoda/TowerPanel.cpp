@@ -30,16 +30,10 @@ enum Text : int64_t {
 
 constexpr vz::Color PALE{0xd4deff}, GOLD{0xffe98a}, ORANGE{0xffb25a}, GREEN{0x8be07a};
 constexpr int64_t WICK = 6011; // the figure of the player's companion, who carries the light
-constexpr float GROUND = 32;   // height of the ground above a floor's lower edge
+constexpr int64_t DEFAULT_FIGURE = 8041;
+constexpr float GROUND = 32; // height of the ground above a floor's lower edge
 constexpr float SPEED = 420;
 constexpr int WALK = 1;
-
-int64_t imageOf(int64_t hero)
-{
-    constexpr int64_t DEFAULT_FIGURE = 8041;
-    auto row = app.configUtils->getHeroInfoByEntry(hero);
-    return row ? row->image_id() : DEFAULT_FIGURE;
-}
 
 void plate(vz::Node& on, float x, const std::string& words, vz::Color color)
 {
@@ -119,7 +113,7 @@ void TowerPanel::showEncounter(Node& on, const table::PagodaFloorInfo& floor, bo
     light->size = {300, 240};
     light->opacity = isHere ? .9f : .6f;
     if (isFight) {
-        auto guard = on.add<Role>({.at = {x, GROUND}, .z = 2}, imageOf(floor.model()), 1.3f);
+        auto guard = on.add<Role>({.at = {x, GROUND}, .z = 2}, imageOfHero(floor.model(), DEFAULT_FIGURE), 1.3f);
         guard->faceAt(mirrored(floor, 0));
         guard->playAction("fidle");
         guard->gray = !isHere;
@@ -157,7 +151,8 @@ void TowerPanel::showPlayer(const table::PagodaFloorInfo& here)
     constexpr float HOME = 262, BESIDE = 400;
     playerX_ = mirrored(here, HOME);
     auto model = app.configUtils->getHeroModelInfo(app.role().getPlayerModel());
-    player_ = world_->add<Role>({.at = {playerX_, GROUND}, .z = 3}, imageOf(model ? model->hero_entry() : 0), 1.35f);
+    player_ = world_->add<Role>({.at = {playerX_, GROUND}, .z = 3},
+                                imageOfHero(model ? model->hero_entry() : 0, DEFAULT_FIGURE), 1.35f);
     player_->faceAt(encounterX_);
     player_->touchable = false;
     auto wick = world_->add<Role>({.at = {mirrored(here, BESIDE), GROUND}, .z = 2}, WICK, 1.3f);

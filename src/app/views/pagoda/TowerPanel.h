@@ -43,7 +43,7 @@ private:
     float left_ = 0; // left edge of the 1136 points in the middle
     Node *world_ = nullptr, *footer_ = nullptr;
     Role* player_ = nullptr;
-    bool isClimbing_ = false;    // to the next floor
+    bool isClimbing_ = false;            // to the next floor
     float playerX_ = 0, encounterX_ = 0; // x of the figure's place, and of the guard or box
 };
 

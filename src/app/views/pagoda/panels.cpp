@@ -139,8 +139,7 @@ void FightInfoShowPanel::showEnemy(int64_t difficulty, bool isBest)
     inside->clips = true;
     inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", quality))->size = {
         CARD.w * 1.1f, CARD.h * 1.1f};
-    auto row = app.configUtils->getHeroInfoByEntry(enemy.max_entry());
-    auto figure = card->add<Role>({.at = {CARD.w / 2, 196}, .z = 1}, row ? row->image_id() : 0, 1.2f);
+    auto figure = card->add<Role>({.at = {CARD.w / 2, 196}, .z = 1}, imageOfHero(enemy.max_entry()), 1.2f);
     figure->faceAt(0);
     figure->playAction("fidle");
     figure->onClick = [this, enemy] { vz::make<PlayerHeroInfoDialog>(enemy)->open(this); };

@@ -30,7 +30,7 @@ constexpr vz::Size WINDOW{784, 540};
 constexpr vz::Size LIST{496, 424};
 constexpr float ICON = 92;
 constexpr float LEFT = 262, BOTTOM = 32; // of the list
-constexpr float SIDE = 138;            // x of the preview's middle
+constexpr float SIDE = 138;              // x of the preview's middle
 
 }
 

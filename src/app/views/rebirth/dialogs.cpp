@@ -24,15 +24,14 @@ namespace {
 
 constexpr int64_t TEXT_CHANGE = 1566;
 
-vz::RichText* question(vz::Node& on, float y, const std::string& words)
+void addQuestion(vz::Node& on, float y, const std::string& words)
 {
     auto line = on.add<vz::RichText>({.at = {on.size.w / 2, y}, .anchor = {.5f, .5f}}, on.size.w - 60,
                                      style::PAPER.sized(20).aligned(vz::Align::Center));
     line->setText(words);
-    return line;
 }
 
-void cost(vz::Node& on, float y, int64_t diamonds, const std::string& before = "")
+void addCost(vz::Node& on, float y, int64_t diamonds, const std::string& before = "")
 {
     constexpr float GAP = 12;
     auto caption = kit::label(on, {.at = {0, y}, .anchor = {0, .5f}}, before + text(WORD_COST), style::PAPER.sized(20));
@@ -114,8 +113,8 @@ void RebornDialog::build()
 {
     BaseConfirmDialog::build();
     auto& sheet = *infoWarpBg;
-    question(sheet, sheet.size.h - 42, options_.question);
-    cost(sheet, sheet.size.h - 84, options_.cost, options_.caption);
+    addQuestion(sheet, sheet.size.h - 42, options_.question);
+    addCost(sheet, sheet.size.h - 84, options_.cost, options_.caption);
     kit::label(sheet, {.at = {sheet.size.w / 2, sheet.size.h - 118}}, options_.title,
                style::PAPER.sized(19).colored(style::INK_LABEL));
     constexpr float CELL = 76, GAP = 9;
@@ -143,10 +142,10 @@ void HeroPairDialog::build()
 {
     BaseConfirmDialog::build();
     auto& sheet = *infoWarpBg;
-    question(sheet, sheet.size.h - 40, options_.question);
+    addQuestion(sheet, sheet.size.h - 40, options_.question);
     float middle = sheet.size.h / 2 - 20;
     if (options_.cost)
-        cost(sheet, sheet.size.h - 82, options_.cost);
+        addCost(sheet, sheet.size.h - 82, options_.cost);
     constexpr Size CARD{190, 226};
     sheet.add<HeroCard>({.at = {sheet.size.w / 2 - 150, middle - 14}}, *options_.left, CARD)->touchable = false;
     sheet.add<HeroCard>({.at = {sheet.size.w / 2 + 150, middle - 14}}, *options_.right, CARD)->touchable = false;
@@ -168,8 +167,8 @@ void ArtifactChangeDialog::build()
     auto arguments = nameAndColor(nameOf(from, refinements), from.quality());
     for (auto& argument : nameAndColor(text(options_.rightData->name()), options_.rightData->quality()))
         arguments.push_back(argument);
-    question(sheet, sheet.size.h - 40, text(TEXT_CHANGE, arguments));
-    cost(sheet, sheet.size.h - 80, options_.allCost);
+    addQuestion(sheet, sheet.size.h - 40, text(TEXT_CHANGE, arguments));
+    addCost(sheet, sheet.size.h - 80, options_.allCost);
 
     constexpr float ICON = 96, APART = 130;
     Vec2 middle{sheet.size.w / 2, sheet.size.h / 2 - 24};

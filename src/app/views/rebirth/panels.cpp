@@ -743,8 +743,8 @@ std::vector<SpiritExchangePanel::Material> SpiritExchangePanel::materials() cons
 {
     std::vector<Material> materials;
     if (kind_ == Spirits)
-        for (auto sprite : model->getSortElementSprites(sort_))
-            materials.push_back({sprite->id(), {sprite->entry(), sprite->level(), TYPE_SPRITE}});
+        for (auto spirit : model->getSortElementSprites(sort_))
+            materials.push_back({spirit->id(), {spirit->entry(), spirit->level(), TYPE_SPRITE}});
     else
         for (auto jewel : model->getSortElementJewels(sort_))
             materials.push_back({jewel->id(), {.entry = jewel->entry(), .category = TYPE_ELEMENT_JEWEL}});

@@ -362,7 +362,8 @@ void TimedHeroView::showTab(int tab)
             model_->records(), [this](const msg::TimedSummonRecord& record, int) { return recordCell(record); }, ROW.h);
     else if (tab == RANKING)
         show(
-            model_->ladder(), [this](const msg::TimedHeroLadderRow& row, int i) { return rankingCell(row, i + 1); }, 50);
+            model_->ladder(), [this](const msg::TimedHeroLadderRow& row, int i) { return rankingCell(row, i + 1); },
+            50);
     else if (tab == LUCKIEST)
         show(
             model_->luckiest(), [this](const msg::TimedHeroLuckyRow& row, int i) { return luckyCell(row, i + 1); }, 50);

@@ -12,6 +12,7 @@
 #include "app/models/home/Door.h"
 #include "app/models/recruit/WorldCupModel.h"
 #include "app/rules/displayInfo.h"
+#include "app/rules/worldcup.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/BuyDialog.h"
@@ -272,16 +273,16 @@ const table::MatchBetInfo* WorldCupView::betToday() const
 vz::Ptr<vz::Node> WorldCupView::recordCell(const msg::WorldcapStake& stake) const
 {
     auto cell = vz::make<Node>(Size{MATCH.w, 62});
-    kit::row(*cell, {.at = cell->center()}, cell->size, stake.state() == 1 ? kit::Row::Mine : kit::Row::Plain);
+    kit::row(*cell, {.at = cell->center()}, cell->size, stake.state() == BET_WON ? kit::Row::Mine : kit::Row::Plain);
     kit::label(*cell, {.at = {24, 31}, .anchor = {0, .5f}},
                fmt::format("{} 對 {}", teamOf(stake.icon()), teamOf(stake.foe())), style::PAPER.sized(20));
     auto diamond = displayInfo(ITEM_DIAMOND_ENTRY).picture;
     kit::price(*cell, {.at = {480, 31}, .anchor = {0, .5f}}, diamond, fmt::format("-{}", stake.cost()),
                style::PAPER.sized(20).colored(style::COST));
     constexpr int64_t STATES[] = {TEXT_WAITS, TEXT_WON, TEXT_LOST};
-    kit::label(*cell, {.at = {640, 31}}, text(STATES[std::clamp<int64_t>(stake.state(), 0, 2)]),
+    kit::label(*cell, {.at = {640, 31}}, text(STATES[std::clamp<int64_t>(stake.state(), BET_OPEN, BET_LOST)]),
                style::PAPER.sized(20));
-    if (stake.state())
+    if (stake.state() != BET_OPEN)
         kit::price(*cell, {.at = {730, 31}, .anchor = {0, .5f}}, diamond, fmt::format("+{}", stake.gain()),
                    style::PAPER.sized(20).colored(style::GAIN));
     return cell;

@@ -321,8 +321,8 @@ vz::Ptr<vz::Node> RobHolyEquipView::cellOf(const Choice& choice)
     auto& face = *cell->face();
     auto info = displayInfo(choice.entry, TYPE_ARTIFACT);
     auto selected = isFusing_ ? nullptr : model_->getSelectItemInfo();
-    bool isChosen =
-        isFusing_ ? choice.entry == firstArtifact_ || choice.entry == secondArtifact_ : selected && selected->entry() == choice.entry;
+    bool isChosen = isFusing_ ? choice.entry == firstArtifact_ || choice.entry == secondArtifact_
+                              : selected && selected->entry() == choice.entry;
     kit::row(face, {.at = cell->center()}, ROW, isChosen ? kit::Row::Mine : kit::Row::Blue);
     auto icon = face.add<Item>({.at = {38, 38}}, Item::Data{choice.entry, {}, TYPE_ARTIFACT}, 60.f);
     icon->enableInfoDialog(false);
@@ -514,8 +514,7 @@ void RobHolyEquipView::showFooter(Relic relic)
             [target] { heroes::openRefinementList(target->entry()); }, 210)
             ->setEnabled(target);
         kit::button(
-            *bottom_, {.at = {size.w - 135, 39}}, text(TEXT_FUSE), kit::ButtonKind::Yellow, [this] { fuse(); },
-            230)
+            *bottom_, {.at = {size.w - 135, 39}}, text(TEXT_FUSE), kit::ButtonKind::Yellow, [this] { fuse(); }, 230)
             ->gray = !firstArtifact_ || !secondArtifact_;
         return;
     }
@@ -687,7 +686,8 @@ void RobHolyEquipView::showFusion()
     auto target = RobHolyEquipModel::nextQualityOf(firstArtifact_);
     content_->add<vz::Sprite>({.at = middle, .z = -2}, "ui/glow_soft_gold")->size = {470, 470};
     if (target) {
-        auto made = content_->add<RelicPicture>({.at = middle}, target->entry(), std::vector<bool>{secondArtifact_ != 0}, 268.f);
+        auto made = content_->add<RelicPicture>({.at = middle}, target->entry(),
+                                                std::vector<bool>{secondArtifact_ != 0}, 268.f);
         made->run(vz::forever(
             vz::seq(vz::moveBy({0, 6}, 1.4f, vz::Ease::SineInOut), vz::moveBy({0, -6}, 1.4f, vz::Ease::SineInOut))));
         auto ribbon =

@@ -78,12 +78,6 @@ private:
     float strength_;
 };
 
-int64_t figureOf(int64_t hero)
-{
-    auto row = app.configUtils->getHeroInfoByEntry(hero);
-    return row ? row->image_id() : THIEF;
-}
-
 }
 
 void showGotoBuyVitality()
@@ -159,7 +153,7 @@ void RHRobPanel::showEnemy(const msg::RelicEnemy& enemy, size_t place, bool isBe
     auto floor = stand->add<vz::Sprite>({}, "ui/glow_soft_gold");
     floor->size = {250, 60};
     floor->opacity = isBest ? .9f : .5f;
-    auto who = stand->add<Role>({.anchor = FEET, .z = 1}, figureOf(enemy.model()), isBest ? 1.35f : 1.25f);
+    auto who = stand->add<Role>({.anchor = FEET, .z = 1}, imageOfHero(enemy.model(), THIEF), isBest ? 1.35f : 1.25f);
     who->faceAt(place > 1 ? -10000 : 10000);
     who->onClick = [this, enemy] { onRob(enemy); };
     auto piece = stand->add<Node>({.at = {0, 290}, .anchor = {.5f, .5f}, .z = 2}, Size{64, 64});

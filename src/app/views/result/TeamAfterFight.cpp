@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/models/battle/Fights.h"
+#include "app/views/common/Role.h"
 #include "table/heroes.pb.h"
 #include "vz/Random.h"
 #include "vz/Sprite.h"
@@ -37,12 +38,6 @@ bool stillStands(const FightEnd& end, const FightUnit& hero)
            std::ranges::any_of(stats, [&](auto& unit) { return unit.pos() == hero.place && unit.hp() > 0; });
 }
 
-}
-
-int64_t figureOf(int64_t hero)
-{
-    auto row = app.configUtils->getHeroInfoByEntry(hero);
-    return row ? row->image_id() : 0;
 }
 
 void addLight(vz::Node& on, Vec2 at, Size size, float strength)
@@ -145,7 +140,7 @@ void addHeroesBeside(vz::Node& screen, const FightEnd& end, float window)
 void TeamAfterFight::step(size_t number, Vec2 at, float zoom)
 {
     constexpr float WAY = 160, SECONDS = .4f;
-    auto hero = add<Fighter>({.at = at}, figureOf(heroes_[number]), zoom);
+    auto hero = add<Fighter>({.at = at}, imageOfHero(heroes_[number]), zoom);
     hero->opacity = 0;
     hero->run(vz::fadeIn(SECONDS / 2));
     if (!isCheering_)

@@ -41,8 +41,6 @@ private:
 
 /// Shows half of the heroes on each side of a window in the middle of the screen.
 void addHeroesBeside(vz::Node& screen, const FightEnd& end, float window);
-/// The id of the figure that shows a hero or monster.
-int64_t figureOf(int64_t hero);
 /// Adds a glow, to be drawn behind the winners.
 void addLight(vz::Node& on, vz::Vec2 at, vz::Size size, float strength);
 /// Adds falling confetti, drawn behind the figures.

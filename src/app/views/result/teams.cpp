@@ -6,6 +6,7 @@
 #include "app/manager/events/teamfight.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
+#include "app/views/common/Role.h"
 #include "app/views/common/heads.h"
 #include "app/views/result/BattleTeamRewardsItem.h"
 #include "app/views/result/NewBattleResultPanel.h"
@@ -111,7 +112,8 @@ static void showHalvane(NewBattleResultPanel& panel)
         addLight(stage, {x, 300}, {760, 560}, .8f);
         stage.add<vz::Sprite>({.at = {x, FEET}, .z = -1}, "ui/fx_ring_stand_gold")->size = {260, 84};
         auto look = app.configUtils->getHeroModelInfo(best.model());
-        panel.withFadeIn(stage.add<Fighter>({.at = {x, FEET}}, look ? look->image() : figureOf(best.avatar()), .94f))
+        panel
+            .withFadeIn(stage.add<Fighter>({.at = {x, FEET}}, look ? look->image() : imageOfHero(best.avatar()), .94f))
             ->play("proud");
         auto plate = panel.withFadeIn(stage.add<vz::NinePatch>({.at = {x, CAPTION}}, "ui/name", Size{220, 34}));
         kit::label(*plate, {.at = plate->center()}, text(TEXT_BEST), style::LABEL.sized(20).colored(colors::GOLD));

@@ -58,11 +58,11 @@ private:
     void listenToAll();
 
     bool select(size_t place);
-    void page(int step);
+    void turnPage(int step);
     void refresh();
-    void showSprite(const SpiritModel::Sprite* sprite);
+    void showSpirit(const SpiritModel::Sprite* spirit);
     void showEmbers();
-    void findNewTalents(const SpiritModel::Sprite* sprite);
+    void findNewTalents(const SpiritModel::Sprite* spirit);
     void updatePanels();
     void updateDot();
     void onSpiritChanged();
@@ -76,7 +76,7 @@ private:
     size_t place_ = 0;
     struct
     {
-        int64_t sprite = 0, grades = 0;
+        int64_t spirit = 0, grades = 0;
     } shown_; // the spirit and the sum of its jewels' grades when last shown
     bool hasSpiritChanged_ = false;
 
@@ -166,7 +166,7 @@ void SpiritView::createDisplay()
         constexpr float FAR = 20;
         float way = touch.at.x - touch.from.x;
         if (touch.phase >= vz::Touch::Ended && std::abs(way) > FAR)
-            page(way > 0 ? -1 : 1);
+            turnPage(way > 0 ? -1 : 1);
         return true;
     };
 }
@@ -180,7 +180,7 @@ void SpiritView::createArrows()
         arrow->scale = {out, 1};
         arrow->run(vz::forever(vz::seq(vz::spawn(vz::fadeTo(.4f, .4f), vz::moveBy({5 * out, 0}, .4f)),
                                        vz::spawn(vz::fadeIn(.4f), vz::moveBy({-5 * out, 0}, .4f)), vz::wait(.1f))));
-        arrow->onClick = [this, side] { page(side ? 1 : -1); };
+        arrow->onClick = [this, side] { turnPage(side ? 1 : -1); };
         arrows_[side] = arrow;
     }
 }
@@ -294,7 +294,7 @@ bool SpiritView::select(size_t place)
     return true;
 }
 
-void SpiritView::page(int step)
+void SpiritView::turnPage(int step)
 {
     if (select(place_ + static_cast<size_t>(step)))
         strip_->scrollToChild(*cards_[place_]);
@@ -312,20 +312,20 @@ void SpiritView::refresh()
     choice_ = kit::glow(*cards_[place_], cards_[place_]->size);
     for (size_t i = 0; i < heroes_.size(); i++) {
         signs_[i]->removeChildren();
-        auto sprite = SpiritModel::getHeroElementSprite(heroes_[i]->entry());
-        if (!sprite)
+        auto spirit = SpiritModel::getHeroElementSprite(heroes_[i]->entry());
+        if (!spirit)
             continue;
         auto sign =
-            signs_[i]->add<vz::Sprite>({.at = signs_[i]->center()}, displayInfo(sprite->entry(), TYPE_SPRITE).picture);
+            signs_[i]->add<vz::Sprite>({.at = signs_[i]->center()}, displayInfo(spirit->entry(), TYPE_SPRITE).picture);
         sign->size = signs_[i]->size;
     }
-    auto sprite = SpiritModel::getHeroElementSprite(model_->hero_entry);
-    showSprite(sprite);
-    findNewTalents(sprite);
+    auto spirit = SpiritModel::getHeroElementSprite(model_->hero_entry);
+    showSpirit(spirit);
+    findNewTalents(spirit);
     updateDot();
 }
 
-void SpiritView::showSprite(const SpiritModel::Sprite* sprite)
+void SpiritView::showSpirit(const SpiritModel::Sprite* spirit)
 {
     display_->removeChildren();
     halo_->removeChildren();
@@ -334,7 +334,7 @@ void SpiritView::showSprite(const SpiritModel::Sprite* sprite)
                                           std::to_string(heroes_[place_]->info().image_id()));
     hero->play("idle");
     auto plate = display_->add<vz::NinePatch>({.at = {MIDDLE, 546}, .z = 2}, "ui/ribbon_toast", Size{360, 56});
-    auto row = sprite ? app.configUtils->getSpiritInfoById(sprite->entry()) : nullptr;
+    auto row = spirit ? app.configUtils->getSpiritInfoById(spirit->entry()) : nullptr;
     if (!row) {
         kit::label(*plate, {.at = plate->center()}, text(TEXT_NONE), style::LABEL.sized(20));
         auto choose = kit::button(
@@ -347,8 +347,8 @@ void SpiritView::showSprite(const SpiritModel::Sprite* sprite)
         return;
     }
     kit::label(*plate, {.at = {184, 28}}, fullName(*row), nameStyle(row->quality(), 28))->shrinkTo(180, 16);
-    plate->add<vz::Sprite>({.at = {314, 28}}, displayInfo(sprite->entry(), TYPE_SPRITE).picture)->size = {40, 40};
-    kit::label(*plate, {.at = {62, 28}}, fmt::format("Lv.{}", sprite->level()), style::LABEL.sized(20));
+    plate->add<vz::Sprite>({.at = {314, 28}}, displayInfo(spirit->entry(), TYPE_SPRITE).picture)->size = {40, 40};
+    kit::label(*plate, {.at = {62, 28}}, fmt::format("Lv.{}", spirit->level()), style::LABEL.sized(20));
     auto light = halo_->add<vz::Sprite>({.at = {MIDDLE, 370}}, "ui/light_round_white");
     light->size = {428, 428};
     auto rays = halo_->add<vz::Sprite>({.at = {MIDDLE, 372}}, "ui/fx_rays");
@@ -364,8 +364,8 @@ void SpiritView::showSprite(const SpiritModel::Sprite* sprite)
     kit::button(
         *display_, {.at = {1070, 181}}, text(TEXT_PUT_DOWN), kit::ButtonKind::Small,
         [this] {
-            if (auto sprite = SpiritModel::getHeroElementSprite(model_->hero_entry))
-                model_->removeSpiritReq(model_->hero_entry, sprite->id());
+            if (auto spirit = SpiritModel::getHeroElementSprite(model_->hero_entry))
+                model_->removeSpiritReq(model_->hero_entry, spirit->id());
         },
         108);
 }
@@ -388,10 +388,10 @@ void SpiritView::showEmbers()
 }
 
 /// Announces talents that have been unlocked while this spirit was on the screen.
-void SpiritView::findNewTalents(const SpiritModel::Sprite* sprite)
+void SpiritView::findNewTalents(const SpiritModel::Sprite* spirit)
 {
-    int64_t id = sprite ? sprite->id() : 0, grades = SpiritModel::getAllJewelsGrade(id);
-    if (id && id == shown_.sprite) {
+    int64_t id = spirit ? spirit->id() : 0, grades = SpiritModel::getAllJewelsGrade(id);
+    if (id && id == shown_.spirit) {
         std::string names;
         for (auto& each : SpiritModel::getNewActivedTalent(model_->hero_entry, shown_.grades, grades))
             names += (names.empty() ? "" : "、") + text(each.talent->name());

@@ -67,23 +67,23 @@ SpiritJewelBagPanel::SpiritJewelBagPanel(SpiritModel& model, int64_t slot)
 /// A spirit wears one jewel of each kind. Another of the same kind can only replace it.
 bool SpiritJewelBagPanel::mayAdd(const Jewel& jewel) const
 {
-    auto sprite = SpiritModel::getHeroElementSprite(model.hero_entry);
-    if (!sprite)
+    auto spirit = SpiritModel::getHeroElementSprite(model.hero_entry);
+    if (!spirit)
         return false;
-    auto worn = app.roleModel->getSpriteElementJewels(sprite->id());
+    auto worn = app.roleModel->getSpriteElementJewels(spirit->id());
     auto here = worn.find(slot_);
     auto row = rowOf(jewel), old = here == worn.end() ? nullptr : rowOf(*here->second);
-    return SpiritModel::getCanAddJewel(jewel, sprite->id()) || (row && old && row->put() && row->kind() == old->kind());
+    return SpiritModel::getCanAddJewel(jewel, spirit->id()) || (row && old && row->put() && row->kind() == old->kind());
 }
 
 void SpiritJewelBagPanel::updateUI()
 {
     sheet->removeChildren();
-    auto sprite = SpiritModel::getHeroElementSprite(model.hero_entry);
-    if (!sprite)
+    auto spirit = SpiritModel::getHeroElementSprite(model.hero_entry);
+    if (!spirit)
         return close();
     auto field = kit::field(*sheet, {.at = {308, 270}}, {560, 476});
-    auto all = SpiritModel::jewelsToAdd(sprite->id());
+    auto all = SpiritModel::jewelsToAdd(spirit->id());
     if (all.empty())
         return void(kit::label(*field, {.at = field->center()}, text(TEXT_NO_JEWEL), style::LABEL.sized(20)));
     auto known = std::ranges::find(all, chosen_, &Jewel::id);

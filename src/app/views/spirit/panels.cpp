@@ -20,9 +20,9 @@ namespace {
 
 constexpr vz::Color COUNT{0xffe98a}, GAIN{0x8be07a};
 
-const table::ElementSprite* rowOf(const SpiritModel::Sprite* sprite)
+const table::ElementSprite* rowOf(const SpiritModel::Sprite* spirit)
 {
-    return sprite ? app.configUtils->getSpiritInfoById(sprite->entry()) : nullptr;
+    return spirit ? app.configUtils->getSpiritInfoById(spirit->entry()) : nullptr;
 }
 
 }
@@ -58,7 +58,7 @@ void SpiritSelectPanel::updateUI()
             {.at = {38, 40}, .anchor = {0, 0}},
             vz::GridOptions{
                 .view = {540, 460}, .cell = {126, 212}, .columns = 4, .gap = {9, 14}, .margin = {6, 0, 8, 8}},
-            [this](const SpiritModel::Sprite& sprite, int) { return cellOf(sprite); });
+            [this](const SpiritModel::Sprite& spirit, int) { return cellOf(spirit); });
     list_->refill(copiesOf(all));
 
     auto row = rowOf(chosen);
@@ -74,17 +74,17 @@ void SpiritSelectPanel::updateUI()
     });
 }
 
-vz::Ptr<vz::Node> SpiritSelectPanel::cellOf(const SpiritModel::Sprite& sprite)
+vz::Ptr<vz::Node> SpiritSelectPanel::cellOf(const SpiritModel::Sprite& spirit)
 {
     constexpr Size CELL{126, 212};
-    auto row = rowOf(&sprite);
+    auto row = rowOf(&spirit);
     if (!row)
         return vz::make<Node>(CELL);
-    auto cell = spriteCard(*row, CELL, fmt::format("Lv.{}  +{}", sprite.level(), row->grade()));
-    if (sprite.id() == chosen_)
+    auto cell = spiritCard(*row, CELL, fmt::format("Lv.{}  +{}", spirit.level(), row->grade()));
+    if (spirit.id() == chosen_)
         kit::glow(*cell, CELL);
     cell->touchable = true;
-    cell->onTouch = [this, id = sprite.id()](const vz::Touch& touch) {
+    cell->onTouch = [this, id = spirit.id()](const vz::Touch& touch) {
         if (touch.phase == vz::Touch::Ended && touch.isTap()) {
             chosen_ = id;
             nextFrame([this] { updateUI(); });
@@ -127,9 +127,9 @@ void SpiritUpLevelPanel::updateUI()
     if (!feed_)
         showButton();
     sheet->removeChildren();
-    auto sprite = SpiritModel::getHeroElementSprite(model.hero_entry);
-    auto row = rowOf(sprite);
-    auto level = row ? app.configUtils->getSpiritLevelInfo(row->kind(), row->quality(), sprite->level()) : nullptr;
+    auto spirit = SpiritModel::getHeroElementSprite(model.hero_entry);
+    auto row = rowOf(spirit);
+    auto level = row ? app.configUtils->getSpiritLevelInfo(row->kind(), row->quality(), spirit->level()) : nullptr;
     if (!level)
         return close();
     auto window = sheet->add<Node>({.at = {209, 250}, .anchor = {.5f, .5f}}, Size{362, 440});
@@ -138,25 +138,25 @@ void SpiritUpLevelPanel::updateUI()
     window->add<vz::Sprite>({.at = {181, 250}}, "ui/light_round_gold")->size = {420, 420};
     window->add<vz::Sprite>({.at = {196, 68}, .scale = .86f}, "ui/spirit_burner");
     auto picture = figure(*window, {.at = {181, 150}, .scale = 1.5f}, row->kind());
-    if (int64_t before = std::exchange(shownLevel_, sprite->level()); before && before < shownLevel_)
+    if (int64_t before = std::exchange(shownLevel_, spirit->level()); before && before < shownLevel_)
         picture->run(
             vz::seq(vz::moveBy({0, 26}, .14f, vz::Ease::QuadOut), vz::moveBy({0, -26}, .18f, vz::Ease::QuadIn)));
 
     constexpr float X = 414;
     kit::label(*sheet, {.at = {MIDDLE, 440}}, fullName(*row), nameStyle(row->quality(), 28));
     auto steps = kit::field(*sheet, {.at = {MIDDLE, 383}}, {356, 66});
-    bool isLast = sprite->level() >= SPRITE_MAX_LEVEL;
-    kit::label(*steps, {.at = {isLast ? 178.f : 94.f, 33}}, fmt::format("Lv.{}", sprite->level()),
+    bool isLast = spirit->level() >= SPRITE_MAX_LEVEL;
+    kit::label(*steps, {.at = {isLast ? 178.f : 94.f, 33}}, fmt::format("Lv.{}", spirit->level()),
                style::LABEL.sized(28));
-    auto raised = *sprite;
+    auto raised = *spirit;
     if (!isLast) {
-        raised.set_level(sprite->level() + 1);
+        raised.set_level(spirit->level() + 1);
         steps->add<vz::Sprite>({.at = {178, 33}, .scale = .7f}, "ui/arrow");
         kit::label(*steps, {.at = {264, 33}}, fmt::format("Lv.{}", raised.level()),
                    style::LABEL.sized(30).colored(GAIN));
     }
     auto next = bonusesOf(raised);
-    attributeRows(*sheet, {X, 336}, 356, bonusesOf(*sprite), isLast ? nullptr : &next, 44);
+    attributeRows(*sheet, {X, 336}, 356, bonusesOf(*spirit), isLast ? nullptr : &next, 44);
     feed_->visible = hint_->visible = !isLast;
     if (isLast)
         return void(kit::label(*sheet, {.at = {MIDDLE, 66}}, text(TEXT_HIGHEST), style::TITLE.colored(COUNT)));
@@ -168,12 +168,12 @@ void SpiritUpLevelPanel::updateUI()
 void SpiritUpLevelPanel::feed()
 {
     pay(price_, [this] {
-        auto sprite = SpiritModel::getHeroElementSprite(model.hero_entry);
-        if (!sprite)
+        auto spirit = SpiritModel::getHeroElementSprite(model.hero_entry);
+        if (!spirit)
             return;
-        fedAtLevel_ = sprite->level();
+        fedAtLevel_ = spirit->level();
         lastFeedTime_ = vz::Clock::get().now();
-        model.upgradeLevelSpiritReq(model.hero_entry, sprite->id());
+        model.upgradeLevelSpiritReq(model.hero_entry, spirit->id());
     });
 }
 
@@ -194,8 +194,8 @@ SpiritUpGradePanel::SpiritUpGradePanel(SpiritModel& model) : SpiritPanel(model, 
 void SpiritUpGradePanel::updateUI()
 {
     sheet->removeChildren();
-    auto sprite = SpiritModel::getHeroElementSprite(model.hero_entry);
-    auto now = rowOf(sprite);
+    auto spirit = SpiritModel::getHeroElementSprite(model.hero_entry);
+    auto now = rowOf(spirit);
     auto next = now && now->next_grade_entry() ? app.configUtils->getSpiritInfoById(now->next_grade_entry()) : nullptr;
     if (!next)
         return close();
@@ -227,8 +227,8 @@ void SpiritUpGradePanel::updateUI()
     line(text(TEXT_SLOTS), std::to_string(now->hole_open_num()), std::to_string(next->hole_open_num()), 28);
     showPrice(*card, {302, 52}, now->up_grade_need(), 72);
     payButton(*sheet, {330, 66}, text(TEXT_GRADE_UP), now->up_grade_need(), [this] {
-        if (auto sprite = SpiritModel::getHeroElementSprite(model.hero_entry))
-            model.upgradeGradeSpiritReq(model.hero_entry, sprite->id());
+        if (auto spirit = SpiritModel::getHeroElementSprite(model.hero_entry))
+            model.upgradeGradeSpiritReq(model.hero_entry, spirit->id());
     });
 }
 
@@ -256,7 +256,7 @@ void SpiritBookPanel::updateUI()
         int64_t grade = model.getElementBookNowGrade(all[i]->kind(), all[i]->quality());
         auto caption = fmt::format("{}/{}", grade, SpiritModel::getElementMaxGrade(all[i]->quality()));
         card->add({.at = {16 + 90 * column, 472 - 154 * line}, .anchor = {0, 1}},
-                  spriteCard(*all[i], {84, 144}, caption, grade > 0));
+                  spiritCard(*all[i], {84, 144}, caption, grade > 0));
     }
     showLevels(model.getElementBookNowLevel());
 }

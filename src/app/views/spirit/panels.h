@@ -27,7 +27,7 @@ public:
     void updateUI() override;
 
 private:
-    vz::Ptr<vz::Node> cellOf(const SpiritModel::Sprite& sprite);
+    vz::Ptr<vz::Node> cellOf(const SpiritModel::Sprite& spirit);
 
     int64_t chosen_ = 0;
     vz::GridView<SpiritModel::Sprite>* list_ = nullptr;

@@ -31,9 +31,9 @@ SpiritTab::SpiritTab(SpiritModel& model) : Node(SIZE), model(model) {}
 void SpiritTab::updatePanelData()
 {
     removeChildren();
-    auto sprite = SpiritModel::getHeroElementSprite(model.hero_entry);
-    auto row = sprite ? app.configUtils->getSpiritInfoById(sprite->entry()) : nullptr;
-    row ? show(*sprite, *row) : showNothing();
+    auto spirit = SpiritModel::getHeroElementSprite(model.hero_entry);
+    auto row = spirit ? app.configUtils->getSpiritInfoById(spirit->entry()) : nullptr;
+    row ? show(*spirit, *row) : showNothing();
 }
 
 void SpiritTab::showNothing()
@@ -51,17 +51,17 @@ void SpiritTab::showNothing()
 
 // --- attributes
 
-void SpiritAttrPanel::show(const SpiritModel::Sprite& sprite, const table::ElementSprite& row)
+void SpiritAttrPanel::show(const SpiritModel::Sprite& spirit, const table::ElementSprite& row)
 {
-    int64_t level = sprite.level();
+    int64_t level = spirit.level();
     kit::label(*this, {.at = {18, 346}, .anchor = {0, .5f}}, text(TEXT_LEVEL), caption());
     kit::label(*this, {.at = {64, 346}, .anchor = {0, .5f}}, fmt::format("{} / {}", level, SPRITE_MAX_LEVEL),
                style::PAPER.sized(20));
     kit::bar(*this, {.at = {275, 346}}, kit::Bar::Experience, {214, 22})->setPercent(static_cast<float>(level));
 
-    auto raised = sprite;
+    auto raised = spirit;
     raised.set_level(level + 1);
-    auto now = bonusesOf(sprite), next = bonusesOf(raised);
+    auto now = bonusesOf(spirit), next = bonusesOf(raised);
     float y = 326;
     for (auto [kind, value] : now) {
         auto line = stripe(*this, {.at = {18, y}, .anchor = {0, 1}}, {370, 36});
@@ -115,20 +115,20 @@ void SpiritAttrPanel::showSkill(const table::ElementSprite& row)
 
 // --- jewels
 
-void SpiritJewelPanel::show(const SpiritModel::Sprite& sprite, const table::ElementSprite& row)
+void SpiritJewelPanel::show(const SpiritModel::Sprite& spirit, const table::ElementSprite& row)
 {
     constexpr Vec2 CENTER{156, 188}, RING{112, 122};
     add<vz::Sprite>({.at = CENTER}, "ui/light_round_gold")->size = {210, 210};
     figure(*this, {.at = CENTER - Vec2{0, 46}, .scale = .62f}, row.kind());
-    auto slots = SpiritModel::parseSpriteJewelsData(sprite);
-    auto unequipped = SpiritModel::jewelsToAdd(sprite.id());
-    bool canAdd = !unequipped.empty() && SpiritModel::getCanAddJewel(*unequipped.front(), sprite.id());
+    auto slots = SpiritModel::parseSpriteJewelsData(spirit);
+    auto unequipped = SpiritModel::jewelsToAdd(spirit.id());
+    bool canAdd = !unequipped.empty() && SpiritModel::getCanAddJewel(*unequipped.front(), spirit.id());
     for (auto& slot : slots) {
         float turn =
             2 * std::numbers::pi_v<float> * static_cast<float>(slot.index - 1) / static_cast<float>(slots.size());
         showSlot(slot, CENTER + RING * Vec2{std::sin(turn), std::cos(turn)}, canAdd);
     }
-    showSum(sprite.id());
+    showSum(spirit.id());
 }
 
 void SpiritJewelPanel::showSlot(const SpiritModel::Slot& slot, Vec2 at, bool canBeFilled)
@@ -164,12 +164,12 @@ void SpiritJewelPanel::showSlot(const SpiritModel::Slot& slot, Vec2 at, bool can
     };
 }
 
-void SpiritJewelPanel::showSum(int64_t sprite)
+void SpiritJewelPanel::showSum(int64_t spirit)
 {
     constexpr float X = 346;
     kit::label(*this, {.at = {X, 340}}, text(TEXT_JEWELS), caption(20));
     float y = 318;
-    for (auto [kind, value] : SpiritModel::getAllJewelsAttr(sprite)) {
+    for (auto [kind, value] : SpiritModel::getAllJewelsAttr(spirit)) {
         auto cell = stripe(*this, {.at = {X, y}, .anchor = {.5f, 1}}, {92, 62});
         kit::label(*cell, {.at = {46, 44}}, SpiritModel::nameOf(kind), caption(17));
         kit::label(*cell, {.at = {46, 19}}, "+" + SpiritModel::valueText(kind, value),
@@ -177,7 +177,7 @@ void SpiritJewelPanel::showSum(int64_t sprite)
             ->shrinkTo(86);
         y -= 68;
     }
-    kit::label(*this, {.at = {X, 32}}, text(TEXT_GRADES, {SpiritModel::getAllJewelsGrade(sprite)}),
+    kit::label(*this, {.at = {X, 32}}, text(TEXT_GRADES, {SpiritModel::getAllJewelsGrade(spirit)}),
                style::PAPER.sized(20).colored(style::NOT_ENOUGH));
 }
 
@@ -194,9 +194,9 @@ static std::string pictureOf(const table::ElementSpriteExtraAttr& talent, int64_
                        ELEMENTS[std::clamp<int64_t>(kind, 1, 7) - 1]);
 }
 
-void SpiritTalentPanel::show(const SpiritModel::Sprite& sprite, const table::ElementSprite& row)
+void SpiritTalentPanel::show(const SpiritModel::Sprite& spirit, const table::ElementSprite& row)
 {
-    int64_t grades = SpiritModel::getAllJewelsGrade(sprite.id());
+    int64_t grades = SpiritModel::getAllJewelsGrade(spirit.id());
     auto hero = app.configUtils->getHeroInfoByEntry(model.hero_entry);
     kit::label(*this, {.at = {18, 347}, .anchor = {0, .5f}}, text(TEXT_JEWELS) + text(TEXT_GRADES, {grades}),
                style::PAPER.sized(20).colored(style::NOT_ENOUGH));

@@ -15,7 +15,7 @@ public:
     void updatePanelData();
 
 protected:
-    virtual void show(const SpiritModel::Sprite& sprite, const table::ElementSprite& row) = 0;
+    virtual void show(const SpiritModel::Sprite& spirit, const table::ElementSprite& row) = 0;
 
     SpiritModel& model;
 
@@ -30,7 +30,7 @@ public:
     using SpiritTab::SpiritTab;
 
 private:
-    void show(const SpiritModel::Sprite& sprite, const table::ElementSprite& row) override;
+    void show(const SpiritModel::Sprite& spirit, const table::ElementSprite& row) override;
     void showSkill(const table::ElementSprite& row);
 };
 
@@ -41,9 +41,9 @@ public:
     using SpiritTab::SpiritTab;
 
 private:
-    void show(const SpiritModel::Sprite& sprite, const table::ElementSprite& row) override;
+    void show(const SpiritModel::Sprite& spirit, const table::ElementSprite& row) override;
     void showSlot(const SpiritModel::Slot& slot, vz::Vec2 at, bool canBeFilled);
-    void showSum(int64_t sprite);
+    void showSum(int64_t spirit);
 };
 
 /// Talents that its jewels' grades unlock.
@@ -53,7 +53,7 @@ public:
     using SpiritTab::SpiritTab;
 
 private:
-    void show(const SpiritModel::Sprite& sprite, const table::ElementSprite& row) override;
+    void show(const SpiritModel::Sprite& spirit, const table::ElementSprite& row) override;
 };
 
 }

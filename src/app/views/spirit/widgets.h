@@ -43,11 +43,11 @@ enum Text : int64_t {
 /// A spirit's figure that floats above the place; `kind` is 1 to 7.
 vz::Sprite* figure(vz::Node& on, vz::Place place, int64_t kind);
 /// "大燎燎 +9"
-std::string fullName(const table::ElementSprite& sprite);
+std::string fullName(const table::ElementSprite& spirit);
 vz::TextStyle nameStyle(int64_t quality, float size);
 
 /// A spirit's card in the colour of its quality. Spirits that the player never had are silhouettes.
-vz::Ptr<vz::Node> spriteCard(const table::ElementSprite& sprite, vz::Size size, const std::string& caption,
+vz::Ptr<vz::Node> spiritCard(const table::ElementSprite& spirit, vz::Size size, const std::string& caption,
                              bool isMet = true);
 /// A jewel in a golden setting, with a glow.
 void jewelHolder(vz::Node& on, vz::Vec2 at, float width, int64_t jewel);

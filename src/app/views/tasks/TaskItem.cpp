@@ -69,7 +69,7 @@ void TaskItem::showState()
 {
     state_->removeChildren();
     float middle = size.w / 2;
-    bool isComplete = task_.status == TaskModel::Complete, isClaimed = task_.status == TaskModel::Claimed;
+    bool isComplete = task_.status == TASK_COMPLETE, isClaimed = task_.status == TASK_CLAIMED;
     if (isComplete)
         kit::glow(*state_, size);
     kit::row(*state_, {.at = center()}, size,
@@ -93,7 +93,7 @@ void TaskItem::showState()
     button_ = kit::button(
         *state_, {.at = {middle, 38}}, text(isComplete ? WORD_CLAIM : WORD_GO), kit::ButtonKind::Small,
         [this] {
-            if (task_.status != TaskModel::Complete)
+            if (task_.status != TASK_COMPLETE)
                 return jumpTo(task_.config->where(), task_.config->extra());
             button_->setEnabled(false);
             model_.TaskGetAwardReq(task_.config->entry());

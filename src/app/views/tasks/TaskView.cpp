@@ -155,7 +155,7 @@ vz::Ptr<vz::Node> TaskView::cellOf(const TaskModel::Entry& task, int index)
     cell->run(seq(vz::fadeIn(.2f), vz::call([cell = cell.get(), isGuided] {
                       if (!isGuided)
                           return;
-                      if (cell->getTaskStatu() != TaskModel::Complete)
+                      if (cell->getTaskStatu() != TASK_COMPLETE)
                           return app.guideModel->skipStep(GUIDE_CLAIM);
                       app.guideModel->setCheckPoint(GUIDE_CLAIM, cell->getRewardBtn(), FUNCTION_TASK);
                       app.guideModel->check(GUIDE_CLAIM);
@@ -181,8 +181,8 @@ void TaskView::tasksStatusDeal()
         if (!cell)
             continue;
         auto task = std::ranges::find(now, list_->record(i).config, &TaskModel::Entry::config);
-        int64_t status = task == now.end() ? int64_t{TaskModel::Claimed} : task->status;
-        if (task == now.end() || (cell->getTaskStatu() != TaskModel::Claimed && status == TaskModel::Claimed))
+        int64_t status = task == now.end() ? int64_t{TASK_CLAIMED} : task->status;
+        if (task == now.end() || (cell->getTaskStatu() != TASK_CLAIMED && status == TASK_CLAIMED))
             leaving.push_back(i);
         cell->setStatu(status, task == now.end() ? 0 : task->progress);
     }

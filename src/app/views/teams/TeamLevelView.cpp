@@ -11,6 +11,7 @@
 #include "app/models/chat/ChatModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
+#include "app/rules/teams.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/BuyTimesDialog.h"
 #include "app/views/common/PublicPanel.h"
@@ -222,7 +223,7 @@ void TeamLevelView::onMemberChanged(const msg::TeamRoomPlayerChangeNotify& notic
     if (model_->getMyRoom())
         return showRoom();
     app.chatModel->setTeamRoomStatus(false);
-    if (notice.catalog() == TeamLevelModel::REMOVED)
+    if (static_cast<TeamMember>(notice.catalog()) == TeamMember::Kicked)
         toast(TEXT_WAS_PUT_OUT);
     if (auto stage = model_->stageInfo)
         showRoomList(*stage);

@@ -89,7 +89,7 @@ void ChampionMount::showStage()
             continue;
         auto& fighter = final.fighters(index);
         auto role = content_->add<Role>({.at = {step.x, step.top - 2}, .anchor = {.5f, 0}, .z = 1},
-                                        imageOf(fighter.avatar()), FIGURE * step.zoom);
+                                        imageOfHero(fighter.avatar()), FIGURE * step.zoom);
         role->faceAt(role->position.x + (step.x > 568 ? -1.f : 1.f)); // to the middle
         role->touchable = false;
         bool isChampion = step.place == 1;

@@ -168,7 +168,7 @@ void GroupMatchMount::showNextMatch()
         if (isOn || seat == std::size(SEATS))
             continue;
         auto role = match_->add<Role>({.at = {SEATS[seat], 268}, .anchor = {.5f, 0}, .z = -3},
-                                      imageOf(place.who().avatar()), FIGURE * .52f);
+                                      imageOfHero(place.who().avatar()), FIGURE * .52f);
         role->faceAt(300);
         role->touchable = false;
         seat++;

@@ -2,6 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/colors.h"
 #include "app/models/RoleBase.h"
+#include "app/views/common/Role.h"
 #include "app/views/result/NewBattleResultPanel.h"
 #include "app/views/result/TeamAfterFight.h"
 
@@ -39,8 +40,8 @@ void showFighter(NewBattleResultPanel& panel, const Side& side, bool isAhead)
     if (!side.team.empty()) {
         bool looksLeft = feet.x > stage.center().x;
         stage
-            .add<result::Fighter>({.at = feet}, result::figureOf(side.team.front().hero_entry),
-                                  isAhead ? WINNER : LOSER, looksLeft)
+            .add<result::Fighter>({.at = feet}, imageOfHero(side.team.front().hero_entry), isAhead ? WINNER : LOSER,
+                                  looksLeft)
             ->play(isAhead ? "cheer" : "idle");
     }
     auto words = vz::make<vz::Label>(side.name, style::LABEL.sized(22));

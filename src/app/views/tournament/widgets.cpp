@@ -89,12 +89,6 @@ std::string dateOf(int64_t time)
     return text(TEXT_DATE, {date.month, date.day});
 }
 
-int64_t imageOf(int64_t avatar)
-{
-    auto row = app.configUtils->getHeroInfoByEntry(avatar);
-    return row ? row->image_id() : avatar;
-}
-
 vz::Ptr<PlayerHeadIcon> headOf(const msg::Fighter& fighter, float width)
 {
     return vz::make<PlayerHeadIcon>(PlayerHeadIcon::Data{.avatar = fighter.avatar(), .frame = fighter.frame()}, width);
@@ -110,7 +104,7 @@ Role* showFighter(Node& on, Vec2 feet, const msg::Fighter& fighter, Side side, f
     constexpr float FAR = 10000;
     on.add<vz::Sprite>({.at = feet, .z = -1}, side == LEFT ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")->size =
         Size{168, 63} * zoom;
-    auto role = on.add<Role>({.at = feet, .anchor = {.5f, 0}}, imageOf(fighter.avatar()), FIGURE * zoom);
+    auto role = on.add<Role>({.at = feet, .anchor = {.5f, 0}}, imageOfHero(fighter.avatar()), FIGURE * zoom);
     role->faceAt(side == LEFT ? FAR : -FAR);
     role->touchable = false;
     bool isOwn = fighter.id() == app.role().getRoleId();

@@ -52,7 +52,6 @@ std::string clockText(int64_t time);
 /// "7月4日"
 std::string dateOf(int64_t time);
 
-int64_t imageOf(int64_t avatar);
 vz::Ptr<PlayerHeadIcon> headOf(const msg::Fighter& fighter, float width);
 std::string powerText(int64_t power);
 

@@ -181,9 +181,8 @@ void InfiniteView::showFooter()
         {"ui/func_shop", TEXT_STORE, [] { app.scene->pushView(STORE_VIEW, STORE_TOWER_ENTRY); }},
     };
     float x = bar->size.w - 562;
-    for (auto& smallFooterButton : SHORTCUTS) {
-        ::smallFooterButton(*bar, x, smallFooterButton.icon, text(smallFooterButton.title),
-                            unlessBusy(smallFooterButton.open));
+    for (auto& shortcut : SHORTCUTS) {
+        smallFooterButton(*bar, x, shortcut.icon, text(shortcut.title), unlessBusy(shortcut.open));
         x += 74;
     }
     bar_ = bar;

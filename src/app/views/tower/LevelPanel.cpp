@@ -31,12 +31,6 @@ constexpr float TERRACE = 378;           // from the middle
 /// z of what is behind the figures, from back to front. Each storey is drawn before the one above it.
 enum Depth { STOREYS = -1000, GATE = -900, YARD, LIGHT, TERRACES, STONE, RING };
 
-int64_t imageOf(int64_t hero)
-{
-    auto row = app.configUtils->getHeroInfoByEntry(hero);
-    return row ? row->image_id() : DEFAULT_FIGURE;
-}
-
 /// The boss of the floor's group; without one, a member that differs from floor to floor.
 int64_t guardOf(const table::TowerProgress& floor)
 {
@@ -46,11 +40,11 @@ int64_t guardOf(const table::TowerProgress& floor)
         return DEFAULT_FIGURE;
     for (int64_t entry : group->npc())
         if (auto npc = entry ? app.configUtils->getNpcInfoByNpcEntry(entry) : nullptr; npc && npc->class_() == BOSS)
-            return imageOf(npc->hero_entry());
+            return imageOfHero(npc->hero_entry(), DEFAULT_FIGURE);
     for (int i = 0; i < group->npc_size(); i++) {
         auto place = static_cast<int>((floor.progress() + i) % group->npc_size());
         if (auto npc = group->npc(place) ? app.configUtils->getNpcInfoByNpcEntry(group->npc(place)) : nullptr)
-            return imageOf(npc->hero_entry());
+            return imageOfHero(npc->hero_entry(), DEFAULT_FIGURE);
     }
     return DEFAULT_FIGURE;
 }
@@ -297,7 +291,7 @@ void LevelPanel::showPlayer(int row)
 {
     auto model = app.configUtils->getHeroModelInfo(app.role().getPlayerModel());
     auto at = placeOf(row);
-    int64_t image = model ? imageOf(model->hero_entry()) : DEFAULT_FIGURE;
+    int64_t image = model ? imageOfHero(model->hero_entry(), DEFAULT_FIGURE) : DEFAULT_FIGURE;
     player_ = content_->add<Role>({.at = at, .z = 2}, image, zoomOf(image));
     player_->setIdleAction("stride");
     content_->add<vz::Sprite>({.at = at, .z = RING}, "ui/fx_ring_stand_blue")->size = {168, 63};

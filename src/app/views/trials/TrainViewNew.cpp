@@ -69,8 +69,7 @@ int64_t keeperOf(int64_t kind)
     for (int64_t entry : group ? group->npc() : google::protobuf::RepeatedField<int64_t>())
         if (auto npc = entry ? app.configUtils->getNpcInfoByNpcEntry(entry) : nullptr)
             keeper = !keeper || npc->class_() == BOSS ? npc : keeper;
-    auto hero = keeper ? app.configUtils->getHeroInfoByEntry(keeper->hero_entry()) : nullptr;
-    return hero ? hero->image_id() : 0;
+    return keeper ? imageOfHero(keeper->hero_entry()) : 0;
 }
 
 /// Chooses one of the six difficulties, then fights, or skips the fight.

@@ -9,6 +9,7 @@
 #include "app/models/home/Door.h"
 #include "app/models/recruit/WishModel.h"
 #include "app/rules/displayInfo.h"
+#include "app/rules/wish.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/kit.h"
@@ -23,8 +24,6 @@ namespace {
 
 enum Text : int64_t { TEXT_TODAY = 990054, TEXT_YESTERDAY, TEXT_GROWTH };
 
-enum Status { OPEN = 0, COMPLETE, CLAIMED };
-
 struct Task
 {
     const table::DipperTaskInfo* row;
@@ -38,13 +37,14 @@ std::vector<Task> tasks()
     std::vector<Task> tasks;
     for (auto& state : app.roleModel->getDipperTasks())
         if (auto row = app.configUtils->row<table::DipperTaskInfo>(state.entry());
-            row && (canGoTo(row->where(), row->extra()) || state.status() != OPEN))
+            row && (canGoTo(row->where(), row->extra()) || state.status() != TREE_TASK_OPEN))
             tasks.push_back({row, state, true});
     for (auto& state : app.roleModel->getPrevDipperTasks())
-        if (auto row = app.configUtils->row<table::DipperTaskInfo>(state.entry()); row && state.status() == COMPLETE)
+        if (auto row = app.configUtils->row<table::DipperTaskInfo>(state.entry());
+            row && state.status() == TREE_TASK_COMPLETE)
             tasks.push_back({row, state, false});
     std::ranges::stable_sort(tasks, {}, [](auto& task) {
-        return task.state.status() == COMPLETE ? 0 : task.state.status() == OPEN ? 1 : 2;
+        return task.state.status() == TREE_TASK_COMPLETE ? 0 : task.state.status() == TREE_TASK_OPEN ? 1 : 2;
     });
     return tasks;
 }
@@ -91,9 +91,9 @@ vz::Ptr<vz::Node> WishTaskView::cellOf(const Task& task) const
     auto cell = vz::make<Node>(row_);
     int64_t status = task.state.status();
     kit::row(*cell, {.at = cell->center()}, row_,
-             status == COMPLETE  ? kit::Row::Mine
-             : status == CLAIMED ? kit::Row::Done
-                                 : kit::Row::Plain);
+             status == TREE_TASK_COMPLETE  ? kit::Row::Mine
+             : status == TREE_TASK_CLAIMED ? kit::Row::Done
+                                           : kit::Row::Plain);
     cell->add<vz::Sprite>({.at = {60, row_.h / 2}}, displayInfo(ITEM_WISH_ENTRY).picture)->size = {64, 64};
     kit::tag(*cell, {.at = {0, row_.h - 16}, .anchor = {0, .5f}}, text(task.isToday ? TEXT_TODAY : TEXT_YESTERDAY),
              task.isToday ? "red" : "blue");
@@ -109,9 +109,9 @@ vz::Ptr<vz::Node> WishTaskView::cellOf(const Task& task) const
     kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{}/{}", task.state.progress(), task.row->progress()),
                style::LABEL.sized(16));
     vz::Vec2 at{row_.w - 112, row_.h / 2};
-    if (status == CLAIMED)
+    if (status == TREE_TASK_CLAIMED)
         cell->add<vz::Sprite>({.at = at}, "ui/row_check_done");
-    else if (status == COMPLETE)
+    else if (status == TREE_TASK_COMPLETE)
         kit::button(
             *cell, {.at = at}, text(WORD_FETCH), kit::ButtonKind::SmallYellow,
             [entry = task.state.entry()] { WishModel::get().getTaskRewardReq(entry); }, 150);
