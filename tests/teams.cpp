@@ -28,9 +28,9 @@ msg::TeamInfoRes& teamRecord(server::Player& role)
     return role.state.change<msg::TeamInfoRes>();
 }
 
-struct TeamMember : OtherPlayer
+struct Teammate : OtherPlayer
 {
-    explicit TeamMember(Player& player, const char* name = "小華", int64_t level = 40)
+    explicit Teammate(Player& player, const char* name = "小華", int64_t level = 40)
         : OtherPlayer(*player.server, name, level)
     {
         received.clear();
@@ -49,7 +49,7 @@ Player& openRooms(Player& player)
 }
 
 /// The room in the newest invitation in the chat.
-std::optional<int64_t> invitedRoom(TeamMember& other)
+std::optional<int64_t> invitedRoom(Teammate& other)
 {
     while (auto talk = other.take<msg::TalkNotify>())
         for (auto& line : talk->messages())
@@ -103,7 +103,7 @@ TEST(Teams, SelectAStageByTap)
 TEST(Teams, FightTwiceWithAnotherPlayer)
 {
     Player player(strongPlayer());
-    TeamMember other(player);
+    Teammate other(player);
     openRooms(player).taps("建立房間").waits(1);
     player.taps("邀請").waits(1).taps("問問世界頻道").waits(1);
     auto room = invitedRoom(other);
@@ -140,8 +140,8 @@ TEST(Teams, FightTwiceWithAnotherPlayer)
 TEST(Teams, KeepARoomWhenMembersLeave)
 {
     Player player(strongPlayer());
-    TeamMember leader(player, "小美");
-    auto member = std::make_unique<TeamMember>(player);
+    Teammate leader(player, "小美");
+    auto member = std::make_unique<Teammate>(player);
     auto& second = *member;
     int64_t room = createRoom(leader);
 
@@ -185,7 +185,7 @@ TEST(Teams, KeepARoomWhenMembersLeave)
 TEST(Teams, RefuseToEnterARoom)
 {
     Player player(strongPlayer());
-    TeamMember leader(player, "小美"), second(player), third(player, "小麗"), late(player, "小芳"),
+    Teammate leader(player, "小美"), second(player), third(player, "小麗"), late(player, "小芳"),
         tooLow(player, "小寶", 20);
     int64_t room = createRoom(leader);
     msg::TeamRoomSettingReq setting;
@@ -221,7 +221,7 @@ TEST(Teams, RefuseToEnterARoom)
 TEST(Teams, EnterThroughAnInvitationAndGetRemoved)
 {
     Player player(strongPlayer());
-    TeamMember leader(player);
+    Teammate leader(player);
     int64_t room = createRoom(leader);
     msg::TalkReq invitation;
     invitation.set_scene("world");
@@ -246,7 +246,7 @@ TEST(Teams, EnterThroughAnInvitationAndGetRemoved)
 TEST(Teams, MoveToAnotherLane)
 {
     Player player(strongPlayer());
-    TeamMember other(player);
+    Teammate other(player);
     openRooms(player).taps("建立房間").waits(1);
     ASSERT_EQ(enter(other, roomOf(player).room_id()), 0);
     player.waits(1);
@@ -268,7 +268,7 @@ TEST(Teams, MoveToAnotherLane)
 TEST(Teams, FillRoomsWithBots)
 {
     Player player(strongPlayer());
-    TeamMember leader(player);
+    Teammate leader(player);
     int64_t room = createRoom(leader);
     auto isFull = [&] {
         auto members = roomOf(leader).member_info();
@@ -375,7 +375,7 @@ TEST(Teams, CountAndRewardFights)
 {
     Player player(strongPlayer());
     advanceToNoon(player);
-    TeamMember other(player);
+    Teammate other(player);
     auto& role = player.role();
     player.changes([](server::Player& role) { teamRecord(role).set_rest_fight_times(1); });
     auto stage = app.configUtils->getTeamStageInfo(STAGE);

@@ -89,7 +89,7 @@ void checkPlacePrizes(PlayerRecord& record, server::Player& player, const std::v
             auto place = std::ranges::find(ranking.players(), player.info().id()) - ranking.players().begin() + 1;
             // A ranking that ended only because the clock was ahead goes on, so it counts only if the mail has been
             // sent.
-            bool isOver = std::stoll(name.substr(space + 1)) < (*measure)->now(player.server);
+            bool isOver = std::stoll(name.substr(space + 1)) < (*measure)->currentPeriod(player.server);
             if (!isOver && std::ranges::none_of(mails, [&](auto& mail) {
                     return mail.entry() == paid.entry && mail.body() == std::to_string(place);
                 }))
