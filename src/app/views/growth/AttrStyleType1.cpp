@@ -6,6 +6,7 @@
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/words.h"
 #include "app/models/heroes/HeroModel.h"
+#include "app/views/common/stage.h"
 #include "message/hero.pb.h"
 #include "vz/RichText.h"
 #include "vz/Stage.h"
@@ -177,13 +178,14 @@ void AttrStyleType1::showNotice(const AttrNotice& notice)
     lines_.clear();
     left_ = lines.size();
     auto middle = this->middle();
-    float y = middle.y + (PITCH * static_cast<float>(notice.list.size()) + 80) / 2;
+    float zoom = over_ ? designScale(vz::Stage::get().size.w) : 1; // like the hero's window
+    float y = middle.y + zoom * (PITCH * static_cast<float>(notice.list.size()) + 80) / 2;
     for (size_t i = 0; i < lines.size(); i++) {
         auto& line = lines[i];
         app.scene->getLayerTop()->add({.at = {middle.x, y}, .anchor = {.5f, .5f}, .scale = .5f}, line);
-        y -= i == 0 ? 52 : PITCH;
+        y -= zoom * (i == 0 ? 52 : PITCH);
         line->opacity = 0;
-        line->run(seq(vz::spawn(vz::scaleTo(1, APPEARS), vz::fadeIn(APPEARS)), vz::wait(STAYS),
+        line->run(seq(vz::spawn(vz::scaleTo(zoom, APPEARS), vz::fadeIn(APPEARS)), vz::wait(STAYS),
                       vz::spawn(vz::scaleTo(.5f, APPEARS), vz::fadeOut(APPEARS)), vz::call([this, owner = ownerRef()] {
                           if (!owner.expired())
                               onLineFaded();
