@@ -261,6 +261,22 @@ TEST_F(Widgets, WrapRichTextAndIgnoreInvalidParts)
     EXPECT_NEAR(text->size.h, 78, 1);
 }
 
+/// What the window shows, as 32-bit pixels.
+static std::shared_ptr<SDL_Surface> screenshot(vz::Window& window)
+{
+    auto file = fmt::format("{}screenshot-{}.png", testing::TempDir(), getpid());
+    window.draw();
+    if (!window.save(file))
+        throw std::runtime_error("no picture");
+    std::shared_ptr<SDL_Surface> any(IMG_Load(file.c_str()), SDL_FreeSurface);
+    return {SDL_ConvertSurfaceFormat(any.get(), SDL_PIXELFORMAT_RGBA32, 0), SDL_FreeSurface};
+}
+
+static std::span<const uint8_t> rowOf(const SDL_Surface& picture, int y)
+{
+    return {static_cast<const uint8_t*>(picture.pixels) + y * picture.pitch, static_cast<size_t>(picture.w) * 4};
+}
+
 TEST(Labels, StayReadableWhenGrey)
 {
 #ifdef __SANITIZE_ADDRESS__
@@ -273,17 +289,12 @@ TEST(Labels, StayReadableWhenGrey)
     std::array<int, 2> red{}, grey{};
     for (int i : {0, 1}) {
         root.gray = i == 1;
-        window.draw();
-        auto file = fmt::format("{}grey-{}.png", testing::TempDir(), getpid());
-        ASSERT_TRUE(window.save(file));
-        std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> any(IMG_Load(file.c_str()), SDL_FreeSurface);
-        std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> picture(
-            SDL_ConvertSurfaceFormat(any.get(), SDL_PIXELFORMAT_RGBA32, 0), SDL_FreeSurface);
+        auto picture = screenshot(window);
         for (int y = 0; y < picture->h; y++) {
-            auto row = static_cast<const uint8_t*>(picture->pixels) + y * picture->pitch;
-            for (int x = 0; x < picture->w; x++) {
-                red[i] += row[x * 4] > 200;
-                grey[i] += row[x * 4] > 60 && row[x * 4] == row[x * 4 + 1];
+            auto row = rowOf(*picture, y);
+            for (size_t x = 0; x < row.size(); x += 4) {
+                red[i] += row[x] > 200;
+                grey[i] += row[x] > 60 && row[x] == row[x + 1];
             }
         }
     }
@@ -291,6 +302,20 @@ TEST(Labels, StayReadableWhenGrey)
     EXPECT_GT(red[0], 1000);
     EXPECT_EQ(red[1], 0);
     EXPECT_NEAR(grey[1], red[0], red[0] / 10);
+}
+
+TEST_F(Widgets, LieInTheMiddleOfAWindowThatIsTooHigh)
+{
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "the graphics driver keeps memory of its own";
+#endif
+    Window window({.title = "test", .width = 96, .height = 100, .visible = false});
+    root.add<ColorRect>({.anchor = {0, 0}}, stage.size, Color(0xffffff));
+    auto picture = screenshot(window);
+    std::string rows;
+    for (int y : {0, 17, 19, 50, 80, 82, 99})
+        rows += rowOf(*picture, y)[0] == 0xff ? 'X' : '.';
+    EXPECT_EQ(rows, "..XXX..");
 }
 
 /// One finger holds the joystick while the other taps. SDL also sends mouse events for the first finger, which must be

@@ -241,6 +241,7 @@ bool Window::save(const std::string& file)
     for (auto drawn = paint(); drawn == FrameState::Incomplete || (drawn == FrameState::Complete && patience-- > 0);
          drawn = paint())
         SDL_Delay(1);
+    SDL_RenderSetViewport(renderer_, nullptr); // otherwise only the stage's part of the window would be read
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width_, height_, 32, SDL_PIXELFORMAT_RGBA32);
     bool saved = !SDL_RenderReadPixels(renderer_, nullptr, SDL_PIXELFORMAT_RGBA32, surface->pixels, surface->pitch) &&
                  !IMG_SavePNG(surface, file.c_str());
