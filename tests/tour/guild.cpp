@@ -133,7 +133,7 @@ static const Stop appointing{"guild_appointing", guildMember(), [](Player& playe
                                      jobs[role.info().id()] = LEADER;
                                      for (auto& [id, job] : before) // as many as fit into the list
                                          if (job != LEADER && jobs.size() < 3)
-                                             jobs[id] = job;
+                                             jobs.insert({id, job});
                                  });
                                  player.waits(1).taps("成員").waits(1).taps("任命").waits(.5);
                              }};
