@@ -20,6 +20,7 @@
 #include "app/views/common/ShowNews.h"
 #include "message/store.pb.h"
 #include "player.h"
+#include "resize.h"
 #include "server/campaign.h"
 #include "vz/Clock.h"
 #include "vz/Random.h"
@@ -307,6 +308,20 @@ TEST(Screens, CannotBeLeftWhileTheTurntableSpins)
                    }});
     player.opens(TURNTABLE_VIEW).waits(1).tapsPicture("ui/btn_yellow").waits(1).goesBack().waits(5);
     EXPECT_TRUE(player.sees("獲得獎勵")) << player.reads();
+}
+
+/// What lies above a screen was made for the same width, so both wait.
+TEST(Screens, FitAResizedWindowOnceTheChatIsClosed)
+{
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "the graphics driver keeps memory of its own";
+#endif
+    Player player({.picture = MyApp::Picture::Hidden});
+    app.events.dispatch(OPEN_CHAT_DETAIL_PANEL_EVENT, 0);
+    resizeWindow(player, 1400);
+    EXPECT_EQ(app.scene->getTopView()->size.w, 1136);
+    player.tapsPicture("ui/close").waits(3).waits(2);
+    EXPECT_EQ(app.scene->getTopView()->size.w, 1400);
 }
 
 TEST(Screens, LeaveNothingBehind)

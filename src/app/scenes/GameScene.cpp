@@ -34,6 +34,7 @@
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/LevelUpPanel.h"
+#include "app/views/common/MaskLayer.h"
 #include "app/views/common/PowerRise.h"
 #include "app/views/common/Rewards.h"
 #include "app/views/common/ShowNews.h"
@@ -76,6 +77,13 @@ bool isDialogOpen()
         return (dynamic_cast<LayerDialog*>(&node) || dynamic_cast<Celebration*>(&node)) && node.isSeen();
     };
     return app.dialogs->getDialogOpened() || app.scene->find(isOpen);
+}
+
+/// Whether anything lies above the screen that was made for its width: a dialog, the chat, the friends.
+bool isCovered()
+{
+    auto isMask = [](vz::Node& node) { return dynamic_cast<MaskLayer*>(&node) && node.isSeen(); };
+    return app.dialogs->getDialogOpened() || app.scene->find(isMask);
 }
 
 /// Warns that client and server have different tables, so that fights end differently on the server. One of them has to
@@ -243,7 +251,7 @@ void GameScene::watchWindow()
 {
     float width = vz::Window::fitting().w;
     bool keepsStill = std::exchange(windowWidth_, width) == width;
-    if (!keepsStill || width == size.w || !getTopView() || getTopViewName() == BATTLE_VIEW.name || isDialogOpen() ||
+    if (!keepsStill || width == size.w || !getTopView() || getTopViewName() == BATTLE_VIEW.name || isCovered() ||
         app.guideModel->activeStep() || app.roleModel->getLevelUpFlag() || vz::Stage::get().textInput())
         return;
     vz::Stage::get().size.w = width;
