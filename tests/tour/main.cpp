@@ -1,16 +1,25 @@
+#include "../resize.h"
 #include "Stop.h"
 #include <filesystem>
 #include <fmt/ranges.h>
 
-static bool takePicture(const std::string& name, Stop& stop, const std::filesystem::path& folder, int width)
+struct Widths
+{
+    int first = 0; // while the stop is opened; 0: the same
+    int last = 1136;
+};
+
+static bool takePicture(const std::string& name, Stop& stop, const std::filesystem::path& folder, Widths widths)
 {
     auto options = stop.options;
-    options.width = width;
+    options.width = widths.first ? widths.first : widths.last;
     options.picture = MyApp::Picture::Hidden;
     std::string fault;
     Player player(std::move(options));
     try {
         stop.open(player);
+        if (widths.first)
+            resizeWindow(player, widths.last);
     } catch (const std::exception& error) {
         fault = error.what();
     }
@@ -22,9 +31,9 @@ static bool takePicture(const std::string& name, Stop& stop, const std::filesyst
 
 static int printUsage()
 {
-    fmt::print(stderr,
-               "tour [--width 960...1560] FOLDER [STOP ...]\n"
-               "Writes a picture of every screen, or of the stops whose names begin with one of these.\nStops:");
+    fmt::print(stderr, "tour [--from WIDTH] [--width 960...1560] FOLDER [STOP ...]\n"
+                       "Writes a picture of every screen, or of the stops whose names begin with one of these.\n"
+                       "--from: the window has another width until the screen is open.\nStops:");
     for (auto& [name, stop] : Stop::all())
         fmt::print(stderr, " {}", name);
     fmt::print(stderr, "\n");
@@ -33,12 +42,13 @@ static int printUsage()
 
 int main(int count, char** arguments)
 {
-    int width = 1136;
-    if (count > 2 && arguments[1] == std::string_view("--width")) {
-        width = std::clamp(std::atoi(arguments[2]), 960, 1560); // tablets to the longest phones
-        arguments += 2;
-        count -= 2;
-    }
+    Widths widths;
+    for (auto [option, width] : {std::pair("--from", &widths.first), {"--width", &widths.last}})
+        if (count > 2 && arguments[1] == std::string_view(option)) {
+            *width = std::clamp(std::atoi(arguments[2]), 960, 1560); // tablets to the longest phones
+            arguments += 2;
+            count -= 2;
+        }
     if (count < 2 || arguments[1][0] == '-')
         return printUsage();
     std::vector<std::string> wanted(arguments + 2, arguments + count);
@@ -51,6 +61,6 @@ int main(int count, char** arguments)
     bool wentWell = true;
     for (auto& [name, stop] : Stop::all())
         if (wanted.empty() || std::ranges::any_of(wanted, [&](auto& start) { return name.starts_with(start); }))
-            wentWell &= takePicture(name, *stop, arguments[1], width);
+            wentWell &= takePicture(name, *stop, arguments[1], widths);
     return wentWell ? 0 : 1;
 }
