@@ -74,7 +74,7 @@ void LevelView3::build()
     footer_ = add<BottomInfoPanel>({.anchor = {0, 0}, .z = 3}, size.w);
     map_->onChoose = [this](const Stage& stage, vz::Vec2 at) {
         details_->show(stage);
-        lookAt(at.x);
+        lookAt(at);
     };
     footer_->onChapter = [this](int64_t chapter) { showChapter(chapter); };
     showHeader();
@@ -270,13 +270,16 @@ void LevelView3::showChapter(int64_t chapter)
     map_->show(chapter, std::exchange(wanted_, 0));
 }
 
-/// Scrolls the landscape with the chosen stage. On narrow screens the details would hide the end of the road.
-void LevelView3::lookAt(float x)
+/// Scrolls the landscape with the chosen stage. On narrow screens the details would hide the end of the road, on the
+/// widest ones the header would hide the last bosses' heads.
+void LevelView3::lookAt(vz::Vec2 stage)
 {
-    constexpr float ROAD = 842, SECONDS = .2f;
+    constexpr float ROAD = 842, VALLEY = 220, PEAK = 380, SECONDS = .2f;
     constexpr int LOOKING = 1;
     float seen = size.w - details_->size.w - 8;
-    vz::Vec2 to{std::clamp(seen / 2 - x, std::min(0.f, seen - ROAD), 0.f), 0};
+    float climbed = std::clamp((stage.y - VALLEY) / (PEAK - VALLEY), 0.f, 1.f);
+    vz::Vec2 to{std::clamp(seen / 2 - stage.x, std::min(0.f, seen - ROAD), 0.f),
+                climbed * size.h * (1 - map_->scale.y)};
     for (Node* part : std::initializer_list<Node*>{map_, ground_})
         if (part)
             part->run(vz::moveTo(to, SECONDS, vz::Ease::SineOut), LOOKING);

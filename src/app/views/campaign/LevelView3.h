@@ -40,7 +40,7 @@ private:
     void showTower();
     void showGround(int64_t background);
     void showChapter(int64_t chapter);
-    void lookAt(float x);
+    void lookAt(vz::Vec2 stage);
     void refresh();
     void refreshSoon();
 
