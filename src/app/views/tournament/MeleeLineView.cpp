@@ -34,7 +34,7 @@ protected:
             buttons_[team] = kit::button(
                 *this, {.at = {size.w + 90, y}, .z = 7},
                 text(team == MeleeLineModel::A ? WORD_MATCH_TEAM_A : WORD_MATCH_TEAM_B), kit::ButtonKind::Small,
-                [this, team] { checkLineIsFull(team); }, 132);
+                [this, team] { checkLineIsFull(team); }, buttonWidth());
         }
         markTeam();
     }
@@ -56,8 +56,9 @@ protected:
     double showUIMove(bool in, std::function<void()> done) override
     {
         constexpr float MOVE = .3f;
+        float x = in ? size.w - EDGE - buttonWidth() / 2 : size.w + 90;
         for (auto button : buttons_)
-            button->run(vz::moveTo({size.w + (in ? -84.f : 90.f), button->position.y}, MOVE), 1);
+            button->run(vz::moveTo({x, button->position.y}, MOVE), 1);
         return LineView::showUIMove(in, std::move(done));
     }
 
@@ -94,6 +95,15 @@ protected:
     }
 
 private:
+    static constexpr float EDGE = 18;
+
+    /// Narrower on tablets, so that the first place on the field stays free.
+    float buttonWidth() const
+    {
+        constexpr float FIELD = 367; // from the middle of the screen to the edge of that place
+        return std::min(132.f, size.w / 2 - FIELD - EDGE);
+    }
+
     /// False when the team isn't complete; the player is told which one.
     bool isWhole(MeleeLineModel::TeamType team)
     {
