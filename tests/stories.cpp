@@ -121,8 +121,12 @@ TEST(Stories, StartStepsInTimeAndWaitForTalks)
 
 TEST(Stories, FitTalksToEveryScreenWidth)
 {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "the graphics driver keeps memory of its own";
+#endif
     for (int width : {960, 1560}) {
-        Player player({.width = width});
+        Player player({.picture = MyApp::Picture::Hidden, .width = width});
+        ASSERT_EQ(vz::Stage::get().size.w, width);
         constexpr const char* LONG = "很久很久以前，城門上掛著一盞燈，誰也不記得是誰點的，只記得它從來沒有熄過。";
         auto steps = fmt::format(R"({{{{type="say2",talks={{{{talk="{}",side=2,last=9}}}}}}}})", LONG);
         app.scene->getLayerPop()->attach(vz::make<cg::CGPanel>(stepsOf(steps), [](bool) {}));
