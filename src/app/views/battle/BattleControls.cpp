@@ -194,10 +194,11 @@ void BattleControls::updateAllSpBar()
 
 void BattleControls::createOptionPanel()
 {
-    constexpr float SIDE = 62, STEP = 64, BOTTOM = 128;
+    constexpr float SIDE = 62, STEP = 64, BOTTOM = 128, TOP = 530; // below the opponent's head
     optionPanel_ = add<Node>({.at = {size.w, 0}, .anchor = {1, 0}}, Size{SIDE + 12, size.h});
-    float y = BOTTOM;
-    for (auto& option : view_.handler().getOptionList()) {
+    auto options = view_.handler().getOptionList();
+    float y = BOTTOM, step = std::min(STEP, (TOP - BOTTOM) / std::max(1.f, static_cast<float>(options.size()) - 1));
+    for (auto& option : options) {
         auto button = optionPanel_->add<vz::Button>({.at = {SIDE / 2, y}},
                                                     vz::Button::Options{.picture = "image/common/btn/fight_option.png",
                                                                         .size = {SIDE, SIDE},
@@ -222,7 +223,7 @@ void BattleControls::createOptionPanel()
             button->gray = isLocked || view_.model().isReport();
             autoLight_ = kit::glow(*button, button->size);
         }
-        y += STEP;
+        y += step;
     }
     showAuto(view_.model().isAuto());
 }
