@@ -1,14 +1,15 @@
 #include "app/models/logic/EffectTypes.h"
+#include <algorithm>
+#include <stdexcept>
 
 namespace logic {
 
 namespace {
 
-constexpr int TYPES = 111;
-
-auto& types()
+/// By number. An unused number has no `make`.
+std::vector<EffectType>& types()
 {
-    static std::array<std::optional<EffectType>, TYPES> types;
+    static std::vector<EffectType> types;
     return types;
 }
 
@@ -16,12 +17,17 @@ auto& types()
 
 const EffectType* findEffectType(int number)
 {
-    return number >= 0 && number < TYPES && types()[number] ? &*types()[number] : nullptr;
+    auto& all = types();
+    return number >= 0 && number < std::ssize(all) && all[number].make ? &all[number] : nullptr;
 }
 
 Register::Register(int number, EffectType type)
 {
-    types().at(number) = type;
+    auto& all = types();
+    all.resize(std::max<size_t>(all.size(), number + 1));
+    if (all[number].make)
+        throw std::logic_error("two types of effects have the number " + std::to_string(number));
+    all[number] = type;
 }
 
 bool hasNoFault(std::initializer_list<Fault> faults, const Resources::Report& report)

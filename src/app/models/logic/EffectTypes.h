@@ -5,7 +5,8 @@
 
 namespace logic {
 
-/// One of the 109 types of effects.
+/// A type of effects. To add one, derive its class from `Effect` in `effects` and register it there with the next
+/// number; then `data/effects.py` gives it to spells.
 struct EffectType
 {
     Effect* (*make)(Arena& arena) = nullptr;
