@@ -9,7 +9,9 @@ WICK_STORE = N['STORE_JIANG_HUN_ENTRY']         # players can also pay with a ti
 
 
 def price_steps(prices):
-    """'30:5 50:15': 30 for each of the first five, 50 up to the fifteenth. The last price goes on."""
+    """'30:5 50:15 80:999': 30 for each of the first five, 50 for each of the next fifteen, then 80.
+
+    End with 999: after the last step some things are free, and others can't be bought."""
     return as_json([[int(part) for part in step.split(':')] for step in prices.split(' ')])
 
 
