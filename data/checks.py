@@ -180,8 +180,8 @@ def crowded_maps():
     room, stages = places_on_maps(), collections.Counter(column('stage_info', 'chapter'))
     for row in rows_of('chapter_info'):
         if row.name and stages[row.entry] > room.get(row.background, 0):
-            yield 'chapter %d has %d stages, its map room for %d' % (row.entry, stages[row.entry],
-                                                                     room.get(row.background, 0))
+            yield 'chapter %d has %d stages, its map room for %d; ChapterGround.cpp has the places' % (
+                row.entry, stages[row.entry], room.get(row.background, 0))
 
 
 def out_of_reach(t):

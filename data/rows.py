@@ -69,6 +69,7 @@ FORMS = forms()
 
 def table(name, rows, by=None):
     """Adds a table. `by` sorts it by a column. Columns that a row leaves out are 0 or empty."""
+    assert name in FORMS, 'proto/table has no message for the table %s' % name
     empty = {column: {'string': '', 'int64': 0, 'double': 0}.get(kind) for column, kind in FORMS[name].items()}
     lines = []
     for row in sorted(rows, key=lambda row: row[by]) if by else rows:
@@ -141,7 +142,7 @@ def options(cell):
 
 def set_text(number, text):
     """Adds a text with a fixed id, and returns the id."""
-    assert TEXTS.get(number, text) == text, (number, text, TEXTS[number])
+    assert TEXTS.get(number, text) == text, 'text %d is to be %s, but already is %s' % (number, text, TEXTS[number])
     TEXTS[number] = text
     return number
 

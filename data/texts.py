@@ -23,7 +23,7 @@ def build():
         for line in open(path, encoding='utf-8').read().split('\n'):
             if line and line[0] != '#':
                 number, _, text = line.partition(' ')
-                assert int(number) not in TEXTS, (path, line)
+                assert int(number) not in TEXTS, '%s: text %s already is %s' % (path, line, TEXTS[int(number)])
                 TEXTS[int(number)] = text.replace('\\n', '\n')
     rows = sorted(TEXTS.items())
     table('lang_tw', [Row(id=number, text=text) for number, text in rows])
