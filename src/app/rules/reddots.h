@@ -3,11 +3,11 @@
 #include "app/rules/fame.h"
 #include <cstdint>
 
-/// The red dots that the server controls. To add one, give it the next number of its kind, and a line in the list of
-/// its kind.
+/// The red dots that the server controls. To add one, give it the next number of any kind, and a line in the list of
+/// that kind; its feature on the server turns it on with `setRedDot`, which takes the kind's name.
 namespace proto {
 
-enum NOTIFY_RP {
+enum NOTIFY_RP { // RED_POINT_CHANGED
     RED_CHECKIN,
     RED_MAIL,
     RED_GACHA,
@@ -45,7 +45,7 @@ enum NOTIFY_RP {
     RED_FAME,
 };
 
-enum NOTIFY_ERP {
+enum NOTIFY_ERP { // EXTRA_RED_POINT_CHANGED
     RED_FRIEND,
     RED_GUILD_RED_PACKET_SYS,
     RED_GUILD_RED_PACKET_PLAYER,
@@ -61,7 +61,7 @@ enum NOTIFY_ERP {
     RED_GUILD_WAR,
 };
 
-enum NOTIFY_CRP {
+enum NOTIFY_CRP { // CROSS_RED_POINT_CHANGED
     RED_ARENA,
     RED_TRANSPORT,
     RED_MATCH,
