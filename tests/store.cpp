@@ -39,6 +39,22 @@ TEST(Store, SellsForThePriceAndOnlyOnce)
     EXPECT_TRUE(player.sees("賣完了"));
 }
 
+/// New rows in the table of goods move the numbers of those below.
+TEST(Store, SellsNoGoodsOfAnotherStoreAfterAnUpdate)
+{
+    Player player(richPlayer());
+    player.opens(STORE_VIEW, STORE_SOUL_ENTRY);
+    auto goodsOf = [](int64_t store) { return app.configUtils->getStoreInfoByStoreType(store)[0].entry(); };
+    player.changes([&](server::Player& role) {
+        auto& shelf = role.state.change<save::Shelves>().mutable_stores()->at(STORE_SOUL_ENTRY);
+        shelf.mutable_slots(0)->set_goods(goodsOf(STORE_ARENA_ENTRY));
+    });
+    player.goesBack().opens(STORE_VIEW, STORE_SOUL_ENTRY);
+    auto& shelf = player.role().state.get<save::Shelves>().stores().at(STORE_SOUL_ENTRY);
+    for (auto& slot : shelf.slots())
+        EXPECT_EQ(app.configUtils->getStoreGoodsInfo(slot.goods())->store(), STORE_SOUL_ENTRY);
+}
+
 /// The connection is lost after the purchase and before the reply: the offer must be updated.
 TEST(Store, UpdatesOffersAfterALostConnection)
 {

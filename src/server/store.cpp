@@ -98,10 +98,15 @@ void fill(Player& player, const table::StoreInfo& store, save::Shelf& shelf)
                   [](auto& a, auto& b) { return a.goods() < b.goods(); });
 }
 
-/// Whether the goods are still those of the current period.
+/// Whether the goods are still those of the current period. New rows in the table can also have moved the numbers of
+/// another store's goods onto the shelf.
 bool isFresh(Player& player, const table::StoreInfo& store, const save::Shelf& shelf)
 {
-    return shelf.filled() >= Rule(store).lastChange(player.server.now());
+    return shelf.filled() >= Rule(store).lastChange(player.server.now()) &&
+           std::ranges::all_of(shelf.slots(), [&](auto& slot) {
+               auto goods = tables().getStoreGoodsInfo(slot.goods());
+               return goods && goods->store() == store.entry();
+           });
 }
 
 save::Shelf& shelfOf(Player& player, const table::StoreInfo& store)
