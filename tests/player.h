@@ -7,12 +7,12 @@
 /// A player's game with a local server of its own, in one process. The constructor signs in and returns at the home
 /// screen. A test reads like what the player does:
 ///
-///     TEST(Store, RefusesWhatThePlayerCannotPay)
+///     TEST(Store, SellsForThePriceAndOnlyOnce)
 ///     {
-///         Player player({.has = {{ITEM_DIAMOND_ENTRY, 9}}});
-///         player.opens(STORE_VIEW, STORE_ARENA).taps("購買").taps("確定");
-///         EXPECT_TRUE(player.sees("鑽石不足"));
-///         EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 9);
+///         Player player({.has = {{ITEM_REBORN_STONE, 260}}, .level = 60});
+///         player.opens(STORE_VIEW, STORE_SOUL_ENTRY).taps("250").taps("購買").waits(1);
+///         EXPECT_TRUE(player.sees("賣完了"));
+///         EXPECT_EQ(player.owns(ITEM_REBORN_STONE), 10);
 ///     }
 ///
 /// An impossible action, such as a tap on a text that isn't shown, throws an exception with all texts on the screen.

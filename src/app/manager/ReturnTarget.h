@@ -6,7 +6,7 @@ struct FightExit;
 
 /// The screen that opens after a fight:
 ///
-///     .back = TOWER_VIEW                    // a screen with its default arguments
+///     .back = INFINITE_VIEW                 // a screen with its default arguments
 ///     .back = {MINE_VIEW, mine}             // a screen with arguments
 ///     .back = &ArenaModel::enter            // a function that opens it, or asks the server for what it needs
 ///
