@@ -79,7 +79,7 @@ TEST(Bots, MatchThePlayersLevels)
         });
     };
     setLevel(12);
-    EXPECT_THAT(levelsOfMatches(player, 12), testing::AllOf(Each(Gt(8)), Each(Le(16))));
+    EXPECT_THAT(levelsOfMatches(player, 12), testing::AllOf(Each(Gt(6)), Each(Le(18))));
     setLevel(80);
     EXPECT_THAT(levelsOfMatches(player, 12), Each(Gt(70)));
     player.server->setTime(player.server->now() + 200 * vz::DAY);

@@ -381,10 +381,10 @@ TEST(Campaign, ShowsTheChaptersBackgroundInTheLineUp)
 TEST(Campaign, CountsTheStarsOfAllStagesOfAChapter)
 {
     Player player(playerOptions());
-    constexpr std::pair<int64_t, const char*> CHAPTERS[] = {{10010, "15 / 15"}, {11010, "21 / 21"}, {STAGE, "18 / 18"}};
-    for (auto [stage, stars] : CHAPTERS) {
+    for (int64_t stage : {int64_t(10010), int64_t(11010), STAGE}) {
+        size_t all = 3 * app.configUtils->rows<table::StageInfo>("chapter", stage / 1000 * 1000).size();
         player.opens(LEVEL_VIEW, {.stage_entry = stage}).waits(1);
-        EXPECT_TRUE(player.sees(stars)) << player.reads();
+        EXPECT_TRUE(player.sees(fmt::format("{0} / {0}", all))) << player.reads();
         player.goesBack().waits(1);
     }
 }

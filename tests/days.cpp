@@ -454,11 +454,15 @@ TEST(Days, PayTheArenaRankOfEachNight)
         place(*other)->set_rank(place(role)->rank());
         place(role)->set_rank(HIGH);
     });
+    auto rank = [&] { return player.role().state.get<msg::ArenaEnterRes>().player().rank(); };
     int64_t today = player.server->now();
+    player.server->setTime(server::dayAfter(today, 1) - 5); // some bots may have attacked by then
+    player.waits(1);
+    int64_t first = rank();
     player.server->setTime(server::dayAfter(today, AWAY) + 20 * vz::HOUR);
     player.waits(2);
-    EXPECT_GT(player.role().state.get<msg::ArenaEnterRes>().player().rank(), HIGH) << "no bot has attacked";
+    EXPECT_GT(rank(), first) << "no bot has attacked";
     auto prizes = mails(player.role(), ARENA, today);
     ASSERT_EQ(prizes.size(), AWAY);
-    EXPECT_EQ(prizes.front(), "40 1");
+    EXPECT_EQ(prizes.front(), fmt::format("{} 1", first));
 }

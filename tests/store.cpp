@@ -85,14 +85,17 @@ TEST(Store, RefreshesForFreeThenForDiamonds)
     };
     Player player(options);
     player.opens(STORE_VIEW, STORE_SOUL_ENTRY);
+    auto refresh = [&] {
+        player.taps("換一批").waits(1);
+        for (int i = 0; i < 2 && player.sees("確定"); i++) // one dialog for the price, one for the goods that get lost
+            player.taps("確定").waits(1);
+    };
     int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
     ASSERT_TRUE(player.sees("1/5"));
-    player.taps("換一批").waits(2);
+    refresh();
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds);
     EXPECT_TRUE(player.sees("0/5"));
-    player.taps("換一批").waits(1);
-    for (int i = 0; i < 2 && player.sees("確定"); i++) // one dialog for the price, one for the goods that get lost
-        player.taps("確定").waits(1);
+    refresh();
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds - 20);
     player.waits(7300);
     EXPECT_TRUE(player.sees("1/5")) << player.reads();
