@@ -293,6 +293,26 @@ TEST(Guild, ChecksTheRightsOfMembers)
     EXPECT_EQ(guild->jobs().at(leader), LEADER);
 }
 
+/// Somebody else appoints the player, who stands in the hall.
+TEST(Guild, ShowsANewJobInTheOpenHall)
+{
+    Player player(playerOptions());
+    player.opens(NO_GUILD_VIEW)
+        .waits(1)
+        .taps("快速加入")
+        .waits(2)
+        .opens(GUILD_HALL_VIEW)
+        .waits(1)
+        .taps("成員")
+        .waits(1);
+    EXPECT_FALSE(player.sees("審核") || player.sees("請離")) << player.reads();
+    player.changes(
+        [](server::Player& role) { (*server::guildOf(role)->mutable_jobs())[role.info().id()] = VICE_LEADER; });
+    player.waits(1);
+    EXPECT_TRUE(player.sees("審核")) << "the page with applications";
+    EXPECT_TRUE(player.sees("請離")) << "the button beside other members";
+}
+
 TEST(Guild, MembersExchangeStonesAndSharePackets)
 {
     Player player(playerOptions());

@@ -59,7 +59,11 @@ void GuildHallView::build()
     showTopBar();
 
     listen(app.events, GUILD_HALL_INFO_RES, &GuildHallView::buildTabs);
-    listen(app.events, GUILD_INFO_CHANGE, &GuildHallView::updateTopBar);
+    listen(app.events, GUILD_INFO_CHANGE, [this] {
+        updateTopBar();
+        if (!tabs_.empty() && app.roleModel->isInGuild())
+            buildTabs(); // another job may have other pages
+    });
     listen(app.events, BUY_BADGE_SUCCESS, [this](int64_t) { updateTopBar(); });
     // Looked up each time: the model is replaced every day
     listen(app.events, GUILD_INFO_CHANGED, [](const FieldValues& changes) {
@@ -190,9 +194,16 @@ void GuildHallView::showApplications()
 
 void GuildHallView::buildTabs()
 {
-    if (!tabs_.empty())
+    auto pages = this->pages();
+    if (pages.size() == tabs_.size())
         return;
-    pages_ = pages();
+    int64_t open = page_ ? pages_[*page_].title : 0;
+    for (auto tab : tabs_)
+        tab->remove();
+    if (exit_)
+        exit_->remove();
+    tabs_.clear(), dots_.clear(), page_.reset();
+    pages_ = std::move(pages);
     float y = WINDOW.h - 60;
     for (size_t page = 0; page < pages_.size(); page++) {
         auto tab = window_->add({.at = {TABS / 2 + 4, y}}, kit::sideTab(text(pages_[page].title), TABS + 8));
@@ -205,7 +216,8 @@ void GuildHallView::buildTabs()
     exit_ = kit::button(
         *window_, {.at = {TABS / 2, 44}}, text(WORD_LEAVE_GUILD), kit::ButtonKind::Small, [] { askToLeave(); },
         TABS - 20);
-    choose(0);
+    auto same = std::ranges::find(pages_, open, &Page::title);
+    choose(same == pages_.end() ? 0 : static_cast<size_t>(same - pages_.begin()));
     showDots();
 }
 
@@ -222,9 +234,6 @@ void GuildHallView::choose(size_t page)
     page_ = page;
     for (size_t place = 0; place < tabs_.size(); place++)
         kit::styleTab(*tabs_[place], place == page);
-    // His job may have changed since the tabs were built.
-    if (pages_[page].title == WORD_GUILD_APPROVAL && !app.GuildModel->may(MAY_APPROVE))
-        pages_[page] = {WORD_GUILD_LOG, shows<GuildLogPanel>()};
     content_->removeChildren();
     exit_->visible = pages_[page].hasExit;
     header_->changeResGroup(resources(pages_[page]));

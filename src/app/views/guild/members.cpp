@@ -181,11 +181,15 @@ void MemberListPanel::build()
         std::ranges::sort(members, {}, [](auto& one) { return std::pair(one.guild_job(), -one.ability()); });
         list_->refill(members);
     });
-    auto ask = [] { app.GuildModel->QueryGuildMemberReq(); };
+    auto ask = [] {
+        if (app.role().isInGuild())
+            app.GuildModel->QueryGuildMemberReq();
+    };
     listen(app.events, GUILD_APPOINT_RES, ask);
     listen(app.events, GUILD_KICK_RES, ask);
-    listen(app.events, GUILD_INFO_CHANGED, [ask](const FieldValues& changes) { // somebody has donated
-        if (changes.contains(proto::GUILD_DONATE_PROGRESS))
+    listen(app.events, GUILD_INFO_CHANGE_NOTIFY, ask);                         // the player has another job
+    listen(app.events, GUILD_INFO_CHANGED, [ask](const FieldValues& changes) { // somebody has donated, joined or left
+        if (changes.contains(proto::GUILD_DONATE_PROGRESS) || changes.contains(proto::GUILD_MEMBER))
             ask();
     });
     ask();
