@@ -136,6 +136,17 @@ TEST(Teams, FightTwiceWithAnotherPlayer)
     }
 }
 
+/// Bots soon take the free places, but one makes room for a player.
+TEST(Teams, AreFoundAfterBotsHaveFilledTheRoom)
+{
+    Player player(strongPlayer());
+    TeamMember other(player);
+    createRoom(other);
+    player.waitsFor([&] { return roomOf(other).member_info_size() == static_cast<int>(TEAM_SEATS); });
+    openRooms(player);
+    EXPECT_TRUE(player.sees("小華")) << player.reads();
+}
+
 /// However a member leaves, the room must stay usable for the others.
 TEST(Teams, KeepARoomWhenMembersLeave)
 {

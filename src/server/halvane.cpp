@@ -369,7 +369,8 @@ int list(Player& player, const msg::GeneralTeamRoomListQueryReq& request, msg::G
         return error;
     ownState(player).set_looks(true);
     for (auto room : player.server.rooms.list(mode, WAITS, player)) {
-        if (request.hide() && room->isFull())
+        auto members = room->shownMembers().size();
+        if (request.hide() && members == mode.seats)
             continue;
         auto& leader = player.server.player(room->leader)->info();
         auto& told = *reply.add_list();
@@ -379,7 +380,7 @@ int list(Player& player, const msg::GeneralTeamRoomListQueryReq& request, msg::G
         told.set_vip(leader.vip());
         told.set_district_id(leader.district());
         told.set_leader(leader.id());
-        told.set_number(static_cast<int64_t>(room->taken()));
+        told.set_number(static_cast<int64_t>(members));
     }
     return 0;
 }

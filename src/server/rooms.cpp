@@ -32,6 +32,18 @@ size_t Room::taken() const
     return static_cast<size_t>(std::ranges::count_if(seats, [](auto& seat) { return seat.player != 0; }));
 }
 
+std::vector<int64_t> Room::shownMembers() const
+{
+    std::vector<int64_t> members;
+    for (auto& seat : seats)
+        if (seat.player)
+            members.push_back(seat.player);
+    auto leaves = std::ranges::find_if(members, [this](int64_t who) { return isBot(who) && who != leader; });
+    if (isFull() && hasPlayers() && leaves != members.end())
+        members.erase(leaves);
+    return members;
+}
+
 bool Room::isReady() const
 {
     return std::ranges::all_of(seats,
@@ -102,7 +114,10 @@ std::vector<Room*> Rooms::list(const RoomMode& mode, int64_t aim, Player& viewer
     for (auto& [id, room] : rooms_)
         if (room.mode == &mode && room.aim == aim && room.isOpen)
             open.push_back(&room);
-    std::ranges::stable_sort(open, std::greater(), [](auto room) { return room->isFull() ? 0 : room->taken(); });
+    std::ranges::stable_sort(open, std::greater(), [&mode](auto room) {
+        auto shown = room->shownMembers().size();
+        return shown == mode.seats ? 0 : shown;
+    });
     return open;
 }
 

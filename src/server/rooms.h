@@ -49,6 +49,9 @@ struct Room
 
     size_t taken() const;
     bool isFull() const { return taken() == seats.size(); }
+    /// The members whom a player outside sees. When players gather in a full room one bot is missing, because it makes
+    /// room for whoever enters.
+    std::vector<int64_t> shownMembers() const;
     /// Everybody but the leader is ready.
     bool isReady() const;
     Seat* seatOf(int64_t player); // not that of a copy

@@ -374,14 +374,12 @@ int query(Player& player, const msg::TeamQueryReq& request, msg::TeamQueryRes& r
         told.set_level(info.level());
         told.set_avatar(info.avatar());
         told.set_ability(info.ability());
-        told.set_number(static_cast<int64_t>(room->taken()));
-        for (auto& seat : room->seats) {
-            if (!seat.player)
-                continue;
-            told.add_avatars(server.player(seat.player)->info().avatar());
-            if (relationOf(player, seat.player) == Relation::Friend)
+        for (int64_t member : room->shownMembers()) {
+            told.add_avatars(server.player(member)->info().avatar());
+            if (relationOf(player, member) == Relation::Friend)
                 told.set_has_friend(true);
         }
+        told.set_number(told.avatars_size());
     }
     return 0;
 }
