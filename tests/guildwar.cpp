@@ -8,6 +8,7 @@
 #include "app/models/home/Door.h"
 #include "copyBotHeroes.h"
 #include "message/guildwar.pb.h"
+#include "other_player.h"
 #include "save/guildwar.pb.h"
 #include "save/save.pb.h"
 #include "server/guild.h"
@@ -200,6 +201,24 @@ TEST(GuildWar, ReportsAttacksOnThePlayer)
     EXPECT_TRUE(player.sees("98,765")) << player.reads();
     player.taps("戰況").waits(1).tapsPicture("ui/func_replay");
     player.waitsFor([] { return app.scene->getTopViewName() == "BattleView"; });
+
+    // Attacks by other players are reported like those by bots.
+    OtherPlayer rival(*player.server, "小華", 57);
+    int64_t id = rival.self->info().id(), own = server::guildIdOf(player.role());
+    auto& guilds = *war(player).mutable_guilds();
+    auto group = std::ranges::find(guilds, own, [](auto& one) { return one.guild().id(); })->group();
+    auto other =
+        std::ranges::find_if(guilds, [&](auto& one) { return one.group() == group && one.guild().id() != own; });
+    server::guildById(*player.server, own)->mutable_jobs()->erase(id); // which every player here joins at first
+    other->add_fighters(id);
+    (*server::guildById(*player.server, other->guild().id())->mutable_jobs())[id] = MEMBER;
+    player.server->change(*rival.self, [&] { return server::updateMembership(*rival.self), 0; });
+    msg::GvgScoreFightReq attack;
+    attack.set_player_id(player.role().info().id());
+    int status = 0;
+    rival.ask<msg::GvgScoreFightRes>(attack, &status);
+    ASSERT_EQ(status, 0);
+    EXPECT_EQ(attacks.rbegin()->attacker().name(), "小華");
 }
 
 /// Who signs up on Friday fights from Saturday on. On Sunday nobody can sign up.

@@ -492,6 +492,22 @@ int queryFighters(Player& player, const msg::GvgScoreMemberReq& request, msg::Gv
     return 0;
 }
 
+/// Notes an attack on a player's lamp, for him to watch.
+void addReport(Player& attacked, Player& attacker, bool isLampOut, const std::string& report)
+{
+    constexpr int KEPT = 20;
+    attacked.server.change(attacked, [&] {
+        auto& attacks = *ownState(attacked).mutable_attacks();
+        auto& attack = *attacks.Add();
+        attack.set_time(attacked.server.now());
+        *attack.mutable_attacker() = describeFighter(attacker);
+        attack.set_is_out(isLampOut);
+        attack.set_reporter_id(report);
+        keepNewest(attacks, KEPT);
+        return 0;
+    });
+}
+
 int challenge(Player& player, const msg::GvgScoreFightReq& request, msg::GvgScoreFightRes& reply)
 {
     auto& server = player.server;
@@ -512,7 +528,10 @@ int challenge(Player& player, const msg::GvgScoreFightReq& request, msg::GvgScor
     if (results.empty())
         return proto::FIGHT_REFUSED;
     mine.set_fought(mine.fought() + 1);
-    if (isWon(fight, results)) {
+    bool isWin = isWon(fight, results);
+    if (!isBot(*foe))
+        addReport(*foe, player, isWin, results[0].reporter_id());
+    if (isWin) {
         mine.add_beaten(request.player_id());
         addPoints(*own, pointsFor(player, *foe));
     }
@@ -520,21 +539,6 @@ int challenge(Player& player, const msg::GvgScoreFightReq& request, msg::GvgScor
     *reply.mutable_prizes() = roll(server, setting("GVG_FIGHT_DROP"), player.level());
     player.give(reply.prizes());
     return 0;
-}
-
-void addReport(Player& attacked, Player& attacker, bool isLampOut, const std::string& report)
-{
-    constexpr int KEPT = 20;
-    attacked.server.change(attacked, [&] {
-        auto& attacks = *ownState(attacked).mutable_attacks();
-        auto& attack = *attacks.Add();
-        attack.set_time(attacked.server.now());
-        *attack.mutable_attacker() = describeFighter(attacker);
-        attack.set_is_out(isLampOut);
-        attack.set_reporter_id(report);
-        keepNewest(attacks, KEPT);
-        return 0;
-    });
 }
 
 /// A player can watch how their lamp was attacked, so that fight is computed. Between bots the result is guessed.
