@@ -248,6 +248,22 @@ TEST(LiveFights, AreLostByStayingAway)
         absent.received, [](auto& packet) { return dynamic_cast<msg::RealtimeFinishNotify*>(packet.body.get()); }));
 }
 
+/// When the winner shares the fight, everybody sees these points.
+TEST(LiveFights, TellWhatTheOpponentReallyLoses)
+{
+    Player player(playerOptions());
+    OtherPlayer absent(*player.server, "小華", 60);
+    absent.ask<msg::RealtimeMatchingRes>(msg::RealtimeMatchingReq());
+    DevtoolsModel tools;
+    EndListener ending;
+    tools.realtimeMatching();
+    player.waitsFor([&] { return ending.end.has_value(); }, 100);
+    auto told = dynamic_cast<const msg::RealtimeFinishNotify*>(ending.end->serverResult.get());
+    ASSERT_TRUE(told);
+    EXPECT_EQ(told->points(0).point_change(), 25);
+    EXPECT_EQ(told->points(1).point_change(), 0) << "the opponent had no points";
+}
+
 namespace {
 
 using namespace std::string_literals;

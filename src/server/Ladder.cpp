@@ -306,8 +306,18 @@ msg::RealtimeFinishNotify Ladder::end(int64_t id, int64_t opponent, msg::Realtim
         return 0;
     });
     auto& point = *notice.add_points();
-    point.set_point(other ? ownState(*other).points() : notice.points(0).point());
-    point.set_point_change(isWin ? -LOST : WON);
+    auto own = latest_.find(id), others = latest_.find(opponent);
+    bool isCounted = own != latest_.end() && others != latest_.end() && others->second.number == own->second.number &&
+                     others->second.result;
+    if (isCounted) { // the opponent's own result came first
+        point = others->second.result->points(0);
+        return notice;
+    }
+    auto after = other ? other->state.get<save::Ladder>() : save::Ladder();
+    auto change = other ? countFight(after, !isWin) : Change{isWin ? -LOST : WON, 0};
+    point.set_point(other ? after.points() : notice.points(0).point());
+    point.set_point_change(change.points);
+    point.set_win_streak_point(change.bonus);
     point.set_grade(other ? gradeOf(*other) : notice.points(0).grade());
     return notice;
 }
