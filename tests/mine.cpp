@@ -207,6 +207,20 @@ TEST(Mine, WinnerGetsWhatTheHolderLoses)
         EXPECT_GE(player.owns(lost.refer()) - before[lost.refer()], lost.amount()) << lost.refer();
 }
 
+/// Two players attack a point in the same moment: the second one learns why there is no fight.
+TEST(Mine, TellsThatSomebodyElseWasFaster)
+{
+    Player player({.level = 60, .prepare = copyBotHeroes});
+    advanceToNoon(player).opens(MINE_VIEW, 0).waits(2);
+    int64_t id = guardedPoint();
+    auto& point = points(player)[id];
+    point.set_winner(server::Bots::FIRST_ID);
+    point.set_until(player.server->now() + 500);
+    app.mineModel->requestAttackMinePoint(id);
+    player.waits(.5);
+    EXPECT_TRUE(player.sees("受保護中")) << player.reads();
+}
+
 TEST(Mine, LimitsChangesOfTheRoom)
 {
     Player player({.level = 60, .prepare = copyBotHeroes});

@@ -410,8 +410,10 @@ int attackError(Player& player, int64_t id, bool isForced)
     auto point = pointAt(player.server, id);
     if (!isInRoom(player, id) || (point && point->holder() == player.info().id()))
         return proto::NOT_FOUND;
-    if (!isOpen(player.server) || (point && !point->holder()))
-        return isOpen(player.server) ? int{proto::NOT_YET} : MINE_SLEEPS;
+    if (!isOpen(player.server))
+        return MINE_SLEEPS;
+    if (point && !point->holder()) // somebody else has won it, and hasn't sent a team yet
+        return point->winner() == player.info().id() ? int{proto::NOT_YET} : POINT_JUST_TAKEN;
     if (heldBy(player).size() >= std::size(LINEUPS))
         return BOTH_TEAMS_AWAY;
     return point && point->until() > player.server.now() && !isForced ? POINT_JUST_TAKEN : 0;
