@@ -140,8 +140,7 @@ void LegendOfEmpireView::showControls()
         kit::label(*panel, {.at = {size.w / 2, size.h - 31}}, "", style::LABEL.sized(40).colored(vz::Color(0xffe98a)));
     for (int side : {0, 1}) {
         float out = side ? 1.f : -1.f;
-        points_[side] = kit::label(*panel, {.at = {size.w / 2 + out * 120, size.h - 31}}, "0",
-                                   style::LABEL.sized(30).colored(vz::Color(side ? 0xff8a7a : 0x8fd0ff)));
+        points_[side] = kit::label(*panel, {.at = {size.w / 2 + out * 120, size.h - 31}}, "0", style::LABEL.sized(30));
     }
     news_ = panel->add<vz::NinePatch>({.at = {size.w / 2 - 345, size.h - 31}}, "ui/name", vz::Size{264, 32});
     newsText_ = kit::label(*news_, {.at = news_->center()}, "", style::LABEL.sized(18));
@@ -178,6 +177,11 @@ void LegendOfEmpireView::showRoom(const msg::BattlefieldRoom& room)
         addRole(member, Model::type_formation_a);
     for (auto& member : room.team_b())
         addRole(member, Model::type_formation_b);
+    // Our points stand on the left, in the colour of our fort.
+    constexpr vz::Color BLUE{0x8fd0ff}, RED{0xff8a7a};
+    bool isBlue = model_.getMyFormation() == Model::type_formation_a;
+    points_[0]->setColor(isBlue ? BLUE : RED);
+    points_[1]->setColor(isBlue ? RED : BLUE);
 }
 
 void LegendOfEmpireView::addRole(const Member& member, Model::Formation formation)
