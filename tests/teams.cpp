@@ -140,7 +140,7 @@ TEST(Teams, FightTwiceWithAnotherPlayer)
 TEST(Teams, AreFoundAfterBotsHaveFilledTheRoom)
 {
     Player player(strongPlayer());
-    TeamMember other(player);
+    Teammate other(player);
     createRoom(other);
     player.waitsFor([&] { return roomOf(other).member_info_size() == static_cast<int>(TEAM_SEATS); });
     openRooms(player);
