@@ -304,7 +304,7 @@ TEST(Battlefield, RefusesInvalidKeysAndAddresses)
     EXPECT_NE(app.scene->getTopViewName(), LEGEND_OF_EMPIRE_VIEW.name);
     place.set_addr("127.0.0.1:1"); // tries again and again, until the player leaves
     player.opens(LEGEND_OF_EMPIRE_VIEW, place).waits(20);
-    EXPECT_TRUE(player.sees("正在再試一次")) << player.reads();
+    EXPECT_TRUE(player.sees("正在重新連線")) << player.reads();
     player.goesBack().waits(1);
     EXPECT_NE(app.scene->getTopViewName(), LEGEND_OF_EMPIRE_VIEW.name);
 }
