@@ -53,10 +53,10 @@ SONGS = [(900100, '出發歌', '大家唱，傷害提高%{1}%，三回合', lamb
          (900110, '圍爐', '圍著火，三回合內每回合恢復攻擊%{1}%的生命', lambda f: regen(TEAM, .2 + .08 * f, 3),
           '，第一個毛病也沾不上身', lambda f: immune(TEAM, -1, 1, 3)),
          (900120, '疊羅漢', '疊得高高的，前兩次挨打少痛%{1}%', lambda f: endure(TEAM, 2, .2 + .06 * f, 9),
-          '，還多一面擋下生命上限%{2}%的盾', lambda f: shield(TEAM, .02 * f)),
+          '，還多一面擋下生命上限%{2}%的盾，兩回合', lambda f: shield(TEAM, .02 * f)),
          (900130, '拔河', '一起拉，敵人開場少%{1}點怒氣', lambda f: anger(ENEMIES, -60 - 25 * f),
           '，每次出手再少%{2}點，兩回合', lambda f: change(ENEMIES, ANGER_GAIN, -10 * f)),
-         (900140, '放天燈', '天燈掉下來，造成全隊攻擊%{1}%的傷害', lambda f: hit(ENEMIES, .25 + .1 * f),
+         (900140, '放天燈', '天燈掉到每個敵人頭上，造成全隊攻擊%{1}%的傷害', lambda f: hit(ENEMIES, .25 + .1 * f),
           '，還在燒，兩回合', lambda f: burn(ENEMIES, .006 * f, 2)),]
 FIRST_LEVEL = [0, 1, 5, 10, 15, 20]
 
@@ -137,7 +137,7 @@ def weapons():
 
 # By dragon three skills: name, text, effects at strength s (0.3 to 1.6)
 DRAGONS = {
-    1: [('吐火', '噴一口火，造成全隊攻擊%{1}%的傷害，再燒兩回合',
+    1: [('吐火', '對所有敵人噴一口火，造成全隊攻擊%{1}%的傷害，再燒兩回合',
          lambda s: (hit(ENEMIES, .4 * s), burn(ENEMIES, .015 * s))),
         ('前燒後燎', '全隊對正前方前排的敵人，傷害提高%{1}%，兩回合', lambda s: (against_front(.15 * s, TEAM, 2),)),
         ('火冒三丈', '全隊傷害提高%{1}%，兩回合', lambda s: (change(TEAM, DEALS, .15 * s),))],
@@ -152,7 +152,7 @@ DRAGONS = {
         ('大潮', '每人恢復生命上限的%{1}%', lambda s: (fill(TEAM, .06 * s),))],
     5: [('第一聲啼', '每個隊友各替全隊存%{1}點能量', lambda s: (energy(TEAM, round(15 * s)),)),
         ('看清楚', '對控制型敵人的傷害提高%{1}%，兩回合', lambda s: (against((4,), .25 * s, TEAM, 2),)),
-        ('破夜', '天亮得刺眼，造成全隊攻擊%{1}%的傷害', lambda s: (hit(ENEMIES, .8 * s),))],
+        ('破夜', '天亮得刺眼，對所有敵人造成全隊攻擊%{1}%的傷害', lambda s: (hit(ENEMIES, .8 * s),))],
 }
 # By crystal: dragon, quality, first digits of the skills. Crystals from 6001 on are variants with skills of their own
 CRYSTALS = {1000 * kind + q - 2: (kind, q, 9804 + 3 * (kind - 1) + q - 3) for kind in range(1, 6) for q in (3, 4, 5)}
@@ -178,7 +178,7 @@ def dragons():
                       rounds=1, icon=981001 + 10 * kind + slot)
 
 
-SPIRITS = [('泡泡罩', '開場有一個泡泡，擋下生命上限%{1}%的傷害', lambda q: shield(SELF, .05 + .03 * q, 3)),
+SPIRITS = [('泡泡罩', '開場有一個泡泡，擋下生命上限%{1}%的傷害，三回合', lambda q: shield(SELF, .05 + .03 * q, 3)),
           ('火氣大', '越健康，傷害越高，最多提高%{1}%', lambda q: trait(by_own(LIFE, .05 + .04 * q, .004))),
           ('站穩', '開打後前兩下少痛%{1}%', lambda q: endure(SELF, 2, .2 + .1 * q)),
           ('長大', '每兩次出手，恢復生命上限的%{1}%', lambda q: recover(.02 + .01 * q, 2, .001)),
