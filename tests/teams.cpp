@@ -141,10 +141,12 @@ TEST(Teams, AreFoundAfterBotsHaveFilledTheRoom)
 {
     Player player(strongPlayer());
     Teammate other(player);
-    createRoom(other);
+    int64_t room = createRoom(other);
     player.waitsFor([&] { return roomOf(other).member_info_size() == static_cast<int>(TEAM_SEATS); });
     openRooms(player);
     EXPECT_TRUE(player.sees("小華")) << player.reads();
+    player.taps("快速加入").waits(1);
+    EXPECT_EQ(roomOf(player).room_id(), room) << player.reads();
 }
 
 /// However a member leaves, the room must stay usable for the others.

@@ -117,7 +117,7 @@ void notifyRoomList(Server& server, const Room& room, HalvaneRoom change)
     msg::GeneralTeamRoomListChangeNotify notice;
     notice.set_kind(static_cast<int64_t>(change));
     notice.set_room_id(std::to_string(room.id));
-    notice.set_room_cnt(static_cast<int64_t>(room.taken()));
+    notice.set_room_cnt(static_cast<int64_t>(room.shownMembers().size()));
     notice.set_leader(room.leader);
     for (auto& player : server.onlinePlayers())
         if (player->state.get<save::HalvaneFighter>().looks())

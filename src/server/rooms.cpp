@@ -221,7 +221,7 @@ int Rooms::enterAny(const RoomMode& mode, int64_t aim, Player& player)
     if (staysIn(mode, aim, player))
         return 0;
     for (auto room : list(mode, aim, player))
-        if (!room->isFull() && enter(room, player) == 0)
+        if (room->shownMembers().size() < mode.seats && enter(room, player) == 0)
             return 0;
     return open(mode, aim, player);
 }
