@@ -246,7 +246,7 @@ TEST(Battlefield, ReturnsToThePreviousScreen)
 {
     auto seesConnectionLost = [](Player& player) {
         player.waits(1);
-        EXPECT_TRUE(player.sees("斷了連線")) << player.reads();
+        EXPECT_TRUE(player.sees("連線斷了")) << player.reads();
         EXPECT_EQ(app.scene->getTopViewName(), LEGEND_OF_EMPIRE_VIEW.name);
         player.goesBack();
     };
