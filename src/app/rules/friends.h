@@ -3,7 +3,7 @@
 
 // Values in the messages about friends.
 
-/// How another player is related to this one, such as `Relation::Friend`.
+/// How another player is related to this one.
 enum Relation : int64_t { Stranger, Asked, HasAsked, Friend, Black };
 
 /// The energy that a friend has sent today.

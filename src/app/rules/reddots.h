@@ -3,8 +3,8 @@
 #include "app/rules/fame.h"
 #include <cstdint>
 
-/// The red dots that the server controls. To add one, give it the next number of any kind, and a line in the list of
-/// that kind; its feature on the server turns it on with `setRedDot`, which takes the kind's name.
+/// The red dots that the server controls, in three kinds. To add one, append it to any kind, and to the list of that
+/// kind below. Its feature on the server turns it on with `setRedDot`, which takes the name beside the kind.
 namespace proto {
 
 enum NOTIFY_RP { // RED_POINT_CHANGED

@@ -202,7 +202,9 @@ void GuildHallView::buildTabs()
         tab->remove();
     if (exit_)
         exit_->remove();
-    tabs_.clear(), dots_.clear(), page_.reset();
+    tabs_.clear();
+    dots_.clear();
+    page_.reset();
     pages_ = std::move(pages);
     float y = WINDOW.h - 60;
     for (size_t page = 0; page < pages_.size(); page++) {
