@@ -64,10 +64,9 @@ static const Stop field{"team_field", OPTIONS, [](Player& player) {
 static const Stop secondTurn{"team_field_later", OPTIONS, [](Player& player) {
                                  player.opens(TEAM_FIELD_VIEW, fightStage(player, 212010), false).waits(7);
                              }};
-static const Stop end{
-    "team_field_end", OPTIONS, [](Player& player) {
-        player.opens(TEAM_FIELD_VIEW, fightStage(player, 212010), false).waits(30);
-    }};
+static const Stop end{"team_field_end", OPTIONS, [](Player& player) {
+                          player.opens(TEAM_FIELD_VIEW, fightStage(player, 212010), false).waits(30);
+                      }};
 static const Stop fights{"team_field_log", OPTIONS, [](Player& player) {
                              player.opens(TEAM_FIELD_VIEW, fightStage(player, 212010), true).waits(5);
                          }};

@@ -46,7 +46,7 @@ private:
     bool opensLog_; // the player comes back from watching one of the fights, and may want to see another
     std::shared_ptr<FieldModel> model_;
     DuelField* field_ = nullptr; // rebuilt with every start
-    Node* panel_ = nullptr; // shows the result
+    Node* panel_ = nullptr;      // shows the result
     FieldModel::GameState state_ = FieldModel::GAME_STATE_PREPARE;
 };
 
