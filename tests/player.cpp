@@ -6,6 +6,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
 #include "lines.h"
+#include "screen.h"
 #include "server/Feature.h"
 #include "server/attempt.h"
 #include "vz/Clock.h"
@@ -13,8 +14,6 @@
 #include "vz/Http.h"
 #include "vz/Log.h"
 #include "vz/Random.h"
-#include "vz/RichText.h"
-#include "vz/Sprite.h"
 #include "vz/Stage.h"
 #include "vz/Storage.h"
 #include <filesystem>
@@ -24,32 +23,6 @@
 namespace {
 
 constexpr double FRAME = 1 / 30.0;
-
-void collectTexts(vz::Node& node, std::string& texts)
-{
-    if (!node.visible)
-        return;
-    bool isRich = dynamic_cast<vz::RichText*>(&node);
-    std::string own;
-    if (auto label = dynamic_cast<vz::Label*>(&node))
-        own = label->text() + "\n";
-    for (auto& child : node.children())
-        collectTexts(*child, own);
-    if (isRich)
-        std::erase(own, '\n');
-    texts += isRich ? own + "\n" : own;
-}
-
-/// The last match in drawing order, which covers all others.
-vz::Node* topmost(vz::Node& node, const std::function<bool(vz::Node&)>& test)
-{
-    if (!node.visible)
-        return nullptr;
-    for (auto child = node.children().rbegin(); child != node.children().rend(); ++child)
-        if (auto found = topmost(**child, test))
-            return found;
-    return test(node) ? &node : nullptr;
-}
 
 /// For the next player that the server creates.
 const Player::Options* newPlayerOptions = nullptr;
@@ -216,10 +189,10 @@ void Player::fail(const std::string& why) const
     throw std::runtime_error(fmt::format("{}; texts on the screen:\n{}\nend of the log:\n{}", why, reads(), log));
 }
 
-Player& Player::tapsTopmost(std::string_view what, const Test& test)
+Player& Player::tapsTopmost(std::string_view what, const std::function<bool(vz::Node&)>& test)
 {
     constexpr double TIMEOUT = 3;
-    auto find = [&] { return topmost(*vz::Stage::get().root, test); };
+    auto find = [&] { return screen::topmost(test); };
     for (double waited = 0; !find(); waited += FRAME) {
         if (waited > TIMEOUT)
             fail(fmt::format("nothing on the screen shows {}", what));
@@ -232,23 +205,17 @@ Player& Player::tapsTopmost(std::string_view what, const Test& test)
 
 Player& Player::taps(std::string_view text)
 {
-    return tapsTopmost(text, [text](vz::Node& node) {
-        auto label = dynamic_cast<vz::Label*>(&node);
-        return label && label->text().find(text) != std::string::npos;
-    });
+    return tapsTopmost(text, screen::shows(text));
 }
 
 Player& Player::tapsPicture(std::string_view path)
 {
-    return tapsTopmost(path, [path](vz::Node& node) {
-        auto picture = dynamic_cast<vz::Sprite*>(&node);
-        return picture && picture->path().ends_with(path);
-    });
+    return tapsTopmost(path, screen::showsPicture(path));
 }
 
 Player& Player::taps(const vz::Node& node)
 {
-    vz::Stage::get().tap(node.onScreen(node.center()));
+    screen::tap(node);
     return waits(.5);
 }
 
@@ -266,18 +233,13 @@ Player& Player::goesBack()
 
 Player& Player::types(std::string_view text)
 {
-    auto writer = vz::Stage::get().textInput();
-    if (!writer)
-        throw std::runtime_error("no text field has the focus");
-    writer->typed(text);
+    screen::type(text);
     return *this;
 }
 
 std::string Player::reads() const
 {
-    std::string texts;
-    collectTexts(*vz::Stage::get().root, texts);
-    return texts;
+    return screen::texts();
 }
 
 int64_t Player::owns(int64_t item) const

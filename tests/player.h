@@ -96,8 +96,7 @@ public:
     std::unique_ptr<MyApp> game;
 
 private:
-    using Test = std::function<bool(vz::Node&)>;
-    Player& tapsTopmost(std::string_view what, const Test& test);
+    Player& tapsTopmost(std::string_view what, const std::function<bool(vz::Node&)>& test);
     void deleteFiles();
     [[noreturn]] void fail(const std::string& why) const;
 
