@@ -2,7 +2,9 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/events/festival.h"
 #include "app/models/mail/MailModelNew.h"
+#include "app/views/common/heads.h"
 #include "message/activity.pb.h"
 #include "message/festival.pb.h"
 #include "message/mail.pb.h"
@@ -56,6 +58,24 @@ TEST(Activity, PaysEachSignInOnce)
     player.waits(1).changes([](server::Player& role) { role.changeInfo().set_vip(5); }).waits(1).taps("VIP5").waits(1);
     EXPECT_EQ(player.owns(452), 2);
     EXPECT_EQ(state.signed_(), 1);
+}
+
+/// The tabs are rebuilt while the player is asked whether to leave unfinished guesses.
+TEST(Activity, ShowsAPageAfterTheTabsChangedDuringAQuestion)
+{
+    Player player({.level = 60});
+    player.opens(ACTIVITY_VIEW, {.type = 1}).taps("幸運許願").waits(1).taps("猜明日").taps("+").waits(1);
+    vz::Node* hero = nullptr;
+    vz::Stage::get().root->find([&hero](vz::Node& node) {
+        auto icon = dynamic_cast<HeroIcon*>(&node);
+        hero = icon && icon->onClick ? icon : hero;
+        return false;
+    });
+    ASSERT_TRUE(hero);
+    player.taps(*hero).taps("確定").waits(1).taps("點石成金").waits(1);
+    app.events.dispatch(UPDATE_N_ACTIVITY_TIP_EVENT);
+    player.taps("確定").waits(1);
+    EXPECT_TRUE(player.sees("點十次")) << player.reads();
 }
 
 /// Each day on which the player signs in has one reward.

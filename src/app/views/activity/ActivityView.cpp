@@ -149,6 +149,7 @@ private:
     void fill();
     void show(const Tab& tab);
     bool mayLeave(const Tab& tab);
+    void leaveFor(const Tab& tab);
     void showDots();
     void prepareHost(Node& content);
     void describe(const GMActivityDetail* detail);
@@ -346,21 +347,26 @@ bool ActivityView::mayLeave(const Tab& tab)
     auto panel = ground_->children().empty() ? nullptr : dynamic_cast<ActivityPanel*>(ground_->children()[0].get());
     if (!panel || !panel->hasUnsavedChanges())
         return true;
-    vz::make<BaseConfirmDialog>(
-        ConfirmDialogData{.titleTxt = text(WORD_PLEASE_CONFIRM),
-                          .alertTxt = text(TEXT_LEAVE),
-                          .cancelTxt = text(WORD_CANCEL),
-                          .okFun =
-                              [self = vz::Ref<ActivityView>(this), tab] {
-                                  if (!self)
-                                      return;
-                                  self->ground_->removeChildren();
-                                  auto place =
-                                      std::ranges::find_if(self->dots_, [&](auto& each) { return each.first.is(tab); });
-                                  self->tabs_->choose(static_cast<int>(place - self->dots_.begin()));
-                              }})
+    vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(WORD_PLEASE_CONFIRM),
+                                                  .alertTxt = text(TEXT_LEAVE),
+                                                  .cancelTxt = text(WORD_CANCEL),
+                                                  .okFun =
+                                                      [self = vz::Ref<ActivityView>(this), tab] {
+                                                          if (self)
+                                                              self->leaveFor(tab);
+                                                      }})
         ->open();
     return false;
+}
+
+/// The tabs may have changed while the player was asked.
+void ActivityView::leaveFor(const Tab& tab)
+{
+    auto place = std::ranges::find_if(dots_, [&](auto& each) { return each.first.is(tab); });
+    if (place == dots_.end() || tab.is(*shown_))
+        return;
+    ground_->removeChildren(); // nothing is left to ask about
+    tabs_->choose(static_cast<int>(place - dots_.begin()));
 }
 
 void ActivityView::show(const Tab& tab)
