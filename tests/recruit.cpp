@@ -47,6 +47,20 @@ TEST(Recruit, ChargesTheShownPrice)
     EXPECT_TRUE(player.sees("鑽石不夠")) << player.reads();
 }
 
+/// The next free draw becomes available while the player looks at its price.
+TEST(Recruit, OffersAFreeDrawWithoutAPrice)
+{
+    constexpr const char* PRICE = "280";
+    Player player({.level = 30, .prepare = [](server::Player& role) {
+                       auto& pool = *role.state.change<msg::QueryGachaRes>().add_gacha_info();
+                       pool.set_entry(2000);
+                       pool.set_free_cd_time(role.server.now() + 10);
+                   }});
+    player.opens(RECRUIT_VIEW, 2).waits(2);
+    EXPECT_TRUE(player.sees(PRICE));
+    EXPECT_FALSE(player.waits(10).sees(PRICE));
+}
+
 /// A red dot shows unused tickets, even when the free draws are used up.
 TEST(Recruit, ShowsARedDotForTickets)
 {

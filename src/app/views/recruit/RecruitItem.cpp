@@ -73,7 +73,8 @@ void RecruitItem::refresh()
     free_->visible = model_->isFree(row_.entry);
     auto [item, amount] = model_->getCostInfoByEntry(row_.entry);
     dot_->visible = free_->visible || hasTickets(item, amount);
-    countDown(*wait_, state && !free_->visible ? state->free_cd_time() : 0, text(TEXT_FREE_AT), [this] { refresh(); });
+    countDown(*wait_, state && !free_->visible ? state->free_cd_time() : 0, text(TEXT_FREE_AT),
+              [] { app.events.dispatch(CHANGE_GACHA_DATA); });
 }
 
 bool RecruitItem::touched(const vz::Touch& touch)
