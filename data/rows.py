@@ -101,6 +101,18 @@ def read(name):
         return [line.rstrip('\n') for line in file if line.strip() and line[0] != '#']
 
 
+def write_files(folder, files):
+    """Writes the files of a folder of their own, by name. Those that haven't changed keep their time; others go."""
+    os.makedirs(folder, exist_ok=True)
+    for name, text in files.items():
+        path = os.path.join(folder, name)
+        if not os.path.exists(path) or open(path, encoding='utf-8').read() != text:
+            with open(path, 'w', encoding='utf-8') as file:
+                file.write(text)
+    for old in set(os.listdir(folder)) - set(files):
+        os.remove(os.path.join(folder, old))
+
+
 def value(cell):
     """The value of a cell: `-` is 0, `1,2` a list. Constants and things like 451招呼券 become their numbers."""
     if cell == '-':

@@ -372,13 +372,5 @@ def module(moments):
     return 'local story={}\n' + told + '\nreturn story'
 
 
-def write(folder):
-    os.makedirs(folder, exist_ok=True)
-    files = {'Story_%d' % number: module(moments) for number, moments in STORIES.items()}
-    for name, text in files.items():
-        path = os.path.join(folder, name)
-        if not os.path.exists(path) or open(path, encoding='utf-8').read() != text:
-            with open(path, 'w', encoding='utf-8') as file:
-                file.write(text)
-    for old in set(os.listdir(folder)) - set(files):
-        os.remove(os.path.join(folder, old))
+def files():
+    return {'Story_%d' % number: module(moments) for number, moments in STORIES.items()}
