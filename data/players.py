@@ -36,9 +36,7 @@ def levels():
 
 def mall_limits(vip):
     """[goods of the mall, daily limit] pairs; 0 is no limit."""
-    most = [200, 10, 10, 10, 5, 5, 2, 5, 5, 2, 3, 3, 1]
-    return as_json([[entry + 1, count if not entry else count + vip * max(1, count // 5)]
-                    for entry, count in enumerate(most)])
+    return as_json([[row.id, row.daily + vip * row.vip] for row in read_list('mall')])
 
 
 COMPUTED = {

@@ -81,11 +81,11 @@ def build():
     table('store_info', stores(offers), by='entry')
     table('store_goods_info', offers)
     mall = []
-    for entry, row in enumerate(read_list('mall'), 1):
+    for row in read_list('mall'):
         (category, item, amount), = bundle(row.thing)
-        mall.append(Row(entry=entry, category=category, item_id=item, item_amount=amount,
+        mall.append(Row(entry=row.id, category=category, item_id=item, item_amount=amount,
                         item_price=price_steps(row.prices), level_limit=row.level, original_cost=row.before,
-                        VIP_notice=int(entry <= 3)))
+                        VIP_notice=int(row.tag == 'VIP')))
     table('mall_goods_info', mall)
     products = []
     for zone, prices in ((0, DEFAULT_PRICES), (CHANNEL, CHANNEL_PRICES)):
