@@ -4,6 +4,7 @@
 #include "app/manager/constants/items.h"
 #include "message/arena.pb.h"
 #include "message/hero.pb.h"
+#include "save/paid.pb.h"
 #include "save/rankings.pb.h"
 #include "save/save.pb.h"
 #include "server/Server.h"
@@ -34,7 +35,7 @@ constexpr RankingMail RANKING_MAILS[] = {{"mine", 25, nullptr},
                                          {"explore", 132, "EXPLORE_PLAYER_RANK_PRIZE"},
                                          {"explore damage", 133, "EXPLORE_DAMAGE_RANK_PRIZE"}};
 
-/// How often a mail template may come: once ever, once for each text, or once a day.
+/// How often a mail template may come: once ever, once for each text, or once for each day that it pays for.
 enum Limit { OnceEver, OncePerText, OncePerDay };
 const std::map<int64_t, Limit> MAIL_LIMITS{{20, OncePerDay},  {31, OncePerText}, {36, OnceEver},    {37, OnceEver},
                                            {150, OncePerDay}, {151, OncePerDay}, {160, OncePerText}};
@@ -72,6 +73,24 @@ bool insertNew(std::vector<std::string>& all, const std::string& one)
 std::string dateOf(int64_t time)
 {
     return vz::dateText("%Y-%m-%d", vz::localDate(time));
+}
+
+/// The day for which each of these mails pays, by the mail's id. A mail's own date can't tell that: if the clock was
+/// ahead when it was sent, it gets the date on which the clock was right again. The server notes the day when it pays.
+std::map<int64_t, std::string> paidDays(server::Player& player, const std::vector<msg::ClientMail>& mails)
+{
+    std::map<int64_t, std::string> days;
+    auto& paid = player.state.get<save::Paid>().all();
+    for (auto& [entry, limit] : MAIL_LIMITS) {
+        auto next = paid.rbegin(); // both lists begin with the oldest
+        for (auto mail = mails.rbegin(); mail != mails.rend() && limit == OncePerDay; ++mail) {
+            if (mail->entry() != entry)
+                continue;
+            next = std::find_if(next, paid.rend(), [entry](auto& one) { return one.letter() == entry; });
+            days[mail->id()] = next == paid.rend() ? "an unknown day" : dateOf((next++)->period());
+        }
+    }
+    return days;
 }
 
 /// The player must have received a mail for each place that he had when a ranking ended.
@@ -203,6 +222,7 @@ std::vector<std::string> findPrizeFaults(PlayerRecord& record, server::Player& p
 {
     std::vector<std::string> faults;
     auto mails = newMails(record, player);
+    auto days = paidDays(player, mails);
     for (auto& mail : mails) {
         mailsByTemplate[std::to_string(mail.entry())]++;
         auto limit = MAIL_LIMITS.find(mail.entry());
@@ -212,7 +232,7 @@ std::vector<std::string> findPrizeFaults(PlayerRecord& record, server::Player& p
         if (limit->second == OncePerText)
             what += " " + mail.body();
         if (limit->second == OncePerDay)
-            what += " " + dateOf(mail.created());
+            what += " " + days[mail.id()];
         if (!insertNew(record.paidPrizes, what))
             faults.push_back(fmt::format("received mail {} again", what));
     }
