@@ -7,7 +7,7 @@ FOREVER = 99
 
 HP, ATTACK, DEFENCE, ANGER_GAIN, ENERGY = 1, 2, 3, 11, 18        # attributes
 DEALS, TAKES_LESS, IGNORES, HEALS, LIFE, LOST_LIFE = 26, 27, 28, 29, 42, 43
-EVERY_SPELL = (1, 1, 1, 1)                                       # blow, special, skill, ultimate
+EVERY_SPELL, SKILLS = (1, 1, 1, 1), (0, 0, 1, 0)                 # blow, special, skill, ultimate
 
 # Targets of an effect. SAME: those of the spell's first effect
 SELF, TEAM, ENEMIES, SAME = 2104, 2999, 1999, 9999
@@ -228,9 +228,9 @@ def against_held(share):
     return Effect(93, SELF, {9: share}, shown=(share * 100, 0))
 
 
-def again(share, most=5, **more):
+def again(share, spells=EVERY_SPELL, most=5, **more):
     """More damage for each spell that hits the same target again."""
-    return Effect(90, SELF, {**flags(2), 9: share, 10: most}, shown=(share * 100, 0), **more)
+    return Effect(90, SELF, {**flags(2, spells), 9: share, 10: most}, shown=(share * 100, 0), **more)
 
 
 def each_round(share):
@@ -433,9 +433,9 @@ def put_out(target):
     return Effect(61, target)
 
 
-def mark(target):
-    """Puts a mark on the target, up to five."""
-    return Effect(67, target, {0: 5, **{n: 2031 for n in range(1, 9)}}, {}, 4, harm=1)
+def mark():
+    """One more mark on the target, up to five. Use it with `at_end`."""
+    return Effect(67, SELF, {0: 5, **{n: 2031 for n in range(1, 9)}}, {}, 4, harm=1)
 
 
 def hurt_by_marks(target, of_life, of_attack, **more):
@@ -463,10 +463,9 @@ def energy_when_done(amount, grow=0):
     return Effect(109, SELF, {0: 1, **flags(1), 9: amount}, {9: grow}, shown=(amount, grow))
 
 
-def after_spells(target, effect, **more):
-    """Adds an effect on the first target of each spell."""
-    return Effect(69, target, {0: 1, 1: effect, 2: effect, 3: effect, 4: effect}, {}, 2, sign=UP, shown=effect.shown,
-                  **more)
+def after_blows(target, effect, **more):
+    """Adds an effect on whoever is hit by a normal attack. Other spells may begin with an ally."""
+    return Effect(69, target, {0: 1, 1: effect}, {}, 2, sign=UP, shown=effect.shown, **more)
 
 
 def while_low(share, effect):
@@ -475,6 +474,12 @@ def while_low(share, effect):
 
 def when_down_to(share, whom, effect):
     return Effect(29, SELF, {0: 5, 1: whom, 3: share, 6: effect, 9: 1})
+
+
+def at_end(target, effect):
+    """An effect on the target when the spell is over. There it replaces the same effect of the caster's other spells,
+    so marks of all of them count together."""
+    return Effect(29, target, {0: 6, 1: SELF, 6: effect, 9: 1}, harm=effect.harm)
 
 
 def when_fallen(whom, effect, rounds):

@@ -144,7 +144,7 @@ DRAGONS = {
     2: [('濃霧', '兩個敵人各有%{1}%的機會一回合看不見', lambda s: (blind(TWO, min(1, .5 * s)),)),
         ('帶錯路', '一個敵人有%{1}%的機會一回合分不清方向', lambda s: (confuse(ANYBODY, min(1, .45 * s)),)),
         ('輕手輕腳', '全隊每次出手多得%{1}點怒氣，兩回合', lambda s: (change(TEAM, ANGER_GAIN, round(50 * s)),))],
-    3: [('石鱗', '全隊多一層石鱗，擋下生命上限%{1}%的傷害，兩回合', lambda s: (shield(TEAM, .05 * s),)),
+    3: [('石鱗', '全隊多一層石鱗，擋下生命上限%{1}%的傷害，四回合', lambda s: (shield(TEAM, .05 * s, 4),)),
         ('疊石', '碰到石鱗的傷害只算%{1}%，兩回合', lambda s: (firm_shield(TEAM, 1 - .2 * s, 2),)),
         ('山影', '還健康的隊友，受到的傷害減少%{1}%，兩回合', lambda s: (while_well(.15 * s, TEAM, 2),))],
     4: [('細雨', '兩回合內，每回合恢復全隊攻擊%{1}%的生命', lambda s: (regen(TEAM, .3 * s),)),
