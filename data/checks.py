@@ -2,9 +2,9 @@
 import collections
 import json
 
-from effects import ENEMIES
 from prizes import numbers
 from rows import *
+from spell_texts import false_words
 from tasks import function_at
 from item_sources import NORMAL, Tables, items, triples, item_sources
 
@@ -236,43 +236,6 @@ def misnamed():
             yield 'there is no %d%s' % (number, name)
         elif name and name != known:
             yield '%d%s should be %d%s' % (number, name, number, known)
-
-
-# Whom an effect hits, by the last two digits of its target, and the words for them. Some spells pass the front row
-WHOM = {11: ('the front row', '(?<!繞過|越過|人站|前方)前排(?!後)'), 13: ('the back row', '後排'), 24: ('a column', '列'),
-        50: ('the weakest', '虛弱|傷得最重|剩最少'), 51: ('the healthiest', '最健康|生命最多'),
-        60: ('the strongest', '最強的敵?人|攻擊最高'), 80: ('the angriest', '怒氣最高'), 81: ('the calmest', '怒氣最低')}
-USES = {21: [1], 22: [0, 1], 28: [1], 48: [1]}      # by effect type, the arguments that say how often it works
-CHARGE = 58                                         # ends before its rounds are over
-
-
-def deeds(effect):
-    """What an effect does, and the words that a text needs for it."""
-    number, rounds, count = '零一兩三四五六七八', effect.duration, effect.target // 100 % 10
-    if 0 < rounds < 9 and (rounds > 1 or effect.buff_effect_id) and effect.effect_type != CHARGE:
-        yield 'lasts %d round(s)' % rounds, '(?<!第)%s回合' % number[rounds]
-    if count in (2, 3) and effect.target % 100 >= 50:
-        yield 'hits %d' % count, number[count] + '[個位人把]'
-    for uses in (int(effect.arg[place]) for place in USES.get(effect.effect_type, ())):
-        if 0 < uses < 9:
-            yield 'works %d time(s)' % uses, number[uses] + '[次下個]'
-    if effect.target == ENEMIES:
-        yield 'hits all enemies', '敵|所有|全部|每個?人'
-
-
-def false_words():
-    """Spells whose text says something else than their effects do."""
-    effects = collections.defaultdict(list)
-    for effect in rows_of('spell_initiative_effect'):
-        effects[effect.spell_id or effect.entry // 100].append(effect)
-    for (name, text), spell in {(row.name, row.effect_des): row.entry for row in rows_of('spell_info')}.items():
-        does = {deed for effect in effects[spell] for deed in deeds(effect)}
-        hit = {n % 100 for effect in effects[spell] for n in (effect.target, *effect.arg) if 1000 < n < 3000}
-        wrong = [deed for deed, words in does if not re.search(words, TEXTS[text])]
-        wrong += [('hits ' if kind in hit else "doesn't hit ") + whom for kind, (whom, words) in WHOM.items()
-                  if (kind in hit) != bool(re.search(words, TEXTS[text]))]
-        for deed in sorted(wrong):
-            yield '%s %s, but says: %s' % (TEXTS[name], deed, TEXTS[text])
 
 
 def problems():

@@ -50,14 +50,14 @@ def learned():
 
 SONGS = [(900100, '出發歌', '大家唱，傷害提高%{1}%，三回合', lambda f: change(TEAM, DEALS, .06 + .03 * f, 3),
           '，開場多%{2}點怒氣', lambda f: anger(TEAM, 20 * f)),
-         (900110, '圍爐', '圍著火，三回合內每回合恢復攻擊%{1}%的生命', lambda f: regen(TEAM, .2 + .08 * f, 3),
+         (900110, '圍爐', '全隊三回合內每回合恢復隊上最高攻擊%{1}%的生命', lambda f: regen(TEAM, .2 + .08 * f, 3),
           '，第一個毛病也沾不上身', lambda f: immune(TEAM, -1, 1, 3)),
-         (900120, '疊羅漢', '疊得高高的，前兩次挨打少痛%{1}%', lambda f: endure(TEAM, 2, .2 + .06 * f, 9),
+         (900120, '疊羅漢', '大家疊得高高的，前兩次挨打少痛%{1}%', lambda f: endure(TEAM, 2, .2 + .06 * f, 9),
           '，還多一面擋下生命上限%{2}%的盾，兩回合', lambda f: shield(TEAM, .02 * f)),
          (900130, '拔河', '一起拉，敵人開場少%{1}點怒氣', lambda f: anger(ENEMIES, -60 - 25 * f),
           '，每次出手再少%{2}點，兩回合', lambda f: change(ENEMIES, ANGER_GAIN, -10 * f)),
-         (900140, '放天燈', '天燈掉到每個敵人頭上，造成全隊攻擊%{1}%的傷害', lambda f: hit(ENEMIES, .25 + .1 * f),
-          '，還在燒，兩回合', lambda f: burn(ENEMIES, .006 * f, 2)),]
+         (900140, '放天燈', '天燈掉到敵人頭上，造成隊上最高攻擊%{1}%的傷害', lambda f: hit(ENEMIES, .25 + .1 * f),
+          '，再燒兩回合，每次%{2}%生命', lambda f: burn(ENEMIES, .006 * f, 2)),]
 FIRST_LEVEL = [0, 1, 5, 10, 15, 20]
 
 
@@ -123,7 +123,7 @@ def weapons():
     for hero in HEROES:
         vocation = hero.vocation
         if hero.name in ('磐岳', '青花'):
-            text, effect = '盾碰到的傷害只算%{1}%。', firm_shield(TEAM, .85, FOREVER, -.02, kept=1)
+            text, effect = '給隊友的盾，碰到的傷害只算%{1}%。', firm_shield(TEAM, .85, FOREVER, -.02, kept=1)
         elif vocation == 1:
             text, effect = '對正前方前排的敵人，傷害提高' + PERCENT + '。', trait(against_front(.08, grow=.01))
         elif vocation == 2:
@@ -137,7 +137,7 @@ def weapons():
 
 # By dragon three skills: name, text, effects at strength s (0.3 to 1.6)
 DRAGONS = {
-    1: [('吐火', '對所有敵人噴一口火，造成全隊攻擊%{1}%的傷害，再燒兩回合',
+    1: [('吐火', '對所有敵人噴火，造成隊上最高攻擊%{1}%的傷害，再燒兩回合，每回合燒掉生命上限的%{2}%',
          lambda s: (hit(ENEMIES, .4 * s), burn(ENEMIES, .015 * s))),
         ('前燒後燎', '全隊對正前方前排的敵人，傷害提高%{1}%，兩回合', lambda s: (against_front(.15 * s, TEAM, 2),)),
         ('火冒三丈', '全隊傷害提高%{1}%，兩回合', lambda s: (change(TEAM, DEALS, .15 * s),))],
@@ -145,14 +145,14 @@ DRAGONS = {
         ('帶錯路', '一個敵人有%{1}%的機會一回合分不清方向', lambda s: (confuse(ANYBODY, min(1, .45 * s)),)),
         ('輕手輕腳', '全隊每次出手多得%{1}點怒氣，兩回合', lambda s: (change(TEAM, ANGER_GAIN, round(50 * s)),))],
     3: [('石鱗', '全隊多一層石鱗，擋下生命上限%{1}%的傷害，四回合', lambda s: (shield(TEAM, .05 * s, 4),)),
-        ('疊石', '碰到石鱗的傷害只算%{1}%，兩回合', lambda s: (firm_shield(TEAM, 1 - .2 * s, 2),)),
-        ('山影', '還健康的隊友，受到的傷害減少%{1}%，兩回合', lambda s: (while_well(.15 * s, TEAM, 2),))],
-    4: [('細雨', '兩回合內，每回合恢復全隊攻擊%{1}%的生命', lambda s: (regen(TEAM, .3 * s),)),
+        ('疊石', '碰到全隊石鱗的傷害只算%{1}%，兩回合', lambda s: (firm_shield(TEAM, 1 - .2 * s, 2),)),
+        ('山影', '生命還有一半以上的隊友，受到的傷害減少%{1}%，兩回合', lambda s: (while_well(.15 * s, TEAM, 2),))],
+    4: [('細雨', '兩回合內，全隊每回合恢復隊上最高攻擊%{1}%的生命', lambda s: (regen(TEAM, .3 * s),)),
         ('退潮', '敵人每人少%{1}點怒氣', lambda s: (anger(ENEMIES, -round(80 * s)),)),
         ('大潮', '每人恢復生命上限的%{1}%', lambda s: (fill(TEAM, .06 * s),))],
     5: [('第一聲啼', '每個隊友各替全隊存%{1}點能量', lambda s: (energy(TEAM, round(15 * s)),)),
-        ('看清楚', '對控制型敵人的傷害提高%{1}%，兩回合', lambda s: (against((4,), .25 * s, TEAM, 2),)),
-        ('破夜', '天亮得刺眼，對所有敵人造成全隊攻擊%{1}%的傷害', lambda s: (hit(ENEMIES, .8 * s),))],
+        ('看清楚', '全隊對控制型敵人的傷害提高%{1}%，兩回合', lambda s: (against((4,), .25 * s, TEAM, 2),)),
+        ('破夜', '天亮得刺眼，對所有敵人造成隊上最高攻擊%{1}%的傷害', lambda s: (hit(ENEMIES, .8 * s),))],
 }
 # By crystal: dragon, quality, first digits of the skills. Crystals from 6001 on are variants with skills of their own
 CRYSTALS = {1000 * kind + q - 2: (kind, q, 9804 + 3 * (kind - 1) + q - 3) for kind in range(1, 6) for q in (3, 4, 5)}
@@ -203,10 +203,10 @@ def blessings():
             effect = change(TEAM, attribute, 0, FOREVER, .01, kept=1)
             effect.args[6] = 99
             effect.sign = 0
-            quiet(first + 10 * k, name + '提高', name + '提高%{1}%。', effect, icon=900002)
-    quiet(1102, '欠條護身', '滿身都是欠條，前三下少痛%{1}%。', endure(TEAM, 3, .3, 9))
+            quiet(first + 10 * k, name + '提高', '全隊%s提高%%{1}%%。' % name, effect, icon=900002)
+    quiet(1102, '欠條護身', '全隊滿身都是欠條，前三下少痛%{1}%。', endure(TEAM, 3, .3, 9))
     # The special of the best artifact: less damage at low health
-    quiet(2400102, '祖傳的用處', '生命不到三成時，受到的傷害減少三成。', trait(while_low(.3, 2400105)))
+    quiet(2400102, '祖傳的用處', '生命掉到三成以下，那一回合受到的傷害減少三成。', trait(while_low(.3, 2400105)))
     tougher = change(SELF, TAKES_LESS, .3, 1, end=1)
     tougher.sign = 0
     EFFECTS.append(effect_row(2400102, 0, tougher, [tougher], Look(), SPECIAL, BEFORE, {}, [0], 2400105))
@@ -224,7 +224,7 @@ def growth():
     for k, (name, attribute) in enumerate(GROWTH):
         effect = change(TEAM, attribute, 0, FOREVER, .001, kept=1)
         effect.sign = 0
-        quiet(800110 + 10 * k, '越老越' + name, name + '提高%{1}%。', effect, icon=900002)
+        quiet(800110 + 10 * k, '越老越' + name, '全隊%s提高%%{1}%%。' % name, effect, icon=900002)
 
 
 def write():

@@ -81,7 +81,7 @@ def spell(entry, name, kind, trigger, text, *effects, look=Look(), icon=0, chanc
                       else '0', icon=icon or 900100,
                       play_sound='Vox_Skl_%d' % look.hero if look.hero and kind in (SKILL, ULTIMATE) else '0',
                       magic_type=look.element if ultimate else 0, basic_des=plain, short_des=plain, effect_des=growing,
-                      levelup_des=add_text(gain(text)), base=[round(float(a), 4) for a, b in numbers],
+                      levelup_des=add_text(gain(text)), base=[round(float(a), 1) for a, b in numbers],
                       base_add=[round(float(b), 4) for a, b in numbers]))
     return entry
 
