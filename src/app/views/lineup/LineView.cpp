@@ -144,9 +144,9 @@ void LineView::createInfoPanel()
     kit::label(*info_, {.at = {16, 102}, .anchor = {0, .5f}}, text(TEXT_SPELL), style::TITLE.sized(20));
     spellPicture_ = info_->add<vz::Sprite>({.at = {42, 50}});
     spellName_ =
-        kit::label(*info_, {.at = {78, 72}, .anchor = {0, .5f}}, "", style::LABEL.sized(18).colored(style::quality(5)));
-    spellText_ = info_->add<vz::RichText>({.at = {78, 58}, .anchor = {0, 1}}, PANEL.w - 92,
-                                          style::LABEL.sized(15).aligned(vz::Align::Left));
+        kit::label(*info_, {.at = {78, 76}, .anchor = {0, .5f}}, "", style::LABEL.sized(18).colored(style::quality(5)));
+    spellText_ = info_->add<vz::RichText>({.at = {78, 64}, .anchor = {0, 1}}, PANEL.w - 92,
+                                          style::LABEL.sized(14).aligned(vz::Align::Left));
 }
 
 void LineView::createHeroListPanel()
