@@ -1,9 +1,38 @@
 """All texts: those in texts/, and those that the other sources have added."""
 import glob
+import json
 import os
+import re
 import subprocess
 
-from rows import HERE, Row, TEXTS, table
+from rows import HERE, Row, TEXTS, rows_of, table
+
+
+def constant(file, name):
+    """A number in src/app/rules/FILE.h."""
+    with open(os.path.join(HERE, '../src/app/rules', file + '.h'), encoding='utf-8') as source:
+        return int(re.search(r'\b%s = (\d+)[,;]' % name, source.read())[1])
+
+
+def in_words(value):
+    """5 -> 五, 12 -> 十二, ['12:00', '14:00'] -> 12:00到14:00"""
+    if isinstance(value, list):
+        return '、'.join(map(in_words, value)) if isinstance(value[0], list) else '到'.join(value)
+    assert 0 < value < 100, 'no words for %s' % value
+    tens, ones = divmod(value, 10)
+    digits = ' 一二三四五六七八九'
+    return '兩' if value == 2 else ((digits[tens] if tens > 1 else '') + ('十' if tens else '') + digits[ones]).strip()
+
+
+def fill_in_rules():
+    """Writes settings and constants into the texts that name them, so that these stay true."""
+    settings = {row.key: row.value for row in rows_of('variables')}
+
+    def value(found):
+        file, name = found.groups()
+        return in_words(constant(file, name) if file else json.loads(settings[name]))
+    for number, text in TEXTS.items():
+        TEXTS[number] = re.sub(r'(?<!%)\{(?:([a-z]+)\.)?([A-Z][A-Z_0-9]+)\}', value, text)
 
 
 def simplified(rows):
@@ -25,6 +54,7 @@ def build():
                 number, _, text = line.partition(' ')
                 assert int(number) not in TEXTS, '%s: text %s already is %s' % (path, line, TEXTS[int(number)])
                 TEXTS[int(number)] = text.replace('\\n', '\n')
+    fill_in_rules()
     rows = sorted(TEXTS.items())
     table('lang_tw', [Row(id=number, text=text) for number, text in rows])
     table('lang_cn', [Row(id=number, text=text) for number, text in simplified(rows)])

@@ -2,8 +2,10 @@
 #include "app/config/tables.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/items.h"
+#include "app/rules/bounty.h"
 #include "app/rules/displayInfo.h"
 #include "app/rules/protocol.h"
+#include "app/rules/tournament.h"
 #include "message/arena.pb.h"
 #include "message/bag.pb.h"
 #include "message/ladder.pb.h"
@@ -17,6 +19,7 @@
 #include "table/recruit.pb.h"
 #include "table/rewards.pb.h"
 #include "table/stores.pb.h"
+#include "table/towers.pb.h"
 #include "vz/Date.h"
 #include <fmt/format.h>
 #include <gmock/gmock.h>
@@ -223,13 +226,16 @@ bool takesBets(Player& player)
            before - player.role().amount(ITEM_DIAMOND_ENTRY) == taken * prizesOf(Setting(row.cost())).front().amount();
 }
 
-/// "12:00到14:00、20:00到22:00"
-std::string hoursOf(const char* setting)
+/// Whether signing up, the groups, the playoff and the final begin and end when their rules say so.
+bool keepsTournamentHours(Player&)
 {
-    std::string words;
-    for (auto& hours : app.configUtils->getVariable(setting).textPairs())
-        words += fmt::format("{}{}到{}", words.empty() ? "" : "、", hours.at(0), hours.at(1));
-    return words;
+    using namespace tournament;
+    std::string hours;
+    for (auto time : {SIGN_UP_OPENS, GROUPS_ARE_DRAWN, GROUPS_BEGIN, PLAYOFF_BEGINS, FINAL_BEGINS}) {
+        int64_t minute = timeOf(0, time) / 60;
+        hours += fmt::format("{}:{:02} ", minute / 60, minute % 60);
+    }
+    return hours == "10:00 19:30 20:00 21:30 22:30 ";
 }
 
 bool refusesUselessPellets(Player& player)
@@ -289,14 +295,13 @@ TEST(Promises, AreKept)
         {"當天就能領", 8085, everyCardHasItsPrice, true},
         {"今天還能支持", 990404, takesBets},
         {"再吃就撐了", 4391, refusesUselessPellets},
-        {"每天有五次免費挑戰", 1255, [](auto&) { return setting("ARENA_FREE_FIGHT_TIMES") == 5; }},
-        {"進到前二十名", 1255, [](auto&) { return setting("ARENA_CAN_FIGHT_TOP_RANK") == 20; }},
-        {"每天能爬兩趟", 1506, [](auto&) { return setting("PAGODA_TIMES") == 2; }},
-        {"每天有三次帶得回積分和聯戰幣", 91100525, [](auto&) { return setting("FINAL_BATTLE_FREE_TIMES") == 3; }},
-        {"12:00到14:00、20:00到22:00", 2147,
-         [](auto&) { return hoursOf("TRANSPORT_INCREASE_TIME") == "12:00到14:00、20:00到22:00"; }},
-        {"12:00到14:00、18:00到20:00", 9185,
-         [](auto&) { return hoursOf("TEAMSTAGE_INCREASE_TIME") == "12:00到14:00、18:00到20:00"; }},
+        {"頂級目標的積分是普通目標的十二倍", 2085,
+         [](auto&) {
+             auto score = [](int64_t quality) { return app.configUtils->getBountyConfigByEntry(quality)->score(); };
+             return score(TOP_BOUNTY) == 12 * score(1);
+         }},
+        {"10:00 到 19:30 報名", 9506060, keepsTournamentHours},
+        {"三十個關口", 530101, [](auto&) { return app.configUtils->getTable<table::DungeonProgress>().size() == 30; }},
     };
     for (auto& [words, where, isKept, canPay] : promises) {
         SCOPED_TRACE(words);

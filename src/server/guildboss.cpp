@@ -320,7 +320,7 @@ int buyFights(Player& player, const msg::GveBuyFightTimesReq& request, msg::GveB
 /// How many fights the guild can have today.
 int64_t mostFights(const save::Guild& guild, const Boss& boss)
 {
-    return std::max<int64_t>(boss.fights(), FIGHTS_A_DAY * std::ssize(guild.jobs()) + boss.bought());
+    return std::max<int64_t>(boss.fights(), guildboss::FIGHTS_A_DAY * std::ssize(guild.jobs()) + boss.bought());
 }
 
 /// What was left of earlier stages has come by mail, so their boxes are empty.
@@ -492,7 +492,7 @@ int queryRanking(Player& player, const msg::GveLadderReq& request, msg::GveLadde
 
 void beginDay(Player& player)
 {
-    trainingOf(player).set_rest(FIGHTS_A_DAY);
+    trainingOf(player).set_rest(guildboss::FIGHTS_A_DAY);
     trainingOf(player).set_bought(0);
     if (auto guild = isBot(player) ? nullptr : guildOf(player))
         bossOf(player.server, *guild);

@@ -5,8 +5,6 @@
 
 namespace server {
 
-inline constexpr int64_t FIGHTS_A_DAY = 3;
-
 /// The guild's boss, a lion, in its state of today.
 save::GuildBoss& bossOf(Server& server, const save::Guild& guild);
 /// How much of its health is gone, in percent; 100 only when it is beaten.

@@ -22,7 +22,7 @@ constexpr int64_t DAILY_AWARD_DROP = 442004;
 int64_t fightsToday(Player& player)
 {
     auto& training = trainingOf(player);
-    return std::max<int64_t>(0, FIGHTS_A_DAY + training.bought() - training.rest());
+    return std::max<int64_t>(0, guildboss::FIGHTS_A_DAY + training.bought() - training.rest());
 }
 
 msg::GuildBossInfo infoOf(Player& player, const save::GuildBoss& boss)

@@ -13,6 +13,8 @@ namespace guildboss {
 /// Each stage has a box for each quarter of the boss's hp, and one for the last hit.
 inline constexpr int QUARTERS = 4, LAST_HIT_BOX = QUARTERS + 1;
 
+inline constexpr int64_t FIGHTS_A_DAY = 3; // of each member
+
 inline constexpr int64_t FIGHT_DROP = 442002; // the drop for each fight
 
 /// Where the guild continues tomorrow: at the furthest stage that it has reached, or one before.
