@@ -266,6 +266,21 @@ TEST(Tournament, PaysBetsAndRedPacketsOnce)
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), expected);
 }
 
+/// They find the mail the same evening, not only on the next day.
+TEST(Tournament, PaysBetsOfPlayersWhoMissedTheEnd)
+{
+    Player player(STRONG_PLAYER);
+    advanceTo(player, SIGN_UP_OPENS);
+    advanceTo(player, PLAYOFF_IS_DRAWN);
+    Door::open(FUNCTION_MELEE);
+    player.waits(2);
+    app.meleeModel->requestChipIn(0, 0, app.meleeModel->match(0, 0)->player1());
+    player.waits(1).restartsGame();
+    player.server->setTime(endTime(tournamentOf(player).day()));
+    player.waits(1).signsIn();
+    EXPECT_EQ(mails(player, 152).size(), 1);
+}
+
 TEST(Tournament, StrengthensEncouragedTeams)
 {
     Player player(STRONG_PLAYER);

@@ -722,6 +722,7 @@ void resetSchedule(Server& server)
 Feature feature(FUNCTION_MELEE, [] {
     onClockCorrected(resetSchedule);
     at(Moment::NewDay, beginDay);
+    at(Moment::SignedIn, settleBets); // for players who were away at the end
     at(Moment::Settled, updateRedDots);
     on<msg::MatchStateReq>(queryState);
     on<msg::MatchEnterReq>(enter);
