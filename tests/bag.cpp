@@ -106,18 +106,26 @@ TEST(Bag, CombinesMaterialsForMissingItems)
 /// The link to a store opens the store, not the mode in which its currency is earned.
 TEST(Bag, LinksToTheStoreThatSellsAnItem)
 {
-    constexpr int64_t CRYSTAL = 412;
-    Player player({.level = 60});
-    player.opensPanel(GAIN_RESOURCE_PANEL, CRYSTAL, 0);
-    auto name = app.scene->find([](vz::Node& node) {
-        auto label = dynamic_cast<vz::Label*>(&node);
-        return label && label->text() == "競技場商店";
-    });
-    ASSERT_TRUE(name) << player.reads();
-    player.taps(*name->parent()->find([](vz::Node& node) { return dynamic_cast<vz::Button*>(&node) != nullptr; }));
-    player.waits(2);
-    EXPECT_EQ(app.scene->getTopViewName(), STORE_VIEW.name);
-    EXPECT_TRUE(player.sees("覺醒晶")) << player.reads();
+    constexpr int64_t CRYSTAL = 412, RARE_WICK = 400022;
+    struct Case
+    {
+        int64_t item;
+        const char *store, *soldOnlyThere;
+    };
+    for (auto& [item, store, soldOnlyThere] :
+         {Case{CRYSTAL, "競技場商店", "覺醒晶"}, {RARE_WICK, "遠征商店", "石墩燈芯"}}) {
+        Player player({.level = 60});
+        player.opensPanel(GAIN_RESOURCE_PANEL, item, 0);
+        auto name = app.scene->find([store](vz::Node& node) {
+            auto label = dynamic_cast<vz::Label*>(&node);
+            return label && label->text() == store;
+        });
+        ASSERT_TRUE(name) << player.reads();
+        player.taps(*name->parent()->find([](vz::Node& node) { return dynamic_cast<vz::Button*>(&node) != nullptr; }));
+        player.waits(2);
+        EXPECT_EQ(app.scene->getTopViewName(), STORE_VIEW.name);
+        EXPECT_TRUE(player.sees(soldOnlyThere)) << player.reads();
+    }
 }
 
 TEST(Bag, ReportsOnlyGemsThatRemainAfterCombining)

@@ -86,9 +86,8 @@ int64_t craftableAmount(int64_t item, int64_t missing)
 /// Whether this way leads to a store, including those of modes.
 bool isStore(const table::AccessConfig& way)
 {
-    constexpr int64_t STORES[] = {FUNCTION_SOUL_SHOP,          FUNCTION_STAR_SHOP, FUNCTION_GEM_SHOP,
-                                  FUNCTION_GUILD_STORE,        FUNCTION_BOT_SHOP,  FUNCTION_SPIRIT_SHOP,
-                                  FUNCTION_DRAGON_CRYSTAL_SHOP};
+    constexpr int64_t STORES[] = {FUNCTION_SOUL_SHOP,   FUNCTION_STAR_SHOP, FUNCTION_GEM_SHOP,
+                                  FUNCTION_GUILD_STORE, FUNCTION_BOT_SHOP,  FUNCTION_DRAGON_CRYSTAL_SHOP};
     constexpr int64_t HAVE_ONE[] = {FUNCTION_ARENA, FUNCTION_EXPLORE_PALACE, FUNCTION_TOP_FIGHT,
                                     FUNCTION_TOWER, FUNCTION_HALVANE,        FUNCTION_PAGODA};
     constexpr int64_t ITS_STORE = 1;
@@ -99,6 +98,8 @@ bool isStore(const table::AccessConfig& way)
 /// A store that can have the item: the function's own if possible, else the first.
 int64_t storeWith(int64_t item, int64_t function)
 {
+    if (function == FUNCTION_GEM_SHOP || function == FUNCTION_BOT_SHOP)
+        function = FUNCTION_BOT; // whose store they both name
     int64_t first = 0;
     for (auto& store : app.configUtils->getTable<table::StoreInfo>()) {
         if (!store.is_display() || !app.role().isOpen(store.function_id()) ||
