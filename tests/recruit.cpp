@@ -4,6 +4,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/constants/tasks.h"
 #include "app/manager/screens/wish.h"
 #include "app/models/RoleModel.h"
 #include "app/rules/wish.h"
@@ -202,6 +203,9 @@ TEST(TimedDraw, MailsRankingPrizeAndUnclaimedBoxes)
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 2680}}, .level = 30});
     player.opens(TIMED_HERO_VIEW).waits(1).taps("召喚10次").waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
+    constexpr int64_t RECRUIT_ONCE = 4; // today's task
+    auto& tasks = player.role().state.get<msg::QueryMyselfActivityRes>().tasks();
+    EXPECT_EQ(std::ranges::find(tasks, RECRUIT_ONCE, &msg::TaskRecord::entry)->status(), TASK_COMPLETE);
     constexpr int64_t UNCLAIMED_REWARDS_MAIL = 80, RANKING_MAIL = 81;
     auto mails = [&](int64_t entry) {
         return std::ranges::count(player.role().state.get<save::Letters>().unread(), entry, &msg::ClientMail::entry);

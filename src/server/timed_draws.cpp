@@ -6,6 +6,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/constants/tasks.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
@@ -23,6 +24,7 @@
 #include "server/playerSearch.h"
 #include "server/rankings.h"
 #include "server/season.h"
+#include "server/tasks.h"
 #include "table/functions.pb.h"
 #include "table/recruit.pb.h"
 #include "vz/Date.h"
@@ -253,8 +255,11 @@ int draw(Player& player, Kind kind, bool ten, Prizes* prizes)
         record.set_free_used(1);
     else if (!player.pay({{ITEM_DIAMOND_ENTRY, price}}))
         return proto::NOT_ENOUGH;
-    *prizes = drawPrizes(player, kind, ten ? 10 : 1);
+    int64_t times = ten ? 10 : 1;
+    *prizes = drawPrizes(player, kind, times);
     player.give(*prizes);
+    if (kind != CRYSTAL)
+        count(player, TASK_RECRUIT, times);
     recordGreatPrizes(player, kind, *prizes);
     return 0;
 }
