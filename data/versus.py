@@ -69,7 +69,7 @@ def minerals():
                       mineral_score=1 + special, name=set_text(name or 23000000 + r * 100 + spot, title), itemid=most)
 
 
-RELIC = {1: '奪寶%d次', 2: '攔下%d次來搶的人', 3: '湊齊%d塊碎片', 4: '合成%d件神器'}
+RELIC = {1: '奪寶%d次', 2: '攔下%d次來搶的人', 3: '找到%d塊碎片', 4: '合成%d件神器'}
 
 
 def relics():
