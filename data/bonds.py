@@ -45,7 +45,7 @@ PLACES = {'stage': 61, 'pagoda': 100, 'guild': 204}
 
 
 def build():
-    together = set_text(3007173, '夥伴走得越遠，兩個人都越有力氣。')
+    together = set_text(3007173, '夥伴走得越遠，他就越有力氣。')
     table('fetter_info', [Row(entry=entry, name=set_text(number, name), hero=hero, desc=together)
                           for entry, number, hero, name, _, _ in bonds()])
     table('fetter_upgrade_info', steps())
