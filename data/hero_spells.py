@@ -339,6 +339,7 @@ def write():
     for hero in HEROES:
         entry, name = hero.id, hero.name
         key = first_key(entry, hero.quality)
+        assert entry in look, f'{name}: art/figures.tsv has no line {entry}'
         strike, element = look[entry]
         appearance = Look(entry, name in FAR, strike, element, SOUNDS.get(name, 0))
         own = BOOK[name]
