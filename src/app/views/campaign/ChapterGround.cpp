@@ -78,6 +78,8 @@ ChapterGround::ChapterGround(int64_t background)
 
 void ChapterGround::build()
 {
+    // On the widest phones its mirror image continues it, mostly behind the chosen stage's details.
+    add<vz::Sprite>({.at = {2 * WIDTH, 0}, .anchor = {0, 0}, .z = -1}, path())->scale.x = -1;
     for (auto& part : ROTATING_PARTS)
         if (part.background == background_)
             addPicture(*this, part.picture, part.middle, part.width)

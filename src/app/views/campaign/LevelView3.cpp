@@ -68,13 +68,13 @@ void LevelView3::build()
 
     if (isDaily())
         showTower();
-    map_ = add<StageScrollPanel>({.anchor = {0, 0}, .z = 1, .scale = isDaily() ? 1 : zoom()}, size);
+    map_ = add<StageScrollPanel>({.anchor = {0, 0}, .z = 1}, size);
     details_ =
         add<StageDetailPanel>({.at = {size.w - 8, BottomInfoPanel::HEIGHT + 12}, .anchor = {1, 0}, .z = 2}, param_);
     footer_ = add<BottomInfoPanel>({.anchor = {0, 0}, .z = 3}, size.w);
     map_->onChoose = [this](const Stage& stage, vz::Vec2 at) {
         details_->show(stage);
-        lookAt(at);
+        lookAt(at.x);
     };
     footer_->onChapter = [this](int64_t chapter) { showChapter(chapter); };
     showHeader();
@@ -242,20 +242,14 @@ void LevelView3::showTower()
     tower->setPlace({.at = {-338, 420}, .anchor = {0, .5f}, .scale = 1.3f});
 }
 
-/// The scale at which the landscape fills the widest screens.
-float LevelView3::zoom() const
-{
-    return std::max(1.f, size.w / ChapterGround::WIDTH);
-}
-
 /// Cross-fades to another landscape.
 void LevelView3::showGround(int64_t background)
 {
     constexpr float FADING = .3f;
     if (std::exchange(background_, background) == background)
         return;
-    auto before = std::exchange(
-        ground_, add<ChapterGround>({.at = map_->position, .anchor = {0, 0}, .z = -1, .scale = zoom()}, background));
+    auto before =
+        std::exchange(ground_, add<ChapterGround>({.at = map_->position, .anchor = {0, 0}, .z = -1}, background));
     if (!before)
         return;
     ground_->opacity = 0;
@@ -270,16 +264,13 @@ void LevelView3::showChapter(int64_t chapter)
     map_->show(chapter, std::exchange(wanted_, 0));
 }
 
-/// Scrolls the landscape with the chosen stage. On narrow screens the details would hide the end of the road, on the
-/// widest ones the header would hide the last bosses' heads.
-void LevelView3::lookAt(vz::Vec2 stage)
+/// Scrolls the landscape with the chosen stage: on narrow screens the details would hide the end of the road.
+void LevelView3::lookAt(float x)
 {
-    constexpr float ROAD = 842, VALLEY = 220, PEAK = 380, SECONDS = .2f;
+    constexpr float ROAD = 842, SECONDS = .2f;
     constexpr int LOOKING = 1;
     float seen = size.w - details_->size.w - 8;
-    float climbed = std::clamp((stage.y - VALLEY) / (PEAK - VALLEY), 0.f, 1.f);
-    vz::Vec2 to{std::clamp(seen / 2 - stage.x, std::min(0.f, seen - ROAD), 0.f),
-                climbed * size.h * (1 - map_->scale.y)};
+    vz::Vec2 to{std::clamp(seen / 2 - x, std::min(0.f, seen - ROAD), 0.f), 0};
     for (Node* part : std::initializer_list<Node*>{map_, ground_})
         if (part)
             part->run(vz::moveTo(to, SECONDS, vz::Ease::SineOut), LOOKING);

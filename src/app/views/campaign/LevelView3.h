@@ -34,13 +34,12 @@ private:
     void showDots();
     void listenToPlayer();
     bool isDaily() const { return kind_ == LevelModel::Daily; }
-    float zoom() const;
 
     void showKind(int64_t kind);
     void showTower();
     void showGround(int64_t background);
     void showChapter(int64_t chapter);
-    void lookAt(vz::Vec2 stage);
+    void lookAt(float x);
     void refresh();
     void refreshSoon();
 
