@@ -259,6 +259,29 @@ TEST(Activity, SellsMissedResources)
     EXPECT_EQ(mail.prizes(0).amount(), 3 * 60 - 50) << "the amount above the maximum";
 }
 
+/// A tap on the other price moves the tick there.
+TEST(Activity, MarksTheMoneyThatMissedResourcesWillCost)
+{
+    Player player({.level = 30, .prepare = wasAway});
+    openPage(player, 1, ACTIVITY_ID::RESOURCE_REGAIN);
+    auto heightsOfTicks = [] {
+        std::vector<float> heights;
+        app.scene->find([&](vz::Node& node) {
+            auto picture = dynamic_cast<vz::Sprite*>(&node);
+            if (picture && picture->path() == "ui/row_check_done" && picture->isSeen())
+                heights.push_back(node.onScreen(node.center()).y);
+            return false;
+        });
+        return heights;
+    };
+    auto before = heightsOfTicks();
+    ASSERT_GT(before.size(), 1u);
+    player.taps("180").waits(1);
+    auto after = heightsOfTicks();
+    EXPECT_EQ(after.size(), before.size());
+    EXPECT_LT(std::ranges::min(after), std::ranges::min(before)) << "the price in diamonds is below";
+}
+
 TEST(Activity, LinksToThePageThatSellsGold)
 {
     Player player({.has = {{ITEM_GOLD_ENTRY, 9}}, .level = 30, .prepare = wasAway});

@@ -101,8 +101,9 @@ public:
         prizes_ = add<Node>({.at = {CARD.w / 2, 214}, .anchor = {.5f, .5f}}, Size{CARD.w, 110});
         for (bool isDiamond : {false, true}) {
             float y = isDiamond ? 94 : 134;
-            boxes_[isDiamond] =
+            auto box =
                 kit::check(*this, {.at = {40, y}}, "", !isDiamond, [this, isDiamond](bool) { choose(isDiamond); });
+            ticks_[isDiamond] = box->face()->children().back().get();
             int64_t cost = missedRewardsPrice(row_, isDiamond);
             auto price = kit::price(*this, {.at = {84, y}, .anchor = {0, .5f}},
                                     isDiamond ? "image/configImage/resIcon/3" : "image/configImage/resIcon/1",
@@ -126,7 +127,7 @@ private:
     {
         isDiamond_ = isDiamond;
         for (bool each : {false, true})
-            boxes_[each]->face()->children()[0]->visible = each == isDiamond;
+            ticks_[each]->visible = each == isDiamond;
         share_->setText(text(isDiamond ? TEXT_WHOLE : TEXT_HALF));
         Prizes prizes;
         for (auto prize : row_.items()) {
@@ -142,7 +143,7 @@ private:
     msg::ResourceRecoveryRow row_;
     RecoveryModel& model_;
     bool isDiamond_ = false;
-    vz::Button* boxes_[2]{};
+    Node* ticks_[2]{};
     vz::Label* share_ = nullptr;
     Node* prizes_ = nullptr;
 };
