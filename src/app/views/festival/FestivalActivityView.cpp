@@ -24,6 +24,12 @@ enum Text : int64_t {
     TEXT_NEW_YEAR = 150595,
 };
 
+struct FestivalTab : vz::Button
+{
+    using Button::Button;
+    Node* light = nullptr; // behind the chosen tab
+};
+
 /// The market during festivals: tabs on the left, the chosen activity's keeper in the middle, its panel on the right.
 class FestivalActivityView : public SmoothView
 {
@@ -117,9 +123,9 @@ void FestivalActivityView::showKeeper()
 vz::Ptr<vz::Button> FestivalActivityView::tabOf(const GMActivityTab& tab)
 {
     auto button =
-        vz::make<vz::Button>(vz::Button::Options{.picture = "", .size = TAB, .sound = UI_EFFECT_MUSIC::UI_TAB_A});
+        vz::make<FestivalTab>(vz::Button::Options{.picture = "", .size = TAB, .sound = UI_EFFECT_MUSIC::UI_TAB_A});
     auto& face = *button->face();
-    auto light = face.add<Node>({.z = -1}, TAB); // glow of the chosen tab
+    auto light = button->light = face.add<Node>({.z = -1}, TAB);
     kit::row(*light, {.at = light->center()}, TAB, kit::Row::Mine);
     auto rays = light->add<vz::Sprite>({.at = {TAB.w / 2, 66}}, "ui/fx_rays");
     rays->size = {98, 98};
@@ -150,7 +156,7 @@ void FestivalActivityView::fill()
     tabs_ = content.add<vz::TabGroup<GMActivityTab>>(
         {.at = {6, content.size.h - 6}}, vz::TabGroup<GMActivityTab>::Options{.column = true, .gap = STEP - TAB.h},
         [this](const GMActivityTab& tab, int) { return tabOf(tab); });
-    tabs_->onLook = [](vz::Button& tab, bool isChosen) { tab.face()->children()[0]->visible = isChosen; };
+    tabs_->onLook = [](vz::Button& tab, bool isChosen) { static_cast<FestivalTab&>(tab).light->visible = isChosen; };
     tabs_->onChange = [this](const GMActivityTab& tab) { host_->show(tab.keyName); };
     tabs_->fill(activities, chosen < 0 ? waiting : chosen);
     for (int i = 0; i < tabs_->count(); i++)
