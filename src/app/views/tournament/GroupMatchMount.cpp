@@ -173,9 +173,11 @@ void GroupMatchMount::showNextMatch()
         role->touchable = false;
         seat++;
     }
-    // The bench.
+    // The bench, from the edge of the screen to behind the window.
+    constexpr float END = 610;
+    float begin = match_->fromScreen({0, 0}).x;
     for (auto [y, height, color] : {std::tuple(285.f, 46.f, 0x8a4a2c), {301.f, 13.f, 0xd98a4e}, {262.f, 3.f, 0x2a1330}})
-        match_->add<vz::ColorRect>({.at = {300, y}, .anchor = {.5f, .5f}, .z = -2}, Size{620, height},
+        match_->add<vz::ColorRect>({.at = {begin, y}, .anchor = {0, .5f}, .z = -2}, Size{END - begin, height},
                                    vz::Color(static_cast<uint32_t>(color)));
     msg::Fighter self;
     self.set_id(app.role().getRoleId());

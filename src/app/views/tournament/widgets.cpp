@@ -59,10 +59,10 @@ void Mount::showHarbour(Vec2 middle, float zoom)
     auto land = scene_->add<Node>({.at = middle, .z = -10, .scale = std::max(zoom, 1 / scene_->scale.x)});
     constexpr Size PICTURE{1280, 720};
     float reach = size.w / 2 + std::abs(middle.x - DESIGN_SIZE.w / 2); // to the farther edge of the screen
-    land->add<vz::Sprite>({}, "ui/bg_melee")->size = PICTURE * std::max(1.f, 2 * reach / PICTURE.w / zoom);
+    auto pier = land->add<vz::Sprite>({.scale = std::max(1.f, 2 * reach / PICTURE.w / zoom)}, "ui/bg_melee");
     float seconds = 1.6f;
     for (auto& boat : BOATS) {
-        auto hull = land->add<vz::Sprite>({.at = boat.waterline, .anchor = {.5f, .04f}},
+        auto hull = pier->add<vz::Sprite>({.at = pier->center() + boat.waterline, .anchor = {.5f, .04f}},
                                           fmt::format("ui/melee_boat_{}", boat.color));
         hull->scale = {boat.looksFrom == LEFT ? boat.scale : -boat.scale, boat.scale};
         seconds += .23f; // each boat sways at its own speed
