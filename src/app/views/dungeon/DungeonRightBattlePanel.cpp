@@ -37,12 +37,13 @@ void DungeonRightBattlePanel::show()
     showRewards(model.row().award_info());
 }
 
-/// The enemies as in the fight: three in front, three behind.
+/// The enemies as in the fight: three in front, three behind, where the title would hide the tallest in full size.
 void DungeonRightBattlePanel::showFoes(int64_t entry)
 {
     auto group = app.configUtils->getNpcGroupInfo(entry);
     if (!group)
         return;
+    constexpr float BEHIND = .84f;
     for (int place = 0; place < group->npc_size(); place++) {
         auto npc = group->npc(place) ? app.configUtils->getNpcInfoByNpcEntry(group->npc(place)) : nullptr;
         auto hero = npc ? app.configUtils->getHeroInfoByEntry(npc->hero_entry()) : nullptr;
@@ -51,7 +52,7 @@ void DungeonRightBattlePanel::showFoes(int64_t entry)
         bool isBehind = place >= 3;
         vz::Vec2 at{118 + 216 * static_cast<float>(place % 3) + (isBehind ? 100.f : 0.f), isBehind ? 116.f : 40.f};
         auto figure = stage->add<vz::Figure>({.at = at, .z = isBehind ? 0 : 5}, std::to_string(hero->image_id()));
-        figure->scale = {-1, 1};
+        figure->scale = isBehind ? vz::Vec2{-BEHIND, BEHIND} : vz::Vec2{-1, 1};
         figure->play("idle");
         auto name = fmt::format("Lv.{} {}", npc->level(), text(hero->name()));
         kit::label(*stage, {.at = at - vz::Vec2{0, 14}, .z = 7}, name, style::LABEL.sized(15));
