@@ -116,7 +116,7 @@ def first_days():
                            (*offer, max(1, amount // 6)), where=kind.where or '0', stage=kind.stage)
         price = row.price
         yield add_line(3, 1, '半價', 'BARGAIN', 1, '今天的特價', (*offer, amount), arg=(price, price * 2, 0, 0, 0))
-        yield add_line(3, 2, '半價', 'BARGAIN', 1, '貴客的特價', (*offer, amount * 3), arg=(price * 2, price * 5, 3, 0, 0))
+        yield add_line(3, 2, '半價', 'BARGAIN', 1, '貴客的特價', (*offer, amount * 3), arg=(price * 2, price * 6, 3, 0, 0))
 
 
 FESTIVAL = [(1, '登入', '節日期間登入%{1}天'), (10, '鑽石', '花費%{1}鑽石'), (11, '體力', '花費%{1}體力'),
