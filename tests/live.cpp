@@ -207,6 +207,22 @@ static void testTwoPlayers(Leaving leaving)
     EXPECT_EQ(results[2].result(), FIGHT_WIN);
     EXPECT_EQ(results[1].tick(), results[2].tick());
 }
+/// The connection breaks while the player waits, or when the opponent's name is on its way.
+TEST(LiveFights, AreFoundAfterALostConnection)
+{
+    for (auto [delay, seconds] : {std::pair(0., 1.), {2., 4.}}) {
+        SCOPED_TRACE(delay);
+        Player player(playerOptions());
+        player.opens(LADDER_PVP_VIEW).waits(1);
+        player.server->delay(delay);
+        player.taps("開始配對").waits(seconds);
+        player.server->cut();
+        player.server->delay(0);
+        player.waitsFor([] { return battleView() && battleView()->isFighting(); }, 40);
+        EXPECT_EQ(player.role().state.get<save::Ladder>().fights(), 0); // hasn't lost another one
+    }
+}
+
 TEST(LiveFights, AreLostByDisconnecting)
 {
     testTwoPlayers(Leaving::Disconnects);

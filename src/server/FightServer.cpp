@@ -61,6 +61,13 @@ FightServer::Fight* FightServer::find(int64_t id)
     return found == fights_.end() ? nullptr : &*found;
 }
 
+bool FightServer::isWaitingFor(int64_t fighter, int64_t id)
+{
+    auto fight = find(id);
+    return fight && fight->startsAt < 0 &&
+           std::ranges::any_of(fight->seats, [=](auto& seat) { return seat.fighter.id == fighter && !seat.isHere; });
+}
+
 void FightServer::step()
 {
     while (auto connection = acceptor_.accept(socket_, ConnectionAcceptor::Purpose::Fight))

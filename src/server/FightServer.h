@@ -32,6 +32,8 @@ public:
     /// Opens a fight between two players, or of one against a team that fights automatically. Nothing when the engine
     /// refuses their teams.
     std::optional<Ticket> open(std::vector<Fighter> fighters);
+    /// The fight hasn't begun, because this player has never connected to it.
+    bool isWaitingFor(int64_t fighter, int64_t fight);
     /// The address that clients connect to.
     std::string address() const { return socket_.address(); }
     void step();

@@ -157,12 +157,22 @@ void Ladder::repeatResult(Player& player)
         player.send(*found->second.result);
 }
 
+/// Sends the player to the opponent who is waiting already, if the connection broke before the invitation came.
+bool Ladder::inviteAgain(Player& player)
+{
+    auto latest = latest_.find(player.info().id());
+    if (latest == latest_.end() || !fights_->isWaitingFor(latest->first, latest->second.invitation.id()))
+        return false;
+    player.send(latest->second.invitation);
+    return true;
+}
+
 void Ladder::step()
 {
     fights_->step();
     std::erase_if(matchQueue_, [&](auto& seeker) { // players who have disconnected
         auto player = server_.player(seeker.id);
-        return !player || player->connection.expired();
+        return !player || player->connection.expired() || inviteAgain(*player);
     });
     if (matchQueue_.empty())
         return;
@@ -237,11 +247,11 @@ void Ladder::match(Player& player, Player& opponent, bool isBot, int64_t test)
         msg::RealtimeMatchingNotify notice;
         notice.set_success(ticket.has_value());
         if (ticket) {
-            latest_[fighter.id] = {number};
             *notice.mutable_arg() = fighter.fight;
             notice.set_id(ticket->id);
             notice.set_addr(fights_->address());
             notice.set_passwd(ticket->passwords[seat]);
+            latest_[fighter.id] = {number, notice};
         }
         if (auto who = server_.player(fighter.id))
             who->send(notice);

@@ -30,6 +30,7 @@ private:
         int64_t test = 0;
     };
 
+    bool inviteAgain(Player& player);
     void match(Player& player, Player& opponent, bool isBot, int64_t test);
     msg::RealtimeFinishNotify end(int64_t id, int64_t opponent, msg::RealtimeProgress battle,
                                   const msg::FightArg& fight, msg::FightResult result);
@@ -41,6 +42,7 @@ private:
     struct Fight
     {
         int64_t number = 0;
+        msg::RealtimeMatchingNotify invitation = {};
         std::optional<msg::RealtimeFinishNotify> result = {};
     };
     std::map<int64_t, Fight> latest_; // of each player

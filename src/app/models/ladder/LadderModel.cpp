@@ -1,5 +1,7 @@
 #include "app/models/ladder/LadderModel.h"
+#include "app/manager/events/login.h"
 #include "app/manager/screens/ladder.h"
+#include "app/models/UserModel.h"
 #include "app/models/battle/Fights.h"
 
 static const Fights<> fights{FIGHT_TYPE_RT, {.back = LADDER_PVP_VIEW}};
@@ -13,6 +15,15 @@ LadderModel::LadderModel()
     forwardAs(LADDER_AWARD_SUCCESS_EVENT);
     forwardAs(LADDER_FIGHT_RECORD_UPDATE);
     onReply(&LadderModel::onRealtimeLadderRes);
+    onMessage<msg::RealtimeMatchingNotify>([this](auto&) { isSearching_ = false; });
+    // The end of a fight that the player has left, or whose connection broke.
+    onMessage<msg::RealtimeFinishNotify>([this](auto&) { RealtimeLadderReq(); });
+    // The server doesn't search for players whose connection is lost.
+    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
+        wasInterrupted_ = awaits<msg::RealtimeMatchingReq>();
+        if (isSearching_)
+            beginLadderReq();
+    });
 }
 
 LadderModel::~LadderModel()
@@ -39,12 +50,16 @@ void LadderModel::forbidNotify(bool on)
 
 void LadderModel::onRealtimeMatchingRes(const msg::RealtimeMatchingRes&)
 {
+    if (std::exchange(wasInterrupted_, false))
+        return beginLadderReq();
+    isSearching_ = true;
     forbidNotify(true);
     app.events.dispatch(LADDER_PANEL_BEGIN_EVNET);
 }
 
 void LadderModel::ladderCancel()
 {
+    isSearching_ = false;
     app.events.dispatch(LADDER_PANEL_CANCEL_EVNET);
     send(msg::RealtimeMatchingCancelReq());
 }

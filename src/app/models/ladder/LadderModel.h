@@ -25,4 +25,7 @@ private:
     void onRealtimeMatchingCancelRes(const msg::RealtimeMatchingCancelRes& reply);
     void onRealtimeLadderRes(const msg::RealtimeLadderRes& reply, const msg::RealtimeLadderReq& request);
     static void forbidNotify(bool on);
+
+    bool isSearching_ = false;
+    bool wasInterrupted_ = false; // the connection broke before the reply that the search had begun
 };
