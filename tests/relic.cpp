@@ -48,6 +48,18 @@ TEST(Relic, CombinesFoundPieces)
     EXPECT_EQ(player.owns(STONE + 1), 0);
 }
 
+/// A piece is robbed while the player puts the relic together.
+TEST(Relic, ShowsWhichPieceIsGone)
+{
+    Player player({.has = {{STONE + 1, 1}, {STONE + 2, 1}, {STONE + 3, 1}}, .level = 32});
+    player.opens(ROB_HOLY_EQUIP_VIEW, {.selectEntry = STONE}).waits(1);
+    ASSERT_TRUE(player.sees("3/3")) << player.reads();
+    player.server->delay(1.5);
+    player.role().server.change(player.role(), [&] { return player.role().pay({{STONE + 1, 1}}) ? 0 : 1; });
+    player.taps("合成").waits(4);
+    EXPECT_TRUE(player.sees("2/3")) << player.reads();
+}
+
 TEST(Relic, MovesARobbedPieceOnce)
 {
     Player player({.has = {{ITEM_VITALITY_ENTRY, 60}}, .level = 60, .prepare = copyBotHeroes});

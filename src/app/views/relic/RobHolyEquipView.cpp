@@ -214,7 +214,10 @@ void RobHolyEquipView::listenToModel()
                 record_->addRecord(record);
         });
     });
-    listen(events, RobHolyEquipModel::RH_ROB_ERROE, [this] { isComposing_ = false; });
+    listen(events, RobHolyEquipModel::RH_ROB_ERROE, [this] {
+        if (std::exchange(isComposing_, false))
+            updateItemShowPanel(); // somebody may have robbed a piece meanwhile
+    });
     listen(events, RobHolyEquipModel::RH_SHOW_COMPOSE_OK, &RobHolyEquipView::showComposed);
     listen(events, RobHolyEquipModel::RH_UPDATE_HIDING_END_TIME, &RobHolyEquipView::showProtection);
     listen(app.events, ITEM_INFO_CHANGED, [this] {
