@@ -173,6 +173,22 @@ TEST(Halvane, ShowsTheServersResult)
     EXPECT_EQ(app.scene->getTopViewName(), HALVANE_VIEW.name);
 }
 
+/// The connection breaks before the result arrives. Later it breaks again, and the fight isn't shown twice.
+TEST(Halvane, ShowsTheFightAfterALostConnection)
+{
+    Player player(playerOptions());
+    openHalvane(player).taps("建立房間").waits(1).taps("找影子幫忙").waits(1);
+    player.server->delay(2);
+    player.taps("出發").waitsFor([&] { return fighter(player.role()).reports_size() == 1; });
+    player.server->cut();
+    player.server->delay(0);
+    player.waitsFor([] { return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name; });
+    player.taps("跳過").waits(3).taps("繼續").waits(2);
+    player.server->cut();
+    player.waits(8);
+    EXPECT_EQ(app.scene->getTopViewName(), HALVANE_VIEW.name) << player.reads();
+}
+
 /// The names appear at the same height as the news.
 TEST(Halvane, HidesNewsDuringAFight)
 {

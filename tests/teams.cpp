@@ -426,6 +426,25 @@ TEST(Teams, CountAndRewardFights)
     EXPECT_EQ(teamRecord(role).rest_fight_times(), 3);
 }
 
+/// The connection breaks before the result arrives. Later it breaks again, and the fight isn't shown twice.
+TEST(Teams, ShowTheFightAfterALostConnection)
+{
+    Player player(strongPlayer());
+    openRooms(player).taps("建立房間").waits(1).taps("影子").waits(20);
+    player.server->delay(2);
+    player.taps("出 發").waitsFor([&] { return teamRecord(player.role()).rest_fight_times() == 2; });
+    player.server->cut();
+    player.server->delay(0);
+    auto isShown = [] { return app.scene->getTopViewName() == TEAM_FIELD_VIEW.name; };
+    player.waitsFor(isShown);
+    player.waitsFor([&] { return player.sees("繼續"); }, 60).taps("繼續").waits(1);
+    player.tapsPicture("ui/flip_back").waits(2).taps("繼續").waits(2);
+    player.server->cut();
+    player.waits(8);
+    EXPECT_FALSE(isShown()) << player.reads();
+    EXPECT_EQ(teamRecord(player.role()).rest_fight_times(), 2);
+}
+
 /// Watches one of the single fights, then goes back to the whole fight and to the room.
 TEST(Teams, WatchASingleFightAndReturn)
 {

@@ -210,7 +210,7 @@ void end(Server& server, RoomFight& meeting)
                 rewardPlayer(*player, report, report.win() == meeting.rows[side].room, meeting.bonuses[side], notice);
                 return 0;
             });
-            player->send(notice);
+            player->sendNotification(std::make_unique<msg::FinalBattleFightNotify>(notice));
         }
     }
 }

@@ -261,7 +261,8 @@ void start(Server& server, Room& room)
             server.change(*player, [&] { return addLogEntry(*player, *stage, *result), 0; });
     *notice.mutable_result() = *result;
     server.rooms.resetReady(room);
-    server.rooms.send(room, notice);
+    for (auto& member : server.rooms.members(room))
+        member->sendNotification(std::make_unique<msg::TeamFightResultNotify>(notice));
     if (std::exchange(room.autoStarts, false))
         notifySettings(server, room); // the team doesn't start again by itself before everybody is back
 }

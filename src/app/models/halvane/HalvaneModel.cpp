@@ -49,7 +49,11 @@ HalvaneModel::HalvaneModel()
     onMessage(&HalvaneModel::onFinalBattleBuyCntRes);
     forwardAs(HALVANE_RANK_PANEL_UPDATE, events);
     onMessage(&HalvaneModel::onFinalBattleFightReportQueryRes);
-    onMessage(&HalvaneModel::onFinalBattleFightNotify);
+    onMessage<msg::FinalBattleFightNotify>([this](auto& notice) {
+        auto fight = notice.SerializeAsString();
+        if (std::exchange(lastFight_, fight) != fight) // the server repeats it after a lost connection
+            onFinalBattleFightNotify(notice);
+    });
     onMessage<msg::MyselfZeroNotify>([this](auto&) { FinalBattleQueryReq(); }); // another day
     // The room may have changed while the connection was lost.
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {

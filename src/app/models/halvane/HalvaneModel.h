@@ -124,6 +124,7 @@ private:
     } invitedFriends_;
     std::optional<int64_t> score_, cnt_;
     int64_t buyCnt_ = 0;
+    std::string lastFight_; // the latest notice of a fight
 };
 
 template<class Request>

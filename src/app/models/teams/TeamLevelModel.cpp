@@ -241,6 +241,10 @@ void TeamLevelModel::onTeamRoomStatusChangeNotify(const msg::TeamRoomStatusChang
 
 void TeamLevelModel::onTeamFightResultNotify(const msg::TeamFightResultNotify& notice)
 {
+    auto& fights = notice.result().fight_result();
+    auto report = fights.empty() ? "" : fights[0].report_id();
+    if (!report.empty() && std::exchange(lastReport_, report) == report)
+        return; // the server repeats the result after a lost connection
     if (notice.fight_error()) {
         toast(notice.fight_error());
     } else {

@@ -89,4 +89,5 @@ private:
     std::optional<Room> myRoom_;
     google::protobuf::RepeatedPtrField<msg::TeamRoomSummary> rooms_;
     bool hidesFull_;
+    std::string lastReport_; // of the latest fight
 };
