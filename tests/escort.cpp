@@ -10,9 +10,13 @@ namespace {
 
 constexpr int64_t BADGE = 450;
 
+auto& escortOf(server::Player& role)
+{
+    return role.state.change<msg::TransportEnterRes>();
+}
 auto& escort(Player& player)
 {
-    return player.role().state.change<msg::TransportEnterRes>();
+    return escortOf(player.role());
 }
 
 }
@@ -135,6 +139,19 @@ TEST(Escort, SaysThatACarrierHasArrived)
             carrier.set_guid("gone");
     });
     player.taps("攔路").waits(1);
-    EXPECT_TRUE(player.sees("已經送到了")) << player.reads();
+    EXPECT_TRUE(player.sees("攔不到了")) << player.reads();
     EXPECT_EQ(escort(player).rest_rob_times(), 3);
+}
+
+/// The card of the player's own carrier shows what robbers have left.
+TEST(Escort, ShowsWhatRobbersHaveLeft)
+{
+    Player player({.level = 40});
+    player.changes([](server::Player& role) { escortOf(role).set_gold_goods_quality(4); });
+    player.opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1).taps("出發").waits(2);
+    player.role().state.change<save::Escort>().set_robbed(2);
+    player.tapsPicture("ui/escort_dragon_4").waits(1);
+    EXPECT_TRUE(player.sees("×6\n")) << player.reads();
+    player.goesBack().waits(static_cast<double>(escort(player).arrive_time() - player.server->now()) + 2);
+    EXPECT_EQ(player.owns(BADGE), 6);
 }

@@ -168,10 +168,16 @@ void addExperience(Player& player, int64_t experience)
     player.send(news);
 }
 
-/// Pays for a load, minus what was robbed. Returns the amount.
-int64_t deliver(Player& player, const Goods& goods, int64_t number, int64_t robbed = 0)
+/// What is left of a load after robberies.
+int64_t leftAmount(const Goods& goods, int64_t number, int64_t robberies)
 {
-    int64_t left = std::max<int64_t>(1, number - lostAmount(goods, number, robbed));
+    return std::max<int64_t>(1, number - lostAmount(goods, number, robberies));
+}
+
+/// Pays for a load, minus what was robbed. Returns the amount.
+int64_t deliver(Player& player, const Goods& goods, int64_t number, int64_t robberies = 0)
+{
+    int64_t left = leftAmount(goods, number, robberies);
     player.add(goods.item(), left);
     addExperience(player, goods.exp());
     giveThankLetters(player, 1);
@@ -365,7 +371,9 @@ int replaceCarrier(Player& player, const msg::TransportArrivedReq& request, msg:
 
 int queryOwnCarrier(Player& player, const msg::TransportQueryConvoyReq&, msg::TransportQueryConvoyRes& reply)
 {
-    reply.set_num(ownRoad(player).my_number());
+    auto& own = ownRoad(player);
+    if (auto goods = goodsOf(own.my_quality()))
+        reply.set_num(leftAmount(*goods, own.my_number(), ownState(player).robbed()));
     reply.set_name(player.info().nickname());
     reply.set_ability(player.info().ability());
     *reply.mutable_lineup() = publicTeam(player, LINEUP_TYPE_MAIN);
