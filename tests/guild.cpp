@@ -9,7 +9,9 @@
 #include "app/models/guild/GuildModel.h"
 #include "message/login.pb.h"
 #include "player.h"
+#include "screen.h"
 #include "server/chat.h"
+#include "vz/Button.h"
 #include "vz/Date.h"
 #include <gtest/gtest.h>
 
@@ -77,6 +79,27 @@ TEST(Guild, CanBeJoinedOnlyADayAfterLeavingAnother)
     EXPECT_FALSE(app.roleModel->isInGuild());
     player.taps("輸入公會名稱").types("夜航燈").taps("搜尋").waits(1).taps("申請加入").waits(.5);
     EXPECT_TRUE(player.sees("休息一天才能加入新公會"));
+}
+
+/// The wait after leaving a guild ends while the player looks at the list.
+TEST(Guild, OffersToApplyAsSoonAsTheWaitIsOver)
+{
+    auto options = playerOptions();
+    options.prepare = [](server::Player& role) {
+        role.state.change<save::GuildLife>().set_quit_time(role.server.now() - vz::DAY + 10);
+    };
+    Player player(options);
+    player.opens(NO_GUILD_VIEW).waits(1);
+    auto isGray = [] {
+        auto apply = screen::topmost([](vz::Node& node) {
+            auto button = dynamic_cast<vz::Button*>(&node);
+            return button && button->title() == "申請加入";
+        });
+        return apply && apply->gray;
+    };
+    EXPECT_TRUE(isGray());
+    player.waits(10);
+    EXPECT_FALSE(isGray());
 }
 
 /// An application is answered even if the player has left the game.

@@ -13,6 +13,7 @@
 #include "app/views/home/Town.h"
 #include "vz/Audio.h"
 #include "vz/Clock.h"
+#include "vz/Date.h"
 #include "vz/Text.h"
 
 static const vz::RegisterScreen<guild::NoguildView> registration{NO_GUILD_VIEW};
@@ -49,7 +50,6 @@ public:
     GuildInfoItem(const msg::GuildListEntry& entry, int64_t quitTime) : Node(ROW), entry_(entry), quitTime_(quitTime) {}
     void build() override
     {
-        constexpr int64_t REST = 86400; // after leaving a guild
         auto ground = kit::row(*this, {.at = center()}, {ROW.w, ROW.h - 6});
         float y = ground->center().y;
         auto badge = app.configUtils->getGuildBadgeConfig(entry_.badge());
@@ -75,7 +75,9 @@ public:
                        text(TEXT_FROM_LEVEL, {entry_.apply_limit()}), style::PAPER.sized(16).colored(style::INK_LABEL));
         button_ =
             kit::button(*ground, {.at = {ROW.w - 86, y}}, "", kit::ButtonKind::Small, [this] { toggleApplication(); });
-        button_->gray = vz::Clock::get().serverTime() < quitTime_ + REST; // a tap still says why
+        button_->gray = mustRest(); // a tap still says why
+        if (button_->gray)
+            every(1, [this] { button_->gray = mustRest(); });
         showButton();
         listen(app.events, GUILD_APPLICATION, [this](const Application& application) {
             if (application.guild != entry_.id())
@@ -86,10 +88,12 @@ public:
     }
 
 private:
+    /// For a day after leaving a guild.
+    bool mustRest() const { return vz::Clock::get().serverTime() < quitTime_ + vz::DAY; }
     void toggleApplication()
     {
         auto& model = *app.GuildModel;
-        if (button_->gray)
+        if (mustRest())
             return toast(TEXT_REST);
         entry_.is_applied() ? model.GuildCancelApplyReq(entry_.id()) : model.ApplyGuildReq(entry_.id());
     }
