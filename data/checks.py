@@ -167,7 +167,7 @@ def late_fights(t):
 
 
 def full_boxes():
-    """Donation chests that a guild can't reach in a day, even if every member gives the most."""
+    """Donation boxes that a guild can't reach in a day, even if every member gives the most."""
     given = max(column('guild_donate_info', 'donate_progress'))
     for row in rows_of('guild_level_info'):
         most = given * row.max_member
@@ -186,7 +186,7 @@ def crowded_maps():
 
 
 def out_of_reach(t):
-    """Chests that need more points than a week's fights bring."""
+    """Boxes that need more points than a week's fights bring."""
     fights = 7 * int(t.settings['BOUNTY_CHALLENGE_TIMES'])
     for key, most in (('BOUNTY_SCORE_PRIZE', fights * max(column('bounty_info', 'score'))),
                       ('BOUNTY_SS_NUMBER_PRIZE', fights)):

@@ -172,9 +172,9 @@ def lure(target, whom, **more):
     return Effect(38, target, {0: whom, 1: whom, 2: whom}, {}, 2, harm=1, sign=TAUNTED, **more)
 
 
-def point_at(target, share, reward=300, **more):
+def point_at(target, share, anger=300, **more):
     """All allies aim at the target and deal more damage to it. If it dies, the caster gets anger."""
-    return Effect(66, target, {9: reward, 10: share}, {}, 2, harm=1, sign=TAUNTED, shown=(share * 100, 0), **more)
+    return Effect(66, target, {9: anger, 10: share}, {}, 2, harm=1, sign=TAUNTED, shown=(share * 100, 0), **more)
 
 
 def stop_energy(target, rounds, **more):

@@ -71,9 +71,9 @@ def item_sources(t):
     dream = lambda row: t.catalog.get(row.chapter) == DREAM
     trial = lambda kind: t.drops('trials_info', 'grade_drop', only=lambda row: row['class'] == kind)
     arena = t.drops('arena_rank_award', 'drop_id') | t.named('ARENA_DAILY_AWARDS') | items(10)
-    chests = lambda kind: t.drops('chapter_info', 'award', only=lambda row: row.catalog == kind)
-    campaign = t.drops('stage_info', 'visible_drops', 'first_drop', only=road) | chests(NORMAL) | items(1)
-    dreams = t.drops('stage_info', 'visible_drops', 'first_drop', only=dream) | chests(DREAM)
+    boxes = lambda kind: t.drops('chapter_info', 'award', only=lambda row: row.catalog == kind)
+    campaign = t.drops('stage_info', 'visible_drops', 'first_drop', only=road) | boxes(NORMAL) | items(1)
+    dreams = t.drops('stage_info', 'visible_drops', 'first_drop', only=dream) | boxes(DREAM)
     together = t.drops('teamstage_info', 'visible_drops', 'first_drop')
     wishes = [numbers(row.prizes) for row in rows_of('dipper_prize_pool_info')]
     tree = t.prizes('dipper_chest_info', 'prize') | items(15) | {pair for row in wishes

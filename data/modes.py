@@ -17,7 +17,7 @@ def enemies(leader, turn, level, size=6):
                 [PEOPLE[(turn * 5 + n) % len(PEOPLE)] for n in range(5)], size, 0)
 
 
-# --- the dungeon. Steps: 1 fight, 2 boss, 3 buff, 4 map, 5 chest, 6 store
+# --- the dungeon. Steps: 1 fight, 2 boss, 3 buff, 4 map, 5 box, 6 store
 STEPS = [1, 5, 1, 4, 2, 3, 1, 6, 1, 5, 2, 3, 1, 4, 1, 6, 2, 5, 1, 3, 1, 4, 2, 5, 1, 3, 1, 6, 2, 5]
 OFFERS = ('1,1:20,450:20,40:0:10|2,2:20,450:20,40:20:2.5|3,3:20,450:30,60:40:3.5|'
           '4,5:20,450:45,90:80:4.5|6,9:20,450:54,108:120:6|10,20:20,450:65,130:200:8')
@@ -31,15 +31,15 @@ DUNGEON_NAMES = ['冷掉的門', '打翻的柴堆', '灶神的椅子', '黑黑�
 def dungeon():
     fights = boxes = 0
     for step, kind in enumerate(STEPS, 1):
-        name, award = {3: 530016, 4: 530019, 5: 530017, 6: 530018}.get(kind), 0
+        name, prize = {3: 530016, 4: 530019, 5: 530017, 6: 530018}.get(kind), 0
         if kind < 3:
-            name, award = set_text(530001 + fights, DUNGEON_NAMES[fights]), 1120000 + 10 * fights
+            name, prize = set_text(530001 + fights, DUNGEON_NAMES[fights]), 1120000 + 10 * fights
             fights += 1
         if kind == 5:
-            award = 1130000 + 10 * boxes
+            prize = 1130000 + 10 * boxes
             boxes += 1
         yield Row(id=step, progress=step, catalog=kind, name=name, server_arg={4: str(MAP), 6: RULES}.get(kind, ''),
-                  award_info=award, range=OFFERS if kind == 6 else '')
+                  award_info=prize, range=OFFERS if kind == 6 else '')
 
 
 def dungeon_fights():

@@ -15,7 +15,7 @@ INGOTS = [10200, 10300, 10310, 10320, 10330, 10400, 10410, 10420, 10430, 10440, 
 LATE_PRIZES = {(10, 7): 'artifact 23000舊磨刀石×1',
                **dict(zip([(15, 6), (16, 6), (17, 6), (18, 6), (19, 9), (11, 6), (12, 6), (14, 9)],
                           [(ITEM, frame.item, 1) for frame in FRAMES]))}
-# The chapter whose first chest has a talent point, when talents open. Others have it in the last chest
+# The chapter whose first box has a talent point, when talents open. Others have it in the last box
 FIRST_TALENT_CHAPTER = 3
 # Chapters of the pagoda whose prize has a talent point
 PAGODA_TALENT_CHAPTERS = (2, 4, 6, 8, 10, 12, 13, 14)
@@ -64,7 +64,7 @@ def add_random_drop(number, *groups):
 def campaign():
     chapters = {row.entry: row for row in rows_of('chapter_info')}
     for row in chapters.values():
-        # The last two of the three chests have the item that the chapter is known for
+        # The last two of the three boxes have the item that the chapter is known for
         k = row.idx
         featured = row.client_show_itemid
         talent_box = 0 if k == FIRST_TALENT_CHAPTER else 2

@@ -149,11 +149,11 @@ def mystery_heroes():
 LEVELS = read_list('wish_tree')
 
 
-def chests(month):
-    """The chests of a level stand at equal distances. The last one contains more."""
+def boxes(month):
+    """The boxes of a level stand at equal distances. The last one contains more."""
     before = 0
     for k, level in enumerate(LEVELS):
-        count, top, pad = level.chests, level.exp, 5 - level.chests
+        count, top, pad = level.boxes, level.exp, 5 - level.boxes
         usual = [[ITEM, 3, 30 + 10 * k], [ITEM, 1, 30000 * (k + 1)]]
         if k == 9:
             ends, best = [12550, 12950, 13450], [[ARTIFACT, 24990, 1]]
@@ -208,7 +208,7 @@ def build():
     table('dipper_level_info',
           [Row(entry=k, level=k, exp=level.exp, times=level.times, pic_id=1, scale=level.scale, scale_up=level.scale_up)
            for k, level in enumerate(LEVELS, 1)])
-    table('dipper_chest_info', [r for month in (0, 1) for r in chests(month)])
+    table('dipper_chest_info', [r for month in (0, 1) for r in boxes(month)])
     table('dipper_prize_pool_info', [r for month in (0, 1) for r in pool(month)])
     table('dipper_accelerate_info',
           [Row(entry=d + 1, sign_in_days=d, accelerate=min(10, -(-d // 3)) / 10) for d in range(32)])

@@ -13,8 +13,8 @@ def rank_prizes(first, prizes, *bounds):
                     for k, bound in enumerate(bounds)])
 
 
-def chest_prizes(first, prizes, *marks, last=None):
-    """[points, drop] pairs. The first chest has `prizes`, each further one more, and the last one also `last`."""
+def prize_boxes(first, prizes, *marks, last=None):
+    """[points, drop] pairs. The first box has `prizes`, each further one more, and the last one also `last`."""
     def content(k):
         more = [last] if last and k == len(marks) - 1 else []
         return [(*thing, rounded(amount * (1 + .8 * k))) for *thing, amount in bundle(prizes)] + more
@@ -81,10 +81,10 @@ def settings():
     yield 'BUY_GOLD_NUM', 20000
     yield 'BUY_GOLD_LEVEL_NUM', 1200
     yield 'BUY_GOLD_TIMES_RATIO', 0.05
-    yield 'BUY_GOLD_PROGRESS_BOX', chest_prizes(440110, '1金幣×20000, 3鑽石×10', 3, 5, 12, 30)
+    yield 'BUY_GOLD_PROGRESS_BOX', prize_boxes(440110, '1金幣×20000, 3鑽石×10', 3, 5, 12, 30)
     yield 'DAILY_ENERGY_INFO', [[43200, 60, 30, 7200], [64800, 60, 30, 7200], [75600, 60, 30, 7200]], '中飯、晚飯、宵夜'
     yield 'RECHARGE_RATIO', 2
-    yield 'TASK_SCORE_AWARD', chest_prizes(450010, '1金幣×20000, 3鑽石×15, 102小藥水×3', 30, 60, 90, 120,
+    yield 'TASK_SCORE_AWARD', prize_boxes(450010, '1金幣×20000, 3鑽石×15, 102小藥水×3', 30, 60, 90, 120,
                                     last='25升品石×1'), '活躍度寶箱'
     yield 'FIRST_PAY_AWARD', drop(460010, 'hero 3021柳弦×1, 452邀請函×2, 1金幣×200000'), '柳弦'
     yield 'QGSK_DAILY_AWARD_DROP_ID', drop(460020, '1金幣×20000, 2體力×20')
@@ -168,9 +168,9 @@ def settings():
     yield 'ARENA_RANK_AWARD_SHOW', [3, 10, 452]
     yield 'ARENA_REFRESH_COST', price_steps('0:999')
     yield 'ARENA_RESET_COST', 20
-    chests = [[('10競技幣', 20 + 10 * k), ('1金幣', 5000 * (k + 1))] for k in range(5)]
-    chests[-1].append('451招呼券×1, 25升品石×1, 24換貨籤×1')
-    yield 'ARENA_SCORE_AWARDS', drops(306010, *chests)
+    boxes = [[('10競技幣', 20 + 10 * k), ('1金幣', 5000 * (k + 1))] for k in range(5)]
+    boxes[-1].append('451招呼券×1, 25升品石×1, 24換貨籤×1')
+    yield 'ARENA_SCORE_AWARDS', drops(306010, *boxes)
     yield 'ARENA_WORSHIP_AWARD', drop(306100, '1金幣×10000'), '磨亮他的椅子'
     yield 'REALTIME_FIGHTTIME', [['12:00', '14:00'], ['20:00', '22:00']]
     yield 'REALTIME_RANK_AWARD', rank_prizes(493010, '3鑽石×2000, 452邀請函×10', 1, 2, 3, 10, 50, 100, 500, 1000)
@@ -214,7 +214,7 @@ def settings():
     yield 'ACTIVITY_TIMED_HERO_PRAISE', drop(460040, '3鑽石×20')
     yield 'GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST', 300
     yield 'GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST_TEN', 2880
-    yield 'TIMED_DRAW_BOXES', chest_prizes(470010, '3鑽石×100, 452邀請函×1', 50, 150, 300, 600, 1000), '積分寶箱'
+    yield 'TIMED_DRAW_BOXES', prize_boxes(470010, '3鑽石×100, 452邀請函×1', 50, 150, 300, 600, 1000), '積分寶箱'
     least = [(1, 1000), (3, 800), (10, 500), (50, 100)]
     yield 'TIMED_DRAW_RANKS', [
         [rank, points, drop(470110 + 10 * k, ('3鑽石', 2000 - 450 * k), ('452邀請函', 8 - 2 * k))]
@@ -225,7 +225,7 @@ def settings():
     yield 'TURNTABLE_FIELDS', fields, '從上面順時針：類別、東西、數量、百分比'
     yield 'TURNTABLE_COST', 100
     yield 'TURNTABLE_COST_TEN', 900
-    yield 'TURNTABLE_BOXES', chest_prizes(470210, '3鑽石×80, 451招呼券×2', 50, 150, 300, 600), '積分寶箱'
+    yield 'TURNTABLE_BOXES', prize_boxes(470210, '3鑽石×80, 451招呼券×2', 50, 150, 300, 600), '積分寶箱'
     yield 'AWAKEN_BOX_COST', price_steps('80:10 80:999')
     yield 'LOTTERY_HERO_NUMBER', heroes('蒼嵐 緋燈 柳弦 磐岳 鐵伯 斗翁 當歸 霜華 騰霞 烏啼 開山 煙雨 匣鳴 呱爺 蜜兒')
     yield 'LOTTERY_AWARDS', drops(1361000, ['3鑽石×888, 452邀請函×3'], ['3鑽石×188, 451招呼券×2'],
@@ -253,13 +253,13 @@ def settings():
     yield 'WORLDCAP_OPEN_TIME', [0, 4102444800]
     captains = heroes('蒼嵐 緋燈 柳弦 磐岳 鐵伯 斗翁 當歸 霜華 騰霞 烏啼 開山 煙雨 匣鳴 呱爺 蜜兒 織星')
     yield 'WORLDCAP_TEAMS', captains, '十六隊的隊長'
-    yield 'WORLDCAP_BOXES', chest_prizes(470310, '3鑽石×60, 451招呼券×2', 100, 300, 800, 1500), '積分寶箱'
+    yield 'WORLDCAP_BOXES', prize_boxes(470310, '3鑽石×60, 451招呼券×2', 100, 300, 800, 1500), '積分寶箱'
 
     # Carnival
     yield 'CARNIVAL_FUNCTIONID', [[1, N['FUNCTION_CARNIVAL']], [2, N['FUNCTION_CARNIVAL_2']]]
     yield 'CARNIVAL_MAX_PROGRESS', [[1, 30], [2, 30]]
     yield 'CARNIVAL_PROGRESS_PRIZE', [[1, drop(465010, '3051雲豆燈芯×30')], [2, drop(465020, '3141九璃燈芯×30')]]
-    yield 'CARNIVAL_TASK_PRIZE', chest_prizes(466010, '3鑽石×200, 452邀請函×1', 8, 15, 22, 30)
+    yield 'CARNIVAL_TASK_PRIZE', prize_boxes(466010, '3鑽石×200, 452邀請函×1', 8, 15, 22, 30)
     yield 'ROLE_QUERY_SALT', 'wick-and-lantern', '問老角色的服務：繁中版的簽名'
     yield 'ROLE_QUERY_HOST', 'roles.localhost', '其他版本的服務'
     yield 'ROLE_QUERY_APP', '1001'
@@ -303,8 +303,8 @@ def settings():
     yield 'BOUNTY_GUILD_RANK_MIN_SCORE', 1000
     yield 'BOUNTY_MULTI_REFRESH_TIMES', 20
     yield 'BOUNTY_REFRESH_COST', price_steps('0:3 10:10 20:999')
-    yield 'BOUNTY_SCORE_PRIZE', chest_prizes(477010, '21公會幣×60, 20進階石×40', 50, 100, 200, 300)
-    yield 'BOUNTY_SS_NUMBER_PRIZE', chest_prizes(477110, '3鑽石×30, 700突破石×5', 1, 3, 6, 10)
+    yield 'BOUNTY_SCORE_PRIZE', prize_boxes(477010, '21公會幣×60, 20進階石×40', 50, 100, 200, 300)
+    yield 'BOUNTY_SS_NUMBER_PRIZE', prize_boxes(477110, '3鑽石×30, 700突破石×5', 1, 3, 6, 10)
     yield 'GVG_FIGHT_TIMES', 5
     yield 'GVG_FIGHT_DROP', drop(442003, '21公會幣×30'), '輸贏都有'
     yield 'GVG_RANK_PRIZE', [[place, drop(479000 + min(place, 5), prizes)]
@@ -315,7 +315,7 @@ def settings():
                                                    (FAR, '21公會幣×300')]], '公會的名次，報名的人都有'
     yield 'HAPPYBUY_GOODS', [[row.level, row.limit, *prize, row.price] for row in read_list('group_buy')
                              for prize in bundle(row.thing)], '等級、每人限購、種類、東西、數量、鑽石'
-    yield 'HAPPYBUY_BOXES', chest_prizes(479110, '21公會幣×100, 20進階石×100', 1000, 2000, 3000, 5000,
+    yield 'HAPPYBUY_BOXES', prize_boxes(479110, '21公會幣×100, 20進階石×100', 1000, 2000, 3000, 5000,
                                   last='452邀請函×1'), '全公會的積分，每個人都有一份'
     yield 'RUIN_EXPLORERS_HEROES_NUM_ADD', [[n + 1, share] for n, share in enumerate((40, 70, 100, 120, 140, 160))]
     yield 'RUIN_EXPLORERS_HEROES_UPGRADE_ADD', [[g, 2 * g] for g in range(1, 13)]
@@ -323,7 +323,7 @@ def settings():
 
     # Towers
     yield 'PAGODA_BOSS_WORD', ['別急，慢慢爬。', '這一層的燈是我的。', '要不要跟我換影子？']
-    yield 'PAGODA_BOX_NUM_PRIZE', chest_prizes(478010, '11塔幣×100, 3鑽石×20', 5, 10, 20, 40)
+    yield 'PAGODA_BOX_NUM_PRIZE', prize_boxes(478010, '11塔幣×100, 3鑽石×20', 5, 10, 20, 40)
     yield 'PAGODA_BUY_BOX_COST', price_steps('20:2 50:3 100:999')
     yield 'PAGODA_GO_COST', price_steps('50:2 100:999')
     yield 'PAGODA_PAY_BOX_COST', price_steps('20:1 40:1 80:999')

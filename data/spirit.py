@@ -185,8 +185,8 @@ def build():
     table('element_sprite_extra_attr', spirit_talents())
     table('element_jewel', jewels())
     totals = [5, 15, 30, 50, 75, 105, 140, 180, 225, 270]
-    awards = ['32010101', '32010201', '32010301'] + ['3201%03d' % (10 * k) for k in range(4, 11)]
+    prizes = ['32010101', '32010201', '32010301'] + ['3201%03d' % (10 * k) for k in range(4, 11)]
     table('element_book',
           [Row(entry=k, level=k, sprite_total_grade=totals[k - 1], attr_kind=[ATTACK, DEFENCE, HEALTH],
-               attr_value=[1000 * k, 500 * k, 5000 * k], award=awards[k - 1], name=set_text(9501774 + k, ALBUM[k - 1]))
+               attr_value=[1000 * k, 500 * k, 5000 * k], award=prizes[k - 1], name=set_text(9501774 + k, ALBUM[k - 1]))
            for k in range(1, 11)])

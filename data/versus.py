@@ -63,9 +63,9 @@ def minerals():
             yields = most if thing == PEARLS or is_last else most + ';20,%d,1' % PEARLS
             title = SPOTS[spot if spot in (11, 12) else 13 + (thing == SUN) if special else 1 + (thing == SUN)]
             name = 9504317 if is_last else {1: 9504298, 11: 9504299}.get(spot) if r == 0 else None
-            award = 9600080 if is_last else 9600060 if special else 9600010
+            prize = 9600080 if is_last else 9600060 if special else 9600010
             yield Row(entry=room * 100 + spot, kind=1 + special, protect_second=500 if special else 300,
-                      defence_group=group, need_energy=10 if special else 5, fight_award=award, mineral_award=yields,
+                      defence_group=group, need_energy=10 if special else 5, fight_award=prize, mineral_award=yields,
                       mineral_score=1 + special, name=set_text(name or 23000000 + r * 100 + spot, title), itemid=most)
 
 

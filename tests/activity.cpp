@@ -36,7 +36,7 @@ void tapFirst(Player& player, std::string_view title)
     player.taps(*first);
 }
 
-/// A time in September, because its sign-in rewards are the same each year.
+/// A time in September, because its sign-in prizes are the same each year.
 int64_t timeInSeptember(int day, int hour)
 {
     int64_t noon = 1788235200; // September 1, 2026, 12:00 UTC
@@ -45,7 +45,7 @@ int64_t timeInSeptember(int day, int hour)
 
 }
 
-/// On the tenth day VIP 5 doubles the reward, even when the player reaches that level only after signing in.
+/// On the tenth day VIP 5 doubles the prize, even when the player reaches that level only after signing in.
 TEST(Activity, PaysEachSignInOnce)
 {
     Player player({.has = {{452, 0}}, .level = 2, .prepare = [](server::Player& role) {
@@ -78,7 +78,7 @@ TEST(Activity, ShowsAPageAfterTheTabsChangedDuringAQuestion)
     EXPECT_TRUE(player.sees("點十次")) << player.reads();
 }
 
-/// Each day on which the player signs in has one reward.
+/// Each day on which the player signs in has one prize.
 TEST(Activity, PaysEachOfTheFirstDaysOnce)
 {
     Player player({.has = {{ITEM_GOLD_ENTRY, 0}}, .level = 20});
@@ -89,10 +89,10 @@ TEST(Activity, PaysEachOfTheFirstDaysOnce)
     EXPECT_FALSE(player.sees("領取")) << player.reads();
 }
 
-/// Some rewards expire at the end of the month. What hasn't been claimed comes by mail, which says where it is from.
-TEST(Activity, MailsUnclaimedRewardsAtTheEndOfTheMonth)
+/// Some prizes expire at the end of the month. What hasn't been claimed comes by mail, which says where it is from.
+TEST(Activity, MailsUnclaimedPrizesAtTheEndOfTheMonth)
 {
-    constexpr int64_t UNCLAIMED_REWARDS_MAIL = 80, WISHES_FOR_A_CHEST = 700;
+    constexpr int64_t UNCLAIMED_PRIZES_MAIL = 80, WISHES_FOR_A_BOX = 700;
     Player player({.level = 40, .prepare = [](server::Player& role) { role.server.setTime(timeInSeptember(30, 20)); }});
     player.changes([](server::Player& role) {
         auto& days = role.state.change<msg::RechargeCheckinQueryRes>();
@@ -102,13 +102,13 @@ TEST(Activity, MailsUnclaimedRewardsAtTheEndOfTheMonth)
         role.state.change<msg::HonorSigninQueryRes>().mutable_status()->mutable_daily(0)->set_award_times(1);
         role.state.change<msg::LotteryQueryRes>().add_yesterday_numbers(0);
         role.state.change<msg::LotteryQueryRes>().set_award_status(false);
-        role.add(ITEM_WISH_ENTRY, WISHES_FOR_A_CHEST);
+        role.add(ITEM_WISH_ENTRY, WISHES_FOR_A_BOX);
     });
     player.server->setTime(player.server->now() + 6 * server::HOUR);
     player.waits(2);
     std::string mails;
     for (auto& mail : player.role().state.get<save::Letters>().unread())
-        if (mail.entry() == UNCLAIMED_REWARDS_MAIL)
+        if (mail.entry() == UNCLAIMED_PRIZES_MAIL)
             mails += MailModelNew::getShowText(mail).body;
     for (auto from : {"「至尊簽到」", "「榮譽簽到」", "「幸運許願」", "「許願樹」"})
         EXPECT_THAT(mails, testing::HasSubstr(from));
@@ -169,8 +169,8 @@ TEST(Activity, IgnoresASecondTapWhileTheConnectionIsSlow)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds) << "only the first is free";
 }
 
-/// The connection breaks after the server has paid. The page must then show the reward as claimed.
-TEST(Activity, ShowsClaimedRewardsAfterALostConnection)
+/// The connection breaks after the server has paid. The page must then show the prize as claimed.
+TEST(Activity, ShowsClaimedPrizesAfterALostConnection)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 980}, {ITEM_GOLD_ENTRY, 0}},
                    .level = 12,
@@ -195,7 +195,7 @@ TEST(Activity, ShowsClaimedRewardsAfterALostConnection)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
     tapFirst(player, "領取");
     player.waits(1);
-    EXPECT_FALSE(player.sees("已經做過了")) << "the button now claims the next level's reward";
+    EXPECT_FALSE(player.sees("已經做過了")) << "the button now claims the next level's prize";
 
     openPage(player.goesBack(), 1, ACTIVITY_ID::LOGIN_AWARD2);
     tapAndLoseConnection("領取");

@@ -273,8 +273,8 @@ TEST(Arena, KeepsWorshippedPlayersMarked)
     EXPECT_EQ(worshippable(), before - 1);
 }
 
-/// Each reward is shown and marked, even if they are claimed in quick succession.
-TEST(Arena, AllowsClaimingSeveralRewardsAtOnce)
+/// Each prize is shown and marked, even if they are claimed in quick succession.
+TEST(Arena, AllowsClaimingSeveralPrizesAtOnce)
 {
     Player player(strongPlayer());
     openArena(player);
@@ -284,9 +284,9 @@ TEST(Arena, AllowsClaimingSeveralRewardsAtOnce)
     std::vector<int64_t> claimed;
     vz::Owner listener;
     listener.listen(app.events, ARENA_AWARD_PANEL_AWARD_GET_SUCCES_EVENT,
-                    [&](const RankAwardClaimed& award) { claimed.push_back(award.data.index); });
-    for (int64_t award : {1, 2})
-        app.arenaModel->requestGainAward({.index = award});
+                    [&](const RankPrizeClaimed& prize) { claimed.push_back(prize.data.index); });
+    for (int64_t prize : {1, 2})
+        app.arenaModel->requestGainAward({.index = prize});
     player.waits(1);
     EXPECT_THAT(claimed, testing::ElementsAre(1, 2));
 }

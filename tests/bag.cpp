@@ -43,7 +43,7 @@ TEST(Bag, CombinesFourGemsAndRemovesAnEmptyStack)
     player.tapsPicture("row_step_plus").tapsPicture("btn_yellow").waits(2);
     EXPECT_EQ(player.owns(SMALL_GEM), 0);
     EXPECT_EQ(player.owns(GEM), 2);
-    player.tapsPicture("ui/arrow").waits(.5); // a tap anywhere closes the rewards
+    player.tapsPicture("ui/arrow").waits(.5); // a tap anywhere closes the prizes
     EXPECT_TRUE(player.sees("粗玉")) << player.reads();
     EXPECT_FALSE(player.sees("碎玉")) << player.reads();
 }
@@ -87,7 +87,7 @@ TEST(Bag, UsesAFrameOnlyOnce)
     useFrame();
     EXPECT_EQ(player.owns(FRAME_ITEM), 0);
     player.changes([](server::Player& role) { role.add(FRAME_ITEM, 1); });
-    player.tapsPicture("arrow").waits(1); // a tap closes the rewards
+    player.tapsPicture("arrow").waits(1); // a tap closes the prizes
     useFrame();
     EXPECT_EQ(player.owns(FRAME_ITEM), 1) << "the player already has this frame";
 }

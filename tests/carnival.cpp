@@ -29,7 +29,7 @@ TEST(Carnival, PaysATaskAndCountsItsProgress)
     EXPECT_TRUE(player.sees("1/30")) << player.reads();
 }
 
-/// The rewards appear at once. The red dot says that there is something to buy.
+/// The prizes appear at once. The red dot says that there is something to buy.
 TEST(Carnival, SellsAnOfferOnce)
 {
     Player player(onDay(1, 100));
@@ -77,8 +77,8 @@ TEST(Carnival, SellsNothingAfterTheLastDay)
     EXPECT_EQ(late.owns(ITEM_DIAMOND_ENTRY), 1000);
 }
 
-/// A day without a sign-in has no reward for signing in.
-TEST(Carnival, RewardsOnlyDaysWithASignIn)
+/// A day without a sign-in has no prize for signing in.
+TEST(Carnival, GivesPrizesOnlyForDaysWithASignIn)
 {
     Player player(onDay(1, 0));
     auto logins = [&] {
@@ -110,8 +110,8 @@ TEST(Carnival, RewardsOnlyDaysWithASignIn)
     EXPECT_EQ(paid, 1);
 }
 
-/// Unclaimed rewards come by mail at the end.
-TEST(Carnival, MailsUnclaimedRewardsOnce)
+/// Unclaimed prizes come by mail at the end.
+TEST(Carnival, MailsUnclaimedPrizesOnce)
 {
     constexpr int64_t MAIL = 24;
     Player player(onDay(7, 0));

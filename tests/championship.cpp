@@ -51,9 +51,9 @@ Player& openChampionship(Player& player)
 /// The number of mails with unclaimed prizes of the championship.
 int64_t unclaimedPrizeMails(Player& player)
 {
-    constexpr int64_t UNCLAIMED_REWARDS_MAIL = 80;
+    constexpr int64_t UNCLAIMED_PRIZES_MAIL = 80;
     return std::ranges::count_if(player.role().state.get<save::Letters>().unread(), [](auto& mail) {
-        return mail.entry() == UNCLAIMED_REWARDS_MAIL &&
+        return mail.entry() == UNCLAIMED_PRIZES_MAIL &&
                MailModelNew::getShowText(mail).body.find("「巔峰賽」") != std::string::npos;
     });
 }

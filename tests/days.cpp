@@ -351,8 +351,8 @@ TEST(Days, PayAFestivalOnceThatAWrongClockHasStarted)
 }
 
 /// The clock is forty days ahead for some time. A player who is signed in must not count as returned, and one who
-/// signs in then gets the rewards for returning only once.
-TEST(Days, RewardReturningPlayersOnceDespiteAWrongClock)
+/// signs in then gets the prizes for returning only once.
+TEST(Days, GivePrizesToReturningPlayersOnceDespiteAWrongClock)
 {
     constexpr int64_t TODAY = 1781776800, LATER = TODAY + 40 * vz::DAY; // 18 June
     TestWorld world(TODAY);

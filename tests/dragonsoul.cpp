@@ -30,7 +30,7 @@ double health(Player& player)
 
 }
 
-/// The reward of level 34 contains exactly enough oil to awaken the first soul.
+/// The prize of level 34 contains exactly enough oil to awaken the first soul.
 TEST(DragonSoul, AwakensTheFirstSoulWithTheFirstGift)
 {
     Player player({.has = {{OIL, 65}, {OLD_OIL, 5}, {ITEM_GOLD_ENTRY, 200000}}, .level = 34});

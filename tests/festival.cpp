@@ -126,7 +126,7 @@ TEST(Festival, HasAnActivityEveryWeek)
 }
 
 /// An open screen shows when the activity appears and disappears. Each time it returns to its first page.
-TEST(Festival, MultipliesRewardsAsTheFileSays)
+TEST(Festival, MultipliesPrizesAsTheFileSays)
 {
     Player player({.level = 45});
     auto& server = *player.server;
@@ -137,17 +137,17 @@ TEST(Festival, MultipliesRewardsAsTheFileSays)
         player.waits(3);
     };
     loadFile("1\t退潮\t6.3\tdouble\town\tall\t-\t\n\tELILEVEL\t×3\n\tTRANSPORT\t×2\n");
-    EXPECT_EQ(server::rewardFactor(server, ACTIVITY_ELILEVEL), 3);
-    EXPECT_EQ(server::rewardFactor(server, ACTIVITY_NORLEVEL), 1);
+    EXPECT_EQ(server::prizeFactor(server, ACTIVITY_ELILEVEL), 3);
+    EXPECT_EQ(server::prizeFactor(server, ACTIVITY_NORLEVEL), 1);
     player.taps("退潮").waits(.5);
     EXPECT_FALSE(player.sees("第1份")) << player.reads();
     loadFile("1\t退潮\t6.3\tdouble\town\tall\t-\t\n\tELILEVEL\t×3\n\tTRANSPORT\t×3\n");
     EXPECT_TRUE(player.sees("第1份")) << player.reads();
     loadFile("1\t退潮\t6.4\tdouble\town\tall\t-\t\n\tELILEVEL\t×3\n\tTRANSPORT\t×2\n");
-    EXPECT_EQ(server::rewardFactor(server, ACTIVITY_ELILEVEL), 1);
+    EXPECT_EQ(server::prizeFactor(server, ACTIVITY_ELILEVEL), 1);
     EXPECT_FALSE(player.sees("退潮")) << player.reads();
     server.setTime(server.now() + vz::DAY); // in the fourth week
-    EXPECT_EQ(server::rewardFactor(server, ACTIVITY_ELILEVEL), 3);
+    EXPECT_EQ(server::prizeFactor(server, ACTIVITY_ELILEVEL), 3);
 }
 
 TEST(Festival, ReportsInvalidEntriesAndKeepsTheOldOnes)
@@ -241,7 +241,7 @@ TEST(Festival, CountsTheWholeDayAndSkipsImpossibleTasks)
 }
 
 /// The connection breaks after the server has paid.
-TEST(Festival, ShowsClaimedRewardsAfterALostConnection)
+TEST(Festival, ShowsClaimedPrizesAfterALostConnection)
 {
     Player player({.has = {{PAPER, 0}, {451, 0}}, .level = 20, .prepare = withActivities(JUNE)});
     countTask(player, TASK_STAGE, 2);
@@ -263,8 +263,8 @@ TEST(Festival, ShowsClaimedRewardsAfterALostConnection)
     EXPECT_TRUE(player.sees("限1次")) << player.reads();
 }
 
-/// Unclaimed rewards come by mail, each once, also after a restart.
-TEST(Festival, MailsUnclaimedRewardsOnce)
+/// Unclaimed prizes come by mail, each once, also after a restart.
+TEST(Festival, MailsUnclaimedPrizesOnce)
 {
     Player player({.level = 20, .prepare = withActivities(JUNE)});
     countTask(player, TASK_STAGE, 2);
@@ -311,12 +311,12 @@ TEST(Festival, CountsDaysWithEnoughPayments)
     pay(3000);
     openActivity(player, "存錢筒").taps("領取獎勵").waits(2);
     EXPECT_EQ(player.owns(452), 1);
-    player.taps("獲得").waits(1).tapsPicture("item_chest_5").waits(3);
+    player.taps("獲得").waits(1).tapsPicture("item_box_5").waits(3);
     EXPECT_EQ(player.owns(452), 10);
 }
 
 /// A player who returns after a month has a special activity for two weeks, in which he can link an old character.
-TEST(Festival, RewardsReturningPlayers)
+TEST(Festival, GivesPrizesToReturningPlayers)
 {
     Player player({.has = {{48, 0}, {452, 0}}, .level = 20});
     EXPECT_FALSE(player.sees("老友重逢")) << player.reads();

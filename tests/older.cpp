@@ -100,7 +100,7 @@ TEST(Older, TempleCanBeClimbed)
     player.taps("挑戰").waits(2); // claims the box first
     EXPECT_FALSE(temple(player).is_in_box());
     EXPECT_EQ(temple(player).floor(), 5);
-    player.tapsPicture("ui/plus").waits(1); // closes the rewards
+    player.tapsPicture("ui/plus").waits(1); // closes the prizes
 
     int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
     player.taps("快速通過").waits(1).taps("確定").waits(2);

@@ -328,9 +328,9 @@ TEST(Paradise, OlderModelKeepsTheServersState)
     state.set_floor(7);
     state.set_total_box(4);
     for (int64_t place : {2, 1}) {
-        auto& reward = *state.add_box_reward_stats();
-        reward.set_idx(place);
-        reward.set_is_got(false);
+        auto& prize = *state.add_box_reward_stats();
+        prize.set_idx(place);
+        prize.set_is_got(false);
     }
     player.role().send(state);
     player.waits(1);

@@ -206,7 +206,7 @@ TEST(TimedDraw, MailsRankingPrizeAndUnclaimedBoxes)
     constexpr int64_t RECRUIT_ONCE = 4; // today's task
     auto& tasks = player.role().state.get<msg::QueryMyselfActivityRes>().tasks();
     EXPECT_EQ(std::ranges::find(tasks, RECRUIT_ONCE, &msg::TaskRecord::entry)->status(), TASK_COMPLETE);
-    constexpr int64_t UNCLAIMED_REWARDS_MAIL = 80, RANKING_MAIL = 81;
+    constexpr int64_t UNCLAIMED_PRIZES_MAIL = 80, RANKING_MAIL = 81;
     auto mails = [&](int64_t entry) {
         return std::ranges::count(player.role().state.get<save::Letters>().unread(), entry, &msg::ClientMail::entry);
     };
@@ -219,11 +219,11 @@ TEST(TimedDraw, MailsRankingPrizeAndUnclaimedBoxes)
     player.server->setTime(player.server->now() + WEEK);
     player.waits(14);
     EXPECT_EQ(mails(RANKING_MAIL), 1);
-    EXPECT_EQ(mails(UNCLAIMED_REWARDS_MAIL), 1);
+    EXPECT_EQ(mails(UNCLAIMED_PRIZES_MAIL), 1);
     player.server->setTime(player.server->now() + WEEK);
     player.waits(14);
     EXPECT_EQ(mails(RANKING_MAIL), 1) << "only once";
-    EXPECT_EQ(mails(UNCLAIMED_REWARDS_MAIL), 2) << "the turntable has ended, too";
+    EXPECT_EQ(mails(UNCLAIMED_PRIZES_MAIL), 2) << "the turntable has ended, too";
 }
 
 /// Also when the player didn't have the hero before.

@@ -147,7 +147,7 @@ TEST(Screens, CloseOnAReplyWithoutClosingANewerOne)
              player.waits(2).opens(GUILD_HALL_VIEW);
              app.GuildModel->ExitGuildReq();
          }},
-        {"the reward for the first payment",
+        {"the prize for the first payment",
          [](Player& player) {
              app.isDevelopment = true;
              player.opens(RECHARGE_VIEW, 2).taps("¥90").waits(4).goesBack().waits(1).goesBack().waits(1);

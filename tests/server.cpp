@@ -1412,7 +1412,7 @@ TEST_F(PlayerRequests, AcceptsOnlyFewSmallPictures)
     EXPECT_LT(accepted, 10) << "one player must not displace the others' pictures";
 }
 
-TEST_F(PlayerRequests, RewardsWonStages)
+TEST_F(PlayerRequests, GivesPrizesForWonStages)
 {
     int64_t energy = player->amount(2), potions = player->amount(101), diamonds = player->amount(3);
     auto end = fight(10010);
@@ -1425,7 +1425,7 @@ TEST_F(PlayerRequests, RewardsWonStages)
     EXPECT_EQ(player->amount(3), diamonds + 30);
     EXPECT_EQ(player->stats().last_stage_entry(), 10020);
 
-    // The reply may get lost: the repeated request gets the same reply and no second reward.
+    // The reply may get lost: the repeated request gets the same reply and no second prize.
     msg::StageCompletedReq again;
     again.set_stage_entry(10010);
     EXPECT_EQ(client.ask<msg::StageCompletedRes>(again).SerializeAsString(), end.SerializeAsString());
@@ -1488,16 +1488,16 @@ TEST_F(PlayerRequests, TakesNoChallengeForTheFirstWinOfADailyStage)
     EXPECT_EQ(status<msg::DailyStageChallengeRes>(tooEarly), proto::LIMIT_REACHED);
 }
 
-TEST_F(PlayerRequests, RewardsEachTaskOnce)
+TEST_F(PlayerRequests, GivesThePrizesOfATaskOnce)
 {
     msg::TaskGetAwardReq claim;
     claim.set_task_entry(1);
     EXPECT_EQ(status<msg::TaskGetAwardRes>(claim), proto::NOT_YET);
     fight(10010);
     int64_t potions = player->amount(101);
-    auto award = client.ask<msg::TaskGetAwardRes>(claim);
-    EXPECT_EQ(award.prizes(0).refer(), 101);
-    EXPECT_EQ(award.player_xp(), 10);
+    auto prize = client.ask<msg::TaskGetAwardRes>(claim);
+    EXPECT_EQ(prize.prizes(0).refer(), 101);
+    EXPECT_EQ(prize.player_xp(), 10);
     EXPECT_EQ(player->amount(101), potions + 2);
     EXPECT_EQ(status<msg::TaskGetAwardRes>(claim), proto::ALREADY_DONE);
 
@@ -1507,10 +1507,10 @@ TEST_F(PlayerRequests, RewardsEachTaskOnce)
     box.set_index(1);
     EXPECT_EQ(status<msg::TaskScoreAwardRes>(box), proto::NOT_YET);
 
-    // Level 2 completes the first task of a chain. The second appears when the reward is taken.
+    // Level 2 completes the first task of a chain. The second appears when the prize is taken.
     claim.set_task_entry(1002);
     EXPECT_EQ(status<msg::TaskGetAwardRes>(claim), proto::NOT_FOUND);
-    client.ask<msg::TaskGetAwardAllRes>(msg::TaskGetAwardAllReq()); // takes only the rewards of daily tasks
+    client.ask<msg::TaskGetAwardAllRes>(msg::TaskGetAwardAllReq()); // takes only the prizes of daily tasks
     EXPECT_EQ(status<msg::TaskGetAwardRes>(claim), proto::NOT_FOUND);
     claim.set_task_entry(1001);
     EXPECT_EQ(status<msg::TaskGetAwardRes>(claim), 0);

@@ -447,7 +447,7 @@ TEST(Friends, ListStrangersWhoWriteFirst)
     EXPECT_TRUE(player.sees("你好，我是新來的"));
 }
 
-TEST(Mail, GivesItsRewardsOnce)
+TEST(Mail, GivesItsPrizesOnce)
 {
     Player player;
     int64_t before = player.owns(ITEM_DIAMOND_ENTRY);
@@ -498,8 +498,8 @@ TEST(StayingConnected, UpdatesMailsAndGifts)
     EXPECT_FALSE(player.sees("歡迎加入旅團")) << player.reads();
 }
 
-/// After a year mails without rewards are deleted, those with rewards are kept.
-TEST(Mail, KeepsRewardsForAYear)
+/// After a year mails without prizes are deleted, those with prizes are kept.
+TEST(Mail, KeepsPrizesForAYear)
 {
     Player player({.level = 30});
     player.changes([](server::Player& role) {
@@ -518,7 +518,7 @@ TEST(Mail, KeepsRewardsForAYear)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), before + 50) << player.reads();
 }
 
-TEST(Mail, KeepsRewardsThatExceedALimit)
+TEST(Mail, KeepsPrizesThatExceedALimit)
 {
     constexpr int64_t MAXIMUM = 300;
     Player player({.has = {{ITEM_VITALITY_ENTRY, MAXIMUM - 10}}});
@@ -542,7 +542,7 @@ TEST(Mail, KeepsRewardsThatExceedALimit)
     EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), MAXIMUM - 150);
 }
 
-TEST(Mail, OmitsRewardsThatNoLongerExist)
+TEST(Mail, OmitsPrizesThatNoLongerExist)
 {
     constexpr int64_t GONE = 99999;
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 20});

@@ -40,7 +40,7 @@ void hold(Player& player, std::string_view title, double seconds)
 
 }
 
-/// Equips the spirit from the reward of level 30, raises it ten levels and one grade, and removes it.
+/// Equips the spirit from the prize of level 30, raises it ten levels and one grade, and removes it.
 TEST(Spirit, EquipUpgradeAndRemove)
 {
     Player player({.has = {{TINDER, 30}, {GREAT_TINDER, 8}, {SWEETS, 25}},
@@ -127,7 +127,7 @@ TEST(Spirit, CountsAllSpiritsEverOwned)
         return player.role().state.change<msg::ElementBookQueryRes>();
     };
     ASSERT_EQ(book().award_records_size(), 1);
-    // Spirits that the player no longer has still count, and the reward is given only once.
+    // Spirits that the player no longer has still count, and the prize is given only once.
     player.changes([&](server::Player&) { owned(player).clear_element_sprite(); });
     EXPECT_EQ(book().total_grade(), 5);
     SpiritModel().elementBookAwardReq(1);

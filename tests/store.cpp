@@ -256,7 +256,7 @@ TEST(Store, SellsGoldWithOneFreePurchase)
     EXPECT_GT(player.owns(ITEM_GOLD_ENTRY), gold);
 }
 
-TEST(Recharge, BringsDiamondsAVipLevelAndTheFirstReward)
+TEST(Recharge, BringsDiamondsAVipLevelAndTheFirstPrize)
 {
     constexpr int64_t GIFT_HERO = 3021;
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 60, .world = {.isDevelopment = true, .seed = 7}});
@@ -305,9 +305,9 @@ TEST(Recharge, PacksSellNoCheaperDiamonds)
             }
 }
 
-/// The reward for the first payment must stay available when the only purchase was a weekly pack, whose counter is
+/// The prize for the first payment must stay available when the only purchase was a weekly pack, whose counter is
 /// reset on Monday.
-TEST(Recharge, KeepsTheFirstRewardUntilItIsTaken)
+TEST(Recharge, KeepsTheFirstPrizeUntilItIsTaken)
 {
     Player player({.level = 60, .world = {.isDevelopment = true, .seed = 7}});
     app.isDevelopment = true;
@@ -318,7 +318,7 @@ TEST(Recharge, KeepsTheFirstRewardUntilItIsTaken)
     EXPECT_TRUE(app.roleModel->getHeroByHeroEntry(3021)) << player.reads();
 }
 
-TEST(Recharge, ShowsTheHeroOfTheFirstReward)
+TEST(Recharge, ShowsTheHeroOfTheFirstPrize)
 {
     Player player({.level = 60});
     player.opens(FIRST_PAY_VIEW).tapsPicture(displayInfo(3021, TYPE_HERO).picture).waits(1);

@@ -10,7 +10,7 @@
 #include "table/tasks.pb.h"
 #include <gtest/gtest.h>
 
-TEST(Tasks, RewardsATaskAndShowsTheNextOfItsChain)
+TEST(Tasks, GivesThePrizesOfATaskAndShowsTheNextOfItsChain)
 {
     Player player({.has = {{ITEM_TAVERN_NORMAL_TICKET, 0}}, .level = 12, .prepare = [](server::Player& role) {
                        server::count(role, TASK_RECRUIT, 12);
@@ -61,7 +61,7 @@ TEST(Tasks, OpenABoxOnceForPoints)
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), gold);
 }
 
-TEST(Tasks, TakeAllDailyRewardsAtOnce)
+TEST(Tasks, TakeAllDailyPrizesAtOnce)
 {
     constexpr int64_t BELOW_THIRD_BOX = 89; // the day's first task adds the missing points
     Player player(
@@ -71,7 +71,7 @@ TEST(Tasks, TakeAllDailyRewardsAtOnce)
     EXPECT_FALSE(TaskModel::hasDot(TaskModel::Daily));
 }
 
-TEST(Tasks, MarkTheIconWhileRewardsAreLeft)
+TEST(Tasks, MarkTheIconWhilePrizesAreLeft)
 {
     Player player({.level = 12, .prepare = [](server::Player& role) { server::count(role, TASK_RECRUIT, 12); }});
     auto hasDot = [] {
@@ -96,8 +96,8 @@ TEST(Tasks, MarkTheIconWhileRewardsAreLeft)
 
 TEST(Tasks, DivideTheProgressBarEvenly)
 {
-    std::vector<Chest> chests{{.points = 20}, {.points = 50}, {.points = 100}};
+    std::vector<PrizeBox> boxes{{.points = 20}, {.points = 50}, {.points = 100}};
     for (auto [points, percent] : {std::pair(0, 0.), {35, 50}, {50, 200 / 3.}, {100, 100}, {900, 100}})
-        EXPECT_NEAR(progressPercent(points, chests), percent, 1e-9) << points;
+        EXPECT_NEAR(progressPercent(points, boxes), percent, 1e-9) << points;
     EXPECT_EQ(progressPercent(9, {}), 0);
 }

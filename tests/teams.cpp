@@ -382,9 +382,9 @@ TEST(Teams, WinWhenBothSidesFellInALane)
     EXPECT_EQ(model.getCurFightStatus(), TeamPVEFieldModel::GAME_STATE_WIN);
 }
 
-/// Each player has a number of fights a day. Rewards are doubled at noon, the first win brings more, and helpers
+/// Each player has a number of fights a day. Prizes are doubled at noon, the first win brings more, and helpers
 /// without a fight left get nothing.
-TEST(Teams, CountAndRewardFights)
+TEST(Teams, CountFightsAndGivePrizes)
 {
     Player player(strongPlayer());
     advanceToNoon(player);
@@ -392,7 +392,7 @@ TEST(Teams, CountAndRewardFights)
     auto& role = player.role();
     player.changes([](server::Player& role) { teamRecord(role).set_rest_fight_times(1); });
     auto stage = app.configUtils->getTeamStageInfo(STAGE);
-    auto reward = app.roleModel->getItemsByDropId(stage->first_drop())[0].refer();
+    auto prize = app.roleModel->getItemsByDropId(stage->first_drop())[0].refer();
     auto startFight = [&] {
         other.send([] {
             msg::TeamReadyReq ready;
@@ -406,19 +406,19 @@ TEST(Teams, CountAndRewardFights)
     ASSERT_EQ(enter(other, roomOf(player).room_id()), 0);
     player.waits(.5).taps("影子").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 80);
-    int64_t before = player.owns(reward);
+    int64_t before = player.owns(prize);
     auto first = startFight();
     ASSERT_TRUE(first.result().win());
     EXPECT_TRUE(first.result().extra_up());
-    EXPECT_THAT(player.owns(reward) - before, testing::AnyOf(10 + 2 * 3, 10 + 2 * 6));
+    EXPECT_THAT(player.owns(prize) - before, testing::AnyOf(10 + 2 * 3, 10 + 2 * 6));
     EXPECT_EQ(teamRecord(role).rest_fight_times(), 0);
     EXPECT_EQ(teamRecord(role).last_stage(), STAGE + 1000);
 
     player.waits(30).taps("繼續").waits(1).tapsPicture("ui/flip_back").waits(2).taps("繼續").waits(2);
-    before = player.owns(reward);
+    before = player.owns(prize);
     auto second = startFight();
     EXPECT_TRUE(second.result().prizes_up().empty());
-    EXPECT_EQ(player.owns(reward), before);
+    EXPECT_EQ(player.owns(prize), before);
 
     // The next day there are three fights again.
     player.server->setTime(player.server->now() + 24 * 3600);

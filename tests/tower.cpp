@@ -41,7 +41,7 @@ vz::Node* nextGuard()
 
 }
 
-TEST(Tower, RewardsAWonFloorAndOpensTheNext)
+TEST(Tower, GivesPrizesForAWonFloorAndOpensTheNext)
 {
     Player player({.level = 60});
     giveStrongTeam(player);
@@ -68,7 +68,7 @@ TEST(Tower, SweepsPassedFloorsAfterAReset)
     player.taps("一鍵通關").waits(2);
     EXPECT_EQ(towerInfo(player).current_progress(), 19);
     EXPECT_EQ(taskProgress(player), counted + 6);
-    player.tapsPicture("ui/plus"); // closes the rewards
+    player.tapsPicture("ui/plus"); // closes the prizes
     player.waits(1).taps("重置").waits(.5);
     EXPECT_TRUE(player.sees("今天的重置次數用完了"));
     EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_TOWER), 0);

@@ -7,7 +7,7 @@
 #include <gtest/gtest.h>
 
 /// The server verifies the fight, and the player returns to the trials.
-TEST(Trials, RewardAndCountAWonFight)
+TEST(Trials, GivePrizesForAWonFightAndCountIt)
 {
     Player player({.level = 60});
     giveStrongTeam(player);

@@ -66,7 +66,7 @@ int64_t pointsIn(Player& who, int64_t monday)
     return own.season() == monday || !own.season() ? own.points() : 0;
 }
 const Measure points("ladder", pointsIn, thisWeek);
-/// Each day's ranking by points, for the daily reward.
+/// Each day's ranking by points, for the daily prize.
 const Measure daily(
     "ladder day", [](Player& who, int64_t day) { return pointsIn(who, mondayOf(day)); }, thisDay);
 
@@ -105,8 +105,8 @@ Change countFight(save::Ladder& own, bool isWin)
     return {own.points() - before - bonus, bonus};
 }
 
-/// Rewards each grade that the player reaches for the first time.
-void rewardNewGrades(Player& player)
+/// Gives the prizes of each grade that the player reaches for the first time.
+void givePrizesForNewGrades(Player& player)
 {
     constexpr int64_t MAIL = 31;
     auto& own = ownState(player);
@@ -312,7 +312,7 @@ msg::RealtimeFinishNotify Ladder::end(int64_t id, int64_t opponent, msg::Realtim
         point.set_point_change(change.points);
         point.set_win_streak_point(change.bonus);
         point.set_grade(gradeOf(*player));
-        rewardNewGrades(*player);
+        givePrizesForNewGrades(*player);
         return 0;
     });
     auto& point = *notice.add_points();
@@ -464,7 +464,7 @@ void endDay(Player& player)
     own.set_boxes(0);
 }
 
-/// Pays the reward for the rank, and begins the new season: with the more points, the better the player was.
+/// Pays the prize for the rank, and begins the new season: with the more points, the better the player was.
 void endSeason(Player& player)
 {
     constexpr int64_t MAIL = 22;

@@ -70,7 +70,7 @@ public:
     /// Takes all of it, or nothing and returns false when a part is missing. An item 0 is ignored.
     bool pay(const std::vector<Price>& prices);
 
-    /// Gives a reward of any kind, and adds it to `prizes` for the reply.
+    /// Gives a prize of any kind, and adds it to `prizes` for the reply.
     void give(int64_t category, int64_t entry, int64_t amount, Prizes* prizes = nullptr);
     void give(const Prizes& prizes);
     /// For prizes in a setting: `player.give(prizesOf(Setting(row->prizes())))`.

@@ -133,7 +133,7 @@ void Server::step()
 }
 
 /// Makes up for the time while the server was off, a part in each step. Requests wait until that is done: a bot that
-/// still acts on a past day could reset players who have begun the new day, and they would get its rewards twice.
+/// still acts on a past day could reset players who have begun the new day, and they would get its prizes twice.
 bool Server::catchUp()
 {
     size_t most = std::exchange(catchesUpAtOnce_, false) ? SIZE_MAX : Bots::AT_ONCE;

@@ -3,7 +3,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/luckywish.h"
-#include "app/rules/missedrewards.h"
+#include "app/rules/missedprizes.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
 #include "message/activity.pb.h"
@@ -228,7 +228,7 @@ int claimWish(Player& player, const msg::LotteryAwardReq&, msg::LotteryAwardRes&
 // --- what was missed while the player stayed away
 
 /// Offers what was missed on the last days, up to a limit.
-void offerMissedRewards(Player& player)
+void offerMissedPrizes(Player& player)
 {
     constexpr int64_t MAXIMUM = 3;
     int64_t now = player.server.now(), seen = player.state.get<save::SignIn>().seen();
@@ -281,7 +281,7 @@ int recover(Player& player, const msg::ResourceRecoveryReq& request, msg::Resour
     for (auto& row : rows) {
         if (!isMeant(row))
             continue;
-        cost += missedRewardsPrice(row, request.is_diamond());
+        cost += missedPrizesPrice(row, request.is_diamond());
         for (auto& prize : row.items())
             if (int64_t amount = prize.amount() / (request.is_diamond() ? 1 : 2); amount > 0) {
                 auto& kept = *prizes.Add();
@@ -325,12 +325,12 @@ void beginDay(Player& player)
     player.state.change<msg::DailyEnergyQueryRes>().clear_award_status();
     settleLastWish(player);
     if (player.isSigningIn) // who stays while the clock jumps has missed nothing
-        offerMissedRewards(player);
+        offerMissedPrizes(player);
 }
 
 Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::SignedIn, offerMissedRewards);
+    at(Moment::SignedIn, offerMissedPrizes);
     at(Moment::Settled, updateRedDots);
     at(Moment::Changed, updateLastSeen);
     on(replyFromState<msg::DailyEnergyQueryReq, msg::DailyEnergyQueryRes>);

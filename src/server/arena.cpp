@@ -15,7 +15,6 @@
 #include "server/Server.h"
 #include "server/buying.h"
 #include "server/changes.h"
-#include "server/chests.h"
 #include "server/fights.h"
 #include "server/fillPlayerInfo.h"
 #include "server/friends.h"
@@ -25,6 +24,7 @@
 #include "server/mail.h"
 #include "server/multipliers.h"
 #include "server/paid.h"
+#include "server/prizeboxes.h"
 #include "server/rankings.h"
 #include "server/season.h"
 #include "server/sortedByKey.h"
@@ -393,7 +393,7 @@ int fight(Player& player, const msg::ArenaFightReq& request, msg::ArenaFightRes&
     counts.set_rest_fight_times(counts.rest_fight_times() - 1);
     counts.set_fight_times(counts.fight_times() + 1);
     int64_t points =
-        (bout->isWin ? ARENA_POINTS_WON : ARENA_POINTS_LOST) * rewardFactor(player.server, ACTIVITY_ARENAPOINTS);
+        (bout->isWin ? ARENA_POINTS_WON : ARENA_POINTS_LOST) * prizeFactor(player.server, ACTIVITY_ARENAPOINTS);
     addScore(player, points);
     auto& record = *ownState(player).mutable_player();
     bout->isWin ? record.set_win_times(record.win_times() + 1) : record.set_lose_times(record.lose_times() + 1);
@@ -448,7 +448,7 @@ int sweep(Player& player, const msg::ArenaCleanReq& request, msg::ArenaCleanRes&
         return proto::NOT_FOUND;
     own.set_rest_fight_times(own.rest_fight_times() - times);
     own.set_fight_times(own.fight_times() + times);
-    addScore(player, times * ARENA_POINTS_WON * rewardFactor(player.server, ACTIVITY_ARENAPOINTS));
+    addScore(player, times * ARENA_POINTS_WON * prizeFactor(player.server, ACTIVITY_ARENAPOINTS));
     player.add(ITEM_JJC_TOKEN_ENTRY, times * setting("ARENA_FIGHT_COIN_NUM"));
     count(player, TASK_ARENA, times);
     return 0;
@@ -464,7 +464,7 @@ int queryReports(Player& player, const msg::ArenaReportReq&, msg::ArenaReportRes
     return 0;
 }
 
-// --- honour and awards
+// --- honour and prizes
 
 int honour(Player& player, const msg::ArenaWorshipReq& request, msg::ArenaWorshipRes& reply)
 {
@@ -481,22 +481,22 @@ int honour(Player& player, const msg::ArenaWorshipReq& request, msg::ArenaWorshi
     return reply.ruids().empty() ? proto::ALREADY_DONE : 0;
 }
 
-/// Claims one award, or all that the player has reached.
+/// Claims one prize, or all that the player has reached.
 int claimRank(Player& player, const msg::ArenaRankAwardsReq& request, msg::ArenaRankAwardsRes& reply)
 {
     auto& own = stats(player);
     auto claimed = own.snapshot_awards();
     int64_t best = ownState(player).player().snapshot_rank();
     int error = proto::NOT_FOUND;
-    for (auto& award : tables().getTable<table::ArenaRankAward>()) {
-        if (request.has_award_entry() && award.entry() != request.award_entry())
+    for (auto& prize : tables().getTable<table::ArenaRankAward>()) {
+        if (request.has_award_entry() && prize.entry() != request.award_entry())
             continue;
-        bool isReached = best && best <= award.rank(), isClaimed = vz::hasBit(claimed, award.entry());
+        bool isReached = best && best <= prize.rank(), isClaimed = vz::hasBit(claimed, prize.entry());
         error = isClaimed ? proto::ALREADY_DONE : proto::NOT_YET;
         if (isClaimed || !isReached)
             continue;
-        player.give(roll(player.server, award.drop_id(), player.level()));
-        claimed = vz::withBit(claimed, award.entry());
+        player.give(roll(player.server, prize.drop_id(), player.level()));
+        claimed = vz::withBit(claimed, prize.entry());
     }
     if (claimed == own.snapshot_awards())
         return error;
@@ -509,12 +509,12 @@ int claimScore(Player& player, const msg::ArenaScoreAwardsReq& request, msg::Are
 {
     constexpr int64_t POINTS_EACH = 2;
     auto& own = stats(player);
-    std::vector<Chest> chests;
+    std::vector<PrizeBox> boxes;
     for (double drop : tables().getVariable("ARENA_SCORE_AWARDS").numbers())
-        chests.push_back({POINTS_EACH * (std::ssize(chests) + 1), static_cast<int64_t>(drop)});
+        boxes.push_back({POINTS_EACH * (std::ssize(boxes) + 1), static_cast<int64_t>(drop)});
     int64_t opened = own.score_awards();
-    for (int64_t i = 0; i < std::ssize(chests); i++)
-        if ((request.get_all() || i == request.index()) && !openChest(player, chests, own.score(), i + 1, opened))
+    for (int64_t i = 0; i < std::ssize(boxes); i++)
+        if ((request.get_all() || i == request.index()) && !openPrizeBox(player, boxes, own.score(), i + 1, opened))
             reply.add_index_list(i);
     own.set_score_awards(opened);
     return 0;
@@ -540,18 +540,18 @@ int queryRanking(Player& player, const msg::ArenaLadderReq&, msg::ArenaLadderRes
     return 0;
 }
 
-/// Which of the player's friends have reached each award.
-int queryAwardedFriends(Player& player, const msg::ArenaQueryRankAwardsReq&, msg::ArenaQueryRankAwardsRes& reply)
+/// Which of the player's friends have reached each prize.
+int queryFriendsWithPrizes(Player& player, const msg::ArenaQueryRankAwardsReq&, msg::ArenaQueryRankAwardsRes& reply)
 {
     std::vector<std::shared_ptr<Player>> friends;
     for (auto [id, known] : sortedByKey(player.state.get<save::Friends>().people()))
         if (auto who = relationOf(player, id) == Relation::Friend ? player.server.player(id) : nullptr)
             friends.push_back(who);
-    for (auto& award : tables().getTable<table::ArenaRankAward>()) {
+    for (auto& prize : tables().getTable<table::ArenaRankAward>()) {
         auto& shown = *reply.add_items();
         for (auto& who : friends) {
             int64_t best = ownState(*who).player().snapshot_rank();
-            if (!best || best > award.rank())
+            if (!best || best > prize.rank())
                 continue;
             shown.set_friend_count(shown.friend_count() + 1);
             shown.set_friend_name(who->info().nickname());
@@ -562,9 +562,9 @@ int queryAwardedFriends(Player& player, const msg::ArenaQueryRankAwardsReq&, msg
     return 0;
 }
 
-/// Sends the reward for the rank of each night, by mail. The rank can't have changed since the player's last day,
+/// Sends the prize for the rank of each night, by mail. The rank can't have changed since the player's last day,
 /// because any change would have begun this one.
-void mailRankRewards(Player& player)
+void mailRankPrizes(Player& player)
 {
     constexpr int64_t MAIL = 20, KEPT = 7; // days
     int64_t rank = rankOf(player), today = vz::startOfDay(player.server.now());
@@ -610,9 +610,9 @@ Feature feature(FUNCTION_ARENA, [] {
     on<msg::ArenaWorshipReq>(honour);
     on<msg::ArenaRankAwardsReq>(claimRank);
     on<msg::ArenaScoreAwardsReq>(claimScore);
-    on<msg::ArenaQueryRankAwardsReq>(queryAwardedFriends);
+    on<msg::ArenaQueryRankAwardsReq>(queryFriendsWithPrizes);
     on<msg::ArenaLadderReq>(queryRanking);
-    at(Moment::NewDay, mailRankRewards);
+    at(Moment::NewDay, mailRankPrizes);
     at(Moment::NewDay, beginDay);
     at(Moment::Settled, updateRedDots);
 });

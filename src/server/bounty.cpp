@@ -13,12 +13,12 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
-#include "server/chests.h"
 #include "server/fame.h"
 #include "server/fights.h"
 #include "server/guild.h"
 #include "server/mail.h"
 #include "server/playerSearch.h"
+#include "server/prizeboxes.h"
 #include "server/rankings.h"
 #include "server/season.h"
 #include "server/tasks.h"
@@ -276,7 +276,7 @@ int claim(Player& player, const msg::BountyPointRewardReq& request, msg::BountyP
 {
     auto& own = stats(player);
     int64_t opened = own.points_reward_stats();
-    int error = openChest(player, chestsOf("BOUNTY_SCORE_PRIZE"), own.points(), request.idx() + 1, opened);
+    int error = openPrizeBox(player, prizeBoxesOf("BOUNTY_SCORE_PRIZE"), own.points(), request.idx() + 1, opened);
     own.set_points_reward_stats(opened);
     reply.set_idx(request.idx());
     return error;
@@ -287,17 +287,17 @@ int claimTop(Player& player, const msg::BountySpecRewardReq& request, msg::Bount
     auto& kept = player.state.change<save::Bounty>();
     int64_t opened = kept.top_claimed();
     int error =
-        openChest(player, chestsOf("BOUNTY_SS_NUMBER_PRIZE"), stats(player).ss_num(), request.idx() + 1, opened);
+        openPrizeBox(player, prizeBoxesOf("BOUNTY_SS_NUMBER_PRIZE"), stats(player).ss_num(), request.idx() + 1, opened);
     kept.set_top_claimed(opened);
     return error;
 }
 
-/// Opens all chests that have been reached.
+/// Opens all boxes that have been reached.
 int64_t claimAll(Player& player, const char* setting, int64_t points, int64_t opened, Prizes& prizes)
 {
-    auto chests = chestsOf(setting);
-    for (size_t i = 1; i <= chests.size(); i++)
-        openChest(player, chests, points, static_cast<int64_t>(i), opened, &prizes);
+    auto boxes = prizeBoxesOf(setting);
+    for (size_t i = 1; i <= boxes.size(); i++)
+        openPrizeBox(player, boxes, points, static_cast<int64_t>(i), opened, &prizes);
     return opened;
 }
 
@@ -325,8 +325,8 @@ void beginWeek(Player& player, int64_t monday)
     auto& kept = player.state.change<save::Bounty>();
     auto& own = stats(player);
     int64_t opened = own.points_reward_stats(), topOpened = kept.top_claimed();
-    auto left = takeUnopenedChests(player, chestsOf("BOUNTY_SCORE_PRIZE"), own.points(), opened);
-    left.MergeFrom(takeUnopenedChests(player, chestsOf("BOUNTY_SS_NUMBER_PRIZE"), own.ss_num(), topOpened));
+    auto left = takeUnopenedBoxes(player, prizeBoxesOf("BOUNTY_SCORE_PRIZE"), own.points(), opened);
+    left.MergeFrom(takeUnopenedBoxes(player, prizeBoxesOf("BOUNTY_SS_NUMBER_PRIZE"), own.ss_num(), topOpened));
     if (!isBot(player))
         mailUnclaimed(player, FUNCTION_BOUNTY, left);
     own.Clear();
@@ -348,8 +348,8 @@ void updateRedDots(Player& player)
     auto& own = player.state.get<msg::BountyEnterRes>().stats();
     bool waits = false;
     auto look = [&](const char* setting, int64_t reached, int64_t opened) {
-        for (auto& chest : chestsOf(setting)) {
-            waits |= reached >= chest.points && !(opened & 1);
+        for (auto& box : prizeBoxesOf(setting)) {
+            waits |= reached >= box.points && !(opened & 1);
             opened >>= 1;
         }
     };

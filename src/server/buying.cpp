@@ -11,7 +11,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
-#include "server/chests.h"
+#include "server/prizeboxes.h"
 #include "server/tasks.h"
 #include "table/functions.pb.h"
 
@@ -72,8 +72,8 @@ int getGoldBox(Player& player, const msg::GetBuyGoldBoxReq& request, msg::GetBuy
 {
     auto& daily = player.changeDaily();
     int64_t opened = daily.buy_gold_box_status();
-    int error = openChest(player, chestsOf("BUY_GOLD_PROGRESS_BOX"), daily.buy_gold_times(), request.idx() + 1, opened,
-                          reply.mutable_prizes());
+    int error = openPrizeBox(player, prizeBoxesOf("BUY_GOLD_PROGRESS_BOX"), daily.buy_gold_times(), request.idx() + 1,
+                             opened, reply.mutable_prizes());
     daily.set_buy_gold_box_status(opened);
     return error;
 }
@@ -132,7 +132,7 @@ Feature feature(ALWAYS_OPEN, [] {
     on<msg::BuyEnergyReq>(buyEnergy);
     on<msg::BuyPowerReq>(buyVitality);
 });
-Feature chests(FUNCTION_GOLD_GIVE, [] { on<msg::GetBuyGoldBoxReq>(getGoldBox); });
+Feature boxes(FUNCTION_GOLD_GIVE, [] { on<msg::GetBuyGoldBoxReq>(getGoldBox); });
 
 }
 

@@ -128,7 +128,7 @@ Prizes prizesOf(Player& player, const table::StageInfo& stage, Prizes prizes, bo
 {
     auto chapter = tables().getChapterInfo(stage.chapter());
     bool isDream = chapter && chapter->catalog() == ELITE;
-    multiply(prizes, rewardFactor(player.server, isDream ? ACTIVITY_ELILEVEL : ACTIVITY_NORLEVEL));
+    multiply(prizes, prizeFactor(player.server, isDream ? ACTIVITY_ELILEVEL : ACTIVITY_NORLEVEL));
     if (isFirst)
         prizes.MergeFrom(roll(player.server, stage.first_drop(), player.level()));
     if (stage.gold() > 0)

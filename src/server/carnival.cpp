@@ -101,7 +101,7 @@ void updateLevelTasks(Player& player)
     }
 }
 
-int getAward(Player& player, const msg::CarnivalGetAwardReq& request, msg::CarnivalGetAwardRes& reply)
+int getPrize(Player& player, const msg::CarnivalGetAwardReq& request, msg::CarnivalGetAwardRes& reply)
 {
     auto record = recordOf(player, request.entry());
     auto row = rowOf(request.entry());
@@ -153,7 +153,7 @@ int64_t countClaimed(Player& player, const Carnival& carnival)
 }
 
 /// Up to which number of tasks the player has claimed the parts of the main prize.
-int64_t& claimedRewards(Player& player, const Carnival& carnival)
+int64_t& claimedPrizes(Player& player, const Carnival& carnival)
 {
     return (*player.state.change<save::Carnival>().mutable_claimed())[carnival.kind];
 }
@@ -167,7 +167,7 @@ int query(Player& player, const msg::CarnivalShopQueryReq&, msg::CarnivalShopQue
             return row && row->require_type() == TASK_BARGAIN && row->open_day() == day;
         }));
     reply.set_progress(countClaimed(player, carnival));
-    reply.set_status(claimedRewards(player, carnival));
+    reply.set_status(claimedPrizes(player, carnival));
     reply.set_switch_(1);
     return 0;
 }
@@ -176,7 +176,7 @@ int query(Player& player, const msg::CarnivalShopQueryReq&, msg::CarnivalShopQue
 Prizes takeUnclaimedPrizes(Player& player, const Carnival& carnival)
 {
     int64_t reached = countClaimed(player, carnival);
-    int64_t& before = claimedRewards(player, carnival);
+    int64_t& before = claimedPrizes(player, carnival);
     Prizes prizes;
     auto give = [&](int64_t drop) { prizes.MergeFrom(roll(player.server, drop, player.level())); };
     auto isNew = [&](int64_t threshold) { return before < threshold && threshold <= reached; };
@@ -190,7 +190,7 @@ Prizes takeUnclaimedPrizes(Player& player, const Carnival& carnival)
     return prizes;
 }
 
-int getProgressAward(Player& player, const msg::CarnivalProgressAwardReq&, msg::CarnivalProgressAwardRes& reply)
+int getProgressPrize(Player& player, const msg::CarnivalProgressAwardReq&, msg::CarnivalProgressAwardRes& reply)
 {
     auto carnival = currentCarnival(player);
     if (player.info().create_day() > carnival.end)
@@ -200,11 +200,11 @@ int getProgressAward(Player& player, const msg::CarnivalProgressAwardReq&, msg::
     return reply.prizes().empty() ? proto::NOT_YET : 0;
 }
 
-/// Claims the same prizes as `getProgressAward`, for the older dialogs.
-int getTotalAward(Player& player, const msg::CarnivalTotalAwardReq&, msg::CarnivalTotalAwardRes&)
+/// Claims the same prizes as `getProgressPrize`, for the older dialogs.
+int getTotalPrize(Player& player, const msg::CarnivalTotalAwardReq&, msg::CarnivalTotalAwardRes&)
 {
     msg::CarnivalProgressAwardRes reply;
-    return getProgressAward(player, {}, reply);
+    return getProgressPrize(player, {}, reply);
 }
 
 /// What was earned and not claimed comes by mail once a carnival is over.
@@ -233,11 +233,11 @@ Feature feature({FUNCTION_CARNIVAL, FUNCTION_CARNIVAL_2}, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, countSignIn);
     at(Moment::Settled, updateLevelTasks);
-    on<msg::CarnivalGetAwardReq>(getAward);
+    on<msg::CarnivalGetAwardReq>(getPrize);
     on<msg::CarnivalBuyItemReq>(buyItem);
     on<msg::CarnivalShopQueryReq>(query);
-    on<msg::CarnivalProgressAwardReq>(getProgressAward);
-    on<msg::CarnivalTotalAwardReq>(getTotalAward);
+    on<msg::CarnivalProgressAwardReq>(getProgressPrize);
+    on<msg::CarnivalTotalAwardReq>(getTotalPrize);
 });
 
 }

@@ -13,7 +13,6 @@
 #include "server/Server.h"
 #include "server/buying.h"
 #include "server/changes.h"
-#include "server/chests.h"
 #include "server/fights.h"
 #include "server/fillPlayerInfo.h"
 #include "server/growth.h"
@@ -22,6 +21,7 @@
 #include "server/mail.h"
 #include "server/paid.h"
 #include "server/playerSearch.h"
+#include "server/prizeboxes.h"
 #include "server/rankings.h"
 #include "server/refusals.h"
 #include "server/season.h"
@@ -94,15 +94,15 @@ void addGrownCoins(Player& player)
     own.set_grown_until(now);
 }
 
-/// Rewards each level that the player reaches for the first time.
-void rewardNewLevels(Player& player)
+/// Gives the prizes of each level that the player reaches for the first time.
+void givePrizesForNewLevels(Player& player)
 {
     constexpr int64_t MAIL = 160;
     auto& own = ownState(player);
-    auto rewards = tables().getVariable("CHAMPIONSHIP_GRADE_REWARD").pairs();
+    auto prizes = tables().getVariable("CHAMPIONSHIP_GRADE_REWARD").pairs();
     for (int64_t level = own.rewarded_level() + 1; level <= levelOf(own.score()).level(); level++) {
-        auto found = std::ranges::find_if(rewards, [&](auto& pair) { return static_cast<int64_t>(pair[0]) == level; });
-        if (found != rewards.end())
+        auto found = std::ranges::find_if(prizes, [&](auto& pair) { return static_cast<int64_t>(pair[0]) == level; });
+        if (found != prizes.end())
             sendMail(player, {.entry = MAIL,
                               .arguments = {std::to_string(level)},
                               .prizes = roll(player.server, static_cast<int64_t>((*found)[1]), player.level())});
@@ -157,7 +157,7 @@ int enter(Player& player, const msg::ChampionshipQueryReq&, msg::ChampionshipQue
     auto& own = ownState(player);
     if (!own.score()) {
         join(player);
-        rewardNewLevels(player);
+        givePrizesForNewLevels(player);
     }
     auto season = seasonAt(player.server.now());
     *reply.mutable_player() = recordOf(player);
@@ -292,8 +292,8 @@ int complete(Player& player, const msg::ChampionshipFightReq& request, msg::Cham
             setScore(player, own.score() - fought->score_change() + championship::WON);
             fought->set_is_win(true);
             fought->set_score_change(championship::WON);
-            *reply.mutable_player() = recordOf(player); // before the reward: the client compares `rewarded_level`
-            rewardNewLevels(player);
+            *reply.mutable_player() = recordOf(player); // before the prize: the client compares `rewarded_level`
+            givePrizesForNewLevels(player);
         } else {
             *reply.mutable_player() = recordOf(player);
         }
@@ -388,18 +388,18 @@ int queryGroupRanking(Player& player, const msg::ChampionshipRankingsReq&, msg::
     return 0;
 }
 
-std::vector<Chest> fightPrizes()
+std::vector<PrizeBox> fightPrizes()
 {
-    return chestsOf("CHAMPIONSHIP_FIGHT_REWARD");
+    return prizeBoxesOf("CHAMPIONSHIP_FIGHT_REWARD");
 }
 
 template<class Reply>
 void fillFightPrizes(const save::Championship& own, Reply& reply)
 {
     int64_t number = 0;
-    for (auto& chest : fightPrizes()) {
+    for (auto& box : fightPrizes()) {
         auto& shown = *reply.add_info();
-        shown.set_times(chest.points);
+        shown.set_times(box.points);
         shown.set_status(vz::hasBit(own.prizes(), ++number));
     }
 }
@@ -421,10 +421,10 @@ int claimFights(Player& player, const msg::ChampionshipActiveRewardReq& request,
 {
     auto& own = ownState(player);
     auto prizes = fightPrizes();
-    auto wanted = std::ranges::find(prizes, request.active_times(), &Chest::points);
+    auto wanted = std::ranges::find(prizes, request.active_times(), &PrizeBox::points);
     int64_t opened = own.prizes();
     if (int error =
-            openChest(player, prizes, own.fights(), wanted - prizes.begin() + 1, opened, reply.mutable_prizes()))
+            openPrizeBox(player, prizes, own.fights(), wanted - prizes.begin() + 1, opened, reply.mutable_prizes()))
         return error;
     own.set_prizes(opened);
     fillFightPrizes(own, reply);
@@ -476,7 +476,7 @@ void mailPrizes(Player& player)
 {
     auto& own = ownState(player);
     int64_t opened = own.prizes();
-    Prizes prizes = takeUnopenedChests(player, fightPrizes(), own.fights(), opened);
+    Prizes prizes = takeUnopenedBoxes(player, fightPrizes(), own.fights(), opened);
     own.set_prizes(opened);
     if (!own.past().has_local_prize())
         prizes.MergeFrom(localPrizes(player));
@@ -542,9 +542,8 @@ void updateRedDots(Player& player)
     auto& own = player.state.get<save::Championship>();
     int64_t now = player.server.now(), number = 0;
     bool canFight = seasonAt(now).isOpen(now) && (!own.score() || own.rest_fights() > 0);
-    bool hasPrize = std::ranges::any_of(fightPrizes(), [&](auto& chest) {
-        return !vz::hasBit(own.prizes(), ++number) && own.fights() >= chest.points;
-    });
+    bool hasPrize = std::ranges::any_of(
+        fightPrizes(), [&](auto& box) { return !vz::hasBit(own.prizes(), ++number) && own.fights() >= box.points; });
     setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TOP_FIGHT, canFight || hasPrize);
 }
 

@@ -60,7 +60,7 @@ int64_t drawQuality(Server& server)
 /// The amount of a load that sets off now, with the bonuses of the moment.
 int64_t amountOf(const Goods& goods, Server& server)
 {
-    int64_t times = rewardFactor(server, ACTIVITY_TRANSPORT) * (isBonusNow(ESCORT_BONUS_HOURS, server.now()) ? 2 : 1);
+    int64_t times = prizeFactor(server, ACTIVITY_TRANSPORT) * (isBonusNow(ESCORT_BONUS_HOURS, server.now()) ? 2 : 1);
     return goods.number() * times;
 }
 

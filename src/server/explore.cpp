@@ -237,17 +237,17 @@ void mailRankPrizes(Player& player, int64_t day)
     }
 }
 
-/// Claims one award that the player has earned, or all of them.
-Prizes claimAwards(Player& player, int64_t entry = 0)
+/// Claims one prize that the player has earned, or all of them.
+Prizes claimPrizes(Player& player, int64_t entry = 0)
 {
     Prizes prizes;
     auto& own = ownState(player);
-    for (auto award : exploreAwards(own.level())) {
-        if (award->total() > own.points() || (entry && award->entry() != entry) ||
-            vz::contains(own.claimed(), award->entry()))
+    for (auto goal : exploreGoals(own.level())) {
+        if (goal->total() > own.points() || (entry && goal->entry() != entry) ||
+            vz::contains(own.claimed(), goal->entry()))
             continue;
-        own.add_claimed(award->entry());
-        prizes.MergeFrom(roll(player.server, award->drop_id(), player.level()));
+        own.add_claimed(goal->entry());
+        prizes.MergeFrom(roll(player.server, goal->drop_id(), player.level()));
     }
     return prizes;
 }
@@ -256,7 +256,7 @@ void beginWeek(Player& player, int64_t monday)
 {
     constexpr int64_t LEFT_BEHIND = 80;
     auto& own = ownState(player);
-    if (auto prizes = claimAwards(player); !prizes.empty())
+    if (auto prizes = claimPrizes(player); !prizes.empty())
         sendMail(player, {.entry = LEFT_BEHIND, .arguments = {std::to_string(WORD_EXPLORE_REALM)}, .prizes = prizes});
     own.set_week(monday);
     own.set_points(0);
@@ -572,7 +572,7 @@ int claim(Player& player, const msg::ExploreGetPointAwardReq& request, msg::Expl
     if (!request.is_one_key() && request.points_entry() <= 0)
         return proto::NOT_FOUND;
     int had = ownState(player).claimed_size();
-    *reply.mutable_award() = claimAwards(player, request.is_one_key() ? 0 : request.points_entry());
+    *reply.mutable_award() = claimPrizes(player, request.is_one_key() ? 0 : request.points_entry());
     if (ownState(player).claimed_size() == had)
         return proto::NOT_YET;
     player.give(reply.award());
@@ -609,14 +609,14 @@ bool hasBossToFight(Player& player)
                                [&](int64_t id) { return canBeFought(bossById(player.server, id), player.server); });
 }
 
-/// The red dot is on when an award can be claimed, or a boss can be fought.
+/// The red dot is on when a prize can be claimed, or a boss can be fought.
 void updateRedDots(Player& player)
 {
     auto& own = player.state.get<save::Explorer>();
-    auto isReady = [&](auto award) {
-        return award->total() <= own.points() && !vz::contains(own.claimed(), award->entry());
+    auto isReady = [&](auto goal) {
+        return goal->total() <= own.points() && !vz::contains(own.claimed(), goal->entry());
     };
-    bool waits = own.points() > 0 && std::ranges::any_of(exploreAwards(own.level()), isReady);
+    bool waits = own.points() > 0 && std::ranges::any_of(exploreGoals(own.level()), isReady);
     bool canFight = player.amount(ITEM_EXPLORE_FIGHT) > 0 && hasBossToFight(player);
     setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_EXPLORE, waits || canFight);
 }

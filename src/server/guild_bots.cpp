@@ -37,7 +37,7 @@ int joinAsBot(Player& bot)
     return proto::NOT_YET;
 }
 
-/// Donates as much as possible. By the evening the bots have filled the day's last chest.
+/// Donates as much as possible. By the evening the bots have filled the day's last box.
 int donateAsBot(Player& bot)
 {
     constexpr int64_t MAXIMUM = 3;

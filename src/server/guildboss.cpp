@@ -59,7 +59,7 @@ const save::GuildBossPick* pickOf(const Boss& boss, int box, int64_t member)
 const table::GvePoolInfo* drawPrize(Server& server, const Boss& boss, const table::GveInfo& stage, int box)
 {
     std::vector<const table::GvePoolInfo*> left;
-    for (auto& row : tables().getGvePoolInfo(guildboss::boxRewardPool(stage, box)))
+    for (auto& row : tables().getGvePoolInfo(guildboss::boxPrizePool(stage, box)))
         if (std::ranges::none_of(boss.picks(),
                                  [&](auto& pick) { return pick.box() == box && pick.slot() == row.idx(); }))
             left.push_back(&row);
@@ -80,7 +80,7 @@ int openLid(Player& player, Boss& boss, int box, int64_t place)
         return std::ranges::any_of(boss.picks(),
                                    [&](auto& pick) { return pick.box() == box && pick.found().index() == at; });
     };
-    auto lids = std::ssize(tables().getGvePoolInfo(guildboss::boxRewardPool(*stage, box)));
+    auto lids = std::ssize(tables().getGvePoolInfo(guildboss::boxPrizePool(*stage, box)));
     std::vector<int64_t> shut;
     for (int64_t at = 1; at <= lids; at++)
         if (!isOpen(at))
@@ -208,7 +208,7 @@ void setFighter(Player& player, const save::Guild& guild, Boss& boss, int64_t se
 // --- fights
 
 /// Counts a fight. Returns the health that the lion has lost: no more than it had, and no more than the limit for one
-/// fight, so that every member has a share in a stage. With the last blow the guild gets its reward.
+/// fight, so that every member has a share in a stage. With the last blow the guild gets its prize.
 int64_t countFight(Player& player, save::Guild& guild, Boss& boss, int64_t damage)
 {
     auto stage = tables().getGveInfo(boss.stage());

@@ -17,7 +17,7 @@ namespace {
 // The older form of the guild boss: the same lion, but its prizes are kept until members claim them, and cheers make
 // everybody hit harder.
 
-constexpr int64_t DAILY_AWARD_DROP = 442004;
+constexpr int64_t DAILY_PRIZE_DROP = 442004;
 
 int64_t fightsToday(Player& player)
 {
@@ -87,11 +87,11 @@ int claimDaily(Player& player, const msg::GveGetDailyAwardReq&, msg::GveGetDaily
     if (fightsToday(player) < REQUIRED_FIGHTS)
         return proto::NOT_YET;
     training.set_has_daily(true);
-    player.give(roll(player.server, DAILY_AWARD_DROP, player.level()));
+    player.give(roll(player.server, DAILY_PRIZE_DROP, player.level()));
     return 0;
 }
 
-int claimAwards(Player& player, const msg::GveGetAttackAwardReq&, msg::GveGetAttackAwardRes&)
+int claimPrizes(Player& player, const msg::GveGetAttackAwardReq&, msg::GveGetAttackAwardRes&)
 {
     auto& training = trainingOf(player);
     if (training.awards().empty())
@@ -113,7 +113,7 @@ Feature feature(FUNCTION_GUILD_GVE, [] {
     on<msg::GveEnterFightReq>(fight);
     on<msg::GveBuyBuffReq>(cheer);
     on<msg::GveGetDailyAwardReq>(claimDaily);
-    on<msg::GveGetAttackAwardReq>(claimAwards);
+    on<msg::GveGetAttackAwardReq>(claimPrizes);
 });
 
 }
@@ -126,7 +126,7 @@ void describeForOlderScreen(Player& player, const save::GuildBoss& boss, msg::Gv
     reply.set_rest_fight_times(training.rest());
     reply.set_buy_fight_times(training.bought());
     reply.set_own_fight_times(fightsToday(player));
-    reply.set_daily_award_drop_id(DAILY_AWARD_DROP);
+    reply.set_daily_award_drop_id(DAILY_PRIZE_DROP);
     reply.set_daily_award(training.has_daily());
     *reply.mutable_attack_awards() = training.awards();
     reply.set_buy_buff_times(training.buffs());

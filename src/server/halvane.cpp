@@ -155,8 +155,8 @@ void beginMatching(Server& server, Room& room);
 const RoomMode mode{.seats = HALVANE_PLACES, .changed = changed, .start = beginMatching};
 
 /// Players who have no fights left only help, and get no prizes.
-void rewardPlayer(Player& player, const msg::FinalBattleReport& report, bool isWon, int64_t bonus,
-                  msg::FinalBattleFightNotify& notice)
+void givePrizes(Player& player, const msg::FinalBattleReport& report, bool isWon, int64_t bonus,
+                msg::FinalBattleFightNotify& notice)
 {
     constexpr int KEPT = 10;
     auto& own = ownState(player);
@@ -165,17 +165,17 @@ void rewardPlayer(Player& player, const msg::FinalBattleReport& report, bool isW
     auto row = tables().getPlayerInfo(player.level());
     if (own.times() > 0 && row) {
         own.set_times(own.times() - 1);
-        auto& reward = *notice.mutable_reward();
-        reward.set_coin_base(isWon ? row->final_battler_winner_coin_base() : row->final_battler_loser_coin_base());
-        reward.set_coin_odds(bonus);
-        reward.set_coin_add(reward.coin_base() * bonus / 100);
-        reward.set_double_(modes::hasHalvaneBonus(vz::localDate(player.server.now())));
-        reward.set_score_base((isWon ? row->final_battle_winner_score_base() : row->final_battle_loser_score_base()) *
-                              (reward.double_() ? 2 : 1));
-        reward.set_score_odds(bonus);
-        reward.set_score_add(reward.score_base() * bonus / 100);
-        player.give(TYPE_ITEM, ITEM_HALVANE_COIN_ENTRY, reward.coin_base() + reward.coin_add());
-        own.set_score(own.score() + reward.score_base() + reward.score_add());
+        auto& prize = *notice.mutable_reward();
+        prize.set_coin_base(isWon ? row->final_battler_winner_coin_base() : row->final_battler_loser_coin_base());
+        prize.set_coin_odds(bonus);
+        prize.set_coin_add(prize.coin_base() * bonus / 100);
+        prize.set_double_(modes::hasHalvaneBonus(vz::localDate(player.server.now())));
+        prize.set_score_base((isWon ? row->final_battle_winner_score_base() : row->final_battle_loser_score_base()) *
+                             (prize.double_() ? 2 : 1));
+        prize.set_score_odds(bonus);
+        prize.set_score_add(prize.score_base() * bonus / 100);
+        player.give(TYPE_ITEM, ITEM_HALVANE_COIN_ENTRY, prize.coin_base() + prize.coin_add());
+        own.set_score(own.score() + prize.score_base() + prize.score_add());
     }
     notice.set_score(own.score());
     notice.set_challenge_cnt(own.times());
@@ -207,7 +207,7 @@ void end(Server& server, RoomFight& meeting)
             msg::FinalBattleFightNotify notice;
             *notice.mutable_report() = report;
             server.change(*player, [&] {
-                rewardPlayer(*player, report, report.win() == meeting.rows[side].room, meeting.bonuses[side], notice);
+                givePrizes(*player, report, report.win() == meeting.rows[side].room, meeting.bonuses[side], notice);
                 return 0;
             });
             player->sendNotification(std::make_unique<msg::FinalBattleFightNotify>(notice));

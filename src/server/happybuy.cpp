@@ -2,7 +2,7 @@
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
-#include "app/rules/chests.h"
+#include "app/rules/prizeboxes.h"
 #include "app/rules/protocol.h"
 #include "message/guild.pb.h"
 #include "save/happybuy.pb.h"
@@ -112,7 +112,7 @@ int query(Player& player, const msg::GuildHappyBuyQueryReq&, msg::GuildHappyBuyQ
 // --- buying
 
 /// A box that the guild has filled comes to each of its members, once.
-void mailGuildBox(Player& buyer, save::Guild& guild, const Chest& box)
+void mailGuildBox(Player& buyer, save::Guild& guild, const PrizeBox& box)
 {
     constexpr int64_t MAIL = 34, FILLED = 1092; // templates
     auto& server = buyer.server;
@@ -141,7 +141,7 @@ void addGuildPoints(Player& buyer, save::Guild& guild, int64_t more)
     int64_t& filled = (*all.mutable_boxes())[id];
     points += more;
     int64_t number = 0;
-    for (auto& box : chestsOf("HAPPYBUY_BOXES")) {
+    for (auto& box : prizeBoxesOf("HAPPYBUY_BOXES")) {
         number++;
         if (points < box.points || vz::hasBit(filled, number))
             continue;

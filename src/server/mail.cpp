@@ -165,7 +165,7 @@ void sendMail(Player& player, const Mail& mail)
     saved.set_subject(mail.subject);
     saved.set_body(bodyOf(mail));
     saved.set_created(mail.written ? mail.written : player.server.now());
-    saved.set_expires(mail.days ? mail.days : mail.prizes.empty() ? Mail::TEXT_MAIL_DAYS : Mail::REWARD_MAIL_DAYS);
+    saved.set_expires(mail.days ? mail.days : mail.prizes.empty() ? Mail::TEXT_MAIL_DAYS : Mail::PRIZE_MAIL_DAYS);
     saved.set_link(mail.link);
     *saved.mutable_prizes() = mail.prizes;
     auto isText = [](auto& one) { return one.prizes().empty(); };

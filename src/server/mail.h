@@ -9,11 +9,11 @@ struct Mail
     std::vector<std::string> arguments = {};
     Prizes prizes = {};
     std::string subject = {}; // for rows whose text the server writes itself
-    int64_t days = 0;         // how long it is kept; 0: TEXT_MAIL_DAYS, or REWARD_MAIL_DAYS with prizes
+    int64_t days = 0;         // how long it is kept; 0: TEXT_MAIL_DAYS, or PRIZE_MAIL_DAYS with prizes
     std::string link = {};
     int64_t written = 0; // server seconds; 0: now
 
-    static constexpr int64_t TEXT_MAIL_DAYS = 7, REWARD_MAIL_DAYS = 90;
+    static constexpr int64_t TEXT_MAIL_DAYS = 7, PRIZE_MAIL_DAYS = 90;
 };
 /// Puts a mail into the player's mail box. Call it only where the player's state may change.
 void sendMail(Player& player, const Mail& mail);

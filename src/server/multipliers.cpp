@@ -60,7 +60,7 @@ Feature feature(ALWAYS_OPEN, [] {
 
 }
 
-int64_t rewardFactor(Server& server, int64_t kind)
+int64_t prizeFactor(Server& server, int64_t kind)
 {
     int64_t times = 1;
     forEachMultiplier(server, [&](const Activity&, const Window&, const Activity::Row& row) {

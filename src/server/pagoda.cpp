@@ -526,7 +526,7 @@ int openBoxes(Player& player, int64_t chapter, int64_t boxes, int64_t amount, Pr
         return proto::NOT_ENOUGH;
     for (int64_t n = openings; n < openings + amount; n++)
         prizes.MergeFrom(roll(player.server, n < boxes ? row->free_box_drop() : row->pay_box_drop(), player.level()));
-    multiply(prizes, rewardFactor(player.server, ACTIVITY_PARADISEBOX));
+    multiply(prizes, prizeFactor(player.server, ACTIVITY_PARADISEBOX));
     player.give(prizes);
     ownClimb(player).set_openings(openings + amount);
     return 0;

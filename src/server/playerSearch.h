@@ -30,7 +30,7 @@ class Measure
 {
 public:
     /// Players with 0 aren't listed. For a measure that starts anew each day, week or round, `period` names the present
-    /// one; the final values of the last one are kept for those who are rewarded for it later.
+    /// one; the final values of the last one are kept for those who get their prizes later.
     Measure(const char* name, int64_t (*of)(Player& who, int64_t period), int64_t (*period)(const Server&) = nullptr);
     Measure(const Measure&) = delete;
 

@@ -105,8 +105,8 @@ int bindPhone(Player& player, const msg::PhoneBindReq& request, msg::PhoneBindRe
     if (!isNumber || (phone.size() != 8 && phone.size() != 10))
         return NO_SUCH_NUMBER;
     player.changeInfo().set_phone(phone);
-    for (auto& reward : tables().getPhoneBindItem())
-        player.give(reward.category, reward.entry, reward.amount);
+    for (auto& prize : tables().getPhoneBindItem())
+        player.give(prize.category, prize.entry, prize.amount);
     return 0;
 }
 

@@ -105,15 +105,15 @@ OwnPlace placeOf(Player& player, const Ranking& ranking)
 
 void saveRanking(Server& server, const Measure& measure, int64_t period)
 {
-    constexpr size_t REWARDED_RANKS = 1000; // lower ranks bring no prizes
-    auto values = bestValues(server, measure, REWARDED_RANKS);
+    constexpr size_t RANKS_WITH_PRIZES = 1000; // lower ranks bring no prizes
+    auto values = bestValues(server, measure, RANKS_WITH_PRIZES);
     // When the clock was set back, a period ends twice. Players who have begun another day in between are only in the
     // ranking from before.
     for (auto& before : pastValues(server, {measure, period}))
         if (!vz::contains(values, before.id, &Value::id))
             values.push_back(before);
     std::ranges::sort(values);
-    values.resize(std::min(values.size(), REWARDED_RANKS));
+    values.resize(std::min(values.size(), RANKS_WITH_PRIZES));
     auto& past = (*server.state.change<save::PastRankings>().mutable_all())[nameOf(measure, period)];
     past.Clear();
     past.set_noted(server.now());

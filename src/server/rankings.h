@@ -53,7 +53,7 @@ inline int64_t rankOf(Player& player, const Ranking& ranking)
 /// Stores the present ranking as the final one of a period. For periods that end at another hour than midnight.
 void saveRanking(Server& server, const Measure& measure, int64_t period);
 /// Stores the final rankings of everything that ended with a day, which began at midnight `day`. To be called before
-/// the next day begins for anybody, so that everybody is rewarded by them, however late they come.
+/// the next day begins for anybody, so that everybody gets the right prize, however late they come.
 void saveRankings(Server& server, int64_t day);
 
 std::vector<GuildPlace> best(Server& server, const std::function<int64_t(const save::Guild&)>& measure);

@@ -40,7 +40,7 @@ const table::CheckinInfo* dayOf(Player& player)
     return nullptr;
 }
 
-/// The reward for so many days, or the next one that there is.
+/// The prize for so many days, or the next one that there is.
 const table::CheckinTotal* goalAfter(int64_t days)
 {
     for (auto& row : tables().getTable<table::CheckinTotal>())
@@ -61,7 +61,7 @@ int queryDays(Player& player, const msg::CheckinQueryReq&, msg::CheckinQueryRes&
     reply.set_status(signIn(player).today());
     reply.set_progress_now(signIn(player).signed_());
     reply.set_progress_total(goalOf(player));
-    reply.set_daily_month(0); // the same rewards every month
+    reply.set_daily_month(0); // the same prizes every month
     reply.set_day(vz::localDate(player.server.now()).day);
     return 0;
 }
@@ -71,7 +71,7 @@ bool hasMultiple(Player& player, const table::CheckinInfo& day)
     return day.vip() > 0 && player.info().vip() >= day.vip();
 }
 
-/// The day can be signed once more when the player's VIP level has come to multiply its reward.
+/// The day can be signed once more when the player's VIP level has come to multiply its prize.
 bool canSign(Player& player)
 {
     auto day = dayOf(player);
@@ -163,14 +163,14 @@ int claimLogin(Player& player, const msg::LoginAccumulateRewardReq& request, msg
     return proto::NOT_FOUND;
 }
 
-// --- a reward for each day on which the player pays
+// --- a prize for each day on which the player pays
 
 msg::RechargeCheckinQueryRes& paidDays(Player& player)
 {
     return player.state.change<msg::RechargeCheckinQueryRes>();
 }
 
-/// The reward for a day on which the player has paid, counted from 0, in the month of those payments.
+/// The prize for a day on which the player has paid, counted from 0, in the month of those payments.
 Prizes takePaidDay(Player& player, int place)
 {
     auto& days = paidDays(player);

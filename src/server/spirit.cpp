@@ -233,8 +233,8 @@ int64_t totalGrade(Player& player)
 
 bool isPrizeClaimed(Player& player, int64_t book)
 {
-    auto& awards = player.state.get<msg::ElementBookQueryRes>().award_records();
-    return std::ranges::find(awards, book, &msg::ElementBookAward::book_id) != awards.end();
+    auto& claimed = player.state.get<msg::ElementBookQueryRes>().award_records();
+    return std::ranges::find(claimed, book, &msg::ElementBookAward::book_id) != claimed.end();
 }
 
 /// Whether the player can pay for the next level or grade of a spirit that a hero wears.

@@ -184,7 +184,7 @@ bool takeFreeRefresh(Player& player, int64_t store)
     return count > 0;
 }
 
-// --- stores that reward what a player has reached
+// --- stores whose goods depend on what a player has reached
 
 int64_t arenaRank(Player& player)
 {
@@ -215,13 +215,13 @@ int64_t explorationSteps(Player& player)
 }
 
 /// The number under which each store tells the client what the player has reached, and its dot.
-struct RewardStore
+struct PrizeStore
 {
     int64_t entry, key;
     int64_t (*reached)(Player&);
     int dot;
 };
-constexpr RewardStore REWARDS[]{
+constexpr PrizeStore PRIZE_STORES[]{
     {STORE_JING_JI_CHANG_REWARD_ENTRY, 10, arenaRank, proto::RED_ARENA_STORE},
     {STORE_QUENMARO_REWARD_ENTRY, 11, pagodaFloor, proto::RED_PAGODA_STORE},
     {STORE_MI_JING_REWARD_ENTRY, 13, explorationSteps, proto::RED_RUIN_AWARD_STORE},
@@ -252,9 +252,9 @@ int64_t countAffordable(Player& player, const table::StoreInfo& store)
 
 void updateRedDots(Player& player)
 {
-    for (auto& reward : REWARDS)
-        if (auto store = tables().getStoreInfoByEntry(reward.entry))
-            setRedDot(player.state, proto::RED_POINT_CHANGED, reward.dot, countAffordable(player, *store));
+    for (auto& shop : PRIZE_STORES)
+        if (auto store = tables().getStoreInfoByEntry(shop.entry))
+            setRedDot(player.state, proto::RED_POINT_CHANGED, shop.dot, countAffordable(player, *store));
 }
 
 int query(Player& player, const msg::StoreQueryReq& request, msg::StoreQueryRes& reply)
@@ -263,10 +263,10 @@ int query(Player& player, const msg::StoreQueryReq& request, msg::StoreQueryRes&
     if (!store)
         return proto::NOT_FOUND;
     fillGoods(player, *store, reply);
-    for (auto& reward : REWARDS) {
+    for (auto& shop : PRIZE_STORES) {
         auto& arg = *reply.add_args();
-        arg.set_key(reward.key);
-        arg.set_arg(reward.reached(player));
+        arg.set_key(shop.key);
+        arg.set_arg(shop.reached(player));
     }
     return 0;
 }

@@ -9,8 +9,8 @@
 #include "server/Server.h"
 #include "server/campaign.h"
 #include "server/carnival.h"
-#include "server/chests.h"
 #include "server/festival.h"
+#include "server/prizeboxes.h"
 #include "server/wish.h"
 #include "table/tasks.pb.h"
 #include "vz/Json.h"
@@ -108,7 +108,7 @@ int claim(Player& player, msg::TaskRecord* task, Prizes& prizes, int64_t& experi
     return 0;
 }
 
-int getAward(Player& player, const msg::TaskGetAwardReq& request, msg::TaskGetAwardRes& reply)
+int getPrize(Player& player, const msg::TaskGetAwardReq& request, msg::TaskGetAwardRes& reply)
 {
     int64_t experience = 0;
     if (int error = claim(player, taskOf(tasks(player), request.task_entry()), *reply.mutable_prizes(), experience))
@@ -120,7 +120,7 @@ int getAward(Player& player, const msg::TaskGetAwardReq& request, msg::TaskGetAw
 }
 
 /// Claims all of today's tasks, and the boxes that they open. Achievements have no such button.
-int getAllAwards(Player& player, const msg::TaskGetAwardAllReq&, msg::TaskGetAwardAllRes& reply)
+int getAllPrizes(Player& player, const msg::TaskGetAwardAllReq&, msg::TaskGetAwardAllRes& reply)
 {
     int64_t experience = 0;
     for (auto& task : tasks(player))
@@ -129,7 +129,7 @@ int getAllAwards(Player& player, const msg::TaskGetAwardAllReq&, msg::TaskGetAwa
             claim(player, &task, *reply.mutable_prizes(), experience);
     auto& daily = player.changeDaily();
     int64_t opened = daily.task_score_status();
-    auto found = takeUnopenedChests(player, chestsOf("TASK_SCORE_AWARD"), daily.task_score(), opened);
+    auto found = takeUnopenedBoxes(player, prizeBoxesOf("TASK_SCORE_AWARD"), daily.task_score(), opened);
     daily.set_task_score_status(opened);
     player.give(found);
     reply.mutable_prizes()->MergeFrom(found);
@@ -138,12 +138,12 @@ int getAllAwards(Player& player, const msg::TaskGetAwardAllReq&, msg::TaskGetAwa
     return 0;
 }
 
-int getScoreAward(Player& player, const msg::TaskScoreAwardReq& request, msg::TaskScoreAwardRes& reply)
+int getScorePrize(Player& player, const msg::TaskScoreAwardReq& request, msg::TaskScoreAwardRes& reply)
 {
     auto& daily = player.changeDaily();
     int64_t opened = daily.task_score_status();
-    int error = openChest(player, chestsOf("TASK_SCORE_AWARD"), daily.task_score(), request.index() + 1, opened,
-                          reply.mutable_prizes());
+    int error = openPrizeBox(player, prizeBoxesOf("TASK_SCORE_AWARD"), daily.task_score(), request.index() + 1, opened,
+                             reply.mutable_prizes());
     daily.set_task_score_status(opened);
     return error;
 }
@@ -151,9 +151,9 @@ int getScoreAward(Player& player, const msg::TaskScoreAwardReq& request, msg::Ta
 Feature feature(FUNCTION_TASK, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Settled, renew);
-    on<msg::TaskGetAwardReq>(getAward);
-    on<msg::TaskGetAwardAllReq>(getAllAwards);
-    on<msg::TaskScoreAwardReq>(getScoreAward);
+    on<msg::TaskGetAwardReq>(getPrize);
+    on<msg::TaskGetAwardAllReq>(getAllPrizes);
+    on<msg::TaskScoreAwardReq>(getScorePrize);
 });
 
 }

@@ -149,7 +149,7 @@ void dealCards(Player& player)
 /// How many times the usual prizes there are now.
 int64_t bonusNow(Server& server)
 {
-    return rewardFactor(server, ACTIVITY_TEAM) * (isBonusNow(TEAM_BONUS_HOURS, server.now()) ? 2 : 1);
+    return prizeFactor(server, ACTIVITY_TEAM) * (isBonusNow(TEAM_BONUS_HOURS, server.now()) ? 2 : 1);
 }
 
 Prizes usualPrizes(Player& player, const table::TeamstageInfo& stage)
@@ -159,7 +159,7 @@ Prizes usualPrizes(Player& player, const table::TeamstageInfo& stage)
     return prizes;
 }
 
-Prizes reward(Player& player, const table::TeamstageInfo& stage)
+Prizes givePrizes(Player& player, const table::TeamstageInfo& stage)
 {
     auto& own = ownState(player);
     auto prizes = usualPrizes(player, stage);
@@ -221,7 +221,7 @@ void setPrizes(msg::TeamFightResult& result, size_t lane, const Prizes& prizes, 
 }
 
 /// Each member pays with one of their own fights, and gets prizes of their own. Members without fights left only help.
-void rewardPlayer(Player& player, const table::TeamstageInfo& stage, msg::TeamFightResult& result, size_t lane)
+void endFight(Player& player, const table::TeamstageInfo& stage, msg::TeamFightResult& result, size_t lane)
 {
     auto& own = ownState(player);
     bool isPaid = own.rest_fight_times() > 0;
@@ -230,7 +230,7 @@ void rewardPlayer(Player& player, const table::TeamstageInfo& stage, msg::TeamFi
     if (!result.win())
         return;
     if (isPaid)
-        setPrizes(result, lane, reward(player, stage), bonusNow(player.server) > 1);
+        setPrizes(result, lane, givePrizes(player, stage), bonusNow(player.server) > 1);
     unlockNextStage(player, stage);
 }
 
@@ -252,7 +252,7 @@ void start(Server& server, Room& room)
         if (!player || ghost)
             continue;
         if (!isBot(*player))
-            server.change(*player, [&] { return rewardPlayer(*player, *stage, *result, lane), 0; });
+            server.change(*player, [&] { return endFight(*player, *stage, *result, lane), 0; });
         else if (result->win())
             setPrizes(*result, lane, usualPrizes(*player, *stage), bonusNow(server) > 1);
     }

@@ -17,11 +17,11 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/chat.h"
-#include "server/chests.h"
 #include "server/keepNewest.h"
 #include "server/mail.h"
 #include "server/paid.h"
 #include "server/playerSearch.h"
+#include "server/prizeboxes.h"
 #include "server/rankings.h"
 #include "server/season.h"
 #include "server/tasks.h"
@@ -278,7 +278,7 @@ int claim(Player& player, Kind kind, int64_t index)
 {
     auto& record = recordOf(player, kind);
     int64_t opened = record.boxes();
-    int error = openChest(player, chestsOf("TIMED_DRAW_BOXES"), record.draws() * POINTS, index + 1, opened);
+    int error = openPrizeBox(player, prizeBoxesOf("TIMED_DRAW_BOXES"), record.draws() * POINTS, index + 1, opened);
     record.set_boxes(opened);
     return error;
 }
@@ -419,7 +419,7 @@ void endRound(Player& player, Kind kind)
     record.set_is_ranked(true);
     int64_t opened = record.boxes();
     mailUnclaimed(player, FUNCTIONS[kind],
-                  takeUnopenedChests(player, chestsOf("TIMED_DRAW_BOXES"), record.draws() * POINTS, opened));
+                  takeUnopenedBoxes(player, prizeBoxesOf("TIMED_DRAW_BOXES"), record.draws() * POINTS, opened));
     record.set_boxes(opened);
     int64_t rank = rankOf(player, {RANKED[kind], record.round()});
     for (auto& tier : tables().getVariable("TIMED_DRAW_RANKS").pairs()) {

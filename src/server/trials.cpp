@@ -88,7 +88,7 @@ Prizes applyWin(Player& player, int64_t kind, int64_t difficulty)
     }
     auto grade = Setting(rowOf(kind, difficulty)->grade_drop()).numbers(); // [percent, drop]
     auto prizes = grade.size() > 1 ? roll(player.server, static_cast<int64_t>(grade[1]), player.level()) : Prizes();
-    multiply(prizes, rewardFactor(player.server, ACTIVITY_TRIALSDROP));
+    multiply(prizes, prizeFactor(player.server, ACTIVITY_TRIALSDROP));
     player.give(prizes);
     count(player, TASK_TRIALS);
     return prizes;

@@ -12,8 +12,8 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/chat.h"
-#include "server/chests.h"
 #include "server/mail.h"
+#include "server/prizeboxes.h"
 #include "server/season.h"
 #include "vz/bits.h"
 #include <fmt/format.h>
@@ -76,10 +76,10 @@ int query(Player& player, const msg::LuckyTurntableQueryReq&, msg::LuckyTurntabl
     *data.add_cost_goods_ten() = makePrize(ITEM_DIAMOND_ENTRY, priceOf(true));
     int64_t index = 0;
     for (auto& box : tables().getVariable("TURNTABLE_BOXES").pairs()) {
-        auto& award = *data.add_process_awards();
-        award.set_index(++index);
-        award.set_points(static_cast<int64_t>(box.at(0)));
-        *award.mutable_awards() = roll(player.server, static_cast<int64_t>(box.at(1)), player.level());
+        auto& shown = *data.add_process_awards();
+        shown.set_index(++index);
+        shown.set_points(static_cast<int64_t>(box.at(0)));
+        *shown.mutable_awards() = roll(player.server, static_cast<int64_t>(box.at(1)), player.level());
         auto& status = *reply.add_process_box_status();
         status.set_index(index);
         status.set_staus(vz::hasBit(mine.boxes(), index));
@@ -130,7 +130,7 @@ int claim(Player& player, const msg::LuckyTurntableProcessBoxReq& request, msg::
 {
     auto& mine = ownState(player);
     int64_t opened = mine.boxes();
-    int error = openChest(player, chestsOf("TURNTABLE_BOXES"), mine.spins() * POINTS, request.grade(), opened);
+    int error = openPrizeBox(player, prizeBoxesOf("TURNTABLE_BOXES"), mine.spins() * POINTS, request.grade(), opened);
     mine.set_boxes(opened);
     return error;
 }
@@ -143,7 +143,7 @@ void mailUnopenedBoxes(Player& player)
         return;
     int64_t opened = mine.boxes();
     mailUnclaimed(player, FUNCTION_TUENTABLE,
-                  takeUnopenedChests(player, chestsOf("TURNTABLE_BOXES"), mine.spins() * POINTS, opened));
+                  takeUnopenedBoxes(player, prizeBoxesOf("TURNTABLE_BOXES"), mine.spins() * POINTS, opened));
     mine.set_boxes(opened);
 }
 

@@ -51,15 +51,15 @@ const table::DipperTaskInfo* rowOf(int64_t task)
     return tables().row<table::DipperTaskInfo>(task);
 }
 
-/// The prizes in a level's chests that the tree's growth has reached and the player hasn't opened.
+/// The prizes in a level's boxes that the tree's growth has reached and the player hasn't opened.
 Prizes unopened(Player& player, int64_t level, int64_t growth)
 {
     Prizes prizes;
-    auto chests = rowFor(ownState(player), tables().getDipperChestInfos(), level);
+    auto boxes = rowFor(ownState(player), tables().getDipperChestInfos(), level);
     for (int i = 0;
-         chests && i < std::min({static_cast<int>(chests->prize_num()), chests->prize_size(), chests->exp_size()}); i++)
-        if (chests->exp(i) <= growth && !vz::hasBit(player.stats().dipper_box_stat(), i + 1))
-            for (auto& prize : prizesOf(Setting(chests->prize(i))))
+         boxes && i < std::min({static_cast<int>(boxes->prize_num()), boxes->prize_size(), boxes->exp_size()}); i++)
+        if (boxes->exp(i) <= growth && !vz::hasBit(player.stats().dipper_box_stat(), i + 1))
+            for (auto& prize : prizesOf(Setting(boxes->prize(i))))
                 *prizes.Add() = prize;
     return prizes;
 }
@@ -70,7 +70,7 @@ int64_t endOfMonth(int64_t now)
     return vz::midnightOf(today.year, today.month + 1, 1);
 }
 
-/// A tree lives for a month; then a new one is planted. What lay in the old one's chests comes by mail.
+/// A tree lives for a month; then a new one is planted. What lay in the old one's boxes comes by mail.
 void plantNewTree(Player& player, const vz::Date& today)
 {
     auto& state = ownState(player);
@@ -196,7 +196,7 @@ int quit(Player&, const msg::DipperQuitReq&, msg::DipperQuitRes&)
     return 0;
 }
 
-/// The chests of a level that the tree leaves are opened for the player; the next level has its own.
+/// The boxes of a level that the tree leaves are opened for the player; the next level has its own.
 void growTree(Player& player, int64_t growth)
 {
     auto before = treeLevelOf(player.amount(ITEM_WISH_ENTRY));
@@ -210,21 +210,20 @@ void growTree(Player& player, int64_t growth)
     }
 }
 
-int getChest(Player& player, const msg::DipperBoxAwardReq& request, msg::DipperBoxAwardRes& reply)
+int getBox(Player& player, const msg::DipperBoxAwardReq& request, msg::DipperBoxAwardRes& reply)
 {
     int64_t growth = player.amount(ITEM_WISH_ENTRY);
     auto level = treeLevelOf(growth);
-    auto chests = level ? rowFor(ownState(player), tables().getDipperChestInfos(), level->level()) : nullptr;
-    if (!chests || request.index() < 0 || request.index() >= chests->prize_num() ||
-        request.index() >= chests->exp_size())
+    auto boxes = level ? rowFor(ownState(player), tables().getDipperChestInfos(), level->level()) : nullptr;
+    if (!boxes || request.index() < 0 || request.index() >= boxes->prize_num() || request.index() >= boxes->exp_size())
         return proto::NOT_FOUND;
     auto position = static_cast<int>(request.index());
-    if (growth < chests->exp(position))
+    if (growth < boxes->exp(position))
         return proto::NOT_YET;
     if (vz::hasBit(player.stats().dipper_box_stat(), position + 1))
         return proto::ALREADY_DONE;
     player.changeStats().set_dipper_box_stat(vz::withBit(player.stats().dipper_box_stat(), position + 1));
-    player.give(prizesOf(Setting(chests->prize(position))));
+    player.give(prizesOf(Setting(boxes->prize(position))));
     reply.set_index(position);
     return 0;
 }
@@ -238,7 +237,7 @@ double growthPerTask(Player& player, bool isToday)
     return 1 + (row ? row->accelerate() : 0);
 }
 
-int getTaskAward(Player& player, const msg::DipperTaskAwardReq& request, msg::DipperTaskAwardRes& reply)
+int getTaskPrize(Player& player, const msg::DipperTaskAwardReq& request, msg::DipperTaskAwardRes& reply)
 {
     auto row = rowOf(request.entry());
     auto& role = player.state.change<msg::QueryMyselfRes>();
@@ -275,8 +274,8 @@ Feature feature(FUNCTION_WISH, [] {
     on<msg::DipperQueryReq>(query);
     on<msg::DipperGachaReq>(makeWish);
     on<msg::DipperQuitReq>(quit);
-    on<msg::DipperBoxAwardReq>(getChest);
-    on<msg::DipperTaskAwardReq>(getTaskAward);
+    on<msg::DipperBoxAwardReq>(getBox);
+    on<msg::DipperTaskAwardReq>(getTaskPrize);
 });
 
 }

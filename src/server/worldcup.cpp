@@ -8,7 +8,7 @@
 #include "save/worldcup.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
-#include "server/chests.h"
+#include "server/prizeboxes.h"
 #include "server/season.h"
 #include "table/rewards.pb.h"
 #include "vz/Random.h"
@@ -113,14 +113,14 @@ int query(Player& player, const msg::WorldcapConfigQueryReq&, msg::WorldcapConfi
     return 0;
 }
 
-/// The day after the last chest was opened, the row of chests begins anew.
-void resetOpenedChests(Player& player)
+/// The day after the last box was opened, the row of boxes begins anew.
+void resetOpenedBoxes(Player& player)
 {
     auto& mine = ownState(player);
-    auto chests = chestsOf("WORLDCAP_BOXES");
-    if (chests.empty() || mine.boxes() != (int64_t{1} << chests.size()) - 1)
+    auto boxes = prizeBoxesOf("WORLDCAP_BOXES");
+    if (boxes.empty() || mine.boxes() != (int64_t{1} << boxes.size()) - 1)
         return;
-    mine.set_points(std::max<int64_t>(0, mine.points() - chests.back().points));
+    mine.set_points(std::max<int64_t>(0, mine.points() - boxes.back().points));
     mine.set_boxes(0);
 }
 
@@ -140,7 +140,7 @@ void settle(Player& player)
             stake.set_gain(gain.back().amount());
         player.give(gain);
     }
-    resetOpenedChests(player);
+    resetOpenedBoxes(player);
 }
 
 int placeBet(Player& player, const msg::WorldcapStakeReq& request, msg::WorldcapStakeRes& reply)
@@ -185,13 +185,13 @@ int placeBet(Player& player, const msg::WorldcapStakeReq& request, msg::Worldcap
     return 0;
 }
 
-/// Claims a chest that the points have reached; without one, only tells the present state.
+/// Claims a box that the points have reached; without one, only tells the present state.
 int claim(Player& player, const msg::WorldcapIntergralBoxGetReq& request, msg::WorldcapIntergralBoxGetRes& reply)
 {
     auto& mine = ownState(player);
     if (request.amount() > 0) {
         int64_t opened = mine.boxes();
-        int error = openChest(player, chestsOf("WORLDCAP_BOXES"), mine.points(), request.amount(), opened);
+        int error = openPrizeBox(player, prizeBoxesOf("WORLDCAP_BOXES"), mine.points(), request.amount(), opened);
         if (error)
             return error == proto::NOT_YET ? proto::WORLDCAP_INTERGRAL_NO_ENOUGH : error;
         mine.set_boxes(opened);

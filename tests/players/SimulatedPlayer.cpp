@@ -14,8 +14,8 @@
 #include "fights.h"
 #include "message/login.pb.h"
 #include "message/tower.pb.h"
+#include "prizes.h"
 #include "report.h"
-#include "rewards.h"
 #include "save/pagoda.pb.h"
 #include "save/save.pb.h"
 #include "table/functions.pb.h"
@@ -169,7 +169,7 @@ SimulatedPlayer::SimulatedPlayer(int number, uint64_t seed)
     result_["who"] = fmt::format("{} {}", PLAY_STYLES[static_cast<int>(playStyle_)], PERSONALITIES[number % 4]);
     if (std::getenv("VERBOSE"))
         player_.onLogLine = [](auto line) { std::cerr << fmt::format("    {}\n", line); };
-    checkRewards([this](auto& what) { addFault(what); });
+    checkPrizes([this](auto& what) { addFault(what); });
 }
 
 // --- days

@@ -68,7 +68,7 @@ const std::set<std::string_view> HUBS{ARENA_SELECT_VIEW.name, CHALLENGE_SELECT_V
 
 }
 
-/// `always`: the goals of each session: claim rewards, upgrade heroes, play the campaign as far as possible. `round`:
+/// `always`: the goals of each session: claim prizes, upgrade heroes, play the campaign as far as possible. `round`:
 /// goals for the rest of the time, which go on where the last session stopped.
 const Strategy::Plan& Strategy::plan()
 {

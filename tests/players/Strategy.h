@@ -9,7 +9,7 @@ namespace players {
 enum class Personality { Thrifty, Greedy, Hasty, Social };
 enum class PlayStyle { Free, Casual, Paying };
 
-/// Something that a player does from the home screen, such as claiming rewards or playing the campaign.
+/// Something that a player does from the home screen, such as claiming prizes or playing the campaign.
 struct Goal
 {
     std::vector<std::string_view> icons;   // icons of the home screen that lead there; empty: taps at random

@@ -36,7 +36,7 @@ static const Stop wishPick{"luck_wish_pick", {.level = 40}, [](Player& player) {
                                openPage(player, 1, ACTIVITY_ID::LUCKWISH);
                                player.taps("猜明日").taps("+").waits(1);
                            }};
-static const Stop login{"login_award", [](Player& player) { openPage(player, 1, ACTIVITY_ID::LOGIN_AWARD2); }};
+static const Stop login{"login_prizes", [](Player& player) { openPage(player, 1, ACTIVITY_ID::LOGIN_AWARD2); }};
 /// More than a week after the server was opened.
 static const Player::Options AFTER_A_WEEK{
     .level = 40, .prepare = [](server::Player& role) { role.server.setTime(role.server.now() + 9 * 86400); }};

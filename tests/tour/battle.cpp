@@ -148,16 +148,16 @@ static msg::GeneralTeamMemberInfo member(const char* name, int64_t avatar)
 static const Stop teamEnd{"result_team", [](Player& player) {
                               auto end = fightEnd(player, FIGHT_TYPE_TEAM, true);
                               end.team = std::make_shared<FightEnd::Team>();
-                              Prizes awards(4);
+                              Prizes prizes(4);
                               for (int i = 0; i < 4; i++) {
-                                  awards[i].set_category(TYPE_ITEM);
-                                  awards[i].set_refer(i + 1);
-                                  awards[i].set_amount(1200 * (i + 1));
-                                  awards[i].set_extra(i == 2 ? 2 : 0);
+                                  prizes[i].set_category(TYPE_ITEM);
+                                  prizes[i].set_refer(i + 1);
+                                  prizes[i].set_amount(1200 * (i + 1));
+                                  prizes[i].set_extra(i == 2 ? 2 : 0);
                               }
-                              end.team->members = {{member("名字很長很長的團長", 3011), awards, true},
+                              end.team->members = {{member("名字很長很長的團長", 3011), prizes, true},
                                                    {member("小明", 1031), {}, false},
-                                                   {member("阿里斯塔", 2091), awards, false}};
+                                                   {member("阿里斯塔", 2091), prizes, false}};
                               showResult(end);
                               player.waits(4);
                           }};

@@ -21,8 +21,7 @@ static Player& openBoard(Player& player)
 }
 
 static const Stop board{"bounty", OPTIONS, [](Player& player) { openBoard(player); }};
-static const Stop prizes{"bounty_rewards", OPTIONS,
-                         [](Player& player) { openBoard(player).taps("積分獎勵").waits(1); }};
+static const Stop prizes{"bounty_prizes", OPTIONS, [](Player& player) { openBoard(player).taps("積分獎勵").waits(1); }};
 static const Stop ranking{"bounty_ranking", OPTIONS, [](Player& player) { openBoard(player).taps("排行榜").waits(2); }};
 static const Stop many{"bounty_many",
                        {.has = {{ITEM_DIAMOND_ENTRY, 2000}},

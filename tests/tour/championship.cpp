@@ -40,7 +40,7 @@ static const Stop found{"topfight_found", LOWER_LEVEL, [](Player& player) {
                             player.waitsFor([&] { return !team.empty() && player.sees(team[0].team_info().name()); });
                             player.waits(.6);
                         }};
-static const Stop awards{"topfight_awards", OPTIONS,
+static const Stop prizes{"topfight_prizes", OPTIONS,
                          [](Player& player) { openChampionship(player, 16).taps("獎勵").waits(1); }};
 static const Stop ranking{"topfight_ranking", OPTIONS,
                           [](Player& player) { openChampionship(player).taps("排行榜").waits(2); }};

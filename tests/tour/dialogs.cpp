@@ -56,10 +56,10 @@ static const Stop item{"dialog_item", [](Player& player) {
                            vz::make<ItemInfoDialog>(Item::Data{3011, 987654})->open(vz::Vec2{1050, 80});
                            player.waits(1);
                        }};
-static const Stop rewards{"dialog_rewards", [](Player& player) {
-                              RewardsPanel::show(prizes(12));
-                              player.waits(2);
-                          }};
+static const Stop received{"dialog_prizes", [](Player& player) {
+                               RewardsPanel::show(prizes(12));
+                               player.waits(2);
+                           }};
 static const Stop levelUp{"dialog_level_up", [](Player& player) {
                               app.scene->getLayerPop()->add<LevelUpPanel>({}, nullptr);
                               player.waits(1);

@@ -1,7 +1,7 @@
 #pragma once
 #include "../team_fight.h"
 
-/// Our six heroes with the drummer in the second place. Songs and scenes with a chest need her.
+/// Our six heroes with the drummer in the second place. Songs and scenes with a box need her.
 inline void addDrummer(server::Player& role)
 {
     constexpr int64_t DRUMMER = 4201;

@@ -82,7 +82,7 @@ static const Stop bag{"explore_bag", playerOptions(8), [](Player& player) {
 static const Stop walk{"explore_walk", playerOptions(), [](Player& player) {
                            player.opens(EXPLORE_VIEW, {}).waits(1).tapsPicture("ui/func_explore").waits(.2);
                        }};
-static const Stop prizes{"explore_awards", playerOptions(),
+static const Stop prizes{"explore_prizes", playerOptions(),
                          [](Player& player) { openExploration(player).taps("積分獎勵").waits(1); }};
 static const Stop ranking{"explore_ranking", playerOptions(),
                           [](Player& player) { openExploration(player).taps("排行榜").waits(2); }};

@@ -14,7 +14,7 @@ static const Stop vitality{"buy_vitality", {.has = {{ITEM_VITALITY_PELLET_ENTRY,
                            }};
 
 static const Stop stores{"store", [](Player& player) { player.opens(STORE_VIEW, {}); }};
-static const Stop few{"store_rewards",
+static const Stop few{"store_prizes",
                       [](Player& player) { player.opens(STORE_VIEW, STORE_JING_JI_CHANG_REWARD_ENTRY); }};
 static const Stop memories{"store_awaken", [](Player& player) { player.opens(STORE_VIEW, STORE_AWAKEN_ENTRY); }};
 static const Stop soldOut{"store_sold_out", {.has = {{ITEM_REBORN_STONE, 900}}, .level = 60}, [](Player& player) {

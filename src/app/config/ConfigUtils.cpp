@@ -247,11 +247,11 @@ std::string ConfigUtils::getItemImgPathByEntry(Key entry)
 
 std::vector<const table::DropBase*> ConfigUtils::getRewardsByDropId(Key dropId)
 {
-    std::vector<const table::DropBase*> rewards;
+    std::vector<const table::DropBase*> prizes;
     for (const auto& group : rows<table::DropGroup>("drop_id", dropId))
-        for (const auto& reward : rows<table::DropBase>("drop_group_id", group.drop_group_id()))
-            rewards.push_back(&reward);
-    return rewards;
+        for (const auto& prize : rows<table::DropBase>("drop_group_id", group.drop_group_id()))
+            prizes.push_back(&prize);
+    return prizes;
 }
 
 const table::HeroInfo* ConfigUtils::getHeroInfoByItem(Key item)
@@ -462,7 +462,7 @@ std::vector<std::string> ConfigUtils::getChapterNameByCount(size_t count)
     return names;
 }
 
-std::vector<ConfigUtils::Reward> ConfigUtils::getPhoneBindItem() const
+std::vector<ConfigUtils::Prize> ConfigUtils::getPhoneBindItem() const
 {
     return {{TYPE_ITEM, ITEM_DIAMOND_ENTRY, 100}, {TYPE_ITEM, ITEM_GOLD_ENTRY, 100'000}};
 }

@@ -372,7 +372,7 @@ public:
     const table::StageInfo* randomStage();
     const table::StageInfo* randomStage2() { return randomStage(); }
     const table::TransportGoodsInfo* getTransportConfigByQuality(Key quality);
-    /// Rewards for exploration points, by the first player level of each range.
+    /// Prizes for exploration points, by the first player level of each range.
     std::map<int64_t, Rows<table::ExploreDropInfo>> getExploreInfo();
     /// The equipment master's levels by class.
     std::map<int64_t, Rows<table::MasterInfo>> getMasterInfo();
@@ -380,11 +380,11 @@ public:
     std::vector<std::string> getChapterNameByCount(size_t count);
 
     /// What the player gets for binding a phone.
-    struct Reward
+    struct Prize
     {
         int64_t category = 0, entry = 0, amount = 0;
     };
-    std::vector<Reward> getPhoneBindItem() const;
+    std::vector<Prize> getPhoneBindItem() const;
     /// Logs that this hero is missing in the tables; the screen goes on without it.
     void reportErrors(int64_t hero) const;
 

@@ -5,7 +5,7 @@
 #include "table/tasks.pb.h"
 
 /// A carnival. Days are counted since the player was created: tasks run from the first to the last one, then there is
-/// some time to claim rewards.
+/// some time to claim prizes.
 struct Carnival
 {
     int64_t kind = 0; // 0: there is none

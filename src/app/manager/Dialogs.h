@@ -52,7 +52,7 @@ class ToastQueue
 public:
     void open(const vz::Ptr<vz::Node>& toast);
 
-    std::deque<GainedReward> rewards; // rewards still to be shown; they outlast a change of scenes
+    std::deque<GainedPrize> prizes; // prizes still to be shown; they outlast a change of scenes
 
 private:
     vz::Ref<vz::Node> last_;

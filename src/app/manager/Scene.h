@@ -32,7 +32,7 @@ public:
 
     vz::Node* getLayerView() const { return layerView_; }     // screens
     vz::Node* getLayerDialog() const { return layerDialog_; } // queued dialogs
-    vz::Node* getLayerPop() const { return layerPop_; }       // rewards, tips, the tutorial: above the dialogs
+    vz::Node* getLayerPop() const { return layerPop_; }       // prizes, tips, the tutorial: above the dialogs
     vz::Node* getLayerTop() const { return layerTop_; }       // toasts
 
     /// Opens a screen above the others. Its arguments are kept for the way back.

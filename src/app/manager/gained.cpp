@@ -4,8 +4,8 @@
 
 void showGained(const Prizes& prizes)
 {
-    std::vector<GainedReward> lines;
+    std::vector<GainedPrize> lines;
     for (auto& prize : prizes)
         lines.push_back({.entry = prize.refer(), .amount = prize.amount(), .category = prize.category()});
-    app.events.dispatch(REWARDS_GAINED, lines);
+    app.events.dispatch(PRIZES_GAINED, lines);
 }

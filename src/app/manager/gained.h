@@ -1,6 +1,6 @@
 #pragma once
 #include "app/rules/displayInfo.h"
 
-/// Shows gained rewards one after the other, floating up over the screen, for rewards in passing. For rewards that the
+/// Shows gained prizes one after the other, floating up over the screen, for prizes in passing. For prizes that the
 /// player has waited for, use `RewardsPanel::show`.
 void showGained(const Prizes& prizes);

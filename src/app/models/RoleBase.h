@@ -129,7 +129,7 @@ public:
     // --- activities
     /// Whether a function that the operators switch is open now, as last computed.
     bool getFlag(int64_t function) const;
-    /// The factor by which an activity multiplies rewards of this kind now.
+    /// The factor by which an activity multiplies prizes of this kind now.
     int64_t getActivityDropValueByType(int64_t kind) const;
 
 protected:

@@ -310,7 +310,7 @@ public:
     /// Checks whether the draw for a hero of limited time is open now.
     bool updateLimiteGodFlag();
     void setLimitedGodFlag(bool open);
-    /// Whether there are missed rewards that the player can still get.
+    /// Whether there are missed prizes that the player can still get.
     bool getRecoveryFlag() const;
     void setRecoveryFlag(bool flag);
     void fundInfoReq();
@@ -318,7 +318,7 @@ public:
     void markFundBought();
     void markFundClaimed(int tier);
     bool isShowFund() const;
-    /// The rewards for signing in on several days.
+    /// The prizes for signing in on several days.
     const std::vector<msg::LoginAccumulateData>& getLoginAccumulate() const;
     void markLoginClaimed(int64_t day);
     bool getFundRedPotState() const;

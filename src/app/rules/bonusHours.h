@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-/// Settings with the hours of higher rewards: [["12:00", "14:00"], ["20:00", "22:00"]].
+/// Settings with the hours of higher prizes: [["12:00", "14:00"], ["20:00", "22:00"]].
 inline constexpr const char *TEAM_BONUS_HOURS = "TEAMSTAGE_INCREASE_TIME",
                             *ESCORT_BONUS_HOURS = "TRANSPORT_INCREASE_TIME";
 

@@ -2,7 +2,7 @@
 #include <cstdint>
 #include <optional>
 
-/// Rewards for a player who returns, for a character on a closed server.
+/// Prizes for a player who returns, for a character on a closed server.
 inline constexpr int64_t DIAMONDS_PER_MONEY = 10;
 
 /// The drop for the return, by the old character's VIP level; 0: none.

@@ -78,15 +78,15 @@ int64_t exploreLevelFor(const table::ExploreEventInfo& boss, double health)
     return least ? levels[least - 1].level() : 1;
 }
 
-std::vector<const table::ExploreDropInfo*> exploreAwards(int64_t level)
+std::vector<const table::ExploreDropInfo*> exploreGoals(int64_t level)
 {
-    std::vector<const table::ExploreDropInfo*> awards;
+    std::vector<const table::ExploreDropInfo*> goals;
     auto bands = tables().getExploreInfo();
     if (bands.empty())
-        return awards;
+        return goals;
     auto next = bands.upper_bound(level); // bands by their first level: the one before is the player's
     for (auto& row : (next == bands.begin() ? next : std::prev(next))->second)
-        awards.push_back(&row);
-    std::ranges::stable_sort(awards, {}, [](auto row) { return row->total(); });
-    return awards;
+        goals.push_back(&row);
+    std::ranges::stable_sort(goals, {}, [](auto row) { return row->total(); });
+    return goals;
 }

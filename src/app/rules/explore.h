@@ -36,5 +36,5 @@ double exploreAttackScale(int64_t level);
 /// The highest level at which the boss has no more hit points than this; at least 1.
 int64_t exploreLevelFor(const table::ExploreEventInfo& boss, double health);
 
-/// The rewards for points at a player's level, sorted by points.
-std::vector<const table::ExploreDropInfo*> exploreAwards(int64_t level);
+/// The prizes for points at a player's level, sorted by points.
+std::vector<const table::ExploreDropInfo*> exploreGoals(int64_t level);

@@ -1,7 +1,7 @@
 #include "app/rules/guildboss.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
-#include "app/rules/chests.h"
+#include "app/rules/prizeboxes.h"
 #include "table/guild_instance.pb.h"
 #include "table/monsters.pb.h"
 #include "vz/Date.h"
@@ -35,20 +35,20 @@ int64_t healthOf(int64_t stage)
     return boss && boss->attr_base_size() > HEALTH ? static_cast<int64_t>(boss->attr_base(HEALTH)) : 0;
 }
 
-static Chest chestOf(const table::GveInfo& stage, int box)
+static PrizeBox prizeBoxOf(const table::GveInfo& stage, int box)
 {
-    auto chests = chestsOf(Setting(stage.progress_award()));
-    return box >= 1 && box <= static_cast<int>(chests.size()) ? chests[static_cast<size_t>(box - 1)] : Chest{};
+    auto boxes = prizeBoxesOf(Setting(stage.progress_award()));
+    return box >= 1 && box <= static_cast<int>(boxes.size()) ? boxes[static_cast<size_t>(box - 1)] : PrizeBox{};
 }
 
 int64_t boxOpensAtPercent(const table::GveInfo& stage, int box)
 {
-    return box == LAST_HIT_BOX ? 100 : chestOf(stage, box).points;
+    return box == LAST_HIT_BOX ? 100 : prizeBoxOf(stage, box).points;
 }
 
-int64_t boxRewardPool(const table::GveInfo& stage, int box)
+int64_t boxPrizePool(const table::GveInfo& stage, int box)
 {
-    return box == LAST_HIT_BOX ? stage.kill_award_pool() : chestOf(stage, box).drop;
+    return box == LAST_HIT_BOX ? stage.kill_award_pool() : prizeBoxOf(stage, box).drop;
 }
 
 Hours hours()

@@ -27,7 +27,7 @@ const table::NpcInfo* bossNpcOf(const table::GveInfo& stage);
 int64_t healthOf(int64_t stage);
 /// The percentage of hp at which a box opens, and the pool from which it draws.
 int64_t boxOpensAtPercent(const table::GveInfo& stage, int box);
-int64_t boxRewardPool(const table::GveInfo& stage, int box);
+int64_t boxPrizePool(const table::GveInfo& stage, int box);
 
 struct Hours
 {

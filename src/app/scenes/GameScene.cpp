@@ -136,7 +136,7 @@ void GameScene::build()
     listen(app.events, FIGHT_REMOVE, &GameScene::onFightRemoved);
     listen(app.events, PLAYER_INFO_CHANGED, &GameScene::detectLevelUp);
     listen(app.events, SHOW_ABILITY_TIPS, &GameScene::showAbility);
-    listen(app.events, REWARDS_GAINED, &Rewards::addData);
+    listen(app.events, PRIZES_GAINED, &Rewards::addData);
     auto tell = [this](const NotifyTip& tip) {
         if (!forbid_notify)
             ShowNews::tell(tip);

@@ -41,7 +41,7 @@ enum Tab : int {
 };
 }
 
-/// The check-in of a day. With CHECKIN_MULTIPLIED the extra reward for the VIP level was claimed as well.
+/// The check-in of a day. With CHECKIN_MULTIPLIED the extra prize for the VIP level was claimed as well.
 enum Checkin : int { CHECKIN_OPEN, CHECKIN_SIGNED, CHECKIN_MULTIPLIED };
 /// A box for the points of paid gifts.
 enum HonorBox : int { HONOR_BOX_SHUT, HONOR_BOX_READY, HONOR_BOX_CLAIMED };

@@ -21,5 +21,5 @@ enum ExploreRanking : int { RANKING_EXPLORE_DAMAGE = 1, RANKING_EXPLORE_SCORE };
 enum RankingRow : int { RANKING_TYPE_SOCIATY = 1, RANKING_TYPE_NORMAL };
 enum RankingTab : int { RANKING_CHILD_1 = 1, RANKING_CHILD_2, RANKING_CHILD_3 };
 
-/// Which list a shared award row belongs to.
-enum AwardList : int { ARENA_STATE = 1, GVE_CHAPTER_BOX_STATE = 2 };
+/// Which list a shared prize row belongs to.
+enum PrizeList : int { ARENA_STATE = 1, GVE_CHAPTER_BOX_STATE = 2 };

@@ -17,7 +17,7 @@ inline constexpr vz::Event<msg::ArenaOppoChangeNotify> ARENA_CHALLENGE_PLAYERS_C
 inline constexpr vz::Event<msg::ArenaReportRes> OPEN_ARENE_BATTLE_REPORT_PANEL_EVENT{
     "OPEN_ARENE_BATTLE_REPORT_PANEL_EVENT"};
 
-/// An award for the first time that the player reaches a rank.
+/// A prize for the first time that the player reaches a rank.
 struct RankAwardCell
 {
     int64_t index;
@@ -26,23 +26,23 @@ struct RankAwardCell
     bool isGet;
     Prizes awards;
 };
-struct RankAwards
+struct RankPrizes
 {
     std::vector<RankAwardCell> data; // sorted, the easiest first
     Prizes getAwards;                // of all that were claimed
     int moveIndex = 0;               // the row before the first claimable one, to scroll there
 };
-inline constexpr vz::Event<RankAwards> ARENA_AWARD_PANEL_OPEN_EVENT{"ARENA_AWARD_PANEL_OPEN_EVENT"};
-struct RankAwardClaimed
+inline constexpr vz::Event<RankPrizes> ARENA_AWARD_PANEL_OPEN_EVENT{"ARENA_AWARD_PANEL_OPEN_EVENT"};
+struct RankPrizeClaimed
 {
     RankAwardCell data;
     int64_t snapshot_awards;
 };
-inline constexpr vz::Event<RankAwardClaimed> ARENA_AWARD_PANEL_AWARD_GET_SUCCES_EVENT{
+inline constexpr vz::Event<RankPrizeClaimed> ARENA_AWARD_PANEL_AWARD_GET_SUCCES_EVENT{
     "ARENA_AWARD_PANEL_AWARD_GET_SUCCES_EVENT"};
 inline constexpr vz::Event<> ARENA_RANK_AWARDS_INFO_RECEIVE_EVENT{"ARENA_RANK_AWARDS_INFO_RECEIVE_EVENT"};
 
-/// An award for points. The first needs two points, and each further one two more.
+/// A prize for points. The first needs two points, and each further one two more.
 struct ScoreAwardCell
 {
     int64_t index; // from 1

@@ -21,6 +21,6 @@ inline constexpr vz::Event<FunctionSwitch> UPDATE_ACTIVITY_ICON_EVENT{"UPDATE_AC
 /// Two heroes were swapped.
 inline constexpr vz::Event<> HERO_TRANSFORM_SUCCESS{"HERO_TRANSFORM_SUCCESS"};
 inline constexpr vz::Event<> PLAYER_NICK_NAME_CHANGE_SUCCES_EVENT{"PLAYER_NICK_NAME_CHANGE_SUCCES_EVENT"};
-/// There are no missed rewards left to make up for.
+/// There are no missed prizes left to make up for.
 inline constexpr vz::Event<> RESOURCE_REGAIN_FINISH{"RESOURCE_REGAIN_FINISH"};
 inline constexpr vz::Event<> HOME_HIDE_FUNC{"HOME_HIDE_FUNC"};

@@ -135,17 +135,17 @@ struct FriendshipOpened
 };
 inline constexpr vz::Event<FriendshipOpened> ACTIVE_FRIENDSHIP_RES{"ACTIVE_FRIENDSHIP_RES"};
 
-/// A gained reward, which floats up in the middle of the screen.
-struct GainedReward
+/// A gained prize, which floats up in the middle of the screen.
+struct GainedPrize
 {
     int64_t entry = 0; // an item, a hero, an artifact, or ITEM_EXP_FLAG
     int64_t amount = 0;
     int64_t category = TYPE_ITEM;
-    std::string name; // for a text instead of a reward: a name and its value
+    std::string name; // for a text instead of a prize: a name and its value
     std::string value;
     bool valueShines = false; // the value is green instead of the name
 };
-inline constexpr vz::Event<std::vector<GainedReward>> REWARDS_GAINED{"REWARDS_GAINED"};
+inline constexpr vz::Event<std::vector<GainedPrize>> PRIZES_GAINED{"PRIZES_GAINED"};
 
 /// Shows a card (one of `PushTip`) above the game scene, with the server's message.
 struct NotifyTip

@@ -1,5 +1,5 @@
 #pragma once
 #include "vz/Screens.h"
 
-/// For returning players: their former characters, and the rewards that wait for them.
+/// For returning players: their former characters, and the prizes that wait for them.
 inline constexpr vz::Screen<> CALL_BACK_VIEW{"CallBackView"};

@@ -16,7 +16,7 @@ struct Tips
 };
 inline constexpr vz::Screen<Tips> TIPS_DIALOG{"TipsDialog"};
 
-/// Shows received rewards, and calls the function when the player has closed the panel.
+/// Shows received prizes, and calls the function when the player has closed the panel.
 inline constexpr vz::Screen<std::vector<msg::ClientPrizeEntry>, std::function<void()>> REWARDS_PANEL{"RewardsPanel"};
 
 /// Says that the player has too little of an item, and where to get it.

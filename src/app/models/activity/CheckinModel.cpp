@@ -43,7 +43,7 @@ int64_t CheckinModel::totalDrop() const
 
 void CheckinModel::onCheckinSignRes(const msg::CheckinSignRes& reply)
 {
-    if (sign_ == CHECKIN_OPEN) // signing again, for the VIP reward, doesn't count as another day
+    if (sign_ == CHECKIN_OPEN) // signing again, for the VIP prize, doesn't count as another day
         now_++;
     today_ = reply.day();
     sign_ = static_cast<Checkin>(reply.status());

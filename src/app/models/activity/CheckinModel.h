@@ -25,16 +25,16 @@ public:
     void DailyCheck() { claim(msg::CheckinSignReq()); }
     void DailyTotalCheck() { claim(msg::CheckinTotalAwardReq()); }
 
-    /// The rewards of the month, a row for each day.
+    /// The prizes of the month, a row for each day.
     const std::vector<const table::CheckinInfo*>& days() const { return days_; }
     int64_t today() const { return today_; }
     Checkin isDailyChecked(int64_t day) const;
-    /// True for today until it is signed, and again once the VIP level has become high enough to multiply the reward.
+    /// True for today until it is signed, and again once the VIP level has become high enough to multiply the prize.
     bool canSign(int64_t day) const;
 
     int64_t daysNow() const { return now_; }
     int64_t daysTotal() const { return total_; }
-    /// The drop of the next reward for a total of days.
+    /// The drop of the next prize for a total of days.
     int64_t totalDrop() const;
 
 private:

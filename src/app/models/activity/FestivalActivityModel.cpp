@@ -346,7 +346,7 @@ bool FestivalActivityModel::begin(const TaskAction& action, Prizes prizes)
     if (pending_)
         return false;
     pending_ = action;
-    awards_ = std::move(prizes);
+    prizes_ = std::move(prizes);
     return true;
 }
 
@@ -405,7 +405,7 @@ GMActivityTask* FestivalActivityModel::end(const char* kind)
     if (!pending_)
         return nullptr;
     auto action = *std::exchange(pending_, std::nullopt);
-    events.dispatch(FESTIVAL_SHOW_GET_PRIZE_ITEM_1, std::exchange(awards_, {}));
+    events.dispatch(FESTIVAL_SHOW_GET_PRIZE_ITEM_1, std::exchange(prizes_, {}));
     auto detail = details_.find(fmt::format("{}_{}", kind, action.data.activity_entry));
     if (detail == details_.end())
         return nullptr;

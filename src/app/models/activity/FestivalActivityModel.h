@@ -120,7 +120,7 @@ private:
     void onActivityMallQueryRes(const msg::ActivityMallQueryRes& reply);
     void onActivityRedPointsQueryRes(const msg::ActivityRedPointsQueryRes& reply);
     void storeDetail(GMActivityDetail detail);
-    /// Presents the rewards for signing in on several days as an activity like the others.
+    /// Presents the prizes for signing in on several days as an activity like the others.
     void dealSpecialLogin();
 
     bool begin(const TaskAction& action, Prizes prizes);
@@ -137,5 +137,5 @@ private:
     std::map<std::string, GMActivityDetail> details_;
     std::set<std::string> dots_;
     std::optional<TaskAction> pending_;
-    Prizes awards_; // of the pending request
+    Prizes prizes_; // of the pending request
 };

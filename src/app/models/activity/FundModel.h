@@ -11,7 +11,7 @@ public:
 
     struct Tier
     {
-        int64_t level, award; // a drop
+        int64_t level, prize; // a drop
         int index;            // from 1
         enum State { Closed, Claimable, Claimed } state = Closed;
     };

@@ -4,7 +4,7 @@
 #include "message/festival.pb.h"
 
 /// For players who come back to the game: their roles on other servers, and which of them is bound to the current one.
-/// The VIP level of the bound role decides about the rewards. `app.activityModel->oldRoles`
+/// The VIP level of the bound role decides about the prizes. `app.activityModel->oldRoles`
 class OldRolesModel : public ModelBase
 {
 public:

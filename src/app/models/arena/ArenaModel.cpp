@@ -33,7 +33,7 @@ enum Text : int64_t {
     TEXT_MINUTES = 1068,
     TEXT_AGO = 1071,
     TEXT_REFRESHED = 1072,
-    TEXT_NO_AWARD = 1554,
+    TEXT_NO_PRIZE = 1554,
     TEXT_NONE_LEFT = 48002,
 };
 
@@ -248,9 +248,9 @@ int64_t ArenaModel::getPointsPerWin()
     return ARENA_POINTS_WON * static_cast<int64_t>(app.role().getActivityDropValueByType(ACTIVITY_ARENAPOINTS));
 }
 
-// --- awards for ranks
+// --- prizes for ranks
 
-/// Awards depend on the best rank that the player has ever had.
+/// Prizes depend on the best rank that the player has ever had.
 std::vector<RankAwardCell> ArenaModel::rankCells() const
 {
     auto& player = data_->player();
@@ -269,26 +269,26 @@ bool ArenaModel::isHaveAwardCanGet() const
 
 void ArenaModel::awardBtnCall()
 {
-    RankAwards awards{.data = rankCells()};
+    RankPrizes prizes{.data = rankCells()};
     auto rows = app.configUtils->getTable<table::ArenaRankAward>();
     size_t place = 0;
     for (auto& row : rows)
-        awards.data[place++].awards = app.role().getItemsByDropId(row.drop_id());
-    for (auto& cell : awards.data)
+        prizes.data[place++].awards = app.role().getItemsByDropId(row.drop_id());
+    for (auto& cell : prizes.data)
         if (cell.canGet && cell.isGet)
-            awards.getAwards.insert(awards.getAwards.end(), cell.awards.begin(), cell.awards.end());
-    awards.getAwards = RoleBase::merged(awards.getAwards);
-    std::ranges::stable_sort(awards.data, std::greater(), &RankAwardCell::rank);
-    for (size_t i = 0; i < awards.data.size(); i++) {
-        auto& cell = awards.data[i];
+            prizes.getAwards.insert(prizes.getAwards.end(), cell.awards.begin(), cell.awards.end());
+    prizes.getAwards = RoleBase::merged(prizes.getAwards);
+    std::ranges::stable_sort(prizes.data, std::greater(), &RankAwardCell::rank);
+    for (size_t i = 0; i < prizes.data.size(); i++) {
+        auto& cell = prizes.data[i];
         if (cell.canGet && !cell.isGet) {
-            awards.moveIndex = static_cast<int>(i);
+            prizes.moveIndex = static_cast<int>(i);
             break;
         }
         if (cell.canGet)
-            awards.moveIndex = static_cast<int>(i) + 1;
+            prizes.moveIndex = static_cast<int>(i) + 1;
     }
-    app.events.dispatch(ARENA_AWARD_PANEL_OPEN_EVENT, awards);
+    app.events.dispatch(ARENA_AWARD_PANEL_OPEN_EVENT, prizes);
 }
 
 void ArenaModel::requestAwardsInfo()
@@ -307,7 +307,7 @@ void ArenaModel::requestGainAward(const RankAwardCell& cell)
     sendOnce(&msg::ArenaRankAwardsReq::set_award_entry, cell.index);
 }
 
-void ArenaModel::requestAllRankAwards()
+void ArenaModel::requestAllRankPrizes()
 {
     sendOnce(msg::ArenaRankAwardsReq());
 }
@@ -327,9 +327,9 @@ Prizes ArenaModel::getBestAwards()
 {
     Prizes shown;
     for (double item : variable("ARENA_RANK_AWARD_SHOW").numbers()) {
-        auto& award = shown.emplace_back();
-        award.set_category(TYPE_ITEM);
-        award.set_refer(static_cast<int64_t>(item));
+        auto& prize = shown.emplace_back();
+        prize.set_category(TYPE_ITEM);
+        prize.set_refer(static_cast<int64_t>(item));
     }
     return shown;
 }
@@ -355,7 +355,7 @@ std::string ArenaModel::getRuleTitleStrByRank(int64_t bound)
     return RankingModel::placeRangeText(bound, getDayAwards());
 }
 
-// --- awards for points
+// --- prizes for points
 
 bool ArenaModel::scoreAwardStats() const
 {
@@ -386,7 +386,7 @@ void ArenaModel::requestGainScoreAward(int64_t index)
     sendOnce(request);
 }
 
-void ArenaModel::requestAllScoreAwards()
+void ArenaModel::requestAllScorePrizes()
 {
     msg::ArenaScoreAwardsReq request;
     request.set_index(0);
@@ -397,7 +397,7 @@ void ArenaModel::requestAllScoreAwards()
 void ArenaModel::onArenaScoreAwardsRes(const msg::ArenaScoreAwardsRes& reply)
 {
     if (reply.index_list().empty())
-        return toast(TEXT_NO_AWARD);
+        return toast(TEXT_NO_PRIZE);
     app.events.dispatch(SCORE_AEWARD_GAIN_SUCCES_EVENT, {reply.index_list().begin(), reply.index_list().end()});
 }
 
@@ -407,8 +407,8 @@ Prizes ArenaModel::getAllAwardsByIndexs(const std::vector<int64_t>& places) cons
     Prizes all;
     for (int64_t place : places)
         if (place >= 0 && static_cast<size_t>(place) < drops.size()) {
-            auto awards = itemsOf(drops[static_cast<size_t>(place)]);
-            all.insert(all.end(), awards.begin(), awards.end());
+            auto prizes = itemsOf(drops[static_cast<size_t>(place)]);
+            all.insert(all.end(), prizes.begin(), prizes.end());
         }
     return RoleBase::merged(all);
 }

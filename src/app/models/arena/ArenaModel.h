@@ -32,10 +32,10 @@ public:
     void requestBattleReport();
     void requestAwardsInfo();
     void requestGainAward(const RankAwardCell& cell);
-    void requestAllRankAwards();
-    /// Claims one award, counted from 1.
+    void requestAllRankPrizes();
+    /// Claims one prize, counted from 1.
     void requestGainScoreAward(int64_t index);
-    void requestAllScoreAwards();
+    void requestAllScorePrizes();
 
     // --- dialogs, which the screen opens
     void awardBtnCall();
@@ -56,14 +56,14 @@ public:
     static int64_t getRefreshCostNum(int64_t refresh);
     /// Points that a win is worth now.
     static int64_t getPointsPerWin();
-    static constexpr int64_t pointsFor(int64_t scoreAward) { return 2 * scoreAward; }
+    static constexpr int64_t pointsFor(int64_t scorePrize) { return 2 * scorePrize; }
 
-    // --- awards
+    // --- prizes
     bool isHaveAwardCanGet() const;
     bool scoreAwardStats() const;
     Prizes getAllAwardsByIndexs(const std::vector<int64_t>& places) const;
     static Prizes getBestAwards();
-    /// Friends who have reached each rank award, by the award's entry.
+    /// Friends who have reached each rank prize, by the prize's entry.
     const std::vector<msg::RankAwardFriendInfo>& getRankAwardsInfo() const { return friends_; }
     static std::vector<Setting::Numbers> getDayAwards();
     static Prizes getDailyAwardsByRank(int64_t rank);

@@ -84,7 +84,7 @@ void AstrologyModel::finishSummon(SummonResult look)
 {
     timeout_.stop();
     if (!look.prizes.empty())
-        allRewards_.push_back(look.prizes.front());
+        allPrizes_.push_back(look.prizes.front());
     events.dispatch(ASTROLOGY_SUMMON_SUCCESS, look);
 }
 

@@ -35,8 +35,8 @@ public:
     int64_t getCurIndex() const;
 
     /// What the player has won since the screen opened: the first prize of each reading.
-    const Prizes& getAllRewards() const { return allRewards_; }
-    void recoveryAllRewards() { allRewards_.clear(); }
+    const Prizes& getAllRewards() const { return allPrizes_; }
+    void recoveryAllRewards() { allPrizes_.clear(); }
 
     /// False from the start of a reading until its prize has been shown.
     bool getClickEnableFlag() const { return clickEnabled_; }
@@ -65,6 +65,6 @@ private:
     int64_t buyTimes_ = 0;
     bool hasMainInfo_ = false;
     bool clickEnabled_ = true;
-    Prizes allRewards_;
+    Prizes allPrizes_;
     vz::Timer timeout_;
 };

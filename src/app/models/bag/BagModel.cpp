@@ -192,7 +192,7 @@ void BagModel::onRuneDecomposeRes(const msg::RuneDecomposeRes& reply)
 {
     constexpr int64_t TEXT_DECOMPOSED = 2304;
     toast(TEXT_DECOMPOSED);
-    app.events.dispatch(REWARDS_GAINED, {{.entry = ITEM_STAR_STONE_ENTRY, .amount = reply.rune_spar_total()}});
+    app.events.dispatch(PRIZES_GAINED, {{.entry = ITEM_STAR_STONE_ENTRY, .amount = reply.rune_spar_total()}});
 }
 
 void BagModel::onInventorySellRes(const msg::InventorySellRes& reply)
@@ -200,7 +200,7 @@ void BagModel::onInventorySellRes(const msg::InventorySellRes& reply)
     auto item = app.configUtils->getItemInfoByEntry(reply.entry());
     if (!item)
         return toast(TEXT_UNKNOWN);
-    app.events.dispatch(REWARDS_GAINED, {{.entry = ITEM_GOLD_ENTRY, .amount = reply.amount() * item->price()}});
+    app.events.dispatch(PRIZES_GAINED, {{.entry = ITEM_GOLD_ENTRY, .amount = reply.amount() * item->price()}});
 }
 
 void BagModel::onDragonCrystalComposeRes(const msg::DragonCrystalComposeRes&)

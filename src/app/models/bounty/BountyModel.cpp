@@ -73,8 +73,8 @@ std::vector<BountyModel::Prize> BountyModel::prizes() const
     std::vector<Prize> all;
     auto add = [&](bool isForTopTargets, const char* setting, int64_t reached, int64_t claimed) {
         int64_t place = 0;
-        for (auto& chest : chestsOf(setting)) {
-            all.push_back({isForTopTargets, place, chest, reached, vz::hasBit(claimed, place + 1)});
+        for (auto& box : prizeBoxesOf(setting)) {
+            all.push_back({isForTopTargets, place, box, reached, vz::hasBit(claimed, place + 1)});
             place++;
         }
     };
@@ -157,7 +157,7 @@ void BountyModel::onBountySpecRewardRes(const msg::BountySpecRewardRes&, const m
     markTopClaimed(request.idx());
     for (auto& prize : prizes())
         if (prize.isForTopTargets && prize.place == request.idx())
-            events.dispatch(BOUNTY_BOX_REWARDS, app.role().getItemsByDropId(prize.chest.drop));
+            events.dispatch(BOUNTY_BOX_REWARDS, app.role().getItemsByDropId(prize.box.drop));
 }
 
 void BountyModel::onBountySpecRewardOnekeyRes(const msg::BountySpecRewardOnekeyRes& reply)
@@ -168,7 +168,7 @@ void BountyModel::onBountySpecRewardOnekeyRes(const msg::BountySpecRewardOnekeyR
     events.dispatch(BOUNTY_BOX_REWARDS, prizesOf(reply.result()));
 }
 
-/// Marks a reward as claimed; the server sends no notification of it.
+/// Marks a prize as claimed; the server sends no notification of it.
 void BountyModel::markTopClaimed(int64_t place)
 {
     own_.set_ss_reward_stats(vz::withBit(own_.ss_reward_stats(), place + 1));

@@ -1,10 +1,10 @@
 #pragma once
 #include "app/models/PayingModel.h"
-#include "app/rules/chests.h"
 #include "app/rules/displayInfo.h"
+#include "app/rules/prizeboxes.h"
 #include "message/bounty.pb.h"
 
-/// The bounty board: three opponents, and rewards for the points and top targets of a week. Lives with its screen.
+/// The bounty board: three opponents, and prizes for the points and top targets of a week. Lives with its screen.
 class BountyModel : public PayingModel
 {
 public:
@@ -28,15 +28,15 @@ public:
     /// Whether the board has a top target that the player hasn't fought yet. Then a refresh asks first.
     bool isHadSS() const;
 
-    /// A reward of the week, for points or for top targets beaten.
+    /// A prize of the week, for points or for top targets beaten.
     struct Prize
     {
         bool isForTopTargets;
         int64_t place; // from 0
-        Chest chest;
+        PrizeBox box;
         int64_t reached;
         bool isClaimed;
-        bool isReady() const { return !isClaimed && reached >= chest.points; }
+        bool isReady() const { return !isClaimed && reached >= box.points; }
     };
     std::vector<Prize> prizes() const;
 
@@ -46,7 +46,7 @@ public:
     void fight(int index);
     void BountyPointRewardReq(int64_t index) { claim(&msg::BountyPointRewardReq::set_idx, index); }
     void BountySpecRewardReq(int64_t index) { claim(&msg::BountySpecRewardReq::set_idx, index); }
-    /// Claims all rewards: those for points, then those for top targets.
+    /// Claims all prizes: those for points, then those for top targets.
     void BountyPointRewardOnekeyReq() { claim(msg::BountyPointRewardOnekeyReq()); }
 
 private:

@@ -41,7 +41,7 @@ Carnival CarnivalModel::carnival() const
 CarnivalModel::Period CarnivalModel::getCarnivelState() const
 {
     auto now = carnival();
-    return today() <= now.last ? TASKS : today() <= now.end ? AWARDS : ENDED;
+    return today() <= now.last ? TASKS : today() <= now.end ? PRIZES : ENDED;
 }
 
 int64_t CarnivalModel::getRestTime() const
@@ -161,7 +161,7 @@ bool CarnivalModel::claim(Request request)
     return true;
 }
 
-void CarnivalModel::getAwardReq(int64_t entry)
+void CarnivalModel::getPrizeReq(int64_t entry)
 {
     msg::CarnivalGetAwardReq request;
     request.set_entry(entry);
@@ -180,7 +180,7 @@ void CarnivalModel::getProgressReward()
     claim(msg::CarnivalProgressAwardReq());
 }
 
-void CarnivalModel::getTotalAward()
+void CarnivalModel::getTotalPrize()
 {
     msg::CarnivalTotalAwardReq request;
     request.set_idx(0);

@@ -21,7 +21,7 @@ public:
     static constexpr vz::Event<Prizes> CARNIVAL_AWARD_SHOW{"CARNIVAL_AWARD_SHOW"};
     static constexpr vz::Event<> CARNIVAL_PROGRESS{"CARNIVAL_PROGRESS"};
 
-    enum Period { ENDED, AWARDS, TASKS };
+    enum Period { ENDED, PRIZES, TASKS };
 
     /// The carnival that runs today.
     Carnival carnival() const;
@@ -50,19 +50,19 @@ public:
     static int getDateByDay(int64_t day);
 
     int64_t rewardProgress = 0;
-    int64_t progressStatus = 0; // progress up to which rewards were claimed
+    int64_t progressStatus = 0; // progress up to which prizes were claimed
     int64_t progressSwitch = 0; // 0: there is no great prize
     int64_t getProgressMax() const;
     int64_t getGreatPrize() const; // a drop
     bool isHaveProgressRewardCanGet() const;
 
     void shopQueryReq();
-    void getAwardReq(int64_t entry);
+    void getPrizeReq(int64_t entry);
     /// False, without sending it, while another request is unanswered.
     bool buyItemsReq(const Row& offer);
     void getProgressReward();
     /// For the older dialogs.
-    void getTotalAward();
+    void getTotalPrize();
 
 private:
     void onCarnivalShopQueryRes(const msg::CarnivalShopQueryRes& reply);

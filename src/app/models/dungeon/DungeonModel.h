@@ -14,7 +14,7 @@ class DungeonProgress;
 class DungeonModel : public PayingModel
 {
 public:
-    struct Rewards
+    struct Gains
     {
         Prizes prizes;
         bool updatePanel = false; // the screen goes on to the next step after showing them
@@ -25,7 +25,7 @@ public:
     /// The player has come to the next step.
     static constexpr vz::Event<> UPDATE_WHOLE_DUNGEON_PANEL{"UPDATE_WHOLE_DUNGEON_PANEL"};
     static constexpr vz::Event<> UPDATE_DUNGEON_RIGHT_PANEL{"UPDATE_DUNGEON_RIGHT_PANEL"};
-    static constexpr vz::Event<Rewards> SHOW_BUY_DUNGEON_SOTRE_REWARDS{"SHOW_BUY_DUNGEON_SOTRE_REWARDS"};
+    static constexpr vz::Event<Gains> SHOW_BUY_DUNGEON_SOTRE_REWARDS{"SHOW_BUY_DUNGEON_SOTRE_REWARDS"};
     static constexpr vz::Event<Prizes> SHOW_DUNGEON_GET_BOX_REWARD{"SHOW_DUNGEON_GET_BOX_REWARD"};
     static constexpr vz::Event<> SHOW_DUNGEON_GET_BUFF_ENTRY{"SHOW_DUNGEON_GET_BUFF_ENTRY"};
 

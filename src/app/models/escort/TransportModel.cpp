@@ -43,7 +43,7 @@ int64_t TransportModel::drawPrice() const
                        state_.refresh_times_gold());
 }
 
-int64_t TransportModel::rewardFactor()
+int64_t TransportModel::prizeFactor()
 {
     auto more = static_cast<int64_t>(app.role().getActivityDropValueByType(ACTIVITY_TRANSPORT));
     return more * (isBonusNow(ESCORT_BONUS_HOURS, vz::Clock::get().serverTime()) ? 2 : 1);

@@ -22,8 +22,8 @@ public:
     const msg::TransportEnterRes& state() const { return state_; }
     /// The price of drawing other goods, in diamonds; 0: free.
     int64_t drawPrice() const;
-    /// The factor by which activities and bonus hours multiply the rewards now.
-    static int64_t rewardFactor();
+    /// The factor by which activities and bonus hours multiply the prizes now.
+    static int64_t prizeFactor();
     bool isOnTheRoad() const { return state_.arrive_time() > 0; }
     /// Server time in seconds from which on the list of opponents can be refreshed.
     int64_t refreshableAt() const { return refreshableAt_; }

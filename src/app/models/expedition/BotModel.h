@@ -26,7 +26,7 @@ public:
     {
         int64_t endTime = 0; // server time in seconds; 0: no expedition
         std::vector<int64_t> heroes;
-        Prizes found; // rewards found so far
+        Prizes found; // prizes found so far
 
         State state() const;
     };
@@ -37,7 +37,7 @@ public:
     void startBot(int64_t site, const std::vector<int64_t>& heroes);
     void getReward(int64_t site) { sendOnce(&msg::RuinExplorersReceiveReq::set_scence_id, site); }
 
-    /// Heroes who aren't on an expedition, the highest grade first. After one they are available again once its rewards
+    /// Heroes who aren't on an expedition, the highest grade first. After one they are available again once its prizes
     /// are claimed.
     std::vector<HeroModel*> getSortedHeroList() const;
     bool isAway(int64_t hero) const;

@@ -88,7 +88,7 @@ void ExploreModel::onEnterExploreBossRes(const msg::EnterExploreBossRes& reply)
 {
     bosses_.assign(reply.boss_list().begin(), reply.boss_list().end());
     orderBossList();
-    awards_ = exploreAwards(reply.player_level());
+    goals_ = exploreGoals(reply.player_level());
     stats_ = reply.stats();
     events.dispatch(ENTER_EXPLORE_SUCCESS);
 }
@@ -185,28 +185,28 @@ void ExploreModel::onExploreQueryPointGradeRes(const msg::ExploreQueryPointGrade
     events.dispatch(EXPLORE_AWARD_LIST_RES);
 }
 
-ExploreModel::AwardState ExploreModel::stateOf(const Award& award) const
+ExploreModel::GoalState ExploreModel::stateOf(const Goal& goal) const
 {
-    return claimed_.contains(award.entry()) ? AwardState::Claimed
-           : award.total() <= points_       ? AwardState::Ready
-                                            : AwardState::Ahead;
+    return claimed_.contains(goal.entry()) ? GoalState::Claimed
+           : goal.total() <= points_       ? GoalState::Ready
+                                           : GoalState::Ahead;
 }
 
 size_t ExploreModel::getRewardGettedCount() const
 {
     return static_cast<size_t>(
-        std::ranges::count_if(awards_, [this](auto award) { return stateOf(*award) == AwardState::Claimed; }));
+        std::ranges::count_if(goals_, [this](auto goal) { return stateOf(*goal) == GoalState::Claimed; }));
 }
 
 bool ExploreModel::canClaim() const
 {
-    return std::ranges::any_of(awards_, [this](auto award) { return stateOf(*award) == AwardState::Ready; });
+    return std::ranges::any_of(goals_, [this](auto goal) { return stateOf(*goal) == GoalState::Ready; });
 }
 
 int64_t ExploreModel::nextGoal() const
 {
-    auto next = std::ranges::find_if(awards_, [this](auto award) { return award->total() > points_; });
-    return awards_.empty() ? 0 : next == awards_.end() ? awards_.back()->total() : (*next)->total();
+    auto next = std::ranges::find_if(goals_, [this](auto goal) { return goal->total() > points_; });
+    return goals_.empty() ? 0 : next == goals_.end() ? goals_.back()->total() : (*next)->total();
 }
 
 void ExploreModel::sendGetAward(int64_t entry)
@@ -222,9 +222,9 @@ void ExploreModel::sendGetAward(int64_t entry)
 void ExploreModel::onExploreGetPointAwardRes(const msg::ExploreGetPointAwardRes& reply,
                                              const msg::ExploreGetPointAwardReq& request)
 {
-    for (auto award : awards_)
-        if (request.is_one_key() ? award->total() <= points_ : award->entry() == request.points_entry())
-            claimed_.insert(award->entry());
+    for (auto goal : goals_)
+        if (request.is_one_key() ? goal->total() <= points_ : goal->entry() == request.points_entry())
+            claimed_.insert(goal->entry());
     events.dispatch(EXPLORE_AWARD_GET_RES, RoleBase::merged(prizesOf(reply.award())));
 }
 

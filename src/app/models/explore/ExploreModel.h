@@ -46,15 +46,15 @@ public:
     size_t getMyFightBossList() const;
 
     // --- points and prizes
-    using Award = table::ExploreDropInfo;
-    const std::vector<const Award*>& getAwardModelList() const { return awards_; }
+    using Goal = table::ExploreDropInfo;
+    const std::vector<const Goal*>& getAwardModelList() const { return goals_; }
     int64_t scorePoint() const { return points_; }
     const msg::ExploreStats& stats() const { return stats_; }
-    enum class AwardState { Ahead, Ready, Claimed };
-    AwardState stateOf(const Award& award) const;
+    enum class GoalState { Ahead, Ready, Claimed };
+    GoalState stateOf(const Goal& goal) const;
     size_t getRewardGettedCount() const;
     bool canClaim() const;
-    /// The points for the next reward, or for the last one when all have been reached.
+    /// The points for the next prize, or for the last one when all have been reached.
     int64_t nextGoal() const;
 
     struct RankedPlayer
@@ -76,7 +76,7 @@ public:
     /// `isFromList`: return to the list after the fight.
     void sendFightReq(ExploreAttack attack, const Boss& boss, bool isFromList);
     void share(const Boss& boss);
-    /// Claims one reward; 0: all.
+    /// Claims one prize; 0: all.
     void sendGetAward(int64_t entry);
 
 private:
@@ -95,7 +95,7 @@ private:
     const bool isOlder_;
     std::vector<Boss> bosses_;
     msg::ExploreStats stats_;
-    std::vector<const Award*> awards_;
+    std::vector<const Goal*> goals_;
     int64_t points_ = 0;
     std::set<int64_t> claimed_; // entries
     std::vector<RankedPlayer> best_;

@@ -1,9 +1,9 @@
 #pragma once
 #include "app/manager/events/guild.h"
 #include "app/models/ModelBase.h"
-#include "app/rules/chests.h"
 #include "app/rules/displayInfo.h"
 #include "app/rules/guild.h"
+#include "app/rules/prizeboxes.h"
 #include "table/guild.pb.h"
 
 class GveModel;
@@ -99,7 +99,7 @@ public:
     const std::vector<msg::GuildLog>& logs() const { return state_.logs; }
     int64_t getGuildViceChairmanNum() const;
     static const table::GuildDonateInfo* getDonateInfoByClass(int64_t donateClass);
-    std::vector<Chest> getDonateProInfo() const;
+    std::vector<PrizeBox> getDonateProInfo() const;
     void setDonateLevel(int64_t level);
     bool isHaveFormInventory(int64_t item) const;
     void openSetLevelLimitDialog(bool isAuto, JoinSettings::Type type);
@@ -148,7 +148,7 @@ public:
     const msg::GuildRedPacketEntry* getRedPacketsDataByEntry(int64_t kind) const;
     std::optional<int64_t> getBuyTimesByIndex(int64_t index) const;
     int64_t getRobTimes() const { return state_.robTimes; }
-    void showRedPacketsRewards(const Prizes& rewards) { app.events.dispatch(GUILD_RED_PACKETS_REWARDS, rewards); }
+    void showRedPacketsRewards(const Prizes& prizes) { app.events.dispatch(GUILD_RED_PACKETS_REWARDS, prizes); }
     void guildHappyBuyQueryReq() { send(msg::GuildHappyBuyQueryReq()); }
     void guildHappyBuyBuyReq(int64_t goods, int64_t amount);
     void guildHappyBuyLadderReq() { send(msg::GuildHappyBuyLadderReq()); }

@@ -151,7 +151,7 @@ void GuildModel::onGuildLogListRes(const msg::GuildLogListRes& reply)
 void GuildModel::onGuildGetDailyAwardRes(const msg::GuildGetDailyAwardRes& reply)
 {
     if (!reply.prizes().empty())
-        app.events.dispatch(REWARDS_GAINED, {{.entry = ITEM_GOLD_ENTRY, .amount = reply.prizes(0).amount()}});
+        app.events.dispatch(PRIZES_GAINED, {{.entry = ITEM_GOLD_ENTRY, .amount = reply.prizes(0).amount()}});
     if (state_.guild)
         state_.guild->info.set_is_salary(true);
     app.events.dispatch(GUILD_SALARY_GET_STATE_CHANGE);
@@ -227,10 +227,10 @@ void GuildModel::setDonateLevel(int64_t level)
         state_.donateLevel = level;
 }
 
-std::vector<Chest> GuildModel::getDonateProInfo() const
+std::vector<PrizeBox> GuildModel::getDonateProInfo() const
 {
     auto row = getLevelInfoByLevel(state_.donateLevel);
-    return row ? chestsOf(Setting(row->donate_progress_award())) : std::vector<Chest>();
+    return row ? prizeBoxesOf(Setting(row->donate_progress_award())) : std::vector<PrizeBox>();
 }
 
 void GuildModel::onGuildDonateRes(const msg::GuildDonateRes& reply, const msg::GuildDonateReq& request)

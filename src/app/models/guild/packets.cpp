@@ -140,7 +140,7 @@ void GuildModel::guildHappyBuyBuyReq(int64_t goods, int64_t amount)
 
 void GuildModel::onGuildHappyBuyBuyRes(const msg::GuildHappyBuyBuyRes& reply)
 {
-    auto rewards = prizesOf(reply.rewards());
-    std::erase_if(rewards, [](auto& prize) { return prize.amount() <= 0; });
-    app.events.dispatch(GUILD_HAPPY_BUY_BUY_RES, rewards);
+    auto prizes = prizesOf(reply.rewards());
+    std::erase_if(prizes, [](auto& prize) { return prize.amount() <= 0; });
+    app.events.dispatch(GUILD_HAPPY_BUY_BUY_RES, prizes);
 }

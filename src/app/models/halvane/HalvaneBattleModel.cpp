@@ -5,8 +5,8 @@
 #include "vz/Log.h"
 #include <algorithm>
 
-HalvaneBattleModel::HalvaneBattleModel(const msg::FinalBattleReport& report, Reward reward)
-    : report_(report), reward_(std::move(reward))
+HalvaneBattleModel::HalvaneBattleModel(const msg::FinalBattleReport& report, Prize prize)
+    : report_(report), prize_(std::move(prize))
 {
     readTeams();
     readTurns();

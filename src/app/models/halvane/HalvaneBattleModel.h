@@ -9,10 +9,10 @@ class HalvaneBattleModel
 {
 public:
     using Member = msg::GeneralTeamMemberInfo;
-    using Reward = std::optional<msg::FinalBattleReward>;
+    using Prize = std::optional<msg::FinalBattleReward>;
     enum Side { LINE_LEFT, LINE_RIGHT }; // the player's team is on the left
 
-    explicit HalvaneBattleModel(const msg::FinalBattleReport& report, Reward reward = {});
+    explicit HalvaneBattleModel(const msg::FinalBattleReport& report, Prize prize = {});
 
     /// The members of a team, sorted by position.
     const std::vector<Member>& line(Side side) const { return lines_[side]; }
@@ -31,7 +31,7 @@ public:
     bool isWin() const { return !myRoom_.empty() && report_.win() == myRoom_; }
     /// The member of the winning team with the most wins; null when nobody has won a fight.
     const Member* getMvpInfo() const;
-    const Reward& getRewardsInfo() const { return reward_; }
+    const Prize& getRewardsInfo() const { return prize_; }
     const msg::FinalBattleReport& report() const { return report_; }
 
     struct Team
@@ -54,7 +54,7 @@ private:
     int killsOf(const Member& member) const;
 
     msg::FinalBattleReport report_;
-    Reward reward_;
+    Prize prize_;
     std::string myRoom_;
     std::vector<Member> lines_[2];
     std::map<std::string, int> kills_; // by guid

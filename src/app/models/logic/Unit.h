@@ -194,7 +194,7 @@ private:
                         Outcome& outcome);
     double absorb(double damage, Unit* source, Casting* casting, Effect* effect, Outcome& outcome);
     double loseHp(double damage, Unit* source, Casting* casting);
-    void rewardKill(Casting* casting);
+    void gainEnergyForKill(Casting* casting);
     bool isMissedBy(const Effect* effect);
     /// Replaces an older effect if necessary. False when the unit already has the largest number of such effects.
     bool makeRoomFor(const Effect* effect, Effect*& replaced);

@@ -80,7 +80,7 @@ void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect,
         battle->Track(event::BeforeUnitDied{this});
         if (isDying()) {
             WhenDied(source, casting->spell, casting, hit.ot);
-            source->rewardKill(casting);
+            source->gainEnergyForKill(casting);
         }
     }
     battle->Track(after);
@@ -155,7 +155,7 @@ double Unit::loseHp(double damage, Unit* source, Casting* casting)
     return lost;
 }
 
-void Unit::rewardKill(Casting* casting)
+void Unit::gainEnergyForKill(Casting* casting)
 {
     const double anger = std::floor(Get(UNIT_ATTR_KILL_ANGER, casting));
     if (anger != 0) {

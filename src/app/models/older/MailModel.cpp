@@ -8,8 +8,8 @@ static auto findMail(const MailModelNew::Mails& mails, int64_t id)
 
 void MailModel::onReadMailRes(const msg::ReadMailRes& reply)
 {
-    rewards_.assign(reply.prizes().begin(), reply.prizes().end());
-    std::ranges::stable_sort(rewards_, {}, &msg::ClientPrizeEntry::refer);
+    prizes_.assign(reply.prizes().begin(), reply.prizes().end());
+    std::ranges::stable_sort(prizes_, {}, &msg::ClientPrizeEntry::refer);
     overflow_.assign(reply.overflow_items().begin(), reply.overflow_items().end());
     events.dispatch(MAIL_READ_SUCCESS, reply.is_onekey());
 }

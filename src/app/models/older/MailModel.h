@@ -11,8 +11,8 @@ public:
     /// Sends the request even for a mail that has been read.
     void ReadOneMailReq(int64_t id) { sendOnce(&msg::ReadMailReq::set_mail_id, id); }
 
-    /// The rewards of the last reply, and the items that didn't fit into the bag.
-    const std::vector<msg::ClientPrizeEntry>& getRewardState() const { return rewards_; }
+    /// The prizes of the last reply, and the items that didn't fit into the bag.
+    const std::vector<msg::ClientPrizeEntry>& getRewardState() const { return prizes_; }
     const std::vector<int64_t>& getOverFlowItem() const { return overflow_; }
 
     const msg::ClientMail* GetMailById(int64_t id) const;
@@ -37,6 +37,6 @@ public:
 private:
     void onReadMailRes(const msg::ReadMailRes& reply) override;
 
-    std::vector<msg::ClientPrizeEntry> rewards_;
+    std::vector<msg::ClientPrizeEntry> prizes_;
     std::vector<int64_t> overflow_;
 };

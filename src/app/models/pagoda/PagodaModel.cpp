@@ -17,12 +17,12 @@ PagodaModel::PagodaModel()
         events.dispatch(PAGODA_USE_BUFF_RES, reply);
     });
     onMessage<msg::PagodaBoxRes>([this](auto& reply) {
-        extraRewards_ = prizesOf(reply.result());
+        extraPrizes_ = prizesOf(reply.result());
         setBoxOpenNum(reply.box_open_times());
         events.dispatch(PAGODA_BOX_RES, reply);
     });
     onMessage<msg::PagodaFastPassRes>([this](auto& reply) {
-        floorRewards_ = prizesOf(reply.result());
+        floorPrizes_ = prizesOf(reply.result());
         setPoint(reply.points());
         events.dispatch(PAGODA_FAST_PASS_RES, reply);
     });
@@ -47,9 +47,9 @@ void PagodaModel::PagodaUseBuffReq(int64_t buff)
 
 void PagodaModel::onPagodaEnterRes(const msg::PagodaEnterRes& reply)
 {
-    auto rewards = state_.box_reward_stats();
+    auto prizes = state_.box_reward_stats();
     state_ = reply;
-    *state_.mutable_box_reward_stats() = rewards;
+    *state_.mutable_box_reward_stats() = prizes;
     events.dispatch(PAGODA_OWN_BUFF_USED_CHANGE);
     events.dispatch(PAGODA_BOX_OPEN_NUM_CHANGE);
     setRewardsState(reply.box_reward_stats());

@@ -30,8 +30,8 @@ public:
 
     /// The current floor, buffs, opponents and boxes.
     const msg::PagodaEnterRes& state() const { return state_; }
-    const Prizes& getFloorRewards() const { return floorRewards_; }
-    const Prizes& getExtraRewards() const { return extraRewards_; }
+    const Prizes& getFloorRewards() const { return floorPrizes_; }
+    const Prizes& getExtraRewards() const { return extraPrizes_; }
     int64_t getCurFloor() const { return std::max<int64_t>(1, state_.floor()); }
     int64_t getDifficulty() const { return std::max<int64_t>(1, state_.diff()); }
 
@@ -59,5 +59,5 @@ private:
     void lightDot();
 
     msg::PagodaEnterRes state_;
-    Prizes floorRewards_, extraRewards_;
+    Prizes floorPrizes_, extraPrizes_;
 };

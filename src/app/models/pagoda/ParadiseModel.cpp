@@ -301,10 +301,10 @@ void ParadiseModel::buySuperBox(int64_t id)
     auto box = boxOf(id);
     if (!box)
         return;
-    auto& award = *box->mutable_award();
-    auto hero = award.category() == TYPE_HERO ? app.configUtils->getHeroInfoByEntry(award.refer()) : nullptr;
-    if (hero && app.role().getHeroByHeroEntry(award.refer()))
-        award = makePrize(hero->item(), hero->convert_num());
+    auto& prize = *box->mutable_award();
+    auto hero = prize.category() == TYPE_HERO ? app.configUtils->getHeroInfoByEntry(prize.refer()) : nullptr;
+    if (hero && app.role().getHeroByHeroEntry(prize.refer()))
+        prize = makePrize(hero->item(), hero->convert_num());
     claim(&msg::PagodaSuperBoxReq::set_id, id);
 }
 

@@ -8,7 +8,7 @@
 #include "table/functions.pb.h"
 #include "vz/Text.h"
 
-static constexpr int64_t AWARDED_PLACES = 10;
+static constexpr int64_t PLACES_WITH_PRIZES = 10;
 
 PowerRankingModel::PowerRankingModel()
 {
@@ -30,9 +30,9 @@ static PowerRankingModel::Place placeOf(const RankingModel::Row& row)
     return {row, rank, row.number(&RankingModel::Row::arg2), PowerRankingModel::getAwardByRanking(rank)};
 }
 
-static bool isAwarded(const PowerRankingModel::Place& place)
+static bool getsPrize(const PowerRankingModel::Place& place)
 {
-    return place.rank > 0 && place.rank <= AWARDED_PLACES && place.ability >= setting("ABILITY_RANK_MIN_VALUE");
+    return place.rank > 0 && place.rank <= PLACES_WITH_PRIZES && place.ability >= setting("ABILITY_RANK_MIN_VALUE");
 }
 
 std::vector<PowerRankingModel::Place> PowerRankingModel::getRankingAwardAry() const
@@ -41,7 +41,7 @@ std::vector<PowerRankingModel::Place> PowerRankingModel::getRankingAwardAry() co
     if (!page())
         return places;
     for (auto& row : page()->rows)
-        if (auto place = placeOf(row); isAwarded(place))
+        if (auto place = placeOf(row); getsPrize(place))
             places.push_back(std::move(place));
     std::ranges::stable_sort(places, {}, &Place::rank);
     return places;
@@ -52,7 +52,7 @@ std::optional<PowerRankingModel::Standing> PowerRankingModel::getSelfRankingInfo
     if (!page())
         return {};
     auto place = placeOf(page()->mySelf);
-    bool isIn = isAwarded(place);
+    bool isIn = getsPrize(place);
     return Standing{std::move(place), isIn};
 }
 

@@ -28,8 +28,8 @@ void TurntableModel::getBoxByIndex(int64_t box)
 void TurntableModel::onLuckyTurntableQueryRes(const msg::LuckyTurntableQueryRes& reply)
 {
     state_ = reply;
-    auto& chests = *state_.mutable_lt_data()->mutable_process_awards();
-    std::ranges::stable_sort(chests, {}, [](auto& chest) { return chest.points(); });
+    auto& boxes = *state_.mutable_lt_data()->mutable_process_awards();
+    std::ranges::stable_sort(boxes, {}, [](auto& box) { return box.points(); });
     events.dispatch(UPDATE_WHOLE_PANEL);
 }
 
@@ -81,7 +81,7 @@ void TurntableModel::dealWithBoxRes(const msg::LuckyTurntableProcessBoxRes&,
     for (auto& status : *state_.mutable_process_box_status())
         if (status.index() == request.grade())
             status.set_staus(true);
-    for (auto& award : state_.lt_data().process_awards())
-        if (award.index() == request.grade())
-            events.dispatch(SHOW_BOX_AWARDS, prizesOf(award.awards()));
+    for (auto& box : state_.lt_data().process_awards())
+        if (box.index() == request.grade())
+            events.dispatch(SHOW_BOX_AWARDS, prizesOf(box.awards()));
 }

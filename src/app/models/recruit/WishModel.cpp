@@ -27,9 +27,9 @@ void WishModel::wishGachaReq()
     sendOnce(msg::DipperGachaReq());
 }
 
-void WishModel::getProgressBoxRewardReq(int chest)
+void WishModel::getProgressBoxRewardReq(int box)
 {
-    sendOnce(&msg::DipperBoxAwardReq::set_index, chest - 1);
+    sendOnce(&msg::DipperBoxAwardReq::set_index, box - 1);
 }
 
 void WishModel::getTaskRewardReq(int64_t task)
@@ -107,9 +107,9 @@ double WishModel::getYesAccleRate() const
     return player_ ? rateOf(player_->dipper_days() - (player_->dipper_times() > 0)) : 0;
 }
 
-bool WishModel::getProgressBoxStatus(int chest) const
+bool WishModel::getProgressBoxStatus(int box) const
 {
-    return vz::hasBit(app.roleModel->getRoleStats().dipper_box_stat(), chest);
+    return vz::hasBit(app.roleModel->getRoleStats().dipper_box_stat(), box);
 }
 
 bool WishModel::hasTaskToClaim()

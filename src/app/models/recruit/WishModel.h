@@ -27,7 +27,7 @@ public:
     /// Does nothing while the last request is unanswered.
     void wishGachaReq();
     void quitReq() { send(msg::DipperQuitReq()); }
-    void getProgressBoxRewardReq(int chest);
+    void getProgressBoxRewardReq(int box);
     void getTaskRewardReq(int64_t task);
 
     /// Empty until the server has answered.
@@ -41,7 +41,7 @@ public:
     /// How much faster the tree grows, as a fraction: today, and for yesterday's tasks.
     double getAccleRate() const;
     double getYesAccleRate() const;
-    bool getProgressBoxStatus(int chest) const;
+    bool getProgressBoxStatus(int box) const;
     /// Whether a completed task hasn't been claimed yet, which makes the tree grow.
     static bool hasTaskToClaim();
     int64_t getRestTimes() const;

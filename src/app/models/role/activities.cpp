@@ -132,9 +132,9 @@ bool RoleModel::canClaimFund() const
     if (!state_.fund || !state_.fund->purchased())
         return false;
     int tier = 0;
-    for (auto& award : app.configUtils->getVariable("FUND_INFO").pairs()) {
+    for (auto& prize : app.configUtils->getVariable("FUND_INFO").pairs()) {
         bool claimed = vz::at(state_.fund->award_status(), tier);
-        if (!claimed && !award.empty() && static_cast<double>(getRoleLevel()) >= award[0])
+        if (!claimed && !prize.empty() && static_cast<double>(getRoleLevel()) >= prize[0])
             return true;
         tier++;
     }

@@ -94,7 +94,7 @@ void RoleModel::listenToUpgradeReplies()
             events.dispatch(GACHA_WEEK_HERO_RES, reply.entry());
     });
     onMessage<msg::SoulStoneConvertRes>([&, this](auto&) {
-        events.dispatch(REWARDS_GAINED, {{.entry = conversion_.item, .amount = conversion_.amount}});
+        events.dispatch(PRIZES_GAINED, {{.entry = conversion_.item, .amount = conversion_.amount}});
         events.dispatch(SOUL_STONE_CONVERT_RES);
     });
     onMessage<msg::ActiveFriendshipRes>([&, this](auto&) {

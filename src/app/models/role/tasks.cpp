@@ -3,7 +3,7 @@
 #include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
 #include "app/models/role/rows.h"
-#include "app/rules/chests.h"
+#include "app/rules/prizeboxes.h"
 #include "app/rules/protocol.h"
 #include "message/carnival.pb.h"
 #include "table/functions.pb.h"
@@ -70,8 +70,8 @@ void RoleModel::taskRedPointDeal()
     if (!daily.has_task_score() || !daily.has_task_score_status())
         return;
     int64_t number = 0;
-    for (auto& chest : chestsOf("TASK_SCORE_AWARD"))
-        if (!vz::hasBit(daily.task_score_status(), ++number) && daily.task_score() >= chest.points)
+    for (auto& box : prizeBoxesOf("TASK_SCORE_AWARD"))
+        if (!vz::hasBit(daily.task_score_status(), ++number) && daily.task_score() >= box.points)
             dots.flag = dots.taskFlag = true;
     app.events.dispatch(TASK_RED_POINT, dots);
 }

@@ -27,9 +27,9 @@ int64_t RechargeModel::getNextVipExp(int64_t vip)
     return privilegeAt(VIP_EXPERIENCE, vip);
 }
 
-void RechargeModel::requestBuyVIPGifs(int64_t vip, Prizes rewards)
+void RechargeModel::requestBuyVIPGifs(int64_t vip, Prizes prizes)
 {
-    gift_ = {vip, std::move(rewards)};
+    gift_ = {vip, std::move(prizes)};
     sendOnce(&msg::BuyVipGiftReq::set_vip, vip);
 }
 

@@ -18,8 +18,8 @@ public:
     RechargeModel();
 
     void requestRechargeData() { send(msg::QueryRechargeInfoReq()); }
-    /// Buys the gift of a VIP level. `rewards` are shown afterwards.
-    void requestBuyVIPGifs(int64_t vip, Prizes rewards);
+    /// Buys the gift of a VIP level. `prizes` are shown afterwards.
+    void requestBuyVIPGifs(int64_t vip, Prizes prizes);
 
     /// The only way to buy something for real money: through the publisher or, on a development server, by a request.
     /// The server sends the goods later.

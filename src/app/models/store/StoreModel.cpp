@@ -107,7 +107,7 @@ void StoreModel::onStoreBuyGoodsRes(const msg::StoreBuyGoodsRes& reply)
     int64_t quantity = reply.has_quantity() ? reply.quantity() : 1;
     if (auto goods = app.configUtils->getStoreGoodsInfo(slot->goods_entry()))
         app.events.dispatch(
-            REWARDS_GAINED,
+            PRIZES_GAINED,
             {{.entry = goods->item(), .amount = goods->amount() * quantity, .category = goods->drop_type()}});
     slot->set_sell_cnt(slot->sell_cnt() + quantity);
     app.events.dispatch(STORE_BUY_SUCESS, reply);

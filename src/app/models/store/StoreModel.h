@@ -24,7 +24,7 @@ public:
     std::vector<msg::StoreGoodsData> getGoodsByTag(int64_t tag) const;
     int64_t getCurRefreshCost() const { return refreshCost_; }
     int64_t getRestPayRefreshTimes() const { return restRefreshes_; }
-    /// A value of the player, such as a rank, on which a reward store's goods depend; 0 without one.
+    /// A value of the player, such as a rank, on which a prize store's goods depend; 0 without one.
     int64_t getRoleArg(int64_t key) const;
 
     /// Amounts that the main line-up's heroes need for their next upgrades, by item.

@@ -62,7 +62,7 @@ void VipStoreModel::onMallBuyGoodsRes(const msg::MallBuyGoodsRes&, const msg::Ma
     int64_t goods = request.goods_entry(), count = request.goods_buy_count();
     if (auto row = app.configUtils->getMallGoodsInfoConfigByEntry(goods))
         app.events.dispatch(
-            REWARDS_GAINED,
+            PRIZES_GAINED,
             {{.entry = row->item_id(), .amount = row->item_amount() * count, .category = row->category()}});
     bought_[goods] += count;
     app.events.dispatch(MALL_QUERY_RES);

@@ -13,7 +13,7 @@ namespace {
 void showRewards(const Prizes& prizes, int64_t experience = 0)
 {
     if (experience > 0)
-        app.events.dispatch(REWARDS_GAINED, {{.entry = ITEM_EXP_FLAG, .amount = experience}});
+        app.events.dispatch(PRIZES_GAINED, {{.entry = ITEM_EXP_FLAG, .amount = experience}});
     showGained(prizes);
 }
 
@@ -91,9 +91,9 @@ std::vector<TaskModel::Box> TaskModel::boxes()
 {
     auto& daily = app.roleModel->getDailyStats();
     std::vector<Box> boxes;
-    for (auto& chest : chestsOf("TASK_SCORE_AWARD")) {
+    for (auto& box : prizeBoxesOf("TASK_SCORE_AWARD")) {
         bool isClaimed = vz::hasBit(daily.task_score_status(), std::ssize(boxes) + 1);
-        boxes.push_back({chest, daily.task_score() >= chest.points, isClaimed});
+        boxes.push_back({box, daily.task_score() >= box.points, isClaimed});
     }
     return boxes;
 }

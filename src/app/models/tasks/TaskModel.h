@@ -1,7 +1,7 @@
 #pragma once
 #include "app/manager/constants/tasks.h"
 #include "app/models/ModelBase.h"
-#include "app/rules/chests.h"
+#include "app/rules/prizeboxes.h"
 #include "message/login.pb.h"
 #include "message/task.pb.h"
 #include <vector>
@@ -23,7 +23,7 @@ public:
         int64_t status; // of TaskStatus
     };
     /// A box that the day's points open.
-    struct Box : Chest
+    struct Box : PrizeBox
     {
         bool isReached;
         bool isClaimed;

@@ -25,7 +25,7 @@ public:
     int64_t getRefreshLevel() const;
     int64_t getRefreshCount() const;
     bool hasDrum(int64_t drum) const;
-    /// Whether the floor was never cleared, so that it still has its first reward.
+    /// Whether the floor was never cleared, so that it still has its first prize.
     bool isFirst(int64_t floor) const { return getCleanProgress() < floor; }
 
     /// Resets bought today.

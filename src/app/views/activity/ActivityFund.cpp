@@ -82,7 +82,7 @@ vz::Ptr<vz::Node> ActivityFund::cellOf(const Tier& row)
              : row.state == Tier::Claimed ? kit::Row::Done
                                           : kit::Row::Plain);
     kit::label(*cell, {.at = {30, 48}, .anchor = {0, .5f}}, text(TEXT_LEVEL, {row.level}), style::PAPER.sized(24));
-    showPrizes(*cell, {.at = {190, 48}, .anchor = {0, .5f}}, app.role().getItemsByDropId(row.award), 72, 82);
+    showPrizes(*cell, {.at = {190, 48}, .anchor = {0, .5f}}, app.role().getItemsByDropId(row.prize), 72, 82);
     if (row.state == Tier::Claimed) {
         cell->add<vz::Sprite>({.at = {SIZE.w - 110, 48}}, "ui/row_check_done");
         return cell;

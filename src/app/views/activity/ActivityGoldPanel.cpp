@@ -11,7 +11,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
 #include "app/models/store/DiamondSwitchModel.h"
-#include "app/rules/chests.h"
+#include "app/rules/prizeboxes.h"
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -71,8 +71,8 @@ private:
 
     DiamondSwitchModel model_;
     int requestedTimes_ = 0; // 1 or 10
-    std::vector<Chest> chests_ = chestsOf("BUY_GOLD_PROGRESS_BOX");
-    std::vector<vz::Sprite*> boxes_; // their pictures
+    std::vector<PrizeBox> boxes_ = prizeBoxesOf("BUY_GOLD_PROGRESS_BOX");
+    std::vector<vz::Sprite*> pictures_;
     vz::ProgressBar* bar_ = nullptr;
     vz::Label* today_ = nullptr;
     vz::Node* gain_ = nullptr;
@@ -141,15 +141,15 @@ void ActivityGoldPanel::showBoxes()
     constexpr float WIDTH = 640, LEFT = 206, BOX = 66;
     vz::Vec2 begin{LEFT, size.h - 45};
     bar_ = kit::bar(*this, {.at = {LEFT + WIDTH / 2, begin.y}}, kit::Bar::Experience, {WIDTH, 22});
-    for (size_t i = 0; i < chests_.size(); i++) {
-        float x = begin.x + WIDTH * static_cast<float>(i + 1) / static_cast<float>(chests_.size());
+    for (size_t i = 0; i < boxes_.size(); i++) {
+        float x = begin.x + WIDTH * static_cast<float>(i + 1) / static_cast<float>(boxes_.size());
         auto box = add<vz::Button>({.at = {x, begin.y + 10}, .z = 2}, vz::Button::Options{.size = {BOX, BOX}});
         auto picture = box->face()->add<vz::Sprite>({.at = box->size.center()}, "ui/star_box_shut");
         picture->size = {BOX, BOX};
-        kit::label(*this, {.at = {x, begin.y - 32}, .z = 2}, std::to_string(chests_[i].points) + text(TEXT_TIMES),
+        kit::label(*this, {.at = {x, begin.y - 32}, .z = 2}, std::to_string(boxes_[i].points) + text(TEXT_TIMES),
                    style::LABEL.sized(17));
         box->onClick = [this, position = static_cast<int>(i + 1)] { openBox(position); };
-        boxes_.push_back(picture);
+        pictures_.push_back(picture);
     }
 }
 
@@ -173,14 +173,14 @@ void ActivityGoldPanel::updateStatus()
     constexpr int SHAKING = 1;
     int64_t count = bought();
     today_->setText(fmt::format("{}{}/{}", text(TEXT_TODAY), count, limit()));
-    for (size_t i = 0; i < boxes_.size(); i++) {
-        auto& box = *boxes_[i];
+    for (size_t i = 0; i < pictures_.size(); i++) {
+        auto& box = *pictures_[i];
         int position = static_cast<int>(i + 1);
         if (isClaimed(position)) {
             box.show("ui/star_box_open");
             box.stop(SHAKING);
             box.rotation = 0;
-        } else if (count >= chests_[i].points) {
+        } else if (count >= boxes_[i].points) {
             box.show("ui/star_box_ready");
             auto swing = [](float degrees) { return vz::rotateTo(degrees, .08f); };
             box.run(vz::forever(seq(swing(15), swing(-15), swing(15), swing(-15), swing(15), swing(-15),
@@ -189,7 +189,7 @@ void ActivityGoldPanel::updateStatus()
             model_.claimGoldBox(position);
         }
     }
-    bar_->progressTo(static_cast<float>(progressPercent(count, chests_)), .3f);
+    bar_->progressTo(static_cast<float>(progressPercent(count, boxes_)), .3f);
 
     gain_->removeChildren();
     auto caption = kit::label(*gain_, {.anchor = {0, .5f}}, text(TEXT_BRINGS), style::LABEL.sized(20));
@@ -228,10 +228,10 @@ void ActivityGoldPanel::showPrice(vz::Button& button, int64_t cost, bool isBest)
 
 void ActivityGoldPanel::openBox(int position)
 {
-    auto& chest = chests_[static_cast<size_t>(position - 1)];
-    if (!isClaimed(position) && bought() >= chest.points)
+    auto& box = boxes_[static_cast<size_t>(position - 1)];
+    if (!isClaimed(position) && bought() >= box.points)
         return model_.claimGoldBox(position);
-    vz::make<BoxRewardsDialog>(text(WORD_CHEST), chest.drop)->open();
+    vz::make<BoxRewardsDialog>(text(WORD_BOX), box.drop)->open();
 }
 
 void ActivityGoldPanel::buy(int times)

@@ -134,7 +134,7 @@ private:
     void onLotteryAwardRes(const msg::LotteryAwardRes& reply) { onPaid(reply); }
 };
 
-/// Three heroes are drawn every day. Players who guessed them the day before get a reward for each.
+/// Three heroes are drawn every day. Players who guessed them the day before get a prize for each.
 class ActivityLuckWish : public ActivityPanel
 {
 public:

@@ -135,7 +135,7 @@ void ActivityMealNew::update()
         showBubble(TEXT_WARM, dishAt(late.front()) + Vec2{12, 122}, 190);
 }
 
-/// Shows a meal, its reward, and the button that claims it.
+/// Shows a meal, its prize, and the button that claims it.
 void ActivityMealNew::showFreeMeal(size_t meal)
 {
     constexpr int64_t NAMES[] = {TEXT_LUNCH, TEXT_SUPPER, TEXT_NIGHT};

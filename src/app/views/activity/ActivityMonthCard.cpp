@@ -76,7 +76,7 @@ void ActivityMonthCard::build()
     listen(app.events, QUERY_MONTHCARDINFO_SUCESS, &ActivityMonthCard::updateStatus);
     listen(app.events, GET_REWARD_RES, [this](const Prizes& prizes) {
         if (!prizes.empty())
-            app.events.dispatch(REWARDS_GAINED, {{.entry = prizes[0].refer(), .amount = prizes[0].amount()}});
+            app.events.dispatch(PRIZES_GAINED, {{.entry = prizes[0].refer(), .amount = prizes[0].amount()}});
         updateStatus();
     });
     listen(app.events, ITEM_INFO_CHANGED, [this] { model_.reqMonthCardInfo(); });

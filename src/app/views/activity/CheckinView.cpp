@@ -66,7 +66,7 @@ private:
     }
 };
 
-/// The check-in page: a reward for each day of the month, and others for a total of days.
+/// The check-in page: a prize for each day of the month, and others for a total of days.
 class CheckinViewNew : public ActivityPanel
 {
 public:

@@ -20,7 +20,7 @@ namespace {
 
 constexpr int64_t TEXT_DATE = 48171;
 
-constexpr float CHESTS = 590; // their middle
+constexpr float BOXES = 590; // their middle
 
 /// The background for a function.
 const char* placeOf(int64_t function)
@@ -41,7 +41,7 @@ public:
 private:
     static int64_t functionOf(int64_t kind);
     void showHost(Node& place);
-    void showChests(Node& place, int64_t times);
+    void showBoxes(Node& place, int64_t times);
     void go();
 
     msg::NActivityDrop drop_;
@@ -62,14 +62,14 @@ int64_t NActivityPanel::functionOf(int64_t kind)
     return found == std::end(FUNCTIONS) ? 0 : found->second;
 }
 
-/// Shows a figure in front of the function's background, and one chest for each time that the reward is multiplied.
+/// Shows a figure in front of the function's background, and one box for each time that the prize is multiplied.
 void NActivityPanel::build()
 {
     auto place = showScene(*this);
     place->add<vz::Sprite>({.at = {448, 294}}, placeOf(function_))->size = {960, 540};
     showHost(*place);
     int64_t times = drop_.acd_value() + 1;
-    showChests(*place, times);
+    showBoxes(*place, times);
     auto function = app.configUtils->getFunctionByEntry(function_);
     auto ribbon = [&](Vec2 at, float width, const std::string& words, float size, vz::Color color) {
         auto plate = add<vz::NinePatch>({.at = at, .z = 1}, "ui/ribbon_toast", Size{width, 52});
@@ -78,7 +78,7 @@ void NActivityPanel::build()
     };
     ribbon({100, 478}, 216, drop_.title(), 31, style::CREAM);
     if (function)
-        ribbon({CHESTS, 462}, 236, text(function->name()), 29, vz::Color(0xffe98a));
+        ribbon({BOXES, 462}, 236, text(function->name()), 29, vz::Color(0xffe98a));
 
     auto bottom = showFooter();
     auto date = [](int64_t time) { return vz::dateText(text(TEXT_DATE), app.timeUtils.getDateBySec(time)); };
@@ -107,29 +107,29 @@ void NActivityPanel::showHost(Node& place)
     speech(place, {.at = FEET + Vec2{80, head + 26}, .z = 2}, host.says(), false, .22f); // the title stays free
 }
 
-void NActivityPanel::showChests(Node& place, int64_t times)
+void NActivityPanel::showBoxes(Node& place, int64_t times)
 {
-    constexpr float CHEST = 180, FLOOR = 112, HOPS = .35f;
-    place.add<vz::Sprite>({.at = {CHESTS, 234}}, "ui/light_round_white")->size = {580, 400};
-    auto rays = place.add<vz::Sprite>({.at = {CHESTS, 260}}, "ui/fx_rays");
+    constexpr float BOX = 180, FLOOR = 112, HOPS = .35f;
+    place.add<vz::Sprite>({.at = {BOXES, 234}}, "ui/light_round_white")->size = {580, 400};
+    auto rays = place.add<vz::Sprite>({.at = {BOXES, 260}}, "ui/fx_rays");
     rays->size = {440, 440};
     rays->opacity = .7f;
     rays->run(vz::forever(vz::rotateBy(360, 20)));
     auto shown = std::clamp<int64_t>(times, 1, 3);
-    float step = shown > 2 ? 128 : 182, first = CHESTS - step * static_cast<float>(shown - 1) / 2;
+    float step = shown > 2 ? 128 : 182, first = BOXES - step * static_cast<float>(shown - 1) / 2;
     for (int64_t i = 0; i < shown; i++) {
         Vec2 at{first + step * static_cast<float>(i), FLOOR};
         place.add<vz::Sprite>({.at = at + Vec2{0, 4}}, "ui/shadow")->size = {192, 30};
-        auto chest = place.add<vz::Sprite>({.at = at, .anchor = {.5f, 0}}, "ui/item_chest_4");
-        chest->size = {CHEST, CHEST};
+        auto box = place.add<vz::Sprite>({.at = at, .anchor = {.5f, 0}}, "ui/item_box_4");
+        box->size = {BOX, BOX};
         if (!i)
             continue;
-        chest->position.x = first; // the others hop out of the first
+        box->position.x = first; // the others hop out of the first
         float half = (at.x - first) / 2;
-        chest->run(vz::seq(vz::wait(.3f * static_cast<float>(i)), vz::moveBy({half, 60}, HOPS / 2, vz::Ease::SineOut),
-                           vz::moveBy({half, -60}, HOPS / 2, vz::Ease::SineIn)));
+        box->run(vz::seq(vz::wait(.3f * static_cast<float>(i)), vz::moveBy({half, 60}, HOPS / 2, vz::Ease::SineOut),
+                         vz::moveBy({half, -60}, HOPS / 2, vz::Ease::SineIn)));
     }
-    auto factor = kit::label(place, {.at = {CHESTS, 340}, .z = 3}, fmt::format("×{}", times),
+    auto factor = kit::label(place, {.at = {BOXES, 340}, .z = 3}, fmt::format("×{}", times),
                              {.size = 116,
                               .color = vz::Color(0xffe45a),
                               .face = vz::Face::Serif,

@@ -57,7 +57,7 @@ constexpr float FOOTER = 80;
 int64_t diamondsOf(const Tier& tier)
 {
     int64_t diamonds = 0;
-    for (auto& prize : app.role().getItemsByDropId(tier.award))
+    for (auto& prize : app.role().getItemsByDropId(tier.prize))
         diamonds += prize.refer() == ITEM_DIAMOND_ENTRY ? prize.amount() : 0;
     return diamonds;
 }

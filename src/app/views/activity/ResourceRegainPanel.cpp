@@ -9,7 +9,7 @@
 #include "app/models/PayingModel.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
-#include "app/rules/missedrewards.h"
+#include "app/rules/missedprizes.h"
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/RewardsPanel.h"
@@ -81,7 +81,7 @@ private:
     }
 };
 
-/// A missed reward. Half of it can be bought for gold, or all of it for diamonds.
+/// A missed prize. Half of it can be bought for gold, or all of it for diamonds.
 class RegainCard : public vz::Node
 {
 public:
@@ -104,7 +104,7 @@ public:
             auto box =
                 kit::check(*this, {.at = {40, y}}, "", !isDiamond, [this, isDiamond](bool) { choose(isDiamond); });
             ticks_[isDiamond] = box->face()->children().back().get();
-            int64_t cost = missedRewardsPrice(row_, isDiamond);
+            int64_t cost = missedPrizesPrice(row_, isDiamond);
             auto price = kit::price(*this, {.at = {84, y}, .anchor = {0, .5f}},
                                     isDiamond ? "image/configImage/resIcon/3" : "image/configImage/resIcon/1",
                                     vz::formatThousands(cost), style::PAPER.sized(20),
@@ -148,7 +148,7 @@ private:
     Node* prizes_ = nullptr;
 };
 
-/// Sells rewards that the player has missed while being away.
+/// Sells prizes that the player has missed while being away.
 class ResourceRegainPanel : public ActivityPanel
 {
 public:
@@ -208,7 +208,7 @@ void ResourceRegainPanel::recoverAll(bool isDiamond)
 {
     int64_t cost = 0;
     for (auto& row : rows_)
-        cost += missedRewardsPrice(row, isDiamond);
+        cost += missedPrizesPrice(row, isDiamond);
     if (isDiamond && !diamondEnoughJudge(cost))
         return;
     if (!isDiamond && cost > app.roleModel->getGold()) {

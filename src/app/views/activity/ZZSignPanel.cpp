@@ -90,7 +90,7 @@ private:
     msg::RechargeCheckinQueryRes days_;
 };
 
-/// Each day of the month on which the player pays gives the next reward.
+/// Each day of the month on which the player pays gives the next prize.
 class ZZSignPanel : public ActivityPanel
 {
 public:

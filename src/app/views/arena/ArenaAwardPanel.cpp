@@ -23,8 +23,8 @@ int qualityOf(int64_t rank)
 
 }
 
-ArenaAwardPanel::ArenaAwardPanel(ArenaModel& model, const RankAwards& awards)
-    : LayerDialog(text(TEXT_TITLE), WINDOW), model_(model), awards_(awards)
+ArenaAwardPanel::ArenaAwardPanel(ArenaModel& model, const RankPrizes& prizes)
+    : LayerDialog(text(TEXT_TITLE), WINDOW), model_(model), prizes_(prizes)
 {}
 
 void ArenaAwardPanel::build()
@@ -38,13 +38,13 @@ void ArenaAwardPanel::build()
     auto caption = kit::label(*bg, {.at = {WINDOW.w / 2, TOP}, .anchor = {0, .5f}}, text(TEXT_SHOWN) + "：",
                               style::LABEL.sized(21));
     float x = WINDOW.w / 2 + caption->size.w + 36;
-    for (auto& award : ArenaModel::getBestAwards()) {
-        bg->add<Item>({.at = {x, TOP}}, Item::Data{award.refer(), std::nullopt, award.category()}, 58);
+    for (auto& prize : ArenaModel::getBestAwards()) {
+        bg->add<Item>({.at = {x, TOP}}, Item::Data{prize.refer(), std::nullopt, prize.category()}, 58);
         x += 68;
     }
     all_ = kit::button(
         *bg, {.at = {WINDOW.w / 2 - 100, TOP}}, text(WORD_CLAIM_ALL), kit::ButtonKind::SmallYellow,
-        [this] { model_.requestAllRankAwards(); }, 150);
+        [this] { model_.requestAllRankPrizes(); }, 150);
     updateAll();
     list_ = bg->add<vz::GridView<RankAwardCell>>({.at = {WINDOW.w / 2, 26}, .anchor = {.5f, 0}},
                                                  vz::GridOptions{.view = {WINDOW.w - 44, AwardRender::SIZE.h + 24},
@@ -52,11 +52,11 @@ void ArenaAwardPanel::build()
                                                                  .gap = {GAP, 0},
                                                                  .margin = {.left = 6, .top = 12},
                                                                  .way = vz::ScrollView::Way::Sideways,
-                                                                 .atOnce = awards_.moveIndex + 4},
+                                                                 .atOnce = prizes_.moveIndex + 4},
                                                  [this](auto& cell, int) { return makeCard(cell); });
-    list_->fill(awards_.data);
-    list_->setOffset(static_cast<float>(awards_.moveIndex) * (AwardRender::SIZE.w + GAP));
-    auto first = list_->cell<AwardRender>(awards_.moveIndex);
+    list_->fill(prizes_.data);
+    list_->setOffset(static_cast<float>(prizes_.moveIndex) * (AwardRender::SIZE.w + GAP));
+    auto first = list_->cell<AwardRender>(prizes_.moveIndex);
     if (app.guideModel && first && model_.isHaveAwardCanGet()) {
         app.guideModel->setCheckPoint(STEP_CLAIM, first->claimButton(), FUNCTION_ARENA);
         app.guideModel->check(STEP_CLAIM);
@@ -66,7 +66,7 @@ void ArenaAwardPanel::build()
 vz::Ptr<AwardRender> ArenaAwardPanel::makeCard(const RankAwardCell& cell)
 {
     auto& friends = model_.getRankAwardsInfo();
-    auto place = static_cast<size_t>(cell.index - 1); // awards are counted from 1
+    auto place = static_cast<size_t>(cell.index - 1); // prizes are counted from 1
     return vz::make<AwardRender>(
         AwardRender::Options{.title = cell.rank == 1 ? text(TEXT_FIRST) : text(WORD_TOP_PLACES, {cell.rank}),
                              .quality = qualityOf(cell.rank),

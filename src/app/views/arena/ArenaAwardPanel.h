@@ -5,13 +5,13 @@
 
 namespace arena {
 
-/// Awards for ranks: each can be claimed once, when the player has reached it for the first time.
+/// Prizes for ranks: each can be claimed once, when the player has reached it for the first time.
 class ArenaAwardPanel : public LayerDialog
 {
 public:
-    ArenaAwardPanel(ArenaModel& model, const RankAwards& awards);
+    ArenaAwardPanel(ArenaModel& model, const RankPrizes& prizes);
     void build() override;
-    /// Marks an award as claimed.
+    /// Marks a prize as claimed.
     void updateItemByEntry(int64_t entry);
 
 private:
@@ -19,7 +19,7 @@ private:
     void updateAll();
 
     ArenaModel& model_;
-    RankAwards awards_;
+    RankPrizes prizes_;
     vz::GridView<RankAwardCell>* list_ = nullptr;
     vz::Button* all_ = nullptr;
 };

@@ -30,19 +30,19 @@ void ArenaRulePanel::build()
 {
     LayerDialog::build();
     kit::card(*bg, {.at = {WINDOW.w - 22, 24}, .anchor = {1, 0}}, {PAGE.w + 16, PAGE.h + 16});
-    kit::column(*bg, {.at = {18, 24}, .anchor = {0, 0}}, {144, PAGE.h}, {text(TEXT_RULES), text(WORD_AWARDS)},
+    kit::column(*bg, {.at = {18, 24}, .anchor = {0, 0}}, {144, PAGE.h}, {text(TEXT_RULES), text(WORD_PRIZES)},
                 [this](int tab) {
                     if (page_)
                         page_->remove();
-                    tab == 0 ? showRules() : showAwards();
+                    tab == 0 ? showRules() : showPrizes();
                 });
 }
 
-void ArenaRulePanel::addAwards(Node& on, Vec2 at, const Prizes& awards)
+void ArenaRulePanel::addPrizes(Node& on, Vec2 at, const Prizes& prizes)
 {
     constexpr float ITEM = 58;
-    for (auto& award : awards) {
-        on.add({.at = at + Vec2{ITEM / 2, 0}}, itemOf(award, ITEM));
+    for (auto& prize : prizes) {
+        on.add({.at = at + Vec2{ITEM / 2, 0}}, itemOf(prize, ITEM));
         at.x += ITEM + 10;
     }
 }
@@ -64,11 +64,11 @@ void ArenaRulePanel::showRules()
     line(26, text(TEXT_RANK, {player.rank()}));
     line(56, text(WORD_BEST_RANK) + std::to_string(player.snapshot_rank()));
     line(86, text(TEXT_DAILY) + "：");
-    addAwards(on, {20, height - 130}, ArenaModel::getDailyAwardsByRank(player.rank()));
+    addPrizes(on, {20, height - 130}, ArenaModel::getDailyAwardsByRank(player.rank()));
     on.add({.at = {20, height - HEAD}, .anchor = {0, 1}}, rules);
 }
 
-void ArenaRulePanel::showAwards()
+void ArenaRulePanel::showPrizes()
 {
     constexpr float HEAD = 50, ROW = 92;
     auto view = bg->add<vz::ScrollView>({.at = {WINDOW.w - 30, 32}, .anchor = {1, 0}, .z = 1}, PAGE);
@@ -84,7 +84,7 @@ void ArenaRulePanel::showAwards()
         kit::row(on, {.at = {PAGE.w / 2, y}}, {PAGE.w - 12, ROW - 8});
         kit::label(on, {.at = {26, y}, .anchor = {0, .5f}}, ArenaModel::getRuleTitleStrByRank(bound),
                    style::PAPER.sized(19));
-        addAwards(on, {230, y}, ArenaModel::getDailyAwardsByRank(bound));
+        addPrizes(on, {230, y}, ArenaModel::getDailyAwardsByRank(bound));
         y -= ROW;
     }
 }

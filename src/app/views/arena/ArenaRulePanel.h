@@ -14,8 +14,8 @@ public:
 
 private:
     void showRules();
-    void showAwards();
-    void addAwards(vz::Node& on, vz::Vec2 at, const Prizes& awards);
+    void showPrizes();
+    void addPrizes(vz::Node& on, vz::Vec2 at, const Prizes& prizes);
 
     ArenaModel& model_;
     vz::Ref<vz::Node> page_;

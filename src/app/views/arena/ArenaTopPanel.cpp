@@ -51,14 +51,14 @@ void ArenaTopPanel::build()
         dot->visible = false;
         dots_.push_back(dot);
     }
-    addRewardBubble(RankAwards, "image/configImage/itemIcon/3", 0);
-    addRewardBubble(ScoreAwards, "image/configImage/heroIcon2/3121", 6);
+    addPrizeBubble(RankPrizes, "image/configImage/itemIcon/3", 0);
+    addPrizeBubble(ScorePrizes, "image/configImage/heroIcon2/3121", 6);
     showStoreDot();
     listen(app.events, RED_POINT_CHANGED, &ArenaTopPanel::showStoreDot);
 }
 
-/// Shows a bubble above a button now and then, with a possible reward. The two buttons alternate.
-void ArenaTopPanel::addRewardBubble(Button place, const char* picture, float later)
+/// Shows a bubble above a button now and then, with a possible prize. The two buttons alternate.
+void ArenaTopPanel::addPrizeBubble(Button place, const char* picture, float later)
 {
     constexpr float BUBBLE = 64, REST = 6;
     auto bubble =
@@ -111,9 +111,9 @@ void ArenaTopPanel::onButton(Button place)
         return model.requestBattleReport();
     case Store:
         return app.scene->pushView(STORE_VIEW, STORE_ARENA_ENTRY);
-    case RankAwards:
+    case RankPrizes:
         return model.awardBtnCall();
-    case ScoreAwards:
+    case ScorePrizes:
         return model.scoreBtnCall();
     case LineUp:
         return app.scene->pushView(LINE_VIEW, {.lineType = LINEUP_TYPE_ARENA});

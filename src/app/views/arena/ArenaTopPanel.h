@@ -8,7 +8,7 @@ namespace arena {
 class ArenaTopPanel : public vz::Node
 {
 public:
-    enum Button { Ranking, Reports, Store, RankAwards, ScoreAwards, LineUp };
+    enum Button { Ranking, Reports, Store, RankPrizes, ScorePrizes, LineUp };
 
     explicit ArenaTopPanel(const msg::ArenaEnterRes& data);
     void build() override;
@@ -20,7 +20,7 @@ public:
 private:
     void showPlayer();
     void showStoreDot();
-    void addRewardBubble(Button place, const char* picture, float later);
+    void addPrizeBubble(Button place, const char* picture, float later);
     void onButton(Button place);
 
     const msg::ArenaEnterRes& data_;

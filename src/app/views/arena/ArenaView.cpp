@@ -30,7 +30,7 @@ namespace arena {
 
 namespace {
 
-constexpr int64_t STEP_RANK_AWARDS = 20250, STEP_SCORE = 20270, STEP_STORE = 20290;
+constexpr int64_t STEP_RANK_PRIZES = 20250, STEP_SCORE = 20270, STEP_STORE = 20290;
 
 void setGuidePoint(int64_t step, vz::Node* at)
 {
@@ -65,7 +65,7 @@ void ArenaView::build()
     model_->initPlayerInfo(data_);
     showBg("image/common/bg/arenaBg");
     top_ = add<ArenaTopPanel>({.at = {size.w / 2, size.h - 72}, .anchor = {.5f, 1}}, *data_);
-    setAwardGuidePoints();
+    setPrizeGuidePoints();
     opponents_ = add<OtherPlayersPanel>({.at = {0, 74}, .anchor = {0, 0}}, *model_);
     opponents_->update(data_->top_players(), data_->fight_players());
     bottom_ = add<ChallengeInfosPanel>({.anchor = {0, 0}, .z = 2}, *model_);
@@ -78,12 +78,12 @@ void ArenaView::build()
     addDialogs();
 }
 
-void ArenaView::setAwardGuidePoints()
+void ArenaView::setPrizeGuidePoints()
 {
     if (model_->isHaveAwardCanGet())
-        setGuidePoint(STEP_RANK_AWARDS, top_->button(ArenaTopPanel::RankAwards));
+        setGuidePoint(STEP_RANK_PRIZES, top_->button(ArenaTopPanel::RankPrizes));
     if (model_->scoreAwardStats())
-        setGuidePoint(STEP_SCORE, top_->button(ArenaTopPanel::ScoreAwards));
+        setGuidePoint(STEP_SCORE, top_->button(ArenaTopPanel::ScorePrizes));
     setGuidePoint(STEP_STORE, top_->button(ArenaTopPanel::Store));
 }
 
@@ -102,8 +102,8 @@ void ArenaView::left()
 
 void ArenaView::updateRedPoints()
 {
-    top_->showDot(ArenaTopPanel::RankAwards, model_->isHaveAwardCanGet());
-    top_->showDot(ArenaTopPanel::ScoreAwards, model_->scoreAwardStats());
+    top_->showDot(ArenaTopPanel::RankPrizes, model_->isHaveAwardCanGet());
+    top_->showDot(ArenaTopPanel::ScorePrizes, model_->scoreAwardStats());
     top_->showDot(ArenaTopPanel::Reports, data_->player_stats().rank_down() > 0);
     top_->showDot(ArenaTopPanel::LineUp, app.roleModel->canHeroLineUp(LINEUP_TYPE_ARENA));
 }
@@ -182,12 +182,12 @@ void ArenaView::addListeners()
         opponents_->updateShowAfterWorship(ruids);
         for (auto& opponent : *data_->mutable_top_players()) // the row of opponents can be created again
             opponent.set_can_worship(opponent.can_worship() && !vz::contains(ruids, opponent.ruid()));
-        std::vector<GainedReward> gained;
-        for (auto& award : ArenaModel::getWorshipAward())
-            gained.push_back({.entry = award.refer(),
-                              .amount = award.amount() * static_cast<int64_t>(ruids.size()),
-                              .category = award.category()});
-        app.events.dispatch(REWARDS_GAINED, gained);
+        std::vector<GainedPrize> gained;
+        for (auto& prize : ArenaModel::getWorshipAward())
+            gained.push_back({.entry = prize.refer(),
+                              .amount = prize.amount() * static_cast<int64_t>(ruids.size()),
+                              .category = prize.category()});
+        app.events.dispatch(PRIZES_GAINED, gained);
     });
     listen(app.events, LINEUP_ABILITY_RES, [this](const LineupAbility& lineup) {
         if (lineup.lineType != LINEUP_TYPE_ARENA)
@@ -216,25 +216,25 @@ void ArenaView::addDialogs()
     });
     listen(app.events, ARENA_SWEEP_COMPLETE_SHOW_AWARDS_EVENT,
            [this](int64_t count) { openOnce<SweepAwardsPanel>(sweep_, count); });
-    listen(app.events, ARENA_AWARD_PANEL_OPEN_EVENT, [this](const ::RankAwards& awards) {
-        auto panel = openOnce<ArenaAwardPanel>(rankAwards_, *model_, awards);
+    listen(app.events, ARENA_AWARD_PANEL_OPEN_EVENT, [this](const ::RankPrizes& prizes) {
+        auto panel = openOnce<ArenaAwardPanel>(rankPrizes_, *model_, prizes);
         if (panel)
             panel->setClosedCall([this] {
                 updateRedPoints();
                 if (model_->scoreAwardStats())
-                    setGuidePoint(STEP_SCORE, top_->button(ArenaTopPanel::ScoreAwards));
+                    setGuidePoint(STEP_SCORE, top_->button(ArenaTopPanel::ScorePrizes));
             });
     });
-    listen(app.events, ARENA_AWARD_PANEL_AWARD_GET_SUCCES_EVENT, [this](const RankAwardClaimed& claimed) {
-        if (rankAwards_)
-            rankAwards_->updateItemByEntry(claimed.data.index);
-        auto& awards = claimed.data.awards;
+    listen(app.events, ARENA_AWARD_PANEL_AWARD_GET_SUCCES_EVENT, [this](const RankPrizeClaimed& claimed) {
+        if (rankPrizes_)
+            rankPrizes_->updateItemByEntry(claimed.data.index);
+        auto& prizes = claimed.data.awards;
         if (claimed_.empty())
             nextFrame([this] { RewardsPanel::show(RoleBase::merged(std::exchange(claimed_, {}))); });
-        claimed_.insert(claimed_.end(), awards.begin(), awards.end());
+        claimed_.insert(claimed_.end(), prizes.begin(), prizes.end());
     });
     listen(app.events, ARENA_OPEN_SCORE_PANEL_EVENT, [this](const std::vector<ScoreAwardCell>& cells) {
-        auto panel = openOnce<ScorePanel>(scoreAwards_, *model_, cells);
+        auto panel = openOnce<ScorePanel>(scorePrizes_, *model_, cells);
         if (panel)
             panel->setClosedCall([this] {
                 updateRedPoints();
@@ -242,8 +242,8 @@ void ArenaView::addDialogs()
             });
     });
     listen(app.events, SCORE_AEWARD_GAIN_SUCCES_EVENT, [this](const std::vector<int64_t>& places) {
-        if (scoreAwards_)
-            scoreAwards_->updateRenderByIndexList(places);
+        if (scorePrizes_)
+            scorePrizes_->updateRenderByIndexList(places);
         RewardsPanel::show(model_->getAllAwardsByIndexs(places));
     });
 }

@@ -13,7 +13,7 @@ class ChallengeInfosPanel;
 class OtherPlayersPanel;
 class ScorePanel;
 
-/// The arena: the player's rank, opponents to challenge, and awards.
+/// The arena: the player's rank, opponents to challenge, and prizes.
 class ArenaView : public BaseView
 {
 public:
@@ -29,7 +29,7 @@ private:
     void addDialogs();
     void onStatsChanged(const FieldValues& changed);
     void showAll();
-    void setAwardGuidePoints();
+    void setPrizeGuidePoints();
     /// Opens a dialog; null if one of this kind is already open.
     template<class Made, class Dialog, class... Arguments>
     Made* openOnce(vz::Ref<Dialog>& open, Arguments&&... arguments);
@@ -43,9 +43,9 @@ private:
     bool isLeaving_ = false; // leaving for a fight: changes are shown when the player returns
 
     vz::Ref<LayerDialog> purchaseDialog_, reports_, sweep_, rules_;
-    vz::Ref<ArenaAwardPanel> rankAwards_;
-    Prizes claimed_; // rank awards claimed in this frame
-    vz::Ref<ScorePanel> scoreAwards_;
+    vz::Ref<ArenaAwardPanel> rankPrizes_;
+    Prizes claimed_; // rank prizes claimed in this frame
+    vz::Ref<ScorePanel> scorePrizes_;
 };
 
 }

@@ -25,7 +25,7 @@ void AwardRender::build()
     auto plate =
         content_->add<vz::NinePatch>({.at = {SIZE.w / 2, SIZE.h - 36}, .z = 2}, "ui/name", vz::Size{SIZE.w - 40, 38});
     kit::label(*plate, {.at = plate->center()}, options_.title, style::LABEL.sized(21));
-    showAwards();
+    showPrizes();
     showFriend();
     claim_ = kit::button(*this, {.at = {SIZE.w / 2, 46}, .z = 3}, text(WORD_CLAIM), kit::ButtonKind::SmallYellow,
                          options_.claim, 170);
@@ -37,7 +37,7 @@ void AwardRender::build()
     show(options_.state);
 }
 
-void AwardRender::showAwards()
+void AwardRender::showPrizes()
 {
     constexpr float ITEM = 82;
     auto count = static_cast<int>(options_.awards.size());

@@ -5,7 +5,7 @@
 
 namespace arena {
 
-/// An award's card: claimable, claimed, or not reached yet.
+/// A prize's card: claimable, claimed, or not reached yet.
 class AwardRender : public vz::Node
 {
 public:
@@ -19,7 +19,7 @@ public:
         State state = NotYet;
         msg::RankAwardFriendInfo friendInfo = {}; // friends who have reached it
         std::function<void()> claim = {};
-        std::string notReachedText = {}; // text for an award that isn't reached yet
+        std::string notReachedText = {}; // text for a prize that isn't reached yet
     };
     explicit AwardRender(Options options);
     void build() override;
@@ -28,7 +28,7 @@ public:
     vz::Button* claimButton() const { return claim_; }
 
 private:
-    void showAwards();
+    void showPrizes();
     void showFriend();
 
     Options options_;

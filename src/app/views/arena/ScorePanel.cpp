@@ -43,7 +43,7 @@ void ScorePanel::build()
     LayerDialog::build();
     showHeader();
     all_ = kit::button(*bg, {.at = {WINDOW.w / 2, 48}}, text(WORD_CLAIM_ALL), kit::ButtonKind::Yellow,
-                       [this] { model_.requestAllScoreAwards(); });
+                       [this] { model_.requestAllScorePrizes(); });
     list_ = bg->add<vz::GridView<ScoreAwardCell>>(
         {.at = {WINDOW.w / 2, 90}, .anchor = {.5f, 0}},
         vz::GridOptions{.view = {ROW.w, 376}, .cell = ROW, .gap = {0, GAP}, .atOnce = 12},
@@ -87,8 +87,8 @@ vz::Ptr<vz::Node> ScorePanel::makeRow(const ScoreAwardCell& cell)
                fmt::format("{} / {}", std::min(model_.getScore(), needed), needed),
                style::PAPER.sized(17).colored(style::INK_LABEL));
     float x = 236;
-    for (auto& award : cell.awards) {
-        auto item = row->add({.at = {x, MIDDLE}}, itemOf(award, ITEM));
+    for (auto& prize : cell.awards) {
+        auto item = row->add({.at = {x, MIDDLE}}, itemOf(prize, ITEM));
         if (cell.stats)
             item->showDone();
         x += ITEM + 10;

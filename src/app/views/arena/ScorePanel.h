@@ -5,13 +5,13 @@
 
 namespace arena {
 
-/// Awards for today's points.
+/// Prizes for today's points.
 class ScorePanel : public LayerDialog
 {
 public:
     ScorePanel(ArenaModel& model, std::vector<ScoreAwardCell> cells);
     void build() override;
-    /// Marks awards as claimed, by index from 0.
+    /// Marks prizes as claimed, by index from 0.
     void updateRenderByIndexList(const std::vector<int64_t>& places);
 
 private:

@@ -6,7 +6,7 @@ static void showResult(result::NewBattleResultPanel& panel)
 {
     constexpr int64_t TEXT_RANK = 2618, TEXT_UNCHANGED = 2622;
     if (!panel.has("rank"))
-        return panel.rewards({});
+        return panel.listPrizes({});
     int64_t up = panel.resultNumber("rank_up");
     panel.valueRow({"ui/func_rank", TEXT_RANK, panel.resultNumber("rank"),
                     result::inBrackets(up ? fmt::format("{} ↑", up) : text(TEXT_UNCHANGED)), -up});

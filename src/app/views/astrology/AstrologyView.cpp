@@ -116,7 +116,7 @@ private:
     vz::Ref<Node> oneBtnEffect_;
     vz::Ref<Node> againTip_;
     Node* itemBg_ = nullptr;
-    vz::GridView<std::optional<msg::ClientPrizeEntry>>* rewardView_ = nullptr;
+    vz::GridView<std::optional<msg::ClientPrizeEntry>>* prizeView_ = nullptr;
     bool isAutoRunning_ = false;
 };
 
@@ -204,7 +204,7 @@ void AstrologyView::createTray()
                    {.at = {13 + STEP * static_cast<float>(i % COLUMNS) + CELL.w / 2,
                            5 + CELL.h * (static_cast<float>(i / COLUMNS) + .5f)}},
                    {42, 42}, .5f);
-    rewardView_ = itemBg_->add<vz::GridView<std::optional<msg::ClientPrizeEntry>>>(
+    prizeView_ = itemBg_->add<vz::GridView<std::optional<msg::ClientPrizeEntry>>>(
         {.at = {13, 5}, .anchor = {0, 0}, .z = 1},
         vz::GridOptions{.view = {STEP * COLUMNS, CELL.h * ROWS},
                         .cell = CELL,
@@ -377,9 +377,9 @@ void AstrologyView::showPrize(const Prizes& prizes, const AstrologyModel::Summon
 void AstrologyView::showPrize2(const Prizes& prizes)
 {
     itemBg_->visible = true;
-    int index = rewardView_->count();
-    rewardView_->insert({});
-    rewardView_->scrollTo(100);
+    int index = prizeView_->count();
+    prizeView_->insert({});
+    prizeView_->scrollTo(100);
     auto prize = prizes.front();
     Vec2 from{stage_->size.w / 2, stage_->size.h / 2 - 40}, to = getFlyToPosition(index + 1);
     auto flying = stage_->add<Node>({.at = from, .anchor = {.5f, .5f}, .z = 4, .scale = .1f}, Size{});
@@ -394,8 +394,8 @@ void AstrologyView::onPrizeLanded(const msg::ClientPrizeEntry& prize, int index)
     auto ding = stage_->add<vz::Sprite>({.at = getFlyToPosition(index + 1), .z = 5}, "ui/fx_burst");
     ding->size = {60, 60};
     ding->run(vz::seq(vz::spawn(vz::scaleTo(1.6f, .25f), vz::fadeOut(.25f)), vz::removeSelf()));
-    rewardView_->refresh(index, prize);
-    rewardView_->scrollTo(100);
+    prizeView_->refresh(index, prize);
+    prizeView_->scrollTo(100);
     model_.setClickEnableFlag(true);
     if (isAutoRunning_ && conditionOneAstro())
         reqStartAstrology(model_.getCurIndex());

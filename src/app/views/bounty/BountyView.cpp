@@ -60,7 +60,7 @@ enum Text : int64_t {
     TEXT_MANY_BODY = 2403,
     TEXT_MANY_COUNT = 2404,
     TEXT_MANY_COST = 2405,
-    TEXT_CHEST = 2410,
+    TEXT_BOX = 2410,
     TEXT_NO_MORE = 2412,
     TEXT_PLAYER_LEAST = 4288,
     TEXT_GUILD_LEAST = 4289,
@@ -278,7 +278,7 @@ void openRankings(const RankingReturn& shown)
         ->open();
 }
 
-/// The rewards of the week.
+/// The prizes of the week.
 class BountyRewardsView : public LayerDialog
 {
 public:
@@ -325,8 +325,8 @@ private:
         int64_t points = model_->getOwnBountyInfo().points();
         facts_->setText(fmt::format("{}  {}", text(TEXT_POINTS_TODAY), points));
         auto next = std::ranges::find_if(
-            prizes, [points](auto& prize) { return !prize.isForTopTargets && prize.chest.points > points; });
-        next_->setText(next == prizes.end() ? text(TEXT_ALL_DONE) : text(TEXT_MORE, {next->chest.points - points}));
+            prizes, [points](auto& prize) { return !prize.isForTopTargets && prize.box.points > points; });
+        next_->setText(next == prizes.end() ? text(TEXT_ALL_DONE) : text(TEXT_MORE, {next->box.points - points}));
         all_->setEnabled(std::ranges::any_of(prizes, &Prize::isReady));
         // Claimable ones first, claimed ones last.
         std::ranges::stable_sort(prizes, {}, [](auto& prize) { return prize.isReady() ? 0 : prize.isClaimed ? 2 : 1; });
@@ -343,11 +343,10 @@ private:
         cell->add<vz::Sprite>({.at = {43, 42}}, prize.isForTopTargets ? "ui/func_bounty" : "ui/res_star_coin")->size = {
             46, 46};
         kit::label(*cell, {.at = {76, 42}, .anchor = {0, .5f}},
-                   prize.isForTopTargets ? text(TEXT_TOP_ONES, {prize.chest.points})
-                                         : std::to_string(prize.chest.points),
+                   prize.isForTopTargets ? text(TEXT_TOP_ONES, {prize.box.points}) : std::to_string(prize.box.points),
                    style::PAPER.sized(prize.isForTopTargets ? 20 : 30).colored(vz::Color(0xb4481c)));
         float x = 246;
-        for (auto& item : app.role().getItemsByDropId(prize.chest.drop)) {
+        for (auto& item : app.role().getItemsByDropId(prize.box.drop)) {
             cell->add({.at = {x, 42}, .anchor = {.5f, .5f}}, itemOf(item, 70));
             x += 80;
         }
@@ -365,7 +364,7 @@ private:
         else
             kit::bar(*cell, {.at = {664, 42}}, kit::Bar::Experience, {152, 24})
                 ->setPercent(100 * static_cast<float>(prize.reached) /
-                             static_cast<float>(std::max<int64_t>(1, prize.chest.points)));
+                             static_cast<float>(std::max<int64_t>(1, prize.box.points)));
         return cell;
     }
 
@@ -443,7 +442,7 @@ void BountyView::build()
         delay(0, [this] { openRankings(rankings_); });
 }
 
-/// Shows the player's points, and buttons for rules, rankings and rewards.
+/// Shows the player's points, and buttons for rules, rankings and prizes.
 void BountyView::showTop()
 {
     auto top = add<Node>({.at = {size.w / 2, 526}, .anchor = {.5f, .5f}, .z = 2}, Size{880, 88});
@@ -483,7 +482,7 @@ void BountyView::showFooter()
     bar->add<vz::Sprite>({.at = {left + 41, 40}}, "ui/res_star_coin")->size = {54, 54};
     points_ = kit::label(*bar, {.at = {left + 98, 40}}, "0", style::LABEL.sized(27).colored(GOLD));
     boxes_ = bar->add<ScoreBarNode>({.at = {left + 142, 12}, .anchor = {0, 0}}, 500.f);
-    boxes_->onClaim = [this](int chest) { model_->BountyPointRewardReq(chest - 1); };
+    boxes_->onClaim = [this](int box) { model_->BountyPointRewardReq(box - 1); };
     refresh_ = kit::button(
         *bar, {.at = {left + 1027, 52}}, text(WORD_REFRESH), kit::ButtonKind::Small,
         [this] {
@@ -512,10 +511,10 @@ void BountyView::refresh()
                                  place(own.guild_rank())));
     if (own.points() != shownPoints_)
         kit::countTo(*points_, std::exchange(shownPoints_, own.points()), own.points(), .5f);
-    auto chests = chestsOf("BOUNTY_SCORE_PRIZE");
-    boxes_->show(own.points(), chests, own.points_reward_stats(), "");
-    boxes_->onPreview = [chests](int chest) {
-        vz::make<BoxRewardsDialog>(text(TEXT_CHEST), chests[static_cast<size_t>(chest) - 1].drop)->open();
+    auto boxes = prizeBoxesOf("BOUNTY_SCORE_PRIZE");
+    boxes_->show(own.points(), boxes, own.points_reward_stats(), "");
+    boxes_->onPreview = [boxes](int box) {
+        vz::make<BoxRewardsDialog>(text(TEXT_BOX), boxes[static_cast<size_t>(box) - 1].drop)->open();
     };
     prizeDot_->visible = std::ranges::any_of(model_->prizes(), &BountyModel::Prize::isReady);
     int64_t free = model_->freeRefreshes(), price = model_->priceOf(1);

@@ -20,7 +20,7 @@ static void showResult(result::NewBattleResultPanel& panel)
         prize.set_refer(drop->item_id());
         prize.set_amount(drop->amount());
     }
-    panel.rewards(prizes);
+    panel.listPrizes(prizes);
 }
 
 static const result::Page page{FIGHT_TYPE_BOUNTY, showResult};

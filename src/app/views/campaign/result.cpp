@@ -71,7 +71,7 @@ void showStageResult(NewBattleResultPanel& panel)
     showStars(panel);
     panel.experienceBar(experienceOf);
     showNewHeroes(panel);
-    panel.rewards(panel.end().prizes);
+    panel.listPrizes(panel.end().prizes);
 }
 
 void showDailyStageResult(NewBattleResultPanel& panel)
@@ -80,7 +80,7 @@ void showDailyStageResult(NewBattleResultPanel& panel)
     kit::label(*line, {.at = line->center()}, panel.end().param->title, style::TITLE.sized(26))
         ->shrinkTo(line->size.w, 14);
     panel.experienceBar(experienceOf);
-    panel.rewards(panel.end().prizes);
+    panel.listPrizes(panel.end().prizes);
 }
 
 const result::Page stage{FIGHT_TYPE_LEVEL, showStageResult};

@@ -86,7 +86,7 @@ void CarnivalTask::showState()
     }
     if (status == TASK_COMPLETE) {
         showButton(
-            WORD_COLLECT, [entry = row_.entry()] { CarnivalModel::get().getAwardReq(entry); }, true);
+            WORD_COLLECT, [entry = row_.entry()] { CarnivalModel::get().getPrizeReq(entry); }, true);
         return;
     }
 

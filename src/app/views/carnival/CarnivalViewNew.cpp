@@ -31,7 +31,7 @@ using vz::Vec2;
 
 namespace {
 
-enum Text : int64_t { TEXT_TITLE = 4280, TEXT_AWARDS_END = 48303, TEXT_EVERY_DAY = 4000029 };
+enum Text : int64_t { TEXT_TITLE = 4280, TEXT_PRIZES_END = 48303, TEXT_EVERY_DAY = 4000029 };
 
 constexpr float COLUMN = 206;     // where the gold edge stands
 constexpr float UNDER_TABS = 516; // where the tasks end
@@ -237,7 +237,7 @@ void CarnivalViewNew::showTime()
     if (period == CarnivalModel::ENDED)
         return time_->setText(text(WORD_EVENT_CLOSED));
     countDown(*time_, vz::Clock::get().serverTime() + model_.getRestTime(),
-              text(period == CarnivalModel::TASKS ? WORD_TIME_TO_GO : TEXT_AWARDS_END) + " ", [this] { showTime(); });
+              text(period == CarnivalModel::TASKS ? WORD_TIME_TO_GO : TEXT_PRIZES_END) + " ", [this] { showTime(); });
 }
 
 void CarnivalViewNew::updateDots()

@@ -93,7 +93,7 @@ void CarnivalBoxDialog::showClaim(bool isReached)
             if (!isReached)
                 return toast(TEXT_TOO_LOW);
             close();
-            CarnivalModel::get().getTotalAward();
+            CarnivalModel::get().getTotalPrize();
         });
     button->gray = !isReached; // a tap says why
 }
@@ -103,7 +103,7 @@ void confirmEarlyClaim()
 {
     auto answered = [](BaseDialog::Answer answer) {
         if (answer == true)
-            CarnivalModel::get().getTotalAward();
+            CarnivalModel::get().getTotalPrize();
         else if (answer == false)
             vz::make<CarnivalBoxDialog>(TEXT_SEE_RULES)->open();
     };

@@ -109,7 +109,7 @@ private:
     vz::Label *season_ = nullptr, *power_ = nullptr, *level_ = nullptr, *score_ = nullptr, *yield_ = nullptr,
               *amount_ = nullptr, *fights_ = nullptr;
     vz::ProgressBar* bar_ = nullptr;
-    vz::Button *collect_ = nullptr, *start_ = nullptr, *awards_ = nullptr;
+    vz::Button *collect_ = nullptr, *start_ = nullptr, *prizes_ = nullptr;
     Node* dot_ = nullptr;
     vz::Ref<vz::Node> bubble_, purchase_, matching_;
     vz::Timer coinTimer_;
@@ -295,10 +295,10 @@ void TopFightView::showFooter()
     add("ui/func_replay", WORD_REPORTS, whenReady([this] { vz::make<TopFightReportView>(model_)->open(this); }));
     add("ui/func_rank", WORD_LEADERBOARD, whenReady([this] { openTopFightRanks(*this); }));
     add("ui/func_lineup", TEXT_LINE, [] { app.scene->pushView(LINE_VIEW, {.lineType = LINEUP_TYPE_TOPFIGHT}); });
-    awards_ = add("ui/func_gift", WORD_AWARDS, whenReady([this] { vz::make<TopFightAwardView>(model_)->open(this); }));
+    prizes_ = add("ui/func_gift", WORD_PRIZES, whenReady([this] { vz::make<TopFightAwardView>(model_)->open(this); }));
     add("ui/func_shop", WORD_STORES, [] { app.scene->pushView(STORE_VIEW, STORE_TOPFIGHT_ENTRY); });
     add("ui/func_hero", WORD_HEROES, [] { app.scene->pushView(NEW_HERO_LIST_VIEW); });
-    dot_ = kit::dot(*awards_->face());
+    dot_ = kit::dot(*prizes_->face());
     dot_->visible = false;
 }
 
@@ -407,7 +407,7 @@ void TopFightView::celebrateNewLevel()
     }
 }
 
-// --- the bubble with the next reward
+// --- the bubble with the next prize
 
 void TopFightView::refreshBubble()
 {
@@ -457,7 +457,7 @@ void TopFightView::showPrize(int64_t times, int64_t item)
             bubble_->touchable = false;
     };
     kit::dot(*prize);
-    kit::label(*prize, {.at = {SIDE / 2, -12}, .z = 2}, text(WORD_AWARDS), style::LABEL);
+    kit::label(*prize, {.at = {SIDE / 2, -12}, .z = 2}, text(WORD_PRIZES), style::LABEL);
     prize->run(
         vz::forever(vz::seq(vz::moveBy({0, 8}, .5f, vz::Ease::SineOut), vz::moveBy({0, -8}, .5f, vz::Ease::SineIn))));
 }

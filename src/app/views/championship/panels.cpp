@@ -5,7 +5,7 @@
 #include "app/manager/screens/championship.h"
 #include "app/models/RoleBase.h"
 #include "app/models/arena/ArenaModel.h"
-#include "app/rules/chests.h"
+#include "app/rules/prizeboxes.h"
 #include "app/views/common/Item.h"
 #include "app/views/rankings/RankingDialog.h"
 #include "table/contests.pb.h"
@@ -65,8 +65,8 @@ void TopFightAwardView::build()
     show();
 }
 
-TopFightAwardView::Award TopFightAwardView::rankAward(int64_t rank, int64_t name, int64_t none, const char* setting,
-                                                      bool isClaimed, std::function<void()> claim) const
+TopFightAwardView::Goal TopFightAwardView::rankGoal(int64_t rank, int64_t name, int64_t none, const char* setting,
+                                                    bool isClaimed, std::function<void()> claim) const
 {
     int64_t drop = rank ? dropOfRank(app.configUtils->getVariable(setting).pairs(), rank) : 0;
     return {.name = rank ? text(name, {rank}) : text(none),
@@ -79,46 +79,46 @@ TopFightAwardView::Award TopFightAwardView::rankAward(int64_t rank, int64_t name
 void TopFightAwardView::show()
 {
     auto& state = model_->prizes();
-    std::vector<Award> awards;
-    for (auto& chest : chestsOf("CHAMPIONSHIP_FIGHT_REWARD"))
-        awards.push_back({.name = text(TEXT_FIGHTS, {chest.points}),
-                          .prizes = app.role().getItemsByDropId(chest.drop),
-                          .isReached = state.fight_times() >= chest.points,
-                          .isClaimed = model_->getTimesStatusByIndex(chest.points),
-                          .claim = [this, times = chest.points] { model_->getActivityReward(times); },
-                          .progress = fmt::format("{}/{}", state.fight_times(), chest.points)});
-    awards.push_back(rankAward(state.local_rank(), TEXT_LOCAL_PLACE, TEXT_NO_LOCAL_PLACE, LOCAL_PRIZES,
-                               state.local_reward_stat(), [this] { model_->getLocalRankReward(); }));
-    awards.push_back(rankAward(state.group_rank(), TEXT_GROUP_PLACE, TEXT_NO_GROUP_PLACE, GROUP_PRIZES,
-                               state.group_reward_stat(), [this] { model_->getGlobalRankReward(); }));
+    std::vector<Goal> goals;
+    for (auto& box : prizeBoxesOf("CHAMPIONSHIP_FIGHT_REWARD"))
+        goals.push_back({.name = text(TEXT_FIGHTS, {box.points}),
+                         .prizes = app.role().getItemsByDropId(box.drop),
+                         .isReached = state.fight_times() >= box.points,
+                         .isClaimed = model_->getTimesStatusByIndex(box.points),
+                         .claim = [this, times = box.points] { model_->getActivityReward(times); },
+                         .progress = fmt::format("{}/{}", state.fight_times(), box.points)});
+    goals.push_back(rankGoal(state.local_rank(), TEXT_LOCAL_PLACE, TEXT_NO_LOCAL_PLACE, LOCAL_PRIZES,
+                             state.local_reward_stat(), [this] { model_->getLocalRankReward(); }));
+    goals.push_back(rankGoal(state.group_rank(), TEXT_GROUP_PLACE, TEXT_NO_GROUP_PLACE, GROUP_PRIZES,
+                             state.group_reward_stat(), [this] { model_->getGlobalRankReward(); }));
     list_->removeChildren();
     float y = 458;
-    for (auto& award : awards) {
-        showRow(award, y);
+    for (auto& goal : goals) {
+        showRow(goal, y);
         y -= 98;
     }
 }
 
-void TopFightAwardView::showRow(const Award& award, float y)
+void TopFightAwardView::showRow(const Goal& goal, float y)
 {
     constexpr Size ROW{700, 90};
     constexpr float MIDDLE = ROW.h / 2, ITEM = 68;
-    bool isReady = award.isReached && !award.isClaimed;
+    bool isReady = goal.isReached && !goal.isClaimed;
     auto row = kit::row(*list_, {.at = {bg->size.w / 2, y}}, ROW,
-                        award.isClaimed ? kit::Row::Done
-                        : isReady       ? kit::Row::Mine
-                                        : kit::Row::Plain);
-    kit::label(*row, {.at = {28, MIDDLE}, .anchor = {0, .5f}}, award.name, style::PAPER.sized(21))->shrinkTo(260, 13);
+                        goal.isClaimed ? kit::Row::Done
+                        : isReady      ? kit::Row::Mine
+                                       : kit::Row::Plain);
+    kit::label(*row, {.at = {28, MIDDLE}, .anchor = {0, .5f}}, goal.name, style::PAPER.sized(21))->shrinkTo(260, 13);
     float x = 340;
-    for (auto& prize : award.prizes) {
+    for (auto& prize : goal.prizes) {
         row->add({.at = {x, MIDDLE}}, itemOf(prize, ITEM));
         x += ITEM + 10;
     }
     if (isReady)
-        kit::button(*row, {.at = {608, MIDDLE}}, text(WORD_CLAIM), kit::ButtonKind::SmallYellow, award.claim)
+        kit::button(*row, {.at = {608, MIDDLE}}, text(WORD_CLAIM), kit::ButtonKind::SmallYellow, goal.claim)
             ->setCoolDown(2);
     else
-        kit::label(*row, {.at = {608, MIDDLE}}, award.isClaimed ? text(WORD_CLAIMED) : award.progress,
+        kit::label(*row, {.at = {608, MIDDLE}}, goal.isClaimed ? text(WORD_CLAIMED) : goal.progress,
                    style::PAPER.sized(20).colored(style::INK_LABEL));
 }
 

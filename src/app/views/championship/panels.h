@@ -31,7 +31,7 @@ private:
     vz::Timer faces_, waiting_;
 };
 
-/// Rewards for fights in this season, and for places in the last one.
+/// Prizes for fights in this season, and for places in the last one.
 class TopFightAwardView : public LayerDialog
 {
 public:
@@ -39,7 +39,7 @@ public:
     void build() override;
 
 private:
-    struct Award
+    struct Goal
     {
         std::string name;
         Prizes prizes;
@@ -48,9 +48,9 @@ private:
         std::string progress = {};
     };
     void show();
-    void showRow(const Award& award, float y);
-    Award rankAward(int64_t rank, int64_t name, int64_t none, const char* setting, bool isClaimed,
-                    std::function<void()> claim) const;
+    void showRow(const Goal& goal, float y);
+    Goal rankGoal(int64_t rank, int64_t name, int64_t none, const char* setting, bool isClaimed,
+                  std::function<void()> claim) const;
 
     Model model_;
     vz::Node* list_ = nullptr;

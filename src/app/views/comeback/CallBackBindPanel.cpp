@@ -142,7 +142,7 @@ private:
 
     Node* portrait_ = nullptr;
     vz::Label *server_ = nullptr, *name_ = nullptr, *level_ = nullptr, *vip_ = nullptr;
-    vz::Button *pick_ = nullptr, *bind_ = nullptr, *chest_ = nullptr;
+    vz::Button *pick_ = nullptr, *bind_ = nullptr, *box_ = nullptr;
     Node *done_ = nullptr, *prizes_ = nullptr;
 };
 
@@ -206,15 +206,15 @@ void CallBackBindPanel::showCard()
     vip_ = row(WORD_VIP, UNKNOWN);
 }
 
-/// Shows the reward for binding a role. A tap opens it at any time.
+/// Shows the prize for binding a role. A tap opens it at any time.
 void CallBackBindPanel::showGift()
 {
     kit::field(*this, {.at = {484, 235}}, {252, 286});
     auto rays = add<vz::Sprite>({.at = {484, 284}}, "ui/fx_rays");
     rays->size = {210, 210};
     rays->run(vz::forever(vz::rotateBy(360, 24)));
-    chest_ = add<vz::Button>({.at = {484, 286}}, vz::Button::Options{.picture = "ui/item_chest_5", .size = {150, 150}});
-    chest_->onClick = [this] { previewGift(); };
+    box_ = add<vz::Button>({.at = {484, 286}}, vz::Button::Options{.picture = "ui/item_box_5", .size = {150, 150}});
+    box_->onClick = [this] { previewGift(); };
     kit::label(*this, {.at = {484, 188}}, text(TEXT_GIFT), style::TITLE.sized(25).colored(vz::Color(0xffe98a)));
     prizes_ = add<Node>({.at = {484, 136}, .anchor = {.5f, .5f}}, Size{236, 70});
 }

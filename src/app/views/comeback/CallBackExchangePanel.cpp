@@ -16,7 +16,7 @@ enum Text : int64_t { TEXT_REST = 9115, TEXT_LEVEL = 500000685, TEXT_COINS = 500
 
 constexpr int64_t COIN = 48;
 
-/// Rewards for returning players: for their VIP level, for their level, or in exchange for coins.
+/// Prizes for returning players: for their VIP level, for their level, or in exchange for coins.
 class CallBackExchangePanel : public FestivalPanel
 {
 public:

@@ -6,7 +6,7 @@ namespace comeback {
 /// The size of a page, below the title of the hub's window.
 inline constexpr vz::Size PANEL{620, 478};
 
-/// The page that binds an old role to the present one, for a reward.
+/// The page that binds an old role to the present one, for a prize.
 vz::Ptr<vz::Node> makeBindPanel();
 /// The page with the refund for the old role's payments.
 vz::Ptr<vz::Node> makeCashPanel();

@@ -19,14 +19,14 @@ constexpr vz::Size LINE{330, 60};
 
 vz::Ref<Rewards> Rewards::live_;
 
-void Rewards::addData(const std::vector<GainedReward>& rewards)
+void Rewards::addData(const std::vector<GainedPrize>& prizes)
 {
     if (!live_) {
         auto made = vz::make<Rewards>();
         live_ = made;
         app.scene->getLayerPop()->add({.at = vz::Stage::get().center()}, made);
     }
-    live_->insert(rewards);
+    live_->insert(prizes);
 }
 
 void Rewards::build()
@@ -40,18 +40,18 @@ void Rewards::left()
         live_ = nullptr;
 }
 
-void Rewards::insert(const std::vector<GainedReward>& rewards)
+void Rewards::insert(const std::vector<GainedPrize>& prizes)
 {
     size_t shown = 0;
-    if (isIdle() && !rewards.empty())
-        show(rewards[shown++]);
-    auto& waiting = app.toasts->rewards;
-    waiting.insert(waiting.end(), rewards.begin() + static_cast<std::ptrdiff_t>(shown), rewards.end());
+    if (isIdle() && !prizes.empty())
+        show(prizes[shown++]);
+    auto& waiting = app.toasts->prizes;
+    waiting.insert(waiting.end(), prizes.begin() + static_cast<std::ptrdiff_t>(shown), prizes.end());
 }
 
 void Rewards::showNext()
 {
-    if (auto& waiting = app.toasts->rewards; !waiting.empty()) {
+    if (auto& waiting = app.toasts->prizes; !waiting.empty()) {
         auto next = waiting.front();
         waiting.pop_front();
         show(next);
@@ -60,7 +60,7 @@ void Rewards::showNext()
     }
 }
 
-void Rewards::show(const GainedReward& reward)
+void Rewards::show(const GainedPrize& prize)
 {
     if (vz::playButtonSound)
         vz::playButtonSound("UI_UP01");
@@ -68,20 +68,20 @@ void Rewards::show(const GainedReward& reward)
     auto label = [&](const std::string& text, vz::Color color) -> vz::Node* {
         return kit::label(*line, {}, text, style::LABEL.sized(22).colored(color));
     };
-    if (!reward.name.empty()) {
-        centerInRow({label(reward.name, reward.valueShines ? style::CREAM : colors::GREEN4),
-                     label(reward.value, reward.valueShines ? colors::GREEN4 : style::CREAM)},
+    if (!prize.name.empty()) {
+        centerInRow({label(prize.name, prize.valueShines ? style::CREAM : colors::GREEN4),
+                     label(prize.value, prize.valueShines ? colors::GREEN4 : style::CREAM)},
                     line->center(), 6);
     } else {
-        auto info = displayInfo(reward.entry, reward.category);
+        auto info = displayInfo(prize.entry, prize.category);
         std::vector<vz::Node*> parts;
-        if (reward.entry != ITEM_EXP_FLAG) {
-            auto icon = line->add<Item>({}, Item::Data{reward.entry, {}, reward.category}, 48.f);
+        if (prize.entry != ITEM_EXP_FLAG) {
+            auto icon = line->add<Item>({}, Item::Data{prize.entry, {}, prize.category}, 48.f);
             icon->touchable = false;
             parts.push_back(icon);
         }
         parts.push_back(label(info.name, style::quality(static_cast<int>(info.quality))));
-        parts.push_back(label(fmt::format("×{}", reward.amount), style::CREAM));
+        parts.push_back(label(fmt::format("×{}", prize.amount), style::CREAM));
         centerInRow(parts, line->center(), 8);
     }
     line->opacity = 0;

@@ -2,20 +2,20 @@
 #include "app/manager/events/role.h"
 #include "app/views/common/kit.h"
 
-/// Shows rewards as lines that rise in the middle of the screen and fade, one after the other.
+/// Shows prizes as lines that rise in the middle of the screen and fade, one after the other.
 class Rewards : public vz::Node
 {
 public:
     /// Adds lines to the queue, which all callers share.
-    static void addData(const std::vector<GainedReward>& rewards);
+    static void addData(const std::vector<GainedPrize>& prizes);
 
     void build() override;
     void left() override;
 
 private:
-    void insert(const std::vector<GainedReward>& rewards);
+    void insert(const std::vector<GainedPrize>& prizes);
     void showNext();
-    void show(const GainedReward& reward);
+    void show(const GainedPrize& prize);
     bool isIdle() const { return children().empty(); }
 
     static vz::Ref<Rewards> live_;

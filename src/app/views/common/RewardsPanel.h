@@ -2,7 +2,7 @@
 #include "app/rules/displayInfo.h"
 #include "app/views/common/Celebration.h"
 
-/// Celebrates rewards that the player has received.
+/// Celebrates prizes that the player has received.
 class RewardsPanel : public Celebration
 {
 public:
@@ -11,7 +11,7 @@ public:
 
     /// Opens it above everything that is open.
     static RewardsPanel* show(const Prizes& prizes, std::function<void()> closed = {});
-    /// Adds a line under the rewards.
+    /// Adds a line under the prizes.
     void setDesMsg(const std::string& richText);
 
 private:

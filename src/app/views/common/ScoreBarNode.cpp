@@ -5,17 +5,17 @@
 #include "app/views/common/wiggle.h"
 #include "vz/bits.h"
 
-void ScoreBarNode::show(int64_t points, const std::vector<Chest>& chests, int64_t opened, const std::string& words)
+void ScoreBarNode::show(int64_t points, const std::vector<PrizeBox>& boxes, int64_t opened, const std::string& words)
 {
-    std::vector<Box> boxes;
-    for (auto& chest : chests) {
-        int number = static_cast<int>(boxes.size()) + 1;
-        boxes.push_back({chest.points, vz::hasBit(opened, number), std::min(5, number)});
+    std::vector<Box> shown;
+    for (auto& box : boxes) {
+        int number = static_cast<int>(shown.size()) + 1;
+        shown.push_back({box.points, vz::hasBit(opened, number), std::min(5, number)});
     }
-    onPreview = [chests](int number) {
-        vz::make<BoxRewardsDialog>(text(WORD_CHEST), chests[static_cast<size_t>(number - 1)].drop)->open();
+    onPreview = [boxes](int number) {
+        vz::make<BoxRewardsDialog>(text(WORD_BOX), boxes[static_cast<size_t>(number - 1)].drop)->open();
     };
-    show(points, boxes, words);
+    show(points, shown, words);
 }
 
 void ScoreBarNode::show(int64_t points, const std::vector<Box>& boxes, const std::string& words)
@@ -23,9 +23,9 @@ void ScoreBarNode::show(int64_t points, const std::vector<Box>& boxes, const std
     removeChildren();
     auto bar = kit::bar(*this, {.at = {size.w / 2, 20}}, kit::Bar::Experience, {size.w, 22});
     auto count = static_cast<float>(boxes.size());
-    float free = size.w / std::max(1.f, count) - 28; // room before the first chest
+    float free = size.w / std::max(1.f, count) - 28; // room before the first box
     kit::label(*bar, {.at = {free / 2, 11}, .z = 3}, words, style::LABEL.sized(16))->shrinkTo(free - 12, 10);
-    std::vector<Chest> way;
+    std::vector<PrizeBox> way;
     for (auto& box : boxes) {
         way.push_back({box.points});
         auto number = static_cast<int>(way.size());
@@ -36,20 +36,20 @@ void ScoreBarNode::show(int64_t points, const std::vector<Box>& boxes, const std
 
 void ScoreBarNode::showBox(const Box& box, int number, float x, bool isReached)
 {
-    auto chest = add<vz::Button>({.at = {x, 40}, .z = 4}, vz::Button::Options{
-                                                              .picture = fmt::format("ui/item_chest_{}", box.picture),
-                                                              .size = {56, 56},
-                                                          });
-    kit::label(*chest, {.at = {28, -8}, .z = 2}, std::to_string(box.points), style::LABEL.sized(15));
+    auto button = add<vz::Button>({.at = {x, 40}, .z = 4}, vz::Button::Options{
+                                                               .picture = fmt::format("ui/item_box_{}", box.picture),
+                                                               .size = {56, 56},
+                                                           });
+    kit::label(*button, {.at = {28, -8}, .z = 2}, std::to_string(box.points), style::LABEL.sized(15));
     bool canClaim = isReached && !box.isClaimed;
-    chest->gray = box.isClaimed;
+    button->gray = box.isClaimed;
     if (box.isClaimed)
-        chest->add<vz::Sprite>({.at = {28, 28}, .z = 2}, "ui/row_check_done")->size = {36, 36};
+        button->add<vz::Sprite>({.at = {28, 28}, .z = 2}, "ui/row_check_done")->size = {36, 36};
     else if (canClaim) {
-        kit::dot(*chest);
-        chest->face()->run(wiggle());
+        kit::dot(*button);
+        button->face()->run(wiggle());
     }
-    chest->onClick = [this, number, canClaim] {
+    button->onClick = [this, number, canClaim] {
         if (auto& call = canClaim ? onClaim : onPreview)
             call(number);
     };

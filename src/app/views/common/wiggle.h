@@ -1,7 +1,7 @@
 #pragma once
 #include "vz/Action.h"
 
-/// The repeated animation of a chest that can be opened. `rest`: seconds between repetitions.
+/// The repeated animation of a box that can be opened. `rest`: seconds between repetitions.
 inline vz::ActionPtr wiggle(float rest = .5f)
 {
     constexpr float TURN = 15, QUICK = .08f;

@@ -21,7 +21,7 @@ namespace {
 
 constexpr float BUTTON = 150;
 
-enum Text : int64_t { TEXT_ALL_DONE = 990230, TEXT_REWARDS = 990231, TEXT_BUFFS = 990242 };
+enum Text : int64_t { TEXT_ALL_DONE = 990230, TEXT_PRIZES = 990231, TEXT_BUFFS = 990242 };
 
 class FinishedPanel : public DungeonRightPanel
 {
@@ -29,7 +29,7 @@ class FinishedPanel : public DungeonRightPanel
     void show() override
     {
         showKitchen(STAGE.w / 2, {STAGE.w / 2, 120});
-        stage->add<vz::Sprite>({.at = {STAGE.w / 2, 144}, .z = 2}, "ui/dungeon_chest_open");
+        stage->add<vz::Sprite>({.at = {STAGE.w / 2, 144}, .z = 2}, "ui/dungeon_box_open");
         showLineupHero(0, {162, 26}, 1.8f);
         showLineupHero(1, {634, 26}, 1.8f, true);
         showMessage(text(TEXT_ALL_DONE));
@@ -134,7 +134,7 @@ std::function<void()> DungeonRightPanel::ifStillCurrent(std::function<void()> ac
 void DungeonRightPanel::showRewards(int64_t drop)
 {
     constexpr float ICON = 66, LEFT = 66;
-    kit::label(*footer, {.at = {16, 50}, .anchor = {0, .5f}}, text(TEXT_REWARDS),
+    kit::label(*footer, {.at = {16, 50}, .anchor = {0, .5f}}, text(TEXT_PRIZES),
                style::LABEL.sized(19).colored(vz::Color(0xffe98a)));
     float room = footer->size.w - LEFT - 20 - (BUTTON + 8) * static_cast<float>(buttons_);
     footer

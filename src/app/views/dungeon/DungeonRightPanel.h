@@ -27,7 +27,7 @@ protected:
     void showLineupHero(size_t number, vz::Vec2 at, float scale, bool looksBack = false);
     /// Adds a button to the left of the last one. The first is the recommended one.
     vz::Button* addButton(int64_t title, std::function<void()> click);
-    /// Shows rewards beside the buttons, which have to be added before.
+    /// Shows prizes beside the buttons, which have to be added before.
     void showRewards(int64_t drop);
     void showMessage(const std::string& words);
     /// Wraps an action so that it does nothing once the player has gone on and the panel is about to be replaced.

@@ -3,7 +3,7 @@
 
 namespace dungeon {
 
-/// A step with a reward box.
+/// A step with a prize box.
 class DungeonRightRewardPanel : public DungeonRightPanel
 {
 public:

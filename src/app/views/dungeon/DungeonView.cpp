@@ -183,14 +183,14 @@ void DungeonView::askReset()
     vz::make<AlertDialog>(std::move(data))->open();
 }
 
-// --- rewards
+// --- prizes
 
-void DungeonView::showRewards(const DungeonModel::Rewards& rewards)
+void DungeonView::showRewards(const DungeonModel::Gains& gains)
 {
     Prizes shown;
-    std::ranges::copy_if(rewards.prizes, std::back_inserter(shown), [](auto& prize) { return prize.amount() > 0; });
+    std::ranges::copy_if(gains.prizes, std::back_inserter(shown), [](auto& prize) { return prize.amount() > 0; });
     vz::Ref<DungeonView> self(this);
-    auto goOn = [self, moves = rewards.updatePanel] {
+    auto goOn = [self, moves = gains.updatePanel] {
         if (self && moves)
             self->after(.1, [self] { self->updateUI(false); });
     };
@@ -211,9 +211,9 @@ void DungeonView::openBox(const Prizes& prizes)
     };
     mask->onClick = [opened](Vec2) { opened(); };
     add({.at = center(), .z = ABOVE}, mask);
-    auto box = mask->add<vz::Sprite>({.at = mask->center(), .z = 1, .scale = 1.2f}, "ui/dungeon_chest_shut");
+    auto box = mask->add<vz::Sprite>({.at = mask->center(), .z = 1, .scale = 1.2f}, "ui/dungeon_box_shut");
     box->run(seq(vz::repeat(4, seq(vz::rotateTo(-5, .12f), vz::rotateTo(5, .12f))), vz::rotateTo(0, .06f),
-                 vz::call([box] { box->show("ui/dungeon_chest_open"); })));
+                 vz::call([box] { box->show("ui/dungeon_box_open"); })));
     mask->add<vz::Effect>({.at = mask->center(), .scale = 1.4f}, "effects/effect_awaken_box/skeleton")
         ->play("effect", false, opened);
 }

@@ -27,7 +27,7 @@ private:
     void updateUI(bool isInit);
     void gotoNowIndex();
 
-    void showRewards(const DungeonModel::Rewards& rewards);
+    void showRewards(const DungeonModel::Gains& gains);
     void openBox(const Prizes& prizes);
     void showMap();
     void askReset();

@@ -98,7 +98,7 @@ private:
     Egg eggs_[EGGS];
     vz::Label *period_ = nullptr, *time_ = nullptr;
     vz::Label *won_ = nullptr, *leftToday_ = nullptr, *unclaimed_ = nullptr, *owned_ = nullptr, *earnHint_ = nullptr;
-    vz::Node *unit_ = nullptr, *cost_ = nullptr; // prices and rewards of this event
+    vz::Node *unit_ = nullptr, *cost_ = nullptr; // prices and prizes of this event
     std::vector<vz::Sprite*> hammers_;
     vz::Sprite* hammerHint_ = nullptr;
     vz::Sprite *wonIcon_ = nullptr, *dot_ = nullptr;

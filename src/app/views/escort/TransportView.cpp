@@ -269,7 +269,7 @@ void TransportView::refresh()
         label->setText(std::to_string(left));
         label->setColor(left > 0 ? GREEN : style::NOT_ENOUGH_DARK);
     }
-    double_->visible = TransportModel::rewardFactor() > 1;
+    double_->visible = TransportModel::prizeFactor() > 1;
     go_->gray = state.rest_gold_times() <= 0;
     bool waits = static_cast<double>(model_->refreshableAt()) > vz::Clock::get().serverTime();
     others_->setEnabled(!waits);

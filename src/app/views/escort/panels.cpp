@@ -145,7 +145,7 @@ void TransportPanel::showGoods(int64_t quality, bool isChosen)
                style::TITLE.sized(22).colored(style::quality(static_cast<int>(quality))));
     card->add<vz::Sprite>({.at = {middle - 74, 59}, .z = 5}, displayInfo(goods->item()).picture)->size = {28, 28};
     kit::label(*card, {.at = {middle - 40, 59}, .z = 5},
-               fmt::format("×{}", goods->number() * TransportModel::rewardFactor()), style::LABEL.sized(19));
+               fmt::format("×{}", goods->number() * TransportModel::prizeFactor()), style::LABEL.sized(19));
     kit::label(*card, {.at = {middle + 44, 59}, .z = 5}, fmt::format("{}{}", text(TEXT_EXPERIENCE), goods->exp()),
                style::LABEL.sized(16).colored(GREEN))
         ->shrinkTo(110, 11);

@@ -18,7 +18,7 @@ static void showResult(result::NewBattleResultPanel& panel)
     if (panel.has("old_level"))
         panel.caption(TEXT_ESCORT);
     panel.experienceBar(experienceOf);
-    panel.rewards(panel.end().prizes);
+    panel.listPrizes(panel.end().prizes);
 }
 
 static const result::Page page{FIGHT_TYPE_TRANSPORT, showResult};

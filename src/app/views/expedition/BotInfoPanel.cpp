@@ -43,7 +43,7 @@ enum Text : int64_t {
 
 constexpr Size WINDOW{870, 572};
 constexpr Size PLACE{508, 284};
-constexpr float RIGHT = 557; // x of the column with rewards
+constexpr float RIGHT = 557; // x of the column with prizes
 
 /// Chooses the hero for a place: first those who are free, then those that the player doesn't have yet.
 class BotSelect : public LayerDialog
@@ -165,7 +165,7 @@ void BotInfoPanel::build()
         refresh();
     });
     listen(model.events, BotModel::BOT_START_SUCCESS, &BotInfoPanel::refresh);
-    listen(model.events, BotModel::BOT_GET_REWARD_CPL, &BotInfoPanel::onRewarded);
+    listen(model.events, BotModel::BOT_GET_REWARD_CPL, &BotInfoPanel::showFound);
     listen(model.events, BotModel::BOT_GET_INFO_CPL, &BotInfoPanel::refresh); // after a reconnection
     model.getDetailInfo(site_.id());
     refresh();
@@ -318,7 +318,7 @@ void BotInfoPanel::showPrizes()
                                   : text(TEXT_BONUS, {grades.size(), bonus.grades, fmt::format("{}%", bonus.more)}));
 }
 
-/// Says which rewards are higher for VIP players.
+/// Says which prizes are higher for VIP players.
 void BotInfoPanel::showVip(float x, float y)
 {
     constexpr float SIDE = 24;
@@ -394,7 +394,7 @@ void BotInfoPanel::start()
 }
 
 /// Updates the panel, so that the same heroes can be sent again at once.
-void BotInfoPanel::onRewarded(const Prizes& prizes)
+void BotInfoPanel::showFound(const Prizes& prizes)
 {
     RewardsPanel::show(prizes);
     refresh();

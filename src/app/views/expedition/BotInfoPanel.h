@@ -21,14 +21,14 @@ private:
     void refresh();    // everything that depends on the state
     void showHeroes(); // on the picture
     void showSlots();  // below the picture
-    void showPrizes(); // basic and found rewards
+    void showPrizes(); // basic and found prizes
     void showVip(float x, float y);
     void showTime();
     void stopBar();
     void pick(int slot);
     void pickAll();
     void start();
-    void onRewarded(const Prizes& prizes);
+    void showFound(const Prizes& prizes);
     BotModel::State state() const;
     std::vector<int64_t> chosen() const;
 

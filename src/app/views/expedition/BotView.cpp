@@ -51,7 +51,7 @@ private:
     void tapped();
     void showNameplate(const std::string& words, vz::Color color);
     void showFinds();
-    void showChest();
+    void showBox();
 
     const BotModel::Site& site_;
     vz::Button* button_ = nullptr;
@@ -138,7 +138,7 @@ void BotLevelRender::resetTimer()
     }
     case BotModel::State::Finished:
         showNameplate(text(TEXT_BACK), BACK_COLOR);
-        showChest();
+        showBox();
     }
 }
 
@@ -155,16 +155,16 @@ void BotLevelRender::showFinds()
     }
 }
 
-void BotLevelRender::showChest()
+void BotLevelRender::showBox()
 {
     auto rays = state_->add<vz::Sprite>({.at = {size.w / 2, 150}, .z = -1}, "ui/fx_rays");
     rays->size = {400, 400};
     rays->opacity = .6f;
     rays->run(vz::forever(vz::rotateBy(360, 14)));
-    auto chest = state_->add<vz::Sprite>({.at = {194, 107}}, "ui/star_box_ready");
-    chest->size = {112, 112};
-    kit::dot(*chest)->position = {88, 92}; // the picture includes the rays
-    chest->run(wiggle());
+    auto box = state_->add<vz::Sprite>({.at = {194, 107}}, "ui/star_box_ready");
+    box->size = {112, 112};
+    kit::dot(*box)->position = {88, 92}; // the picture includes the rays
+    box->run(wiggle());
 }
 
 }

@@ -328,7 +328,7 @@ void ExploreViewNew::showFooter()
                      vz::make<RulePanel>(text(WORD_RULES), text(WORD_EXPLORE_RULES), Size{620, 520})->open();
                  }},
                 {"ui/func_rank", WORD_LEADERBOARD, [] { openRankings({.rank_type = RANKING_EXPLORE_SCORE}); }},
-                {"ui/func_gift", WORD_POINT_PRIZES, [this] { vz::make<AwardsDialog>(*model_)->open(this); }}};
+                {"ui/func_gift", WORD_POINT_PRIZES, [this] { vz::make<PrizesDialog>(*model_)->open(this); }}};
     float x = bar->size.w - 636;
     for (auto& way : ways) {
         auto button = bar->add<vz::Button>({.at = {x, 46}}, vz::Button::Options{.picture = "", .size = {84, 88}});

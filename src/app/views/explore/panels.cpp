@@ -22,9 +22,9 @@ constexpr float PITCH = 225;
 
 }
 
-AwardsDialog::AwardsDialog(ExploreModel& model) : LayerDialog(text(WORD_POINT_PRIZES), WINDOW), model_(model) {}
+PrizesDialog::PrizesDialog(ExploreModel& model) : LayerDialog(text(WORD_POINT_PRIZES), WINDOW), model_(model) {}
 
-void AwardsDialog::build()
+void PrizesDialog::build()
 {
     constexpr int AT_ONCE = 3;
     LayerDialog::build();
@@ -37,16 +37,16 @@ void AwardsDialog::build()
         [this] { model_.sendGetAward(0); }, 150);
     all_->run(vz::forever(vz::seq(vz::scaleTo(1.1f, .75f), vz::scaleTo(1, .35f))));
     view_ = bg->add<vz::ScrollView>({.at = {20, 38}, .anchor = {0, 0}}, Size{840, 364}, vz::ScrollView::Way::Sideways);
-    auto& awards = model_.getAwardModelList();
-    view_->setContentSize({std::max(840.f, PITCH * static_cast<float>(awards.size()) - 5), 364});
+    auto& goals = model_.getAwardModelList();
+    view_->setContentSize({std::max(840.f, PITCH * static_cast<float>(goals.size()) - 5), 364});
     auto addNext = [this] {
-        auto award = model_.getAwardModelList()[cards_.size()];
+        auto goal = model_.getAwardModelList()[cards_.size()];
         float x = PITCH * static_cast<float>(cards_.size()) + CARD.w / 2;
-        auto made = view_->content()->add({.at = {x, 182}, .anchor = {.5f, .5f}}, card(*award));
-        cards_.emplace_back(made, award);
-        showState(*made, *award, false);
+        auto made = view_->content()->add({.at = {x, 182}, .anchor = {.5f, .5f}}, card(*goal));
+        cards_.emplace_back(made, goal);
+        showState(*made, *goal, false);
     };
-    while (cards_.size() < std::min<size_t>(AT_ONCE, awards.size()))
+    while (cards_.size() < std::min<size_t>(AT_ONCE, goals.size()))
         addNext();
     bg->everyFrame([this, addNext](float) {
         if (cards_.size() < model_.getAwardModelList().size())
@@ -63,17 +63,17 @@ void AwardsDialog::build()
     scrollToPrize();
 }
 
-vz::Ptr<vz::Node> AwardsDialog::card(const Award& award)
+vz::Ptr<vz::Node> PrizesDialog::card(const Goal& goal)
 {
     constexpr int64_t TEXT_POINTS = 3167;
     auto card = vz::make<Node>(CARD);
     kit::card(*card, {.at = card->center()}, CARD);
     kit::label(*card, {.at = {CARD.w / 2, 300}, .z = 1}, text(TEXT_POINTS),
                style::PAPER.sized(18).colored(style::INK_LABEL));
-    bool isNext = award.total() == model_.nextGoal();
-    kit::label(*card, {.at = {CARD.w / 2, 268}, .z = 1}, std::to_string(award.total()),
+    bool isNext = goal.total() == model_.nextGoal();
+    kit::label(*card, {.at = {CARD.w / 2, 268}, .z = 1}, std::to_string(goal.total()),
                style::PAPER.sized(29).colored(isNext ? style::COST : style::INK));
-    auto prizes = app.role().getItemsByDropId(award.drop_id());
+    auto prizes = app.role().getItemsByDropId(goal.drop_id());
     float x = CARD.w / 2 - 40 * static_cast<float>(prizes.size() - 1);
     for (auto& prize : prizes) {
         card->add({.at = {x, 182}, .anchor = {.5f, .5f}, .z = 1}, itemOf(prize, prizes.size() > 2 ? 64.f : 75.f));
@@ -82,7 +82,7 @@ vz::Ptr<vz::Node> AwardsDialog::card(const Award& award)
     return card;
 }
 
-void AwardsDialog::showState(vz::Node& card, const Award& award, bool stamps)
+void PrizesDialog::showState(vz::Node& card, const Goal& goal, bool stamps)
 {
     constexpr int64_t TEXT_CLAIMED = 2266;
     constexpr int STATE = 7; // z of the part that changes
@@ -90,16 +90,16 @@ void AwardsDialog::showState(vz::Node& card, const Award& award, bool stamps)
     if (old != card.children().end())
         (*old)->remove();
     auto place = card.add<Node>({.at = {CARD.w / 2, 62}, .anchor = {.5f, .5f}, .z = STATE}, Size{180, 60});
-    switch (model_.stateOf(award)) {
-    case ExploreModel::AwardState::Ready:
+    switch (model_.stateOf(goal)) {
+    case ExploreModel::GoalState::Ready:
         kit::dot(*kit::button(
             *place, {.at = place->center()}, text(WORD_RECEIVE), kit::ButtonKind::Small,
-            [this, entry = award.entry()] { model_.sendGetAward(entry); }, 140));
+            [this, entry = goal.entry()] { model_.sendGetAward(entry); }, 140));
         return;
-    case ExploreModel::AwardState::Ahead:
+    case ExploreModel::GoalState::Ahead:
         kit::label(*place, {.at = place->center()}, text(WORD_NOT_REACHED), style::PAPER.colored(style::INK_LABEL));
         return;
-    case ExploreModel::AwardState::Claimed: {
+    case ExploreModel::GoalState::Claimed: {
         constexpr float TURN = -13;
         auto stamp = place->add<Node>({.at = place->center(), .anchor = {.5f, .5f}, .turn = TURN}, Size{150, 50});
         stamp->add<vz::Sprite>({.at = {22, 25}}, "ui/row_check_done")->size = {44, 44};
@@ -116,7 +116,7 @@ void AwardsDialog::showState(vz::Node& card, const Award& award, bool stamps)
     }
 }
 
-void AwardsDialog::refresh(bool stamps)
+void PrizesDialog::refresh(bool stamps)
 {
     constexpr int64_t TEXT_CLAIMED = 4484;
     points_->setText(fmt::format("{}/{}", vz::format(text(WORD_POINTS_NOW), model_.scorePoint()), model_.nextGoal()));
@@ -124,20 +124,20 @@ void AwardsDialog::refresh(bool stamps)
         fmt::format("{}/{}", text(TEXT_CLAIMED, {model_.getRewardGettedCount()}), model_.getAwardModelList().size()));
     all_->visible = model_.canClaim();
     auto wereReady = std::exchange(ready_, {});
-    for (auto award : model_.getAwardModelList())
-        if (model_.stateOf(*award) == ExploreModel::AwardState::Ready)
-            ready_.insert(award->entry());
-    for (auto& [card, award] : cards_)
-        showState(*card, *award, stamps && wereReady.contains(award->entry()) && !ready_.contains(award->entry()));
+    for (auto goal : model_.getAwardModelList())
+        if (model_.stateOf(*goal) == ExploreModel::GoalState::Ready)
+            ready_.insert(goal->entry());
+    for (auto& [card, goal] : cards_)
+        showState(*card, *goal, stamps && wereReady.contains(goal->entry()) && !ready_.contains(goal->entry()));
 }
 
-/// Scrolls to the last reward that can be claimed.
-void AwardsDialog::scrollToPrize()
+/// Scrolls to the last prize that can be claimed.
+void PrizesDialog::scrollToPrize()
 {
-    auto& awards = model_.getAwardModelList();
+    auto& goals = model_.getAwardModelList();
     float overflow = view_->content()->size.w - view_->size.w;
-    for (size_t i = awards.size(); i-- > 0;)
-        if (ready_.contains(awards[i]->entry())) {
+    for (size_t i = goals.size(); i-- > 0;)
+        if (ready_.contains(goals[i]->entry())) {
             float wanted = PITCH * static_cast<float>(i + 1) - 455;
             return view_->scrollTo(overflow > 0 ? std::clamp(wanted, 0.f, overflow) / overflow * 100 : 0, .15f);
         }

@@ -5,30 +5,30 @@
 
 namespace explore {
 
-/// Rewards for the week's points, a card for each goal.
-class AwardsDialog : public LayerDialog
+/// Prizes for the week's points, a card for each goal.
+class PrizesDialog : public LayerDialog
 {
 public:
-    explicit AwardsDialog(ExploreModel& model);
+    explicit PrizesDialog(ExploreModel& model);
     void build() override;
 
 private:
-    using Award = ExploreModel::Award;
+    using Goal = ExploreModel::Goal;
 
     void refresh(bool stamps);
-    void showState(vz::Node& card, const Award& award, bool stamps);
-    vz::Ptr<Node> card(const Award& award);
+    void showState(vz::Node& card, const Goal& goal, bool stamps);
+    vz::Ptr<Node> card(const Goal& goal);
     void scrollToPrize();
 
     ExploreModel& model_;
     vz::ScrollView* view_ = nullptr;
-    std::vector<std::pair<vz::Node*, const Award*>> cards_;
+    std::vector<std::pair<vz::Node*, const Goal*>> cards_;
     vz::Label *points_ = nullptr, *claimed_ = nullptr;
     vz::Button* all_ = nullptr;
-    std::set<int64_t> ready_; // claimable rewards when last shown
+    std::set<int64_t> ready_; // claimable prizes when last shown
 };
 
-/// Opens the day's rankings by damage and by points, with their rewards. After a duel they reopen as they were, on the
+/// Opens the day's rankings by damage and by points, with their prizes. After a duel they reopen as they were, on the
 /// screen `on`.
 void openRankings(const RankingReturn& shown, const vz::Screen<ExploreReturn>& on = EXPLORE_VIEW);
 

@@ -35,7 +35,7 @@ enum Text : int64_t {
     TEXT_ALL_DAYS = 48995,
 };
 
-constexpr Vec2 GREAT{152, 322}; // centre of the large chest
+constexpr Vec2 GREAT{152, 322}; // centre of the large box
 
 /// Purchases on several days: a prize for each day with enough of them, and a large one for all days.
 class ActivityRecharge : public FestivalPanel
@@ -60,7 +60,7 @@ private:
     int64_t total_ = 0, paid_ = 0;     // in diamonds: needed per day, and bought today
     Node *today_ = nullptr, *boxes_ = nullptr;
     vz::Sprite* rays_ = nullptr;
-    vz::Button* chest_ = nullptr;
+    vz::Button* box_ = nullptr;
 };
 
 const vz::RegisterScreen<ActivityRecharge> registration{vz::Screen<FestivalPanel::Options>{"ActivityRecharge"}};
@@ -82,9 +82,8 @@ void ActivityRecharge::build()
                style::LABEL.sized(18));
 
     showStage();
-    chest_ =
-        add<vz::Button>({.at = GREAT, .z = 1}, vz::Button::Options{.picture = "ui/item_chest_5", .size = {216, 216}});
-    chest_->onClick = [this] {
+    box_ = add<vz::Button>({.at = GREAT, .z = 1}, vz::Button::Options{.picture = "ui/item_box_5", .size = {216, 216}});
+    box_->onClick = [this] {
         if (!days_.empty())
             tapBox(days_.size() - 1);
     };
@@ -127,7 +126,7 @@ void ActivityRecharge::updateUI(const GMActivityDetail& detail)
     showToday();
     showDays();
     bool isDone = days_.back().state == GMActivityTask::Done;
-    chest_->setPicture(isDone ? "ui/star_box_open" : "ui/item_chest_5");
+    box_->setPicture(isDone ? "ui/star_box_open" : "ui/item_box_5");
     rays_->visible = !isDone;
 }
 
@@ -237,8 +236,8 @@ void ActivityRecharge::showBox(size_t index, Vec2 at)
     auto box = boxes_->add<vz::Button>({.at = at, .z = 1},
                                        vz::Button::Options{.picture = state == GMActivityTask::Done ? "ui/star_box_open"
                                                                       : index == 0                  ? "ui/star_box_shut"
-                                                                      : isLastDay                   ? "ui/item_chest_5"
-                                                                                                    : "ui/item_chest_3",
+                                                                      : isLastDay                   ? "ui/item_box_5"
+                                                                                                    : "ui/item_box_3",
                                                            .size = isLastDay ? Size{76, 76} : Size{62, 62}});
     box->onClick = [this, index] { tapBox(index); };
     if (state != GMActivityTask::Ready)
@@ -248,7 +247,7 @@ void ActivityRecharge::showBox(size_t index, Vec2 at)
     box->run(wiggle(3));
 }
 
-/// Claims a prize, or shows what it contains. The large chest first plays its animation.
+/// Claims a prize, or shows what it contains. The large box first plays its animation.
 void ActivityRecharge::tapBox(size_t index)
 {
     auto& day = days_[index];
@@ -257,11 +256,11 @@ void ActivityRecharge::tapBox(size_t index)
     if (!isLast(index))
         return requestAction(day);
     constexpr int OPENING = 1;
-    if (chest_->isRunning(OPENING))
+    if (box_->isRunning(OPENING))
         return;
-    chest_->run(vz::seq(vz::rotateTo(-8, .08f), vz::rotateTo(8, .08f), vz::rotateTo(0, .08f), vz::scaleTo(1.2f, .2f),
-                        vz::scaleTo(1, .1f), vz::call([this, day] { requestAction(day); })),
-                OPENING);
+    box_->run(vz::seq(vz::rotateTo(-8, .08f), vz::rotateTo(8, .08f), vz::rotateTo(0, .08f), vz::scaleTo(1.2f, .2f),
+                      vz::scaleTo(1, .1f), vz::call([this, day] { requestAction(day); })),
+              OPENING);
 }
 
 }

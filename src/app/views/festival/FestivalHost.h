@@ -12,7 +12,7 @@ struct Headline
 };
 
 /// The part of a hub that shows one of the operators' activities. It sends the panels' requests to the server and shows
-/// the rewards. The three hubs differ only in their tabs:
+/// the prizes. The three hubs differ only in their tabs:
 ///
 ///     host_ = add<FestivalHost>({.at = {498, 18}, .anchor = {0, 0}}, ACTIVITY_POS_FESTIVAL, vz::Size{620, 538});
 ///     listen(host_->model().events, FestivalActivityModel::FESTIVAL_UPDATE_WHOLE, &FestivalActivityView::fill);

@@ -111,7 +111,7 @@ void DonationPanel::showClasses()
     }
 }
 
-DonateBoxAwardPanel::DonateBoxAwardPanel(int box) : LayerDialog(text(WORD_GUILD_CHEST), {480, 300}), box_(box) {}
+DonateBoxAwardPanel::DonateBoxAwardPanel(int box) : LayerDialog(text(WORD_GUILD_BOX), {480, 300}), box_(box) {}
 
 void DonateBoxAwardPanel::build()
 {

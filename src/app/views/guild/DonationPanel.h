@@ -4,7 +4,7 @@
 
 namespace guild {
 
-/// Three kinds of donations, of which each member makes one a day, and reward boxes that all donations fill together.
+/// Three kinds of donations, of which each member makes one a day, and prize boxes that all donations fill together.
 class DonationPanel : public HallPage
 {
 public:

@@ -254,13 +254,13 @@ void GuildHallView::show(const vz::Ptr<HallPage>& page)
 void GuildHallView::onDonated(const Donated& donated)
 {
     showGained(prizesOf(donated.data));
-    std::vector<GainedReward> rewards;
+    std::vector<GainedPrize> gains;
     if (auto row = GuildModel::getDonateInfoByClass(donated.donateClass))
         for (auto [name, value] :
              {std::pair(WORD_GUILD_EXPERIENCE, row->guild_exp()), std::pair(WORD_GUILD_MONEY, row->guild_money()),
               std::pair(int64_t{TEXT_PROGRESS}, row->donate_progress())})
-            rewards.push_back({.name = text(name), .value = fmt::format("+{}", value), .valueShines = true});
-    app.events.dispatch(REWARDS_GAINED, rewards);
+            gains.push_back({.name = text(name), .value = fmt::format("+{}", value), .valueShines = true});
+    app.events.dispatch(PRIZES_GAINED, gains);
     app.GuildModel->setGuildMoney(donated.data.guild_money());
     app.GuildModel->setGuildInfo([&](GuildModel::Guild& guild) {
         guild.info.set_donate_progress(donated.data.contri_progress());

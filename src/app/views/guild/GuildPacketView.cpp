@@ -321,7 +321,7 @@ private:
             ->open();
     }
 
-    /// The reward for the player who sends the packet.
+    /// The prize for the player who sends the packet.
     static void showThanks(Node& card, int64_t drop)
     {
         constexpr float Y = 146, SIDE = 50, STEP = 58;

@@ -254,7 +254,7 @@ void HappyBuyPanel::show(const HappyBuy& sale)
 {
     guildPoints_->setText(vz::formatThousands(sale.guild_point));
     myPoints_->setText(vz::formatThousands(sale.my_point));
-    boxes_->show(sale.guild_point, chestsOf("HAPPYBUY_BOXES"), sale.award, "");
+    boxes_->show(sale.guild_point, prizeBoxesOf("HAPPYBUY_BOXES"), sale.award, "");
     goods_->removeChildren();
     auto isLeft = [](const HappyBuy::Goods& goods) { return goods.buy_times < goods.goods.buy_limit_times(); };
     auto best = std::ranges::find_if(sale.itemInfo, isLeft);

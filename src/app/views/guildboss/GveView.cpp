@@ -174,7 +174,7 @@ void GveView::showFooter()
     smallFooterButton(*row, 50, "ui/func_rules", text(WORD_RULES_OF_PLAY),
                       [] { vz::make<RulePanel>(text(WORD_RULES_OF_PLAY), text(WORD_BOSS_RULES))->open(); });
     smallFooterButton(*row, 154, "ui/func_rank", text(WORD_LEADERBOARD), [] { openRankings(); });
-    stagePrizesButton_ = smallFooterButton(*row, 258, "ui/item_chest_3", text(WORD_BOSS_CLEAR_CHESTS),
+    stagePrizesButton_ = smallFooterButton(*row, 258, "ui/item_box_3", text(WORD_BOSS_CLEAR_BOXES),
                                            [this] { vz::make<GveChapterBoxPanel>(model_)->open(this); });
     stagePrizesDot_ = kit::dot(*stagePrizesButton_);
     smallFooterButton(*row, 362, "ui/func_recover", text(WORD_BOSS_TOMORROW),
@@ -286,7 +286,7 @@ void GveView::showBoxes(const table::GveInfo& row)
         auto box =
             boxes_->add<vz::Button>({.at = {x, 124}, .z = 1}, vz::Button::Options{.picture = "", .size = {72, 96}});
         auto& face = *box->face();
-        auto picture = face.add<vz::Sprite>({.at = {36, 56}}, isLast                       ? "ui/item_chest_4"
+        auto picture = face.add<vz::Sprite>({.at = {36, 56}}, isLast                       ? "ui/item_box_4"
                                                               : state == GveModel::READY   ? "ui/star_box_ready"
                                                               : state == GveModel::CLAIMED ? "ui/star_box_open"
                                                                                            : "ui/star_box_shut");
@@ -307,7 +307,7 @@ void GveView::onBox(int box)
     if (!row)
         return;
     if (box != LAST_HIT_BOX && model_.getProgressBoxRecord(chosen_, box) == GveModel::NOT_YET)
-        vz::make<BoxRewardsDialog>(text(WORD_GUILD_CHEST), boxRewardPool(*row, box))->open(this);
+        vz::make<BoxRewardsDialog>(text(WORD_GUILD_BOX), boxPrizePool(*row, box))->open(this);
     else
         model_.queryBox(chosen_, box);
 }

@@ -21,7 +21,7 @@
 #include "app/views/older/OlderScreen.h"
 #include "table/heroes.pb.h"
 
-// The older guild boss, without stages: a single boss, and rewards to be claimed later.
+// The older guild boss, without stages: a single boss, and prizes to be claimed later.
 
 namespace guildboss {
 
@@ -110,11 +110,11 @@ private:
     std::shared_ptr<GuildGVEModel> model_;
 };
 
-/// A reward that can be claimed now or later.
-class AwardPanel : public LayerDialog
+/// A prize that can be claimed now or later.
+class PrizePanel : public LayerDialog
 {
 public:
-    AwardPanel(const std::string& title, Prizes prizes, bool isReady, std::function<void()> claim)
+    PrizePanel(const std::string& title, Prizes prizes, bool isReady, std::function<void()> claim)
         : LayerDialog(title, {460, 300}), prizes_(std::move(prizes)), isReady_(isReady), claim_(std::move(claim))
     {}
     void build() override
@@ -215,13 +215,13 @@ void GuildGVEView::showFooter()
     };
     next("ui/func_rules", WORD_RULES_OF_PLAY,
          [] { vz::make<RulePanel>(text(WORD_RULES_OF_PLAY), text(WORD_BOSS_RULES))->open(); });
-    auto attacks = next("ui/item_chest_3", TEXT_ATTACKS, [this] {
-        vz::make<AwardPanel>(text(TEXT_ATTACKS), model_->getAttackAwards(), model_->canClaimAttacks(), [this] {
+    auto attacks = next("ui/item_box_3", TEXT_ATTACKS, [this] {
+        vz::make<PrizePanel>(text(TEXT_ATTACKS), model_->getAttackAwards(), model_->canClaimAttacks(), [this] {
             model_->GveGetAttackAwardReq();
         })->open(this);
     });
     auto daily = next("ui/func_gift", TEXT_DAILY, [this] {
-        vz::make<AwardPanel>(text(TEXT_DAILY), model_->getDailyAwardDrop(), model_->canClaimDaily(), [this] {
+        vz::make<PrizePanel>(text(TEXT_DAILY), model_->getDailyAwardDrop(), model_->canClaimDaily(), [this] {
             model_->GveGetDailyAwardReq();
         })->open(this);
     });

@@ -47,23 +47,20 @@ enum Text : int64_t {
 // --- boxes
 
 GveBoxesDialog::GveBoxesDialog(GveModel& model, GveModel::Box box)
-    : LayerDialog(text(box.number == LAST_HIT_BOX ? WORD_BOSS_LAST_BLOW : WORD_GUILD_CHEST), {976, 540}), model_(model),
+    : LayerDialog(text(box.number == LAST_HIT_BOX ? WORD_BOSS_LAST_BLOW : WORD_GUILD_BOX), {976, 540}), model_(model),
       box_(std::move(box))
 {}
 
 void GveBoxesDialog::build()
 {
-    constexpr Size CHESTS{920, 400}, CHEST{132, 118};
+    constexpr Size GRID{920, 400}, LID{132, 118};
     LayerDialog::build();
     words_ = kit::label(*bg, {.at = {bg->size.w / 2, 470}}, "", style::LABEL.sized(20));
-    boxGrid_ = bg->add<vz::GridView<int64_t>>({.at = {bg->size.w / 2, 36}, .anchor = {.5f, 0}},
-                                              vz::GridOptions{.view = CHESTS,
-                                                              .cell = CHEST,
-                                                              .columns = 6,
-                                                              .gap = {25, 14},
-                                                              .margin = {.top = 6, .bottom = 10},
-                                                              .atOnce = 24},
-                                              [this](const int64_t& chest, int) { return cellOf(chest); });
+    boxGrid_ = bg->add<vz::GridView<int64_t>>(
+        {.at = {bg->size.w / 2, 36}, .anchor = {.5f, 0}},
+        vz::GridOptions{
+            .view = GRID, .cell = LID, .columns = 6, .gap = {25, 14}, .margin = {.top = 6, .bottom = 10}, .atOnce = 24},
+        [this](const int64_t& lid, int) { return cellOf(lid); });
     show(box_);
     listen(model_.events, GveModel::PROGRESS_BOX_RES, [this](const GveModel::Box& box) {
         if (box.stage != box_.stage || box.number != box_.number)
@@ -92,43 +89,42 @@ void GveBoxesDialog::show(const GveModel::Box& box)
     box_ = box;
     words_->setText(text(ownRecord() ? TEXT_FOUND : box_.can_get ? TEXT_CHOOSE : TEXT_OF_OTHERS));
     auto row = app.configUtils->getGveInfo(box_.stage);
-    auto count = row ? std::ssize(app.configUtils->getGvePoolInfo(boxRewardPool(*row, box_.number))) : 0;
-    std::vector<int64_t> chests;
-    for (int64_t chest = 1; chest <= count; chest++)
-        chests.push_back(chest);
-    boxGrid_->refill(chests);
+    auto count = row ? std::ssize(app.configUtils->getGvePoolInfo(boxPrizePool(*row, box_.number))) : 0;
+    std::vector<int64_t> lids;
+    for (int64_t lid = 1; lid <= count; lid++)
+        lids.push_back(lid);
+    boxGrid_->refill(lids);
 }
 
-vz::Ptr<vz::Node> GveBoxesDialog::cellOf(int64_t chest)
+vz::Ptr<vz::Node> GveBoxesDialog::cellOf(int64_t lid)
 {
-    constexpr Size CHEST{132, 118};
-    auto cell = vz::make<vz::Button>(vz::Button::Options{.picture = "", .size = CHEST});
-    cell->onClick = [this, chest] { choose(chest); };
+    constexpr Size LID{132, 118};
+    auto cell = vz::make<vz::Button>(vz::Button::Options{.picture = "", .size = LID});
+    cell->onClick = [this, lid] { choose(lid); };
     auto& face = *cell->face();
-    auto open = std::ranges::find(box_.records, chest, &msg::GveKillBoxRecord::index);
+    auto open = std::ranges::find(box_.records, lid, &msg::GveKillBoxRecord::index);
     bool isOpen = open != box_.records.end();
     bool isMine = isOpen && open->player_id() == app.role().getRoleId();
-    kit::row(face, {.at = face.center()}, CHEST, isMine ? kit::Row::Mine : isOpen ? kit::Row::Done : kit::Row::Blue);
+    kit::row(face, {.at = face.center()}, LID, isMine ? kit::Row::Mine : isOpen ? kit::Row::Done : kit::Row::Blue);
     if (!isOpen) {
         face.add<vz::Sprite>({.at = face.center()}, box_.can_get ? "ui/star_box_ready" : "ui/star_box_shut")->size = {
             76, 76};
         return cell;
     }
-    face.add<Item>({.at = {CHEST.w / 2, 70}}, Item::Data{open->item(), open->amount()}, 68.f);
-    kit::label(face, {.at = {CHEST.w / 2, 18}}, open->player_name(), style::PAPER.sized(16))
-        ->shrinkTo(CHEST.w - 16, 10);
+    face.add<Item>({.at = {LID.w / 2, 70}}, Item::Data{open->item(), open->amount()}, 68.f);
+    kit::label(face, {.at = {LID.w / 2, 18}}, open->player_name(), style::PAPER.sized(16))->shrinkTo(LID.w - 16, 10);
     return cell;
 }
 
-void GveBoxesDialog::choose(int64_t chest)
+void GveBoxesDialog::choose(int64_t lid)
 {
     auto state = model_.getStageStats(box_.stage);
     if (box_.number == LAST_HIT_BOX && (state == GveModel::OPEN || state == GveModel::PAST))
         return toast(TEXT_NOT_NOW);
-    if (!box_.can_get || vz::contains(box_.records, chest, &msg::GveKillBoxRecord::index))
+    if (!box_.can_get || vz::contains(box_.records, lid, &msg::GveKillBoxRecord::index))
         return toast(TEXT_NOT_YOURS);
     box_.can_get = false; // until the reply arrives
-    model_.openBox(box_.stage, box_.number, chest);
+    model_.openBox(box_.stage, box_.number, lid);
 }
 
 // --- tomorrow
@@ -187,7 +183,7 @@ void GveResetDialog::onOk()
 // --- completed stages
 
 GveChapterBoxPanel::GveChapterBoxPanel(GveModel& model)
-    : LayerDialog(text(WORD_BOSS_CLEAR_CHESTS), {850, 520}), model_(model)
+    : LayerDialog(text(WORD_BOSS_CLEAR_BOXES), {850, 520}), model_(model)
 {}
 
 void GveChapterBoxPanel::build()

@@ -8,7 +8,7 @@
 
 namespace guildboss {
 
-/// Fifty small chests, of which each member can open one. Shows who has opened which, and what was in it.
+/// Fifty small boxes, of which each member can open one. Shows who has opened which, and what was in it.
 class GveBoxesDialog : public LayerDialog
 {
 public:
@@ -17,8 +17,8 @@ public:
 
 private:
     void show(const GveModel::Box& box);
-    vz::Ptr<Node> cellOf(int64_t chest);
-    void choose(int64_t chest);
+    vz::Ptr<Node> cellOf(int64_t lid);
+    void choose(int64_t lid);
     const msg::GveKillBoxRecord* ownRecord() const;
 
     GveModel& model_;
@@ -43,7 +43,7 @@ private:
     std::vector<vz::Button*> options_;
 };
 
-/// Rewards for each completed stage.
+/// Prizes for each completed stage.
 class GveChapterBoxPanel : public LayerDialog
 {
 public:
@@ -57,7 +57,7 @@ private:
     vz::GridView<const table::GveInfo*>* list_ = nullptr;
 };
 
-/// The beaten boss has run away. Fighting it again brings another reward.
+/// The beaten boss has run away. Fighting it again brings another prize.
 class GVEDefaultBossPanel : public LayerDialog
 {
 public:

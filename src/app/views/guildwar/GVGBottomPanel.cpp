@@ -74,7 +74,7 @@ int64_t prizeOf(int64_t place)
     return dropOfRank(app.configUtils->getVariable("GVG_RANK_PRIZE").pairs(), place);
 }
 
-/// Rewards for the places and for each fight.
+/// Prizes for the places and for each fight.
 class PrizeRows : public Rows<int64_t>
 {
 public:

@@ -48,7 +48,7 @@ std::function<void()> afterAll(int calls, std::function<void()> done)
 class HalvaneBattleView : public BaseView
 {
 public:
-    HalvaneBattleView(const msg::FinalBattleReport& report, const Battle::Reward& reward) : model_(report, reward) {}
+    HalvaneBattleView(const msg::FinalBattleReport& report, const Battle::Prize& prize) : model_(report, prize) {}
     void build() override;
     void onFocus() override;
     double onLoseFocus() override;
@@ -285,10 +285,10 @@ void HalvaneBattleView::showResult()
     auto team = std::make_shared<FightEnd::Team>();
     if (auto best = model_.getMvpInfo())
         team->best = *best;
-    if (auto& reward = model_.getRewardsInfo()) {
-        team->gains = {{reward->coin_base(), reward->coin_add(), reward->coin_odds()},
-                       {reward->score_base(), reward->score_add(), reward->score_odds()}};
-        team->isDouble = reward->double_();
+    if (auto& prize = model_.getRewardsInfo()) {
+        team->gains = {{prize->coin_base(), prize->coin_add(), prize->coin_odds()},
+                       {prize->score_base(), prize->score_add(), prize->score_odds()}};
+        team->isDouble = prize->double_();
     }
     team->report = [this] { vz::make<BattleLogPanel>(model_.getBattleLogInfo())->open(this); };
     team->replay = [this] { playAgain(); };
@@ -301,7 +301,7 @@ void HalvaneBattleView::showResult()
     add<result::NewBattleResultPanel>({.at = center(), .anchor = {.5f, .5f}, .z = 2}, end);
 }
 
-/// Plays everything again. The rewards aren't shown a second time.
+/// Plays everything again. The prizes aren't shown a second time.
 void HalvaneBattleView::playAgain()
 {
     for (auto& team : teams_)

@@ -311,7 +311,7 @@ HalvaneRankView::HalvaneRankView(Model model)
       model_(std::move(model))
 {}
 
-/// The rewards come from the server.
+/// The prizes come from the server.
 void HalvaneRankView::build()
 {
     RankingDialog::build();

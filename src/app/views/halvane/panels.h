@@ -80,7 +80,7 @@ private:
     Model model_;
 };
 
-/// This week's ranking by points, and its rewards.
+/// This week's ranking by points, and its prizes.
 class HalvaneRankView : public rankings::RankingDialog
 {
 public:

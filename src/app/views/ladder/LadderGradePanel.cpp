@@ -40,15 +40,15 @@ void LadderGradePanel::build()
             needs += "　" + text(WORD_TOP_PLACES, {grade->need_rank()});
         kit::label(*row, {.at = {92, MIDDLE - 16}, .anchor = {0, .5f}}, needs,
                    style::PAPER.sized(16).colored(style::INK_LABEL));
-        auto showAwards = [&](float x, int64_t drop) {
-            for (auto& award : app.role().getItemsByDropId(drop)) {
-                row->add({.at = {x + ICON / 2, MIDDLE}}, itemOf(award, ICON));
+        auto showPrizes = [&](float x, int64_t drop) {
+            for (auto& prize : app.role().getItemsByDropId(drop)) {
+                row->add({.at = {x + ICON / 2, MIDDLE}}, itemOf(prize, ICON));
                 x += ICON + 10;
             }
         };
         if (grade->entry() > 1) // everybody begins in the first
-            showAwards(ONCE, grade->grade_award());
-        showAwards(DAILY, grade->daily_award());
+            showPrizes(ONCE, grade->grade_award());
+        showPrizes(DAILY, grade->daily_award());
         return row;
     };
     std::vector<const table::RealtimeInfo*> grades;

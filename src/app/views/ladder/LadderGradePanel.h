@@ -3,7 +3,7 @@
 
 namespace ladder {
 
-/// All grades, with the points at which each begins and its rewards.
+/// All grades, with the points at which each begins and its prizes.
 class LadderGradePanel : public LayerDialog
 {
 public:

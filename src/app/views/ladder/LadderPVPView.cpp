@@ -215,7 +215,7 @@ void LadderPVPView::showStanding()
 void LadderPVPView::showBoxes()
 {
     constexpr Size ROW{178, 72};
-    constexpr float STEP = 80, CHEST = 68;
+    constexpr float STEP = 80, BOX = 68;
     constexpr int64_t TEXT_BOXES = 990170;
     boxes_ = home_->add<Node>({.at = {size.w - 8, size.h - 82}, .anchor = {1, 1}}, Size{ROW.w, 40});
     auto head = kit::row(*boxes_, {.at = boxes_->center()}, {ROW.w, 40}, kit::Row::Blue);
@@ -230,11 +230,11 @@ void LadderPVPView::showBoxes()
                             isClaimed ? kit::Row::Done
                             : isReady ? kit::Row::Mine
                                       : kit::Row::Blue);
-        auto chest = row->add<vz::Button>(
-            {.at = {8 + CHEST / 2, ROW.h / 2}},
-            vz::Button::Options{.picture = fmt::format("ui/item_chest_{}", std::clamp<int64_t>(box.idx(), 1, 5)),
-                                .size = {CHEST, CHEST}});
-        chest->onClick = [this, drop = box.drop()] { vz::make<BoxRewardsDialog>(text(WORD_CHEST), drop)->open(this); };
+        auto preview = row->add<vz::Button>(
+            {.at = {8 + BOX / 2, ROW.h / 2}},
+            vz::Button::Options{.picture = fmt::format("ui/item_box_{}", std::clamp<int64_t>(box.idx(), 1, 5)),
+                                .size = {BOX, BOX}});
+        preview->onClick = [this, drop = box.drop()] { vz::make<BoxRewardsDialog>(text(WORD_BOX), drop)->open(this); };
         Vec2 right{128, ROW.h / 2};
         if (isReady) {
             auto claim = kit::button(

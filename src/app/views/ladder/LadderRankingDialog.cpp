@@ -150,8 +150,8 @@ void LadderRankingDialog::showPrizes()
                    before && rank > before + 1 ? text(TEXT_RANKS, {before + 1, rank}) : text(TEXT_RANK, {rank}),
                    style::PAPER.sized(21));
         float x = 300;
-        for (auto& award : app.role().getItemsByDropId(static_cast<int64_t>(band[1]))) {
-            row->add({.at = {x, MIDDLE}}, itemOf(award, ITEM));
+        for (auto& prize : app.role().getItemsByDropId(static_cast<int64_t>(band[1]))) {
+            row->add({.at = {x, MIDDLE}}, itemOf(prize, ITEM));
             x += ITEM + 12;
         }
         before = rank;

@@ -5,7 +5,7 @@
 
 namespace ladder {
 
-/// Rankings of this season and the last, and the rewards at the end of the season.
+/// Rankings of this season and the last, and the prizes at the end of the season.
 class LadderRankingDialog : public LayerDialog
 {
 public:

@@ -2,7 +2,7 @@
 #include "app/views/common/ConfirmDialog.h"
 #include "vz/TextField.h"
 
-/// For entering gift codes, one after the other. Their rewards float up over the dialog.
+/// For entering gift codes, one after the other. Their prizes float up over the dialog.
 class ExchangeAwradCodeDialog : public AlertDialog
 {
 public:

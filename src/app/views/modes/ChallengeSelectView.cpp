@@ -27,7 +27,7 @@ namespace {
 
 enum Text : int64_t { TEXT_BONUS = 2638, TEXT_LADDER_OPEN = 48005, TEXT_LADDER_RESTS = 48006 };
 
-/// The text for the hours in which there are more rewards.
+/// The text for the hours in which there are more prizes.
 std::function<std::string()> bonusTextDuring(const char* hours)
 {
     return [hours] { return isBonusNow(hours, vz::Clock::get().serverTime()) ? text(TEXT_BONUS) : ""; };

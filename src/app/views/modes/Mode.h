@@ -27,7 +27,7 @@ struct Mode
     int64_t function;
     const char* scene;                          // the picture of its card; art/make cuts it out
     std::vector<int64_t> guides = {};           // steps of the tutorial that point at it
-    std::function<std::string()> bonus = {};    // a text while there are more rewards than usual; empty otherwise
+    std::function<std::string()> bonus = {};    // a text while there are more prizes than usual; empty otherwise
     std::function<std::string()> activity = {}; // a text while the operators give more of something; empty otherwise
     // From back to front; positions from the middle of the card's lower edge
     std::vector<CardFigure> figures = {};

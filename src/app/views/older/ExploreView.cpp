@@ -44,7 +44,7 @@ void buySteps()
     app.scene->openPanel(BUY_ENERGY_DIALOG, {.eType = BuyEnergy::STEPS});
 }
 
-/// The rules, with the rankings' rewards below.
+/// The rules, with the rankings' prizes below.
 void showRules()
 {
     auto part = [](int64_t title, const char* prizes) {
@@ -144,7 +144,7 @@ void ExploreView::showFooter()
     smallFooterButton(*footer, size.w - 170, "ui/func_rank", text(WORD_LEADERBOARD),
                       [] { openRankings({.rank_type = RANKING_EXPLORE_SCORE}, OLDER_EXPLORE_VIEW); });
     prizeDot_ = kit::dot(*smallFooterButton(*footer, size.w - 60, "ui/func_gift", text(WORD_POINT_PRIZES),
-                                            [this] { vz::make<AwardsDialog>(*model_)->open(this); }));
+                                            [this] { vz::make<PrizesDialog>(*model_)->open(this); }));
     prizeDot_->visible = false;
 }
 

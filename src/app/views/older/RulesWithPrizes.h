@@ -3,7 +3,7 @@
 
 namespace rankings {
 
-/// A dialog with rules, and the rewards below them.
+/// A dialog with rules, and the prizes below them.
 class RulesWithPrizes : public LayerDialog
 {
 public:

@@ -204,7 +204,7 @@ void ChapterPanel::showChapter()
     prizes->onClick = [this, isReady, drop = row->award()] {
         if (isReady)
             return model_.requestChapterBox(chosen_);
-        vz::make<BoxRewardsDialog>(text(WORD_PAGODA_CHEST), drop)->open();
+        vz::make<BoxRewardsDialog>(text(WORD_PAGODA_BOX), drop)->open();
     };
 
     auto line = [&](float y, int64_t caption, const std::string& value, vz::Color color, float right) {
@@ -293,8 +293,8 @@ void ChapterPanel::showFooter()
     auto& boxes = model_.getMainData().boxes();
     if (std::ranges::all_of(boxes, &msg::PagodaSuperBox::is_buy))
         return;
-    kit::dot(*smallFooterButton(*footer_, size.w - 62, "ui/item_chest_4", text(WORD_PAGODA_TOP_CHEST),
-                                [this] { onBoxes(); }));
+    kit::dot(
+        *smallFooterButton(*footer_, size.w - 62, "ui/item_box_4", text(WORD_PAGODA_TOP_BOX), [this] { onBoxes(); }));
 }
 
 }

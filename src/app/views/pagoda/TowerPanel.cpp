@@ -135,7 +135,7 @@ void TowerPanel::showEncounter(Node& on, const table::PagodaFloorInfo& floor, bo
     auto button =
         on.add<vz::Button>({.at = {x, GROUND + 60}, .z = 2}, vz::Button::Options{.picture = "", .size = {150, 130}});
     if (floor.catalog() == paradise::BOX)
-        button->face()->add<vz::Sprite>({.at = {75, 62}}, "ui/item_chest_4")->size = {128, 128};
+        button->face()->add<vz::Sprite>({.at = {75, 62}}, "ui/item_box_4")->size = {128, 128};
     else
         for (int i = 0; i < 3; i++)
             button->face()->add<vz::Sprite>({.at = {25 + 50 * static_cast<float>(i), i == 1 ? 44.f : 36.f}},
@@ -291,7 +291,7 @@ void TowerPanel::showButtons(const table::PagodaFloorInfo& here)
                    : isOver                            ? WORD_PAGODA_LEAVE
                    : status != paradise::INSIDE        ? WORD_FAST_CLIMB
                    : paradise::isFight(here.catalog()) ? WORD_CHALLENGE
-                   : here.catalog() == paradise::BOX   ? WORD_PAGODA_OPEN_CHEST
+                   : here.catalog() == paradise::BOX   ? WORD_PAGODA_OPEN_BOX
                                                        : WORD_PAGODA_CHOOSE_BUFF;
     kit::button(
         *footer_, {.at = {size.w - 133, 36}}, text(word), kit::ButtonKind::Yellow, [this] { onEncounter(); }, 238);

@@ -77,7 +77,7 @@ void showRow(vz::Node& on, Vec2 middle, const Prizes& prizes, float width, float
 void addOpenButton(vz::Node& on, Vec2 at, int64_t price, std::function<void()> open)
 {
     kit::button(
-        on, {.at = at}, text(price > 0 ? TEXT_OPEN_AGAIN : WORD_PAGODA_OPEN_CHEST), kit::ButtonKind::Blue,
+        on, {.at = at}, text(price > 0 ? TEXT_OPEN_AGAIN : WORD_PAGODA_OPEN_BOX), kit::ButtonKind::Blue,
         [price, open = std::move(open)] {
             if (diamondEnoughJudge(price))
                 open();
@@ -292,7 +292,7 @@ bool BuySpellPanel::isBuyBuff() const
 // --- boxes
 
 FloorBoxDetailPanel::FloorBoxDetailPanel(ParadiseModel& model, const Prizes& prizes)
-    : LayerDialog(text(WORD_PAGODA_CHEST), {560, 400}), model_(model), prizes_(prizes)
+    : LayerDialog(text(WORD_PAGODA_BOX), {560, 400}), model_(model), prizes_(prizes)
 {
     ignoreMaskClick = true;
 }
@@ -316,7 +316,7 @@ void FloorBoxDetailPanel::refresh()
 {
     content_->removeChildren();
     content_->add<vz::Sprite>({.at = {280, 282}}, "ui/glow_soft_gold")->size = {340, 170};
-    content_->add<vz::Sprite>({.at = {280, 282}, .z = 1}, "ui/item_chest_4")->size = {120, 120};
+    content_->add<vz::Sprite>({.at = {280, 282}, .z = 1}, "ui/item_box_4")->size = {120, 120};
     if (prizes_.empty())
         kit::label(*content_, {.at = {280, 166}}, text(TEXT_NOTHING), style::LABEL.colored(PALE));
     showRow(*content_, {280, 166}, prizes_, 84, 480);
@@ -326,8 +326,7 @@ void FloorBoxDetailPanel::refresh()
         *content_, {.at = {390, 60}}, text(TEXT_GO_ON), kit::ButtonKind::Yellow, [this] { close(); }, 200);
 }
 
-BoxDetailPanel::BoxDetailPanel(ParadiseModel& model)
-    : LayerDialog(text(WORD_PAGODA_TOP_CHEST), {880, 430}), model_(model)
+BoxDetailPanel::BoxDetailPanel(ParadiseModel& model) : LayerDialog(text(WORD_PAGODA_TOP_BOX), {880, 430}), model_(model)
 {}
 
 void BoxDetailPanel::build()
@@ -442,7 +441,7 @@ void ThreeSweepPanel::showBoxes()
     int64_t times = isShut ? boxes - climb.openings() : boxes;
     for (int64_t n = climb.openings(); n < climb.openings() + times; n++)
         price += paradise::priceOfOpening(n, boxes);
-    content_->add<vz::Sprite>({.at = {370, 366}}, "ui/item_chest_4")->size = {100, 100};
+    content_->add<vz::Sprite>({.at = {370, 366}}, "ui/item_box_4")->size = {100, 100};
     kit::label(*content_, {.at = {370, 322}, .z = 1}, text(TEXT_BOXES_FOUND, {boxes}),
                style::LABEL.sized(20).colored(GOLD));
     showPrizes();

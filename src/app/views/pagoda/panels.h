@@ -91,7 +91,7 @@ private:
     Node* content_ = nullptr;
 };
 
-/// Skips all floors that were won with three stars before: first the fights' rewards, then the boxes, then the buffs.
+/// Skips all floors that were won with three stars before: first the fights' prizes, then the boxes, then the buffs.
 class ThreeSweepPanel : public LayerDialog
 {
 public:

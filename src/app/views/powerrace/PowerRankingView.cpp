@@ -9,7 +9,7 @@
 #include "app/models/chat/ChatModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/home/Door.h"
-#include "app/rules/chests.h"
+#include "app/rules/prizeboxes.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/Role.h"
@@ -174,7 +174,7 @@ void PowerRankingView::showStrengthTester()
     constexpr float ZOOM = .93f, LOW = 80, HIGH = 408, FLIGHT = .6f; // ends of the groove, from the picture's bottom
     auto tester = left_->add<vz::Sprite>({.at = {30, 24}, .anchor = {0, 0}}, "ui/power_striker");
     tester->size = Size{200, 500} * ZOOM;
-    auto goals = chestsOf("ABILITY_VALUE_AWARD");
+    auto goals = prizeBoxesOf("ABILITY_VALUE_AWARD");
     int64_t power = app.role().getTotalAbility();
     auto part = static_cast<float>(progressPercent(power, goals)) / 100;
     auto ball = left_->add<vz::Sprite>({.at = Vec2{30 + 74 * ZOOM, 24 + LOW * ZOOM}}, "ui/power_ball");

@@ -43,13 +43,13 @@ void showCard(const RankingModel::Row& who)
                                         {.isHideCompare = false, .back = {POWER_RANKING_VIEW, where}});
 }
 
-void showAwards(vz::Node& on, int64_t drop, Vec2 last, float width)
+void showPrizes(vz::Node& on, int64_t drop, Vec2 last, float width)
 {
     if (!drop)
         return;
-    auto awards = app.role().getItemsByDropId(drop);
-    for (auto award = awards.rbegin(); award != awards.rend(); ++award) {
-        on.add({.at = last, .anchor = {.5f, .5f}}, itemOf(*award, width));
+    auto prizes = app.role().getItemsByDropId(drop);
+    for (auto prize = prizes.rbegin(); prize != prizes.rend(); ++prize) {
+        on.add({.at = last, .anchor = {.5f, .5f}}, itemOf(*prize, width));
         last.x -= width + 5;
     }
 }
@@ -72,7 +72,7 @@ vz::Ptr<vz::Node> rowOf(const Place& place, bool isOwn)
     kit::label(row, {.at = {128, MIDDLE - 14}, .anchor = {0, .5f}},
                text(WORD_STRENGTH) + " " + PowerRankingModel::getFormatStr(place.ability),
                style::PAPER.sized(17).colored(style::INK_LABEL));
-    showAwards(row, place.award, {ROW.w - 42, MIDDLE}, 50);
+    showPrizes(row, place.award, {ROW.w - 42, MIDDLE}, 50);
     return cell;
 }
 
@@ -119,7 +119,7 @@ void PRRankingAwardPanel::showStep(Node& on, const Place& place)
     kit::label(face, {.at = {102, 97}}, place.who.name, style::LABEL.sized(19))->shrinkTo(126, 12);
     kit::label(face, {.at = {102, 76}}, PowerRankingModel::getFormatStr(place.ability),
                style::LABEL.sized(18).colored(GOLD));
-    showAwards(face, place.award, {130, 38}, 52);
+    showPrizes(face, place.award, {130, 38}, 52);
     if (auto model = app.configUtils->getHeroModelInfo(place.who.number(&RankingModel::Row::avatar) * 100 + 1)) {
         auto figure = on.add<Role>({.at = feet, .anchor = {.5f, 0}, .z = 1}, model->image(), zoom);
         figure->onClick = step->onClick;
@@ -167,7 +167,7 @@ static vz::Ptr<vz::Node> rowOf(const Goal& goal, int64_t power, bool isNext)
         bar->setPercent(static_cast<float>(percent));
         kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{}%", percent), style::LABEL.sized(16));
     }
-    showAwards(row, goal.award, {GOAL.w - 52, GOAL.h / 2}, 74);
+    showPrizes(row, goal.award, {GOAL.w - 52, GOAL.h / 2}, 74);
     return cell;
 }
 

@@ -20,7 +20,7 @@ enum Text {
     TEXT_TITLE = 91100641,
     TEXT_WHY = 91100642,
     TEXT_WRONG = 91100643,
-    TEXT_REWARDS = 91100644,
+    TEXT_PRIZES = 91100644,
     TEXT_HINT = 91100646,
     TEXT_BIND = 91100649,
     TEXT_BOUND = 91100650,
@@ -37,7 +37,7 @@ bool isPhone(const std::string& number)
 
 }
 
-/// Binds a phone number to the account, once, for a reward.
+/// Binds a phone number to the account, once, for a prize.
 class CellPhoneDialog : public LayerDialog
 {
 public:
@@ -49,7 +49,7 @@ private:
     void onPhoneBound();
     void onItemsChanged();
 
-    std::vector<ConfigUtils::Reward> rewards_ = app.configUtils->getPhoneBindItem();
+    std::vector<ConfigUtils::Prize> prizes_ = app.configUtils->getPhoneBindItem();
     vz::TextField* field_ = nullptr;
     std::string number_; // the number that was sent
 };
@@ -69,12 +69,12 @@ void CellPhoneDialog::build()
         {.at = box->center(), .anchor = {.5f, .5f}},
         vz::TextField::Options{.size = {330, 35}, .style = style::PAPER.sized(24), .placeholder = text(TEXT_HINT)});
     constexpr float ICON = 84, STEP = 96;
-    float at = x - STEP * static_cast<float>(rewards_.size() - 1) / 2;
-    for (auto& reward : rewards_) {
-        card->add<Item>({.at = {at, 116}}, Item::Data{reward.entry, reward.amount, reward.category}, ICON);
+    float at = x - STEP * static_cast<float>(prizes_.size() - 1) / 2;
+    for (auto& prize : prizes_) {
+        card->add<Item>({.at = {at, 116}}, Item::Data{prize.entry, prize.amount, prize.category}, ICON);
         at += STEP;
     }
-    kit::label(*card, {.at = {x, 42}}, text(TEXT_REWARDS), style::PAPER.colored(style::INK_LABEL));
+    kit::label(*card, {.at = {x, 42}}, text(TEXT_PRIZES), style::PAPER.colored(style::INK_LABEL));
     kit::button(
         *bg, {.at = {middle, 54}}, text(TEXT_BIND), kit::ButtonKind::Yellow, [this] { phoneBindReq(); }, 184);
     listen(app.events, PHONE_BIND_RESPONSE, &CellPhoneDialog::onPhoneBound);
@@ -98,17 +98,17 @@ void CellPhoneDialog::onPhoneBound()
     app.events.dispatch(REFRESH_HOME_LEFT_BTNS);
 }
 
-/// Announces the reward once exactly its items have arrived.
+/// Announces the prize once exactly its items have arrived.
 void CellPhoneDialog::onItemsChanged()
 {
     auto& changed = app.roleModel->getLastChangedItemList();
-    bool hasAll = std::ranges::all_of(rewards_, [&](auto& reward) { return changed.contains(reward.entry); });
-    if (!hasAll || changed.size() != rewards_.size())
+    bool hasAll = std::ranges::all_of(prizes_, [&](auto& prize) { return changed.contains(prize.entry); });
+    if (!hasAll || changed.size() != prizes_.size())
         return;
-    std::vector<GainedReward> gained;
-    for (auto& reward : rewards_)
-        gained.push_back({.entry = reward.entry, .amount = reward.amount, .category = reward.category});
-    app.events.dispatch(REWARDS_GAINED, gained);
+    std::vector<GainedPrize> gained;
+    for (auto& prize : prizes_)
+        gained.push_back({.entry = prize.entry, .amount = prize.amount, .category = prize.category});
+    app.events.dispatch(PRIZES_GAINED, gained);
     close();
 }
 

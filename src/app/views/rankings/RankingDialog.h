@@ -12,7 +12,7 @@ class GridView;
 
 namespace rankings {
 
-/// Rewards for the places in one of the rankings.
+/// Prizes for the places in one of the rankings.
 struct PrizeTab
 {
     int64_t name;      // text
@@ -31,7 +31,7 @@ struct PrizeTab
     static constexpr vz::Size ROW{604, 84};
 };
 
-/// A mode's rankings over its screen, with the first player's figure beside them, and the rewards if there are some:
+/// A mode's rankings over its screen, with the first player's figure beside them, and the prizes if there are some:
 ///
 ///     vz::make<rankings::RankingDialog>(rankings::RankingDialog::Options{
 ///         .tabs = {damage, points}, // as `RankingModel` shows
@@ -55,7 +55,7 @@ public:
     void build() override;
 
 protected:
-    /// For rewards that come from the server, together with the list.
+    /// For prizes that come from the server, together with the list.
     void setPrizes(size_t tab, std::vector<PrizeTab::Band> bands);
 
 private:
@@ -69,12 +69,12 @@ private:
     void showFirst(const RankingModel::Page* page);
     void showCard(const RankingReturn& who);
     bool isPrizeTab() const { return index_ >= model_.getFuncs().size(); }
-    /// The present ranking, also while its rewards are shown.
+    /// The present ranking, also while its prizes are shown.
     size_t rankingIndex() const;
 
     Options options_;
     RankingModel model_;
-    size_t index_ = 0; // tab: first the rankings, then the rewards
+    size_t index_ = 0; // tab: first the rankings, then the prizes
     vz::Node *header_ = nullptr, *first_ = nullptr;
     vz::GridView<Row>* list_ = nullptr;
     vz::ScrollView* prizes_ = nullptr;

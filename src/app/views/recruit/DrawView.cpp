@@ -42,26 +42,26 @@ void DrawView::reveal(const GachaShowData& result, std::function<RepeatDraw()> a
 
 void DrawView::showRewards(const GachaShowData& result, const RepeatDraw& again)
 {
-    if (rewards_)
-        rewards_->remove();
+    if (prizes_)
+        prizes_->remove();
     app.events.dispatch(RECRUIT_REWARDS_STATUS_EVENT, true);
     vz::playButtonSound(UI_EFFECT_MUSIC::PRO_STANDBY);
     showContent(false);
-    rewards_ = add<RecruitRewardsPanel>({.anchor = {0, 0}, .z = 2000}, RecruitRewardsPanel::Options{
-                                                                           .showData = result,
-                                                                           .costItem = again.item,
-                                                                           .cost = again.cost,
-                                                                           .drawAgain = again.draw,
-                                                                           .silenceKey = again.silenceKey,
-                                                                       });
-    onRewardsShown(*rewards_);
+    prizes_ = add<RecruitRewardsPanel>({.anchor = {0, 0}, .z = 2000}, RecruitRewardsPanel::Options{
+                                                                          .showData = result,
+                                                                          .costItem = again.item,
+                                                                          .cost = again.cost,
+                                                                          .drawAgain = again.draw,
+                                                                          .silenceKey = again.silenceKey,
+                                                                      });
+    onPrizesShown(*prizes_);
 }
 
 void DrawView::goBack()
 {
-    if (!rewards_)
+    if (!prizes_)
         return;
-    rewards_->remove();
+    prizes_->remove();
     showContent(true);
     app.events.dispatch(RECRUIT_REWARDS_STATUS_EVENT, false);
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::RECRUIT);

@@ -25,14 +25,14 @@ protected:
 
     /// Shows or hides what the cards replace.
     virtual void showContent(bool isShown) = 0;
-    virtual void onRewardsShown(RecruitRewardsPanel&) {}
+    virtual void onPrizesShown(RecruitRewardsPanel&) {}
 
 private:
     void showRewards(const GachaShowData& result, const RepeatDraw& again);
     void goBack();
     void shakeView(const ViewShake& shake);
 
-    vz::Ref<RecruitRewardsPanel> rewards_;
+    vz::Ref<RecruitRewardsPanel> prizes_;
 };
 
 }

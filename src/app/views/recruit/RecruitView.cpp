@@ -68,7 +68,7 @@ public:
 
 protected:
     void showContent(bool isShown) override;
-    void onRewardsShown(RecruitRewardsPanel& rewards) override;
+    void onPrizesShown(RecruitRewardsPanel& prizes) override;
 
 private:
     void createHeader();
@@ -347,11 +347,11 @@ void RecruitView::showContent(bool isShown)
     createButtons();
 }
 
-void RecruitView::onRewardsShown(RecruitRewardsPanel& rewards)
+void RecruitView::onPrizesShown(RecruitRewardsPanel& prizes)
 {
     for (int step : {GUIDE_BACK, GUIDE_BACK_DIAMOND})
-        app.guideModel->setCheckPoint(step, rewards.backBtn(), FUNCTION_CARD, {}, rewards.firstCard());
-    rewards.listen(app.events, RECRUIT_REWARDS_PANEL_REWARDS_SHOW_OVER, [] {
+        app.guideModel->setCheckPoint(step, prizes.backBtn(), FUNCTION_CARD, {}, prizes.firstCard());
+    prizes.listen(app.events, RECRUIT_REWARDS_PANEL_REWARDS_SHOW_OVER, [] {
         app.guideModel->check(GUIDE_BACK);
         app.guideModel->check(GUIDE_BACK_DIAMOND);
     });

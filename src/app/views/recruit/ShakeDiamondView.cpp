@@ -63,7 +63,7 @@ public:
     }
     std::function<void()> onData;
     std::function<void(const msg::ShakeDiamondRecord&)> onRecord;
-    std::function<void(const msg::ShakeDiamondRes&)> onAward;
+    std::function<void(const msg::ShakeDiamondRes&)> onWon;
     std::function<void()> onRefused;
 
     void shake()
@@ -88,7 +88,7 @@ private:
         onData();
     }
     void onShakeDiamondNotify(const msg::ShakeDiamondNotify& news) { onRecord(news.record()); }
-    void onShakeDiamondRes(const msg::ShakeDiamondRes& reply) { onAward(reply); }
+    void onShakeDiamondRes(const msg::ShakeDiamondRes& reply) { onWon(reply); }
     void onShakeDiamondRefused() { onRefused(); }
 };
 
@@ -168,7 +168,7 @@ void ShakeDiamondView::build()
         else
             records_->insert(record, 0);
     };
-    model_.onAward = [this](const msg::ShakeDiamondRes& reply) { shakeTree(reply); };
+    model_.onWon = [this](const msg::ShakeDiamondRes& reply) { shakeTree(reply); };
     model_.onRefused = [this] { showDiamonds(); };
     listen(app.events, PLAYER_INFO_CHANGED, &ShakeDiamondView::updateData);
     every(1, [this] { updateTime(); });

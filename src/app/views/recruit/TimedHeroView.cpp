@@ -162,9 +162,9 @@ void TimedHeroView::build()
     score_ = content_->add<ScoreBarNode>({.at = {middle - bar / 2 - 2, 116}, .anchor = {0, 0}, .z = 2}, bar);
     score_->onClaim = [this](int box) { model_->requestGetScoreBox(box); };
     score_->onPreview = [this](int box) {
-        vz::make<BoxRewardsDialog>(text(WORD_CHEST_PRIZES), model_->boxes()[static_cast<size_t>(box - 1)])->open();
+        vz::make<BoxRewardsDialog>(text(WORD_BOX_PRIZES), model_->boxes()[static_cast<size_t>(box - 1)])->open();
     };
-    buttons_ = content_->add<Node>({.at = {0, -18}, .anchor = {0, 0}, .z = 2}, size); // keeps clear of the chests
+    buttons_ = content_->add<Node>({.at = {0, -18}, .anchor = {0, 0}, .z = 2}, size); // keeps clear of the boxes
 
     auto panel = kit::panel(*content_, {.at = {size.w - 20, 128}, .anchor = {1, 0}}, PANEL);
     list_ = panel->add<Node>({.at = {24, 24}, .anchor = {0, 0}}, Size{ROW.w, PANEL.h - 48});
@@ -273,11 +273,11 @@ void TimedHeroView::updateHeroRole()
 
 void TimedHeroView::updateScore()
 {
-    std::vector<ScoreBarNode::Box> chests;
+    std::vector<ScoreBarNode::Box> boxes;
     for (size_t i = 0; i < model_->boxes().size(); i++)
-        chests.push_back({model_->boxPoints()[i], vz::hasBit(model_->stats().box_stats(), static_cast<int64_t>(i) + 1),
-                          std::min(5, static_cast<int>(i) + 1)});
-    score_->show(model_->stats().points(), chests, text(WORD_POINTS_OF, {model_->stats().points()}));
+        boxes.push_back({model_->boxPoints()[i], vz::hasBit(model_->stats().box_stats(), static_cast<int64_t>(i) + 1),
+                         std::min(5, static_cast<int>(i) + 1)});
+    score_->show(model_->stats().points(), boxes, text(WORD_POINTS_OF, {model_->stats().points()}));
 }
 
 bool TimedHeroView::isOpen() const
@@ -403,7 +403,7 @@ vz::Ptr<vz::Node> TimedHeroView::rankingCell(const msg::TimedHeroLadderRow& row,
     return cell;
 }
 
-/// A player who drew the hero, and after how many draws. Liking one of them each day brings a reward.
+/// A player who drew the hero, and after how many draws. Liking one of them each day brings a prize.
 vz::Ptr<vz::Node> TimedHeroView::luckyCell(const msg::TimedHeroLuckyRow& row, int64_t rank)
 {
     auto cell = vz::make<Node>(Size{ROW.w, 50});

@@ -35,7 +35,7 @@ using vz::Vec2;
 
 namespace {
 
-enum Text : int64_t { TEXT_STORE_NOTE = 2524, TEXT_STORE_TITLE = 48970, TEXT_ONE = 990065, TEXT_TEN, TEXT_CHESTS };
+enum Text : int64_t { TEXT_STORE_NOTE = 2524, TEXT_STORE_TITLE = 48970, TEXT_ONE = 990065, TEXT_TEN, TEXT_BOXES };
 
 constexpr const char* SHOW_ANI = "turntable_skip"; // "1": skip the animation
 constexpr vz::Screen<> STORE{"TurntableStoreView"};
@@ -85,7 +85,7 @@ void TurntableView::build()
     // Beside the wheel: points, draws, and the button for the store.
     auto side = add<Node>({.at = {size.w - 20, 20}, .anchor = {1, 0}}, Size{560, 540});
     auto panel = kit::panel(*side, {.at = {side->size.w / 2, side->size.h}, .anchor = {.5f, 1}}, {560, 330});
-    kit::title(*panel, {.at = {panel->size.w / 2, panel->size.h - 16}, .z = 1}, text(TEXT_CHESTS));
+    kit::title(*panel, {.at = {panel->size.w / 2, panel->size.h - 16}, .z = 1}, text(TEXT_BOXES));
     time_ = kit::label(*panel, {.at = {32, 268}, .anchor = {0, .5f}}, "", style::LABEL.sized(19));
     rest_ = kit::label(*panel, {.at = {32, 236}, .anchor = {0, .5f}}, "", style::LABEL.sized(19));
     auto store = kit::button(
@@ -97,8 +97,8 @@ void TurntableView::build()
         model_.getBoxByIndex(vz::at(model_.state().lt_data().process_awards(), box - 1).index());
     };
     score_->onPreview = [this](int box) {
-        auto& awards = vz::at(model_.state().lt_data().process_awards(), box - 1).awards();
-        vz::make<BoxRewardsDialog>(text(WORD_CHEST_PRIZES), Prizes(awards.begin(), awards.end()))->open();
+        auto& prizes = vz::at(model_.state().lt_data().process_awards(), box - 1).awards();
+        vz::make<BoxRewardsDialog>(text(WORD_BOX_PRIZES), Prizes(prizes.begin(), prizes.end()))->open();
     };
     kit::check(
         *panel, {.at = {32, 56}}, text(WORD_SKIP_ANIMATION), vz::Storage::get().isOn(SHOW_ANI),
@@ -165,10 +165,10 @@ void TurntableView::turn(float degrees)
 
 void TurntableView::updateScore()
 {
-    std::vector<ScoreBarNode::Box> chests;
+    std::vector<ScoreBarNode::Box> boxes;
     for (auto& box : model_.state().lt_data().process_awards())
-        chests.push_back({box.points(), model_.isClaimed(box.index()), std::min(5, static_cast<int>(box.index()))});
-    score_->show(model_.state().points(), chests, text(WORD_POINTS_OF, {model_.state().points()}));
+        boxes.push_back({box.points(), model_.isClaimed(box.index()), std::min(5, static_cast<int>(box.index()))});
+    score_->show(model_.state().points(), boxes, text(WORD_POINTS_OF, {model_.state().points()}));
 }
 
 void TurntableView::updateButtons()

@@ -291,7 +291,7 @@ vz::Ptr<vz::Node> WorldCupView::recordCell(const msg::WorldcapStake& stake) cons
 void WorldCupView::updateScore()
 {
     int64_t points = model_.getBetScoreNum();
-    score_->show(points, chestsOf("WORLDCAP_BOXES"), model_.opened(), text(TEXT_POINTS, {points}));
+    score_->show(points, prizeBoxesOf("WORLDCAP_BOXES"), model_.opened(), text(TEXT_POINTS, {points}));
 }
 
 }

@@ -58,7 +58,7 @@ private:
     std::vector<RobRecordEntry> records_;
 };
 
-/// Tasks of this mode, with their rewards.
+/// Tasks of this mode, with their prizes.
 class RHRewardPanel : public LayerDialog
 {
 public:

@@ -4,7 +4,7 @@
 
 namespace result {
 
-/// A team member's rewards.
+/// A team member's prizes.
 class BattleTeamRewardsItem : public vz::Node
 {
 public:

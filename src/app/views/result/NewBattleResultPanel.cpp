@@ -192,13 +192,13 @@ void NewBattleResultPanel::createContent()
 {
     if (isSpecial()) {
         createSpecialUI();
-        rewards(end_.prizes);
+        listPrizes(end_.prizes);
     } else if (page_ && (end_.isWin() || page_->when == Page::WonOrLost)) {
         page_->show(*this);
     } else if (!end_.isWin()) {
         createFailUI();
     } else if (!end_.prizes.empty() || traits().showsEmptyPrizes) {
-        rewards(end_.prizes);
+        listPrizes(end_.prizes);
     }
 }
 
@@ -335,7 +335,7 @@ void NewBattleResultPanel::level(int64_t old, int64_t oldExp, int64_t gain, cons
     });
 }
 
-void NewBattleResultPanel::rewards(const Prizes& given)
+void NewBattleResultPanel::listPrizes(const Prizes& given)
 {
     constexpr float SHOWN = 4, SIDE = 80, STEP = 90;
     constexpr int64_t EXTRA = 2;
@@ -346,7 +346,7 @@ void NewBattleResultPanel::rewards(const Prizes& given)
         kit::label(*strip, {.at = strip->center()}, text(TEXT_NO_PRIZES), style::LABEL);
         return;
     }
-    // Extra rewards come first. Of the others, equal ones are merged.
+    // Extra prizes come first. Of the others, equal ones are merged.
     Prizes extra, usual;
     for (auto& prize : given)
         if (prize.extra() == EXTRA)

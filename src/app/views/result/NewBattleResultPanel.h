@@ -14,11 +14,11 @@ struct UpgradeAdvice;
 ///     static void tell(result::NewBattleResultPanel& panel)
 ///     {
 ///         panel.valueRow({"ui/func_bounty", TEXT_POINTS, panel.resultNumber("now_point"), result::inBrackets("+20")});
-///         panel.rewards(panel.end().prizes);
+///         panel.listPrizes(panel.end().prizes);
 ///     }
 ///     static const result::Page page{FIGHT_TYPE_BOUNTY, tell};
 ///
-/// Without a page, the panel shows the rewards after a win, and advice after a defeat.
+/// Without a page, the panel shows the prizes after a win, and advice after a defeat.
 class Page
 {
 public:
@@ -37,7 +37,7 @@ public:
 /// "（+20）"
 std::string inBrackets(const std::string& text);
 
-/// The screen after a fight: the outcome, the heroes, a window with the rewards, and buttons. Its parts appear one
+/// The screen after a fight: the outcome, the heroes, a window with the prizes, and buttons. Its parts appear one
 /// after the other.
 class NewBattleResultPanel : public vz::Node
 {
@@ -81,7 +81,7 @@ public:
         int64_t change = 0;    // if not 0, counts up from the value before
     };
     vz::Node* valueRow(const Value& value);
-    void rewards(const Prizes& prizes);
+    void listPrizes(const Prizes& prizes);
     using Need = std::function<int64_t(int64_t level)>;
     /// A bar that runs from the old level and experience to the new ones. Reads `old_level`, `old_exp` and `add_xp`.
     void experienceBar(const Need& need);

@@ -93,8 +93,8 @@ void BattleResultPanel::showTeamResult()
         if (member.awards.empty())
             kit::label(*row, {.at = {middle, ICON / 2}}, text(NOTHING), style::LABEL.sized(16));
         float x = middle - (ICON + 6) * static_cast<float>(member.awards.size()) / 2 + ICON / 2;
-        for (auto& award : member.awards)
-            row->add({.at = {std::exchange(x, x + ICON + 6), ICON / 2}, .anchor = {.5f, .5f}}, itemOf(award, ICON));
+        for (auto& prize : member.awards)
+            row->add({.at = {std::exchange(x, x + ICON + 6), ICON / 2}, .anchor = {.5f, .5f}}, itemOf(prize, ICON));
     }
 }
 
@@ -103,7 +103,7 @@ void BattleResultPanel::showDrops()
 {
     auto prizes = end().prizes;
     std::ranges::stable_sort(prizes, std::greater(), [](auto& prize) { return displayInfo(prize).quality; });
-    rewards(prizes);
+    listPrizes(prizes);
 }
 
 void BattleResultPanel::showAdvice()

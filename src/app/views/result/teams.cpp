@@ -62,11 +62,11 @@ void BattleTeamRewardsItem::build()
     auto strip = add<vz::ScrollView>({.at = {102, 2}, .anchor = {0, 0}}, Size{230, 80}, vz::ScrollView::Way::Sideways);
     strip->setContentSize({std::max(230.f, STEP * static_cast<float>(member_.awards.size())), 80});
     float x = STEP / 2;
-    for (auto& award : member_.awards) {
-        auto icon = itemOf(award, ICON);
+    for (auto& prize : member_.awards) {
+        auto icon = itemOf(prize, ICON);
         strip->content()->add({.at = {x, 40}, .anchor = {.5f, .5f}}, icon);
         x += STEP;
-        if (!member_.isDouble || award.extra() != 0)
+        if (!member_.isDouble || prize.extra() != 0)
             continue;
         auto stamp =
             icon->add<vz::NinePatch>({.at = {ICON / 2, ICON - 8}, .z = 9}, "ui/btn_small_yellow", Size{50, 24});
@@ -76,12 +76,12 @@ void BattleTeamRewardsItem::build()
     }
 }
 
-static void showTeamRewards(NewBattleResultPanel& panel)
+static void showTeamPrizes(NewBattleResultPanel& panel)
 {
     static constexpr Size VIEW{348, 260};
     constexpr float ROW = 86, WAIT = .5f, MOVE = .2f;
     if (!panel.end().team || panel.end().team->members.empty())
-        return panel.rewards({});
+        return panel.listPrizes({});
     panel.caption(WORD_PRIZES_WON);
     auto ground = panel.withFadeIn(panel.room(VIEW.h + 16));
     kit::field(*ground, {.at = ground->center()}, ground->size);
@@ -98,7 +98,7 @@ static void showTeamRewards(NewBattleResultPanel& panel)
         });
 }
 
-/// The best player of both sides stands in the light, with the player's own rewards beside.
+/// The best player of both sides stands in the light, with the player's own prizes beside.
 static void showHalvane(NewBattleResultPanel& panel)
 {
     constexpr float FEET = 174, BESIDE = 336, WINDOW = 827, CAPTION = 457;
@@ -210,7 +210,7 @@ static void showChampionship(NewBattleResultPanel& panel)
     value->position.x = caption->position.x + caption->size.w;
 }
 
-static const Page stage{FIGHT_TYPE_TEAM, showTeamRewards, Page::Won, Page::Wide};
+static const Page stage{FIGHT_TYPE_TEAM, showTeamPrizes, Page::Won, Page::Wide};
 static const Page halvane{FIGHT_TYPE_HALVANE, showHalvane, Page::WonOrLost, Page::Whole};
 static const Page championship{FIGHT_TYPE_TOPFIGHT, showChampionship, Page::WonOrLost};
 

@@ -299,8 +299,8 @@ void SpiritBookPanel::showLevels(int64_t level)
                                                                                     : isReached ? "ui/star_box_ready"
                                                                                                 : "ui/star_box_shut",
                                                                          .size = {62, 62}});
-        box->onClick = [award = row->award(), name = row->name()] {
-            vz::make<BoxRewardsDialog>(text(name), std::atoll(award.c_str()))->open();
+        box->onClick = [drop = row->award(), name = row->name()] {
+            vz::make<BoxRewardsDialog>(text(name), std::atoll(drop.c_str()))->open();
         };
         if (isReached && !isTaken)
             kit::dot(*line);

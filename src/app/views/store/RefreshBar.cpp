@@ -34,7 +34,7 @@ enum Text : int64_t {
 constexpr vz::Color PALE{0xb9c8ff};
 constexpr vz::Color GREEN{0x8be07a};
 
-/// A value of the player that a reward store shows, with its caption.
+/// A value of the player that a prize store shows, with its caption.
 struct RoleValue
 {
     int key;

@@ -68,12 +68,12 @@ void showLock(vz::Button& tab)
 }
 
 /// Stores with red dots. The dot goes out when the player has looked at the store.
-struct RewardStore
+struct PrizeStore
 {
     int64_t store;
     std::string dot;
 };
-const RewardStore REWARD_STORES[]{
+const PrizeStore PRIZE_STORES[]{
     {STORE_JING_JI_CHANG_REWARD_ENTRY, "red_arena_store"}, {STORE_QUENMARO_REWARD_ENTRY, "red_temple_store"},
     {STORE_MI_JING_REWARD_ENTRY, "red_mijing_store"},      {STORE_JUE_XING_REWARD_ENTRY, "red_juexing_store"},
     {STORE_TOWER_REWARD_ENTRY, "red_tower_store"},
@@ -324,7 +324,7 @@ void StoreView::openStore(const table::StoreInfo& store)
     showMoney(store.display_res());
     model_.StoreQueryReq(store.entry());
     if (store.entry() == STORE_GUILD_HALF_PRICE_ENTRY ||
-        std::ranges::any_of(REWARD_STORES, [&](auto& reward) { return reward.store == store.entry(); }))
+        std::ranges::any_of(PRIZE_STORES, [&](auto& shop) { return shop.store == store.entry(); }))
         app.events.dispatch(CLOSE_STORE_OUTSIDE_RED_EVENT, store.entry());
 }
 
@@ -426,8 +426,8 @@ void StoreView::updateDots()
     auto isLit = [&](const table::StoreInfo& store, bool outside) {
         if (store.entry() == STORE_GUILD_HALF_PRICE_ENTRY)
             return hasGuildOffer;
-        auto reward = std::ranges::find(REWARD_STORES, store.entry(), &RewardStore::store);
-        return reward != std::end(REWARD_STORES) && role.redDot(reward->dot + (outside ? "_out_side" : "")) > 0;
+        auto shop = std::ranges::find(PRIZE_STORES, store.entry(), &PrizeStore::store);
+        return shop != std::end(PRIZE_STORES) && role.redDot(shop->dot + (outside ? "_out_side" : "")) > 0;
     };
     auto groups = storeGroups();
     for (int i = 0; i < groups_->count(); i++)

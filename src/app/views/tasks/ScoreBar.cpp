@@ -58,7 +58,7 @@ void ScoreBar::update()
     auto boxes = TaskModel::boxes();
     if (score != score_)
         kit::countTo(*scoreLabel_, std::exchange(score_, score), score, .5f);
-    bar_->progressTo(static_cast<float>(progressPercent(score, chestsOf("TASK_SCORE_AWARD"))), 1);
+    bar_->progressTo(static_cast<float>(progressPercent(score, prizeBoxesOf("TASK_SCORE_AWARD"))), 1);
     bool isAny = TaskModel::hasDot(TaskModel::Daily); // a task or a box
     all_->setEnabled(isAny);
     allDot_->visible = isAny;
@@ -90,7 +90,7 @@ void ScoreBar::tapped(size_t box)
         return;
     if (boxes[box].isReached && !boxes[box].isClaimed)
         return model_.TaskScoreAwardReq(static_cast<int64_t>(box));
-    vz::make<BoxRewardsDialog>(text(WORD_CHEST), boxes[box].drop)->open();
+    vz::make<BoxRewardsDialog>(text(WORD_BOX), boxes[box].drop)->open();
 }
 
 }

@@ -4,7 +4,7 @@
 #include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
-#include "app/rules/chests.h"
+#include "app/rules/prizeboxes.h"
 #include "app/views/common/Item.h"
 #include "table/tasks.pb.h"
 

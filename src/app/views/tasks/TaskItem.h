@@ -4,7 +4,7 @@
 
 namespace tasks {
 
-/// A task's card: description, progress, rewards, and a button to go there or to claim.
+/// A task's card: description, progress, prizes, and a button to go there or to claim.
 class TaskItem : public vz::Node
 {
 public:

@@ -79,7 +79,7 @@ void OwnRoomPanel::build()
     highlightLane->size = {300, 300};
     highlightLane->run(
         vz::forever(vz::seq(vz::fadeTo(.6f, 1.4f, vz::Ease::SineInOut), vz::fadeTo(1, 1.4f, vz::Ease::SineInOut))));
-    add<vz::Sprite>({.at = gate}, "ui/item_chest_5")->size = {106, 106};
+    add<vz::Sprite>({.at = gate}, "ui/item_box_5")->size = {106, 106};
     for (size_t lane = 0; lane < std::size(ROADS); lane++) {
         auto& road = ROADS[lane];
         auto at = homeOf(lane, *this);

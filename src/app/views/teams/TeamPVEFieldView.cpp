@@ -195,7 +195,7 @@ void TeamPVEFieldView::showLog()
     vz::make<FightLog>(data_)->open(field_);
 }
 
-/// A player who got rewards may choose a card in addition.
+/// A player who got prizes may choose a card in addition.
 void TeamPVEFieldView::leave()
 {
     bool hasWon = false;

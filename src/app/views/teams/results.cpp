@@ -63,7 +63,7 @@ void CardChoice::build()
     constexpr Size CARD{170, 224};
     constexpr float STEP = 214;
     add<vz::ColorRect>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x0c0a28, 170));
-    onBackKey(*this, [] {}); // the back key mustn't skip the reward
+    onBackKey(*this, [] {}); // the back key mustn't skip the prize
     kit::label(*this, {.at = center() + Vec2{0, 190}}, text(TEXT_CHOOSE_CARD), style::TITLE);
     for (int i = 0; i < TEAM_CARDS; i++) {
         auto card = add<vz::Button>(

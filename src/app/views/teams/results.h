@@ -5,10 +5,10 @@
 
 namespace teams {
 
-/// The data of a team fight for the result panel: the player of each lane, or null, and the rewards.
+/// The data of a team fight for the result panel: the player of each lane, or null, and the prizes.
 FightEnd endOf(const TeamFieldData& data, const std::vector<const msg::TeamFightPlayer*>& players);
 
-/// The player chooses one of several reward cards. What is behind the others is shown afterwards.
+/// The player chooses one of several prize cards. What is behind the others is shown afterwards.
 class CardChoice : public vz::Node
 {
 public:

@@ -11,7 +11,7 @@ void openRules();
 /// A button that opens a report.
 vz::Button* replayButton(Node& on, Vec2 at, std::function<void()> click);
 
-/// The rewards for each place in the groups and in the playoff.
+/// The prizes for each place in the groups and in the playoff.
 class RewardReViewPanel : public LayerDialog
 {
 public:

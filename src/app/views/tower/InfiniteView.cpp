@@ -62,7 +62,7 @@ enum Text : int64_t {
 
 }
 
-/// The endless tower: floors to fight on one after the other. After a reset, their rewards can be won again.
+/// The endless tower: floors to fight on one after the other. After a reset, their prizes can be won again.
 class InfiniteView : public BaseView
 {
 public:

@@ -27,8 +27,8 @@ enum Text : int64_t {
     TEXT_BUY = 1019,
     TEXT_TITLE = 48634,
     TEXT_CHEERED = 48635,
-    TEXT_FIRST_REWARD = 48636,
-    TEXT_REWARD = 48637,
+    TEXT_FIRST_PRIZE = 48636,
+    TEXT_PRIZE = 48637,
     TEXT_DRUMS = 48639,
     TEXT_DRUM = 48640,
     TEXT_COST = 48641,
@@ -162,7 +162,7 @@ void LevelDetail::showGuards()
                     HeroIcon::Data{.entry = npc->hero_entry(), .quality = npc->quality()}, 80.f);
     }
     bool isFirst = app.infiniteModel->isFirst(floor_.progress());
-    kit::label(*bg, {.at = {middle, 236}}, text(isFirst ? TEXT_FIRST_REWARD : TEXT_REWARD),
+    kit::label(*bg, {.at = {middle, 236}}, text(isFirst ? TEXT_FIRST_PRIZE : TEXT_PRIZE),
                style::PAPER.sized(19).colored(style::INK_LABEL));
     auto prizes = app.role().getItemsByDropId(isFirst ? floor_.first_award() : floor_.award_info());
     float x = middle - 39 * static_cast<float>(prizes.size() - (prizes.empty() ? 0 : 1));

@@ -10,7 +10,7 @@ class TowerProgress;
 
 namespace tower {
 
-/// The dialog before a fight on a floor: the player, the guards, the rewards, and drums that can be bought as buffs.
+/// The dialog before a fight on a floor: the player, the guards, the prizes, and drums that can be bought as buffs.
 class LevelDetail : public LayerDialog
 {
 public:

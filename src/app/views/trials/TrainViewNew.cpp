@@ -114,8 +114,8 @@ private:
                  !isOpen                        ? kit::Row::Done
                  : info.difficulty() == chosen_ ? kit::Row::Mine
                                                 : kit::Row::Plain);
-        auto award = static_cast<int64_t>(vz::toNumber(info.award_icon()).value_or(0));
-        cell->add<Item>({.at = {44, size.h / 2}}, Item::Data{award}, 54.f);
+        auto prize = static_cast<int64_t>(vz::toNumber(info.award_icon()).value_or(0));
+        cell->add<Item>({.at = {44, size.h / 2}}, Item::Data{prize}, 54.f);
         kit::label(*cell, {.at = {86, size.h / 2 + 12}, .anchor = {0, .5f}}, text(info.name()), style::PAPER.sized(21));
         showPower(*cell, {86, size.h / 2 - 14}, info.difficulty());
         auto lock = hasPlayerLevel ? text(TEXT_ONE_BEFORE) : text(WORD_OPENS_AT_LEVEL, {info.unlock_level()});

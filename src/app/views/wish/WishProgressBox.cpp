@@ -10,10 +10,10 @@ namespace wish {
 
 void WishProgressBox::build()
 {
-    onClaim = [](int chest) { WishModel::get().getProgressBoxRewardReq(chest); };
-    onPreview = [](int chest) {
-        if (auto chests = WishModel::get().getWishCurrChestVo())
-            vz::make<BoxRewardsDialog>(text(WORD_CHEST_PRIZES), prizesOf(Setting(chests->prize(chest - 1))))->open();
+    onClaim = [](int box) { WishModel::get().getProgressBoxRewardReq(box); };
+    onPreview = [](int box) {
+        if (auto boxes = WishModel::get().getWishCurrChestVo())
+            vz::make<BoxRewardsDialog>(text(WORD_BOX_PRIZES), prizesOf(Setting(boxes->prize(box - 1))))->open();
     };
     refresh();
 }
@@ -25,10 +25,10 @@ void WishProgressBox::refresh()
     auto row = model.getWishCurrChestVo();
     if (!level || !row)
         return;
-    std::vector<Box> chests;
+    std::vector<Box> boxes;
     for (int i = 0; i < std::min<int64_t>(row->prize_num(), row->exp_size()); i++)
-        chests.push_back({row->exp(i), model.getProgressBoxStatus(i + 1), static_cast<int>(2 * row->icon(i) - 1)});
-    show(model.getWishValue(), chests, fmt::format("{} / {}", model.getWishValue(), level->exp()));
+        boxes.push_back({row->exp(i), model.getProgressBoxStatus(i + 1), static_cast<int>(2 * row->icon(i) - 1)});
+    show(model.getWishValue(), boxes, fmt::format("{} / {}", model.getWishValue(), level->exp()));
 }
 
 }

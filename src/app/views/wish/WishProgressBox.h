@@ -3,7 +3,7 @@
 
 namespace wish {
 
-/// The tree's progress towards the next level, with reward chests.
+/// The tree's progress towards the next level, with prize boxes.
 class WishProgressBox : public ScoreBarNode
 {
 public:

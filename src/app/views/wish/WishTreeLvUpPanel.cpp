@@ -8,7 +8,7 @@
 
 namespace wish {
 
-enum Text : int64_t { TEXT_GROWN = 990051, TEXT_WISHES, TEXT_CHESTS };
+enum Text : int64_t { TEXT_GROWN = 990051, TEXT_WISHES, TEXT_BOXES };
 
 void WishTreeLvUpPanel::build()
 {
@@ -30,7 +30,7 @@ void WishTreeLvUpPanel::build()
         if (level.level() == to_)
             times = level.times();
     kit::label(*this, {.at = {size.w / 2, 136}, .z = 2}, text(TEXT_WISHES, {times}), style::LABEL.sized(24));
-    kit::label(*this, {.at = {size.w / 2, 104}, .z = 2}, text(TEXT_CHESTS), style::LABEL.sized(18));
+    kit::label(*this, {.at = {size.w / 2, 104}, .z = 2}, text(TEXT_BOXES), style::LABEL.sized(18));
     showTapHint(*this, {size.w / 2, 50});
 }
 

@@ -46,7 +46,7 @@ enum Text : int64_t {
     TEXT_RULES_BODY = 990050,
 };
 
-constexpr vz::Screen<> TASKS{"wish.WishTaskView"}, REWARDS{"wish.WishRewardDialog"};
+constexpr vz::Screen<> TASKS{"wish.WishTaskView"}, PRIZES{"wish.WishRewardDialog"};
 constexpr float FOOTER = 80;
 }
 
@@ -88,7 +88,7 @@ private:
     vz::Sprite* careDot_ = nullptr;
     vz::Node* info_ = nullptr;
     vz::Node* bottom_ = nullptr;
-    WishProgressBox* chests_ = nullptr;
+    WishProgressBox* boxes_ = nullptr;
     vz::Label* talk_ = nullptr;
     vz::Timer talkTimer_;
     vz::Node* notice_ = nullptr;
@@ -120,12 +120,12 @@ void WishView::build()
         RewardsPanel::show(prizes);
         refreshFooter();
     });
-    listen(app.events, WishModel::WISH_PROGRESS_OPEN_BOX, [this](int chest) {
-        if (auto chests = model_.getWishCurrChestVo(); chests && chest >= 1 && chest <= chests->prize_size())
-            RewardsPanel::show(prizesOf(Setting(chests->prize(chest - 1))));
-        chests_->refresh();
+    listen(app.events, WishModel::WISH_PROGRESS_OPEN_BOX, [this](int box) {
+        if (auto boxes = model_.getWishCurrChestVo(); boxes && box >= 1 && box <= boxes->prize_size())
+            RewardsPanel::show(prizesOf(Setting(boxes->prize(box - 1))));
+        boxes_->refresh();
     });
-    listen(app.events, PLAYER_STATS_CHANGED, [this] { chests_->refresh(); });
+    listen(app.events, PLAYER_STATS_CHANGED, [this] { boxes_->refresh(); });
     listen(app.events, ITEM_INFO_CHANGED, &WishView::refreshTree);
     listen(app.events, DIPPER_TASK_CHANGED, &WishView::refreshFooter);
     model_.queryInfoReq();
@@ -189,8 +189,8 @@ void WishView::showFooter()
     bottom_->add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", Size{size.w, FOOTER});
     kit::button(
         *bottom_, {.at = {112, 38}}, text(WORD_WISH_PRIZES), kit::ButtonKind::Small,
-        [] { app.scene->openPanel(REWARDS); }, 170);
-    chests_ = bottom_->add<WishProgressBox>({.at = {236, 6}, .anchor = {0, 0}}, size.w - 236 - 70);
+        [] { app.scene->openPanel(PRIZES); }, 170);
+    boxes_ = bottom_->add<WishProgressBox>({.at = {236, 6}, .anchor = {0, 0}}, size.w - 236 - 70);
 }
 
 // --- the tree's keeper
@@ -247,7 +247,7 @@ void WishView::refreshTree()
     if (!model_.player() || !level)
         return;
     growth_->setText(text(TEXT_GROWTH) + std::to_string(model_.getWishValue()));
-    chests_->refresh();
+    boxes_->refresh();
     if (level->level() == treeLevel_)
         return;
     if (int64_t before = std::exchange(treeLevel_, level->level());

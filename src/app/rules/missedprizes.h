@@ -5,8 +5,8 @@
 #include "table/rewards.pb.h"
 #include <cmath>
 
-/// The price of getting all missed rewards of a kind afterwards, in diamonds; or half of them, in gold.
-inline int64_t missedRewardsPrice(const msg::ResourceRecoveryRow& missed, bool isDiamond)
+/// The price of getting all missed prizes of a kind afterwards, in diamonds; or half of them, in gold.
+inline int64_t missedPrizesPrice(const msg::ResourceRecoveryRow& missed, bool isDiamond)
 {
     auto kind = tables().row<table::ResourceGetbackInfo>(missed.entry());
     if (!kind)

@@ -1,20 +1,20 @@
-#include "app/rules/chests.h"
+#include "app/rules/prizeboxes.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "table/tasks.pb.h"
 
-std::vector<Chest> chestsOf(const char* setting)
+std::vector<PrizeBox> prizeBoxesOf(const char* setting)
 {
-    return chestsOf(tables().getVariable(setting));
+    return prizeBoxesOf(tables().getVariable(setting));
 }
 
-std::vector<Chest> chestsOf(const Setting& pairs)
+std::vector<PrizeBox> prizeBoxesOf(const Setting& pairs)
 {
-    std::vector<Chest> chests;
+    std::vector<PrizeBox> boxes;
     for (auto& pair : pairs.pairs())
         if (pair.size() >= 2)
-            chests.push_back({static_cast<int64_t>(pair[0]), static_cast<int64_t>(pair[1])});
-    return chests;
+            boxes.push_back({static_cast<int64_t>(pair[0]), static_cast<int64_t>(pair[1])});
+    return boxes;
 }
 
 int64_t pointsOf(const table::TaskInfo& task, int64_t level)
@@ -26,14 +26,14 @@ int64_t pointsOf(const table::TaskInfo& task, int64_t level)
     return points;
 }
 
-double progressPercent(int64_t points, const std::vector<Chest>& chests)
+double progressPercent(int64_t points, const std::vector<PrizeBox>& boxes)
 {
     double reached = 0;
     int64_t from = 0;
-    for (auto& chest : chests) {
-        auto section = static_cast<double>(std::max<int64_t>(1, chest.points - from));
+    for (auto& box : boxes) {
+        auto section = static_cast<double>(std::max<int64_t>(1, box.points - from));
         reached += std::clamp(static_cast<double>(points - from) / section, 0., 1.);
-        from = chest.points;
+        from = box.points;
     }
-    return chests.empty() ? 0 : 100 * reached / static_cast<double>(chests.size());
+    return boxes.empty() ? 0 : 100 * reached / static_cast<double>(boxes.size());
 }

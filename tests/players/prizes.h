@@ -10,7 +10,7 @@ namespace players {
 
 /// Checks every reply of the servers in this process. Each prize that it lists must have arrived exactly once, and the
 /// same prize can't be claimed twice a day.
-void checkRewards(const std::function<void(const std::string& fault)>& tell);
+void checkPrizes(const std::function<void(const std::string& fault)>& tell);
 /// All items that a player has ever owned after a request.
 std::set<int64_t>& itemsOwned();
 /// The gold that each type of request has brought or cost so far.

@@ -1,4 +1,4 @@
-#include "rewards.h"
+#include "prizes.h"
 #include "../message_types.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
@@ -182,7 +182,7 @@ std::vector<std::string>& effectiveRequests()
     return requests;
 }
 
-void checkRewards(const Report& report)
+void checkPrizes(const Report& report)
 {
     for (auto request : allMessages(true)) {
         auto handler = server::handlerOf(*request);

@@ -1,0 +1,18 @@
+#pragma once
+#include "app/rules/prizeboxes.h"
+#include "server/Player.h"
+
+namespace server {
+
+/// Opens a box of a progress bar, by number from 1, and gives what is in it. Returns 0, or the error code.
+///
+///     int64_t opened = mine.boxes();
+///     int error = openPrizeBox(player, prizeBoxesOf("TURNTABLE_BOXES"), mine.points(), request.grade(), opened);
+///     mine.set_boxes(opened);
+///     return error;
+int openPrizeBox(Player& player, const std::vector<PrizeBox>& boxes, int64_t points, int64_t number, int64_t& opened,
+                 Prizes* prizes = nullptr);
+/// The contents of all boxes that were reached and not opened. Marks them as opened.
+Prizes takeUnopenedBoxes(Player& player, const std::vector<PrizeBox>& boxes, int64_t points, int64_t& opened);
+
+}
