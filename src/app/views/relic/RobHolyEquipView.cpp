@@ -281,7 +281,8 @@ void RobHolyEquipView::talk(int64_t words)
 {
     if (words_)
         words_->remove();
-    words_ = speech(*this, {.at = {size.w / 2 + 290, 214}, .z = 2}, text(words), false, .2f);
+    float cheek = isFusing_ ? 326 : 290; // the smith's head is broader
+    words_ = speech(*this, {.at = {size.w / 2 + cheek, 214}, .z = 2}, text(words), false, .2f);
 }
 
 // --- chosen relic
