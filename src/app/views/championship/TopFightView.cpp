@@ -156,7 +156,8 @@ void TopFightView::onFocus()
 void TopFightView::showGround()
 {
     constexpr Size PICTURE{1280, 720};
-    ground_ = add<Node>({.at = center(), .anchor = {.5f, .5f}, .z = -2}, PICTURE);
+    constexpr float TERRACE = 160; // on wide screens, too, its middle stays above the bar
+    ground_ = add<Node>({.at = {size.w / 2, 120}, .anchor = {.5f, TERRACE / PICTURE.h}, .z = -2}, PICTURE);
     float wider = std::max(1.f, size.w / PICTURE.w);
     ground_->scale = {wider, wider};
     ground_->add<vz::Sprite>({.at = ground_->center()}, "ui/bg_topfight");
@@ -167,7 +168,7 @@ void TopFightView::showGround()
         cloud->run(vz::forever(
             vz::seq(vz::moveBy({way, 0}, 9, vz::Ease::SineInOut), vz::moveBy({-way, 0}, 9, vz::Ease::SineInOut))));
     }
-    ring_ = ground_->add<vz::Sprite>({.at = {640, 160}, .z = 1}, "ui/fx_ring_magic_gold");
+    ring_ = ground_->add<vz::Sprite>({.at = {640, TERRACE}, .z = 1}, "ui/fx_ring_magic_gold");
     ring_->size = {380, 142};
     ring_->run(vz::forever(vz::seq(vz::fadeTo(.55f, 1.6f, vz::Ease::SineInOut), vz::fadeTo(1, 1.6f))));
 }
@@ -184,7 +185,8 @@ void TopFightView::showFigure()
     auto hero = app.configUtils->getHeroInfoByEntry(model->hero_entry());
     if (!hero)
         return toast(std::to_string(model->hero_entry()) + text(WORD_NO_HERO));
-    figure_ = ground_->add<Role>({.at = {640, 160}, .anchor = {.5f, 0}, .z = 1}, hero->image_id(), 2.2f);
+    figure_ = ground_->add<Role>({.at = ring_->position, .anchor = {.5f, 0}, .z = 1}, hero->image_id(),
+                                 2.2f / ground_->scale.x);
     every(4, [this] {
         action_ = (action_ + 1) % std::size(ACTIONS);
         figure_->playAction(ACTIONS[action_], false, [this] { figure_->playAction("idle"); });

@@ -76,8 +76,11 @@ void TowerPanel::showFloors(const table::PagodaFloorInfo& here)
     for (auto floor : floors)
         if (int64_t above = floor->floor() - here.floor(); above >= -1 && above <= 2)
             showFloor(*floor, static_cast<int>(above));
-    if (here.floor() + 1 > std::ssize(floors)) // the roof, under the open sky
-        world_->add<vz::Sprite>({.at = {size.w / 2, size.h - FOOTER}, .anchor = {.5f, 1}, .z = -1}, "ui/bg_paradise");
+    if (here.floor() + 1 > std::ssize(floors)) { // the roof, under the open sky
+        auto sky = world_->add<vz::Sprite>({.at = {size.w / 2, size.h - FOOTER}, .anchor = {.5f, 1}, .z = -1},
+                                           "ui/bg_paradise");
+        sky->size = sky->size * std::max(1.f, size.w / std::max(sky->size.w, 1.f));
+    }
     showPlayer(here);
 }
 
