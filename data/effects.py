@@ -73,8 +73,9 @@ def burn(target, share, rounds=2, kind=0, times=0, **more):
     """Damage in each round, as a share of maximum health, at most three times the attack.
 
     kind: 0 burning, 1 bleeding, 2 poison"""
-    return Effect(4, target, {0: 1, 2: kind, 8: 3, 9: times, 11: share}, {9: .004}, rounds, harm=1,
-                  sign=(BURN, DOWN, POISON)[kind], shown=(times * 100, .4) if times else (share * 100, 0), **more)
+    return Effect(4, target, {0: 1, 2: kind, 8: 3, 9: times, 11: share}, {9: .004} if times else {11: .0003}, rounds,
+                  harm=1, sign=(BURN, DOWN, POISON)[kind], shown=(times * 100, .4) if times else (share * 100, .03),
+                  **more)
 
 
 def regen(target, times, rounds=2, **more):

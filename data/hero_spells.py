@@ -253,7 +253,7 @@ BOOK = {
              ultimate('長冬', '整個敵陣都是冬天，造成%{1}%奧義傷害，各有%{2}%的機會凍住一回合。',
                       hit(ENEMIES, 1.7, delay=10), stun(ENEMIES, .3, FROZEN, delay=10),
                       show=dict(animation_type=2, fly_effect_id=307103, hit_effect_id=307103, hit_effect_position=1)),
-             innate('踏雪', '動不了的敵人，會多受她%{1}%的傷害。', trait(against_held(.35)))),
+             innate('踏雪', '被束縛的敵人，會多受她%{1}%的傷害。', trait(against_held(.35)))),
     '九璃': (blow('狐火', '小小一朵藍色的火，造成攻擊%{1}%的傷害。', hit(OPPOSITE, 1.0)),
              skill('迷魂扇', '攻擊最高的兩個敵人，一回合內分不清誰是朋友。', confuse(TWO_STRONGEST)),
              ultimate('狐火百戲',

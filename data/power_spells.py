@@ -114,7 +114,7 @@ def talents():
                 elif vocation == 3:
                     text, effect = '每次出手後，自己恢復生命上限的', trait(when_done(heal(SELF, share=strength / 5)))
                 else:
-                    text, effect = '對動不了的敵人，傷害提高', trait(against_held(strength))
+                    text, effect = '對被束縛的敵人，傷害提高', trait(against_held(strength))
                 quiet(8100000 + vocation * 1000 + quality * 100 + level, '%s・%s' % (name, NUMBERS[level - 1]),
                       text + PERCENT + '。', effect, icon=900001 + vocation)
 

@@ -11,6 +11,7 @@
 #include "table/spells.pb.h"
 #include "table/spirit.pb.h"
 #include "vz/Log.h"
+#include <cmath>
 
 namespace {
 
@@ -99,8 +100,8 @@ std::string spellText(const table::SpellInfo& spell, int64_t description, int64_
 {
     TextArguments numbers;
     for (int i = 0; i < spell.base_size(); i++) {
-        double growth = i == 0 && spell.base_add_size() ? spell.base_add(0) * static_cast<double>(level) : 0;
-        numbers.emplace_back(spell.base(i) + growth);
+        double growth = i < spell.base_add_size() ? spell.base_add(i) * static_cast<double>(level) : 0;
+        numbers.emplace_back(std::round((spell.base(i) + growth) * 10) / 10);
     }
     return text(description, numbers);
 }
