@@ -40,12 +40,13 @@ static const Stop others_{"other_players_heroes", OPTIONS,
                           [](Player& player) { player.opens(PLAYER_PANEL, others()).waits(1); }};
 static const Stop handbook{"handbook", OPTIONS,
                            [](Player& player) { player.opens(HAND_BOOK_VIEW, others()).waits(1); }};
-static const Stop spell{
-    "spell_tips", OPTIONS, [](Player& player) {
-        auto hero = *app.roleModel->getHeroByHeroEntry(3011);
-        vz::make<SpellTips>(SpellTips::Options{.hero = hero, .spell = hero.getSpell(1), .slot = 1})->open();
-        player.waits(1);
-    }};
+static const Stop spell{"spell_tips", OPTIONS, [](Player& player) {
+                            auto hero = *app.roleModel->getHeroByHeroEntry(3011);
+                            vz::make<SpellTips>(
+                                SpellTips::Options{.hero = hero, .spell = hero.getSpell(1), .slot = SpellTips::Skill})
+                                ->open();
+                            player.waits(1);
+                        }};
 static const Stop stones{
     "stone_exchange", OPTIONS, [](Player& player) {
         player.changes([](server::Player& role) { role.add(OMNIPOTENT_SOUL_STONE_ENTRY, 30); }).waits(.5);
