@@ -22,9 +22,11 @@
 #include "app/rules/displayInfo.h"
 #include "app/rules/prize.h"
 #include "app/views/common/heads.h"
+#include "message/player.pb.h"
 #include "picture_range.h"
 #include "player.h"
 #include "save/save.pb.h"
+#include "server/Feature.h"
 #include "server/chat.h"
 #include "server/friends.h"
 #include "server/lineup.h"
@@ -271,6 +273,34 @@ TEST(Friends, AddFriendSendEnergyAndChat)
     ASSERT_EQ(talk.size(), 2) << "the bot answers";
     EXPECT_EQ(talk[0].args(0), "在嗎");
     EXPECT_EQ(talk[1].sender().id(), id);
+}
+
+/// In the list, and in that of talks.
+TEST(Friends, ShowANewNameAtOnce)
+{
+    Player player(strongPlayer());
+    auto other = player.server->bots.all()[5];
+    player.changes([&](server::Player& role) {
+        (*role.state.change<save::Friends>().mutable_people())[other->info().id()].set_status(Relation::Friend);
+    });
+    auto takes = [&](const std::string& name) {
+        msg::ChangeNicknameReq renaming;
+        msg::ChangeNicknameRes reply;
+        renaming.set_new_nickname(name);
+        player.server->change(*other, [&] {
+            other->add(ITEM_DIAMOND_ENTRY, 5000);
+            return server::handlerOf(renaming)->call(*other, renaming, &reply);
+        });
+        player.waits(1);
+    };
+    app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
+    player.waits(1);
+    takes("改名的小華");
+    EXPECT_TRUE(player.sees("改名的小華")) << player.reads();
+    app.chatModel->requestOtherInfo(other->info().id(), 1);
+    player.waits(1).taps("私訊").waits(1);
+    takes("又改名了");
+    EXPECT_TRUE(player.sees("又改名了")) << player.reads();
 }
 
 TEST(Friends, DeleteAfterConfirmation)

@@ -64,12 +64,13 @@ void on(void (*handler)(Player&, const Request&))
 
 /// Moments at which a feature sets up or renews its part of a player's state. `NewDay` also comes on a player's first
 /// day. `Changed` comes after all the others, and after every request that changed something. `Settled` follows it at
-/// once, for what depends on the changes of other features: red dots and tasks.
-/// The order of the features within a moment is up to the linker, so none may rely on what another one does there.
+/// once, for what depends on the changes of other features: red dots and tasks. `ProfileChanged` comes when a player
+/// has taken another name, avatar or frame, which others may just see in a list. The order of the features within a
+/// moment is up to the linker, so none may rely on what another one does there.
 ///
 ///     at(Moment::NewDay, beginDay);
 ///     at(Moment::Settled, updateRedDots);
-enum class Moment { Created, SignedIn, NewDay, Changed, Settled };
+enum class Moment { Created, SignedIn, NewDay, ProfileChanged, Changed, Settled };
 void at(Moment moment, void (*call)(Player&), std::source_location from = std::source_location::current());
 void notifyFeatures(Moment moment, Player& player);
 

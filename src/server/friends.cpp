@@ -16,6 +16,7 @@
 #include "server/sortedByKey.h"
 #include "server/tasks.h"
 #include "vz/Text.h"
+#include "vz/ranges.h"
 #include "vz/rateLimit.h"
 
 namespace server {
@@ -67,7 +68,8 @@ int friendLimitError(Player& player, Player& other)
     return isFull(player) ? int{FRIENDS_FULL} : isFull(other) ? TEXT_OTHER_LIST_FULL : 0;
 }
 
-void setRelation(Player& player, Player& other, Relation now, Catalog what)
+/// Describes another player and the present relation, for the lists that the player may have open.
+msg::FriendNotify notificationAbout(Player& other, Player& player)
 {
     int64_t id = other.info().id();
     msg::FriendNotify notify;
@@ -76,6 +78,14 @@ void setRelation(Player& player, Player& other, Relation now, Catalog what)
     notify.set_friend_avatar(other.info().avatar());
     notify.set_friend_level(other.level());
     notify.set_old_status(relationOf(player, id));
+    notify.set_new_status(notify.old_status());
+    return notify;
+}
+
+void setRelation(Player& player, Player& other, Relation now, Catalog what)
+{
+    int64_t id = other.info().id();
+    auto notify = notificationAbout(other, player);
     notify.set_new_status(now);
     notify.set_catalog(what);
     // The day's gifts are remembered after the friendship has ended: a new one brings no more of them.
@@ -462,6 +472,14 @@ void updateRedDots(Player& player)
     setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_FRIEND, waits || isSpokenTo);
 }
 
+void notifyOfProfile(Player& player)
+{
+    int64_t id = player.info().id();
+    for (auto& other : player.server.onlinePlayers())
+        if (relationOf(*other, id) != Relation::Stranger || vz::contains(partnersOf(*other), id))
+            other->send(notificationAbout(player, *other));
+}
+
 Feature feature(FUNCTION_FRIEND, [] {
     on<msg::FriendListReq>(queryFriends);
     on<msg::FriendListSimpleReq>(queryFriendIds);
@@ -479,6 +497,7 @@ Feature feature(FUNCTION_FRIEND, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, resumeBotAnswers);
     at(Moment::SignedIn, scheduleBotRequest);
+    at(Moment::ProfileChanged, notifyOfProfile);
     at(Moment::Settled, updateRedDots);
 });
 

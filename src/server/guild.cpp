@@ -159,20 +159,33 @@ void resetDailyDonations(Server& server, save::Guild& guild)
     guild.mutable_record()->set_donate_progress(0);
 }
 
+/// Notifies the client of its membership. An open list of members or applications is loaded again.
+void notifyMembership(Player& player)
+{
+    auto& stats = player.stats();
+    auto notify = std::make_unique<msg::GuildInfoChangeNotify>();
+    notify->set_guild_id(stats.guild_id());
+    notify->set_guild_name(stats.guild_name());
+    notify->set_guild_job(stats.guild_job());
+    notify->set_guild_level(stats.guild_level());
+    notify->set_guild_donate_level(std::max<int64_t>(1, stats.guild_level()));
+    player.sendNotification(std::move(notify));
+}
+
+void notifyOfProfile(Player& player)
+{
+    if (int64_t guild = guildIdOf(player))
+        for (auto& member : onlineMembers(player.server, guild))
+            if (member.get() != &player)
+                notifyMembership(*member);
+}
+
 /// Notifies the client of its membership, and of what the hall shows while it is open. Others may have changed both.
 void notifyMember(Player& player)
 {
     auto guild = guildOf(player);
-    if (updateMembership(player) && !isBot(player)) {
-        auto& stats = player.stats();
-        auto notify = std::make_unique<msg::GuildInfoChangeNotify>();
-        notify->set_guild_id(stats.guild_id());
-        notify->set_guild_name(stats.guild_name());
-        notify->set_guild_job(stats.guild_job());
-        notify->set_guild_level(stats.guild_level());
-        notify->set_guild_donate_level(std::max<int64_t>(1, stats.guild_level()));
-        player.sendNotification(std::move(notify));
-    }
+    if (updateMembership(player) && !isBot(player))
+        notifyMembership(player);
     if (!guild || player.state.get<save::GuildLife>().counters().empty())
         return;
     resetDailyDonations(player.server, *guild);
@@ -199,17 +212,24 @@ void notifyMembers(Server& server, save::Guild& guild)
     server.later(0, [&server, id = guild.record().id()] {
         if (auto known = guildById(server, id))
             known->set_told(0);
-        auto members = server.onlinePlayers();
-        std::erase_if(members, [id](auto& member) { return member->stats().guild_id() != id; });
-        server.forEachInTurn(members, updateOtherMember);
+        server.forEachInTurn(onlineMembers(server, id), updateOtherMember);
     });
 }
 
-void dropApplication(save::Guild& guild, int64_t player)
+/// Members who look at the applications see them come and go.
+void notifyApprovers(Server& server, const save::Guild& guild)
+{
+    for (auto& member : onlineMembers(server, guild.record().id()))
+        if (may(guild, member->info().id(), MAY_APPROVE))
+            notifyMembership(*member);
+}
+
+void dropApplication(Server& server, save::Guild& guild, int64_t player)
 {
     auto& applies = *guild.mutable_applies();
     auto isHis = [player](auto& one) { return one.owner() == player; };
     applies.erase(std::remove_if(applies.begin(), applies.end(), isHis), applies.end());
+    notifyApprovers(server, guild);
 }
 
 void join(Player& player, save::Guild& guild, GuildJob job)
@@ -218,7 +238,7 @@ void join(Player& player, save::Guild& guild, GuildJob job)
     (*guild.mutable_jobs())[id] = job;
     for (int64_t asked : ownState(player).asked())
         if (auto other = guildById(player.server, asked))
-            dropApplication(*other, id);
+            dropApplication(player.server, *other, id);
     ownState(player).clear_asked();
     notifyMember(player);
     addLogEntry(player.server, guild, LOG_JOINED, {player.info().nickname()});
@@ -315,17 +335,23 @@ int joinError(Player& player, const save::Guild* guild)
     return static_cast<int64_t>(guild->jobs().size()) >= maxMembers(*guild) ? GUILD_FULL : int{proto::OK};
 }
 
-void addApplication(Player& player, save::Guild& guild)
+void describeApplicant(Player& player, msg::GuildApply& apply)
 {
     auto& info = player.info();
-    auto& apply = *guild.add_applies();
     apply.set_owner(info.id());
     apply.set_district(info.district());
     fillPlayerInfo(apply, info);
     apply.set_vip(info.vip());
     apply.set_ability(info.ability());
+}
+
+void addApplication(Player& player, save::Guild& guild)
+{
+    auto& apply = *guild.add_applies();
+    describeApplicant(player, apply);
     apply.set_created(player.server.now());
     notifyMembers(player.server, guild);
+    notifyApprovers(player.server, guild);
 }
 
 /// A guild that a bot leads accepts the player after some seconds.
@@ -391,7 +417,7 @@ int cancel(Player& player, const msg::GuildCancelApplyReq& request, msg::GuildCa
     if (!withdrawApplication(player, request.guild_id()))
         return proto::NOT_FOUND;
     if (auto guild = guildById(player.server, request.guild_id()))
-        dropApplication(*guild, player.info().id());
+        dropApplication(player.server, *guild, player.info().id());
     return 0;
 }
 
@@ -513,6 +539,9 @@ int queryApplications(Player& player, const msg::GuildApplyListReq&, msg::GuildA
     if (!guild || !may(*guild, player.info().id(), MAY_APPROVE))
         return proto::NOT_FOUND;
     *reply.mutable_applies() = guild->applies();
+    for (auto& apply : *reply.mutable_applies())
+        if (auto applicant = player.server.player(apply.owner()))
+            describeApplicant(*applicant, apply);
     reply.set_is_auto_approve(guild->is_auto_approve());
     reply.set_auto_apply_level(guild->auto_apply_level());
     reply.set_apply_limit(guild->apply_limit());
@@ -868,6 +897,7 @@ Feature feature(FUNCTION_SOCIATY, [] {
     on<msg::GuildProgressAwardReq>(openBox);
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, resumeApplications);
+    at(Moment::ProfileChanged, notifyOfProfile);
     at(Moment::Changed, notifyMember);
     at(Moment::Settled, updateRedDots);
 });
@@ -954,6 +984,13 @@ std::string guildNameOf(Player& player)
     return guild ? guild->record().name() : "";
 }
 
+std::vector<std::shared_ptr<Player>> onlineMembers(Server& server, int64_t guild)
+{
+    auto members = server.onlinePlayers();
+    std::erase_if(members, [guild](auto& member) { return guildIdOf(*member) != guild; });
+    return members;
+}
+
 bool may(const save::Guild& guild, int64_t player, GuildRight right)
 {
     auto job = guild.jobs().find(player);
@@ -998,9 +1035,8 @@ void addExperience(Server& server, save::Guild& guild, int64_t experience)
         notify.set_guild(record.id());
         notify.set_tech_entry(tech.tech_entry());
         notify.set_can_limit(tech.can_limit());
-        for (auto& member : server.onlinePlayers())
-            if (guild.jobs().contains(member->info().id()))
-                member->send(notify);
+        for (auto& member : onlineMembers(server, record.id()))
+            member->send(notify);
     }
 }
 

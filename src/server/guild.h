@@ -29,6 +29,7 @@ int64_t maxMembers(const save::Guild& guild);
 int64_t leaderOf(const save::Guild& guild);
 /// Empty without a guild.
 std::string guildNameOf(Player& player);
+std::vector<std::shared_ptr<Player>> onlineMembers(Server& server, int64_t guild);
 
 /// Updates the copy of the guild's name and level and of the player's job in the player's state. True when something
 /// has changed.

@@ -45,6 +45,7 @@ int changeAvatar(Player& player, const msg::ChangeAvatarReq& request, msg::Chang
         return proto::NOT_FOUND;
     info.set_avatar(avatar);
     info.set_frame(frame);
+    notifyFeatures(Moment::ProfileChanged, player);
     reply.set_avatar_entry(avatar);
     reply.set_frame_entry(frame);
     return 0;
@@ -83,6 +84,7 @@ int changeNickname(Player& player, const msg::ChangeNicknameReq& request, msg::C
         return proto::NOT_ENOUGH;
     player.changeStats().set_change_nickname_cnt(changes + 1);
     player.changeInfo().set_nickname(name);
+    notifyFeatures(Moment::ProfileChanged, player);
     reply.set_new_nickname(name);
     return 0;
 }

@@ -109,6 +109,7 @@ public:
     /// Adds the sender of a private line to the list of partners.
     void addSenderToPartners(const Line& line);
     void setRecentlyData(std::vector<msg::FriendInfo> partners);
+    void updatePartner(const msg::FriendNotify& notice);
     std::vector<msg::FriendInfo> getRecentlyData() const;
     void removeRecentlyForData(const msg::FriendInfo& partner, bool robot = false);
     void removeChatListForSer(int64_t partner, bool robot = false);

@@ -142,6 +142,16 @@ void ChatModel::setRecentlyData(std::vector<msg::FriendInfo> partners)
         addRecentlyPeopleCache(*waiting);
 }
 
+void ChatModel::updatePartner(const msg::FriendNotify& notice)
+{
+    auto partner = std::ranges::find(recentPartners_, notice.friend_owner(), &msg::FriendInfo::owner);
+    if (partner == recentPartners_.end())
+        return;
+    partner->set_name(notice.friend_name());
+    partner->set_avatar(notice.friend_avatar());
+    partner->set_level(notice.friend_level());
+}
+
 std::vector<msg::FriendInfo> ChatModel::getRecentlyData() const
 {
     std::vector<msg::FriendInfo> partners;

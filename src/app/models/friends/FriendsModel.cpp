@@ -172,6 +172,7 @@ void FriendsModel::onFriendNotify(const msg::FriendNotify& notice)
         if (banned != partners.end())
             app.chatModel->removeRecentlyForData(*banned);
     }
+    app.chatModel->updatePartner(notice);
     app.events.dispatch(UPDATE_FRIENDS_LIST_FOR_NOTIFY, notice);
 }
 

@@ -363,8 +363,7 @@ void FriendsPanel::onNotify(const msg::FriendNotify& notice)
     else if (notice.new_status() == Relation::Black)
         blockedPlayers_[id] = one;
     app.chatModel->setFriendsKVData({friends_, blockedPlayers_, applicants_});
-    if (tab_ != Talk)
-        choose(tab_);
+    tab_ == Talk ? showPartners() : choose(tab_);
     showDots();
     if (one.ability() == 0 && notice.new_status() != Relation::Stranger)
         requestListsSoon();

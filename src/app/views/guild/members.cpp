@@ -187,7 +187,7 @@ void MemberListPanel::build()
     };
     listen(app.events, GUILD_APPOINT_RES, ask);
     listen(app.events, GUILD_KICK_RES, ask);
-    listen(app.events, GUILD_INFO_CHANGE_NOTIFY, ask);                         // the player has another job
+    listen(app.events, GUILD_INFO_CHANGE_NOTIFY, ask); // the player has another job, or a member another name
     listen(app.events, GUILD_INFO_CHANGED, [ask](const FieldValues& changes) { // somebody has donated, joined or left
         if (changes.contains(proto::GUILD_DONATE_PROGRESS) || changes.contains(proto::GUILD_MEMBER))
             ask();
@@ -211,6 +211,10 @@ void GuildApprovePanel::build()
     };
     show();
     listen(app.events, UPDATE_APPLY_PANEL_AFTER_MANAGE, show);
+    listen(app.events, GUILD_INFO_CHANGE_NOTIFY, [] { // somebody else has applied
+        if (app.GuildModel->may(MAY_APPROVE))
+            app.GuildModel->guildApplyListReq();
+    });
     kit::button(
         *this, {.at = {size.w - 90, 24}}, text(TEXT_JOIN_SETTINGS), kit::ButtonKind::Small,
         [] {
