@@ -8,6 +8,8 @@
 #include "app/models/chat/ChatModel.h"
 #include "app/models/guild/GuildModel.h"
 #include "message/login.pb.h"
+#include "message/player.pb.h"
+#include "other_player.h"
 #include "player.h"
 #include "screen.h"
 #include "server/chat.h"
@@ -334,6 +336,51 @@ TEST(Guild, ShowsANewJobInTheOpenHall)
     player.waits(1);
     EXPECT_TRUE(player.sees("審核")) << "the page with applications";
     EXPECT_TRUE(player.sees("請離")) << "the button beside other members";
+}
+
+/// Open lists follow what other players do.
+TEST(Guild, ShowsOtherMembersActionsAtOnce)
+{
+    Player player(playerOptions());
+    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
+    auto& guild = *server::guildOf(player.role());
+    guild.set_is_auto_approve(false);
+    OtherPlayer member(*player.server, "小華", 60), applicant(*player.server, "小芳", 60);
+    for (auto [who, job] : {std::pair(&player.role(), VICE_LEADER), {member.self.get(), MEMBER}}) {
+        (*guild.mutable_jobs())[who->info().id()] = job;
+        player.server->change(*who, [&who] { return server::updateMembership(*who), 0; });
+    }
+    player.server->change(*member.self, [&] { return member.self->add(ITEM_DIAMOND_ENTRY, 5000), 0; });
+
+    player.opens(GUILD_HALL_VIEW).waits(1).taps("成員").waits(1);
+    msg::ChangeNicknameReq renaming;
+    renaming.set_new_nickname("改名的小華");
+    member.ask<msg::ChangeNicknameRes>(renaming);
+    player.waits(1);
+    EXPECT_TRUE(player.sees("改名的小華")) << player.reads();
+
+    player.taps("審核").waits(1);
+    msg::ApplyGuildReq application;
+    application.set_guild_id(guild.record().id());
+    applicant.ask<msg::ApplyGuildRes>(application);
+    player.waits(1);
+    EXPECT_TRUE(player.sees("小芳")) << player.reads();
+
+    constexpr int64_t SMALL_PACKET = 4;
+    player.opens(GUILD_ROB_PACKET_VIEW).waits(1);
+    msg::GuildGrantRedPacketsReq gift;
+    gift.set_red_entry(SMALL_PACKET);
+    member.ask<msg::GuildGrantRedPacketsRes>(gift);
+    player.waits(1);
+    EXPECT_TRUE(player.sees("改名的小華")) << player.reads();
+    EXPECT_FALSE(player.sees("搶光了"));
+    auto& packet = *player.server->state.change<save::GuildShares>(guild.record().id()).mutable_packets()->rbegin();
+    packet.mutable_shares()->Truncate(1);
+    msg::GuildRobRedPacketsReq grab;
+    grab.set_red_packet_id(packet.info().red_packet_id());
+    member.ask<msg::GuildRobRedPacketsRes>(grab);
+    player.waits(1);
+    EXPECT_TRUE(player.sees("搶光了")) << player.reads();
 }
 
 TEST(Guild, MembersExchangeStonesAndSharePackets)

@@ -43,9 +43,8 @@ std::vector<std::shared_ptr<Player>> guildBots(Player& player)
 /// Sends a message to all other members who are online.
 void sendToOthers(Player& player, const Message& message)
 {
-    auto guild = guildOf(player);
-    for (auto& other : player.server.onlinePlayers())
-        if (other.get() != &player && guild->jobs().contains(other->info().id()))
+    for (auto& other : onlineMembers(player.server, guildIdOf(player)))
+        if (other.get() != &player)
             other->send(message);
 }
 
@@ -284,6 +283,13 @@ int claimSystem(Player& player, const msg::GuildRedPacketsSysGetReq& request, ms
     return 0;
 }
 
+msg::GuildRedPacket describe(const save::GuildPacket& packet)
+{
+    auto told = packet.info();
+    told.set_rest_cnt(packet.shares_size());
+    return told;
+}
+
 save::GuildPacket& addPacket(Server& server, const save::Guild& guild, save::GuildShares& shares,
                              const table::GuildRedPacketsInfo& kind, const std::string& name)
 {
@@ -347,7 +353,7 @@ int givePacket(Player& player, const msg::GuildGrantRedPacketsReq& request, msg:
     player.give(reply.red_award());
     reply.set_red_entry(kind->id());
     msg::GuildRedPacketsChangeNotify notice;
-    *notice.mutable_crp() = packet.info();
+    *notice.mutable_crp() = describe(packet);
     sendToOthers(player, notice);
     return 0;
 }
@@ -360,7 +366,7 @@ int queryOthers(Player& player, const msg::GuildRobRedPacketsQueryReq&, msg::Gui
     removeExpiredPackets(player, *shares);
     for (auto& packet : shares->packets()) {
         auto& shown = *reply.add_red_packets();
-        *shown.mutable_record_info() = packet.info();
+        *shown.mutable_record_info() = describe(packet);
         shown.set_is_receive(std::ranges::find(packet.takers(), player.info().id()) != packet.takers().end());
     }
     reply.set_receive_red_packet_times(ownState(player).grabbed());
@@ -374,6 +380,15 @@ save::GuildPacket* packetOf(Player& player, int64_t id)
             if (packet.info().red_packet_id() == id)
                 return &packet;
     return nullptr;
+}
+
+/// Nobody else can take a share of it any more.
+void notifyOfEmptyPacket(Player& lastTaker, const save::GuildPacket& packet)
+{
+    msg::GuildRedPacketsChangeNotify notice;
+    *notice.mutable_crp() = describe(packet);
+    notice.mutable_crp()->set_is_grant(false);
+    sendToOthers(lastTaker, notice);
 }
 
 /// Takes one share of a packet.
@@ -396,6 +411,8 @@ int grabPacket(Player& player, const msg::GuildRobRedPacketsReq& request, msg::G
     auto& record = *packet->add_records();
     record.set_name(player.info().nickname());
     record.set_amount(share);
+    if (packet->shares().empty())
+        notifyOfEmptyPacket(player, *packet);
     ownState(player).set_grabbed(ownState(player).grabbed() + 1);
     player.give(TYPE_ITEM, kind->red_packet_type(), share, reply.mutable_red_award());
     reply.set_red_packet_id(request.red_packet_id());

@@ -31,6 +31,7 @@
 #include "vz/Effect.h"
 #include "vz/GridView.h"
 #include "vz/Text.h"
+#include "vz/ranges.h"
 
 namespace guild {
 
@@ -63,6 +64,7 @@ enum Text : int64_t {
     TEXT_ABOUT_WELFARE = 91200214,
     TEXT_ABOUT_GRANT = 91200215,
     TEXT_ABOUT_GRAB = 91200216,
+    TEXT_EMPTY = 91200222,
 };
 
 constexpr Size CARD{290, 400};
@@ -352,7 +354,7 @@ public:
                 .view = {1076, CARD.h + 4}, .cell = CARD, .gap = {16, 0}, .way = vz::ScrollView::Way::Sideways},
             [](const msg::GuildRedPacketEntry& packet, int) { return cellOf(packet); });
         empty_ = kit::label(*content_, {.at = {568, 320}}, text(TEXT_NO_PACKET), style::LABEL.sized(24));
-        listen(app.events, GUILD_ROB_RED_PACKETS_QUERY_RES, &GuildRobPacketView::sort);
+        listen(app.events, GUILD_ROB_RED_PACKETS_QUERY_RES, &GuildRobPacketView::showNewList);
         listen(app.events, GUILD_RED_PACKETS_CHANGE, &GuildRobPacketView::update);
         listen(app.events, GUILD_RED_PACKETS_ROB_TIMES_CHANGE, &GuildRobPacketView::update);
         listen(app.events, GUILD_RED_PACKETS_RECORDS_RES, [](const msg::GuildRedPacketsRecordsRes& reply) {
@@ -362,10 +364,16 @@ public:
     void onFocus() override { app.GuildModel->GuildRobRedPacketsQueryReq(); }
 
 private:
+    static bool canGrab(const msg::GuildRedPacketEntry& packet)
+    {
+        return !packet.is_receive() && packet.record_info().rest_cnt() > 0;
+    }
+
     static vz::Ptr<Node> cellOf(const msg::GuildRedPacketEntry& packet)
     {
         auto cell = vz::make<Node>(CARD);
         auto& info = packet.record_info();
+        bool isOpen = canGrab(packet);
         kit::card(*cell, {.at = cell->center()}, CARD);
         auto kind = app.configUtils->getGuildRedPacketsConfigById(info.red_packet_entry());
         kit::label(*cell, {.at = {CARD.w / 2, CARD.h - 40}}, info.name(), style::PAPER.sized(24));
@@ -373,31 +381,36 @@ private:
                    style::PAPER.sized(18).colored(style::INK_LABEL));
         auto envelope = cell->add<vz::Sprite>({.at = {CARD.w / 2, 230}}, "ui/packet_grab");
         envelope->size = {150, 150};
-        envelope->gray = packet.is_receive();
-        kit::button(*cell, {.at = {CARD.w / 2, 110}}, text(packet.is_receive() ? WORD_PRIZES_CLAIMED : TEXT_TAKE),
+        envelope->gray = !isOpen;
+        kit::button(*cell, {.at = {CARD.w / 2, 110}},
+                    text(isOpen                ? TEXT_TAKE
+                         : packet.is_receive() ? WORD_PRIZES_CLAIMED
+                                               : TEXT_EMPTY),
                     kit::ButtonKind::Yellow, [id = info.red_packet_id()] { app.GuildModel->GuildRobRedPacketsReq(id); })
-            ->setEnabled(!packet.is_receive());
+            ->setEnabled(isOpen);
         kit::button(*cell, {.at = {CARD.w / 2, 46}}, text(TEXT_WHO), kit::ButtonKind::Small,
                     [id = info.red_packet_id()] { app.GuildModel->GuildRedPacketsRecordsReq(id); });
         return cell;
     }
 
-    /// Unopened packets first, and the newest of them. Then each keeps its place until the server sends a new list, so
-    /// that no other packet moves under the finger.
-    void sort()
+    void showNewList()
     {
         shown_.clear();
-        for (auto& [id, packet] : app.GuildModel->getRedPacketsDatas())
-            shown_.push_back(id);
-        std::ranges::sort(shown_, {}, [](int64_t id) {
-            auto packet = app.GuildModel->getRedPacketsDataByID(id);
-            return std::pair(packet->is_receive(), -packet->record_info().red_packet_deadline());
-        });
         update();
     }
 
+    /// Packets that can be grabbed come first, and the newest of them. Each keeps its place until the server sends a
+    /// new list, so that no other packet moves under the finger; what is given meanwhile comes behind them.
     void update()
     {
+        auto known = static_cast<std::ptrdiff_t>(shown_.size());
+        for (auto& [id, packet] : app.GuildModel->getRedPacketsDatas())
+            if (!vz::contains(shown_, id))
+                shown_.push_back(id);
+        std::ranges::sort(shown_.begin() + known, shown_.end(), {}, [](int64_t id) {
+            auto packet = app.GuildModel->getRedPacketsDataByID(id);
+            return std::pair(!canGrab(*packet), -packet->record_info().red_packet_deadline());
+        });
         std::vector<msg::GuildRedPacketEntry> packets;
         for (int64_t id : shown_)
             if (auto packet = app.GuildModel->getRedPacketsDataByID(id))
