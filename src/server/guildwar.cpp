@@ -412,6 +412,14 @@ int enterWar(Player& player, const msg::GvgEnterReq&, msg::GvgEnterRes& reply)
     return 0;
 }
 
+/// Members who look at the lamp see who comes.
+void notifyOthersOfSignUp(Player& player)
+{
+    auto others = onlineMembers(player.server, guildIdOf(player));
+    std::erase_if(others, [&player](auto& other) { return other.get() == &player; });
+    player.server.forEachInTurn(others, notifyState);
+}
+
 int signUp(Player& player, const msg::GvgJoinReq&, msg::GvgJoinRes&)
 {
     auto& war = warOf(player.server);
@@ -432,6 +440,7 @@ int signUp(Player& player, const msg::GvgJoinReq&, msg::GvgJoinRes&)
     }
     entered.add_fighters(id);
     ownState(player).set_joined(vz::startOfDay(player.server.now()));
+    notifyOthersOfSignUp(player);
     return 0;
 }
 
