@@ -222,6 +222,10 @@ TEST(Arena, RefusesOpponentsThatWerentOffered)
     app.arenaModel->requestWorship(best.ruid());
     player.waits(1);
     EXPECT_EQ(player.role().state.get<save::Worships>().ranks_size(), 1);
+    app.arenaModel->requestWorship(arena().player().ruid());
+    player.waits(.5);
+    EXPECT_TRUE(player.sees("剛剛有變動")) << "somebody who isn't among the first any more";
+    EXPECT_EQ(player.role().state.get<save::Worships>().ranks_size(), 1);
 }
 
 /// Ranks change while the list is open. Then the player sees the new opponents and can challenge them.

@@ -472,13 +472,16 @@ int honour(Player& player, const msg::ArenaWorshipReq& request, msg::ArenaWorshi
     if (request.ruid().empty())
         return proto::NOT_FOUND; // otherwise this would honour every rank that nobody holds
     for (int64_t rank = 1; rank <= ARENA_TOP; rank++) {
-        if (request.ruid() != arenaIdAt(player.server, rank) || std::ranges::find(honoured, rank) != honoured.end())
+        if (request.ruid() != arenaIdAt(player.server, rank))
             continue;
+        if (std::ranges::find(honoured, rank) != honoured.end())
+            return proto::ALREADY_DONE;
         honoured.Add(rank);
         player.give(roll(player.server, setting("ARENA_WORSHIP_AWARD"), player.level()));
         reply.add_ruids(request.ruid());
+        return 0;
     }
-    return reply.ruids().empty() ? proto::ALREADY_DONE : 0;
+    return proto::NOT_FOUND; // no longer among the first
 }
 
 /// Claims one prize, or all that the player has reached.
