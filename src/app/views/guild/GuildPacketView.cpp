@@ -366,7 +366,8 @@ public:
 private:
     static bool canGrab(const msg::GuildRedPacketEntry& packet)
     {
-        return !packet.is_receive() && packet.record_info().rest_cnt() > 0;
+        auto& info = packet.record_info();
+        return !packet.is_receive() && (!info.has_rest_cnt() || info.rest_cnt() > 0);
     }
 
     static vz::Ptr<Node> cellOf(const msg::GuildRedPacketEntry& packet)
