@@ -207,22 +207,6 @@ static void testTwoPlayers(Leaving leaving)
     EXPECT_EQ(results[2].result(), FIGHT_WIN);
     EXPECT_EQ(results[1].tick(), results[2].tick());
 }
-/// The connection breaks while the player waits, or when the opponent's name is on its way.
-TEST(LiveFights, AreFoundAfterALostConnection)
-{
-    for (auto [delay, seconds] : {std::pair(0., 1.), {2., 4.}}) {
-        SCOPED_TRACE(delay);
-        Player player(playerOptions());
-        player.opens(LADDER_PVP_VIEW).waits(1);
-        player.server->delay(delay);
-        player.taps("開始配對").waits(seconds);
-        player.server->cut();
-        player.server->delay(0);
-        player.waitsFor([] { return battleView() && battleView()->isFighting(); }, 40);
-        EXPECT_EQ(player.role().state.get<save::Ladder>().fights(), 0); // hasn't lost another one
-    }
-}
-
 TEST(LiveFights, AreLostByDisconnecting)
 {
     testTwoPlayers(Leaving::Disconnects);
@@ -236,8 +220,26 @@ TEST(LiveFights, AreLostByStartingAnother)
     testTwoPlayers(Leaving::StartsAnotherFight);
 }
 
-/// Otherwise players could choose their opponents. The player is notified of the defeat, unless he is in the next fight
-/// by then.
+/// The connection breaks while the player waits, or when the opponent's name is on its way.
+TEST(LiveFights, AreFoundAfterALostConnection)
+{
+    for (auto [delay, seconds] : {std::pair(0., 1.), {2., 4.}}) {
+        SCOPED_TRACE(delay);
+        auto options = playerOptions();
+        options.time = 1782331500; // an evening on which the ladder is open
+        Player player(options);
+        player.opens(LADDER_PVP_VIEW).waits(1);
+        player.server->delay(delay);
+        player.taps("開始配對").waits(seconds);
+        player.server->cut();
+        player.server->delay(0);
+        player.waitsFor([] { return battleView() && battleView()->isFighting(); }, 40);
+        EXPECT_EQ(player.role().state.get<save::Ladder>().fights(), 0); // hasn't lost another one
+    }
+}
+
+/// Otherwise players could choose their opponents. Whoever searches again while the opponent waits meets the same one.
+/// The player is notified of the defeat, unless he is in the next fight by then.
 TEST(LiveFights, AreLostByStayingAway)
 {
     Player player(playerOptions());
@@ -245,7 +247,9 @@ TEST(LiveFights, AreLostByStayingAway)
     auto queueForMatch = [&] {
         absent.ask<msg::RealtimeMatchingRes>(msg::RealtimeMatchingReq());
         player.waits(5);
-        EXPECT_TRUE(absent.take<msg::RealtimeMatchingNotify>()->success());
+        auto match = absent.take<msg::RealtimeMatchingNotify>();
+        EXPECT_TRUE(match->success());
+        return match->id();
     };
     auto& ladder = absent.self->state.change<save::Ladder>();
     queueForMatch();
@@ -253,9 +257,11 @@ TEST(LiveFights, AreLostByStayingAway)
     EXPECT_EQ(ladder.fights(), 1);
     EXPECT_EQ(ladder.wins(), 0);
     EXPECT_EQ(absent.take<msg::RealtimeFinishNotify>()->result().result(), FIGHT_FAIL);
-    queueForMatch();
+    auto fight = queueForMatch();
     player.waits(40);
-    queueForMatch();
+    EXPECT_EQ(queueForMatch(), fight);
+    player.waits(15);
+    EXPECT_NE(queueForMatch(), fight);
     player.waits(30);
     EXPECT_EQ(ladder.fights(), 2);
     absent.send(msg::RealtimeFinishQueryReq());
