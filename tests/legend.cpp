@@ -240,6 +240,21 @@ TEST(Battlefield, FindsAMatchAfterARestart)
     EXPECT_FALSE(player.sees("開始配對"));
 }
 
+/// The reply is lost, and the player is offline when the battlefield would be found.
+TEST(Battlefield, FindsAMatchAfterALostConnection)
+{
+    Player player(strongPlayer());
+    player.opens(LEGEND_VIEW);
+    player.server->delay(2);
+    player.taps("開始配對");
+    player.server->refuseConnections(true);
+    player.server->cut();
+    player.server->delay(0);
+    player.waits(6);
+    player.server->refuseConnections(false);
+    player.waitsFor([] { return app.scene->getTopViewName() == LEGEND_OF_EMPIRE_VIEW.name; }, 30);
+}
+
 /// However the battlefield ends, the player returns to the previous screen. After the connection is lost, the map stays
 /// until the player leaves it.
 TEST(Battlefield, ReturnsToThePreviousScreen)

@@ -15,6 +15,7 @@ namespace server {
 namespace {
 
 constexpr double MATCH_AFTER = 2.5;     // seconds until a battlefield is found
+constexpr double OFFLINE_TIMEOUT = 30;  // seconds in which players who have lost their connection keep their place
 constexpr double MIN_SECONDS_LEFT = 60; // seconds that must be left for somebody to join
 constexpr int MAX_AT_ONCE = 10;         // requests of a client in one step
 
@@ -87,13 +88,14 @@ void BattlefieldServer::match()
 {
     for (auto seeker = matchQueue_.begin(); seeker != matchQueue_.end();) {
         auto [id, since] = *seeker;
-        if (now() < since + MATCH_AFTER) {
+        auto player = server_.player(id);
+        bool isOnline = player && !player->connection.expired();
+        if (now() < since + (isOnline ? MATCH_AFTER : OFFLINE_TIMEOUT)) {
             ++seeker;
             continue;
         }
         seeker = matchQueue_.erase(seeker);
-        auto player = server_.player(id);
-        if (player && !player->connection.expired())
+        if (isOnline)
             attempt("joining a battlefield", id, [&] { sendToBattlefield(player); });
     }
 }
