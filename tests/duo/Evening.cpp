@@ -57,6 +57,11 @@ bool Friend::tapsAtOnce(std::string_view text)
     return !phone_->call("tap", text).empty();
 }
 
+Friend& Friend::tapsBeside(std::string_view who, std::string_view text)
+{
+    return tap(fmt::format("{}\n{}", who, text), " beside");
+}
+
 Friend& Friend::types(std::string_view text)
 {
     phone_->call("type", text);
@@ -75,8 +80,9 @@ Friend& Friend::goesHome()
     auto isHome = [this] { return view() == HOME_VIEW.name && phone_->call("dialog").empty(); };
     for (int tries = 0; tries < MOST && !isHome(); tries++) {
         goesBack();
-        if (!isHome() && sees("確定"))
-            taps("確定");
+        for (auto yes : {"確定", "好"})
+            if (!isHome() && sees(fmt::format("\n{}\n", yes)))
+                taps(yes);
     }
     if (!isHome())
         fail("doesn't get home");
@@ -332,11 +338,15 @@ static std::set<std::string> linesOf(const std::string& text)
 
 void Evening::compareWithServer()
 {
-    waits(5); // the last notifications may still be on their way
     for (auto& each : friends) {
-        auto shown = linesOf(each.phone_->call("state"));
-        loadClient(each.role().state);
-        auto saved = linesOf(clientState());
+        std::set<std::string> shown, saved;
+        auto isSame = [&] { // the last notifications may still be on their way
+            shown = linesOf(each.phone_->call("state"));
+            loadClient(each.role().state);
+            saved = linesOf(clientState());
+            return shown == saved;
+        };
+        waitsFor(isSame, 5);
         for (auto& line : shown)
             expect(saved.contains(line), fmt::format("only the game of {} has {}", each.name, line));
         for (auto& line : saved)

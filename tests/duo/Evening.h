@@ -32,6 +32,8 @@ public:
     Friend& taps(std::string_view text);
     /// Taps the topmost picture whose path ends with this: "ui/close".
     Friend& tapsPicture(std::string_view path);
+    /// Taps the label with this text that is nearest to the name, as in a list.
+    Friend& tapsBeside(std::string_view name, std::string_view text);
     Friend& types(std::string_view text);
     Friend& goesBack();
     /// Closes all screens and messages.

@@ -12,6 +12,7 @@
 #include "vz/Http.h"
 #include "vz/Log.h"
 #include "vz/Random.h"
+#include "vz/ScrollView.h"
 #include "vz/Storage.h"
 #include <csignal>
 #include <map>
@@ -125,8 +126,40 @@ static vz::Node* findText(const std::string& text)
     return exact ? exact : screen::topmost(screen::shows(text));
 }
 
+/// Takes two lines: a name, and the text of a label. Finds the nearest such label, first of all in the name's row.
+static vz::Node* findBeside(const std::string& nameAndText)
+{
+    constexpr float ROW = 10; // how much less it counts to be further away in the same row
+    auto end = nameAndText.find('\n');
+    auto name = findText(nameAndText.substr(0, end));
+    auto text = nameAndText.substr(end + 1);
+    if (!name)
+        return nullptr;
+    auto at = name->onScreen(name->center());
+    vz::Node* nearest = nullptr;
+    float least = 0;
+    screen::topmost([&](vz::Node& node) {
+        auto label = dynamic_cast<vz::Label*>(&node);
+        if (!label || label->text() != text)
+            return false;
+        auto away = node.onScreen(node.center()) - at;
+        float distance = std::abs(away.x) + ROW * std::abs(away.y);
+        if (!nearest || distance < least)
+            std::tie(nearest, least) = std::pair(&node, distance);
+        return false;
+    });
+    return nearest;
+}
+
+/// Scrolls a list if the node is in a part of it that isn't shown.
 static std::string tap(const vz::Node* node)
 {
+    for (auto parent = node ? node->parent() : nullptr; parent; parent = parent->parent()) {
+        auto list = dynamic_cast<vz::ScrollView*>(parent);
+        if (list &&
+            !vz::Rect{0, 0, list->size.w, list->size.h}.contains(list->fromScreen(node->onScreen(node->center()))))
+            list->scrollToChild(*node);
+    }
     if (node)
         screen::tap(*node);
     return node ? "tapped" : "";
@@ -169,6 +202,8 @@ static const std::map<std::string_view, std::string (*)(const std::string& argum
     {"find", [](const std::string& text) { return std::string(findText(text) ? "found" : ""); }},
     {"find picture",
      [](const std::string& path) { return std::string(screen::topmost(screen::showsPicture(path)) ? "found" : ""); }},
+    {"find beside", [](const std::string& texts) { return std::string(findBeside(texts) ? "found" : ""); }},
+    {"tap beside", [](const std::string& texts) { return tap(findBeside(texts)); }},
     {"tap", [](const std::string& text) { return tap(findText(text)); }},
     {"tap picture", [](const std::string& path) { return tap(screen::topmost(screen::showsPicture(path))); }},
     {"type",

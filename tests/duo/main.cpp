@@ -59,8 +59,9 @@ static size_t playEvening(const std::vector<std::string>& scenes, Evening::Optio
     return report(evening);
 }
 
-static size_t playWithEachTrouble(const std::string& scene, const Evening::Options& options)
+static size_t playWithEachTrouble(const std::string& scene, Evening::Options options)
 {
+    options.delay = .4; // so that something is on its way when a line is cut
     Evening evening(options);
     for (size_t trouble = 0; trouble < std::size(TROUBLES) && evening.faults.empty(); trouble++)
         play(evening, scene, static_cast<Trouble>(trouble), trouble % 2);
