@@ -207,7 +207,7 @@ TEST(Mine, WinnerGetsWhatTheHolderLoses)
         EXPECT_GE(player.owns(lost.refer()) - before[lost.refer()], lost.amount()) << lost.refer();
 }
 
-/// Two players attack a point in the same moment: the second one learns why there is no fight.
+/// Two players attack a point, or send a team there, in the same moment: the second one learns why he can't.
 TEST(Mine, TellsThatSomebodyElseWasFaster)
 {
     Player player({.level = 60, .prepare = copyBotHeroes});
@@ -217,6 +217,12 @@ TEST(Mine, TellsThatSomebodyElseWasFaster)
     point.set_winner(server::Bots::FIRST_ID);
     point.set_until(player.server->now() + 500);
     app.mineModel->requestAttackMinePoint(id);
+    player.waits(.5);
+    EXPECT_TRUE(player.sees("受保護中")) << player.reads();
+    player.waits(8);
+    ASSERT_FALSE(player.sees("受保護中"));
+    point.set_holder(server::Bots::FIRST_ID);
+    app.mineModel->requestOccupyMinePoint(id, LINEUP_MINING_A);
     player.waits(.5);
     EXPECT_TRUE(player.sees("受保護中")) << player.reads();
 }

@@ -481,8 +481,10 @@ int occupy(Player& player, const msg::MineralOccupyReq& request, msg::MineralOcc
     auto point = pointAt(player.server, id);
     if (!isInRoom(player, id) || !vz::contains(LINEUPS, request.lineup()))
         return proto::NOT_FOUND;
-    if (!point || !pointInfo(player, id).canchoice())
+    if (!point)
         return proto::NOT_YET;
+    if (!pointInfo(player, id).canchoice())
+        return POINT_JUST_TAKEN;
     for (int64_t held : heldBy(player))
         if (pointAt(player.server, held)->lineup() == request.lineup())
             return proto::ALREADY_DONE; // the team holds another point
