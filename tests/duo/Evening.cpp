@@ -80,9 +80,10 @@ Friend& Friend::goesHome()
     auto isHome = [this] { return view() == HOME_VIEW.name && phone_->call("dialog").empty(); };
     for (int tries = 0; tries < MOST && !isHome(); tries++) {
         goesBack();
-        for (auto yes : {"確定", "好"})
-            if (!isHome() && sees(fmt::format("\n{}\n", yes)))
-                taps(yes);
+        bool isAskedToQuit = sees("退出遊戲");
+        for (auto answer : {isAskedToQuit ? "取消" : "確定", "好"})
+            if (!isHome() && sees(fmt::format("\n{}\n", answer)))
+                taps(answer);
     }
     if (!isHome())
         fail("doesn't get home");

@@ -60,7 +60,7 @@ static const Scene escort{
         evening.expectEqual("the robber's share", robber.role().amount(BADGE) - before,
                             attacks.rbegin()->is_win() ? share : 0);
         if (robber.view() == BATTLE_VIEW.name)
-            robber.waitsToSee("繼續", 600).taps("繼續");
+            robber.waitsToSee("繼續", 600).waits(3).taps("繼續");
         auto left = [&] { return static_cast<double>(roadOf(owner.role()).arrive_time() - evening.server->now()); };
         evening.waits(left() - 1);
         int64_t robberies = robbed.robbed(); // bots rob carriers, too
