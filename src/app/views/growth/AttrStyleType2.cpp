@@ -347,7 +347,7 @@ void AttrStyleType2::build()
     band(BAND_TOP, BAND, vz::Color(0x1b1f62), .88f);
     for (float y : {BAND_TOP, BAND_TOP + BAND})
         band(y - 1, 3, vz::Color(0xffd86a), .7f);
-    float aside = std::max(0.f, DESIGN_SIZE.w - size.w) / 4; // the figures on the left are the widest part
+    float aside = std::max(0.f, DESIGN_SIZE.w - size.w) * .375f; // there is more free space on the right
     stage_ = add<Node>({.at = center() + Vec2{aside, 0}, .anchor = {.5f, .5f}}, DESIGN_SIZE);
     stage_->add<vz::Sprite>({.at = {DESIGN_SIZE.w / 2, DESIGN_SIZE.h + 48}, .anchor = {.5f, 1}}, "ui/fx_titlerays");
     showFigures();

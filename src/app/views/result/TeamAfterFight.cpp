@@ -15,7 +15,7 @@ using vz::Vec2;
 namespace {
 
 constexpr size_t MAXIMUM = 6;
-constexpr float WIDTH = 600, FIGHT_FIGURE_SCALE = 1.9f;
+constexpr float WIDTH = 650, FIGHT_FIGURE_SCALE = 1.9f;
 
 struct Spot
 {
