@@ -150,7 +150,7 @@ void CarnivalViewNew::showDays()
         dots_[tab.get()] = kit::dot(*tab);
         dots_[tab.get()]->position.x -= 14;
         if (day > CarnivalModel::today())
-            tab->face()->add<vz::Sprite>({.at = {tab->size.w - 10, 12}, .z = 3}, "ui/func_lock")->size = {18, 18};
+            tab->face()->add<vz::Sprite>({.at = {tab->size.w - 24, 12}, .z = 3}, "ui/func_lock")->size = {18, 18};
         return tab;
     });
     days_->onLook = kit::styleTab;

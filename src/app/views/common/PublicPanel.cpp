@@ -92,7 +92,8 @@ void PublicPanel::build()
 /// Sets the displayed items. A tap on an amount shows where to get more.
 void PublicPanel::changeResGroup(const std::vector<int64_t>& items)
 {
-    resources_->showRes(items);
+    constexpr float TITLE = 262; // with the part of the first icon that sticks out
+    resources_->showRes(items, TITLE);
     for (size_t i = 0; i < items.size(); i++) {
         auto info = app.configUtils->getItemInfoByEntry(items[i]);
         if (!info || Setting(info->access()).pairs().empty())
