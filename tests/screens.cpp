@@ -1,6 +1,7 @@
 #include "app/manager/Dialogs.h"
 #include "app/manager/Sockets.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/screens/campaign.h"
 #include "app/manager/screens/collection.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/screens/dungeon.h"
@@ -8,6 +9,7 @@
 #include "app/manager/screens/heroes.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/lineup.h"
+#include "app/manager/screens/mail.h"
 #include "app/manager/screens/recruit.h"
 #include "app/manager/screens/store.h"
 #include "app/manager/screens/tasks.h"
@@ -322,6 +324,52 @@ TEST(Screens, FitAResizedWindowOnceTheChatIsClosed)
     EXPECT_EQ(app.scene->getTopView()->size.w, 1136);
     player.tapsPicture("ui/close").waits(3).waits(2);
     EXPECT_EQ(app.scene->getTopView()->size.w, 1400);
+}
+
+/// A screen is built again for the new width.
+TEST(Screens, ShowAfterAResizeWhatThePlayerHadChosen)
+{
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "the graphics driver keeps memory of its own";
+#endif
+    struct Case
+    {
+        const char* what;
+        void (*chooses)(Player&);
+        const char* shown;
+    };
+    const Case cases[] = {
+        {"a tab, though the mails come again", [](Player& player) { player.opens(MAIL_VIEW).waits(2).taps("已讀"); },
+         "信箱空空的"},
+        {"an entry of the collection", [](Player& player) { player.opens(FETTER_VIEW).taps("鐵伯"); }, "保護大家"},
+        {"a page of a hero", [](Player& player) { player.opens(HERO_VIEW, {}).waits(1).taps("天賦"); }, "連續培養"},
+        {"a stage", [](Player& player) { player.opens(LEVEL_VIEW, {}).waits(1).taps("19-3"); }, "他的影子們"},
+        {"a line-up that isn't saved",
+         [](Player& player) { player.opens(LINE_VIEW, {}).waits(2).taps("蒼嵐").waits(2); }, "戰力  0"},
+    };
+    for (auto& [what, chooses, shown] : cases) {
+        SCOPED_TRACE(what);
+        Player player({.level = 60, .prepare = server::passAllStages, .picture = MyApp::Picture::Hidden});
+        chooses(player);
+        player.waits(1);
+        ASSERT_TRUE(player.sees(shown)) << player.reads();
+        resizeWindow(player, 960);
+        EXPECT_EQ(app.scene->getTopView()->size.w, 960);
+        EXPECT_TRUE(player.sees(shown)) << player.reads();
+    }
+}
+
+TEST(Screens, FitAResizedWindowBeforeSigningIn)
+{
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "the graphics driver keeps memory of its own";
+#endif
+    Player player({.signsIn = false, .picture = MyApp::Picture::Hidden});
+    player.waits(3).types("nightcat").taps("立即").tapsPicture("ui/close").waits(1);
+    resizeWindow(player, 1400);
+    EXPECT_EQ(app.scene->size.w, 1400);
+    EXPECT_TRUE(player.sees("星芒一區")) << player.reads();
+    player.taps("進入").waitsFor([] { return app.scene->getTopViewName() == HOME_VIEW.name; });
 }
 
 TEST(Screens, LeaveNothingBehind)

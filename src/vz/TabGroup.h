@@ -1,11 +1,12 @@
 #pragma once
 #include "vz/Button.h"
+#include "vz/Restorable.h"
 
 namespace vz {
 
 /// A row or column of tabs, one of which is selected: at the beginning the first.
 template<class Value>
-class TabGroup : public Node
+class TabGroup : public Node, public Restorable
 {
 public:
     struct Options
@@ -63,6 +64,8 @@ public:
     }
 
     int chosen() const { return chosen_; }
+    int64_t choice() const override { return chosen_; }
+    void restore(int64_t tab) override { choose(static_cast<int>(tab)); }
     const Value& value() const { return values_[chosen_]; }
     Button* tab(int index) const { return tabs_[index]; }
     int count() const { return static_cast<int>(tabs_.size()); }

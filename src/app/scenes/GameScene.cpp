@@ -19,6 +19,7 @@
 #include "app/manager/screens/heroes.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/login.h"
+#include "app/manager/screens/mine.h"
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
 #include "app/models/activity/ActivityModel.h"
@@ -252,6 +253,7 @@ void GameScene::watchWindow()
     float width = vz::Window::fitting().w;
     bool keepsStill = std::exchange(windowWidth_, width) == width;
     if (!keepsStill || width == size.w || !getTopView() || getTopViewName() == BATTLE_VIEW.name || isCovered() ||
+        getView(MINE_LINE_VIEW.name) || // which needs the mines' screen below it
         app.guideModel->activeStep() || app.roleModel->getLevelUpFlag() || vz::Stage::get().textInput())
         return;
     vz::Stage::get().size.w = width;

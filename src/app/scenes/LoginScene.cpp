@@ -2,6 +2,7 @@
 #include "app/config/Configs.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/Dialogs.h"
 #include "app/manager/VantorPlaySdk.h"
 #include "app/manager/VantorSdk.h"
 #include "app/manager/WaitLoading.h"
@@ -14,6 +15,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
 #include "app/scenes/GameScene.h"
+#include "app/scenes/fitToStage.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/FrameStatistics.h"
 #include "app/views/common/quit.h"
@@ -122,6 +124,15 @@ void LoginScene::showCG(std::function<void()> done)
 void LoginScene::showUI()
 {
     listenToModel();
+    showControls();
+    every(1, [this] { watchWindow(); });
+    FrameStatistics::show(vz::Storage::get().isOn("STATS_SHOW"));
+    app.waitLoading->show();
+    directory_.getRecommendServer([this] { getServerList(); });
+}
+
+void LoginScene::showControls()
+{
     std::function<void()> debug;
     if (app.isDevelopment)
         debug = [] { app.scene->openPanel(SETTING_DIALOG); };
@@ -131,9 +142,23 @@ void LoginScene::showUI()
                                                                               .account = [this] { changeAccount(); },
                                                                               .notice = [this] { showNotice(); },
                                                                               .debug = debug});
-    FrameStatistics::show(vz::Storage::get().isOn("STATS_SHOW"));
-    app.waitLoading->show();
-    directory_.getRecommendServer([this] { getServerList(); });
+    if (auto server = app.userModel->getServerInfo())
+        controls_->showServer(*server);
+}
+
+/// Lays out the screen again after the window has changed its shape, unless a dialog lies above it or the game is about
+/// to open.
+void LoginScene::watchWindow()
+{
+    float width = vz::Window::fitting().w;
+    bool keepsStill = std::exchange(windowWidth_, width) == width;
+    if (!keepsStill || width == size.w || loading_ || dialogs_ > 0 || app.dialogs->getDialogOpened())
+        return;
+    vz::Stage::get().size.w = width;
+    fitToStage(*this);
+    getLayerView()->removeChildren();
+    showPicture();
+    showControls();
 }
 
 void LoginScene::listenToModel()

@@ -19,6 +19,8 @@ private:
     static bool isPlayed();
     void showCG(std::function<void()> done);
     void showUI();
+    void showControls();
+    void watchWindow();
     void showPicture();
     void showLegalNotices();
     void showFailure();
@@ -54,4 +56,5 @@ private:
     bool hasLoggedIn_ = false;
     bool isLeaving_ = false;
     vz::Timer signingIn_;
+    float windowWidth_ = 0; // a second ago
 };

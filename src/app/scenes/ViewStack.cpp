@@ -1,9 +1,11 @@
 #include "app/scenes/ViewStack.h"
 #include "app/manager/App.h"
 #include "app/manager/Dialogs.h"
+#include "app/manager/Resumable.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/toast.h"
+#include "app/scenes/fitToStage.h"
 #include "app/views/common/HeroInfoTip.h"
 #include "vz/Log.h"
 #include "vz/Stage.h"
@@ -57,6 +59,7 @@ void ViewStack::push(const std::string& name, std::any arguments)
     auto there = dynamic_cast<Reopenable*>(getView(name));
     bool hasChanged = there && there->reopened(arguments);
     arguments_[name] = std::move(arguments);
+    choices_.erase(name);
     if (!hasChanged || getTopViewName() != name)
         pushView_(name);
 }
@@ -103,6 +106,8 @@ void ViewStack::pushView_(const std::string& name)
     history_.push_back(name);
     show(*view);
     focus(*view);
+    if (auto choices = choices_.extract(name))
+        choices.mapped().restore(*view);
     dropUnusedPictures(exit);
 }
 
@@ -121,6 +126,8 @@ void ViewStack::leave(const std::string& name)
                 return;
             }
             views_.erase(name);
+            if (!std::ranges::count(history_, name))
+                arguments_.erase(name);
             view->remove();
         },
         PENDING);
@@ -212,15 +219,17 @@ void ViewStack::openPrevious()
 
 void ViewStack::rebuildForWidth()
 {
-    size = vz::Stage::get().size;
-    for (auto layer : {getLayerView(), getLayerDialog(), getLayerPop(), getLayerTop()})
-        layer->size = size;
+    fitToStage(*this);
     if (opened_.empty())
         return;
     auto top = opened_.back();
     loseFocus(*getView(top));
-    for (auto& [name, view] : std::exchange(views_, {}))
+    for (auto& [name, view] : std::exchange(views_, {})) {
+        choices_.insert_or_assign(name, Choices(*view));
+        if (auto resumable = dynamic_cast<Resumable*>(view.get()))
+            arguments_[name] = resumable->arguments();
         view->remove();
+    }
     opened_.clear();
     if (!history_.empty())
         history_.pop_back(); // it is pushed again

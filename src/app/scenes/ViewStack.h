@@ -1,5 +1,6 @@
 #pragma once
 #include "app/manager/Scene.h"
+#include "app/scenes/Choices.h"
 
 /// The stack of the game's screens, with the history for the way back through closed screens.
 class ViewStack : public BaseScene
@@ -41,4 +42,5 @@ private:
     std::vector<std::string> opened_;  // the visible stack; a name may stand in it more than once
     std::vector<std::string> history_; // all pushes since the home screen, closed screens included
     std::map<std::string, std::any> arguments_;
+    std::map<std::string, Choices, std::less<>> choices_; // of screens that have to be built again
 };

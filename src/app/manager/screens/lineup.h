@@ -10,6 +10,8 @@ struct LineViewParam
     std::vector<int64_t> lineInfo = {}; // the heroes to begin with
     int64_t event = 0;                  // the exploration's event that it is for
     int64_t stage = 0;                  // the campaign's stage whose background is shown
+    /// The line-up, with changes that aren't saved yet.
+    std::shared_ptr<LineModel> edited = {};
 };
 inline constexpr vz::Screen<LineViewParam> LINE_VIEW{"LineView"};
 

@@ -3,6 +3,8 @@
 #include "vz/Screens.h"
 #include <memory>
 
+class MeleeLineModel;
+
 /// What was open in the tournament's screen before a replay, to return there.
 struct MeleeReturn
 {
@@ -12,5 +14,5 @@ struct MeleeReturn
 };
 inline constexpr vz::Screen<MeleeReturn> MELEE_VIEW{"MeleeView"};
 
-/// Edits both teams for the tournament.
-inline constexpr vz::Screen<> MELEE_LINE_VIEW{"MeleeLineView"};
+/// Edits both teams for the tournament. Takes them if they have changes that aren't saved yet.
+inline constexpr vz::Screen<std::shared_ptr<MeleeLineModel>> MELEE_LINE_VIEW{"MeleeLineView"};

@@ -17,6 +17,7 @@
 #include "app/views/common/rightTab.h"
 #include "table/items.pb.h"
 #include "vz/GridView.h"
+#include "vz/Restorable.h"
 #include "vz/TabGroup.h"
 #include "vz/ranges.h"
 
@@ -42,13 +43,15 @@ constexpr float TAB_STEP = 76;
 }
 
 /// The player's items, with a tab for each kind, and what can be done with the chosen one.
-class BagView : public BaseView
+class BagView : public BaseView, public vz::Restorable
 {
 public:
     explicit BagView(int64_t tag) : wanted_(tag) {}
     void build() override;
     void left() override;
     void onFocus() override;
+    int64_t choice() const override;
+    void restore(int64_t place) override;
 
 private:
     using Grid = vz::GridView<BagRecord>;
@@ -206,6 +209,19 @@ int BagView::placeOf(const Grid& grid, const Key& key)
         if (grid.record(i).key() == key)
             return i;
     return -1;
+}
+
+/// The chosen item's place in the open tab.
+int64_t BagView::choice() const
+{
+    auto page = pages_.find(tag_);
+    return page != pages_.end() && page->second.chosen ? placeOf(*page->second.grid, *page->second.chosen) : -1;
+}
+
+void BagView::restore(int64_t place)
+{
+    if (auto& grid = *pages_[tag_].grid; place < grid.count())
+        choose(tag_, grid.record(static_cast<int>(place)).key());
 }
 
 void BagView::setSelected(const Page& page, const Key& key, bool chosen)

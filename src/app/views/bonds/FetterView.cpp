@@ -245,6 +245,12 @@ void FetterView::select(int64_t hero)
     showHero();
 }
 
+void FetterView::restore(int64_t hero)
+{
+    select(hero);
+    showPages();
+}
+
 void FetterView::showHero()
 {
     right_->removeChildren();

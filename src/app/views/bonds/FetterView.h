@@ -5,14 +5,17 @@
 #include "app/views/common/kit.h"
 #include "message/common.pb.h"
 #include "vz/PageView.h"
+#include "vz/Restorable.h"
 
 namespace fetter {
 
 /// The collection book: all heroes, eight per page, and the bonuses for having them.
-class FetterView : public BaseView
+class FetterView : public BaseView, public vz::Restorable
 {
 public:
     void build() override;
+    int64_t choice() const override { return selected_; }
+    void restore(int64_t hero) override;
 
 private:
     void showTab(vz::Node& on, float x);

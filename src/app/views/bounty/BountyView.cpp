@@ -1,3 +1,4 @@
+#include "app/manager/Resumable.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/rankings.h"
@@ -377,10 +378,11 @@ private:
 }
 
 /// The bounty screen: a notice board with the posters of three opponents.
-class BountyView : public BaseView
+class BountyView : public BaseView, public Resumable
 {
 public:
     explicit BountyView(const RankingReturn& rankings = {}) : rankings_(rankings) {}
+    std::any arguments() const override { return BOUNTY_VIEW.with({}); }
     void build() override;
     void onFocus() override
     {

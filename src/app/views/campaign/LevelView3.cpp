@@ -114,6 +114,13 @@ double LevelView3::onLoseFocus()
     return BaseView::onLoseFocus();
 }
 
+std::any LevelView3::arguments() const
+{
+    if (param_.stage_entry == map_->chosen())
+        return LEVEL_VIEW.with(param_); // with the item that the player wants from there
+    return LEVEL_VIEW.with({.levelType = kind_, .stage_entry = map_->chosen()});
+}
+
 void LevelView3::listenToPlayer()
 {
     listen(app.events, INTO_FIGHT_FORM_LEVEL_EVENT, [this](const msg::StageChallengeRes& reply) {

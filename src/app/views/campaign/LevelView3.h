@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/Resumable.h"
 #include "app/manager/events/campaign.h"
 #include "app/manager/screens/campaign.h"
 #include "app/models/campaign/LevelModel.h"
@@ -17,13 +18,14 @@ class StageScrollPanel;
 
 /// The campaign's map: the stages of a chapter along a road, the details of the chosen one beside them, and the
 /// chapters with their star boxes below. Daily stages look alike, with towers instead of chapters.
-class LevelView3 : public BaseView
+class LevelView3 : public BaseView, public Resumable
 {
 public:
     explicit LevelView3(LevelViewParam param) : param_(param) {}
     void build() override;
     void onFocus() override;
     double onLoseFocus() override;
+    std::any arguments() const override;
 
 private:
     int64_t initialKind();

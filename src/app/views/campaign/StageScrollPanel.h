@@ -14,6 +14,7 @@ public:
     void show(int64_t chapter, int64_t wanted = 0);
     /// Updates everything, but keeps the chosen stage.
     void refresh();
+    int64_t chosen() const { return chosen_; }
 
     std::function<void(const Stage& stage, vz::Vec2 at)> onChoose;
 

@@ -1,3 +1,4 @@
+#include "app/manager/Resumable.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
@@ -82,13 +83,14 @@ private:
 }
 
 /// The escort screen: a road in the sky where all players' transports travel.
-class TransportView : public FixedRateView
+class TransportView : public FixedRateView, public Resumable
 {
 public:
     explicit TransportView(bool showsReports = false) : showsReports_(showsReports) {}
     void build() override;
     void onFocus() override;
     double onLoseFocus() override;
+    std::any arguments() const override { return TRANSPORT_VIEW.with(false); }
     void left() override;
 
 private:

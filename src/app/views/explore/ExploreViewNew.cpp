@@ -1,4 +1,5 @@
 #include "app/config/tables.h"
+#include "app/manager/Resumable.h"
 #include "app/manager/backkey.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
@@ -55,7 +56,7 @@ constexpr const char* AUTO_KEY = "EXPLORE_ISAUTO";
 }
 
 /// The exploration of a valley. Each step costs something, and finds items or a boss.
-class ExploreViewNew : public BaseView
+class ExploreViewNew : public BaseView, public Resumable
 {
 public:
     explicit ExploreViewNew(ExploreReturn back = {}) : back_(std::move(back)) {}
@@ -66,6 +67,7 @@ public:
         app.guideModel->unsetCheckPoint(FUNCTION_EXPLORE_PALACE);
         return .31;
     }
+    std::any arguments() const override { return EXPLORE_VIEW.with({}); }
 
 private:
     // --- the picture

@@ -17,6 +17,7 @@
 #include "table/fame.pb.h"
 #include "table/items.pb.h"
 #include "vz/Audio.h"
+#include "vz/Restorable.h"
 
 using vz::Size;
 using vz::Vec2;
@@ -182,10 +183,13 @@ void FameLargeHero::celebrate()
 }
 
 /// Portraits of all heroes. A tap on one that the player has shows it large, to give it letters.
-class FameView : public BaseView
+class FameView : public BaseView, public vz::Restorable
 {
 public:
     void build() override;
+    /// The vocation, and the hero if one is shown large.
+    int64_t choice() const override { return vocation_ + FameModel::VOCATIONS * (large_ ? page_ + 1 : 0); }
+    void restore(int64_t choice) override;
 
 private:
     void createTop();
@@ -313,6 +317,13 @@ void FameView::refresh()
         scroll->refresh();
     if (large_)
         large_->showFame(model_.getFame(large_->hero().entry()));
+}
+
+void FameView::restore(int64_t choice)
+{
+    showHeroes(static_cast<int>(choice % FameModel::VOCATIONS));
+    if (int64_t hero = choice / FameModel::VOCATIONS)
+        showLargeHero(static_cast<size_t>(hero - 1));
 }
 
 // --- one of them

@@ -3,6 +3,7 @@
 #include "app/manager/events/role.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
+#include "vz/Restorable.h"
 
 namespace guild {
 
@@ -15,11 +16,13 @@ public:
 };
 
 /// The guild hall: donations, members, applications and the log.
-class GuildHallView : public BaseView
+class GuildHallView : public BaseView, public vz::Restorable
 {
 public:
     void build() override;
     void left() override;
+    int64_t choice() const override { return page_ ? static_cast<int64_t>(*page_) : -1; }
+    void restore(int64_t page) override { choose(static_cast<size_t>(page)); }
 
 protected:
     /// A tab on the left.

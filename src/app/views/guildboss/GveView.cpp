@@ -1,4 +1,5 @@
 #include "app/config/ConfigUtils.h"
+#include "app/manager/Resumable.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/words.h"
@@ -52,12 +53,13 @@ constexpr float STRIP = 119; // lower edge of the gates
 
 /// The guild boss: a row of moon gates, one for each stage. The boss waits at today's gate, and runs away when it is
 /// beaten.
-class GveView : public BaseView
+class GveView : public BaseView, public Resumable
 {
 public:
     explicit GveView(int64_t stage = 0, const RankingReturn& rankings = {}) : chosen_(stage), rankings_(rankings) {}
     void build() override;
     void onFocus() override { vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_TRIAL); }
+    std::any arguments() const override { return GVE_VIEW.with(chosen_, {}); }
     void left() override
     {
         app.roleModel->unRegisterSocketNotify(proto::MSG_GVE_INFO);

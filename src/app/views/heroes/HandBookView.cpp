@@ -42,6 +42,14 @@ void HandBookView::build()
     updateView();
 }
 
+std::any HandBookView::arguments() const
+{
+    auto now = param_;
+    if (index_ < now.heroes.size())
+        now.hero_entry = now.heroes[index_]->entry();
+    return HAND_BOOK_VIEW.with(now);
+}
+
 void HandBookView::setPage(int step)
 {
     index_ += static_cast<size_t>(step);

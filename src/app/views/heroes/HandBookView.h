@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/Resumable.h"
 #include "app/manager/screens/heroes.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/kit.h"
@@ -6,11 +7,12 @@
 namespace heroes {
 
 /// One hero's page in the handbook, with a picture that can be enlarged.
-class HandBookView : public BaseView
+class HandBookView : public BaseView, public Resumable
 {
 public:
     explicit HandBookView(HeroesToSee param) : param_(std::move(param)) {}
     void build() override;
+    std::any arguments() const override;
 
 private:
     void setPage(int step);

@@ -296,6 +296,18 @@ double HeroView::onLoseFocus()
     return 0;
 }
 
+std::any HeroView::arguments() const
+{
+    auto now = param_;
+    if (index_ < heroes_.size())
+        now.hero_entry = heroes_[index_];
+    now.equip = now.artifact = {};
+    now.tab = (top_ == Hero ? column_->chosen() : functionTab_) + 1;
+    if (top_ == Equipment)
+        (gear_ == Gear::Equip ? now.equip : now.artifact) = std::pair(position_, column_->chosen() + 1);
+    return HERO_VIEW.with(now);
+}
+
 void HeroView::left()
 {
     badge_->removeGain();

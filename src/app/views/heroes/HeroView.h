@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/Resumable.h"
 #include "app/manager/screens/heroes.h"
 #include "app/models/heroes/SlayersModel.h"
 #include "app/views/common/BaseView.h"
@@ -10,13 +11,14 @@
 namespace heroes {
 
 /// The hero screen: the hero's figure, and beside it a tab for each way of upgrading.
-class HeroView : public BaseView
+class HeroView : public BaseView, public Resumable
 {
 public:
     explicit HeroView(HeroViewParam param) : param_(std::move(param)) {}
     void build() override;
     void onFocus() override;
     double onLoseFocus() override;
+    std::any arguments() const override;
     void left() override;
 
 protected:

@@ -55,7 +55,15 @@ LineView::LineView(LineViewParam param) : param_(std::move(param)) {}
 
 std::shared_ptr<LineModel> LineView::createModel()
 {
-    return vz::make<LineModel>(param_);
+    return param_.edited ? param_.edited : vz::make<LineModel>(param_);
+}
+
+/// With the line-up that is being edited.
+std::any LineView::arguments() const
+{
+    auto now = param_;
+    now.edited = model_;
+    return LINE_VIEW.with(now);
 }
 
 void LineView::build()

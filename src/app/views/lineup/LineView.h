@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/Resumable.h"
 #include "app/views/battle/BattleBG.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
@@ -13,13 +14,14 @@ namespace lineup {
 ///
 /// Other modes derive their own: `createModel` returns the model, and all other virtual functions can be replaced or
 /// extended.
-class LineView : public BaseView
+class LineView : public BaseView, public Resumable
 {
 public:
     explicit LineView(LineViewParam param = {});
     void build() override;
     void onFocus() override;
     double onLoseFocus() override;
+    std::any arguments() const override;
 
 protected:
     virtual std::shared_ptr<LineModel> createModel();

@@ -92,10 +92,7 @@ void MailViewNew::build()
     tabs_->onChange = [this](int tab) { choose(static_cast<Tab>(tab)); };
     show(nullptr);
 
-    listen(model_.events, MailModelNew::MAIL_QUERY_SUCCESS, [this] {
-        tabs_->mark(Unread);
-        choose(Unread);
-    });
+    listen(model_.events, MailModelNew::MAIL_QUERY_SUCCESS, [this] { choose(tab_); });
     listen(model_.events, MailModelNew::MAIL_READ_SUCCESS, &MailViewNew::onRead);
 }
 
@@ -188,6 +185,13 @@ void MailViewNew::layOut()
     }
     list_->scrollTo(0);
     show(cells_.front().get());
+}
+
+void MailViewNew::restore(int64_t mail)
+{
+    for (auto& cell : cells_)
+        if (cell && cell->mail.id() == mail)
+            return show(cell.get());
 }
 
 void MailViewNew::showWhetherEmpty(bool isEmpty)

@@ -2,6 +2,7 @@
 #include "app/models/mail/MailModelNew.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
+#include "vz/Restorable.h"
 #include "vz/TabGroup.h"
 
 namespace mail {
@@ -29,12 +30,14 @@ private:
 msg::ClientPrizeEntry prizeOf(msg::ClientPrizeEntry prize);
 
 /// The mail box: mails on the right, the chosen one on the left.
-class MailViewNew : public BaseView
+class MailViewNew : public BaseView, public vz::Restorable
 {
 public:
     void build() override;
     void onFocus() override;
     double onLoseFocus() override;
+    int64_t choice() const override { return chosen_ ? chosen_->mail.id() : -1; }
+    void restore(int64_t mail) override;
 
 private:
     enum Tab { Unread, Read };

@@ -24,6 +24,7 @@ class MineLineView : public lineup::LineView
 {
 public:
     explicit MineLineView(MineLine line = {}) : LineView({.lineType = line.lineType}), line_(line) {}
+    std::any arguments() const override { return MINE_LINE_VIEW.with(line_); }
 
 protected:
     std::shared_ptr<LineModel> createModel() override

@@ -1,4 +1,5 @@
 #include "app/config/ConfigUtils.h"
+#include "app/manager/Resumable.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
@@ -229,7 +230,7 @@ void PointButton::showYield(const MineModel::MinePointData& point)
 }
 
 /// The mines: a room with nine points, held by guards or players. A point yields ore until somebody takes it.
-class MineView : public BaseView
+class MineView : public BaseView, public Resumable
 {
 public:
     explicit MineView(int64_t mineId = 0) : mineId_(mineId) {}
@@ -240,6 +241,7 @@ public:
         isCovered_ = true;
         return 0;
     }
+    std::any arguments() const override { return MINE_VIEW.with(panel_ ? chosenMine_ : 0); }
     void left() override;
 
 private:

@@ -1,5 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/manager/Resumable.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
@@ -46,10 +47,11 @@ constexpr vz::Color GOLD{0xffe98a};
 }
 
 /// The ranking by power in a server's first week.
-class PowerRankingView : public BaseView
+class PowerRankingView : public BaseView, public Resumable
 {
 public:
     explicit PowerRankingView(RankingReturn shown = {}) : shown_(shown) {}
+    std::any arguments() const override { return POWER_RANKING_VIEW.with({}); }
     void build() override;
 
 private:

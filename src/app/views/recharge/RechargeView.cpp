@@ -1,5 +1,6 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/Resumable.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/words.h"
@@ -31,13 +32,14 @@ enum Text : int64_t {
 }
 
 /// The player's VIP level on the left; beside it the privileges, or the products.
-class RechargeView : public BaseView, public Reopenable
+class RechargeView : public BaseView, public Reopenable, public Resumable
 {
 public:
     explicit RechargeView(int tab) : tab_(tab == RECHARGE_PRODUCTS ? RECHARGE_PRODUCTS : RECHARGE_VIP) {}
     void build() override;
     void left() override;
     bool reopened(const std::any& arguments) override;
+    std::any arguments() const override { return RECHARGE_VIEW.with(tab_); }
 
 private:
     static constexpr vz::Size SIDE{300, 548};

@@ -1,4 +1,5 @@
 #include "app/config/ConfigUtils.h"
+#include "app/manager/Resumable.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/words.h"
@@ -80,7 +81,7 @@ static void flash(vz::Sprite& crack)
 }
 
 /// The relic screen, a museum at night: the chosen relic floats above its pedestal, dark where pieces are missing.
-class RobHolyEquipView : public BaseView
+class RobHolyEquipView : public BaseView, public Resumable
 {
 public:
     explicit RobHolyEquipView(RobHolyEquipData data = {}) : data_(std::move(data)) {}
@@ -90,6 +91,11 @@ public:
     {
         app.guideModel->unsetCheckPoint(FUNCTION_ROB_HOLY_PALACE);
         return BaseView::onLoseFocus();
+    }
+    std::any arguments() const override
+    {
+        auto relic = model_->getSelectItemInfo();
+        return ROB_HOLY_EQUIP_VIEW.with({.selectEntry = relic ? relic->entry() : 0});
     }
 
 private:

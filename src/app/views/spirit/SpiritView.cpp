@@ -1,5 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/manager/Resumable.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/heroes.h"
@@ -41,13 +42,17 @@ constexpr float MIDDLE = 892; // x of the lamp's burner in the picture
 }
 
 /// The screen of spirits: a hero, and the hero's spirit above the burner of an old lamp.
-class SpiritView : public BaseView
+class SpiritView : public BaseView, public Resumable
 {
 public:
     explicit SpiritView(SpiritViewData data = {}) : data_(data) {}
     void build() override;
     void onFocus() override;
     double onLoseFocus() override;
+    std::any arguments() const override
+    {
+        return SPIRIT_VIEW.with({.hero_entry = model_->hero_entry, .hero_tab_index = data_.hero_tab_index});
+    }
     void left() override;
 
 private:

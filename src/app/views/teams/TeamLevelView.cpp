@@ -1,5 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/manager/Resumable.h"
 #include "app/manager/backkey.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
@@ -27,13 +28,17 @@ namespace teams {
 using vz::Size;
 
 /// Team stages for three players: choose a stage, then a room, and wait there for the others.
-class TeamLevelView : public BaseView
+class TeamLevelView : public BaseView, public Resumable
 {
 public:
     explicit TeamLevelView(TeamLevelParam param = {}) : param_(std::move(param)) {}
     void build() override;
     void onFocus() override;
     double onLoseFocus() override;
+    std::any arguments() const override
+    {
+        return TEAM_LEVEL_VIEW.with({.stageEntry = list_ && model_->stageInfo ? model_->stageInfo->entry() : 0});
+    }
 
 private:
     void listenToRooms();

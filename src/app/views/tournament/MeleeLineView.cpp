@@ -22,8 +22,12 @@ enum Text : int64_t { TEXT_BOTH_NEED = 48728, TEXT_DIFFERENT, TEXT_A_LACKS, TEXT
 /// Edits the player's two teams, one at a time. Closing it while sign-up is open signs the player up.
 class MeleeLineView : public lineup::LineView
 {
+public:
+    explicit MeleeLineView(std::shared_ptr<MeleeLineModel> edited = {}) : teams_(std::move(edited)) {}
+    std::any arguments() const override { return MELEE_LINE_VIEW.with(teams_); }
+
 protected:
-    std::shared_ptr<LineModel> createModel() override { return teams_ = vz::make<MeleeLineModel>(); }
+    std::shared_ptr<LineModel> createModel() override { return teams_ = teams_ ? teams_ : vz::make<MeleeLineModel>(); }
     battle::BackgroundOptions ground() const override { return {.name = "battle_melee"}; }
 
     void createOptions() override

@@ -1,4 +1,5 @@
 #include "app/config/texts.h"
+#include "app/manager/Resumable.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/words.h"
@@ -21,13 +22,14 @@ enum Text : int64_t { TEXT_GROUPS_SOON = 1099, TEXT_PLAYOFF, TEXT_FINAL };
 }
 
 /// The server's tournament: a panel for the present phase, the remaining time and the back button.
-class MeleeView : public BaseView
+class MeleeView : public BaseView, public Resumable
 {
 public:
     explicit MeleeView(MeleeReturn where = {}) : returnState_(std::move(where)) {}
     void build() override;
     void onFocus() override;
     double onLoseFocus() override;
+    std::any arguments() const override { return MELEE_VIEW.with(currentState()); }
     void left() override;
 
 private:

@@ -1,0 +1,52 @@
+#include "app/scenes/Choices.h"
+#include "vz/Restorable.h"
+#include <map>
+
+using vz::Restorable;
+
+/// Calls a function with each restorable node, its type and its number among the nodes of this type.
+template<class Call>
+static void visit(vz::Node& screen, Call call)
+{
+    std::map<std::type_index, int> count;
+    auto look = [&](vz::Node& node) {
+        if (auto restorable = dynamic_cast<Restorable*>(&node); restorable && restorable->choice() >= 0)
+            call(*restorable, std::type_index(typeid(node)), count[typeid(node)]++);
+        return false;
+    };
+    look(screen);
+    screen.find(look);
+}
+
+Choices::Choices(vz::Node& screen)
+{
+    visit(screen, [this](Restorable& node, std::type_index type, int number) {
+        choices_.push_back({type, number, node.choice()});
+    });
+}
+
+void Choices::restore(vz::Node& screen)
+{
+    constexpr int TRIES = 20;
+    restore(screen, TRIES);
+}
+
+void Choices::restore(vz::Node& screen, int tries)
+{
+    auto find = [&](const Choice& choice) {
+        Restorable* found = nullptr;
+        visit(screen, [&](Restorable& node, std::type_index type, int number) {
+            if (type == choice.node && number == choice.number)
+                found = &node;
+        });
+        return found;
+    };
+    for (int time = 0; time < 2; time++) // a tab may fill other tabs that have already got their choice
+        for (auto& choice : choices_)
+            if (auto node = find(choice); node && node->choice() != choice.value)
+                node->restore(choice.value);
+    std::erase_if(choices_, find);
+    constexpr double PAUSE = .1;
+    if (!choices_.empty() && tries > 0)
+        screen.after(PAUSE, [rest = *this, &screen, tries]() mutable { rest.restore(screen, tries - 1); });
+}
