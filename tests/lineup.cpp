@@ -49,6 +49,7 @@ TEST(LineView, SavesTheLineup)
     player.goesBack().waits(1);
     EXPECT_EQ(std::ranges::count(units(player), 0), before - 1);
     EXPECT_THAT(units(player), Contains(1031));
+    EXPECT_TRUE(app.roleModel->getLineUpReq());
 
     player.opens(LINE_VIEW, {}).waits(2);
     for (auto& hero : app.roleModel->getLineInfo())

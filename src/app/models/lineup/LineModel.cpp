@@ -196,8 +196,10 @@ void LineModel::saveLineInfo(bool force)
     constexpr int64_t MIN_INTERVAL = 1000;
     auto& role = *app.roleModel;
     auto& units = getRightHeroes();
-    if (lineType_ == FIGHT_TYPE_LEVEL)
+    if (lineType_ == FIGHT_TYPE_LEVEL) {
+        role.setLineUpReq(true);
         role.setTeamSpellIndex(getCurSpell());
+    }
     if (mayRequestNow(force ? 0 : MIN_INTERVAL)) {
         auto supers = getRightSupers();
         supers.resize(std::max<size_t>(supers.size(), PLACES));
