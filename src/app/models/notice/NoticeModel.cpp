@@ -59,12 +59,12 @@ msg::GameNotice NoticeModel::getNoticeData()
 
 void NoticeModel::loadPic(const msg::GameNotice& notice)
 {
-    enum Code { EMPTY = 2, FAILED = 3 };
     vz::Http::get().send({.address = getGMURL("noticePic") + notice.pic(), .headers = {"Accept-Encoding: gzip"}},
                          ownerRef(), [this, notice](const vz::HttpResponse& answer) {
                              if (!answer.succeeded() || !vz::kindOfPicture(answer.body))
                                  return vz::logError("no picture {} for a notice: {}", notice.pic(),
-                                                     static_cast<int>(answer.succeeded() ? EMPTY : FAILED));
+                                                     answer.succeeded() ? "2, the answer is no picture"
+                                                                        : "3, the request failed");
                              if (savePicLocal(notice.pic(), answer.body))
                                  queue_.push_back(notice);
                          });
