@@ -17,21 +17,14 @@
 #include "save/save.pb.h"
 #include "server/calendar.h"
 #include "server/lineup.h"
+#include "team_fight.h"
 #include <gmock/gmock.h>
 
 /// A player who beats all opponents of beginners.
 static Player::Options strongPlayer(int64_t diamonds = 0)
 {
     return {.has = {{ITEM_DIAMOND_ENTRY, diamonds}}, .level = 40, .prepare = [](server::Player& role) {
-                auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
-                units.Clear();
-                for (int64_t entry : {1031, 2071, 3061, 3011, 2091, 4011}) {
-                    auto& hero = role.hero(entry) ? *role.changeHero(entry) : role.addHero(entry);
-                    hero.set_level(40);
-                    hero.set_grade(4);
-                    units.Add(entry);
-                }
-                *role.changeInfo().mutable_units() = units;
+                fillEvenLineup(role, 40, 4);
             }};
 }
 

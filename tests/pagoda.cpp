@@ -14,6 +14,7 @@
 #include "save/pagoda.pb.h"
 #include "server/Feature.h"
 #include "server/lineup.h"
+#include "team_fight.h"
 #include "vz/Stage.h"
 #include <gtest/gtest.h>
 
@@ -31,17 +32,7 @@ auto& tower(Player& player)
 /// A player who wins every fight of the first chapter.
 Player::Options strongPlayer(std::vector<server::Price> has = {})
 {
-    return {.has = std::move(has), .level = 60, .prepare = [](server::Player& role) {
-                auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
-                units.Clear();
-                for (int64_t entry : {1031, 2071, 3061, 3011, 2091, 4011}) {
-                    auto& hero = role.hero(entry) ? *role.changeHero(entry) : role.addHero(entry);
-                    hero.set_level(100);
-                    hero.set_grade(10);
-                    units.Add(entry);
-                }
-                *role.changeInfo().mutable_units() = units;
-            }};
+    return {.has = std::move(has), .level = 60, .prepare = [](server::Player& role) { fillEvenLineup(role, 100, 10); }};
 }
 
 Player& openTower(Player& player)

@@ -50,6 +50,20 @@ inline void fillLineup(server::Player& role)
     *role.changeInfo().mutable_units() = units;
 }
 
+/// Six other heroes as the line-up, all of the same level and grade.
+inline void fillEvenLineup(server::Player& role, int64_t level, int64_t grade)
+{
+    auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
+    units.Clear();
+    for (int64_t entry : {1031, 2071, 3061, 3011, 2091, 4011}) {
+        auto& hero = role.hero(entry) ? *role.changeHero(entry) : role.addHero(entry);
+        hero.set_level(level);
+        hero.set_grade(grade);
+        units.Add(entry);
+    }
+    *role.changeInfo().mutable_units() = units;
+}
+
 /// Our six heroes with a strong player's levels and equipment.
 inline void giveStrongTeam(Player& player)
 {

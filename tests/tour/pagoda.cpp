@@ -1,4 +1,5 @@
 #include "app/manager/screens/pagoda.h"
+#include "../team_fight.h"
 #include "Stop.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/fights.h"
@@ -17,15 +18,7 @@
 static Player::Options atFloor(int64_t status, int64_t floor)
 {
     return {.level = 57, .prepare = [status, floor](server::Player& role) {
-                auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
-                units.Clear();
-                for (int64_t entry : {1031, 2071, 3061, 3011, 2091, 4011}) {
-                    auto& hero = role.hero(entry) ? *role.changeHero(entry) : role.addHero(entry);
-                    hero.set_level(55);
-                    hero.set_grade(6);
-                    units.Add(entry);
-                }
-                *role.changeInfo().mutable_units() = units;
+                fillEvenLineup(role, 55, 6);
                 auto& info = role.state.change<msg::PagodaEnterRes>();
                 for (int64_t entry = 1; entry <= 4; entry++) {
                     auto& chapter = *info.add_chapters();
