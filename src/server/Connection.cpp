@@ -41,7 +41,7 @@ void Connection::send(std::string packet)
     if (!isOpen())
         return;
     outgoing_.push_back({vz::Clock::get().now() + delay_, std::move(packet)});
-    Transaction::onRollback([this, said = std::prev(outgoing_.end())] { outgoing_.erase(said); });
+    Transaction::onRollback([this, added = std::prev(outgoing_.end())] { outgoing_.erase(added); });
 }
 
 /// The reply to a request that only newer servers know: the address of the request, and a head with the status.

@@ -342,10 +342,10 @@ bool isWon(const msg::FightArg& fight, const Results& results)
 
 Results computeFight(const msg::FightArg& fight)
 {
-    Results nobodySteered;
-    while (nobodySteered.size() < fight.defenders_size())
-        nobodySteered.Add();
-    return recomputeFight(fight, nobodySteered);
+    Results withoutCommands;
+    while (withoutCommands.size() < fight.defenders_size())
+        withoutCommands.Add();
+    return recomputeFight(fight, withoutCommands);
 }
 
 Results computeWithReport(Server& server, const msg::FightArg& fight)

@@ -71,11 +71,12 @@ std::optional<int64_t> changeTimeZone(Server& server, const std::string& zone)
     vz::setTimeZone(zone);
     if (offset > vz::offsetAt(now)) // the western zone is the last to begin a date
         midnights = nextMidnights();
-    auto isTournamentDay = [&](int64_t midnight) { // its hours count from the day's beginning
-        keepOffsets(offsets, midnight);
-        return tournament::nextTournamentDay(server.opened(), midnight) <= midnight;
-    };
-    int64_t begins = *std::ranges::find_if_not(midnights, isTournamentDay);
+    int64_t begins = 0;
+    for (int64_t midnight : midnights) {
+        keepOffsets(offsets, begins = midnight);
+        if (tournament::nextTournamentDay(server.opened(), midnight) > midnight)
+            break; // not a tournament's day, whose hours count from its beginning
+    }
 
     auto& kept = server.state.change<save::TimeZone>();
     kept.set_name(zone);

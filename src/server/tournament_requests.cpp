@@ -127,7 +127,9 @@ bool isFinalNear(Server& server)
 
 int64_t moraleOf(const save::MatchEntrant* entrant, bool isFinal)
 {
-    return entrant ? isFinal ? entrant->final_morale() : entrant->morale() : 0;
+    if (!entrant)
+        return 0;
+    return isFinal ? entrant->final_morale() : entrant->morale();
 }
 
 msg::MatchPacket describePacket(Server& server, const save::MatchHeap& heap)

@@ -5,12 +5,12 @@
 #include "app/models/guild/GuildModel.h"
 #include "server/guild.h"
 
-/// Makes the player vice leader of a bots' guild, which has some applications.
 static Player::Options guildMember()
 {
     return {.name = "夜行的貓", .has = {{ITEM_GUILD_TOKEN, 8640}, {ITEM_GOLD_ENTRY, 8600}}, .level = 60};
 }
 
+/// Makes the player vice leader of a bots' guild, which has some applications.
 static void join(Player& player)
 {
     player.changes([](server::Player& role) {

@@ -37,8 +37,7 @@ public:
     bool isSet(const char* name) const
     {
         element value;
-        bool is = true;
-        return get(name, value) && (value.get(is) || is);
+        return get(name, value) && !(value.is_bool() && !value.get_bool().value_unsafe());
     }
     bool isTrue(const char* name) const
     {

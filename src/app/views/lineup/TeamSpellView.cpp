@@ -57,7 +57,7 @@ std::string spellPictureOf(const table::SpellInfo& spell)
     return fmt::format("image/configImage/teamSpell/{}", spell.icon());
 }
 
-std::string lv(int64_t level)
+std::string levelText(int64_t level)
 {
     return text(WORD_LV) + std::to_string(level);
 }
@@ -215,7 +215,7 @@ void TeamSpellView::showCard()
     auto field = kit::field(*card_, {.at = {16, 16}, .anchor = {0, 0}, .z = 1}, {width - 32, TEXTS});
     constexpr float BUTTON = 144, LEFT = 22;
     int64_t level = model_->getTeamSpellLevel(spell.entry());
-    kit::label(*field, {.at = {LEFT, 96}, .anchor = {0, .5f}}, lv(level), style::LABEL.sized(23).colored(GREEN));
+    kit::label(*field, {.at = {LEFT, 96}, .anchor = {0, .5f}}, levelText(level), style::LABEL.sized(23).colored(GREEN));
     float room = field->size.w - BUTTON - LEFT - 28;
     auto words = field->add<vz::RichText>({.at = {LEFT, 78}, .anchor = {0, 1}}, room,
                                           style::LABEL.sized(room < 200 ? 15 : 17).aligned(vz::Align::Left));
@@ -324,7 +324,8 @@ void TeamSpellView::showEffects(float& y)
     y -= 44;
     kit::label(*details_, {.at = {24, y}, .anchor = {0, .5f}}, text(TEXT_TITLE), style::PAPER.sized(23));
     y -= 42;
-    addChange(y, text(TEXT_LEVEL), lv(effect.level), lv(std::min(effect.level + 1, LineModel::MAX_TEAM_SPELL_LEVEL)));
+    addChange(y, text(TEXT_LEVEL), levelText(effect.level),
+              levelText(std::min(effect.level + 1, LineModel::MAX_TEAM_SPELL_LEVEL)));
     y -= 24;
     addEffect(y, text(TEXT_EFFECT), effect.level > 0 ? effect.description : text(WORD_NOT_LEARNED));
     addEffect(y, std::to_string(effect.nextLevel) + text(TEXT_NEXT_EFFECT), effect.nextDescription);
