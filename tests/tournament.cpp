@@ -115,9 +115,11 @@ TEST(Tournament, AcceptsAnyNumberOfEntrants)
     Player player(STRONG_PLAYER);
     advanceTo(player, SIGN_UP_OPENS);
     tournamentOf(player).clear_entrants();
-    for (auto& other : player.server->bots.all())
+    for (auto& other : player.server->bots.all()) {
+        server::formTeams(*other);
         if (tournamentOf(player).entrants_size() < static_cast<int>(ENTRANTS) && server::hasTeams(*other))
             tournamentOf(player).add_entrants()->set_id(other->info().id());
+    }
     ASSERT_EQ(tournamentOf(player).entrants_size(), ENTRANTS);
     advanceTo(player, FINAL_BEGINS);
     EXPECT_EQ(tournamentOf(player).entrants_size(),

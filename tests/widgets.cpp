@@ -163,7 +163,7 @@ TEST_F(Widgets, ChangeTabsOnlyIfAllowed)
     std::vector<int> chosen;
     auto tabs = root.add<TabGroup<int>>({}, TabGroup<int>::Options{}, [&](const int&, int) { return button(nullptr); });
     tabs->onChange = [&](int value) { chosen.push_back(value); };
-    tabs->mayChange = [](int value) { return value != 20; };
+    tabs->beforeChange = [](int value) { return value != 20; };
     tabs->fill({10, 20, 30});
     tabs->tab(1)->click();
     tabs->tab(2)->click();

@@ -262,15 +262,11 @@ void pass(Player& player, const table::StageInfo& stage, int64_t stars)
 }
 
 /// The fight on the first bridge is won with all stars whatever happens.
-bool isAlwaysWon(const table::StageInfo& stage, Results& results)
+bool isAlwaysWon(const table::StageInfo& stage)
 {
     constexpr int64_t BRIDGE = 5;
     auto chapter = tables().getChapterInfo(stage.chapter());
-    if (!chapter || chapter->catalog() != NORMAL || chapter->idx() != 1 || stage.idx() != BRIDGE)
-        return false;
-    results.rbegin()->set_result(FIGHT_WIN);
-    results.rbegin()->set_star(MAX_STARS);
-    return true;
+    return chapter && chapter->catalog() == NORMAL && chapter->idx() == 1 && stage.idx() == BRIDGE;
 }
 
 int complete(Player& player, const msg::StageCompletedReq& request, msg::StageCompletedRes& reply)
@@ -280,7 +276,12 @@ int complete(Player& player, const msg::StageCompletedReq& request, msg::StageCo
         auto stage = tables().getStageInfoByEntry(fight.stage_entry());
         if (!stage)
             return proto::NOT_FOUND;
-        isWon |= isAlwaysWon(*stage, *reply.mutable_results());
+        if (isAlwaysWon(*stage)) {
+            auto& last = *reply.mutable_results()->rbegin();
+            last.set_result(FIGHT_WIN);
+            last.set_star(MAX_STARS);
+            isWon = true;
+        }
         reply.set_old_level(player.level());
         reply.set_old_exp(player.info().xp());
         if (!isWon)

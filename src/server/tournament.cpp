@@ -168,7 +168,8 @@ void updateTeams(Server& server, save::Tournament& now, save::MatchEntrant& entr
     auto player = server.player(entrant.id());
     if (!player)
         return;
-    hasTeams(*player); // puts the teams of a bot together
+    if (isBot(*player))
+        formTeams(*player);
     entrant.set_team_a(saveTeam(server, now, entrant.team_a(), teamOf(*player, LINEUP_TYPE_MATCH_A)));
     entrant.set_team_b(saveTeam(server, now, entrant.team_b(), teamOf(*player, LINEUP_TYPE_MATCH_B)));
 }
@@ -230,8 +231,11 @@ bool fillWithBots(Server& server, save::Tournament& now)
         others.emplace_back(distanceFrom(levels, *bot), bot);
     std::ranges::stable_sort(others, {}, [](auto& each) { return each.first; });
     for (auto& [distance, bot] : others)
-        if (now.entrants_size() < wanted && !entrantOf(now, bot->info().id()) && hasTeams(*bot))
-            addEntrant(now, bot->info().id());
+        if (now.entrants_size() < wanted && !entrantOf(now, bot->info().id())) {
+            formTeams(*bot);
+            if (hasTeams(*bot))
+                addEntrant(now, bot->info().id());
+        }
     return now.entrants_size() == wanted;
 }
 
@@ -768,15 +772,17 @@ std::array<msg::LineupRecord, 2> halvesOf(Player& player)
     return halves;
 }
 
+void formTeams(Player& bot)
+{
+    auto [a, b] = halvesOf(bot);
+    *lineupOf(bot, LINEUP_TYPE_MATCH_A).mutable_units() = a.units();
+    *lineupOf(bot, LINEUP_TYPE_MATCH_B).mutable_units() = b.units();
+    lineupOf(bot, LINEUP_TYPE_MATCH_A).set_team_spell(a.team_spell());
+    lineupOf(bot, LINEUP_TYPE_MATCH_B).set_team_spell(b.team_spell());
+}
+
 bool hasTeams(Player& player)
 {
-    if (isBot(player)) {
-        auto [a, b] = halvesOf(player);
-        *lineupOf(player, LINEUP_TYPE_MATCH_A).mutable_units() = a.units();
-        *lineupOf(player, LINEUP_TYPE_MATCH_B).mutable_units() = b.units();
-        lineupOf(player, LINEUP_TYPE_MATCH_A).set_team_spell(a.team_spell());
-        lineupOf(player, LINEUP_TYPE_MATCH_B).set_team_spell(b.team_spell());
-    }
     auto isWhole = [&](int64_t entry) {
         auto heroes = std::ranges::count_if(savedLineup(player, entry).units(), [](int64_t hero) { return hero != 0; });
         return heroes == TEAM_SIZE;
@@ -792,6 +798,8 @@ int enterTournament(Player& player)
     // After the clock was set back, the groups may be drawn already.
     if (phaseOf(player.server) != SIGN_UP || tournamentOf(player.server).matches())
         return SIGN_UP_OVER;
+    if (isBot(player))
+        formTeams(player);
     if (!hasTeams(player))
         return TEAMS_NOT_FULL;
     if (entrantOf(tournamentOf(player.server), id))

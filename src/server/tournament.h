@@ -38,10 +38,12 @@ bool isInPlayoff(const save::Tournament& tournament, int64_t id);
 const save::Match* playoffMatch(const save::Tournament& tournament, int64_t round, int64_t screen);
 save::Match* playoffMatch(save::Tournament& tournament, int64_t round, int64_t screen);
 
-/// Whether the player has two full teams, as signing up requires. For bots, this puts them together.
-bool hasTeams(Player& player);
 /// Two teams, made from the player's main line-up.
 std::array<msg::LineupRecord, 2> halvesOf(Player& player);
+/// Gives a bot such teams.
+void formTeams(Player& bot);
+/// Whether the player has two full teams, as signing up requires.
+bool hasTeams(Player& player);
 /// Signs the player up. Returns 0, or the error code.
 int enterTournament(Player& player);
 

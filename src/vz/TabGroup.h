@@ -20,8 +20,8 @@ public:
 
     /// Sets the look of a tab, selected or not.
     std::function<void(Button& tab, bool chosen)> onLook;
-    /// Returns false to keep the old tab. Not called for the first selection.
-    std::function<bool(const Value& value)> mayChange;
+    /// Returns false to keep the old tab, and may tell the player why. Not called for the first selection.
+    std::function<bool(const Value& value)> beforeChange;
     std::function<void(const Value& value)> onChange;
 
     void fill(std::vector<Value> values, int chosen = 0)
@@ -45,12 +45,12 @@ public:
             change(std::clamp(chosen, 0, static_cast<int>(values_.size()) - 1));
     }
 
-    /// Selects a tab like a tap, with `mayChange` and `onChange`.
+    /// Selects a tab like a tap, with `beforeChange` and `onChange`.
     void choose(int index)
     {
         if (index == chosen_ || index < 0 || index >= static_cast<int>(values_.size()))
             return;
-        if (mayChange && !mayChange(values_[index]))
+        if (beforeChange && !beforeChange(values_[index]))
             return;
         change(index);
     }

@@ -142,7 +142,7 @@ int64_t LineModel::getTotalAbility() const
 
 // --- loading and saving
 
-bool LineModel::mayRequestNow(int64_t milliseconds)
+bool LineModel::beginRequest(int64_t milliseconds)
 {
     int64_t now = vz::Clock::get().milliseconds();
     if (lastRequest_ && now - *lastRequest_ < milliseconds)
@@ -178,7 +178,7 @@ void LineModel::onQueryLineupRes(const msg::QueryLineupRes& reply)
 void LineModel::getServerAbility()
 {
     constexpr int64_t MIN_INTERVAL = 200;
-    if (!mayRequestNow(MIN_INTERVAL) || !getLineupNum())
+    if (!beginRequest(MIN_INTERVAL) || !getLineupNum())
         return;
     msg::QueryLineupAbilityReq request;
     request.mutable_units()->Add(getRightHeroes().begin(), getRightHeroes().end());
@@ -200,7 +200,7 @@ void LineModel::saveLineInfo(bool force)
         role.setLineUpReq(true);
         role.setTeamSpellIndex(getCurSpell());
     }
-    if (mayRequestNow(force ? 0 : MIN_INTERVAL)) {
+    if (beginRequest(force ? 0 : MIN_INTERVAL)) {
         auto supers = getRightSupers();
         supers.resize(std::max<size_t>(supers.size(), PLACES));
         setRightSupers(supers);

@@ -127,7 +127,8 @@ protected:
 
     void sortHeroes();
     /// Rate limit: false when the last request, of any kind, was sent less than so many milliseconds ago.
-    bool mayRequestNow(int64_t milliseconds);
+    /// Returns false when the last request was sent less than so long ago.
+    bool beginRequest(int64_t milliseconds);
 
     LineViewParam param_;
     int64_t lineType_;

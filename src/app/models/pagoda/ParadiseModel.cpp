@@ -112,7 +112,7 @@ std::pair<int64_t, int64_t> ParadiseModel::getReliveCost() const
     return paradise::priceOfRevival(climb().revive_cnt() + 1);
 }
 
-bool ParadiseModel::isNewChapter(int64_t chapter)
+bool ParadiseModel::markAnnounced(int64_t chapter)
 {
     auto key = "paradise_new_chapter_tip_" + app.role().getRoleIDAndDistrict();
     if (static_cast<int64_t>(vz::Storage::get().getNumber(key, 1)) >= chapter)

@@ -54,7 +54,8 @@ public:
     /// Whether the fight before was won, so that the figure has to move up. True only once.
     bool takeVictory() { return std::exchange(hasWon_, false); }
     /// True once for each chapter that has opened.
-    bool isNewChapter(int64_t chapter);
+    /// Returns false when the chapter has been announced before.
+    bool markAnnounced(int64_t chapter);
 
     // --- requests
     void requestMainInfo() { send(msg::PagodaEnterReq()); }

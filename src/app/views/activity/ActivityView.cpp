@@ -148,7 +148,7 @@ private:
     std::vector<Tab> shown() const;
     void fill();
     void show(const Tab& tab);
-    bool mayLeave(const Tab& tab);
+    bool confirmLeaving(const Tab& tab);
     void leaveFor(const Tab& tab);
     void showDots();
     void prepareHost(Node& content);
@@ -329,7 +329,7 @@ void ActivityView::fill()
                                 fmt::format("image/configImage/activityIcon/{}.png", tab.icon));
         });
     tabs_->onLook = kit::styleTab;
-    tabs_->mayChange = [this](const Tab& tab) { return mayLeave(tab); };
+    tabs_->beforeChange = [this](const Tab& tab) { return confirmLeaving(tab); };
     tabs_->onChange = [this](const Tab& tab) { show(tab); };
     tabs_->fill(tabs, start);
     for (int i = 0; i < tabs_->count(); i++) {
@@ -342,7 +342,8 @@ void ActivityView::fill()
     showDots();
 }
 
-bool ActivityView::mayLeave(const Tab& tab)
+/// Returns false when the page has unsaved changes, and asks whether to leave it anyway.
+bool ActivityView::confirmLeaving(const Tab& tab)
 {
     auto panel = ground_->children().empty() ? nullptr : dynamic_cast<ActivityPanel*>(ground_->children()[0].get());
     if (!panel || !panel->hasUnsavedChanges())

@@ -146,7 +146,7 @@ void BagView::showTabs()
             return made;
         });
     tabs_->onLook = kit::styleTab;
-    tabs_->mayChange = [this](const Tab& tab) {
+    tabs_->beforeChange = [this](const Tab& tab) {
         bool hasItems = !model_->getItemsByTag(tab.tag).empty();
         if (!hasItems)
             toast(TEXT_EMPTY);

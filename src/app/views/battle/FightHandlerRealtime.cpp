@@ -33,7 +33,7 @@ double now()
 
 }
 
-bool FightHandlerRealtime::RetryTimer::isDue()
+bool FightHandlerRealtime::RetryTimer::restartIfDue()
 {
     if (since_ < 0) {
         since_ = now();
@@ -156,7 +156,7 @@ bool FightHandlerRealtime::isInitOk()
         hideWaiting();
         return FightHandlerBase::isInitOk();
     }
-    if (signInRetry_.isDue())
+    if (signInRetry_.restartIfDue())
         signIn();
     showWaiting();
     return false;
@@ -184,7 +184,7 @@ bool FightHandlerRealtime::checkProgress()
     if (!isLive() || phase_ < Phase::Preparing || phase_ > Phase::Running)
         return true;
     if (start_ < 0) {
-        if (!isReady_ && prepareRetry_.isDue())
+        if (!isReady_ && prepareRetry_.restartIfDue())
             sendPrepared();
         showWaiting();
         return false;
@@ -228,7 +228,7 @@ void FightHandlerRealtime::waitForTurn(size_t turn)
         awaited_ = turn;
         turnRetry_ = RetryTimer(3);
     }
-    if (!turnRetry_.isDue())
+    if (!turnRetry_.restartIfDue())
         return;
     if (result_) // the server has computed the end: no more turns will come
         return showResult();
@@ -342,9 +342,9 @@ void FightHandlerRealtime::beforeFightEnd()
 void FightHandlerRealtime::finish()
 {
     constexpr int MAX_QUERIES = 2;
-    if (!isFinishConfirmed_ && finishRetry_.isDue())
+    if (!isFinishConfirmed_ && finishRetry_.restartIfDue())
         link_->send(finishPacket_);
-    if (!resultRetry_.isDue())
+    if (!resultRetry_.restartIfDue())
         return;
     if (++resultQueries_ > MAX_QUERIES)
         return fail();

@@ -34,7 +34,7 @@ private:
     public:
         explicit RetryTimer(double interval) : interval_(interval) {}
         /// True when it is time to repeat it. The first call only starts the timer.
-        bool isDue();
+        bool restartIfDue();
 
     private:
         double interval_;

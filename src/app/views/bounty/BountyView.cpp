@@ -11,7 +11,7 @@
 #include "app/models/bounty/BountyModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
-#include "app/models/lineup/hasTeam.h"
+#include "app/models/lineup/checkTeam.h"
 #include "app/rules/bounty.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/BoxRewardsDialog.h"
@@ -416,7 +416,7 @@ private:
 
 static const vz::RegisterScreen<BountyView> registration{BOUNTY_VIEW};
 static const Door door{FUNCTION_BOUNTY, [] {
-                           if (hasTeam())
+                           if (checkTeam())
                                app.scene->pushView(BOUNTY_VIEW);
                        }};
 

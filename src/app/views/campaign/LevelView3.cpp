@@ -190,7 +190,7 @@ void LevelView3::showTabs()
                                                                    .sound = UI_EFFECT_MUSIC::UI_SWITCH_B});
                                        });
     tabs_->onLook = kit::styleTab;
-    tabs_->mayChange = [](int64_t kind) {
+    tabs_->beforeChange = [](int64_t kind) {
         return kind != LevelModel::Elite || app.roleModel->conditionsTest(FUNCTION_ELITE, RoleModel::Panel);
     };
     tabs_->onChange = [this](int64_t kind) { showKind(kind); };

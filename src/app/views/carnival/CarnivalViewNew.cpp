@@ -52,7 +52,7 @@ private:
 
     void showDays();
     void hintAtDays();
-    bool mayChoose(int64_t day) const;
+    static bool checkDay(int64_t day);
     void showDay(int64_t day);
     void showTab(int64_t tab);
     void showOffers(const std::vector<const Row*>& rows);
@@ -154,7 +154,7 @@ void CarnivalViewNew::showDays()
         return tab;
     });
     days_->onLook = kit::styleTab;
-    days_->mayChange = [this](int64_t day) { return mayChoose(day); };
+    days_->beforeChange = &CarnivalViewNew::checkDay;
     days_->onChange = [this](int64_t day) { showDay(day); };
     tab_ = start.tab;
     auto first = std::ranges::find(days, start.day);
@@ -172,8 +172,8 @@ void CarnivalViewNew::hintAtDays()
     bubble->run(seq(vz::repeat(3, seq(vz::repeat(3, turn()), vz::rotateTo(0, .1f), vz::wait(1))), vz::removeSelf()));
 }
 
-/// Whether a day can be chosen: all until tomorrow. Later ones only have a preview.
-bool CarnivalViewNew::mayChoose(int64_t day) const
+/// Returns false for days after tomorrow, and opens their preview instead.
+bool CarnivalViewNew::checkDay(int64_t day)
 {
     if (day <= CarnivalModel::today() + 1)
         return true;

@@ -96,7 +96,7 @@ private:
     void showPrize(int64_t times, int64_t item);
     void celebrateNewLevel();
 
-    bool isReady() const;
+    bool checkOpened() const;
     void start();
     void buyFights();
     void tick();
@@ -204,7 +204,7 @@ void TopFightView::showStanding()
     icon_ = emblem->face()->add<vz::Sprite>({.at = emblem->center()}, "image/topFight/icon/1.png");
     icon_->size = {140, 140};
     emblem->onClick = [this] {
-        if (isReady())
+        if (checkOpened())
             app.scene->pushView(TOP_FIGHT_LEVEL_VIEW, false);
     };
     level_ = kit::label(*left_, {.at = {middle, 284}}, "", style::TITLE.sized(30).colored(GOLD));
@@ -286,7 +286,7 @@ void TopFightView::showFooter()
 
     auto whenReady = [this](auto open) {
         return [this, open] {
-            if (isReady())
+            if (checkOpened())
                 open();
         };
     };
@@ -329,7 +329,8 @@ void TopFightView::leave()
 
 // --- replies
 
-bool TopFightView::isReady() const
+/// Returns false while the championship hasn't begun, and tells the player so.
+bool TopFightView::checkOpened() const
 {
     if (!model_->isOpened())
         toast(TEXT_NOT_YET);
@@ -468,7 +469,7 @@ void TopFightView::showPrize(int64_t times, int64_t item)
 
 void TopFightView::start()
 {
-    if (!isReady())
+    if (!checkOpened())
         return;
     if (model_->myPlayer().rest_fight_times() <= 0)
         return toast(TEXT_NO_FIGHTS);
@@ -484,7 +485,7 @@ void TopFightView::start()
 
 void TopFightView::buyFights()
 {
-    if (!isReady() || purchase_)
+    if (!checkOpened() || purchase_)
         return;
     if (model_->season().fightsTo() < now()) // bought fights expire at midnight
         return toast(TEXT_CLOSED);

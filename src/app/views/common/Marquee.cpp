@@ -94,6 +94,7 @@ void Marquee::updateNews()
 {
     std::erase_if(waiting_, [](auto& line) { return line.isOld(); });
     if (shownNews_) {
+        updateObstacles();
         if (canContinueNews())
             return;
         waiting_.insert(waiting_.begin(), *shownNews_); // it will be shown again from its beginning
@@ -114,9 +115,8 @@ bool Marquee::canContinueNews()
     });
 }
 
-/// Whether something has come into the strip while the news ran, such as a hero or a row of cards, and stands still
-/// there.
-bool Marquee::isObstructed()
+/// Finds what has come into the strip while the news runs, such as a hero or a row of cards.
+void Marquee::updateObstacles()
 {
     constexpr float STILL = 3; // points; figures move a little while they breathe
     double now = vz::Clock::get().now();
@@ -130,6 +130,12 @@ bool Marquee::isObstructed()
         there.push_back({{from, to}, known == obstacles_.end() ? now : known->since});
     });
     obstacles_ = std::move(there);
+}
+
+/// Whether something stands still in the strip.
+bool Marquee::isObstructed() const
+{
+    double now = vz::Clock::get().now();
     return std::ranges::any_of(obstacles_, [now](auto& obstacle) { return now - obstacle.since >= STAYS; });
 }
 

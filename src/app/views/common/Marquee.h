@@ -54,7 +54,8 @@ private:
     void next();
     void showLine(const Line& line, const Stretch& place);
     bool canContinueNews();
-    bool isObstructed();
+    void updateObstacles();
+    bool isObstructed() const;
     void hideNews();
     /// The parts of the strip without obstacles of at least this width; empty under a dialog.
     std::vector<Stretch> freeStretches(float narrowest = 0) const;

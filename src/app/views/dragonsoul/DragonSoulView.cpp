@@ -165,7 +165,7 @@ void DragonSoulView::createTabs()
                                                    });
     tabs_->onLook = kit::styleTab;
     // The side with the crystals can be looked at before their own function is unlocked.
-    tabs_->mayChange = [this](auto&) {
+    tabs_->beforeChange = [this](auto&) {
         return type_ == Crystals || app.role().conditionsTest(FUNCTION_EQUIP_STRONG, RoleBase::Message_).isOpen;
     };
     tabs_->onChange = [this](auto&) { show(static_cast<Side>(Souls + tabs_->chosen())); };

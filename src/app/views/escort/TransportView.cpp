@@ -8,7 +8,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
-#include "app/models/lineup/hasTeam.h"
+#include "app/models/lineup/checkTeam.h"
 #include "app/views/common/FixedRateView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RulePanel.h"
@@ -119,7 +119,7 @@ private:
 
 static const vz::RegisterScreen<TransportView> registration{TRANSPORT_VIEW};
 static const Door door{FUNCTION_TRANSPORT, [] {
-                           if (hasTeam())
+                           if (checkTeam())
                                app.scene->pushView(TRANSPORT_VIEW);
                        }};
 

@@ -194,7 +194,7 @@ void GuildTechView::showGuild()
     rulesButton(*frame, {.at = {WINDOW.w - 56, 50}}, TEXT_RULE_TITLE, TEXT_RULES);
 
     tabs->onLook = kit::styleTab;
-    tabs->mayChange = [](TechMode mode) {
+    tabs->beforeChange = [](TechMode mode) {
         bool may = mode == TechMode::Learn || mayResearch();
         if (!may)
             toast(TEXT_NO_RIGHT);

@@ -7,7 +7,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/battle/Fights.h"
 #include "app/models/guildboss/GuildGVEModel.h"
-#include "app/models/lineup/hasTeam.h"
+#include "app/models/lineup/checkTeam.h"
 #include "app/rules/protocol.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/Item.h"
@@ -239,7 +239,7 @@ void GuildGVEView::showFooter()
 
 void GuildGVEView::fight()
 {
-    if (!hasTeam())
+    if (!checkTeam())
         return;
     if (model_->getRestFightTimes() <= 0)
         return toast(TEXT_NO_FIGHTS);

@@ -98,7 +98,7 @@ public:
         auto tabs = bg->add<Tabs>({.at = {24, WINDOW.h - 64}}, Tabs::Options{.column = true, .gap = 8},
                                   [this](const Track* track, int) { return makeTab(*track); });
         tabs->onLook = kit::styleTab;
-        tabs->mayChange = [this](const Track* track) {
+        tabs->beforeChange = [this](const Track* track) {
             bool isWhole = track->isOfEquipment() || piecesOf(*hero_, *track).size() > 1;
             if (!isWhole)
                 toast(TEXT_WANTS_BOTH);

@@ -70,12 +70,12 @@ void HeroEquipPanel::showPiece(const msg::HeroEquipRecord& equip)
         ->shrinkTo(260, 14);
 }
 
-bool HeroEquipPanel::hasPlayerLevel(int64_t playerLevel)
+bool HeroEquipPanel::checkPlayerLevel(int64_t level)
 {
-    bool hasPlayerLevel = app.roleModel->getRoleLevel() >= playerLevel;
-    if (!hasPlayerLevel)
-        showLimit(text(WORD_NEEDS_PLAYER_LEVEL, {playerLevel}));
-    return hasPlayerLevel;
+    if (app.roleModel->getRoleLevel() >= level)
+        return true;
+    showLimit(text(WORD_NEEDS_PLAYER_LEVEL, {level}));
+    return false;
 }
 
 // --- level
@@ -138,7 +138,7 @@ void HeroEquipPanel::showQuality(const msg::HeroEquipRecord& equip)
     if (!next)
         return showHighestReached();
     bool isEnough = showCosts(costsOf(*row));
-    isEnough &= hasPlayerLevel(row->required_player_level());
+    isEnough &= checkPlayerLevel(row->required_player_level());
     auto button = showAction(text(TEXT_QUALITY), isEnough, [this] {
         app.events.dispatch(HERO_VIEW_SHOW_TOUCH_LAYER, true);
         app.roleModel->HeroEquipUpqualityReq(hero().entry(), position_);
@@ -187,7 +187,7 @@ void HeroEquipPanel::showAwakening(const msg::HeroEquipRecord& equip, const Row*
     if (!next)
         return showHighestReached();
     bool isEnough = showCosts(costsOf(*next));
-    isEnough &= hasPlayerLevel(next->required_player_level());
+    isEnough &= checkPlayerLevel(next->required_player_level());
     auto button = showAction(
         text(TEXT_AWAKEN), isEnough,
         [this] {

@@ -30,7 +30,8 @@ private:
     /// Uses as much of this material as the next level needs.
     void refineEquip(const msg::HeroEquipRecord& equip, int64_t grit);
     /// Whether the player's level is high enough. If not, the card says so.
-    bool hasPlayerLevel(int64_t playerLevel);
+    /// Returns false when the player needs a higher level, and shows which.
+    bool checkPlayerLevel(int64_t level);
 
     int position_;
     Tab tab_;

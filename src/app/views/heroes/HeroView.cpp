@@ -180,7 +180,7 @@ void HeroView::showTabs()
                                              vz::TabGroup<Page>::Options{.column = true, .gap = 10},
                                              [](const Page& page, int) { return rightTab(text(page.title), TAB); });
     column_->onLook = kit::styleTab;
-    column_->mayChange = [](const Page& page) {
+    column_->beforeChange = [](const Page& page) {
         return !page.function || app.roleModel->conditionsTest(page.function, RoleModel::Message_);
     };
     column_->onChange = [this](const Page& page) { showPage(page); };

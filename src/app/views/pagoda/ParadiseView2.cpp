@@ -212,7 +212,7 @@ void ParadiseView2::showStatus()
     }
     // Announces a new chapter, once. The special offers come after that.
     auto next = app.configUtils->row<table::PagodaChapterInfo>(here->chapter() + 1);
-    if (!next || !model_->isNewChapter(next->entry()))
+    if (!next || !model_->markAnnounced(next->entry()))
         return;
     auto before = app.configUtils->row<table::PagodaChapterInfo>(here->chapter());
     auto lit = before ? text(before->name()) : "";

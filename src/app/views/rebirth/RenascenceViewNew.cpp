@@ -117,7 +117,7 @@ void RenascenceViewNew::build()
     ways_ = window_->add<vz::TabGroup<Way>>({.at = {44, WINDOW.h - 76}}, vz::TabGroup<Way>::Options{.gap = 6},
                                             [](Way way, int) { return kit::topTab(titleOf(way), 150); });
     ways_->onLook = kit::styleTab;
-    ways_->mayChange = [](Way way) {
+    ways_->beforeChange = [](Way way) {
         return app.roleModel->conditionsTest(functionOf(way), RoleModel::Message_).isOpen;
     };
     ways_->onChange = [this](Way way) { showWay(way); };
@@ -133,7 +133,7 @@ void RenascenceViewNew::build()
                                 fmt::format("image/configImage/functionIcon/{}", feature.icon));
         });
     column->onLook = kit::styleTab;
-    column->mayChange = [](const Feature& feature) {
+    column->beforeChange = [](const Feature& feature) {
         return app.roleModel->conditionsTest(feature.function, RoleModel::Message_).isOpen;
     };
     column->onChange = [this](const Feature& feature) { showFeature(feature); };

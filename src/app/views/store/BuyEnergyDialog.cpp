@@ -158,7 +158,7 @@ void BuyEnergyDialog::showTabs()
         tab.setPicture(chosen ? "ui/tab_side_on" : "ui/tab_side_off");
         tab.label()->setStyle(chosen ? style::TAB_ON : style::TAB_OFF);
     };
-    tabs_->mayChange = [this](int tab) {
+    tabs_->beforeChange = [this](int tab) {
         bool may = tab == BUY || owned() > 0;
         if (!may)
             toast(kind_.noPelletText);

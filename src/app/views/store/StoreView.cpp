@@ -105,7 +105,7 @@ private:
     void showGroups();
     void showArrows(float top, float bottom);
     int firstGroup(const std::vector<StoreGroup>& groups) const;
-    bool mayEnter(const StoreGroup& group) const;
+    static bool checkOpen(const StoreGroup& group);
     void showStores(const StoreGroup& group);
     void showMoney(int64_t money);
     void openStore(const table::StoreInfo& store);
@@ -161,7 +161,7 @@ void StoreView::build()
                               return tab;
                           });
     stores_->onLook = kit::styleTab;
-    stores_->mayChange = [](auto store) { return app.role().conditionsTest(store->function_id()).isOpen; };
+    stores_->beforeChange = [](auto store) { return app.role().conditionsTest(store->function_id()).isOpen; };
     stores_->onChange = [this](auto store) { openStore(*store); };
     marks_ = kit::button(
         *this, {.at = {size.w - 86, UNDER_TABS + 25}, .z = 2}, text(TEXT_MARK), kit::ButtonKind::Small,
@@ -227,7 +227,7 @@ void StoreView::showGroups()
             return tab;
         });
     groups_->onLook = kit::styleTab;
-    groups_->mayChange = [this](const StoreGroup& group) { return mayEnter(group); };
+    groups_->beforeChange = &StoreView::checkOpen;
     // If the player quickly taps through the tabs, the goods in between aren't built.
     groups_->onChange = [this](const StoreGroup& group) {
         changeTimer_.stop();
@@ -275,7 +275,8 @@ void StoreView::showArrows(float top, float bottom)
     holder->run(seq(vz::wait(3), vz::fadeOut(2), vz::removeSelf()));
 }
 
-bool StoreView::mayEnter(const StoreGroup& group) const
+/// Returns false when the group is locked, and tells the player why.
+bool StoreView::checkOpen(const StoreGroup& group)
 {
     if (group.function == FUNCTION_GUILD_STORE && !app.role().isInGuild()) {
         toast(WORD_GUILD_STORE_LOCKED);

@@ -77,11 +77,11 @@ protected:
 
     void aoyiClicked() override
     {
-        if (isWhole(teams_->teamType()))
+        if (checkComplete(teams_->teamType()))
             showSequencePanel();
     }
 
-    bool checkCanClose() override { return isWhole(MeleeLineModel::A) && isWhole(MeleeLineModel::B); }
+    bool checkCanClose() override { return checkComplete(MeleeLineModel::A) && checkComplete(MeleeLineModel::B); }
 
     void onClose() override
     {
@@ -108,8 +108,8 @@ private:
         return std::min(132.f, size.w / 2 - FIELD - EDGE);
     }
 
-    /// False when the team isn't complete; the player is told which one.
-    bool isWhole(MeleeLineModel::TeamType team)
+    /// Returns false when the team isn't complete, and tells the player which one.
+    bool checkComplete(MeleeLineModel::TeamType team)
     {
         if (teams_->isComplete(team))
             return true;
@@ -121,6 +121,7 @@ private:
         return false;
     }
 
+    /// Switches to the team.
     void checkLineIsFull(MeleeLineModel::TeamType team)
     {
         if (team == teams_->teamType())

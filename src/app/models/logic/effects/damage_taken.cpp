@@ -40,12 +40,13 @@ private:
 
     void OnBeforeDamage(event::BeforeDamage& event) override
     {
-        if (holderIn(event) == target && isForClass(event.spell->clas, CLASS_FLAGS) && isLeft() && happen(args[CHANCE]))
+        if (holderIn(event) == target && isForClass(event.spell->clas, CLASS_FLAGS) && takeUse() &&
+            happen(args[CHANCE]))
             event.damage.change(args[LAYER], args[SCALE], args[VALUE]);
     }
 
-    /// A use counts even if the draw then fails.
-    bool isLeft()
+    /// Returns false when no use is left. A use counts even if the draw then fails.
+    bool takeUse()
     {
         if (args[MODE] != LIMITED_EACH_ACTION && args[MODE] != LIMITED)
             return args[MODE] == UNLIMITED;
