@@ -1,4 +1,5 @@
 #include "server/guild.h"
+#include "advance_time.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
@@ -436,4 +437,17 @@ TEST(Guild, MembersExchangeStonesAndSharePackets)
     app.GuildModel->GuildRobRedPacketsReq(packets.rbegin()->first);
     player.waits(.5);
     EXPECT_TRUE(player.sees("已經搶光了")) << player.reads();
+}
+
+/// The guild's next packets come while the player looks at those that he has claimed.
+TEST(Guild, OffersTheNextPacketsAtOnce)
+{
+    constexpr int64_t EVENING = 20 * vz::HOUR;
+    Player player(playerOptions());
+    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
+    advanceTo(player, vz::startOfDay(player.server->now()) + EVENING - 20);
+    player.opens(vz::Screen<>{"GuildWelfareView"}).waits(1).taps("領取").waits(3);
+    EXPECT_TRUE(player.sees("已領取")) << player.reads();
+    player.waits(20);
+    EXPECT_FALSE(player.sees("已領取")) << player.reads();
 }

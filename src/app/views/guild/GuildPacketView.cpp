@@ -28,6 +28,7 @@
 #include "message/login.pb.h"
 #include "table/guild.pb.h"
 #include "vz/Audio.h"
+#include "vz/Clock.h"
 #include "vz/Effect.h"
 #include "vz/GridView.h"
 #include "vz/Text.h"
@@ -247,6 +248,7 @@ private:
     void update()
     {
         clear();
+        int64_t expires = 0;
         auto kinds = kindsOf(GUILD_WELFARE_CLASS);
         for (int i = 0; i < static_cast<int>(kinds.size()); i++) {
             auto kind = kinds[static_cast<size_t>(i)];
@@ -258,6 +260,7 @@ private:
                            style::PAPER.sized(20).colored(style::NOT_ENOUGH));
                 continue;
             }
+            expires = packet->record_info().red_packet_deadline();
             kit::label(*made, {.at = {CARD.w / 2, 126}},
                        text(TEXT_SHARE, {vz::formatThousands(welfareShare(*kind, guildLevel()))}),
                        style::PAPER.sized(20));
@@ -266,7 +269,14 @@ private:
                         [id = packet->record_info().red_packet_id()] { app.GuildModel->GuildRedPacketsSysGetReq(id); })
                 ->setEnabled(!packet->is_receive());
         }
+        // When these expire, the next ones come.
+        nextPackets_.stop();
+        if (expires)
+            nextPackets_ = after(std::max(1., static_cast<double>(expires) - vz::Clock::get().serverTime()),
+                                 [] { app.GuildModel->GuildRedPacketsSysQueryReq(); });
     }
+
+    vz::Timer nextPackets_;
 };
 
 /// Packets that the player buys for the other members.
