@@ -10,6 +10,7 @@
 #include "other_player.h"
 #include "save/championship.pb.h"
 #include "save/duels.pb.h"
+#include "screen.h"
 #include "server/Feature.h"
 #include "server/fights.h"
 #include "server/lineup.h"
@@ -93,6 +94,20 @@ TEST(Championship, CountsAFightAndReplaysIt)
     ASSERT_EQ(app.scene->getTopViewName(), "BattleView") << player.reads();
     player.waitsFor([&] { return player.sees("繼續"); }, 900).waits(4).taps("繼續").waits(5);
     EXPECT_TRUE(player.sees(report.name())) << player.reads(); // back at the list of reports
+}
+
+/// The season's first fights begin while the player waits for them.
+TEST(Championship, OffersFightsAsSoonAsTheyBegin)
+{
+    constexpr const char* START = "開始挑戰";
+    Player player(STRONG_PLAYER);
+    setTime(player, timeOf(player, 7, championship::OPENS_AT) - 30);
+    Door::open(FUNCTION_TOP_FIGHT);
+    player.waits(2);
+    ASSERT_TRUE(screen::button(START)) << player.reads();
+    EXPECT_TRUE(screen::button(START)->gray);
+    player.waits(20);
+    EXPECT_FALSE(screen::button(START)->gray);
 }
 
 TEST(Championship, CountsAnAbandonedFightAsLost)

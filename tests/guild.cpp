@@ -14,7 +14,6 @@
 #include "player.h"
 #include "screen.h"
 #include "server/chat.h"
-#include "vz/Button.h"
 #include "vz/Date.h"
 #include <gtest/gtest.h>
 
@@ -87,22 +86,17 @@ TEST(Guild, CanBeJoinedOnlyADayAfterLeavingAnother)
 /// The wait after leaving a guild ends while the player looks at the list.
 TEST(Guild, OffersToApplyAsSoonAsTheWaitIsOver)
 {
+    constexpr const char* APPLY = "申請加入";
     auto options = playerOptions();
     options.prepare = [](server::Player& role) {
         role.state.change<save::GuildLife>().set_quit_time(role.server.now() - vz::DAY + 10);
     };
     Player player(options);
     player.opens(NO_GUILD_VIEW).waits(1);
-    auto isGray = [] {
-        auto apply = screen::topmost([](vz::Node& node) {
-            auto button = dynamic_cast<vz::Button*>(&node);
-            return button && button->title() == "申請加入";
-        });
-        return apply && apply->gray;
-    };
-    EXPECT_TRUE(isGray());
+    ASSERT_TRUE(screen::button(APPLY)) << player.reads();
+    EXPECT_TRUE(screen::button(APPLY)->gray);
     player.waits(10);
-    EXPECT_FALSE(isGray());
+    EXPECT_FALSE(screen::button(APPLY)->gray);
 }
 
 /// An application is answered even if the player has left the game.

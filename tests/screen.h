@@ -1,4 +1,5 @@
 #pragma once
+#include "vz/Button.h"
 #include "vz/RichText.h"
 #include "vz/Sprite.h"
 #include "vz/Stage.h"
@@ -64,6 +65,15 @@ inline Test showsPicture(std::string_view path)
         auto picture = dynamic_cast<vz::Sprite*>(&node);
         return picture && picture->path().ends_with(path);
     };
+}
+
+/// The topmost button with this title. Null if there is none.
+inline vz::Button* button(std::string_view title)
+{
+    return dynamic_cast<vz::Button*>(topmost([title](vz::Node& node) {
+        auto button = dynamic_cast<vz::Button*>(&node);
+        return button && button->title() == title;
+    }));
 }
 
 inline void tap(const vz::Node& node)

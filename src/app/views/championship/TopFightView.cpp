@@ -113,6 +113,7 @@ private:
     Node* dot_ = nullptr;
     vz::Ref<vz::Node> bubble_, purchase_, matching_;
     vz::Timer coinTimer_;
+    bool isOpen_ = false; // as shown
     size_t action_ = 0;
 };
 
@@ -141,6 +142,10 @@ void TopFightView::build()
     listen(events, TopFightModel::COINS_COLLECTED, [this](const Prizes& coins) {
         RewardsPanel::show(coins);
         refreshAmount();
+    });
+    every(1, [this] { // the season's fights may begin or end while the screen is open
+        if (model_->isOpened() && model_->canFight() != isOpen_)
+            refreshUI();
     });
     slideIn();
 }
@@ -359,9 +364,9 @@ void TopFightView::refreshUI()
     refreshAmount();
     start_->setEnabled(true);
     refreshFights();
-    ring_->visible = model_->canFight();
+    ring_->visible = isOpen_ = model_->canFight();
     coinTimer_.stop();
-    if (season.fightsFrom() < now() && now() < season.fightsTo())
+    if (isOpen_)
         coinTimer_ = every(1, [this] { tick(); });
     if (auto review = model_->takeReview())
         vz::make<TopFightSjReview>(model_, *review)->open(this);
