@@ -1,4 +1,5 @@
 #include "app/manager/screens/modes.h"
+#include "advance_time.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/activity.h"
@@ -48,6 +49,17 @@ TEST(Modes, ListTheArenaAmongTheContestsToo)
     Player player({.level = 26});
     player.opens(PVP_SELECT_VIEW, 0).waits(2).taps("競技場").waits(3);
     EXPECT_EQ(app.scene->getTopViewName(), "ArenaView");
+}
+
+/// The hours with more rewards begin while the player looks at the cards.
+TEST(Modes, AnnounceMoreRewardsAsSoonAsTheyBegin)
+{
+    constexpr const char* BONUS = "獎勵加倍中";
+    Player player({.level = 60});
+    advanceTo(player, vz::startOfDay(player.server->now()) + 12 * vz::HOUR - 10);
+    player.opens(CHALLENGE_SELECT_VIEW);
+    EXPECT_FALSE(player.sees(BONUS)) << player.reads();
+    EXPECT_TRUE(player.waits(12).sees(BONUS)) << player.reads();
 }
 
 /// Only while these screens are open.

@@ -93,10 +93,11 @@ void ModeCard::showLock()
 void ModeCard::showBonus()
 {
     auto& card = *button_->face();
-    if (auto words = mode_.bonus ? mode_.bonus() : ""; !words.empty()) {
-        auto label =
-            kit::label(card, {.at = {size.w / 2, size.h - 38}, .z = 2}, words, style::LABEL.colored(colors::GREEN4));
+    if (mode_.bonus) {
+        auto label = kit::label(card, {.at = {size.w / 2, size.h - 38}, .z = 2}, mode_.bonus(),
+                                style::LABEL.colored(colors::GREEN4));
         label->run(vz::forever(seq(vz::scaleTo(1.1f, .5f), vz::scaleTo(1, .5f))));
+        label->every(1, [this, label] { label->setText(mode_.bonus()); }); // its hours may begin or end meanwhile
     }
     if (auto words = mode_.activity ? mode_.activity() : ""; !words.empty())
         kit::tag(card, {.at = {size.w - 70, size.h - 26}, .z = 2}, words, "green");
