@@ -39,5 +39,5 @@ auto prizesOf(const Reply& reply) -> decltype(prizesOf(reply.prizes()))
 Prizes prizesOf(const Setting& setting, int64_t times = 1);
 
 std::string spellPicture(const table::SpellInfo& spell);
-/// A description of a spell with its numbers. The first one grows with the level.
+/// A description of a spell, with its numbers at that level.
 std::string spellText(const table::SpellInfo& spell, int64_t description, int64_t level = 0);
