@@ -50,7 +50,7 @@ public:
     /// For everything else that stores a callback of this owner, such as sockets, requests and loaders.
     OwnerRef ownerRef() const { return life_; }
 
-    /// Calls a method or a function at each such event: `listen(app.events, HERO_CHANGED, &HeroView::refreshHero)`. It
+    /// Calls a method or a function at each such event: `listen(app.events, HEROES_CHANGED, &GrowthPanel::refresh)`. It
     /// takes the event's data or nothing, and returns nothing or a `Pass`.
     template<class Data, class Handler>
     void listen(Events& events, const Event<Data>& event, Handler handler);

@@ -70,7 +70,7 @@ void Storage::store(std::string_view key, std::string_view text)
     save(mergedWithFile());
 }
 
-bool Storage::isOnDisk(std::string_view key) const
+bool Storage::ensureOnDisk(std::string_view key) const
 {
     auto isWritten = [&] {
         Items saved;

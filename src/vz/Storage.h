@@ -33,8 +33,8 @@ public:
         else
             store(key, value);
     }
-    /// Whether the item is on the disk. If it isn't, tries once more to write it: there may be room by now.
-    bool isOnDisk(std::string_view key) const;
+    /// Returns whether the item is on the disk. If it isn't, tries once more to write it: there may be room by now.
+    bool ensureOnDisk(std::string_view key) const;
     void removeItem(std::string_view key) { store(key, ""); }
     void removeAll();
 

@@ -34,7 +34,7 @@ constexpr int TEXT_CLIENT_TOO_OLD = 14001, TEXT_STORAGE_FULL = 5030;
 /// Whether the player of a new account can sign in again after a restart: the device can store the account's key.
 bool canSignInAgain()
 {
-    return !app.vantorsdk->signsInByName() || vz::Storage::get().isOnDisk(DEVICE_SECRET);
+    return !app.vantorsdk->signsInByName() || vz::Storage::get().ensureOnDisk(DEVICE_SECRET);
 }
 
 }

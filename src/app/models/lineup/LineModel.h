@@ -126,8 +126,7 @@ protected:
     virtual void updateAoyiList(int64_t before, int64_t now);
 
     void sortHeroes();
-    /// Rate limit: false when the last request, of any kind, was sent less than so many milliseconds ago.
-    /// Returns false when the last request was sent less than so long ago.
+    /// Returns false when the last request, of any kind, was sent less than so many milliseconds ago.
     bool beginRequest(int64_t milliseconds);
 
     LineViewParam param_;

@@ -6,7 +6,7 @@ namespace logic {
 Battle::Started Battle::action(Unit* unit, SpellInfo* spell, int ctype, Unit* target)
 {
     ChainGuard chain(*this);
-    if (unit->Died() || chain.exceedsLimit())
+    if (unit->Died() || !chain.countEffect())
         return {};
     unit->Interrupt(INTERRUPT_STATE_IDLE);
     Casting* casting = arena.make<Casting>(counter(), unit, spell, ctype, target, this);

@@ -71,14 +71,14 @@ std::string Battle::Validate() const
                        defender);
 }
 
-bool Battle::ChainGuard::exceedsLimit()
+bool Battle::ChainGuard::countEffect()
 {
     constexpr int MAX_DEPTH = 100;
     constexpr int64_t AT_ONCE = 50000, EACH_TICK = 50;
     if (battle_.depth_ <= MAX_DEPTH && ++battle_.chainedCount_ <= AT_ONCE + EACH_TICK * battle_.ticks)
-        return false;
+        return true;
     battle_.logBattleError("effects answer one another without end");
-    return true;
+    return false;
 }
 
 SpellInfo* Battle::GetSpellInfo(double entry, double level, double offset)

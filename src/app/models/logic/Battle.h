@@ -130,7 +130,8 @@ public:
         ChainGuard(const ChainGuard&) = delete;
         ChainGuard& operator=(const ChainGuard&) = delete;
         ~ChainGuard() { --battle_.depth_; }
-        bool exceedsLimit();
+        /// Returns false when there are too many.
+        bool countEffect();
 
     private:
         Battle& battle_;

@@ -48,7 +48,7 @@ void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect,
         return;
     }
     Battle::ChainGuard chain(*battle);
-    if (battle->TimeDone() || chain.exceedsLimit())
+    if (battle->TimeDone() || !chain.countEffect())
         return;
 
     Outcome outcome;
@@ -171,7 +171,7 @@ void Unit::gainEnergyForKill(Casting* casting)
 void Unit::Heal(double heal, Unit* source, Casting* casting, Effect* effect, const Healing& how)
 {
     Battle::ChainGuard chain(*battle);
-    if (Died() || battle->TimeDone() || chain.exceedsLimit())
+    if (Died() || battle->TimeDone() || !chain.countEffect())
         return;
     bool isCrit = false;
     if (!how.skip) {

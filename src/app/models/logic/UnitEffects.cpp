@@ -12,7 +12,7 @@ static bool appliesDespiteDodge(const Effect* effect)
 bool Unit::AddEffect(Effect* effect)
 {
     Battle::ChainGuard chain(*battle);
-    if (chain.exceedsLimit())
+    if (!chain.countEffect())
         return false;
     event::CanAddEffect question{effect};
     battle->Track(question);

@@ -53,7 +53,6 @@ public:
     std::pair<int64_t, int64_t> getReliveCost() const;
     /// Whether the fight before was won, so that the figure has to move up. True only once.
     bool takeVictory() { return std::exchange(hasWon_, false); }
-    /// True once for each chapter that has opened.
     /// Returns false when the chapter has been announced before.
     bool markAnnounced(int64_t chapter);
 

@@ -29,7 +29,6 @@ private:
     void showRefining(const msg::HeroEquipRecord& equip);
     /// Uses as much of this material as the next level needs.
     void refineEquip(const msg::HeroEquipRecord& equip, int64_t grit);
-    /// Whether the player's level is high enough. If not, the card says so.
     /// Returns false when the player needs a higher level, and shows which.
     bool checkPlayerLevel(int64_t level);
 

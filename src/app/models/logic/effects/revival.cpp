@@ -184,7 +184,7 @@ class Summoning : public Effect
     bool summon()
     {
         Battle::ChainGuard chain(*battle);
-        if (chain.exceedsLimit())
+        if (!chain.countEffect())
             return false;
         int place = choosePlace();
         Unit* replaced = place == 0 && args[REPLACES] == 1 ? weakestOwnSummon() : nullptr;
