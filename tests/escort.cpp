@@ -63,6 +63,17 @@ TEST(Escort, PaysDoubleAtBusyHours)
     EXPECT_TRUE(player.sees("平安送達，收到")) << player.reads();
 }
 
+/// The hours of double rewards begin while the player chooses the goods.
+TEST(Escort, ShowsDoubleRewardsAsSoonAsTheyBegin)
+{
+    Player player({.level = 40});
+    advanceTo(player, vz::startOfDay(player.server->now()) + 12 * vz::HOUR - 30);
+    player.opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1);
+    EXPECT_FALSE(player.sees("×16")) << player.reads();
+    player.waits(30);
+    EXPECT_TRUE(player.sees("×16")) << player.reads();
+}
+
 TEST(Escort, ShowsAndReplaysARobbery)
 {
     Player player({.level = 60});

@@ -168,6 +168,14 @@ void TransportView::build()
             return toast(TEXT_QUIET);
         vz::make<TransportLogPanel>(log)->open(this);
     });
+    // Bonus hours begin and end while the screen is open.
+    every(1, [this, shown = TransportModel::prizeFactor()]() mutable {
+        int64_t now = TransportModel::prizeFactor();
+        if (now == shown)
+            return;
+        shown = now;
+        model_->events.dispatch(TransportModel::TRANSPORT_STATE_CHANGE);
+    });
     if (showsReports_)
         model_->TransportLogReq();
 }
