@@ -201,6 +201,27 @@ TEST(Explore, ShowsBossesSharedByFriends)
     EXPECT_TRUE(server::isBot(fought->second.info().boss_owner()));
 }
 
+/// A friend shares a boss while the player is offline for a moment.
+TEST(Explore, ListsBossesSharedDuringADisconnection)
+{
+    Player player(playerOptions());
+    exploreToBoss(player).goesBack().waits(3).taps("大傢伙").waits(1);
+    ASSERT_EQ(bosses(player).size(), 1);
+    player.server->cut();
+    player.changes([](server::Player& role) {
+        auto& state = role.server.state;
+        int64_t found = state.keys<save::ExploreBoss>().front();
+        auto shared = state.get<save::ExploreBoss>(found);
+        shared.mutable_info()->set_boss_id(found + 1);
+        shared.mutable_info()->set_boss_owner_name("遠方的朋友");
+        shared.mutable_info()->set_boss_owner(role.server.bots.all()[5]->info().id());
+        state.change<save::ExploreBoss>(found + 1) = shared;
+        role.state.change<save::Explorer>().add_bosses(found + 1);
+    });
+    player.waits(20);
+    EXPECT_TRUE(player.sees("遠方的朋友")) << player.reads();
+}
+
 TEST(Explore, PaysPrizesForPointsOnceAndResetsWeekly)
 {
     Player player(playerOptions());

@@ -38,6 +38,7 @@ void BossList::build()
     footer->add<BonusTime>({.at = {size.w - 406, 6}, .anchor = {0, 0}, .z = 1}, EXPLORE_HALF_TIME);
     footer->add<BonusTime>({.at = {size.w - 206, 6}, .anchor = {0, 0}, .z = 1}, EXPLORE_DOUBLE_SCORE_TIME);
     listen(model_.events, ExploreModel::EXPLORE_SHARE_NTF, [this] { fill(false); });
+    listen(model_.events, ExploreModel::ENTER_EXPLORE_SUCCESS, [this] { fill(false); }); // after a reconnection
     fill(true);
 }
 
