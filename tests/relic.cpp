@@ -5,6 +5,7 @@
 #include "message/mail.pb.h"
 #include "save/relic.pb.h"
 #include "save/save.pb.h"
+#include "screen.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -122,6 +123,25 @@ TEST(Relic, RefusesToRobProtectedPlayers)
     EXPECT_TRUE(player.sees("他正在受保護")) << player.reads();
     EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), 20);
     EXPECT_EQ(player.role().stats().relic_avoid_time(), 0);
+}
+
+/// The first robbery ends the protection, so the next ones need no warning.
+TEST(Relic, WarnsOfLosingTheProtectionOnce)
+{
+    constexpr const char* WARNING = "自己的保護就結束了";
+    Player player({.has = {{ITEM_VITALITY_ENTRY, 20}}, .level = 60, .prepare = [](server::Player& role) {
+                       role.changeStats().set_relic_avoid_time(role.server.now() + 3600);
+                   }}); // with a weak line-up, which wins no piece
+    protectOthers(player, 0);
+    player.opens(ROB_HOLY_EQUIP_VIEW, {.selectEntry = STONE}).taps("去搶").waits(2);
+    ASSERT_TRUE(player.sees(WARNING)) << player.reads();
+    auto rob = screen::topmost([](vz::Node& node) {
+        auto label = dynamic_cast<vz::Label*>(&node);
+        return label && label->text() == "搶";
+    });
+    player.taps(*rob).waits(1).taps("去搶").waits(3).tapsPicture("ui/close").waits(2);
+    EXPECT_TRUE(player.sees("換一批")) << player.reads();
+    EXPECT_FALSE(player.sees(WARNING)) << player.reads();
 }
 
 TEST(Relic, LimitsRobberiesByBots)

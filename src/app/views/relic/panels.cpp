@@ -3,6 +3,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/words.h"
+#include "app/manager/events/role.h"
 #include "app/manager/screens/store.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
@@ -109,20 +110,35 @@ void RHRobPanel::build()
     add<vz::ColorRect>({.at = center(), .z = -1}, size, vz::Color(0x140c40, 97));
     content_ = add<Node>({.anchor = {0, 0}}, size);
     auto bar = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = FEET, .z = 2}, "ui/bottom", Size{size.w, 70});
-    if (RobHolyEquipModel::isHiding()) {
-        bar->add<vz::Sprite>({.at = {50, 32}}, "ui/relic_guard")->size = {48, 48};
-        kit::label(*bar, {.at = {84, 30}, .anchor = {0, .5f}}, text(TEXT_ENDS_PROTECTION),
-                   style::LABEL.sized(18).colored(PALE));
-    }
+    auto warning = bar->add<Node>({.anchor = {0, 0}}, bar->size);
+    warning->add<vz::Sprite>({.at = {50, 32}}, "ui/relic_guard")->size = {48, 48};
+    kit::label(*warning, {.at = {84, 30}, .anchor = {0, .5f}}, text(TEXT_ENDS_PROTECTION),
+               style::LABEL.sized(18).colored(PALE));
+    auto warn = [warning] { warning->visible = RobHolyEquipModel::isHiding(); };
+    warn();
+    every(1, warn); // it ends with the first robbery, or by itself
     others_ = kit::button(
         *bar, {.at = {size.w - 142, 31}}, text(TEXT_OTHERS), kit::ButtonKind::Small,
         [this] { model_->queryHolders(model_->robPiece()); }, 200);
     wait_ = kit::label(*bar, {.at = {size.w - 260, 31}, .anchor = {1, .5f}}, "", style::LABEL.sized(19).colored(PALE));
+    listen(app.events, ITEM_INFO_CHANGED, [this] {
+        if (RobHolyEquipModel::isCanOfferCost(1) != canPay_)
+            showEnemies();
+    });
 }
 
 void RHRobPanel::updateUI()
 {
     constexpr int64_t WAIT = 6; // seconds until the player can ask for others
+    showEnemies();
+    others_->setEnabled(false);
+    countDown(*wait_, static_cast<int64_t>(vz::Clock::get().serverTime()) + WAIT, "",
+              [this] { others_->setEnabled(true); });
+}
+
+void RHRobPanel::showEnemies()
+{
+    canPay_ = RobHolyEquipModel::isCanOfferCost(1);
     content_->removeChildren();
     auto piece = displayInfo(model_->robPiece());
     auto ribbon =
@@ -134,9 +150,6 @@ void RHRobPanel::updateUI()
         showEnemy(enemies[i], i, i == 0);
     if (enemies.empty())
         showNobody();
-    others_->setEnabled(false);
-    countDown(*wait_, static_cast<int64_t>(vz::Clock::get().serverTime()) + WAIT, "",
-              [this] { others_->setEnabled(true); });
 }
 
 void RHRobPanel::showEnemy(const msg::RelicEnemy& enemy, size_t place, bool isBest)
@@ -165,8 +178,7 @@ void RHRobPanel::showEnemy(const msg::RelicEnemy& enemy, size_t place, bool isBe
     kit::label(*row, {.at = {ROW.w - 16, 66}, .anchor = {1, .5f}},
                vz::numberSwitch(static_cast<double>(enemy.ability())), style::LABEL.sized(19).colored(GOLD));
     priceButton(
-        *row, {.at = {ROW.w / 2, 30}}, text(TEXT_ROB),
-        {RobHolyEquipModel::costOfAttempt(), RobHolyEquipModel::isCanOfferCost(1), "ui/res_vitality"},
+        *row, {.at = {ROW.w / 2, 30}}, text(TEXT_ROB), {RobHolyEquipModel::costOfAttempt(), canPay_, "ui/res_vitality"},
         isBest ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small, [this, enemy] { onRob(enemy); }, 208);
 }
 

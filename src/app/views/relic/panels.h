@@ -24,10 +24,12 @@ public:
     std::function<void(const msg::RelicEnemy&)> onRob;
 
 private:
+    void showEnemies();
     void showEnemy(const msg::RelicEnemy& enemy, size_t place, bool isBest);
     void showNobody();
 
     Model model_;
+    bool canPay_ = true; // for an attempt; else the price is red
     vz::Node* content_ = nullptr;
     vz::Button* others_ = nullptr;
     vz::Label* wait_ = nullptr;
