@@ -144,6 +144,20 @@ TEST(Relic, WarnsOfLosingTheProtectionOnce)
     EXPECT_FALSE(player.sees(WARNING)) << player.reads();
 }
 
+/// The button of the tasks gets its red dot as soon as one is completed on this screen.
+TEST(Relic, ShowsThatATaskIsComplete)
+{
+    Player player({.has = {{ITEM_VITALITY_ENTRY, 40}}, .level = 32});
+    player.changes([](server::Player& role) {
+        auto& attempts = *role.state.change<save::Relics>().mutable_tasks(0);
+        attempts.set_progress(9); // of 10
+    });
+    player.opens(ROB_HOLY_EQUIP_VIEW, {.selectEntry = STONE}).waits(1);
+    EXPECT_FALSE(screen::topmost(screen::showsPicture("ui/dot")));
+    player.taps("快速探索").waits(1).taps("探索一次").waits(3).tapsPicture("ui/close").waits(1);
+    EXPECT_TRUE(screen::topmost(screen::showsPicture("ui/dot")));
+}
+
 TEST(Relic, LimitsRobberiesByBots)
 {
     constexpr int64_t BEFORE = 30, MAIL = 149;

@@ -617,6 +617,7 @@ void RobHolyEquipView::openRecord(RHRecordPanel::Run run, bool usesPellets, std:
     panel->setClosedCall([this, panel = vz::Ref<RHRecordPanel>(panel), before = panel->totalGetNum()] {
         bool hasWon = panel && panel->totalGetNum() > before;
         record_ = {};
+        model_->requestTasks(); // the attempts may have completed one
         if (hasWon)
             closeRobPanel();
         else if (!robPanel_)
@@ -677,6 +678,7 @@ void RobHolyEquipView::showComposed(const RobHolyEquipModel::Composed& composed)
     delay(FLIGHT + .8f, [this, composed] {
         RewardsPanel::show(composed.prizes, [] { app.guideModel->check(STEP_TASKS); });
         isComposing_ = false;
+        model_->requestTasks();
         firstArtifact_ = secondArtifact_ = 0;
         auto relics = RobHolyEquipModel::getCanRobInfo();
         auto next =
