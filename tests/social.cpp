@@ -436,6 +436,22 @@ TEST(Friends, KeepGiftsUntilTheyAreTaken)
     }
 }
 
+/// The lists are updated when somebody asks, but the player has closed them before they arrive.
+TEST(Friends, StayClosed)
+{
+    Player player(strongPlayer());
+    app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
+    player.waits(1);
+    ASSERT_TRUE(app.friendsModel->panel());
+    msg::FriendNotify notice;
+    notice.set_friend_owner(player.server->bots.all()[5]->info().id());
+    notice.set_new_status(Relation::HasAsked);
+    player.role().send(notice);
+    player.waits(.5).server->delay(2);
+    player.waits(1).goesBack().waits(5);
+    EXPECT_FALSE(app.friendsModel->panel()) << player.reads();
+}
+
 /// Two gifts are taken before the first reply arrives, one of them twice.
 TEST(Friends, TakeSeveralGiftsOnASlowConnection)
 {

@@ -53,6 +53,7 @@ void FriendsModel::reloadLists()
 void FriendsModel::requestMainData(std::optional<int> tab)
 {
     selectTabIndex_ = tab;
+    isOpening_ |= !panel_;
     send(msg::FriendListReq());
 }
 
@@ -148,6 +149,8 @@ void FriendsModel::openManagePanel(const msg::FriendInfo& data, int index)
 
 void FriendsModel::onFriendListRes(const msg::FriendListRes& reply)
 {
+    if (!std::exchange(isOpening_, false) && !panel_)
+        return; // an update for a panel that has been closed since
     app.events.dispatch(OPEN_FRIENDS_VIEW_EVENT, {reply, std::exchange(selectTabIndex_, {})});
 }
 

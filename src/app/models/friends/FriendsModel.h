@@ -87,6 +87,7 @@ private:
 
     std::optional<int> tabIndex_;
     std::optional<int> selectTabIndex_;
+    bool isOpening_ = false; // the panel opens with the next lists
     int64_t energyGiftsLeft_ = 0;
     std::string maxFriendNum_;
     int64_t coolTime_;

@@ -373,6 +373,8 @@ void FriendsPanel::requestListsSoon()
 {
     requestTimer_.stop();
     requestTimer_ = after(1, [this] {
+        if (isClosing_)
+            return;
         if (tab_ == Talk)
             return requestListsSoon(); // the player may be writing a message
         app.friendsModel->requestMainData();
