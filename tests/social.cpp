@@ -436,6 +436,21 @@ TEST(Friends, KeepGiftsUntilTheyAreTaken)
     }
 }
 
+TEST(Friends, ShowWhoHasAskedDuringADisconnection)
+{
+    Player player(strongPlayer());
+    app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
+    player.waits(1).taps("申請").waits(1);
+    ASSERT_TRUE(player.sees("沒有人在等你答應")) << player.reads();
+    player.server->cut();
+    player.changes([](server::Player& role) {
+        int64_t id = role.server.bots.all()[5]->info().id();
+        (*role.state.change<save::Friends>().mutable_people())[id].set_status(Relation::HasAsked);
+    });
+    player.waits(20);
+    EXPECT_TRUE(player.sees(botName(player, 5))) << player.reads();
+}
+
 /// The lists are updated when somebody asks, but the player has closed them before they arrive.
 TEST(Friends, StayClosed)
 {

@@ -198,6 +198,7 @@ void FriendsPanel::listenToAll()
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
         if (talk_) // lines that were sent during a disconnection
             app.chatModel->pullMessageByType(scene::PRIVATE, partner_.owner(), partner_.robot());
+        requestListsSoon(); // the same for requests and gifts
     });
     listen(app.events, CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT, [this] {
         if (talk_)
