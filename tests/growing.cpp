@@ -125,6 +125,27 @@ TEST(HeroView, TrainsTalentsUpToTheMaximum)
     EXPECT_EQ(clientTalent.SerializeAsString(), talent.SerializeAsString());
 }
 
+/// The result of a training is kept, even if the player leaves before the reply.
+TEST(HeroView, KeepsATrainingWhenThePlayerLeavesAtOnce)
+{
+    constexpr int64_t HERO = 3011, STONE = 60001;
+    Player player({.has = {{STONE, 30}}, .level = 46, .prepare = [](server::Player& role) {
+                       role.changeHero(HERO)->set_level(30);
+                   }});
+    auto trained = [&] {
+        int64_t sum = 0;
+        for (auto& attribute : player.role().hero(HERO)->talent_info().attr().attrs())
+            sum += attribute.value();
+        return sum;
+    };
+    auto before = trained();
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = 3});
+    player.server->delay(1);
+    player.tapsPicture("ui/btn_blue").goesBack().waits(5);
+    EXPECT_LT(player.owns(STONE), 30);
+    EXPECT_GT(trained(), before);
+}
+
 TEST(HeroView, BreaksThroughAfterAtMostTenTries)
 {
     constexpr int64_t HERO = 3011, WEDGE = 700;

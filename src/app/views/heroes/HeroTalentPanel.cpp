@@ -72,6 +72,14 @@ void HeroTalentPanel::build()
     listen(app.events, HERO_VIEW_SOCKECT_ERROR, &HeroTalentPanel::stopAuto);
 }
 
+/// Confirms a training whose reply hasn't arrived yet: nobody else will.
+void HeroTalentPanel::left()
+{
+    if (pendingTraining_)
+        model.talentUpConfirm(pendingTraining_, true);
+    GrowthPanel::left();
+}
+
 void HeroTalentPanel::show()
 {
     if (ways().empty()) {

@@ -13,6 +13,7 @@ class HeroTalentPanel : public GrowthPanel
 public:
     using GrowthPanel::GrowthPanel;
     void build() override;
+    void left() override;
 
 private:
     void show() override;
