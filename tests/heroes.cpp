@@ -442,3 +442,13 @@ TEST(HeroGrowth, ShowsOnlyTheGainOfTheLastUpgrade)
     ASSERT_GT(gain, 0) << player.reads();
     EXPECT_TRUE(player.sees(fmt::format("+{:.0f}", gain))) << player.reads();
 }
+
+TEST(HeroGrowth, GoesFromAMasteryToTheTabThatRaisesIt)
+{
+    Player player({.level = 65});
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .equip = std::pair(0, 2)});
+    ASSERT_FALSE(player.sees("一鍵強化"));
+    auto piece = app.configUtils->getEquipInfoByEntry(hero().getEquip(1)->entry());
+    player.taps("大師").waits(1).taps(text(piece->name())).waits(1);
+    EXPECT_TRUE(player.sees("一鍵強化")) << player.reads();
+}

@@ -101,7 +101,7 @@ void HeroView::build()
     detail_ = window->add({.at = {32, 28}, .anchor = {0, 0}}, vz::make<HeroAttrDetailPanel>(true));
     app.attrStyleType1 = std::make_shared<AttrStyleType1>(detail_);
     detail_->onTurn = [this](int by) { turn(by); };
-    detail_->onGear = [this](Gear gear, int position) { showGear(gear, position, 0); };
+    detail_->onGear = [this](Gear gear, int position) { showGear(gear, position, {}); };
     detail_->addFunction(text(TEXT_MASTER), [this] {
         if (auto model = hero(); model && app.roleModel->conditionsTest(FUNCTION_EQUIP_STRONG, RoleModel::Message_))
             app.scene->openPanel(EQUIP_MASTER_DIALOG, model->entry(), model_);
@@ -206,10 +206,9 @@ void HeroView::listenToEvents()
             model->calRedPot();
     });
     listen(events, EQUIP_ITEM_CLICK,
-           [this](const SlotClick& click) { showGear(Gear::Equip, click.position, click.tab_index.value_or(1) - 1); });
-    listen(events, ARTIFACT_ITEM_CLICK, [this](const SlotClick& click) {
-        showGear(Gear::Artifact, click.position, click.tab_index.value_or(1) - 1);
-    });
+           [this](const SlotClick& click) { showGear(Gear::Equip, click.position, click.tab_index); });
+    listen(events, ARTIFACT_ITEM_CLICK,
+           [this](const SlotClick& click) { showGear(Gear::Artifact, click.position, click.tab_index); });
     listen(events, HERO_VIEW_SHOW_TOUCH_LAYER, [this](bool locks) { enableTouch(!locks); });
     auto unlock = [this] { enableTouch(true); };
     for (auto event : {HERO_EVOLUTION, HERO_UPSTAR, HERO_EQUIP_UPGRADE, HERO_EQUIP_AWAKEN, HERO_VIEW_SOCKECT_ERROR})
@@ -223,9 +222,9 @@ void HeroView::open()
         badge_->setAbility(model->ability());
     }
     if (param_.equip)
-        showGear(Gear::Equip, param_.equip->first, param_.equip->second - 1);
+        showGear(Gear::Equip, param_.equip->first, param_.equip->second);
     else if (param_.artifact)
-        showGear(Gear::Artifact, param_.artifact->first, param_.artifact->second - 1);
+        showGear(Gear::Artifact, param_.artifact->first, param_.artifact->second);
     if (!column_->count()) // nothing else was asked for, or it is still locked
         showFunctions(std::max(0, param_.tab - 1));
 
@@ -439,7 +438,7 @@ void HeroView::chooseTopTab(TopTab top)
     if (top == Hero)
         showFunctions(functionTab_);
     else if (app.roleModel->conditionsTest(FUNCTION_EQUIP_STRONG, RoleModel::Message_))
-        showGear(Gear::Equip, 0, 0);
+        showGear(Gear::Equip, 0, {});
 }
 
 void HeroView::showFunctions(int tab)
@@ -450,20 +449,21 @@ void HeroView::showFunctions(int tab)
     showPages(functionPages(), tab);
 }
 
-void HeroView::showGear(Gear gear, int position, int tab)
+/// Tabs count from 1. Without one, another piece of the same kind opens on the same tab.
+void HeroView::showGear(Gear gear, int position, std::optional<int> tab)
 {
     if (!app.roleModel->conditionsTest(gear == Gear::Equip ? FUNCTION_EQUIP_STRONG : FUNCTION_ARTIFACT_ATTR,
                                        RoleModel::Message_))
         return;
     if (top_ == Hero)
         functionTab_ = std::max(0, column_->chosen());
-    else if (gear == gear_)
-        tab = tab ? tab : column_->chosen(); // another piece: stay on the same tab
+    else if (gear == gear_ && !tab)
+        tab = column_->chosen() + 1;
     top_ = Equipment;
     gear_ = gear;
     position_ = position;
     detail_->setSelected(gear, position);
-    showPages(gear == Gear::Equip ? equipPages() : artifactPages(), tab);
+    showPages(gear == Gear::Equip ? equipPages() : artifactPages(), tab.value_or(1) - 1);
 }
 
 /// If the tab is still locked, the first one opens.

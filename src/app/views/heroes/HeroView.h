@@ -64,7 +64,7 @@ private:
 
     void chooseTopTab(TopTab top);
     void showFunctions(int tab);
-    void showGear(Gear gear, int position, int tab);
+    void showGear(Gear gear, int position, std::optional<int> tab);
     void showPages(std::vector<Page> pages, int tab);
     void showPage(const Page& page);
 
