@@ -3,8 +3,10 @@
 #include "app/config/texts.h"
 #include "app/manager/backkey.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
 #include "app/manager/events/heroes.h"
 #include "app/manager/screens/bag.h"
+#include "app/manager/screens/collection.h"
 #include "app/manager/screens/heroes.h"
 #include "app/manager/screens/home.h"
 #include "app/models/RoleModel.h"
@@ -441,6 +443,18 @@ TEST(HeroGrowth, ShowsOnlyTheGainOfTheLastUpgrade)
     auto gain = std::ceil(hero().getAttrValueByAttrId(1) - lifeBefore);
     ASSERT_GT(gain, 0) << player.reads();
     EXPECT_TRUE(player.sees(fmt::format("+{:.0f}", gain))) << player.reads();
+}
+
+/// Recruiting a hero, for instance, shows his card itself.
+TEST(HeroList, ShowsNoCardOfANewHeroAboveAnotherScreen)
+{
+    constexpr int64_t NEW_HERO_ENTRY = 3021;
+    Player player({.level = 60});
+    ASSERT_FALSE(app.roleModel->getHeroByHeroEntry(NEW_HERO_ENTRY));
+    player.opens(NEW_HERO_LIST_VIEW).opens(FETTER_VIEW).opens(BAG_VIEW, 0);
+    player.changes([](server::Player& role) { role.addHero(NEW_HERO_ENTRY); }).waits(1);
+    ASSERT_TRUE(app.roleModel->getHeroByHeroEntry(NEW_HERO_ENTRY));
+    EXPECT_FALSE(player.sees(text(WORD_NEW_COMPANION))) << player.reads();
 }
 
 TEST(HeroGrowth, GoesFromAMasteryToTheTabThatRaisesIt)

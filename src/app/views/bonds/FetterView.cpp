@@ -334,7 +334,8 @@ void FetterView::onNewHero(const msg::HeroRecord& record)
     showPages();
     showCollection();
     showHero();
-    if (auto model = app.roleModel->getHeroByHeroEntry(record.entry()))
+    auto model = app.roleModel->getHeroByHeroEntry(record.entry());
+    if (model && app.scene->getTopView() == this) // other screens show their new heroes themselves
         app.scene->openPanel(CARD_PANEL, {.hero = std::make_shared<HeroModel>(*model), .isNew = true});
 }
 

@@ -174,8 +174,13 @@ void NewHeroListView::choose(const HeroListModel::Entry& entry)
                                         .hero_type = tabs_->value() ? tabs_->value() : int64_t(ALL_HERO)});
 }
 
+/// A hero who comes while another screen is open is shown there.
 void NewHeroListView::showNewHero(const msg::HeroRecord& hero)
 {
+    if (app.scene->getTopView() != this) {
+        hasChanged_ = true;
+        return;
+    }
     rebuild();
     if (auto model = app.roleModel->getHeroByHeroEntry(hero.entry()))
         app.scene->openPanel(CARD_PANEL, {.hero = std::make_shared<HeroModel>(*model), .isNew = true, .closed = [] {
