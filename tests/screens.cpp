@@ -216,6 +216,16 @@ TEST(Screens, FollowOnlyTheLinkOfNews)
     EXPECT_FALSE(player.sees("阿澄"));
 }
 
+TEST(Screens, ShowNewsWhereThePlayerIs)
+{
+    Player player({.level = 30});
+    ShowNews::showNews({.lines = {{{.text = "阿澄發了紅包"}}}});
+    player.waits(.6).opens(TASK_VIEW);
+    ShowNews::showNews({.lines = {{{.text = "商隊到了"}}}});
+    player.waits(.6);
+    EXPECT_TRUE(player.sees("商隊到了"));
+}
+
 TEST(Screens, BuyOnceDespiteFastTaps)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 30});

@@ -268,8 +268,8 @@ void ShowNews::tell(const std::vector<RankGain>& ranks)
 void ShowNews::showNews(News news)
 {
     constexpr int ABOVE_SCREEN = 100000;
-    if (!active_ || !active_->isInScene()) {
-        auto on = app.scene->getTopView() ? app.scene->getTopView() : app.scene->getLayerPop();
+    auto on = app.scene->getTopView() ? app.scene->getTopView() : app.scene->getLayerPop();
+    if (!active_ || active_->parent() != on) { // nobody sees a card on a covered screen
         active_ = on->add<ShowNews>({.z = ABOVE_SCREEN}, std::move(news));
         return;
     }
