@@ -5,6 +5,7 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/screens/guild.h"
 #include "app/manager/screens/home.h"
+#include "app/manager/screens/profile.h"
 #include "app/models/RoleModel.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/guild/GuildModel.h"
@@ -108,6 +109,16 @@ TEST(Guild, AcceptsApplicationsOfOfflinePlayers)
     ASSERT_FALSE(app.roleModel->isInGuild());
     player.restartsServer(5).waits(25);
     EXPECT_TRUE(app.roleModel->isInGuild()) << player.reads();
+}
+
+TEST(Guild, IsNamedInTheOpenProfileAsSoonAsItAcceptsThePlayer)
+{
+    Player player(playerOptions());
+    player.opens(NO_GUILD_VIEW).waits(1).taps("輸入公會名稱").types("破曉之盾").taps("搜尋").waits(1);
+    player.taps("申請加入").waits(.5).goesBack().waits(1).opensPanel(PLAYER_INFO_SET_PANEL);
+    ASSERT_TRUE(player.sees("還沒加入")) << player.reads();
+    player.waits(30);
+    EXPECT_TRUE(player.sees("破曉之盾")) << player.reads();
 }
 
 /// Messages of a guild's chat are only sent to its members.

@@ -6,6 +6,7 @@
 #include "app/manager/constants/texts.h"
 #include "app/manager/constants/words.h"
 #include "app/manager/events/home.h"
+#include "app/manager/events/role.h"
 #include "app/manager/preferences.h"
 #include "app/manager/screens/login.h"
 #include "app/manager/screens/profile.h"
@@ -69,6 +70,8 @@ void PlayerInfoSetPanel::build()
 
     listen(app.events, PLAYER_HEAD_INFO_CHANGE_EVENT, &PlayerInfoSetPanel::showPerson);
     listen(app.events, PLAYER_NICK_NAME_CHANGE_SUCCES_EVENT, &PlayerInfoSetPanel::showPerson);
+    listen(app.events, PLAYER_INFO_CHANGED, &PlayerInfoSetPanel::showPerson);
+    listen(app.events, GUILD_INFO_CHANGE_NOTIFY, &PlayerInfoSetPanel::showPerson);
     listen(app.events, CLOSE_PLAYER_MODEL_DETAIL_PANEL, &PlayerInfoSetPanel::showFigure);
     listen(app.events, OPEN_PLAYER_HEAD_DETAIL_PANEL_EVENT,
            [this](const msg::QueryAvatarRes& owned) { vz::make<HeadChooser>(model_, owned)->open(this); });
