@@ -7,8 +7,10 @@
 #include "app/models/lineup/LineModel.h"
 #include "app/views/lineup/AoyiDamageDialog.h"
 #include "player.h"
+#include "screen.h"
 #include "server/lineup.h"
 #include "table/heroes.pb.h"
+#include "table/spells.pb.h"
 #include "vz/ScrollView.h"
 #include "vz/Stage.h"
 #include <gmock/gmock.h>
@@ -163,6 +165,20 @@ TEST(TeamSpell, CanBeUpgradedAndSelected)
     player.waits(1);
     EXPECT_TRUE(player.sees("Lv.2")) << player.reads();
     EXPECT_FALSE(player.sees("免費升級"));
+}
+
+/// An arrow right after another request comes too early. It must not skip a spell.
+TEST(BestLineView, ShowsOneSpellAfterTheOther)
+{
+    Player player(playerOptions());
+    player.opensPanel(BEST_LINE_VIEW).waits(2);
+    auto others = screen::topmost(screen::shows("換一批")), next = screen::topmost(screen::showsPicture("ui/arrow"));
+    ASSERT_TRUE(others && next);
+    screen::tap(*others);
+    player.waits(.1);
+    screen::tap(*next);
+    player.waits(1).taps(*next);
+    EXPECT_TRUE(player.sees(text(getTeamSpells()[1].spell->name()))) << player.reads();
 }
 
 TEST(AoyiDamageDialog, RoundsSharesToTheFullSum)

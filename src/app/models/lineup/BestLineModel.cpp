@@ -15,12 +15,13 @@ int BestLineModel::curSpellIndex() const
     return own == teamSpells_.end() ? 0 : static_cast<int>(own - teamSpells_.begin());
 }
 
-void BestLineModel::getBestLineInfo(int64_t spell)
+bool BestLineModel::getBestLineInfo(int64_t spell)
 {
     constexpr int64_t MIN_INTERVAL = 400;
     int64_t now = vz::Clock::get().milliseconds();
     if (lastRequest_ && now - *lastRequest_ < MIN_INTERVAL)
-        return;
+        return false;
     lastRequest_ = now;
     ask(&msg::QueryRecommendLineupReq::set_team_spell, spell);
+    return true;
 }

@@ -13,7 +13,8 @@ public:
     const std::vector<TeamSpell>& getTeamSpellList() const { return teamSpells_; }
     /// The index of the main line-up's spell in the list.
     int curSpellIndex() const;
-    void getBestLineInfo(int64_t spell);
+    /// False when it is too soon after the last request.
+    bool getBestLineInfo(int64_t spell);
 
 private:
     std::vector<TeamSpell> teamSpells_;

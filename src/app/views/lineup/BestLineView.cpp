@@ -123,16 +123,18 @@ void BestLineView::turn(int by)
     int64_t now = vz::Clock::get().milliseconds();
     if (now - turnedAt_ < PAUSE)
         return;
-    turnedAt_ = now;
-    page_ = std::clamp(page_ + by, 0, static_cast<int>(model_->getTeamSpellList().size()) - 1);
-    requestLineups();
+    int before =
+        std::exchange(page_, std::clamp(page_ + by, 0, static_cast<int>(model_->getTeamSpellList().size()) - 1));
+    if (requestLineups())
+        turnedAt_ = now;
+    else
+        page_ = before; // too soon after another request
 }
 
-void BestLineView::requestLineups()
+bool BestLineView::requestLineups()
 {
     auto& spells = model_->getTeamSpellList();
-    if (!spells.empty())
-        model_->getBestLineInfo(spells[static_cast<size_t>(page_)].spell->entry());
+    return !spells.empty() && model_->getBestLineInfo(spells[static_cast<size_t>(page_)].spell->entry());
 }
 
 /// When nobody on the server has a line-up with this spell, the recommended ones of the tables are shown.

@@ -25,7 +25,7 @@ private:
     void showSpell();
     void showArrows();
     void turn(int by);
-    void requestLineups();
+    bool requestLineups();
     void update(const msg::QueryRecommendLineupRes& reply);
     std::vector<Line> getRecommendHeros(int page) const;
     void fill(Card& card, const Line& line);
