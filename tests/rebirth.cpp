@@ -121,6 +121,21 @@ TEST(Rebirth, ExchangesOnlyOwnedStones)
     EXPECT_GT(player.owns(ITEM_REBORN_STONE), 0);
 }
 
+/// The page for soul stones leads to the store that sells them.
+TEST(Rebirth, ShowsWhatThePlayerBoughtMeanwhile)
+{
+    constexpr int64_t OTHER = 1031;
+    Player player({.has = {{HERO, 10}, {OTHER, 0}, {ITEM_REBORN_STONE, 7777}}, .level = 40});
+    player.opens(RENASCENCE_VIEW, 1, 1).taps("兌換商店").waits(1);
+    player.changes([](server::Player& role) {
+        role.pay({{ITEM_REBORN_STONE, 2000}});
+        role.add(OTHER, 321);
+    });
+    player.goesBack().waits(1);
+    EXPECT_FALSE(player.sees("7777"));
+    EXPECT_TRUE(player.sees("321")) << player.reads();
+}
+
 TEST(Rebirth, SwapsTheUpgradesOfTwoHeroes)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 40, .prepare = [](server::Player& role) {

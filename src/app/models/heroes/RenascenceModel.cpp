@@ -76,6 +76,12 @@ RenascenceModel::RenascenceModel()
     onMessage(&RenascenceModel::onElementJewelDestroyRes);
 }
 
+void RenascenceModel::reload()
+{
+    stones_.reset();
+    sendGetList();
+}
+
 // --- costs
 
 int64_t RenascenceModel::getCostByQuality(int64_t quality) const

@@ -17,6 +17,9 @@ public:
 
     vz::Events events;
 
+    /// Takes over what the player owns by now.
+    void reload();
+
     // --- requests
     void sendGetList();
     void sendGetAwardInfo(int64_t hero, bool upquality);

@@ -21,8 +21,9 @@ public:
     /// Called when the player has chosen something, to hide the rules.
     std::function<void(bool isChosen)> onChoice;
     virtual void choose(HeroModel&) {}
-    /// Called after a reconnection: keeps the choice if it still exists.
-    virtual void onReconnected() { refresh(); }
+    /// Called when the player's heroes and items may have changed: after a reconnection, and on the way back from
+    /// another screen. Keeps the choice if it still exists.
+    virtual void reload() { refresh(); }
 
 protected:
     /// Rebuilds the content after a choice or a success.

@@ -121,10 +121,7 @@ void RenascenceViewNew::build()
         return app.roleModel->conditionsTest(functionOf(way), RoleModel::Message_).isOpen;
     };
     ways_->onChange = [this](Way way) { showWay(way); };
-    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
-        if (panel_)
-            panel_->onReconnected();
-    });
+    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, &RenascenceViewNew::reload);
 
     auto column = stage->add<vz::TabGroup<Feature>>(
         {.at = {6, stage->size.h - 84}}, vz::TabGroup<Feature>::Options{.column = true, .gap = 18},
@@ -167,6 +164,19 @@ void RenascenceViewNew::listenForReturnedItems()
         if (!dynamic_cast<ArtifactRebornPanel*>(panel_.get()))
             show(prizes);
     });
+}
+
+void RenascenceViewNew::reload()
+{
+    model_->reload();
+    if (panel_)
+        panel_->reload();
+}
+
+void RenascenceViewNew::onFocus()
+{
+    if (!std::exchange(isNew_, false)) // the player may have been to a store
+        reload();
 }
 
 double RenascenceViewNew::onLoseFocus()

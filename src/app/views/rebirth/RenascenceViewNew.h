@@ -12,6 +12,7 @@ public:
     /// `top_select` and `left_select` count from 1; 0 means the first.
     RenascenceViewNew(int top_select, int left_select) : top_select_(top_select), left_select_(left_select) {}
     void build() override;
+    void onFocus() override;
     double onLoseFocus() override;
 
 private:
@@ -30,6 +31,7 @@ private:
     static int64_t ruleOf(Way way);
 
     void listenForReturnedItems();
+    void reload();
     void showFeature(const Feature& feature);
     void showWay(Way way);
     void showRule(int64_t rule);
@@ -37,6 +39,7 @@ private:
     vz::Ptr<RebirthPanel> panelOf(Way way) const;
 
     int top_select_, left_select_;
+    bool isNew_ = true;
     Model model_;
     vz::Node* window_ = nullptr;
     vz::TabGroup<Way>* ways_ = nullptr;

@@ -238,7 +238,7 @@ void RebornPanel::choose(HeroModel& hero)
 }
 
 /// The hero may have been reset already.
-void RebornPanel::onReconnected()
+void RebornPanel::reload()
 {
     if (hero_)
         model->sendGetAwardInfo(hero_, true);
@@ -324,7 +324,7 @@ void HeroQualityPanel::choose(HeroModel& hero)
 }
 
 /// The hero's quality may have been raised already.
-void HeroQualityPanel::onReconnected()
+void HeroQualityPanel::reload()
 {
     if (hero_)
         model->heroQueryQuality(hero_);
@@ -793,7 +793,7 @@ void SpiritExchangePanel::show()
     showSum();
 }
 
-void SpiritExchangePanel::onReconnected()
+void SpiritExchangePanel::reload()
 {
     auto left = materials();
     std::erase_if(chosen_, [&](int64_t id) { return !vz::contains(left, id, &Material::id); });

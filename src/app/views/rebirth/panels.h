@@ -29,7 +29,7 @@ class RebornPanel : public RebirthPanel
 public:
     explicit RebornPanel(Model model);
     void choose(HeroModel& hero) override;
-    void onReconnected() override;
+    void reload() override;
 
 private:
     void show() override;
@@ -48,7 +48,7 @@ class HeroQualityPanel : public RebirthPanel
 public:
     explicit HeroQualityPanel(Model model);
     void choose(HeroModel& hero) override;
-    void onReconnected() override;
+    void reload() override;
 
 private:
     void show() override;
@@ -124,7 +124,7 @@ class SpiritExchangePanel : public RebirthPanel
 public:
     enum Kind { Spirits, Jewels };
     SpiritExchangePanel(Model model, Kind kind);
-    void onReconnected() override;
+    void reload() override;
 
 private:
     struct Material
