@@ -24,6 +24,13 @@ static int64_t amountOf(const Prizes& prizes, int64_t item)
     return sum;
 }
 
+static void chooseFirstItem(Player& player)
+{
+    player.taps("點這裡選擇").waits(1);
+    auto dialog = app.scene->getTopView()->find([](vz::Node& node) { return dynamic_cast<LayerDialog*>(&node); });
+    player.taps(*dialog->find([](vz::Node& node) { return dynamic_cast<Item*>(&node); })).waits(2);
+}
+
 /// Upgrades a hero, then resets him: all materials must be returned.
 TEST(Rebirth, ReturnsTheMaterialsOfAHero)
 {
@@ -71,6 +78,27 @@ TEST(Rebirth, ShowsTheReturnedMaterialsOnAnyPage)
     player.taps("確定").waits(.5).taps("升品").waits(4);
     EXPECT_TRUE(player.sees("獲得獎勵")) << player.reads();
     EXPECT_EQ(player.role().hero(HERO)->level(), 1);
+}
+
+/// The list of what comes back is slow, and the player taps before and twice.
+TEST(Rebirth, WaitsForTheListOfReturnedMaterials)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 45, .prepare = [](server::Player& role) {
+                       role.changeHero(HERO)->set_level(20);
+                       role.give(TYPE_ARTIFACT, 25010, 1);
+                       role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts()->rbegin()->set_level(7);
+                   }});
+    player.opens(RENASCENCE_VIEW, 2, 1).taps("點這裡選擇").waits(1).server->delay(2);
+    player.taps("蒼嵐").tapsPicture("ui/btn_yellow");
+    EXPECT_FALSE(player.sees("還沒有可以退還的東西"));
+    player.waits(4).server->delay(0);
+
+    player.goesBack().waits(1).opens(RENASCENCE_VIEW, 1, 4);
+    chooseFirstItem(player);
+    player.server->delay(2);
+    player.tapsPicture("ui/btn_yellow").tapsPicture("ui/btn_yellow").waits(4);
+    player.taps("取消").waits(1);
+    EXPECT_FALSE(player.sees("會回到初始狀態")) << player.reads();
 }
 
 TEST(Rebirth, CanKeepTheQuality)
@@ -178,15 +206,9 @@ TEST(Rebirth, ExchangesAnArtifactAndKeepsItsLevel)
                        artifact.set_level(7);
                        artifact.set_refine_level(2);
                    }});
-    auto pick = [&] {
-        player.taps("點這裡選擇").waits(1);
-        auto dialog = app.scene->getTopView()->find([](vz::Node& node) { return dynamic_cast<LayerDialog*>(&node); });
-        player.taps(*dialog->find([](vz::Node& node) { return dynamic_cast<Item*>(&node); })).waits(1);
-        player.waits(1);
-    };
     player.opens(RENASCENCE_VIEW, 2, 4);
-    pick();
-    pick();
+    chooseFirstItem(player);
+    chooseFirstItem(player);
     player.tapsPicture("ui/btn_yellow").waits(1).taps("確定").waits(1.5);
     auto& now = player.role().state.get<msg::QueryMyselfHeroRes>().artifacts(0);
     EXPECT_NE(now.entry(), WHETSTONE);

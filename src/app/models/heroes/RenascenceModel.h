@@ -32,12 +32,12 @@ public:
     void heroQueryQuality(int64_t hero) { ask(&msg::HeroQueryUpqualityReq::set_hero_entry, hero); }
     void heroQuality(int64_t hero);
     void heroTransform(int64_t from, int64_t to);
-    void requestCheckRebornInfo(int64_t artifact) { ask(&msg::ArtifactRebornQueryReq::set_id, artifact); }
+    void requestCheckRebornInfo(int64_t artifact) { sendOnce(&msg::ArtifactRebornQueryReq::set_id, artifact); }
     void requestArtifactReborn(int64_t artifact) { ask(&msg::ArtifactRebornReq::set_id, artifact); }
     void requestChangeArtifact(int64_t artifact, int64_t newEntry);
     void requestCheckDragonCrystalDestroyInfo(int64_t crystal)
     {
-        ask(&msg::DragonCrystalDestroyQueryReq::set_id, crystal);
+        sendOnce(&msg::DragonCrystalDestroyQueryReq::set_id, crystal);
     }
     void requestDragonCrystalReborn(int64_t crystal) { ask(&msg::DragonCrystalDestroyReq::set_id, crystal); }
     void elementSpriteDestroyReq(const std::vector<int64_t>& spirits);

@@ -230,7 +230,7 @@ RebornPanel::RebornPanel(Model model) : RebirthPanel(std::move(model))
 void RebornPanel::choose(HeroModel& hero)
 {
     hero_ = hero.entry();
-    prizes_.clear();
+    prizes_.reset();
     keepsQuality_ = false;
     model->sendGetAwardInfo(hero_, true);
     refresh();
@@ -253,7 +253,7 @@ void RebornPanel::show()
         chooseHero([this] { return model->getHeroList(); }, TEXT_NO_HERO_TO_REBEAR,
                    [this](HeroModel& chosen) { choose(chosen); });
     });
-    auto shown = prizes_;
+    auto shown = prizes_.value_or(Prizes());
     auto& quality = model->getSpecialPrize();
     if (keepsQuality_ && shown.size() >= quality.size())
         shown.resize(shown.size() - quality.size());
@@ -268,6 +268,8 @@ void RebornPanel::show()
         });
     showAction(titleOf(REBIRTH), ITEM_DIAMOND_ENTRY, model->getCost(), [this, shown] {
         auto hero = app.roleModel->getHeroByHeroEntry(hero_);
+        if (!prizes_)
+            return;
         if (hero && shown.empty())
             return toast(TEXT_HERO_IS_NEW);
         if (!hero || !diamondEnoughJudge(model->getCost()))
@@ -297,7 +299,7 @@ void RebornPanel::celebrate(const HeroReborn& reborn)
     else
         prizes();
     hero_ = 0;
-    prizes_.clear();
+    prizes_.reset();
     refresh();
     onChoice(false);
 }

@@ -37,7 +37,7 @@ private:
     void celebrate(const HeroReborn& reborn);
 
     int64_t hero_ = 0;
-    Prizes prizes_;
+    std::optional<Prizes> prizes_; // what the hero would bring; empty until the server has answered
     bool keepsQuality_ = false;
     std::shared_ptr<HeroModel> before_;
 };
