@@ -62,6 +62,25 @@ TEST(LineView, SavesTheLineup)
     EXPECT_THAT(units(player), Contains(1031));
 }
 
+/// On a slow connection the player taps a hero before the line-up has come.
+TEST(LineView, LosesNobodyWhoWasPlacedTooEarly)
+{
+    std::vector<int64_t> heroes;
+    Player player({.level = 60, .prepare = [&](server::Player& role) {
+                       for (auto& row : app.configUtils->getTable<table::HeroInfo>())
+                           if (row.is_active() == 1 && heroes.size() < LineModel::PLACES) {
+                               if (!role.hero(row.entry()))
+                                   role.addHero(row.entry());
+                               heroes.push_back(row.entry());
+                           }
+                       server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units()->Assign(heroes.begin(), heroes.end());
+                   }});
+    player.server->delay(2);
+    player.opens(LINE_VIEW, {}).taps(text(app.configUtils->getHeroInfoByEntry(heroes[0])->name())).waits(4);
+    player.goesBack().waits(3);
+    EXPECT_EQ(units(player), heroes);
+}
+
 /// Drags a hero onto another one, who is replaced, also in the order of ultimates.
 TEST(LineView, ReplacesAHeroByDragging)
 {

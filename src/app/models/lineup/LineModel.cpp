@@ -160,7 +160,12 @@ void LineModel::onQueryLineupRes(const msg::QueryLineupRes& reply)
 {
     auto& lineup = reply.lineup();
     teamSpellLevel_.assign(lineup.team_spells().begin(), lineup.team_spells().end());
+    bool isFirst = !std::exchange(isLoaded_, true);
     oldRightHeroes_ = getRightHeroes();
+    // Heroes whom the player has placed before the line-up came get their saved places, or they would be replaced.
+    for (int place = 1; isFirst && place <= PLACES; place++)
+        if (vz::contains(lineup.units(), heroAt(place)))
+            lineupHero(place, 0, true);
     saveTeamSpell(lineup.team_spell());
     app.roleModel->setTeamSpellIndex(lineup.team_spell());
     if (lineup.super_prioritys_size()) {

@@ -134,6 +134,7 @@ protected:
     int64_t lineTypeId_;
     std::vector<LineHero> leftHeroes_;
     Units oldRightHeroes_ = Units(PLACES);
+    bool isLoaded_ = false; // whether the saved line-up has come
     TeamSpellLevels teamSpellLevel_;
 
 private:
