@@ -64,6 +64,19 @@ TEST(DragonSoul, UsesOilThatWasJustCombined)
     EXPECT_EQ(player.owns(MOON_ORE), 0);
 }
 
+/// The player looks at another soul before the reply comes.
+TEST(DragonSoul, ShowsWhichSoulHasAwoken)
+{
+    Player player({.has = {{OIL, 65}, {OLD_OIL, 5}, {ITEM_GOLD_ENTRY, 200000}}, .level = 34});
+    for (auto& hole : *souls(player)[0].mutable_hole_info())
+        hole.set_item_id(OIL);
+    player.opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("龍首").waits(.5);
+    player.server->delay(1);
+    player.taps("喚醒").waits(.1).taps("龍爪");
+    player.waitsFor([&] { return player.sees("覺醒！"); });
+    EXPECT_TRUE(player.sees("龍首覺醒！")) << player.reads();
+}
+
 /// Requests that the screen wouldn't send must be refused.
 TEST(DragonSoul, RefusesStepsInTheWrongOrder)
 {

@@ -32,6 +32,7 @@ DragonSoulModel::DragonSoulModel()
 void DragonSoulModel::upgradeCall(int64_t soul)
 {
     soulsBefore_ = souls_;
+    upgradedSoul_ = soul;
     ask(&msg::DragonSoulUpgradeReq::set_entry, soul);
 }
 
@@ -40,6 +41,7 @@ void DragonSoulModel::setHoleRequest(int64_t soul, int64_t hole)
     if (awaits<msg::DragonSoulSetReq>())
         return;
     soulsBefore_ = souls_;
+    upgradedSoul_ = soul;
     ask<msg::DragonSoulSetReq>([&](auto& request) {
         request.set_entry(soul);
         request.set_pos(hole);
@@ -82,10 +84,10 @@ bool DragonSoulModel::dealDragonSoulRedPot(int64_t soul) const
     return found != souls_.end() && canUpgradeSoul(*app.roleModel, found->second);
 }
 
-AttributeBonuses DragonSoulModel::bonuses(int64_t soul) const
+AttributeBonuses DragonSoulModel::bonuses(const Souls& souls, int64_t soul)
 {
     AttributeBonuses sum;
-    for (auto& [entry, record] : souls_)
+    for (auto& [entry, record] : souls)
         if (!soul || soul == entry)
             for (auto [kind, value] : bonusesOf(record))
                 sum[kind] += value;

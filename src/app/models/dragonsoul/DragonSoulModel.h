@@ -38,10 +38,12 @@ public:
     const Souls& getDragonSoulInfo() const { return souls_; }
     /// The souls before the last upgrade.
     const Souls& getOldDragonSoulInfo() const { return soulsBefore_; }
+    /// The soul that the last upgrade was for; the player may have chosen another one since.
+    int64_t getUpgradedSoul() const { return upgradedSoul_; }
     /// Whether the soul has a red dot: it can be upgraded.
     bool dealDragonSoulRedPot(int64_t soul) const;
-    /// The attributes that a soul gives; 0: all of them together.
-    AttributeBonuses bonuses(int64_t soul) const;
+    /// The attributes that one of these souls gives; 0: all of them together.
+    static AttributeBonuses bonuses(const Souls& souls, int64_t soul);
 
     // --- crystals; holes count from 1
     void requestDragonCrystal() { send(msg::DragonCrystalQueryReq()); }
@@ -89,6 +91,7 @@ private:
     void redraw() { events.dispatch(UPDATE_DRAGON_CRYSTAL, false); }
 
     Souls souls_, soulsBefore_;
+    int64_t upgradedSoul_ = 0;
     std::optional<std::pair<int64_t, int64_t>> pendingHole_;
     std::vector<int64_t> holes_;
     int64_t crystalLevel_ = 0;

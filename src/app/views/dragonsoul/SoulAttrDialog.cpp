@@ -56,7 +56,7 @@ void SoulAttrDialog::getAttribute()
         kit::label(*made, {.at = {LINE.w - 12, LINE.h / 2}, .anchor = {1, .5f}}, value, style::PAPER.sized(19));
         place++;
     };
-    for (auto [kind, value] : model_.bonuses(isSingle_ ? soul_ : 0)) {
+    for (auto [kind, value] : DragonSoulModel::bonuses(model_.getDragonSoulInfo(), isSingle_ ? soul_ : 0)) {
         auto shown = DragonSoulModel::getShowStr(kind, value);
         line(shown.name + "：", shown.value + shown.unit);
     }

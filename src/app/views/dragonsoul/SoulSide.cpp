@@ -173,9 +173,6 @@ void SoulSide::updateDragonSoul()
         return;
     isKnown_ = true;
     auto& soul = found->second;
-    lastAttributes_ = attributeInfo_;
-    attributeInfo_ = model_.bonuses(isSingle_ ? index_ : 0);
-
     int64_t level = soul.dragon_soul_level();
     bool isAtMaximum = level >= app.configUtils->getDragonSoulMaxLevel(index_);
     name_->setText(text(TEXT_NAME + index_ - 1));
@@ -359,7 +356,6 @@ void SoulSide::click()
 {
     if (!isKnown_ || !button_->isEnabled())
         return;
-    attributeInfo_ = model_.bonuses(isSingle_ ? index_ : 0); // the overview may have been switched meanwhile
     if (nextHole_)
         model_.setHoleRequest(index_, *nextHole_);
     else
@@ -376,23 +372,27 @@ void SoulSide::showAttribute()
 void SoulSide::celebrate()
 {
     auto first = app.configUtils->getDragonSoulUpgradeInfoByLevel(1, 0);
-    if (!lastAttributes_ || !first)
+    if (!first)
         return;
-    std::vector<AttributeBonus> before, now;
-    for (int64_t kind : first->attr_class()) {
-        before.push_back({kind, (*lastAttributes_)[kind]});
-        now.push_back({kind, (*attributeInfo_)[kind]});
-    }
+    int64_t upgraded = model_.getUpgradedSoul();
+    auto bonusesIn = [&](const DragonSoulModel::Souls& souls) {
+        auto sums = DragonSoulModel::bonuses(souls, isSingle_ ? upgraded : 0);
+        std::vector<AttributeBonus> bonuses;
+        for (int64_t kind : first->attr_class())
+            bonuses.push_back({kind, sums[kind]});
+        return bonuses;
+    };
+    auto before = bonusesIn(model_.getOldDragonSoulInfo()), now = bonusesIn(model_.getDragonSoulInfo());
     if (model_.attrStyleType == AttrStyleTYPE::DRAGON_SOUL_ACTIVATE) {
         app.attrStyleType1->setType(AttrStyleTYPE::DRAGON_SOUL_ACTIVATE);
         app.attrStyleType1->setHeroInfo();
         app.attrStyleType1->show({.list = getTeamAttrList(before, now)});
     } else if (model_.attrStyleType == AttrStyleTYPE::DRAGON_SOUL_UPGRADE) {
-        auto level = [this](const DragonSoulModel::Souls& souls) {
-            auto soul = souls.find(index_);
+        auto level = [upgraded](const DragonSoulModel::Souls& souls) {
+            auto soul = souls.find(upgraded);
             return soul == souls.end() ? 0 : soul->second.dragon_soul_level();
         };
-        AttrStyleType2::show(DragonSoulGrowth{static_cast<int>(index_), level(model_.getOldDragonSoulInfo()),
+        AttrStyleType2::show(DragonSoulGrowth{static_cast<int>(upgraded), level(model_.getOldDragonSoulInfo()),
                                               level(model_.getDragonSoulInfo()), before, now});
     }
 }

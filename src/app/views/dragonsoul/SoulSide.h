@@ -53,7 +53,6 @@ private:
     bool isKnown_ = false;        // the data has arrived from the server
     bool soulRedPot_ = false;
     bool isSingle_ = true; // `SoulAttrDialog` shows the chosen soul alone
-    std::optional<AttributeBonuses> attributeInfo_, lastAttributes_;
 
     vz::Node *bar_ = nullptr, *panel_ = nullptr;
     std::vector<Soul> souls_;
