@@ -11,6 +11,7 @@
 #include "message/store.pb.h"
 #include "other_player.h"
 #include "save/save.pb.h"
+#include "screen.h"
 #include "table/rewards.pb.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
@@ -280,6 +281,17 @@ TEST(Activity, MarksTheMoneyThatMissedResourcesWillCost)
     auto after = heightsOfTicks();
     EXPECT_EQ(after.size(), before.size());
     EXPECT_LT(std::ranges::min(after), std::ranges::min(before)) << "the price in diamonds is below";
+}
+
+/// A price that was too high is no longer red once the player has enough gold.
+TEST(Activity, ShowsWhichMissedResourcesCanBePaid)
+{
+    Player player({.has = {{ITEM_GOLD_ENTRY, 9}}, .level = 30, .prepare = wasAway});
+    openPage(player, 1, ACTIVITY_ID::RESOURCE_REGAIN);
+    auto color = [] { return dynamic_cast<vz::Label&>(*screen::topmost(screen::shows("180,000"))).style().color; };
+    auto poor = color();
+    player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 180000); }).waits(1);
+    EXPECT_NE(color(), poor) << player.reads();
 }
 
 TEST(Activity, LinksToThePageThatSellsGold)
