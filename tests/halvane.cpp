@@ -229,6 +229,19 @@ TEST(Halvane, ListsOnlyPublicRooms)
     }
 }
 
+/// A room that is opened while the player has no connection.
+TEST(Halvane, ListsNewRoomsAfterALostConnection)
+{
+    Player player(playerOptions());
+    openHalvane(player).taps("隊伍").waits(1);
+    player.server->cut();
+    TeamMember other(player);
+    other.ask<msg::GeneralTeamCreateRoomRes>(other.makeRequest<msg::GeneralTeamCreateRoomReq>(""));
+    ASSERT_FALSE(player.sees("小華")) << player.reads();
+    player.waits(10);
+    EXPECT_TRUE(player.sees("小華")) << player.reads();
+}
+
 /// The player is in another fight when his team starts.
 TEST(Halvane, ShowsTheTeamsFightAfterTheCurrentOne)
 {

@@ -6,6 +6,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/role/RoleState.h"
 #include "app/views/common/ItemInfoDialog.h"
+#include "app/views/common/requestAfterEachLogin.h"
 #include "app/views/friends/FriendRow.h"
 #include "app/views/halvane/widgets.h"
 #include "vz/Clock.h"
@@ -126,7 +127,7 @@ void TeamInfoView::build()
     });
     listen(events, HalvaneModel::HALVANE_ROOM_LIST_CHANGED, &TeamInfoView::onRoomChanged);
     listen(app.events, SHOW_NOTIFY_TIPS, [this] { show(); });
-    model_->GeneralTeamRoomListQueryReq(hidesFull_);
+    requestAfterEachLogin(*this, [this] { model_->GeneralTeamRoomListQueryReq(hidesFull_); });
 }
 
 void TeamInfoView::left()
