@@ -4,6 +4,7 @@
 #include "app/manager/screens/campaign.h"
 #include "app/manager/screens/collection.h"
 #include "app/manager/screens/common.h"
+#include "app/manager/screens/dragonsoul.h"
 #include "app/manager/screens/dungeon.h"
 #include "app/manager/screens/guild.h"
 #include "app/manager/screens/heroes.h"
@@ -353,6 +354,8 @@ TEST(Screens, ShowAfterAResizeWhatThePlayerHadChosen)
          "信箱空空的"},
         {"an entry of the collection", [](Player& player) { player.opens(FETTER_VIEW).taps("鐵伯"); }, "保護大家"},
         {"a page of a hero", [](Player& player) { player.opens(HERO_VIEW, {}).waits(1).taps("天賦"); }, "連續培養"},
+        {"one of two rows of tabs", [](Player& player) { player.opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("龍晶"); },
+         "1號龍穴"},
         {"a stage", [](Player& player) { player.opens(LEVEL_VIEW, {}).waits(1).taps("19-3"); }, "他的影子們"},
         {"a line-up that isn't saved",
          [](Player& player) { player.opens(LINE_VIEW, {}).waits(2).taps("蒼嵐").waits(2); }, "戰力  0"},

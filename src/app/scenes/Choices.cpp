@@ -1,26 +1,29 @@
 #include "app/scenes/Choices.h"
 #include "vz/Restorable.h"
+#include <algorithm>
 #include <map>
 
 using vz::Restorable;
 
-/// Calls a function with each restorable node, its type and its number among the nodes of this type.
+using Counts = std::map<std::type_index, int>;
+
+/// Calls a function with each restorable node, its type and its number among the nodes of this type. They are counted
+/// in drawing order, also on a screen that hasn't been drawn yet.
 template<class Call>
-static void visit(vz::Node& screen, Call call)
+static void visit(vz::Node& node, Counts& counts, const Call& call)
 {
-    std::map<std::type_index, int> count;
-    auto look = [&](vz::Node& node) {
-        if (auto restorable = dynamic_cast<Restorable*>(&node); restorable && restorable->choice() >= 0)
-            call(*restorable, std::type_index(typeid(node)), count[typeid(node)]++);
-        return false;
-    };
-    look(screen);
-    screen.find(look);
+    if (auto restorable = dynamic_cast<Restorable*>(&node); restorable && restorable->choice() >= 0)
+        call(*restorable, std::type_index(typeid(node)), counts[typeid(node)]++);
+    auto children = node.children();
+    std::ranges::stable_sort(children, {}, [](auto& child) { return child->z; });
+    for (auto& child : children)
+        visit(*child, counts, call);
 }
 
 Choices::Choices(vz::Node& screen)
 {
-    visit(screen, [this](Restorable& node, std::type_index type, int number) {
+    Counts counts;
+    visit(screen, counts, [this](Restorable& node, std::type_index type, int number) {
         choices_.push_back({type, number, node.choice()});
     });
 }
@@ -35,7 +38,8 @@ void Choices::restore(vz::Node& screen, int tries)
 {
     auto find = [&](const Choice& choice) {
         Restorable* found = nullptr;
-        visit(screen, [&](Restorable& node, std::type_index type, int number) {
+        Counts counts;
+        visit(screen, counts, [&](Restorable& node, std::type_index type, int number) {
             if (type == choice.node && number == choice.number)
                 found = &node;
         });
