@@ -16,6 +16,7 @@
 #include "screen.h"
 #include "server/chat.h"
 #include "vz/Date.h"
+#include "vz/Text.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -371,6 +372,23 @@ TEST(Guild, ShowsOtherMembersActionsAtOnce)
     applicant.ask<msg::ApplyGuildRes>(application);
     player.waits(1);
     EXPECT_TRUE(player.sees("小芳")) << player.reads();
+
+    constexpr int64_t MANY_DIAMONDS = 3;
+    auto& tech = *guild.mutable_techs(0);
+    tech.set_limit(6);
+    (*guild.mutable_jobs())[member.self->info().id()] = VICE_LEADER;
+    player.opens(GUILD_TECH_VIEW).waits(1);
+    msg::GuildDonateReq donation;
+    donation.set_class_(MANY_DIAMONDS);
+    member.ask<msg::GuildDonateRes>(donation);
+    player.waits(1);
+    EXPECT_TRUE(player.sees(vz::formatThousands(server::guildMoneyOf(guild).amount()))) << player.reads();
+    server::guildMoneyOf(guild).set_amount(5000);
+    msg::GuildTechLimitUpReq research;
+    research.set_entry(tech.tech_entry());
+    member.ask<msg::GuildTechLimitUpRes>(research);
+    player.waits(1);
+    EXPECT_TRUE(player.sees("等級 0/7")) << player.reads();
 
     constexpr int64_t SMALL_PACKET = 4;
     player.opens(GUILD_ROB_PACKET_VIEW).waits(1);

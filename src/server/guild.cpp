@@ -172,14 +172,6 @@ void notifyMembership(Player& player)
     player.sendNotification(std::move(notify));
 }
 
-void notifyOfProfile(Player& player)
-{
-    if (int64_t guild = guildIdOf(player))
-        for (auto& member : onlineMembers(player.server, guild))
-            if (member.get() != &player)
-                notifyMembership(*member);
-}
-
 /// Notifies the client of its membership, and of what the hall shows while it is open. Others may have changed both.
 void notifyMember(Player& player)
 {
@@ -793,6 +785,7 @@ int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateR
     reply.set_guild_exp(record.exp());
     reply.set_donate_class(row->class_());
     reply.set_guild_money(guildMoneyOf(*guild).amount());
+    notifyOtherMembers(player);
     return 0;
 }
 
@@ -897,7 +890,7 @@ Feature feature(FUNCTION_SOCIATY, [] {
     on<msg::GuildProgressAwardReq>(openBox);
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, resumeApplications);
-    at(Moment::ProfileChanged, notifyOfProfile);
+    at(Moment::ProfileChanged, notifyOtherMembers);
     at(Moment::Changed, notifyMember);
     at(Moment::Settled, updateRedDots);
 });
@@ -989,6 +982,14 @@ std::vector<std::shared_ptr<Player>> onlineMembers(Server& server, int64_t guild
     auto members = server.onlinePlayers();
     std::erase_if(members, [guild](auto& member) { return guildIdOf(*member) != guild; });
     return members;
+}
+
+void notifyOtherMembers(Player& player)
+{
+    if (int64_t guild = guildIdOf(player))
+        for (auto& member : onlineMembers(player.server, guild))
+            if (member.get() != &player)
+                notifyMembership(*member);
 }
 
 bool may(const save::Guild& guild, int64_t player, GuildRight right)

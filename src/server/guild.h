@@ -30,6 +30,8 @@ int64_t leaderOf(const save::Guild& guild);
 /// Empty without a guild.
 std::string guildNameOf(Player& player);
 std::vector<std::shared_ptr<Player>> onlineMembers(Server& server, int64_t guild);
+/// Lets the other members' open screens load the guild's members and research again.
+void notifyOtherMembers(Player& player);
 
 /// Updates the copy of the guild's name and level and of the player's job in the player's state. True when something
 /// has changed.

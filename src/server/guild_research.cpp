@@ -85,6 +85,7 @@ int research(Player& player, const msg::GuildTechLimitUpReq& request, msg::Guild
                 {player.info().nickname(), std::to_string(request.entry()), std::to_string(tech->limit())});
     reply.set_money(money.amount());
     reply.set_limit(tech->limit());
+    notifyOtherMembers(player);
     return 0;
 }
 

@@ -227,6 +227,7 @@ int64_t countFight(Player& player, save::Guild& guild, Boss& boss, int64_t damag
         auto& money = guildMoneyOf(guild);
         money.set_amount(money.amount() + stage->guild_money());
         addExperience(player.server, guild, stage->guild_exp());
+        notifyOtherMembers(player);
     }
     notifyWatchers(player, guild);
     notifyOlderScreens(player, guild, boss);

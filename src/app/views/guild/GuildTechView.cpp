@@ -166,10 +166,15 @@ void GuildTechView::build()
     listen(app.events, SHOW_ABILITY_TIPS,
            [](const AbilityRise& rise) { return rise.playerFlag ? vz::Pass::On : vz::Pass::Stop; });
     listen(app.events, GUILD_INFO_CHANGE, &GuildTechView::refresh);
-    requestAfterEachLogin(*this, [] {
+    auto ask = [] {
         app.GuildModel->EnterGuildReq(); // for the guild's money
         app.GuildModel->GuildTechInfoReq();
         app.GuildModel->getTechSerInfo();
+    };
+    requestAfterEachLogin(*this, ask);
+    listen(app.events, GUILD_INFO_CHANGE_NOTIFY, [ask] { // another member has donated or researched something
+        if (app.role().isInGuild())
+            ask();
     });
 }
 
