@@ -8,6 +8,8 @@
 #include "app/models/tournament/MeleeModel.h"
 #include "copyBotHeroes.h"
 #include "message/lineup.pb.h"
+#include "message/tournament.pb.h"
+#include "other_player.h"
 #include "save/save.pb.h"
 #include "server/fights.h"
 #include "server/tournament.h"
@@ -266,6 +268,26 @@ TEST(Tournament, PaysBetsAndRedPacketsOnce)
     player.restartsServer(60).waits(2);
     EXPECT_EQ(mails(player, 152).size(), 1);
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), expected);
+}
+
+/// The button for red packets only has a dot as long as there is one to grab.
+TEST(Tournament, OffersNoRedPacketThatSomebodyElseHasTaken)
+{
+    Player player(STRONG_PLAYER);
+    advanceTo(player, SIGN_UP_OPENS);
+    advanceTo(player, PLAYOFF_IS_DRAWN);
+    OtherPlayer other(*player.server, "小華", 57);
+    auto& heap = *tournamentOf(player).add_heaps();
+    heap.set_owner(tournamentOf(player).playoff(0).player1());
+    heap.set_left(1);
+    Door::open(FUNCTION_MELEE);
+    player.waits(2);
+    ASSERT_EQ(app.meleeModel->playoff().packets_size(), 1);
+    msg::MatchRedPacketReq grab;
+    grab.set_owner(heap.owner());
+    other.ask<msg::MatchRedPacketRes>(grab);
+    player.waits(1);
+    EXPECT_TRUE(app.meleeModel->playoff().packets().empty());
 }
 
 /// They find the mail the same evening, not only on the next day.

@@ -142,6 +142,14 @@ msg::MatchPacket describePacket(Server& server, const save::MatchHeap& heap)
     return packet;
 }
 
+/// Lets the others load again which packets they may grab.
+void notifyOthers(Server& server, int64_t self, const msg::MatchRedPacketNotify& notify)
+{
+    for (auto& player : server.onlinePlayers())
+        if (player->info().id() != self)
+            player->send(notify);
+}
+
 /// Throws red packets into the crowd, which all others may grab.
 void throwPackets(Server& server, save::Tournament& now, int64_t owner, bool isFinal, int64_t count)
 {
@@ -159,9 +167,7 @@ void throwPackets(Server& server, save::Tournament& now, int64_t owner, bool isF
     *news.mutable_packet() = describePacket(server, *heap);
     msg::MatchRedPacketNotify notify;
     write(notify, news);
-    for (auto& player : server.onlinePlayers())
-        if (player->info().id() != owner)
-            player->send(notify);
+    notifyOthers(server, owner, notify);
 }
 
 int cheer(Player& player, const msg::MatchInspireReq& request, msg::MatchInspireRes& reply)
@@ -209,6 +215,8 @@ int grab(Player& player, const msg::MatchRedPacketReq& request, msg::MatchRedPac
     if (mine.grabbed_size() + mine.grabbed_final_size() >= MAX_PACKETS)
         return proto::LIMIT_REACHED;
     heap->set_left(heap->left() - 1);
+    if (heap->left() == 0)
+        notifyOthers(player.server, player.info().id(), {});
     heap->final() ? mine.add_grabbed_final(heap->owner()) : mine.add_grabbed(heap->owner());
     *reply.mutable_prizeentries() = roll(player.server, cheeringOf(heap->final()).drop, player.level());
     player.give(reply.prizeentries());
