@@ -3,6 +3,7 @@
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/events/festival.h"
+#include "app/manager/screens/store.h"
 #include "app/models/mail/MailModelNew.h"
 #include "app/views/common/heads.h"
 #include "message/activity.pb.h"
@@ -24,6 +25,12 @@ namespace {
 Player& openPage(Player& player, int type, int64_t page)
 {
     return player.opens(ACTIVITY_VIEW, {.type = type, .activity_id = page}).waits(1);
+}
+
+vz::Color colorOf(std::string_view text)
+{
+    auto label = dynamic_cast<vz::Label*>(screen::topmost(screen::shows(text)));
+    return label ? label->style().color : vz::Color(0);
 }
 
 /// Taps the first of several labels with the same text.
@@ -283,15 +290,27 @@ TEST(Activity, MarksTheMoneyThatMissedResourcesWillCost)
     EXPECT_LT(std::ranges::min(after), std::ranges::min(before)) << "the price in diamonds is below";
 }
 
+/// Players who lack diamonds go to the recharge screen from here, and come back with a higher VIP level.
+TEST(Activity, SellsMoreGoldAfterARecharge)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 60, .world = {.isDevelopment = true, .seed = 7}});
+    app.isDevelopment = true;
+    openPage(player, 1, ACTIVITY_ID::GOLD);
+    auto red = colorOf("140");
+    ASSERT_TRUE(player.sees("0/5"));
+    player.opens(RECHARGE_VIEW, 2).taps("¥90").waits(1).goesBack().waits(1);
+    EXPECT_TRUE(player.sees("0/7")) << player.reads();
+    EXPECT_FALSE(colorOf("140") == red) << "the player can pay now";
+}
+
 /// A price that was too high is no longer red once the player has enough gold.
 TEST(Activity, ShowsWhichMissedResourcesCanBePaid)
 {
     Player player({.has = {{ITEM_GOLD_ENTRY, 9}}, .level = 30, .prepare = wasAway});
     openPage(player, 1, ACTIVITY_ID::RESOURCE_REGAIN);
-    auto color = [] { return dynamic_cast<vz::Label&>(*screen::topmost(screen::shows("180,000"))).style().color; };
-    auto poor = color();
+    auto poor = colorOf("180,000");
     player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 180000); }).waits(1);
-    EXPECT_NE(color(), poor) << player.reads();
+    EXPECT_NE(colorOf("180,000"), poor) << player.reads();
 }
 
 TEST(Activity, LinksToThePageThatSellsGold)

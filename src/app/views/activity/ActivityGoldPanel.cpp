@@ -103,6 +103,8 @@ void ActivityGoldPanel::build()
     once_ = buyButton(762, 232, 1);
     free_ = kit::dot(*once_);
     listen(app.events, DAILY_STATS_CHANGED, &ActivityGoldPanel::updateStatus);
+    listen(app.events, ITEM_INFO_CHANGED, &ActivityGoldPanel::updateStatus);   // the player can pay more or less
+    listen(app.events, PLAYER_INFO_CHANGED, &ActivityGoldPanel::updateStatus); // a new VIP level may buy more
     listen(app.events, BUY_GOLD_RES, &ActivityGoldPanel::pointGoldSucess);
     updateStatus();
 }
