@@ -99,6 +99,10 @@ TEST(Store, RefreshesForFreeThenForDiamonds)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds - 20);
     player.waits(7300);
     EXPECT_TRUE(player.sees("1/5")) << player.reads();
+
+    EXPECT_TRUE(player.sees("\n1\n")) << "refreshes left today";
+    player.changes([](server::Player& role) { role.changeInfo().set_vip(6); }).waits(1);
+    EXPECT_TRUE(player.sees("\n13\n")) << player.reads();
 }
 
 /// A refresh costs a token as long as the player has one, then diamonds.

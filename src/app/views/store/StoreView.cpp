@@ -12,6 +12,7 @@
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/store/StoreModel.h"
+#include "app/rules/protocol.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/ItemInfoDialog.h"
 #include "app/views/common/PublicPanel.h"
@@ -174,6 +175,11 @@ void StoreView::build()
             if (store_ && store_->entry() == store)
                 createGoods();
         });
+    listen(app.events, PLAYER_INFO_CHANGED,
+           [this](const FieldValues& before) { // a new VIP level may refresh more often
+               if (before.contains(proto::PLAYER_VIP) && store_)
+                   model_.StoreQueryReq(store_->entry());
+           });
     listen(app.events, RED_POINT_CHANGED, &StoreView::updateDots);
     listen(app.events, STORE_HIGHLIGHT_ITEM, &StoreView::markGoods);
     showGroups();
