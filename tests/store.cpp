@@ -351,6 +351,23 @@ TEST(Recharge, PaysTheMonthCardOnceADay)
     EXPECT_TRUE(player.sees("今天領過了"));
 }
 
+/// The connection is lost after the payment and before the notice about it.
+TEST(Recharge, ShowsABoughtPackAfterALostConnection)
+{
+    Player player({.level = 60, .world = {.isDevelopment = true, .seed = 7}});
+    app.isDevelopment = true;
+    Door::open(FUNCTION_GIFT_PACK);
+    player.waits(1);
+    ASSERT_FALSE(player.sees("已購買 1/1"));
+    player.server->delay(3);
+    RechargeModel::buyProduct(30, "activity_30");
+    player.waits(.5);
+    player.server->cut();
+    player.server->delay(0);
+    player.waits(14);
+    EXPECT_TRUE(player.sees("已購買 1/1")) << player.reads();
+}
+
 TEST(Mall, LimitsPurchasesByVipLevel)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 60});
