@@ -37,6 +37,8 @@ TEST(Astrology, ALookCostsGoldAndBringsItems)
     EXPECT_EQ((player.owns(200131) - embers) * 5 + player.owns(39) - dust, 10);
     EXPECT_TRUE(player.sees("(1/20)")) << player.reads();
     EXPECT_EQ(state(player).looks(), 1);
+    player.changes([](server::Player& role) { role.changeInfo().set_vip(6); }).waits(1);
+    EXPECT_TRUE(player.sees("(1/60)")) << "a higher VIP level may look more often";
 }
 
 TEST(Astrology, FourthStarCanBeBoughtOnceADay)

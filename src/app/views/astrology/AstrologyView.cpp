@@ -12,6 +12,7 @@
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/rules/astrology.h"
+#include "app/rules/protocol.h"
 #include "app/views/astrology/AstrologyRender.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/Item.h"
@@ -147,6 +148,10 @@ void AstrologyView::build()
     };
 
     listen(model_.events, AstrologyModel::ASTROLOGY_GET_INFO_CPL, &AstrologyView::updateUI);
+    listen(app.events, PLAYER_INFO_CHANGED, [this](const FieldValues& before) { // a new VIP level may look more often
+        if (before.contains(proto::PLAYER_VIP))
+            updateUI();
+    });
     listen(model_.events, AstrologyModel::ASTROLOGY_SUMMON_SUCCESS, &AstrologyView::onSummoned);
     listen(model_.events, AstrologyModel::ASTROLOGY_RES_ERRO_EVENT, [this] {
         model_.setClickEnableFlag(true);
