@@ -22,6 +22,9 @@ TEST(Bounty, PaysTheTargetsPointsForAWin)
     player.opens(BOUNTY_VIEW, {}).waits(2);
     ASSERT_EQ(board(player).enemy_size(), 3) << player.reads();
     EXPECT_EQ(board(player).stats().rest_num(), 5);
+    EXPECT_FALSE(player.sees("連續換榜"));
+    player.changes([](server::Player& role) { role.changeInfo().set_vip(6); }).waits(1);
+    EXPECT_TRUE(player.sees("連續換榜")) << "for higher VIP levels";
     player.taps("挑戰").waits(3);
     player.waitsFor([&] { return board(player).stats().rest_num() == 4; }, 300);
     int64_t score[] = {0, 1, 3, 6, 12}, expected = 0;

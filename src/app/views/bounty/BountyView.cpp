@@ -493,15 +493,17 @@ void BountyView::showFooter()
         },
         186);
     cost_ = bar->add<Node>({.at = {left + 1027, 14}});
-    if (app.role().getVipTimes(BOUNTY_VIP_ENTRY) > 0)
-        refreshManyButton_ = kit::button(
-            *bar, {.at = {left + 820, 52}}, text(TEXT_MANY), kit::ButtonKind::Small,
-            [this] {
-                confirmRefresh(*model_, [model = vz::Ref<BountyModel>(model_)] {
-                    vz::make<BountyExtremeRefreshDialog>(model)->open();
-                });
-            },
-            180);
+    refreshManyButton_ = kit::button(
+        *bar, {.at = {left + 820, 52}}, text(TEXT_MANY), kit::ButtonKind::Small,
+        [this] {
+            confirmRefresh(*model_, [model = vz::Ref<BountyModel>(model_)] {
+                vz::make<BountyExtremeRefreshDialog>(model)->open();
+            });
+        },
+        180);
+    auto showForVip = [this] { refreshManyButton_->visible = app.role().getVipTimes(BOUNTY_VIP_ENTRY) > 0; };
+    listen(app.events, PLAYER_INFO_CHANGED, showForVip);
+    showForVip();
 }
 
 void BountyView::refresh()
@@ -527,8 +529,7 @@ void BountyView::refresh()
         kit::label(*cost_, {}, fmt::format("{}{}/{}", text(WORD_FREE_TIMES), free - own.refresh_cnt(), free),
                    style::LABEL.sized(17).colored(FREE));
     for (auto button : {refresh_, refreshManyButton_})
-        if (button)
-            button->gray = !model_->canChallenge();
+        button->gray = !model_->canChallenge();
 }
 
 /// Shows the posters, the right one first; then the daggers hit one after the other.
