@@ -101,6 +101,23 @@ TEST(Guild, OffersToApplyAsSoonAsTheWaitIsOver)
     EXPECT_FALSE(screen::button(APPLY)->gray);
 }
 
+/// The price is red until the player has enough gold.
+TEST(Guild, ShowsWhichDonationsCanBePaid)
+{
+    auto options = playerOptions();
+    options.has.push_back({ITEM_GOLD_ENTRY, 0});
+    Player player(options);
+    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
+    player.opens(GUILD_HALL_VIEW).waits(1).taps("捐獻").waits(1);
+    auto colorOfPrice = [] {
+        auto price = dynamic_cast<vz::Label*>(screen::topmost(screen::shows("30,000")));
+        return price ? price->style().color : vz::Color(0);
+    };
+    auto red = colorOfPrice();
+    player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 30'000); }).waits(1);
+    EXPECT_FALSE(colorOfPrice() == red);
+}
+
 /// An application is answered even if the player has left the game.
 TEST(Guild, AcceptsApplicationsOfOfflinePlayers)
 {

@@ -46,6 +46,7 @@ void DonationPanel::build()
     refresh();
     listen(app.events, GUILD_INFO_CHANGE, &DonationPanel::refresh);
     listen(app.events, GUILD_SALARY_GET_STATE_CHANGE, &DonationPanel::refresh);
+    listen(app.events, ITEM_INFO_CHANGED, &DonationPanel::refresh); // prices are red when the player has too little
 }
 
 void DonationPanel::refresh()
