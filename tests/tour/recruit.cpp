@@ -35,7 +35,7 @@ static const Stop lesson{"recruit_lesson", OPTIONS, [](Player& player) {
                              constexpr int64_t HERO_RECRUITED = 1004;
                              app.guideModel->setEnabled(true, false);
                              app.guideModel->setLastGuideId(HERO_RECRUITED);
-                             player.opens(RECRUIT_VIEW, 2).waits(1).taps("召喚1次").waits(4).taps("點一下").waits(2);
+                             player.opens(RECRUIT_VIEW, 1).waits(1).taps("召喚1次").waits(4).taps("點一下").waits(2);
                          }};
 static const Stop preview{"recruit_preview", OPTIONS,
                           [](Player& player) { player.opens(RECRUIT_VIEW, 2).waits(1).taps("全部").waits(1); }};
