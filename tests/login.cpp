@@ -1,4 +1,5 @@
 #include "app/manager/screens/login.h"
+#include "app/config/ConfigUtils.h"
 #include "app/manager/Dialogs.h"
 #include "app/manager/VantorSdk.h"
 #include "app/manager/WaitLoading.h"
@@ -20,6 +21,7 @@
 #include "message/campaign.pb.h"
 #include "message/store.pb.h"
 #include "player.h"
+#include "table/items.pb.h"
 #include "vz/Clock.h"
 #include "vz/Digest.h"
 #include "vz/Files.h"
@@ -787,6 +789,25 @@ TEST(Language, ChangesWithARestart)
     EXPECT_TRUE(player.sees("公告")) << player.reads();
     player.tapsPicture("ui/close");
     EXPECT_TRUE(player.sees("进入游戏")) << player.reads();
+}
+
+/// A friend's gift, or a fight that a team begins by itself, may come while the game is still loading.
+TEST(Login, IncludesWhatThePlayerGetsMeanwhile)
+{
+    Player player;
+    auto& role = player.role();
+    player.restartsGame().waitsFor([] { return app.userModel->getServerInfo(); }).waits(1);
+    player.tapsPicture("ui/close").taps("進入遊戲");
+    std::vector<int64_t> items; // another one in each frame
+    while (!app.roleModel->isInitSuccess()) {
+        items.push_back(app.configUtils->getTable<table::ItemInfo>()[100 + items.size()].entry());
+        player.server->change(role, [&] { return role.add(items.back(), 1), 0; });
+        player.step(1 / 30.);
+    }
+    player.waits(.5);
+    EXPECT_GT(items.size(), 1u);
+    for (int64_t item : items)
+        EXPECT_EQ(player.owns(item), role.amount(item)) << item;
 }
 
 /// Energy is restored at the same time as the client loads its state. The reply must include it.

@@ -123,4 +123,5 @@ struct RoleState
     // See `RoleModel::setIgnore`
     bool ignoresNotifications = false;
     std::optional<msg::ClientNotification> lastNotification;
+    std::vector<msg::ClientNotification> earlyNotifications; // newer than the snapshots that aren't applied yet
 };

@@ -45,6 +45,7 @@ RoleModel::RoleModel(RoleState state) : RoleBase(std::move(state))
 void RoleModel::syncPacket(const msg::QueryMyselfRes& snapshot)
 {
     state_.roleSnapshot = snapshot;
+    state_.earlyNotifications.clear();
     if (snapshot.has_server_open_days()) {
         // Detects a day change that happened while the connection was lost.
         app.isZeroUpdate |= state_.serverOpenDays > 0 && state_.serverOpenDays != snapshot.server_open_days();
@@ -99,6 +100,8 @@ void RoleModel::initLoadingData(const std::function<void()>& done)
         applyHeroes(*snapshot);
     if (auto snapshot = std::exchange(state_.activitySnapshot, {}))
         applyActivities(*snapshot);
+    for (auto& notification : std::exchange(state_.earlyNotifications, {}))
+        dealNotification(notification);
 
     for (auto& [entry, hero] : state_.heroes)
         hero->calRedPot();

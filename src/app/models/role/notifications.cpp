@@ -131,6 +131,10 @@ void RoleModel::apply(const Delta& delta, Changes& changes)
 
 void RoleModel::dealNotification(const msg::ClientNotification& notification)
 {
+    if (state_.roleSnapshot && !state_.isInitSuccess) {
+        state_.earlyNotifications.push_back(notification);
+        return;
+    }
     Changes changes;
     for (auto& delta : notification.notifications())
         apply(delta, changes);
