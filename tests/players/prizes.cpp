@@ -98,13 +98,13 @@ public:
 private:
     static bool namesPrize(const Message& request)
     {
-        // These bring the next prize each time.
+        // These bring the next prize each time, or one for each of a limited number of fights.
         static const std::set<std::string_view> REPEATABLE{
-            "PagodaBoxReq",      "PagodaMultiBoxReq",        "ExploreGetPointAwardReq",
-            "TeamOpenCardReq",   "CarnivalProgressAwardReq", "GachaReq",
-            "TrialsFightReq",    "MineralAttackReq",         "MineralAbandonReq",
-            "PagodaFightEndReq", "RuinExplorersReceiveReq",  "TrialsOnekeyReq",
-            "DailyStageCleanReq"};
+            "PagodaBoxReq",       "PagodaMultiBoxReq",        "ExploreGetPointAwardReq",
+            "TeamOpenCardReq",    "CarnivalProgressAwardReq", "GachaReq",
+            "TrialsFightReq",     "MineralAttackReq",         "MineralAbandonReq",
+            "PagodaFightEndReq",  "RuinExplorersReceiveReq",  "TrialsOnekeyReq",
+            "DailyStageCleanReq", "GvgScoreFightReq"};
         auto mail = dynamic_cast<const msg::ReadMailReq*>(&request);
         auto& name = request.GetDescriptor()->name();
         return request.ByteSizeLong() > 0 && !REPEATABLE.contains(name) && !has(name, "Complete") &&
