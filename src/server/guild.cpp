@@ -984,12 +984,20 @@ std::vector<std::shared_ptr<Player>> onlineMembers(Server& server, int64_t guild
     return members;
 }
 
+std::vector<std::shared_ptr<Player>> otherOnlineMembers(Player& player)
+{
+    int64_t guild = guildIdOf(player);
+    if (!guild)
+        return {};
+    auto members = onlineMembers(player.server, guild);
+    std::erase_if(members, [&player](auto& member) { return member.get() == &player; });
+    return members;
+}
+
 void notifyOtherMembers(Player& player)
 {
-    if (int64_t guild = guildIdOf(player))
-        for (auto& member : onlineMembers(player.server, guild))
-            if (member.get() != &player)
-                notifyMembership(*member);
+    for (auto& member : otherOnlineMembers(player))
+        notifyMembership(*member);
 }
 
 bool may(const save::Guild& guild, int64_t player, GuildRight right)

@@ -30,6 +30,8 @@ int64_t leaderOf(const save::Guild& guild);
 /// Empty without a guild.
 std::string guildNameOf(Player& player);
 std::vector<std::shared_ptr<Player>> onlineMembers(Server& server, int64_t guild);
+/// Those of the player's guild, but not the player. Empty without a guild.
+std::vector<std::shared_ptr<Player>> otherOnlineMembers(Player& player);
 /// Lets the other members' open screens load the guild's members and research again.
 void notifyOtherMembers(Player& player);
 

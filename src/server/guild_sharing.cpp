@@ -43,9 +43,8 @@ std::vector<std::shared_ptr<Player>> guildBots(Player& player)
 /// Sends a message to all other members who are online.
 void sendToOthers(Player& player, const Message& message)
 {
-    for (auto& other : onlineMembers(player.server, guildIdOf(player)))
-        if (other.get() != &player)
-            other->send(message);
+    for (auto& other : otherOnlineMembers(player))
+        other->send(message);
 }
 
 // --- stones for each other

@@ -412,14 +412,6 @@ int enterWar(Player& player, const msg::GvgEnterReq&, msg::GvgEnterRes& reply)
     return 0;
 }
 
-/// Members who look at the lamp see who comes.
-void notifyOthersOfSignUp(Player& player)
-{
-    auto others = onlineMembers(player.server, guildIdOf(player));
-    std::erase_if(others, [&player](auto& other) { return other.get() == &player; });
-    player.server.forEachInTurn(others, notifyState);
-}
-
 int signUp(Player& player, const msg::GvgJoinReq&, msg::GvgJoinRes&)
 {
     auto& war = warOf(player.server);
@@ -440,7 +432,8 @@ int signUp(Player& player, const msg::GvgJoinReq&, msg::GvgJoinRes&)
     }
     entered.add_fighters(id);
     ownState(player).set_joined(vz::startOfDay(player.server.now()));
-    notifyOthersOfSignUp(player);
+    // They may look at the lamp and see who comes.
+    player.server.forEachInTurn(otherOnlineMembers(player), notifyState);
     return 0;
 }
 
