@@ -203,6 +203,8 @@ void Player::send(const Message& message)
 void Player::sendNotification(std::unique_ptr<Message> notification)
 {
     constexpr double SURELY_ARRIVED = 60; // seconds
+    if (isBot(*this))
+        return; // bots never sign in, so nobody would fetch it
     double now = vz::Clock::get().now();
     auto open = connection.lock();
     while (open && !notifications_.empty() && notifications_.front().first < now - SURELY_ARRIVED)
