@@ -173,17 +173,21 @@ TEST(Halvane, ShowsTheServersResult)
     EXPECT_EQ(app.scene->getTopViewName(), HALVANE_VIEW.name);
 }
 
-/// The connection breaks before the result arrives. Later it breaks again, and the fight isn't shown twice.
-TEST(Halvane, ShowsTheFightAfterALostConnection)
+/// The connection breaks before the first result arrives, and again after two more fights, which aren't shown twice.
+TEST(Halvane, ShowsEachFightOnceDespiteLostConnections)
 {
     Player player(playerOptions());
     openHalvane(player).taps("建立房間").waits(1).taps("找影子幫忙").waits(1);
-    player.server->delay(2);
-    player.taps("出發").waitsFor([&] { return fighter(player.role()).reports_size() == 1; });
-    player.server->cut();
-    player.server->delay(0);
-    player.waitsFor([] { return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name; });
-    player.taps("跳過").waits(3).taps("繼續").waits(2);
+    for (int fight : {1, 2, 3}) {
+        SCOPED_TRACE(fight);
+        player.server->delay(fight == 1 ? 2 : 0);
+        player.taps("出發").waitsFor([&] { return fighter(player.role()).reports_size() == fight; });
+        if (fight == 1)
+            player.server->cut();
+        player.server->delay(0);
+        player.waitsFor([] { return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name; });
+        player.taps("跳過").waits(3).taps("繼續").waits(fight < 3 ? 25 : 2);
+    }
     player.server->cut();
     player.waits(8);
     EXPECT_EQ(app.scene->getTopViewName(), HALVANE_VIEW.name) << player.reads();

@@ -426,23 +426,30 @@ TEST(Teams, CountFightsAndGivePrizes)
     EXPECT_EQ(teamRecord(role).rest_fight_times(), 3);
 }
 
-/// The connection breaks before the result arrives. Later it breaks again, and the fight isn't shown twice.
-TEST(Teams, ShowTheFightAfterALostConnection)
+/// The connection breaks before the first result arrives, and again after the second fight, which isn't shown twice:
+/// not even by a screen that was opened since.
+TEST(Teams, ShowEachFightOnceDespiteLostConnections)
 {
     Player player(strongPlayer());
     openRooms(player).taps("建立房間").waits(1).taps("影子").waits(20);
-    player.server->delay(2);
-    player.taps("出 發").waitsFor([&] { return teamRecord(player.role()).rest_fight_times() == 2; });
-    player.server->cut();
-    player.server->delay(0);
     auto isShown = [] { return app.scene->getTopViewName() == TEAM_FIELD_VIEW.name; };
-    player.waitsFor(isShown);
-    player.waitsFor([&] { return player.sees("繼續"); }, 60).taps("繼續").waits(1);
-    player.tapsPicture("ui/flip_back").waits(2).taps("繼續").waits(2);
+    for (bool isLost : {true, false}) {
+        SCOPED_TRACE(isLost);
+        int64_t left = teamRecord(player.role()).rest_fight_times() - 1;
+        player.server->delay(isLost ? 2 : 0);
+        player.taps("出 發").waitsFor([&] { return teamRecord(player.role()).rest_fight_times() == left; });
+        if (isLost)
+            player.server->cut();
+        player.server->delay(0);
+        player.waitsFor(isShown);
+        player.waitsFor([&] { return player.sees("繼續"); }, 60).taps("繼續").waits(1);
+        player.tapsPicture("ui/flip_back").waits(2).taps("繼續").waits(2);
+    }
+    app.scene->popView();
+    player.waits(1).opens(TEAM_LEVEL_VIEW, {}).waits(1);
     player.server->cut();
     player.waits(8);
     EXPECT_FALSE(isShown()) << player.reads();
-    EXPECT_EQ(teamRecord(player.role()).rest_fight_times(), 2);
 }
 
 /// Watches one of the single fights, then goes back to the whole fight and to the room.

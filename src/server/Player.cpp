@@ -4,6 +4,7 @@
 #include "app/manager/constants/items.h"
 #include "app/rules/exists.h"
 #include "app/rules/prize.h"
+#include "message/hero.pb.h"
 #include "message/player.pb.h"
 #include "server/Server.h"
 #include "server/changes.h"
@@ -200,6 +201,13 @@ void Player::send(const Message& message)
         open->send(message);
 }
 
+/// Changes and new heroes add up. Of everything else only the newest counts.
+static bool replaces(const Message& newer, const Message& older)
+{
+    return newer.GetDescriptor() == older.GetDescriptor() && !dynamic_cast<const msg::ClientNotification*>(&newer) &&
+           !dynamic_cast<const msg::HeroGetNotify*>(&newer);
+}
+
 void Player::sendNotification(std::unique_ptr<Message> notification)
 {
     constexpr double SURELY_ARRIVED = 60; // seconds
@@ -213,6 +221,11 @@ void Player::sendNotification(std::unique_ptr<Message> notification)
         notifications_.clear(); // after this one the client queries everything, so it needs no older ones
     send(*notification);
     std::shared_ptr<Message> told = std::move(notification);
+    auto older = std::ranges::find_if(notifications_, [&](auto& each) { return replaces(*told, *each.second); });
+    if (older != notifications_.end()) {
+        Transaction::onRollback([this, replaced = *older] { notifications_.push_back(replaced); });
+        notifications_.erase(older);
+    }
     notifications_.emplace_back(now, told);
     Transaction::onRollback(
         [this, told] { std::erase_if(notifications_, [&](auto& each) { return each.second == told; }); });

@@ -93,6 +93,7 @@ public:
     void requestTeamInfo() { send(msg::TeamInfoReq()); }
     /// Empty until the server has answered.
     std::optional<msg::TeamInfoRes> teamInfo;
+    std::string lastTeamReport; // of the latest fight that the team's screen has shown
 
     // --- requests
     /// Asks the server for a fight; the battle screen opens with its reply.

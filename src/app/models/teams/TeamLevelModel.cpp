@@ -243,7 +243,7 @@ void TeamLevelModel::onTeamFightResultNotify(const msg::TeamFightResultNotify& n
 {
     auto& fights = notice.result().fight_result();
     auto report = fights.empty() ? "" : fights[0].report_id();
-    if (!report.empty() && std::exchange(lastReport_, report) == report)
+    if (!report.empty() && std::exchange(app.levelModel->lastTeamReport, report) == report)
         return; // the server repeats the result after a lost connection
     if (notice.fight_error()) {
         toast(notice.fight_error());

@@ -89,5 +89,4 @@ private:
     std::optional<Room> myRoom_;
     google::protobuf::RepeatedPtrField<msg::TeamRoomSummary> rooms_;
     bool hidesFull_;
-    std::string lastReport_; // of the latest fight
 };
