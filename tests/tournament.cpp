@@ -290,16 +290,21 @@ TEST(Tournament, OffersNoRedPacketThatSomebodyElseHasTaken)
     EXPECT_TRUE(app.meleeModel->playoff().packets().empty());
 }
 
-/// They find the mail the same evening, not only on the next day.
+/// They find the mail the same evening, not only on the next day. Winners of the same day, which came before while the
+/// clock was wrong, don't count.
 TEST(Tournament, PaysBetsOfPlayersWhoMissedTheEnd)
 {
     Player player(STRONG_PLAYER);
     advanceTo(player, SIGN_UP_OPENS);
+    auto& past = *player.server->state.change<save::PastPlayoffs>().mutable_days();
+    past[tournamentOf(player).day()].add_matches()->set_winner(1);
     advanceTo(player, PLAYOFF_IS_DRAWN);
     Door::open(FUNCTION_MELEE);
     player.waits(2);
     app.meleeModel->requestChipIn(0, 0, app.meleeModel->match(0, 0)->player1());
-    player.waits(1).restartsGame();
+    player.waits(1).restartsGame().signsIn();
+    EXPECT_TRUE(mails(player, 152).empty()) << "the match hasn't been played yet";
+    player.restartsGame();
     player.server->setTime(endTime(tournamentOf(player).day()));
     player.waits(1).signsIn();
     EXPECT_EQ(mails(player, 152).size(), 1);

@@ -393,6 +393,8 @@ void notifyPlayoffOpponents(Server& server, save::Tournament& now, int64_t round
 /// can only meet again in the last rounds.
 bool drawPlayoff(Server& server, save::Tournament& now, int64_t)
 {
+    // The same day may have come before, while the clock was wrong. Its winners then don't settle the new bets.
+    server.state.change<save::PastPlayoffs>().mutable_days()->erase(now.day());
     std::vector<save::MatchEntrant*> best;
     for (auto& entrant : *now.mutable_entrants())
         best.push_back(&entrant);
