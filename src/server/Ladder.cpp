@@ -283,7 +283,7 @@ void Ladder::sendResult(int64_t id, int64_t number, const msg::RealtimeFinishNot
     auto& latest = latest_[id];
     if (!player || latest.number != number)
         return;
-    latest.result = result;
+    latest = {.number = number, .result = result}; // without the invitation, which is large
     player->send(result);
 }
 
