@@ -67,8 +67,9 @@ TEST(Tournament, RunsAWholeDay)
     advanceTo(player, FINAL_BEGINS);
     ASSERT_TRUE(tournamentOf(player).champion());
     EXPECT_EQ(mails(player, 151).size(), entrant.seed() ? 1 : 0);
+    player.server->cut(); // the last phase begins while the player has no connection
     player.server->setTime(endTime(tournamentOf(player).day()));
-    player.waits(2);
+    player.waits(10);
     EXPECT_TRUE(player.sees("膜拜")) << player.reads();
     int64_t gold = player.owns(ITEM_GOLD_ENTRY);
     player.taps("膜拜").waits(2);

@@ -11,6 +11,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
 #include "app/models/rankings/RankingModel.h"
+#include "message/login.pb.h"
 #include "vz/Json.h"
 
 static const Fights<> fights{FIGHT_TYPE_MATCH,
@@ -99,6 +100,10 @@ MeleeModel::MeleeModel()
         requestFinalMatchResult();
     });
     onMessage<msg::MatchRedPacketNotify>([this](auto&) { requestEliminateResult(); });
+    onMessage<msg::LoginRes>([this](auto&) { // after a lost connection
+        query();
+        requestMatchRankInfos();
+    });
 }
 
 // --- entering
