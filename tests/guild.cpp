@@ -424,6 +424,44 @@ TEST(Guild, ShowsOtherMembersActionsAtOnce)
     EXPECT_TRUE(player.sees("搶光了")) << player.reads();
 }
 
+/// A client that changes its avatar again and again doesn't flood the other members.
+TEST(Guild, NotifiesMembersOfNewAvatarsAtALimitedRate)
+{
+    Player player(playerOptions());
+    OtherPlayer member(*player.server, "小華", 60);
+    auto& guild = *server::guildById(*player.server, 1);
+    for (auto who : {&player.role(), member.self.get()}) {
+        (*guild.mutable_jobs())[who->info().id()] = MEMBER;
+        player.server->change(*who, [&who] { return server::updateMembership(*who), 0; });
+    }
+    player.waits(1);
+    int notices = 0;
+    vz::Owner listener;
+    listener.listen(app.sockets->events, EVENT_DATA, [&](const Reply& reply) {
+        notices += dynamic_cast<const msg::GuildInfoChangeNotify*>(&reply.body) != nullptr;
+    });
+    auto take = [&](int hero) {
+        msg::ChangeAvatarReq request;
+        request.set_avatar_entry(member.self->state.get<msg::QueryMyselfHeroRes>().heroes(hero).entry());
+        int status = 0;
+        member.ask<msg::ChangeAvatarRes>(request, &status);
+        return status;
+    };
+    for (int hero : {1, 1, 1})
+        EXPECT_EQ(take(hero), 0);
+    player.waits(1);
+    EXPECT_EQ(notices, 1);
+    int refused = 0;
+    for (int i = 0; i < 50; i++)
+        refused += take(i % 2) != 0;
+    EXPECT_GT(refused, 10);
+    player.waits(1);
+    notices = 0;
+    player.server->cut();
+    player.waits(8);
+    EXPECT_EQ(notices, 1) << "only the newest is repeated";
+}
+
 TEST(Guild, MembersExchangeStonesAndSharePackets)
 {
     Player player(playerOptions());

@@ -16,6 +16,7 @@
 #include "vz/Clock.h"
 #include "vz/Log.h"
 #include "vz/Text.h"
+#include "vz/rateLimit.h"
 
 namespace server {
 
@@ -241,6 +242,13 @@ void Player::resendNotifications()
     for (auto& [time, notification] : notifications_)
         send(*notification);
     notifications_.clear();
+}
+
+bool Player::mayNotifyOthers()
+{
+    constexpr double INTERVAL = 10; // seconds
+    constexpr int AT_ONCE = 30;
+    return vz::isWithinRate(noticeLimit, INTERVAL, AT_ONCE);
 }
 
 std::string guidOf(int64_t id, int64_t district)

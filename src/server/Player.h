@@ -40,7 +40,7 @@ public:
     std::string ticket;                   // of this session: signs the player in on the feedback board
     std::vector<MeasureValue> measured;   // as it was last saved
     double chatLimit = 0;                 // rate limits (`vz::isWithinRate`): lines in the chat,
-    double friendRequestLimit = 0;        // requests for friendship,
+    double noticeLimit = 0;               // requests of which others are notified,
     double pictureLimit = 0;              // pictures on the feedback board
     bool isSigningIn = false;             // until all features have heard of it
     bool isBeginningDay = false;          // a new day is just beginning for this player
@@ -85,6 +85,8 @@ public:
     /// Sends again what may have been lost. Notifications hold values, not differences, so it does no harm when one
     /// arrives twice.
     void resendNotifications();
+    /// Rate limit for requests of which others are notified: thirty at once, then one every ten seconds.
+    bool mayNotifyOthers();
 
 private:
     std::list<std::pair<double, std::shared_ptr<Message>>> notifications_; // with the time of each

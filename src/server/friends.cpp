@@ -17,7 +17,6 @@
 #include "server/tasks.h"
 #include "vz/Text.h"
 #include "vz/ranges.h"
-#include "vz/rateLimit.h"
 
 namespace server {
 
@@ -194,18 +193,8 @@ void answerAsBotLater(Player& player, int64_t bot)
     });
 }
 
-/// Rate limit: thirty requests at once, then one every ten seconds.
-bool mayAskNow(Player& player)
-{
-    constexpr double INTERVAL = 10; // seconds
-    constexpr int AT_ONCE = 30;
-    return vz::isWithinRate(player.friendRequestLimit, INTERVAL, AT_ONCE);
-}
-
 int sendRequestTo(Player& player, int64_t id)
 {
-    if (!mayAskNow(player))
-        return proto::LIMIT_REACHED;
     auto other = player.server.player(id);
     if (!other || other.get() == &player)
         return NO_SUCH_TRAVELLER;
@@ -220,6 +209,8 @@ int sendRequestTo(Player& player, int64_t id)
     }
     if (relationOf(*other, player.info().id()) == Relation::Black)
         return 0; // the other one doesn't hear of it, so the player can ask again later
+    if (!player.mayNotifyOthers())
+        return proto::LIMIT_REACHED;
     setRelation(player, *other, Relation::Asked, relation == Relation::Black ? ASKED_BLACK : I_ASKED);
     if (isBot(id))
         answerAsBotLater(player, id);

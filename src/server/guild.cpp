@@ -377,6 +377,8 @@ int apply(Player& player, const msg::ApplyGuildReq& request, msg::ApplyGuildRes&
         return proto::ALREADY_DONE;
     if (ownState(player).asked_size() >= MAXIMUM)
         return TOO_MANY_APPLICATIONS;
+    if (!player.mayNotifyOthers())
+        return proto::LIMIT_REACHED;
     ownState(player).add_asked(request.guild_id());
     addApplication(player, *guild);
     acceptLater(player, *guild);

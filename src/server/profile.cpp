@@ -43,11 +43,15 @@ int changeAvatar(Player& player, const msg::ChangeAvatarReq& request, msg::Chang
     int64_t frame = request.frame_entry() ? request.frame_entry() : info.frame();
     if ((avatar != info.avatar() && !hasAvatar(player, avatar)) || !hasFrame(player, frame))
         return proto::NOT_FOUND;
+    reply.set_avatar_entry(avatar);
+    reply.set_frame_entry(frame);
+    if (avatar == info.avatar() && frame == info.frame())
+        return 0; // others needn't hear of it
+    if (!player.mayNotifyOthers())
+        return proto::LIMIT_REACHED;
     info.set_avatar(avatar);
     info.set_frame(frame);
     notifyFeatures(Moment::ProfileChanged, player);
-    reply.set_avatar_entry(avatar);
-    reply.set_frame_entry(frame);
     return 0;
 }
 
