@@ -118,6 +118,35 @@ TEST(Guild, ShowsWhichDonationsCanBePaid)
     EXPECT_FALSE(colorOfPrice() == red);
 }
 
+/// A tap must answer the player whom it is meant for.
+TEST(Guild, KeepsTheListOfApplicationsInPlaceWhenAnotherArrives)
+{
+    Player player(playerOptions());
+    OtherPlayer other(*player.server, "小華", 60);
+    app.GuildModel->CreateGuildReq("滿堂");
+    player.waits(1);
+    auto guild = server::guildOf(player.role());
+    guild->clear_applies();
+    for (auto& bot : player.server->bots.all())
+        if (!server::guildIdOf(*bot) && guild->applies_size() < 12)
+            guild->add_applies()->set_owner(bot->info().id());
+    player.opens(GUILD_HALL_VIEW).waits(1).taps("審核").waits(1);
+    auto list = [] {
+        return dynamic_cast<vz::ScrollView*>(
+            screen::topmost([](vz::Node& node) { return dynamic_cast<vz::ScrollView*>(&node) != nullptr; }));
+    };
+    list()->scrollTo(50);
+    float offset = list()->offset();
+    auto count = app.GuildModel->getGuildInfo()->applies.size();
+    msg::ApplyGuildReq request;
+    request.set_guild_id(guild->record().id());
+    other.ask<msg::ApplyGuildRes>(request);
+    player.waits(1);
+    EXPECT_GT(app.GuildModel->getGuildInfo()->applies.size(), count);
+    EXPECT_GT(offset, 0);
+    EXPECT_EQ(list()->offset(), offset);
+}
+
 /// An application is answered even if the player has left the game.
 TEST(Guild, AcceptsApplicationsOfOfflinePlayers)
 {

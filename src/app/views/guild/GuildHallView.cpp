@@ -94,7 +94,6 @@ void GuildHallView::build()
     listen(app.events, OPEN_SET_COME_GUILD_LEVEL_LIMIT_DIALOG, [](const JoinSettings& settings) {
         vz::make<GuildLevelLimitedDialog>(text(TEXT_SETTINGS), settings)->open();
     });
-    listen(app.events, SHOW_APPROVE_PANEL, [this] { showApplications(); });
     listen(app.events, OPEN_GUILD_BADGE_PANEL, [this] {
         window_->run(vz::fadeOut(.15f)); // makes room for the badges
         vz::make<BadgePanel>()->open(this).setClosedCall([this] { window_->run(vz::fadeIn(.15f)); });
@@ -175,7 +174,7 @@ std::vector<GuildHallView::Page> GuildHallView::pages()
     std::vector<Page> pages{{TEXT_DONATE, shows<DonationPanel>(), "guild_donate"},
                             {WORD_GUILD_MEMBERS, shows<MemberListPanel>(), nullptr, true}};
     if (app.GuildModel->may(MAY_APPROVE))
-        pages.push_back({WORD_GUILD_APPROVAL, [] { app.GuildModel->guildApplyListReq(); }, "red_guild_apply"});
+        pages.push_back({WORD_GUILD_APPROVAL, shows<GuildApprovePanel>(), "red_guild_apply"});
     pages.push_back({WORD_GUILD_LOG, shows<GuildLogPanel>()});
     return pages;
 }
@@ -184,12 +183,6 @@ std::vector<int64_t> GuildHallView::resources(const Page& page) const
 {
     return page.title == TEXT_DONATE ? std::vector<int64_t>{ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}
                                      : std::vector<int64_t>{};
-}
-
-void GuildHallView::showApplications()
-{
-    if (page_ && pages_[*page_].title == WORD_GUILD_APPROVAL)
-        show(vz::make<GuildApprovePanel>());
 }
 
 void GuildHallView::buildTabs()

@@ -37,8 +37,6 @@ protected:
     virtual std::vector<Page> pages();
     /// The currencies in the header while a page is open.
     virtual std::vector<int64_t> resources(const Page& page) const;
-    /// Called when the list of applications has arrived.
-    virtual void showApplications();
     void show(const vz::Ptr<HallPage>& page);
     static void askToLeave();
     template<class Panel>

@@ -204,12 +204,14 @@ void GuildApprovePanel::build()
                                                vz::GridOptions{.view = {size.w, size.h - FOOTER}, .cell = WIDE},
                                                applicationRow);
     empty_ = kit::label(*this, {.at = center()}, text(TEXT_NOBODY), style::LABEL.sized(20));
+    visible = false; // until the list has arrived
     auto show = [this] {
         auto guild = app.GuildModel->getGuildInfo();
         list_->refill(guild ? guild->applies : std::vector<msg::GuildApply>());
         empty_->visible = list_->count() == 0;
+        visible = true;
     };
-    show();
+    listen(app.events, SHOW_APPROVE_PANEL, show);
     listen(app.events, UPDATE_APPLY_PANEL_AFTER_MANAGE, show);
     listen(app.events, GUILD_INFO_CHANGE_NOTIFY, [] { // somebody else has applied
         if (app.GuildModel->may(MAY_APPROVE))
@@ -222,6 +224,7 @@ void GuildApprovePanel::build()
             app.GuildModel->openSetLevelLimitDialog(guild && guild->is_auto_approve, JoinSettings::Limit);
         },
         164);
+    app.GuildModel->guildApplyListReq();
 }
 
 // --- the log

@@ -66,11 +66,17 @@ private:
 
     std::vector<Page> pages() override
     {
-        auto duties = [this] {
+        auto approve = [this] {
+            if (app.GuildModel->may(MAY_APPROVE))
+                vz::make<ApplyPanel>()->open(this);
+            else
+                app.GuildModel->guildApplyListReq(); // is refused with a message
+        };
+        auto duties = [this, approve] {
             show(vz::make<GuildManagerPanel>(std::vector<GuildManagerPanel::Duty>{
                 {WORD_GUILD_SALARY, [] { app.GuildModel->GuildGetDailyAwardReq(); }},
                 {WORD_GUILD_MASS_MAIL, [] { app.events.dispatch(GUILD_NOTICE_PANEL_MASS_MAIL); }},
-                {WORD_GUILD_APPROVAL, [] { app.GuildModel->guildApplyListReq(); }},
+                {WORD_GUILD_APPROVAL, approve},
                 {WORD_GUILD_BADGE, [] { app.GuildModel->GuildBadgeBuyInfoReq(); }},
                 {WORD_LEAVE_GUILD, [] { askToLeave(); }}}));
         };
@@ -84,14 +90,6 @@ private:
     {
         return {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY};
     }
-
-    void showApplications() override
-    {
-        if (!applications_)
-            applications_ = &vz::make<ApplyPanel>()->open(this);
-    }
-
-    vz::Ref<vz::Node> applications_;
 };
 
 /// The same with another background.
