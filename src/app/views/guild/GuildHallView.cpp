@@ -224,7 +224,7 @@ void GuildHallView::showDots()
 
 void GuildHallView::choose(size_t page)
 {
-    if (page_ == page)
+    if (page_ == page || page >= pages_.size()) // the player may have lost a right, and with it a page
         return;
     page_ = page;
     for (size_t place = 0; place < tabs_.size(); place++)
