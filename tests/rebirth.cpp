@@ -149,6 +149,17 @@ TEST(Rebirth, ExchangesOnlyOwnedStones)
     EXPECT_GT(player.owns(ITEM_REBORN_STONE), 0);
 }
 
+/// The reply only comes after a reconnection, with which the list is loaded again.
+TEST(Rebirth, CountsAnExchangeOnlyOnce)
+{
+    Player player({.has = {{HERO, 77}}, .level = 40});
+    player.opens(RENASCENCE_VIEW, 1, 1).taps("77").waits(1).server->delay(3);
+    player.taps("確定").server->cut();
+    player.server->delay(0);
+    player.waits(14);
+    EXPECT_TRUE(player.sees("76")) << player.reads();
+}
+
 /// The page for soul stones leads to the store that sells them.
 TEST(Rebirth, ShowsWhatThePlayerBoughtMeanwhile)
 {

@@ -277,14 +277,11 @@ void RenascenceModel::sendExhange(const std::vector<Stones>& stones)
     send(request);
 }
 
-void RenascenceModel::onHeroStoneResolveRes(const msg::HeroStoneResolveRes& reply,
-                                            const msg::HeroStoneResolveReq& request)
+void RenascenceModel::onHeroStoneResolveRes(const msg::HeroStoneResolveRes& reply)
 {
-    if (stones_) {
-        for (int i = 0; i < request.stone_entry_size(); i++)
-            for (auto& stone : *stones_)
-                if (stone.entry == request.stone_entry(i))
-                    stone.amount -= request.store_amount(i);
+    if (stones_) { // their order stays
+        for (auto& stone : *stones_)
+            stone.amount = app.roleModel->getItemNum(stone.entry);
         std::erase_if(*stones_, [](auto& stone) { return stone.amount == 0; });
     }
     events.dispatch(RENASCENCE_EXCHANGE_SUCCESS, reply.amount());

@@ -103,7 +103,7 @@ private:
     void onHeroRebornListRes(const msg::HeroRebornListRes& reply);
     void onHeroRebornQueryRes(const msg::HeroRebornQueryRes& reply);
     void onHeroRebornRes(const msg::HeroRebornRes& reply, const msg::HeroRebornReq& request);
-    void onHeroStoneResolveRes(const msg::HeroStoneResolveRes& reply, const msg::HeroStoneResolveReq& request);
+    void onHeroStoneResolveRes(const msg::HeroStoneResolveRes& reply);
     void onHeroUpQualityRes(const msg::HeroUpQualityRes& reply);
     void onHeroQueryUpqualityRes(const msg::HeroQueryUpqualityRes& reply);
     void onHeroTransformRes(const msg::HeroTransformRes& reply);
