@@ -140,8 +140,10 @@ void NoguildView::build()
             join();
     });
     listen(app.events, GUILD_INFO_CHANGE_NOTIFY, [this] {
-        if (app.role().isInGuild())
-            nextFrame([this] { join(); });
+        nextFrame([this] { // after a lost connection, older notices come with the latest one
+            if (app.role().isInGuild())
+                join();
+        });
     });
     listen(app.events, CREATE_GUILD_RES, &NoguildView::join);
     app.GuildModel->GuildListReq({}, 1);
