@@ -10,8 +10,10 @@
 #include "app/models/chat/lines.h"
 #include "app/models/heroes/SlayersModel.h"
 #include "app/models/older/OldChatModel.h"
+#include "app/rules/friends.h"
 #include "app/rules/practice.h"
 #include "player.h"
+#include "save/save.pb.h"
 #include "server/fights.h"
 #include "server/mail.h"
 #include "vz/Clock.h"
@@ -333,14 +335,14 @@ struct FakeChatUi : ChatUI::Api
     }
     void setGpsInfo(const ChatUI::Options&) override { locationUpdates++; }
     void setMailInfoList(const std::vector<ChatUI::Entry>& entries) override { mails = entries; }
-    void setFriendList(const std::vector<ChatUI::Entry>&) override { friends++; }
+    void setFriendList(const std::vector<ChatUI::Entry>& entries) override { friends = entries; }
     void publicView(ChatUI::Action) override {}
     void privateView(ChatUI::Action) override { opened++; }
 
     std::string code = "00";
     ChatUI::GameCallbacks game;
-    std::vector<ChatUI::Entry> mails;
-    int locationUpdates = 0, friends = 0, opened = 0;
+    std::vector<ChatUI::Entry> mails, friends;
+    int locationUpdates = 0, opened = 0;
 };
 
 }
@@ -354,8 +356,11 @@ TEST(ChatKit, ReceivesMailsAndFriends)
     player.waits(.5);
     EXPECT_TRUE(player.sees("沒有聊天畫面"));
 
-    player.changes(
-        [](server::Player& role) { server::sendMail(role, {.entry = 1, .arguments = {"亮了"}, .subject = "燈"}); });
+    player.changes([](server::Player& role) {
+        server::sendMail(role, {.entry = 1, .arguments = {"亮了"}, .subject = "燈"});
+        auto& people = *role.state.change<save::Friends>().mutable_people();
+        people[role.server.bots.all()[0]->info().id()].set_status(Relation::Friend);
+    });
     auto fake = std::make_shared<FakeChatUi>();
     ChatUI chat([&] { return fake; });
     fake->code = "31";
@@ -369,7 +374,7 @@ TEST(ChatKit, ReceivesMailsAndFriends)
     chat.systemView(ChatUI::Action::Open);
     player.waits(1);
     EXPECT_EQ(fake->opened, 1);
-    EXPECT_EQ(fake->friends, 1);
+    EXPECT_EQ(fake->friends.size(), 1);
     ASSERT_FALSE(fake->mails.empty());
     std::string shownMail;
     chat.onMail = [&](auto& mail) { shownMail = std::to_string(mail.id()); };

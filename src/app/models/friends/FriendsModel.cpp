@@ -19,6 +19,13 @@ enum Text {
     TEXT_NOTHING_TO_GIVE = 91200065,
 };
 
+std::map<int64_t, msg::FriendInfo> peopleById(const Friends& list)
+{
+    std::map<int64_t, msg::FriendInfo> people;
+    for (auto& one : list)
+        people[one.owner()] = one;
+    return people;
+}
 }
 
 FriendsModel::FriendsModel()
@@ -149,6 +156,9 @@ void FriendsModel::openManagePanel(const msg::FriendInfo& data, int index)
 
 void FriendsModel::onFriendListRes(const msg::FriendListRes& reply)
 {
+    app.chatModel->setFriendsKVData(
+        {peopleById(reply.friends()), peopleById(reply.blacks()), peopleById(reply.applys())});
+    app.chatModel->setRecentlyData({reply.recents().begin(), reply.recents().end()});
     if (!std::exchange(isOpening_, false) && !panel_)
         return; // an update for a panel that has been closed since
     app.events.dispatch(OPEN_FRIENDS_VIEW_EVENT, {reply, std::exchange(selectTabIndex_, {})});

@@ -62,14 +62,6 @@ constexpr float TABS = 150;
 constexpr float FOOTER = 62;
 constexpr float PARTNERS = 210; // width of the column with private talks
 
-std::map<int64_t, msg::FriendInfo> peopleById(const Friends& list)
-{
-    std::map<int64_t, msg::FriendInfo> people;
-    for (auto& one : list)
-        people[one.owner()] = one;
-    return people;
-}
-
 /// Further actions for a friend.
 class ManagePanel : public LayerDialog
 {
@@ -100,17 +92,16 @@ private:
 FriendsPanel::FriendsPanel(const FriendsOpening& opening)
     : Node(vz::Stage::get().size), tab_(opening.tabIndex.value_or(List))
 {
-    storeLists(opening.serData);
+    takeLists(opening.serData);
 }
 
-void FriendsPanel::storeLists(const msg::FriendListRes& lists)
+void FriendsPanel::takeLists(const msg::FriendListRes& lists)
 {
-    friends_ = peopleById(lists.friends());
-    applicants_ = peopleById(lists.applys());
-    blockedPlayers_ = peopleById(lists.blacks());
+    auto& people = app.chatModel->friendsKVData();
+    friends_ = people.friends;
+    applicants_ = people.applys;
+    blockedPlayers_ = people.blacks;
     app.friendsModel->setGetEnergyTime(lists.rest_get_energy_times());
-    app.chatModel->setFriendsKVData({friends_, blockedPlayers_, applicants_});
-    app.chatModel->setRecentlyData({lists.recents().begin(), lists.recents().end()});
 }
 
 void FriendsPanel::build()
@@ -216,7 +207,7 @@ void FriendsPanel::left()
 
 void FriendsPanel::update(const FriendsOpening& opening)
 {
-    storeLists(opening.serData);
+    takeLists(opening.serData);
     choose(opening.tabIndex.value_or(tab_));
 }
 

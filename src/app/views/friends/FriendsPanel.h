@@ -25,7 +25,7 @@ public:
 private:
     using People = std::map<int64_t, msg::FriendInfo>;
 
-    void storeLists(const msg::FriendListRes& lists);
+    void takeLists(const msg::FriendListRes& lists);
     void listenToAll();
     void choose(int tab);
     void showDots();
