@@ -13,6 +13,7 @@
 #include "message/chat.pb.h"
 #include "other_player.h"
 #include "save/teams.pb.h"
+#include "screen.h"
 #include "server/Feature.h"
 #include "server/team_fights.h"
 #include "table/stages.pb.h"
@@ -147,6 +148,21 @@ TEST(Teams, AreFoundAfterBotsHaveFilledTheRoom)
     EXPECT_TRUE(player.sees("小華")) << player.reads();
     player.taps("快速加入").waits(1);
     EXPECT_EQ(roomOf(player).room_id(), room) << player.reads();
+}
+
+/// Others open and close rooms while the player looks at the list.
+TEST(Teams, UpdateTheOpenListOfRooms)
+{
+    Player player(strongPlayer());
+    Teammate other(player);
+    openRooms(player);
+    EXPECT_FALSE(player.sees("小華"));
+    createRoom(other);
+    ASSERT_TRUE(player.waits(11).sees("小華")) << player.reads();
+    other.ask<msg::TeamQuitRes>(msg::TeamQuitReq());
+    auto& row = *screen::topmost(screen::shows("小華"))->parent();
+    player.taps(*screen::topmost(row, screen::shows("加入"))).waits(1);
+    EXPECT_FALSE(player.sees("小華")) << "the refusal updates the list";
 }
 
 /// However a member leaves, the room must stay usable for the others.

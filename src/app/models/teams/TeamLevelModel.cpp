@@ -21,6 +21,7 @@ TeamLevelModel::TeamLevelModel() : hidesFull_(vz::Storage::get().getItem(hideKey
     onMessage(&TeamLevelModel::onTeamQueryRes);
     onMessage(&TeamLevelModel::onTeamQueryRoomInfoRes);
     onMessage<msg::TeamEnterRoomRes>([this](auto& reply) { enterRoom(reply.room_info()); });
+    onRefusal<msg::TeamEnterRoomRes>(&TeamLevelModel::teamRoomInfoReq); // the list is outdated
     onMessage<msg::TeamQuickEnterRes>([this](auto& reply) { enterRoom(reply.room_info()); });
     onMessage<msg::TeamCreateRoomRes>([this](auto& reply) { enterRoom(reply.room_info()); });
     onMessage<msg::TeamQuitRes>([this](auto&) { leaveRoom(); });

@@ -45,7 +45,7 @@ private:
     void showHeader(const std::string& title, bool isLast);
     void clear();
     void showStages();
-    void countRooms();
+    void followRooms();
     void showRoomList(const table::TeamstageInfo& stage);
     void showRoom();
     void back();
@@ -63,7 +63,7 @@ private:
     vz::Ref<RoomList> list_;
     vz::Ref<OwnRoomPanel> ownRoomPanel_;
     vz::Ref<TeamLog> log_;
-    vz::Timer roomCountTimer_;
+    vz::Timer roomTimer_;
     const table::TeamstageInfo* watched_ = nullptr; // stage of the fight that was opened from the log
 };
 
@@ -120,14 +120,15 @@ void TeamLevelView::onFocus()
     app.levelModel->requestTeamInfo();
     if (param_.isFromRecord)
         model_->requestLog();
-    model_->teamRoomInfoReq();
-    if (strip_->visible)
-        countRooms();
+    if (!list_)
+        model_->teamRoomInfoReq(); // the player may be in a room
+    if (!ownRoomPanel_)
+        followRooms();
 }
 
 double TeamLevelView::onLoseFocus()
 {
-    roomCountTimer_.stop();
+    roomTimer_.stop();
     app.guideModel->unsetCheckPoint(FUNCTION_TEAM);
     return 0;
 }
@@ -164,18 +165,21 @@ void TeamLevelView::showStages()
     bottom_->changeShowType(TeamBottomPanel::Stages, false);
 }
 
-/// Updates the number of rooms at each stage, while the stages are shown.
-void TeamLevelView::countRooms()
+/// Others open and close rooms: updates their number at each stage or, once a stage is chosen, their list.
+void TeamLevelView::followRooms()
 {
     constexpr double OFTEN = 10;
-    model_->requestRoomCounts();
-    roomCountTimer_ = every(OFTEN, [this] { model_->requestRoomCounts(); });
+    roomTimer_.stop();
+    if (app.scene->getTopView() != this)
+        return; // until it has the focus again
+    auto ask = [this] { list_ ? model_->teamRoomInfoReq() : model_->requestRoomCounts(); };
+    ask();
+    roomTimer_ = every(OFTEN, ask);
 }
 
 void TeamLevelView::showRoomList(const table::TeamstageInfo& stage)
 {
     clear();
-    roomCountTimer_.stop();
     strip_->visible = false;
     model_->initData(stage);
     constexpr float FOOTER = 80;
@@ -184,7 +188,7 @@ void TeamLevelView::showRoomList(const table::TeamstageInfo& stage)
                           size * (1 / zoom));
     showHeader(text(TEXT_TITLE), false);
     bottom_->changeShowType(TeamBottomPanel::Rooms, true);
-    model_->teamRoomInfoReq();
+    followRooms();
 }
 
 void TeamLevelView::showRoom()
@@ -198,7 +202,7 @@ void TeamLevelView::showRoom()
         return bottom_->changeShowType(TeamBottomPanel::Own, false);
     }
     clear();
-    roomCountTimer_.stop();
+    roomTimer_.stop();
     strip_->visible = false;
     model_->stageInfo = stage;
     ownRoomPanel_ = add<OwnRoomPanel>({.anchor = {0, 0}, .z = 3}, model_, size);
@@ -218,7 +222,7 @@ void TeamLevelView::back()
     if (!list_)
         return pop();
     showStages();
-    countRooms();
+    followRooms();
 }
 
 // --- changes of the room
