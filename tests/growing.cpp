@@ -144,6 +144,8 @@ TEST(HeroView, KeepsATrainingWhenThePlayerLeavesAtOnce)
     player.tapsPicture("ui/btn_blue").goesBack().waits(5);
     EXPECT_LT(player.owns(STONE), 30);
     EXPECT_GT(trained(), before);
+    EXPECT_EQ(app.roleModel->getHeroByHeroEntry(HERO)->record.talent_info().SerializeAsString(),
+              player.role().hero(HERO)->talent_info().SerializeAsString());
 }
 
 TEST(HeroView, BreaksThroughAfterAtMostTenTries)

@@ -181,20 +181,11 @@ void SlayersModel::listenToReplies()
     announce<msg::HeroActiveStarItemRes>(ACTIVE_STAR_ITEM_RES);
     forwardAs(HERO_TALENT_UP);
     forwardAs(HERO_ADVANCE_RES);
-    onMessage(&SlayersModel::onTalentUpgradeConfirmRes);
     onMessage(&SlayersModel::onArtifactGemstoneComposeAllRes);
     onMessage(&SlayersModel::onTopicQueryCommentRes);
     onMessage(&SlayersModel::onTopicReviewCommentRes);
     onMessage(&SlayersModel::onTopicSubmitCommentRes);
     listen(app.sockets->events, EVENT_DATA_ERROR, [] { app.events.dispatch(HERO_VIEW_SOCKECT_ERROR); });
-}
-
-/// Takes the talents from the reply, because there is no notification for them.
-void SlayersModel::onTalentUpgradeConfirmRes(const msg::TalentUpgradeConfirmRes& reply)
-{
-    if (auto hero = app.role().getHeroByHeroEntry(reply.hero_entry()); hero && reply.has_talent_info())
-        *hero->record.mutable_talent_info() = reply.talent_info();
-    app.events.dispatch(HERO_TALENT_UP_CONFIRM);
 }
 
 void SlayersModel::onArtifactGemstoneComposeAllRes(const msg::ArtifactGemstoneComposeAllRes& reply)

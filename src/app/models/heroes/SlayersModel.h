@@ -107,7 +107,6 @@ public:
 private:
     void sendUpgrade(const Message& request, int kind, int64_t position = 0);
     void listenToReplies();
-    void onTalentUpgradeConfirmRes(const msg::TalentUpgradeConfirmRes& reply);
     void onArtifactGemstoneComposeAllRes(const msg::ArtifactGemstoneComposeAllRes& reply);
     void onTopicQueryCommentRes(const msg::TopicQueryCommentRes& reply);
     void onTopicReviewCommentRes(const msg::TopicReviewCommentRes& reply);

@@ -6,6 +6,7 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/words.h"
 #include "app/manager/events/festival.h"
+#include "app/manager/events/heroes.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/role/RoleState.h"
@@ -148,6 +149,11 @@ void RoleModel::listenToRecords()
     onMessage<msg::MonsterPokedexNotify>([&, this](auto& notice) {
         state_.monsters.insert(state_.monsters.end(), notice.entry().begin(), notice.entry().end());
         events.dispatch(MONSTER_EVENT_NOTIFY);
+    });
+    onMessage<msg::TalentUpgradeConfirmRes>([&, this](auto& reply) { // there is no notification for talents
+        if (auto hero = getHeroByHeroEntry(reply.hero_entry()); hero && reply.has_talent_info())
+            *hero->record.mutable_talent_info() = reply.talent_info();
+        events.dispatch(HERO_TALENT_UP_CONFIRM);
     });
     onMessage<msg::ExploreBossBuyItemFightRes>([&, this](auto& bought) { // there is no notification for the number
         if (!state_.daily)
