@@ -103,7 +103,6 @@ void ActivityGoldPanel::build()
     once_ = buyButton(762, 232, 1);
     free_ = kit::dot(*once_);
     listen(app.events, DAILY_STATS_CHANGED, &ActivityGoldPanel::updateStatus);
-    listen(app.events, ITEM_INFO_CHANGED, &ActivityGoldPanel::updateStatus);   // the player can pay more or less
     listen(app.events, PLAYER_INFO_CHANGED, &ActivityGoldPanel::updateStatus); // a new VIP level may buy more
     listen(app.events, BUY_GOLD_RES, &ActivityGoldPanel::pointGoldSucess);
     updateStatus();
@@ -219,7 +218,7 @@ void ActivityGoldPanel::showPrice(vz::Button& button, int64_t cost, bool isBest)
     if (!cost)
         return;
     auto price = kit::price(*prices_, {.anchor = {0, .5f}}, "ui/res_diamond", std::to_string(cost),
-                            style::LABEL.sized(23), app.role().getDiamond() >= cost);
+                            style::LABEL.sized(23), {ITEM_DIAMOND_ENTRY, cost});
     constexpr float GAP = 10;
     float both = price->size.w + GAP + button.label()->size.w;
     price->position = button.position - vz::Vec2{both / 2, 0};

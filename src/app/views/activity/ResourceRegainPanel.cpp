@@ -4,7 +4,6 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/events/home.h"
-#include "app/manager/events/role.h"
 #include "app/manager/screens/activity.h"
 #include "app/manager/toast.h"
 #include "app/models/PayingModel.h"
@@ -106,10 +105,6 @@ public:
             ticks_[isDiamond] = box->face()->children().back().get();
             showPrice(isDiamond);
         }
-        listen(app.events, ITEM_INFO_CHANGED, [this] { // the player may have bought gold
-            showPrice(false);
-            showPrice(true);
-        });
         kit::button(
             *this, {.at = {CARD.w / 2, 42}}, text(TEXT_RECOVER), kit::ButtonKind::Small,
             [this] { model_.recover(row_.entry(), isDiamond_); }, 170);
@@ -119,23 +114,20 @@ public:
 private:
     static constexpr float PRICES[] = {134, 94}; // height of the price in gold, and of that in diamonds
 
-    /// The price is red while the player can't pay it.
+    /// A tap on a price chooses it.
     void showPrice(bool isDiamond)
     {
-        if (prices_[isDiamond])
-            prices_[isDiamond]->remove();
         int64_t cost = missedPrizesPrice(row_, isDiamond);
         auto price = kit::price(*this, {.at = {84, PRICES[isDiamond]}, .anchor = {0, .5f}},
                                 isDiamond ? "image/configImage/resIcon/3" : "image/configImage/resIcon/1",
                                 vz::formatThousands(cost), style::PAPER.sized(20),
-                                cost <= app.role().getItemNum(isDiamond ? ITEM_DIAMOND_ENTRY : ITEM_GOLD_ENTRY));
+                                {isDiamond ? ITEM_DIAMOND_ENTRY : ITEM_GOLD_ENTRY, cost});
         price->touchable = true;
         price->onTouch = [this, isDiamond](const vz::Touch& touch) {
             if (touch.phase == vz::Touch::Ended && touch.isTap())
                 choose(isDiamond);
             return true;
         };
-        prices_[isDiamond] = price;
     }
     void choose(bool isDiamond)
     {
@@ -157,7 +149,7 @@ private:
     msg::ResourceRecoveryRow row_;
     RecoveryModel& model_;
     bool isDiamond_ = false;
-    Node *ticks_[2]{}, *prices_[2]{};
+    Node* ticks_[2]{};
     vz::Label* share_ = nullptr;
     Node* prizes_ = nullptr;
 };

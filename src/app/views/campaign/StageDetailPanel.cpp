@@ -72,10 +72,7 @@ std::string wordsOf(const Stage& stage)
 
 }
 
-StageDetailPanel::StageDetailPanel(LevelViewParam& open) : Node(PANEL), open_(open)
-{
-    listen(app.events, ITEM_INFO_CHANGED, [this] { showEnergy(); });
-}
+StageDetailPanel::StageDetailPanel(LevelViewParam& open) : Node(PANEL), open_(open) {}
 
 void StageDetailPanel::show(const Stage& stage)
 {
@@ -156,19 +153,9 @@ void StageDetailPanel::showCosts(const Stage& stage)
                             style::LABEL.sized(17).colored(QUIET));
     kit::label(*this, {.at = {LEFT + 8 + power->size.w, COSTS}, .anchor = {0, .5f}}, std::to_string(stage.ability),
                style::LABEL.sized(20).colored(isStrong ? colors::GREEN4 : colors::LABEL_TEXT_RED));
-    energy_ = stage.energy;
-    showEnergy();
-}
-
-/// Shows the energy that a fight costs, red when the player has too little.
-void StageDetailPanel::showEnergy()
-{
-    if (price_)
-        price_->remove();
-    if (energy_ > 0)
-        price_ = kit::price(*this, {.at = {PANEL.w - 52, COSTS}, .anchor = {.5f, .5f}}, "ui/res_energy",
-                            std::to_string(energy_), style::LABEL.sized(20),
-                            app.roleModel->getItemNum(ITEM_ENERGY_ENTRY) >= energy_);
+    if (stage.energy > 0)
+        kit::price(*this, {.at = {PANEL.w - 52, COSTS}, .anchor = {.5f, .5f}}, "ui/res_energy",
+                   std::to_string(stage.energy), style::LABEL.sized(20), {ITEM_ENERGY_ENTRY, stage.energy});
 }
 
 void StageDetailPanel::showLock(const LevelModel::Lock& lock)

@@ -18,14 +18,11 @@ private:
     void showFoes(const Stage& stage);
     void showDrops(const Stage& stage);
     void showCosts(const Stage& stage);
-    void showEnergy();
     void showActions(const Stage& stage);
     void showLock(const LevelModel::Lock& lock);
     void askReset(const Stage& stage, int64_t price);
 
     LevelViewParam& open_;
-    int64_t energy_ = 0; // energy that a fight costs
-    vz::Ref<vz::Node> price_;
 };
 
 }

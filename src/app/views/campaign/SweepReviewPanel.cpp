@@ -56,7 +56,7 @@ void SweepReviewPanel::build()
         cost->removeChildren();
         if (stage_.energy > 0)
             kit::price(*cost, {}, "ui/res_energy", std::to_string(stage_.energy * quantity), style::PAPER.sized(19),
-                       app.role().getItemNum(ITEM_ENERGY_ENTRY) >= stage_.energy * quantity);
+                       {ITEM_ENERGY_ENTRY, stage_.energy * quantity});
     };
     picker->choose(picker->most());
     kit::button(*bg, {.at = {middle, 54}}, text(WORD_SWEEP), kit::ButtonKind::Yellow, [this, picker] {

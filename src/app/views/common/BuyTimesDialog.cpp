@@ -1,6 +1,7 @@
 #include "app/views/common/BuyTimesDialog.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
 #include "app/rules/vip.h"
@@ -57,7 +58,7 @@ void BuyTimesDialog::showPrice()
     auto line = bg->add<Node>({.at = {MIDDLE, 138}, .anchor = {.5f, .5f}}, vz::Size{180, 34});
     kit::label(*line, {.at = {70, 17}, .anchor = {1, .5f}}, text(TEXT_COST) + "：", style::PAPER.sized(20));
     kit::price(*line, {.at = {74, 17}, .anchor = {0, .5f}}, "ui/res_diamond", std::to_string(price()),
-               style::PAPER.sized(21), app.role().getDiamond() >= price());
+               style::PAPER.sized(21), {ITEM_DIAMOND_ENTRY, price()});
     price_ = line;
 }
 

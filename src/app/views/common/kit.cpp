@@ -1,6 +1,9 @@
 #include "app/views/common/kit.h"
+#include "app/manager/App.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/events/role.h"
+#include "app/models/RoleBase.h"
 #include "vz/TabGroup.h"
 
 namespace style {
@@ -153,22 +156,45 @@ vz::Button* check(Node& on, const Place& place, const std::string& title, bool i
     return box;
 }
 
-Node* price(Node& on, const Place& place, std::string_view icon, const std::string& amount, const vz::TextStyle& style,
-            bool enough)
+/// Returns the number; the line is its parent.
+static vz::Label* addPrice(Node& on, const Place& place, std::string_view icon, const std::string& amount,
+                           const vz::TextStyle& style)
 {
     float side = style.size * 1.55f;
-    auto look = style;
-    if (!enough) {
-        look.color = style::NOT_ENOUGH;
-        look.outlineColor = style::CREAM; // on a button of any colour
-    }
-    auto number = vz::make<vz::Label>(amount, look);
+    auto number = vz::make<vz::Label>(amount, style);
     auto line = on.add<Node>(place, Size{side + 4 + number->size.w, side});
     if (place.anchor.x < 0)
         line->anchor = {.5f, .5f};
     line->add<Sprite>({.at = {side / 2, side / 2}}, icon)->size = {side, side};
-    line->add({.at = {side + 4, side / 2}, .anchor = {0, .5f}}, number);
-    return line;
+    return line->add({.at = {side + 4, side / 2}, .anchor = {0, .5f}}, number);
+}
+
+static vz::TextStyle priceStyle(vz::TextStyle style, bool enough)
+{
+    if (!enough) {
+        style.color = style::NOT_ENOUGH;
+        style.outlineColor = style::CREAM; // on a button of any colour
+    }
+    return style;
+}
+
+Node* price(Node& on, const Place& place, std::string_view icon, const std::string& amount, const vz::TextStyle& style,
+            bool enough)
+{
+    return addPrice(on, place, icon, amount, priceStyle(style, enough))->parent();
+}
+
+Node* price(Node& on, const Place& place, std::string_view icon, const std::string& amount, const vz::TextStyle& style,
+            const Cost& cost)
+{
+    auto isEnough = [cost] { return app.role().getItemNum(cost.item) >= cost.amount; };
+    bool wasEnough = isEnough();
+    auto number = addPrice(on, place, icon, amount, priceStyle(style, wasEnough));
+    number->listen(app.events, ITEM_INFO_CHANGED, [number, style, isEnough, wasEnough]() mutable {
+        if (bool now = isEnough(); now != std::exchange(wasEnough, now))
+            number->setStyle(priceStyle(style, now));
+    });
+    return number->parent();
 }
 
 Node* glow(Node& on, Size size)

@@ -54,6 +54,14 @@ vz::Button* check(Node& on, const Place& place, const std::string& title, bool i
 /// Icon and amount as one line, red when the player has too little.
 Node* price(Node& on, const Place& place, std::string_view icon, const std::string& amount, const vz::TextStyle& style,
             bool enough = true);
+/// What a price takes from the player.
+struct Cost
+{
+    int64_t item, amount;
+};
+/// The same, and the colour changes as soon as the player has enough or too little of the item.
+Node* price(Node& on, const Place& place, std::string_view icon, const std::string& amount, const vz::TextStyle& style,
+            const Cost& cost);
 
 /// A golden light behind a card that can be bought or claimed.
 Node* glow(Node& on, Size size);

@@ -1,7 +1,7 @@
 #include "app/views/dungeon/DungeonRightShopPanel.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/constants/words.h"
-#include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/purchases.h"
 #include "vz/Figure.h"
@@ -51,7 +51,7 @@ void DungeonRightShopPanel::show()
                style::LABEL.sized(19).colored(vz::Color(0xb9c8ff)));
     if (offer->cost_num > 0)
         kit::price(*footer, {.at = {352, 50}, .anchor = {.5f, .5f}}, "ui/res_diamond", std::to_string(offer->cost_num),
-                   style::LABEL.sized(26), app.role().getDiamond() >= offer->cost_num);
+                   style::LABEL.sized(26), {ITEM_DIAMOND_ENTRY, offer->cost_num});
     else
         kit::label(*footer, {.at = {312, 50}}, text(TEXT_FREE), style::LABEL.sized(32).colored(vz::Color(0xa8f090)));
     addButton(TEXT_BUY, [this, cost = offer->cost_num] {

@@ -113,7 +113,7 @@ vz::Button* TransportPanel::addActionButton(float x, float width, int64_t words,
                                             void (TransportModel::*ask)())
 {
     return priceButton(
-        *content_, {.at = {x, 60}}, text(words), {cost, cost <= app.role().getDiamond()}, kit::ButtonKind::Blue,
+        *content_, {.at = {x, 60}}, text(words), {cost}, kit::ButtonKind::Blue,
         [this, cost, ask] {
             if (diamondEnoughJudge(cost))
                 (*model_.*ask)();

@@ -124,8 +124,8 @@ private:
         auto was = kit::label(card, {.at = {46, 96}}, std::to_string(row.prime_cost),
                               style::PAPER.sized(18).colored(style::INK_LABEL));
         card.add<vz::ColorRect>({.at = {46, 96}, .anchor = {.5f, .5f}}, Size{was->size.w + 8, 2}, style::COST);
-        bool isEnough = app.roleModel->getItemNum(price.refer()) >= price.amount();
-        kit::price(card, {.at = {122, 96}}, picture, std::to_string(price.amount()), style::PAPER.sized(23), isEnough);
+        kit::price(card, {.at = {122, 96}}, picture, std::to_string(price.amount()), style::PAPER.sized(23),
+                   {price.refer(), price.amount()});
     }
 
     void confirmExchange(const GMActivityTask& row) override

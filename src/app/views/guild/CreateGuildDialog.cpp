@@ -75,7 +75,7 @@ void CreateGuildDialog::build()
     kit::label(card, {.at = {label, top - 66}, .anchor = {0, .5f}}, text(TEXT_COST),
                style::PAPER.colored(style::INK_LABEL));
     kit::price(card, {.at = {value, top - 66}, .anchor = {0, .5f}}, displayInfo(ITEM_DIAMOND_ENTRY).picture,
-               std::to_string(cost()), style::PAPER.sized(22), app.role().getDiamond() >= cost());
+               std::to_string(cost()), style::PAPER.sized(22), {ITEM_DIAMOND_ENTRY, cost()});
     kit::label(card, {.at = {card.size.w / 2, 34}}, text(TEXT_VIP, {firstVipWith(VIP_CREATE_GUILD_LIMITED)}),
                style::PAPER.sized(17).colored(style::COST));
 }

@@ -46,7 +46,6 @@ void DonationPanel::build()
     refresh();
     listen(app.events, GUILD_INFO_CHANGE, &DonationPanel::refresh);
     listen(app.events, GUILD_SALARY_GET_STATE_CHANGE, &DonationPanel::refresh);
-    listen(app.events, ITEM_INFO_CHANGED, &DonationPanel::refresh); // prices are red when the player has too little
 }
 
 void DonationPanel::refresh()
@@ -98,7 +97,7 @@ void DonationPanel::showClasses()
                    style::PAPER.aligned(vz::Align::Center).colored(style::GAIN));
         kit::price(*card, {.at = {middle, 78}}, displayInfo(row->cost_item()).picture,
                    vz::formatThousands(row->cost_value()), style::PAPER.sized(20),
-                   app.role().getItemNum(row->cost_item()) >= row->cost_value());
+                   {row->cost_item(), row->cost_value()});
         bool isDone = info.donate_class() == kind;
         auto button = kit::button(
             *card, {.at = {middle, 38}}, text(isDone ? TEXT_DONATED : TEXT_DONATE),

@@ -313,7 +313,7 @@ private:
             showThanks(*made, kind->giver_drop());
             kit::price(*made, {.at = {CARD.w / 2 - 60, 94}, .anchor = {.5f, .5f}},
                        displayInfo(ITEM_DIAMOND_ENTRY).picture, std::to_string(kind->cost()), style::PAPER.sized(22),
-                       app.role().getDiamond() >= kind->cost());
+                       {ITEM_DIAMOND_ENTRY, kind->cost()});
             kit::label(*made, {.at = {CARD.w / 2 + 60, 94}},
                        text(TEXT_SENT, {app.GuildModel->getBuyTimesByIndex(kind->index()).value_or(0)}),
                        style::PAPER.sized(17).colored(style::INK_LABEL));

@@ -286,8 +286,8 @@ void MinePointEnemyPanel::show()
         auto cost = model_->getRoomForceAttrCost();
         int64_t price = cost.empty() ? 0 : cost.front().amount();
         priceButton(
-            *content, {.at = {WINDOW.w / 2, 150}}, text(TEXT_FORCE), {price, price <= app.role().getDiamond()},
-            kit::ButtonKind::Blue, [this] { attack(true); }, 246);
+            *content, {.at = {WINDOW.w / 2, 150}}, text(TEXT_FORCE), {price}, kit::ButtonKind::Blue,
+            [this] { attack(true); }, 246);
     }
     kit::button(
         *content, {.at = {WINDOW.w / 2, 66}}, text(TEXT_ATTACK), kit::ButtonKind::Yellow, [this] { attack(false); },

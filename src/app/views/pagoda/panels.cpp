@@ -1,7 +1,6 @@
 #include "app/views/pagoda/panels.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/words.h"
-#include "app/manager/events/role.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
@@ -85,7 +84,7 @@ void addOpenButton(vz::Node& on, Vec2 at, int64_t price, std::function<void()> o
         200);
     if (price > 0)
         kit::price(on, {.at = at + Vec2{0, 48}, .z = 1}, "ui/res_diamond", std::to_string(price),
-                   style::LABEL.sized(20), app.role().getDiamond() >= price);
+                   style::LABEL.sized(20), {ITEM_DIAMOND_ENTRY, price});
 }
 
 }
@@ -301,8 +300,6 @@ void FloorBoxDetailPanel::build()
 {
     LayerDialog::build();
     content_ = bg->add<Node>({.anchor = {0, 0}}, bg->size);
-    // The player may be able to pay for more or less
-    listen(app.events, ITEM_INFO_CHANGED, &FloorBoxDetailPanel::refresh);
     refresh();
 }
 
@@ -335,7 +332,6 @@ void BoxDetailPanel::build()
     content_ = bg->add<Node>({.anchor = {0, 0}}, bg->size);
     listen(model_.events, ParadiseModel::UPDATE_AFTER_BUY_SUPER_BOX_EVENT, &BoxDetailPanel::refresh);
     listen(model_.events, ParadiseModel::PARADISE_CHANGED, &BoxDetailPanel::refresh);
-    listen(app.events, ITEM_INFO_CHANGED, &BoxDetailPanel::refresh);
     refresh();
 }
 
@@ -369,7 +365,7 @@ void BoxDetailPanel::showBox(const msg::PagodaSuperBox& box, float x)
         return;
     }
     kit::price(*card, {.at = {CARD.w / 2, 94}}, "ui/res_diamond", std::to_string(box.price()), style::PAPER.sized(22),
-               app.role().getDiamond() >= box.price());
+               {ITEM_DIAMOND_ENTRY, box.price()});
     kit::button(
         *card, {.at = {CARD.w / 2, 42}}, text(WORD_BUY), kit::ButtonKind::SmallYellow,
         [this, id = box.id(), price = box.price()] {
@@ -492,7 +488,7 @@ void ParadiseReliveDialog::build()
                               text(money == ITEM_GOLD_ENTRY ? TEXT_FOR_GOLD : TEXT_FOR_DIAMONDS),
                               kit::ButtonKind::Yellow, asks(&ParadiseModel::costReliveCall), 200);
     kit::price(*this, {.at = revive->position + Vec2{0, 72}, .z = 3}, displayInfo(money).picture,
-               std::to_string(amount), style::PAPER.sized(20), app.role().getItemNum(money) >= amount);
+               std::to_string(amount), style::PAPER.sized(20), {money, amount});
 }
 
 }

@@ -75,16 +75,11 @@ void RebirthPanel::build()
 {
     paper = kit::card(*this, {.at = center()}, SIZE);
     show();
-    listen(app.events, ITEM_INFO_CHANGED, [this] {
-        if (price_)
-            showCost();
-    });
 }
 
 void RebirthPanel::refresh()
 {
     paper->removeChildren();
-    price_ = {};
     show();
 }
 
@@ -115,18 +110,8 @@ void RebirthPanel::showArrow(Vec2 at)
 void RebirthPanel::showAction(const std::string& title, int64_t item, int64_t cost, std::function<void()> act)
 {
     kit::button(*paper, {.at = action, .z = 5}, title, kit::ButtonKind::Yellow, std::move(act));
-    item_ = item;
-    cost_ = cost;
-    showCost();
-}
-
-/// Shows the price; red when the player has too little.
-void RebirthPanel::showCost()
-{
-    if (price_)
-        price_->remove();
-    price_ = kit::price(*paper, {.at = action + Vec2{0, 47}, .anchor = {.5f, .5f}, .z = 5}, displayInfo(item_).picture,
-                        std::to_string(cost_), priceStyle, app.role().getItemNum(item_) >= cost_);
+    kit::price(*paper, {.at = action + Vec2{0, 47}, .anchor = {.5f, .5f}, .z = 5}, displayInfo(item).picture,
+               std::to_string(cost), priceStyle, {item, cost});
 }
 
 void RebirthPanel::showHelp(Vec2 at, const vz::Event<HelpPicture>& event, const HelpPicture& help)

@@ -50,12 +50,6 @@ protected:
     vz::NinePatch* paper = nullptr;
     vz::Vec2 action{SIZE.w - 130, 54};
     vz::TextStyle priceStyle = style::PAPER.sized(22).colored(style::COST);
-
-private:
-    void showCost();
-
-    vz::Ref<Node> price_;
-    int64_t item_ = 0, cost_ = 0;
 };
 
 /// A dialog for choosing one of several items. `chosen` gets its index.

@@ -37,7 +37,7 @@ void addCost(vz::Node& on, float y, int64_t diamonds, const std::string& before 
     auto caption = kit::label(on, {.at = {0, y}, .anchor = {0, .5f}}, before + text(WORD_COST), style::PAPER.sized(20));
     auto price = kit::price(on, {.at = {0, y}, .anchor = {0, .5f}}, displayInfo(ITEM_DIAMOND_ENTRY).picture,
                             std::to_string(diamonds), style::PAPER.sized(21).colored(style::COST),
-                            app.role().getDiamond() >= diamonds);
+                            {ITEM_DIAMOND_ENTRY, diamonds});
     caption->position.x = (on.size.w - caption->size.w - GAP - price->size.w) / 2;
     price->position.x = caption->position.x + caption->size.w + GAP;
 }

@@ -7,7 +7,6 @@
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/words.h"
 #include "app/manager/screens/heroes.h"
-#include "app/models/RoleBase.h"
 #include "app/models/role/rows.h"
 #include "app/rules/displayInfo.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -134,10 +133,10 @@ void RecruitRewardsPanel::showButtons()
     auto again = kit::button(
         *this, {.at = {size.w / 2 + 146, 50}, .z = 5}, "", kit::ButtonKind::Yellow, [this] { options_.drawAgain(); },
         256);
-    bool isEnough = app.role().getItemNum(options_.costItem) >= options_.cost;
     auto& face = *again->face();
-    auto price = kit::price(face, {.at = {22, 36}, .anchor = {0, .5f}}, displayInfo(options_.costItem).picture,
-                            vz::formatThousands(options_.cost), style::LABEL.sized(21), isEnough);
+    auto price =
+        kit::price(face, {.at = {22, 36}, .anchor = {0, .5f}}, displayInfo(options_.costItem).picture,
+                   vz::formatThousands(options_.cost), style::LABEL.sized(21), {options_.costItem, options_.cost});
     float left = 26 + price->size.w;
     kit::label(face, {.at = {(left + 236) / 2, 36}}, text(TEXT_AGAIN, {options_.showData.gachaTenFlag ? 10 : 1}),
                style::YELLOW_BUTTON.sized(23))

@@ -258,7 +258,7 @@ void WorldCupView::showSide(vz::Node& cell, const Slot& side, bool isLeft, bool 
     kit::button(
         cell, {.at = {x, y + 14}}, text(TEXT_BACK_HIM), kit::ButtonKind::Small, [this, side] { bet(side); }, 108);
     kit::price(cell, {.at = {x, y - 28}}, displayInfo(ITEM_DIAMOND_ENTRY).picture, std::to_string(price()),
-               style::PAPER.sized(17), app.role().getItemNum(ITEM_DIAMOND_ENTRY) >= price());
+               style::PAPER.sized(17), {ITEM_DIAMOND_ENTRY, price()});
 }
 
 /// The table has a row per stage, in their order.

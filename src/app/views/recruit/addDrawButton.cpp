@@ -26,7 +26,7 @@ vz::Button* addDrawButton(vz::Node& on, const DrawOffer& offer)
         kit::label(on, {.at = {x, 110}}, text(WORD_DRAW_FREE), style::LABEL.sized(22).colored(colors::GREEN4));
     else
         kit::price(on, {.at = {x, 110}}, displayInfo(offer.item).picture, vz::formatThousands(offer.amount),
-                   style::LABEL.sized(22), app.role().getItemNum(offer.item) >= offer.amount);
+                   style::LABEL.sized(22), {offer.item, offer.amount});
     bool isForTen = offer.item == ITEM_TAVERN_NORMAL_TICKET;
     if (offer.isFree || (hasTickets(offer.item, offer.amount) && (offer.isTen || !isForTen)))
         kit::dot(*button);

@@ -3,7 +3,6 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/words.h"
-#include "app/manager/events/role.h"
 #include "app/manager/screens/store.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
@@ -121,10 +120,6 @@ void RHRobPanel::build()
         *bar, {.at = {size.w - 142, 31}}, text(TEXT_OTHERS), kit::ButtonKind::Small,
         [this] { model_->queryHolders(model_->robPiece()); }, 200);
     wait_ = kit::label(*bar, {.at = {size.w - 260, 31}, .anchor = {1, .5f}}, "", style::LABEL.sized(19).colored(PALE));
-    listen(app.events, ITEM_INFO_CHANGED, [this] {
-        if (RobHolyEquipModel::isCanOfferCost(1) != canPay_)
-            showEnemies();
-    });
 }
 
 void RHRobPanel::updateUI()
@@ -138,7 +133,6 @@ void RHRobPanel::updateUI()
 
 void RHRobPanel::showEnemies()
 {
-    canPay_ = RobHolyEquipModel::isCanOfferCost(1);
     content_->removeChildren();
     auto piece = displayInfo(model_->robPiece());
     auto ribbon =
@@ -178,7 +172,8 @@ void RHRobPanel::showEnemy(const msg::RelicEnemy& enemy, size_t place, bool isBe
     kit::label(*row, {.at = {ROW.w - 16, 66}, .anchor = {1, .5f}},
                vz::numberSwitch(static_cast<double>(enemy.ability())), style::LABEL.sized(19).colored(GOLD));
     priceButton(
-        *row, {.at = {ROW.w / 2, 30}}, text(TEXT_ROB), {RobHolyEquipModel::costOfAttempt(), canPay_, "ui/res_vitality"},
+        *row, {.at = {ROW.w / 2, 30}}, text(TEXT_ROB),
+        {RobHolyEquipModel::costOfAttempt(), ITEM_VITALITY_ENTRY, "ui/res_vitality"},
         isBest ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small, [this, enemy] { onRob(enemy); }, 208);
 }
 
@@ -363,8 +358,7 @@ void RHHidingRobPanel::showOption(size_t number, bool isBest)
     kit::label(*place, {.at = {CARD.w / 2, 80}, .z = 2}, text(isBest ? TEXT_AWAKE : TEXT_DOZES),
                style::LABEL.sized(17));
     priceButton(
-        *place, {.at = {CARD.w / 2, 38}, .z = 2}, text(TEXT_HIRE),
-        {option.price, option.price <= app.role().getDiamond()},
+        *place, {.at = {CARD.w / 2, 38}, .z = 2}, text(TEXT_HIRE), {option.price},
         isBest ? kit::ButtonKind::Yellow : kit::ButtonKind::Blue,
         [this, number, option] {
             if (diamondEnoughJudge(option.price))
@@ -385,7 +379,7 @@ void RHRobAllStonePanel::build()
     auto cost = kit::label(*bg, {.at = {210, 356}}, text(TEXT_EACH_COSTS), style::LABEL.sized(19).colored(PALE));
     kit::price(*bg, {.at = {210 + cost->size.w / 2 + 34, 356}}, "ui/res_vitality",
                std::to_string(RobHolyEquipModel::costOfAttempt()), style::LABEL.sized(20),
-               RobHolyEquipModel::isCanOfferCost(1));
+               {ITEM_VITALITY_ENTRY, RobHolyEquipModel::costOfAttempt()});
     struct
     {
         int64_t words;

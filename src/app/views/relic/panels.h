@@ -29,7 +29,6 @@ private:
     void showNobody();
 
     Model model_;
-    bool canPay_ = true; // for an attempt; else the price is red
     vz::Node* content_ = nullptr;
     vz::Button* others_ = nullptr;
     vz::Label* wait_ = nullptr;

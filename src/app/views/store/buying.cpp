@@ -86,11 +86,10 @@ public:
             words->setStyle(words->style().sized(14));
         balanceLines(*words);
         auto price = priceOf(goods_);
-        bool isEnough = static_cast<double>(app.role().getItemNum(price.entry)) >= price.num;
         line(124, {{fmt::format("{} {}{} ", text(WORD_BUY), goods_.amount(), text(TEXT_FOR)), style::INK}},
              kit::price(*this, {}, displayInfo(price.entry).picture,
                         goods_.price_size() ? vz::numberText(price.num) : "",
-                        style::PAPER.sized(21).colored(style::INK), isEnough));
+                        style::PAPER.sized(21).colored(style::INK), {price.entry, static_cast<int64_t>(price.num)}));
         kit::button(
             *this, {.at = {middle - 88, 56}}, text(WORD_CANCEL), kit::ButtonKind::Blue, [this] { close(); }, 164);
         kit::button(

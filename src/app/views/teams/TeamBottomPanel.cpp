@@ -3,7 +3,6 @@
 #include "app/manager/Scene.h"
 #include "app/manager/events/chat.h"
 #include "app/manager/screens/lineup.h"
-#include "app/models/RoleBase.h"
 #include "app/rules/bonusHours.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/SimpleChatPanel.h"
@@ -122,8 +121,8 @@ void TeamBottomPanel::showOwn()
     }
     int64_t cost = TeamLevelModel::getCloneSelfPrice();
     priceButton(
-        *content_, {.at = {content_->size.w - 392, 38}}, text(TEXT_SHADOW), {cost, cost <= app.role().getDiamond()},
-        kit::ButtonKind::Blue, [this] { model_->addGhost(); }, 186)
+        *content_, {.at = {content_->size.w - 392, 38}}, text(TEXT_SHADOW), {cost}, kit::ButtonKind::Blue,
+        [this] { model_->addGhost(); }, 186)
         ->setEnabled(room.member_info_size() < 3);
     kit::button(
         *content_, {.at = {content_->size.w - 151, 43}}, text(TEXT_SET_OUT), kit::ButtonKind::Yellow,

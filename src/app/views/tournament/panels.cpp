@@ -153,7 +153,7 @@ void EnsureEmbravePanel::showPrice()
     if (price_)
         price_->remove();
     price_ = kit::price(*bg, {.at = {280, 112}, .z = 2}, "ui/res_diamond", std::to_string(price),
-                        style::LABEL.sized(20), price <= app.role().getItemNum(ITEM_DIAMOND_ENTRY));
+                        style::LABEL.sized(20), {ITEM_DIAMOND_ENTRY, price});
 }
 
 // --- bets

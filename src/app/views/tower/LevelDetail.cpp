@@ -122,7 +122,7 @@ void LevelDetail::showDrums()
         }
         auto [item, amount] = priceOf(drum);
         kit::price(*drums_, {.at = {x, 62}}, displayInfo(item).picture, vz::numberSwitch(static_cast<double>(amount)),
-                   style::PAPER.sized(19), app.role().getItemNum(item) >= amount);
+                   style::PAPER.sized(19), {item, amount});
     }
 }
 
@@ -188,7 +188,7 @@ void LevelDetail::tapDrum(const table::TowerBuff& drum)
     kit::label(*offer, {.at = {220, 130}}, text(TEXT_DRUMMER), style::PAPER.sized(19));
     kit::label(*offer, {.at = {220, 82}}, effects, style::PAPER.sized(20).colored(style::GAIN))->shrinkTo(430, 12);
     auto cost = kit::price(*offer, {.at = {200, 30}}, displayInfo(item).picture, fmt::format("×{}", amount),
-                           style::PAPER.sized(22).colored(style::COST), app.role().getItemNum(item) >= amount);
+                           style::PAPER.sized(22).colored(style::COST), {item, amount});
     float beside = cost->size.w / 2 + 8;
     kit::label(*offer, {.at = {200 - beside, 30}, .anchor = {1, .5f}}, text(TEXT_COST), style::PAPER.sized(20));
     kit::label(*offer, {.at = {200 + beside, 30}, .anchor = {0, .5f}}, text(TEXT_ASK), style::PAPER.sized(20));
