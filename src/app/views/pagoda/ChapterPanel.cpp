@@ -56,7 +56,7 @@ void ChapterPanel::build()
     showKeeper();
     chapterLamps_ =
         add<vz::ScrollView>({.at = {0, FOOTER}, .anchor = {0, 0}, .z = 1}, Size{size.w - WINDOW, size.h - FOOTER - 4});
-    showPlayer();
+    player_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
     window_ = kit::panel(*this, {.at = {size.w - 177, 325}, .z = 2}, {338, 486});
     footer_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOTER});
     auto open = [this](auto row) { return model_.getChapterStatus(row->entry()) != nullptr; };
@@ -72,6 +72,7 @@ void ChapterPanel::build()
 
 void ChapterPanel::refresh()
 {
+    showPlayer();
     showChapterLamps();
     showChapter();
     showFooter();
@@ -79,15 +80,16 @@ void ChapterPanel::refresh()
 
 void ChapterPanel::showPlayer()
 {
+    player_->removeChildren();
     // A background, since lamps scroll past behind it.
-    kit::field(*this, {.at = {4, size.h - 62}, .anchor = {0, 1}, .z = 1}, {232, 76}, .92f);
-    add({.at = {43, size.h - 99}, .z = 2}, PlayerHeadIcon::mine(66));
-    auto plate = add<vz::NinePatch>({.at = {66, size.h - 74}, .anchor = {0, 1}, .z = 1}, "ui/name", Size{160, 26});
+    kit::field(*player_, {.at = {4, size.h - 62}, .anchor = {0, 1}}, {232, 76}, .92f);
+    player_->add({.at = {43, size.h - 99}, .z = 1}, PlayerHeadIcon::mine(66));
+    auto plate = player_->add<vz::NinePatch>({.at = {66, size.h - 74}, .anchor = {0, 1}}, "ui/name", Size{160, 26});
     auto& role = app.role();
     kit::label(*plate, {.at = {18, 13}, .anchor = {0, .5f}}, role.getNickName(), style::LABEL.sized(17));
-    auto vip = kit::label(*this, {.at = {84, size.h - 114}, .anchor = {0, .5f}, .z = 2},
-                          fmt::format("V{}", role.getVip()), style::LABEL.colored(vz::Color(0xff9a8a)));
-    kit::label(*this, {.at = {vip->position.x + vip->size.w + 10, size.h - 114}, .anchor = {0, .5f}, .z = 2},
+    auto vip = kit::label(*player_, {.at = {84, size.h - 114}, .anchor = {0, .5f}}, fmt::format("V{}", role.getVip()),
+                          style::LABEL.colored(vz::Color(0xff9a8a)));
+    kit::label(*player_, {.at = {vip->position.x + vip->size.w + 10, size.h - 114}, .anchor = {0, .5f}},
                std::to_string(role.getTotalAbility()), style::LABEL.colored(GOLD));
 }
 

@@ -30,6 +30,7 @@ private:
     float middle_ = 0; // x of the tower's middle
     int64_t chosen_ = 0;
     int64_t said_ = 0; // lines that the keeper at the door has said
+    Node* player_ = nullptr;
     vz::ScrollView* chapterLamps_ = nullptr;
     vz::Ref<vz::Button> chosenChapterLamp_;
     vz::NinePatch* window_ = nullptr;
