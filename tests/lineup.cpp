@@ -81,6 +81,22 @@ TEST(LineView, LosesNobodyWhoWasPlacedTooEarly)
     EXPECT_EQ(units(player), heroes);
 }
 
+/// Not that of the main one, when that changes.
+TEST(LineView, ShowsThePowerOfTheEditedLineup)
+{
+    Player player(playerOptions());
+    player.opens(LINE_VIEW, {.lineType = LINEUP_TYPE_ARENA}).waits(2).taps("磐岳").waits(2);
+    auto power = [] { return dynamic_cast<vz::Label&>(*screen::topmost(screen::shows("戰力  "))).text(); };
+    auto before = power();
+    player.changes([&](server::Player& role) {
+        for (int64_t hero : units(player))
+            if (hero && hero != 1031)
+                role.changeHero(hero)->set_level(40);
+    });
+    player.waits(1);
+    EXPECT_EQ(power(), before);
+}
+
 /// Drags a hero onto another one, who is replaced, also in the order of ultimates.
 TEST(LineView, ReplacesAHeroByDragging)
 {

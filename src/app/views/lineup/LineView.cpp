@@ -3,6 +3,7 @@
 #include "app/config/functionName.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/words.h"
 #include "app/models/battle/BattleModel.h"
@@ -96,7 +97,7 @@ void LineView::addListeners()
     listen(app.events, LINE_SERVER_INIT, &LineView::updateLineupRight);
     listen(app.events, SHOW_ABILITY_TEMP, [this] { onTeamAbilityChange(model_->curAbility()); });
     listen(app.events, PLAYER_INFO_CHANGED, [this](const FieldValues& before) {
-        if (before.contains(proto::PLAYER_ABILITY))
+        if (before.contains(proto::PLAYER_ABILITY) && model_->getLineTypeId() == LINEUP_TYPE_MAIN)
             onTeamAbilityChange(app.role().getTotalAbility());
     });
     listen(app.events, SHOW_ABILITY_TIPS, [] { return vz::Pass::Stop; }); // the number at the top shows it
