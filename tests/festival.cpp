@@ -4,6 +4,7 @@
 #include "app/manager/constants/tasks.h"
 #include "app/manager/screens/activity.h"
 #include "app/manager/screens/comeback.h"
+#include "app/manager/screens/home.h"
 #include "player.h"
 #include "save/festival.pb.h"
 #include "save/save.pb.h"
@@ -318,7 +319,7 @@ TEST(Festival, CountsDaysWithEnoughPayments)
 /// A player who returns after a month has a special activity for two weeks, in which he can link an old character.
 TEST(Festival, GivesPrizesToReturningPlayers)
 {
-    Player player({.has = {{48, 0}, {452, 0}}, .level = 20});
+    Player player({.has = {{48, 0}, {452, 0}}, .level = 3});
     EXPECT_FALSE(player.sees("老友重逢")) << player.reads();
     player.server->refuseConnections(true);
     player.server->cut();
@@ -343,7 +344,7 @@ TEST(Festival, GivesPrizesToReturningPlayers)
     EXPECT_EQ(player.owns(48), 20);
     player.taps("獲得").waits(1);
 
-    player.goesBack().waits(1);
+    app.scene->openView(HOME_VIEW);
     skipDays(player, 15);
     player.waits(12);
     EXPECT_FALSE(player.sees("老友重逢")) << player.reads();

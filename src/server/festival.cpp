@@ -682,7 +682,8 @@ void updateRedDots(Player& player)
         notifyFestival(player);
 }
 
-Feature feature(FUNCTION_ACTIVITY, [] {
+/// Each place has a function of its own, which `isVisible` checks.
+Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
     for (auto moment : {Moment::SignedIn, Moment::NewDay})
         at(moment, notifyActivityScreens);
