@@ -231,17 +231,19 @@ TEST(Activity, ServesEachMealOnceADay)
 TEST(Activity, PaysTheFundForEachLevelReached)
 {
     constexpr int64_t PRICE = 980;
-    Player player({.has = {{ITEM_DIAMOND_ENTRY, PRICE}}, .level = 12});
-    player.changes([](server::Player& role) { role.changeInfo().set_vip(2); });
-    openPage(player, 1, ACTIVITY_ID::FUND).taps("購買").waits(1);
-    EXPECT_TRUE(player.sees("VIP3")) << player.reads();
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), PRICE);
-    player.goesBack().waits(1).changes([](server::Player& role) { role.changeInfo().set_vip(3); }).waits(1);
-    player.taps("購買").waits(1);
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
-    tapFirst(player, "領取");
-    player.waits(2);
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
+    for (auto [level, paid] : {std::pair(9, 0), std::pair(12, 300)}) {
+        Player player({.has = {{ITEM_DIAMOND_ENTRY, PRICE}}, .level = level});
+        player.changes([](server::Player& role) { role.changeInfo().set_vip(2); });
+        openPage(player, 1, ACTIVITY_ID::FUND).taps("購買").waits(1);
+        EXPECT_TRUE(player.sees("VIP3")) << player.reads();
+        EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), PRICE);
+        player.goesBack().waits(1).changes([](server::Player& role) { role.changeInfo().set_vip(3); }).waits(1);
+        player.taps("購買").waits(1);
+        EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
+        tapFirst(player, "領取");
+        player.waits(2);
+        EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), paid);
+    }
 }
 
 static void wasAway(server::Player& role)

@@ -336,13 +336,11 @@ Feature feature(ALWAYS_OPEN, [] {
     on(replyFromState<msg::DailyEnergyQueryReq, msg::DailyEnergyQueryRes>);
     on<msg::DailyEnergyAwardReq>(eat);
     on(replyFromState<msg::FundQueryReq, msg::FundQueryRes>);
+    on<msg::FundBuyReq>(buyFund); // its page is open before its icon
+    on<msg::FundAwardReq>(claimFund);
     on<msg::LotteryQueryReq>(queryWish);
     on(replyFromState<msg::ResourceRecoveryInfoReq, msg::ResourceRecoveryInfoRes>);
     on(replyFromState<msg::QueryPayBackPlayerReq, msg::QueryPayBackPlayerRes>); // nobody paid before the game opened
-});
-Feature fund(FUNCTION_KFJJ, [] {
-    on<msg::FundBuyReq>(buyFund);
-    on<msg::FundAwardReq>(claimFund);
 });
 Feature luckyWish(FUNCTION_LUCKY_WISH, [] {
     on<msg::LotteryBuyReq>(makeWish);
