@@ -79,7 +79,9 @@ TEST(Flip, DoublesThePrizeOfConsecutivePairs)
         EXPECT_EQ(player.sees("已啟動"), isSamePrize);
     }
     EXPECT_EQ(player.owns(FLIP_TICKET), 7) << "six flips were free";
-    flipsPair(player).waits(3);
+    int first = firstHiddenCard(player), last = findHiddenCard(player, first, true);
+    flips(player, first).taps(cardNodeAt(last)).waits(1).taps("重置").waits(3);
+    EXPECT_FALSE(player.sees("確定")) << "nobody pays for them: " << player.reads();
     EXPECT_EQ(prizesOwned(player), 6);
     EXPECT_TRUE(std::ranges::all_of(cardGame(player).cards(), [](auto& card) { return card.state() == CARD_DOWN; }))
         << "new cards are dealt";

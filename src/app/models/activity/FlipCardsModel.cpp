@@ -27,7 +27,9 @@ void FlipCardsModel::FlipOneCardReq(int64_t position)
 
 void FlipCardsModel::requestRefreshCards()
 {
-    if (!isWaiting())
+    if (isOver()) // the next cards are free
+        QueryCardsInfoReq();
+    else if (!isWaiting())
         send(msg::ActivityTarotRefreshReq());
 }
 

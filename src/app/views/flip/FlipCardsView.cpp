@@ -206,6 +206,8 @@ void FlipCardsView::buyNewCards()
     constexpr const char* SILENCED = "_flipCardsRefresh_";
     if (!model_->left_refresh_times)
         return;
+    if (model_->isOver()) // nothing to confirm
+        return model_->requestRefreshCards();
     if (*model_->left_refresh_times <= 0)
         return toast(TEXT_NO_REFRESH);
     if (!diamondEnoughJudge(model_->prices.refresh))
