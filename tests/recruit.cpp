@@ -7,6 +7,7 @@
 #include "app/manager/constants/tasks.h"
 #include "app/manager/screens/wish.h"
 #include "app/models/RoleModel.h"
+#include "app/rules/protocol.h"
 #include "app/rules/wish.h"
 #include "app/views/guide/GuidePanel.h"
 #include "message/login.pb.h"
@@ -252,6 +253,17 @@ TEST(TimedDraw, AnnouncesWhoGotTheHero)
     EXPECT_TRUE(isListed());
     player.server->setTime(player.server->now() + 14 * 86400);
     EXPECT_FALSE(isListed()) << "the next round has another hero";
+}
+
+/// Heroes and crystals are drawn with the same request, but from different levels on.
+TEST(TimedDraw, RefusesCrystalsBeforeTheirLevel)
+{
+    Player player(
+        {.level = 30, .prepare = [](server::Player& role) { role.server.setTime(role.server.opened() + 8 * 86400); }});
+    msg::TimedHeroGachaReq request;
+    request.set_typ(1);
+    msg::TimedHeroGachaRes reply;
+    EXPECT_EQ(server::handlerOf(request)->call(player.role(), request, &reply), proto::LEVEL_TOO_LOW);
 }
 
 /// Bets are paid on the day after the match, with a smaller prize for wrong ones.

@@ -37,6 +37,7 @@ namespace {
 constexpr int64_t POINTS = 10;           // of one draw
 constexpr int64_t ACTIVITY_IS_OVER = 81; // mail
 constexpr int KINDS[] = {activity_type::AC_SHENJIANG, activity_type::AC_LONGJING, GLOBAL_DRAW};
+constexpr int64_t FUNCTIONS[] = {FUNCTION_LIMIT_HERO, FUNCTION_LIMIT_DRAGON_CRYSTAL, FUNCTION_LIMIT_TIME_GOD};
 enum Kind { HERO, CRYSTAL, ALL_SERVERS };
 
 /// What is drawn for in this round.
@@ -246,6 +247,9 @@ int draw(Player& player, Kind kind, bool ten, Prizes* prizes)
 {
     if (!isOpen(player, kind))
         return proto::NOT_HERE;
+    auto function = tables().getFunctionByEntry(FUNCTIONS[kind]);
+    if (function && player.level() < function->player_level())
+        return proto::LEVEL_TOO_LOW;
     auto wanted = drawOf(player, kind);
     auto& record = recordOf(player, kind);
     int64_t price = priceOf(kind, ten);
@@ -409,7 +413,6 @@ int claimGlobal(Player& player, const msg::GlobalTimedHeroPointAwardReq& request
 /// players who come back much later.
 void endRound(Player& player, Kind kind)
 {
-    constexpr int64_t FUNCTIONS[] = {FUNCTION_LIMIT_HERO, FUNCTION_LIMIT_DRAGON_CRYSTAL, FUNCTION_LIMIT_TIME_GOD};
     auto& record = (*player.state.change<save::TimedDraws>().mutable_kinds())[kind];
     if (!record.draws() || record.is_ranked())
         return;
