@@ -291,6 +291,20 @@ TEST(Festival, MailsUnclaimedPrizesOnce)
     player.waits(1);
     EXPECT_EQ(mails(player).at(2), "點燈任務 3x7");
     EXPECT_TRUE(player.role().state.get<save::Festivals>().parts().empty());
+
+    player.changes([&](server::Player& role) { server::loadActivities(role.server, longer); });
+    countTask(player, TASK_ARENA, 2);
+    player.changes([](server::Player& role) { server::loadActivities(role.server, ""); });
+    EXPECT_EQ(mails(player).size(), 3u) << "when it is back in the file, it doesn't pay again";
+
+    // The operators hold it once more, in July.
+    longer.replace(longer.find("6.1-6.4\ttasks"), 7, "7.1");
+    player.changes([&](server::Player& role) { server::loadActivities(role.server, longer); });
+    skipDays(player, 7);
+    countTask(player, TASK_ARENA, 2);
+    skipDays(player, 7);
+    player.changes([](server::Player&) {});
+    EXPECT_EQ(mails(player).back(), "點燈任務 3x14");
 }
 
 TEST(Festival, CountsDaysWithEnoughPayments)

@@ -105,20 +105,28 @@ std::optional<Running> findRunning(Player& player, int64_t id, std::initializer_
 
 // --- progress
 
-/// Empty when the player hasn't done anything yet. Queries create nothing.
+/// Empty when the player hasn't done anything yet. Queries create nothing. An activity that was closed too early, by a
+/// wrong clock or while it was missing in the file, goes on from where the player was. One that the operators hold
+/// again later, under the same number, begins anew.
 const Part& partOf(Player& player, const Running& running)
 {
     static const Part NONE;
-    auto& parts = player.state.get<save::Festivals>().parts();
-    auto found = parts.find(running.activity->id);
-    return found == parts.end() || found->second.round() != running.round ? NONE : found->second;
+    auto& all = player.state.get<save::Festivals>();
+    auto find = [&](auto& parts) {
+        auto found = parts.find(running.activity->id);
+        return found == parts.end() || found->second.round() != running.round ? nullptr : &found->second;
+    };
+    if (auto part = find(all.parts()))
+        return *part;
+    auto closed = find(all.closed());
+    return closed && running.window.from < closed->ended() ? *closed : NONE;
 }
 
 Part& changePart(Player& player, const Running& running)
 {
     auto& part = (*festivals(player).mutable_parts())[running.activity->id];
     if (part.round() != running.round) {
-        part.Clear();
+        part = partOf(player, running);
         part.set_round(running.round);
     }
     return part;
@@ -224,27 +232,17 @@ Prizes takeUnclaimed(Player& player, const Activity& activity, Part& part, bool 
     return prizes;
 }
 
-/// After a clock that was ahead has been corrected: reopens the activities that were closed too early, and restores the
-/// day on which the player last came back.
+/// After a clock that was ahead has been corrected: restores the day on which the player last came back.
 void undoWrongClock(Player& player)
 {
-    int64_t now = player.server.now();
-    if (player.state.get<save::Festivals>().returned() > now + vz::DAY) {
-        festivals(player).set_returned(festivals(player).returned_before());
-        festivals(player).clear_returned_before();
-    }
-    auto isEarly = [now](auto& closed) { return closed.second.closed() > now; };
-    if (std::ranges::none_of(player.state.get<save::Festivals>().closed(), isEarly))
+    if (player.state.get<save::Festivals>().returned() <= player.server.now() + vz::DAY)
         return;
-    auto& all = festivals(player);
-    for (auto& closed : all.closed())
-        if (isEarly(closed))
-            (*all.mutable_parts())[closed.first] = closed.second;
-    all.clear_closed();
+    festivals(player).set_returned(festivals(player).returned_before());
+    festivals(player).clear_returned_before();
 }
 
-/// Keeps the player's part in an activity for some days after it is closed, in case the clock was wrong.
-void archivePart(Player& player, int64_t id, const Part& part)
+/// Keeps the player's part in an activity for some days after it is closed, in case that was too early.
+void archivePart(Player& player, int64_t id, const Part& part, int64_t ended)
 {
     constexpr int64_t KEPT = 7;
     int64_t now = player.server.now();
@@ -252,6 +250,7 @@ void archivePart(Player& player, int64_t id, const Part& part)
     eraseIf(closed, [&](auto& each) { return each.second.closed() < dayAfter(now, -KEPT); });
     closed[id] = part;
     closed[id].set_closed(now);
+    closed[id].set_ended(ended);
 }
 
 /// Closes what is over for the player, and sends by mail what wasn't claimed. What a clock that was ahead has begun
@@ -264,21 +263,32 @@ void closeEndedActivities(Player& player)
         auto& all = calendarOf(player.server);
         auto activity = std::ranges::find(all, id, [](auto& each) { return each->id; });
         if (activity != all.end()) {
-            if (player.server.now() < windowOfRound(**activity, part.round()).to)
+            int64_t ended = windowOfRound(**activity, part.round()).to;
+            if (player.server.now() < ended)
                 continue;
             auto& left = (*festivals(player).mutable_parts())[id];
             if (auto prizes = takeUnclaimed(player, **activity, left, false); !prizes.empty())
                 sendMail(player, {.entry = MAIL, .arguments = {(*activity)->name}, .prizes = prizes});
-            archivePart(player, id, left);
+            archivePart(player, id, left, ended);
         }
         festivals(player).mutable_parts()->erase(id);
     }
+}
+
+void restartDailyTasks(Part& part, const Activity& activity)
+{
+    for (int64_t number = 1; number <= std::ssize(activity.rows); number++)
+        if (activity.rows[static_cast<size_t>(number - 1)].isDaily)
+            part.mutable_rows()->erase(number);
 }
 
 /// Daily tasks begin anew. What wasn't claimed yesterday comes by mail.
 void beginDay(Player& player)
 {
     constexpr int64_t MAIL = 80;
+    for (auto& activity : calendarOf(player.server)) // those that were closed go on with a new day, too
+        if (player.state.get<save::Festivals>().closed().contains(activity->id))
+            restartDailyTasks((*festivals(player).mutable_closed())[activity->id], *activity);
     closeEndedActivities(player);
     Prizes prizes;
     std::vector<std::string> names;
@@ -290,9 +300,7 @@ void beginDay(Player& player)
         if (!left.empty())
             names.push_back(running.activity->name);
         prizes.MergeFrom(left);
-        for (int64_t number = 1; number <= std::ssize(running.activity->rows); number++)
-            if (rowOf(*running.activity, number)->isDaily)
-                part.mutable_rows()->erase(number);
+        restartDailyTasks(part, *running.activity);
     }
     if (!prizes.empty())
         sendMail(player, {.entry = MAIL, .arguments = {fmt::format("{}", fmt::join(names, "、"))}, .prizes = prizes});
