@@ -165,6 +165,23 @@ TEST(WishTree, PaysYesterdaysTasksOnce)
     EXPECT_FALSE(player.sees("昨天")) << player.reads();
 }
 
+/// On the first of a month there is a new tree.
+TEST(WishTree, PaysTheLastDaysTasksOfAMonth)
+{
+    constexpr int64_t UNCLAIMED_PRIZES_MAIL = 80, LAST_OF_JUNE = 1782000000 + 9 * 86400;
+    Player player({.level = 40, .time = LAST_OF_JUNE});
+    player.changes([](server::Player& role) {
+        role.add(ITEM_WISH_ENTRY, 300);
+        for (auto& task : *role.state.change<msg::QueryMyselfRes>().mutable_dipper_tasks())
+            task.set_status(TREE_TASK_COMPLETE);
+    });
+    player.server->setTime(LAST_OF_JUNE + 86400);
+    player.waits(5);
+    EXPECT_EQ(player.role().amount(ITEM_WISH_ENTRY), 0);
+    EXPECT_TRUE(vz::contains(player.role().state.get<save::Letters>().unread(), UNCLAIMED_PRIZES_MAIL,
+                             &msg::ClientMail::entry));
+}
+
 /// Names with markup or placeholders are shown as they are.
 TEST(WishTree, ShowsSpecialCharactersInNames)
 {

@@ -64,19 +64,51 @@ Prizes unopened(Player& player, int64_t level, int64_t growth)
     return prizes;
 }
 
+/// The more days with wishes, the faster the tree grows. Yesterday's tasks count with yesterday's days.
+int64_t growthOf(Player& player, const table::DipperTaskInfo& task, bool isToday)
+{
+    auto& state = ownState(player);
+    int64_t days = state.dipper_days() - (!isToday && state.dipper_times() > 0);
+    auto row = tables().getDipperAccelerateInfo(std::clamp<int64_t>(days, 0, 31));
+    return std::llround(static_cast<double>(task.exp()) * (1 + (row ? row->accelerate() : 0)));
+}
+
+/// Returns what is left in the boxes of the levels that the tree leaves; the next level has its own.
+Prizes growTree(Player& player, int64_t growth)
+{
+    auto levelNow = [&player] {
+        auto level = treeLevelOf(player.amount(ITEM_WISH_ENTRY));
+        return level ? level->level() : 0;
+    };
+    int64_t level = levelNow();
+    player.add(ITEM_WISH_ENTRY, growth);
+    Prizes prizes;
+    for (; level < levelNow(); level++) {
+        prizes.MergeFrom(unopened(player, level, player.amount(ITEM_WISH_ENTRY)));
+        player.changeStats().set_dipper_box_stat(0);
+    }
+    return prizes;
+}
+
 int64_t endOfMonth(int64_t now)
 {
     auto today = vz::localDate(now);
     return vz::midnightOf(today.year, today.month + 1, 1);
 }
 
-/// A tree lives for a month; then a new one is planted. What lay in the old one's boxes comes by mail.
+/// A tree lives for a month; then a new one is planted. The last day's tasks still count for the old one, and what lay
+/// in its boxes comes by mail.
 void plantNewTree(Player& player, const vz::Date& today)
 {
     auto& state = ownState(player);
+    Prizes left;
+    for (auto& task : player.state.get<msg::QueryMyselfRes>().dipper_tasks())
+        if (auto row = task.status() == TREE_TASK_COMPLETE ? rowOf(task.entry()) : nullptr)
+            left.MergeFrom(growTree(player, growthOf(player, *row, true)));
     int64_t growth = player.amount(ITEM_WISH_ENTRY);
     if (auto level = treeLevelOf(growth))
-        mailUnclaimed(player, FUNCTION_WISH, unopened(player, level->level(), growth));
+        left.MergeFrom(unopened(player, level->level(), growth));
+    mailUnclaimed(player, FUNCTION_WISH, std::move(left));
     state.set_dipper_days(0);
     state.set_dipper_month(today.month % 2);
     state.set_dipper_player_min_level(player.level());
@@ -196,20 +228,6 @@ int quit(Player&, const msg::DipperQuitReq&, msg::DipperQuitRes&)
     return 0;
 }
 
-/// The boxes of a level that the tree leaves are opened for the player; the next level has its own.
-void growTree(Player& player, int64_t growth)
-{
-    auto before = treeLevelOf(player.amount(ITEM_WISH_ENTRY));
-    player.add(ITEM_WISH_ENTRY, growth);
-    auto after = treeLevelOf(player.amount(ITEM_WISH_ENTRY));
-    if (!before || !after || before == after)
-        return;
-    for (int64_t level = before->level(); level < after->level(); level++) {
-        player.give(unopened(player, level, player.amount(ITEM_WISH_ENTRY)));
-        player.changeStats().set_dipper_box_stat(0);
-    }
-}
-
 int getBox(Player& player, const msg::DipperBoxAwardReq& request, msg::DipperBoxAwardRes& reply)
 {
     int64_t growth = player.amount(ITEM_WISH_ENTRY);
@@ -228,15 +246,6 @@ int getBox(Player& player, const msg::DipperBoxAwardReq& request, msg::DipperBox
     return 0;
 }
 
-/// The more days with wishes, the faster the tree grows. Yesterday's tasks count with yesterday's days.
-double growthPerTask(Player& player, bool isToday)
-{
-    auto& state = ownState(player);
-    int64_t days = state.dipper_days() - (!isToday && state.dipper_times() > 0);
-    auto row = tables().getDipperAccelerateInfo(std::clamp<int64_t>(days, 0, 31));
-    return 1 + (row ? row->accelerate() : 0);
-}
-
 int getTaskPrize(Player& player, const msg::DipperTaskAwardReq& request, msg::DipperTaskAwardRes& reply)
 {
     auto row = rowOf(request.entry());
@@ -248,7 +257,7 @@ int getTaskPrize(Player& player, const msg::DipperTaskAwardReq& request, msg::Di
             if (task.status() != TREE_TASK_COMPLETE)
                 return task.status() == TREE_TASK_CLAIMED ? proto::ALREADY_DONE : proto::NOT_YET;
             task.set_status(TREE_TASK_CLAIMED);
-            growTree(player, std::llround(static_cast<double>(row->exp()) * growthPerTask(player, isToday)));
+            player.give(growTree(player, growthOf(player, *row, isToday)));
             reply.set_entry(task.entry());
             return 0;
         }
