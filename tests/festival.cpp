@@ -225,6 +225,21 @@ TEST(Festival, PaysTasksExchangesAndSells)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 94);
 }
 
+/// The operators change the price while the dialog is open.
+TEST(Festival, SellsOnlyForTheShownPrice)
+{
+    auto withPrice = [](std::string price) {
+        return "1\t半價小攤\t6.3\tstall\tfestival\tall\t-\t\n\t3鑽石×" + price + " (99)\t3\t20進階石×30\n";
+    };
+    auto cheap = withPrice("10");
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 100}}, .level = 20, .prepare = withActivities(cheap)});
+    openActivity(player, "半價小攤").taps("購買").waits(1);
+    player.changes([&](server::Player& role) { server::loadActivities(role.server, withPrice("90")); }).waits(2);
+    player.tapsPicture("ui/btn_yellow").waits(1);
+    EXPECT_TRUE(player.sees("貨架剛換過")) << player.reads();
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100);
+}
+
 /// A player whose level is too low at first reaches the required one on the last day.
 TEST(Festival, CountsTheWholeDayAndSkipsImpossibleTasks)
 {

@@ -1,6 +1,8 @@
 #include "app/config/texts.h"
+#include "app/manager/Sockets.h"
 #include "app/manager/constants/words.h"
 #include "app/manager/events/role.h"
+#include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/BuyDialog.h"
@@ -141,9 +143,20 @@ private:
                                     .callBack =
                                         [self = vz::Ref<FestivalPanelDiscount>(this), row](int64_t quantity) {
                                             if (self)
-                                                self->requestAction(row, quantity);
+                                                self->buy(row, quantity);
                                         }})
             ->open();
+    }
+
+    /// The operators may have changed the goods or their price while the dialog was open.
+    void buy(const GMActivityTask& row, int64_t quantity)
+    {
+        constexpr int64_t TEXT_CHANGED = 14142;
+        auto areEqual = [](auto& one, auto& other) { return std::ranges::equal(one, other, Sockets::areEqual); };
+        bool isStillThere = std::ranges::any_of(detail_.tasks, [&](auto& now) {
+            return now.entry == row.entry && areEqual(now.costs, row.costs) && areEqual(now.prizes, row.prizes);
+        });
+        isStillThere ? requestAction(row, quantity) : toast(TEXT_CHANGED);
     }
 };
 
