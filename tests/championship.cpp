@@ -121,6 +121,22 @@ TEST(Championship, CountsAnAbandonedFightAsLost)
     EXPECT_FALSE(progress(player).reports(0).is_win());
 }
 
+/// The connection breaks while the player waits for an opponent.
+TEST(Championship, BeginsTheFightAlsoWhenTheReplyIsLate)
+{
+    Player player(STRONG_PLAYER);
+    openChampionship(player);
+    player.server->delay(1);
+    player.taps("開始挑戰").waits(.3);
+    player.server->refuseConnections(true);
+    player.server->cut();
+    player.server->delay(0);
+    player.waits(12);
+    player.server->refuseConnections(false);
+    player.waitsFor([] { return app.scene->getTopViewName() == "BattleView"; });
+    EXPECT_EQ(progress(player).fights(), 1);
+}
+
 /// The fight begins on the last evening of the season and is finished after midnight.
 TEST(Championship, CountsAFightThatEndsAfterTheSeason)
 {

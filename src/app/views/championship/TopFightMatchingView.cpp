@@ -102,8 +102,13 @@ void TopFightMatchingView::showFound()
     after(SEEN, [this] { model_->toFightRqst(); });
 }
 
+/// After a lost connection the reply comes late. The server has counted the fight by then, so it must begin.
 void TopFightMatchingView::giveUp()
 {
+    if (model_->isClaiming()) {
+        waiting_ = after(1, [this] { giveUp(); });
+        return;
+    }
     toast(WORD_NO_OPPONENT);
     remove();
 }
