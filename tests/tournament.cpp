@@ -344,6 +344,20 @@ TEST(Tournament, StrengthensEncouragedTeams)
     double before = attack();
     fight.set_morale1(30);
     EXPECT_NEAR(attack(), before * 1.06, before * 1e-9);
+
+    // After the semifinal there is only the final to cheer for.
+    int64_t day = tournamentOf(player).day();
+    player.server->setTime(playoffRoundTime(day, FINAL_ROUND - 1) + 1);
+    player.waits(1);
+    auto& finalist = *server::entrantOf(tournamentOf(player), self);
+    finalist.set_place(0);
+    server::playoffMatch(tournamentOf(player), FINAL_ROUND, 0)->set_player1(self);
+    app.meleeModel->requestMeleeEnterData();
+    player.waits(1);
+    app.meleeModel->requestEmbrave(1);
+    player.waits(1);
+    EXPECT_EQ(app.meleeModel->morale(), 5);
+    EXPECT_EQ(finalist.final_morale(), 5);
 }
 
 /// Each round uses the players' line-ups at that moment.

@@ -122,7 +122,7 @@ int queryGroupRanking(Player& player, const msg::MatchGroupLadderReq&, msg::Matc
 /// Whether players now cheer for the finalists: the final counts its cheers separately.
 bool isFinalNear(Server& server)
 {
-    return phaseOf(server) >= FINAL_SOON;
+    return phaseOf(server) >= FINAL_SOON || playoffMatch(tournamentOf(server), FINAL_ROUND, 0);
 }
 
 int64_t moraleOf(const save::MatchEntrant* entrant, bool isFinal)

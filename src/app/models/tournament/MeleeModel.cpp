@@ -306,14 +306,14 @@ Setting::Numbers MeleeModel::getScoreRuleInfo()
 
 int64_t MeleeModel::morale() const
 {
-    if (!isFinal(phase()))
+    if (!isFinal())
         return playoff_.morale();
     return app.role().getRoleId() == final_.player1() ? final_.player1_morale() : final_.player2_morale();
 }
 
 void MeleeModel::onMatchInspireRes(const msg::MatchInspireRes& reply)
 {
-    if (!isFinal(phase())) {
+    if (!isFinal()) {
         playoff_.set_morale(reply.morale());
         playoff_.set_morale_diamond(reply.morale_diamond());
         playoff_.set_morale_max(reply.morale_max());

@@ -79,7 +79,8 @@ public:
     static Setting::Numbers getScoreRuleInfo();
 
     // --- cheers and packets
-    static bool isFinal(Phase phase) { return phase >= Phase::FINAL_SOON; }
+    /// Whether cheers count for the final: as soon as the finalists are known.
+    bool isFinal() const { return phase() >= Phase::FINAL_SOON || match(tournament::FINAL_ROUND, 0); }
     int64_t morale() const;
     /// Cheers for the player's own team.
     void requestEmbrave(int64_t num) { claim(&msg::MatchInspireReq::set_amount, num); }

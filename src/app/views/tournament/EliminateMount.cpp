@@ -207,7 +207,7 @@ void EliminateMount::showCheers()
                        style::LABEL.sized(20).colored(GOLD));
         return;
     }
-    bool isFinal = MeleeModel::isFinal(model_->phase());
+    bool isFinal = model_->isFinal();
     int64_t morale = model_->morale(), most = cheeringOf(isFinal).most;
     constexpr float TEAMS = 512, BUTTON = 240;
     footerButton(*cheers_, TEAMS, "ui/func_lineup", WORD_MATCH_TEAMS, [this] { model_->openLineUpView(); });

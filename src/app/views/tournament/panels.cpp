@@ -120,8 +120,7 @@ void ScoreDetailPanel::build()
 // --- cheers
 
 EnsureEmbravePanel::EnsureEmbravePanel(Model model)
-    : LayerDialog(text(WORD_MATCH_CHEER), {560, 380}), model_(std::move(model)),
-      isFinal_(MeleeModel::isFinal(model_->phase()))
+    : LayerDialog(text(WORD_MATCH_CHEER), {560, 380}), model_(std::move(model)), isFinal_(model_->isFinal())
 {}
 
 void EnsureEmbravePanel::build()
