@@ -238,6 +238,18 @@ TEST(LiveFights, AreFoundAfterALostConnection)
     }
 }
 
+/// Leaving the ladder right after the tap ends the search.
+TEST(LiveFights, AreOnlyLostByPlayersWhoKnowOfThem)
+{
+    auto options = playerOptions();
+    options.time = 1782331500;
+    Player player(options);
+    player.opens(LADDER_PVP_VIEW).waits(1);
+    player.server->delay(1.5);
+    player.taps("開始配對").waits(.2).goesBack().waits(80);
+    EXPECT_EQ(player.role().state.get<save::Ladder>().fights(), 0);
+}
+
 /// Otherwise players could choose their opponents. Whoever searches again while the opponent waits meets the same one.
 /// The player is notified of the defeat, unless he is in the next fight by then.
 TEST(LiveFights, AreLostByStayingAway)

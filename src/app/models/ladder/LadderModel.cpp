@@ -26,9 +26,12 @@ LadderModel::LadderModel()
     });
 }
 
+/// Otherwise the server would find an opponent for a player who has left, and count the fight as lost.
 LadderModel::~LadderModel()
 {
     forbidNotify(false);
+    if (isSearching_ || awaits<msg::RealtimeMatchingReq>())
+        send(msg::RealtimeMatchingCancelReq());
 }
 
 std::pair<int64_t, int64_t> LadderModel::getIdAndDistrict(std::string_view guid)
