@@ -238,7 +238,8 @@ TEST(LiveFights, AreFoundAfterALostConnection)
     }
 }
 
-/// Leaving the ladder right after the tap ends the search.
+/// Leaving the ladder right after the tap ends the search. Once an opponent is found it is too late to cancel, and
+/// leaving would lose the fight.
 TEST(LiveFights, AreOnlyLostByPlayersWhoKnowOfThem)
 {
     auto options = playerOptions();
@@ -248,6 +249,12 @@ TEST(LiveFights, AreOnlyLostByPlayersWhoKnowOfThem)
     player.server->delay(1.5);
     player.taps("開始配對").waits(.2).goesBack().waits(80);
     EXPECT_EQ(player.role().state.get<save::Ladder>().fights(), 0);
+
+    player.server->delay(1);
+    player.opens(LADDER_PVP_VIEW).waits(2).taps("開始配對").waits(2.7).taps("取消配對").waits(1.5);
+    ASSERT_EQ(app.scene->getTopViewName(), LADDER_PVP_VIEW.name);
+    EXPECT_FALSE(player.sees("開始配對")) << player.reads();
+    player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }, 5);
 }
 
 /// Otherwise players could choose their opponents. Whoever searches again while the opponent waits meets the same one.

@@ -317,6 +317,8 @@ void LadderPVPView::countDown(int left)
 /// The server has refused to cancel the search, perhaps because it has just found an opponent: wait a little longer.
 void LadderPVPView::onCancelRefused()
 {
+    if (mode_ == Mode::Found)
+        return;
     if (hasTimedOut_)
         updateWaiting(0);
     else
