@@ -125,7 +125,7 @@ TEST(LiveFights, IgnoreOpponentsWhoHaveDisconnected)
     player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }, 10); // against a bot
 }
 
-enum class Leaving { Disconnects, NeverComes, StartsAnotherFight };
+enum class Leaving { Disconnects, NeverComes, StartsAnotherFight, Surrenders };
 static void testTwoPlayers(Leaving leaving)
 {
     bool bothCome = leaving != Leaving::NeverComes;
@@ -193,10 +193,24 @@ static void testTwoPlayers(Leaving leaving)
         step(10);
         EXPECT_GT(operations, 100);
         EXPECT_TRUE(results.empty());
-        if (leaving == Leaving::StartsAnotherFight)
+        auto send = [&](size_t client, uint8_t flag) {
+            clients[client]->send(
+                vz::ByteWriter().write<uint8_t>(live::OPERATION).write<uint8_t>(flag).write("\x63\x01").bytes);
+        };
+        for (int i = 0; i < 300; i++) // must not hold up the other player's
+            send(0, logic::OP_FLAG_SPELL);
+        step(1);
+        send(1, logic::OP_FLAG_SPELL);
+        step(1);
+        if (leaving == Leaving::StartsAnotherFight) {
             fights.open({{1, 1, first, [](auto&) {}}});
-        else
+        } else if (leaving == Leaving::Surrenders) { // after many taps while the line stalled
+            for (int i = 0; i < 15; i++)
+                send(1, logic::OP_FLAG_SPELL);
+            send(1, logic::OP_FLAG_SURRENDER);
+        } else {
             clients.pop_back();
+        }
     } else {
         step(59);
         EXPECT_EQ(operations, 0);
@@ -206,6 +220,10 @@ static void testTwoPlayers(Leaving leaving)
     EXPECT_EQ(results[1].result(), FIGHT_FAIL);
     EXPECT_EQ(results[2].result(), FIGHT_WIN);
     EXPECT_EQ(results[1].tick(), results[2].tick());
+    if (bothCome) {
+        auto& commands = results[1].commands();
+        EXPECT_LT(std::ranges::find(commands, 1, &msg::Op::mode) - commands.begin(), 60);
+    }
 }
 TEST(LiveFights, AreLostByDisconnecting)
 {
@@ -218,6 +236,10 @@ TEST(LiveFights, AreLostByNotConnecting)
 TEST(LiveFights, AreLostByStartingAnother)
 {
     testTwoPlayers(Leaving::StartsAnotherFight);
+}
+TEST(LiveFights, AreLostBySurrendering)
+{
+    testTwoPlayers(Leaving::Surrenders);
 }
 
 /// The connection breaks while the player waits, or when the opponent's name is on its way.

@@ -13,8 +13,8 @@ constexpr int TURN = 2;              // ticks between two packets of operations
 constexpr int COUNTDOWN = 3;         // seconds before the first tick
 constexpr double READY_TIMEOUT = 60; // seconds to connect and to be ready
 constexpr double RESULT_TIMEOUT = 5; // seconds after the end, for the clients' results
-constexpr size_t MAX_WAITING = 64;
-constexpr int MAX_AT_ONCE = 10; // packets of a client in one step
+constexpr int MAX_WAITING = 10;      // operations of a player: more would hold up those of the other
+constexpr int MAX_AT_ONCE = 10;      // packets of a client in one step
 
 double now()
 {
@@ -196,7 +196,9 @@ void FightServer::command(Client& client, Fight& fight, vz::ByteReader& packet)
         .flag = packet.read<uint8_t>(), .guid = packet.read<uint8_t>(), .value = packet.read<uint8_t>(), .team = team};
     if (operation.flag == logic::OP_FLAG_MODE)
         operation.guid = team;
-    if (operation.at(0) && fight.waiting.size() < MAX_WAITING)
+    // After many taps on a line that stalls, there is still room to surrender.
+    int most = MAX_WAITING + (operation.flag == logic::OP_FLAG_SURRENDER);
+    if (operation.at(0) && std::ranges::count(fight.waiting, team, &live::Operation::team) < most)
         fight.waiting.push_back(operation);
 }
 
