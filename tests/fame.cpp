@@ -3,6 +3,7 @@
 #include "app/rules/fame.h"
 #include "message/fame.pb.h"
 #include "player.h"
+#include "screen.h"
 #include "server/growth.h"
 #include "table/fame.pb.h"
 #include <gtest/gtest.h>
@@ -61,6 +62,24 @@ TEST(Fame, UsesNoMoreItemsThanTheHighestLevelNeeds)
     EXPECT_EQ(player.owns(FAME_ITEM), 7);
     EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_FAME), 0);
     EXPECT_TRUE(player.sees("名望已經最高了")) << player.reads();
+}
+
+/// On a slow line the taps are faster than the replies, and the last ones offer letters that are given already.
+TEST(Fame, CountsEachTap)
+{
+    Player player(playerWith(5));
+    player.opens(FAME_VIEW).taps("蒼嵐").waits(1);
+    player.server->delay(3);
+    auto& letter = *screen::topmost(screen::shows("+10"));
+    for (int i = 0; i < 3; i++)
+        player.taps(letter);
+    auto at = letter.onScreen(letter.center());
+    vz::Stage::get().touch(vz::Touch::Began, at);
+    player.waits(.4); // three more
+    vz::Stage::get().touch(vz::Touch::Ended, at);
+    player.taps(letter).waits(6);
+    EXPECT_EQ(player.owns(FAME_ITEM), 0);
+    EXPECT_TRUE(player.sees("0/40")) << player.reads();
 }
 
 TEST(Fame, ComputesLevelAndRest)

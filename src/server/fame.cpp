@@ -24,7 +24,8 @@ msg::FameRecord* fameRecordOf(Player& player, int64_t hero)
     return found == fames.end() ? nullptr : &*found;
 }
 
-/// Letters that the hero can't use any more stay in the bag.
+/// Letters that the hero can't use any more stay in the bag. On a slow line, the client offers some that are given
+/// already: then the rest counts.
 int giveLetters(Player& player, const msg::FameLevelUpReq& request, msg::FameLevelUpRes& reply)
 {
     auto letter = tables().getItemInfoByEntry(request.food_entry());
@@ -34,8 +35,8 @@ int giveLetters(Player& player, const msg::FameLevelUpReq& request, msg::FameLev
         return proto::NOT_FOUND;
     auto known = fameRecordOf(player, request.hero_entry());
     Fame fame = known ? Fame{known->fame_level(), known->fame_exp()} : Fame{};
-    int64_t used = 0;
-    while (used < request.food_amount() && fame.level < highestFame()) {
+    int64_t used = 0, most = std::min(request.food_amount(), player.amount(request.food_entry()));
+    while (used < most && fame.level < highestFame()) {
         fame = fameAfter(fame.level, fame.exp + letter->exp());
         used++;
     }

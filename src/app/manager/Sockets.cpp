@@ -7,6 +7,7 @@
 #include "app/rules/protocol.h"
 #include "message/chat.pb.h"
 #include "message/crossteam.pb.h"
+#include "message/fame.pb.h"
 #include "message/hero.pb.h"
 #include "message/login.pb.h"
 #include "message/team.pb.h"
@@ -38,8 +39,8 @@ bool isSigningIn(const google::protobuf::Message& request)
 bool mayRepeat(const google::protobuf::Message& request)
 {
     static const std::set<const google::protobuf::Descriptor*> REPEATED{
-        msg::TalentUpgradeReq::descriptor(), msg::TalkReq::descriptor(), msg::TeamTalkReq::descriptor(),
-        msg::GeneralTeamTalkReq::descriptor()};
+        msg::TalentUpgradeReq::descriptor(), msg::FameLevelUpReq::descriptor(), msg::TalkReq::descriptor(),
+        msg::TeamTalkReq::descriptor(), msg::GeneralTeamTalkReq::descriptor()};
     return REPEATED.contains(request.GetDescriptor());
 }
 

@@ -46,6 +46,7 @@ FameModel::FameModel()
         std::ranges::sort(heroes, isBefore);
     onMessage(&FameModel::onFameQueryRes);
     onMessage(&FameModel::onFameLevelUpRes);
+    onRefusal<msg::FameLevelUpRes>(&FameModel::onRefused);
     send(msg::FameQueryReq());
 }
 
@@ -69,6 +70,14 @@ void FameModel::onFameLevelUpRes(const msg::FameLevelUpRes& reply)
 {
     fames_[reply.hero_entry()] = {reply.level(), reply.exp()};
     events.dispatch(FAME_LEVEL_UP_RES, {reply.hero_entry(), getTotalPriority()});
+}
+
+/// Taps can be faster than replies. When the letters run out, or the highest level is reached, the last taps came too
+/// late, which is no error.
+vz::Pass FameModel::onRefused()
+{
+    events.dispatch(FAME_QUERY_RES);
+    return vz::Pass::Stop;
 }
 
 Fame FameModel::getFame(int64_t hero) const

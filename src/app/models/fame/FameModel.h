@@ -42,6 +42,7 @@ public:
 private:
     void onFameQueryRes(const msg::FameQueryRes& reply);
     void onFameLevelUpRes(const msg::FameLevelUpRes& reply);
+    vz::Pass onRefused();
 
     std::array<Heroes, VOCATIONS> all_;
     std::map<int64_t, Fame> fames_; // by hero
