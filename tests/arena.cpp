@@ -247,11 +247,11 @@ TEST(Arena, ReplacesOpponentsWhoseRankHasChanged)
     EXPECT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name);
 }
 
-/// Even if the next challenge is refused.
+/// Even if the next challenge is refused, or older opponents are sent again after a lost connection.
 TEST(Arena, KeepsWorshippedPlayersMarked)
 {
     Player player(strongPlayer());
-    openArena(player);
+    openArena(player).taps("換一批").waits(1);
     auto worshippable = [&] { // players who can still be worshipped
         std::string words = player.reads();
         int count = 0;
@@ -267,6 +267,9 @@ TEST(Arena, KeepsWorshippedPlayersMarked)
     player.server->refuseNext(proto::NOT_YET);
     app.arenaModel->requestChallenge(player.role().state.get<msg::ArenaEnterRes>().fight_players(0));
     player.waits(3);
+    EXPECT_EQ(worshippable(), before - 1);
+    player.server->cut();
+    player.waits(15);
     EXPECT_EQ(worshippable(), before - 1);
 }
 

@@ -4,9 +4,11 @@
 #include "app/manager/constants/items.h"
 #include "app/rules/exists.h"
 #include "app/rules/prize.h"
+#include "message/arena.pb.h"
 #include "message/hero.pb.h"
 #include "message/player.pb.h"
 #include "server/Server.h"
+#include "server/arena.h"
 #include "server/changes.h"
 #include "server/guide.h"
 #include "table/equipment.pb.h"
@@ -239,8 +241,11 @@ void Player::resendNotifications()
         if (auto one = dynamic_cast<msg::ClientNotification*>(notification.get()))
             notifications.push_back(one);
     refreshValues(notifications);
-    for (auto& [time, notification] : notifications_)
+    for (auto& [time, notification] : notifications_) {
+        if (auto opponents = dynamic_cast<msg::ArenaOppoChangeNotify*>(notification.get()))
+            renewOpponents(*this, *opponents);
         send(*notification);
+    }
     notifications_.clear();
 }
 

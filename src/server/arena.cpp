@@ -629,6 +629,12 @@ int64_t idAtRank(Server& server, int64_t rank)
     return found == ranks.end() ? 0 : found->second;
 }
 
+void renewOpponents(Player& player, msg::ArenaOppoChangeNotify& notice)
+{
+    notice.Clear();
+    showOpponents(player, notice);
+}
+
 void setIdAtRank(Server& server, int64_t rank, int64_t player)
 {
     (*server.state.change<save::Arena>(rank / PART).mutable_ranks())[rank] = player;
