@@ -201,6 +201,19 @@ TEST(Championship, ShowsTheScoreBeforeTheFirstFight)
     EXPECT_NE(player.reads().find("團長1\n\n1000"), std::string::npos) << player.reads(); // name, no guild, points
 }
 
+TEST(Championship, ShowsARedDotOnlyForRanksWithAPrize)
+{
+    Player player(STRONG_PLAYER);
+    openChampionship(player);
+    for (auto [rank, hasPrize] : {std::pair(100, true), {5000, false}}) {
+        player.goesBack().waits(1);
+        progress(player).mutable_past()->mutable_review()->set_local_rank(rank);
+        progress(player).mutable_past()->set_group_rank(5000);
+        player.opens(TOP_FIGHT_VIEW).waits(2);
+        EXPECT_EQ(screen::topmost(screen::showsPicture("ui/dot")) != nullptr, hasPrize) << rank;
+    }
+}
+
 TEST(Championship, EarnsCoinsDuringOpeningHours)
 {
     struct

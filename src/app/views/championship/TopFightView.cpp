@@ -420,8 +420,11 @@ void TopFightView::celebrateNewLevel()
 void TopFightView::refreshBubble()
 {
     auto& prizes = model_->prizes();
-    bool isWaiting =
-        (prizes.local_rank() && !prizes.local_reward_stat()) || (prizes.group_rank() && !prizes.group_reward_stat());
+    auto hasPrize = [](int64_t rank, const char* setting) {
+        return rank && dropOfRank(app.configUtils->getVariable(setting).pairs(), rank);
+    };
+    bool isWaiting = (hasPrize(prizes.local_rank(), LOCAL_PRIZES) && !prizes.local_reward_stat()) ||
+                     (hasPrize(prizes.group_rank(), GROUP_PRIZES) && !prizes.group_reward_stat());
     if (auto last = std::exchange(bubble_, {}))
         last->remove();
     for (auto& pair : app.configUtils->getVariable("TOP_FIGHT_BUBBLE_AWARD").pairs()) {

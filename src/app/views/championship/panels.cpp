@@ -45,8 +45,6 @@ enum Text : int64_t {
 };
 
 constexpr vz::Color GOLD{0xffe98a}, PALE{0xb9c8ff};
-constexpr const char* LOCAL_PRIZES = "CHAMPIONSHIP_RANK_REWARD";
-constexpr const char* GROUP_PRIZES = "CHAMPIONSHIP_GROUP_RANK_REWARD";
 
 }
 

@@ -5,6 +5,10 @@
 
 namespace championship {
 
+/// The settings with the prizes for places.
+inline constexpr const char *LOCAL_PRIZES = "CHAMPIONSHIP_RANK_REWARD",
+                            *GROUP_PRIZES = "CHAMPIONSHIP_GROUP_RANK_REWARD";
+
 using Model = std::shared_ptr<TopFightModel>;
 
 /// Shows the search for an opponent, and then the opponent; after that the fight begins.
