@@ -11,6 +11,7 @@
 #include "message/tournament.pb.h"
 #include "other_player.h"
 #include "save/save.pb.h"
+#include "server/Feature.h"
 #include "server/fights.h"
 #include "server/tournament.h"
 #include "tournament_day.h"
@@ -309,6 +310,27 @@ TEST(Tournament, PaysBetsOfPlayersWhoMissedTheEnd)
     player.server->setTime(endTime(tournamentOf(player).day()));
     player.waits(1).signsIn();
     EXPECT_EQ(mails(player, 152).size(), 1);
+}
+
+/// A wrong clock had begun it too early.
+TEST(Tournament, ReturnsTheStakesWhenItIsCalledOff)
+{
+    constexpr int64_t UNCLAIMED_PRIZES_MAIL = 80;
+    Player player(STRONG_PLAYER);
+    advanceTo(player, SIGN_UP_OPENS);
+    advanceTo(player, PLAYOFF_IS_DRAWN);
+    Door::open(FUNCTION_MELEE);
+    player.waits(2);
+    app.meleeModel->requestChipIn(0, 0, app.meleeModel->match(0, 0)->player1());
+    player.waits(1);
+    server::notifyClockCorrected(*player.server);
+    advanceTo(player, SIGN_UP_OPENS);
+    for (int i = 0; i < 2; i++) {
+        Door::open(FUNCTION_MELEE);
+        player.waits(2).goesBack().waits(1);
+    }
+    ASSERT_EQ(mails(player, UNCLAIMED_PRIZES_MAIL).size(), 1);
+    EXPECT_EQ(mails(player, UNCLAIMED_PRIZES_MAIL)[0].prizes(0).amount(), betTerms().stake);
 }
 
 TEST(Tournament, StrengthensEncouragedTeams)

@@ -2,6 +2,7 @@
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
+#include "app/rules/prize.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
 #include "message/lineup.pb.h"
@@ -12,6 +13,7 @@
 #include "server/fillPlayerInfo.h"
 #include "server/growth.h"
 #include "server/lineup.h"
+#include "server/mail.h"
 #include "server/playerSearch.h"
 #include "server/rankings.h"
 #include "server/refusals.h"
@@ -27,6 +29,18 @@ using namespace tournament;
 
 namespace {
 
+/// For a tournament that was called off: a wrong clock had begun it too early, or it couldn't go on.
+void returnStakes(Player& player)
+{
+    auto& stakes = player.state.get<save::MatchPlayer>().stakes();
+    int64_t open = std::ranges::count(stakes, false, &save::MatchPlayer::Stake::is_claimed);
+    if (!open)
+        return;
+    Prizes gold;
+    *gold.Add() = makePrize(ITEM_GOLD_ENTRY, open * betTerms().stake);
+    mailUnclaimed(player, FUNCTION_MELEE, gold);
+}
+
 /// What the player has done at the last tournament that had a playoff.
 save::MatchPlayer& ownState(Player& player)
 {
@@ -34,6 +48,7 @@ save::MatchPlayer& ownState(Player& player)
     auto& own = player.state.change<save::MatchPlayer>();
     if (int64_t day = (all.now().playoff().empty() ? all.last() : all.now()).day(); own.day() != day) {
         settleBets(player);
+        returnStakes(player);
         save::MatchPlayer fresh;
         fresh.set_day(day);
         fresh.set_worships(own.worships());
