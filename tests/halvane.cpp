@@ -233,6 +233,21 @@ TEST(Halvane, ListsOnlyPublicRooms)
     }
 }
 
+/// Bots that stayed there would soon be missing everywhere.
+TEST(Halvane, BotsLeaveAClosedRoomAfterItsPlayers)
+{
+    Player player(playerOptions());
+    TeamMember other(player);
+    advanceToNoon(player);
+    auto room = other.createRoom();
+    other.ask<msg::GeneralTeamFillRoomRes>(other.makeRequest<msg::GeneralTeamFillRoomReq>(room));
+    ASSERT_EQ(other.room().member_info_size(), HALVANE_PLACES);
+    other.ask<msg::GeneralTeamLeaveRoomRes>(other.makeRequest<msg::GeneralTeamLeaveRoomReq>(room));
+    player.waits(10);
+    for (auto& bot : player.server->bots.all())
+        ASSERT_FALSE(player.server->rooms.isInAnyRoom(*bot));
+}
+
 /// A room that is opened while the player has no connection.
 TEST(Halvane, ListsNewRoomsAfterALostConnection)
 {

@@ -441,7 +441,8 @@ void Rooms::scheduleBots(Room& room)
 void Rooms::actAsBot(Room& room)
 {
     scheduleBots(room);
-    if (!room.hasPlayers() && room.isFull()) {
+    bool isRestricted = !room.isOpen || room.isForGuild; // by a player who has left: it might never be full
+    if (!room.hasPlayers() && (room.isFull() || isRestricted)) {
         room.seats.assign(room.seats.size(), {}); // they have set out
         return;
     }
