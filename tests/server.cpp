@@ -1768,11 +1768,13 @@ TEST_F(PlayerRequests, AnswersRequestsOfMissingFeatures)
 
 TEST_F(PlayerRequests, AcceptsOnlyOwnedHeroesInALineup)
 {
-    auto set = [&](std::vector<int64_t> units) {
+    auto set = [&](std::vector<int64_t> units, int64_t lineup = LINEUP_TYPE_MAIN) {
         msg::SetLineupReq request;
         request.mutable_units()->Add(units.begin(), units.end());
+        request.set_lineup(lineup);
         return status<msg::SetLineupRes>(request);
     };
+    EXPECT_NE(set({0, 0, 0, 0, 0, 0}, LINEUP_MINING_B), 0) << "nobody could attack its point of the mines";
     EXPECT_EQ(set({0, 0, 0, 0, 0, 3011}), 0);
     EXPECT_THAT(player->info().units(), ElementsAre(0, 0, 0, 0, 0, 3011));
     for (auto& units :

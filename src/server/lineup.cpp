@@ -63,12 +63,13 @@ void setUltimateOrder(msg::LineupRecord& lineup, const google::protobuf::Repeate
 int set(Player& player, const msg::SetLineupReq& request, msg::SetLineupRes& reply)
 {
     bool isMain = request.lineup() == LINEUP_TYPE_MAIN;
-    if (isMain && std::ranges::all_of(request.units(), [](int64_t entry) { return entry == 0; }))
+    bool digs = request.lineup() == LINEUP_MINING_A || request.lineup() == LINEUP_MINING_B;
+    // Nobody could fight against an empty team that holds a point of the mines.
+    if ((isMain || digs) && std::ranges::all_of(request.units(), [](int64_t entry) { return entry == 0; }))
         return proto::NOT_YET;
     // The tournament's two teams can only be set together, because no hero may be in both.
     if (request.lineup() == LINEUP_TYPE_MATCH_A || request.lineup() == LINEUP_TYPE_MATCH_B)
         return proto::NOT_FOUND;
-    bool digs = request.lineup() == LINEUP_MINING_A || request.lineup() == LINEUP_MINING_B;
     if (digs && isGuarding(player, request.units(), request.lineup()))
         return proto::ALREADY_DONE;
     if (!setLineup(player, request.lineup(), request.units(), request.supers(), request.spell()))
