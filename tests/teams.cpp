@@ -247,6 +247,16 @@ TEST(Teams, RefuseToEnterARoom)
     EXPECT_NE(status, 0);
 }
 
+/// Invitations from before a restart must not lead into a stranger's room.
+TEST(Teams, GetANewRoomNumberAfterARestart)
+{
+    Player player(strongPlayer());
+    int64_t before = createRoom(*std::make_unique<Teammate>(player));
+    player.restartsServer(2);
+    Teammate other(player, "小美");
+    EXPECT_GT(createRoom(other), before);
+}
+
 TEST(Teams, EnterThroughAnInvitationAndGetRemoved)
 {
     Player player(strongPlayer());

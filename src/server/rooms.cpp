@@ -154,7 +154,8 @@ void Rooms::send(const Room& room, const Message& message, const Player* but)
 
 Room& Rooms::create(const RoomMode& mode, int64_t aim, Player& leader)
 {
-    int64_t id = ++lastId_;
+    // Beyond those from before a restart, which clients and invitations still name.
+    int64_t id = lastId_ = std::max(lastId_ + 1, server_.now());
     auto& room =
         rooms_.emplace(id, Room{&mode, id, aim, leader.info().id(), std::vector<Room::Seat>(mode.seats)}).first->second;
     room.seats[0].player = room.leader;
