@@ -324,6 +324,21 @@ TEST(Battlefield, RefusesInvalidKeysAndAddresses)
     EXPECT_NE(app.scene->getTopViewName(), LEGEND_OF_EMPIRE_VIEW.name);
 }
 
+/// While the player is away, his figure acts by itself.
+TEST(Battlefield, StandsStillWhenThePlayerComesBack)
+{
+    Player player(strongPlayer());
+    FieldPlayer other(player);
+    auto place = other.findMatch();
+    for (double away : {20, 21, 22, 23}) {
+        SCOPED_TRACE(away);
+        other.connection = {};
+        other.letPass(away);
+        ASSERT_EQ(other.enter(place), 0);
+        EXPECT_EQ(other.member(*other.self)->stats().dir(), 0);
+    }
+}
+
 TEST(Battlefield, HasActiveBots)
 {
     Player player(strongPlayer());

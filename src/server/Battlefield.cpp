@@ -427,10 +427,9 @@ void Battlefield::finishFight(const Fight& fight)
         resume(*member);
 }
 
-/// Walks on after a fight, where the player last asked to.
 void Battlefield::resume(Member& member)
 {
-    if (member.isSteered)
+    if (member.isSteered && !member.isFighting && !member.mine)
         turn(member, member.wanted);
 }
 
@@ -486,6 +485,7 @@ void Battlefield::decideMove(Member& member)
 {
     constexpr double FIGHT_CHANCE = .4, EXPLORE_CHANCE = .6, FORT_DISTANCE = 300;
     member.decidesAt = now() + .5 + random_.real();
+    member.wanted = {};
     if (isFree(member) && random_.real() < FIGHT_CHANCE && fight(member, nearestEnemy(member)) == 0)
         return;
     auto& goal = member.goal;

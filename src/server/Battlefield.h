@@ -36,7 +36,7 @@ public:
         Formation formation;
         Position at = {};
         Direction dir = {};
-        Direction wanted = {};  // what the player last asked for; it applies again after a fight
+        Direction wanted = {};  // what the player last asked for, until the member acts automatically
         bool isSteered = false; // by its player; otherwise it acts automatically
         bool isFighting = false;
         double protectedUntil = 0; // until then it can't be attacked
@@ -63,6 +63,8 @@ public:
 
     /// 0, or the error code.
     int handleRequest(Member& member, const Message& request);
+    /// Lets a member go on as its player last asked to, after a fight or when the player is back.
+    void resume(Member& member);
     void step(const Send& send);
 
     msg::BattlefieldRoom room() const;
@@ -93,7 +95,6 @@ private:
     void finishFight(const Fight& fight);
     void finishMonsterFight(const Fight& fight);
     void sendToStart(Member& member);
-    void resume(Member& member);
     void hide(MapObject& object, double seconds);
     void show(MapObject& object);
     void addPoints(const Member& member, int64_t points) { points_[member.formation - type_formation_a] += points; }

@@ -241,6 +241,7 @@ void BattlefieldServer::enter(Client& client, const msg::BattlefieldEnterReq& re
         client.member = member;
         client.connection->markSignedIn(member->player);
         member->setSteered(true);
+        field.battlefield.resume(*member);
         msg::BattlefieldEnterRes reply;
         *reply.mutable_room() = field.battlefield.room();
         client.connection->send(reply);
