@@ -233,6 +233,17 @@ TEST(Halvane, ListsOnlyPublicRooms)
     }
 }
 
+/// One room after the other sets out while the player looks at the list.
+TEST(Halvane, KeepsTheOpenListOfRoomsFilled)
+{
+    Player player(playerOptions());
+    openHalvane(player).taps("隊伍").waits(400);
+    EXPECT_TRUE(player.sees("加入")) << player.reads();
+    advanceTo(player, vz::startOfDay(player.server->now()) + 22 * vz::HOUR);
+    for (int i = 0; i < 12; i++)
+        EXPECT_FALSE(player.waits(1).sees("每天十點到二十二點開放")) << "it complains again and again";
+}
+
 /// Bots that stayed there would soon be missing everywhere.
 TEST(Halvane, BotsLeaveAClosedRoomAfterItsPlayers)
 {

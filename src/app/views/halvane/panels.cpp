@@ -127,7 +127,13 @@ void TeamInfoView::build()
     });
     listen(events, HalvaneModel::HALVANE_ROOM_LIST_CHANGED, &TeamInfoView::onRoomChanged);
     listen(app.events, SHOW_NOTIFY_TIPS, [this] { show(); });
-    requestAfterEachLogin(*this, [this] { model_->GeneralTeamRoomListQueryReq(hidesFull_); });
+    auto ask = [this] { model_->GeneralTeamRoomListQueryReq(hidesFull_); };
+    requestAfterEachLogin(*this, ask);
+    constexpr double OFTEN = 10; // rooms set out, and others open
+    every(OFTEN, [ask] {
+        if (modes::isHalvaneOpen(app.timeUtils.getDateBySec()))
+            ask();
+    });
 }
 
 void TeamInfoView::left()
