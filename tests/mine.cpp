@@ -227,6 +227,22 @@ TEST(Mine, TellsThatSomebodyElseWasFaster)
     EXPECT_TRUE(player.sees("受保護中")) << player.reads();
 }
 
+/// A point that nobody has taken goes back to its guards, also on the open map.
+TEST(Mine, ShowsThatTheGuardsAreBack)
+{
+    Player player({.level = 60, .prepare = copyBotHeroes});
+    OtherPlayer other(*player.server, "小華", 60);
+    advanceToNoon(player).opens(MINE_VIEW, 0).waits(2);
+    int64_t id = guardedPoint(), now = player.server->now();
+    points(player)[id].set_until(now);
+    player.goesBack().waits(1).opens(MINE_VIEW, 0).waits(2);
+    ASSERT_EQ(app.mineModel->getMinePointDataById(id)->status(), MINE_FREE);
+    points(player)[id].set_until(now - vz::HOUR);
+    other.ask<msg::MiningQueryRes>(msg::MiningQueryReq()); // whoever comes to the mines next
+    player.waits(1);
+    EXPECT_EQ(app.mineModel->getMinePointDataById(id)->status(), MINE_GUARDED);
+}
+
 TEST(Mine, LimitsChangesOfTheRoom)
 {
     Player player({.level = 60, .prepare = copyBotHeroes});

@@ -182,6 +182,8 @@ void occupyBy(Player& player, int64_t id, int64_t lineup)
     points(player.server)[id] = point;
 }
 
+void notifyRoom(Server& server, int64_t room, Player* but);
+
 /// Frees points that bots have held until their carts were full, and those that nobody has taken after a fight. Their
 /// guards come back.
 void freeExpiredPoints(Server& server)
@@ -192,8 +194,10 @@ void freeExpiredPoints(Server& server)
         if (point.holder() ? isBot(point.holder()) && point.since() + HOLDING_TIME < server.now()
                            : point.until() + FREE_TIME < server.now())
             over.push_back(id);
-    for (int64_t id : over)
+    for (int64_t id : over) {
         points(server).erase(id);
+        notifyRoom(server, id / 100, nullptr);
+    }
 }
 
 /// When somebody first comes to a room, bots take some of its points.
