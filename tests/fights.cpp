@@ -20,6 +20,13 @@
 #include "app/views/battle/BattleView.h"
 #include "battle_view.h"
 #include "message/campaign.pb.h"
+#include "message/escort.pb.h"
+#include "message/mine.pb.h"
+#include "message/team.pb.h"
+#include "save/escort.pb.h"
+#include "save/mine.pb.h"
+#include "save/teams.pb.h"
+#include "server/Feature.h"
 #include "server/campaign.h"
 #include "table/stages.pb.h"
 #include "team_fight.h"
@@ -170,6 +177,29 @@ TEST(Fights, CanBeReplayedWithAllWaves)
     player.taps("再看一次").waitsFor([&] { return ending.end.has_value(); }, 600);
     ASSERT_EQ(ending.end->fightResults.size(), first.fightResults.size());
     EXPECT_EQ(lastWave(*ending.end), lastWave(first));
+}
+
+/// The server only keeps the newest reports.
+TEST(Fights, AreNotOfferedForReplayWithoutAReport)
+{
+    constexpr const char* DELETED = "1";
+    Player player;
+    auto& state = player.role().state;
+    state.change<save::Escort>().mutable_log()->add_log_def()->set_reporter_id(DELETED);
+    state.change<save::Miner>().add_reports()->set_report_id(DELETED);
+    auto& team = *state.change<save::TeamFights>().add_log();
+    team.mutable_row()->set_record_id(1);
+    team.mutable_result()->add_fight_result()->set_report_id(DELETED);
+    auto ask = [&](const google::protobuf::Message& request, auto reply) {
+        EXPECT_EQ(server::handlerOf(request)->call(player.role(), request, &reply), 0);
+        return reply;
+    };
+    msg::TeamFightRecordReq record;
+    record.set_record_id(1);
+    EXPECT_EQ(ask(msg::TransportLogReq(), msg::TransportLogRes()).log_def(0).reporter_id(), "");
+    auto defences = ask(msg::NewMineralDefanceReportQueryReq(), msg::NewMineralDefanceReportQueryRes());
+    EXPECT_EQ(defences.reports(0).report_id(), "");
+    EXPECT_EQ(ask(record, msg::TeamFightRecordRes()).fight_result().fight_result(0).report_id(), "");
 }
 
 TEST(Fights, PlayTheirMusicUntilTheEnd)

@@ -469,6 +469,10 @@ int buyRobbery(Player& player, const msg::TransportBuyRobTimesReq&, msg::Transpo
 int queryLog(Player& player, const msg::TransportLogReq&, msg::TransportLogRes& reply)
 {
     reply = ownState(player).log();
+    for (auto log : {reply.mutable_log_atk(), reply.mutable_log_def()})
+        for (auto& entry : *log)
+            if (!hasReport(player.server, entry.reporter_id()))
+                entry.clear_reporter_id();
     return 0;
 }
 

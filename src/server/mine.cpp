@@ -528,6 +528,9 @@ int queryReports(Player& player, const msg::NewMineralDefanceReportQueryReq&,
 {
     auto& own = ownState(player);
     reply.mutable_reports()->Assign(own.reports().rbegin(), own.reports().rend());
+    for (auto& report : *reply.mutable_reports())
+        if (!hasReport(player.server, report.report_id()))
+            report.clear_report_id();
     for (auto& report : *own.mutable_reports())
         report.clear_is_new();
     return 0;

@@ -15,6 +15,7 @@
 #include "server/Server.h"
 #include "server/buying.h"
 #include "server/changes.h"
+#include "server/fights.h"
 #include "server/fillPlayerInfo.h"
 #include "server/friends.h"
 #include "server/guild.h"
@@ -438,7 +439,12 @@ int queryRecord(Player& player, const msg::TeamFightRecordReq& request, msg::Tea
     for (auto& fight : fightsOf(player).log())
         if (fight.row().record_id() == request.record_id())
             *reply.mutable_fight_result() = fight.result();
-    return reply.has_fight_result() ? 0 : proto::NOT_FOUND;
+    if (!reply.has_fight_result())
+        return proto::NOT_FOUND;
+    for (auto& fight : *reply.mutable_fight_result()->mutable_fight_result())
+        if (!hasReport(player.server, fight.report_id()))
+            fight.clear_report_id();
+    return 0;
 }
 
 int openCard(Player& player, const msg::TeamOpenCardReq& request, msg::TeamOpenCardRes& reply)

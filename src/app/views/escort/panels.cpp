@@ -283,10 +283,11 @@ void TransportLogPanel::build()
                         .name = entry.name(),
                         .when = ArenaModel::getReportTimeTxt(vz::Clock::get().serverTime() - entry.time()),
                         .words = text(words, {entry.name()}),
-                        .isGood = isGood,
-                        .play = [id = entry.reporter_id()] {
-                            app.role().reportFight({id}, COMPETE_STAGE_ENTRY, {.back = {TRANSPORT_VIEW, true}});
-                        }});
+                        .isGood = isGood});
+        if (auto& id = entry.reporter_id(); !id.empty())
+            rows.back().play = [id] {
+                app.role().reportFight({id}, COMPETE_STAGE_ENTRY, {.back = {TRANSPORT_VIEW, true}});
+            };
     }
     show(rows);
     bool wasRobbed = !log_.log_def().empty() && log_.log_def().rbegin()->is_win();

@@ -375,8 +375,9 @@ void MineReportPanel::showReports(const std::vector<msg::MineDefenceReport>& rep
                         .words = text(report.result() ? TEXT_DEFENDED : TEXT_LOST, {mine ? text(mine->name()) : ""}),
                         .isGood = report.result(),
                         .prizes = lost,
-                        .play = [this, id = report.report_id()] { model_->requestReportData(id); },
                         .isNew = report.is_new()});
+        if (auto& id = report.report_id(); !id.empty())
+            rows.back().play = [this, id] { model_->requestReportData(id); };
     }
     ReportPanel::show(rows);
     setHostText(text(reports.empty() ? TEXT_QUIET : reports.front().result() ? TEXT_WELL_DONE : TEXT_MORE_PEOPLE));

@@ -181,6 +181,8 @@ void FightLog::addRow(vz::Node& list, float y, const msg::TeamLaneFight& fight)
     auto words = vz::make<vz::RichText>(560.f, style::LABEL.sized(20).aligned(vz::Align::Left));
     words->setElements(elements);
     row->add({.at = {24, row->size.h / 2}, .anchor = {0, .5f}}, words);
+    if (fight.report_id().empty())
+        return; // the server keeps only the newest fights
     auto replay = row->add<vz::Button>({.at = {row->size.w - 46, row->size.h / 2}},
                                        vz::Button::Options{.picture = "ui/func_replay", .size = {56, 56}});
     replay->onClick = [this, id = fight.report_id()] {
