@@ -63,6 +63,15 @@ TEST(Escort, PaysDoubleAtBusyHours)
     EXPECT_TRUE(player.sees("平安送達，收到")) << player.reads();
 }
 
+TEST(Escort, ArrivesOnTimeAfterARestart)
+{
+    Player player({.level = 40});
+    player.opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1).taps("出發").waits(2);
+    player.restartsServer(2).waits(8);
+    player.waits(static_cast<double>(escort(player).arrive_time() - player.server->now()) + 2);
+    EXPECT_EQ(escort(player).arrive_time(), 0) << "the player can't send the next one";
+}
+
 /// The hours of double rewards begin while the player chooses the goods.
 TEST(Escort, ShowsDoubleRewardsAsSoonAsTheyBegin)
 {

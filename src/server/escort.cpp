@@ -217,6 +217,18 @@ void deliverIfArrived(Player& player)
     deliverAndNotify(player, *goods, own.my_number());
 }
 
+/// So that the player can send the next load as soon as this one arrives. Also after a restart of the server.
+void scheduleArrival(Player& player)
+{
+    int64_t arrival = shipmentOf(player).arrive_time(), left = arrival - player.server.now();
+    if (left > 0)
+        player.server.later(static_cast<double>(left), [&server = player.server, id = player.info().id(), arrival] {
+            auto owner = server.player(id);
+            if (owner && shipmentOf(*owner).arrive_time() == arrival) // once, however often the player has signed in
+                server.refresh(*owner);
+        });
+}
+
 int enter(Player& player, const msg::TransportEnterReq&, msg::TransportEnterRes& reply)
 {
     deliverIfArrived(player);
@@ -257,11 +269,7 @@ int sendShipment(Player& player, int64_t quality, Reply& reply)
     own.set_my_quality(quality);
     own.set_my_number(amountOf(*goods, player.server));
     own.set_arrive_time(player.server.now() + goods->duration());
-    // So that the player can send the next load as soon as this one arrives.
-    player.server.later(static_cast<double>(goods->duration()), [&server = player.server, id = player.info().id()] {
-        if (auto owner = server.player(id))
-            server.refresh(*owner);
-    });
+    scheduleArrival(player);
     ownState(player).set_robbed(0);
     count(player, TASK_TRANSPORT);
     reply.set_rest_gold_times(own.rest_gold_times());
@@ -517,6 +525,7 @@ Feature feature(FUNCTION_TRANSPORT, [] {
         return now + longestOf(tables().getTable<Goods>(), &Goods::duration);
     });
     registerTimeFields<save::Escort>({"refreshed"});
+    at(Moment::SignedIn, scheduleArrival);
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, deliverIfArrived);
     at(Moment::Settled, updateRedDots);
