@@ -187,11 +187,15 @@ TEST(Teams, KeepARoomWhenMembersLeave)
     EXPECT_FALSE(leader.ask<msg::TeamQueryRoomInfoRes>(msg::TeamQueryRoomInfoReq()).in_room());
     ASSERT_EQ(enter(leader, room), 0);
 
-    // Only the leader can remove a member, who is notified.
+    // Only the leader can remove a member, who is notified, or add a copy of himself.
     msg::TeamKickReq kick;
     kick.set_guid(second.self->info().guid());
     int status = 0;
     leader.ask<msg::TeamKickRes>(kick, &status);
+    EXPECT_EQ(status, ROOM_LEADER_ONLY);
+    msg::TeamReadyReq ghost;
+    ghost.set_ghost_seat(3);
+    leader.ask<msg::TeamReadyRes>(ghost, &status);
     EXPECT_EQ(status, ROOM_LEADER_ONLY);
     kick.set_guid(leader.self->info().guid());
     leader.received.clear();

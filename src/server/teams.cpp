@@ -308,8 +308,11 @@ int kickMember(Player& player, const msg::TeamKickReq& request, msg::TeamKickRes
     return player.server.rooms.kickMember(roomOf(player), player, idOf(request.guid()));
 }
 
+/// Only for the leader, who needn't get ready: after a fight, another member's ghost would never be ready again.
 int addGhost(Player& player, Room* room, int64_t seat)
 {
+    if (room && room->leader != player.info().id())
+        return ROOM_LEADER_ONLY;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, setting("TEAMSTAGE_GHOST_COST")}}))
         return proto::NOT_ENOUGH;
     return player.server.rooms.addGhost(room, player, static_cast<size_t>(std::max<int64_t>(0, seat - 1)));
