@@ -83,6 +83,15 @@ TEST(Guild, CanBeJoinedOnlyADayAfterLeavingAnother)
     EXPECT_FALSE(app.roleModel->isInGuild());
     player.taps("輸入公會名稱").types("夜航燈").taps("搜尋").waits(1).taps("申請加入").waits(.5);
     EXPECT_TRUE(player.sees("休息一天才能加入新公會"));
+
+    // The player's new guild doesn't show the notice of the former one.
+    ASSERT_FALSE(app.GuildModel->getGuildInfo()->info.notice().empty());
+    player.server->setTime(player.server->now() + 2 * vz::DAY);
+    player.waits(2);
+    app.GuildModel->CreateGuildReq("新公會");
+    player.waits(2);
+    ASSERT_TRUE(app.roleModel->isInGuild());
+    EXPECT_EQ(app.GuildModel->getGuildInfo()->info.notice(), "");
 }
 
 /// The wait after leaving a guild ends while the player looks at the list.

@@ -269,6 +269,9 @@ void describe(Player& player, save::Guild& guild, Reply& reply)
 {
     resetDailyDonations(player.server, guild);
     reply.ParseFromString(guild.record().SerializeAsString());
+    // Sent even when empty: a client keeps what isn't sent, and that may be another guild's.
+    reply.set_notice(reply.notice());
+    reply.set_exp(reply.exp());
     reply.set_job(guild.jobs().at(player.info().id()));
     reply.set_member_count(static_cast<int64_t>(guild.jobs().size()));
     reply.set_member_max(maxMembers(guild));
