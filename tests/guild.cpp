@@ -156,6 +156,20 @@ TEST(Guild, KeepsTheListOfApplicationsInPlaceWhenAnotherArrives)
     EXPECT_EQ(list()->offset(), offset);
 }
 
+/// Guilds may be closed before they answer.
+TEST(Guild, AcceptsFurtherApplicationsAfterOthersHaveClosed)
+{
+    constexpr int64_t CLOSED = 1001, OPEN = 2;
+    Player player(playerOptions());
+    player.changes([](server::Player& role) {
+        for (int64_t guild : {CLOSED, CLOSED + 1, CLOSED + 2})
+            role.state.change<save::GuildLife>().add_asked(guild);
+    });
+    app.GuildModel->ApplyGuildReq(OPEN);
+    player.waits(1);
+    EXPECT_EQ(std::ranges::count(player.role().state.get<save::GuildLife>().asked(), OPEN), 1) << player.reads();
+}
+
 /// An application is answered even if the player has left the game.
 TEST(Guild, AcceptsApplicationsOfOfflinePlayers)
 {

@@ -378,6 +378,8 @@ int apply(Player& player, const msg::ApplyGuildReq& request, msg::ApplyGuildRes&
     }
     if (std::ranges::count(ownState(player).asked(), request.guild_id()))
         return proto::ALREADY_DONE;
+    // Guilds that no longer exist don't answer.
+    eraseIf(*ownState(player).mutable_asked(), [&](int64_t asked) { return !guildById(player.server, asked); });
     if (ownState(player).asked_size() >= MAXIMUM)
         return TOO_MANY_APPLICATIONS;
     if (!player.mayNotifyOthers())
