@@ -369,6 +369,15 @@ TEST(Guild, AsksBeforeAppointingSomebody)
     player.waits(1);
     EXPECT_EQ(jobOf(player.role().info().id()), MEMBER);
     EXPECT_EQ(app.roleModel->getRoleStats().guild_job(), MEMBER);
+
+    // A leader can't push all letters out of a member's mail box by giving him one job after another.
+    constexpr int MANY = 45, MOST = 35;
+    (*guild->mutable_jobs())[player.role().info().id()] = LEADER;
+    for (int i = 0; i < MANY; i++) {
+        app.GuildModel->GuildAppointReq(other, i % 2 ? MEMBER : SENIOR);
+        player.waits(.1);
+    }
+    EXPECT_LE(player.server->player(other)->state.get<save::Letters>().unread_size(), MOST);
 }
 
 /// The server checks the rights of each job.

@@ -614,6 +614,8 @@ int appoint(Player& player, const msg::GuildAppointReq& request, msg::GuildAppoi
     auto count = std::ranges::count_if(guild->jobs(), [&](auto& one) { return one.second == request.job(); });
     if (request.job() != LEADER && count >= job->max_num())
         return POST_TAKEN;
+    if (!player.mayNotifyOthers())
+        return proto::LIMIT_REACHED;
     (*guild->mutable_jobs())[id] = request.job();
     if (request.job() == LEADER)
         (*guild->mutable_jobs())[own] = MEMBER;
