@@ -543,6 +543,7 @@ TEST(Guild, MembersExchangeStonesAndSharePackets)
     player.waits(1);
     EXPECT_EQ(app.GuildModel->getRestSupport(), giftsLeft - 1);
     EXPECT_EQ(player.owns(exchange.hero_stone()), before ? before - 1 : 0);
+    EXPECT_TRUE(player.server->player(member)->state.get<save::GuildGifts>().helpers().empty()) << "nobody reads them";
 
     // Gifts of others arrive as notifications with the progress.
     int64_t rest = exchanges.at(member).rest_cnt(), wanted = GuildModel::stonesWanted(exchanges.at(member));

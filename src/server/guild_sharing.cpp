@@ -97,9 +97,11 @@ void requestAsBots(Player& player, save::GuildShares& shares)
     }
 }
 
-/// Tells the owner of a request who has helped: at once when online, otherwise on the next look.
+/// Tells the owner of a request who has helped: at once when online, otherwise on the next look. Bots never look.
 void notifyOfHelp(Player& owner, const std::string& helper, int64_t stone, bool isHere)
 {
+    if (isBot(owner))
+        return;
     if (!isHere) {
         auto& kept = *ownState(owner).add_helpers();
         kept.set_name(helper);
