@@ -237,6 +237,21 @@ TEST(GuildWar, ReportsAttacksOnThePlayer)
     EXPECT_EQ(attacks.rbegin()->attacker().name(), "小華");
 }
 
+/// The lamp of a player who has left the guild isn't his any more.
+TEST(GuildWar, AttacksNoFormerMembers)
+{
+    auto options = guildMember();
+    options.world.seed = 10; // which brings several attacks on a member
+    Player player(options);
+    Week week(player);
+    week.advanceTo(MONDAY, 12);
+    player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1).goesBack();
+    week.advanceTo(FRIDAY, 1);
+    player.changes([](server::Player& role) { server::guildOf(role)->mutable_jobs()->erase(role.info().id()); });
+    week.advanceTo(SATURDAY, 20);
+    EXPECT_TRUE(player.role().state.get<save::Warrior>().attacks().empty());
+}
+
 /// Who signs up on Friday fights from Saturday on. On Sunday nobody can sign up.
 TEST(GuildWar, LateSignUpsStartTheNextDay)
 {

@@ -576,7 +576,8 @@ int attackAsBot(Player& bot)
         int64_t id = server.botRandom.oneOf(own.fighters());
         auto who = server.bots.find(id), foe = server.player(server.botRandom.oneOf(other.fighters()));
         int64_t& fought = (*war.mutable_fought())[id];
-        if (!who || !foe || fought >= TRIES)
+        bool areMembers = who && foe && guildIdOf(*who) == own.guild().id() && guildIdOf(*foe) == other.guild().id();
+        if (!areMembers || fought >= TRIES)
             continue;
         fought++;
         if (beatsGuard(*who, *foe))
