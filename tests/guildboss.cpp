@@ -211,6 +211,19 @@ TEST(GuildBoss, GoesOnWithTheNextBossAndMailsUnclaimedBoxes)
     EXPECT_EQ(mails(), before + 1);
 }
 
+TEST(GuildBoss, MailsUnclaimedBoxesWhenTheLastMemberLeaves)
+{
+    TestGuild guild(0);
+    auto& player = guild.player;
+    int before = player.role().state.get<save::Letters>().unread_size();
+    guild.boss().set_health(1000);
+    (*guild.boss().mutable_taken())[player.role().info().id()] = 5;
+    app.GuildModel->ExitGuildReq();
+    player.waits(1);
+    EXPECT_FALSE(server::guildOf(player.role()));
+    EXPECT_EQ(player.role().state.get<save::Letters>().unread_size(), before + 1);
+}
+
 TEST(GuildBoss, KickedMembersWhoFoughtMustWait)
 {
     TestGuild guild(2);

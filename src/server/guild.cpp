@@ -251,7 +251,7 @@ void leave(Player& player, save::Guild& guild)
         state.remove<save::Guild>(number);
         state.remove<save::Talk>(number);
         state.remove<save::GuildShares>(number);
-        state.remove<save::GuildBoss>(number);
+        removeBoss(player.server, number);
         return;
     }
     if (!led)

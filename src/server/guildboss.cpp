@@ -136,9 +136,17 @@ std::map<int64_t, Prizes> unclaimedPrizes(Server& server, Boss& boss)
     return rest;
 }
 
-void beginDay(Server& server, Boss& boss)
+void mailPrizes(Server& server, const std::map<int64_t, Prizes>& rest)
 {
     constexpr int64_t FROM_THE_LION = 30;
+    for (auto& [id, prizes] : rest) {
+        auto member = server.player(id);
+        server.change(*member, [&] { return sendMail(*member, {.entry = FROM_THE_LION, .prizes = prizes}), 0; });
+    }
+}
+
+void beginDay(Server& server, Boss& boss)
+{
     boss.set_fights(0);
     boss.set_bought(0);
     boss.set_buff(0);
@@ -147,10 +155,7 @@ void beginDay(Server& server, Boss& boss)
         return;
     auto rest = unclaimedPrizes(server, boss);
     beginStage(boss, next);
-    for (auto& [id, prizes] : rest) {
-        auto member = server.player(id);
-        server.change(*member, [&] { return sendMail(*member, {.entry = FROM_THE_LION, .prizes = prizes}), 0; });
-    }
+    mailPrizes(server, rest);
 }
 
 /// Stronger guilds begin with a later stage.
@@ -626,6 +631,13 @@ Boss& bossOf(Server& server, const save::Guild& guild)
             beginDay(server, boss);
     }
     return boss;
+}
+
+void removeBoss(Server& server, int64_t guild)
+{
+    Boss boss = server.state.get<Boss>(guild);
+    server.state.remove<Boss>(guild);
+    mailPrizes(server, unclaimedPrizes(server, boss));
 }
 
 bool tookPartToday(Server& server, const save::Guild& guild, int64_t player)

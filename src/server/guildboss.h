@@ -7,6 +7,8 @@ namespace server {
 
 /// The guild's boss, a lion, in its state of today.
 save::GuildBoss& bossOf(Server& server, const save::Guild& guild);
+/// For a guild that is closed. Its last members get by mail what they haven't taken from the boxes.
+void removeBoss(Server& server, int64_t guild);
 /// How much of its health is gone, in percent; 100 only when it is beaten.
 int64_t progressOf(const save::GuildBoss& boss);
 /// The player who fights it now, or null.
