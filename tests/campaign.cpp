@@ -262,15 +262,18 @@ TEST(Campaign, ListsPlayersOfTheSameNameSeparately)
     EXPECT_EQ(winners, (std::vector{own, own + 1}));
 }
 
+/// The fight ends after midnight, when this tower is closed.
 TEST(Campaign, UnlocksTheNextDailyStageAfterAWin)
 {
     Player player(playerOptions());
     setTeam(player, OUR_HEROES);
-    constexpr int64_t POTION_STAGES = 1002; // one of the two is open each day
-    int64_t tower = LevelModel::isChapterOpen(GOLD_STAGES) ? GOLD_STAGES : POTION_STAGES;
+    constexpr int64_t POTION_STAGES = 1002; // one of the two is open each day, both on Sunday
+    int64_t tower = LevelModel::isChapterOpen(POTION_STAGES) ? POTION_STAGES : GOLD_STAGES;
     auto floors = app.levelModel->stagesOf(tower);
     player.opens(LEVEL_VIEW, {.levelType = LevelModel::Daily, .stage_entry = floors[0].entry}).waits(1);
-    player.taps("挑戰").waits(3).waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(3);
+    player.taps("挑戰").waits(3);
+    player.server->setTime(player.server->now() + 24 * 3600);
+    player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(3);
     ASSERT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
     EXPECT_TRUE(app.levelModel->isWonOnce(floors[0].entry)) << player.reads();
     EXPECT_FALSE(app.levelModel->lockOf(floors[1]));

@@ -43,7 +43,14 @@ bool isOpenToday(Player& player, const table::DailyChapterInfo& chapter)
     return chapter.open_days().find(std::to_string(week == 0 ? 7 : week)) != std::string::npos;
 }
 
-/// Why a stage can't be fought now. Until it is won for the first time, it costs no challenge.
+/// Until a stage is won for the first time, it costs no challenge.
+bool hasChallenge(Player& player, const table::DailyStageInfo& stage)
+{
+    auto chapter = chapterOf(player, stage.chapter());
+    return !isWonOnce(player, stage.entry()) || (chapter && chapter->challenge_cnt() > 0);
+}
+
+/// Why a stage can't be fought now.
 int stageError(Player& player, const table::DailyStageInfo* stage)
 {
     auto row = stage ? tables().getDailyChapterInfo(stage->chapter()) : nullptr;
@@ -54,7 +61,7 @@ int stageError(Player& player, const table::DailyStageInfo* stage)
         return proto::LEVEL_TOO_LOW;
     if (!isOpenToday(player, *row) || (stage->pre_stage_need() && !isWonOnce(player, stage->pre_stage_need())))
         return proto::NOT_YET;
-    return isWonOnce(player, stage->entry()) && chapter->challenge_cnt() <= 0 ? proto::LIMIT_REACHED : 0;
+    return hasChallenge(player, *stage) ? 0 : proto::LIMIT_REACHED;
 }
 
 Prizes prizesOf(Player& player, const table::DailyStageInfo& stage)
@@ -102,8 +109,9 @@ int complete(Player& player, const msg::DailyStageCompletedReq& request, msg::Da
         reply.set_old_exp(player.info().xp());
         if (!isWon)
             return 0;
-        if (int error = stageError(player, stage))
-            return error;
+        // Midnight may have passed since, and the chapter closed.
+        if (!hasChallenge(player, *stage))
+            return proto::LIMIT_REACHED;
         applyWin(player, *stage, fight.prizes());
         reply.set_add_xp(stage->player_xp());
         return 0;
