@@ -180,6 +180,8 @@ TEST(Campaign, ResetsADreamForDiamonds)
         .waits(1)
         .tapsPicture("ui/btn_yellow")
         .waits(1);
+    app.levelModel->requestRest(DREAM); // as by a question that was still open at midnight
+    player.waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 1000 - 30);
     EXPECT_TRUE(player.sees("今天還能打5次")) << player.reads();
 }

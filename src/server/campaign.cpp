@@ -324,6 +324,8 @@ int buyReset(Player& player, const msg::StageBuyResetReq& request, msg::StageBuy
     auto record = stage ? recordOf(player, stage->entry()) : nullptr;
     if (!record || stage->maxcount() <= 0)
         return proto::NOT_FOUND;
+    if (record->rest_cnt() > 0) // the player was asked before midnight
+        return proto::NOT_YET;
     auto tiers = tables().getVariable("STAGE_RESET_COST").pairs();
     auto cost = priceOf(tiers, record->reset_cnt() + 1, BeyondPriceList::Free);
     if (cost <= 0)
