@@ -147,6 +147,15 @@ TEST(Paradise, CountsAnAbandonedFightAsLost)
     EXPECT_EQ(tower(player).status(), DEFEATED);
 }
 
+TEST(Paradise, CannotBeLeftWhileAFightBegins)
+{
+    Player player(strongPlayer());
+    openTower(player).taps("進 塔").waits(2).taps("挑戰").waits(2);
+    player.server->delay(3);
+    player.taps("挑戰").waits(.5).goesBack().waits(.5).goesBack().waits(5);
+    EXPECT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name) << player.reads();
+}
+
 TEST(Paradise, ShowsTheServersStateAfterReconnecting)
 {
     Player player(strongPlayer());

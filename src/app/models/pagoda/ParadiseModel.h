@@ -65,6 +65,7 @@ public:
     /// Opens what is on the player's floor: a fight, a box or a buff.
     void floorRenderCall();
     void challengeCall(int64_t difficulty) { claim(&msg::PagodaFightReq::set_diff, difficulty); }
+    bool isFightBeginning() const { return awaits<msg::PagodaFightReq>(); }
     void costReliveCall() { claim(msg::PagodaReviveReq()); }
     void giveUpReliveCall() { claim(msg::PagodaNotReviveReq()); }
     void requestGiveUp() { claim(msg::PagodaGiveUpReq()); }
