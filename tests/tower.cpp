@@ -43,14 +43,31 @@ vz::Node* nextGuard()
 
 TEST(Tower, GivesPrizesForAWonFloorAndOpensTheNext)
 {
-    Player player({.level = 60});
+    Player player({.has = {{ITEM_GOLD_ENTRY, 10000}}, .level = 60});
     giveStrongTeam(player);
     player.opens(TOWER).waits(1);
-    player.taps(*nextGuard()).waits(1).taps("挑戰");
+    player.taps(*nextGuard()).waits(1);
+    player.server->delay(8);
+    app.infiniteModel->buyAttributesCall(1); // the player goes on before the drum is paid
+    player.taps("挑戰").waits(9);
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 0);
+    player.server->delay(0);
     turnOnAutoFight(player);
     player.waitsFor([&] { return towerInfo(player).current_progress() == 2; }, 400);
     EXPECT_EQ(towerInfo(player).can_clean_fight_progress(), 1);
     EXPECT_FALSE(player.role().state.get<msg::TowerFightCompleteRes>().prizes().empty());
+}
+
+/// On a slow connection, the player can go to the next guard while the floors are still being swept.
+TEST(Tower, BeginsNoFightOnTheFloorToWhichASweepLeads)
+{
+    Player player({.level = 60});
+    towerInfo(player).set_can_clean_fight_progress(5);
+    player.opens(TOWER).waits(1);
+    player.server->delay(8);
+    app.infiniteModel->sweepCall();
+    player.taps(*nextGuard()).waits(1).taps("挑戰").waits(20);
+    EXPECT_EQ(app.scene->getTopViewName(), TOWER.name);
 }
 
 TEST(Tower, SweepsPassedFloorsAfterAReset)

@@ -16,7 +16,8 @@ public:
     void addTimesCall(int64_t times);
     /// `drum` is a row of `tower_buff`.
     void buyAttributesCall(int64_t drum);
-    void fightCall() { claim(msg::TowerFightChallengeReq()); }
+    /// False while a purchase is unanswered.
+    bool fightCall() { return claim(msg::TowerFightChallengeReq()); }
 
     /// The next floor to fight; one above the top when all are done.
     int64_t getNextLevel() const { return info_.current_progress() ? info_.current_progress() : 1; }

@@ -78,6 +78,7 @@ private:
     void showFooter();
     void showSweep();
     void openFloor(const table::TowerProgress& floor);
+    void beginFight();
     void update(const TowerUpdate& update);
     void updateUI();
     void askForReset();
@@ -104,7 +105,7 @@ void InfiniteView::build()
         app.infiniteModel = std::make_shared<InfiniteModel>();
     floors_ = add<LevelPanel>({.at = {0, GROUND}, .anchor = {0, 0}}, vz::Size{size.w, size.h - GROUND});
     floors_->onGuard = [this](auto& floor) { openFloor(floor); };
-    floors_->onFight = [] { app.infiniteModel->fightCall(); };
+    floors_->onFight = [this] { beginFight(); };
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(WORD_TOWER),
                              .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_TOWER_TICKET_ENTRY},
@@ -259,6 +260,13 @@ void InfiniteView::openFloor(const table::TowerProgress& floor)
         floors_->goToNextLevel();
     };
     detail->open(this);
+}
+
+/// On a slow connection a drum may still have to be paid. The reply to a sweep or a reset leads to another floor.
+void InfiniteView::beginFight()
+{
+    if (app.infiniteModel->isChallenging && !app.infiniteModel->fightCall())
+        after(.5, [this] { beginFight(); });
 }
 
 void InfiniteView::askForReset()
