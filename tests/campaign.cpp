@@ -347,7 +347,10 @@ TEST(Campaign, CountsDailySweepsAndSellsMore)
     if (!LevelModel::isChapterOpen(GOLD_STAGES))
         player.waits(24 * 3600).waits(5);
     player.opens(LEVEL_VIEW, {.levelType = LevelModel::Daily, .stage_entry = GOLD_STAGES}).waits(1);
-    player.taps("掃蕩").waits(2).taps("確定").waits(1);
+    player.server->delay(3);
+    player.taps("掃蕩").waits(.5).server->cut(); // the reply only comes after a reconnection
+    player.server->delay(0);
+    player.waits(14).taps("確定").waits(1);
     EXPECT_EQ(app.levelModel->getDailyChallengeTime(), before - 1) << player.reads();
     player.taps("購買次數").waits(1).taps("確定").waits(1);
     EXPECT_EQ(app.levelModel->getDailyChallengeTime(), before);

@@ -314,7 +314,7 @@ void UserModel::onSnapshot(const Snapshot& snapshot)
 void UserModel::onLoginSuccess()
 {
     state_ = State::Logined;
-    isReconnecting_ = false;
+    bool hasReconnected = std::exchange(isReconnecting_, false);
     app.vantorsdk->report(STEP_LOGIN, "login success");
     vz::Storage::get().setItem("username", username_.empty() ? getUsername() : username_);
     app.waitLoading->close();
@@ -322,6 +322,8 @@ void UserModel::onLoginSuccess()
     app.events.dispatch(DAILY_STATS_CHANGED);
     events.dispatch(EVENT_LOGIN_SUCCESS);
     app.sockets->resendCache();
+    if (hasReconnected) // a lost reply that now arrives takes off a daily challenge which the snapshot already lacks
+        send(msg::QueryMyselfStageReq());
     comeBtnStatus_ = true;
 }
 

@@ -34,7 +34,7 @@ void SweepPanel::build()
     rows_ = list_->content()->add<vz::Node>({});
     footer_ = bg->add<vz::Node>({.anchor = {0, 0}}, Size{WINDOW.w, 92});
     notice_ = kit::label(*bg, {.at = {WINDOW.w / 2, WINDOW.h - 50}}, "", style::LABEL.colored(colors::GREEN4));
-    for (auto event : {&STAGE_CHANGED, &UPDATE_AFTER_BUY_DAILY_CHALLENGE_TIME})
+    for (auto event : {&STAGE_CHANGED, &DAILY_STAGE_INFO_CHANGED, &UPDATE_AFTER_BUY_DAILY_CHALLENGE_TIME})
         listen(app.events, *event, &SweepPanel::showRepeatButtons);
     listen(app.events, ITEM_INFO_CHANGED, [this] { showRepeatButtons(); }); // more energy
 }
