@@ -282,6 +282,18 @@ TEST(Campaign, UnlocksTheNextDailyStageAfterAWin)
     EXPECT_TRUE(player.sees(floors[0].title())) << player.reads();
 }
 
+/// They were added after the player had won all others.
+TEST(Campaign, UnlocksNewStages)
+{
+    Player player(playerOptions());
+    auto& stages = *progress(player.role()).mutable_stages();
+    auto isNew = [](auto& stage) { return stage.entry() > STAGE && stage.entry() < DREAM; };
+    stages.erase(std::remove_if(stages.begin(), stages.end(), isNew), stages.end());
+    player.role().changeStats().set_last_stage_entry(STAGE);
+    player.restartsGame().signsIn();
+    EXPECT_GT(app.levelModel->getLastStageEntry(LevelModel::Normal), STAGE);
+}
+
 TEST(Campaign, AnnouncesANewChapterOnce)
 {
     Player player(playerOptions());

@@ -301,6 +301,16 @@ TEST(Paradise, KeepsTheProgress)
     EXPECT_TRUE(player.sees("第4層")) << player.reads();
 }
 
+/// It was added after the player had climbed all others.
+TEST(Paradise, OpensANewChapter)
+{
+    Player player(strongPlayer());
+    auto& climbed = *tower(player).add_chapters();
+    climbed.set_entry(1);
+    climbed.set_can_get(CLAIMED);
+    EXPECT_EQ(call<msg::PagodaEnterRes>(player, msg::PagodaEnterReq()).chapters_size(), 2);
+}
+
 TEST(Paradise, ShowsTheProgressInRankingAndStore)
 {
     Player player(strongPlayer());

@@ -400,6 +400,14 @@ void unlockFirstStage(Player& player)
     unlockStage(player, firstStageOf(ELITE, 1));
 }
 
+/// Stages may have been added behind the last one that the player has won.
+void unlockAddedStages(Player& player)
+{
+    for (int64_t last : {player.stats().last_stage_entry(), player.stats().last_stage_elite_entry()})
+        if (auto stage = tables().getStageInfoByEntry(last); stage && isPassed(player, last))
+            unlockStage(player, nextStageOf(*stage));
+}
+
 void beginDay(Player& player)
 {
     for (auto& record : *ownState(player).mutable_stages()) {
@@ -437,6 +445,7 @@ namespace {
 Feature feature(ALWAYS_OPEN, [] {
     registerTimeFields<msg::StageRecordRes>({"clears.created"});
     at(Moment::Created, unlockFirstStage);
+    at(Moment::SignedIn, unlockAddedStages);
     at(Moment::NewDay, beginDay);
     at(Moment::Settled, updateRedDots);
     on<msg::StageQueryInfoReq>(queryStage);

@@ -230,10 +230,23 @@ void loseAbandonedFight(Player& player)
         ownPagoda(player).set_status(DEFEATED);
 }
 
+void openNextChapter(Player& player, int64_t chapter)
+{
+    if (floorsOf(chapter + 1).empty() || chapterOf(player, chapter + 1))
+        return;
+    auto& opened = *ownPagoda(player).add_chapters();
+    opened.set_entry(chapter + 1);
+    opened.set_can_get(SHUT);
+}
+
 int enter(Player& player, const msg::PagodaEnterReq&, msg::PagodaEnterRes& reply)
 {
     chapterOf(player, 1);
     loseAbandonedFight(player);
+    // A chapter may have been added behind the last one, which the player has already climbed.
+    if (auto& last = *ownPagoda(player).chapters().rbegin();
+        ownPagoda(player).status() == OUTSIDE && last.can_get() != SHUT)
+        openNextChapter(player, last.entry());
     if (auto floor = ownPagoda(player).status() == OUTSIDE ? nullptr : floorOf(player))
         ownClimb(player).set_can_clean_floor(highestSweepableFloor(player, floor->chapter()));
     reply = ownPagoda(player);
@@ -272,11 +285,7 @@ int giveUp(Player& player, const msg::PagodaGiveUpReq&, msg::PagodaGiveUpRes& re
     if (info.status() == OUTSIDE)
         return proto::NOT_YET;
     if (info.status() == FIRST_TOP && floor)
-        if (int64_t next = floor->chapter() + 1; !floorsOf(next).empty() && !chapterOf(player, next)) {
-            auto& opened = *info.add_chapters();
-            opened.set_entry(next);
-            opened.set_can_get(SHUT);
-        }
+        openNextChapter(player, floor->chapter());
     moveToFloor(player, 0);
     info.clear_arg();
     info.set_status(OUTSIDE);
