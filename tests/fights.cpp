@@ -23,6 +23,7 @@
 #include "message/escort.pb.h"
 #include "message/mine.pb.h"
 #include "message/team.pb.h"
+#include "save/duels.pb.h"
 #include "save/escort.pb.h"
 #include "save/mine.pb.h"
 #include "save/teams.pb.h"
@@ -283,6 +284,9 @@ TEST(Fights, OfTheCampaignPayOnceAndCanBeReplayed)
     EXPECT_GT(player.owns(ITEM_GOLD_ENTRY), gold);
 
     ending.end.reset();
+    auto& world = player.server->state;
+    for (int64_t report : world.keys<save::FightReport>()) // other players have fought many times meanwhile
+        world.remove<save::FightReport>(report);
     player.taps("再看一次").waitsFor([&] { return ending.end.has_value(); }, 400);
     EXPECT_EQ(lastWave(*ending.end), lastWave(won));
     auto paid = player.owns(ITEM_GOLD_ENTRY);

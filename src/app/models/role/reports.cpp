@@ -30,10 +30,14 @@ void RoleModel::onFightReporterRes(const msg::FightReporterRes& reply)
     openFight(std::move(*pending));
 }
 
-/// Notifies those who wait for the replay that it won't come.
+/// The server only keeps the latest reports. The player's last fight can be shown without it; for others, notifies
+/// those who wait for the replay that it won't come.
 void RoleModel::onFightReporterRefused()
 {
-    if (auto pending = std::exchange(state_.report, nullptr))
+    auto pending = std::exchange(state_.report, nullptr);
+    if (pending && !pending->results.empty())
+        replayFight(pending->results, *pending);
+    else if (pending)
         app.events.dispatch(FIGHT_CANCEL, {.param = pending, .isCancel = true});
 }
 

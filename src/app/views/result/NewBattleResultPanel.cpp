@@ -269,10 +269,11 @@ void NewBattleResultPanel::replay()
     std::vector<std::string> reports;
     for (auto& result : end_.fightResults)
         reports.push_back(result.reporter_id());
-    if (std::ranges::any_of(reports, [](auto& id) { return !id.empty(); }))
-        app.role().reportFight(reports, param.stage_entry, param);
-    else
-        app.role().replayFight(end_.fightResults, param);
+    if (std::ranges::none_of(reports, [](auto& id) { return !id.empty(); }))
+        return app.role().replayFight(end_.fightResults, param);
+    auto again = param;
+    again.results = end_.fightResults;
+    app.role().reportFight(reports, param.stage_entry, again);
 }
 
 // --- parts for pages
