@@ -13,6 +13,7 @@
 #include "message/bag.pb.h"
 #include "message/campaign.pb.h"
 #include "message/chat.pb.h"
+#include "message/friends.pb.h"
 #include "message/hero.pb.h"
 #include "message/lineup.pb.h"
 #include "message/player.pb.h"
@@ -45,6 +46,7 @@
 using server::Server;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::IsEmpty;
 using testing::Not;
 
 namespace {
@@ -979,6 +981,7 @@ TEST_F(LocalServer, DeletesUnusedAccounts)
     for (int star : {1, 3})
         server->playerOf("小美")->state.change<msg::QueryMyselfStageRes>().add_stages()->set_star(star);
     auto signIn = [&](const std::string& name) { return Client(*server).signIn(name, name + "'s token"); };
+    server::sayTo(*server->playerOf("小明"), *server->playerOf("阿強"), server::lineOf("有人嗎"));
     for (int day = 0; day < 8; day++) {
         server->setTime(server->now() + 86400);
         for (int i = 0; i < 5; i++)
@@ -987,6 +990,10 @@ TEST_F(LocalServer, DeletesUnusedAccounts)
     }
     EXPECT_EQ(signIn("小明"), proto::NOCHARACTERFOUND);
     EXPECT_EQ(signIn("小美"), 0);
+    Client asker(*server);
+    asker.signIn("阿強", "阿強's token");
+    EXPECT_EQ(asker.ask<msg::FriendListRes>(msg::FriendListReq()).recents_size(), 0);
+    EXPECT_THAT(server::partnersOf(*server->playerOf("阿強")), IsEmpty()) << "a red dot would stay for an unread line";
     for (std::string records : {"player WHERE id", "message WHERE owner", "measure WHERE player"})
         EXPECT_EQ(server->world.query("SELECT count(*) FROM " + records + " = ?", {ids[0]})[0], 0) << records;
     Client player(*server);

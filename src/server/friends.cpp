@@ -156,6 +156,8 @@ int queryFriends(Player& player, const msg::FriendListReq&, msg::FriendListRes& 
     for (auto& [time, id] : talks)
         if (auto other = player.server.player(id))
             describe(player, *other, *reply.add_recents());
+        else // deleted: nobody could read the talk, nor its red dot end
+            player.state.remove<save::Talk>(id);
     reply.set_rest_get_energy_times(giftsLeft(player));
     return 0;
 }
