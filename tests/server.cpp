@@ -45,6 +45,7 @@
 
 using server::Server;
 using testing::ElementsAre;
+using testing::EndsWith;
 using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
@@ -1395,6 +1396,13 @@ TEST_F(PlayerRequests, ReplacesInvalidBytesOfOperators)
     auto reply = client.take<msg::TalkNotify>();
     ASSERT_TRUE(reply);
     EXPECT_EQ(reply->messages(0).args(0), "??好");
+}
+
+TEST_F(PlayerRequests, ShowsEachPostToOperatorsInOneLine)
+{
+    fetch(fmt::format("issue/report.php?user_id={}&ticket={}&content=好%1b[2J%0a9+壞%c2%9b", player->state.owner,
+                      player->ticket));
+    EXPECT_THAT(server::runCommand(*server, "posts"), EndsWith("(suggestion): 好 [2J 9 壞 \n"));
 }
 
 TEST_F(PlayerRequests, AcceptsOnlyFewSmallPictures)

@@ -6,6 +6,7 @@
 #include "vz/pictureKind.h"
 #include "vz/ranges.h"
 #include "vz/rateLimit.h"
+#include "vz/trim.h"
 
 namespace server {
 
@@ -224,12 +225,25 @@ Json upload(Server& server, Player& author, const Request& request)
 
 }
 
+/// Control characters of a player could clear the operators' terminal, or make one post look like two.
+static std::string withoutControls(std::string_view text)
+{
+    std::string clean;
+    while (!text.empty()) {
+        auto letter = vz::cutLetters(text, 0, 1);
+        clean += vz::isInvisible(vz::letters(letter)[0]) ? " " : letter;
+        text.remove_prefix(letter.size());
+    }
+    return clean;
+}
+
 std::string unreadFeedback(Server& server)
 {
     std::string all;
     for (auto& post : savedBoard(server).posts())
         if (post.status() == SUBMITTED)
-            all += fmt::format("{} {} ({}): {}\n", post.id(), post.nickname(), post.kind(), post.content());
+            all += fmt::format("{} {} ({}): {}\n", post.id(), post.nickname(), post.kind(),
+                               withoutControls(post.content()));
     return all;
 }
 
