@@ -506,6 +506,12 @@ TEST(Friends, ListStrangersWhoWriteFirst)
     player.waits(1);
     EXPECT_TRUE(player.sees(stranger.info().nickname()));
     EXPECT_TRUE(player.sees("你好，我是新來的"));
+
+    player.server->cut();
+    server::sayTo(stranger, player.role(), line(NOTICE_ENTRY_TEXT, {"還在嗎"}));
+    player.waits(15);
+    EXPECT_TRUE(player.sees("還在嗎"));
+    EXPECT_EQ(app.roleModel->redDot("private_talk"), 0) << "the player has read it";
 }
 
 TEST(Mail, GivesItsPrizesOnce)

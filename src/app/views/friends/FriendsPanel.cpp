@@ -187,8 +187,10 @@ void FriendsPanel::listenToAll()
             refreshTalk(lines.size() - others);
     });
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
-        if (talk_) // lines that were sent during a disconnection
+        if (talk_) { // lines that were sent during a disconnection
             app.chatModel->pullMessageByType(scene::PRIVATE, partner_.owner(), partner_.robot());
+            app.chatModel->chatReadCall(scene::PRIVATE, partner_.owner());
+        }
         requestListsSoon(); // the same for requests and gifts
     });
     listen(app.events, CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT, [this] {
