@@ -237,8 +237,11 @@ TEST_F(Widgets, LimitTheTextOfFields)
     EXPECT_EQ(field->text(), "晴洲燈火");
     stage.textInput()->erased();
     EXPECT_EQ(field->text(), "晴洲燈");
-    stage.textInput()->typed("\n");
-    EXPECT_EQ(field->text(), "晴洲燈 ") << "line breaks become blanks";
+    for (auto pasted : {"\n", "\t"}) {
+        stage.textInput()->typed(pasted);
+        EXPECT_EQ(field->text(), "晴洲燈 ") << "line breaks and tabs become blanks";
+        stage.textInput()->erased();
+    }
     field->remove();
     EXPECT_FALSE(stage.textInput());
 }

@@ -86,9 +86,9 @@ void TextField::typed(std::string_view text)
 {
     composing_.clear();
     std::string more(text);
-    if (!options_.isMultiline) // pasted text may contain line breaks
+    if (!options_.isMultiline) // pasted text may contain line breaks and tabs, which the server refuses
         std::ranges::replace_if(
-            more, [](char c) { return c == '\n' || c == '\r'; }, ' ');
+            more, [](unsigned char c) { return c < ' '; }, ' ');
     setText(text_ + more);
     if (onChange)
         onChange(text_);
