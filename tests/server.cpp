@@ -1041,6 +1041,15 @@ TEST_F(LocalServer, AnswersWebRequestsDespiteIdleConnections)
     EXPECT_EQ(fetch("server/").status, 200);
 }
 
+TEST_F(LocalServer, LogsNothingThatStrangersPost)
+{
+    std::string logged;
+    vz::onLog([&](auto, auto line) { logged += line; });
+    EXPECT_EQ(fetch("getRoles/", "no JSON").status, 200);
+    vz::onLog({});
+    EXPECT_THAT(logged, Not(HasSubstr("JSON")));
+}
+
 /// Without these columns the server can neither match opponents nor check tickets.
 TEST_F(LocalServer, KeepsServingWhileOnePartFails)
 {

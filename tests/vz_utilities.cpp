@@ -356,6 +356,17 @@ TEST_F(HttpTest, SendsRequestsAndUnpacksAnswers)
     EXPECT_EQ(last.method, "GET");
 }
 
+TEST_F(HttpTest, ParsesOnlyShortForms)
+{
+    std::string fields;
+    for (int i = 0; i < 100000; i++)
+        fields += fmt::format("{}=&", i);
+    ask({server.address(), "POST", {}, fields});
+    run();
+    EXPECT_EQ(last.body, fields);
+    EXPECT_TRUE(last.form.empty()) << "thirty such requests would block the server for seconds";
+}
+
 TEST_F(HttpTest, ReportsFailures)
 {
     reply.status = 207;

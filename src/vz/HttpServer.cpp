@@ -14,6 +14,7 @@ namespace {
 
 constexpr size_t MAX_HEADERS = 16 << 10;
 constexpr size_t MAX_BODY = 3 << 20;
+constexpr size_t MAX_FORM = 32 << 10;  // a longer body is no form; parsing it would block the server
 constexpr size_t MAX_CONNECTIONS = 40; // connections at a time
 constexpr double MAX_SECONDS = 30;     // for a connection, from its beginning
 constexpr int MAX_AT_ONCE = 50;        // socket events a step, so that many requests don't block the server
@@ -164,7 +165,8 @@ struct HttpServer::Sockets
                              if (error)
                                  return;
                              caller->request.body = caller->text.substr(0, length);
-                             readForm(caller->request.body, caller->request);
+                             if (length <= MAX_FORM)
+                                 readForm(caller->request.body, caller->request);
                              reply(caller, handler(caller->request));
                          });
     }
