@@ -1,6 +1,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/events/helper.h"
 #include "app/manager/events/home.h"
 #include "app/manager/events/notices.h"
 #include "app/manager/screens/battle.h"
@@ -35,6 +36,7 @@
 #include "vz/Date.h"
 #include "vz/Digest.h"
 #include "vz/Files.h"
+#include "vz/Sprite.h"
 #include "vz/Stage.h"
 #include <gmock/gmock.h>
 
@@ -789,6 +791,30 @@ TEST(Feedback, AcceptsAPostAndOneVote)
     player.taps("遇到什麼問題").types("50% & a=b+c #1").taps("送出").waits(1);
     player.taps("我的意見").waits(1);
     EXPECT_TRUE(player.sees("50% & a=b+c #1"));
+}
+
+TEST(Feedback, AttachesOnlyPicturesThatWereAccepted)
+{
+    Player player({.level = 20});
+    player.opens(HELPER_VIEW).waits(1).taps("寫意見").waits(1);
+    notice("1", "small.png", "");
+    auto& folder = vz::Files::get().writable();
+    auto small = *folder.path("package/noticePic/small.png"), large = *folder.path("large.png");
+    vz::writeFile(large, *vz::readFile(small) + std::string(2'000'000, 'x'));
+    auto isShown = [](const std::string& file) {
+        return app.scene->find([&](vz::Node& node) {
+            auto picture = dynamic_cast<vz::Sprite*>(&node);
+            return picture && picture->path() == file;
+        }) != nullptr;
+    };
+    for (auto& file : {large, small}) {
+        app.events.dispatch(FILE_DROPPED, file);
+        player.waits(1);
+        EXPECT_EQ(player.sees("這張圖片收不下"), file == large);
+        player.waits(4);
+    }
+    EXPECT_TRUE(isShown(small));
+    EXPECT_FALSE(isShown(large));
 }
 
 TEST(Notices, ShowOnlyRelevantOnesInOrder)

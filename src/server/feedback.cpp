@@ -1,4 +1,5 @@
 #include "server/feedback.h"
+#include "app/rules/feedback.h"
 #include "server/Server.h"
 #include "vz/Digest.h"
 #include "vz/Json.h"
@@ -207,10 +208,10 @@ bool maySendPicture(Player& author)
 /// The part named "img", whose bytes lie between an empty line and the boundary.
 Json upload(Server& server, Player& author, const Request& request)
 {
-    constexpr size_t MAX_SIZE = 2'000'000;
     constexpr auto REFUSED = "這張圖片收不下。";
     size_t first = request.body.find("\n\n"), last = request.body.rfind("\n--", request.body.size() - 4);
-    if (first == std::string::npos || last == std::string::npos || last <= first + 2 || last - first > MAX_SIZE)
+    if (first == std::string::npos || last == std::string::npos || last <= first + 2 ||
+        last - first > MAX_FEEDBACK_PICTURE + 2)
         return failure(REFUSED);
     auto bytes = request.body.substr(first + 2, last - first - 2);
     if (!vz::kindOfPicture(bytes))

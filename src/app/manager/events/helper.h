@@ -32,8 +32,12 @@ inline constexpr vz::Event<HelperQuestions> HELPER_GET_SHOW_LIST_EVENT{"HELPER_G
 inline constexpr vz::Event<HelperQuestions> HELPER_GET_ACCEPT_INFO_EVENT{"HELPER_GET_ACCEPT_INFO_EVENT"};
 /// A file that was dropped into the window.
 inline constexpr vz::Event<std::string> FILE_DROPPED{"FILE_DROPPED"};
-/// A picture was uploaded. Carries its name on the server.
-inline constexpr vz::Event<std::string> HELPER_UPLOAD_IMG_EVENT{"HELPER_UPLOAD_IMG_EVENT"};
+/// A picture that was uploaded: its name on the server, and the local file.
+struct UploadedPicture
+{
+    std::string name, file;
+};
+inline constexpr vz::Event<UploadedPicture> HELPER_UPLOAD_IMG_EVENT{"HELPER_UPLOAD_IMG_EVENT"};
 /// The player has voted on a post.
 inline constexpr vz::Event<HelperQuestion> HELPER_DOWN_OR_UP_ONE_EVENT{"HELPER_DOWN_OR_UP_ONE_EVENT"};
 inline constexpr vz::Event<> OPEN_SUBMIT_QUESTION_PANEL_EVENT{"OPEN_SUBMIT_QUESTION_PANEL_EVENT"};

@@ -183,8 +183,10 @@ void HelperModel::uploadImg(const std::string& file)
     auto body = "--" + boundary + "\nContent-Disposition: form-data; name=\"img\"; filename=\"" + file +
                 "\"\nContent-Type: image/" + type + "\n\n" + *bytes + "\n--" + boundary + "--\n";
     httpReq("upload_img.php?" + toHttpString(identityForm()), body,
-            [](const vz::Json& reply) { app.events.dispatch(HELPER_UPLOAD_IMG_EVENT, vz::textIn(reply, "data")); }, {},
-            {"Content-Type: multipart/form-data;boundary=" + boundary});
+            [file](const vz::Json& reply) {
+                app.events.dispatch(HELPER_UPLOAD_IMG_EVENT, {vz::textIn(reply, "data"), file});
+            },
+            {}, {"Content-Type: multipart/form-data;boundary=" + boundary});
 }
 
 void HelperModel::loadImg(const std::string& name, PictureSize size, std::function<void(const std::string&)> call)

@@ -9,13 +9,15 @@
 #include "app/models/RoleBase.h"
 #include "app/models/helper/HelperModel.h"
 #include "app/models/home/Door.h"
+#include "app/rules/feedback.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/Role.h"
 #include "app/views/helper/AdviseDialog.h"
 #include "vz/Clock.h"
 #include "vz/Pictures.h"
 #include "vz/Text.h"
-#include <fmt/ranges.h>
+#include <filesystem>
+#include <fmt/format.h>
 
 static const vz::RegisterScreen<helper::HelperView> registration{HELPER_VIEW};
 static const Door door{FUNCTION_HELPER_VIEW, HELPER_VIEW};
@@ -39,6 +41,7 @@ enum Text : int64_t {
 };
 
 constexpr Size WINDOW{726, 550};
+constexpr size_t MAX_PICTURES = 4; // of a post
 
 /// Shows the text's first line, cut to this width.
 void addExcerpt(vz::Node& on, const vz::Place& place, const std::string& words, float width)
@@ -226,14 +229,17 @@ void SubmitPanel::build()
     kit::button(*bg, {.at = {500, 62}}, text(WORD_SEND), kit::ButtonKind::Yellow, [this] {
         if (words_->text().empty())
             return toast(TEXT_NO_WORDS);
-        app.helperModel->reportQuestion(static_cast<HelperModel::Kind>(kind_), words_->text(),
-                                        fmt::format("{}", fmt::join(uploadedNames_, ";")));
+        std::string names;
+        for (auto& picture : attached_)
+            names += (names.empty() ? "" : ";") + picture.name;
+        app.helperModel->reportQuestion(static_cast<HelperModel::Kind>(kind_), words_->text(), names);
     });
     pictures_ = bg->add<Node>({.at = {40, 62}, .anchor = {0, .5f}}, Size{350, 60});
     showPictures();
     listen(app.events, FILE_DROPPED, &SubmitPanel::attach);
-    listen(app.events, HELPER_UPLOAD_IMG_EVENT, [this](const std::string& name) {
-        uploadedNames_.push_back(name);
+    listen(app.events, HELPER_UPLOAD_IMG_EVENT, [this](const UploadedPicture& picture) {
+        if (attached_.size() < MAX_PICTURES) // several may have been dropped at once
+            attached_.push_back(picture);
         showPictures();
     });
 }
@@ -241,10 +247,10 @@ void SubmitPanel::build()
 /// Attaches a picture. It is uploaded at once; the post later refers to it by name.
 void SubmitPanel::attach(const std::string& file)
 {
-    constexpr size_t MAXIMUM = 4;
-    if (files_.size() >= MAXIMUM || !vz::Pictures::get().add(file))
+    std::error_code error;
+    bool isTooLarge = std::filesystem::file_size(file, error) > MAX_FEEDBACK_PICTURE;
+    if (isTooLarge || attached_.size() >= MAX_PICTURES || !vz::Pictures::get().add(file))
         return toast(TEXT_NO_PICTURE);
-    files_.push_back(file);
     app.helperModel->uploadImg(file);
 }
 
@@ -252,12 +258,12 @@ void SubmitPanel::showPictures()
 {
     constexpr float SIDE = 56, STEP = 64;
     pictures_->removeChildren();
-    if (uploadedNames_.empty())
+    if (attached_.empty())
         kit::label(*pictures_, {.at = {0, 30}, .anchor = {0, .5f}}, text(TEXT_DRAG),
                    style::LABEL.sized(17).wrapped(pictures_->size.w));
     float x = SIDE / 2;
-    for (size_t i = 0; i < std::min(uploadedNames_.size(), files_.size()); i++) {
-        pictures_->add<vz::Sprite>({.at = {x, 30}}, files_[i])->size = {SIDE, SIDE};
+    for (auto& picture : attached_) {
+        pictures_->add<vz::Sprite>({.at = {x, 30}}, picture.file)->size = {SIDE, SIDE};
         x += STEP;
     }
 }

@@ -46,8 +46,7 @@ private:
     int kind_ = 1;
     vz::TextField* words_ = nullptr;
     vz::Node* pictures_ = nullptr;
-    std::vector<std::string> files_,
-        uploadedNames_; // the attached pictures: local files, and names on the feedback server
+    std::vector<UploadedPicture> attached_;
 };
 
 /// The feedback board.
