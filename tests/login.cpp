@@ -377,6 +377,13 @@ TEST(Reconnecting, WorksAfterARestartOfTheServer)
     EXPECT_TRUE(app.userModel->isLogin());
     player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 5); });
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 20010);
+
+    player.server->delay(3); // the changes don't arrive before the server ends
+    player.waits(.1).changes(
+        [](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 5), role.addHero(HERO_ENTRY_TALVO); });
+    player.restartsServer(3).waits(8);
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 20015);
+    EXPECT_TRUE(app.roleModel->getHeroByHeroEntry(HERO_ENTRY_TALVO));
 }
 
 /// The server's world is restored from a copy, so the client's state is newer than the server's. The player may not

@@ -41,6 +41,25 @@ RoleModel::RoleModel(RoleState state) : RoleBase(std::move(state))
     listenToReplies();
 }
 
+/// The items whose amounts differ from the server's, as a notification. There are some when the server has restarted
+/// since the connection was lost: then it doesn't know any more which notifications didn't arrive.
+static msg::ClientNotification missedItems(const RoleState& state, const msg::QueryMyselfRes& snapshot)
+{
+    msg::ClientNotification missed;
+    msg::NotificationDelta delta;
+    delta.set_ident(proto::ITEM_CHANGED);
+    for (auto& item : snapshot.inventory()) {
+        auto held = state.inventory.find(item.entry());
+        if (item.amount() == (held == state.inventory.end() ? 0 : held->second.amount))
+            continue;
+        delta.add_data(item.entry());
+        delta.add_data(item.amount());
+    }
+    if (!delta.data().empty())
+        *missed.add_notifications() = delta;
+    return missed;
+}
+
 /// Applies what signing in needs at once; the rest waits for the other snapshots.
 void RoleModel::syncPacket(const msg::QueryMyselfRes& snapshot)
 {
@@ -62,6 +81,9 @@ void RoleModel::syncPacket(const msg::QueryMyselfRes& snapshot)
     state_.dragonSouls.clear();
     for (auto& soul : snapshot.info())
         state_.dragonSouls[soul.entry()] = soul;
+    auto missed = missedItems(state_, snapshot);
+    if (state_.isInitSuccess && !app.isZeroUpdate && !missed.notifications().empty()) // a new day loads everything
+        dealNotification(missed);
 }
 
 void RoleModel::syncActivityPacket(const msg::QueryMyselfActivityRes& snapshot)

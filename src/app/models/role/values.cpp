@@ -1,6 +1,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/role/RoleState.h"
 #include "app/rules/vip.h"
+#include "message/hero.pb.h"
 
 // Getters and setters of the state.
 
@@ -19,6 +20,14 @@ const RoleState& RoleModel::state() const
 void RoleModel::syncHeroPacket(const msg::QueryMyselfHeroRes& snapshot)
 {
     state_.heroSnapshot = snapshot;
+    if (!state_.isInitSuccess || app.isZeroUpdate)
+        return;
+    msg::HeroGetNotify missed; // like missed items
+    for (auto& hero : snapshot.heroes())
+        if (!getHeroByHeroEntry(hero.entry())) {
+            *missed.mutable_hero() = hero;
+            onHeroGetNotify(missed);
+        }
 }
 
 void RoleModel::syncStagePacket(const msg::QueryMyselfStageRes& snapshot)
