@@ -125,6 +125,18 @@ TEST(Fights, GiveTheEnginesResultInEachMode)
     }
 }
 
+/// A hero is still running at an enemy when the rest of the wave is skipped.
+TEST(Fights, GoOnWhenSkippedDuringARun)
+{
+    Player player({.level = 60});
+    player.opens(BATTLE_VIEW, testFight(player, WAVES)).waitsFor([] { return battleView()->isFighting(); });
+    auto& field = battleView()->field();
+    field.getRoleBySideAndPlace(logic::SIDE_ATTACKER, 1)
+        ->setAction(battle::transfer({.to = field.getStartPosition(logic::SIDE_DEFENDER, 1), .time = .2f}));
+    battleView()->directToEnd();
+    player.waitsFor([] { return battleView()->model().wave() == 2 && battleView()->isFighting(); });
+}
+
 TEST(Fights, CannotBeLeftForOtherFights)
 {
     Player player({.level = 60});

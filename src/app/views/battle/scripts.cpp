@@ -65,14 +65,18 @@ Script walkHome(BattleView& view, logic::Unit* unit, float speed, const Script& 
         auto role = view.field().getRole(unit);
         if (!role || unit->Died())
             return done();
-        Vec2 home = view.field().getStartPosition(unit->side, unit->place);
+        Vec2 home = view.field().getStartPosition(unit->side, unit->place), from = role->position;
         auto arrive = [role, unit, done, group = waits.lock()] {
             role->faceAt(unit->OtherSide());
             role->setAction(fidle(), true);
             done();
         };
-        if ((role->position - home).length() <= THERE)
+        // Ends what the fighter did before: a run at an enemy, of which the rest was skipped, would stop the walk.
+        role->setAction(act(), true);
+        role->position = from;
+        if ((from - home).length() <= THERE)
             return arrive();
+        role->faceAt(home.x < from.x ? SIDE_ATTACKER : SIDE_DEFENDER);
         // Slightly different speeds look more natural.
         role->walkTo(home, arrive, speed * (.9f + .02f * static_cast<float>(unit->place)));
     });
