@@ -307,6 +307,18 @@ TEST(Fights, OfTheCampaignPayOnceAndCanBeReplayed)
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), paid);
 }
 
+/// The fight on the first bridge is won although everybody falls.
+TEST(Fights, OnTheBridgeAreAlsoWonInReplays)
+{
+    constexpr int64_t BRIDGE = 10050;
+    Player player({.prepare = server::passAllStages});
+    EndListener ending;
+    player.fights(BRIDGE).waitsFor([&] { return ending.end.has_value(); }, 400).waits(4);
+    ASSERT_TRUE(std::exchange(ending.end, {})->isWin());
+    player.taps("再看一次").waitsFor([&] { return ending.end.has_value(); }, 400);
+    EXPECT_TRUE(ending.end->isWin());
+}
+
 TEST(Fights, AreReproducibleFromRecordedCommands)
 {
     constexpr int64_t BRIDGE = 10050;

@@ -280,6 +280,7 @@ int complete(Player& player, const msg::StageCompletedReq& request, msg::StageCo
             auto& last = *reply.mutable_results()->rbegin();
             last.set_result(FIGHT_WIN);
             last.set_star(MAX_STARS);
+            changeReport(player.server, last); // whoever watches the fight again sees the same end
             isWon = true;
         }
         reply.set_old_level(player.level());

@@ -414,6 +414,12 @@ void keepReport(Server& server, const msg::FightArg& fight, Results& results)
     keepNewest(numbers, most);
 }
 
+void changeReport(Server& server, const msg::FightResult& result)
+{
+    auto number = static_cast<int64_t>(vz::toNumber(result.reporter_id()).value_or(0));
+    server.state.change<save::FightReport>(number).set_result(result.SerializeAsString());
+}
+
 bool hasReport(Server& server, const std::string& id)
 {
     return reportOf(server, id);

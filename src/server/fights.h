@@ -63,6 +63,8 @@ void dropFightSeed(Player& player, int64_t type);
 Results recomputeFight(const msg::FightArg& fight, const Results& claimed);
 /// Stores the fight as a report, for everybody to see again. The results get the ids of their waves.
 void keepReport(Server& server, const msg::FightArg& fight, Results& results);
+/// Stores another result for a wave that has a report already.
+void changeReport(Server& server, const msg::FightResult& result);
 /// False for an old report that has been deleted.
 bool hasReport(Server& server, const std::string& id);
 bool isWon(const msg::FightArg& fight, const Results& results);
