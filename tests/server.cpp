@@ -11,6 +11,7 @@
 #include "message/arena.pb.h"
 #include "message/artifact.pb.h"
 #include "message/bag.pb.h"
+#include "message/battle.pb.h"
 #include "message/campaign.pb.h"
 #include "message/chat.pb.h"
 #include "message/friends.pb.h"
@@ -1370,6 +1371,12 @@ TEST_F(PlayerRequests, KeepsOtherReportsDespiteManyFriendlyFights)
     EXPECT_TRUE(server::hasReport(*server, attack));
     EXPECT_TRUE(server::hasReport(*server, last));
     EXPECT_FALSE(server::hasReport(*server, first));
+
+    msg::FightReporterReq watch;
+    watch.add_reporter_ids(attack);
+    EXPECT_EQ(status<msg::FightReporterRes>(watch), 0);
+    watch.add_reporter_ids(attack);
+    EXPECT_GT(status<msg::FightReporterRes>(watch), 0) << "this fight has one wave";
 }
 
 /// Formerly all channels and all topics were saved in one message each.

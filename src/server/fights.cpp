@@ -436,6 +436,8 @@ int showReport(Player& player, const msg::FightReporterReq& request, msg::FightR
             continue;
         reply.mutable_fight_arg()->ParseFromString(report->fight());
         reply.add_results()->ParseFromString(report->result());
+        if (reply.results_size() > reply.fight_arg().defenders_size())
+            return proto::NOT_FOUND; // asks for more waves than the fight has, to keep the server busy
     }
     if (reply.results().empty())
         return proto::NOT_FOUND;
