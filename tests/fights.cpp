@@ -180,6 +180,22 @@ TEST(Fights, BetweenPlayersAreDecidedByHpAtTheTimeLimit)
     }
 }
 
+/// Some modes ask the server before their screen opens. The fight that the player has left doesn't count meanwhile.
+TEST(Fights, HaveNoResultOnceLeft)
+{
+    Player player({.level = 60});
+    auto fight = testFight(player);
+    fight->back = [] {}; // no answer comes
+    EndListener ending;
+    player.opens(BATTLE_VIEW, fight).waitsFor([] { return battleView()->isFighting(); });
+    battleView()->stopFight();
+    battleView()->directToEnd();
+    player.waits(5);
+    EXPECT_FALSE(ending.end);
+    player.waits(6);
+    EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
+}
+
 TEST(Fights, CanBeReplayedWithAllWaves)
 {
     Player player({.level = 60});

@@ -265,6 +265,8 @@ void BattleModel::applyTutorialCommand(TutorialCommand command, int64_t value)
 
 void BattleModel::finish()
 {
+    if (exitTimer_.isRunning()) // the player has left, and the next screen isn't there yet
+        return;
     if (fightType_ == FIGHT_TYPE_GUIDE || fightType_ == FIGHT_TYPE_TRY)
         return exitAtOnce();
     if (isReport())

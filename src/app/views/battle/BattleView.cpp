@@ -470,6 +470,7 @@ void BattleView::stopFight()
         return model_->showStoredResult();
     }
     question_ = &vz::make<BaseConfirmDialog>(pausingQuestion(model_->traits().mayLeaveText, TEXT_LEAVE, [this] {
+                     isPause_ = true; // until the next screen is there
                      model_->exitAtOnce();
                  }))->open();
 }
