@@ -76,9 +76,16 @@ TEST(LineView, LosesNobodyWhoWasPlacedTooEarly)
                        server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units()->Assign(heroes.begin(), heroes.end());
                    }});
     player.server->delay(2);
-    player.opens(LINE_VIEW, {}).taps(text(app.configUtils->getHeroInfoByEntry(heroes[0])->name())).waits(4);
-    player.goesBack().waits(3);
+    auto first = text(app.configUtils->getHeroInfoByEntry(heroes[0])->name());
+    player.opens(LINE_VIEW, {}).taps(first).waits(4).goesBack().waits(3);
     EXPECT_EQ(units(player), heroes);
+
+    // Leaves before it has come.
+    player.opens(LINE_VIEW, {}).taps(first).goesBack().waits(4);
+    EXPECT_EQ(units(player), heroes);
+    Door::open(FUNCTION_TEAM_SPELLS);
+    player.waits(1).goesBack().waits(4);
+    EXPECT_EQ(app.roleModel->getLineInfo(), heroes);
 }
 
 /// Not that of the main one, when that changes.

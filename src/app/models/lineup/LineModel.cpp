@@ -199,6 +199,8 @@ void LineModel::onQueryLineupAbilityRes(const msg::QueryLineupAbilityRes& reply)
 void LineModel::saveLineInfo(bool force)
 {
     constexpr int64_t MIN_INTERVAL = 1000;
+    if (!isLoaded_)
+        return; // otherwise the saved line-up would be replaced by one that the player hasn't seen whole
     auto& role = *app.roleModel;
     auto& units = getRightHeroes();
     if (lineType_ == FIGHT_TYPE_LEVEL) {
