@@ -73,6 +73,16 @@ TEST(HeroView, SaysWhyAnUpgradeIsNotPossible)
     }
 }
 
+/// His page was already open.
+TEST(HeroView, UpgradesAHeroWhoHasJustJoined)
+{
+    constexpr int64_t HERO = 1031, POTION = 102;
+    Player player({.has = {{POTION, 30}}, .level = 60});
+    player.opens(HERO_VIEW, {.hero_entry = HERO}).changes([](server::Player& role) { role.addHero(HERO); });
+    player.waits(1).taps("升級").waits(1);
+    EXPECT_GT(player.role().hero(HERO)->level(), 1);
+}
+
 TEST(HeroView, SellsPotionsForGold)
 {
     constexpr int64_t POTION = 102;

@@ -40,11 +40,17 @@ std::string bonusText(int64_t attrClass, double value)
     return fmt::format("{} +{}", bonusName(attrClass), bonusValueText(attrClass, value));
 }
 
+HeroModel& GrowthPanel::hero() const
+{
+    return *app.role().getHeroModeByEntry(entry_);
+}
+
 void GrowthPanel::build()
 {
     content_ = add<Node>({.anchor = {0, 0}}, size);
     refresh();
     listen(app.events, HEROES_CHANGED, &GrowthPanel::refreshSoon);
+    listen(app.events, NEW_HERO, &GrowthPanel::refreshSoon);
     listen(app.events, HERO_EQUIP_CHANGED, &GrowthPanel::refreshSoon);
     listen(app.events, ARTIFACT_CHANGED, &GrowthPanel::refreshSoon);
     listen(app.events, FETTER_CHANGED, &GrowthPanel::refreshSoon);
@@ -61,11 +67,10 @@ void GrowthPanel::refreshSoon()
 
 void GrowthPanel::refresh()
 {
-    hero_ = app.role().getHeroModeByEntry(entry_);
     content_->removeChildren();
     limit.clear();
     lacking.reset();
-    if (!hero_)
+    if (!app.role().getHeroModeByEntry(entry_))
         return;
     card = kit::card(*content_, {.at = {SIZE.w / 2, SIZE.h - cardHeight / 2}}, {CARD.w, cardHeight});
     show();
@@ -220,7 +225,7 @@ vz::Button* GrowthPanel::showAction(const std::string& title, bool isPossible, s
                 act();
         },
         width);
-    button->gray = !isPossible || !hero_->isHeroOwned();
+    button->gray = !isPossible || !hero().isHeroOwned();
     return button;
 }
 

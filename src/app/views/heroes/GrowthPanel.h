@@ -24,7 +24,8 @@ protected:
     virtual void show() = 0;
     void refresh();
 
-    HeroModel& hero() const { return *hero_; }
+    /// Looked up each time: when the player gets the hero, another object takes the place of the preview.
+    HeroModel& hero() const;
 
     /// "生命 12840 +320" in one of the card's fields, which stand in two columns.
     static constexpr int PLACES = 10;
@@ -86,7 +87,6 @@ private:
     bool explainRefusal() const;
 
     int64_t entry_;
-    HeroModel* hero_ = nullptr;
     Node* content_ = nullptr; // rebuilt on each refresh; effects beside it go on
     vz::Timer refreshing_;
 };

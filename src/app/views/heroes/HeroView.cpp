@@ -190,6 +190,10 @@ void HeroView::listenToEvents()
 {
     auto& events = app.events;
     listen(events, HEROES_CHANGED, &HeroView::refresh);
+    listen(events, NEW_HERO, [this] { // perhaps the one shown
+        if (!isCovered_)
+            onFocus();
+    });
     listen(events, HERO_EQUIP_CHANGED, &HeroView::refresh);
     listen(events, ARTIFACT_CHANGED, &HeroView::refresh);
     listen(events, HERO_RED_POT_REFRESH, [this](int64_t entry) {
