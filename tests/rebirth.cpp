@@ -160,6 +160,13 @@ TEST(Rebirth, CountsAnExchangeOnlyOnce)
     EXPECT_TRUE(player.sees("76")) << player.reads();
 }
 
+TEST(Rebirth, ExchangesAsManyStonesAsPossible)
+{
+    Player player({.has = {{HERO, 12345}}, .level = 40});
+    player.opens(RENASCENCE_VIEW, 1, 1).taps("一次選好幾種").taps("12,345").tapsPicture("ui/btn_yellow").waits(1);
+    EXPECT_EQ(player.owns(HERO), 12345 - 9999);
+}
+
 /// The page for soul stones leads to the store that sells them.
 TEST(Rebirth, ShowsWhatThePlayerBoughtMeanwhile)
 {

@@ -195,7 +195,7 @@ vz::Ptr<vz::Node> ExchangePanel::makeStone(const RenascenceModel::SoulStone& sto
     return item;
 }
 
-/// The sum that all stones of the chosen kinds bring.
+/// The sum that all stones of the chosen kinds bring, or as many as can be exchanged at once.
 void ExchangePanel::showSum()
 {
     sum_->removeChildren();
@@ -206,8 +206,9 @@ void ExchangePanel::showSum()
     for (auto& stone : model->getSoulStoneList())
         if (chosen_.contains(stone.entry)) {
             auto row = app.configUtils->getItemInfoByEntry(stone.entry);
-            yield += row && !row->arg().empty() ? row->arg(0) * stone.amount : 0;
-            taken.push_back({stone.entry, stone.amount});
+            int64_t amount = std::min(stone.amount, MAX_AT_ONCE);
+            yield += row && !row->arg().empty() ? row->arg(0) * amount : 0;
+            taken.push_back({stone.entry, amount});
         }
     kit::price(*sum_, {.at = {SIZE.w - 240, 50}, .anchor = {1, .5f}}, displayInfo(ITEM_REBORN_STONE).picture,
                fmt::format("+{}", yield), style::PAPER.sized(23).colored(style::GAIN));
