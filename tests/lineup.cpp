@@ -207,6 +207,12 @@ TEST(TeamSpell, CanBeUpgradedAndSelected)
     player.waits(1);
     EXPECT_TRUE(player.sees("Lv.2")) << player.reads();
     EXPECT_FALSE(player.sees("免費升級"));
+
+    // On a slow connection the levels come late.
+    player.goesBack().changes([](server::Player& role) { role.add(NOTES, 900); }).server->delay(2);
+    Door::open(FUNCTION_TEAM_SPELLS);
+    player.taps("免費升級").waits(5);
+    EXPECT_EQ(player.owns(NOTES), 900);
 }
 
 /// An arrow right after another request comes too early. It must not skip a spell.

@@ -96,6 +96,7 @@ void MeleeLineModel::setTeam(TeamType team, const msg::LineupRecord& lineup)
 
 void MeleeLineModel::onQueryMatchLineupRes(const msg::QueryMatchLineupRes& reply)
 {
+    isLoaded_ = true;
     oldRightHeroes_ = getRightHeroes();
     teams_[A] = teams_[B] = {};
     setTeam(A, reply.lineup_a());
