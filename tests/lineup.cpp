@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/screens/heroes.h"
 #include "app/models/home/Door.h"
 #include "app/models/lineup/LineModel.h"
 #include "app/views/lineup/AoyiDamageDialog.h"
@@ -86,6 +87,17 @@ TEST(LineView, LosesNobodyWhoWasPlacedTooEarly)
     Door::open(FUNCTION_TEAM_SPELLS);
     player.waits(1).goesBack().waits(4);
     EXPECT_EQ(app.roleModel->getLineInfo(), heroes);
+}
+
+/// The team spells of another one may still be open below. They save it when the player comes back.
+TEST(LineView, OpensTheLineupThatIsAskedFor)
+{
+    Player player(playerOptions());
+    player.opens(LINE_VIEW, {.lineType = LINEUP_TYPE_ARENA}).waits(2).tapsPicture("ui/func_spell").waits(1);
+    player.opens(NEW_HERO_LIST_VIEW).opens(LINE_VIEW, {}).waits(2).taps("磐岳").goesBack().waits(1);
+    EXPECT_THAT(units(player), Contains(1031));
+    player.opens(LINE_VIEW, {}).goesBack().waits(1).goesBack().waits(1).goesBack().waits(1);
+    EXPECT_THAT(units(player, LINEUP_TYPE_ARENA), Not(Contains(1031)));
 }
 
 /// Not that of the main one, when that changes.

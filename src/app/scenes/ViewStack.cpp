@@ -3,7 +3,9 @@
 #include "app/manager/Dialogs.h"
 #include "app/manager/Resumable.h"
 #include "app/manager/screens/battle.h"
+#include "app/manager/screens/heroes.h"
 #include "app/manager/screens/home.h"
+#include "app/manager/screens/lineup.h"
 #include "app/manager/toast.h"
 #include "app/scenes/fitToStage.h"
 #include "app/views/common/HeroInfoTip.h"
@@ -39,7 +41,7 @@ vz::Node* ViewStack::getView(std::string_view name) const
 
 std::string ViewStack::clearViewName(const std::string& name) const
 {
-    return name == "HeroView" ? name : "";
+    return name == HERO_VIEW.name || name == LINE_VIEW.name || name == TEAM_SPELL_VIEW.name ? name : "";
 }
 
 void ViewStack::show(vz::Node& view)

@@ -31,8 +31,8 @@ void LineModel::build()
     checkLineUpInfo(param_.lineInfo);
     sortHeroes();
     teamSpells_ = getTeamSpells();
-    onMessage(&LineModel::onQueryLineupRes);
-    onMessage(&LineModel::onQueryLineupAbilityRes);
+    onReply(&LineModel::onQueryLineupRes); // the editor of another line-up may be open, too
+    onReply(&LineModel::onQueryLineupAbilityRes);
     onMessage(&LineModel::onTeamSpellUpgradeRes);
     getSeverLineInfo(lineTypeId_);
 }
