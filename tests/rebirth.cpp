@@ -101,6 +101,25 @@ TEST(Rebirth, WaitsForTheListOfReturnedMaterials)
     EXPECT_FALSE(player.sees("會回到初始狀態")) << player.reads();
 }
 
+/// The player chooses another hero before the list for the first one has come.
+TEST(Rebirth, ShowsTheMaterialsOfTheChosenHero)
+{
+    constexpr int64_t OTHER = 1031;
+    Player player({.level = 45, .prepare = [](server::Player& role) { role.addHero(OTHER).set_level(20); }});
+    RenascenceModel model;
+    int lists = 0;
+    vz::Owner listener;
+    listener.listen(model.events, RENASCENCE_QUERY_SUCCESS, [&] { lists++; });
+    player.server->delay(2);
+    model.sendGetAwardInfo(HERO, true);
+    player.waits(1);
+    model.sendGetAwardInfo(OTHER, true);
+    player.waits(1.5);
+    EXPECT_EQ(lists, 0);
+    player.waits(1);
+    EXPECT_EQ(lists, 1);
+}
+
 TEST(Rebirth, CanKeepTheQuality)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}, {ITEM_HERO_QUALITY_ENTRY, 0}},

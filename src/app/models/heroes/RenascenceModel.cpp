@@ -149,6 +149,8 @@ void RenascenceModel::sendGetAwardInfo(int64_t hero, bool upquality)
 /// Puts refunds for quality last, so that they can be hidden when the player keeps the quality.
 void RenascenceModel::onHeroRebornQueryRes(const msg::HeroRebornQueryRes& reply)
 {
+    if (awaits<msg::HeroRebornQueryReq>())
+        return; // this was for the hero chosen before
     auto prizes = prizesOf(reply);
     std::ranges::stable_sort(prizes, std::greater(), &msg::ClientPrizeEntry::refer);
     auto special = std::stable_partition(prizes.begin(), prizes.end(),
@@ -184,6 +186,8 @@ RenascenceModel::Heroes RenascenceModel::getCanQualityHero() const
 
 void RenascenceModel::onHeroQueryUpqualityRes(const msg::HeroQueryUpqualityRes& reply)
 {
+    if (awaits<msg::HeroQueryUpqualityReq>())
+        return;
     auto up = [](double value) { return static_cast<int64_t>(std::ceil(value)); };
     gains_ = {up(reply.atk()), up(reply.def()), up(reply.hp())};
     events.dispatch(RENASCENCE_QUERY_QUALITY_SUCCESS);
