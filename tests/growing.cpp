@@ -73,6 +73,22 @@ TEST(HeroView, SaysWhyAnUpgradeIsNotPossible)
     }
 }
 
+/// The page lists only the highest quality that the weapon has reached.
+TEST(HeroView, ActivatesTheGoalsOfLowerQualitiesToo)
+{
+    constexpr int64_t HERO = 3011, PURPLE = 2, ORANGE = 3;
+    Player player({.level = 80,
+                   .prepare = [](server::Player& role) { role.changeHero(HERO)->mutable_equips(0)->set_quality(50); }});
+    app.roleModel->ActiveFriendshipReq(HERO, ORANGE);
+    player.waits(1);
+    EXPECT_EQ(player.role().hero(HERO)->friendship(), 1 << PURPLE | 1 << ORANGE);
+
+    // In an older world the higher one was activated alone.
+    player.changes([](server::Player& role) { role.changeHero(HERO)->set_friendship(1 << ORANGE); });
+    player.restartsGame().signsIn();
+    EXPECT_EQ(player.role().hero(HERO)->friendship(), 1 << PURPLE | 1 << ORANGE);
+}
+
 /// His page was already open.
 TEST(HeroView, UpgradesAHeroWhoHasJustJoined)
 {

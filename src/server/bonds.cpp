@@ -14,6 +14,13 @@ namespace {
 
 // --- friendships: goals of a hero, each claimed once
 
+enum { HEROES, AWAKENED, QUALITY, ARTIFACT, UNCONDITIONAL };
+
+int kindOf(const Setting::Numbers& condition)
+{
+    return condition.empty() ? UNCONDITIONAL : static_cast<int>(condition[0]);
+}
+
 bool wearsAnyOf(Player& player, int64_t hero, const Setting::Numbers& named)
 {
     auto& artifacts = player.state.get<msg::QueryMyselfHeroRes>().artifacts();
@@ -25,10 +32,7 @@ bool wearsAnyOf(Player& player, int64_t hero, const Setting::Numbers& named)
 
 bool isConditionMet(Player& player, const msg::HeroRecord& hero, const Setting::Numbers& condition)
 {
-    enum { HEROES, AWAKENED, QUALITY, ARTIFACT };
-    if (condition.empty())
-        return true;
-    auto kind = static_cast<int>(condition[0]);
+    int kind = kindOf(condition);
     if (kind == HEROES)
         return std::all_of(condition.begin() + 1, condition.end(),
                            [&](double other) { return player.hero(static_cast<int64_t>(other)); });
@@ -42,6 +46,28 @@ bool isConditionMet(Player& player, const msg::HeroRecord& hero, const Setting::
     });
 }
 
+/// Of the goals for the quality of equipment, the hero's page lists only the highest that is reached. All lower ones
+/// are activated with it.
+void activateQualities(Player& player, msg::HeroRecord& hero)
+{
+    for (auto& row : tables().getFriendShipInfoByEntry(hero.entry()))
+        if (auto condition = Setting(row.condition()).numbers();
+            kindOf(condition) == QUALITY && isConditionMet(player, hero, condition))
+            hero.set_friendship(hero.friendship() | int64_t{1} << row.order());
+}
+
+/// In older worlds the highest was activated alone.
+void activateLowerQualities(Player& player)
+{
+    auto& heroes = player.state.get<msg::QueryMyselfHeroRes>().heroes();
+    for (int i = 0; i < heroes.size(); i++)
+        for (auto& row : tables().getFriendShipInfoByEntry(heroes[i].entry()))
+            if (heroes[i].friendship() >> row.order() & 1 && kindOf(Setting(row.condition()).numbers()) == QUALITY) {
+                activateQualities(player, *player.state.change<msg::QueryMyselfHeroRes>().mutable_heroes(i));
+                break;
+            }
+}
+
 int activateFriendship(Player& player, const msg::ActiveFriendshipReq& request, msg::ActiveFriendshipRes&)
 {
     auto hero = player.changeHero(request.hero_entry());
@@ -50,12 +76,14 @@ int activateFriendship(Player& player, const msg::ActiveFriendshipReq& request, 
     for (auto& row : tables().getFriendShipInfoByEntry(hero->entry())) {
         if (row.order() != request.order())
             continue;
-        int64_t bit = int64_t{1} << row.order();
-        if (hero->friendship() & bit)
+        auto condition = Setting(row.condition()).numbers();
+        if (hero->friendship() >> row.order() & 1)
             return proto::ALREADY_DONE;
-        if (!isConditionMet(player, *hero, Setting(row.condition()).numbers()))
+        if (!isConditionMet(player, *hero, condition))
             return proto::NOT_YET;
-        hero->set_friendship(hero->friendship() | bit);
+        hero->set_friendship(hero->friendship() | int64_t{1} << row.order());
+        if (kindOf(condition) == QUALITY)
+            activateQualities(player, *hero);
         return 0;
     }
     return proto::NOT_FOUND;
@@ -129,6 +157,7 @@ int upgradeBond(Player& player, const msg::FetterUpgradeReq& request, msg::Fette
 Feature feature(FUNCTION_HERO_FETTER, [] {
     on<msg::ActiveFriendshipReq>(activateFriendship);
     on<msg::FetterUpgradeReq>(upgradeBond);
+    at(Moment::SignedIn, activateLowerQualities);
     at(Moment::Changed, updateBonds);
 });
 
