@@ -208,6 +208,11 @@ TEST(DragonCrystal, UnlocksSlotsByLevel)
         EXPECT_EQ(holes.open, open) << level;
         EXPECT_EQ(holes.nextLevel, next) << level;
     }
+    auto reach = [](int64_t level) { return [level](server::Player& role) { role.changeInfo().set_level(level); }; };
+    player.changes(reach(50)).opens(DRAGON_SOUL_VIEW, 2);
+    EXPECT_TRUE(player.sees("團長55級開啟"));
+    player.changes(reach(60)).waits(1);
+    EXPECT_TRUE(player.sees("團長65級開啟")) << player.reads();
 }
 
 TEST(DragonCrystal, LimitsExperienceByThePlayersLevel)

@@ -8,6 +8,7 @@
 #include "app/manager/screens/dragonsoul.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
+#include "app/rules/protocol.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RulePanel.h"
@@ -113,6 +114,10 @@ void DragonSoulView::build()
     listen(events, DragonSoulModel::GO_TO_DRAGON_SOUL, [this] { tabs_->choose(0); });
     listen(events, DragonSoulModel::GO_TO_DRAGON_CRYSTAL, [this] { tabs_->choose(1); });
     listen(app.events, DRAGON_CRYSTAL_CHANGED, [this] { crystals_->updateDragonCrystal(false); });
+    listen(app.events, PLAYER_INFO_CHANGED, [this](const FieldValues& before) { // a new level may open a slot
+        if (before.contains(proto::PLAYER_LEVEL))
+            model_->requestDragonCrystal();
+    });
     listen(app.events, NOTIFY_DEAL_COMPLETED, &DragonSoulView::showAbilityChange);
     listen(app.events, ITEM_INFO_CHANGED, [this](const ItemChange& change) { // the player may have got more oil
         if (std::ranges::any_of(change.amounts,
