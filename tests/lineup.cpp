@@ -9,6 +9,7 @@
 #include "app/views/lineup/AoyiDamageDialog.h"
 #include "player.h"
 #include "screen.h"
+#include "server/growth.h"
 #include "server/lineup.h"
 #include "table/heroes.pb.h"
 #include "table/spells.pb.h"
@@ -114,6 +115,14 @@ TEST(LineView, ShowsThePowerOfTheEditedLineup)
     });
     player.waits(1);
     EXPECT_EQ(power(), before);
+
+    // The arena's screen is told the new one, also if the player leaves at once.
+    int64_t told = 0;
+    vz::Owner arena;
+    arena.listen(app.events, LINEUP_ABILITY_RES, [&](const LineupAbility& lineup) { told = lineup.ability; });
+    player.server->delay(1);
+    player.taps("磐岳").goesBack().waits(2);
+    EXPECT_EQ(told, server::powerOf(player.role(), server::lineupOf(player.role(), LINEUP_TYPE_ARENA).units()));
 }
 
 /// Drags a hero onto another one, who is replaced, also in the order of ultimates.

@@ -222,13 +222,19 @@ void LineModel::saveLineInfo(bool force)
     app.events.dispatch(LINE_UP_BACK_EVENT, units);
 }
 
+/// Adds up the power, since the server's answer to the last change may still be on its way.
 void LineModel::reAbilityValue() const
 {
-    app.events.dispatch(LINEUP_ABILITY_RES, {lineTypeId_, curAbility_});
+    int64_t ability = 0;
+    for (int64_t entry : getRightHeroes())
+        if (auto hero = app.roleModel->getHeroByHeroEntry(entry))
+            ability += hero->ability();
+    if (isLoaded_)
+        app.events.dispatch(LINEUP_ABILITY_RES, {lineTypeId_, ability});
 }
 
 void LineModel::canHeroLineUp() const
 {
-    if (lineTypeId_ != LINEUP_TYPE_MATCH_A && lineTypeId_ != LINEUP_TYPE_MATCH_B)
+    if (isLoaded_ && lineTypeId_ != LINEUP_TYPE_MATCH_A && lineTypeId_ != LINEUP_TYPE_MATCH_B)
         app.events.dispatch(LINEUP_LINRUP_NUM_RES, {lineTypeId_, getLineupNum() < getCanLineUpNum().now});
 }
