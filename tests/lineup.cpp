@@ -90,7 +90,7 @@ TEST(LineView, LosesNobodyWhoWasPlacedTooEarly)
     EXPECT_EQ(app.roleModel->getLineInfo(), heroes);
 }
 
-/// The team spells of another one may still be open below. They save it when the player comes back.
+/// The team spells of another one may still be open below.
 TEST(LineView, OpensTheLineupThatIsAskedFor)
 {
     Player player(playerOptions());
@@ -99,6 +99,16 @@ TEST(LineView, OpensTheLineupThatIsAskedFor)
     EXPECT_THAT(units(player), Contains(1031));
     player.opens(LINE_VIEW, {}).goesBack().waits(1).goesBack().waits(1).goesBack().waits(1);
     EXPECT_THAT(units(player, LINEUP_TYPE_ARENA), Not(Contains(1031)));
+}
+
+/// The team spells of the same line-up were open before. They save it when they close.
+TEST(LineView, KeepsTheLineupWhenTheTeamSpellsClose)
+{
+    Player player(playerOptions());
+    Door::open(FUNCTION_TEAM_SPELLS);
+    player.waits(1).opens(NEW_HERO_LIST_VIEW).opens(LINE_VIEW, {}).waits(2).taps("磐岳").goesBack().waits(1);
+    player.goesBack().waits(1).goesBack().waits(1);
+    EXPECT_THAT(units(player), Contains(1031));
 }
 
 /// Not that of the main one, when that changes.

@@ -39,9 +39,11 @@ vz::Node* ViewStack::getView(std::string_view name) const
     return found == views_.end() ? nullptr : found->second.get();
 }
 
-std::string ViewStack::clearViewName(const std::string& name) const
+std::vector<std::string> ViewStack::clearViewNames(const std::string& name) const
 {
-    return name == HERO_VIEW.name || name == LINE_VIEW.name || name == TEAM_SPELL_VIEW.name ? name : "";
+    if (name == LINE_VIEW.name) // the team spells save their line-up when they close
+        return {TEAM_SPELL_VIEW.name, name};
+    return name == HERO_VIEW.name || name == TEAM_SPELL_VIEW.name ? std::vector{name} : std::vector<std::string>();
 }
 
 void ViewStack::show(vz::Node& view)
@@ -74,11 +76,12 @@ void ViewStack::pushView_(const std::string& name)
             pushView_(HOME_VIEW.name); // there is always a screen
         return;
     }
-    if (auto old = clearViewName(name); !old.empty() && getTopViewName() != old) {
-        removeNamed(old);
-        if (auto gone = views_.extract(old))
-            gone.mapped()->remove(); // at once, otherwise it would be shown again
-    }
+    if (getTopViewName() != name)
+        for (auto& old : clearViewNames(name)) {
+            removeNamed(old);
+            if (auto gone = views_.extract(old))
+                gone.mapped()->remove(); // at once, otherwise it would be shown again
+        }
     if (name == BATTLE_VIEW.name)
         clearViews();
     if (name == HOME_VIEW.name)

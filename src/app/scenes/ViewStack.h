@@ -19,9 +19,8 @@ public:
 protected:
     void push(const std::string& name, std::any arguments) override;
 
-    /// The name of a screen that has to be removed before this one opens, since it would be shown with old content;
-    /// empty: none.
-    virtual std::string clearViewName(const std::string& name) const;
+    /// The names of screens that have to be removed before this one opens, since they would be shown with old content.
+    virtual std::vector<std::string> clearViewNames(const std::string& name) const;
     /// Whether the screen can only be created from a new reply of the server.
     virtual bool needsServerData(const std::string&) const { return false; }
     /// Requests the data of such a screen. True when its model will open it.

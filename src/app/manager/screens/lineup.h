@@ -15,7 +15,7 @@ struct LineViewParam
 };
 inline constexpr vz::Screen<LineViewParam> LINE_VIEW{"LineView"};
 
-/// The team spells of the line-up that is being edited.
+/// The team spells of the line-up that is being edited, by default the main one.
 inline constexpr vz::Screen<std::shared_ptr<LineModel>> TEAM_SPELL_VIEW{"TeamSpellView"};
 
 /// Other players' line-ups, by team spell.

@@ -22,8 +22,7 @@
 static const vz::RegisterScreen<lineup::LineView> registration{LINE_VIEW};
 static const Door door{FUNCTION_LINE, LINE_VIEW};
 static const Door always{FUNCTION_LINE_UP, LINE_VIEW};
-static const Door spells{FUNCTION_TEAM_SPELLS,
-                         [] { app.scene->pushView(TEAM_SPELL_VIEW, vz::make<LineModel>(LineViewParam{})); }};
+static const Door spells{FUNCTION_TEAM_SPELLS, TEAM_SPELL_VIEW};
 
 namespace lineup {
 

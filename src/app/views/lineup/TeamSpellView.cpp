@@ -78,7 +78,7 @@ void addNextArrow(vz::Node& on, Vec2 at)
 
 }
 
-TeamSpellView::TeamSpellView(std::shared_ptr<LineModel> model) : model_(std::move(model)) {}
+TeamSpellView::TeamSpellView(std::shared_ptr<LineModel> model) : model_(model ? model : vz::make<LineModel>()) {}
 
 void TeamSpellView::build()
 {
