@@ -85,6 +85,9 @@ TEST(LineView, LosesNobodyWhoWasPlacedTooEarly)
     // Leaves before it has come.
     player.opens(LINE_VIEW, {}).taps(first).goesBack().waits(4);
     EXPECT_EQ(units(player), heroes);
+    player.opens(LINE_VIEW, {}).goesBack().waits(.2);
+    EXPECT_FALSE(player.sees("至少要有一位"));
+    player.waits(4);
     Door::open(FUNCTION_TEAM_SPELLS);
     player.waits(1).goesBack().waits(4);
     EXPECT_EQ(app.roleModel->getLineInfo(), heroes);

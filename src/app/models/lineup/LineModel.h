@@ -64,6 +64,8 @@ public:
     virtual void setRightSupers(Units supers) { team_.supers = std::move(supers); }
 
     // --- loading and saving
+    /// Whether the saved line-up has come. Until then there is nothing to save.
+    bool isLoaded() const { return isLoaded_; }
     int64_t getLineTypeId() const { return lineTypeId_; }
     void setLineTypeId(int64_t lineup) { lineTypeId_ = lineup; }
     virtual void getSeverLineInfo(int64_t lineup);
@@ -134,7 +136,7 @@ protected:
     int64_t lineTypeId_;
     std::vector<LineHero> leftHeroes_;
     Units oldRightHeroes_ = Units(PLACES);
-    bool isLoaded_ = false; // whether the saved line-up has come
+    bool isLoaded_ = false;
     TeamSpellLevels teamSpellLevel_;
 
 private:

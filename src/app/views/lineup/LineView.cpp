@@ -405,7 +405,7 @@ bool LineView::checkCanClose()
 
 void LineView::onClose()
 {
-    if (!checkCanClose())
+    if (model_->isLoaded() && !checkCanClose())
         return;
     model_->saveLineInfo(true);
     model_->reAbilityValue();

@@ -86,7 +86,7 @@ protected:
     void onClose() override
     {
         if (!line_.isFirst) {
-            if (saveLineInfo())
+            if (!mineLine_->isLoaded() || saveLineInfo())
                 pop();
             return;
         }

@@ -85,6 +85,8 @@ protected:
 
     void onClose() override
     {
+        if (!teams_->isLoaded())
+            return pop();
         if (!checkCanClose())
             return;
         teams_->saveLineInfo(true);
