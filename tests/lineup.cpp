@@ -4,6 +4,7 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/screens/heroes.h"
+#include "app/models/UserModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/lineup/LineModel.h"
 #include "app/views/lineup/AoyiDamageDialog.h"
@@ -112,6 +113,20 @@ TEST(LineView, KeepsTheLineupWhenTheTeamSpellsClose)
     player.waits(1).opens(NEW_HERO_LIST_VIEW).opens(LINE_VIEW, {}).waits(2).taps("磐岳").goesBack().waits(1);
     player.goesBack().waits(1).goesBack().waits(1);
     EXPECT_THAT(units(player), Contains(1031));
+}
+
+/// Without the saved line-up nothing could be changed.
+TEST(LineView, LoadsAlthoughTheConnectionBreaksTwice)
+{
+    Player player({.level = 60});
+    player.server->delay(3);
+    player.opens(LINE_VIEW, {});
+    for (bool isLogin : {false, true, false, true}) {
+        if (!isLogin)
+            player.server->cut();
+        player.waitsFor([&] { return app.userModel->isLogin() == isLogin; });
+    }
+    EXPECT_FALSE(player.waits(5).sees("戰力  0"));
 }
 
 /// Not that of the main one, when that changes.

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/heroes.h"
+#include "app/manager/constants/texts.h"
 #include "app/models/heroes/HeroModel.h"
 #include "message/login.pb.h"
 #include "vz/Clock.h"
@@ -33,6 +34,7 @@ void LineModel::build()
     teamSpells_ = getTeamSpells();
     onReply(&LineModel::onQueryLineupRes); // the editor of another line-up may be open, too
     onReply(&LineModel::onQueryLineupAbilityRes);
+    onRefusal<msg::QueryLineupRes>(&LineModel::onQueryLineupRefused);
     onMessage(&LineModel::onTeamSpellUpgradeRes);
     getSeverLineInfo(lineTypeId_);
 }
@@ -178,6 +180,13 @@ void LineModel::onQueryLineupRes(const msg::QueryLineupRes& reply)
     sortHeroes();
     getServerAbility();
     app.events.dispatch(LINE_SERVER_INIT);
+}
+
+/// A question that was lost twice isn't repeated by itself; without its answer, nothing could be saved.
+void LineModel::onQueryLineupRefused(const Reply& reply)
+{
+    if (reply.head.status() == TIPS_OFFLINE)
+        getSeverLineInfo(lineTypeId_);
 }
 
 void LineModel::getServerAbility()

@@ -122,6 +122,7 @@ protected:
     virtual void onInitHero(LineHero&) {}
     virtual bool comesBefore(const LineHero& one, const LineHero& other) const;
     virtual void onQueryLineupRes(const msg::QueryLineupRes& reply);
+    void onQueryLineupRefused(const Reply& reply);
     /// Places the heroes that may join. Those who are already placed stay.
     virtual void checkLineUpInfo(const Units& units);
     /// Updates the order of ultimates after a change of heroes on a place.

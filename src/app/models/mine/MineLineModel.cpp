@@ -8,6 +8,7 @@ MineLineModel::MineLineModel(const MineLine& line) : LineModel({.lineType = line
 void MineLineModel::build()
 {
     onReply(&MineLineModel::onQueryLineupMoreRes);
+    onRefusal<msg::QueryLineupMoreRes>(&MineLineModel::onQueryLineupRefused);
     LineModel::build();
 }
 
