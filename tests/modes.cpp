@@ -54,12 +54,16 @@ TEST(Modes, ListTheArenaAmongTheContestsToo)
 /// The hours with more rewards begin while the player looks at the cards.
 TEST(Modes, AnnounceMoreRewardsAsSoonAsTheyBegin)
 {
-    constexpr const char* BONUS = "獎勵加倍中";
     Player player({.level = 60});
-    advanceTo(player, vz::startOfDay(player.server->now()) + 12 * vz::HOUR - 10);
-    player.opens(CHALLENGE_SELECT_VIEW);
-    EXPECT_FALSE(player.sees(BONUS)) << player.reads();
-    EXPECT_TRUE(player.waits(12).sees(BONUS)) << player.reads();
+    auto expectSoon = [&](const char* bonus) {
+        EXPECT_FALSE(player.sees(bonus)) << player.reads();
+        EXPECT_TRUE(player.waits(12).sees(bonus)) << player.reads();
+    };
+    int64_t today = vz::startOfDay(player.server->now());
+    advanceTo(player, today + 12 * vz::HOUR - 10).opens(CHALLENGE_SELECT_VIEW);
+    expectSoon("獎勵加倍中");
+    advanceTo(player, today + 18 * vz::HOUR - 10).opens(PVP_SELECT_VIEW, 0);
+    expectSoon("積分加倍中");
 }
 
 /// Only while these screens are open.

@@ -171,6 +171,7 @@ void PVPSelectView::build()
     for (auto& contest : contests())
         addSign(contest, static_cast<int>(signs_.size()));
     onFocus();
+    every(1, [this] { onFocus(); }); // contests may open or close meanwhile
     if (arrow_ > 0 && arrow_ <= static_cast<int>(signs_.size()))
         showArrow(arrow_);
 }
