@@ -137,6 +137,20 @@ TEST(Championship, BeginsTheFightAlsoWhenTheReplyIsLate)
     EXPECT_EQ(progress(player).fights(), 1);
 }
 
+/// On a slow line, a search right after another request wouldn't be sent.
+TEST(Championship, SearchesOnlyWhenTheRequestCanBeSent)
+{
+    Player player(STRONG_PLAYER);
+    openChampionship(player).goesBack();
+    progress(player).set_grown(100 * vz::HOUR);
+    player.opens(TOP_FIGHT_VIEW).waits(2);
+    player.server->delay(3);
+    player.taps("領取").taps("開始挑戰").waits(.2);
+    EXPECT_FALSE(player.sees("正在找對手"));
+    player.waits(5).taps("點一下畫面繼續").waits(1).taps("開始挑戰").waits(5);
+    EXPECT_EQ(progress(player).fights(), 1);
+}
+
 /// The fight begins on the last evening of the season and is finished after midnight.
 TEST(Championship, CountsAFightThatEndsAfterTheSeason)
 {

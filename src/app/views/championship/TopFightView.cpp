@@ -483,7 +483,7 @@ void TopFightView::start()
         return toast(TEXT_NO_FIGHTS);
     if (!model_->canFight())
         return toast(TEXT_CLOSED);
-    if (matching_)
+    if (matching_ || model_->isClaiming()) // the search would be dropped
         return;
     auto matching = add<TopFightMatchingView>({.anchor = {0, 0}, .z = 200}, model_);
     matching_ = matching;
