@@ -180,16 +180,25 @@ TEST(Arena, RaisesThePriceOfFurtherChallenges)
     EXPECT_EQ(app.arenaModel->getRestFightTimes(), 7);
 }
 
+/// Also while prizes for points are left: they expire at midnight.
 TEST(Arena, ShowsARedDotWhileChallengesAreLeft)
 {
     Player player(strongPlayer());
-    EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_ARENA), 1);
-    player
-        .changes([](server::Player& role) {
-            role.state.change<msg::ArenaEnterRes>().mutable_player_stats()->set_rest_fight_times(0);
-        })
-        .waits(1);
-    EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_ARENA), 0);
+    auto expectDot = [&](bool isOn, int64_t challenges, int64_t score) {
+        player.changes([=](server::Player& role) {
+            auto& own = *role.state.change<msg::ArenaEnterRes>().mutable_player_stats();
+            own.set_rest_fight_times(challenges);
+            own.set_score(score);
+        });
+        EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_ARENA), isOn) << challenges << " " << score;
+    };
+    openArena(player);
+    expectDot(true, 1, 0);
+    expectDot(false, 0, 1);
+    expectDot(true, 0, 10);
+    app.arenaModel->requestAllScorePrizes();
+    player.waits(1);
+    expectDot(false, 0, 10);
 }
 
 /// The server checks ranks and opponents in the request.

@@ -508,13 +508,19 @@ int claimRank(Player& player, const msg::ArenaRankAwardsReq& request, msg::Arena
     return 0;
 }
 
-int claimScore(Player& player, const msg::ArenaScoreAwardsReq& request, msg::ArenaScoreAwardsRes& reply)
+std::vector<PrizeBox> scorePrizes()
 {
     constexpr int64_t POINTS_EACH = 2;
-    auto& own = stats(player);
     std::vector<PrizeBox> boxes;
     for (double drop : tables().getVariable("ARENA_SCORE_AWARDS").numbers())
         boxes.push_back({POINTS_EACH * (std::ssize(boxes) + 1), static_cast<int64_t>(drop)});
+    return boxes;
+}
+
+int claimScore(Player& player, const msg::ArenaScoreAwardsReq& request, msg::ArenaScoreAwardsRes& reply)
+{
+    auto& own = stats(player);
+    auto boxes = scorePrizes();
     int64_t opened = own.score_awards();
     for (int64_t i = 0; i < std::ssize(boxes); i++)
         if ((request.get_all() || i == request.index()) && !openPrizeBox(player, boxes, own.score(), i + 1, opened))
@@ -596,11 +602,15 @@ void beginDay(Player& player)
     player.state.change<save::Worships>().clear_ranks();
 }
 
-/// The red dot is on as long as challenges are left today.
+/// The red dot is on as long as challenges or prizes for points are left, which expire at midnight.
 void updateRedDots(Player& player)
 {
     auto& own = player.state.get<msg::ArenaEnterRes>().player_stats();
-    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ARENA, own.rest_fight_times() > 0);
+    int64_t number = 0;
+    bool hasPrize = std::ranges::any_of(scorePrizes(), [&](auto& box) {
+        return !vz::hasBit(own.score_awards(), ++number) && own.score() >= box.points;
+    });
+    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ARENA, own.rest_fight_times() > 0 || hasPrize);
 }
 
 Feature feature(FUNCTION_ARENA, [] {
