@@ -227,11 +227,11 @@ TEST(Tournament, PaysBetsAndRedPacketsOnce)
     auto bet = [&](int64_t screen, bool first) {
         auto& match = *app.meleeModel->match(0, screen);
         app.meleeModel->requestChipIn(0, screen, first ? match.player1() : match.player2());
-        player.waits(1);
     };
-    for (int64_t screen : {0, 1, 2, 3}) // one more bet than a round allows
+    for (int64_t screen : {0, 1, 2, 3}) // one more bet than a round allows; on a slow line they come together
         bet(screen, true);
     bet(0, false);
+    player.waits(1);
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), gold - terms.most * terms.stake);
 
     // Players who still take part give red packets, which others may take.

@@ -341,11 +341,11 @@ void MeleeModel::requestGetRedPacket(const msg::MatchPacket& packet)
 
 void MeleeModel::requestChipIn(int64_t matchIndex, int64_t screenIndex, int64_t playerId)
 {
-    claim<msg::MatchBetReq>([&](auto& request) {
-        request.set_match_index(matchIndex);
-        request.set_screen_index(screenIndex);
-        request.set_bet_player(playerId);
-    });
+    msg::MatchBetReq request;
+    request.set_match_index(matchIndex);
+    request.set_screen_index(screenIndex);
+    request.set_bet_player(playerId);
+    sendOnce(request); // several at a time: the dialog has closed, so none may be dropped
 }
 
 int64_t MeleeModel::checkBetPlayer(int64_t matchIndex, int64_t screenIndex) const
