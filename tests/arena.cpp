@@ -227,6 +227,9 @@ TEST(Arena, RefusesOpponentsThatWerentOffered)
     app.arenaModel->requestWorship(arena().player().ruid());
     player.waits(.5);
     EXPECT_TRUE(player.sees("剛剛有變動")) << "somebody who isn't among the first any more";
+    player.role().state.change<msg::ArenaEnterRes>().mutable_player()->set_rank(20); // who may challenge the first
+    app.arenaModel->requestWorship(server::guidOf(server::idAtRank(*player.server, 2), 0));
+    player.waits(1);
     EXPECT_EQ(player.role().state.get<save::Worships>().ranks_size(), 1);
 }
 

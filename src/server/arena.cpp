@@ -466,8 +466,11 @@ int queryReports(Player& player, const msg::ArenaReportReq&, msg::ArenaReportRes
 
 // --- honour and prizes
 
+/// Only players who are too far behind to challenge the first.
 int honour(Player& player, const msg::ArenaWorshipReq& request, msg::ArenaWorshipRes& reply)
 {
+    if (rankOf(player) <= setting("ARENA_CAN_FIGHT_TOP_RANK"))
+        return proto::NOT_FOUND;
     auto& honoured = *player.state.change<save::Worships>().mutable_ranks();
     if (request.ruid().empty())
         return proto::NOT_FOUND; // otherwise this would honour every rank that nobody holds
