@@ -11,6 +11,7 @@
 #include "message/tournament.pb.h"
 #include "other_player.h"
 #include "save/save.pb.h"
+#include "screen.h"
 #include "server/Feature.h"
 #include "server/fights.h"
 #include "server/tournament.h"
@@ -39,6 +40,19 @@ std::vector<msg::ClientMail> mails(Player& player, int64_t entry)
     return found;
 }
 
+/// Puts the player into the play-off. Returns his id.
+int64_t openOwnPlayoff(Player& player)
+{
+    advanceTo(player, SIGN_UP_OPENS);
+    advanceTo(player, PLAYOFF_IS_DRAWN);
+    auto& match = *tournamentOf(player).mutable_playoff(0);
+    int64_t self = player.role().info().id();
+    server::entrantOf(tournamentOf(player), match.player1())->set_id(self);
+    match.set_player1(self);
+    Door::open(FUNCTION_MELEE);
+    player.waits(2);
+    return self;
+}
 }
 
 TEST(Tournament, RunsAWholeDay)
@@ -336,15 +350,7 @@ TEST(Tournament, ReturnsTheStakesWhenItIsCalledOff)
 TEST(Tournament, StrengthensEncouragedTeams)
 {
     Player player(STRONG_PLAYER);
-    advanceTo(player, SIGN_UP_OPENS);
-    advanceTo(player, PLAYOFF_IS_DRAWN);
-    // Puts the player into the play-off.
-    auto& match = *tournamentOf(player).mutable_playoff(0);
-    int64_t self = player.role().info().id();
-    server::entrantOf(tournamentOf(player), match.player1())->set_id(self);
-    match.set_player1(self);
-    Door::open(FUNCTION_MELEE);
-    player.waits(2);
+    int64_t self = openOwnPlayoff(player);
     int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
     app.meleeModel->requestEmbrave(6);
     player.waits(1);
@@ -380,6 +386,20 @@ TEST(Tournament, StrengthensEncouragedTeams)
     player.waits(1);
     EXPECT_EQ(app.meleeModel->morale(), 5);
     EXPECT_EQ(finalist.final_morale(), 5);
+}
+
+/// On a slow line the dialog stays open until the cheer before has been answered.
+TEST(Tournament, DropsNoCheer)
+{
+    Player player(STRONG_PLAYER);
+    openOwnPlayoff(player);
+    player.server->delay(3);
+    // Opens the dialog and cheers, twice. The last tap repeats one that came too early.
+    for (double seconds : {.6, .6, .6, 4., 4.}) {
+        screen::tap(*screen::button("鼓舞士氣"));
+        player.waits(seconds);
+    }
+    EXPECT_EQ(app.meleeModel->morale(), 10);
 }
 
 /// Each round uses the players' line-ups at that moment.

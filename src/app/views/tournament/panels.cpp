@@ -136,7 +136,7 @@ void EnsureEmbravePanel::build()
         int64_t times = picker_->quantity();
         if (times < 1)
             return toast(TEXT_MORALE_IS_FULL);
-        if (!diamondEnoughJudge(cheeringOf(isFinal_).price(model_->morale(), times)))
+        if (model_->isClaiming() || !diamondEnoughJudge(cheeringOf(isFinal_).price(model_->morale(), times)))
             return;
         model_->requestEmbrave(times);
         close();
