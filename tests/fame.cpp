@@ -6,6 +6,7 @@
 #include "screen.h"
 #include "server/growth.h"
 #include "table/fame.pb.h"
+#include "vz/Restorable.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -80,6 +81,21 @@ TEST(Fame, CountsEachTap)
     player.taps(letter).waits(6);
     EXPECT_EQ(player.owns(FAME_ITEM), 0);
     EXPECT_TRUE(player.sees("0/40")) << player.reads();
+}
+
+/// Another hero has grown in a fight and comes first now.
+TEST(Fame, ComesBackToTheSameHero)
+{
+    constexpr int64_t ANOTHER = 3021;
+    Player player(playerWith(0));
+    auto view = [] { return dynamic_cast<vz::Restorable*>(app.scene->getTopView()); };
+    player.opens(FAME_VIEW).taps("蒼嵐").waits(1);
+    int64_t choice = view()->choice();
+    player.goesBack().goesBack();
+    player.changes([](server::Player& role) { role.addHero(ANOTHER).set_level(50); });
+    player.opens(FAME_VIEW);
+    view()->restore(choice);
+    EXPECT_TRUE(player.sees("送禮物給蒼嵐")) << player.reads();
 }
 
 TEST(Fame, ComputesLevelAndRest)

@@ -188,7 +188,7 @@ class FameView : public BaseView, public vz::Restorable
 public:
     void build() override;
     /// The vocation, and the hero if one is shown large.
-    int64_t choice() const override { return vocation_ + FameModel::VOCATIONS * (large_ ? page_ + 1 : 0); }
+    int64_t choice() const override { return vocation_ + FameModel::VOCATIONS * (large_ ? large_->hero().entry() : 0); }
     void restore(int64_t choice) override;
 
 private:
@@ -322,8 +322,10 @@ void FameView::refresh()
 void FameView::restore(int64_t choice)
 {
     showHeroes(static_cast<int>(choice % FameModel::VOCATIONS));
-    if (int64_t hero = choice / FameModel::VOCATIONS)
-        showLargeHero(static_cast<size_t>(hero - 1));
+    auto& heroes = model_.getHeroVocation(vocation_); // in a new order, if their power has changed
+    for (size_t i = 0; i < heroes.size(); i++)
+        if (heroes[i]->entry() == choice / FameModel::VOCATIONS)
+            showLargeHero(i);
 }
 
 // --- one of them
