@@ -228,6 +228,24 @@ TEST(Championship, ShowsARedDotOnlyForRanksWithAPrize)
     }
 }
 
+TEST(Championship, PromisesNoPrizeForALowPlace)
+{
+    Player player(STRONG_PLAYER);
+    openChampionship(player);
+    for (auto [rank, place, hasPrize] :
+         {std::tuple(300, "本服第300名", true), {301, "本服第301名", false}, {0, "沒有名次", false}}) {
+        player.goesBack().waits(1);
+        auto& past = *progress(player).mutable_past();
+        past.set_is_reviewed(false);
+        past.mutable_review()->set_fights(1);
+        past.mutable_review()->set_local_rank(rank);
+        player.opens(TOP_FIGHT_VIEW).waits(2);
+        EXPECT_TRUE(player.sees(place)) << player.reads();
+        EXPECT_EQ(player.sees("別忘了拿"), hasPrize) << rank;
+        player.taps("再爬一次").waits(1);
+    }
+}
+
 TEST(Championship, EarnsCoinsDuringOpeningHours)
 {
     struct

@@ -177,8 +177,11 @@ void TopFightSjReview::build()
     kit::price(*bg, {.at = {middle, 186}}, "ui/res_honour", std::to_string(review_.score()), style::LABEL.sized(24));
     kit::label(*bg, {.at = {middle, 152}}, text(TEXT_RECORD, {review_.fights(), review_.wins()}),
                style::LABEL.sized(19).colored(PALE));
-    kit::label(*bg, {.at = {middle, 124}}, text(TEXT_PLACE, {review_.local_rank()}), style::LABEL.sized(19));
-    kit::label(*bg, {.at = {middle, 98}}, text(TEXT_FETCH_PRIZES), style::LABEL.sized(16).colored(PALE));
+    int64_t rank = review_.local_rank(); // 0 for the last ones of many players
+    kit::label(*bg, {.at = {middle, 124}}, rank ? text(TEXT_PLACE, {rank}) : text(TEXT_NO_LOCAL_PLACE),
+               style::LABEL.sized(19));
+    if (rank && dropOfRank(app.configUtils->getVariable(LOCAL_PRIZES).pairs(), rank))
+        kit::label(*bg, {.at = {middle, 98}}, text(TEXT_FETCH_PRIZES), style::LABEL.sized(16).colored(PALE));
     kit::button(*bg, {.at = {middle, 52}}, text(TEXT_GO_ON), kit::ButtonKind::Yellow, [this] { close(); });
 }
 
