@@ -6,6 +6,7 @@
 #include "app/manager/screens/guild.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/profile.h"
+#include "app/manager/screens/store.h"
 #include "app/models/RoleModel.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/guild/GuildModel.h"
@@ -154,6 +155,18 @@ TEST(Guild, KeepsTheListOfApplicationsInPlaceWhenAnotherArrives)
     EXPECT_GT(app.GuildModel->getGuildInfo()->applies.size(), count);
     EXPECT_GT(offset, 0);
     EXPECT_EQ(list()->offset(), offset);
+}
+
+/// The way back from another screen doesn't lead to them.
+TEST(Guild, ClosesItsScreensWhenThePlayerIsRemoved)
+{
+    Player player(playerOptions());
+    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2).opens(GUILD_HALL_VIEW).opens(STORE_VIEW, {});
+    player.changes([](server::Player& role) { server::guildOf(role)->mutable_jobs()->erase(role.info().id()); });
+    player.waits(1);
+    EXPECT_EQ(app.scene->getTopViewName(), STORE_VIEW.name);
+    player.goesBack().waits(1);
+    EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name) << player.reads();
 }
 
 /// Guilds may be closed before they answer.

@@ -129,8 +129,13 @@ void GuildModel::onGuildInfoChangeNotify(const msg::GuildInfoChangeNotify& notic
         return;
     if (!std::exchange(state_.hasLeftByChoice, false))
         toast(TEXT_REMOVED);
-    if (app.scene && vz::contains(guildViews, app.scene->getTopViewName(), [](auto view) { return std::string(view); }))
-        app.scene->openView(HOME_VIEW);
+    if (!app.scene)
+        return;
+    if (vz::contains(guildViews, app.scene->getTopViewName(), [](auto view) { return std::string(view); }))
+        return app.scene->openView(HOME_VIEW);
+    for (auto name : guildViews) // the way back mustn't lead to them either
+        if (auto view = app.scene->getView(name))
+            app.scene->pop(*view);
 }
 
 void GuildModel::onRoleChange()
