@@ -317,6 +317,28 @@ TEST(Guild, BotsDonateEnoughForTheLastBox)
     EXPECT_GT(player.owns(ITEM_DIAMOND_ENTRY), before) << server::guildOf(player.role())->record().donate_progress();
 }
 
+/// A new level, for which each box needs more, doesn't close those that are full.
+TEST(Guild, KeepsFullBoxesOpenWhenItReachesANewLevel)
+{
+    constexpr int64_t ENOUGH_FOR_THE_FIRST = 250, MOST = 3;
+    auto options = playerOptions();
+    options.has.push_back({ITEM_GOLD_ENTRY, 0});
+    Player player(options);
+    app.GuildModel->CreateGuildReq("新手");
+    player.opens(GUILD_HALL_VIEW).waits(1);
+    auto guild = server::guildOf(player.role());
+    guild->mutable_record()->set_donate_progress(ENOUGH_FOR_THE_FIRST - 50);
+    guild->mutable_record()->set_exp(599);
+    app.GuildModel->requestDonate(MOST);
+    player.waits(1);
+    ASSERT_EQ(guild->record().level(), 2);
+    EXPECT_EQ(guild->record().donate_progress(), ENOUGH_FOR_THE_FIRST);
+    EXPECT_EQ(app.GuildModel->getDonateProInfo().front().points, ENOUGH_FOR_THE_FIRST);
+    app.GuildModel->requestGetDonateBoxReward(1);
+    player.waits(1);
+    EXPECT_GT(player.owns(ITEM_GOLD_ENTRY), 0) << player.reads();
+}
+
 /// Several requests at once: each reply must be applied to the right entry.
 TEST(Guild, HandlesSeveralRepliesAtOnce)
 {

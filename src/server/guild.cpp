@@ -149,14 +149,18 @@ int64_t guildOf(Server& server, int64_t player)
     return 0;
 }
 
-/// Donations only count on the day itself.
+/// Donations only count on the day itself. Its boxes are those of the level with which it began: a higher level needs
+/// more for each.
 void resetDailyDonations(Server& server, save::Guild& guild)
 {
     int64_t today = vz::startOfDay(server.now());
+    auto& record = *guild.mutable_record();
+    if (guild.day() != today || !record.has_donate_level())
+        record.set_donate_level(record.level());
     if (guild.day() == today)
         return;
     guild.set_day(today);
-    guild.mutable_record()->set_donate_progress(0);
+    record.set_donate_progress(0);
 }
 
 /// Notifies the client of its membership. An open list of members or applications is loaded again.
@@ -168,7 +172,8 @@ void notifyMembership(Player& player)
     notify->set_guild_name(stats.guild_name());
     notify->set_guild_job(stats.guild_job());
     notify->set_guild_level(stats.guild_level());
-    notify->set_guild_donate_level(std::max<int64_t>(1, stats.guild_level()));
+    auto guild = savedGuild(player);
+    notify->set_guild_donate_level(std::max<int64_t>(1, guild ? guild->record().donate_level() : 0));
     player.sendNotification(std::move(notify));
 }
 
@@ -275,7 +280,6 @@ void describe(Player& player, save::Guild& guild, Reply& reply)
     reply.set_job(guild.jobs().at(player.info().id()));
     reply.set_member_count(static_cast<int64_t>(guild.jobs().size()));
     reply.set_member_max(maxMembers(guild));
-    reply.set_donate_level(guild.record().level());
     reply.set_donate_class(ownState(player).donate_class());
     reply.set_is_salary(ownState(player).is_salary());
     for (int64_t box = 1; box <= 4; box++) {
@@ -798,15 +802,23 @@ int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateR
     return 0;
 }
 
+/// What each of today's boxes needs and brings.
+std::vector<Setting::Numbers> boxesOf(const save::Guild& guild)
+{
+    auto level = tables().getGuildLevelConfigByLevel(guild.record().donate_level());
+    return level ? Setting(level->donate_progress_award()).pairs() : std::vector<Setting::Numbers>();
+}
+
 int openBox(Player& player, const msg::GuildProgressAwardReq& request, msg::GuildProgressAwardRes& reply)
 {
     auto guild = guildOf(player);
-    auto level = guild ? tables().getGuildLevelConfigByLevel(guild->record().level()) : nullptr;
-    auto boxes = level ? Setting(level->donate_progress_award()).pairs() : std::vector<Setting::Numbers>();
+    if (!guild)
+        return proto::NOT_FOUND;
+    resetDailyDonations(player.server, *guild);
+    auto boxes = boxesOf(*guild);
     int64_t box = request.idx();
     if (box < 1 || box > static_cast<int64_t>(boxes.size()) || boxes[box - 1].size() < 2)
         return proto::NOT_FOUND;
-    resetDailyDonations(player.server, *guild);
     if (static_cast<double>(guild->record().donate_progress()) < boxes[box - 1][0])
         return proto::NOT_YET;
     if (std::ranges::count(ownState(player).boxes(), box))
@@ -829,8 +841,7 @@ void beginDay(Player& player)
 /// Whether a donation box is full that the player hasn't opened yet.
 bool hasFullBox(Player& player, const save::Guild& guild)
 {
-    auto level = tables().getGuildLevelConfigByLevel(guild.record().level());
-    auto boxes = level ? Setting(level->donate_progress_award()).pairs() : std::vector<Setting::Numbers>();
+    auto boxes = boxesOf(guild);
     bool isToday = guild.day() == vz::startOfDay(player.server.now());
     for (size_t box = 0; isToday && box < boxes.size(); box++)
         if (!boxes[box].empty() && static_cast<double>(guild.record().donate_progress()) >= boxes[box][0] &&

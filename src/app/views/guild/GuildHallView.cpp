@@ -74,7 +74,6 @@ void GuildHallView::build()
             };
             take(proto::GUILD_EXP, &msg::EnterGuildRes::set_exp);
             take(proto::GUILD_LEVEL, &msg::EnterGuildRes::set_level);
-            take(proto::GUILD_LEVEL, &msg::EnterGuildRes::set_donate_level);
             take(proto::GUILD_BADGE, &msg::EnterGuildRes::set_badge);
             take(proto::GUILD_MEMBER, &msg::EnterGuildRes::set_member_count);
             take(proto::GUILD_MAX_MEMBER, &msg::EnterGuildRes::set_member_max);
@@ -258,7 +257,6 @@ void GuildHallView::onDonated(const Donated& donated)
     app.GuildModel->setGuildInfo([&](GuildModel::Guild& guild) {
         guild.info.set_donate_progress(donated.data.contri_progress());
         guild.info.set_level(donated.data.guild_level());
-        guild.info.set_donate_level(donated.data.guild_level());
         guild.info.set_exp(donated.data.guild_exp());
         guild.info.set_donate_class(donated.data.donate_class());
     });
