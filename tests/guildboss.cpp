@@ -239,3 +239,18 @@ TEST(GuildBoss, KickedMembersWhoFoughtMustWait)
     EXPECT_EQ(fighter.state.get<save::GuildLife>().quit_time(), guild.player.server->now()); // has to wait for a day
     EXPECT_EQ(guest.state.get<save::GuildLife>().quit_time(), 0);
 }
+
+/// On a slow connection the player already looks at the next box.
+TEST(GuildBoss, MarksTheBoxThatWasOpened)
+{
+    TestGuild guild(0);
+    guild.boss().set_health(0);
+    auto& player = guild.openTraining();
+    auto& model = app.GuildModel->gveModel();
+    player.server->delay(1);
+    model.openBox(1, 1, 3);
+    model.queryBox(1, 2);
+    player.waits(3);
+    EXPECT_EQ(model.getProgressBoxRecord(1, 1), GveModel::CLAIMED);
+    EXPECT_EQ(model.getProgressBoxRecord(1, 2), GveModel::READY);
+}

@@ -25,6 +25,16 @@ static void goBack(const FightExit& fight)
     app.GuildModel->gveModel().gveEnterReq(stage ? *stage : 0);
 }
 
+/// The box that a request is about.
+template<class Request>
+static GveModel::Box boxOf(const Request& request)
+{
+    int number = guildboss::LAST_HIT_BOX;
+    if constexpr (requires { request.progress(); })
+        number = static_cast<int>(request.progress()) + 1;
+    return {.stage = request.stage(), .number = number};
+}
+
 constexpr int64_t TEXT_MAY_SKIP = 48253;
 
 static const Fights<msg::GveFightCompletedReq, msg::GveFightCompletedRes> fights{FIGHT_TYPE_GVE,
@@ -44,18 +54,18 @@ GveModel::GveModel()
     onReply(&GveModel::onGveSetResetRuleRes);
     onReply(&GveModel::onGveBuyFightTimesRes);
     onMessage(&GveModel::onGveFightingNotify);
-    onMessage<msg::GveQueryProgressBoxRes>([this](auto& reply) { showBox(reply.records(), reply.can_get()); });
-    onMessage<msg::GveQueryKillBoxRes>([this](auto& reply) { showBox(reply.records().records(), reply.can_get()); });
-    onMessage<msg::GveGetProgressBoxRes>([this](auto&) { markBoxOpened(); });
-    onMessage<msg::GveGetKillBoxRes>([this](auto&) { markBoxOpened(); });
+    onReply(&GveModel::onGveQueryProgressBoxRes);
+    onReply(&GveModel::onGveQueryKillBoxRes);
+    onReply(&GveModel::onBoxOpened<msg::GveGetProgressBoxRes, msg::GveGetProgressBoxReq>);
+    onReply(&GveModel::onBoxOpened<msg::GveGetKillBoxRes, msg::GveGetKillBoxReq>);
     onMessage<msg::MyselfZeroNotify>([this](auto&) { // the boss changes each day
         if (!app.scene || !app.scene->getView(GVE_VIEW.name))
             return;
         gveEnterReq();
         reloadsSilently_ = true;
     });
-    onRefusal<msg::GveGetProgressBoxRes>(&GveModel::reloadBox);
-    onRefusal<msg::GveGetKillBoxRes>(&GveModel::reloadBox);
+    onRefusal<msg::GveGetProgressBoxRes>(&GveModel::onBoxRefused<msg::GveGetProgressBoxReq>);
+    onRefusal<msg::GveGetKillBoxRes>(&GveModel::onBoxRefused<msg::GveGetKillBoxReq>);
     listen(app.events, GVE_NOTIFY, &GveModel::update);
 }
 
@@ -129,7 +139,6 @@ void GveModel::gveEnterReq(int64_t stage, const RankingReturn& rankings)
 
 void GveModel::queryBox(int64_t stage, int box)
 {
-    requestedBox_ = {.stage = stage, .number = box};
     if (box == guildboss::LAST_HIT_BOX)
         return ask(&msg::GveQueryKillBoxReq::set_stage, stage);
     ask<msg::GveQueryProgressBoxReq>([&](auto& request) {
@@ -140,7 +149,6 @@ void GveModel::queryBox(int64_t stage, int box)
 
 void GveModel::openBox(int64_t stage, int box, int64_t lid)
 {
-    requestedBox_ = {.stage = stage, .number = box};
     if (box == guildboss::LAST_HIT_BOX)
         return ask<msg::GveGetKillBoxReq>([&](auto& request) {
             request.set_stage(stage);
@@ -188,23 +196,44 @@ void GveModel::onGveSetResetRuleRes(const msg::GveSetResetRuleRes&, const msg::G
     data_.mutable_stats()->set_reset_rule(request.rule());
 }
 
-void GveModel::showBox(const google::protobuf::RepeatedPtrField<msg::GveKillBoxRecord>& records, bool canGet)
+void GveModel::onGveQueryProgressBoxRes(const msg::GveQueryProgressBoxRes& reply,
+                                        const msg::GveQueryProgressBoxReq& request)
 {
-    requestedBox_.records.assign(records.begin(), records.end());
-    requestedBox_.can_get = canGet;
-    events.dispatch(PROGRESS_BOX_RES, requestedBox_);
+    showBox(boxOf(request), reply.records(), reply.can_get());
+}
+
+void GveModel::onGveQueryKillBoxRes(const msg::GveQueryKillBoxRes& reply, const msg::GveQueryKillBoxReq& request)
+{
+    showBox(boxOf(request), reply.records().records(), reply.can_get());
+}
+
+void GveModel::showBox(Box box, const google::protobuf::RepeatedPtrField<msg::GveKillBoxRecord>& records, bool canGet)
+{
+    box.records.assign(records.begin(), records.end());
+    box.can_get = canGet;
+    events.dispatch(PROGRESS_BOX_RES, box);
 }
 
 /// Marks the box as opened, and loads it again to show what the player has found.
-void GveModel::markBoxOpened()
+template<class Reply, class Request>
+void GveModel::onBoxOpened(const Reply&, const Request& request)
 {
+    auto box = boxOf(request);
     auto& records = *data_.mutable_progress_box_records();
-    auto own = std::ranges::find(records, requestedBox_.stage, &msg::GveProgressBoxStatus::stage);
+    auto own = std::ranges::find(records, box.stage, &msg::GveProgressBoxStatus::stage);
     auto& record = own == records.end() ? *records.Add() : *own;
-    record.set_stage(requestedBox_.stage);
-    record.set_status(record.status() | 1 << (requestedBox_.number - 1));
+    record.set_stage(box.stage);
+    record.set_status(record.status() | 1 << (box.number - 1));
     events.dispatch(GVE_NOTIFY_VIEW);
-    reloadBox();
+    queryBox(box.stage, box.number);
+}
+
+/// Loads the box again, for example because another member has taken the prize.
+template<class Request>
+void GveModel::onBoxRefused(const Reply& reply)
+{
+    auto box = boxOf(static_cast<const Request&>(*reply.request));
+    queryBox(box.stage, box.number);
 }
 
 void GveModel::onGveBuyFightTimesRes(const msg::GveBuyFightTimesRes&)

@@ -66,10 +66,13 @@ private:
     void onGveGetStageBoxRes(const msg::GveGetStageBoxRes&, const msg::GveGetStageBoxReq& request);
     void onGveSetResetRuleRes(const msg::GveSetResetRuleRes&, const msg::GveSetResetRuleReq& request);
     void onGveBuyFightTimesRes(const msg::GveBuyFightTimesRes& reply);
-    void showBox(const google::protobuf::RepeatedPtrField<msg::GveKillBoxRecord>& records, bool canGet);
-    void markBoxOpened();
-    /// Loads the box again, for example because another member has taken the prize.
-    void reloadBox() { queryBox(requestedBox_.stage, requestedBox_.number); }
+    void onGveQueryProgressBoxRes(const msg::GveQueryProgressBoxRes& reply, const msg::GveQueryProgressBoxReq& request);
+    void onGveQueryKillBoxRes(const msg::GveQueryKillBoxRes& reply, const msg::GveQueryKillBoxReq& request);
+    void showBox(Box box, const google::protobuf::RepeatedPtrField<msg::GveKillBoxRecord>& records, bool canGet);
+    template<class Reply, class Request>
+    void onBoxOpened(const Reply&, const Request& request);
+    template<class Request>
+    void onBoxRefused(const Reply& reply);
     void update(const FieldValues& values);
     void onGveFightingNotify(const msg::GveFightingNotify& notice);
 
@@ -77,7 +80,6 @@ private:
     // What the last requests were about.
     int64_t stage_ = 0;
     RankingReturn rankings_;
-    Box requestedBox_;
     // The model itself has asked for the state: the reply mustn't open a screen that the player has left.
     bool reloadsSilently_ = false;
 };
