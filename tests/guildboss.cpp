@@ -254,3 +254,19 @@ TEST(GuildBoss, MarksTheBoxThatWasOpened)
     EXPECT_EQ(model.getProgressBoxRecord(1, 1), GveModel::CLAIMED);
     EXPECT_EQ(model.getProgressBoxRecord(1, 2), GveModel::READY);
 }
+
+/// A client that begins fights again and again doesn't flood the others who look at the lion.
+TEST(GuildBoss, NotifiesMembersOfFightsAtALimitedRate)
+{
+    constexpr int MANY = 45, MOST = 35;
+    TestGuild guild(1);
+    guild.openTraining();
+    msg::GveFightReq begin;
+    begin.set_stage(1);
+    int begun = 0;
+    for (int i = 0; i < MANY; i++) {
+        msg::GveFightRes reply;
+        begun += call(*guild.members[0], begin, reply) == 0;
+    }
+    EXPECT_LE(begun, MOST);
+}

@@ -676,7 +676,7 @@ int beginBossFight(Player& player, const msg::GveFightReq& request, msg::GveFigh
     auto& boss = bossOf(player.server, *guild);
     if (request.stage() != boss.stage() || !guildboss::isOpen(static_cast<double>(player.server.now())))
         return proto::NOT_YET;
-    if (trainingOf(player).rest() <= 0)
+    if (trainingOf(player).rest() <= 0 || !player.mayNotifyOthers())
         return proto::LIMIT_REACHED;
     *reply.mutable_fight_arg() = createFight(player, boss, *stage);
     keepFightSeed(player, *reply.mutable_fight_arg());
