@@ -240,6 +240,26 @@ TEST(GuildBoss, KickedMembersWhoFoughtMustWait)
     EXPECT_EQ(guest.state.get<save::GuildLife>().quit_time(), 0);
 }
 
+/// A large guild has more members than a box has lids.
+TEST(GuildBoss, BotsLeaveALidForEachPlayer)
+{
+    constexpr int64_t LIDS = 50;
+    TestGuild guild(56);
+    guild.boss().set_health(0);
+    for (int64_t lid = 1; lid < LIDS; lid++) { // all but one are open
+        auto& pick = *guild.boss().add_picks();
+        pick.set_box(1);
+        pick.set_slot(lid);
+        pick.mutable_found()->set_index(lid);
+        pick.mutable_found()->set_player_id(guild.members[static_cast<size_t>(lid)]->info().id());
+    }
+    guild.setTime(guild.player.server->now() + 6 * server::HOUR);
+    msg::GveGetProgressBoxReq first;
+    first.set_stage(1);
+    msg::GveGetProgressBoxRes found;
+    EXPECT_EQ(call(guild.player.role(), first, found), 0);
+}
+
 /// On a slow connection the player already looks at the next box.
 TEST(GuildBoss, MarksTheBoxThatWasOpened)
 {

@@ -585,6 +585,15 @@ Feature openToAll(ALWAYS_OPEN, [] {
 
 // --- bots
 
+/// Bots leave a lid for each player who hasn't opened the box yet.
+bool isLidLeftForBots(const save::Guild& guild, const Boss& boss, const table::GveInfo& stage, int box)
+{
+    auto lids = std::ssize(tables().getGvePoolInfo(guildboss::boxPrizePool(stage, box)));
+    auto late = std::ranges::count_if(
+        guild.jobs(), [&](auto& member) { return !isBot(member.first) && !pickOf(boss, box, member.first); });
+    return lids - std::ranges::count(boss.picks(), box, &save::GuildBossPick::box) > late;
+}
+
 /// A bot comes two or three times a day, opens its boxes and fights.
 int trainAsBot(Player& bot)
 {
@@ -593,8 +602,10 @@ int trainAsBot(Player& bot)
     if (!guild || !guildboss::isOpen(static_cast<double>(server.now())))
         return proto::NOT_YET;
     auto& boss = bossOf(server, *guild);
-    for (int box = 1; box <= guildboss::LAST_HIT_BOX; box++)
-        openLid(bot, boss, box, 0);
+    auto stage = tables().getGveInfo(boss.stage());
+    for (int box = 1; stage && box <= guildboss::LAST_HIT_BOX; box++)
+        if (isLidLeftForBots(*guild, boss, *stage, box))
+            openLid(bot, boss, box, 0);
     if (trainingOf(bot).rest() <= 0)
         return 0;
     setFighter(bot, *guild, boss, server.botRandom.between(40, 100));
