@@ -614,6 +614,33 @@ TEST(Guild, MembersExchangeStonesAndSharePackets)
     EXPECT_TRUE(player.sees("已經搶光了")) << player.reads();
 }
 
+/// The list doesn't move under the finger.
+TEST(Guild, GivesStonesOnlyToTheChosenMember)
+{
+    Player player(playerOptions());
+    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
+    app.GuildModel->GuildExchangeQueryReq();
+    player.waits(1);
+    std::vector<int64_t> stones;
+    for (auto& [member, exchange] : app.GuildModel->getExchanges())
+        stones.push_back(exchange.hero_stone());
+    ASSERT_GE(stones.size(), 2);
+    player.changes([&](server::Player& role) {
+        for (int64_t stone : stones)
+            role.add(stone, (stone == stones[0] ? 1 : 5) - role.amount(stone));
+    });
+    player.opens(GUILD_EXCHANGE_VIEW).waits(1);
+    auto last = screen::topmost(screen::shows("持有 1"));
+    ASSERT_TRUE(last && screen::button("贈送")) << player.reads();
+    vz::Vec2 give{last->onScreen(last->center()).x, screen::button("贈送")->onScreen({0, 10}).y};
+    for (int i = 0; i < 2; i++) {
+        vz::Stage::get().tap(give);
+        player.waits(1);
+    }
+    EXPECT_EQ(player.owns(stones[0]), 0);
+    EXPECT_EQ(player.owns(stones[1]), 5);
+}
+
 /// The guild's next packets come while the player looks at those that he has claimed.
 TEST(Guild, OffersTheNextPacketsAtOnce)
 {

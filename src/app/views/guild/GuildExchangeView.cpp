@@ -25,6 +25,7 @@
 #include "table/guild.pb.h"
 #include "vz/Clock.h"
 #include "vz/GridView.h"
+#include "vz/ranges.h"
 
 namespace guild {
 
@@ -115,6 +116,7 @@ private:
     vz::Ptr<Node> cellOf(const msg::GuildExchange& exchange);
     static std::vector<msg::GuildExchange> sorted();
     static std::string nameOf(int64_t member);
+    void showNewList();
     void showList();
     void update();
     void showWaitingTime();
@@ -125,6 +127,7 @@ private:
     vz::GridView<msg::GuildExchange>* list_ = nullptr;
     vz::Label *givenStones_ = nullptr, *waits_ = nullptr, *empty_ = nullptr;
     vz::Button* ask_ = nullptr;
+    std::vector<int64_t> shown_; // owners of the requests
 };
 
 const vz::RegisterScreen<GuildExchangeView> registration{GUILD_EXCHANGE_VIEW};
@@ -158,7 +161,7 @@ void GuildExchangeView::build()
     ask_ = kit::button(*bar_, {.at = {972, 54}}, text(TEXT_ASK), kit::ButtonKind::Yellow,
                        [] { vz::make<ExchangeSelectDialog>()->open(); });
 
-    listen(app.events, GUILD_EXCHANGE_QUERY_RES, &GuildExchangeView::update);
+    listen(app.events, GUILD_EXCHANGE_QUERY_RES, &GuildExchangeView::showNewList);
     listen(app.events, GUILD_EXCHANGE_DATA_NEW, &GuildExchangeView::update);
     listen(app.events, GUILD_EXCHANGE_DATA_CHANGE, &GuildExchangeView::update);
     listen(app.events, EXCHANGE_REST_SUPPORT_CHANGE, &GuildExchangeView::update);
@@ -211,9 +214,23 @@ std::string GuildExchangeView::nameOf(int64_t member)
     return known == members.end() ? "" : known->name();
 }
 
+void GuildExchangeView::showNewList()
+{
+    shown_.clear();
+    update();
+}
+
+/// Each request keeps its place until the server sends a new list, so that no other one moves under the finger. New
+/// ones come behind them.
 void GuildExchangeView::showList()
 {
-    auto exchanges = sorted();
+    for (auto& exchange : sorted())
+        if (!vz::contains(shown_, exchange.id()))
+            shown_.push_back(exchange.id());
+    std::vector<msg::GuildExchange> exchanges;
+    for (int64_t owner : shown_)
+        if (auto exchange = app.GuildModel->getExchangeInfoByID(owner))
+            exchanges.push_back(*exchange);
     constexpr float GAP = 12;
     float width = (CELL.w + GAP) * static_cast<float>(exchanges.size()) - GAP;
     list_->position.x = LEFT - GLOW + std::max(0.f, WIDTH - width) / 2; // centered when there are few
