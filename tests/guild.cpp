@@ -10,10 +10,12 @@
 #include "app/models/RoleModel.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/guild/GuildModel.h"
+#include "app/rules/protocol.h"
 #include "message/login.pb.h"
 #include "message/player.pb.h"
 #include "other_player.h"
 #include "player.h"
+#include "save/guildboss.pb.h"
 #include "screen.h"
 #include "server/chat.h"
 #include "vz/Date.h"
@@ -556,6 +558,22 @@ TEST(Guild, NotifiesMembersOfNewAvatarsAtALimitedRate)
     player.server->cut();
     player.waits(8);
     EXPECT_EQ(notices, 1) << "only the newest is repeated";
+}
+
+/// A client that subscribes again and again doesn't fill the server's memory.
+TEST(Guild, KeepsOneSubscriptionForEachScreen)
+{
+    Player player;
+    OtherPlayer other(*player.server, "小華", 60);
+    for (int i = 0; i < 3; i++)
+        for (int screen : {proto::MSG_GUILD_INFO, proto::MSG_GVE_INFO}) {
+            msg::SubscribeReq request;
+            request.set_msg(screen);
+            other.send(request);
+        }
+    other.step();
+    EXPECT_EQ(other.self->state.get<save::GuildLife>().counters_size(), 1);
+    EXPECT_EQ(other.self->state.get<save::GuildTraining>().counters_size(), 1);
 }
 
 TEST(Guild, MembersExchangeStonesAndSharePackets)

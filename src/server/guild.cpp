@@ -862,7 +862,7 @@ void updateRedDots(Player& player)
 void subscribe(Player& player, const msg::SubscribeReq& request)
 {
     if (request.msg() == proto::MSG_GUILD_INFO)
-        ownState(player).add_counters(0);
+        ownState(player).mutable_counters()->Resize(1, 0);
 }
 
 void unsubscribe(Player& player, const msg::UnSubscribeReq& request)

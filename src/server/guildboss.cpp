@@ -542,7 +542,7 @@ void updateCounters(Player& player)
 void subscribe(Player& player, const msg::SubscribeReq& request)
 {
     if (request.msg() == proto::MSG_GVE_INFO)
-        trainingOf(player).add_counters(0);
+        trainingOf(player).mutable_counters()->Resize(1, 0);
 }
 
 void unsubscribe(Player& player, const msg::UnSubscribeReq& request)
