@@ -281,12 +281,18 @@ TEST(GuildBoss, NotifiesMembersOfFightsAtALimitedRate)
     constexpr int MANY = 45, MOST = 35;
     TestGuild guild(1);
     guild.openTraining();
+    int notices = 0;
+    vz::Owner listener;
+    listener.listen(app.sockets->events, EVENT_DATA, [&](const Reply& reply) {
+        notices += dynamic_cast<const msg::GveFightingNotify*>(&reply.body) != nullptr;
+    });
     msg::GveFightReq begin;
     begin.set_stage(1);
-    int begun = 0;
     for (int i = 0; i < MANY; i++) {
         msg::GveFightRes reply;
-        begun += call(*guild.members[0], begin, reply) == 0;
+        EXPECT_EQ(call(*guild.members[0], begin, reply), 0);
     }
-    EXPECT_LE(begun, MOST);
+    guild.player.waits(1);
+    EXPECT_GT(notices, 0);
+    EXPECT_LE(notices, MOST);
 }

@@ -203,6 +203,8 @@ void setFighter(Player& player, const save::Guild& guild, Boss& boss, int64_t se
 {
     boss.set_fighter(player.info().id());
     boss.set_fights_until(player.server.now() + seconds);
+    if (seconds > 0 && !player.mayNotifyOthers())
+        return; // the client begins fights without ending them
     msg::GveFightingNotify news;
     fillFighter(player.server, boss, news);
     news.set_stage(boss.stage());
@@ -687,7 +689,7 @@ int beginBossFight(Player& player, const msg::GveFightReq& request, msg::GveFigh
     auto& boss = bossOf(player.server, *guild);
     if (request.stage() != boss.stage() || !guildboss::isOpen(static_cast<double>(player.server.now())))
         return proto::NOT_YET;
-    if (trainingOf(player).rest() <= 0 || !player.mayNotifyOthers())
+    if (trainingOf(player).rest() <= 0)
         return proto::LIMIT_REACHED;
     *reply.mutable_fight_arg() = createFight(player, boss, *stage);
     keepFightSeed(player, *reply.mutable_fight_arg());
