@@ -130,6 +130,19 @@ TEST(Guild, ShowsWhichDonationsCanBePaid)
     EXPECT_FALSE(colorOfPrice() == red);
 }
 
+TEST(Guild, ShowsWhichResearchCanBePaid)
+{
+    Player player(playerOptions());
+    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2).opens(GUILD_TECH_VIEW).waits(1);
+    auto colorOfPrice = [] {
+        auto price = dynamic_cast<vz::Label*>(screen::topmost(screen::shows("25")));
+        return price ? price->style().color : vz::Color(0);
+    };
+    auto red = colorOfPrice();
+    player.changes([](server::Player& role) { role.add(ITEM_GUILD_TOKEN, 25); }).waits(1);
+    EXPECT_FALSE(colorOfPrice() == red) << player.reads();
+}
+
 /// A tap must answer the player whom it is meant for.
 TEST(Guild, KeepsTheListOfApplicationsInPlaceWhenAnotherArrives)
 {

@@ -131,8 +131,12 @@ void TechRender::showStep(int64_t now, int64_t limit)
     auto owned = [item] {
         return item == ITEM_GUILD_TOKEN ? app.role().getItemNum(item) : app.GuildModel->getGuildMoney();
     };
-    kit::price(*content_, {.at = {middle, 118}}, displayInfo(item).picture, vz::formatThousands(cost),
-               centered.sized(20), owned() >= cost);
+    auto picture = displayInfo(item).picture;
+    auto amount = vz::formatThousands(cost);
+    if (isLearning)
+        kit::price(*content_, {.at = {middle, 118}}, picture, amount, centered.sized(20), kit::Cost{item, cost});
+    else
+        kit::price(*content_, {.at = {middle, 118}}, picture, amount, centered.sized(20), owned() >= cost);
     kit::button(
         *content_, {.at = {middle, 60}}, text(isLearning ? TEXT_LEARN : TEXT_RESEARCH), kit::ButtonKind::SmallYellow,
         [this, isLearning, item, cost, owned] {
