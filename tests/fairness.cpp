@@ -288,20 +288,23 @@ TEST(Fairness, AllowsOneMiningPointForEachTeam)
     Player player({.level = 50, .prepare = copyBotHeroes});
     advanceToNoon(player);
     OtherPlayer other(*player.server, "小華", 50);
-    auto team = server::lineupOf(*other.self, LINEUP_TYPE_MAIN).units();
-    for (int64_t lineup : {LINEUP_MINING_A, LINEUP_MINING_B})
-        *server::lineupOf(*other.self, lineup).mutable_units() = team;
     std::vector<int> replies;
     auto mines = other.ask<msg::MiningQueryRes>(msg::MiningQueryReq());
     for (auto& point : mines.room_info().minerals()) {
         msg::MineralAttackReq attack;
         attack.set_mineral_id(point.mineral_id());
-        if (replies.size() == 2 || !other.ask<msg::MineralAttackRes>(attack).fight_result())
+        if (replies.size() == 3 || !other.ask<msg::MineralAttackRes>(attack).fight_result())
             continue;
         msg::MineralOccupyReq occupy;
         occupy.set_mineral_id(point.mineral_id());
         occupy.set_lineup(replies.empty() ? LINEUP_MINING_A : LINEUP_MINING_B);
+        if (replies.empty()) {
+            replies.push_back(statusOf<msg::MineralOccupyRes>(other, occupy)); // no team has been saved yet
+            auto team = server::lineupOf(*other.self, LINEUP_TYPE_MAIN).units();
+            for (int64_t lineup : {LINEUP_MINING_A, LINEUP_MINING_B})
+                *server::lineupOf(*other.self, lineup).mutable_units() = team;
+        }
         replies.push_back(statusOf<msg::MineralOccupyRes>(other, occupy));
     }
-    EXPECT_EQ(replies, (std::vector<int>{0, proto::ALREADY_DONE}));
+    EXPECT_EQ(replies, (std::vector<int>{proto::NOT_ENOUGH, 0, proto::ALREADY_DONE}));
 }

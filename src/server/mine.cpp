@@ -492,9 +492,11 @@ int occupy(Player& player, const msg::MineralOccupyReq& request, msg::MineralOcc
     for (int64_t held : heldBy(player))
         if (pointAt(player.server, held)->lineup() == request.lineup())
             return proto::ALREADY_DONE; // the team holds another point
-    if (teamOf(player, request.lineup()).units().empty())
+    // Not the main team instead of one that was never saved: its heroes could be at the other point, too.
+    auto& team = savedLineup(player, request.lineup()).units();
+    if (std::ranges::all_of(team, [](int64_t hero) { return hero == 0; }))
         return proto::NOT_ENOUGH;
-    if (isGuarding(player, lineupOf(player, request.lineup()).units(), request.lineup()))
+    if (isGuarding(player, team, request.lineup()))
         return proto::ALREADY_DONE;
     occupyBy(player, id, request.lineup());
     *reply.mutable_mineral() = pointInfo(player, id);
