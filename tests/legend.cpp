@@ -324,14 +324,18 @@ TEST(Battlefield, RefusesInvalidKeysAndAddresses)
     EXPECT_NE(app.scene->getTopViewName(), LEGEND_OF_EMPIRE_VIEW.name);
 }
 
-/// While the player is away, his figure acts by itself.
+/// While the player is away, his figure walks on, and after a while it acts by itself.
 TEST(Battlefield, StandsStillWhenThePlayerComesBack)
 {
     Player player(strongPlayer());
     FieldPlayer other(player);
     auto place = other.findMatch();
-    for (double away : {20, 21, 22, 23}) {
+    ASSERT_EQ(other.enter(place), 0);
+    for (double away : {3, 20, 21, 22, 23}) {
         SCOPED_TRACE(away);
+        msg::BattlefieldMoveReq move;
+        move.set_dir(Config::dirClientToServer(1, 0));
+        other.askField<msg::BattlefieldMoveRes>(move);
         other.connection = {};
         other.letPass(away);
         ASSERT_EQ(other.enter(place), 0);

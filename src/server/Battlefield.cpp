@@ -66,6 +66,7 @@ void Battlefield::Member::setSteered(bool steered)
 {
     constexpr double DECISION_DELAY = 10; // seconds
     isSteered = steered;
+    wanted = {}; // whoever comes back isn't holding the joystick yet
     decidesAt = now() + DECISION_DELAY;
 }
 
@@ -485,7 +486,6 @@ void Battlefield::decideMove(Member& member)
 {
     constexpr double FIGHT_CHANCE = .4, EXPLORE_CHANCE = .6, FORT_DISTANCE = 300;
     member.decidesAt = now() + .5 + random_.real();
-    member.wanted = {};
     if (isFree(member) && random_.real() < FIGHT_CHANCE && fight(member, nearestEnemy(member)) == 0)
         return;
     auto& goal = member.goal;

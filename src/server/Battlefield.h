@@ -36,7 +36,7 @@ public:
         Formation formation;
         Position at = {};
         Direction dir = {};
-        Direction wanted = {};  // what the player last asked for, until the member acts automatically
+        Direction wanted = {};  // what the player last asked for; it applies again after a fight
         bool isSteered = false; // by its player; otherwise it acts automatically
         bool isFighting = false;
         double protectedUntil = 0; // until then it can't be attacked
@@ -63,7 +63,7 @@ public:
 
     /// 0, or the error code.
     int handleRequest(Member& member, const Message& request);
-    /// Lets a member go on as its player last asked to, after a fight or when the player is back.
+    /// Lets a member walk on after a fight, as its player last asked to. One whose player is just back stands still.
     void resume(Member& member);
     void step(const Send& send);
 
