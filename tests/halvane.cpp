@@ -436,6 +436,21 @@ TEST(Halvane, ExplainsWhyARoomCannotBeJoined)
     }
 }
 
+/// A bot that leads the room can't say why it doesn't set out.
+TEST(Halvane, TellsWhoeverGetsReadyThatItHasClosed)
+{
+    constexpr const char* CLOSED = "每天十點到二十二點開放";
+    Player player(playerOptions());
+    openHalvane(player).taps("快速加入").waits(1).taps("準備").waits(.1);
+    advanceTo(player, vz::startOfDay(player.server->now()) + 22 * vz::HOUR);
+    ASSERT_TRUE(player.sees("取消準備")) << player.reads();
+    player.waitsFor([&] { return !player.sees("取消準備"); }, 60);
+    EXPECT_FALSE(player.sees(CLOSED));
+    player.taps("準備").waits(.5);
+    EXPECT_TRUE(player.sees(CLOSED)) << player.reads();
+    EXPECT_FALSE(player.sees("取消準備"));
+}
+
 /// Rules of a fight: defeated players don't return, damage stays, who has won three times in a row pauses, and the team
 /// with players left wins.
 TEST(Halvane, BoutsFollowTheRules)

@@ -149,6 +149,15 @@ void changed(Room& room, RoomChange change, Player& who)
         notifyRoomList(server, room, change == RoomChange::BecameLeader ? HalvaneRoom::Leader : HalvaneRoom::Count);
 }
 
+/// Everybody but the leader has to get ready again.
+void resetReady(Server& server, Room& room)
+{
+    server.rooms.resetReady(room);
+    for (auto& member : server.rooms.members(room))
+        if (member->info().id() != room.leader)
+            notifyMember(room, HalvaneMember::NotReady, *member);
+}
+
 // --- the fight
 
 void beginMatching(Server& server, Room& room);
@@ -196,10 +205,7 @@ void end(Server& server, RoomFight& meeting)
     for (size_t side = 0; side < meeting.rows.size(); side++) {
         if (auto room = server.rooms.find(mode, meeting.rooms[side])) {
             room->aim = WAITS;
-            server.rooms.resetReady(*room);
-            for (auto& member : server.rooms.members(*room))
-                if (member->info().id() != room->leader)
-                    notifyMember(*room, HalvaneMember::NotReady, *member);
+            resetReady(server, *room);
         }
         for (auto& player : meeting.rows[side].players) {
             if (isBot(*player))
@@ -272,8 +278,10 @@ void findOpponents(Server& server, Room& room)
 void beginMatching(Server& server, Room& room)
 {
     constexpr int64_t MIN_DELAY = 3, MAX_DELAY = 7;
-    if (room.aim != WAITS || !isOpen(server))
+    if (room.aim != WAITS)
         return;
+    if (!isOpen(server)) // a bot leads the room: its members are told when they get ready again
+        return resetReady(server, room);
     room.aim = server.now();
     notifyRule(server, room, HALVANE_MATCHING, room.aim);
     notifyRoomList(server, room, HalvaneRoom::Closed);
@@ -404,6 +412,8 @@ int notLeaderError(Player& player, const Room* room)
 
 int setReady(Player& player, const msg::GeneralTeamReadyReq& request, msg::GeneralTeamReadyRes& reply)
 {
+    if (request.ready() && !isOpen(player.server))
+        return HALVANE_NOT_OPEN;
     reply.set_ready(request.ready());
     return player.server.rooms.setReady(roomOf(player, request), player, request.ready());
 }
