@@ -254,9 +254,27 @@ TEST(Halvane, BotsLeaveAClosedRoomAfterItsPlayers)
     other.ask<msg::GeneralTeamFillRoomRes>(other.makeRequest<msg::GeneralTeamFillRoomReq>(room));
     ASSERT_EQ(other.room().member_info_size(), HALVANE_PLACES);
     other.ask<msg::GeneralTeamLeaveRoomRes>(other.makeRequest<msg::GeneralTeamLeaveRoomReq>(room));
-    player.waits(10);
+    player.waits(90);
     for (auto& bot : player.server->bots.all())
         ASSERT_FALSE(player.server->rooms.isInAnyRoom(*bot));
+}
+
+/// The leader closes the room and leaves. The bot that leads it then can't open it again.
+TEST(Halvane, SetsOutFromAClosedRoomThatABotLeads)
+{
+    Player player(playerOptions());
+    TeamMember other(player);
+    advanceToNoon(player);
+    auto room = other.createRoom();
+    other.invite(player.role());
+    player.waits(1).taps("前往").waits(2).taps("準備").waits(1);
+    other.ask<msg::GeneralTeamFillRoomRes>(other.makeRequest<msg::GeneralTeamFillRoomReq>(room));
+    auto last = other.makeRequest<msg::GeneralTeamRoomPosAdjustReq>(room);
+    last.set_adjust_guid(player.role().info().guid());
+    last.set_adjust_pos(HALVANE_PLACES);
+    other.ask<msg::GeneralTeamRoomPosAdjustRes>(last);
+    other.ask<msg::GeneralTeamLeaveRoomRes>(other.makeRequest<msg::GeneralTeamLeaveRoomReq>(room));
+    player.waitsFor([] { return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name; }, 60);
 }
 
 /// A room that is opened while the player has no connection.

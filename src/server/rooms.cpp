@@ -442,12 +442,12 @@ void Rooms::scheduleBots(Room& room)
 void Rooms::actAsBot(Room& room)
 {
     scheduleBots(room);
-    bool isRestricted = !room.isOpen || room.isForGuild; // by a player who has left: it might never be full
-    if (!room.hasPlayers() && (room.isFull() || isRestricted)) {
+    if (!room.hasPlayers() && room.isFull()) {
         room.seats.assign(room.seats.size(), {}); // they have set out
         return;
     }
-    if (readyNextBot(room) || (room.isOpen && addBot(room)))
+    // Once a bot leads a room that a player has closed, others come again: it would never be full without them.
+    if (readyNextBot(room) || ((room.isOpen || isBot(room.leader)) && addBot(room)))
         return;
     if (room.isFull() && room.isReady() && (room.autoStarts || isBot(room.leader)))
         room.mode->start(server_, room);
@@ -469,7 +469,7 @@ bool Rooms::addBot(Room& room)
     int64_t guild = leader->stats().guild_id();
     auto wouldCome = [&](Player& who) {
         return isBot(who) && !isInAnyRoom(who) && !room.kickedBots.contains(who.info().id()) &&
-               (!room.isForGuild || (guild && who.stats().guild_id() == guild));
+               (!room.isForGuild || isBot(room.leader) || (guild && who.stats().guild_id() == guild));
     };
     auto some = server_.bots.similarPlayers(*leader, 1, wouldCome);
     if (some.empty())
