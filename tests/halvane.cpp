@@ -134,6 +134,17 @@ TEST(Halvane, FriendsCanFightTogetherTwice)
     }
 }
 
+/// An invitation runs out after some minutes, and a friend whose connection breaks leaves the room.
+TEST(Halvane, FriendsCanBeInvitedAgain)
+{
+    Player player(playerOptions());
+    TeamMember other(player);
+    openHalvane(player).taps("建立房間").waits(1).taps("邀請").waits(1).taps("邀請").waits(1);
+    ASSERT_TRUE(other.take<msg::GeneralTeamInviteNotify>());
+    player.waits(10).taps("已邀請").waits(1);
+    EXPECT_TRUE(other.take<msg::GeneralTeamInviteNotify>());
+}
+
 TEST(Halvane, ClosesTheQuestionWhenTheFightStarts)
 {
     Player player(playerOptions());

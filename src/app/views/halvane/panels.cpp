@@ -3,6 +3,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/words.h"
 #include "app/manager/screens/halvane.h"
+#include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/role/RoleState.h"
 #include "app/views/common/ItemInfoDialog.h"
@@ -240,9 +241,9 @@ void InvateFriendsView::build()
         vz::GridOptions{.view = {WIDTH, 470}, .cell = {WIDTH, friends::FriendRow::HEIGHT}, .gap = {0, 4}},
         [this](const HalvaneModel::Friend& one, int) {
             auto row = vz::make<friends::FriendRow>(one.info, WIDTH);
-            row->addButton(
-                one.isInvated ? TEXT_INVITED : WORD_HALVANE_INVITE,
-                [this, id = one.info.owner()] { model_->GeneralTeamRoomInviteReq({id}); }, !one.isInvated);
+            // Again, too: the invitation may have run out, or the friend has left since.
+            row->addButton(one.isInvated ? TEXT_INVITED : WORD_HALVANE_INVITE,
+                           [this, id = one.info.owner()] { model_->GeneralTeamRoomInviteReq({id}); });
             return row;
         });
     nobody_ =
@@ -250,7 +251,11 @@ void InvateFriendsView::build()
     nobody_->visible = false;
     auto& events = model_->events;
     listen(events, HalvaneModel::HALVANE_ONLINE_FRIEND_LIST, &InvateFriendsView::show);
-    listen(events, HalvaneModel::HALVANE_INVITE_SUCCESS, [this] { model_->findFriendsCall(); });
+    listen(events, HalvaneModel::HALVANE_INVITE_SUCCESS, [this](const std::vector<int64_t>& invited) {
+        if (!invited.empty())
+            toast(TEXT_INVITED);
+        model_->findFriendsCall();
+    });
     model_->findFriendsCall();
 }
 
