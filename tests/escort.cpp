@@ -72,6 +72,18 @@ TEST(Escort, ArrivesOnTimeAfterARestart)
     EXPECT_EQ(escort(player).arrive_time(), 0) << "the player can't send the next one";
 }
 
+TEST(Escort, ShowsTheExperienceOfALoadThatArrivedWithoutAConnection)
+{
+    Player player({.level = 40});
+    player.opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1).taps("出發").waits(2);
+    ASSERT_TRUE(player.sees("\n0/")) << player.reads();
+    player.server->cut();
+    player.changes([](server::Player& role) { escortOf(role).set_arrive_time(role.server.now()); });
+    ASSERT_GT(escort(player).t_exp(), 0);
+    player.waits(8);
+    EXPECT_TRUE(player.sees(fmt::format("\n{}/", escort(player).t_exp()))) << player.reads();
+}
+
 /// The hours of double rewards begin while the player chooses the goods.
 TEST(Escort, ShowsDoubleRewardsAsSoonAsTheyBegin)
 {

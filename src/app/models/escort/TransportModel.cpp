@@ -33,6 +33,7 @@ TransportModel::TransportModel()
     onMessage<msg::TransportQueryConvoyRes>(
         [this](auto& reply) { events.dispatch(TRANSPORT_QUERY_CONVOY_RES, reply); });
     onMessage<msg::TransportLogRes>([this](auto& reply) { events.dispatch(TRANSPORT_LOG_RES, reply); });
+    onMessage<msg::LoginRes>([this](auto&) { query(); });         // after a lost connection
     onMessage<msg::MyselfZeroNotify>([this](auto&) { query(); }); // another day
     query();
 }
