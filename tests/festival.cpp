@@ -5,6 +5,7 @@
 #include "app/manager/screens/activity.h"
 #include "app/manager/screens/comeback.h"
 #include "app/manager/screens/home.h"
+#include "app/manager/screens/store.h"
 #include "player.h"
 #include "save/festival.pb.h"
 #include "save/save.pb.h"
@@ -238,6 +239,24 @@ TEST(Festival, SellsOnlyForTheShownPrice)
     player.tapsPicture("ui/btn_yellow").waits(1);
     EXPECT_TRUE(player.sees("貨架剛換過")) << player.reads();
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100);
+}
+
+/// The player does a task elsewhere, and the operators change a price, while another page is shown.
+TEST(Festival, ShowsWhatHasChangedOnOtherPages)
+{
+    Player player({.level = 20, .prepare = withActivities(JUNE)});
+    openActivity(player, "半價小攤").taps("點燈任務").waits(1);
+    ASSERT_TRUE(player.sees("0/2")) << player.reads();
+    player.taps("甜湯兌換").waits(1).opens(STORE_VIEW, 0);
+    countTask(player, TASK_STAGE, 2);
+    player.goesBack().waits(1).taps("點燈任務").waits(1);
+    EXPECT_FALSE(player.sees("0/2")) << player.reads();
+
+    std::string file = JUNE;
+    file.replace(file.find("×10 (20)"), std::string_view("×10").size(), "×17");
+    player.changes([&](server::Player& role) { server::loadActivities(role.server, file); }).waits(2);
+    player.taps("半價小攤").waits(1);
+    EXPECT_TRUE(player.sees("17")) << player.reads();
 }
 
 /// A player whose level is too low at first reaches the required one on the last day.

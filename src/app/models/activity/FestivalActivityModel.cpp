@@ -192,6 +192,11 @@ void FestivalActivityModel::reReqDataByKey(const std::string& keyName)
     send<msg::QueryActivityRes>(request);
 }
 
+void FestivalActivityModel::forgetAllBut(const std::string& keyName)
+{
+    std::erase_if(details_, [&](auto& each) { return each.first != keyName; });
+}
+
 void FestivalActivityModel::storeDetail(GMActivityDetail detail)
 {
     auto key = detail.keyName;

@@ -104,6 +104,8 @@ public:
     const GMActivityDetail* getItemDataByKeyName(const std::string& keyName);
     /// Requests the activity's rows again.
     void reReqDataByKey(const std::string& keyName);
+    /// The others' rows may have changed, and are loaded again when they are needed.
+    void forgetAllBut(const std::string& keyName);
 
     void reqRedPointInfo();
     bool getRedPotByKeyName(const std::string& keyName) const;

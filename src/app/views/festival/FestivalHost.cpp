@@ -46,6 +46,7 @@ void FestivalHost::show(const std::string& keyName)
 
 void FestivalHost::onFocus()
 {
+    model_->forgetAllBut(key_);
     if (!key_.empty())
         model_->reReqDataByKey(key_);
     model_->reqRedPointInfo();

@@ -27,7 +27,7 @@ public:
     /// Shows the activity with this key; an empty key shows nothing. The panel appears when its data has arrived.
     void show(const std::string& keyName);
     const std::string& shown() const { return key_; }
-    /// Called when the hub is on top again.
+    /// Called when the hub is on top again, or the operators have changed something.
     void onFocus();
 
     /// Adds a question mark that explains the shown activity.
