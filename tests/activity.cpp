@@ -5,6 +5,7 @@
 #include "app/manager/events/festival.h"
 #include "app/manager/screens/store.h"
 #include "app/models/mail/MailModelNew.h"
+#include "app/rules/luckywish.h"
 #include "app/views/common/heads.h"
 #include "message/activity.pb.h"
 #include "message/festival.pb.h"
@@ -149,6 +150,34 @@ TEST(Activity, CountsAGuessAfterTheDrawForTomorrow)
     regular.ask<msg::LotteryBuyRes>(guess);
     auto reply = regular.ask<msg::LotteryQueryRes>(msg::LotteryQueryReq());
     EXPECT_TRUE(reply.yesterday_numbers().empty()) << "the guess must count for tomorrow";
+}
+
+/// The player changes a guess before the server has answered to the first one.
+TEST(Activity, KeepsTheLastGuessOnASlowConnection)
+{
+    Player player({.level = 20});
+    player.opens(ACTIVITY_VIEW, {.type = 1}).taps("幸運許願").waits(1).taps("猜明日").waits(1);
+    auto icons = [] {
+        std::vector<vz::Node*> icons;
+        vz::Stage::get().root->find([&](vz::Node& node) {
+            if (auto icon = dynamic_cast<HeroIcon*>(&node); icon && icon->onClick)
+                icons.push_back(icon);
+            return false;
+        });
+        return icons;
+    };
+    auto pick = [&](size_t slot, size_t hero) {
+        player.taps(*icons().at(slot)).waits(.5).taps(*icons().at(WISH_HEROES + hero)).taps("確定").waits(.5);
+    };
+    pick(0, 0);
+    pick(1, 1);
+    player.server->delay(5);
+    pick(2, 2);
+    pick(0, 3);
+    player.waits(12);
+    auto heroes = app.configUtils->getVariable("LOTTERY_HERO_NUMBER").numbers();
+    EXPECT_THAT(player.role().state.get<msg::LotteryQueryRes>().today_numbers(),
+                testing::ElementsAre(heroes[3], heroes[1], heroes[2]));
 }
 
 /// A second tap while the connection is slow claims nothing twice, and shows no error.
