@@ -128,6 +128,18 @@ TEST(Store, RefreshesForAToken)
     }
 }
 
+/// While the server's reply is on its way, the screen still shows the former goods.
+TEST(Store, SellsNoGoodsThatARefreshHasReplaced)
+{
+    Player player(richPlayer());
+    player.opens(STORE_VIEW, STORE_SOUL_ENTRY);
+    player.server->delay(3);
+    player.taps("換一批").waits(1).taps("250").waits(1);
+    EXPECT_FALSE(player.sees("持有")) << player.reads();
+    player.waits(3).taps("250").waits(1);
+    EXPECT_TRUE(player.sees("持有")) << player.reads();
+}
+
 TEST(Store, ShowsWhereToGetItsCurrency)
 {
     auto options = richPlayer();

@@ -382,6 +382,10 @@ void StoreView::createGoods()
 vz::Ptr<vz::Node> StoreView::goodsCell(const Slot& slot, int index)
 {
     auto cell = vz::make<StoreItem>(*app.configUtils->getStoreGoodsInfo(slot.goods_entry()), slot);
+    cell->buyButton()->onClick = [this, buy = cell->buyButton()->onClick] {
+        if (!model_.isRefreshing()) // otherwise there may be other goods in the slot by now
+            buy();
+    };
     if (index == 0 && store_->entry() == STORE_SOUL_ENTRY) {
         app.guideModel->setCheckPoint(GUIDE_BUY, cell->buyButton(), FUNCTION_SHOP);
         cell->after(1, [] { app.guideModel->check(GUIDE_BUY); });
