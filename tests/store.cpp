@@ -16,6 +16,7 @@
 #include "message/store.pb.h"
 #include "player.h"
 #include "save/save.pb.h"
+#include "screen.h"
 #include "table/functions.pb.h"
 #include "table/stores.pb.h"
 #include "vz/Button.h"
@@ -392,6 +393,28 @@ TEST(Mall, LimitsPurchasesByVipLevel)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 3800);
     EXPECT_EQ(player.owns(ITEM_TAVERN_AWAKE_PIECE), 20);
     EXPECT_TRUE(player.sees("剩餘 3/5"));
+}
+
+/// The sixth costs more than the first five, also before the server's reply to their purchase has come.
+TEST(Mall, SellsForTheShownPriceOnASlowConnection)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 60});
+    player.opens(VIP_STORE_VIEW, 1);
+    auto choose = [&] {
+        auto card = screen::topmost(screen::shows("熱包子"))->parent();
+        player.taps(*card->find([](vz::Node& node) { return dynamic_cast<vz::Button*>(&node); })).waits(1);
+    };
+    choose();
+    for (int i = 0; i < 4; i++)
+        player.tapsPicture("ui/row_step_plus");
+    player.server->delay(2);
+    player.tapsPicture("ui/btn_yellow").waits(1);
+    choose();
+    EXPECT_FALSE(player.sees("購買數量")) << "for the former price";
+    player.waits(2);
+    choose();
+    player.tapsPicture("ui/btn_yellow").waits(3);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 5000 - 5 * 30 - 50);
 }
 
 /// The VIP level rises while the mall is open.
