@@ -47,6 +47,15 @@ TEST(Carnival, SellsAnOfferOnce)
     EXPECT_FALSE(hasRedDot());
 }
 
+/// On a slow connection, the diamonds for an earlier purchase go while the player is asked about the next one.
+TEST(Carnival, ShowsNoPrizesWithoutEnoughDiamonds)
+{
+    Player player(onDay(1, 100));
+    player.opens(CARNIVAL).taps("半價").waits(.5).taps("購買").waits(.5);
+    player.changes([](server::Player& role) { role.add(ITEM_DIAMOND_ENTRY, -100); }).taps("確定").waits(1);
+    EXPECT_FALSE(player.sees("點一下")) << player.reads();
+}
+
 /// A claimed task moves down and the next one takes its place. A further tap at that position must not open the next
 /// task's screen.
 TEST(Carnival, IgnoresATapRightAfterClaiming)

@@ -114,7 +114,9 @@ void CarnivalOffer::buy()
                           .cancelTxt = text(WORD_CANCEL),
                           .okFun =
                               [self = vz::Ref<CarnivalOffer>(this), &row = row_, prizes] {
-                                  if (!CarnivalModel::get().buyItemsReq(row))
+                                  // An earlier purchase may have been paid for meanwhile.
+                                  if (!diamondEnoughJudge(row.arg(OFFER_PRICE)) ||
+                                      !CarnivalModel::get().buyItemsReq(row))
                                       return;
                                   RewardsPanel::show(prizes);
                                   if (self)
