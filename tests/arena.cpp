@@ -2,6 +2,7 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/events/arena.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/ladder.h"
@@ -55,6 +56,26 @@ TEST(Arena, WinnerTakesTheOpponentsRank)
     player.goesBack().goesBack().waits(1).goesBack().waits(1);
     EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
     EXPECT_FALSE(app.arenaModel);
+}
+
+/// The third fight costs more than the first two. The dialog for it is open before the reply to their purchase has
+/// come.
+TEST(Arena, SellsFightsForTheShownPrice)
+{
+    Player player(strongPlayer(1000));
+    openArena(player).changes([](server::Player& role) { role.changeInfo().set_vip(5); }).waits(1);
+    player.server->delay(2);
+    auto choose = [&player] {
+        app.events.dispatch(ARENA_ENSURE_BUY_CHALLENGE_NUM_DIALOG_OPEN_EVENT, "");
+        player.waits(.5);
+    };
+    choose();
+    player.tapsPicture("ui/row_step_plus").taps("確定").waits(.5);
+    choose();
+    player.waits(2).taps("確定").waits(3);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 980) << "the dialog showed 10";
+    player.taps("確定").waits(3);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 960);
 }
 
 /// An activity that doubles arena points must double them for fights, as it does for sweeps.

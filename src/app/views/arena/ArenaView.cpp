@@ -204,11 +204,12 @@ void ArenaView::addListeners()
 void ArenaView::addDialogs()
 {
     listen(app.events, ARENA_ENSURE_BUY_CHALLENGE_NUM_DIALOG_OPEN_EVENT, [this](const std::string& before) {
-        openOnce<BuyTimesDialog>(purchaseDialog_,
-                                 BuyTimesDialog::Options{.what = ARENA_FIGHTS,
-                                                         .bought = data_->player_stats().buy_fight_times(),
-                                                         .buy = [this](int64_t times) { model_->requestBuyNum(times); },
-                                                         .before = before});
+        openOnce<BuyTimesDialog>(
+            purchaseDialog_,
+            BuyTimesDialog::Options{.what = ARENA_FIGHTS,
+                                    .bought = [this] { return data_->player_stats().buy_fight_times(); },
+                                    .buy = [this](int64_t times) { model_->requestBuyNum(times); },
+                                    .before = before});
     });
     listen(app.events, OPEN_ARENE_BATTLE_REPORT_PANEL_EVENT, [this](const msg::ArenaReportRes& reply) {
         top_->showDot(ArenaTopPanel::Reports, false);

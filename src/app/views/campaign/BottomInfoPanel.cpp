@@ -264,9 +264,10 @@ void BottomInfoPanel::showChallenges()
         auto request = [chapter = model.curChapterEntry](int64_t times) {
             app.levelModel->requestDailyBuyTimes(chapter, times);
         };
-        vz::make<BuyTimesDialog>(
-            BuyTimesDialog::Options{
-                .what = DAILY_STAGE_FIGHTS, .bought = model.dailyBought(), .buy = request, .room = model.dailyRoom()})
+        vz::make<BuyTimesDialog>(BuyTimesDialog::Options{.what = DAILY_STAGE_FIGHTS,
+                                                         .bought = [] { return app.levelModel->dailyBought(); },
+                                                         .buy = request,
+                                                         .room = model.dailyRoom()})
             ->open();
     });
     buy->scale = {.8f, .8f};

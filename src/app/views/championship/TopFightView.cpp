@@ -499,7 +499,7 @@ void TopFightView::buyFights()
         return toast(TEXT_CLOSED);
     auto dialog =
         vz::make<BuyTimesDialog>(BuyTimesDialog::Options{.what = CHAMPIONSHIP_FIGHTS,
-                                                         .bought = model_->myPlayer().buy_cnt(),
+                                                         .bought = [this] { return model_->myPlayer().buy_cnt(); },
                                                          .buy = [this](int64_t times) { model_->toBuyTimes(times); }});
     purchase_ = dialog.get();
     dialog->open(this);

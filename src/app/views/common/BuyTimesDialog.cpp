@@ -30,7 +30,7 @@ void BuyTimesDialog::build()
 {
     LayerDialog::build();
     kit::card(*bg, {.at = {MIDDLE, 212}}, {WINDOW.w - 48, 240});
-    int64_t most = std::min(options_.what.most(app.role().getVip()) - options_.bought, options_.room);
+    int64_t most = std::min(options_.what.most(app.role().getVip()) - options_.bought(), options_.room);
     most > 0 ? showOffer(most) : showLimit();
 }
 
@@ -47,24 +47,27 @@ void BuyTimesDialog::showOffer(int64_t most)
 
 int64_t BuyTimesDialog::price() const
 {
-    return options_.what.cost(options_.bought, picker_->quantity());
+    return options_.what.cost(options_.bought(), picker_->quantity());
 }
 
 void BuyTimesDialog::showPrice()
 {
+    shownPrice_ = price();
     count_->setText(fmt::format("{}：{}/{}", text(TEXT_COUNT), picker_->quantity(), picker_->most()));
     if (price_)
         price_->remove();
     auto line = bg->add<Node>({.at = {MIDDLE, 138}, .anchor = {.5f, .5f}}, vz::Size{180, 34});
     kit::label(*line, {.at = {70, 17}, .anchor = {1, .5f}}, text(TEXT_COST) + "：", style::PAPER.sized(20));
-    kit::price(*line, {.at = {74, 17}, .anchor = {0, .5f}}, "ui/res_diamond", std::to_string(price()),
-               style::PAPER.sized(21), {ITEM_DIAMOND_ENTRY, price()});
+    kit::price(*line, {.at = {74, 17}, .anchor = {0, .5f}}, "ui/res_diamond", std::to_string(shownPrice_),
+               style::PAPER.sized(21), {ITEM_DIAMOND_ENTRY, shownPrice_});
     price_ = line;
 }
 
 void BuyTimesDialog::buy()
 {
-    if (!diamondEnoughJudge(price()))
+    if (price() != shownPrice_) // an earlier purchase has been answered only now
+        return showPrice();
+    if (!diamondEnoughJudge(shownPrice_))
         return;
     options_.buy(picker_->quantity());
     close();

@@ -7,7 +7,9 @@
 /// allows no more, a message names the level that does.
 ///
 ///     vz::make<BuyTimesDialog>(BuyTimesDialog::Options{
-///         .what = ARENA_FIGHTS, .bought = model_.bought(), .buy = [this](int64_t times) { model_.buy(times); }})
+///         .what = ARENA_FIGHTS,
+///         .bought = [this] { return model_.bought(); },
+///         .buy = [this](int64_t times) { model_.buy(times); }})
 ///         ->open();
 class BuyTimesDialog : public LayerDialog
 {
@@ -15,7 +17,7 @@ public:
     struct Options
     {
         DailyPurchase what;
-        int64_t bought = 0;                     // today
+        std::function<int64_t()> bought;        // today; rises when the server has answered to a purchase
         std::function<void(int64_t times)> buy; // sends the request; the dialog has already checked the diamonds
         int64_t room = INT64_MAX;               // the most that fits now
         std::string before{};                   // text before the question
@@ -35,4 +37,5 @@ private:
     QuantityPicker* picker_ = nullptr;
     vz::Label* count_ = nullptr;
     vz::Ref<vz::Node> price_;
+    int64_t shownPrice_ = 0;
 };

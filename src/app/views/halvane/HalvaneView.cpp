@@ -321,10 +321,10 @@ void HalvaneView::buyTimes()
         return toast(text(TEXT_MOST_FIGHTS, {MAXIMUM}));
     if (!modes::isHalvaneOpen(app.timeUtils.getDateBySec())) // there will be new fights when the mode opens again
         return toast(HALVANE_NOT_OPEN);
-    openPanel<BuyTimesDialog>(BuyTimesDialog::Options{
-        .what = FINAL_BATTLE_FIGHTS, .bought = model_->getNowBuyTimes(), .buy = [this](int64_t times) {
-            model_->FinalBattleBuyCntReq(times);
-        }});
+    openPanel<BuyTimesDialog>(
+        BuyTimesDialog::Options{.what = FINAL_BATTLE_FIGHTS,
+                                .bought = [this] { return model_->getNowBuyTimes(); },
+                                .buy = [this](int64_t times) { model_->FinalBattleBuyCntReq(times); }});
 }
 
 /// Opens a panel, one at a time. It closes when the page changes.

@@ -321,7 +321,7 @@ void BuddhaTempleView::sweep()
     if (data.rest_clean_times() > 0)
         return data.floor() > 0 ? askForSweep(model_) : toast(TEXT_NO_FLOOR);
     vz::make<BuyTimesDialog>(BuyTimesDialog::Options{.what = TEMPLE_SWEEPS,
-                                                     .bought = data.buy_clean_times(),
+                                                     .bought = [this] { return model_->getData().buy_clean_times(); },
                                                      .buy = [this](int64_t) { model_->requestBuyNum(); },
                                                      .room = 1,
                                                      .title = TEXT_BUY})

@@ -260,12 +260,11 @@ void ChapterPanel::enterChapter()
 
 void ChapterPanel::buyClimbs()
 {
-    vz::make<BuyTimesDialog>(BuyTimesDialog::Options{.what = paradise::CLIMBS,
-                                                     .bought = model_.getMainData().buy_times_cnt(),
-                                                     .buy =
-                                                         [&model = model_](int64_t times) { // may outlast the panel
-                                                             model.requestBuyNum(times);
-                                                         }})
+    vz::make<BuyTimesDialog>(
+        BuyTimesDialog::Options{.what = paradise::CLIMBS,
+                                // Both may outlast the panel.
+                                .bought = [&model = model_] { return model.getMainData().buy_times_cnt(); },
+                                .buy = [&model = model_](int64_t times) { model.requestBuyNum(times); }})
         ->open();
 }
 

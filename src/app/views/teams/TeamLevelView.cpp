@@ -271,9 +271,12 @@ void TeamLevelView::showLog(const msg::TeamLogRes& log)
 
 void TeamLevelView::showBuyNumPanel()
 {
-    auto& known = app.levelModel->teamInfo;
     vz::make<BuyTimesDialog>(BuyTimesDialog::Options{.what = TEAM_STAGE_FIGHTS,
-                                                     .bought = known ? known->buy_cnt() : 0,
+                                                     .bought =
+                                                         [] {
+                                                             auto& known = app.levelModel->teamInfo;
+                                                             return known ? known->buy_cnt() : 0;
+                                                         },
                                                      .buy = [this](int64_t times) { model_->buy(times); }})
         ->open(this);
 }

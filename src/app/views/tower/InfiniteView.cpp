@@ -159,7 +159,7 @@ void InfiniteView::showFooter()
     more_->onClick = unlessBusy([] {
         vz::make<BuyTimesDialog>(
             BuyTimesDialog::Options{.what = TOWER_RESETS,
-                                    .bought = app.infiniteModel->bought(),
+                                    .bought = [] { return app.infiniteModel->bought(); },
                                     .buy = [](int64_t times) { app.infiniteModel->addTimesCall(times); },
                                     .title = TEXT_BUY_TITLE,
                                     .question = TEXT_HOW_MANY})
