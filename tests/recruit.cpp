@@ -14,6 +14,7 @@
 #include "message/recruit.pb.h"
 #include "message/wish.pb.h"
 #include "player.h"
+#include "save/luck.pb.h"
 #include "save/save.pb.h"
 #include "server/Feature.h"
 #include "server/season.h"
@@ -270,6 +271,32 @@ TEST(TimedDraw, AnnouncesWhoGotTheHero)
     EXPECT_TRUE(isListed());
     player.server->setTime(player.server->now() + 14 * 86400);
     EXPECT_FALSE(isListed()) << "the next round has another hero";
+}
+
+/// The list has thirty places, which everybody may have who was lucky in the round before.
+TEST(TimedDraw, ListsTheLuckiestOfThisRound)
+{
+    constexpr int CRYSTAL = 1;
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 60, .prepare = [](server::Player& role) {
+                       auto& server = role.server;
+                       for (int i = 0; i < 30; i++) {
+                           auto& find = *server.state.change<save::Luck>().add_finds();
+                           find.set_round(server::seasonOf(server, activity_type::AC_SHENJIANG).from);
+                           find.mutable_row()->set_draws(1);
+                       }
+                       server.setTime(server.opened() + 8 * 86400);
+                       auto& record = (*role.state.change<save::TimedDraws>().mutable_kinds())[CRYSTAL];
+                       record.set_round(server::seasonOf(server, activity_type::AC_LONGJING).from);
+                       record.set_since(99);
+                   }});
+    msg::TimedHeroGachaReq request;
+    request.set_typ(CRYSTAL);
+    msg::TimedHeroGachaRes drawn;
+    player.changes(
+        [&](server::Player& role) { EXPECT_EQ(server::handlerOf(request)->call(role, request, &drawn), proto::OK); });
+    msg::TimedHeroLuckyLadderRes luckiest;
+    server::handlerOf(msg::TimedHeroLuckyLadderReq())->call(player.role(), msg::TimedHeroLuckyLadderReq(), &luckiest);
+    EXPECT_TRUE(vz::contains(luckiest.rows(), player.role().info().nickname(), &msg::TimedHeroLuckyRow::nickname));
 }
 
 /// Heroes and crystals are drawn with the same request, but from different levels on.

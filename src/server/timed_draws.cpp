@@ -197,16 +197,21 @@ void recordGreatPrizes(Player& player, Kind kind, const Prizes& prizes)
             other->send(news);
 }
 
+bool isOfRunningRound(const Server& server, const save::Luck::Find& find)
+{
+    auto season = seasonOf(server, KINDS[find.kind()]);
+    return season.isOpen(server.now()) && find.round() == season.from;
+}
+
 void recordLuckyDraw(Player& player, Kind kind, const Draw& draw, int64_t draws)
 {
     constexpr int KEPT = 30;
     auto& finds = *player.server.state.change<save::Luck>().mutable_finds();
-    int64_t round = recordOf(player, kind).round();
-    auto isOver = [&](auto& find) { return find.kind() == kind && find.round() != round; };
+    auto isOver = [&](auto& find) { return !isOfRunningRound(player.server, find); };
     finds.erase(std::remove_if(finds.begin(), finds.end(), isOver), finds.end());
     auto& find = *finds.Add();
     find.set_kind(kind);
-    find.set_round(round);
+    find.set_round(recordOf(player, kind).round());
     auto& row = *find.mutable_row();
     row.set_id(player.server.newId());
     row.set_nickname(player.info().nickname());
@@ -327,11 +332,9 @@ int drawLocal(Player& player, const msg::TimedHeroGachaReq& request, msg::TimedH
 
 int queryLuckiest(Player& player, const msg::TimedHeroLuckyLadderReq&, msg::TimedHeroLuckyLadderRes& reply)
 {
-    for (auto& find : player.server.state.get<save::Luck>().finds()) {
-        auto season = seasonOf(player.server, KINDS[find.kind()]);
-        if (season.isOpen(player.server.now()) && find.round() == season.from)
+    for (auto& find : player.server.state.get<save::Luck>().finds())
+        if (isOfRunningRound(player.server, find))
             *reply.add_rows() = find.row();
-    }
     reply.set_praised(player.state.get<save::Praise>().day() == vz::startOfDay(player.server.now()));
     return 0;
 }
