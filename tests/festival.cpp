@@ -341,6 +341,21 @@ TEST(Festival, MailsUnclaimedPrizesOnce)
     EXPECT_EQ(mails(player).back(), "點燈任務 3x14");
 }
 
+/// The operators extend an activity on the day after its end.
+TEST(Festival, GoesOnWithANewDaysTasks)
+{
+    std::string file = "1\t點燈任務\t6.3\ttasks\tfestival\tall\t-\t\n\tSTAGE 2\tdaily\t3鑽石×7\n";
+    Player player({.level = 20, .prepare = withActivities(file)});
+    countTask(player, TASK_STAGE, 2);
+    skipDays(player, 1);
+    EXPECT_THAT(mails(player), ElementsAre("點燈任務 3x7"));
+    file.replace(file.find("6.3"), 3, "6.3-6.4");
+    player.changes([&](server::Player& role) { server::loadActivities(role.server, file); });
+    countTask(player, TASK_STAGE, 2);
+    skipDays(player, 1);
+    EXPECT_THAT(mails(player), ElementsAre("點燈任務 3x7", "點燈任務 3x7"));
+}
+
 TEST(Festival, CountsDaysWithEnoughPayments)
 {
     Player player({.has = {{451, 0}, {452, 0}}, .level = 20, .prepare = withActivities(JUNE)});

@@ -286,10 +286,10 @@ void restartDailyTasks(Part& part, const Activity& activity)
 void beginDay(Player& player)
 {
     constexpr int64_t MAIL = 80;
-    for (auto& activity : calendarOf(player.server)) // those that were closed go on with a new day, too
+    closeEndedActivities(player);
+    for (auto& activity : calendarOf(player.server)) // if those that are closed go on after all, it is a new day
         if (player.state.get<save::Festivals>().closed().contains(activity->id))
             restartDailyTasks((*festivals(player).mutable_closed())[activity->id], *activity);
-    closeEndedActivities(player);
     Prizes prizes;
     std::vector<std::string> names;
     for (auto& running : startedActivities(player)) {
