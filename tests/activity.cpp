@@ -152,7 +152,7 @@ TEST(Activity, CountsAGuessAfterTheDrawForTomorrow)
     EXPECT_TRUE(reply.yesterday_numbers().empty()) << "the guess must count for tomorrow";
 }
 
-/// The player changes a guess before the server has answered to the first one.
+/// The player changes a guess before the server has answered to the first one, and leaves.
 TEST(Activity, KeepsTheLastGuessOnASlowConnection)
 {
     Player player({.level = 20});
@@ -174,7 +174,7 @@ TEST(Activity, KeepsTheLastGuessOnASlowConnection)
     player.server->delay(5);
     pick(2, 2);
     pick(0, 3);
-    player.waits(12);
+    player.goesBack().waits(12);
     auto heroes = app.configUtils->getVariable("LOTTERY_HERO_NUMBER").numbers();
     EXPECT_THAT(player.role().state.get<msg::LotteryQueryRes>().today_numbers(),
                 testing::ElementsAre(heroes[3], heroes[1], heroes[2]));

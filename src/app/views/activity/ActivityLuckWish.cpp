@@ -118,40 +118,21 @@ public:
     std::function<void()> onAccepted;
     std::function<void(const msg::LotteryAwardRes&)> onPaid;
 
-    /// While another request is unanswered, the guess waits.
     void guess(const Picks& picks)
     {
         msg::LotteryBuyReq request;
         request.set_nickname(app.roleModel->getNickName());
         for (int64_t pick : picks)
             request.add_numbers(pick);
-        waiting_ = claim(request) ? std::nullopt : std::optional(picks);
+        if (!claim(request)) // another request is unanswered, but the last guess counts
+            send(request);
     }
     void claimPrize() { claim(msg::LotteryAwardReq()); }
 
 private:
-    void query() override
-    {
-        waiting_.reset(); // the page shows what the server knows
-        app.roleModel->reqLuckWish();
-    }
-    void onLotteryBuyRes(const msg::LotteryBuyRes&)
-    {
-        onAccepted();
-        sendWaiting();
-    }
-    void onLotteryAwardRes(const msg::LotteryAwardRes& reply)
-    {
-        onPaid(reply);
-        sendWaiting();
-    }
-    void sendWaiting()
-    {
-        if (waiting_)
-            guess(Picks(*waiting_));
-    }
-
-    std::optional<Picks> waiting_;
+    void query() override { app.roleModel->reqLuckWish(); }
+    void onLotteryBuyRes(const msg::LotteryBuyRes&) { onAccepted(); }
+    void onLotteryAwardRes(const msg::LotteryAwardRes& reply) { onPaid(reply); }
 };
 
 /// Three heroes are drawn every day. Players who guessed them the day before get a prize for each.
