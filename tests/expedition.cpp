@@ -44,6 +44,19 @@ TEST(Expeditions, PaysThePrizesShownBefore)
     EXPECT_FALSE(BotModel::get().isAway(first));
 }
 
+/// On a slow connection, the player closes the site's panel before the replies come.
+TEST(Expeditions, ShowsTheSitesStateAfterALateReply)
+{
+    Player player({.level = 30});
+    player.opens(BOT_VIEW).waits(1).taps("塌了一半的燈塔").waits(1).taps("一鍵派遣").waits(.5);
+    player.server->delay(3);
+    player.taps("派遣").waits(.3).goesBack().waits(5);
+    EXPECT_TRUE(player.sees("07:59")) << player.reads();
+    player.waits(EIGHT_HOURS).taps("塌了一半的燈塔").waits(5).taps("領取獎勵").waits(.3).goesBack().waits(5);
+    EXPECT_TRUE(player.sees("點一下")) << "the prizes: " << player.reads();
+    EXPECT_FALSE(player.sees("回來了")) << player.reads();
+}
+
 TEST(Expeditions, KeepsHeroesAwayUntilThePrizesAreClaimed)
 {
     Player player({.level = 30});

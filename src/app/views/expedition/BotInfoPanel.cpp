@@ -7,7 +7,6 @@
 #include "app/models/heroes/HeroModel.h"
 #include "app/rules/expedition.h"
 #include "app/views/common/Item.h"
-#include "app/views/common/RewardsPanel.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/countDown.h"
@@ -165,7 +164,7 @@ void BotInfoPanel::build()
         refresh();
     });
     listen(model.events, BotModel::BOT_START_SUCCESS, &BotInfoPanel::refresh);
-    listen(model.events, BotModel::BOT_GET_REWARD_CPL, &BotInfoPanel::showFound);
+    listen(model.events, BotModel::BOT_GET_REWARD_CPL, &BotInfoPanel::refresh); // the same heroes can be sent again
     listen(model.events, BotModel::BOT_GET_INFO_CPL, &BotInfoPanel::refresh); // after a reconnection
     model.getDetailInfo(site_.id());
     refresh();
@@ -391,13 +390,6 @@ void BotInfoPanel::start()
         return BotModel::get().getReward(site_.id());
     auto heroes = chosen();
     heroes.empty() ? toast(TEXT_NOBODY) : BotModel::get().startBot(site_.id(), heroes);
-}
-
-/// Updates the panel, so that the same heroes can be sent again at once.
-void BotInfoPanel::showFound(const Prizes& prizes)
-{
-    RewardsPanel::show(prizes);
-    refresh();
 }
 
 }

@@ -28,7 +28,6 @@ private:
     void pick(int slot);
     void pickAll();
     void start();
-    void showFound(const Prizes& prizes);
     BotModel::State state() const;
     std::vector<int64_t> chosen() const;
 

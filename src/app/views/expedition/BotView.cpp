@@ -12,6 +12,7 @@
 #include "app/views/common/BaseView.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
+#include "app/views/common/RewardsPanel.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/wiggle.h"
@@ -178,6 +179,7 @@ public:
 
 private:
     void showSites();
+    void refresh();
     void showButton(float x, const char* picture, int64_t title, std::function<void()> click);
 
     PublicPanel* header_ = nullptr;
@@ -199,9 +201,13 @@ void BotView::build()
     showSites();
     showButton(-62, "ui/func_spell", WORD_TEAM_SPELLS, [] { Door::open(FUNCTION_TEAM_SPELLS); });
     showButton(62, "ui/func_shop", TEXT_STORE, [] { Door::open(FUNCTION_BOT_SHOP); });
-    listen(BotModel::get().events, BotModel::BOT_GET_INFO_CPL, [this] {
-        for (auto site : sites_)
-            site->resetTimer();
+    // On a slow connection, the player may have closed a site's panel before the reply comes.
+    auto& events = BotModel::get().events;
+    listen(events, BotModel::BOT_GET_INFO_CPL, &BotView::refresh);
+    listen(events, BotModel::BOT_START_SUCCESS, &BotView::refresh);
+    listen(events, BotModel::BOT_GET_REWARD_CPL, [this](const Prizes& prizes) {
+        RewardsPanel::show(prizes);
+        refresh();
     });
     BotModel::get().getAllStatus();
 }
@@ -220,6 +226,12 @@ void BotView::showSites()
         app.guideModel->setCheckPoint(STEP, sites_.front()->button(), FUNCTION_BOT);
         app.guideModel->check(STEP);
     });
+}
+
+void BotView::refresh()
+{
+    for (auto site : sites_)
+        site->resetTimer();
 }
 
 void BotView::showButton(float x, const char* picture, int64_t title, std::function<void()> click)
