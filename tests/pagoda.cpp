@@ -235,6 +235,17 @@ TEST(Paradise, PaysTheSameForSweptFloors)
     EXPECT_EQ(tower(player).arg().star_rest(), ALL_STARS - BUFF_OFFERS * 6);
 }
 
+/// There is no box on the way, so that the sweep ends at once.
+TEST(Paradise, ShowsThePrizesOfASweptFloor)
+{
+    Player player({.level = 30, .prepare = [](server::Player& role) {
+                       (*role.state.change<save::Pagoda>().mutable_stars())[1] = MAX_STARS;
+                   }});
+    openTower(player).taps("進 塔").waits(2).taps("快速爬塔").waits(1).taps("出 發").waits(2);
+    EXPECT_EQ(tower(player).floor_entry(), 2);
+    EXPECT_TRUE(player.sees("點一下")) << player.reads();
+}
+
 /// Strong players can sweep a chapter that they have never climbed.
 TEST(Paradise, AllowsStrongPlayersToSweep)
 {

@@ -110,6 +110,11 @@ void ParadiseView2::build()
     });
     listen(events, ParadiseModel::GIVE_UP_FROM_TOWER_EVENT, &ParadiseView2::leaveTower);
     listen(events, ParadiseModel::OPEN_PARADISE_BOX_DETAIL_PANEL, &ParadiseView2::showBoxes);
+    // The sweep's panel shows prizes only beside the boxes.
+    listen(events, ParadiseModel::GET_SWEEP_VIEW_INFO_EVENT, [this](const Prizes& prizes) {
+        if (!prizes.empty() && (!sweep_ || model_->status() != paradise::BOXES))
+            RewardsPanel::show(prizes);
+    });
     listen(events, ParadiseModel::UPDATE_AFTER_BUY_SUPER_BOX_EVENT, [](const Prizes& prizes) { showGained(prizes); });
     listen(events, ParadiseModel::GET_PARADISE_CHAPTER_BOX_SUCCESS_EVENT,
            [](const Prizes& prizes) { RewardsPanel::show(prizes); });
