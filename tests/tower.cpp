@@ -58,6 +58,18 @@ TEST(Tower, GivesPrizesForAWonFloorAndOpensTheNext)
     EXPECT_FALSE(player.role().state.get<msg::TowerFightCompleteRes>().prizes().empty());
 }
 
+TEST(Tower, BeginsAFightWhileResetsAreBeingBought)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 60, .prepare = [](server::Player& role) {
+                       role.changeInfo().set_vip(15);
+                   }});
+    player.opens(TOWER).waits(1);
+    player.server->delay(5);
+    app.infiniteModel->addTimesCall(1);
+    player.taps(*nextGuard()).waits(1).taps("挑戰").waits(15);
+    EXPECT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name) << player.reads();
+}
+
 /// On a slow connection, the player can go to the next guard while the floors are still being swept.
 TEST(Tower, BeginsNoFightOnTheFloorToWhichASweepLeads)
 {

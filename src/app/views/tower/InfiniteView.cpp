@@ -216,12 +216,13 @@ void InfiniteView::updateUI()
     resetInfo_->setText(text(TEXT_RESET_INFO, {model.getRefreshLevel()}));
     showSweep();
     for (size_t i : {0, 1})
-        header_->getResWidgetByIndex(i)->setBtnVisible(true);
+        header_->getResWidgetByIndex(i)->setBtnVisible(!model.isChallenging);
 }
 
 void InfiniteView::update(const TowerUpdate& update)
 {
-    app.infiniteModel->isChallenging = false;
+    if (update.kind != TowerUpdate::Bought) // more resets don't change the floor: the fight still begins
+        app.infiniteModel->isChallenging = false;
     switch (update.kind) {
     case TowerUpdate::Asked:
         floors_->updateUI(std::exchange(last_, LastFight::None));
