@@ -8,6 +8,7 @@
 #include "app/models/home/Door.h"
 #include "app/models/pagoda/ParadiseModel.h"
 #include "app/rules/pagoda.h"
+#include "app/rules/protocol.h"
 #include "app/views/pagoda/older.h"
 #include "message/pagoda.pb.h"
 #include "player.h"
@@ -233,6 +234,22 @@ TEST(Paradise, PaysTheSameForSweptFloors)
     player.taps("自動選").waits(2);
     EXPECT_EQ(tower(player).status(), TOP);
     EXPECT_EQ(tower(player).arg().star_rest(), ALL_STARS - BUFF_OFFERS * 6);
+}
+
+/// Otherwise a box could be opened for nothing, without end, once all prices have been paid.
+TEST(Paradise, OpensNoBoxBeyondThePriceList)
+{
+    Player player(strongPlayer({{ITEM_DIAMOND_ENTRY, 80}}));
+    chooseFirstChapter(player);
+    winFight(player, 1);
+    msg::PagodaBoxReq once;
+    once.set_amount(1);
+    msg::PagodaBoxRes reply;
+    constexpr int64_t PRICES = 1001;
+    tower(player).mutable_arg()->set_openings(PRICES);
+    for (int error : {0, int{proto::LIMIT_REACHED}})
+        EXPECT_EQ(server::handlerOf(once)->call(player.role(), once, &reply), error);
+    EXPECT_EQ(player.role().amount(ITEM_DIAMOND_ENTRY), 0);
 }
 
 /// There is no box on the way, so that the sweep ends at once.

@@ -529,8 +529,12 @@ int openBoxes(Player& player, int64_t chapter, int64_t boxes, int64_t amount, Pr
     if (!row || boxes <= 0 || amount < 1 || amount > AT_ONCE)
         return proto::NOT_FOUND;
     int64_t openings = ownClimb(player).openings(), cost = 0;
-    for (int64_t n = openings; n < openings + amount; n++)
-        cost += priceOfOpening(n, boxes);
+    for (int64_t n = openings; n < openings + amount; n++) {
+        int64_t price = priceOfOpening(n, boxes);
+        if (n >= boxes && price <= 0) // beyond the price list
+            return proto::LIMIT_REACHED;
+        cost += price;
+    }
     if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
         return proto::NOT_ENOUGH;
     for (int64_t n = openings; n < openings + amount; n++)
