@@ -282,6 +282,36 @@ TEST(Campaign, UnlocksTheNextDailyStageAfterAWin)
     EXPECT_TRUE(player.sees(floors[0].title())) << player.reads();
 }
 
+/// With a changed client, a player sweeps during a fight and ends it on the next day, when this tower is closed.
+TEST(Campaign, PaysNoDailyStageWithoutAChallenge)
+{
+    constexpr int64_t POTION_STAGES = 1002;
+    Player player(playerOptions());
+    setTeam(player, OUR_HEROES);
+    int64_t stage = app.levelModel->stagesOf(POTION_STAGES)[0].entry;
+    player.changes([stage](server::Player& role) {
+        role.changeInfo().set_vip(15);
+        progress(role).add_daily_stage()->set_entry(stage);
+    });
+    auto sends = [&](auto request) {
+        request.set_stage_entry(stage);
+        app.sockets->send(SOCKET_GAME, request, {});
+        player.waits(.5);
+    };
+    auto left = [&] { return progress(player.role()).daily_chapter(1).challenge_cnt(); };
+    sends(msg::DailyStageChallengeReq());
+    while (left() > 0)
+        sends(msg::DailyStageCleanReq());
+    player.server->setTime(player.server->now() + 24 * 3600);
+    player.waits(.5);
+    int64_t whole = left();
+    EXPECT_GT(whole, 0);
+    msg::DailyStageCompletedReq end;
+    end.add_results();
+    sends(end);
+    EXPECT_EQ(left(), whole);
+}
+
 /// They were added after the player had won all others.
 TEST(Campaign, UnlocksNewStages)
 {

@@ -153,6 +153,10 @@ int buy(Player& player, const msg::DailyChapterBuyCntReq& request, msg::DailyCha
 
 void beginDay(Player& player)
 {
+    // A fight may go on after midnight, unless its challenge was used up for something else.
+    auto fought = tables().getDailyStageInfoByEntry(player.state.get<msg::DailyStageChallengeRes>().stage_entry());
+    if (fought && !hasChallenge(player, *fought))
+        player.state.change<msg::DailyStageChallengeRes>().Clear();
     ownState(player).clear_daily_chapter();
     for (auto& row : tables().getTable<table::DailyChapterInfo>()) {
         auto& chapter = *ownState(player).add_daily_chapter();
