@@ -41,18 +41,51 @@ TEST(Trials, SkipOnlyWonDifficulties)
     EXPECT_EQ(done(), 2) << "both fights of the day";
 }
 
-/// This trial is open on Tuesdays, but not on Wednesdays.
-TEST(Trials, CountAFightThatEndsAfterMidnight)
+/// The trial of treasures is open on Tuesdays, but not on Wednesdays.
+static void waitForTuesday(server::Player& role)
 {
     constexpr int TUESDAY = 2;
-    Player player({.level = 60, .prepare = [](server::Player& role) {
-                       while (vz::localDate(role.server.now()).week != TUESDAY)
-                           role.server.setTime(role.server.now() + vz::DAY);
-                   }});
+    while (vz::localDate(role.server.now()).week != TUESDAY)
+        role.server.setTime(role.server.now() + vz::DAY);
+}
+
+TEST(Trials, CountAFightThatEndsAfterMidnight)
+{
+    Player player({.level = 60, .prepare = waitForTuesday});
     giveStrongTeam(player);
     auto fightTimes = [&] { return player.role().state.get<msg::TrialsQueryRes>().trials(3).fight_times(); };
     player.opens(TRAIN_VIEW).waits(1).taps("寶物試煉").waits(1).taps("挑戰");
     turnOnAutoFight(player);
     player.server->setTime(player.server->now() + vz::DAY);
     player.waitsFor([&] { return fightTimes() == 1; }, 600);
+}
+
+/// With a changed client, a player finishes all others during a fight, and ends it on the next day.
+TEST(Trials, PayNoFightBeyondTheDaysNumber)
+{
+    constexpr int64_t TREASURES = 4;
+    Player player({.level = 60, .prepare = [](server::Player& role) {
+                       waitForTuesday(role);
+                       role.changeInfo().set_vip(15);
+                       role.state.change<msg::TrialsQueryRes>().mutable_trials(TREASURES - 1)->set_progress(100);
+                   }});
+    giveStrongTeam(player);
+    auto fightTimes = [&] {
+        return player.role().state.get<msg::TrialsQueryRes>().trials(TREASURES - 1).fight_times();
+    };
+    auto sends = [&](auto request) {
+        request.set_trail_entry(TREASURES);
+        request.set_difficulty(1);
+        app.sockets->send(SOCKET_GAME, request, {});
+        player.waits(.5);
+    };
+    sends(msg::TrialsFightEnterReq());
+    sends(msg::TrialsOnekeyReq());
+    EXPECT_EQ(fightTimes(), 2);
+    player.server->setTime(player.server->now() + vz::DAY);
+    player.waits(.5);
+    msg::TrialsFightReq end;
+    end.mutable_result();
+    sends(end);
+    EXPECT_EQ(fightTimes(), 0);
 }

@@ -141,6 +141,10 @@ int playAllTrials(Player& player, const msg::TrialsOnekeyReq& request, msg::Tria
 
 void beginDay(Player& player)
 {
+    // A fight may go on after midnight, unless all of the day's were used up meanwhile.
+    int64_t fought = player.state.get<msg::TrialsFightEnterReq>().trail_entry();
+    if (fought && recordOf(player, fought).fight_times() >= trialPlan(tables(), fought).plays)
+        player.state.change<msg::TrialsFightEnterRes>().Clear();
     for (int64_t kind = 1; kind <= KINDS; kind++)
         changeRecord(player, kind).set_fight_times(0);
 }
