@@ -24,11 +24,16 @@ static int64_t amountOf(const Prizes& prizes, int64_t item)
     return sum;
 }
 
-static void chooseFirstItem(Player& player)
+static vz::Node& firstItem(vz::Node& on)
 {
-    player.taps("點這裡選擇").waits(1);
+    return *on.find([](vz::Node& node) { return dynamic_cast<Item*>(&node); });
+}
+
+static void chooseFirstItem(Player& player, vz::Node* place = nullptr)
+{
+    (place ? player.taps(*place) : player.taps("點這裡選擇")).waits(1);
     auto dialog = app.scene->getTopView()->find([](vz::Node& node) { return dynamic_cast<LayerDialog*>(&node); });
-    player.taps(*dialog->find([](vz::Node& node) { return dynamic_cast<Item*>(&node); })).waits(2);
+    player.taps(firstItem(*dialog)).waits(2);
 }
 
 /// Upgrades a hero, then resets him: all materials must be returned.
@@ -99,6 +104,16 @@ TEST(Rebirth, WaitsForTheListOfReturnedMaterials)
     player.tapsPicture("ui/btn_yellow").tapsPicture("ui/btn_yellow").waits(4);
     player.taps("取消").waits(1);
     EXPECT_FALSE(player.sees("會回到初始狀態")) << player.reads();
+
+    // The player chooses another one before the list for the first one has come.
+    player.changes([](server::Player& role) {
+        role.give(TYPE_ARTIFACT, 25010, 1);
+        role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts()->rbegin()->set_level(8);
+    });
+    player.waits(3).server->delay(6);
+    player.tapsPicture("ui/btn_yellow");
+    chooseFirstItem(player, &firstItem(*app.scene->getTopView()));
+    EXPECT_FALSE(player.waits(5).sees("會回到初始狀態")) << player.reads();
 }
 
 /// The player chooses another hero before the list for the first one has come.

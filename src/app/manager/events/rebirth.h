@@ -20,10 +20,16 @@ inline constexpr vz::Event<int64_t> RENASCENCE_EXCHANGE_SUCCESS{"RENASCENCE_EXCH
 inline constexpr vz::Event<> RENASCENCE_QUALITY_SUCCESS{"RENASCENCE_QUALITY_SUCCESS"};
 inline constexpr vz::Event<> RENASCENCE_QUERY_QUALITY_SUCCESS{"RENASCENCE_QUERY_QUALITY_SUCCESS"};
 inline constexpr vz::Event<> RENASCENCE_HERO_TRANFORM_SUCCESS{"RENASCENCE_HERO_TRANFORM_SUCCESS"};
-inline constexpr vz::Event<Prizes> UPDATE_ARTIFACT_RENEW_BACK_AWARDS{"UPDATE_ARTIFACT_RENEW_BACK_AWARDS"};
+/// What the player would get back for an artifact or a dragon crystal.
+struct Refund
+{
+    int64_t id;
+    Prizes prizes;
+};
+inline constexpr vz::Event<Refund> UPDATE_ARTIFACT_RENEW_BACK_AWARDS{"UPDATE_ARTIFACT_RENEW_BACK_AWARDS"};
 inline constexpr vz::Event<Prizes> ARTIFACT_RENEW_SUCCESS_EVENT{"ARTIFACT_RENEW_SUCCESS_EVENT"};
 inline constexpr vz::Event<> SHOW_CHANGE_ARTIFACT_SUCCESS_EVENT{"SHOW_CHANGE_ARTIFACT_SUCCESS_EVENT"};
-inline constexpr vz::Event<Prizes> UPDATE_DRAGON_CRYSTAL_BACK_AWARDS{"UPDATE_DRAGON_CRYSTAL_BACK_AWARDS"};
+inline constexpr vz::Event<Refund> UPDATE_DRAGON_CRYSTAL_BACK_AWARDS{"UPDATE_DRAGON_CRYSTAL_BACK_AWARDS"};
 inline constexpr vz::Event<Prizes> DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT{"DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT"};
 /// Element spirits or jewels were taken apart. Carries what the player got for them.
 inline constexpr vz::Event<Prizes> SPRITE_DESTORY_SUCCESS{"SPRITE_DESTORY_SUCCESS"};

@@ -67,10 +67,10 @@ RenascenceModel::RenascenceModel()
     onMessage(&RenascenceModel::onHeroUpQualityRes);
     onMessage(&RenascenceModel::onHeroQueryUpqualityRes);
     onMessage(&RenascenceModel::onHeroTransformRes);
-    onMessage(&RenascenceModel::onArtifactRebornQueryRes);
+    onReply(&RenascenceModel::onArtifactRebornQueryRes);
     onMessage(&RenascenceModel::onArtifactRebornRes);
     onMessage(&RenascenceModel::onArtifactTransferRes);
-    onMessage(&RenascenceModel::onDragonCrystalDestroyQueryRes);
+    onReply(&RenascenceModel::onDragonCrystalDestroyQueryRes);
     onMessage(&RenascenceModel::onDragonCrystalDestroyRes);
     onMessage(&RenascenceModel::onElementSpriteDestroyRes);
     onMessage(&RenascenceModel::onElementJewelDestroyRes);
@@ -334,9 +334,10 @@ std::vector<const table::ArtifactInfo*> RenascenceModel::getTransferTargets(cons
     return targets;
 }
 
-void RenascenceModel::onArtifactRebornQueryRes(const msg::ArtifactRebornQueryRes& reply)
+void RenascenceModel::onArtifactRebornQueryRes(const msg::ArtifactRebornQueryRes& reply,
+                                               const msg::ArtifactRebornQueryReq& request)
 {
-    events.dispatch(UPDATE_ARTIFACT_RENEW_BACK_AWARDS, prizesOf(reply));
+    events.dispatch(UPDATE_ARTIFACT_RENEW_BACK_AWARDS, {request.id(), prizesOf(reply)});
 }
 
 void RenascenceModel::onArtifactRebornRes(const msg::ArtifactRebornRes& reply)
@@ -359,9 +360,10 @@ void RenascenceModel::onArtifactTransferRes(const msg::ArtifactTransferRes&)
 
 // --- dragon crystals
 
-void RenascenceModel::onDragonCrystalDestroyQueryRes(const msg::DragonCrystalDestroyQueryRes& reply)
+void RenascenceModel::onDragonCrystalDestroyQueryRes(const msg::DragonCrystalDestroyQueryRes& reply,
+                                                     const msg::DragonCrystalDestroyQueryReq& request)
 {
-    events.dispatch(UPDATE_DRAGON_CRYSTAL_BACK_AWARDS, prizesOf(reply));
+    events.dispatch(UPDATE_DRAGON_CRYSTAL_BACK_AWARDS, {request.id(), prizesOf(reply)});
 }
 
 void RenascenceModel::onDragonCrystalDestroyRes(const msg::DragonCrystalDestroyRes& reply)

@@ -107,10 +107,11 @@ private:
     void onHeroUpQualityRes(const msg::HeroUpQualityRes& reply);
     void onHeroQueryUpqualityRes(const msg::HeroQueryUpqualityRes& reply);
     void onHeroTransformRes(const msg::HeroTransformRes& reply);
-    void onArtifactRebornQueryRes(const msg::ArtifactRebornQueryRes& reply);
+    void onArtifactRebornQueryRes(const msg::ArtifactRebornQueryRes& reply, const msg::ArtifactRebornQueryReq& request);
     void onArtifactRebornRes(const msg::ArtifactRebornRes& reply);
     void onArtifactTransferRes(const msg::ArtifactTransferRes& reply);
-    void onDragonCrystalDestroyQueryRes(const msg::DragonCrystalDestroyQueryRes& reply);
+    void onDragonCrystalDestroyQueryRes(const msg::DragonCrystalDestroyQueryRes& reply,
+                                        const msg::DragonCrystalDestroyQueryReq& request);
     void onDragonCrystalDestroyRes(const msg::DragonCrystalDestroyRes& reply);
     void onElementSpriteDestroyRes(const msg::ElementSpriteDestroyRes& reply);
     void onElementJewelDestroyRes(const msg::ElementJewelDestroyRes& reply);

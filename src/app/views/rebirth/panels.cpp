@@ -527,9 +527,11 @@ void TransformPanel::celebrate()
 ArtifactRebornPanel::ArtifactRebornPanel(Model model) : RebirthPanel(std::move(model))
 {
     auto& events = this->model->events;
-    listen(events, UPDATE_ARTIFACT_RENEW_BACK_AWARDS, [this](const Prizes& prizes) {
+    listen(events, UPDATE_ARTIFACT_RENEW_BACK_AWARDS, [this](const Refund& refund) {
+        if (refund.id != artifact_)
+            return; // the player has chosen another one since
         auto artifact = app.roleModel->getArtifactById(artifact_);
-        if (!artifact || prizes.empty())
+        if (!artifact || refund.prizes.empty())
             return toast(TEXT_NOTHING_BACK);
         auto name = nameOf(*artifact->info, artifact->record.refine_level());
         vz::make<RebornDialog>(
@@ -538,7 +540,7 @@ ArtifactRebornPanel::ArtifactRebornPanel(Model model) : RebirthPanel(std::move(m
                                  nameAndColor(name, artifact->info->quality())),
                 .cost = this->model->getTreasureReNewCost(),
                 .title = text(WORD_COMES_BACK),
-                .prizes = prizes,
+                .prizes = refund.prizes,
                 .act = [model = this->model, artifact = artifact_] { model->requestArtifactReborn(artifact); }})
             ->open();
     });
@@ -676,19 +678,21 @@ void ArtifactTransferPanel::celebrate()
 DragonCrystalExchangePanel::DragonCrystalExchangePanel(Model model) : RebirthPanel(std::move(model))
 {
     auto& events = this->model->events;
-    listen(events, UPDATE_DRAGON_CRYSTAL_BACK_AWARDS, [this](const Prizes& prizes) {
+    listen(events, UPDATE_DRAGON_CRYSTAL_BACK_AWARDS, [this](const Refund& refund) {
+        if (refund.id != crystal_)
+            return;
         auto& crystals = app.roleModel->getDragonCrystals();
         auto crystal = crystals.find(crystal_);
         auto row =
             crystal == crystals.end() ? nullptr : app.configUtils->getDragonCrystalInfoByEntry(crystal->second.entry());
-        if (!row || prizes.empty())
+        if (!row || refund.prizes.empty())
             return toast(TEXT_NOTHING_BACK);
         vz::make<RebornDialog>(
             RebornDialog::Options{
                 .question = text(TEXT_ASK_CRYSTAL, nameAndColor(text(row->name()), row->quality())),
                 .cost = row->destory_cost_num(),
                 .title = text(TEXT_CRYSTAL_YIELD),
-                .prizes = prizes,
+                .prizes = refund.prizes,
                 .act = [model = this->model, crystal = crystal_] { model->requestDragonCrystalReborn(crystal); }})
             ->open();
     });
