@@ -34,6 +34,12 @@ static std::vector<int64_t> units(Player& player, int64_t lineup = LINEUP_TYPE_M
     return {lineupUnits.begin(), lineupUnits.end()};
 }
 
+/// As the editor shows it.
+static std::string power()
+{
+    return dynamic_cast<vz::Label&>(*screen::topmost(screen::shows("戰力  "))).text();
+}
+
 /// The position of the hero's card in the list.
 static vz::Vec2 cardPosition(const std::string& hero)
 {
@@ -134,7 +140,6 @@ TEST(LineView, ShowsThePowerOfTheEditedLineup)
 {
     Player player(playerOptions());
     player.opens(LINE_VIEW, {.lineType = LINEUP_TYPE_ARENA}).waits(2).taps("磐岳").waits(2);
-    auto power = [] { return dynamic_cast<vz::Label&>(*screen::topmost(screen::shows("戰力  "))).text(); };
     auto before = power();
     player.changes([&](server::Player& role) {
         for (int64_t hero : units(player))
@@ -156,7 +161,13 @@ TEST(LineView, ShowsThePowerOfTheEditedLineup)
 /// Drags a hero onto another one, who is replaced, also in the order of ultimates.
 TEST(LineView, ReplacesAHeroByDragging)
 {
+    constexpr int64_t STAYS = 2021;
     Player player(playerOptions());
+    player.changes([](server::Player& role) {
+        role.addHero(STAYS);
+        auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
+        *std::ranges::find(units, 0) = STAYS;
+    });
     player.opens(LINE_VIEW, {}).waits(2);
     auto old = app.roleModel->getLineInfo();
     auto place = static_cast<int>(std::ranges::find_if(old, [](auto hero) { return hero != 0; }) - old.begin());
@@ -173,7 +184,10 @@ TEST(LineView, ReplacesAHeroByDragging)
         player.waits(1);
     };
     drag(cardPosition("磐岳"), middle + SLOTS[place]);
+    player.waits(2);
+    auto shownPower = power();
     player.goesBack().waits(1);
+    EXPECT_EQ(shownPower, fmt::format("戰力  {}", player.role().info().ability()));
     EXPECT_EQ(units(player)[static_cast<size_t>(place)], 1031);
     EXPECT_THAT(units(player), Not(Contains(old[static_cast<size_t>(place)])));
     EXPECT_THAT(server::lineupOf(player.role(), LINEUP_TYPE_MAIN).super_prioritys(),

@@ -137,8 +137,8 @@ int64_t LineModel::getTotalAbility() const
 {
     int64_t sum = 0;
     for (int64_t entry : getRightHeroes())
-        if (auto hero = getLeftHeroInfoByEntry(entry))
-            sum += hero->ability;
+        if (auto hero = app.roleModel->getHeroByHeroEntry(entry))
+            sum += hero->ability();
     return sum;
 }
 
@@ -199,8 +199,11 @@ void LineModel::getServerAbility()
     send(request);
 }
 
-void LineModel::onQueryLineupAbilityRes(const msg::QueryLineupAbilityRes& reply)
+void LineModel::onQueryLineupAbilityRes(const msg::QueryLineupAbilityRes& reply,
+                                        const msg::QueryLineupAbilityReq& request)
 {
+    if (!std::ranges::equal(request.units(), getRightHeroes()))
+        return; // the player has changed the line-up since
     curAbility_ = reply.ability();
     app.events.dispatch(SHOW_ABILITY_TEMP);
 }
@@ -234,12 +237,8 @@ void LineModel::saveLineInfo(bool force)
 /// Adds up the power, since the server's answer to the last change may still be on its way.
 void LineModel::reAbilityValue() const
 {
-    int64_t ability = 0;
-    for (int64_t entry : getRightHeroes())
-        if (auto hero = app.roleModel->getHeroByHeroEntry(entry))
-            ability += hero->ability();
     if (isLoaded_)
-        app.events.dispatch(LINEUP_ABILITY_RES, {lineTypeId_, ability});
+        app.events.dispatch(LINEUP_ABILITY_RES, {lineTypeId_, getTotalAbility()});
 }
 
 void LineModel::canHeroLineUp() const

@@ -141,7 +141,7 @@ protected:
     TeamSpellLevels teamSpellLevel_;
 
 private:
-    void onQueryLineupAbilityRes(const msg::QueryLineupAbilityRes& reply);
+    void onQueryLineupAbilityRes(const msg::QueryLineupAbilityRes& reply, const msg::QueryLineupAbilityReq& request);
     void onTeamSpellUpgradeRes(const msg::TeamSpellUpgradeRes& reply);
 
     Team team_;
