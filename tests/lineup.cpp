@@ -22,6 +22,8 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::Not;
 
+static constexpr int64_t SPELL = 900100; // the first of the team's
+
 /// Level 40, with the first hero 蒼嵐 and the defender 磐岳.
 static Player::Options playerOptions()
 {
@@ -119,6 +121,20 @@ TEST(LineView, KeepsTheLineupWhenTheTeamSpellsClose)
     player.waits(1).opens(NEW_HERO_LIST_VIEW).opens(LINE_VIEW, {}).waits(2).taps("磐岳").goesBack().waits(1);
     player.goesBack().waits(1).goesBack().waits(1);
     EXPECT_THAT(units(player), Contains(1031));
+}
+
+/// The other way round: the editor was open before.
+TEST(LineView, KeepsTheTeamSpellWhenTheEditorCloses)
+{
+    Player player({.level = 40, .prepare = [](server::Player& role) {
+                       auto& spell = *server::lineupOf(role, LINEUP_TYPE_MAIN).add_team_spells();
+                       spell.set_entry(SPELL);
+                       spell.set_level(1);
+                   }});
+    player.opens(LINE_VIEW, {}).waits(1).opens(NEW_HERO_LIST_VIEW);
+    Door::open(FUNCTION_TEAM_SPELLS);
+    player.waits(1).taps("使用").waits(.5).goesBack().waits(1).goesBack().waits(1).goesBack().waits(1);
+    EXPECT_EQ(server::lineupOf(player.role(), LINEUP_TYPE_MAIN).team_spell(), SPELL);
 }
 
 /// Without the saved line-up nothing could be changed.
@@ -248,7 +264,7 @@ TEST(LineModel, FindsFreePlacesAndOrdersUltimates)
 /// Each level has a price; some change the spell's effect.
 TEST(TeamSpell, CanBeUpgradedAndSelected)
 {
-    constexpr int64_t SPELL = 900100, NOTES = 31;
+    constexpr int64_t NOTES = 31;
     Player player({.has = {{NOTES, 30}}, .level = 40});
     player.opens(LINE_VIEW, {}).waits(2).tapsPicture("ui/func_spell").waits(1);
     EXPECT_TRUE(player.sees("還沒學會")) << player.reads();

@@ -41,9 +41,11 @@ vz::Node* ViewStack::getView(std::string_view name) const
 
 std::vector<std::string> ViewStack::clearViewNames(const std::string& name) const
 {
-    if (name == LINE_VIEW.name) // the team spells save their line-up when they close
-        return {TEAM_SPELL_VIEW.name, name};
-    return name == HERO_VIEW.name || name == TEAM_SPELL_VIEW.name ? std::vector{name} : std::vector<std::string>();
+    // Only one screen edits a line-up: one below would save its own over it. The editor opens its own team spells.
+    bool isInEditor = !history_.empty() && history_.back() == LINE_VIEW.name;
+    if (name == LINE_VIEW.name || (name == TEAM_SPELL_VIEW.name && !isInEditor))
+        return {TEAM_SPELL_VIEW.name, LINE_VIEW.name};
+    return name == HERO_VIEW.name ? std::vector{name} : std::vector<std::string>();
 }
 
 void ViewStack::show(vz::Node& view)
