@@ -4,6 +4,7 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/screens/heroes.h"
+#include "app/manager/screens/tournament.h"
 #include "app/models/UserModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/lineup/LineModel.h"
@@ -140,15 +141,17 @@ TEST(LineView, KeepsTheTeamSpellWhenTheEditorCloses)
 /// Without the saved line-up nothing could be changed.
 TEST(LineView, LoadsAlthoughTheConnectionBreaksTwice)
 {
-    Player player({.level = 60});
-    player.server->delay(3);
-    player.opens(LINE_VIEW, {});
-    for (bool isLogin : {false, true, false, true}) {
-        if (!isLogin)
-            player.server->cut();
-        player.waitsFor([&] { return app.userModel->isLogin() == isLogin; });
+    for (bool isTournament : {false, true}) {
+        Player player({.level = 60});
+        player.server->delay(3);
+        isTournament ? player.opens(MELEE_LINE_VIEW, {}) : player.opens(LINE_VIEW, {});
+        for (bool isLogin : {false, true, false, true}) {
+            if (!isLogin)
+                player.server->cut();
+            player.waitsFor([&] { return app.userModel->isLogin() == isLogin; });
+        }
+        EXPECT_FALSE(player.waits(5).sees("戰力  0"));
     }
-    EXPECT_FALSE(player.waits(5).sees("戰力  0"));
 }
 
 /// Not that of the main one, when that changes.

@@ -6,6 +6,7 @@
 void MeleeLineModel::build()
 {
     onReply(&MeleeLineModel::onQueryMatchLineupRes);
+    onRefusal<msg::QueryMatchLineupRes>(&MeleeLineModel::onQueryLineupRefused);
     LineModel::build();
 }
 
