@@ -135,6 +135,23 @@ TEST(Rebirth, ShowsTheMaterialsOfTheChosenHero)
     EXPECT_EQ(lists, 1);
 }
 
+/// The player taps the button again while the first exchange is still on its way.
+TEST(Rebirth, ExchangesTwoHeroesOnlyOnce)
+{
+    constexpr int64_t ONE = 1031, OTHER = 2021;
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 80, .prepare = [](server::Player& role) {
+                       role.addHero(ONE).set_level(60);
+                       role.addHero(OTHER);
+                   }});
+    player.opens(RENASCENCE_VIEW, 4, 1);
+    for (auto name : {"磐岳", "鐵伯"})
+        player.taps("點這裡選擇").waits(1).taps(name).waits(1);
+    player.server->delay(4);
+    player.tapsPicture("ui/btn_yellow").waits(1).taps("確定").waits(.5).tapsPicture("ui/btn_yellow").waits(5);
+    EXPECT_EQ(player.role().hero(OTHER)->level(), 60);
+    EXPECT_FALSE(player.sees("確定讓")) << player.reads();
+}
+
 TEST(Rebirth, CanKeepTheQuality)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}, {ITEM_HERO_QUALITY_ENTRY, 0}},
