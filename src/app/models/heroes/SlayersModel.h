@@ -24,6 +24,7 @@ public:
     void queryBuySpellPointReq() { send(msg::QueryBuySpellPointReq()); }
     void heroEquipAwakenReq(int64_t hero, int64_t position);
     void heroEquipDownStarReq(int64_t hero, int64_t position);
+    bool isUndoingAwakening() const { return awaits<msg::HeroEquipDownStarReq>(); }
     /// Puts an item into one of the hero's star slots, from 0. With `onekey` it fills all slots for which the player
     /// has items.
     void itemComposeReq(int64_t hero, int64_t position, bool onekey = false);
