@@ -101,6 +101,13 @@ TEST(LineView, LosesNobodyWhoWasPlacedTooEarly)
     Door::open(FUNCTION_TEAM_SPELLS);
     player.waits(1).goesBack().waits(4);
     EXPECT_EQ(app.roleModel->getLineInfo(), heroes);
+
+    // Opens the team spells or the order of ultimates before it has come.
+    player.opens(LINE_VIEW, {}).tapsPicture("ui/func_spell").waits(.2);
+    EXPECT_FALSE(player.sees("至少要有一位")) << player.reads();
+    player.waits(4).goesBack().waits(1).goesBack().waits(4).server->delay(4);
+    player.opens(LINE_VIEW, {}).taps(first).taps("奧義").waits(5).goesBack().waits(1).goesBack().waits(5);
+    EXPECT_EQ(server::lineupOf(player.role(), LINEUP_TYPE_MAIN).super_prioritys_size(), std::ssize(heroes));
 }
 
 /// The team spells of another one may still be open below.

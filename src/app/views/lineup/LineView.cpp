@@ -415,7 +415,7 @@ void LineView::onClose()
 
 void LineView::onTeamSkillClick()
 {
-    if (!app.role().conditionsTest(FUNCTION_TEAM_SPELLS, RoleBase::Panel) || !checkCanClose())
+    if (!app.role().conditionsTest(FUNCTION_TEAM_SPELLS, RoleBase::Panel) || (model_->isLoaded() && !checkCanClose()))
         return;
     model_->saveLineInfo(true);
     app.scene->pushView(TEAM_SPELL_VIEW, model_);
@@ -423,7 +423,7 @@ void LineView::onTeamSkillClick()
 
 void LineView::aoyiClicked()
 {
-    if (checkCanClose())
+    if (model_->isLoaded() && checkCanClose())
         showSequencePanel();
 }
 
