@@ -156,6 +156,17 @@ TEST(Fights, CannotBeLeftForOtherFights)
     EXPECT_FALSE(mustFinishFight());
 }
 
+/// A fight only needs the server at its end.
+TEST(Fights, CanBeControlledWhileTheGameReconnects)
+{
+    Player player({.level = 60});
+    player.opens(BATTLE_VIEW, testFight(player)).waitsFor([] { return battleView()->isFighting(); });
+    player.server->refuseConnections(true);
+    player.server->cut();
+    player.waits(3).tapsPicture("fight_btn_text_manual.png");
+    EXPECT_TRUE(battleView()->model().isAuto());
+}
+
 TEST(Fights, BetweenPlayersAreDecidedByHpAtTheTimeLimit)
 {
     Player player({.level = 60});

@@ -76,7 +76,10 @@ void UserModel::onReconnect()
 {
     if (reconnectsLeft_ > 0) {
         reconnectsLeft_--;
-        app.waitLoading->show(text(TEXT_RECONNECTING));
+        if (isFighting()) // the fight goes on, and the player's taps count
+            toast(TEXT_RECONNECTING);
+        else
+            app.waitLoading->show(text(TEXT_RECONNECTING));
         waitTimer_.stop();
         waitTimer_ = after(RECONNECT_SECONDS, [this] { login(); });
         return;
