@@ -12,6 +12,7 @@
 #include "app/models/campaign/LevelModel.h"
 #include "app/models/home/Door.h"
 #include "app/rules/displayInfo.h"
+#include "battle_view.h"
 #include "message/campaign.pb.h"
 #include "server/campaign.h"
 #include "table/monsters.pb.h"
@@ -88,6 +89,22 @@ TEST(Campaign, ShowsSweepResultsBeforeTheLevelUp)
     EXPECT_TRUE(player.sees("第1次") && !player.sees("升級")) << player.reads();
     player.taps("確定").waits(1);
     EXPECT_TRUE(player.sees("升級")) << player.reads();
+}
+
+/// The level also unlocks something, and its announcement on the home screen would end the fight.
+TEST(Campaign, ShowsALevelUpAfterTheFightThatBeginsMeanwhile)
+{
+    constexpr int64_t LEVEL = 11;
+    Player player(playerOptions(LEVEL));
+    player.changes([](server::Player& role) { role.addExperience(app.configUtils->getPlayerInfo(LEVEL)->need_exp()); });
+    player.server->delay(1);
+    player.fights(STAGE).waits(.5);
+    ASSERT_TRUE(player.sees("升級"));
+    player.waits(2);
+    EXPECT_FALSE(player.sees("升級"));
+    battleView()->model().exitAtOnce();
+    player.waits(1);
+    EXPECT_TRUE(player.sees("升級"));
 }
 
 /// Further taps on a slow connection neither pay again nor start a second fight.

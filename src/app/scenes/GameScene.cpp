@@ -280,6 +280,10 @@ void GameScene::push(const std::string& name, std::any arguments)
 {
     if (std::exchange(fightIsOver_, false) && getTopViewName() == BATTLE_VIEW.name)
         clearViews();
+    if (name == BATTLE_VIEW.name && levelUp_.panel) { // waits again: announcing new functions would end the fight
+        levelBefore_ = levelUp_.before;
+        levelUp_.panel->remove();
+    }
     if (name == HOME_VIEW.name)
         app.events.dispatch(CLOSE_PANELS);
     ViewStack::push(name, std::move(arguments));
@@ -327,10 +331,11 @@ void GameScene::playerLevelUp()
 {
     constexpr int ABOVE_SCREENS = 99999;
     int64_t before = *std::exchange(levelBefore_, {});
-    getLayerPop()->add<LevelUpPanel>({.z = ABOVE_SCREENS}, [this, before] {
+    auto panel = getLayerPop()->add<LevelUpPanel>({.z = ABOVE_SCREENS}, [this, before] {
         app.roleModel->setLevelUpFlag(false);
         announceFunctions(before);
     });
+    levelUp_ = {panel, before};
     app.events.dispatch(LEVEL_UP_EVENTS);
 }
 

@@ -38,6 +38,11 @@ private:
 
     Marquee* marquee_ = nullptr;
     std::optional<int64_t> levelBefore_; // the old level, while a level-up still has to be shown
+    struct
+    {
+        vz::Ref<vz::Node> panel;
+        int64_t before = 0;
+    } levelUp_; // the one that is shown
     std::optional<bool> timedHeroWasOpen_;
     bool fightIsOver_ = false; // the battle screen stays until its mode opens a screen
     int secondsPlayed_ = 0;
