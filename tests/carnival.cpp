@@ -1,6 +1,9 @@
+#include "advance_time.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
 #include "app/models/carnival/CarnivalModel.h"
+#include "app/views/home/HomeView.h"
 #include "message/login.pb.h"
 #include "message/mail.pb.h"
 #include "player.h"
@@ -84,6 +87,17 @@ TEST(Carnival, SellsNothingAfterTheLastDay)
     Player late(onDay(15, 1000));
     late.opens(CARNIVAL).taps("半價").waits(.5).taps("已結束").waits(.5);
     EXPECT_EQ(late.owns(ITEM_DIAMOND_ENTRY), 1000);
+}
+
+/// Also while the player stays in the town.
+TEST(Carnival, MakesRoomForTheSecondOneAfterAWeek)
+{
+    Player player(onDay(7, 0));
+    auto& town = dynamic_cast<home::HomeView&>(*app.scene->getTopView());
+    ASSERT_TRUE(town.icon(FUNCTION_CARNIVAL));
+    advanceTo(player, player.server->now() + vz::DAY);
+    EXPECT_TRUE(town.icon(FUNCTION_CARNIVAL_2));
+    EXPECT_FALSE(town.icon(FUNCTION_CARNIVAL));
 }
 
 /// A day without a sign-in has no prize for signing in.

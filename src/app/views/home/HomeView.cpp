@@ -318,12 +318,17 @@ void HomeView::placeIcons(int64_t place)
         icon->position = slotOf(place, count++);
 }
 
-/// Updates activities, and adds icons of functions that were unlocked without an announcement. Announced ones fly in.
+/// Updates activities, removes icons of functions that are over, and adds those that were unlocked without an
+/// announcement. Announced ones fly in.
 void HomeView::refreshBars()
 {
     constexpr int64_t SILENT = 999;
     buildBar(HOME_ACTIVITIES);
     buildBar(HOME_RIGHT);
+    for (int64_t place : ALWAYS_THERE)
+        for (auto icon : iconsOf(place))
+            if (!isShowFuncIcon(icon->row()))
+                icon->remove();
     for (int64_t place : ALWAYS_THERE)
         for (auto row : FunctionModel::getConfigsWithType(place))
             if (bool isAnnounced = row->tipflag() && row->notice_level() != SILENT;
