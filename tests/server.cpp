@@ -1377,6 +1377,8 @@ TEST_F(PlayerRequests, KeepsOtherReportsDespiteManyFriendlyFights)
     EXPECT_EQ(status<msg::FightReporterRes>(watch), 0);
     watch.add_reporter_ids(attack);
     EXPECT_GT(status<msg::FightReporterRes>(watch), 0) << "this fight has one wave";
+    watch.set_reporter_ids(0, first);
+    EXPECT_GT(status<msg::FightReporterRes>(watch), 0) << "a part of a fight";
 }
 
 /// Formerly all channels and all topics were saved in one message each.

@@ -427,13 +427,13 @@ bool hasReport(Server& server, const std::string& id)
 
 namespace {
 
-/// Waves that are no longer kept are left out.
+/// All waves have to be there: without the first, the others would go differently.
 int showReport(Player& player, const msg::FightReporterReq& request, msg::FightReporterRes& reply)
 {
     for (auto& id : request.reporter_ids()) {
         auto report = reportOf(player.server, id);
         if (!report)
-            continue;
+            return proto::NOT_FOUND;
         reply.mutable_fight_arg()->ParseFromString(report->fight());
         reply.add_results()->ParseFromString(report->result());
         if (reply.results_size() > reply.fight_arg().defenders_size())
