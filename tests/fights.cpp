@@ -334,6 +334,20 @@ TEST(Fights, OfTheCampaignPayOnceAndCanBeReplayed)
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), paid);
 }
 
+/// On a slow connection the player changes the line-up before the fight opens.
+TEST(Fights, AreFoughtByTheTeamThatHasBegunThem)
+{
+    constexpr int64_t STAGE = 14030;
+    Player player({.level = 60, .prepare = server::passAllStages});
+    setTeam(player, {3011});
+    player.server->delay(1);
+    player.fights(STAGE).waits(.3);
+    setTeam(player, OUR_HEROES);
+    EndListener ending;
+    player.waitsFor([&] { return ending.end.has_value(); }, 400);
+    EXPECT_EQ(battleView()->model().results().back().tick(), ending.end->fightResults.back().tick());
+}
+
 /// The fight on the first bridge is won although everybody falls.
 TEST(Fights, OnTheBridgeAreAlsoWonInReplays)
 {

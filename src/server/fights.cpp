@@ -244,10 +244,14 @@ void keepFightSeed(Player& player, msg::FightArg& fight)
     *option.mutable_urandom() = dice;
 }
 
-void dropFightSeed(Player& player, int64_t type)
+void keepTeam(Player& player, const msg::FightArg& fight)
 {
-    if (!player.state.get<save::FightDice>(type).urandom().empty())
-        player.state.remove<save::FightDice>(type);
+    *player.state.change<save::FightDice>(fight.fight_type()).mutable_team() = fight.attackers(0).team_info();
+}
+
+void endFight(Player& player, int64_t type)
+{
+    player.state.remove<save::FightDice>(type);
 }
 
 namespace {
@@ -445,10 +449,11 @@ int showReport(Player& player, const msg::FightReporterReq& request, msg::FightR
     return 0;
 }
 
-/// The player's own team as it is now, for the fight that is about to be shown.
+/// The player's own team, for the fight that is about to be shown.
 int queryTeam(Player& player, const msg::QueryFightTeamInfoReq& request, msg::QueryFightTeamInfoRes& reply)
 {
-    *reply.mutable_team_info() = teamOf(player, request.lineup());
+    auto& begun = player.state.get<save::FightDice>(request.fight_type());
+    *reply.mutable_team_info() = begun.has_team() ? begun.team() : teamOf(player, request.lineup());
     return 0;
 }
 

@@ -56,7 +56,11 @@ msg::FightArg fightBetween(int64_t type, const msg::FightTeamInfo& attacker, con
 /// For fights that are paid for at their end. Keeps the random seed until then, so that nobody quits a fight to try
 /// again with better luck.
 void keepFightSeed(Player& player, msg::FightArg& fight);
-void dropFightSeed(Player& player, int64_t type);
+/// The client asks for its team when the fight opens. It gets the one with which the fight has begun, even if the
+/// player has changed it meanwhile: the server computes the fight with that.
+void keepTeam(Player& player, const msg::FightArg& fight);
+/// Forgets both.
+void endFight(Player& player, int64_t type);
 
 /// Computes the fight again from the commands that the client recorded. These results count, whatever the client
 /// claims. Empty when the fight can't be computed.
@@ -81,6 +85,7 @@ int begin(Player& player, const Request& request, const Reply& reply)
 {
     player.state.change<Request>() = request;
     player.state.change<Reply>() = reply;
+    keepTeam(player, reply.fight_arg());
     return 0;
 }
 
@@ -106,7 +111,7 @@ int finish(Player& player, const Results& claimed, Reply& reply, const std::func
     int64_t type = begun.fight_arg().fight_type();
     if (int error = settle(isWon(begun.fight_arg(), results)))
         return error;
-    dropFightSeed(player, type);
+    endFight(player, type);
     begun.Clear();
     ended = reply;
     return 0;
