@@ -318,22 +318,21 @@ void HomeView::placeIcons(int64_t place)
         icon->position = slotOf(place, count++);
 }
 
-/// Updates activities, removes icons of functions that are over, and adds those that were unlocked without an
-/// announcement. Announced ones fly in.
+/// Updates activities and functions that open and end without an announcement. Announced ones fly in.
 void HomeView::refreshBars()
 {
     constexpr int64_t SILENT = 999;
     buildBar(HOME_ACTIVITIES);
     buildBar(HOME_RIGHT);
     for (int64_t place : ALWAYS_THERE)
-        for (auto icon : iconsOf(place))
-            if (!isShowFuncIcon(icon->row()))
-                icon->remove();
-    for (int64_t place : ALWAYS_THERE)
-        for (auto row : FunctionModel::getConfigsWithType(place))
-            if (bool isAnnounced = row->tipflag() && row->notice_level() != SILENT;
-                !isAnnounced && isShowFuncIcon(*row) && !icon(row->entry()))
+        for (auto row : FunctionModel::getConfigsWithType(place)) {
+            bool isAnnounced = row->tipflag() && row->notice_level() != SILENT, shows = isShowFuncIcon(*row);
+            auto there = icon(row->entry());
+            if (!isAnnounced && shows && !there)
                 addIcon(*row, place);
+            else if (!isAnnounced && !shows && there)
+                there->remove();
+        }
     for (int64_t place : ALWAYS_THERE) // after all have been added, since the columns share their rows
         placeIcons(place);
     registerGuide();
