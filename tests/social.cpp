@@ -424,6 +424,19 @@ TEST(Friends, HideNewMessagesOfBlockedPlayers)
     EXPECT_FALSE(player.sees("買我的燈油")) << player.reads();
 }
 
+TEST(Friends, AskNoBlockedPlayersTogetherWithOthers)
+{
+    Player player(strongPlayer());
+    int64_t id = player.server->bots.all()[5]->info().id();
+    player.changes([id](server::Player& role) {
+        (*role.state.change<save::Friends>().mutable_people())[id].set_status(Relation::Black);
+    });
+    app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
+    player.waits(1).taps("找朋友").waits(1).taps("名字或編號").types(botName(player, 5)).taps("搜尋").waits(1);
+    player.taps("全部申請").waits(1);
+    EXPECT_EQ(server::relationOf(player.role(), id), Relation::Black);
+}
+
 TEST(Friends, KeepGiftsUntilTheyAreTaken)
 {
     Player player(strongPlayer());

@@ -45,7 +45,7 @@ void AddFriendsDialog::build()
     kit::button(*bg, {.at = {WINDOW.w - 140, 54}}, text(TEXT_ASK_ALL), kit::ButtonKind::Yellow, [this, &model] {
         std::vector<int64_t> ids;
         for (auto& one : found_)
-            if (!asked_.contains(one.owner()))
+            if (mayAsk(one))
                 ids.push_back(one.owner());
         if (!ids.empty())
             model.batchApplyFriends(ids);
@@ -58,6 +58,11 @@ void AddFriendsDialog::build()
     model.findFriendsCall("", true);
 }
 
+bool AddFriendsDialog::mayAsk(const msg::FriendInfo& one) const
+{
+    return (one.status() == Relation::Stranger || one.status() == Relation::HasAsked) && !asked_.contains(one.owner());
+}
+
 void AddFriendsDialog::show(const Friends& found)
 {
     found_.assign(found.begin(), found.end());
@@ -68,11 +73,9 @@ void AddFriendsDialog::show(const Friends& found)
     float y = content.size.h;
     for (auto& one : found_) {
         auto row = content.add<FriendRow>({.at = {0, y}, .anchor = {0, 1}}, one, list_->size.w);
-        bool mayAsk =
-            (one.status() == Relation::Stranger || one.status() == Relation::HasAsked) && !asked_.contains(one.owner());
         row->addButton(
-            mayAsk ? TEXT_ASK : TEXT_ASKED,
-            [one] { app.friendsModel->requestFriend(one.owner(), one.name(), one.robot()); }, mayAsk);
+            mayAsk(one) ? TEXT_ASK : TEXT_ASKED,
+            [one] { app.friendsModel->requestFriend(one.owner(), one.name(), one.robot()); }, mayAsk(one));
         y -= FriendRow::HEIGHT;
     }
 }

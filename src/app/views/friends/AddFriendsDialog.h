@@ -18,6 +18,7 @@ public:
 
 private:
     void show(const Friends& found);
+    bool mayAsk(const msg::FriendInfo& one) const;
 
     std::vector<msg::FriendInfo> found_;
     std::set<int64_t> asked_;
