@@ -14,6 +14,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
 #include "app/models/chat/ChatModel.h"
+#include "app/models/heroes/HeroModel.h"
 #include "app/models/login/ServerDirectory.h"
 #include "app/models/login/version.h"
 #include "app/rules/protocol.h"
@@ -384,6 +385,22 @@ TEST(Reconnecting, WorksAfterARestartOfTheServer)
     player.restartsServer(3).waits(8);
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 20015);
     EXPECT_TRUE(app.roleModel->getHeroByHeroEntry(HERO_ENTRY_TALVO));
+}
+
+/// The connection breaks again before the changes arrive.
+TEST(Reconnecting, BringsMissedChangesAtTheNextAttempt)
+{
+    Player player;
+    player.server->refuseConnections(true);
+    player.server->cut();
+    player.waits(1).changes([](server::Player& role) { role.changeHero(HERO_ENTRY_BRENO)->set_level(8); });
+    player.server->refuseConnections(false);
+    player.server->delay(2);
+    player.waitsFor([&] { return !player.role().connection.expired(); });
+    player.server->cut();
+    player.server->delay(0);
+    player.waits(15);
+    EXPECT_EQ(app.roleModel->getHeroByHeroEntry(HERO_ENTRY_BRENO)->level(), 8);
 }
 
 /// The server's world is restored from a copy, so the client's state is newer than the server's. The player may not

@@ -245,8 +245,11 @@ void Player::resendNotifications()
         if (auto opponents = dynamic_cast<msg::ArenaOppoChangeNotify*>(notification.get()))
             renewOpponents(*this, *opponents);
         send(*notification);
+        time = vz::Clock::get().now(); // this connection may break as well
     }
-    notifications_.clear();
+    // Once is enough: the client notices a new day by itself.
+    std::erase_if(notifications_,
+                  [](auto& each) { return dynamic_cast<msg::MyselfZeroNotify*>(each.second.get()) != nullptr; });
 }
 
 bool Player::mayNotifyOthers()
