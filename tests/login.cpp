@@ -20,6 +20,7 @@
 #include "app/rules/protocol.h"
 #include "app/views/login/RepairLocalErrorPanel.h"
 #include "message/campaign.pb.h"
+#include "message/player.pb.h"
 #include "message/store.pb.h"
 #include "player.h"
 #include "table/items.pb.h"
@@ -400,6 +401,24 @@ TEST(Reconnecting, BringsMissedChangesAtTheNextAttempt)
     player.server->cut();
     player.server->delay(0);
     player.waits(15);
+    EXPECT_EQ(app.roleModel->getHeroByHeroEntry(HERO_ENTRY_BRENO)->level(), 8);
+}
+
+/// Nothing arrives any more, as in a tunnel, and the server doesn't notice that.
+TEST(Reconnecting, BringsWhatWasMissedInAMinuteOfSilence)
+{
+    Player player;
+    auto dead = player.role().connection.lock();
+    player.server->delay(1000);
+    player.waits(1).changes([](server::Player& role) { role.changeHero(HERO_ENTRY_BRENO)->set_level(8); });
+    player.waits(25);
+    app.sockets->send(SOCKET_GAME, msg::QueryAvatarReq());
+    player.server->refuseConnections(true);
+    player.waits(37).changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 5); });
+    player.server->refuseConnections(false);
+    player.server->delay(0);
+    player.waits(15);
+    EXPECT_TRUE(app.userModel->isLogin());
     EXPECT_EQ(app.roleModel->getHeroByHeroEntry(HERO_ENTRY_BRENO)->level(), 8);
 }
 

@@ -11,6 +11,7 @@
 #include "server/arena.h"
 #include "server/changes.h"
 #include "server/guide.h"
+#include "server/runs.h"
 #include "table/equipment.pb.h"
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
@@ -213,7 +214,8 @@ static bool replaces(const Message& newer, const Message& older)
 
 void Player::sendNotification(std::unique_ptr<Message> notification)
 {
-    constexpr double SURELY_ARRIVED = 60; // seconds
+    // In seconds. The system may take minutes to notice a dead connection, and clients try so long to come back.
+    constexpr double SURELY_ARRIVED = RECONNECT_TIMEOUT;
     if (isBot(*this))
         return; // bots never sign in, so nobody would fetch it
     double now = vz::Clock::get().now();

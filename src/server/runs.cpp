@@ -7,7 +7,6 @@ namespace server {
 
 void beginRun(State& world, int64_t now)
 {
-    constexpr int64_t RECONNECT_TIMEOUT = 180; // seconds after which no client tries any more to come back
     constexpr int MAX_KEPT = 10;
     auto& runs = world.change<save::Runs>();
     auto& began = *runs.mutable_began();

@@ -5,6 +5,9 @@ namespace server {
 
 class State;
 
+/// Seconds after which no client tries any more to come back.
+inline constexpr int64_t RECONNECT_TIMEOUT = 180;
+
 /// A client that reconnects goes on with the state that it knows. When the world was put back from a copy, the server
 /// no longer knows all of that. So the world notes each run of the server, and a client that signs in learns which runs
 /// this world remembers.
