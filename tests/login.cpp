@@ -20,6 +20,7 @@
 #include "app/rules/protocol.h"
 #include "app/views/login/RepairLocalErrorPanel.h"
 #include "message/campaign.pb.h"
+#include "message/hero.pb.h"
 #include "message/player.pb.h"
 #include "message/store.pb.h"
 #include "player.h"
@@ -420,6 +421,19 @@ TEST(Reconnecting, BringsWhatWasMissedInAMinuteOfSilence)
     player.waits(15);
     EXPECT_TRUE(app.userModel->isLogin());
     EXPECT_EQ(app.roleModel->getHeroByHeroEntry(HERO_ENTRY_BRENO)->level(), 8);
+}
+
+TEST(Reconnecting, KeepsTheTrainingOfANewHero)
+{
+    Player player;
+    player.changes([](server::Player& role) { role.addHero(HERO_ENTRY_TALVO); }).waits(1);
+    msg::TalentUpgradeConfirmRes training;
+    training.set_hero_entry(HERO_ENTRY_TALVO);
+    training.mutable_talent_info()->set_ability(20);
+    player.role().send(training);
+    player.waits(1).server->cut();
+    player.waits(8);
+    EXPECT_EQ(app.roleModel->getHeroByHeroEntry(HERO_ENTRY_TALVO)->record.talent_info().ability(), 20);
 }
 
 /// The server's world is restored from a copy, so the client's state is newer than the server's. The player may not

@@ -99,6 +99,8 @@ void RoleModel::applyHeroes(const msg::QueryMyselfHeroRes& snapshot)
 void RoleModel::onHeroGetNotify(const msg::HeroGetNotify& notice)
 {
     auto& record = notice.hero();
+    if (getHeroByHeroEntry(record.entry()))
+        return; // repeated after a lost connection: by now the player may have trained the hero
     auto hero = put(state_.heroes, record);
     hero->calRedPot();
     createNotOwnedHeroModel();
