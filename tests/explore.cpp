@@ -1,6 +1,7 @@
 #include "app/manager/screens/explore.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/screens/store.h"
 #include "app/rules/engine.h"
 #include "app/views/common/Role.h"
 #include "message/friends.pb.h"
@@ -293,6 +294,17 @@ TEST(Explore, OffersMissingTicketsAndVitality)
     player.goesBack().waits(1);
     EXPECT_TRUE(player.sees("自動探索")) << player.reads();
     EXPECT_EQ(own(player).steps(), 1);
+}
+
+/// The reply is lost and comes again, after the client has loaded the new number.
+TEST(Explore, CountsBoughtTicketsOnce)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 55});
+    player.opensPanel(BUY_ENERGY_DIALOG, {.eType = BuyEnergy::TICKETS}).server->delay(2);
+    player.taps("確定").waits(.5).server->cut();
+    player.server->delay(0);
+    player.waits(10);
+    EXPECT_TRUE(player.sees("今天已買 1")) << player.reads();
 }
 
 TEST(Explore, CanGoOnAfterALostConnection)

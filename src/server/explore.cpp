@@ -590,6 +590,7 @@ int buyTickets(Player& player, const msg::ExploreBossBuyItemFightReq& request, m
     if (!player.pay({{ITEM_DIAMOND_ENTRY, priceOfMore(prices, bought, more)}}))
         return proto::NOT_ENOUGH;
     player.changeDaily().set_buy_explore_fight_times(bought + more);
+    reply.set_bought_today(bought + more);
     player.give(TYPE_ITEM, ITEM_EXPLORE_FIGHT_PAPER, more, reply.mutable_award());
     return 0;
 }

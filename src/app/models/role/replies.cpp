@@ -155,11 +155,10 @@ void RoleModel::listenToRecords()
             *hero->record.mutable_talent_info() = reply.talent_info();
         events.dispatch(HERO_TALENT_UP_CONFIRM);
     });
-    onMessage<msg::ExploreBossBuyItemFightRes>([&, this](auto& bought) { // there is no notification for the number
+    onMessage<msg::ExploreBossBuyItemFightRes>([&, this](auto& reply) { // there is no notification for the number
         if (!state_.daily)
             return;
-        for (auto& papers : bought.award())
-            state_.daily->set_buy_explore_fight_times(state_.daily->buy_explore_fight_times() + papers.amount());
+        state_.daily->set_buy_explore_fight_times(reply.bought_today());
         events.dispatch(DAILY_STATS_CHANGED);
     });
 }
