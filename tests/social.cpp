@@ -482,6 +482,22 @@ TEST(Friends, StayClosed)
     EXPECT_FALSE(app.friendsModel->panel()) << player.reads();
 }
 
+/// The lists are requested when somebody asks, and arrive while the player already writes to another one.
+TEST(Friends, KeepWhatThePlayerWritesOnASlowConnection)
+{
+    Player player(strongPlayer());
+    server::sayTo(*player.server->bots.all()[5], player.role(), server::lineOf("你好"));
+    app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
+    player.waits(1);
+    msg::FriendNotify notice;
+    notice.set_friend_owner(player.server->bots.all()[6]->info().id());
+    notice.set_new_status(Relation::HasAsked);
+    player.role().send(notice);
+    player.waits(.5).server->delay(4);
+    player.waits(.8).taps("私訊").waits(.2).taps("說點什麼").types("我在寫").waits(6);
+    EXPECT_TRUE(player.sees("我在寫")) << player.reads();
+}
+
 /// Two gifts are taken before the first reply arrives, one of them twice.
 TEST(Friends, TakeSeveralGiftsOnASlowConnection)
 {

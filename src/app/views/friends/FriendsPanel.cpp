@@ -210,7 +210,10 @@ void FriendsPanel::left()
 void FriendsPanel::update(const FriendsOpening& opening)
 {
     takeLists(opening.serData);
-    choose(opening.tabIndex.value_or(tab_));
+    if (opening.tabIndex || !talk_)
+        return choose(opening.tabIndex.value_or(tab_));
+    showPartners(); // the player may be writing a message
+    showDots();
 }
 
 void FriendsPanel::close()
