@@ -636,6 +636,12 @@ TEST(Reconnecting, LoadsTheNewDaysStateAtMidnight)
     player.taps("確定").changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 5); });
     EXPECT_FALSE(player.sees("新的一天")) << player.reads() << player.logged();
     EXPECT_FALSE(app.isZeroUpdate);
+
+    player.server->cut(); // what was told yesterday isn't told again
+    player.waits(8);
+    auto& tasks = player.role().state.get<msg::QueryMyselfActivityRes>().tasks();
+    for (auto& [entry, task] : app.roleModel->getTasks())
+        EXPECT_EQ(task.progress(), std::ranges::find(tasks, entry, &msg::TaskRecord::entry)->progress()) << entry;
 }
 
 /// The new day closes all screens, and with them their open dialogs.

@@ -222,9 +222,12 @@ void Player::sendNotification(std::unique_ptr<Message> notification)
     auto open = connection.lock();
     while (open && !notifications_.empty() && notifications_.front().first < now - SURELY_ARRIVED)
         notifications_.pop_front();
-    if (dynamic_cast<msg::MyselfZeroNotify*>(notification.get()))
-        notifications_.clear(); // after this one the client queries everything, so it needs no older ones
     send(*notification);
+    if (dynamic_cast<msg::MyselfZeroNotify*>(notification.get())) {
+        notifications_.clear(); // after this one the client queries everything, so it needs no older ones
+        if (open)
+            return;
+    }
     std::shared_ptr<Message> told = std::move(notification);
     auto older = std::ranges::find_if(notifications_, [&](auto& each) { return replaces(*told, *each.second); });
     if (older != notifications_.end()) {

@@ -346,9 +346,7 @@ void Server::beginDay(Player& player)
     player.isBeginningDay = false;
     notifyFeatures(Moment::Changed, player);
     // The client then queries everything again; one that is offline does so when it is back.
-    if (!player.connection.expired())
-        player.send(msg::MyselfZeroNotify());
-    else if (!isFirst)
+    if (!isFirst)
         player.sendNotification(std::make_unique<msg::MyselfZeroNotify>());
 }
 
