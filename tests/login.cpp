@@ -423,6 +423,25 @@ TEST(Reconnecting, BringsWhatWasMissedInAMinuteOfSilence)
     EXPECT_EQ(app.roleModel->getHeroByHeroEntry(HERO_ENTRY_BRENO)->level(), 8);
 }
 
+/// Otherwise a changed client could hold up the server by signing in again and again.
+TEST(Reconnecting, RepeatsALimitedNumberOfChanges)
+{
+    constexpr int MAXIMUM = 1000;
+    Player player;
+    for (int i = 0; i < MAXIMUM + 200; i++)
+        player.server->change(player.role(), [&] { return player.role().add(ITEM_GOLD_ENTRY, 1), 0; });
+    player.waits(1);
+    int repeated = 0;
+    vz::Owner listener;
+    listener.listen(app.sockets->events, EVENT_DATA, [&](const Reply& reply) {
+        repeated += dynamic_cast<const msg::ClientNotification*>(&reply.body) != nullptr;
+    });
+    player.server->cut();
+    player.waits(8);
+    EXPECT_LE(repeated, MAXIMUM);
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 21200);
+}
+
 TEST(Reconnecting, KeepsTheTrainingOfANewHero)
 {
     Player player;

@@ -216,11 +216,14 @@ void Player::sendNotification(std::unique_ptr<Message> notification)
 {
     // In seconds. The system may take minutes to notice a dead connection, and clients try so long to come back.
     constexpr double SURELY_ARRIVED = RECONNECT_TIMEOUT;
+    constexpr size_t MAX_KEPT = 1000; // more would hold up the server whenever the player signs in
     if (isBot(*this))
         return; // bots never sign in, so nobody would fetch it
     double now = vz::Clock::get().now();
     auto open = connection.lock();
     while (open && !notifications_.empty() && notifications_.front().first < now - SURELY_ARRIVED)
+        notifications_.pop_front();
+    if (notifications_.size() >= MAX_KEPT)
         notifications_.pop_front();
     send(*notification);
     if (dynamic_cast<msg::MyselfZeroNotify*>(notification.get())) {
