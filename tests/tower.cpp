@@ -103,6 +103,16 @@ TEST(Tower, SweepsPassedFloorsAfterAReset)
     EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_TOWER), 0);
 }
 
+/// On a slow connection, the player may ask for it a second time before the first reply.
+TEST(Tower, TakesNoResetThatChangesNothing)
+{
+    Player player({.level = 60});
+    player.opens(TOWER).waits(1);
+    app.infiniteModel->refreshCall();
+    player.waits(1);
+    EXPECT_EQ(towerInfo(player).refresh_cnt(), 0);
+}
+
 /// Otherwise a win against the first guard would count for the last floor.
 TEST(Tower, CancelsTheRunningFightOnASweep)
 {

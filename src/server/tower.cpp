@@ -127,6 +127,8 @@ int reset(Player& player, const msg::TowerRefreshReq&, msg::TowerRefreshRes& rep
     auto& info = ownState(player);
     if (tower::resetsLeft(info) <= 0)
         return proto::LIMIT_REACHED;
+    if (info.current_progress() == tower::floorAfterReset(info))
+        return proto::NOT_YET;
     info.set_refresh_cnt(info.refresh_cnt() + 1);
     moveTo(player, tower::floorAfterReset(info));
     *reply.mutable_info() = info;
