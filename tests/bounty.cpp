@@ -57,6 +57,18 @@ TEST(Bounty, ChargesRefreshesAfterTheFreeOnes)
     EXPECT_EQ(board(player).stats().refresh_cnt(), 4);
 }
 
+/// The new board may bring a top target, which further refreshes would remove without a warning.
+TEST(Bounty, OffersNoRefreshesBeforeTheBoardHasCome)
+{
+    Player player({.level = 60, .prepare = [](server::Player& role) { role.changeInfo().set_vip(6); }});
+    player.opens(BOUNTY_VIEW, {}).waits(2);
+    player.server->delay(3);
+    player.taps("換一批").waits(.5).taps("連續換榜").waits(1);
+    EXPECT_FALSE(player.sees("最多花費")) << player.reads();
+    player.waits(5).taps("連續換榜").waits(1);
+    EXPECT_TRUE(player.sees("最多花費")) << player.reads();
+}
+
 /// Otherwise a player could leave a losing fight and start it again until he is lucky.
 TEST(Bounty, KeepsTheRandomNumbersOfARestartedFight)
 {
