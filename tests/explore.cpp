@@ -1,6 +1,7 @@
 #include "app/manager/screens/explore.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/screens/battle.h"
 #include "app/manager/screens/store.h"
 #include "app/rules/engine.h"
 #include "app/views/common/Role.h"
@@ -73,6 +74,15 @@ TEST(Explore, CountsAFightOnce)
     EXPECT_EQ(app.scene->getTopViewName(), EXPLORE_VIEW.name);
     EXPECT_EQ(own(player).points(), points);
     EXPECT_EQ(player.logged().find("error"), std::string::npos) << player.logged();
+}
+
+TEST(Explore, CannotBeLeftWhileAFightBegins)
+{
+    Player player(playerOptions());
+    exploreToBoss(player);
+    player.server->delay(5);
+    player.taps("普通攻擊").waits(.5).goesBack().waits(1.5).goesBack().waits(10);
+    EXPECT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name) << player.reads();
 }
 
 /// A boss's level raises its rates of critical hits, blocks and damage.

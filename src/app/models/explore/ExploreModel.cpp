@@ -146,7 +146,7 @@ void ExploreModel::share(const Boss& boss)
 
 void ExploreModel::sendFightReq(ExploreAttack attack, const Boss& boss, bool isFromList)
 {
-    if (awaits<msg::ExploreBossFightReq>())
+    if (isFightBeginning())
         return;
     fight_ = std::make_shared<ExploreReturn>(ExploreReturn{
         .boss_id = boss.boss_id(), .boss_level = boss.boss_level(), .isFromList = isFromList, .isOlder = isOlder_});
