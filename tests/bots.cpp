@@ -5,6 +5,7 @@
 #include "server/arena.h"
 #include "server/bot_remarks.h"
 #include "server/guild.h"
+#include "team_fight.h"
 #include "vz/Clock.h"
 #include <gmock/gmock.h>
 
@@ -60,6 +61,15 @@ TEST(Bots, AreOnlineForPartOfTheDay)
         EXPECT_GT(online, 15);
         EXPECT_LT(online, 55);
     }
+}
+
+/// Otherwise players would take heroes out of the line-up, get weak opponents, and put them in again.
+TEST(Bots, MatchThePlayersStrongestLineUp)
+{
+    Player player({.level = 60, .prepare = fillLineup});
+    auto matches = player.server->bots.bestMatches(player.role(), 4);
+    player.changes([](server::Player& role) { role.changeInfo().mutable_units()->Truncate(1); });
+    EXPECT_EQ(player.server->bots.bestMatches(player.role(), 4), matches);
 }
 
 /// Players of each level find bots of a similar level, even after months.

@@ -3,7 +3,9 @@
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
+#include "app/rules/lineup.h"
 #include "message/lineup.pb.h"
+#include "message/login.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/attempt.h"
@@ -21,6 +23,7 @@
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include <cmath>
+#include <numeric>
 
 namespace server {
 
@@ -374,6 +377,18 @@ std::vector<std::shared_ptr<Player>> Bots::ofGuild(int64_t guild)
     return members;
 }
 
+/// The power of the strongest line-up that the player could have. That of the present one would fall with each hero
+/// who is taken out, and bring weaker opponents.
+static int64_t highestPower(Player& player)
+{
+    std::vector<int64_t> powers;
+    for (auto& hero : player.state.get<msg::QueryMyselfHeroRes>().heroes())
+        powers.push_back(hero.ability());
+    std::ranges::sort(powers, std::greater());
+    powers.resize(std::min(powers.size(), static_cast<size_t>(heroesAllowed(player.level()).now)));
+    return std::accumulate(powers.begin(), powers.end(), int64_t{0});
+}
+
 std::vector<std::shared_ptr<Player>> Bots::bestMatches(Player& player, size_t count, const Test& test)
 {
     constexpr double ONE_LEVEL = .03; // a level of difference counts as much as 3% of power
@@ -383,10 +398,11 @@ std::vector<std::shared_ptr<Player>> Bots::bestMatches(Player& player, size_t co
         std::shared_ptr<Player> who;
     };
     std::vector<Match> matches;
-    auto power = [](Player& who) { return std::log(static_cast<double>(std::max<int64_t>(1, who.info().ability()))); };
+    auto scaled = [](int64_t power) { return std::log(static_cast<double>(std::max<int64_t>(1, power))); };
+    double own = scaled(highestPower(player));
     for (auto& who : all())
         if (who.get() != &player && (!test || test(*who)))
-            matches.push_back({std::abs(power(*who) - power(player)) +
+            matches.push_back({std::abs(scaled(who->info().ability()) - own) +
                                    ONE_LEVEL * static_cast<double>(std::abs(who->level() - player.level())),
                                who});
     std::ranges::stable_sort(matches, {}, &Match::distance);
