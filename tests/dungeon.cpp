@@ -120,6 +120,17 @@ TEST(Dungeon, RaisesThePriceWithEachPurchase)
     EXPECT_EQ(currentStep(player), 9);
 }
 
+/// On a slow connection, the merchant's first offer, which is free, is shown until the present one has come.
+TEST(Dungeon, SellsNothingBeforeThePriceIsKnown)
+{
+    Player player(beforeStep(8));
+    player.changes([](server::Player& role) { role.state.change<save::DungeonStep>().set_bought(3); });
+    player.server->delay(2);
+    player.opens(DUNGEON_VIEW).taps("買下").waits(9);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 1000);
+    EXPECT_TRUE(player.sees("80")) << player.reads();
+}
+
 TEST(Dungeon, CanBeFinished)
 {
     Player player(beforeStep(1, [](auto& info) { info.set_can_clean_fight_progress(15); }));

@@ -48,6 +48,12 @@ public:
     int64_t getMapNum() const;
 
     // --- details of the step, once they have been requested
+    /// Until then they are those of an earlier step.
+    bool isStepLoading() const
+    {
+        return awaits<msg::DungeonFightQueryReq, msg::DungeonBuyQueryReq, msg::DungeonBuffQueryReq,
+                      msg::DungeonTreasureMapQueryReq>();
+    }
     int64_t battleNpcGroup = 0;
     bool canSweep = false;
     std::vector<msg::ClientDungeonBuff> buff_list; // offered

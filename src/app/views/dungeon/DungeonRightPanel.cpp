@@ -126,7 +126,7 @@ vz::Button* DungeonRightPanel::addButton(int64_t title, std::function<void()> cl
 std::function<void()> DungeonRightPanel::ifStillCurrent(std::function<void()> act) const
 {
     return [this, act = std::move(act)] {
-        if (model.curProgress() == step_)
+        if (model.curProgress() == step_ && !model.isStepLoading())
             act();
     };
 }
