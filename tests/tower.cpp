@@ -8,6 +8,7 @@
 #include "app/views/common/Role.h"
 #include "message/login.pb.h"
 #include "message/tower.pb.h"
+#include "screen.h"
 #include "table/tasks.pb.h"
 #include "team_fight.h"
 #include <gtest/gtest.h>
@@ -101,6 +102,19 @@ TEST(Tower, SweepsPassedFloorsAfterAReset)
     player.waits(1).taps("重置").waits(.5);
     EXPECT_TRUE(player.sees("今天的重置次數用完了"));
     EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_TOWER), 0);
+}
+
+/// The price rises with each purchase of the day.
+TEST(Tower, OffersNoResetsBeforeThePriceIsKnown)
+{
+    Player player({.level = 60, .prepare = [](server::Player& role) { role.changeInfo().set_vip(15); }});
+    player.server->delay(3);
+    player.opens(TOWER);
+    auto& more = *screen::topmost(screen::showsPicture("ui/plus"));
+    player.taps(more);
+    EXPECT_FALSE(player.sees("購買重置次數")) << player.reads();
+    player.waits(3).taps(more);
+    EXPECT_TRUE(player.sees("購買重置次數")) << player.reads();
 }
 
 /// On a slow connection, the player may ask for it a second time before the first reply.

@@ -19,6 +19,8 @@ public:
     /// False while a purchase is unanswered.
     bool fightCall() { return claim(msg::TowerFightChallengeReq()); }
 
+    /// False until the server has answered.
+    bool isLoaded() const { return info_.has_current_progress(); }
     /// The next floor to fight; one above the top when all are done.
     int64_t getNextLevel() const { return info_.current_progress() ? info_.current_progress() : 1; }
     int64_t getCleanProgress() const { return info_.can_clean_fight_progress(); }

@@ -157,6 +157,8 @@ void InfiniteView::showFooter()
     resetInfo_->setStyle(look.sized(15).colored(PALE));
     more_ = bar->add<vz::Button>({.at = {500, 38}}, vz::Button::Options{.picture = "ui/plus", .size = {40, 40}});
     more_->onClick = unlessBusy([] {
+        if (!app.infiniteModel->isLoaded())
+            return; // the number of purchases isn't known yet, so neither is the price
         vz::make<BuyTimesDialog>(
             BuyTimesDialog::Options{.what = TOWER_RESETS,
                                     .bought = [] { return app.infiniteModel->bought(); },
@@ -273,6 +275,8 @@ void InfiniteView::beginFight()
 void InfiniteView::askForReset()
 {
     auto& model = *app.infiniteModel;
+    if (!model.isLoaded())
+        return;
     if (model.getRefreshCount() <= 0)
         return toast(TEXT_NO_RESETS);
     auto question = text(TEXT_RESET_NOW, {model.getNextLevel() - 1, model.getCleanProgress()}) + "\n" +
