@@ -265,11 +265,11 @@ void buyFight(std::function<int64_t()> bought, std::function<void()> buy)
     int64_t price = GUILD_BOSS_FIGHTS.cost(bought(), 1);
     if (price <= 0)
         return toast(TEXT_SOLD_OUT);
-    auto pay = [bought, buy] { // the number of purchases may have changed meanwhile
-        int64_t before = bought(), cost = GUILD_BOSS_FIGHTS.cost(before, 1);
-        if (cost <= 0)
-            return toast(TEXT_SOLD_OUT);
-        if (!diamondEnoughJudge(cost))
+    auto pay = [bought, buy, price] {
+        int64_t before = bought();
+        if (GUILD_BOSS_FIGHTS.cost(before, 1) != price)
+            return buyFight(bought, buy); // one has been bought meanwhile, so the next has another price
+        if (!diamondEnoughJudge(price))
             return;
         before < GUILD_BOSS_FIGHTS.most(app.role().getVip()) ? buy() : toast(TEXT_NO_MORE);
     };
