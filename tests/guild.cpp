@@ -97,6 +97,16 @@ TEST(Guild, CanBeJoinedOnlyADayAfterLeavingAnother)
     EXPECT_EQ(app.GuildModel->getGuildInfo()->info.notice(), "");
 }
 
+/// The list that the screen has loaded at first comes late, when the player has already searched for a name.
+TEST(Guild, ShowsOnlyWhatTheNewestSearchHasFound)
+{
+    Player player(playerOptions());
+    player.server->delay(4);
+    player.opens(NO_GUILD_VIEW).taps("輸入公會名稱").types("夜航燈").taps("搜尋").waits(10);
+    EXPECT_TRUE(player.sees("Lv.9")) << player.reads();
+    EXPECT_FALSE(player.sees("白鷺旅團"));
+}
+
 /// The wait after leaving a guild ends while the player looks at the list.
 TEST(Guild, OffersToApplyAsSoonAsTheWaitIsOver)
 {

@@ -16,7 +16,7 @@ GuildModel::GuildModel(State state) : state_(std::move(state))
     if (!state_.gveModel)
         state_.gveModel = std::make_shared<GveModel>();
     onMessage(&GuildModel::onEnterGuildRes);
-    forwardAs(GUILD_LIST_RES);
+    onMessage(&GuildModel::onGuildListRes);
     onMessage(&GuildModel::onGuildInfoChangeNotify);
     onMessage(&GuildModel::onGuildJoyRedPointNotify);
     announce<msg::CreateGuildRes>(CREATE_GUILD_RES);
@@ -97,6 +97,13 @@ void GuildModel::GuildListReq(std::optional<std::string> name, std::optional<int
     if (page)
         request.set_page(*page);
     send(request);
+}
+
+/// Only the newest list counts: the player may have searched for another name meanwhile.
+void GuildModel::onGuildListRes(const msg::GuildListRes& reply)
+{
+    if (!awaits<msg::GuildListReq>())
+        app.events.dispatch(GUILD_LIST_RES, reply);
 }
 
 void GuildModel::CreateGuildReq(const std::string& name)

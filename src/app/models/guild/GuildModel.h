@@ -157,6 +157,7 @@ private:
     void setInfo(const msg::EnterGuildRes& info);
 
     void onEnterGuildRes(const msg::EnterGuildRes& reply);
+    void onGuildListRes(const msg::GuildListRes& reply);
     void onApplyGuildRes(const msg::ApplyGuildRes&, const msg::ApplyGuildReq& request);
     void onGuildCancelApplyRes(const msg::GuildCancelApplyRes&, const msg::GuildCancelApplyReq& request);
     void onGuildInfoChangeNotify(const msg::GuildInfoChangeNotify& notice);
