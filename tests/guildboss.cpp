@@ -291,11 +291,30 @@ TEST(GuildBoss, MarksTheBoxThatWasOpened)
     EXPECT_EQ(model.getProgressBoxRecord(1, 2), GveModel::READY);
 }
 
-/// A client that begins fights again and again doesn't flood the others who look at the lion.
+/// Others wait while somebody fights a lion that is almost beaten. A client can begin fights without ending them.
+TEST(GuildBoss, NobodyKeepsTheLastBlowFromOthers)
+{
+    TestGuild guild(1);
+    guild.boss().set_health(guildboss::healthOf(1) / 20);
+    auto& player = guild.openTraining();
+    msg::GveFightReq begin;
+    begin.set_stage(1);
+    msg::GveFightRes reply;
+    ASSERT_EQ(call(*guild.members[0], begin, reply), 0);
+    player.waits(1).taps("挑戰").waits(1);
+    EXPECT_EQ(app.scene->getTopViewName(), GVE_VIEW.name);
+    player.waits(static_cast<double>(app.configUtils->getGveInfo(1)->time()));
+    ASSERT_EQ(call(*guild.members[0], begin, reply), 0);
+    player.waits(1).taps("挑戰").waits(2);
+    EXPECT_NE(app.scene->getTopViewName(), GVE_VIEW.name) << player.reads();
+}
+
+/// Clients that begin fights again and again don't flood the others who look at the lion.
 TEST(GuildBoss, NotifiesMembersOfFightsAtALimitedRate)
 {
-    constexpr int MANY = 45, MOST = 35;
-    TestGuild guild(1);
+    constexpr size_t MANY = 100;
+    constexpr int MOST = 65;
+    TestGuild guild(2);
     guild.openTraining();
     int notices = 0;
     vz::Owner listener;
@@ -304,9 +323,9 @@ TEST(GuildBoss, NotifiesMembersOfFightsAtALimitedRate)
     });
     msg::GveFightReq begin;
     begin.set_stage(1);
-    for (int i = 0; i < MANY; i++) {
+    for (size_t i = 0; i < MANY; i++) {
         msg::GveFightRes reply;
-        EXPECT_EQ(call(*guild.members[0], begin, reply), 0);
+        EXPECT_EQ(call(*guild.members[i % 2], begin, reply), 0);
     }
     guild.player.waits(1);
     EXPECT_GT(notices, 0);

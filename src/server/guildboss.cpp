@@ -199,12 +199,17 @@ void fillFighter(Server& server, const Boss& boss, News& news)
     news.set_fight_end_time(who ? boss.fights_until() : 0);
 }
 
+/// Tells the others who fights the lion now, for how long at most; 0 seconds end it. They leave him the last blow. So a
+/// member who has begun a fight and not ended it isn't named again before somebody else was.
 void setFighter(Player& player, const save::Guild& guild, Boss& boss, int64_t seconds)
 {
-    boss.set_fighter(player.info().id());
+    int64_t id = player.info().id();
+    if (seconds > 0 && boss.fighter() == id)
+        return;
+    boss.set_fighter(seconds > 0 ? id : 0);
     boss.set_fights_until(player.server.now() + seconds);
     if (seconds > 0 && !player.mayNotifyOthers())
-        return; // the client begins fights without ending them
+        return;
     msg::GveFightingNotify news;
     fillFighter(player.server, boss, news);
     news.set_stage(boss.stage());
