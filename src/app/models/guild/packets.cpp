@@ -130,12 +130,10 @@ void GuildModel::onGuildHappyBuyQueryRes(const msg::GuildHappyBuyQueryRes& reply
 
 void GuildModel::guildHappyBuyBuyReq(int64_t goods, int64_t amount)
 {
-    if (awaits<msg::GuildHappyBuyBuyReq>())
-        return;
-    ask<msg::GuildHappyBuyBuyReq>([&](auto& request) {
-        request.set_id(goods);
-        request.set_amount(amount);
-    });
+    msg::GuildHappyBuyBuyReq request;
+    request.set_id(goods);
+    request.set_amount(amount);
+    sendOnce(request);
 }
 
 void GuildModel::onGuildHappyBuyBuyRes(const msg::GuildHappyBuyBuyRes& reply)
