@@ -103,20 +103,23 @@ TEST(GuildWar, CanBePlayedThroughTheWeek)
     EXPECT_EQ(mails(player, PRIZE), 1);
 }
 
-/// Another member signs up while the player looks at the lamp.
+/// Another member signs up while the player looks at the lamp; the second one while the connection is broken.
 TEST(GuildWar, CountsWhoSignsUp)
 {
     Player player(guildMember());
     Week week(player);
     week.advanceTo(MONDAY, 12);
     player.opens(GUILD_GVG_VIEW).waits(2);
-    OtherPlayer other(*player.server, "小華", 57);
-    (*server::guildOf(player.role())->mutable_jobs())[other.self->info().id()] = MEMBER;
-    player.server->change(*other.self, [&] { return server::updateMembership(*other.self), 0; });
-    other.ask<msg::GvgJoinRes>(msg::GvgJoinReq());
-    auto guild = other.ask<msg::GvgEnterRes>(msg::GvgEnterReq()).score_match_info().score_join_info().my_guild();
-    player.waits(1);
-    EXPECT_TRUE(player.sees(fmt::format("{}/{}人", guild.member_join(), guild.member_count()))) << player.reads();
+    for (auto name : {"小華", "小美"}) {
+        OtherPlayer other(*player.server, name, 57);
+        (*server::guildOf(player.role())->mutable_jobs())[other.self->info().id()] = MEMBER;
+        player.server->change(*other.self, [&] { return server::updateMembership(*other.self), 0; });
+        other.ask<msg::GvgJoinRes>(msg::GvgJoinReq());
+        auto guild = other.ask<msg::GvgEnterRes>(msg::GvgEnterReq()).score_match_info().score_join_info().my_guild();
+        player.waits(5);
+        EXPECT_TRUE(player.sees(fmt::format("{}/{}人", guild.member_join(), guild.member_count()))) << player.reads();
+        player.server->cut();
+    }
 }
 
 /// The player signs up and comes back three weeks later.

@@ -7,6 +7,7 @@
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RulePanel.h"
+#include "app/views/common/requestAfterEachLogin.h"
 #include "app/views/common/stage.h"
 #include "app/views/guild/GuildDoor.h"
 #include "app/views/guildwar/panels.h"
@@ -109,7 +110,7 @@ void GuildGVGView::build()
         if (field_)
             model_->GvgEnterReq();
     });
-    model_->GvgEnterReq();
+    requestAfterEachLogin(*this, [this] { model_->GvgEnterReq(); });
 }
 
 /// Players who haven't signed up, or who come before the score match opens at nine, see their guild's lamp.
