@@ -208,6 +208,21 @@ TEST(Guild, AcceptsFurtherApplicationsAfterOthersHaveClosed)
     EXPECT_EQ(std::ranges::count(player.role().state.get<save::GuildLife>().asked(), OPEN), 1) << player.reads();
 }
 
+/// The list of guilds still shows the application that has just been refused.
+TEST(Guild, CanBeAskedAgainAfterARefusal)
+{
+    constexpr int64_t ASKED = 2; // doesn't accept everybody at once
+    Player player(playerOptions());
+    player.opens(NO_GUILD_VIEW).waits(1).taps("輸入公會名稱").types("破曉之盾").taps("搜尋").waits(1);
+    player.taps("申請加入").waits(.5).changes([](server::Player& role) {
+        role.state.change<save::GuildLife>().clear_asked();
+        server::guildById(role.server, ASKED)->clear_applies();
+    });
+    player.taps("取消申請").waits(.5).taps("申請加入").waits(.5);
+    EXPECT_TRUE(player.sees("取消申請")) << player.reads();
+    EXPECT_EQ(server::guildById(*player.server, ASKED)->applies_size(), 1);
+}
+
 /// An application is answered even if the player has left the game.
 TEST(Guild, AcceptsApplicationsOfOfflinePlayers)
 {

@@ -418,7 +418,7 @@ void resumeApplications(Player& player)
 int cancel(Player& player, const msg::GuildCancelApplyReq& request, msg::GuildCancelApplyRes&)
 {
     if (!withdrawApplication(player, request.guild_id()))
-        return proto::NOT_FOUND;
+        return 0; // the guild has refused it meanwhile
     if (auto guild = guildById(player.server, request.guild_id()))
         dropApplication(player.server, *guild, player.info().id());
     return 0;
