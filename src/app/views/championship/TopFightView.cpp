@@ -493,7 +493,7 @@ void TopFightView::start()
 
 void TopFightView::buyFights()
 {
-    if (!checkOpened() || purchase_)
+    if (!checkOpened() || purchase_ || model_->isClaiming()) // the purchase would be dropped
         return;
     if (model_->season().fightsTo() < now()) // bought fights expire at midnight
         return toast(TEXT_CLOSED);
