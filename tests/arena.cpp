@@ -324,6 +324,16 @@ TEST(Arena, AllowsClaimingSeveralPrizesAtOnce)
     EXPECT_THAT(claimed, testing::ElementsAre(1, 2));
 }
 
+/// Others couldn't watch them.
+TEST(Arena, SharesOnlyRecordedFights)
+{
+    Player player(strongPlayer());
+    openArena(player);
+    player.role().state.change<msg::ArenaReportRes>().add_reports()->set_report_id("999999"); // is deleted by now
+    player.taps("戰況").waits(1).tapsPicture("ui/func_chat").waits(.5);
+    EXPECT_TRUE(player.sees("沒有錄下來")) << player.reads();
+}
+
 TEST(Arena, FormatsTheAgeOfReports)
 {
     Player player;

@@ -66,7 +66,9 @@ vz::Ptr<vz::Node> BattleReportPanel::makeRow(const msg::ArenaReportEntry& report
     };
     auto share = row->add<vz::Button>({.at = {ROW.w - 150, MIDDLE}},
                                       vz::Button::Options{.picture = "ui/func_chat", .size = {70, 70}});
-    share->onClick = [report] { BattleReportPanel::share(report); };
+    share->onClick = [report] {
+        report.report_id().empty() ? toast(WORD_NOT_RECORDED) : BattleReportPanel::share(report);
+    };
     return row;
 }
 
