@@ -14,6 +14,7 @@
 #include "app/rules/ladder.h"
 #include "app/rules/protocol.h"
 #include "message/arena.pb.h"
+#include "message/ladder.pb.h"
 #include "player.h"
 #include "save/save.pb.h"
 #include "server/calendar.h"
@@ -376,6 +377,16 @@ TEST(Ladder, ComputesItsOpeningHours)
     }
     EXPECT_EQ(ladder::seasonAt(windows, 2, 15 * vz::HOUR).next, 20 * vz::HOUR);
     EXPECT_EQ(ladder::seasonAt(windows, 2, 23 * vz::HOUR).next, 12 * vz::HOUR);
+}
+
+/// On a slow line, the player looks at another list and comes back before the first one has arrived.
+TEST(Ladder, ShowsTheBattlesOfTheChosenList)
+{
+    Player player({.level = 40});
+    player.role().state.change<msg::RealtimeProgressRes>().add_progs()->add_fighters()->set_name("小華");
+    player.opens(LADDER_PVP_VIEW).waits(1).server->delay(2);
+    player.taps("全部").taps("高手對決").taps("我的對戰").waits(6);
+    EXPECT_TRUE(player.sees("小華")) << player.reads();
 }
 
 /// At the end of the season each player gets mails with the prizes for his rank and for the last day, and starts again

@@ -14,7 +14,7 @@ public:
     void ladderCancel();
     void realtimeDailyAwardReq(int64_t entry) { sendOnce(&msg::RealtimeDailyAwardReq::set_entry, entry); }
     enum Catalog { HighestGrade = 1, Own = 2 };
-    void realtimeProgressReq(Catalog catalog) { sendOnce(&msg::RealtimeProgressReq::set_catalog, catalog); }
+    void realtimeProgressReq(Catalog catalog) { ask(&msg::RealtimeProgressReq::set_catalog, catalog); }
     enum Season { ThisSeason = 1, LastSeason = 2 };
     /// The player's id and district, which make up the id that all servers use.
     static std::pair<int64_t, int64_t> getIdAndDistrict(std::string_view guid);
