@@ -6,6 +6,7 @@
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/ladder.h"
+#include "app/manager/screens/store.h"
 #include "app/models/RoleModel.h"
 #include "app/models/arena/ArenaModel.h"
 #include "app/models/home/Door.h"
@@ -106,6 +107,18 @@ TEST(Arena, CountsTwoTapsAsOneChallenge)
     player.server->delay(2);
     player.taps("挑戰").taps("挑戰").waits(6);
     EXPECT_EQ(player.role().state.get<msg::ArenaEnterRes>().player_stats().rest_fight_times(), 4);
+}
+
+/// On a slow connection, the player taps the arena twice and has gone on to its store when the second reply is due.
+TEST(Arena, OpensOnceAfterTwoTaps)
+{
+    Player player(strongPlayer());
+    player.server->delay(2);
+    jumpTo("jumpToArena");
+    player.waits(1.5);
+    jumpTo("jumpToArena");
+    player.waits(1).taps("商店街").waits(3);
+    EXPECT_EQ(app.scene->getTopViewName(), STORE_VIEW.name);
 }
 
 /// Two taps on a slow connection pay only once for other opponents.

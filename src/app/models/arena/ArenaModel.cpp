@@ -76,7 +76,7 @@ void ArenaModel::enter()
 
 void ArenaModel::requestMainData()
 {
-    send(msg::ArenaEnterReq());
+    sendOnce(msg::ArenaEnterReq()); // a second reply would bring the player back from the next screen
 }
 
 void ArenaModel::requestAbility()
