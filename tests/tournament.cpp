@@ -286,6 +286,20 @@ TEST(Tournament, PaysBetsAndRedPacketsOnce)
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), expected);
 }
 
+/// Two taps on a slow line. With two dialogs, each prize would be shown twice.
+TEST(Tournament, OpensTheListOfBetsOnce)
+{
+    constexpr const char* EMPTY = "還沒下過注";
+    Player player(STRONG_PLAYER);
+    advanceTo(player, SIGN_UP_OPENS);
+    advanceTo(player, PLAYOFF_IS_DRAWN);
+    Door::open(FUNCTION_MELEE);
+    player.waits(2).server->delay(2);
+    player.taps("我的注單").taps("我的注單").waits(4);
+    EXPECT_TRUE(player.sees(EMPTY)) << player.reads();
+    EXPECT_FALSE(player.goesBack().waits(1).sees(EMPTY));
+}
+
 /// The button for red packets only has a dot as long as there is one to grab.
 TEST(Tournament, OffersNoRedPacketThatSomebodyElseHasTaken)
 {

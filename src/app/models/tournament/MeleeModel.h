@@ -87,7 +87,7 @@ public:
     void requestGetRedPacket(const msg::MatchPacket& packet);
 
     // --- bets
-    void requestMyChipInInfos() { send(msg::MatchBetQueryReq()); }
+    void requestMyChipInInfos() { sendOnce(msg::MatchBetQueryReq()); } // each reply opens the dialog
     void requestChipIn(int64_t matchIndex, int64_t screenIndex, int64_t playerId);
     void rqstChipInReward(int64_t betId) { sendOnce(&msg::MatchBetPrizeReq::set_bet_id, betId); }
     /// The fighter on whom the player has bet in a match; 0: none.
