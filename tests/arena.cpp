@@ -215,6 +215,22 @@ TEST(Arena, RaisesThePriceOfFurtherChallenges)
     EXPECT_EQ(app.arenaModel->getRestFightTimes(), 7);
 }
 
+/// On a slow connection, the dialog would still show the price from before the last purchase.
+TEST(Arena, SellsChallengesOnlyForTheShownPrice)
+{
+    Player player(strongPlayer(1000));
+    openArena(player).server->delay(3);
+    auto isOffered = [&] {
+        app.arenaModel->addChallengeNumBtnCall();
+        return player.waits(.5).sees("要再買幾次");
+    };
+    EXPECT_TRUE(isOffered());
+    player.taps("確定");
+    EXPECT_FALSE(isOffered());
+    player.waits(3);
+    EXPECT_TRUE(isOffered());
+}
+
 /// Also while prizes for points are left: they expire at midnight.
 TEST(Arena, ShowsARedDotWhileChallengesAreLeft)
 {
