@@ -402,18 +402,23 @@ TEST(Tournament, StrengthensEncouragedTeams)
     EXPECT_EQ(finalist.final_morale(), 5);
 }
 
-/// On a slow line the dialog stays open until the cheer before has been answered.
+/// On a slow line the dialog stays open until the cheer before has been answered, and then shows the new price.
 TEST(Tournament, DropsNoCheer)
 {
     Player player(STRONG_PLAYER);
-    openOwnPlayoff(player);
-    player.server->delay(3);
-    // Opens the dialog and cheers, twice. The last tap repeats one that came too early.
-    for (double seconds : {.6, .6, .6, 4., 4.}) {
+    int64_t self = openOwnPlayoff(player);
+    server::entrantOf(tournamentOf(player), self)->set_morale(20);
+    app.meleeModel->requestMeleeEnterData();
+    player.waits(1).server->delay(3);
+    auto taps = [&](double pause) {
         screen::tap(*screen::button("鼓舞士氣"));
-        player.waits(seconds);
-    }
-    EXPECT_EQ(app.meleeModel->morale(), 10);
+        player.waits(pause);
+    };
+    for (double pause : {.6, .6, .6, 4.}) // opens the dialog and cheers, twice; the last tap comes too early
+        taps(pause);
+    EXPECT_EQ(player.reads().find("\n10\n"), std::string::npos) << "the price of the cheer before";
+    taps(4);
+    EXPECT_EQ(app.meleeModel->morale(), 30);
 }
 
 /// Each round uses the players' line-ups at that moment.

@@ -141,6 +141,8 @@ void EnsureEmbravePanel::build()
         model_->requestEmbrave(times);
         close();
     });
+    // On a slow line, the cheer before may be counted only now.
+    listen(model_->events, MeleeModel::UPDATE_ELIMINATE_MATCH_INFO_EVENT, &EnsureEmbravePanel::showPrice);
     showPrice();
 }
 
