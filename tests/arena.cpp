@@ -354,6 +354,20 @@ TEST(Arena, AllowsClaimingSeveralPrizesAtOnce)
     EXPECT_THAT(claimed, testing::ElementsAre(1, 2));
 }
 
+/// On a slow connection, the player chooses another fight before the first one has come.
+TEST(Arena, ReplaysTheFightThatWasChosenLast)
+{
+    Player player(strongPlayer());
+    openArena(player);
+    for (int i = 0; i < 2; i++)
+        player.taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(3).taps("繼續").waits(3);
+    auto reports = player.role().state.get<msg::ArenaReportRes>().reports();
+    player.server->delay(2);
+    for (int place : {1, 0})
+        app.arenaModel->requestFightReport(reports[place].report_id());
+    EXPECT_TRUE(player.waits(6).sees(reports[0].name())) << player.reads();
+}
+
 /// Others couldn't watch them.
 TEST(Arena, SharesOnlyRecordedFights)
 {

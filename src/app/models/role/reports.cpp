@@ -15,11 +15,14 @@ void RoleBase::reportFight(const std::vector<std::string>& reports, int64_t stag
     state_.report->stage_entry = stage;
     msg::FightReporterReq request;
     request.mutable_reporter_ids()->Add(reports.begin(), reports.end());
-    send(request);
+    sendOnce(request);
 }
 
+/// Only shows the fight that was chosen last. On a slow line, the reply to another one may come before.
 void RoleModel::onFightReporterRes(const msg::FightReporterRes& reply)
 {
+    if (awaits<msg::FightReporterReq>())
+        return;
     app.events.dispatch(CLOSE_CHAT_DETAIL_PANEL_EVENT);
     app.events.dispatch(LADDER_PANEL_CLOSE_MODEL_EVNET);
     auto pending = std::exchange(state_.report, nullptr);
@@ -34,6 +37,8 @@ void RoleModel::onFightReporterRes(const msg::FightReporterRes& reply)
 /// those who wait for the replay that it won't come.
 void RoleModel::onFightReporterRefused()
 {
+    if (awaits<msg::FightReporterReq>())
+        return;
     auto pending = std::exchange(state_.report, nullptr);
     if (pending && !pending->results.empty())
         replayFight(pending->results, *pending);
