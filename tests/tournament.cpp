@@ -196,6 +196,16 @@ TEST(Tournament, PlaysItsFightsAgain)
     EXPECT_TRUE(player.sees("播放")) << player.reads(); // back in the report
 }
 
+/// On a slow line, the player doesn't wait for the tournament and starts a stage of the campaign.
+TEST(Tournament, DoesNotCoverAFight)
+{
+    Player player(STRONG_PLAYER);
+    player.server->delay(3);
+    Door::open(FUNCTION_MELEE);
+    player.waits(1).fights().waits(8);
+    EXPECT_EQ(app.scene->getTopViewName(), "BattleView");
+}
+
 /// Formerly all teams and all matches were saved in one message each.
 TEST(Tournament, ContinuesInAnOlderWorld)
 {

@@ -41,6 +41,11 @@ Setting variable(const char* name)
     return app.configUtils->getVariable(name);
 }
 
+bool isBattleOpen()
+{
+    return app.scene->getTopViewName() == BATTLE_VIEW.name;
+}
+
 Prizes getInfoByRank(int64_t rank, const std::vector<Setting::Numbers>& table)
 {
     if (table.empty())
@@ -118,6 +123,7 @@ void MeleeModel::enter(const MeleeReturn& where)
 void MeleeModel::requestMatchStats(const MeleeReturn& where)
 {
     openOnReply_ = where;
+    isAfterFight_ = isBattleOpen();
     send(msg::MatchStateReq());
 }
 
@@ -137,7 +143,8 @@ void MeleeModel::onMatchEnterRes(const msg::MatchEnterRes& reply)
     playoff_ = read<msg::PlayoffTable>(reply.master_table());
     final_ = read<msg::FinalInfo>(reply.master_final_info());
     setSchedule(reply.group_table());
-    if (auto where = std::exchange(openOnReply_, {}))
+    // On a slow line, the player may have begun another fight meanwhile, which mustn't be covered.
+    if (auto where = std::exchange(openOnReply_, {}); where && isBattleOpen() == isAfterFight_)
         return app.scene->pushView(MELEE_VIEW, *where);
     events.dispatch(MELEE_MATCH_STATE_CHANGE_EVENT);
 }
@@ -145,7 +152,7 @@ void MeleeModel::onMatchEnterRes(const msg::MatchEnterRes& reply)
 /// When the screen can't be opened after a fight, the home screen opens, so that the battle closes.
 void MeleeModel::goHomeAfterFight()
 {
-    if (std::exchange(openOnReply_, {}) && app.scene->getTopViewName() == BATTLE_VIEW.name)
+    if (std::exchange(openOnReply_, {}) && isAfterFight_ && isBattleOpen())
         app.scene->openView(HOME_VIEW);
 }
 

@@ -121,6 +121,7 @@ private:
 
     bool isThere_ = false;
     std::optional<MeleeReturn> openOnReply_; // set: the next reply opens the screen
+    bool isAfterFight_ = false;              // the battle screen waits for it
     msg::MatchEnterRes data_;
     msg::TournamentDay day_;
     std::vector<msg::GroupMatch> schedule_;
