@@ -152,7 +152,7 @@ TEST(Activity, CountsAGuessAfterTheDrawForTomorrow)
     EXPECT_TRUE(reply.yesterday_numbers().empty()) << "the guess must count for tomorrow";
 }
 
-/// The player changes a guess before the server has answered to the first one, and leaves.
+/// The player changes a guess before the server has answered to the first one, returns to it, and leaves.
 TEST(Activity, KeepsTheLastGuessOnASlowConnection)
 {
     Player player({.level = 20});
@@ -171,13 +171,14 @@ TEST(Activity, KeepsTheLastGuessOnASlowConnection)
     };
     pick(0, 0);
     pick(1, 1);
-    player.server->delay(5);
+    player.server->delay(8);
     pick(2, 2);
     pick(0, 3);
-    player.goesBack().waits(12);
+    pick(0, 0);
+    player.goesBack().waits(18);
     auto heroes = app.configUtils->getVariable("LOTTERY_HERO_NUMBER").numbers();
     EXPECT_THAT(player.role().state.get<msg::LotteryQueryRes>().today_numbers(),
-                testing::ElementsAre(heroes[3], heroes[1], heroes[2]));
+                testing::ElementsAre(heroes[0], heroes[1], heroes[2]));
 }
 
 /// A second tap while the connection is slow claims nothing twice, and shows no error.

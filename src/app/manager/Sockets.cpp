@@ -5,6 +5,7 @@
 #include "app/rules/limits.h"
 #include "app/rules/numbering.h"
 #include "app/rules/protocol.h"
+#include "message/activity.pb.h"
 #include "message/chat.pb.h"
 #include "message/crossteam.pb.h"
 #include "message/fame.pb.h"
@@ -35,12 +36,13 @@ bool isSigningIn(const google::protobuf::Message& request)
     return request.GetDescriptor()->file() == msg::LoginReq::descriptor()->file();
 }
 
-/// Requests that may be sent again while an equal one is unanswered: chat lines, and steps of which each tap counts.
+/// Requests that may be sent again while an equal one is unanswered: chat lines, steps of which each tap counts, and
+/// guesses, of which the last counts.
 bool mayRepeat(const google::protobuf::Message& request)
 {
     static const std::set<const google::protobuf::Descriptor*> REPEATED{
-        msg::TalentUpgradeReq::descriptor(), msg::FameLevelUpReq::descriptor(), msg::TalkReq::descriptor(),
-        msg::TeamTalkReq::descriptor(), msg::GeneralTeamTalkReq::descriptor()};
+        msg::TalentUpgradeReq::descriptor(), msg::FameLevelUpReq::descriptor(),     msg::TalkReq::descriptor(),
+        msg::TeamTalkReq::descriptor(),      msg::GeneralTeamTalkReq::descriptor(), msg::LotteryBuyReq::descriptor()};
     return REPEATED.contains(request.GetDescriptor());
 }
 
