@@ -356,6 +356,21 @@ TEST(Festival, GoesOnWithANewDaysTasks)
     EXPECT_THAT(mails(player), ElementsAre("點燈任務 3x7", "點燈任務 3x7"));
 }
 
+/// For a while the clock is a day ahead, on an activity's last day.
+TEST(Festival, PaysADailyTaskOnceDespiteAWrongClock)
+{
+    Player player({.level = 20,
+                   .prepare = withActivities("1\t點燈任務\t6.3\ttasks\tfestival\tall\t-\t\n"
+                                             "\tSTAGE 2\tdaily\t3鑽石×7\n")});
+    countTask(player, TASK_STAGE, 2);
+    int64_t now = player.server->now();
+    skipDays(player, 1);
+    player.server->setTime(now);
+    countTask(player.waits(2), TASK_STAGE, 2);
+    skipDays(player, 2);
+    EXPECT_THAT(mails(player), ElementsAre("點燈任務 3x7"));
+}
+
 TEST(Festival, CountsDaysWithEnoughPayments)
 {
     Player player({.has = {{451, 0}, {452, 0}}, .level = 20, .prepare = withActivities(JUNE)});

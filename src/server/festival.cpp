@@ -122,11 +122,21 @@ const Part& partOf(Player& player, const Running& running)
     return closed && running.window.from < closed->ended() ? *closed : NONE;
 }
 
+void restartDailyTasks(Part& part, const Activity& activity)
+{
+    for (int64_t number = 1; number <= std::ssize(activity.rows); number++)
+        if (activity.rows[static_cast<size_t>(number - 1)].isDaily)
+            part.mutable_rows()->erase(number);
+}
+
 Part& changePart(Player& player, const Running& running)
 {
     auto& part = (*festivals(player).mutable_parts())[running.activity->id];
     if (part.round() != running.round) {
         part = partOf(player, running);
+        if (part.ended() <= vz::startOfDay(player.server.now())) // it was closed on an earlier day
+            restartDailyTasks(part, *running.activity);
+        part.clear_ended();
         part.set_round(running.round);
     }
     return part;
@@ -275,21 +285,11 @@ void closeEndedActivities(Player& player)
     }
 }
 
-void restartDailyTasks(Part& part, const Activity& activity)
-{
-    for (int64_t number = 1; number <= std::ssize(activity.rows); number++)
-        if (activity.rows[static_cast<size_t>(number - 1)].isDaily)
-            part.mutable_rows()->erase(number);
-}
-
 /// Daily tasks begin anew. What wasn't claimed yesterday comes by mail.
 void beginDay(Player& player)
 {
     constexpr int64_t MAIL = 80;
     closeEndedActivities(player);
-    for (auto& activity : calendarOf(player.server)) // if those that are closed go on after all, it is a new day
-        if (player.state.get<save::Festivals>().closed().contains(activity->id))
-            restartDailyTasks((*festivals(player).mutable_closed())[activity->id], *activity);
     Prizes prizes;
     std::vector<std::string> names;
     for (auto& running : startedActivities(player)) {
@@ -669,8 +669,11 @@ void updateReturnEntrance(Player& player, bool isBack, bool waits)
 void updateFestivals(Player& player)
 {
     closeEndedActivities(player);
-    for (auto& running : startedActivities(player))
+    for (auto& running : startedActivities(player)) {
+        if (partOf(player, running).ended()) // it goes on after all
+            changePart(player, running);
         countDay(player, running);
+    }
 }
 
 void updateRedDots(Player& player)
