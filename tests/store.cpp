@@ -129,6 +129,25 @@ TEST(Store, RefreshesForAToken)
     }
 }
 
+/// The refresh that is under way uses the last token. The next one costs diamonds.
+TEST(Store, RefreshesForTheShownPriceOnASlowConnection)
+{
+    auto options = richPlayer();
+    options.prepare = [](server::Player& role) {
+        role.changeStats().set_last_soul_store_retime(role.server.now());
+        role.add(app.configUtils->getStoreInfoByEntry(STORE_SOUL_ENTRY)->rep_cost_item(), 1);
+    };
+    Player player(options);
+    player.opens(STORE_VIEW, STORE_SOUL_ENTRY);
+    player.server->delay(4);
+    for (double wait : {0., 5.}) {
+        player.taps("換一批").waits(wait + 1);
+        for (int i = 0; i < 2 && player.sees("確定"); i++)
+            player.taps("確定").waits(.5);
+    }
+    EXPECT_EQ(player.waits(5).owns(ITEM_DIAMOND_ENTRY), 100000);
+}
+
 /// While the server's reply is on its way, the screen still shows the former goods.
 TEST(Store, SellsNoGoodsThatARefreshHasReplaced)
 {
