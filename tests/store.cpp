@@ -292,6 +292,15 @@ TEST(Store, SellsGoldWithOneFreePurchase)
     EXPECT_GT(player.owns(ITEM_GOLD_ENTRY), gold);
 }
 
+TEST(Store, ShowsThePriceOfGoldAtOnce)
+{
+    Player player(richPlayer());
+    player.changes([](server::Player& role) { role.changeDaily().set_buy_gold_times(3); }).waits(1);
+    player.server->delay(3);
+    player.opensPanel(GOLD_POINTING_DIALOG);
+    EXPECT_TRUE(player.sees("點石成金\n10\n")) << player.reads();
+}
+
 TEST(Recharge, BringsDiamondsAVipLevelAndTheFirstPrize)
 {
     constexpr int64_t GIFT_HERO = 3021;

@@ -2,12 +2,15 @@
 #include "app/manager/App.h"
 #include "app/manager/Dialogs.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/stores.h"
 #include "app/manager/constants/words.h"
 #include "app/manager/screens/store.h"
 #include "app/manager/toast.h"
+#include "app/models/RoleBase.h"
 #include "app/models/store/DiamondSwitchModel.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/QuantityPicker.h"
+#include "message/login.pb.h"
 #include "vz/GridView.h"
 #include "vz/Stage.h"
 
@@ -93,7 +96,7 @@ private:
 
     DiamondSwitchModel model_;
     int64_t used_ = 0;
-    int64_t left_ = 10; // until the server's number arrives
+    int64_t left_ = 0;
     bool isOver_ = false;
     vz::Node* price_ = nullptr;
     vz::Node* once_ = nullptr;
@@ -113,7 +116,7 @@ void GoldPointingDialog::build()
     price_ = infoWarpBg->add<vz::Node>({.at = {0, 92}}, vz::Size{infoWarpBg->size.w, 60});
     showOnce();
     showSeveral();
-    showPrice(1);
+    update(app.role().getDailyStats().buy_gold_times(), app.role().getVipTimes(GOLD_POINT_VIP_ENTRY));
     listen(app.events, QUERY_BUY_GOLD_RES,
            [this](const msg::QueryBuyGoldRes& reply) { update(reply.used(), reply.max()); });
     listen(app.events, BUY_GOLD_RES, &GoldPointingDialog::onBought);
