@@ -191,7 +191,7 @@ void GoldPointingDialog::update(int64_t used, int64_t most)
 {
     used_ = used;
     left_ = most - used;
-    isOver_ = isOver_ || used >= most;
+    isOver_ = used >= most;
     today_->setText(text(TEXT_TODAY, {used, most}));
     picker_->setMaxQuantity(left_);
 }
