@@ -181,6 +181,15 @@ TEST(Activity, KeepsTheLastGuessOnASlowConnection)
                 testing::ElementsAre(heroes[0], heroes[1], heroes[2]));
 }
 
+/// The list of activities arrives when the player has already chosen a page.
+TEST(Activity, StaysOnTheChosenPageOnASlowConnection)
+{
+    Player player({.level = 20});
+    player.server->delay(3);
+    player.opens(ACTIVITY_VIEW, {.type = 1}).taps("幸運許願").waits(5);
+    EXPECT_TRUE(player.sees("猜明日")) << player.reads();
+}
+
 /// A second tap while the connection is slow claims nothing twice, and shows no error.
 TEST(Activity, IgnoresASecondTapWhileTheConnectionIsSlow)
 {

@@ -312,6 +312,9 @@ std::vector<Tab> ActivityView::shown() const
 void ActivityView::fill()
 {
     auto tabs = shown();
+    auto areSame = [](auto& tab, auto& dot) { return tab.is(dot.first); };
+    if (page_.type == WELFARE_HUB && shown_ && std::ranges::equal(tabs, dots_, areSame))
+        return; // the list of activities has come late, and the player may have chosen a page already
     for (size_t i = 0; i < tabs.size(); i++)
         if ((page_.funId && tabs[i].function == page_.funId) || (page_.activity_id && tabs[i].id == page_.activity_id))
             start_ = static_cast<int>(i);
