@@ -148,6 +148,21 @@ TEST(Store, RefreshesForTheShownPriceOnASlowConnection)
     EXPECT_EQ(player.waits(5).owns(ITEM_DIAMOND_ENTRY), 100000);
 }
 
+/// The screen still shows the goods of the store before.
+TEST(Store, RefreshesNoStoreThatThePlayerIsLeaving)
+{
+    auto options = richPlayer();
+    options.prepare = [](server::Player& role) { role.changeStats().set_last_soul_store_retime(role.server.now()); };
+    Player player(options);
+    player.opens(STORE_VIEW, STORE_SOUL_ENTRY);
+    player.server->delay(3);
+    player.taps("星座").taps("換一批").waits(1);
+    for (int i = 0; i < 2 && player.sees("確定"); i++)
+        player.taps("確定").waits(.5);
+    EXPECT_FALSE(player.waits(8).sees("燈芯\n5\n")) << player.reads();
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100000);
+}
+
 /// While the server's reply is on its way, the screen still shows the former goods.
 TEST(Store, SellsNoGoodsThatARefreshHasReplaced)
 {

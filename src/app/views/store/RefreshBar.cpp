@@ -238,7 +238,7 @@ void RefreshBar::showFree()
 /// Asks for confirmation if goods would disappear that the line-up can use.
 void RefreshBar::onButton()
 {
-    if (model_.isRefreshing()) // the goods and the price may be about to change
+    if (model_.isRefreshing() || model_.store() != store_->entry()) // what is shown is about to change
         return;
     auto has = [this](bool (*test)(int64_t)) {
         return std::ranges::any_of(model_.getStoreGoodsDatas(), [test](auto& slot) {
