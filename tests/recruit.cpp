@@ -5,6 +5,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/tasks.h"
+#include "app/manager/events/recruit.h"
 #include "app/manager/screens/wish.h"
 #include "app/models/RoleModel.h"
 #include "app/rules/protocol.h"
@@ -48,6 +49,20 @@ TEST(Recruit, ChargesTheShownPrice)
     player.taps("再10次").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100);
     EXPECT_TRUE(player.sees("鑽石不夠")) << player.reads();
+}
+
+/// The player has opened the other pool before the reply comes.
+TEST(Recruit, DrawsAgainFromTheSamePool)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}, {ITEM_TAVERN_NORMAL_TICKET, 5}}, .level = 30});
+    player.opens(RECRUIT_VIEW, 1).waits(1).server->delay(3);
+    player.taps("召喚1次").waits(.5);
+    app.events.dispatch(RECRUIT_ITEM_CLICKED, {2, false});
+    for (int i = 0; i < 40 && !player.waits(1).sees("再1次"); i++)
+        if (player.sees("點一下"))
+            player.taps("點一下");
+    player.taps("再1次").waits(4);
+    EXPECT_EQ(player.owns(ITEM_TAVERN_NORMAL_TICKET), 4) << "the first draw was free";
 }
 
 /// The next free draw becomes available while the player looks at its price.

@@ -87,7 +87,7 @@ private:
     void showGift();
     void showRest();
     bool costJudgeByEntry(int64_t pool, bool ten) const;
-    void draw(bool ten);
+    void draw(int64_t pool, bool ten);
 
     void showResult(const GachaShowData& result);
 
@@ -279,7 +279,7 @@ vz::Button* RecruitView::createButton(bool ten)
                                             .isFree = !ten && model_->isFree(pool),
                                             .item = item,
                                             .amount = amount,
-                                            .draw = [this, ten] { draw(ten); }});
+                                            .draw = [this, pool, ten] { draw(pool, ten); }});
     if (ten && model_->getCostInfoByEntry(pool).item == ITEM_DIAMOND_ENTRY)
         kit::tag(*button, {.at = {button->size.w - 8, button->size.h - 2}, .z = 5}, text(TEXT_WORTH));
     return button;
@@ -320,9 +320,8 @@ bool RecruitView::costJudgeByEntry(int64_t pool, bool ten) const
     return false;
 }
 
-void RecruitView::draw(bool ten)
+void RecruitView::draw(int64_t pool, bool ten)
 {
-    int64_t pool = card(curClassType_)->row().entry;
     bool isFree = !ten && model_->isFree(pool);
     if (model_->isWaiting() || (!isFree && !costJudgeByEntry(pool, ten)))
         return;
@@ -336,7 +335,7 @@ void RecruitView::showResult(const GachaShowData& result)
 {
     reveal(result, [this, pool = result.gachaEntry, ten = result.gachaTenFlag] {
         auto [item, amount] = model_->getCostInfoByEntry(pool, ten);
-        return RepeatDraw{item, amount, [this, ten] { draw(ten); }};
+        return RepeatDraw{item, amount, [this, pool, ten] { draw(pool, ten); }};
     });
 }
 
