@@ -61,12 +61,12 @@ TEST(Arena, WinnerTakesTheOpponentsRank)
 }
 
 /// The third fight costs more than the first two. The dialog for it is open before the reply to their purchase has
-/// come.
+/// come; the player also taps it before that.
 TEST(Arena, SellsFightsForTheShownPrice)
 {
     Player player(strongPlayer(1000));
     openArena(player).changes([](server::Player& role) { role.changeInfo().set_vip(5); }).waits(1);
-    player.server->delay(2);
+    player.server->delay(3);
     auto choose = [&player] {
         app.events.dispatch(ARENA_ENSURE_BUY_CHALLENGE_NUM_DIALOG_OPEN_EVENT, "");
         player.waits(.5);
@@ -74,9 +74,11 @@ TEST(Arena, SellsFightsForTheShownPrice)
     choose();
     player.tapsPicture("ui/row_step_plus").taps("確定").waits(.5);
     choose();
-    player.waits(2).taps("確定").waits(3);
+    player.taps("確定").waits(.5);
+    choose();
+    player.waits(3).taps("確定").waits(4);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 980) << "the dialog showed 10";
-    player.taps("確定").waits(3);
+    player.taps("確定").waits(4);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 960);
 }
 

@@ -217,7 +217,8 @@ void ArenaModel::addChallengeNumBtnCall(bool hasNoneLeft)
 
 void ArenaModel::requestBuyNum(int64_t amount)
 {
-    sendOnce(&msg::ArenaBuyTimesReq::set_amount, amount);
+    if (!awaits<msg::ArenaBuyTimesReq>()) // it raises the price
+        ask(&msg::ArenaBuyTimesReq::set_amount, amount);
 }
 
 void ArenaModel::onArenaBuyTimesRes(const msg::ArenaBuyTimesRes&)

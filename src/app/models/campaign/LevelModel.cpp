@@ -435,7 +435,8 @@ void LevelModel::requestDailyBuyTimes(int64_t chapter, int64_t times)
     msg::DailyChapterBuyCntReq request;
     request.set_chapter_entry(chapter);
     request.set_need_cnt(times);
-    sendOnce(request);
+    if (!awaits<msg::DailyChapterBuyCntReq>()) // it raises the price
+        send(request);
 }
 
 void LevelModel::onDailyChapterBuyCntRes(const msg::DailyChapterBuyCntRes& reply)

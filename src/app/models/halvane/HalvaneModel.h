@@ -83,7 +83,11 @@ public:
 
     // --- points and fights
     void FinalBattleQueryReq() { send(msg::FinalBattleQueryReq()); }
-    void FinalBattleBuyCntReq(int64_t times) { sendOnce(&msg::FinalBattleBuyCntReq::set_buy_cnt, times); }
+    void FinalBattleBuyCntReq(int64_t times)
+    {
+        if (!awaits<msg::FinalBattleBuyCntReq>()) // it raises the price
+            ask(&msg::FinalBattleBuyCntReq::set_buy_cnt, times);
+    }
     void FinalBattleLadderQueryReq() { send(msg::FinalBattleLadderQueryReq()); }
     void FinalBattleFightReportQueryReq() { send(msg::FinalBattleFightReportQueryReq()); }
 
