@@ -227,6 +227,27 @@ TEST(Mine, TellsThatSomebodyElseWasFaster)
     EXPECT_TRUE(player.sees("受保護中")) << player.reads();
 }
 
+/// The window of a point that passes from one holder to the next would still show the first one's team.
+TEST(Mine, ClosesTheWindowOfAPointThatSomebodyElseHasTaken)
+{
+    Player player({.level = 60, .prepare = copyBotHeroes});
+    OtherPlayer other(*player.server, "小華", 60);
+    advanceToNoon(player).opens(MINE_VIEW, 0).waits(2);
+    int64_t id = guardedPoint();
+    auto& point = points(player)[id];
+    point.set_lineup(LINEUP_MINING_A);
+    for (int64_t holder : {server::Bots::FIRST_ID, other.self->info().id()}) {
+        point.set_holder(holder);
+        point.set_since(player.server->now());
+        if (holder == server::Bots::FIRST_ID)
+            player.goesBack().waits(1).opens(MINE_VIEW, id).waits(2);
+        EXPECT_TRUE(player.sees("挑戰")) << player.reads();
+    }
+    player.server->cut(); // afterwards the map is up to date
+    player.waits(8);
+    EXPECT_FALSE(player.sees("挑戰")) << player.reads();
+}
+
 /// A point that nobody has taken goes back to its guards, also on the open map.
 TEST(Mine, ShowsThatTheGuardsAreBack)
 {

@@ -98,7 +98,8 @@ void MinePointPanel::build()
 void MinePointPanel::refresh()
 {
     auto& now = point();
-    if (now.status() != last_.status() || now.isoccupy() != last_.isoccupy())
+    if (now.status() != last_.status() || now.isoccupy() != last_.isoccupy() ||
+        now.occupy_time() != last_.occupy_time())
         return close();
     content->removeChildren();
     show();
