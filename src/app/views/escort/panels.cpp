@@ -160,13 +160,16 @@ void TransportPanel::showGoods(int64_t quality, bool isChosen)
 
 void buyRobbery(const std::shared_ptr<TransportModel>& model)
 {
+    int64_t price = model->state().cost_next();
     vz::make<AlertDialog>(
         ConfirmDialogData{.titleTxt = text(WORD_BUY),
-                          .alertTxt = fmt::format("{}{}{}{}", text(TEXT_COSTS), model->state().cost_next(),
+                          .alertTxt = fmt::format("{}{}{}{}", text(TEXT_COSTS), price,
                                                   displayInfo(ITEM_DIAMOND_ENTRY).name, text(TEXT_ONE_MORE)),
                           .okFun =
-                              [model] {
-                                  if (diamondEnoughJudge(model->state().cost_next()))
+                              [model, price] {
+                                  if (model->state().cost_next() != price)
+                                      return buyRobbery(model); // an earlier purchase has been answered only now
+                                  if (diamondEnoughJudge(price))
                                       model->TransportBuyRobTimesReq();
                               }})
         ->open();
