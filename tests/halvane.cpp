@@ -413,7 +413,17 @@ TEST(Halvane, LeaderCanMoveAndRemoveMembers)
         EXPECT_EQ(placeOf(self), before);
         EXPECT_EQ(placeOf(member), 1);
     }
-    stage.tap(at(1));
+    player.taps("找影子幫忙").waits(1).server->delay(1);
+    for (int64_t place : {1, 4}) { // on a slow connection, the second move begins before the first is answered
+        stage.touch(vz::Touch::Began, at(place));
+        stage.touch(vz::Touch::Moved, at(place == 1 ? 4 : 5));
+        stage.touch(vz::Touch::Ended, at(place == 1 ? 4 : 5));
+        player.waits(.4);
+    }
+    player.server->delay(0);
+    player.waits(2);
+    EXPECT_EQ(placeOf(member), 5);
+    stage.tap(at(5));
     player.waits(.5).taps("請他離開").waits(1);
     EXPECT_EQ(placeOf(member), 0);
     EXPECT_TRUE(player.sees("小華離開了隊伍")) << player.reads();

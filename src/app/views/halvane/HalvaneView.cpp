@@ -724,7 +724,9 @@ void HalvaneView::dropRole(Role& role)
 /// Moves both at once. If the server refuses, the next notification puts them back.
 void HalvaneView::exchangeHero(int from, int to)
 {
-    model_->GeneralTeamRoomPosAdjustReq(from + 1, to + 1);
+    // An earlier move may be unanswered: then the model still has the member on another place.
+    if (auto member = model_->getMemberInfoByGuid(figures_[from].guid))
+        model_->GeneralTeamRoomPosAdjustReq(member->position(), to + 1);
     std::swap(figures_[from], figures_[to]);
     glide(to, DRAGGED);
     glide(from, PUSHED);
