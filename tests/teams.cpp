@@ -261,6 +261,17 @@ TEST(Teams, GetANewRoomNumberAfterARestart)
     EXPECT_GT(createRoom(other), before);
 }
 
+/// Two choices on a slow connection: the second request must not undo the first.
+TEST(Teams, KeepBothSettingsOfTheRoom)
+{
+    Player player(strongPlayer());
+    openRooms(player).taps("建立房間").waits(1);
+    player.server->delay(2);
+    player.taps("公開房間").waits(.3).taps("人齊就走").waits(5);
+    EXPECT_TRUE(roomOf(player).only_guild());
+    EXPECT_TRUE(roomOf(player).auto_begin());
+}
+
 TEST(Teams, EnterThroughAnInvitationAndGetRemoved)
 {
     Player player(strongPlayer());
