@@ -72,6 +72,25 @@ TEST_F(Widgets, SendTapsToTheTopmostOnceWithinTheCoolDown)
     EXPECT_EQ(root.children().size(), 1u);
 }
 
+/// The screen is built anew after the first tap. The second tap of a double tap would hit whatever is there then.
+TEST_F(Widgets, IgnoreADoubleTapOnTheButtonBefore)
+{
+    int paid = 0;
+    auto first = root.add({.at = {200, 200}}, button([] {}));
+    stage.tap({200, 200});
+    first->remove();
+    root.add({.at = {210, 200}}, button([&] { paid++; }));
+    root.add({.at = {400, 200}}, button([&] { paid += 10; }));
+    wait(.2);
+    stage.tap({200, 200});
+    EXPECT_EQ(paid, 0);
+    stage.tap({400, 200});
+    EXPECT_EQ(paid, 10) << "a button elsewhere";
+    wait(.2);
+    stage.tap({200, 200});
+    EXPECT_EQ(paid, 11);
+}
+
 TEST_F(Widgets, TakeTouchesWhenRotatedAndScaled)
 {
     auto holder = root.add<Node>({.at = {300, 300}, .scale = 2}, Size{100, 100});

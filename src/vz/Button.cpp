@@ -5,6 +5,27 @@ namespace vz {
 
 std::function<void(std::string_view)> playButtonSound;
 
+namespace {
+
+/// The button that was clicked last.
+struct
+{
+    std::weak_ptr<Node> button;
+    Vec2 at;
+    double coolsUntil = 0;
+} lastClick;
+
+/// Whether the button lies where another one was clicked a moment ago that is gone now, for instance because the reply
+/// has come and the screen was built anew. The second tap of a double tap isn't meant for it.
+bool replacesClicked(const Button& button)
+{
+    auto clicked = lastClick.button.lock();
+    return Clock::get().now() < lastClick.coolsUntil && !(clicked && clicked->isInScene()) &&
+           button.covers(lastClick.at);
+}
+
+}
+
 Button::Button(Options options) : options_(std::move(options))
 {
     anchor = {.5f, .5f};
@@ -48,10 +69,12 @@ void Button::setEnabled(bool enabled, bool gray)
 
 void Button::click()
 {
+    constexpr double DOUBLE_TAP = .3; // seconds
     double now = Clock::get().now();
-    if (!enabled_ || now < readyAt_)
+    if (!enabled_ || now < readyAt_ || replacesClicked(*this))
         return;
     readyAt_ = now + options_.coolDown;
+    lastClick = {weak_from_this(), onScreen(center()), now + std::min(options_.coolDown, DOUBLE_TAP)};
     if (playButtonSound && !options_.sound.empty())
         playButtonSound(options_.sound);
     if (auto call = onClick)
