@@ -301,6 +301,19 @@ TEST(Halvane, ListsNewRoomsAfterALostConnection)
     EXPECT_TRUE(player.sees("小華")) << player.reads();
 }
 
+/// The game was closed with the list open: the server must not go on sending its changes.
+TEST(Halvane, SendsChangesOfTheListOnlyToThoseWhoSeeIt)
+{
+    Player player(playerOptions());
+    TeamMember other(player);
+    advanceToNoon(player);
+    other.ask<msg::GeneralTeamRoomListQueryRes>(other.makeRequest<msg::GeneralTeamRoomListQueryReq>(""));
+    ASSERT_TRUE(fighter(*other.self).looks());
+    Client again(*player.server);
+    ASSERT_EQ(again.signIn("小華", "小華's token"), 0);
+    EXPECT_FALSE(fighter(*other.self).looks());
+}
+
 /// The player is in another fight when his team starts.
 TEST(Halvane, ShowsTheTeamsFightAfterTheCurrentOne)
 {

@@ -398,6 +398,13 @@ void leaveList(Player& player, const msg::GeneralTeamLeaveFuncReq&)
     ownState(player).set_looks(false);
 }
 
+/// Whoever still looks at the list after a lost connection asks for it again.
+void forgetList(Player& player)
+{
+    if (player.state.get<save::HalvaneFighter>().looks())
+        ownState(player).set_looks(false);
+}
+
 int leave(Player& player, const msg::GeneralTeamLeaveRoomReq&, msg::GeneralTeamLeaveRoomRes&)
 {
     return player.server.rooms.leave(mode, player);
@@ -657,6 +664,7 @@ int queryReports(Player& player, const msg::FinalBattleFightReportQueryReq&, msg
 Feature feature(FUNCTION_HALVANE, [] {
     registerTimeFields<save::HalvaneFighter>({"invited.value"});
     registerTimeFields<save::HalvaneFighter>({"shadows_from"}, [](int64_t now) { return now + FILL_COOLDOWN; });
+    at(Moment::SignedIn, forgetList);
     at(Moment::NewDay, beginDay);
     at(Moment::Settled, updateRedDots);
     on<msg::GeneralTeamCreateRoomReq>(create);
