@@ -314,6 +314,25 @@ TEST(Halvane, SendsChangesOfTheListOnlyToThoseWhoSeeIt)
     EXPECT_FALSE(fighter(*other.self).looks());
 }
 
+/// A changed client opens and closes its room all the time.
+TEST(Halvane, LimitsNoticesOfOneRoom)
+{
+    Player player(playerOptions());
+    TeamMember other(player), noisy(player, "小強");
+    advanceToNoon(player);
+    other.ask<msg::GeneralTeamRoomListQueryRes>(other.makeRequest<msg::GeneralTeamRoomListQueryReq>(""));
+    auto adjust = noisy.makeRequest<msg::GeneralTeamRoomRuleAdjustReq>(noisy.createRoom());
+    adjust.set_rule(HALVANE_CLOSED);
+    for (int i = 0; i < 100; i++) {
+        adjust.set_state(i % 2);
+        noisy.ask<msg::GeneralTeamRoomRuleAdjustRes>(adjust);
+    }
+    int notices = 0;
+    while (other.take<msg::GeneralTeamRoomListChangeNotify>())
+        notices++;
+    EXPECT_LT(notices, 60);
+}
+
 /// The player is in another fight when his team starts.
 TEST(Halvane, ShowsTheTeamsFightAfterTheCurrentOne)
 {

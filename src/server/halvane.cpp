@@ -111,7 +111,7 @@ void notifyMember(const Room& room, HalvaneMember change, Player& who, const Pla
         who.send(notice);
 }
 
-/// Notifies the players who are looking at the list.
+/// Notifies the players who are looking at the list. Their clients also load it again every ten seconds.
 void notifyRoomList(Server& server, const Room& room, HalvaneRoom change)
 {
     msg::GeneralTeamRoomListChangeNotify notice;
@@ -318,7 +318,7 @@ int create(Player& player, const msg::GeneralTeamCreateRoomReq&, msg::GeneralTea
     int error = fightError(player);
     if (!error)
         error = player.server.rooms.open(mode, WAITS, player);
-    if (!error)
+    if (!error && player.mayNotifyOthers())
         notifyRoomList(player.server, *player.server.rooms.of(mode, player), HalvaneRoom::Created);
     return replyWithRoom(player, reply, error);
 }
@@ -458,7 +458,8 @@ int adjust(Player& player, const msg::GeneralTeamRoomRuleAdjustReq& request, msg
         return proto::NOT_FOUND;
     room->isOpen = request.state() == 0;
     notifyRule(player.server, *room, HALVANE_CLOSED, !room->isOpen);
-    notifyRoomList(player.server, *room, room->isOpen ? HalvaneRoom::Opened : HalvaneRoom::Closed);
+    if (player.mayNotifyOthers())
+        notifyRoomList(player.server, *room, room->isOpen ? HalvaneRoom::Opened : HalvaneRoom::Closed);
     return 0;
 }
 
