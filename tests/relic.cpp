@@ -125,6 +125,24 @@ TEST(Relic, RefusesToRobProtectedPlayers)
     EXPECT_EQ(player.role().stats().relic_avoid_time(), 0);
 }
 
+/// An attempt in vain would cost the player's own protection.
+TEST(Relic, OffersAThiefOnlyWithoutProtection)
+{
+    Player player({.level = 60, .prepare = copyBotHeroes});
+    int64_t piece = STONE + 3;
+    auto& thief = *player.server->bots.all()[0];
+    thief.add(piece, 1);
+    player.changes([&](server::Player& role) {
+        (*role.state.change<save::Relics>().mutable_thieves())[piece] = thief.info().id();
+    });
+    protectOthers(player, player.server->now() + 3600);
+    player.opens(ROB_HOLY_EQUIP_VIEW, {.pieceEntry = piece}).taps("去搶").waits(2);
+    EXPECT_FALSE(player.sees(thief.info().nickname())) << player.reads();
+    thief.changeStats().clear_relic_avoid_time();
+    player.waits(6).taps("換一批").waits(2);
+    EXPECT_TRUE(player.sees(thief.info().nickname())) << player.reads();
+}
+
 /// The first robbery ends the protection, so the next ones need no warning.
 TEST(Relic, WarnsOfLosingTheProtectionOnce)
 {

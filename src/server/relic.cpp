@@ -191,19 +191,18 @@ msg::RelicEnemy describeEnemy(Player& who)
     return enemy;
 }
 
-/// Lists players who can be robbed of a piece. Whoever robbed this player of it is always listed while they still have
-/// it.
+/// Lists players who can be robbed of a piece, always including whoever robbed this player of it, if possible.
 int queryHolders(Player& player, const msg::RelicRefreshReq& request, msg::RelicRefreshRes& reply)
 {
     constexpr size_t SHOWN = 4;
     int64_t piece = request.piece_entry();
     if (!relicOf(piece))
         return proto::NOT_FOUND;
-    auto holders = player.server.bots.similarPlayers(
-        player, SHOWN, [&](Player& who) { return who.amount(piece) > 0 && !isSafe(who); });
+    auto canBeRobbed = [&](Player& who) { return who.amount(piece) > 0 && !isSafe(who); };
+    auto holders = player.server.bots.similarPlayers(player, SHOWN, canBeRobbed);
     auto known = ownState(player).thieves().find(piece);
     auto thief = known == ownState(player).thieves().end() ? nullptr : player.server.player(known->second);
-    if (thief && thief->amount(piece) > 0 && !vz::contains(holders, thief)) {
+    if (thief && canBeRobbed(*thief) && !vz::contains(holders, thief)) {
         holders.resize(std::min(holders.size(), SHOWN - 1));
         holders.push_back(thief);
     }
