@@ -3,7 +3,9 @@
 #include "app/manager/constants/items.h"
 #include "message/escort.pb.h"
 #include "save/escort.pb.h"
+#include "screen.h"
 #include "team_fight.h"
+#include "vz/Stage.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -168,6 +170,23 @@ TEST(Escort, NeverChargesMoreForARobberyThanItShows)
     player.waits(3).taps("確定").waits(1);
     EXPECT_TRUE(player.sees("花費40鑽石")) << player.reads();
     EXPECT_EQ(player.role().amount(ITEM_DIAMOND_ENTRY), 80);
+}
+
+/// The second tap comes while the window closes. Where it says "set out" it already offers to pay for the arrival.
+TEST(Escort, SetsOutForFreeWhenThePlayerTapsTwice)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 100}}, .level = 40});
+    player.opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1);
+    auto go = screen::button("出發");
+    ASSERT_TRUE(go);
+    auto at = go->onScreen(go->center());
+    player.server->delay(.4);
+    vz::Stage::get().tap(at);
+    player.waits(.5);
+    vz::Stage::get().tap(at);
+    player.waits(2);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100);
+    EXPECT_GT(escort(player).arrive_time(), 0);
 }
 
 /// Whoever chose a carrier too late learns that it has arrived.
