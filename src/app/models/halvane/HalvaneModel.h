@@ -53,6 +53,8 @@ public:
     /// list.
     void GeneralTeamRoomListQueryReq(bool hidesFull);
     void GeneralTeamLeaveFuncReq() { send(msg::GeneralTeamLeaveFuncReq()); }
+    /// To be called when the player leaves the screen. The others in the room would wait for somebody who isn't there.
+    void cancelEntering();
 
     // --- in the room; without one these send nothing
     void GeneralTeamRoomRobotCdReq() { send(msg::GeneralTeamRoomRobotCdReq()); }

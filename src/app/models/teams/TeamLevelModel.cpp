@@ -286,6 +286,12 @@ void TeamLevelModel::enter(int64_t room)
     });
 }
 
+void TeamLevelModel::cancelEntering()
+{
+    if (awaits<msg::TeamCreateRoomReq, msg::TeamQuickEnterReq, msg::TeamEnterRoomReq>())
+        quit();
+}
+
 void TeamLevelModel::kickMember(const std::string& guid)
 {
     ask<msg::TeamKickReq>([&](auto& request) { request.set_guid(guid); });

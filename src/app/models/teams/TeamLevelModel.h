@@ -59,6 +59,8 @@ public:
     void enter(int64_t room);
     void enterAny();
     void quit() { send(msg::TeamQuitReq()); }
+    /// To be called when the player leaves the screen. The others in the room would wait for somebody who isn't there.
+    void cancelEntering();
     void kickMember(const std::string& guid);
     void setReady(bool isReady) { ask(&msg::TeamReadyReq::set_ready, isReady); }
     void start() { ask(&msg::TeamReadyReq::set_start, true); }

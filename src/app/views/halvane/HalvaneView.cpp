@@ -223,6 +223,8 @@ void HalvaneView::left()
         matching_->remove();
     if (!model_->getRoomId().empty())
         listener = app.scene->getLayerPop()->add<Listener>({}, model_);
+    else if (app.sockets)
+        model_->cancelEntering();
 }
 
 // --- header

@@ -35,6 +35,7 @@ public:
     void build() override;
     void onFocus() override;
     double onLoseFocus() override;
+    void left() override;
     std::any arguments() const override
     {
         return TEAM_LEVEL_VIEW.with({.stageEntry = list_ && model_->stageInfo ? model_->stageInfo->entry() : 0});
@@ -131,6 +132,12 @@ double TeamLevelView::onLoseFocus()
     roomTimer_.stop();
     app.guideModel->unsetCheckPoint(FUNCTION_TEAM);
     return 0;
+}
+
+void TeamLevelView::left()
+{
+    if (app.sockets)
+        model_->cancelEntering();
 }
 
 // --- stages, rooms, own room
