@@ -100,6 +100,19 @@ TEST(Mine, OpensAPointWithATap)
     EXPECT_TRUE(player.sees("挑戰")) << player.reads();
 }
 
+/// Lamp oil recovers every six minutes.
+TEST(Mine, KnowsTheOilThatHasRecoveredOnTheOpenMap)
+{
+    Player player({.level = 60, .prepare = copyBotHeroes});
+    advanceToNoon(player).waits(60);
+    miner(player).set_energy(4);
+    miner(player).set_energy_time(player.server->now());
+    player.opens(MINE_VIEW, 0).waits(365);
+    auto point = app.mineModel->getMinePointDataById(guardedPoint());
+    player.taps(text(MineModel::infoOf(*point).name())).waits(1).taps("挑戰").waits(3);
+    EXPECT_EQ(app.scene->getTopViewName(), "BattleView") << player.reads();
+}
+
 /// Even a point at the edge of the map.
 TEST(Mine, ShowsTheOpenPointBesideItsWindow)
 {

@@ -90,8 +90,10 @@ void MinePointPanel::build()
         if (detail.mineral_id() == point_)
             updateUI(detail);
     });
+    listen(model_->events, MineModel::MINE_ENERGY_CHANGED, [this](int64_t) { refresh(); });
     show();
     model_->requestMinePointData(point_);
+    model_->requestEnergyData(); // more may have recovered since the map was opened
 }
 
 /// If somebody else has taken the point meanwhile, this panel is wrong, so it closes.
