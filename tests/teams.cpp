@@ -261,6 +261,21 @@ TEST(Teams, GetANewRoomNumberAfterARestart)
     EXPECT_GT(createRoom(other), before);
 }
 
+/// The reply is late, and the player taps again. By then the button for a ghost is there.
+TEST(Teams, SellNoGhostToWhoeverTapsTwiceToCreateARoom)
+{
+    Player player(strongPlayer());
+    openRooms(player).server->delay(.4);
+    auto create = screen::button("建立房間");
+    ASSERT_TRUE(create);
+    auto at = create->onScreen(create->center());
+    vz::Stage::get().tap(at);
+    player.waits(.7);
+    vz::Stage::get().tap(at);
+    player.waits(2);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100);
+}
+
 /// Two choices on a slow connection: the second request must not undo the first.
 TEST(Teams, KeepBothSettingsOfTheRoom)
 {

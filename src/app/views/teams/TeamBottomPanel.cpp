@@ -25,7 +25,7 @@ void TeamBottomPanel::build()
 
 void TeamBottomPanel::changeShowType(Type type, bool slides)
 {
-    constexpr float TIME = .2f;
+    constexpr float TIME = .2f, UNTIL_TAPS = .6f;
     type_ = type;
     updateShow();
     if (!slides)
@@ -33,6 +33,11 @@ void TeamBottomPanel::changeShowType(Type type, bool slides)
     auto home = content_->position;
     content_->position.y = -size.h;
     content_->run(vz::moveTo(home, TIME, vz::Ease::SineOut));
+    // Whoever taps "create a room" once more because the reply is late must not buy a ghost, whose button is there now.
+    auto shield = add<Node>({.anchor = {0, 0}, .z = 1}, size);
+    shield->touchable = true;
+    shield->onTouch = [](auto&) { return true; };
+    shield->run(vz::seq(vz::wait(UNTIL_TAPS), vz::removeSelf()));
 }
 
 void TeamBottomPanel::updateShow()
