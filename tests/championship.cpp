@@ -3,9 +3,11 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/championship.h"
+#include "app/models/RoleModel.h"
 #include "app/models/championship/TopFightModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/mail/MailModelNew.h"
+#include "battle_view.h"
 #include "message/championship.pb.h"
 #include "other_player.h"
 #include "save/championship.pb.h"
@@ -135,6 +137,20 @@ TEST(Championship, BeginsTheFightAlsoWhenTheReplyIsLate)
     player.server->refuseConnections(false);
     player.waitsFor([] { return app.scene->getTopViewName() == "BattleView"; });
     EXPECT_EQ(progress(player).fights(), 1);
+}
+
+/// On a slow line, a replay that the player has asked for comes during the search, and would close its screen.
+TEST(Championship, BeginsTheFightDespiteALateReplay)
+{
+    Player player(STRONG_PLAYER);
+    openChampionship(player);
+    auto& self = player.role();
+    auto fight = server::fightBetween(self, FIGHT_TYPE_PK, LINEUP_TYPE_MAIN, self, LINEUP_TYPE_MAIN);
+    auto report = server::computeWithReport(*player.server, fight)[0].reporter_id();
+    player.server->delay(1);
+    app.role().reportFight({report}, COMPETE_STAGE_ENTRY, {});
+    player.taps("開始挑戰").waitsFor([] { return battleView(); });
+    EXPECT_FALSE(battleView()->model().isReport());
 }
 
 /// On a slow line, a search or a purchase right after another request wouldn't be sent.

@@ -156,6 +156,19 @@ TEST(Fights, CannotBeLeftForOtherFights)
     EXPECT_FALSE(mustFinishFight());
 }
 
+TEST(Fights, AreNotReplacedByAReplayThatComesLate)
+{
+    Player player({.level = 60});
+    auto& self = player.role();
+    auto fight = server::fightBetween(self, FIGHT_TYPE_PK, LINEUP_TYPE_MAIN, self, LINEUP_TYPE_MAIN);
+    auto report = server::computeWithReport(*player.server, fight)[0].reporter_id();
+    player.server->delay(1);
+    player.fights().waits(.1);
+    app.role().reportFight({report}, COMPETE_STAGE_ENTRY, {});
+    player.waits(3);
+    EXPECT_FALSE(battleView()->model().isReport());
+}
+
 /// A fight only needs the server at its end.
 TEST(Fights, CanBeControlledWhileTheGameReconnects)
 {

@@ -11,6 +11,7 @@
 #include "other_player.h"
 #include "save/save.pb.h"
 #include "server/FightServer.h"
+#include "server/fights.h"
 #include "team_fight.h"
 #include "vz/Clock.h"
 #include <gmock/gmock.h>
@@ -402,4 +403,19 @@ TEST(LiveFights, EndWithTheirServer)
     fight.link->step();
     fight.player.waitsFor([&] { return ending.end.has_value(); }); // without further ticks
     EXPECT_FALSE(ending.end->isWin());
+}
+
+/// The player reads the chat while waiting, and wants to watch a fight just when an opponent has been found.
+TEST(LiveFights, BeginDespiteAReplay)
+{
+    auto options = playerOptions();
+    options.time = 1782331500; // an evening on which the ladder is open
+    Player player(options);
+    auto& self = player.role();
+    auto fight = server::fightBetween(self, FIGHT_TYPE_PK, LINEUP_TYPE_MAIN, self, LINEUP_TYPE_MAIN);
+    auto report = server::computeWithReport(*player.server, fight)[0].reporter_id();
+    player.opens(LADDER_PVP_VIEW).taps("開始配對").waits(4);
+    app.role().reportFight({report}, ARENA_STAGE_ENTRY, {.isShare = true});
+    player.waitsFor([] { return battleView(); });
+    EXPECT_FALSE(battleView()->model().isReport());
 }

@@ -7,6 +7,7 @@
 #include "app/manager/screens/common.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
+#include "app/models/battle/announcement.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/rules/displayInfo.h"
 #include "app/rules/engine.h"
@@ -88,11 +89,18 @@ FightParamPtr liveFight(const msg::RealtimeMatchingNotify& notice)
 // --- the start
 
 static const BattleModel* currentBattle = nullptr;
+static vz::OwnerRef announcement;
+
+void announceFight(const vz::Owner& screen)
+{
+    announcement = screen.ownerRef();
+}
 
 bool mustFinishFight()
 {
     constexpr int64_t TEXT_FIRST_THIS = 2668;
-    if (!currentBattle || !currentBattle->isUndecided())
+    bool isUndecided = currentBattle && currentBattle->isUndecided();
+    if (!isUndecided && announcement.expired())
         return false;
     toast(TEXT_FIRST_THIS);
     return true;

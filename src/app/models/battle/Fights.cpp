@@ -33,5 +33,7 @@ const FightKind& FightKind::ofLineup(int64_t lineup)
 
 void openFight(FightParam fight)
 {
+    if (!fight.results.empty() && mustFinishFight()) // a replay that comes late
+        return;
     app.scene->pushView(BATTLE_VIEW, std::make_shared<FightParam>(std::move(fight)));
 }

@@ -5,6 +5,7 @@
 #include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
+#include "app/models/battle/announcement.h"
 #include "app/views/championship/panels.h"
 #include "app/views/common/MaskLayer.h"
 #include "app/views/common/Role.h"
@@ -34,6 +35,7 @@ void TopFightMatchingView::build()
     auto place = add<vz::Sprite>({.at = center(), .z = -10}, "ui/bg_topfight"); // covers the whole screen
     place->size = place->pictureSize() * std::max(1.f, size.w / std::max(1.f, place->pictureSize().w));
     versus::addGround(*this, MIDDLE + Vec2{center().x, 0}, 1.3f);
+    announceFight(*this);
     onBackKey(*this, [] {}); // disabled: leaving now would lose the fight
     showSide(versus::Side::Left, app.role().getNickName(), app.role().getAvatar(), model_->myPlayer().ability());
     versus::addStand(*this, feetOf(versus::Side::Right), versus::Side::Right, 1.3f);

@@ -4,6 +4,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/screens/battle.h"
 #include "app/models/battle/BattleModel.h"
+#include "app/models/battle/announcement.h"
 #include "app/rules/profile.h"
 #include "app/views/common/heads.h"
 #include "table/heroes.pb.h"
@@ -24,6 +25,7 @@ LadderResultPanel2::LadderResultPanel2(msg::RealtimeMatchingNotify notice)
 void LadderResultPanel2::build()
 {
     MaskLayer::build();
+    announceFight(*this);
     constexpr float SEEN = 1.8f;
     const float middle = size.w / 2, aside = std::min(292.f, middle - CARD.w / 2 - 14);
     versus::addGround(*this, {middle, 324});
