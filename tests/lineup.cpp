@@ -8,6 +8,7 @@
 #include "app/models/UserModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/lineup/LineModel.h"
+#include "app/rules/protocol.h"
 #include "app/views/lineup/AoyiDamageDialog.h"
 #include "player.h"
 #include "screen.h"
@@ -108,6 +109,17 @@ TEST(LineView, LosesNobodyWhoWasPlacedTooEarly)
     player.waits(4).goesBack().waits(1).goesBack().waits(4).server->delay(4);
     player.opens(LINE_VIEW, {}).taps(first).taps("奧義").waits(5).goesBack().waits(1).goesBack().waits(5);
     EXPECT_EQ(server::lineupOf(player.role(), LINEUP_TYPE_MAIN).super_prioritys_size(), std::ssize(heroes));
+}
+
+/// The player goes on before the tournament's teams have come.
+TEST(LineView, FindsNoFaultWithTeamsThatAreLoading)
+{
+    Player player({.level = 60});
+    player.server->delay(4);
+    player.opens(MELEE_LINE_VIEW, {}).taps("奧義").waits(.2);
+    EXPECT_FALSE(player.sees("甲隊要有三位")) << player.reads();
+    player.tapsPicture("ui/func_spell").waits(4);
+    EXPECT_FALSE(player.sees(text(proto::NOT_YET))) << player.reads();
 }
 
 /// The team spells of another one may still be open below.

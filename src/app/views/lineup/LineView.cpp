@@ -395,7 +395,7 @@ void LineView::updateLineupRight()
 
 bool LineView::checkCanClose()
 {
-    if (model_->getLineupNum() > 0)
+    if (!model_->isLoaded() || model_->getLineupNum() > 0)
         return true;
     vz::make<AlertDialog>(
         ConfirmDialogData{.titleTxt = text(WORD_NOTICE), .alertTxt = text(TEXT_NOBODY), .okTxt = text(WORD_CONFIRM)})
@@ -405,7 +405,7 @@ bool LineView::checkCanClose()
 
 void LineView::onClose()
 {
-    if (model_->isLoaded() && !checkCanClose())
+    if (!checkCanClose())
         return;
     model_->saveLineInfo(true);
     model_->reAbilityValue();
@@ -415,7 +415,7 @@ void LineView::onClose()
 
 void LineView::onTeamSkillClick()
 {
-    if (!app.role().conditionsTest(FUNCTION_TEAM_SPELLS, RoleBase::Panel) || (model_->isLoaded() && !checkCanClose()))
+    if (!app.role().conditionsTest(FUNCTION_TEAM_SPELLS, RoleBase::Panel) || !checkCanClose())
         return;
     model_->saveLineInfo(true);
     app.scene->pushView(TEAM_SPELL_VIEW, model_);

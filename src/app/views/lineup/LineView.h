@@ -71,7 +71,7 @@ protected:
     virtual void aoyiClicked();
     virtual void showSequencePanel();
     void onTeamSkillClick();
-    /// False when nobody is in the line-up; the player is told so.
+    /// False when nobody is in the line-up; the player is told so. One that is still loading can be left.
     virtual bool checkCanClose();
     virtual void onClose();
 

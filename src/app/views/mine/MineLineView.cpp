@@ -86,7 +86,7 @@ protected:
     void onClose() override
     {
         if (!line_.isFirst) {
-            if (!mineLine_->isLoaded() || saveLineInfo())
+            if (saveLineInfo())
                 pop();
             return;
         }
