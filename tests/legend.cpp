@@ -255,6 +255,16 @@ TEST(Battlefield, FindsAMatchAfterALostConnection)
     player.waitsFor([] { return app.scene->getTopViewName() == LEGEND_OF_EMPIRE_VIEW.name; }, 30);
 }
 
+/// The player calls the search off and begins again before the first reply has come.
+TEST(Battlefield, FindsAMatchAfterASecondThought)
+{
+    Player player(strongPlayer());
+    player.opens(LEGEND_VIEW);
+    player.server->delay(5);
+    player.taps("開始配對").taps("取消").taps("開始配對");
+    player.waitsFor([] { return app.scene->getTopViewName() == LEGEND_OF_EMPIRE_VIEW.name; }, 40);
+}
+
 /// However the battlefield ends, the player returns to the previous screen. After the connection is lost, the map stays
 /// until the player leaves it.
 TEST(Battlefield, ReturnsToThePreviousScreen)

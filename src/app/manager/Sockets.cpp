@@ -6,12 +6,16 @@
 #include "app/rules/numbering.h"
 #include "app/rules/protocol.h"
 #include "message/activity.pb.h"
+#include "message/battlefield.pb.h"
 #include "message/chat.pb.h"
 #include "message/crossteam.pb.h"
 #include "message/fame.pb.h"
 #include "message/hero.pb.h"
+#include "message/lineup.pb.h"
 #include "message/login.pb.h"
+#include "message/player.pb.h"
 #include "message/team.pb.h"
+#include "message/tournament.pb.h"
 #include "vz/Clock.h"
 #include "vz/Log.h"
 #include "vz/TcpConnection.h"
@@ -36,14 +40,24 @@ bool isSigningIn(const google::protobuf::Message& request)
     return request.GetDescriptor()->file() == msg::LoginReq::descriptor()->file();
 }
 
-/// Requests that may be sent again while an equal one is unanswered: chat lines, steps of which each tap counts, and
-/// guesses, of which the last counts.
+/// Requests that may be sent again while an equal one is unanswered: chat lines, and steps of which each tap counts.
 bool mayRepeat(const google::protobuf::Message& request)
 {
     static const std::set<const google::protobuf::Descriptor*> REPEATED{
-        msg::TalentUpgradeReq::descriptor(), msg::FameLevelUpReq::descriptor(),     msg::TalkReq::descriptor(),
-        msg::TeamTalkReq::descriptor(),      msg::GeneralTeamTalkReq::descriptor(), msg::LotteryBuyReq::descriptor()};
+        msg::TalentUpgradeReq::descriptor(), msg::FameLevelUpReq::descriptor(), msg::TalkReq::descriptor(),
+        msg::TeamTalkReq::descriptor(), msg::GeneralTeamTalkReq::descriptor()};
     return REPEATED.contains(request.GetDescriptor());
+}
+
+/// Requests of which only the last one counts. An equal one is sent again once the player has changed his mind: he may
+/// turn something on, off and on again.
+bool replacesEarlier(const google::protobuf::Message& request)
+{
+    static const std::set<const google::protobuf::Descriptor*> REPLACING{
+        msg::BattleMatchReq::descriptor(), msg::BattleMatchCancelReq::descriptor(), msg::SubscribeReq::descriptor(),
+        msg::UnSubscribeReq::descriptor(), msg::SetLineupReq::descriptor(),         msg::MatchLineupReq::descriptor(),
+        msg::LotteryBuyReq::descriptor()};
+    return REPLACING.contains(request.GetDescriptor());
 }
 
 /// Numbers requests. The random start keeps the numbers of a player's several devices apart.
@@ -93,7 +107,9 @@ void Sockets::send(SocketId id, const Message& request, vz::OwnerRef requester, 
     if (changes)
         reply = numberedReplyOf(request, reply);
     auto isSame = [&](auto& other) { return areEqual(other, request); };
-    if (changes && !mayRepeat(request) && isPending(requester, isSame))
+    auto isOther = [&](auto& other) { return replacesEarlier(other) && !isSame(other); };
+    bool isRepeated = isPending(requester, isSame) && !(replacesEarlier(request) && isPending(requester, isOther));
+    if (changes && !mayRepeat(request) && isRepeated)
         return vz::logTag("socket", "{} is under way already", request.GetDescriptor()->name());
     std::shared_ptr<Message> copy(request.New());
     copy->CopyFrom(request);
