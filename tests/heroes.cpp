@@ -12,6 +12,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroListModel.h"
 #include "app/models/heroes/HeroModel.h"
+#include "app/models/heroes/SlayersModel.h"
 #include "app/views/common/gear.h"
 #include "app/views/heroes/ArtifactMaterials.h"
 #include "player.h"
@@ -455,6 +456,23 @@ TEST(HeroGrowth, ShowsOnlyTheGainOfTheLastUpgrade)
     auto gain = std::ceil(hero().getAttrValueByAttrId(1) - lifeBefore);
     ASSERT_GT(gain, 0) << player.reads();
     EXPECT_TRUE(player.sees(fmt::format("+{:.0f}", gain))) << player.reads();
+}
+
+/// The player goes on to another hero before the first one's comments have come.
+TEST(HeroTalk, ShowsOnlyWhatIsSaidAboutTheHero)
+{
+    Player player({.level = 40, .prepare = [](server::Player& role) { role.addHero(1031); }});
+    {
+        SlayersModel model;
+        model.requestDiscussPanel(HERO);
+        model.sendDiscussContent("蒼嵐最會飛");
+        player.waits(1);
+    }
+    player.server->delay(6);
+    player.opens(HERO_VIEW, {.hero_entry = HERO}).taps("留言").goesBack().goesBack().waits(.5);
+    player.opens(HERO_VIEW, {.hero_entry = 1031}).taps("留言");
+    for (int i = 0; i < 20; i++)
+        ASSERT_FALSE(player.waits(.5).sees("蒼嵐最會飛")) << player.reads();
 }
 
 /// Recruiting a hero, for instance, shows his card itself.

@@ -221,16 +221,10 @@ void SlayersModel::sendDiscussContent(const std::string& words)
     send(request);
 }
 
-/// Other boards use the same messages.
-static bool isHeroTopic(const std::string& topic)
-{
-    return topic.find(TOPIC_PREFIX_HERO) != std::string::npos;
-}
-
 void SlayersModel::onTopicQueryCommentRes(const msg::TopicQueryCommentRes& reply)
 {
-    if (!isHeroTopic(reply.topic_key()))
-        return;
+    if (reply.topic_key() != topic_)
+        return; // of another hero, or of another board
     comments_.clear();
     if (!reply.has_len() || reply.len() != 0)
         comments_.assign(reply.comments().begin(), reply.comments().end());
@@ -239,7 +233,7 @@ void SlayersModel::onTopicQueryCommentRes(const msg::TopicQueryCommentRes& reply
 
 void SlayersModel::onTopicReviewCommentRes(const msg::TopicReviewCommentRes& reply)
 {
-    if (!isHeroTopic(reply.topic_key()))
+    if (reply.topic_key() != topic_)
         return;
     std::vector<msg::TopicComment> changed;
     for (auto& comment : comments_) {
@@ -257,7 +251,7 @@ void SlayersModel::onTopicReviewCommentRes(const msg::TopicReviewCommentRes& rep
 void SlayersModel::onTopicSubmitCommentRes(const msg::TopicSubmitCommentRes& reply)
 {
     constexpr int64_t MINE = 2;
-    if (!isHeroTopic(reply.topic_key()))
+    if (reply.topic_key() != topic_)
         return;
     auto mine = std::ranges::find(comments_, MINE, &msg::TopicComment::kind);
     if (mine == comments_.end())
