@@ -3,6 +3,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/store.h"
+#include "app/models/RoleModel.h"
 #include "app/rules/engine.h"
 #include "app/views/common/Role.h"
 #include "message/friends.pb.h"
@@ -315,6 +316,12 @@ TEST(Explore, CountsBoughtTicketsOnce)
     player.server->delay(0);
     player.waits(10);
     EXPECT_TRUE(player.sees("今天已買 1")) << player.reads();
+
+    msg::ExploreBossBuyItemFightRes older; // of a server that doesn't send the day's number
+    older.add_award()->set_amount(2);
+    player.role().send(older);
+    player.waits(.5);
+    EXPECT_EQ(app.roleModel->getDailyStats().buy_explore_fight_times(), 3);
 }
 
 TEST(Explore, CanGoOnAfterALostConnection)

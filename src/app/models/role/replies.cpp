@@ -158,7 +158,10 @@ void RoleModel::listenToRecords()
     onMessage<msg::ExploreBossBuyItemFightRes>([&, this](auto& reply) { // there is no notification for the number
         if (!state_.daily)
             return;
-        state_.daily->set_buy_explore_fight_times(reply.bought_today());
+        int64_t bought = state_.daily->buy_explore_fight_times();
+        for (auto& papers : reply.award())
+            bought += papers.amount();
+        state_.daily->set_buy_explore_fight_times(reply.has_bought_today() ? reply.bought_today() : bought);
         events.dispatch(DAILY_STATS_CHANGED);
     });
 }
