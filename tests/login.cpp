@@ -298,6 +298,16 @@ TEST(Login, NeverSavesOrLogsTheToken)
     std::filesystem::remove_all(home);
 }
 
+/// The state that is loaded is the new day's already.
+TEST(Login, HappensOnceOnANewDay)
+{
+    Player player;
+    player.restartsGame().server->setTime(player.server->now() + 86400);
+    Attempts attempts(player);
+    player.signsIn().waits(12);
+    EXPECT_EQ(attempts.seconds.size(), 1);
+}
+
 TEST(Login, ReturnsToTheFirstScreenAfterSigningOut)
 {
     Player player({.signsIn = false, .sdk = std::make_shared<PhoneSdk>()});

@@ -128,6 +128,8 @@ void UserModel::restartAfterDataLoss()
 /// once.
 void UserModel::zeroUpdate(const msg::MyselfZeroNotify&)
 {
+    if (state_ == State::Logining && !isReconnecting_ && snapshotCount_ == 0)
+        return; // the first sign-in of the day: the state that is just being loaded is the new day's
     app.isZeroUpdate = true;
     after(static_cast<double>(vz::Random::get().between(2, 10)), [this] {
         hasOtherModels_ = false;
