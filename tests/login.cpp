@@ -392,11 +392,17 @@ TEST(Reconnecting, WorksAfterARestartOfTheServer)
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 20010);
 
     player.server->delay(3); // the changes don't arrive before the server ends
-    player.waits(.1).changes(
-        [](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 5), role.addHero(HERO_ENTRY_TALVO); });
+    player.waits(.1).changes([](server::Player& role) {
+        role.add(ITEM_GOLD_ENTRY, 5), role.addHero(HERO_ENTRY_TALVO);
+        role.changeHero(HERO_ENTRY_BRENO)->set_level(8);
+        role.state.change<msg::QueryMyselfActivityRes>().mutable_tasks(0)->set_progress(77);
+    });
     player.restartsServer(3).waits(8);
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 20015);
     EXPECT_TRUE(app.roleModel->getHeroByHeroEntry(HERO_ENTRY_TALVO));
+    EXPECT_EQ(app.roleModel->getHeroByHeroEntry(HERO_ENTRY_BRENO)->level(), 8);
+    auto& task = player.role().state.get<msg::QueryMyselfActivityRes>().tasks(0);
+    EXPECT_EQ(app.roleModel->getTasks().at(task.entry()).progress(), 77);
 }
 
 /// The connection breaks again before the changes arrive.
@@ -455,14 +461,21 @@ TEST(Reconnecting, RepeatsALimitedNumberOfChanges)
 TEST(Reconnecting, KeepsTheTrainingOfANewHero)
 {
     Player player;
+    int announced = 0;
+    vz::Owner listener;
+    listener.listen(app.events, NEW_HERO, [&] { announced++; });
     player.changes([](server::Player& role) { role.addHero(HERO_ENTRY_TALVO); }).waits(1);
     msg::TalentUpgradeConfirmRes training;
     training.set_hero_entry(HERO_ENTRY_TALVO);
     training.mutable_talent_info()->set_ability(20);
-    player.role().send(training);
+    player.changes([&](server::Player& role) {
+        *role.changeHero(HERO_ENTRY_TALVO)->mutable_talent_info() = training.talent_info();
+        role.send(training);
+    });
     player.waits(1).server->cut();
     player.waits(8);
     EXPECT_EQ(app.roleModel->getHeroByHeroEntry(HERO_ENTRY_TALVO)->record.talent_info().ability(), 20);
+    EXPECT_EQ(announced, 1);
 }
 
 /// The server's world is restored from a copy, so the client's state is newer than the server's. The player may not

@@ -93,6 +93,12 @@ void RoleModel::syncActivityPacket(const msg::QueryMyselfActivityRes& snapshot)
         state_.homeActivityDots = {snapshot.function_id().begin(), snapshot.function_id().end()};
     if (snapshot.login_accumulate_size() > 0) // the server may have paid one just before the connection broke
         state_.loginAccumulate.assign(snapshot.login_accumulate().begin(), snapshot.login_accumulate().end());
+    if (!state_.isInitSuccess || app.isZeroUpdate)
+        return;
+    for (auto& task : snapshot.tasks()) // like missed items
+        storeTask(task);
+    app.events.dispatch(TASK_CHANGED);
+    taskRedPointDeal();
 }
 
 /// Reports the player to the publisher's SDK.

@@ -23,11 +23,16 @@ void RoleModel::syncHeroPacket(const msg::QueryMyselfHeroRes& snapshot)
     if (!state_.isInitSuccess || app.isZeroUpdate)
         return;
     msg::HeroGetNotify missed; // like missed items
-    for (auto& hero : snapshot.heroes())
-        if (!getHeroByHeroEntry(hero.entry())) {
-            *missed.mutable_hero() = hero;
+    for (auto& record : snapshot.heroes())
+        if (auto hero = getHeroByHeroEntry(record.entry())) {
+            *hero = HeroModel(record);
+            hero->calRedPot();
+        } else {
+            *missed.mutable_hero() = record;
             onHeroGetNotify(missed);
         }
+    for (auto& crystal : snapshot.dragon_crystal())
+        state_.crystals[crystal.id()] = crystal;
 }
 
 void RoleModel::syncStagePacket(const msg::QueryMyselfStageRes& snapshot)
