@@ -36,6 +36,17 @@ TEST(Profile, ChargesFromTheSecondRenamingOn)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds);
 }
 
+/// The second name has a price, while the dialog still says that renaming is free.
+TEST(Profile, RenamesOnceOnASlowConnection)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 150}}});
+    player.opensPanel(PLAYER_INFO_SET_PANEL).taps("改名").waits(.5).server->delay(3);
+    for (auto name : {"燈下黑", "燈上白"})
+        player.tapsPicture("ui/input").types(name).tapsPicture("btn_yellow").waits(.5);
+    player.waits(5);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 150);
+}
+
 /// All allowed characters are in both fonts, and no wider than the rule assumes.
 TEST(Profile, AllowsOnlyNamesThatCanBeDisplayed)
 {
