@@ -8,6 +8,7 @@
 #include "app/manager/screens/profile.h"
 #include "app/manager/screens/store.h"
 #include "app/models/RoleModel.h"
+#include "app/models/UserModel.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/rules/protocol.h"
@@ -105,6 +106,18 @@ TEST(Guild, ShowsOnlyWhatTheNewestSearchHasFound)
     player.opens(NO_GUILD_VIEW).taps("輸入公會名稱").types("夜航燈").taps("搜尋").waits(10);
     EXPECT_TRUE(player.sees("Lv.9")) << player.reads();
     EXPECT_FALSE(player.sees("白鷺旅團"));
+}
+
+/// The server repeats the notice after a lost connection.
+TEST(Guild, TellsNobodyOfHisOwnLeaving)
+{
+    Player player(playerOptions());
+    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
+    app.GuildModel->ExitGuildReq();
+    player.waits(2).server->cut();
+    player.waitsFor([] { return !app.userModel->isLogin(); });
+    player.waitsFor([] { return app.userModel->isLogin(); });
+    EXPECT_FALSE(player.sees("你已經不在這間公會了")) << player.reads();
 }
 
 /// The wait after leaving a guild ends while the player looks at the list.

@@ -132,7 +132,10 @@ void GuildModel::onGuildInfoChangeNotify(const msg::GuildInfoChangeNotify& notic
 {
     constexpr int64_t TEXT_REMOVED = 2734;
     setDonateLevel(notice.guild_donate_level());
-    if (!notice.has_guild_id() || notice.guild_id() != 0)
+    if (!notice.has_guild_id())
+        return;
+    bool wasOutside = std::exchange(state_.isOutside, notice.guild_id() == 0);
+    if (!state_.isOutside || wasOutside) // the server repeats the notice after a lost connection
         return;
     if (!std::exchange(state_.hasLeftByChoice, false))
         toast(TEXT_REMOVED);

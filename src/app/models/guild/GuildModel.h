@@ -27,6 +27,7 @@ public:
     {
         std::optional<Guild> guild;
         bool hasLeftByChoice = false; // the player has left, and wasn't removed
+        bool isOutside = false;       // the server has said that the player is in no guild
         std::function<void()> enterGuildCall;
         std::map<int64_t, int64_t> dots; // red dots by function, from notifications of the guild
 
