@@ -166,6 +166,21 @@ TEST(Chat, ShowsTheNewestMessagesAndRefusesInvalidOnes)
             EXPECT_NE(said.args(0), "假的公告");
 }
 
+/// The player has written another line before the refusal arrives.
+TEST(Chat, PutsARefusedLineBackOnASlowConnection)
+{
+    Player player(strongPlayer());
+    app.chatModel->openChatDetailPanel();
+    player.waits(1).server->delay(4);
+    for (int i = 0; i < 5; i++)
+        app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_TEXT, {"羊"});
+    app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_TEXT, {"第六隻羊"});
+    player.waits(2.5);
+    app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_TEXT, {"晚安"});
+    player.waits(2.5);
+    EXPECT_TRUE(player.sees("第六隻羊")) << player.reads();
+}
+
 /// A bot answers when a player writes in the world channel.
 TEST(Chat, GetsAnAnswerFromABot)
 {
@@ -496,6 +511,22 @@ TEST(Friends, KeepWhatThePlayerWritesOnASlowConnection)
     player.waits(.5).server->delay(4);
     player.waits(.8).taps("私訊").waits(.2).taps("說點什麼").types("我在寫").waits(6);
     EXPECT_TRUE(player.sees("我在寫")) << player.reads();
+}
+
+/// The lines of the first talk arrive when another one has been opened.
+TEST(Friends, ShowEachTalkUnderItsPartnerOnASlowConnection)
+{
+    Player player(strongPlayer());
+    auto write = [&](size_t number, const char* words) {
+        server::sayTo(*player.server->bots.all()[number], player.role(), server::lineOf(words));
+        player.waits(2);
+    };
+    write(5, "我是甲"), write(6, "我是乙");
+    app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
+    player.waits(1).server->delay(2);
+    player.taps("私訊").waits(1).taps(botName(player, 5)).waits(1.5);
+    EXPECT_TRUE(player.sees("我是甲")) << player.reads();
+    EXPECT_FALSE(player.sees("我是乙")) << player.reads();
 }
 
 /// Two gifts are taken before the first reply arrives, one of them twice.

@@ -45,10 +45,10 @@ ChatModel::ChatModel()
     onMessage(&ChatModel::onTalkRes);
     onMessage(&ChatModel::onTeamTalkRes);
     onMessage(&ChatModel::onGeneralTeamTalkRes);
-    onRefusal<msg::TalkRes>(&ChatModel::onRefused);
-    onRefusal<msg::TeamTalkRes>(&ChatModel::onRefused);
-    onRefusal<msg::GeneralTeamTalkRes>(&ChatModel::onRefused);
-    onMessage(&ChatModel::onTalkFetchRes);
+    onRefusal<msg::TalkRes>(&ChatModel::onRefused<msg::TalkReq>);
+    onRefusal<msg::TeamTalkRes>(&ChatModel::onRefused<msg::TeamTalkReq>);
+    onRefusal<msg::GeneralTeamTalkRes>(&ChatModel::onRefused<msg::GeneralTeamTalkReq>);
+    onReply(&ChatModel::onTalkFetchRes);
     onMessage(&ChatModel::onFetchTeamTalkRes);
     onMessage(&ChatModel::onGeneralTeamFetchTalkRes);
     onMessage(&ChatModel::onTalkNotify);
@@ -90,27 +90,26 @@ void ChatModel::sendeMessage(const std::string& scene, int64_t entry, const std:
         send(request);
     }
     toast_ = options.toast;
-    sentText_ = entry == NOTICE_ENTRY_TEXT && !arguments.empty() ? arguments[0] : "";
     if (options.openDetail)
         openChatDetailPanel();
 }
 
 void ChatModel::onLineSent()
 {
-    sentText_.clear();
     if (auto words = std::exchange(toast_, {}); !words.empty())
         toast(words);
 }
 
 /// Puts a refused line back into the input, but not after a lost connection: it may have arrived. Says why it was
 /// refused, because a fight hides the errors of all other requests.
+template<class Request>
 vz::Pass ChatModel::onRefused(const Reply& reply)
 {
-    auto words = std::exchange(sentText_, {});
     if (reply.head.status() == TIPS_OFFLINE)
         return vz::Pass::On;
-    if (!words.empty())
-        app.events.dispatch(CHAT_WORDS_REFUSED, words);
+    auto& line = static_cast<const Request&>(*reply.request).messages(0);
+    if (line.message_entry() == NOTICE_ENTRY_TEXT)
+        app.events.dispatch(CHAT_WORDS_REFUSED, line.args(0));
     toast(reply.head.status());
     return vz::Pass::Stop;
 }
@@ -122,7 +121,6 @@ void ChatModel::pullMessageByType(const std::string& scene, int64_t partner, boo
     // Only the newest lines of a private talk may be stored here, so it is always loaded as a whole.
     auto stored = scene == scene::PRIVATE ? Lines() : getChatMessageByType(scene, partner);
     int64_t since = stored.empty() ? 0 : stored.back().created();
-    pulledPartner_ = partner;
     if (scene == scene::TEAM && room_ && room_->kind) {
         auto request = roomRequest<msg::GeneralTeamFetchTalkReq>(*room_);
         request.set_last_fetch_time(since);
@@ -150,12 +148,13 @@ void ChatModel::pullAllMessages()
     pullMessageByType(scene::WORLD);
 }
 
-void ChatModel::onTalkFetchRes(const msg::TalkFetchRes& reply)
+void ChatModel::onTalkFetchRes(const msg::TalkFetchRes& reply, const msg::TalkFetchReq& request)
 {
     if (reply.scene() == scene::PRIVATE) {
-        std::erase_if(chatHistory_[scene::PRIVATE], [this](auto& kept) { return kept.partner == pulledPartner_; });
+        int64_t partner = request.sender_id();
+        std::erase_if(chatHistory_[scene::PRIVATE], [&](auto& kept) { return kept.partner == partner; });
         for (auto& line : reply.messages())
-            append(scene::PRIVATE, line, pulledPartner_);
+            append(scene::PRIVATE, line, partner);
         app.events.dispatch(CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT);
         return;
     }

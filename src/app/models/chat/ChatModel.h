@@ -166,11 +166,12 @@ private:
     void append(const std::string& scene, const Line& line, int64_t partner = 0);
     void store(const std::string& scene, const TalkLines& lines);
     void onLineSent();
+    template<class Request>
     vz::Pass onRefused(const Reply& reply);
     void onTalkRes(const msg::TalkRes&) { onLineSent(); }
     void onTeamTalkRes(const msg::TeamTalkRes&) { onLineSent(); }
     void onGeneralTeamTalkRes(const msg::GeneralTeamTalkRes&) { onLineSent(); }
-    void onTalkFetchRes(const msg::TalkFetchRes& reply);
+    void onTalkFetchRes(const msg::TalkFetchRes& reply, const msg::TalkFetchReq& request);
     void onFetchTeamTalkRes(const msg::FetchTeamTalkRes& reply) { storeTeam(reply.messages()); }
     void onGeneralTeamFetchTalkRes(const msg::GeneralTeamFetchTalkRes& reply) { storeTeam(reply.messages()); }
     void storeTeam(const TalkLines& lines);
@@ -187,10 +188,9 @@ private:
 
     std::map<std::string, std::vector<StoredLine>> chatHistory_;
     std::map<std::string, bool> isHistoryLoaded_;
-    int64_t pulledPartner_ = 0;
     int64_t guild_ = 0; // the guild whose channel is stored
     std::optional<Room> room_;
-    std::string toast_, sentText_;
+    std::string toast_;
 
     bool isCardRequested_ = false;
     PlayerCardOptions cardOptions_;
