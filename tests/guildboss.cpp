@@ -186,6 +186,19 @@ TEST(GuildBoss, SellsNoFightForMoreThanTheOpenQuestionShows)
     EXPECT_TRUE(player.sees("要再買一次挑戰嗎") && player.sees("100")) << player.reads();
 }
 
+/// Only the developers' tools lead to the older screen, but any client can send its requests.
+TEST(GuildBoss, PaysPlayersNothingForTheOlderScreen)
+{
+    TestGuild guild(0);
+    auto& role = guild.player.role();
+    role.state.change<save::GuildTraining>().set_rest(0);
+    msg::GveGetDailyAwardRes daily;
+    EXPECT_NE(call(role, msg::GveGetDailyAwardReq(), daily), 0);
+    msg::GveBuyBuffRes cheer;
+    EXPECT_NE(call(role, msg::GveBuyBuffReq(), cheer), 0);
+    EXPECT_EQ(role.amount(ITEM_GUILD_TOKEN), 0);
+}
+
 /// Also for a player without a rank.
 TEST(GuildBoss, ShowsThePlayersGuildInTheRanking)
 {

@@ -6,6 +6,7 @@
 #include "app/rules/protocol.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/developer.h"
 #include "server/guildboss.h"
 #include "table/guild_instance.pb.h"
 #include "table/monsters.pb.h"
@@ -15,7 +16,7 @@ namespace server {
 namespace {
 
 // The older form of the guild boss: the same lion, but its prizes are kept until members claim them, and cheers make
-// everybody hit harder.
+// everybody hit harder. Only the developers' tools still lead there.
 
 constexpr int64_t DAILY_PRIZE_DROP = 442004;
 
@@ -110,10 +111,10 @@ void beginDay(Player& player)
 
 Feature feature(FUNCTION_GUILD_GVE, [] {
     at(Moment::NewDay, beginDay);
-    on<msg::GveEnterFightReq>(fight);
-    on<msg::GveBuyBuffReq>(cheer);
-    on<msg::GveGetDailyAwardReq>(claimDaily);
-    on<msg::GveGetAttackAwardReq>(claimPrizes);
+    forDevelopment(fight);
+    forDevelopment(cheer);
+    forDevelopment(claimDaily);
+    forDevelopment(claimPrizes);
 });
 
 }
