@@ -253,6 +253,26 @@ TEST(GuildBoss, MailsUnclaimedBoxesWhenTheLastMemberLeaves)
     EXPECT_EQ(player.role().state.get<save::Letters>().unread_size(), before + 1);
 }
 
+/// A large guild has more members than a box has lids.
+TEST(GuildBoss, MailsAPrizeToWhoeverFoundAllLidsOpen)
+{
+    constexpr int64_t LIDS = 50;
+    TestGuild guild(0);
+    auto& player = guild.player;
+    int before = player.role().state.get<save::Letters>().unread_size();
+    guild.boss().set_health(guildboss::healthOf(1) * 7 / 10); // opens the first box
+    (*guild.boss().mutable_taken())[player.role().info().id()] = 5;
+    for (int64_t lid = 1; lid <= LIDS; lid++) {
+        auto& pick = *guild.boss().add_picks();
+        pick.set_box(1);
+        pick.set_slot(lid);
+        pick.mutable_found()->set_index(lid);
+    }
+    app.GuildModel->ExitGuildReq();
+    player.waits(1);
+    EXPECT_EQ(player.role().state.get<save::Letters>().unread_size(), before + 1);
+}
+
 TEST(GuildBoss, KickedMembersWhoFoughtMustWait)
 {
     TestGuild guild(2);

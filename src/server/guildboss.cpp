@@ -55,18 +55,21 @@ const save::GuildBossPick* pickOf(const Boss& boss, int box, int64_t member)
     return his == boss.picks().end() ? nullptr : &*his;
 }
 
-/// A random prize of a box that nobody has found yet.
+/// A random prize of a box that nobody has found yet; any prize when all have been found.
 const table::GvePoolInfo* drawPrize(Server& server, const Boss& boss, const table::GveInfo& stage, int box)
 {
-    std::vector<const table::GvePoolInfo*> left;
-    for (auto& row : tables().getGvePoolInfo(guildboss::boxPrizePool(stage, box)))
+    std::vector<const table::GvePoolInfo*> all, left;
+    for (auto& row : tables().getGvePoolInfo(guildboss::boxPrizePool(stage, box))) {
+        all.push_back(&row);
         if (std::ranges::none_of(boss.picks(),
                                  [&](auto& pick) { return pick.box() == box && pick.slot() == row.idx(); }))
             left.push_back(&row);
-    return left.empty() ? nullptr : server.random.oneOf(left);
+    }
+    return all.empty() ? nullptr : server.random.oneOf(left.empty() ? all : left);
 }
 
 /// Each member opens one of many lids, with a different prize under each. Place 0 stands for any that is still closed.
+/// A large guild has more members than lids: the last ones get a prize with place 0, too.
 int openLid(Player& player, Boss& boss, int box, int64_t place)
 {
     auto stage = tables().getGveInfo(boss.stage());
@@ -87,7 +90,7 @@ int openLid(Player& player, Boss& boss, int box, int64_t place)
             shut.push_back(at);
     if (place == 0 && !shut.empty())
         place = player.server.random.oneOf(shut);
-    if (!vz::contains(shut, place))
+    if (place != 0 && !vz::contains(shut, place))
         return proto::ALREADY_DONE;
     auto prize = drawPrize(player.server, boss, *stage, box);
     if (!prize)
