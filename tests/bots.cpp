@@ -63,11 +63,19 @@ TEST(Bots, AreOnlineForPartOfTheDay)
     }
 }
 
-/// Otherwise players would take heroes out of the line-up, get weak opponents, and put them in again.
-TEST(Bots, MatchThePlayersStrongestLineUp)
+/// Heroes who stay at home don't count. Those who are taken out for a moment do, or players would get weak opponents,
+/// and put them in again.
+TEST(Bots, MatchTheLineUpWithWhichThePlayerFights)
 {
-    Player player({.level = 60, .prepare = fillLineup});
+    Player player({.level = 60, .prepare = [](server::Player& role) {
+                       fillLineup(role);
+                       auto& other = role.addHero(ENEMY_HEROES[0]);
+                       other.set_level(60);
+                       other.set_grade(10);
+                   }});
     auto matches = player.server->bots.bestMatches(player.role(), 4);
+    EXPECT_NEAR(static_cast<double>(matches[0]->info().ability()) / static_cast<double>(player.role().info().ability()),
+                1, .1);
     player.changes([](server::Player& role) { role.changeInfo().mutable_units()->Truncate(1); });
     EXPECT_EQ(player.server->bots.bestMatches(player.role(), 4), matches);
 }
@@ -90,12 +98,12 @@ TEST(Bots, MatchThePlayersLevels)
     };
     setLevel(12);
     EXPECT_THAT(levelsOfMatches(player, 12), testing::AllOf(Each(Gt(6)), Each(Le(18))));
-    setLevel(80);
-    EXPECT_THAT(levelsOfMatches(player, 12), Each(Gt(70)));
     player.server->setTime(player.server->now() + 200 * vz::DAY);
     player.waits(1);
     setLevel(30);
     EXPECT_THAT(levelsOfMatches(player, 12), testing::AllOf(Each(Gt(24)), Each(Le(36))));
+    setLevel(80);
+    EXPECT_THAT(levelsOfMatches(player, 12), Each(Gt(70)));
 }
 
 /// After a time without players the bots catch up on what they would have done, up to a limit. That must not change the

@@ -3,9 +3,8 @@
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
-#include "app/rules/lineup.h"
 #include "message/lineup.pb.h"
-#include "message/login.pb.h"
+#include "save/strength.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/attempt.h"
@@ -23,7 +22,6 @@
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include <cmath>
-#include <numeric>
 
 namespace server {
 
@@ -377,17 +375,25 @@ std::vector<std::shared_ptr<Player>> Bots::ofGuild(int64_t guild)
     return members;
 }
 
-/// The power of the strongest line-up that the player could have. That of the present one would fall with each hero
-/// who is taken out, and bring weaker opponents.
-static int64_t highestPower(Player& player)
+/// Keeps the power of the strongest line-up that the player has had lately. That of the present one would bring weak
+/// opponents to everybody who takes heroes out for a moment.
+static void notePower(Player& player)
 {
-    std::vector<int64_t> powers;
-    for (auto& hero : player.state.get<msg::QueryMyselfHeroRes>().heroes())
-        powers.push_back(hero.ability());
-    std::ranges::sort(powers, std::greater());
-    powers.resize(std::min(powers.size(), static_cast<size_t>(heroesAllowed(player.level()).now)));
-    return std::accumulate(powers.begin(), powers.end(), int64_t{0});
+    if (int64_t power = player.info().ability(); power > player.state.get<save::Strength>().power())
+        player.state.change<save::Strength>().set_power(power);
 }
+
+/// For those whose line-up has become weaker to stay so.
+static void forgetSomePower(Player& player)
+{
+    auto& kept = player.state.change<save::Strength>();
+    kept.set_power(kept.power() * 95 / 100);
+}
+
+static const Feature powers(ALWAYS_OPEN, [] {
+    at(Moment::Changed, notePower);
+    at(Moment::NewDay, forgetSomePower);
+});
 
 std::vector<std::shared_ptr<Player>> Bots::bestMatches(Player& player, size_t count, const Test& test)
 {
@@ -399,7 +405,7 @@ std::vector<std::shared_ptr<Player>> Bots::bestMatches(Player& player, size_t co
     };
     std::vector<Match> matches;
     auto scaled = [](int64_t power) { return std::log(static_cast<double>(std::max<int64_t>(1, power))); };
-    double own = scaled(highestPower(player));
+    double own = scaled(std::max(player.info().ability(), player.state.get<save::Strength>().power()));
     for (auto& who : all())
         if (who.get() != &player && (!test || test(*who)))
             matches.push_back({std::abs(scaled(who->info().ability()) - own) +
