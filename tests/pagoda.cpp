@@ -148,6 +148,19 @@ TEST(Paradise, CountsAnAbandonedFightAsLost)
     EXPECT_EQ(tower(player).status(), DEFEATED);
 }
 
+/// As when it is updated, which takes longer than clients try to come back.
+TEST(Paradise, LosesNoFightWhenTheServerStops)
+{
+    Player player(strongPlayer());
+    chooseFirstChapter(player);
+    msg::PagodaFightReq fight;
+    fight.set_diff(1);
+    call<msg::PagodaFightRes>(player, fight);
+    player.waits(2).restartsServer(300).waits(5);
+    call<msg::PagodaEnterRes>(player, msg::PagodaEnterReq());
+    EXPECT_EQ(tower(player).status(), INSIDE);
+}
+
 TEST(Paradise, CannotBeLeftWhileAFightBegins)
 {
     Player player(strongPlayer());

@@ -24,6 +24,7 @@
 #include "server/multipliers.h"
 #include "server/pagoda_older.h"
 #include "server/rankings.h"
+#include "server/runs.h"
 #include "server/tasks.h"
 #include "server/timeFields.h"
 #include "table/functions.pb.h"
@@ -218,7 +219,8 @@ void moveUp(Player& player, const table::PagodaFloorInfo& floor)
 }
 
 /// A player who comes back without the result of a fight has left it, and loses. Only when that is within seconds, the
-/// connection may have been lost before the client got the fight: then it can still be fought.
+/// connection may have been lost before the client got the fight: then it can still be fought. A fight that the server
+/// has interrupted can be begun again.
 void loseAbandonedFight(Player& player)
 {
     constexpr int64_t GRACE_PERIOD = 5; // seconds
@@ -226,7 +228,8 @@ void loseAbandonedFight(Player& player)
     if (!begun.has_fight_arg() || player.server.now() - ownState(player).fight_begun() < GRACE_PERIOD)
         return;
     begun.Clear();
-    if (ownPagoda(player).status() == INSIDE)
+    bool isInterrupted = beginningOfRun(player.server.state) > ownState(player).fight_begun();
+    if (ownPagoda(player).status() == INSIDE && !isInterrupted)
         ownPagoda(player).set_status(DEFEATED);
 }
 

@@ -22,4 +22,10 @@ void recordAlive(State& world, int64_t now)
     world.change<save::Runs>().set_seen(now);
 }
 
+int64_t beginningOfRun(State& world)
+{
+    auto& began = world.get<save::Runs>().began();
+    return began.empty() ? 0 : began[began.size() - 1];
+}
+
 }

@@ -14,5 +14,7 @@ inline constexpr int64_t RECONNECT_TIMEOUT = 180;
 void beginRun(State& world, int64_t now);
 /// To be called now and then, and at the end.
 void recordAlive(State& world, int64_t now);
+/// When the present run began.
+int64_t beginningOfRun(State& world);
 
 }
