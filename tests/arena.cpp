@@ -356,7 +356,7 @@ TEST(Arena, AllowsClaimingSeveralPrizesAtOnce)
     EXPECT_THAT(claimed, testing::ElementsAre(1, 2));
 }
 
-/// On a slow connection, the player chooses another fight before the first one has come.
+/// On a slow connection, the player chooses another fight before the first one has come, or comes back to that.
 TEST(Arena, ReplaysTheFightThatWasChosenLast)
 {
     Player player(strongPlayer());
@@ -365,9 +365,12 @@ TEST(Arena, ReplaysTheFightThatWasChosenLast)
         player.taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(3).taps("繼續").waits(3);
     auto reports = player.role().state.get<msg::ArenaReportRes>().reports();
     player.server->delay(2);
-    for (int place : {1, 0})
-        app.arenaModel->requestFightReport(reports[place].report_id());
-    EXPECT_TRUE(player.waits(6).sees(reports[0].name())) << player.reads();
+    for (auto& places : {std::vector{1, 0}, {1, 0, 1}}) {
+        for (int place : places)
+            app.arenaModel->requestFightReport(reports[place].report_id());
+        EXPECT_TRUE(player.waits(6).sees(reports[places.back()].name())) << player.reads();
+        player.tapsPicture("fight_btn_text_pass.png").waits(3).taps("繼續").waits(6);
+    }
 }
 
 /// Others couldn't watch them.

@@ -7,21 +7,26 @@
 #include "app/rules/engine.h"
 #include "message/battle.pb.h"
 
+/// Whether the reply about the fight that was chosen last is still to come. On a slow line, one about another fight may
+/// come before.
+static bool isAwaited(const vz::Owner& role, const msg::FightReporterReq& chosen)
+{
+    return app.sockets->isPending(role.ownerRef(), [&](auto& request) { return Sockets::areEqual(request, chosen); });
+}
+
 void RoleBase::reportFight(const std::vector<std::string>& reports, int64_t stage, const FightParam& like)
 {
     if (mustFinishFight())
         return;
     state_.report = std::make_shared<FightParam>(like);
     state_.report->stage_entry = stage;
-    msg::FightReporterReq request;
-    request.mutable_reporter_ids()->Add(reports.begin(), reports.end());
-    sendOnce(request);
+    state_.reportRequest.mutable_reporter_ids()->Assign(reports.begin(), reports.end());
+    send(state_.reportRequest);
 }
 
-/// Only shows the fight that was chosen last. On a slow line, the reply to another one may come before.
 void RoleModel::onFightReporterRes(const msg::FightReporterRes& reply)
 {
-    if (awaits<msg::FightReporterReq>())
+    if (isAwaited(*this, state_.reportRequest))
         return;
     app.events.dispatch(CLOSE_CHAT_DETAIL_PANEL_EVENT);
     app.events.dispatch(LADDER_PANEL_CLOSE_MODEL_EVNET);
@@ -37,7 +42,7 @@ void RoleModel::onFightReporterRes(const msg::FightReporterRes& reply)
 /// those who wait for the replay that it won't come.
 void RoleModel::onFightReporterRefused()
 {
-    if (awaits<msg::FightReporterReq>())
+    if (isAwaited(*this, state_.reportRequest))
         return;
     auto pending = std::exchange(state_.report, nullptr);
     if (pending && !pending->results.empty())
