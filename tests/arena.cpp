@@ -211,26 +211,29 @@ TEST(Arena, RaisesThePriceOfFurtherChallenges)
     player.waits(1);
     EXPECT_EQ(app.arenaModel->getRestFightTimes(), 7);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 10);
-    app.arenaModel->requestBuyNum(1); // costs 20 by now
-    app.arenaModel->requestBuyNum(-3);
-    player.waits(1);
+    for (int64_t more : {1, -3}) { // costs 20 by now
+        app.arenaModel->requestBuyNum(more);
+        player.waits(1);
+    }
     EXPECT_EQ(app.arenaModel->getRestFightTimes(), 7);
 }
 
-/// On a slow connection, the dialog would still show the price from before the last purchase.
+/// On a slow connection, the dialog still shows the price from before the last purchase. It stays open until that has
+/// been answered.
 TEST(Arena, SellsChallengesOnlyForTheShownPrice)
 {
     Player player(strongPlayer(1000));
+    player.changes([](server::Player& role) { role.changeInfo().set_vip(15); });
     openArena(player).server->delay(3);
-    auto isOffered = [&] {
+    for (const char* more : {"ui/row_step_minus", "ui/row_step_plus"}) {
         app.arenaModel->addChallengeNumBtnCall();
-        return player.waits(.5).sees("要再買幾次");
-    };
-    EXPECT_TRUE(isOffered());
-    player.taps("確定");
-    EXPECT_FALSE(isOffered());
-    player.waits(3);
-    EXPECT_TRUE(isOffered());
+        player.waits(.5).tapsPicture(more).taps("確定").waits(.5);
+    }
+    EXPECT_TRUE(player.sees("要再買幾次"));
+    player.waits(3).taps("確定").waits(.5);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 990);
+    player.taps("確定").waits(4);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 960);
 }
 
 /// Also while prizes for points are left: they expire at midnight.

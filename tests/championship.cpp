@@ -153,8 +153,8 @@ TEST(Championship, BeginsTheFightDespiteALateReplay)
     EXPECT_FALSE(battleView()->model().isReport());
 }
 
-/// On a slow line, a search or a purchase right after another request wouldn't be sent.
-TEST(Championship, SearchesAndSellsOnlyWhenTheRequestCanBeSent)
+/// On a slow line, a search right after another request wouldn't be sent.
+TEST(Championship, SearchesOnlyWhenTheRequestCanBeSent)
 {
     Player player(STRONG_PLAYER);
     openChampionship(player).goesBack();
@@ -163,8 +163,6 @@ TEST(Championship, SearchesAndSellsOnlyWhenTheRequestCanBeSent)
     player.server->delay(3);
     player.taps("領取").taps("開始挑戰").waits(.2);
     EXPECT_FALSE(player.sees("正在找對手"));
-    player.tapsPicture("ui/plus").waits(.2);
-    EXPECT_FALSE(player.sees("要再買幾次"));
     player.waits(5).taps("點一下畫面繼續").waits(1).taps("開始挑戰").waits(5);
     EXPECT_EQ(progress(player).fights(), 1);
 }

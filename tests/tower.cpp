@@ -71,6 +71,21 @@ TEST(Tower, BeginsAFightWhileResetsAreBeingBought)
     EXPECT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name) << player.reads();
 }
 
+/// On a slow connection, the dialog stays open until the purchase can be sent.
+TEST(Tower, ForgetsNoPurchase)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 60, .prepare = [](server::Player& role) {
+                       role.changeInfo().set_vip(15);
+                   }});
+    player.opens(TOWER).waits(1).server->delay(3);
+    app.infiniteModel->buyAttributesCall(1);
+    auto more = app.scene->getTopView()->find([](vz::Node& node) {
+        return dynamic_cast<vz::Button*>(&node) && node.find(screen::showsPicture("ui/plus")) && node.size.w == 40;
+    });
+    player.taps(*more).waits(.5).taps("確定").waits(4).taps("確定").waits(4);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 900);
+}
+
 /// On a slow connection, the player can go to the next guard while the floors are still being swept.
 TEST(Tower, BeginsNoFightOnTheFloorToWhichASweepLeads)
 {

@@ -210,15 +210,15 @@ void ArenaModel::onArenaWorshipRes(const msg::ArenaWorshipRes& reply)
 
 void ArenaModel::addChallengeNumBtnCall(bool hasNoneLeft)
 {
-    if (awaits<msg::ArenaBuyTimesReq>()) // each purchase can raise the price of the next one
-        return;
     app.events.dispatch(ARENA_ENSURE_BUY_CHALLENGE_NUM_DIALOG_OPEN_EVENT, hasNoneLeft ? text(TEXT_NONE_LEFT) : "");
 }
 
-void ArenaModel::requestBuyNum(int64_t amount)
+bool ArenaModel::requestBuyNum(int64_t amount)
 {
-    if (!awaits<msg::ArenaBuyTimesReq>()) // it raises the price
-        ask(&msg::ArenaBuyTimesReq::set_amount, amount);
+    if (awaits<msg::ArenaBuyTimesReq>())
+        return false;
+    ask(&msg::ArenaBuyTimesReq::set_amount, amount);
+    return true;
 }
 
 void ArenaModel::onArenaBuyTimesRes(const msg::ArenaBuyTimesRes&)

@@ -26,7 +26,7 @@ public:
     void requestChallenge(const msg::ArenaOpponent& opponent);
     void requestFightReport(const std::string& report);
     void requestRefresh();
-    void requestBuyNum(int64_t amount);
+    bool requestBuyNum(int64_t amount);
     void requestSweep(const msg::ArenaOpponent& opponent, int64_t count);
     void requestWorship(const std::string& ruid);
     void requestBattleReport();

@@ -430,13 +430,15 @@ void LevelModel::onStageBoxOnekeyRes(const msg::StageBoxOnekeyRes& reply)
     app.events.dispatch(LEVEL_ONE_GET_BOX_SECCES_EVENT, reply);
 }
 
-void LevelModel::requestDailyBuyTimes(int64_t chapter, int64_t times)
+bool LevelModel::requestDailyBuyTimes(int64_t chapter, int64_t times)
 {
+    if (awaits<msg::DailyChapterBuyCntReq>())
+        return false;
     msg::DailyChapterBuyCntReq request;
     request.set_chapter_entry(chapter);
     request.set_need_cnt(times);
-    if (!awaits<msg::DailyChapterBuyCntReq>()) // it raises the price
-        send(request);
+    send(request);
+    return true;
 }
 
 void LevelModel::onDailyChapterBuyCntRes(const msg::DailyChapterBuyCntRes& reply)

@@ -35,7 +35,7 @@ public:
     void toFightRqst();
     /// Collects the coins.
     void getDBReward() { claim(msg::ChampionshipGetPointReq()); }
-    void toBuyTimes(int64_t times) { claim(&msg::ChampionshipBuyFightTimesReq::set_buy_times, times); }
+    bool toBuyTimes(int64_t times) { return claim(&msg::ChampionshipBuyFightTimesReq::set_buy_times, times); }
     void getActivityReward(int64_t times) { sendOnce(&msg::ChampionshipActiveRewardReq::set_active_times, times); }
     void getLocalRankReward() { claim(msg::ChampionshipLocalRankRewardReq()); }
     void getGlobalRankReward() { claim(msg::ChampionshipGroupRankRewardReq()); }

@@ -85,10 +85,12 @@ public:
 
     // --- points and fights
     void FinalBattleQueryReq() { send(msg::FinalBattleQueryReq()); }
-    void FinalBattleBuyCntReq(int64_t times)
+    bool FinalBattleBuyCntReq(int64_t times)
     {
-        if (!awaits<msg::FinalBattleBuyCntReq>()) // it raises the price
-            ask(&msg::FinalBattleBuyCntReq::set_buy_cnt, times);
+        if (awaits<msg::FinalBattleBuyCntReq>())
+            return false;
+        ask(&msg::FinalBattleBuyCntReq::set_buy_cnt, times);
+        return true;
     }
     void FinalBattleLadderQueryReq() { send(msg::FinalBattleLadderQueryReq()); }
     void FinalBattleFightReportQueryReq() { send(msg::FinalBattleFightReportQueryReq()); }

@@ -34,7 +34,7 @@ public:
     void requestToChallenge() { claim(msg::TempleChallengeReq()); }
     void requestSweep() { claim(msg::TempleCleanReq()); }
     void requestGetBossBox() { claim(msg::TempleBoxReq()); }
-    void requestBuyNum() { claim(msg::TempleBuyCleanReq()); }
+    bool requestBuyNum() { return claim(msg::TempleBuyCleanReq()); }
 
 private:
     void query() override { send(msg::TempleQueryReq()); }

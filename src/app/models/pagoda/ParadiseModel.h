@@ -60,7 +60,7 @@ public:
     void requestMainInfo() { send(msg::PagodaEnterReq()); }
     void chapterEnterCall(int64_t chapter) { claim(&msg::PagodaChooseChapterReq::set_chapter_entry, chapter); }
     void requestChapterBox(int64_t chapter) { claim(&msg::PagodaChapterAwardReq::set_chapter_entry, chapter); }
-    void requestBuyNum(int64_t climbs) { claim(&msg::PagodaBuyTimesReq::set_num, climbs); }
+    bool requestBuyNum(int64_t climbs) { return claim(&msg::PagodaBuyTimesReq::set_num, climbs); }
     void buySuperBox(int64_t id);
     /// Opens what is on the player's floor: a fight, a box or a buff.
     void floorRenderCall();

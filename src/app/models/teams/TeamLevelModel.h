@@ -70,10 +70,12 @@ public:
     /// order[k]. Seats count from 1.
     void sendSetRoom(std::optional<std::vector<int64_t>> order, std::optional<bool> isForGuild = {},
                      std::optional<bool> autoStarts = {});
-    void buy(int64_t times)
+    bool buy(int64_t times)
     {
-        if (!awaits<msg::TeamBuyChallengeReq>()) // it raises the price
-            ask(&msg::TeamBuyChallengeReq::set_num, times);
+        if (awaits<msg::TeamBuyChallengeReq>())
+            return false;
+        ask(&msg::TeamBuyChallengeReq::set_num, times);
+        return true;
     }
     void requestLog() { send(msg::TeamLogReq()); }
     void requestRecord(int64_t record) { ask(&msg::TeamFightRecordReq::set_record_id, record); }

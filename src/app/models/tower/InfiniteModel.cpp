@@ -24,9 +24,9 @@ InfiniteModel::InfiniteModel()
     query();
 }
 
-void InfiniteModel::addTimesCall(int64_t times)
+bool InfiniteModel::addTimesCall(int64_t times)
 {
-    claim(&msg::TowerBuyTimesReq::set_amount, times);
+    return claim(&msg::TowerBuyTimesReq::set_amount, times);
 }
 
 void InfiniteModel::buyAttributesCall(int64_t drum)

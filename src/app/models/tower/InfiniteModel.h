@@ -13,7 +13,7 @@ public:
 
     void refreshCall() { claim(msg::TowerRefreshReq()); }
     void sweepCall() { claim(msg::TowerFightCleanReq()); }
-    void addTimesCall(int64_t times);
+    bool addTimesCall(int64_t times);
     /// `drum` is a row of `tower_buff`.
     void buyAttributesCall(int64_t drum);
     /// False while a purchase is unanswered.

@@ -493,14 +493,14 @@ void TopFightView::start()
 
 void TopFightView::buyFights()
 {
-    if (!checkOpened() || purchase_ || model_->isClaiming()) // the purchase would be dropped
+    if (!checkOpened() || purchase_)
         return;
     if (model_->season().fightsTo() < now()) // bought fights expire at midnight
         return toast(TEXT_CLOSED);
-    auto dialog =
-        vz::make<BuyTimesDialog>(BuyTimesDialog::Options{.what = CHAMPIONSHIP_FIGHTS,
-                                                         .bought = [this] { return model_->myPlayer().buy_cnt(); },
-                                                         .buy = [this](int64_t times) { model_->toBuyTimes(times); }});
+    auto dialog = vz::make<BuyTimesDialog>(
+        BuyTimesDialog::Options{.what = CHAMPIONSHIP_FIGHTS,
+                                .bought = [this] { return model_->myPlayer().buy_cnt(); },
+                                .buy = [this](int64_t times) { return model_->toBuyTimes(times); }});
     purchase_ = dialog.get();
     dialog->open(this);
 }

@@ -69,8 +69,8 @@ void BuyTimesDialog::buy()
         return showPrice();
     if (!diamondEnoughJudge(shownPrice_))
         return;
-    options_.buy(picker_->quantity());
-    close();
+    if (options_.buy(picker_->quantity()))
+        close();
 }
 
 void BuyTimesDialog::showLimit()

@@ -326,7 +326,7 @@ void HalvaneView::buyTimes()
     openPanel<BuyTimesDialog>(
         BuyTimesDialog::Options{.what = FINAL_BATTLE_FIGHTS,
                                 .bought = [this] { return model_->getNowBuyTimes(); },
-                                .buy = [this](int64_t times) { model_->FinalBattleBuyCntReq(times); }});
+                                .buy = [this](int64_t times) { return model_->FinalBattleBuyCntReq(times); }});
 }
 
 /// Opens a panel, one at a time. It closes when the page changes.

@@ -264,7 +264,7 @@ void ChapterPanel::buyClimbs()
         BuyTimesDialog::Options{.what = paradise::CLIMBS,
                                 // Both may outlast the panel.
                                 .bought = [&model = model_] { return model.getMainData().buy_times_cnt(); },
-                                .buy = [&model = model_](int64_t times) { model.requestBuyNum(times); }})
+                                .buy = [&model = model_](int64_t times) { return model.requestBuyNum(times); }})
         ->open();
 }
 

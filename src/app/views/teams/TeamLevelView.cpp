@@ -284,7 +284,7 @@ void TeamLevelView::showBuyNumPanel()
                                                              auto& known = app.levelModel->teamInfo;
                                                              return known ? known->buy_cnt() : 0;
                                                          },
-                                                     .buy = [this](int64_t times) { model_->buy(times); }})
+                                                     .buy = [this](int64_t times) { return model_->buy(times); }})
         ->open(this);
 }
 

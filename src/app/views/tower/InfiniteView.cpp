@@ -162,7 +162,7 @@ void InfiniteView::showFooter()
         vz::make<BuyTimesDialog>(
             BuyTimesDialog::Options{.what = TOWER_RESETS,
                                     .bought = [] { return app.infiniteModel->bought(); },
-                                    .buy = [](int64_t times) { app.infiniteModel->addTimesCall(times); },
+                                    .buy = [](int64_t times) { return app.infiniteModel->addTimesCall(times); },
                                     .title = TEXT_BUY_TITLE,
                                     .question = TEXT_HOW_MANY})
             ->open();
