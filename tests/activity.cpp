@@ -1,6 +1,7 @@
 #include "app/manager/screens/activity.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/activities.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/events/festival.h"
 #include "app/manager/screens/store.h"
@@ -67,6 +68,19 @@ TEST(Activity, PaysEachSignInOnce)
     player.waits(1).changes([](server::Player& role) { role.changeInfo().set_vip(5); }).waits(1).taps("VIP5").waits(1);
     EXPECT_EQ(player.owns(452), 2);
     EXPECT_EQ(state.signed_(), 1);
+}
+
+TEST(Activity, PaysTheLastPrizeForSigningInOnce)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 20, .prepare = [](server::Player& role) {
+                       role.state.change<save::SignIn>().set_signed_(800);
+                       role.state.change<save::SignIn>().set_goal(800);
+                   }});
+    player.changes([](server::Player& role) { role.state.change<save::SignIn>().set_today(CHECKIN_MULTIPLIED); });
+    openPage(player, 1, ACTIVITY_ID::CHECKIN).taps("領取").waits(3);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100);
+    EXPECT_EQ(app.role().redDot(FUNCTION_SIGN), 0);
+    EXPECT_TRUE(player.sees("800/800")) << player.reads();
 }
 
 /// The tabs are rebuilt while the player is asked whether to leave unfinished guesses.

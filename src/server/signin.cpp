@@ -40,20 +40,13 @@ const table::CheckinInfo* dayOf(Player& player)
     return nullptr;
 }
 
-/// The prize for so many days, or the next one that there is.
-const table::CheckinTotal* goalAfter(int64_t days)
-{
-    for (auto& row : tables().getTable<table::CheckinTotal>())
-        if (row.times() > days)
-            return &row;
-    return nullptr;
-}
-
+/// The days needed for the next prize; 0 when the player has had them all.
 int64_t goalOf(Player& player)
 {
-    int64_t goal = player.state.get<save::SignIn>().goal();
-    auto first = goalAfter(0);
-    return goal || !first ? goal : first->times();
+    for (auto& row : tables().getTable<table::CheckinTotal>())
+        if (row.times() >= player.state.get<save::SignIn>().goal())
+            return row.times();
+    return 0;
 }
 
 int queryDays(Player& player, const msg::CheckinQueryReq&, msg::CheckinQueryRes& reply)
@@ -111,13 +104,12 @@ int claimTotal(Player& player, const msg::CheckinTotalAwardReq&, msg::CheckinTot
         return proto::NOT_YET;
     if (auto row = tables().row<table::CheckinTotal>(goal))
         *reply.mutable_prizes() = roll(player.server, row->drop_id(), player.level());
-    auto next = goalAfter(goal);
-    if (reply.prizes().empty() || !next)
+    if (reply.prizes().empty())
         return proto::ALREADY_DONE;
     player.give(reply.prizes());
-    state.set_goal(next->times());
+    state.set_goal(goal + 1);
     reply.set_progress_now(state.signed_());
-    reply.set_progress_total(state.goal());
+    reply.set_progress_total(goalOf(player));
     return 0;
 }
 
@@ -346,8 +338,9 @@ void updateRedDots(Player& player)
 {
     auto& status = player.state.get<msg::HonorSigninQueryRes>().status();
     auto& days = player.state.get<msg::QueryMyselfActivityRes>().login_accumulate();
+    int64_t goal = goalOf(player);
     setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_CHECKIN,
-              canSign(player) || player.state.get<save::SignIn>().signed_() >= goalOf(player));
+              canSign(player) || (goal && player.state.get<save::SignIn>().signed_() >= goal));
     auto isWaiting = [](auto& day) { return day.stats() != LOGIN_CLAIMED; };
     auto isClaimable = [](auto& day) { return day.stats() == LOGIN_CLAIMABLE; };
     setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ACTIVITY_LOGIN_SW,

@@ -167,7 +167,7 @@ void CheckinViewNew::refresh()
 
 void CheckinViewNew::showGoal()
 {
-    progress_->setText(text(TEXT_DAYS, {model_.daysNow(), model_.daysTotal()}));
+    progress_->setText(text(TEXT_DAYS, {model_.daysNow(), std::max(model_.daysNow(), model_.daysTotal())}));
     claim_->setEnabled(model_.daysTotal() > 0 && model_.daysNow() >= model_.daysTotal());
     goal_->removeChildren();
     auto prizes = app.role().getItemsByDropId(model_.totalDrop());
