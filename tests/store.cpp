@@ -261,6 +261,31 @@ TEST(Store, IgnoresASecondTapOnASlowConnection)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100000 - 30) << "the first purchase is free";
 }
 
+/// The player closes a screen after a purchase and opens it again before the reply, which raises the price.
+TEST(Store, SellsForTheShownPriceWhenItsScreenIsOpenedAgain)
+{
+    using Steps = std::function<void(Player&)>;
+    for (auto& [buy, price] : std::initializer_list<std::pair<Steps, int64_t>>{
+             {[](auto& player) {
+                  player.opens(ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_GOLD_GIVE}).taps("免費").goesBack();
+              },
+              0},
+             {[](auto& player) { player.opensPanel(BUY_ENERGY_DIALOG, {}).taps("確定").tapsPicture("ui/close"); },
+              30}}) {
+        Player player(richPlayer());
+        player.changes([](server::Player& role) {
+            role.changeInfo().set_vip(15);
+            role.changeDaily().set_buy_energy_times(4);
+        });
+        player.waits(1).server->delay(5);
+        for (int i = 0; i < 2; i++) {
+            buy(player);
+            player.waits(.5);
+        }
+        EXPECT_EQ(player.waits(12).owns(ITEM_DIAMOND_ENTRY), 100000 - price);
+    }
+}
+
 /// The dialog is still open after its screen has closed: the confirmation must not buy anything.
 TEST(Store, BuysNothingAfterItsScreenHasClosed)
 {

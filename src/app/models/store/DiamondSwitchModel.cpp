@@ -32,11 +32,11 @@ DiamondSwitchModel::DiamondSwitchModel()
 void DiamondSwitchModel::buyPellets(int64_t pellet, int64_t amount)
 {
     if (pellet == ITEM_VITALITY_PELLET_ENTRY)
-        claim(&msg::BuyPowerReq::set_amount, amount);
+        buy(&msg::BuyPowerReq::set_amount, amount);
     else if (pellet == ITEM_EXPLORE_FIGHT_PAPER)
-        claim(&msg::ExploreBossBuyItemFightReq::set_cost_item_count, amount);
+        buy(&msg::ExploreBossBuyItemFightReq::set_cost_item_count, amount);
     else
-        claim(&msg::BuyEnergyReq::set_amount, amount);
+        buy(&msg::BuyEnergyReq::set_amount, amount);
 }
 
 void DiamondSwitchModel::usePellets(int64_t pellet, int64_t amount)
