@@ -5,6 +5,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
+#include "app/manager/events/role.h"
 #include "app/manager/screens/activity.h"
 #include "app/manager/screens/home.h"
 #include "app/models/RoleModel.h"
@@ -486,6 +487,17 @@ TEST(Mall, SellsForTheShownPriceOnASlowConnection)
 }
 
 /// The VIP level rises while the mall is open.
+/// Prices rise with the day's purchases. Something else arrives before their number.
+TEST(Mall, ShowsNoPriceBeforeItIsKnown)
+{
+    Player player({.level = 60});
+    player.server->delay(3);
+    player.opens(VIP_STORE_VIEW, 1);
+    app.events.dispatch(PLAYER_INFO_CHANGED, {});
+    EXPECT_FALSE(player.waits(.5).sees("熱包子")) << player.reads();
+    EXPECT_TRUE(player.waits(3).sees("熱包子")) << player.reads();
+}
+
 TEST(Mall, SellsAPackAsSoonAsTheVipLevelAllows)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 500}}, .level = 60});

@@ -76,7 +76,10 @@ void MallGoodsPanel::build()
         {.anchor = {0, 0}}, cardGrid(size, store::StoreItem::SIZE, COLUMNS),
         [this](const table::MallGoodsInfo* goods, int) { return goodsCell(*goods); });
     listen(app.events, MALL_QUERY_RES, &MallGoodsPanel::showGoods);
-    listen(app.events, PLAYER_INFO_CHANGED, &MallGoodsPanel::showGoods); // a new VIP level may buy more
+    listen(app.events, PLAYER_INFO_CHANGED, [this] { // a new VIP level may buy more
+        if (goods_->count())                         // before, the prices aren't known
+            showGoods();
+    });
     model_.MallQueryReq();
 }
 
