@@ -1,10 +1,11 @@
 #include "server/Bots.h"
 #include "app/models/home/Door.h"
 #include "message/arena.pb.h"
-#include "player.h"
+#include "other_player.h"
 #include "server/arena.h"
 #include "server/bot_remarks.h"
 #include "server/guild.h"
+#include "server/playerSearch.h"
 #include "team_fight.h"
 #include "vz/Clock.h"
 #include <gmock/gmock.h>
@@ -69,15 +70,18 @@ TEST(Bots, MatchTheLineUpWithWhichThePlayerFights)
 {
     Player player({.level = 60, .prepare = [](server::Player& role) {
                        fillLineup(role);
-                       auto& other = role.addHero(ENEMY_HEROES[0]);
-                       other.set_level(60);
-                       other.set_grade(10);
+                       auto& better = role.addHero(ENEMY_HEROES[0]);
+                       better.set_level(60);
+                       better.set_grade(10);
                    }});
+    OtherPlayer other(*player.server, "小華", 22);
+    player.waits(2); // until they are saved
     auto matches = player.server->bots.bestMatches(player.role(), 4);
     EXPECT_NEAR(static_cast<double>(matches[0]->info().ability()) / static_cast<double>(player.role().info().ability()),
                 1, .1);
     player.changes([](server::Player& role) { role.changeInfo().mutable_units()->Truncate(1); });
     EXPECT_EQ(player.server->bots.bestMatches(player.role(), 4), matches);
+    EXPECT_THAT(server::playersOfSimilarPower(player.role(), .3, 4), testing::ElementsAre(other.self));
 }
 
 /// Players of each level find bots of a similar level, even after months.

@@ -4,7 +4,6 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
 #include "message/lineup.pb.h"
-#include "save/strength.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/attempt.h"
@@ -375,26 +374,6 @@ std::vector<std::shared_ptr<Player>> Bots::ofGuild(int64_t guild)
     return members;
 }
 
-/// Keeps the power of the strongest line-up that the player has had lately. That of the present one would bring weak
-/// opponents to everybody who takes heroes out for a moment.
-static void notePower(Player& player)
-{
-    if (int64_t power = player.info().ability(); power > player.state.get<save::Strength>().power())
-        player.state.change<save::Strength>().set_power(power);
-}
-
-/// For those whose line-up has become weaker to stay so.
-static void forgetSomePower(Player& player)
-{
-    auto& kept = player.state.change<save::Strength>();
-    kept.set_power(kept.power() * 95 / 100);
-}
-
-static const Feature powers(ALWAYS_OPEN, [] {
-    at(Moment::Changed, notePower);
-    at(Moment::NewDay, forgetSomePower);
-});
-
 std::vector<std::shared_ptr<Player>> Bots::bestMatches(Player& player, size_t count, const Test& test)
 {
     constexpr double ONE_LEVEL = .03; // a level of difference counts as much as 3% of power
@@ -405,7 +384,7 @@ std::vector<std::shared_ptr<Player>> Bots::bestMatches(Player& player, size_t co
     };
     std::vector<Match> matches;
     auto scaled = [](int64_t power) { return std::log(static_cast<double>(std::max<int64_t>(1, power))); };
-    double own = scaled(std::max(player.info().ability(), player.state.get<save::Strength>().power()));
+    double own = scaled(recentPower(player));
     for (auto& who : all())
         if (who.get() != &player && (!test || test(*who)))
             matches.push_back({std::abs(scaled(who->info().ability()) - own) +
