@@ -79,7 +79,7 @@ TEST_F(Widgets, IgnoreADoubleTapOnTheButtonBefore)
     auto first = root.add({.at = {200, 200}}, button([] {}));
     stage.tap({200, 200});
     first->remove();
-    root.add({.at = {210, 200}}, button([&] { paid++; }));
+    auto second = root.add({.at = {210, 200}}, button([&] { paid++; }));
     root.add({.at = {400, 200}}, button([&] { paid += 10; }));
     wait(.2);
     stage.tap({200, 200});
@@ -89,6 +89,9 @@ TEST_F(Widgets, IgnoreADoubleTapOnTheButtonBefore)
     wait(.2);
     stage.tap({200, 200});
     EXPECT_EQ(paid, 11);
+    second->remove();
+    root.add({.at = {200, 200}}, button([&] { paid += 100; }))->click();
+    EXPECT_EQ(paid, 111) << "the tutorial has already gone on";
 }
 
 TEST_F(Widgets, TakeTouchesWhenRotatedAndScaled)

@@ -71,7 +71,7 @@ void Button::click()
 {
     constexpr double DOUBLE_TAP = .3; // seconds
     double now = Clock::get().now();
-    if (!enabled_ || now < readyAt_ || replacesClicked(*this))
+    if (!enabled_ || now < readyAt_)
         return;
     readyAt_ = now + options_.coolDown;
     lastClick = {weak_from_this(), onScreen(center()), now + std::min(options_.coolDown, DOUBLE_TAP)};
@@ -99,7 +99,7 @@ bool Button::touched(const Touch& touch)
     case Touch::Ended: {
         bool repeated = held_;
         press(false);
-        if (covers(touch.at) && !repeated)
+        if (covers(touch.at) && !repeated && !replacesClicked(*this))
             click();
         return true;
     }
