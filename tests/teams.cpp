@@ -276,6 +276,17 @@ TEST(Teams, SellNoGhostToWhoeverTapsTwiceToCreateARoom)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100);
 }
 
+/// Whoever knows the way needs half a second from the stage to the next button.
+TEST(Teams, TakeAQuickTapOnAnyRoom)
+{
+    Player player(strongPlayer());
+    Door::open(FUNCTION_TEAM);
+    player.waits(1).taps("進 入");
+    screen::tap(*screen::button("快速加入"));
+    player.waits(1);
+    EXPECT_TRUE(player.server->rooms.isInAnyRoom(player.role()));
+}
+
 /// Two choices on a slow connection: the second request must not undo the first.
 TEST(Teams, KeepBothSettingsOfTheRoom)
 {

@@ -33,6 +33,8 @@ void TeamBottomPanel::changeShowType(Type type, bool slides)
     auto home = content_->position;
     content_->position.y = -size.h;
     content_->run(vz::moveTo(home, TIME, vz::Ease::SineOut));
+    if (type != Own || !model_->isLeader())
+        return;
     // Whoever taps "create a room" once more because the reply is late must not buy a ghost, whose button is there now.
     auto shield = add<Node>({.anchor = {0, 0}, .z = 1}, size);
     shield->touchable = true;
