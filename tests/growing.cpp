@@ -174,6 +174,21 @@ TEST(HeroView, KeepsATrainingWhenThePlayerLeavesAtOnce)
               player.role().hero(HERO)->talent_info().SerializeAsString());
 }
 
+/// The player goes on training while the first result is still being confirmed.
+TEST(HeroView, KeepsAllTrainingsOnASlowConnection)
+{
+    constexpr int64_t HERO = 3011, STONE = 60001;
+    Player player({.has = {{STONE, 30}}, .level = 46, .prepare = [](server::Player& role) {
+                       role.changeHero(HERO)->set_level(30);
+                   }});
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = 3}).server->delay(2);
+    for (int i = 0; i < 5; i++)
+        player.tapsPicture("ui/btn_blue").waits(.6);
+    player.waits(8);
+    EXPECT_LT(player.owns(STONE), 30);
+    EXPECT_TRUE(player.role().state.get<save::Training>().heroes().empty());
+}
+
 TEST(HeroView, BreaksThroughAfterAtMostTenTries)
 {
     constexpr int64_t HERO = 3011, WEDGE = 700;

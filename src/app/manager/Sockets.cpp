@@ -40,12 +40,14 @@ bool isSigningIn(const google::protobuf::Message& request)
     return request.GetDescriptor()->file() == msg::LoginReq::descriptor()->file();
 }
 
-/// Requests that may be sent again while an equal one is unanswered: chat lines, and steps of which each tap counts.
+/// Requests that may be sent again while an equal one is unanswered: chat lines, steps of which each tap counts, and
+/// the confirmation of a training, which is only for those before it.
 bool mayRepeat(const google::protobuf::Message& request)
 {
     static const std::set<const google::protobuf::Descriptor*> REPEATED{
-        msg::TalentUpgradeReq::descriptor(), msg::FameLevelUpReq::descriptor(), msg::TalkReq::descriptor(),
-        msg::TeamTalkReq::descriptor(), msg::GeneralTeamTalkReq::descriptor()};
+        msg::TalentUpgradeReq::descriptor(), msg::TalentUpgradeConfirmReq::descriptor(),
+        msg::FameLevelUpReq::descriptor(),   msg::TalkReq::descriptor(),
+        msg::TeamTalkReq::descriptor(),      msg::GeneralTeamTalkReq::descriptor()};
     return REPEATED.contains(request.GetDescriptor());
 }
 
