@@ -253,6 +253,32 @@ TEST(HeroView, SparesUpgradedArtifactsInABreakthrough)
     EXPECT_EQ(player.owns(GEM), 1);
 }
 
+/// The same for a copy on which polish has been used.
+TEST(HeroView, SparesPolishedArtifactsInABreakthrough)
+{
+    constexpr int64_t HERO = 3011, STONE = 25010;
+    auto polish = [](server::Player& role) {
+        auto& worn = *role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts(0);
+        worn.set_hero_entry(HERO);
+        worn.set_refine_part(setting("ARTIFACT_REFINE_MICRO_NUM"));
+    };
+    Player player({.has = {{ITEM_GOLD_ENTRY, 9'000'000}, {REFINE_ITEM_ENTRY, 1000}},
+                   .level = 60,
+                   .prepare = [&](server::Player& role) {
+                       role.give(TYPE_ARTIFACT, STONE, 3);
+                       auto& all = *role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts();
+                       all[0].set_refine_level(1);
+                       all[1].set_refine_part(5);
+                       polish(role);
+                   }});
+    auto& owned = player.role().state.get<msg::QueryMyselfHeroRes>().artifacts();
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = std::pair(0, 3)}).taps("突破").waits(2);
+    ASSERT_EQ(owned.size(), 2);
+    EXPECT_EQ(owned[1].refine_part(), 5);
+    player.changes(polish).waits(1).taps("突破").waits(1);
+    EXPECT_EQ(owned.size(), 2) << "it asks first";
+}
+
 TEST(HeroView, LinksToTheSourceOfArtifacts)
 {
     Player player({.level = 46});

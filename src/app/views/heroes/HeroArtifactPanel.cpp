@@ -334,8 +334,10 @@ void HeroArtifactPanel::showRefining(const Artifact& artifact)
         costs.emplace_back(ITEM_GOLD_ENTRY, now->gold());
     bool isEnough = showCosts(costs);
     std::vector<int64_t> eaten;
-    bool isTrained = false; // one of those that are used up has been strengthened
-    std::ranges::stable_sort(copies, {}, [](auto copy) { return RoleModel::artifactMaterialExp(*copy); });
+    bool isTrained = false; // one of those that are used up has been strengthened or refined
+    std::ranges::stable_sort(copies, {}, [](auto copy) {
+        return std::pair(RoleModel::artifactMaterialExp(*copy), copy->record.refine_part());
+    });
     if (isBreak && now->artifact_amount() > 0) {
         auto icon = card->add<ArtifactItem>({.at = {CARD.w - 60, -52}}, &artifact, 70.f);
         kit::label(*icon, {.at = {35, -10}, .z = 6}, fmt::format("{}/{}", copies.size(), now->artifact_amount()),
@@ -344,7 +346,7 @@ void HeroArtifactPanel::showRefining(const Artifact& artifact)
         for (auto copy : copies)
             if (static_cast<int64_t>(eaten.size()) < now->artifact_amount()) {
                 eaten.push_back(copy->record.id());
-                isTrained |= copy->record.level() > 0;
+                isTrained |= copy->record.level() > 0 || copy->record.refine_part() > 0;
             }
     }
     bool hasPlayerLevel = app.roleModel->getRoleLevel() >= next->required_player_level();
