@@ -207,6 +207,19 @@ TEST(Guild, ClosesItsScreensWhenThePlayerIsRemoved)
     EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name) << player.reads();
 }
 
+/// Another guild has accepted the player while the server was being restarted.
+TEST(Guild, ClosesItsScreensWhenThePlayerIsRemovedOnceMore)
+{
+    Player player(playerOptions());
+    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
+    auto remove = [](server::Player& role) { server::guildOf(role)->mutable_jobs()->erase(role.info().id()); };
+    player.changes(remove).waits(1).server->delay(3);
+    player.waits(.1).changes(
+        [](server::Player& role) { (*server::guildById(role.server, 2)->mutable_jobs())[role.info().id()] = MEMBER; });
+    player.restartsServer(2).waits(8).opens(GUILD_VIEW).changes(remove).waits(1);
+    EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name) << player.reads();
+}
+
 /// Guilds may be closed before they answer.
 TEST(Guild, AcceptsFurtherApplicationsAfterOthersHaveClosed)
 {

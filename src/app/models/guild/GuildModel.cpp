@@ -84,6 +84,7 @@ void GuildModel::showViewPreCall(std::function<void()> call)
 
 void GuildModel::onEnterGuildRes(const msg::EnterGuildRes& reply)
 {
+    state_.isOutside = false; // the notice of joining is lost when the server restarts
     setInfo(reply);
     if (auto call = std::exchange(state_.enterGuildCall, {}))
         call();
