@@ -16,6 +16,8 @@
 #include "server/Feature.h"
 #include "server/lineup.h"
 #include "team_fight.h"
+#include "vz/Clock.h"
+#include "vz/Date.h"
 #include "vz/Stage.h"
 #include <gtest/gtest.h>
 
@@ -159,6 +161,24 @@ TEST(Paradise, LosesNoFightWhenTheServerStops)
     player.waits(2).restartsServer(300).waits(5);
     call<msg::PagodaEnterRes>(player, msg::PagodaEnterReq());
     EXPECT_EQ(tower(player).status(), INSIDE);
+}
+
+/// The server began while the machine's clock was ahead. That doesn't make later fights interrupted ones.
+TEST(Paradise, CountsAnAbandonedFightAsLostAfterAWrongClock)
+{
+    Player player(strongPlayer());
+    auto& clock = vz::Clock::get();
+    clock.setDeviceTime(clock.deviceTime() + 5 * vz::DAY);
+    player.restartsServer(2).waits(20);
+    clock.setDeviceTime(clock.deviceTime() - 5 * vz::DAY);
+    player.waits(130);
+    chooseFirstChapter(player);
+    msg::PagodaFightReq fight;
+    fight.set_diff(1);
+    call<msg::PagodaFightRes>(player, fight);
+    player.waits(30);
+    call<msg::PagodaEnterRes>(player, msg::PagodaEnterReq());
+    EXPECT_EQ(tower(player).status(), DEFEATED);
 }
 
 TEST(Paradise, CannotBeLeftWhileAFightBegins)

@@ -228,7 +228,8 @@ void loseAbandonedFight(Player& player)
     if (!begun.has_fight_arg() || player.server.now() - ownState(player).fight_begun() < GRACE_PERIOD)
         return;
     begun.Clear();
-    bool isInterrupted = beginningOfRun(player.server.state) > ownState(player).fight_begun();
+    int64_t run = beginningOfRun(player.server.state); // in the future if the clock was ahead then
+    bool isInterrupted = run > ownState(player).fight_begun() && run <= player.server.now();
     if (ownPagoda(player).status() == INSIDE && !isInterrupted)
         ownPagoda(player).set_status(DEFEATED);
 }
