@@ -236,6 +236,18 @@ TEST(Arena, SellsChallengesOnlyForTheShownPrice)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 960);
 }
 
+/// The player has none left, buys one, and taps again before the reply.
+TEST(Arena, SellsNoSecondChallengeWhileTheFirstIsOnItsWay)
+{
+    Player player(strongPlayer(1000));
+    openArena(player);
+    player.changes([](server::Player& role) { role.changeInfo().set_vip(15); }).server->delay(3);
+    app.arenaModel->addChallengeNumBtnCall(true);
+    player.waits(.5).taps("確定").waits(.5);
+    app.arenaModel->addChallengeNumBtnCall(true);
+    EXPECT_FALSE(player.waits(.5).sees("要再買幾次"));
+}
+
 /// Also while prizes for points are left: they expire at midnight.
 TEST(Arena, ShowsARedDotWhileChallengesAreLeft)
 {

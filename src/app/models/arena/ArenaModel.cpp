@@ -210,6 +210,8 @@ void ArenaModel::onArenaWorshipRes(const msg::ArenaWorshipRes& reply)
 
 void ArenaModel::addChallengeNumBtnCall(bool hasNoneLeft)
 {
+    if (hasNoneLeft && awaits<msg::ArenaBuyTimesReq>()) // more are on their way
+        return;
     app.events.dispatch(ARENA_ENSURE_BUY_CHALLENGE_NUM_DIALOG_OPEN_EVENT, hasNoneLeft ? text(TEXT_NONE_LEFT) : "");
 }
 

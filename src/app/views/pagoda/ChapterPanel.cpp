@@ -255,7 +255,10 @@ void ChapterPanel::enterChapter()
     if (auto before =
             model_.getChapterStatus(chosen_) ? nullptr : app.configUtils->row<table::PagodaChapterInfo>(chosen_ - 1))
         return toast(text(TEXT_LOCKED, {text(before->name())}));
-    model_.getMainData().rest_cnt() > 0 ? model_.chapterEnterCall(chosen_) : buyClimbs();
+    if (model_.getMainData().rest_cnt() > 0)
+        model_.chapterEnterCall(chosen_);
+    else if (!model_.isClaiming()) // more climbs may be on their way
+        buyClimbs();
 }
 
 void ChapterPanel::buyClimbs()
