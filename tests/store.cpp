@@ -287,6 +287,23 @@ TEST(Store, SellsForTheShownPriceWhenItsScreenIsOpenedAgain)
     }
 }
 
+/// The dialog is opened again before the last purchase is answered, and knows the new price only a moment after that.
+TEST(Store, ShowsTheNewPriceOfGoldBeforeItCharges)
+{
+    Player player(richPlayer());
+    player.changes([](server::Player& role) {
+        role.changeInfo().set_vip(15);
+        role.changeDaily().set_buy_gold_times(4);
+    });
+    player.waits(1).server->delay(4);
+    player.opensPanel(GOLD_POINTING_DIALOG).taps("點一次").waits(.3).tapsPicture("ui/close").waits(1);
+    player.opensPanel(GOLD_POINTING_DIALOG);
+    player.waitsFor([] { return app.role().getDailyStats().buy_gold_times() == 5; }).waits(.1);
+    int64_t left = player.owns(ITEM_DIAMOND_ENTRY);
+    player.taps("點一次");
+    EXPECT_EQ(player.waits(9).owns(ITEM_DIAMOND_ENTRY), left);
+}
+
 /// The dialog is still open after its screen has closed: the confirmation must not buy anything.
 TEST(Store, BuysNothingAfterItsScreenHasClosed)
 {
@@ -486,7 +503,6 @@ TEST(Mall, SellsForTheShownPriceOnASlowConnection)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 5000 - 5 * 30 - 50);
 }
 
-/// The VIP level rises while the mall is open.
 /// Prices rise with the day's purchases. Something else arrives before their number.
 TEST(Mall, ShowsNoPriceBeforeItIsKnown)
 {
@@ -498,6 +514,7 @@ TEST(Mall, ShowsNoPriceBeforeItIsKnown)
     EXPECT_TRUE(player.waits(3).sees("熱包子")) << player.reads();
 }
 
+/// The VIP level rises while the mall is open.
 TEST(Mall, SellsAPackAsSoonAsTheVipLevelAllows)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 500}}, .level = 60});
