@@ -9,7 +9,7 @@
 ///     onReply(&GuildModel::onGuildDonateRes);  // the same; it also takes the GuildDonateReq that is answered
 ///     onRefusal(&StoreModel::onRefused);       // errors in reply to its requests; Stop keeps the error's text
 ///                                              // from the player
-///     forwardAs(GUILD_LIST_RES);                   // passes every GuildListRes on as an event, for its screen
+///     forwardAs(GVG_SCORE_MEMBER_RES);             // passes every GvgScoreMemberRes on as an event, for its screen
 ///     announce<msg::GuildKickRes>(GUILD_KICK_RES); // the same without the message
 ///
 /// Most requests need one line, in the model's header:
