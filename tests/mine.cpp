@@ -106,8 +106,9 @@ TEST(Mine, KnowsTheOilThatHasRecoveredOnTheOpenMap)
     Player player({.level = 60, .prepare = copyBotHeroes});
     advanceToNoon(player).waits(60);
     miner(player).set_energy(4);
-    miner(player).set_energy_time(player.server->now());
-    player.opens(MINE_VIEW, 0).waits(365);
+    miner(player).set_energy_time(player.server->now() - 355); // longer, and somebody might take the point
+    points(player).clear();
+    player.opens(MINE_VIEW, 0).waits(10);
     auto point = app.mineModel->getMinePointDataById(guardedPoint());
     player.taps(text(MineModel::infoOf(*point).name())).waits(1).taps("挑戰").waits(3);
     EXPECT_EQ(app.scene->getTopViewName(), "BattleView") << player.reads();
