@@ -6,13 +6,17 @@
 #include "app/rules/numbering.h"
 #include "app/rules/protocol.h"
 #include "message/activity.pb.h"
+#include "message/battle.pb.h"
 #include "message/battlefield.pb.h"
 #include "message/chat.pb.h"
 #include "message/crossteam.pb.h"
 #include "message/fame.pb.h"
+#include "message/friends.pb.h"
+#include "message/guide.pb.h"
 #include "message/hero.pb.h"
 #include "message/lineup.pb.h"
 #include "message/login.pb.h"
+#include "message/mail.pb.h"
 #include "message/player.pb.h"
 #include "message/team.pb.h"
 #include "message/tournament.pb.h"
@@ -21,7 +25,6 @@
 #include "vz/TcpConnection.h"
 #include <fmt/format.h>
 #include <random>
-#include <set>
 
 namespace {
 
@@ -40,26 +43,36 @@ bool isSigningIn(const google::protobuf::Message& request)
     return request.GetDescriptor()->file() == msg::LoginReq::descriptor()->file();
 }
 
+template<class... Requests>
+bool isAnyOf(const google::protobuf::Message& request)
+{
+    return ((request.GetDescriptor() == Requests::descriptor()) || ...);
+}
+
 /// Requests that may be sent again while an equal one is unanswered: chat lines, steps of which each tap counts, and
 /// the confirmation of a training, which is only for those before it.
 bool mayRepeat(const google::protobuf::Message& request)
 {
-    static const std::set<const google::protobuf::Descriptor*> REPEATED{
-        msg::TalentUpgradeReq::descriptor(), msg::TalentUpgradeConfirmReq::descriptor(),
-        msg::FameLevelUpReq::descriptor(),   msg::TalkReq::descriptor(),
-        msg::TeamTalkReq::descriptor(),      msg::GeneralTeamTalkReq::descriptor()};
-    return REPEATED.contains(request.GetDescriptor());
+    return isAnyOf<msg::TalentUpgradeReq, msg::TalentUpgradeConfirmReq, msg::FameLevelUpReq, msg::TalkReq,
+                   msg::TeamTalkReq, msg::GeneralTeamTalkReq>(request);
 }
 
 /// Requests of which only the last one counts. An equal one is sent again once the player has changed his mind: he may
 /// turn something on, off and on again.
 bool replacesEarlier(const google::protobuf::Message& request)
 {
-    static const std::set<const google::protobuf::Descriptor*> REPLACING{
-        msg::BattleMatchReq::descriptor(), msg::BattleMatchCancelReq::descriptor(), msg::SubscribeReq::descriptor(),
-        msg::UnSubscribeReq::descriptor(), msg::SetLineupReq::descriptor(),         msg::MatchLineupReq::descriptor(),
-        msg::LotteryBuyReq::descriptor()};
-    return REPLACING.contains(request.GetDescriptor());
+    return isAnyOf<msg::BattleMatchReq, msg::BattleMatchCancelReq, msg::SubscribeReq, msg::UnSubscribeReq,
+                   msg::SetLineupReq, msg::MatchLineupReq, msg::LotteryBuyReq>(request);
+}
+
+/// Requests that don't keep the player waiting: whatever he taps next, they cost nothing and take effect once.
+bool letsPlayerGoOn(const google::protobuf::Message& request)
+{
+    return mayRepeat(request) || replacesEarlier(request) ||
+           isAnyOf<msg::TalkHasReadReq, msg::PlayerTalkReq, msg::FriendDeleteTalkReq, msg::ReadMailReq,
+                   msg::SyncSpellPointReq, msg::FightUploadReq, msg::FightReporterReq, msg::TeamRoomSettingReq,
+                   msg::GeneralTeamRoomRuleAdjustReq, msg::GeneralTeamRoomPosAdjustReq, msg::SetGuideIdReq,
+                   msg::WatchGuideIdReq, msg::SetPlayGuideReq>(request);
 }
 
 /// Numbers requests. The random start keeps the numbers of a player's several devices apart.
@@ -146,6 +159,13 @@ bool Sockets::isPending(const vz::OwnerRef& requester, const std::function<bool(
         return Reply::isSame(pending.requester, requester) && matches(*pending.request);
     };
     return std::ranges::any_of(sockets_[SOCKET_GAME].unanswered, isMatch) || std::ranges::any_of(cache_, isMatch);
+}
+
+bool Sockets::keepsPlayerWaiting() const
+{
+    return std::ranges::any_of(sockets_[SOCKET_GAME].unanswered, [](const PendingRequest& pending) {
+        return pending.number && !letsPlayerGoOn(*pending.request);
+    });
 }
 
 void Sockets::resendCache()

@@ -34,6 +34,8 @@ public:
     void send(SocketId id, const Message& request, vz::OwnerRef requester = {}, const Message* reply = nullptr);
     /// Whether this requester still waits for the reply to such a request.
     bool isPending(const vz::OwnerRef& requester, const std::function<bool(const Message& request)>& matches) const;
+    /// Whether the reply is missing to something that the player has done, such as a purchase.
+    bool keepsPlayerWaiting() const;
     void resendCache();
     /// Whether both ask for the same.
     static bool areEqual(const Message& one, const Message& other);

@@ -87,6 +87,7 @@ bool MyApp::step(double seconds)
     if (window_ && !window_->pump())
         return false;
     app.sockets->step();
+    takeNoTapsWhileWaiting();
     vz::Http::get().step();
     vz::Stage::get().step(seconds);
     if (std::exchange(mustRestart_, false)) {
@@ -94,6 +95,24 @@ bool MyApp::step(double seconds)
         onCreate();
     }
     return isOpen_;
+}
+
+/// Until the server has replied, the player sees neither a new price nor what he has left. An earlier tap, such as the
+/// second one of a double tap, could pay for something else than he wants. After a long wait the same is true for a
+/// moment longer: he taps again just when the reply comes.
+void MyApp::takeNoTapsWhileWaiting()
+{
+    constexpr double LONG = 1, REACTION = .3; // seconds
+    double now = vz::Clock::get().now();
+    if (app.sockets->keepsPlayerWaiting()) {
+        if (!waitingForReply_.isShown()) {
+            waitingForReply_.show();
+            waitsSince_ = now;
+        }
+        waitsUntil_ = now - waitsSince_ > LONG ? now + REACTION : now;
+    } else if (now >= waitsUntil_) {
+        waitingForReply_.close();
+    }
 }
 
 void MyApp::onDeviceEvent(const SDL_Event& event)

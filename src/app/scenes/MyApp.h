@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/WaitLoading.h"
 #include "vz/Owner.h"
 #include <memory>
 #include <string>
@@ -43,10 +44,14 @@ public:
 private:
     void onCreate();
     void end();
+    void takeNoTapsWhileWaiting();
     void onDeviceEvent(const SDL_Event& event);
 
     Options options_;
     std::unique_ptr<vz::Window> window_;
+    WaitLoading waitingForReply_;
+    double waitsSince_ = 0;
+    double waitsUntil_ = 0;
     bool mustRestart_ = false;
     bool isOpen_ = true;
     int64_t backgroundTime_ = 0;
