@@ -170,22 +170,6 @@ TEST(GuildBoss, SellsFurtherFightsDuringTheDay)
     EXPECT_NE(call(player.role(), begin, reply), 0);
 }
 
-/// On a slow connection the question for the next fight is open before the last purchase is known.
-TEST(GuildBoss, SellsNoFightForMoreThanTheOpenQuestionShows)
-{
-    TestGuild guild(0);
-    guild.player.changes([](server::Player& role) {
-        role.state.change<save::GuildTraining>().set_rest(0);
-        role.state.change<save::GuildTraining>().set_bought(1);
-    });
-    auto& player = guild.openTraining();
-    player.server->delay(2);
-    player.taps("挑戰").waits(.6).tapsPicture("ui/btn_yellow").waits(.6);
-    player.taps("挑戰").waits(5).tapsPicture("ui/btn_yellow").waits(5);
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), DIAMONDS - 200 - 50);
-    EXPECT_TRUE(player.sees("要再買一次挑戰嗎") && player.sees("100")) << player.reads();
-}
-
 /// Only the developers' tools lead to the older screen, but any client can send its requests.
 TEST(GuildBoss, PaysPlayersNothingForTheOlderScreen)
 {

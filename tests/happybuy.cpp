@@ -55,15 +55,6 @@ TEST(HappyBuy, LimitsPurchasesByOfferAndDiamonds)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 150);
 }
 
-TEST(HappyBuy, SellsOneThingWhileAnotherIsStillBeingPaidFor)
-{
-    Player player(guildMember(1000));
-    openSale(player).server->delay(3);
-    player.taps("無名燈芯").waits(.6).taps("確定").waits(.6);
-    player.taps("招呼券").waits(.6).taps("確定").waits(8);
-    EXPECT_EQ(player.role().state.get<save::HappyBuyer>().bought_size(), 2);
-}
-
 /// All members get the box when their purchases reach 1000 points, once.
 TEST(HappyBuy, PaysABoxToAllMembersOnce)
 {

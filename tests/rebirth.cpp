@@ -60,8 +60,7 @@ TEST(Rebirth, ReturnsTheMaterialsOfAHero)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
 }
 
-/// The reply arrives when the player has already opened another page.
-TEST(Rebirth, ShowsTheReturnedMaterialsOnAnyPage)
+TEST(Rebirth, MarksAPriceThatIsTooHigh)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 10}}, .level = 40, .prepare = [](server::Player& role) {
                        role.changeHero(HERO)->set_level(30);
@@ -77,12 +76,6 @@ TEST(Rebirth, ShowsTheReturnedMaterialsOnAnyPage)
     auto unaffordable = priceColor();
     player.changes([](server::Player& role) { role.add(ITEM_DIAMOND_ENTRY, 500); }).waits(.5);
     EXPECT_NE(priceColor(), unaffordable);
-
-    player.tapsPicture("ui/btn_yellow").waits(1);
-    player.server->delay(2);
-    player.taps("確定").waits(.5).taps("升品").waits(4);
-    EXPECT_TRUE(player.sees("獲得獎勵")) << player.reads();
-    EXPECT_EQ(player.role().hero(HERO)->level(), 1);
 }
 
 /// The list of what comes back is slow, and the player taps before and twice.

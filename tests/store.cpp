@@ -262,6 +262,18 @@ TEST(Store, IgnoresASecondTapOnASlowConnection)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100000 - 30) << "the first purchase is free";
 }
 
+/// Until a purchase is answered, a tap could pay for something else than the player sees.
+TEST(Store, TakesNoTapsUntilAPurchaseIsAnswered)
+{
+    Player player(richPlayer());
+    player.opensPanel(BUY_ENERGY_DIALOG, {}).server->delay(3);
+    auto isOpen = [] { return app.dialogs->getDialogOpened() != nullptr; };
+    player.taps("確定").tapsPicture("ui/close").goesBack();
+    EXPECT_TRUE(isOpen());
+    player.waits(3).tapsPicture("ui/close").waits(1);
+    EXPECT_FALSE(isOpen());
+}
+
 /// The player closes a screen after a purchase and opens it again before the reply, which raises the price.
 TEST(Store, SellsForTheShownPriceWhenItsScreenIsOpenedAgain)
 {
@@ -287,7 +299,7 @@ TEST(Store, SellsForTheShownPriceWhenItsScreenIsOpenedAgain)
     }
 }
 
-/// The dialog is opened again before the last purchase is answered, and knows the new price only a moment after that.
+/// Gold has been bought on another device while the dialog was open.
 TEST(Store, ShowsTheNewPriceOfGoldBeforeItCharges)
 {
     Player player(richPlayer());
@@ -295,13 +307,11 @@ TEST(Store, ShowsTheNewPriceOfGoldBeforeItCharges)
         role.changeInfo().set_vip(15);
         role.changeDaily().set_buy_gold_times(4);
     });
-    player.waits(1).server->delay(4);
-    player.opensPanel(GOLD_POINTING_DIALOG).taps("點一次").waits(.3).tapsPicture("ui/close").waits(1);
-    player.opensPanel(GOLD_POINTING_DIALOG);
-    player.waitsFor([] { return app.role().getDailyStats().buy_gold_times() == 5; }).waits(.1);
+    player.waits(1).opensPanel(GOLD_POINTING_DIALOG).waits(1);
+    player.changes([](server::Player& role) { role.changeDaily().set_buy_gold_times(5); });
     int64_t left = player.owns(ITEM_DIAMOND_ENTRY);
-    player.taps("點一次");
-    EXPECT_EQ(player.waits(9).owns(ITEM_DIAMOND_ENTRY), left);
+    player.taps("點一次").waits(1);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), left);
 }
 
 /// The dialog is still open after its screen has closed: the confirmation must not buy anything.

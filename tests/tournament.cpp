@@ -412,7 +412,7 @@ TEST(Tournament, StrengthensEncouragedTeams)
     EXPECT_EQ(finalist.final_morale(), 5);
 }
 
-/// On a slow line the dialog stays open until the cheer before has been answered, and then shows the new price.
+/// On a slow line the dialog opens again only when the cheer before has been answered, and shows the new price.
 TEST(Tournament, DropsNoCheer)
 {
     Player player(STRONG_PLAYER);
@@ -424,7 +424,7 @@ TEST(Tournament, DropsNoCheer)
         screen::tap(*screen::button("鼓舞士氣"));
         player.waits(pause);
     };
-    for (double pause : {.6, .6, .6, 4.}) // opens the dialog and cheers, twice; the last tap comes too early
+    for (double pause : {.6, .6, .6, 4., .6}) // opens the dialog, cheers, taps twice too early, opens it again
         taps(pause);
     EXPECT_EQ(player.reads().find("\n10\n"), std::string::npos) << "the price of the cheer before";
     taps(4);

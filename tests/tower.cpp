@@ -48,27 +48,13 @@ TEST(Tower, GivesPrizesForAWonFloorAndOpensTheNext)
     giveStrongTeam(player);
     player.opens(TOWER).waits(1);
     player.taps(*nextGuard()).waits(1);
-    player.server->delay(8);
-    app.infiniteModel->buyAttributesCall(1); // the player goes on before the drum is paid
-    player.taps("挑戰").waits(9);
+    app.infiniteModel->buyAttributesCall(1);
+    player.waits(1).taps("挑戰").waits(1);
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 0);
-    player.server->delay(0);
     turnOnAutoFight(player);
     player.waitsFor([&] { return towerInfo(player).current_progress() == 2; }, 400);
     EXPECT_EQ(towerInfo(player).can_clean_fight_progress(), 1);
     EXPECT_FALSE(player.role().state.get<msg::TowerFightCompleteRes>().prizes().empty());
-}
-
-TEST(Tower, BeginsAFightWhileResetsAreBeingBought)
-{
-    Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 60, .prepare = [](server::Player& role) {
-                       role.changeInfo().set_vip(15);
-                   }});
-    player.opens(TOWER).waits(1);
-    player.server->delay(5);
-    app.infiniteModel->addTimesCall(1);
-    player.taps(*nextGuard()).waits(1).taps("挑戰").waits(15);
-    EXPECT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name) << player.reads();
 }
 
 /// On a slow connection, the dialog stays open until the purchase can be sent.
