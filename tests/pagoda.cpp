@@ -163,8 +163,8 @@ TEST(Paradise, LosesNoFightWhenTheServerStops)
     EXPECT_EQ(tower(player).status(), INSIDE);
 }
 
-/// The server began while the machine's clock was ahead. That doesn't make later fights interrupted ones.
-TEST(Paradise, CountsAnAbandonedFightAsLostAfterAWrongClock)
+/// The server began while the machine's clock was ahead.
+TEST(Paradise, KnowsInterruptedFightsAfterAWrongClock)
 {
     Player player(strongPlayer());
     auto& clock = vz::Clock::get();
@@ -179,6 +179,12 @@ TEST(Paradise, CountsAnAbandonedFightAsLostAfterAWrongClock)
     player.waits(30);
     call<msg::PagodaEnterRes>(player, msg::PagodaEnterReq());
     EXPECT_EQ(tower(player).status(), DEFEATED);
+
+    tower(player).set_status(INSIDE);
+    call<msg::PagodaFightRes>(player, fight);
+    player.waits(2).restartsServer(100).waits(20);
+    call<msg::PagodaEnterRes>(player, msg::PagodaEnterReq());
+    EXPECT_EQ(tower(player).status(), INSIDE);
 }
 
 TEST(Paradise, CannotBeLeftWhileAFightBegins)

@@ -228,8 +228,8 @@ void loseAbandonedFight(Player& player)
     if (!begun.has_fight_arg() || player.server.now() - ownState(player).fight_begun() < GRACE_PERIOD)
         return;
     begun.Clear();
-    int64_t run = beginningOfRun(player.server.state); // in the future if the clock was ahead then
-    bool isInterrupted = run > ownState(player).fight_begun() && run <= player.server.now();
+    // Not by the time: the clock may have been wrong.
+    bool isInterrupted = beginningOfRun(player.server.state) != ownState(player).fight_run();
     if (ownPagoda(player).status() == INSIDE && !isInterrupted)
         ownPagoda(player).set_status(DEFEATED);
 }
@@ -435,6 +435,7 @@ int fight(Player& player, const msg::PagodaFightReq& request, msg::PagodaFightRe
     if (arg.options(0).except_units_size() >= arg.attackers(0).team_info().units_size())
         return proto::NOT_YET;
     ownState(player).set_fight_begun(player.server.now());
+    ownState(player).set_fight_run(beginningOfRun(player.server.state));
     return begin(player, request, reply);
 }
 
