@@ -13,6 +13,7 @@
 #include "server/friends.h"
 #include "table/towers.pb.h"
 #include "vz/Date.h"
+#include "vz/Stage.h"
 #include "vz/Storage.h"
 #include <gtest/gtest.h>
 
@@ -322,6 +323,20 @@ TEST(Explore, CountsBoughtTicketsOnce)
     player.role().send(older);
     player.waits(.5);
     EXPECT_EQ(app.roleModel->getDailyStats().buy_explore_fight_times(), 3);
+}
+
+TEST(Explore, StopsTheAutomaticOneOnASlowConnection)
+{
+    auto options = playerOptions();
+    options.level = 70;
+    options.prepare = [](server::Player& role) { role.state.change<save::Explorer>().set_steps(1); };
+    options.world.seed = 21; // no boss comes
+    Player player(options);
+    player.opens(EXPLORE_VIEW, {}).waits(1).taps("自動探索").waits(.5).server->delay(1);
+    player.tapsPicture("ui/func_explore").waitsFor([&] { return own(player).steps() == 3; }).waits(.5);
+    vz::Stage::get().tap({300, 300}); // before the reply
+    player.waits(12);
+    EXPECT_EQ(own(player).steps(), 3) << player.reads();
 }
 
 TEST(Explore, CanGoOnAfterALostConnection)

@@ -10,6 +10,7 @@
 #include "message/battlefield.pb.h"
 #include "message/chat.pb.h"
 #include "message/crossteam.pb.h"
+#include "message/explore.pb.h"
 #include "message/fame.pb.h"
 #include "message/friends.pb.h"
 #include "message/guide.pb.h"
@@ -65,14 +66,15 @@ bool replacesEarlier(const google::protobuf::Message& request)
                    msg::SetLineupReq, msg::MatchLineupReq, msg::LotteryBuyReq>(request);
 }
 
-/// Requests that don't keep the player waiting: whatever he taps next, they cost nothing and take effect once.
+/// Requests that don't keep the player waiting: whatever he taps next, they cost nothing and take effect once. During
+/// an exploration, he can only stop the automatic one.
 bool letsPlayerGoOn(const google::protobuf::Message& request)
 {
     return mayRepeat(request) || replacesEarlier(request) ||
            isAnyOf<msg::TalkHasReadReq, msg::PlayerTalkReq, msg::FriendDeleteTalkReq, msg::ReadMailReq,
                    msg::SyncSpellPointReq, msg::FightUploadReq, msg::FightReporterReq, msg::TeamRoomSettingReq,
                    msg::GeneralTeamRoomRuleAdjustReq, msg::GeneralTeamRoomPosAdjustReq, msg::SetGuideIdReq,
-                   msg::WatchGuideIdReq, msg::SetPlayGuideReq>(request);
+                   msg::WatchGuideIdReq, msg::SetPlayGuideReq, msg::ExploreBossReq>(request);
 }
 
 /// Numbers requests. The random start keeps the numbers of a player's several devices apart.
