@@ -3,6 +3,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/championship.h"
+#include "app/manager/screens/login.h"
 #include "app/models/RoleModel.h"
 #include "app/models/championship/TopFightModel.h"
 #include "app/models/home/Door.h"
@@ -137,6 +138,16 @@ TEST(Championship, BeginsTheFightAlsoWhenTheReplyIsLate)
     player.server->refuseConnections(false);
     player.waitsFor([] { return app.scene->getTopViewName() == "BattleView"; });
     EXPECT_EQ(progress(player).fights(), 1);
+}
+
+/// The notice of a new day opens while the player waits for an opponent.
+TEST(Championship, GoesOnAfterTheNewDaysNotice)
+{
+    for (double pause : {0., 5.}) { // closes it during the search, or during the fight
+        Player player(STRONG_PLAYER);
+        openChampionship(player).taps("開始挑戰").opensPanel(NEW_DAY_DIALOG).waits(pause).taps("確定").waits(5);
+        EXPECT_TRUE(battleView()) << pause;
+    }
 }
 
 /// On a slow line, a replay that the player has asked for comes during the search, and would close its screen.

@@ -4,6 +4,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/events/fight.h"
+#include "app/manager/screens/battle.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
@@ -94,6 +95,11 @@ static vz::OwnerRef announcement;
 void announceFight(const vz::Owner& screen)
 {
     announcement = screen.ownerRef();
+}
+
+bool isFighting()
+{
+    return app.scene->getTopViewName() == BATTLE_VIEW.name || !announcement.expired();
 }
 
 bool mustFinishFight()

@@ -134,5 +134,8 @@ public:
 /// Shows the battle screen.
 void openFight(FightParam fight);
 
+/// Whether the battle screen is open, or about to open: the player mustn't be led away.
+bool isFighting();
+
 /// True, after a message to the player, while a fight is undecided that nothing else may replace.
 bool mustFinishFight();

@@ -4,7 +4,6 @@
 #include "app/manager/constants/texts.h"
 #include "app/manager/events/role.h"
 #include "app/manager/gained.h"
-#include "app/manager/screens/battle.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/login.h"
@@ -12,6 +11,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
 #include "app/models/activity/ActivityModel.h"
+#include "app/models/battle/Fights.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/rules/protocol.h"
 #include "vz/Random.h"
@@ -27,11 +27,6 @@ constexpr double RECONNECT_SECONDS = 5;
 constexpr int TEXT_RECONNECTING = 48053;
 constexpr int TEXT_NO_CONNECTION = 48054;
 constexpr int URGENT = 10000;
-
-bool isFighting()
-{
-    return app.scene->getTopViewName() == BATTLE_VIEW.name;
-}
 
 /// While a step of the tutorial is shown its screen mustn't be closed: the player would miss the step.
 bool isTutorialShown()

@@ -4,6 +4,7 @@
 #include "app/manager/constants/words.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/login.h"
+#include "app/models/battle/Fights.h"
 #include "app/views/common/ConfirmDialog.h"
 
 namespace {
@@ -15,7 +16,8 @@ public:
 
     NewDayDialog()
         : BaseConfirmDialog({.titleTxt = text(WORD_TIP), .alertTxt = text(TEXT_NEW_DAY), .closeHandle = [](Answer) {
-                                 app.scene->openView(HOME_VIEW);
+                                 if (!isFighting()) // it may have begun meanwhile
+                                     app.scene->openView(HOME_VIEW);
                              }})
     {}
 
