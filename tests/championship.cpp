@@ -1,4 +1,5 @@
 #include "app/rules/championship.h"
+#include "app/config/ConfigUtils.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
@@ -18,6 +19,7 @@
 #include "server/fights.h"
 #include "server/lineup.h"
 #include "server/season.h"
+#include "table/player.pb.h"
 #include "vz/Clock.h"
 #include <gtest/gtest.h>
 
@@ -148,6 +150,18 @@ TEST(Championship, GoesOnAfterTheNewDaysNotice)
         openChampionship(player).taps("開始挑戰").opensPanel(NEW_DAY_DIALOG).waits(pause).taps("確定").waits(5);
         EXPECT_TRUE(battleView()) << pause;
     }
+}
+
+/// The level also unlocks something, and its announcement on the home screen would end the fight.
+TEST(Championship, ShowsALevelUpAfterTheFight)
+{
+    Player player(STRONG_PLAYER);
+    openChampionship(player).taps("開始挑戰").changes(
+        [](server::Player& role) { role.addExperience(app.configUtils->getPlayerInfo(role.level())->need_exp()); });
+    EXPECT_FALSE(player.waits(1).sees("升級"));
+    player.waitsFor([] { return battleView(); });
+    battleView()->model().exitAtOnce();
+    EXPECT_TRUE(player.waits(1).sees("升級"));
 }
 
 /// On a slow line, a replay that the player has asked for comes during the search, and would close its screen.

@@ -313,14 +313,14 @@ void GameScene::detectLevelUp(const FieldValues& before)
     scheduleLevelUp();
 }
 
-/// Shows the level-up once no dialog is open any more.
+/// Shows the level-up once no dialog is open any more, and no fight is about to begin.
 void GameScene::scheduleLevelUp()
 {
     constexpr double MOMENT = .3;
     after(MOMENT, [this] {
         if (!levelBefore_ || getView(BATTLE_VIEW.name))
             return; // already shown, or to be shown after the fight
-        if (isDialogOpen())
+        if (isDialogOpen() || isFighting())
             scheduleLevelUp();
         else
             playerLevelUp();
