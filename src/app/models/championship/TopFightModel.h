@@ -85,7 +85,7 @@ private:
     void onChampionshipBuyFightTimesRes(const msg::ChampionshipBuyFightTimesRes& reply);
     void onChampionshipRewardQueryRes(const msg::ChampionshipRewardQueryRes& reply);
     void onChampionshipActiveRewardRes(const msg::ChampionshipActiveRewardRes& reply);
-    void onFightReporterRes(const msg::FightReporterRes& reply);
+    void onFightReporterRes(const msg::FightReporterRes& reply, const msg::FightReporterReq& request);
     void setMyPlayer(const msg::ChampionshipPlayer& player);
 
     msg::ChampionshipQueryRes state_;
