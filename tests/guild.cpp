@@ -195,6 +195,40 @@ TEST(Guild, KeepsTheListOfApplicationsInPlaceWhenAnotherArrives)
     EXPECT_EQ(list()->offset(), offset);
 }
 
+/// The next applicant moves up under the finger, after a withdrawal or while the player impatiently taps again.
+TEST(Guild, RefusesOnlyThoseWhomThePlayerHasSeen)
+{
+    Player player(playerOptions());
+    OtherPlayer first(*player.server, "小華", 60), second(*player.server, "小芳", 60),
+        third(*player.server, "小美", 60);
+    app.GuildModel->CreateGuildReq("滿堂");
+    player.waits(1);
+    auto guild = server::guildOf(player.role());
+    guild->clear_applies();
+    msg::ApplyGuildReq application;
+    application.set_guild_id(guild->record().id());
+    for (auto applicant : {&first, &second, &third})
+        applicant->ask<msg::ApplyGuildRes>(application);
+    player.opens(GUILD_HALL_VIEW).waits(1).taps("審核").waits(1);
+    auto name = screen::topmost(screen::shows("小華"));
+    auto refuse = screen::button("拒絕");
+    ASSERT_TRUE(name && refuse) << player.reads();
+    vz::Vec2 at{refuse->onScreen(refuse->center()).x, name->onScreen({}).y};
+    msg::GuildCancelApplyReq withdrawal;
+    withdrawal.set_guild_id(guild->record().id());
+    first.ask<msg::GuildCancelApplyRes>(withdrawal);
+    player.waitsFor([&] { return !player.sees("小華"); });
+    vz::Stage::get().tap(at);
+    player.waits(1);
+    EXPECT_EQ(guild->applies_size(), 2);
+    player.server->delay(.6);
+    for (int i = 0; i < 2; i++) {
+        vz::Stage::get().tap(at);
+        player.waits(.7);
+    }
+    EXPECT_EQ(guild->applies_size(), 1);
+}
+
 /// The way back from another screen doesn't lead to them.
 TEST(Guild, ClosesItsScreensWhenThePlayerIsRemoved)
 {

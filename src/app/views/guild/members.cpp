@@ -206,6 +206,7 @@ void GuildApprovePanel::build()
     empty_ = kit::label(*this, {.at = center()}, text(TEXT_NOBODY), style::LABEL.sized(20));
     visible = false; // until the list has arrived
     auto show = [this] {
+        ignoreTapsIfMoved();
         auto guild = app.GuildModel->getGuildInfo();
         list_->refill(guild ? guild->applies : std::vector<msg::GuildApply>());
         empty_->visible = list_->count() == 0;
@@ -225,6 +226,19 @@ void GuildApprovePanel::build()
         },
         164);
     app.GuildModel->guildApplyListReq();
+}
+
+/// The next application takes the place of one that was decided on or withdrawn. For a moment the player still taps for
+/// the one before.
+void GuildApprovePanel::ignoreTapsIfMoved()
+{
+    constexpr float REACTION = .3f;
+    auto guild = app.GuildModel->getGuildInfo();
+    int known = guild ? std::min(list_->count(), static_cast<int>(guild->applies.size())) : 0;
+    for (int place = 0; place < known; place++)
+        if (list_->record(place).owner() != guild->applies[static_cast<size_t>(place)].owner())
+            return add<MaskLayer>({.at = center(), .z = 1}, vz::Color(0, 0, 0, 0))
+                ->run(vz::seq(vz::wait(REACTION), vz::removeSelf()));
 }
 
 // --- the log

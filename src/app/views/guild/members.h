@@ -22,6 +22,8 @@ public:
     void build() override;
 
 private:
+    void ignoreTapsIfMoved();
+
     vz::GridView<msg::GuildApply>* list_ = nullptr;
     vz::Label* empty_ = nullptr;
 };
