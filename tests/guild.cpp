@@ -757,6 +757,24 @@ TEST(Guild, GivesStonesOnlyToTheChosenMember)
     EXPECT_EQ(player.owns(stones[1]), 5);
 }
 
+/// Others are quick, so nobody waits for the reply about one packet before he takes the next.
+TEST(Guild, GivesTheNextPacketAtOnceOnASlowConnection)
+{
+    Player player(playerOptions());
+    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2).opens(GUILD_ROB_PACKET_VIEW).waits(1);
+    auto take = screen::button("搶");
+    ASSERT_TRUE(take) << player.reads();
+    float y = take->onScreen(take->center()).y;
+    player.server->delay(1);
+    for (auto kind : {"小紅包", "大紅包"}) {
+        auto packet = screen::topmost(screen::shows(kind));
+        ASSERT_TRUE(packet) << player.reads();
+        vz::Stage::get().tap({packet->onScreen(packet->center()).x, y});
+        player.waits(.2);
+    }
+    EXPECT_EQ(player.role().state.get<save::GuildGifts>().grabbed(), 2);
+}
+
 /// The guild's next packets come while the player looks at those that he has claimed.
 TEST(Guild, OffersTheNextPacketsAtOnce)
 {

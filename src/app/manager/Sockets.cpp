@@ -14,6 +14,7 @@
 #include "message/fame.pb.h"
 #include "message/friends.pb.h"
 #include "message/guide.pb.h"
+#include "message/guild.pb.h"
 #include "message/hero.pb.h"
 #include "message/lineup.pb.h"
 #include "message/login.pb.h"
@@ -74,7 +75,8 @@ bool letsPlayerGoOn(const google::protobuf::Message& request)
            isAnyOf<msg::TalkHasReadReq, msg::PlayerTalkReq, msg::FriendDeleteTalkReq, msg::ReadMailReq,
                    msg::SyncSpellPointReq, msg::FightUploadReq, msg::FightReporterReq, msg::TeamRoomSettingReq,
                    msg::GeneralTeamRoomRuleAdjustReq, msg::GeneralTeamRoomPosAdjustReq, msg::SetGuideIdReq,
-                   msg::WatchGuideIdReq, msg::SetPlayGuideReq, msg::ExploreBossReq>(request);
+                   msg::WatchGuideIdReq, msg::SetPlayGuideReq, msg::ExploreBossReq, msg::GuildRobRedPacketsReq>(
+               request);
 }
 
 /// Numbers requests. The random start keeps the numbers of a player's several devices apart.
