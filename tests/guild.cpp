@@ -757,6 +757,25 @@ TEST(Guild, GivesStonesOnlyToTheChosenMember)
     EXPECT_EQ(player.owns(stones[1]), 5);
 }
 
+/// Bots ask for other stones after a day. That begins when any member looks.
+TEST(Guild, ShowsWhichStoneAGiftTakes)
+{
+    Player player(playerOptions());
+    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2).opens(GUILD_EXCHANGE_VIEW).waits(1);
+    int64_t guild = server::guildIdOf(player.role());
+    OtherPlayer member(*player.server, "小華", 60);
+    (*server::guildById(*player.server, guild)->mutable_jobs())[member.self->info().id()] = MEMBER;
+    player.server->change(*member.self, [&] { return server::updateMembership(*member.self), 0; });
+    auto& requests = *player.server->state.change<save::GuildShares>(guild).mutable_exchanges();
+    ASSERT_FALSE(requests.empty());
+    for (auto& request : requests)
+        request.set_created(player.server->now() - vz::DAY);
+    member.ask<msg::GuildExchangeQueryRes>(msg::GuildExchangeQueryReq());
+    player.waits(1);
+    for (auto& request : requests)
+        EXPECT_EQ(app.GuildModel->getExchangeInfoByID(request.id())->hero_stone(), request.hero_stone());
+}
+
 /// Others are quick, so nobody waits for the reply about one packet before he takes the next.
 TEST(Guild, GivesTheNextPacketAtOnceOnASlowConnection)
 {

@@ -62,7 +62,8 @@ msg::GuildExchange* exchangeOf(save::GuildShares& shares, int64_t owner)
     return found == all.end() ? nullptr : &*found;
 }
 
-void addRequest(Server& server, save::GuildShares& shares, int64_t owner, int64_t hero)
+/// Adds a request, and shows it on the open screens of the other members of the player's guild.
+void addRequest(Player& player, save::GuildShares& shares, int64_t owner, int64_t hero)
 {
     auto known = exchangeOf(shares, owner);
     auto& exchange = known ? *known : *shares.add_exchanges();
@@ -70,7 +71,10 @@ void addRequest(Server& server, save::GuildShares& shares, int64_t owner, int64_
     exchange.set_id(owner);
     exchange.set_hero_stone(hero);
     exchange.set_rest_cnt(exchangeRowOf(hero)->stone_get());
-    exchange.set_created(server.now());
+    exchange.set_created(player.server.now());
+    msg::GuildNewExchangeNotify notify;
+    *notify.mutable_exchange() = exchange;
+    sendToOthers(player, notify);
 }
 
 /// Removes the requests of players who have left the guild.
@@ -93,7 +97,7 @@ void requestAsBots(Player& player, save::GuildShares& shares)
     for (size_t i = 0; i < std::min(MAX_REQUESTS, others.size()) && !heroes.empty(); i++) {
         auto open = exchangeOf(shares, others[i]->info().id());
         if (!open || open->rest_cnt() <= 0 || open->created() + vz::DAY <= player.server.now())
-            addRequest(player.server, shares, others[i]->info().id(), player.server.botRandom.oneOf(heroes));
+            addRequest(player, shares, others[i]->info().id(), player.server.botRandom.oneOf(heroes));
     }
 }
 
@@ -178,12 +182,9 @@ int askForStones(Player& player, const msg::GuildExchangeActiveReq& request, msg
         return proto::NOT_FOUND;
     if (player.server.now() < ownState(player).asked() + setting("GUILD_EXCHANGE_CD"))
         return proto::NOT_YET;
-    addRequest(player.server, *shares, player.info().id(), request.hero_entry());
+    addRequest(player, *shares, player.info().id(), request.hero_entry());
     ownState(player).set_asked(player.server.now());
     reply.set_my_created(ownState(player).asked());
-    msg::GuildNewExchangeNotify notify;
-    *notify.mutable_exchange() = *exchangeOf(*shares, player.info().id());
-    sendToOthers(player, notify);
     return 0;
 }
 
