@@ -79,18 +79,43 @@ TEST(Recruit, OffersAFreeDrawWithoutAPrice)
     EXPECT_FALSE(player.waits(10).sees(PRICE));
 }
 
+/// The player's clock is ahead: the draw is offered as a free one some seconds too early.
+TEST(Recruit, NeverChargesForAFreeDraw)
+{
+    using Steps = std::function<void(Player&)>;
+    for (auto& [button, open] : std::initializer_list<std::pair<const char*, Steps>>{
+             {"召喚1次", [](auto& player) { player.opens(RECRUIT_VIEW, 2); }},
+             {"開啟1次", [](auto& player) { player.opens(AWAKEN_BOX_VIEW); }}}) {
+        Player player({.has = {{ITEM_DIAMOND_ENTRY, 500}}, .level = 30, .prepare = [](server::Player& role) {
+                           for (int64_t entry : {2000, 4000}) {
+                               auto& pool = *role.state.change<msg::QueryGachaRes>().add_gacha_info();
+                               pool.set_entry(entry);
+                               pool.set_free_cd_time(role.server.now() + 10);
+                           }
+                       }});
+        open(player);
+        player.server->setTime(player.server->now() - 5);
+        for (int draws : {0, 1}) {
+            player.waits(draws ? 5 : 10).taps(button).waits(1);
+            EXPECT_EQ(player.role().state.get<save::Draws>().times().size(), draws) << button;
+            EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 500) << button;
+        }
+    }
+}
+
 /// A red dot shows unused tickets, even when the free draws are used up.
 TEST(Recruit, ShowsARedDotForTickets)
 {
     Player player({.has = {{ITEM_TAVERN_NORMAL_TICKET, 0}, {ITEM_TAVERN_DIAMONT_TICKET, 0}}});
     auto hasRedDot = [] { return app.roleModel->getRedPointState(FUNCTION_CARD) > 0; };
-    player.opens(RECRUIT_VIEW, 2).changes([](server::Player& role) {
+    player.changes([](server::Player& role) {
         for (int64_t pool : {1000, 2000, 4000}) { // uses up the free draws
             auto& state = *role.state.change<msg::QueryGachaRes>().add_gacha_info();
             state.set_entry(pool);
             state.set_free_cd_time(role.server.now() + 3600);
         }
     });
+    player.opens(RECRUIT_VIEW, 2);
     ASSERT_FALSE(hasRedDot());
     player.changes([](server::Player& role) { role.add(ITEM_TAVERN_DIAMONT_TICKET, 1); });
     EXPECT_TRUE(hasRedDot());

@@ -146,6 +146,8 @@ int recruit(Player& player, const msg::GachaReq& request, msg::GachaRes& reply)
         return proto::LIMIT_REACHED;
     if (count == 1 && stateOf(player, pool).free_cd_time() == 0)
         useFreeDraw(player, pool, *row);
+    else if (request.free()) // the player's clock is ahead
+        return proto::NOT_YET;
     else if (!player.pay({priceOf(player, *row, request.ten())}))
         return proto::NOT_ENOUGH;
 
@@ -194,6 +196,8 @@ int openBox(Player& player, const msg::AwakenBoxReq& request, msg::AwakenBoxRes&
         return proto::LIMIT_REACHED;
     if (count == 1 && stateOf(player, AWAKENING).free_cd_time() == 0) {
         useFreeDraw(player, AWAKENING, *row);
+    } else if (request.free()) {
+        return proto::NOT_YET;
     } else if (!player.pay({{row->rep_type(), row->rep_num() * count}})) {
         auto tiers = tables().getVariable("AWAKEN_BOX_COST").pairs();
         int64_t paid = ownDraws(player).awakenings_paid();

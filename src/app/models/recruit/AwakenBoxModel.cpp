@@ -13,6 +13,7 @@ AwakenBoxModel::AwakenBoxModel()
 {
     onMessage(&AwakenBoxModel::dealAwakenBoxReq);
     onReply(&AwakenBoxModel::dealAwakenBoxRes);
+    onRefusal<msg::AwakenBoxRes>(&AwakenBoxModel::queryAwakenBoxReq);
 }
 
 void AwakenBoxModel::queryAwakenBoxReq()
@@ -22,8 +23,12 @@ void AwakenBoxModel::queryAwakenBoxReq()
 
 void AwakenBoxModel::awakenBoxReq(bool ten)
 {
-    if (!awaits<msg::AwakenBoxReq>())
-        ask(&msg::AwakenBoxReq::set_ten, ten);
+    if (awaits<msg::AwakenBoxReq>())
+        return;
+    msg::AwakenBoxReq request;
+    request.set_ten(ten);
+    request.set_free(!ten && isFree());
+    send(request);
 }
 
 template<class Reply>

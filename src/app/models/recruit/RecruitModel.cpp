@@ -12,6 +12,7 @@ RecruitModel::RecruitModel()
 {
     onMessage(&RecruitModel::setGachaData);
     onReply(&RecruitModel::gachaResOver);
+    onRefusal<msg::GachaRes>(&RecruitModel::QueryGachaReq);
     listen(app.events, NEW_HERO, [this](const msg::HeroRecord& hero) { newHeroes_.insert(hero.entry()); });
 }
 
@@ -28,6 +29,7 @@ void RecruitModel::GachaReq(int64_t pool, bool ten)
     msg::GachaReq request;
     request.set_gacha_entry(pool);
     request.set_ten(ten);
+    request.set_free(!ten && isFree(pool));
     send(request);
 }
 
