@@ -21,6 +21,8 @@
 #include "table/functions.pb.h"
 #include "table/stores.pb.h"
 #include "vz/Button.h"
+#include "vz/Clock.h"
+#include "vz/Date.h"
 #include "vz/Stage.h"
 #include <gtest/gtest.h>
 
@@ -174,6 +176,19 @@ TEST(Store, SellsNoGoodsThatARefreshHasReplaced)
     EXPECT_FALSE(player.sees("持有")) << player.reads();
     player.waits(3).taps("250").waits(1);
     EXPECT_TRUE(player.sees("持有")) << player.reads();
+}
+
+/// The player's clock is ahead, so that the screen asks for the new goods too early.
+TEST(Store, GoesOnSellingAfterNewGoodsHaveCome)
+{
+    Player player({.has = {{ITEM_JJC_TOKEN_ENTRY, 1000}}, .level = 60});
+    player.server->setTime(vz::startOfDay(player.server->now()) + vz::DAY / 2 - 30);
+    vz::Clock::get().setServerTime(player.server->now() + 5);
+    player.opens(STORE_VIEW, STORE_ARENA_ENTRY).waits(60);
+    for (int64_t left : {1000, 960}) {
+        player.taps("40").waits(1).taps("購買").waits(1);
+        EXPECT_EQ(player.owns(ITEM_JJC_TOKEN_ENTRY), left);
+    }
 }
 
 TEST(Store, ShowsWhereToGetItsCurrency)

@@ -38,6 +38,11 @@ StoreModel::StoreModel()
     onMessage(&StoreModel::onStoreQueryRes);
     onReply(&StoreModel::onStoreRefreshRes);
     onMessage(&StoreModel::onStoreBuyGoodsRes);
+    listen(app.sockets->events, EVENT_DATA_ERROR, [this](const Reply& reply) { // there may be other goods by now
+        auto refused = dynamic_cast<const msg::StoreBuyGoodsReq*>(reply.request);
+        if (refused && refused->store_entry() == store_)
+            StoreQueryReq(store_);
+    });
     listen(app.events, HERO_RED_POT_EVENT, &StoreModel::dealStoreNeedItemStatus);
     dealStoreNeedItemStatus();
 }
