@@ -79,6 +79,14 @@ TEST(Astrology, AutomaticRunStopsAtTheLastStarOrTheDailyLimit)
     EXPECT_EQ(state(player).looks(), 0);
 }
 
+TEST(Astrology, StopsAnAutomaticRunOnASlowConnection)
+{
+    Player player(richPlayer());
+    player.opens(ASTROLOGY_VIEW).server->delay(1.2);
+    player.taps("自動觀星").waits(.5).taps("斗翁說").waits(10);
+    EXPECT_EQ(state(player).looks(), 1);
+}
+
 TEST(Astrology, LastStarBringsSpirits)
 {
     auto options = richPlayer(16);

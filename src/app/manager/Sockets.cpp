@@ -20,6 +20,7 @@
 #include "message/login.pb.h"
 #include "message/mail.pb.h"
 #include "message/player.pb.h"
+#include "message/recruit.pb.h"
 #include "message/team.pb.h"
 #include "message/tournament.pb.h"
 #include "vz/Clock.h"
@@ -72,7 +73,8 @@ bool replacesEarlier(const google::protobuf::Message& request)
 bool letsPlayerGoOn(const google::protobuf::Message& request)
 {
     return mayRepeat(request) || replacesEarlier(request) ||
-           isAnyOf<msg::TalkHasReadReq, msg::PlayerTalkReq, msg::FriendDeleteTalkReq, msg::ReadMailReq,
+           isAnyOf<msg::AstrologySummonReq, // any tap ends automatic readings
+                   msg::TalkHasReadReq, msg::PlayerTalkReq, msg::FriendDeleteTalkReq, msg::ReadMailReq,
                    msg::SyncSpellPointReq, msg::FightUploadReq, msg::FightReporterReq, msg::TeamRoomSettingReq,
                    msg::GeneralTeamRoomRuleAdjustReq, msg::GeneralTeamRoomPosAdjustReq, msg::SetGuideIdReq,
                    msg::WatchGuideIdReq, msg::SetPlayGuideReq, msg::ExploreBossReq, msg::GuildRobRedPacketsReq>(
