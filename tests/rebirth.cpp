@@ -281,6 +281,27 @@ TEST(Rebirth, ExchangesAnArtifactAndKeepsItsLevel)
     EXPECT_LT(player.owns(ITEM_DIAMOND_ENTRY), 5000);
 }
 
+/// Otherwise the diamonds for one exchange would exchange all the copies that were used up for the artifact, too.
+TEST(Rebirth, ReturnsTheCopiesThatWereUsedUpForAnArtifact)
+{
+    constexpr int64_t MUG = 25010, OTHER = 25020, LEVEL = 5;
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 45, .prepare = [](server::Player& role) {
+                       role.give(TYPE_ARTIFACT, MUG, 1);
+                       role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts(0)->set_refine_level(LEVEL);
+                   }});
+    auto& all = player.role().state.get<msg::QueryMyselfHeroRes>().artifacts();
+    RenascenceModel model;
+    model.requestChangeArtifact(all[0].id(), OTHER);
+    player.waits(.5);
+    model.requestArtifactReborn(all[0].id());
+    player.waits(.5);
+    int64_t copies = 0;
+    for (int64_t level = 0; level < LEVEL; level++)
+        copies += app.configUtils->getArtifactRefineByLevel(MUG, level)->artifact_amount();
+    EXPECT_EQ(std::ranges::count(all, OTHER, &msg::ArtifactRecord::entry), 1);
+    EXPECT_EQ(std::ranges::count(all, MUG, &msg::ArtifactRecord::entry), copies);
+}
+
 TEST(Rebirth, OpensThePageOfEachFunction)
 {
     Player player({.level = 60});

@@ -12,6 +12,7 @@
 #include "message/dragonsoul.pb.h"
 #include "message/hero.pb.h"
 #include "message/spirit.pb.h"
+#include "save/artifacts.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/growth.h"
@@ -21,6 +22,7 @@
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
 #include "table/spirit.pb.h"
+#include "vz/at.h"
 #include "vz/zip.h"
 #include <set>
 
@@ -245,7 +247,26 @@ msg::ArtifactRecord* artifactOf(Player& player, int64_t id)
     return found == all.end() ? nullptr : &*found;
 }
 
-Refund refundOf(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& row)
+/// The kind of the copies that were used up at a level of refinement. The artifact may have been of another kind then.
+int64_t usedKind(Player& player, const msg::ArtifactRecord& artifact, int64_t level)
+{
+    auto& all = player.state.get<save::TransferredArtifacts>().copies();
+    auto known = all.find(artifact.id());
+    int64_t before = known == all.end() ? 0 : vz::at(known->second.entries(), level);
+    return before ? before : artifact.entry();
+}
+
+void rememberUsedKinds(Player& player, const msg::ArtifactRecord& artifact)
+{
+    auto& all = *player.state.change<save::TransferredArtifacts>().mutable_copies();
+    for (auto each = all.begin(); each != all.end();)
+        each = artifactOf(player, each->first) ? std::next(each) : all.erase(each);
+    auto& entries = *all[artifact.id()].mutable_entries();
+    while (entries.size() < artifact.refine_level())
+        entries.Add(artifact.entry());
+}
+
+Refund refundOf(Player& player, const msg::ArtifactRecord& artifact, const table::ArtifactInfo& row)
 {
     Refund refund;
     int64_t experience = investedExperience(artifact, row);
@@ -267,7 +288,7 @@ Refund refundOf(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& 
             continue;
         refund.add(REFINE_ITEM_ENTRY, step->break_amount());
         refund.add(ITEM_GOLD_ENTRY, step->gold());
-        refund.add(TYPE_ARTIFACT, artifact.entry(), step->artifact_amount());
+        refund.add(TYPE_ARTIFACT, usedKind(player, artifact, level), step->artifact_amount());
     }
     return refund;
 }
@@ -278,7 +299,7 @@ int previewArtifact(Player& player, const msg::ArtifactRebornQueryReq& request, 
     auto row = artifact ? tables().getArtifactInfo(artifact->entry()) : nullptr;
     if (!row)
         return proto::NOT_FOUND;
-    *reply.mutable_prizes() = refundOf(*artifact, *row).prizes();
+    *reply.mutable_prizes() = refundOf(player, *artifact, *row).prizes();
     return 0;
 }
 
@@ -288,7 +309,7 @@ int resetArtifact(Player& player, const msg::ArtifactRebornReq& request, msg::Ar
     auto row = artifact ? tables().getArtifactInfo(artifact->entry()) : nullptr;
     if (!row || row->catalog() == 0)
         return proto::NOT_FOUND;
-    auto prizes = refundOf(*artifact, *row).prizes();
+    auto prizes = refundOf(player, *artifact, *row).prizes();
     if (prizes.empty())
         return proto::ALREADY_DONE;
     auto cost = setting("ARTIFACT_REBORN_COST");
@@ -298,6 +319,7 @@ int resetArtifact(Player& player, const msg::ArtifactRebornReq& request, msg::Ar
                        &msg::ArtifactRecord::set_refine_level, &msg::ArtifactRecord::set_refine_part,
                        &msg::ArtifactRecord::set_hero_entry, &msg::ArtifactRecord::set_position})
         std::invoke(clear, *artifact, 0);
+    player.state.change<save::TransferredArtifacts>().mutable_copies()->erase(artifact->id());
     player.give(prizes); // may move the artifacts
     *reply.mutable_prizes() = std::move(prizes);
     return 0;
@@ -320,6 +342,8 @@ int transferArtifact(Player& player, const msg::ArtifactTransferReq& request, ms
         return proto::NOT_FOUND;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(cost)}}))
         return proto::NOT_ENOUGH;
+    if (artifact->refine_level() > 0)
+        rememberUsedKinds(player, *artifact);
     artifact->set_entry(to->entry());
     return 0;
 }
