@@ -384,7 +384,14 @@ TEST(Reconnecting, ShowsNoOldLevelUpAgain)
 
 TEST(Reconnecting, WorksAfterARestartOfTheServer)
 {
-    Player player;
+    constexpr int64_t ARTIFACT = 25010, SPIRIT = 2323009, JEWEL = 2620203;
+    Player player({.prepare = [](server::Player& role) {
+        for (int i = 0; i < 2; i++) {
+            role.give(TYPE_ARTIFACT, ARTIFACT, 1);
+            role.give(TYPE_SPRITE, SPIRIT, 1);
+            role.give(TYPE_ELEMENT_JEWEL, JEWEL, 1);
+        }
+    }});
     player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 5); });
     player.restartsServer(12).waits(8);
     EXPECT_TRUE(app.userModel->isLogin());
@@ -396,6 +403,12 @@ TEST(Reconnecting, WorksAfterARestartOfTheServer)
         role.add(ITEM_GOLD_ENTRY, 5), role.addHero(HERO_ENTRY_TALVO);
         role.changeHero(HERO_ENTRY_BRENO)->set_level(8);
         role.state.change<msg::QueryMyselfActivityRes>().mutable_tasks(0)->set_progress(77);
+        auto& all = role.state.change<msg::QueryMyselfHeroRes>();
+        all.mutable_artifacts(0)->set_hero_entry(HERO_ENTRY_BRENO);
+        all.mutable_artifacts()->RemoveLast();
+        all.mutable_element_sprite(0)->set_hero_entry(HERO_ENTRY_BRENO);
+        all.mutable_element_sprite()->RemoveLast();
+        all.mutable_element_jewel()->RemoveLast();
     });
     player.restartsServer(3).waits(8);
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 20015);
@@ -403,6 +416,11 @@ TEST(Reconnecting, WorksAfterARestartOfTheServer)
     EXPECT_EQ(app.roleModel->getHeroByHeroEntry(HERO_ENTRY_BRENO)->level(), 8);
     auto& task = player.role().state.get<msg::QueryMyselfActivityRes>().tasks(0);
     EXPECT_EQ(app.roleModel->getTasks().at(task.entry()).progress(), 77);
+    EXPECT_EQ(app.roleModel->getAllArtifacts().size(), 1U);
+    EXPECT_EQ(app.roleModel->getArtifactByHeroEntry(HERO_ENTRY_BRENO).size(), 1U);
+    EXPECT_EQ(app.roleModel->getElementSprites().size(), 1U);
+    EXPECT_EQ(app.roleModel->getHeroElementSprites(HERO_ENTRY_BRENO).size(), 1U);
+    EXPECT_EQ(app.roleModel->getElementJewels().size(), 1U);
 }
 
 /// The connection breaks again before the changes arrive.

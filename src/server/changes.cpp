@@ -1,5 +1,6 @@
 #include "server/changes.h"
 #include "app/models/logic/constants.h"
+#include "app/rules/differences.h"
 #include "app/rules/notification.h"
 #include "app/rules/protocol.h"
 #include "app/rules/rates.h"
@@ -20,75 +21,7 @@ namespace server {
 
 namespace {
 
-using Deltas = google::protobuf::RepeatedPtrField<msg::NotificationDelta>;
-
-/// The fields of one record in the order of their ids.
-using Values = std::vector<std::optional<int64_t>>;
-constexpr std::nullopt_t UNUSED = std::nullopt; // an id that the client gives no field
-
-using Kind = proto::NOTIFICATION;
-constexpr size_t ALL = SIZE_MAX;
-
-/// Adds the fields that differ. The first `always` fields go along with any of them, because the client needs them to
-/// know which record is meant.
-void compare(Deltas& deltas, Kind kind, int64_t refer, const Values* before, const Values& after, size_t always = 0)
-{
-    msg::NotificationDelta delta;
-    std::string flags;
-    bool differs = false;
-    for (size_t id = 0; id < after.size(); id++) {
-        if (!after[id])
-            continue;
-        bool changed = !before || (*before)[id] != after[id];
-        differs |= changed;
-        if (!changed && id >= always)
-            continue;
-        flags.resize(std::max(flags.size(), id / 8 + 1));
-        flags[id / 8] |= static_cast<char>(1 << id % 8);
-        delta.add_data(*after[id]);
-    }
-    if (!differs)
-        return;
-    delta.set_ident(kind);
-    delta.set_refer(refer);
-    delta.set_flags(flags);
-    *deltas.Add() = std::move(delta);
-}
-
-template<class Record>
-void compare(Deltas& deltas, Kind kind, const Record& before, const Record& after, Values (*values)(const Record&))
-{
-    auto old = values(before);
-    compare(deltas, kind, 0, &old, values(after));
-}
-
-template<class Record>
-using List = google::protobuf::RepeatedPtrField<Record>;
-
-template<class Record, class Key>
-std::map<int64_t, const Record*> byKey(const List<Record>& list, Key key)
-{
-    std::map<int64_t, const Record*> found;
-    for (auto& record : list)
-        found[(record.*key)()] = &record;
-    return found;
-}
-
-template<class Record, class Key>
-void compare(Deltas& deltas, Kind kind, const List<Record>& before, const List<Record>& after, Key key,
-             Values (*values)(const Record&), size_t always = 0)
-{
-    auto known = byKey(before, key);
-    for (auto& record : after) {
-        auto found = known.find((record.*key)());
-        if (found == known.end()) {
-            compare(deltas, kind, (record.*key)(), nullptr, values(record), always);
-            continue;
-        }
-        auto old = values(*found->second);
-        compare(deltas, kind, found->first, &old, values(record), always);
-    }
-}
+using namespace differences;
 
 /// A new daily stage isn't sent: the client adds it by itself when it hears of the first win.
 void compareDailyStages(Deltas& deltas, const List<msg::DailyStageRecord>& before,
@@ -98,25 +31,6 @@ void compareDailyStages(Deltas& deltas, const List<msg::DailyStageRecord>& befor
     for (auto& stage : after)
         if (auto old = known.find(stage.entry()); old != known.end() && old->second->flag() != stage.flag())
             compare(deltas, proto::DAILY_STAGE_CHANGED, stage.entry(), nullptr, {1, stage.flag()});
-}
-
-/// For records that can be removed. A removed one is sent with the operation 0 and nothing else.
-template<class Record>
-void compareOwned(Deltas& deltas, Kind kind, const List<Record>& before, const List<Record>& after,
-                  Values (*values)(const Record&))
-{
-    compare(deltas, kind, before, after, &Record::id, values, ALL);
-    auto kept = byKey(after, &Record::id);
-    for (auto& record : before)
-        if (!kept.contains(record.id()))
-            compare(deltas, kind, record.id(), nullptr, {0});
-}
-
-template<class Number>
-void append(Values& values, const google::protobuf::RepeatedField<Number>& list, int size)
-{
-    for (int i = 0; i < size; i++)
-        values.push_back(i < list.size() ? list[i] : 0);
 }
 
 // --- the records
@@ -207,44 +121,6 @@ Values fetterValues(const msg::HeroFetterRecord& fetter)
     append(values, fetter.conds(), 3);
     append(values, fetter.actives(), 3);
     return values;
-}
-
-Values artifactValues(const msg::ArtifactRecord& artifact)
-{
-    Values values{1,
-                  artifact.entry(),
-                  artifact.hero_entry(),
-                  artifact.position(),
-                  artifact.exp(),
-                  artifact.level(),
-                  artifact.refine_part(),
-                  artifact.refine_level()};
-    append(values, artifact.gemstone(), 5);
-    return values;
-}
-
-Values spiritValues(const msg::ElementSpriteRecord& spirit)
-{
-    Values values{1, spirit.id(), spirit.entry(), spirit.hero_entry(), spirit.level()};
-    append(values, spirit.holes(), 8);
-    return values;
-}
-
-Values jewelValues(const msg::ElementJewelRecord& jewel)
-{
-    return {1, jewel.id(), jewel.entry(), jewel.hero_entry(), jewel.position(), jewel.exp(), jewel.sprite_id()};
-}
-
-Values crystalValues(const msg::DragonCrystalRecord& crystal)
-{
-    return {1,
-            crystal.id(),
-            crystal.entry(),
-            crystal.position(),
-            crystal.level_exp(),
-            crystal.level(),
-            crystal.star_exp(),
-            crystal.star_level()};
 }
 
 /// Pairs of an item and its amount, 0 when it is gone.
@@ -356,17 +232,6 @@ static Values mineralValues(const msg::MineralInfo& point)
             point.defence_add()};
 }
 
-static void compareBelongings(Deltas& deltas, const msg::QueryMyselfHeroRes& before,
-                              const msg::QueryMyselfHeroRes& after, std::vector<std::unique_ptr<Message>>& news)
-{
-    // Artifacts come before the heroes that wear them.
-    compareOwned(deltas, proto::ARTIFACT_CHANGE, before.artifacts(), after.artifacts(), artifactValues);
-    compareHeroes(deltas, before, after, news);
-    compareOwned(deltas, proto::ELEMENT_SPRITE_CHANGE, before.element_sprite(), after.element_sprite(), spiritValues);
-    compareOwned(deltas, proto::ELEMENT_JEWEL_CHANGE, before.element_jewel(), after.element_jewel(), jewelValues);
-    compareOwned(deltas, proto::DRAGON_CRYSTAL_CHANGE, before.dragon_crystal(), after.dragon_crystal(), crystalValues);
-}
-
 static void compareRole(Deltas& deltas, const msg::QueryMyselfRes& before, const msg::QueryMyselfRes& after,
                         std::vector<std::unique_ptr<Message>>& news)
 {
@@ -423,8 +288,10 @@ std::vector<std::unique_ptr<Message>> changes(const Transaction& transaction, St
     std::vector<std::unique_ptr<Message>> news;
     auto notification = std::make_unique<msg::ClientNotification>();
     Deltas& deltas = *notification->mutable_notifications();
-    ifChanged<msg::QueryMyselfHeroRes>(
-        transaction, state, [&](auto& before, auto& after) { compareBelongings(deltas, before, after, news); });
+    ifChanged<msg::QueryMyselfHeroRes>(transaction, state, [&](auto& before, auto& after) {
+        compareBelongings(deltas, before, after); // artifacts come before the heroes that wear them
+        compareHeroes(deltas, before, after, news);
+    });
     ifChanged<msg::QueryMyselfRes>(transaction, state,
                                    [&](auto& before, auto& after) { compareRole(deltas, before, after, news); });
     ifChanged<msg::QueryMyselfStageRes>(transaction, state,

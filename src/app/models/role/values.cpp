@@ -1,5 +1,6 @@
 #include "app/models/RoleModel.h"
 #include "app/models/role/RoleState.h"
+#include "app/rules/differences.h"
 #include "app/rules/vip.h"
 #include "message/hero.pb.h"
 
@@ -17,22 +18,39 @@ const RoleState& RoleModel::state() const
     return state_;
 }
 
+/// The artifacts, spirits, jewels and crystals that differ from the server's, as a notification, like missed items.
+static msg::ClientNotification missedBelongings(const RoleState& state, const msg::QueryMyselfHeroRes& snapshot)
+{
+    msg::QueryMyselfHeroRes held;
+    for (auto& [id, artifact] : state.artifacts)
+        *held.add_artifacts() = artifact.record;
+    for (auto& [id, spirit] : state.spirits)
+        *held.add_element_sprite() = spirit;
+    for (auto& [id, jewel] : state.jewels)
+        *held.add_element_jewel() = jewel;
+    for (auto& [id, crystal] : state.crystals)
+        *held.add_dragon_crystal() = crystal;
+    msg::ClientNotification missed;
+    differences::compareBelongings(*missed.mutable_notifications(), held, snapshot);
+    return missed;
+}
+
 void RoleModel::syncHeroPacket(const msg::QueryMyselfHeroRes& snapshot)
 {
     state_.heroSnapshot = snapshot;
     if (!state_.isInitSuccess || app.isZeroUpdate)
         return;
-    msg::HeroGetNotify missed; // like missed items
+    msg::HeroGetNotify newHero;
     for (auto& record : snapshot.heroes())
         if (auto hero = getHeroByHeroEntry(record.entry())) {
             *hero = HeroModel(record);
             hero->calRedPot();
         } else {
-            *missed.mutable_hero() = record;
-            onHeroGetNotify(missed);
+            *newHero.mutable_hero() = record;
+            onHeroGetNotify(newHero);
         }
-    for (auto& crystal : snapshot.dragon_crystal())
-        state_.crystals[crystal.id()] = crystal;
+    if (auto missed = missedBelongings(state_, snapshot); !missed.notifications().empty())
+        dealNotification(missed);
 }
 
 void RoleModel::syncStagePacket(const msg::QueryMyselfStageRes& snapshot)

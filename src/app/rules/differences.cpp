@@ -1,0 +1,93 @@
+#include "app/rules/differences.h"
+#include "message/hero.pb.h"
+#include "message/login.pb.h"
+
+namespace differences {
+
+void compare(Deltas& deltas, Kind kind, int64_t refer, const Values* before, const Values& after, size_t always)
+{
+    msg::NotificationDelta delta;
+    std::string flags;
+    bool differs = false;
+    for (size_t id = 0; id < after.size(); id++) {
+        if (!after[id])
+            continue;
+        bool changed = !before || (*before)[id] != after[id];
+        differs |= changed;
+        if (!changed && id >= always)
+            continue;
+        flags.resize(std::max(flags.size(), id / 8 + 1));
+        flags[id / 8] |= static_cast<char>(1 << id % 8);
+        delta.add_data(*after[id]);
+    }
+    if (!differs)
+        return;
+    delta.set_ident(kind);
+    delta.set_refer(refer);
+    delta.set_flags(flags);
+    *deltas.Add() = std::move(delta);
+}
+
+namespace {
+
+/// For records that can be removed. A removed one is sent with the operation 0 and nothing else.
+template<class Record>
+void compareOwned(Deltas& deltas, Kind kind, const List<Record>& before, const List<Record>& after,
+                  Values (*values)(const Record&))
+{
+    compare(deltas, kind, before, after, &Record::id, values, ALL);
+    auto kept = byKey(after, &Record::id);
+    for (auto& record : before)
+        if (!kept.contains(record.id()))
+            compare(deltas, kind, record.id(), nullptr, {0});
+}
+
+Values artifactValues(const msg::ArtifactRecord& artifact)
+{
+    Values values{1,
+                  artifact.entry(),
+                  artifact.hero_entry(),
+                  artifact.position(),
+                  artifact.exp(),
+                  artifact.level(),
+                  artifact.refine_part(),
+                  artifact.refine_level()};
+    append(values, artifact.gemstone(), 5);
+    return values;
+}
+
+Values spiritValues(const msg::ElementSpriteRecord& spirit)
+{
+    Values values{1, spirit.id(), spirit.entry(), spirit.hero_entry(), spirit.level()};
+    append(values, spirit.holes(), 8);
+    return values;
+}
+
+Values jewelValues(const msg::ElementJewelRecord& jewel)
+{
+    return {1, jewel.id(), jewel.entry(), jewel.hero_entry(), jewel.position(), jewel.exp(), jewel.sprite_id()};
+}
+
+Values crystalValues(const msg::DragonCrystalRecord& crystal)
+{
+    return {1,
+            crystal.id(),
+            crystal.entry(),
+            crystal.position(),
+            crystal.level_exp(),
+            crystal.level(),
+            crystal.star_exp(),
+            crystal.star_level()};
+}
+
+}
+
+void compareBelongings(Deltas& deltas, const msg::QueryMyselfHeroRes& before, const msg::QueryMyselfHeroRes& after)
+{
+    compareOwned(deltas, proto::ARTIFACT_CHANGE, before.artifacts(), after.artifacts(), artifactValues);
+    compareOwned(deltas, proto::ELEMENT_SPRITE_CHANGE, before.element_sprite(), after.element_sprite(), spiritValues);
+    compareOwned(deltas, proto::ELEMENT_JEWEL_CHANGE, before.element_jewel(), after.element_jewel(), jewelValues);
+    compareOwned(deltas, proto::DRAGON_CRYSTAL_CHANGE, before.dragon_crystal(), after.dragon_crystal(), crystalValues);
+}
+
+}

@@ -1,0 +1,73 @@
+#pragma once
+#include "app/rules/protocol.h"
+#include "message/common.pb.h"
+#include <map>
+#include <optional>
+#include <vector>
+
+namespace msg {
+class QueryMyselfHeroRes;
+}
+
+/// Writes notifications of what differs between two states of a player.
+namespace differences {
+
+using Deltas = google::protobuf::RepeatedPtrField<msg::NotificationDelta>;
+
+/// The fields of one record in the order of their ids.
+using Values = std::vector<std::optional<int64_t>>;
+constexpr std::nullopt_t UNUSED = std::nullopt; // an id that the client gives no field
+
+using Kind = proto::NOTIFICATION;
+constexpr size_t ALL = SIZE_MAX;
+
+/// Adds the fields that differ. The first `always` fields go along with any of them, because the client needs them to
+/// know which record is meant.
+void compare(Deltas& deltas, Kind kind, int64_t refer, const Values* before, const Values& after, size_t always = 0);
+
+template<class Record>
+void compare(Deltas& deltas, Kind kind, const Record& before, const Record& after, Values (*values)(const Record&))
+{
+    auto old = values(before);
+    compare(deltas, kind, 0, &old, values(after));
+}
+
+template<class Record>
+using List = google::protobuf::RepeatedPtrField<Record>;
+
+template<class Record, class Key>
+std::map<int64_t, const Record*> byKey(const List<Record>& list, Key key)
+{
+    std::map<int64_t, const Record*> found;
+    for (auto& record : list)
+        found[(record.*key)()] = &record;
+    return found;
+}
+
+template<class Record, class Key>
+void compare(Deltas& deltas, Kind kind, const List<Record>& before, const List<Record>& after, Key key,
+             Values (*values)(const Record&), size_t always = 0)
+{
+    auto known = byKey(before, key);
+    for (auto& record : after) {
+        auto found = known.find((record.*key)());
+        if (found == known.end()) {
+            compare(deltas, kind, (record.*key)(), nullptr, values(record), always);
+            continue;
+        }
+        auto old = values(*found->second);
+        compare(deltas, kind, found->first, &old, values(record), always);
+    }
+}
+
+template<class Number>
+void append(Values& values, const google::protobuf::RepeatedField<Number>& list, int size)
+{
+    for (int i = 0; i < size; i++)
+        values.push_back(i < list.size() ? list[i] : 0);
+}
+
+/// The player's artifacts, spirits, jewels and crystals.
+void compareBelongings(Deltas& deltas, const msg::QueryMyselfHeroRes& before, const msg::QueryMyselfHeroRes& after);
+
+}
