@@ -49,6 +49,18 @@ TEST(Relic, CombinesFoundPieces)
     EXPECT_EQ(player.owns(STONE + 1), 0);
 }
 
+/// While one attempt of a series is unanswered, the player has to be able to end it.
+TEST(Relic, StopsTheSearchOnASlowConnection)
+{
+    Player player({.has = {{ITEM_VITALITY_ENTRY, 100}}, .level = 32});
+    player.opens(ROB_HOLY_EQUIP_VIEW, {.selectEntry = STONE}).taps("快速探索").waits(1);
+    player.server->delay(2);
+    player.taps("一直找到湊齊為止").waits(3);
+    ASSERT_TRUE(player.sees("奪寶")) << player.reads();
+    player.tapsPicture("ui/close").waits(.5);
+    EXPECT_FALSE(player.sees("奪寶")) << player.reads();
+}
+
 /// A piece is robbed while the player puts the relic together.
 TEST(Relic, ShowsWhichPieceIsGone)
 {

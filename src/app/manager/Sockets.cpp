@@ -10,6 +10,7 @@
 #include "message/battlefield.pb.h"
 #include "message/chat.pb.h"
 #include "message/crossteam.pb.h"
+#include "message/escort.pb.h"
 #include "message/explore.pb.h"
 #include "message/fame.pb.h"
 #include "message/friends.pb.h"
@@ -19,8 +20,10 @@
 #include "message/lineup.pb.h"
 #include "message/login.pb.h"
 #include "message/mail.pb.h"
+#include "message/mine.pb.h"
 #include "message/player.pb.h"
 #include "message/recruit.pb.h"
+#include "message/relic.pb.h"
 #include "message/team.pb.h"
 #include "message/tournament.pb.h"
 #include "vz/Clock.h"
@@ -68,17 +71,21 @@ bool replacesEarlier(const google::protobuf::Message& request)
                    msg::SetLineupReq, msg::MatchLineupReq, msg::LotteryBuyReq>(request);
 }
 
-/// Requests that don't keep the player waiting: whatever he taps next, they cost nothing and take effect once. During
-/// an exploration, he can only stop the automatic one.
+/// Attempts that go on by themselves until the player stops them with a tap.
+bool isSeries(const google::protobuf::Message& request)
+{
+    return isAnyOf<msg::AstrologySummonReq, msg::ExploreBossReq, msg::RelicExploreMultiReq>(request);
+}
+
+/// Requests that don't keep the player waiting: whatever he taps next, they cost nothing and take effect once.
 bool letsPlayerGoOn(const google::protobuf::Message& request)
 {
-    return mayRepeat(request) || replacesEarlier(request) ||
-           isAnyOf<msg::AstrologySummonReq, // any tap ends automatic readings
-                   msg::TalkHasReadReq, msg::PlayerTalkReq, msg::FriendDeleteTalkReq, msg::ReadMailReq,
-                   msg::SyncSpellPointReq, msg::FightUploadReq, msg::FightReporterReq, msg::TeamRoomSettingReq,
-                   msg::GeneralTeamRoomRuleAdjustReq, msg::GeneralTeamRoomPosAdjustReq, msg::SetGuideIdReq,
-                   msg::WatchGuideIdReq, msg::SetPlayGuideReq, msg::ExploreBossReq, msg::GuildRobRedPacketsReq>(
-               request);
+    return mayRepeat(request) || replacesEarlier(request) || isSeries(request) ||
+           isAnyOf<msg::TalkHasReadReq, msg::PlayerTalkReq, msg::FriendDeleteTalkReq, msg::ReadMailReq,
+                   msg::SetGuideIdReq, msg::WatchGuideIdReq, msg::SetPlayGuideReq, msg::SyncSpellPointReq,
+                   msg::FightUploadReq, msg::FightReporterReq, msg::TeamRoomSettingReq,
+                   msg::GeneralTeamRoomRuleAdjustReq, msg::GeneralTeamRoomPosAdjustReq, msg::GeneralTeamLeaveFuncReq,
+                   msg::MiningQuitReq, msg::TransportArrivedReq, msg::GuildRobRedPacketsReq>(request);
 }
 
 /// Numbers requests. The random start keeps the numbers of a player's several devices apart.
