@@ -187,6 +187,37 @@ TEST(Escort, SetsOutForFreeWhenThePlayerTapsTwice)
     EXPECT_GT(escort(player).arrive_time(), 0);
 }
 
+/// The reply is late, and the player taps again just when it comes.
+TEST(Escort, PaysOnceWhenThePlayerTapsAgain)
+{
+    struct
+    {
+        const char* title;
+        int64_t freeDraws;
+        double late; // seconds
+        int64_t cost;
+    } constexpr CASES[] = {{"換貨", 1, .2, 0}, {"換貨", 0, .6, 10}, {"送達", 1, .2, 200}};
+    for (auto& [title, freeDraws, late, cost] : CASES) {
+        SCOPED_TRACE(fmt::format("{} {}", title, late));
+        Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 40});
+        escort(player).set_refresh_times_gold(freeDraws);
+        escort(player).set_gold_goods_quality(4);
+        player.opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1);
+        auto button = screen::topmost(screen::shows(title));
+        ASSERT_TRUE(button);
+        auto at = button->onScreen(button->center());
+        player.server->delay(late);
+        vz::Stage::get().tap(at);
+        player.waits(late + .3);
+        vz::Stage::get().tap(at);
+        player.waits(2);
+        EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 1000 - cost);
+        vz::Stage::get().tap(at);
+        player.waits(2);
+        EXPECT_LT(player.owns(ITEM_DIAMOND_ENTRY), 1000 - cost) << "the next one";
+    }
+}
+
 /// Whoever chose a carrier too late learns that it has arrived.
 TEST(Escort, SaysThatACarrierHasArrived)
 {
@@ -216,4 +247,17 @@ TEST(Escort, ShowsWhatRobbersHaveLeft)
     EXPECT_TRUE(player.sees("×6\n")) << player.reads();
     player.goesBack().waits(static_cast<double>(escort(player).arrive_time() - player.server->now()) + 2);
     EXPECT_EQ(player.owns(BADGE), 6);
+}
+
+/// Another device of the player buys a robbery while this one has no connection.
+TEST(Escort, ShowsTheNewPriceOfARobberyBeforeItCharges)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 100}}, .level = 40});
+    player.opens(TRANSPORT_VIEW, false).waits(3).tapsPicture("ui/func_pvp").waits(1).tapsPicture("ui/plus").waits(.5);
+    ASSERT_TRUE(player.sees("花費20鑽石")) << player.reads();
+    player.server->cut();
+    player.changes([](server::Player& role) { escortOf(role).set_cost_next(40); });
+    player.waits(3).taps("確定").waits(1);
+    EXPECT_TRUE(player.sees("花費40鑽石")) << player.reads();
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100);
 }

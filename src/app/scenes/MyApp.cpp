@@ -102,7 +102,7 @@ bool MyApp::step(double seconds)
 /// moment longer: he taps again just when the reply comes.
 void MyApp::takeNoTapsWhileWaiting()
 {
-    constexpr double LONG = 1, REACTION = .3; // seconds
+    constexpr double LONG = .5, REACTION = .3; // seconds
     double now = vz::Clock::get().now();
     if (app.sockets->keepsPlayerWaiting()) {
         if (!waitingForReply_.isShown()) {

@@ -12,6 +12,7 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/ignoreLateTaps.h"
 #include "app/views/common/priceButton.h"
 #include "app/views/common/purchases.h"
 #include "app/views/escort/Carrier.h"
@@ -52,6 +53,7 @@ enum Text : int64_t {
 
 constexpr int64_t LAMP_CHILD = 6011;
 constexpr float CONTROLS = 72; // height of the controls for a robbery
+constexpr float BUTTONS = 110; // height of the buttons below the goods
 constexpr vz::Color PALE{0xb9c8ff}, GREEN{0xa8f090}, GOLD{0xffe98a};
 
 }
@@ -107,6 +109,10 @@ void TransportPanel::refresh()
         176));
     for (auto way : ways)
         way->setEnabled(mayGo);
+    // One escort less is left, or another draw costs more than the last one.
+    std::pair offer(state.rest_gold_times(), -model_->drawPrice());
+    if (offer < std::exchange(offer_, offer))
+        ignoreLateTaps(*content_, {content_->size.w, BUTTONS});
 }
 
 vz::Button* TransportPanel::addActionButton(float x, float width, int64_t words, int64_t cost,
@@ -168,7 +174,7 @@ void buyRobbery(const std::shared_ptr<TransportModel>& model)
                           .okFun =
                               [model, price] {
                                   if (model->state().cost_next() != price)
-                                      return buyRobbery(model); // an earlier purchase has been answered only now
+                                      return buyRobbery(model); // it has changed while this question was open
                                   if (diamondEnoughJudge(price))
                                       model->TransportBuyRobTimesReq();
                               }})

@@ -19,6 +19,7 @@ private:
 
     std::shared_ptr<TransportModel> model_;
     vz::Node* content_ = nullptr;
+    std::pair<int64_t, int64_t> offer_; // how many escorts are left, and the price of a draw, negative
 };
 
 /// Offers another robbery today, for diamonds.

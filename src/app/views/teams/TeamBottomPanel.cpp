@@ -7,6 +7,7 @@
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/SimpleChatPanel.h"
 #include "app/views/common/footerButton.h"
+#include "app/views/common/ignoreLateTaps.h"
 #include "app/views/common/priceButton.h"
 #include "app/views/common/stage.h"
 #include "app/views/teams/panels.h"
@@ -25,7 +26,7 @@ void TeamBottomPanel::build()
 
 void TeamBottomPanel::changeShowType(Type type, bool slides)
 {
-    constexpr float TIME = .2f, UNTIL_TAPS = .6f;
+    constexpr float TIME = .2f;
     type_ = type;
     updateShow();
     if (!slides)
@@ -33,13 +34,8 @@ void TeamBottomPanel::changeShowType(Type type, bool slides)
     auto home = content_->position;
     content_->position.y = -size.h;
     content_->run(vz::moveTo(home, TIME, vz::Ease::SineOut));
-    if (type != Own || !model_->isLeader())
-        return;
-    // Whoever taps "create a room" once more because the reply is late must not buy a ghost, whose button is there now.
-    auto shield = add<Node>({.anchor = {0, 0}, .z = 1}, size);
-    shield->touchable = true;
-    shield->onTouch = [](auto&) { return true; };
-    shield->run(vz::seq(vz::wait(UNTIL_TAPS), vz::removeSelf()));
+    if (type == Own && model_->isLeader())
+        ignoreLateTaps(*this, size); // where "create a room" was, there is a button for a ghost now
 }
 
 void TeamBottomPanel::updateShow()
