@@ -218,6 +218,23 @@ TEST(Escort, PaysOnceWhenThePlayerTapsAgain)
     }
 }
 
+/// Where the player has paid for the arrival, the next goods can set out.
+TEST(Escort, KeepsTheNextGoodsWhenThePlayerTapsAgain)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 40});
+    player.opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1).taps("出發").waits(2).taps("護送").waits(1);
+    auto button = screen::topmost(screen::shows("送達"));
+    ASSERT_TRUE(button);
+    auto at = button->onScreen(button->center());
+    player.server->delay(.2);
+    vz::Stage::get().tap(at);
+    player.waits(.5);
+    vz::Stage::get().tap(at);
+    player.waits(2);
+    EXPECT_LT(player.owns(ITEM_DIAMOND_ENTRY), 1000);
+    EXPECT_EQ(escort(player).rest_gold_times(), 2);
+}
+
 /// Whoever chose a carrier too late learns that it has arrived.
 TEST(Escort, SaysThatACarrierHasArrived)
 {

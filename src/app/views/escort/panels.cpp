@@ -81,6 +81,10 @@ void TransportPanel::refresh()
     content_->removeChildren();
     auto& state = model_->state();
     bool isAway = model_->isOnTheRoad();
+    // The transport has arrived, one escort less is left, or another draw costs more than the last one.
+    std::tuple offer(isAway, state.rest_gold_times(), -model_->drawPrice());
+    if (offer < std::exchange(offer_, offer))
+        ignoreLateTaps(*content_, {content_->size.w, BUTTONS});
     int64_t chosen = isAway ? state.my_quality() : state.gold_goods_quality();
     for (int64_t quality = 1; quality <= BEST_GOODS; quality++)
         showGoods(quality, quality == chosen);
@@ -109,10 +113,6 @@ void TransportPanel::refresh()
         176));
     for (auto way : ways)
         way->setEnabled(mayGo);
-    // One escort less is left, or another draw costs more than the last one.
-    std::pair offer(state.rest_gold_times(), -model_->drawPrice());
-    if (offer < std::exchange(offer_, offer))
-        ignoreLateTaps(*content_, {content_->size.w, BUTTONS});
 }
 
 vz::Button* TransportPanel::addActionButton(float x, float width, int64_t words, int64_t cost,

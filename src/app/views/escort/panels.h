@@ -19,7 +19,8 @@ private:
 
     std::shared_ptr<TransportModel> model_;
     vz::Node* content_ = nullptr;
-    std::pair<int64_t, int64_t> offer_; // how many escorts are left, and the price of a draw, negative
+    /// Whether a transport is under way, how many escorts are left, and the price of a draw, negative.
+    std::tuple<bool, int64_t, int64_t> offer_;
 };
 
 /// Offers another robbery today, for diamonds.
