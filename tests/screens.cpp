@@ -1,6 +1,7 @@
 #include "app/manager/Dialogs.h"
 #include "app/manager/Sockets.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/stores.h"
 #include "app/manager/screens/campaign.h"
 #include "app/manager/screens/collection.h"
 #include "app/manager/screens/common.h"
@@ -310,6 +311,16 @@ TEST(Screens, CloseThePopUpWithTheBackKey)
         EXPECT_FALSE(player.sees(shown) || player.sees("退出遊戲")) << player.reads();
         EXPECT_EQ(app.scene->getTopViewName(), screen);
     }
+}
+
+TEST(Screens, CannotBeLeftBeforeTheServerHasReplied)
+{
+    Player player({.has = {{ITEM_REBORN_STONE, 260}}, .level = 60});
+    player.opens(STORE_VIEW, STORE_SOUL_ENTRY).taps("250").server->delay(2);
+    player.taps("購買").goesBack();
+    EXPECT_EQ(app.scene->getTopViewName(), STORE_VIEW.name);
+    player.waits(3).goesBack().waits(1);
+    EXPECT_NE(app.scene->getTopViewName(), STORE_VIEW.name);
 }
 
 /// The screen can't be left before the result is shown.
