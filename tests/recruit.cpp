@@ -234,12 +234,13 @@ TEST(WishTree, ShowsSpecialCharactersInNames)
     EXPECT_TRUE(player.opens(WISH_VIEW).waits(1).sees("貓#ff0000%{2}")) << player.reads();
 }
 
-/// The tutorial leads from the home screen to the first recruitment, and to the line-up.
+/// The tutorial leads from the home screen to the first recruitment, and to the line-up, also on a slow connection.
 TEST(Recruit, TutorialTeachesTheFirstRecruitment)
 {
     constexpr int64_t AFTER_THE_FIRST_FIGHT = 50, FIRST_HERO = 2091;
     Player player({.prepare = [](server::Player& role) { role.changeStats().set_last_guide_id(AFTER_THE_FIRST_FIGHT); },
                    .hasTutorial = true});
+    player.server->delay(3);
     for (int i = 0; i < 60 && app.scene->getTopViewName() != "LineView"; i++) {
         player.waits(1);
         auto lesson = dynamic_cast<guide::GuidePanel*>(vz::Stage::get().root->find(

@@ -82,6 +82,8 @@ private:
     void onUnfolded();
     void fold();
 
+    void updatePool();
+    void showLesson();
     void createButtons();
     vz::Button* createButton(bool ten);
     void showGift();
@@ -130,7 +132,7 @@ void RecruitView::build()
     createHeader();
 
     listen(app.events, RECRUIT_ITEM_CLICKED, &RecruitView::foldOrUnfold);
-    listen(app.events, CHANGE_GACHA_DATA, &RecruitView::createButtons);
+    listen(app.events, CHANGE_GACHA_DATA, &RecruitView::updatePool);
     listen(app.events, ITEM_INFO_CHANGED, &RecruitView::createButtons);
     listen(app.events, GACHA_RES_OVER, &RecruitView::showResult);
     createRecruit();
@@ -235,10 +237,7 @@ void RecruitView::onUnfolded()
     foldArea_->visible = true;
     createButtons();
     buttons_->opacity = 0;
-    buttons_->run(seq(vz::fadeIn(.2f), vz::call([] {
-                          app.guideModel->check(GUIDE_ONE_DIAMOND);
-                          app.guideModel->check(GUIDE_ONE);
-                      })));
+    buttons_->run(seq(vz::fadeIn(.2f), vz::call([this] { showLesson(); })));
 }
 
 void RecruitView::fold()
@@ -254,6 +253,20 @@ void RecruitView::fold()
 }
 
 // --- the draws of the unfolded pool
+
+/// On a slow connection the pool may be unfolded before its data arrives.
+void RecruitView::updatePool()
+{
+    createButtons();
+    if (foldArea_->visible)
+        showLesson();
+}
+
+void RecruitView::showLesson()
+{
+    app.guideModel->check(GUIDE_ONE_DIAMOND);
+    app.guideModel->check(GUIDE_ONE);
+}
 
 void RecruitView::createButtons()
 {
