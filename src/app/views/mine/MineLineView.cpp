@@ -85,11 +85,8 @@ protected:
 
     void onClose() override
     {
-        if (!line_.isFirst) {
-            if (saveLineInfo())
-                pop();
-            return;
-        }
+        if (!line_.isFirst)
+            return LineView::onClose();
         vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(WORD_NOTICE),
                                                 .alertTxt = text(TEXT_GIVE_UP),
                                                 .cancelTxt = text(WORD_CANCEL),
