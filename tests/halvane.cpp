@@ -339,7 +339,9 @@ TEST(Halvane, DoesNotKeepPlayersWhoHaveLeftTheScreen)
     for (const char* way : {"建立房間", "快速加入"}) {
         Player player(playerOptions());
         openHalvane(player).server->delay(3);
-        player.taps(way).goesBack().waits(6);
+        player.taps(way);
+        app.scene->popView();
+        player.waits(6);
         EXPECT_FALSE(player.server->rooms.isInAnyRoom(player.role())) << way;
     }
 }

@@ -270,7 +270,9 @@ TEST(LiveFights, AreOnlyLostByPlayersWhoKnowOfThem)
     Player player(options);
     player.opens(LADDER_PVP_VIEW).waits(1);
     player.server->delay(1.5);
-    player.taps("開始配對").waits(.2).goesBack().waits(80);
+    player.taps("開始配對").waits(.2);
+    app.scene->popView();
+    player.waits(80);
     EXPECT_EQ(player.role().state.get<save::Ladder>().fights(), 0);
 
     player.server->delay(1);

@@ -303,7 +303,9 @@ TEST(Teams, DoNotKeepPlayersWhoHaveLeftTheScreen)
 {
     Player player(strongPlayer());
     openRooms(player).server->delay(3);
-    player.taps("建立房間").goesBack().goesBack().waits(6);
+    player.taps("建立房間");
+    app.scene->popView();
+    player.waits(6);
     EXPECT_FALSE(player.server->rooms.isInAnyRoom(player.role()));
 }
 
