@@ -341,6 +341,21 @@ TEST(Login, AsksAnOldClientToUpdate)
     EXPECT_FALSE(isInGame());
 }
 
+/// The player taps something just before the server stops. The question must not lie below the waiting sign.
+TEST(Login, AsksAnOldClientToUpdateAfterTheServersUpdate)
+{
+    Player player({.signsIn = false, .sdk = std::make_shared<PhoneSdk>(), .world = {.id = 10011001, .seed = 7}});
+    player.taps("確定").tapsPicture("ui/close").taps("進入遊戲").waitsFor(isInGame).waits(2);
+    msg::BuyGoldReq buy;
+    buy.set_num(1);
+    app.sockets->send(SOCKET_GAME, buy);
+    app._version = "0.9.9";
+    player.restartsServer(7).waits(7);
+    ASSERT_TRUE(player.sees("遊戲有新版本了"));
+    player.taps("確定").waits(1);
+    EXPECT_FALSE(isInGame());
+}
+
 // --- reconnecting
 
 TEST(Reconnecting, HappensSilently)

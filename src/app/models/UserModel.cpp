@@ -238,7 +238,7 @@ vz::Pass UserModel::onRefused(const Reply& reply)
     if (is<msg::GetGiftRes>(reply.body) || state_ != State::Logining)
         return vz::Pass::On;
     if (is<msg::LoginRes>(reply.body) && reply.head.status() == proto::NOCHARACTERFOUND) {
-        isReconnecting_ ? restartAfterDataLoss() : createRole();
+        isReconnecting_ ? restartBecause(TIPS_OFFLINE) : createRole();
         return vz::Pass::Stop;
     }
     // At the first sign-in the player reads the error and may try again. When reconnecting, or when a snapshot is
@@ -275,8 +275,7 @@ bool UserModel::checkClientVersion(const std::string& version)
     if (app.PACK_TISHEN_MODE || app.vantorsdk->signsInByName() || app._version == version ||
         compareVersions(app._version, version) > 0 || server_->number() != app.vantorsdk->opid)
         return true;
-    app.scene->openPanel(TIPS_DIALOG,
-                         {.text = text(TEXT_CLIENT_TOO_OLD), .priority = 10000, .closed = [] { app.restart(); }});
+    restartBecause(TEXT_CLIENT_TOO_OLD);
     return false;
 }
 

@@ -93,7 +93,7 @@ private:
     void onOffline();
     void onReconnect();
     void onServerRunsNotify(const msg::ServerRunsNotify& notice);
-    void restartAfterDataLoss();
+    void restartBecause(int64_t reason);
     void onDisconnectNotify(const msg::DisconnectNotify& notice);
     void zeroUpdate(const msg::MyselfZeroNotify&);
     void onGetGiftRes(const msg::GetGiftRes& gift);

@@ -104,17 +104,18 @@ void UserModel::onServerRunsNotify(const msg::ServerRunsNotify& notice)
 {
     auto& runs = notice.runs();
     if (isReconnecting_ && run_ && !vz::contains(runs, run_))
-        return restartAfterDataLoss();
+        return restartBecause(TIPS_OFFLINE);
     run_ = runs.empty() ? 0 : *runs.rbegin();
 }
 
-/// The server runs on an older copy of its world, so the client's state is invalid: the game has to start again.
-void UserModel::restartAfterDataLoss()
+/// Ends the connection for good: the game has to start again, for example because the server runs on an older copy of
+/// its world and the client's state is invalid.
+void UserModel::restartBecause(int64_t reason)
 {
     app.sockets->removeSocket(SOCKET_GAME);
     app.waitLoading->close();
-    app.scene->openPanel(
-        TIPS_DIALOG, {.text = text(TIPS_OFFLINE), .priority = URGENT, .closed = [] { app.restart(); }, .force = true});
+    app.scene->openPanel(TIPS_DIALOG,
+                         {.text = text(reason), .priority = URGENT, .closed = [] { app.restart(); }, .force = true});
 }
 
 // --- a new day
