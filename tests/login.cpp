@@ -581,6 +581,21 @@ TEST(Reconnecting, SendsEachRequestOnce)
     EXPECT_EQ(bought(), 3);
 }
 
+/// A second tap could pay for something else, because the player doesn't see yet what the first one has done.
+TEST(Reconnecting, TakesNoTapsUntilAPurchaseIsAnswered)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 100}}, .level = 20});
+    msg::BuyGoldReq buy;
+    buy.set_num(1);
+    player.server->delay(1);
+    app.sockets->send(SOCKET_GAME, buy);
+    player.server->cut();
+    player.waits(1).taps("背包");
+    EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
+    player.waits(8).taps("背包");
+    EXPECT_NE(app.scene->getTopViewName(), HOME_VIEW.name);
+}
+
 /// A screen sends its requests before the client notices that the connection is lost.
 TEST(Reconnecting, LoadsAScreenOpenedMeanwhile)
 {

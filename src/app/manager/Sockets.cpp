@@ -176,9 +176,12 @@ bool Sockets::isPending(const vz::OwnerRef& requester, const std::function<bool(
 
 bool Sockets::keepsPlayerWaiting() const
 {
-    return std::ranges::any_of(sockets_[SOCKET_GAME].unanswered, [](const PendingRequest& pending) {
+    auto keepsWaiting = [](const PendingRequest& pending) {
         return pending.number && !letsPlayerGoOn(*pending.request);
-    });
+    };
+    auto& game = sockets_[SOCKET_GAME];
+    return std::ranges::any_of(game.unanswered, keepsWaiting) ||
+           (game.connection && std::ranges::any_of(cache_, keepsWaiting)); // while the client reconnects
 }
 
 void Sockets::resendCache()
