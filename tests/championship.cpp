@@ -145,6 +145,19 @@ TEST(Championship, CountsAnAbandonedFightAsLost)
     EXPECT_FALSE(progress(player).reports(0).is_win());
 }
 
+/// The connection is lost for longer than the client tries to come back outside of fights.
+TEST(Championship, CountsAFightDespiteALongLostConnection)
+{
+    Player player(STRONG_PLAYER);
+    openChampionship(player);
+    player.taps("開始挑戰").waitsFor([] { return app.scene->getTopViewName() == "BattleView"; });
+    player.server->refuseConnections(true);
+    player.server->cut();
+    player.waits(45).server->refuseConnections(false);
+    player.waitsFor([&] { return player.sees("繼續"); }, 900);
+    EXPECT_FALSE(progress(player).reports(0).fight_report().empty());
+}
+
 /// The connection breaks while the player waits for an opponent.
 TEST(Championship, BeginsTheFightAlsoWhenTheReplyIsLate)
 {

@@ -67,23 +67,19 @@ void UserModel::onOffline()
     app.scene->openPanel(TIPS_DIALOG, {.text = text(kickedType_), .priority = URGENT, .closed = [] { app.restart(); }});
 }
 
+/// A fight needs no connection until its end, so it may go on however long the reconnection takes.
 void UserModel::onReconnect()
 {
-    if (reconnectsLeft_ > 0) {
+    if (isFighting()) {
+        toast(TEXT_RECONNECTING);
+    } else if (reconnectsLeft_ > 0) {
         reconnectsLeft_--;
-        if (isFighting()) // the fight goes on, and the player's taps count
-            toast(TEXT_RECONNECTING);
-        else
-            app.waitLoading->show(text(TEXT_RECONNECTING));
-        waitTimer_.stop();
-        waitTimer_ = after(RECONNECT_SECONDS, [this] { login(); });
-        return;
+        app.waitLoading->show(text(TEXT_RECONNECTING));
+    } else {
+        return restartBecause(TEXT_NO_CONNECTION);
     }
-    app.waitLoading->close();
-    app.scene->openPanel(TIPS_DIALOG, {.text = text(TEXT_NO_CONNECTION),
-                                       .priority = URGENT, // so that it is still open after a fight has ended
-                                       .closed = [] { app.restart(); },
-                                       .force = true});
+    waitTimer_.stop();
+    waitTimer_ = after(RECONNECT_SECONDS, [this] { login(); });
 }
 
 void UserModel::onDisconnectNotify(const msg::DisconnectNotify& notice)
