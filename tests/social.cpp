@@ -181,6 +181,23 @@ TEST(Chat, PutsARefusedLineBackOnASlowConnection)
     EXPECT_TRUE(player.sees("第六隻羊")) << player.reads();
 }
 
+/// The player has gone on to another talk before the refusal arrives.
+TEST(Chat, PutsNoRefusedLineIntoAnotherTalk)
+{
+    Player player(strongPlayer());
+    auto &one = *player.server->bots.all()[0], &other = *player.server->bots.all()[1];
+    server::sayTo(one, player.role(), server::lineOf("早"));
+    server::sayTo(other, player.role(), server::lineOf("早"));
+    constexpr int TALKS = 4;
+    app.friendsModel = std::make_shared<FriendsModel>();
+    app.friendsModel->requestMainData(TALKS);
+    player.waits(1).taps(one.info().nickname()).server->delay(3);
+    for (int i = 0; i < 5; i++)
+        app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_TEXT, {"羊"});
+    player.taps("說點什麼").types("只說給你聽").taps("送出").taps(other.info().nickname()).waits(5);
+    EXPECT_FALSE(player.sees("只說給你聽")) << player.reads();
+}
+
 /// A bot answers when a player writes in the world channel.
 TEST(Chat, GetsAnAnswerFromABot)
 {

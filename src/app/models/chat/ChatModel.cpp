@@ -107,9 +107,15 @@ vz::Pass ChatModel::onRefused(const Reply& reply)
 {
     if (reply.head.status() == TIPS_OFFLINE)
         return vz::Pass::On;
-    auto& line = static_cast<const Request&>(*reply.request).messages(0);
-    if (line.message_entry() == NOTICE_ENTRY_TEXT)
-        app.events.dispatch(CHAT_WORDS_REFUSED, line.args(0));
+    auto& request = static_cast<const Request&>(*reply.request);
+    auto& line = request.messages(0);
+    RefusedWords refused;
+    if constexpr (requires { request.receiver_id(); })
+        refused.partner = request.receiver_id();
+    if (line.message_entry() == NOTICE_ENTRY_TEXT) {
+        refused.words = line.args(0);
+        app.events.dispatch(CHAT_WORDS_REFUSED, refused);
+    }
     toast(reply.head.status());
     return vz::Pass::Stop;
 }

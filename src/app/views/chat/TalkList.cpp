@@ -108,8 +108,8 @@ void TalkList::fill(const ChatModel::Lines& lines)
 
 // --- writing
 
-TalkInput::TalkInput(float width, bool isForFriend, std::function<void(const std::string&)> send)
-    : Node(Size{width, HEIGHT}), isForFriend_(isForFriend), send_(std::move(send))
+TalkInput::TalkInput(float width, int64_t partner, std::function<void(const std::string&)> send)
+    : Node(Size{width, HEIGHT}), partner_(partner), send_(std::move(send))
 {}
 
 void TalkInput::build()
@@ -127,17 +127,17 @@ void TalkInput::build()
     auto faces = add<vz::Button>({.at = {field + 8 + FACE / 2, size.h / 2}},
                                  vz::Button::Options{.picture = "ui/round", .size = {FACE, FACE}});
     faces->face()->add<vz::Sprite>({.at = faces->center()}, "image/configImage/chatRoom/face/1.png")->size = {40, 40};
-    faces->onClick = [this] { app.chatModel->openExpressionPanel(isForFriend_); };
+    faces->onClick = [this] { app.chatModel->openExpressionPanel(partner_ != 0); };
     kit::button(
         *this, {.at = {size.w - BUTTON / 2, size.h / 2}}, text(WORD_SEND), kit::ButtonKind::Yellow,
         [this] { sendWords(); }, BUTTON);
     listen(app.events, CHAT_EXPREESION_RENDER_CLICK_EVENT, [this](const ChatFace& face) {
-        if (face.isComeFriend == isForFriend_)
+        if (face.isComeFriend == (partner_ != 0))
             field_->setText(field_->text() + face.str + " ");
     });
-    listen(app.events, CHAT_WORDS_REFUSED, [this](const std::string& words) {
-        if (field_->text().empty())
-            field_->setText(words);
+    listen(app.events, CHAT_WORDS_REFUSED, [this](const RefusedWords& refused) {
+        if (refused.partner == partner_ && field_->text().empty())
+            field_->setText(refused.words);
     });
 }
 

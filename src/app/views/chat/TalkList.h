@@ -36,14 +36,15 @@ private:
 class TalkInput : public vz::Node
 {
 public:
-    TalkInput(float width, bool isForFriend, std::function<void(const std::string& words)> send);
+    /// `partner`: of a private talk, else 0.
+    TalkInput(float width, int64_t partner, std::function<void(const std::string& words)> send);
     void build() override;
     static constexpr float HEIGHT = 68;
 
 private:
     void sendWords();
 
-    bool isForFriend_;
+    int64_t partner_;
     std::function<void(const std::string&)> send_;
     vz::TextField* field_ = nullptr;
 };

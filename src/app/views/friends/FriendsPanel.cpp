@@ -420,7 +420,7 @@ void FriendsPanel::showTalk()
     auto field = kit::field(*content_, {.at = {PARTNERS + 12, chat::TalkInput::HEIGHT + 4}, .anchor = {0, 0}}, talk);
     talk_ = field->add<chat::TalkList>({.at = field->center(), .anchor = {.5f, .5f}}, Size{talk.w - 8, talk.h - 8});
     content_->add<chat::TalkInput>(
-        {.at = {PARTNERS + 12, -6}, .anchor = {0, 0}}, talk.w, true, [this](const std::string& words) {
+        {.at = {PARTNERS + 12, -6}, .anchor = {0, 0}}, talk.w, partner_.owner(), [this](const std::string& words) {
             app.chatModel->sendeMessage(scene::PRIVATE, NOTICE_ENTRY_TEXT, {words},
                                         {.receiver = partner_.owner(), .robot = partner_.robot()});
         });
