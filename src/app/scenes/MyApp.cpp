@@ -104,7 +104,7 @@ void MyApp::takeNoTapsWhileWaiting()
 {
     constexpr double LONG = .5, REACTION = .3; // seconds
     double now = vz::Clock::get().now();
-    if (app.sockets->keepsPlayerWaiting()) {
+    if (app.sockets->keepsPlayerWaiting() && !app.waitLoading->isShown()) {
         if (!waitingForReply_.isShown()) {
             waitingForReply_.show();
             waitsSince_ = now;
