@@ -811,6 +811,20 @@ TEST(Reconnecting, KeepsTheCurrentFight)
     EXPECT_EQ(app.dialogs->getDialogOpened(), nullptr) << player.reads();
 }
 
+/// A server with too many connections sends newcomers away, and the next attempt succeeds.
+TEST(Reconnecting, KeepsTheFightWhenTheServerWasFull)
+{
+    Player player;
+    auto isFighting = [] { return app.scene->getTopViewName() == BATTLE_VIEW.name; };
+    player.fights().waitsFor(isFighting).server->delay(.5);
+    player.server->cut();
+    player.waitsFor([] { return app.userModel->isLogining() && app.sockets->isConnected(SOCKET_GAME); });
+    player.server->kick(proto::MAINTENANCE);
+    player.waits(12);
+    EXPECT_TRUE(app.userModel->isLogin());
+    EXPECT_TRUE(isFighting());
+}
+
 TEST(Reconnecting, NoticesAMidnightWithoutConnection)
 {
     Player player;

@@ -141,7 +141,7 @@ void UserModel::onAllSnapshots()
     onLoginSuccess();
     app.isZeroUpdate = false;
     bool wasAway = std::exchange(app.isBackgroundTimeOut, false) && isPlaying;
-    if (wasKicked || (wasAway && !isNewDay && !isFighting() && !isTutorialShown()))
+    if ((wasKicked || (wasAway && !isNewDay)) && !isFighting() && !isTutorialShown())
         app.scene->openView(HOME_VIEW);
     if (!isNewDay)
         return;
