@@ -5,8 +5,7 @@ namespace server {
 
 class State;
 
-/// Seconds after which clients no longer come back with the state that they know. One that is still in a fight then has
-/// to start again.
+/// Seconds for which the server can be off without its clients having to start again.
 inline constexpr int64_t RECONNECT_TIMEOUT = 180;
 
 /// A client that reconnects goes on with the state that it knows. When the world was put back from a copy, the server
