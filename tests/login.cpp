@@ -554,6 +554,23 @@ TEST(Reconnecting, GivesUpAfterSixAttempts)
     player.taps("確定").signsIn();
 }
 
+/// Such as the result of a fight that has ended meanwhile.
+TEST(Reconnecting, LosesNothingAfterGivingUp)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 100}}, .level = 20});
+    msg::BuyGoldReq buy;
+    buy.set_num(1);
+    player.server->refuseConnections(true);
+    player.server->cut();
+    app.sockets->send(SOCKET_GAME, buy);
+    player.waits(40);
+    ASSERT_TRUE(player.sees("怎麼樣都連不上"));
+    player.taps("確定").waits(40).server->refuseConnections(false); // too early
+    player.taps("確定").waits(3);
+    EXPECT_EQ(player.role().daily().buy_gold_times(), 1);
+    EXPECT_TRUE(isInGame());
+}
+
 /// Requests during a lost connection or a new sign-in are done exactly once.
 TEST(Reconnecting, SendsEachRequestOnce)
 {

@@ -179,9 +179,8 @@ bool Sockets::keepsPlayerWaiting() const
     auto keepsWaiting = [](const PendingRequest& pending) {
         return pending.number && !letsPlayerGoOn(*pending.request);
     };
-    auto& game = sockets_[SOCKET_GAME];
-    return std::ranges::any_of(game.unanswered, keepsWaiting) ||
-           (game.connection && std::ranges::any_of(cache_, keepsWaiting)); // while the client reconnects
+    return std::ranges::any_of(sockets_[SOCKET_GAME].unanswered, keepsWaiting) ||
+           std::ranges::any_of(cache_, keepsWaiting);
 }
 
 void Sockets::resendCache()

@@ -9,6 +9,7 @@
 #include "app/manager/events/helper.h"
 #include "app/manager/preferences.h"
 #include "app/manager/service.h"
+#include "app/models/UserModel.h"
 #include "app/scenes/LoginScene.h"
 #include "vz/Audio.h"
 #include "vz/Button.h"
@@ -99,12 +100,14 @@ bool MyApp::step(double seconds)
 
 /// Until the server has replied, the player sees neither a new price nor what he has left. An earlier tap, such as the
 /// second one of a double tap, could pay for something else than he wants. After a long wait the same is true for a
-/// moment longer: he taps again just when the reply comes.
+/// moment longer: he taps again just when the reply comes. Without a connection he must be able to close the dialog
+/// that says so.
 void MyApp::takeNoTapsWhileWaiting()
 {
     constexpr double LONG = .5, REACTION = .3; // seconds
     double now = vz::Clock::get().now();
-    if (app.sockets->keepsPlayerWaiting() && !app.waitLoading->isShown()) {
+    bool isOnline = app.userModel && (app.userModel->isLogin() || app.userModel->isLogining());
+    if (isOnline && app.sockets->keepsPlayerWaiting() && !app.waitLoading->isShown()) {
         if (!waitingForReply_.isShown()) {
             waitingForReply_.show();
             waitsSince_ = now;

@@ -67,7 +67,8 @@ void UserModel::onOffline()
     app.scene->openPanel(TIPS_DIALOG, {.text = text(kickedType_), .priority = URGENT, .closed = [] { app.restart(); }});
 }
 
-/// A fight needs no connection until its end, so it may go on however long the reconnection takes.
+/// A fight needs no connection until its end, so it may go on however long the reconnection takes. Its result, or
+/// whatever else the player has done, would be lost in a restart: then the game tries again instead.
 void UserModel::onReconnect()
 {
     if (isFighting()) {
@@ -76,7 +77,16 @@ void UserModel::onReconnect()
         reconnectsLeft_--;
         app.waitLoading->show(text(TEXT_RECONNECTING));
     } else {
-        return restartBecause(TEXT_NO_CONNECTION);
+        auto goOn = [this] {
+            if (!app.sockets->keepsPlayerWaiting())
+                return app.restart();
+            reconnectsLeft_ = MAX_RECONNECT_TIMES;
+            login();
+        };
+        app.waitLoading->close();
+        app.scene->openPanel(TIPS_DIALOG,
+                             {.text = text(TEXT_NO_CONNECTION), .priority = URGENT, .closed = goOn, .force = true});
+        return;
     }
     waitTimer_.stop();
     waitTimer_ = after(RECONNECT_SECONDS, [this] { login(); });
@@ -108,6 +118,7 @@ void UserModel::onServerRunsNotify(const msg::ServerRunsNotify& notice)
 /// its world and the client's state is invalid.
 void UserModel::restartBecause(int64_t reason)
 {
+    state_ = State::NotLogin;
     app.sockets->removeSocket(SOCKET_GAME);
     app.waitLoading->close();
     app.scene->openPanel(TIPS_DIALOG,
