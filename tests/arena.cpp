@@ -119,7 +119,7 @@ TEST(Arena, OpensOnceAfterTwoTaps)
     jumpTo("jumpToArena");
     player.waits(1.5);
     jumpTo("jumpToArena");
-    player.waits(1).taps("商店街").waits(3);
+    player.waits(1).opens(STORE_VIEW, STORE_SOUL_ENTRY).waits(3);
     EXPECT_EQ(app.scene->getTopViewName(), STORE_VIEW.name);
 }
 

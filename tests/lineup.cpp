@@ -111,14 +111,15 @@ TEST(LineView, LosesNobodyWhoWasPlacedTooEarly)
     EXPECT_EQ(server::lineupOf(player.role(), LINEUP_TYPE_MAIN).super_prioritys_size(), std::ssize(heroes));
 }
 
-/// The player adds a hero and leaves before the line-up has come.
-TEST(LineView, SavesWhoWasPlacedTooEarly)
+/// Taps before the line-up has come count for nothing, and the player stays.
+TEST(LineView, WaitsForTheSavedLineup)
 {
     Player player(playerOptions());
     player.server->delay(3);
-    player.opens(LINE_VIEW, {}).taps("磐岳").goesBack().waits(6);
+    player.opens(LINE_VIEW, {}).taps("磐岳").goesBack().waits(4);
+    EXPECT_EQ(app.scene->getTopViewName(), LINE_VIEW.name);
+    player.taps("磐岳").goesBack().waits(6);
     EXPECT_THAT(units(player), Contains(1031));
-    EXPECT_NE(app.scene->getTopViewName(), LINE_VIEW.name);
 }
 
 /// The player goes on before the tournament's teams have come.

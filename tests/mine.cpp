@@ -11,7 +11,6 @@
 #include "save/save.pb.h"
 #include "server/calendar.h"
 #include "table/contests.pb.h"
-#include "table/heroes.pb.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -87,25 +86,6 @@ TEST(Mine, PointCanBeWonAndGarrisoned)
     EXPECT_EQ(points(player)[id].holder(), player.role().info().id());
     EXPECT_EQ(points(player)[id].lineup(), LINEUP_MINING_A);
     EXPECT_TRUE(player.sees("我的礦點（1）")) << player.reads();
-}
-
-/// On a slow connection the player adds a hero and leaves before the team has come.
-TEST(Mine, SavesWhoWasPlacedTooEarly)
-{
-    Player player({.level = 36, .prepare = [](server::Player& role) { copyBotHeroes(role); }});
-    advanceToNoon(player);
-    Door::open(FUNCTION_MINE_NORMAL);
-    player.waits(3).taps("星礦").waits(3);
-    int64_t id = occupyPoint(player);
-    int64_t added = 0;
-    player.changes([&](server::Player& role) {
-        auto& team = *server::lineupOf(role, LINEUP_MINING_A).mutable_units();
-        added = std::exchange(*std::ranges::find_if(team, std::identity()), 0);
-    });
-    player.server->delay(3);
-    auto name = text(app.configUtils->getHeroInfoByEntry(added)->name());
-    player.opens(MINE_LINE_VIEW, {.lineType = LINEUP_MINING_A, .mineId = id}).taps(name).goesBack().waits(8);
-    EXPECT_EQ(std::ranges::count(server::lineupOf(player.role(), LINEUP_MINING_A).units(), added), 1);
 }
 
 TEST(Mine, OpensAPointWithATap)

@@ -88,6 +88,12 @@ bool letsPlayerGoOn(const google::protobuf::Message& request)
                    msg::MiningQuitReq, msg::TransportArrivedReq, msg::GuildRobRedPacketsReq>(request);
 }
 
+/// Questions for what the player is about to change. His taps would change what isn't there yet.
+bool loadsForChanges(const google::protobuf::Message& request)
+{
+    return isAnyOf<msg::QueryLineupReq, msg::QueryLineupMoreReq, msg::QueryMatchLineupReq>(request);
+}
+
 /// Numbers requests. The random start keeps the numbers of a player's several devices apart.
 int64_t nextNumber()
 {
@@ -177,7 +183,7 @@ bool Sockets::isPending(const vz::OwnerRef& requester, const std::function<bool(
 bool Sockets::keepsPlayerWaiting() const
 {
     auto keepsWaiting = [](const PendingRequest& pending) {
-        return pending.number && !letsPlayerGoOn(*pending.request);
+        return pending.number ? !letsPlayerGoOn(*pending.request) : loadsForChanges(*pending.request);
     };
     return std::ranges::any_of(sockets_[SOCKET_GAME].unanswered, keepsWaiting) ||
            std::ranges::any_of(cache_, keepsWaiting);

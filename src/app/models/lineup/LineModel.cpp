@@ -164,9 +164,10 @@ void LineModel::onQueryLineupRes(const msg::QueryLineupRes& reply)
     teamSpellLevel_.assign(lineup.team_spells().begin(), lineup.team_spells().end());
     bool isFirst = !std::exchange(isLoaded_, true);
     oldRightHeroes_ = getRightHeroes();
-    // Heroes whom the player has placed before the line-up came join those who were saved.
+    // Heroes whom the player has placed before the line-up came get their saved places, or they would be replaced.
     for (int place = 1; isFirst && place <= PLACES; place++)
-        lineupHero(place, 0);
+        if (vz::contains(lineup.units(), heroAt(place)))
+            lineupHero(place, 0, true);
     saveTeamSpell(lineup.team_spell());
     app.roleModel->setTeamSpellIndex(lineup.team_spell());
     if (lineup.super_prioritys_size()) {
@@ -176,11 +177,6 @@ void LineModel::onQueryLineupRes(const msg::QueryLineupRes& reply)
         setRightSupers(supers);
     }
     checkLineUpInfo({lineup.units().begin(), lineup.units().end()});
-    for (int64_t entry : oldRightHeroes_) {
-        auto hero = isFirst ? getLeftHeroInfoByEntry(entry) : nullptr;
-        if (hero && canUpHero(*hero) == None)
-            lineupHero(getFirstEmptyPos(entry), entry);
-    }
     sortHeroes();
     getServerAbility();
     app.events.dispatch(LINE_SERVER_INIT);

@@ -389,8 +389,6 @@ void LineView::updateLineupRight()
     initHeroIconList();
     updateTeamSpellShow();
     updatePowerAndAuras(false);
-    if (leaving_.isRunning() && model_->isLoaded())
-        leave();
 }
 
 // --- buttons
@@ -405,21 +403,10 @@ bool LineView::checkCanClose()
     return false;
 }
 
-/// Heroes whom the player has placed before the line-up came can only be saved once it is there.
 void LineView::onClose()
 {
-    constexpr double LONGEST = 10;
-    if (leaving_.isRunning() || !checkCanClose())
+    if (!checkCanClose())
         return;
-    if (model_->isLoaded() || model_->getLineupNum() == 0)
-        return leave();
-    enableTouch(false);
-    leaving_ = after(LONGEST, [this] { leave(); });
-}
-
-void LineView::leave()
-{
-    leaving_.stop();
     model_->saveLineInfo(true);
     model_->reAbilityValue();
     model_->canHeroLineUp();

@@ -79,8 +79,6 @@ protected:
     vz::Node* bottom() const { return bottom_; }
 
 private:
-    void leave();
-
     struct Job
     {
         vz::Sprite* picture;
@@ -146,7 +144,6 @@ private:
     vz::Button* spellButton_ = nullptr;
     vz::Timer filling_;
     vz::Timer holding_;
-    vz::Timer leaving_; // waits for the saved line-up
     bool hasShownDetails_ = false;
     int joinStepsShown_ = 0;
 

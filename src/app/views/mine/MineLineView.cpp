@@ -85,8 +85,11 @@ protected:
 
     void onClose() override
     {
-        if (!line_.isFirst)
-            return LineView::onClose();
+        if (!line_.isFirst) {
+            if (saveLineInfo())
+                pop();
+            return;
+        }
         vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(WORD_NOTICE),
                                                 .alertTxt = text(TEXT_GIVE_UP),
                                                 .cancelTxt = text(WORD_CANCEL),
