@@ -460,15 +460,20 @@ TEST(Ladder, PaysPrizesAtTheEndOfTheSeason)
         auto& unread = player.role().state.get<save::Letters>().unread();
         return std::ranges::count(unread, entry, &msg::ClientMail::entry);
     };
-    for (int day = 0; day < 7; day++) {
-        player.server->setTime(player.server->now() + vz::DAY);
-        player.waits(1);
-    }
+    auto passAWeek = [&] {
+        for (int day = 0; day < 7; day++) {
+            player.server->setTime(player.server->now() + vz::DAY);
+            player.waits(1);
+        }
+    };
+    passAWeek();
     auto& own = player.role().state.change<save::Ladder>();
     EXPECT_EQ(mails(SEASON), 1);
     EXPECT_EQ(mails(YESTERDAY), 1);
     EXPECT_EQ(own.last_points(), 900);
     EXPECT_LT(own.points(), 900);
+    passAWeek();
+    EXPECT_EQ(mails(SEASON), 1) << "without a fight";
 }
 
 /// The red dot shows that the ladder is open or a box can be claimed.

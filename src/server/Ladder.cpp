@@ -95,6 +95,7 @@ Change countFight(save::Ladder& own, bool isWin)
     constexpr int64_t FOR_ROW = 5, ROW_FROM = 3;
     int64_t before = own.points();
     own.set_fights(own.fights() + 1);
+    own.set_is_idle(false);
     own.set_wins_in_row(isWin ? own.wins_in_row() + 1 : 0);
     if (isWin) {
         own.set_wins(own.wins() + 1);
@@ -464,20 +465,22 @@ void endDay(Player& player)
     own.set_boxes(0);
 }
 
-/// Pays the prize for the rank, and begins the new season: with the more points, the better the player was.
+/// Pays the prize for the rank, and begins the new season: with the more points, the better the player was. They alone
+/// earn no prize.
 void endSeason(Player& player)
 {
     constexpr int64_t MAIL = 22;
     auto& own = ownState(player);
     int64_t rank = rankOf(player, {points, own.season()});
     int64_t drop = dropOfRank(tables().getVariable("REALTIME_RANK_AWARD").pairs(), rank);
-    if (rank && drop && !isBot(player) && markPaid(player, MAIL, own.season()))
+    if (rank && drop && !own.is_idle() && !isBot(player) && markPaid(player, MAIL, own.season()))
         sendMail(
             player,
             {.entry = MAIL, .arguments = {std::to_string(rank)}, .prizes = roll(player.server, drop, player.level())});
     auto grade = own.points() ? tables().row<table::RealtimeInfo>(gradeOf(own.points(), rank)) : nullptr;
     own.set_last_points(own.points());
     own.set_points(grade ? grade->next_score() : 0);
+    own.set_is_idle(true);
     own.set_season(dayAfter(own.season(), 7));
 }
 
