@@ -12,6 +12,7 @@
 #include "save/guildwar.pb.h"
 #include "save/save.pb.h"
 #include "server/guild.h"
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 namespace {
@@ -151,6 +152,24 @@ TEST(GuildWar, PaysOnceAfterAChangeOfGuild)
     player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1).goesBack();
     week.advanceTo(SUNDAY, 21);
     EXPECT_EQ(mails(player, PRIZE), 1);
+}
+
+/// The best guild lets players in for a moment, so that they sign up.
+TEST(GuildWar, PaysNoMorePlayersThanAGuildHasPlaces)
+{
+    Player player(guildMember());
+    Week week(player);
+    week.advanceTo(FRIDAY, 12);
+    auto& guilds = *war(player).mutable_guilds();
+    auto own = std::ranges::find(guilds, 1, [](auto& each) { return each.guild().id(); });
+    ASSERT_NE(own, guilds.end());
+    auto present = own->fighters();
+    int64_t places = server::maxMembers(*server::guildById(*player.server, 1));
+    for (int64_t former = 900000; own->fighters_size() < places; former++)
+        own->add_fighters(former);
+    player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1);
+    present.Add(player.role().info().id());
+    EXPECT_THAT(own->fighters(), testing::ElementsAreArray(present));
 }
 
 /// The bots' guilds fight even when no player takes part.

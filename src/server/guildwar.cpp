@@ -430,6 +430,9 @@ int signUp(Player& player, const msg::GvgJoinReq&, msg::GvgJoinRes&)
         auto& fighters = *other.mutable_fighters();
         fighters.erase(std::remove(fighters.begin(), fighters.end(), id), fighters.end());
     }
+    // Guilds get no more prizes than they have places: those who have left again make room.
+    if (entered.fighters_size() >= maxMembers(*guild))
+        eraseIf(*entered.mutable_fighters(), [guild](int64_t fighter) { return !guild->jobs().contains(fighter); });
     entered.add_fighters(id);
     ownState(player).set_joined(vz::startOfDay(player.server.now()));
     // They may look at the lamp and see who comes.
