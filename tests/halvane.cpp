@@ -427,6 +427,19 @@ TEST(Halvane, ExplainsWhyTheRoomWasLeft)
     }
 }
 
+/// Nobody can be in two rooms.
+TEST(Halvane, ShowsNoRoomThatWasLeftForAnotherTeam)
+{
+    Player player(playerOptions());
+    openHalvane(player).taps("建立房間").waits(2);
+    ASSERT_TRUE(player.sees("加成")) << player.reads();
+    Door::open(FUNCTION_TEAM);
+    player.waits(1).taps("進 入").waits(1).taps("建立房間").waits(1).taps("離開").waits(1);
+    player.goesBack().waits(1).goesBack().waits(1);
+    EXPECT_TRUE(player.sees("你已經不在房間裡了")) << player.reads();
+    EXPECT_FALSE(player.sees("加成")) << player.reads();
+}
+
 TEST(Halvane, LeaderCanMoveAndRemoveMembers)
 {
     Player player(playerOptions());

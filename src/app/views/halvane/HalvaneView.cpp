@@ -215,6 +215,8 @@ void HalvaneView::onFocus()
 {
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::TRIAL);
     model_->FinalBattleQueryReq();
+    if (!model_->getRoomId().empty()) // on another screen the player may have left it for another team's
+        model_->GeneralTeamRoomDetailQueryReq();
 }
 
 void HalvaneView::left()
