@@ -308,6 +308,17 @@ TEST(Login, HappensOnceOnANewDay)
     EXPECT_EQ(attempts.seconds.size(), 1);
 }
 
+/// By a sign-in on another device. Otherwise the player would be in the game without a connection.
+TEST(Login, StartsAnewWhenItIsEndedWhileTheGameLoads)
+{
+    Player player;
+    player.restartsGame().waits(2).tapsPicture("ui/close").taps("進入遊戲");
+    player.waitsFor([] { return app.userModel->isLogin(); }).server->kick(proto::SIGNED_IN_ELSEWHERE);
+    player.taps("確定").waits(1);
+    EXPECT_FALSE(isInGame());
+    player.signsIn();
+}
+
 TEST(Login, ReturnsToTheFirstScreenAfterSigningOut)
 {
     Player player({.signsIn = false, .sdk = std::make_shared<PhoneSdk>()});

@@ -424,14 +424,15 @@ void LoginScene::showLoading(double percent)
     gotoNextScene();
 }
 
-/// Opens the game once everything is loaded, and all dialogs are closed.
+/// Opens the game once everything is loaded, and all dialogs are closed. Without a connection it waits: the dialog that
+/// says so has to start the game anew, and would vanish with this scene.
 void LoginScene::gotoNextScene()
 {
     constexpr double PAUSE = .1;
     if (!hasLoaded_ || !hasLoggedIn_ || std::exchange(isLeaving_, true))
         return;
     after(PAUSE, [this] {
-        if (app.dialogs->getDialogOpened()) {
+        if (!app.userModel->isLogin() || app.dialogs->getDialogOpened()) {
             isLeaving_ = false;
             return gotoNextScene();
         }
