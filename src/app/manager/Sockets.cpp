@@ -88,10 +88,10 @@ bool letsPlayerGoOn(const google::protobuf::Message& request)
                    msg::MiningQuitReq, msg::TransportArrivedReq, msg::GuildRobRedPacketsReq>(request);
 }
 
-/// Questions for what the player is about to change. His taps would change what isn't there yet.
+/// Questions for what the player is about to change or to buy. His taps would be for what isn't there yet.
 bool loadsForChanges(const google::protobuf::Message& request)
 {
-    return isAnyOf<msg::QueryLineupReq, msg::QueryLineupMoreReq, msg::QueryMatchLineupReq>(request);
+    return isAnyOf<msg::QueryLineupReq, msg::QueryLineupMoreReq, msg::QueryMatchLineupReq, msg::QueryGachaReq>(request);
 }
 
 /// Numbers requests. The random start keeps the numbers of a player's several devices apart.

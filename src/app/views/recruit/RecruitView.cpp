@@ -82,8 +82,6 @@ private:
     void onUnfolded();
     void fold();
 
-    void updatePool();
-    void showLesson();
     void createButtons();
     vz::Button* createButton(bool ten);
     void showGift();
@@ -132,7 +130,7 @@ void RecruitView::build()
     createHeader();
 
     listen(app.events, RECRUIT_ITEM_CLICKED, &RecruitView::foldOrUnfold);
-    listen(app.events, CHANGE_GACHA_DATA, &RecruitView::updatePool);
+    listen(app.events, CHANGE_GACHA_DATA, &RecruitView::createButtons);
     listen(app.events, ITEM_INFO_CHANGED, &RecruitView::createButtons);
     listen(app.events, GACHA_RES_OVER, &RecruitView::showResult);
     createRecruit();
@@ -237,7 +235,10 @@ void RecruitView::onUnfolded()
     foldArea_->visible = true;
     createButtons();
     buttons_->opacity = 0;
-    buttons_->run(seq(vz::fadeIn(.2f), vz::call([this] { showLesson(); })));
+    buttons_->run(seq(vz::fadeIn(.2f), vz::call([] {
+                          app.guideModel->check(GUIDE_ONE_DIAMOND);
+                          app.guideModel->check(GUIDE_ONE);
+                      })));
 }
 
 void RecruitView::fold()
@@ -253,20 +254,6 @@ void RecruitView::fold()
 }
 
 // --- the draws of the unfolded pool
-
-/// On a slow connection the pool may be unfolded before its data arrives.
-void RecruitView::updatePool()
-{
-    createButtons();
-    if (foldArea_->visible)
-        showLesson();
-}
-
-void RecruitView::showLesson()
-{
-    app.guideModel->check(GUIDE_ONE_DIAMOND);
-    app.guideModel->check(GUIDE_ONE);
-}
 
 void RecruitView::createButtons()
 {
