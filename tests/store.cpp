@@ -23,6 +23,7 @@
 #include "vz/Button.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
+#include "vz/ScrollView.h"
 #include "vz/Stage.h"
 #include <gtest/gtest.h>
 
@@ -189,6 +190,24 @@ TEST(Store, GoesOnSellingAfterNewGoodsHaveCome)
         player.taps("40").waits(1).taps("購買").waits(1);
         EXPECT_EQ(player.owns(ITEM_JJC_TOKEN_ENTRY), left);
     }
+}
+
+TEST(Store, KeepsItsGoodsInPlaceWhenThePlayerCannotPay)
+{
+    auto list = [] {
+        auto node = screen::topmost(screen::shows("剩餘 1/1"));
+        while (!dynamic_cast<vz::ScrollView*>(node))
+            node = node->parent();
+        return static_cast<vz::ScrollView*>(node);
+    };
+    Player player({.has = {{ITEM_REBORN_STONE, 10}}, .level = 60});
+    player.opens(STORE_VIEW, STORE_SOUL_ENTRY);
+    list()->scrollTo(100);
+    float offset = list()->offset();
+    player.taps("250").waits(1).taps("購買").waits(1);
+    EXPECT_TRUE(player.sees("需要的東西還不夠")) << player.reads();
+    EXPECT_GT(offset, 0);
+    EXPECT_EQ(list()->offset(), offset);
 }
 
 TEST(Store, ShowsWhereToGetItsCurrency)

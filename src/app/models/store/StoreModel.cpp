@@ -11,6 +11,8 @@
 
 namespace {
 
+constexpr int64_t GOODS_CHANGED = 14142; // the text with which the server refuses a purchase
+
 RoleModel::Heroes lineHeroes()
 {
     RoleModel::Heroes heroes;
@@ -38,9 +40,9 @@ StoreModel::StoreModel()
     onMessage(&StoreModel::onStoreQueryRes);
     onReply(&StoreModel::onStoreRefreshRes);
     onMessage(&StoreModel::onStoreBuyGoodsRes);
-    listen(app.sockets->events, EVENT_DATA_ERROR, [this](const Reply& reply) { // there may be other goods by now
+    listen(app.sockets->events, EVENT_DATA_ERROR, [this](const Reply& reply) {
         auto refused = dynamic_cast<const msg::StoreBuyGoodsReq*>(reply.request);
-        if (refused && refused->store_entry() == store_)
+        if (refused && refused->store_entry() == store_ && reply.head.status() == GOODS_CHANGED)
             StoreQueryReq(store_);
     });
     listen(app.events, HERO_RED_POT_EVENT, &StoreModel::dealStoreNeedItemStatus);
