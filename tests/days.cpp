@@ -383,6 +383,31 @@ TEST(Days, GivePrizesToReturningPlayersOnceDespiteAWrongClock)
     EXPECT_EQ(claimStatus(), proto::ALREADY_DONE) << "the clock is wrong again";
 }
 
+/// The player's device is in another time zone than the server. Otherwise meals, for example, would be served at hours
+/// at which the server refuses them.
+TEST(Days, BeginAtTheServersMidnightForTravellers)
+{
+    auto home = vz::timeZone();
+    vz::setTimeZone("Asia/Taipei");
+    {
+        Player player;
+        int64_t now = player.server->now(), midnight = vz::startOfDay(now);
+        player.server->cut();
+        for (int i = 0; i < 50; i++) {
+            vz::setTimeZone("America/Los_Angeles");
+            player.game->step(.1);
+            waitForDelivery();
+            vz::setTimeZone("Asia/Taipei");
+            player.server->step();
+            waitForDelivery();
+        }
+        vz::setTimeZone("America/Los_Angeles");
+        EXPECT_EQ(vz::startOfDay(now), midnight);
+    }
+    vz::setFormerOffsets({});
+    vz::setTimeZone(home);
+}
+
 /// A world starts in UTC, then changes to a time zone in the east, and later to one in the west.
 TEST(Days, KeepEachDayWhenTheTimeZoneChanges)
 {

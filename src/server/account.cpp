@@ -13,6 +13,7 @@
 #include "server/timeFields.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
+#include "vz/calendar.h"
 #include <fmt/format.h>
 #include <openssl/evp.h>
 
@@ -35,6 +36,7 @@ static void welcome(Connection& connection, const Server& server)
 {
     msg::ServerRunsNotify runs;
     *runs.mutable_runs() = server.state.get<save::Runs>().began();
+    runs.set_utc_offset(vz::offsetAt(server.now()));
     connection.send(runs);
     Reply reply;
     reply.set_version(server.options().version);

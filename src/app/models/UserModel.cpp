@@ -18,6 +18,7 @@
 #include "vz/Clock.h"
 #include "vz/Digest.h"
 #include "vz/Storage.h"
+#include "vz/calendar.h"
 #include "vz/ranges.h"
 #include <fmt/format.h>
 
@@ -262,6 +263,9 @@ void UserModel::onWelcome(const Welcome& welcome)
     if (!checkClientVersion(welcome.version()))
         return;
     vz::Clock::get().setServerTime(welcome.timestamp());
+    // Days begin and modes open by the server's local time, wherever the player travels.
+    if (utcOffset_ && *utcOffset_ != vz::offsetAt(welcome.timestamp()))
+        vz::setFormerOffsets({{INT64_MAX, *utcOffset_}});
     revision_ = welcome.revision();
     snapshotCount_ = 0;
     send(msg::QueryMyselfReq());

@@ -111,6 +111,7 @@ private:
     bool hasCreatedRole_ = false;
     bool hasOtherModels_ = false;
     std::string revision_;
+    std::optional<int64_t> utcOffset_; // of the server
     int64_t run_ = 0; // of the server, at the last login; a server that doesn't know it has lost data
 
     int reconnectsLeft_ = 0; // attempts left

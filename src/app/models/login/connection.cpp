@@ -16,6 +16,7 @@
 #include "app/rules/protocol.h"
 #include "vz/Random.h"
 #include "vz/Textures.h"
+#include "vz/calendar.h"
 #include "vz/ranges.h"
 
 // Keeps the game connected, and handles the server's general notifications.
@@ -108,6 +109,10 @@ void UserModel::onDisconnectNotify(const msg::DisconnectNotify& notice)
 
 void UserModel::onServerRunsNotify(const msg::ServerRunsNotify& notice)
 {
+    constexpr int64_t QUARTER = 15 * vz::MINUTE; // no place's time differs from Greenwich by a part of it
+    if (int64_t offset = notice.utc_offset();
+        notice.has_utc_offset() && offset % QUARTER == 0 && std::abs(offset) < vz::DAY)
+        utcOffset_ = offset;
     auto& runs = notice.runs();
     if (isReconnecting_ && run_ && !vz::contains(runs, run_))
         return restartBecause(TIPS_OFFLINE);
