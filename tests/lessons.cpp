@@ -3,6 +3,7 @@
 #include "app/manager/screens/campaign.h"
 #include "app/manager/screens/heroes.h"
 #include "app/manager/screens/home.h"
+#include "app/manager/screens/lineup.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/views/battle/BattleView.h"
@@ -83,6 +84,19 @@ public:
     }
     static int64_t lastStep() { return app.guideModel->getLastGuideId(); }
 
+    /// Taps what the lesson points at.
+    void tapLesson()
+    {
+        auto lesson = dynamic_cast<guide::GuidePanel*>(vz::Stage::get().root->find(
+            [](vz::Node& node) { return dynamic_cast<guide::GuidePanel*>(&node) != nullptr; }));
+        if (lesson && lesson->window().w > 0)
+            vz::Stage::get().tap(lesson->window().center());
+        else if (player_.sees("跳過"))
+            player_.taps("跳過");
+        else
+            vz::Stage::get().tap(vz::Stage::get().center());
+    }
+
 private:
     void tap(std::string_view text) { player_.taps(text); }
 
@@ -94,14 +108,7 @@ private:
         bool isAtHome = app.scene->getTopViewName() == HOME_VIEW.name;
         if (interruption_ == Interruption::Away && !isAtHome && !isFighting() && interruptedIn_.insert(id).second)
             return waitInBackground();
-        auto lesson = dynamic_cast<guide::GuidePanel*>(vz::Stage::get().root->find(
-            [](vz::Node& node) { return dynamic_cast<guide::GuidePanel*>(&node) != nullptr; }));
-        if (lesson && lesson->window().w > 0)
-            vz::Stage::get().tap(lesson->window().center());
-        else if (player_.sees("跳過"))
-            player_.taps("跳過");
-        else
-            vz::Stage::get().tap(vz::Stage::get().center());
+        tapLesson();
         player_.waits(.5);
         if (app.guideModel->activeStep() != &step && completed.insert(id).second &&
             interruption_ == Interruption::After)
@@ -384,4 +391,27 @@ TEST(Lessons, AddTheNextHeroToTheTeam)
     expectStep(30005);
     player.waits(1).tapsPicture("ui/round").waits(2);
     EXPECT_TRUE(app.roleModel->isLineHero(HEALER));
+}
+
+/// The player taps again and again while the line-up is loading.
+TEST(Lessons, AddHeroesOnASlowConnection)
+{
+    constexpr int64_t COME_IN = 10150, GO_OUT = 10004;
+    Player player({.level = 10, .prepare = [](server::Player& role) {
+                       for (int64_t hero : {1031, 2021})
+                           role.addHero(hero);
+                   }});
+    app.guideModel->setEnabled(true, false);
+    app.guideModel->setLastGuideId(COME_IN);
+    TutorialPlayer learner(player);
+    player.server->delay(.6);
+    app.scene->pushView(LINE_VIEW, {});
+    for (int i = 0; i < 40 && TutorialPlayer::lastStep() != GO_OUT; i++) {
+        player.waits(.2);
+        if (app.guideModel->activeStep())
+            learner.tapLesson();
+    }
+    player.waits(2);
+    for (int64_t hero : {1031, 2021})
+        EXPECT_TRUE(vz::contains(player.role().info().units(), hero)) << hero;
 }

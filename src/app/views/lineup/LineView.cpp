@@ -241,7 +241,8 @@ void LineView::initHeroIconList()
     filling_.stop();
     list_->content()->removeChildren();
     icons_.clear();
-    joinStepsShown_ = 0;
+    // Lessons wait for the saved line-up, with which all cards are replaced.
+    joinStepsShown_ = model_->isLoaded() ? 0 : static_cast<int>(std::size(JOIN_GUIDE_STEPS));
     list_->setContentSize(
         {std::max(size.w, 10 + STEP * static_cast<float>(model_->getLeftHeroes().size())), LIST_HEIGHT});
     filling_ = after(.2, [this] { addNextIcon(0); });
@@ -270,7 +271,9 @@ void LineView::addNextIcon(size_t index)
 /// Lets the tutorial point at the first cards whose heroes can join.
 void LineView::setGuidePoints(LineHeroIcon& icon)
 {
-    bool hasRoom = model_->getLineupNum() + joinStepsShown_ < model_->getCanLineUpNum().now;
+    auto saved = app.role().getLineInfo(); // the first hero may have joined before the second card comes
+    auto joined = std::ranges::count_if(saved, [](int64_t hero) { return hero > 0; }) + joinStepsShown_;
+    bool hasRoom = joined < model_->getCanLineUpNum().now;
     bool isSeen = icon.position.x < size.w;
     if (joinStepsShown_ == std::ssize(JOIN_GUIDE_STEPS) || !hasRoom || !isSeen || !app.guideModel ||
         app.role().isLineHero(icon.hero().entry))
@@ -278,7 +281,8 @@ void LineView::setGuidePoints(LineHeroIcon& icon)
     for (int64_t step : JOIN_GUIDE_STEPS[joinStepsShown_++]) {
         app.guideModel->setCheckPoint(step, &icon, FUNCTION_LINE, [this, hero = icon.hero()] {
             onTouchHeadEnd(hero);
-            nextFrame([this] { skipRemainingSteps(); });
+            if (!filling_.isRunning()) // else the next cards are still coming
+                nextFrame([this] { skipRemainingSteps(); });
         });
         app.guideModel->check(step);
     }
