@@ -178,6 +178,7 @@ void ServerRun::addScores(server::Player& player)
         fighter.set_score(fighter.score() + 50);
         ladder.set_points(ladder.points() + 20);
         ladder.set_wins_today(ladder.wins_today() + 1);
+        ladder.set_is_idle(false);
         today.set_points(today.points() + 100);
         today.set_damage(today.damage() + 10000);
         return 0;
