@@ -296,9 +296,11 @@ TEST(LiveFights, AreLostByStayingAway)
         return match->id();
     };
     auto& ladder = absent.self->state.change<save::Ladder>();
+    ladder.set_is_idle(true);
     queueForMatch();
     player.waits(70);
     EXPECT_EQ(ladder.fights(), 1);
+    EXPECT_FALSE(ladder.is_idle()) << "the season's prize is lost";
     EXPECT_EQ(ladder.wins(), 0);
     EXPECT_EQ(absent.take<msg::RealtimeFinishNotify>()->result().result(), FIGHT_FAIL);
     auto fight = queueForMatch();
