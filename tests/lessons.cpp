@@ -223,6 +223,20 @@ TEST(Lessons, LeaveTheQuitDialogUsable)
     EXPECT_EQ(app.guideModel->activeStep()->id(), FIRST_RECRUITMENT);
 }
 
+TEST(Lessons, LeaveTheMessageAboutALostConnectionUsable)
+{
+    Player player({.hasTutorial = true});
+    TutorialPlayer learner(player);
+    learner.playUntil(
+        [] { return app.guideModel->activeStep() && app.guideModel->activeStep()->id() == FIRST_RECRUITMENT; });
+    player.server->refuseConnections(true);
+    player.server->cut();
+    player.waits(40);
+    ASSERT_TRUE(player.sees("怎麼樣都連不上")) << player.reads();
+    player.taps("確定").waits(2);
+    EXPECT_FALSE(player.sees("怎麼樣都連不上"));
+}
+
 TEST(Lessons, IgnoreRemovedControls)
 {
     Player player({.hasTutorial = true});

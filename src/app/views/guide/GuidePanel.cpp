@@ -1,8 +1,11 @@
 #include "app/views/guide/GuidePanel.h"
 #include "app/config/texts.h"
+#include "app/manager/App.h"
+#include "app/manager/Dialogs.h"
 #include "app/manager/constants/words.h"
 #include "app/manager/events/guide.h"
 #include "app/manager/screens/guide.h"
+#include "app/models/UserModel.h"
 #include "app/views/common/lines.h"
 #include "table/functions.pb.h"
 #include "vz/Stage.h"
@@ -24,11 +27,19 @@ GuidePanel::GuidePanel(GuideStep step, std::function<void(Vec2)> tapped)
     touchable = true;
 }
 
+/// Whether a dialog says that the connection is lost. The player must be able to close it.
+static bool isOfflineMessageShown()
+{
+    bool isOnline = !app.userModel || app.userModel->isLogin() || app.userModel->isLogining();
+    return !isOnline && app.dialogs->getDialogOpened();
+}
+
 void GuidePanel::build()
 {
     show(window());
-    // The control may still be moving to its place.
     everyFrame([this](float) {
+        visible = !isOfflineMessageShown();
+        // The control may still be moving to its place.
         constexpr float MOVED = 1;
         auto now = window();
         if (std::abs(now.x - shown_.x) + std::abs(now.y - shown_.y) + std::abs(now.w - shown_.w) > MOVED)
