@@ -407,25 +407,32 @@ TEST(Lessons, AddTheNextHeroToTheTeam)
     EXPECT_TRUE(app.roleModel->isLineHero(HEALER));
 }
 
-/// The player taps again and again while the line-up is loading.
+/// The player taps again and again while the line-up is loading. A hasty one taps a card before the lesson comes.
 TEST(Lessons, AddHeroesOnASlowConnection)
 {
     constexpr int64_t COME_IN = 10150, GO_OUT = 10004;
-    Player player({.level = 10, .prepare = [](server::Player& role) {
-                       for (int64_t hero : {1031, 2021})
-                           role.addHero(hero);
-                   }});
-    app.guideModel->setEnabled(true, false);
-    app.guideModel->setLastGuideId(COME_IN);
-    TutorialPlayer learner(player);
-    player.server->delay(.6);
-    app.scene->pushView(LINE_VIEW, {});
-    for (int i = 0; i < 40 && TutorialPlayer::lastStep() != GO_OUT; i++) {
-        player.waits(.2);
-        if (app.guideModel->activeStep())
-            learner.tapLesson();
+    constexpr vz::Vec2 SECOND_CARD{257, 100};
+    for (bool isHasty : {false, true}) {
+        SCOPED_TRACE(isHasty);
+        Player player({.level = 10, .prepare = [](server::Player& role) {
+                           for (int64_t hero : {1031, 2021})
+                               role.addHero(hero);
+                       }});
+        app.guideModel->setEnabled(true, false);
+        app.guideModel->setLastGuideId(COME_IN);
+        TutorialPlayer learner(player);
+        player.server->delay(.6);
+        app.scene->pushView(LINE_VIEW, {});
+        double pause = isHasty ? .07 : .2;
+        for (double time = 0; time < 8 && TutorialPlayer::lastStep() != GO_OUT; time += pause) {
+            player.waits(pause);
+            if (app.guideModel->activeStep())
+                learner.tapLesson();
+            else if (isHasty)
+                vz::Stage::get().tap(SECOND_CARD);
+        }
+        player.waits(2);
+        for (int64_t hero : {1031, 2021})
+            EXPECT_TRUE(vz::contains(player.role().info().units(), hero)) << hero;
     }
-    player.waits(2);
-    for (int64_t hero : {1031, 2021})
-        EXPECT_TRUE(vz::contains(player.role().info().units(), hero)) << hero;
 }

@@ -280,7 +280,8 @@ void LineView::setGuidePoints(LineHeroIcon& icon)
         return;
     for (int64_t step : JOIN_GUIDE_STEPS[joinStepsShown_++]) {
         app.guideModel->setCheckPoint(step, &icon, FUNCTION_LINE, [this, hero = icon.hero()] {
-            onTouchHeadEnd(hero);
+            if (!model_->getHeroRightPos(hero.entry)) // the player may have added the hero before the lesson came
+                onTouchHeadEnd(hero);
             if (!filling_.isRunning()) // else the next cards are still coming
                 nextFrame([this] { skipRemainingSteps(); });
         });
