@@ -366,6 +366,20 @@ TEST(Halvane, ShowsTheTeamsFightAfterTheCurrentOne)
     EXPECT_EQ(app.scene->getTopViewName(), HALVANE_BATTLE_VIEW.name) << player.reads();
 }
 
+/// A friend invites while the player still watches the last fight.
+TEST(Halvane, FollowsAnInvitationDuringTheLastFight)
+{
+    Player player(playerOptions());
+    TeamMember other(player);
+    openHalvane(player).taps("建立房間").waits(1).taps("找影子幫忙").waits(1).taps("出發");
+    player.waitsFor([] { return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name; }).waits(1);
+    auto room = other.createRoom();
+    other.invite(player.role());
+    player.waits(1).taps("前往").waits(2);
+    EXPECT_EQ(app.scene->getTopViewName(), HALVANE_VIEW.name);
+    ASSERT_TRUE(player.sees("小華")) << player.reads();
+}
+
 TEST(Halvane, ExplainsWhyTheRoomWasLeft)
 {
     struct Case

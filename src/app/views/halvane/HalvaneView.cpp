@@ -84,11 +84,12 @@ void slideTo(vz::Node& panel, Vec2 to, bool hides = false)
 
 /// The mode "five against five". Outside of a room: ways to join one, and the player's results. In a room: the members,
 /// their places, and who is ready. Matching and the fight appear above it.
-class HalvaneView : public BaseView
+class HalvaneView : public BaseView, public Reopenable
 {
 public:
     explicit HalvaneView(msg::GeneralTeamInviteNotify invite) : invite_(std::move(invite)) {}
     void build() override;
+    bool reopened(const std::any& arguments) override;
     void onFocus() override;
     void left() override;
 
@@ -115,6 +116,7 @@ private:
     void showEnterAction();
 
     // The room
+    void accept(const msg::GeneralTeamInviteNotify& invite);
     void onRoom(const Room& room);
     void onRoomLeft(HalvaneModel::LeaveReason how);
     void switchPanel(Page page);
@@ -206,9 +208,24 @@ void HalvaneView::build()
     model_->GeneralTeamRoomRobotCdReq();
     if (invite_.room_id().empty())
         return model_->GeneralTeamRoomDetailQueryReq();
-    app.roleModel->ignoreOneInviteTeam(HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND, invite_.room_id());
+    accept(invite_);
+}
+
+/// A friend's invitation also leads into the room when another screen covers this one.
+bool HalvaneView::reopened(const std::any& arguments)
+{
+    auto invite = std::any_cast<std::tuple<msg::GeneralTeamInviteNotify>>(&arguments);
+    if (!invite || std::get<0>(*invite).room_id().empty())
+        return false;
+    accept(std::get<0>(*invite));
+    return true;
+}
+
+void HalvaneView::accept(const msg::GeneralTeamInviteNotify& invite)
+{
+    app.roleModel->ignoreOneInviteTeam(HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND, invite.room_id());
     updateMailBox();
-    model_->GeneralTeamJoinRoomReq(invite_.room_id(), true);
+    model_->GeneralTeamJoinRoomReq(invite.room_id(), true);
 }
 
 void HalvaneView::onFocus()
