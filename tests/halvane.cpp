@@ -366,7 +366,7 @@ TEST(Halvane, ShowsTheTeamsFightAfterTheCurrentOne)
     EXPECT_EQ(app.scene->getTopViewName(), HALVANE_BATTLE_VIEW.name) << player.reads();
 }
 
-/// A friend invites while the player still watches the last fight.
+/// A friend invites while the player still watches the last fight. The next one is shown all the same.
 TEST(Halvane, FollowsAnInvitationDuringTheLastFight)
 {
     Player player(playerOptions());
@@ -378,6 +378,12 @@ TEST(Halvane, FollowsAnInvitationDuringTheLastFight)
     player.waits(1).taps("前往").waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), HALVANE_VIEW.name);
     ASSERT_TRUE(player.sees("小華")) << player.reads();
+    player.taps("準備").waits(1);
+    other.ask<msg::GeneralTeamFillRoomRes>(other.makeRequest<msg::GeneralTeamFillRoomReq>(room));
+    other.ask<msg::GeneralTeamRoomStartRes>(other.makeRequest<msg::GeneralTeamRoomStartReq>(room));
+    player.waitsFor([] { return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name; }).waits(1);
+    EXPECT_TRUE(player.sees("小華") && player.sees("跳過")) << player.reads();
+    EXPECT_EQ(vz::Stage::get().timeScale, 1.5f);
 }
 
 TEST(Halvane, ExplainsWhyTheRoomWasLeft)
