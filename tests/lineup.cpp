@@ -9,6 +9,7 @@
 #include "app/models/home/Door.h"
 #include "app/models/lineup/LineModel.h"
 #include "app/rules/protocol.h"
+#include "app/views/common/Role.h"
 #include "app/views/lineup/AoyiDamageDialog.h"
 #include "player.h"
 #include "screen.h"
@@ -259,6 +260,27 @@ TEST(LineView, ScrollsAfterAnInterruptedDrag)
         auto list = dynamic_cast<vz::ScrollView*>(&node);
         return list && !list->scrolls;
     }));
+}
+
+/// Two fingers touch a hero: one lifts, which takes him out, while the other still drags him.
+TEST(LineView, LetsAHeroGoWhomAnotherFingerDrags)
+{
+    Player player(playerOptions());
+    player.opens(LINE_VIEW, {}).waits(2).taps("磐岳").waits(2);
+    auto figure = screen::topmost([](vz::Node& node) {
+        auto role = dynamic_cast<Role*>(&node);
+        return role && role->hero_entry == 1031;
+    });
+    auto at = figure->onScreen(figure->center()), aside = at + vz::Vec2{20, 0};
+    auto& stage = vz::Stage::get();
+    for (int finger : {0, 1})
+        stage.touch(vz::Touch::Began, at, finger);
+    stage.touch(vz::Touch::Ended, at, 0);
+    stage.touch(vz::Touch::Moved, aside, 1);
+    stage.touch(vz::Touch::Ended, aside, 1);
+    auto before = units(player);
+    player.waits(2).goesBack().waits(1);
+    EXPECT_EQ(units(player), before);
 }
 
 TEST(LineModel, FindsFreePlacesAndOrdersUltimates)

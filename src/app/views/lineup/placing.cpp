@@ -274,6 +274,8 @@ void LineView::dropRole(Role& role, Vec2 finger)
         return;
     }
     int own = model_->getHeroRightPos(role.hero_entry), target = slotAt(role.position);
+    if (!own)
+        return; // another finger has taken the hero out meanwhile
     if (target && target != own)
         exchangeHero(own, target);
     else
