@@ -94,6 +94,24 @@ TEST_F(Widgets, IgnoreADoubleTapOnTheButtonBefore)
     EXPECT_EQ(paid, 111) << "the tutorial has already gone on";
 }
 
+/// A player changes fingers while holding a button that feeds or counts.
+TEST_F(Widgets, StopRepeatingAfterTwoFingersHaveHeldAButton)
+{
+    int repeats = 0;
+    auto held = root.add({.at = {200, 200}}, button([] {}));
+    held->onHold = [&] { repeats++; };
+    for (int finger : {0, 1}) {
+        stage.touch(Touch::Began, {200, 200}, finger);
+        wait(1);
+    }
+    EXPECT_GT(repeats, 10);
+    for (int finger : {0, 1})
+        stage.touch(Touch::Ended, {200, 200}, finger);
+    repeats = 0;
+    wait(1);
+    EXPECT_EQ(repeats, 0);
+}
+
 TEST_F(Widgets, TakeTouchesWhenRotatedAndScaled)
 {
     auto holder = root.add<Node>({.at = {300, 300}, .scale = 2}, Size{100, 100});
