@@ -21,9 +21,21 @@ void TextField::build()
     show();
 }
 
+std::string TextField::text() const
+{
+    auto all = text_ + composing_;
+    return std::string(options_.maxLength > 0 ? cutLetters(all, 0, options_.maxLength) : all);
+}
+
 void TextField::setText(std::string_view text)
 {
     text_ = options_.maxLength > 0 ? cutLetters(text, 0, options_.maxLength) : text;
+    bool isComposing = !std::exchange(composing_, {}).empty();
+    auto& stage = Stage::get();
+    if (isComposing && stage.textInput() == this) { // starts the input method anew, or it would add its words again
+        stage.setTextInput(nullptr);
+        stage.setTextInput(this);
+    }
     show();
 }
 
@@ -71,8 +83,7 @@ void TextField::unfocus()
     if (!cursor_)
         return;
     cursor_->visible = false;
-    composing_.clear();
-    show();
+    setText(text());
 }
 
 bool TextField::touched(const Touch& touch)

@@ -20,7 +20,8 @@ public:
     explicit TextField(Options options);
     void build() override;
 
-    const std::string& text() const { return text_; }
+    /// What the player sees, also when the input method hasn't confirmed its last words yet.
+    std::string text() const;
     void setText(std::string_view text);
     void setMaxLength(int letters) { options_.maxLength = letters; }
     void focus();

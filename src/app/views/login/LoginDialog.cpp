@@ -44,7 +44,7 @@ void LoginDialog::build()
 
 void LoginDialog::signIn()
 {
-    auto& typed = name_->text();
+    auto typed = name_->text();
     if (typed.empty())
         return toast(TEXT_NO_NAME);
     auto name = vz::trimmed(typed);
