@@ -885,7 +885,7 @@ TEST(GiftCode, PaysOnceAndShowsThePrizes)
     Player player;
     player.opensPanel(EXCHANGE_AWARD_CODE_DIALOG).taps("確定");
     EXPECT_TRUE(player.sees("還沒輸入兌換碼"));
-    player.waits(3).taps("請輸入兌換碼").types("晨燈").taps("確定").waits(.5);
+    player.waits(3).taps("請輸入兌換碼").types("晨燈 ").taps("確定").waits(.5);
     EXPECT_TRUE(player.sees("×100")) << player.reads();
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
     player.taps("確定").waits(3).taps("確定");

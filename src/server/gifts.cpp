@@ -4,6 +4,7 @@
 #include "server/Feature.h"
 #include "server/refusals.h"
 #include "vz/ranges.h"
+#include "vz/trim.h"
 
 namespace server {
 
@@ -21,16 +22,17 @@ const std::vector<Gift>& gifts()
     return gifts;
 }
 
-/// Each player can use a code once.
+/// Each player can use a code once. A pasted one may have blanks around it.
 int redeem(Player& player, const msg::GetGiftReq& request, msg::GetGiftRes& reply)
 {
-    auto gift = std::ranges::find(gifts(), request.gift_code(), &Gift::code);
+    auto code = vz::trimmed(request.gift_code());
+    auto gift = std::ranges::find(gifts(), code, &Gift::code);
     if (gift == gifts().end())
         return NO_SUCH_CODE;
     auto& used = *player.state.change<save::Gifts>().mutable_codes();
-    if (vz::contains(used, request.gift_code()))
+    if (vz::contains(used, code))
         return CODE_USED;
-    *used.Add() = request.gift_code();
+    *used.Add() = code;
     for (auto [item, amount] : gift->content)
         player.give(TYPE_ITEM, item, amount, reply.mutable_prizes());
     return 0;
