@@ -9,6 +9,7 @@
 #include "app/models/home/Door.h"
 #include "app/rules/friends.h"
 #include "other_player.h"
+#include "resize.h"
 #include "save/halvane.pb.h"
 #include "server/halvane_fight.h"
 #include "vz/Stage.h"
@@ -286,6 +287,27 @@ TEST(Halvane, SetsOutFromAClosedRoomThatABotLeads)
     other.ask<msg::GeneralTeamRoomPosAdjustRes>(last);
     other.ask<msg::GeneralTeamLeaveRoomRes>(other.makeRequest<msg::GeneralTeamLeaveRoomReq>(room));
     player.waitsFor([] { return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name; }, 60);
+}
+
+/// The screen is built anew when the window's width changes.
+TEST(Halvane, FollowsAnInvitationOnlyOnce)
+{
+    auto options = playerOptions();
+    options.picture = MyApp::Picture::Hidden;
+    Player player(options);
+    TeamMember other(player);
+    advanceToNoon(player);
+    other.createRoom();
+    other.invite(player.role());
+    player.waits(1).taps("前往").waits(2);
+    EXPECT_EQ(
+        std::ranges::count(other.room().member_info(), player.role().info().guid(), &msg::GeneralTeamMemberInfo::guid),
+        1);
+    player.goesBack().waits(1);
+    resizeWindow(player, 1400);
+    EXPECT_EQ(
+        std::ranges::count(other.room().member_info(), player.role().info().guid(), &msg::GeneralTeamMemberInfo::guid),
+        0);
 }
 
 /// A room that is opened while the player has no connection.

@@ -1,5 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/manager/Resumable.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
@@ -84,12 +85,13 @@ void slideTo(vz::Node& panel, Vec2 to, bool hides = false)
 
 /// The mode "five against five". Outside of a room: ways to join one, and the player's results. In a room: the members,
 /// their places, and who is ready. Matching and the fight appear above it.
-class HalvaneView : public BaseView, public Reopenable
+class HalvaneView : public BaseView, public Reopenable, public Resumable
 {
 public:
     explicit HalvaneView(msg::GeneralTeamInviteNotify invite) : invite_(std::move(invite)) {}
     void build() override;
     bool reopened(const std::any& arguments) override;
+    std::any arguments() const override { return HALVANE_VIEW.with({}); } // an invitation is followed only once
     void onFocus() override;
     void left() override;
 
