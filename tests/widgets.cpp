@@ -155,6 +155,29 @@ TEST_F(Widgets, ScrollListsWithoutTappingCells)
     EXPECT_EQ(list->content()->children().size(), 0u);
 }
 
+/// A finger that stops a gliding list means nothing to the cell beneath it.
+TEST_F(Widgets, StopGlidingListsWithoutTappingCells)
+{
+    int taps = 0;
+    GridOptions options{.view = {200, 100}, .cell = {200, 40}};
+    auto list = root.add<GridView<int>>({}, options, [&](int, int) {
+        auto cell = button([&] { taps++; }, {200, 40});
+        cell->anchor = {0, 0};
+        return cell;
+    });
+    list->fill(std::vector<int>(100));
+    wait(2);
+    drag({100, 10}, {100, 90});
+    wait(.1);
+    float before = list->offset();
+    stage.tap({100, 50});
+    wait(1);
+    EXPECT_EQ(taps, 0);
+    EXPECT_NEAR(list->offset(), before, 1);
+    stage.tap({100, 50});
+    EXPECT_EQ(taps, 1);
+}
+
 TEST_F(Widgets, KeepTheScrollPositionOfRefilledLists)
 {
     GridOptions options{.view = {200, 100}, .cell = {200, 40}, .atOnce = 4};
@@ -284,6 +307,25 @@ TEST_F(Widgets, LimitTheTextOfFields)
     }
     field->remove();
     EXPECT_FALSE(stage.textInput());
+}
+
+/// The player sends a text whose last words the input method hasn't confirmed yet.
+TEST_F(Widgets, CountWhatFieldsShow)
+{
+    auto field = root.add<TextField>({.at = {300, 300}}, TextField::Options{.size = {200, 30}});
+    stage.tap({300, 300});
+    int restarts = 0;
+    stage.showKeyboard = [&](bool isShown) { restarts += isShown; };
+    stage.textInput()->typed("測試");
+    stage.textInput()->composing("旅團");
+    EXPECT_EQ(field->text(), "測試旅團");
+    field->setText("");
+    EXPECT_EQ(field->text(), "");
+    EXPECT_EQ(restarts, 1) << "else the input method would add its words again";
+    stage.textInput()->composing("旅團");
+    field->unfocus();
+    EXPECT_EQ(field->text(), "旅團");
+    stage.showKeyboard = nullptr;
 }
 
 TEST_F(Widgets, WrapRichTextAndIgnoreInvalidParts)

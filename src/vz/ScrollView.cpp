@@ -8,6 +8,7 @@ constexpr int SCROLL = 9001;    // tag of a timed scroll
 constexpr float FRICTION = 3.5; // the speed falls by a factor of e^FRICTION in a second
 constexpr float SPRING = 12;
 constexpr float SLOW = 20;
+constexpr float FAST = 100; // slower ones hardly move during a tap
 }
 
 ScrollView::ScrollView(Size view, Way way) : Node(view), way_(way)
@@ -63,6 +64,7 @@ void ScrollView::stopScrolling()
 {
     stop(SCROLL);
     everyFrame(nullptr);
+    isGliding_ = false;
     speed_ = 0;
 }
 
@@ -96,6 +98,9 @@ void ScrollView::scrollToChild(const Node& child, float seconds)
 
 bool ScrollView::intercepts(const Touch& touch)
 {
+    // A finger that stops the gliding list means nothing to what lies beneath it.
+    if (touch.phase == Touch::Began)
+        return scrolls && isGliding_ && std::abs(speed_) > FAST && offset_ > 0 && offset_ < maxOffset();
     if (!scrolls || maxOffset() <= 0)
         return false;
     Vec2 moved = touch.at - touch.from;
@@ -134,6 +139,7 @@ bool ScrollView::touched(const Touch& touch)
     default:
         if (!glides || now - lastTime_ > .1)
             speed_ = 0;
+        isGliding_ = true;
         everyFrame([this](float seconds) { glide(seconds); });
         return true;
     }

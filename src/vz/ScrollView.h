@@ -51,6 +51,7 @@ private:
     Node* content_ = nullptr;
     float offset_ = 0;
     float speed_ = 0;
+    bool isGliding_ = false;
     float grabbed_ = 0; // the offset and the finger's position when the touch began
     float grabbedAt_ = 0;
     float lastAt_ = 0;

@@ -86,6 +86,12 @@ void Stage::beginTouch(Finger& finger, const Touch& touch)
     std::vector<Ptr<Node>> hit;
     root->collectTouchable(touch.at, hit);
     for (auto& node : hit) {
+        for (auto above = node->parent(); above; above = above->parent())
+            if (above->intercepts(touch)) { // a list that glides, and stops now
+                above->touched(touch);
+                finger.holders.push_back(above->weak_from_this());
+                return;
+            }
         if (node->isInScene() && node->touched(touch)) {
             finger.holders.push_back(node);
             if (node->swallows)
