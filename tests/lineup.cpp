@@ -11,6 +11,7 @@
 #include "app/rules/protocol.h"
 #include "app/views/common/Role.h"
 #include "app/views/lineup/AoyiDamageDialog.h"
+#include "app/views/lineup/LineHeroIcon.h"
 #include "player.h"
 #include "screen.h"
 #include "server/growth.h"
@@ -281,6 +282,31 @@ TEST(LineView, LetsAHeroGoWhomAnotherFingerDrags)
     auto before = units(player);
     player.waits(2).goesBack().waits(1);
     EXPECT_EQ(units(player), before);
+}
+
+/// A thumb comes to rest on another card meanwhile.
+TEST(LineView, PlacesAHeroWhomOneOfTwoFingersDrags)
+{
+    Player player(playerOptions());
+    player.opens(LINE_VIEW, {}).waits(2);
+    auto cardOf = [](bool isPlaced) {
+        auto card = screen::topmost([isPlaced](vz::Node& node) {
+            auto icon = dynamic_cast<lineup::LineHeroIcon*>(&node);
+            return icon && (icon->hero().entry != 1031) == isPlaced;
+        });
+        return card->onScreen(card->center());
+    };
+    auto& stage = vz::Stage::get();
+    vz::Vec2 field{500, 400};
+    stage.touch(vz::Touch::Began, cardOf(false), 0);
+    stage.touch(vz::Touch::Moved, field, 0);
+    stage.touch(vz::Touch::Began, cardOf(true), 1);
+    player.waits(.7);
+    for (auto phase : {vz::Touch::Moved, vz::Touch::Ended})
+        stage.touch(phase, field + vz::Vec2{10, 0}, 0);
+    stage.touch(vz::Touch::Ended, cardOf(true), 1);
+    player.waits(1).goesBack().waits(1).goesBack().waits(1); // the other hero's details are open
+    EXPECT_THAT(units(player), Contains(1031));
 }
 
 TEST(LineModel, FindsFreePlacesAndOrdersUltimates)

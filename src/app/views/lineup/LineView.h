@@ -144,7 +144,7 @@ private:
     vz::Button* spellButton_ = nullptr;
     vz::Timer filling_;
     vz::Timer holding_;
-    bool hasShownDetails_ = false;
+    int64_t detailsOf_ = 0; // the hero whose details the held finger has opened
     int joinStepsShown_ = 0;
 
     vz::Ref<LineHeroIcon> dragIcon_;

@@ -230,17 +230,18 @@ bool LineView::showsDetailsWhenHeld(int64_t hero, vz::Node& shown, const vz::Tou
 {
     constexpr double LONG = .5;
     if (touch.phase == vz::Touch::Began) {
-        hasShownDetails_ = false;
+        detailsOf_ = 0;
+        holding_.stop(); // another finger may hold a hero already
         holding_ = after(LONG, [this, hero, shown = vz::Ref<vz::Node>(&shown)] {
             if (!shown)
                 return;
-            hasShownDetails_ = true;
+            detailsOf_ = hero;
             vz::make<HeroInfoTip>(hero, *shown)->open();
         });
     } else if (touch.phase != vz::Touch::Moved || !touch.isTap()) {
         holding_.stop();
     }
-    return hasShownDetails_;
+    return detailsOf_ == hero;
 }
 
 void LineView::onTouchRole(Role& role, const vz::Touch& touch)
