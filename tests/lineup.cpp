@@ -24,6 +24,7 @@
 
 using testing::Contains;
 using testing::ElementsAre;
+using testing::IsSupersetOf;
 using testing::Not;
 
 static constexpr int64_t SPELL = 900100; // the first of the team's
@@ -301,12 +302,14 @@ TEST(LineView, PlacesAHeroWhomOneOfTwoFingersDrags)
     stage.touch(vz::Touch::Began, cardOf(false), 0);
     stage.touch(vz::Touch::Moved, field, 0);
     stage.touch(vz::Touch::Began, cardOf(true), 1);
-    player.waits(.7);
-    for (auto phase : {vz::Touch::Moved, vz::Touch::Ended})
-        stage.touch(phase, field + vz::Vec2{10, 0}, 0);
+    for (float moved = 0; moved < 20; moved++) {
+        stage.touch(vz::Touch::Moved, field + vz::Vec2{moved, 0}, 0);
+        player.step(.05);
+    }
+    stage.touch(vz::Touch::Ended, field, 0);
     stage.touch(vz::Touch::Ended, cardOf(true), 1);
     player.waits(1).goesBack().waits(1).goesBack().waits(1); // the other hero's details are open
-    EXPECT_THAT(units(player), Contains(1031));
+    EXPECT_THAT(units(player), IsSupersetOf({1031, 3011}));
 }
 
 TEST(LineModel, FindsFreePlacesAndOrdersUltimates)

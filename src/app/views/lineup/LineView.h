@@ -86,6 +86,11 @@ private:
         vz::Label* description;
         vz::Label* bonus;
     };
+    struct Holding
+    {
+        vz::Timer timer;
+        bool hasShownDetails = false;
+    };
 
     void createLineTeamPanel();
     void addBottomButton(float x, const char* picture, const std::string& title, std::function<void()> click,
@@ -143,8 +148,7 @@ private:
     vz::RichText* dragTip_ = nullptr;
     vz::Button* spellButton_ = nullptr;
     vz::Timer filling_;
-    vz::Timer holding_;
-    int64_t detailsOf_ = 0; // the hero whose details the held finger has opened
+    std::map<int, Holding> holding_; // by finger
     int joinStepsShown_ = 0;
 
     vz::Ref<LineHeroIcon> dragIcon_;

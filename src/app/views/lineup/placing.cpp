@@ -229,19 +229,20 @@ void LineView::showDragged(Role& role, bool isDragged)
 bool LineView::showsDetailsWhenHeld(int64_t hero, vz::Node& shown, const vz::Touch& touch)
 {
     constexpr double LONG = .5;
+    auto& held = holding_[touch.finger];
     if (touch.phase == vz::Touch::Began) {
-        detailsOf_ = 0;
-        holding_.stop(); // another finger may hold a hero already
-        holding_ = after(LONG, [this, hero, shown = vz::Ref<vz::Node>(&shown)] {
+        held.hasShownDetails = false;
+        held.timer.stop();
+        held.timer = after(LONG, [this, hero, finger = touch.finger, shown = vz::Ref<vz::Node>(&shown)] {
             if (!shown)
                 return;
-            detailsOf_ = hero;
+            holding_[finger].hasShownDetails = true;
             vz::make<HeroInfoTip>(hero, *shown)->open();
         });
     } else if (touch.phase != vz::Touch::Moved || !touch.isTap()) {
-        holding_.stop();
+        held.timer.stop();
     }
-    return detailsOf_ == hero;
+    return held.hasShownDetails;
 }
 
 void LineView::onTouchRole(Role& role, const vz::Touch& touch)
