@@ -170,19 +170,25 @@ TEST(Escort, NeverChargesMoreForARobberyThanItShows)
     EXPECT_EQ(player.role().amount(ITEM_DIAMOND_ENTRY), 80);
 }
 
+/// Taps a button twice, with a pause in between, while replies are late by so many seconds. Returns where it was.
+static vz::Vec2 tapTwice(Player& player, std::string_view title, double late, double pause)
+{
+    auto& button = *screen::topmost(screen::shows(title));
+    auto at = button.onScreen(button.center());
+    player.server->delay(late);
+    vz::Stage::get().tap(at);
+    player.waits(pause);
+    vz::Stage::get().tap(at);
+    player.waits(2);
+    return at;
+}
+
 /// The second tap comes while the window closes. Where it says "set out" it already offers to pay for the arrival.
 TEST(Escort, SetsOutForFreeWhenThePlayerTapsTwice)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 100}}, .level = 40});
     player.opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1);
-    auto go = screen::button("出發");
-    ASSERT_TRUE(go);
-    auto at = go->onScreen(go->center());
-    player.server->delay(.4);
-    vz::Stage::get().tap(at);
-    player.waits(.5);
-    vz::Stage::get().tap(at);
-    player.waits(2);
+    tapTwice(player, "出發", .4, .5);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100);
     EXPECT_GT(escort(player).arrive_time(), 0);
 }
@@ -203,14 +209,7 @@ TEST(Escort, PaysOnceWhenThePlayerTapsAgain)
         escort(player).set_refresh_times_gold(freeDraws);
         escort(player).set_gold_goods_quality(4);
         player.opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1);
-        auto button = screen::topmost(screen::shows(title));
-        ASSERT_TRUE(button);
-        auto at = button->onScreen(button->center());
-        player.server->delay(late);
-        vz::Stage::get().tap(at);
-        player.waits(late + .3);
-        vz::Stage::get().tap(at);
-        player.waits(2);
+        auto at = tapTwice(player, title, late, late + .3);
         EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 1000 - cost);
         vz::Stage::get().tap(at);
         player.waits(2);
@@ -223,14 +222,7 @@ TEST(Escort, KeepsTheNextGoodsWhenThePlayerTapsAgain)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 40});
     player.opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1).taps("出發").waits(2).taps("護送").waits(1);
-    auto button = screen::topmost(screen::shows("送達"));
-    ASSERT_TRUE(button);
-    auto at = button->onScreen(button->center());
-    player.server->delay(.2);
-    vz::Stage::get().tap(at);
-    player.waits(.5);
-    vz::Stage::get().tap(at);
-    player.waits(2);
+    tapTwice(player, "送達", .2, .5);
     EXPECT_LT(player.owns(ITEM_DIAMOND_ENTRY), 1000);
     EXPECT_EQ(escort(player).rest_gold_times(), 2);
 }

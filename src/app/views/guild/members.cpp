@@ -12,6 +12,7 @@
 #include "app/rules/protocol.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/ignoreLateTaps.h"
 #include "table/guild.pb.h"
 #include "vz/Clock.h"
 #include "vz/Text.h"
@@ -237,8 +238,7 @@ void GuildApprovePanel::ignoreTapsIfMoved()
     int known = guild ? std::min(list_->count(), static_cast<int>(guild->applies.size())) : 0;
     for (int place = 0; place < known; place++)
         if (list_->record(place).owner() != guild->applies[static_cast<size_t>(place)].owner())
-            return add<MaskLayer>({.at = center(), .z = 1}, vz::Color(0, 0, 0, 0))
-                ->run(vz::seq(vz::wait(REACTION), vz::removeSelf()));
+            return ignoreLateTaps(*this, size, REACTION);
 }
 
 // --- the log
