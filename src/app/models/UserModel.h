@@ -46,6 +46,8 @@ public:
     void cleanFsm();
     bool isLogin() const { return state_ == State::Logined; }
     bool isLogining() const { return state_ == State::Logining; }
+    /// False while the connection is lost, also between attempts to reconnect.
+    bool isOnline() const { return isLogin() || isLogining(); }
     /// Set after each login, until the account or the server changes.
     bool getComeBtnStatus() const { return comeBtnStatus_; }
     void setComeBtnStatus(bool status) { comeBtnStatus_ = status; }

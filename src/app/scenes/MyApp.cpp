@@ -106,8 +106,8 @@ void MyApp::takeNoTapsWhileWaiting()
 {
     constexpr double LONG = .5, REACTION = .3; // seconds
     double now = vz::Clock::get().now();
-    bool isOnline = app.userModel && (app.userModel->isLogin() || app.userModel->isLogining());
-    if (isOnline && app.sockets->keepsPlayerWaiting() && !app.waitLoading->isShown()) {
+    if (app.userModel && app.userModel->isOnline() && app.sockets->keepsPlayerWaiting() &&
+        !app.waitLoading->isShown()) {
         if (!waitingForReply_.isShown()) {
             waitingForReply_.show();
             waitsSince_ = now;

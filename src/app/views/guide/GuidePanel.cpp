@@ -30,8 +30,7 @@ GuidePanel::GuidePanel(GuideStep step, std::function<void(Vec2)> tapped)
 /// Whether a dialog says that the connection is lost. The player must be able to close it.
 static bool isOfflineMessageShown()
 {
-    bool isOnline = !app.userModel || app.userModel->isLogin() || app.userModel->isLogining();
-    return !isOnline && app.dialogs->getDialogOpened();
+    return app.userModel && !app.userModel->isOnline() && app.dialogs->getDialogOpened();
 }
 
 void GuidePanel::build()
