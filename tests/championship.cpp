@@ -196,7 +196,7 @@ TEST(Championship, ShowsALevelUpAfterTheFight)
     EXPECT_TRUE(player.waits(1).sees("升級"));
 }
 
-/// On a slow line, a replay that the player has asked for comes during the search, and would close its screen.
+/// A replay that comes during the search would close its screen.
 TEST(Championship, BeginsTheFightDespiteALateReplay)
 {
     Player player(STRONG_PLAYER);
@@ -205,8 +205,9 @@ TEST(Championship, BeginsTheFightDespiteALateReplay)
     auto fight = server::fightBetween(self, FIGHT_TYPE_PK, LINEUP_TYPE_MAIN, self, LINEUP_TYPE_MAIN);
     auto report = server::computeWithReport(*player.server, fight)[0].reporter_id();
     player.server->delay(1);
+    player.taps("開始挑戰");
     app.role().reportFight({report}, COMPETE_STAGE_ENTRY, {});
-    player.taps("開始挑戰").waitsFor([] { return battleView(); });
+    player.waitsFor([] { return battleView(); });
     EXPECT_FALSE(battleView()->model().isReport());
 }
 

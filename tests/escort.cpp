@@ -4,6 +4,7 @@
 #include "message/escort.pb.h"
 #include "save/escort.pb.h"
 #include "screen.h"
+#include "tap_twice.h"
 #include "team_fight.h"
 #include "vz/Stage.h"
 #include <gtest/gtest.h>
@@ -168,19 +169,6 @@ TEST(Escort, NeverChargesMoreForARobberyThanItShows)
     player.tapsPicture("ui/plus").waits(.5).taps("確定").waits(4).tapsPicture("ui/plus").waits(.5);
     EXPECT_TRUE(player.sees("花費40鑽石")) << player.reads();
     EXPECT_EQ(player.role().amount(ITEM_DIAMOND_ENTRY), 80);
-}
-
-/// Taps a button twice, with a pause in between, while replies are late by so many seconds. Returns where it was.
-static vz::Vec2 tapTwice(Player& player, std::string_view title, double late, double pause)
-{
-    auto& button = *screen::topmost(screen::shows(title));
-    auto at = button.onScreen(button.center());
-    player.server->delay(late);
-    vz::Stage::get().tap(at);
-    player.waits(pause);
-    vz::Stage::get().tap(at);
-    player.waits(2);
-    return at;
 }
 
 /// The second tap comes while the window closes. Where it says "set out" it already offers to pay for the arrival.

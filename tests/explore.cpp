@@ -12,6 +12,7 @@
 #include "save/save.pb.h"
 #include "server/friends.h"
 #include "table/towers.pb.h"
+#include "tap_twice.h"
 #include "vz/Date.h"
 #include "vz/Stage.h"
 #include "vz/Storage.h"
@@ -76,6 +77,15 @@ TEST(Explore, CountsAFightOnce)
     EXPECT_EQ(app.scene->getTopViewName(), EXPLORE_VIEW.name);
     EXPECT_EQ(own(player).points(), points);
     EXPECT_EQ(player.logged().find("error"), std::string::npos) << player.logged();
+}
+
+/// The second tap comes when the attack has been counted and its recording is still being loaded.
+TEST(Explore, AttacksOnceForTwoTapsOnASlowConnection)
+{
+    Player player(playerOptions());
+    exploreToBoss(player);
+    tapTwice(player, "普通攻擊", .3, .4);
+    EXPECT_EQ(player.owns(ITEM_EXPLORE_FIGHT), 9);
 }
 
 TEST(Explore, CannotBeLeftWhileAFightBegins)

@@ -26,6 +26,7 @@
 #include "message/relic.pb.h"
 #include "message/team.pb.h"
 #include "message/tournament.pb.h"
+#include "message/wish.pb.h"
 #include "vz/Clock.h"
 #include "vz/Log.h"
 #include "vz/TcpConnection.h"
@@ -83,9 +84,9 @@ bool letsPlayerGoOn(const google::protobuf::Message& request)
     return mayRepeat(request) || replacesEarlier(request) || isSeries(request) ||
            isAnyOf<msg::TalkHasReadReq, msg::PlayerTalkReq, msg::FriendDeleteTalkReq, msg::ReadMailReq,
                    msg::SetGuideIdReq, msg::WatchGuideIdReq, msg::SetPlayGuideReq, msg::SyncSpellPointReq,
-                   msg::FightUploadReq, msg::FightReporterReq, msg::TeamRoomSettingReq,
-                   msg::GeneralTeamRoomRuleAdjustReq, msg::GeneralTeamRoomPosAdjustReq, msg::GeneralTeamLeaveFuncReq,
-                   msg::MiningQuitReq, msg::TransportArrivedReq, msg::GuildRobRedPacketsReq>(request);
+                   msg::FightUploadReq, msg::TeamRoomSettingReq, msg::GeneralTeamRoomRuleAdjustReq,
+                   msg::GeneralTeamRoomPosAdjustReq, msg::GeneralTeamLeaveFuncReq, msg::MiningQuitReq,
+                   msg::DipperQuitReq, msg::TransportArrivedReq, msg::GuildRobRedPacketsReq>(request);
 }
 
 /// Questions for what the player is about to change or to buy. His taps would be for what isn't there yet.
