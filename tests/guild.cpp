@@ -120,6 +120,33 @@ TEST(Guild, TellsNobodyOfHisOwnLeaving)
     EXPECT_FALSE(player.sees("你已經不在這間公會了")) << player.reads();
 }
 
+/// The member with the lowest number has stopped playing.
+TEST(Guild, IsHandedToSomebodyWhoStillPlays)
+{
+    Player player(playerOptions());
+    app.GuildModel->CreateGuildReq("新團");
+    player.waits(1);
+    auto join = [&player](OtherPlayer& member) {
+        msg::ApplyGuildReq request;
+        request.set_guild_id(server::guildIdOf(player.role()));
+        member.ask<msg::ApplyGuildRes>(request);
+        app.GuildModel->manageApply(member.self->info().id(), true);
+        player.waits(1);
+    };
+    auto gone = std::make_unique<OtherPlayer>(*player.server, "小華", 60);
+    join(*gone);
+    gone.reset();
+    player.server->setTime(player.server->now() + 60 * vz::DAY);
+    player.waits(20);
+    OtherPlayer active(*player.server, "小芳", 60);
+    join(active);
+    auto& guild = *server::guildById(*player.server, server::guildIdOf(player.role()));
+    ASSERT_EQ(guild.jobs().size(), 3u);
+    app.GuildModel->ExitGuildReq();
+    player.waits(1);
+    EXPECT_EQ(server::leaderOf(guild), active.self->info().id());
+}
+
 /// The wait after leaving a guild ends while the player looks at the list.
 TEST(Guild, OffersToApplyAsSoonAsTheWaitIsOver)
 {

@@ -241,6 +241,19 @@ void join(Player& player, save::Guild& guild, GuildJob job)
     addLogEntry(player.server, guild, LOG_JOINED, {player.info().nickname()});
 }
 
+/// The member who takes over from the leader: of those who still play the highest in office, and of these the oldest.
+int64_t heirOf(Server& server, const save::Guild& guild)
+{
+    constexpr int64_t LONG_AWAY = 7 * vz::DAY;
+    auto order = [&](auto& member) {
+        auto& [id, job] = member;
+        auto who = server.player(id);
+        int64_t since = who ? awaySince(*who) : 1;
+        return std::tuple(isBot(id), since && server.now() - since > LONG_AWAY, job, id);
+    };
+    return std::ranges::min_element(guild.jobs(), {}, order)->first;
+}
+
 /// When the leader leaves, another member takes over. A guild without members is deleted.
 void leave(Player& player, save::Guild& guild)
 {
@@ -261,8 +274,7 @@ void leave(Player& player, save::Guild& guild)
     }
     if (!led)
         return;
-    auto next = std::ranges::min_element(guild.jobs(), {}, [](auto& one) { return std::pair(one.second, one.first); });
-    int64_t heir = next->first;
+    int64_t heir = heirOf(player.server, guild);
     (*guild.mutable_jobs())[heir] = LEADER;
     if (auto leader = player.server.player(heir))
         updateOtherMember(*leader);
