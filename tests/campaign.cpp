@@ -7,6 +7,8 @@
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/campaign.h"
 #include "app/manager/screens/common.h"
+#include "app/manager/screens/heroes.h"
+#include "app/manager/screens/home.h"
 #include "app/manager/screens/modes.h"
 #include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
@@ -164,6 +166,10 @@ TEST(Campaign, LinksToTheStageWithAnItem)
     ASSERT_TRUE(stage);
     player.opensPanel(GAIN_RESOURCE_PANEL, INGOT, 5).taps("前往").waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
+    EXPECT_TRUE(player.sees(stage->title())) << player.reads();
+    // The campaign may lie below, at another stage.
+    player.opens(HOME_VIEW).waits(1).opens(LEVEL_VIEW, {.stage_entry = 12020}).opens(NEW_HERO_LIST_VIEW).waits(1);
+    player.opensPanel(GAIN_RESOURCE_PANEL, INGOT, 5).taps("前往").waits(2);
     EXPECT_TRUE(player.sees(stage->title())) << player.reads();
     // Never links to a locked stage.
     player.changes([&](server::Player& role) { role.changeInfo().set_level(stage->unlock_level - 1); });

@@ -3,6 +3,7 @@
 #include "app/manager/Dialogs.h"
 #include "app/manager/Resumable.h"
 #include "app/manager/screens/battle.h"
+#include "app/manager/screens/campaign.h"
 #include "app/manager/screens/halvane.h"
 #include "app/manager/screens/heroes.h"
 #include "app/manager/screens/home.h"
@@ -46,8 +47,8 @@ std::vector<std::string> ViewStack::clearViewNames(const std::string& name) cons
     bool isInEditor = !history_.empty() && history_.back() == LINE_VIEW.name;
     if (name == LINE_VIEW.name || (name == TEAM_SPELL_VIEW.name && !isInEditor))
         return {TEAM_SPELL_VIEW.name, LINE_VIEW.name};
-    // Another hero, or another fight of five.
-    bool showsAnother = name == HERO_VIEW.name || name == HALVANE_BATTLE_VIEW.name;
+    // Another hero, another stage, or another fight of five.
+    bool showsAnother = name == HERO_VIEW.name || name == LEVEL_VIEW.name || name == HALVANE_BATTLE_VIEW.name;
     return showsAnother ? std::vector{name} : std::vector<std::string>();
 }
 
