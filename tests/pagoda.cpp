@@ -196,6 +196,15 @@ TEST(Paradise, CannotBeLeftWhileAFightBegins)
     EXPECT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name) << player.reads();
 }
 
+TEST(Paradise, CanBeEnteredWhileItLiesBeneathAnotherScreen)
+{
+    Player player(strongPlayer());
+    openTower(player).opens(STORE_VIEW, 0).waits(1);
+    Door::open(FUNCTION_PAGODA);
+    player.waits(1);
+    EXPECT_EQ(app.scene->getTopViewName(), PARADISE_VIEW.name);
+}
+
 TEST(Paradise, ShowsTheServersStateAfterReconnecting)
 {
     Player player(strongPlayer());

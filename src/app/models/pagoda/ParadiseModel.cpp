@@ -59,6 +59,8 @@ void ParadiseModel::enter()
     if (!app.paradiseModel)
         app.paradiseModel = std::make_shared<ParadiseModel>();
     app.paradiseModel->requestMainInfo();
+    if (app.scene->getView(PARADISE_VIEW.name) && app.scene->getTopViewName() != PARADISE_VIEW.name)
+        app.scene->pushView(PARADISE_VIEW); // it lies beneath others
 }
 
 void ParadiseModel::back(const FightExit& fight)
