@@ -283,6 +283,16 @@ TEST(Fights, SuggestAnUpgradeAfterADefeat)
     EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
 }
 
+TEST(Fights, LeadToWaysOfGettingStrongerAfterADefeat)
+{
+    constexpr int64_t LAST_STAGE = 28010;
+    Player player({.level = 100, .prepare = server::passAllStages});
+    player.fights(LAST_STAGE).waitsFor([&] { return player.sees("繼續"); }, 240).waits(3);
+    player.taps("怎麼變強").waits(1);
+    EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
+    EXPECT_TRUE(player.sees("前往"));
+}
+
 /// Objects that fall from above must appear before the ultimate's hits end it.
 TEST(Fights, ShowFallingObjectsOfAnUltimateInTime)
 {
