@@ -4,6 +4,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/screens/store.h"
 #include "app/models/RoleModel.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/home/Door.h"
@@ -309,10 +310,9 @@ TEST(Teams, DoNotKeepPlayersWhoHaveLeftTheScreen)
     EXPECT_FALSE(player.server->rooms.isInAnyRoom(player.role()));
 }
 
-TEST(Teams, EnterThroughAnInvitationAndGetRemoved)
+/// Somebody invites all to his new room, and the player follows.
+static void followInvitation(Player& player, Teammate& leader)
 {
-    Player player(strongPlayer());
-    Teammate leader(player);
     int64_t room = createRoom(leader);
     msg::TalkReq invitation;
     invitation.set_scene("world");
@@ -321,8 +321,25 @@ TEST(Teams, EnterThroughAnInvitationAndGetRemoved)
     line.add_args(std::to_string(STAGE));
     line.add_args(std::to_string(room));
     leader.ask<msg::TalkRes>(invitation);
-    app.chatModel->openChatDetailPanel(); // in the town
+    app.chatModel->openChatDetailPanel();
     player.waits(1).taps("同行").waits(2);
+}
+
+TEST(Teams, ShowTheRoomOfAnInvitationWhileTheirScreenLiesBeneathAnother)
+{
+    Player player(strongPlayer());
+    Teammate leader(player);
+    openRooms(player).opens(STORE_VIEW, 0).waits(1);
+    followInvitation(player, leader);
+    EXPECT_EQ(app.scene->getTopViewName(), TEAM_LEVEL_VIEW.name);
+    EXPECT_TRUE(player.sees("準備")) << player.reads();
+}
+
+TEST(Teams, EnterThroughAnInvitationAndGetRemoved)
+{
+    Player player(strongPlayer());
+    Teammate leader(player);
+    followInvitation(player, leader); // in the town
     EXPECT_EQ(app.scene->getTopViewName(), TEAM_LEVEL_VIEW.name) << player.reads();
     ASSERT_TRUE(player.sees("準備")) << player.reads();
     msg::TeamKickReq kick;

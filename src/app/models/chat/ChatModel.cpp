@@ -295,7 +295,7 @@ void ChatModel::leaveRoom()
 void ChatModel::onTeamEnterRoomRes(const msg::TeamEnterRoomRes& reply)
 {
     setTeamRoomStatus(true);
-    if (app.scene->getView(TEAM_LEVEL_VIEW.name))
+    if (app.scene->getTopViewName() == TEAM_LEVEL_VIEW.name)
         return;
     app.scene->pushView(TEAM_LEVEL_VIEW, {.stageEntry = reply.room_info().stage_entry()});
     closeDetailPanel();
