@@ -325,6 +325,16 @@ TEST_F(Widgets, CountWhatFieldsShow)
     stage.textInput()->composing("旅團");
     field->unfocus();
     EXPECT_EQ(field->text(), "旅團");
+
+    root.add<TextField>({.at = {300, 400}}, TextField::Options{.size = {200, 30}});
+    stage.tap({300, 300});
+    stage.textInput()->composing("長");
+    std::vector<bool> shown;
+    stage.showKeyboard = [&](bool isShown) { shown.push_back(isShown); };
+    stage.tap({300, 400});
+    EXPECT_EQ(field->text(), "旅團長");
+    EXPECT_TRUE(stage.textInput());
+    EXPECT_FALSE(shown.front()) << "the input method ends before the other field gets its words";
     stage.showKeyboard = nullptr;
 }
 

@@ -68,9 +68,9 @@ void TextField::focus()
 {
     constexpr int BLINK = 1;
     auto before = Stage::get().textInput();
-    Stage::get().setTextInput(this);
     if (auto other = before ? dynamic_cast<TextField*>(&before->node()) : nullptr; other && other != this)
-        other->unfocus();
+        other->unfocus(); // first, or the input method would add the other's last words here
+    Stage::get().setTextInput(this);
     cursor_->visible = true;
     cursor_->run(forever(seq(wait(.5f), fadeTo(0, 0), wait(.4f), fadeTo(1, 0))), BLINK);
     show();
