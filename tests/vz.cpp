@@ -62,6 +62,10 @@ TEST(Clock, KeepsTheMeanRateAndDropsTimersOfDeletedOwners)
         clock.step(1 / 30.0);
     EXPECT_NEAR(calls, 166, 1);
 
+    timer = clock.add(60, false, owner.ownerRef(), [] {});
+    clock.step(1);
+    EXPECT_NEAR(calls, 166, 1) << "a timer ends when another takes its place";
+
     timer.stop();
     bool late = false;
     {

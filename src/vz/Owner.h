@@ -14,12 +14,19 @@ enum class Pass { On, Stop };
 /// called.
 using OwnerRef = std::weak_ptr<const void>;
 
-/// A running timer. It ends after its call, with its owner, or when stopped.
+/// A running timer. It ends after its call, with its owner, or when it is stopped or another one is assigned.
 class Timer
 {
 public:
     Timer() = default;
     explicit Timer(std::weak_ptr<bool> running) : running_(std::move(running)) {}
+    Timer(Timer&&) = default;
+    Timer& operator=(Timer&& next)
+    {
+        stop();
+        running_ = std::move(next.running_);
+        return *this;
+    }
 
     void stop()
     {

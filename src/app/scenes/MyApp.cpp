@@ -144,7 +144,6 @@ void MyApp::enterForeground()
     // Ignores the back key for a moment: the press that closed one of the device's screens isn't meant for the game.
     constexpr double IGNORED_SECONDS = 1;
     app.isWaitKeyBack = true;
-    waitTimer_.stop();
     waitTimer_ = after(IGNORED_SECONDS, [] { app.isWaitKeyBack = false; });
 }
 

@@ -29,7 +29,6 @@ void AstrologyModel::masterActive()
 void AstrologyModel::startErroHandle()
 {
     constexpr double TIMEOUT = 11; // seconds
-    timeout_.stop();
     timeout_ = after(TIMEOUT, [this] { onFailure(); });
 }
 

@@ -124,7 +124,6 @@ void LegendOfEmpireModel::clear()
 void LegendOfEmpireModel::onSocketConnected()
 {
     toast(TEXT_CONNECTED);
-    pingTimer_.stop();
     pingTimer_ = every(1, [this] { timerTick(); });
     timerTick();
     msg::BattlefieldEnterReq entry;

@@ -89,7 +89,6 @@ void UserModel::onReconnect()
                              {.text = text(TEXT_NO_CONNECTION), .priority = URGENT, .closed = goOn, .force = true});
         return;
     }
-    waitTimer_.stop();
     waitTimer_ = after(RECONNECT_SECONDS, [this] { login(); });
 }
 

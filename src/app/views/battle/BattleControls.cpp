@@ -450,7 +450,6 @@ void BattleControls::countHit(double damage)
 {
     constexpr double ROW = 3, SHOWN = 1.2;
     hitsInARow_++;
-    comboTimer_.stop();
     comboTimer_ = after(ROW, [this] { hitsInARow_ = comboCount_ = 0; });
     if (damage == 0)
         return;
@@ -466,7 +465,6 @@ void BattleControls::countHit(double damage)
         if (damageShown_ >= damageInARow_)
             total_->everyFrame({});
     });
-    damageTimer_.stop();
     damageTimer_ = after(SHOWN, [this] {
         damageInARow_ = 0;
         total_->everyFrame({});

@@ -170,7 +170,6 @@ void showNumber(BattleField& field, BattleRole& role, const HpNumber& number)
     // Numbers that come together are placed around the head, not on top of each other.
     constexpr Vec2 SLOTS[] = {{0, 45}, {-65, 88}, {65, 88}, {-80, 4}, {80, 4}};
     constexpr float BURST = .35f;
-    role.numbersTimer.stop();
     Vec2 slot = SLOTS[role.numbers++ % std::size(SLOTS)];
     role.numbersTimer = role.after(BURST, [&role] { role.numbers = 0; });
     if (role.unit()->side != SIDE_ATTACKER)

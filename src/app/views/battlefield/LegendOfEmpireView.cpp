@@ -202,7 +202,6 @@ void LegendOfEmpireView::onPlayerJoined(const msg::BattlefieldPlayerAddNotify& n
     newsText_->setText(vz::format(text(TEXT_NEWCOMER), player.name()));
     newsText_->shrinkTo(news_->size.w - 16, 12);
     news_->visible = true;
-    newsTimer_.stop();
     newsTimer_ = after(READ, [this] { news_->visible = false; });
 }
 

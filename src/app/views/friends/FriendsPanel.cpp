@@ -368,7 +368,6 @@ void FriendsPanel::onNotify(const msg::FriendNotify& notice)
 
 void FriendsPanel::requestListsSoon()
 {
-    requestTimer_.stop();
     requestTimer_ = after(1, [this] {
         if (isClosing_)
             return;

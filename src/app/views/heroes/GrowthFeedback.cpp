@@ -54,10 +54,8 @@ void GrowthFeedback::build()
     listenToUpgradeTexts();
     // The reply and the notification of the changed hero arrive right after one another, in either order.
     constexpr double TOGETHER = .1;
-    listen(app.events, NOTIFY_DEAL_COMPLETED, [this] {
-        comparisonTimer_.stop();
-        comparisonTimer_ = after(TOGETHER, [this] { showChanges(); });
-    });
+    listen(app.events, NOTIFY_DEAL_COMPLETED,
+           [this] { comparisonTimer_ = after(TOGETHER, [this] { showChanges(); }); });
     listen(app.events, HERO_SHOW_ADD_ABILITY, &GrowthFeedback::rollPower);
 }
 

@@ -164,7 +164,6 @@ void Town::createHeroList()
     for (auto hero : heroes)
         ranks_.emplace(hero->entry(), static_cast<int>(ranks_.size()));
     next_ = 0;
-    arrivalTimer_.stop();
     arrivalTimer_ = every(.1, [this] { createOneHero(); });
 }
 
@@ -250,7 +249,6 @@ void Town::heroTransform()
 
 void Town::updateHeroRedPot()
 {
-    dots_.stop();
     dots_ = every(.033, [this, line = line_, next = size_t{0}]() mutable {
         if (next == line.size()) {
             app.events.dispatch(HERO_RED_POT_SHOW); // only now the dots are known

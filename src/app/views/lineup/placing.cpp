@@ -232,7 +232,6 @@ bool LineView::showsDetailsWhenHeld(int64_t hero, vz::Node& shown, const vz::Tou
     auto& held = holding_[touch.finger];
     if (touch.phase == vz::Touch::Began) {
         held.hasShownDetails = false;
-        held.timer.stop();
         held.timer = after(LONG, [this, hero, finger = touch.finger, shown = vz::Ref<vz::Node>(&shown)] {
             if (!shown)
                 return;

@@ -164,7 +164,6 @@ void AwakenBoxView::createLineCell()
 void AwakenBoxView::refreshAwakenCell()
 {
     constexpr double PAUSE = 3.5;
-    goodsTimer_.stop();
     goodsTimer_ = after(PAUSE, [this] { refreshAwakenCell(); });
     auto goods = model_.getStoreInfo();
     for (size_t i = 0; i < CELLS && i < goods.size(); i++) {

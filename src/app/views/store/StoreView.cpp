@@ -236,7 +236,6 @@ void StoreView::showGroups()
     groups_->beforeChange = &StoreView::checkOpen;
     // If the player quickly taps through the tabs, the goods in between aren't built.
     groups_->onChange = [this](const StoreGroup& group) {
-        changeTimer_.stop();
         changeTimer_ = nextFrame([this, group] { showStores(group); });
     };
     if (groups.empty())

@@ -224,7 +224,6 @@ void WishView::refreshTalk()
     auto& random = vz::Random::get();
     if (!lines.empty())
         talk_->setText(text(lines[static_cast<size_t>(random.between(0, std::ssize(lines) - 1))].text()));
-    talkTimer_.stop();
     talkTimer_ = after(static_cast<double>(random.between(6, 11)), [this] { refreshTalk(); });
 }
 
