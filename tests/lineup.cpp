@@ -78,6 +78,14 @@ TEST(LineView, SavesTheLineup)
     EXPECT_THAT(units(player), Contains(1031));
 }
 
+/// News leads the player away; a fight that follows closes the editor.
+TEST(LineView, SavesTheLineupAlsoWhenAnotherScreenOpens)
+{
+    Player player(playerOptions());
+    player.opens(LINE_VIEW, {}).waits(2).taps("磐岳").waits(1).opens(HERO_VIEW, {}).waits(1);
+    EXPECT_THAT(units(player), Contains(1031));
+}
+
 /// On a slow connection the player taps a hero before the line-up has come.
 TEST(LineView, LosesNobodyWhoWasPlacedTooEarly)
 {

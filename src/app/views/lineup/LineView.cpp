@@ -188,6 +188,7 @@ void LineView::addBottomButton(float x, const char* picture, const std::string& 
 
 void LineView::onFocus()
 {
+    isOnTop_ = true;
     updateTeamSpellShow();
     nextFrame([this] {
         showUIMove(true, [this] {
@@ -202,6 +203,8 @@ void LineView::onFocus()
 
 double LineView::onLoseFocus()
 {
+    if (std::exchange(isOnTop_, false) && app.roleModel)
+        saveChanges();
     if (app.guideModel)
         app.guideModel->unsetCheckPoint(FUNCTION_LINE);
     showUIMove(false);
@@ -410,20 +413,23 @@ bool LineView::checkCanClose()
 
 void LineView::onClose()
 {
-    if (!checkCanClose())
+    if (checkCanClose())
+        pop();
+}
+
+void LineView::saveChanges()
+{
+    if (model_->getLineupNum() <= 0)
         return;
     model_->saveLineInfo(true);
     model_->reAbilityValue();
     model_->canHeroLineUp();
-    pop();
 }
 
 void LineView::onTeamSkillClick()
 {
-    if (!app.role().conditionsTest(FUNCTION_TEAM_SPELLS, RoleBase::Panel) || !checkCanClose())
-        return;
-    model_->saveLineInfo(true);
-    app.scene->pushView(TEAM_SPELL_VIEW, model_);
+    if (app.role().conditionsTest(FUNCTION_TEAM_SPELLS, RoleBase::Panel) && checkCanClose())
+        app.scene->pushView(TEAM_SPELL_VIEW, model_);
 }
 
 void LineView::aoyiClicked()

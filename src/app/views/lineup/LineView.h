@@ -74,6 +74,8 @@ protected:
     /// False when nobody is in the line-up; the player is told so. One that is still loading can be left.
     virtual bool checkCanClose();
     virtual void onClose();
+    /// Called whenever the player leaves the screen, also for one above it.
+    virtual void saveChanges();
 
     vz::Node* infoPanel() const { return info_; }
     vz::Node* bottom() const { return bottom_; }
@@ -148,6 +150,7 @@ private:
     vz::RichText* dragTip_ = nullptr;
     vz::Button* spellButton_ = nullptr;
     vz::Timer filling_;
+    bool isOnTop_ = false;
     std::map<int, Holding> holding_; // by finger
     int joinStepsShown_ = 0;
 

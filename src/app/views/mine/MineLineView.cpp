@@ -85,11 +85,8 @@ protected:
 
     void onClose() override
     {
-        if (!line_.isFirst) {
-            if (saveLineInfo())
-                pop();
-            return;
-        }
+        if (!line_.isFirst)
+            return LineView::onClose();
         vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(WORD_NOTICE),
                                                 .alertTxt = text(TEXT_GIVE_UP),
                                                 .cancelTxt = text(WORD_CANCEL),
@@ -99,6 +96,12 @@ protected:
                                                             view->pop();
                                                     }})
             ->open();
+    }
+
+    void saveChanges() override
+    {
+        if (!line_.isFirst) // the first one would occupy the point
+            LineView::saveChanges();
     }
 
 private:

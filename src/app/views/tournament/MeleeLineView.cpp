@@ -83,6 +83,8 @@ protected:
 
     bool checkCanClose() override { return checkComplete(MeleeLineModel::A) && checkComplete(MeleeLineModel::B); }
 
+    void saveChanges() override {} // the two teams are saved together, once both are complete
+
     void onClose() override
     {
         if (!teams_->isLoaded())
