@@ -23,10 +23,13 @@
 #include "app/rules/displayInfo.h"
 #include "app/rules/prize.h"
 #include "app/views/common/heads.h"
+#include "message/friends.pb.h"
 #include "message/player.pb.h"
+#include "other_player.h"
 #include "picture_range.h"
 #include "player.h"
 #include "save/save.pb.h"
+#include "screen.h"
 #include "server/Feature.h"
 #include "server/chat.h"
 #include "server/friends.h"
@@ -496,6 +499,33 @@ TEST(Friends, ShowWhoHasAskedDuringADisconnection)
     });
     player.waits(20);
     EXPECT_TRUE(player.sees(botName(player, 5))) << player.reads();
+}
+
+/// Somebody asks who stands above the others in the list. A tap must answer the player whom it is meant for.
+TEST(Friends, AnswerNobodyWhoHasJustAppeared)
+{
+    Player player(strongPlayer());
+    OtherPlayer older(*player.server, "小華", 40), newer(*player.server, "小芳", 40);
+    msg::BatchApplyFriendReq request;
+    request.add_ids(player.role().info().id());
+    auto isFriend = [&player](OtherPlayer& other) {
+        return server::relationOf(player.role(), other.self->info().id()) == Relation::Friend;
+    };
+    newer.ask<msg::BatchApplyFriendRes>(request);
+    app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
+    player.waits(1).taps("申請").waits(1);
+    auto button = screen::button("接受");
+    ASSERT_TRUE(button) << player.reads();
+    auto at = button->onScreen(button->center());
+    older.ask<msg::BatchApplyFriendRes>(request);
+    player.waits(.1);
+    vz::Stage::get().tap(at);
+    player.waits(1);
+    EXPECT_FALSE(isFriend(older));
+    vz::Stage::get().tap(at); // now that he has had time to read the name
+    player.waits(1);
+    EXPECT_TRUE(isFriend(older));
+    EXPECT_FALSE(isFriend(newer));
 }
 
 /// The lists are updated when somebody asks, but the player has closed them before they arrive.

@@ -15,6 +15,7 @@
 #include "app/views/common/MaskLayer.h"
 #include "app/views/common/closesWithPanels.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/ignoreLateTaps.h"
 #include "app/views/friends/AddFriendsDialog.h"
 #include "app/views/friends/FriendRow.h"
 #include "vz/Stage.h"
@@ -320,6 +321,11 @@ void FriendsPanel::showApplications()
             WORD_ACCEPT, [&model, one] { model.treateApple(one.owner(), ACCEPT_FRIEND); }, true, true);
         row.addButton(WORD_REFUSE, [&model, one] { model.treateApple(one.owner(), REFUSE_FRIEND); });
     });
+    auto ids = std::views::keys(applicants_);
+    auto [before, now] = std::ranges::mismatch(shownApplicants_, ids);
+    if (before != shownApplicants_.end() && now != ids.end())
+        ignoreLateTaps(*content_, content_->size, REACTION);
+    shownApplicants_.assign(ids.begin(), ids.end());
     if (applicants_.empty())
         return;
     kit::button(*content_, {.at = {CONTENT.w - 100, 24}}, text(TEXT_ACCEPT_ALL), kit::ButtonKind::Yellow,

@@ -47,6 +47,7 @@ private:
     static void confirmAction(const FriendQuestion& question);
 
     People friends_, applicants_, blockedPlayers_;
+    std::vector<int64_t> shownApplicants_;
     int tab_;
     bool isClosing_ = false;
     vz::Node* window_ = nullptr;

@@ -233,7 +233,6 @@ void GuildApprovePanel::build()
 /// the one before.
 void GuildApprovePanel::ignoreTapsIfMoved()
 {
-    constexpr float REACTION = .3f;
     auto guild = app.GuildModel->getGuildInfo();
     int known = guild ? std::min(list_->count(), static_cast<int>(guild->applies.size())) : 0;
     for (int place = 0; place < known; place++)
