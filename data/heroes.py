@@ -123,7 +123,7 @@ def stars():
     sky = [105000, 106000, 107000, 108000] + [110000 + 1000 * n for n in range(10)]
     for k, (star, level) in enumerate(marks):
         first = min(k // 4, 10)
-        total = [0] * 3 if k == 0 else [round(v * k ** 1.35) for v in (164, 38, 1253)]
+        total = [0] * 3 if k == 0 else [round(v * k ** 1.36) for v in (164, 38, 1253)]
         if level == 0 and k:
             bonus, values, text = [DEALS, TAKES_LESS, 0], [.01, .01, 0], '傷害與減傷各提升1%'
         else:

@@ -104,9 +104,9 @@ def recipes():
 
 
 def attributes():
-    """What star items and gems add when they are set."""
+    """What star items and gems add when they are set. A star uses up its items, so they add less than it does."""
     for k, entry in enumerate(STAR_ITEMS):
-        yield entry, [ATTACK, DEFENCE, HEALTH], [rounded(first * 1.32 ** k) for first in (12, 5, 60)]
+        yield entry, [ATTACK, DEFENCE, HEALTH], [rounded(first * 1.2 ** k) for first in (14, 5, 70)]
     for stones, (_, classes, first, growth) in zip(GEM_STONES, GEM_KINDS):
         for k, entry in enumerate(stones):
             yield entry, classes, [rounded(value * growth ** k) for value in first] + [0]

@@ -98,6 +98,24 @@ TEST(Escort, ShowsDoubleRewardsAsSoonAsTheyBegin)
     EXPECT_TRUE(player.sees("×16")) << player.reads();
 }
 
+/// The bonus of the moment doesn't count for a load that is already on the road. Robberies do.
+TEST(Escort, ShowsWhatTheLoadOnTheRoadWillBring)
+{
+    Player player({.level = 40, .prepare = [](server::Player& role) { escortOf(role).set_gold_goods_quality(4); }});
+    advanceTo(player, vz::startOfDay(player.server->now()) + 12 * vz::HOUR - 30);
+    player.opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1).taps("出發").waits(30);
+    player.taps("護送").waits(1);
+    EXPECT_FALSE(player.sees("×16")) << player.reads();
+    player.role().state.change<save::Escort>().set_robbed(2);
+    player.goesBack().waits(1).goesBack().waits(1);
+    player.opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1);
+    EXPECT_TRUE(player.sees("×6\n")) << player.reads();
+    int64_t before = player.owns(BADGE);
+    player.changes([](server::Player& role) { role.add(ITEM_DIAMOND_ENTRY, 1000); });
+    player.taps("送達").waits(2);
+    EXPECT_EQ(player.owns(BADGE) - before, 6);
+}
+
 TEST(Escort, ShowsAndReplaysARobbery)
 {
     Player player({.level = 60});

@@ -444,6 +444,22 @@ TEST(HeroGrowth, ShowsANewStarAfterFastTaps)
     }
 }
 
+/// An upgrade uses up the placed constellations.
+TEST(HeroGrowth, PromisesWhatANewStarBrings)
+{
+    constexpr int DEFENCE = 3;
+    Player player({.has = {{ITEM_GOLD_ENTRY, 9'000'000}, {ITEM_STAR_STONE_ENTRY, 900}}, .level = 65});
+    player.changes([](server::Player& role) {
+        *role.changeHero(HERO)->mutable_star_items() = app.configUtils->getHeroStarInfo(0, 0)->star_item();
+    });
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = 4});
+    auto before = hero().getAttrValueByAttrId(DEFENCE);
+    auto promised = player.reads();
+    player.tapsPicture("btn_yellow").waits(3);
+    auto gain = hero().getAttrValueByAttrId(DEFENCE) - before;
+    EXPECT_THAT(promised, testing::HasSubstr(fmt::format("+{}\n", gain)));
+}
+
 /// The message shows only the gain of its own upgrade.
 TEST(HeroGrowth, ShowsOnlyTheGainOfTheLastUpgrade)
 {

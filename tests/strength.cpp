@@ -353,3 +353,24 @@ TEST(Strength, IncludesLearnedSkills)
     equipped.set_refine_level(HIGHEST);
     EXPECT_TRUE(knows(LAST_RESERVE));
 }
+
+/// The constellations that a hero needs for an upgrade are used up by it, with all that they have granted.
+TEST(Strength, RisesWithEveryStar)
+{
+    constexpr int MAX_HP = 1, ATTACK = 2, DEFENCE = 3;
+    Player player({.level = 100});
+    msg::HeroRecord before = hero(player.role());
+    for (auto& step : app.configUtils->getTable<table::HeroStarInfo>()) {
+        auto now = before;
+        now.set_star(step.star());
+        now.set_star_level(step.level());
+        now.clear_star_items();
+        server::updateStrength(player.role(), now);
+        for (int id : {MAX_HP, ATTACK, DEFENCE})
+            EXPECT_TRUE(step.entry() == 1 || server::attribute(now, id) > server::attribute(before, id))
+                << "attribute " << id << " at " << step.star() << " stars, step " << step.level();
+        *now.mutable_star_items() = step.star_item();
+        server::updateStrength(player.role(), now);
+        before = now;
+    }
+}

@@ -237,6 +237,8 @@ int enter(Player& player, const msg::TransportEnterReq&, msg::TransportEnterRes&
     own.set_rest_refresh_time(
         std::max<int64_t>(0, ownState(player).refreshed() + setting("TRANSPORT_RESET_COOLDOWN") - player.server.now()));
     reply = own;
+    if (auto goods = goodsOf(own.my_quality()))
+        reply.set_my_number(leftAmount(*goods, own.my_number(), ownState(player).robbed()));
     return 0;
 }
 

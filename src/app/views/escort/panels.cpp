@@ -150,8 +150,9 @@ void TransportPanel::showGoods(int64_t quality, bool isChosen)
     kit::label(*card, {.at = {middle, 96}, .z = 5}, text(goods->name()),
                style::TITLE.sized(22).colored(style::quality(static_cast<int>(quality))));
     card->add<vz::Sprite>({.at = {middle - 74, 59}, .z = 5}, displayInfo(goods->item()).picture)->size = {28, 28};
-    kit::label(*card, {.at = {middle - 40, 59}, .z = 5},
-               fmt::format("×{}", goods->number() * TransportModel::prizeFactor()), style::LABEL.sized(19));
+    int64_t amount = isChosen && model_->isOnTheRoad() ? model_->state().my_number()
+                                                       : goods->number() * TransportModel::prizeFactor();
+    kit::label(*card, {.at = {middle - 40, 59}, .z = 5}, fmt::format("×{}", amount), style::LABEL.sized(19));
     kit::label(*card, {.at = {middle + 44, 59}, .z = 5}, fmt::format("{}{}", text(TEXT_EXPERIENCE), goods->exp()),
                style::LABEL.sized(16).colored(GREEN))
         ->shrinkTo(110, 11);

@@ -8,6 +8,7 @@
 #include "app/manager/screens/heroes.h"
 #include "app/models/RoleModel.h"
 #include "table/growth.pb.h"
+#include "table/items.pb.h"
 
 namespace heroes {
 
@@ -64,9 +65,16 @@ void HeroStarUpPanel::showNextBonuses(const table::HeroStarInfo& step)
     auto next = app.configUtils->getHeroStarInfo(hero().star(), hero().starLevel() + 1);
     if (!next)
         next = app.configUtils->getHeroStarInfo(hero().star() + 1, 0);
+    std::map<int64_t, double> present; // by class
+    for (auto [kind, value] : vz::zip(step.attr_class(), step.attr_value()))
+        present[kind] += value;
+    for (int64_t item : hero().record.star_items())
+        if (auto placed = item ? app.configUtils->getItemAttrInfo(item) : nullptr)
+            for (auto [kind, value] : vz::zip(placed->attr_class(), placed->attr_value()))
+                present[kind] += value;
     float x = 24;
     for (int i = 0; next && i < std::min({next->attr_class_size(), next->attr_value_size(), 3}); i++) {
-        double gain = next->attr_value(i) - (i < step.attr_value_size() ? step.attr_value(i) : 0);
+        double gain = next->attr_value(i) - present[next->attr_class(i)];
         if (!next->attr_class(i) || gain <= 0)
             continue;
         auto label = kit::label(*card, {.at = {x, 24}, .anchor = {0, .5f}}, bonusName(next->attr_class(i)),

@@ -18,7 +18,7 @@ public:
 
 private:
     void show() override;
-    /// Shows what the next step grants by itself, beside the attributes of the placed items.
+    /// Shows what the next step adds to the hero. It uses up the placed items, with all that they grant.
     void showNextBonuses(const table::HeroStarInfo& step);
     bool showItems(const table::HeroStarInfo& step);
 
