@@ -429,6 +429,7 @@ TEST(Reconnecting, WorksAfterARestartOfTheServer)
         role.add(ITEM_GOLD_ENTRY, 5), role.addHero(HERO_ENTRY_TALVO);
         role.changeHero(HERO_ENTRY_BRENO)->set_level(8);
         role.state.change<msg::QueryMyselfActivityRes>().mutable_tasks(0)->set_progress(77);
+        role.state.change<msg::QueryMyselfActivityRes>().mutable_carnival(0)->set_progress(78);
         auto& all = role.state.change<msg::QueryMyselfHeroRes>();
         all.mutable_artifacts(0)->set_hero_entry(HERO_ENTRY_BRENO);
         all.mutable_artifacts()->RemoveLast();
@@ -442,6 +443,8 @@ TEST(Reconnecting, WorksAfterARestartOfTheServer)
     EXPECT_EQ(app.roleModel->getHeroByHeroEntry(HERO_ENTRY_BRENO)->level(), 8);
     auto& task = player.role().state.get<msg::QueryMyselfActivityRes>().tasks(0);
     EXPECT_EQ(app.roleModel->getTasks().at(task.entry()).progress(), 77);
+    auto& carnival = player.role().state.get<msg::QueryMyselfActivityRes>().carnival(0);
+    EXPECT_EQ(app.roleModel->getCarnivalByEntry(carnival.carnival_entry())->progress(), 78);
     EXPECT_EQ(app.roleModel->getAllArtifacts().size(), 1U);
     EXPECT_EQ(app.roleModel->getArtifactByHeroEntry(HERO_ENTRY_BRENO).size(), 1U);
     EXPECT_EQ(app.roleModel->getElementSprites().size(), 1U);

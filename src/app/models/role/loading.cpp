@@ -97,7 +97,10 @@ void RoleModel::syncActivityPacket(const msg::QueryMyselfActivityRes& snapshot)
         return;
     for (auto& task : snapshot.tasks()) // like missed items
         storeTask(task);
+    for (auto& carnival : snapshot.carnival())
+        state_.carnivals[carnival.carnival_entry()] = carnival;
     app.events.dispatch(TASK_CHANGED);
+    app.events.dispatch(CARNIVAL_CHANGED);
     taskRedPointDeal();
 }
 
