@@ -341,6 +341,36 @@ TEST(Festival, MailsUnclaimedPrizesOnce)
     EXPECT_EQ(mails(player).back(), "點燈任務 3x14");
 }
 
+/// While the player is away, an activity ends, and the operators give its number to another one.
+TEST(Festival, PaysLatePlayersWhatTheyHaveEarned)
+{
+    constexpr int64_t JUNE = 1782000000, DECEMBER = 1798711200; // the 21st and the 31st
+    for (auto [time, week, next] : {std::tuple(JUNE, "6.3", "7.1"), {DECEMBER, "12.4", "12.4"}}) {
+        auto ending = fmt::format("1\t點燈\t{}\ttasks\tfestival\tall\t-\t\n\tSTAGE 2\t1\t3鑽石×7\n", week);
+        auto coming = fmt::format("1\t等花\t{}\ttasks\tfestival\tall\t-\t\n\tSTAGE 1\t1\t451×5\n", next);
+        Player player({.level = 20, .prepare = withActivities(ending), .time = time});
+        auto pass = [&](int64_t days) {
+            player.server->setTime(player.server->now() + days * vz::DAY);
+            player.waits(1);
+        };
+        countTask(player, TASK_STAGE, 2);
+        player.server->refuseConnections(true);
+        player.server->cut();
+        player.waits(1);
+        pass(2);
+        EXPECT_THAT(server::loadActivities(*player.server, coming), ElementsAre());
+        pass(8);
+        player.changes([](server::Player&) {});
+        EXPECT_THAT(mails(player), ElementsAre("點燈 3x7")) << next;
+        if (time == DECEMBER)
+            continue;
+        countTask(player, TASK_STAGE);
+        pass(7);
+        player.changes([](server::Player&) {});
+        EXPECT_THAT(mails(player), ElementsAre("點燈 3x7", "等花 451x5")) << "the new one begins anew";
+    }
+}
+
 /// The operators extend an activity on the day after its end.
 TEST(Festival, GoesOnWithANewDaysTasks)
 {

@@ -3,6 +3,7 @@
 #include "app/manager/Dialogs.h"
 #include "app/manager/VantorSdk.h"
 #include "app/manager/WaitLoading.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/events/role.h"
@@ -24,6 +25,7 @@
 #include "message/player.pb.h"
 #include "message/store.pb.h"
 #include "player.h"
+#include "save/save.pb.h"
 #include "table/items.pb.h"
 #include "vz/Clock.h"
 #include "vz/Digest.h"
@@ -429,6 +431,8 @@ TEST(Reconnecting, WorksAfterARestartOfTheServer)
         role.add(ITEM_GOLD_ENTRY, 5), role.addHero(HERO_ENTRY_TALVO);
         role.changeHero(HERO_ENTRY_BRENO)->set_level(8);
         role.state.change<msg::QueryMyselfActivityRes>().mutable_tasks(0)->set_progress(77);
+        role.state.change<msg::QueryMyselfActivityRes>().mutable_carnival(0)->set_progress(78);
+        role.state.change<save::Letters>().clear_unread();
         auto& all = role.state.change<msg::QueryMyselfHeroRes>();
         all.mutable_artifacts(0)->set_hero_entry(HERO_ENTRY_BRENO);
         all.mutable_artifacts()->RemoveLast();
@@ -442,6 +446,9 @@ TEST(Reconnecting, WorksAfterARestartOfTheServer)
     EXPECT_EQ(app.roleModel->getHeroByHeroEntry(HERO_ENTRY_BRENO)->level(), 8);
     auto& task = player.role().state.get<msg::QueryMyselfActivityRes>().tasks(0);
     EXPECT_EQ(app.roleModel->getTasks().at(task.entry()).progress(), 77);
+    auto& carnival = player.role().state.get<msg::QueryMyselfActivityRes>().carnival(0);
+    EXPECT_EQ(app.roleModel->getCarnivalByEntry(carnival.carnival_entry())->progress(), 78);
+    EXPECT_EQ(app.roleModel->redDot(FUNCTION_EMAIL), 0);
     EXPECT_EQ(app.roleModel->getAllArtifacts().size(), 1U);
     EXPECT_EQ(app.roleModel->getArtifactByHeroEntry(HERO_ENTRY_BRENO).size(), 1U);
     EXPECT_EQ(app.roleModel->getElementSprites().size(), 1U);

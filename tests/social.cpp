@@ -750,6 +750,7 @@ TEST(Mail, FillsItsTemplates)
     EXPECT_THAT(body(166, "3|20"), testing::HasSubstr("×20"));
     EXPECT_THAT(body(204, "他說\"你好\""), testing::HasSubstr("\\\"你好\\\"")) << "quotes must be escaped";
     EXPECT_THAT(body(81, "翻翻樂"), testing::HasSubstr("「翻翻樂」")) << "operators may name modes without a text id";
+    EXPECT_THAT(body(81, "520"), testing::HasSubstr("「520」"));
     EXPECT_EQ(body(99999, "x"), "");
 }
 

@@ -20,6 +20,7 @@
 #include "vz/ranges.h"
 #include "vz/trim.h"
 #include <cmath>
+#include <ranges>
 #include <stdexcept>
 
 namespace server {
@@ -342,6 +343,55 @@ int64_t numberOf(const save::Activities::Entry& entry)
     return static_cast<int64_t>(vz::toNumber(leadingDigits(entry.text())).value_or(0));
 }
 
+int64_t keyOf(const save::Activities::Entry& entry)
+{
+    return entry.key() ? entry.key() : numberOf(entry);
+}
+
+/// None if it names something that has gone since.
+std::shared_ptr<Activity> readSaved(const save::Activities::Entry& entry)
+{
+    int64_t line = entry.line();
+    try {
+        auto activity = std::make_shared<Activity>(readEntry(entry.text(), line));
+        activity->key = keyOf(entry);
+        activity->ended = entry.ended();
+        return activity;
+    } catch (const std::invalid_argument& fault) {
+        vz::logError("activity {}: {}", numberOf(entry), fault.what());
+        return {};
+    }
+}
+
+/// Whether an activity is the one that had its number before, changed or extended. Otherwise another one has the number
+/// now, or the same is held again.
+bool continues(const Activity& activity, const save::Activities::Entry& before, int64_t now)
+{
+    auto old = readSaved(before);
+    if (!old)
+        return !before.ended();
+    if (old->isForReturned || activity.isForReturned)
+        return old->isForReturned == activity.isForReturned;
+    auto was = windowOf(*old, now), is = windowOf(activity, now);
+    return was.isOpen(now) || (is.isOpen(now) && is.from < was.to);
+}
+
+/// The key of the version that an activity continues, or a new one.
+int64_t keyFor(const save::Activities::Entry& entry, const Activity& activity,
+               const google::protobuf::RepeatedPtrField<save::Activities::Entry>& kept, int64_t now)
+{
+    constexpr int64_t STEP = 10'000'000'000; // more than any number
+    int64_t next = activity.id;
+    for (auto& old : kept | std::views::reverse) { // the oldest first
+        if (numberOf(old) != activity.id)
+            continue;
+        if (old.text() == entry.text() || continues(activity, old, now))
+            return keyOf(old);
+        next = std::max(next, keyOf(old) + STEP);
+    }
+    return next;
+}
+
 /// The file that operators edit; empty while there is none.
 std::string file()
 {
@@ -417,7 +467,7 @@ std::vector<std::string> loadActivities(Server& server, std::string_view file)
         int64_t id = numberOf(entry), line = entry.line();
         try {
             require(ids.insert(id).second, fmt::format("the number {} stands twice", id));
-            readEntry(entry.text(), line);
+            entry.set_key(keyFor(entry, readEntry(entry.text(), line), kept, server.now()));
             *news.Add() = entry;
         } catch (const std::invalid_argument& fault) {
             auto name = fieldsOf(entry.text().substr(0, entry.text().find('\n')), 2)[1];
@@ -426,11 +476,11 @@ std::vector<std::string> loadActivities(Server& server, std::string_view file)
                 *news.Add() = *old;
         }
     }
-    // An activity that was removed from the file is over. It is kept for players who come late for what they have
-    // earned there.
+    // An activity that was removed from the file, or whose number was given to another one, is over. It is kept for
+    // players who come late for what they have earned there.
     constexpr int64_t KEPT = 100 * 86400;
     for (auto& old : kept)
-        if (!ids.contains(numberOf(old)) && (!old.ended() || old.ended() + KEPT > server.now())) {
+        if (!vz::contains(news, keyOf(old), keyOf) && (!old.ended() || old.ended() + KEPT > server.now())) {
             auto& over = *news.Add() = old;
             over.set_ended(old.ended() ? old.ended() : server.now());
         }
@@ -452,14 +502,9 @@ const Calendar& calendarOf(Server& server)
         return calendar;
     calendar.clear();
     for (auto& entry : kept.entries()) {
-        int64_t line = entry.line();
-        try {
-            auto activity = std::make_shared<Activity>(readEntry(entry.text(), line));
+        if (auto activity = readSaved(entry)) {
             activity->order = std::ssize(calendar) + 1;
-            activity->ended = entry.ended();
             calendar.push_back(std::move(activity));
-        } catch (const std::invalid_argument& fault) { // it names something that has gone since
-            vz::logError("activity {}: {}", numberOf(entry), fault.what());
         }
     }
     return calendar;

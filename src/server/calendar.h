@@ -55,6 +55,7 @@ struct Activity
     std::string about, says;    // "|" begins a new line
     std::vector<Row> rows;
 
+    int64_t key = 0;   // of players' progress in it; one that gets its number later has another
     int64_t order = 0; // in the file
     int64_t ended = 0; // when it was taken out of it
 };

@@ -113,7 +113,7 @@ const Part& partOf(Player& player, const Running& running)
     static const Part NONE;
     auto& all = player.state.get<save::Festivals>();
     auto find = [&](auto& parts) {
-        auto found = parts.find(running.activity->id);
+        auto found = parts.find(running.activity->key);
         return found == parts.end() || found->second.round() != running.round ? nullptr : &found->second;
     };
     if (auto part = find(all.parts()))
@@ -131,7 +131,7 @@ void restartDailyTasks(Part& part, const Activity& activity)
 
 Part& changePart(Player& player, const Running& running)
 {
-    auto& part = (*festivals(player).mutable_parts())[running.activity->id];
+    auto& part = (*festivals(player).mutable_parts())[running.activity->key];
     if (part.round() != running.round) {
         part = partOf(player, running);
         if (part.ended() <= vz::startOfDay(player.server.now())) // it was closed on an earlier day
@@ -252,15 +252,15 @@ void undoWrongClock(Player& player)
 }
 
 /// Keeps the player's part in an activity for some days after it is closed, in case that was too early.
-void archivePart(Player& player, int64_t id, const Part& part, int64_t ended)
+void archivePart(Player& player, int64_t key, const Part& part, int64_t ended)
 {
     constexpr int64_t KEPT = 7;
     int64_t now = player.server.now();
     auto& closed = *festivals(player).mutable_closed();
     eraseIf(closed, [&](auto& each) { return each.second.closed() < dayAfter(now, -KEPT); });
-    closed[id] = part;
-    closed[id].set_closed(now);
-    closed[id].set_ended(ended);
+    closed[key] = part;
+    closed[key].set_closed(now);
+    closed[key].set_ended(ended);
 }
 
 /// Closes what is over for the player, and sends by mail what wasn't claimed. What a clock that was ahead has begun
@@ -269,19 +269,19 @@ void closeEndedActivities(Player& player)
 {
     constexpr int64_t MAIL = 81;
     undoWrongClock(player);
-    for (auto [id, part] : sortedByKey(player.state.get<save::Festivals>().parts())) {
+    for (auto [key, part] : sortedByKey(player.state.get<save::Festivals>().parts())) {
         auto& all = calendarOf(player.server);
-        auto activity = std::ranges::find(all, id, [](auto& each) { return each->id; });
+        auto activity = std::ranges::find(all, key, [](auto& each) { return each->key; });
         if (activity != all.end()) {
             int64_t ended = windowOfRound(**activity, part.round()).to;
             if (player.server.now() < ended)
                 continue;
-            auto& left = (*festivals(player).mutable_parts())[id];
+            auto& left = (*festivals(player).mutable_parts())[key];
             if (auto prizes = takeUnclaimed(player, **activity, left, false); !prizes.empty())
                 sendMail(player, {.entry = MAIL, .arguments = {(*activity)->name}, .prizes = prizes});
-            archivePart(player, id, left, ended);
+            archivePart(player, key, left, ended);
         }
-        festivals(player).mutable_parts()->erase(id);
+        festivals(player).mutable_parts()->erase(key);
     }
 }
 

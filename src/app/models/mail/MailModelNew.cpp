@@ -70,8 +70,8 @@ void translate(const table::MailInfo& row, Arguments& arguments)
         break;
     case LEFT_BEHIND:
     case IS_OVER:
-        if (vz::toNumber(arguments[0])) // the id of a text; activities that the operators create have a name instead
-            arguments[0] = text(number(arguments[0]));
+        if (vz::toNumber(arguments[0])) // the id of a text, or the name of an operators' activity, such as "520"
+            arguments[0] = tables.getLangText(number(arguments[0])).value_or(arguments[0]);
         break;
     case CHAMPIONSHIP:
         if (auto level = tables.getChampionshipScoreLevel(number(arguments[0])))

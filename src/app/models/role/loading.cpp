@@ -81,8 +81,11 @@ void RoleModel::syncPacket(const msg::QueryMyselfRes& snapshot)
     state_.dragonSouls.clear();
     for (auto& soul : snapshot.info())
         state_.dragonSouls[soul.entry()] = soul;
+    if (!state_.isInitSuccess || app.isZeroUpdate) // a new day loads everything
+        return;
     auto missed = missedItems(state_, snapshot);
-    if (state_.isInitSuccess && !app.isZeroUpdate && !missed.notifications().empty()) // a new day loads everything
+    missed.mutable_notifications()->MergeFrom(snapshot.notifications()); // red dots
+    if (!missed.notifications().empty())
         dealNotification(missed);
 }
 
@@ -97,7 +100,10 @@ void RoleModel::syncActivityPacket(const msg::QueryMyselfActivityRes& snapshot)
         return;
     for (auto& task : snapshot.tasks()) // like missed items
         storeTask(task);
+    for (auto& carnival : snapshot.carnival())
+        state_.carnivals[carnival.carnival_entry()] = carnival;
     app.events.dispatch(TASK_CHANGED);
+    app.events.dispatch(CARNIVAL_CHANGED);
     taskRedPointDeal();
 }
 

@@ -79,8 +79,8 @@ void RoleModel::redDotsChanged(const Delta& delta)
         auto& name = keys[static_cast<size_t>(field)];
         if (name.empty())
             return;
-        state_.redDots[name] = value;
-        changed.insert(name);
+        if (std::exchange(state_.redDots[name], value) != value)
+            changed.insert(name);
     });
     if (delta.ident() == proto::RED_POINT_CHANGED)
         storeRedExtraDeal(changed);
