@@ -25,6 +25,7 @@ bool mayChangeRooms(Player& player)
     constexpr int AT_ONCE = 30;
     return vz::isWithinRate(player.roomLimit, INTERVAL, AT_ONCE);
 }
+
 }
 
 int64_t figureOf(Player& player)
