@@ -371,6 +371,19 @@ TEST(Halvane, DoesNotKeepPlayersWhoHaveLeftTheScreen)
     }
 }
 
+/// A changed client names the same friend all over the request.
+TEST(Halvane, InvitesEachFriendOnce)
+{
+    Player player(playerOptions());
+    TeamMember other(player);
+    advanceToNoon(player);
+    other.createRoom();
+    msg::GeneralTeamRoomInviteReq request;
+    for (int i = 0; i < 3; i++)
+        request.add_friend_(player.role().info().id());
+    EXPECT_EQ(other.ask<msg::GeneralTeamRoomInviteRes>(request).friend__size(), 1);
+}
+
 /// The player is in another fight when his team starts.
 TEST(Halvane, ShowsTheTeamsFightAfterTheCurrentOne)
 {

@@ -9,6 +9,7 @@
 #include "app/models/chat/ChatModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/teams/TeamPVEFieldModel.h"
+#include "app/rules/protocol.h"
 #include "app/rules/rooms.h"
 #include "app/rules/teams.h"
 #include "message/chat.pb.h"
@@ -250,6 +251,24 @@ TEST(Teams, RefuseToEnterARoom)
     int status = 0;
     leader.ask<msg::TeamRoomSettingRes>(setting, &status);
     EXPECT_NE(status, 0);
+}
+
+/// A changed client enters and leaves a stranger's room all the time.
+TEST(Teams, LimitHowOftenSomebodyComes)
+{
+    Player player(strongPlayer());
+    Teammate leader(player), noisy(player, "小強");
+    int64_t room = createRoom(leader);
+    int comes = 0;
+    for (; comes < 100 && enter(noisy, room) == 0; comes++)
+        noisy.ask<msg::TeamQuitRes>(msg::TeamQuitReq());
+    EXPECT_LT(comes, 50);
+    EXPECT_EQ(createRoom(noisy), 0) << "he could invite to a new room each time";
+    player.waits(4);
+    int64_t own = createRoom(noisy);
+    EXPECT_NE(own, 0);
+    EXPECT_EQ(enter(noisy, room), proto::LIMIT_REACHED);
+    EXPECT_EQ(roomOf(noisy).room_id(), own) << "must keep the old room";
 }
 
 /// Invitations from before a restart must not lead into a stranger's room.

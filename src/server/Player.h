@@ -41,6 +41,7 @@ public:
     std::vector<MeasureValue> measured;   // as it was last saved
     double chatLimit = 0;                 // rate limits (`vz::isWithinRate`): lines in the chat,
     double noticeLimit = 0;               // requests of which others are notified,
+    double roomLimit = 0;                 // rooms that the player opens or enters,
     double pictureLimit = 0;              // pictures on the feedback board
     bool isSigningIn = false;             // until all features have heard of it
     bool isBeginningDay = false;          // a new day is just beginning for this player

@@ -535,7 +535,7 @@ int invite(Player& player, const msg::GeneralTeamRoomInviteReq& request, msg::Ge
     fillPlayerInfo(leader, info);
     leader.set_vip(info.vip());
     leader.set_ability(info.ability());
-    for (int64_t id : request.friend_()) {
+    for (int64_t id : std::set(request.friend_().begin(), request.friend_().end())) {
         auto other = server.player(id);
         if (!other || relationOf(player, id) != Relation::Friend)
             continue;

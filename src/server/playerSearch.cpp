@@ -1,7 +1,9 @@
 #include "server/playerSearch.h"
+#include "message/lineup.pb.h"
 #include "save/strength.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/growth.h"
 #include "server/season.h"
 #include "vz/Date.h"
 #include <cmath>
@@ -81,7 +83,10 @@ Players playersOfSimilarPower(Player& who, double part, size_t most)
 
 int64_t recentPower(Player& player)
 {
-    return std::max(player.info().ability(), player.state.get<save::Strength>().power());
+    int64_t power = std::max(player.info().ability(), player.state.get<save::Strength>().power());
+    for (auto& lineup : player.state.get<msg::QueryLineupMoreRes>().lineups())
+        power = std::max(power, powerOf(player, lineup.units()));
+    return power;
 }
 
 static void notePower(Player& player)

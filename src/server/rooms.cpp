@@ -7,6 +7,7 @@
 #include "server/attempt.h"
 #include "server/chat.h"
 #include "vz/Clock.h"
+#include "vz/rateLimit.h"
 
 namespace server {
 
@@ -15,6 +16,14 @@ namespace {
 double now()
 {
     return vz::Clock::get().now();
+}
+
+/// Members are notified of everybody who comes and goes, so there is a limit. Who looks at each room doesn't reach it.
+bool mayChangeRooms(Player& player)
+{
+    constexpr double INTERVAL = 3; // seconds
+    constexpr int AT_ONCE = 30;
+    return vz::isWithinRate(player.roomLimit, INTERVAL, AT_ONCE);
 }
 
 }
@@ -163,21 +172,26 @@ Room& Rooms::create(const RoomMode& mode, int64_t aim, Player& leader)
     return room;
 }
 
-/// Whether the player is in such a room already. Nobody can be in two rooms, so this ends a stay in another one.
-bool Rooms::staysIn(const RoomMode& mode, int64_t aim, Player& player)
+bool Rooms::isIn(const RoomMode& mode, int64_t aim, Player& player)
 {
-    auto room = roomOf(player.info().id());
-    if (room && room->mode == &mode && room->aim == aim)
-        return true;
-    if (room)
+    auto room = of(mode, player);
+    return room && room->aim == aim;
+}
+
+/// Nobody can be in two rooms.
+void Rooms::leaveAny(Player& player)
+{
+    if (auto room = roomOf(player.info().id()))
         leave(*room->mode, player);
-    return false;
 }
 
 int Rooms::open(const RoomMode& mode, int64_t aim, Player& leader)
 {
-    if (staysIn(mode, aim, leader))
+    if (isIn(mode, aim, leader))
         return 0;
+    if (!mayChangeRooms(leader))
+        return proto::LIMIT_REACHED;
+    leaveAny(leader);
     announce(create(mode, aim, leader), NOTICE_TEAM_CREATE, leader);
     return 0;
 }
@@ -194,8 +208,7 @@ int Rooms::enter(Room* room, Player& player, bool isInvited)
 {
     if (!room)
         return ROOM_GONE;
-    auto own = roomOf(player.info().id());
-    if (own == room)
+    if (room == roomOf(player.info().id()))
         return 0;
     auto leader = server_.player(room->leader);
     if (room->isForGuild && !isInvited &&
@@ -203,15 +216,15 @@ int Rooms::enter(Room* room, Player& player, bool isInvited)
         return ROOM_FOR_GUILD;
     if (!room->isOpen && !isInvited)
         return ROOM_CLOSED;
-    if (room->isFull()) {
-        auto bot = std::ranges::find_if(room->seats,
-                                        [&](auto& seat) { return isBot(seat.player) && seat.player != room->leader; });
-        if (bot == room->seats.end())
-            return ROOM_FULL;
+    auto bot = std::ranges::find_if(room->seats,
+                                    [&](auto& seat) { return isBot(seat.player) && seat.player != room->leader; });
+    if (room->isFull() && bot == room->seats.end())
+        return ROOM_FULL;
+    if (!mayChangeRooms(player))
+        return proto::LIMIT_REACHED;
+    if (room->isFull())
         remove(*room, bot->player, RoomChange::Left);
-    }
-    if (own)
-        leave(*own->mode, player);
+    leaveAny(player);
     takeSeat(*room, player);
     scheduleBots(*room);
     return 0;
@@ -219,7 +232,7 @@ int Rooms::enter(Room* room, Player& player, bool isInvited)
 
 int Rooms::enterAny(const RoomMode& mode, int64_t aim, Player& player)
 {
-    if (staysIn(mode, aim, player))
+    if (isIn(mode, aim, player))
         return 0;
     for (auto room : list(mode, aim, player))
         if (room->shownMembers().size() < mode.seats && enter(room, player) == 0)

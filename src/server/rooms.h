@@ -110,7 +110,8 @@ public:
 
 private:
     Room* roomOf(int64_t player);
-    bool staysIn(const RoomMode& mode, int64_t aim, Player& player);
+    bool isIn(const RoomMode& mode, int64_t aim, Player& player);
+    void leaveAny(Player& player);
     int64_t countOpen(const RoomMode& mode, int64_t aim) const;
     Room& create(const RoomMode& mode, int64_t aim, Player& leader);
     void takeSeat(Room& room, Player& player);
