@@ -217,6 +217,24 @@ TEST(HeroView, EquipsAndUpgradesArtifacts)
     EXPECT_LT(player.owns(ITEM_GOLD_ENTRY), 1'000'000);
 }
 
+/// A higher player level lets it use experience that it already has, but never without a material.
+TEST(HeroView, FindsMaterialForAnArtifactWithExperienceLeftOver)
+{
+    constexpr int64_t HERO = 3011, STONE = 25010, FOOD = 23990;
+    Player player({.has = {{ITEM_GOLD_ENTRY, 1'000'000}}, .level = 46, .prepare = [](server::Player& role) {
+                       role.give(TYPE_ARTIFACT, STONE, 1);
+                       role.give(TYPE_ARTIFACT, FOOD, 3);
+                       auto& worn = *role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts(0);
+                       worn.set_hero_entry(HERO);
+                       worn.set_exp(10'000);
+                   }});
+    auto& owned = player.role().state.get<msg::QueryMyselfHeroRes>().artifacts();
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = std::pair(0, 2)}).waits(1);
+    player.taps("自動放入").waits(1).tapsPicture("ui/btn_yellow").waits(2);
+    EXPECT_GE(owned[0].level(), 1);
+    EXPECT_EQ(owned.size(), 3) << "one is enough";
+}
+
 /// A breakthrough uses the copy with the fewest upgrades. It asks before using an upgraded one, and returns its gems.
 TEST(HeroView, SparesUpgradedArtifactsInABreakthrough)
 {

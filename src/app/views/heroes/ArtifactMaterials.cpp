@@ -25,7 +25,7 @@ ArtifactMaterials::Chosen ArtifactMaterials::fill(int64_t exp)
     constexpr int64_t PLAIN = 3;
     Chosen chosen;
     for (auto artifact : app.roleModel->getAllArtifactsBySort()) {
-        if (exp <= 0)
+        if (exp <= 0 && !chosen.empty())
             break;
         if (!artifact->isMaterial() && artifact->info->quality() > PLAIN)
             continue;
