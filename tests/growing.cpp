@@ -1,12 +1,15 @@
-#include "app/config/tables.h"
+#include "app/config/ConfigUtils.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/events/heroes.h"
 #include "app/manager/screens/heroes.h"
 #include "app/manager/screens/relic.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/SlayersModel.h"
+#include "app/rules/training.h"
 #include "player.h"
+#include "table/heroes.pb.h"
 #include "vz/Button.h"
+#include "vz/zip.h"
 #include <gmock/gmock.h>
 
 /// Upgrades cost what the screen shows.
@@ -149,6 +152,26 @@ TEST(HeroView, TrainsTalentsUpToTheMaximum)
     EXPECT_GE(talent.talent_skill_level(), 1);
     auto& clientTalent = app.roleModel->getHeroByHeroEntry(HERO)->record.talent_info();
     EXPECT_EQ(clientTalent.SerializeAsString(), talent.SerializeAsString());
+}
+
+TEST(HeroView, PaysNoTrainingBeyondTheMaximum)
+{
+    constexpr int64_t HERO = 3011, STONE = 60001;
+    Player player({.has = {{STONE, 300}}, .level = 46, .prepare = [](server::Player& role) {
+                       auto& hero = *role.changeHero(HERO);
+                       hero.set_level(30);
+                       auto most = trainingCeiling(tables().getHeroInfoByEntry(HERO)->vocation_id(), 30);
+                       for (auto [kind, value] : vz::zip(most->attr_class(), most->attr_value())) {
+                           auto& attribute = *hero.mutable_talent_info()->mutable_attr()->add_attrs();
+                           attribute.set_type(kind);
+                           attribute.set_value(value);
+                       }
+                       auto& first = *hero.mutable_talent_info()->mutable_attr()->mutable_attrs(0);
+                       first.set_value(first.value() - 1);
+                   }});
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = 3}).taps("連續培養").waits(10);
+    EXPECT_EQ(player.role().hero(HERO)->talent_info().attr().attrs(0).value(), 568);
+    EXPECT_EQ(player.owns(STONE), 297) << "one training is enough";
 }
 
 /// The result of a training is kept, even if the player leaves before the reply.
