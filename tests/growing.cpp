@@ -1,9 +1,11 @@
 #include "app/config/ConfigUtils.h"
+#include "app/manager/constants/heroes.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/events/heroes.h"
 #include "app/manager/screens/heroes.h"
 #include "app/manager/screens/relic.h"
 #include "app/models/RoleModel.h"
+#include "app/models/heroes/HeroModel.h"
 #include "app/models/heroes/SlayersModel.h"
 #include "app/rules/training.h"
 #include "player.h"
@@ -256,6 +258,28 @@ TEST(HeroView, FindsMaterialForAnArtifactWithExperienceLeftOver)
     player.taps("自動放入").waits(1).tapsPicture("ui/btn_yellow").waits(2);
     EXPECT_GE(owned[0].level(), 1);
     EXPECT_EQ(owned.size(), 3) << "one is enough";
+}
+
+/// The trained one would also cost more gold than the player has.
+TEST(HeroView, ChoosesPlainArtifactsAsMaterialBeforeTrainedOnes)
+{
+    constexpr int64_t HERO = 3011, STONE = 25020, TRAINED = 23000, PLAIN = 23010;
+    Player player({.has = {{ITEM_GOLD_ENTRY, 100'000}}, .level = 60, .prepare = [](server::Player& role) {
+                       role.give(TYPE_ARTIFACT, STONE, 1);
+                       role.give(TYPE_ARTIFACT, TRAINED, 1);
+                       role.give(TYPE_ARTIFACT, PLAIN, 8);
+                       auto& all = *role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts();
+                       all[0].set_hero_entry(HERO);
+                       all[1].set_level(25);
+                   }});
+    auto& owned = player.role().state.get<msg::QueryMyselfHeroRes>().artifacts();
+    auto& hero = *app.roleModel->getHeroModeByEntry(HERO);
+    hero.calRedPot();
+    EXPECT_TRUE(hero.getHeroEquipRedPot(HERO_ARTIFACT_STRONG_RED_POT, 1));
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = std::pair(0, 2)}).waits(1);
+    player.taps("自動放入").waits(1).tapsPicture("ui/btn_yellow").waits(1).taps("確定").waits(2);
+    EXPECT_GE(owned[0].level(), 1);
+    EXPECT_EQ(owned[1].entry(), TRAINED);
 }
 
 /// A breakthrough uses the copy with the fewest upgrades. It asks before using an upgraded one, and returns its gems.
