@@ -167,6 +167,27 @@ TEST(DragonCrystal, OpensTheStoreWhenThePlayerHasNone)
     EXPECT_TRUE(player.sees("炬龍鱗碎片")) << player.reads();
 }
 
+/// The food is given up to ten times at once.
+TEST(DragonCrystal, TakesTheFoodThatItsCardNames)
+{
+    Player player({.has = {{SCALES, 500}}, .level = 80, .prepare = [](server::Player& role) {
+                       role.give(TYPE_DRAGON_CRYSTAL, TORCH_SCALE, 1);
+                       auto& crystal = *role.state.change<msg::QueryMyselfHeroRes>().mutable_dragon_crystal(0);
+                       crystal.set_position(1);
+                       crystal.set_level(60);
+                       crystal.set_star_level(5);
+                   }});
+    player.opens(DRAGON_SOUL_VIEW, 2).waits(1).taps("升星").waits(.5);
+    for (auto [price, left] : {std::pair("500/420", 80), {"80/42", 38}}) {
+        EXPECT_TRUE(player.sees(price)) << player.reads();
+        player.taps("餵").waits(2);
+        EXPECT_EQ(player.owns(SCALES), left);
+    }
+    EXPECT_TRUE(player.sees("38/42")) << player.reads();
+    player.changes([](server::Player& role) { role.add(SCALES, 100); }).waits(1);
+    EXPECT_TRUE(player.sees("138/126")) << player.reads();
+}
+
 TEST(DragonCrystal, ReturnsTheWholeLastFeedingWhenDestroyed)
 {
     Player player({.has = {{SCALES, 100000}, {ITEM_DIAMOND_ENTRY, 9000}},

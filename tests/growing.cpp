@@ -1,12 +1,17 @@
-#include "app/config/tables.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/heroes.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/events/heroes.h"
 #include "app/manager/screens/heroes.h"
 #include "app/manager/screens/relic.h"
 #include "app/models/RoleModel.h"
+#include "app/models/heroes/HeroModel.h"
 #include "app/models/heroes/SlayersModel.h"
+#include "app/rules/training.h"
 #include "player.h"
+#include "table/heroes.pb.h"
 #include "vz/Button.h"
+#include "vz/zip.h"
 #include <gmock/gmock.h>
 
 /// Upgrades cost what the screen shows.
@@ -151,6 +156,26 @@ TEST(HeroView, TrainsTalentsUpToTheMaximum)
     EXPECT_EQ(clientTalent.SerializeAsString(), talent.SerializeAsString());
 }
 
+TEST(HeroView, PaysNoTrainingBeyondTheMaximum)
+{
+    constexpr int64_t HERO = 3011, STONE = 60001;
+    Player player({.has = {{STONE, 300}}, .level = 46, .prepare = [](server::Player& role) {
+                       auto& hero = *role.changeHero(HERO);
+                       hero.set_level(30);
+                       auto most = trainingCeiling(tables().getHeroInfoByEntry(HERO)->vocation_id(), 30);
+                       for (auto [kind, value] : vz::zip(most->attr_class(), most->attr_value())) {
+                           auto& attribute = *hero.mutable_talent_info()->mutable_attr()->add_attrs();
+                           attribute.set_type(kind);
+                           attribute.set_value(value);
+                       }
+                       auto& first = *hero.mutable_talent_info()->mutable_attr()->mutable_attrs(0);
+                       first.set_value(first.value() - 1);
+                   }});
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = 3}).taps("連續培養").waits(10);
+    EXPECT_EQ(player.role().hero(HERO)->talent_info().attr().attrs(0).value(), 568);
+    EXPECT_EQ(player.owns(STONE), 297) << "one training is enough";
+}
+
 /// The result of a training is kept, even if the player leaves before the reply.
 TEST(HeroView, KeepsATrainingWhenThePlayerLeavesAtOnce)
 {
@@ -215,6 +240,46 @@ TEST(HeroView, EquipsAndUpgradesArtifacts)
     EXPECT_GE(owned[0].level(), 1);
     EXPECT_LT(owned.size(), 6) << "the used artifacts must be gone";
     EXPECT_LT(player.owns(ITEM_GOLD_ENTRY), 1'000'000);
+}
+
+/// A higher player level lets it use experience that it already has, but never without a material.
+TEST(HeroView, FindsMaterialForAnArtifactWithExperienceLeftOver)
+{
+    constexpr int64_t HERO = 3011, STONE = 25010, FOOD = 23990;
+    Player player({.has = {{ITEM_GOLD_ENTRY, 1'000'000}}, .level = 46, .prepare = [](server::Player& role) {
+                       role.give(TYPE_ARTIFACT, STONE, 1);
+                       role.give(TYPE_ARTIFACT, FOOD, 3);
+                       auto& worn = *role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts(0);
+                       worn.set_hero_entry(HERO);
+                       worn.set_exp(10'000);
+                   }});
+    auto& owned = player.role().state.get<msg::QueryMyselfHeroRes>().artifacts();
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = std::pair(0, 2)}).waits(1);
+    player.taps("自動放入").waits(1).tapsPicture("ui/btn_yellow").waits(2);
+    EXPECT_GE(owned[0].level(), 1);
+    EXPECT_EQ(owned.size(), 3) << "one is enough";
+}
+
+/// The trained one would also cost more gold than the player has.
+TEST(HeroView, ChoosesPlainArtifactsAsMaterialBeforeTrainedOnes)
+{
+    constexpr int64_t HERO = 3011, STONE = 25020, TRAINED = 23000, PLAIN = 23010;
+    Player player({.has = {{ITEM_GOLD_ENTRY, 100'000}}, .level = 60, .prepare = [](server::Player& role) {
+                       role.give(TYPE_ARTIFACT, STONE, 1);
+                       role.give(TYPE_ARTIFACT, TRAINED, 1);
+                       role.give(TYPE_ARTIFACT, PLAIN, 8);
+                       auto& all = *role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts();
+                       all[0].set_hero_entry(HERO);
+                       all[1].set_level(25);
+                   }});
+    auto& owned = player.role().state.get<msg::QueryMyselfHeroRes>().artifacts();
+    auto& hero = *app.roleModel->getHeroModeByEntry(HERO);
+    hero.calRedPot();
+    EXPECT_TRUE(hero.getHeroEquipRedPot(HERO_ARTIFACT_STRONG_RED_POT, 1));
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = std::pair(0, 2)}).waits(1);
+    player.taps("自動放入").waits(1).tapsPicture("ui/btn_yellow").waits(1).taps("確定").waits(2);
+    EXPECT_GE(owned[0].level(), 1);
+    EXPECT_EQ(owned[1].entry(), TRAINED);
 }
 
 /// A breakthrough uses the copy with the fewest upgrades. It asks before using an upgraded one, and returns its gems.

@@ -157,20 +157,16 @@ int feedCrystal(Player& player, const msg::DragonCrystalLevelUpReq& request, msg
     return 0;
 }
 
-/// Fills the bar of the crystal's star, up to ten times at once. With a full bar, the next request raises the star.
+/// Fills the bar of the crystal's star. With a full bar, the next request raises the star.
 int raiseStar(Player& player, const msg::DragonCrystalStarUpReq& request, msg::DragonCrystalStarUpRes& reply)
 {
-    constexpr int64_t MAX_ITEMS = 10;
     auto crystal = crystalOf(player, request.id());
     auto now = crystal ? tables().getDragonCrystalStarUpInfoByEntry(crystal->entry(), crystal->star_level()) : nullptr;
     auto next = now ? tables().getDragonCrystalStarUpInfoByEntry(crystal->entry(), crystal->star_level() + 1) : nullptr;
     if (!next)
         return proto::NOT_FOUND;
-    if (int64_t missing = now->exp() - crystal->star_exp(); missing > 0) {
-        if (now->add_exp() <= 0 || now->level_up_item_num() <= 0)
-            return proto::NOT_FOUND;
-        int64_t times = std::min({MAX_ITEMS, (missing + now->add_exp() - 1) / now->add_exp(),
-                                  player.amount(now->level_up_item_id()) / now->level_up_item_num()});
+    if (crystal->star_exp() < now->exp()) {
+        int64_t times = starFeedings(*crystal, player.amount(now->level_up_item_id()));
         if (!times)
             return proto::NOT_ENOUGH;
         player.add(now->level_up_item_id(), -times * now->level_up_item_num());

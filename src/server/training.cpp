@@ -80,6 +80,12 @@ msg::HeroTalentInfo withGains(msg::HeroRecord& hero, const save::Training::Gains
     return talent;
 }
 
+bool isComplete(const msg::HeroTalentInfo& talent, const table::TalentAttrMax& ceiling)
+{
+    auto& attributes = talent.attr().attrs();
+    return std::ranges::equal(attributes, ceiling.attr_value(), std::greater_equal(), &msg::HeroTalentAttr::value);
+}
+
 int train(Player& player, const msg::TalentUpgradeReq& request, msg::TalentUpgradeRes& reply)
 {
     constexpr int64_t MAXIMUM = 10;
@@ -92,27 +98,25 @@ int train(Player& player, const msg::TalentUpgradeReq& request, msg::TalentUpgra
     if (cost == costs.end())
         return proto::NOT_FOUND;
     auto& talent = talentOf(*hero);
-    bool isFull = true;
-    for (int i = 0; i < static_cast<int>(TALENTS.size()); i++)
-        isFull &= talent.attr().attrs(i).value() >= ceiling->attr_value(i);
-    if (isFull)
+    if (isComplete(talent, *ceiling))
         return proto::ALREADY_DONE;
 
-    auto prices = pricesIn(cost->cost());
-    for (auto& price : prices)
-        price.amount *= request.num();
-    if (!player.pay(prices))
-        return proto::NOT_ENOUGH;
     // Gains that were paid for but not decided on are added, so they aren't lost.
     auto& gains = (*player.state.change<save::Training>().mutable_heroes())[hero->entry()];
     gains.mutable_values()->Resize(static_cast<int>(TALENTS.size()), 0);
-    for (int i = 0; i < gains.values_size(); i++) {
-        int64_t gain = 0;
-        for (int64_t time = 0; time < request.num(); time++)
-            gain += drawGain(player.server, vocationOf(*hero), TALENTS[static_cast<size_t>(i)]);
-        gains.set_values(i, gains.values(i) + gain);
-        reply.add_gains(gain);
-    }
+    reply.mutable_gains()->Resize(static_cast<int>(TALENTS.size()), 0);
+    int64_t times = 0;
+    for (; times < request.num() && !isComplete(withGains(*hero, gains), *ceiling); times++)
+        for (int i = 0; i < gains.values_size(); i++) {
+            int64_t gain = drawGain(player.server, vocationOf(*hero), TALENTS[static_cast<size_t>(i)]);
+            gains.set_values(i, gains.values(i) + gain);
+            reply.set_gains(i, reply.gains(i) + gain);
+        }
+    auto prices = pricesIn(cost->cost());
+    for (auto& price : prices)
+        price.amount *= times;
+    if (!player.pay(prices))
+        return proto::NOT_ENOUGH;
     reply.set_skill_up(withGains(*hero, gains).talent_skill_level() > talent.talent_skill_level());
     return 0;
 }

@@ -199,6 +199,9 @@ public:
     Artifacts getArtifacts(int64_t hero = 0) const;
     /// Unworn artifacts that were never refined, to be used up for others.
     Artifacts getAllArtifactsBySort() const;
+    /// The least valuable of them that together give so much experience, at least one, or all if that isn't enough.
+    /// Trained ones come last. Those of high quality are never chosen, except if they are only material.
+    Artifacts chooseMaterials(int64_t experience) const;
     Artifacts getAllArtifactByHeroEntry(int64_t artifact) const;
     int64_t getArtifactCount(int64_t artifact) const;
     int64_t getCatalogArtifactCount(int64_t catalog) const;

@@ -99,3 +99,13 @@ void addExperience(msg::DragonCrystalRecord& crystal, int64_t experience)
     }
     crystal.set_level_exp(experience);
 }
+
+int64_t starFeedings(const msg::DragonCrystalRecord& crystal, int64_t food)
+{
+    constexpr int64_t MAX_AT_ONCE = 10;
+    auto star = tables().getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level());
+    if (!star || star->add_exp() <= 0 || star->level_up_item_num() <= 0)
+        return 0;
+    int64_t missing = star->exp() - crystal.star_exp();
+    return std::min({MAX_AT_ONCE, (missing + star->add_exp() - 1) / star->add_exp(), food / star->level_up_item_num()});
+}

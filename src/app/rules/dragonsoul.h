@@ -29,3 +29,6 @@ CrystalHoles crystalHoles(int64_t level);
 int64_t experienceRoom(const msg::DragonCrystalRecord& crystal, int64_t playerLevel);
 /// Adds experience, but no more than that.
 void addExperience(msg::DragonCrystalRecord& crystal, int64_t experience);
+
+/// How many times the food is given when the player feeds a crystal for its next star. 0: there isn't enough for once.
+int64_t starFeedings(const msg::DragonCrystalRecord& crystal, int64_t food);

@@ -147,7 +147,6 @@ bool HeroModel::canArtifactReplace(int slot)
 
 bool HeroModel::canArtifactIntensify(int slot)
 {
-    constexpr int64_t MAX_MATERIAL_QUALITY = 3; // better ones aren't used up for others
     auto artifact = artifactIn(slot);
     auto afford = [&] {
         if (artifact->record.level() >= app.configUtils->getArtifactLimitedLevel(app.roleModel->getRoleLevel()))
@@ -156,17 +155,10 @@ bool HeroModel::canArtifactIntensify(int slot)
                        artifact->record.exp();
         double price = app.configUtils->getVariable("ARTIFACT_EXP_GOLD_RATIO").number();
         int64_t food = 0;
-        for (auto& [id, other] : app.roleModel->getAllArtifacts()) {
-            bool isConsumable = other.isUnequipped() &&
-                                (other.isMaterial() ||
-                                 (other.record.refine_level() < 1 && other.info->quality() <= MAX_MATERIAL_QUALITY));
-            if (!isConsumable)
-                continue;
-            food += RoleModel::artifactMaterialExp(other);
-            if (food >= need && static_cast<double>(app.roleModel->getGold()) >= static_cast<double>(food) * price)
-                return true;
-        }
-        return false;
+        for (auto material : app.roleModel->chooseMaterials(need))
+            food += RoleModel::artifactMaterialExp(*material);
+        return food > 0 && food >= need &&
+               static_cast<double>(app.roleModel->getGold()) >= static_cast<double>(food) * price;
     };
     return mark(HERO_ARTIFACT_STRONG_RED_POT, slot,
                 isHeroOwned() && isOpen(FUNCTION_SPECIAL_EQUIP_STRONG) && artifact && afford());

@@ -88,6 +88,22 @@ RoleModel::Artifacts RoleModel::getAllArtifactsBySort() const
     return food;
 }
 
+RoleModel::Artifacts RoleModel::chooseMaterials(int64_t experience) const
+{
+    constexpr int64_t MAX_QUALITY = 3;
+    auto materials = getAllArtifactsBySort();
+    std::erase_if(materials, [](const Artifact* artifact) {
+        return !artifact->isMaterial() && artifact->info->quality() > MAX_QUALITY;
+    });
+    std::ranges::stable_sort(
+        materials, {}, [](auto artifact) { return canFuse(artifact->record) ? 0 : artifactMaterialExp(*artifact); });
+    size_t count = 0;
+    while (count < materials.size() && (count == 0 || experience > 0))
+        experience -= artifactMaterialExp(*materials[count++]);
+    materials.resize(count);
+    return materials;
+}
+
 RoleModel::Artifacts RoleModel::getAllArtifactByHeroEntry(int64_t entry) const
 {
     Artifacts same;

@@ -230,6 +230,15 @@ void DragonCrystalUpgradePanel::preview(int64_t amount)
 
 // --- stars
 
+void DragonCrystalStarPanel::build()
+{
+    CrystalCard::build();
+    listen(app.events, ITEM_INFO_CHANGED, [this] { // the player may be able to pay more
+        if (visible)
+            updateUI(crystal);
+    });
+}
+
 void DragonCrystalStarPanel::updateUI(const msg::DragonCrystalRecord& record)
 {
     CrystalCard::updateUI(record);
@@ -257,7 +266,9 @@ void DragonCrystalStarPanel::updateUI(const msg::DragonCrystalRecord& record)
 
 void DragonCrystalStarPanel::showUpgradeCost(const table::DragonCrystalStarUp& star)
 {
-    int64_t item = star.level_up_item_id(), needed = star.level_up_item_num();
+    int64_t item = star.level_up_item_id();
+    int64_t times = std::max<int64_t>(1, starFeedings(crystal, app.role().getItemNum(item)));
+    int64_t needed = times * star.level_up_item_num();
     auto dust = card->add<Item>({.at = {CARD.w / 2, 84}}, Item::Data{.entry = item, .num = 0}, 80.f);
     dust->showNeed(needed);
     dust->onClick = [item, needed](Item&) { vz::make<GainResourcePanel>(item, needed)->open(); };

@@ -53,6 +53,7 @@ class DragonCrystalStarPanel : public CrystalCard
 {
 public:
     using CrystalCard::CrystalCard;
+    void build() override;
     void updateUI(const msg::DragonCrystalRecord& crystal) override;
 
 private:

@@ -20,21 +20,6 @@ ArtifactMaterials::ArtifactMaterials(Chosen chosen, std::function<void(Chosen)> 
     : LayerDialog(text(TEXT_TITLE), WINDOW), chosen_(std::move(chosen)), done_(std::move(done))
 {}
 
-ArtifactMaterials::Chosen ArtifactMaterials::fill(int64_t exp)
-{
-    constexpr int64_t PLAIN = 3;
-    Chosen chosen;
-    for (auto artifact : app.roleModel->getAllArtifactsBySort()) {
-        if (exp <= 0)
-            break;
-        if (!artifact->isMaterial() && artifact->info->quality() > PLAIN)
-            continue;
-        chosen.insert(artifact->record.id());
-        exp -= RoleModel::artifactMaterialExp(*artifact);
-    }
-    return chosen;
-}
-
 void ArtifactMaterials::build()
 {
     LayerDialog::build();

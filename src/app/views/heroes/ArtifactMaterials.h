@@ -14,10 +14,6 @@ public:
     ArtifactMaterials(Chosen chosen, std::function<void(Chosen)> done);
     void build() override;
 
-    /// The least valuable artifacts that together give so much experience, or all of them if that isn't enough.
-    /// Artifacts of high quality are never chosen, except those that are only material.
-    static Chosen fill(int64_t exp);
-
 private:
     vz::Ptr<Node> cellOf(const Artifact& artifact);
 

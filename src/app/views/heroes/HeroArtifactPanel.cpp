@@ -238,7 +238,9 @@ void HeroArtifactPanel::showStrengthening(const Artifact& artifact)
     showAction(
         text(TEXT_FILL), true,
         [this, missing = RoleModel::artifactLevelCost(record.level() + 1, info->quality()) - record.exp()] {
-            chosenMaterials_ = ArtifactMaterials::fill(missing);
+            chosenMaterials_.clear();
+            for (auto material : app.roleModel->chooseMaterials(missing))
+                chosenMaterials_.insert(material->record.id());
             if (chosenMaterials_.empty())
                 toast(text(WORD_NOTHING_TO_REFINE_WITH));
             refresh();
