@@ -331,8 +331,10 @@ void MailViewNew::sweep(const google::protobuf::RepeatedField<int64_t>& ids)
     constexpr float STEP = .04f, FLASH = .4f, SLIDE = .2f, CLOSE_UP = .06f;
     if (ids.empty() || tab_ != Unread)
         return;
+    // Those below the visible ones go together, or a full mailbox would take many seconds.
+    auto inTurn = [](size_t number) { return static_cast<float>(std::min<size_t>(number, 8)); };
     enableTouch(false);
-    int gone = 0;
+    size_t gone = 0;
     std::vector<vz::Ref<MailCell>> rest;
     for (auto& cell : cells_) {
         if (!cell)
@@ -341,7 +343,7 @@ void MailViewNew::sweep(const google::protobuf::RepeatedField<int64_t>& ids)
             rest.push_back(cell);
             continue;
         }
-        float wait = STEP * static_cast<float>(gone++);
+        float wait = STEP * inTurn(gone++);
         auto flash = cell->add<vz::ColorRect>({.at = cell->center(), .anchor = {.5f, .5f}, .z = 9}, cell->size,
                                               vz::Color(0xffffff, 200));
         flash->opacity = 0;
@@ -351,13 +353,13 @@ void MailViewNew::sweep(const google::protobuf::RepeatedField<int64_t>& ids)
     }
     cells_ = rest;
     chosen_ = nullptr;
-    float end = STEP * static_cast<float>(ids.size() - 1) + FLASH;
+    float end = STEP * inTurn(static_cast<size_t>(ids.size()) - 1) + FLASH;
     for (size_t i = 0; i < rest.size(); i++) {
-        float wait = end + CLOSE_UP * static_cast<float>(i);
+        float wait = end + CLOSE_UP * inTurn(i);
         rest[i]->run(vz::seq(vz::wait(wait),
                              vz::moveBy({0, MailCell::HEIGHT * static_cast<float>(gone)}, SLIDE, vz::Ease::BackOut)));
     }
-    float all = end + (rest.empty() ? 0 : CLOSE_UP * static_cast<float>(rest.size() - 1) + SLIDE);
+    float all = end + (rest.empty() ? 0 : CLOSE_UP * inTurn(rest.size() - 1) + SLIDE);
     delay(static_cast<double>(all), [this] {
         claimAll_->visible = model_.canAward();
         layOut();
