@@ -2,7 +2,6 @@
 #include "app/models/home/Door.h"
 #include "message/arena.pb.h"
 #include "other_player.h"
-#include "save/strength.pb.h"
 #include "server/arena.h"
 #include "server/bot_remarks.h"
 #include "server/guild.h"
@@ -82,22 +81,8 @@ TEST(Bots, MatchTheLineUpWithWhichThePlayerFights)
                 1, .1);
     player.changes([](server::Player& role) { role.changeInfo().mutable_units()->Truncate(1); });
     EXPECT_EQ(player.server->bots.bestMatches(player.role(), 4), matches);
-    EXPECT_THAT(server::playersOfSimilarPower(player.role(), .3, 4), testing::ElementsAre(other.self));
-}
-
-/// The strong heroes fight in the championship. In the main line-up a single one has been for weeks.
-TEST(Bots, MatchTheStrongestLineUp)
-{
-    Player player({.level = 60, .prepare = copyBotHeroes});
-    auto matches = player.server->bots.bestMatches(player.role(), 4);
-    player.changes([](server::Player& role) {
-        auto& main = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
-        server::setLineup(role, LINEUP_TYPE_TOPFIGHT, server::Heroes(main), {}, 0);
-        std::fill(main.begin() + 1, main.end(), 0);
-        *role.changeInfo().mutable_units() = main;
-        role.state.change<save::Strength>().Clear();
-    });
-    EXPECT_EQ(player.server->bots.bestMatches(player.role(), 4), matches);
+    EXPECT_THAT(server::playersOfSimilarPower(player.role(), server::recentPower(player.role()), .3, 4),
+                testing::ElementsAre(other.self));
 }
 
 /// Players of each level find bots of a similar level, even after months.

@@ -14,6 +14,7 @@
 #include "other_player.h"
 #include "save/championship.pb.h"
 #include "save/duels.pb.h"
+#include "save/strength.pb.h"
 #include "screen.h"
 #include "server/Feature.h"
 #include "server/fights.h"
@@ -132,6 +133,26 @@ TEST(Championship, OffersFightsAsSoonAsTheyBegin)
     EXPECT_TRUE(screen::button(START)->gray);
     player.waits(20);
     EXPECT_FALSE(screen::button(START)->gray);
+}
+
+/// The main line-up may be much weaker, or stronger, than the one that fights.
+TEST(Championship, FindsOpponentsAsStrongAsItsLineUp)
+{
+    Player player(STRONG_PLAYER);
+    openChampionship(player);
+    int64_t power = player.role().info().ability();
+    player.changes([](server::Player& role) {
+        auto& main = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
+        server::setLineup(role, LINEUP_TYPE_TOPFIGHT, server::Heroes(main), {}, 0);
+        std::fill(main.begin() + 1, main.end(), 0);
+        *role.changeInfo().mutable_units() = main;
+        role.state.change<save::Strength>().Clear();
+    });
+    ASSERT_LT(player.role().info().ability(), power / 2);
+    player.taps("開始挑戰").waits(2);
+    auto opponent = player.server->player(progress(player).opponent());
+    ASSERT_TRUE(opponent);
+    EXPECT_NEAR(static_cast<double>(opponent->info().ability()) / static_cast<double>(power), 1, .3);
 }
 
 TEST(Championship, CountsAnAbandonedFightAsLost)

@@ -374,7 +374,8 @@ std::vector<std::shared_ptr<Player>> Bots::ofGuild(int64_t guild)
     return members;
 }
 
-std::vector<std::shared_ptr<Player>> Bots::bestMatches(Player& player, size_t count, const Test& test)
+std::vector<std::shared_ptr<Player>> Bots::bestMatches(Player& player, size_t count, const Test& test,
+                                                       std::optional<int64_t> power)
 {
     constexpr double ONE_LEVEL = .03; // a level of difference counts as much as 3% of power
     struct Match
@@ -384,7 +385,7 @@ std::vector<std::shared_ptr<Player>> Bots::bestMatches(Player& player, size_t co
     };
     std::vector<Match> matches;
     auto scaled = [](int64_t power) { return std::log(static_cast<double>(std::max<int64_t>(1, power))); };
-    double own = scaled(recentPower(player));
+    double own = scaled(power ? *power : recentPower(player));
     for (auto& who : all())
         if (who.get() != &player && (!test || test(*who)))
             matches.push_back({std::abs(scaled(who->info().ability()) - own) +

@@ -58,7 +58,9 @@ public:
 
     using Test = std::function<bool(Player&)>;
     /// The bots that are closest to a player in level and power, the closest first; only those who pass the test.
-    std::vector<std::shared_ptr<Player>> bestMatches(Player& player, size_t count, const Test& test = {});
+    /// `power`: for fights with another line-up than the main one.
+    std::vector<std::shared_ptr<Player>> bestMatches(Player& player, size_t count, const Test& test = {},
+                                                     std::optional<int64_t> power = {});
     /// Random bots and players of about this player's strength.
     std::vector<std::shared_ptr<Player>> similarPlayers(Player& player, size_t count, const Test& test = {});
     std::vector<std::shared_ptr<Player>> similarBots(Player& player, size_t count);

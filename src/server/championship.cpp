@@ -221,8 +221,9 @@ std::shared_ptr<Player> opponentOf(Player& player)
 {
     constexpr double POWER_RANGE = .1; // of the power
     constexpr size_t CANDIDATES = 8;
-    auto rivals = player.server.bots.bestMatches(player, CANDIDATES);
-    for (auto& other : playersOfSimilarPower(player, POWER_RANGE, CANDIDATES))
+    int64_t power = powerOf(player, fightingLineup(player, LINEUP_TYPE_TOPFIGHT).units());
+    auto rivals = player.server.bots.bestMatches(player, CANDIDATES, {}, power);
+    for (auto& other : playersOfSimilarPower(player, power, POWER_RANGE, CANDIDATES))
         if (ownState(*other).score())
             rivals.push_back(other);
     return rivals.empty() ? nullptr : player.server.random.oneOf(rivals);
@@ -580,7 +581,7 @@ int fightAsBot(Player& bot)
     auto& server = bot.server;
     if (!seasonAt(server.now()).isOpen(server.now()))
         return proto::NOT_YET;
-    for (auto& player : playersOfSimilarPower(bot, POWER_RANGE, CANDIDATES))
+    for (auto& player : playersOfSimilarPower(bot, bot.info().ability(), POWER_RANGE, CANDIDATES))
         if (ownState(*player).score() && server.botRandom.between(1, ONE_IN) == 1)
             return challengeAsBot(bot, *player);
     for (auto& rival : server.bots.similarPlayers(bot, FIGHTS)) {

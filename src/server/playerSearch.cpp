@@ -1,9 +1,7 @@
 #include "server/playerSearch.h"
-#include "message/lineup.pb.h"
 #include "save/strength.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
-#include "server/growth.h"
 #include "server/season.h"
 #include "vz/Date.h"
 #include <cmath>
@@ -75,18 +73,15 @@ Players playersOfSimilarLevel(Player& who, size_t most)
     return randomInRange(who, "level", who.level() - LEVEL_RANGE, who.level() + LEVEL_RANGE, most);
 }
 
-Players playersOfSimilarPower(Player& who, double part, size_t most)
+Players playersOfSimilarPower(Player& who, int64_t power, double part, size_t most)
 {
-    auto power = static_cast<double>(recentPower(who));
-    return randomInRange(who, "power", std::llround(power * (1 - part)), std::llround(power * (1 + part)), most);
+    double difference = static_cast<double>(power) * part;
+    return randomInRange(who, "power", power - std::llround(difference), power + std::llround(difference), most);
 }
 
 int64_t recentPower(Player& player)
 {
-    int64_t power = std::max(player.info().ability(), player.state.get<save::Strength>().power());
-    for (auto& lineup : player.state.get<msg::QueryLineupMoreRes>().lineups())
-        power = std::max(power, powerOf(player, lineup.units()));
-    return power;
+    return std::max(player.info().ability(), player.state.get<save::Strength>().power());
 }
 
 static void notePower(Player& player)

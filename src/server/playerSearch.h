@@ -15,8 +15,8 @@ Players playersNamed(Server& server, const std::string& word, size_t most);
 Players randomOthers(Player& player, size_t most);
 /// Random other players within eight levels of this one.
 Players playersOfSimilarLevel(Player& who, size_t most);
-/// Random other players whose power differs from this one's by at most `part` of it.
-Players playersOfSimilarPower(Player& who, double part, size_t most);
+/// Random other players whose power differs from this one by at most `part` of it.
+Players playersOfSimilarPower(Player& who, int64_t power, double part, size_t most);
 /// The power of the strongest line-up that the player has had lately. That of the present one would bring weak
 /// opponents to everybody who takes heroes out for a moment.
 int64_t recentPower(Player& player);
