@@ -233,8 +233,9 @@ void DragonCrystalUpgradePanel::preview(int64_t amount)
 void DragonCrystalStarPanel::build()
 {
     CrystalCard::build();
-    listen(app.events, ITEM_INFO_CHANGED, [this] { // the player may be able to pay more
-        if (visible)
+    listen(app.events, ITEM_INFO_CHANGED, [this](const ItemChange& change) { // the player may be able to pay more
+        auto star = app.configUtils->getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level());
+        if (visible && star && change.amounts.contains(star->level_up_item_id()))
             updateUI(crystal);
     });
 }
