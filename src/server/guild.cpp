@@ -241,15 +241,18 @@ void join(Player& player, save::Guild& guild, GuildJob job)
     addLogEntry(player.server, guild, LOG_JOINED, {player.info().nickname()});
 }
 
-/// The member who takes over from the leader: of those who still play the highest in office, and of these the oldest.
+/// The member who takes over from the leader: of those who still play the highest in office, and of these the one who
+/// began to play first. Bots still play, too, and let others join.
 int64_t heirOf(Server& server, const save::Guild& guild)
 {
     constexpr int64_t LONG_AWAY = 7 * vz::DAY;
-    auto order = [&](auto& member) {
-        auto& [id, job] = member;
+    auto isGone = [&server](int64_t id) {
         auto who = server.player(id);
-        int64_t since = who ? awaySince(*who) : 1;
-        return std::tuple(isBot(id), since && server.now() - since > LONG_AWAY, job, id);
+        int64_t since = who ? awaySince(*who) : 0;
+        return !who || (since && server.now() - since > LONG_AWAY);
+    };
+    auto order = [&](auto& member) {
+        return std::tuple(isGone(member.first), isBot(member.first), member.second, member.first);
     };
     return std::ranges::min_element(guild.jobs(), {}, order)->first;
 }
