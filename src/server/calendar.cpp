@@ -373,7 +373,7 @@ bool continues(const Activity& activity, const save::Activities::Entry& before, 
     if (old->isForReturned || activity.isForReturned)
         return old->isForReturned == activity.isForReturned;
     auto was = windowOf(*old, now), is = windowOf(activity, now);
-    return was.isOpen(now) || (is.isOpen(now) && is.from < was.to);
+    return is.from < was.to && (was.isOpen(now) || is.isOpen(now));
 }
 
 /// The key of the version that an activity continues, or a new one.
