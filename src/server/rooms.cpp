@@ -18,7 +18,8 @@ double now()
     return vz::Clock::get().now();
 }
 
-/// Members are notified of everybody who comes and goes, so there is a limit. Who looks at each room doesn't reach it.
+/// Members are notified of everybody who comes and goes, so there is a limit. Looking into every room in the list
+/// doesn't reach it.
 bool mayChangeRooms(Player& player)
 {
     constexpr double INTERVAL = 3; // seconds
