@@ -1,4 +1,5 @@
 #include "app/manager/screens/store.h"
+#include "advance_time.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/Dialogs.h"
@@ -111,6 +112,20 @@ TEST(Store, RefreshesForFreeThenForDiamonds)
 }
 
 /// A refresh costs a token as long as the player has one, then diamonds.
+TEST(Store, HasItsFreeRefreshWhenTheCountdownEnds)
+{
+    Player player({.level = 60, .prepare = [](server::Player& role) {
+                       role.changeStats().set_soul_store_free_cnt(0);
+                       role.changeStats().set_last_soul_store_retime(role.server.now());
+                   }});
+    constexpr int64_t INTERVAL = 2 * 3600;
+    int64_t now = player.server->now();
+    advanceTo(player, now + INTERVAL - (now - vz::startOfDay(now)) % INTERVAL - 5);
+    player.opens(STORE_VIEW, STORE_JIANG_HUN_ENTRY).waits(2);
+    ASSERT_TRUE(player.sees("0/5")) << player.reads();
+    EXPECT_TRUE(player.waits(5).sees("1/5")) << player.reads();
+}
+
 TEST(Store, RefreshesForAToken)
 {
     auto options = richPlayer();

@@ -288,6 +288,7 @@ int refresh(Player& player, const msg::StoreRefreshReq& request, msg::StoreRefre
     if (!isOpen(player, *store))
         return proto::LEVEL_TOO_LOW;
     auto& shelf = shelfOf(player, *store);
+    gainFreeRefreshes(player); // one may be due in this second
     if (!takeFreeRefresh(player, store->entry())) {
         if (shelf.paid() >= Rule(*store).refreshesADay(player))
             return proto::LIMIT_REACHED;

@@ -230,7 +230,10 @@ void RefreshBar::showFree()
     // Free refreshes come in fixed intervals, counted from midnight.
     int64_t now = vz::Clock::get().serverTime(), begin = vz::startOfDay(now) + 1, period = rule_.freeRefreshInterval;
     int64_t passed = ((now - begin) % period + period) % period;
-    countDown(*nextFreeLabel_, nextFreeLabel_->visible ? now + period - passed : 0, "(%{1})", [this] { showFree(); });
+    countDown(*nextFreeLabel_, nextFreeLabel_->visible ? now + period - passed : 0, "(%{1})", [this] {
+        showFree();
+        model_.StoreQueryReq(store_->entry()); // the server tells the new number with its reply
+    });
 }
 
 // --- the button
