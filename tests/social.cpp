@@ -501,11 +501,12 @@ TEST(Friends, ShowWhoHasAskedDuringADisconnection)
     EXPECT_TRUE(player.sees(botName(player, 5))) << player.reads();
 }
 
-/// Somebody asks who stands above the others in the list. A tap must answer the player whom it is meant for.
+/// Two ask who stand above the other in the list. A tap must answer the player whom it is meant for.
 TEST(Friends, AnswerNobodyWhoHasJustAppeared)
 {
     Player player(strongPlayer());
-    OtherPlayer older(*player.server, "小華", 40), newer(*player.server, "小芳", 40);
+    OtherPlayer oldest(*player.server, "小美", 40), older(*player.server, "小華", 40),
+        newer(*player.server, "小芳", 40);
     msg::BatchApplyFriendReq request;
     request.add_ids(player.role().info().id());
     auto isFriend = [&player](OtherPlayer& other) {
@@ -517,14 +518,16 @@ TEST(Friends, AnswerNobodyWhoHasJustAppeared)
     auto button = screen::button("接受");
     ASSERT_TRUE(button) << player.reads();
     auto at = button->onScreen(button->center());
-    older.ask<msg::BatchApplyFriendRes>(request);
-    player.waits(.1);
+    for (auto other : {&older, &oldest}) {
+        other->ask<msg::BatchApplyFriendRes>(request);
+        player.waits(.1);
+    }
     vz::Stage::get().tap(at);
     player.waits(1);
-    EXPECT_FALSE(isFriend(older));
+    EXPECT_FALSE(isFriend(oldest));
     vz::Stage::get().tap(at); // now that he has had time to read the name
     player.waits(1);
-    EXPECT_TRUE(isFriend(older));
+    EXPECT_TRUE(isFriend(oldest));
     EXPECT_FALSE(isFriend(newer));
 }
 

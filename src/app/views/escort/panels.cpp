@@ -84,7 +84,7 @@ void TransportPanel::refresh()
     // The transport has arrived, one escort less is left, or another draw costs more than the last one.
     std::tuple offer(isAway, state.rest_gold_times(), -model_->drawPrice());
     if (offer < std::exchange(offer_, offer))
-        ignoreLateTaps(*content_, {content_->size.w, BUTTONS});
+        ignoreLateTaps(*bg, {bg->size.w, BUTTONS});
     int64_t chosen = isAway ? state.my_quality() : state.gold_goods_quality();
     for (int64_t quality = 1; quality <= BEST_GOODS; quality++)
         showGoods(quality, quality == chosen);
