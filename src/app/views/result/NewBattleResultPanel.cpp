@@ -409,18 +409,18 @@ void NewBattleResultPanel::createSpecialUI()
     valueRow(value);
 }
 
-/// Advice after a defeat: an upgrade that the player can make at once, and all other ways.
-/// Calls a function that opens something, once the battle screen has closed: above the screen that follows it, so that
-/// the player can quickly try again.
-static void callAfterFight(const std::function<void()>& open)
+/// Opens something once the battle screen has closed, above the one that follows it, so that the player can quickly try
+/// again.
+static void openAfterFight(const std::function<void()>& open)
 {
     constexpr double SOON = .1;
     app.role().after(SOON, [open] {
         auto top = app.scene->getTopViewName();
-        top.empty() || top == BATTLE_VIEW.name ? callAfterFight(open) : open();
+        top.empty() || top == BATTLE_VIEW.name ? openAfterFight(open) : open();
     });
 }
 
+/// Advice after a defeat: an upgrade that the player can make at once, and all other ways.
 void NewBattleResultPanel::createFailUI()
 {
     auto title = withFadeIn(room(26));
@@ -440,8 +440,9 @@ void NewBattleResultPanel::createFailUI()
         {.at = {90, 82}}, fmt::format("image/configImage/functionIcon/{}.png", function ? function->icon() : 0));
     icon->size = {76, 76};
     kit::label(face, {.at = {90, 14}}, text(WORD_GET_STRONGER), style::LABEL.sized(19));
-    tip->onClick = [this] {
-        callAfterFight([] { app.scene->openPanel(POWER_HELP_PANEL); });
+    tip->onClick = [this, tip] {
+        tip->setEnabled(false); // the next screen may have to load first
+        openAfterFight([] { app.scene->openPanel(POWER_HELP_PANEL); });
         end_.leave();
     };
 }
@@ -459,7 +460,7 @@ void NewBattleResultPanel::showStep(const UpgradeAdvice& step)
     words->setText(step.words);
     face.add<vz::Sprite>({.at = {WIDTH - 26, 38}, .turn = 90}, "ui/arrow_up")->size = {ARROW, ARROW};
     way->onClick = [this, heroScreen = step.heroScreen] {
-        callAfterFight([heroScreen] { app.scene->pushView(HERO_VIEW, heroScreen); });
+        openAfterFight([heroScreen] { app.scene->pushView(HERO_VIEW, heroScreen); });
         end_.leave();
     };
 }
