@@ -100,7 +100,7 @@ protected:
 
     void saveChanges() override
     {
-        if (!line_.isFirst) // the first one would occupy the point
+        if (!line_.isFirst) // else the player gives up the point, and keeps the heroes for others
             LineView::saveChanges();
     }
 
@@ -110,9 +110,7 @@ private:
     {
         if (!checkCanClose())
             return false;
-        mineLine_->saveLineInfo(true);
-        mineLine_->reAbilityValue();
-        mineLine_->canHeroLineUp();
+        LineView::saveChanges();
         return true;
     }
 

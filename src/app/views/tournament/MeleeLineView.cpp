@@ -83,7 +83,11 @@ protected:
 
     bool checkCanClose() override { return checkComplete(MeleeLineModel::A) && checkComplete(MeleeLineModel::B); }
 
-    void saveChanges() override {} // the two teams are saved together, once both are complete
+    void saveChanges() override
+    {
+        if (teams_->isComplete(MeleeLineModel::A) && teams_->isComplete(MeleeLineModel::B))
+            teams_->saveLineInfo(true);
+    }
 
     void onClose() override
     {
@@ -91,7 +95,6 @@ protected:
             return pop();
         if (!checkCanClose())
             return;
-        teams_->saveLineInfo(true);
         pop();
         if (!app.meleeModel)
             return;
