@@ -90,7 +90,6 @@ bool Button::touched(const Touch& touch)
         if (!enabled_)
             return true; // a disabled button still swallows the touch
         press(true);
-        holding_.stop(); // another finger may hold the button already
         if (onHold)
             holding_ = after(.4, [this] { repeatHold(); });
         return true;

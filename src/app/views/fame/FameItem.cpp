@@ -57,7 +57,6 @@ bool FameItem::touched(const vz::Touch& touch)
     if (touch.phase == vz::Touch::Began) {
         if (app.role().getItemNum(letter_) <= 0)
             return false;
-        stop(); // another finger may hold the letter already
         holding_ = every(PACE, [this] { give(); });
         give();
     } else if (touch.phase != vz::Touch::Moved) {
