@@ -319,6 +319,22 @@ TEST(Rebirth, OpensThePageOfEachFunction)
     EXPECT_TRUE(opensPanel(FUNCTION_TREASURE_RENEW, static_cast<ArtifactRebornPanel*>(nullptr)));
 }
 
+TEST(Rebirth, AsksBeforeExchangingAllWicksOfANewHero)
+{
+    Player player({.level = 20});
+    auto heroes = app.configUtils->getTable<table::HeroInfo>();
+    auto missing =
+        std::ranges::find_if(heroes, [&](auto& row) { return !player.role().hero(row.entry()) && row.item(); });
+    ASSERT_NE(missing, heroes.end());
+    int64_t wick = missing->item();
+    player.changes([&](server::Player& role) { role.add(wick, missing->item_num()); });
+    Door::open(FUNCTION_EXCHANGE);
+    player.waits(2).taps("一次選好幾種").waits(1).taps("可召喚").waits(.5).tapsPicture("ui/btn_yellow").waits(1);
+    EXPECT_EQ(player.owns(wick), missing->item_num());
+    player.taps("確定").waits(1);
+    EXPECT_EQ(player.owns(wick), 0);
+}
+
 TEST(Rebirth, AsksBeforeDecomposingRareSpirits)
 {
     constexpr int64_t COMMON = 2361002, RARE = 2323009;

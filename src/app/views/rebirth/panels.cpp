@@ -78,6 +78,7 @@ enum Text : int64_t {
     TEXT_SEVERAL = 990607,
     TEXT_STORE = 990608,
     TEXT_HERO_IS_NEW = 990609,
+    TEXT_ASK_NEW_HERO = 993005,
 };
 constexpr float STONE = 96;
 
@@ -195,13 +196,27 @@ vz::Ptr<vz::Node> ExchangePanel::makeStone(const RenascenceModel::SoulStone& sto
     return item;
 }
 
+/// Asks before something is lost for ever.
+static void confirmLoss(vz::Node& panel, int64_t question, std::function<void()> goOn)
+{
+    vz::make<BaseConfirmDialog>(ConfirmDialogData{.alertTxt = text(question),
+                                                  .okFun =
+                                                      [goOn = std::move(goOn), owner = panel.ownerRef()] {
+                                                          if (!owner.expired())
+                                                              goOn();
+                                                      }})
+        ->open();
+}
+
 /// The sum that all stones of the chosen kinds bring, or as many as can be exchanged at once.
 void ExchangePanel::showSum()
 {
     sum_->removeChildren();
     if (!takesSeveral_)
         return;
+    using Stone = RenascenceModel::SoulStone;
     int64_t yield = 0;
+    bool isForNewHero = false;
     std::vector<RenascenceModel::Stones> taken;
     for (auto& stone : model->getSoulStoneList())
         if (chosen_.contains(stone.entry)) {
@@ -209,12 +224,16 @@ void ExchangePanel::showSum()
             int64_t amount = std::min(stone.amount, MAX_AT_ONCE);
             yield += row && !row->arg().empty() ? row->arg(0) * amount : 0;
             taken.push_back({stone.entry, amount});
+            isForNewHero |= stone.style == Stone::CanCall || stone.style == Stone::Lacking;
         }
     kit::price(*sum_, {.at = {SIZE.w - 240, 50}, .anchor = {1, .5f}}, displayInfo(ITEM_REBORN_STONE).picture,
                fmt::format("+{}", yield), style::PAPER.sized(23).colored(style::GAIN));
-    kit::button(*sum_, {.at = {SIZE.w - 130, 50}}, titleOf(EXCHANGE), kit::ButtonKind::Yellow, [this, taken] {
-        model->sendExhange(taken);
-    })->setEnabled(!taken.empty());
+    kit::button(*sum_, {.at = {SIZE.w - 130, 50}}, titleOf(EXCHANGE), kit::ButtonKind::Yellow,
+                [this, taken, isForNewHero] {
+                    auto exchange = [this, taken] { model->sendExhange(taken); };
+                    isForNewHero ? confirmLoss(*this, TEXT_ASK_NEW_HERO, exchange) : exchange();
+                })
+        ->setEnabled(!taken.empty());
 }
 
 // --- heroes reborn
@@ -832,15 +851,7 @@ void SpiritExchangePanel::takeApart()
     };
     bool isLoss = std::ranges::any_of(
         materials(), [this](auto& each) { return chosen_.contains(each.id) && isPrecious(each.data); });
-    if (!isLoss)
-        return take();
-    vz::make<BaseConfirmDialog>(ConfirmDialogData{.alertTxt = text(TEXT_ASK_PRECIOUS),
-                                                  .okFun =
-                                                      [take, owner = ownerRef()] {
-                                                          if (!owner.expired())
-                                                              take();
-                                                      }})
-        ->open();
+    isLoss ? confirmLoss(*this, TEXT_ASK_PRECIOUS, take) : take();
 }
 
 bool SpiritExchangePanel::setChosen(int64_t id, bool chosen)
