@@ -35,6 +35,7 @@
 #include "server/friends.h"
 #include "server/lineup.h"
 #include "server/mail.h"
+#include "table/items.pb.h"
 #include "team_fight.h"
 #include "vz/Date.h"
 #include "vz/Digest.h"
@@ -470,6 +471,30 @@ TEST(Friends, AskNoBlockedPlayersTogetherWithOthers)
     player.waits(1).taps("找朋友").waits(1).taps("名字或編號").types(botName(player, 5)).taps("搜尋").waits(1);
     player.taps("全部申請").waits(1);
     EXPECT_EQ(server::relationOf(player.role(), id), Relation::Black);
+}
+
+TEST(Friends, KeepGiftsUntilThereIsRoomForTheirEnergy)
+{
+    Player player(strongPlayer());
+    int64_t most = app.configUtils->getItemInfoByEntry(ITEM_ENERGY_ENTRY)->stackable();
+    int64_t friendly = player.server->bots.all()[5]->info().id();
+    player.changes([&](server::Player& role) {
+        role.add(ITEM_ENERGY_ENTRY, most);
+        auto& relation = (*role.state.change<save::Friends>().mutable_people())[friendly];
+        relation.set_status(Relation::Friend);
+        relation.set_gift(GIFT_WAITS);
+    });
+    auto takes = [&] {
+        msg::GetEnergyReq request;
+        request.set_friend_owner(friendly);
+        msg::GetEnergyRes reply;
+        int status = 0;
+        player.changes([&](server::Player& role) { status = server::handlerOf(request)->call(role, request, &reply); });
+        return status == 0;
+    };
+    EXPECT_FALSE(takes());
+    player.changes([](server::Player& role) { role.pay({{ITEM_ENERGY_ENTRY, 100}}); });
+    EXPECT_TRUE(takes());
 }
 
 TEST(Friends, KeepGiftsUntilTheyAreTaken)

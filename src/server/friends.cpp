@@ -12,6 +12,7 @@
 #include "server/chat.h"
 #include "server/fillPlayerInfo.h"
 #include "server/playerSearch.h"
+#include "server/prices.h"
 #include "server/refusals.h"
 #include "server/sortedByKey.h"
 #include "server/tasks.h"
@@ -365,17 +366,24 @@ bool giveTo(Player& player, int64_t id)
     return true;
 }
 
+Price energyGift()
+{
+    return {ITEM_ENERGY_ENTRY, setting("FRIEND_GIVE_ENERGY_NUM")};
+}
+
 int64_t takeFrom(Player& player, int64_t id)
 {
     auto& known = changeRelations(player);
     if (!known.contains(id) || known[id].gift() != GIFT_WAITS || giftsLeft(player) == 0)
         return 0;
+    auto gift = energyGift();
+    if (!fits(player, gift))
+        return 0;
     known[id].set_gift(GIFT_TAKEN);
     auto& record = player.state.change<save::Friends>();
     record.set_taken(record.taken() + 1);
-    int64_t energy = setting("FRIEND_GIVE_ENERGY_NUM");
-    player.add(ITEM_ENERGY_ENTRY, energy);
-    return energy;
+    player.add(gift.item, gift.amount);
+    return gift.amount;
 }
 
 int give(Player& player, const msg::GiveEnergyReq& request, msg::GiveEnergyRes&)
@@ -385,6 +393,8 @@ int give(Player& player, const msg::GiveEnergyReq& request, msg::GiveEnergyRes&)
 
 int take(Player& player, const msg::GetEnergyReq& request, msg::GetEnergyRes& reply)
 {
+    if (!fits(player, energyGift()))
+        return proto::LIMIT_REACHED;
     if (!takeFrom(player, request.friend_owner()))
         return proto::ALREADY_DONE;
     reply.set_rest_get_energy_times(giftsLeft(player));

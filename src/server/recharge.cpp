@@ -1,5 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/stores.h"
@@ -14,6 +15,7 @@
 #include "server/changes.h"
 #include "server/chat.h"
 #include "server/developer.h"
+#include "server/mail.h"
 #include "server/replyFromState.h"
 #include "server/season.h"
 #include "server/signin.h"
@@ -62,7 +64,7 @@ int buyGift(Player& player, int privilege, int64_t vip, Marks& bought)
     if (bought.size() <= vip)
         bought.Resize(static_cast<int>(vip) + 1, false);
     bought[static_cast<int>(vip)] = true;
-    player.give(roll(player.server, gift.drop, player.level()));
+    giveOrMail(player, FUNCTION_VIP_STORE, roll(player.server, gift.drop, player.level()));
     return 0;
 }
 
