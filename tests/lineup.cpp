@@ -12,6 +12,7 @@
 #include "app/views/common/Role.h"
 #include "app/views/lineup/AoyiDamageDialog.h"
 #include "app/views/lineup/LineHeroIcon.h"
+#include "copyBotHeroes.h"
 #include "player.h"
 #include "screen.h"
 #include "server/growth.h"
@@ -24,6 +25,7 @@
 
 using testing::Contains;
 using testing::ElementsAre;
+using testing::ElementsAreArray;
 using testing::IsSupersetOf;
 using testing::Not;
 
@@ -215,7 +217,40 @@ TEST(LineView, ShowsThePowerOfTheEditedLineup)
     arena.listen(app.events, LINEUP_ABILITY_RES, [&](const LineupAbility& lineup) { told = lineup.ability; });
     player.server->delay(1);
     player.taps("磐岳").goesBack().waits(2);
-    EXPECT_EQ(told, server::powerOf(player.role(), server::lineupOf(player.role(), LINEUP_TYPE_ARENA).units()));
+    EXPECT_EQ(told, server::powerOf(player.role(), server::fightingLineup(player.role(), LINEUP_TYPE_ARENA).units()));
+}
+
+/// A mode follows the main line-up until the player changes something there.
+TEST(LineView, ChangesNothingForAPlayerWhoOnlyLooks)
+{
+    Player player({.level = 40, .prepare = copyBotHeroes});
+    auto whole = units(player), smaller = whole;
+    smaller[1] = 0;
+    auto setMain = [&](const std::vector<int64_t>& heroes) {
+        player.changes([&](server::Player& role) {
+            server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units()->Assign(heroes.begin(), heroes.end());
+            role.changeInfo().mutable_units()->Assign(heroes.begin(), heroes.end());
+        });
+    };
+    auto defence = [&] { return server::fightingLineup(player.role(), LINEUP_TYPE_ARENA).units(); };
+    EXPECT_FALSE(app.roleModel->canHeroLineUp(LINEUP_TYPE_ARENA)) << "all places are taken";
+    setMain(smaller);
+    player.opens(LINE_VIEW, {.lineType = LINEUP_TYPE_ARENA}).waits(2).goesBack().waits(1);
+    setMain(whole);
+    player.waits(1);
+    EXPECT_THAT(defence(), ElementsAreArray(whole));
+    EXPECT_FALSE(app.roleModel->canHeroLineUp(LINEUP_TYPE_ARENA));
+
+    LineModel editor({.lineType = LINEUP_TYPE_ARENA});
+    editor.build();
+    player.waits(1);
+    auto ultimates = editor.getRightSupers();
+    std::ranges::reverse(ultimates);
+    editor.setRightSupers(ultimates);
+    editor.saveLineInfo(true);
+    player.waits(1);
+    setMain(smaller);
+    EXPECT_THAT(defence(), ElementsAreArray(whole)) << "another order is a change";
 }
 
 /// Drags a hero onto another one, who is replaced, also in the order of ultimates.

@@ -397,6 +397,7 @@ TEST(Friends, ShowAHeroOfAnotherPlayer)
     app.chatModel->requestOtherInfo(other->info().id(), other->info().district(), 0,
                                     {.lineup_entry = LINEUP_TYPE_ARENA});
     player.waits(1);
+    EXPECT_TRUE(player.sees(vz::formatThousands(other->hero(DEFENDER)->ability()))) << player.reads();
     auto hero = app.scene->find([](vz::Node& node) {
         auto icon = dynamic_cast<HeroIcon*>(&node);
         return icon && icon->onClick;

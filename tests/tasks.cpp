@@ -22,7 +22,24 @@ TEST(Tasks, GivesThePrizesOfATaskAndShowsTheNextOfItsChain)
         player.taps("領取").waits(2);
     EXPECT_GE(player.owns(ITEM_TAVERN_NORMAL_TICKET), 2);
     EXPECT_TRUE(player.sees("聲音傳得很遠・二")) << player.reads();
-    EXPECT_TRUE(player.sees("10 / 50")) << "counts on from the previous task";
+    EXPECT_TRUE(player.sees("12 / 50")) << "counts on from the previous task";
+}
+
+/// The player has recruited enough for several steps before he claims the first.
+TEST(Tasks, CountForTheNextStepsWhatWasDoneBefore)
+{
+    constexpr int64_t FIRST = 1101;
+    Player player({.level = 12, .prepare = [](server::Player& role) {
+                       server::count(role, TASK_RECRUIT, 12);
+                       server::count(role, TASK_RECRUIT, 45);
+                   }});
+    TaskModel model;
+    for (int64_t step : {FIRST, FIRST + 1}) {
+        model.TaskGetAwardReq(step);
+        player.waits(1);
+    }
+    ASSERT_TRUE(app.roleModel->getTasks().contains(FIRST + 2));
+    EXPECT_EQ(app.roleModel->getTasks().at(FIRST + 2).progress(), 57);
 }
 
 /// These tasks ask for certain stages, and are complete if the stage was passed before the task appeared.

@@ -60,6 +60,22 @@ void setUltimateOrder(msg::LineupRecord& lineup, const google::protobuf::Repeate
             lineup.add_super_prioritys(entry);
 }
 
+/// Whether the request is for the team that fights there already. The editor puts ultimates without a saved place last.
+bool isUnchanged(Player& player, const msg::SetLineupReq& request)
+{
+    auto& now = fightingLineup(player, request.lineup());
+    auto ultimates = [](const Heroes& units, Heroes supers) {
+        msg::LineupRecord lineup;
+        *lineup.mutable_units() = units;
+        supers.MergeFrom(units);
+        setUltimateOrder(lineup, supers);
+        return lineup.super_prioritys();
+    };
+    return std::ranges::equal(request.units(), now.units()) && request.spell() == now.team_spell() &&
+           std::ranges::equal(ultimates(request.units(), request.supers()),
+                              ultimates(now.units(), now.super_prioritys()));
+}
+
 int set(Player& player, const msg::SetLineupReq& request, msg::SetLineupRes& reply)
 {
     bool isMain = request.lineup() == LINEUP_TYPE_MAIN;
@@ -72,6 +88,9 @@ int set(Player& player, const msg::SetLineupReq& request, msg::SetLineupRes& rep
         return proto::NOT_FOUND;
     if (digs && isGuarding(player, request.units(), request.lineup()))
         return proto::ALREADY_DONE;
+    // The editor saves whenever it closes. A mode whose line-up was only looked at goes on following the main one.
+    if (!isMain && !digs && isUnchanged(player, request))
+        return 0;
     if (!setLineup(player, request.lineup(), request.units(), request.supers(), request.spell()))
         return proto::NOT_FOUND;
     if (isMain) {

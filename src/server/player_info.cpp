@@ -6,6 +6,7 @@
 #include "server/Server.h"
 #include "server/fights.h"
 #include "server/friends.h"
+#include "server/growth.h"
 #include "server/guild.h"
 #include "server/lineup.h"
 
@@ -29,11 +30,11 @@ int queryPlayer(Player& player, const msg::QueryPlayerInfoReq& request, msg::Que
     card.set_vip(info.vip());
     card.set_avatar(info.avatar());
     card.set_frame(info.frame());
-    card.set_ability(info.ability());
     card.set_guild(guildNameOf(*who));
     card.set_offline_time(awaySince(*who));
     card.set_friend_status(relationOf(player, info.id()));
     auto& units = fightingLineup(*who, request.lineup_entry()).units();
+    card.set_ability(powerOf(*who, units));
     for (int i = 0; i < units.size(); i++) {
         auto hero = units[i] ? who->hero(units[i]) : nullptr;
         if (!hero)

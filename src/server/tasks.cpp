@@ -34,15 +34,15 @@ msg::TaskRecord* taskOf(Tasks& tasks, int64_t entry)
     return found == tasks.end() ? nullptr : &*found;
 }
 
-/// False when nothing has changed.
+/// False when nothing has changed. A step of a chain counts on until it is claimed: the rest is for the next steps.
 bool progress(msg::TaskRecord& task, const table::TaskInfo& row, int64_t amount)
 {
-    int64_t reached = std::min(amount, row.progress());
-    bool isNew = task.status() == TASK_OPEN && (task.progress() != reached || amount >= row.progress());
-    if (!isNew)
+    int64_t reached = row.child() ? amount : std::min(amount, row.progress());
+    bool completes = task.status() == TASK_OPEN && amount >= row.progress();
+    if (task.status() == TASK_CLAIMED || (task.progress() == reached && !completes))
         return false;
     task.set_progress(reached);
-    if (amount >= row.progress())
+    if (completes)
         task.set_status(TASK_COMPLETE);
     return true;
 }

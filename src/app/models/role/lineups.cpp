@@ -58,7 +58,7 @@ void RoleModel::setLineInfo(int64_t lineType, const Units& units, std::optional<
         auto& main = *state_.role.mutable_units();
         main.Clear();
         main.Add(units.begin(), units.end());
-    } else {
+    } else if (units != getLineInfo(lineType, team, true)) { // one that was only looked at follows the main one
         vz::Storage::get().setItem(getLineKey(lineType, team), fmt::format("{}", fmt::join(units, ",")));
     }
     lineHeroes_.clear();
@@ -99,7 +99,7 @@ bool RoleModel::canHeroLineUp() const
 
 bool RoleModel::canHeroLineUp(int64_t lineType) const
 {
-    auto placed = std::ranges::count_if(getLineInfo(lineType), [](int64_t hero) { return hero > 0; });
+    auto placed = std::ranges::count_if(getLineInfo(lineType, {}, true), [](int64_t hero) { return hero > 0; });
     return placed < getCanLineUpNum().now && getHeroCount() > placed;
 }
 
