@@ -240,8 +240,10 @@ int sendRequests(Player& player, const msg::BatchApplyFriendReq& request, msg::B
 
 int answerRequestOf(Player& player, int64_t id, int64_t answer)
 {
+    if (relationOf(player, id) != Relation::HasAsked) // first, since looking up a stranger takes long
+        return proto::NOT_FOUND;
     auto other = player.server.player(id);
-    if (!other || relationOf(player, id) != Relation::HasAsked)
+    if (!other)
         return proto::NOT_FOUND;
     int error = answer == ACCEPT_FRIEND ? friendLimitError(player, *other) : 0;
     if (error)
