@@ -1108,6 +1108,34 @@ TEST_F(LocalServer, AnswersOthersDuringAFlood)
     EXPECT_FALSE(other.received.empty());
 }
 
+/// Each empty part takes two bytes, but as much time to read as a full one.
+TEST_F(LocalServer, IsNotHeldUpByLongPackets)
+{
+    constexpr int PARTS = 8000, MANY = 10;
+    msg::StageCompletedReq request;
+    for (int i = 0; i < PARTS; i++)
+        request.add_results();
+    std::vector<std::unique_ptr<Client>> strangers;
+    for (int i = 0; i < MANY; i++) {
+        strangers.emplace_back(std::make_unique<Client>(*server))->send(request);
+        strangers.back()->link.step();
+    }
+    strangers.back()->step(1);
+    auto answered = std::ranges::count_if(strangers, [](auto& client) {
+        client->link.step();
+        return client->link.receive() || !client->received.empty();
+    });
+    EXPECT_LT(answered, MANY / 2) << "in a single step";
+
+    Client player(*server);
+    player.create("小明");
+    for (int i = 0; i < MANY * PARTS; i++)
+        request.add_results();
+    player.send(request);
+    player.step();
+    EXPECT_EQ(player.link.state(), vz::TcpConnection::State::Closed);
+}
+
 TEST_F(LocalServer, NotifiesAtMidnight)
 {
     Client client(*server);

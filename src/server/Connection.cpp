@@ -6,8 +6,8 @@
 
 namespace server {
 
-constexpr uint32_t MAX_PACKET_BEFORE_SIGN_IN = 16 << 10, MAX_PACKET_SIGNED_IN = 256 << 10; // bytes
-constexpr double SIGN_IN_TIMEOUT = 60;                                                     // seconds to sign in
+constexpr uint32_t MAX_PACKET_BEFORE_SIGN_IN = 16 << 10, MAX_PACKET_SIGNED_IN = 64 << 10; // bytes
+constexpr double SIGN_IN_TIMEOUT = 60;                                                    // seconds to sign in
 constexpr double CLOSE_TIMEOUT = 30;             // seconds to read what was sent last
 constexpr size_t MAX_UNSENT_REPLIES = 100 << 10; // bytes of replies; with more no requests are read
 constexpr size_t MAX_UNSENT_BYTES = 2 << 20;     // bytes of everything; with more the connection ends
@@ -75,7 +75,9 @@ std::optional<Packet> Connection::receive()
 /// Reads no more requests until the client has fetched enough of the replies.
 std::optional<std::string> Connection::receiveBytes()
 {
-    return isOpen() && socket_->unsent() <= MAX_UNSENT_REPLIES ? socket_->receive() : std::nullopt;
+    auto packet = isOpen() && socket_->unsent() <= MAX_UNSENT_REPLIES ? socket_->receive() : std::nullopt;
+    received += packet ? packet->size() : 0;
+    return packet;
 }
 
 void Connection::readSocket()

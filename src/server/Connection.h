@@ -17,6 +17,7 @@ public:
 
     std::shared_ptr<Player> player; // once somebody has signed in to the game
     int refusals = 0;               // of attempts to sign in
+    size_t received = 0;            // bytes of all packets so far
     const std::shared_ptr<Address> address;
 
     /// The client has signed in: larger packets are accepted, and the time limit for signing in ends.

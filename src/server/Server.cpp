@@ -27,8 +27,8 @@
 
 namespace server {
 
-constexpr double SAVE_AGAIN = 1; // seconds after a failure
-constexpr int MAX_AT_ONCE = 20;  // requests in one step
+constexpr double SAVE_AGAIN = 1;   // seconds after a failure
+constexpr size_t MAX_AT_ONCE = 20; // requests in one step
 
 static const Message* replyTo(const Message& request)
 {
@@ -172,7 +172,7 @@ void Server::acceptConnections()
 }
 
 /// Handles one request of each connection in turn. When there are too many, the rest waits for the next step, which
-/// begins with another connection. So nobody is kept waiting by a flood of requests, or by everybody's at midnight.
+/// goes on with the next connection. So nobody is kept waiting by a flood of requests, or by everybody's at midnight.
 void Server::handleRequests()
 {
     auto connections = connections_;
@@ -180,13 +180,14 @@ void Server::handleRequests()
         connection->delay(delay_);
         connection->readSocket();
     }
-    auto turn = static_cast<size_t>(vz::Clock::get().now() * 1000);
+    constexpr size_t LONG = 1000; // bytes; to read as many again can take as long as another request
     size_t silent = 0;
-    for (int done = 0; done < MAX_AT_ONCE && silent < connections.size(); turn++) {
-        auto& connection = connections[turn % connections.size()];
+    for (size_t done = 0; done < MAX_AT_ONCE && silent < connections.size(); turn_++) {
+        auto& connection = connections[turn_ % connections.size()];
+        size_t before = connection->received;
         auto packet = connection->receive();
         silent = packet ? 0 : silent + 1;
-        done += packet.has_value();
+        done += packet.has_value() + (connection->received - before) / LONG;
         if (!packet)
             continue;
         auto answer = [&] {

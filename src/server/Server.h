@@ -145,6 +145,7 @@ private:
     bool refusesConnections_ = false;
     double delay_ = 0;
     std::vector<std::shared_ptr<Connection>> connections_;
+    size_t turn_ = 0; // of which connection a request is handled next
     vz::TcpServer socket_;
     vz::HttpServer http_;
 };
