@@ -135,24 +135,28 @@ TEST(Championship, OffersFightsAsSoonAsTheyBegin)
     EXPECT_FALSE(screen::button(START)->gray);
 }
 
-/// The main line-up may be much weaker, or stronger, than the one that fights.
-TEST(Championship, FindsOpponentsAsStrongAsItsLineUp)
+/// One line-up has all heroes, the other a single one. Neither the main one nor the championship's brings weak
+/// opponents.
+TEST(Championship, FindsOpponentsAsStrongAsThePlayer)
 {
-    Player player(STRONG_PLAYER);
-    openChampionship(player);
-    int64_t power = player.role().info().ability();
-    player.changes([](server::Player& role) {
-        auto& main = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
-        server::setLineup(role, LINEUP_TYPE_TOPFIGHT, server::Heroes(main), {}, 0);
-        std::fill(main.begin() + 1, main.end(), 0);
-        *role.changeInfo().mutable_units() = main;
-        role.state.change<save::Strength>().Clear();
-    });
-    ASSERT_LT(player.role().info().ability(), power / 2);
-    player.taps("開始挑戰").waits(2);
-    auto opponent = player.server->player(progress(player).opponent());
-    ASSERT_TRUE(opponent);
-    EXPECT_NEAR(static_cast<double>(opponent->info().ability()) / static_cast<double>(power), 1, .3);
+    for (bool fightsAlone : {false, true}) {
+        Player player(STRONG_PLAYER);
+        openChampionship(player);
+        auto power = static_cast<double>(player.role().info().ability());
+        player.changes([fightsAlone](server::Player& role) {
+            auto& main = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
+            server::Heroes all(main), one(main);
+            std::fill(one.begin() + 1, one.end(), 0);
+            server::setLineup(role, LINEUP_TYPE_TOPFIGHT, fightsAlone ? one : all, {}, 0);
+            main = fightsAlone ? all : one;
+            *role.changeInfo().mutable_units() = main;
+            role.state.change<save::Strength>().Clear();
+        });
+        player.taps("開始挑戰").waits(2);
+        auto opponent = player.server->player(progress(player).opponent());
+        ASSERT_TRUE(opponent);
+        EXPECT_NEAR(static_cast<double>(opponent->info().ability()) / power, 1, .35) << fightsAlone;
+    }
 }
 
 TEST(Championship, CountsAnAbandonedFightAsLost)

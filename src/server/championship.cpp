@@ -30,6 +30,7 @@
 #include "table/functions.pb.h"
 #include "vz/Date.h"
 #include "vz/bits.h"
+#include <numeric>
 
 namespace server {
 
@@ -216,12 +217,26 @@ msg::ChampionshipReport& addReport(Player& player, Player& other)
     return entry;
 }
 
-/// Somebody of about the player's strength.
+/// The power of the player's strongest heroes, as many as a line-up has places.
+int64_t bestPower(Player& player)
+{
+    constexpr size_t PLACES = 6;
+    std::vector<int64_t> powers;
+    for (auto& hero : player.state.get<msg::QueryMyselfHeroRes>().heroes())
+        powers.push_back(hero.ability());
+    std::ranges::sort(powers, std::greater());
+    powers.resize(std::min(powers.size(), PLACES));
+    return std::accumulate(powers.begin(), powers.end(), int64_t{0});
+}
+
+/// Somebody about as strong as the line-up that fights. A single strong hero would win against six weak ones, so the
+/// opponent is never much weaker than the best line-up that the player could have.
 std::shared_ptr<Player> opponentOf(Player& player)
 {
     constexpr double POWER_RANGE = .1; // of the power
     constexpr size_t CANDIDATES = 8;
-    int64_t power = powerOf(player, fightingLineup(player, LINEUP_TYPE_TOPFIGHT).units());
+    int64_t power =
+        std::max(powerOf(player, fightingLineup(player, LINEUP_TYPE_TOPFIGHT).units()), bestPower(player) * 4 / 5);
     auto rivals = player.server.bots.bestMatches(player, CANDIDATES, {}, power);
     for (auto& other : playersOfSimilarPower(player, power, POWER_RANGE, CANDIDATES))
         if (ownState(*other).score())
