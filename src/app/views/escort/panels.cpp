@@ -81,8 +81,8 @@ void TransportPanel::refresh()
     content_->removeChildren();
     auto& state = model_->state();
     bool isAway = model_->isOnTheRoad();
-    // The transport has arrived, one escort less is left, or another draw costs more than the last one.
-    std::tuple offer(isAway, state.rest_gold_times(), -model_->drawPrice());
+    // The transport has arrived, one escort less is left, another draw costs more, or the best goods have come.
+    std::tuple offer(isAway, state.rest_gold_times(), -model_->drawPrice(), state.gold_goods_quality() < BEST_GOODS);
     if (offer < std::exchange(offer_, offer))
         ignoreLateTaps(*bg, {bg->size.w, BUTTONS});
     int64_t chosen = isAway ? state.my_quality() : state.gold_goods_quality();

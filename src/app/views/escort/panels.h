@@ -20,7 +20,7 @@ private:
     std::shared_ptr<TransportModel> model_;
     vz::Node* content_ = nullptr;
     /// Whether a transport is under way, how many escorts are left, and the price of a draw, negative.
-    std::tuple<bool, int64_t, int64_t> offer_;
+    std::tuple<bool, int64_t, int64_t, bool> offer_;
 };
 
 /// Offers another robbery today, for diamonds.
