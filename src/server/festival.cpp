@@ -279,6 +279,9 @@ void closeEndedActivities(Player& player)
             auto& left = (*festivals(player).mutable_parts())[key];
             if (auto prizes = takeUnclaimed(player, **activity, left, false); !prizes.empty())
                 sendMail(player, {.entry = MAIL, .arguments = {(*activity)->name}, .prizes = prizes});
+            // Operators may put it back today: the player's own day, which has just begun, has to start anew then.
+            if (player.isBeginningDay && ended > vz::startOfDay(player.server.now()))
+                restartDailyTasks(left, **activity);
             archivePart(player, key, left, ended);
         }
         festivals(player).mutable_parts()->erase(key);
