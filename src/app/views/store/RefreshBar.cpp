@@ -232,7 +232,8 @@ void RefreshBar::showFree()
     int64_t passed = ((now - begin) % period + period) % period;
     countDown(*nextFreeLabel_, nextFreeLabel_->visible ? now + period - passed : 0, "(%{1})", [this] {
         showFree();
-        model_.StoreQueryReq(store_->entry()); // the server tells the new number with its reply
+        if (model_.store() == store_->entry())     // else another tab is being loaded
+            model_.StoreQueryReq(store_->entry()); // the server tells the new number with its reply
     });
 }
 
