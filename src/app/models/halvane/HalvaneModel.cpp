@@ -132,7 +132,8 @@ void HalvaneModel::enterRoom(const Room& room)
 
 void HalvaneModel::leaveRoom(LeaveReason how)
 {
-    app.chatModel->setTeamRoomStatus(false);
+    if (auto& talk = app.chatModel->teamRoom(); talk && talk->kind == HALVANE_TEAM_KIND) // else he is in another team's
+        app.chatModel->setTeamRoomStatus(false);
     roomData_.Clear();
     events.dispatch(HALVANE_LEAVE_ROOM, how);
 }
