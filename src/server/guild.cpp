@@ -242,17 +242,18 @@ void join(Player& player, save::Guild& guild, GuildJob job)
 }
 
 /// The member who takes over from the leader: of those who still play the highest in office, and of these the one who
-/// began to play first. Bots still play, too, and let others join.
+/// began to play first. Rather a player on holiday than a bot, but rather a bot, which lets others join, than nobody.
 int64_t heirOf(Server& server, const save::Guild& guild)
 {
-    constexpr int64_t LONG_AWAY = 7 * vz::DAY;
-    auto isGone = [&server](int64_t id) {
+    constexpr int64_t WEEK = 7, MONTH = 30;
+    auto isAwayFor = [&server](int64_t id, int64_t days) {
         auto who = server.player(id);
-        int64_t since = who ? awaySince(*who) : 0;
-        return !who || (since && server.now() - since > LONG_AWAY);
+        int64_t since = who ? awaySince(*who) : 1;
+        return since && server.now() - since > days * vz::DAY;
     };
     auto order = [&](auto& member) {
-        return std::tuple(isGone(member.first), isBot(member.first), member.second, member.first);
+        auto& [id, job] = member;
+        return std::tuple(isAwayFor(id, MONTH), isBot(id), isAwayFor(id, WEEK), job, id);
     };
     return std::ranges::min_element(guild.jobs(), {}, order)->first;
 }
