@@ -11,13 +11,11 @@
 
 namespace heroes {
 
-constexpr int64_t TEXT_TITLE = 990133;
-
 static constexpr vz::Size WINDOW{640, 480};
 static constexpr float ICON = 84;
 
 ArtifactMaterials::ArtifactMaterials(Chosen chosen, std::function<void(Chosen)> done)
-    : LayerDialog(text(TEXT_TITLE), WINDOW), chosen_(std::move(chosen)), done_(std::move(done))
+    : LayerDialog(text(TEXT_CHOOSE_MATERIAL), WINDOW), chosen_(std::move(chosen)), done_(std::move(done))
 {}
 
 void ArtifactMaterials::build()

@@ -6,6 +6,8 @@ struct Artifact;
 
 namespace heroes {
 
+inline constexpr int64_t TEXT_CHOOSE_MATERIAL = 990133;
+
 /// Lets the player choose the spare artifacts that are used up to strengthen another one.
 class ArtifactMaterials : public LayerDialog
 {

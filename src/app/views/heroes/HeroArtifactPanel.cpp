@@ -275,7 +275,8 @@ void HeroArtifactPanel::showChosenMaterials()
 void HeroArtifactPanel::strengthen(int64_t id, int64_t level, int64_t rest, int64_t gold)
 {
     if (chosenMaterials_.empty())
-        return toast(text(WORD_NOTHING_TO_REFINE_WITH));
+        return toast(
+            text(app.roleModel->getAllArtifactsBySort().empty() ? WORD_NOTHING_TO_REFINE_WITH : TEXT_CHOOSE_MATERIAL));
     if (gold > app.roleModel->getGold())
         return app.scene->openPanel(GAIN_RESOURCE_PANEL, ITEM_GOLD_ENTRY, gold);
     auto request = [this, id, level, rest] {
