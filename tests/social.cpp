@@ -494,6 +494,13 @@ TEST(Friends, KeepGiftsUntilThereIsRoomForTheirEnergy)
         return status == 0;
     };
     EXPECT_FALSE(takes());
+    app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
+    player.waits(1);
+    for (bool isFirst : {true, false}) {
+        app.friendsModel->requestOneForEnergy();
+        EXPECT_EQ(player.waits(.5).sees("已經到上限了"), !isFirst) << "first it gives the friend energy";
+        player.waits(3);
+    }
     player.changes([](server::Player& role) { role.pay({{ITEM_ENERGY_ENTRY, 100}}); });
     EXPECT_TRUE(takes());
 }

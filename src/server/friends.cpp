@@ -414,6 +414,9 @@ int giveAndTake(Player& player, const msg::OnekeyFriendEnergyReq&, msg::OnekeyFr
         if (giveTo(player, id))
             reply.add_send_ids(id);
     }
+    bool isWaiting = std::ranges::any_of(relations(player), [](auto& one) { return one.second.gift() == GIFT_WAITS; });
+    if (!energy && reply.send_ids().empty() && isWaiting && !fits(player, energyGift()))
+        return proto::LIMIT_REACHED;
     reply.set_energy(energy);
     reply.set_rest_recv_num(giftsLeft(player));
     return 0;
