@@ -4,6 +4,7 @@
 #include "vz/Random.h"
 #include <deque>
 #include <functional>
+#include <optional>
 
 namespace server {
 
