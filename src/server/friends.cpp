@@ -471,8 +471,11 @@ void scheduleBotRequest(Player& player)
 
 void updateRedDots(Player& player)
 {
-    bool waits = std::ranges::any_of(player.state.get<save::Friends>().people(), [&](auto& one) {
-        return one.second.status() == Relation::HasAsked || (one.second.gift() == GIFT_WAITS && giftsLeft(player) > 0);
+    bool mayTake = giftsLeft(player) > 0;
+    bool waits = std::ranges::any_of(player.state.get<save::Friends>().people(), [mayTake](auto& one) {
+        auto& [id, other] = one;
+        return other.status() == Relation::HasAsked ||
+               (other.status() == Relation::Friend && other.gift() == GIFT_WAITS && mayTake);
     });
     bool isSpokenTo = std::ranges::any_of(
         partnersOf(player), [&](int64_t partner) { return player.state.get<save::Talk>(partner).unread() > 0; });
