@@ -205,12 +205,19 @@ void RefreshBar::showNextTime()
     time_->setText(text(TEXT_NEXT) + text(isToday ? TEXT_TODAY : TEXT_TOMORROW) + next_);
 }
 
+/// Loads the shown store again, unless another tab is being loaded.
+void RefreshBar::reload()
+{
+    if (model_.store() == store_->entry())
+        model_.StoreQueryReq(store_->entry());
+}
+
 /// When the time of a change has passed, asks for the new goods.
 void RefreshBar::watchTime()
 {
     auto now = clockNow();
     if (store_ && !clock_.empty() && !next_.empty() && clock_ < next_ && now >= next_) {
-        model_.StoreQueryReq(store_->entry());
+        reload();
         showNextTime();
     }
     clock_ = now;
@@ -232,8 +239,7 @@ void RefreshBar::showFree()
     int64_t passed = ((now - begin) % period + period) % period;
     countDown(*nextFreeLabel_, nextFreeLabel_->visible ? now + period - passed : 0, "(%{1})", [this] {
         showFree();
-        if (model_.store() == store_->entry())     // else another tab is being loaded
-            model_.StoreQueryReq(store_->entry()); // the server tells the new number with its reply
+        reload(); // the server tells the new number with its reply
     });
 }
 

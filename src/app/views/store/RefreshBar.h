@@ -42,6 +42,7 @@ private:
     void showCost();
     void showNextTime();
     void showFree();
+    void reload();
     void watchTime();
     int64_t tokens() const;
     int64_t freeRefreshes() const;
