@@ -47,7 +47,11 @@ static const Scene escort{
         evening.waitsFor([&] { return roadOf(owner.role()).arrive_time() > 0; });
         evening.expect(meets(robber, owner), "the robber doesn't meet the carrier");
         int64_t before = robber.role().amount(BADGE);
-        robber.opens(FUNCTION_TRANSPORT).waits(3).taps(owner.name).taps("攔路");
+        robber.opens(FUNCTION_TRANSPORT).waits(3);
+        // Another carrier may fly in front of it.
+        for (int tries = 0; tries < 9 && !robber.taps(owner.name).waits(1).sees(" " + owner.name); tries++)
+            robber.goesBack().waits(2);
+        robber.taps("攔路");
         evening.trouble();
         evening.expect(evening.waitsFor([&] { return roadOf(robber.role()).rest_rob_times() == 0; }),
                        "the robbery isn't counted");
