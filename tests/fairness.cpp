@@ -167,7 +167,7 @@ TEST(Fairness, RefusesOverlongSearchWords)
     Client client(*player.server);
     ASSERT_EQ(client.create("one"), 0);
     msg::FindFriendReq search;
-    for (size_t length : {10, 100000}) {
+    for (size_t length : {10, 50000}) {
         search.set_keyword(std::string(length, ' '));
         EXPECT_EQ(statusOf<msg::FindFriendRes>(client, search), length == 10 ? 0 : int{proto::NOT_FOUND});
     }
