@@ -272,12 +272,17 @@ TEST(Fights, PlayTheirMusicUntilTheEnd)
     EXPECT_EQ(music, town);
 }
 
-TEST(Fights, SuggestAnUpgradeAfterADefeat)
+/// Loses against the campaign's last stage.
+static Player& loses(Player& player)
 {
     constexpr int64_t LAST_STAGE = 28010;
+    return player.fights(LAST_STAGE).waitsFor([&] { return player.sees("繼續"); }, 240).waits(3);
+}
+
+TEST(Fights, SuggestAnUpgradeAfterADefeat)
+{
     Player player({.level = 100, .prepare = server::passAllStages});
-    player.fights(LAST_STAGE).waitsFor([&] { return player.sees("繼續"); }, 240).waits(3);
-    player.taps("夠用").waits(1);
+    loses(player).taps("夠用").waits(1);
     EXPECT_EQ(app.scene->getTopViewName(), HERO_VIEW.name);
     player.goesBack().waits(1);
     EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
@@ -285,10 +290,8 @@ TEST(Fights, SuggestAnUpgradeAfterADefeat)
 
 TEST(Fights, LeadToWaysOfGettingStrongerAfterADefeat)
 {
-    constexpr int64_t LAST_STAGE = 28010;
     Player player({.level = 100, .prepare = server::passAllStages});
-    player.fights(LAST_STAGE).waitsFor([&] { return player.sees("繼續"); }, 240).waits(3);
-    player.taps("怎麼變強").waits(1);
+    loses(player).taps("怎麼變強").waits(1);
     EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
     EXPECT_TRUE(player.sees("前往"));
 }

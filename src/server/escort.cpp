@@ -174,6 +174,14 @@ int64_t leftAmount(const Goods& goods, int64_t number, int64_t robberies)
     return std::max<int64_t>(1, number - lostAmount(goods, number, robberies));
 }
 
+/// What will arrive of the player's load; 0 when none is on the road.
+int64_t leftOfOwnLoad(Player& player)
+{
+    auto& own = shipmentOf(player);
+    auto goods = goodsOf(own.my_quality());
+    return goods ? leftAmount(*goods, own.my_number(), ownState(player).robbed()) : 0;
+}
+
 /// Pays for a load, minus what was robbed. Returns the amount.
 int64_t deliver(Player& player, const Goods& goods, int64_t number, int64_t robberies = 0)
 {
@@ -237,8 +245,7 @@ int enter(Player& player, const msg::TransportEnterReq&, msg::TransportEnterRes&
     own.set_rest_refresh_time(
         std::max<int64_t>(0, ownState(player).refreshed() + setting("TRANSPORT_RESET_COOLDOWN") - player.server.now()));
     reply = own;
-    if (auto goods = goodsOf(own.my_quality()))
-        reply.set_my_number(leftAmount(*goods, own.my_number(), ownState(player).robbed()));
+    reply.set_my_number(leftOfOwnLoad(player));
     return 0;
 }
 
@@ -381,9 +388,7 @@ int replaceCarrier(Player& player, const msg::TransportArrivedReq& request, msg:
 
 int queryOwnCarrier(Player& player, const msg::TransportQueryConvoyReq&, msg::TransportQueryConvoyRes& reply)
 {
-    auto& own = ownRoad(player);
-    if (auto goods = goodsOf(own.my_quality()))
-        reply.set_num(leftAmount(*goods, own.my_number(), ownState(player).robbed()));
+    reply.set_num(leftOfOwnLoad(player));
     reply.set_name(player.info().nickname());
     reply.set_ability(player.info().ability());
     *reply.mutable_lineup() = publicTeam(player, LINEUP_TYPE_MAIN);

@@ -19,7 +19,8 @@ private:
 
     std::shared_ptr<TransportModel> model_;
     vz::Node* content_ = nullptr;
-    /// Whether a transport is under way, how many escorts are left, and the price of a draw, negative.
+    /// Whether a transport is under way, how many escorts are left, the price of a draw, negative, and whether a draw
+    /// can bring better goods.
     std::tuple<bool, int64_t, int64_t, bool> offer_;
 };
 
