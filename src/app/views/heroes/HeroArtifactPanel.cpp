@@ -13,10 +13,10 @@
 #include "app/models/relic/RobHolyEquipModel.h"
 #include "app/rules/equipment.h"
 #include "app/views/common/gear.h"
+#include "app/views/heroes/ArtifactAlertDialog.h"
 #include "app/views/heroes/ArtifactMaterials.h"
 #include "app/views/heroes/ChoiceDialog.h"
 #include "app/views/heroes/artifacts.h"
-#include "app/views/rebirth/dialogs.h"
 #include "table/equipment.pb.h"
 #include "table/functions.pb.h"
 #include "table/growth.pb.h"
@@ -292,15 +292,15 @@ void HeroArtifactPanel::strengthen(int64_t id, int64_t level, int64_t rest, int6
 /// Asks for confirmation before valuable artifacts are used up.
 void HeroArtifactPanel::confirmMaterialLoss(int64_t words, std::function<void()> goOn)
 {
-    if (rebirth::ArtifactAlertDialog::isSilencedToday())
+    if (ArtifactAlertDialog::isSilencedToday())
         return goOn();
-    vz::make<rebirth::ArtifactAlertDialog>(ConfirmDialogData{.alertTxt = text(words),
-                                                             .cancelTxt = text(WORD_CANCEL),
-                                                             .okFun =
-                                                                 [goOn = std::move(goOn), owner = ownerRef()] {
-                                                                     if (!owner.expired())
-                                                                         goOn();
-                                                                 }})
+    vz::make<ArtifactAlertDialog>(ConfirmDialogData{.alertTxt = text(words),
+                                                    .cancelTxt = text(WORD_CANCEL),
+                                                    .okFun =
+                                                        [goOn = std::move(goOn), owner = ownerRef()] {
+                                                            if (!owner.expired())
+                                                                goOn();
+                                                        }})
         ->open();
 }
 

@@ -11,7 +11,7 @@
 #include "app/rules/equipment.h"
 #include "app/views/common/gear.h"
 #include "app/views/common/purchases.h"
-#include "app/views/rebirth/dialogs.h"
+#include "app/views/rebirth/confirmations.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
 #include "table/items.pb.h"

@@ -1,14 +1,18 @@
 #include "app/views/rebirth/RebirthPanel.h"
+#include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/constants/words.h"
 #include "app/manager/events/login.h"
 #include "app/manager/toast.h"
 #include "app/models/UserModel.h"
+#include "app/models/heroes/Artifact.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/listWithPlaceholders.h"
 #include "vz/GridView.h"
+#include "vz/Json.h"
 #include <numeric>
 
 namespace rebirth {
@@ -18,9 +22,7 @@ using vz::Vec2;
 
 namespace {
 
-constexpr int64_t TEXT_CHOOSE_HERO = 990507;
-
-constexpr Size CARD{200, 240};
+enum Text : int64_t { TEXT_CHOOSE_HERO = 990507, TEXT_CHOOSE_ARTIFACT };
 
 /// Chooses one of several records, then closes.
 template<class Record>
@@ -162,23 +164,47 @@ void RebirthPanel::showPrizes(const std::string& title, const Prizes& prizes)
     grid->fill(prizes);
 }
 
-vz::Ptr<vz::Node> itemPicker(const std::string& title, const std::vector<Item::Data>& items,
-                             std::function<void(size_t index)> chosen)
+std::string titleOf(Title which)
+{
+    auto titles = app.configUtils->getLangJson(WORD_REBIRTH_TABS);
+    return titles.at(0).at(which).get<std::string>();
+}
+
+vz::Ptr<vz::Node> cardOf(const HeroModel& hero)
+{
+    return vz::make<HeroCard>(hero, CARD);
+}
+
+void chooseArtifact(const std::vector<Item::Data>& artifacts, std::function<void(size_t place)> chosen)
 {
     static constexpr float CELL = 96;
-    std::vector<size_t> places(items.size());
+    std::vector<size_t> places(artifacts.size());
     std::iota(places.begin(), places.end(), 0);
-    return vz::make<Picker<size_t>>(Picker<size_t>::Options{.title = title,
-                                                            .records = [places] { return places; },
-                                                            .cell = {CELL, CELL},
-                                                            .columns = 7,
-                                                            .makeCell =
-                                                                [items](size_t place, std::function<void()> tapped) {
-                                                                    auto item = vz::make<Item>(items[place], CELL);
-                                                                    item->onClick = [tapped](Item&) { tapped(); };
-                                                                    return item;
-                                                                },
-                                                            .chosen = std::move(chosen)});
+    vz::make<Picker<size_t>>(Picker<size_t>::Options{.title = text(TEXT_CHOOSE_ARTIFACT),
+                                                     .records = [places] { return places; },
+                                                     .cell = {CELL, CELL},
+                                                     .columns = 7,
+                                                     .makeCell =
+                                                         [artifacts](size_t place, std::function<void()> tapped) {
+                                                             auto item = vz::make<Item>(artifacts[place], CELL);
+                                                             item->onClick = [tapped](Item&) { tapped(); };
+                                                             return item;
+                                                         },
+                                                     .chosen = std::move(chosen)})
+        ->open();
+}
+
+void chooseOwned(const RoleModel::Artifacts& artifacts, int64_t whyNone, std::function<void(int64_t id)> chosen)
+{
+    if (artifacts.empty())
+        return toast(whyNone);
+    std::vector<Item::Data> items;
+    std::vector<int64_t> ids;
+    for (auto artifact : artifacts) {
+        items.push_back({artifact->record.entry(), artifact->record.level(), TYPE_ARTIFACT});
+        ids.push_back(artifact->record.id());
+    }
+    chooseArtifact(items, [ids, chosen = std::move(chosen)](size_t place) { chosen(ids[place]); });
 }
 
 }

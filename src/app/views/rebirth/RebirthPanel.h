@@ -52,7 +52,16 @@ protected:
     vz::TextStyle priceStyle = style::PAPER.sized(22).colored(style::COST);
 };
 
-/// A dialog for choosing one of several items. `chosen` gets its index.
-vz::Ptr<vz::Node> itemPicker(const std::string& title, const std::vector<Item::Data>& items,
-                             std::function<void(size_t index)> chosen);
+/// The titles of the ways for heroes. Their buttons have them too.
+enum Title { EXCHANGE, REBIRTH, QUALITY, TRANSFORM };
+std::string titleOf(Title which);
+
+inline constexpr vz::Size CARD{200, 240};
+vz::Ptr<vz::Node> cardOf(const HeroModel& hero);
+
+/// Lets the player choose one of several artifacts. `chosen` gets its index.
+void chooseArtifact(const std::vector<Item::Data>& artifacts, std::function<void(size_t place)> chosen);
+/// Chooses one of the player's artifacts. If there are none, the text `whyNone` is shown.
+void chooseOwned(const RoleModel::Artifacts& artifacts, int64_t whyNone, std::function<void(int64_t id)> chosen);
+
 }

@@ -1,28 +1,10 @@
 #pragma once
 #include "app/config/Template.h"
-#include "app/rules/displayInfo.h"
 #include "app/views/common/ConfirmDialog.h"
-#include "app/views/common/QuantityPicker.h"
 #include "app/views/rebirth/RebirthPanel.h"
 #include "message/login.pb.h"
 
 namespace rebirth {
-
-/// Chooses how many soul stones of a kind to exchange.
-class ExchangeDialog : public BaseConfirmDialog
-{
-public:
-    ExchangeDialog(Model model, int64_t stone, int64_t owned);
-    void build() override;
-
-private:
-    void onOk() override;
-
-    Model model_;
-    int64_t stone_;
-    int64_t most_;
-    QuantityPicker* picker_ = nullptr;
-};
 
 /// Asks for confirmation before something is reborn or dismantled, and shows what comes back.
 class RebornDialog : public BaseConfirmDialog
@@ -86,20 +68,14 @@ private:
     Options options_;
 };
 
-/// A warning before something that can't be undone, with "don't show again today".
-class ArtifactAlertDialog : public BaseConfirmDialog
-{
-public:
-    using BaseConfirmDialog::BaseConfirmDialog;
-    void build() override;
-    static bool isSilencedToday();
-};
-
 /// The hero's name with the grade, in the colour of the quality.
 std::string nameOf(const HeroModel& hero);
 /// The same as two arguments of a text: colour and name.
 TextArguments nameAndColor(const std::string& name, int64_t quality);
 /// An artifact's name with its refinement level.
 std::string nameOf(const table::ArtifactInfo& artifact, int64_t refinements);
+
+/// Asks before something is lost for ever.
+void confirmLoss(vz::Node& panel, int64_t question, std::function<void()> goOn);
 
 }

@@ -1,19 +1,17 @@
-#include "app/views/rebirth/dialogs.h"
+#include "app/views/rebirth/confirmations.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/manager/App.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/words.h"
 #include "app/models/heroes/HeroModel.h"
-#include "app/rules/amounts.h"
 #include "app/views/common/heads.h"
 #include "table/equipment.pb.h"
+#include "table/heroes.pb.h"
 #include "table/items.pb.h"
-#include "vz/Clock.h"
-#include "vz/Date.h"
 #include "vz/GridView.h"
 #include "vz/RichText.h"
-#include "vz/Storage.h"
 
 namespace rebirth {
 
@@ -44,6 +42,17 @@ void addCost(vz::Node& on, float y, int64_t diamonds, const std::string& before 
 
 }
 
+void confirmLoss(vz::Node& panel, int64_t question, std::function<void()> goOn)
+{
+    vz::make<BaseConfirmDialog>(ConfirmDialogData{.alertTxt = text(question),
+                                                  .okFun =
+                                                      [goOn = std::move(goOn), owner = panel.ownerRef()] {
+                                                          if (!owner.expired())
+                                                              goOn();
+                                                      }})
+        ->open();
+}
+
 std::string nameOf(const HeroModel& hero)
 {
     auto name = text(hero.info().name());
@@ -60,47 +69,6 @@ std::string nameOf(const table::ArtifactInfo& artifact, int64_t refinements)
     auto name = text(artifact.name());
     return refinements > 0 ? fmt::format("{}+{}", name, refinements) : name;
 }
-
-// --- soul stones
-
-ExchangeDialog::ExchangeDialog(Model model, int64_t stone, int64_t owned)
-    : BaseConfirmDialog({}), model_(std::move(model)), stone_(stone), most_(std::min(owned, MAX_AT_ONCE))
-{}
-
-void ExchangeDialog::build()
-{
-    BaseConfirmDialog::build();
-    showOkOnly();
-    auto& sheet = *infoWarpBg;
-    float top = sheet.size.h;
-    sheet.add<Item>({.at = {80, top - 76}}, Item::Data{.entry = stone_}, 96.f)->enableInfoDialog(false);
-    auto info = displayInfo(stone_);
-    auto left = [&](float x, float y) { return vz::Place{.at = {x, y}, .anchor = {0, .5f}}; };
-    kit::label(sheet, left(146, top - 44), info.name,
-               style::PAPER.sized(21).colored(style::qualityInk(static_cast<int>(info.quality))))
-        ->shrinkTo(265);
-    auto amount = kit::label(sheet, left(146, top - 78), "", style::PAPER.sized(19));
-    auto yields = kit::label(sheet, left(146, top - 112), text(WORD_YIELDS), style::PAPER.sized(19));
-    sheet.add<vz::Sprite>({.at = {146 + yields->size.w + 22, top - 112}}, displayInfo(ITEM_REBORN_STONE).picture)
-        ->size = {32, 32};
-    auto yield =
-        kit::label(sheet, left(146 + yields->size.w + 44, top - 112), "", style::PAPER.sized(21).colored(style::GAIN));
-    auto row = app.configUtils->getItemInfoByEntry(stone_);
-    int64_t each = row && !row->arg().empty() ? row->arg(0) : 0;
-    picker_ = sheet.add<QuantityPicker>({.at = {sheet.size.w / 2, 56}}, most_);
-    picker_->onChange = [=, this](int64_t quantity) {
-        amount->setText(fmt::format("{}{} {}", text(WORD_QUANTITY), quantity, text(WORD_AT_MOST, {most_})));
-        yield->setText(std::to_string(quantity * each));
-    };
-    picker_->onChange(picker_->quantity());
-}
-
-void ExchangeDialog::onOk()
-{
-    model_->sendExhange({{stone_, picker_->quantity()}});
-}
-
-// --- rebirth
 
 static constexpr int COLUMNS = 7; // icons per row, of what comes back
 
@@ -132,8 +100,6 @@ void RebornDialog::build()
     grid->fill(options_.prizes);
 }
 
-// --- two heroes
-
 HeroPairDialog::HeroPairDialog(Options options)
     : BaseConfirmDialog({.size = {640, 500}, .guide = "sage"}), options_(std::move(options))
 {}
@@ -151,8 +117,6 @@ void HeroPairDialog::build()
     sheet.add<HeroCard>({.at = {sheet.size.w / 2 + 150, middle - 14}}, *options_.right, CARD)->touchable = false;
     sheet.add<vz::Sprite>({.at = {sheet.size.w / 2, middle - 14}}, "ui/arrow");
 }
-
-// --- an artifact and what it becomes
 
 ArtifactChangeDialog::ArtifactChangeDialog(Options options)
     : BaseConfirmDialog({.size = {560, 450}, .guide = "sage"}), options_(std::move(options))
@@ -188,35 +152,6 @@ void ArtifactChangeDialog::build()
 void ArtifactChangeDialog::onOk()
 {
     options_.model->requestChangeArtifact(options_.leftData.id(), options_.rightData->entry());
-}
-
-// --- a warning
-
-static constexpr const char* ARTIFACT_TIPS = "ARTIFACT_TIPS";
-
-static std::string today()
-{
-    return vz::dateText("%Y%m%d", vz::localDate(vz::Clock::get().deviceTime()));
-}
-
-bool ArtifactAlertDialog::isSilencedToday()
-{
-    return vz::Storage::get().getItem(ARTIFACT_TIPS) == today();
-}
-
-void ArtifactAlertDialog::build()
-{
-    constexpr int64_t TEXT_NOT_AGAIN = 48212;
-    BaseConfirmDialog::build();
-    if (!data.cancelTxt)
-        showOkOnly();
-    auto box =
-        kit::check(*infoWarpBg, {.at = {infoWarpBg->size.w / 2 - 90, 34}}, text(TEXT_NOT_AGAIN), false, [](bool) {});
-    box->onClick = [tick = std::move(box->onClick), isTicked = false]() mutable { // once ticked, it stays so
-        if (!std::exchange(isTicked, true))
-            tick();
-        vz::Storage::get().setItem(ARTIFACT_TIPS, today());
-    };
 }
 
 }

@@ -1,0 +1,187 @@
+#include "app/views/rebirth/ExchangePanel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
+#include "app/manager/App.h"
+#include "app/manager/Scene.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/stores.h"
+#include "app/manager/constants/words.h"
+#include "app/manager/screens/store.h"
+#include "app/rules/amounts.h"
+#include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/QuantityPicker.h"
+#include "app/views/rebirth/confirmations.h"
+#include "table/heroes.pb.h"
+#include "table/items.pb.h"
+#include "vz/GridView.h"
+
+namespace rebirth {
+
+using vz::Size;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_STONES_HINT = 990514,
+    TEXT_NO_STONES = 990515,
+    TEXT_LACKING = 990606,
+    TEXT_SEVERAL = 990607,
+    TEXT_STORE = 990608,
+    TEXT_ASK_NEW_HERO = 993005,
+};
+constexpr float STONE = 96;
+
+/// Chooses how many soul stones of a kind to exchange.
+class ExchangeDialog : public BaseConfirmDialog
+{
+public:
+    ExchangeDialog(Model model, int64_t stone, int64_t owned);
+    void build() override;
+
+private:
+    void onOk() override;
+
+    Model model_;
+    int64_t stone_;
+    int64_t most_;
+    QuantityPicker* picker_ = nullptr;
+};
+
+ExchangeDialog::ExchangeDialog(Model model, int64_t stone, int64_t owned)
+    : BaseConfirmDialog({}), model_(std::move(model)), stone_(stone), most_(std::min(owned, MAX_AT_ONCE))
+{}
+
+void ExchangeDialog::build()
+{
+    BaseConfirmDialog::build();
+    showOkOnly();
+    auto& sheet = *infoWarpBg;
+    float top = sheet.size.h;
+    sheet.add<Item>({.at = {80, top - 76}}, Item::Data{.entry = stone_}, 96.f)->enableInfoDialog(false);
+    auto info = displayInfo(stone_);
+    auto left = [&](float x, float y) { return vz::Place{.at = {x, y}, .anchor = {0, .5f}}; };
+    kit::label(sheet, left(146, top - 44), info.name,
+               style::PAPER.sized(21).colored(style::qualityInk(static_cast<int>(info.quality))))
+        ->shrinkTo(265);
+    auto amount = kit::label(sheet, left(146, top - 78), "", style::PAPER.sized(19));
+    auto yields = kit::label(sheet, left(146, top - 112), text(WORD_YIELDS), style::PAPER.sized(19));
+    sheet.add<vz::Sprite>({.at = {146 + yields->size.w + 22, top - 112}}, displayInfo(ITEM_REBORN_STONE).picture)
+        ->size = {32, 32};
+    auto yield =
+        kit::label(sheet, left(146 + yields->size.w + 44, top - 112), "", style::PAPER.sized(21).colored(style::GAIN));
+    auto row = app.configUtils->getItemInfoByEntry(stone_);
+    int64_t each = row && !row->arg().empty() ? row->arg(0) : 0;
+    picker_ = sheet.add<QuantityPicker>({.at = {sheet.size.w / 2, 56}}, most_);
+    picker_->onChange = [=, this](int64_t quantity) {
+        amount->setText(fmt::format("{}{} {}", text(WORD_QUANTITY), quantity, text(WORD_AT_MOST, {most_})));
+        yield->setText(std::to_string(quantity * each));
+    };
+    picker_->onChange(picker_->quantity());
+}
+
+void ExchangeDialog::onOk()
+{
+    model_->sendExhange({{stone_, picker_->quantity()}});
+}
+
+}
+
+ExchangePanel::ExchangePanel(Model model) : RebirthPanel(std::move(model))
+{
+    listen(this->model->events, RENASCENCE_EXCHANGE_SUCCESS, [this] {
+        chosen_.clear();
+        refresh();
+    });
+}
+
+void ExchangePanel::show()
+{
+    auto& stones = model->getSoulStoneList();
+    kit::label(*paper, {.at = {28, SIZE.h - 34}, .anchor = {0, .5f}}, text(TEXT_STONES_HINT),
+               style::PAPER.sized(19).colored(style::INK_LABEL));
+    kit::price(*paper, {.at = {SIZE.w - 28, SIZE.h - 34}, .anchor = {1, .5f}}, displayInfo(ITEM_REBORN_STONE).picture,
+               std::to_string(app.roleModel->getItemNum(ITEM_REBORN_STONE)), style::PAPER.sized(22));
+    showHelp({SIZE.w - 160, SIZE.h - 33}, OPEN_HERO_EXCHANGE_HELP, {"help/exchange"});
+    auto ground = kit::field(*paper, {.at = {SIZE.w / 2, 96}, .anchor = {.5f, 0}}, {SIZE.w - 40, SIZE.h - 154}, .9f);
+    if (stones.empty())
+        kit::label(*ground, {.at = ground->center()}, text(TEXT_NO_STONES));
+    auto grid = ground->add<vz::GridView<RenascenceModel::SoulStone>>(
+        {.at = ground->center(), .anchor = {.5f, .5f}},
+        vz::GridOptions{.view = {ground->size.w - 20, ground->size.h - 12},
+                        .cell = {STONE, STONE},
+                        .columns = 8,
+                        .gap = {5, 10},
+                        .margin = {8, 8, 8, 8}},
+        [this](const RenascenceModel::SoulStone& stone, int) { return makeStone(stone); });
+    grid->fill(stones);
+    kit::check(*paper, {.at = {28, 50}}, text(TEXT_SEVERAL), takesSeveral_, [this](bool several) {
+        takesSeveral_ = several;
+        chosen_.clear();
+        refresh();
+    });
+    shopBtn = kit::button(*paper, {.at = {takesSeveral_ ? 330.f : SIZE.w - 130, 50}}, text(TEXT_STORE),
+                          kit::ButtonKind::Blue, [] { app.scene->pushView(STORE_VIEW, STORE_JIANG_HUN_ENTRY); });
+    sum_ = paper->add<Node>({.anchor = {0, 0}}, Size{SIZE.w, 96});
+    showSum();
+}
+
+/// A soul stone with a mark: whether its hero is in the line-up, owned, can be called, or is missing.
+vz::Ptr<vz::Node> ExchangePanel::makeStone(const RenascenceModel::SoulStone& stone)
+{
+    using Stone = RenascenceModel::SoulStone;
+    struct Mark
+    {
+        int64_t words;
+        const char* colour;
+    };
+    static const std::map<Stone::Style, Mark> MARKS{{Stone::Owned, {WORD_OWNED, "blue"}},
+                                                    {Stone::CanCall, {WORD_CAN_CALL, "gold"}},
+                                                    {Stone::Lacking, {TEXT_LACKING, "violet"}},
+                                                    {Stone::InLine, {WORD_IN_LINE_UP, "green"}}};
+    auto item = vz::make<Item>(Item::Data{stone.entry, stone.amount}, STONE);
+    auto& mark = MARKS.at(stone.style);
+    kit::tag(*item, {.at = {32, STONE - 10}, .z = 6, .scale = .72f}, text(mark.words), mark.colour);
+    item->setSelected(chosen_.contains(stone.entry));
+    item->onClick = [this, stone](Item& tapped) {
+        if (!takesSeveral_) {
+            vz::make<ExchangeDialog>(model, stone.entry, stone.amount)->open();
+            return;
+        }
+        bool isNew = chosen_.insert(stone.entry).second;
+        if (!isNew)
+            chosen_.erase(stone.entry);
+        tapped.setSelected(isNew);
+        showSum();
+    };
+    return item;
+}
+
+/// The sum that all stones of the chosen kinds bring, or as many as can be exchanged at once.
+void ExchangePanel::showSum()
+{
+    sum_->removeChildren();
+    if (!takesSeveral_)
+        return;
+    using Stone = RenascenceModel::SoulStone;
+    int64_t yield = 0;
+    bool isForNewHero = false;
+    std::vector<RenascenceModel::Stones> taken;
+    for (auto& stone : model->getSoulStoneList())
+        if (chosen_.contains(stone.entry)) {
+            auto row = app.configUtils->getItemInfoByEntry(stone.entry);
+            int64_t amount = std::min(stone.amount, MAX_AT_ONCE);
+            yield += row && !row->arg().empty() ? row->arg(0) * amount : 0;
+            taken.push_back({stone.entry, amount});
+            isForNewHero |= stone.style == Stone::CanCall || stone.style == Stone::Lacking;
+        }
+    kit::price(*sum_, {.at = {SIZE.w - 240, 50}, .anchor = {1, .5f}}, displayInfo(ITEM_REBORN_STONE).picture,
+               fmt::format("+{}", yield), style::PAPER.sized(23).colored(style::GAIN));
+    kit::button(*sum_, {.at = {SIZE.w - 130, 50}}, titleOf(EXCHANGE), kit::ButtonKind::Yellow,
+                [this, taken, isForNewHero] {
+                    auto exchange = [this, taken] { model->sendExhange(taken); };
+                    isForNewHero ? confirmLoss(*this, TEXT_ASK_NEW_HERO, exchange) : exchange();
+                })
+        ->setEnabled(!taken.empty());
+}
+
+}

@@ -1,0 +1,115 @@
+#include "app/views/rebirth/RebornPanel.h"
+#include "app/config/texts.h"
+#include "app/manager/App.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
+#include "app/manager/toast.h"
+#include "app/models/heroes/HeroModel.h"
+#include "app/views/common/RewardsPanel.h"
+#include "app/views/common/purchases.h"
+#include "app/views/rebirth/ChangeSuccesPanel.h"
+#include "app/views/rebirth/confirmations.h"
+#include "message/login.pb.h"
+
+namespace rebirth {
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_ASK_REBIRTH = 4362,
+    TEXT_REBIRTH_COST = 3007185,
+    TEXT_NO_HERO_TO_REBEAR = 4481,
+    TEXT_KEEP_QUALITY = 990504,
+    TEXT_REBORN = 990505,
+    TEXT_HERO_IS_NEW = 990609,
+};
+
+}
+
+RebornPanel::RebornPanel(Model model) : RebirthPanel(std::move(model))
+{
+    listen(this->model->events, RENASCENCE_QUERY_SUCCESS, [this](const Prizes& prizes) {
+        prizes_ = prizes;
+        refresh();
+    });
+    listen(this->model->events, RENASCENCE_REBORN_SUCCESS, &RebornPanel::celebrate);
+}
+
+void RebornPanel::choose(HeroModel& hero)
+{
+    hero_ = hero.entry();
+    prizes_.reset();
+    keepsQuality_ = false;
+    model->sendGetAwardInfo(hero_, true);
+    refresh();
+    onChoice(true);
+}
+
+/// The hero may have been reset already.
+void RebornPanel::reload()
+{
+    if (hero_)
+        model->sendGetAwardInfo(hero_, true);
+    refresh();
+}
+
+void RebornPanel::show()
+{
+    auto hero = app.roleModel->getHeroByHeroEntry(hero_);
+    showHelp({42, SIZE.h - 40}, OPEN_HERO_REBORN_HELP, {"help/rebirth"});
+    showHero({140, SIZE.h / 2 + 20}, hero, [this] {
+        chooseHero([this] { return model->getHeroList(); }, TEXT_NO_HERO_TO_REBEAR,
+                   [this](HeroModel& chosen) { choose(chosen); });
+    });
+    auto shown = prizes_.value_or(Prizes());
+    auto& quality = model->getSpecialPrize();
+    if (keepsQuality_ && shown.size() >= quality.size())
+        shown.resize(shown.size() - quality.size());
+    showPrizes(text(WORD_COMES_BACK), shown);
+    if (!hero)
+        return;
+    // The quality can't be kept if the hero has no other upgrades.
+    if (!quality.empty() && !model->canOnlyResetQuality(hero_))
+        kit::check(*paper, {.at = {276, 56}}, text(TEXT_KEEP_QUALITY), keepsQuality_, [this](bool keeps) {
+            keepsQuality_ = keeps;
+            refresh();
+        });
+    showAction(titleOf(REBIRTH), ITEM_DIAMOND_ENTRY, model->getCost(), [this, shown] {
+        auto hero = app.roleModel->getHeroByHeroEntry(hero_);
+        if (!prizes_)
+            return;
+        if (hero && shown.empty())
+            return toast(TEXT_HERO_IS_NEW);
+        if (!hero || !diamondEnoughJudge(model->getCost()))
+            return;
+        before_ = std::make_shared<HeroModel>(*hero);
+        auto arguments = nameAndColor(nameOf(*hero), hero->quality());
+        arguments.emplace_back(model->getCost());
+        vz::make<RebornDialog>(
+            RebornDialog::Options{
+                .question = text(TEXT_ASK_REBIRTH, arguments),
+                .caption = text(TEXT_REBIRTH_COST),
+                .cost = model->getCost(),
+                .title = text(WORD_COMES_BACK),
+                .prizes = shown,
+                .act = [model = model, hero = hero_, keeps = keepsQuality_] { model->sendReborn(hero, !keeps); }})
+            ->open();
+    });
+}
+
+void RebornPanel::celebrate(const HeroReborn& reborn)
+{
+    auto prizes = [list = reborn.prizes] { RewardsPanel::show(list); };
+    auto hero = app.roleModel->getHeroByHeroEntry(reborn.heroEntry);
+    if (hero && before_ && before_->entry() == hero->entry())
+        ChangeSuccesPanel::show(
+            {.title = text(TEXT_REBORN), .before = cardOf(*before_), .after = cardOf(*hero), .closed = prizes});
+    else
+        prizes();
+    hero_ = 0;
+    prizes_.reset();
+    refresh();
+    onChoice(false);
+}
+
+}
