@@ -1,0 +1,30 @@
+#pragma once
+#include "app/models/pagoda/ParadiseModel.h"
+#include "app/views/common/LayerDialog.h"
+
+namespace pagoda {
+
+/// Buffs that cost stars, each with a button. Used on a floor and after a sweep.
+class BuffCards : public vz::Node
+{
+public:
+    BuffCards(vz::Size size, ParadiseModel& model) : Node(size), model_(model) {}
+    void build() override;
+    void refresh();
+
+private:
+    ParadiseModel& model_;
+};
+
+class BuySpellPanel : public LayerDialog
+{
+public:
+    explicit BuySpellPanel(ParadiseModel& model);
+    void build() override;
+    bool isBuyBuff() const;
+
+private:
+    ParadiseModel& model_;
+};
+
+}

@@ -1,0 +1,51 @@
+#include "app/views/pagoda/prizes.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/words.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/purchases.h"
+
+namespace pagoda {
+
+using vz::Vec2;
+
+namespace {
+
+constexpr int64_t TEXT_OPEN_AGAIN = 1625;
+
+}
+
+void showRow(vz::Node& on, Vec2 middle, const Prizes& prizes, float width, float most)
+{
+    Prizes sums;
+    for (auto& prize : prizes) {
+        auto same = std::ranges::find_if(
+            sums, [&](auto& sum) { return sum.refer() == prize.refer() && sum.category() == prize.category(); });
+        if (same == sums.end())
+            sums.push_back(prize);
+        else
+            same->set_amount(same->amount() + prize.amount());
+    }
+    auto count = static_cast<float>(sums.size());
+    width = std::min(width, (most - 12 * count) / std::max(1.f, count));
+    float x = middle.x - (width + 12) * (count - 1) / 2;
+    for (auto& prize : sums) {
+        on.add({.at = {x, middle.y}, .anchor = {.5f, .5f}}, itemOf(prize, width));
+        x += width + 12;
+    }
+}
+
+void addOpenButton(vz::Node& on, Vec2 at, int64_t price, std::function<void()> open)
+{
+    kit::button(
+        on, {.at = at}, text(price > 0 ? TEXT_OPEN_AGAIN : WORD_PAGODA_OPEN_BOX), kit::ButtonKind::Blue,
+        [price, open = std::move(open)] {
+            if (diamondEnoughJudge(price))
+                open();
+        },
+        200);
+    if (price > 0)
+        kit::price(on, {.at = at + Vec2{0, 48}, .z = 1}, "ui/res_diamond", std::to_string(price),
+                   style::LABEL.sized(20), {ITEM_DIAMOND_ENTRY, price});
+}
+
+}
