@@ -22,8 +22,13 @@
 #include "app/views/common/speech.h"
 #include "app/views/heroes/GrowthPanel.h"
 #include "app/views/heroes/artifacts.h"
+#include "app/views/relic/RHComposeConfirmPanel.h"
+#include "app/views/relic/RHHidingRobPanel.h"
+#include "app/views/relic/RHRecordPanel.h"
+#include "app/views/relic/RHRewardPanel.h"
+#include "app/views/relic/RHRobAllStonePanel.h"
+#include "app/views/relic/RHRobPanel.h"
 #include "app/views/relic/RelicPicture.h"
-#include "app/views/relic/panels.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
 #include "table/player.pb.h"
@@ -137,7 +142,7 @@ private:
     void showComposed(const RobHolyEquipModel::Composed& composed);
 
     RobHolyEquipData data_;
-    Model model_;
+    std::shared_ptr<RobHolyEquipModel> model_;
     vz::GridView<Choice>* list_ = nullptr;
     Node *content_ = nullptr, *attributes_ = nullptr, *bottom_ = nullptr, *level_ = nullptr;
     vz::Button* fusion_ = nullptr;
