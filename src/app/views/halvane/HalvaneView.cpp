@@ -26,8 +26,13 @@
 #include "app/views/common/SimpleChatPanel.h"
 #include "app/views/common/footerButton.h"
 #include "app/views/common/stage.h"
-#include "app/views/halvane/panels.h"
-#include "app/views/halvane/widgets.h"
+#include "app/views/halvane/AutoMatchPanel.h"
+#include "app/views/halvane/HalvaneMemberDialog.h"
+#include "app/views/halvane/HalvaneRankView.h"
+#include "app/views/halvane/InvateFriendsView.h"
+#include "app/views/halvane/ReportListPanel.h"
+#include "app/views/halvane/TeamInfoView.h"
+#include "app/views/halvane/members.h"
 #include "vz/Audio.h"
 
 namespace halvane {
@@ -147,7 +152,7 @@ private:
     void exit();
 
     msg::GeneralTeamInviteNotify invite_;
-    Model model_;
+    std::shared_ptr<HalvaneModel> model_;
     Page page_ = HOME;
     Node *top_ = nullptr, *bottom_ = nullptr, *right_ = nullptr, *roomPanel_ = nullptr;
     Node *bonus_ = nullptr, *places_ = nullptr, *own_ = nullptr, *light_ = nullptr;

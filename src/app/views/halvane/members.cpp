@@ -1,4 +1,4 @@
-#include "app/views/halvane/widgets.h"
+#include "app/views/halvane/members.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"

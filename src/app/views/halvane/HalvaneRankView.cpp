@@ -1,0 +1,42 @@
+#include "app/views/halvane/HalvaneRankView.h"
+#include "app/config/texts.h"
+#include "app/manager/constants/words.h"
+#include "app/manager/screens/halvane.h"
+#include "app/rules/displayInfo.h"
+
+namespace halvane {
+
+static RankingModel::Tab thisWeek()
+{
+    using Row = RankingModel::Row;
+    return {.rank_type = 1,
+            .name = WORD_THIS_WEEK,
+            .columns = RankingModel::withPlayerColumns({&Row::level, &Row::arg1}),
+            .ownColumns = {&Row::id, &Row::name, &Row::arg1, &Row::rank},
+            .title = {WORD_RANK, WORD_PLAYER, WORD_LEVEL, WORD_POINTS},
+            .values = {&Row::level, &Row::arg1},
+            .request = RankingModel::rankingRequest<msg::FinalBattleLadderQueryReq, msg::FinalBattleLadderQueryRes>(),
+            .condition = text(WORD_PRIZES_ON_MONDAY)};
+}
+
+HalvaneRankView::HalvaneRankView(std::shared_ptr<HalvaneModel> model)
+    : RankingDialog({.tabs = {thisWeek()},
+                     .prizes = {{9504463, 1, {}}},
+                     .back = [](auto&) { return ReturnTarget(HALVANE_VIEW); }}),
+      model_(std::move(model))
+{}
+
+/// The prizes come from the server.
+void HalvaneRankView::build()
+{
+    RankingDialog::build();
+    listen(model_->events, HalvaneModel::HALVANE_RANK_PANEL_UPDATE,
+           [this](const msg::FinalBattleLadderQueryRes& reply) {
+               std::vector<rankings::PrizeTab::Band> bands;
+               for (auto& band : reply.rank_award())
+                   bands.push_back({band.rank_down(), band.rank_up(), prizesOf(band.prizes())});
+               setPrizes(0, std::move(bands));
+           });
+}
+
+}
