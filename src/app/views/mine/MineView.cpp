@@ -22,7 +22,8 @@
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/footerButton.h"
 #include "app/views/common/stage.h"
-#include "app/views/mine/panels.h"
+#include "app/views/mine/MinePointPanel.h"
+#include "app/views/mine/MineReportPanel.h"
 #include "table/contests.pb.h"
 #include "table/heroes.pb.h"
 #include "table/monsters.pb.h"
@@ -263,7 +264,7 @@ private:
     void tick();
 
     int64_t mineId_;
-    Model model_;
+    std::shared_ptr<MineModel> model_;
     Node* map_ = nullptr;
     std::vector<vz::Sprite*> ground_;
     std::vector<PointButton*> points_;

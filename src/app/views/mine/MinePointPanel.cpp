@@ -1,4 +1,4 @@
-#include "app/views/mine/panels.h"
+#include "app/views/mine/MinePointPanel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
 #include "app/manager/backkey.h"
@@ -9,6 +9,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/arena/ArenaModel.h"
 #include "app/views/common/Item.h"
+#include "app/views/common/MaskLayer.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/priceButton.h"
@@ -41,17 +42,11 @@ enum Text : int64_t {
     TEXT_COLLECT,
     TEXT_NO_OIL,
     TEXT_BOTH_AWAY,
-    TEXT_DEFENDED,
-    TEXT_LOST,
-    TEXT_QUIET,
-    TEXT_WELL_DONE,
-    TEXT_MORE_PEOPLE,
     TEXT_STILL_PROTECTED = 9504465,
 };
 
 constexpr Size WINDOW{338, 524};
 constexpr vz::Color GOLD{0xffe98a}, PALE{0xb9c8ff}, GREEN{0x8be07a}, FOE{0xffb0a4}, OWN{0x8cc4ff};
-constexpr int64_t FOREMAN = 7091;
 
 std::string durationOf(int64_t seconds)
 {
@@ -60,7 +55,7 @@ std::string durationOf(int64_t seconds)
 
 }
 
-MinePointPanel::MinePointPanel(Model model, int64_t point)
+MinePointPanel::MinePointPanel(std::shared_ptr<MineModel> model, int64_t point)
     : Node(vz::Stage::get().size), model_(std::move(model)), point_(point)
 {}
 
@@ -125,8 +120,6 @@ void MinePointPanel::close()
                                  closed();
                          })));
 }
-
-// --- content of the window
 
 void MinePointPanel::caption(int64_t words, float y)
 {
@@ -209,8 +202,6 @@ void MinePointPanel::showName(const std::string& words, vz::Color color)
     kit::label(*plate, {.at = plate->center()}, words, style::LABEL.sized(20).colored(color))->shrinkTo(300, 13);
 }
 
-// --- actions
-
 bool MinePointPanel::isProtected() const
 {
     return static_cast<double>(point().prototect_time()) > vz::Clock::get().serverTime();
@@ -242,8 +233,6 @@ void MinePointPanel::openLineup(bool isFirst)
     };
     close();
 }
-
-// --- guards
 
 void MinePointMonsterPanel::show()
 {
@@ -277,8 +266,6 @@ void MinePointMonsterPanel::show()
     showName(fmt::format("{} {}", text(TEXT_GUARDS), vz::numberSwitch(static_cast<double>(group->ability()))), FOE);
 }
 
-// --- another player
-
 void MinePointEnemyPanel::show()
 {
     caption(TEXT_A_MINUTE, 452);
@@ -308,8 +295,6 @@ void MinePointEnemyPanel::updateUI(const msg::MineralDetail& detail)
                          vz::numberSwitch(static_cast<double>(detail.ability()))),
              FOE);
 }
-
-// --- the player's own
 
 void MinePointMyPanel::show()
 {
@@ -345,45 +330,6 @@ void MinePointMyPanel::updateUI(const msg::MineralDetail& detail)
     showName(fmt::format("{} {}", text(WORD_POWER), vz::numberSwitch(static_cast<double>(detail.ability()))), OWN);
     content->removeChildren();
     show();
-}
-
-// --- reports
-
-MineReportPanel::MineReportPanel(Model model)
-    : ReportPanel(text(WORD_MINE_REPORTS), FOREMAN, 1.75f), model_(std::move(model))
-{}
-
-void MineReportPanel::build()
-{
-    ReportPanel::build();
-    listen(model_->events, MineModel::QUERY_MINE_DEFENCE_REPORT_SUCCESS, &MineReportPanel::showReports);
-    model_->requestReportsList();
-}
-
-void MineReportPanel::showReports(const std::vector<msg::MineDefenceReport>& reports)
-{
-    std::vector<ReportRow> rows;
-    auto now = static_cast<int64_t>(vz::Clock::get().serverTime());
-    for (auto& report : reports) {
-        auto mine = app.configUtils->getMinePointInfoByEntry(report.mineral_entry());
-        auto lost = prizesOf(report.lost());
-        for (auto& prize : lost)
-            prize.set_amount(-prize.amount());
-        rows.push_back({.outcome = report.result() ? ReportRow::WON : ReportRow::LOST,
-                        .avatar = report.attacker().avatar(),
-                        .frame = report.attacker().frame(),
-                        .level = report.attacker().level(),
-                        .name = report.attacker().name(),
-                        .when = ArenaModel::getReportTimeTxt(now - report.time()),
-                        .words = text(report.result() ? TEXT_DEFENDED : TEXT_LOST, {mine ? text(mine->name()) : ""}),
-                        .isGood = report.result(),
-                        .prizes = lost,
-                        .isNew = report.is_new()});
-        if (auto& id = report.report_id(); !id.empty())
-            rows.back().play = [this, id] { model_->requestReportData(id); };
-    }
-    ReportPanel::show(rows);
-    setHostText(text(reports.empty() ? TEXT_QUIET : reports.front().result() ? TEXT_WELL_DONE : TEXT_MORE_PEOPLE));
 }
 
 }

@@ -1,17 +1,15 @@
 #pragma once
 #include "app/models/mine/MineModel.h"
-#include "app/views/common/ReportPanel.h"
+#include "vz/Node.h"
 
 namespace mine {
-
-using Model = std::shared_ptr<MineModel>;
 
 /// Base of the panels for a tapped point: its team, its yield, and the possible actions. The map is zoomed in
 /// meanwhile.
 class MinePointPanel : public vz::Node
 {
 public:
-    MinePointPanel(Model model, int64_t point);
+    MinePointPanel(std::shared_ptr<MineModel> model, int64_t point);
     void build() override;
     void close();
     std::function<void()> onClosed;
@@ -38,7 +36,7 @@ protected:
     void attack(bool isForce);
     void openLineup(bool isFirst);
 
-    Model model_;
+    std::shared_ptr<MineModel> model_;
     Node* content = nullptr;
 
 private:
@@ -69,7 +67,7 @@ class MinePointEnemyPanel : public MinePointPanel
 class MinePointMyPanel : public MinePointPanel
 {
 public:
-    MinePointMyPanel(Model model, int64_t point, bool isFirst)
+    MinePointMyPanel(std::shared_ptr<MineModel> model, int64_t point, bool isFirst)
         : MinePointPanel(std::move(model), point), isFirst_(isFirst)
     {}
 
@@ -80,19 +78,6 @@ private:
 
     bool isFirst_;
     Prizes output_;
-};
-
-/// Attacks on the player's points, and their results.
-class MineReportPanel : public ReportPanel
-{
-public:
-    explicit MineReportPanel(Model model);
-    void build() override;
-
-private:
-    void showReports(const std::vector<msg::MineDefenceReport>& reports);
-
-    Model model_;
 };
 
 }
