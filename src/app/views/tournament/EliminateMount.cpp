@@ -6,8 +6,8 @@
 #include "app/models/RoleModel.h"
 #include "app/views/common/footerButton.h"
 #include "app/views/common/ranks.h"
+#include "app/views/tournament/EnsureEmbravePanel.h"
 #include "app/views/tournament/mounts.h"
-#include "app/views/tournament/panels.h"
 
 namespace tournament {
 

@@ -1,10 +1,10 @@
 #include "app/config/texts.h"
 #include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
+#include "app/views/common/LayerDialog.h"
 #include "app/views/common/footerButton.h"
 #include "app/views/common/ranks.h"
 #include "app/views/tournament/mounts.h"
-#include "app/views/tournament/panels.h"
 #include "vz/Clock.h"
 
 namespace tournament {
@@ -24,6 +24,32 @@ enum Text : int64_t {
 
 constexpr Size WINDOW{534, 486}, ROW{490, 60};
 constexpr vz::Color SCORE{0xb4481c};
+
+/// Explains the points.
+class ScoreDetailPanel : public LayerDialog
+{
+public:
+    ScoreDetailPanel();
+    void build() override;
+};
+
+ScoreDetailPanel::ScoreDetailPanel() : LayerDialog(text(WORD_MATCH_POINTS), {520, 360}) {}
+
+void ScoreDetailPanel::build()
+{
+    LayerDialog::build();
+    auto rule = MeleeModel::getScoreRuleInfo();
+    float y = 276;
+    for (auto [words, place] : {std::pair(WORD_MATCH_WON, 0),
+                                {WORD_MATCH_EACH_STANDING, 2},
+                                {WORD_MATCH_LOST, 1},
+                                {WORD_MATCH_EACH_FALLEN, 3}}) {
+        auto row = kit::row(*bg, {.at = {260, y}}, {460, 58});
+        ink(*row, {24, 29}, text(words), 20);
+        ink(*row, {436, 29}, fmt::format("+{}", rule[static_cast<size_t>(place)]), 24, style::GAIN, RIGHT);
+        y -= 66;
+    }
+}
 
 }
 

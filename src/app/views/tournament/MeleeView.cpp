@@ -8,8 +8,9 @@
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
+#include "app/views/tournament/GroupMatchReportPanel.h"
+#include "app/views/tournament/MyChipInPanel.h"
 #include "app/views/tournament/mounts.h"
-#include "app/views/tournament/panels.h"
 #include "vz/Audio.h"
 #include "vz/Clock.h"
 

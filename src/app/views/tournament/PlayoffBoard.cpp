@@ -2,7 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
-#include "app/views/tournament/panels.h"
+#include "app/views/tournament/BetPanel.h"
 #include "vz/Clock.h"
 #include "vz/at.h"
 

@@ -1,5 +1,6 @@
 #pragma once
-#include "app/views/tournament/widgets.h"
+#include "app/views/common/stage.h"
+#include "app/views/tournament/match.h"
 
 namespace tournament {
 

@@ -1,7 +1,7 @@
 #pragma once
+#include "app/views/tournament/Mount.h"
 #include "app/views/tournament/PlayoffBoard.h"
 #include "vz/GridView.h"
-#include "vz/TabGroup.h"
 
 /// The panels of the tournament's phases. Each is rebuilt completely after a change.
 namespace tournament {

@@ -1,22 +1,71 @@
-#include "app/views/tournament/widgets.h"
-#include "app/config/ConfigUtils.h"
+#include "app/views/tournament/Mount.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/words.h"
-#include "app/models/RoleBase.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/LayerDialog.h"
+#include "app/views/common/RulePanel.h"
 #include "app/views/common/footerButton.h"
-#include "app/views/common/stage.h"
-#include "app/views/tournament/panels.h"
 #include "table/heroes.pb.h"
-#include "vz/Date.h"
 #include "vz/Stage.h"
-#include "vz/Text.h"
 
 namespace tournament {
 
 namespace {
 
-constexpr int64_t TEXT_DATE = 9506012;
+enum Text : int64_t { TEXT_ALL_RULES = 9506060, TEXT_OVERALL = 9506092 };
 
+void showPrizes(Node& on, float right, float y, const Prizes& prizes, float width)
+{
+    for (auto& prize : prizes) {
+        on.add({.at = {right - width / 2, y}}, itemOf(prize, width));
+        right -= width + 8;
+    }
+}
+
+/// The prizes for each place in the groups and in the playoff.
+class RewardReViewPanel : public LayerDialog
+{
+public:
+    RewardReViewPanel();
+    void build() override;
+};
+
+RewardReViewPanel::RewardReViewPanel() : LayerDialog(text(WORD_MATCH_PRIZES), {860, 540}) {}
+
+void RewardReViewPanel::build()
+{
+    constexpr float ITEM = 54, ROW = 72, WIDTH = 392;
+    LayerDialog::build();
+    auto column = [&](float x, int64_t title, const auto& ranks, auto nameOf, auto prizesOf) {
+        kit::label(*bg, {.at = {x + WIDTH / 2, 478}}, text(title), style::TITLE.sized(22).colored(GOLD));
+        float y = 424;
+        for (size_t i = 0; i < ranks.size(); i++) {
+            auto rank = static_cast<int64_t>(ranks[i][0]);
+            auto row =
+                kit::row(*bg, {.at = {x + WIDTH / 2, y}}, {WIDTH, ROW - 4}, i ? kit::Row::Plain : kit::Row::Mine);
+            ink(*row, {20, row->size.h / 2}, nameOf(rank), 20)->shrinkTo(190, 12);
+            showPrizes(*row, WIDTH - 12, row->size.h / 2, prizesOf(rank), ITEM);
+            y -= ROW;
+        }
+    };
+    column(
+        28, WORD_MATCH_PLAYOFF, MeleeModel::getEliminateRankInfo(),
+        [place = 0](int64_t) mutable { return text(WORD_MATCH_PLACES + place++); },
+        MeleeModel::getReardsByEliminateRank);
+    column(440, TEXT_OVERALL, MeleeModel::getGroupRankInfo(), MeleeModel::getTitleStrByRank,
+           MeleeModel::getRewardsByRank);
+}
+
+}
+
+/// The rules' text contains the present settings.
+static void openRules()
+{
+    auto bets = betTerms();
+    vz::make<RulePanel>(text(WORD_MATCH_RULES),
+                        text(TEXT_ALL_RULES, {bets.most, bets.stake, bets.right, bets.wrong, MAX_PACKETS}),
+                        Size{720, 500})
+        ->open();
 }
 
 Mount::Mount(Model model) : Node(vz::Stage::get().size), model_(std::move(model)) {}
@@ -76,59 +125,6 @@ void Mount::showHarbour(Vec2 middle, float zoom)
         flags->run(vz::forever(
             vz::seq(vz::rotateTo(.8f, 1.3f, vz::Ease::SineInOut), vz::rotateTo(-.8f, 1.3f, vz::Ease::SineInOut))));
     }
-}
-
-std::string clockText(int64_t time)
-{
-    return vz::dateText("%H:%M", vz::localDate(time));
-}
-
-std::string dateOf(int64_t time)
-{
-    auto date = vz::localDate(time);
-    return text(TEXT_DATE, {date.month, date.day});
-}
-
-vz::Ptr<PlayerHeadIcon> headOf(const msg::Fighter& fighter, float width)
-{
-    return vz::make<PlayerHeadIcon>(PlayerHeadIcon::Data{.avatar = fighter.avatar(), .frame = fighter.frame()}, width);
-}
-
-std::string powerText(int64_t power)
-{
-    return vz::numberSwitch(static_cast<double>(power));
-}
-
-Role* showFighter(Node& on, Vec2 feet, const msg::Fighter& fighter, Side side, float zoom)
-{
-    constexpr float FAR = 10000;
-    on.add<vz::Sprite>({.at = feet, .z = -1}, side == LEFT ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")->size =
-        Size{168, 63} * zoom;
-    auto role = on.add<Role>({.at = feet, .anchor = {.5f, 0}}, imageOfHero(fighter.avatar()), FIGURE * zoom);
-    role->faceAt(side == LEFT ? FAR : -FAR);
-    role->touchable = false;
-    bool isOwn = fighter.id() == app.role().getRoleId();
-    auto name = on.add<vz::NinePatch>({.at = feet - Vec2{0, 24}, .z = 2}, "ui/name", Size{160, 28});
-    kit::label(*name, {.at = name->center()}, fighter.name(), style::LABEL.colored(isOwn ? GOLD : style::CREAM))
-        ->shrinkTo(132, 12);
-    return role;
-}
-
-vz::Label* showVersus(Node& on, Vec2 at, float size)
-{
-    auto look = style::TITLE.sized(size).colored(vz::Color(0xffe27a));
-    look.outline = size * .11f;
-    look.outlineColor = vz::Color(0x7a1734);
-    return kit::label(on, {.at = at, .z = 3}, "VS", look);
-}
-
-vz::Label* plate(Node& on, const vz::Place& place, const std::string& words, float width)
-{
-    auto ground = kit::field(on, place, {width, 42}, .8f);
-    ground->cascades = false;
-    auto label = kit::label(*ground, {.at = ground->center()}, words, style::LABEL.sized(20).colored(GOLD));
-    label->shrinkTo(width - 24, 12);
-    return label;
 }
 
 }
