@@ -1,6 +1,9 @@
 #include "app/views/explore/BossList.h"
 #include "app/config/tables.h"
 #include "app/views/common/PublicPanel.h"
+#include "app/views/explore/BonusTime.h"
+#include "app/views/explore/BossCard.h"
+#include "app/views/explore/attack.h"
 #include "vz/GridView.h"
 #include "vz/Stage.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/views/explore/widgets.h"
+#include "app/views/explore/boss.h"
 
 namespace vz {
 template<class Record>

@@ -3,6 +3,7 @@
 #include "app/manager/constants/words.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/stage.h"
+#include "app/views/explore/attack.h"
 #include "vz/Audio.h"
 #include "vz/Stage.h"
 

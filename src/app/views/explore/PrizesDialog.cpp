@@ -1,19 +1,13 @@
-#include "app/views/explore/panels.h"
-#include "app/config/tables.h"
-#include "app/manager/constants/rankings.h"
+#include "app/views/explore/PrizesDialog.h"
 #include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
-#include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"
-#include "app/views/rankings/RankingDialog.h"
+#include "app/views/explore/boss.h"
 #include "table/towers.pb.h"
-
-using vz::Size;
-using vz::Vec2;
 
 namespace explore {
 
-// --- prizes for points
+using vz::Size;
 
 namespace {
 
@@ -141,86 +135,6 @@ void PrizesDialog::scrollToPrize()
             float wanted = PITCH * static_cast<float>(i + 1) - 455;
             return view_->scrollTo(overflow > 0 ? std::clamp(wanted, 0.f, overflow) / overflow * 100 : 0, .15f);
         }
-}
-
-// --- rankings
-
-void openRankings(const RankingReturn& shown, const vz::Screen<ExploreReturn>& on)
-{
-    using Row = RankingModel::Row;
-    enum : int64_t {
-        TEXT_GUILD = 1056,
-        TEXT_FOR_POINTS = 4328,
-        TEXT_FOR_DAMAGE = 4329,
-        TEXT_DAMAGE = 4491,
-        TEXT_POINTS = 4492
-    };
-    auto tab = [](ExploreRanking kind, int64_t name) {
-        return RankingModel::Tab{.rank_type = kind,
-                                 .name = name,
-                                 .columns = RankingModel::withPlayerColumns({&Row::level, &Row::arg2, &Row::guid_name}),
-                                 .ownColumns = {&Row::rank, &Row::level, &Row::arg2, &Row::guid_name},
-                                 .title = {WORD_RANK, WORD_PLAYER, TEXT_GUILD, name},
-                                 .values = {&Row::guid_name, &Row::arg2},
-                                 .request = RankingModel::rankingRequest<msg::ExploreBossLadderRes>(
-                                     &msg::ExploreBossLadderReq::set_ladder_type, kind)};
-    };
-    auto prizes = [](int64_t name, ExploreRanking kind, const char* setting) {
-        return rankings::PrizeTab{name, kind, rankings::PrizeTab::bandsOf(app.configUtils->getVariable(setting))};
-    };
-    vz::make<rankings::RankingDialog>(
-        rankings::RankingDialog::Options{
-            .tabs = {tab(RANKING_EXPLORE_DAMAGE, TEXT_DAMAGE), tab(RANKING_EXPLORE_SCORE, TEXT_POINTS)},
-            .prizes = {prizes(TEXT_FOR_DAMAGE, RANKING_EXPLORE_DAMAGE, "EXPLORE_DAMAGE_RANK_PRIZE"),
-                       prizes(TEXT_FOR_POINTS, RANKING_EXPLORE_SCORE, "EXPLORE_PLAYER_RANK_PRIZE")},
-            .shown = shown,
-            .back = [on](auto& where) { return ReturnTarget(on, {.rankings = where}); }})
-        ->open();
-}
-
-// --- friends
-
-void offerToShare(const std::shared_ptr<ExploreModel>& model, const ExploreReturn& back, const Boss& boss)
-{
-    enum : int64_t { TEXT_FOUND = 3163, TEXT_ASK = 3164 };
-    if (back.isReplay || !model->isMine(boss) || boss.is_share_friends() || !ExploreModel::isAlive(boss))
-        return;
-    auto details = bossDetailsOf(boss);
-    auto picture = vz::make<vz::Node>(Size{440, 200});
-    showFigure(*picture, {.at = {110, 20}}, details, .8f)->touchable = false;
-    kit::label(*picture, {.at = {310, 130}}, details.name,
-               style::PAPER.sized(25).colored(style::qualityInk(static_cast<int>(details.quality))))
-        ->shrinkTo(220);
-    kit::label(*picture, {.at = {310, 84}}, text(TEXT_ASK), style::PAPER.sized(20).wrapped(230));
-    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_FOUND),
-                                            .alertNode = picture,
-                                            .cancelTxt = text(WORD_CANCEL),
-                                            .okFun =
-                                                [model = vz::Ref<ExploreModel>(model), boss] {
-                                                    if (model)
-                                                        model->share(boss);
-                                                }})
-        ->open();
-}
-
-void remindOfBosses(const ExploreModel& model, std::function<void()> go, std::function<void()> stay)
-{
-    constexpr int64_t TEXT_MANY_BOSSES = 3153;
-    constexpr const char* SILENT_KEY = "_explore_view";
-    auto own = static_cast<int64_t>(model.getMyFightBossList()), most = setting("EXPLORE_BOSS_MAX_NUM");
-    if (own < most || BaseConfirmDialog::isSilencedToday(SILENT_KEY))
-        return go();
-    vz::make<StorageKeyConfirm>(ConfirmDialogData{.titleTxt = text(WORD_NOTICE),
-                                                  .alertTxt = vz::format(text(TEXT_MANY_BOSSES), own, most),
-                                                  .cancelTxt = text(WORD_CANCEL),
-                                                  .okFun = std::move(go),
-                                                  .closeHandle =
-                                                      [stay = std::move(stay)](BaseDialog::Answer answer) {
-                                                          if (!answer.value_or(false))
-                                                              stay();
-                                                      }},
-                                SILENT_KEY)
-        ->open();
 }
 
 }

@@ -1,7 +1,6 @@
 #pragma once
-#include "app/manager/screens/explore.h"
+#include "app/models/explore/ExploreModel.h"
 #include "app/views/common/LayerDialog.h"
-#include "app/views/explore/widgets.h"
 
 namespace explore {
 
@@ -27,15 +26,5 @@ private:
     vz::Button* all_ = nullptr;
     std::set<int64_t> ready_; // claimable prizes when last shown
 };
-
-/// Opens the day's rankings by damage and by points, with their prizes. After a duel they reopen as they were, on the
-/// screen `on`.
-void openRankings(const RankingReturn& shown, const vz::Screen<ExploreReturn>& on = EXPLORE_VIEW);
-
-/// After a defeat by a boss that the player has found, offers to share it with friends.
-void offerToShare(const std::shared_ptr<ExploreModel>& model, const ExploreReturn& back, const Boss& boss);
-
-/// If many bosses are still waiting, reminds the player before the next exploration: `go` continues, `stay` doesn't.
-void remindOfBosses(const ExploreModel& model, std::function<void()> go, std::function<void()> stay);
 
 }

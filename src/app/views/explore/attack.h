@@ -1,0 +1,36 @@
+#pragma once
+#include "app/views/explore/boss.h"
+#include <span>
+
+namespace explore {
+
+/// Shows what an attack costs now.
+void showCost(vz::Node& on, const vz::Place& place, ExploreAttack attack, float size);
+/// Starts an attack. If it isn't possible, says why, or offers tickets.
+void attack(ExploreModel& model, ExploreAttack attack, const Boss& boss, bool isFromList);
+
+/// The player's tickets, with a button to get more.
+class Tickets : public vz::Node
+{
+public:
+    Tickets() : Node(vz::Size{160, 40}) {}
+    void build() override;
+
+private:
+    void refresh();
+    vz::Label* label_ = nullptr;
+};
+
+/// A button for the line-up of this mode, with its red dot.
+vz::Button* lineupButton(vz::Node& on, const vz::Place& place, const Boss* against = nullptr);
+
+/// Places for three heroes of the line-up.
+struct Stand
+{
+    vz::Vec2 at;
+    float zoom;
+    bool looksLeft;
+};
+std::vector<Role*> showTeam(vz::Node& on, std::span<const Stand> stands);
+
+}

@@ -1,0 +1,79 @@
+#include "app/views/explore/boss.h"
+#include "app/manager/colors.h"
+#include "app/manager/screens/collection.h"
+#include "app/models/heroes/HeroModel.h"
+#include "table/monsters.pb.h"
+#include "table/towers.pb.h"
+
+namespace explore {
+
+using vz::Size;
+
+BossDetails bossDetailsOf(const Boss& boss)
+{
+    BossDetails details;
+    auto row = app.configUtils->getExploreEventInfo(boss.boss_entry());
+    if (!row)
+        return details;
+    details.name = text(row->name());
+    details.quality = std::clamp<int64_t>(row->quality() + 3, 3, 6);
+    auto leader = app.configUtils->getMaxClassNpcByGroupId(row->arg_size() > 1 ? row->arg(1) : 0).first;
+    details.hero = leader ? leader->hero_entry() : 0;
+    return details;
+}
+
+Role* showFigure(vz::Node& on, const vz::Place& place, const BossDetails& details, float zoom)
+{
+    auto figure = on.add<Role>(place, imageOfHero(details.hero), zoom);
+    figure->faceAt(place.at.x - 1);
+    figure->touchable = app.configUtils->getPokedexNpcByEntry(details.hero) != nullptr;
+    figure->onClick = [hero = details.hero] { app.scene->pushView(BOSS_DETAIL_VIEW, hero); };
+    return figure;
+}
+
+BossHealthBar::BossHealthBar(const ExploreModel& model, const Boss& boss, Size bar)
+    : Node(Size{bar.w, bar.h + 34}), model_(model), boss_(boss)
+{
+    anchor = {.5f, 1};
+}
+
+void BossHealthBar::build()
+{
+    float high = size.h - 34;
+    bar_ = kit::bar(*this, {.at = {size.w / 2, size.h - high / 2}}, kit::Bar::Foe, {size.w, high});
+    health_ = kit::label(*this, {.at = {size.w / 2, size.h - high / 2}, .z = 1}, "", style::LABEL.sized(high * .74f));
+    auto finder = kit::label(*this, {.at = {4, 13}, .anchor = {0, .5f}},
+                             text(TEXT_FINDER) + (model_.isMine(boss_) ? text(TEXT_ME) : boss_.boss_owner_name()),
+                             style::LABEL.sized(17).colored(PALE));
+    finder->shrinkTo(size.w * .48f, 11);
+    left_ = kit::label(*this, {.at = {size.w - 4, 13}, .anchor = {1, .5f}}, "", style::LABEL);
+    refresh();
+    every(1, [this] { refresh(); });
+    delay(0, [this] {
+        if (isOver_ && onOver)
+            onOver();
+    });
+}
+
+void BossHealthBar::refresh()
+{
+    constexpr int64_t SOON = 300; // seconds
+    if (auto now = model_.getBossDataById(boss_.boss_id(), boss_.boss_level()))
+        boss_ = *now;
+    auto [now, whole] = ExploreModel::getBossHp(boss_);
+    int64_t left = ExploreModel::getBossLeftTime(boss_);
+    bar_->setPercent(whole > 0 ? 100 * static_cast<float>(now) / static_cast<float>(whole) : 0);
+    health_->setText(fmt::format("{}/{}", now, whole));
+    health_->shrinkTo(size.w - 16, 9);
+    left_->setText(now <= 0    ? text(TEXT_BEATEN)
+                   : left <= 0 ? text(TEXT_GONE)
+                               : vz::format(text(TEXT_LEFT), app.timeUtils.getTimeStr4_2_diff(left)));
+    left_->setColor(now <= 0      ? colors::LABEL_TEXT_GREEN
+                    : left <= 0   ? colors::LABEL_TEXT_RED
+                    : left < SOON ? colors::LABEL_TEXT_YELLOW
+                                  : colors::WHITE);
+    if ((now <= 0 || left <= 0) && !std::exchange(isOver_, true) && onOver)
+        onOver();
+}
+
+}

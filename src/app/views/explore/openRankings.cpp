@@ -1,0 +1,45 @@
+#include "app/views/explore/openRankings.h"
+#include "app/config/tables.h"
+#include "app/manager/constants/activities.h"
+#include "app/manager/constants/rankings.h"
+#include "app/manager/constants/words.h"
+#include "app/manager/events/role.h"
+#include "app/views/rankings/RankingDialog.h"
+#include "message/explore.pb.h"
+
+namespace explore {
+
+void openRankings(const RankingReturn& shown, const vz::Screen<ExploreReturn>& on)
+{
+    using Row = RankingModel::Row;
+    enum : int64_t {
+        TEXT_GUILD = 1056,
+        TEXT_FOR_POINTS = 4328,
+        TEXT_FOR_DAMAGE = 4329,
+        TEXT_DAMAGE = 4491,
+        TEXT_POINTS = 4492
+    };
+    auto tab = [](ExploreRanking kind, int64_t name) {
+        return RankingModel::Tab{.rank_type = kind,
+                                 .name = name,
+                                 .columns = RankingModel::withPlayerColumns({&Row::level, &Row::arg2, &Row::guid_name}),
+                                 .ownColumns = {&Row::rank, &Row::level, &Row::arg2, &Row::guid_name},
+                                 .title = {WORD_RANK, WORD_PLAYER, TEXT_GUILD, name},
+                                 .values = {&Row::guid_name, &Row::arg2},
+                                 .request = RankingModel::rankingRequest<msg::ExploreBossLadderRes>(
+                                     &msg::ExploreBossLadderReq::set_ladder_type, kind)};
+    };
+    auto prizes = [](int64_t name, ExploreRanking kind, const char* setting) {
+        return rankings::PrizeTab{name, kind, rankings::PrizeTab::bandsOf(app.configUtils->getVariable(setting))};
+    };
+    vz::make<rankings::RankingDialog>(
+        rankings::RankingDialog::Options{
+            .tabs = {tab(RANKING_EXPLORE_DAMAGE, TEXT_DAMAGE), tab(RANKING_EXPLORE_SCORE, TEXT_POINTS)},
+            .prizes = {prizes(TEXT_FOR_DAMAGE, RANKING_EXPLORE_DAMAGE, "EXPLORE_DAMAGE_RANK_PRIZE"),
+                       prizes(TEXT_FOR_POINTS, RANKING_EXPLORE_SCORE, "EXPLORE_PLAYER_RANK_PRIZE")},
+            .shown = shown,
+            .back = [on](auto& where) { return ReturnTarget(on, {.rankings = where}); }})
+        ->open();
+}
+
+}
