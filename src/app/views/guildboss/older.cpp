@@ -10,6 +10,7 @@
 #include "app/models/lineup/checkTeam.h"
 #include "app/rules/protocol.h"
 #include "app/views/common/BaseView.h"
+#include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
@@ -17,7 +18,7 @@
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/smallFooterButton.h"
-#include "app/views/guildboss/panels.h"
+#include "app/views/guildboss/buyFight.h"
 #include "app/views/older/OlderScreen.h"
 #include "table/heroes.pb.h"
 

@@ -1,0 +1,110 @@
+#include "app/views/guildboss/GveBoxesDialog.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/constants/words.h"
+#include "app/manager/toast.h"
+#include "app/models/RoleBase.h"
+#include "app/rules/guildboss.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/RewardsPanel.h"
+#include "message/login.pb.h"
+#include "table/guild_instance.pb.h"
+#include "vz/ranges.h"
+
+namespace guildboss {
+
+using vz::Size;
+
+namespace {
+
+enum Text : int64_t {
+    TEXT_NOT_NOW = 4270,
+    TEXT_NOT_YOURS = 4271,
+    TEXT_CHOOSE = 91200306,
+    TEXT_FOUND = 91200307,
+    TEXT_OF_OTHERS = 91200308,
+};
+
+}
+
+GveBoxesDialog::GveBoxesDialog(GveModel& model, GveModel::Box box)
+    : LayerDialog(text(box.number == LAST_HIT_BOX ? WORD_BOSS_LAST_BLOW : WORD_GUILD_BOX), {976, 540}), model_(model),
+      box_(std::move(box))
+{}
+
+void GveBoxesDialog::build()
+{
+    constexpr Size GRID{920, 400}, LID{132, 118};
+    LayerDialog::build();
+    words_ = kit::label(*bg, {.at = {bg->size.w / 2, 470}}, "", style::LABEL.sized(20));
+    boxGrid_ = bg->add<vz::GridView<int64_t>>(
+        {.at = {bg->size.w / 2, 36}, .anchor = {.5f, 0}},
+        vz::GridOptions{
+            .view = GRID, .cell = LID, .columns = 6, .gap = {25, 14}, .margin = {.top = 6, .bottom = 10}, .atOnce = 24},
+        [this](const int64_t& lid, int) { return cellOf(lid); });
+    show(box_);
+    listen(model_.events, GveModel::PROGRESS_BOX_RES, [this](const GveModel::Box& box) {
+        if (box.stage != box_.stage || box.number != box_.number)
+            return vz::Pass::On;
+        bool hadNone = !ownRecord();
+        show(box);
+        if (auto found = ownRecord(); found && hadNone) {
+            msg::ClientPrizeEntry prize;
+            prize.set_category(TYPE_ITEM);
+            prize.set_refer(found->item());
+            prize.set_amount(found->amount());
+            RewardsPanel::show({prize});
+        }
+        return vz::Pass::Stop;
+    });
+}
+
+const msg::GveKillBoxRecord* GveBoxesDialog::ownRecord() const
+{
+    auto mine = std::ranges::find(box_.records, app.role().getRoleId(), &msg::GveKillBoxRecord::player_id);
+    return mine == box_.records.end() ? nullptr : &*mine;
+}
+
+void GveBoxesDialog::show(const GveModel::Box& box)
+{
+    box_ = box;
+    words_->setText(text(ownRecord() ? TEXT_FOUND : box_.can_get ? TEXT_CHOOSE : TEXT_OF_OTHERS));
+    auto row = app.configUtils->getGveInfo(box_.stage);
+    auto count = row ? std::ssize(app.configUtils->getGvePoolInfo(boxPrizePool(*row, box_.number))) : 0;
+    std::vector<int64_t> lids;
+    for (int64_t lid = 1; lid <= count; lid++)
+        lids.push_back(lid);
+    boxGrid_->refill(lids);
+}
+
+vz::Ptr<vz::Node> GveBoxesDialog::cellOf(int64_t lid)
+{
+    constexpr Size LID{132, 118};
+    auto cell = vz::make<vz::Button>(vz::Button::Options{.picture = "", .size = LID});
+    cell->onClick = [this, lid] { choose(lid); };
+    auto& face = *cell->face();
+    auto open = std::ranges::find(box_.records, lid, &msg::GveKillBoxRecord::index);
+    bool isOpen = open != box_.records.end();
+    bool isMine = isOpen && open->player_id() == app.role().getRoleId();
+    kit::row(face, {.at = face.center()}, LID, isMine ? kit::Row::Mine : isOpen ? kit::Row::Done : kit::Row::Blue);
+    if (!isOpen) {
+        face.add<vz::Sprite>({.at = face.center()}, box_.can_get ? "ui/star_box_ready" : "ui/star_box_shut")->size = {
+            76, 76};
+        return cell;
+    }
+    face.add<Item>({.at = {LID.w / 2, 70}}, Item::Data{open->item(), open->amount()}, 68.f);
+    kit::label(face, {.at = {LID.w / 2, 18}}, open->player_name(), style::PAPER.sized(16))->shrinkTo(LID.w - 16, 10);
+    return cell;
+}
+
+void GveBoxesDialog::choose(int64_t lid)
+{
+    auto state = model_.getStageStats(box_.stage);
+    if (box_.number == LAST_HIT_BOX && (state == GveModel::OPEN || state == GveModel::PAST))
+        return toast(TEXT_NOT_NOW);
+    if (!box_.can_get || vz::contains(box_.records, lid, &msg::GveKillBoxRecord::index))
+        return toast(TEXT_NOT_YOURS);
+    box_.can_get = false; // until the reply arrives
+    model_.openBox(box_.stage, box_.number, lid);
+}
+
+}
