@@ -16,9 +16,16 @@
 #include "app/views/common/heads.h"
 #include "app/views/common/stage.h"
 #include "app/views/growth/AttrStyleType2.h"
+#include "app/views/spirit/SpiritBookPanel.h"
+#include "app/views/spirit/SpiritSelectPanel.h"
+#include "app/views/spirit/SpiritUpGradePanel.h"
+#include "app/views/spirit/SpiritUpLevelPanel.h"
 #include "app/views/spirit/jewels.h"
+#include "app/views/spirit/spiritCard.h"
 #include "app/views/spirit/tabs.h"
+#include "app/views/spirit/texts.h"
 #include "table/spirit.pb.h"
+#include "vz/Figure.h"
 #include "vz/TabGroup.h"
 #include <typeindex>
 

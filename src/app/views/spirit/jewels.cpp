@@ -6,6 +6,7 @@
 #include "app/models/RoleModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/copiesOf.h"
+#include "app/views/spirit/texts.h"
 #include "table/spirit.pb.h"
 
 namespace spirit {
@@ -54,6 +55,14 @@ void onTap(vz::Node& cell, std::function<void()> call)
             cell.nextFrame(call);
         return true;
     };
+}
+
+/// A jewel in a golden setting, with a glow.
+void jewelHolder(vz::Node& on, Vec2 at, float width, int64_t jewel)
+{
+    on.add<vz::Sprite>({.at = at}, "ui/glow_soft_gold")->size = {width * 1.9f, width * 1.9f};
+    on.add<vz::Sprite>({.at = at}, "ui/spirit_slot_full")->size = {width, width};
+    on.add<vz::Sprite>({.at = at}, displayInfo(jewel, TYPE_ELEMENT_JEWEL).picture)->size = {width * .74f, width * .74f};
 }
 
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/views/spirit/panels.h"
+#include "app/views/spirit/SpiritPanel.h"
 #include "vz/GridView.h"
 #include <set>
 

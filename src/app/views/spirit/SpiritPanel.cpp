@@ -1,10 +1,8 @@
-#include "app/views/spirit/widgets.h"
-#include "app/config/texts.h"
-#include "app/manager/colors.h"
+#include "app/views/spirit/SpiritPanel.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/GainResourcePanel.h"
 #include "app/views/common/Item.h"
-#include "table/spirit.pb.h"
+#include "app/views/common/kit.h"
 
 namespace spirit {
 
@@ -13,7 +11,7 @@ using vz::Vec2;
 
 namespace {
 
-constexpr vz::Color CAPTION{0xb9c8ff}, GAIN{0x8be07a}, UNMET{0xb9bfe0};
+constexpr vz::Color CAPTION{0xb9c8ff}, GAIN{0x8be07a};
 
 std::optional<msg::ClientPrizeEntry> firstLacking(std::string_view price)
 {
@@ -23,55 +21,6 @@ std::optional<msg::ClientPrizeEntry> firstLacking(std::string_view price)
     return {};
 }
 
-}
-
-vz::Sprite* figure(vz::Node& on, vz::Place place, int64_t kind)
-{
-    constexpr Size SIDE{205, 196};
-    place.anchor = {.5f, .1f}; // the picture is empty below the body
-    auto spark = on.add<vz::Sprite>(place, fmt::format("ui/spirit_spark_{}", std::clamp<int64_t>(kind, 1, 7)));
-    spark->size = SIDE;
-    return spark;
-}
-
-std::string fullName(const table::ElementSprite& spirit)
-{
-    return fmt::format("{} +{}", text(spirit.name()), spirit.grade());
-}
-
-vz::TextStyle nameStyle(int64_t quality, float size)
-{
-    return style::TITLE.sized(size).colored(colors::QUALITY_SPRITE_COLOR[quality]);
-}
-
-vz::Ptr<vz::Node> spiritCard(const table::ElementSprite& spirit, Size size, const std::string& caption, bool isMet)
-{
-    int64_t quality = std::clamp<int64_t>(spirit.quality(), 3, 5);
-    float ratio = size.w / 84;
-    auto card = vz::make<vz::Node>(size);
-    auto inside = card->add<vz::Node>({.at = card->center(), .anchor = {.5f, .5f}}, Size{size.w - 10, size.h - 10});
-    inside->clips = true;
-    inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", quality))->size = size;
-    if (!isMet)
-        inside->add<vz::ColorRect>({.anchor = {0, 0}}, inside->size, vz::Color(0x1d1a4a, 158));
-    float zoom = (.46f + .035f * static_cast<float>(quality - 3)) * ratio;
-    auto body = figure(*inside, {.at = {inside->size.w / 2, size.h * .36f}, .scale = zoom}, spirit.kind());
-    body->opacity = isMet ? 1 : .28f;
-    card->add<vz::NinePatch>({.at = card->center(), .z = 1}, fmt::format("ui/card_hero_{}", quality), size);
-    kit::label(
-        *card, {.at = {size.w / 2, 26 + 8 * ratio}, .z = 2}, text(spirit.name()),
-        style::LABEL.sized(size.w < 100 ? 17 : 21).colored(isMet ? colors::QUALITY_SPRITE_COLOR[quality] : UNMET))
-        ->shrinkTo(size.w - 12);
-    kit::label(*card, {.at = {size.w / 2, 10 + 3 * ratio}, .z = 2}, caption,
-               style::LABEL.sized(size.w < 100 ? 15 : 17).colored(isMet ? style::CREAM : UNMET));
-    return card;
-}
-
-void jewelHolder(vz::Node& on, Vec2 at, float width, int64_t jewel)
-{
-    on.add<vz::Sprite>({.at = at}, "ui/glow_soft_gold")->size = {width * 1.9f, width * 1.9f};
-    on.add<vz::Sprite>({.at = at}, "ui/spirit_slot_full")->size = {width, width};
-    on.add<vz::Sprite>({.at = at}, displayInfo(jewel, TYPE_ELEMENT_JEWEL).picture)->size = {width * .74f, width * .74f};
 }
 
 void valueRow(vz::Node& on, Vec2 at, float width, const std::string& name, const std::string& now,
@@ -134,6 +83,17 @@ vz::Button* payButton(vz::Node& on, Vec2 at, const std::string& title, std::stri
         [price = std::string(price), act = std::move(act)] { pay(price, act); }, width);
     button->gray = !canPay(price);
     return button;
+}
+
+SpiritPanel::SpiritPanel(SpiritModel& model, std::string title, Size size)
+    : LayerDialog(std::move(title), size), model(model)
+{}
+
+void SpiritPanel::build()
+{
+    LayerDialog::build();
+    sheet = bg->add<Node>({.anchor = {0, 0}}, bg->size);
+    updateUI();
 }
 
 }

@@ -1,0 +1,90 @@
+#include "app/views/spirit/SpiritBookPanel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
+#include "app/views/common/BoxRewardsDialog.h"
+#include "app/views/common/kit.h"
+#include "app/views/spirit/spiritCard.h"
+#include "app/views/spirit/texts.h"
+#include "table/spirit.pb.h"
+
+namespace spirit {
+
+constexpr float MIDDLE = 592; // x of the middle of the texts beside the picture
+
+SpiritBookPanel::SpiritBookPanel(SpiritModel& model) : SpiritPanel(model, text(TEXT_BOOK), {1016, 560}) {}
+
+void SpiritBookPanel::build()
+{
+    SpiritPanel::build();
+    model.elementBookQueryReq();
+}
+
+void SpiritBookPanel::updateUI()
+{
+    sheet->removeChildren();
+    auto card = kit::card(*sheet, {.at = {360, 271}}, {656, 486});
+    std::vector<const table::ElementSprite*> all;
+    for (auto& row : app.configUtils->getSpiritBookInfo())
+        all.push_back(&row);
+    std::ranges::sort(all, std::less(), [](auto row) { return std::pair(row->quality(), -row->kind()); });
+    constexpr int COLUMNS = 7;
+    for (size_t i = 0; i < all.size(); i++) {
+        auto column = static_cast<float>(i % COLUMNS), line = static_cast<float>(i / COLUMNS);
+        int64_t grade = model.getElementBookNowGrade(all[i]->kind(), all[i]->quality());
+        auto caption = fmt::format("{}/{}", grade, SpiritModel::getElementMaxGrade(all[i]->quality()));
+        card->add({.at = {16 + 90 * column, 472 - 154 * line}, .anchor = {0, 1}},
+                  spiritCard(*all[i], {84, 144}, caption, grade > 0));
+    }
+    showLevels(model.getElementBookNowLevel());
+}
+
+void SpiritBookPanel::showLevels(int64_t level)
+{
+    constexpr float X = 716, MIDDLE = 850;
+    auto& tables = *app.configUtils;
+    auto levels = tables.getSpiritBookInfos();
+    if (levels.empty())
+        return;
+    auto now = tables.getSpiritBookInfoByLevel(level);
+    auto next = tables.getSpiritBookInfoByLevel(level + 1);
+    int64_t total = model.getElementBookTotalGrade(), goal = (next ? next : levels.last())->sprite_total_grade();
+    kit::label(*sheet, {.at = {MIDDLE, 492}}, fmt::format("{} {}", now ? text(now->name()) : text(TEXT_LEVEL), level),
+               style::TITLE.sized(30).colored(vz::Color(0xffd45a)));
+    auto bar = kit::bar(*sheet, {.at = {MIDDLE, 451}}, kit::Bar::Experience, {268, 26});
+    bar->setPercent(100 * static_cast<float>(total) / static_cast<float>(std::max<int64_t>(1, goal)));
+    kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{}/{}", total, goal), style::LABEL.sized(16));
+    attributeRows(*sheet, {X, 426}, 268, bookBonuses(level), nullptr, 40);
+
+    // Shows three levels around the first gift that can be claimed, else around the next one.
+    const table::ElementBook* waiting = nullptr;
+    for (auto& row : levels)
+        if (!waiting && row.sprite_total_grade() <= total && !model.isAward(row.entry()))
+            waiting = &row;
+    int64_t middle = waiting ? waiting->level() : std::min(level + 1, levels.last()->level());
+    int64_t first = std::clamp<int64_t>(middle - 1, 1, std::max<int64_t>(1, levels.last()->level() - 2));
+    for (int64_t at = first; at < first + 3; at++) {
+        auto row = tables.getSpiritBookInfoByLevel(at);
+        if (!row)
+            continue;
+        bool isTaken = model.isAward(row->entry()), isReached = row->sprite_total_grade() <= total;
+        auto kind = isTaken ? kit::Row::Done : isReached ? kit::Row::Mine : kit::Row::Blue;
+        auto line = kit::row(*sheet, {.at = {MIDDLE, 258 - 64 * static_cast<float>(at - first)}}, {264, 56}, kind);
+        kit::label(*line, {.at = {26, 28}}, std::to_string(at), style::TITLE.sized(22));
+        kit::label(*line, {.at = {72, 28}}, text(row->name()), style::LABEL.sized(20));
+        auto box =
+            line->add<vz::Button>({.at = {208, 30}}, vz::Button::Options{.picture = isTaken     ? "ui/star_box_open"
+                                                                                    : isReached ? "ui/star_box_ready"
+                                                                                                : "ui/star_box_shut",
+                                                                         .size = {62, 62}});
+        box->onClick = [drop = row->award(), name = row->name()] {
+            vz::make<BoxRewardsDialog>(text(name), std::atoll(drop.c_str()))->open();
+        };
+        if (isReached && !isTaken)
+            kit::dot(*line);
+    }
+    auto claim = kit::button(*sheet, {.at = {MIDDLE, 62}}, text(TEXT_CLAIM), kit::ButtonKind::Yellow,
+                             [this, book = waiting ? waiting->entry() : 0] { model.elementBookAwardReq(book); });
+    claim->setEnabled(waiting);
+}
+
+}

@@ -1,0 +1,18 @@
+#pragma once
+#include "app/views/spirit/SpiritPanel.h"
+
+namespace spirit {
+
+/// All spirits that the player has ever had, and a gift for each level of the book.
+class SpiritBookPanel : public SpiritPanel
+{
+public:
+    explicit SpiritBookPanel(SpiritModel& model);
+    void build() override;
+    void updateUI() override;
+
+private:
+    void showLevels(int64_t level);
+};
+
+}

@@ -1,0 +1,39 @@
+#pragma once
+#include <cstdint>
+
+namespace spirit {
+
+enum Text : int64_t {
+    TEXT_JEWELS = 48757,
+    TEXT_BOOK = 48791,
+    TEXT_CHOOSE = 48834,
+    TEXT_NONE = 48836,
+    TEXT_LEVEL = 996121,
+    TEXT_GRADES,
+    TEXT_GRADE,
+    TEXT_LEVEL_UP,
+    TEXT_GRADE_UP,
+    TEXT_FOR_OTHERS,
+    TEXT_HIGHEST,
+    TEXT_PICK,
+    TEXT_FEEDING,
+    TEXT_FEED,
+    TEXT_SLOTS,
+    TEXT_PUT_ON,
+    TEXT_JEWEL_FEEDING,
+    TEXT_CHOSEN,
+    TEXT_CHOOSE_ALL,
+    TEXT_JEWEL_GRADE_UP,
+    TEXT_REPLACE,
+    TEXT_TAKE_OFF,
+    TEXT_IN_SLOT,
+    TEXT_NO_JEWEL,
+    TEXT_NO_SPIRIT,
+    TEXT_CLAIM,
+    TEXT_SKILL,
+    TEXT_SAME_KIND,
+    TEXT_FULL_LEVEL,
+    TEXT_HOLD = 996153,
+};
+
+}
