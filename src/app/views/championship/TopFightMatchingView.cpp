@@ -1,3 +1,4 @@
+#include "app/views/championship/TopFightMatchingView.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/backkey.h"
@@ -6,7 +7,6 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/battle/announcement.h"
-#include "app/views/championship/panels.h"
 #include "app/views/common/MaskLayer.h"
 #include "app/views/common/Role.h"
 #include "table/heroes.pb.h"
@@ -27,7 +27,9 @@ constexpr Vec2 MIDDLE{0, 310}; // relative to the middle of the lower edge
 
 }
 
-TopFightMatchingView::TopFightMatchingView(Model model) : Node(vz::Stage::get().size), model_(std::move(model)) {}
+TopFightMatchingView::TopFightMatchingView(std::shared_ptr<TopFightModel> model)
+    : Node(vz::Stage::get().size), model_(std::move(model))
+{}
 
 void TopFightMatchingView::build()
 {

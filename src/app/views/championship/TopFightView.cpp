@@ -14,7 +14,11 @@
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
 #include "app/rules/profile.h"
-#include "app/views/championship/panels.h"
+#include "app/views/championship/TopFightAwardView.h"
+#include "app/views/championship/TopFightMatchingView.h"
+#include "app/views/championship/TopFightReportView.h"
+#include "app/views/championship/TopFightSjReview.h"
+#include "app/views/championship/openTopFightRanks.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/BuyTimesDialog.h"
 #include "app/views/common/Item.h"
@@ -101,7 +105,7 @@ private:
     void buyFights();
     void tick();
 
-    Model model_;
+    std::shared_ptr<TopFightModel> model_;
     Node *ground_ = nullptr, *left_ = nullptr, *footer_ = nullptr, *next_ = nullptr;
     PublicPanel* header_ = nullptr;
     Role* figure_ = nullptr;
