@@ -5,8 +5,10 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/words.h"
+#include "app/manager/screens/heroes.h"
 #include "app/manager/screens/powerrace.h"
 #include "app/models/RoleBase.h"
+#include "app/models/battle/scripted.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/home/Door.h"
@@ -16,10 +18,14 @@
 #include "app/views/common/Role.h"
 #include "app/views/common/rightTab.h"
 #include "app/views/common/stage.h"
-#include "app/views/powerrace/panels.h"
+#include "app/views/heroes/HeroFacts.h"
+#include "app/views/powerrace/PRPowerAwardPanel.h"
+#include "app/views/powerrace/PRRankingAwardPanel.h"
+#include "app/views/powerrace/Panel.h"
 #include "table/heroes.pb.h"
 #include "vz/Audio.h"
 #include "vz/Random.h"
+#include "vz/RichText.h"
 #include "vz/TabGroup.h"
 #include "vz/Text.h"
 
@@ -38,11 +44,57 @@ enum Text : int64_t {
     TEXT_TITLE = 48747,
     TEXT_RUNNING,
     TEXT_OVER,
+    TEXT_ALL_RULES = 990731,
     TEXT_OWN_POWER = 990733,
     TEXT_FIRST_PRIZE,
 };
 
 constexpr vz::Color GOLD{0xffe98a};
+
+/// The hero that the first player wins, with a fight to try her.
+class PRHeroPreview : public Panel
+{
+public:
+    void updateUI(const PowerRankingModel& model) override;
+};
+
+class PRRulePanel : public Panel
+{
+public:
+    void updateUI(const PowerRankingModel& model) override;
+};
+
+void PRHeroPreview::updateUI(const PowerRankingModel&)
+{
+    constexpr int64_t STAGE = 210; // for trying the hero
+    if (!children().empty())
+        return;
+    auto model = PowerRankingModel::getHeroInfo();
+    if (!model)
+        return;
+    auto hero = std::make_shared<const HeroModel>(*model);
+    kit::label(*this, {.at = {42, FRAME.h - 54}, .anchor = {0, .5f}}, text(hero->info().name()),
+               style::TITLE.sized(36).colored(style::quality(static_cast<int>(hero->quality()))));
+    add<heroes::HeroFacts>({.at = {EDGE, 110}, .anchor = {0, 0}}, *hero, Size{WIDTH, 366});
+    kit::button(*this, {.at = {158, 66}}, text(WORD_HERO_CARD), kit::ButtonKind::Blue,
+                [hero] { app.scene->openPanel(CARD_PANEL, {.hero = hero}); });
+    kit::button(
+        *this, {.at = {408, 66}}, text(WORD_TRY_OUT), kit::ButtonKind::Yellow,
+        [] {
+            openTrialFight(STAGE, {POWER_RANKING_VIEW, RankingReturn()});
+        },
+        240);
+}
+
+void PRRulePanel::updateUI(const PowerRankingModel&)
+{
+    if (!children().empty())
+        return;
+    auto card = kit::card(*this, {.at = center()}, {WIDTH, FRAME.h - 2 * EDGE});
+    auto words =
+        card->add<vz::RichText>({.at = {26, card->size.h - 26}, .anchor = {0, 1}}, WIDTH - 52, style::PAPER.sized(20));
+    words->setText(text(TEXT_ALL_RULES));
+}
 
 }
 

@@ -1,37 +1,30 @@
-#include "app/views/powerrace/panels.h"
+#include "app/views/powerrace/PRRankingAwardPanel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/Scene.h"
 #include "app/manager/constants/words.h"
-#include "app/manager/screens/heroes.h"
 #include "app/manager/screens/powerrace.h"
 #include "app/models/RoleBase.h"
-#include "app/models/battle/scripted.h"
 #include "app/models/chat/ChatModel.h"
-#include "app/models/heroes/HeroModel.h"
-#include "app/views/common/Item.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/kit.h"
 #include "app/views/common/ranks.h"
-#include "app/views/heroes/HeroFacts.h"
 #include "table/heroes.pb.h"
 #include "vz/GridView.h"
-#include "vz/RichText.h"
 
 namespace powerrace {
 
 using vz::Size;
 using vz::Vec2;
 using Place = PowerRankingModel::Place;
-using Goal = PowerRankingModel::Goal;
 
 namespace {
 
-enum Text : int64_t { TEXT_REACHED = 1556, TEXT_MISSING = 990730, TEXT_RULES, TEXT_PAID_AT_END };
+constexpr int64_t TEXT_MISSING = 990730;
 
-constexpr vz::Color GOLD{0xffe98a}, PALE{0xb9c8ff};
-constexpr float EDGE = 26, WIDTH = Panel::FRAME.w - 2 * EDGE;
+constexpr vz::Color GOLD{0xffe98a};
+
 constexpr float PLACE = 60; // so low that a part of the next row is visible
 
 /// The player's card, with buttons to write a message, compare heroes or fight a duel.
@@ -41,17 +34,6 @@ void showCard(const RankingModel::Row& who)
     if (where.owner != app.role().getRoleId() || where.district != app.role().getDistrict())
         app.chatModel->requestOtherInfo(where.owner, where.district, 0,
                                         {.isHideCompare = false, .back = {POWER_RANKING_VIEW, where}});
-}
-
-void showPrizes(vz::Node& on, int64_t drop, Vec2 last, float width)
-{
-    if (!drop)
-        return;
-    auto prizes = app.role().getItemsByDropId(drop);
-    for (auto prize = prizes.rbegin(); prize != prizes.rend(); ++prize) {
-        on.add({.at = last, .anchor = {.5f, .5f}}, itemOf(*prize, width));
-        last.x -= width + 5;
-    }
 }
 
 vz::Ptr<vz::Node> rowOf(const Place& place, bool isOwn)
@@ -77,8 +59,6 @@ vz::Ptr<vz::Node> rowOf(const Place& place, bool isOwn)
 }
 
 }
-
-// --- places
 
 void PRRankingAwardPanel::updateUI(const PowerRankingModel& model)
 {
@@ -141,87 +121,6 @@ void PRRankingAwardPanel::showOwn(const PowerRankingModel::Standing& own, const 
                text(TEXT_MISSING, {PowerRankingModel::getFormatStr(std::max<int64_t>(1, least - power + 1))}),
                style::PAPER.sized(20))
         ->shrinkTo(WIDTH - 40, 13);
-}
-
-// --- goals
-
-static constexpr Size GOAL{WIDTH, 102};
-
-static vz::Ptr<vz::Node> rowOf(const Goal& goal, int64_t power, bool isNext)
-{
-    auto cell = vz::make<vz::Node>(GOAL);
-    auto& row = *cell;
-    bool isReached = goal.power <= power;
-    kit::row(row, {.at = row.center()}, GOAL, isReached ? kit::Row::Done : isNext ? kit::Row::Mine : kit::Row::Plain);
-    kit::label(row, {.at = {20, 70}, .anchor = {0, .5f}}, text(WORD_STRENGTH),
-               style::PAPER.sized(18).colored(style::INK_LABEL));
-    kit::label(row, {.at = {62, 71}, .anchor = {0, .5f}}, PowerRankingModel::getFormatStr(goal.power),
-               style::PAPER.sized(28));
-    if (isReached) {
-        row.add<vz::Sprite>({.at = {40, 30}}, "ui/row_check_done")->size = {40, 40};
-        kit::label(row, {.at = {70, 30}, .anchor = {0, .5f}}, text(TEXT_REACHED),
-                   style::PAPER.sized(20).colored(style::GAIN));
-    } else {
-        int64_t percent = 100 * power / goal.power;
-        auto bar = kit::bar(row, {.at = {95, 32}}, kit::Bar::Experience, {150, 22});
-        bar->setPercent(static_cast<float>(percent));
-        kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{}%", percent), style::LABEL.sized(16));
-    }
-    showPrizes(row, goal.award, {GOAL.w - 52, GOAL.h / 2}, 74);
-    return cell;
-}
-
-void PRPowerAwardPanel::updateUI(const PowerRankingModel& model)
-{
-    int64_t power = app.role().getTotalAbility();
-    auto goals = model.getPowerAwardAry();
-    std::ranges::reverse(goals);
-    auto ahead = std::ranges::find_if(goals, [power](auto& goal) { return goal.power > power; });
-    int64_t next = ahead == goals.end() ? 0 : ahead->power;
-    std::reverse(goals.begin(), ahead); // of the reached ones, the highest comes first
-    std::rotate(goals.begin(), ahead, goals.end());
-    removeChildren();
-    kit::label(*this, {.at = {FRAME.w / 2, 38}}, text(TEXT_PAID_AT_END), style::LABEL.sized(17).colored(PALE));
-    add<vz::GridView<Goal>>({.at = {EDGE, 58}, .anchor = {0, 0}},
-                            vz::GridOptions{.view = {WIDTH, 478}, .cell = GOAL, .gap = {0, 6}},
-                            [power, next](const Goal& goal, int) { return rowOf(goal, power, goal.power == next); })
-        ->fill(goals);
-}
-
-// --- the prize
-
-void PRHeroPreview::updateUI(const PowerRankingModel&)
-{
-    constexpr int64_t STAGE = 210; // for trying the hero
-    if (!children().empty())
-        return;
-    auto model = PowerRankingModel::getHeroInfo();
-    if (!model)
-        return;
-    auto hero = std::make_shared<const HeroModel>(*model);
-    kit::label(*this, {.at = {42, FRAME.h - 54}, .anchor = {0, .5f}}, text(hero->info().name()),
-               style::TITLE.sized(36).colored(style::quality(static_cast<int>(hero->quality()))));
-    add<heroes::HeroFacts>({.at = {EDGE, 110}, .anchor = {0, 0}}, *hero, Size{WIDTH, 366});
-    kit::button(*this, {.at = {158, 66}}, text(WORD_HERO_CARD), kit::ButtonKind::Blue,
-                [hero] { app.scene->openPanel(CARD_PANEL, {.hero = hero}); });
-    kit::button(
-        *this, {.at = {408, 66}}, text(WORD_TRY_OUT), kit::ButtonKind::Yellow,
-        [] {
-            openTrialFight(STAGE, {POWER_RANKING_VIEW, RankingReturn()});
-        },
-        240);
-}
-
-// --- rules
-
-void PRRulePanel::updateUI(const PowerRankingModel&)
-{
-    if (!children().empty())
-        return;
-    auto card = kit::card(*this, {.at = center()}, {WIDTH, FRAME.h - 2 * EDGE});
-    auto words =
-        card->add<vz::RichText>({.at = {26, card->size.h - 26}, .anchor = {0, 1}}, WIDTH - 52, style::PAPER.sized(20));
-    words->setText(text(TEXT_RULES));
 }
 
 }
