@@ -11,8 +11,12 @@
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
+#include "app/views/common/cardGrid.h"
 #include "app/views/common/purchases.h"
-#include "app/views/mall/pages.h"
+#include "app/views/mall/MallGoodsPanel.h"
+#include "app/views/mall/VipGiftPanel.h"
+#include "app/views/store/StoreItem.h"
+#include "message/store.pb.h"
 #include "table/functions.pb.h"
 #include "vz/TabGroup.h"
 
@@ -37,6 +41,36 @@ constexpr Page PAGES[]{
     {3, 0, 2540, 2526, 2528, "red_vip_gift"},
     {4, FUNCTION_HONOR_SIGNIN, 48169, 48976, 48972, ""},
 };
+
+constexpr int COLUMNS = 5;
+
+/// Goods for dragon coins.
+class DragonStorePanel : public vz::Node
+{
+public:
+    DragonStorePanel(vz::Size size, VipStoreModel& model) : Node(size), model_(model) {}
+    void build() override;
+
+private:
+    VipStoreModel& model_;
+    vz::GridView<msg::StoreGoodsData>* goods_ = nullptr;
+};
+
+void DragonStorePanel::build()
+{
+    goods_ = add<vz::GridView<msg::StoreGoodsData>>(
+        {.anchor = {0, 0}}, cardGrid(size, store::StoreItem::SIZE, COLUMNS), [](const msg::StoreGoodsData& slot, int) {
+            return vz::make<store::StoreItem>(*app.configUtils->getStoreGoodsInfo(slot.goods_entry()), slot);
+        });
+    listen(app.events, DRAGON_STORE_QUERY_RES, [this] {
+        std::vector<msg::StoreGoodsData> slots;
+        std::ranges::copy_if(model_.getDragonStoreData(), std::back_inserter(slots), [](auto& slot) {
+            return app.configUtils->getStoreGoodsInfo(slot.goods_entry()) != nullptr;
+        });
+        goods_->refill(slots);
+    });
+    model_.DragonStoreReq();
+}
 
 }
 

@@ -1,0 +1,24 @@
+#pragma once
+#include "app/models/store/VipStoreModel.h"
+#include "vz/GridView.h"
+
+namespace mall {
+
+/// A gift for each VIP level, once or every week.
+class VipGiftPanel : public vz::Node
+{
+public:
+    enum Kind { Weekly, Once };
+    VipGiftPanel(vz::Size size, VipStoreModel& model, Kind kind) : Node(size), model_(model), kind_(kind) {}
+    void build() override;
+
+private:
+    vz::Ptr<vz::Node> giftRow(int64_t vip);
+    void showGifts();
+
+    VipStoreModel& model_;
+    Kind kind_;
+    vz::GridView<int64_t>* gifts_ = nullptr;
+};
+
+}
