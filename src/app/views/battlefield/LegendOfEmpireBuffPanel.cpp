@@ -1,0 +1,62 @@
+#include "app/views/battlefield/LegendOfEmpireBuffPanel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
+#include "table/growth.pb.h"
+#include "table/spells.pb.h"
+#include <numbers>
+
+namespace battlefield {
+
+using vz::Size;
+
+LegendOfEmpireBuffPanel::LegendOfEmpireBuffPanel(Model& model) : Node(Size{176, 240})
+{
+    anchor = {0, 1};
+    listen(model.events, Model::BATTLEFIELD_FRAME_NOTIFY_BUFF, [this, &model](const msg::BattlefieldGetBuffOp& op) {
+        if (op.number() == model.getMyNumber())
+            showBuff(op);
+    });
+}
+
+void LegendOfEmpireBuffPanel::showBuff(const msg::BattlefieldGetBuffOp& op)
+{
+    constexpr int64_t TEXT_SPEED = 7;
+    constexpr Size ROW{174, 52};
+    auto buffs = app.configUtils->getTable<table::BattleBuff>();
+    auto buff = std::ranges::find(buffs, op.buff(), [](auto& row) { return row.id(); });
+    if (buff == buffs.end())
+        return;
+    if (auto known = rows_.find(op.buff()); known != rows_.end())
+        known->second->remove();
+    bool isSpeed = buff->catalog() == Model::speed_buff;
+    auto attribute = app.configUtils->getAttributeInfoById(buff->arg(0));
+    auto what = isSpeed || !attribute ? text(TEXT_SPEED) : text(attribute->total_lang());
+    auto seconds = static_cast<float>(op.seconds());
+
+    auto row = add<vz::NinePatch>({.anchor = {0, 1}}, "ui/inset", ROW);
+    row->add<vz::Sprite>({.at = {26, ROW.h / 2}}, buffPicture(op.buff()))->size = {48, 48};
+    kit::label(*row, {.at = {56, 35}, .anchor = {0, .5f}}, fmt::format("{}+{}%", what, buff->arg(isSpeed ? 0 : 1)),
+               style::LABEL.sized(17));
+    auto bar = kit::bar(*row, {.at = {56, 14}, .anchor = {0, .5f}}, kit::Bar::Experience, {108, 14});
+    bar->setPercent(100);
+    bar->progressTo(0, seconds);
+    row->delay(seconds, [this, id = op.buff()] {
+        rows_[id]->remove();
+        rows_.erase(id);
+        arrange();
+    });
+    rows_[op.buff()] = row;
+    arrange();
+}
+
+void LegendOfEmpireBuffPanel::arrange()
+{
+    constexpr float STEP = 58;
+    float y = size.h;
+    for (auto& [id, row] : rows_) {
+        row->position = {0, y};
+        y -= STEP;
+    }
+}
+
+}
