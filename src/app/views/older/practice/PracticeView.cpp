@@ -7,8 +7,10 @@
 #include "app/views/common/requestAfterEachLogin.h"
 #include "app/views/heroes/HeroView.h"
 #include "app/views/older/OlderScreen.h"
+#include "app/views/older/practice/FightingSpiritPanel.h"
 #include "app/views/older/practice/RunePanel.h"
-#include "app/views/older/practice/panels.h"
+#include "app/views/older/practice/SpellPanel.h"
+#include "app/views/older/practice/TrainPanel.h"
 
 namespace practice {
 

@@ -1,0 +1,76 @@
+#include "app/views/older/practice/FightingSpiritPanel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
+#include "app/manager/constants/words.h"
+#include "app/models/RoleBase.h"
+#include "app/rules/practice.h"
+#include "app/views/older/practice/DiamondStrongDialog.h"
+#include "vz/at.h"
+
+namespace practice {
+
+using heroes::bonusName;
+using heroes::bonusValueText;
+using vz::Size;
+
+enum Text : int64_t {
+    TEXT_LEVEL = 992024,
+    TEXT_WAKES = 992025,
+    TEXT_QUALITY = 4082, // plus the number of a quality: its name
+};
+
+/// A quality's code holds the quality in tens and the step in units: "藍+2".
+static std::string limitOf(int64_t quality)
+{
+    auto words = text(TEXT_QUALITY + quality / 10);
+    return quality % 10 ? fmt::format("{}+{}", words, quality % 10) : words;
+}
+
+void FightingSpiritPanel::show()
+{
+    constexpr Size SIDE{114, 190};
+    auto& practice = model.getPractice(hero().entry());
+    auto magicAt = [&](int place) { return vz::at(practice.magics(), place); };
+    for (auto& row : app.configUtils->getTable<table::MagicInfo>()) {
+        int place = static_cast<int>(row.entry()) - 1;
+        int64_t level = magicLevel(magicAt(place));
+        bool isOpen = isMagicOpen(row, hero().record);
+        auto side = card->add<vz::Button>({.at = {74 + 122 * static_cast<float>(place), CARD.h / 2}},
+                                          vz::Button::Options{.picture = "", .size = SIDE, .zooms = false});
+        auto ground = kit::row(*side->face(), {.at = side->center()}, SIDE,
+                               !isOpen           ? kit::Row::Done
+                               : place == place_ ? kit::Row::Mine
+                                                 : kit::Row::Plain);
+        float middle = SIDE.w / 2;
+        kit::label(*ground, {.at = {middle, 154}}, text(row.name()),
+                   {.size = 24, .color = style::COST, .face = vz::Face::Serif});
+        kit::label(*ground, {.at = {middle, 108}},
+                   isOpen ? text(TEXT_LEVEL, {level}) : text(TEXT_WAKES, {limitOf(row.quality())}),
+                   style::PAPER.sized(18));
+        kit::label(*ground, {.at = {middle, 64}}, bonusName(row.attr_class()), style::PAPER.colored(style::INK_LABEL));
+        kit::label(*ground, {.at = {middle, 38}}, "+" + bonusValueText(row.attr_class(), magicValue(row, level)),
+                   style::PAPER.colored(style::GAIN));
+        if (isOpen)
+            side->onClick = [this, place] {
+                place_ = place;
+                nextFrame([this] { refresh(); });
+            };
+    }
+    auto magic = magicAt(place_);
+    int64_t level = magicLevel(magic);
+    if (level >= highestMagic())
+        return showHighestReached();
+    showExpItems(SlayersModel::getMagicMaterials(), magic.exp(),
+                 magic.exp() + magicExpToLevel(place_, magic, level + 1), [this](int64_t item) { feed(item); });
+    showAction(text(WORD_WAKE_BY_DIAMONDS),
+               isMagicOpen(app.configUtils->getTable<table::MagicInfo>()[place_], hero().record),
+               [this, magic] { vz::make<DiamondStrongDialog>(model, hero().entry(), place_, magic)->open(); });
+}
+
+void FightingSpiritPanel::feed(int64_t item)
+{
+    if (app.role().heroOwnedFlagJudge(hero().entry(), true))
+        model.heroMagicLevelupReq(hero().entry(), place_, 0, {item}, {1});
+}
+
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "app/views/heroes/GrowthPanel.h"
+
+namespace practice {
+
+/// Four parts of the hero's spirit, unlocked one after another and upgraded with items.
+class FightingSpiritPanel : public heroes::GrowthPanel
+{
+public:
+    using GrowthPanel::GrowthPanel;
+
+private:
+    void show() override;
+    void feed(int64_t item);
+
+    int place_ = 0;
+};
+
+}

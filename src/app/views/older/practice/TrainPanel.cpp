@@ -1,0 +1,55 @@
+#include "app/views/older/practice/TrainPanel.h"
+#include "app/config/texts.h"
+#include "app/manager/constants/words.h"
+#include "app/models/RoleBase.h"
+#include "app/rules/practice.h"
+#include "vz/at.h"
+
+namespace practice {
+
+using heroes::bonusName;
+
+enum Text : int64_t { TEXT_ONCE = 992017, TEXT_TEN_TIMES = 992018, TEXT_POWER = 992019 };
+
+void TrainPanel::show()
+{
+    auto& practice = model.getPractice(hero().entry());
+    float y = CARD.h - 46;
+    int place = 0;
+    for (auto& attribute : trainedAttributes(hero().level())) {
+        int64_t now = vz::at(practice.trained(), place);
+        int64_t change = place < practice.trying_size() ? practice.trying(place) - now : 0;
+        showPart(y, bonusName(attribute.kind), now, attribute.most,
+                 practice.trying().empty() ? "" : fmt::format("　{:+}", change));
+        place++;
+        y -= 56;
+    }
+    practice.trying().empty() ? showTraining() : showDecision();
+}
+
+void TrainPanel::showTraining()
+{
+    constexpr int64_t MANY = 10;
+    std::vector<Costs> costs;
+    for (auto& way : trainingWays())
+        costs.push_back({{way.item, way.amount}});
+    bool canPay = showPaymentOptions(costs, way_);
+    auto [item, amount] = costs[way_].front();
+    auto train = [this](int64_t times) {
+        return [=, this] { model.heroTrainReq(hero().entry(), static_cast<int64_t>(way_) + 1, times); };
+    };
+    showAction(text(TEXT_ONCE), canPay, train(1), SIZE.w * .26f, kit::ButtonKind::Blue);
+    showAction(text(TEXT_TEN_TIMES), app.role().getItemNum(item) >= MANY * amount, train(MANY), SIZE.w * .74f);
+}
+
+void TrainPanel::showDecision()
+{
+    if (model.getPendingHero() == hero().entry())
+        kit::label(*card, {.at = {CARD.w / 2, -54}}, text(TEXT_POWER, {hero().ability(), model.getPendingAbility()}),
+                   style::LABEL.sized(22));
+    auto answer = [this](bool keeps) { return [=, this] { model.heroTrainConfirmReq(hero().entry(), keeps); }; };
+    showAction(text(WORD_KEEP_OLD), true, answer(false), SIZE.w * .26f, kit::ButtonKind::Blue);
+    showAction(text(WORD_KEEP_NEW), true, answer(true), SIZE.w * .74f);
+}
+
+}

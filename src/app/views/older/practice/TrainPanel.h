@@ -1,0 +1,20 @@
+#pragma once
+#include "app/views/heroes/GrowthPanel.h"
+
+namespace practice {
+
+/// Training, which changes attributes a little, up or down. The player keeps the result or discards it.
+class TrainPanel : public heroes::GrowthPanel
+{
+public:
+    using GrowthPanel::GrowthPanel;
+
+private:
+    void show() override;
+    void showDecision();
+    void showTraining();
+
+    size_t way_ = 0; // index of the way to pay
+};
+
+}
