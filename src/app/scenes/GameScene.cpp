@@ -31,7 +31,7 @@
 #include "app/models/home/Door.h"
 #include "app/models/spirit/SpiritModel.h"
 #include "app/rules/protocol.h"
-#include "app/views/chat/panels.h"
+#include "app/views/chat/listenForPanels.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/LevelUpPanel.h"

@@ -1,4 +1,4 @@
-#include "app/views/chat/panels.h"
+#include "app/views/chat/listenForPanels.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/screens/battle.h"
