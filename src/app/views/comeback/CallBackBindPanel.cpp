@@ -1,3 +1,4 @@
+#include "app/views/comeback/CallBackBindPanel.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/words.h"
@@ -7,7 +8,6 @@
 #include "app/models/activity/ActivityModel.h"
 #include "app/rules/comeback.h"
 #include "app/views/activity/ActivityPanel.h"
-#include "app/views/comeback/panels.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/RewardsPanel.h"

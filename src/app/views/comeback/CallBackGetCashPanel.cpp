@@ -1,3 +1,4 @@
+#include "app/views/comeback/CallBackGetCashPanel.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
@@ -6,7 +7,7 @@
 #include "app/models/activity/ActivityModel.h"
 #include "app/rules/comeback.h"
 #include "app/rules/displayInfo.h"
-#include "app/views/comeback/panels.h"
+#include "app/views/comeback/CallBackBindPanel.h"
 #include "app/views/common/kit.h"
 #include "vz/Text.h"
 

@@ -8,8 +8,6 @@ inline constexpr vz::Size PANEL{620, 478};
 
 /// The page that binds an old role to the present one, for a prize.
 vz::Ptr<vz::Node> makeBindPanel();
-/// The page with the refund for the old role's payments.
-vz::Ptr<vz::Node> makeCashPanel();
 
 /// Shows the rules as a list, with a flag before each line.
 void showSteps(vz::Node& on, std::initializer_list<int64_t> texts);
