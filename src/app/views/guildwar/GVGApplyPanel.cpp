@@ -1,9 +1,12 @@
+#include "app/views/guildwar/GVGApplyPanel.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/sounds.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/ReportPanel.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/speech.h"
-#include "app/views/guildwar/panels.h"
+#include "app/views/guildwar/WarPanel.h"
+#include "app/views/guildwar/texts.h"
 #include "message/login.pb.h"
 #include "vz/Audio.h"
 

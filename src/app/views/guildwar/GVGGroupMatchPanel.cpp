@@ -1,7 +1,9 @@
+#include "app/views/guildwar/GVGGroupMatchPanel.h"
 #include "app/manager/constants/sounds.h"
 #include "app/rules/guildwar.h"
 #include "app/views/common/countDown.h"
-#include "app/views/guildwar/panels.h"
+#include "app/views/guildwar/WarPanel.h"
+#include "app/views/guildwar/texts.h"
 #include "vz/Audio.h"
 
 namespace guildwar {
