@@ -1,3 +1,4 @@
+#include "app/views/teams/OwnRoomPanel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/words.h"
@@ -6,7 +7,6 @@
 #include "app/rules/teams.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/DottedLine.h"
-#include "app/views/teams/panels.h"
 #include "app/views/teams/texts.h"
 #include "app/views/teams/zoom.h"
 #include "table/heroes.pb.h"

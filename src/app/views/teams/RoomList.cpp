@@ -1,3 +1,4 @@
+#include "app/views/teams/RoomList.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/models/RoleBase.h"
@@ -5,7 +6,6 @@
 #include "app/rules/teams.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/heads.h"
-#include "app/views/teams/panels.h"
 #include "app/views/teams/texts.h"
 #include "app/views/teams/zoom.h"
 #include "table/heroes.pb.h"

@@ -1,3 +1,4 @@
+#include "app/views/teams/TeamBottomPanel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
@@ -10,7 +11,6 @@
 #include "app/views/common/ignoreLateTaps.h"
 #include "app/views/common/priceButton.h"
 #include "app/views/common/stage.h"
-#include "app/views/teams/panels.h"
 #include "app/views/teams/texts.h"
 
 namespace teams {

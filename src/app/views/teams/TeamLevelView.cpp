@@ -17,8 +17,12 @@
 #include "app/views/common/BuyTimesDialog.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/stage.h"
+#include "app/views/teams/InviteDialog.h"
+#include "app/views/teams/OwnRoomPanel.h"
+#include "app/views/teams/RoomList.h"
 #include "app/views/teams/StageStrip.h"
-#include "app/views/teams/panels.h"
+#include "app/views/teams/TeamBottomPanel.h"
+#include "app/views/teams/TeamLog.h"
 #include "app/views/teams/texts.h"
 #include "table/stages.pb.h"
 #include "vz/Audio.h"
@@ -57,7 +61,7 @@ private:
     void showBuyNumPanel();
 
     TeamLevelParam param_;
-    Model model_ = std::make_shared<TeamLevelModel>();
+    std::shared_ptr<TeamLevelModel> model_ = std::make_shared<TeamLevelModel>();
     vz::Ref<PublicPanel> header_;
     StageStrip* strip_ = nullptr;
     TeamBottomPanel* bottom_ = nullptr;

@@ -1,20 +1,15 @@
+#include "app/views/teams/TeamLog.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
-#include "app/manager/constants/notices.h"
-#include "app/manager/events/chat.h"
-#include "app/models/RoleBase.h"
-#include "app/models/chat/ChatModel.h"
 #include "app/views/common/listWithPlaceholders.h"
-#include "app/views/teams/panels.h"
 #include "app/views/teams/texts.h"
 #include "table/stages.pb.h"
 #include "vz/Date.h"
+#include "vz/GridView.h"
 
 namespace teams {
 
 using vz::Size;
-
-// --- the player's latest fights
 
 TeamLog::TeamLog(const msg::TeamLogRes& log, Watch watch)
     : LayerDialog(text(TEXT_LOG), {700, 470}), log_(log), watch_(std::move(watch))
@@ -54,31 +49,6 @@ vz::Ptr<vz::Node> TeamLog::rowOf(const msg::TeamLogRow& fight)
                                       vz::Button::Options{.picture = "ui/func_replay", .size = {58, 58}});
     again->onClick = [this, fight] { watch_(fight); };
     return cell;
-}
-
-// --- inviting players
-
-InviteDialog::InviteDialog(const msg::TeamRoomInfo& room)
-    : LayerDialog(text(TEXT_INVITE), {420, 280}), stage_(room.stage_entry()), room_(room.room_id())
-{}
-
-void InviteDialog::build()
-{
-    LayerDialog::build();
-    kit::button(
-        *bg, {.at = {bg->size.w / 2, 168}}, text(TEXT_ASK_WORLD), kit::ButtonKind::Blue,
-        [this] { invite(scene::WORLD); }, 270);
-    auto guild = kit::button(
-        *bg, {.at = {bg->size.w / 2, 84}}, text(TEXT_ASK_GUILD), kit::ButtonKind::Blue,
-        [this] { invite(scene::GUILD); }, 270);
-    guild->setEnabled(app.role().isInGuild());
-}
-
-void InviteDialog::invite(const std::string& channel)
-{
-    app.chatModel->sendeMessage(channel, NOTICE_ENTRY_TEAM_INVITE, {std::to_string(stage_), std::to_string(room_)},
-                                {.toast = text(TEXT_INVITED)});
-    close();
 }
 
 }
