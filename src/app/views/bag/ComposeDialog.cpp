@@ -5,7 +5,7 @@
 #include "app/models/bag/BagModel.h"
 #include "app/models/bag/recipes.h"
 #include "app/views/bag/TradeDialog.h"
-#include "app/views/bag/dialogs.h"
+#include "app/views/bag/screens.h"
 #include "vz/Text.h"
 
 namespace bag {

@@ -6,7 +6,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/bag/BagModel.h"
 #include "app/views/bag/TradeDialog.h"
-#include "app/views/bag/dialogs.h"
+#include "app/views/bag/screens.h"
 #include "message/store.pb.h"
 
 namespace bag {

@@ -3,7 +3,8 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/words.h"
 #include "app/models/bag/BagModel.h"
-#include "app/views/bag/dialogs.h"
+#include "app/views/bag/SellOrUseConfirmDialog.h"
+#include "app/views/bag/screens.h"
 #include "app/views/common/BuyDialog.h"
 #include "table/items.pb.h"
 

@@ -1,6 +1,6 @@
+#include "app/views/bag/SellOrUseConfirmDialog.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/words.h"
-#include "app/views/bag/dialogs.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/centerInRow.h"
 #include "vz/Text.h"

@@ -1,6 +1,6 @@
 #include "app/manager/constants/words.h"
 #include "app/models/bag/BagModel.h"
-#include "app/views/bag/dialogs.h"
+#include "app/views/bag/screens.h"
 #include "app/views/common/BuyDialog.h"
 
 namespace bag {
