@@ -6,6 +6,7 @@
 #include "server/bot_remarks.h"
 #include "server/guild.h"
 #include "server/playerSearch.h"
+#include "server/strength.h"
 #include "team_fight.h"
 #include "vz/Clock.h"
 #include <gmock/gmock.h>

@@ -15,6 +15,7 @@
 #include "server/playerSearch.h"
 #include "server/season.h"
 #include "server/sortedByKey.h"
+#include "server/strength.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"

@@ -1,6 +1,4 @@
 #include "server/playerSearch.h"
-#include "save/strength.pb.h"
-#include "server/Feature.h"
 #include "server/Server.h"
 #include "server/season.h"
 #include "vz/Date.h"
@@ -78,29 +76,6 @@ Players playersOfSimilarPower(Player& who, int64_t power, double part, size_t mo
     double difference = static_cast<double>(power) * part;
     return randomInRange(who, "power", power - std::llround(difference), power + std::llround(difference), most);
 }
-
-int64_t recentPower(Player& player)
-{
-    return std::max(player.info().ability(), player.state.get<save::Strength>().power());
-}
-
-static void notePower(Player& player)
-{
-    if (int64_t power = recentPower(player); power > player.state.get<save::Strength>().power())
-        player.state.change<save::Strength>().set_power(power);
-}
-
-/// For those whose line-up has become weaker to stay so.
-static void forgetSomePower(Player& player)
-{
-    auto& kept = player.state.change<save::Strength>();
-    kept.set_power(kept.power() * 95 / 100);
-}
-
-static const Feature powers(ALWAYS_OPEN, [] {
-    at(Moment::Changed, notePower);
-    at(Moment::NewDay, forgetSomePower);
-});
 
 int64_t highestLevel(Server& server)
 {

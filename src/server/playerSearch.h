@@ -17,9 +17,6 @@ Players randomOthers(Player& player, size_t most);
 Players playersOfSimilarLevel(Player& who, size_t most);
 /// Random other players whose power differs from this one by at most `part` of it.
 Players playersOfSimilarPower(Player& who, int64_t power, double part, size_t most);
-/// The power of the strongest line-up that the player has had lately. That of the present one would bring weak
-/// opponents to everybody who takes heroes out for a moment.
-int64_t recentPower(Player& player);
 /// 0 when nobody has signed in yet.
 int64_t highestLevel(Server& server);
 std::set<int64_t> levelsOfPlayers(Server& server);

@@ -1,0 +1,30 @@
+#include "server/strength.h"
+#include "save/strength.pb.h"
+#include "server/Feature.h"
+
+namespace server {
+
+int64_t recentPower(Player& player)
+{
+    return std::max(player.info().ability(), player.state.get<save::Strength>().power());
+}
+
+static void notePower(Player& player)
+{
+    if (int64_t power = recentPower(player); power > player.state.get<save::Strength>().power())
+        player.state.change<save::Strength>().set_power(power);
+}
+
+/// For those whose line-up has become weaker to stay so.
+static void forgetSomePower(Player& player)
+{
+    auto& kept = player.state.change<save::Strength>();
+    kept.set_power(kept.power() * 95 / 100);
+}
+
+static const Feature powers(ALWAYS_OPEN, [] {
+    at(Moment::Changed, notePower);
+    at(Moment::NewDay, forgetSomePower);
+});
+
+}
