@@ -5,7 +5,9 @@
 #include "app/models/UserModel.h"
 #include "app/models/notice/NoticeModel.h"
 #include "app/models/role/RoleState.h"
+#include "app/rules/differences.h"
 #include "app/rules/protocol.h"
+#include "message/hero.pb.h"
 #include "vz/Clock.h"
 #include "vz/Storage.h"
 
@@ -186,6 +188,55 @@ void RoleModel::applyActivities(const msg::QueryMyselfActivityRes& snapshot)
     app.noticeModel->noticeUpdate({snapshot.game_notices().begin(), snapshot.game_notices().end()});
     for (auto& item : snapshot.overdue_item())
         state_.overdueItems[item.entry()] = item;
+}
+
+RoleState RoleModel::takeState()
+{
+    return std::move(state_);
+}
+
+/// The artifacts, spirits, jewels and crystals that differ from the server's, as a notification, like missed items.
+static msg::ClientNotification missedBelongings(const RoleState& state, const msg::QueryMyselfHeroRes& snapshot)
+{
+    msg::QueryMyselfHeroRes held;
+    for (auto& [id, artifact] : state.artifacts)
+        *held.add_artifacts() = artifact.record;
+    for (auto& [id, spirit] : state.spirits)
+        *held.add_element_sprite() = spirit;
+    for (auto& [id, jewel] : state.jewels)
+        *held.add_element_jewel() = jewel;
+    for (auto& [id, crystal] : state.crystals)
+        *held.add_dragon_crystal() = crystal;
+    msg::ClientNotification missed;
+    differences::compareBelongings(*missed.mutable_notifications(), held, snapshot);
+    return missed;
+}
+
+void RoleModel::syncHeroPacket(const msg::QueryMyselfHeroRes& snapshot)
+{
+    state_.heroSnapshot = snapshot;
+    if (!state_.isInitSuccess || app.isZeroUpdate)
+        return;
+    msg::HeroGetNotify newHero;
+    for (auto& record : snapshot.heroes())
+        if (auto hero = getHeroByHeroEntry(record.entry())) {
+            *hero = HeroModel(record);
+            hero->calRedPot();
+        } else {
+            *newHero.mutable_hero() = record;
+            onHeroGetNotify(newHero);
+        }
+    if (auto missed = missedBelongings(state_, snapshot); !missed.notifications().empty())
+        dealNotification(missed);
+}
+
+void RoleModel::syncStagePacket(const msg::QueryMyselfStageRes& snapshot)
+{
+    state_.stageSnapshot = snapshot;
+    if (!state_.isInitSuccess)
+        return;
+    applyStages(snapshot); // after a lost connection: there are no notifications for boxes and purchases
+    app.events.dispatch(DAILY_STAGE_INFO_CHANGED);
 }
 
 void RoleModel::registerSocketNotify(int64_t kind)
