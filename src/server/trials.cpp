@@ -1,5 +1,5 @@
 #include "app/rules/trials.h"
-#include "app/config/plans.h"
+#include "app/config/TrialPlan.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/fights.h"

@@ -1,4 +1,4 @@
-#include "app/config/plans.h"
+#include "app/config/TrialPlan.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"

@@ -1,4 +1,4 @@
-#include "app/config/plans.h"
+#include "app/config/TrialPlan.h"
 #include "vz/Json.h"
 
 static std::vector<int64_t> numbersOf(const vz::Json& list)
