@@ -100,12 +100,12 @@ bool isGuaranteed(Player& player, Kind kind, int64_t day, int64_t category)
 }
 
 /// How often the drop contains the prize, in percent.
-double shareOf(Player& player, int64_t drop, int64_t category, int64_t entry)
+double shareOf(Player& player, int64_t drop, int64_t category, int64_t entry, int64_t level = 60)
 {
     constexpr int ROLLS = 30000;
     int count = 0;
     for (int i = 0; i < ROLLS; i++)
-        count += has(server::roll(*player.server, drop, 60), category, entry);
+        count += has(server::roll(*player.server, drop, level), category, entry);
     return 100. * count / ROLLS;
 }
 
@@ -280,6 +280,11 @@ TEST(Promises, AreKept)
         {"主角燈芯：18%", 9504531,
          [](auto& player) {
              return isNear(shareOf(player, timed(HERO).mult_drop(), TYPE_ITEM, timed(HERO).hero_entry()), 18);
+         }},
+        {"進階石：30%", 9504531,
+         [](auto& player) {
+             constexpr int64_t STONE = 20, EARLY = 20; // before everything in it can fall
+             return isNear(shareOf(player, timed(HERO).single_drop(), TYPE_ITEM, STONE, EARLY), 30);
          }},
         {"龍晶本身：0.8%", 90100501,
          [](auto& player) {
