@@ -15,6 +15,7 @@
 #include "player.h"
 #include "save/save.pb.h"
 #include "server/Feature.h"
+#include "table/growth.pb.h"
 #include "table/items.pb.h"
 #include "table/recruit.pb.h"
 #include "table/rewards.pb.h"
@@ -304,6 +305,14 @@ TEST(Promises, AreKept)
          [](auto&) {
              auto score = [](int64_t quality) { return app.configUtils->getBountyConfigByEntry(quality)->score(); };
              return score(TOP_BOUNTY) == 12 * score(1);
+         }},
+        {"過半以後，每一次都有機會突破", 990141,
+         [](auto&) {
+             return std::ranges::none_of(app.configUtils->getTable<table::HeroAdvanceInfo>(), [](auto& step) {
+                 return std::ranges::any_of(Setting(step.success_rate()).pairs(), [&](auto& tier) {
+                     return tier[1] <= 0 && tier[0] > static_cast<double>(step.max_value()) / 2;
+                 });
+             });
          }},
         {"10:00 到 19:30 報名", 9506060, keepsTournamentHours},
         {"三十個關口", 530101, [](auto&) { return app.configUtils->getTable<table::DungeonProgress>().size() == 30; }},
