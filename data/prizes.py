@@ -163,11 +163,14 @@ def exploration():
     for row in rows_of('bounty_info'):
         q = row.entry
         add_drop(row.drop, ('21公會幣', 15 * q), ('700突破石', 2 * q), *(['3鑽石×10'] if q == 4 else []))
+    breaks = opening_levels()[N['FUNCTION_HERO_BREAK']]
     for row in rows_of('ruin_explorers_name'):
         k = row.id
         add_drop(row.base_drop, ('14遠征幣', 40 + 30 * k), ('450遠行徽章', 2 + k))
-        add_random_drop(row.random_drop, (.5, [(80, '700突破石', 2), *[(15, 60001 + n, 4) for n in range(4)],
-                                               (40, '411覺醒石', 1), (20, '3鑽石', 5)]))
+        # Gold until stones are of use, since only diamonds would be left
+        add_random_drop(row.random_drop, (.5, [(180, '1金幣', 10000), (20, '3鑽石', 5)], 1, breaks - 1),
+                        (.5, [(80, '700突破石', 2), *[(15, 60001 + n, 4) for n in range(4)],
+                              (40, '411覺醒石', 1), (20, '3鑽石', 5)], breaks, 255))
 
 
 def talents_and_book():
