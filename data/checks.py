@@ -222,6 +222,22 @@ def falling_powers():
                                                                               before.ability)
 
 
+def poorer_drops():
+    """Drops that bring fewer things from some player level on."""
+    rows, drops = collections.defaultdict(list), collections.defaultdict(list)
+    for row in rows_of('drop_base'):
+        rows[row.drop_group_id].append(row)
+    for group in rows_of('drop_group'):
+        drops[group.drop_id].append((group.probability, rows[group.drop_group_id]))
+    for drop_id, groups in drops.items():
+        def things(level):
+            return round(sum(chance for chance, rows in groups
+                             if any(row.min_level <= level <= row.max_level for row in rows)), 3)
+        for last in {row.max_level for _, rows in groups for row in rows if row.max_level < 255}:
+            if things(last + 1) < things(last):
+                yield 'drop %d brings less from level %d on' % (drop_id, last + 1)
+
+
 NAMED_IN = {ITEM: 'item_info', HERO: 'hero_info', ARTIFACT: 'artifact_info', JEWEL: 'element_jewel',
             SPIRIT: 'element_sprite', CRYSTAL: 'dragon_crystal_info'}
 
@@ -255,4 +271,5 @@ def problems():
     yield from early_tasks(t)
     yield from weaker_steps()
     yield from falling_powers()
+    yield from poorer_drops()
     yield from false_words()

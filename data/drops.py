@@ -22,8 +22,9 @@ FIXED = {3: [(1.0, 31, [(ITEM, 3021, 80, 10)]),
 
 
 def build():
-    opens = dict(zip(column('function', 'entry'), column('function', 'player_level')))
+    opens = opening_levels()
     useful = {(ITEM, entry): opens[N[name]] for name, entries in USED_FOR.items() for entry in entries}
+    useful |= {(SPIRIT, row.id): opens[N['FUNCTION_ANGLE']] for row in rows_of('element_sprite')}
     groups, bases, shared = [], [], {}
     for drop_id in sorted(set(DROPS) | set(FIXED)):
         if drop_id in FIXED:

@@ -63,6 +63,7 @@ def add_random_drop(number, *groups):
 
 def campaign():
     chapters = {row.entry: row for row in rows_of('chapter_info')}
+    stars = opening_levels()[N['FUNCTION_HERO_STAR_UP']]
     for row in chapters.values():
         # The last two of the three boxes have the item that the chapter is known for
         k = row.idx
@@ -77,9 +78,9 @@ def campaign():
         ingot, following, grit = metals_for(level)
         if chapter.get('catalog') == ELITE:
             wicks = HERO_OF[DREAMS[(chapter.idx - 1) % len(DREAMS)]].id
-            # Advancement stones first, star items from level 44 on; other upgrades from the level that opens them
+            # Advancement stones until heroes need star items; other upgrades from the level that opens them
             add_random_drop(row.visible_drops, (1.0, [(60, wicks, 1), (40, wicks, 2)]), (.5, [(1, '20進階石', 5)]),
-                            (.8, [(1, '20進階石', 10)], 1, 43), (.8, [(1, star_item(level), 1)], 44, 255),
+                            (.8, [(1, '20進階石', 10)], 1, stars - 1), (.8, [(1, star_item(level), 1)], stars, 255),
                             (.3, [(1, '700突破石', 2)], 38, 255), (.3, [(1, '411覺醒石', 1)], 40, 255),
                             (.3, [(1, 500000 + wicks, 1)], 40, 255))
             add_drop(row.first_drop, '3鑽石×20', (wicks, 5), '451招呼券×1')
@@ -162,11 +163,14 @@ def exploration():
     for row in rows_of('bounty_info'):
         q = row.entry
         add_drop(row.drop, ('21公會幣', 15 * q), ('700突破石', 2 * q), *(['3鑽石×10'] if q == 4 else []))
+    breaks = opening_levels()[N['FUNCTION_HERO_BREAK']]
     for row in rows_of('ruin_explorers_name'):
         k = row.id
         add_drop(row.base_drop, ('14遠征幣', 40 + 30 * k), ('450遠行徽章', 2 + k))
-        add_random_drop(row.random_drop, (.5, [(80, '700突破石', 2), *[(15, 60001 + n, 4) for n in range(4)],
-                                               (40, '411覺醒石', 1), (20, '3鑽石', 5)]))
+        # Gold until stones are of use, since only diamonds would be left
+        add_random_drop(row.random_drop, (.5, [(180, '1金幣', 10000), (20, '3鑽石', 5)], 1, breaks - 1),
+                        (.5, [(80, '700突破石', 2), *[(15, 60001 + n, 4) for n in range(4)],
+                              (40, '411覺醒石', 1), (20, '3鑽石', 5)], breaks, 255))
 
 
 def talents_and_book():

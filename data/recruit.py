@@ -78,9 +78,13 @@ MYSTERY = [(1, ['九璃', '森嚴', '雲豆']),
 
 
 def hero_draw(number, hero, share):
-    """Rarely the hero, often wicks of that hero, else other items."""
-    random_drop(number, (1.0, [(share, HERO, hero, 1), (180, hero, 5), (300, '20進階石', 150), (200, '104大藥水', 4),
-                               (150, '411覺醒石', 2), (100, '451招呼券', 10), (70 - share, '25升品石', 1)]))
+    """Rarely the hero, often wicks of that hero, else other items. Those that are useless before a function opens don't
+    fall until then: others take their place, so that the chances stay as players are told."""
+    awakening = opening_levels()[N['FUNCTION_EQUIP_AWAKEN']]
+    always = [(share, HERO, hero, 1), (180, hero, 5), (300, '20進階石', 150)]
+    random_drop(number, (1.0, always + [(350, '104大藥水', 4), (170 - share, '451招呼券', 10)], 1, awakening - 1),
+                (1.0, always + [(200, '104大藥水', 4), (150, '411覺醒石', 2), (100, '451招呼券', 10),
+                                (70 - share, '25升品石', 1)], awakening, 255))
 
 
 def set_probability_text(number, lot, rest, **named):

@@ -95,6 +95,11 @@ def column(name, field):
     return [row[at] for row in rows]
 
 
+def opening_levels():
+    """The player level that opens each function, by its number."""
+    return dict(zip(column('function', 'entry'), column('function', 'player_level')))
+
+
 def read(name):
     """The lines of a text file in this folder, without comments."""
     with open(os.path.join(HERE, name), encoding='utf-8') as file:

@@ -24,7 +24,7 @@ def function_or_0(where):
 def level_of(kind, where):
     """The player level from which a task for life can be done."""
     function = N['FUNCTION_HERO_STAR_UP'] if kind == 'STAR_UP' else function_at(where)
-    return 1 if where == '0' else dict(zip(column('function', 'entry'), column('function', 'player_level')))[function]
+    return 1 if where == '0' else opening_levels()[function]
 
 
 def task(entry, kind, times, title, text, where, **more):
@@ -59,7 +59,7 @@ def lifetime_tasks():
 
 def first_step_tasks():
     """Tasks that pay for the first step in a new function, when it opens."""
-    levels = dict(zip(column('function', 'entry'), column('function', 'player_level')))
+    levels = opening_levels()
     for k, (name, title, prizes) in enumerate([
             ('FUNCTION_ANGLE', '小亮亮來了', 'spirit 2371001小亮亮×1, 200131火種×30, 2307亮亮糖×25, 200132晨火種×8'),
             ('FUNCTION_DRAGON_SOUL', '老燈龍聞到了', '212001燈油×65, 212002陳年燈油×5'),

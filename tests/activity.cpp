@@ -273,9 +273,12 @@ TEST(Activity, ServesEachMealOnceADay)
     player.tapsPicture("food_dinner.png").waits(1);
     EXPECT_EQ(player.owns(ITEM_ENERGY_ENTRY), 60);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 30);
+    constexpr int64_t MAXIMUM = 1500;
+    player.changes([](server::Player& role) { role.add(ITEM_ENERGY_ENTRY, MAXIMUM - 60 - 20); });
     player.tapsPicture("food_lunch.png").waits(1);
     player.tapsPicture("ui/btn_yellow").waits(2);
-    EXPECT_EQ(player.owns(ITEM_ENERGY_ENTRY), 120);
+    EXPECT_EQ(player.owns(ITEM_ENERGY_ENTRY), MAXIMUM);
+    EXPECT_EQ(player.role().state.get<save::Letters>().unread().rbegin()->prizes(0).amount(), 60 - 20) << "the rest";
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
     EXPECT_THROW(player.tapsPicture("food_dinner.png"), std::runtime_error);
 }

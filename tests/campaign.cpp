@@ -55,6 +55,22 @@ void winDailyStages(Player& player, int64_t upTo)
 
 }
 
+TEST(Campaign, ListsWhatCanFallAtThePlayersLevel)
+{
+    constexpr int64_t DREAM = 1010010;
+    for (int64_t level : {20, 60}) {
+        Player player({.level = level});
+        int64_t drop = app.levelModel->stage(DREAM)->drops;
+        std::set<int64_t> listed, fallen;
+        for (auto& prize : app.roleModel->getItemsByDropId(drop))
+            listed.insert(prize.refer());
+        for (int i = 0; i < 500; i++)
+            for (auto& prize : server::roll(*player.server, drop, level))
+                fallen.insert(prize.refer());
+        EXPECT_EQ(listed, fallen) << level;
+    }
+}
+
 TEST(Campaign, StopsSweepingWhenTheNeededItemsAreThere)
 {
     Player player(playerOptions());

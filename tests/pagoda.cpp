@@ -271,8 +271,10 @@ TEST(Paradise, PaysTheSameForSweptFloors)
     before = player.owns(ITEM_PAGODA_COIN_ENTRY);
     chooseFirstChapter(player);
     player.goesBack().waits(1);
+    tower(player).mutable_arg()->add_wounds()->set_life(10);
     openTower(player).taps("快速爬塔").waits(1).taps("出 發").waits(2);
     EXPECT_EQ(player.owns(ITEM_PAGODA_COIN_ENTRY) - before, coins);
+    EXPECT_TRUE(tower(player).arg().wounds().empty()) << "heroes rest between skipped floors, too";
     EXPECT_EQ(tower(player).arg().star_rest(), ALL_STARS);
     EXPECT_EQ(tower(player).arg().boxes(), BOX_COUNT);
     player.taps("開 箱").waits(1);

@@ -15,6 +15,7 @@
 #include "player.h"
 #include "save/save.pb.h"
 #include "server/Feature.h"
+#include "table/growth.pb.h"
 #include "table/items.pb.h"
 #include "table/recruit.pb.h"
 #include "table/rewards.pb.h"
@@ -100,12 +101,12 @@ bool isGuaranteed(Player& player, Kind kind, int64_t day, int64_t category)
 }
 
 /// How often the drop contains the prize, in percent.
-double shareOf(Player& player, int64_t drop, int64_t category, int64_t entry)
+double shareOf(Player& player, int64_t drop, int64_t category, int64_t entry, int64_t level = 60)
 {
     constexpr int ROLLS = 30000;
     int count = 0;
     for (int i = 0; i < ROLLS; i++)
-        count += has(server::roll(*player.server, drop, 60), category, entry);
+        count += has(server::roll(*player.server, drop, level), category, entry);
     return 100. * count / ROLLS;
 }
 
@@ -281,6 +282,11 @@ TEST(Promises, AreKept)
          [](auto& player) {
              return isNear(shareOf(player, timed(HERO).mult_drop(), TYPE_ITEM, timed(HERO).hero_entry()), 18);
          }},
+        {"進階石：30%", 9504531,
+         [](auto& player) {
+             constexpr int64_t STONE = 20, EARLY = 20; // before everything in it can fall
+             return isNear(shareOf(player, timed(HERO).single_drop(), TYPE_ITEM, STONE, EARLY), 30);
+         }},
         {"龍晶本身：0.8%", 90100501,
          [](auto& player) {
              return isNear(shareOf(player, timed(CRYSTAL).single_drop(), TYPE_DRAGON_CRYSTAL, 0), .8);
@@ -299,6 +305,14 @@ TEST(Promises, AreKept)
          [](auto&) {
              auto score = [](int64_t quality) { return app.configUtils->getBountyConfigByEntry(quality)->score(); };
              return score(TOP_BOUNTY) == 12 * score(1);
+         }},
+        {"過半以後，每一次都有機會突破", 990141,
+         [](auto&) {
+             return std::ranges::none_of(app.configUtils->getTable<table::HeroAdvanceInfo>(), [](auto& step) {
+                 return std::ranges::any_of(Setting(step.success_rate()).pairs(), [&](auto& tier) {
+                     return tier[1] <= 0 && tier[0] > static_cast<double>(step.max_value()) / 2;
+                 });
+             });
          }},
         {"10:00 到 19:30 報名", 9506060, keepsTournamentHours},
         {"三十個關口", 530101, [](auto&) { return app.configUtils->getTable<table::DungeonProgress>().size() == 30; }},

@@ -103,6 +103,15 @@ TEST(Recruit, NeverChargesForAFreeDraw)
     }
 }
 
+/// The free draw of a day leaves nine behind the last ten.
+TEST(Recruit, SaysWhenLessThanTenDrawsAreLeft)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 9000}}, .level = 30});
+    player.changes([](server::Player& role) { (*role.state.change<save::Draws>().mutable_today())[2000] = 41; });
+    player.opens(RECRUIT_VIEW, 2).waits(1).tapsPicture("ui/btn_yellow").waits(1);
+    EXPECT_TRUE(player.sees("剩下的次數不夠十次了")) << player.reads();
+}
+
 /// A red dot shows unused tickets, even when the free draws are used up.
 TEST(Recruit, ShowsARedDotForTickets)
 {

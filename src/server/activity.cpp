@@ -4,6 +4,7 @@
 #include "app/manager/constants/items.h"
 #include "app/rules/luckywish.h"
 #include "app/rules/missedprizes.h"
+#include "app/rules/prize.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
 #include "message/activity.pb.h"
@@ -72,7 +73,8 @@ int eat(Player& player, const msg::DailyEnergyAwardReq& request, msg::DailyEnerg
     if (request.op() != 1 && !player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(meal[PRICE])}}))
         return proto::NOT_ENOUGH;
     eatenMeals(player)[which] = true;
-    player.give(TYPE_ITEM, ITEM_ENERGY_ENTRY, static_cast<int64_t>(meal[ENERGY]), reply.mutable_prizes());
+    *reply.add_prizes() = makePrize(ITEM_ENERGY_ENTRY, static_cast<int64_t>(meal[ENERGY]));
+    giveOrMail(player, FUNCTION_FULI, reply.prizes());
     return 0;
 }
 

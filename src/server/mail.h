@@ -19,7 +19,7 @@ struct Mail
 void sendMail(Player& player, const Mail& mail);
 /// Sends by mail what the player has won in a function and not claimed, if anything.
 void mailUnclaimed(Player& player, int64_t function, Prizes prizes);
-/// Gives prizes that were paid for. What the player can't hold now comes by mail.
+/// Gives prizes. What the player can't hold now comes by mail.
 void giveOrMail(Player& player, int64_t function, const Prizes& prizes);
 
 }

@@ -200,17 +200,17 @@ void healBetweenFloors(Player& player)
     removeHealed(wounds);
 }
 
-/// Counts a floor that the player has done.
-void countFloor(Player& player, const table::PagodaFloorInfo& floor)
+/// Counts a floor that the player has done, whether fought or skipped.
+void finishFloor(Player& player, const table::PagodaFloorInfo& floor)
 {
     ownState(player).set_best(std::max(ownState(player).best(), floor.entry()));
     count(player, TASK_PAGODA);
+    healBetweenFloors(player);
 }
 
 void moveUp(Player& player, const table::PagodaFloorInfo& floor)
 {
-    countFloor(player, floor);
-    healBetweenFloors(player);
+    finishFloor(player, floor);
     auto next = tables().getPagodaFloorInfo(floor.entry() + 1);
     if (!next || next->chapter() != floor.chapter())
         return reachTop(player, floor);
@@ -689,7 +689,7 @@ int sweep(Player& player, const msg::PagodaCleanReq&, msg::PagodaCleanRes& reply
             reply.mutable_prize()->MergeFrom(win(player, *floor, MAX_STARS));
         own.set_boxes(own.boxes() + (floor->catalog() == BOX));
         own.set_offers(own.offers() + (floor->catalog() == BUFF));
-        countFloor(player, *floor);
+        finishFloor(player, *floor);
     }
     ownState(player).set_is_at_top(next->floor() == last);
     moveToFloor(player, next->entry());

@@ -13,6 +13,7 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/chat.h"
+#include "server/refusals.h"
 #include "server/tasks.h"
 #include "server/timeFields.h"
 
@@ -142,8 +143,9 @@ int recruit(Player& player, const msg::GachaReq& request, msg::GachaRes& reply)
     if (!row || row->entry() != pool.entry)
         return proto::NOT_FOUND;
     int64_t count = request.ten() ? 10 : 1;
-    if (&pool == &DIAMOND && timesOf(ownDraws(player).today(), pool) + count > player.privilege(VIP_DIAMOND_DRAWS))
-        return proto::LIMIT_REACHED;
+    int64_t left = player.privilege(VIP_DIAMOND_DRAWS) - timesOf(ownDraws(player).today(), pool);
+    if (&pool == &DIAMOND && left < count)
+        return left > 0 ? int{LESS_THAN_TEN_LEFT} : int{proto::LIMIT_REACHED};
     if (count == 1 && stateOf(player, pool).free_cd_time() == 0)
         useFreeDraw(player, pool, *row);
     else if (request.free()) // the player's clock is ahead

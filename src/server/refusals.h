@@ -7,6 +7,7 @@ enum Refusal : int {
     NO_SUCH_TRAVELLER = 1459,
     GIANT_FELL = 3144,
     GIANT_LEFT = 3145,
+    LESS_THAN_TEN_LEFT = 4427,
     CLOSED_NOW = 4474,
     FRIENDS_FULL = 14131,
     NO_SUCH_CODE,

@@ -14,6 +14,7 @@
 #include "server/chat.h"
 #include "server/mail.h"
 #include "server/prizeboxes.h"
+#include "server/refusals.h"
 #include "server/season.h"
 #include "vz/bits.h"
 #include <fmt/format.h>
@@ -105,7 +106,7 @@ int spin(Player& player, const msg::LuckyTurntableReq& request, msg::LuckyTurnta
     if (!season(player).isOpen(player.server.now()) || all.empty() || priceOf(request.ten()) <= 0)
         return proto::NOT_HERE;
     if (mine.today() + count > MAX_PER_DAY)
-        return proto::LIMIT_REACHED;
+        return mine.today() < MAX_PER_DAY ? int{LESS_THAN_TEN_LEFT} : int{proto::LIMIT_REACHED};
     if (FREE_A_DAY - mine.free_used() >= count)
         mine.set_free_used(mine.free_used() + count);
     else if (!player.pay({{ITEM_DIAMOND_ENTRY, priceOf(request.ten())}}))

@@ -71,7 +71,7 @@ public:
     /// Null for an item that the player never had.
     const OwnedItem* getItemInfoByEntry(int64_t entry) const;
     int64_t getItemNum(int64_t entry) const;
-    /// What a drop can give: each item once, in the order of first appearance.
+    /// What a drop can give at the player's level: each item once, in the order of first appearance.
     Prizes getItemsByDropId(int64_t drop) const;
     /// Adds up the amounts, so that each item appears once.
     static Prizes merged(const Prizes& prizes);

@@ -100,8 +100,10 @@ Prizes RoleBase::merged(const Prizes& prizes)
 Prizes RoleBase::getItemsByDropId(int64_t drop) const
 {
     Prizes prizes;
+    int64_t level = getRoleLevel();
     for (auto row : app.configUtils->getRewardsByDropId(drop))
-        prizes.push_back(makePrize(row->item_id(), row->amount(), row->drop_type()));
+        if (row->min_level() <= level && level <= row->max_level())
+            prizes.push_back(makePrize(row->item_id(), row->amount(), row->drop_type()));
     return merged(prizes);
 }
 
