@@ -282,6 +282,18 @@ TEST(HeroView, ChoosesPlainArtifactsAsMaterialBeforeTrainedOnes)
     EXPECT_EQ(owned[1].entry(), TRAINED);
 }
 
+/// Refining an artifact never brings double progress, so the notice mustn't speak of luck.
+TEST(HeroView, AnnouncesARefinedArtifact)
+{
+    constexpr int64_t HERO = 3011, STONE = 25010;
+    Player player({.has = {{REFINE_ITEM_ENTRY, 1000}}, .level = 60, .prepare = [](server::Player& role) {
+                       role.give(TYPE_ARTIFACT, STONE, 1);
+                       role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts(0)->set_hero_entry(HERO);
+                   }});
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = std::pair(0, 3)}).taps("精煉");
+    EXPECT_TRUE(player.sees("神器精煉")) << player.reads();
+}
+
 /// A breakthrough uses the copy with the fewest upgrades. It asks before using an upgraded one, and returns its gems.
 TEST(HeroView, SparesUpgradedArtifactsInABreakthrough)
 {

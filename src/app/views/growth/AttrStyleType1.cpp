@@ -74,7 +74,7 @@ std::string headingOf(int kind, int64_t position, const HeroModel* hero)
     case AttrStyleTYPE::ARTIFACT_CHANGED:
         return join(4007, 46);
     case AttrStyleTYPE::ARTIFACT_REFINE:
-        return join(4007, 2350);
+        return join(4007, 990126);
     case AttrStyleTYPE::ARTIFACT_FUSHI:
         return join(48576, 4147);
     case AttrStyleTYPE::DRAGON_SOUL_ACTIVATE:
