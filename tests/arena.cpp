@@ -18,6 +18,7 @@
 #include "message/ladder.pb.h"
 #include "player.h"
 #include "save/save.pb.h"
+#include "screen.h"
 #include "server/calendar.h"
 #include "server/lineup.h"
 #include "team_fight.h"
@@ -131,6 +132,20 @@ TEST(Arena, ChargesTwoTapsForNewOpponentsOnce)
     player.server->delay(3);
     player.taps("換一批").waits(1.5).taps("換一批").waits(8);
     EXPECT_EQ(player.role().state.get<msg::ArenaEnterRes>().player_stats().refresh_times(), 1);
+}
+
+/// The defending team was set on another device.
+TEST(Arena, ShowsARedDotWhileItsTeamHasRoom)
+{
+    auto options = strongPlayer();
+    options.prepare = [prepare = options.prepare](server::Player& role) {
+        prepare(role);
+        server::lineupOf(role, LINEUP_TYPE_ARENA).set_units(0, 1031);
+    };
+    Player player(options);
+    openArena(player);
+    auto& button = *screen::topmost(screen::shows("防守隊伍"))->parent()->parent();
+    EXPECT_TRUE(screen::topmost(button, screen::showsPicture("ui/dot")));
 }
 
 /// Swaps ranks with the player at this rank, or the next one behind it.

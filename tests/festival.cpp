@@ -345,7 +345,8 @@ TEST(Festival, MailsUnclaimedPrizesOnce)
 TEST(Festival, PaysLatePlayersWhatTheyHaveEarned)
 {
     constexpr int64_t JUNE = 1782000000, DECEMBER = 1798711200; // the 21st and the 31st
-    for (auto [time, week, next] : {std::tuple(JUNE, "6.3", "7.1"), {DECEMBER, "12.4", "12.4"}}) {
+    for (auto [time, week, next] :
+         {std::tuple(JUNE, "6.3", "7.1"), {DECEMBER, "12.4", "12.4"}, {DECEMBER, "12.4", "1.1"}}) {
         auto ending = fmt::format("1\t點燈\t{}\ttasks\tfestival\tall\t-\t\n\tSTAGE 2\t1\t3鑽石×7\n", week);
         auto coming = fmt::format("1\t等花\t{}\ttasks\tfestival\tall\t-\t\n\tSTAGE 1\t1\t451×5\n", next);
         Player player({.level = 20, .prepare = withActivities(ending), .time = time});
@@ -369,6 +370,21 @@ TEST(Festival, PaysLatePlayersWhatTheyHaveEarned)
         player.changes([](server::Player&) {});
         EXPECT_THAT(mails(player), ElementsAre("點燈 3x7", "等花 451x5")) << "the new one begins anew";
     }
+}
+
+/// The activity got its number from one that was planned for the next week, and still runs then.
+TEST(Festival, KeepsProgressWhenTheOneThatItReplacedWouldBegin)
+{
+    auto plan = [](const char* name, const char* weeks) {
+        return fmt::format("1\t{}\t{}\ttasks\tfestival\tall\t-\t\n\tSTAGE 2\t1\t3鑽石×7\n", name, weeks);
+    };
+    Player player({.level = 20, .prepare = withActivities(plan("等花", "6.4"))});
+    for (auto [name, days] : {std::pair("點燈", 2), {"點燈任務", 9}}) {
+        EXPECT_THAT(server::loadActivities(*player.server, plan(name, "6.3-6.4")), ElementsAre());
+        countTask(player, TASK_STAGE);
+        skipDays(player, days);
+    }
+    EXPECT_THAT(mails(player), ElementsAre("點燈任務 3x7"));
 }
 
 /// The operators extend an activity on the day after its end.

@@ -14,6 +14,7 @@
 #include "app/models/battle/Fights.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/heroes/OtherHeroesModel.h"
+#include "app/models/home/Door.h"
 #include "app/rules/engine.h"
 #include "app/rules/protocol.h"
 #include "app/views/battle/BattleBG.h"
@@ -286,6 +287,22 @@ TEST(Fights, SuggestAnUpgradeAfterADefeat)
     EXPECT_EQ(app.scene->getTopViewName(), HERO_VIEW.name);
     player.goesBack().waits(1);
     EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
+}
+
+/// The arena has to load before the suggested screen can open.
+TEST(Fights, OpenASuggestionOnceAfterTwoTaps)
+{
+    Player player({.level = 40, .prepare = [](server::Player& role) {
+                       auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
+                       units.Clear();
+                       units.Add(role.addHero(2071).entry());
+                   }});
+    jumpTo("jumpToArena");
+    player.waits(2).taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(3);
+    player.server->delay(3);
+    player.taps("夠用").waits(.5).taps("夠用");
+    player.waitsFor([] { return app.scene->getTopViewName() == HERO_VIEW.name; }).waits(.5);
+    EXPECT_FALSE(player.sees("你已經在這裡了")) << player.reads();
 }
 
 TEST(Fights, LeadToWaysOfGettingStrongerAfterADefeat)

@@ -154,7 +154,8 @@ TEST(GuildWar, PaysOnceAfterAChangeOfGuild)
     EXPECT_EQ(mails(player, PRIZE), 1);
 }
 
-/// The best guild lets players in for a moment, so that they sign up.
+/// The best guild lets players in for a moment, so that they sign up. Only the last of them loses his prize to the next
+/// one.
 TEST(GuildWar, PaysNoMorePlayersThanAGuildHasPlaces)
 {
     Player player(guildMember());
@@ -163,13 +164,13 @@ TEST(GuildWar, PaysNoMorePlayersThanAGuildHasPlaces)
     auto& guilds = *war(player).mutable_guilds();
     auto own = std::ranges::find(guilds, 1, [](auto& each) { return each.guild().id(); });
     ASSERT_NE(own, guilds.end());
-    auto present = own->fighters();
     int64_t places = server::maxMembers(*server::guildById(*player.server, 1));
-    for (int64_t former = 900000; own->fighters_size() < places; former++)
-        own->add_fighters(former);
+    for (int64_t former = 0; former < places; former++)
+        own->add_fighters(900000 + former);
+    auto expected = own->fighters();
+    *expected.rbegin() = player.role().info().id();
     player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1);
-    present.Add(player.role().info().id());
-    EXPECT_THAT(own->fighters(), testing::ElementsAreArray(present));
+    EXPECT_THAT(own->fighters(), testing::ElementsAreArray(expected));
 }
 
 /// The bots' guilds fight even when no player takes part.

@@ -1766,7 +1766,7 @@ TEST_F(PlayerRequests, LimitsStorePurchasesUntilTheRefresh)
     EXPECT_EQ(player->amount(3), diamonds - 20);
     EXPECT_EQ(status<msg::StoreBuyGoodsRes>(buy), 0);
     server->setTime(server->now() + 86400);
-    EXPECT_EQ(status<msg::StoreBuyGoodsRes>(buy), server::GOODS_CHANGED) << "the player still sees yesterday's goods";
+    EXPECT_EQ(status<msg::StoreBuyGoodsRes>(buy), proto::GOODS_CHANGED) << "the player still sees yesterday's goods";
     store = client.ask<msg::StoreQueryRes>(query);
     EXPECT_EQ(store.next_refresh_cost(), 20);
     EXPECT_EQ(store.result(1).sell_cnt(), 0);

@@ -34,6 +34,14 @@ static Player::Options richPlayer()
     return {.has = {{ITEM_DIAMOND_ENTRY, 100000}, {ITEM_GOLD_ENTRY, 0}, {ITEM_REBORN_STONE, 1000}}, .level = 60};
 }
 
+static vz::ScrollView& goodsList()
+{
+    auto node = screen::topmost(screen::shows("剩餘 1/1"));
+    while (!dynamic_cast<vz::ScrollView*>(node))
+        node = node->parent();
+    return static_cast<vz::ScrollView&>(*node);
+}
+
 TEST(Store, SellsForThePriceAndOnlyOnce)
 {
     Player player(richPlayer());
@@ -111,21 +119,26 @@ TEST(Store, RefreshesForFreeThenForDiamonds)
     EXPECT_TRUE(player.sees("\n13\n")) << player.reads();
 }
 
-/// A refresh costs a token as long as the player has one, then diamonds.
+/// The player was led to the store's first goods, and has scrolled on.
 TEST(Store, HasItsFreeRefreshWhenTheCountdownEnds)
 {
     Player player({.level = 60, .prepare = [](server::Player& role) {
                        role.changeStats().set_soul_store_free_cnt(0);
                        role.changeStats().set_last_soul_store_retime(role.server.now());
                    }});
-    constexpr int64_t INTERVAL = 2 * 3600;
+    constexpr int64_t INTERVAL = 2 * 3600, WICK = 1031; // marks all wicks
     int64_t now = player.server->now();
     advanceTo(player, now + INTERVAL - (now - vz::startOfDay(now)) % INTERVAL - 5);
-    player.opens(STORE_VIEW, STORE_JIANG_HUN_ENTRY).waits(2);
+    player.opens(STORE_VIEW, {STORE_JIANG_HUN_ENTRY, {WICK}}).waits(2);
     ASSERT_TRUE(player.sees("0/5")) << player.reads();
+    goodsList().scrollTo(100);
+    float offset = goodsList().offset();
     EXPECT_TRUE(player.waits(5).sees("1/5")) << player.reads();
+    EXPECT_GT(offset, 0);
+    EXPECT_EQ(goodsList().offset(), offset);
 }
 
+/// A refresh costs a token as long as the player has one, then diamonds.
 TEST(Store, RefreshesForAToken)
 {
     auto options = richPlayer();
@@ -209,20 +222,14 @@ TEST(Store, GoesOnSellingAfterNewGoodsHaveCome)
 
 TEST(Store, KeepsItsGoodsInPlaceWhenThePlayerCannotPay)
 {
-    auto list = [] {
-        auto node = screen::topmost(screen::shows("剩餘 1/1"));
-        while (!dynamic_cast<vz::ScrollView*>(node))
-            node = node->parent();
-        return static_cast<vz::ScrollView*>(node);
-    };
     Player player({.has = {{ITEM_REBORN_STONE, 10}}, .level = 60});
     player.opens(STORE_VIEW, STORE_SOUL_ENTRY);
-    list()->scrollTo(100);
-    float offset = list()->offset();
+    goodsList().scrollTo(100);
+    float offset = goodsList().offset();
     player.taps("250").waits(1).taps("購買").waits(1);
     EXPECT_TRUE(player.sees("需要的東西還不夠")) << player.reads();
     EXPECT_GT(offset, 0);
-    EXPECT_EQ(list()->offset(), offset);
+    EXPECT_EQ(goodsList().offset(), offset);
 }
 
 TEST(Store, ShowsWhereToGetItsCurrency)

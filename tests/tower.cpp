@@ -125,6 +125,7 @@ TEST(Tower, TakesNoResetThatChangesNothing)
     player.opens(TOWER).waits(1);
     app.infiniteModel->refreshCall();
     player.waits(1);
+    EXPECT_TRUE(player.sees("你已經在這裡了")) << player.reads();
     EXPECT_EQ(towerInfo(player).refresh_cnt(), 0);
 }
 

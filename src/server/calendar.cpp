@@ -373,7 +373,9 @@ bool continues(const Activity& activity, const save::Activities::Entry& before, 
     if (old->isForReturned || activity.isForReturned)
         return old->isForReturned == activity.isForReturned;
     auto was = windowOf(*old, now), is = windowOf(activity, now);
-    return is.from < was.to && (was.isOpen(now) || is.isOpen(now));
+    // One that hasn't run yet this year only holds last year's progress, for which the new one mustn't pay.
+    bool hasRun = was.from < std::min(now, was.to);
+    return hasRun && is.from < was.to && (was.isOpen(now) || is.isOpen(now));
 }
 
 /// The key of the version that an activity continues, or a new one.

@@ -430,10 +430,14 @@ int signUp(Player& player, const msg::GvgJoinReq&, msg::GvgJoinRes&)
         auto& fighters = *other.mutable_fighters();
         fighters.erase(std::remove(fighters.begin(), fighters.end(), id), fighters.end());
     }
-    // Guilds get no more prizes than they have places: those who have left again make room.
-    if (entered.fighters_size() >= maxMembers(*guild))
-        eraseIf(*entered.mutable_fighters(), [guild](int64_t fighter) { return !guild->jobs().contains(fighter); });
-    entered.add_fighters(id);
+    // A guild gets no more prizes than it has places: the last player who has left makes room. Bots get none.
+    auto& fighters = *entered.mutable_fighters();
+    auto isPlayer = [](int64_t fighter) { return !isBot(fighter); };
+    auto hasLeft = [&](int64_t fighter) { return isPlayer(fighter) && !guild->jobs().contains(fighter); };
+    if (std::ranges::count_if(fighters, isPlayer) >= maxMembers(*guild))
+        if (auto last = std::find_if(fighters.rbegin(), fighters.rend(), hasLeft); last != fighters.rend())
+            fighters.erase(last.base() - 1);
+    fighters.Add(id);
     ownState(player).set_joined(vz::startOfDay(player.server.now()));
     // They may look at the lamp and see who comes.
     player.server.forEachInTurn(otherOnlineMembers(player), notifyState);

@@ -16,7 +16,6 @@
 #include "server/changes.h"
 #include "server/guild.h"
 #include "server/prices.h"
-#include "server/refusals.h"
 #include "server/timeFields.h"
 #include "table/functions.pb.h"
 #include "table/stores.pb.h"
@@ -314,7 +313,7 @@ int buy(Player& player, const msg::StoreBuyGoodsReq& request, msg::StoreBuyGoods
     // In that place there may be something else by now: the client has to query the goods again.
     auto& shelf = (*player.state.change<save::Shelves>().mutable_stores())[store->entry()];
     if (!isFresh(player, *store, shelf) || request.goods_idx() < 1 || request.goods_idx() > shelf.slots_size())
-        return GOODS_CHANGED;
+        return proto::GOODS_CHANGED;
     auto& slot = *shelf.mutable_slots(static_cast<int>(request.goods_idx()) - 1);
     auto goods = tables().getStoreGoodsInfo(slot.goods());
     if (!goods)

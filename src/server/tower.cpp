@@ -14,6 +14,7 @@
 #include "server/fights.h"
 #include "server/lineup.h"
 #include "server/rankings.h"
+#include "server/refusals.h"
 #include "server/tasks.h"
 #include "table/towers.pb.h"
 #include "vz/Json.h"
@@ -128,7 +129,7 @@ int reset(Player& player, const msg::TowerRefreshReq&, msg::TowerRefreshRes& rep
     if (tower::resetsLeft(info) <= 0)
         return proto::LIMIT_REACHED;
     if (info.current_progress() == tower::floorAfterReset(info))
-        return proto::NOT_YET;
+        return ALREADY_THERE;
     info.set_refresh_cnt(info.refresh_cnt() + 1);
     moveTo(player, tower::floorAfterReset(info));
     *reply.mutable_info() = info;

@@ -258,6 +258,7 @@ enum E {
     LIMIT_REACHED,
     FIGHT_REFUSED, // its result is impossible
     NAME_TOO_LONG,
+    GOODS_CHANGED = 14142, // in a store, since the client loaded them
     WORLDCAP_INTERGRAL_NO_ENOUGH = 14363,
 };
 

@@ -10,7 +10,7 @@
 #include "app/manager/events/fight.h"
 #include "app/manager/events/lineup.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleBase.h"
+#include "app/models/RoleModel.h"
 #include "app/models/battle/Fights.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/rankings/RankingModel.h"
@@ -87,10 +87,14 @@ void ArenaModel::requestAbility()
 void ArenaModel::onQueryLineupMoreRes(const msg::QueryLineupMoreRes& reply)
 {
     int64_t sum = 0;
-    for (auto& lineup : reply.lineups())
+    for (auto& lineup : reply.lineups()) {
+        // Only the server knows whether the arena has a team of its own.
+        app.roleModel->setLineInfo(LINEUP_TYPE_ARENA, {lineup.units().begin(), lineup.units().end()});
         for (int64_t entry : lineup.units())
             if (auto hero = entry ? app.role().getHeroByHeroEntry(entry) : nullptr)
                 sum += hero->ability();
+    }
+    app.events.dispatch(LINEUP_LINRUP_NUM_RES, {LINEUP_TYPE_ARENA, app.roleModel->canHeroLineUp(LINEUP_TYPE_ARENA)});
     app.events.dispatch(LINEUP_ABILITY_RES, {LINEUP_TYPE_ARENA, sum});
 }
 

@@ -3,6 +3,7 @@
 #include "app/manager/constants/items.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
+#include "app/rules/protocol.h"
 #include "message/login.pb.h"
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
@@ -10,8 +11,6 @@
 #include "table/stores.pb.h"
 
 namespace {
-
-constexpr int64_t GOODS_CHANGED = 14142; // the text with which the server refuses a purchase
 
 RoleModel::Heroes lineHeroes()
 {
@@ -42,7 +41,7 @@ StoreModel::StoreModel()
     onMessage(&StoreModel::onStoreBuyGoodsRes);
     listen(app.sockets->events, EVENT_DATA_ERROR, [this](const Reply& reply) {
         auto refused = dynamic_cast<const msg::StoreBuyGoodsReq*>(reply.request);
-        if (refused && refused->store_entry() == store_ && reply.head.status() == GOODS_CHANGED)
+        if (refused && refused->store_entry() == store_ && reply.head.status() == proto::GOODS_CHANGED)
             StoreQueryReq(store_);
     });
     listen(app.events, HERO_RED_POT_EVENT, &StoreModel::dealStoreNeedItemStatus);

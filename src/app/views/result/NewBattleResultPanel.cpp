@@ -410,11 +410,12 @@ void NewBattleResultPanel::createSpecialUI()
 }
 
 /// Opens something once the battle screen has closed, above the one that follows it, so that the player can quickly try
-/// again.
+/// again. Only the last tap counts: the next screen may have to load first.
 static void openAfterFight(const std::function<void()>& open)
 {
     constexpr double SOON = .1;
-    app.role().after(SOON, [open] {
+    static vz::Timer next;
+    next = app.role().after(SOON, [open] {
         auto top = app.scene->getTopViewName();
         top.empty() || top == BATTLE_VIEW.name ? openAfterFight(open) : open();
     });
@@ -440,8 +441,7 @@ void NewBattleResultPanel::createFailUI()
         {.at = {90, 82}}, fmt::format("image/configImage/functionIcon/{}.png", function ? function->icon() : 0));
     icon->size = {76, 76};
     kit::label(face, {.at = {90, 14}}, text(WORD_GET_STRONGER), style::LABEL.sized(19));
-    tip->onClick = [this, tip] {
-        tip->setEnabled(false); // the next screen may have to load first
+    tip->onClick = [this] {
         openAfterFight([] { app.scene->openPanel(POWER_HELP_PANEL); });
         end_.leave();
     };

@@ -126,6 +126,7 @@ private:
     Groups* groups_ = nullptr;
     Stores* stores_ = nullptr;
     vz::GridView<Slot>* goods_ = nullptr;
+    std::vector<Slot> shown_;
     vz::Node* shelf_ = nullptr;
     RefreshBar* bar_ = nullptr;
     vz::Button* marks_ = nullptr;
@@ -203,6 +204,7 @@ bool StoreView::reopened(const std::any& arguments)
     if (!isOther && std::get<0>(*param).selectItems.empty())
         return false;
     wanted_ = std::get<0>(*param);
+    shown_.clear(); // or the list wouldn't scroll to what is wanted now
     int group = firstGroup(storeGroups());
     if (!isOther)
         createGoods();
@@ -349,6 +351,13 @@ void StoreView::createGoods()
                StoreModel::isOnlineWeaponItem(app.configUtils->getStoreGoodsInfo(slot.goods_entry())->item());
     };
     std::ranges::stable_sort(slots, {}, [&](auto& slot) { return std::pair(!isForLineUp(slot), slot.goods_idx()); });
+
+    // When the same goods are loaded again, as for a free refresh that has become due, they stay under the finger.
+    auto before = std::exchange(shown_, slots);
+    if (goods_ && std::ranges::equal(slots, before, {}, &Slot::goods_entry, &Slot::goods_entry)) {
+        goods_->onFilled = nullptr;
+        return goods_->refill(slots);
+    }
 
     // Few goods are spread out, more stand closer. If all fit on the shelf, they are centred.
     constexpr size_t FEW = 6;
