@@ -118,8 +118,6 @@ GameScene::GameScene()
     if (!app.chatModel)
         app.chatModel = std::make_shared<ChatModel>();
     app.activityModel = std::make_shared<ActivityModel>();
-    if (!app.guideModel)
-        app.guideModel = std::make_shared<GuideModel>();
     app.guideModel->guideModelInit();
 }
 

@@ -117,7 +117,7 @@ RobHolyEquipModel::Relic RobHolyEquipModel::getSelectItemInfo()
     auto relics = getCanRobInfo();
     auto whole = std::ranges::find_if(relics, [](Relic relic) { return isCanCompose(relic->entry()); });
     Relic first = whole != relics.end() ? *whole : relics.empty() ? nullptr : relics.front();
-    if (app.guideModel && app.guideModel->getLastGuideId() == RH_LEFT_PANEL_GUIDE_ID)
+    if (app.guideModel->getLastGuideId() == RH_LEFT_PANEL_GUIDE_ID)
         if (auto taught = app.configUtils->getArtifactInfo(RH_LEFT_PANEL_GUIDE_ENTRY))
             first = taught;
     if (first)
