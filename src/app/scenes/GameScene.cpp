@@ -397,7 +397,7 @@ void GameScene::showAbility(const AbilityRise& rise)
 
 bool GameScene::backKey(int key)
 {
-    if (key != vz::KEY_BACK || app.isWaitKeyBack || app.sockets->keepsPlayerWaiting())
+    if (key != vz::KEY_BACK || app.isWaitKeyBack)
         return true;
     if (isAskingToQuit() || app.roleModel->getRoleLevel() < BACK_KEY_MIN_LEVEL || app.guideModel->isOnGuiding2() ||
         !pressBackKey())
