@@ -205,7 +205,7 @@ void ArenaView::addDialogs()
             purchaseDialog_,
             BuyTimesDialog::Options{.what = ARENA_FIGHTS,
                                     .bought = [this] { return data_->player_stats().buy_fight_times(); },
-                                    .buy = [this](int64_t times) { return model_->requestBuyNum(times); },
+                                    .buy = [this](int64_t times) { model_->requestBuyNum(times); },
                                     .before = before});
     });
     listen(app.events, OPEN_ARENE_BATTLE_REPORT_PANEL_EVENT, [this](const msg::ArenaReportRes& reply) {

@@ -202,7 +202,7 @@ void LineView::onFocus()
 
 double LineView::onLoseFocus()
 {
-    if (std::exchange(isOnTop_, false) && app.roleModel)
+    if (std::exchange(isOnTop_, false) && model_->isLoaded()) // news may lead the player away before
         saveChanges();
     app.guideModel->unsetCheckPoint(FUNCTION_LINE);
     showUIMove(false);
@@ -400,7 +400,7 @@ void LineView::updateLineupRight()
 
 bool LineView::checkCanClose()
 {
-    if (!model_->isLoaded() || model_->getLineupNum() > 0)
+    if (model_->getLineupNum() > 0)
         return true;
     vz::make<AlertDialog>(
         ConfirmDialogData{.titleTxt = text(WORD_NOTICE), .alertTxt = text(TEXT_NOBODY), .okTxt = text(WORD_CONFIRM)})
@@ -410,7 +410,7 @@ bool LineView::checkCanClose()
 
 void LineView::onClose()
 {
-    if (checkCanClose())
+    if (!model_->isLoaded() || checkCanClose()) // the server may refuse to load it
         pop();
 }
 
@@ -431,7 +431,7 @@ void LineView::onTeamSkillClick()
 
 void LineView::aoyiClicked()
 {
-    if (model_->isLoaded() && checkCanClose())
+    if (checkCanClose())
         showSequencePanel();
 }
 

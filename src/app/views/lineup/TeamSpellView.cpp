@@ -93,7 +93,7 @@ void TeamSpellView::build()
 /// The choice is saved on every way out of the screen.
 void TeamSpellView::left()
 {
-    if (app.roleModel) // null when the game is closing
+    if (model_->isLoaded())
         model_->saveLineInfo(true);
     BaseView::left();
 }
